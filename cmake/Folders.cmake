@@ -1,0 +1,94 @@
+# Turns the folders of levels.txt into targets. Sources are globbed, so that adding a file or a folder
+# never means editing a shared list. A folder that needs more than that says it in its own files:
+#   libraries.cmake   what its library links besides the folders below it
+#   CMakeLists.txt    whole targets of its own: a program, a plug-in, generated data
+
+# Sources below `folder` that belong to no other folder of the list, tests left out.
+function(ambrel_sources result folder others)
+    file(GLOB_RECURSE sources RELATIVE ${CMAKE_SOURCE_DIR} CONFIGURE_DEPENDS ${folder}/*.cpp)
+    list(FILTER sources EXCLUDE REGEX "/(tests|fuzz|bench)/")
+    foreach(other ${others})
+        if(NOT other STREQUAL folder AND other MATCHES "^${folder}/")
+            list(FILTER sources EXCLUDE REGEX "^${other}/")
+        endif()
+    endforeach()
+    set(${result} ${sources} PARENT_SCOPE)
+endfunction()
+
+# Links a target with packages found by pkg-config.
+function(ambrel_packages target)
+    foreach(package ${ARGN})
+        string(MAKE_C_IDENTIFIER pkg_${package} id)
+        pkg_check_modules(${id} REQUIRED IMPORTED_TARGET GLOBAL ${package})
+        target_link_libraries(${target} PUBLIC PkgConfig::${id})
+    endforeach()
+endfunction()
+
+# A program of the suite, standing where an installation would have it.
+function(ambrel_program name)
+    add_executable(${name} ${ARGN})
+    target_link_libraries(${name} PRIVATE ambrel_engine)
+    set_target_properties(${name} PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${SUITE})
+endfunction()
+
+# One test program for all tests in a folder.
+function(ambrel_tests name folder)
+    file(GLOB_RECURSE tests CONFIGURE_DEPENDS ${folder}/*.cpp)
+    if(tests)
+        add_executable(test_${name} ${tests})
+        target_link_libraries(test_${name} PRIVATE ${ARGN} GTest::gmock_main)
+        target_compile_definitions(test_${name} PRIVATE AMBREL_SOURCE="${CMAKE_SOURCE_DIR}"
+            AMBREL_SUITE="${SUITE}")
+        add_test(NAME ${name} COMMAND test_${name})
+        set_tests_properties(${name} PROPERTIES TIMEOUT 600)
+    endif()
+endfunction()
+
+function(ambrel_folders)
+    file(STRINGS ${CMAKE_SOURCE_DIR}/cmake/levels.txt lines REGEX "^[0-9]")
+    set(folders ${lines})
+    list(TRANSFORM folders REPLACE "^[0-9]+ " "")
+
+    add_library(ambrel_engine INTERFACE)
+    set(below) # libraries of smaller levels, highest first
+    set(same)  # libraries of the present level
+    set(current 0)
+    foreach(line ${lines})
+        string(REGEX MATCH "^([0-9]+) (.*)$" line "${line}")
+        set(level ${CMAKE_MATCH_1})
+        set(folder ${CMAKE_MATCH_2})
+        if(NOT level EQUAL current)
+            set(below ${same} ${below})
+            set(same)
+            set(current ${level})
+        endif()
+        string(REPLACE "/" "_" name ${folder})
+        if(level LESS_EQUAL 10)
+            ambrel_sources(sources ${folder} "${folders}")
+            if(sources)
+                add_library(${name} STATIC ${sources})
+                target_include_directories(${name} PUBLIC ${CMAKE_SOURCE_DIR})
+                target_link_libraries(${name} PUBLIC ${below})
+                if(EXISTS ${CMAKE_SOURCE_DIR}/${folder}/libraries.cmake)
+                    set(target ${name})
+                    include(${folder}/libraries.cmake)
+                endif()
+                list(APPEND same ${name})
+                target_link_libraries(ambrel_engine INTERFACE ${name})
+                ambrel_tests(${name} ${folder}/tests ${name})
+            endif()
+        endif()
+        if(EXISTS ${CMAKE_SOURCE_DIR}/${folder}/CMakeLists.txt)
+            add_subdirectory(${folder})
+        endif()
+    endforeach()
+
+    # Folders that stand beside the levels: plug-ins, assets, measurements, and the tests of the whole.
+    file(GLOB more RELATIVE ${CMAKE_SOURCE_DIR} CONFIGURE_DEPENDS
+        assets/CMakeLists.txt plugins/*/CMakeLists.txt tools/*/CMakeLists.txt bench/CMakeLists.txt fuzz/CMakeLists.txt)
+    foreach(file ${more})
+        get_filename_component(folder ${file} DIRECTORY)
+        add_subdirectory(${folder})
+    endforeach()
+    ambrel_tests(suite tests ambrel_engine)
+endfunction()

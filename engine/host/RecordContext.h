@@ -1,0 +1,30 @@
+#pragma once
+
+#include "engine/host/Geometry.h"
+#include "engine/host/WString.h"
+
+#include <unordered_map>
+
+namespace ambrel {
+
+constexpr float CurrentFileVersion = 2.15f;
+
+/// What a reader or writer of records must know of the file it works on. Every VeltroFile carries one, so
+/// that a presentation loaded while another plays cannot disturb it.
+struct RecordContext {
+    /// The version of the file being read. Writers always write the current layout.
+    float version = CurrentFileVersion;
+
+    /// While publishing: the name under which each source file stands in the package.
+    std::unordered_map<WString, WString> publishedNames;
+
+    /// Thresholds are single-precision constants, as the files store them.
+    bool AtLeast(float threshold) const { return version > threshold || NearlyEqual(version, threshold); }
+
+    const WString& PublishedName(const WString& source) const {
+        const auto found = publishedNames.find(source);
+        return found == publishedNames.end() ? source : found->second;
+    }
+};
+
+} // namespace ambrel
