@@ -1,0 +1,78 @@
+#pragma once
+
+#include "platform/Clock.h"
+#include "platform/Desktop.h"
+
+#include <deque>
+#include <map>
+
+namespace ambrel::platform {
+
+/// A picture that a scripted window shows, one 0x00RRGGBB value a pixel.
+struct Snapshot {
+    int width = 0;
+    int height = 0;
+    std::vector<uint32_t> pixels;
+    uint32_t At(int x, int y) const { return pixels.at(static_cast<size_t>(y) * width + x); }
+    friend bool operator==(const Snapshot&, const Snapshot&) = default;
+};
+
+/// A desktop without a display: events come from a list, boxes are answered from lists, windows show their
+/// pictures as snapshots. Waiting moves the clock.
+class ScriptedDesktop : public Desktop {
+public:
+    ScriptedDesktop();
+    ~ScriptedDesktop() override;
+
+    /// Events arrive in this order; the window of an event without one is the first that is open.
+    void Script(Event event);
+    void Script(const std::vector<Event>& events);
+    /// Arrives once the clock has reached the moment.
+    void ScriptAt(Clock::Duration moment, Event event);
+    void MovePointer(Point position) { pointer_ = position; }
+    void SetKeyDown(int key, bool down);
+
+    std::vector<Monitor> monitors;
+    std::deque<int> answers;            ///< for Ask; Cancelled once they are used up
+    std::deque<FileAnswer> fileAnswers; ///< for AskFile
+    std::vector<Question> questions;    ///< what was asked
+    std::vector<FileQuestion> fileQuestions;
+    std::string clipboardText;
+
+    Window* FindWindow(uint32_t id) const;
+    /// The first window that is open.
+    Window* MainWindow() const;
+    Snapshot PictureOf(const Window& window) const;
+    int PresentCount(const Window& window) const;
+    PointerShape CurrentPointer() const { return shape_; }
+    /// The number of the picture shown as pointer, 0 for one of the desktop's shapes.
+    int CurrentPointerPicture() const { return picture_; }
+
+    std::vector<Monitor> Monitors() override { return monitors; }
+    std::unique_ptr<Window> OpenWindow(const WindowOptions& options) override;
+    bool NextEvent(Event& event) override;
+    bool WaitForEvent(std::chrono::milliseconds atMost) override;
+    Point PointerPosition() override { return pointer_; }
+    bool IsKeyDown(int key) override;
+    void SetPointer(PointerShape shape) override;
+    void SetPointer(int number, const Frame& picture, Point hotSpot, uint32_t transparent) override;
+    Clipboard& GetClipboard() override { return *clipboard_; }
+    Dialogs& GetDialogs() override { return *dialogs_; }
+    std::string Name() const override { return "scripted"; }
+
+private:
+    friend class ScriptedWindow;
+
+    std::vector<class ScriptedWindow*> windows_;
+    std::deque<Event> events_;
+    std::multimap<Clock::Duration, Event> timed_;
+    std::map<int, bool> keys_;
+    Point pointer_;
+    PointerShape shape_ = PointerShape::Arrow;
+    int picture_ = 0;
+    uint32_t nextId_ = 1;
+    std::unique_ptr<Clipboard> clipboard_;
+    std::unique_ptr<Dialogs> dialogs_;
+};
+
+} // namespace ambrel::platform
