@@ -1,0 +1,43 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+/// How a drawing becomes the pixels of a cell.
+enum class Finish {
+    Plain,  ///< opaque, as drawn: textures and frames
+    Button, ///< on the face of a button, which changes with the button's state
+    Keyed,  ///< transparent outside, soft edges blended with the ground of menus and requesters
+    Sharp,  ///< transparent outside, whole pixels only: for pictures that lie on a scene
+};
+
+/// One cell of a bank.
+struct Cell {
+    std::string name; ///< empty for the second and third state of a picture, and for fillers
+    int row = 0;
+    int column = 0;
+    int width = 1;
+    int height = 1;
+    std::string drawing; ///< below assets/drawings, without extension; empty for a filler
+    Finish finish = Finish::Plain;
+    int state = 0;       ///< 0 normal, 1 highlighted, 2 pressed
+    std::string colour;  ///< of the face, where it is not the usual one
+    bool mirror = false; ///< left becomes right
+    bool flip = false;   ///< top becomes bottom
+    int turns = 0;       ///< quarter turns clockwise
+};
+
+/// A manifest lists the pictures of one bank, one a line:
+///
+///     name row column WIDTHxHEIGHT drawing words...
+///
+/// Words: button, keyed, sharp (else plain); rows or columns (the three states of the picture follow each
+/// other in that direction); mirror, flip, turn; #RRGGBB (a face of its own colour).
+/// A drawing says "{face}" where it wants the colour of its state.
+struct Manifest {
+    std::string bank;
+    std::vector<Cell> cells; ///< in reading order, without a gap
+    int rows = 0;
+
+    static Manifest Read(const std::string& file);
+};
