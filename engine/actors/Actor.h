@@ -1,0 +1,275 @@
+#pragma once
+
+#include "engine/actors/SceneHost.h"
+#include "engine/host/Geometry.h"
+#include "engine/host/WString.h"
+
+#include <map>
+#include <memory>
+#include <set>
+#include <vector>
+
+namespace ambrel {
+
+class ABFunction;
+class PointEvent;
+class Program;
+class ProgramMap;
+class StepPath;
+class VeltroFile;
+class VisionStep;
+struct ActorState;
+
+/// As stored in presentation files; the numbers between name no kind.
+enum class ActorTypeCode : int32_t {
+    None = -1,
+    Image = 0,
+    Text = 1,
+    Sound = 2,
+    Media = 3,
+    Threed = 4,
+    Button = 5,
+    LastScene = 9,
+    Window = 11,
+    Check = 17,
+};
+
+/// What happened to an actor since its last update, noted by the mouse watch and by commands.
+namespace PendingEvent {
+enum : uint32_t {
+    LeftDown = 0x1,
+    LeftUp = 0x2,
+    RightDown = 0x4,
+    RightUp = 0x8,
+    MiddleDown = 0x10,
+    MiddleUp = 0x20,
+    /// Start over with the next update.
+    Reset = 0x80,
+    Enter = 0x100,
+    Exit = 0x200,
+    Move = 0x400,
+    WheelUp = 0x800,
+    WheelDown = 0x1000,
+    TextChanged = 0x2000,
+    Collision = 0x4000,
+};
+}
+
+/// A file that an actor shows or plays, as publishing must know it.
+struct ActorFile {
+    WString name;
+    /// Sub-folder of the package, with backslashes.
+    WString folder;
+    /// The file keeps its name and goes where the named file went; empty for a file that stands alone.
+    WString companionOf;
+};
+
+/// One picture, text, sound or control of a scene: it moves along the path of its first step, runs programs
+/// for what happens to it, and shows itself through the step's object.
+class Actor {
+public:
+    enum class Persistence : uint32_t { None, Always, SceneCount, UntilScene, UntilPathEnds };
+    enum class PauseMode { Toggle, Set, Clear };
+    /// Bits of pauseBits.
+    static constexpr uint32_t CommandPause = 1;
+    static constexpr uint32_t PresentationPause = 2;
+    /// The event code under which a control point's program runs.
+    static constexpr uint32_t PointProgram = 0xFFFFFFFF;
+
+    virtual ~Actor();
+    Actor& operator=(const Actor&) = delete;
+
+    // Identity
+
+    ActorTypeCode TypeCode() const { return typeCode_; }
+    const WString& Name() const { return name_; }
+    /// Renames the references to this actor in its own programs, too.
+    void SetName(const WString& name);
+    SceneHost& Host() const { return *host_; }
+    /// For an actor that changes its presentation.
+    void SetHost(SceneHost& host) { host_ = &host; }
+
+    // Stored properties
+
+    WString comment;
+    Persistence persistence = Persistence::None;
+    uint32_t persistenceCount = 0;
+    WString untilSceneName;
+    bool seeThroughMessaging = true;
+    bool noMessaging = false;
+    bool positionLocked = false;
+    bool sizeLocked = false;
+    /// The control point at which the actor stops; -1 for the last one.
+    int32_t pathEndPoint = -1;
+
+    // Wishes of the moment of creation: the picture covers the canvas, the picture keeps its proportions.
+
+    bool fitToCanvas = false;
+    bool keepAspect = false;
+
+    // State while a scene plays, in seconds of the scene's time. The scene carries persistent actors on.
+
+    WString qualifiedName; ///< "Scene"."Actor", quotes included: the start of its script functions' names
+    uint32_t pendingEvents = 0;
+    uint32_t pauseBits = 0;
+    double startTime = 0; ///< 0: the next update sets it
+    double elapsed = 0;
+    double lastTime = 0;
+    double waitTotal = 0;
+    double waitDuration = 0;
+    double waitUntil = 0;
+    double carriedElapsed = 0;
+    double pathRunTime = 0;
+    bool pathEnded = false;
+    bool carriedOver = false;
+    Persistence runPersistence = Persistence::None;
+    uint32_t runPersistenceCount = 0;
+    VisionChapter* homeScene = nullptr;
+    VisionChapter* untilScene = nullptr;
+
+    // Steps and programs
+
+    const std::vector<std::unique_ptr<VisionStep>>& Steps() const { return steps_; }
+    VisionStep* FirstStep() const;
+    /// The object and the path of the first step, or null.
+    GObject* FirstObject() const;
+    StepPath* FirstPath() const;
+    /// Puts the step at the end, under a name that no other step has.
+    VisionStep& AddStep(std::unique_ptr<VisionStep> step, const WString& name);
+    /// A new step with its object; null when the object cannot be built.
+    VisionStep* AddNewStep(const WString& name);
+    VisionStep* FindStepByObject(const GObject* object) const;
+    void DeleteSteps();
+    ProgramMap& Programs() { return *programs_; }
+    const ProgramMap& Programs() const { return *programs_; }
+
+    // Playing
+
+    /// One pass: fires noted events, keeps the clock, moves and dresses the object. True while the actor
+    /// needs its scene to go on.
+    bool UpdateToTime(double time, bool runPrograms = true);
+    /// Starts over. `keep`: within a running scene, at the actor's own request.
+    void ResetPlayState(bool keep);
+    /// True when anything still pauses the actor.
+    bool SetPaused(uint32_t mask, PauseMode mode);
+    /// Starts the event's program (looked up when none is given) and runs the event's script function.
+    Program* FireEvent(uint32_t eventCode, Program* program = nullptr);
+    /// Advances the running programs; true while any must run again.
+    bool UpdatePrograms();
+    /// Finds the scene that ends the actor's persistence, in the presentation that plays.
+    virtual void ResolveLinks();
+    /// The scene starts: its objects show what the author gave them.
+    virtual void BeginScene() {}
+    /// The scene ends: what commands changed returns to what the author gave.
+    virtual void EndScene() {}
+    /// A call of a script; false for an unknown method or missing arguments.
+    virtual bool Talk(ABFunction& call, WString& value);
+
+    virtual bool AnimPlay() { return false; }
+    virtual bool AnimPause() { return false; }
+    virtual bool AnimStop() { return false; }
+    virtual bool IsPlaying() const { return false; }
+    /// True once after the actor's sound or film has ended by itself.
+    virtual bool HasFinished() { return false; }
+
+    // Its objects
+
+    /// Builds the object of a step and makes it the step's. Null only when not even a placeholder is
+    /// possible.
+    virtual GObject* MakeActorStepGObject(VisionStep& step) = 0;
+    virtual void Show();
+    virtual void Hide();
+    bool IsHidden() const { return hidden_; }
+    /// While playing, hidden actors are hidden; while editing, everything is shown.
+    virtual void UpdateVisibility(bool playing);
+    void ShowStepObjects(bool show);
+    /// Applies the see-through property to the objects, or clears it from them.
+    void SetStepObjectsFlag(bool clear);
+    /// Moves and sizes the object as far as the locks allow; unset components stay.
+    virtual void ResizeCurrent(const Rect& place);
+    void RotateCurrent(const Vector3& angles);
+    /// Unloads (true) or reloads the actor's pictures and sounds.
+    bool SetPurgeState(bool purge);
+    virtual void RefreshAppearance() {}
+    virtual void ResetEntirePathActorState() {}
+    /// Saves the present picture.
+    virtual bool SaveBitmap(const WString& fileName);
+
+    // Path times, in seconds
+
+    double PathTime() const;
+    double PathTimeAtPoint(int point) const;
+    double GetSegmentDuration(int segment) const;
+    int GetPathEndPoint() const;
+    int GetLastPathPointIndex() const;
+
+    // Files
+
+    /// What the actor is made from: a file's name, or a text.
+    virtual void Create(const WString& content) { SetFileName(content); }
+    virtual const WString& GetFileName() const;
+    virtual void SetFileName(const WString&) {}
+    virtual WString GetPublishFolder() const;
+    /// Every file that a published package must carry. Writers look the names up in the file's context.
+    virtual std::vector<ActorFile> GetFiles() const;
+
+    /// The whole ACTR chunk. False after a failure, which the log names.
+    bool WriteChunk(VeltroFile& file);
+    bool ReadChunk(VeltroFile& file);
+
+    // For the editor
+
+    virtual std::unique_ptr<Actor> Clone() const = 0;
+    /// Names a new actor.
+    virtual WString GetKindName() const = 0;
+    /// Pages of the property bars that apply.
+    virtual uint32_t GetEditMask() const;
+    /// Path properties that apply.
+    virtual uint32_t GetStateMask() const;
+    /// Looks per control point.
+    int GetStateCount() const;
+    virtual WString GetReportText() const { return "(None)"; }
+    void AppendReportText(int detail, WString& out) const;
+    virtual size_t CalcMemUsage(bool withObjects) const;
+    virtual void GetPathColours(Colour& a, Colour& b, Colour& c, Colour& d) const;
+    /// False where the mouse over the object does not mean the actor.
+    virtual bool IsHit() const { return true; }
+
+    void RenameActorReferences(const WString& oldName, const WString& newName);
+    void RenameSceneReferences(const WString& oldName, const WString& newName);
+    void RenameVariableReferences(const WString& oldName, const WString& newName);
+    void GetVariableList(std::set<WString>& names) const;
+
+protected:
+    Actor(ActorTypeCode typeCode, SceneHost& host);
+    /// Copies what is stored, steps and programs included; no objects.
+    Actor(const Actor& other);
+
+    /// The record of the kind. The base's part comes first.
+    virtual void WriteToFile(VeltroFile& file);
+    virtual void ReadFromFile(VeltroFile& file);
+
+    /// The look between two control points, `t` from 0 to 1.
+    virtual void ApplyState(const ActorState& from, const ActorState& to, double t);
+    /// While the time line or a movie gives the time, pictures and films show the frame of that time.
+    virtual void ShowFrameAt(double) {}
+    virtual void OnPaused(bool) {}
+    /// Purges or restores what no object holds.
+    virtual bool SetNonGFXPurgeState(bool) { return true; }
+
+private:
+    void EnterSegment(StepPath* path, int from, int to);
+
+    ActorTypeCode typeCode_;
+    SceneHost* host_;
+    WString name_ = "Actor_01";
+    std::vector<std::unique_ptr<VisionStep>> steps_;
+    std::unique_ptr<ProgramMap> programs_;
+    std::map<uint32_t, Program*> runningPrograms_;
+    StepPath* currentPath_ = nullptr;
+    int currentSegment_ = 0;
+    int previousSegment_ = 0;
+    bool hidden_ = false;
+};
+
+} // namespace ambrel

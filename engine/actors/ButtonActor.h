@@ -1,0 +1,41 @@
+#pragma once
+
+#include "engine/actors/Actor.h"
+#include "engine/actors/ButtonStateAppearance.h"
+
+namespace ambrel {
+
+/// A push button with a look for each of its states.
+class ButtonActor : public Actor {
+public:
+    explicit ButtonActor(SceneHost& host);
+
+    const ButtonStateAppearance& GetStateAppearance(int state) const { return appearances_.at(state); }
+    void SetStateAppearance(int state, const ButtonStateAppearance& appearance);
+    /// Shows another caption in the button's format, until the scene ends.
+    bool SetText(const WString& text);
+
+    std::unique_ptr<Actor> Clone() const override;
+    GObject* MakeActorStepGObject(VisionStep& step) override;
+    void Create(const WString& name) override { sourceName_ = name; }
+    void RefreshAppearance() override;
+    void BeginScene() override;
+    void EndScene() override;
+    bool Talk(ABFunction& call, WString& value) override;
+    std::vector<ActorFile> GetFiles() const override;
+    WString GetKindName() const override { return "Button"; }
+    WString GetReportText() const override;
+    size_t CalcMemUsage(bool withObjects) const override;
+
+protected:
+    void WriteToFile(VeltroFile& file) override;
+    void ReadFromFile(VeltroFile& file) override;
+
+private:
+    ButtonActor(const ButtonActor& other) = default;
+
+    ButtonAppearances appearances_;
+    WString sourceName_;
+};
+
+} // namespace ambrel

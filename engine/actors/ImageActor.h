@@ -1,0 +1,89 @@
+#pragma once
+
+#include "engine/actors/Actor.h"
+
+namespace ambrel {
+
+class Bank;
+class ImageObject;
+
+/// Shows a picture file, or plays the items of an image bank.
+class ImageActor : public Actor {
+public:
+    explicit ImageActor(SceneHost& host);
+    ~ImageActor() override;
+
+    static bool IsImageFile(const WString& fileName);
+
+    /// Shows another picture or bank in the first step's object; the actor's own file name stays.
+    bool LoadImageFile(const WString& fileName);
+
+    // The look of the picture; ApplyFilters shows a change.
+
+    bool cropOn = false;
+    /// Edges as fractions of the picture: x left, y top, width right, height bottom.
+    Rect crop{0, 0, 0, 0};
+    bool greyScale = false;
+    uint32_t transparentTolerance = 0;
+    bool flipX = false;
+    bool flipY = false;
+    void ApplyFilters();
+
+    // The animation of a bank
+
+    bool GetLoop() const;
+    void SetLoop(bool loop);
+    bool GetPingPong() const;
+    void SetPingPong(bool pingPong);
+    /// Frames a second.
+    int GetRate() const;
+    void SetRate(int framesPerSecond);
+    int GetLastFrame() const;
+    int GetStartFrame() const;
+    void SetStartFrame(int frame);
+    int GetEndFrame() const;
+    void SetEndFrame(int frame);
+    int GetRepeatFrame() const;
+    void SetRepeatFrame(int frame);
+
+    std::unique_ptr<Actor> Clone() const override;
+    GObject* MakeActorStepGObject(VisionStep& step) override;
+    bool AnimPlay() override;
+    bool AnimPause() override;
+    bool AnimStop() override;
+    void BeginScene() override;
+    void EndScene() override;
+    bool Talk(ABFunction& call, WString& value) override;
+    void ResetEntirePathActorState() override;
+    bool SaveBitmap(const WString& fileName) override;
+    const WString& GetFileName() const override { return fileName_; }
+    void SetFileName(const WString& name) override { fileName_ = name; }
+    WString GetPublishFolder() const override { return "Images"; }
+    WString GetKindName() const override;
+    uint32_t GetEditMask() const override;
+    WString GetReportText() const override;
+    size_t CalcMemUsage(bool withObjects) const override;
+
+protected:
+    void WriteToFile(VeltroFile& file) override;
+    void ReadFromFile(VeltroFile& file) override;
+    void ApplyState(const ActorState& from, const ActorState& to, double t) override;
+    void ShowFrameAt(double time) override;
+    void OnPaused(bool paused) override;
+
+private:
+    ImageActor(const ImageActor& other);
+    ImageObject* Picture() const;
+
+    WString fileName_;
+    WString shownFile_; ///< set once LoadImageFile has changed the picture
+    std::unique_ptr<Bank> bank_;
+    bool playing_ = false;
+    bool loop_ = true;
+    bool pingPong_ = false;
+    uint32_t startFrame_ = 0;
+    uint32_t endFrame_ = 0;
+    uint32_t repeatFrame_ = 0;
+};
+
+} // namespace ambrel

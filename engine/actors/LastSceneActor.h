@@ -1,0 +1,27 @@
+#pragma once
+
+#include "engine/actors/Actor.h"
+
+namespace ambrel {
+
+/// Shows the screen as the previous scene left it.
+class LastSceneActor : public Actor {
+public:
+    explicit LastSceneActor(SceneHost& host);
+
+    /// Makes the saved picture black.
+    static void ClearChapterDeath(SceneHost& host);
+    /// Copies the saved picture into the first step's object.
+    void UpdateFromLastScene();
+
+    std::unique_ptr<Actor> Clone() const override;
+    GObject* MakeActorStepGObject(VisionStep& step) override;
+    void Create(const WString&) override {}
+    void BeginScene() override { UpdateFromLastScene(); }
+    WString GetKindName() const override { return "Last Scene"; }
+
+private:
+    LastSceneActor(const LastSceneActor& other) = default;
+};
+
+} // namespace ambrel

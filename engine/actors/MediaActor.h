@@ -1,0 +1,69 @@
+#pragma once
+
+#include "engine/actors/Actor.h"
+
+namespace ambrel {
+
+class MediaObject;
+
+/// Plays a film, an animation or a piece of music.
+class MediaActor : public Actor {
+public:
+    explicit MediaActor(SceneHost& host);
+
+    static bool IsMediaFile(const WString& fileName);
+
+    // The media object takes these over with SetPlaySettings.
+
+    /// Edges as fractions of the picture: x left, y top, width right, height bottom.
+    Rect crop{0, 0, 1, 1};
+    bool cropOn = false;
+    bool loop = true;
+    /// Cut-in and cut-out in units of 100 nanoseconds.
+    int64_t rangeStart = 0;
+    int64_t rangeEnd = 0;
+    void ApplyPlaySettings();
+
+    /// Saves every frame of a film as a numbered picture: name.png becomes name000.png and so on.
+    bool SaveFrames(const WString& destination);
+    MediaObject* GetMediaObject() const;
+
+    std::unique_ptr<Actor> Clone() const override;
+    GObject* MakeActorStepGObject(VisionStep& step) override;
+    bool AnimPlay() override;
+    bool AnimPause() override;
+    bool AnimStop() override;
+    bool IsPlaying() const override { return playing_; }
+    bool HasFinished() override;
+    void Show() override;
+    void Hide() override;
+    void UpdateVisibility(bool playing) override;
+    void BeginScene() override;
+    bool Talk(ABFunction& call, WString& value) override;
+    bool SaveBitmap(const WString& fileName) override;
+    const WString& GetFileName() const override { return fileName_; }
+    void SetFileName(const WString& name) override { fileName_ = name; }
+    WString GetPublishFolder() const override { return "Media"; }
+    WString GetKindName() const override;
+    uint32_t GetStateMask() const override;
+    WString GetReportText() const override;
+    size_t CalcMemUsage(bool withObjects) const override;
+
+protected:
+    void WriteToFile(VeltroFile& file) override;
+    void ReadFromFile(VeltroFile& file) override;
+    void ApplyState(const ActorState& from, const ActorState& to, double t) override;
+    void ShowFrameAt(double time) override;
+    void OnPaused(bool paused) override;
+
+private:
+    MediaActor(const MediaActor& other);
+    bool HasPicture() const;
+
+    WString fileName_;
+    bool playing_ = false;
+    double spareValue_ = 1.0; ///< stored with the actor, without meaning
+    uint8_t spareByte_ = 0;   ///< likewise
+};
+
+} // namespace ambrel

@@ -1,0 +1,54 @@
+#pragma once
+
+#include "engine/actors/Actor.h"
+#include "engine/actors/SoundChannels.h"
+
+namespace ambrel {
+
+/// Plays a wave file from the place on the canvas where the actor stands. Its object is a label for the
+/// editor, hidden while a presentation plays.
+class SFXActor : public Actor {
+public:
+    explicit SFXActor(SceneHost& host);
+
+    static bool IsSoundFile(const WString& fileName);
+
+    bool loop = false;
+    void SetVolume(double volume);
+    /// Seconds; 1 without a sound.
+    double GetSoundLength();
+
+    std::unique_ptr<Actor> Clone() const override;
+    GObject* MakeActorStepGObject(VisionStep& step) override;
+    bool AnimPlay() override;
+    bool AnimPause() override;
+    bool AnimStop() override;
+    bool IsPlaying() const override;
+    bool HasFinished() override;
+    void Show() override {}
+    void Hide() override {}
+    void UpdateVisibility(bool playing) override;
+    void ResizeCurrent(const Rect& place) override;
+    const WString& GetFileName() const override { return fileName_; }
+    void SetFileName(const WString& name) override { fileName_ = name; }
+    WString GetPublishFolder() const override { return "Sfx"; }
+    WString GetKindName() const override;
+    size_t CalcMemUsage(bool withObjects) const override;
+
+protected:
+    void WriteToFile(VeltroFile& file) override;
+    void ReadFromFile(VeltroFile& file) override;
+    void ApplyState(const ActorState& from, const ActorState& to, double t) override;
+    bool SetNonGFXPurgeState(bool purge) override;
+
+private:
+    SFXActor(const SFXActor& other);
+
+    WString fileName_;
+    double volume_ = 1.0;
+    bool playing_ = false;
+    std::shared_ptr<const Sample> sample_;
+    SoundChannel channel_;
+};
+
+} // namespace ambrel

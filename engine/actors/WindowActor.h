@@ -1,0 +1,33 @@
+#pragma once
+
+#include "engine/actors/Actor.h"
+#include "engine/actors/ButtonStateAppearance.h"
+
+namespace ambrel {
+
+/// A window control. Its looks last as long as the actor: the file has no room for them.
+class WindowActor : public Actor {
+public:
+    explicit WindowActor(SceneHost& host);
+
+    const ButtonStateAppearance& GetStateAppearance(int state) const { return appearances_.at(state); }
+    void SetStateAppearance(int state, const ButtonStateAppearance& appearance);
+
+    std::unique_ptr<Actor> Clone() const override;
+    GObject* MakeActorStepGObject(VisionStep& step) override;
+    void RefreshAppearance() override;
+    const WString& GetFileName() const override { return fileName_; }
+    void SetFileName(const WString& name) override { fileName_ = name; }
+    WString GetPublishFolder() const override { return "Controls"; }
+    std::vector<ActorFile> GetFiles() const override;
+    WString GetKindName() const override { return "Object"; }
+    WString GetReportText() const override;
+
+private:
+    WindowActor(const WindowActor& other) = default;
+
+    ButtonAppearances appearances_;
+    WString fileName_;
+};
+
+} // namespace ambrel

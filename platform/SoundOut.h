@@ -1,0 +1,56 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <vector>
+
+namespace ambrel::platform {
+
+/// Whole sounds in memory: unsigned 8-bit or signed 16-bit samples, channels interleaved.
+struct PcmSound {
+    std::vector<uint8_t> data;
+    uint32_t channels = 1;
+    uint32_t bitsPerSample = 16;
+    uint32_t sampleRate = 44100;
+
+    /// Seconds.
+    double Length() const;
+};
+
+/// A point or direction on the canvas: x to the right, y down, z towards the viewer.
+struct SoundVector {
+    float x = 0;
+    float y = 0;
+    float z = 0;
+};
+
+/// The machine's sound output: voices that play whole sounds, and the ear that hears them. A place decides
+/// the direction a sound comes from, never its loudness.
+class SoundOut {
+public:
+    using Voice = uint32_t; ///< 0 is no voice
+
+    /// The default device. Null with a reason when there is none.
+    static std::unique_ptr<SoundOut> Open(std::string& error);
+    /// Plays nothing, but every sound takes its time.
+    static std::unique_ptr<SoundOut> OpenSilent();
+
+    virtual ~SoundOut() = default;
+
+    /// A voice of its own for each playing sound; a placed one is mixed down to a point. 0 when the device
+    /// has none left or refuses the format.
+    virtual Voice CreateVoice(const PcmSound& sound, bool placed) = 0;
+    virtual void DestroyVoice(Voice voice) = 0;
+    /// From the beginning.
+    virtual void Play(Voice voice, bool loop) = 0;
+    virtual void Stop(Voice voice) = 0;
+    virtual bool IsPlaying(Voice voice) const = 0;
+    /// In hundredths of a decibel, from -10000 (silent) to 0.
+    virtual void SetAttenuation(Voice voice, int attenuation) = 0;
+    virtual void SetPosition(Voice voice, const SoundVector& position) = 0;
+    virtual void SetListener(const SoundVector& position, const SoundVector& velocity,
+                             const SoundVector& front, const SoundVector& top) = 0;
+};
+
+} // namespace ambrel::platform
