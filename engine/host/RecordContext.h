@@ -15,6 +15,9 @@ struct RecordContext {
     /// The version of the file being read. Writers always write the current layout.
     float version = CurrentFileVersion;
 
+    /// The actor whose record is being read: commands of very old files act on it without naming it.
+    WString actorName;
+
     /// While publishing: the name under which each source file stands in the package.
     std::unordered_map<WString, WString> publishedNames;
 

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "engine/host/WString.h"
+
+namespace ambrel {
+
+class PlayState;
+class VeltroFile;
+
+/// Compares a variable with a value or with another variable.
+struct Expression {
+    enum Operator : uint32_t { Equal, NotEqual, Greater, Less, GreaterOrEqual, LessOrEqual };
+
+    WString left = u"???";
+    WString right = u"1";
+    uint32_t op = Equal;
+    bool rightIsVariable = false;
+
+    /// False, with an error noted in the play state, when a variable is missing.
+    bool Holds(PlayState& play) const;
+    void RenameVariable(const WString& oldName, const WString& newName);
+
+    void WriteToFile(VeltroFile& file) const;
+    void ReadFromFile(VeltroFile& file);
+
+    /// "=", "!=", ">", "<", ">=", "<="; empty for an unknown operator.
+    static const char* OperatorName(uint32_t op);
+    friend bool operator==(const Expression&, const Expression&) = default;
+};
+
+} // namespace ambrel

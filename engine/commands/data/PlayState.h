@@ -1,0 +1,96 @@
+#pragma once
+
+#include "engine/commands/data/CommandRunner.h"
+#include "engine/commands/data/RunningPrograms.h"
+#include "engine/commands/data/Variables.h"
+
+namespace ambrel {
+
+class Actor;
+class ProgramMap;
+
+/// Bits of PlayState::events: requests and input that the scene loop acts on at its next pass.
+namespace play {
+inline constexpr uint32_t NextScene = 0x1, PreviousScene = 0x2, JumpToScene = 0x4, RestartScene = 0x8,
+                          Stop = 0x10, RestartPresentation = 0x20, Leaving = 0x37;
+inline constexpr uint32_t MouseMoved = 0x80, TogglePause = 0x100, ScriptError = 0x200, Triggers = 0x400,
+                          Keys = 0x800;
+inline constexpr uint32_t LeftDown = 0x2000, RightDown = 0x4000, MiddleDown = 0x8000, LeftUp = 0x10000,
+                          RightUp = 0x20000, MiddleUp = 0x40000, WheelTowards = 0x80000, WheelAway = 0x100000;
+/// A press and a release of the right button that no program took.
+inline constexpr uint32_t RightDownUnused = 0x200000, RightUpUnused = 0x400000;
+inline constexpr uint32_t TextChanged = 0x800000, Collision = 0x1000000;
+} // namespace play
+
+/// The programs that input reaches while a scene plays: those of the presentation, the scene and its actors.
+class InputEventTable {
+public:
+    /// Enters the map's key programs and, unless `keysOnly`, its mouse programs. A higher priority wins, and
+    /// of equal ones the later.
+    void RegisterInputEvents(ProgramMap& programs, uint32_t priority, bool keysOnly = false);
+    Program* FindInputEventProgram(EventCode code) const;
+    void Clear() { entries_.clear(); }
+
+private:
+    struct Entry {
+        Program* program = nullptr;
+        uint32_t priority = 0;
+    };
+    std::map<EventCode, Entry> entries_;
+};
+
+/// The text actor that is being edited while a scene plays, if any.
+struct TextEdit {
+    Actor* actor = nullptr;
+    /// Receives the text when editing ends.
+    WString variableName;
+    /// The text's size when the actor's path was last fitted to it.
+    double width = 0;
+    double height = 0;
+    /// Which edge stays in place while the text grows: 0 left, 1 right, 2 centre.
+    uint32_t alignment = 0;
+    WString text;
+};
+
+/// All that commands, scripts, actors and the scene loop share while one presentation plays. A presentation
+/// that plays inside another has its own, so that neither sees the other's keys, programs or variables.
+class PlayState {
+public:
+    uint32_t events = 0;
+    WString jumpSceneName;
+    /// Scenes to return to, the last one first.
+    std::vector<WString> returnScenes;
+    std::vector<uint8_t> pressedKeys;
+    std::vector<uint32_t> triggers;
+    /// The last error of a command, expression or script.
+    WString pendingScriptError;
+    TextEdit textEdit;
+    InputEventTable inputEvents;
+    /// Programs that input has started.
+    RunningPrograms inputPrograms;
+    Variables& variables;
+    CommandRunner& runner;
+
+    /// Becomes the current play state until it is destroyed.
+    explicit PlayState(Variables& variables, CommandRunner& runner = CommandRunner::Installed());
+    ~PlayState();
+    PlayState(const PlayState&) = delete;
+    PlayState& operator=(const PlayState&) = delete;
+
+    /// The innermost one; while nothing plays, an idle one without variables of its own.
+    static PlayState& Current();
+
+    void ReportError(const WString& text);
+    void FireTrigger(uint32_t number);
+    void JumpTo(const WString& sceneName);
+    /// Jumps, and notes the scene to return to.
+    void DivertTo(const WString& sceneName, const WString& from);
+    /// Jumps to the scene noted last, or reports that there is none.
+    void ReturnFromScene();
+    void ClearProgramTables();
+
+private:
+    PlayState* outer_;
+};
+
+} // namespace ambrel

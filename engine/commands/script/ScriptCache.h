@@ -1,0 +1,45 @@
+#pragma once
+
+#include "engine/host/WString.h"
+
+#include <map>
+
+namespace ambrel {
+
+class ScriptWorld;
+
+/// A presentation's scripts by name. Names of event scripts hold their quotes, as in "MyScene"."Birth"; the
+/// texts hold GUI markup, as the script editor stores them.
+class ScriptCache {
+public:
+    explicit ScriptCache(ScriptWorld& world) : world_(world) {}
+    ScriptCache(const ScriptCache&) = delete;
+    ScriptCache& operator=(const ScriptCache&) = delete;
+
+    /// Runs the script of that name; `value` carries its result. False when there is none.
+    bool RunScript(const WString& name, WString& value);
+    bool RunScript(const WString& name) {
+        WString value;
+        return RunScript(name, value);
+    }
+
+    /// Null where there is no script of that name.
+    const WString* Find(const WString& name) const;
+    void Set(const WString& name, const WString& text) { scripts_[name] = text; }
+    void Remove(const WString& name) { scripts_.erase(name); }
+    void Clear() { scripts_.clear(); }
+    auto begin() const { return scripts_.begin(); }
+    auto end() const { return scripts_.end(); }
+
+    /// Enters a script file under a free name made from its file name. False when it cannot be read.
+    bool LoadScriptFile(const WString& path, WString& name);
+
+private:
+    ScriptWorld& world_;
+    std::map<WString, WString> scripts_;
+};
+
+/// Whether a stored text is more than empty lines: only such texts are written to files.
+bool ScriptHasContent(const WString& text);
+
+} // namespace ambrel

@@ -1,0 +1,58 @@
+#pragma once
+
+#include "engine/host/Geometry.h"
+#include "engine/host/WString.h"
+
+#include <memory>
+#include <string>
+#include <unordered_set>
+
+namespace ambrel {
+
+namespace platform {
+class ScriptEngine;
+struct ScriptResult;
+} // namespace platform
+
+/// Where a piece of JScript comes from, for the message when it fails.
+struct ScriptPlace {
+    WString script = u"JScript";
+    int line = 0; // of the first line, counted from 0
+};
+
+/// The one JScript engine of the program. Variables and functions that one evaluation makes are there for
+/// all later ones; an evaluation that fails leaves the others alone.
+class ScriptHost {
+public:
+    ScriptHost();
+    ~ScriptHost();
+    static ScriptHost& Get();
+
+    /// Evaluates statements or an expression and puts the last result into `value` as text; results that have
+    /// no text, such as objects, leave it as it is. False after an error, which has then been reported.
+    bool Evaluate(const WString& source, WString& value, const ScriptPlace& place = {});
+    /// Runs a whole text, such as a style script.
+    bool Run(const WString& source, const ScriptPlace& place = {});
+
+    // Entries of script tables, such as "AB2FX[WINDOW][STATE_NORMAL][FONTSIZE]".
+    /// The low 16 bits of the number, signed; 0 for what is no number.
+    int GetInt(const WString& source);
+    /// Empty for what is no text.
+    WString GetString(const WString& source);
+    /// From a text of the form "255,128,0"; opaque black for everything else.
+    Colour GetColour(const WString& source);
+
+    /// An error is shown once; after this, once more.
+    void ForgetShownErrors() { shownErrors_.clear(); }
+    /// The text of the last error; empty when the last evaluation went well.
+    const WString& LastError() const { return lastError_; }
+
+private:
+    platform::ScriptResult Ask(const WString& source, const ScriptPlace& place);
+
+    std::unique_ptr<platform::ScriptEngine> engine_;
+    std::unordered_set<WString> shownErrors_;
+    WString lastError_;
+};
+
+} // namespace ambrel

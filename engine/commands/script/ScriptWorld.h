@@ -1,0 +1,29 @@
+#pragma once
+
+#include "engine/commands/script/ScriptCall.h"
+
+namespace ambrel {
+
+/// A scene or an actor, as scripts see it.
+class ScriptReceiver {
+public:
+    /// Runs the method that the call names. False for a method it does not know or with too few arguments:
+    /// the statement then goes to JScript, which reports it. A result is put into `value`.
+    virtual bool Talk(ScriptCall& call, WString& value) = 0;
+
+protected:
+    ~ScriptReceiver() = default;
+};
+
+/// The presentation whose scripts run.
+class ScriptWorld {
+public:
+    /// Null where there is none of that name.
+    virtual ScriptReceiver* FindScene(const WString& sceneName) = 0;
+    virtual ScriptReceiver* FindSceneActor(const WString& sceneName, const WString& actorName) = 0;
+
+protected:
+    ~ScriptWorld() = default;
+};
+
+} // namespace ambrel
