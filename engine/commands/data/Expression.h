@@ -4,7 +4,7 @@
 
 namespace ambrel {
 
-class PlayState;
+struct PlayState;
 class VeltroFile;
 
 /// Compares a variable with a value or with another variable.

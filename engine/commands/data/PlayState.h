@@ -54,8 +54,7 @@ struct TextEdit {
 
 /// All that commands, scripts, actors and the scene loop share while one presentation plays. A presentation
 /// that plays inside another has its own, so that neither sees the other's keys, programs or variables.
-class PlayState {
-public:
+struct PlayState {
     uint32_t events = 0;
     WString jumpSceneName;
     /// Scenes to return to, the last one first.

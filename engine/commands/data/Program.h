@@ -6,7 +6,7 @@
 
 namespace ambrel {
 
-class PlayState;
+struct PlayState;
 class VeltroFile;
 
 /// A list of commands that runs a little on every pass of the scene loop: it stays on a command for as long

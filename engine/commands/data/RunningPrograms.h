@@ -6,7 +6,7 @@
 
 namespace ambrel {
 
-class PlayState;
+struct PlayState;
 class Program;
 
 /// Programs that events have started and that have not ended, one for each event code. The programs belong

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/commands/script/ScriptCall.h"
+#include "engine/commands/script/ABFunction.h"
 
 namespace ambrel {
 
@@ -9,7 +9,7 @@ class ScriptReceiver {
 public:
     /// Runs the method that the call names. False for a method it does not know or with too few arguments:
     /// the statement then goes to JScript, which reports it. A result is put into `value`.
-    virtual bool Talk(ScriptCall& call, WString& value) = 0;
+    virtual bool Talk(ABFunction& call, WString& value) = 0;
 
 protected:
     ~ScriptReceiver() = default;

@@ -8,10 +8,10 @@ namespace ambrel {
 
 /// A call such as move(10, 20, 0) that a script makes on a scene, an actor or a module. Arguments are
 /// evaluated when they are asked for, in order.
-class ScriptCall {
+class ABFunction {
 public:
-    explicit ScriptCall(const WString& method) : method_(method) {}
-    virtual ~ScriptCall() = default;
+    explicit ABFunction(const WString& method) : method_(method) {}
+    virtual ~ABFunction() = default;
 
     /// Letter case counts.
     const WString& Method() const { return method_; }
