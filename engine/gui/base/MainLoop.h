@@ -1,0 +1,72 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+
+namespace ambrel {
+
+class GObject;
+
+/// What a program does in every pass of the main loop. Passes run inside one another, so the handler must
+/// tolerate being called while an outer call of it is still running.
+class ClientHandler {
+public:
+    virtual ~ClientHandler() = default;
+    /// False ends the program after this pass.
+    virtual bool ClientPass() = 0;
+};
+
+void SetClientHandler(ClientHandler* handler);
+
+/// The program repeats MainLoopPass while this is true.
+extern bool ProgramRunning;
+/// The user is working with this program, not with another one.
+extern bool AppActive;
+/// Draw in every pass even while the program is inactive; players set it.
+extern bool DrawWhenInactive;
+/// The moment the present pass began, in milliseconds of the current clock; between two passes, the moment
+/// the last one ended.
+extern int64_t FrameStartTime;
+
+/// What is going on, for everybody below the presentation.
+struct Playback {
+    /// Presentations that are playing; one may start another.
+    int playing = 0;
+    bool paused = false;
+    bool recording = false;
+    /// The next frame shows the whole window again, not only the canvas.
+    bool wholeWindow = false;
+};
+extern Playback playback;
+
+/// One pass: timers, client handler, drawing, posted messages, events of the window. While nothing moves it
+/// first waits for an event or the next timer. Every modal loop calls it too.
+void MainLoopPass();
+
+/// Keeps the passes coming at the display's pace for as long as it lives. Whoever moves things by looking at
+/// the clock in each pass holds one; a playing presentation needs none.
+class PassesWanted {
+public:
+    PassesWanted();
+    ~PassesWanted();
+    PassesWanted(const PassesWanted&) = delete;
+    PassesWanted& operator=(const PassesWanted&) = delete;
+};
+
+/// The next pass starts without waiting.
+void WantPass();
+
+/// Runs the call at the end of a client pass, when no message or hook is in progress any more.
+void QueueDeferredCall(std::function<void()> call);
+void RunDeferredCalls();
+/// While it answers true, deferred calls wait. Requesters hold them back until their notes were shown.
+void SetDeferredCallsBlocked(bool (*blocked)());
+
+/// Destroys the object once no pass that may still use it is running. Queueing it twice does no harm.
+void QueueObjectForDeletion(GObject* object);
+/// The client handler calls this once in every pass.
+void DeleteQueuedObjects();
+/// Everything that is queued, at the program's end.
+void DeleteAllQueuedObjects();
+
+} // namespace ambrel

@@ -1,0 +1,43 @@
+#pragma once
+
+#include <cstdint>
+#include <map>
+#include <vector>
+
+namespace ambrel {
+
+class GObject;
+
+/// The object under the mouse.
+extern GObject* GOver;
+/// Modal objects, the newest last. Nothing outside the last one can be under the mouse.
+extern std::vector<GObject*> ExclusiveObjects;
+/// Who else hears about a message, in order of registration.
+extern std::map<int32_t, std::vector<GObject*>> MessageListeners;
+/// The rotation of the last wheel event; 120 is one notch away from the user.
+extern int32_t WheelDelta;
+
+void StartMouseOverTracking();
+void StopMouseOverTracking();
+/// Forgets the object under the mouse and the keyboard focus.
+void ResetMouseOver();
+
+/// Takes a mouse event in, as a message number and a move relative to the stored position.
+void HandleMouseInput(int32_t number, double dx, double dy);
+/// Finds the object at the point anew and tells the old and the new one.
+void SetGOverFromMouse(int32_t number, double x, double y);
+
+void AddMessageListener(GObject* object, int32_t number);
+void RemoveMessageListener(GObject* object, int32_t number);
+void RemoveListenerFromAll(GObject* object);
+
+void RegisterGObject(GObject* modal);
+void UnregisterGObject(GObject* modal);
+
+/// Binds a key that is pressed together with Alt; false when another object has it.
+bool AddHotKey(GObject* object, uint16_t key);
+void ClearHotKeys();
+bool CheckHotKeysDown(uint16_t key);
+bool CheckHotKeysUp(uint16_t key);
+
+} // namespace ambrel

@@ -1,0 +1,55 @@
+#pragma once
+
+namespace ambrel {
+
+class Bank;
+
+namespace VeltroGUI {
+/// Shows a pointer: 1 arrow, 2 wait, 3 text, 4 to 8 sizes, up to 28 pictures of the skin; 0 none. False for
+/// a number that nothing is registered for.
+bool SetCursor(int number);
+} // namespace VeltroGUI
+
+/// Which pointers are shown by the desktop and which are drawn into the frame.
+struct PointerSettings {
+    bool systemInWindow = true;
+    bool systemInFullScreen = true;
+    bool drawInWindow = false;
+    bool drawInFullScreen = false;
+    /// 0 draws the pointer opaque.
+    int alpha = 0;
+};
+extern PointerSettings pointerSettings;
+
+int CurrentPointer();
+/// Wait pointers pushed and not yet popped.
+int BusyCount();
+
+void PushWaitCursor();
+void PopWaitCursor();
+/// While the program waits for the user in the middle of busy work.
+void SuspendWaitCursor();
+void ResumeWaitCursor();
+
+/// Shows the wait pointer for as long as it lives.
+class WaitCursorGuard {
+public:
+    WaitCursorGuard() { PushWaitCursor(); }
+    ~WaitCursorGuard() { PopWaitCursor(); }
+    WaitCursorGuard(const WaitCursorGuard&) = delete;
+    WaitCursorGuard& operator=(const WaitCursorGuard&) = delete;
+};
+
+/// Registers a picture under the next number.
+bool RegisterCursor(Bank* bank, int column, int row, int hotX, int hotY);
+int RegisteredCursorCount();
+void ForgetCursors();
+
+/// Draws the pointer on top of the frame, where the settings say so.
+void DrawMousePointer();
+void HidePointer();
+void ShowPointer();
+void SavePointerHideCount();
+void RestorePointerHideCount();
+
+} // namespace ambrel

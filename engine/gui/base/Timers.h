@@ -1,0 +1,78 @@
+#pragma once
+
+#include "platform/Clock.h"
+
+#include <cstdint>
+#include <list>
+#include <memory>
+#include <optional>
+
+namespace ambrel {
+
+class GObject;
+
+using TimerCallback = void (*)(intptr_t user1, intptr_t user2, intptr_t user3);
+
+/// A callback that runs a number of times a second, always on the main thread.
+class TimerHook {
+public:
+    /// At most one call in each pass; what has gathered beyond it is dropped.
+    static constexpr uint32_t OncePerPass = 1;
+
+    int32_t GetFrequency() const { return frequency_; }
+    /// Changes the number alone; the hook keeps its pace. See VeltroTimer::SetTimerHookFrquency.
+    void StoreFrequency(int32_t frequency) { frequency_ = frequency; }
+
+private:
+    friend class VeltroTimer;
+
+    int32_t frequency_ = 0;
+    float accumulator_ = 0; ///< whole units in it are calls that are due
+    float step_ = 0;        ///< what one tick adds
+    uint32_t flags_ = 0;
+    TimerCallback callback_ = nullptr;
+    intptr_t user_[3] = {};
+    bool removed_ = false;
+};
+
+/// Turns the time that has gone by into calls of the hooks, once in every pass of the main loop.
+class VeltroTimer {
+public:
+    static bool StartGlobalTimer(int32_t frequency);
+    static void StopGlobalTimer();
+
+    static TimerHook* AttachTimerHook(int32_t frequency, uint32_t flags, TimerCallback callback,
+                                      intptr_t user1 = 0, intptr_t user2 = 0, intptr_t user3 = 0);
+    static void RemoveTimerHook(TimerHook* hook);
+    static void SetTimerHookFrquency(TimerHook* hook, int32_t frequency);
+
+    static void UpdateGlobalTimerHooks();
+    /// Answers whether a hook was called.
+    static bool CallDueHooks();
+    /// How long until the next hook is due; nothing without hooks.
+    static std::optional<platform::Clock::Duration> TimeToNextHook();
+};
+
+int32_t GetTimerTicks();
+/// Forgets the time since the last pass, so that a long operation is not made up in a burst of calls.
+void ResetTimerTicks();
+bool UpdateTimerHookTicks();
+
+/// What the timer of an object calls; the owner is the first user value.
+void ObjectTimerHookProc(intptr_t owner, intptr_t, intptr_t);
+
+/// Measures short stretches of work.
+class CycleStopwatch {
+public:
+    void Start();
+    void Stop();
+    /// In nanoseconds; may be read while it runs.
+    uint64_t Elapsed() const;
+
+private:
+    uint64_t start_ = 0;
+    uint64_t stop_ = 0;
+    bool running_ = false;
+};
+
+} // namespace ambrel
