@@ -1,0 +1,340 @@
+#include "engine/path/Path.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace ambrel {
+
+namespace {
+
+constexpr Vector3 Unset{COORD_UNSET, COORD_UNSET, COORD_UNSET};
+constexpr DimensionRange InSpace{0, 2};
+
+bool IsPositive(double value) {
+    return value > 0.0 && !NearlyEqual(value, 0.0);
+}
+
+} // namespace
+
+Path::Path(int dimensions)
+    : spline_(dimensions), locks_(spline_.PointCount()), totalTime_(spline_.GetTotalLength()) {}
+
+Vector3 Path::Get(PathTriple triple, int point) const {
+    if (!Has(triple) || !HasPoint(point)) {
+        return Unset;
+    }
+    const int first = static_cast<int>(triple);
+    return {spline_.Value(point, first), spline_.Value(point, first + 1), spline_.Value(point, first + 2)};
+}
+
+void Path::Set(PathTriple triple, int point, const Vector3& value) {
+    if (!Has(triple) || !HasPoint(point)) {
+        return;
+    }
+    int dimension = static_cast<int>(triple);
+    for (double component : {value.x, value.y, value.z}) {
+        if (!IsUnset(component)) {
+            spline_.SetValue(point, dimension, component);
+        }
+        ++dimension;
+    }
+}
+
+void Path::SetRange(PathTriple triple, int first, int last, const Vector3& value) {
+    if (!HasRange(first, last)) {
+        return;
+    }
+    for (int point = std::min(first, last); point <= std::max(first, last); ++point) {
+        Set(triple, point, value);
+    }
+}
+
+void Path::GetPointValues(int point, double* out) const {
+    if (HasPoint(point)) {
+        spline_.GetPointValues(point, out);
+    }
+}
+
+void Path::SetPointValues(int point, const double* in) {
+    if (HasPoint(point)) {
+        spline_.SetPointValues(point, in);
+    }
+}
+
+void Path::MovePointRange(int first, int last, const Vector3& offset) {
+    if (!HasRange(first, last)) {
+        return;
+    }
+    for (int point = std::min(first, last); point <= std::max(first, last); ++point) {
+        SetPosition(point, GetPosition(point) + offset);
+    }
+}
+
+void Path::MovePathToPoint(int point, const Vector3& position) {
+    if (HasPoint(point)) {
+        Vector3 offset = position;
+        offset -= GetPosition(point);
+        MovePointRange(0, GetLastPointIndex(), offset);
+    }
+}
+
+void Path::ScaleSizeRange(int first, int last, const Vector3& factor) {
+    if (!Has(PathTriple::Size) || !HasRange(first, last)) {
+        return;
+    }
+    for (int point = std::min(first, last); point <= std::max(first, last); ++point) {
+        Vector3 size = GetSize(point);
+        SetSize(point, size *= factor);
+    }
+}
+
+void Path::ScalePathToSize(int point, const Vector3& size) {
+    if (!Has(PathTriple::Size) || !HasPoint(point)) {
+        return;
+    }
+    scaleFactor_ = size / GetSize(point);
+    // Nothing scales a size of 0 up; such a component is set in this point and stays elsewhere.
+    for (double* factor : {&scaleFactor_.x, &scaleFactor_.y, &scaleFactor_.z}) {
+        if (!std::isfinite(*factor)) {
+            *factor = 1.0;
+        }
+    }
+    ScaleSizeRange(0, GetLastPointIndex(), scaleFactor_);
+    SetSize(point, size);
+}
+
+void Path::AppendPoint() {
+    if (PointCount() < MaxPoints) {
+        spline_.SetPoints(PointCount() + 1);
+        locks_.push_back(0);
+        RecalculateTimes(false);
+    }
+}
+
+void Path::InsertPoint(int index, const Vector3& position, bool split) {
+    if (index < 0 || index > PointCount() || PointCount() >= MaxPoints) {
+        return;
+    }
+    const double values[] = {position.x, position.y, position.z};
+    spline_.InsertPoint(index, values, InSpace);
+    locks_.insert(locks_.begin() + index, 0);
+    if (split && index >= 2 && locks_[index - 1]) {
+        const double seconds = spline_.GetSegmentFraction(index - 1) * totalTime_;
+        SetSegmentTime(index - 1, seconds);
+        LockSegment(index);
+        SetSegmentTime(index, seconds);
+    }
+    RecalculateTimes(false);
+}
+
+bool Path::RemovePoint(int index) {
+    const bool removable = index > 0 && index < GetLastPointIndex() && PointCount() > Spline::MinPoints;
+    if (removable) {
+        spline_.RemovePoint(index);
+        locks_.erase(locks_.begin() + index);
+    }
+    RecalculateTimes(false);
+    return removable;
+}
+
+void Path::ReversePoints(int first, int last) {
+    if (HasRange(first, last) && first < last) {
+        spline_.ReversePoints(first, last);
+        std::reverse(locks_.begin() + first, locks_.begin() + last);
+    }
+}
+
+double Path::SetPathTime(double seconds) {
+    totalTime_ = seconds;
+    RecalculateTimes(true);
+    return totalTime_;
+}
+
+void Path::SetSegmentTime(int segment, double seconds) {
+    if (IsInnerSegment(segment)) {
+        spline_.SetSegmentLength(segment, seconds);
+        RecalculateTimes(false);
+    }
+}
+
+void Path::LockSegment(int segment) {
+    if (IsInnerSegment(segment)) {
+        locks_[segment] = 1;
+    }
+}
+
+void Path::UnlockSegment(int segment) {
+    if (IsInnerSegment(segment)) {
+        locks_[segment] = 0;
+        RecalculateTimes(false);
+    }
+}
+
+void Path::SetElasticity(float value) {
+    spline_.SetElasticity(std::clamp(value, -1.0f, 2.0f));
+}
+
+void Path::SetSegmentElasticity(int segment, double value) {
+    if (HasPoint(segment)) {
+        spline_.SetSegmentElasticity(segment, value);
+    }
+}
+
+void Path::ClearSegmentElasticity(int segment) {
+    if (HasPoint(segment)) {
+        spline_.ClearSegmentElasticity(segment);
+    }
+}
+
+void Path::RecalculateTimes(bool keepTotal) {
+    double lockedTime = 0.0;
+    double freeSum = 0.0;
+    for (int segment = 1; segment <= spline_.LastSegment(); ++segment) {
+        (locks_[segment] ? lockedTime : freeSum) += spline_.GetSegmentLength(segment);
+    }
+    const double freeTime = totalTime_ - lockedTime;
+    if (!keepTotal && !keepTotalTime_) {
+        if (evenSpeed_) {
+            ShareSum(spline_.GetTotalLength() - lockedTime);
+        }
+    } else if (!IsPositive(freeTime)) {
+        constexpr double Shortest = 1e-4f; // stored files hold this very value
+        ForEachFreeSegment([&](int segment) { spline_.SetSegmentLength(segment, Shortest); });
+    } else if (evenSpeed_) {
+        ShareTotal(freeTime);
+    } else if (freeSum != 0.0) {
+        const double factor = freeTime / freeSum;
+        ForEachFreeSegment([&](int segment) {
+            spline_.SetSegmentLength(segment, spline_.GetSegmentLength(segment) * factor);
+        });
+    }
+    spline_.UpdateDistances();
+    totalTime_ = spline_.GetTotalLength();
+}
+
+template <class Action>
+void Path::ForEachFreeSegment(Action action) {
+    for (int segment = 1; segment <= spline_.LastSegment(); ++segment) {
+        if (!locks_[segment]) {
+            action(segment);
+        }
+    }
+}
+
+void Path::ShareSum(double time) {
+    constexpr double Shortest = 0.0001;
+    if (RoundCoordinate(GetDistance(1, PointCount() - 2)) <= 0) {
+        return;
+    }
+    const double freeLength = GetFreeLength();
+    ForEachFreeSegment([&](int segment) {
+        const double share =
+            IsPositive(freeLength) ? time * GetDistance(segment, segment + 1) / freeLength : 0.0;
+        spline_.SetSegmentLength(segment, std::max(share, Shortest));
+    });
+}
+
+void Path::ShareTotal(double time) {
+    const double freeLength = GetFreeLength();
+    const auto freeCount = std::count(locks_.begin() + 1, locks_.end() - 2, 0);
+    ForEachFreeSegment([&](int segment) {
+        const double share =
+            IsPositive(freeLength) ? GetDistance(segment, segment + 1) / freeLength : 1.0 / freeCount;
+        spline_.SetSegmentLength(segment, time * share);
+    });
+}
+
+double Path::GetFreeLength() {
+    double length = 0.0;
+    ForEachFreeSegment([&](int segment) { length += GetDistance(segment, segment + 1); });
+    return length;
+}
+
+double Path::GetDistance(int from, int to) const {
+    if (from < 0 || from >= to || to >= PointCount()) {
+        return 0.0;
+    }
+    // Nine chords, not ten: the times of stored paths were shared out by this measure.
+    constexpr int Chords = 9;
+    double length = 0.0;
+    for (int segment = from; segment < to; ++segment) {
+        double last[3] = {};
+        spline_.EvaluateSegment(segment, 0.0, last, InSpace);
+        for (int chord = 1; chord <= Chords; ++chord) {
+            double next[3] = {};
+            spline_.EvaluateSegment(segment, chord * 0.1, next, InSpace);
+            length += std::hypot(next[0] - last[0], next[1] - last[1], next[2] - last[2]);
+            std::copy_n(next, 3, last);
+        }
+    }
+    return length;
+}
+
+Vector3 Path::GetDirection(int point) const {
+    const int last = PointCount() - 2;
+    point = std::clamp(point, 1, last);
+    const bool atEnd = point == last;
+    double from[3] = {};
+    double to[3] = {};
+    spline_.EvaluateSegment(atEnd ? point - 1 : point, atEnd ? 0.998f : 0.0f, from, InSpace);
+    spline_.EvaluateSegment(atEnd ? point - 1 : point, atEnd ? 0.999f : 0.001f, to, InSpace);
+    return {to[0] - from[0], to[1] - from[1], 0.0};
+}
+
+Rect Path::GetBounds(bool sampleCurve, bool includeEndPoints, bool includeSize) const {
+    double left = 1000000.0;
+    double top = 1000000.0;
+    double right = -1000000.0;
+    double bottom = -1000000.0;
+    const auto include = [&](double x, double y) {
+        left = std::min(left, x);
+        top = std::min(top, y);
+        right = std::max(right, x);
+        bottom = std::max(bottom, y);
+    };
+    const int last = GetLastPointIndex();
+    for (int point = 0; point <= last; ++point) {
+        const bool isEnd = point == 0 || point == last;
+        if (isEnd && !includeEndPoints) {
+            continue;
+        }
+        const Vector3 centre = GetPosition(point);
+        include(centre.x, centre.y);
+        if (!isEnd && includeSize && Has(PathTriple::Size)) {
+            const Vector3 size = GetSize(point);
+            include(centre.x - size.x / 2, centre.y - size.y / 2);
+            include(centre.x + size.x / 2, centre.y + size.y / 2);
+        }
+    }
+    for (int segment = 1; sampleCurve && segment <= spline_.LastSegment(); ++segment) {
+        for (int sample = 0; sample <= 100; ++sample) {
+            double at[3] = {};
+            spline_.EvaluateSegment(segment, sample * 0.01, at, InSpace);
+            include(at[0], at[1]);
+        }
+    }
+    Rect bounds;
+    bounds.SetCorners(left, top, right, bottom);
+    return bounds;
+}
+
+void Path::ReplaceSizeCodes(const Vector3& measured) {
+    constexpr int LeftEdge = -1;
+    constexpr int RightEdge = -3;
+    for (int point = 0; Has(PathTriple::Size) && point < PointCount(); ++point) {
+        const Vector3 size = GetSize(point);
+        const int code = RoundCoordinate(size.x);
+        if (code >= 0 && RoundCoordinate(size.y) >= 0) {
+            continue;
+        }
+        Vector3 centre = GetPosition(point);
+        if (code == LeftEdge || code == RightEdge) {
+            centre.x += (code == LeftEdge ? 0.5 : -0.5) * measured.x;
+        }
+        centre.y += measured.y * 0.5;
+        SetPosition(point, centre);
+        SetSize(point, {measured.x, measured.y, size.z});
+    }
+}
+
+} // namespace ambrel

@@ -1,0 +1,117 @@
+#include "engine/path/Path.h"
+
+#include <gmock/gmock.h>
+
+using namespace ambrel;
+using testing::ElementsAre;
+
+namespace {
+
+/// A straight path whose real points lie at the given places on the x axis.
+Path Along(std::vector<double> places) {
+    Path path(6);
+    while (path.PointCount() < static_cast<int>(places.size()) + 2) path.AppendPoint();
+    path.SetPosition(0, {places.front(), 0, 0});
+    path.SetPosition(path.GetLastPointIndex(), {places.back(), 0, 0});
+    int point = 1;
+    for (double place : places) path.SetPosition(point++, {place, 0, 0});
+    return path;
+}
+
+std::vector<double> Times(const Path& path) {
+    std::vector<double> times;
+    for (int i = 1; i < path.PointCount() - 2; ++i) times.push_back(path.GetSegmentTime(i));
+    return times;
+}
+
+} // namespace
+
+TEST(Path, SharesItsTimeOutByLengthAroundLockedSegments) {
+    Path path = Along({0, 100, 200, 300});
+    EXPECT_DOUBLE_EQ(path.SetPathTime(6), 6);
+    path.LockSegment(2);
+    path.SetSegmentTime(2, 2);
+    path.SetPathTime(10);
+    const std::vector<double> times = Times(path);
+    EXPECT_DOUBLE_EQ(times[0], 4);
+    EXPECT_EQ(times[1], 2);
+    EXPECT_DOUBLE_EQ(path.GetRangeTime(1, 3), 6);
+
+    path.SetPathTime(1);
+    EXPECT_THAT(Times(path), ElementsAre(1e-4f, 2, 1e-4f)) << "the locked time always fits";
+    EXPECT_DOUBLE_EQ(path.GetTotalTime(), 2 + 2 * double{1e-4f});
+}
+
+TEST(Path, MovingAPointKeepsTheSumOfTheTimes) {
+    Path path = Along({0, 100, 200});
+    path.SetPathTime(4);
+    path.SetPosition(2, {50, 0, 0});
+    path.RecalculateTimes(false);
+    EXPECT_DOUBLE_EQ(path.GetTotalTime(), 4);
+    EXPECT_LT(path.GetSegmentTime(1), path.GetSegmentTime(2));
+}
+
+TEST(Path, WithoutEvenSpeedTimesKeepTheirProportions) {
+    Path path = Along({0, 100, 200});
+    path.SetEvenSpeed(false);
+    path.SetSegmentTime(1, 1);
+    path.SetSegmentTime(2, 3);
+    path.SetPathTime(8);
+    EXPECT_THAT(Times(path), ElementsAre(2, 6));
+}
+
+TEST(Path, PointsTakeTheirLocksAlongAndTheLastFourStay) {
+    Path path = Along({0, 10, 20, 30});
+    path.LockSegment(3);
+    EXPECT_TRUE(path.RemovePoint(2));
+    EXPECT_TRUE(path.IsSegmentLocked(2));
+    path.InsertPoint(1, {5, 5, 0}, false);
+    EXPECT_TRUE(path.IsSegmentLocked(3));
+    EXPECT_EQ(path.GetSize(1), (Vector3{1, 1, 1}));
+    EXPECT_FALSE(path.RemovePoint(0));
+    Path shortest(3);
+    EXPECT_FALSE(shortest.RemovePoint(1));
+}
+
+TEST(Path, UnsetComponentsStayAsTheyAre) {
+    Path path = Along({10, 20});
+    path.SetPosition(1, {COORD_UNSET, 7, 8});
+    EXPECT_EQ(path.GetPosition(1), (Vector3{10, 7, 8}));
+    path.MovePathToPoint(1, {100, COORD_UNSET, 8});
+    EXPECT_EQ(path.GetPosition(1), (Vector3{100, 7, 8}));
+    EXPECT_EQ(path.GetPosition(2), (Vector3{110, 0, 0}));
+    EXPECT_TRUE(IsUnset(path.GetRotation(1).x)) << "this path has no rotation";
+}
+
+TEST(Path, ScalesAllSizesByOnePoint) {
+    Path path = Along({10, 20});
+    path.SetSizeRange(0, 3, {10, 20, 0});
+    path.SetSize(2, {20, 20, 0});
+    path.ScalePathToSize(1, {50, 10, 3});
+    EXPECT_EQ(path.GetSize(1), (Vector3{50, 10, 3}));
+    EXPECT_EQ(path.GetSize(2), (Vector3{100, 10, 0}));
+    EXPECT_EQ(path.GetScaleFactor(), (Vector3{5, 0.5, 1}));
+}
+
+TEST(Path, KnowsItsDirectionAndBounds) {
+    Path path = Along({0, 100});
+    path.SetPosition(0, {-900, 0, 0});
+    path.SetSizeRange(0, 3, {20, 40, 0});
+    EXPECT_GT(path.GetDirection(0).x, 0) << "an end point stands for its neighbour";
+    EXPECT_GT(path.GetDirection(3).x, 0);
+    EXPECT_EQ(path.GetBounds(false, false, true).x, -10);
+    EXPECT_EQ(path.GetBounds(false, false, true).Bottom(), 20);
+    EXPECT_EQ(path.GetBounds(true, true, false).x, -900);
+}
+
+TEST(Path, SizeCodesOfOlderTextsBecomeSizesAroundTheCentre) {
+    Path path = Along({100, 100, 100});
+    path.SetSize(1, {-1, -1, 5});
+    path.SetSize(2, {-3, -1, 5});
+    path.SetSize(3, {30, 10, 5});
+    path.ReplaceSizeCodes({40, 20, 0});
+    EXPECT_EQ(path.GetPosition(1), (Vector3{120, 10, 0}));
+    EXPECT_EQ(path.GetPosition(2), (Vector3{80, 10, 0}));
+    EXPECT_EQ(path.GetSize(2), (Vector3{40, 20, 5}));
+    EXPECT_EQ(path.GetSize(3), (Vector3{30, 10, 5}));
+}
