@@ -1,0 +1,39 @@
+#pragma once
+
+#include "engine/display/text/TextDocument.h"
+
+#include <functional>
+
+namespace ambrel {
+
+// Every text of the system may carry markup: a bar and a letter switch an attribute for what follows
+// ("|B" bold, "|C800000" colour, "|F'Tahoma'12:" font); "||" is a bar.
+
+/// Where the pictures come from that texts are filled with. The picture cache fills it at start-up.
+struct TextureSource {
+    static std::function<std::shared_ptr<Bitmap>(const WString& fileName)> Load;
+    /// The present picture of an actor, asked for at each drawing.
+    static std::function<Bitmap*(const WString& actorName)> Find;
+};
+
+/// What a text starts with: white, smooth, in this font.
+TextStyle StartStyle(const WString& face = {}, int size = 0);
+
+enum class LineBreaks { Keep, Drop };
+
+/// Reads markup. Nothing in a text is an error: codes that mean nothing are dropped.
+TextDocument ConvertTextToGlyphs(const WString& text, const TextStyle& start,
+                                 LineBreaks breaks = LineBreaks::Keep);
+
+/// Writes markup that reads back as the same document.
+WString GetFormattedString(const TextDocument& document);
+/// The codes for the changed attributes of the record.
+WString GenerateFormatStrings(const GlyphInfo& info);
+
+/// The text as one reads it, without any codes.
+WString StripFormatCodes(const WString& text);
+
+/// The attributes of the text's first character.
+GlyphInfo GetGlyphInfoFromText(const WString& text, const WString& face, int size);
+
+} // namespace ambrel

@@ -1,0 +1,106 @@
+#pragma once
+
+#include "engine/display/text/TextFormat.h"
+#include "engine/host/Geometry.h"
+
+namespace ambrel {
+
+class Bitmap;
+
+/// How a character looks. Characters share one immutable style as long as nothing changes between them.
+struct TextStyle {
+    TextFormatPtr font;
+    uint8_t weight = 0;  ///< 0 to 10; 0 takes the font's.
+    uint8_t charset = 0; ///< 0 to 16; 0 takes the font's.
+
+    bool bold = false;
+    bool italic = false;
+    bool underline = false;
+    bool strike = false;
+    bool antialias = true;
+    bool outline = false;
+    bool shadow = false;
+    bool texture = false;
+    bool textureX = false; ///< Repeat the texture from left to right instead of stretching it.
+    bool textureY = false;
+
+    uint8_t boldLevel = 1;
+    uint8_t outlineWidth = 1;
+    int8_t shadowX = 1;
+    int8_t shadowY = 1;
+    int16_t underlineOffset = 0;
+    int16_t strikeOffset = 0;
+    int16_t spacing = 0;
+
+    Colour textColour{255, 255, 255};
+    Colour outlineColour{255, 0, 0};
+    Colour shadowColour{100, 100, 100};
+
+    std::shared_ptr<Bitmap> textureBitmap; ///< From a file. Knows its own file name.
+    WString textureName;                   ///< Of an actor whose picture is asked for at each drawing.
+
+    friend bool operator==(const TextStyle&, const TextStyle&) = default;
+
+    FontEntry& Font() const {
+        return font->GetFont({weight, charset, italic, outline ? outlineWidth : uint8_t(0),
+                              bold ? std::max<uint8_t>(boldLevel, 1) : uint8_t(0)});
+    }
+    /// The same letters without their outline.
+    FontEntry& InnerFont() const {
+        return font->GetFont(
+            {weight, charset, italic, 0, bold ? std::max<uint8_t>(boldLevel, 1) : uint8_t(0)});
+    }
+};
+
+using StylePtr = std::shared_ptr<const TextStyle>;
+
+enum class TextAlignment { Left, Centre, Right };
+
+/// One bit for each attribute of a style: what a GlyphInfo carries, and what the markup has to say anew.
+enum GlyphAttribute : uint32_t {
+    GI_TEXT_COLOUR = 1 << 0,
+    GI_BACK_COLOUR = 1 << 1,
+    GI_FONT = 1 << 2,
+    GI_WEIGHT = 1 << 3,
+    GI_CHARSET = 1 << 4,
+    GI_SPACING = 1 << 5,
+    GI_BOLD = 1 << 6,
+    GI_BOLD_LEVEL = 1 << 7,
+    GI_UNDERLINE = 1 << 8,
+    GI_UNDERLINE_OFFSET = 1 << 9,
+    GI_ITALIC = 1 << 10,
+    GI_STRIKE = 1 << 11,
+    GI_STRIKE_OFFSET = 1 << 12,
+    GI_ANTIALIAS = 1 << 13,
+    GI_SHADOW = 1 << 14,
+    GI_SHADOW_X = 1 << 15,
+    GI_SHADOW_Y = 1 << 16,
+    GI_SHADOW_COLOUR = 1 << 17,
+    GI_OUTLINE = 1 << 18,
+    GI_OUTLINE_WIDTH = 1 << 19,
+    GI_OUTLINE_COLOUR = 1 << 20,
+    GI_TEXTURE_FLAG = 1 << 21,
+    GI_TEXTURE = 1 << 22,
+    GI_TEXTURE_NAME = 1 << 23,
+    GI_TEXTURE_X = 1 << 24,
+    GI_TEXTURE_Y = 1 << 25,
+    GI_ALL = (1 << 26) - 1,
+};
+
+/// Attributes on their way between texts, markup and the bars that edit them.
+struct GlyphInfo {
+    TextStyle style;
+    Colour backColour;
+    TextAlignment alignment = TextAlignment::Left;
+    uint32_t changed = 0; ///< The GlyphAttribute bits that count when the record is applied.
+
+    /// Takes over the other style; `changed` becomes the attributes in which they differed.
+    void Merge(const TextStyle& other);
+    /// `style` with the changed attributes replaced.
+    TextStyle Applied(const TextStyle& style) const;
+};
+
+/// The attributes in which two styles differ.
+uint32_t Differences(const TextStyle& a, const TextStyle& b);
+
+} // namespace ambrel
