@@ -1,0 +1,59 @@
+#pragma once
+
+#include "engine/path/Path.h"
+#include "engine/path/PointEvent.h"
+
+namespace ambrel {
+
+/// The path of one actor step: every control point has a point event.
+///
+/// The author keys a property at some points. Evaluating it gives all other points values in between, so
+/// that playing only ever looks at two neighbours.
+class StepPath : public Path {
+public:
+    explicit StepPath(int dimensions);
+
+    void AppendPoint() override;
+    void InsertPoint(int index, const Vector3& position, bool split) override;
+    bool RemovePoint(int index) override;
+    /// The point events travel with their points.
+    void ReversePoints(int first, int last) override;
+
+    /// Null outside the path.
+    PointEvent* GetPointEvent(int index);
+    const PointEvent* GetPointEvent(int index) const;
+    int GetNumStates() const { return stateCount_; }
+    void SetNumStates(int count);
+    /// The point at which the actor stops; -1 for the last one.
+    int GetEndPoint() const { return endPoint_; }
+    void SetEndPoint(int index);
+
+    /// The first point from `start` on at which the property is keyed; -1 for none.
+    int FindKeyedPoint(int start, uint32_t property) const;
+    void EvaluateStepPath(uint32_t property);
+    void EvaluateAll();
+
+    void ResetScales();
+    void SetPathZ(double z);
+
+    void RenameActor(const WString& oldName, const WString& newName);
+    void RenameScene(const WString& oldName, const WString& newName);
+    void RenameVariable(const WString& oldName, const WString& newName);
+    void CollectVariableNames(std::set<WString>& names) const;
+
+    int CalcMemUsage() const override;
+
+    /// Both throw veltroFileException.
+    void WriteChunk(VeltroFile& file) const;
+    void ReadChunk(VeltroFile& file);
+
+private:
+    void FitEvents();
+
+    int32_t endPoint_ = -1;
+    int32_t secondValue_ = 0; ///< goes back into files as it came
+    int32_t stateCount_ = 1;
+    std::vector<PointEvent> events_;
+};
+
+} // namespace ambrel
