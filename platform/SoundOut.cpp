@@ -1,0 +1,145 @@
+#include "platform/SoundOut.h"
+
+#include <AL/al.h>
+#include <AL/alc.h>
+
+#include <cmath>
+#include <cstring>
+
+namespace ambrel::platform {
+
+namespace {
+
+int SampleAt(const PcmSound& sound, size_t index) {
+    if (sound.bitsPerSample == 8) return (sound.data[index] - 128) * 256;
+    int16_t value;
+    std::memcpy(&value, &sound.data[index * 2], 2);
+    return value;
+}
+
+/// Only a mono sound has a direction.
+std::vector<int16_t> MixToMono(const PcmSound& sound) {
+    const size_t frames = sound.data.size() / (sound.bitsPerSample / 8) / sound.channels;
+    std::vector<int16_t> mono(frames);
+    for (size_t frame = 0; frame < frames; ++frame) {
+        int sum = 0;
+        for (uint32_t channel = 0; channel < sound.channels; ++channel) {
+            sum += SampleAt(sound, frame * sound.channels + channel);
+        }
+        mono[frame] = static_cast<int16_t>(sum / static_cast<int>(sound.channels));
+    }
+    return mono;
+}
+
+class OpenAlSoundOut : public SoundOut {
+public:
+    OpenAlSoundOut(ALCdevice* device, ALCcontext* context) : device_(device), context_(context) {
+        alDistanceModel(AL_NONE);
+        alDopplerFactor(0);
+    }
+
+    ~OpenAlSoundOut() override {
+        if (alcGetCurrentContext() == context_) alcMakeContextCurrent(nullptr);
+        alcDestroyContext(context_);
+        alcCloseDevice(device_);
+    }
+
+    Voice CreateVoice(const PcmSound& sound, bool placed) override {
+        alGetError();
+        ALuint buffer = 0;
+        alGenBuffers(1, &buffer);
+        Fill(buffer, sound, placed);
+        ALuint source = 0;
+        if (alGetError() == AL_NO_ERROR) alGenSources(1, &source);
+        if (alGetError() != AL_NO_ERROR || source == 0) {
+            alDeleteBuffers(1, &buffer);
+            return 0;
+        }
+        alSourcei(source, AL_BUFFER, static_cast<ALint>(buffer));
+        alSourcei(source, AL_SOURCE_RELATIVE, placed ? AL_FALSE : AL_TRUE);
+        return source;
+    }
+
+    void DestroyVoice(Voice voice) override {
+        ALint buffer = 0;
+        alGetSourcei(voice, AL_BUFFER, &buffer);
+        alDeleteSources(1, &voice);
+        const ALuint name = static_cast<ALuint>(buffer);
+        alDeleteBuffers(1, &name);
+    }
+
+    void Play(Voice voice, bool loop) override {
+        alSourcei(voice, AL_LOOPING, loop ? AL_TRUE : AL_FALSE);
+        alSourcePlay(voice);
+    }
+
+    void Stop(Voice voice) override { alSourceStop(voice); }
+
+    bool IsPlaying(Voice voice) const override {
+        ALint state = AL_STOPPED;
+        alGetSourcei(voice, AL_SOURCE_STATE, &state);
+        return state == AL_PLAYING;
+    }
+
+    void SetAttenuation(Voice voice, int attenuation) override {
+        alSourcef(voice, AL_GAIN, attenuation <= -10000 ? 0.0f : std::pow(10.0f, attenuation / 2000.0f));
+    }
+
+    // The canvas is left-handed, the sound library right-handed: with z as it is, left and right would change
+    // places.
+    void SetPosition(Voice voice, const SoundVector& position) override {
+        alSource3f(voice, AL_POSITION, position.x, position.y, -position.z);
+    }
+
+    void SetListener(const SoundVector& position, const SoundVector& velocity, const SoundVector& front,
+                     const SoundVector& top) override {
+        const ALfloat orientation[] = {front.x, front.y, -front.z, top.x, top.y, -top.z};
+        alListener3f(AL_POSITION, position.x, position.y, -position.z);
+        alListener3f(AL_VELOCITY, velocity.x, velocity.y, -velocity.z);
+        alListenerfv(AL_ORIENTATION, orientation);
+    }
+
+private:
+    static void Fill(ALuint buffer, const PcmSound& sound, bool placed) {
+        const ALsizei rate = static_cast<ALsizei>(sound.sampleRate);
+        if (sound.channels > 2 || (placed && sound.channels == 2)) {
+            const std::vector<int16_t> mono = MixToMono(sound);
+            alBufferData(buffer, AL_FORMAT_MONO16, mono.data(), static_cast<ALsizei>(mono.size() * 2), rate);
+            return;
+        }
+        const bool wide = sound.bitsPerSample == 16;
+        const ALenum format = sound.channels == 2 ? (wide ? AL_FORMAT_STEREO16 : AL_FORMAT_STEREO8)
+                                                  : (wide ? AL_FORMAT_MONO16 : AL_FORMAT_MONO8);
+        const size_t frame = sound.channels * sound.bitsPerSample / 8;
+        alBufferData(buffer, format, sound.data.data(),
+                     static_cast<ALsizei>(sound.data.size() / frame * frame), rate);
+    }
+
+    ALCdevice* device_;
+    ALCcontext* context_;
+};
+
+} // namespace
+
+double PcmSound::Length() const {
+    const uint64_t bytesPerSecond = uint64_t{channels} * (bitsPerSample / 8) * sampleRate;
+    return bytesPerSecond == 0 ? 0 : static_cast<double>(data.size()) / static_cast<double>(bytesPerSecond);
+}
+
+std::unique_ptr<SoundOut> SoundOut::Open(std::string& error) {
+    ALCdevice* device = alcOpenDevice(nullptr);
+    if (!device) {
+        error = "There is no sound device.";
+        return nullptr;
+    }
+    ALCcontext* context = alcCreateContext(device, nullptr);
+    if (!context || !alcMakeContextCurrent(context)) {
+        error = "The sound device cannot be used.";
+        if (context) alcDestroyContext(context);
+        alcCloseDevice(device);
+        return nullptr;
+    }
+    return std::make_unique<OpenAlSoundOut>(device, context);
+}
+
+} // namespace ambrel::platform

@@ -1,0 +1,1 @@
+ambrel_packages(${target} openal libavformat libavcodec libswresample libavutil)
