@@ -1,0 +1,210 @@
+#include "platform/ScriptEngine.h"
+
+#include <cmath>
+#include <cstdio>
+#include <duktape.h>
+#include <exception>
+#include <new>
+
+namespace ambrel::platform {
+
+namespace {
+
+// What scripts written for the older engine call and this one lacks.
+constexpr char Prelude[] = R"js(
+(function (global) {
+    function refuse(name) { throw new Error("Automation server can't create object '" + name + "'"); }
+    function define(name, value) {
+        Object.defineProperty(global, name, { value: value, writable: true, configurable: true });
+    }
+    define("ActiveXObject", function (name) { refuse(name); });
+    define("GetObject", function (name) { refuse(name); });
+    define("ScriptEngine", function () { return "JScript"; });
+    define("ScriptEngineMajorVersion", function () { return 5; });
+    define("ScriptEngineMinorVersion", function () { return 6; });
+    define("ScriptEngineBuildVersion", function () { return 0; });
+    Object.defineProperty(Error.prototype, "description", {
+        get: function () { return this.message; }, set: function (text) { this.message = text; } });
+    Error.prototype.number = 0;
+    Date.prototype.getYear = function () {
+        var year = this.getFullYear();
+        return year >= 1900 && year < 2000 ? year - 1900 : year;
+    };
+})(this);
+)js";
+
+// The engine's strings hold each 16-bit unit as UTF-8 of its own, halves of surrogate pairs too: only so do
+// length and charCodeAt count units.
+void AppendUnits(std::string& out, std::u16string_view text) {
+    for (const char16_t unit : text) {
+        if (unit < 0x80) {
+            out += static_cast<char>(unit);
+        } else if (unit < 0x800) {
+            out += static_cast<char>(0xC0 | unit >> 6);
+            out += static_cast<char>(0x80 | (unit & 0x3F));
+        } else {
+            out += static_cast<char>(0xE0 | unit >> 12);
+            out += static_cast<char>(0x80 | (unit >> 6 & 0x3F));
+            out += static_cast<char>(0x80 | (unit & 0x3F));
+        }
+    }
+}
+
+std::u16string ToUnits(std::string_view bytes) {
+    std::u16string text;
+    text.reserve(bytes.size());
+    for (size_t i = 0; i < bytes.size();) {
+        const auto first = static_cast<unsigned char>(bytes[i++]);
+        const int more = first >= 0xF0 ? 3 : first >= 0xE0 ? 2 : first >= 0xC0 ? 1 : 0;
+        uint32_t code = more == 3 ? first & 7 : more == 2 ? first & 15 : more == 1 ? first & 31 : first;
+        for (int n = 0; n < more && i < bytes.size(); n++) code = code << 6 | (bytes[i++] & 0x3F);
+        if (code > 0xFFFF) {
+            text += static_cast<char16_t>(0xD800 + ((code - 0x10000) >> 10 & 0x3FF));
+            text += static_cast<char16_t>(0xDC00 + (code & 0x3FF));
+        } else {
+            text += static_cast<char16_t>(code);
+        }
+    }
+    return text;
+}
+
+bool IsNameUnit(char16_t unit) {
+    return (unit >= u'0' && unit <= u'9') || (unit >= u'a' && unit <= u'z') ||
+           (unit >= u'A' && unit <= u'Z') || unit == u'_' || unit == u'$' || unit >= 0x80;
+}
+
+bool IsDigit(char16_t unit) {
+    return unit >= u'0' && unit <= u'9';
+}
+
+// The position after a string or a comment that begins at `at`; `at` itself where none does.
+size_t SkipQuiet(std::u16string_view source, size_t at) {
+    const char16_t first = source[at];
+    if (first == u'"' || first == u'\'') {
+        while (++at < source.size() && source[at] != first && source[at] != u'\n')
+            if (source[at] == u'\\') at++;
+        return at + 1;
+    }
+    if (source.substr(at, 2) == u"//") return std::min(source.find(u'\n', at), source.size());
+    if (source.substr(at, 2) == u"/*") {
+        const size_t end = source.find(u"*/", at + 2);
+        return end == source.npos ? source.size() : end + 2;
+    }
+    return at;
+}
+
+// The engine knows one kind of number, while scripts show whole numbers and fractions differently. A whole
+// result counts as a fraction when its source says so: 2.5*2 is 5.000, 1+4 is 5.
+bool HasFractionLiteral(std::u16string_view source) {
+    for (size_t i = 0; i < source.size();) {
+        const size_t after = SkipQuiet(source, i);
+        if (after != i) {
+            i = after;
+        } else if (IsDigit(source[i]) ||
+                   (source[i] == u'.' && i + 1 < source.size() && IsDigit(source[i + 1]))) {
+            const bool hex = i + 1 < source.size() && source[i] == u'0' && (source[i + 1] | 0x20) == u'x';
+            for (; i < source.size() && (IsNameUnit(source[i]) || source[i] == u'.'); i++)
+                if (!hex && (source[i] == u'.' || (source[i] | 0x20) == u'e')) return true;
+        } else if (IsNameUnit(source[i])) {
+            while (i < source.size() && IsNameUnit(source[i])) i++;
+        } else {
+            i++;
+        }
+    }
+    return false;
+}
+
+[[noreturn]] void OnFatalError(void*, const char* message) {
+    std::fprintf(stderr, "script engine: %s\n", message ? message : "fatal error");
+    std::terminate();
+}
+
+// Turns the thrown value on the stack into [message, script, line]. Protected: reading the properties of an
+// object that a script threw may run more script.
+duk_ret_t DescribeError(duk_context* context, void*) {
+    if (duk_is_error(context, -1)) {
+        duk_get_prop_string(context, -1, "fileName");
+        duk_get_prop_string(context, -2, "lineNumber");
+    } else {
+        duk_push_undefined(context);
+        duk_push_undefined(context);
+    }
+    duk_dup(context, -3);
+    duk_safe_to_string(context, -1);
+    duk_replace(context, -4);
+    return 3;
+}
+
+ScriptResult TakeError(duk_context* context) {
+    ScriptResult result;
+    result.kind = ScriptResult::Kind::Error;
+    if (duk_safe_call(context, DescribeError, nullptr, 1, 3) == DUK_EXEC_SUCCESS) {
+        size_t size = 0;
+        if (const char* text = duk_get_lstring(context, -3, &size)) result.text = ToUnits({text, size});
+        if (const char* text = duk_get_lstring(context, -2, &size)) result.script = ToUnits({text, size});
+        if (duk_is_number(context, -1)) result.line = duk_get_int(context, -1) - 1;
+    } else {
+        result.text = u"error";
+    }
+    duk_pop_3(context);
+    return result;
+}
+
+ScriptResult TakeValue(duk_context* context, std::u16string_view source) {
+    using Kind = ScriptResult::Kind;
+    ScriptResult result;
+    switch (duk_get_type(context, -1)) {
+    case DUK_TYPE_UNDEFINED: break;
+    case DUK_TYPE_BOOLEAN:
+        result.kind = Kind::Boolean;
+        result.number = duk_get_boolean(context, -1);
+        break;
+    case DUK_TYPE_NUMBER: {
+        result.number = duk_get_number(context, -1);
+        const bool whole = result.number >= -2147483648.0 && result.number <= 2147483647.0 &&
+                           result.number == std::floor(result.number);
+        result.kind = whole && !HasFractionLiteral(source) ? Kind::Integer : Kind::Double;
+        break;
+    }
+    case DUK_TYPE_STRING: {
+        size_t size = 0;
+        const char* text = duk_get_lstring(context, -1, &size);
+        result.kind = duk_is_symbol(context, -1) ? Kind::Other : Kind::Text;
+        if (result.kind == Kind::Text) result.text = ToUnits({text, size});
+        break;
+    }
+    default: result.kind = Kind::Other;
+    }
+    duk_pop(context);
+    return result;
+}
+
+} // namespace
+
+ScriptEngine::ScriptEngine() : context_(duk_create_heap(nullptr, nullptr, nullptr, nullptr, OnFatalError)) {
+    if (!context_) throw std::bad_alloc();
+    duk_peval_string_noresult(context_, Prelude);
+}
+
+ScriptEngine::~ScriptEngine() {
+    duk_destroy_heap(context_);
+}
+
+ScriptResult ScriptEngine::Evaluate(std::u16string_view source, std::u16string_view script, int firstLine) {
+    // Empty lines in front give every line its true number, also in errors of functions that outlive this
+    // call.
+    std::string text(static_cast<size_t>(std::max(firstLine, 0)), '\n');
+    text.reserve(text.size() + source.size() + 16);
+    AppendUnits(text, source);
+    std::string name;
+    AppendUnits(name, script);
+
+    duk_push_lstring(context_, text.data(), text.size());
+    duk_push_lstring(context_, name.data(), name.size());
+    if (duk_pcompile(context_, DUK_COMPILE_EVAL) != 0) return TakeError(context_);
+    duk_push_global_object(context_); // "this" of the evaluated code
+    if (duk_pcall_method(context_, 0) != DUK_EXEC_SUCCESS) return TakeError(context_);
+    return TakeValue(context_, source);
+}
+
+} // namespace ambrel::platform

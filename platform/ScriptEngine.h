@@ -1,0 +1,38 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+struct duk_hthread;
+
+namespace ambrel::platform {
+
+struct ScriptResult {
+    enum class Kind { Empty, Integer, Double, Text, Boolean, Other, Error };
+
+    Kind kind = Kind::Empty;
+    double number = 0;     // of the three kinds that have one
+    std::u16string text;   // the text, or what went wrong
+    std::u16string script; // errors: the name given with the source that failed
+    int line = -1;         // errors: counted from 0; -1 when nobody knows
+};
+
+/// A JavaScript engine that behaves as web pages and skins of the early 2000s expect. What one evaluation
+/// defines, later ones see; a failure ends that evaluation and nothing else.
+class ScriptEngine {
+public:
+    ScriptEngine();
+    ~ScriptEngine();
+    ScriptEngine(const ScriptEngine&) = delete;
+    ScriptEngine& operator=(const ScriptEngine&) = delete;
+
+    /// The value of the last statement. `script` and `firstLine` say where the source stands, also for errors
+    /// that happen later inside a function that it defines.
+    ScriptResult Evaluate(std::u16string_view source, std::u16string_view script = u"JScript",
+                          int firstLine = 0);
+
+private:
+    duk_hthread* context_;
+};
+
+} // namespace ambrel::platform

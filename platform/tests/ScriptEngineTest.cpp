@@ -1,0 +1,87 @@
+#include "platform/ScriptEngine.h"
+
+#include <gtest/gtest.h>
+
+using ambrel::platform::ScriptEngine;
+using ambrel::platform::ScriptResult;
+using Kind = ScriptResult::Kind;
+
+namespace {
+
+struct NumberCase {
+    const char16_t* source;
+    Kind kind;
+    double number;
+};
+
+TEST(ScriptEngine, TellsWholeNumbersFromFractions) {
+    ScriptEngine engine;
+    for (const NumberCase& c : {NumberCase{u"1+2", Kind::Integer, 3},
+                                {u"2.5*2", Kind::Double, 5},
+                                {u"1/4", Kind::Double, 0.25},
+                                {u"0x1e3", Kind::Integer, 483},
+                                {u"1e3", Kind::Double, 1000},
+                                {u"\"a.5\".length", Kind::Integer, 3},
+                                {u"3 // 1.5", Kind::Integer, 3},
+                                {u"/* 2.5 */ 7", Kind::Integer, 7},
+                                {u".5+.5", Kind::Double, 1},
+                                {u"Math.max(1, 2)", Kind::Integer, 2},
+                                {u"var a1 = {e: 4}; a1.e", Kind::Integer, 4},
+                                {u"4294967296", Kind::Double, 4294967296.0},
+                                {u"1 == 1", Kind::Boolean, 1},
+                                {u"undefined", Kind::Empty, 0},
+                                {u"null", Kind::Other, 0},
+                                {u"({})", Kind::Other, 0}}) {
+        const ScriptResult result = engine.Evaluate(c.source);
+        EXPECT_EQ(result.kind, c.kind)
+            << std::string(c.source, c.source + std::char_traits<char16_t>::length(c.source));
+        EXPECT_EQ(result.number, c.number);
+    }
+}
+
+TEST(ScriptEngine, KeepsSixteenBitTextUnitByUnit) {
+    ScriptEngine engine;
+    const std::u16string text = u"\u00E9\u20AC\U0001F600\xD800";
+    const ScriptResult result = engine.Evaluate(u"var t = \"" + text + u"\"; t");
+    EXPECT_EQ(result.text, text);
+    EXPECT_EQ(engine.Evaluate(u"t.length").number, 5);
+    EXPECT_EQ(engine.Evaluate(u"t.charCodeAt(2)").number, 0xD83D);
+    EXPECT_EQ(engine.Evaluate(u"String.fromCharCode(0, 65)").text, std::u16string(u"\0A", 2));
+}
+
+TEST(ScriptEngine, AnErrorNamesItsPlaceAndEndsNothingElse) {
+    ScriptEngine engine;
+    EXPECT_EQ(engine.Evaluate(u"var kept = 7; function broken(x) {\n return x.y.z; }", u"first", 10).kind,
+              Kind::Empty);
+
+    const ScriptResult syntax = engine.Evaluate(u"1 +* 2", u"second", 3);
+    EXPECT_EQ(syntax.kind, Kind::Error);
+    EXPECT_EQ(syntax.line, 3);
+    EXPECT_EQ(syntax.script, u"second");
+
+    const ScriptResult later = engine.Evaluate(u"broken({})", u"second", 4);
+    EXPECT_EQ(later.kind, Kind::Error);
+    EXPECT_EQ(later.script, u"first") << "the function stands in another script";
+    EXPECT_EQ(later.line, 11);
+
+    const ScriptResult thrown = engine.Evaluate(u"throw 'enough'");
+    EXPECT_EQ(thrown.text, u"enough");
+    EXPECT_EQ(thrown.line, -1);
+    EXPECT_EQ(engine.Evaluate(u"throw {toString: function () { throw 1; }}").kind, Kind::Error);
+    EXPECT_EQ(engine.Evaluate(u"function deep() { deep(); } deep()").kind, Kind::Error);
+
+    EXPECT_EQ(engine.Evaluate(u"kept").number, 7);
+}
+
+TEST(ScriptEngine, OffersWhatOldScriptsCall) {
+    ScriptEngine engine;
+    EXPECT_EQ(
+        engine.Evaluate(u"try { new ActiveXObject('x.y'); } catch (e) { e.description.length > 0 }").number,
+        1);
+    EXPECT_EQ(engine.Evaluate(u"new Date(1999, 1, 1).getYear() + new Date(2002, 1, 1).getYear()").number,
+              2101);
+    EXPECT_EQ(engine.Evaluate(u"ScriptEngine()").text, u"JScript");
+    EXPECT_EQ(engine.Evaluate(u"loose = 3; this.loose + 1").number, 4);
+}
+
+} // namespace
