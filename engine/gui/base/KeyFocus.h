@@ -1,0 +1,31 @@
+#pragma once
+
+#include "engine/gui/base/Messages.h"
+
+namespace ambrel {
+
+/// What went with a key.
+struct KeyContext {
+    bool control = false;
+    bool shift = false;
+    /// The lower-case character the key bears without modifiers; 0 where it bears none.
+    char16_t base = 0;
+};
+
+/// Sends a key message to the object with the keyboard focus, or the nearest of its ancestors that takes
+/// keys. When it does not handle the message, every visible key handler gets it.
+void SendKeyMessage(int message, int key, const KeyContext& context = {});
+
+/// Objects that hear what the focus leaves.
+void AddKeyHandler(GObject* object);
+void RemoveKeyHandler(GObject* object);
+
+/// Focus is a stack: whoever gives it up returns it to the one before.
+void SetKeyboardFocus(GObject* object);
+/// True when the object had the focus.
+bool RemoveKeyboardFocus(GObject* object);
+GObject* GetKeyboardFocus();
+/// Nobody has the focus until the next SetKeyboardFocus; the stack stays.
+void SuspendKeyboardFocus();
+
+} // namespace ambrel

@@ -1,0 +1,64 @@
+#pragma once
+
+#include "engine/host/Geometry.h"
+#include "engine/host/WString.h"
+
+#include <memory>
+#include <vector>
+
+namespace ambrel {
+
+class Bank;
+class Bitmap;
+class FX;
+class GObject;
+
+/// One element of a control's face.
+struct StyleImage {
+    enum Kind {
+        Frame = 1,
+        GradientFrame = 2,
+        Picture = 3,
+        ArrowUp = 6,
+        ArrowDown = 7,
+        ArrowLeft = 8,
+        ArrowRight = 9
+    };
+
+    int kind = 0;
+    /// In pixels, or as fractions of the object where the flags below say so.
+    Rect placement{0, 0, 1, 1};
+    bool relativeX = true;
+    bool relativeY = true;
+    bool relativeWidth = true;
+    bool relativeHeight = true;
+
+    /// A picture comes from the first of these that is there.
+    std::shared_ptr<Bitmap> bitmap;
+    WString fileName;
+    Bank* bank = nullptr;
+    int row = 0;
+    int column = 0;
+
+    /// For frames and arrows; not owned. The first element of a face takes the look of the object instead.
+    const FX* look = nullptr;
+
+    /// Pictures are drawn with `objectLook`, frames and arrows with `ownLook`.
+    void Draw(Bitmap& target, const Rect& area, const FX& objectLook, const FX* ownLook) const;
+
+private:
+    void DrawPicture(Bitmap& target, const Rect& area, const FX& look) const;
+    void DrawArrow(Bitmap& target, const Rect& area, const Colour& colour) const;
+};
+
+/// The face of a control in one state: its own elements, or those that all controls of its type share.
+struct StyleImageList {
+    /// Owned by the style table.
+    const std::vector<StyleImage>* typeImages = nullptr;
+    std::vector<StyleImage> images;
+
+    /// Draws onto the object's bitmap, or onto its target at the object's place.
+    void Draw(GObject& object) const;
+};
+
+} // namespace ambrel

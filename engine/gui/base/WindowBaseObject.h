@@ -1,0 +1,114 @@
+#pragma once
+
+#include "engine/gui/base/FX.h"
+#include "engine/gui/base/GObject.h"
+#include "engine/gui/base/StyleImages.h"
+
+#include <array>
+#include <optional>
+
+namespace ambrel {
+
+/// The creation options of one state's look.
+struct StateTags {
+    TagKey<Colour> ForeColour, BackColour, FrameColour1, FrameColour2, FrameColour3, FrameColour4, SourceKey;
+    TagKey<int> Alpha;
+    TagKey<ImageSource> Image;
+    TagKey<TagFont> Font;
+    TagKey<WString> Text;
+    TagKey<const FX*> Look;
+    TagKey<TagAlphaMap> AlphaMap;
+};
+
+namespace tag {
+
+/// Sets the font in the looks of all states.
+inline constexpr TagKey<TagFont> Font{46};
+inline constexpr TagKey<int> TextPlacement{154};
+/// Sets the background picture in the looks of all states.
+inline constexpr TagKey<TagAlphaMap> AlphaMap{194};
+
+inline constexpr StateTags OfNormal{{67}, {69},  {71},  {72},  {73},  {74}, {75},
+                                    {78}, {123}, {144}, {150}, {168}, {195}};
+inline constexpr StateTags OfHighlighted{{91}, {92},  {93},  {94},  {95},  {96}, {97},
+                                         {99}, {124}, {145}, {151}, {169}, {196}};
+inline constexpr StateTags OfSelected{{101}, {102}, {103}, {104}, {105}, {106}, {107},
+                                      {109}, {125}, {146}, {152}, {170}, {197}};
+inline constexpr StateTags OfDisabled{{111}, {112}, {113}, {114}, {115}, {116}, {117},
+                                      {119}, {126}, {147}, {153}, {171}, {198}};
+
+} // namespace tag
+
+/// Where a control's text stands. With TEXT_OUTSIDE it stands beside the control instead of on it.
+enum TextPlacement : uint16_t {
+    TEXT_NONE = 0,
+    TEXT_LEFT = 1,
+    TEXT_RIGHT = 2,
+    TEXT_TOP = 4,
+    TEXT_TOPLEFT = 5,
+    TEXT_BOTTOM = 8,
+    TEXT_CENTRE = 16,
+    TEXT_OUTSIDE = 0x1000,
+};
+
+/// The base of every window-like control: a face and a look for each state, a text placed on it, a tool tip,
+/// and a resize handle.
+class WindowBaseObject : public GObject {
+public:
+    ~WindowBaseObject() override;
+
+    void ParseTag(const TagItem& item) override = 0;
+    void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override = 0;
+
+    void Draw() override;
+    bool SetToolTip(const WString& text) override;
+    const WString* GetToolTip() const override { return &toolTip_; }
+
+    void SetStateImages(int state, const std::vector<StyleImage>* typeImages);
+    StyleImageList* FindStateImages(int state);
+    /// Makes a bank cell the face of the state; false where the state has no face.
+    bool AddStateImage(int state, Bank* bank, int row, int column);
+    /// Derives the colours of all looks from one.
+    void SetColourScheme(const Colour& base);
+
+    bool IsMouseOver() const;
+    bool IsAnyButtonDown() const { return TestFlags(FLAG_BUTTON1 | FLAG_BUTTON2 | FLAG_BUTTON3); }
+    bool IsButton1Down() const { return TestFlags(FLAG_BUTTON1); }
+    bool IsButton2Down() const { return TestFlags(FLAG_BUTTON2); }
+    bool IsButton3Down() const { return TestFlags(FLAG_BUTTON3); }
+    GObject* GetResizeObject() const { return resizeHandle_.get(); }
+
+    /// Makes the handle of a resizable object. The controls register theirs at start-up.
+    using ResizeHandleMaker = GuiPtr<> (*)(WindowBaseObject& object, const TagList& tags);
+    static void SetResizeHandleMaker(ResizeHandleMaker maker);
+
+protected:
+    /// Every class's ParseTag calls this first.
+    void ParseWindowBaseTag(const TagItem& item);
+    bool Complete() override;
+    /// Runs when the object has entered the tree.
+    virtual void PostCreate();
+    void UpdateLook() override;
+    void DrawLook() override;
+
+    void SetTextPlacement(int placement) { textPlacement_ = static_cast<uint16_t>(placement); }
+    int GetTextPlacement() const { return textPlacement_; }
+    /// Widens the object for IsMouseOver.
+    void SetHoverMargin(int x, int y) {
+        hoverMarginX_ = x;
+        hoverMarginY_ = y;
+    }
+
+private:
+    StyleImageList* CurrentImages();
+    void ParseStateTag(const TagItem& item, int state);
+
+    int hoverMarginX_ = 0;
+    int hoverMarginY_ = 0;
+    uint16_t textPlacement_ = TEXT_NONE;
+    WString toolTip_;
+    GuiPtr<> resizeHandle_;
+    std::array<std::optional<StyleImageList>, 4> stateImages_;
+};
+
+} // namespace ambrel
