@@ -1,0 +1,70 @@
+#pragma once
+
+#include "engine/actors/SceneHost.h"
+
+#include <cstdint>
+#include <optional>
+
+namespace ambrel {
+
+class Vision;
+
+/// When a presentation asks for its password. Files hold the numbers; any other number never asks.
+enum class PasswordMode : int32_t { None = 0, ToEdit = 1, ToPlay = 2, Never = 3 };
+
+/// What the keys do to a playing presentation; otherwise they are events for its programs.
+struct PlayKeys {
+    bool escapeStops = true;
+    bool cursorKeysNavigate = true;
+    bool spaceBarPauses = false;
+};
+
+/// How a program differs from others in loading and playing presentations. The players and the editor derive
+/// theirs; this one suits a program without any window of its own.
+class PlaybackHost {
+public:
+    virtual ~PlaybackHost() = default;
+
+    /// The host that presentations ask.
+    static PlaybackHost& Installed();
+    /// Null puts the plain one back.
+    static void Install(PlaybackHost* host);
+
+    // Loading
+
+    /// The presentation's properties are known, its scenes not yet: the time to give the window its form.
+    /// Not called for a presentation that plays inside another.
+    virtual void PropertiesRead(Vision&) {}
+    virtual void SceneRead(VisionChapter&) {}
+    /// Called before each scene while a file loads; `total` times, and once more when all are read.
+    virtual void ShowLoadProgress(int /*done*/, int /*total*/) {}
+    /// Gives scenes that share a name different ones.
+    virtual bool MakesSceneNamesUnique() const { return false; }
+    virtual bool AsksPassword(PasswordMode mode) const {
+        return mode == PasswordMode::ToEdit || mode == PasswordMode::ToPlay;
+    }
+    /// Nobody knew the password of the presentation, which is loaded all the same.
+    virtual void PasswordRefused(Vision&) {}
+
+    // Playing
+
+    PlayKeys keys;
+    /// A failing script ends its scene, and the user is told.
+    bool reportsScriptErrors = false;
+
+    /// The parent of every actor's object; null without a window.
+    virtual GObject* View() { return nullptr; }
+    /// Shows the canvas at its own size in the middle of the view, without anything that belongs to editing.
+    virtual void CentreView() {}
+    virtual PlayMode Mode() const { return {}; }
+    /// The time of the movie that is being recorded, in milliseconds; it then takes the place of the clock.
+    virtual std::optional<int64_t> MovieTime() const { return std::nullopt; }
+    /// The movie cannot go on: the presentation ends.
+    virtual bool MovieFailed() const { return false; }
+    /// Once in each pass, in hundredths of a second since the presentation began.
+    virtual void ShowPlayTime(double) {}
+    /// Puts the paths back that commands and scripts changed while a scene played.
+    virtual bool RestoresPaths() const { return false; }
+};
+
+} // namespace ambrel

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "engine/host/WString.h"
+
+namespace ambrel {
+
+/// What the author tells about a presentation and about how it wants to be shown.
+struct PresentationProperties {
+    WString author;
+    WString company;
+    WString comment;
+    int32_t canvasWidth = 800;
+    int32_t canvasHeight = 600;
+    bool maintainAspect = true;
+    bool useScreenSizes = false;
+    bool ignoreEscapeKey = false;
+    bool ignoreCursorKeys = false;
+    bool ignoreSpaceBar = false;
+    bool forceFullScreen = false;
+    bool forceWindowed = false;
+    bool hidePlayControl = false;
+    bool centrePlayWindow = false;
+    bool hidePlayWindowFrame = false;
+
+    friend bool operator==(const PresentationProperties&, const PresentationProperties&) = default;
+};
+
+} // namespace ambrel
