@@ -18,6 +18,9 @@ struct RecordContext {
     /// The actor whose record is being read: commands of very old files act on it without naming it.
     WString actorName;
 
+    /// Whether chunk headers carry three more words. No file says so of itself: its kind does.
+    bool longChunkHeaders = false;
+
     /// While publishing: the name under which each source file stands in the package.
     std::unordered_map<WString, WString> publishedNames;
 

@@ -1,0 +1,29 @@
+#pragma once
+
+#include <cstdint>
+
+namespace ambrel {
+
+/// The processor's own counter: precise enough for a single call, in a unit that MeasureCPUSpeed knows.
+uint64_t CycleCounter();
+
+class CycleStopwatch {
+public:
+    void Start() {
+        start_ = CycleCounter();
+        stop_ = 0;
+        running_ = true;
+    }
+    void Stop() {
+        if (running_) stop_ = CycleCounter();
+        running_ = false;
+    }
+    uint64_t Elapsed() const { return (running_ ? CycleCounter() : stop_) - start_; }
+
+private:
+    uint64_t start_ = 0;
+    uint64_t stop_ = 0;
+    bool running_ = false;
+};
+
+} // namespace ambrel

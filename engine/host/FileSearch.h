@@ -1,0 +1,24 @@
+#pragma once
+
+#include "engine/host/WString.h"
+
+namespace ambrel {
+
+/// Finds a media file whose stored name comes from another machine, or whose folder has moved, and puts the
+/// name that opens into `name`. When nothing finds it and mayAsk is set, the user can look for it; giving up
+/// may throw a veltroCancelException.
+bool SearchForFile(WString& name, bool mayAsk);
+
+/// Forgets the folders that the user found files in. Each load of a presentation starts with it.
+void InitDefaultSearchFolders();
+
+/// What the user answered for all files of one load.
+struct SearchAnswers {
+    bool yesToAll = false;
+    bool noToAll = false;
+    /// Whether "Cancel" ends the load.
+    bool cancelThrows = false;
+};
+extern SearchAnswers searchAnswers;
+
+} // namespace ambrel

@@ -1,0 +1,69 @@
+#pragma once
+
+#include "engine/host/WString.h"
+
+#include <cstdint>
+#include <vector>
+
+/// Files and folders by name. All names are stored names: backslashes, any letter case, "c:\" for the
+/// user's data folder.
+namespace ambrel {
+
+// Parts of a name. Folders keep their last separator; what is missing is empty.
+WString RemoveTrailingSeparators(const WString& path);
+WString GetPathFolder(const WString& path);
+WString GetPathFileName(const WString& path);
+/// With its dot.
+WString GetPathExtension(const WString& path);
+WString GetPathWithoutExtension(const WString& path);
+WString GetLastPathPart(const WString& path);
+WString GetParentFolder(const WString& path);
+WString GetTrailingDigits(const WString& text);
+/// The part of an absolute path behind a folder that contains it.
+WString GetRelativePath(const WString& path, const WString& base);
+bool IsAbsolutePath(const WString& path);
+/// The file of this machine, for libraries that open files themselves.
+std::string NativePath(const WString& path);
+
+bool FileExists(const WString& path);
+bool DirExists(const WString& path);
+/// -1 when there is no such file.
+int64_t GetFileSize64(const WString& path);
+/// Makes every folder that is missing on the way.
+bool CreateFolderPath(const WString& path);
+bool RenameFile(const WString& from, const WString& to);
+/// The target is replaced by a whole copy or stays as it was.
+bool CopyFileOverwrite(const WString& from, const WString& to);
+/// Read-only files too.
+bool DeleteFileForced(const WString& path);
+/// Everything in a folder, and the folder. Links are removed, never followed; a drive, the root and an
+/// empty name are refused.
+void DeleteFolderTree(const WString& path);
+
+WString CurrentFolder();
+/// True when it failed.
+bool SetCurrentFolder(const WString& path);
+
+struct FolderEntry {
+    WString name;
+    uint64_t size = 0;
+    bool isFolder = false;
+};
+/// The entries that match a folder and a wildcard such as "c:\pictures\*.png", in the order of their names.
+std::vector<FolderEntry> FolderScan(const WString& pattern);
+
+/// A name in the folder that is free, or an empty one when there is no such folder. `extension` has no dot.
+WString MakeUniqueFileName(const WString& base, const WString& extension, const WString& folder);
+/// The name itself, or the first free one with its number counted up.
+WString MakeFreeNumberedName(const WString& name);
+
+WString GetTempFolder();
+/// Makes an empty file. Its name, and a folder that takes its place, are removed by DeleteTempFiles.
+WString MakeTempFileName();
+/// Removes what this process left under names from MakeTempFileName.
+void DeleteTempFiles();
+
+/// UTF-8 text; a file that is not is taken as older 8-bit text.
+WString DecodeText(std::string_view bytes);
+
+} // namespace ambrel

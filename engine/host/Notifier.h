@@ -1,0 +1,31 @@
+#pragma once
+
+#include "engine/host/WString.h"
+
+#include <vector>
+
+namespace ambrel {
+
+/// How everything below the controls tells or asks the user something. The program puts its requesters, or
+/// the desktop's boxes, behind it; until then a message is a line on standard error and each answer Cancel.
+class Notifier {
+public:
+    static constexpr int Cancelled = -1;
+
+    virtual ~Notifier() = default;
+
+    virtual void Tell(const WString& title, const WString& text);
+    /// The number of the chosen button, or Cancelled.
+    virtual int Ask(const WString& title, const WString& text, const std::vector<WString>& buttons);
+    /// Lets the user find a file that is missing; empty when he gives up.
+    virtual WString FindFile(const WString& title, const WString& name);
+    /// Takes a full-screen display out of the way, so that the desktop's own boxes can be seen.
+    virtual void ShowDesktop() {}
+
+    /// The one in use.
+    static Notifier& Current();
+    /// Null brings back the default.
+    static void Use(Notifier* notifier);
+};
+
+} // namespace ambrel

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "engine/host/WString.h"
+
+/// A published presentation in one file: a folder with all that is in it, each file compressed on its own.
+namespace ambrel {
+
+/// Packs every file below the folder. False when one was empty or could not be read (the others are packed
+/// all the same), or when the archive could not be written.
+bool PackFolder(const WString& folder, const WString& archive);
+
+/// Writes the files of a packed folder or a zip archive below the destination, and nowhere else. Damaged
+/// entries are left out and make the answer false; a file of any other kind is left alone.
+bool ExtractPackedFolder(const WString& archive, const WString& destination);
+
+} // namespace ambrel

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "engine/host/WString.h"
+
+namespace ambrel {
+
+/// The settings that all programs share: texts under the maker's key, and in sections below it. Everything
+/// but MakeRegistryRoot answers false while no key is open.
+
+/// Root 0 is the current user's; there is no other. False while the key does not exist.
+bool OpenRegistryRoot(int root, const WString& makerKey);
+/// Makes the key where it is missing, and opens it.
+bool MakeRegistryRoot(const WString& makerKey);
+
+/// False, with `out` untouched, for a missing value and for one of more than 259 characters.
+bool GetRegistryValue(const WString& name, WString& out);
+bool GetRegistrySectionValue(const WString& section, const WString& name, WString& out);
+bool SetRegistryValue(const WString& name, const WString& value);
+bool SetRegistrySectionValue(const WString& section, const WString& name, const WString& value);
+bool DeleteRegistrySection(const WString& section);
+
+} // namespace ambrel

@@ -1,0 +1,14 @@
+#pragma once
+
+#include "engine/host/WString.h"
+
+namespace ambrel {
+
+/// The next numbered form of a name: Actor, Actor01, Actor02. Callers repeat it while the name is in use.
+void MakeUniqueName(WString& name);
+
+/// A letter, then letters, digits and "_".
+bool IsValidVariableName(const WString& name);
+WString MakeValidVariableName(const WString& text);
+
+} // namespace ambrel

@@ -1,0 +1,43 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+/// How the names that the suite stores become files of this machine, and back. Nothing else looks at
+/// separators, drives or letter case.
+///
+/// A stored name separates with backslashes (slashes are accepted) and ignores letter case. "c:\" is the
+/// user's data folder: what a program writes for itself goes there, for its own folder may be read-only.
+namespace ambrel::platform {
+
+/// The file of this machine that a stored name means. Where no file has the name as it is written, each
+/// part of it is looked for without regard to letter case; what does not exist stays as written.
+std::string NativePath(std::u16string_view name);
+std::u16string StoredPath(std::string_view nativePath);
+
+bool IsAbsolutePath(std::u16string_view name);
+/// An absolute name comes back as it is.
+std::u16string JoinPath(std::u16string_view folder, std::u16string_view name);
+
+// Folders, as stored names that end in a backslash.
+
+/// Where "c:\" lies; made when it is missing.
+std::u16string UserFolder();
+/// Where small settings lie; made when it is missing.
+std::u16string ConfigFolder();
+std::u16string TemporaryFolder();
+/// Where the running program lies.
+std::u16string ProgramFolder();
+std::u16string ProgramFile();
+
+/// Files that come with the programs and that a user may have a changed copy of, such as preferences and
+/// templates: the user's copy when there is one, else that of the program's folder.
+std::u16string FileToRead(std::u16string_view nameInProgramFolder);
+/// The user's copy, whether or not it exists yet.
+std::u16string FileToWrite(std::u16string_view nameInProgramFolder);
+
+/// Programs and plug-ins are stored under names such as "Ambrel3d.dll" and "SoloRunner.exe"; this gives the
+/// name that the module has on this machine.
+std::u16string ModuleFileName(std::u16string_view name);
+
+} // namespace ambrel::platform

@@ -1,0 +1,39 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace ambrel::platform {
+
+/// Held by the first process that takes the name, until that process ends.
+class NamedLock {
+public:
+    explicit NamedLock(std::string_view name);
+    ~NamedLock();
+    NamedLock(const NamedLock&) = delete;
+    NamedLock& operator=(const NamedLock&) = delete;
+
+    /// Whether another process had it already.
+    bool ExistedBefore() const { return file_ < 0; }
+
+private:
+    int file_ = -1;
+};
+
+/// The arguments as one text; those with blanks stand in double quotes.
+std::u16string CommandLine(int count, char** arguments);
+
+/// Starts a program and does not wait for it. No shell sees the arguments.
+bool StartProgram(const std::vector<std::string>& programAndArguments);
+/// Shows a web page, a document or a mail form in the program that the user's desktop has for it.
+bool OpenWithDesktop(const std::string& addressOrFile);
+
+bool IsProcessAlive(int processId);
+int ProcessId();
+
+/// Calls the handler for signals that end the process, on a stack of its own; then the signal takes its
+/// usual course. The handler may only do what is safe in a signal.
+void OnFatalSignal(void (*handler)(int signal));
+
+} // namespace ambrel::platform
