@@ -1,5 +1,6 @@
 #include "engine/actors/Actor.h"
 
+#include "engine/display/Bitmap.h"
 #include "engine/gui/base/FX.h"
 #include "engine/gui/base/GObject.h"
 #include "engine/host/Log.h"
@@ -20,17 +21,18 @@ struct KindFacts {
 };
 
 constexpr KindFacts kindFacts[] = {
-    {ActorTypeCode::Image, 0x100D4D, 0x17F5, 1},  {ActorTypeCode::Text, 0x10096D, 0x7FF, 1},
-    {ActorTypeCode::Sound, 0xA09, 0x6, 1},        {ActorTypeCode::Media, 0x1009CD, 0x17F5, 1},
-    {ActorTypeCode::Threed, 0x10094D, 0x7FF, 1},  {ActorTypeCode::Button, 0x10096F, 0x7FF, 3},
-    {ActorTypeCode::LastScene, 0x84D, 0x7F5, 1},  {ActorTypeCode::Window, 0x94D, 0x7F5, 3},
+    {ActorTypeCode::Image, 0x100D4D, 0x17F5, 1}, {ActorTypeCode::Text, 0x10096D, 0x7FF, 1},
+    {ActorTypeCode::Sound, 0xA09, 0x6, 1},       {ActorTypeCode::Media, 0x1009CD, 0x17F5, 1},
+    {ActorTypeCode::Threed, 0x10094D, 0x7FF, 1}, {ActorTypeCode::Button, 0x10096F, 0x7FF, 3},
+    {ActorTypeCode::LastScene, 0x84D, 0x7F5, 1}, {ActorTypeCode::Window, 0x94D, 0x7F5, 3},
     {ActorTypeCode::Check, 0x94D, 0x17F5, 3},
 };
 
 const KindFacts& FactsOf(ActorTypeCode typeCode) {
     constexpr static KindFacts none{ActorTypeCode::None, 0, 0x7FF, 1};
-    const auto found = std::find_if(std::begin(kindFacts), std::end(kindFacts),
-                                    [typeCode](const KindFacts& facts) { return facts.typeCode == typeCode; });
+    const auto found =
+        std::find_if(std::begin(kindFacts), std::end(kindFacts),
+                     [typeCode](const KindFacts& facts) { return facts.typeCode == typeCode; });
     return found == std::end(kindFacts) ? none : *found;
 }
 
@@ -60,11 +62,17 @@ void Actor::SetName(const WString& name) {
     name_ = name;
 }
 
-VisionStep* Actor::FirstStep() const { return steps_.empty() ? nullptr : steps_.front().get(); }
+VisionStep* Actor::FirstStep() const {
+    return steps_.empty() ? nullptr : steps_.front().get();
+}
 
-GObject* Actor::FirstObject() const { return steps_.empty() ? nullptr : steps_.front()->GetObject(); }
+GObject* Actor::FirstObject() const {
+    return steps_.empty() ? nullptr : steps_.front()->GetObject();
+}
 
-StepPath* Actor::FirstPath() const { return steps_.empty() ? nullptr : steps_.front()->GetPath(); }
+StepPath* Actor::FirstPath() const {
+    return steps_.empty() ? nullptr : steps_.front()->GetPath();
+}
 
 VisionStep& Actor::AddStep(std::unique_ptr<VisionStep> step, const WString& name) {
     WString free = name;
@@ -104,7 +112,8 @@ void Actor::ShowStepObjects(bool show) {
 
 void Actor::SetStepObjectsFlag(bool clear) {
     for (const auto& step : steps_) {
-        if (GObject* object = step->GetObject()) object->ChangeFlags(!clear && seeThroughMessaging, FLAG_PIXELHIT);
+        if (GObject* object = step->GetObject())
+            object->ChangeFlags(!clear && seeThroughMessaging, FLAG_PIXELHIT);
     }
 }
 
@@ -118,7 +127,9 @@ void Actor::Show() {
     UpdateVisibility(true);
 }
 
-void Actor::UpdateVisibility(bool playing) { ShowStepObjects(!playing || !hidden_); }
+void Actor::UpdateVisibility(bool playing) {
+    ShowStepObjects(!playing || !hidden_);
+}
 
 void Actor::ResizeCurrent(const Rect& place) {
     GObject* object = FirstObject();
@@ -157,16 +168,24 @@ const WString& Actor::GetFileName() const {
     return none;
 }
 
-WString Actor::GetPublishFolder() const { return "Other"; }
+WString Actor::GetPublishFolder() const {
+    return "Other";
+}
 
 std::vector<ActorFile> Actor::GetFiles() const {
     if (GetFileName().IsEmpty() || GetFileName() == u"@Template") return {};
     return {{GetFileName(), GetPublishFolder(), {}}};
 }
 
-uint32_t Actor::GetEditMask() const { return FactsOf(typeCode_).editMask; }
-uint32_t Actor::GetStateMask() const { return FactsOf(typeCode_).stateMask; }
-int Actor::GetStateCount() const { return FactsOf(typeCode_).stateCount; }
+uint32_t Actor::GetEditMask() const {
+    return FactsOf(typeCode_).editMask;
+}
+uint32_t Actor::GetStateMask() const {
+    return FactsOf(typeCode_).stateMask;
+}
+int Actor::GetStateCount() const {
+    return FactsOf(typeCode_).stateCount;
+}
 
 size_t Actor::CalcMemUsage(bool withObjects) const {
     size_t sum = 360;
@@ -205,7 +224,8 @@ void Actor::GetVariableList(std::set<WString>& names) const {
 }
 
 void CentreObjectOnCanvas(GObject& object, const SceneHost& host) {
-    object.SetPosition((host.CanvasWidth() - object.GetWidth()) / 2, (host.CanvasHeight() - object.GetHeight()) / 2);
+    object.SetPosition((host.CanvasWidth() - object.GetWidth()) / 2,
+                       (host.CanvasHeight() - object.GetHeight()) / 2);
 }
 
 } // namespace ambrel

@@ -113,8 +113,8 @@ constexpr Method methods[] = {
 
 double WaitsOf(const Program& program) {
     double sum = 0;
-    for (const Command& command : program) {
-        if (command.Is({0, 0})) sum += command.Real(CommandField::Amount);
+    for (const Command& each : program) {
+        if (each.Is(command::Wait)) sum += each.Real(CommandField::Amount);
     }
     return sum;
 }

@@ -40,27 +40,29 @@ struct EventScript {
     const char* name;
 };
 constexpr EventScript eventScripts[] = {
-    {event::LeftDown, ".\"Mouse\".\"Button 1 Down\""},
-    {event::RightDown, ".\"Mouse\".\"Button 2 Down\""},
-    {event::MiddleDown, ".\"Mouse\".\"Button 3 Down\""},
-    {event::LeftUp, ".\"Mouse\".\"Button 1 Up\""},
-    {event::RightUp, ".\"Mouse\".\"Button 2 Up\""},
-    {event::MiddleUp, ".\"Mouse\".\"Button 3 Up\""},
-    {event::WheelDown, ".\"Mouse\".\"Wheel Down\""},
-    {event::WheelUp, ".\"Mouse\".\"Wheel Up\""},
-    {event::MouseEnter, ".\"Mouse\".\"Enter\""},
-    {event::MouseExit, ".\"Mouse\".\"Exit\""},
-    {event::MediaFinished, ".\"Media\".\"Finished\""},
-    {event::TextChanged, ".\"Text\".\"Changed\""},
+    {event::LeftDown, ".\"Mouse\".\"Button 1 Down\""},   {event::RightDown, ".\"Mouse\".\"Button 2 Down\""},
+    {event::MiddleDown, ".\"Mouse\".\"Button 3 Down\""}, {event::LeftUp, ".\"Mouse\".\"Button 1 Up\""},
+    {event::RightUp, ".\"Mouse\".\"Button 2 Up\""},      {event::MiddleUp, ".\"Mouse\".\"Button 3 Up\""},
+    {event::WheelDown, ".\"Mouse\".\"Wheel Down\""},     {event::WheelUp, ".\"Mouse\".\"Wheel Up\""},
+    {event::MouseEnter, ".\"Mouse\".\"Enter\""},         {event::MouseExit, ".\"Mouse\".\"Exit\""},
+    {event::MediaFinished, ".\"Media\".\"Finished\""},   {event::TextChanged, ".\"Text\".\"Changed\""},
 };
 
-double Between(double a, double b, double t) { return a + (b - a) * t; }
+double Between(double a, double b, double t) {
+    return a + (b - a) * t;
+}
 
 /// Alphas count 0, which is opaque, as 256; and above 255 is opaque again.
-int AlphaForBlending(int alpha) { return alpha == 0 ? 256 : alpha; }
-int AlphaForLook(int alpha) { return alpha > 255 ? 0 : alpha; }
+int AlphaForBlending(int alpha) {
+    return alpha == 0 ? 256 : alpha;
+}
+int AlphaForLook(int alpha) {
+    return alpha > 255 ? 0 : alpha;
+}
 
-Colour ColourFromRGB(uint32_t rgb) { return Colour::FromArgb(0xFF000000 | rgb); }
+Colour ColourFromRGB(uint32_t rgb) {
+    return Colour::FromArgb(0xFF000000 | rgb);
+}
 
 Colour ColourBetween(uint32_t a, uint32_t b, double t) {
     const Colour from = ColourFromRGB(a);
@@ -78,7 +80,9 @@ const ActorState& StateAt(const StepPath& path, int point) {
     return state ? *state : plain;
 }
 
-FX* NormalLook(const GObject* object) { return object ? object->FindFX(STATE_NORMAL) : nullptr; }
+FX* NormalLook(const GObject* object) {
+    return object ? object->FindFX(STATE_NORMAL) : nullptr;
+}
 
 Vector3 Between(const Vector3& a, const Vector3& b, double t) {
     return {Between(a.x, b.x, t), Between(a.y, b.y, t), Between(a.z, b.z, t)};
@@ -97,7 +101,9 @@ Program* Actor::FireEvent(EventCode eventCode, Program* program) {
     return program;
 }
 
-bool Actor::UpdatePrograms() { return runningPrograms_.RunStep(host_->State()) != 0; }
+bool Actor::UpdatePrograms() {
+    return runningPrograms_.RunStep(host_->State()) != 0;
+}
 
 void Actor::FireNotedEvents() {
     for (const NotedEvent& noted : notedEvents) {
@@ -157,8 +163,12 @@ void Actor::EnterSegment(StepPath& path, int from, int to) {
     if (FX* look = NormalLook(FirstObject())) {
         const ActorState& before = StateAt(path, from);
         const ActorState& now = StateAt(path, to);
-        const auto changes = [&](uint32_t flag) { return to == 1 || (before.flags & flag) != (now.flags & flag); };
-        const auto set = [look](bool on, uint16_t flag) { on ? look->SetFXFlag(flag) : look->ClearFXFlag(flag); };
+        const auto changes = [&](uint32_t flag) {
+            return to == 1 || (before.flags & flag) != (now.flags & flag);
+        };
+        const auto set = [look](bool on, uint16_t flag) {
+            on ? look->SetFXFlag(flag) : look->ClearFXFlag(flag);
+        };
         if (changes(ActorState::Transparent)) {
             const bool always = typeCode_ == ActorTypeCode::LastScene && !host_->IsPresentationPlaying();
             set(always || now.flags & ActorState::Transparent, LOOK_SRCKEY);
@@ -287,8 +297,8 @@ void Actor::ApplyLook(const ActorState& from, const ActorState& to, double t) {
     offset.RoundToInt();
     look->SetShadowOffset(offset.x, offset.y, offset.z);
     look->SetShadowColour(ColourBetween(from.shadowColour, to.shadowColour, t));
-    look->SetShadowAlpha(AlphaForLook(static_cast<int>(
-        Between(AlphaForBlending(from.shadowAlpha), AlphaForBlending(to.shadowAlpha), t))));
+    look->SetShadowAlpha(AlphaForLook(
+        static_cast<int>(Between(AlphaForBlending(from.shadowAlpha), AlphaForBlending(to.shadowAlpha), t))));
 }
 
 void Actor::ApplyState(const ActorState&, const ActorState&, double) {}
