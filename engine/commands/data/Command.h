@@ -56,7 +56,8 @@ public:
     void Set(CommandField field, const WString& text) { Set(field, CommandValue(text)); }
     void Set(CommandField field, const char16_t* text) { Set(field, CommandValue(WString(text))); }
     void Set(CommandField field, double number) { Set(field, CommandValue(number)); }
-    void Set(CommandField field, int number) { Set(field, CommandValue(int64_t(number))); }
+    void Set(CommandField field, int64_t number) { Set(field, CommandValue(number)); }
+    void Set(CommandField field, int number) { Set(field, int64_t{number}); }
 
     /// Whether the command can act on an actor of this type code.
     bool CanActOn(int actorType) const;

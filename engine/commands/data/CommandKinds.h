@@ -42,7 +42,7 @@ enum class CommandField : uint8_t {
     InFrames,
     Amount,
     VariableName,
-    Text,
+    NewText,
     ImageFile,
     MultiLine,
     Numeric,
@@ -122,6 +122,8 @@ struct CommandKind {
     std::span<const CommandFieldInfo> fields;
     /// The text of the command's row in lists and reports, without the condition in front.
     WString (*describe)(const Command&);
+    /// What `describe` says of this kind, where several kinds share the function.
+    const char* wording = "";
     /// The folder of a published package that takes the command's file.
     const char* publishFolder = "";
     /// Type codes of the actors that the command can act on, as a bit mask.

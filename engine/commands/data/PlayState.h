@@ -2,6 +2,7 @@
 
 #include "engine/commands/data/CommandRunner.h"
 #include "engine/commands/data/RunningPrograms.h"
+#include "engine/commands/data/VariableFiles.h"
 #include "engine/commands/data/Variables.h"
 
 namespace ambrel {
@@ -67,6 +68,7 @@ struct PlayState {
     InputEventTable inputEvents;
     /// Programs that input has started.
     RunningPrograms inputPrograms;
+    VariableFiles variableFiles;
     Variables& variables;
     CommandRunner& runner;
 

@@ -1,0 +1,235 @@
+#include "engine/commands/data/Command.h"
+
+#include "engine/host/FileSearch.h"
+#include "engine/host/Log.h"
+#include "engine/host/VeltroFile.h"
+
+namespace ambrel {
+
+namespace {
+
+constexpr const char* ModeNames[] = {"None", "Until", "While", "If"};
+constexpr const char* KindNames[] = {"Pressed",       "Released",     "Highlighted",   "Expression",
+                                     "Media Playing", "Path Playing", "Effect Playing"};
+
+template <size_t Count, typename Number>
+const char* NameAt(const char* const (&names)[Count], Number number) {
+    const auto index = static_cast<size_t>(number);
+    return index < Count ? names[index] : "???";
+}
+
+// Before this version a variable command held its value as a number.
+constexpr float TextValues = 1.131f;
+
+CommandValue ReadValue(const CommandFieldInfo& info, VeltroFile& file) {
+    if (info.field == CommandField::ValueText && !file.context.AtLeast(TextValues))
+        return WString(file.Read<double>());
+    switch (info.type) {
+    case StoredAs::Text: return file.ReadString();
+    case StoredAs::Byte: return int64_t{file.Read<uint8_t>()};
+    case StoredAs::Word: return int64_t{file.Read<uint16_t>()};
+    case StoredAs::Unsigned: return int64_t{file.Read<uint32_t>()};
+    case StoredAs::Signed: return int64_t{file.Read<int32_t>()};
+    case StoredAs::Double: return file.Read<double>();
+    }
+    return {};
+}
+
+void WriteValue(const CommandFieldInfo& info, const CommandValue& value, VeltroFile& file) {
+    const auto number = [&] { return std::get<int64_t>(value); };
+    switch (info.type) {
+    case StoredAs::Text: file.WriteString(std::get<WString>(value)); break;
+    case StoredAs::Byte: file.Write(static_cast<uint8_t>(number())); break;
+    case StoredAs::Word: file.Write(static_cast<uint16_t>(number())); break;
+    case StoredAs::Unsigned: file.Write(static_cast<uint32_t>(number())); break;
+    case StoredAs::Signed: file.Write(static_cast<int32_t>(number())); break;
+    case StoredAs::Double: file.Write(std::get<double>(value)); break;
+    }
+}
+
+// Actor commands were numbered anew when commands came in between.
+void RenumberOldCode(CommandCode& code, const RecordContext& context) {
+    if (code.commandClass != command::ActorClass) return;
+    uint32_t& kind = code.subKind;
+    if (!context.AtLeast(1.9f)) {
+        if (kind >= 7 && kind <= 10) kind += 6;
+    } else if (!context.AtLeast(2.0f)) {
+        if (kind >= 11 && kind <= 14) kind += 2;
+    }
+}
+
+// The caption of an effect repeats the name of its file, which a published package changes.
+WString PublishedCaption(const Command& command, const RecordContext& context) {
+    const WString& file = command.Text(CommandField::AlphaMapFile);
+    const WString& published = context.PublishedName(file);
+    const int64_t operation = command.Number(CommandField::Operation);
+    if (published == file || (operation != 0 && operation != 6)) return command.Text(CommandField::Caption);
+    return (operation == 0 ? u"CrossFade.Create " : u"CrossFade.Change ") + published;
+}
+
+} // namespace
+
+Command::Command(const CommandKind& kind) : kind_(&kind) {
+    values_.reserve(kind.fields.size());
+    for (const CommandFieldInfo& info : kind.fields) values_.push_back(info.Default());
+}
+
+std::optional<Command> Command::Make(CommandCode code) {
+    const CommandKind* kind = FindCommandKind(code);
+    return kind ? std::optional<Command>(*kind) : std::nullopt;
+}
+
+void Command::ChangeKind(const CommandKind& kind) {
+    Command changed(kind);
+    if (kind.typeNumber == kind_->typeNumber) {
+        changed.values_ = values_;
+    } else if (IsOfClass(command::ActorClass) && kind.code.commandClass == command::ActorClass) {
+        changed.Set(CommandField::ActorName, Text(CommandField::ActorName));
+    }
+    kind_ = &kind;
+    values_ = std::move(changed.values_);
+}
+
+const CommandValue* Command::FindValue(CommandField field) const {
+    for (size_t i = 0; i < values_.size(); i++)
+        if (kind_->fields[i].field == field) return &values_[i];
+    return nullptr;
+}
+
+int64_t Command::Number(CommandField field) const {
+    const CommandValue* value = FindValue(field);
+    const int64_t* number = value ? std::get_if<int64_t>(value) : nullptr;
+    return number ? *number : 0;
+}
+
+double Command::Real(CommandField field) const {
+    const CommandValue* value = FindValue(field);
+    const double* number = value ? std::get_if<double>(value) : nullptr;
+    return number ? *number : static_cast<double>(Number(field));
+}
+
+const WString& Command::Text(CommandField field) const {
+    static const WString Empty;
+    const CommandValue* value = FindValue(field);
+    const WString* text = value ? std::get_if<WString>(value) : nullptr;
+    return text ? *text : Empty;
+}
+
+void Command::Set(CommandField field, const CommandValue& value) {
+    auto* own = const_cast<CommandValue*>(FindValue(field));
+    if (!own) return;
+    if (own->index() == value.index()) {
+        *own = value;
+    } else if (auto* real = std::get_if<double>(own); real && std::holds_alternative<int64_t>(value)) {
+        *real = static_cast<double>(std::get<int64_t>(value));
+    }
+}
+
+bool Command::CanActOn(int actorType) const {
+    return actorType >= 0 && actorType < 32 && (kind_->actorTypes >> actorType & 1) != 0;
+}
+
+void Command::Rename(Names what, const WString& oldName, const WString& newName) {
+    for (size_t i = 0; i < values_.size(); i++)
+        if (kind_->fields[i].names == what && std::get<WString>(values_[i]) == oldName) values_[i] = newName;
+}
+
+void Command::RenameActor(const WString& oldName, const WString& newName) {
+    Rename(Names::Actor, oldName, newName);
+    if (targetName == oldName) targetName = newName;
+}
+
+void Command::RenameScene(const WString& oldName, const WString& newName) {
+    Rename(Names::Scene, oldName, newName);
+}
+
+void Command::RenameVariable(const WString& oldName, const WString& newName) {
+    Rename(Names::Variable, oldName, newName);
+    expression.RenameVariable(oldName, newName);
+}
+
+WString Command::ConditionText() const {
+    WString text = u"|S0101080808";
+    if (conditionMode == ConditionMode::None && conditionKind == ConditionKind::Pressed) return text;
+    text << u"|B|Cffff00( " << NameAt(ModeNames, conditionMode) << u" ";
+    if (conditionKind == ConditionKind::Expression)
+        text << expression.left << u" " << Expression::OperatorName(expression.op) << u" "
+             << expression.right;
+    else
+        text << NameAt(KindNames, conditionKind);
+    return text << u" )|Cffffff|b ";
+}
+
+WString Command::FileToPublish() const {
+    const bool used = Is(command::Effect)
+                          ? Flag(CommandField::Configured) && Number(CommandField::EffectKind) == 1
+                          : Is(command::PlaySound) || Is(command::ChangeImage);
+    if (!used) return {};
+    for (size_t i = 0; i < values_.size(); i++)
+        if (kind_->fields[i].names == Names::File) {
+            const WString& file = std::get<WString>(values_[i]);
+            return file == u"@Template" ? WString() : file;
+        }
+    return {};
+}
+
+void Command::WriteToFile(VeltroFile& file) const {
+    file.Write(Code().commandClass);
+    file.Write(Code().subKind);
+    file.Write(conditionMode);
+    file.Write(conditionKind);
+    // The name of the actor that a condition asks for travels as the expression's left side.
+    Expression stored = expression;
+    if (conditionKind != ConditionKind::Expression) stored.left = targetName;
+    stored.WriteToFile(file);
+
+    for (size_t i = 0; i < values_.size(); i++) {
+        const CommandFieldInfo& info = kind_->fields[i];
+        if (info.since == CommandFieldInfo::NotStored) continue;
+        CommandValue value = values_[i];
+        if (info.names == Names::File) value = file.context.PublishedName(std::get<WString>(value));
+        if (info.field == CommandField::Caption) value = PublishedCaption(*this, file.context);
+        WriteValue(info, value, file);
+    }
+}
+
+std::optional<Command> Command::NewFromFile(VeltroFile& file) {
+    CommandCode code;
+    file.Read(code.commandClass);
+    file.Read(code.subKind);
+    RenumberOldCode(code, file.context);
+    std::optional<Command> command = Make(code);
+    if (command) command->ReadFromFile(file);
+    return command;
+}
+
+void Command::ReadFromFile(VeltroFile& file) {
+    file.Read(conditionMode);
+    file.Read(conditionKind);
+    expression.ReadFromFile(file);
+    if (conditionKind != ConditionKind::Expression) targetName = expression.left;
+
+    for (size_t i = 0; i < values_.size(); i++) {
+        const CommandFieldInfo& info = kind_->fields[i];
+        if (!file.context.AtLeast(info.since)) continue;
+        CommandValue& value = values_[i];
+        value = ReadValue(info, file);
+        if (info.names != Names::File) continue;
+        if (WString& name = std::get<WString>(value); !name.IsEmpty() && name != u"@Template")
+            SearchForFile(name, true);
+    }
+
+    if (Text(CommandField::SourceVariable) == u"(From SpinBox)")
+        Set(CommandField::SourceVariable, u"(From TextBox)");
+    // Older files say "relative" of moves that have always been absolute.
+    if (Is(command::Move) && !file.context.AtLeast(2.09f)) Set(CommandField::Relative, 0);
+}
+
+size_t Command::MemoryUse() const {
+    size_t size = sizeof(Command) + values_.size() * sizeof(CommandValue);
+    for (const CommandValue& value : values_)
+        if (const WString* text = std::get_if<WString>(&value)) size += text->Length() * sizeof(char16_t);
+    return size;
+}
+
+} // namespace ambrel

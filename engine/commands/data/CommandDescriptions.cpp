@@ -1,0 +1,236 @@
+#include "engine/commands/data/CommandDescriptions.h"
+
+#include "engine/commands/data/Command.h"
+#include "engine/host/Geometry.h"
+
+namespace ambrel {
+
+namespace {
+
+using enum CommandField;
+
+constexpr const char* CursorNameTable[] = {"Hidden",
+                                           "Normal",
+                                           "Sleep",
+                                           "Text",
+                                           "ResizeV",
+                                           "ResizeH",
+                                           "ResizeD1",
+                                           "ResizeD2",
+                                           "Resize All",
+                                           "Circle",
+                                           "ColourPicker",
+                                           "Magnifier",
+                                           "Rotate Bottom/Right",
+                                           "Rotate Bottom/Left",
+                                           "Rotate Top/Left",
+                                           "Rotate Top/Right",
+                                           "Rotate 3D",
+                                           "Rotate X",
+                                           "Rotate Y",
+                                           "Rotate Z",
+                                           "Hand 1",
+                                           "Hand 2",
+                                           "Hand 3",
+                                           "Hand 4",
+                                           "Hand 5",
+                                           "Sleep2",
+                                           "Precision",
+                                           "Unavailable",
+                                           "Pen"};
+
+constexpr const char* ExecuteActionTable[] = {"edit", "explore", "open", "print", "properties"};
+
+WString Quoted(const WString& text) {
+    return u"\"" + text + u"\"";
+}
+WString Yellow(const WString& text) {
+    return u"|Cffff00 " + text + u"|Cffffff";
+}
+const WString& OrUnknown(const WString& text) {
+    static const WString Unknown = u"???";
+    return text.IsEmpty() ? Unknown : text;
+}
+const WString& Target(const Command& command) {
+    return OrUnknown(command.Text(VariableName));
+}
+const WString& Source(const Command& command) {
+    return command.Text(SourceVariable);
+}
+
+WString DataFile(const Command& command) {
+    const WString& file = command.Text(FileName);
+    return file.IsEmpty() ? WString(u"(None)") : file.AbbreviatePath(26);
+}
+
+// One unit of time or several; exactly one counts as one, and so does less.
+const char* Plural(double amount, const char* one, const char* more) {
+    return amount < 1 || NearlyEqual(amount, 1) ? one : more;
+}
+
+WString SoundText(const Command& command, const char* what) {
+    return WString(what) + OrUnknown(command.Text(FileName)).AbbreviatePath(30) + u" (" +
+           WString(command.Real(Volume)) + u") ";
+}
+
+} // namespace
+
+std::span<const char* const> CursorNames() {
+    return CursorNameTable;
+}
+std::span<const char* const> ExecuteActions() {
+    return ExecuteActionTable;
+}
+
+bool HasSourceVariable(const Command& command) {
+    return !Source(command).IsEmpty() && Source(command) != u"(From TextBox)";
+}
+
+namespace describe {
+
+WString Plain(const Command& command) {
+    return command.Kind().wording;
+}
+WString OfActor(const Command& command) {
+    return command.Text(ActorName) + command.Kind().wording;
+}
+WString ToScene(const Command& command) {
+    return WString(command.Kind().wording) + u" |Cffaaff" + OrUnknown(command.Text(SceneName));
+}
+
+WString Wait(const Command& command) {
+    const double amount = command.Real(Amount);
+    const WString& variable = command.Text(VariableName);
+    const char* unit =
+        command.Flag(InFrames) ? Plural(amount, " Frame", " Frames") : Plural(amount, " Second", " Seconds");
+    if (!variable.IsEmpty() && !command.Flag(InFrames)) unit = " Seconds";
+    return command.Text(ActorName) + u".Wait " + (variable.IsEmpty() ? WString(amount) : Quoted(variable)) +
+           unit;
+}
+
+WString Effect(const Command& command) {
+    if (!command.Flag(Configured)) return command.Text(ActorName) + u"|Caa0000???";
+    const WString& caption = command.Text(Caption);
+    return command.Text(ActorName) + (caption.IsEmpty() ? WString(u"|Caa0000????") : caption);
+}
+
+WString ChangeText(const Command& command) {
+    const WString& variable = command.Text(VariableName);
+    return command.Text(ActorName) + u".ChangeText " +
+           (variable.IsEmpty() ? Quoted(command.Text(NewText)) : u"|C00FF00" + variable + u"|CFFFFFF");
+}
+
+WString ChangeImage(const Command& command) {
+    return command.Text(ActorName) + u".ChangeImage " +
+           Quoted(u" " + command.Text(ImageFile).AbbreviatePath(26));
+}
+
+WString EditText(const Command& command) {
+    WString text = command.Text(ActorName) + u".EditText";
+    if (command.Flag(MultiLine)) text += u",ml";
+    if (command.Flag(Numeric)) text += u",num";
+    if (const auto most = static_cast<uint32_t>(command.Number(MaxChars)))
+        text += u",max(" + WString(static_cast<int64_t>(most)) + u")";
+    const int64_t alignment = command.Number(Alignment);
+    text += alignment == 0 ? u",l," : alignment == 1 ? u",r," : u",c,";
+    const WString& variable = command.Text(VariableName);
+    return text + (variable.IsEmpty() ? WString(u"(no variable)") : variable);
+}
+
+WString ChangePath(const Command& command) {
+    WString text = command.Text(ActorName) + command.Kind().wording;
+    text += command.Flag(Relative) ? u"Relative " : u"Absolute ";
+    for (const CommandField axis : {XVariable, YVariable, ZVariable}) {
+        const WString& variable = command.Text(axis);
+        text += variable.IsEmpty() ? WString(u"Unchanged") : variable;
+        if (axis != ZVariable) text += u',';
+    }
+    return text;
+}
+
+WString Set(const Command& command) {
+    const WString head = u"Set" + Yellow(Target(command)) + u" to";
+    return HasSourceVariable(command)
+               ? head + u" variable " + u"|Cffff00" + Quoted(Source(command)) + u"|Cffffff"
+               : head + Yellow(command.Text(ValueText));
+}
+
+WString Add(const Command& command) {
+    const WString tail = u"|Cffffff to" + Yellow(Target(command));
+    return HasSourceVariable(command) ? u"ADD variable |Cffff00 |Cffff00 " + Quoted(Source(command)) + tail
+                                      : u"ADD |Cffff00" + command.Text(ValueText) + tail;
+}
+
+WString Subtract(const Command& command) {
+    const WString tail = u"|Cffffff from" + Yellow(Target(command));
+    return HasSourceVariable(command) ? u"SUBTRACT variable |Cffff00 " + Quoted(Source(command)) + tail
+                                      : u"SUBTRACT |Cffff00" + command.Text(ValueText) + tail;
+}
+
+WString Scale(const Command& command) {
+    const WString head = WString(command.Kind().wording) + u" |Cffff00";
+    return HasSourceVariable(command)
+               ? head + u" " + Quoted(Target(command)) + u"|Cffffff by variable" + Yellow(Source(command))
+               : head + Target(command) + u"|Cffffff by" + Yellow(command.Text(ValueText));
+}
+
+WString Save(const Command& command) {
+    return HasSourceVariable(command)
+               ? u"SAVE variable |Cffff00 " + Quoted(Target(command)) + u"|Cffffff to variable " +
+                     Yellow(Source(command))
+               : u"SAVE variable |Cffff00" + Target(command) + u"|Cffffff to" + Yellow(DataFile(command));
+}
+
+WString Load(const Command& command) {
+    return HasSourceVariable(command)
+               ? u"LOAD variable |Cffff00 " + Quoted(Target(command)) + u"|Cffffff from" +
+                     Yellow(Source(command))
+               : u"LOAD variable |Cffff00" + Target(command) + u"|Cffffff from" + Yellow(DataFile(command));
+}
+
+WString PlaySound(const Command& command) {
+    return SoundText(command, "Play Sound ") + (command.Flag(Loop) ? u"Loop" : u"");
+}
+WString StopSound(const Command& command) {
+    return SoundText(command, "Stop Sound ");
+}
+WString SoundVolume(const Command& command) {
+    return u"Set Sound Volume to " + WString(command.Real(Volume));
+}
+
+WString Execute(const Command& command) {
+    const auto action = static_cast<size_t>(command.Number(Action));
+    const int64_t window = command.Number(WindowMode);
+    return WString(action < ExecuteActions().size() ? ExecuteActions()[action] : "???") + u" " +
+           command.Text(Path).AbbreviatePath(30) + u" " + command.Text(Parameters).AbbreviatePath(30) +
+           (window == 1   ? u", Min"
+            : window == 3 ? u", Max"
+                          : u"");
+}
+
+WString PrintScreen(const Command& command) {
+    return command.Flag(ShowDialog) ? u"PrintScreen with Dialog" : u"PrintScreen without Dialog";
+}
+
+WString RunScript(const Command& command) {
+    return u"RunScript  " + Quoted(command.Text(ScriptName));
+}
+
+WString ChangeMouse(const Command& command) {
+    const auto cursor = static_cast<size_t>(command.Number(Cursor));
+    return u"ChangeMouse  " + Quoted(cursor < CursorNames().size() ? CursorNames()[cursor] : "???");
+}
+
+WString PlayPresentation(const Command& command) {
+    const WString& variable = command.Text(FileVariable);
+    return u"Play Pres " + (variable.IsEmpty() ? command.Text(FileName).AbbreviatePath(26)
+                                               : u" from variable " + Quoted(variable));
+}
+
+WString Trigger(const Command& command) {
+    return u"Fire Trigger " + WString(static_cast<int32_t>(command.Number(TriggerNumber)));
+}
+
+} // namespace describe
+
+} // namespace ambrel

@@ -1,0 +1,63 @@
+#include "engine/commands/data/Expression.h"
+
+#include "engine/commands/data/PlayState.h"
+#include "engine/host/VeltroFile.h"
+
+namespace ambrel {
+
+namespace {
+
+constexpr const char* OperatorNames[] = {"=", "!=", ">", "<", ">=", "<="};
+constexpr float VariableOnTheRight = 1.98f;
+
+Variable* FindOrReport(const WString& name, PlayState& play) {
+    Variable* variable = play.variables.FindVariableByName(name);
+    if (!variable) play.ReportError(u"Invalid variable or value '" + name + u"' found");
+    return variable;
+}
+
+} // namespace
+
+const char* Expression::OperatorName(uint32_t op) {
+    return op < std::size(OperatorNames) ? OperatorNames[op] : "";
+}
+
+bool Expression::Holds(PlayState& play) const {
+    const Variable* leftVariable = FindOrReport(left, play);
+    if (!leftVariable) return false;
+    const Variable* rightVariable = rightIsVariable ? FindOrReport(right, play) : nullptr;
+    if (rightIsVariable && !rightVariable) return false;
+
+    const int order =
+        variables::CompareValues(leftVariable->GetValue(), rightVariable ? rightVariable->GetValue() : right);
+    switch (op) {
+    case Equal: return order == 0;
+    case NotEqual: return order != 0;
+    case Greater: return order > 0;
+    case Less: return order < 0;
+    case GreaterOrEqual: return order >= 0;
+    case LessOrEqual: return order <= 0;
+    default: return false;
+    }
+}
+
+void Expression::RenameVariable(const WString& oldName, const WString& newName) {
+    if (left == oldName) left = newName;
+    if (right == oldName) right = newName;
+}
+
+void Expression::WriteToFile(VeltroFile& file) const {
+    file.WriteString(left);
+    file.WriteString(right);
+    file.Write(op);
+    file.Write(rightIsVariable);
+}
+
+void Expression::ReadFromFile(VeltroFile& file) {
+    left = file.ReadString();
+    right = file.ReadString();
+    file.Read(op);
+    if (file.context.AtLeast(VariableOnTheRight)) file.Read(rightIsVariable);
+}
+
+} // namespace ambrel

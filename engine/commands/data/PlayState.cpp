@@ -1,0 +1,85 @@
+#include "engine/commands/data/PlayState.h"
+
+#include "engine/commands/data/ProgramMap.h"
+
+namespace ambrel {
+
+namespace {
+
+CommandRunner idleRunner;
+CommandRunner* installedRunner = &idleRunner;
+
+PlayState* current = nullptr;
+
+} // namespace
+
+CommandRunner& CommandRunner::Installed() {
+    return *installedRunner;
+}
+void CommandRunner::Install(CommandRunner* runner) {
+    installedRunner = runner ? runner : &idleRunner;
+}
+
+void InputEventTable::RegisterInputEvents(ProgramMap& programs, uint32_t priority, bool keysOnly) {
+    for (auto& [code, program] : programs) {
+        const EventKind kind = KindOf(code);
+        if (kind != EventKind::Key && (kind != EventKind::Mouse || keysOnly)) continue;
+        Entry& entry = entries_[code];
+        if (entry.priority <= priority) entry = {&program, priority};
+    }
+}
+
+Program* InputEventTable::FindInputEventProgram(EventCode code) const {
+    const auto found = entries_.find(code);
+    return found == entries_.end() ? nullptr : found->second.program;
+}
+
+PlayState::PlayState(Variables& variables, CommandRunner& runner)
+    : variables(variables), runner(runner), outer_(current) {
+    current = this;
+}
+
+PlayState::~PlayState() {
+    current = outer_;
+}
+
+PlayState& PlayState::Current() {
+    if (current) return *current;
+    static Variables builtInOnly;
+    static PlayState idle(builtInOnly);
+    current = nullptr; // the idle state serves where no other is
+    return idle;
+}
+
+void PlayState::ReportError(const WString& text) {
+    pendingScriptError = text;
+    events |= play::ScriptError;
+}
+
+void PlayState::FireTrigger(uint32_t number) {
+    triggers.push_back(number);
+    events |= play::Triggers;
+}
+
+void PlayState::JumpTo(const WString& sceneName) {
+    jumpSceneName = sceneName;
+    events |= play::JumpToScene;
+}
+
+void PlayState::DivertTo(const WString& sceneName, const WString& from) {
+    if (!from.IsEmpty()) returnScenes.push_back(from);
+    JumpTo(sceneName);
+}
+
+void PlayState::ReturnFromScene() {
+    if (returnScenes.empty()) return ReportError(u"No return chapter found");
+    JumpTo(returnScenes.back());
+    returnScenes.pop_back();
+}
+
+void PlayState::ClearProgramTables() {
+    inputEvents.Clear();
+    inputPrograms.Clear();
+}
+
+} // namespace ambrel

@@ -1,0 +1,113 @@
+#include "engine/commands/data/Program.h"
+
+#include "engine/commands/data/PlayState.h"
+
+#include <algorithm>
+
+namespace ambrel {
+
+Program& Program::operator=(const Program& other) {
+    commands_ = other.commands_;
+    Rewind();
+    return *this;
+}
+
+Command* Program::GetCommandPtr(int index) {
+    return index >= 0 && index < Count() ? &commands_[static_cast<size_t>(index)] : nullptr;
+}
+const Command* Program::GetCommandPtr(int index) const {
+    return const_cast<Program*>(this)->GetCommandPtr(index);
+}
+
+int Program::AddCommand(CommandCode code) {
+    return InsertCommand(Count(), code);
+}
+
+int Program::InsertCommand(int position, CommandCode code) {
+    std::optional<Command> command = Command::Make(code);
+    return command ? InsertCommand(position, std::move(*command)) : -1;
+}
+
+int Program::InsertCommand(int position, Command command) {
+    if (position < 0 || position > Count()) return -1;
+    commands_.insert(commands_.begin() + position, std::move(command));
+    return position;
+}
+
+bool Program::RemoveCommand(int index) {
+    if (!GetCommandPtr(index)) return false;
+    commands_.erase(commands_.begin() + index);
+    return true;
+}
+
+void Program::MoveCommandUp(int index) {
+    if (index >= 1 && index < Count()) std::swap(*GetCommandPtr(index - 1), *GetCommandPtr(index));
+}
+void Program::MoveCommandDown(int index) {
+    MoveCommandUp(index + 1);
+}
+
+const Command* Program::Rewind() {
+    current_ = commands_.empty() ? -1 : 0;
+    started_ = false;
+    return GetCommandPtr(0);
+}
+
+bool Program::ConditionHolds(const Command& command, PlayState& play) const {
+    bool holds = true;
+    if (command.conditionMode != ConditionMode::None) {
+        holds = command.conditionKind == ConditionKind::Expression
+                    ? command.expression.Holds(play)
+                    : play.runner.ActorIs(command.conditionKind, command.targetName);
+    }
+    return command.conditionMode == ConditionMode::Until ? !holds : holds;
+}
+
+bool Program::ExecuteCurrentProgram(PlayState& play) {
+    if (current_ < 0) return false;
+    for (; const Command* command = GetCommandPtr(current_); current_++, started_ = false) {
+        // A command under way keeps going whatever its condition says by now, unless it repeats.
+        if (!started_ || command->IsRepeating()) {
+            started_ = ConditionHolds(*command, play);
+            if (started_) play.runner.Start(*command);
+        }
+        if (started_ && (play.runner.Execute(*command) || command->IsRepeating())) return true;
+    }
+    current_ = -1;
+    started_ = false;
+    return false;
+}
+
+void Program::RenameActor(const WString& oldName, const WString& newName) {
+    for (Command& command : commands_) command.RenameActor(oldName, newName);
+}
+void Program::RenameScene(const WString& oldName, const WString& newName) {
+    for (Command& command : commands_) command.RenameScene(oldName, newName);
+}
+void Program::RenameVariable(const WString& oldName, const WString& newName) {
+    for (Command& command : commands_) command.RenameVariable(oldName, newName);
+}
+
+void Program::CollectVariableNames(std::set<WString>& names) const {
+    for (const Command& command : commands_) {
+        names.insert(command.expression.left);
+        names.insert(command.expression.right);
+        if (!command.IsOfClass(command::VariableClass)) continue;
+        const WString& name = command.Text(CommandField::VariableName);
+        if (!name.IsEmpty()) names.insert(name);
+    }
+}
+
+void Program::AppendReportText(WString& text, int indent) const {
+    const std::u16string tabs(static_cast<size_t>(std::clamp(indent, 0, 43)), u'\t');
+    for (const Command& command : commands_) text << tabs << command.Description() << u'\n';
+    text << u"|Cffffff";
+}
+
+size_t Program::MemoryUse() const {
+    size_t size = sizeof(Program);
+    for (const Command& command : commands_) size += command.MemoryUse();
+    return size;
+}
+
+} // namespace ambrel

@@ -1,0 +1,70 @@
+#include "engine/commands/data/OldCommands.h"
+#include "engine/commands/data/ProgramMap.h"
+#include "engine/host/VeltroFile.h"
+
+namespace ambrel {
+
+namespace {
+
+constexpr float NewCommandRecords = 1.06f;
+constexpr float EffectsInOneCommand = 1.115f;
+/// Stands for a place without a program in the maps of some old files; no program follows it.
+constexpr EventCode EmptySlot = 0xFFFFFFFF;
+
+void ExpectChunk(VeltroFile& file, uint32_t id, const char* what) {
+    ChunkHeader header;
+    file.ReadChunkHeader(header, true);
+    if (header.id != id) throw veltroFileException(what);
+}
+
+} // namespace
+
+void Program::WriteChunk(VeltroFile& file) const {
+    file.StartNewChunk(ChunkId("PRGM"));
+    WriteToFile(file);
+    file.EndChunk();
+}
+
+void Program::ReadChunk(VeltroFile& file) {
+    ExpectChunk(file, ChunkId("PRGM"), "Program IO");
+    ReadFromFile(file);
+}
+
+void Program::WriteToFile(VeltroFile& file) const {
+    file.Write(static_cast<uint32_t>(commands_.size()));
+    for (const Command& command : commands_) command.WriteToFile(file);
+}
+
+void Program::ReadFromFile(VeltroFile& file) {
+    const bool old = !file.context.AtLeast(NewCommandRecords);
+    for (uint32_t count = file.ReadCount(2 * sizeof(uint32_t)); count > 0; count--) {
+        std::optional<Command> command = old ? ReadOldCommand(file) : Command::NewFromFile(file);
+        if (command) commands_.push_back(std::move(*command));
+    }
+    if (!file.context.AtLeast(EffectsInOneCommand)) commands_ = JoinOldEffects(std::move(commands_));
+    Rewind();
+}
+
+void ProgramMap::WriteChunk(VeltroFile& file) const {
+    file.StartNewChunk(ChunkId("PGMM"));
+    file.Write(static_cast<uint32_t>(programs_.size()));
+    for (const auto& [code, program] : programs_) {
+        file.Write(code);
+        program.WriteToFile(file);
+    }
+    file.EndChunk();
+}
+
+void ProgramMap::ReadChunk(VeltroFile& file) {
+    ExpectChunk(file, ChunkId("PGMM"), "ProgramMap IO");
+    programs_.clear();
+    for (uint32_t count = file.ReadCount(sizeof(EventCode)); count > 0; count--) {
+        const auto code = file.Read<EventCode>();
+        if (code == EmptySlot) continue;
+        Program program;
+        program.ReadFromFile(file);
+        programs_[code] = std::move(program);
+    }
+}
+
+} // namespace ambrel

@@ -1,0 +1,175 @@
+#include "engine/commands/data/Variables.h"
+
+#include "engine/commands/data/ProgramMap.h"
+#include "engine/host/UniqueName.h"
+#include "engine/host/VeltroFile.h"
+
+#include <algorithm>
+
+namespace ambrel {
+
+namespace {
+
+constexpr const char* BuiltInNames[] = {
+    "3D_Active",    "CPU_Speed",       "Current_Version", "Install_Path", "Time",         "ShortTime",
+    "Date",         "ShortDate",       "Scene_Time",      "MouseX",       "MouseY",       "CanvasWidth",
+    "CanvasHeight", "KeyboardShowing", "Random",          "CPU_Type",     "TotalMemory",  "FreeMemory",
+    "OS",           "GFXCard",         "TotalVideoMem",   "TotalAGPMem",  "FreeVideoMem", "FreeAGPMem",
+    "CurrentRes",   "SysToSysTime",    "SysToVidTime",    "SysToAGPTime", "AGPToSysTime", "AGPToVidTime",
+    "AGPToAGPTime", "VidToSysTime",    "VidToVidTime",    "VidToAGPTime"};
+
+BuiltInVariableReader readBuiltIn = nullptr;
+
+// Before this version values were numbers.
+constexpr float TextValues = 1.131f;
+
+} // namespace
+
+int BuiltInVariableCount() {
+    return static_cast<int>(std::size(BuiltInNames));
+}
+const char* BuiltInVariableName(int index) {
+    return BuiltInNames[index];
+}
+void SetBuiltInVariableReader(BuiltInVariableReader reader) {
+    readBuiltIn = reader;
+}
+
+WString Variable::GetValue() const {
+    if (!IsBuiltIn()) return value_;
+    return readBuiltIn ? readBuiltIn(builtIn_) : WString();
+}
+
+void Variable::SetValue(const WString& text) {
+    if (!IsBuiltIn()) value_ = text;
+}
+void Variable::SetInitialValue(const WString& text) {
+    if (!IsBuiltIn()) initialValue_ = text;
+}
+
+void Variable::WriteToFile(VeltroFile& file) const {
+    file.WriteString(name_);
+    file.WriteString(initialValue_);
+}
+
+void Variable::ReadFromFile(VeltroFile& file) {
+    name_ = file.ReadString();
+    initialValue_ = file.context.AtLeast(TextValues) ? file.ReadString() : WString(file.Read<float>());
+}
+
+Variables::Variables() {
+    for (int i = 0; i < BuiltInVariableCount(); i++)
+        list_.push_back(std::unique_ptr<Variable>(new Variable(BuiltInNames[i], i)));
+}
+
+Variable* Variables::FindVariableByName(const WString& name, const Variable* skip) const {
+    for (const auto& variable : list_)
+        if (variable->name_ == name && variable.get() != skip) return variable.get();
+    return nullptr;
+}
+
+int Variables::AddVariable(const WString& name, bool makeNew) {
+    return AddVariable(Variable(name), makeNew);
+}
+
+int Variables::AddVariable(Variable variable, bool makeNew) {
+    while (const Variable* taken = FindVariableByName(variable.name_)) {
+        if (!makeNew) {
+            const auto place = std::ranges::find(list_, taken, &std::unique_ptr<Variable>::get);
+            return static_cast<int>(place - list_.begin());
+        }
+        MakeUniqueName(variable.name_);
+    }
+    list_.push_back(std::make_unique<Variable>(std::move(variable)));
+    return Count() - 1;
+}
+
+bool Variables::RenameVariable(int index, const WString& name) {
+    Variable& variable = (*this)[index];
+    if (variable.IsBuiltIn() || FindVariableByName(name, &variable)) return false;
+    variable.name_ = name;
+    return true;
+}
+
+void Variables::DeleteVariable(int index) {
+    if (index >= BuiltInVariableCount() && index < Count()) list_.erase(list_.begin() + index);
+}
+
+void Variables::DestroyList() {
+    list_.resize(static_cast<size_t>(BuiltInVariableCount()));
+}
+
+void Variables::ResetVariables() {
+    for (const auto& variable : list_) variable->Reset();
+}
+
+void Variables::AddMissing(const Program& program) {
+    for (const Command& command : program) {
+        const WString& target = command.Text(CommandField::VariableName);
+        const bool chosen = !target.IsEmpty() && target != u"???";
+        if (command.IsOfClass(command::VariableClass) && chosen) AddVariable(target, false);
+        if (command.conditionMode != ConditionMode::If) continue;
+        for (const WString& name : {command.expression.left, command.expression.right})
+            if (IsValidVariableName(name)) AddVariable(name, false);
+    }
+}
+
+void Variables::AddMissing(const ProgramMap& programs) {
+    for (const auto& [code, program] : programs) AddMissing(program);
+}
+
+namespace variables {
+
+namespace {
+
+// Both as numbers, when both are.
+template <typename Compute>
+bool WithNumbers(const WString& a, const WString& b, Compute compute) {
+    double left = 0, right = 0;
+    if (!EvalNumberFromText(a, left) || !EvalNumberFromText(b, right)) return false;
+    compute(left, right);
+    return true;
+}
+
+} // namespace
+
+bool IsVariableNumber(const WString& text) {
+    return text.View().find_first_not_of(u"0123456789.-") == std::u16string_view::npos;
+}
+
+bool EvalNumberFromText(const WString& text, double& out) {
+    if (!IsVariableNumber(text)) return false;
+    out = text.ToDouble();
+    return true;
+}
+
+void AddValues(WString& a, const WString& b) {
+    if (!WithNumbers(a, b, [&](double left, double right) { a = WString(left + right); })) a += b;
+}
+
+void SubtractValues(WString& a, const WString& b) {
+    WithNumbers(a, b, [&](double left, double right) { a = WString(left - right); });
+}
+
+void MultiplyValues(WString& a, const WString& b) {
+    WithNumbers(a, b, [&](double left, double right) { a = WString(left * right); });
+}
+
+void DivideValues(WString& a, const WString& b) {
+    WithNumbers(a, b, [&](double left, double right) {
+        a = WString(NearlyEqual(left, 0) ? 0.0 : NearlyEqual(right, 0) ? right : left / right);
+    });
+}
+
+int CompareValues(const WString& a, const WString& b) {
+    int order = 0;
+    const bool numbers = WithNumbers(a, b, [&](double left, double right) {
+        order = NearlyEqual(left, right) ? 0 : left > right ? 1 : -1;
+    });
+    if (numbers) return order;
+    return a == b ? 0 : a > b ? 1 : -1;
+}
+
+} // namespace variables
+
+} // namespace ambrel
