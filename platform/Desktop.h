@@ -43,6 +43,9 @@ public:
     /// number, so that showing it again costs nothing.
     virtual void SetPointer(int number, const Frame& picture, Point hotSpot, uint32_t transparent) = 0;
 
+    /// Keeps the screen from going dark while a presentation plays.
+    virtual void KeepAwake(bool awake) = 0;
+
     virtual Clipboard& GetClipboard() = 0;
     virtual Dialogs& GetDialogs() = 0;
     /// Names the back end in the log.

@@ -9,30 +9,30 @@ namespace ambrel::platform {
 struct Question {
     enum class Kind { Note, Warning, Error };
     Kind kind = Kind::Note;
-    std::string title;
-    std::string text;
+    std::string title{};
+    std::string text{};
     std::vector<std::string> buttons{"OK"};
     int enterButton = 0;
 };
 
 struct FileFilter {
-    std::string name;
-    std::vector<std::string> patterns; ///< "*.png"; letter case does not matter
+    std::string name{};
+    std::vector<std::string> patterns{}; ///< "*.png"; letter case does not matter
 };
 
 struct FileQuestion {
     enum class Kind { Open, Save, Folder };
     Kind kind = Kind::Open;
-    std::string title;
-    std::string folder;
-    std::string name;
-    std::vector<FileFilter> filters;
+    std::string title{};
+    std::string folder{};
+    std::string name{};
+    std::vector<FileFilter> filters{};
     int filter = 0;
     bool multiple = false;
 };
 
 struct FileAnswer {
-    std::vector<std::string> names; ///< whole paths; none when the user cancelled
+    std::vector<std::string> names{}; ///< whole paths; none when the user cancelled
     int filter = 0;                 ///< the filter that was chosen
 };
 

@@ -38,6 +38,9 @@ public:
     std::vector<Question> questions;    ///< what was asked
     std::vector<FileQuestion> fileQuestions;
     std::string clipboardText;
+    bool keptAwake = false;
+
+    void UseDialogs(std::unique_ptr<Dialogs> dialogs) { dialogs_ = std::move(dialogs); }
 
     Window* FindWindow(uint32_t id) const;
     /// The first window that is open.
@@ -56,6 +59,7 @@ public:
     bool IsKeyDown(int key) override;
     void SetPointer(PointerShape shape) override;
     void SetPointer(int number, const Frame& picture, Point hotSpot, uint32_t transparent) override;
+    void KeepAwake(bool awake) override { keptAwake = awake; }
     Clipboard& GetClipboard() override { return *clipboard_; }
     Dialogs& GetDialogs() override { return *dialogs_; }
     std::string Name() const override { return "scripted"; }
@@ -63,13 +67,14 @@ public:
 private:
     friend class ScriptedWindow;
 
-    std::vector<class ScriptedWindow*> windows_;
+    std::vector<class ScriptedWindow*> windows_; ///< in order of opening
     std::deque<Event> events_;
     std::multimap<Clock::Duration, Event> timed_;
     std::map<int, bool> keys_;
     Point pointer_;
     PointerShape shape_ = PointerShape::Arrow;
     int picture_ = 0;
+    bool everShown_ = false;
     uint32_t nextId_ = 1;
     std::unique_ptr<Clipboard> clipboard_;
     std::unique_ptr<Dialogs> dialogs_;

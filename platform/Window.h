@@ -25,11 +25,14 @@ struct Frame {
     PixelLayout layout;
 };
 
+/// Turns a part of one row into 0x00RRGGBB values.
+void ReadPixels(const Frame& frame, int x, int y, int count, uint32_t* out);
+
 struct WindowOptions {
-    std::string title;
+    std::string title{};
     Size size{800, 600};
     /// Where the client area's corner goes; the desktop chooses when there is none.
-    Point position;
+    Point position{};
     bool hasPosition = false;
     bool framed = true;
     bool resizable = true;

@@ -1,0 +1,280 @@
+#include "platform/ScriptedDesktop.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace ambrel::platform {
+
+class ScriptedWindow : public Window {
+public:
+    ScriptedWindow(ScriptedDesktop& desktop, uint32_t id, const WindowOptions& options)
+        : options(options), desktop_(desktop),
+          id_(id), client_{options.position.x, options.position.y, options.size.width, options.size.height} {
+        desktop_.windows_.push_back(this);
+        if (options.maximised) Maximise(true);
+        if (!options.hidden) Show();
+    }
+    ~ScriptedWindow() override { std::erase(desktop_.windows_, this); }
+
+    uint32_t Id() const override { return id_; }
+    Area Client() const override {
+        return fullScreen_ ? Area{0, 0, fullSize_.width, fullSize_.height} : client_;
+    }
+    Area Outer() const override {
+        if (fullScreen_ || !options.framed) return Client();
+        return {client_.x - 1, client_.y - 24, client_.width + 2, client_.height + 25};
+    }
+    void MoveTo(Point position) override { client_.x = position.x, client_.y = position.y; }
+    void SetSize(Size size) override {
+        if (size == Size{client_.width, client_.height}) return;
+        client_.width = size.width, client_.height = size.height;
+        if (!fullScreen_) TellSize();
+    }
+    void TakeSize(Size size) { client_.width = size.width, client_.height = size.height; }
+    void SetMinimumSize(Size) override {}
+    void Show() override {
+        if (shown_) return;
+        shown_ = true;
+        if (!desktop_.everShown_) {
+            Event event;
+            event.kind = EventKind::Activate;
+            event.active = true;
+            Send(event);
+            desktop_.everShown_ = true;
+        }
+        Invalidate({0, 0, Client().width, Client().height});
+    }
+    void Hide() override { shown_ = false; }
+    void Raise() override {}
+    void Maximise(bool maximised) override {
+        if (maximised == maximised_) return;
+        maximised_ = maximised;
+        if (maximised) restored_ = client_;
+        client_ = maximised ? desktop_.monitors.front().area : restored_;
+        TellSize();
+    }
+    bool IsMaximised() const override { return maximised_; }
+    void SetTitle(const std::string& title) override { options.title = title; }
+    void SetIcon(const Frame&) override {}
+    void SetFramed(bool framed) override { options.framed = framed; }
+    void SetTopmost(bool topmost) override { options.topmost = topmost; }
+    void EnterFullScreen(int monitor, Size size) override {
+        fullScreen_ = true;
+        fullMonitor_ = monitor;
+        fullSize_ = size;
+    }
+    void LeaveFullScreen() override { fullScreen_ = false; }
+    bool IsFullScreen() const override { return fullScreen_; }
+    void CapturePointer(bool) override {}
+    void SetTextArea(const Area&) override {}
+    void Invalidate(const Area& area) override { damage = damage.United(area); }
+    bool Present(const Frame& frame, const Area& source, Point target) override {
+        const Area client = Client();
+        if (picture.width != client.width || picture.height != client.height) {
+            picture.width = client.width;
+            picture.height = client.height;
+            picture.pixels.assign(static_cast<size_t>(client.width) * client.height, 0);
+        }
+        const Area from = source.Intersected({0, 0, frame.width, frame.height});
+        const Area to =
+            Area{target.x + from.x - source.x, target.y + from.y - source.y, from.width, from.height}
+                .Intersected({0, 0, client.width, client.height});
+        for (int y = 0; y < to.height; ++y)
+            ReadPixels(frame, source.x + to.x - target.x, source.y + to.y - target.y + y, to.width,
+                       &picture.pixels[static_cast<size_t>(to.y + y) * client.width + to.x]);
+        ++presentCount;
+        return true;
+    }
+    bool IsPacedByDisplay() const override { return false; }
+
+    WindowOptions options;
+    Area damage;
+    Snapshot picture;
+    int presentCount = 0;
+
+private:
+    void Send(Event event) {
+        event.window = id_;
+        desktop_.events_.push_back(std::move(event));
+    }
+    void TellSize() {
+        Event event;
+        event.kind = EventKind::Resize;
+        event.area = {0, 0, client_.width, client_.height};
+        Send(event);
+    }
+
+    ScriptedDesktop& desktop_;
+    const uint32_t id_;
+    Area client_;
+    Area restored_;
+    Size fullSize_;
+    int fullMonitor_ = 0;
+    bool maximised_ = false;
+    bool fullScreen_ = false;
+    bool shown_ = false;
+};
+
+namespace {
+
+class ScriptedClipboard : public Clipboard {
+public:
+    explicit ScriptedClipboard(std::string& text) : text_(text) {}
+    bool SetText(const std::string& text) override {
+        text_ = text;
+        return true;
+    }
+    std::string Text() const override { return text_; }
+    bool HasText() const override { return !text_.empty(); }
+
+private:
+    std::string& text_;
+};
+
+class ScriptedDialogs : public Dialogs {
+public:
+    explicit ScriptedDialogs(ScriptedDesktop& desktop) : desktop_(desktop) {}
+    int Ask(const Question& question) override {
+        desktop_.questions.push_back(question);
+        return Take(desktop_.answers, int{Cancelled});
+    }
+    FileAnswer AskFile(const FileQuestion& question) override {
+        desktop_.fileQuestions.push_back(question);
+        return Take(desktop_.fileAnswers, FileAnswer{});
+    }
+
+private:
+    template <class T>
+    static T Take(std::deque<T>& answers, T otherwise) {
+        if (answers.empty()) return otherwise;
+        T answer = std::move(answers.front());
+        answers.pop_front();
+        return answer;
+    }
+
+    ScriptedDesktop& desktop_;
+};
+
+} // namespace
+
+ScriptedDesktop::ScriptedDesktop()
+    : monitors{{"Scripted",
+                {0, 0, 1920, 1080},
+                60,
+                1,
+                {{1920, 1080}, {1280, 1024}, {1024, 768}, {800, 600}, {640, 480}}}},
+      clipboard_(std::make_unique<ScriptedClipboard>(clipboardText)),
+      dialogs_(std::make_unique<ScriptedDialogs>(*this)) {}
+
+ScriptedDesktop::~ScriptedDesktop() = default;
+
+void ScriptedDesktop::Script(Event event) {
+    events_.push_back(std::move(event));
+}
+
+void ScriptedDesktop::Script(const std::vector<Event>& events) {
+    events_.insert(events_.end(), events.begin(), events.end());
+}
+
+void ScriptedDesktop::ScriptAt(Clock::Duration moment, Event event) {
+    timed_.emplace(moment, std::move(event));
+}
+
+void ScriptedDesktop::SetKeyDown(int key, bool down) {
+    keys_[key] = down;
+}
+
+Window* ScriptedDesktop::FindWindow(uint32_t id) const {
+    for (ScriptedWindow* window : windows_)
+        if (window->Id() == id) return window;
+    return nullptr;
+}
+
+Window* ScriptedDesktop::MainWindow() const {
+    return windows_.empty() ? nullptr : windows_.front();
+}
+
+Snapshot ScriptedDesktop::PictureOf(const Window& window) const {
+    return static_cast<const ScriptedWindow&>(window).picture;
+}
+
+int ScriptedDesktop::PresentCount(const Window& window) const {
+    return static_cast<const ScriptedWindow&>(window).presentCount;
+}
+
+std::unique_ptr<Window> ScriptedDesktop::OpenWindow(const WindowOptions& options) {
+    return std::make_unique<ScriptedWindow>(*this, nextId_++, options);
+}
+
+bool ScriptedDesktop::NextEvent(Event& event) {
+    while (!timed_.empty() && timed_.begin()->first <= Clock::Current().Now()) {
+        events_.push_back(std::move(timed_.begin()->second));
+        timed_.erase(timed_.begin());
+    }
+    if (!events_.empty()) {
+        event = std::move(events_.front());
+        events_.pop_front();
+        if (event.window == 0 && !windows_.empty()) event.window = windows_.front()->Id();
+        switch (event.kind) {
+        case EventKind::PointerMove:
+        case EventKind::PointerDown:
+        case EventKind::PointerUp:
+        case EventKind::DoubleClick: {
+            const Window* window = FindWindow(event.window);
+            const Area client = window ? window->Client() : Area{};
+            pointer_ = {client.x + event.position.x, client.y + event.position.y};
+            break;
+        }
+        case EventKind::Resize:
+            // The user dragged an edge: the window has that size already when the program hears of it.
+            for (ScriptedWindow* window : windows_)
+                if (window->Id() == event.window) window->TakeSize({event.area.width, event.area.height});
+            break;
+        case EventKind::KeyDown:
+        case EventKind::SystemKeyDown: keys_[event.key] = true; break;
+        case EventKind::KeyUp:
+        case EventKind::SystemKeyUp: keys_[event.key] = false; break;
+        default: break;
+        }
+        return true;
+    }
+    for (ScriptedWindow* window : windows_) {
+        if (window->damage.IsEmpty()) continue;
+        event = {};
+        event.kind = EventKind::Paint;
+        event.window = window->Id();
+        event.area = std::exchange(window->damage, {});
+        return true;
+    }
+    return false;
+}
+
+bool ScriptedDesktop::WaitForEvent(std::chrono::milliseconds atMost) {
+    const auto isThere = [&] {
+        return !events_.empty() || std::ranges::any_of(windows_, [](const ScriptedWindow* window) {
+            return !window->damage.IsEmpty();
+        });
+    };
+    if (isThere()) return true;
+    Clock& clock = Clock::Current();
+    Clock::Duration wait = atMost;
+    if (!timed_.empty())
+        wait = std::min(wait, std::max(timed_.begin()->first - clock.Now(), Clock::Duration{}));
+    clock.Sleep(wait);
+    return !timed_.empty() && timed_.begin()->first <= clock.Now();
+}
+
+bool ScriptedDesktop::IsKeyDown(int key) {
+    const auto found = keys_.find(key);
+    return found != keys_.end() && found->second;
+}
+
+void ScriptedDesktop::SetPointer(PointerShape shape) {
+    shape_ = shape, picture_ = 0;
+}
+
+void ScriptedDesktop::SetPointer(int number, const Frame&, Point, uint32_t) {
+    picture_ = number;
+}
+
+} // namespace ambrel::platform

@@ -1,0 +1,461 @@
+#include "platform/SdlDesktop.h"
+
+#include "platform/FileChooser.h"
+#include "platform/SdlWindow.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstring>
+#include <stdexcept>
+
+namespace ambrel::platform {
+
+namespace {
+
+class SdlClipboard : public Clipboard {
+public:
+    bool SetText(const std::string& text) override { return SDL_SetClipboardText(text.c_str()) == 0; }
+    std::string Text() const override {
+        char* text = SDL_GetClipboardText();
+        const std::string result = text ? text : "";
+        SDL_free(text);
+        return result;
+    }
+    bool HasText() const override { return SDL_HasClipboardText() == SDL_TRUE; }
+};
+
+class SdlDialogs : public Dialogs {
+public:
+    explicit SdlDialogs(SdlDesktop& desktop) : desktop_(desktop) {}
+
+    int Ask(const Question& question) override {
+        std::vector<SDL_MessageBoxButtonData> buttons;
+        const int last = static_cast<int>(question.buttons.size()) - 1;
+        // SDL lays the buttons out from right to left.
+        for (int i = last; i >= 0; --i) {
+            Uint32 flags = i == question.enterButton ? SDL_MESSAGEBOX_BUTTON_RETURNKEY_DEFAULT : 0;
+            buttons.push_back({flags, i, question.buttons[i].c_str()});
+        }
+        constexpr Uint32 Kinds[] = {SDL_MESSAGEBOX_INFORMATION, SDL_MESSAGEBOX_WARNING, SDL_MESSAGEBOX_ERROR};
+        const SDL_MessageBoxData box{Kinds[static_cast<int>(question.kind)],
+                                     SDL_GetKeyboardFocus(),
+                                     question.title.c_str(),
+                                     question.text.c_str(),
+                                     static_cast<int>(buttons.size()),
+                                     buttons.data(),
+                                     nullptr};
+        int answer = Cancelled;
+        if (SDL_ShowMessageBox(&box, &answer) != 0) return MakeUnattendedDialogs()->Ask(question);
+        desktop_.KeepPainted();
+        return answer;
+    }
+
+    FileAnswer AskFile(const FileQuestion& question) override {
+        return ChooseFile(question, [this] { desktop_.KeepPainted(); });
+    }
+
+private:
+    SdlDesktop& desktop_;
+};
+
+} // namespace
+
+SdlDesktop::SdlDesktop()
+    : clipboard_(std::make_unique<SdlClipboard>()),
+      dialogs_(IsSomebodyThere() ? std::make_unique<SdlDialogs>(*this) : MakeUnattendedDialogs()) {
+    SDL_SetHint(SDL_HINT_IME_SHOW_UI, "1");
+    SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
+    SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
+    SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");
+    SDL_SetHint(SDL_HINT_QUIT_ON_LAST_WINDOW_CLOSE, "0");
+    SDL_SetHint("SDL_MOUSE_DOUBLE_CLICK_RADIUS", "4");
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) throw std::runtime_error(SDL_GetError());
+    if (std::strcmp(SDL_GetCurrentVideoDriver(), "x11") == 0) {
+        if (SDL_Window* probe = SDL_CreateWindow("", 0, 0, 1, 1, SDL_WINDOW_HIDDEN)) {
+            unitsPerPixel_ = ScaleOfX11(probe);
+            SDL_DestroyWindow(probe);
+        }
+    }
+    SDL_EventState(SDL_DROPFILE, SDL_ENABLE);
+    SDL_StartTextInput();
+}
+
+SdlDesktop::~SdlDesktop() {
+    for (auto* cursors : {&shapes_, &pictures_})
+        for (auto& [number, cursor] : *cursors) SDL_FreeCursor(cursor);
+    SDL_QuitSubSystem(SDL_INIT_VIDEO);
+}
+
+std::string SdlDesktop::Name() const {
+    return std::string("SDL2 on ") + SDL_GetCurrentVideoDriver();
+}
+
+std::vector<Monitor> SdlDesktop::Monitors() {
+    std::vector<Monitor> monitors;
+    for (int i = 0; i < SDL_GetNumVideoDisplays(); ++i) {
+        Monitor monitor;
+        if (const char* name = SDL_GetDisplayName(i)) monitor.name = name;
+        monitor.scale = unitsPerPixel_;
+        SDL_Rect area;
+        if (SDL_GetDisplayBounds(i, &area) == 0) {
+            const auto logical = [&](int units) { return static_cast<int>(units / unitsPerPixel_); };
+            monitor.area = {logical(area.x), logical(area.y), logical(area.w), logical(area.h)};
+        }
+        SDL_DisplayMode mode;
+        if (SDL_GetDesktopDisplayMode(i, &mode) == 0 && mode.refresh_rate > 0)
+            monitor.refreshRate = mode.refresh_rate;
+        for (int m = 0; m < SDL_GetNumDisplayModes(i); ++m)
+            if (SDL_GetDisplayMode(i, m, &mode) == 0) monitor.sizes.push_back({mode.w, mode.h});
+        // Full screens are scaled, so any size that fits can be offered.
+        for (const Size size : {Size{1600, 1200}, {1280, 1024}, {1024, 768}, {800, 600}, {640, 480}})
+            if (size.width <= area.w && size.height <= area.h) monitor.sizes.push_back(size);
+        std::ranges::sort(monitor.sizes, [](Size a, Size b) {
+            return a.width != b.width ? a.width > b.width : a.height > b.height;
+        });
+        const auto rest = std::ranges::unique(monitor.sizes);
+        monitor.sizes.erase(rest.begin(), rest.end());
+        monitors.push_back(std::move(monitor));
+    }
+    return monitors;
+}
+
+std::unique_ptr<Window> SdlDesktop::OpenWindow(const WindowOptions& options) {
+    return std::make_unique<SdlWindow>(*this, options);
+}
+
+void SdlDesktop::Remove(SdlWindow* window) {
+    std::erase(windows_, window);
+    std::erase_if(events_, [id = window->Id()](const Event& event) { return event.window == id; });
+}
+
+SdlWindow* SdlDesktop::Find(uint32_t id) const {
+    for (SdlWindow* window : windows_)
+        if (window->Id() == id) return window;
+    return nullptr;
+}
+
+void SdlDesktop::WindowShown(SdlWindow* window) {
+    if (active_) return;
+    active_ = true;
+    Event event;
+    event.kind = EventKind::Activate;
+    event.window = window->Id();
+    event.active = true;
+    Post(std::move(event));
+}
+
+void SdlDesktop::Pump() {
+    bool focusMoved = false;
+    SDL_Event event;
+    while (SDL_PollEvent(&event)) {
+        if (event.type == SDL_WINDOWEVENT && (event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED ||
+                                              event.window.event == SDL_WINDOWEVENT_FOCUS_LOST))
+            focusMoved = true;
+        Translate(event);
+    }
+    // A move of the focus between our own windows leaves the program as active as it was.
+    const bool active = SDL_GetKeyboardFocus() != nullptr;
+    if (focusMoved && active != active_ && !windows_.empty()) {
+        active_ = active;
+        Event change;
+        change.kind = EventKind::Activate;
+        change.window = windows_.front()->Id();
+        change.active = active;
+        Post(std::move(change));
+    }
+}
+
+bool SdlDesktop::NextEvent(Event& event) {
+    if (events_.empty()) Pump();
+    if (!events_.empty()) {
+        event = std::move(events_.front());
+        events_.pop_front();
+        return true;
+    }
+    for (SdlWindow* window : windows_) {
+        const Area damage = window->TakeDamage();
+        if (damage.IsEmpty()) continue;
+        event = {};
+        event.kind = EventKind::Paint;
+        event.window = window->Id();
+        event.area = damage;
+        return true;
+    }
+    return false;
+}
+
+bool SdlDesktop::WaitForEvent(std::chrono::milliseconds atMost) {
+    if (!events_.empty()) return true;
+    return SDL_WaitEventTimeout(nullptr, static_cast<int>(std::clamp<int64_t>(atMost.count(), 0, 60000))) !=
+           0;
+}
+
+void SdlDesktop::KeepPainted() {
+    SDL_Event event;
+    while (SDL_PollEvent(&event)) {
+        // Sizes, closing and the focus still count; what the user types and clicks belongs to the box.
+        if (event.type == SDL_WINDOWEVENT) {
+            if (event.window.event == SDL_WINDOWEVENT_EXPOSED) {
+                if (SdlWindow* window = Find(event.window.windowID)) window->ShowPicture();
+            } else {
+                TranslateWindowEvent(event.window);
+            }
+        } else if (event.type == SDL_QUIT) {
+            Translate(event);
+        }
+    }
+}
+
+void SdlDesktop::PostNewest(Event event) {
+    if (!events_.empty() && events_.back().kind == event.kind && events_.back().window == event.window)
+        events_.back() = std::move(event);
+    else
+        Post(std::move(event));
+}
+
+void SdlDesktop::Translate(const SDL_Event& event) {
+    switch (event.type) {
+    case SDL_WINDOWEVENT: TranslateWindowEvent(event.window); break;
+    case SDL_MOUSEMOTION:
+        if (const SdlWindow* window = Find(event.motion.windowID)) {
+            Event move =
+                Event::Pointer(EventKind::PointerMove, window->ToLogical(event.motion.x, event.motion.y));
+            move.window = event.motion.windowID;
+            PostNewest(std::move(move));
+        }
+        break;
+    case SDL_MOUSEBUTTONDOWN:
+    case SDL_MOUSEBUTTONUP: TranslateButton(event.button); break;
+    case SDL_MOUSEWHEEL: TranslateWheel(event.wheel); break;
+    case SDL_KEYDOWN:
+    case SDL_KEYUP: TranslateKey(event.key); break;
+    case SDL_TEXTINPUT: TranslateText(event.text); break;
+    case SDL_DROPBEGIN:
+    case SDL_DROPFILE:
+    case SDL_DROPTEXT:
+    case SDL_DROPCOMPLETE: TranslateDrop(event.drop); break;
+    case SDL_QUIT:
+    case SDL_DISPLAYEVENT:
+        if (!windows_.empty()) {
+            Event change;
+            change.kind = event.type == SDL_QUIT ? EventKind::CloseRequest : EventKind::DisplayChanged;
+            change.window = windows_.front()->Id();
+            PostNewest(std::move(change));
+        }
+        break;
+    case SDL_RENDER_TARGETS_RESET:
+    case SDL_RENDER_DEVICE_RESET:
+        for (SdlWindow* window : windows_) window->LosePicture();
+        break;
+    default: break;
+    }
+}
+
+void SdlDesktop::TranslateWindowEvent(const SDL_WindowEvent& event) {
+    SdlWindow* window = Find(event.windowID);
+    if (!window) return;
+    Event change;
+    change.window = event.windowID;
+    const Area client = window->Client();
+    switch (event.event) {
+    case SDL_WINDOWEVENT_EXPOSED: window->ShowPicture(); return;
+    case SDL_WINDOWEVENT_SIZE_CHANGED:
+        if (window->IsFullScreen()) {
+            window->Invalidate({0, 0, client.width, client.height});
+            return;
+        }
+        change.kind = EventKind::Resize;
+        change.area = {0, 0, client.width, client.height};
+        // While an edge is dragged, only the newest size counts.
+        std::erase_if(events_, [&](const Event& waiting) {
+            return waiting.kind == EventKind::Resize && waiting.window == change.window;
+        });
+        break;
+    case SDL_WINDOWEVENT_ENTER: change.kind = EventKind::PointerEnter; break;
+    case SDL_WINDOWEVENT_LEAVE: change.kind = EventKind::PointerLeave; break;
+    case SDL_WINDOWEVENT_CLOSE: change.kind = EventKind::CloseRequest; break;
+    default: return;
+    }
+    PostNewest(std::move(change));
+}
+
+void SdlDesktop::TranslateButton(const SDL_MouseButtonEvent& event) {
+    const SdlWindow* window = Find(event.windowID);
+    PointerButton button;
+    switch (event.button) {
+    case SDL_BUTTON_LEFT: button = PointerButton::Left; break;
+    case SDL_BUTTON_RIGHT: button = PointerButton::Right; break;
+    case SDL_BUTTON_MIDDLE: button = PointerButton::Middle; break;
+    default: return;
+    }
+    if (!window) return;
+    // Every second press of a quick row is the double click; the third is a press again.
+    const bool second = event.clicks > 0 && event.clicks % 2 == 0 && window->WantsDoubleClicks();
+    const EventKind kind = event.type == SDL_MOUSEBUTTONUP ? EventKind::PointerUp
+                           : second                        ? EventKind::DoubleClick
+                                                           : EventKind::PointerDown;
+    Event press = Event::Pointer(kind, window->ToLogical(event.x, event.y), button);
+    press.window = event.windowID;
+    Post(std::move(press));
+}
+
+void SdlDesktop::TranslateWheel(const SDL_MouseWheelEvent& event) {
+    // Touch pads turn in small steps; controls count whole notches.
+    wheel_ += event.direction == SDL_MOUSEWHEEL_FLIPPED ? -event.preciseY : event.preciseY;
+    const int notches = static_cast<int>(wheel_);
+    if (notches == 0) return;
+    wheel_ -= static_cast<float>(notches);
+    Event turn;
+    turn.kind = EventKind::Wheel;
+    turn.window = event.windowID;
+    if (const SdlWindow* window = Find(event.windowID))
+        turn.position = window->ToLogical(event.mouseX, event.mouseY);
+    turn.wheel = notches * 120;
+    Post(std::move(turn));
+}
+
+void SdlDesktop::TranslateKey(const SDL_KeyboardEvent& event) {
+    const bool down = event.type == SDL_KEYDOWN;
+    Event press = Event::Key(EventKind::KeyDown, KeyNumber(event.keysym));
+    press.window = event.windowID;
+    press.base = BaseCharacter(event.keysym);
+    press.repeated = event.repeat != 0;
+    base_ = press.base;
+    if (press.key == 0) return;
+
+    const Uint16 modifiers = event.keysym.mod;
+    const bool alt = (modifiers & KMOD_ALT) && !(modifiers & (KMOD_CTRL | KMOD_MODE));
+    const bool system = alt || press.key == key::F10 || press.key == key::Alt;
+    press.kind = down     ? system ? EventKind::SystemKeyDown : EventKind::KeyDown
+                 : system ? EventKind::SystemKeyUp
+                          : EventKind::KeyUp;
+    const Event text = press;
+    Post(std::move(press));
+    if (!down || alt) return;
+
+    char16_t character = 0;
+    switch (text.key) {
+    case key::Backspace:
+    case key::Tab:
+    case key::Enter:
+    case key::Escape: character = static_cast<char16_t>(text.key); break;
+    default:
+        if ((modifiers & KMOD_CTRL) && !(modifiers & KMOD_ALT) && text.key >= 'A' && text.key <= 'Z')
+            character = static_cast<char16_t>(text.key - 'A' + 1);
+    }
+    if (character == 0) return;
+    Event typed = text;
+    typed.kind = EventKind::Character;
+    typed.character = character;
+    Post(std::move(typed));
+}
+
+void SdlDesktop::TranslateText(const SDL_TextInputEvent& event) {
+    std::u16string units;
+    const size_t length = std::strlen(event.text);
+    if (char* converted = SDL_iconv_string("UTF-16LE", "UTF-8", event.text, length + 1)) {
+        for (const char* c = converted; c[0] || c[1]; c += 2)
+            units.push_back(
+                static_cast<char16_t>(static_cast<uint8_t>(c[0]) | static_cast<uint8_t>(c[1]) << 8));
+        SDL_free(converted);
+    }
+    const Uint16 modifiers = static_cast<Uint16>(SDL_GetModState());
+    // With Alt the key is a command. A right Alt that chose another character than the key's own did so as
+    // the layout's third level, and that is text.
+    const bool own = units.size() == 1 && (units[0] == base_ || units[0] == SDL_toupper(base_));
+    if ((modifiers & KMOD_LALT) && !(modifiers & KMOD_CTRL)) return;
+    if ((modifiers & KMOD_RALT) && own) return;
+    for (const char16_t unit : units) {
+        Event typed = Event::Text(unit);
+        typed.window = event.windowID;
+        typed.base = base_ ? base_ : unit;
+        Post(std::move(typed));
+    }
+}
+
+void SdlDesktop::TranslateDrop(const SDL_DropEvent& event) {
+    if (event.type == SDL_DROPFILE && event.file) dropped_.push_back(event.file);
+    SDL_free(event.file);
+    if (event.type != SDL_DROPCOMPLETE || dropped_.empty()) return;
+    const SdlWindow* window = event.windowID     ? Find(event.windowID)
+                              : windows_.empty() ? nullptr
+                                                 : windows_.front();
+    if (window) {
+        Event drop;
+        drop.kind = EventKind::Drop;
+        drop.window = window->Id();
+        int x, y, left, top;
+        SDL_GetGlobalMouseState(&x, &y);
+        SDL_GetWindowPosition(SDL_GetWindowFromID(window->Id()), &left, &top);
+        drop.position = window->ToLogical(x - left, y - top);
+        drop.names = std::move(dropped_);
+        Post(std::move(drop));
+    }
+    dropped_.clear();
+}
+
+Point SdlDesktop::PointerPosition() {
+    int x, y;
+    SDL_GetGlobalMouseState(&x, &y);
+    return {static_cast<int>(x / unitsPerPixel_), static_cast<int>(y / unitsPerPixel_)};
+}
+
+bool SdlDesktop::IsKeyDown(int number) {
+    const SDL_Keymod modifiers = SDL_GetModState();
+    switch (number) {
+    case key::Shift: return modifiers & KMOD_SHIFT;
+    case key::Control: return modifiers & KMOD_CTRL;
+    case key::Alt: return modifiers & KMOD_ALT;
+    default: break;
+    }
+    const SDL_Scancode place = ScancodeOf(number);
+    return place != SDL_SCANCODE_UNKNOWN && SDL_GetKeyboardState(nullptr)[place];
+}
+
+void SdlDesktop::SetPointer(PointerShape shape) {
+    SDL_ShowCursor(shape == PointerShape::None ? SDL_DISABLE : SDL_ENABLE);
+    if (shape == PointerShape::None) return;
+    constexpr SDL_SystemCursor Shapes[] = {
+        SDL_SYSTEM_CURSOR_ARROW,    SDL_SYSTEM_CURSOR_ARROW,    SDL_SYSTEM_CURSOR_WAIT,
+        SDL_SYSTEM_CURSOR_IBEAM,    SDL_SYSTEM_CURSOR_SIZENS,   SDL_SYSTEM_CURSOR_SIZEWE,
+        SDL_SYSTEM_CURSOR_SIZENWSE, SDL_SYSTEM_CURSOR_SIZENESW, SDL_SYSTEM_CURSOR_SIZEALL,
+    };
+    SDL_Cursor*& cursor = shapes_[static_cast<int>(shape)];
+    if (!cursor) cursor = SDL_CreateSystemCursor(Shapes[static_cast<int>(shape)]);
+    SDL_SetCursor(cursor);
+}
+
+void SdlDesktop::SetPointer(int number, const Frame& picture, Point hotSpot, uint32_t transparent) {
+    SDL_ShowCursor(SDL_ENABLE);
+    SDL_Cursor*& cursor = pictures_[number];
+    if (!cursor) {
+        const int scale = static_cast<int>(unitsPerPixel_);
+        const int width = picture.width * scale, height = picture.height * scale;
+        std::vector<uint32_t> row(picture.width), pixels(static_cast<size_t>(width) * height);
+        for (int y = 0; y < height; ++y) {
+            if (y % scale == 0) ReadPixels(picture, 0, y / scale, picture.width, row.data());
+            for (int x = 0; x < width; ++x) {
+                const uint32_t pixel = row[x / scale];
+                pixels[static_cast<size_t>(y) * width + x] = pixel == transparent ? 0 : pixel | 0xFF000000;
+            }
+        }
+        SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormatFrom(pixels.data(), width, height, 32, width * 4,
+                                                                  SDL_PIXELFORMAT_ARGB8888);
+        cursor = SDL_CreateColorCursor(surface, hotSpot.x * scale, hotSpot.y * scale);
+        SDL_FreeSurface(surface);
+    }
+    SDL_SetCursor(cursor);
+}
+
+void SdlDesktop::KeepAwake(bool awake) {
+    if (awake)
+        SDL_DisableScreenSaver();
+    else
+        SDL_EnableScreenSaver();
+}
+
+std::unique_ptr<Desktop> MakeSdlDesktop() {
+    return std::make_unique<SdlDesktop>();
+}
+
+} // namespace ambrel::platform

@@ -1,0 +1,79 @@
+#pragma once
+
+#include "platform/Desktop.h"
+
+#include <SDL.h>
+
+#include <deque>
+#include <map>
+
+namespace ambrel::platform {
+
+class SdlWindow;
+
+/// The back end on SDL2. SDL gets finished frames to show, and nothing else to do with pictures.
+class SdlDesktop : public Desktop {
+public:
+    SdlDesktop();
+    ~SdlDesktop() override;
+
+    std::vector<Monitor> Monitors() override;
+    std::unique_ptr<Window> OpenWindow(const WindowOptions& options) override;
+    bool NextEvent(Event& event) override;
+    bool WaitForEvent(std::chrono::milliseconds atMost) override;
+    Point PointerPosition() override;
+    bool IsKeyDown(int key) override;
+    void SetPointer(PointerShape shape) override;
+    void SetPointer(int number, const Frame& picture, Point hotSpot, uint32_t transparent) override;
+    void KeepAwake(bool awake) override;
+    Clipboard& GetClipboard() override { return *clipboard_; }
+    Dialogs& GetDialogs() override { return *dialogs_; }
+    std::string Name() const override;
+
+    /// Window units for each logical pixel: 2 on an X11 desktop that asks for double size, 1 on Wayland,
+    /// which scales by itself.
+    double UnitsPerPixel() const { return unitsPerPixel_; }
+    void Add(SdlWindow* window) { windows_.push_back(window); }
+    void Remove(SdlWindow* window);
+    void Post(Event event) { events_.push_back(std::move(event)); }
+    /// The first window that is shown makes the program active, whether or not a window manager says so.
+    void WindowShown(SdlWindow* window);
+    /// A box of the desktop is open: windows show their picture again when uncovered, input is dropped.
+    void KeepPainted();
+
+private:
+    SdlWindow* Find(uint32_t id) const;
+    void Pump();
+    void Translate(const SDL_Event& event);
+    void TranslateWindowEvent(const SDL_WindowEvent& event);
+    void TranslateButton(const SDL_MouseButtonEvent& event);
+    void TranslateWheel(const SDL_MouseWheelEvent& event);
+    void TranslateKey(const SDL_KeyboardEvent& event);
+    void TranslateText(const SDL_TextInputEvent& event);
+    void TranslateDrop(const SDL_DropEvent& event);
+    /// Joins it with the last waiting event where only the newest counts.
+    void PostNewest(Event event);
+
+    std::vector<SdlWindow*> windows_;
+    std::deque<Event> events_;
+    std::map<int, SDL_Cursor*> shapes_;
+    std::map<int, SDL_Cursor*> pictures_;
+    std::vector<std::string> dropped_;
+    std::unique_ptr<Clipboard> clipboard_;
+    std::unique_ptr<Dialogs> dialogs_;
+    double unitsPerPixel_ = 1;
+    float wheel_ = 0;
+    char16_t base_ = 0; ///< of the key whose text comes next
+    bool active_ = false;
+};
+
+/// How many window units an X11 desktop wants for each logical pixel.
+double ScaleOfX11(SDL_Window* window);
+
+/// The key number that presentations store; 0 for keys that have none.
+int KeyNumber(const SDL_Keysym& key);
+/// The character that the key bears without modifiers; 0 where it bears none.
+char16_t BaseCharacter(const SDL_Keysym& key);
+SDL_Scancode ScancodeOf(int key);
+
+} // namespace ambrel::platform

@@ -1,0 +1,271 @@
+#include "platform/SdlWindow.h"
+
+#include <algorithm>
+#include <cmath>
+#include <stdexcept>
+
+namespace ambrel::platform {
+
+namespace {
+
+int Units(int pixels, double scale) {
+    return static_cast<int>(std::lround(pixels * scale));
+}
+
+/// A window whose size is no whole number of logical pixels gets one more, cut at its edge.
+int Pixels(int units, double scale) {
+    return static_cast<int>(std::ceil(units / scale));
+}
+
+} // namespace
+
+SdlWindow::SdlWindow(SdlDesktop& desktop, const WindowOptions& options)
+    : desktop_(desktop), doubleClicks_(options.doubleClicks) {
+    const double scale = desktop.UnitsPerPixel();
+    Uint32 flags = SDL_WINDOW_ALLOW_HIGHDPI | SDL_WINDOW_HIDDEN;
+    if (options.resizable) flags |= SDL_WINDOW_RESIZABLE;
+    if (!options.framed) flags |= SDL_WINDOW_BORDERLESS;
+    if (options.topmost) flags |= SDL_WINDOW_ALWAYS_ON_TOP;
+    if (options.maximised) flags |= SDL_WINDOW_MAXIMIZED;
+    window_ =
+        SDL_CreateWindow(options.title.c_str(),
+                         options.hasPosition ? Units(options.position.x, scale) : SDL_WINDOWPOS_CENTERED,
+                         options.hasPosition ? Units(options.position.y, scale) : SDL_WINDOWPOS_CENTERED,
+                         Units(options.size.width, scale), Units(options.size.height, scale), flags);
+    if (!window_) throw std::runtime_error(SDL_GetError());
+    renderer_ = SDL_CreateRenderer(window_, -1, SDL_RENDERER_PRESENTVSYNC);
+    if (!renderer_) renderer_ = SDL_CreateRenderer(window_, -1, SDL_RENDERER_SOFTWARE);
+    if (!renderer_) {
+        const std::string reason = SDL_GetError();
+        SDL_DestroyWindow(window_);
+        throw std::runtime_error(reason);
+    }
+    SDL_RendererInfo info;
+    // The software renderer only pretends to wait.
+    paced_ = SDL_GetRendererInfo(renderer_, &info) == 0 && (info.flags & SDL_RENDERER_PRESENTVSYNC) &&
+             !(info.flags & SDL_RENDERER_SOFTWARE);
+    desktop_.Add(this);
+    if (!options.hidden) Show();
+}
+
+SdlWindow::~SdlWindow() {
+    desktop_.Remove(this);
+    if (texture_) SDL_DestroyTexture(texture_);
+    SDL_DestroyRenderer(renderer_);
+    SDL_DestroyWindow(window_);
+}
+
+Area SdlWindow::Client() const {
+    if (fullScreen_) return {0, 0, fullSize_.width, fullSize_.height};
+    const double scale = desktop_.UnitsPerPixel();
+    int x, y, width, height;
+    SDL_GetWindowPosition(window_, &x, &y);
+    SDL_GetWindowSize(window_, &width, &height);
+    return {static_cast<int>(std::floor(x / scale)), static_cast<int>(std::floor(y / scale)),
+            Pixels(width, scale), Pixels(height, scale)};
+}
+
+Area SdlWindow::Outer() const {
+    Area area = Client();
+    int top = 0, left = 0, bottom = 0, right = 0;
+    if (fullScreen_ || SDL_GetWindowBordersSize(window_, &top, &left, &bottom, &right) != 0) return area;
+    const double scale = desktop_.UnitsPerPixel();
+    area.x -= Pixels(left, scale);
+    area.y -= Pixels(top, scale);
+    area.width += Pixels(left + right, scale);
+    area.height += Pixels(top + bottom, scale);
+    return area;
+}
+
+void SdlWindow::MoveTo(Point position) {
+    const double scale = desktop_.UnitsPerPixel();
+    SDL_SetWindowPosition(window_, Units(position.x, scale), Units(position.y, scale));
+}
+
+void SdlWindow::SetSize(Size size) {
+    const double scale = desktop_.UnitsPerPixel();
+    SDL_SetWindowSize(window_, Units(size.width, scale), Units(size.height, scale));
+}
+
+void SdlWindow::SetMinimumSize(Size size) {
+    const double scale = desktop_.UnitsPerPixel();
+    SDL_SetWindowMinimumSize(window_, Units(size.width, scale), Units(size.height, scale));
+}
+
+void SdlWindow::Show() {
+    SDL_ShowWindow(window_);
+    ShowPicture();
+    desktop_.WindowShown(this);
+}
+
+void SdlWindow::Hide() {
+    SDL_HideWindow(window_);
+}
+void SdlWindow::Raise() {
+    SDL_RaiseWindow(window_);
+}
+
+void SdlWindow::Maximise(bool maximised) {
+    if (maximised)
+        SDL_MaximizeWindow(window_);
+    else
+        SDL_RestoreWindow(window_);
+}
+
+bool SdlWindow::IsMaximised() const {
+    return SDL_GetWindowFlags(window_) & SDL_WINDOW_MAXIMIZED;
+}
+void SdlWindow::SetTitle(const std::string& title) {
+    SDL_SetWindowTitle(window_, title.c_str());
+}
+
+void SdlWindow::SetIcon(const Frame& picture) {
+    // The fourth byte of an icon says how opaque it is; magenta marks what is left out.
+    std::vector<uint32_t> pixels(static_cast<size_t>(picture.width) * picture.height);
+    for (int y = 0; y < picture.height; ++y)
+        ReadPixels(picture, 0, y, picture.width, &pixels[static_cast<size_t>(y) * picture.width]);
+    for (uint32_t& pixel : pixels) pixel = pixel == 0xFF00FF ? 0 : pixel | 0xFF000000;
+    SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormatFrom(
+        pixels.data(), picture.width, picture.height, 32, picture.width * 4, SDL_PIXELFORMAT_ARGB8888);
+    if (!surface) return;
+    SDL_SetWindowIcon(window_, surface);
+    SDL_FreeSurface(surface);
+}
+
+void SdlWindow::SetFramed(bool framed) {
+    SDL_SetWindowBordered(window_, framed ? SDL_TRUE : SDL_FALSE);
+}
+void SdlWindow::SetTopmost(bool topmost) {
+    SDL_SetWindowAlwaysOnTop(window_, topmost ? SDL_TRUE : SDL_FALSE);
+}
+
+void SdlWindow::EnterFullScreen(int monitor, Size size) {
+    fullSize_ = size;
+    const int current = SDL_GetWindowDisplayIndex(window_);
+    if (fullScreen_ && monitor != current) SDL_SetWindowFullscreen(window_, 0);
+    if (monitor != current && monitor >= 0 && monitor < SDL_GetNumVideoDisplays())
+        SDL_SetWindowPosition(window_, SDL_WINDOWPOS_CENTERED_DISPLAY(monitor),
+                              SDL_WINDOWPOS_CENTERED_DISPLAY(monitor));
+    fullScreen_ = true;
+    SDL_SetWindowFullscreen(window_, SDL_WINDOW_FULLSCREEN_DESKTOP);
+}
+
+void SdlWindow::LeaveFullScreen() {
+    if (!fullScreen_) return;
+    fullScreen_ = false;
+    SDL_SetWindowFullscreen(window_, 0);
+}
+
+void SdlWindow::CapturePointer(bool captured) {
+    SDL_CaptureMouse(captured ? SDL_TRUE : SDL_FALSE);
+}
+
+void SdlWindow::SetTextArea(const Area& area) {
+    int width, height;
+    SDL_GetWindowSize(window_, &width, &height);
+    const SDL_FRect picture = PictureArea({width, height});
+    const Area client = Client();
+    const float scaleX = picture.w / client.width, scaleY = picture.h / client.height;
+    const SDL_Rect rect{static_cast<int>(picture.x + area.x * scaleX),
+                        static_cast<int>(picture.y + area.y * scaleY), static_cast<int>(area.width * scaleX),
+                        static_cast<int>(area.height * scaleY)};
+    SDL_SetTextInputRect(&rect);
+}
+
+SDL_FRect SdlWindow::PictureArea(Size whole) const {
+    const float width = static_cast<float>(whole.width), height = static_cast<float>(whole.height);
+    if (!fullScreen_) {
+        int unitsWide, unitsHigh;
+        SDL_GetWindowSize(window_, &unitsWide, &unitsHigh);
+        const Area client = Client();
+        const double scale = desktop_.UnitsPerPixel();
+        return {0, 0, static_cast<float>(client.width * scale * whole.width / unitsWide),
+                static_cast<float>(client.height * scale * whole.height / unitsHigh)};
+    }
+    float fit = std::min(width / fullSize_.width, height / fullSize_.height);
+    // Whole multiples keep every pixel square and crisp; take one when it nearly fills the monitor anyway.
+    if (const float even = std::floor(fit); even >= 1 && fit - even < 0.02f) fit = even;
+    const float pictureWidth = std::round(fullSize_.width * fit),
+                pictureHeight = std::round(fullSize_.height * fit);
+    return {std::floor((width - pictureWidth) / 2), std::floor((height - pictureHeight) / 2), pictureWidth,
+            pictureHeight};
+}
+
+Point SdlWindow::ToLogical(int x, int y) const {
+    int width, height;
+    SDL_GetWindowSize(window_, &width, &height);
+    const SDL_FRect picture = PictureArea({width, height});
+    const Area client = Client();
+    return {std::clamp(static_cast<int>(std::floor((x - picture.x) * client.width / picture.w)), 0,
+                       std::max(0, client.width - 1)),
+            std::clamp(static_cast<int>(std::floor((y - picture.y) * client.height / picture.h)), 0,
+                       std::max(0, client.height - 1))};
+}
+
+bool SdlWindow::MakeTexture(Size size) {
+    if (texture_) SDL_DestroyTexture(texture_);
+    texture_ = SDL_CreateTexture(renderer_, SDL_PIXELFORMAT_RGB888, SDL_TEXTUREACCESS_STREAMING, size.width,
+                                 size.height);
+    textureSize_ = texture_ ? size : Size{};
+    if (!texture_) return false;
+    SDL_SetTextureBlendMode(texture_, SDL_BLENDMODE_NONE);
+    const std::vector<uint32_t> black(static_cast<size_t>(size.width) * size.height);
+    SDL_UpdateTexture(texture_, nullptr, black.data(), size.width * 4);
+    return true;
+}
+
+void SdlWindow::LosePicture() {
+    if (texture_) SDL_DestroyTexture(texture_);
+    texture_ = nullptr;
+    textureSize_ = {};
+    Invalidate({0, 0, Client().width, Client().height});
+}
+
+bool SdlWindow::Present(const Frame& frame, const Area& source, Point target) {
+    const Area client = Client();
+    if (client.IsEmpty()) return true;
+    if (textureSize_ != Size{client.width, client.height} && !MakeTexture({client.width, client.height}))
+        return false;
+
+    const Area from = source.Intersected({0, 0, frame.width, frame.height});
+    const Point shift{target.x - source.x, target.y - source.y};
+    const Area to = Area{from.x + shift.x, from.y + shift.y, from.width, from.height}.Intersected(
+        {0, 0, client.width, client.height});
+    if (!to.IsEmpty()) {
+        const SDL_Rect rect{to.x, to.y, to.width, to.height};
+        const int x = to.x - shift.x, y = to.y - shift.y;
+        if (frame.layout == PixelLayout{}) {
+            SDL_UpdateTexture(texture_, &rect, frame.pixels + static_cast<ptrdiff_t>(y) * frame.pitch + x * 4,
+                              frame.pitch);
+        } else {
+            converted_.resize(static_cast<size_t>(to.width) * to.height);
+            for (int row = 0; row < to.height; ++row)
+                ReadPixels(frame, x, y + row, to.width, &converted_[static_cast<size_t>(row) * to.width]);
+            SDL_UpdateTexture(texture_, &rect, converted_.data(), to.width * 4);
+        }
+    }
+    return ShowPicture();
+}
+
+bool SdlWindow::ShowPicture() {
+    // What lies in the back buffer after a present is undefined: everything is drawn again each time.
+    SDL_SetRenderDrawColor(renderer_, 0, 0, 0, 255);
+    SDL_RenderClear(renderer_);
+    if (texture_) {
+        int width, height;
+        SDL_GetRendererOutputSize(renderer_, &width, &height);
+        SDL_FRect area = PictureArea({width, height});
+        // Between a change of the window's size and the next frame, the old picture keeps its scale.
+        const Area client = Client();
+        area.w = area.w * textureSize_.width / client.width;
+        area.h = area.h * textureSize_.height / client.height;
+        const float scale = area.w / textureSize_.width;
+        const bool whole = std::fabs(scale - std::round(scale)) < 0.001f;
+        SDL_SetTextureScaleMode(texture_, whole ? SDL_ScaleModeNearest : SDL_ScaleModeLinear);
+        SDL_RenderCopyF(renderer_, texture_, nullptr, &area);
+    }
+    SDL_RenderPresent(renderer_);
+    return true;
+}
+
+} // namespace ambrel::platform

@@ -1,0 +1,65 @@
+#pragma once
+
+#include "platform/SdlDesktop.h"
+
+#include <utility>
+
+namespace ambrel::platform {
+
+class SdlWindow : public Window {
+public:
+    SdlWindow(SdlDesktop& desktop, const WindowOptions& options);
+    ~SdlWindow() override;
+
+    uint32_t Id() const override { return SDL_GetWindowID(window_); }
+    Area Client() const override;
+    Area Outer() const override;
+    void MoveTo(Point position) override;
+    void SetSize(Size size) override;
+    void SetMinimumSize(Size size) override;
+    void Show() override;
+    void Hide() override;
+    void Raise() override;
+    void Maximise(bool maximised) override;
+    bool IsMaximised() const override;
+    void SetTitle(const std::string& title) override;
+    void SetIcon(const Frame& picture) override;
+    void SetFramed(bool framed) override;
+    void SetTopmost(bool topmost) override;
+    void EnterFullScreen(int monitor, Size size) override;
+    void LeaveFullScreen() override;
+    bool IsFullScreen() const override { return fullScreen_; }
+    void CapturePointer(bool captured) override;
+    void SetTextArea(const Area& area) override;
+    void Invalidate(const Area& area) override { damage_ = damage_.United(area); }
+    bool Present(const Frame& frame, const Area& source, Point target) override;
+    bool IsPacedByDisplay() const override { return paced_; }
+
+    bool WantsDoubleClicks() const { return doubleClicks_; }
+    /// From SDL's window units to logical pixels, cut to the window.
+    Point ToLogical(int x, int y) const;
+    Area TakeDamage() { return std::exchange(damage_, {}); }
+    /// Shows the picture that the window has kept.
+    bool ShowPicture();
+    /// The graphics driver has forgotten the picture.
+    void LosePicture();
+
+private:
+    /// Where the picture lies in the window, in units of `whole`.
+    SDL_FRect PictureArea(Size whole) const;
+    bool MakeTexture(Size size);
+
+    SdlDesktop& desktop_;
+    SDL_Window* window_ = nullptr;
+    SDL_Renderer* renderer_ = nullptr;
+    SDL_Texture* texture_ = nullptr;
+    Size textureSize_;
+    Size fullSize_;
+    Area damage_;
+    std::vector<uint32_t> converted_;
+    bool fullScreen_ = false;
+    bool doubleClicks_ = true;
+    bool paced_ = false;
+};
+
+} // namespace ambrel::platform

@@ -1,0 +1,132 @@
+#include "platform/FileChooser.h"
+#include "platform/ScriptedDesktop.h"
+#include "platform/SdlDesktop.h"
+
+#include <gmock/gmock.h>
+
+using namespace ambrel::platform;
+using namespace std::chrono_literals;
+using testing::ElementsAre;
+
+namespace {
+
+struct DesktopTest : testing::Test {
+    ManualClock clock;
+    ClockInUse clockInUse{clock};
+    ScriptedDesktop desktop;
+
+    std::vector<EventKind> Drain() {
+        std::vector<EventKind> kinds;
+        for (Event event; desktop.NextEvent(event);) kinds.push_back(event.kind);
+        return kinds;
+    }
+};
+
+} // namespace
+
+TEST_F(DesktopTest, AWindowBecomesActiveAndPaintsOnceWhenFirstShown) {
+    const auto window = desktop.OpenWindow({.title = "one", .size = {20, 10}});
+    window->Invalidate({2, 2, 3, 3});
+    EXPECT_THAT(Drain(), ElementsAre(EventKind::Activate, EventKind::Paint));
+    const auto other = desktop.OpenWindow({.title = "two", .size = {20, 10}});
+    EXPECT_THAT(Drain(), ElementsAre(EventKind::Paint));
+}
+
+TEST_F(DesktopTest, DamageGathersBehindAllOtherEvents) {
+    const auto window = desktop.OpenWindow({.size = {100, 100}});
+    Drain();
+    window->Invalidate({10, 10, 5, 5});
+    window->Invalidate({50, 20, 10, 10});
+    desktop.Script(Event::Text('a'));
+    Event event;
+    ASSERT_TRUE(desktop.NextEvent(event));
+    EXPECT_EQ(event.kind, EventKind::Character);
+    ASSERT_TRUE(desktop.NextEvent(event));
+    EXPECT_EQ(event.area, (Area{10, 10, 50, 20}));
+    EXPECT_FALSE(desktop.NextEvent(event));
+}
+
+TEST_F(DesktopTest, WaitingMovesTheClockToTheNextEvent) {
+    const auto window = desktop.OpenWindow({});
+    Drain();
+    desktop.ScriptAt(30ms, Event::Key(EventKind::KeyDown, 'A'));
+    EXPECT_FALSE(desktop.WaitForEvent(10ms));
+    EXPECT_EQ(clock.Milliseconds(), 10);
+    EXPECT_TRUE(desktop.WaitForEvent(1000ms));
+    EXPECT_EQ(clock.Milliseconds(), 30);
+    EXPECT_THAT(Drain(), ElementsAre(EventKind::KeyDown));
+}
+
+TEST_F(DesktopTest, PicturesOfEveryDepthShowTheSameColours) {
+    const auto window = desktop.OpenWindow({.size = {2, 1}});
+    const uint16_t five[] = {0xF800, 0x07FF};
+    const uint16_t four[] = {0x7C00, 0x03FF};
+    const uint8_t three[] = {0, 0, 255, 255, 255, 0};
+    const uint32_t all[] = {0x55FF0000, 0x0000FFFF};
+    const Frame frames[] = {
+        {reinterpret_cast<const uint8_t*>(five), 2, 1, 4, {16, 0xF800, 0x07E0, 0x001F}},
+        {reinterpret_cast<const uint8_t*>(four), 2, 1, 4, {16, 0x7C00, 0x03E0, 0x001F}},
+        {three, 2, 1, 6, {24, 0xFF0000, 0xFF00, 0xFF}},
+        {reinterpret_cast<const uint8_t*>(all), 2, 1, 8, {}},
+    };
+    for (const Frame& frame : frames) {
+        window->Present(frame, {0, 0, 2, 1}, {0, 0});
+        EXPECT_THAT(desktop.PictureOf(*window).pixels, ElementsAre(0xFF0000u, 0x00FFFFu))
+            << frame.layout.bitsPerPixel;
+    }
+}
+
+TEST_F(DesktopTest, PresentCutsWhatLiesOutside) {
+    const auto window = desktop.OpenWindow({.size = {3, 2}});
+    const uint32_t pixels[] = {1, 2, 3, 4};
+    const Frame frame{reinterpret_cast<const uint8_t*>(pixels), 2, 2, 8, {}};
+    window->Present(frame, {-1, 0, 9, 9}, {1, 0});
+    EXPECT_THAT(desktop.PictureOf(*window).pixels, ElementsAre(0u, 0u, 1u, 0u, 0u, 3u));
+}
+
+TEST_F(DesktopTest, BoxesAreAnsweredInOrderAndThenCancelled) {
+    desktop.answers = {1};
+    EXPECT_EQ(desktop.GetDialogs().Ask({.text = "Save?", .buttons = {"Yes", "No"}}), 1);
+    EXPECT_EQ(desktop.GetDialogs().Ask({.text = "Again?"}), Dialogs::Cancelled);
+    EXPECT_TRUE(desktop.GetDialogs().AskFile({}).names.empty());
+    EXPECT_EQ(desktop.questions.size(), 2u);
+}
+
+TEST(UnattendedDialogs, WriteALineAndCancel) {
+    testing::internal::CaptureStderr();
+    EXPECT_EQ(MakeUnattendedDialogs()->Ask({.title = "Error", .text = "Disc full.\nFree some."}),
+              Dialogs::Cancelled);
+    EXPECT_EQ(testing::internal::GetCapturedStderr(), "Error: Disc full. Free some.\n");
+}
+
+TEST(FileChooser, TakesPathsOutOfAddresses) {
+    EXPECT_EQ(PathFromUri("file:///home/u/caf%C3%A9%20%23.vzn"), "/home/u/caf\xC3\xA9 #.vzn");
+    EXPECT_EQ(PathFromUri("file://host/a%zz"), "/a%zz");
+    EXPECT_EQ(PathFromUri("https://host/a"), "");
+}
+
+TEST(SdlKeys, AreTheNumbersThatPresentationsStore) {
+    struct Case {
+        SDL_Scancode place;
+        SDL_Keycode sym;
+        int modifiers;
+        int number;
+        char16_t base;
+    };
+    const Case cases[] = {
+        {SDL_SCANCODE_Q, SDLK_a, 0, 'A', 'a'}, // a French keyboard
+        {SDL_SCANCODE_1, '&', 0, '1', '&'},    // its row of digits
+        {SDL_SCANCODE_F, 0x430, 0, 'F', 'f'},  // a Cyrillic one
+        {SDL_SCANCODE_KP_4, SDLK_KP_4, KMOD_NUM, 0x64, 0},
+        {SDL_SCANCODE_KP_4, SDLK_KP_4, 0, key::Left, 0},
+        {SDL_SCANCODE_F12, SDLK_F12, 0, key::F12, 0},
+        {SDL_SCANCODE_RETURN, SDLK_RETURN, 0, 13, 13},
+        {SDL_SCANCODE_SLASH, '-', 0, key::Minus, '-'}, // a German one
+        {SDL_SCANCODE_VOLUMEUP, SDLK_VOLUMEUP, 0, 0, 0},
+    };
+    for (const Case& c : cases) {
+        const SDL_Keysym pressed{c.place, c.sym, static_cast<Uint16>(c.modifiers), 0};
+        EXPECT_EQ(KeyNumber(pressed), c.number) << c.place;
+        EXPECT_EQ(BaseCharacter(pressed), c.base) << c.place;
+    }
+}
