@@ -1,0 +1,157 @@
+#include "engine/path/PathHolder.h"
+
+#include "engine/display/Bitmap.h"
+#include "engine/gui/base/VirtualScreen.h"
+#include "engine/host/Log.h"
+#include "engine/host/VeltroFile.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace ambrel {
+
+namespace {
+
+constexpr uint32_t OldPathFile = ChunkId("FPTH");
+constexpr uint32_t PathFile = ChunkId("FPT2");
+
+StepPath ReadPathFile(VeltroFile& file) {
+    file.context.longChunkHeaders = true;
+    ChunkHeader header;
+    file.ReadChunkHeader(header, true);
+    if (header.id == PathFile) {
+        file.context.version = file.Read<float>();
+    } else if (header.id == OldPathFile) {
+        file.context.version = 1.05f; // such files don't say
+    } else {
+        throw veltroFileException("not a paths file");
+    }
+    constexpr int LeastDimensions = 6;
+    StepPath path(LeastDimensions);
+    path.ReadChunk(file);
+    return path;
+}
+
+/// Goes up and down between 0 and 255.
+class Bouncing {
+public:
+    explicit Bouncing(int step) : step_(step) {}
+    int Next() {
+        const int value = value_;
+        value_ += step_;
+        if (value_ < 0 || value_ > 255) {
+            value_ = std::clamp(value_, 0, 255);
+            step_ = -step_;
+        }
+        return value;
+    }
+
+private:
+    int value_ = 0;
+    int step_;
+};
+
+} // namespace
+
+void PathHolder::Borrow(StepPath* path) {
+    owned_.reset();
+    path_ = path;
+}
+
+bool PathHolder::LoadPath(const WString& fileName) {
+    const auto file = OpenFileByName(fileName, VeltroFile::Reading);
+    if (!file) {
+        return false;
+    }
+    try {
+        StepPath loaded = ReadPathFile(*file);
+        if (!path_) {
+            owned_ = std::make_unique<StepPath>(std::move(loaded));
+            path_ = owned_.get();
+        } else {
+            *path_ = std::move(loaded);
+        }
+        return true;
+    } catch (const veltroFileException& error) {
+        LogPrintfLn("FileException::%hs", error.what());
+        return false;
+    }
+}
+
+bool PathHolder::SavePath(const WString& fileName) const {
+    if (!path_) {
+        return false;
+    }
+    const auto file = OpenFileByName(fileName, VeltroFile::Writing);
+    if (!file) {
+        return false;
+    }
+    try {
+        file->context.longChunkHeaders = true;
+        file->StartNewChunk(PathFile);
+        file->Write(CurrentFileVersion);
+        path_->WriteChunk(*file);
+        file->EndChunk();
+        file->Close();
+        return true;
+    } catch (const veltroFileException& error) {
+        LogPrintfLn("FileException::%hs", error.what());
+        return false;
+    }
+}
+
+void PathHolder::DrawPreview(Bitmap& bitmap) const {
+    constexpr double ScreenMargin = 10;
+    constexpr double BitmapMargin = 4;
+    const BitmapLock lock(bitmap);
+    if (!lock || !path_) {
+        return;
+    }
+    const double width = bitmap.GetWidth();
+    const double height = bitmap.GetHeight();
+    bitmap.FillRect({0, 0, width, height}, Colour(0x25, 0x42, 0x88));
+
+    const double screenWidth = vscreen.GetScreenWidth();
+    const double screenHeight = vscreen.GetScreenHeight();
+    const Rect bounds = path_->GetBounds(true, true, false);
+    const double left = std::min(bounds.x, -ScreenMargin);
+    const double top = std::min(bounds.y, -ScreenMargin);
+    const double areaWidth = std::max(bounds.Right(), screenWidth + ScreenMargin) - left;
+    const double areaHeight = std::max(bounds.Bottom(), screenHeight + ScreenMargin) - top;
+    const double scale =
+        std::min((width - 2 * BitmapMargin) / areaWidth, (height - 2 * BitmapMargin) / areaHeight);
+    const double originX = (width - areaWidth * scale) / 2 - left * scale;
+    const double originY = (height - areaHeight * scale) / 2 - top * scale;
+    const auto line = [&](double x1, double y1, double x2, double y2, const Colour& colour) {
+        bitmap.DrawLine(x1 * scale + originX, y1 * scale + originY, x2 * scale + originX,
+                        y2 * scale + originY, colour);
+    };
+
+    const Colour screenColour(0xFF, 0x20, 0x20);
+    line(0, 0, screenWidth, 0, screenColour);
+    line(screenWidth, 0, screenWidth, screenHeight, screenColour);
+    line(screenWidth, screenHeight, 0, screenHeight, screenColour);
+    line(0, screenHeight, 0, 0, screenColour);
+
+    constexpr int Chords = 10;
+    Bouncing blue(13);
+    Bouncing red(17);
+    const Spline& curve = path_->Curve();
+    for (int segment = 1; segment <= curve.LastSegment(); ++segment) {
+        for (int chord = 0; chord < Chords; ++chord) {
+            double from[3] = {};
+            double to[3] = {};
+            curve.EvaluateSegment(segment, chord * 0.1, from, {0, 2});
+            curve.EvaluateSegment(segment, (chord + 1) * 0.1, to, {0, 2});
+            line(from[0], from[1], to[0], to[1], Colour(red.Next(), 255, blue.Next()));
+        }
+    }
+
+    const Colour white(255, 255, 255);
+    bitmap.DrawLine(1, 1, width - 2, 1, white);
+    bitmap.DrawLine(width - 2, 1, width - 2, height - 2, white);
+    bitmap.DrawLine(width - 2, height - 2, 1, height - 2, white);
+    bitmap.DrawLine(1, height - 2, 1, 1, white);
+}
+
+} // namespace ambrel
