@@ -1,0 +1,351 @@
+#include "engine/gui/graphic/ImageObject.h"
+
+#include "engine/display/Bank.h"
+#include "engine/gui/base/FX.h"
+#include "engine/gui/base/MessageQueue.h"
+#include "engine/gui/base/ObjectTimer.h"
+#include "engine/gui/base/VeltroGUI.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace ambrel {
+
+namespace {
+
+constexpr double blankSize = 100;
+
+/// The part of an area that a crop leaves.
+Rect Cropped(const Rect& area, const Rect& crop) {
+    return Rect(area.x + area.width * crop.x, area.y + area.height * crop.y,
+                area.width * (crop.width - crop.x), area.height * (crop.height - crop.y));
+}
+
+} // namespace
+
+ImageObject::~ImageObject() {
+    Uninitialise();
+}
+
+void ImageObject::Uninitialise() {
+    GObject::Uninitialise();
+    text_ = nullptr;
+    filtered_.reset();
+    picture_.reset();
+    source_.reset();
+}
+
+void ImageObject::ParseTag(const TagItem& item) {
+    switch (item.id) {
+    case Source.id: {
+        const ImageSource& source = Source.Of(item);
+        name_ = source.fileName;
+        bank_ = source.bank;
+        row_ = source.row;
+        column_ = source.column;
+        break;
+    }
+    case tag::LookWord.id:
+        animation_.loop = tag::LookWord.Of(item) & Looping;
+        animation_.pingPong = tag::LookWord.Of(item) & Bouncing;
+        break;
+    case tag::LookValue.id: animation_.frameTime = tag::LookValue.Of(item); break;
+    case Tiled.id: tiled_ = Tiled.Of(item); break;
+    case FrameCount.id: animation_.count = FrameCount.Of(item); break;
+    case FileName.id: name_ = FileName.Of(item); break;
+    case Picture.id: source_ = Picture.Of(item); break;
+    case FirstFrame.id: animation_.first = FirstFrame.Of(item); break;
+    case RepeatFrame.id: animation_.repeat = RepeatFrame.Of(item); break;
+    case LastFrame.id: animation_.last = LastFrame.Of(item); break;
+    case KeepContents.id: keepContents_ = KeepContents.Of(item); break;
+    case CropArea.id: crop_ = CropArea.Of(item); break;
+    case Cropped.id: cropped_ = Cropped.Of(item); break;
+    case KeyTolerance.id: filters_.keyTolerance = KeyTolerance.Of(item); break;
+    case GreyScale.id: filters_.greyScale = GreyScale.Of(item); break;
+    default: break;
+    }
+}
+
+bool ImageObject::Create(GObject* parent, const TagList& tags) {
+    constexpr int imageStyle = 113;
+    Prepare(parent, tags, imageStyle, ObjectType::Image);
+    direct_ = IsAlwaysRedrawn();
+    if (!FindPicture() || !FitOwnBitmap()) return false;
+    if (!Complete()) return false;
+    ApplyFilters();
+    BuildImage();
+    return true;
+}
+
+bool ImageObject::FindPicture() {
+    Rect natural(COORD_UNSET, COORD_UNSET, blankSize, blankSize);
+    if (bank_) {
+        if (!bank_->GetItemRect(natural, row_, column_)) return false;
+    } else if (!name_.IsEmpty() && !IsTemplate()) {
+        picture_.reset(VeltroGUI::loadBitmap(name_));
+        if (!picture_) return false;
+        natural = Rect(0, 0, picture_->GetWidth(), picture_->GetHeight());
+    } else if (source_) {
+        natural = Rect(0, 0, source_->GetWidth(), source_->GetHeight());
+    }
+    const Rect missing(COORD_UNSET, COORD_UNSET, IsUnset(GetWidth()) ? natural.width : COORD_UNSET,
+                       IsUnset(GetHeight()) ? natural.height : COORD_UNSET);
+    GObject::Resize(missing);
+    return true;
+}
+
+bool ImageObject::SetBitmap(const WString& fileName) {
+    filtered_.reset();
+    picture_.reset(VeltroGUI::loadBitmap(fileName));
+    name_ = fileName;
+    bank_ = nullptr;
+    ApplyFilters();
+    builtFrame_ = -1;
+    BuildImage();
+    Invalidate();
+    return picture_ != nullptr;
+}
+
+void ImageObject::SetBank(const Bank* bank, bool alongRow) {
+    bank_ = bank;
+    alongRow_ = alongRow;
+    row_ = column_ = 0;
+    builtFrame_ = -1;
+    BuildImage();
+    Invalidate();
+}
+
+void ImageObject::SetCrop(bool on, const Rect& crop) {
+    if (cropped_ == on && crop_ == crop) return;
+    const bool visible = on || cropped_;
+    cropped_ = on;
+    crop_ = crop;
+    if (!visible) return;
+    builtFrame_ = -1;
+    Invalidate();
+}
+
+void ImageObject::ChangeFilters(const Filters& filters) {
+    if (filters_ == filters) return;
+    filters_ = filters;
+    ApplyFilters();
+    FitOwnBitmap();
+    BuildImage();
+    Invalidate();
+}
+
+void ImageObject::ApplyFilters() {
+    filtered_.reset();
+    if (!picture_ || !filters_.Any()) return;
+    auto copy = std::make_unique<Bitmap>();
+    if (!copy->CloneFrom(*picture_)) return;
+
+    const FX* look = FindFX(STATE_NORMAL);
+    const Colour key = look ? look->GetSrcKey() : Colour();
+    const int near = filters_.keyTolerance * 255 / 100;
+    const auto isNearKey = [&](const Colour& colour) {
+        return std::abs(colour.Red() - key.Red()) < near && std::abs(colour.Green() - key.Green()) < near &&
+               std::abs(colour.Blue() - key.Blue()) < near;
+    };
+    const BitmapLock from(*picture_, true);
+    const BitmapLock to(*copy);
+    if (!from || !to) return;
+    const int width = copy->GetWidth();
+    const int height = copy->GetHeight();
+    for (int y = 0; y < height; ++y) {
+        for (int x = 0; x < width; ++x) {
+            Colour colour = picture_->GetPixelColour(x, y);
+            if (colour == key || isNearKey(colour)) {
+                colour = key; // stays transparent, whatever the other filters do
+            } else if (filters_.greyScale) {
+                const int grey = (colour.Red() + colour.Green() + colour.Blue()) / 3;
+                colour = Colour(grey, grey, grey);
+            }
+            copy->SetPixelColour(filters_.flipX ? width - 1 - x : x, filters_.flipY ? height - 1 - y : y,
+                                 colour);
+        }
+    }
+    filtered_ = std::move(copy);
+}
+
+bool ImageObject::NeedsOwnBitmap() const {
+    if (!direct_ || IsTemplate() || filters_.Any()) return true;
+    const FX* look = FindFX(STATE_NORMAL);
+    return look && (look->TestFXFlag(LOOK_SHADOW) || look->GetFadeEnabled());
+}
+
+bool ImageObject::FitOwnBitmap() {
+    const bool needed = NeedsOwnBitmap();
+    if (needed == (GetBitmap() != nullptr)) return true;
+    builtFrame_ = -1;
+    if (!needed) {
+        GObject::SetBitmap(nullptr);
+        return true;
+    }
+    auto bitmap = std::make_shared<Bitmap>();
+    BitmapSettings settings;
+    settings.width = std::max(1, RoundCoordinate(GetWidth()));
+    settings.height = std::max(1, RoundCoordinate(GetHeight()));
+    if (keepContents_) settings.flags = BITMAP_PERSISTENT;
+    if (!bitmap->Create(settings)) return false;
+    GObject::SetBitmap(std::move(bitmap));
+    return true;
+}
+
+const Bitmap* ImageObject::FindFrame(Rect& area) const {
+    const Bitmap* bitmap = nullptr;
+    if (bank_) {
+        bitmap = bank_->GetBitmap();
+        const int row = alongRow_ ? row_ : row_ + frame_;
+        const int column = alongRow_ ? column_ + frame_ : column_;
+        if (!bank_->GetItemRect(area, row, column)) return nullptr;
+    } else {
+        bitmap = GetPicture() ? GetPicture() : source_.get();
+        if (bitmap) area = Rect(0, 0, bitmap->GetWidth(), bitmap->GetHeight());
+    }
+    if (!bitmap) return nullptr;
+    if (cropped_ && (bank_ || GetPicture())) area = ambrel::Cropped(area, crop_);
+    return area.width > 0 && area.height > 0 ? bitmap : nullptr;
+}
+
+void ImageObject::BuildImage() {
+    Bitmap* bitmap = GetBitmap();
+    if (!bitmap || bitmap->IsPurged() || GetWidth() < 1 || GetHeight() < 1) return;
+    if (text_ && !text_->RefreshForHost() && builtFrame_ == frame_) return;
+    builtFrame_ = frame_;
+    if (IsTemplate() && !source_ && !picture_ && !bank_) {
+        DrawTemplate(*bitmap);
+        return;
+    }
+    Rect area;
+    const Bitmap* frame = FindFrame(area);
+    if (!frame) return;
+    const Rect whole(0, 0, GetWidth(), GetHeight());
+    if (tiled_) {
+        bitmap->TileRect(*frame, area, whole);
+    } else {
+        bitmap->Blit(*frame, area, whole);
+    }
+}
+
+void ImageObject::DrawTemplate(Bitmap& bitmap) {
+    constexpr int cell = 6;
+    bitmap.FillChequered(Rect(0, 0, GetWidth(), GetHeight()), cell, cell, Colour(0, 0, 128), Colour(0, 0, 0));
+    bitmap.Text(4, 4, GetText(), "Tahoma", 14);
+}
+
+void ImageObject::Draw() {
+    if (TestFlags(FLAGS_INVISIBLE) || !FitOwnBitmap()) return;
+    if (GetBitmap()) {
+        if (builtFrame_ != frame_ || source_) BuildImage();
+        GObject::Draw();
+        return;
+    }
+    if (NeedsRedraw()) {
+        MarkRedraw(false);
+        DrawChildren();
+    }
+    Rect area;
+    const Bitmap* frame = FindFrame(area);
+    if (frame && !tiled_) Blit(const_cast<Bitmap*>(frame), area);
+}
+
+void ImageObject::Show() {
+    if (text_) text_->Object().Show();
+    GObject::Show();
+}
+
+void ImageObject::Hide() {
+    if (text_) text_->Object().Hide();
+    GObject::Hide();
+}
+
+void ImageObject::Resize(const Rect& placement) {
+    const double width = GetWidth();
+    const double height = GetHeight();
+    GObject::Resize(placement);
+    if (NearlyEqual(width, GetWidth()) && NearlyEqual(height, GetHeight())) return;
+    builtFrame_ = -1;
+    BuildImage();
+    if (text_) text_->HostResized();
+}
+
+void ImageObject::LookChanged() {
+    // The look holds the colour that the tolerance works around.
+    if (filters_.keyTolerance != 0) ApplyFilters();
+    builtFrame_ = -1;
+    FitOwnBitmap();
+    BuildImage();
+    Invalidate();
+}
+
+void ImageObject::ImagesReloaded() {
+    ApplyFilters();
+    builtFrame_ = -1;
+    Invalidate();
+}
+
+bool ImageObject::RestoreSurfaces() {
+    if (!GObject::RestoreSurfaces()) return false;
+    ApplyFilters();
+    builtFrame_ = -1;
+    return true;
+}
+
+void ImageObject::DestroySurfaces() {
+    GObject::DestroySurfaces();
+    filtered_.reset();
+}
+
+bool ImageObject::Purged() const {
+    const bool ownPurged = GetBitmap() && GetBitmap()->IsPurged();
+    if (!GetPicture()) return ownPurged;
+    return GetPicture()->IsPurged() && (!GetBitmap() || ownPurged);
+}
+
+int ImageObject::CalcMemUsage() const {
+    int sum = GObject::CalcMemUsage() + static_cast<int>(sizeof(ImageObject) - sizeof(GObject));
+    for (const Bitmap* bitmap : {static_cast<const Bitmap*>(GetBitmap()), GetPicture()}) {
+        if (bitmap) sum += bitmap->CalcMemUsage();
+    }
+    return sum;
+}
+
+bool ImageObject::HitTest(int message, double x, double y) {
+    if (GetBitmap()) return GObject::HitTest(message, x, y);
+    const FX* look = FindFX(STATE_NORMAL);
+    if (!TestFlags(FLAG_PIXELHIT) || !look || !look->TestFXFlag(LOOK_SRCKEY)) return true;
+    Rect area;
+    Bitmap* frame = const_cast<Bitmap*>(FindFrame(area));
+    if (!frame) return true;
+    const BitmapLock lock(*frame, true);
+    if (!lock || GetWidth() <= 0 || GetHeight() <= 0) return false;
+    const Vector3 point = GlobalToLocal(mouse.x, mouse.y);
+    const int pixelX = static_cast<int>(area.x + point.x * area.width / GetWidth());
+    const int pixelY = static_cast<int>(area.y + point.y * area.height / GetHeight());
+    return frame->GetPixel(pixelX, pixelY) != frame->ColourToPixel(look->GetSrcKey());
+}
+
+void ImageObject::OnMess(GObject*, int message, MessParam p1, MessParam p2, MessParam) {
+    if (text_ && text_->Object().IsVisible()) text_->Object().OnMess(this, message, p1, p2, ToParam(this));
+    struct Reaction {
+        int message;
+        int state;
+        uint64_t button;
+        bool pressed;
+    };
+    constexpr Reaction reactions[] = {
+        {MSG_MBUTTON1DOWN, STATE_CURRENT, FLAG_BUTTON1, true},
+        {MSG_MBUTTON1UP, STATE_HIGHLIGHTED, FLAG_BUTTON1, false},
+        {MSG_MBUTTON3DOWN, STATE_SELECTED, FLAG_BUTTON3, true},
+        {MSG_MBUTTON3UP, STATE_HIGHLIGHTED, FLAG_BUTTON3, false},
+    };
+    for (const Reaction& reaction : reactions) {
+        if (reaction.message != message) continue;
+        if (reaction.state != STATE_CURRENT) SetState(reaction.state);
+        ChangeFlags(reaction.pressed, reaction.button);
+        SendGUIMessage(GetParent(), this, reaction.pressed ? MSG_PRESSED : MSG_RELEASED);
+    }
+}
+
+} // namespace ambrel

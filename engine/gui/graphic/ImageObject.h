@@ -1,0 +1,160 @@
+#pragma once
+
+#include "engine/display/Bitmap.h"
+#include "engine/gui/base/BitmapCache.h"
+#include "engine/gui/base/GObject.h"
+
+namespace ambrel {
+
+class Bank;
+
+/// A text that an image shows as its picture.
+class HostedText {
+public:
+    /// Renders what has changed; false when the picture is still the same.
+    virtual bool RefreshForHost() = 0;
+    /// The image that shows the text has another size.
+    virtual void HostResized() = 0;
+    virtual GObject& Object() = 0;
+
+protected:
+    ~HostedText() = default;
+};
+
+/// Shows a picture file, an item of an image bank, a bitmap of somebody else, or a blank picture; stretched
+/// over the object, tiled or cropped. Steps through the items of a bank as an animation.
+class ImageObject : public GObject {
+public:
+    // Creation options of this class, besides the common ones.
+    static constexpr TagKey<ImageSource> Source{121};
+    static constexpr TagKey<bool> Tiled{122};
+    static constexpr TagKey<int> FrameCount{138};
+    static constexpr TagKey<WString> FileName{162};
+    static constexpr TagKey<std::shared_ptr<Bitmap>> Picture{200};
+    static constexpr TagKey<int> FirstFrame{0x90000}, RepeatFrame{0x90001}, LastFrame{0x90002};
+    static constexpr TagKey<bool> KeepContents{0x90005};
+    static constexpr TagKey<Rect> CropArea{0x90006};
+    static constexpr TagKey<bool> Cropped{0x90007};
+    static constexpr TagKey<int> KeyTolerance{0x90008};
+    static constexpr TagKey<bool> GreyScale{0x90009};
+    /// Bits of the common option tag::LookWord.
+    static constexpr int Looping = 0x10, Bouncing = 0x20;
+
+    ~ImageObject() override;
+    bool Create(GObject* parent, const TagList& tags = {}) override;
+    void Uninitialise() override;
+    void ParseTag(const TagItem& item) override;
+
+    /// Changes the picture; false, with no picture left, when the file cannot be loaded.
+    bool SetBitmap(const WString& fileName);
+    using GObject::SetBitmap;
+    /// The items of a bank's row, or with `alongRow` false of its column, are the frames. Null ends that.
+    void SetBank(const Bank* bank, bool alongRow = true);
+    const Bank* GetBank() const { return bank_; }
+    /// The picture that is shown, filtered; null for bank items and bitmaps of others.
+    const Bitmap* GetPicture() const { return filtered_ ? filtered_.get() : picture_.get(); }
+    /// Called by a text that wants to be shown here, and with null when it leaves.
+    void SetHostedText(HostedText* text) { text_ = text; }
+    HostedText* GetHostedText() const { return text_; }
+    /// Draws the object's own bitmap anew.
+    void BuildImage();
+
+    struct Filters {
+        bool greyScale = false;
+        int keyTolerance = 0; ///< in percent: colours this near to the colour key are transparent
+        bool flipX = false;
+        bool flipY = false;
+
+        bool Any() const { return greyScale || keyTolerance != 0 || flipX || flipY; }
+        friend bool operator==(const Filters&, const Filters&) = default;
+    };
+    const Filters& GetFilters() const { return filters_; }
+    void ChangeFilters(const Filters& filters);
+    /// Edges as fractions of the picture: x left, y top, width right, height bottom.
+    void SetCrop(bool on, const Rect& crop);
+
+    // Animation. It shows the frames from the first up to, but without, the last. When the last lies before
+    // the first, it runs backwards and shows both.
+
+    struct Animation {
+        int count = 0;
+        int first = 0;
+        int last = 0;
+        int repeat = 0; ///< kept for others; playing does not use it
+        int frameTime = 66;
+        bool loop = false;
+        bool pingPong = false;
+
+        /// The frame that is shown after so many steps from the start, and the whole rounds made until then.
+        int FrameAfter(int64_t steps, int64_t* rounds = nullptr) const;
+    };
+    const Animation& GetAnimation() const { return animation_; }
+    void SetFrames(int count, int first, int last, int repeat);
+    void SetLoop(bool loop) { animation_.loop = loop; }
+    void SetPingPong(bool pingPong) { animation_.pingPong = pingPong; }
+    /// Frames a second.
+    void SetRate(int rate);
+    /// A frame time of 0 keeps the present one.
+    void Play(int frameTime, bool fromStart);
+    void Stop(bool rewind);
+    void Rewind();
+    bool IsPlaying() const { return playing_; }
+    int GetCurrentFrame() const { return frame_; }
+    /// While somebody else chooses the frames, the timer leaves them alone.
+    void SetTimeDriven(bool on) { timeDriven_ = on; }
+    /// Shows the frame that a running animation has after so many seconds; returns the rounds it has made.
+    int SetFrameForTime(double seconds);
+
+    bool RestoreSurfaces() override;
+    void DestroySurfaces() override;
+    bool Purged() const override;
+    int CalcMemUsage() const override;
+    void ImagesReloaded() override;
+    void LookChanged() override;
+    void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
+    void Draw() override;
+    void Show() override;
+    void Hide() override;
+    void Resize(const Rect& placement) override;
+    bool HitTest(int message, double x, double y) override;
+    void TimerProc() override;
+
+private:
+    struct ReturnToCache {
+        void operator()(Bitmap* bitmap) const { VeltroGUI::freeBitmap(bitmap); }
+    };
+
+    bool FindPicture();
+    void ApplyFilters();
+    bool NeedsOwnBitmap() const;
+    bool FitOwnBitmap();
+    /// What is drawn now: the frame's part of a bank or picture. Null when there is nothing.
+    const Bitmap* FindFrame(Rect& area) const;
+    bool IsTemplate() const { return name_ == u"@Template"; }
+    void DrawTemplate(Bitmap& bitmap);
+    void ShowFrame(int64_t steps);
+
+    WString name_;
+    std::unique_ptr<Bitmap, ReturnToCache> picture_;
+    std::unique_ptr<Bitmap> filtered_;
+    std::shared_ptr<Bitmap> source_;
+    const Bank* bank_ = nullptr;
+    int row_ = 0;
+    int column_ = 0;
+    bool alongRow_ = true;
+    HostedText* text_ = nullptr;
+    Rect crop_{0, 0, 0, 0};
+    bool cropped_ = false;
+    bool tiled_ = false;
+    bool keepContents_ = false;
+    bool direct_ = false;
+    Filters filters_;
+    Animation animation_;
+    int frame_ = 0;
+    int builtFrame_ = -1;
+    int64_t steps_ = 0;
+    bool playing_ = false;
+    bool timeDriven_ = false;
+};
+
+} // namespace ambrel
