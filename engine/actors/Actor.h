@@ -1,20 +1,18 @@
 #pragma once
 
 #include "engine/actors/SceneHost.h"
+#include "engine/commands/data/ProgramMap.h"
+#include "engine/commands/data/RunningPrograms.h"
+#include "engine/commands/script/ScriptWorld.h"
 #include "engine/host/Geometry.h"
 #include "engine/host/WString.h"
 
-#include <map>
 #include <memory>
 #include <set>
 #include <vector>
 
 namespace ambrel {
 
-class ABFunction;
-class PointEvent;
-class Program;
-class ProgramMap;
 class StepPath;
 class VeltroFile;
 class VisionStep;
@@ -66,15 +64,13 @@ struct ActorFile {
 
 /// One picture, text, sound or control of a scene: it moves along the path of its first step, runs programs
 /// for what happens to it, and shows itself through the step's object.
-class Actor {
+class Actor : public ScriptReceiver {
 public:
     enum class Persistence : uint32_t { None, Always, SceneCount, UntilScene, UntilPathEnds };
     enum class PauseMode { Toggle, Set, Clear };
     /// Bits of pauseBits.
     static constexpr uint32_t CommandPause = 1;
     static constexpr uint32_t PresentationPause = 2;
-    /// The event code under which a control point's program runs.
-    static constexpr uint32_t PointProgram = 0xFFFFFFFF;
 
     virtual ~Actor();
     Actor& operator=(const Actor&) = delete;
@@ -140,8 +136,8 @@ public:
     VisionStep* AddNewStep(const WString& name);
     VisionStep* FindStepByObject(const GObject* object) const;
     void DeleteSteps();
-    ProgramMap& Programs() { return *programs_; }
-    const ProgramMap& Programs() const { return *programs_; }
+    ProgramMap& Programs() { return programs_; }
+    const ProgramMap& Programs() const { return programs_; }
 
     // Playing
 
@@ -153,7 +149,7 @@ public:
     /// True when anything still pauses the actor.
     bool SetPaused(uint32_t mask, PauseMode mode);
     /// Starts the event's program (looked up when none is given) and runs the event's script function.
-    Program* FireEvent(uint32_t eventCode, Program* program = nullptr);
+    Program* FireEvent(EventCode eventCode, Program* program = nullptr);
     /// Advances the running programs; true while any must run again.
     bool UpdatePrograms();
     /// Finds the scene that ends the actor's persistence, in the presentation that plays.
@@ -163,7 +159,7 @@ public:
     /// The scene ends: what commands changed returns to what the author gave.
     virtual void EndScene() {}
     /// A call of a script; false for an unknown method or missing arguments.
-    virtual bool Talk(ABFunction& call, WString& value);
+    bool Talk(ABFunction& call, WString& value) override;
 
     virtual bool AnimPlay() { return false; }
     virtual bool AnimPause() { return false; }
@@ -213,9 +209,9 @@ public:
     /// Every file that a published package must carry. Writers look the names up in the file's context.
     virtual std::vector<ActorFile> GetFiles() const;
 
-    /// The whole ACTR chunk. False after a failure, which the log names.
-    bool WriteChunk(VeltroFile& file);
-    bool ReadChunk(VeltroFile& file);
+    /// The whole actor, steps and programs included. Both throw veltroFileException.
+    void WriteChunk(VeltroFile& file);
+    void ReadChunk(VeltroFile& file);
 
     // For the editor
 
@@ -257,15 +253,28 @@ protected:
     /// Purges or restores what no object holds.
     virtual bool SetNonGFXPurgeState(bool) { return true; }
 
+    /// The last act of Clone.
+    void BuildCopiedObject();
+
 private:
-    void EnterSegment(StepPath* path, int from, int to);
+    bool IsActive() const { return pendingEvents & PendingEvent::Reset || !pathEnded; }
+    void FireNotedEvents();
+    /// False while the actor waits or is paused.
+    bool RunClock(double time, bool runPrograms);
+    void EnterSegment(StepPath& path, int from, int to);
+    bool MoveToSegment(int segment, bool runPrograms, bool& held);
+    void ApplyLook(const ActorState& from, const ActorState& to, double t);
+    void Place(bool onPoint);
+    void StepFade();
+    double MapWaits() const;
+    double PointWaits() const;
 
     ActorTypeCode typeCode_;
     SceneHost* host_;
     WString name_ = "Actor_01";
     std::vector<std::unique_ptr<VisionStep>> steps_;
-    std::unique_ptr<ProgramMap> programs_;
-    std::map<uint32_t, Program*> runningPrograms_;
+    ProgramMap programs_;
+    RunningPrograms runningPrograms_;
     StepPath* currentPath_ = nullptr;
     int currentSegment_ = 0;
     int previousSegment_ = 0;

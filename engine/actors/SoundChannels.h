@@ -40,6 +40,9 @@ public:
     /// In canvas units; kept for the next Play.
     void SetPosition(const Vector3& position);
 
+    /// Gives the voices of ended sounds back.
+    static void ReleaseFinished();
+
 private:
     platform::SoundOut::Voice voice_ = 0;
     double volume_ = 1.0;
@@ -63,7 +66,7 @@ bool PlayNamedSound(const WString& fileName, bool loop, double volume);
 /// Stops the sound last started under the name; false when none plays.
 bool StopNamedSound(const WString& fileName);
 bool SetNamedSoundVolume(const WString& fileName, double volume);
-/// When a scene ends.
+/// Ends these sounds with their scene; those of actors go on.
 void StopAllSounds();
 
 } // namespace ambrel

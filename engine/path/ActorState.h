@@ -8,6 +8,28 @@ namespace ambrel {
 
 class VeltroFile;
 
+/// What can be animated along a path. A point's `keyed` word says which of them the author set there.
+namespace property {
+enum : uint32_t {
+    Position = 0x1,
+    Rotation = 0x2,
+    Size = 0x4,
+    LocalPosition = 0x8,
+    Alpha = 0x10,
+    ShadowAlpha = 0x20,
+    Transparency = 0x40,
+    Shadow = 0x80,
+    KeyColour = 0x100,
+    ShadowColour = 0x200,
+    ShadowOffset = 0x400,
+    Scale = 0x800,
+    Speed = 0x1000,
+    Crop = 0x8000,
+    Volume = 0x20000,
+    Rate = 0x40000,
+};
+}
+
 /// The look of an actor at one control point of its path, for one of the actor's states. Colours are
 /// 0x00RRGGBB.
 struct ActorState {
@@ -31,6 +53,11 @@ struct ActorState {
     /// Fractions of the picture: x and y are the left and top edge, width and height the right and bottom
     /// one.
     Rect crop{0, 0, 1, 1};
+
+    /// Copies what the bits of `property` select; geometry is no part of a state.
+    void CopyFields(const ActorState& source, uint32_t properties);
+    /// Sets one property to its value a part of the way from one state to another.
+    void SetBetween(uint32_t property, const ActorState& from, const ActorState& to, double part);
 
     /// Both throw veltroFileException.
     void Write(VeltroFile& file) const;

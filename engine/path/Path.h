@@ -119,7 +119,7 @@ public:
     void WriteRecord(VeltroFile& file) const;
     void ReadRecord(VeltroFile& file);
 
-    virtual int CalcMemUsage() const { return 192; }
+    virtual size_t CalcMemUsage() const { return 192; }
 
 private:
     static constexpr int MaxPoints = 1000002;

@@ -41,13 +41,23 @@ public:
     void RenameVariable(const WString& oldName, const WString& newName);
     void CollectVariableNames(std::set<WString>& names) const;
 
-    int CalcMemUsage() const override;
+    size_t CalcMemUsage() const override;
 
     /// Both throw veltroFileException.
     void WriteChunk(VeltroFile& file) const;
     void ReadChunk(VeltroFile& file);
 
 private:
+    /// A stretch between two neighbouring keys, and the keys around them.
+    struct KeySpan {
+        int before;
+        int from;
+        int to;
+        int after;
+    };
+    template <class Copy, class Fill>
+    void Evaluate(uint32_t property, Copy copy, Fill fill);
+    void EvaluateTriple(uint32_t property, PathTriple triple);
     void FitEvents();
 
     int32_t endPoint_ = -1;

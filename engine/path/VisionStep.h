@@ -1,12 +1,12 @@
 #pragma once
 
+#include "engine/gui/base/GuiRef.h"
 #include "engine/path/StepPath.h"
 
 #include <memory>
+#include <utility>
 
 namespace ambrel {
-
-class GObject;
 
 /// A named stretch of an actor's life: its path, and the object that shows the actor on it. The step owns
 /// both; a copy gets a path of its own and no object.
@@ -15,13 +15,11 @@ public:
     VisionStep() = default;
     VisionStep(const VisionStep& other);
     VisionStep& operator=(const VisionStep&) = delete;
-    ~VisionStep();
 
     const WString& GetName() const { return name_; }
     void SetName(const WString& name) { name_ = name; }
-    GObject* GetObject() const { return object_; }
-    /// Takes the object over and gives up the one before it.
-    void SetObject(GObject* object);
+    GObject* GetObject() const { return object_.get(); }
+    void SetObject(GuiPtr<> object) { object_ = std::move(object); }
     StepPath* GetPath() const { return path_.get(); }
     void SetPath(std::unique_ptr<StepPath> path) { path_ = std::move(path); }
     /// Gives up object and path.
@@ -34,7 +32,7 @@ public:
     void SetObjectToPoint(int point, int state);
     PointEvent* GetPointEvent(int point) const { return path_ ? path_->GetPointEvent(point) : nullptr; }
 
-    bool SetPurgeState(bool purge);
+    void SetPurgeState(bool purge);
     size_t CalcMemUsage(bool withObject) const;
 
     /// Both throw veltroFileException.
@@ -43,7 +41,7 @@ public:
 
 private:
     WString name_;
-    GObject* object_ = nullptr;
+    GuiPtr<> object_;
     std::unique_ptr<StepPath> path_;
 };
 

@@ -1,0 +1,231 @@
+#include "engine/actors/Actor.h"
+
+#include "engine/display/Bitmap.h"
+#include "engine/gui/base/FX.h"
+#include "engine/gui/base/GObject.h"
+#include "engine/host/Log.h"
+#include "engine/host/UniqueName.h"
+#include "engine/path/VisionStep.h"
+
+#include <algorithm>
+
+namespace ambrel {
+
+namespace {
+
+struct KindFacts {
+    ActorTypeCode typeCode;
+    uint32_t editMask;
+    uint32_t stateMask;
+    int stateCount;
+};
+
+constexpr KindFacts kindFacts[] = {
+    {ActorTypeCode::Image, 0x100D4D, 0x17F5, 1}, {ActorTypeCode::Text, 0x10096D, 0x7FF, 1},
+    {ActorTypeCode::Sound, 0xA09, 0x6, 1},       {ActorTypeCode::Media, 0x1009CD, 0x17F5, 1},
+    {ActorTypeCode::Threed, 0x10094D, 0x7FF, 1}, {ActorTypeCode::Button, 0x10096F, 0x7FF, 3},
+    {ActorTypeCode::LastScene, 0x84D, 0x7F5, 1}, {ActorTypeCode::Window, 0x94D, 0x7F5, 3},
+    {ActorTypeCode::Check, 0x94D, 0x17F5, 3},
+};
+
+const KindFacts& FactsOf(ActorTypeCode typeCode) {
+    constexpr static KindFacts none{ActorTypeCode::None, 0, 0x7FF, 1};
+    const auto found =
+        std::find_if(std::begin(kindFacts), std::end(kindFacts),
+                     [typeCode](const KindFacts& facts) { return facts.typeCode == typeCode; });
+    return found == std::end(kindFacts) ? none : *found;
+}
+
+} // namespace
+
+Actor::Actor(ActorTypeCode typeCode, SceneHost& host) : typeCode_(typeCode), host_(&host) {}
+
+Actor::Actor(const Actor& other)
+    : comment(other.comment), persistence(other.persistence), persistenceCount(other.persistenceCount),
+      untilSceneName(other.untilSceneName), seeThroughMessaging(other.seeThroughMessaging),
+      noMessaging(other.noMessaging), positionLocked(other.positionLocked), sizeLocked(other.sizeLocked),
+      pathEndPoint(other.pathEndPoint), fitToCanvas(other.fitToCanvas), keepAspect(other.keepAspect),
+      typeCode_(other.typeCode_), host_(other.host_), name_(other.name_), programs_(other.programs_) {
+    for (const auto& step : other.steps_) steps_.push_back(std::make_unique<VisionStep>(*step));
+}
+
+Actor::~Actor() = default;
+
+void Actor::BuildCopiedObject() {
+    if (VisionStep* step = FirstStep()) MakeActorStepGObject(*step);
+    ShowStepObjects(false);
+}
+
+void Actor::SetName(const WString& name) {
+    const WString oldName = name_;
+    RenameActorReferences(oldName, name);
+    name_ = name;
+}
+
+VisionStep* Actor::FirstStep() const {
+    return steps_.empty() ? nullptr : steps_.front().get();
+}
+
+GObject* Actor::FirstObject() const {
+    return steps_.empty() ? nullptr : steps_.front()->GetObject();
+}
+
+StepPath* Actor::FirstPath() const {
+    return steps_.empty() ? nullptr : steps_.front()->GetPath();
+}
+
+VisionStep& Actor::AddStep(std::unique_ptr<VisionStep> step, const WString& name) {
+    WString free = name;
+    const auto isTaken = [&free](const auto& other) { return other->GetName() == free; };
+    while (std::any_of(steps_.begin(), steps_.end(), isTaken)) MakeUniqueName(free);
+    step->SetName(free);
+    steps_.push_back(std::move(step));
+    return *steps_.back();
+}
+
+VisionStep* Actor::AddNewStep(const WString& name) {
+    VisionStep& step = AddStep(std::make_unique<VisionStep>(), name);
+    if (MakeActorStepGObject(step)) return &step;
+    steps_.pop_back();
+    LogPrintfLn("The object of the actor %s could not be made.", name_);
+    return nullptr;
+}
+
+VisionStep* Actor::FindStepByObject(const GObject* object) const {
+    const auto found = std::find_if(steps_.begin(), steps_.end(),
+                                    [object](const auto& step) { return step->GetObject() == object; });
+    return found == steps_.end() ? nullptr : found->get();
+}
+
+void Actor::DeleteSteps() {
+    // Point programs that still run would stand on nothing.
+    runningPrograms_.Clear();
+    currentPath_ = nullptr;
+    steps_.clear();
+}
+
+void Actor::ShowStepObjects(bool show) {
+    for (const auto& step : steps_) {
+        if (GObject* object = step->GetObject()) show ? object->Show() : object->Hide();
+    }
+}
+
+void Actor::SetStepObjectsFlag(bool clear) {
+    for (const auto& step : steps_) {
+        if (GObject* object = step->GetObject())
+            object->ChangeFlags(!clear && seeThroughMessaging, FLAG_PIXELHIT);
+    }
+}
+
+void Actor::Hide() {
+    hidden_ = true;
+    UpdateVisibility(true);
+}
+
+void Actor::Show() {
+    hidden_ = false;
+    UpdateVisibility(true);
+}
+
+void Actor::UpdateVisibility(bool playing) {
+    ShowStepObjects(!playing || !hidden_);
+}
+
+void Actor::ResizeCurrent(const Rect& place) {
+    GObject* object = FirstObject();
+    if (!object) return;
+    Rect allowed = place;
+    if (positionLocked) allowed.x = allowed.y = allowed.z = COORD_UNSET;
+    if (sizeLocked && !host_->IsScenePlaying()) allowed.width = allowed.height = allowed.depth = COORD_UNSET;
+    object->Resize(allowed);
+}
+
+void Actor::RotateCurrent(const Vector3& angles) {
+    GObject* object = FirstObject();
+    FX* look = object ? object->FindFX(STATE_NORMAL) : nullptr;
+    if (look) look->SetAngles(angles.x, angles.y, angles.z);
+}
+
+bool Actor::SetPurgeState(bool purge) {
+    for (const auto& step : steps_) step->SetPurgeState(purge);
+    return SetNonGFXPurgeState(purge);
+}
+
+bool Actor::SaveBitmap(const WString& fileName) {
+    const GObject* object = FirstObject();
+    const Bitmap* bitmap = object ? object->GetBitmap() : nullptr;
+    WString name = fileName;
+    return bitmap && bitmap->Save(name);
+}
+
+void Actor::ResolveLinks() {
+    carriedOver = false;
+    if (host_->IsPresentationPlaying()) untilScene = host_->FindChapterByName(untilSceneName);
+}
+
+const WString& Actor::GetFileName() const {
+    static const WString none;
+    return none;
+}
+
+WString Actor::GetPublishFolder() const {
+    return "Other";
+}
+
+std::vector<ActorFile> Actor::GetFiles() const {
+    if (GetFileName().IsEmpty() || GetFileName() == u"@Template") return {};
+    return {{GetFileName(), GetPublishFolder(), {}}};
+}
+
+uint32_t Actor::GetEditMask() const {
+    return FactsOf(typeCode_).editMask;
+}
+uint32_t Actor::GetStateMask() const {
+    return FactsOf(typeCode_).stateMask;
+}
+int Actor::GetStateCount() const {
+    return FactsOf(typeCode_).stateCount;
+}
+
+size_t Actor::CalcMemUsage(bool withObjects) const {
+    size_t sum = 360;
+    for (const auto& step : steps_) sum += step->CalcMemUsage(withObjects);
+    return sum;
+}
+
+void Actor::GetPathColours(Colour& a, Colour& b, Colour& c, Colour& d) const {
+    a = Colour(140, 100, 140);
+    b = Colour(160, 120, 160);
+    c = Colour(220, 0, 0);
+    d = Colour(0, 220, 0);
+}
+
+void Actor::RenameActorReferences(const WString& oldName, const WString& newName) {
+    programs_.RenameActor(oldName, newName);
+    if (StepPath* path = FirstPath()) path->RenameActor(oldName, newName);
+}
+
+void Actor::RenameSceneReferences(const WString& oldName, const WString& newName) {
+    programs_.RenameScene(oldName, newName);
+    if (StepPath* path = FirstPath()) path->RenameScene(oldName, newName);
+    if (untilSceneName == oldName) untilSceneName = newName;
+}
+
+void Actor::RenameVariableReferences(const WString& oldName, const WString& newName) {
+    programs_.RenameVariable(oldName, newName);
+    if (StepPath* path = FirstPath()) path->RenameVariable(oldName, newName);
+}
+
+void Actor::GetVariableList(std::set<WString>& names) const {
+    programs_.CollectVariableNames(names);
+    for (const auto& step : steps_) {
+        if (const StepPath* path = step->GetPath()) path->CollectVariableNames(names);
+    }
+}
+
+void CentreObjectOnCanvas(GObject& object, const SceneHost& host) {
+    object.SetPosition((host.CanvasWidth() - object.GetWidth()) / 2,
+                       (host.CanvasHeight() - object.GetHeight()) / 2);
+}
+
+} // namespace ambrel

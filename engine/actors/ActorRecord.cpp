@@ -1,0 +1,101 @@
+#include "engine/actors/Actor.h"
+#include "engine/gui/base/GObject.h"
+#include "engine/host/CallTrace.h"
+#include "engine/host/VeltroFile.h"
+#include "engine/path/VisionStep.h"
+
+namespace ambrel {
+
+namespace {
+
+constexpr uint32_t ActorChunk = ChunkId("ACTR");
+constexpr uint32_t PropertiesChunk = ChunkId("ACPR");
+
+void ExpectChunk(VeltroFile& file, uint32_t id, const char* message) {
+    ChunkHeader header;
+    file.ReadChunkHeader(header, true);
+    if (header.id != id) throw veltroFileException(message);
+}
+
+} // namespace
+
+void Actor::WriteChunk(VeltroFile& file) {
+    CallTrace trace("Actor::WriteChunk()", this);
+    file.StartNewChunk(ActorChunk);
+    WriteToFile(file);
+    file.Write(static_cast<uint32_t>(steps_.size()));
+    for (const auto& step : steps_) step->WriteChunk(file);
+    programs_.WriteChunk(file);
+    file.EndChunk();
+}
+
+void Actor::WriteToFile(VeltroFile& file) {
+    file.WriteString(name_);
+    file.Write(typeCode_);
+
+    file.StartNewChunk(PropertiesChunk);
+    file.WriteString(comment);
+    file.Write<uint8_t>(seeThroughMessaging);
+    file.Write(persistence);
+    file.Write(persistenceCount);
+    file.WriteString(untilSceneName);
+    file.EndChunk();
+
+    file.Write(pathEndPoint);
+    file.Write<uint8_t>(positionLocked);
+    file.Write<uint8_t>(noMessaging);
+    file.Write<uint8_t>(sizeLocked);
+}
+
+void Actor::ReadFromFile(VeltroFile& file) {
+    name_ = file.ReadString();
+    file.context.actorName = name_;
+    if (file.Read<ActorTypeCode>() != typeCode_) {
+        throw veltroFileException("An actor's record is of another kind than its scene says.");
+    }
+    if (file.context.AtLeast(1.105f)) {
+        ExpectChunk(file, PropertiesChunk, "Actor::ReadFromFile - invalid Chunk header 'ACPR'");
+        comment = file.ReadString();
+        file.Read(seeThroughMessaging);
+        file.Read(persistence);
+        file.Read(persistenceCount);
+        untilSceneName = file.ReadString();
+    }
+    if (file.context.AtLeast(1.115f)) file.Read(pathEndPoint);
+    positionLocked = file.context.AtLeast(1.92f) && file.Read<bool>();
+    noMessaging = file.context.AtLeast(2.05f) && file.Read<bool>();
+    sizeLocked = file.context.AtLeast(2.06f) && file.Read<bool>();
+}
+
+void Actor::ReadChunk(VeltroFile& file) {
+    CallTrace trace("Actor::ReadChunk()", this);
+    ExpectChunk(file, ActorChunk, "Trying to Read Actor Chunk, id is not 'ACTR'");
+    ReadFromFile(file);
+    DeleteSteps();
+    constexpr size_t leastStep = 24;
+    for (uint32_t count = file.ReadCount(leastStep); count > 0; --count) {
+        steps_.push_back(std::make_unique<VisionStep>());
+        steps_.back()->ReadChunk(file);
+    }
+    if (steps_.empty()) throw veltroFileException("An actor has no steps.");
+    if (file.context.AtLeast(1.07f)) programs_.ReadChunk(file);
+    if (file.context.AtLeast(2.03f) && !file.context.AtLeast(2.12f)) {
+        for (uint32_t count = file.ReadCount(8); count > 0; --count) {
+            file.ReadString();
+            file.ReadString();
+        }
+    }
+
+    VisionStep& step = *steps_.front();
+    if (!MakeActorStepGObject(step)) throw veltroFileException("An actor's object cannot be made.");
+    if (StepPath* path = step.GetPath()) {
+        const int last = path->PointCount() - 2;
+        path->SetEndPoint(pathEndPoint >= 1 && pathEndPoint <= last ? pathEndPoint : last);
+        const PointEvent& start = *path->GetPointEvent(0);
+        start.ApplyObjectFlags(0, step.GetObject());
+        start.UpdateObjectLook(step.GetObject());
+    }
+    RefreshAppearance();
+}
+
+} // namespace ambrel

@@ -1,0 +1,174 @@
+#include "engine/actors/Actor.h"
+#include "engine/gui/base/GObject.h"
+#include "engine/path/VisionStep.h"
+
+#include <array>
+
+namespace ambrel {
+
+namespace {
+
+/// The arguments of move, resize and rotate.
+bool ParseVector(ABFunction& call, Vector3& out) {
+    std::array<WString, 3> texts;
+    if (!call.ParseArguments(texts)) return false;
+    out = {texts[0].ToDouble(), texts[1].ToDouble(), texts[2].ToDouble()};
+    return true;
+}
+
+/// Shifts the triple in every point so that point 1 gets the target; unset components stay.
+void ShiftPath(StepPath& path, PathTriple triple, uint32_t property, const Vector3& target) {
+    const Vector3 first = path.Get(triple, 1);
+    const auto shift = [](double to, double from) { return IsUnset(to) || IsUnset(from) ? 0.0 : to - from; };
+    const Vector3 offset{shift(target.x, first.x), shift(target.y, first.y), shift(target.z, first.z)};
+    for (int i = 0; i < path.PointCount(); ++i) {
+        path.GetPointEvent(i)->keyed |= property;
+        path.Set(triple, i, path.Get(triple, i) + offset);
+    }
+    path.EvaluateAll();
+}
+
+bool Move(Actor& actor, ABFunction& call) {
+    Vector3 to;
+    if (!ParseVector(call, to)) return false;
+    if (StepPath* path = actor.FirstPath()) ShiftPath(*path, PathTriple::Position, property::Position, to);
+    if (GObject* object = actor.FirstObject()) {
+        object->Resize(Rect(to.x, to.y, to.z, COORD_UNSET, COORD_UNSET, COORD_UNSET));
+    }
+    return true;
+}
+
+bool Resize(Actor& actor, ABFunction& call) {
+    Vector3 to;
+    if (!ParseVector(call, to)) return false;
+    if (StepPath* path = actor.FirstPath()) ShiftPath(*path, PathTriple::Size, property::Size, to);
+    if (GObject* object = actor.FirstObject()) {
+        object->Resize(Rect(COORD_UNSET, COORD_UNSET, COORD_UNSET, to.x, to.y, to.z));
+    }
+    return true;
+}
+
+bool Rotate(Actor& actor, ABFunction& call) {
+    Vector3 to;
+    if (!ParseVector(call, to)) return false;
+    constexpr double radian = static_cast<double>(0.0174532930f);
+    const auto radians = [](double degrees) { return IsUnset(degrees) ? COORD_UNSET : degrees * radian; };
+    StepPath* path = actor.FirstPath();
+    if (!path) return true;
+    for (int i = 0; i < path->PointCount(); ++i) {
+        path->GetPointEvent(i)->keyed |= property::Rotation;
+        path->SetRotation(i, {radians(to.x), radians(to.y), radians(to.z)});
+    }
+    path->EvaluateAll();
+    return true;
+}
+
+bool Wait(Actor& actor, ABFunction& call) {
+    WString seconds;
+    if (call.ParseArgument(seconds)) {
+        actor.waitDuration = seconds.ToDouble();
+        actor.waitUntil = actor.elapsed + actor.waitDuration;
+    }
+    return true;
+}
+
+/// Accepted for the sake of older scripts; the path of an actor follows its scene's time.
+bool GotoTime(Actor&, ABFunction& call) {
+    WString time;
+    call.ParseArgument(time);
+    return true;
+}
+
+struct Method {
+    const char16_t* name;
+    bool (*run)(Actor& actor, ABFunction& call);
+};
+constexpr Method methods[] = {
+    {u"wait", Wait},
+    {u"move", Move},
+    {u"rotate", Rotate},
+    {u"resize", Resize},
+    {u"pause",
+     [](Actor& actor, ABFunction&) {
+         actor.SetPaused(Actor::CommandPause, Actor::PauseMode::Set);
+         return true;
+     }},
+    {u"resume",
+     [](Actor& actor, ABFunction&) {
+         actor.SetPaused(Actor::CommandPause, Actor::PauseMode::Clear);
+         return true;
+     }},
+    {u"animPlay", [](Actor& actor, ABFunction&) { return actor.AnimPlay(), true; }},
+    {u"animPause", [](Actor& actor, ABFunction&) { return actor.AnimPause(), true; }},
+    {u"animStop", [](Actor& actor, ABFunction&) { return actor.AnimStop(), true; }},
+    {u"restart",
+     [](Actor& actor, ABFunction&) {
+         actor.pendingEvents |= PendingEvent::Reset;
+         return true;
+     }},
+    {u"gotoTime", GotoTime},
+    {u"show", [](Actor& actor, ABFunction&) { return actor.Show(), true; }},
+    {u"hide", [](Actor& actor, ABFunction&) { return actor.Hide(), true; }},
+};
+
+double WaitsOf(const Program& program) {
+    double sum = 0;
+    for (const Command& each : program) {
+        if (each.Is(command::Wait)) sum += each.Real(CommandField::Amount);
+    }
+    return sum;
+}
+
+} // namespace
+
+bool Actor::Talk(ABFunction& call, WString&) {
+    for (const Method& method : methods) {
+        if (call.Method() == method.name) return method.run(*this, call);
+    }
+    return false;
+}
+
+double Actor::MapWaits() const {
+    double sum = 0;
+    for (const auto& [code, program] : programs_) sum += WaitsOf(program);
+    return sum;
+}
+
+double Actor::PointWaits() const {
+    double sum = 0;
+    for (const auto& step : steps_) {
+        for (int i = 0; const PointEvent* event = step->GetPointEvent(i); ++i) sum += WaitsOf(event->program);
+    }
+    return sum;
+}
+
+double Actor::PathTime() const {
+    const StepPath* path = FirstPath();
+    return path ? path->Curve().GetTotalLength() + MapWaits() + PointWaits() : 0;
+}
+
+double Actor::PathTimeAtPoint(int point) const {
+    const StepPath* path = FirstPath();
+    if (!path || !path->HasPoint(point)) return 0;
+    return path->Curve().GetSegmentStart(point) + MapWaits() + (point >= 2 ? PointWaits() : 0);
+}
+
+double Actor::GetSegmentDuration(int segment) const {
+    const StepPath* path = FirstPath();
+    if (!path || !path->HasPoint(segment) || !path->HasPoint(segment - 1)) return 0;
+    return path->Curve().GetSegmentStart(segment) - path->Curve().GetSegmentStart(segment - 1);
+}
+
+int Actor::GetPathEndPoint() const {
+    const StepPath* path = FirstPath();
+    if (!path) return 0;
+    const int end = path->GetEndPoint();
+    return end > 0 && end <= path->PointCount() - 2 ? end : path->PointCount() - 1;
+}
+
+int Actor::GetLastPathPointIndex() const {
+    const StepPath* path = FirstPath();
+    return path ? path->GetLastPointIndex() : 0;
+}
+
+} // namespace ambrel

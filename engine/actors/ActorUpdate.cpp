@@ -1,0 +1,365 @@
+#include "engine/actors/Actor.h"
+#include "engine/commands/data/PlayState.h"
+#include "engine/gui/base/FX.h"
+#include "engine/gui/base/GObject.h"
+#include "engine/path/VisionStep.h"
+
+#include <array>
+#include <cmath>
+
+namespace ambrel {
+
+namespace {
+
+/// What the mouse and others noted on an actor, in the order in which it becomes events. Where the actor has
+/// no program for it, the scene gets it.
+struct NotedEvent {
+    uint32_t pending;
+    EventCode code;
+    uint32_t passedOn;
+};
+constexpr NotedEvent notedEvents[] = {
+    {PendingEvent::LeftDown, event::LeftDown, play::LeftDown},
+    {PendingEvent::RightDown, event::RightDown, play::RightDown},
+    {PendingEvent::MiddleDown, event::MiddleDown, play::MiddleDown},
+    {PendingEvent::LeftUp, event::LeftUp, play::LeftUp},
+    {PendingEvent::RightUp, event::RightUp, play::RightUp},
+    {PendingEvent::MiddleUp, event::MiddleUp, play::MiddleUp},
+    {PendingEvent::Enter, event::MouseEnter, 0},
+    {PendingEvent::Exit, event::MouseExit, 0},
+    {PendingEvent::Move, event::MouseMove, play::MouseMoved},
+    {PendingEvent::WheelUp, event::WheelUp, play::WheelAway},
+    {PendingEvent::WheelDown, event::WheelDown, play::WheelTowards},
+    {PendingEvent::TextChanged, event::TextChanged, play::TextChanged},
+    {PendingEvent::Collision, event::Collision, play::Collision},
+};
+
+/// The ends of events' script functions.
+struct EventScript {
+    EventCode code;
+    const char* name;
+};
+constexpr EventScript eventScripts[] = {
+    {event::LeftDown, ".\"Mouse\".\"Button 1 Down\""},   {event::RightDown, ".\"Mouse\".\"Button 2 Down\""},
+    {event::MiddleDown, ".\"Mouse\".\"Button 3 Down\""}, {event::LeftUp, ".\"Mouse\".\"Button 1 Up\""},
+    {event::RightUp, ".\"Mouse\".\"Button 2 Up\""},      {event::MiddleUp, ".\"Mouse\".\"Button 3 Up\""},
+    {event::WheelDown, ".\"Mouse\".\"Wheel Down\""},     {event::WheelUp, ".\"Mouse\".\"Wheel Up\""},
+    {event::MouseEnter, ".\"Mouse\".\"Enter\""},         {event::MouseExit, ".\"Mouse\".\"Exit\""},
+    {event::MediaFinished, ".\"Media\".\"Finished\""},   {event::TextChanged, ".\"Text\".\"Changed\""},
+};
+
+double Between(double a, double b, double t) {
+    return a + (b - a) * t;
+}
+
+/// Alphas count 0, which is opaque, as 256; and above 255 is opaque again.
+int AlphaForBlending(int alpha) {
+    return alpha == 0 ? 256 : alpha;
+}
+int AlphaForLook(int alpha) {
+    return alpha > 255 ? 0 : alpha;
+}
+
+Colour ColourFromRGB(uint32_t rgb) {
+    return Colour::FromArgb(0xFF000000 | rgb);
+}
+
+Colour ColourBetween(uint32_t a, uint32_t b, double t) {
+    const Colour from = ColourFromRGB(a);
+    const Colour to = ColourFromRGB(b);
+    return Colour(RoundCoordinate(Between(from.Red(), to.Red(), t)),
+                  RoundCoordinate(Between(from.Green(), to.Green(), t)),
+                  RoundCoordinate(Between(from.Blue(), to.Blue(), t)));
+}
+
+/// A point whose record came without a look has the plain one.
+const ActorState& StateAt(const StepPath& path, int point) {
+    static const ActorState plain;
+    const PointEvent* event = path.GetPointEvent(point);
+    const ActorState* state = event ? event->GetState(0) : nullptr;
+    return state ? *state : plain;
+}
+
+FX* NormalLook(const GObject* object) {
+    return object ? object->FindFX(STATE_NORMAL) : nullptr;
+}
+
+Vector3 Between(const Vector3& a, const Vector3& b, double t) {
+    return {Between(a.x, b.x, t), Between(a.y, b.y, t), Between(a.z, b.z, t)};
+}
+
+} // namespace
+
+Program* Actor::FireEvent(EventCode eventCode, Program* program) {
+    if (!program) program = programs_.FindProgram(eventCode);
+    if (program) runningPrograms_.Start(eventCode, *program);
+    if (!qualifiedName.IsEmpty()) {
+        for (const EventScript& script : eventScripts) {
+            if (script.code == eventCode) host_->RunScript(qualifiedName + script.name);
+        }
+    }
+    return program;
+}
+
+bool Actor::UpdatePrograms() {
+    return runningPrograms_.RunStep(host_->State()) != 0;
+}
+
+void Actor::FireNotedEvents() {
+    for (const NotedEvent& noted : notedEvents) {
+        if (!(pendingEvents & noted.pending)) continue;
+        if (!FireEvent(noted.code)) host_->State().events |= noted.passedOn;
+        pendingEvents &= ~noted.pending;
+    }
+}
+
+void Actor::ResetPlayState(bool keep) {
+    if (!carriedOver || keep) {
+        if (GObject* object = FirstObject()) host_->WatchMouse(*object, *this);
+        pathEnded = false;
+        if (StepPath* path = FirstPath()) EnterSegment(*path, 0, 1);
+        currentPath_ = FirstPath();
+        if (!(pendingEvents & PendingEvent::Reset)) {
+            AnimStop();
+            AnimPlay();
+        }
+        elapsed = waitTotal = waitUntil = waitDuration = 0;
+        pauseBits = 0;
+        currentSegment_ = previousSegment_ = 0;
+        pendingEvents = 0;
+        runningPrograms_.Clear();
+        if (!keep) homeScene = nullptr;
+        carriedElapsed = 0;
+        untilScene = nullptr;
+        if (persistence != Persistence::None) carriedOver = true;
+    }
+    startTime = 0;
+    pathEnded = false;
+    runPersistence = persistence;
+    runPersistenceCount = persistenceCount;
+}
+
+bool Actor::SetPaused(uint32_t mask, PauseMode mode) {
+    switch (mode) {
+    case PauseMode::Toggle: pauseBits ^= mask; break;
+    case PauseMode::Set: pauseBits |= mask; break;
+    case PauseMode::Clear: pauseBits &= ~mask; break;
+    }
+    const bool paused = pauseBits != 0;
+    FX* look = NormalLook(FirstObject());
+    if (look && look->GetFadeFlags() & FADE_ACTIVE && look->GetFadeEnabled()) {
+        // The fade time holds the moment of the pause while it lasts, and its length afterwards.
+        look->SetFadeOption(paused);
+        look->SetFadeTime(paused ? lastTime * 1000 : lastTime * 1000 - look->GetFadeTime());
+    }
+    OnPaused(paused);
+    return paused;
+}
+
+void Actor::EnterSegment(StepPath& path, int from, int to) {
+    PointEvent* event = path.GetPointEvent(to);
+    if (event) FireEvent(event::PathPoint, &event->program);
+
+    if (FX* look = NormalLook(FirstObject())) {
+        const ActorState& before = StateAt(path, from);
+        const ActorState& now = StateAt(path, to);
+        const auto changes = [&](uint32_t flag) {
+            return to == 1 || (before.flags & flag) != (now.flags & flag);
+        };
+        const auto set = [look](bool on, uint16_t flag) {
+            on ? look->SetFXFlag(flag) : look->ClearFXFlag(flag);
+        };
+        if (changes(ActorState::Transparent)) {
+            const bool always = typeCode_ == ActorTypeCode::LastScene && !host_->IsPresentationPlaying();
+            set(always || now.flags & ActorState::Transparent, LOOK_SRCKEY);
+        }
+        look->SetSrcKey(ColourFromRGB(now.keyColour));
+        if (changes(ActorState::DropShadow)) set(now.flags & ActorState::DropShadow, LOOK_SHADOW);
+    }
+    if (to >= path.GetLastPointIndex() - 1) elapsed = path.Curve().GetTotalLength();
+}
+
+bool Actor::UpdateToTime(double time, bool runPrograms) {
+    const PlayMode mode = host_->Mode();
+    if (!mode.stepping) {
+        if (GObject* object = FirstObject()) object->Invalidate();
+    }
+    if (pendingEvents & PendingEvent::Reset) {
+        ResetPlayState(true);
+        pendingEvents &= ~PendingEvent::Reset;
+    }
+    if (NearlyEqual(startTime, 0)) startTime = time;
+    if (persistence != Persistence::None) time += host_->SceneChangeTime() + carriedElapsed;
+    if (!currentPath_) return false;
+    lastTime = time;
+    // A fade goes on while the actor waits or stands at the end of its path.
+    if (pauseBits == 0) StepFade();
+
+    FireNotedEvents();
+    if (HasFinished()) FireEvent(event::MediaFinished);
+
+    if (!RunClock(time, runPrograms)) return true;
+    if (mode.recording || mode.scrubbing) {
+        if (!mode.stepping) ShowFrameAt(elapsed);
+    }
+
+    bool held = false;
+    bool programsRun = false;
+    const int segment = currentPath_->Curve().FindSegment(elapsed);
+    const int lastSegment = currentPath_->GetLastPointIndex() - 1;
+    currentSegment_ = segment;
+    if (segment != previousSegment_) {
+        programsRun = MoveToSegment(segment, runPrograms, held);
+    } else {
+        if (runPrograms) programsRun = UpdatePrograms();
+        if (programsRun && (!IsActive() || currentSegment_ < lastSegment)) {
+            return runPersistence == Persistence::None;
+        }
+        if (!IsActive()) return false;
+    }
+
+    const double t = pauseBits != 0 ? 0 : currentPath_->Curve().GetSegmentT(elapsed, currentSegment_);
+    const ActorState& from = StateAt(*currentPath_, currentSegment_);
+    const ActorState& to = StateAt(*currentPath_, currentSegment_ + 1);
+    if (!mode.stepping) ApplyLook(from, to, t);
+    ApplyState(from, to, t);
+
+    const bool atEnd = currentSegment_ >= lastSegment && NearlyEqual(waitDuration, 0);
+    if (!mode.stepping) Place(held || atEnd);
+    if (atEnd) pathEnded = true;
+    return runPersistence == Persistence::None && (programsRun || IsActive());
+}
+
+bool Actor::RunClock(double time, bool runPrograms) {
+    if (!NearlyEqual(waitDuration, 0) && pauseBits == 0) {
+        UpdatePrograms();
+        if (time - startTime >= waitUntil || NearlyEqual(time - startTime, waitUntil)) {
+            startTime += waitDuration;
+            waitTotal += waitDuration;
+            waitUntil = waitDuration = 0;
+        }
+        return false;
+    }
+    if (!IsActive()) return true;
+    if (pauseBits != 0) {
+        if (runPrograms) UpdatePrograms();
+        const double stood = time - startTime - elapsed;
+        startTime += stood;
+        waitTotal += stood;
+        return false;
+    }
+    elapsed = time - startTime;
+    return true;
+}
+
+bool Actor::MoveToSegment(int segment, bool runPrograms, bool& held) {
+    bool programsRun = false;
+    // A slow pass may have jumped over points; each of them still has its say.
+    if (segment - previousSegment_ > 1) {
+        for (int i = previousSegment_; i < segment; ++i) {
+            EnterSegment(*currentPath_, i, i + 1);
+            if (runPrograms) programsRun = UpdatePrograms();
+            if (pauseBits != 0) {
+                currentSegment_ = i + 1;
+                held = true;
+                break;
+            }
+        }
+    } else {
+        EnterSegment(*currentPath_, previousSegment_, segment);
+    }
+    previousSegment_ = currentSegment_;
+    if (runPrograms) {
+        if (!qualifiedName.IsEmpty()) {
+            host_->RunScript(qualifiedName + ".\"Control Point\".\"" + WString(currentSegment_) + "\"");
+        }
+        programsRun = UpdatePrograms();
+    }
+    if (!NearlyEqual(waitDuration, 0) || pauseBits != 0) held = true;
+    return programsRun;
+}
+
+void Actor::ApplyLook(const ActorState& from, const ActorState& to, double t) {
+    GObject* object = FirstObject();
+    FX* look = NormalLook(object);
+    if (!look) return;
+
+    const int fromAlpha = AlphaForBlending(from.alpha);
+    const int alpha = AlphaForLook(fromAlpha + RoundCoordinate((AlphaForBlending(to.alpha) - fromAlpha) * t));
+    if (alpha != look->GetAlpha()) {
+        for (int state = STATE_NORMAL; state <= STATE_DISABLED; ++state) {
+            if (FX* other = object->FindFX(state)) other->SetAlpha(alpha);
+        }
+    }
+
+    if (!(from.flags & ActorState::DropShadow)) return;
+    Vector3 offset = Between(from.shadowOffset, to.shadowOffset, t);
+    offset.RoundToInt();
+    look->SetShadowOffset(offset.x, offset.y, offset.z);
+    look->SetShadowColour(ColourBetween(from.shadowColour, to.shadowColour, t));
+    look->SetShadowAlpha(AlphaForLook(
+        static_cast<int>(Between(AlphaForBlending(from.shadowAlpha), AlphaForBlending(to.shadowAlpha), t))));
+}
+
+void Actor::ApplyState(const ActorState&, const ActorState&, double) {}
+
+void Actor::Place(bool onPoint) {
+    constexpr DimensionRange range{0, 11};
+    std::array<double, 12> values{};
+    if (onPoint) {
+        currentPath_->Curve().GetPointValues(currentSegment_, values.data(), range);
+    } else {
+        currentPath_->Curve().EvaluateAtDistance(elapsed, values.data(), range);
+    }
+
+    Vector3 position{values[0], values[1], values[2]};
+    Rect place;
+    if (currentPath_->Has(PathTriple::Size)) {
+        Vector3 size{values[3], values[4], values[5]};
+        size.RoundToInt();
+        position -= Vector3{size.x * 0.5, size.y * 0.5, size.z * 0.5};
+        position.RoundToInt();
+        place = Rect(position.x, position.y, position.z, size.x, size.y, size.z);
+    } else {
+        position.RoundToInt();
+        place = Rect(position.x, position.y, position.z, COORD_UNSET, COORD_UNSET, COORD_UNSET);
+    }
+    ResizeCurrent(place);
+
+    GObject* object = FirstObject();
+    FX* look = NormalLook(object);
+    if (!look || !currentPath_->Has(PathTriple::Rotation)) return;
+    look->SetAngles(values[6], values[7], values[8]);
+    if (currentPath_->Has(PathTriple::LocalPosition)) {
+        Vector3 offset{values[9], values[10], values[11]};
+        onPoint ? offset.Round() : offset.RoundToInt();
+        look->SetOffsetVector(offset.x, offset.y, offset.z);
+    }
+    if (object->GetType() == ObjectType::ThreeDee) object->LookChanged();
+}
+
+void Actor::StepFade() {
+    FX* look = NormalLook(FirstObject());
+    constexpr uint16_t driven = FADE_ACTIVE | FADE_POSITION_GIVEN;
+    if (!look || (look->GetFadeFlags() & driven) != driven || !look->GetFadeEnabled() ||
+        !look->GetAlphaMapBitmap()) {
+        return;
+    }
+    // One pass fades out, the next one in again; reversed, the first pass fades in.
+    const bool reversed = look->GetFadeFlags() & FADE_REVERSED;
+    const int wanted = look->GetFadeMode();
+    const double length = look->GetFadeValueB();
+    const double passes = (lastTime * 1000 - look->GetFadeValueA() - look->GetFadeTime()) / length;
+    if (wanted >= 0 && !(passes < wanted)) {
+        look->SetFadeEnabled(false);
+        const bool endsFadedOut = wanted == 0 ? !reversed : (wanted % 2 != 0) != reversed;
+        if (endsFadedOut) Hide();
+        return;
+    }
+    if (NearlyEqual(length, 0)) return;
+    const double pass = std::floor(passes);
+    const bool backwards = reversed != (std::fmod(pass, 2) != 0);
+    look->SetFadePosition(backwards ? 1 - (passes - pass) : passes - pass);
+}
+
+} // namespace ambrel

@@ -1,0 +1,183 @@
+#include "engine/actors/SoundChannels.h"
+
+#include "engine/host/Log.h"
+
+#include <algorithm>
+#include <cmath>
+#include <map>
+#include <set>
+#include <utility>
+
+namespace ambrel {
+
+namespace {
+
+using platform::SoundOut;
+using platform::SoundVector;
+
+/// Sounds that may play at the same time.
+constexpr size_t channelCount = 32;
+
+/// The one sound output of the program, and who plays on it.
+struct Output {
+    std::unique_ptr<SoundOut> device = SoundOut::OpenSilent();
+    std::vector<SoundChannel*> playing;
+    std::map<WString, SoundChannel> named;
+    /// Sounds whose name another one has taken over play to their end.
+    std::vector<SoundChannel> nameless;
+    /// What the scene's commands have played, ready to be played again.
+    std::set<std::shared_ptr<const Sample>> samples;
+    bool disabled = false;
+};
+
+Output& TheOutput() {
+    // Never destroyed: channels may outlive everything else.
+    static Output& output = *new Output;
+    return output;
+}
+
+SoundVector ToSound(const Vector3& vector) {
+    return {static_cast<float>(vector.x), static_cast<float>(vector.y), static_cast<float>(vector.z)};
+}
+
+/// Twice as loud sounds about twice as loud; 0 is silent.
+int Attenuation(double volume) {
+    const double value = (1 - std::pow(2.0, -8 * volume)) * 10000 - 10000;
+    return static_cast<int>(std::clamp(value, -10000.0, 0.0));
+}
+
+/// Voices belong to their device, so they end with it.
+void ReplaceDevice(std::unique_ptr<SoundOut> device) {
+    StopAllSounds();
+    Output& output = TheOutput();
+    while (!output.playing.empty()) output.playing.back()->Stop();
+    output.device = std::move(device);
+}
+
+} // namespace
+
+SoundChannel& SoundChannel::operator=(SoundChannel&& other) noexcept {
+    if (this == &other) return *this;
+    Stop();
+    voice_ = std::exchange(other.voice_, 0);
+    volume_ = other.volume_;
+    position_ = other.position_;
+    std::replace(TheOutput().playing.begin(), TheOutput().playing.end(), &other, this);
+    return *this;
+}
+
+bool SoundChannel::Play(const Sample& sample, bool loop, bool placed) {
+    Stop();
+    Output& output = TheOutput();
+    ReleaseFinished();
+    if (output.playing.size() >= channelCount) return false;
+    voice_ = output.device->CreateVoice(sample.Sound(), placed);
+    if (voice_ == 0) return false;
+    output.playing.push_back(this);
+    output.device->SetAttenuation(voice_, Attenuation(volume_));
+    if (placed) output.device->SetPosition(voice_, ToSound(position_));
+    output.device->Play(voice_, loop);
+    return true;
+}
+
+void SoundChannel::Stop() {
+    if (voice_ == 0) return;
+    Output& output = TheOutput();
+    output.device->Stop(voice_);
+    output.device->DestroyVoice(voice_);
+    voice_ = 0;
+    std::erase(output.playing, this);
+}
+
+void SoundChannel::ReleaseFinished() {
+    const std::vector<SoundChannel*> channels = TheOutput().playing;
+    for (SoundChannel* channel : channels) {
+        if (!channel->IsPlaying()) channel->Stop();
+    }
+}
+
+bool SoundChannel::IsPlaying() const {
+    return voice_ != 0 && TheOutput().device->IsPlaying(voice_);
+}
+
+void SoundChannel::SetVolume(double volume) {
+    if (volume_ == volume) return;
+    volume_ = volume;
+    if (voice_ != 0) TheOutput().device->SetAttenuation(voice_, Attenuation(volume));
+}
+
+void SoundChannel::SetPosition(const Vector3& position) {
+    if (position_ == position) return;
+    position_ = position;
+    if (voice_ != 0) TheOutput().device->SetPosition(voice_, ToSound(position));
+}
+
+bool OpenSoundDevice() {
+    if (IsSoundDisabled()) return false;
+    CloseSoundDevice();
+    std::string error;
+    std::unique_ptr<SoundOut> device = SoundOut::Open(error);
+    if (!device) {
+        LogPrintfLn("%s Sounds are silent.", error);
+        return false;
+    }
+    TheOutput().device = std::move(device);
+    return true;
+}
+
+void CloseSoundDevice() {
+    ReplaceDevice(SoundOut::OpenSilent());
+}
+
+void SetSoundDisabled(bool disabled) {
+    TheOutput().disabled = disabled;
+    if (disabled) CloseSoundDevice();
+}
+
+bool IsSoundDisabled() {
+    return TheOutput().disabled;
+}
+
+void UpdateSoundListener(const Vector3& position, const Vector3& velocity, const Vector3& front,
+                         const Vector3& top) {
+    Output& output = TheOutput();
+    output.device->SetListener(ToSound(position), ToSound(velocity), ToSound(front), ToSound(top));
+    SoundChannel::ReleaseFinished();
+    std::erase_if(output.named, [](const auto& entry) { return !entry.second.IsPlaying(); });
+    std::erase_if(output.nameless, [](const SoundChannel& channel) { return !channel.IsPlaying(); });
+}
+
+bool PlayNamedSound(const WString& fileName, bool loop, double volume) {
+    if (IsSoundDisabled()) return false;
+    const std::shared_ptr<const Sample> sample = Sample::CacheSample(fileName);
+    if (!sample) return false;
+    Output& output = TheOutput();
+    output.samples.insert(sample);
+    SoundChannel channel;
+    channel.SetVolume(volume);
+    if (!channel.Play(*sample, loop, false)) return false;
+    SoundChannel& entry = output.named[fileName];
+    if (entry.IsPlaying()) output.nameless.push_back(std::move(entry));
+    entry = std::move(channel);
+    return true;
+}
+
+bool StopNamedSound(const WString& fileName) {
+    return TheOutput().named.erase(fileName) != 0;
+}
+
+bool SetNamedSoundVolume(const WString& fileName, double volume) {
+    const auto found = TheOutput().named.find(fileName);
+    if (found == TheOutput().named.end()) return false;
+    found->second.SetVolume(volume);
+    return true;
+}
+
+void StopAllSounds() {
+    Output& output = TheOutput();
+    output.named.clear();
+    output.nameless.clear();
+    output.samples.clear();
+}
+
+} // namespace ambrel

@@ -1,0 +1,186 @@
+#include "engine/path/ActorState.h"
+
+#include "engine/host/VeltroFile.h"
+
+#include <span>
+#include <variant>
+
+namespace ambrel {
+
+namespace {
+
+// How the fields of a state behave between two points.
+
+struct Flag {
+    uint32_t bit;
+    void Copy(ActorState& to, const ActorState& from) const {
+        to.flags = (to.flags & ~bit) | (from.flags & bit);
+    }
+    void Mix(ActorState& to, const ActorState& a, const ActorState&, double) const { Copy(to, a); }
+};
+
+template <class T>
+struct Field {
+    T ActorState::*value;
+    void Copy(ActorState& to, const ActorState& from) const { to.*value = from.*value; }
+};
+
+int32_t Between(int32_t a, int32_t b, double part) {
+    return RoundCoordinate(a + (static_cast<double>(b) - a) * part);
+}
+
+struct Number : Field<int32_t> {
+    void Mix(ActorState& to, const ActorState& a, const ActorState& b, double part) const {
+        to.*value = Between(a.*value, b.*value, part);
+    }
+};
+
+/// 0 means opaque, as 256 would.
+struct Alpha : Field<int32_t> {
+    void Mix(ActorState& to, const ActorState& a, const ActorState& b, double part) const {
+        const int32_t alpha = Between(a.*value ? a.*value : 256, b.*value ? b.*value : 256, part);
+        to.*value = alpha >= 256 ? 0 : alpha;
+    }
+};
+
+struct Rgb : Field<uint32_t> {
+    void Mix(ActorState& to, const ActorState& a, const ActorState& b, double part) const {
+        uint32_t colour = 0;
+        for (int shift : {16, 8, 0}) {
+            const uint32_t channel = Between(a.*value >> shift & 0xFF, b.*value >> shift & 0xFF, part);
+            colour |= channel << shift;
+        }
+        to.*value = colour;
+    }
+};
+
+struct Real : Field<double> {
+    void Mix(ActorState& to, const ActorState& a, const ActorState& b, double part) const {
+        to.*value = a.*value + (b.*value - a.*value) * part;
+    }
+};
+
+struct Vector : Field<Vector3> {
+    bool whole;
+    void Mix(ActorState& to, const ActorState& a, const ActorState& b, double part) const {
+        for (double Vector3::*axis : {&Vector3::x, &Vector3::y, &Vector3::z}) {
+            const double from = a.*value.*axis;
+            const double mixed = from + (b.*value.*axis - from) * part;
+            to.*value.*axis = whole ? RoundCoordinate(mixed) : mixed;
+        }
+    }
+};
+
+struct Edges : Field<Rect> {
+    void Mix(ActorState& to, const ActorState& a, const ActorState& b, double part) const {
+        Rect mixed;
+        for (double Rect::*edge : {&Rect::x, &Rect::y, &Rect::width, &Rect::height}) {
+            const double from = a.*value.*edge;
+            mixed.*edge = from + (b.*value.*edge - from) * part;
+        }
+        to.*value = mixed;
+    }
+};
+
+struct PropertyRow {
+    uint32_t bit;
+    std::variant<Flag, Number, Alpha, Rgb, Real, Vector, Edges> field;
+};
+
+const PropertyRow Rows[] = {
+    {property::Alpha, Alpha{&ActorState::alpha}},
+    {property::ShadowAlpha, Alpha{&ActorState::shadowAlpha}},
+    {property::Transparency, Flag{ActorState::Transparent}},
+    {property::Shadow, Flag{ActorState::DropShadow}},
+    {property::KeyColour, Rgb{&ActorState::keyColour}},
+    {property::ShadowColour, Rgb{&ActorState::shadowColour}},
+    {property::ShadowOffset, Vector{{&ActorState::shadowOffset}, true}},
+    {property::Scale, Vector{{&ActorState::scale}, false}},
+    {property::Speed, Number{&ActorState::speed}},
+    {property::Crop, Edges{&ActorState::crop}},
+    {property::Volume, Real{&ActorState::volume}},
+    {property::Rate, Real{&ActorState::rate}},
+};
+
+template <size_t Count>
+void Skip(VeltroFile& file) {
+    uint8_t bytes[Count];
+    file.ReadExact(bytes, Count);
+}
+
+constexpr double Vector3::*Axes[] = {&Vector3::x, &Vector3::y, &Vector3::z};
+constexpr double Rect::*Places[] = {&Rect::x, &Rect::y, &Rect::z, &Rect::width, &Rect::height, &Rect::depth};
+constexpr size_t CropPadding = 7;
+
+} // namespace
+
+void ActorState::CopyFields(const ActorState& source, uint32_t properties) {
+    for (const PropertyRow& row : Rows) {
+        if (row.bit & properties) {
+            std::visit([&](const auto& field) { field.Copy(*this, source); }, row.field);
+        }
+    }
+}
+
+void ActorState::SetBetween(uint32_t property, const ActorState& from, const ActorState& to, double part) {
+    for (const PropertyRow& row : Rows) {
+        if (row.bit == property) {
+            std::visit([&](const auto& field) { field.Mix(*this, from, to, part); }, row.field);
+        }
+    }
+}
+
+void ActorState::Write(VeltroFile& file) const {
+    for (uint32_t word : {flags, keyColour, reserved1, reserved2, shadowColour, reserved3, reserved4}) {
+        file.Write(word);
+    }
+    file.Write(alpha);
+    file.Write(shadowAlpha);
+    for (const Vector3* vector : {&shadowOffset, &scale}) {
+        for (auto axis : Axes) file.Write(vector->*axis);
+    }
+    file.Write(speed);
+    file.Write(volume);
+    file.Write(rate);
+    for (auto place : Places) file.Write(crop.*place);
+    file.Write(crop.flag);
+    const uint8_t padding[CropPadding] = {};
+    file.WriteExact(padding, CropPadding);
+}
+
+void ActorState::Read(VeltroFile& file) {
+    *this = {};
+    const RecordContext& context = file.context;
+    if (!context.AtLeast(1.04f)) {
+        return;
+    }
+    for (uint32_t* word :
+         {&flags, &keyColour, &reserved1, &reserved2, &shadowColour, &reserved3, &reserved4}) {
+        file.Read(*word);
+    }
+    file.Read(alpha);
+    file.Read(shadowAlpha);
+    for (Vector3* vector : {&shadowOffset, &scale}) {
+        for (auto axis : Axes) file.Read(vector->*axis);
+    }
+    file.Read(speed);
+    if (!context.AtLeast(1.99f)) {
+        Skip<14>(file);
+    }
+    if (!context.AtLeast(1.9f)) {
+        return;
+    }
+    if (!context.AtLeast(1.99f)) {
+        Skip<24>(file);
+    }
+    file.Read(volume);
+    file.Read(rate);
+    for (auto place : Places) file.Read(crop.*place);
+    file.Read(crop.flag);
+    Skip<CropPadding>(file);
+    if (!context.AtLeast(2.13f)) {
+        Skip<16>(file);
+    }
+}
+
+} // namespace ambrel

@@ -1,0 +1,84 @@
+#include "engine/host/VeltroFile.h"
+#include "engine/path/Path.h"
+
+namespace ambrel {
+
+void Path::WriteRecord(VeltroFile& file) const {
+    const int points = PointCount();
+    const int dimensions = DimensionCount();
+    file.WriteString(name_);
+    file.Write(carriedValue_);
+    file.Write<int32_t>(points);
+    file.Write(spline_.GetElasticity());
+    file.Write(totalTime_);
+    file.Write(keepTotalTime_);
+    file.Write<int32_t>(dimensions);
+    for (double factor : {scaleFactor_.x, scaleFactor_.y, scaleFactor_.z}) {
+        file.Write(factor);
+    }
+    file.Write(evenSpeed_);
+    for (int point = 0; point < points; ++point) {
+        for (int dimension = 0; dimension < dimensions; ++dimension) {
+            file.Write(spline_.Value(point, dimension));
+        }
+    }
+    for (uint8_t lock : locks_) {
+        file.Write<int32_t>(lock);
+    }
+    for (int segment = 0; segment < points; ++segment) {
+        file.Write(spline_.GetSegmentLength(segment));
+        file.Write(spline_.HasSegmentElasticity(segment));
+        file.Write(spline_.GetSegmentElasticity(segment));
+    }
+}
+
+void Path::ReadRecord(VeltroFile& file) {
+    const bool hasElasticities = file.context.AtLeast(1.08f);
+    constexpr size_t LockAndLength = sizeof(int32_t) + sizeof(double);
+
+    name_ = file.ReadString();
+    file.Read(carriedValue_);
+    const uint32_t points = file.ReadCount(LockAndLength);
+    if (points < Spline::MinPoints || points > MaxPoints) {
+        throw veltroFileException("invalid number of path points");
+    }
+    spline_.SetElasticity(file.Read<double>());
+    file.Read(totalTime_);
+    file.Read(keepTotalTime_);
+    const uint32_t dimensions = file.Read<uint32_t>();
+    if (dimensions > file.Remaining() / sizeof(double) / points) {
+        throw veltroFileException("invalid number of path dimensions");
+    }
+    for (double* factor : {&scaleFactor_.x, &scaleFactor_.y, &scaleFactor_.z}) {
+        file.Read(*factor);
+    }
+    file.Read(evenSpeed_);
+
+    spline_.SetPoints(static_cast<int>(points));
+    if (static_cast<int>(dimensions) > spline_.DimensionCount()) {
+        spline_.SetDimensions(static_cast<int>(dimensions));
+    }
+    for (uint32_t point = 0; point < points; ++point) {
+        for (uint32_t dimension = 0; dimension < dimensions; ++dimension) {
+            spline_.SetValue(point, dimension, file.Read<double>());
+        }
+    }
+    locks_.resize(points);
+    for (uint8_t& lock : locks_) {
+        lock = file.Read<int32_t>() != 0;
+    }
+    for (uint32_t segment = 0; segment < points; ++segment) {
+        spline_.SetSegmentLength(segment, file.Read<double>());
+        spline_.ClearSegmentElasticity(segment);
+        if (hasElasticities) {
+            const bool own = file.Read<bool>();
+            const double elasticity = file.Read<double>();
+            if (own) {
+                spline_.SetSegmentElasticity(segment, elasticity);
+            }
+        }
+    }
+    spline_.UpdateDistances();
+}
+
+} // namespace ambrel

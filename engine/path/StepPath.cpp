@@ -1,0 +1,252 @@
+#include "engine/path/StepPath.h"
+
+#include "engine/host/VeltroFile.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace ambrel {
+
+namespace {
+
+constexpr uint32_t SpatChunk = ChunkId("SPAT");
+
+struct TripleProperty {
+    uint32_t bit;
+    PathTriple triple;
+};
+constexpr TripleProperty Triples[] = {
+    {property::Position, PathTriple::Position},
+    {property::Size, PathTriple::Size},
+    {property::Rotation, PathTriple::Rotation},
+    {property::LocalPosition, PathTriple::LocalPosition},
+};
+
+constexpr uint32_t StateProperties[] = {
+    property::Alpha,     property::Shadow,       property::ShadowAlpha,  property::Transparency,
+    property::KeyColour, property::ShadowColour, property::ShadowOffset, property::Scale,
+    property::Speed,     property::Crop,         property::Volume,       property::Rate,
+};
+
+} // namespace
+
+StepPath::StepPath(int dimensions) : Path(dimensions), events_(PointCount()) {}
+
+void StepPath::AppendPoint() {
+    Path::AppendPoint();
+    FitEvents();
+}
+
+void StepPath::InsertPoint(int index, const Vector3& position, bool split) {
+    const int before = PointCount();
+    Path::InsertPoint(index, position, split);
+    if (PointCount() > before) {
+        events_.insert(events_.begin() + index, PointEvent())->states.resize(stateCount_);
+    }
+}
+
+bool StepPath::RemovePoint(int index) {
+    const bool removed = Path::RemovePoint(index);
+    if (removed) {
+        events_.erase(events_.begin() + index);
+    }
+    return removed;
+}
+
+void StepPath::ReversePoints(int first, int last) {
+    if (HasPoint(first) && HasPoint(last) && first < last) {
+        Path::ReversePoints(first, last);
+        std::reverse(events_.begin() + first, events_.begin() + last + 1);
+    }
+}
+
+const PointEvent* StepPath::GetPointEvent(int index) const {
+    return HasPoint(index) ? &events_[index] : nullptr;
+}
+
+PointEvent* StepPath::GetPointEvent(int index) {
+    return HasPoint(index) ? &events_[index] : nullptr;
+}
+
+void StepPath::SetNumStates(int count) {
+    stateCount_ = std::max(count, 1);
+    for (PointEvent& event : events_) {
+        event.states.resize(stateCount_);
+    }
+}
+
+void StepPath::SetEndPoint(int index) {
+    if (HasPoint(index)) {
+        endPoint_ = index;
+    }
+}
+
+int StepPath::FindKeyedPoint(int start, uint32_t property) const {
+    for (int point = start; HasPoint(point); ++point) {
+        if (events_[point].keyed & property) {
+            return point;
+        }
+    }
+    return -1;
+}
+
+// Calls `copy` for the points before the first key and after the last one, and `fill` for every point between
+// two keys. The first and the last real point count as keys.
+template <class Copy, class Fill>
+void StepPath::Evaluate(uint32_t property, Copy copy, Fill fill) {
+    const int firstKey = FindKeyedPoint(0, property);
+    if (firstKey < 0) {
+        return;
+    }
+    const int last = GetLastPointIndex();
+    copy(0, firstKey);
+    copy(1, firstKey);
+    int lastKey = last;
+    while (!(events_[lastKey].keyed & property)) {
+        --lastKey;
+    }
+    copy(last - 1, lastKey);
+    copy(last, lastKey);
+
+    const int end = last - 1;
+    const auto keyFrom = [&](int start) {
+        const int key = FindKeyedPoint(start, property);
+        return key < 0 ? last : key;
+    };
+    KeySpan span{0, 1, std::min(keyFrom(2), end), 0};
+    span.after = keyFrom(span.to + 1);
+    while (span.from < end) {
+        for (int point = span.from + 1; point < span.to; ++point) {
+            fill(span, point);
+        }
+        span = {span.from, span.to, std::min(span.after, end), keyFrom(span.after + 1)};
+    }
+}
+
+void StepPath::EvaluateStepPath(uint32_t property) {
+    const auto row =
+        std::find_if(std::begin(Triples), std::end(Triples),
+                     [property](const TripleProperty& candidate) { return candidate.bit == property; });
+    if (row != std::end(Triples)) {
+        EvaluateTriple(property, row->triple);
+        return;
+    }
+    const auto look = [this](int point) -> ActorState& { return events_[point].states[0]; };
+    Evaluate(
+        property, [&](int to, int from) { look(to).CopyFields(look(from), property); },
+        [&](const KeySpan& span, int point) {
+            const double whole = GetRangeTime(span.from, span.to);
+            const double part = whole == 0.0 ? 0.0 : GetRangeTime(span.from, point) / whole;
+            look(point).SetBetween(property, look(span.from), look(span.to), part);
+        });
+}
+
+void StepPath::EvaluateTriple(uint32_t property, PathTriple triple) {
+    if (!Has(triple)) {
+        return;
+    }
+    const int first = static_cast<int>(triple);
+    Evaluate(
+        property,
+        [&](int to, int from) {
+            // End points shape the curve and stay where the author put them.
+            if (triple != PathTriple::Position) {
+                Set(triple, to, Get(triple, from));
+            }
+        },
+        [&](const KeySpan& span, int point) {
+            double values[3];
+            Curve().EvaluateAcross(span.before, span.from, point, span.to, span.after, values,
+                                   {first, first + 2});
+            Set(triple, point, {values[0], values[1], values[2]});
+        });
+}
+
+void StepPath::EvaluateAll() {
+    for (const TripleProperty& row : Triples) {
+        EvaluateTriple(row.bit, row.triple);
+    }
+    for (uint32_t property : StateProperties) {
+        EvaluateStepPath(property);
+    }
+}
+
+void StepPath::ResetScales() {
+    for (PointEvent& event : events_) {
+        for (ActorState& state : event.states) {
+            state.scale = {1, 1, 1};
+        }
+    }
+}
+
+void StepPath::SetPathZ(double z) {
+    SetPositionRange(0, GetLastPointIndex(), {COORD_UNSET, COORD_UNSET, z});
+}
+
+void StepPath::RenameActor(const WString& oldName, const WString& newName) {
+    for (PointEvent& event : events_) event.program.RenameActor(oldName, newName);
+}
+
+void StepPath::RenameScene(const WString& oldName, const WString& newName) {
+    for (PointEvent& event : events_) event.program.RenameScene(oldName, newName);
+}
+
+void StepPath::RenameVariable(const WString& oldName, const WString& newName) {
+    for (PointEvent& event : events_) event.program.RenameVariable(oldName, newName);
+}
+
+void StepPath::CollectVariableNames(std::set<WString>& names) const {
+    for (const PointEvent& event : events_) event.program.CollectVariableNames(names);
+}
+
+size_t StepPath::CalcMemUsage() const {
+    constexpr size_t OwnFields = 48;
+    constexpr size_t PerPoint = 28;
+    size_t size = Path::CalcMemUsage() + OwnFields;
+    for (const PointEvent& event : events_) size += PerPoint + event.program.MemoryUse();
+    return size;
+}
+
+void StepPath::FitEvents() {
+    PointEvent blank;
+    blank.states.resize(stateCount_);
+    events_.resize(PointCount(), blank);
+}
+
+void StepPath::WriteChunk(VeltroFile& file) const {
+    file.StartNewChunk(SpatChunk);
+    WriteRecord(file);
+    file.Write(endPoint_);
+    file.Write(stateCount_);
+    file.Write(secondValue_);
+    file.Write(static_cast<uint32_t>(events_.size()));
+    for (const PointEvent& event : events_) {
+        event.WriteChunk(file);
+    }
+    file.EndChunk();
+}
+
+void StepPath::ReadChunk(VeltroFile& file) {
+    ChunkHeader header;
+    file.ReadChunkHeader(header, true);
+    if (header.id != SpatChunk) {
+        throw veltroFileException("the path of a step is missing");
+    }
+    ReadRecord(file);
+    file.Read(endPoint_);
+    secondValue_ = 0;
+    if (file.context.AtLeast(1.095f)) {
+        file.Read<int32_t>(); // the number of looks at each point, which the points say themselves
+        file.Read(secondValue_);
+    }
+    constexpr size_t ShortestEvent = 20;
+    events_.resize(file.ReadCount(ShortestEvent));
+    for (PointEvent& event : events_) {
+        event.ReadChunk(file);
+    }
+    stateCount_ = events_.empty() ? 1 : static_cast<int32_t>(events_.front().states.size());
+    // Files up to 1.0 hold sixteen events whatever the path.
+    FitEvents();
+}
+
+} // namespace ambrel
