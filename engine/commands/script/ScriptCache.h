@@ -39,6 +39,9 @@ private:
     std::map<WString, WString> scripts_;
 };
 
+/// A script's header begins at the first letter of this word.
+inline constexpr std::u16string_view ScriptMarker = u"ABFunction";
+
 /// Whether a stored text is more than empty lines: only such texts are written to files.
 bool ScriptHasContent(const WString& text);
 

@@ -4,6 +4,7 @@
 #include "engine/host/WString.h"
 
 #include <memory>
+#include <optional>
 #include <string>
 #include <unordered_set>
 
@@ -54,5 +55,8 @@ private:
     std::unordered_set<WString> shownErrors_;
     WString lastError_;
 };
+
+/// The whole of a text file, with single line feeds at the line ends; the name may stand in double quotes.
+std::optional<WString> ReadTextFileToString(const WString& path);
 
 } // namespace ambrel

@@ -1,0 +1,112 @@
+#include "engine/commands/script/ScriptHost.h"
+
+#include "engine/commands/script/ScriptConsole.h"
+#include "engine/host/Files.h"
+#include "engine/host/Log.h"
+#include "engine/host/Notifier.h"
+#include "engine/host/VeltroFile.h"
+#include "platform/ScriptEngine.h"
+
+namespace ambrel {
+
+using platform::ScriptResult;
+
+namespace {
+
+WString LineOf(const WString& source, int line) {
+    size_t from = 0;
+    for (; line > 0 && from != WString::npos; line--) {
+        from = source.Find(u'\n', from);
+        if (from != WString::npos) from++;
+    }
+    if (line < 0 || from == WString::npos) return u"<No Source>";
+    const size_t end = source.Find(u'\n', from);
+    return source.Substring(from, end == WString::npos ? end : end - from);
+}
+
+} // namespace
+
+ScriptHost::ScriptHost() : engine_(std::make_unique<platform::ScriptEngine>()) {}
+ScriptHost::~ScriptHost() = default;
+
+ScriptHost& ScriptHost::Get() {
+    static ScriptHost host;
+    return host;
+}
+
+ScriptResult ScriptHost::Ask(const WString& source, const ScriptPlace& place) {
+    lastError_.Clear();
+    ScriptResult result = engine_->Evaluate(source.View(), place.script.View(), place.line);
+    if (result.kind != ScriptResult::Kind::Error) return result;
+
+    const bool here = place.script == result.script;
+    lastError_ =
+        Format("ScriptError:\nsource=%s\n description=%s\nline=%d\ncode=%s\n",
+               result.script.empty() ? place.script : WString(result.script), WString(result.text),
+               result.line, here ? LineOf(source, result.line - place.line) : WString(u"<No Source>"));
+    LogPrintfLn("%s", lastError_);
+    if (shownErrors_.insert(lastError_).second) Notifier::Current().Tell(u"ScriptSite Error", lastError_);
+    return result;
+}
+
+bool ScriptHost::Evaluate(const WString& source, WString& value, const ScriptPlace& place) {
+    const ScriptResult result = Ask(source, place);
+    switch (result.kind) {
+    case ScriptResult::Kind::Empty: value.Clear(); break;
+    case ScriptResult::Kind::Integer: value = WString(static_cast<int32_t>(result.number)); break;
+    case ScriptResult::Kind::Double: value = WString(result.number); break;
+    case ScriptResult::Kind::Text: value = result.text; break;
+    case ScriptResult::Kind::Boolean:
+        value = WString(static_cast<char16_t>(result.number != 0 ? 255 : 0));
+        ScriptConsole::Current().Print(u"BOOL");
+        break;
+    case ScriptResult::Kind::Other: break;
+    case ScriptResult::Kind::Error: return false;
+    }
+    return true;
+}
+
+bool ScriptHost::Run(const WString& source, const ScriptPlace& place) {
+    return Ask(source, place).kind != ScriptResult::Kind::Error;
+}
+
+int ScriptHost::GetInt(const WString& source) {
+    const ScriptResult result = Ask(source, {});
+    const bool number =
+        result.kind == ScriptResult::Kind::Integer || result.kind == ScriptResult::Kind::Double;
+    if (!number || !(std::fabs(result.number) < 9e18)) return 0;
+    return static_cast<int16_t>(static_cast<int64_t>(result.number));
+}
+
+WString ScriptHost::GetString(const WString& source) {
+    const ScriptResult result = Ask(source, {});
+    return result.kind == ScriptResult::Kind::Text ? WString(result.text) : WString();
+}
+
+Colour ScriptHost::GetColour(const WString& source) {
+    const WString text = GetString(source);
+    if (text.IsEmpty()) return {};
+    int channels[3] = {};
+    size_t from = 0;
+    for (int& channel : channels) {
+        channel = text.Substring(from).ToInt();
+        from = text.Find(u',', from);
+        if (from == WString::npos) break;
+        from++;
+    }
+    return {channels[0], channels[1], channels[2]};
+}
+
+std::optional<WString> ReadTextFileToString(const WString& path) {
+    const bool quoted = path.Length() >= 2 && path.StartsWith(u"\"");
+    const auto file =
+        OpenFileByName(quoted ? path.Substring(1, path.Length() - 2) : path, VeltroFile::Reading);
+    if (!file) return std::nullopt;
+    const std::vector<uint8_t> bytes = file->ReadBlock(file->GetSize());
+    WString text = DecodeText({reinterpret_cast<const char*>(bytes.data()), bytes.size()});
+    text.ReplaceAll(u"\r", u"");
+    if (!text.IsEmpty() && !text.EndsWith(u"\n")) text += u'\n';
+    return text;
+}
+
+} // namespace ambrel

@@ -1,0 +1,66 @@
+#pragma once
+
+#include "engine/commands/script/ABFunction.h"
+#include "engine/commands/script/ScriptHost.h"
+
+namespace ambrel {
+
+class ScriptReceiver;
+class ScriptWorld;
+
+/// Runs one script, statement by statement:
+///
+///     "Scene"."Actor".move(10, 20, 0)   a call on an actor; "Actor" alone means the script's own scene
+///     "Scene".next()                    a call on a scene
+///     dbg.log(x)                        a call on a module
+///     pause()                           a call on the actor or the scene that the script belongs to
+///     #jscript ... #endJscript          a block for JScript
+///
+/// Everything else, and every argument, is JScript. The value of the run is whatever was computed last.
+class ScriptInterpreter {
+public:
+    /// Without a world, scripts reach modules and JScript only.
+    ScriptInterpreter(ScriptWorld* world, const WString& name, const WString& text);
+    ScriptInterpreter(const ScriptInterpreter&) = delete;
+    ScriptInterpreter& operator=(const ScriptInterpreter&) = delete;
+
+    /// Runs a whole script with its header line, up to its end or its first error.
+    bool Run(WString& value);
+    /// Runs the next statement of a text without header, such as a line typed into a console. False when
+    /// there is none left, or after an error.
+    bool ParseStatement(WString& value);
+
+private:
+    class Call;
+    /// What a call at the beginning of a statement is made on.
+    struct Start {
+        WString name;
+        size_t after = 0; ///< the position behind the name
+    };
+
+    void BeginScript();
+    bool RunStatement(size_t end, WString& value);
+    bool CallObject(size_t end, WString& value);
+    bool CallModule(const Start& module, size_t end, WString& value);
+    bool TalkTo(ScriptReceiver* receiver, const Start& method, size_t end, WString& value);
+
+    Start ReadName(size_t at) const;
+    bool ReadQuoted(size_t& at, WString& name) const;
+    bool Evaluate(size_t from, size_t end, WString& value);
+    ScriptPlace PlaceOf(size_t position);
+
+    ScriptWorld* world_;
+    const WString name_;
+    const WString text_;
+    const std::u16string_view script_;
+    size_t position_ = 0;
+    size_t countedTo_ = 0; // lines before this position are counted
+    int line_ = 0;
+    bool failed_ = false;
+
+    WString sceneName_; // of the scene that the script belongs to
+    ScriptReceiver* scene_ = nullptr;
+    ScriptReceiver* actor_ = nullptr;
+};
+
+} // namespace ambrel

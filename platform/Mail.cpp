@@ -1,0 +1,42 @@
+#include "platform/Mail.h"
+
+#include "platform/Processes.h"
+
+#include <string_view>
+
+namespace ambrel::platform {
+
+namespace {
+
+std::string Encoded(std::string_view text, std::string_view alsoPlain = "") {
+    constexpr std::string_view Plain = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789-_.~";
+    constexpr char Digits[] = "0123456789ABCDEF";
+    std::string out;
+    char before = 0;
+    for (const char unit : text) {
+        if (unit == '\n' && before != '\r') out += "%0D"; // mail ends its lines with both
+        before = unit;
+        if (Plain.find(unit) != Plain.npos || alsoPlain.find(unit) != alsoPlain.npos) {
+            out += unit;
+        } else {
+            out += '%';
+            out += Digits[static_cast<unsigned char>(unit) >> 4];
+            out += Digits[unit & 15];
+        }
+    }
+    return out;
+}
+
+} // namespace
+
+std::string MailAddress(const Mail& mail) {
+    return "mailto:" + Encoded(mail.to, "@,+") + "?subject=" + Encoded(mail.subject) +
+           "&body=" + Encoded(mail.body);
+}
+
+bool ComposeMail(const Mail& mail) {
+    if (mail.attachment.empty()) return OpenWithDesktop(MailAddress(mail));
+    return StartProgram({"xdg-email", "--utf8", "--attach", mail.attachment, MailAddress(mail)});
+}
+
+} // namespace ambrel::platform

@@ -1,0 +1,37 @@
+#include "platform/Speech.h"
+
+#include "platform/Processes.h"
+
+#include <algorithm>
+
+namespace ambrel::platform {
+
+std::vector<std::string> Speech::CommandFor(const std::string& text) const {
+    // Volume and rate run from -100 to 100 there.
+    return {"spd-say",
+            "--application-name",
+            "Ambrel",
+            "--volume",
+            std::to_string(std::clamp(volume, 0, 100) * 2 - 100),
+            "--rate",
+            std::to_string(std::clamp(rate, -10, 10) * 10),
+            "--",
+            text};
+}
+
+bool Speech::Say(const std::string& text) {
+    last_ = text;
+    return paused_ || StartProgram(CommandFor(text));
+}
+
+void Speech::Pause() {
+    if (!paused_) StartProgram({"spd-say", "--cancel"});
+    paused_ = true;
+}
+
+void Speech::Resume() {
+    if (paused_) StartProgram(CommandFor(last_));
+    paused_ = false;
+}
+
+} // namespace ambrel::platform
