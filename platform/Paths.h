@@ -30,12 +30,6 @@ std::u16string TemporaryFolder();
 std::u16string ProgramFolder();
 std::u16string ProgramFile();
 
-/// Files that come with the programs and that a user may have a changed copy of, such as preferences and
-/// templates: the user's copy when there is one, else that of the program's folder.
-std::u16string FileToRead(std::u16string_view nameInProgramFolder);
-/// The user's copy, whether or not it exists yet.
-std::u16string FileToWrite(std::u16string_view nameInProgramFolder);
-
 /// Programs and plug-ins are stored under names such as "Ambrel3d.dll" and "SoloRunner.exe"; this gives the
 /// name that the module has on this machine.
 std::u16string ModuleFileName(std::u16string_view name);

@@ -12,15 +12,13 @@ namespace ambrel::platform {
 /// a write changes nothing but its own value.
 class SettingsStore {
 public:
-    explicit SettingsStore(std::string nativePath);
+    explicit SettingsStore(std::string nativePath) : path_(std::move(nativePath)) {}
 
-    /// False until something was written.
-    bool Exists() const;
     std::optional<std::string> Get(std::string_view section, std::string_view name) const;
+    /// Makes the section when it is missing.
     bool Set(std::string_view section, std::string_view name, std::string_view value);
-    /// Makes an empty section; true when it is there afterwards.
-    bool AddSection(std::string_view section);
     bool HasSection(std::string_view section) const;
+    bool AddSection(std::string_view section);
     /// False when there was none.
     bool DeleteSection(std::string_view section);
 
@@ -34,6 +32,8 @@ private:
 
     Sections Read() const;
     bool Write(const Sections& sections) const;
+    /// Calls `change` with the present contents and writes them back when it answers true, while no other
+    /// program can write.
     template <typename Change>
     bool Update(Change change);
 

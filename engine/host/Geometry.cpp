@@ -34,10 +34,13 @@ void Rect::Set(double newX, double newY, double newWidth, double newHeight) {
     height = newHeight;
 }
 
-void Rect::SetCorners(double x1, double y1, double x2, double y2) { Set(x1, y1, x2 - x1 + 1, y2 - y1 + 1); }
+void Rect::SetCorners(double x1, double y1, double x2, double y2) {
+    Set(x1, y1, x2 - x1 + 1, y2 - y1 + 1);
+}
 
 Rect& Rect::operator+=(const Rect& other) {
-    for (double Rect::*component : {&Rect::x, &Rect::y, &Rect::z, &Rect::width, &Rect::height, &Rect::depth}) {
+    for (double Rect::*component :
+         {&Rect::x, &Rect::y, &Rect::z, &Rect::width, &Rect::height, &Rect::depth}) {
         const double value = other.*component;
         if (IsUnset(value)) continue;
         this->*component = IsUnset(this->*component) ? value : this->*component + value;

@@ -22,6 +22,8 @@ void LogPrintfLn(std::string_view format, const Values&... values) {
 /// Names the log; what was written so far moves there. A relative name lies in the user's data folder.
 bool SetLogFile(const WString& path);
 const WString& LogFile();
+/// The log's name on this machine, which a signal handler may read.
+const char* NativeLogFile();
 
 /// Writes the open calls, oldest first.
 void LogTraceBack(bool withHeader);

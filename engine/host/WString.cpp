@@ -1,5 +1,7 @@
 #include "engine/host/WString.h"
 
+#include "platform/Unicode.h"
+
 #include <array>
 #include <charconv>
 #include <cstdio>
@@ -42,61 +44,11 @@ WString::WString(double value) {
 }
 
 WString WString::FromUtf8(std::string_view text) {
-    std::u16string units;
-    units.reserve(text.size());
-    for (size_t i = 0; i < text.size();) {
-        const unsigned char lead = text[i];
-        const int length = lead < 0x80 ? 1 : lead >= 0xC2 && lead < 0xE0 ? 2 : (lead & 0xF0) == 0xE0 ? 3
-                                                                     : lead >= 0xF0 && lead < 0xF5 ? 4 : 0;
-        char32_t code = length == 1 ? lead : lead & (0x7F >> length);
-        bool valid = length > 0 && i + length <= text.size();
-        for (int k = 1; valid && k < length; ++k) {
-            const unsigned char next = text[i + k];
-            valid = (next & 0xC0) == 0x80;
-            code = code << 6 | (next & 0x3F);
-        }
-        valid = valid && !(length == 3 && code < 0x800) && !(length == 4 && (code < 0x10000 || code > 0x10FFFF));
-        if (!valid) {
-            units.push_back(0xFFFD);
-            ++i;
-            continue;
-        }
-        if (code >= 0x10000) {
-            units.push_back(static_cast<char16_t>(0xD7C0 + (code >> 10)));
-            units.push_back(static_cast<char16_t>(0xDC00 + (code & 0x3FF)));
-        } else {
-            units.push_back(static_cast<char16_t>(code));
-        }
-        i += length;
-    }
-    return units;
+    return platform::ToUtf16(text);
 }
 
 std::string WString::ToUtf8() const {
-    std::string text;
-    text.reserve(units_.size());
-    for (size_t i = 0; i < units_.size(); ++i) {
-        char32_t code = units_[i];
-        const bool pair = code >= 0xD800 && code < 0xDC00 && i + 1 < units_.size() && units_[i + 1] >= 0xDC00 &&
-                          units_[i + 1] < 0xE000;
-        if (pair) code = ((code - 0xD7C0) << 10) + (units_[++i] - 0xDC00);
-        if (code < 0x80) {
-            text.push_back(static_cast<char>(code));
-        } else if (code < 0x800) {
-            text.push_back(static_cast<char>(0xC0 | code >> 6));
-            text.push_back(static_cast<char>(0x80 | (code & 0x3F)));
-        } else if (code < 0x10000) {
-            text.push_back(static_cast<char>(0xE0 | code >> 12));
-            text.push_back(static_cast<char>(0x80 | (code >> 6 & 0x3F)));
-            text.push_back(static_cast<char>(0x80 | (code & 0x3F)));
-        } else {
-            text.push_back(static_cast<char>(0xF0 | code >> 18));
-            text.push_back(static_cast<char>(0x80 | (code >> 12 & 0x3F)));
-            text.push_back(static_cast<char>(0x80 | (code >> 6 & 0x3F)));
-            text.push_back(static_cast<char>(0x80 | (code & 0x3F)));
-        }
-    }
-    return text;
+    return platform::ToUtf8(units_);
 }
 
 WString WString::Substring(size_t start, size_t count) const {
@@ -107,7 +59,9 @@ void WString::Erase(size_t start, size_t count) {
     if (start < units_.size()) units_.erase(start, count);
 }
 
-void WString::Insert(size_t at, std::u16string_view text) { units_.insert(std::min(at, units_.size()), text); }
+void WString::Insert(size_t at, std::u16string_view text) {
+    units_.insert(std::min(at, units_.size()), text);
+}
 
 void WString::ReplaceAll(std::u16string_view from, std::u16string_view to) {
     if (from.empty()) return;
@@ -125,7 +79,9 @@ WString& WString::Append(char16_t unit) {
     return *this;
 }
 
-int32_t WString::ToInt() const { return static_cast<int32_t>(std::strtol(ToNarrow(), nullptr, 10)); }
+int32_t WString::ToInt() const {
+    return static_cast<int32_t>(std::strtol(ToNarrow(), nullptr, 10));
+}
 
 double WString::ToDouble() const {
     const char* text = ToNarrow();
@@ -224,6 +180,8 @@ WString WString::AbbreviatePath(int32_t maxLength) const {
     return Substring(0, kept + 1) + u"..." + Substring(last);
 }
 
-std::ostream& operator<<(std::ostream& out, const WString& text) { return out << text.ToUtf8(); }
+std::ostream& operator<<(std::ostream& out, const WString& text) {
+    return out << text.ToUtf8();
+}
 
 } // namespace ambrel

@@ -1,0 +1,135 @@
+#include "engine/host/Log.h"
+#include "engine/host/VeltroFile.h"
+
+#include "platform/NewFile.h"
+#include "platform/Paths.h"
+
+#include <cerrno>
+#include <cstdio>
+#include <cstring>
+#include <exception>
+#include <fcntl.h>
+#include <optional>
+#include <sys/stat.h>
+#include <unistd.h>
+
+namespace ambrel {
+
+namespace {
+
+constexpr size_t longestName = 259;
+
+[[noreturn]] void Throw(const char* what, int error) {
+    throw veltroFileException(std::string(what) + std::strerror(error));
+}
+
+} // namespace
+
+struct DiskFile::Stream {
+    std::FILE* file = nullptr;
+    std::optional<platform::NewFile> replacement;
+    enum { None, Read, Written } last = None;
+    bool failed = false;
+
+    ~Stream() {
+        if (file) std::fclose(file);
+    }
+
+    /// The C library asks for a new position between reading and writing.
+    void TurnTo(decltype(last) next) {
+        if (last != None && last != next) fseeko(file, 0, SEEK_CUR);
+        last = next;
+    }
+};
+
+DiskFile::DiskFile(const WString& fileName, int mode) : stream_(std::make_unique<Stream>()) {
+    name = fileName;
+    const std::string subject = "\"" + fileName.ToUtf8() + "\": ";
+    if (fileName.Length() > longestName) Throw(subject.c_str(), ENAMETOOLONG);
+    const std::string path = platform::NativePath(fileName.View());
+    int descriptor = -1;
+    if (mode & Reading) {
+        descriptor = open(path.c_str(), O_RDONLY | O_CLOEXEC);
+    } else if (!(mode & Writing)) {
+        errno = EINVAL;
+    } else if (mode & Appending) {
+        descriptor = open(path.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0666);
+    } else {
+        auto& replacement = stream_->replacement.emplace(path);
+        if (replacement.Error()) Throw(subject.c_str(), replacement.Error());
+        descriptor = fcntl(replacement.Descriptor(), F_DUPFD_CLOEXEC, 0);
+    }
+    struct stat status;
+    if (descriptor >= 0 && fstat(descriptor, &status) == 0 && S_ISDIR(status.st_mode)) {
+        close(descriptor);
+        Throw(subject.c_str(), EISDIR);
+    }
+    if (descriptor >= 0) stream_->file = fdopen(descriptor, mode & Reading ? "rb" : "r+b");
+    if (!stream_->file) Throw(subject.c_str(), errno);
+    if (!(mode & Reading) && mode & Appending) Seek(0, FromEnd);
+}
+
+DiskFile::~DiskFile() {
+    if (!stream_) return;
+    if (std::uncaught_exceptions() > 0) stream_->failed = true;
+    try {
+        Close();
+    } catch (const veltroFileException& error) {
+        LogPrintfLn("\"%s\" was not written: %hs", name, error.what());
+    }
+}
+
+DiskFile::Stream& DiskFile::Checked() const {
+    if (!stream_) throw veltroFileException("Invalid File Handle");
+    return *stream_;
+}
+
+void DiskFile::Close() {
+    Checked();
+    const std::unique_ptr<Stream> stream = std::move(stream_);
+    const bool flushed = std::fflush(stream->file) == 0;
+    if (!flushed) Throw("Failed to WriteBytes : ", errno);
+    if (!stream->replacement) return;
+    if (stream->failed) throw veltroFileException("the file is incomplete");
+    if (!stream->replacement->Commit()) Throw("Failed to WriteBytes : ", stream->replacement->Error());
+}
+
+size_t DiskFile::ReadBytes(void* buffer, size_t count) {
+    Stream& stream = Checked();
+    stream.TurnTo(Stream::Read);
+    const size_t done = std::fread(buffer, 1, count, stream.file);
+    if (done < count && std::ferror(stream.file)) throw veltroFileException("failed to ReadBytes");
+    return done;
+}
+
+size_t DiskFile::WriteBytes(const void* buffer, size_t count) {
+    Stream& stream = Checked();
+    stream.TurnTo(Stream::Written);
+    const size_t done = std::fwrite(buffer, 1, count, stream.file);
+    if (done < count) {
+        stream.failed = true;
+        Throw("Failed to WriteBytes : ", errno);
+    }
+    return done;
+}
+
+uint64_t DiskFile::GetSize() const {
+    Stream& stream = Checked();
+    if (stream.last == Stream::Written) std::fflush(stream.file);
+    struct stat status;
+    return fstat(fileno(stream.file), &status) == 0 ? status.st_size : 0;
+}
+
+bool DiskFile::Seek(int64_t offset, int origin) {
+    constexpr int origins[] = {SEEK_SET, SEEK_CUR, SEEK_END};
+    if (origin < FromStart || origin > FromEnd || fseeko(Checked().file, offset, origins[origin]) != 0)
+        throw veltroFileException("failed to Seek");
+    stream_->last = Stream::None;
+    return true;
+}
+
+uint64_t DiskFile::Tell() const {
+    return ftello(Checked().file);
+}
+
+} // namespace ambrel

@@ -1,0 +1,214 @@
+#include "engine/host/Files.h"
+
+#include "engine/host/HostProfile.h"
+#include "engine/host/Registry.h"
+
+#include "platform/NewFile.h"
+#include "platform/Paths.h"
+#include "platform/Unicode.h"
+
+#include <algorithm>
+#include <fcntl.h>
+#include <filesystem>
+#include <sys/stat.h>
+#include <unistd.h>
+
+namespace ambrel {
+
+namespace {
+
+namespace fs = std::filesystem;
+
+std::vector<std::string> temporaryNames;
+
+/// "*" and "?" as in file patterns; "*.*" takes every name, also one without a dot.
+bool Matches(std::u16string_view name, std::u16string_view pattern) {
+    if (pattern == u"*.*") return true;
+    size_t at = 0, star = pattern.npos, retry = 0;
+    for (size_t i = 0; i < name.size();) {
+        if (at < pattern.size() && pattern[at] == u'*') {
+            star = at++;
+            retry = i;
+        } else if (at < pattern.size() &&
+                   (pattern[at] == u'?' || platform::FoldCase(pattern[at]) == platform::FoldCase(name[i]))) {
+            ++at;
+            ++i;
+        } else if (star != pattern.npos) {
+            at = star + 1;
+            i = ++retry;
+        } else {
+            return false;
+        }
+    }
+    return pattern.find_first_not_of(u'*', at) == pattern.npos;
+}
+
+WString Folded(WString name) {
+    for (size_t i = 0; i < name.Length(); ++i) name.SetAt(i, platform::FoldCase(name[i]));
+    return name;
+}
+
+WString NumberedName(const WString& stem, uint64_t number, const WString& extension) {
+    return stem + WString(static_cast<int64_t>(number)) + extension;
+}
+
+/// The folder of the user's data and those around it hold more than any program should ever delete.
+bool IsPrecious(const fs::path& folder) {
+    std::error_code error;
+    const fs::path whole = fs::weakly_canonical(folder, error) / "";
+    const fs::path user = fs::weakly_canonical(NativePath(platform::UserFolder()), error) / "";
+    return error || user.string().starts_with(whole.string());
+}
+
+} // namespace
+
+bool FileExists(const WString& path) {
+    if (path.IsEmpty()) return false;
+    const std::string native = NativePath(path);
+    struct stat status;
+    return stat(native.c_str(), &status) == 0 && !S_ISDIR(status.st_mode) &&
+           access(native.c_str(), R_OK) == 0;
+}
+
+bool DirExists(const WString& path) {
+    std::error_code ignored;
+    return !path.IsEmpty() && fs::is_directory(NativePath(path), ignored);
+}
+
+int64_t GetFileSize64(const WString& path) {
+    struct stat status;
+    return stat(NativePath(path).c_str(), &status) == 0 && !S_ISDIR(status.st_mode) ? status.st_size : -1;
+}
+
+bool CreateFolderPath(const WString& path) {
+    std::error_code ignored;
+    fs::create_directories(NativePath(path), ignored);
+    return DirExists(path);
+}
+
+bool RenameFile(const WString& from, const WString& to) {
+    std::error_code error;
+    fs::rename(NativePath(from), NativePath(to), error);
+    if (error != std::errc::cross_device_link) return !error;
+    return CopyFileOverwrite(from, to) && DeleteFileForced(from);
+}
+
+bool CopyFileOverwrite(const WString& from, const WString& to) {
+    const int source = open(NativePath(from).c_str(), O_RDONLY | O_CLOEXEC);
+    if (source < 0) return false;
+    platform::NewFile target(NativePath(to));
+    std::vector<char> buffer(1 << 20);
+    ssize_t count = -1;
+    while (!target.Error() && (count = read(source, buffer.data(), buffer.size())) > 0)
+        if (!target.Write(buffer.data(), count)) break;
+    struct stat status;
+    if (fstat(source, &status) == 0) fchmod(target.Descriptor(), status.st_mode & 0777);
+    close(source);
+    return count == 0 && target.Commit();
+}
+
+bool DeleteFileForced(const WString& path) {
+    return !path.IsEmpty() && unlink(NativePath(path).c_str()) == 0;
+}
+
+void DeleteFolderTree(const WString& path) {
+    const std::string native = NativePath(RemoveTrailingSeparators(path));
+    std::error_code error;
+    if (native.empty() || !fs::is_directory(fs::symlink_status(native, error)) || IsPrecious(native)) return;
+    fs::remove_all(native, error);
+}
+
+WString CurrentFolder() {
+    std::error_code error;
+    return platform::StoredPath(fs::current_path(error).string());
+}
+
+bool SetCurrentFolder(const WString& path) {
+    return chdir(NativePath(path).c_str()) != 0;
+}
+
+std::vector<FolderEntry> FolderScan(const WString& pattern) {
+    const WString wildcard = GetPathFileName(pattern);
+    const std::string folder = NativePath(GetPathFolder(pattern));
+    std::vector<std::pair<WString, FolderEntry>> found;
+    std::error_code error;
+    for (fs::directory_iterator entry(folder.empty() ? "." : folder, error), end; !error && entry != end; entry.increment(error)) {
+        const WString name = platform::StoredPath(entry->path().filename().string());
+        if (!Matches(name.View(), wildcard.View())) continue;
+        std::error_code ignored;
+        const bool isFolder = entry->is_directory(ignored);
+        const uintmax_t size = isFolder ? 0 : entry->file_size(ignored);
+        found.push_back({Folded(name), {name, size == static_cast<uintmax_t>(-1) ? 0 : size, isFolder}});
+    }
+    std::ranges::sort(found, [](const auto& a, const auto& b) {
+        return std::tie(a.first, a.second.name) < std::tie(b.first, b.second.name);
+    });
+    std::vector<FolderEntry> entries;
+    for (auto& [key, entry] : found) entries.push_back(std::move(entry));
+    return entries;
+}
+
+WString MakeUniqueFileName(const WString& base, const WString& extension, const WString& folder) {
+    if (!DirExists(folder)) return {};
+    const WString suffix = "." + extension;
+    WString place = folder;
+    place.AddBackslash();
+    WString name = base.IsEmpty() ? "000" + suffix : base;
+    if (!name.HasExtension(extension.Lowered())) name += suffix;
+    const WString first = place + GetPathFileName(name);
+    WString free = first;
+    for (uint64_t n = 1; FileExists(free); ++n)
+        free = NumberedName(GetPathWithoutExtension(first), n, suffix);
+    return free;
+}
+
+WString MakeFreeNumberedName(const WString& name) {
+    const WString extension = GetPathExtension(name);
+    WString stem = GetPathWithoutExtension(name);
+    const WString digits = GetTrailingDigits(stem);
+    stem.Erase(stem.Length() - digits.Length());
+    uint64_t number = 0;
+    for (const char16_t digit : digits.View()) number = number * 10 + (digit - u'0');
+    WString free = name;
+    while (FileExists(free)) free = NumberedName(stem, ++number, extension);
+    return free;
+}
+
+WString GetTempFolder() {
+    WString folder;
+    if (Host().usesTempFolderSetting && OpenRegistryRoot(0, "BrockLabs") &&
+        GetRegistryValue("TempFolder", folder) && !folder.IsEmpty()) {
+        folder.AddBackslash();
+        return folder;
+    }
+    return platform::TemporaryFolder();
+}
+
+WString MakeTempFileName() {
+    for (const WString& folder : {GetTempFolder(), WString(platform::TemporaryFolder()), WString("c:\\")}) {
+        std::string name = NativePath(folder) + "ambXXXXXX.tmp";
+        const int file = mkostemps(name.data(), 4, O_CLOEXEC);
+        if (file < 0) continue;
+        close(file);
+        temporaryNames.push_back(name);
+        return platform::StoredPath(name);
+    }
+    return {};
+}
+
+void DeleteTempFiles() {
+    std::error_code ignored;
+    for (const std::string& name : temporaryNames) fs::remove_all(name, ignored);
+    temporaryNames.clear();
+}
+
+WString DecodeText(std::string_view bytes) {
+    constexpr std::string_view mark = "\xEF\xBB\xBF";
+    if (bytes.starts_with(mark)) bytes.remove_prefix(mark.size());
+    if (platform::IsUtf8(bytes)) return platform::ToUtf16(bytes);
+    WString text;
+    for (const char byte : bytes) text << static_cast<unsigned char>(byte);
+    return text;
+}
+
+} // namespace ambrel

@@ -1,0 +1,34 @@
+#include "engine/host/Notifier.h"
+
+#include <iostream>
+
+namespace ambrel {
+
+namespace {
+Notifier standardError;
+Notifier* current = &standardError;
+} // namespace
+
+void Notifier::Tell(const WString& title, const WString& text) {
+    std::cerr << title << ": " << text << std::endl;
+}
+
+int Notifier::Ask(const WString& title, const WString& text, const std::vector<WString>&) {
+    Tell(title, text);
+    return Cancelled;
+}
+
+WString Notifier::FindFile(const WString& title, const WString& name) {
+    Tell(title, name);
+    return {};
+}
+
+Notifier& Notifier::Current() {
+    return *current;
+}
+
+void Notifier::Use(Notifier* notifier) {
+    current = notifier ? notifier : &standardError;
+}
+
+} // namespace ambrel

@@ -1,0 +1,79 @@
+#include "engine/host/Files.h"
+
+#include "platform/Paths.h"
+#include "platform/Unicode.h"
+
+#include <algorithm>
+
+namespace ambrel {
+
+namespace {
+
+/// Behind the last backslash, else behind the last slash; 0 when there is neither.
+size_t BehindLastSeparator(const WString& path) {
+    const size_t backslash = path.FindLast(u'\\');
+    return (backslash != WString::npos ? backslash : path.FindLast(u'/')) + 1;
+}
+
+bool StartsWithFolded(std::u16string_view text, std::u16string_view start) {
+    return text.size() >= start.size() && std::ranges::equal(text.substr(0, start.size()), start, {},
+                                                             platform::FoldCase, platform::FoldCase);
+}
+
+} // namespace
+
+WString RemoveTrailingSeparators(const WString& path) {
+    return path.Substring(0, path.View().find_last_not_of(u"\\/") + 1);
+}
+
+WString GetPathFolder(const WString& path) {
+    const size_t end = BehindLastSeparator(path);
+    return path.Substring(0, end != 0 ? end : path.FindLast(u':') + 1);
+}
+
+WString GetPathFileName(const WString& path) {
+    return path.Substring(GetPathFolder(path).Length());
+}
+
+WString GetPathExtension(const WString& path) {
+    const size_t dot = path.FindLast(u'.');
+    return dot == WString::npos ? WString() : path.Substring(dot);
+}
+
+WString GetPathWithoutExtension(const WString& path) {
+    return path.Substring(0, path.Length() - GetPathExtension(path).Length());
+}
+
+WString GetLastPathPart(const WString& path) {
+    const WString trimmed = RemoveTrailingSeparators(path);
+    const size_t start = BehindLastSeparator(trimmed);
+    return start == 0 ? WString() : trimmed.Substring(start);
+}
+
+WString GetParentFolder(const WString& path) {
+    return path.Substring(0, BehindLastSeparator(RemoveTrailingSeparators(path)));
+}
+
+WString GetTrailingDigits(const WString& text) {
+    size_t start = text.Length();
+    while (start > 0 && text[start - 1] >= u'0' && text[start - 1] <= u'9') --start;
+    return text.Substring(start);
+}
+
+WString GetRelativePath(const WString& path, const WString& base) {
+    WString folder = base;
+    folder.AddBackslash();
+    const bool inside =
+        !base.IsEmpty() && IsAbsolutePath(path) && StartsWithFolded(path.View(), folder.View());
+    return inside ? path.Substring(folder.Length()) : path;
+}
+
+bool IsAbsolutePath(const WString& path) {
+    return platform::IsAbsolutePath(path.View());
+}
+
+std::string NativePath(const WString& path) {
+    return platform::NativePath(path.View());
+}
+
+} // namespace ambrel

@@ -1,0 +1,65 @@
+#include "engine/host/Registry.h"
+
+#include "platform/Paths.h"
+#include "platform/SettingsStore.h"
+
+namespace ambrel {
+
+namespace {
+
+constexpr int currentUser = 0;
+/// Older programs of the suite read no more, so none may rely on more.
+constexpr size_t longestValue = 259;
+
+WString root; ///< empty until a key was opened
+
+platform::SettingsStore Store() {
+    return platform::SettingsStore(platform::NativePath(platform::ConfigFolder()) + "settings");
+}
+
+std::string SectionKey(const WString& section) { return (root + u"\\" + section).ToUtf8(); }
+
+bool Get(const std::string& key, const WString& name, WString& out) {
+    if (root.IsEmpty()) return false;
+    const auto value = Store().Get(key, name.ToUtf8());
+    if (!value) return false;
+    WString text = WString::FromUtf8(*value);
+    if (text.Length() > longestValue) return false;
+    out = std::move(text);
+    return true;
+}
+
+bool Set(const std::string& key, const WString& name, const WString& value) {
+    return !root.IsEmpty() && Store().Set(key, name.ToUtf8(), value.ToUtf8());
+}
+
+} // namespace
+
+bool OpenRegistryRoot(int user, const WString& makerKey) {
+    if (user != currentUser || makerKey.IsEmpty() || !Store().HasSection(makerKey.ToUtf8())) return false;
+    root = makerKey;
+    return true;
+}
+
+bool MakeRegistryRoot(const WString& makerKey) {
+    return OpenRegistryRoot(currentUser, makerKey) ||
+           (Store().AddSection(makerKey.ToUtf8()) && OpenRegistryRoot(currentUser, makerKey));
+}
+
+bool GetRegistryValue(const WString& name, WString& out) { return Get(root.ToUtf8(), name, out); }
+
+bool GetRegistrySectionValue(const WString& section, const WString& name, WString& out) {
+    return Get(SectionKey(section), name, out);
+}
+
+bool SetRegistryValue(const WString& name, const WString& value) { return Set(root.ToUtf8(), name, value); }
+
+bool SetRegistrySectionValue(const WString& section, const WString& name, const WString& value) {
+    return Set(SectionKey(section), name, value);
+}
+
+bool DeleteRegistrySection(const WString& section) {
+    return !root.IsEmpty() && Store().DeleteSection(SectionKey(section));
+}
+
+} // namespace ambrel

@@ -1,0 +1,44 @@
+#include "engine/host/UniqueName.h"
+
+#include "engine/host/Format.h"
+
+#include <algorithm>
+
+namespace ambrel {
+
+namespace {
+
+bool IsDigit(char16_t unit) {
+    return unit >= u'0' && unit <= u'9';
+}
+bool IsLetter(char16_t unit) {
+    return (unit >= u'a' && unit <= u'z') || (unit >= u'A' && unit <= u'Z');
+}
+
+} // namespace
+
+void MakeUniqueName(WString& name) {
+    constexpr size_t mostDigits = 9; // more would not fit a number; the rest stays part of the name
+    size_t start = name.Length();
+    while (start > 1 && IsDigit(name[start - 1]) && name.Length() - start < mostDigits) --start;
+    const int number = name.Substring(start).ToInt();
+    name.Erase(start);
+    name += Format("%02d", number + 1);
+}
+
+bool IsValidVariableName(const WString& name) {
+    return IsLetter(name[0]) && std::ranges::all_of(name.View(), [](char16_t unit) {
+               return IsLetter(unit) || IsDigit(unit) || unit == u'_';
+           });
+}
+
+WString MakeValidVariableName(const WString& text) {
+    if (text.IsEmpty()) return "???";
+    WString name = text;
+    for (size_t i = 0; i < name.Length(); ++i)
+        if (!IsLetter(name[i]) && !IsDigit(name[i])) name.SetAt(i, u'_');
+    if (!IsLetter(name[0])) name.SetAt(0, u'V');
+    return name;
+}
+
+} // namespace ambrel

@@ -1,0 +1,45 @@
+#pragma once
+
+#include "engine/host/Files.h"
+#include "engine/host/VeltroFile.h"
+
+#include "platform/Paths.h"
+
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+#include <gtest/gtest.h>
+#include <sstream>
+
+namespace ambrel {
+
+/// A folder of its own for each test; "c:\" lies in it too.
+class TempFolder : public testing::Test {
+protected:
+    TempFolder() {
+        char name[] = "/tmp/hostXXXXXX";
+        native = mkdtemp(name);
+        folder = WString(platform::StoredPath(native)) + "\\";
+        setenv("XDG_DATA_HOME", (native + "/data").c_str(), 1);
+        setenv("XDG_CONFIG_HOME", (native + "/config").c_str(), 1);
+    }
+    ~TempFolder() override {
+        std::filesystem::current_path("/");
+        std::filesystem::remove_all(native);
+    }
+
+    void Write(const std::string& name, const std::string& text) const {
+        std::filesystem::create_directories(std::filesystem::path(native + '/' + name).parent_path());
+        std::ofstream(native + '/' + name, std::ios::binary) << text;
+    }
+    std::string Read(const std::string& name) const {
+        std::stringstream text;
+        text << std::ifstream(native + '/' + name, std::ios::binary).rdbuf();
+        return text.str();
+    }
+
+    std::string native;
+    WString folder; ///< ends in a backslash
+};
+
+} // namespace ambrel

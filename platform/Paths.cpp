@@ -1,0 +1,193 @@
+#include "platform/Paths.h"
+
+#include "platform/Unicode.h"
+
+#include <cstdlib>
+#include <filesystem>
+#include <pwd.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+namespace ambrel::platform {
+
+namespace {
+
+namespace fs = std::filesystem;
+
+// Characters that separate in stored names but may stand in a name on this machine. Their look-alikes keep
+// such a name in one piece, and readable.
+constexpr char16_t backslashInName = u'\u2216';
+constexpr char16_t colonInName = u'\u2236';
+
+bool IsSeparator(char16_t unit) {
+    return unit == u'\\' || unit == u'/';
+}
+
+bool HasDrive(std::u16string_view name) {
+    return name.size() > 1 && name[1] == u':' && FoldCase(name[0]) >= u'a' && FoldCase(name[0]) <= u'z';
+}
+
+char16_t Fold(char16_t unit) {
+    if (unit == backslashInName) return u'\\';
+    if (unit == colonInName) return u':';
+    return FoldCase(unit);
+}
+
+std::u16string Folded(std::string_view nativeName) {
+    std::u16string units = ToUtf16(nativeName);
+    for (char16_t& unit : units) unit = Fold(unit);
+    return units;
+}
+
+bool Exists(const std::string& path) {
+    struct stat status;
+    return lstat(path.c_str(), &status) == 0;
+}
+
+/// The entry of a folder that has this name in another letter case; the first one, so that the answer does
+/// not depend on the order of the disk.
+std::string FindEntry(const std::string& folder, const std::string& name) {
+    const std::u16string wanted = Folded(name);
+    std::string found;
+    std::error_code error;
+    for (fs::directory_iterator entry(folder.empty() ? "." : folder, error), end; !error && entry != end;
+         entry.increment(error)) {
+        std::string candidate = entry->path().filename().string();
+        if (Folded(candidate) == wanted && (found.empty() || candidate < found)) found = std::move(candidate);
+    }
+    return found;
+}
+
+std::string FindExisting(std::string path) {
+    if (path.empty() || Exists(path)) return path;
+    std::string result;
+    for (size_t start = 0; start < path.size();) {
+        const size_t end = std::min(path.find('/', start), path.size());
+        const std::string part = path.substr(start, end - start);
+        if (!part.empty() && !Exists(result + part)) {
+            const std::string entry = FindEntry(result, part);
+            if (entry.empty()) return result + path.substr(start);
+            result += entry;
+        } else {
+            result += part;
+        }
+        if (end < path.size()) result += '/';
+        start = end + 1;
+    }
+    return result;
+}
+
+std::string EnvironmentFolder(const char* variable, const char* belowHome) {
+    const char* folder = std::getenv(variable);
+    if (folder && *folder == '/') return folder;
+    const char* home = std::getenv("HOME");
+    if (!home || *home != '/') {
+        const passwd* user = getpwuid(getuid());
+        home = user ? user->pw_dir : "/tmp";
+    }
+    return std::string(home) + belowHome;
+}
+
+std::string MadeFolder(std::string folder) {
+    struct stat status;
+    if (stat(folder.c_str(), &status) != 0) {
+        std::error_code ignored;
+        fs::create_directories(folder, ignored);
+    }
+    return folder + '/';
+}
+
+std::string NativeUserFolder() {
+    return MadeFolder(EnvironmentFolder("XDG_DATA_HOME", "/.local/share") + "/ambrel");
+}
+
+} // namespace
+
+std::string NativePath(std::u16string_view name) {
+    std::string path;
+    if (HasDrive(name)) {
+        path = NativeUserFolder();
+        // Other drives are folders beside what lies on "c:", so that their names never mean the same file.
+        if (FoldCase(name[0]) != u'c') path += {static_cast<char>(FoldCase(name[0])), ':', '/'};
+        name.remove_prefix(2);
+        while (!name.empty() && IsSeparator(name[0])) name.remove_prefix(1);
+    }
+    std::u16string units(name);
+    for (char16_t& unit : units) {
+        if (IsSeparator(unit))
+            unit = u'/';
+        else if (unit == backslashInName)
+            unit = u'\\';
+        else if (unit == colonInName)
+            unit = u':';
+    }
+    return FindExisting(path + ToUtf8(units));
+}
+
+std::u16string StoredPath(std::string_view nativePath) {
+    std::u16string units = ToUtf16(nativePath);
+    for (char16_t& unit : units) {
+        if (unit == u'\\')
+            unit = backslashInName;
+        else if (unit == u':')
+            unit = colonInName;
+        else if (unit == u'/')
+            unit = u'\\';
+    }
+    return units;
+}
+
+bool IsAbsolutePath(std::u16string_view name) {
+    return HasDrive(name) || (!name.empty() && IsSeparator(name[0]));
+}
+
+std::u16string JoinPath(std::u16string_view folder, std::u16string_view name) {
+    if (folder.empty() || IsAbsolutePath(name)) return std::u16string(name);
+    std::u16string path(folder);
+    if (!IsSeparator(path.back())) path += u'\\';
+    return path += name;
+}
+
+std::u16string UserFolder() {
+    return StoredPath(NativeUserFolder());
+}
+
+std::u16string ConfigFolder() {
+    return StoredPath(MadeFolder(EnvironmentFolder("XDG_CONFIG_HOME", "/.config") + "/ambrel"));
+}
+
+std::u16string TemporaryFolder() {
+    std::error_code error;
+    const fs::path system = fs::temp_directory_path(error);
+    const std::string shared = error ? "/tmp" : system.string();
+    // Other users can write to the shared folder too, and put something in the place of a file that a
+    // program removes and makes anew.
+    const std::string own = shared + "/ambrel-" + std::to_string(getuid());
+    mkdir(own.c_str(), 0700);
+    struct stat status;
+    const bool isOwn = lstat(own.c_str(), &status) == 0 && S_ISDIR(status.st_mode) &&
+                       status.st_uid == getuid() && (status.st_mode & 0022) == 0;
+    return StoredPath((isOwn ? own : shared) + '/');
+}
+
+std::u16string ProgramFile() {
+    std::error_code error;
+    return StoredPath(fs::read_symlink("/proc/self/exe", error).string());
+}
+
+std::u16string ProgramFolder() {
+    const std::u16string file = ProgramFile();
+    return file.substr(0, file.rfind(u'\\') + 1);
+}
+
+std::u16string ModuleFileName(std::u16string_view name) {
+    const size_t dot = name.rfind(u'.');
+    if (dot == name.npos) return std::u16string(name);
+    std::u16string suffix(name.substr(dot));
+    for (char16_t& unit : suffix) unit = FoldCase(unit);
+    std::u16string stem(name.substr(0, dot));
+    if (suffix == u".dll") return stem + u".so";
+    return suffix == u".exe" ? stem : std::u16string(name);
+}
+
+} // namespace ambrel::platform

@@ -1,0 +1,90 @@
+#include "platform/Unicode.h"
+
+#include <clocale>
+#include <cwctype>
+
+namespace ambrel::platform {
+
+namespace {
+
+/// Reads one character; 0 length for a byte that begins none.
+int Decode(std::string_view text, char32_t& code) {
+    const unsigned char lead = text[0];
+    int length = 0;
+    if (lead < 0x80)
+        length = 1;
+    else if (lead >= 0xC2 && lead < 0xE0)
+        length = 2;
+    else if (lead >= 0xE0 && lead < 0xF0)
+        length = 3;
+    else if (lead >= 0xF0 && lead < 0xF5)
+        length = 4;
+    if (length == 0 || text.size() < static_cast<size_t>(length)) return 0;
+    code = length == 1 ? lead : lead & (0x7F >> length);
+    for (int i = 1; i < length; ++i) {
+        const unsigned char next = text[i];
+        if ((next & 0xC0) != 0x80) return 0;
+        code = code << 6 | (next & 0x3F);
+    }
+    if ((length == 3 && code < 0x800) || (length == 4 && (code < 0x10000 || code > 0x10FFFF))) return 0;
+    return length;
+}
+
+} // namespace
+
+std::u16string ToUtf16(std::string_view text) {
+    std::u16string units;
+    units.reserve(text.size());
+    while (!text.empty()) {
+        char32_t code = 0;
+        const int length = Decode(text, code);
+        if (length == 0) {
+            units.push_back(0xFFFD);
+        } else if (code >= 0x10000) {
+            units.push_back(static_cast<char16_t>(0xD7C0 + (code >> 10)));
+            units.push_back(static_cast<char16_t>(0xDC00 + (code & 0x3FF)));
+        } else {
+            units.push_back(static_cast<char16_t>(code));
+        }
+        text.remove_prefix(length == 0 ? 1 : length);
+    }
+    return units;
+}
+
+std::string ToUtf8(std::u16string_view units) {
+    std::string text;
+    text.reserve(units.size());
+    for (size_t i = 0; i < units.size(); ++i) {
+        char32_t code = units[i];
+        const bool pair = code >= 0xD800 && code < 0xDC00 && i + 1 < units.size() && units[i + 1] >= 0xDC00 &&
+                          units[i + 1] < 0xE000;
+        if (pair) code = ((code - 0xD7C0) << 10) + (units[++i] - 0xDC00);
+        if (code < 0x80) {
+            text.push_back(static_cast<char>(code));
+            continue;
+        }
+        const int following = code < 0x800 ? 1 : code < 0x10000 ? 2 : 3;
+        text.push_back(static_cast<char>((0xFF00 >> (following + 1) & 0xFF) | code >> 6 * following));
+        for (int k = following - 1; k >= 0; --k)
+            text.push_back(static_cast<char>(0x80 | (code >> 6 * k & 0x3F)));
+    }
+    return text;
+}
+
+bool IsUtf8(std::string_view text) {
+    while (!text.empty()) {
+        char32_t code = 0;
+        const int length = Decode(text, code);
+        if (length == 0) return false;
+        text.remove_prefix(length);
+    }
+    return true;
+}
+
+char16_t FoldCase(char16_t unit) {
+    if (unit < 0x80) return unit >= u'A' && unit <= u'Z' ? unit + (u'a' - u'A') : unit;
+    static const locale_t unicode = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
+    return unicode ? static_cast<char16_t>(towlower_l(unit, unicode)) : unit;
+}
+
+} // namespace ambrel::platform

@@ -1,0 +1,79 @@
+#include "platform/Paths.h"
+#include "platform/SettingsStore.h"
+
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+#include <gtest/gtest.h>
+
+namespace ambrel::platform {
+
+namespace fs = std::filesystem;
+
+class PathsTest : public testing::Test {
+protected:
+    PathsTest() {
+        char name[] = "/tmp/pathsXXXXXX";
+        home = mkdtemp(name);
+        setenv("XDG_DATA_HOME", home.c_str(), 1);
+    }
+    ~PathsTest() override {
+        unsetenv("XDG_DATA_HOME");
+        fs::remove_all(home);
+    }
+    void Make(const std::string& path) {
+        fs::create_directories(fs::path(home + path).parent_path());
+        std::ofstream(home + path) << "x";
+    }
+
+    std::string home;
+};
+
+TEST_F(PathsTest, FindsFilesUnderNamesFromOtherMachines) {
+    Make("/Pictures/Über Alles/Photo.PNG");
+    Make("/ambrel/Logs/a.log");
+    Make("/12:30 a\\b.png");
+    const std::u16string base = StoredPath(home);
+    const struct {
+        std::u16string name;
+        std::string path;
+    } cases[] = {
+        {base + u"\\pictures\\über alles\\photo.png", home + "/Pictures/Über Alles/Photo.PNG"},
+        {base + u"/PICTURES/ÜBER ALLES\\new.png", home + "/Pictures/Über Alles/new.png"},
+        {u"c:\\logs\\A.log", home + "/ambrel/Logs/a.log"},
+        {u"C:logs", home + "/ambrel/Logs"},
+        {u"d:\\x.png", home + "/ambrel/d:/x.png"},
+        {StoredPath(home + "/12:30 a\\b.png"), home + "/12:30 a\\b.png"},
+        {u"", ""},
+    };
+    for (const auto& c : cases) EXPECT_EQ(NativePath(c.name), c.path);
+}
+
+TEST_F(PathsTest, StoredNamesStayInOnePiece) {
+    const std::u16string name = StoredPath("/a/12:30 a\\b.png");
+    EXPECT_EQ(name.find(u':'), name.npos);
+    EXPECT_EQ(name.rfind(u'\\'), 2u);
+}
+
+TEST_F(PathsTest, JoinsAndNamesModules) {
+    EXPECT_EQ(JoinPath(u"c:\\a", u"b.png"), u"c:\\a\\b.png");
+    EXPECT_EQ(JoinPath(u"c:\\a\\", u"d:b.png"), u"d:b.png");
+    EXPECT_FALSE(IsAbsolutePath(u"::MEMORY:5"));
+    EXPECT_EQ(ModuleFileName(u"PlugIns\\Ambrel3d.DLL"), u"PlugIns\\Ambrel3d.so");
+    EXPECT_EQ(ModuleFileName(u"SoloRunner.exe"), u"SoloRunner");
+}
+
+TEST_F(PathsTest, SettingsAreSharedBetweenPrograms) {
+    SettingsStore one(home + "/settings"), other(home + "/settings");
+    EXPECT_FALSE(one.HasSection("Maker"));
+    const std::string odd = "a=b%20[x]\r\nüñ \\";
+    EXPECT_TRUE(one.Set("Maker", "Search Path", odd));
+    EXPECT_TRUE(other.Set("maker", "Other=Name", ""));
+    EXPECT_EQ(other.Get("MAKER", "search path"), odd);
+    EXPECT_EQ(one.Get("Maker", "Other=Name"), "");
+    EXPECT_EQ(one.Get("Maker", "none"), std::nullopt);
+    EXPECT_TRUE(one.DeleteSection("Maker"));
+    EXPECT_FALSE(other.DeleteSection("Maker"));
+}
+
+} // namespace ambrel::platform
