@@ -56,6 +56,13 @@ void Actor::BuildCopiedObject() {
     ShowStepObjects(false);
 }
 
+void Actor::RebuildStepObjects() {
+    const int end = GetPathEndPoint();
+    for (const auto& step : steps_) {
+        if (step->GetObject() && MakeActorStepGObject(*step)) step->SetObjectToPoint(end, 0);
+    }
+}
+
 void Actor::SetName(const WString& name) {
     const WString oldName = name_;
     RenameActorReferences(oldName, name);

@@ -255,6 +255,8 @@ protected:
 
     /// The last act of Clone.
     void BuildCopiedObject();
+    /// Makes the objects of all steps anew and puts them where the path ends.
+    void RebuildStepObjects();
 
 private:
     bool IsActive() const { return pendingEvents & PendingEvent::Reset || !pathEnded; }

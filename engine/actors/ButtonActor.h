@@ -8,9 +8,9 @@ namespace ambrel {
 /// A push button with a look for each of its states.
 class ButtonActor : public Actor {
 public:
-    explicit ButtonActor(SceneHost& host);
+    explicit ButtonActor(SceneHost& host) : Actor(ActorTypeCode::Button, host) {}
 
-    const ButtonStateAppearance& GetStateAppearance(int state) const { return appearances_.at(state); }
+    const ButtonStateAppearance& GetStateAppearance(int state) const { return appearances_[state]; }
     void SetStateAppearance(int state, const ButtonStateAppearance& appearance);
     /// Shows another caption in the button's format, until the scene ends.
     bool SetText(const WString& text);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/gui/base/TagList.h"
 #include "engine/host/Geometry.h"
 #include "engine/host/WString.h"
 
@@ -7,11 +8,14 @@
 
 namespace ambrel {
 
-class FX;
+class Actor;
+class VeltroFile;
+struct ActorFile;
 
-/// How a button or window looks in one of its states.
+/// How a button or window looks in one of its states. A state with a picture shows that, the others a drawn
+/// face in these colours.
 struct ButtonStateAppearance {
-    bool useImage = false;
+    bool useImage = false; ///< stored, without meaning
     Colour highColour;
     Colour lowColour;
     Colour insideColour;
@@ -20,14 +24,40 @@ struct ButtonStateAppearance {
     /// Markup that stands in front of the text.
     WString format;
 
-    /// Puts the three colours into a look.
-    void ApplyColours(FX& look) const;
+    void Write(VeltroFile& file) const;
+    void Read(VeltroFile& file);
+    friend bool operator==(const ButtonStateAppearance&, const ButtonStateAppearance&) = default;
 };
 
-/// Normal, highlighted, selected, disabled.
-using ButtonAppearances = std::array<ButtonStateAppearance, 4>;
+/// The looks of a control actor: normal, highlighted, selected, disabled.
+class ButtonAppearances {
+public:
+    /// As new controls start.
+    ButtonAppearances() : states_(Defaults()) {}
+    /// The editor keeps them at the last edited look.
+    static std::array<ButtonStateAppearance, 4>& Defaults();
 
-/// What new buttons and windows start with; the editor keeps it at the last edited look.
-ButtonAppearances& DefaultAppearances();
+    const ButtonStateAppearance& operator[](int state) const { return states_.at(state); }
+    /// True when the state's picture is another one now: the objects must be made anew.
+    bool Set(int state, const ButtonStateAppearance& appearance);
+
+    /// The caption in the format of the normal state.
+    WString Caption() const { return states_[0].format + states_[0].text; }
+    WString Formatted(const WString& text) const { return states_[0].format + text; }
+    /// Finds the pictures; a missing one gives way to the drawn face.
+    void FindImages(const Actor& actor);
+    /// What a control object is created with.
+    TagList Tags() const;
+    /// Gives the looks of the actor's objects their captions, and the colours of one state.
+    void Show(const Actor& actor, int state) const;
+    void AddFiles(std::vector<ActorFile>& files, const WString& folder) const;
+
+private:
+    std::array<ButtonStateAppearance, 4> states_;
+    std::array<bool, 4> missing_{};
+};
+
+/// Shows a caption on all looks of an actor's first object.
+void ShowCaption(const Actor& actor, const WString& caption);
 
 } // namespace ambrel

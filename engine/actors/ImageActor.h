@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/actors/Actor.h"
+#include "engine/gui/base/GuiRef.h"
 
 namespace ambrel {
 
@@ -22,29 +23,27 @@ public:
 
     bool cropOn = false;
     /// Edges as fractions of the picture: x left, y top, width right, height bottom.
-    Rect crop{0, 0, 0, 0};
+    Rect crop{0, 0, 1, 1};
     bool greyScale = false;
     uint32_t transparentTolerance = 0;
     bool flipX = false;
     bool flipY = false;
     void ApplyFilters();
 
-    // The animation of a bank
+    // The animation of a bank. Frames count from 0; an end or repeat frame of 0 means the last one.
 
-    bool GetLoop() const;
+    bool GetLoop() const { return loop_; }
     void SetLoop(bool loop);
-    bool GetPingPong() const;
+    bool GetPingPong() const { return pingPong_; }
     void SetPingPong(bool pingPong);
     /// Frames a second.
     int GetRate() const;
     void SetRate(int framesPerSecond);
-    int GetLastFrame() const;
-    int GetStartFrame() const;
-    void SetStartFrame(int frame);
-    int GetEndFrame() const;
-    void SetEndFrame(int frame);
-    int GetRepeatFrame() const;
-    void SetRepeatFrame(int frame);
+    int GetLastFrame() const { return frameCount_ > 0 ? frameCount_ - 1 : 0; }
+    uint32_t GetStartFrame() const { return startFrame_; }
+    uint32_t GetRepeatFrame() const { return repeatFrame_; }
+    uint32_t GetEndFrame() const { return endFrame_; }
+    void SetFrameRange(uint32_t start, uint32_t repeat, uint32_t end);
 
     std::unique_ptr<Actor> Clone() const override;
     GObject* MakeActorStepGObject(VisionStep& step) override;
@@ -70,14 +69,24 @@ protected:
     void ApplyState(const ActorState& from, const ActorState& to, double t) override;
     void ShowFrameAt(double time) override;
     void OnPaused(bool paused) override;
+    bool SetNonGFXPurgeState(bool purge) override;
 
 private:
     ImageActor(const ImageActor& other);
     ImageObject* Picture() const;
+    GuiPtr<ImageObject> MakeAnimation();
+    GuiPtr<ImageObject> MakePicture(const Vector3& size);
+    Colour KeyColour() const;
+    void FitToCanvas(GObject& object) const;
+    bool LoadBank(const WString& fileName);
+    void ShowFrames(ImageObject& object);
+    void SetRange(ImageObject& object) const;
+    void RestorePicture();
 
     WString fileName_;
     WString shownFile_; ///< set once LoadImageFile has changed the picture
-    std::unique_ptr<Bank> bank_;
+    std::shared_ptr<Bank> bank_;
+    int frameCount_ = 0;
     bool playing_ = false;
     bool loop_ = true;
     bool pingPong_ = false;

@@ -7,7 +7,7 @@ namespace ambrel {
 /// Shows the screen as the previous scene left it.
 class LastSceneActor : public Actor {
 public:
-    explicit LastSceneActor(SceneHost& host);
+    explicit LastSceneActor(SceneHost& host) : Actor(ActorTypeCode::LastScene, host) {}
 
     /// Makes the saved picture black.
     static void ClearChapterDeath(SceneHost& host);
@@ -17,11 +17,12 @@ public:
     std::unique_ptr<Actor> Clone() const override;
     GObject* MakeActorStepGObject(VisionStep& step) override;
     void Create(const WString&) override {}
-    void BeginScene() override { UpdateFromLastScene(); }
+    void BeginScene() override;
     WString GetKindName() const override { return "Last Scene"; }
 
 private:
     LastSceneActor(const LastSceneActor& other) = default;
+    std::shared_ptr<Bitmap> CopyPicture() const;
 };
 
 } // namespace ambrel

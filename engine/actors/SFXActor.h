@@ -16,7 +16,7 @@ public:
     bool loop = false;
     void SetVolume(double volume);
     /// Seconds; 1 without a sound.
-    double GetSoundLength();
+    double GetSoundLength() const;
 
     std::unique_ptr<Actor> Clone() const override;
     GObject* MakeActorStepGObject(VisionStep& step) override;
@@ -43,6 +43,7 @@ protected:
 
 private:
     SFXActor(const SFXActor& other);
+    WString LoadSound();
 
     WString fileName_;
     double volume_ = 1.0;

@@ -81,7 +81,7 @@ bool ImageObject::FindPicture() {
     Rect natural(COORD_UNSET, COORD_UNSET, blankSize, blankSize);
     if (bank_) {
         if (!bank_->GetItemRect(natural, row_, column_)) return false;
-    } else if (!name_.IsEmpty() && !IsTemplate()) {
+    } else if (HasFile()) {
         picture_.reset(VeltroGUI::loadBitmap(name_));
         if (!picture_) return false;
         natural = Rect(0, 0, picture_->GetWidth(), picture_->GetHeight());
@@ -96,9 +96,10 @@ bool ImageObject::FindPicture() {
 
 bool ImageObject::SetBitmap(const WString& fileName) {
     filtered_.reset();
-    picture_.reset(VeltroGUI::loadBitmap(fileName));
     name_ = fileName;
+    picture_.reset(HasFile() ? VeltroGUI::loadBitmap(fileName) : nullptr);
     bank_ = nullptr;
+    sharedBank_.reset();
     ApplyFilters();
     builtFrame_ = -1;
     BuildImage();
@@ -106,8 +107,15 @@ bool ImageObject::SetBitmap(const WString& fileName) {
     return picture_ != nullptr;
 }
 
-void ImageObject::SetBank(const Bank* bank, bool alongRow) {
-    bank_ = bank;
+void ImageObject::ShowBitmap(std::shared_ptr<Bitmap> bitmap) {
+    source_ = std::move(bitmap);
+    builtFrame_ = -1;
+    Invalidate();
+}
+
+void ImageObject::SetBank(std::shared_ptr<const Bank> bank, bool alongRow) {
+    sharedBank_ = std::move(bank);
+    bank_ = sharedBank_.get();
     alongRow_ = alongRow;
     row_ = column_ = 0;
     builtFrame_ = -1;
@@ -213,7 +221,7 @@ void ImageObject::BuildImage() {
     if (!bitmap || bitmap->IsPurged() || GetWidth() < 1 || GetHeight() < 1) return;
     if (text_ && !text_->RefreshForHost() && builtFrame_ == frame_) return;
     builtFrame_ = frame_;
-    if (IsTemplate() && !source_ && !picture_ && !bank_) {
+    if (IsTemplate()) {
         DrawTemplate(*bitmap);
         return;
     }
@@ -297,10 +305,20 @@ void ImageObject::DestroySurfaces() {
     filtered_.reset();
 }
 
+void ImageObject::SetPurgeState(bool purge) {
+    if (purge) {
+        filtered_.reset();
+        picture_.reset();
+    } else if (!picture_ && !bank_ && HasFile()) {
+        picture_.reset(VeltroGUI::loadBitmap(name_));
+        ApplyFilters();
+    }
+    GObject::SetPurgeState(purge);
+    builtFrame_ = -1;
+}
+
 bool ImageObject::Purged() const {
-    const bool ownPurged = GetBitmap() && GetBitmap()->IsPurged();
-    if (!GetPicture()) return ownPurged;
-    return GetPicture()->IsPurged() && (!GetBitmap() || ownPurged);
+    return TestFlags(FLAG_PURGED);
 }
 
 int ImageObject::CalcMemUsage() const {

@@ -48,8 +48,10 @@ public:
     /// Changes the picture; false, with no picture left, when the file cannot be loaded.
     bool SetBitmap(const WString& fileName);
     using GObject::SetBitmap;
+    /// Shows a bitmap of somebody else in place of the picture.
+    void ShowBitmap(std::shared_ptr<Bitmap> bitmap);
     /// The items of a bank's row, or with `alongRow` false of its column, are the frames. Null ends that.
-    void SetBank(const Bank* bank, bool alongRow = true);
+    void SetBank(std::shared_ptr<const Bank> bank, bool alongRow = true);
     const Bank* GetBank() const { return bank_; }
     /// The picture that is shown, filtered; null for bank items and bitmaps of others.
     const Bitmap* GetPicture() const { return filtered_ ? filtered_.get() : picture_.get(); }
@@ -107,6 +109,8 @@ public:
 
     bool RestoreSurfaces() override;
     void DestroySurfaces() override;
+    /// Gives the picture back to the cache, or loads it again.
+    void SetPurgeState(bool purge) override;
     bool Purged() const override;
     int CalcMemUsage() const override;
     void ImagesReloaded() override;
@@ -130,7 +134,9 @@ private:
     bool FitOwnBitmap();
     /// What is drawn now: the frame's part of a bank or picture. Null when there is nothing.
     const Bitmap* FindFrame(Rect& area) const;
-    bool IsTemplate() const { return name_ == u"@Template"; }
+    bool HasFile() const { return !name_.IsEmpty() && name_ != u"@Template"; }
+    /// A name without a picture behind it: the text says what is to be seen here.
+    bool IsTemplate() const { return !name_.IsEmpty() && !picture_ && !bank_ && !source_; }
     void DrawTemplate(Bitmap& bitmap);
     void ShowFrame(int64_t steps);
 
@@ -139,6 +145,7 @@ private:
     std::unique_ptr<Bitmap> filtered_;
     std::shared_ptr<Bitmap> source_;
     const Bank* bank_ = nullptr;
+    std::shared_ptr<const Bank> sharedBank_; ///< keeps a bank that nobody else may own
     int row_ = 0;
     int column_ = 0;
     bool alongRow_ = true;

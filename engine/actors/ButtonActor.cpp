@@ -1,0 +1,95 @@
+#include "engine/actors/ButtonActor.h"
+
+#include "engine/actors/Placeholder.h"
+#include "engine/gui/controls/ButtonObject.h"
+#include "engine/host/VeltroFile.h"
+#include "engine/path/VisionStep.h"
+
+namespace ambrel {
+
+std::unique_ptr<Actor> ButtonActor::Clone() const {
+    std::unique_ptr<ButtonActor> copy(new ButtonActor(*this));
+    copy->BuildCopiedObject();
+    return copy;
+}
+
+GObject* ButtonActor::MakeActorStepGObject(VisionStep& step) {
+    appearances_.FindImages(*this);
+    TagList tags{tag::X(300),        tag::Y(300),           tag::Width(80),    tag::Height(26),
+                 tag::Z(10),         tag::MinWidth(0),      tag::MinHeight(0), tag::AlwaysRedraw(false),
+                 tag::DragBar(true), tag::Dead(noMessaging)};
+    auto object = NewObject<ButtonObject>(Host().View(), tags.Add(appearances_.Tags()));
+    if (!object) return nullptr;
+    GiveObject(step, std::move(object), Host());
+    RefreshAppearance();
+    return step.GetObject();
+}
+
+void ButtonActor::SetStateAppearance(int state, const ButtonStateAppearance& appearance) {
+    if (appearances_.Set(state, appearance)) {
+        RebuildStepObjects();
+    } else {
+        appearances_.Show(*this, state);
+    }
+}
+
+void ButtonActor::RefreshAppearance() {
+    for (int state = STATE_NORMAL; state <= STATE_DISABLED; ++state) appearances_.Show(*this, state);
+}
+
+bool ButtonActor::SetText(const WString& text) {
+    ShowCaption(*this, appearances_.Formatted(text));
+    return true;
+}
+
+void ButtonActor::BeginScene() {
+    RefreshAppearance();
+    if (GObject* object = FirstObject()) object->SetState(STATE_NORMAL);
+}
+
+void ButtonActor::EndScene() {
+    ShowCaption(*this, appearances_.Caption());
+}
+
+bool ButtonActor::Talk(ABFunction& call, WString& value) {
+    if (call.Method() != u"change") return Actor::Talk(call, value);
+    WString text;
+    if (call.ParseArgument(text)) SetText(text);
+    return true;
+}
+
+std::vector<ActorFile> ButtonActor::GetFiles() const {
+    std::vector<ActorFile> files;
+    appearances_.AddFiles(files, GetPublishFolder());
+    return files;
+}
+
+WString ButtonActor::GetReportText() const {
+    return "Text : " + appearances_[STATE_NORMAL].text + "\n";
+}
+
+size_t ButtonActor::CalcMemUsage(bool withObjects) const {
+    return Actor::CalcMemUsage(withObjects) + sourceName_.Length() * 2 + 80;
+}
+
+void ButtonActor::WriteToFile(VeltroFile& file) {
+    Actor::WriteToFile(file);
+    file.WriteString(sourceName_);
+    constexpr uint32_t states = STATE_DISABLED + 1;
+    file.Write(states);
+    for (uint32_t state = 0; state < states; ++state) appearances_[state].Write(file);
+}
+
+void ButtonActor::ReadFromFile(VeltroFile& file) {
+    Actor::ReadFromFile(file);
+    sourceName_ = file.ReadString();
+    const uint32_t states = file.Read<uint32_t>();
+    if (states > STATE_DISABLED + 1) throw veltroFileException("A button has more looks than states.");
+    for (uint32_t state = 0; state < states; ++state) {
+        ButtonStateAppearance appearance = appearances_[state];
+        appearance.Read(file);
+        appearances_.Set(state, appearance);
+    }
+}
+
+} // namespace ambrel

@@ -1,0 +1,110 @@
+#include "engine/actors/ButtonStateAppearance.h"
+
+#include "engine/actors/Placeholder.h"
+#include "engine/gui/base/WindowBaseObject.h"
+#include "engine/host/VeltroFile.h"
+#include "engine/path/VisionStep.h"
+
+namespace ambrel {
+
+namespace {
+
+constexpr int stateCount = 4;
+constexpr const StateTags* stateTags[] = {&tag::OfNormal, &tag::OfHighlighted, &tag::OfSelected};
+
+Colour ReadColour(VeltroFile& file, const Colour& before) {
+    uint8_t parts[3];
+    for (uint8_t& part : parts) {
+        part =
+            file.context.AtLeast(1.06f) ? file.Read<uint8_t>() : static_cast<uint8_t>(file.Read<uint32_t>());
+    }
+    const uint32_t alpha = before.argb & 0xFF000000;
+    return Colour::FromArgb(alpha | parts[0] << 16 | parts[1] << 8 | parts[2]);
+}
+
+} // namespace
+
+void ButtonStateAppearance::Write(VeltroFile& file) const {
+    file.Write<uint8_t>(useImage);
+    file.WriteString(file.context.PublishedName(imageFile));
+    file.WriteString(text);
+    if (file.context.longChunkHeaders) file.WriteString(format);
+    for (const Colour& colour : {highColour, lowColour, insideColour}) {
+        for (const uint8_t part : {colour.Red(), colour.Green(), colour.Blue()}) file.Write(part);
+    }
+}
+
+void ButtonStateAppearance::Read(VeltroFile& file) {
+    file.Read(useImage);
+    imageFile = file.ReadString();
+    text = file.ReadString();
+    if (file.context.longChunkHeaders) format = file.ReadString();
+    for (Colour* colour : {&highColour, &lowColour, &insideColour}) *colour = ReadColour(file, *colour);
+}
+
+std::array<ButtonStateAppearance, 4>& ButtonAppearances::Defaults() {
+    static std::array<ButtonStateAppearance, 4> defaults;
+    return defaults;
+}
+
+bool ButtonAppearances::Set(int state, const ButtonStateAppearance& appearance) {
+    ButtonStateAppearance& present = states_.at(state);
+    const bool otherPicture = present.imageFile != appearance.imageFile;
+    present = appearance;
+    return otherPicture;
+}
+
+void ButtonAppearances::FindImages(const Actor& actor) {
+    for (int state = 0; state < stateCount; ++state) {
+        WString& file = states_[state].imageFile;
+        missing_[state] = !file.IsEmpty() && !FindActorFile(actor, file);
+    }
+}
+
+TagList ButtonAppearances::Tags() const {
+    constexpr int stretched = 5;
+    TagList tags{tag::Text(Caption()), tag::SourceKey(Colour(0, 0, 0))};
+    for (int state = 0; state < static_cast<int>(std::size(stateTags)); ++state) {
+        if (states_[state].imageFile.IsEmpty() || missing_[state]) continue;
+        tags.Add(stateTags[state]->AlphaMap(states_[state].imageFile, stretched));
+    }
+    return tags;
+}
+
+void ButtonAppearances::Show(const Actor& actor, int state) const {
+    const FX* first = actor.FirstObject() ? actor.FirstObject()->FindFX(STATE_NORMAL) : nullptr;
+    if (!first) return;
+    const Colour key = first->GetSrcKey();
+    for (const auto& step : actor.Steps()) {
+        GObject* object = step->GetObject();
+        if (!object) continue;
+        for (int each = 0; each < stateCount; ++each) {
+            FX* look = object->FindFX(each);
+            if (!look) continue;
+            look->SetText(Caption());
+            look->SetSrcKey(key);
+            if (each != state) continue;
+            look->SetBackColour(states_[state].insideColour);
+            look->SetFrameColour4(states_[state].highColour);
+            look->SetFrameColour2(states_[state].lowColour);
+        }
+        object->Invalidate();
+    }
+}
+
+void ButtonAppearances::AddFiles(std::vector<ActorFile>& files, const WString& folder) const {
+    for (const ButtonStateAppearance& state : states_) {
+        if (!state.imageFile.IsEmpty()) files.push_back({state.imageFile, folder, {}});
+    }
+}
+
+void ShowCaption(const Actor& actor, const WString& caption) {
+    GObject* object = actor.FirstObject();
+    if (!object) return;
+    for (int state = 0; state < stateCount; ++state) {
+        if (FX* look = object->FindFX(state)) look->SetText(caption);
+    }
+    object->Invalidate();
+}
+
+} // namespace ambrel

@@ -1,0 +1,297 @@
+#include "engine/actors/ImageActor.h"
+
+#include "engine/actors/FileTypeNames.h"
+#include "engine/actors/Placeholder.h"
+#include "engine/display/Bank.h"
+#include "engine/gui/base/Pointers.h"
+#include "engine/gui/graphic/ImageObject.h"
+#include "engine/host/FileTypes.h"
+#include "engine/host/Log.h"
+#include "engine/host/VeltroFile.h"
+#include "engine/path/VisionStep.h"
+
+#include <algorithm>
+
+namespace ambrel {
+
+namespace {
+
+/// A picture whose items are the frames of an animation. GIF files become one when they are loaded.
+bool IsBankFile(const WString& fileName) {
+    WString name = fileName;
+    name.RemoveExtension();
+    return name.HasExtension("bnk") || fileName.HasExtension("gif");
+}
+
+/// Whole items from a place on; all rows and columns that a picture holds are without gaps.
+int CountItems(const Bank& bank, bool alongRow) {
+    int count = 0;
+    while (bank.GetItemWidth(alongRow ? 0 : count, alongRow ? count : 0) > 0) ++count;
+    return count;
+}
+
+} // namespace
+
+ImageActor::ImageActor(SceneHost& host) : Actor(ActorTypeCode::Image, host) {}
+
+ImageActor::ImageActor(const ImageActor& other)
+    : Actor(other), cropOn(other.cropOn), crop(other.crop), greyScale(other.greyScale),
+      transparentTolerance(other.transparentTolerance), flipX(other.flipX), flipY(other.flipY),
+      fileName_(other.fileName_), loop_(other.loop_), pingPong_(other.pingPong_),
+      startFrame_(other.startFrame_), endFrame_(other.endFrame_), repeatFrame_(other.repeatFrame_) {}
+
+ImageActor::~ImageActor() = default;
+
+std::unique_ptr<Actor> ImageActor::Clone() const {
+    std::unique_ptr<ImageActor> copy(new ImageActor(*this));
+    copy->BuildCopiedObject();
+    return copy;
+}
+
+bool ImageActor::IsImageFile(const WString& fileName) {
+    return IsImageExtension(fileName);
+}
+
+ImageObject* ImageActor::Picture() const {
+    return static_cast<ImageObject*>(FirstObject());
+}
+
+GObject* ImageActor::MakeActorStepGObject(VisionStep& step) {
+    const WaitCursorGuard busy;
+    Vector3 size;
+    if (const StepPath* path = step.GetPath()) size = path->GetSize(1);
+    if (fileName_ == TemplateName) {
+        return MakePlaceholder(*this, step,
+                               "|CFFFFFFTemplate Image Actor\nRight Click on a Control Point\n"
+                               "And Select 'Change Image'",
+                               size.x, size.y);
+    }
+    const WString wanted = fileName_;
+    GuiPtr<ImageObject> object;
+    if (FindActorFile(*this, fileName_)) object = IsBankFile(fileName_) ? MakeAnimation() : MakePicture(size);
+    if (!object)
+        return MakePlaceholder(*this, step, "|CFFFFFFMissing Image Actor\n" + wanted, size.x, size.y);
+    FitToCanvas(*object);
+    GiveObject(step, std::move(object), Host());
+    ApplyFilters();
+    return step.GetObject();
+}
+
+GuiPtr<ImageObject> ImageActor::MakeAnimation() {
+    if (!LoadBank(fileName_)) return nullptr;
+    auto object = NewObject<ImageObject>(Host().View(), {tag::Z(10), tag::Text(fileName_),
+                                                         ImageObject::Source(bank_.get(), 0, 0),
+                                                         tag::AlwaysRedraw(true), tag::Dead(noMessaging)});
+    if (object) ShowFrames(*object);
+    return object;
+}
+
+GuiPtr<ImageObject> ImageActor::MakePicture(const Vector3& size) {
+    TagList tags{tag::Z(10),
+                 tag::Text(fileName_),
+                 ImageObject::FileName(fileName_),
+                 tag::AlwaysRedraw(true),
+                 tag::Dead(noMessaging),
+                 tag::SourceKey(KeyColour())};
+    if (!keepAspect) {
+        // A size of 0 means the picture's own.
+        if (!NearlyEqual(size.x, 0)) tags.Add(tag::Width(size.x));
+        if (!NearlyEqual(size.y, 0)) tags.Add(tag::Height(size.y));
+    }
+    auto object = NewObject<ImageObject>(Host().View(), tags);
+    return object;
+}
+
+/// Replaces the bank only by one that can be shown. The old one stays for as long as an object shows it.
+bool ImageActor::LoadBank(const WString& fileName) {
+    auto bank = std::make_shared<Bank>();
+    if (!bank->Load(fileName) || bank->GetItemWidth(0, 0) == 0) {
+        LogPrintfLn("The animation %s of the actor %s cannot be read.", fileName, Name());
+        return false;
+    }
+    bank_ = std::move(bank);
+    return true;
+}
+
+void ImageActor::ShowFrames(ImageObject& object) {
+    // One item in the first row: the frames run down the rows.
+    const bool alongRow = CountItems(*bank_, true) > 1;
+    object.SetBank(bank_, alongRow);
+    object.SetLoop(loop_);
+    object.SetPingPong(pingPong_);
+    frameCount_ = CountItems(*bank_, alongRow);
+    SetRange(object);
+}
+
+void ImageActor::SetRange(ImageObject& object) const {
+    const int last = frameCount_ - 1;
+    const auto within = [last](uint32_t frame) {
+        return frame == 0 || frame > static_cast<uint32_t>(last) ? last : static_cast<int>(frame);
+    };
+    const int start = std::min(static_cast<int>(std::min<uint32_t>(startFrame_, INT32_MAX)), last);
+    const int end = within(endFrame_);
+    object.SetFrames(frameCount_, start, end >= start ? end + 1 : end, within(repeatFrame_));
+}
+
+void ImageActor::FitToCanvas(GObject& object) const {
+    if (!fitToCanvas) return;
+    double width = Host().CanvasWidth();
+    double height = Host().CanvasHeight();
+    if (keepAspect && object.GetWidth() > 0 && object.GetHeight() > 0) {
+        const double scale = std::min(width / object.GetWidth(), height / object.GetHeight());
+        width = object.GetWidth() * scale;
+        height = object.GetHeight() * scale;
+    }
+    object.Resize(Rect(COORD_UNSET, COORD_UNSET, width, height));
+}
+
+Colour ImageActor::KeyColour() const {
+    const StepPath* path = FirstPath();
+    const ActorState* state = path ? path->GetPointEvent(0)->GetState(0) : nullptr;
+    return Colour::FromArgb(0xFF000000 | (state ? state->keyColour : 0));
+}
+
+void ImageActor::ApplyFilters() {
+    if (ImageObject* object = Picture()) {
+        object->ChangeFilters(
+            {.greyScale = greyScale,
+             .keyTolerance = static_cast<int>(std::min<uint32_t>(transparentTolerance, 100)),
+             .flipX = flipX,
+             .flipY = flipY});
+        object->SetCrop(cropOn, crop);
+    }
+}
+
+bool ImageActor::LoadImageFile(const WString& fileName) {
+    ImageObject* object = Picture();
+    if (!object || fileName == (shownFile_.IsEmpty() ? fileName_ : shownFile_)) return true;
+    WString found = fileName;
+    if (!FindActorFile(*this, found)) return false;
+    if (IsBankFile(found)) {
+        if (!LoadBank(found)) return false;
+        ShowFrames(*object);
+    } else if (!object->SetBitmap(found)) {
+        LogPrintfLn("The picture %s of the actor %s cannot be read.", found, Name());
+        return false;
+    } else {
+        bank_ = nullptr;
+        frameCount_ = 0;
+        object->SetFrames(0, 0, 0, 0);
+    }
+    shownFile_ = fileName;
+    return true;
+}
+
+void ImageActor::RestorePicture() {
+    if (shownFile_.IsEmpty()) return;
+    // The author's own file may be missing, or still to be chosen: its placeholder comes back.
+    if (!LoadImageFile(fileName_)) Picture()->SetBitmap(TemplateName);
+    shownFile_.Clear();
+}
+
+void ImageActor::BeginScene() {
+    RestorePicture();
+    if (ImageObject* object = Picture()) object->SetTimeDriven(Host().Mode().recording);
+}
+
+void ImageActor::EndScene() {
+    RestorePicture();
+}
+
+bool ImageActor::Talk(ABFunction& call, WString& value) {
+    if (call.Method() == u"flipX") {
+        flipX = !flipX;
+        ApplyFilters();
+    } else if (call.Method() == u"flipY") {
+        flipY = !flipY;
+        ApplyFilters();
+    } else if (call.Method() == u"change") {
+        WString fileName;
+        if (call.ParseArgument(fileName)) LoadImageFile(fileName);
+    } else {
+        return Actor::Talk(call, value);
+    }
+    return true;
+}
+
+bool ImageActor::SaveBitmap(const WString& fileName) {
+    const ImageObject* object = Picture();
+    const Bitmap* picture = object ? object->GetPicture() : nullptr;
+    WString name = fileName;
+    return picture ? picture->Save(name) : Actor::SaveBitmap(fileName);
+}
+
+void ImageActor::ApplyState(const ActorState& from, const ActorState& to, double t) {
+    if (!FirstObject()) return;
+    const auto between = [t](double a, double b) { return a + (b - a) * t; };
+    if (!Host().Mode().stepping) SetRate(static_cast<int>(between(from.speed, to.speed)));
+    if (!cropOn) return;
+    Picture()->SetCrop(true, Rect(between(from.crop.x, to.crop.x), between(from.crop.y, to.crop.y),
+                                  between(from.crop.width, to.crop.width),
+                                  between(from.crop.height, to.crop.height)));
+}
+
+bool ImageActor::SetNonGFXPurgeState(bool purge) {
+    if (bank_ && bank_->GetBitmap()) bank_->GetBitmap()->SetPurgeState(purge);
+    return true;
+}
+
+WString ImageActor::GetKindName() const {
+    return fileName_.IsEmpty() ? "Image" : TitleOfFile(fileName_);
+}
+
+uint32_t ImageActor::GetEditMask() const {
+    constexpr uint32_t animationPage = 0x10;
+    return Actor::GetEditMask() | (frameCount_ > 1 ? animationPage : 0);
+}
+
+WString ImageActor::GetReportText() const {
+    return "Filename : " + fileName_ + "\nImage Type :" + ImageFileTypeName(fileName_) + "\n";
+}
+
+size_t ImageActor::CalcMemUsage(bool withObjects) const {
+    return Actor::CalcMemUsage(withObjects) + fileName_.Length() * 2 + 120;
+}
+
+void ImageActor::WriteToFile(VeltroFile& file) {
+    Actor::WriteToFile(file);
+    file.WriteString(file.context.PublishedName(fileName_));
+    file.Write<uint8_t>(cropOn);
+    if (cropOn) {
+        for (const double edge : {crop.x, crop.y, crop.width, crop.height}) file.Write(edge);
+    }
+    file.Write(transparentTolerance);
+    file.Write<uint8_t>(greyScale);
+    const bool animated = frameCount_ > 1;
+    file.Write<uint8_t>(animated);
+    if (animated) {
+        file.Write<uint8_t>(loop_);
+        file.Write<uint8_t>(pingPong_);
+        for (const uint32_t frame : {startFrame_, endFrame_, repeatFrame_}) file.Write(frame);
+    }
+    file.Write<uint8_t>(flipX);
+    file.Write<uint8_t>(flipY);
+}
+
+void ImageActor::ReadFromFile(VeltroFile& file) {
+    Actor::ReadFromFile(file);
+    fileName_ = file.ReadString();
+    if (!file.context.AtLeast(1.13f)) return;
+    if (file.Read(cropOn); cropOn) {
+        for (double* edge : {&crop.x, &crop.y, &crop.width, &crop.height}) file.Read(*edge);
+    }
+    if (!file.context.AtLeast(1.9f)) return;
+    file.Read(transparentTolerance);
+    file.Read(greyScale);
+    if (!file.context.AtLeast(1.99f)) return;
+    if (file.Read<bool>()) {
+        file.Read(loop_);
+        file.Read(pingPong_);
+        for (uint32_t* frame : {&startFrame_, &endFrame_, &repeatFrame_}) file.Read(*frame);
+    }
+    if (!file.context.AtLeast(2.15f)) return;
+    file.Read(flipX);
+    file.Read(flipY);
+}
+
+} // namespace ambrel

@@ -1,0 +1,56 @@
+#include "engine/actors/LastSceneActor.h"
+
+#include "engine/actors/Placeholder.h"
+#include "engine/display/Bitmap.h"
+#include "engine/gui/base/FX.h"
+#include "engine/gui/graphic/ImageObject.h"
+#include "engine/path/VisionStep.h"
+
+namespace ambrel {
+
+std::unique_ptr<Actor> LastSceneActor::Clone() const {
+    std::unique_ptr<LastSceneActor> copy(new LastSceneActor(*this));
+    copy->BuildCopiedObject();
+    return copy;
+}
+
+GObject* LastSceneActor::MakeActorStepGObject(VisionStep& step) {
+    constexpr double smallSize = 100;
+    const double width = fitToCanvas ? Host().CanvasWidth() : smallSize;
+    const double height = fitToCanvas ? Host().CanvasHeight() : smallSize;
+    ClearChapterDeath(Host());
+    auto object = NewObject<ImageObject>(Host().View(),
+                                         {tag::Z(1), tag::Width(width), tag::Height(height), tag::Dead(true),
+                                          tag::AlwaysRedraw(true), ImageObject::Picture(CopyPicture())});
+    return object ? GiveObject(step, std::move(object), Host()) : nullptr;
+}
+
+void LastSceneActor::ClearChapterDeath(SceneHost& host) {
+    std::unique_ptr<Bitmap>& picture = host.LastScenePicture();
+    if (!picture) {
+        picture = std::make_unique<Bitmap>();
+        picture->Create(
+            {.width = static_cast<int>(host.CanvasWidth()), .height = static_cast<int>(host.CanvasHeight())});
+    }
+    picture->FillRect(Rect(0, 0, picture->GetWidth(), picture->GetHeight()), Colour(0, 0, 0));
+}
+
+/// The saved picture changes while this scene still shows it, when the next one is prepared.
+std::shared_ptr<Bitmap> LastSceneActor::CopyPicture() const {
+    if (!Host().LastScenePicture()) ClearChapterDeath(Host());
+    auto copy = std::make_shared<Bitmap>();
+    copy->CloneFrom(*Host().LastScenePicture());
+    return copy;
+}
+
+void LastSceneActor::UpdateFromLastScene() {
+    if (GObject* object = FirstObject()) static_cast<ImageObject*>(object)->ShowBitmap(CopyPicture());
+}
+
+void LastSceneActor::BeginScene() {
+    UpdateFromLastScene();
+    // The whole screen is meant, black parts included.
+    if (GObject* object = FirstObject()) object->ChangeFXFlags(false, LOOK_SRCKEY);
+}
+
+} // namespace ambrel

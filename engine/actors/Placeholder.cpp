@@ -1,0 +1,49 @@
+#include "engine/actors/Placeholder.h"
+
+#include "engine/gui/base/FX.h"
+#include "engine/gui/graphic/ImageObject.h"
+#include "engine/host/FileSearch.h"
+#include "engine/host/Files.h"
+#include "engine/host/Log.h"
+#include "engine/path/VisionStep.h"
+
+namespace ambrel {
+
+GObject* GiveObject(VisionStep& step, GuiPtr<> object, const SceneHost& host) {
+    CentreObjectOnCanvas(*object, host);
+    step.SetObject(std::move(object));
+    return step.GetObject();
+}
+
+GObject* MakePlaceholder(const Actor& actor, VisionStep& step, const WString& text, double width,
+                         double height) {
+    if (width < 1 || height < 1) {
+        constexpr int margin = 4;
+        FX look;
+        look.SetFontName("Tahoma");
+        look.SetFontSize(14);
+        look.SetText(text);
+        width = look.GetTextWidth() + 2 * margin;
+        height = look.GetTextHeight() + 2 * margin;
+    }
+    auto object = NewObject<ImageObject>(actor.Host().View(),
+                                         {tag::X(0), tag::Y(0), tag::Width(width), tag::Height(height),
+                                          tag::Z(10), tag::Text(text), ImageObject::FileName(TemplateName),
+                                          tag::Dead(actor.noMessaging)});
+    return object ? GiveObject(step, std::move(object), actor.Host()) : nullptr;
+}
+
+bool FindActorFile(const Actor& actor, WString& fileName) {
+    const WString wanted = fileName;
+    if (!fileName.IsEmpty() && SearchForFile(fileName, true) && FileExists(fileName)) return true;
+    LogPrintfLn("The actor %s cannot find its file %s.", actor.Name(), wanted);
+    return false;
+}
+
+WString TitleOfFile(const WString& fileName) {
+    WString title = GetPathFileName(fileName);
+    title.RemoveExtension();
+    return title;
+}
+
+} // namespace ambrel

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "engine/actors/Actor.h"
+#include "engine/gui/base/GuiRef.h"
+
+namespace ambrel {
+
+/// A file name that stands for "to be chosen later": nothing is searched for or published.
+inline constexpr char16_t TemplateName[] = u"@Template";
+
+/// Places the object in the middle of the canvas and gives it to the step.
+GObject* GiveObject(VisionStep& step, GuiPtr<> object, const SceneHost& host);
+
+/// An object that shows a text in place of what cannot be shown. Without a size it is as large as the text.
+GObject* MakePlaceholder(const Actor& actor, VisionStep& step, const WString& text, double width = 0,
+                         double height = 0);
+
+/// Finds the file of an actor, whose name may change by it. False, with a line in the log, when it is
+/// nowhere.
+bool FindActorFile(const Actor& actor, WString& fileName);
+
+/// The file's name without folder and extension, for naming new actors.
+WString TitleOfFile(const WString& fileName);
+
+} // namespace ambrel

@@ -1,0 +1,128 @@
+#include "engine/actors/SFXActor.h"
+
+#include "engine/actors/Placeholder.h"
+#include "engine/gui/base/GObject.h"
+#include "engine/host/VeltroFile.h"
+#include "engine/path/VisionStep.h"
+
+namespace ambrel {
+
+SFXActor::SFXActor(SceneHost& host) : Actor(ActorTypeCode::Sound, host) {}
+
+SFXActor::SFXActor(const SFXActor& other)
+    : Actor(other), loop(other.loop), fileName_(other.fileName_), volume_(other.volume_) {}
+
+std::unique_ptr<Actor> SFXActor::Clone() const {
+    std::unique_ptr<SFXActor> copy(new SFXActor(*this));
+    copy->BuildCopiedObject();
+    return copy;
+}
+
+bool SFXActor::IsSoundFile(const WString& fileName) {
+    return fileName.HasExtension("wav");
+}
+
+GObject* SFXActor::MakeActorStepGObject(VisionStep& step) {
+    return MakePlaceholder(*this, step, "|O10101001|CFFFFFF" + LoadSound());
+}
+
+/// What the label says of the sound.
+WString SFXActor::LoadSound() {
+    sample_ = nullptr;
+    if (fileName_ == TemplateName) {
+        return "Template SFX Actor\nRight Click on a Control Point\nAnd Select 'Change Sound'";
+    }
+    const WString wanted = fileName_;
+    if (FindActorFile(*this, fileName_)) sample_ = Sample::CacheSample(fileName_);
+    if (!sample_) return "Missing SFX Actor\n" + wanted;
+    return IsSoundDisabled() ? "SFX Actor\nSound is currently disabled" : "Sound Actor";
+}
+
+bool SFXActor::AnimPlay() {
+    playing_ = true;
+    if (sample_) channel_.Play(*sample_, loop, true);
+    return true;
+}
+
+bool SFXActor::AnimPause() {
+    playing_ = !playing_;
+    if (!playing_) {
+        channel_.Stop();
+    } else if (sample_) {
+        channel_.Play(*sample_, false, true);
+    }
+    return playing_;
+}
+
+bool SFXActor::AnimStop() {
+    channel_.Stop();
+    playing_ = false;
+    return true;
+}
+
+bool SFXActor::IsPlaying() const {
+    return channel_.IsPlaying();
+}
+
+bool SFXActor::HasFinished() {
+    if (!playing_ || IsPlaying()) return false;
+    playing_ = false;
+    return true;
+}
+
+void SFXActor::SetVolume(double volume) {
+    volume_ = volume;
+    channel_.SetVolume(volume);
+}
+
+double SFXActor::GetSoundLength() const {
+    return sample_ ? sample_->Length() : 1.0;
+}
+
+void SFXActor::ApplyState(const ActorState& from, const ActorState& to, double t) {
+    const PlayMode mode = Host().Mode();
+    if (mode.recording) {
+        SetVolume(0);
+    } else if (!mode.stepping) {
+        SetVolume(from.volume + (to.volume - from.volume) * t);
+    }
+}
+
+void SFXActor::UpdateVisibility(bool playing) {
+    ShowStepObjects(!playing);
+}
+
+void SFXActor::ResizeCurrent(const Rect& place) {
+    Actor::ResizeCurrent(place);
+    const GObject* object = FirstObject();
+    if (!object) return;
+    channel_.SetPosition({object->GetX() + object->GetWidth() / 2, object->GetY() + object->GetHeight() / 2,
+                          IsUnset(object->GetZ()) ? 0 : object->GetZ()});
+}
+
+bool SFXActor::SetNonGFXPurgeState(bool purge) {
+    sample_ = purge || fileName_ == TemplateName ? nullptr : Sample::CacheSample(fileName_);
+    return purge || sample_;
+}
+
+WString SFXActor::GetKindName() const {
+    return fileName_.IsEmpty() ? "SFX" : TitleOfFile(fileName_);
+}
+
+size_t SFXActor::CalcMemUsage(bool withObjects) const {
+    return Actor::CalcMemUsage(withObjects) + fileName_.Length() * 2 + 64;
+}
+
+void SFXActor::WriteToFile(VeltroFile& file) {
+    Actor::WriteToFile(file);
+    file.WriteString(file.context.PublishedName(fileName_));
+    file.Write<uint8_t>(loop);
+}
+
+void SFXActor::ReadFromFile(VeltroFile& file) {
+    Actor::ReadFromFile(file);
+    fileName_ = file.ReadString();
+    if (file.context.AtLeast(1.91f)) file.Read(loop);
+}
+
+} // namespace ambrel

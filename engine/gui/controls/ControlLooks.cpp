@@ -1,0 +1,45 @@
+#include "engine/gui/controls/ControlLooks.h"
+
+#include "engine/display/Bitmap.h"
+#include "engine/gui/base/StyleTable.h"
+#include "engine/host/Format.h"
+
+#include <algorithm>
+
+namespace ambrel {
+
+TagList DrawnOnParent(const TagList& tags) {
+    TagList all{tag::AlwaysRedraw(true)};
+    return all.Add(tags);
+}
+
+bool MakeControlSurface(GObject& control) {
+    auto bitmap = std::make_shared<Bitmap>();
+    const int width = std::max(1, RoundCoordinate(control.GetWidth()));
+    const int height = std::max(1, RoundCoordinate(control.GetHeight()));
+    if (!bitmap->Create({.width = width, .height = height})) return false;
+    control.SetBitmap(std::move(bitmap));
+    return true;
+}
+
+void SetTypeFaces(WindowBaseObject& control, ObjectType type) {
+    for (const int state : PressableStates) {
+        const StyleImageList* present = control.FindStateImages(state);
+        // A face given by a creation option stays.
+        if (present && !present->images.empty()) continue;
+        control.SetStateImages(state, FindTypeImages(state, static_cast<int>(type)));
+    }
+}
+
+void ColourLabels(GObject& control) {
+    if (control.GetText().IsEmpty()) return;
+    for (const int state : PressableStates) {
+        FX* look = control.FindFX(state);
+        if (!look) continue;
+        const Colour& colour = look->GetForeColour();
+        look->SetText(Format("|C%02X%02X%02X", colour.Red(), colour.Green(), colour.Blue()) +
+                      control.GetText());
+    }
+}
+
+} // namespace ambrel
