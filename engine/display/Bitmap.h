@@ -86,6 +86,8 @@ public:
     uint64_t GetFlags() const { return flags_; }
     bool HasFlags(uint64_t mask) const { return (flags_ & mask) != 0; }
     const WString& GetFileName() const { return fileName_; }
+    /// For a picture that did not come straight from a file.
+    void SetFileName(const WString& name) { fileName_ = name; }
     int CalcMemUsage() const;
 
     /// 24- and 32-bit pixels read as 0x00RRGGBB; 0 outside the bitmap. The bitmap must be locked.

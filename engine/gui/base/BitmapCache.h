@@ -1,36 +1,33 @@
 #pragma once
 
+#include "engine/gui/base/GuiRef.h"
 #include "engine/host/WString.h"
 
-#include <functional>
 #include <memory>
 
 namespace ambrel {
 
-class Bank;
 class Bitmap;
-class GObject;
 
 namespace VeltroGUI {
 
 struct TextureEntry {
-    Bitmap* texture;
-    GObject* user;
+    std::shared_ptr<Bitmap> texture;
+    GuiRef<> user;
 };
 
-/// The picture of that name, shared with everybody who asks for it; null when it cannot be loaded. Without
-/// sharing the caller owns it.
-Bitmap* loadBitmap(const WString& name, bool share = true);
-Bitmap* findLoadBitmap(const WString& name);
-/// Gives one share back; true when that destroyed the picture.
-bool freeBitmap(Bitmap* bitmap);
-/// Destroys all shared pictures, unless a presentation is playing.
+/// The picture of that name, loaded once for everybody who shares it; null when it cannot be loaded.
+std::shared_ptr<Bitmap> loadBitmap(const WString& name, bool share = true);
+std::shared_ptr<Bitmap> findLoadBitmap(const WString& name);
+/// Drops the picture from the cache when `bitmap` is the last use of it; true then.
+bool freeBitmap(std::shared_ptr<Bitmap>& bitmap);
+/// Empties the cache, unless a presentation is playing. Pictures in use live on with their users.
 void remAllLoadBitmaps();
 /// Loads every shared picture from its file again.
 void reloadImages();
 
 /// Pictures that texts use as textures, with the first user of each, for publishing.
-void AddTexture(Bitmap* texture, GObject* user);
+void AddTexture(std::shared_ptr<Bitmap> texture, GObject* user);
 void DeleteTextures();
 TextureEntry* Texture(int index);
 int TextureCount();
@@ -41,18 +38,12 @@ int TextureCount();
 class MediaPicture {
 public:
     virtual ~MediaPicture() = default;
-    /// False after the last frame.
-    virtual bool NextFrame() = 0;
-    /// The present frame; null when there is none.
-    virtual Bitmap* Frame() = 0;
-    virtual void Rewind() = 0;
+    /// Null when there is none left. The bitmap is the player's own and changes with the next call.
+    virtual Bitmap* NextFrame() = 0;
     virtual bool IsAnimation() const = 0;
 };
 using MediaPictureOpener = std::unique_ptr<MediaPicture> (*)(const WString& name);
 /// The media layer registers itself here; without it such files cannot be loaded.
 void SetMediaPictureOpener(MediaPictureOpener opener);
-
-void AddBank(Bank* bank);
-void RemoveBank(Bank* bank);
 
 } // namespace ambrel

@@ -40,7 +40,8 @@ struct Playback {
 extern Playback playback;
 
 /// One pass: timers, client handler, drawing, posted messages, events of the window. While nothing moves it
-/// first waits for an event or the next timer. Every modal loop calls it too.
+/// first waits for an event or the next timer; a program that shows the wait pointer is at work and never
+/// waits. Every modal loop calls it too.
 void MainLoopPass();
 
 /// Keeps the passes coming at the display's pace for as long as it lives. Whoever moves things by looking at
@@ -53,8 +54,21 @@ public:
     PassesWanted& operator=(const PassesWanted&) = delete;
 };
 
-/// The next pass starts without waiting.
+/// The next pass begins without waiting.
 void WantPass();
+
+/// Held by code that calls MainLoopPass in a loop of its own: objects that the loop itself retires die while
+/// it runs, not only after it.
+class ModalLoop {
+public:
+    ModalLoop();
+    ~ModalLoop();
+    ModalLoop(const ModalLoop&) = delete;
+    ModalLoop& operator=(const ModalLoop&) = delete;
+
+private:
+    int outerDepth_;
+};
 
 /// Runs the call at the end of a client pass, when no message or hook is in progress any more.
 void QueueDeferredCall(std::function<void()> call);
@@ -64,7 +78,9 @@ void SetDeferredCallsBlocked(bool (*blocked)());
 
 /// Destroys the object once no pass that may still use it is running. Queueing it twice does no harm.
 void QueueObjectForDeletion(GObject* object);
-/// The client handler calls this once in every pass.
+/// For an object that somebody destroys directly.
+void ForgetQueuedObject(const GObject* object);
+/// The client handler calls this once in every pass, and RunDeferredCalls at its end.
 void DeleteQueuedObjects();
 /// Everything that is queued, at the program's end.
 void DeleteAllQueuedObjects();

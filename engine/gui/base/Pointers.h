@@ -22,6 +22,8 @@ struct PointerSettings {
 extern PointerSettings pointerSettings;
 
 int CurrentPointer();
+/// The pointer that a presentation has chosen, shown anew with every frame; -1 for none.
+extern int PresentationPointer;
 /// Wait pointers pushed and not yet popped.
 int BusyCount();
 
@@ -41,10 +43,13 @@ public:
 };
 
 /// Registers a picture under the next number.
-bool RegisterCursor(Bank* bank, int column, int row, int hotX, int hotY);
+bool RegisterCursor(Bank* bank, int row, int column, int hotX, int hotY);
 int RegisteredCursorCount();
-void ForgetCursors();
+/// Registers the 28 pointers of the skin, unless some are registered already.
+void LoadPointers();
 
+/// Whether the pointer is part of the frame, which then changes with every move.
+bool IsPointerDrawn();
 /// Draws the pointer on top of the frame, where the settings say so.
 void DrawMousePointer();
 void HidePointer();

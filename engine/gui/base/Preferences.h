@@ -18,10 +18,14 @@ public:
     FX* GetStyle(int number);
 
     bool SetItem(const WString& section, const WString& key, const WString& value,
-                 const WString* comment = nullptr, bool create = true);
-    bool SetItemString(const WString& section, const WString& key, const WString& value, bool create = true);
-    bool SetItemBool(const WString& section, const WString& key, bool value, bool create = true);
-    bool SetItemInt(const WString& section, const WString& key, int value, bool create = true);
+                 const WString& comment = {}, bool create = true);
+    bool SetItemString(const WString& section, const WString& key, const WString& value,
+                       const WString& comment = {}, bool create = true);
+    bool SetItemInt(const WString& section, const WString& key, int value, const WString& comment = {},
+                    bool create = true);
+    bool SetItemBool(const WString& section, const WString& key, bool value, const WString& comment = {},
+                     bool create = true);
+    void AddItem(const WString& line);
     bool ReadSettings(const WString& file);
     /// Writes only when something was changed since the last reading or writing.
     bool WriteSettings(const WString& file);

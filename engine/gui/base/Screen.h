@@ -3,11 +3,10 @@
 #include "engine/display/PixelFormat.h"
 #include "engine/gui/base/DisplaySettings.h"
 #include "engine/gui/base/GObject.h"
+#include "platform/Clock.h"
 #include "platform/Window.h"
 
-#include <functional>
 #include <memory>
-#include <vector>
 
 namespace ambrel {
 
@@ -18,102 +17,91 @@ class ScreenEffect;
 class FrameRecorder {
 public:
     virtual ~FrameRecorder() = default;
-    /// False when the frame could not be written; recording then ends.
+    /// The frame's clip is the canvas. False when the frame could not be written; recording then ends.
     virtual bool AddFrame(Bitmap& frame) = 0;
     /// Shown on the screen but kept out of the frames; may be null.
     virtual GObject* ProgressBar() { return nullptr; }
 };
 
-/// The root of everything that is drawn, and the window it is shown in.
+/// The root of everything that is drawn, and the window it is shown in. Everything below it draws into its
+/// bitmap; the window gets finished frames.
 class Screen : public GObject {
 public:
+    static constexpr int LeastWidth = 150, LeastHeight = 60;
+
     Screen();
     ~Screen() override;
 
     bool Open(const DisplaySettings& settings);
     void Close();
-    /// Opens the display anew with other settings. All objects stay.
+    /// Sets the display up anew. All objects stay.
     bool Change(const DisplaySettings& settings);
-    void Activated(bool previous, bool now);
 
     const DisplaySettings& Settings() const { return settings_; }
     ScreenMode Mode() const { return settings_.mode; }
-    const PixelFormat& Format() const { return format_; }
     platform::Window* Window() const { return window_; }
     /// Draws into a window that somebody else owns; before Open, for the surfaced mode.
     void SetWindow(platform::Window* window) { window_ = window; }
     void SetTargetRectangle(const Rect& rectangle) { targetRectangle_ = rectangle; }
-    /// Whether the window shows pictures of another size than its own, in a full screen.
-    bool IsFullScreen() const { return settings_.mode == ScreenMode::Custom; }
 
-    // GObject
     bool RestoreSurfaces() override;
-    void DestroySurfaces() override;
     void Draw() override;
     void Resize(const Rect& placement) override;
-    int GetBufferCount() override { return settings_.bufferCount; }
-    void AdjustWindow(int x, int y, int width, int height) override;
+    /// Gives the window a client area of this size.
+    void AdjustWindow(int width, int height);
 
     /// Makes the finished frame visible.
     void ShowFrame();
-    /// Copies an area of the screen's picture to the display; without an area, all of it.
-    bool CopyToWindow(const Rect* area = nullptr);
-    void UpdateSurface(const Rect& area);
+    /// Shows an area of the screen's picture as it is.
+    bool CopyToWindow(const Rect& area);
+    /// When the last frame was shown, and whether showing it waits for the monitor.
+    platform::Clock::Duration LastShown() const { return lastShown_; }
+    bool IsPacedByDisplay() const { return window_ && window_->IsPacedByDisplay(); }
 
     void SetBackgroundColour(const Colour& colour);
-    Colour GetBackgroundColour() const;
+    const Colour& GetBackgroundColour() const;
     void ClearToBackground();
-    /// A work bitmap of at least this size, good for one call.
-    Bitmap* GetScratchBitmap(int width, int height);
 
     /// Painted behind the canvas of the next frames; not owned.
     void SetEffect(ScreenEffect* effect) { effect_ = effect; }
     ScreenEffect* GetEffect() const { return effect_; }
 
-    uint32_t GetTotalVidMem() const;
-    uint32_t GetFreeVidMem() const;
-    uint32_t GetTotalNLVidMem() const;
-    uint32_t GetFreeNLVidMem() const;
-
 private:
-    friend class VirtualScreen;
-
     bool SetupDisplay();
     bool OpenWindow();
-    bool CreateBitmap();
-    bool CreateBackground();
-    void LoadPointers();
     void DropToWhatFits();
     void RestoreWindowPlacement();
-    void DrawBackdrop();
-    void DrawDebugText();
-    void Record();
+    bool CreateBackground();
+    Rect WholeArea() const;
+    bool IsStill() const;
+    void DrawBackdrop(Bitmap& bitmap);
+    void DrawObjects();
+    void DrawDebugText(Bitmap& bitmap);
+    void Record(Bitmap& bitmap);
 
     DisplaySettings settings_;
-    PixelFormat format_;
     Rect targetRectangle_;
     std::unique_ptr<platform::Window> ownWindow_;
     platform::Window* window_ = nullptr;
     std::unique_ptr<GObject> background_;
-    std::unique_ptr<Bitmap> scratch_;
     ScreenEffect* effect_ = nullptr;
-    int index_ = 0;
-    bool open_ = false;
+    WString shownDebugText_[2];
+    platform::Clock::Duration lastShown_{};
+    bool placeKnown_ = false;
 };
 
 /// The recorder of the movie that is being written, or null.
 extern FrameRecorder* frameRecorder;
-/// Two texts shown on top of everything; normally empty.
+/// Texts shown on top of everything; normally empty.
 extern WString DebugText[2];
-/// The editor's tiled ground around the canvas.
-struct Backdrop {
-    bool wanted = false;
-    bool textured = true;
-};
-extern Backdrop backdrop;
+/// The editor's tiled ground around the canvas; a plain colour without it.
+extern bool ShowBackdrop;
+/// What a new screen is filled with behind all objects.
+extern Colour ScreenBackground;
 /// True while Screen::Resize runs.
 extern bool ScreenResizing;
-/// True while Screen::Change opens the display anew.
-extern bool ScreenChanging;
+
+/// A locked bitmap as the platform sees it.
+platform::Frame FrameOf(const Bitmap& bitmap);
 
 } // namespace ambrel

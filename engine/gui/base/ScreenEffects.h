@@ -1,16 +1,14 @@
 #pragma once
 
+#include "engine/gui/base/GuiRef.h"
 #include "engine/host/WString.h"
 
 namespace ambrel {
-
-class GObject;
 
 /// Paints the ground of a playing scene anew in each frame.
 class ScreenEffect {
 public:
     virtual ~ScreenEffect() = default;
-    virtual const WString& Name() const = 0;
     virtual void SetSpec(const WString&) {}
     virtual void Reload() {}
     /// After a frame was drawn.
@@ -25,6 +23,6 @@ WString GetEffectName(const WString& spec);
 WString GetEffectParameter(const WString& spec, int index);
 
 /// The object that shows the playing presentation.
-extern GObject* PresentationView;
+extern GuiRef<> PresentationView;
 
 } // namespace ambrel

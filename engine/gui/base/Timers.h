@@ -3,8 +3,6 @@
 #include "platform/Clock.h"
 
 #include <cstdint>
-#include <list>
-#include <memory>
 #include <optional>
 
 namespace ambrel {
@@ -38,6 +36,7 @@ private:
 /// Turns the time that has gone by into calls of the hooks, once in every pass of the main loop.
 class VeltroTimer {
 public:
+    /// `frequency` ticks a second. Hooks attached before simply wait for the first tick.
     static bool StartGlobalTimer(int32_t frequency);
     static void StopGlobalTimer();
 
@@ -46,9 +45,9 @@ public:
     static void RemoveTimerHook(TimerHook* hook);
     static void SetTimerHookFrquency(TimerHook* hook, int32_t frequency);
 
+    /// Takes the ticks that have passed and lets every hook's calls gather.
     static void UpdateGlobalTimerHooks();
-    /// Answers whether a hook was called.
-    static bool CallDueHooks();
+    static void CallDueHooks();
     /// How long until the next hook is due; nothing without hooks.
     static std::optional<platform::Clock::Duration> TimeToNextHook();
 };
@@ -56,23 +55,9 @@ public:
 int32_t GetTimerTicks();
 /// Forgets the time since the last pass, so that a long operation is not made up in a burst of calls.
 void ResetTimerTicks();
-bool UpdateTimerHookTicks();
+void UpdateTimerHookTicks();
 
 /// What the timer of an object calls; the owner is the first user value.
 void ObjectTimerHookProc(intptr_t owner, intptr_t, intptr_t);
-
-/// Measures short stretches of work.
-class CycleStopwatch {
-public:
-    void Start();
-    void Stop();
-    /// In nanoseconds; may be read while it runs.
-    uint64_t Elapsed() const;
-
-private:
-    uint64_t start_ = 0;
-    uint64_t stop_ = 0;
-    bool running_ = false;
-};
 
 } // namespace ambrel

@@ -50,25 +50,27 @@ bool GetMonitorRectAtCursor(Rect& out);
 extern bool CloseRequested;
 /// The client handler is already closing.
 extern bool CloseInProgress;
-/// The desktop's mode changed, or a full screen came back: the client handler sets the display up anew.
-extern bool DisplayRemakeWanted;
-/// Clear while the window must not be painted.
-extern bool PaintingAllowed;
 
 /// Delivers posted messages, then every waiting event of the windows.
 void PumpMessages();
 
-/// What the programs hang into the handling of window events.
+/// A frame was shown: the next move of the pointer is passed on again.
+void AllowNextMove();
+
+/// What higher levels hang into the handling of window events.
 struct WindowEventHooks {
-    /// A debug key, before anybody else sees it; true when taken.
-    bool (*debugKey)(int key) = nullptr;
-    /// Alt with a letter, before the hot keys; true when taken.
+    /// A key pressed together with Alt, before the hot keys; true when taken.
     bool (*systemKey)(int key) = nullptr;
     /// The program lost the user's attention: pop-up menus close.
     void (*closePopUps)() = nullptr;
-    /// While busy, the editor takes no input.
-    bool ignoreInputWhenBusy = false;
 };
 extern WindowEventHooks windowEventHooks;
+
+/// First parameter of MSG_ADDACTOR and MSG_DROPPRES; the second is the file's name, a WString. Both are good
+/// only while the message is delivered.
+struct DropPoint {
+    int x; ///< on the canvas
+    int y;
+};
 
 } // namespace ambrel

@@ -66,8 +66,6 @@ public:
     bool sceneEditing = false;
 
 private:
-    friend class Screen;
-
     std::array<Screen*, MaxScreens> screens_{};
     int count_ = 0;
     std::function<void(Screen&)> onFirstScreen_;

@@ -1,0 +1,172 @@
+#include "engine/gui/base/BitmapCache.h"
+
+#include "engine/display/Bitmap.h"
+#include "engine/gui/base/GObject.h"
+#include "engine/gui/base/MainLoop.h"
+#include "engine/gui/base/Screen.h"
+#include "engine/gui/base/ScreenEffects.h"
+#include "engine/gui/base/VirtualScreen.h"
+#include "engine/host/Log.h"
+
+#include <algorithm>
+#include <vector>
+
+namespace ambrel {
+
+namespace {
+
+std::vector<std::shared_ptr<Bitmap>> cache;
+std::vector<VeltroGUI::TextureEntry> textures;
+MediaPictureOpener openMediaPicture = nullptr;
+
+/// Pictures that only the media layer can read.
+bool IsMediaPicture(const WString& name) {
+    return std::ranges::any_of(std::initializer_list<const char16_t*>{u"gif", u"tif", u"tiff", u"fpx",
+                                                                      u"qtif", u"qif", u"qti", u"pict"},
+                               [&](const char16_t* extension) { return name.HasExtension(extension); });
+}
+
+/// The first frame without its last row and column, as presentations have always shown such pictures.
+std::shared_ptr<Bitmap> LoadStill(MediaPicture& media) {
+    const Bitmap* frame = media.NextFrame();
+    if (!frame || frame->GetWidth() < 2 || frame->GetHeight() < 2) return nullptr;
+    const int width = frame->GetWidth() - 1, height = frame->GetHeight() - 1;
+    auto bitmap = std::make_shared<Bitmap>();
+    if (!bitmap->Create({.width = width, .height = height})) return nullptr;
+    const Rect area(0, 0, width, height);
+    bitmap->CopyConverted(*frame, area, area);
+    return bitmap;
+}
+
+/// All frames one under the other, each in a cell with the marker lines of a picture bank.
+std::shared_ptr<Bitmap> LoadStrip(MediaPicture& media) {
+    std::vector<std::shared_ptr<Bitmap>> frames;
+    int64_t bytes = 0;
+    constexpr int64_t MostBytes = int64_t{1} << 30;
+    constexpr int TallestStrip = 32767;
+    while (const Bitmap* frame = media.NextFrame()) {
+        auto copy = std::make_shared<Bitmap>();
+        if (!copy->CloneFrom(*frame)) return nullptr;
+        bytes += int64_t{copy->GetPitch()} * copy->GetHeight();
+        if (bytes > MostBytes ||
+            (static_cast<int>(frames.size()) + 1) * (copy->GetHeight() + 2) > TallestStrip)
+            break;
+        frames.push_back(std::move(copy));
+    }
+    if (frames.empty()) return nullptr;
+
+    const int width = frames.front()->GetWidth() + 2, height = frames.front()->GetHeight() + 2;
+    const int count = static_cast<int>(frames.size());
+    auto strip = std::make_shared<Bitmap>();
+    if (!strip->Create({.width = width, .height = height * count})) return nullptr;
+    const Colour red(255, 0, 0), green(0, 255, 0);
+    const auto fill = [&](int x, int y, int w, int h, const Colour& colour) {
+        strip->FillRect(Rect(x, y, w, h), colour);
+    };
+    fill(0, 0, width, height * count, Colour());
+    for (int i = 0; i < count; ++i)
+        strip->CopyConverted(*frames[i], {}, Rect(1, 1 + i * height, width - 2, height - 2));
+    fill(0, 0, 1, height * count, red);
+    for (int i = 0; i < count; ++i) {
+        fill(0, i * height, width, 1, red);
+        fill(0, (i + 1) * height - 1, width, 1, green);
+    }
+    fill(width - 1, 0, 1, height * count, green);
+    return strip;
+}
+
+std::shared_ptr<Bitmap> LoadThroughMedia(const WString& name) {
+    const std::unique_ptr<MediaPicture> media = openMediaPicture ? openMediaPicture(name) : nullptr;
+    if (!media) return nullptr;
+    const bool animated = media->IsAnimation() && name.HasExtension(u"gif");
+    std::shared_ptr<Bitmap> bitmap = animated ? LoadStrip(*media) : LoadStill(*media);
+    if (!bitmap) {
+        if (animated) LogPrintfLn("failed to load anim media file to convert to image anim");
+        return nullptr;
+    }
+    WString fileName = name;
+    if (animated) {
+        // The name marks it as a bank.
+        fileName.RemoveExtension();
+        fileName += u".bnk.gif";
+    }
+    bitmap->SetFileName(fileName);
+    return bitmap;
+}
+
+std::shared_ptr<Bitmap> LoadFresh(const WString& name) {
+    if (IsMediaPicture(name)) return LoadThroughMedia(name);
+    auto bitmap = std::make_shared<Bitmap>();
+    return bitmap->Create({.fileName = name}) ? bitmap : nullptr;
+}
+
+} // namespace
+
+void SetMediaPictureOpener(MediaPictureOpener opener) {
+    openMediaPicture = opener;
+}
+
+namespace VeltroGUI {
+
+std::shared_ptr<Bitmap> loadBitmap(const WString& name, bool share) {
+    if (name.StartsWith(u"::RESOURCE:") || name.StartsWith(u"::MEMORY:")) share = false;
+    if (share)
+        if (std::shared_ptr<Bitmap> known = findLoadBitmap(name)) return known;
+    std::shared_ptr<Bitmap> bitmap = LoadFresh(name);
+    if (bitmap && share && !findLoadBitmap(bitmap->GetFileName())) cache.push_back(bitmap);
+    return bitmap;
+}
+
+std::shared_ptr<Bitmap> findLoadBitmap(const WString& name) {
+    const auto found = std::ranges::find_if(
+        cache, [&](const std::shared_ptr<Bitmap>& bitmap) { return bitmap->GetFileName() == name; });
+    return found == cache.end() ? nullptr : *found;
+}
+
+bool freeBitmap(std::shared_ptr<Bitmap>& bitmap) {
+    const auto found = std::ranges::find(cache, bitmap);
+    if (!bitmap || found == cache.end() || bitmap.use_count() > 2) return false;
+    cache.erase(found);
+    bitmap.reset();
+    return true;
+}
+
+void remAllLoadBitmaps() {
+    if (playback.playing == 0) cache.clear();
+}
+
+void reloadImages() {
+    for (const std::shared_ptr<Bitmap>& bitmap : cache) {
+        const WString name = bitmap->GetFileName();
+        if (!IsMediaPicture(name)) {
+            bitmap->Load(name, true);
+        } else if (!name.EndsWith(u".bnk.gif")) {
+            if (const std::shared_ptr<Bitmap> fresh = LoadThroughMedia(name)) bitmap->CopyConverted(*fresh);
+        }
+    }
+    const std::vector<GObject*> objects = GObject::All();
+    for (GObject* object : objects) object->ImagesReloaded();
+    if (const Screen* screen = vscreen.GetScreen(); screen && screen->GetEffect())
+        screen->GetEffect()->Reload();
+}
+
+void AddTexture(std::shared_ptr<Bitmap> texture, GObject* user) {
+    if (std::ranges::find(textures, texture, &TextureEntry::texture) == textures.end())
+        textures.push_back({std::move(texture), user});
+}
+
+void DeleteTextures() {
+    textures.clear();
+}
+
+TextureEntry* Texture(int index) {
+    return index >= 0 && index < TextureCount() ? &textures[index] : nullptr;
+}
+
+int TextureCount() {
+    return static_cast<int>(textures.size());
+}
+
+} // namespace VeltroGUI
+
+} // namespace ambrel

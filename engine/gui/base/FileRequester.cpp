@@ -1,0 +1,114 @@
+#include "engine/gui/base/FileRequester.h"
+
+#include "engine/gui/base/MainLoop.h"
+#include "engine/gui/base/MouseTracking.h"
+#include "engine/host/Files.h"
+#include "engine/host/Log.h"
+#include "engine/host/Registry.h"
+#include "platform/Desktop.h"
+#include "platform/Paths.h"
+
+#include <utility>
+
+namespace ambrel {
+
+std::vector<WString> SelectedFiles;
+bool SystemRequesterOpen = false;
+
+namespace {
+
+constexpr char16_t PathsSection[] = u"SavedRequesterPaths";
+
+/// The mouse and the keys belong to the desktop's box while it is open.
+class OpenRequester {
+public:
+    OpenRequester() {
+        StopMouseOverTracking();
+        SystemRequesterOpen = true;
+    }
+    ~OpenRequester() {
+        StartMouseOverTracking();
+        SystemRequesterOpen = false;
+    }
+    OpenRequester(const OpenRequester&) = delete;
+    OpenRequester& operator=(const OpenRequester&) = delete;
+};
+
+WString RememberedPath(const WString& requester) {
+    WString path;
+    if (!requester.IsEmpty() && OpenRegistryRoot(0, u"BrockLabs"))
+        GetRegistrySectionValue(PathsSection, requester, path);
+    return path;
+}
+
+std::vector<std::string> PatternsOf(const WString& pattern) {
+    std::vector<std::string> patterns;
+    for (size_t start = 0; start <= pattern.Length();) {
+        const size_t end = std::min(pattern.Find(u';', start), pattern.Length());
+        patterns.push_back(pattern.Substring(start, end - start).ToUtf8());
+        start = end + 1;
+    }
+    return patterns;
+}
+
+platform::FileQuestion QuestionOf(const FileRequest& request) {
+    platform::FileQuestion question;
+    question.kind = static_cast<platform::FileQuestion::Kind>(request.kind);
+    question.title = request.title.ToUtf8();
+    question.multiple = request.multiple;
+
+    const WString start = request.folder.IsEmpty() ? RememberedPath(request.requester) : request.folder;
+    // What several files left behind is their folder, without a name after it.
+    WString folder = request.multiple ? start : GetPathFolder(start);
+    WString name = request.name.IsEmpty() && !request.multiple ? GetPathFileName(start) : request.name;
+    if (request.kind == FileRequest::Save) name.RemoveExtension();
+    if (!folder.IsEmpty()) question.folder = platform::NativePath(folder.View());
+    question.name = name.ToUtf8();
+
+    if (request.kind == FileRequest::Folder) return question;
+    for (const FileRequest::Filter& filter : request.filters)
+        question.filters.push_back({filter.name.ToUtf8(), PatternsOf(filter.pattern)});
+    if (question.filters.empty()) question.filters.push_back({"All Files", {"*.*"}});
+    return question;
+}
+
+/// A saved file gets the extension of the kind that the user chose, unless it has it.
+void CompleteName(WString& name, const FileRequest& request, int filter) {
+    if (filter < 0 || filter >= static_cast<int>(request.filters.size())) return;
+    WString extension;
+    if (!request.filters[filter].pattern.GetExtension(extension) || extension.IsEmpty()) return;
+    extension = extension.Substring(0, extension.Find(u';'));
+    if (extension == u"*" || name.HasExtension(extension.Lowered())) return;
+    name += u'.';
+    name += extension;
+}
+
+} // namespace
+
+WString FileRequester(const FileRequest& request) {
+    platform::FileAnswer answer;
+    {
+        const OpenRequester open;
+        answer = platform::Desktop::Current().GetDialogs().AskFile(QuestionOf(request));
+    }
+    if (answer.names.empty()) return {};
+
+    WString result(platform::StoredPath(answer.names.front()));
+    if (request.kind == FileRequest::Save) CompleteName(result, request, answer.filter);
+    if (request.kind == FileRequest::Folder) result.AddBackslash();
+    if (request.multiple) {
+        SelectedFiles.clear();
+        if (answer.names.size() > 1) {
+            for (const std::string& name : answer.names)
+                SelectedFiles.push_back(GetPathFileName(WString(platform::StoredPath(name))));
+            result = RemoveTrailingSeparators(GetPathFolder(result));
+        }
+    }
+    if (!request.requester.IsEmpty() &&
+        !(MakeRegistryRoot(u"BrockLabs") && SetRegistrySectionValue(PathsSection, request.requester, result)))
+        LogPrintfLn("failed to set SavedRequesterPaths Registry SubValue for writing");
+    MainLoopPass();
+    return result;
+}
+
+} // namespace ambrel

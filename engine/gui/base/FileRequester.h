@@ -1,0 +1,36 @@
+#pragma once
+
+#include "engine/host/WString.h"
+
+#include <vector>
+
+namespace ambrel {
+
+/// What a file requester asks for.
+struct FileRequest {
+    enum Kind { Open, Save, Folder };
+    struct Filter {
+        WString name;
+        WString pattern; ///< "*.png"; several with semicolons between
+    };
+
+    WString title{};
+    /// Where to begin; a folder ends in a backslash. Empty: where the user was the last time.
+    WString folder{};
+    WString name{};
+    Kind kind = Open;
+    std::vector<Filter> filters{};
+    /// Under this name the last path is remembered.
+    WString requester{};
+    bool multiple = false;
+};
+
+/// Lets the user choose a file or folder, and answers its stored name; empty when he cancels. With several
+/// files chosen it answers their folder, and SelectedFiles holds their names.
+WString FileRequester(const FileRequest& request);
+
+extern std::vector<WString> SelectedFiles;
+/// While it is set, keys belong to the requester.
+extern bool SystemRequesterOpen;
+
+} // namespace ambrel

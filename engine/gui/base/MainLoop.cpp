@@ -1,0 +1,212 @@
+#include "engine/gui/base/MainLoop.h"
+
+#include "engine/gui/base/GObject.h"
+#include "engine/gui/base/MessageQueue.h"
+#include "engine/gui/base/Pointers.h"
+#include "engine/gui/base/Screen.h"
+#include "engine/gui/base/Timers.h"
+#include "engine/gui/base/VeltroGUI.h"
+#include "engine/gui/base/VirtualScreen.h"
+#include "platform/Desktop.h"
+
+#include <algorithm>
+#include <utility>
+#include <vector>
+
+namespace ambrel {
+
+bool ProgramRunning = true;
+bool AppActive = false;
+bool DrawWhenInactive = false;
+int64_t FrameStartTime = 0;
+Playback playback;
+
+namespace {
+
+using namespace std::chrono_literals;
+using Duration = platform::Clock::Duration;
+
+constexpr Duration FrameTime = 1s / 60;
+/// No event tells of what client handlers look at in each pass: the end of a sound, the time for the next
+/// automatic saving.
+constexpr Duration LongestWait = 100ms;
+constexpr Duration LongestInactiveWait = 500ms;
+
+ClientHandler* clientHandler = nullptr;
+int passesWanted = 0;
+bool passWanted = true;
+Duration lastPass{};
+
+std::vector<std::function<void()>> deferredCalls;
+bool (*deferredCallsBlocked)() = nullptr;
+
+/// Objects remember the loop that queued them: passes nested in it must not destroy what its handlers still
+/// use.
+struct QueuedObject {
+    GObject* object;
+    int depth;
+    int calls; ///< of DeleteQueuedObjects that have seen it
+};
+std::vector<QueuedObject> deletions;
+int passDepth = 0;
+int loopDepth = 0;
+
+bool AreDeferredCallsBlocked() {
+    // A note that nobody can see while a presentation plays must not stall what the presentation asked for.
+    return playback.playing == 0 && deferredCallsBlocked && deferredCallsBlocked();
+}
+
+bool IsAnythingWaiting() {
+    return passWanted || !ProgramRunning || BusyCount() > 0 || HasPostedMessages() ||
+           (!deferredCalls.empty() && !AreDeferredCallsBlocked()) ||
+           std::ranges::any_of(deletions,
+                               [](const QueuedObject& queued) { return queued.depth >= passDepth; });
+}
+
+bool IsMoving() {
+    return playback.playing > 0 || playback.recording || passesWanted > 0;
+}
+
+/// How long until the next frame is due. Showing a frame on a display that sets the pace has taken its time
+/// already; the quarter is for drivers that only pretend to wait.
+Duration TimeToNextFrame() {
+    const Screen* screen = vscreen.GetScreen();
+    const Duration shown = screen ? screen->LastShown() : Duration{};
+    const bool paced = screen && screen->IsPacedByDisplay();
+    const Duration due = paced && shown >= lastPass ? shown + FrameTime / 4
+                         : IsMoving()               ? lastPass + FrameTime
+                                                    : shown + FrameTime;
+    return std::clamp(due - platform::Clock::Current().Now(), Duration{}, FrameTime);
+}
+
+/// Before a pass: while things move, until the next frame; otherwise until there is something to do.
+void Rest() {
+    if (BusyCount() > 0) return;
+    const Screen* screen = vscreen.GetScreen();
+    if (IsMoving() || (screen && screen->NeedsRedraw())) {
+        platform::Clock::Current().Sleep(TimeToNextFrame());
+    } else if (!IsAnythingWaiting()) {
+        const Duration rest = std::min(LongestWait, VeltroTimer::TimeToNextHook().value_or(LongestWait));
+        platform::Desktop::Current().WaitForEvent(std::chrono::ceil<std::chrono::milliseconds>(rest));
+    }
+}
+
+/// Long work makes passes to show how far it is. It should not wait for the display each time.
+bool IsFrameDue() {
+    return BusyCount() == 0 || TimeToNextFrame() == Duration{};
+}
+
+void KeepScreenAwake() {
+    static bool awake = false;
+    const bool wanted = playback.playing > 0 && !playback.paused;
+    if (wanted != std::exchange(awake, wanted)) platform::Desktop::Current().KeepAwake(wanted);
+}
+
+} // namespace
+
+void SetClientHandler(ClientHandler* handler) {
+    clientHandler = handler;
+}
+
+void MainLoopPass() {
+    struct Depth {
+        Depth() : outerLoop(std::exchange(loopDepth, ++passDepth)) {}
+        ~Depth() {
+            --passDepth;
+            loopDepth = outerLoop;
+        }
+        int outerLoop;
+    } depth;
+
+    if (AppActive) {
+        Rest();
+        UpdateTimerHookTicks();
+    } else {
+        UpdateTimerHookTicks();
+        if (!IsAnythingWaiting())
+            platform::Desktop::Current().WaitForEvent(
+                std::chrono::duration_cast<std::chrono::milliseconds>(LongestInactiveWait));
+        // Nobody wants the time spent in the background made up in a burst.
+        ResetTimerTicks();
+    }
+    passWanted = false;
+    lastPass = platform::Clock::Current().Now();
+    FrameStartTime = platform::Clock::Current().Milliseconds();
+    KeepScreenAwake();
+
+    if (!clientHandler) {
+        DeleteQueuedObjects();
+        RunDeferredCalls();
+    } else if (!clientHandler->ClientPass()) {
+        ProgramRunning = false;
+    }
+    if ((AppActive || DrawWhenInactive) && IsFrameDue()) vscreen.Draw();
+    PumpMessages();
+    FrameStartTime = platform::Clock::Current().Milliseconds();
+}
+
+PassesWanted::PassesWanted() {
+    ++passesWanted;
+}
+PassesWanted::~PassesWanted() {
+    --passesWanted;
+}
+
+ModalLoop::ModalLoop() : outerDepth_(std::exchange(loopDepth, passDepth + 1)) {}
+ModalLoop::~ModalLoop() {
+    loopDepth = outerDepth_;
+}
+
+void WantPass() {
+    passWanted = true;
+}
+
+void QueueDeferredCall(std::function<void()> call) {
+    deferredCalls.push_back(std::move(call));
+}
+
+void RunDeferredCalls() {
+    if (AreDeferredCallsBlocked()) return;
+    for (const auto& call : std::exchange(deferredCalls, {})) call();
+}
+
+void SetDeferredCallsBlocked(bool (*blocked)()) {
+    deferredCallsBlocked = blocked;
+}
+
+void QueueObjectForDeletion(GObject* object) {
+    if (!object || std::ranges::find(deletions, object, &QueuedObject::object) != deletions.end()) return;
+    deletions.push_back({object, loopDepth, 0});
+}
+
+void ForgetQueuedObject(const GObject* object) {
+    std::erase_if(deletions, [object](const QueuedObject& queued) { return queued.object == object; });
+}
+
+namespace {
+
+/// The newest first. The list is searched anew each time, since a destructor may queue or delete others.
+template <class IsDue>
+void DeleteWhere(IsDue isDue) {
+    for (;;) {
+        const auto last = std::find_if(deletions.rbegin(), deletions.rend(), isDue);
+        if (last == deletions.rend()) return;
+        GObject* object = last->object;
+        deletions.erase(std::next(last).base());
+        delete object;
+    }
+}
+
+} // namespace
+
+void DeleteQueuedObjects() {
+    for (QueuedObject& queued : deletions)
+        if (queued.depth >= passDepth) ++queued.calls;
+    DeleteWhere([](const QueuedObject& queued) { return queued.calls >= 2; });
+}
+
+void DeleteAllQueuedObjects() {
+    DeleteWhere([](const QueuedObject&) { return true; });
+}
+
+} // namespace ambrel

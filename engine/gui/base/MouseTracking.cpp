@@ -1,0 +1,204 @@
+#include "engine/gui/base/MouseTracking.h"
+
+#include "engine/gui/base/GObject.h"
+#include "engine/gui/base/KeyFocus.h"
+#include "engine/gui/base/MessageQueue.h"
+#include "engine/gui/base/Pointers.h"
+#include "engine/gui/base/Screen.h"
+#include "engine/gui/base/VeltroGUI.h"
+#include "engine/gui/base/VirtualScreen.h"
+
+#include <algorithm>
+
+namespace ambrel {
+
+GuiRef<> GOver;
+std::vector<GObject*> ExclusiveObjects;
+std::map<int32_t, std::vector<GObject*>> MessageListeners;
+int32_t WheelDelta = 0;
+ToolTipHooks toolTipHooks;
+
+namespace {
+
+bool tracking = true;
+int32_t lastMouseMessage = 0;
+std::map<uint16_t, GObject*> hotKeys;
+
+/// Sends to whoever now gets the object's messages.
+void SendMouseMessage(GObject* object, int32_t number, intptr_t x = 0, intptr_t y = 0) {
+    SendGUIMessage(object, nullptr, number, x, y);
+}
+
+void PostToListeners(int32_t number, const GObject* except, intptr_t x = 0, intptr_t y = 0) {
+    const auto found = MessageListeners.find(number);
+    if (found == MessageListeners.end()) return;
+    for (GObject* listener : found->second)
+        if (listener != except) PostGUIMessage(listener, nullptr, number, x, y);
+}
+
+uint16_t HotKeyOf(uint16_t key) {
+    return key >= 'a' && key <= 'z' ? key - 32 : key;
+}
+
+void SendHotKey(uint16_t key, intptr_t released) {
+    const auto found = hotKeys.find(key);
+    if (found != hotKeys.end() && found->second) found->second->SendMess(nullptr, MSG_HOTKEY, key, released);
+}
+
+bool IsDown(int32_t number) {
+    return number == MSG_MBUTTON1DOWN || number == MSG_MBUTTON2DOWN || number == MSG_MBUTTON3DOWN;
+}
+bool IsUp(int32_t number) {
+    return number == MSG_MBUTTON1UP || number == MSG_MBUTTON2UP || number == MSG_MBUTTON3UP;
+}
+
+/// Takes over what the event says about the mouse; false when it says nothing new.
+bool UpdateMouse(int32_t number, double x, double y) {
+    if (number == MSG_MOUSEMOVE) {
+        if (x == mouse.x && y == mouse.y) return false;
+        SetMousePosition(static_cast<int>(x), static_cast<int>(y));
+    } else if (IsDown(number) || IsUp(number)) {
+        if (number == lastMouseMessage) return false;
+        mouse.buttons[(number - MSG_MBUTTON1DOWN) / 2] = IsDown(number);
+    } else if (number == MSG_DBLCLICK) {
+        if (number == lastMouseMessage) return false;
+        mouse.buttons[0] = false;
+    }
+    return true;
+}
+
+/// A text that is being edited learns that the user clicked elsewhere; the on-screen keyboard is not
+/// "elsewhere".
+void ReleaseKeyboardFocus(int32_t number) {
+    GObject* focus = GetKeyboardFocus();
+    const GObject* over = GOver.Get();
+    if (!focus || !over || over == focus || over->GetType() == ObjectType::OnScreenKb) return;
+    if (IsDown(number))
+        focus->OnMess(vscreen.GetScreen(), MSG_CLEARFOCUSDOWN, 0, 0, 0);
+    else if (IsUp(number))
+        focus->OnMess(vscreen.GetScreen(), MSG_CLEARFOCUSUP, 0, 0, 0);
+}
+
+} // namespace
+
+void StartMouseOverTracking() {
+    tracking = true;
+}
+
+void StopMouseOverTracking() {
+    tracking = false;
+    ResetMouseOver();
+}
+
+void ResetMouseOver() {
+    GOver = nullptr;
+    SuspendKeyboardFocus();
+}
+
+GObject* GObject::HitTestChildren(int message, double x, double y) {
+    // The point of the outermost call, which each object is asked about in its own coordinates.
+    static int depth = 0;
+    static int outerX = 0, outerY = 0;
+    struct Depth {
+        Depth() { ++depth; }
+        ~Depth() { --depth; }
+    } guard;
+    if (depth == 1) outerX = static_cast<int>(x), outerY = static_cast<int>(y);
+
+    constexpr double NeverHit = 1000000000.0;
+    for (size_t i = children_.size(); i-- > 0;) {
+        if (i >= children_.size()) continue;
+        GObject* child = children_[i];
+        if (child->GetZ() >= NeverHit || NearlyEqual(child->GetZ(), NeverHit)) continue;
+        if (child->TestFlags(FLAG_HIDDEN | FLAG_PURGED | FLAG_DEAD) || !child->ContainsPoint(x, y)) continue;
+        double left = child->GetX(), top = child->GetY();
+        if (!child->TestFlags(FLAG_UNMAPPEDPOSITION)) MapPoint(left, top, Mapping::Position);
+        GObject* hit = child->HitTestChildren(message, x - left, y - top);
+        // A view in its zoom mode answers for its children, except for those that insist.
+        if (hit && (!child->HasView() || hit->TestOptionBit())) return hit;
+        const Vector3 local = child->GlobalToLocal(outerX, outerY);
+        if (child->HitTest(message, local.x, local.y)) return child;
+    }
+    return nullptr;
+}
+
+void SetGOverFromMouse(int32_t number, double x, double y) {
+    Screen* screen = vscreen.GetScreen();
+    GObject* candidate = screen ? screen->HitTestChildren(number, x, y) : nullptr;
+    if (!ExclusiveObjects.empty()) {
+        GObject* modal = ExclusiveObjects.back();
+        if (candidate != modal && (!candidate || !candidate->IsDescendantOf(modal))) candidate = modal;
+    }
+    if (!candidate || GOver == candidate) return;
+
+    const GuiRef<> old = GOver, next = candidate;
+    if (toolTipHooks.hide) toolTipHooks.hide();
+    SendMouseMessage(old.Get(), MSG_MOUSEEXIT);
+    PostToListeners(MSG_MOUSEEXIT, old.Get());
+    GOver = next;
+    if (next && next->GetToolTip() && toolTipHooks.start) toolTipHooks.start();
+    SendMouseMessage(next.Get(), MSG_MOUSEENTER);
+}
+
+void HandleMouseInput(int32_t number, double dx, double dy) {
+    if (!UpdateMouse(number, mouse.x + dx, mouse.y + dy) || !tracking) return;
+    lastMouseMessage = number;
+    SetGOverFromMouse(number, mouse.x, mouse.y);
+    ReleaseKeyboardFocus(number);
+
+    const GuiRef<> over = GOver;
+    if (over && over->TestFlags(FLAG_DISABLED)) return;
+    const auto x = static_cast<intptr_t>(mouse.x), y = static_cast<intptr_t>(mouse.y);
+    SendMouseMessage(over.Get(), number, x, y);
+    PostToListeners(number, GOver.Get(), x, y);
+}
+
+void AddMessageListener(GObject* object, int32_t number) {
+    MessageListeners[number].push_back(object);
+}
+
+void RemoveMessageListener(GObject* object, int32_t number) {
+    const auto found = MessageListeners.find(number);
+    if (found != MessageListeners.end()) std::erase(found->second, object);
+}
+
+void RemoveListenerFromAll(GObject* object) {
+    for (auto& [number, listeners] : MessageListeners) std::erase(listeners, object);
+}
+
+void RegisterGObject(GObject* modal) {
+    ExclusiveObjects.push_back(modal);
+}
+
+void UnregisterGObject(GObject* modal) {
+    std::erase(ExclusiveObjects, modal);
+    SetGOverFromMouse(MSG_MOUSEMOVE, mouse.x, mouse.y);
+}
+
+bool AddHotKey(GObject* object, uint16_t key) {
+    return hotKeys.emplace(HotKeyOf(key), object).second;
+}
+
+void ClearHotKeys() {
+    hotKeys.clear();
+}
+
+bool CheckHotKeysDown(uint16_t key) {
+    SendHotKey(key, 0);
+    return true;
+}
+
+bool CheckHotKeysUp(uint16_t key) {
+    SendHotKey(key, 1);
+    return true;
+}
+
+void RemoveObjectFromMessaging(GObject* object) {
+    // Posted messages hold weak handles, which the object's end has emptied.
+    if (MessagingClosed) return;
+    RemoveListenerFromAll(object);
+    std::erase(ExclusiveObjects, object);
+    std::erase_if(hotKeys, [object](const auto& binding) { return binding.second == object; });
+}
+
+} // namespace ambrel

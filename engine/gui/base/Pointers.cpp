@@ -1,0 +1,172 @@
+#include "engine/gui/base/Pointers.h"
+
+#include "engine/display/Bank.h"
+#include "engine/gui/base/Screen.h"
+#include "engine/gui/base/SkinFiles.h"
+#include "engine/gui/base/VeltroGUI.h"
+#include "engine/gui/base/VirtualScreen.h"
+#include "engine/host/Log.h"
+#include "platform/Desktop.h"
+
+#include <algorithm>
+#include <utility>
+#include <vector>
+
+namespace ambrel {
+
+PointerSettings pointerSettings;
+int PresentationPointer = -1;
+
+namespace {
+
+constexpr int Arrow = 1, Wait = 2;
+constexpr uint32_t Magenta = 0xFF00FF;
+
+struct PointerPicture {
+    Bank* bank;
+    int row, column;
+    int hotX, hotY;
+};
+
+std::vector<PointerPicture> pictures; // number 1 first
+std::vector<int> savedPointers;
+int currentPointer = 0;
+int busyCount = 0, savedBusyCount = 0;
+int hideCount = 1, savedHideCount = 0;
+
+bool IsInWindow() {
+    return vscreen.IsScreenMode(ScreenMode::Windowed) || vscreen.IsScreenMode(ScreenMode::Surfaced);
+}
+
+/// Numbers 1 to 8 are pointers of the desktop, which are of the user's size and style; the others are
+/// pictures.
+bool ShowSystemPointer(int number) {
+    platform::Desktop& desktop = platform::Desktop::Current();
+    if (number <= static_cast<int>(platform::PointerShape::AllWays)) {
+        desktop.SetPointer(static_cast<platform::PointerShape>(number));
+        return true;
+    }
+    const PointerPicture& picture = pictures[number - 1];
+    PixelRect item;
+    Bitmap* bitmap = picture.bank ? picture.bank->GetBitmap() : nullptr;
+    if (!bitmap || !picture.bank->GetItemRect(item, picture.row, picture.column) || item.IsEmpty())
+        return false;
+    const BitmapLock lock(*bitmap, true);
+    if (!lock) return false;
+    platform::Frame frame = FrameOf(*bitmap);
+    frame.pixels = bitmap->GetPixelAddress(item.left, item.top);
+    frame.width = item.Width();
+    frame.height = item.Height();
+    desktop.SetPointer(number, frame, {picture.hotX, picture.hotY}, Magenta);
+    return true;
+}
+
+} // namespace
+
+bool VeltroGUI::SetCursor(int number) {
+    if (number < 0 || number > RegisteredCursorCount()) return false;
+    const bool system = IsInWindow()                               ? pointerSettings.systemInWindow
+                        : vscreen.IsScreenMode(ScreenMode::Custom) ? pointerSettings.systemInFullScreen
+                                                                   : false;
+    if (system && !ShowSystemPointer(number)) return false;
+    if (!system) platform::Desktop::Current().SetPointer(platform::PointerShape::None);
+    currentPointer = number;
+    return true;
+}
+
+int CurrentPointer() {
+    return currentPointer;
+}
+int BusyCount() {
+    return busyCount;
+}
+
+void PushWaitCursor() {
+    ++busyCount;
+    savedPointers.push_back(currentPointer);
+    VeltroGUI::SetCursor(Wait);
+}
+
+void PopWaitCursor() {
+    if (busyCount > 0) --busyCount;
+    int pointer = Arrow;
+    if (!savedPointers.empty()) {
+        pointer = savedPointers.back();
+        savedPointers.pop_back();
+    }
+    VeltroGUI::SetCursor(pointer);
+}
+
+void SuspendWaitCursor() {
+    savedBusyCount = std::exchange(busyCount, 0);
+    VeltroGUI::SetCursor(Arrow);
+}
+
+void ResumeWaitCursor() {
+    busyCount = savedBusyCount;
+    if (busyCount == 0)
+        VeltroGUI::SetCursor(Arrow);
+    else if (!savedPointers.empty())
+        VeltroGUI::SetCursor(savedPointers.back());
+}
+
+bool RegisterCursor(Bank* bank, int row, int column, int hotX, int hotY) {
+    pictures.push_back({bank, row, column, hotX, hotY});
+    return true;
+}
+
+int RegisteredCursorCount() {
+    return static_cast<int>(pictures.size());
+}
+
+void LoadPointers() {
+    if (!pictures.empty()) return;
+    Bank* bank = LoadSkinBank(u"CursorBank.png", 167);
+    if (!bank) LogError(u"failed to create cursor bank");
+    struct Cell {
+        int row, column, hotX, hotY;
+    };
+    // The order gives the numbers that commands store.
+    constexpr Cell Cells[] = {{0, 0, 0, 2}, {0, 1, 7, 11}, {0, 2, 5, 10}, {1, 0, 7, 12}, {1, 1, 10, 11},
+                              {1, 2, 6, 6}, {1, 3, 7, 6},  {1, 4, 7, 6},  {0, 3, 6, 8},  {2, 0, 2, 16},
+                              {2, 1, 8, 8}, {0, 4, 8, 8},  {0, 5, 8, 8},  {2, 4, 8, 8},  {2, 5, 8, 8},
+                              {1, 5, 8, 8}, {0, 6, 8, 8},  {1, 6, 8, 8},  {2, 6, 8, 8},  {0, 7, 8, 8},
+                              {1, 7, 8, 8}, {2, 7, 8, 8},  {1, 8, 8, 8},  {2, 8, 8, 8},  {0, 8, 8, 8},
+                              {0, 9, 8, 8}, {1, 9, 8, 8},  {2, 9, 8, 8}};
+    for (const Cell& cell : Cells) RegisterCursor(bank, cell.row, cell.column, cell.hotX, cell.hotY);
+    VeltroGUI::SetCursor(Arrow);
+}
+
+bool IsPointerDrawn() {
+    if (hideCount != 0 || currentPointer < 1 || currentPointer > RegisteredCursorCount()) return false;
+    if (IsInWindow()) return pointerSettings.drawInWindow;
+    return pointerSettings.drawInFullScreen || !vscreen.IsScreenMode(ScreenMode::Custom);
+}
+
+void DrawMousePointer() {
+    if (!IsPointerDrawn()) return;
+    const PointerPicture& picture = pictures[currentPointer - 1];
+    Bitmap* screen = vscreen.GetScreenBitmap();
+    if (!picture.bank || !screen) return;
+    BlitParams look;
+    look.srcKey = Colour(255, 0, 255);
+    look.alpha = pointerSettings.alpha;
+    picture.bank->BlitItem(*screen, picture.row, picture.column, static_cast<int>(mouse.x) - picture.hotX,
+                           static_cast<int>(mouse.y) - picture.hotY, 0, 0,
+                           pointerSettings.alpha != 0 ? BLIT_SRCKEY | BLIT_ALPHA : BLIT_SRCKEY, look);
+}
+
+void HidePointer() {
+    ++hideCount;
+}
+void ShowPointer() {
+    --hideCount;
+}
+void SavePointerHideCount() {
+    savedHideCount = std::exchange(hideCount, 0);
+}
+void RestorePointerHideCount() {
+    hideCount = savedHideCount;
+}
+
+} // namespace ambrel

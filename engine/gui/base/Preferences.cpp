@@ -1,0 +1,106 @@
+#include "engine/gui/base/Preferences.h"
+
+#include <utility>
+
+namespace ambrel {
+
+const WString DefaultFontName = u"Tahoma";
+
+namespace {
+
+const Colour Face(47, 91, 156), HighlightedFace(31, 48, 176), White(255, 255, 255);
+
+void SetFrameColours(FX& look) {
+    look.SetFrameColour1(Colour(16, 40, 50));
+    look.SetFrameColour2(Colour(33, 64, 110));
+    look.SetFrameColour3(Colour(48, 80, 144));
+    look.SetFrameColour4(Colour(99, 132, 181));
+}
+
+FX BasicLook() {
+    FX look;
+    look.SetSrcKey(Colour(0, 0, 0));
+    look.SetBackColour(Face);
+    look.SetForeColour(White);
+    SetFrameColours(look);
+    look.SetShadowColour(Colour(32, 32, 32));
+    look.SetExtraColour(Colour(32, 32, 64));
+    look.SetFlags64(0);
+    look.SetAlpha(0);
+    look.SetFrameType(FRM_EMBOSSED | FRM_FILLED);
+    return look;
+}
+
+} // namespace
+
+void Preference::SetDefaults() {
+    looks_.assign(StyleCount, BasicLook());
+
+    // Texts: a paler edge, and their own grounds for the highlighted and the selected state.
+    looks_[81].SetForeColour(Colour(245, 245, 245));
+    for (const int number : {82, 83}) {
+        looks_[number].SetFrameColour2(Colour(40, 40, 80));
+        looks_[number].SetFrameColour4(Colour(195, 195, 255));
+    }
+    looks_[83].SetBackColour(Colour(27, 51, 126));
+    looks_[83].SetFrameColour3(Colour(60, 70, 100));
+
+    // Buttons under the mouse and pressed.
+    for (const int number : {6, 7}) looks_[number].SetBackColour(HighlightedFace);
+}
+
+FX* Preference::GetStyle(int number) {
+    return number >= 0 && number < static_cast<int>(looks_.size()) ? &looks_[number] : nullptr;
+}
+
+bool Preference::SetItem(const WString& section, const WString& key, const WString& value,
+                         const WString& comment, bool create) {
+    changed_ = true;
+    return Settings::SetItem(section, key, value, comment, create);
+}
+
+bool Preference::SetItemString(const WString& section, const WString& key, const WString& value,
+                               const WString& comment, bool create) {
+    changed_ = true;
+    return Settings::SetItemString(section, key, value, comment, create);
+}
+
+bool Preference::SetItemInt(const WString& section, const WString& key, int value, const WString& comment,
+                            bool create) {
+    changed_ = true;
+    return Settings::SetItemInt(section, key, value, comment, create);
+}
+
+bool Preference::SetItemBool(const WString& section, const WString& key, bool value, const WString& comment,
+                             bool create) {
+    changed_ = true;
+    return Settings::SetItemBool(section, key, value, comment, create);
+}
+
+void Preference::AddItem(const WString& line) {
+    changed_ = true;
+    Settings::AddItem(line);
+}
+
+bool Preference::ReadSettings(const WString& file) {
+    changed_ = false;
+    return Settings::ReadSettings(file);
+}
+
+bool Preference::WriteSettings(const WString& file) {
+    if (!changed_) return false;
+    // A file that could not be written is still to be written.
+    changed_ = !Settings::WriteSettings(file);
+    return !changed_;
+}
+
+Preference& Preferences() {
+    static Preference preferences;
+    return preferences;
+}
+
+FX* GetDefaultStyle(int number) {
+    return Preferences().GetStyle(number);
+}
+
+} // namespace ambrel

@@ -1,0 +1,137 @@
+#include "engine/gui/base/Screen.h"
+
+#include "engine/display/Bank.h"
+#include "engine/display/Bitmap.h"
+#include "engine/gui/base/MainLoop.h"
+#include "engine/gui/base/Pointers.h"
+#include "engine/gui/base/ScreenEffects.h"
+#include "engine/gui/base/SkinFiles.h"
+#include "engine/gui/base/VirtualScreen.h"
+#include "engine/host/HostProfile.h"
+#include "engine/host/Log.h"
+
+#include <cmath>
+
+namespace ambrel {
+
+FrameRecorder* frameRecorder = nullptr;
+WString DebugText[2];
+bool ShowBackdrop = true;
+
+/// Whether the frame that is shown would only be drawn again.
+bool Screen::IsStill() const {
+    const bool moving = effect_ && playback.playing > 0 && !playback.paused;
+    return PresentFrames && !NeedsRedraw() && !moving && !frameRecorder &&
+           shownDebugText_[0] == DebugText[0] && shownDebugText_[1] == DebugText[1];
+}
+
+void Screen::Draw() {
+    if (IsStill()) return;
+    // An effect paints the canvas anew each time, whether or not an object on it has changed.
+    if (effect_ && PresentationView) PresentationView->Invalidate();
+    // Before the drawing, in which objects may ask for the next frame.
+    MarkRedraw(false);
+    Bitmap* bitmap = GetBitmap();
+    if (!bitmap || GetChildren().empty()) return;
+
+    if (Host().IsEditor()) DrawBackdrop(*bitmap);
+    if (frameRecorder)
+        Record(*bitmap);
+    else
+        DrawObjects();
+    DrawDebugText(*bitmap);
+    DrawMousePointer();
+    if (effect_) effect_->Capture();
+    ShowFrame();
+}
+
+void Screen::DrawObjects() {
+    for (size_t i = 0; i < GetChildren().size(); ++i) GetChildren()[i]->Draw();
+}
+
+/// The ground around the canvas, or under everything while no scene is being edited.
+void Screen::DrawBackdrop(Bitmap& bitmap) {
+    static Bank* const bank = LoadSkinBank(u"BackBank.png", 219);
+    const Rect whole = WholeArea();
+    std::vector<Rect> areas{whole};
+    if (vscreen.sceneEditing) {
+        Rect canvas, cut;
+        vscreen.GetVisibleArea(canvas, cut);
+        const double right = canvas.x + canvas.width, bottom = canvas.y + canvas.height;
+        areas = {{0, 0, whole.width, canvas.y},
+                 {0, bottom, whole.width, whole.height - bottom},
+                 {0, canvas.y, canvas.x, canvas.height},
+                 {right, canvas.y, whole.width - right, canvas.height}};
+    }
+    for (const Rect& area : areas) {
+        if (area.width <= 0 || area.height <= 0) continue;
+        if (!bank || !ShowBackdrop || !bank->TileItem(bitmap, 0, 0, area))
+            bitmap.FillRect(area, GetBackgroundColour());
+    }
+}
+
+void Screen::Record(Bitmap& bitmap) {
+    const GuiRef<> progress = frameRecorder->ProgressBar();
+    if (progress) progress->SetFlags(FLAG_SUPPRESSED);
+    DrawObjects();
+    Rect canvas, cut;
+    vscreen.GetVisibleArea(canvas, cut);
+    bool written;
+    {
+        const ClipGuard clip(bitmap, canvas);
+        written = frameRecorder->AddFrame(bitmap);
+    }
+    if (progress) progress->ClearFlags(FLAG_SUPPRESSED);
+    if (!written) {
+        LogPrintfLn("writeavi failed, exiting record mode.");
+        frameRecorder = nullptr;
+    } else if (progress) {
+        progress->Draw();
+    }
+}
+
+void Screen::DrawDebugText(Bitmap& bitmap) {
+    if (!PresentFrames) return;
+    constexpr size_t ShortText = 40;
+    const bool tall = DebugText[0].Length() > ShortText;
+    const Rect boxes[] = {tall ? Rect(8, 38, 280, 660) : Rect(8, 8, 100, 35), Rect(298, 8, 250, 600)};
+    for (int i = 0; i < 2; ++i) {
+        shownDebugText_[i] = DebugText[i];
+        if (DebugText[i].IsEmpty()) continue;
+        const ClipGuard clip(bitmap, WholeArea());
+        bitmap.FillRect(boxes[i], Colour());
+        bitmap.Text(static_cast<int>(boxes[i].x) + 2, static_cast<int>(boxes[i].y) + 2, DebugText[i],
+                    u"Tahoma", 9);
+    }
+}
+
+void Screen::ShowFrame() {
+    if (!PresentFrames) return;
+    Rect area = WholeArea(), cut;
+    // While the editor plays a scene, nothing beside the canvas changes.
+    if (Host().IsEditor() && settings_.mode == ScreenMode::Windowed && playback.playing > 0 &&
+        !playback.wholeWindow)
+        vscreen.GetVisibleArea(area, cut);
+    playback.wholeWindow = false;
+    CopyToWindow(area);
+}
+
+bool Screen::CopyToWindow(const Rect& area) {
+    Bitmap* bitmap = GetBitmap();
+    if (!bitmap || !window_) return false;
+    const BitmapLock lock(*bitmap, true);
+    if (!lock) return false;
+    const int left = static_cast<int>(std::floor(area.x)), top = static_cast<int>(std::floor(area.y));
+    const platform::Area source{left, top, static_cast<int>(std::ceil(area.x + area.width)) - left,
+                                static_cast<int>(std::ceil(area.y + area.height)) - top};
+    platform::Point target{left, top};
+    if (settings_.mode == ScreenMode::Surfaced && !IsUnset(targetRectangle_.x)) {
+        target.x += static_cast<int>(targetRectangle_.x);
+        target.y += static_cast<int>(targetRectangle_.y);
+    }
+    const bool shown = window_->Present(FrameOf(*bitmap), source, target);
+    lastShown_ = platform::Clock::Current().Now();
+    return shown;
+}
+
+} // namespace ambrel

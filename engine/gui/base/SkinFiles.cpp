@@ -1,0 +1,25 @@
+#include "engine/gui/base/SkinFiles.h"
+
+#include "engine/display/Bank.h"
+#include "engine/host/Files.h"
+#include "engine/host/HostProfile.h"
+#include "engine/host/Registry.h"
+
+namespace ambrel {
+
+WString SkinFile(const WString& name) {
+    WString folder;
+    if (!Host().usesSkins || !OpenRegistryRoot(0, u"BrockLabs") || !GetRegistryValue(u"Skins", folder))
+        return {};
+    folder.AddBackslash();
+    const WString file = folder + name;
+    return FileExists(file) ? file : WString();
+}
+
+Bank* LoadSkinBank(const WString& name, int resource) {
+    if (const WString file = SkinFile(name); !file.IsEmpty())
+        if (Bank* bank = LoadBank(file)) return bank;
+    return LoadBank(WString(u"::RESOURCE:") + WString(resource));
+}
+
+} // namespace ambrel

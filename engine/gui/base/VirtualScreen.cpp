@@ -1,0 +1,164 @@
+#include "engine/gui/base/VirtualScreen.h"
+
+#include "engine/display/Bitmap.h"
+#include "engine/gui/base/MainLoop.h"
+#include "engine/gui/base/MouseTracking.h"
+#include "engine/gui/base/ObjectTimer.h"
+#include "engine/gui/base/Pointers.h"
+#include "engine/gui/base/Preferences.h"
+#include "engine/gui/base/Screen.h"
+#include "engine/gui/base/VeltroGUI.h"
+#include "engine/host/HostProfile.h"
+#include "engine/host/Log.h"
+
+#include <algorithm>
+#include <memory>
+
+namespace ambrel {
+
+VirtualScreen vscreen;
+bool PresentFrames = true;
+
+namespace {
+
+/// Settings and reports hold sizes in 32 signed bits.
+uint32_t Limited(int64_t bytes) {
+    return static_cast<uint32_t>(std::clamp<int64_t>(bytes, 0, INT32_MAX));
+}
+
+} // namespace
+
+bool VirtualScreen::Initialise() {
+    Preferences().SetDefaults();
+    return true;
+}
+
+bool VirtualScreen::CloseAll() {
+    while (count_ > 0) {
+        CloseScreen(screens_[count_ - 1]);
+        screens_[--count_] = nullptr;
+    }
+    ClearHotKeys();
+    return true;
+}
+
+Screen* VirtualScreen::OpenScreen(const DisplaySettings& given, platform::Window* window,
+                                  const Rect& target) {
+    if (count_ == MaxScreens) return nullptr;
+    DisplaySettings settings = given;
+    if (settings.screenWidth == 0) settings.screenWidth = settings.modeWidth;
+    if (settings.screenHeight == 0) settings.screenHeight = settings.modeHeight;
+    auto screen = std::make_unique<Screen>();
+    if (window) screen->SetWindow(window);
+    screen->SetTargetRectangle(target);
+    // Objects that are made while the screen opens must find it already.
+    screens_[count_] = screen.get();
+    if (!screen->Open(settings)) {
+        screens_[count_] = nullptr;
+        return nullptr;
+    }
+    if (++count_ == 1 && onFirstScreen_) onFirstScreen_(*screen);
+    return screen.release();
+}
+
+bool VirtualScreen::CloseScreen(Screen* screen) {
+    if (!screen) return true;
+    screen->Close();
+    screen->Hide();
+    if (screen->HasTimer()) screen->Timer().Stop();
+    if (GOver == screen) GOver = nullptr;
+    QueueObjectForDeletion(screen);
+    return true;
+}
+
+bool VirtualScreen::ChangeScreen(int index, const DisplaySettings& settings) {
+    Screen* screen = GetScreen(index);
+    return screen && screen->Change(settings);
+}
+
+void VirtualScreen::Draw() {
+    Screen* screen = GetScreen();
+    if (!screen) return;
+    if (!PresentFrames) {
+        screen->Draw();
+        return;
+    }
+    if (PresentationPointer >= 0 && PresentationPointer != CurrentPointer())
+        VeltroGUI::SetCursor(PresentationPointer);
+    // A window of the editor that is nearly closed shows nothing worth the work.
+    const bool tiny = screen->GetWidth() < 300 || screen->GetHeight() < 100;
+    if (Host().IsEditor() && screen->Mode() == ScreenMode::Windowed && tiny) return;
+    if (const Bitmap* bitmap = screen->GetBitmap(); bitmap && bitmap->IsLost()) VeltroGUI::RemakeEverything();
+    screen->Draw();
+    AllowNextMove();
+}
+
+Screen* VirtualScreen::GetScreen(int index) const {
+    return index >= 0 && index < MaxScreens ? screens_[index] : nullptr;
+}
+
+Screen* VirtualScreen::FindScreenByWindow(uint32_t windowId) const {
+    for (int i = 0; i < count_; ++i)
+        if (const platform::Window* window = screens_[i]->Window(); window && window->Id() == windowId)
+            return screens_[i];
+    return nullptr;
+}
+
+Bitmap* VirtualScreen::GetScreenBitmap(int index) const {
+    const Screen* screen = GetScreen(index);
+    return screen ? screen->GetBitmap() : nullptr;
+}
+
+int VirtualScreen::GetScreenWidth(int index) const {
+    const Screen* screen = GetScreen(index);
+    return screen ? static_cast<int>(screen->GetWidth()) : 0;
+}
+
+int VirtualScreen::GetScreenHeight(int index) const {
+    const Screen* screen = GetScreen(index);
+    return screen ? static_cast<int>(screen->GetHeight()) : 0;
+}
+
+bool VirtualScreen::IsScreenMode(ScreenMode mode) const {
+    const Screen* screen = GetScreen();
+    return screen && screen->Mode() == mode;
+}
+
+bool VirtualScreen::GetVisibleArea(Rect& area, Rect& cut) const {
+    area = {static_cast<double>(viewX), static_cast<double>(viewY),
+            static_cast<double>(RoundCoordinate(canvasWidth * scaleX)),
+            static_cast<double>(RoundCoordinate(canvasHeight * scaleY))};
+    cut = {0, 0, 0, 0};
+    bool before = false;
+    const auto cutOne = [&](double& start, double& length, double& cutStart, double& cutLength, int limit) {
+        if (start < 0) {
+            cutStart = -start;
+            cutLength = start;
+            length += start;
+            start = 0;
+            before = true;
+        }
+        if (const double over = start + length - limit; over > 0) {
+            cutLength -= over;
+            length -= over;
+        }
+    };
+    cutOne(area.x, area.width, cut.x, cut.width, GetScreenWidth());
+    cutOne(area.y, area.height, cut.y, cut.height, GetScreenHeight());
+    return before;
+}
+
+uint32_t VirtualScreen::GetFreeVidMem(int index) const {
+    return GetScreen(index) ? Limited(VideoMemory::Available(SurfacePool::Video)) : 0;
+}
+uint32_t VirtualScreen::GetTotalVidMem(int index) const {
+    return GetScreen(index) ? Limited(VideoMemory::Total(SurfacePool::Video)) : 0;
+}
+uint32_t VirtualScreen::GetFreeNLVidMem(int index) const {
+    return GetScreen(index) ? Limited(VideoMemory::Available(SurfacePool::Agp)) : 0;
+}
+uint32_t VirtualScreen::GetTotalNLVidMem(int index) const {
+    return GetScreen(index) ? Limited(VideoMemory::Total(SurfacePool::Agp)) : 0;
+}
+
+} // namespace ambrel

@@ -1,0 +1,231 @@
+#include "engine/gui/base/VeltroGUI.h"
+
+#include "engine/display/Bitmap.h"
+#include "engine/gui/base/KeyFocus.h"
+#include "engine/gui/base/MainLoop.h"
+#include "engine/gui/base/MessageQueue.h"
+#include "engine/gui/base/MouseTracking.h"
+#include "engine/gui/base/Pointers.h"
+#include "engine/gui/base/Screen.h"
+#include "engine/gui/base/VirtualScreen.h"
+#include "engine/host/DebugKeys.h"
+#include "engine/host/HostProfile.h"
+#include "engine/host/Registry.h"
+#include "engine/host/StartOptions.h"
+#include "platform/Desktop.h"
+#include "platform/Paths.h"
+
+#include <algorithm>
+#include <optional>
+#include <utility>
+
+namespace ambrel {
+
+using platform::Event;
+using platform::EventKind;
+namespace key = platform::key;
+
+bool CloseRequested = false;
+bool CloseInProgress = false;
+WindowEventHooks windowEventHooks;
+
+namespace {
+
+void (*activateCallBack)(bool active) = nullptr;
+
+/// Between two frames one move of the pointer is passed on; the newest of the others waits here, so that the
+/// pointer's last position is never lost.
+bool movePassedOn = false;
+std::optional<platform::Point> waitingMove;
+
+void PassMoveOn(platform::Point position) {
+    waitingMove.reset();
+    HandleMouseInput(MSG_MOUSEMOVE, position.x - mouse.x, position.y - mouse.y);
+    if (Screen* screen = vscreen.GetScreen(); screen && IsPointerDrawn()) screen->Invalidate();
+}
+
+int MessageOf(const Event& event) {
+    const int button = static_cast<int>(event.button) - 1;
+    return MSG_MBUTTON1DOWN + 2 * button + (event.kind == EventKind::PointerUp ? 1 : 0);
+}
+
+void HandleButton(Screen& screen, const Event& event) {
+    if (event.kind == EventKind::DoubleClick) {
+        if (event.button != platform::PointerButton::Middle) HandleMouseInput(MSG_DBLCLICK, 0, 0);
+        return;
+    }
+    PassMoveOn(event.position);
+    movePassedOn = true;
+    if (event.button == platform::PointerButton::Left)
+        screen.Window()->CapturePointer(event.kind == EventKind::PointerDown);
+    HandleMouseInput(MessageOf(event), 0, 0);
+}
+
+void RequestClose() {
+    if (!CloseInProgress && ExclusiveObjects.empty()) CloseRequested = true;
+}
+
+bool IsCommandKey(int number) {
+    return (number >= key::PageUp && number <= key::Down) || number == key::Insert || number == key::Delete ||
+           number == key::Enter || (number >= key::F1 && number <= key::F12);
+}
+
+void SendKey(int message, int number, const Event& event) {
+    platform::Desktop& desktop = platform::Desktop::Current();
+    SendKeyMessage(message, number,
+                   {desktop.IsKeyDown(key::Control), desktop.IsKeyDown(key::Shift), event.base});
+}
+
+void HandleKeyDown(const Event& event) {
+    if (Options().debugKeys && CheckForTunTimeDebugKeys(event.key, event.base)) return;
+    // All other keys reach the GUI as characters only.
+    if (IsCommandKey(event.key)) SendKey(MSG_KEYDOWN, event.key, event);
+}
+
+void HandleSystemKey(Screen& screen, const Event& event) {
+    if (event.key == key::F10) {
+        SendKey(MSG_KEYDOWN, event.key, event);
+    } else if (event.key == key::F4 && !CloseInProgress && ExclusiveObjects.empty()) {
+        CloseRequested = true;
+    } else if (event.key == key::Enter) {
+        screen.SendMess(nullptr, MSG_SCREENCHANGE, 1);
+    } else if (!windowEventHooks.systemKey || !windowEventHooks.systemKey(event.key)) {
+        CheckHotKeysDown(static_cast<uint16_t>(event.key));
+    }
+}
+
+/// The window has another size now: the screen follows at once, so that no edge stays empty.
+void HandleResize(Screen& screen, const Event& event) {
+    if (screen.Mode() != ScreenMode::Windowed || ScreenResizing) return;
+    const bool maximised = screen.Window()->IsMaximised();
+    if (static bool stored = !maximised;
+        Host().IsEditor() && maximised != stored && OpenRegistryRoot(0, u"BrockLabs")) {
+        SetRegistryValue(u"WindowMaximised", maximised ? u"true" : u"false");
+        stored = maximised;
+    }
+    Rect size;
+    size.width = event.area.width;
+    size.height = event.area.height;
+    screen.Resize(size);
+    vscreen.Draw();
+}
+
+void HandleActivation(Screen& screen, bool active) {
+    if (!active && windowEventHooks.closePopUps) windowEventHooks.closePopUps();
+    // What plays or is recorded goes on in the background.
+    if (playback.playing > 0 || playback.recording) {
+        AppActive = true;
+        return;
+    }
+    AppActive = active;
+    if (active) screen.Window()->Invalidate({0, 0, vscreen.GetScreenWidth(), vscreen.GetScreenHeight()});
+    if (activateCallBack) activateCallBack(active);
+    if (active && BusyCount() > 0) VeltroGUI::SetCursor(2);
+}
+
+void HandleDrop(Screen& screen, const Event& event) {
+    DropPoint point{event.position.x - (vscreen.GetScreenWidth() - vscreen.canvasWidth) / 2,
+                    event.position.y - (vscreen.GetScreenHeight() - vscreen.canvasHeight) / 2};
+    screen.Window()->Raise();
+    for (const std::string& file : event.names) {
+        WString name(platform::StoredPath(file));
+        const bool isPresentation =
+            std::ranges::any_of(std::initializer_list<const char16_t*>{u"vzn", u"vzp", u"ppt", u"pps"},
+                                [&](const char16_t* extension) { return name.HasExtension(extension); });
+        screen.SendMess(nullptr, isPresentation ? MSG_DROPPRES : MSG_ADDACTOR, ToParam(&point),
+                        ToParam(&name));
+        if (isPresentation) return;
+        vscreen.Draw();
+        constexpr int Step = 20; // so that several pictures do not hide each other
+        point.x += Step, point.y += Step;
+        if (point.x > vscreen.GetScreenWidth()) point.x -= vscreen.GetScreenWidth();
+        if (point.y > vscreen.GetScreenHeight()) point.y -= vscreen.GetScreenHeight();
+    }
+}
+
+/// The pointer that the program draws itself leaves with the real one.
+void HandlePointerInside(Screen& screen, bool inside) {
+    static bool wasInside = false;
+    if (screen.Mode() != ScreenMode::Windowed && screen.Mode() != ScreenMode::Surfaced) return;
+    if (inside == std::exchange(wasInside, inside)) return;
+    if (pointerSettings.drawInWindow) screen.Invalidate();
+    if (!inside) {
+        HidePointer();
+    } else {
+        ShowPointer();
+        VeltroGUI::SetCursor(CurrentPointer());
+    }
+}
+
+/// What must work even while the program is too busy for input.
+bool IsHousekeeping(EventKind kind) {
+    return kind == EventKind::Resize || kind == EventKind::Paint || kind == EventKind::Activate;
+}
+
+void HandleEvent(const Event& event) {
+    Screen* screen = vscreen.FindScreenByWindow(event.window);
+    if (!screen) return;
+    if (Host().IsEditor() && BusyCount() > 0 && !IsHousekeeping(event.kind)) return;
+    switch (event.kind) {
+    case EventKind::PointerMove:
+        if (movePassedOn)
+            waitingMove = event.position;
+        else
+            PassMoveOn(event.position);
+        movePassedOn = true;
+        break;
+    case EventKind::PointerDown:
+    case EventKind::PointerUp:
+    case EventKind::DoubleClick: HandleButton(*screen, event); break;
+    case EventKind::Wheel:
+        WheelDelta = event.wheel;
+        HandleMouseInput(MSG_INTELLIWHEEL, 0, 0);
+        break;
+    case EventKind::PointerEnter: HandlePointerInside(*screen, true); break;
+    case EventKind::PointerLeave: HandlePointerInside(*screen, false); break;
+    case EventKind::KeyDown: HandleKeyDown(event); break;
+    case EventKind::KeyUp: SendKey(MSG_KEYUP, event.key, event); break;
+    case EventKind::SystemKeyDown: HandleSystemKey(*screen, event); break;
+    case EventKind::SystemKeyUp: CheckHotKeysUp(static_cast<uint16_t>(event.key)); break;
+    case EventKind::Character: SendKey(MSG_CHARKEYDOWN, event.character, event); break;
+    case EventKind::Drop: HandleDrop(*screen, event); break;
+    case EventKind::CloseRequest: RequestClose(); break;
+    case EventKind::Resize: HandleResize(*screen, event); break;
+    case EventKind::Paint:
+        screen->CopyToWindow({static_cast<double>(event.area.x), static_cast<double>(event.area.y),
+                              static_cast<double>(event.area.width), static_cast<double>(event.area.height)});
+        break;
+    case EventKind::Activate: HandleActivation(*screen, event.active); break;
+    case EventKind::DisplayChanged:
+        // The monitor of a full screen may be gone.
+        if (screen->Mode() != ScreenMode::Windowed && screen->Mode() != ScreenMode::Surfaced)
+            screen->Change(screen->Settings());
+        break;
+    case EventKind::None: break;
+    }
+}
+
+} // namespace
+
+void AllowNextMove() {
+    movePassedOn = false;
+}
+
+void VeltroGUI::SetActivateCallBack(void (*callback)(bool active)) {
+    activateCallBack = callback;
+}
+
+void PumpMessages() {
+    if (HasPostedMessages()) DispatchPostedGUIMessages();
+    if (waitingMove && !movePassedOn) {
+        movePassedOn = true;
+        PassMoveOn(*waitingMove);
+    }
+    for (Event event; platform::Desktop::Current().NextEvent(event);) {
+        HandleEvent(event);
+        // Whatever the event changed, the client handler and the screen see it in a pass that does not wait.
+        WantPass();
+    }
+}
+
+} // namespace ambrel
