@@ -218,7 +218,6 @@ bool Screen::CreateBackground() {
 }
 
 void Screen::Close() {
-    CallTrace trace("Screen::Close()", this);
     background_.reset();
     effect_ = nullptr;
     SetBitmap(nullptr);
