@@ -7,18 +7,19 @@ namespace ambrel {
 /// A check box.
 class CheckActor : public Actor {
 public:
-    explicit CheckActor(SceneHost& host);
+    explicit CheckActor(SceneHost& host) : Actor(ActorTypeCode::Check, host) {}
 
     std::unique_ptr<Actor> Clone() const override;
     GObject* MakeActorStepGObject(VisionStep& step) override;
+    void Create(const WString&) override {}
     const WString& GetFileName() const override { return fileName_; }
     void SetFileName(const WString& name) override { fileName_ = name; }
     WString GetPublishFolder() const override { return "Controls"; }
     WString GetKindName() const override { return "Object"; }
-    WString GetReportText() const override;
+    WString GetReportText() const override { return "CheckBox : \n"; }
 
 private:
-    CheckActor(const CheckActor& other);
+    CheckActor(const CheckActor& other) : Actor(other) {}
 
     WString fileName_;
 };

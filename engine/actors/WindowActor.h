@@ -8,20 +8,21 @@ namespace ambrel {
 /// A window control. Its looks last as long as the actor: the file has no room for them.
 class WindowActor : public Actor {
 public:
-    explicit WindowActor(SceneHost& host);
+    explicit WindowActor(SceneHost& host) : Actor(ActorTypeCode::Window, host) {}
 
-    const ButtonStateAppearance& GetStateAppearance(int state) const { return appearances_.at(state); }
+    const ButtonStateAppearance& GetStateAppearance(int state) const { return appearances_[state]; }
     void SetStateAppearance(int state, const ButtonStateAppearance& appearance);
 
     std::unique_ptr<Actor> Clone() const override;
     GObject* MakeActorStepGObject(VisionStep& step) override;
+    void Create(const WString&) override {}
     void RefreshAppearance() override;
     const WString& GetFileName() const override { return fileName_; }
     void SetFileName(const WString& name) override { fileName_ = name; }
     WString GetPublishFolder() const override { return "Controls"; }
     std::vector<ActorFile> GetFiles() const override;
     WString GetKindName() const override { return "Object"; }
-    WString GetReportText() const override;
+    WString GetReportText() const override { return "Window : \n"; }
 
 private:
     WindowActor(const WindowActor& other) = default;

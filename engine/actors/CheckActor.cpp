@@ -1,0 +1,37 @@
+#include "engine/actors/CheckActor.h"
+
+#include "engine/actors/Placeholder.h"
+#include "engine/gui/controls/CheckBoxObject.h"
+#include "engine/gui/controls/GuiSettings.h"
+#include "engine/path/VisionStep.h"
+
+namespace ambrel {
+
+std::unique_ptr<Actor> CheckActor::Clone() const {
+    std::unique_ptr<CheckActor> copy(new CheckActor(*this));
+    copy->BuildCopiedObject();
+    return copy;
+}
+
+GObject* CheckActor::MakeActorStepGObject(VisionStep& step) {
+    TagList tags{tag::X(100),
+                 tag::Y(100),
+                 tag::Width(23),
+                 tag::Height(15),
+                 tag::Z(10),
+                 tag::SourceKey(Colour(255, 0, 255)),
+                 tag::UseSourceKey(true),
+                 tag::Dead(noMessaging)};
+    if (Bank* bank = guiSettings.controlBank) {
+        constexpr int boxRow = 3;
+        tags.Add(tag::OfNormal.Image(bank, boxRow, 0))
+            .Add(tag::OfHighlighted.Image(bank, boxRow, 1))
+            .Add(tag::OfSelected.Image(bank, boxRow, 2))
+            .Add(CheckBoxObject::TickImages(
+                CheckBoxObject::Ticks{{{bank, 0, 0}, {bank, 1, 0}, {bank, 2, 0}}}));
+    }
+    auto object = NewObject<CheckBoxObject>(Host().View(), tags);
+    return object ? GiveObject(step, std::move(object), Host()) : nullptr;
+}
+
+} // namespace ambrel

@@ -1,0 +1,44 @@
+#include "engine/actors/WindowActor.h"
+
+#include "engine/actors/Placeholder.h"
+#include "engine/gui/controls/WindowObject.h"
+#include "engine/path/VisionStep.h"
+
+namespace ambrel {
+
+std::unique_ptr<Actor> WindowActor::Clone() const {
+    std::unique_ptr<WindowActor> copy(new WindowActor(*this));
+    copy->BuildCopiedObject();
+    return copy;
+}
+
+GObject* WindowActor::MakeActorStepGObject(VisionStep& step) {
+    appearances_.FindImages(*this);
+    TagList tags{tag::X(100),      tag::Y(100),       tag::Width(400),    tag::Height(260),      tag::Z(10),
+                 tag::MinWidth(0), tag::MinHeight(0), tag::DragBar(true), tag::Dead(noMessaging)};
+    auto object = NewObject<WindowObject>(Host().View(), tags.Add(appearances_.Tags()));
+    if (!object) return nullptr;
+    GiveObject(step, std::move(object), Host());
+    RefreshAppearance();
+    return step.GetObject();
+}
+
+void WindowActor::SetStateAppearance(int state, const ButtonStateAppearance& appearance) {
+    if (appearances_.Set(state, appearance)) {
+        RebuildStepObjects();
+    } else {
+        appearances_.Show(*this, state);
+    }
+}
+
+void WindowActor::RefreshAppearance() {
+    for (int state = STATE_NORMAL; state <= STATE_DISABLED; ++state) appearances_.Show(*this, state);
+}
+
+std::vector<ActorFile> WindowActor::GetFiles() const {
+    std::vector<ActorFile> files = Actor::GetFiles();
+    appearances_.AddFiles(files, GetPublishFolder());
+    return files;
+}
+
+} // namespace ambrel

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "engine/gui/base/WindowBaseObject.h"
+
+namespace ambrel {
+
+/// A box that a click ticks or clears. Its parent hears MSG_PRESSED and MSG_RELEASED; the state has changed
+/// before the latter.
+class CheckBoxObject : public WindowBaseObject {
+public:
+    /// The tick for each of the normal, highlighted and selected states.
+    struct Ticks {
+        ImageSource images[3];
+    };
+    static constexpr TagKey<Ticks> TickImages{10001};
+    static constexpr TagKey<int> CheckState{10003};
+
+    bool Create(GObject* parent, const TagList& tags = {}) override;
+    void ParseTag(const TagItem& item) override;
+    void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
+
+    /// 0 clear, 1 ticked.
+    int GetCheckState() const { return checked_; }
+    void SetCheckState(int state);
+
+protected:
+    bool Complete() override;
+
+private:
+    void ShowTick();
+    void Down(uint64_t held, int which);
+    void Up(uint64_t held, int which);
+
+    int checked_ = 0;
+    Ticks ticks_;
+};
+
+} // namespace ambrel

@@ -1,0 +1,87 @@
+#include "engine/gui/controls/DragBarObject.h"
+
+#include "engine/gui/base/FX.h"
+#include "engine/gui/base/MouseTracking.h"
+#include "engine/gui/base/VeltroGUI.h"
+#include "engine/gui/base/VirtualScreen.h"
+
+namespace ambrel {
+
+namespace {
+
+constexpr int dragMessages[] = {MSG_MOUSEMOVE, MSG_MBUTTON1UP};
+
+/// Where the moved object may lie along one axis; unset while the mouse itself is off the screen.
+double KeptOnScreen(double position, double extent, double mousePosition, double screenExtent) {
+    if (mousePosition < 0 || mousePosition > screenExtent) return COORD_UNSET;
+    return std::max(0.0, std::min(position, screenExtent - extent));
+}
+
+} // namespace
+
+DragBarObject::~DragBarObject() {
+    if (dragging_) EndDrag();
+    Uninitialise();
+}
+
+bool DragBarObject::Create(GObject* parent, const TagList& tags) {
+    constexpr int style = 5;
+    Prepare(parent, tags, style, ObjectType::DragBar);
+    ChangeFXFlags(true, LOOK_SRCKEY);
+    return Complete();
+}
+
+void DragBarObject::ParseTag(const TagItem& item) {
+    switch (item.id) {
+    case FixedX.id: fixedX_ = FixedX.Of(item); break;
+    case FixedY.id: fixedY_ = FixedY.Of(item); break;
+    case KeepOnScreenX.id: keepOnScreenX_ = KeepOnScreenX.Of(item); break;
+    case KeepOnScreenY.id: keepOnScreenY_ = KeepOnScreenY.Of(item); break;
+    default: break;
+    }
+}
+
+bool DragBarObject::HitTest(int message, double, double) {
+    return dragging_ || message == MSG_MBUTTON1DOWN;
+}
+
+void DragBarObject::OnMess(GObject*, int message, MessParam, MessParam, MessParam) {
+    if (!GetParent()) return;
+    if (message == MSG_MBUTTON1DOWN && !dragging_) BeginDrag();
+    if ((message == MSG_MOUSEMOVE || message == MSG_MOUSEENTER) && dragging_) Drag();
+    if (message == MSG_MBUTTON1UP && dragging_) EndDrag();
+}
+
+void DragBarObject::BeginDrag() {
+    constexpr int draggedAlpha = 160;
+    dragging_ = true;
+    if (FX* look = GetParent()->FindFX(STATE_NORMAL)) {
+        savedAlpha_ = look->GetAlpha();
+        look->SetAlpha(draggedAlpha);
+    }
+    RegisterGObject(this);
+    for (const int message : dragMessages) AddMessageListener(this, message);
+    grab_ = GlobalToLocal(mouse.x, mouse.y);
+}
+
+void DragBarObject::Drag() {
+    GObject& moved = *GetParent();
+    const Vector3 held = LocalToGlobal(grab_.x, grab_.y);
+    double x = mouse.x + moved.GetX() - held.x;
+    double y = mouse.y + moved.GetY() - held.y;
+    if (keepOnScreenX_) x = KeptOnScreen(x, GetWidth(), mouse.x, vscreen.GetScreenWidth());
+    if (keepOnScreenY_) y = KeptOnScreen(y, GetHeight(), mouse.y, vscreen.GetScreenHeight());
+    moved.SetPosition(fixedX_ ? COORD_UNSET : x, fixedY_ ? COORD_UNSET : y);
+}
+
+void DragBarObject::EndDrag() {
+    dragging_ = false;
+    UnregisterGObject(this);
+    for (const int message : dragMessages) RemoveMessageListener(this, message);
+    GObject* moved = GetParent();
+    if (!moved) return;
+    if (FX* look = moved->FindFX(STATE_NORMAL)) look->SetAlpha(savedAlpha_);
+    moved->Invalidate();
+}
+
+} // namespace ambrel

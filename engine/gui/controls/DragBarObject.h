@@ -1,0 +1,33 @@
+#pragma once
+
+#include "engine/gui/base/GObject.h"
+
+namespace ambrel {
+
+/// Lies behind the children of a window and moves the window while the left mouse button is held on it.
+class DragBarObject : public GObject {
+public:
+    static constexpr TagKey<bool> FixedX{187}, FixedY{188}, KeepOnScreenX{189}, KeepOnScreenY{190};
+
+    ~DragBarObject() override;
+    bool Create(GObject* parent, const TagList& tags = {}) override;
+    void ParseTag(const TagItem& item) override;
+    /// Takes the press and leaves everything else to the controls beneath.
+    bool HitTest(int message, double x, double y) override;
+    void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
+
+private:
+    void BeginDrag();
+    void Drag();
+    void EndDrag();
+
+    bool dragging_ = false;
+    bool fixedX_ = false;
+    bool fixedY_ = false;
+    bool keepOnScreenX_ = false;
+    bool keepOnScreenY_ = false;
+    Vector3 grab_;
+    int savedAlpha_ = 0;
+};
+
+} // namespace ambrel

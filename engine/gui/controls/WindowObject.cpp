@@ -1,0 +1,141 @@
+#include "engine/gui/controls/WindowObject.h"
+
+#include "engine/display/text/TextLayout.h"
+#include "engine/gui/base/Alignment.h"
+#include "engine/gui/base/StyleTable.h"
+#include "engine/gui/controls/ButtonObject.h"
+#include "engine/gui/controls/ControlLooks.h"
+#include "engine/gui/controls/DragBarObject.h"
+#include "engine/gui/controls/GuiSettings.h"
+#include "engine/host/Log.h"
+
+namespace ambrel {
+
+GuiSettings guiSettings;
+
+WindowObject::WindowObject() {
+    SetLimits(Rect(COORD_UNSET, COORD_UNSET, 100, 30), Rect());
+    SetFlags(FLAG_DRAGBAR | FLAG_RESIZABLE | FLAG_KEEPINSIDEX | FLAG_KEEPINSIDEY);
+}
+
+bool WindowObject::Create(GObject* parent, const TagList& tags) {
+    constexpr int style = 1;
+    SetFX(STATE_HIGHLIGHTED, FX(style + 1));
+    SetTextPlacement(TEXT_TOP);
+    Prepare(parent, tags, style, ObjectType::Window);
+    return Complete();
+}
+
+bool WindowObject::Complete() {
+    if (!IsAlwaysRedrawn() && !MakeControlSurface(*this)) return false;
+    SetFrame();
+    if (!WindowBaseObject::Complete()) return false;
+    if (GetType() != ObjectType::Window) return true;
+
+    constexpr int titleHeight = 28;
+    FX& look = *FindFX(STATE_NORMAL);
+    int width = 0;
+    int height = 0;
+    MeasureFormattedText("Test", width, height, look.GetFontName(), look.GetFontSize());
+    look.SetTextOffset(look.GetTextOffsetX(), (titleHeight - height) / 2 + 1);
+    if (hasCloseButton_) AddCloseButton();
+    if (TestFlags(FLAG_DRAGBAR)) AddDragBar();
+    look.SetFXFlag(LOOK_SHADOW);
+    look.SetShadowOffset(3, 3, COORD_UNSET);
+    look.SetShadowAlpha(0x80);
+    return true;
+}
+
+void WindowObject::ParseTag(const TagItem& item) {
+    ParseWindowBaseTag(item);
+    switch (item.id) {
+    case tag::Boxed.id: hasCloseButton_ = false; break;
+    case NoCloseButton.id: hasCloseButton_ = !NoCloseButton.Of(item); break;
+    case CloseButton.id: hasCloseButton_ = CloseButton.Of(item); break;
+    case FrontOnPress.id: frontOnPress_ = FrontOnPress.Of(item); break;
+    case TitleStripDrag.id: titleStripDrag_ = TitleStripDrag.Of(item); break;
+    default: break;
+    }
+}
+
+void WindowObject::SetFrame() {
+    struct Frame {
+        uint64_t flag;
+        ObjectType images;
+        uint32_t normal;
+        uint32_t highlighted;
+    };
+    constexpr uint32_t modal = FRM_FANCY4 | FRM_FILLED | FRM_OUTLINED;
+    constexpr Frame frames[] = {
+        {FLAG_PLAIN, ObjectType::MWindow, modal, modal},
+        {FLAG_FRAMED, ObjectType::MWindow, FRM_FILLED, FRM_FILLED | FRM_OUTLINED},
+        {FLAG_BOXED, ObjectType::MWindow, FRM_FILLED, FRM_FILLED},
+        {FLAG_COMPACT, ObjectType::Window, FRM_FANCY1 | FRM_FILLED, FRM_FANCY1 | FRM_FILLED},
+    };
+    ObjectType images = ObjectType::Window;
+    for (const Frame& frame : frames) {
+        if (!TestFlags(frame.flag)) continue;
+        images = frame.images;
+        FindFX(STATE_NORMAL)->SetFrameType(frame.normal);
+        FindFX(STATE_HIGHLIGHTED)->SetFrameType(frame.highlighted);
+        break;
+    }
+    SetStateImages(STATE_NORMAL, FindTypeImages(STATE_NORMAL, static_cast<int>(images)));
+}
+
+void WindowObject::AddCloseButton() {
+    TagList tags{tag::X(-6),
+                 tag::Y(TestFlags(FLAG_COMPACT) ? 4 : 6),
+                 tag::Width(20),
+                 tag::Height(20),
+                 tag::Topmost(true),
+                 tag::Id(CloseButtonId),
+                 tag::SourceKey(Colour(255, 0, 255)),
+                 tag::UseSourceKey(true),
+                 tag::Font(guiSettings.fontName, guiSettings.fontSize),
+                 tag::Align(align::X(Edge::Far, Edge::Far) | align::Y(Edge::Near, Edge::Near), this)};
+    if (Bank* bank = guiSettings.controlBank) {
+        constexpr int row = 9;
+        tags.Add(tag::OfNormal.Image(bank, row, 0))
+            .Add(tag::OfHighlighted.Image(bank, row, 1))
+            .Add(tag::OfSelected.Image(bank, row, 2));
+    } else {
+        tags.Add(tag::Text("x"));
+    }
+    closeButton_ = NewObject<ButtonObject>(this, tags);
+    if (!closeButton_) LogError("could not create windows close button");
+}
+
+void WindowObject::AddDragBar() {
+    constexpr double titleStrip = 26;
+    const uint64_t edges = titleStripDrag_ ? align::Width : align::Width | align::Height;
+    dragBar_ = NewObject<DragBarObject>(this, {tag::X(0), tag::Y(0), tag::Width(0),
+                                               tag::Height(titleStripDrag_ ? titleStrip : 0), tag::Z(-900),
+                                               tag::Align(edges, this),
+                                               DragBarObject::KeepOnScreenX(TestFlags(FLAG_KEEPINSIDEX)),
+                                               DragBarObject::KeepOnScreenY(TestFlags(FLAG_KEEPINSIDEY))});
+}
+
+void WindowObject::OnMess(GObject*, int message, MessParam, MessParam, MessParam) {
+    if (message == MSG_PRESSED && frontOnPress_) MoveWindowToFront();
+}
+
+void WindowObject::MoveWindowToFront() {
+    GObject* parent = GetParent();
+    if (!parent) return;
+    constexpr double alwaysOnTop = 200000000.0;
+    std::vector<GObject*> windows;
+    for (GObject* child : parent->GetChildren()) {
+        if (child->GetType() != ObjectType::Window || child->GetZ() > alwaysOnTop) continue;
+        if (child == this || !windows.empty()) windows.push_back(child);
+    }
+    // Each takes the depth of the window above it, read before any moves.
+    if (windows.size() < 2) return;
+    const double top = windows.back()->GetZ();
+    for (size_t i = windows.size() - 1; i > 0; --i) {
+        windows[i]->SetPosition(COORD_UNSET, COORD_UNSET, windows[i - 1]->GetZ());
+    }
+    SetPosition(COORD_UNSET, COORD_UNSET, top);
+}
+
+} // namespace ambrel
