@@ -2,11 +2,14 @@
 
 #include "platform/Unicode.h"
 
+#include <algorithm>
 #include <cstdlib>
 #include <filesystem>
 #include <pwd.h>
 #include <sys/stat.h>
 #include <unistd.h>
+#include <utility>
+#include <vector>
 
 namespace ambrel::platform {
 
@@ -44,37 +47,45 @@ bool Exists(const std::string& path) {
     return lstat(path.c_str(), &status) == 0;
 }
 
-/// The entry of a folder that has this name in another letter case; the first one, so that the answer does
-/// not depend on the order of the disk.
-std::string FindEntry(const std::string& folder, const std::string& name) {
+/// The entries of a folder that have this name in any letter case, in an order that does not depend on the
+/// disk; the name as it is written comes first.
+std::vector<std::string> FindEntries(const std::string& folder, const std::string& name) {
     const std::u16string wanted = Folded(name);
-    std::string found;
+    std::vector<std::string> found;
     std::error_code error;
     for (fs::directory_iterator entry(folder.empty() ? "." : folder, error), end; !error && entry != end;
          entry.increment(error)) {
         std::string candidate = entry->path().filename().string();
-        if (Folded(candidate) == wanted && (found.empty() || candidate < found)) found = std::move(candidate);
+        if (Folded(candidate) == wanted) found.push_back(std::move(candidate));
     }
+    // Also for "..", and in a folder that may be entered but not listed.
+    if (std::ranges::find(found, name) == found.end() && Exists(folder + name)) found.push_back(name);
+    std::ranges::sort(found, {}, [&](const std::string& entry) { return std::pair(entry != name, entry); });
     return found;
 }
 
-std::string FindExisting(std::string path) {
-    if (path.empty() || Exists(path)) return path;
-    std::string result;
-    for (size_t start = 0; start < path.size();) {
-        const size_t end = std::min(path.find('/', start), path.size());
-        const std::string part = path.substr(start, end - start);
-        if (!part.empty() && !Exists(result + part)) {
-            const std::string entry = FindEntry(result, part);
-            if (entry.empty()) return result + path.substr(start);
-            result += entry;
-        } else {
-            result += part;
-        }
-        if (end < path.size()) result += '/';
-        start = end + 1;
+/// Completes a path that exists up to `start`. Two folders may differ in nothing but their letter case, so
+/// each that fits is tried. Answers whether all of it exists.
+bool Complete(std::string& path, size_t start) {
+    start = std::min(path.find_first_not_of('/', start), path.size());
+    if (start == path.size() || Exists(path)) return true;
+    const size_t end = std::min(path.find('/', start), path.size());
+    std::string closest = path;
+    bool first = true;
+    for (const std::string& entry : FindEntries(path.substr(0, start), path.substr(start, end - start))) {
+        std::string attempt = path;
+        attempt.replace(start, end - start, entry);
+        const bool whole = Complete(attempt, start + entry.size());
+        if (whole || std::exchange(first, false)) closest = std::move(attempt);
+        if (whole) return path = closest, true;
     }
-    return result;
+    path = std::move(closest);
+    return false;
+}
+
+std::string FindExisting(std::string path) {
+    Complete(path, 0);
+    return path;
 }
 
 std::string EnvironmentFolder(const char* variable, const char* belowHome) {

@@ -14,23 +14,18 @@ public:
     NamedLock(const NamedLock&) = delete;
     NamedLock& operator=(const NamedLock&) = delete;
 
-    /// Whether another process had it already.
-    bool ExistedBefore() const { return file_ < 0; }
+    /// Whether another process has it.
+    bool ExistedBefore() const { return existedBefore_; }
 
 private:
     int file_ = -1;
+    bool existedBefore_ = false;
 };
-
-/// The arguments as one text; those with blanks stand in double quotes.
-std::u16string CommandLine(int count, char** arguments);
 
 /// Starts a program and does not wait for it. No shell sees the arguments.
 bool StartProgram(const std::vector<std::string>& programAndArguments);
 /// Shows a web page, a document or a mail form in the program that the user's desktop has for it.
 bool OpenWithDesktop(const std::string& addressOrFile);
-
-bool IsProcessAlive(int processId);
-int ProcessId();
 
 /// Calls the handler for signals that end the process, on a stack of its own; then the signal takes its
 /// usual course. The handler may only do what is safe in a signal.

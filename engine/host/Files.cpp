@@ -132,7 +132,8 @@ std::vector<FolderEntry> FolderScan(const WString& pattern) {
     const std::string folder = NativePath(GetPathFolder(pattern));
     std::vector<std::pair<WString, FolderEntry>> found;
     std::error_code error;
-    for (fs::directory_iterator entry(folder.empty() ? "." : folder, error), end; !error && entry != end; entry.increment(error)) {
+    for (fs::directory_iterator entry(folder.empty() ? "." : folder, error), end; !error && entry != end;
+         entry.increment(error)) {
         const WString name = platform::StoredPath(entry->path().filename().string());
         if (!Matches(name.View(), wildcard.View())) continue;
         std::error_code ignored;
@@ -176,7 +177,7 @@ WString MakeFreeNumberedName(const WString& name) {
 
 WString GetTempFolder() {
     WString folder;
-    if (Host().usesTempFolderSetting && OpenRegistryRoot(0, "BrockLabs") &&
+    if (Host().usesTempFolderSetting && OpenRegistryRoot(0, MakerKey) &&
         GetRegistryValue("TempFolder", folder) && !folder.IsEmpty()) {
         folder.AddBackslash();
         return folder;

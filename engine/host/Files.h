@@ -24,6 +24,8 @@ WString GetRelativePath(const WString& path, const WString& base);
 bool IsAbsolutePath(const WString& path);
 /// The file of this machine, for libraries that open files themselves.
 std::string NativePath(const WString& path);
+/// The stored name of such a file, for names that come from libraries or the desktop.
+WString StoredPath(const std::string& nativePath);
 
 bool FileExists(const WString& path);
 bool DirExists(const WString& path);

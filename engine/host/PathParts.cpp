@@ -76,4 +76,6 @@ std::string NativePath(const WString& path) {
     return platform::NativePath(path.View());
 }
 
+WString StoredPath(const std::string& nativePath) { return platform::StoredPath(nativePath); }
+
 } // namespace ambrel

@@ -17,7 +17,9 @@ platform::SettingsStore Store() {
     return platform::SettingsStore(platform::NativePath(platform::ConfigFolder()) + "settings");
 }
 
-std::string SectionKey(const WString& section) { return (root + u"\\" + section).ToUtf8(); }
+std::string SectionKey(const WString& section) {
+    return (root + u"\\" + section).ToUtf8();
+}
 
 bool Get(const std::string& key, const WString& name, WString& out) {
     if (root.IsEmpty()) return false;
@@ -46,13 +48,17 @@ bool MakeRegistryRoot(const WString& makerKey) {
            (Store().AddSection(makerKey.ToUtf8()) && OpenRegistryRoot(currentUser, makerKey));
 }
 
-bool GetRegistryValue(const WString& name, WString& out) { return Get(root.ToUtf8(), name, out); }
+bool GetRegistryValue(const WString& name, WString& out) {
+    return Get(root.ToUtf8(), name, out);
+}
 
 bool GetRegistrySectionValue(const WString& section, const WString& name, WString& out) {
     return Get(SectionKey(section), name, out);
 }
 
-bool SetRegistryValue(const WString& name, const WString& value) { return Set(root.ToUtf8(), name, value); }
+bool SetRegistryValue(const WString& name, const WString& value) {
+    return Set(root.ToUtf8(), name, value);
+}
 
 bool SetRegistrySectionValue(const WString& section, const WString& name, const WString& value) {
     return Set(SectionKey(section), name, value);

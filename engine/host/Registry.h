@@ -7,6 +7,9 @@ namespace ambrel {
 /// The settings that all programs share: texts under the maker's key, and in sections below it. Everything
 /// but MakeRegistryRoot answers false while no key is open.
 
+/// The key of everything that the suite remembers.
+constexpr char MakerKey[] = "BrockLabs";
+
 /// Root 0 is the current user's; there is no other. False while the key does not exist.
 bool OpenRegistryRoot(int root, const WString& makerKey);
 /// Makes the key where it is missing, and opens it.

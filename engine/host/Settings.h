@@ -7,7 +7,7 @@
 namespace ambrel {
 
 /// A settings file: sections in brackets, keys with quoted values, comments behind "//". Lines that the
-/// program did not change are written back as they were read.
+/// program did not change are written back as they were read; only empty ones are dropped.
 ///
 /// Letter case does not matter for keys; a section's must match.
 class Settings {
@@ -19,21 +19,29 @@ public:
     bool GetItemInt(const WString& section, const WString& key, int& out) const;
     bool GetItemString(const WString& section, const WString& key, WString& out) const;
 
-    /// An empty comment keeps the one that is there. Without `create`, no section is added; false then.
+    /// An empty comment keeps the one that is there. Without `create`, neither a section nor a key at the
+    /// end of the file is added; false then.
     bool SetItem(const WString& section, const WString& key, const WString& value,
                  const WString& comment = {}, bool create = true);
     bool SetItemString(const WString& section, const WString& key, const WString& value,
-                       const WString& comment = {}, bool create = true);
+                       const WString& comment = {}, bool create = true) {
+        return SetItem(section, key, value, comment, create);
+    }
     bool SetItemInt(const WString& section, const WString& key, int value, const WString& comment = {},
-                    bool create = true);
+                    bool create = true) {
+        return SetItem(section, key, WString(value), comment, create);
+    }
     bool SetItemBool(const WString& section, const WString& key, bool value, const WString& comment = {},
-                     bool create = true);
+                     bool create = true) {
+        return SetItem(section, key, value ? "On" : "Off", comment, create);
+    }
     /// Parses a line and appends it.
-    void AddItem(const WString& line);
+    void AddItem(const WString& line) { lines_.push_back(Parse(line)); }
 
-    /// Appends the lines of a file. A relative name is a file that comes with the program.
+    /// Appends the lines of a file. For a relative name, the user's own copy of a file that comes with the
+    /// program is taken before the program's.
     bool ReadSettings(const WString& fileName);
-    /// Replaces the file, and keeps the old one under the extension "bak".
+    /// Replaces the file and keeps the old one under the extension "bak". A relative name is the user's copy.
     bool WriteSettings(const WString& fileName);
     void RemoveSettings();
 
@@ -44,15 +52,20 @@ private:
         WString key;
         WString value;
         WString comment;
+        bool inSection = false; ///< not so for headers and for what stands before the first
         bool hasKey = false;
         bool changed = false;
+
+        bool IsIn(const WString& name) const;
+        void Format();
     };
 
     Line Parse(const WString& text);
-    void InsertItem(const WString& text, size_t after);
+    void ParseKey(Line& line, std::u16string_view text);
 
     std::vector<Line> lines_;
     WString currentSection_;
+    bool inSection_ = false;
 };
 
 } // namespace ambrel

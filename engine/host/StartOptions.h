@@ -3,6 +3,8 @@
 #include "engine/host/Settings.h"
 #include "engine/host/WString.h"
 
+#include <vector>
+
 namespace ambrel {
 
 /// What the command line and the preference file say about diagnostics and start-up.
@@ -17,25 +19,21 @@ struct StartOptions {
     int largeAllocation = 0;
 
     bool hardwareWizard = false;
-    bool showVersion = false;
+    bool showVersion = false; ///< the program tells its version and ends
     WString preferenceFile;
     WString runPath;
     WString fileToOpen;
 };
 StartOptions& Options();
 
-/// Reads the words of a command line; the first that is no option is the file to open, up to the end of the
-/// line unless it is quoted. A caller that finds showVersion set tells the version and ends.
-void ProcessCommandLine(const WString& commandLine);
+/// Reads the words behind the program's name. The first that is no option is the file to open; a name with
+/// blanks that nobody quoted is put together again.
+void ProcessCommandLine(const std::vector<WString>& words);
+void ProcessCommandLine(int count, char** arguments);
 
-/// Reads the preference file, or writes a commented one with the defaults.
+/// Reads the preference file, or fills it with commented defaults and writes it.
 void LoadPreferences(Settings& preferences, const WString& fileName);
 /// Takes over what the section [Debug] says.
 void ReadDebugSettings(const Settings& preferences);
-
-/// In MHz; takes some 10 milliseconds the first time.
-int MeasureCPUSpeed();
-/// Writes the version and the machine to the log.
-void LogSystemHeaders();
 
 } // namespace ambrel

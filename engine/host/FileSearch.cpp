@@ -1,0 +1,140 @@
+#include "engine/host/FileSearch.h"
+
+#include "engine/host/FileTypes.h"
+#include "engine/host/Files.h"
+#include "engine/host/Folders.h"
+#include "engine/host/HostProfile.h"
+#include "engine/host/Log.h"
+#include "engine/host/Notifier.h"
+#include "engine/host/VeltroFile.h"
+
+#include "platform/Paths.h"
+
+#include <algorithm>
+#include <map>
+
+namespace ambrel {
+
+SearchAnswers searchAnswers;
+
+namespace {
+
+std::vector<WString> searchFolders;
+std::map<WString, WString> foundFiles; ///< names as they were asked for, and what the user chose for them
+
+constexpr const char* defaultFolders[] = {
+    "gfx\\clipart",        "gfx\\backgrounds",  "gfx\\alphas",         "gfx\\alphas\\Blinds",
+    "gfx\\alphas\\Fades",  "gfx\\alphas\\FX",   "gfx\\alphas\\Shapes", "gfx\\alphas\\Streaks",
+    "gfx\\alphas\\Swirls", "gfx\\alphas\\Text", "gfx\\buttons",        "gfx\\movies",
+    "gfx\\textures",       "gfx\\3d",           "gfx\\anims",          "gfx\\Templates",
+};
+
+bool Take(WString& name, const WString& candidate) {
+    if (!FileExists(candidate)) return false;
+    name = candidate;
+    return true;
+}
+
+WString Join(const WString& folder, const WString& name) {
+    return platform::JoinPath(folder.View(), name.View());
+}
+
+bool FindInFolders(WString& name, const WString& file) {
+    const WString current = CurrentFolder();
+    for (const WString& folder : {current, Join(current, "images"), Join(current, "other")})
+        if (Take(name, Join(folder, file))) return true;
+    return std::ranges::any_of(searchFolders,
+                               [&](const WString& folder) { return Take(name, Join(folder, file)); });
+}
+
+WString WithoutLeadingDigits(const WString& file) {
+    const size_t letter = file.View().find_first_not_of(u"0123456789");
+    return letter == WString::npos ? file : file.Substring(letter);
+}
+
+/// Pictures are often converted when a presentation moves.
+bool FindOtherPicture(WString& name, const WString& candidate) {
+    if (!IsImageExtension(candidate)) return false;
+    constexpr const char* extensions[] = {".png", ".jpg", ".tif", ".tiff", ".gif", ".wmf", ".raw"};
+    const WString stem = GetPathWithoutExtension(candidate);
+    for (const char* extension : extensions)
+        if (Take(name, stem + extension)) return true;
+    for (const char* extension : extensions)
+        if (FindInFolders(name, GetPathFileName(stem) + extension)) return true;
+    return false;
+}
+
+/// Whether the user chose a file; the name may still be one that does not open.
+bool AskToSearchForFile(WString& name) {
+    enum { Yes, YesToAll, No, NoToAll, Cancel };
+    Notifier& notifier = Notifier::Current();
+    if (searchAnswers.noToAll) return false;
+    if (!searchAnswers.yesToAll) {
+        notifier.ShowDesktop();
+        const int answer = notifier.Ask("File Search",
+                                        "\"" + name +
+                                            "\"\nCannot be found in the Search Path.\n"
+                                            "Do You want to Search for it?",
+                                        {"Yes", "Yes to All", "No", "No to All", "Cancel"});
+        searchAnswers.yesToAll = answer == YesToAll;
+        searchAnswers.noToAll = answer == NoToAll;
+        if ((answer == Cancel || answer == Notifier::Cancelled) && searchAnswers.cancelThrows)
+            throw veltroCancelException();
+        if (answer != Yes && answer != YesToAll) return false;
+    }
+    name = notifier.FindFile("FindFile", GetPathFileName(name));
+    if (!name.IsEmpty()) searchFolders.push_back(GetPathFolder(name));
+    return true;
+}
+
+bool FindOnDisk(WString& name) {
+    WString stored = name;
+    stored.ReplaceAll(u"/", u"\\");
+    const WString file = GetPathFileName(stored);
+    if (FileExists(name)) return true;
+    if (stored.HasExtension("raw") && Take(name, GetPathWithoutExtension(stored) + ".jpg")) return true;
+    if (const auto found = foundFiles.find(name); found != foundFiles.end()) {
+        name = found->second;
+        return true;
+    }
+    if (!IsAbsolutePath(stored) && Take(name, Join(CurrentFolder(), stored))) return true;
+    if (FindInFolders(name, file)) return true;
+
+    WString candidate = GetPathFolder(stored) + WithoutLeadingDigits(file);
+    if (Take(name, candidate)) return true;
+    if (!IsAbsolutePath(candidate)) candidate = Join(ProgramFolders().presentationFolder, candidate);
+    return Take(name, candidate) || FindOtherPicture(name, candidate);
+}
+
+} // namespace
+
+void InitDefaultSearchFolders() {
+    searchFolders.clear();
+    for (const char* folder : defaultFolders) searchFolders.push_back(ProgramFolders().runPath + folder);
+}
+
+bool SearchForFile(WString& name, bool mayAsk) {
+    constexpr std::u16string_view resource = u"::RESOURCE:";
+    if (name.StartsWith(resource)) {
+        const int number = name.Substring(resource.size()).ToInt();
+        if (number == 0) return false;
+        if (HasResource(static_cast<uint16_t>(number))) return true;
+        LogPrintfLn("resource \"%s\" not found", name);
+        return false;
+    }
+    if (name.StartsWith(u"::EXE:") || name.StartsWith(u"::MEMORY:")) return true;
+    if (GetPathFileName(name).IsEmpty()) return false;
+    if (FindOnDisk(name)) return true;
+    if (!mayAsk || !Host().asksForMissingFiles) return false;
+
+    const WString requested = name;
+    if (!AskToSearchForFile(name)) return false;
+    if (FileExists(name)) {
+        foundFiles[requested] = name;
+        return true;
+    }
+    LogPrintfLn("GetFilename() can't find file %s", name);
+    return false;
+}
+
+} // namespace ambrel

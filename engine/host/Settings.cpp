@@ -1,0 +1,192 @@
+#include "engine/host/Settings.h"
+
+#include "engine/host/Files.h"
+#include "engine/host/Folders.h"
+#include "engine/host/Format.h"
+#include "engine/host/Log.h"
+#include "engine/host/VeltroFile.h"
+
+#include "platform/Paths.h"
+#include "platform/Unicode.h"
+
+#include <algorithm>
+
+namespace ambrel {
+
+namespace {
+
+bool EqualsFolded(const WString& a, const WString& b) {
+    return std::ranges::equal(a.View(), b.View(), {}, platform::FoldCase, platform::FoldCase);
+}
+
+/// The file has no escapes, so a value must do without what would end it.
+WString Storable(WString text) {
+    for (size_t i = 0; i < text.Length(); ++i) {
+        if (text[i] == u'"')
+            text.SetAt(i, u'\'');
+        else if (text[i] == u'\n' || text[i] == u'\r')
+            text.SetAt(i, u' ');
+    }
+    return text;
+}
+
+WString UsersCopy(const WString& fileName) {
+    return platform::JoinPath(u"c:\\", fileName.View());
+}
+
+} // namespace
+
+bool Settings::Line::IsIn(const WString& name) const {
+    return inSection && EqualsFolded(section, name);
+}
+
+void Settings::Line::Format() {
+    text = ambrel::Format("%s=\"%s\"", key, value);
+    if (!comment.IsEmpty()) text += "  // " + comment;
+    changed = false;
+}
+
+const WString* Settings::FindItem(const WString& section, const WString& key) const {
+    auto line = std::ranges::find_if(lines_, [&](const Line& l) { return l.IsIn(section); });
+    while (line != lines_.end() && line->IsIn(section) && !(line->hasKey && EqualsFolded(line->key, key)))
+        ++line;
+    return line != lines_.end() && line->inSection && line->section == section ? &line->value : nullptr;
+}
+
+bool Settings::GetItemBool(const WString& section, const WString& key, bool& out) const {
+    const WString* value = FindItem(section, key);
+    if (!value) return false;
+    const WString word = value->Lowered();
+    out = word == "on" || word == "true" || word == "yes";
+    return true;
+}
+
+bool Settings::GetItemInt(const WString& section, const WString& key, int& out) const {
+    const WString* value = FindItem(section, key);
+    if (value) out = value->ToInt();
+    return value;
+}
+
+bool Settings::GetItemString(const WString& section, const WString& key, WString& out) const {
+    const WString* value = FindItem(section, key);
+    if (value) out = *value;
+    return value;
+}
+
+bool Settings::SetItem(const WString& section, const WString& key, const WString& value,
+                       const WString& comment, bool create) {
+    Line line;
+    line.key = key;
+    line.value = Storable(value);
+    line.comment = Storable(comment);
+    line.Format();
+
+    const auto first = std::ranges::find_if(lines_, [&](const Line& l) { return l.IsIn(section); });
+    if (first == lines_.end()) {
+        if (!create) return false;
+        AddItem(" ");
+        AddItem("[" + section + "]\n");
+        AddItem(line.text);
+        return true;
+    }
+    auto last = first;
+    auto next = first;
+    for (; next != lines_.end() && (!next->inSection || next->IsIn(section)); ++next) {
+        if (!next->hasKey) continue;
+        if (EqualsFolded(next->key, key)) {
+            next->value = line.value;
+            if (!comment.IsEmpty()) next->comment = line.comment;
+            next->changed = true;
+            return true;
+        }
+        last = next;
+    }
+    if (next == lines_.end() && !create) return false;
+    if (next == lines_.end() && EqualsFolded(currentSection_, section)) {
+        AddItem(line.text);
+        return true;
+    }
+    line.hasKey = line.inSection = true;
+    line.section = last->section;
+    lines_.insert(last + 1, line);
+    return true;
+}
+
+Settings::Line Settings::Parse(const WString& text) {
+    Line line;
+    line.text = text;
+    std::u16string_view rest = text.View();
+    rest.remove_prefix(std::min(rest.find_first_not_of(u' '), rest.size()));
+    if (rest.starts_with(u'[')) {
+        currentSection_ = WString(rest.substr(1, rest.find(u']') - 1));
+        inSection_ = true;
+        return line;
+    }
+    line.section = currentSection_;
+    line.inSection = inSection_;
+    if (!rest.empty() && rest[0] != u'/') ParseKey(line, rest);
+    return line;
+}
+
+void Settings::ParseKey(Line& line, std::u16string_view text) {
+    line.hasKey = true;
+    const size_t equals = std::min(text.find(u'='), text.size());
+    line.key = WString(text.substr(0, equals));
+    const size_t open = text.find(u'"', equals);
+    if (open == text.npos) return;
+    const size_t close = std::min(text.find(u'"', open + 1), text.size());
+    line.value = WString(text.substr(open + 1, close - open - 1));
+    const size_t slash = text.find(u'/', close);
+    if (slash != text.npos && slash + 2 < text.size()) line.comment = WString(text.substr(slash + 2));
+}
+
+bool Settings::ReadSettings(const WString& fileName) {
+    WString path = UsersCopy(fileName);
+    if (!FileExists(path)) path = platform::JoinPath(ProgramFolders().runPath.View(), fileName.View());
+    if (!FileExists(path)) return false;
+    const auto file = OpenFileByName(path, VeltroFile::Reading);
+    if (!file) return false;
+    const std::vector<uint8_t> bytes = file->ReadBlock(file->GetSize());
+    const WString text = DecodeText({reinterpret_cast<const char*>(bytes.data()), bytes.size()});
+    for (size_t start = 0; start < text.Length();) {
+        const size_t end = std::min(text.Find(u'\n', start), text.Length());
+        const bool hasReturn = end > start && text[end - 1] == u'\r';
+        AddItem(text.Substring(start, end - start - hasReturn));
+        start = end + 1;
+    }
+    return true;
+}
+
+bool Settings::WriteSettings(const WString& fileName) {
+    WString text;
+    for (Line& line : lines_) {
+        if (line.changed) line.Format();
+        if (!line.text.IsEmpty()) text += line.text + "\n";
+    }
+    text.ReplaceAll(u"\n", u"\r\n");
+
+    const WString path = UsersCopy(fileName);
+    WString backup = path;
+    backup.RemoveExtension();
+    if (FileExists(path) && !CopyFileOverwrite(path, backup + ".bak")) LogNote("failed to copy file");
+    try {
+        const auto file = OpenFileByName(path, VeltroFile::Writing);
+        if (!file) {
+            LogError("could not open preference file for writing\n");
+            return false;
+        }
+        const std::string bytes = text.ToUtf8();
+        file->WriteExact(bytes.data(), bytes.size());
+        file->Close();
+        return true;
+    } catch (const veltroFileException& error) {
+        LogError(error.what());
+        return false;
+    }
+}
+
+void Settings::RemoveSettings() {
+    *this = {};
+}
+
+} // namespace ambrel

@@ -1,0 +1,176 @@
+#include "engine/host/StartOptions.h"
+
+#include "engine/host/CallTrace.h"
+#include "engine/host/Files.h"
+
+namespace ambrel {
+
+namespace {
+
+struct Word {
+    const char* name;
+    void (*apply)(StartOptions& options);
+};
+
+constexpr Word optionWords[] = {
+    {"prefwin", [](StartOptions& o) { o.hardwareWizard = true; }},
+    {"log", [](StartOptions& o) { o.report = true; }},
+    {"version", [](StartOptions& o) { o.showVersion = true; }},
+    {"exitonerror", [](StartOptions& o) { o.exitOnAbort = true; }},
+    {"assertonerror", [](StartOptions& o) { o.assertOnAbort = true; }},
+    {"trace", [](StartOptions&) { TraceEcho = true; }},
+    {"profile", [](StartOptions& o) { o.profile = true; }},
+    {"headers", [](StartOptions& o) { o.logHeaders = true; }},
+    {"debug", [](StartOptions& o) { o.report = o.logHeaders = true; }},
+    {"debugall", [](StartOptions& o) { o.report = o.logHeaders = TraceEcho = true; }},
+    // Accepted for the sake of old links.
+    {"nohardware", [](StartOptions&) {}},
+    {"popup", [](StartOptions&) {}},
+    {"windowed", [](StartOptions&) {}},
+    {"640x480", [](StartOptions&) {}},
+};
+
+struct TextOption {
+    const char* name;
+    WString StartOptions::*value;
+};
+
+constexpr TextOption textOptions[] = {
+    {"prefs", &StartOptions::preferenceFile},
+    {"runpath", &StartOptions::runPath},
+};
+
+template <typename Table>
+auto FindWord(const Table& table, const WString& word) {
+    const WString name = word.Lowered();
+    for (const auto& entry : table)
+        if (name == entry.name) return &entry;
+    return decltype(&table[0])(nullptr);
+}
+
+WString FileToOpen(const std::vector<WString>& words, size_t first) {
+    WString all = words[first];
+    for (size_t i = first + 1; i < words.size(); ++i) all += " " + words[i];
+    return !FileExists(words[first]) && FileExists(all) ? all : words[first];
+}
+
+// An empty line here holds one blank in the file, since a rewrite drops empty ones.
+constexpr std::string_view defaultPreferences = R"(//
+// BrockLabs Ambrel Media Preference File
+//
+// When Ambrel Media starts, it checks the directory where
+// its executable resides for a "ambrel.prf" file.
+// If one is not found, all defaults are used.
+// You can override the default prf file by specifying
+// the -prf parameter on the editor executable.
+//
+// note that the labels are case insensitive.
+//
+
+[System]
+
+Resolution="800x600x16"				// Resolution for Display, can be any valid screen res, use 'Prompt' for a requester
+Location="Windowed"					// Can be Custom or Windowed
+Monitor="1"							// The monitor to output to, only valid for Custom mode
+Buffers="1"							// The number of video buffers for Custom mode
+SafeMode="On"				        // SafeMode turns off all hardware rendering
+
+VZNPath="gfx"
+
+[Editor]
+
+GridX="5"
+GridY="5"
+CanvasWidth="800"
+CanvasHeight="600"
+PathRed="255"
+PathGreen="255"
+PathBlue="255"
+PathHighRed="255"
+PathHighGreen="255"
+PathHighBlue="0"
+PathShadowRed="90"
+PathShadowGreen="90"
+PathShadowBlue="90"
+ScrollSpeed="15"
+MaxPathPoints="1024"
+UseGrid="false"
+ShowGrid="false"
+ShowBounds="true"
+ScrollOnBounds="true"
+HideEndPoints="true"
+
+[Debug]
+
+DebugKeys="Off"						// Activates the Debug Hot keys (ctrl+shft+Function keys)
+)";
+
+int ProfileSort(const WString& text) {
+    const WString words = text.Lowered();
+    const size_t colon = std::min(words.Find(u':'), words.Length());
+    const WString key = words.Substring(0, colon);
+    const int sort = key == "percent" ? 1 : key == "count" ? 2 : key == "average" ? 3 : 0;
+    return colon > 0 && words.Substring(colon + 1) == "ascending" ? sort | 0x80 : sort;
+}
+
+} // namespace
+
+StartOptions& Options() {
+    static StartOptions options;
+    return options;
+}
+
+void ProcessCommandLine(const std::vector<WString>& words) {
+    StartOptions& options = Options();
+    for (size_t i = 0; i < words.size() && !options.showVersion; ++i) {
+        if (const Word* word = FindWord(optionWords, words[i])) {
+            word->apply(options);
+        } else if (const TextOption* text = FindWord(textOptions, words[i])) {
+            if (++i < words.size()) options.*text->value = words[i];
+        } else {
+            options.fileToOpen = FileToOpen(words, i);
+            break;
+        }
+    }
+}
+
+void ProcessCommandLine(int count, char** arguments) {
+    std::vector<WString> words;
+    for (int i = 1; i < count; ++i) {
+        const WString word = WString::FromUtf8(arguments[i]);
+        WString drive;
+        words.push_back(word.GetDrive(drive) ? word : StoredPath(arguments[i]));
+    }
+    ProcessCommandLine(words);
+}
+
+void LoadPreferences(Settings& preferences, const WString& fileName) {
+    if (preferences.ReadSettings(fileName)) return;
+    for (std::string_view text = defaultPreferences; !text.empty();) {
+        const size_t end = text.find('\n');
+        preferences.AddItem(end == 0 ? " " : std::string(text.substr(0, end)));
+        text.remove_prefix(end + 1);
+    }
+    preferences.WriteSettings(fileName);
+}
+
+void ReadDebugSettings(const Settings& preferences) {
+    constexpr char section[] = "Debug";
+    StartOptions& options = Options();
+    const std::pair<const char*, bool*> switches[] = {
+        {"DebugKeys", &options.debugKeys},
+        {"Profile", &options.profile},
+        {"Trace", &TraceEcho},
+        {"ExitOnAbort", &options.exitOnAbort},
+        {"Report", &options.report},
+        {"DebugHeaders", &options.logHeaders},
+        {"AssertOnAbort", &options.assertOnAbort},
+    };
+    for (const auto& [key, value] : switches) preferences.GetItemBool(section, key, *value);
+    WString sort;
+    if (preferences.GetItemString(section, "ProfileSort", sort)) options.profileSort = ProfileSort(sort);
+    options.largeAllocation = 0;
+    preferences.GetItemInt(section, "LogLargeMemAllocs", options.largeAllocation);
+}
+
+} // namespace ambrel

@@ -1,0 +1,174 @@
+#include "engine/host/Files.h"
+
+#include "engine/host/FileSearch.h"
+#include "engine/host/FileTypes.h"
+#include "engine/host/Folders.h"
+#include "engine/host/HostProfile.h"
+#include "engine/host/Notifier.h"
+#include "engine/host/tests/TempFolder.h"
+
+namespace ambrel {
+
+namespace fs = std::filesystem;
+
+class FilesTest : public TempFolder {
+protected:
+    FilesTest() {
+        fs::create_directories(native + "/show");
+        SetCurrentFolder(folder + "show");
+        ProgramFolders().runPath = folder + "suite\\";
+        ProgramFolders().presentationFolder = folder + "show";
+        searchAnswers = {};
+        InitDefaultSearchFolders();
+    }
+    ~FilesTest() override { Notifier::Use(nullptr); }
+
+    /// The file found, relative to the test's folder.
+    WString Found(WString name, bool mayAsk = false) {
+        return SearchForFile(name, mayAsk) ? GetRelativePath(name, folder) : "none";
+    }
+};
+
+TEST(PathParts, AreTakenApart) {
+    EXPECT_EQ(GetPathFolder("C:\\dir\\file.txt"), "C:\\dir\\");
+    EXPECT_EQ(GetPathFolder("a/b.txt"), "a/");
+    EXPECT_EQ(GetPathFolder("C:file"), "C:");
+    EXPECT_EQ(GetPathFolder("file"), "");
+    EXPECT_EQ(GetPathExtension("C:\\my.dir\\file"), ".dir\\file");
+    EXPECT_EQ(GetLastPathPart("C:\\a\\b\\\\"), "b");
+    EXPECT_EQ(GetParentFolder("C:\\a\\b\\"), "C:\\a\\");
+    EXPECT_EQ(GetLastPathPart("name") + GetParentFolder("name"), "");
+    EXPECT_EQ(GetRelativePath("\\home\\Work\\media\\a.png", "\\home\\work"), "media\\a.png");
+    EXPECT_EQ(GetRelativePath("\\home\\works\\a.png", "\\home\\work"), "\\home\\works\\a.png");
+}
+
+TEST_F(FilesTest, FreeNames) {
+    Write("clip.wav", "");
+    Write("clip1.wav", "");
+    Write("Path07.path", "");
+    EXPECT_EQ(MakeUniqueFileName("clip", "wav", folder), folder + "clip2.wav");
+    EXPECT_EQ(MakeUniqueFileName("", "wav", folder), folder + "000.wav");
+    EXPECT_EQ(MakeUniqueFileName("x", "wav", folder + "none"), "");
+    EXPECT_EQ(MakeFreeNumberedName(folder + "Path07.path"), folder + "Path8.path");
+    EXPECT_EQ(MakeFreeNumberedName(folder + "free.path"), folder + "free.path");
+}
+
+TEST_F(FilesTest, ListsInTheSameOrderEverywhere) {
+    for (const char* name : {"list/b.PNG", "list/A.png", "list/c", "list/a.txt", "list/sub/x"})
+        Write(name, "12");
+    WString names;
+    for (const FolderEntry& entry : FolderScan(folder + "list\\*.*"))
+        names += entry.name + (entry.isFolder ? "/" : " ") + WString(static_cast<int32_t>(entry.size)) + ";";
+    EXPECT_EQ(names, "A.png 2;a.txt 2;b.PNG 2;c 2;sub/0;");
+    EXPECT_EQ(FolderScan(folder + "list\\?.png").size(), 2u);
+    EXPECT_TRUE(FolderScan(folder + "none\\*").empty());
+}
+
+TEST_F(FilesTest, DeletesWhatWasMeantAndNothingElse) {
+    Write("tree/a/b", "");
+    Write("other/keep", "");
+    fs::create_symlink(native + "/other", native + "/tree/link");
+    fs::create_symlink(native + "/other", native + "/link");
+    for (const char* name : {"", "\\", "c:\\", "c:\\..", "none"}) DeleteFolderTree(name);
+    DeleteFolderTree(folder);
+    DeleteFolderTree(folder + "link");
+    DeleteFolderTree(folder + "other\\keep");
+    EXPECT_TRUE(FileExists(folder + "other\\keep"));
+    DeleteFolderTree(folder + "tree\\");
+    EXPECT_FALSE(DirExists(folder + "tree"));
+    EXPECT_TRUE(FileExists(folder + "other\\keep"));
+}
+
+TEST_F(FilesTest, CopiesWhole) {
+    Write("a", std::string(3'000'000, 'x'));
+    Write("b", "old");
+    EXPECT_TRUE(CopyFileOverwrite(folder + "a", folder + "b"));
+    EXPECT_EQ(GetFileSize64(folder + "b"), 3'000'000);
+    EXPECT_FALSE(CopyFileOverwrite(folder + "none", folder + "b"));
+    EXPECT_FALSE(CopyFileOverwrite(folder, folder + "b"));
+    EXPECT_EQ(GetFileSize64(folder + "b"), 3'000'000);
+    EXPECT_EQ(GetFileSize64(folder + "none"), -1);
+    EXPECT_TRUE(CreateFolderPath(folder + "x\\y\\z\\"));
+    EXPECT_FALSE(CreateFolderPath(folder + "b\\y"));
+}
+
+TEST_F(FilesTest, TemporaryNamesAreCleanedUp) {
+    const WString file = MakeTempFileName();
+    EXPECT_TRUE(FileExists(file));
+    EXPECT_TRUE(GetPathFileName(file).StartsWith(u"amb"));
+    EXPECT_TRUE(DeleteFileForced(file));
+    EXPECT_TRUE(CreateFolderPath(file + "\\media"));
+    DeleteTempFiles();
+    EXPECT_FALSE(DirExists(file));
+}
+
+TEST_F(FilesTest, FindsMediaOfOtherMachines) {
+    for (const char* name : {"show/Images/Photo.PNG", "show/other/tune.wav", "show/a.jpg", "show/sky.png",
+                             "show/0/1.png", "suite/gfx/Alphas/fx/ring.png", "show/images/star.png"})
+        Write(name, "x");
+    const std::pair<const char*, const char*> cases[] = {
+        {"C:\\Old\\pics\\PHOTO.png", "show\\images\\PHOTO.png"},
+        {"D:\\tune.wav", "show\\other\\tune.wav"},
+        {"..\\SHOW/images/photo.png", "..\\show/images/photo.png"},
+        {"a.raw", "a.jpg"},
+        {"0123sky.png", "sky.png"},
+        {"123.png", "none"},
+        {"c:\\lost\\ring.png", "suite\\gfx\\alphas\\FX\\ring.png"},
+        {"c:\\lost\\star.bmp", "show\\images\\star.png"},
+        {"c:\\lost\\nowhere.png", "none"},
+        {"c:\\lost\\", "none"},
+        {"", "none"},
+        {"::RESOURCE:0", "none"},
+        {"::MEMORY:5", "::MEMORY:5"},
+    };
+    for (const auto& [name, found] : cases) {
+        const WString file = Found(name);
+        EXPECT_EQ(file.Lowered(), WString(found).Lowered()) << name;
+        if (!file.StartsWith(u"::") && file != "none") {
+            EXPECT_TRUE(FileExists(folder + file) || FileExists(file)) << file;
+        }
+    }
+}
+
+TEST_F(FilesTest, TheUserFindsTheRest) {
+    struct : Notifier {
+        int asked = 0;
+        int answer = 0;
+        WString file;
+        int Ask(const WString&, const WString&, const std::vector<WString>& buttons) override {
+            EXPECT_EQ(buttons.size(), 5u);
+            ++asked;
+            return answer;
+        }
+        WString FindFile(const WString&, const WString&) override { return file; }
+    } user;
+    Notifier::Use(&user);
+    Write("new/lost.png", "");
+    Write("new/second.png", "");
+    user.file = folder + "new\\lost.png";
+    EXPECT_EQ(Found("c:\\x\\lost.png", true), "new\\lost.png");
+    EXPECT_EQ(Found("c:\\x\\second.png", true), "new\\second.png") << "its folder is searched from now on";
+    EXPECT_EQ(user.asked, 1);
+    user.answer = 4;
+    EXPECT_EQ(Found("gone.png", true), "none");
+    searchAnswers.cancelThrows = true;
+    EXPECT_THROW(Found("gone.png", true), veltroCancelException);
+    user.answer = 3;
+    EXPECT_EQ(Found("gone.png", true) + Found("gone too.png", true), "nonenone");
+    EXPECT_EQ(user.asked, 4);
+    SetHostProfile(SoloPlayerProfile);
+    searchAnswers = {};
+    EXPECT_EQ(Found("gone.png", true), "none");
+    EXPECT_EQ(user.asked, 4);
+    SetHostProfile(EditorProfile);
+}
+
+TEST(FileTypes, GoByTheLastExtension) {
+    EXPECT_TRUE(IsImageExtension("archive.tar.GIF"));
+    EXPECT_FALSE(IsImageExtension(""));
+    EXPECT_FALSE(IsImageExtension("png"));
+    EXPECT_FALSE(IsWaveExtension("a.wave"));
+    EXPECT_TRUE(Is3DModelExtension("a.3DS"));
+}
+
+} // namespace ambrel
