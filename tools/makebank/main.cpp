@@ -3,6 +3,9 @@
 //   makebank DRAWINGS MANIFEST BANK.png    draws the bank that the manifest describes
 //   makebank --names NAMES.h MANIFEST...   writes the cells of named pictures for the code
 //   makebank --sheet BANK.png SHEET.png    prints a bank with the numbers of its cells
+//   makebank --picture DRAWING.svg PICTURE.png [GROUND]
+//                                          draws one picture; with a ground (#RRGGBB) that its edges are
+//                                          blended with, the rest becomes the transparent colour
 
 #include "Manifest.h"
 #include "Picture.h"
@@ -50,8 +53,8 @@ std::string ReadDrawing(const std::string& file, const Cell& cell) {
     return svg;
 }
 
-/// The drawing alone, centred in a transparent cell.
-Picture Render(const std::string& file, const Cell& cell) {
+/// The drawing alone, centred in a transparent cell; a cell without a size takes the drawing's.
+Picture Render(const std::string& file, Cell cell) {
     const std::string svg = ReadDrawing(file, cell);
     GError* error = nullptr;
     const std::unique_ptr<RsvgHandle, decltype(&g_object_unref)> drawing(
@@ -60,6 +63,10 @@ Picture Render(const std::string& file, const Cell& cell) {
     double width = cell.width;
     double height = cell.height;
     rsvg_handle_get_intrinsic_size_in_pixels(drawing.get(), &width, &height);
+    if (cell.width == 0) {
+        cell.width = static_cast<int>(width);
+        cell.height = static_cast<int>(height);
+    }
 
     Picture picture(cell.width, cell.height);
     const std::unique_ptr<cairo_t, Picture::Destroy> context(cairo_create(picture.Surface()));
@@ -102,6 +109,20 @@ uint32_t Finished(uint32_t pixel, const Cell& cell) {
     case Finish::Sharp: return alpha < 128 ? Magenta : Blend(pixel, PanelGround);
     }
     return Magenta;
+}
+
+void DrawPicture(const std::string& drawing, const std::string& file, const std::string& ground) {
+    Cell cell;
+    cell.width = cell.height = 0; // the drawing's own size
+    Picture picture = Render(drawing, cell);
+    const uint32_t groundPixel = ground.empty() ? Black : Black | std::stoul(ground.substr(1), nullptr, 16);
+    for (int y = 0; y < picture.Height(); ++y)
+        for (int x = 0; x < picture.Width(); ++x) {
+            uint32_t& pixel = picture.At(x, y);
+            pixel = !ground.empty() && pixel >> 24 < 96 ? Magenta : Blend(pixel, groundPixel);
+        }
+    cairo_surface_mark_dirty(picture.Surface());
+    picture.Save(file);
 }
 
 /// Where each cell's corner pixel lies, and the size of the picture that holds them.
@@ -195,6 +216,8 @@ int main(int count, char** arguments) {
     try {
         if (words.size() >= 3 && words[0] == "--names") WriteNames(words[1], {words.begin() + 2, words.end()});
         else if (words.size() == 3 && words[0] == "--sheet") PrintContactSheet(words[1], words[2]);
+        else if (words.size() >= 3 && words[0] == "--picture")
+            DrawPicture(words[1], words[2], words.size() > 3 ? words[3] : "");
         else if (words.size() == 3) DrawBank(words[0], words[1], words[2]);
         else throw std::runtime_error("expected DRAWINGS MANIFEST BANK.png");
     } catch (const std::exception& error) {
