@@ -43,8 +43,16 @@ private:
     static const void* FreeFunction() { return &newest_; }
     void Push() {
         previous_ = newest_;
-        newest_ = this;
         recorded_ = true;
+        // g++ does not see that the destructor always takes the address back.
+#if defined(__GNUC__) && !defined(__clang__)
+#pragma GCC diagnostic push
+#pragma GCC diagnostic ignored "-Wdangling-pointer"
+#endif
+        newest_ = this;
+#if defined(__GNUC__) && !defined(__clang__)
+#pragma GCC diagnostic pop
+#endif
     }
     void Echo() const;
 
