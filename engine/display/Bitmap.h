@@ -12,11 +12,10 @@
 #include <memory>
 #include <vector>
 
-struct FIBITMAP;
-
 namespace ambrel {
 
 class Bank;
+struct FIBITMAP;
 
 enum BitmapFlags : uint64_t {
     BITMAP_VIDEO = 0x0001,
@@ -165,6 +164,8 @@ public:
     void Text(int x, int y, const WString& text, const WString& face = {}, int size = 0);
 
 private:
+    friend class BitmapBlit;
+
     bool CreateSurface(int width, int height);
     const Surface& Target() const { return *buffers_[(currentBuffer_ + 1) % buffers_.size()]; }
     Surface& Target() { return *buffers_[(currentBuffer_ + 1) % buffers_.size()]; }

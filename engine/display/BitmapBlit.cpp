@@ -1,0 +1,269 @@
+#include "engine/display/Bitmap.h"
+#include "engine/display/Blits.h"
+#include "engine/display/PixelRows.h"
+
+#include <algorithm>
+
+namespace ambrel {
+
+namespace {
+
+/// The pixels of an area, edge by edge.
+PixelRect Edges(const Rect& area) {
+    return {static_cast<int>(area.x), static_cast<int>(area.y), static_cast<int>(area.x + area.width),
+            static_cast<int>(area.y + area.height)};
+}
+
+/// Every pixel between the first and the last that the area touches.
+PixelRect Touched(const Rect& area) {
+    return {static_cast<int>(area.x), static_cast<int>(area.y), static_cast<int>(area.Right()) + 1,
+            static_cast<int>(area.Bottom()) + 1};
+}
+
+/// Whole size from a whole start.
+PixelRect Sized(const Rect& area) {
+    const int x = static_cast<int>(area.x);
+    const int y = static_cast<int>(area.y);
+    return {x, y, x + static_cast<int>(area.width), y + static_cast<int>(area.height)};
+}
+
+/// Completes an area: size 0 x 0 and unset components mean the whole bitmap.
+void Complete(Rect& area, double width, double height) {
+    if (NearlyEqual(area.width, 0) && NearlyEqual(area.height, 0)) area = Rect(0, 0, width, height);
+    if (IsUnset(area.x)) area.x = 0;
+    if (IsUnset(area.y)) area.y = 0;
+    if (IsUnset(area.width)) area.width = width;
+    if (IsUnset(area.height)) area.height = height;
+}
+
+/// Cuts two areas of equal size so that each stays within its bounds.
+BlitAreas CutTogether(const PixelRect& dest, int sourceX, int sourceY, const PixelRect& destBounds,
+                      const PixelRect& sourceBounds) {
+    const int dx = sourceX - dest.left;
+    const int dy = sourceY - dest.top;
+    const PixelRect reachable = {sourceBounds.left - dx, sourceBounds.top - dy, sourceBounds.right - dx,
+                                 sourceBounds.bottom - dy};
+    const PixelRect cut = dest.Intersected(destBounds).Intersected(reachable);
+    return {cut, {cut.left + dx, cut.top + dy, cut.right + dx, cut.bottom + dy}};
+}
+
+bool IsReadable(const Bitmap& bitmap) { return bitmap.HasSurface() && !bitmap.IsLost(); }
+
+PixelRect Bounds(const Bitmap& bitmap) { return {0, 0, bitmap.GetWidth(), bitmap.GetHeight()}; }
+
+} // namespace
+
+/// One call of Bitmap::Blit after its areas are complete and clipped.
+class BitmapBlit {
+public:
+    BitmapBlit(Bitmap& dest, const Bitmap& source, const BlitParams& params)
+        : dest_(dest), source_(source), params_(params), clip_(dest.GetClipPixels()) {}
+
+    bool Prepare(const Rect& sourceArea, const Rect& destArea);
+    void Run(uint32_t mode);
+
+private:
+    uint32_t PruneOpacity(uint32_t mode, bool& visible) const;
+    BlitAreas Areas(const PixelRect& dest) const;
+    void Threshold(bool keyed);
+    void Backdrop(bool keyed);
+
+    Surface& To() { return dest_.Target(); }
+    const Surface& From() const { return source_.Target(); }
+    uint32_t Key() const { return dest_.ColourToPixel(params_.srcKey); }
+
+    Bitmap& dest_;
+    const Bitmap& source_;
+    const BlitParams& params_;
+    const PixelRect clip_;
+    Rect from_;
+    Rect to_;
+    bool scaled_ = false;
+};
+
+bool BitmapBlit::Prepare(const Rect& sourceArea, const Rect& destArea) {
+    from_ = sourceArea;
+    Rect whole = destArea;
+    Complete(from_, source_.GetWidth(), source_.GetHeight());
+    Complete(whole, dest_.GetWidth(), dest_.GetHeight());
+    scaled_ = !NearlyEqual(whole.width, from_.width) || !NearlyEqual(whole.height, from_.height);
+    const double scaleX = scaled_ ? static_cast<float>(whole.width / from_.width) : 1;
+    const double scaleY = scaled_ ? static_cast<float>(whole.height / from_.height) : 1;
+
+    Rect clip = dest_.GetClip();
+    ClipRectToRect(clip, Rect(0, 0, dest_.GetWidth(), dest_.GetHeight()));
+    to_ = whole;
+    if (!ClipRectToRect(to_, clip)) return false;
+    from_.x += (to_.x - whole.x) / scaleX;
+    from_.y += (to_.y - whole.y) / scaleY;
+    from_.width += (to_.width - whole.width) / scaleX;
+    from_.height += (to_.height - whole.height) / scaleY;
+    return RoundCoordinate(to_.width) >= 1 && RoundCoordinate(to_.height) >= 1;
+}
+
+uint32_t BitmapBlit::PruneOpacity(uint32_t mode, bool& visible) const {
+    const uint32_t both = BLIT_SHADOW | BLIT_ALPHA;
+    visible = !((mode & both) == both && params_.shadowAlpha == 0) &&
+              !((mode & both) == BLIT_ALPHA && params_.alpha == 0);
+    if (params_.alpha == 255) mode &= ~BLIT_ALPHA;
+    if ((mode & both) == both && params_.shadowAlpha == 255) mode &= ~BLIT_ALPHA;
+    return mode;
+}
+
+BlitAreas BitmapBlit::Areas(const PixelRect& dest) const {
+    if (!scaled_)
+        return CutTogether(dest, static_cast<int>(from_.x), static_cast<int>(from_.y), clip_, Bounds(source_));
+    PixelRect source = Edges(from_);
+    source.right = std::max(source.right, source.left + 1);
+    source.bottom = std::max(source.bottom, source.top + 1);
+    return {dest.Intersected(clip_), source.Intersected(Bounds(source_))};
+}
+
+void BitmapBlit::Run(uint32_t mode) {
+    bool visible;
+    mode = PruneOpacity(mode, visible);
+    if (!visible) return;
+    if (mode & BLIT_ALPHAMAP && !(mode & BLIT_SHADOW)) {
+        const bool keyed = mode & BLIT_SRCKEY;
+        mode & BLIT_BACKDROP ? Backdrop(keyed) : Threshold(keyed);
+        return;
+    }
+    // A shadow without a key is that of the whole area, and always black.
+    if (mode == BLIT_SHADOW) return FillArea(To(), Touched(to_).Intersected(clip_), 0);
+    if (mode == (BLIT_SHADOW | BLIT_ALPHA))
+        return BlendFill(To(), Touched(to_).Intersected(clip_), 0, params_.shadowAlpha);
+
+    const bool translucent = mode == BLIT_ALPHA || mode == (BLIT_SRCKEY | BLIT_ALPHA);
+    if (translucent && params_.alpha <= 1) return;
+    const bool sized = mode == BLIT_ALPHA || mode == (BLIT_SHADOW | BLIT_SRCKEY);
+    const bool touched = mode == (BLIT_SRCKEY | BLIT_ALPHA) || mode == (BLIT_SHADOW | BLIT_SRCKEY | BLIT_ALPHA);
+    const BlitAreas areas = Areas(sized ? Sized(to_) : touched ? Touched(to_) : Edges(to_));
+    if (areas.dest.IsEmpty() || areas.source.IsEmpty()) return;
+
+    const uint32_t shadow = dest_.ColourToPixel(params_.shadowColour);
+    switch (mode) {
+    case BLIT_SRCKEY: return BlitSrcKey(To(), From(), areas, Key());
+    case BLIT_ALPHA: return BlitAlpha(To(), From(), areas, params_.alpha);
+    case BLIT_SRCKEY | BLIT_ALPHA: return BlitSrcKeyAlpha(To(), From(), areas, params_.alpha, Key());
+    case BLIT_SHADOW | BLIT_SRCKEY: return BlitShadowSrcKey(To(), From(), areas, Key(), shadow);
+    case BLIT_SHADOW | BLIT_SRCKEY | BLIT_ALPHA:
+        return BlitShadowSrcKeyAlpha(To(), From(), areas, params_.shadowAlpha, Key(), shadow);
+    default: return BlitCopy(To(), From(), areas);
+    }
+}
+
+/// Source, map and destination are all taken at the source area's place.
+void BitmapBlit::Threshold(bool keyed) {
+    if (!params_.alphaMap || !IsReadable(*params_.alphaMap) || params_.alphaMap->GetBytesPerPixel() != 1) return;
+    const PixelRect area =
+        Touched(from_).Intersected(clip_).Intersected(Bounds(source_)).Intersected(Bounds(*params_.alphaMap));
+    BlitAlphaMapThreshold(To(), From(), params_.alphaMap->Target(), area,
+                          static_cast<int>(params_.fadePosition * 255), keyed ? Key() : 0, !keyed);
+}
+
+/// The backdrop is read at the source area's place moved by the offset. It is never scaled.
+void BitmapBlit::Backdrop(bool keyed) {
+    const Bitmap* map = params_.alphaMap;
+    const Bitmap* backdrop = params_.backdrop;
+    if (!map || !backdrop || !IsReadable(*map) || !IsReadable(*backdrop) || map->GetBytesPerPixel() != 1 ||
+        !backdrop->GetPixelFormat().SameLayout(dest_.GetPixelFormat()))
+        return;
+
+    Rect from = from_;
+    Rect to = to_;
+    from.x += params_.backdropOffsetX;
+    from.y += params_.backdropOffsetY;
+    const Rect& limit = backdrop->GetClip();
+    const bool stays = scaled_ && keyed;
+    const auto cutStart = [stays](double& start, double& size, double& target, double least) {
+        if (start >= least || NearlyEqual(start, least)) return;
+        size -= least - start;
+        if (!stays) target += least - start;
+        start = least;
+    };
+    cutStart(from.x, from.width, to.x, stays ? 0 : limit.x);
+    cutStart(from.y, from.height, to.y, stays ? 0 : limit.y);
+    if (from.Right() > limit.Right() && !NearlyEqual(from.Right(), limit.Right())) from.SetRight(limit.Right());
+    if (from.Bottom() > limit.Bottom() && !NearlyEqual(from.Bottom(), limit.Bottom()))
+        from.SetBottom(limit.Bottom());
+    if (RoundCoordinate(from.width) <= 0 || RoundCoordinate(from.height) <= 0) return;
+    to.width = from.width;
+    to.height = from.height;
+
+    const PixelRect bounds = clip_.Intersected(Bounds(source_)).Intersected(Bounds(*map));
+    const BlitAreas areas = CutTogether(Touched(to), static_cast<int>(from.x), static_cast<int>(from.y), bounds,
+                                        Bounds(*backdrop));
+    const int level = std::clamp(static_cast<int>((1 - params_.fadePosition) * 512 - 255), -255, 255);
+    const uint32_t key = Key();
+    BlitAlphaMapBackdrop(To(), From(), backdrop->Target(), map->Target(), areas, level, keyed ? &key : nullptr);
+}
+
+void Bitmap::Blit(const Bitmap& source, const Rect& sourceArea, const Rect& destArea, uint32_t mode,
+                  const BlitParams& params) {
+    if (!IsReadable(*this) || !IsReadable(source) || !format_.SameLayout(source.format_)) return;
+    BitmapBlit blit(*this, source, params);
+    if (blit.Prepare(sourceArea, destArea)) blit.Run(mode);
+}
+
+bool Bitmap::CopyConverted(const Bitmap& source, const Rect& sourceArea, const Rect& destArea, bool smooth) {
+    if (!IsReadable(*this) || !IsReadable(source)) return false;
+    Rect from = sourceArea;
+    Rect to = destArea;
+    Complete(from, source.width_, source.height_);
+    Complete(to, width_, height_);
+    const PixelRect fromPixels = Edges(from).Intersected(Bounds(source));
+    if (fromPixels.IsEmpty()) return false;
+    if (!smooth && format_.SameLayout(source.format_)) Blit(source, from, to);
+    else ConvertArea(Target(), Edges(to), GetClipPixels(), source.Target(), fromPixels, smooth);
+    return true;
+}
+
+namespace {
+
+/// Tiles along one side of an area, on a grid that starts at the bitmap's origin.
+struct Grid {
+    Grid(double start, double length, double tile) : step(static_cast<int>(tile)) {
+        if (step < 1) return;
+        first = static_cast<int>(start - static_cast<int>(start) % step);
+        end = first + (static_cast<int>(length / tile) + 2) * step;
+    }
+    int step;
+    int first = 0;
+    int end = 0;
+};
+
+} // namespace
+
+bool Bitmap::TileRect(const Bitmap& source, const Rect& sourceArea, const Rect& area) {
+    ClipGuard clip(*this, area);
+    const Grid across(area.x, area.width, sourceArea.width);
+    const Grid down(area.y, area.height, sourceArea.height);
+    for (int y = down.first; y < down.end; y += down.step)
+        for (int x = across.first; x < across.end; x += across.step)
+            Blit(source, sourceArea, Rect(x, y, sourceArea.width, sourceArea.height));
+    return true;
+}
+
+bool Bitmap::TileColumns(const Bitmap& source, const Rect& sourceArea, const Rect& area) {
+    ClipGuard clip(*this, area);
+    const Grid across(area.x, area.width, sourceArea.width);
+    for (int x = across.first; x < across.end; x += across.step)
+        Blit(source, sourceArea, Rect(x, 0, sourceArea.width, height_));
+    return true;
+}
+
+bool Bitmap::TileRows(const Bitmap& source, const Rect& sourceArea, const Rect& area) {
+    ClipGuard clip(*this, area);
+    const Grid down(area.y, area.height, sourceArea.height);
+    for (int y = down.first; y < down.end; y += down.step)
+        Blit(source, sourceArea, Rect(0, y, width_, sourceArea.height));
+    return true;
+}
+
+void Bitmap::Tile(const Rect& area, const Bitmap& tile) {
+    if (tile.width_ < 1 || tile.height_ < 1) return;
+    for (int y = 0; y <= area.height; y += tile.height_)
+        for (int x = 0; x <= area.width; x += tile.width_) Blit(tile, {}, Rect(x, y, tile.width_, tile.height_));
+}
+
+} // namespace ambrel

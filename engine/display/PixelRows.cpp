@@ -1,0 +1,177 @@
+#include "engine/display/PixelRows.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <vector>
+
+namespace ambrel {
+
+namespace {
+
+uint32_t Load24(const uint8_t* p) { return p[0] | p[1] << 8 | p[2] << 16; }
+
+uint32_t SwapRedBlue(uint32_t rgb) {
+    return (rgb & 0x00FF00) | (rgb & 0xFF) << 16 | (rgb >> 16 & 0xFF);
+}
+
+/// Which source pixels fall on each pixel of one side of the destination, and how much of it they cover.
+class Coverage {
+public:
+    Coverage(int from, int to, int first, int end) {
+        const double ratio = static_cast<double>(from) / to;
+        for (int i = first; i < end; ++i) {
+            const double left = i * ratio;
+            const double right = std::min<double>(from, (i + 1) * ratio);
+            const int begin = std::min(static_cast<int>(left), from - 1);
+            const int last = std::clamp(static_cast<int>(std::ceil(right)), begin + 1, from);
+            parts_.push_back({begin, last, weights_.size()});
+            for (int s = begin; s < last; ++s)
+                weights_.push_back(static_cast<float>(
+                    std::max(0.0, std::min<double>(right, s + 1) - std::max<double>(left, s)) / (right - left)));
+        }
+    }
+
+    struct Part {
+        int begin;
+        int end;
+        size_t weights;
+    };
+    const std::vector<Part>& Parts() const { return parts_; }
+    const float* Weights(const Part& part) const { return weights_.data() + part.weights; }
+
+private:
+    std::vector<Part> parts_;
+    std::vector<float> weights_;
+};
+
+using Sum = std::array<float, 4>;
+
+void AverageAcross(const Coverage& columns, const uint32_t* rgb, Sum* out) {
+    for (const auto& part : columns.Parts()) {
+        const float* weight = columns.Weights(part);
+        Sum sum = {};
+        for (int x = part.begin; x < part.end; ++x, ++weight)
+            for (int c = 0; c < 4; ++c) sum[c] += *weight * static_cast<float>(rgb[x] >> (8 * c) & 0xFF);
+        *out++ = sum;
+    }
+}
+
+void ConvertSmooth(Surface& dest, const PixelRect& destArea, const PixelRect& area, const Surface& source,
+                   const PixelRect& from) {
+    const Coverage columns(from.Width(), destArea.Width(), area.left - destArea.left, area.right - destArea.left);
+    const Coverage rows(from.Height(), destArea.Height(), area.top - destArea.top, area.bottom - destArea.top);
+    std::vector<uint32_t> rgb(std::max(from.Width(), area.Width()));
+    std::vector<Sum> across(area.Width());
+    std::vector<Sum> total(area.Width());
+    int acrossRow = -1;
+    for (int i = 0; i < area.Height(); ++i) {
+        const auto& part = rows.Parts()[i];
+        const float* weight = rows.Weights(part);
+        std::fill(total.begin(), total.end(), Sum{0.5f, 0.5f, 0.5f, 0.5f});
+        for (int y = part.begin; y < part.end; ++y, ++weight) {
+            if (y != acrossRow) {
+                ReadRow(source.format, source.Row(from.top + y) + from.left * source.format.bytesPerPixel,
+                        rgb.data(), from.Width());
+                AverageAcross(columns, rgb.data(), across.data());
+                acrossRow = y;
+            }
+            for (size_t x = 0; x < total.size(); ++x)
+                for (int c = 0; c < 4; ++c) total[x][c] += *weight * across[x][c];
+        }
+        for (size_t x = 0; x < total.size(); ++x)
+            rgb[x] = static_cast<uint32_t>(total[x][0]) | static_cast<uint32_t>(total[x][1]) << 8 |
+                     static_cast<uint32_t>(total[x][2]) << 16;
+        WriteRow(dest.format, dest.Row(area.top + i) + area.left * dest.format.bytesPerPixel, rgb.data(),
+                 area.Width());
+    }
+}
+
+} // namespace
+
+void ReadRow(const PixelFormat& format, const uint8_t* pixels, uint32_t* rgb, int count) {
+    switch (format.bytesPerPixel) {
+    case 1:
+        for (int i = 0; i < count; ++i) rgb[i] = pixels[i] * 0x010101u;
+        return;
+    case 2:
+        for (int i = 0; i < count; ++i) {
+            const uint32_t pixel = pixels[2 * i] | pixels[2 * i + 1] << 8;
+            rgb[i] = (((pixel & format.redMask) >> format.redShift) << (24 - format.redBits)) |
+                     (((pixel & format.greenMask) >> format.greenShift) << (16 - format.greenBits)) |
+                     (((pixel & format.blueMask) >> format.blueShift) << (8 - format.blueBits));
+        }
+        return;
+    case 3:
+        for (int i = 0; i < count; ++i) rgb[i] = Load24(pixels + 3 * i);
+        break;
+    default:
+        for (int i = 0; i < count; ++i) rgb[i] = Load24(pixels + 4 * i);
+        break;
+    }
+    if (!format.BlueFirst()) std::transform(rgb, rgb + count, rgb, SwapRedBlue);
+}
+
+void WriteRow(const PixelFormat& format, uint8_t* pixels, const uint32_t* rgb, int count) {
+    switch (format.bytesPerPixel) {
+    case 1:
+        for (int i = 0; i < count; ++i)
+            pixels[i] = static_cast<uint8_t>(((rgb[i] >> 16 & 0xFF) + (rgb[i] >> 8 & 0xFF) + (rgb[i] & 0xFF)) / 3);
+        return;
+    case 2: {
+        auto* out = reinterpret_cast<uint16_t*>(pixels);
+        if (format.GetFormatCode() == 1) {
+            for (int i = 0; i < count; ++i)
+                out[i] = static_cast<uint16_t>((rgb[i] >> 8 & 0xF800) | (rgb[i] >> 5 & 0x07E0) |
+                                               (rgb[i] >> 3 & 0x001F));
+        } else {
+            for (int i = 0; i < count; ++i)
+                out[i] = static_cast<uint16_t>(format.ColourToPixel(Colour::FromArgb(rgb[i])));
+        }
+        return;
+    }
+    default: break;
+    }
+    const int size = format.bytesPerPixel;
+    if (size == 4 && format.BlueFirst()) {
+        auto* out = reinterpret_cast<uint32_t*>(pixels);
+        for (int i = 0; i < count; ++i) out[i] = (out[i] & 0xFF000000) | (rgb[i] & 0xFFFFFF);
+        return;
+    }
+    for (int i = 0; i < count; ++i, pixels += size) {
+        const uint32_t value = format.BlueFirst() ? rgb[i] : SwapRedBlue(rgb[i]);
+        pixels[0] = static_cast<uint8_t>(value);
+        pixels[1] = static_cast<uint8_t>(value >> 8);
+        pixels[2] = static_cast<uint8_t>(value >> 16);
+    }
+}
+
+void ConvertArea(Surface& dest, const PixelRect& destArea, const PixelRect& clip, const Surface& source,
+                 const PixelRect& sourceArea, bool smooth) {
+    const PixelRect area = destArea.Intersected(clip);
+    if (area.IsEmpty() || sourceArea.IsEmpty()) return;
+    const int width = sourceArea.Width();
+    const int height = sourceArea.Height();
+    if (smooth && (destArea.Width() != width || destArea.Height() != height)) {
+        ConvertSmooth(dest, destArea, area, source, sourceArea);
+        return;
+    }
+    std::vector<uint32_t> whole(width);
+    std::vector<uint32_t> picked(area.Width());
+    int wholeRow = -1;
+    for (int y = area.top; y < area.bottom; ++y) {
+        const int row = static_cast<int>(static_cast<int64_t>(y - destArea.top) * height / destArea.Height());
+        if (row != wholeRow) {
+            ReadRow(source.format,
+                    source.Row(sourceArea.top + row) + sourceArea.left * source.format.bytesPerPixel, whole.data(),
+                    width);
+            for (int x = area.left; x < area.right; ++x)
+                picked[x - area.left] =
+                    whole[static_cast<int64_t>(x - destArea.left) * width / destArea.Width()];
+            wholeRow = row;
+        }
+        WriteRow(dest.format, dest.Row(y) + area.left * dest.format.bytesPerPixel, picked.data(), area.Width());
+    }
+}
+
+} // namespace ambrel

@@ -1,0 +1,62 @@
+#pragma once
+
+#include "engine/display/Blits.h"
+
+#include <vector>
+
+namespace ambrel {
+
+/// Hands out the rows of a source area from top to bottom, stretched to the size of the destination.
+template <typename Pixel>
+class SourceRows {
+public:
+    /// Keyed copies stretch from the first to the last pixel, others from edge to edge.
+    SourceRows(const Surface& surface, const BlitAreas& areas, bool endToEnd = false)
+        : surface_(surface), source_(areas.source), row_(areas.source.top) {
+        const int columns = areas.dest.Width();
+        const int rows = areas.dest.Height();
+        if (columns == source_.Width() && rows == source_.Height()) return;
+        stepY_ = Step(source_.Height() - endToEnd, rows - endToEnd);
+        const int64_t step = Step(source_.Width() - endToEnd, columns - endToEnd);
+        columns_.resize(columns);
+        for (int i = 0; i < columns; ++i)
+            columns_[i] = source_.left + static_cast<int>(std::min<int64_t>(i * step >> 16, source_.Width() - 1));
+        stretched_.resize(columns);
+    }
+
+    const Pixel* Next() {
+        const auto* pixels = reinterpret_cast<const Pixel*>(surface_.Row(std::min(row_, source_.bottom - 1)));
+        if (columns_.empty()) {
+            ++row_;
+            return pixels + source_.left;
+        }
+        if (row_ != stretchedRow_) {
+            for (size_t i = 0; i < columns_.size(); ++i) stretched_[i] = pixels[columns_[i]];
+            stretchedRow_ = row_;
+        }
+        // Whole rows are 65535, not 65536: stretched pictures of presentations have always looked so.
+        errorY_ += stepY_;
+        if (errorY_ > 65535) {
+            const int64_t skipped = (errorY_ - 1) / 65535;
+            row_ += static_cast<int>(skipped);
+            errorY_ -= skipped * 65535;
+        }
+        return stretched_.data();
+    }
+
+private:
+    static int64_t Step(int from, int to) {
+        return to > 0 ? static_cast<int64_t>(static_cast<double>(from) / to * 65536) : 0;
+    }
+
+    const Surface& surface_;
+    const PixelRect source_;
+    int row_;
+    int64_t stepY_ = 0;
+    int64_t errorY_ = 0;
+    int stretchedRow_ = -1;
+    std::vector<int> columns_;
+    std::vector<Pixel> stretched_;
+};
+
+} // namespace ambrel

@@ -1,0 +1,77 @@
+#include "engine/display/Surface.h"
+
+#include <array>
+#include <cstdlib>
+
+namespace ambrel {
+
+namespace {
+
+struct Budget {
+    int64_t total;
+    int64_t used;
+};
+
+// No graphics card is asked: the totals are what a comfortable one would have.
+std::array<Budget, 3> budgets = {{{0, 0}, {256 << 20, 0}, {0, 0}}};
+
+PixelFormat displayFormat(32, 0xFF0000, 0x00FF00, 0x0000FF);
+unsigned displayGeneration = 0;
+unsigned videoGeneration = 0;
+
+Budget& BudgetOf(SurfacePool pool) { return budgets[static_cast<size_t>(pool)]; }
+
+} // namespace
+
+void Surface::Free::operator()(uint8_t* memory) const { std::free(memory); }
+
+std::unique_ptr<Surface> Surface::Create(int width, int height, const PixelFormat& format, SurfacePool pool,
+                                         bool followsDisplay, Failure& failure) {
+    failure = Failure::BadSize;
+    if (width < 1 || height < 1 || width > MaxSize || height > MaxSize) return nullptr;
+    const int pitch = (width * format.bytesPerPixel + 15) & ~15;
+    const int64_t size = static_cast<int64_t>(pitch) * height;
+    failure = Failure::OutOfVideoMemory;
+    if (pool != SurfacePool::System && size > VideoMemory::Available(pool)) return nullptr;
+    // Fresh zeroed pages come from the system for nothing.
+    auto* pixels = static_cast<uint8_t*>(std::calloc(size, 1));
+    failure = pixels ? Failure::None : Failure::OutOfMemory;
+    if (!pixels) return nullptr;
+    return std::unique_ptr<Surface>(
+        new Surface(width, height, pitch, format, pool, followsDisplay, pixels));
+}
+
+Surface::Surface(int width, int height, int pitch, const PixelFormat& format, SurfacePool pool,
+                 bool followsDisplay, uint8_t* pixels)
+    : width(width), height(height), pitch(pitch), format(format), pool(pool), pixels_(pixels),
+      followsDisplay_(followsDisplay), displayGeneration_(ambrel::displayGeneration),
+      videoGeneration_(ambrel::videoGeneration) {
+    BudgetOf(pool).used += Size();
+}
+
+Surface::~Surface() { BudgetOf(pool).used -= Size(); }
+
+bool Surface::IsLost() const {
+    return (followsDisplay_ && displayGeneration_ != ambrel::displayGeneration) ||
+           (pool != SurfacePool::System && videoGeneration_ != ambrel::videoGeneration);
+}
+
+const PixelFormat& DisplayFormat() { return displayFormat; }
+
+void SetDisplayFormat(const PixelFormat& format) {
+    if (format == displayFormat) return;
+    displayFormat = format;
+    ++displayGeneration;
+}
+
+int64_t VideoMemory::Total(SurfacePool pool) { return BudgetOf(pool).total; }
+
+int64_t VideoMemory::Available(SurfacePool pool) {
+    return std::max<int64_t>(0, BudgetOf(pool).total - BudgetOf(pool).used);
+}
+
+void VideoMemory::SetTotal(SurfacePool pool, int64_t bytes) { BudgetOf(pool).total = bytes; }
+
+void VideoMemory::LoseSurfaces() { ++videoGeneration; }
+
+} // namespace ambrel
