@@ -1,0 +1,180 @@
+#include "engine/display/Bank.h"
+
+#include "engine/host/FileSearch.h"
+#include "engine/host/Log.h"
+
+#include <algorithm>
+
+namespace ambrel {
+
+namespace {
+
+constexpr int LastItem = 128;
+
+bool IsInRange(int row, int column) { return row >= 0 && row <= LastItem && column >= 0 && column <= LastItem; }
+
+std::vector<Bank*>& Registry() {
+    static auto& banks = *new std::vector<Bank*>;
+    return banks;
+}
+
+} // namespace
+
+Bank::Bank() { Registry().push_back(this); }
+
+Bank::~Bank() { std::erase(Registry(), this); }
+
+const std::vector<Bank*>& Bank::All() { return Registry(); }
+
+bool Bank::Load(const WString& name) {
+    WString found = name;
+    if (!SearchForFile(found, true)) {
+        LogPrintfLn("could not find file bank \"%s\"", name);
+        return false;
+    }
+    auto bitmap = std::make_unique<Bitmap>();
+    if (!bitmap->Create({.fileName = found})) {
+        LogPrintfLn("could not create bank bitmap");
+        return false;
+    }
+    SetBitmap(std::move(bitmap));
+    name_ = found;
+    return true;
+}
+
+void Bank::SetBitmap(std::unique_ptr<Bitmap> bitmap) {
+    bitmap_ = std::move(bitmap);
+    CreateLookUpTable();
+}
+
+void Bank::CreateLookUpTable() {
+    items_.clear();
+    rowCount_ = 0;
+    if (!bitmap_) return;
+    BitmapLock lock(*bitmap_, true);
+    if (!lock) return;
+    const int width = bitmap_->GetWidth();
+    const int height = bitmap_->GetHeight();
+    const auto pixel = [&](int x, int y) { return bitmap_->GetPixel(x, y); };
+
+    for (int y = 0; y < height; ++rowCount_) {
+        int bandHeight = 1;
+        int column = 0;
+        for (int x = 0; x < width;) {
+            const uint32_t marker = pixel(x + 1, y);
+            if (marker == 0) break;
+            int right = x + 1;
+            while (right < width && pixel(right, y) == marker) ++right;
+            int bottom = y + 1;
+            while (bottom < height && pixel(x, bottom) == marker) ++bottom;
+            if (x == 0) bandHeight = bottom - y + 1;
+            if (right > x + 1 && bottom > y + 1) items_[rowCount_][column++] = {x + 1, y + 1, right, bottom};
+            x = right + 1;
+        }
+        y += bandHeight;
+    }
+}
+
+bool Bank::GetItemRect(PixelRect& out, int row, int column) const {
+    if (!IsInRange(row, column)) {
+        LogPrintfLn("bank item out of bounds: row %d, column %d of \"%s\"", row, column, name_);
+        return false;
+    }
+    out = PixelRect();
+    const auto items = items_.find(row);
+    if (items == items_.end()) return true;
+    const auto item = items->second.find(column);
+    if (item != items->second.end()) out = item->second;
+    return true;
+}
+
+bool Bank::GetItemRect(Rect& out, int row, int column) const {
+    PixelRect item;
+    if (!GetItemRect(item, row, column)) return false;
+    out.Set(item.left, item.top, item.Width(), item.Height());
+    return true;
+}
+
+bool Bank::GetDimensions(int row, int column, int& width, int& height) const {
+    if (!IsInRange(row, column)) return false;
+    PixelRect item;
+    GetItemRect(item, row, column);
+    width = item.Width();
+    height = item.Height();
+    return true;
+}
+
+int Bank::GetItemWidth(int row, int column) const {
+    int width = 0;
+    int height = 0;
+    GetDimensions(row, column, width, height);
+    return width;
+}
+
+int Bank::GetItemHeight(int row, int column) const {
+    int width = 0;
+    int height = 0;
+    GetDimensions(row, column, width, height);
+    return height;
+}
+
+bool Bank::CopyItem(Bitmap& dest, int row, int column, const Rect& destArea) const {
+    Rect item;
+    if (!bitmap_ || !dest.HasSurface() || !GetItemRect(item, row, column)) return false;
+    if (item.width > 0 && item.height > 0) dest.CopyConverted(*bitmap_, item, destArea);
+    return true;
+}
+
+bool Bank::BlitItem(Bitmap& dest, int row, int column, double x, double y, double width, double height,
+                    uint32_t mode, const BlitParams& params) const {
+    Rect item;
+    if (!bitmap_ || !bitmap_->HasSurface() || !dest.HasSurface() || !GetItemRect(item, row, column)) return false;
+    if (item.width > 0 && item.height > 0)
+        dest.Blit(*bitmap_, item, Rect(x, y, width == 0 ? item.width : width, height == 0 ? item.height : height),
+                  mode, params);
+    return true;
+}
+
+bool Bank::TileItem(Bitmap& dest, int row, int column, const Rect& area) const {
+    Rect item;
+    if (!bitmap_ || !GetItemRect(item, row, column) || item.width < 1 || item.height < 1) return false;
+    return dest.TileRect(*bitmap_, item, area);
+}
+
+bool Bank::CountColumns(int row, int column, int& outX, int& outY) const {
+    if (!bitmap_) return false;
+    BitmapLock lock(*bitmap_, true);
+    if (!lock) return false;
+    const int width = bitmap_->GetWidth();
+    const int height = bitmap_->GetHeight();
+    int x = 0;
+    int y = 0;
+    const uint32_t key = bitmap_->GetPixel(0, 0);
+    for (; row > 0; --row) {
+        while (y < height && bitmap_->GetPixel(x, y) == key) ++y;
+        if (y++ >= height) return false;
+    }
+    for (; column > 0; --column) {
+        if (x >= width) return false;
+        const uint32_t marker = bitmap_->GetPixel(x + 1, y);
+        while (x < width && bitmap_->GetPixel(x, y) == marker) ++x;
+        if (x++ >= width) return false;
+    }
+    outX = x + 1;
+    outY = y + 1;
+    return true;
+}
+
+Bank* LoadBank(const WString& name) {
+    static auto& banks = *new std::map<WString, std::unique_ptr<Bank>>;
+    const auto known = banks.find(name);
+    if (known != banks.end()) return known->second.get();
+    auto bank = std::make_unique<Bank>();
+    if (!bank->Load(name)) {
+        LogPrintfLn("failed to load bank \"%s\"", name);
+        return nullptr;
+    }
+    return (banks[name] = std::move(bank)).get();
+}
+
+} // namespace ambrel

@@ -1,0 +1,212 @@
+#include "engine/display/PngDecoder.h"
+
+#include "engine/display/GraphicsException.h"
+#include "engine/display/Inflater.h"
+#include "engine/display/PictureWriter.h"
+#include "engine/display/PngFile.h"
+#include "engine/display/PngFilters.h"
+
+#include <algorithm>
+#include <cstring>
+
+namespace ambrel {
+
+namespace {
+
+/// The unpacked bytes of a picture, a few rows at a time.
+class UnpackedRows {
+public:
+    explicit UnpackedRows(const PngFile& file)
+        : interrupted_(file.IsImageDataInterrupted()), inflater_(file.ImageData()) {}
+
+    /// The next bytes, valid until the next call.
+    const uint8_t* Take(size_t count) {
+        if (static_cast<size_t>(end_ - at_) < count) Fill(count);
+        const uint8_t* taken = at_;
+        at_ += count;
+        return taken;
+    }
+
+    void Finish() {
+        if (at_ == end_) {
+            MakeRoom(1);
+            end_ = inflater_.Run(history_, end_, end_ + 1);
+        }
+        if (at_ != end_) throw EPngError(inflater_.IsInStoredBlock() ? "Extra data" : "Missing End Marker");
+        inflater_.CheckSum();
+    }
+
+private:
+    static constexpr size_t UsualSize = 192 * 1024;
+
+    /// Moves what is still needed to the front of a buffer that can take `count` bytes from `at_` on.
+    void MakeRoom(size_t count) {
+        const size_t kept = std::min<size_t>(at_ - history_, Inflater::HistorySize);
+        const size_t waiting = end_ - at_;
+        const size_t needed = std::max(UsualSize, Inflater::HistorySize + count) + Inflater::OutputSlack;
+        if (needed > size_) {
+            auto bigger = std::make_unique_for_overwrite<uint8_t[]>(needed);
+            if (buffer_) std::memcpy(bigger.get(), at_ - kept, kept + waiting);
+            buffer_ = std::move(bigger);
+            size_ = needed;
+        } else {
+            std::memmove(buffer_.get(), at_ - kept, kept + waiting);
+        }
+        history_ = buffer_.get();
+        at_ = history_ + kept;
+        end_ = at_ + waiting;
+    }
+
+    void Fill(size_t count) {
+        MakeRoom(count);
+        end_ = inflater_.Run(history_, end_, buffer_.get() + size_ - Inflater::OutputSlack);
+        if (static_cast<size_t>(end_ - at_) < count)
+            throw EPngError(interrupted_ ? "IDAT Block Expected" : "Premature End-Of-File");
+    }
+
+    const bool interrupted_;
+    Inflater inflater_;
+    std::unique_ptr<uint8_t[]> buffer_;
+    size_t size_ = 0;
+    uint8_t* history_ = nullptr;
+    uint8_t* at_ = nullptr;
+    uint8_t* end_ = nullptr;
+};
+
+/// Turns unfiltered samples into 0x00RRGGBB.
+class SampleReader {
+public:
+    explicit SampleReader(const PngFile& file) : header_(file.Header()) {
+        if (header_.colourType == PngHeader::Palette) {
+            colours_ = file.Palette();
+        } else {
+            const int most = (1 << std::min(8, header_.depth)) - 1;
+            for (int i = 0; i <= most; ++i) colours_[i] = i * 255 / most * 0x010101u;
+        }
+    }
+
+    void Read(const uint8_t* row, uint32_t* rgb, int count) const {
+        const int pixel = header_.BitsPerPixel() / 8;
+        if (header_.depth < 8) {
+            ReadBits(row, rgb, count);
+        } else if (header_.colourType == PngHeader::Rgb || header_.colourType == PngHeader::Rgba) {
+            if (pixel == 3) ReadColours<3, 1>(row, rgb, count);
+            else if (pixel == 4) ReadColours<4, 1>(row, rgb, count);
+            else if (pixel == 6) ReadColours<6, 2>(row, rgb, count);
+            else ReadColours<8, 2>(row, rgb, count);
+        } else {
+            for (int i = 0; i < count; ++i) rgb[i] = colours_[row[i * pixel]];
+        }
+    }
+
+private:
+    template <int Pixel, int Sample>
+    static void ReadColours(const uint8_t* row, uint32_t* rgb, int count) {
+        for (int i = 0; i < count; ++i, row += Pixel)
+            rgb[i] = uint32_t(row[0]) << 16 | row[Sample] << 8 | row[2 * Sample];
+    }
+
+    void ReadBits(const uint8_t* row, uint32_t* rgb, int count) const {
+        const int depth = header_.depth;
+        const int mask = (1 << depth) - 1;
+        for (int i = 0; i < count; ++i) {
+            const int bit = i * depth;
+            rgb[i] = colours_[row[bit / 8] >> (8 - depth - bit % 8) & mask];
+        }
+    }
+
+    const PngHeader& header_;
+    std::array<uint32_t, 256> colours_ = {};
+};
+
+/// Unpacks, unfilters and reads all rows of a picture or of one interlace pass.
+class PassReader {
+public:
+    PassReader(const PngFile& file, UnpackedRows& rows, uint32_t width)
+        : rows_(rows), reader_(file), width_(width), rowSize_(file.Header().RowSize(width)),
+          pixelSize_(std::max(1, file.Header().BitsPerPixel() / 8)), current_(rowSize_ + Slack),
+          above_(rowSize_ + Slack), rgb_(width) {}
+
+    const uint32_t* Next() {
+        const uint8_t* row = rows_.Take(rowSize_ + 1);
+        if (!UnfilterRow(row[0], row + 1, above_.data(), current_.data(), rowSize_, pixelSize_))
+            throw EPngError("Invalid Filter Method");
+        reader_.Read(current_.data(), rgb_.data(), static_cast<int>(width_));
+        std::swap(current_, above_);
+        return rgb_.data();
+    }
+
+private:
+    static constexpr size_t Slack = 16;
+
+    UnpackedRows& rows_;
+    const SampleReader reader_;
+    const uint32_t width_;
+    const size_t rowSize_;
+    const int pixelSize_;
+    std::vector<uint8_t> current_;
+    std::vector<uint8_t> above_;
+    std::vector<uint32_t> rgb_;
+};
+
+struct Pass {
+    uint32_t firstRow, firstColumn, rowStep, columnStep;
+};
+constexpr Pass Passes[] = {{0, 0, 8, 8}, {0, 4, 8, 8}, {4, 0, 8, 4}, {0, 2, 4, 4}, {2, 0, 4, 2}, {0, 1, 2, 2}, {1, 0, 2, 1}};
+
+/// Gathers the whole picture before any of it is drawn, since scaling needs whole rows.
+void DecodeInterlaced(const PngFile& file, UnpackedRows& rows, PictureWriter& writer) {
+    const auto [width, height] = std::pair(file.Header().width, file.Header().height);
+    std::vector<uint32_t> picture(size_t(width) * height);
+    for (const Pass& pass : Passes) {
+        if (pass.firstRow >= height || pass.firstColumn >= width) continue;
+        const uint32_t count = (width - pass.firstColumn + pass.columnStep - 1) / pass.columnStep;
+        PassReader reader(file, rows, count);
+        for (uint32_t y = pass.firstRow; y < height; y += pass.rowStep) {
+            const uint32_t* rgb = reader.Next();
+            uint32_t* row = picture.data() + size_t(y) * width + pass.firstColumn;
+            for (uint32_t i = 0; i < count; ++i) row[size_t(i) * pass.columnStep] = rgb[i];
+        }
+    }
+    for (uint32_t y = 0; y < height; ++y) writer.WriteRow(static_cast<int>(y), picture.data() + size_t(y) * width);
+}
+
+/// Deflate packs at most 1032 bytes into one; what claims more would only fill memory.
+void CheckPromise(const PngFile& file) {
+    const PngHeader& header = file.Header();
+    const uint64_t rowSize = header.RowSize(header.width);
+    if (rowSize > file.ImageData().size() * 1032 || rowSize * header.height > file.ImageData().size() * 1032)
+        throw EPngError(file.IsImageDataInterrupted() ? "IDAT Block Expected" : "Premature End-Of-File");
+}
+
+} // namespace
+
+Bitmap& PngDecoder::Decode(VeltroFile& stream, Bitmap& target) {
+    const PngFile file(stream);
+    const PngHeader& header = file.Header();
+    CheckPromise(file);
+    UnpackedRows rows(file);
+    PictureWriter writer(target, static_cast<int>(header.width), static_cast<int>(header.height));
+    if (header.interlaced) {
+        DecodeInterlaced(file, rows, writer);
+    } else {
+        PassReader reader(file, rows, header.width);
+        for (uint32_t y = 0; y < header.height; ++y) writer.WriteRow(static_cast<int>(y), reader.Next());
+    }
+    rows.Finish();
+    return target;
+}
+
+bool PngDecoder::ReadSize(VeltroFile& file, int& width, int& height) {
+    try {
+        file.Seek(0, VeltroFile::FromStart);
+        const PngHeader header = PngFile::ReadHeader(file);
+        width = static_cast<int>(header.width);
+        height = static_cast<int>(header.height);
+        return true;
+    } catch (const std::exception&) {
+        throw veltroFileException("failed to load png file");
+    }
+}
+
+} // namespace ambrel

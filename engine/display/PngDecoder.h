@@ -1,0 +1,21 @@
+#pragma once
+
+#include "engine/display/Bitmap.h"
+#include "engine/host/VeltroFile.h"
+
+namespace ambrel {
+
+/// Reads every kind of PNG picture: all colour types, depths and interlacing.
+///
+/// Pixels keep the red, green and blue that the file stores, also where they are transparent: transparency
+/// itself is left out, since the system's pictures use a colour key. Samples of 16 bits lose their low byte.
+class PngDecoder {
+public:
+    /// Draws the picture that starts at the file's position into the locked bitmap, scaled to its size.
+    /// Throws EPngError; the rows before the error are drawn then.
+    Bitmap& Decode(VeltroFile& file, Bitmap& target);
+    /// Throws veltroFileException when the file does not start with a PNG header.
+    bool ReadSize(VeltroFile& file, int& width, int& height);
+};
+
+} // namespace ambrel

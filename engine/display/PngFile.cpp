@@ -1,0 +1,181 @@
+#include "engine/display/PngFile.h"
+
+#include "engine/display/GraphicsException.h"
+#include "engine/display/Inflater.h"
+
+#include <algorithm>
+#include <cstring>
+#include <zlib.h>
+
+namespace ambrel {
+
+namespace {
+
+constexpr uint8_t Signature[] = {0x89, 'P', 'N', 'G', 0x0D, 0x0A, 0x1A, 0x0A};
+constexpr uint32_t LargestChunk = 0x7FFFFFFF;
+
+consteval uint32_t Type(const char (&name)[5]) {
+    return uint32_t(name[0]) << 24 | uint32_t(name[1]) << 16 | uint32_t(name[2]) << 8 | uint32_t(name[3]);
+}
+
+uint32_t Load32(const uint8_t* at) { return uint32_t(at[0]) << 24 | at[1] << 16 | at[2] << 8 | at[3]; }
+
+void Demand(bool condition, const char* text) {
+    if (!condition) throw EPngError(text);
+}
+
+bool HasKeyword(const uint8_t* data, uint32_t size) {
+    return std::memchr(data, 0, std::min(size, 80u)) != nullptr;
+}
+
+} // namespace
+
+int PngHeader::BitsPerPixel() const {
+    const int channels = colourType == Rgb ? 3 : colourType == GreyAlpha ? 2 : colourType == Rgba ? 4 : 1;
+    return depth * channels;
+}
+
+PngHeader PngFile::ParseHeader(const uint8_t* data, uint32_t size) {
+    Demand(size == 13, "Invalid Header Length");
+    PngHeader header;
+    header.width = Load32(data);
+    header.height = Load32(data + 4);
+    header.depth = data[8];
+    header.colourType = data[9];
+    header.interlaced = data[12] == 1;
+    Demand(data[10] == 0, "Invalid Compression Method");
+    Demand(data[11] == 0, "Invalid Filter Method");
+    Demand(data[12] <= 1, "Invalid Interlace Method");
+    const int depth = header.depth;
+    Demand(depth == 1 || depth == 2 || depth == 4 || depth == 8 || depth == 16, "Invalid Bit Depth");
+    switch (header.colourType) {
+    case PngHeader::Grey: break;
+    case PngHeader::Palette: Demand(depth <= 8, "Invalid Bit Depth for Color Type"); break;
+    case PngHeader::Rgb:
+    case PngHeader::GreyAlpha:
+    case PngHeader::Rgba: Demand(depth >= 8, "Invalid Bit Depth for Color Type"); break;
+    default: throw EPngError("Invalid Color Type");
+    }
+    Demand(header.width - 1 < LargestChunk && header.height - 1 < LargestChunk, "Invalid Image Size");
+    return header;
+}
+
+PngHeader PngFile::ReadHeader(VeltroFile& file) {
+    uint8_t bytes[8 + 8 + 13 + 4];
+    file.ReadExact(bytes, sizeof(bytes));
+    Demand(std::equal(std::begin(Signature), std::end(Signature), bytes), "Not a PNG file");
+    Demand(Load32(bytes + 12) == Type("IHDR"), "Missing IHDR block");
+    Demand(crc32(0, bytes + 12, 17) == Load32(bytes + 29), "Invalid CRC");
+    return ParseHeader(bytes + 16, Load32(bytes + 8));
+}
+
+PngFile::PngFile(VeltroFile& file) {
+    const size_t size = file.Remaining();
+    bytes_ = std::make_unique_for_overwrite<uint8_t[]>(size + Inflater::InputSlack);
+    at_ = bytes_.get();
+    end_ = at_ + file.ReadBytes(at_, size);
+    std::memset(end_, 0, Inflater::InputSlack);
+
+    Demand(end_ - at_ >= 8 && std::equal(std::begin(Signature), std::end(Signature), at_), "Not a PNG file");
+    at_ += sizeof(Signature);
+    Chunk chunk;
+    Demand(ReadChunk(chunk) && chunk.type == Type("IHDR"), "Missing IHDR block");
+    header_ = ParseHeader(chunk.data, chunk.size);
+    while (lastType_ != Type("IEND") && ReadChunk(chunk)) {
+        Handle(chunk);
+        lastType_ = chunk.type;
+    }
+    Demand(imageData_, "Image Contains no Pixel Data");
+}
+
+/// False when the file ends where a chunk could begin. Image data that is cut off is kept as far as it goes:
+/// the picture may be complete all the same.
+bool PngFile::ReadChunk(Chunk& chunk) {
+    if (end_ - at_ < 8) return false;
+    chunk.size = Load32(at_);
+    chunk.type = Load32(at_ + 4);
+    chunk.data = at_ + 8;
+    Demand(chunk.size <= LargestChunk, "Block length too large");
+    const size_t left = end_ - chunk.data;
+    if (left < size_t(chunk.size) + 4) {
+        Demand(chunk.type == Type("IDAT"), "Premature End-Of-File");
+        chunk.size = static_cast<uint32_t>(std::min<size_t>(chunk.size, left));
+        at_ = end_;
+        return true;
+    }
+    Demand(crc32(0, at_ + 4, chunk.size + 4) == Load32(chunk.data + chunk.size), "Invalid CRC");
+    at_ += size_t(chunk.size) + 12;
+    return true;
+}
+
+void PngFile::Handle(const Chunk& chunk) {
+    const uint32_t size = chunk.size;
+    const bool afterPalette = paletteSize_ > 0;
+    const bool afterData = imageData_ != nullptr;
+    const bool inColour = header_.colourType == PngHeader::Rgb || header_.colourType == PngHeader::Rgba;
+    interrupted_ |= lastType_ == Type("IDAT") && chunk.type != Type("IDAT") && chunk.type != Type("IEND");
+    switch (chunk.type) {
+    case Type("IHDR"): throw EPngError("Duplicate IHDR Block");
+    case Type("PLTE"): HandlePalette(chunk); break;
+    case Type("IDAT"): AddImageData(chunk); break;
+    case Type("IEND"): break;
+    case Type("bKGD"): Demand(!inColour || size >= 6, "bKGD Chunk too small"); break;
+    case Type("gAMA"):
+        Demand(!afterPalette, "gAMA chunk may not occur after PLTE");
+        Demand(!afterData, "gAMA chunk may not occur after IDAT");
+        Demand(size >= 4, "gAMA chunk too small");
+        break;
+    case Type("cHRM"):
+        Demand(!afterPalette, "cHRM chunk may not occur after PLTE");
+        Demand(!afterData, "cHRM chunk may not occur after IDAT");
+        Demand(size == 32, "Invalid cHRM chunk length");
+        break;
+    case Type("hIST"):
+        Demand(afterPalette, "hIST chunk may not appear before PLTE");
+        Demand(!afterData, "hIST chunk must appear before IDAT");
+        Demand(size == 2 * paletteSize_, "Bad size for hIST chunk");
+        break;
+    case Type("sBIT"): {
+        constexpr uint32_t least[] = {1, 0, 3, 3, 2, 0, 4};
+        Demand(!afterData, "sBIT chunk must occur before IDAT chunks");
+        Demand(!afterPalette, "sBIT chunk must occur before PTLE chunk");
+        Demand(size >= least[header_.colourType], "sBIT chunk length invalid");
+        break;
+    }
+    case Type("tRNS"): Demand(!afterData, "tRNS chunk must come before IDAT chunks"); break;
+    case Type("pHYs"):
+        Demand(!afterData, "pHYS chunk must come before IDAT chunks");
+        Demand(size == 9, "pHYs chunk size invalid");
+        Demand(chunk.data[8] <= 1, "pHYs contains an invalid unit");
+        break;
+    case Type("tIME"): Demand(size == 7, "tIME chunk size invalid"); break;
+    case Type("tEXt"): Demand(HasKeyword(chunk.data, size), "tEXt keyword not found"); break;
+    case Type("zTXt"): Demand(HasKeyword(chunk.data, size), "ZEXt keyword not found"); break;
+    default: Demand(chunk.type & 0x20000000, "Unknown critical chunk"); break;
+    }
+}
+
+void PngFile::HandlePalette(const Chunk& chunk) {
+    Demand(paletteSize_ == 0, "Duplicate PLTE block");
+    Demand(header_.colourType != PngHeader::Grey && header_.colourType != PngHeader::GreyAlpha,
+           "Grayscale image contains a PLTE block");
+    Demand(chunk.size % 3 == 0, "PLTE chunk length not divisible by 3");
+    Demand(chunk.size <= 768, "PLTE chunk length too large");
+    paletteSize_ = chunk.size / 3;
+    for (uint32_t i = 0; i < paletteSize_; ++i)
+        palette_[i] = chunk.data[3 * i] << 16 | chunk.data[3 * i + 1] << 8 | chunk.data[3 * i + 2];
+}
+
+/// The pieces move together within the file's own bytes.
+void PngFile::AddImageData(const Chunk& chunk) {
+    if (!imageData_) {
+        Demand(header_.colourType != PngHeader::Palette || paletteSize_ > 0, "PLTE block must occur before IDAT");
+        imageData_ = const_cast<uint8_t*>(chunk.data);
+    } else {
+        Demand(lastType_ == Type("IDAT"), "Image Contains Multiple Data Segments");
+        std::memmove(imageData_ + imageSize_, chunk.data, chunk.size);
+    }
+    imageSize_ += chunk.size;
+}
+
+} // namespace ambrel
