@@ -94,6 +94,8 @@ public:
     Colour GetPixelColour(int x, int y) const;
     void SetPixel(int x, int y, uint32_t pixel);
     void SetPixelColour(int x, int y, const Colour& colour) { SetPixel(x, y, ColourToPixel(colour)); }
+    /// A whole row as 0x00RRGGBB, whatever the format.
+    void ReadRow(int y, uint32_t* rgb) const;
     uint32_t ColourToPixel(const Colour& colour) const { return format_.ColourToPixel(colour); }
     Colour PixelToColour(uint32_t pixel) const { return format_.PixelToColour(pixel); }
 

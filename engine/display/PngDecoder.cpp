@@ -119,56 +119,82 @@ private:
     std::array<uint32_t, 256> colours_ = {};
 };
 
-/// Unpacks, unfilters and reads all rows of a picture or of one interlace pass.
-class PassReader {
+/// Unpacks and unfilters the rows of a picture or of one interlace pass.
+class PassRows {
 public:
-    PassReader(const PngFile& file, UnpackedRows& rows, uint32_t width)
-        : rows_(rows), reader_(file), width_(width), rowSize_(file.Header().RowSize(width)),
-          pixelSize_(std::max(1, file.Header().BitsPerPixel() / 8)), current_(rowSize_ + Slack),
-          above_(rowSize_ + Slack), rgb_(width) {}
+    PassRows(const PngHeader& header, UnpackedRows& rows, uint32_t width)
+        : rows_(rows), rowSize_(header.RowSize(width)), pixelSize_(std::max(1, header.BitsPerPixel() / 8)),
+          current_(rowSize_), above_(rowSize_) {}
 
-    const uint32_t* Next() {
+    size_t RowSize() const { return rowSize_; }
+    const uint8_t* Next() {
+        std::swap(current_, above_);
         const uint8_t* row = rows_.Take(rowSize_ + 1);
         if (!UnfilterRow(row[0], row + 1, above_.data(), current_.data(), rowSize_, pixelSize_))
             throw EPngError("Invalid Filter Method");
-        reader_.Read(current_.data(), rgb_.data(), static_cast<int>(width_));
-        std::swap(current_, above_);
-        return rgb_.data();
+        return current_.data();
     }
 
 private:
-    static constexpr size_t Slack = 16;
-
     UnpackedRows& rows_;
-    const SampleReader reader_;
-    const uint32_t width_;
     const size_t rowSize_;
     const int pixelSize_;
     std::vector<uint8_t> current_;
     std::vector<uint8_t> above_;
-    std::vector<uint32_t> rgb_;
 };
 
-struct Pass {
+void DecodeInOrder(const PngFile& file, UnpackedRows& rows, PictureWriter& writer) {
+    const PngHeader& header = file.Header();
+    const SampleReader reader(file);
+    PassRows pass(header, rows, header.width);
+    std::vector<uint32_t> rgb(header.width);
+    for (uint32_t y = 0; y < header.height; ++y) {
+        reader.Read(pass.Next(), rgb.data(), static_cast<int>(header.width));
+        writer.WriteRow(static_cast<int>(y), rgb.data());
+    }
+}
+
+struct InterlacePass {
     uint32_t firstRow, firstColumn, rowStep, columnStep;
 };
-constexpr Pass Passes[] = {{0, 0, 8, 8}, {0, 4, 8, 8}, {4, 0, 8, 4}, {0, 2, 4, 4}, {2, 0, 4, 2}, {0, 1, 2, 2}, {1, 0, 2, 1}};
+constexpr InterlacePass Passes[] = {{0, 0, 8, 8}, {0, 4, 8, 8}, {4, 0, 8, 4}, {0, 2, 4, 4},
+                                    {2, 0, 4, 2}, {0, 1, 2, 2}, {1, 0, 2, 1}};
 
-/// Gathers the whole picture before any of it is drawn, since scaling needs whole rows.
+/// Keeps the samples of all passes and puts whole rows together at the end.
 void DecodeInterlaced(const PngFile& file, UnpackedRows& rows, PictureWriter& writer) {
-    const auto [width, height] = std::pair(file.Header().width, file.Header().height);
-    std::vector<uint32_t> picture(size_t(width) * height);
-    for (const Pass& pass : Passes) {
-        if (pass.firstRow >= height || pass.firstColumn >= width) continue;
-        const uint32_t count = (width - pass.firstColumn + pass.columnStep - 1) / pass.columnStep;
-        PassReader reader(file, rows, count);
-        for (uint32_t y = pass.firstRow; y < height; y += pass.rowStep) {
-            const uint32_t* rgb = reader.Next();
-            uint32_t* row = picture.data() + size_t(y) * width + pass.firstColumn;
-            for (uint32_t i = 0; i < count; ++i) row[size_t(i) * pass.columnStep] = rgb[i];
+    const PngHeader& header = file.Header();
+    struct Samples {
+        std::vector<uint8_t> bytes;
+        size_t rowSize = 0;
+        int columns = 0;
+    };
+    std::array<Samples, std::size(Passes)> samples;
+    for (size_t i = 0; i < std::size(Passes); ++i) {
+        const InterlacePass& pass = Passes[i];
+        if (pass.firstRow >= header.height || pass.firstColumn >= header.width) continue;
+        const uint32_t columns = (header.width - pass.firstColumn + pass.columnStep - 1) / pass.columnStep;
+        PassRows reader(header, rows, columns);
+        samples[i].columns = static_cast<int>(columns);
+        samples[i].rowSize = reader.RowSize();
+        for (uint32_t y = pass.firstRow; y < header.height; y += pass.rowStep) {
+            const uint8_t* row = reader.Next();
+            samples[i].bytes.insert(samples[i].bytes.end(), row, row + reader.RowSize());
         }
     }
-    for (uint32_t y = 0; y < height; ++y) writer.WriteRow(static_cast<int>(y), picture.data() + size_t(y) * width);
+
+    const SampleReader reader(file);
+    std::vector<uint32_t> part(header.width);
+    std::vector<uint32_t> rgb(header.width);
+    for (uint32_t y = 0; y < header.height; ++y) {
+        for (size_t i = 0; i < std::size(Passes); ++i) {
+            const InterlacePass& pass = Passes[i];
+            if (y % pass.rowStep != pass.firstRow || samples[i].columns == 0) continue;
+            reader.Read(samples[i].bytes.data() + y / pass.rowStep * samples[i].rowSize, part.data(),
+                        samples[i].columns);
+            for (int x = 0; x < samples[i].columns; ++x) rgb[pass.firstColumn + x * pass.columnStep] = part[x];
+        }
+        writer.WriteRow(static_cast<int>(y), rgb.data());
+    }
 }
 
 /// Deflate packs at most 1032 bytes into one; what claims more would only fill memory.
@@ -187,12 +213,8 @@ Bitmap& PngDecoder::Decode(VeltroFile& stream, Bitmap& target) {
     CheckPromise(file);
     UnpackedRows rows(file);
     PictureWriter writer(target, static_cast<int>(header.width), static_cast<int>(header.height));
-    if (header.interlaced) {
-        DecodeInterlaced(file, rows, writer);
-    } else {
-        PassReader reader(file, rows, header.width);
-        for (uint32_t y = 0; y < header.height; ++y) writer.WriteRow(static_cast<int>(y), reader.Next());
-    }
+    if (header.interlaced) DecodeInterlaced(file, rows, writer);
+    else DecodeInOrder(file, rows, writer);
     rows.Finish();
     return target;
 }

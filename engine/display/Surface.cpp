@@ -31,6 +31,7 @@ std::unique_ptr<Surface> Surface::Create(int width, int height, const PixelForma
     if (width < 1 || height < 1 || width > MaxSize || height > MaxSize) return nullptr;
     const int pitch = (width * format.bytesPerPixel + 15) & ~15;
     const int64_t size = static_cast<int64_t>(pitch) * height;
+    if (size > INT32_MAX) return nullptr;
     failure = Failure::OutOfVideoMemory;
     if (pool != SurfacePool::System && size > VideoMemory::Available(pool)) return nullptr;
     // Fresh zeroed pages come from the system for nothing.

@@ -1,0 +1,226 @@
+#include "engine/display/Bank.h"
+#include "engine/display/Bitmap.h"
+#include "engine/display/GraphicsException.h"
+#include "engine/display/JpegReader.h"
+#include "engine/display/PictureFilters.h"
+#include "engine/display/PictureWriter.h"
+#include "engine/display/PixelRows.h"
+#include "engine/display/PngDecoder.h"
+#include "engine/display/PngWriter.h"
+#include "engine/host/FileSearch.h"
+#include "engine/host/Files.h"
+#include "engine/host/Log.h"
+
+#include <algorithm>
+
+namespace ambrel {
+
+namespace {
+
+/// Finds a picture file; names such as "::RESOURCE:219" need no search.
+bool Resolve(WString& name) { return !name.IsEmpty() && (name.StartsWith(u"::") || SearchForFile(name, true)); }
+
+enum class PictureKind { Png, Jpeg, Other };
+
+/// The contents tell, since names of pictures are often wrong.
+PictureKind KindOf(VeltroFile& file) {
+    uint8_t start[4] = {};
+    file.ReadBytes(start, sizeof(start));
+    file.Seek(0, VeltroFile::FromStart);
+    if (start[0] == 0x89 && start[1] == 'P' && start[2] == 'N' && start[3] == 'G') return PictureKind::Png;
+    return start[0] == 0xFF && start[1] == 0xD8 && start[2] == 0xFF ? PictureKind::Jpeg : PictureKind::Other;
+}
+
+struct RawSize {
+    int width;
+    int height;
+};
+
+/// Raw pictures are bare grey levels; only their length tells their size.
+const RawSize* RawSizeOf(int64_t length) {
+    static constexpr RawSize sizes[] = {{640, 400}, {640, 480}, {800, 600}, {1024, 768}, {1280, 1024}, {1600, 1200}};
+    const auto found = std::find_if(std::begin(sizes), std::end(sizes),
+                                    [&](const RawSize& size) { return int64_t(size.width) * size.height == length; });
+    return found == std::end(sizes) ? nullptr : found;
+}
+
+bool LoadRaw(Bitmap& bitmap, VeltroFile& file, bool resize) {
+    const RawSize* known = RawSizeOf(static_cast<int64_t>(file.GetSize()));
+    const RawSize size = known ? *known : RawSize{640, 480};
+    if (resize && !bitmap.SetSize(size.width, size.height)) return false;
+    BitmapLock lock(bitmap);
+    if (!lock) return false;
+    PictureWriter writer(bitmap, size.width, size.height, PictureWriter::Keep::First);
+    std::vector<uint8_t> grey(size.width);
+    std::vector<uint32_t> rgb(size.width);
+    for (int y = 0; y < size.height; ++y) {
+        // What a short file lacks is black.
+        std::fill(grey.begin() + file.ReadBytes(grey.data(), grey.size()), grey.end(), 0);
+        ReadRow(PixelFormat::OfDepth(8), grey.data(), rgb.data(), size.width);
+        writer.WriteRow(y, rgb.data());
+    }
+    return true;
+}
+
+bool LoadPng(Bitmap& bitmap, VeltroFile& file, bool resize) {
+    try {
+        PngDecoder decoder;
+        int width;
+        int height;
+        if (resize && !(decoder.ReadSize(file, width, height) && bitmap.SetSize(width, height))) return false;
+        file.Seek(0, VeltroFile::FromStart);
+        BitmapLock lock(bitmap);
+        if (!lock) return false;
+        decoder.Decode(file, bitmap);
+        return true;
+    } catch (const std::logic_error& error) {
+        LogPrintfLn("failed to load png image: %hs", error.what());
+        return false;
+    }
+}
+
+bool LoadThroughFilters(Bitmap& bitmap, const WString& name, bool resize) {
+    PicturePort* filters = PictureFilters();
+    if (!filters) return false;
+    const PicturePort::Loaded loaded = filters->LoadImage(name);
+    if (!loaded.image) {
+        LogPrintfLn("Bitmap::Load() - failed to load bitmap \"%s\", no transport map", name);
+        LogPrintfLn("no tm");
+        return false;
+    }
+    const bool copied =
+        (!resize || bitmap.SetSize(filters->GetWidth(loaded.image), filters->GetHeight(loaded.image))) &&
+        bitmap.CopyFromTransMap(loaded.image);
+    if (loaded.source) filters->ReleaseSource(loaded.source);
+    else filters->Unload(loaded.image);
+    return copied;
+}
+
+bool SavePng(const Bitmap& bitmap, const WString& name) {
+    try {
+        DiskFile file(name, VeltroFile::Writing);
+        WritePng(file, bitmap);
+        file.Close();
+        return true;
+    } catch (const veltroFileException& error) {
+        LogPrintfLn("%hs", error.what());
+        return false;
+    }
+}
+
+bool SaveThroughFilters(const Bitmap& bitmap, const WString& name) {
+    PicturePort* filters = PictureFilters();
+    FIBITMAP* image = filters ? filters->Allocate(bitmap.GetWidth(), bitmap.GetHeight(), 24) : nullptr;
+    if (!image) return false;
+    const bool saved = bitmap.CopyToTransMap(image) && filters->SaveImage(name, image);
+    filters->Unload(image);
+    return saved;
+}
+
+} // namespace
+
+bool Bitmap::Load(const WString& name, bool resizeToImage) {
+    WString found = name;
+    if (!Resolve(found)) return false;
+    if (found.HasExtension("wmf")) {
+        LogPrintfLn("failed to load wmf image file");
+        return false;
+    }
+    const auto file = OpenFileByName(found, VeltroFile::Reading);
+    if (!file) return false;
+    if (found.HasExtension("raw")) return LoadRaw(*this, *file, resizeToImage);
+    switch (KindOf(*file)) {
+    case PictureKind::Png:
+        if (LoadPng(*this, *file, resizeToImage)) return true;
+        break;
+    case PictureKind::Jpeg:
+        if (LoadJPEG(*this, *file, resizeToImage)) return true;
+        LogPrintfLn("failed to load jpg image");
+        break;
+    case PictureKind::Other: break;
+    }
+    // The plug-in takes what breaks a rule here or there.
+    return LoadThroughFilters(*this, found, resizeToImage);
+}
+
+bool Bitmap::LoadFromBank(const Bank& bank, int row, int column) { return bank.CopyItem(*this, row, column); }
+
+bool Bitmap::Save(WString& name) const {
+    if (name.IsEmpty()) name = AskForPictureName();
+    if (name.IsEmpty() || IsLost()) return false;
+    const bool saved = name.HasExtension("png") ? SavePng(*this, name) : SaveThroughFilters(*this, name);
+    if (!saved) LogError("failed to save bitmap");
+    return saved;
+}
+
+bool Bitmap::GetBitmapSize(const WString& name, int& width, int& height) {
+    WString found = name;
+    if (!Resolve(found)) return false;
+    const auto file = OpenFileByName(found, VeltroFile::Reading);
+    if (!file) return false;
+    if (found.HasExtension("raw")) {
+        const RawSize* size = RawSizeOf(static_cast<int64_t>(file->GetSize()));
+        if (!size) return false;
+        width = size->width;
+        height = size->height;
+        return true;
+    }
+    switch (KindOf(*file)) {
+    case PictureKind::Png:
+        try {
+            return PngDecoder().ReadSize(*file, width, height);
+        } catch (const veltroFileException&) {
+            return false;
+        }
+    case PictureKind::Jpeg: return ReadJPEGSize(*file, width, height);
+    case PictureKind::Other: break;
+    }
+    return PictureFilters() && PictureFilters()->GetImageSize(found, width, height);
+}
+
+void Bitmap::ReadRow(int y, uint32_t* rgb) const { ambrel::ReadRow(format_, Target().Row(y), rgb, width_); }
+
+bool Bitmap::CopyFromTransMap(FIBITMAP* image) {
+    PicturePort* filters = PictureFilters();
+    if (!image || !filters) {
+        LogPrintfLn("no FIBITMAP");
+        return false;
+    }
+    BitmapLock lock(*this);
+    if (!lock) {
+        LogPrintfLn("failed to lock bitmap for conversion");
+        return false;
+    }
+    FIBITMAP* converted = GetBytesPerPixel() == 1 ? filters->ConvertTo8Bits(image) : filters->ConvertTo24Bits(image);
+    FIBITMAP* picture = converted ? converted : image;
+    const int width = filters->GetWidth(picture);
+    const int height = filters->GetHeight(picture);
+    const PixelFormat& format = PixelFormat::OfDepth(filters->GetBitsPerPixel(picture));
+    PictureWriter writer(*this, width, height, PictureWriter::Keep::First);
+    std::vector<uint32_t> rgb(width);
+    for (int y = 0; y < height; ++y) {
+        ambrel::ReadRow(format, filters->GetScanLine(picture, height - 1 - y), rgb.data(), width);
+        writer.WriteRow(y, rgb.data());
+    }
+    if (converted) filters->Unload(converted);
+    return true;
+}
+
+bool Bitmap::CopyToTransMap(FIBITMAP* image) const {
+    PicturePort* filters = PictureFilters();
+    if (!image || !filters) {
+        LogPrintfLn("no FIBITMAP");
+        return false;
+    }
+    if (IsLost()) return false;
+    const int height = filters->GetHeight(image);
+    const int width = std::min(width_, filters->GetWidth(image));
+    std::vector<uint32_t> rgb(width_);
+    for (int y = 0; y < std::min(height_, height); ++y) {
+        ReadRow(y, rgb.data());
+        WriteRow(PixelFormat::OfDepth(24), filters->GetScanLine(image, height - 1 - y), rgb.data(), width);
+    }
+    return true;
+}
+
+} // namespace ambrel

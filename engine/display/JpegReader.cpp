@@ -1,0 +1,84 @@
+#include "engine/display/JpegReader.h"
+
+#include "engine/display/PictureWriter.h"
+
+#include <csetjmp>
+#include <cstdio>
+#include <jpeglib.h>
+#include <vector>
+
+namespace ambrel {
+
+namespace {
+
+/// libjpeg leaves its calls by a long jump when it cannot go on. The functions that set the jump's target
+/// therefore own nothing; all that must be freed belongs to this object.
+class JpegDecompressor {
+public:
+    explicit JpegDecompressor(VeltroFile& file) : bytes_(file.ReadBlock(file.Remaining())) {
+        jpeg_.err = jpeg_std_error(&errors_);
+        errors_.error_exit = [](j_common_ptr jpeg) {
+            std::longjmp(static_cast<JpegDecompressor*>(jpeg->client_data)->failed_, 1);
+        };
+        errors_.emit_message = [](j_common_ptr, int) {};
+        errors_.output_message = [](j_common_ptr) {};
+        jpeg_.client_data = this;
+    }
+    ~JpegDecompressor() { jpeg_destroy_decompress(&jpeg_); }
+    JpegDecompressor(const JpegDecompressor&) = delete;
+    JpegDecompressor& operator=(const JpegDecompressor&) = delete;
+
+    bool Start() {
+        if (bytes_.size() < 3 || bytes_[0] != 0xFF || bytes_[1] != 0xD8 || bytes_[2] != 0xFF) return false;
+        if (setjmp(failed_)) return false;
+        jpeg_create_decompress(&jpeg_);
+        jpeg_.client_data = this;
+        jpeg_mem_src(&jpeg_, bytes_.data(), bytes_.size());
+        jpeg_read_header(&jpeg_, TRUE);
+        jpeg_.out_color_space = JCS_EXT_BGRX;
+        jpeg_start_decompress(&jpeg_);
+        return true;
+    }
+
+    int Width() const { return static_cast<int>(jpeg_.output_width); }
+    int Height() const { return static_cast<int>(jpeg_.output_height); }
+
+    bool ReadRow(uint32_t* rgb) {
+        if (setjmp(failed_)) return false;
+        auto* row = reinterpret_cast<JSAMPLE*>(rgb);
+        return jpeg_read_scanlines(&jpeg_, &row, 1) == 1;
+    }
+
+private:
+    std::vector<uint8_t> bytes_;
+    jpeg_decompress_struct jpeg_ = {};
+    jpeg_error_mgr errors_;
+    std::jmp_buf failed_;
+};
+
+} // namespace
+
+bool LoadJPEG(Bitmap& target, VeltroFile& file, bool resize) {
+    JpegDecompressor jpeg(file);
+    if (!jpeg.Start()) return false;
+    if (resize && !target.SetSize(jpeg.Width(), jpeg.Height())) return false;
+    BitmapLock lock(target);
+    if (!lock) return false;
+    PictureWriter writer(target, jpeg.Width(), jpeg.Height());
+    std::vector<uint32_t> rgb(jpeg.Width());
+    for (int y = 0; y < jpeg.Height(); ++y) {
+        if (!jpeg.ReadRow(rgb.data())) return false;
+        writer.WriteRow(y, rgb.data());
+    }
+    return true;
+}
+
+bool ReadJPEGSize(VeltroFile& file, int& width, int& height) {
+    JpegDecompressor jpeg(file);
+    if (!jpeg.Start()) return false;
+    width = jpeg.Width();
+    height = jpeg.Height();
+    return true;
+}
+
+} // namespace ambrel
