@@ -11,7 +11,9 @@ namespace {
 
 constexpr int LastItem = 128;
 
-bool IsInRange(int row, int column) { return row >= 0 && row <= LastItem && column >= 0 && column <= LastItem; }
+bool IsInRange(int row, int column) {
+    return row >= 0 && row <= LastItem && column >= 0 && column <= LastItem;
+}
 
 std::vector<Bank*>& Registry() {
     static auto& banks = *new std::vector<Bank*>;
@@ -20,11 +22,17 @@ std::vector<Bank*>& Registry() {
 
 } // namespace
 
-Bank::Bank() { Registry().push_back(this); }
+Bank::Bank() {
+    Registry().push_back(this);
+}
 
-Bank::~Bank() { std::erase(Registry(), this); }
+Bank::~Bank() {
+    std::erase(Registry(), this);
+}
 
-const std::vector<Bank*>& Bank::All() { return Registry(); }
+const std::vector<Bank*>& Bank::All() {
+    return Registry();
+}
 
 bool Bank::Load(const WString& name) {
     WString found = name;
@@ -128,10 +136,12 @@ bool Bank::CopyItem(Bitmap& dest, int row, int column, const Rect& destArea) con
 bool Bank::BlitItem(Bitmap& dest, int row, int column, double x, double y, double width, double height,
                     uint32_t mode, const BlitParams& params) const {
     Rect item;
-    if (!bitmap_ || !bitmap_->HasSurface() || !dest.HasSurface() || !GetItemRect(item, row, column)) return false;
+    if (!bitmap_ || !bitmap_->HasSurface() || !dest.HasSurface() || !GetItemRect(item, row, column))
+        return false;
     if (item.width > 0 && item.height > 0)
-        dest.Blit(*bitmap_, item, Rect(x, y, width == 0 ? item.width : width, height == 0 ? item.height : height),
-                  mode, params);
+        dest.Blit(*bitmap_, item,
+                  Rect(x, y, width == 0 ? item.width : width, height == 0 ? item.height : height), mode,
+                  params);
     return true;
 }
 

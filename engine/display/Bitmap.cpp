@@ -184,7 +184,9 @@ void Bitmap::SetPurgeState(bool purge) {
     Reload();
 }
 
-bool Bitmap::IsLost() const { return !HasSurface() || Target().IsLost(); }
+bool Bitmap::IsLost() const {
+    return !HasSurface() || Target().IsLost();
+}
 
 bool Bitmap::Reload() {
     if (!fileName_.IsEmpty()) return Load(fileName_, false);

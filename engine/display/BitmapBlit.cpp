@@ -47,9 +47,13 @@ BlitAreas CutTogether(const PixelRect& dest, int sourceX, int sourceY, const Pix
     return {cut, {cut.left + dx, cut.top + dy, cut.right + dx, cut.bottom + dy}};
 }
 
-bool IsReadable(const Bitmap& bitmap) { return bitmap.HasSurface() && !bitmap.IsLost(); }
+bool IsReadable(const Bitmap& bitmap) {
+    return bitmap.HasSurface() && !bitmap.IsLost();
+}
 
-PixelRect Bounds(const Bitmap& bitmap) { return {0, 0, bitmap.GetWidth(), bitmap.GetHeight()}; }
+PixelRect Bounds(const Bitmap& bitmap) {
+    return {0, 0, bitmap.GetWidth(), bitmap.GetHeight()};
+}
 
 } // namespace
 
@@ -112,7 +116,8 @@ uint32_t BitmapBlit::PruneOpacity(uint32_t mode, bool& visible) const {
 
 BlitAreas BitmapBlit::Areas(const PixelRect& dest) const {
     if (!scaled_)
-        return CutTogether(dest, static_cast<int>(from_.x), static_cast<int>(from_.y), clip_, Bounds(source_));
+        return CutTogether(dest, static_cast<int>(from_.x), static_cast<int>(from_.y), clip_,
+                           Bounds(source_));
     PixelRect source = Edges(from_);
     source.right = std::max(source.right, source.left + 1);
     source.bottom = std::max(source.bottom, source.top + 1);
@@ -125,7 +130,7 @@ void BitmapBlit::Run(uint32_t mode) {
     if (!visible) return;
     if (mode & BLIT_ALPHAMAP && !(mode & BLIT_SHADOW)) {
         const bool keyed = mode & BLIT_SRCKEY;
-        mode & BLIT_BACKDROP ? Backdrop(keyed) : Threshold(keyed);
+        mode& BLIT_BACKDROP ? Backdrop(keyed) : Threshold(keyed);
         return;
     }
     // A shadow without a key is that of the whole area, and always black.
@@ -136,7 +141,8 @@ void BitmapBlit::Run(uint32_t mode) {
     const bool translucent = mode == BLIT_ALPHA || mode == (BLIT_SRCKEY | BLIT_ALPHA);
     if (translucent && params_.alpha <= 1) return;
     const bool sized = mode == BLIT_ALPHA || mode == (BLIT_SHADOW | BLIT_SRCKEY);
-    const bool touched = mode == (BLIT_SRCKEY | BLIT_ALPHA) || mode == (BLIT_SHADOW | BLIT_SRCKEY | BLIT_ALPHA);
+    const bool touched =
+        mode == (BLIT_SRCKEY | BLIT_ALPHA) || mode == (BLIT_SHADOW | BLIT_SRCKEY | BLIT_ALPHA);
     const BlitAreas areas = Areas(sized ? Sized(to_) : touched ? Touched(to_) : Edges(to_));
     if (areas.dest.IsEmpty() || areas.source.IsEmpty()) return;
 
@@ -154,7 +160,8 @@ void BitmapBlit::Run(uint32_t mode) {
 
 /// Source, map and destination are all taken at the source area's place.
 void BitmapBlit::Threshold(bool keyed) {
-    if (!params_.alphaMap || !IsReadable(*params_.alphaMap) || params_.alphaMap->GetBytesPerPixel() != 1) return;
+    if (!params_.alphaMap || !IsReadable(*params_.alphaMap) || params_.alphaMap->GetBytesPerPixel() != 1)
+        return;
     const PixelRect area =
         Touched(from_).Intersected(clip_).Intersected(Bounds(source_)).Intersected(Bounds(*params_.alphaMap));
     BlitAlphaMapThreshold(To(), From(), params_.alphaMap->Target(), area,
@@ -183,7 +190,8 @@ void BitmapBlit::Backdrop(bool keyed) {
     };
     cutStart(from.x, from.width, to.x, stays ? 0 : limit.x);
     cutStart(from.y, from.height, to.y, stays ? 0 : limit.y);
-    if (from.Right() > limit.Right() && !NearlyEqual(from.Right(), limit.Right())) from.SetRight(limit.Right());
+    if (from.Right() > limit.Right() && !NearlyEqual(from.Right(), limit.Right()))
+        from.SetRight(limit.Right());
     if (from.Bottom() > limit.Bottom() && !NearlyEqual(from.Bottom(), limit.Bottom()))
         from.SetBottom(limit.Bottom());
     if (RoundCoordinate(from.width) <= 0 || RoundCoordinate(from.height) <= 0) return;
@@ -191,11 +199,12 @@ void BitmapBlit::Backdrop(bool keyed) {
     to.height = from.height;
 
     const PixelRect bounds = clip_.Intersected(Bounds(source_)).Intersected(Bounds(*map));
-    const BlitAreas areas = CutTogether(Touched(to), static_cast<int>(from.x), static_cast<int>(from.y), bounds,
-                                        Bounds(*backdrop));
+    const BlitAreas areas = CutTogether(Touched(to), static_cast<int>(from.x), static_cast<int>(from.y),
+                                        bounds, Bounds(*backdrop));
     const int level = std::clamp(static_cast<int>((1 - params_.fadePosition) * 512 - 255), -255, 255);
     const uint32_t key = Key();
-    BlitAlphaMapBackdrop(To(), From(), backdrop->Target(), map->Target(), areas, level, keyed ? &key : nullptr);
+    BlitAlphaMapBackdrop(To(), From(), backdrop->Target(), map->Target(), areas, level,
+                         keyed ? &key : nullptr);
 }
 
 void Bitmap::Blit(const Bitmap& source, const Rect& sourceArea, const Rect& destArea, uint32_t mode,
@@ -213,8 +222,10 @@ bool Bitmap::CopyConverted(const Bitmap& source, const Rect& sourceArea, const R
     Complete(to, width_, height_);
     const PixelRect fromPixels = Edges(from).Intersected(Bounds(source));
     if (fromPixels.IsEmpty()) return false;
-    if (!smooth && format_.SameLayout(source.format_)) Blit(source, from, to);
-    else ConvertArea(Target(), Edges(to), GetClipPixels(), source.Target(), fromPixels, smooth);
+    if (!smooth && format_.SameLayout(source.format_))
+        Blit(source, from, to);
+    else
+        ConvertArea(Target(), Edges(to), GetClipPixels(), source.Target(), fromPixels, smooth);
     return true;
 }
 
@@ -263,7 +274,8 @@ bool Bitmap::TileRows(const Bitmap& source, const Rect& sourceArea, const Rect& 
 void Bitmap::Tile(const Rect& area, const Bitmap& tile) {
     if (tile.width_ < 1 || tile.height_ < 1) return;
     for (int y = 0; y <= area.height; y += tile.height_)
-        for (int x = 0; x <= area.width; x += tile.width_) Blit(tile, {}, Rect(x, y, tile.width_, tile.height_));
+        for (int x = 0; x <= area.width; x += tile.width_)
+            Blit(tile, {}, Rect(x, y, tile.width_, tile.height_));
 }
 
 } // namespace ambrel

@@ -8,13 +8,16 @@ namespace {
 class DashPen {
 public:
     DashPen(Bitmap& bitmap, int dashLength, int phase, const Colour& first, const Colour& second)
-        : bitmap_(bitmap), length_(std::max(1, dashLength)), counter_(((phase % length_) + length_) % length_),
-          inDash_(((phase % (2 * length_)) + 2 * length_) % (2 * length_) < length_), first_(bitmap.ColourToPixel(first)),
-          second_(bitmap.ColourToPixel(second)) {}
+        : bitmap_(bitmap), length_(std::max(1, dashLength)),
+          counter_(((phase % length_) + length_) % length_),
+          inDash_(((phase % (2 * length_)) + 2 * length_) % (2 * length_) < length_),
+          first_(bitmap.ColourToPixel(first)), second_(bitmap.ColourToPixel(second)) {}
 
     void Draw(int x, int y) {
-        if (inDash_) bitmap_.SetPixel(x, y, first_);
-        else if (second_ != 0) bitmap_.SetPixel(x, y, second_);
+        if (inDash_)
+            bitmap_.SetPixel(x, y, first_);
+        else if (second_ != 0)
+            bitmap_.SetPixel(x, y, second_);
         if (++counter_ == length_) {
             counter_ = 0;
             inDash_ = !inDash_;
@@ -73,12 +76,12 @@ int Bitmap::DrawDashedRect(const Rect& area, int dashLength, int phase, const Co
     if (!(skip & 1))
         current = next(DrawDashedHLine({area.x, area.y, area.width, 1}, dashLength, current, first, second));
     if (!(skip & 2))
-        current = next(
-            DrawDashedVLine({area.Right(), area.y, 1, area.height}, dashLength, current, first, second));
+        current =
+            next(DrawDashedVLine({area.Right(), area.y, 1, area.height}, dashLength, current, first, second));
     current = 2 * dashLength - current;
     if (!(skip & 4))
-        current = next(
-            DrawDashedHLine({area.x, area.Bottom(), area.width, 1}, dashLength, current, first, second));
+        current =
+            next(DrawDashedHLine({area.x, area.Bottom(), area.width, 1}, dashLength, current, first, second));
     if (!(skip & 8))
         current = next(DrawDashedVLine({area.x, area.y, 1, area.height}, dashLength, current, first, second));
     return current;

@@ -50,7 +50,9 @@ bool ClipLine(const Rect& clip, int& x1, int& y1, int& x2, int& y2) {
     return true;
 }
 
-bool Beyond(double a, double b) { return a > b && !NearlyEqual(a, b); }
+bool Beyond(double a, double b) {
+    return a > b && !NearlyEqual(a, b);
+}
 
 } // namespace
 
@@ -102,7 +104,9 @@ PixelRect Bitmap::GetClipPixels() const {
         .Intersected({0, 0, width_, height_});
 }
 
-bool Bitmap::ClipRect(Rect& area) const { return ClipRectToRect(area, clip_); }
+bool Bitmap::ClipRect(Rect& area) const {
+    return ClipRectToRect(area, clip_);
+}
 
 void Bitmap::DrawLine(double fromX, double fromY, double toX, double toY, const Colour& colour) {
     int x = static_cast<int>(fromX);
@@ -170,8 +174,10 @@ void Bitmap::FillRect(const Rect& area, const Colour& colour, uint32_t mode, con
         PixelRect{x, y, x + static_cast<int>(cut.width), y + static_cast<int>(cut.height)}.Intersected(
             GetClipPixels());
     const uint32_t pixel = ColourToPixel(colour);
-    if (mode & BLIT_ALPHA && GetBytesPerPixel() > 1) BlendFill(Target(), pixels, pixel, params.alpha);
-    else FillArea(Target(), pixels, pixel);
+    if (mode & BLIT_ALPHA && GetBytesPerPixel() > 1)
+        BlendFill(Target(), pixels, pixel, params.alpha);
+    else
+        FillArea(Target(), pixels, pixel);
 }
 
 void Bitmap::ReplacePixelValue(const Rect& area, uint32_t oldPixel, uint32_t& newPixel) {
@@ -181,10 +187,11 @@ void Bitmap::ReplacePixelValue(const Rect& area, uint32_t oldPixel, uint32_t& ne
     if (!lock) return;
     const int x = static_cast<int>(area.x);
     const int y = static_cast<int>(area.y);
-    ReplacePixels(Target(),
-                  PixelRect{x, y, x + static_cast<int>(area.width), y + static_cast<int>(area.height)}.Intersected(
-                      {0, 0, width_, height_}),
-                  oldPixel, newPixel);
+    ReplacePixels(
+        Target(),
+        PixelRect{x, y, x + static_cast<int>(area.width), y + static_cast<int>(area.height)}.Intersected(
+            {0, 0, width_, height_}),
+        oldPixel, newPixel);
 }
 
 } // namespace ambrel

@@ -18,7 +18,9 @@ namespace ambrel {
 namespace {
 
 /// Finds a picture file; names such as "::RESOURCE:219" need no search.
-bool Resolve(WString& name) { return !name.IsEmpty() && (name.StartsWith(u"::") || SearchForFile(name, true)); }
+bool Resolve(WString& name) {
+    return !name.IsEmpty() && (name.StartsWith(u"::") || SearchForFile(name, true));
+}
 
 enum class PictureKind { Png, Jpeg, Other };
 
@@ -38,9 +40,11 @@ struct RawSize {
 
 /// Raw pictures are bare grey levels; only their length tells their size.
 const RawSize* RawSizeOf(int64_t length) {
-    static constexpr RawSize sizes[] = {{640, 400}, {640, 480}, {800, 600}, {1024, 768}, {1280, 1024}, {1600, 1200}};
-    const auto found = std::find_if(std::begin(sizes), std::end(sizes),
-                                    [&](const RawSize& size) { return int64_t(size.width) * size.height == length; });
+    static constexpr RawSize sizes[] = {{640, 400},  {640, 480},   {800, 600},
+                                        {1024, 768}, {1280, 1024}, {1600, 1200}};
+    const auto found = std::find_if(std::begin(sizes), std::end(sizes), [&](const RawSize& size) {
+        return int64_t(size.width) * size.height == length;
+    });
     return found == std::end(sizes) ? nullptr : found;
 }
 
@@ -91,8 +95,10 @@ bool LoadThroughFilters(Bitmap& bitmap, const WString& name, bool resize) {
     const bool copied =
         (!resize || bitmap.SetSize(filters->GetWidth(loaded.image), filters->GetHeight(loaded.image))) &&
         bitmap.CopyFromTransMap(loaded.image);
-    if (loaded.source) filters->ReleaseSource(loaded.source);
-    else filters->Unload(loaded.image);
+    if (loaded.source)
+        filters->ReleaseSource(loaded.source);
+    else
+        filters->Unload(loaded.image);
     return copied;
 }
 
@@ -143,7 +149,9 @@ bool Bitmap::Load(const WString& name, bool resizeToImage) {
     return LoadThroughFilters(*this, found, resizeToImage);
 }
 
-bool Bitmap::LoadFromBank(const Bank& bank, int row, int column) { return bank.CopyItem(*this, row, column); }
+bool Bitmap::LoadFromBank(const Bank& bank, int row, int column) {
+    return bank.CopyItem(*this, row, column);
+}
 
 bool Bitmap::Save(WString& name) const {
     if (name.IsEmpty()) name = AskForPictureName();
@@ -166,9 +174,7 @@ bool Bitmap::GetBitmapSize(const WString& name, int& width, int& height) {
         return true;
     }
     switch (KindOf(*file)) {
-    case PictureKind::Png:
-        try {
-            return PngDecoder().ReadSize(*file, width, height);
+    case PictureKind::Png: try { return PngDecoder().ReadSize(*file, width, height);
         } catch (const veltroFileException&) {
             return false;
         }
@@ -178,7 +184,9 @@ bool Bitmap::GetBitmapSize(const WString& name, int& width, int& height) {
     return PictureFilters() && PictureFilters()->GetImageSize(found, width, height);
 }
 
-void Bitmap::ReadRow(int y, uint32_t* rgb) const { ambrel::ReadRow(format_, Target().Row(y), rgb, width_); }
+void Bitmap::ReadRow(int y, uint32_t* rgb) const {
+    ambrel::ReadRow(format_, Target().Row(y), rgb, width_);
+}
 
 bool Bitmap::CopyFromTransMap(FIBITMAP* image) {
     PicturePort* filters = PictureFilters();
@@ -191,7 +199,8 @@ bool Bitmap::CopyFromTransMap(FIBITMAP* image) {
         LogPrintfLn("failed to lock bitmap for conversion");
         return false;
     }
-    FIBITMAP* converted = GetBytesPerPixel() == 1 ? filters->ConvertTo8Bits(image) : filters->ConvertTo24Bits(image);
+    FIBITMAP* converted =
+        GetBytesPerPixel() == 1 ? filters->ConvertTo8Bits(image) : filters->ConvertTo24Bits(image);
     FIBITMAP* picture = converted ? converted : image;
     const int width = filters->GetWidth(picture);
     const int height = filters->GetHeight(picture);

@@ -39,13 +39,20 @@ struct Edge {
 constexpr Edge Across(int x, int y, int length, Ink ink, int gap = 0) {
     return {Edge::Kind::Across, x, y, length, ink, gap};
 }
-constexpr Edge Down(int x, int y, int length, Ink ink) { return {Edge::Kind::Down, x, y, length, ink}; }
-constexpr Edge Dot(int x, int y, Ink ink) { return {Edge::Kind::Dot, x, y, 0, ink}; }
+constexpr Edge Down(int x, int y, int length, Ink ink) {
+    return {Edge::Kind::Down, x, y, length, ink};
+}
+constexpr Edge Dot(int x, int y, Ink ink) {
+    return {Edge::Kind::Dot, x, y, 0, ink};
+}
 
-constexpr Edge Outline[] = {Across(0, 0, -1, 1, 1), Down(0, 0, -1, 1), Down(-1, 0, -1, 1), Across(0, -1, 0, 1)};
+constexpr Edge Outline[] = {Across(0, 0, -1, 1, 1), Down(0, 0, -1, 1), Down(-1, 0, -1, 1),
+                            Across(0, -1, 0, 1)};
 constexpr Edge Flat[] = {Across(0, 0, -1, 1, 1), Down(0, 0, -1, 1), Down(-1, 0, -1, 1), Across(0, -1, -1, 1)};
-constexpr Edge Embossed[] = {Across(0, 0, -1, 4, 1), Down(0, 0, -1, 4), Down(-1, 0, -1, 2), Across(0, -1, 0, 2)};
-constexpr Edge Recessed[] = {Across(0, 0, -1, 2, 1), Down(0, 0, -1, 2), Down(-1, 0, -1, 4), Across(0, -1, 0, 4)};
+constexpr Edge Embossed[] = {Across(0, 0, -1, 4, 1), Down(0, 0, -1, 4), Down(-1, 0, -1, 2),
+                             Across(0, -1, 0, 2)};
+constexpr Edge Recessed[] = {Across(0, 0, -1, 2, 1), Down(0, 0, -1, 2), Down(-1, 0, -1, 4),
+                             Across(0, -1, 0, 4)};
 constexpr Edge Raised3D[] = {
     Across(0, 0, -1, 4, 1), Across(1, 1, -2, 2, 1), Down(0, 0, -1, 4),    Down(1, 1, -2, 2),
     Down(-1, 0, -1, 2),     Down(-2, 1, -2, 4),     Across(0, -1, -2, 2), Across(1, -2, -3, 4),
@@ -56,19 +63,36 @@ constexpr Edge Sunk3D[] = {
     Dot(-2, 1, 4),          Dot(1, -2, 4),
 };
 constexpr Edge Fancy1[] = {
-    Across(0, 0, -1, 4, 1), Down(0, 0, -1, 4),      Down(-1, 0, -1, 2),     Across(0, -1, 0, 2),
-    Dot(0, 0, Colour(210, 210, 240)),               Dot(1, 0, {4, 1.15f}),  Dot(2, 0, {4, 1.15f}),
-    Dot(0, 1, {4, 1.15f}),  Dot(3, 0, {4, 1.08f}),  Dot(4, 0, {4, 1.08f}),  Dot(5, 0, {4, 1.08f}),
-    Dot(0, 2, {4, 1.08f}),  Dot(0, 3, {4, 1.08f}),  Dot(0, 4, {4, 1.08f}),  Dot(1, 1, {4, 0.97f}),
-    Dot(0, -1, {4, 0.8f}),  Dot(-1, 0, {4, 0.8f}),  Dot(-1, -1, {4, 0.4f}),
+    Across(0, 0, -1, 4, 1),
+    Down(0, 0, -1, 4),
+    Down(-1, 0, -1, 2),
+    Across(0, -1, 0, 2),
+    Dot(0, 0, Colour(210, 210, 240)),
+    Dot(1, 0, {4, 1.15f}),
+    Dot(2, 0, {4, 1.15f}),
+    Dot(0, 1, {4, 1.15f}),
+    Dot(3, 0, {4, 1.08f}),
+    Dot(4, 0, {4, 1.08f}),
+    Dot(5, 0, {4, 1.08f}),
+    Dot(0, 2, {4, 1.08f}),
+    Dot(0, 3, {4, 1.08f}),
+    Dot(0, 4, {4, 1.08f}),
+    Dot(1, 1, {4, 0.97f}),
+    Dot(0, -1, {4, 0.8f}),
+    Dot(-1, 0, {4, 0.8f}),
+    Dot(-1, -1, {4, 0.4f}),
 };
 constexpr Edge Fancy2[] = {
-    Across(0, 0, -1, 2, 1), Down(0, 0, -1, 2), Down(-1, 0, -1, 4), Across(0, -1, -1, 4),
+    Across(0, 0, -1, 2, 1),
+    Down(0, 0, -1, 2),
+    Down(-1, 0, -1, 4),
+    Across(0, -1, -1, 4),
     Dot(-2, -2, Colour(220, 220, 240)),
 };
 constexpr Edge Fancy3[] = {
-    Across(0, 0, -1, 2, 1), Across(1, 1, -3, 1, 2), Dot(-2, 1, 2),      Down(0, 1, -1, 2),    Down(1, 2, -4, 1),
-    Dot(1, -2, 2),          Down(-1, 0, -1, 4),     Down(-2, 2, -3, 3), Across(2, -2, -3, 3), Across(1, -1, -1, 4),
+    Across(0, 0, -1, 2, 1), Across(1, 1, -3, 1, 2), Dot(-2, 1, 2),      Down(0, 1, -1, 2),
+    Down(1, 2, -4, 1),      Dot(1, -2, 2),          Down(-1, 0, -1, 4), Down(-2, 2, -3, 3),
+    Across(2, -2, -3, 3),   Across(1, -1, -1, 4),
 };
 constexpr Colour Sky(84, 162, 219);
 constexpr Colour Azure(64, 151, 214);
@@ -76,11 +100,11 @@ constexpr Colour Steel(39, 123, 183);
 constexpr Colour Navy(29, 89, 132);
 constexpr Colour Night(20, 63, 94);
 constexpr Edge Fancy4[] = {
-    Across(1, 1, -2, Sky),    Dot(1, 2, Sky),          Dot(2, 2, Sky),          Across(3, 2, -7, Azure),
-    Across(3, 3, -7, Navy),   Across(3, 4, -7, Night), Across(1, -4, -2, Sky),  Across(0, -3, -2, Azure),
-    Across(0, -2, -1, Navy),  Across(0, -1, 0, Night), Down(0, 1, -3, Azure),   Down(1, 3, -6, Sky),
-    Down(2, 3, -6, Steel),    Down(3, 4, -7, Night),   Down(-4, 1, -4, Sky),    Down(-3, 1, -4, Sky),
-    Down(-2, 1, -3, Steel),   Down(-1, 1, -2, Night),
+    Across(1, 1, -2, Sky),   Dot(1, 2, Sky),          Dot(2, 2, Sky),         Across(3, 2, -7, Azure),
+    Across(3, 3, -7, Navy),  Across(3, 4, -7, Night), Across(1, -4, -2, Sky), Across(0, -3, -2, Azure),
+    Across(0, -2, -1, Navy), Across(0, -1, 0, Night), Down(0, 1, -3, Azure),  Down(1, 3, -6, Sky),
+    Down(2, 3, -6, Steel),   Down(3, 4, -7, Night),   Down(-4, 1, -4, Sky),   Down(-3, 1, -4, Sky),
+    Down(-2, 1, -3, Steel),  Down(-1, 1, -2, Night),
 };
 constexpr Edge Tab1[] = {Across(0, 0, -1, 4), Down(0, 0, -1, 4), Down(-1, 0, -1, 2), Across(0, -1, -1, 4)};
 constexpr Edge Tab2[] = {Across(0, 0, -1, 4), Down(0, 0, 0, 4), Down(-1, 0, 0, 2)};
@@ -135,9 +159,9 @@ void FillGradient(Bitmap& bitmap, const Rect& area, const Colour& first, const C
     const int seenLeft = std::max(left, static_cast<int>(seen.x));
     for (int x = seenLeft; x <= area.Right() && x <= seen.Right(); ++x) {
         const int i = x - left;
-        bitmap.FillRect(Rect(x, seen.y, 1, 1),
-                        Colour(static_cast<int>(first.Red() + red * i), static_cast<int>(first.Green() + green * i),
-                               static_cast<int>(first.Blue() + blue * i)));
+        bitmap.FillRect(Rect(x, seen.y, 1, 1), Colour(static_cast<int>(first.Red() + red * i),
+                                                      static_cast<int>(first.Green() + green * i),
+                                                      static_cast<int>(first.Blue() + blue * i)));
     }
     const Rect row(seenLeft, static_cast<int>(seen.y), seen.Right() - seenLeft + 1, 1);
     for (int i = 1; i < static_cast<int>(seen.height); ++i)
@@ -145,10 +169,14 @@ void FillGradient(Bitmap& bitmap, const Rect& area, const Colour& first, const C
 }
 
 void FillFrame(Bitmap& bitmap, const Rect& area, const FrameStyle& style) {
-    if (style.type & FRM_GRADIENT) FillGradient(bitmap, area, style.gradient1, style.gradient2);
-    else if (!style.bank) bitmap.FillRect(area, style.type & FRM_BACKGROUND ? style.srcKey : style.backColour);
-    else if (style.tiled) style.bank->TileItem(bitmap, style.bankRow, style.bankColumn, area);
-    else style.bank->CopyItem(bitmap, style.bankRow, style.bankColumn, area);
+    if (style.type & FRM_GRADIENT)
+        FillGradient(bitmap, area, style.gradient1, style.gradient2);
+    else if (!style.bank)
+        bitmap.FillRect(area, style.type & FRM_BACKGROUND ? style.srcKey : style.backColour);
+    else if (style.tiled)
+        style.bank->TileItem(bitmap, style.bankRow, style.bankColumn, area);
+    else
+        style.bank->CopyItem(bitmap, style.bankRow, style.bankColumn, area);
 }
 
 } // namespace

@@ -78,9 +78,8 @@ void BlendFill(Surface& dest, const PixelRect& area, uint32_t pixel, int alpha) 
     WithChannels(dest.format, [&]<typename Channels>(const Channels& channels) {
         using Pixel = typename Channels::Pixel;
         const PlainPiece<Pixel> plain(pixel);
-        ForPieces<Pixel>(dest, area, [&](Pixel* to, int count) {
-            channels.Mix(to, plain.pixels, to, alpha, count);
-        });
+        ForPieces<Pixel>(dest, area,
+                         [&](Pixel* to, int count) { channels.Mix(to, plain.pixels, to, alpha, count); });
     });
 }
 
@@ -144,8 +143,8 @@ void BlitShadowSrcKey(Surface& dest, const Surface& source, const BlitAreas& are
     });
 }
 
-void BlitShadowSrcKeyAlpha(Surface& dest, const Surface& source, const BlitAreas& areas, int alpha, uint32_t key,
-                           uint32_t shadow) {
+void BlitShadowSrcKeyAlpha(Surface& dest, const Surface& source, const BlitAreas& areas, int alpha,
+                           uint32_t key, uint32_t shadow) {
     WithChannels(dest.format, [&]<typename Channels>(const Channels& channels) {
         using Pixel = typename Channels::Pixel;
         const PlainPiece<Pixel> plain(shadow);
@@ -171,8 +170,10 @@ void BlitAlphaMapThreshold(Surface& dest, const Surface& source, const Surface& 
             Pixel* to = PixelsAt<Pixel>(dest, area.left, y);
             for (int i = 0; i < area.Width(); ++i) {
                 Pixel shown = from[i];
-                if constexpr (ThreeBytes) shown.byte[1] |= keepVisible && shown.byte[1] == 0;
-                else shown |= keepVisible && shown == 0;
+                if constexpr (ThreeBytes)
+                    shown.byte[1] |= keepVisible && shown.byte[1] == 0;
+                else
+                    shown |= keepVisible && shown == 0;
                 to[i] = m[i] >= least ? shown : hidden;
             }
         }
@@ -186,7 +187,8 @@ void BlitAlphaMapBackdrop(Surface& dest, const Surface& source, const Surface& b
         using Pixel = typename Channels::Pixel;
         uint8_t weights[Piece];
         for (int y = area.top; y < area.bottom; ++y) {
-            const Pixel* behind = PixelsAt<Pixel>(backdrop, areas.source.left, areas.source.top + y - area.top);
+            const Pixel* behind =
+                PixelsAt<Pixel>(backdrop, areas.source.left, areas.source.top + y - area.top);
             for (int x = area.left; x < area.right; x += Piece) {
                 const int count = std::min(Piece, area.right - x);
                 const Pixel* from = PixelsAt<Pixel>(source, x, y);

@@ -25,8 +25,8 @@ void BlitAlpha(Surface& dest, const Surface& source, const BlitAreas& areas, int
 void BlitSrcKeyAlpha(Surface& dest, const Surface& source, const BlitAreas& areas, int alpha, uint32_t key);
 void BlitShadowSrcKey(Surface& dest, const Surface& source, const BlitAreas& areas, uint32_t key,
                       uint32_t shadow);
-void BlitShadowSrcKeyAlpha(Surface& dest, const Surface& source, const BlitAreas& areas, int alpha, uint32_t key,
-                           uint32_t shadow);
+void BlitShadowSrcKeyAlpha(Surface& dest, const Surface& source, const BlitAreas& areas, int alpha,
+                           uint32_t key, uint32_t shadow);
 
 /// Shows the source where the map is above the level, and `hidden` elsewhere. With `keepVisible`, shown
 /// pixels are never the value 0, so that it can serve as the transparent colour of a later blit. Source, map

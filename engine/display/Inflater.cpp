@@ -18,7 +18,8 @@ constexpr int DistanceSymbols = 32;
 constexpr auto LiteralMeanings = [] {
     constexpr uint16_t bases[] = {3,  4,  5,  6,  7,  8,  9,  10, 11,  13,  15,  17,  19,  23, 27,
                                   31, 35, 43, 51, 59, 67, 83, 99, 115, 131, 163, 195, 227, 258};
-    constexpr uint8_t extra[] = {0, 0, 0, 0, 0, 0, 0, 0, 1, 1, 1, 1, 2, 2, 2, 2, 3, 3, 3, 3, 4, 4, 4, 4, 5, 5, 5, 5, 0};
+    constexpr uint8_t extra[] = {0, 0, 0, 0, 0, 0, 0, 0, 1, 1, 1, 1, 2, 2, 2,
+                                 2, 3, 3, 3, 3, 4, 4, 4, 4, 5, 5, 5, 5, 0};
     std::array<Entry, LiteralSymbols> entries;
     for (int i = 0; i < 256; ++i) entries[i] = HuffmanTable::MakeEntry(i, 0, HuffmanTable::Literal);
     entries[256] = HuffmanTable::MakeEntry(0, 0, HuffmanTable::Special | HuffmanTable::End);
@@ -69,8 +70,13 @@ void CopyMatch(uint8_t* out, uint32_t distance, uint32_t length) {
         return;
     }
     // Shorter patterns, usual in pictures with their 3 or 4 bytes a pixel, are repeated within a word.
-    static constexpr uint64_t Repeat[] = {0, 0x0101010101010101, 0x0001000100010001, 0x0001000001000001,
-                                          0x0000000100000001, 0x0000010000000001, 0x0001000000000001,
+    static constexpr uint64_t Repeat[] = {0,
+                                          0x0101010101010101,
+                                          0x0001000100010001,
+                                          0x0001000001000001,
+                                          0x0000000100000001,
+                                          0x0000010000000001,
+                                          0x0001000000000001,
                                           0x0100000000000001};
     static constexpr uint8_t Step[] = {0, 8, 8, 6, 8, 5, 6, 7};
     const uint64_t pattern = (Load64(from) & ((uint64_t(1) << (8 * distance)) - 1)) * Repeat[distance];
@@ -82,7 +88,8 @@ void CopyMatch(uint8_t* out, uint32_t distance, uint32_t length) {
 
 } // namespace
 
-Inflater::Inflater(std::span<const uint8_t> input) : next_(input.data()), end_(next_ + input.size()) {
+Inflater::Inflater(std::span<const uint8_t> input, const char* earlyEnd)
+    : next_(input.data()), end_(next_ + input.size()), earlyEnd_(earlyEnd) {
     const uint32_t method = Take(8);
     const uint32_t flags = Take(8);
     if ((method & 15) != 8) Fail("Invalid Compression Method - Not (8) Deflate");
@@ -93,7 +100,7 @@ Inflater::Inflater(std::span<const uint8_t> input) : next_(input.data()), end_(n
 
 void Inflater::Fail(const char* text) const {
     // What stands behind a stream that was cut off makes no sense; the cut is the cause.
-    throw EPngError(next_ > end_ && bitCount_ < size_t(next_ - end_) * 8 ? "Premature End-Of-File" : text);
+    throw EPngError(next_ > end_ && bitCount_ < size_t(next_ - end_) * 8 ? earlyEnd_ : text);
 }
 
 /// Fills up to at least 56 bits. Bytes behind the input come in as well: Fail and CheckSum find out.
@@ -104,7 +111,7 @@ void Inflater::Refill() {
 }
 
 uint32_t Inflater::Take(int count) {
-    if (next_ > end_ + 8) Fail("Premature End-Of-File");
+    if (next_ > end_ + 8) Fail(earlyEnd_);
     Refill();
     const uint32_t value = bits_ & ((uint64_t(1) << count) - 1);
     bits_ >>= count;
@@ -121,7 +128,8 @@ void Inflater::AlignToByte() {
 void Inflater::StartBlock() {
     finalBlock_ = Take(1) != 0;
     const uint32_t type = Take(2);
-    if (type == 0) {
+    stored_ = type == 0;
+    if (stored_) {
         AlignToByte();
         storedLeft_ = Take(16);
         if ((storedLeft_ ^ Take(16)) != 0xFFFF) Fail("Invalid Literal Count");
@@ -172,8 +180,7 @@ void Inflater::ReadCodes() {
         std::fill_n(lengths.begin() + i, count, repeated);
         i += count;
     }
-    if (literals > LiteralSymbols ||
-        !literals_.Build(std::span(lengths).first(literals), LiteralMeanings) ||
+    if (literals > LiteralSymbols || !literals_.Build(std::span(lengths).first(literals), LiteralMeanings) ||
         !distances_.Build(std::span(lengths).subspan(literals, distances), DistanceMeanings))
         Fail("Bad Huffman Code Length");
 }
@@ -195,7 +202,7 @@ uint8_t* Inflater::CopyStored(uint8_t* out, const uint8_t* limit) {
     bits_ = 0;
     bitCount_ = 0;
     const size_t count = std::min<size_t>(storedLeft_, limit - out);
-    if (from > end_ || count > static_cast<size_t>(end_ - from)) throw EPngError("Premature End-Of-File");
+    if (from > end_ || count > static_cast<size_t>(end_ - from)) throw EPngError(earlyEnd_);
     std::memcpy(out, from, count);
     next_ = from + count;
     storedLeft_ -= static_cast<uint32_t>(count);
@@ -213,7 +220,7 @@ uint8_t* Inflater::Unpack(const uint8_t* history, uint8_t* out, const uint8_t* l
         return entry.Value() + static_cast<uint32_t>(bits >> entry.CodeSize() & ((uint64_t(1) << extra) - 1));
     };
     while (out < limit) {
-        if (next_ > end_ + 8) Fail("Premature End-Of-File");
+        if (next_ > end_ + 8) Fail(earlyEnd_);
         Refill();
         Entry entry = literals_.FindFirst(bits_);
         // 56 bits hold two short literals and a length.

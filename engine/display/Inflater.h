@@ -18,14 +18,15 @@ public:
     /// How far back of the output later output may refer.
     static constexpr size_t HistorySize = 32768;
 
-    /// The input starts with the stream's header.
-    explicit Inflater(std::span<const uint8_t> input);
+    /// The input starts with the stream's header. `earlyEnd` is the error for input that ends too soon.
+    Inflater(std::span<const uint8_t> input, const char* earlyEnd);
 
     /// Writes from `out` on until the limit is reached or passed, or the stream ends; answers where it
     /// stopped. `history` is the oldest byte that still stands before `out`.
     uint8_t* Run(const uint8_t* history, uint8_t* out, const uint8_t* limit);
     bool IsFinished() const { return finished_; }
-    bool IsInStoredBlock() const { return block_ == Block::Stored; }
+    /// Whether the last bytes came from a block that was not packed.
+    bool WasStored() const { return stored_; }
     /// Compares the sum behind the stream with that of all bytes that Run has written.
     void CheckSum();
 
@@ -43,10 +44,12 @@ private:
 
     const uint8_t* next_;
     const uint8_t* const end_;
+    const char* const earlyEnd_;
     uint64_t bits_ = 0;
     uint32_t bitCount_ = 0;
     Block block_ = Block::None;
     bool finalBlock_ = false;
+    bool stored_ = false;
     bool finished_ = false;
     uint32_t storedLeft_ = 0;
     uint32_t sum_ = 1;

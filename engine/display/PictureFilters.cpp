@@ -9,8 +9,12 @@ AskPictureName* askPictureName = nullptr;
 
 } // namespace
 
-PicturePort* PictureFilters() { return boundFilters; }
-void SetPictureFilters(PicturePort* filters) { boundFilters = filters; }
+PicturePort* PictureFilters() {
+    return boundFilters;
+}
+void SetPictureFilters(PicturePort* filters) {
+    boundFilters = filters;
+}
 
 const std::vector<PictureFileKind>& PictureSaveKinds() {
     static const std::vector<PictureFileKind> kinds = {
@@ -23,7 +27,11 @@ const std::vector<PictureFileKind>& PictureSaveKinds() {
     return kinds;
 }
 
-void SetAskPictureName(AskPictureName* ask) { askPictureName = ask; }
-WString AskForPictureName() { return askPictureName ? askPictureName() : WString(); }
+void SetAskPictureName(AskPictureName* ask) {
+    askPictureName = ask;
+}
+WString AskForPictureName() {
+    return askPictureName ? askPictureName() : WString();
+}
 
 } // namespace ambrel

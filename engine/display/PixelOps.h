@@ -30,7 +30,8 @@ template <typename Pixel>
 Pixel PixelFromValue(uint32_t value) {
     if constexpr (std::is_same_v<Pixel, Bytes3>)
         return {{uint8_t(value), uint8_t(value >> 8), uint8_t(value >> 16)}};
-    else return static_cast<Pixel>(value);
+    else
+        return static_cast<Pixel>(value);
 }
 
 /// out = a where the source is not the key, else b.
@@ -152,9 +153,12 @@ template <typename Run>
 void WithChannels(const PixelFormat& format, Run&& run) {
     switch (format.bytesPerPixel) {
     case 2:
-        if (format.GetFormatCode() == 1) run(PackedChannels<6>(format));
-        else if (format.GetFormatCode() == 2) run(PackedChannels<5>(format));
-        else run(SpreadChannels(format));
+        if (format.GetFormatCode() == 1)
+            run(PackedChannels<6>(format));
+        else if (format.GetFormatCode() == 2)
+            run(PackedChannels<5>(format));
+        else
+            run(SpreadChannels(format));
         break;
     case 3: run(ByteChannels<Bytes3>(format)); break;
     case 4: run(ByteChannels<uint32_t>(format)); break;

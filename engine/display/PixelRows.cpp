@@ -9,7 +9,9 @@ namespace ambrel {
 
 namespace {
 
-uint32_t Load24(const uint8_t* p) { return p[0] | p[1] << 8 | p[2] << 16; }
+uint32_t Load24(const uint8_t* p) {
+    return p[0] | p[1] << 8 | p[2] << 16;
+}
 
 uint32_t SwapRedBlue(uint32_t rgb) {
     return (rgb & 0x00FF00) | (rgb & 0xFF) << 16 | (rgb >> 16 & 0xFF);
@@ -28,7 +30,8 @@ public:
             parts_.push_back({begin, last, weights_.size()});
             for (int s = begin; s < last; ++s)
                 weights_.push_back(static_cast<float>(
-                    std::max(0.0, std::min<double>(right, s + 1) - std::max<double>(left, s)) / (right - left)));
+                    std::max(0.0, std::min<double>(right, s + 1) - std::max<double>(left, s)) /
+                    (right - left)));
         }
     }
 
@@ -59,8 +62,10 @@ void AverageAcross(const Coverage& columns, const uint32_t* rgb, Sum* out) {
 
 void ConvertSmooth(Surface& dest, const PixelRect& destArea, const PixelRect& area, const Surface& source,
                    const PixelRect& from) {
-    const Coverage columns(from.Width(), destArea.Width(), area.left - destArea.left, area.right - destArea.left);
-    const Coverage rows(from.Height(), destArea.Height(), area.top - destArea.top, area.bottom - destArea.top);
+    const Coverage columns(from.Width(), destArea.Width(), area.left - destArea.left,
+                           area.right - destArea.left);
+    const Coverage rows(from.Height(), destArea.Height(), area.top - destArea.top,
+                        area.bottom - destArea.top);
     std::vector<uint32_t> rgb(std::max(from.Width(), area.Width()));
     std::vector<Sum> across(area.Width());
     std::vector<Sum> total(area.Width());
@@ -116,7 +121,8 @@ void WriteRow(const PixelFormat& format, uint8_t* pixels, const uint32_t* rgb, i
     switch (format.bytesPerPixel) {
     case 1:
         for (int i = 0; i < count; ++i)
-            pixels[i] = static_cast<uint8_t>(((rgb[i] >> 16 & 0xFF) + (rgb[i] >> 8 & 0xFF) + (rgb[i] & 0xFF)) / 3);
+            pixels[i] =
+                static_cast<uint8_t>(((rgb[i] >> 16 & 0xFF) + (rgb[i] >> 8 & 0xFF) + (rgb[i] & 0xFF)) / 3);
         return;
     case 2: {
         auto* out = reinterpret_cast<uint16_t*>(pixels);
@@ -163,14 +169,15 @@ void ConvertArea(Surface& dest, const PixelRect& destArea, const PixelRect& clip
         const int row = static_cast<int>(static_cast<int64_t>(y - destArea.top) * height / destArea.Height());
         if (row != wholeRow) {
             ReadRow(source.format,
-                    source.Row(sourceArea.top + row) + sourceArea.left * source.format.bytesPerPixel, whole.data(),
-                    width);
+                    source.Row(sourceArea.top + row) + sourceArea.left * source.format.bytesPerPixel,
+                    whole.data(), width);
             for (int x = area.left; x < area.right; ++x)
                 picked[x - area.left] =
                     whole[static_cast<int64_t>(x - destArea.left) * width / destArea.Width()];
             wholeRow = row;
         }
-        WriteRow(dest.format, dest.Row(y) + area.left * dest.format.bytesPerPixel, picked.data(), area.Width());
+        WriteRow(dest.format, dest.Row(y) + area.left * dest.format.bytesPerPixel, picked.data(),
+                 area.Width());
     }
 }
 

@@ -17,7 +17,7 @@ namespace {
 class UnpackedRows {
 public:
     explicit UnpackedRows(const PngFile& file)
-        : interrupted_(file.IsImageDataInterrupted()), inflater_(file.ImageData()) {}
+        : earlyEnd_(file.EarlyEndError()), inflater_(file.ImageData(), earlyEnd_) {}
 
     /// The next bytes, valid until the next call.
     const uint8_t* Take(size_t count) {
@@ -32,7 +32,7 @@ public:
             MakeRoom(1);
             end_ = inflater_.Run(history_, end_, end_ + 1);
         }
-        if (at_ != end_) throw EPngError(inflater_.IsInStoredBlock() ? "Extra data" : "Missing End Marker");
+        if (at_ != end_) throw EPngError(inflater_.WasStored() ? "Extra data" : "Missing End Marker");
         inflater_.CheckSum();
     }
 
@@ -60,11 +60,10 @@ private:
     void Fill(size_t count) {
         MakeRoom(count);
         end_ = inflater_.Run(history_, end_, buffer_.get() + size_ - Inflater::OutputSlack);
-        if (static_cast<size_t>(end_ - at_) < count)
-            throw EPngError(interrupted_ ? "IDAT Block Expected" : "Premature End-Of-File");
+        if (static_cast<size_t>(end_ - at_) < count) throw EPngError(earlyEnd_);
     }
 
-    const bool interrupted_;
+    const char* const earlyEnd_;
     Inflater inflater_;
     std::unique_ptr<uint8_t[]> buffer_;
     size_t size_ = 0;
@@ -90,10 +89,14 @@ public:
         if (header_.depth < 8) {
             ReadBits(row, rgb, count);
         } else if (header_.colourType == PngHeader::Rgb || header_.colourType == PngHeader::Rgba) {
-            if (pixel == 3) ReadColours<3, 1>(row, rgb, count);
-            else if (pixel == 4) ReadColours<4, 1>(row, rgb, count);
-            else if (pixel == 6) ReadColours<6, 2>(row, rgb, count);
-            else ReadColours<8, 2>(row, rgb, count);
+            if (pixel == 3)
+                ReadColours<3, 1>(row, rgb, count);
+            else if (pixel == 4)
+                ReadColours<4, 1>(row, rgb, count);
+            else if (pixel == 6)
+                ReadColours<6, 2>(row, rgb, count);
+            else
+                ReadColours<8, 2>(row, rgb, count);
         } else {
             for (int i = 0; i < count; ++i) rgb[i] = colours_[row[i * pixel]];
         }
@@ -191,7 +194,8 @@ void DecodeInterlaced(const PngFile& file, UnpackedRows& rows, PictureWriter& wr
             if (y % pass.rowStep != pass.firstRow || samples[i].columns == 0) continue;
             reader.Read(samples[i].bytes.data() + y / pass.rowStep * samples[i].rowSize, part.data(),
                         samples[i].columns);
-            for (int x = 0; x < samples[i].columns; ++x) rgb[pass.firstColumn + x * pass.columnStep] = part[x];
+            for (int x = 0; x < samples[i].columns; ++x)
+                rgb[pass.firstColumn + x * pass.columnStep] = part[x];
         }
         writer.WriteRow(static_cast<int>(y), rgb.data());
     }
@@ -202,7 +206,7 @@ void CheckPromise(const PngFile& file) {
     const PngHeader& header = file.Header();
     const uint64_t rowSize = header.RowSize(header.width);
     if (rowSize > file.ImageData().size() * 1032 || rowSize * header.height > file.ImageData().size() * 1032)
-        throw EPngError(file.IsImageDataInterrupted() ? "IDAT Block Expected" : "Premature End-Of-File");
+        throw EPngError(file.EarlyEndError());
 }
 
 } // namespace
@@ -213,9 +217,12 @@ Bitmap& PngDecoder::Decode(VeltroFile& stream, Bitmap& target) {
     CheckPromise(file);
     UnpackedRows rows(file);
     PictureWriter writer(target, static_cast<int>(header.width), static_cast<int>(header.height));
-    if (header.interlaced) DecodeInterlaced(file, rows, writer);
-    else DecodeInOrder(file, rows, writer);
+    if (header.interlaced)
+        DecodeInterlaced(file, rows, writer);
+    else
+        DecodeInOrder(file, rows, writer);
     rows.Finish();
+    if (file.HasMoreImageData()) throw EPngError("Image Contains Multiple Data Segments");
     return target;
 }
 

@@ -18,7 +18,9 @@ consteval uint32_t Type(const char (&name)[5]) {
     return uint32_t(name[0]) << 24 | uint32_t(name[1]) << 16 | uint32_t(name[2]) << 8 | uint32_t(name[3]);
 }
 
-uint32_t Load32(const uint8_t* at) { return uint32_t(at[0]) << 24 | at[1] << 16 | at[2] << 8 | at[3]; }
+uint32_t Load32(const uint8_t* at) {
+    return uint32_t(at[0]) << 24 | at[1] << 16 | at[2] << 8 | at[3];
+}
 
 void Demand(bool condition, const char* text) {
     if (!condition) throw EPngError(text);
@@ -169,10 +171,13 @@ void PngFile::HandlePalette(const Chunk& chunk) {
 /// The pieces move together within the file's own bytes.
 void PngFile::AddImageData(const Chunk& chunk) {
     if (!imageData_) {
-        Demand(header_.colourType != PngHeader::Palette || paletteSize_ > 0, "PLTE block must occur before IDAT");
+        Demand(header_.colourType != PngHeader::Palette || paletteSize_ > 0,
+               "PLTE block must occur before IDAT");
         imageData_ = const_cast<uint8_t*>(chunk.data);
+    } else if (interrupted_) {
+        hasMore_ = true;
+        return;
     } else {
-        Demand(lastType_ == Type("IDAT"), "Image Contains Multiple Data Segments");
         std::memmove(imageData_ + imageSize_, chunk.data, chunk.size);
     }
     imageSize_ += chunk.size;

@@ -35,8 +35,12 @@ public:
     const std::array<uint32_t, 256>& Palette() const { return palette_; }
     /// The compressed picture in one piece, with readable bytes behind it.
     std::span<const uint8_t> ImageData() const { return {imageData_, imageSize_}; }
-    /// Whether another chunk stood where the image data broke off.
-    bool IsImageDataInterrupted() const { return interrupted_; }
+    /// What is wrong when the image data ends before the picture does.
+    const char* EarlyEndError() const {
+        return interrupted_ ? "IDAT Block Expected" : "Premature End-Of-File";
+    }
+    /// Whether image data came again after other chunks.
+    bool HasMoreImageData() const { return hasMore_; }
 
 private:
     struct Chunk {
@@ -61,6 +65,7 @@ private:
     size_t imageSize_ = 0;
     uint32_t lastType_ = 0;
     bool interrupted_ = false;
+    bool hasMore_ = false;
 };
 
 } // namespace ambrel

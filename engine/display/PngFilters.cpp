@@ -31,7 +31,9 @@ Lanes Absolute(Lanes x) {
     return (x ^ sign) - sign;
 }
 
-Lanes Choose(Lanes mask, Lanes yes, Lanes no) { return (yes & mask) | (no & ~mask); }
+Lanes Choose(Lanes mask, Lanes yes, Lanes no) {
+    return (yes & mask) | (no & ~mask);
+}
 
 Lanes PredictPaeth(Lanes left, Lanes above, Lanes corner) {
     const Lanes fromLeft = above - corner;

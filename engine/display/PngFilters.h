@@ -7,6 +7,7 @@ namespace ambrel {
 
 /// Undoes the filter of one row. `above` is the row before it, all zero for the first. `pixelSize` is the
 /// number of bytes of a whole pixel, at least 1. False for an unknown filter.
-bool UnfilterRow(int filter, const uint8_t* row, const uint8_t* above, uint8_t* out, size_t size, int pixelSize);
+bool UnfilterRow(int filter, const uint8_t* row, const uint8_t* above, uint8_t* out, size_t size,
+                 int pixelSize);
 
 } // namespace ambrel

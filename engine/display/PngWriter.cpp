@@ -143,7 +143,7 @@ void WritePng(VeltroFile& file, const Bitmap& bitmap) {
         std::swap(row, above);
     }
     data.Finish();
-    WriteChunk(file, "IEND", nullptr, 0);
+    WriteChunk(file, "IEND", header, 0);
 }
 
 } // namespace ambrel

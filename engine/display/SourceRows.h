@@ -20,7 +20,8 @@ public:
         const int64_t step = Step(source_.Width() - endToEnd, columns - endToEnd);
         columns_.resize(columns);
         for (int i = 0; i < columns; ++i)
-            columns_[i] = source_.left + static_cast<int>(std::min<int64_t>(i * step >> 16, source_.Width() - 1));
+            columns_[i] =
+                source_.left + static_cast<int>(std::min<int64_t>(i * step >> 16, source_.Width() - 1));
         stretched_.resize(columns);
     }
 

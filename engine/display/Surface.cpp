@@ -19,11 +19,15 @@ PixelFormat displayFormat(32, 0xFF0000, 0x00FF00, 0x0000FF);
 unsigned displayGeneration = 0;
 unsigned videoGeneration = 0;
 
-Budget& BudgetOf(SurfacePool pool) { return budgets[static_cast<size_t>(pool)]; }
+Budget& BudgetOf(SurfacePool pool) {
+    return budgets[static_cast<size_t>(pool)];
+}
 
 } // namespace
 
-void Surface::Free::operator()(uint8_t* memory) const { std::free(memory); }
+void Surface::Free::operator()(uint8_t* memory) const {
+    std::free(memory);
+}
 
 std::unique_ptr<Surface> Surface::Create(int width, int height, const PixelFormat& format, SurfacePool pool,
                                          bool followsDisplay, Failure& failure) {
@@ -38,8 +42,7 @@ std::unique_ptr<Surface> Surface::Create(int width, int height, const PixelForma
     auto* pixels = static_cast<uint8_t*>(std::calloc(size, 1));
     failure = pixels ? Failure::None : Failure::OutOfMemory;
     if (!pixels) return nullptr;
-    return std::unique_ptr<Surface>(
-        new Surface(width, height, pitch, format, pool, followsDisplay, pixels));
+    return std::unique_ptr<Surface>(new Surface(width, height, pitch, format, pool, followsDisplay, pixels));
 }
 
 Surface::Surface(int width, int height, int pitch, const PixelFormat& format, SurfacePool pool,
@@ -50,14 +53,18 @@ Surface::Surface(int width, int height, int pitch, const PixelFormat& format, Su
     BudgetOf(pool).used += Size();
 }
 
-Surface::~Surface() { BudgetOf(pool).used -= Size(); }
+Surface::~Surface() {
+    BudgetOf(pool).used -= Size();
+}
 
 bool Surface::IsLost() const {
     return (followsDisplay_ && displayGeneration_ != ambrel::displayGeneration) ||
            (pool != SurfacePool::System && videoGeneration_ != ambrel::videoGeneration);
 }
 
-const PixelFormat& DisplayFormat() { return displayFormat; }
+const PixelFormat& DisplayFormat() {
+    return displayFormat;
+}
 
 void SetDisplayFormat(const PixelFormat& format) {
     if (format == displayFormat) return;
@@ -65,14 +72,20 @@ void SetDisplayFormat(const PixelFormat& format) {
     ++displayGeneration;
 }
 
-int64_t VideoMemory::Total(SurfacePool pool) { return BudgetOf(pool).total; }
+int64_t VideoMemory::Total(SurfacePool pool) {
+    return BudgetOf(pool).total;
+}
 
 int64_t VideoMemory::Available(SurfacePool pool) {
     return std::max<int64_t>(0, BudgetOf(pool).total - BudgetOf(pool).used);
 }
 
-void VideoMemory::SetTotal(SurfacePool pool, int64_t bytes) { BudgetOf(pool).total = bytes; }
+void VideoMemory::SetTotal(SurfacePool pool, int64_t bytes) {
+    BudgetOf(pool).total = bytes;
+}
 
-void VideoMemory::LoseSurfaces() { ++videoGeneration; }
+void VideoMemory::LoseSurfaces() {
+    ++videoGeneration;
+}
 
 } // namespace ambrel

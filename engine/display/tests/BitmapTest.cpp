@@ -1,0 +1,170 @@
+#include "engine/display/tests/TestBitmap.h"
+
+#include <gtest/gtest.h>
+#include <new>
+
+namespace ambrel {
+
+TEST(Bitmap, TakesSixteenPixelsSquareWhenNothingIsSaid) {
+    Bitmap bitmap;
+    EXPECT_EQ(bitmap.CalcMemUsage(), 288);
+    ASSERT_TRUE(bitmap.Create({}));
+    EXPECT_EQ(bitmap.GetWidth(), 16);
+    EXPECT_EQ(bitmap.GetHeight(), 16);
+    EXPECT_TRUE(bitmap.HasFlags(BITMAP_SYSTEM));
+    Make(bitmap, 100, 50, 16);
+    EXPECT_EQ(bitmap.CalcMemUsage(), 10288);
+}
+
+TEST(Bitmap, CountsItsLocks) {
+    Bitmap bitmap;
+    EXPECT_EQ(bitmap.Lock(), 0);
+    Make(bitmap, 4, 4, 32);
+    EXPECT_EQ(bitmap.GetPixels(), nullptr);
+    EXPECT_EQ(bitmap.Lock(), 1);
+    EXPECT_EQ(bitmap.Lock(), 2);
+    EXPECT_EQ(bitmap.Unlock(), 1);
+    EXPECT_NE(bitmap.GetPixels(), nullptr);
+    EXPECT_EQ(bitmap.Unlock(), 0);
+    EXPECT_EQ(bitmap.Unlock(), 0);
+    EXPECT_EQ(bitmap.GetPixels(), nullptr);
+}
+
+TEST(Bitmap, ShrinksAndGrowsWithinItsMemory) {
+    Bitmap bitmap;
+    Make(bitmap, 20, 20, 32);
+    SetRawPixel(bitmap, 3, 3, 77);
+    bitmap.PushClip({1, 1, 2, 2});
+    EXPECT_TRUE(bitmap.SetSize(10, -5));
+    EXPECT_EQ(bitmap.GetHeight(), 1);
+    EXPECT_EQ(bitmap.GetClipPixels(), (PixelRect{0, 0, 10, 1}));
+    EXPECT_TRUE(bitmap.SetSize(20, 20));
+    EXPECT_EQ(RawPixel(bitmap, 3, 3), 77u);
+    EXPECT_TRUE(bitmap.SetSize(30, 20));
+    EXPECT_EQ(RawPixel(bitmap, 29, 19), 0u);
+    EXPECT_FALSE(bitmap.SetSize(100000, 100000));
+    EXPECT_EQ(bitmap.GetWidth(), 30);
+}
+
+TEST(Bitmap, ConvertsColoursByCuttingTheirLowBits) {
+    struct Case {
+        int depth;
+        Colour colour;
+        uint32_t pixel;
+        Colour back;
+    };
+    const Case cases[] = {
+        {8, Colour(10, 20, 30), 20, Colour(20, 20, 20)},
+        {16, Colour(255, 255, 255), 0xFFFF, Colour(248, 252, 248)},
+        {16, Colour(255, 0, 7), 0xF800, Colour(248, 0, 0)},
+        {24, Colour(1, 2, 3), 0x010203, Colour(1, 2, 3)},
+        {32, Colour::FromArgb(0x80010203), 0x010203, Colour(1, 2, 3)},
+    };
+    for (const Case& c : cases) {
+        const PixelFormat& format = PixelFormat::OfDepth(c.depth);
+        EXPECT_EQ(format.ColourToPixel(c.colour), c.pixel) << c.depth;
+        EXPECT_EQ(format.PixelToColour(c.pixel), c.back) << c.depth;
+    }
+    const PixelFormat rgb555(16, 0x7C00, 0x03E0, 0x001F);
+    EXPECT_EQ(rgb555.GetFormatCode(), 2);
+    EXPECT_EQ(rgb555.ColourToPixel(Colour(8, 16, 24)), 1u << 10 | 2 << 5 | 3);
+}
+
+TEST(Bitmap, IgnoresPixelsOutside) {
+    Bitmap bitmap;
+    Make(bitmap, 4, 4, 32);
+    BitmapLock lock(bitmap);
+    bitmap.SetPixel(4, 0, 1);
+    bitmap.SetPixel(-1, 1, 1);
+    for (int y = 0; y < 4; ++y)
+        for (int x = -1; x < 5; ++x) EXPECT_EQ(bitmap.GetPixel(x, y), 0u);
+}
+
+class LostBitmap : public testing::Test {
+protected:
+    void TearDown() override { SetDisplayFormat(before_); }
+    const PixelFormat before_ = DisplayFormat();
+};
+
+TEST_F(LostBitmap, CannotBeLockedUntilItIsRestored) {
+    Bitmap video;
+    Bitmap system;
+    ASSERT_TRUE(video.Create({.width = 4, .height = 4, .flags = BITMAP_VIDEO}));
+    ASSERT_TRUE(system.Create({.width = 4, .height = 4, .flags = BITMAP_SYSTEM}));
+    Fill(video, 5);
+    video.Lock();
+    video.Lock();
+    VideoMemory::LoseSurfaces();
+    EXPECT_EQ(video.Lock(), 0);
+    EXPECT_EQ(video.Unlock(), 0);
+    EXPECT_FALSE(system.IsLost());
+    video.Blit(system);
+    system.Blit(video);
+    EXPECT_TRUE(video.RestoreSurfaces());
+    EXPECT_EQ(RawPixel(video, 0, 0), 0u);
+}
+
+TEST_F(LostBitmap, FollowsTheDisplayAndKeepsAPersistentPicture) {
+    Bitmap persistent;
+    Bitmap own;
+    ASSERT_TRUE(persistent.Create({.width = 4, .height = 4, .flags = BITMAP_PERSISTENT}));
+    Make(own, 4, 4, 24);
+    Fill(persistent, 0xFF0000);
+    SetDisplayFormat(PixelFormat::OfDepth(16));
+    EXPECT_TRUE(persistent.IsLost());
+    EXPECT_FALSE(own.IsLost());
+    // The old memory still has the old depth.
+    EXPECT_EQ(persistent.GetBytesPerPixel(), 4);
+    ASSERT_TRUE(persistent.RestoreSurfaces());
+    EXPECT_EQ(persistent.GetBytesPerPixel(), 2);
+    EXPECT_EQ(RawPixel(persistent, 3, 3), 0xF800u);
+}
+
+TEST_F(LostBitmap, GoesToSystemMemoryWhenVideoMemoryIsFull) {
+    const int64_t total = VideoMemory::Total(SurfacePool::Video);
+    VideoMemory::SetTotal(SurfacePool::Video, total - VideoMemory::Available(SurfacePool::Video) + 5000);
+    Bitmap small;
+    Bitmap large;
+    EXPECT_TRUE(small.Create({.width = 30, .height = 30, .flags = BITMAP_VIDEO}));
+    EXPECT_TRUE(large.Create({.width = 90, .height = 90, .flags = BITMAP_VIDEO}));
+    EXPECT_EQ(small.GetFlags(), BITMAP_VIDEO);
+    EXPECT_EQ(large.GetFlags(), BITMAP_SYSTEM);
+    VideoMemory::SetTotal(SurfacePool::Video, total);
+}
+
+TEST(Bitmap, LosesItsPixelsWhenPurged) {
+    Bitmap bitmap;
+    Make(bitmap, 4, 4, 32);
+    Fill(bitmap, 9);
+    bitmap.SetPurgeState(true);
+    bitmap.SetPurgeState(true);
+    EXPECT_TRUE(bitmap.IsPurged());
+    EXPECT_EQ(bitmap.Lock(), 0);
+    bitmap.SetPurgeState(false);
+    EXPECT_FALSE(bitmap.IsPurged());
+    EXPECT_EQ(bitmap.GetWidth(), 4);
+    EXPECT_EQ(RawPixel(bitmap, 0, 0), 0u);
+}
+
+TEST(Bitmap, FlipsThroughItsBuffers) {
+    Bitmap bitmap;
+    ASSERT_TRUE(bitmap.Create({.width = 2, .height = 2, .depth = 32, .bufferCount = 3}));
+    for (uint32_t i = 1; i <= 3; ++i) {
+        Fill(bitmap, i);
+        bitmap.Flip();
+    }
+    EXPECT_EQ(RawPixel(bitmap, 0, 0), 1u);
+}
+
+TEST(Bitmap, ClonesItsPicture) {
+    for (const int depth : {8, 16, 24, 32}) {
+        Bitmap bitmap;
+        Make(bitmap, 5, 3, depth);
+        SetRawPixel(bitmap, 4, 2, 123);
+        Bitmap clone;
+        ASSERT_TRUE(clone.CloneFrom(bitmap));
+        EXPECT_EQ(Row(clone, 2), Row(bitmap, 2)) << depth;
+    }
+}
+
+} // namespace ambrel
