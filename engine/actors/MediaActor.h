@@ -9,7 +9,7 @@ class MediaObject;
 /// Plays a film, an animation or a piece of music.
 class MediaActor : public Actor {
 public:
-    explicit MediaActor(SceneHost& host);
+    explicit MediaActor(SceneHost& host) : Actor(ActorTypeCode::Media, host) {}
 
     static bool IsMediaFile(const WString& fileName);
 
@@ -27,6 +27,8 @@ public:
     /// Saves every frame of a film as a numbered picture: name.png becomes name000.png and so on.
     bool SaveFrames(const WString& destination);
     MediaObject* GetMediaObject() const;
+    /// Seconds.
+    double GetLength() const;
 
     std::unique_ptr<Actor> Clone() const override;
     GObject* MakeActorStepGObject(VisionStep& step) override;

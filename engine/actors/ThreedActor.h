@@ -7,7 +7,7 @@ namespace ambrel {
 /// Shows a 3D model.
 class ThreedActor : public Actor {
 public:
-    explicit ThreedActor(SceneHost& host);
+    explicit ThreedActor(SceneHost& host) : Actor(ActorTypeCode::Threed, host) {}
 
     static bool IsThreedFile(const WString& fileName);
 

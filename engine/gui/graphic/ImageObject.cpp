@@ -30,8 +30,7 @@ ImageObject::~ImageObject() {
 void ImageObject::Uninitialise() {
     GObject::Uninitialise();
     text_ = nullptr;
-    filtered_.reset();
-    picture_.reset();
+    DropPicture();
     source_.reset();
 }
 
@@ -82,7 +81,7 @@ bool ImageObject::FindPicture() {
     if (bank_) {
         if (!bank_->GetItemRect(natural, row_, column_)) return false;
     } else if (HasFile()) {
-        picture_.reset(VeltroGUI::loadBitmap(name_));
+        picture_ = VeltroGUI::loadBitmap(name_);
         if (!picture_) return false;
         natural = Rect(0, 0, picture_->GetWidth(), picture_->GetHeight());
     } else if (source_) {
@@ -94,10 +93,16 @@ bool ImageObject::FindPicture() {
     return true;
 }
 
-bool ImageObject::SetBitmap(const WString& fileName) {
+void ImageObject::DropPicture() {
     filtered_.reset();
+    if (picture_) VeltroGUI::freeBitmap(picture_);
+    picture_.reset();
+}
+
+bool ImageObject::SetBitmap(const WString& fileName) {
+    DropPicture();
     name_ = fileName;
-    picture_.reset(HasFile() ? VeltroGUI::loadBitmap(fileName) : nullptr);
+    picture_ = HasFile() ? VeltroGUI::loadBitmap(fileName) : nullptr;
     bank_ = nullptr;
     sharedBank_.reset();
     ApplyFilters();
@@ -307,10 +312,9 @@ void ImageObject::DestroySurfaces() {
 
 void ImageObject::SetPurgeState(bool purge) {
     if (purge) {
-        filtered_.reset();
-        picture_.reset();
+        DropPicture();
     } else if (!picture_ && !bank_ && HasFile()) {
-        picture_.reset(VeltroGUI::loadBitmap(name_));
+        picture_ = VeltroGUI::loadBitmap(name_);
         ApplyFilters();
     }
     GObject::SetPurgeState(purge);

@@ -124,11 +124,8 @@ public:
     void TimerProc() override;
 
 private:
-    struct ReturnToCache {
-        void operator()(Bitmap* bitmap) const { VeltroGUI::freeBitmap(bitmap); }
-    };
-
     bool FindPicture();
+    void DropPicture();
     void ApplyFilters();
     bool NeedsOwnBitmap() const;
     bool FitOwnBitmap();
@@ -141,7 +138,7 @@ private:
     void ShowFrame(int64_t steps);
 
     WString name_;
-    std::unique_ptr<Bitmap, ReturnToCache> picture_;
+    std::shared_ptr<Bitmap> picture_; ///< shared with everybody who shows the file
     std::unique_ptr<Bitmap> filtered_;
     std::shared_ptr<Bitmap> source_;
     const Bank* bank_ = nullptr;

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "engine/gui/base/GObject.h"
+#include "engine/host/Veltro3D.h"
+
+namespace ambrel {
+
+/// The 3D plug-in; null where the program has none. Programs fill it at start-up.
+extern Veltro3D* veltro3D;
+
+/// Shows one 3D model, placed and turned as the object's normal look says. Without a model it says so.
+class ThreeDeeObject : public GObject {
+public:
+    static constexpr TagKey<WString> FileName{162};
+
+    ~ThreeDeeObject() override;
+    bool Create(GObject* parent, const TagList& tags = {}) override;
+    void ParseTag(const TagItem& item) override;
+
+    /// The name under which the model was found.
+    const WString& GetModelPath() const { return modelFile_; }
+    const Mesh* GetMesh() const { return mesh_; }
+    /// Moves the model away until it fits into the object.
+    void CalcModelScale();
+    /// Renders the model into the object's bitmap.
+    void Update();
+    void LookChanged() override;
+
+    bool RestoreSurfaces() override;
+    void DestroySurfaces() override;
+    void SetPurgeState(bool purge) override;
+    void Resize(const Rect& placement) override;
+
+private:
+    bool LoadTheModal();
+    void ReleaseModel();
+    void Render(Bitmap& bitmap);
+    void DrawPlaceholder(Bitmap& bitmap);
+
+    Mesh* mesh_ = nullptr;
+    WString modelFile_;
+};
+
+} // namespace ambrel
