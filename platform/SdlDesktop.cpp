@@ -320,12 +320,16 @@ void SdlDesktop::TranslateKey(const SDL_KeyboardEvent& event) {
     press.window = event.windowID;
     press.base = BaseCharacter(event.keysym);
     press.repeated = event.repeat != 0;
-    base_ = press.base;
+    base_ = down ? press.base : 0;
     if (press.key == 0) return;
 
     const Uint16 modifiers = event.keysym.mod;
     const bool alt = (modifiers & KMOD_ALT) && !(modifiers & (KMOD_CTRL | KMOD_MODE));
-    const bool system = alt || press.key == key::F10 || press.key == key::Alt;
+    // A key is let go as what it was pressed as, even when Alt went up before it.
+    const bool system = down ? alt || press.key == key::F10 || press.key == key::Alt
+                             : std::ranges::find(systemKeys_, press.key) != systemKeys_.end();
+    std::erase(systemKeys_, press.key);
+    if (down && system) systemKeys_.push_back(press.key);
     press.kind = down     ? system ? EventKind::SystemKeyDown : EventKind::KeyDown
                  : system ? EventKind::SystemKeyUp
                           : EventKind::KeyUp;
@@ -368,9 +372,10 @@ void SdlDesktop::TranslateText(const SDL_TextInputEvent& event) {
     for (const char16_t unit : units) {
         Event typed = Event::Text(unit);
         typed.window = event.windowID;
-        typed.base = base_ ? base_ : unit;
+        if (base_) typed.base = base_;
         Post(std::move(typed));
     }
+    base_ = 0;
 }
 
 void SdlDesktop::TranslateDrop(const SDL_DropEvent& event) {

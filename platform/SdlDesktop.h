@@ -62,6 +62,7 @@ private:
     std::unique_ptr<Clipboard> clipboard_;
     std::unique_ptr<Dialogs> dialogs_;
     double unitsPerPixel_ = 1;
+    std::vector<int> systemKeys_; ///< held down
     float wheel_ = 0;
     char16_t base_ = 0; ///< of the key whose text comes next
     bool active_ = false;
@@ -69,6 +70,8 @@ private:
 
 /// How many window units an X11 desktop wants for each logical pixel.
 double ScaleOfX11(SDL_Window* window);
+/// A bare X server, as in a kiosk: windows must place themselves.
+bool IsWithoutWindowManager(SDL_Window* window);
 
 /// The key number that presentations store; 0 for keys that have none.
 int KeyNumber(const SDL_Keysym& key);

@@ -141,19 +141,30 @@ void SdlWindow::SetTopmost(bool topmost) {
 
 void SdlWindow::EnterFullScreen(int monitor, Size size) {
     fullSize_ = size;
-    const int current = SDL_GetWindowDisplayIndex(window_);
-    if (fullScreen_ && monitor != current) SDL_SetWindowFullscreen(window_, 0);
-    if (monitor != current && monitor >= 0 && monitor < SDL_GetNumVideoDisplays())
-        SDL_SetWindowPosition(window_, SDL_WINDOWPOS_CENTERED_DISPLAY(monitor),
-                              SDL_WINDOWPOS_CENTERED_DISPLAY(monitor));
+    const bool elsewhere = monitor != SDL_GetWindowDisplayIndex(window_);
+    if (fullScreen_ && !elsewhere) return;
+    if (fullScreen_) LeaveFullScreen();
+    SDL_GetWindowPosition(window_, &framedPlace_.x, &framedPlace_.y);
+    SDL_GetWindowSize(window_, &framedPlace_.width, &framedPlace_.height);
+    SDL_Rect whole;
+    const bool known = SDL_GetDisplayBounds(monitor, &whole) == 0;
+    if (elsewhere && known) SDL_SetWindowPosition(window_, whole.x, whole.y);
     fullScreen_ = true;
-    SDL_SetWindowFullscreen(window_, SDL_WINDOW_FULLSCREEN_DESKTOP);
+    if (known && IsWithoutWindowManager(window_)) {
+        placedByHand_ = true;
+        SDL_SetWindowPosition(window_, whole.x, whole.y);
+        SDL_SetWindowSize(window_, whole.w, whole.h);
+    } else {
+        SDL_SetWindowFullscreen(window_, SDL_WINDOW_FULLSCREEN_DESKTOP);
+    }
 }
 
 void SdlWindow::LeaveFullScreen() {
     if (!fullScreen_) return;
     fullScreen_ = false;
-    SDL_SetWindowFullscreen(window_, 0);
+    if (!std::exchange(placedByHand_, false)) SDL_SetWindowFullscreen(window_, 0);
+    SDL_SetWindowSize(window_, framedPlace_.width, framedPlace_.height);
+    SDL_SetWindowPosition(window_, framedPlace_.x, framedPlace_.y);
 }
 
 void SdlWindow::CapturePointer(bool captured) {
@@ -265,7 +276,15 @@ bool SdlWindow::ShowPicture() {
         SDL_RenderCopyF(renderer_, texture_, nullptr, &area);
     }
     SDL_RenderPresent(renderer_);
+    WatchPace();
     return true;
+}
+
+void SdlWindow::WatchPace() {
+    const Uint64 now = SDL_GetPerformanceCounter();
+    constexpr Uint64 FastestDisplay = 360; // refreshes a second
+    const bool quick = now - std::exchange(lastFrame_, now) < SDL_GetPerformanceFrequency() / FastestDisplay;
+    if (quickFrames_ < MostQuickFrames) quickFrames_ = quick ? quickFrames_ + 1 : 0;
 }
 
 } // namespace ambrel::platform

@@ -33,7 +33,7 @@ public:
     void SetTextArea(const Area& area) override;
     void Invalidate(const Area& area) override { damage_ = damage_.United(area); }
     bool Present(const Frame& frame, const Area& source, Point target) override;
-    bool IsPacedByDisplay() const override { return paced_; }
+    bool IsPacedByDisplay() const override { return paced_ && quickFrames_ < MostQuickFrames; }
 
     bool WantsDoubleClicks() const { return doubleClicks_; }
     /// From SDL's window units to logical pixels, cut to the window.
@@ -47,19 +47,28 @@ public:
 private:
     /// Where the picture lies in the window, in units of `whole`.
     SDL_FRect PictureArea(Size whole) const;
+    void WatchPace();
     bool MakeTexture(Size size);
 
     SdlDesktop& desktop_;
     SDL_Window* window_ = nullptr;
+    /// Some drivers promise to wait for the display and do not. So many frames in a row that came too soon
+    /// give them away; the first few only fill the driver's queue.
+    static constexpr int MostQuickFrames = 6;
+
     SDL_Renderer* renderer_ = nullptr;
     SDL_Texture* texture_ = nullptr;
     Size textureSize_;
     Size fullSize_;
     Area damage_;
     std::vector<uint32_t> converted_;
+    Area framedPlace_; ///< in window units, for the way back from a full screen
     bool fullScreen_ = false;
+    bool placedByHand_ = false;
     bool doubleClicks_ = true;
     bool paced_ = false;
+    int quickFrames_ = 0;
+    Uint64 lastFrame_ = 0;
 };
 
 } // namespace ambrel::platform

@@ -1,0 +1,48 @@
+// Xlib's macros would break the names of our own headers, so this file sees none of them.
+#include <SDL.h>
+#include <SDL_syswm.h>
+#include <X11/Xatom.h>
+#include <X11/Xlib.h>
+
+#include <algorithm>
+#include <cmath>
+#include <cstdlib>
+#include <cstring>
+
+namespace ambrel::platform {
+
+namespace {
+
+Display* DisplayOf(SDL_Window* window) {
+    SDL_SysWMinfo info;
+    SDL_VERSION(&info.version);
+    return SDL_GetWindowWMInfo(window, &info) && info.subsystem == SDL_SYSWM_X11 ? info.info.x11.display
+                                                                                 : nullptr;
+}
+
+} // namespace
+
+double ScaleOfX11(SDL_Window* window) {
+    if (const char* scale = std::getenv("GDK_SCALE")) return std::clamp(std::atoi(scale), 1, 4);
+    Display* display = DisplayOf(window);
+    const char* resources = display ? XResourceManagerString(display) : nullptr;
+    const char* dpi = resources ? std::strstr(resources, "Xft.dpi:") : nullptr;
+    // Only whole multiples: pixels that are one and a half wide look worse than small ones.
+    return dpi ? std::clamp(std::floor(std::atof(dpi + 8) / 96 + 0.25), 1.0, 4.0) : 1;
+}
+
+bool IsWithoutWindowManager(SDL_Window* window) {
+    Display* display = DisplayOf(window);
+    if (!display) return false;
+    Atom type;
+    int format;
+    unsigned long count = 0, rest;
+    unsigned char* manager = nullptr;
+    XGetWindowProperty(display, DefaultRootWindow(display),
+                       XInternAtom(display, "_NET_SUPPORTING_WM_CHECK", False), 0, 1, False, XA_WINDOW, &type,
+                       &format, &count, &rest, &manager);
+    if (manager) XFree(manager);
+    return count == 0;
+}
+
+} // namespace ambrel::platform
