@@ -314,6 +314,20 @@ void SdlDesktop::TranslateWheel(const SDL_MouseWheelEvent& event) {
     Post(std::move(turn));
 }
 
+/// Whether the right Alt key chose another character than the one that the pressed key bears.
+bool SdlDesktop::IsThirdLevel(const SDL_TextInputEvent& text) const {
+    const auto first = static_cast<unsigned char>(text.text[0]);
+    const SDL_Keymod modifiers = SDL_GetModState();
+    return (modifiers & KMOD_RALT) && !(modifiers & KMOD_LALT) && SDL_tolower(first) != base_;
+}
+
+/// The text of a key waits right behind its press.
+bool SdlDesktop::ChoosesThirdLevel() const {
+    SDL_Event next;
+    return SDL_PeepEvents(&next, 1, SDL_PEEKEVENT, SDL_TEXTINPUT, SDL_TEXTINPUT) == 1 &&
+           IsThirdLevel(next.text);
+}
+
 void SdlDesktop::TranslateKey(const SDL_KeyboardEvent& event) {
     const bool down = event.type == SDL_KEYDOWN;
     Event press = Event::Key(EventKind::KeyDown, KeyNumber(event.keysym));
@@ -324,7 +338,7 @@ void SdlDesktop::TranslateKey(const SDL_KeyboardEvent& event) {
     if (press.key == 0) return;
 
     const Uint16 modifiers = event.keysym.mod;
-    const bool alt = (modifiers & KMOD_ALT) && !(modifiers & (KMOD_CTRL | KMOD_MODE));
+    const bool alt = (modifiers & KMOD_ALT) && !(modifiers & KMOD_CTRL) && !(down && ChoosesThirdLevel());
     // A key is let go as what it was pressed as, even when Alt went up before it.
     const bool system = down ? alt || press.key == key::F10 || press.key == key::Alt
                              : std::ranges::find(systemKeys_, press.key) != systemKeys_.end();
@@ -363,12 +377,9 @@ void SdlDesktop::TranslateText(const SDL_TextInputEvent& event) {
                 static_cast<char16_t>(static_cast<uint8_t>(c[0]) | static_cast<uint8_t>(c[1]) << 8));
         SDL_free(converted);
     }
-    const Uint16 modifiers = static_cast<Uint16>(SDL_GetModState());
-    // With Alt the key is a command. A right Alt that chose another character than the key's own did so as
-    // the layout's third level, and that is text.
-    const bool own = units.size() == 1 && (units[0] == base_ || units[0] == SDL_toupper(base_));
-    if ((modifiers & KMOD_LALT) && !(modifiers & KMOD_CTRL)) return;
-    if ((modifiers & KMOD_RALT) && own) return;
+    // With Alt the key is a command.
+    const SDL_Keymod modifiers = SDL_GetModState();
+    if ((modifiers & KMOD_ALT) && !(modifiers & KMOD_CTRL) && !IsThirdLevel(event)) return;
     for (const char16_t unit : units) {
         Event typed = Event::Text(unit);
         typed.window = event.windowID;

@@ -49,6 +49,8 @@ private:
     void TranslateButton(const SDL_MouseButtonEvent& event);
     void TranslateWheel(const SDL_MouseWheelEvent& event);
     void TranslateKey(const SDL_KeyboardEvent& event);
+    bool IsThirdLevel(const SDL_TextInputEvent& text) const;
+    bool ChoosesThirdLevel() const;
     void TranslateText(const SDL_TextInputEvent& event);
     void TranslateDrop(const SDL_DropEvent& event);
     /// Joins it with the last waiting event where only the newest counts.
