@@ -1,0 +1,87 @@
+#include "engine/host/UnpackTarget.h"
+
+#include "engine/host/Files.h"
+
+#include "platform/Paths.h"
+#include "platform/Unicode.h"
+
+#include <algorithm>
+#include <sys/stat.h>
+
+namespace ambrel {
+
+namespace {
+
+bool IsRealFolder(const std::string& path) {
+    struct stat status;
+    return lstat(path.c_str(), &status) == 0 && S_ISDIR(status.st_mode);
+}
+
+/// Neither a way up, nor a drive, nor a text that ends early.
+bool IsHarmless(std::u16string_view part) {
+    return !part.empty() && part != u"." && part != u".." && part.find(u'\0') == part.npos &&
+           !(part.size() > 1 && part[1] == u':');
+}
+
+/// Relative, and not so long or deep that it only wants to use up memory or disk.
+bool IsSensible(std::u16string_view name) {
+    constexpr size_t longestName = 1000;
+    constexpr int deepestFolder = 60;
+    return !name.starts_with(u'\\') && name.size() <= longestName &&
+           std::ranges::count(name, u'\\') <= deepestFolder;
+}
+
+/// Entry names stand with either separator.
+std::u16string Normalised(const WString& entryName) {
+    std::u16string name = entryName.Units();
+    std::ranges::replace(name, u'/', u'\\');
+    return name;
+}
+
+} // namespace
+
+UnpackTarget::UnpackTarget(const WString& folder) {
+    CreateFolderPath(folder);
+    folders_[u""] = DirExists(folder) ? NativePath(RemoveTrailingSeparators(folder)) + '/' : "";
+}
+
+std::unique_ptr<platform::NewFile> UnpackTarget::Create(const WString& entryName) {
+    const std::u16string name = Normalised(entryName);
+    if (!IsSensible(name)) return nullptr;
+    const size_t separator = name.rfind(u'\\');
+    const std::u16string_view file = std::u16string_view(name).substr(separator + 1);
+    const std::string& folder =
+        MakeFolder(std::u16string_view(name).substr(0, separator == name.npos ? 0 : separator));
+    if (folder.empty() || !IsHarmless(file)) return nullptr;
+    const std::string path = folder + platform::ToUtf8(file);
+    struct stat status;
+    if (lstat(path.c_str(), &status) == 0 && !S_ISREG(status.st_mode)) return nullptr;
+    // These files can be unpacked again, so nobody has to wait for the disk.
+    auto created = std::make_unique<platform::NewFile>(path, false);
+    return created->Error() ? nullptr : std::move(created);
+}
+
+bool UnpackTarget::CreateFolder(const WString& entryName) {
+    std::u16string name = Normalised(entryName);
+    name.resize(name.find_last_not_of(u'\\') + 1);
+    return IsSensible(name) && !MakeFolder(name).empty();
+}
+
+const std::string& UnpackTarget::MakeFolder(std::u16string_view path) {
+    std::u16string key(path);
+    std::ranges::transform(key, key.begin(), platform::FoldCase);
+    if (const auto found = folders_.find(key); found != folders_.end()) return found->second;
+
+    const size_t separator = path.rfind(u'\\');
+    const std::u16string_view part = path.substr(separator + 1);
+    const std::string parent = MakeFolder(path.substr(0, separator == path.npos ? 0 : separator));
+    std::string folder;
+    if (!parent.empty() && IsHarmless(part)) {
+        folder = parent + platform::ToUtf8(part);
+        mkdir(folder.c_str(), 0777);
+        folder = IsRealFolder(folder) ? folder + '/' : "";
+    }
+    return folders_[key] = folder;
+}
+
+} // namespace ambrel

@@ -1,0 +1,1 @@
+ambrel_packages(${target} zlib minizip)

@@ -1,0 +1,155 @@
+#include "engine/host/PackedFolder.h"
+
+#include "engine/host/tests/TempFolder.h"
+
+#include <minizip/zip.h>
+#include <random>
+#include <zlib.h>
+
+namespace ambrel {
+
+class PackedFolderTest : public TempFolder {
+protected:
+    PackedFolderTest() { WriteRandom(); }
+
+    void WriteRandom() {
+        std::mt19937 random(1);
+        for (int i = 0; i < 700'000; ++i) noise += static_cast<char>(random());
+    }
+    void Zip(const std::vector<std::pair<std::string, std::string>>& entries) const {
+        const zipFile zip = zipOpen((native + "/a.zip").c_str(), APPEND_STATUS_CREATE);
+        for (const auto& [name, text] : entries) {
+            zipOpenNewFileInZip(zip, name.c_str(), nullptr, nullptr, 0, nullptr, 0, nullptr, Z_DEFLATED, 6);
+            zipWriteInFileInZip(zip, text.data(), text.size());
+            zipCloseFileInZip(zip);
+        }
+        zipClose(zip, nullptr);
+    }
+    bool Extract(const WString& archive) const {
+        return ExtractPackedFolder(folder + archive, folder + "out");
+    }
+    /// An archive with one entry that is written by hand.
+    bool ExtractEntry(const WString& name, const std::string& stored, uint64_t size,
+                      uint64_t storedSize) const {
+        BufferFile file;
+        file.Write(ChunkId("ABCP"));
+        file.Write(uint16_t{1});
+        file.Write(uint16_t{2});
+        file.WriteString(name);
+        file.Write(size);
+        file.Write(storedSize);
+        file.Write(
+            static_cast<uint32_t>(crc32(0, reinterpret_cast<const Bytef*>(stored.data()), stored.size())));
+        file.WriteExact(stored.data(), stored.size());
+        file.Write(uint16_t{0});
+        Write("hand.vzp", {file.Bytes().begin(), file.Bytes().end()});
+        return Extract("hand.vzp");
+    }
+
+    std::string noise;
+};
+
+TEST_F(PackedFolderTest, HasTheLayoutOfPublishedFiles) {
+    Write("in/a.txt", std::string(100, 'x'));
+    ASSERT_TRUE(PackFolder(folder + "in", folder + "a.vzp"));
+    const std::string block = Read("a.vzp");
+    EXPECT_EQ(block.substr(0, 30), std::string("PCBA\1\0\x0A\0\5\0\0\0a\0.\0t\0x\0t\0d\0\0\0\0\0\0\0", 30));
+    EXPECT_TRUE(block.ends_with(std::string(2, '\0')));
+    EXPECT_LT(block.size(), 100u);
+}
+
+TEST_F(PackedFolderTest, BringsEveryFileBack) {
+    Write("in/show.vzn", std::string(2'000'000, 'a') + noise);
+    Write("in/media/clips/Grüße.bin", noise);
+    Write("in/media/tiny", "x");
+    std::filesystem::create_directory_symlink(native + "/in", native + "/in/media/loop");
+    ASSERT_TRUE(PackFolder(folder + "in\\", folder + "a.vzp"));
+    ASSERT_TRUE(Extract("a.vzp"));
+    for (const char* name : {"/show.vzn", "/media/clips/Grüße.bin", "/media/tiny"})
+        EXPECT_EQ(Read(std::string("out") + name), Read(std::string("in") + name)) << name;
+    EXPECT_FALSE(DirExists(folder + "out\\media\\loop"));
+}
+
+TEST_F(PackedFolderTest, EmptyFilesAreReported) {
+    Write("in/a", "text");
+    Write("in/b", "");
+    EXPECT_FALSE(PackFolder(folder + "in", folder + "a.vzp"));
+    EXPECT_TRUE(Extract("a.vzp"));
+    EXPECT_EQ(Read("out/a"), "text");
+    EXPECT_FALSE(PackFolder(folder + "in", folder + "none\\a.vzp"));
+}
+
+TEST_F(PackedFolderTest, ADamagedEntryCostsOnlyItself) {
+    Write("in/a", "first");
+    Write("in/b", "second");
+    ASSERT_TRUE(PackFolder(folder + "in", folder + "a.vzp"));
+    std::string block = Read("a.vzp");
+    block[block.find("first")] = 'F';
+    Write("a.vzp", block);
+    EXPECT_FALSE(Extract("a.vzp"));
+    EXPECT_FALSE(FileExists(folder + "out\\a"));
+    EXPECT_EQ(Read("out/b"), "second");
+    Write("a.vzp", block.substr(0, block.size() - 4));
+    EXPECT_FALSE(Extract("a.vzp"));
+}
+
+TEST_F(PackedFolderTest, OtherFilesAreLeftAlone) {
+    Write("plain.vzn", "SIV plain");
+    EXPECT_TRUE(Extract("plain.vzn"));
+    EXPECT_FALSE(Extract("none"));
+    EXPECT_FALSE(DirExists(folder + "out"));
+}
+
+TEST_F(PackedFolderTest, SizesThatAreLiesAreRefused) {
+    std::string stored(compressBound(1000), '\0');
+    uLongf length = stored.size();
+    compress(reinterpret_cast<Bytef*>(stored.data()), &length, reinterpret_cast<const Bytef*>(noise.data()),
+             1000);
+    stored.resize(length);
+    EXPECT_TRUE(ExtractEntry("a", stored, 1000, length));
+    EXPECT_FALSE(ExtractEntry("b", stored, 999, length));
+    EXPECT_FALSE(ExtractEntry("b", stored, 1001, length));
+    EXPECT_FALSE(ExtractEntry("b", stored, 1ull << 60, length));
+    EXPECT_FALSE(ExtractEntry("b", stored, 1000, 1ull << 60));
+    EXPECT_FALSE(FileExists(folder + "out\\b"));
+}
+
+TEST_F(PackedFolderTest, NothingLeavesTheDestination) {
+    Write("elsewhere/keep", "kept");
+    std::filesystem::create_directories(native + "/out");
+    std::filesystem::create_symlink(native + "/elsewhere", native + "/out/link");
+    std::filesystem::create_symlink(native + "/elsewhere/keep", native + "/out/file");
+    const char* names[] = {"..\\evil",  "../evil",  "a\\..\\..\\evil",
+                           "\\evil",    "c:\\evil", "link\\evil",
+                           "link/keep", "file",     "a\\",
+                           "",          "."};
+    for (const char* name : names) EXPECT_FALSE(ExtractEntry(name, "evil", 4, 4)) << name;
+    Zip({{"../evil", "x"},
+         {"/evil", "x"},
+         {"link/keep", "x"},
+         {"file", "x"},
+         {"good/", ""},
+         {"good/a", "x"}});
+    EXPECT_FALSE(Extract("a.zip"));
+    EXPECT_EQ(Read("out/good/a"), "x");
+    EXPECT_EQ(Read("elsewhere/keep"), "kept");
+    for (const char* name : {"evil", "out\\evil", "elsewhere\\evil"}) EXPECT_FALSE(FileExists(folder + name));
+}
+
+TEST_F(PackedFolderTest, ZipArchivesUnpackToo) {
+    Zip({{"media/", ""}, {"Media/a.png", noise}, {"deep/er/b.txt", "new"}});
+    Write("out/deep/er/b.txt", "old");
+    const WString current = CurrentFolder();
+    EXPECT_TRUE(Extract("a.zip"));
+    EXPECT_EQ(CurrentFolder(), current);
+    EXPECT_EQ(Read("out/media/a.png"), noise) << "one folder, whatever its letter case";
+    EXPECT_EQ(Read("out/deep/er/b.txt"), "new");
+    std::string damaged = Read("a.zip");
+    damaged[1000] ^= 1;
+    Write("a.zip", damaged);
+    EXPECT_FALSE(Extract("a.zip"));
+    Write("a.zip", "PK\3\4 and nothing else");
+    EXPECT_FALSE(Extract("a.zip"));
+}
+
+} // namespace ambrel
