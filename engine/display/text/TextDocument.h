@@ -18,11 +18,12 @@ struct TextGlyph {
 
 struct TextLine {
     std::vector<TextGlyph> glyphs;
-    StylePtr endStyle; ///< Of the line's end: what an empty line measures and typing there takes.
+    StylePtr endStyle; ///< Counts while the line is empty: what it measures and what typing there takes.
     TextAlignment alignment = TextAlignment::Left;
 
     friend bool operator==(const TextLine& a, const TextLine& b) {
-        return a.alignment == b.alignment && *a.endStyle == *b.endStyle && a.glyphs == b.glyphs;
+        return a.alignment == b.alignment && a.glyphs == b.glyphs &&
+               (!a.glyphs.empty() || *a.endStyle == *b.endStyle);
     }
 };
 
@@ -33,11 +34,13 @@ struct TextPosition {
     friend auto operator<=>(const TextPosition&, const TextPosition&) = default;
 };
 
-/// Positions of the tab stops in pixels. Beyond the last one they go on in steps of 32.
+/// Positions of the tab stops in pixels. Beyond the last one they go on in equal steps.
 class TabStops {
 public:
+    static constexpr int TextStep = 32;
+
     TabStops();
-    explicit TabStops(std::vector<int> stops) : stops_(std::move(stops)) {}
+    explicit TabStops(std::vector<int> stops, int step = TextStep) : stops_(std::move(stops)), step_(step) {}
 
     /// The first stop beyond x; x itself when the list was emptied.
     int Next(int x) const;
@@ -46,6 +49,7 @@ public:
 
 private:
     std::vector<int> stops_;
+    int step_ = TextStep;
 };
 
 /// Lines of styled characters: what the markup writes down, the layout places and the editor changes.

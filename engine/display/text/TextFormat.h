@@ -35,10 +35,8 @@ struct GlyphData {
     int Advance() const { return a + b + c; }
 };
 
-/// What selects the pictures of a face: everything of a text's style that changes the shape of its letters.
+/// The parts of a text's style that change the shape of its letters.
 struct FontStyle {
-    uint8_t weight = 0;  ///< Index into the weight table; 0 takes the face's own.
-    uint8_t charset = 0; ///< Index into the character set table; 0 takes the face's own.
     bool italic = false;
     uint8_t outline = 0; ///< Pixels added on every side.
     uint8_t bold = 0;    ///< Pixels smeared to the right.
@@ -49,7 +47,9 @@ struct FontStyle {
 /// A face in one style: its metrics in pixels from the top of the cell, and the characters drawn so far.
 class FontEntry {
 public:
-    FontEntry(const WString& face, int size, const FontStyle& style, FontEntry* base);
+    explicit FontEntry(std::unique_ptr<platform::FontFace> font, int height);
+    /// The letters of another entry, made thicker.
+    FontEntry(FontEntry& base, const FontStyle& style);
     ~FontEntry();
 
     int height = 0;
@@ -66,14 +66,15 @@ public:
 private:
     const GlyphData& Build(char32_t character);
 
+    FontEntry* base_ = nullptr;
     FontStyle style_;
-    FontEntry* base_; ///< For an outlined or bold style: the style whose pictures it thickens.
     std::unique_ptr<platform::FontFace> font_;
     std::array<const GlyphData*, 256> plain_{};
     std::unordered_map<char32_t, GlyphData> glyphs_;
 };
 
-/// One font face at one point size, with every style of it used so far. Made and shared by FontList.
+/// One font face at one point size and weight, with every style of it used so far. FontList makes and
+/// shares them.
 class TextFormat {
 public:
     TextFormat(WString face, int size, int weight, int charset);
@@ -84,7 +85,7 @@ public:
     int Weight() const { return weight_; }
     int Charset() const { return charset_; }
 
-    FontEntry& GetFont(FontStyle style);
+    FontEntry& GetFont(const FontStyle& style);
 
 private:
     WString face_;
@@ -99,6 +100,8 @@ using TextFormatPtr = std::shared_ptr<TextFormat>;
 /// All faces in use. A style keeps its face alive, so the list may be emptied at any time.
 class FontList {
 public:
+    /// Weights run from 0 to 10, character sets from 0 to 16. In both, 0 and whatever lies outside mean 4,
+    /// the ordinary one.
     static constexpr int NormalWeight = 4;
     static constexpr int DefaultCharset = 4;
 

@@ -23,7 +23,6 @@ public:
     struct Options {
         int width = 0;         ///< What centred and right-aligned lines refer to; 0: the widest line.
         char32_t password = 0; ///< Shown in place of every character.
-        int emptyHeight = 8;   ///< The least height of a text without characters.
     };
 
     TextLayout(const TextDocument& document, const Options& options);
@@ -35,7 +34,11 @@ public:
     char32_t Password() const { return options_.password; }
 
     /// The pen's place at a position. The document must be the one laid out.
-    int GlyphX(const TextDocument& document, TextPosition position) const;
+    int GlyphX(const TextDocument& document, TextPosition position) const {
+        return PenPositions(document, position.line)[position.column];
+    }
+    /// The same for every position of a line.
+    std::vector<int> PenPositions(const TextDocument& document, int line) const;
     /// The position whose left edge is nearest; outside the text the nearest one in it.
     TextPosition FindGlyph(const TextDocument& document, int x, int y) const;
     int LineAt(int y) const;

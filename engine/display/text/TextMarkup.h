@@ -25,6 +25,10 @@ enum class LineBreaks { Keep, Drop };
 TextDocument ConvertTextToGlyphs(const WString& text, const TextStyle& start,
                                  LineBreaks breaks = LineBreaks::Keep);
 
+/// Reads the text of a label or button, which is drawn without an object of its own. Its tabs stand every 48
+/// pixels.
+TextDocument ReadCaption(const WString& text, const WString& face, int size);
+
 /// Writes markup that reads back as the same document.
 WString GetFormattedString(const TextDocument& document);
 /// The codes for the changed attributes of the record.

@@ -10,8 +10,6 @@ class Bitmap;
 /// How a character looks. Characters share one immutable style as long as nothing changes between them.
 struct TextStyle {
     TextFormatPtr font;
-    uint8_t weight = 0;  ///< 0 to 10; 0 takes the font's.
-    uint8_t charset = 0; ///< 0 to 16; 0 takes the font's.
 
     bool bold = false;
     bool italic = false;
@@ -42,17 +40,17 @@ struct TextStyle {
     friend bool operator==(const TextStyle&, const TextStyle&) = default;
 
     FontEntry& Font() const {
-        return font->GetFont({weight, charset, italic, outline ? outlineWidth : uint8_t(0),
-                              bold ? std::max<uint8_t>(boldLevel, 1) : uint8_t(0)});
+        return font->GetFont({italic, outline ? outlineWidth : uint8_t(0), bold ? boldLevel : uint8_t(0)});
     }
     /// The same letters without their outline.
-    FontEntry& InnerFont() const {
-        return font->GetFont(
-            {weight, charset, italic, 0, bold ? std::max<uint8_t>(boldLevel, 1) : uint8_t(0)});
-    }
+    FontEntry& InnerFont() const { return font->GetFont({italic, 0, bold ? boldLevel : uint8_t(0)}); }
 };
 
 using StylePtr = std::shared_ptr<const TextStyle>;
+
+/// A style for characters to share. What belongs to a switched-off attribute goes back to its default, and
+/// numbers into the range that markup can write: so equal looks are equal styles.
+StylePtr ShareStyle(TextStyle style);
 
 enum class TextAlignment { Left, Centre, Right };
 
@@ -60,31 +58,33 @@ enum class TextAlignment { Left, Centre, Right };
 enum GlyphAttribute : uint32_t {
     GI_TEXT_COLOUR = 1 << 0,
     GI_BACK_COLOUR = 1 << 1,
-    GI_FONT = 1 << 2,
-    GI_WEIGHT = 1 << 3,
-    GI_CHARSET = 1 << 4,
-    GI_SPACING = 1 << 5,
-    GI_BOLD = 1 << 6,
-    GI_BOLD_LEVEL = 1 << 7,
-    GI_UNDERLINE = 1 << 8,
-    GI_UNDERLINE_OFFSET = 1 << 9,
-    GI_ITALIC = 1 << 10,
-    GI_STRIKE = 1 << 11,
-    GI_STRIKE_OFFSET = 1 << 12,
-    GI_ANTIALIAS = 1 << 13,
-    GI_SHADOW = 1 << 14,
-    GI_SHADOW_X = 1 << 15,
-    GI_SHADOW_Y = 1 << 16,
-    GI_SHADOW_COLOUR = 1 << 17,
-    GI_OUTLINE = 1 << 18,
-    GI_OUTLINE_WIDTH = 1 << 19,
-    GI_OUTLINE_COLOUR = 1 << 20,
-    GI_TEXTURE_FLAG = 1 << 21,
-    GI_TEXTURE = 1 << 22,
-    GI_TEXTURE_NAME = 1 << 23,
-    GI_TEXTURE_X = 1 << 24,
-    GI_TEXTURE_Y = 1 << 25,
-    GI_ALL = (1 << 26) - 1,
+    GI_FACE = 1 << 2,
+    GI_FONT_SIZE = 1 << 3,
+    GI_WEIGHT = 1 << 4,
+    GI_CHARSET = 1 << 5,
+    GI_SPACING = 1 << 6,
+    GI_BOLD = 1 << 7,
+    GI_BOLD_LEVEL = 1 << 8,
+    GI_UNDERLINE = 1 << 9,
+    GI_UNDERLINE_OFFSET = 1 << 10,
+    GI_ITALIC = 1 << 11,
+    GI_STRIKE = 1 << 12,
+    GI_STRIKE_OFFSET = 1 << 13,
+    GI_ANTIALIAS = 1 << 14,
+    GI_SHADOW = 1 << 15,
+    GI_SHADOW_X = 1 << 16,
+    GI_SHADOW_Y = 1 << 17,
+    GI_SHADOW_COLOUR = 1 << 18,
+    GI_OUTLINE = 1 << 19,
+    GI_OUTLINE_WIDTH = 1 << 20,
+    GI_OUTLINE_COLOUR = 1 << 21,
+    GI_TEXTURE_FLAG = 1 << 22,
+    GI_TEXTURE = 1 << 23,
+    GI_TEXTURE_NAME = 1 << 24,
+    GI_TEXTURE_X = 1 << 25,
+    GI_TEXTURE_Y = 1 << 26,
+    GI_FONT = GI_FACE | GI_FONT_SIZE | GI_WEIGHT | GI_CHARSET,
+    GI_ALL = (1 << 27) - 1,
 };
 
 /// Attributes on their way between texts, markup and the bars that edit them.

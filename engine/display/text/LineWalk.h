@@ -1,0 +1,44 @@
+#pragma once
+
+#include "engine/display/text/TextDocument.h"
+
+namespace ambrel {
+
+/// A character on its way across a line: what measuring, finding and drawing all see alike.
+struct PlacedGlyph {
+    size_t index;
+    char32_t character; ///< As shown: in a password another than the document's.
+    int x;              ///< Of the pen.
+    int next;           ///< Of the pen after it.
+    const TextStyle& style;
+    FontEntry& font;
+    const GlyphData& data; ///< Of a tab an empty one.
+};
+
+/// Moves the pen along a line, shows each character to `visit` and returns where the pen ends.
+template <typename Visit>
+int WalkLine(const TextDocument& document, const TextLine& line, int start, char32_t password, Visit visit) {
+    static const GlyphData tab{0, 0, 0, 0, 0, {}, {}};
+    int x = start;
+    const TextStyle* style = nullptr;
+    FontEntry* font = nullptr;
+    for (size_t i = 0; i < line.glyphs.size(); i++) {
+        const TextGlyph& glyph = line.glyphs[i];
+        if (glyph.style.get() != style) {
+            style = glyph.style.get();
+            font = &style->Font();
+        }
+        const bool isTab = glyph.character == U'\t';
+        const char32_t shown = password && !isTab ? password : glyph.character;
+        const GlyphData& data = isTab ? tab : font->GetCharacterData(shown);
+        // Nothing may stick out of the text on the left.
+        if (i == 0 && data.a < 0) x -= data.a;
+        const int next =
+            isTab ? start + document.tabStops.Next(x - start) : x + data.Advance() + style->spacing;
+        visit(PlacedGlyph{i, shown, x, next, *style, *font, data});
+        x = next;
+    }
+    return x;
+}
+
+} // namespace ambrel

@@ -1,0 +1,280 @@
+#include "engine/display/text/TextPainter.h"
+
+#include "engine/display/Bitmap.h"
+#include "engine/display/text/LineWalk.h"
+#include "engine/display/text/TextMarkup.h"
+
+#include <optional>
+
+namespace ambrel {
+
+namespace {
+
+/// Up to this size the rim of small letters fades with their host.
+constexpr int LargestSmallSize = 16;
+
+/// dest + (source - dest) * weight / 2^shift, rounded down.
+inline uint32_t Mixed(uint32_t dest, uint32_t source, int weight, int shift) {
+    return dest + ((int(source) - int(dest)) * weight >> shift);
+}
+
+struct Pixel32 {
+    static constexpr int Size = 4;
+    static uint32_t Value(const PixelFormat&, const Colour& colour) { return colour.argb; }
+    static void Fill(uint8_t* at, int count, uint32_t value) {
+        std::fill_n(reinterpret_cast<uint32_t*>(at), count, value);
+    }
+    static void Blend(const PixelFormat&, uint8_t* at, const Colour& colour, int weight, int shift) {
+        at[0] = uint8_t(Mixed(at[0], colour.Blue(), weight, shift));
+        at[1] = uint8_t(Mixed(at[1], colour.Green(), weight, shift));
+        at[2] = uint8_t(Mixed(at[2], colour.Red(), weight, shift));
+    }
+};
+
+struct Pixel24 {
+    static constexpr int Size = 3;
+    static uint32_t Value(const PixelFormat& format, const Colour& colour) {
+        return format.BlueFirst() ? colour.argb : colour.Red() | colour.Green() << 8 | colour.Blue() << 16;
+    }
+    static void Fill(uint8_t* at, int count, uint32_t value) {
+        for (; count > 0; count--, at += Size) {
+            at[0] = uint8_t(value);
+            at[1] = uint8_t(value >> 8);
+            at[2] = uint8_t(value >> 16);
+        }
+    }
+    static void Blend(const PixelFormat& format, uint8_t* at, const Colour& colour, int weight, int shift) {
+        const uint32_t value = Value(format, colour);
+        for (int i = 0; i < Size; i++) at[i] = uint8_t(Mixed(at[i], value >> 8 * i & 0xFF, weight, shift));
+    }
+};
+
+struct Pixel16 {
+    static constexpr int Size = 2;
+    static uint32_t Value(const PixelFormat& format, const Colour& colour) {
+        return format.ColourToPixel(colour);
+    }
+    static void Fill(uint8_t* at, int count, uint32_t value) {
+        std::fill_n(reinterpret_cast<uint16_t*>(at), count, uint16_t(value));
+    }
+    static void Blend(const PixelFormat& format, uint8_t* at, const Colour& colour, int weight, int shift) {
+        auto& pixel = *reinterpret_cast<uint16_t*>(at);
+        const Colour dest = format.PixelToColour(pixel);
+        pixel = uint16_t(format.ColourToPixel(Colour(Mixed(dest.Red(), colour.Red(), weight, shift),
+                                                     Mixed(dest.Green(), colour.Green(), weight, shift),
+                                                     Mixed(dest.Blue(), colour.Blue(), weight, shift))));
+    }
+};
+
+/// A picture that letters are cut out of. It lies still behind the whole bitmap, stretched or repeated, so
+/// that neighbouring letters continue it.
+class Texture {
+public:
+    Texture(Bitmap& picture, const TextStyle& style, const Bitmap& target)
+        : picture_(picture), lock_(picture, true), repeatX_(style.textureX), repeatY_(style.textureY),
+          width_(target.GetWidth()), height_(target.GetHeight()) {}
+
+    explicit operator bool() const { return bool(lock_); }
+
+    Colour At(int x, int y) const {
+        const int width = picture_.GetWidth(), height = picture_.GetHeight();
+        return picture_.GetPixelColour(repeatX_ ? x % width : x * width / width_,
+                                       repeatY_ ? y % height : y * height / height_);
+    }
+
+private:
+    Bitmap& picture_;
+    BitmapLock lock_;
+    bool repeatX_, repeatY_;
+    int width_, height_;
+};
+
+struct Ink {
+    Colour colour;
+    const Texture* texture = nullptr;
+
+    Colour At(int x, int y) const { return texture ? texture->At(x, y) : colour; }
+};
+
+template <typename Pixel>
+class Painter {
+public:
+    Painter(Bitmap& bitmap, const TextPaint& paint)
+        : bitmap_(bitmap), format_(bitmap.GetPixelFormat()), clip_(bitmap.GetClipPixels()), paint_(paint) {}
+
+    void Draw(int x, int y, const TextDocument& document, const TextLayout& layout) {
+        // All shadows first: a letter's shadow must not fall on its neighbour.
+        if (paint_.edges != TextEdges::Only && HasShadows(document))
+            EachGlyph(x, y, document, layout, [this](const auto&... glyph) { DrawShadow(glyph...); });
+        EachGlyph(x, y, document, layout, [this](const auto&... glyph) { DrawGlyph(glyph...); });
+    }
+
+private:
+    struct Place {
+        const TextLine& line;
+        const LineLayout& layout;
+        int lineY;
+        int y; ///< The top of the character's cell.
+    };
+
+    static bool HasShadows(const TextDocument& document) {
+        const TextStyle* last = nullptr;
+        for (const TextLine& line : document.lines)
+            for (const TextGlyph& glyph : line.glyphs)
+                if (glyph.style.get() != last && (last = glyph.style.get())->shadow) return true;
+        return false;
+    }
+
+    template <typename Visit>
+    void EachGlyph(int x, int y, const TextDocument& document, const TextLayout& layout, Visit visit) {
+        for (size_t i = 0; i < document.lines.size(); i++) {
+            const TextLine& line = document.lines[i];
+            const LineLayout& placed = layout.Lines()[i];
+            const int top = y + placed.y;
+            if (top - Overhang >= clip_.bottom || top + placed.height + Overhang <= clip_.top) continue;
+            WalkLine(document, line, x + placed.x, layout.Password(), [&](const PlacedGlyph& glyph) {
+                if (glyph.character != U'\t' && glyph.x - Overhang < clip_.right)
+                    visit(glyph, Place{line, placed, top, top + placed.baseline - glyph.font.ascent});
+            });
+        }
+    }
+
+    void DrawShadow(const PlacedGlyph& glyph, const Place& place) {
+        const TextStyle& style = glyph.style;
+        if (!style.shadow) return;
+        const Ink ink{style.shadowColour};
+        Fill(glyph.x + style.shadowX, place.y + style.shadowY, glyph.data, ink);
+        Blend(glyph.x + style.shadowX, place.y + style.shadowY, glyph.data, ink, style);
+        DrawBars(glyph, place, style.shadowX, style.shadowY, ink, style.shadowColour);
+    }
+
+    void DrawGlyph(const PlacedGlyph& glyph, const Place& place) {
+        const TextStyle& style = glyph.style;
+        const Ink body{paint_.textColour ? *paint_.textColour : style.textColour, TextureOf(style)};
+        if (style.outline) {
+            const Ink rim{style.outlineColour};
+            if (paint_.edges != TextEdges::Only) Fill(glyph.x, place.y, glyph.data, rim);
+            if (style.antialias && paint_.edges != TextEdges::Skip)
+                Blend(glyph.x, place.y, glyph.data, rim, style);
+            // Thin letters have hardly a solid pixel: their inside lies under the rim's edges as well.
+            const GlyphData& inner = style.InnerFont().GetCharacterData(glyph.character);
+            Fill(glyph.x + style.outlineWidth, place.y, inner, body);
+            if (style.antialias) Blend(glyph.x + style.outlineWidth, place.y, inner, body, style);
+        } else {
+            if (paint_.edges != TextEdges::Only) Fill(glyph.x, place.y, glyph.data, body);
+            if (style.antialias && paint_.edges != TextEdges::Skip)
+                Blend(glyph.x, place.y, glyph.data, body, style);
+        }
+        if (paint_.edges != TextEdges::Only) DrawBars(glyph, place, 0, 0, body, style.outlineColour);
+    }
+
+    /// The texture stays open while the style does not change.
+    const Texture* TextureOf(const TextStyle& style) {
+        if (!style.texture) return nullptr;
+        if (&style != texturedStyle_) {
+            texturedStyle_ = &style;
+            texture_.reset();
+            Bitmap* picture = style.textureBitmap.get();
+            if (!picture && TextureSource::Find) picture = TextureSource::Find(style.textureName);
+            if (picture && picture->HasSurface()) texture_.emplace(*picture, style, bitmap_);
+        }
+        return texture_ && *texture_ ? &*texture_ : nullptr;
+    }
+
+    uint8_t* At(int x, int y) {
+        return bitmap_.GetPixels() + ptrdiff_t(y) * bitmap_.GetPitch() + x * Pixel::Size;
+    }
+
+    void FillRow(int first, int end, int y, const Ink& ink) {
+        first = std::max(first, clip_.left);
+        end = std::min(end, clip_.right);
+        if (first >= end || y < clip_.top || y >= clip_.bottom) return;
+        if (!ink.texture) return Pixel::Fill(At(first, y), end - first, Pixel::Value(format_, ink.colour));
+        for (int x = first; x < end; x++)
+            Pixel::Fill(At(x, y), 1, Pixel::Value(format_, ink.texture->At(x, y)));
+    }
+
+    void Fill(int x, int y, const GlyphData& glyph, const Ink& ink) {
+        x += glyph.a;
+        y += glyph.top;
+        for (const GlyphData::Run& run : glyph.solidRuns)
+            FillRow(x + run.first, x + run.last + 1, y + run.row, ink);
+    }
+
+    void Blend(int x, int y, const GlyphData& glyph, const Ink& ink, const TextStyle& style) {
+        const bool small = style.font->Size() <= LargestSmallSize;
+        const int alpha = small ? paint_.edgeAlpha : 1;
+        const int shift = small ? 14 : 6;
+        x += glyph.a;
+        y += glyph.top;
+        for (const GlyphData::Edge& edge : glyph.edges) {
+            const int px = x + edge.column, py = y + edge.row;
+            if (px < clip_.left || px >= clip_.right || py < clip_.top || py >= clip_.bottom) continue;
+            Pixel::Blend(format_, At(px, py), ink.At(px, py), edge.coverage * alpha, shift);
+        }
+    }
+
+    void DrawBars(const PlacedGlyph& glyph, const Place& place, int dx, int dy, const Ink& ink,
+                  const Colour& rim) {
+        const TextStyle& style = glyph.style;
+        const LineLayout& line = place.layout;
+        const int y = place.lineY + dy;
+        if (style.underline)
+            DrawBar(glyph, place, dx, y + line.underlineY + style.underlineOffset, line.underlineThickness,
+                    &TextStyle::underline, ink, rim);
+        if (style.strike)
+            DrawBar(glyph, place, dx, y + line.strikeY + style.strikeOffset, line.strikeThickness,
+                    &TextStyle::strike, ink, rim);
+    }
+
+    /// One character's share of a bar that runs through a whole word. Only the ends of the word close an
+    /// outline, with slanted corners.
+    void DrawBar(const PlacedGlyph& glyph, const Place& place, int dx, int y, int thickness,
+                 bool TextStyle::*decoration, const Ink& ink, const Colour& rim) {
+        const auto joined = [&](size_t neighbour) {
+            return neighbour < place.line.glyphs.size() && place.line.glyphs[neighbour].character != U'\t' &&
+                   (*place.line.glyphs[neighbour].style).*decoration;
+        };
+        const int width = glyph.style.outline ? glyph.style.outlineWidth : 0;
+        const int left = joined(glyph.index - 1) ? 0 : width;
+        const int right = joined(glyph.index + 1) ? 0 : width;
+        const int first = glyph.x + dx + left, end = glyph.next + dx - right;
+        for (int row = -width; row < thickness + width; row++) {
+            const int beyond = row < 0 ? -row : std::max(0, row - thickness + 1);
+            const int slant = width - beyond;
+            if (width) FillRow(first - std::min(left, slant), end + std::min(right, slant), y + row, {rim});
+            if (!beyond) FillRow(first, end, y + row, ink);
+        }
+    }
+
+    /// How far letters and their shadows may reach beyond their cells.
+    static constexpr int Overhang = 300;
+
+    Bitmap& bitmap_;
+    const PixelFormat& format_;
+    const PixelRect clip_;
+    const TextPaint& paint_;
+    const TextStyle* texturedStyle_ = nullptr;
+    std::optional<Texture> texture_;
+};
+
+} // namespace
+
+void DrawText(Bitmap& bitmap, int x, int y, const TextDocument& document, const TextLayout& layout,
+              const TextPaint& paint) {
+    const BitmapLock lock(bitmap);
+    if (!lock) return;
+    switch (bitmap.GetBytesPerPixel()) {
+    case 4: return Painter<Pixel32>(bitmap, paint).Draw(x, y, document, layout);
+    case 3: return Painter<Pixel24>(bitmap, paint).Draw(x, y, document, layout);
+    case 2: return Painter<Pixel16>(bitmap, paint).Draw(x, y, document, layout);
+    }
+}
+
+void Bitmap::Text(int x, int y, const WString& text, const WString& face, int size) {
+    if (text.IsEmpty()) return;
+    const TextDocument document = ReadCaption(text, face, size);
+    DrawText(*this, x, y, document, TextLayout(document));
+}
+
+} // namespace ambrel

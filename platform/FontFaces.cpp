@@ -1,0 +1,256 @@
+#include "platform/FontFaces.h"
+
+#include <ft2build.h>
+#include FT_FREETYPE_H
+#include FT_OUTLINE_H
+#include FT_SYNTHESIS_H
+#include FT_TRUETYPE_TABLES_H
+#include <fontconfig/fontconfig.h>
+
+#include <algorithm>
+#include <cmath>
+#include <set>
+#include <strings.h>
+
+namespace ambrel::platform {
+
+namespace {
+
+struct Alias {
+    const char* family;
+    const char* standIn;
+};
+
+// The GUI is laid out for a narrow sans, and its pictures should be the same on every machine: so its face
+// is replaced even where a font of that name is installed. The others step in only for missing fonts.
+constexpr const char* GuiFamily = "Tahoma";
+constexpr const char* NarrowSans = "DejaVu Sans Condensed";
+constexpr Alias Aliases[] = {
+    {"Courier", "DejaVu Sans Mono"},
+    {"Courier New", "DejaVu Sans Mono"},
+    {"Consolas", "DejaVu Sans Mono"},
+    {"Lucida Console", "DejaVu Sans Mono"},
+    {"Fixedsys", "DejaVu Sans Mono"},
+    {"Terminal", "DejaVu Sans Mono"},
+    {"Times", "DejaVu Serif Condensed"},
+    {"Times New Roman", "DejaVu Serif Condensed"},
+    {"Garamond", "DejaVu Serif Condensed"},
+    {"Book Antiqua", "DejaVu Serif Condensed"},
+    {"Palatino Linotype", "DejaVu Serif Condensed"},
+    {"Cambria", "DejaVu Serif Condensed"},
+    {"Georgia", "DejaVu Serif"},
+    {"Century Schoolbook", "DejaVu Serif"},
+    {"Verdana", "DejaVu Sans"},
+    {"Lucida Sans Unicode", "DejaVu Sans"},
+};
+
+struct PatternDeleter {
+    void operator()(FcPattern* pattern) const { FcPatternDestroy(pattern); }
+};
+using Pattern = std::unique_ptr<FcPattern, PatternDeleter>;
+
+struct FaceDeleter {
+    void operator()(FT_Face face) const { FT_Done_Face(face); }
+};
+using Face = std::unique_ptr<FT_FaceRec, FaceDeleter>;
+
+FT_Library Library() {
+    static FT_Library library = [] {
+        FT_Library made = nullptr;
+        FT_Init_FreeType(&made);
+        return made;
+    }();
+    return library;
+}
+
+bool HasFamily(FcPattern* pattern, const std::string& family) {
+    FcChar8* name = nullptr;
+    for (int i = 0; FcPatternGetString(pattern, FC_FAMILY, i, &name) == FcResultMatch; i++)
+        if (strcasecmp(reinterpret_cast<char*>(name), family.c_str()) == 0) return true;
+    return false;
+}
+
+/// The best font for a family, or with a character the best one that has it.
+Pattern Match(const FontRequest& request, const std::string& family, char32_t character = 0) {
+    Pattern wanted(FcPatternCreate());
+    FcPatternAddString(wanted.get(), FC_FAMILY, reinterpret_cast<const FcChar8*>(family.c_str()));
+    FcPatternAddBool(wanted.get(), FC_SCALABLE, FcTrue);
+    FcPatternAddBool(wanted.get(), FC_COLOR, FcFalse);
+    FcPatternAddDouble(wanted.get(), FC_WEIGHT, FcWeightFromOpenTypeDouble(request.weight));
+    FcPatternAddInteger(wanted.get(), FC_SLANT, request.italic ? FC_SLANT_ITALIC : FC_SLANT_ROMAN);
+    FcPatternAddDouble(wanted.get(), FC_PIXEL_SIZE, request.pixelSize);
+    if (character) {
+        FcCharSet* needed = FcCharSetCreate();
+        FcCharSetAddChar(needed, character);
+        FcPatternAddCharSet(wanted.get(), FC_CHARSET, needed);
+        FcCharSetDestroy(needed);
+    }
+    FcConfigSubstitute(nullptr, wanted.get(), FcMatchPattern);
+    FcDefaultSubstitute(wanted.get());
+    FcResult result = FcResultNoMatch;
+    return Pattern(FcFontMatch(nullptr, wanted.get(), &result));
+}
+
+Pattern MatchFamily(const FontRequest& request) {
+    if (strcasecmp(request.family.c_str(), GuiFamily) == 0) return Match(request, NarrowSans);
+    Pattern match = Match(request, request.family);
+    if (!match || HasFamily(match.get(), request.family)) return match;
+    const char* standIn = NarrowSans;
+    for (const Alias& alias : Aliases)
+        if (strcasecmp(alias.family, request.family.c_str()) == 0) standIn = alias.standIn;
+    return Match(request, standIn);
+}
+
+/// A face as fontconfig describes it, together with what its style lacks and drawing has to make up.
+struct OpenedFace {
+    Face face;
+    std::string file;
+    bool embolden = false;
+    FT_Matrix slant{0x10000, 0, 0, 0x10000};
+
+    bool Open(const Pattern& pattern, int pixelSize) {
+        FcChar8* name = nullptr;
+        if (!pattern || FcPatternGetString(pattern.get(), FC_FILE, 0, &name) != FcResultMatch) return false;
+        int index = 0;
+        FcPatternGetInteger(pattern.get(), FC_INDEX, 0, &index);
+        FT_Face opened = nullptr;
+        file = reinterpret_cast<char*>(name);
+        if (FT_New_Face(Library(), file.c_str(), index, &opened) != 0) return false;
+        face.reset(opened);
+        FcBool bold = FcFalse;
+        FcPatternGetBool(pattern.get(), FC_EMBOLDEN, 0, &bold);
+        embolden = bold;
+        FcMatrix* matrix = nullptr;
+        if (FcPatternGetMatrix(pattern.get(), FC_MATRIX, 0, &matrix) == FcResultMatch)
+            slant = {FT_Fixed(matrix->xx * 0x10000), FT_Fixed(matrix->xy * 0x10000),
+                     FT_Fixed(matrix->yx * 0x10000), FT_Fixed(matrix->yy * 0x10000)};
+        return FT_Set_Pixel_Sizes(face.get(), 0, pixelSize) == 0;
+    }
+};
+
+int RoundDiv(long value, long divisor) {
+    return static_cast<int>(std::floor(double(value) / double(divisor) + 0.5));
+}
+
+class FreeTypeFace : public FontFace {
+public:
+    bool Open(const FontRequest& request) {
+        request_ = request;
+        if (!main_.Open(MatchFamily(request), request.pixelSize)) return false;
+        if (request.symbol) FT_Select_Charmap(main_.face.get(), FT_ENCODING_MS_SYMBOL);
+        ReadMetrics();
+        return true;
+    }
+
+    const FontMetrics& Metrics() const override { return metrics_; }
+    const std::string& File() const override { return main_.file; }
+
+    GlyphImage Draw(char32_t character) override {
+        if (FT_UInt glyph = Find(character)) return Render(main_, glyph);
+        OpenedFace other;
+        if (character > ' ' && other.Open(Match(request_, request_.family, character), request_.pixelSize))
+            if (FT_UInt glyph = FT_Get_Char_Index(other.face.get(), character)) return Render(other, glyph);
+        return Render(main_, 0);
+    }
+
+private:
+    FT_UInt Find(char32_t character) {
+        FT_Face face = main_.face.get();
+        // Symbol fonts keep their characters in a private area.
+        if (request_.symbol && character < 0x100)
+            if (FT_UInt glyph = FT_Get_Char_Index(face, 0xF000 + character)) return glyph;
+        return FT_Get_Char_Index(face, character);
+    }
+
+    // Lines are laid out by the font's own cell, so the numbers come from its tables: the scaled metrics
+    // of FreeType are rounded up and taken from elsewhere.
+    void ReadMetrics() {
+        FT_Face face = main_.face.get();
+        const long em = face->units_per_EM ? face->units_per_EM : 1;
+        const long px = request_.pixelSize;
+        const auto* os2 = static_cast<TT_OS2*>(FT_Get_Sfnt_Table(face, FT_SFNT_OS2));
+        const auto* post = static_cast<TT_Postscript*>(FT_Get_Sfnt_Table(face, FT_SFNT_POST));
+        const bool cell = os2 && os2->version != 0xFFFF && os2->usWinAscent;
+        const long ascent = cell ? os2->usWinAscent : face->ascender;
+        const long descent = cell ? os2->usWinDescent : -face->descender;
+        metrics_.ascent = RoundDiv(ascent * px, em);
+        metrics_.height = metrics_.ascent + RoundDiv(descent * px, em);
+        const long under = post ? post->underlinePosition : -em / 10;
+        const long underSize = post ? post->underlineThickness : em / 20;
+        const long strike = cell ? os2->yStrikeoutPosition : em / 4;
+        const long strikeSize = cell ? os2->yStrikeoutSize : em / 20;
+        metrics_.underlineY = metrics_.ascent - RoundDiv(under * px, em);
+        metrics_.underlineThickness = std::max(1, RoundDiv(underSize * px, em));
+        metrics_.strikeoutY = metrics_.ascent - RoundDiv(strike * px, em);
+        metrics_.strikeoutThickness = std::max(1, RoundDiv(strikeSize * px, em));
+    }
+
+    GlyphImage Render(OpenedFace& from, FT_UInt glyph) {
+        GlyphImage image;
+        image.rows = 1;
+        FT_Face face = from.face.get();
+        if (FT_Load_Glyph(face, glyph, LoadFlags) != 0) return image;
+        FT_GlyphSlot slot = face->glyph;
+        long advance = slot->linearHoriAdvance; // 16.16
+        if (slot->format == FT_GLYPH_FORMAT_OUTLINE) {
+            if (from.embolden) {
+                const FT_Pos strength = std::max<FT_Pos>(32, request_.pixelSize * 64 / 24);
+                FT_Outline_EmboldenXY(&slot->outline, strength, 0);
+                advance += strength << 10;
+            }
+            FT_Outline_Transform(&slot->outline, &from.slant);
+        }
+        const int whole = static_cast<int>((advance + 0x8000) >> 16);
+        if (FT_Render_Glyph(slot, FT_RENDER_MODE_NORMAL) != 0 || slot->bitmap.width == 0) {
+            image.width = whole;
+            return image;
+        }
+        const FT_Bitmap& bitmap = slot->bitmap;
+        image.left = slot->bitmap_left;
+        image.width = static_cast<int>(bitmap.width);
+        image.right = whole - image.left - image.width;
+        image.top = metrics_.ascent - slot->bitmap_top;
+        image.rows = static_cast<int>(bitmap.rows);
+        image.coverage.resize(size_t(bitmap.width) * bitmap.rows);
+        for (unsigned row = 0; row < bitmap.rows; row++)
+            for (unsigned x = 0; x < bitmap.width; x++)
+                image.coverage[row * bitmap.width + x] =
+                    static_cast<uint8_t>((bitmap.buffer[long(row) * bitmap.pitch + x] * Solid + 127) / 255);
+        return image;
+    }
+
+    // Stems on whole pixels keep small letters crisp and give outlines and bold something solid to grow
+    // from. The advance stays that of the unhinted letter, or words would run wider than they are designed.
+    static constexpr FT_Int32 LoadFlags = FT_LOAD_NO_BITMAP | FT_LOAD_FORCE_AUTOHINT;
+
+    FontRequest request_;
+    FontMetrics metrics_;
+    OpenedFace main_;
+};
+
+} // namespace
+
+std::unique_ptr<FontFace> FontFace::Open(const FontRequest& request) {
+    auto face = std::make_unique<FreeTypeFace>();
+    if (!face->Open(request)) return nullptr;
+    return face;
+}
+
+std::vector<std::string> FontFamilies() {
+    std::set<std::string> names;
+    Pattern all(FcPatternCreate());
+    FcPatternAddBool(all.get(), FC_SCALABLE, FcTrue);
+    FcObjectSet* fields = FcObjectSetBuild(FC_FAMILY, nullptr);
+    if (FcFontSet* fonts = FcFontList(nullptr, all.get(), fields)) {
+        for (int i = 0; i < fonts->nfont; i++) {
+            FcChar8* name = nullptr;
+            for (int n = 0; FcPatternGetString(fonts->fonts[i], FC_FAMILY, n, &name) == FcResultMatch; n++)
+                names.insert(reinterpret_cast<char*>(name));
+        }
+        FcFontSetDestroy(fonts);
+    }
+    FcObjectSetDestroy(fields);
+    return {names.begin(), names.end()};
+}
+
+} // namespace ambrel::platform
