@@ -1,0 +1,129 @@
+#pragma once
+
+#include "engine/display/text/TextEditor.h"
+#include "engine/display/text/TextMarkup.h"
+#include "engine/gui/base/WindowBaseObject.h"
+#include "engine/gui/graphic/ImageObject.h"
+
+namespace ambrel {
+
+/// Every text that stands in the GUI as an object of its own: labels, input fields, the texts of a scene.
+///
+/// It holds a document, an editor for it and what a window has to add: mouse, keys, clipboard and caret.
+/// GetText() is the text without markup, GetFormattedString() the whole.
+class TextObject : public WindowBaseObject, public HostedText {
+public:
+    // Creation options of this class, besides the common ones. tag::UseSourceKey makes the background
+    // transparent, tag::Boxed(true) leaves out the frame that an editable text has.
+    static constexpr TagKey<bool> Editable{51}, Multiline{55}, DoubleClickEdits{56}, AutoSizes{57};
+    /// Shown in place of every character.
+    static constexpr TagKey<char16_t> PasswordCharacter{52};
+    static constexpr TagKey<bool> UseLookColour{58}, NoScrolling{180}, Numeric{193};
+    /// The control that shows the text; the text itself is not drawn.
+    static constexpr TagKey<GObject*> Host{201};
+    static constexpr TagKey<bool> SelectAllOnEdit{100001}, PlainText{100002}, TabMovesFocus{100003},
+        NoHoverState{100004};
+    static constexpr TagKey<int> MaxCharacters{100005};
+
+    TextObject();
+    ~TextObject() override;
+    bool Create(GObject* parent, const TagList& tags = {}) override;
+    void Uninitialise() override;
+    void ParseTag(const TagItem& item) override;
+
+    // --- Content ---
+
+    /// Replaces the text and ends editing; the same text again changes nothing.
+    void SetText(const WString& markup) override;
+    /// The same, except that editing goes on, with the caret at the start.
+    void SetTextString(const WString& markup);
+    WString GetFormattedString() const;
+    /// The look of the first character as markup: put before another text it gives it the same look.
+    WString GetFirstStyleMarkup() const;
+    const TextDocument& GetDocument() const { return document_; }
+
+    void SetPrecision(int digits);
+    /// Shows a number with the set precision, whatever the locale.
+    void SetStringNum(double value);
+    double GetNumber() const;
+
+    void SetEditable(bool editable) { editable_ = editable; }
+    bool IsEditable() const { return editable_; }
+    /// Typing and pasting stop there; 0 lifts the limit.
+    void SetMaxCharacters(int count) { editor_.rules.maxCharacters = count; }
+
+    // --- Attributes of the selection, for the bars that edit them ---
+
+    /// What the next typed character gets.
+    void SetGlyphInfo(const GlyphInfo& info);
+    /// Of the character at the caret, or of the first one.
+    GlyphInfo GetGlyphInfo() const;
+    /// Applies the changed attributes to the selection, and the alignment to its lines. Without a selection
+    /// only the caret's line is aligned.
+    void SetRangeAttributes(const GlyphInfo& info);
+    /// Shows the selection as a moving outline that leaves the colours alone.
+    void SetSelectionAnimated(bool animated);
+    bool IsSelectionAnimated() const { return animatedSelection_; }
+
+    // --- Editing ---
+
+    bool EnterEditFocus();
+    /// With `notify` the parent hears MSG_TEXTCHANGED; `aborted` tells it that the user took it back.
+    void ExitEditFocus(bool notify, bool aborted = false);
+    bool IsEditing() const override { return editing_; }
+    const TextEditor& GetEditor() const { return editor_; }
+    void SelectAll();
+    void ClearSelection();
+    void DeleteSelection();
+    /// Each answers whether there was anything to do. A password never leaves its field.
+    bool CopyToClipboard();
+    bool CutToClipboard();
+    bool PasteFromClipboard();
+    /// Puts back an earlier text and place, and goes on editing. Unset coordinates mean where the last edit
+    /// began.
+    void Undo(const WString& markup, double x, double y, double width, double height);
+
+    // --- Placement ---
+
+    /// The image shows the text as its picture; null ends that.
+    void SetDisplayOnImage(ImageObject* image);
+    /// Takes the size that the text needs, where the options leave it free.
+    void AutoSize();
+    /// Draws the text anew.
+    void Refresh();
+    bool HitText() const;
+    void ScrollToPos(double x, double y);
+    void ScrollRelPos(double dx, double dy);
+    bool ScrollLineUp();
+    bool ScrollLineDown();
+    /// Hears of caret moves (MSG_TEXTCURSORMOVED) and of typed-over characters (MSG_TEXTLINECHANGED).
+    void SetLineListener(GObject* listener) { lineListener_ = listener; }
+
+    /// The context menu of editable texts. Programs that have one register it; it answers after acting.
+    using ContextMenu = void (*)(TextObject& text);
+    static void SetContextMenu(ContextMenu menu);
+
+    bool RefreshForHost() override;
+    void HostResized() override;
+    GObject& Object() override { return *this; }
+
+    void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
+    void Draw() override;
+    void Show() override;
+    void Hide() override;
+    void Resize(const Rect& placement) override;
+    void LookChanged() override;
+    void TimerProc() override;
+    void SetPurgeState(bool purge) override;
+    bool RestoreSurfaces() override;
+
+private:
+    TextDocument document_;
+    TextEditor editor_;
+    bool editable_ = false;
+    bool editing_ = false;
+    bool animatedSelection_ = false;
+    GuiRef<> lineListener_;
+};
+
+} // namespace ambrel
