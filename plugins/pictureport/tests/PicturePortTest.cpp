@@ -1,0 +1,137 @@
+#include "engine/display/Bitmap.h"
+#include "engine/display/PictureFilters.h"
+#include "engine/display/tests/TestBitmap.h"
+#include "engine/host/Files.h"
+#include "engine/host/Plugin.h"
+#include "engine/host/VeltroFile.h"
+#include "platform/Paths.h"
+
+#include <gtest/gtest.h>
+
+namespace ambrel {
+
+class PicturePortFiles : public testing::Test {
+protected:
+    void SetUp() override {
+        ASSERT_NE(plugin.Get(), nullptr) << plugin.Error();
+        SetPictureFilters(plugin.Get());
+    }
+    void TearDown() override {
+        SetPictureFilters(nullptr);
+        DeleteTempFiles();
+    }
+
+    static WString TempName(const char* extension) {
+        WString name = MakeTempFileName();
+        name << "." << extension;
+        return name;
+    }
+
+    /// Four colours with a soft slope in one corner.
+    static void Paint(Bitmap& bitmap) {
+        Make(bitmap, 61, 47, 32);
+        bitmap.FillRect({0, 0, 30, 24}, Colour(200, 40, 40));
+        bitmap.FillRect({30, 0, 31, 24}, Colour(30, 180, 50));
+        bitmap.FillRect({0, 24, 30, 23}, Colour(20, 30, 220));
+        for (int x = 30; x < 61; ++x) bitmap.FillRect(Rect(x, 24, 1, 23), Colour(x * 4, x * 4, x * 4));
+    }
+
+    Plugin<PicturePort> plugin{platform::StoredPath(AMBREL_SUITE "/PlugIns/PicturePort.so")};
+};
+
+TEST_F(PicturePortFiles, LoadWhatTheySaved) {
+    struct Case {
+        const char* extension;
+        int tolerance;
+    };
+    const Case cases[] = {{"bmp", 0}, {"png", 0}, {"tif", 0},  {"tiff", 0}, {"tga", 0}, {"pcx", 0},
+                          {"ppm", 0}, {"ras", 0}, {"webp", 0}, {"jpg", 6},  {"gif", 64}};
+    Bitmap bitmap;
+    Paint(bitmap);
+    for (const Case& c : cases) {
+        WString name = TempName(c.extension);
+        ASSERT_TRUE(bitmap.Save(name)) << c.extension;
+        int width = 0;
+        int height = 0;
+        EXPECT_TRUE(Bitmap::GetBitmapSize(name, width, height)) << c.extension;
+        EXPECT_EQ(width, 61);
+        EXPECT_EQ(height, 47);
+        Bitmap loaded;
+        Make(loaded, 1, 1, 32);
+        ASSERT_TRUE(loaded.Load(name, true)) << c.extension;
+        ASSERT_EQ(loaded.GetWidth(), 61) << c.extension;
+        for (const auto& [x, y] : {std::pair(5, 5), {50, 5}, {5, 40}, {45, 40}, {60, 46}}) {
+            BitmapLock lock(loaded);
+            BitmapLock other(bitmap);
+            const Colour a = loaded.GetPixelColour(x, y);
+            const Colour b = bitmap.GetPixelColour(x, y);
+            EXPECT_LE(std::abs(a.Red() - b.Red()), c.tolerance) << c.extension << ' ' << x << ' ' << y;
+            EXPECT_LE(std::abs(a.Green() - b.Green()), c.tolerance) << c.extension << ' ' << x << ' ' << y;
+            EXPECT_LE(std::abs(a.Blue() - b.Blue()), c.tolerance) << c.extension << ' ' << x << ' ' << y;
+        }
+        DeleteFileForced(name);
+    }
+}
+
+TEST_F(PicturePortFiles, WirelessBitmapsAreBlackAndWhite) {
+    Bitmap bitmap;
+    Make(bitmap, 200, 3, 24);
+    bitmap.FillRect({150, 1, 20, 1}, Colour(255, 255, 255));
+    WString name = TempName("wbmp");
+    ASSERT_TRUE(bitmap.Save(name));
+    Bitmap loaded;
+    Make(loaded, 1, 1, 8);
+    ASSERT_TRUE(loaded.Load(name, true));
+    EXPECT_EQ(Row(loaded, 1), Row(
+                                  [&]() -> Bitmap& {
+                                      static Bitmap grey;
+                                      Make(grey, 200, 3, 8);
+                                      grey.CopyConverted(bitmap);
+                                      return grey;
+                                  }(),
+                                  1));
+    DeleteFileForced(name);
+}
+
+/// One pixel row of red, green and blue, in formats that nothing here writes.
+TEST_F(PicturePortFiles, LoadOldFormats) {
+    const std::string photoshop = {"8BPS\0\1\0\0\0\0\0\0\0\3\0\0\0\1\0\0\0\3\0\10\0\3"
+                                   "\0\0\0\0\0\0\0\0\0\0\0\0\0\0"
+                                   "\377\0\0\0\377\0\0\0\377",
+                                   26 + 14 + 9};
+    const std::string interchange = {"FORM\0\0\0\100ILBM"
+                                     "BMHD\0\0\0\24\0\3\0\1\0\0\0\0\2\0\0\0\0\0\1\1\0\3\0\1"
+                                     "CMAP\0\0\0\14\0\0\0\377\0\0\0\377\0\0\0\377"
+                                     "BODY\0\0\0\4\240\0\140\0",
+                                     72};
+    for (const auto& [extension, bytes] : {std::pair("psd", photoshop), {"lbm", interchange}}) {
+        const WString name = TempName(extension);
+        DiskFile file(name, VeltroFile::Writing);
+        file.WriteExact(bytes.data(), bytes.size());
+        file.Close();
+        Bitmap bitmap;
+        Make(bitmap, 1, 1, 32);
+        ASSERT_TRUE(bitmap.Load(name, true)) << extension;
+        EXPECT_EQ(Row(bitmap, 0), (std::vector<uint32_t>{0xFF0000, 0x00FF00, 0x0000FF})) << extension;
+        DeleteFileForced(name);
+    }
+}
+
+TEST_F(PicturePortFiles, RefuseWhatIsNoPicture) {
+    const WString name = TempName("tga");
+    {
+        DiskFile file(name, VeltroFile::Writing);
+        const WString text("This is a letter, not a picture.");
+        file.WriteString(text);
+        file.Close();
+    }
+    Bitmap bitmap;
+    Make(bitmap, 4, 4, 32);
+    EXPECT_FALSE(bitmap.Load(name, true));
+    WString psd = TempName("psd");
+    EXPECT_FALSE(bitmap.Save(psd));
+    EXPECT_FALSE(FileExists(psd));
+    DeleteFileForced(name);
+}
+
+} // namespace ambrel
