@@ -1,0 +1,156 @@
+#include "engine/commands/data/PlayState.h"
+#include "engine/commands/data/ProgramMap.h"
+#include "engine/host/Files.h"
+#include "engine/host/VeltroFile.h"
+
+#include <gtest/gtest.h>
+
+using namespace ambrel;
+
+namespace {
+
+TEST(Variables, BuiltInOnesCannotBeHiddenOrChanged) {
+    Variables list;
+    const int builtIn = list.Count();
+    EXPECT_EQ(builtIn, 34);
+    EXPECT_EQ(list[list.AddVariable(u"Time", true)].Name(), u"Time01");
+    EXPECT_TRUE(list.FindVariableByName(u"Time")->IsBuiltIn());
+    SetBuiltInVariableReader([](int index) { return WString(index); });
+    list[4].SetValue(u"noon");
+    EXPECT_EQ(list[4].GetValue(), u"4");
+    SetBuiltInVariableReader(nullptr);
+    EXPECT_FALSE(list.RenameVariable(4, u"x"));
+    list.DeleteVariable(0);
+    list.DestroyList();
+    EXPECT_EQ(list.Count(), builtIn);
+}
+
+TEST(Variables, ANameIsTakenOnceOrCountedUp) {
+    Variables list;
+    const int first = list.AddVariable(u"x", false);
+    EXPECT_EQ(list.AddVariable(u"x", false), first);
+    EXPECT_EQ(list[list.AddVariable(u"x", true)].Name(), u"x01");
+    EXPECT_FALSE(list.RenameVariable(first, u"x01"));
+    EXPECT_TRUE(list.RenameVariable(first, u"y"));
+}
+
+TEST(Variables, ComputeWithNumbersAndFallBackOnTexts) {
+    using Operation = void (*)(WString&, const WString&);
+    struct Case {
+        Operation operation;
+        const char16_t* a;
+        const char16_t* b;
+        const char16_t* result;
+    };
+    for (const Case& c : {Case{variables::AddValues, u"3", u"4", u"7.000"},
+                          {variables::AddValues, u"abc", u"4", u"abc4"},
+                          {variables::SubtractValues, u"abc", u"4", u"abc"},
+                          {variables::SubtractValues, u"1.2.3", u"1", u"0.200"},
+                          {variables::MultiplyValues, u"-2", u"2.5", u"-5.000"},
+                          {variables::DivideValues, u"6", u"0", u"0.000"},
+                          {variables::DivideValues, u"0", u"5", u"0.000"},
+                          {variables::DivideValues, u"1", u"8", u"0.125"}}) {
+        WString a = c.a;
+        c.operation(a, c.b);
+        EXPECT_EQ(a, c.result);
+    }
+    double number = 5;
+    EXPECT_TRUE(variables::EvalNumberFromText(u"--5", number));
+    EXPECT_EQ(number, 0);
+    EXPECT_TRUE(variables::EvalNumberFromText(u"1-2", number));
+    EXPECT_EQ(number, 1);
+    EXPECT_FALSE(variables::EvalNumberFromText(u"1e3", number));
+    EXPECT_EQ(variables::CompareValues(u"10", u"9"), 1);
+}
+
+TEST(Variables, RecordsHoldTheInitialValue) {
+    Variable variable(u"Score");
+    variable.SetInitialValue(u"viele \u20AC");
+    variable.SetValue(u"changed");
+    BufferFile file;
+    variable.WriteToFile(file);
+    file.Seek(0, VeltroFile::FromStart);
+    Variable read(u"");
+    read.ReadFromFile(file);
+    read.Reset();
+    EXPECT_EQ(read.Name(), u"Score");
+    EXPECT_EQ(read.GetValue(), u"viele \u20AC");
+
+    BufferFile old;
+    old.context.version = 1.1f;
+    old.WriteString(u"Speed");
+    old.Write(2.5f);
+    old.Seek(0, VeltroFile::FromStart);
+    read.ReadFromFile(old);
+    EXPECT_EQ(read.InitialValue(), u"2.500");
+}
+
+TEST(Variables, CommandsBringTheirVariablesWithThem) {
+    Program program;
+    program.AddCommand(command::Set); // names no variable yet
+    program.GetCommandPtr(program.AddCommand(command::Add))->Set(CommandField::VariableName, u"Total");
+    Command& condition = *program.GetCommandPtr(program.AddCommand(command::DoNothing));
+    condition.conditionMode = ConditionMode::If;
+    condition.expression = {u"Score", u"10"};
+    Variables list;
+    list.AddMissing(program);
+    list.AddMissing(program);
+    EXPECT_EQ(list.Count(), BuiltInVariableCount() + 2);
+}
+
+struct DataFile : testing::Test {
+    const WString path = MakeTempFileName();
+    Variables list;
+    VariableFiles files;
+    Variable& a = list[list.AddVariable(u"a", true)];
+    Variable& b = list[list.AddVariable(u"b", true)];
+
+    ~DataFile() override { DeleteFileForced(path); }
+    std::string Bytes() const {
+        const auto file = OpenFileByName(path, VeltroFile::Reading);
+        const std::vector<uint8_t> bytes = file->ReadBlock(file->GetSize());
+        return {bytes.begin(), bytes.end()};
+    }
+    void Write(std::string_view text) const {
+        const auto file = OpenFileByName(path, VeltroFile::Writing);
+        file->WriteExact(text.data(), text.size());
+        file->Close();
+    }
+};
+
+TEST_F(DataFile, SavesAndLoadsFieldAfterField) {
+    for (const uint16_t delimiter : {uint16_t{VariableFiles::LineEnd}, uint16_t{','}}) {
+        a.SetValue(u"one, \"two\"\r\nthree \u20AC");
+        b.SetValue(u"");
+        EXPECT_TRUE(files.SaveVariable(list, path, u"a", delimiter, true));
+        EXPECT_TRUE(files.SaveVariable(list, u"\"" + path + u"\"", u"b", delimiter, false));
+        const WString saved = a.GetValue();
+        a.SetValue(u"gone");
+        b.SetValue(u"gone");
+        EXPECT_TRUE(files.LoadVariable(list, path, u"a", delimiter));
+        EXPECT_TRUE(files.LoadVariable(list, path, u"b", delimiter));
+        EXPECT_EQ(a.GetValue(), saved);
+        EXPECT_EQ(a.InitialValue(), saved);
+        EXPECT_EQ(b.GetValue(), u"");
+    }
+    a.SetValue(u"a\"b");
+    files.SaveVariable(list, path, u"a", VariableFiles::None, true);
+    EXPECT_TRUE(files.LoadVariable(list, path, u"b", VariableFiles::None));
+    EXPECT_EQ(b.GetValue(), u"a\"b");
+    files.SaveVariable(list, path, u"a", ',', true);
+    EXPECT_EQ(Bytes(), "\"a\"\"b\",");
+}
+
+TEST_F(DataFile, LoadsWhatOtherProgramsWrote) {
+    Write("12\n\"caf\xE9\"\r\n\"x\" rest\n\"last\"");
+    const char16_t* expected[] = {u"", u"caf\u00E9", u"x", u"last", u""};
+    for (const char16_t* value : expected) {
+        EXPECT_TRUE(files.LoadVariable(list, path, u"a", VariableFiles::LineEnd));
+        EXPECT_EQ(a.GetValue(), value);
+    }
+    EXPECT_FALSE(files.LoadVariable(list, path, u"missing", ','));
+    EXPECT_FALSE(files.LoadVariable(list, path + u".gone", u"a", ','));
+    EXPECT_FALSE(files.SaveVariable(list, path + u"\\below\\a file", u"a", ',', true));
+}
+
+} // namespace

@@ -1,0 +1,224 @@
+#include "engine/commands/script/ScriptCache.h"
+#include "engine/commands/script/ScriptConsole.h"
+#include "engine/commands/script/ScriptHost.h"
+#include "engine/commands/script/ScriptInterpreter.h"
+#include "engine/commands/script/ScriptWorld.h"
+#include "engine/commands/script/modules/ScriptModule.h"
+#include "engine/display/Bitmap.h"
+#include "engine/host/Files.h"
+#include "engine/host/Notifier.h"
+#include "engine/host/VeltroFile.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+using namespace ambrel;
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+namespace {
+
+/// Knows one scene with two actors, and notes the calls on them.
+struct World : ScriptWorld {
+    struct Receiver : ScriptReceiver {
+        Receiver(World& world, const char* name) : world(world), name(name) {}
+        World& world;
+        std::string name;
+
+        bool Talk(ABFunction& call, WString& value) override {
+            if (call.Method() == u"get") {
+                value = u"got";
+            } else if (call.Method() == u"move") {
+                WString places[3];
+                if (!call.ParseArguments(places)) return false;
+                world.calls.push_back(name + ".move " +
+                                      (places[0] + u"," + places[1] + u"," + places[2]).ToUtf8());
+                return true;
+            } else if (call.Method() != u"pause" && (call.Method() != u"next" || name != "scene")) {
+                return false;
+            }
+            world.calls.push_back(name + "." + call.Method().ToUtf8());
+            return true;
+        }
+    };
+
+    std::vector<std::string> calls;
+    Receiver scene{*this, "scene"};
+    Receiver logo{*this, "logo"};
+    Receiver title{*this, "title"};
+
+    ScriptReceiver* FindScene(const WString& name) override { return name == u"My (1)" ? &scene : nullptr; }
+    ScriptReceiver* FindSceneActor(const WString& sceneName, const WString& actor) override {
+        if (!FindScene(sceneName)) return nullptr;
+        return actor == u"Logo" ? &logo : actor == u"Title" ? &title : nullptr;
+    }
+};
+
+struct Script : testing::Test, ScriptConsole, Notifier {
+    World world;
+    ScriptCache cache{world};
+    std::vector<std::string> lines;
+    std::vector<std::string> errors;
+
+    Script() {
+        ScriptConsole::Install(this);
+        Notifier::Use(this);
+        ScriptHost::Get().ForgetShownErrors();
+    }
+    ~Script() override {
+        ScriptConsole::Install(nullptr);
+        Notifier::Use(nullptr);
+    }
+    void Print(const WString& line) override { lines.push_back(line.ToUtf8()); }
+    void Tell(const WString&, const WString& text) override { errors.push_back(text.ToUtf8()); }
+
+    std::string Run(const std::string& text,
+                    const char* header = "ABFunction \"My (1)\".\"Logo\".\"Birth\"\n") {
+        WString value;
+        cache.Set(u"test", header + text);
+        EXPECT_TRUE(cache.RunScript(u"test", value));
+        return value.ToUtf8();
+    }
+};
+
+TEST_F(Script, TheValueIsWhatWasComputedLast) {
+    for (const auto& [text, value] : std::vector<std::pair<std::string, std::string>>{
+             {"x = 5\nx + 1", "6"},
+             {"var text = \"a; b, c) // d\"; text", "a; b, c) // d"},
+             {"y = [1, 2,\n 3]\ny.length", "3"},
+             {"function twice(n) {\n  var m = n;\n  return m * 2;\n}\ntwice(21)", "42"},
+             {"if (1 > 2) {\n  r = 'a';\n}\nelse\n{\n  r = 'b'; // it's\n}\nr", "b"},
+             {"/* no; */ 2.5 * 2", "5.000"},
+             {"z = 1; ({})", "1"},
+             {"Math.max(1, 2)", "2"},
+             {"\"(\".length", "1"},
+             {"var nothing", ""},
+         })
+        EXPECT_EQ(Run(text), value) << text;
+    EXPECT_EQ(Run("twice(4)"), "8") << "functions stay from one run to the next";
+    EXPECT_THAT(errors, ElementsAre());
+}
+
+TEST_F(Script, CallsReachActorsAndScenes) {
+    Run("pause(); next()\n"
+        "\"Title\".pause()\n"
+        "\"My (1)\".\"Title\".move(1 + 1, \"a,b)\", Math.min(3, 4))\n"
+        "\"My (1)\".next()");
+    EXPECT_THAT(world.calls,
+                ElementsAre("logo.pause", "scene.next", "title.pause", "title.move 2,a,b),3", "scene.next"));
+    EXPECT_EQ(Run("\"Title\".get()"), "got");
+    EXPECT_THAT(errors, ElementsAre());
+
+    world.calls.clear();
+    Run("pause()", "ABFunction \"Global\".\"tool\"\n");
+    EXPECT_THAT(world.calls, ElementsAre()) << "a global script belongs to no actor";
+}
+
+TEST_F(Script, JScriptGetsWhatNobodyElseTakes) {
+    Run("move(1, 2)\npause()");
+    ASSERT_EQ(errors.size(), 1u);
+    EXPECT_THAT(errors[0], HasSubstr("source=test\n"));
+    EXPECT_THAT(errors[0], HasSubstr("line=1\ncode=move(1, 2)\n"));
+    EXPECT_THAT(world.calls, ElementsAre()) << "the script ends at its first error";
+
+    EXPECT_EQ(Run("1 + 1"), "2") << "and only that script";
+    Run("move(1, 2)\npause()");
+    EXPECT_EQ(errors.size(), 1u) << "the same error is shown once";
+
+    EXPECT_EQ(Run("\"abc\".length"), "3");
+    Run("\"Nobody\".pause()");
+    EXPECT_EQ(lines.back(), "::syntax error, the scene or actor passed are invalid");
+    EXPECT_EQ(errors.size(), 2u);
+    Run("move(broken(, 2, 3)\npause()");
+    EXPECT_EQ(errors.size(), 3u) << "an argument that fails is reported once";
+}
+
+TEST_F(Script, BlocksRunAsAWhole) {
+    EXPECT_EQ(Run("a = 1\n#jscript\nfor (var i = 0; i < 3; i++)\n  a += i;\n#endJscript\na = a * 10\na"),
+              "40");
+    EXPECT_EQ(Run("#jscript\n7"), "7") << "without its end";
+    Run("1\n#jscript\n\nvar broken = ;\n#endJscript");
+    ASSERT_EQ(errors.size(), 1u);
+    EXPECT_THAT(errors[0], HasSubstr("line=4\ncode=var broken = ;\n"));
+}
+
+TEST_F(Script, TextsWithoutAScriptDoNothing) {
+    WString value = u"before";
+    EXPECT_FALSE(cache.RunScript(u"unknown", value));
+    EXPECT_EQ(value, u"before");
+    cache.Set(u"blank", u"\n \n");
+    EXPECT_TRUE(cache.RunScript(u"blank", value));
+    EXPECT_EQ(value, u"");
+    EXPECT_FALSE(ScriptHasContent(u"\n \n"));
+    EXPECT_EQ(Run("", "ABFunction"), "");
+    EXPECT_EQ(Run("", "ABFunction \"My (1)"), "");
+}
+
+TEST_F(Script, StoredTextsHoldMarkup) {
+    EXPECT_EQ(Run("|C800000ready = 0 |||| 3\n|bready|B"), "3");
+}
+
+TEST_F(Script, FilesComeInUnderAFreeName) {
+    const WString path = GetTempFolder() + u"script-test.js";
+    const auto file = OpenFileByName(path, VeltroFile::Writing);
+    const std::string text = "n = 0 || 5\r\nn";
+    file->WriteExact(text.data(), text.size());
+    file->Close();
+    WString first, second, value;
+    EXPECT_TRUE(cache.LoadScriptFile(path, first));
+    EXPECT_TRUE(cache.LoadScriptFile(path, second));
+    EXPECT_EQ(first, u"script-test");
+    EXPECT_EQ(second, u"script-test0");
+    EXPECT_TRUE(cache.RunScript(second, value));
+    EXPECT_EQ(value, u"5");
+    DeleteFileForced(path);
+    EXPECT_FALSE(cache.LoadScriptFile(path, first));
+}
+
+TEST_F(Script, TablesAnswerWithNumbersTextsAndColours) {
+    ScriptHost& host = ScriptHost::Get();
+    EXPECT_TRUE(host.Run(
+        u"var BUTTON = 1; var STYLE = [];\nSTYLE[BUTTON] = {size: 9, face: 'tahoma', back: '47,91,156'};"));
+    EXPECT_EQ(host.GetInt(u"STYLE[BUTTON].size"), 9);
+    EXPECT_EQ(host.GetInt(u"40000"), -25536);
+    EXPECT_EQ(host.GetInt(u"'5'"), 0);
+    EXPECT_EQ(host.GetString(u"STYLE[BUTTON].face"), u"tahoma");
+    EXPECT_EQ(host.GetString(u"5"), u"");
+    EXPECT_EQ(host.GetColour(u"STYLE[BUTTON].back"), Colour(47, 91, 156));
+    EXPECT_EQ(host.GetColour(u"5"), Colour());
+    EXPECT_EQ(host.GetColour(u"'300'"), Colour(44, 0, 0));
+}
+
+TEST_F(Script, ModulesHelpAndAnswer) {
+    Run("sys.help()");
+    ASSERT_EQ(lines.size(), 5u);
+    EXPECT_EQ(lines[1], "|C808000|Bsys.|C800000exe|b|C000060(file)|d|d|d|C000010- runs the file via windows");
+    lines.clear();
+
+    Run("dbg.log(\"Hello, world\"); dbg.log()\nsys.exe(\"a\")\ndbg.Log(1)");
+    EXPECT_THAT(lines, ElementsAre("Hello, world", "sorry, this command is not implimented yet"));
+    lines.clear();
+
+    Run("mail.mailTo(\"a@b\")\nspeech.getVol()\ndraw.setCanvas(0)\ndraw.nothing()");
+    EXPECT_THAT(lines, ElementsAre("no 'subject' specified for mailTo command", "invalid Canvas"));
+    lines.clear();
+
+    Run("help()");
+    EXPECT_GT(lines.size(), 60u);
+    EXPECT_THAT(lines,
+                testing::Contains("|C808000|Bdraw|d|b|d|C000010- all direct to screen Rendering functions"));
+}
+
+TEST_F(Script, TheDrawModulePaintsOnTheScreen) {
+    static Bitmap screen;
+    ASSERT_TRUE(screen.Create({.width = 8, .height = 8, .depth = 32}));
+    SetScriptCanvas([] { return &screen; });
+    Run("draw.plot(2, 3, 255, 0, 0)\ndraw.line(0, 7, 8, 7, 0, 0, 255)\ndraw.plot(5, 5, 255)");
+    SetScriptCanvas(nullptr);
+    const BitmapLock lock(screen);
+    EXPECT_EQ(screen.GetPixelColour(2, 3), Colour(255, 0, 0));
+    EXPECT_EQ(screen.GetPixelColour(4, 7), Colour(0, 0, 255));
+    EXPECT_EQ(screen.GetPixel(5, 5), 0u);
+}
+
+} // namespace
