@@ -8,14 +8,13 @@ namespace {
 
 constexpr std::u16string_view Blanks = u" \t\r\n";
 
-// A line break after a closed block, or before an opening one, does not end the statement yet.
+// A line break before a block, or between a block and its "else", does not end the statement yet.
 bool GoesOnInNextLine(std::u16string_view script, size_t from, size_t lineEnd) {
     const size_t next = script.find_first_not_of(Blanks, lineEnd);
     if (next == script.npos) return false;
+    if (script[next] == u'{') return true;
     const size_t last = script.find_last_not_of(Blanks, lineEnd);
-    if (last == script.npos || last < from) return false;
-    if (script[next] == u'{') return script[last] == u')';
-    if (script[last] != u'}') return false;
+    if (last == script.npos || last < from || script[last] != u'}') return false;
     const std::u16string_view rest = script.substr(next);
     return rest.starts_with(u"else") || rest.starts_with(u"catch") || rest.starts_with(u"finally");
 }
