@@ -1,0 +1,106 @@
+#pragma once
+
+#include "engine/display/Bitmap.h"
+#include "engine/gui/base/FX.h"
+#include "engine/gui/base/MainLoop.h"
+#include "engine/gui/base/MessageQueue.h"
+#include "engine/gui/base/MouseTracking.h"
+#include "engine/gui/base/Preferences.h"
+#include "engine/gui/base/Screen.h"
+#include "engine/gui/base/Timers.h"
+#include "engine/gui/base/VeltroGUI.h"
+#include "engine/gui/base/VirtualScreen.h"
+#include "engine/host/HostProfile.h"
+#include "platform/ScriptedDesktop.h"
+
+#include <gmock/gmock.h>
+
+namespace ambrel {
+
+/// A program with an open window on a scripted desktop, whose clock stands still until it is moved.
+class GuiTest : public testing::Test {
+protected:
+    using Event = platform::Event;
+    using EventKind = platform::EventKind;
+
+    GuiTest() {
+        SetHostProfile(SmallPlayerProfile);
+        vscreen.Initialise();
+        VeltroTimer::StartGlobalTimer(60);
+        DisplaySettings settings;
+        settings.mode = ScreenMode::Windowed;
+        settings.modeWidth = 640;
+        settings.modeHeight = 480;
+        screen = vscreen.OpenScreen(settings);
+        Settle();
+    }
+    ~GuiTest() override {
+        VeltroTimer::StopGlobalTimer();
+        vscreen.CloseAll();
+        DeleteAllQueuedObjects();
+        MessageListeners.clear();
+        ExclusiveObjects.clear();
+        mouse = {};
+        playback = {};
+        ProgramRunning = true;
+        AppActive = false;
+        CloseRequested = false;
+        SetHostProfile(EditorProfile);
+    }
+
+    /// Passes until there is nothing left to do.
+    void Settle() {
+        for (int i = 0; i < 5; ++i) MainLoopPass();
+    }
+    void Play(std::vector<Event> events) {
+        for (Event& event : events) {
+            desktop.Script(std::move(event));
+            MainLoopPass();
+        }
+        MainLoopPass();
+    }
+    void Click(int x, int y) {
+        Play({Event::Pointer(EventKind::PointerDown, {x, y}, platform::PointerButton::Left),
+              Event::Pointer(EventKind::PointerUp, {x, y}, platform::PointerButton::Left)});
+    }
+    uint32_t PixelAt(int x, int y) { return desktop.PictureOf(*screen->Window()).At(x, y); }
+    int Shown() { return desktop.PresentCount(*screen->Window()); }
+
+    platform::ManualClock clock;
+    platform::ClockInUse clockInUse{clock};
+    platform::ScriptedDesktop desktop;
+    platform::DesktopInUse desktopInUse{desktop};
+    Screen* screen = nullptr;
+};
+
+/// A plain coloured object that keeps what it hears.
+class TestBox : public GObject {
+public:
+    explicit TestBox(Colour colour = Colour(255, 0, 0)) : colour(colour) {}
+    ~TestBox() override { Uninitialise(); }
+    bool Create(GObject* parent, const TagList& tags = {}) override {
+        Prepare(parent, tags, 0, ObjectType::Box);
+        return Complete();
+    }
+    void Draw() override {
+        MarkRedraw(false);
+        if (TestFlags(FLAGS_INVISIBLE)) return;
+        if (Bitmap* target = GetTarget())
+            target->FillRect(Rect(GetScreenPosition().x, GetScreenPosition().y, GetWidth(), GetHeight()),
+                             colour);
+    }
+    void OnMess(GObject*, int message, MessParam p1, MessParam p2, MessParam) override {
+        heard.push_back(message);
+        last[0] = p1, last[1] = p2;
+        if (onMessage) onMessage(message);
+    }
+    void TimerProc() override { ++ticks; }
+
+    Colour colour;
+    std::vector<int> heard;
+    MessParam last[2] = {};
+    std::function<void(int)> onMessage;
+    int ticks = 0;
+};
+
+} // namespace ambrel

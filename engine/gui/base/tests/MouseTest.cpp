@@ -1,0 +1,119 @@
+#include "engine/gui/base/tests/GuiTest.h"
+
+using namespace ambrel;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace {
+
+/// Two boxes side by side, and the mouse over neither.
+class MouseTest : public GuiTest {
+protected:
+    MouseTest() {
+        left.Create(screen, {tag::X(0), tag::Y(0), tag::Width(100), tag::Height(100)});
+        right.Create(screen, {tag::X(100), tag::Y(0), tag::Width(100), tag::Height(100)});
+        Play({Event::Pointer(EventKind::PointerMove, {300, 300})});
+        left.heard.clear(), right.heard.clear();
+    }
+    static Event Move(int x, int y) { return Event::Pointer(EventKind::PointerMove, {x, y}); }
+
+    TestBox left, right;
+};
+
+} // namespace
+
+TEST_F(MouseTest, MovingFromObjectToObjectTellsBoth) {
+    Play({Move(50, 50), Move(150, 50)});
+    EXPECT_THAT(left.heard, ElementsAre(MSG_MOUSEENTER, MSG_MOUSEMOVE, MSG_MOUSEEXIT));
+    EXPECT_THAT(right.heard, ElementsAre(MSG_MOUSEENTER, MSG_MOUSEMOVE));
+    EXPECT_EQ(right.last[0], 150);
+}
+
+TEST_F(MouseTest, BetweenTwoFramesOnlyTheNewestMoveCountsAndNoneIsLost) {
+    desktop.Script({Move(10, 10), Move(20, 20), Move(30, 30)});
+    MainLoopPass();
+    EXPECT_EQ(left.last[0], 10);
+    MainLoopPass();
+    EXPECT_EQ(left.last[0], 30);
+}
+
+TEST_F(MouseTest, APressBringsItsPlaceFirst) {
+    Click(50, 50);
+    EXPECT_THAT(left.heard, ElementsAre(MSG_MOUSEENTER, MSG_MOUSEMOVE, MSG_MBUTTON1DOWN, MSG_MBUTTON1UP));
+    Play({Event::Pointer(EventKind::DoubleClick, {50, 50}, platform::PointerButton::Left)});
+    EXPECT_EQ(left.heard.back(), MSG_DBLCLICK);
+}
+
+TEST_F(MouseTest, NothingOutsideAModalObjectIsUnderTheMouse) {
+    RegisterGObject(&left);
+    Click(150, 50);
+    EXPECT_THAT(right.heard, IsEmpty());
+    EXPECT_EQ(left.heard.back(), MSG_MBUTTON1UP);
+    // Closing it tells the object that the pointer rests on.
+    UnregisterGObject(&left);
+    EXPECT_THAT(right.heard, ElementsAre(MSG_MOUSEENTER));
+}
+
+TEST_F(MouseTest, ListenersHearCopiesButNotTwice) {
+    AddMessageListener(&right, MSG_MBUTTON1DOWN);
+    AddMessageListener(&right, MSG_MBUTTON1DOWN);
+    AddMessageListener(&left, MSG_MBUTTON1DOWN);
+    Click(50, 50);
+    EXPECT_EQ(std::ranges::count(left.heard, MSG_MBUTTON1DOWN), 1);
+    EXPECT_THAT(right.heard, ElementsAre(MSG_MBUTTON1DOWN, MSG_MBUTTON1DOWN));
+    RemoveMessageListener(&right, MSG_MBUTTON1DOWN);
+    Click(51, 50);
+    EXPECT_EQ(right.heard.size(), 2u);
+}
+
+TEST_F(MouseTest, HotKeysReachTheirObjectWhileItLives) {
+    auto* box = new TestBox;
+    box->Create(screen, {tag::Width(1), tag::Height(1)});
+    EXPECT_TRUE(AddHotKey(box, 'q'));
+    EXPECT_FALSE(AddHotKey(&left, 'Q'));
+    Play({Event::Key(EventKind::SystemKeyDown, 'Q'), Event::Key(EventKind::SystemKeyUp, 'Q')});
+    EXPECT_THAT(box->heard, ElementsAre(MSG_HOTKEY, MSG_HOTKEY));
+    EXPECT_EQ(box->last[1], 1);
+    delete box;
+    Play({Event::Key(EventKind::SystemKeyDown, 'Q')});
+    EXPECT_TRUE(AddHotKey(&left, 'Q'));
+}
+
+TEST_F(MouseTest, ReplacingPostsMergeOrVanish) {
+    PostGUIMessage(&left, nullptr, MSG_USER, 1, 0, 0, true); // the first one enters an empty queue
+    PostGUIMessage(&left, nullptr, MSG_USER, 2, 0, 0, true);
+    PostGUIMessage(&right, nullptr, MSG_USER, 3, 0, 0, true);
+    PostGUIMessage(&left, &right, MSG_USER, 4, 0, 0, true);
+    DispatchPostedGUIMessages();
+    EXPECT_THAT(left.heard, ElementsAre(MSG_USER));
+    EXPECT_EQ(left.last[0], 2);
+    EXPECT_THAT(right.heard, IsEmpty());
+}
+
+TEST_F(MouseTest, AMessageNeverReachesTheDead) {
+    auto* box = new TestBox;
+    box->Create(screen);
+    left.onMessage = [&](int message) {
+        if (message != MSG_USER) return;
+        delete std::exchange(box, nullptr);
+        PostGUIMessage(&left, nullptr, MSG_CUSTOM1);
+    };
+    PostGUIMessage(&left, nullptr, MSG_USER);
+    PostGUIMessage(box, nullptr, MSG_USER);
+    PostGUIMessage(&right, box, MSG_USER);
+    DispatchPostedGUIMessages();
+    EXPECT_THAT(left.heard, ElementsAre(MSG_USER)) << "what a handler posts waits for the next time";
+    EXPECT_THAT(right.heard, IsEmpty());
+    DispatchPostedGUIMessages();
+    EXPECT_THAT(left.heard, ElementsAre(MSG_USER, MSG_CUSTOM1));
+}
+
+TEST_F(MouseTest, ABlockRaisedByAHandlerDropsTheRest) {
+    left.onMessage = [](int) { ++MessageBlockCount; };
+    PostGUIMessage(&left, nullptr, MSG_USER);
+    PostGUIMessage(&right, nullptr, MSG_USER);
+    DispatchPostedGUIMessages();
+    MessageBlockCount = 0;
+    DispatchPostedGUIMessages();
+    EXPECT_THAT(right.heard, IsEmpty());
+}

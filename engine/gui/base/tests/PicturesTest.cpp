@@ -1,0 +1,151 @@
+#include "engine/gui/base/tests/GuiTest.h"
+
+#include "engine/gui/base/BitmapCache.h"
+#include "engine/gui/base/FileRequester.h"
+#include "engine/gui/base/Pointers.h"
+#include "engine/gui/base/ScreenEffects.h"
+
+using namespace ambrel;
+using testing::ElementsAre;
+
+namespace {
+
+/// Frames of one colour each: 20 x 10, and a number of them.
+struct FakeMedia : MediaPicture {
+    explicit FakeMedia(int count) : count(count) { bitmap.Create({.width = 20, .height = 10}); }
+    Bitmap* NextFrame() override {
+        if (next == count) return nullptr;
+        bitmap.FillRect(Rect(0, 0, 20, 10), Colour(0, 0, 50 + next++));
+        return &bitmap;
+    }
+    bool IsAnimation() const override { return count > 1; }
+    int count;
+    int next = 0;
+    Bitmap bitmap;
+};
+
+class PicturesTest : public GuiTest {
+protected:
+    PicturesTest() {
+        SetMediaPictureOpener([](const WString& name) -> std::unique_ptr<MediaPicture> {
+            if (name.StartsWith(u"missing")) return nullptr;
+            return std::make_unique<FakeMedia>(name.StartsWith(u"walk") ? 4 : 1);
+        });
+    }
+    ~PicturesTest() override {
+        VeltroGUI::remAllLoadBitmaps();
+        SetMediaPictureOpener(nullptr);
+    }
+    static uint32_t At(Bitmap& bitmap, int x, int y) {
+        const BitmapLock lock(bitmap, true);
+        return bitmap.GetPixel(x, y);
+    }
+};
+
+} // namespace
+
+TEST_F(PicturesTest, AnAnimationBecomesABankOfItsFrames) {
+    const auto strip = VeltroGUI::loadBitmap(u"walk.gif");
+    ASSERT_TRUE(strip);
+    EXPECT_EQ(strip->GetFileName(), u"walk.bnk.gif");
+    EXPECT_EQ(strip->GetWidth(), 22);
+    EXPECT_EQ(strip->GetHeight(), 48);
+    EXPECT_EQ(At(*strip, 0, 5), 0xFF0000u);
+    EXPECT_EQ(At(*strip, 5, 12), 0xFF0000u);
+    EXPECT_EQ(At(*strip, 5, 11), 0x00FF00u);
+    EXPECT_EQ(At(*strip, 21, 5), 0x00FF00u);
+    EXPECT_EQ(At(*strip, 1, 37), 53u);
+}
+
+TEST_F(PicturesTest, PicturesAreSharedUntilNobodyUsesThem) {
+    auto first = VeltroGUI::loadBitmap(u"photo.tif"), second = VeltroGUI::loadBitmap(u"photo.tif");
+    EXPECT_EQ(first, second);
+    EXPECT_EQ(first->GetWidth(), 19);
+    EXPECT_EQ(VeltroGUI::findLoadBitmap(u"Photo.tif"), nullptr);
+    EXPECT_FALSE(VeltroGUI::freeBitmap(first));
+    first.reset();
+    playback.playing = 1;
+    VeltroGUI::remAllLoadBitmaps();
+    EXPECT_TRUE(VeltroGUI::findLoadBitmap(u"photo.tif"));
+    playback.playing = 0;
+    EXPECT_TRUE(VeltroGUI::freeBitmap(second));
+    EXPECT_FALSE(VeltroGUI::findLoadBitmap(u"photo.tif"));
+    EXPECT_FALSE(VeltroGUI::loadBitmap(u"missing.gif"));
+    EXPECT_FALSE(VeltroGUI::loadBitmap(u"there is no such.png"));
+}
+
+TEST_F(PicturesTest, PointersGoBackToTheOneBefore) {
+    EXPECT_FALSE(VeltroGUI::SetCursor(-1));
+    EXPECT_FALSE(VeltroGUI::SetCursor(29));
+    EXPECT_TRUE(VeltroGUI::SetCursor(3));
+    PushWaitCursor();
+    PushWaitCursor();
+    EXPECT_EQ(desktop.CurrentPointer(), platform::PointerShape::Wait);
+    SuspendWaitCursor();
+    EXPECT_EQ(desktop.CurrentPointer(), platform::PointerShape::Arrow);
+    ResumeWaitCursor();
+    EXPECT_EQ(CurrentPointer(), 2);
+    PopWaitCursor();
+    PopWaitCursor();
+    EXPECT_EQ(desktop.CurrentPointer(), platform::PointerShape::Text);
+    PopWaitCursor();
+    EXPECT_EQ(CurrentPointer(), 1);
+    EXPECT_EQ(BusyCount(), 0);
+}
+
+TEST(ScreenEffects, AreNamedWithTheirParameters) {
+    EXPECT_EQ(GetEffectName(u"Displace(water.png)"), u"Displace");
+    EXPECT_EQ(GetEffectName(u"Fade"), u"Fade");
+    EXPECT_EQ(GetEffectParameter(u"Displace(water.png)", 0), u"water.png");
+    EXPECT_EQ(GetEffectParameter(u"A(1,2,3)", 1), u"2");
+    EXPECT_EQ(GetEffectParameter(u"A(1,2,3)", 3), u"");
+    EXPECT_EQ(GetEffectParameter(u"Fade", 0), u"");
+    EXPECT_EQ(FindScreenEffect(u"none"), nullptr);
+}
+
+TEST_F(PicturesTest, EffectsPaintTheCanvasWhereverItLies) {
+    TestBox view(Colour(0, 0, 200));
+    view.Create(screen, {tag::X(0), tag::Y(0), tag::Width(640), tag::Height(480)});
+    PresentationView = &view;
+    vscreen.canvasWidth = 640;
+    vscreen.canvasHeight = 480;
+    MainLoopPass();
+    Bitmap& frame = *vscreen.GetScreenBitmap();
+
+    ScreenEffect* fade = FindScreenEffect(u"Fade");
+    fade->Capture();
+    frame.FillRect(Rect(0, 0, 640, 480), Colour());
+    fade->Apply();
+    EXPECT_NEAR(At(frame, 320, 240), 200 * 230 / 255, 2);
+
+    ScreenEffect* stars = FindScreenEffect(u"StarField");
+    for (int i = 0; i < 300; ++i) stars->Apply();
+    // A view that is scrolled, cut or tiny must not lead outside the picture.
+    ScreenEffect* displace = FindScreenEffect(u"Displace(walk.png)");
+    for (const int viewX : {0, -630, 600, 5000}) {
+        vscreen.viewX = viewX;
+        for (ScreenEffect* effect : {fade, displace, stars}) {
+            effect->Capture();
+            effect->Apply();
+        }
+    }
+    vscreen.viewX = vscreen.canvasWidth = vscreen.canvasHeight = 0;
+}
+
+TEST_F(PicturesTest, ASavedFileGetsTheExtensionOfItsKind) {
+    const FileRequest request{.title = u"Save",
+                              .kind = FileRequest::Save,
+                              .filters = {{u"Bitmap (.bmp)", u"*.bmp"}, {u"JPEG (.jpg)", u"*.jpg"}}};
+    desktop.fileAnswers = {{{"/x/photo.png"}, 1}, {{"/x/Photo.JPG"}, 1}, {}};
+    EXPECT_EQ(FileRequester(request), u"\\x\\photo.png.jpg");
+    EXPECT_EQ(FileRequester(request), u"\\x\\Photo.JPG");
+    EXPECT_EQ(FileRequester(request), u"");
+}
+
+TEST_F(PicturesTest, SeveralFilesComeAsAFolderAndNames) {
+    desktop.fileAnswers = {{{"/img/a.png", "/img/b.png"}, 0}, {{"/img/a.png"}, 0}};
+    EXPECT_EQ(FileRequester({.title = u"Add", .multiple = true}), u"\\img");
+    EXPECT_THAT(SelectedFiles, ElementsAre(u"a.png", u"b.png"));
+    EXPECT_EQ(FileRequester({.title = u"Add", .multiple = true}), u"\\img\\a.png");
+    EXPECT_THAT(SelectedFiles, testing::IsEmpty());
+}

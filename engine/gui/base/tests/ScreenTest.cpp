@@ -1,0 +1,207 @@
+#include "engine/gui/base/tests/GuiTest.h"
+
+#include "engine/gui/base/DisplayDevices.h"
+#include "engine/gui/base/KeyFocus.h"
+#include "engine/gui/base/Pointers.h"
+#include "engine/host/Notifier.h"
+
+using namespace ambrel;
+using testing::ElementsAre;
+
+namespace {
+
+class ScreenTest : public GuiTest {
+protected:
+    static Event Resized(int width, int height) {
+        Event event;
+        event.kind = EventKind::Resize;
+        event.area = {0, 0, width, height};
+        return event;
+    }
+};
+
+struct Notes : Notifier {
+    Notes() { Use(this); }
+    ~Notes() override { Use(nullptr); }
+    void Tell(const WString&, const WString& text) override { texts.push_back(text); }
+    std::vector<WString> texts;
+};
+
+} // namespace
+
+TEST_F(ScreenTest, ObjectsAppearInTheWindow) {
+    TestBox box(Colour(10, 200, 30));
+    box.Create(screen, {tag::X(20), tag::Y(30), tag::Width(40), tag::Height(50)});
+    MainLoopPass();
+    EXPECT_EQ(PixelAt(20, 30), 0x0AC81Eu);
+    EXPECT_EQ(PixelAt(59, 79), 0x0AC81Eu);
+    EXPECT_EQ(PixelAt(60, 79), 0u);
+}
+
+TEST_F(ScreenTest, DraggingAnEdgeLeavesNoGarbage) {
+    TestBox box;
+    box.Create(screen, {tag::X(0), tag::Y(0), tag::Width(2000), tag::Height(2000)});
+    Play({Resized(801, 601)});
+    EXPECT_EQ(screen->GetWidth(), 802);
+    EXPECT_EQ(PixelAt(800, 600), 0xFF0000u);
+    Play({Resized(100, 40)});
+    EXPECT_EQ(screen->GetWidth(), Screen::LeastWidth);
+    EXPECT_EQ(screen->GetHeight(), Screen::LeastHeight);
+}
+
+TEST_F(ScreenTest, AFullScreenAndTheWayBack) {
+    TestBox box;
+    box.Create(screen, {tag::X(0), tag::Y(0), tag::Width(2000), tag::Height(2000)});
+    DisplaySettings full = screen->Settings();
+    const DisplaySettings framed = full;
+    full.mode = ScreenMode::Custom;
+    full.depth = 16;
+    ASSERT_TRUE(vscreen.ChangeScreen(0, full));
+    EXPECT_TRUE(screen->Window()->IsFullScreen());
+    EXPECT_EQ(screen->GetBitmap()->GetBitsPerPixel(), 16);
+    MainLoopPass();
+    EXPECT_EQ(PixelAt(639, 479), 0xFF0000u);
+    ASSERT_TRUE(vscreen.ChangeScreen(0, framed));
+    EXPECT_FALSE(screen->Window()->IsFullScreen());
+    MainLoopPass();
+    EXPECT_EQ(screen->GetBitmap()->GetBitsPerPixel(), 32);
+    EXPECT_EQ(PixelAt(639, 479), 0xFF0000u);
+}
+
+TEST_F(ScreenTest, ASizeBeyondTheMonitorComesDownWithANote) {
+    Notes notes;
+    DisplaySettings large;
+    large.depth = 32;
+    large.modeWidth = large.screenWidth = 2560;
+    large.modeHeight = large.screenHeight = 1600;
+    ASSERT_TRUE(screen->Change(large));
+    EXPECT_EQ(screen->GetWidth(), 1280);
+    EXPECT_EQ(screen->Settings().depth, 32);
+    EXPECT_THAT(notes.texts,
+                ElementsAre(u"AB was unable to open the specified resolution.\nThe resolution was "
+                            u"dropped to\n1280x1024 with 32 colors"));
+}
+
+TEST_F(ScreenTest, TheChosenMonitorIsUsedAndAMissingOneIsNot) {
+    desktop.monitors.push_back({"Projector", {1920, 0, 1024, 768}, 60, 1, {{1024, 768}}});
+    ASSERT_TRUE(detectscreens());
+    EXPECT_EQ(DisplayDeviceCount, 3);
+    EXPECT_EQ(MonitorOfDevice(2), 1);
+    EXPECT_EQ(MonitorOfDevice(7), 0);
+    desktop.monitors.pop_back();
+    detectscreens();
+    EXPECT_EQ(DisplayDeviceCount, 1);
+    EXPECT_EQ(DisplayDevices[1].description, u"Scripted");
+    EXPECT_EQ(FindDisplayMode(DisplayDevices[1].modes, 1024, 768, 20), -1);
+    EXPECT_EQ(FindDisplayMode(DisplayDevices[1].modes, 320, 240, 16), 0);
+}
+
+TEST_F(ScreenTest, LostSurfacesAreRemadeWithTheNextFrame) {
+    TestBox box;
+    box.Create(screen, {tag::Width(100), tag::Height(100)});
+    AddMessageListener(&box, MSG_SCREENREMADE);
+    Settle();
+    box.heard.clear();
+    ASSERT_TRUE(VeltroGUI::RemakeEverything());
+    Settle();
+    EXPECT_THAT(box.heard, testing::Contains(MSG_UPDATEOBJECT));
+    EXPECT_EQ(PixelAt(50, 50), 0xFF0000u);
+}
+
+TEST_F(ScreenTest, ClosingWaitsForModalObjects) {
+    Event close;
+    close.kind = EventKind::CloseRequest;
+    RegisterGObject(screen);
+    Play({close});
+    EXPECT_FALSE(CloseRequested);
+    UnregisterGObject(screen);
+    Play({close});
+    EXPECT_TRUE(CloseRequested);
+}
+
+TEST_F(ScreenTest, DroppedFilesBecomeActorsUntilAPresentationComes) {
+    static std::vector<std::string> drops;
+    drops.clear();
+    screen->AddMessHandler([](GObject*, GObject*, int message, MessParam p1, MessParam p2, void*) {
+        if (message != MSG_ADDACTOR && message != MSG_DROPPRES) return;
+        const DropPoint& point = *FromParam<DropPoint>(p1);
+        drops.push_back((message == MSG_ADDACTOR ? "actor " : "presentation ") + std::to_string(point.x) +
+                        " " + FromParam<WString>(p2)->ToUtf8());
+    });
+    vscreen.canvasWidth = 600;
+    Event drop;
+    drop.kind = EventKind::Drop;
+    drop.position = {120, 100};
+    drop.names = {"/a.txt", "/B.VZN", "/c.vzn"};
+    Play({drop});
+    EXPECT_THAT(drops, ElementsAre("actor 100 \\a.txt", "presentation 120 \\B.VZN"));
+}
+
+TEST_F(ScreenTest, OnlyCommandKeysArriveAsKeys) {
+    TestBox box;
+    box.Create(screen, {tag::Width(1), tag::Height(1), tag::TakesKeys(true)});
+    AddKeyHandler(&box);
+    Play({Event::Key(EventKind::KeyDown, 'A'), Event::Text('a'), Event::Key(EventKind::KeyUp, 'A'),
+          Event::Key(EventKind::KeyDown, platform::key::Left),
+          Event::Key(EventKind::SystemKeyDown, platform::key::F10)});
+    EXPECT_THAT(box.heard, ElementsAre(MSG_CHARKEYDOWN, MSG_KEYUP, MSG_KEYDOWN, MSG_KEYDOWN));
+}
+
+TEST_F(ScreenTest, ABusyEditorTakesNoInputButStillSizes) {
+    SetHostProfile(EditorProfile);
+    TestBox box;
+    box.Create(screen, {tag::X(0), tag::Y(0), tag::Width(400), tag::Height(400)});
+    PushWaitCursor();
+    Click(50, 50);
+    Play({Resized(700, 500)});
+    EXPECT_EQ(screen->GetWidth(), 700);
+    PopWaitCursor();
+    EXPECT_TRUE(std::ranges::none_of(box.heard, [](int message) { return message == MSG_MBUTTON1DOWN; }));
+}
+
+TEST_F(ScreenTest, TheVisiblePartOfTheCanvas) {
+    struct Case {
+        int viewX;
+        double x, width, cutX, cutWidth;
+        bool before;
+    };
+    vscreen.canvasWidth = 100;
+    for (const Case& c :
+         {Case{-10, 0, 90, 10, -10, true}, Case{600, 600, 40, 0, -60, false}, Case{5, 5, 100, 0, 0, false}}) {
+        vscreen.viewX = c.viewX;
+        Rect area, cut;
+        EXPECT_EQ(vscreen.GetVisibleArea(area, cut), c.before);
+        EXPECT_EQ(area.x, c.x);
+        EXPECT_EQ(area.width, c.width);
+        EXPECT_EQ(cut.x, c.cutX);
+        EXPECT_EQ(cut.width, c.cutWidth);
+    }
+    vscreen.viewX = vscreen.canvasWidth = 0;
+}
+
+TEST(InitDisplay, ReadsThePreferences) {
+    struct Case {
+        const char16_t* resolution;
+        int width, height, depth;
+    };
+    platform::ScriptedDesktop desktop;
+    const platform::DesktopInUse inUse(desktop);
+    SetHostProfile(SmallPlayerProfile);
+    vscreen.Initialise();
+    for (const Case& c :
+         {Case{u"", 800, 600, 16}, Case{u"1024x768", 1024, 768, 16}, Case{u"1024", 1024, 600, 16},
+          Case{u"x768", 800, 600, 16}, Case{u"1024X768", 1024, 600, 16}, Case{u"Prompt", 800, 600, 16},
+          Case{u"640x480x24", 640, 480, 24}}) {
+        Preferences().SetItemString(u"System", u"Resolution", c.resolution);
+        Preferences().SetItemString(u"System", u"Location", u"CUSTOM");
+        VeltroGUI::InitDisplay();
+        const DisplaySettings& settings = vscreen.GetScreen()->Settings();
+        EXPECT_EQ(settings.modeWidth, c.width) << WString(c.resolution);
+        EXPECT_EQ(settings.modeHeight, c.height) << WString(c.resolution);
+        EXPECT_EQ(settings.depth, c.depth) << WString(c.resolution);
+        vscreen.CloseAll();
+        DeleteAllQueuedObjects();
+    }
+    Preferences().RemoveSettings();
+    SetHostProfile(EditorProfile);
+}
