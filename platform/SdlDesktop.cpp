@@ -112,8 +112,7 @@ std::vector<Monitor> SdlDesktop::Monitors() {
         std::ranges::sort(monitor.sizes, [](Size a, Size b) {
             return a.width != b.width ? a.width > b.width : a.height > b.height;
         });
-        const auto rest = std::ranges::unique(monitor.sizes);
-        monitor.sizes.erase(rest.begin(), rest.end());
+        monitor.sizes.erase(std::unique(monitor.sizes.begin(), monitor.sizes.end()), monitor.sizes.end());
         monitors.push_back(std::move(monitor));
     }
     return monitors;
