@@ -46,6 +46,7 @@ public:
     }
     void Hide() override { shown_ = false; }
     void Raise() override {}
+    void Minimise() override { minimised = true; }
     void Maximise(bool maximised) override {
         if (maximised == maximised_) return;
         maximised_ = maximised;
@@ -91,6 +92,7 @@ public:
     Area damage;
     Snapshot picture;
     int presentCount = 0;
+    bool minimised = false;
 
 private:
     void Send(Event event) {
@@ -196,6 +198,10 @@ Window* ScriptedDesktop::MainWindow() const {
 
 Snapshot ScriptedDesktop::PictureOf(const Window& window) const {
     return static_cast<const ScriptedWindow&>(window).picture;
+}
+
+bool ScriptedDesktop::IsMinimised(const Window& window) const {
+    return static_cast<const ScriptedWindow&>(window).minimised;
 }
 
 int ScriptedDesktop::PresentCount(const Window& window) const {

@@ -20,6 +20,7 @@ public:
     void Show() override;
     void Hide() override;
     void Raise() override;
+    void Minimise() override { SDL_MinimizeWindow(window_); }
     void Maximise(bool maximised) override;
     bool IsMaximised() const override;
     void SetTitle(const std::string& title) override;

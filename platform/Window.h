@@ -59,6 +59,7 @@ public:
     virtual void Show() = 0;
     virtual void Hide() = 0;
     virtual void Raise() = 0;
+    virtual void Minimise() = 0;
     virtual void Maximise(bool maximised) = 0;
     virtual bool IsMaximised() const = 0;
 
