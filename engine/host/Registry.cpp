@@ -1,7 +1,11 @@
 #include "engine/host/Registry.h"
 
+#include "engine/host/Log.h"
+
 #include "platform/Paths.h"
 #include "platform/SettingsStore.h"
+
+#include <algorithm>
 
 namespace ambrel {
 
@@ -46,6 +50,23 @@ bool OpenRegistryRoot(int user, const WString& makerKey) {
 bool MakeRegistryRoot(const WString& makerKey) {
     return OpenRegistryRoot(currentUser, makerKey) ||
            (Store().AddSection(makerKey.ToUtf8()) && OpenRegistryRoot(currentUser, makerKey));
+}
+
+bool FixRegistrySettings(const WString& folder) {
+    const std::pair<const char*, WString> values[] = {
+        {"3dPlugins", folder + "Plugins\\Ambrel3d"},
+        {"Effects", folder + "Plugins\\Effects"},
+        {"gfxLoaders", folder + "Plugins\\Filters"},
+        {"PluginPath", folder + "Plugins\\"},
+        {"Search Path", folder},
+        {"Version", "2.01.0005"},
+    };
+    LogPrintfLn("Fixing the Registry Settings...");
+    const bool fixed = MakeRegistryRoot(MakerKey) && std::ranges::all_of(values, [](const auto& value) {
+                           return SetRegistryValue(value.first, value.second);
+                       });
+    LogPrintfLn(fixed ? "Registry Fixed." : "failed to fix the registry settings...");
+    return fixed;
 }
 
 bool GetRegistryValue(const WString& name, WString& out) {

@@ -15,6 +15,10 @@ bool OpenRegistryRoot(int root, const WString& makerKey);
 /// Makes the key where it is missing, and opens it.
 bool MakeRegistryRoot(const WString& makerKey);
 
+/// Makes the key with the places of plug-ins and preferences below the folder of the programs, as a first
+/// start without an installer needs it.
+bool FixRegistrySettings(const WString& folder);
+
 /// False, with `out` untouched, for a missing value and for one of more than 259 characters.
 bool GetRegistryValue(const WString& name, WString& out);
 bool GetRegistrySectionValue(const WString& section, const WString& name, WString& out);

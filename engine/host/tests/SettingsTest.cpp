@@ -141,6 +141,9 @@ TEST_F(SettingsTest, SharedSettingsNeedTheirKey) {
     EXPECT_TRUE(set.Save());
     EXPECT_TRUE(GetRegistrySectionValue("properties", "Toolbar.x", value));
     EXPECT_EQ(value, "2");
+    EXPECT_TRUE(FixRegistrySettings("c:\\suite\\"));
+    EXPECT_TRUE(GetRegistryValue("PluginPath", value));
+    EXPECT_EQ(value, "c:\\suite\\Plugins\\");
     EXPECT_TRUE(DeleteRegistrySection("Properties"));
     EXPECT_TRUE(set.Load());
     EXPECT_EQ(set.GetValue("x"), "1");
