@@ -216,7 +216,9 @@ void StepPath::FitEvents() {
 void StepPath::WriteChunk(VeltroFile& file) const {
     file.StartNewChunk(SpatChunk);
     WriteRecord(file);
-    file.Write(endPoint_);
+    // An actor that stops at the last point needs no end point; loading one gives it that point all the same.
+    const bool stopsAtLast = endPoint_ == GetLastPointIndex() - 1;
+    file.Write<int32_t>(stopsAtLast ? -1 : endPoint_);
     file.Write(stateCount_);
     file.Write(secondValue_);
     file.Write(static_cast<uint32_t>(events_.size()));

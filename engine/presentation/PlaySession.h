@@ -1,6 +1,9 @@
 #pragma once
 
 #include "engine/commands/data/PlayState.h"
+#include "engine/gui/base/GuiRef.h"
+#include "engine/gui/base/Messages.h"
+#include "engine/path/StepPath.h"
 #include "engine/presentation/Vision.h"
 
 namespace ambrel {
@@ -22,31 +25,111 @@ public:
 
     /// Plays the presentation's scenes, both ends included.
     void Play(int first, int last);
-    /// Plays one scene to its end.
+    /// Plays one scene to its end; the caller loads its media before and unloads them afterwards.
     void PlayScene(VisionChapter& scene);
+    /// Ends the scene's persistent actors, when no other scene follows.
+    void EndActors(VisionChapter& scene);
 
+    /// 1 for a presentation that plays by itself, 2 for one that plays inside it, and so on.
+    int Depth() const { return depth_; }
+    bool IsWholePresentation() const { return wholePresentation_; }
     /// Null before the first scene.
     VisionChapter* CurrentScene() const { return scene_; }
     bool IsPaused() const { return paused_; }
     /// Milliseconds since the scene began, pauses left out.
     double SceneTime() const { return sceneTime_; }
     /// Hundredths of a second since the presentation began.
-    double PlayTime() const;
+    double PlayTime() const { return scene_ ? (totalTime_ + sceneTime_) * 0.1 : 0.0; }
+    /// Seconds that the last change of scene took.
+    double SceneChangeTime() const { return sceneChangeTime_; }
 
     /// Stops the scene and its clock while something else has the user's attention.
     void Suspend();
     void Resume();
 
+    /// Turns input into events of the playing presentation. Programs hook it into their screen.
+    static void PlayMessageHook(GObject* object, GObject* sender, int message, MessParam p1, MessParam p2,
+                                void* userValue);
+    /// Notes mouse activity over an actor's object in the actor.
+    static void WatchMouse(GObject& object, Actor& actor);
+
 private:
+    enum class SceneEnd { Done, Restart };
+
+    /// Hears presses on the view, beside all actors.
+    class ViewWatch {
+    public:
+        explicit ViewWatch(GObject* view);
+        ~ViewWatch();
+        ViewWatch(const ViewWatch&) = delete;
+        ViewWatch& operator=(const ViewWatch&) = delete;
+
+    private:
+        GuiRef<> view_;
+    };
+
+    // PlaySession.cpp: from scene to scene
+    bool PlayScenes(int first, int last);
+    int NextScene(int index);
+    void ShowWatermark();
+    void TakeInCarried(VisionChapter& scene);
+    void CarryOn(VisionChapter& scene);
+    bool KeepsRunning(Actor& actor, VisionChapter& scene);
+    void EndCarried();
+    void Dismiss(Actor& actor);
+
+    // SceneLoop.cpp: one scene
+    SceneEnd RunScene(VisionChapter& scene);
+    void StartScene(VisionChapter& scene);
+    void StartActors(VisionChapter& scene);
+    bool UpdateActors(VisionChapter& scene);
+    void EndScene(VisionChapter& scene);
+    void KeepLastPicture();
+    void StopActor(Actor& actor);
+    void SetPaused(bool paused);
+    int64_t Now() const;
+    bool IsCutShort() const;
+
+    // PlayInput.cpp: events
+    void DispatchInput(VisionChapter& scene);
+    void FireInput(EventCode code, uint32_t ifUnused = 0);
+    Program* StartEvent(VisionChapter& scene, EventCode code);
+    void RunEventOnce(VisionChapter& scene, EventCode code);
+    void KeyDown(int key);
+    void KeyUp(int key);
+    void FitEditedText(GObject& text);
+    void EndTextEdit(GObject& text, bool accepted);
+
     PlaySession* outer_;
+    int depth_;
+    bool outerPaused_;
+    bool wholePresentation_ = false;
     VisionChapter* scene_ = nullptr;
-    bool paused_ = false;
-    double sceneTime_ = 0;
+    bool sceneShown_ = false;
+    double sceneChangeTime_ = 0;
+    double unloading_ = 0; ///< seconds that the last scene took to leave
     double totalTime_ = 0;
+    std::vector<Actor*> carried_; ///< between two scenes: the actors that run on
+    RunningPrograms scenePrograms_;
+    GuiPtr<> watermark_;
+
+    bool paused_ = false;
+    int suspended_ = 0;
+    double sceneTime_ = 0;
+    int64_t sceneStart_ = 0;
+    int64_t pausedTotal_ = 0;
+    int64_t pauseStart_ = 0;
+    int64_t suspendStart_ = 0;
+    bool finished_ = false; ///< no actor needs more time
+    bool mouseReleased_ = false;
+    bool keyPressed_ = false;
 };
 
 /// Plays another presentation file inside the present pass of the playing one, which then goes on; with
 /// `endThis` it ends instead.
 void LoadAndPlayPres(const WString& fileName, bool endThis, bool showProgress);
+
+/// The name of a script function: each part in double quotes, joined by full stops.
+WString ScriptName(std::initializer_list<WString> parts);
 
 } // namespace ambrel

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/actors/SceneHost.h"
+#include "engine/presentation/PresentationPassword.h"
 
 #include <cstdint>
 #include <optional>
@@ -8,9 +9,6 @@
 namespace ambrel {
 
 class Vision;
-
-/// When a presentation asks for its password. Files hold the numbers; any other number never asks.
-enum class PasswordMode : int32_t { None = 0, ToEdit = 1, ToPlay = 2, Never = 3 };
 
 /// What the keys do to a playing presentation; otherwise they are events for its programs.
 struct PlayKeys {
@@ -43,7 +41,9 @@ public:
     virtual bool AsksPassword(PasswordMode mode) const {
         return mode == PasswordMode::ToEdit || mode == PasswordMode::ToPlay;
     }
-    /// Nobody knew the password of the presentation, which is loaded all the same.
+    /// Lets the user type a password; empty when he gives up.
+    virtual WString AskPassword() { return {}; }
+    /// The user did not know the password of the presentation, which is loaded all the same.
     virtual void PasswordRefused(Vision&) {}
 
     // Playing
@@ -54,8 +54,10 @@ public:
 
     /// The parent of every actor's object; null without a window.
     virtual GObject* View() { return nullptr; }
-    /// Shows the canvas at its own size in the middle of the view, without anything that belongs to editing.
-    virtual void CentreView() {}
+    /// The time to show the canvas at its own size in the middle of the view, without anything that belongs
+    /// to editing; and to go back to what was there before.
+    virtual void PlayBegins(Vision&) {}
+    virtual void PlayEnded(Vision&) {}
     virtual PlayMode Mode() const { return {}; }
     /// The time of the movie that is being recorded, in milliseconds; it then takes the place of the clock.
     virtual std::optional<int64_t> MovieTime() const { return std::nullopt; }

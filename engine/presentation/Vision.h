@@ -7,11 +7,12 @@
 #include "engine/presentation/PresentationProperties.h"
 #include "engine/presentation/VisionChapter.h"
 
-#include <array>
+#include <unordered_map>
 
 namespace ambrel {
 
 class PlaySession;
+struct PublishSettings;
 
 /// One presentation: its scenes in the order in which they play, its own programs, scripts and variables, and
 /// its properties.
@@ -30,6 +31,7 @@ public:
     ProgramMap programs;
     ScriptCache scripts;
     Variables variables;
+    PresentationPassword password;
 
     // Scenes, counted from 0
 
@@ -59,13 +61,18 @@ public:
 
     /// Loads a presentation file, a packed presentation, or a program that carries one. After a failure this
     /// presentation is as it was.
-    void Load(const WString& name);
-    /// Adds the scenes of another file behind a scene, or at the end. The index of the first one.
+    void Load(const WString& name, bool showProgress = true);
+    /// Adds the scenes of another file behind a scene, or at the end. The index of the first one, -1 when the
+    /// file has none.
     int Merge(const WString& name, const VisionChapter* insertAfter = nullptr);
     /// Replaces the file only when the new one is complete.
-    void Save(const WString& name, bool withThumbnails = false);
+    void Save(const WString& name, bool withThumbnails = false) const;
     /// A presentation of that scene alone.
-    void SaveScene(const WString& name, int index);
+    void SaveScene(const WString& name, int index) const;
+    /// The form in which a package holds it: with the published names of its files, which the map gives by
+    /// their present ones, and under the chosen password.
+    void SaveForPublish(const WString& name, const PublishSettings& settings,
+                        const std::unordered_map<WString, WString>& publishedNames) const;
     /// The folder of the presentation file.
     const WString& GetFolder() const { return folder_; }
     /// It came out of a packed file and can be played, not changed.
@@ -98,11 +105,47 @@ public:
 private:
     friend class PlaySession;
 
+    /// Fields of the file that nothing here uses. They go back into files as they came.
+    struct CarriedFields {
+        uint64_t block = 0;
+        int32_t number = 0;
+        WString text;
+        uint8_t bytes[2] = {};
+        uint8_t options[2] = {};
+    };
+
+    struct SaveChoices {
+        const VisionChapter* onlyScene = nullptr;
+        bool withThumbnails = false;
+        PresentationPassword password{};
+        /// The picture that a published presentation shows in its corner, by its published name.
+        WString watermark{};
+        std::unordered_map<WString, WString> publishedNames{};
+    };
+
+    void Save(const WString& name, const SaveChoices& choices) const;
+    void WriteToFile(VeltroFile& file, const SaveChoices& choices) const;
+    void WriteProperties(VeltroFile& file) const;
+    void ReadFromFile(VeltroFile& file, bool showProgress);
+    void ReadProperties(VeltroFile& file);
+    void ReadScenes(VeltroFile& file, bool showProgress);
+    void ReadVariables(VeltroFile& file);
+    void LoadFile(const WString& source, const WString& name, bool showProgress);
+    /// Only scenes from `first` up to `last` get other names.
+    void RenameEqualScenes(int first, int last);
+    static bool AskForPassword(const PresentationPassword& password);
+    void CheckPassword();
+    /// Takes over everything that the other presentation holds.
+    void Adopt(Vision& other);
+
     std::vector<std::unique_ptr<VisionChapter>> scenes_;
     WString folder_;
     WString packedFile_;
+    WString watermark_;
+    CarriedFields carried_;
     PlaySession* session_ = nullptr;
     std::unique_ptr<Bitmap> lastScenePicture_;
+    std::shared_ptr<int> alive_ = std::make_shared<int>(); ///< for calls that are made later
 };
 
 } // namespace ambrel

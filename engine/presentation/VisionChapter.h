@@ -76,7 +76,7 @@ public:
     /// Null for an actor that does not belong to the scene.
     std::unique_ptr<Actor> DetachActor(Actor* actor);
     void AddGuest(Actor& actor) { actors_.push_back(&actor); }
-    void RemoveGuest(Actor& actor);
+    void RemoveGuest(Actor& actor) { std::erase(actors_, &actor); }
     /// A new actor in front of all others; null when its object cannot be built.
     Actor* AddActor(ActorTypeCode type, const WString& content, bool fitToCanvas = false,
                     bool keepAspect = false);
@@ -117,12 +117,14 @@ public:
     /// restart, next, prev, jumpTo, goSub and return.
     bool Talk(ABFunction& call, WString& value) override;
 
-    /// Both throw veltroFileException. With `fromPackage` unset, relative media names are completed with the
-    /// folder of the file.
+    /// Both throw veltroFileException.
     void WriteChunk(VeltroFile& file, bool withThumbnail) const;
-    void ReadChunk(VeltroFile& file, bool fromPackage);
+    /// Media names without a folder are completed with that of the file.
+    void ReadChunk(VeltroFile& file);
 
 private:
+    void ReadActors(VeltroFile& file);
+
     Vision* presentation_;
     WString name_;
     std::vector<Actor*> actors_;

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "engine/host/WString.h"
+
+namespace ambrel {
+
+/// The folder in which media names without a path are looked for. The one before comes back when this object
+/// dies, unless the folder was kept.
+class MediaFolder {
+public:
+    /// Remembers the present folder and leaves it as it is.
+    MediaFolder();
+    explicit MediaFolder(const WString& folder);
+    ~MediaFolder();
+    MediaFolder(const MediaFolder&) = delete;
+    MediaFolder& operator=(const MediaFolder&) = delete;
+
+    void Keep() { kept_ = true; }
+
+private:
+    WString current_;
+    WString search_;
+    bool kept_ = false;
+};
+
+} // namespace ambrel

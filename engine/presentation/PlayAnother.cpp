@@ -1,0 +1,80 @@
+#include "engine/gui/base/GObject.h"
+#include "engine/host/Log.h"
+#include "engine/path/VisionStep.h"
+#include "engine/presentation/MediaFolder.h"
+#include "engine/presentation/PlaySession.h"
+
+#include <exception>
+
+namespace ambrel {
+
+namespace {
+
+/// Takes a playing scene off the screen, stops its clock, and brings both back.
+class SceneAside {
+public:
+    explicit SceneAside(PlaySession* session) : session_(session) {
+        if (!session_) {
+            return;
+        }
+        session_->Suspend();
+        for (const Actor* actor : session_->CurrentScene()->Actors()) {
+            for (const auto& step : actor->Steps()) {
+                GObject* object = step->GetObject();
+                if (object && object->IsVisible()) {
+                    object->Hide();
+                    hidden_.push_back(object);
+                }
+            }
+        }
+    }
+    ~SceneAside() {
+        if (!session_) {
+            return;
+        }
+        for (const GuiRef<>& object : hidden_) {
+            if (object) object->Show();
+        }
+        session_->Resume();
+    }
+    SceneAside(const SceneAside&) = delete;
+    SceneAside& operator=(const SceneAside&) = delete;
+
+private:
+    PlaySession* session_;
+    std::vector<GuiRef<>> hidden_;
+};
+
+WString WithoutQuotes(WString name) {
+    if (name.StartsWith(u"\"")) {
+        name.Erase(0, 1);
+        if (name.EndsWith(u"\"")) name.Erase(name.Length() - 1);
+    }
+    return name;
+}
+
+} // namespace
+
+void LoadAndPlayPres(const WString& fileName, bool endThis, bool showProgress) {
+    // A presentation may play itself, but not until the program's stack is full.
+    constexpr int DeepestNesting = 16;
+    const WString name = WithoutQuotes(fileName);
+    PlaySession* outer = PlaySession::Current();
+    if (name.IsEmpty() || (outer && (!outer->CurrentScene() || outer->Depth() >= DeepestNesting))) {
+        return;
+    }
+    const MediaFolder folder;
+    const SceneAside aside(outer);
+    try {
+        Vision presentation;
+        presentation.Load(name, showProgress);
+        presentation.Play();
+        if (endThis && outer) {
+            outer->state.events |= play::Stop;
+        }
+    } catch (const std::exception& error) {
+        LogPrintfLn("failed to load external presentation %s: %s", name, error.what());
+    }
+}
+
+} // namespace ambrel

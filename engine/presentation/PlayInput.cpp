@@ -1,0 +1,250 @@
+#include "engine/gui/base/GObject.h"
+#include "engine/gui/base/MouseTracking.h"
+#include "engine/presentation/PlaySession.h"
+
+#include <utility>
+
+namespace ambrel {
+
+namespace {
+
+/// Input that sets a bit of the event word, and the event it becomes at the next pass.
+struct InputBit {
+    uint32_t bit;
+    EventCode code;
+    uint32_t ifUnused = 0;
+};
+constexpr InputBit InputBits[] = {
+    {play::LeftDown, event::LeftDown},
+    {play::RightDown, event::RightDown, play::RightDownUnused},
+    {play::MiddleDown, event::MiddleDown},
+    {play::LeftUp, event::LeftUp},
+    {play::RightUp, event::RightUp, play::RightUpUnused},
+    {play::MiddleUp, event::MiddleUp},
+    {play::MouseMoved, event::MouseMove},
+    {play::WheelAway, event::WheelUp},
+    {play::WheelTowards, event::WheelDown},
+    {play::TextChanged, event::TextChanged},
+    {play::Collision, event::Collision},
+};
+
+/// What a mouse message does to the presentation as a whole, and to the actor under the mouse.
+struct MouseRow {
+    int message;
+    uint32_t bit;
+    uint32_t actorSets;
+    uint32_t actorClears = 0;
+};
+constexpr MouseRow MouseRows[] = {
+    {MSG_MOUSEMOVE, play::MouseMoved, PendingEvent::Move},
+    {MSG_MOUSEENTER, 0, PendingEvent::Enter, PendingEvent::Exit},
+    {MSG_MOUSEEXIT, 0, PendingEvent::Exit, PendingEvent::Enter},
+    {MSG_MBUTTON1DOWN, play::LeftDown, PendingEvent::LeftDown, PendingEvent::LeftUp},
+    {MSG_MBUTTON1UP, play::LeftUp, PendingEvent::LeftUp, PendingEvent::LeftDown},
+    {MSG_MBUTTON2DOWN, play::RightDown, PendingEvent::RightDown, PendingEvent::RightUp},
+    {MSG_MBUTTON2UP, play::RightUp, PendingEvent::RightUp, PendingEvent::RightDown},
+    {MSG_MBUTTON3DOWN, play::MiddleDown, PendingEvent::MiddleDown, PendingEvent::MiddleUp},
+    {MSG_MBUTTON3UP, play::MiddleUp, PendingEvent::MiddleUp, PendingEvent::MiddleDown},
+};
+
+const MouseRow* FindMouseRow(int message) {
+    for (const MouseRow& row : MouseRows) {
+        if (row.message == message) return &row;
+    }
+    return nullptr;
+}
+
+/// The session whose scene takes input now, if any.
+PlaySession* ListeningSession() {
+    PlaySession* session = PlaySession::Current();
+    return session && session->CurrentScene() ? session : nullptr;
+}
+
+void ActorMouseHook(GObject*, GObject*, int message, MessParam, MessParam, void* userValue) {
+    PlaySession* session = ListeningSession();
+    if (!session) {
+        return;
+    }
+    Actor& actor = *static_cast<Actor*>(userValue);
+    if (message == MSG_INTELLIWHEEL) {
+        actor.pendingEvents |= WheelDelta > 0 ? PendingEvent::WheelUp : PendingEvent::WheelDown;
+        return;
+    }
+    const MouseRow* row = FindMouseRow(message);
+    if (!row) {
+        return;
+    }
+    // A paused actor takes nothing; the right button still reaches the scene and the player's menu.
+    if (session->IsPaused() && (message == MSG_MBUTTON2DOWN || message == MSG_MBUTTON2UP)) {
+        session->state.events |= row->bit;
+        return;
+    }
+    actor.pendingEvents = (actor.pendingEvents & ~row->actorClears) | row->actorSets;
+}
+
+/// The view hears presses beside all actors.
+void ViewMouseHook(GObject*, GObject*, int message, MessParam, MessParam, void*) {
+    PlaySession* session = ListeningSession();
+    if (session && message == MSG_MBUTTON1DOWN) {
+        session->state.events |= play::LeftDown;
+    }
+}
+
+} // namespace
+
+void PlaySession::WatchMouse(GObject& object, Actor& actor) {
+    object.AddMessHandler(ActorMouseHook, &actor);
+}
+
+PlaySession::ViewWatch::ViewWatch(GObject* view) : view_(view) {
+    if (view) view->AddMessHandler(ViewMouseHook);
+}
+
+PlaySession::ViewWatch::~ViewWatch() {
+    if (view_) view_->RemoveMessHandler(ViewMouseHook);
+}
+
+void PlaySession::PlayMessageHook(GObject*, GObject* sender, int message, MessParam p1, MessParam p2, void*) {
+    PlaySession* session = ListeningSession();
+    if (!session) {
+        return;
+    }
+    switch (message) {
+    case MSG_INTELLIWHEEL:
+        session->state.events |= (WheelDelta > 0 ? play::WheelAway : play::WheelTowards) | play::MouseMoved;
+        break;
+    case MSG_KEYDOWN:
+    case MSG_CHARKEYDOWN: session->KeyDown(static_cast<int>(p1)); break;
+    case MSG_KEYUP:
+    case MSG_CHARKEYUP: session->KeyUp(static_cast<int>(p1)); break;
+    case MSG_TEXTCHANGING:
+        if (sender && p2 == 0) session->FitEditedText(*sender);
+        break;
+    case MSG_TEXTCHANGED:
+        if (sender) session->EndTextEdit(*sender, p2 == 0);
+        break;
+    default:
+        if (const MouseRow* row = FindMouseRow(message)) session->state.events |= row->bit;
+    }
+}
+
+void PlaySession::KeyDown(int key) {
+    constexpr int Space = 0x20;
+    constexpr int Left = 0x25;
+    constexpr int Right = 0x27;
+    const PlayKeys& keys = PlaybackHost::Installed().keys;
+    if (state.textEdit.actor) {
+        return;
+    }
+    if (key == Space && keys.spaceBarPauses) {
+        state.events |= play::TogglePause;
+    } else if (key == Left && keys.cursorKeysNavigate) {
+        state.events |= play::PreviousScene;
+    } else if (key == Right && keys.cursorKeysNavigate) {
+        state.events |= play::NextScene;
+    } else {
+        state.pressedKeys.push_back(static_cast<uint8_t>(key));
+        state.events |= play::Keys;
+    }
+}
+
+void PlaySession::KeyUp(int key) {
+    constexpr int Escape = 0x1B;
+    if (key == Escape && PlaybackHost::Installed().keys.escapeStops && !state.textEdit.actor) {
+        state.events |= play::Stop;
+    }
+}
+
+// Turns what has come in since the last pass into events.
+void PlaySession::DispatchInput(VisionChapter& scene) {
+    const auto take = [this](uint32_t bit) {
+        return (std::exchange(state.events, state.events & ~bit) & bit) != 0;
+    };
+    if (take(play::Keys)) {
+        keyPressed_ = true;
+        for (uint8_t key : std::exchange(state.pressedKeys, {})) {
+            FireInput(MakeEventCode(EventKind::Key, key));
+        }
+    }
+    if (take(play::Triggers)) {
+        for (uint32_t trigger : std::exchange(state.triggers, {})) {
+            StartEvent(scene, MakeEventCode(EventKind::Trigger, trigger));
+        }
+    }
+    for (const InputBit& input : InputBits) {
+        if (take(input.bit)) {
+            mouseReleased_ = mouseReleased_ || input.bit == play::LeftUp;
+            FireInput(input.code, input.ifUnused);
+        }
+    }
+}
+
+void PlaySession::FireInput(EventCode code, uint32_t ifUnused) {
+    if (Program* program = state.inputEvents.FindInputEventProgram(code)) {
+        state.inputPrograms.Start(code, *program);
+    } else {
+        state.events |= ifUnused;
+    }
+}
+
+Program* PlaySession::StartEvent(VisionChapter& scene, EventCode code) {
+    Program* program = scene.programs.FindProgram(code);
+    if (program) {
+        scenePrograms_.Start(code, *program);
+    }
+    return program;
+}
+
+void PlaySession::RunEventOnce(VisionChapter& scene, EventCode code) {
+    if (Program* program = StartEvent(scene, code)) {
+        program->ExecuteCurrentProgram(state);
+    }
+}
+
+// While a text grows under the user's hands, its actor's path grows with it.
+void PlaySession::FitEditedText(GObject& text) {
+    TextEdit& edit = state.textEdit;
+    StepPath* path = edit.actor ? edit.actor->FirstPath() : nullptr;
+    if (!path || text.GetType() != ObjectType::TextEdit) {
+        return;
+    }
+    edit.text = text.GetText();
+    const double lastWidth = std::exchange(edit.width, text.GetWidth());
+    const double lastHeight = std::exchange(edit.height, text.GetHeight());
+    if (lastWidth <= 0 || lastHeight <= 0) {
+        return;
+    }
+    const Vector3 ratio{edit.width / lastWidth, edit.height / lastHeight, 1};
+    const int last = path->GetLastPointIndex();
+    path->ScaleSizeRange(0, last, ratio);
+    constexpr uint32_t KeepLeft = 0;
+    constexpr uint32_t KeepRight = 1;
+    const bool moves = edit.alignment == KeepLeft || edit.alignment == KeepRight;
+    if (moves) {
+        const double side = edit.alignment == KeepLeft ? 0.5 : -0.5;
+        path->MovePointRange(0, last,
+                             {(edit.width - lastWidth) * side, (edit.height - lastHeight) * side, 0});
+    }
+    for (int point = 0; point <= last; ++point) {
+        path->GetPointEvent(point)->keyed |= moves ? property::Size | property::Position : property::Size;
+    }
+    path->EvaluateAll();
+}
+
+void PlaySession::EndTextEdit(GObject& text, bool accepted) {
+    if (!state.textEdit.actor || text.GetType() != ObjectType::TextEdit) {
+        return;
+    }
+    const TextEdit edit = std::exchange(state.textEdit, {});
+    if (!accepted) {
+        return;
+    }
+    if (Variable* variable = state.variables.FindVariableByName(edit.variableName)) {
+        variable->SetValue(edit.text);
+    }
+    for (Actor* actor : scene_->Actors()) {
+        actor->pendingEvents |= PendingEvent::TextChanged;
+    }
+}
+
+} // namespace ambrel

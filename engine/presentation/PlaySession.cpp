@@ -1,0 +1,275 @@
+#include "engine/presentation/PlaySession.h"
+
+#include "engine/display/Bitmap.h"
+#include "engine/gui/base/MainLoop.h"
+#include "engine/gui/base/Pointers.h"
+#include "engine/gui/base/Screen.h"
+#include "engine/gui/base/VeltroGUI.h"
+#include "engine/gui/base/VirtualScreen.h"
+#include "engine/gui/graphic/ImageObject.h"
+#include "engine/host/Log.h"
+#include "engine/host/Notifier.h"
+#include "engine/host/VeltroFile.h"
+
+#include <algorithm>
+#include <chrono>
+#include <utility>
+
+namespace ambrel {
+
+namespace {
+
+PlaySession* currentSession = nullptr;
+
+/// Makes the presentation's canvas the program's for as long as it lives.
+class CanvasGuard {
+public:
+    explicit CanvasGuard(const PresentationProperties& properties)
+        : width_(std::exchange(vscreen.canvasWidth, properties.canvasWidth)),
+          height_(std::exchange(vscreen.canvasHeight, properties.canvasHeight)) {}
+    ~CanvasGuard() {
+        vscreen.canvasWidth = width_;
+        vscreen.canvasHeight = height_;
+    }
+    CanvasGuard(const CanvasGuard&) = delete;
+    CanvasGuard& operator=(const CanvasGuard&) = delete;
+
+private:
+    int width_;
+    int height_;
+};
+
+/// Puts the screen's background colour back.
+class BackgroundGuard {
+public:
+    BackgroundGuard() : screen_(vscreen.GetScreen()) {
+        if (screen_) colour_ = screen_->GetBackgroundColour();
+    }
+    ~BackgroundGuard() {
+        if (screen_) screen_->SetBackgroundColour(colour_);
+    }
+    BackgroundGuard(const BackgroundGuard&) = delete;
+    BackgroundGuard& operator=(const BackgroundGuard&) = delete;
+
+private:
+    Screen* screen_;
+    Colour colour_;
+};
+
+using StopWatch = std::chrono::steady_clock;
+
+} // namespace
+
+WString ScriptName(std::initializer_list<WString> parts) {
+    WString name;
+    for (const WString& part : parts) {
+        name << (name.IsEmpty() ? "\"" : ".\"") << part << "\"";
+    }
+    return name;
+}
+
+PlaySession::PlaySession(Vision& presentation)
+    : presentation(presentation), state(presentation.variables), outer_(std::exchange(currentSession, this)),
+      depth_(outer_ ? outer_->depth_ + 1 : 1), outerPaused_(std::exchange(playback.paused, false)) {
+    presentation.session_ = this;
+    ++playback.playing;
+}
+
+PlaySession::~PlaySession() {
+    EndCarried();
+    --playback.playing;
+    playback.paused = outerPaused_;
+    presentation.session_ = nullptr;
+    currentSession = outer_;
+}
+
+PlaySession* PlaySession::Current() {
+    return currentSession;
+}
+
+void PlaySession::Play(int first, int last) {
+    const CanvasGuard canvas(presentation.properties);
+    const BackgroundGuard background;
+    PlaybackHost& host = PlaybackHost::Installed();
+    host.PlayBegins(presentation);
+    wholePresentation_ = true;
+    presentation.lastScenePicture_.reset();
+    for (const auto& scene : presentation.Scenes()) {
+        scene->ResolveActorLinks();
+        scene->ResetPrograms();
+    }
+    const ViewWatch viewWatch(presentation.View());
+    ShowWatermark();
+    presentation.RunScript(ScriptName({"Presentation", "Birth"}));
+    do {
+        presentation.variables.ResetVariables();
+    } while (PlayScenes(first, last) && ProgramRunning);
+    presentation.RunScript(ScriptName({"Presentation", "Death"}));
+    scene_ = nullptr;
+    wholePresentation_ = false;
+    watermark_.reset();
+    VeltroGUI::SetCursor(1);
+    host.PlayEnded(presentation);
+}
+
+// In the lower left corner, above everything else.
+void PlaySession::ShowWatermark() {
+    constexpr double Margin = 10;
+    if (presentation.watermark_.IsEmpty() || !vscreen.GetScreen()) {
+        return;
+    }
+    auto picture = NewObject<ImageObject>(
+        nullptr,
+        {ImageObject::FileName(presentation.folder_ + presentation.watermark_), tag::Alpha(80),
+         tag::Z(999999999.0), tag::UseSourceKey(true), tag::SourceKey(255, 0, 255), tag::Dead(true)});
+    Rect visible;
+    Rect cut;
+    vscreen.GetVisibleArea(visible, cut);
+    picture->SetPosition(visible.x + Margin, visible.y + visible.height - picture->GetHeight() - Margin);
+    watermark_ = std::move(picture);
+}
+
+// True when the presentation asked to start again.
+bool PlaySession::PlayScenes(int first, int last) {
+    totalTime_ = 0;
+    sceneChangeTime_ = 0;
+    bool restart = false;
+    int index = first;
+    while (index >= 0 && index <= last && index < presentation.GetChapterCount()) {
+        VisionChapter& scene = *presentation.Scenes()[index];
+        const auto changeStart = StopWatch::now();
+        if (Screen* screen = vscreen.GetScreen()) {
+            screen->SetBackgroundColour(scene.backgroundColour);
+        }
+        TakeInCarried(scene);
+        scene.SetPurgeState(false);
+        const std::chrono::duration<double> loading = StopWatch::now() - changeStart;
+        sceneChangeTime_ = scene_ ? unloading_ + loading.count() : 0.0;
+
+        PlayScene(scene);
+        totalTime_ += sceneTime_;
+        sceneTime_ = 0;
+
+        const auto end = StopWatch::now();
+        CarryOn(scene);
+        scene.ShowOrHideActorObjects(false);
+        scene.SetPurgeState(true);
+        unloading_ = std::chrono::duration<double>(StopWatch::now() - end).count();
+
+        if (IsCutShort() || state.events & play::Stop) {
+            break;
+        }
+        if (state.events & play::RestartPresentation && !presentation.Mode().recording) {
+            restart = true;
+            break;
+        }
+        index = NextScene(index);
+    }
+    EndCarried();
+    return restart;
+}
+
+// -1 ends the presentation.
+int PlaySession::NextScene(int index) {
+    if (state.events & play::PreviousScene) {
+        return std::max(index - 1, 0);
+    }
+    if (state.events & play::RestartScene) {
+        return index;
+    }
+    if (state.events & play::JumpToScene) {
+        const int target = presentation.FindChapterIndexByName(std::exchange(state.jumpSceneName, {}));
+        if (target < 0) {
+            Notifier::Current().Tell("Scripting Error", "Can't find scene to GOTO");
+        }
+        return target;
+    }
+    return index + 1;
+}
+
+void PlaySession::TakeInCarried(VisionChapter& scene) {
+    for (Actor* actor : std::exchange(carried_, {})) {
+        if (actor->homeScene != &scene) {
+            scene.AddGuest(*actor);
+        }
+    }
+}
+
+void PlaySession::CarryOn(VisionChapter& scene) {
+    for (Actor* actor : std::vector(scene.Actors())) {
+        if (actor->runPersistence == Actor::Persistence::None) {
+            continue;
+        }
+        const bool runsOn = KeepsRunning(*actor, scene);
+        actor->carriedElapsed = actor->elapsed;
+        actor->startTime = 0;
+        if (actor->homeScene != &scene) {
+            scene.RemoveGuest(*actor);
+        }
+        if (runsOn) {
+            carried_.push_back(actor);
+        } else {
+            Dismiss(*actor);
+        }
+    }
+}
+
+bool PlaySession::KeepsRunning(Actor& actor, VisionChapter& scene) {
+    const bool isFirst = !actor.homeScene;
+    if (isFirst) {
+        actor.homeScene = &scene;
+    }
+    switch (actor.runPersistence) {
+    case Actor::Persistence::SceneCount:
+        if (isFirst) {
+            actor.runPersistenceCount = 1;
+        }
+        if (actor.runPersistenceCount == 0) {
+            return false;
+        }
+        --actor.runPersistenceCount;
+        break;
+    case Actor::Persistence::UntilScene:
+        if (!actor.untilScene && !actor.untilSceneName.IsEmpty()) {
+            actor.untilScene = presentation.FindChapterByName(actor.untilSceneName);
+        }
+        if (actor.untilScene == &scene) {
+            return false;
+        }
+        break;
+    case Actor::Persistence::UntilPathEnds:
+        if (actor.pathEnded) {
+            return false;
+        }
+        break;
+    default: break;
+    }
+    return actor.carriedOver;
+}
+
+void PlaySession::EndActors(VisionChapter& scene) {
+    for (Actor* actor : scene.Actors()) {
+        if (actor->runPersistence != Actor::Persistence::None) {
+            Dismiss(*actor);
+        }
+    }
+}
+
+void PlaySession::EndCarried() {
+    for (Actor* actor : std::exchange(carried_, {})) {
+        Dismiss(*actor);
+    }
+}
+
+void PlaySession::Dismiss(Actor& actor) {
+    actor.runPersistence = Actor::Persistence::None;
+    actor.runPersistenceCount = 0;
+    actor.carriedOver = false;
+    actor.homeScene = nullptr;
+    StopActor(actor);
+    actor.ShowStepObjects(false);
+    actor.SetStepObjectsFlag(true);
+    actor.SetPurgeState(true);
+}
+
+} // namespace ambrel

@@ -1,0 +1,220 @@
+#include "engine/presentation/Publish.h"
+
+#include "engine/display/Bitmap.h"
+#include "engine/gui/base/BitmapCache.h"
+#include "engine/gui/base/FileRequester.h"
+#include "engine/gui/base/Pointers.h"
+#include "engine/host/Files.h"
+#include "engine/host/Folders.h"
+#include "engine/host/Log.h"
+#include "engine/host/Notifier.h"
+#include "engine/host/PackedFolder.h"
+#include "engine/host/VeltroFile.h"
+#include "engine/path/VisionStep.h"
+#include "engine/presentation/PackageFiles.h"
+#include "engine/presentation/PublishedProgram.h"
+#include "engine/presentation/Vision.h"
+#include "platform/Paths.h"
+
+#include <optional>
+
+namespace ambrel {
+
+namespace {
+
+bool IsPacked(PublishType type) {
+    return type == PublishType::SingleFile || type == PublishType::ExeFile;
+}
+
+/// Small players show these, which read fewer kinds of pictures.
+bool ConvertsPictures(PublishType type) {
+    return IsPacked(type) || type == PublishType::CdMenu;
+}
+
+/// Asks before a file is replaced, until the name is settled. False when the user gives up.
+bool SettleName(WString& name) {
+    enum Answer { Overwrite = 1, Rename = 2 };
+    while (FileExists(name)) {
+        const int answer = Notifier::Current().Ask(
+            "Publish", "There is already a presentation file by this name\nat this location.",
+            {"Cancel", "Overwrite", "Rename"});
+        if (answer == Overwrite) {
+            return true;
+        }
+        if (answer != Rename) {
+            return false;
+        }
+        name = FileRequester({.title = "Select Ambrel Media file",
+                              .folder = GetPathFolder(name),
+                              .kind = FileRequest::Save,
+                              .filters = {{"Ambrel Media Files", "*.vzp"}},
+                              .requester = "PublishFile"});
+        if (name.IsEmpty()) {
+            return false;
+        }
+    }
+    return true;
+}
+
+/// A folder for as long as this object lives.
+class WorkFolder {
+public:
+    WorkFolder() : name_(MakeTempFileName()) {
+        if (!name_.IsEmpty()) {
+            DeleteFileForced(name_);
+            CreateFolderPath(name_);
+        }
+    }
+    ~WorkFolder() {
+        if (!name_.IsEmpty()) DeleteFolderTree(name_);
+    }
+    WorkFolder(const WorkFolder&) = delete;
+    WorkFolder& operator=(const WorkFolder&) = delete;
+
+    bool Exists() const { return !name_.IsEmpty(); }
+    const WString& Name() const { return name_; }
+
+private:
+    WString name_;
+};
+
+void AddFiles(PackageFiles& files, const Program& program) {
+    for (const Command& command : program) {
+        files.Add(command.FileToPublish(), command.Kind().publishFolder);
+    }
+}
+
+void AddFiles(PackageFiles& files, const ProgramMap& programs) {
+    for (const auto& [code, program] : programs) AddFiles(files, program);
+}
+
+void AddFiles(PackageFiles& files, const Actor& actor) {
+    for (const ActorFile& file : actor.GetFiles()) {
+        file.companionOf.IsEmpty() ? files.Add(file.name, file.folder)
+                                   : files.AddCompanion(file.name, file.companionOf);
+    }
+    const StepPath* path = actor.FirstPath();
+    for (int point = 0; path && point < path->PointCount(); ++point) {
+        AddFiles(files, path->GetPointEvent(point)->program);
+    }
+    AddFiles(files, actor.Programs());
+}
+
+void AddFiles(PackageFiles& files, VisionChapter& scene) {
+    // Models and texts know their pictures only while they are loaded.
+    const bool wasPurged = scene.IsPurged();
+    if (wasPurged) {
+        scene.SetPurgeState(false);
+    }
+    for (const Actor* actor : scene.Actors()) {
+        AddFiles(files, *actor);
+    }
+    for (int index = 0; index < VeltroGUI::TextureCount(); ++index) {
+        if (const auto& texture = VeltroGUI::Texture(index)->texture) {
+            files.Add(texture->GetFileName(), "Font");
+        }
+    }
+    AddFiles(files, scene.programs);
+    if (wasPurged) {
+        scene.SetPurgeState(true);
+    }
+}
+
+WString List(const std::vector<WString>& names) {
+    constexpr size_t Most = 10;
+    WString text;
+    for (size_t index = 0; index < names.size() && index < Most; ++index) {
+        text << "\n" << names[index];
+    }
+    return names.size() > Most ? text + "\n..." : text;
+}
+
+PublishResult Report(const WString& title, const WString& text) {
+    SuspendWaitCursor();
+    Notifier::Current().Tell(title, text);
+    ResumeWaitCursor();
+    return PublishResult::Reported;
+}
+
+/// Packs the folder into the published file or program, which appears only when it is complete.
+PublishResult Pack(const PublishSettings& settings, const WString& folder) {
+    const WorkFolder packedFolder;
+    const WString packed = packedFolder.Name() + "\\package.vzp";
+    if (!PackFolder(folder, packed)) {
+        LogPrintfLn("failed to compress published file");
+        return PublishResult::PackingFailed;
+    }
+    if (settings.type == PublishType::SingleFile) {
+        return CopyFileOverwrite(packed, settings.fileName) ? PublishResult::Done
+                                                            : PublishResult::PackingFailed;
+    }
+    const WString player =
+        ProgramFolders().runPath + "data\\" + WString(platform::ModuleFileName(u"SoloRunner.exe"));
+    try {
+        MakeProgram(player, packed, settings.fileName);
+        return PublishResult::Done;
+    } catch (const veltroFileException& error) {
+        LogPrintfLn("%s", error.what());
+        return PublishResult::PackingFailed;
+    }
+}
+
+} // namespace
+
+PublishResult CreatePackage(PublishSettings& settings, Vision& presentation) {
+    if (DirExists(settings.fileName)) {
+        LogPrintfLn("specified 'publish name' already exists as a folder");
+        return PublishResult::UnusableName;
+    }
+    if (!SettleName(settings.fileName)) {
+        return PublishResult::Cancelled;
+    }
+    const WaitCursorGuard waiting;
+    std::optional<WorkFolder> temporary;
+    WString folder = GetPathFolder(settings.fileName);
+    if (IsPacked(settings.type)) {
+        temporary.emplace();
+        if (!temporary->Exists()) {
+            LogPrintfLn("failed to get a Temp Filename");
+            return PublishResult::UnusableName;
+        }
+        folder = temporary->Name() + "\\";
+    } else if (!CreateFolderPath(folder)) {
+        return Report("Publishing Error",
+                      "There was an error publishing the presentation.\nCan't make directory.");
+    }
+
+    PackageFiles files(folder, ConvertsPictures(settings.type));
+    for (const auto& scene : presentation.Scenes()) {
+        AddFiles(files, *scene);
+    }
+    AddFiles(files, presentation.programs);
+    if (settings.customWatermark) {
+        files.Add(settings.watermarkName, {});
+    }
+    if (!files.Missing().empty()) {
+        return Report("Publishing Error", "There was an error publishing the presentation.\n"
+                                          "These files are missing:" +
+                                              List(files.Missing()));
+    }
+    if (!files.Failed().empty()) {
+        return Report("Publishing Error", "There was an error publishing the presentation.\n"
+                                          "These files cannot be copied:" +
+                                              List(files.Failed()));
+    }
+
+    WString presentationName = GetPathFileName(settings.fileName);
+    if (IsPacked(settings.type)) {
+        presentationName.RemoveExtension();
+        presentationName += ".vzn";
+    }
+    try {
+        presentation.SaveForPublish(folder + presentationName, settings, files.Names());
+    } catch (const veltroFileException& error) {
+        LogPrintfLn("There was an error Publishing the file %s: %s", settings.fileName, error.what());
+        return Report("I/O Error", "There was an error saving the presentation.");
+    }
+    return IsPacked(settings.type) ? Pack(settings, folder) : PublishResult::Done;
+}
+
+} // namespace ambrel

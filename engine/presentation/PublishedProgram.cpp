@@ -1,0 +1,89 @@
+#include "engine/presentation/PublishedProgram.h"
+
+#include "engine/host/Files.h"
+#include "engine/host/Log.h"
+#include "engine/host/VeltroFile.h"
+
+#include <algorithm>
+#include <filesystem>
+#include <vector>
+
+namespace ambrel {
+
+namespace {
+
+constexpr uint32_t Tag = ChunkId("ABCF");
+constexpr uint64_t TrailerSize = sizeof(uint64_t) + sizeof(Tag);
+
+std::unique_ptr<VeltroFile> Open(const WString& name, int mode) {
+    auto file = OpenFileByName(name, mode);
+    if (!file) {
+        throw veltroFileException("cannot open " + name.ToUtf8());
+    }
+    return file;
+}
+
+void Copy(VeltroFile& from, VeltroFile& to, uint64_t count) {
+    std::vector<uint8_t> block(1 << 20);
+    while (count > 0) {
+        const size_t size = std::min<uint64_t>(count, block.size());
+        from.ReadExact(block.data(), size);
+        to.WriteExact(block.data(), size);
+        count -= size;
+    }
+}
+
+} // namespace
+
+bool IsProgramFile(const WString& name) {
+    if (name.HasExtension("exe")) {
+        return true;
+    }
+    constexpr uint32_t Elf = 0x464C457F;
+    const auto file = OpenFileByName(name, VeltroFile::Reading);
+    return file && file->PeekChunkId(Elf);
+}
+
+WString ExtractFromProgram(const WString& program) {
+    const auto file = Open(program, VeltroFile::Reading);
+    const uint64_t size = file->GetSize();
+    uint64_t length = 0;
+    bool carries = size >= TrailerSize;
+    if (carries) {
+        file->Seek(static_cast<int64_t>(size - TrailerSize), VeltroFile::FromStart);
+        file->Read(length);
+        carries = file->Read<uint32_t>() == Tag && length <= size - TrailerSize;
+    }
+    if (!carries) {
+        LogPrintfLn("not a valid exe, or exe has been modified");
+        throw veltroFileException("this program carries no presentation, or was changed");
+    }
+    const WString name = MakeTempFileName();
+    const auto packed = Open(name, VeltroFile::Writing);
+    file->Seek(static_cast<int64_t>(size - TrailerSize - length), VeltroFile::FromStart);
+    Copy(*file, *packed, length);
+    packed->Close();
+    return name;
+}
+
+void MakeProgram(const WString& player, const WString& packed, const WString& program) {
+    const auto playerFile = Open(player, VeltroFile::Reading);
+    const auto packedFile = Open(packed, VeltroFile::Reading);
+    const auto file = Open(program, VeltroFile::Writing);
+    Copy(*playerFile, *file, playerFile->GetSize());
+    Copy(*packedFile, *file, packedFile->GetSize());
+    file->Write<uint64_t>(packedFile->GetSize());
+    file->Write(Tag);
+    file->Close();
+
+    using std::filesystem::perms;
+    std::error_code error;
+    std::filesystem::permissions(NativePath(program),
+                                 perms::owner_exec | perms::group_exec | perms::others_exec,
+                                 std::filesystem::perm_options::add, error);
+    if (error) {
+        throw veltroFileException("cannot make " + program.ToUtf8() + " a program: " + error.message());
+    }
+}
+
+} // namespace ambrel

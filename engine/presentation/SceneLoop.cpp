@@ -1,0 +1,300 @@
+#include "engine/actors/SoundChannels.h"
+#include "engine/display/Bitmap.h"
+#include "engine/gui/base/FX.h"
+#include "engine/gui/base/GObject.h"
+#include "engine/gui/base/MainLoop.h"
+#include "engine/gui/base/MouseTracking.h"
+#include "engine/gui/base/Screen.h"
+#include "engine/gui/base/ScreenEffects.h"
+#include "engine/gui/base/Timers.h"
+#include "engine/gui/base/VeltroGUI.h"
+#include "engine/gui/base/VirtualScreen.h"
+#include "engine/host/Notifier.h"
+#include "engine/path/VisionStep.h"
+#include "engine/presentation/PlaySession.h"
+
+#include <utility>
+
+namespace ambrel {
+
+namespace {
+
+/// Runs an effect behind a scene.
+class EffectGuard {
+public:
+    explicit EffectGuard(const WString& spec) : screen_(spec.IsEmpty() ? nullptr : vscreen.GetScreen()) {
+        if (screen_) screen_->SetEffect(FindScreenEffect(spec));
+    }
+    ~EffectGuard() {
+        if (screen_) screen_->SetEffect(nullptr);
+    }
+    EffectGuard(const EffectGuard&) = delete;
+    EffectGuard& operator=(const EffectGuard&) = delete;
+
+private:
+    Screen* screen_;
+};
+
+/// Puts the paths back that commands and scripts change while the scene plays.
+class PathsGuard {
+public:
+    explicit PathsGuard(const VisionChapter& scene) {
+        if (!PlaybackHost::Installed().RestoresPaths()) {
+            return;
+        }
+        for (Actor* actor : scene.Actors()) {
+            if (const StepPath* path = actor->FirstPath()) paths_.emplace_back(actor, *path);
+        }
+    }
+    ~PathsGuard() {
+        for (auto& [actor, path] : paths_) *actor->FirstPath() = std::move(path);
+    }
+    PathsGuard(const PathsGuard&) = delete;
+    PathsGuard& operator=(const PathsGuard&) = delete;
+
+private:
+    std::vector<std::pair<Actor*, StepPath>> paths_;
+};
+
+void TestObjectUnderMouse() {
+    SetGOverFromMouse(MSG_MOUSEMOVE, mouse.x, mouse.y);
+}
+
+} // namespace
+
+void PlaySession::PlayScene(VisionChapter& scene) {
+    scene_ = &scene;
+    scene.ResetActorDepths(false);
+    state.textEdit = {};
+    {
+        const PathsGuard paths(scene);
+        const EffectGuard effect(scene.backgroundEffect);
+        presentation.RunScript(ScriptName({scene.GetName(), "Birth"}));
+        if (GObject* view = presentation.View()) {
+            for (Actor* actor : scene.Actors()) {
+                if (GObject* object = actor->FirstObject()) object->SetParent(view);
+            }
+        }
+        SceneEnd end;
+        do {
+            StartScene(scene);
+            end = RunScene(scene);
+            EndScene(scene);
+        } while (end == SceneEnd::Restart);
+        presentation.RunScript(ScriptName({scene.GetName(), "Death"}));
+    }
+    SetPaused(false);
+    StartMouseOverTracking();
+    scene.ResetActorDepths(true);
+    StopAllSounds();
+}
+
+void PlaySession::StartScene(VisionChapter& scene) {
+    StopMouseOverTracking();
+    scenePrograms_.Clear();
+    state.ClearProgramTables();
+    state.inputEvents.RegisterInputEvents(presentation.programs, 0);
+    state.inputEvents.RegisterInputEvents(scene.programs, 1);
+    state.events = 0;
+    RunEventOnce(scene, event::Birth);
+    ResetTimerTicks();
+    StartMouseOverTracking();
+    TestObjectUnderMouse();
+    StartActors(scene);
+    scene.UpdateActorTextures();
+
+    finished_ = false;
+    sceneStart_ = Now();
+    pausedTotal_ = 0;
+    sceneTime_ = 0;
+    mouseReleased_ = false;
+    keyPressed_ = false;
+}
+
+void PlaySession::StartActors(VisionChapter& scene) {
+    const std::vector<Actor*> actors = scene.Actors();
+    const auto isNew = [](const Actor* actor) {
+        return actor->runPersistence == Actor::Persistence::None || !actor->carriedOver;
+    };
+    for (Actor* actor : actors) {
+        if (isNew(actor) && actor->FirstStep()) {
+            actor->FirstStep()->SetObjectToPoint(1, STATE_NORMAL);
+        }
+    }
+    for (Actor* actor : actors) {
+        if (!isNew(actor)) {
+            continue;
+        }
+        actor->pendingEvents = 0;
+        actor->ResetPlayState(false);
+        state.inputEvents.RegisterInputEvents(actor->Programs(), 2, true);
+        actor->pathRunTime = actor->PathTimeAtPoint(actor->GetLastPathPointIndex() - 1);
+        // First what the author gave them, then what their own programs make of it.
+        actor->BeginScene();
+        if (Program* birth = actor->FireEvent(event::Birth)) {
+            birth->ExecuteCurrentProgram(state);
+        }
+        actor->UpdateVisibility(true);
+        actor->qualifiedName = ScriptName({scene.GetName(), actor->Name()});
+        presentation.RunScript(actor->qualifiedName + ".\"Birth\"");
+    }
+    sceneShown_ = true;
+}
+
+PlaySession::SceneEnd PlaySession::RunScene(VisionChapter& scene) {
+    PlaybackHost& host = PlaybackHost::Installed();
+    bool leave = false;
+    while (!(leave && finished_)) {
+        DispatchInput(scene);
+        state.inputPrograms.RunStep(state);
+        scenePrograms_.RunStep(state);
+
+        if (!paused_) {
+            finished_ = !UpdateActors(scene) || finished_;
+            const double width = presentation.CanvasWidth();
+            const double height = presentation.CanvasHeight();
+            UpdateSoundListener({width / 2, height / 2, 100}, {0, 0, 0}, {0, 0, -1}, {0, -1, 0});
+        }
+        MainLoopPass();
+        if (!paused_) {
+            sceneTime_ = static_cast<double>(Now() - pausedTotal_ - sceneStart_);
+            host.ShowPlayTime(PlayTime());
+        }
+
+        if (IsCutShort() || state.events & play::Leaving) {
+            return SceneEnd::Done;
+        }
+        if (state.events & play::RestartScene) {
+            StopMouseOverTracking();
+            return SceneEnd::Restart;
+        }
+        if (std::exchange(state.events, state.events & ~play::ScriptError) & play::ScriptError &&
+            host.reportsScriptErrors) {
+            Notifier::Current().Tell("Script Error", state.pendingScriptError);
+            return SceneEnd::Done;
+        }
+        if (std::exchange(state.events, state.events & ~play::TogglePause) & play::TogglePause) {
+            SetPaused(!paused_);
+        }
+        leave = leave || scene.endRule == EndRule::AtOnce || host.MovieTime().has_value() ||
+                (scene.endRule == EndRule::MouseReleased && mouseReleased_) ||
+                (scene.endRule == EndRule::KeyPressed && keyPressed_);
+    }
+    return SceneEnd::Done;
+}
+
+// False once no actor needs more time.
+bool PlaySession::UpdateActors(VisionChapter& scene) {
+    TestObjectUnderMouse();
+    bool needTime = false;
+    for (Actor* actor : scene.Actors()) {
+        needTime = actor->UpdateToTime(sceneTime_ * 0.001) || needTime;
+    }
+    return needTime;
+}
+
+void PlaySession::EndScene(VisionChapter& scene) {
+    RunEventOnce(scene, event::Death);
+    KeepLastPicture();
+    for (Actor* actor : scene.Actors()) {
+        if (actor->runPersistence != Actor::Persistence::None && actor->carriedOver) {
+            continue;
+        }
+        StopActor(*actor);
+        actor->EndScene();
+        presentation.RunScript(actor->qualifiedName + ".\"Death\"");
+    }
+}
+
+// The next scene may show how this one looked at its end.
+void PlaySession::KeepLastPicture() {
+    std::unique_ptr<Bitmap>& picture = presentation.lastScenePicture_;
+    const int width = presentation.properties.canvasWidth;
+    const int height = presentation.properties.canvasHeight;
+    if (!picture) {
+        picture = std::make_unique<Bitmap>();
+        picture->Create({.width = width, .height = height});
+    } else {
+        picture->SetSize(width, height);
+    }
+    Bitmap* screen = vscreen.GetScreenBitmap();
+    if (!sceneShown_ || !screen) {
+        picture->FillRect({0, 0, static_cast<double>(width), static_cast<double>(height)}, Colour());
+        return;
+    }
+    PumpMessages();
+    const bool presented = std::exchange(PresentFrames, false);
+    vscreen.Draw();
+    PresentFrames = presented;
+    Rect visible;
+    Rect cut;
+    vscreen.GetVisibleArea(visible, cut);
+    picture->Blit(*screen, visible, {0, 0, visible.width, visible.height});
+}
+
+void PlaySession::StopActor(Actor& actor) {
+    actor.AnimStop();
+    const GObject* object = actor.FirstObject();
+    if (FX* look = object ? object->FindFX(STATE_NORMAL) : nullptr; look && look->GetFadeEnabled()) {
+        look->SetFadeEnabled(false);
+    }
+    if (Program* death = actor.FireEvent(event::Death)) {
+        death->ExecuteCurrentProgram(state);
+    }
+}
+
+void PlaySession::SetPaused(bool paused) {
+    if (paused == paused_) {
+        return;
+    }
+    paused_ = playback.paused = paused;
+    if (paused) {
+        pauseStart_ = Now();
+    } else {
+        pausedTotal_ += Now() - pauseStart_;
+    }
+    for (Actor* actor : scene_->Actors()) {
+        actor->SetPaused(Actor::PresentationPause, paused ? Actor::PauseMode::Set : Actor::PauseMode::Clear);
+    }
+}
+
+// While a movie is recorded its frames are the clock, so that each moves the scene by the same time.
+int64_t PlaySession::Now() const {
+    return PlaybackHost::Installed().MovieTime().value_or(FrameStartTime);
+}
+
+bool PlaySession::IsCutShort() const {
+    return !ProgramRunning || PlaybackHost::Installed().MovieFailed();
+}
+
+void PlaySession::Suspend() {
+    if (!scene_ || suspended_++ > 0) {
+        return;
+    }
+    suspendStart_ = Now();
+    if (watermark_) {
+        watermark_->Hide();
+    }
+    for (Actor* actor : scene_->Actors()) {
+        actor->SetPaused(Actor::PresentationPause, Actor::PauseMode::Set);
+    }
+}
+
+void PlaySession::Resume() {
+    if (!scene_ || suspended_ == 0 || --suspended_ > 0) {
+        return;
+    }
+    if (watermark_) {
+        watermark_->Show();
+    }
+    if (paused_) {
+        return; // the pause counts this time too
+    }
+    finished_ = false;
+    pausedTotal_ += Now() - suspendStart_;
+    for (Actor* actor : scene_->Actors()) {
+        actor->SetPaused(Actor::PresentationPause, Actor::PauseMode::Clear);
+    }
+}
+
+} // namespace ambrel

@@ -1,0 +1,201 @@
+#include "engine/presentation/Vision.h"
+
+#include "engine/commands/data/PlayState.h"
+#include "engine/display/Bitmap.h"
+#include "engine/gui/base/MouseTracking.h"
+#include "engine/path/VisionStep.h"
+#include "engine/presentation/PlaySession.h"
+
+#include <algorithm>
+#include <numeric>
+#include <utility>
+
+namespace ambrel {
+
+namespace {
+
+PresentationProperties DefaultProperties() {
+    PresentationProperties properties;
+    properties.author = "Unspecified";
+    properties.company = "Unspecified";
+    properties.comment = "No comment";
+    return properties;
+}
+
+} // namespace
+
+Vision::Vision() : fileName("Untitled"), properties(DefaultProperties()), scripts(*this) {}
+
+Vision::~Vision() = default;
+
+void Vision::Reset() {
+    Vision empty;
+    Adopt(empty);
+}
+
+void Vision::Adopt(Vision& other) {
+    ResetMouseOver();
+    fileName = std::move(other.fileName);
+    properties = std::move(other.properties);
+    programs = std::move(other.programs);
+    scripts.Clear();
+    for (const auto& [name, text] : other.scripts) {
+        scripts.Set(name, text);
+    }
+    variables = std::move(other.variables);
+    password = other.password;
+    scenes_ = std::move(other.scenes_);
+    for (const auto& scene : scenes_) {
+        scene->SetPresentation(*this);
+    }
+    folder_ = std::move(other.folder_);
+    packedFile_ = std::move(other.packedFile_);
+    watermark_ = std::move(other.watermark_);
+    carried_ = std::move(other.carried_);
+    lastScenePicture_.reset();
+}
+
+int Vision::AddChapter(const WString& name) {
+    scenes_.push_back(std::make_unique<VisionChapter>(*this));
+    scenes_.back()->SetName(name);
+    return GetChapterCount() - 1;
+}
+
+VisionChapter& Vision::AttachChapter(std::unique_ptr<VisionChapter> scene, int index) {
+    scene->SetPresentation(*this);
+    return **scenes_.insert(scenes_.begin() + index, std::move(scene));
+}
+
+std::unique_ptr<VisionChapter> Vision::DetachChapter(VisionChapter* scene) {
+    const auto found =
+        std::find_if(scenes_.begin(), scenes_.end(), [scene](const auto& own) { return own.get() == scene; });
+    if (found == scenes_.end()) {
+        return nullptr;
+    }
+    std::unique_ptr<VisionChapter> detached = std::move(*found);
+    scenes_.erase(found);
+    return detached;
+}
+
+void Vision::MoveChapter(int from, int to) {
+    std::unique_ptr<VisionChapter> scene = std::move(scenes_[from]);
+    scenes_.erase(scenes_.begin() + from);
+    scenes_.insert(scenes_.begin() + to, std::move(scene));
+}
+
+void Vision::DeleteChapter(int index) {
+    scenes_.erase(scenes_.begin() + index);
+}
+
+VisionChapter* Vision::FindChapterByName(const WString& name) {
+    const int index = FindChapterIndexByName(name);
+    return index < 0 ? nullptr : scenes_[index].get();
+}
+
+int Vision::FindChapterIndexByName(const WString& name) const {
+    const auto found = std::find_if(scenes_.begin(), scenes_.end(),
+                                    [&name](const auto& scene) { return scene->GetName() == name; });
+    return found == scenes_.end() ? -1 : static_cast<int>(found - scenes_.begin());
+}
+
+void Vision::RenameScene(const WString& oldName, const WString& newName) {
+    for (const auto& scene : scenes_) scene->RenameScene(oldName, newName);
+    programs.RenameScene(oldName, newName);
+}
+
+void Vision::RenameVariable(const WString& oldName, const WString& newName) {
+    for (const auto& scene : scenes_) scene->RenameVariable(oldName, newName);
+    programs.RenameVariable(oldName, newName);
+}
+
+void Vision::GenerateVariableList() {
+    for (const auto& scene : scenes_) {
+        for (const Actor* actor : scene->Actors()) {
+            variables.AddMissing(actor->Programs());
+            const StepPath* path = actor->FirstPath();
+            for (int point = 0; path && point < path->PointCount(); ++point) {
+                variables.AddMissing(path->GetPointEvent(point)->program);
+            }
+        }
+        variables.AddMissing(scene->programs);
+    }
+    variables.AddMissing(programs);
+}
+
+double Vision::CalcLength() const {
+    return std::accumulate(scenes_.begin(), scenes_.end(), 0.0,
+                           [](double sum, const auto& scene) { return sum + scene->CalcLength(); });
+}
+
+WString Vision::CreateReport(int detail, const std::function<bool()>& step) const {
+    bool going = true;
+    const auto watchedStep = [&] { return going = step(); };
+    WString report = "|B|S0101000000Presentation:" + fileName + "|b\n[\n";
+    if (detail > 0) {
+        WString comment = properties.comment;
+        comment.ReplaceAll(u"\n", u"\n\t\t\t\t\t");
+        report << "\tAuthor: " << properties.author << "\n\tCompany: " << properties.company
+               << "\n\tComment: " << comment << "\n\n";
+    }
+    if (!programs.IsEmpty()) {
+        report << "\tPresentation Scripts\n\n";
+        programs.AppendReportText(report, 1);
+    }
+    for (const auto& scene : scenes_) {
+        if (!going) {
+            break;
+        }
+        scene->AppendReport(detail, report, watchedStep);
+    }
+    return report += "\n]\n";
+}
+
+bool Vision::Play(int first, int last) {
+    if (session_) {
+        return false;
+    }
+    if (!scenes_.empty()) {
+        PlaySession session(*this);
+        session.Play(first < 0 ? 0 : first, last < 0 ? GetChapterCount() - 1 : last);
+    }
+    return true;
+}
+
+GObject* Vision::View() {
+    return PlaybackHost::Installed().View();
+}
+
+PlayState& Vision::State() {
+    return session_ ? session_->state : PlayState::Current();
+}
+
+PlayMode Vision::Mode() const {
+    return PlaybackHost::Installed().Mode();
+}
+
+bool Vision::IsScenePlaying() const {
+    return (session_ && session_->CurrentScene()) || Mode().scrubbing;
+}
+
+bool Vision::IsPresentationPlaying() const {
+    return session_ && session_->IsWholePresentation();
+}
+
+double Vision::SceneChangeTime() const {
+    return session_ ? session_->SceneChangeTime() : 0.0;
+}
+
+void Vision::RunScript(const WString& function) {
+    scripts.RunScript(function);
+}
+
+void Vision::WatchMouse(GObject& object, Actor& actor) {
+    PlaySession::WatchMouse(object, actor);
+}
+
+ScriptReceiver* Vision::FindSceneActor(const WString& sceneName, const WString& actorName) {
+    const VisionChapter* scene = FindChapterByName(sceneName);
+    return scene ? scene->FindActorByName(actorName) : nullptr;
+}
+
+} // namespace ambrel

@@ -1,0 +1,313 @@
+#include "engine/presentation/VisionChapter.h"
+
+#include "engine/actors/ActorFactory.h"
+#include "engine/commands/data/PlayState.h"
+#include "engine/gui/base/GObject.h"
+#include "engine/host/UniqueName.h"
+#include "engine/path/VisionStep.h"
+#include "engine/presentation/PlaySession.h"
+#include "engine/presentation/Vision.h"
+
+#include <algorithm>
+
+namespace ambrel {
+
+namespace {
+
+/// Still running from an earlier scene, or from the one before a restart.
+bool IsCarried(const Actor& actor) {
+    return actor.runPersistence != Actor::Persistence::None && actor.carriedOver;
+}
+
+void PutOnPoint(Actor& actor, int point) {
+    VisionStep& step = *actor.FirstStep();
+    step.SetObjectToPoint(point, STATE_NORMAL);
+    if (const PointEvent* event = step.GetPointEvent(point)) {
+        event->ApplyObjectFlags(STATE_NORMAL, step.GetObject());
+        event->UpdateObjectLook(step.GetObject());
+    }
+}
+
+} // namespace
+
+VisionChapter::VisionChapter(Vision& presentation) : presentation_(&presentation) {}
+
+VisionChapter::VisionChapter(const VisionChapter& other)
+    : ScriptReceiver(other), programs(other.programs), comment(other.comment),
+      backgroundEffect(other.backgroundEffect), backgroundColour(other.backgroundColour),
+      endRule(other.endRule), viewOffsetX(other.viewOffsetX), viewOffsetY(other.viewOffsetY),
+      viewScaleX(other.viewScaleX), viewScaleY(other.viewScaleY), presentation_(other.presentation_),
+      name_(other.name_), purged_(true) {
+    if (other.thumbnail) {
+        thumbnail = other.thumbnail->CopyFor(*this);
+    }
+    for (const auto& actor : other.owned_) {
+        if (auto copy = actor->Clone()) {
+            AttachActor(std::move(copy));
+        }
+    }
+}
+
+VisionChapter::~VisionChapter() = default;
+
+void VisionChapter::SetPresentation(Vision& presentation) {
+    presentation_ = &presentation;
+    for (const auto& actor : owned_) {
+        actor->SetHost(presentation);
+    }
+}
+
+void VisionChapter::SetName(const WString& name) {
+    name_ = name;
+    if (thumbnail) {
+        thumbnail->SetTitle("|CFFFFFF" + name);
+    }
+}
+
+int VisionChapter::IndexOfActor(const Actor* actor) const {
+    const auto found = std::find(actors_.begin(), actors_.end(), actor);
+    return found == actors_.end() ? -1 : static_cast<int>(found - actors_.begin());
+}
+
+Actor* VisionChapter::FindActorByName(const WString& name) const {
+    const auto found = std::find_if(actors_.begin(), actors_.end(),
+                                    [&name](const Actor* actor) { return actor->Name() == name; });
+    return found == actors_.end() ? nullptr : *found;
+}
+
+Actor* VisionChapter::FindActorFromGObject(const GObject* object) const {
+    const auto found = std::find_if(actors_.begin(), actors_.end(), [object](const Actor* actor) {
+        return actor->FindStepByObject(object) != nullptr;
+    });
+    return found == actors_.end() ? nullptr : *found;
+}
+
+Actor& VisionChapter::AttachActor(std::unique_ptr<Actor> actor) {
+    actor->SetHost(*presentation_);
+    actors_.push_back(actor.get());
+    owned_.push_back(std::move(actor));
+    return *actors_.back();
+}
+
+std::unique_ptr<Actor> VisionChapter::DetachActor(Actor* actor) {
+    const auto found =
+        std::find_if(owned_.begin(), owned_.end(), [actor](const auto& own) { return own.get() == actor; });
+    if (found == owned_.end()) {
+        return nullptr;
+    }
+    std::unique_ptr<Actor> detached = std::move(*found);
+    owned_.erase(found);
+    std::erase(actors_, actor);
+    if (currentActor == actor) {
+        currentActor = nullptr;
+    }
+    return detached;
+}
+
+Actor* VisionChapter::AddActor(ActorTypeCode type, const WString& content, bool fitToCanvas,
+                               bool keepAspect) {
+    auto created = ActorFactory::CreateActor(static_cast<int32_t>(type), content, fitToCanvas, keepAspect,
+                                             *presentation_);
+    if (!created) {
+        return nullptr;
+    }
+    MakeActorNameUnique(*created);
+    Actor& actor = AttachActor(std::move(created));
+    if (StepPath* path = actor.FirstPath()) {
+        Vector3 position = path->GetPosition(0);
+        position.z = FindHighestZ() + 1.0;
+        path->MovePathToPoint(0, position);
+    }
+    return &actor;
+}
+
+void VisionChapter::MakeActorNameUnique(Actor& actor) {
+    WString name = actor.Name();
+    while (FindActorByName(name)) {
+        MakeUniqueName(name);
+    }
+    actor.SetName(name);
+}
+
+double VisionChapter::FindHighestZ() const {
+    double highest = actors_.empty() ? 0.0 : -10000000.0;
+    for (const Actor* actor : actors_) {
+        if (const StepPath* path = actor->FirstPath()) {
+            highest = std::max(highest, path->GetPosition(1).z);
+        }
+    }
+    return highest;
+}
+
+double VisionChapter::FindLowestZ() const {
+    double lowest = actors_.empty() ? 0.0 : 10000000.0;
+    for (const Actor* actor : actors_) {
+        if (const StepPath* path = actor->FirstPath()) {
+            lowest = std::min(lowest, path->GetPosition(1).z);
+        }
+    }
+    return lowest;
+}
+
+void VisionChapter::ShowOrHideActorObjects(bool show) {
+    for (Actor* actor : actors_) {
+        if (!IsCarried(*actor)) {
+            actor->ShowStepObjects(show);
+        }
+    }
+}
+
+void VisionChapter::ShowOrHideGraphics(bool show) {
+    for (Actor* actor : actors_) {
+        if (!show || !IsCarried(*actor)) {
+            actor->UpdateVisibility(show);
+        }
+    }
+}
+
+void VisionChapter::ResetActorLooks() {
+    for (Actor* actor : actors_) {
+        if (actor->FirstPath()) {
+            PutOnPoint(*actor, actor->GetPathEndPoint());
+        }
+    }
+}
+
+void VisionChapter::ResetAllActorObjectPositions() {
+    for (Actor* actor : actors_) {
+        if (const StepPath* path = actor->FirstPath()) {
+            const int last = path->GetLastPointIndex() - 1;
+            const int point = actor->pathEndPoint;
+            PutOnPoint(*actor, point >= 1 && point <= last ? point : last);
+        }
+    }
+}
+
+void VisionChapter::ResetActorDepths(bool clearFlag) {
+    for (Actor* actor : actors_) {
+        if (!IsCarried(*actor)) {
+            actor->SetStepObjectsFlag(clearFlag);
+        }
+        if (const StepPath* path = actor->FirstPath()) {
+            Rect depth;
+            depth.z = path->GetPosition(0).z;
+            actor->ResizeCurrent(depth);
+        }
+    }
+}
+
+void VisionChapter::SetPurgeState(bool purge) {
+    for (Actor* actor : actors_) {
+        if (!IsCarried(*actor)) {
+            actor->ShowStepObjects(false);
+        }
+    }
+    for (Actor* actor : actors_) {
+        if (!purge || !IsCarried(*actor)) {
+            actor->SetPurgeState(purge);
+        }
+    }
+    purged_ = purge;
+    if (!purge) {
+        UpdateActorTextures();
+    }
+}
+
+void VisionChapter::UpdateActorTextures() {}
+
+void VisionChapter::ResetPrograms() {
+    for (auto& [code, program] : programs) {
+        program.Rewind();
+    }
+}
+
+void VisionChapter::ResolveActorLinks() {
+    for (Actor* actor : actors_) actor->ResolveLinks();
+}
+
+void VisionChapter::ClearActorCarryMarks() {
+    for (Actor* actor : actors_) actor->carriedOver = false;
+}
+
+void VisionChapter::RenameActor(const WString& oldName, const WString& newName) {
+    for (Actor* actor : actors_) actor->RenameActorReferences(oldName, newName);
+    programs.RenameActor(oldName, newName);
+}
+
+void VisionChapter::RenameScene(const WString& oldName, const WString& newName) {
+    for (Actor* actor : actors_) actor->RenameSceneReferences(oldName, newName);
+    programs.RenameScene(oldName, newName);
+}
+
+void VisionChapter::RenameVariable(const WString& oldName, const WString& newName) {
+    for (Actor* actor : actors_) actor->RenameVariableReferences(oldName, newName);
+    programs.RenameVariable(oldName, newName);
+}
+
+void VisionChapter::GetVariableList(std::set<WString>& names) const {
+    programs.CollectVariableNames(names);
+    for (const Actor* actor : actors_) actor->GetVariableList(names);
+}
+
+size_t VisionChapter::CalcMemUsage(bool withObjects) const {
+    size_t size = actors_.empty() ? 0 : sizeof(*this);
+    for (const Actor* actor : actors_) size += actor->CalcMemUsage(withObjects);
+    return size;
+}
+
+double VisionChapter::CalcLength() const {
+    double longest = 0.0;
+    for (const Actor* actor : actors_) {
+        if (actor->FirstPath()) {
+            longest = std::max(longest, actor->PathTime());
+        }
+    }
+    return longest;
+}
+
+void VisionChapter::AppendReport(int detail, WString& out, const std::function<bool()>& step) const {
+    out << "\tScene:" << name_ << "\n\t[\n";
+    if (detail > 0 && !comment.IsEmpty()) {
+        WString text = comment;
+        text.ReplaceAll(u"\n", u"\n\t\t\t\t\t\t");
+        out << "\t\tComment: " << text << "\n";
+    }
+    if (programs.IsEmpty()) {
+        out << "\n";
+    } else {
+        out << "\n\t\tScene Scripts\n\n";
+        programs.AppendReportText(out, 2);
+    }
+    for (const Actor* actor : actors_) {
+        actor->AppendReportText(detail, out);
+        if (!step()) {
+            break;
+        }
+    }
+    out << "\t]\n";
+}
+
+bool VisionChapter::Talk(ABFunction& call, WString&) {
+    PlayState& state = presentation_->State();
+    const WString& method = call.Method();
+    if (method == "restart") {
+        state.events |= play::RestartScene;
+    } else if (method == "next") {
+        state.events |= play::NextScene;
+    } else if (method == "prev") {
+        state.events |= play::PreviousScene;
+    } else if (method == "jumpTo") {
+        state.JumpTo(name_);
+    } else if (method == "goSub") {
+        const PlaySession* session = presentation_->Session();
+        const VisionChapter* caller = session ? session->CurrentScene() : nullptr;
+        state.DivertTo(name_, caller ? caller->name_ : WString());
+    } else if (method == "return") {
+        state.ReturnFromScene();
+    } else {
+        return false;
+    }
+    return true;
+}
+
+} // namespace ambrel

@@ -1,0 +1,98 @@
+#include "engine/actors/ActorFactory.h"
+#include "engine/host/Files.h"
+#include "engine/host/Log.h"
+#include "engine/host/VeltroFile.h"
+#include "engine/presentation/Vision.h"
+
+namespace ambrel {
+
+namespace {
+
+constexpr uint32_t ChapChunk = ChunkId("CHAP");
+constexpr size_t ThumbnailBytes = SceneThumbnail::Width * SceneThumbnail::Height * 3;
+
+/// Names that no folder belongs to: a kind's own placeholder, and data built into programs.
+bool IsFileOfPresentation(const WString& name) {
+    return !name.IsEmpty() && !name.StartsWith(u"@") && !name.StartsWith(u"::") && !IsAbsolutePath(name);
+}
+
+} // namespace
+
+void VisionChapter::WriteChunk(VeltroFile& file, bool withThumbnail) const {
+    file.StartNewChunk(ChapChunk);
+    file.WriteString(name_);
+    file.WriteString(comment);
+    file.Write(backgroundColour.Red());
+    file.Write(backgroundColour.Green());
+    file.Write(backgroundColour.Blue());
+    file.WriteString(backgroundEffect);
+
+    const std::vector<uint8_t> picture =
+        withThumbnail && thumbnail ? thumbnail->GetPixels() : std::vector<uint8_t>();
+    const bool hasPicture = picture.size() == ThumbnailBytes;
+    file.Write(hasPicture);
+    if (hasPicture) {
+        file.WriteExact(picture.data(), picture.size());
+    }
+
+    file.Write(static_cast<uint32_t>(owned_.size()));
+    for (const auto& actor : owned_) {
+        file.Write(actor->TypeCode());
+        actor->WriteChunk(file);
+    }
+    programs.WriteChunk(file);
+    file.Write(endRule);
+    file.EndChunk();
+}
+
+void VisionChapter::ReadChunk(VeltroFile& file) {
+    const RecordContext& context = file.context;
+    ChunkHeader header;
+    file.ReadChunkHeader(header, true);
+    if (header.id != ChapChunk) {
+        LogPrintfLn("VisionChapter::ReadChunk() - must be a 'CHAP' chunk");
+        throw veltroFileException("a scene is missing");
+    }
+    name_ = file.ReadString();
+    if (context.AtLeast(1.06f)) {
+        comment = file.ReadString();
+        const int red = file.Read<uint8_t>();
+        const int green = file.Read<uint8_t>();
+        backgroundColour = Colour(red, green, file.Read<uint8_t>());
+    }
+    if (context.AtLeast(2.04f)) {
+        backgroundEffect = file.ReadString();
+    }
+    const bool isOldest = !context.AtLeast(1.0f) || NearlyEqual(context.version, 1.0f);
+    if (!isOldest && file.Read<bool>()) {
+        file.ReadBlock(ThumbnailBytes); // the editor makes a new one
+    }
+    if (context.AtLeast(2.03f) && !context.AtLeast(2.12f)) {
+        constexpr size_t TwoEmptyStrings = 8;
+        for (uint32_t pairs = file.ReadCount(TwoEmptyStrings); pairs > 0; --pairs) {
+            file.ReadString();
+            file.ReadString();
+        }
+    }
+    ReadActors(file);
+    if (context.AtLeast(1.07f)) {
+        programs.ReadChunk(file);
+    }
+    endRule = context.AtLeast(2.01f) ? file.Read<EndRule>() : EndRule::AtOnce;
+}
+
+void VisionChapter::ReadActors(VeltroFile& file) {
+    const WString folder = GetPathFolder(file.name);
+    constexpr size_t TypeCodeAndHeader = 16;
+    for (uint32_t count = file.ReadCount(TypeCodeAndHeader); count > 0; --count) {
+        auto actor = ActorFactory::NewActor(file.Read<int32_t>(), *presentation_);
+        actor->ReadChunk(file);
+        const WString& fileName = actor->GetFileName();
+        if (IsFileOfPresentation(fileName)) {
+            actor->SetFileName(folder + fileName);
+        }
+        AttachActor(std::move(actor));
+    }
+}
+
+} // namespace ambrel

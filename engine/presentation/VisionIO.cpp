@@ -1,0 +1,227 @@
+#include "engine/commands/script/ScriptCache.h"
+#include "engine/host/Log.h"
+#include "engine/host/UniqueName.h"
+#include "engine/host/VeltroFile.h"
+#include "engine/presentation/PlaySession.h"
+
+#include <algorithm>
+#include <vector>
+
+namespace ambrel {
+
+namespace {
+
+constexpr uint32_t UserChunk = ChunkId("USER");
+constexpr int32_t LargestCanvas = 16384;
+
+} // namespace
+
+void Vision::WriteToFile(VeltroFile& file, const SaveChoices& choices) const {
+    file.context.longChunkHeaders = false;
+    file.StartNewChunk(ChunkId("VIS2"));
+    file.context.longChunkHeaders = true;
+    file.WriteString(fileName);
+    file.WriteString(properties.author);
+    file.WriteString(properties.comment);
+    file.Write(CurrentFileVersion);
+    choices.password.Write(file);
+    WriteProperties(file);
+    file.Write(carried_.block);
+    file.Write(carried_.number);
+    file.WriteString(carried_.text);
+    file.Write(carried_.bytes[0]);
+    file.Write(carried_.bytes[1]);
+    file.Write(!choices.watermark.IsEmpty());
+    if (!choices.watermark.IsEmpty()) {
+        file.WriteString(choices.watermark);
+    }
+    programs.WriteChunk(file);
+
+    const auto hasContent = [](const auto& script) { return ScriptHasContent(script.second); };
+    file.Write(static_cast<uint32_t>(std::count_if(scripts.begin(), scripts.end(), hasContent)));
+    for (const auto& script : scripts) {
+        if (hasContent(script)) {
+            file.WriteString(script.first);
+            file.WriteString(script.second);
+        }
+    }
+
+    std::set<WString> usedNames;
+    if (choices.onlyScene) {
+        file.Write<uint32_t>(1);
+        choices.onlyScene->WriteChunk(file, choices.withThumbnails);
+        choices.onlyScene->GetVariableList(usedNames);
+    } else {
+        file.Write(static_cast<uint32_t>(scenes_.size()));
+        for (const auto& scene : scenes_) {
+            scene->WriteChunk(file, choices.withThumbnails);
+        }
+    }
+    std::vector<const Variable*> stored;
+    for (int index = 0; index < variables.Count(); ++index) {
+        const Variable& variable = variables[index];
+        if (!variable.IsBuiltIn() && (!choices.onlyScene || usedNames.contains(variable.Name()))) {
+            stored.push_back(&variable);
+        }
+    }
+    file.Write(static_cast<uint32_t>(stored.size()));
+    for (const Variable* variable : stored) {
+        variable->WriteToFile(file);
+    }
+    file.EndChunk();
+}
+
+void Vision::WriteProperties(VeltroFile& file) const {
+    file.StartNewChunk(UserChunk);
+    file.WriteString(properties.author);
+    file.WriteString(properties.company);
+    file.WriteString(properties.comment);
+    file.Write(properties.canvasWidth);
+    file.Write(properties.canvasHeight);
+    for (bool option :
+         {properties.maintainAspect, properties.useScreenSizes, properties.ignoreEscapeKey,
+          properties.ignoreCursorKeys, properties.ignoreSpaceBar, properties.forceFullScreen,
+          properties.hidePlayControl, properties.centrePlayWindow, properties.hidePlayWindowFrame}) {
+        file.Write(option);
+    }
+    file.Write(carried_.options[0]);
+    file.Write(carried_.options[1]);
+    file.Write(properties.forceWindowed);
+    file.WriteString({}); // a text and a list of texts that nobody fills
+    file.Write<uint32_t>(0);
+    file.EndChunk();
+}
+
+void Vision::ReadFromFile(VeltroFile& file, bool showProgress) {
+    RecordContext& context = file.context;
+    context.longChunkHeaders = false;
+    ChunkHeader header;
+    file.ReadChunkHeader(header, true);
+    if (header.id != ChunkId("VISN") && header.id != ChunkId("VIS2")) {
+        LogError("Not a VISN chunk");
+        throw veltroFileException("this is not a presentation");
+    }
+    context.longChunkHeaders = header.id == ChunkId("VIS2");
+
+    fileName = file.ReadString();
+    properties.author = file.ReadString();
+    properties.comment = file.ReadString();
+    context.version = file.Read<float>();
+    if (!(context.version <= CurrentFileVersion)) {
+        throw veltroFileVersionException("Presentation has been created by a later version of AB");
+    }
+    if (context.AtLeast(1.02f)) {
+        password.Read(file);
+    }
+    if (context.AtLeast(1.04f) && file.PeekChunkId(UserChunk)) {
+        ReadProperties(file);
+    }
+    if (context.AtLeast(2.14f)) {
+        file.Read(carried_.block);
+        file.Read(carried_.number);
+        carried_.text = file.ReadString();
+        file.Read(carried_.bytes[0]);
+        file.Read(carried_.bytes[1]);
+    }
+    if (context.AtLeast(2.1f)) {
+        watermark_ = file.Read<bool>() ? file.ReadString() : WString();
+    }
+    if (!PlaySession::Current()) {
+        PlaybackHost::Installed().PropertiesRead(*this);
+    }
+    if (context.AtLeast(1.07f)) {
+        programs.ReadChunk(file);
+    }
+    if (context.AtLeast(2.03f)) {
+        constexpr size_t TwoEmptyStrings = 8;
+        for (uint32_t count = file.ReadCount(TwoEmptyStrings); count > 0; --count) {
+            const WString name = file.ReadString();
+            scripts.Set(name, file.ReadString());
+        }
+    }
+    ReadScenes(file, showProgress);
+    ReadVariables(file);
+    GenerateVariableList();
+}
+
+void Vision::ReadProperties(VeltroFile& file) {
+    const RecordContext& context = file.context;
+    ChunkHeader header;
+    file.ReadChunkHeader(header, true);
+    properties.author = file.ReadString();
+    properties.company = file.ReadString();
+    properties.comment = file.ReadString();
+    file.Read(properties.canvasWidth);
+    file.Read(properties.canvasHeight);
+    for (int32_t side : {properties.canvasWidth, properties.canvasHeight}) {
+        if (side < 1 || side > LargestCanvas) {
+            throw veltroFileException("invalid canvas size");
+        }
+    }
+    if (!context.AtLeast(1.08f)) {
+        file.Read(properties.forceFullScreen);
+        file.Read(properties.maintainAspect);
+        file.Read(properties.useScreenSizes);
+        return;
+    }
+    for (bool* option : {&properties.maintainAspect, &properties.useScreenSizes, &properties.ignoreEscapeKey,
+                         &properties.ignoreCursorKeys, &properties.ignoreSpaceBar,
+                         &properties.forceFullScreen, &properties.hidePlayControl}) {
+        file.Read(*option);
+    }
+    if (context.AtLeast(1.108f)) {
+        file.Read(properties.centrePlayWindow);
+        file.Read(properties.hidePlayWindowFrame);
+        file.Read(carried_.options[0]);
+        file.Read(carried_.options[1]);
+    }
+    if (context.AtLeast(1.97f)) {
+        file.Read(properties.forceWindowed);
+        file.ReadString();
+    }
+    if (context.AtLeast(2.11f)) {
+        constexpr size_t EmptyString = 4;
+        for (uint32_t count = file.ReadCount(EmptyString); count > 0; --count) {
+            file.ReadString();
+        }
+    }
+}
+
+void Vision::ReadScenes(VeltroFile& file, bool showProgress) {
+    constexpr size_t ShortestScene = 20;
+    const int total = static_cast<int>(file.ReadCount(ShortestScene));
+    PlaybackHost& host = PlaybackHost::Installed();
+    for (int done = 0; done < total; ++done) {
+        if (showProgress) {
+            host.ShowLoadProgress(done, total);
+        }
+        auto scene = std::make_unique<VisionChapter>(*this);
+        scene->ReadChunk(file);
+        if (!PlaySession::Current()) {
+            host.SceneRead(*scene);
+        }
+        // Only the scene that is shown has its pictures in memory.
+        scene->SetPurgeState(true);
+        scenes_.push_back(std::move(scene));
+    }
+    if (showProgress) {
+        host.ShowLoadProgress(total, total);
+    }
+}
+
+void Vision::ReadVariables(VeltroFile& file) {
+    const bool hasVariables = !file.context.AtLeast(1.12f) || file.context.AtLeast(1.95f);
+    // Some files end without the number of their variables.
+    if (!hasVariables || file.Remaining() == 0) {
+        return;
+    }
+    constexpr size_t ShortestVariable = 8;
+    for (uint32_t count = file.ReadCount(ShortestVariable); count > 0; --count) {
+        Variable variable{WString()};
+        variable.ReadFromFile(file);
+        variable.Reset();
+        variables.AddVariable(std::move(variable), true);
+    }
+}
+
+} // namespace ambrel

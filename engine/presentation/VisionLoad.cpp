@@ -1,0 +1,257 @@
+#include "engine/gui/base/MainLoop.h"
+#include "engine/host/FileSearch.h"
+#include "engine/host/Files.h"
+#include "engine/host/Log.h"
+#include "engine/host/Notifier.h"
+#include "engine/host/PackedFolder.h"
+#include "engine/host/UniqueName.h"
+#include "engine/host/VeltroFile.h"
+#include "engine/presentation/MediaFolder.h"
+#include "engine/presentation/PlaySession.h"
+#include "engine/presentation/Publish.h"
+#include "engine/presentation/PublishedProgram.h"
+
+#include <algorithm>
+#include <unordered_set>
+
+namespace ambrel {
+
+namespace {
+
+constexpr uint32_t ZipSignature = 0x04034b50;
+
+std::unique_ptr<VeltroFile> OpenPresentation(const WString& name) {
+    auto file = OpenFileByName(name, VeltroFile::Reading);
+    if (!file) {
+        throw veltroFileException("failed to open AB file");
+    }
+    return file;
+}
+
+bool IsPacked(VeltroFile& file) {
+    return file.PeekChunkId(ZipSignature) || file.PeekChunkId(ChunkId("ABCP"));
+}
+
+/// The presentation file in a folder that came out of a packed one. Publishing gives it the package's name;
+/// a renamed package leaves only its extension to go by.
+WString FindPresentation(const WString& folder, const WString& packedName) {
+    const WString expected = folder + GetPathFileName(packedName);
+    if (FileExists(expected)) {
+        return expected;
+    }
+    for (const char* pattern : {"*.vzp", "*.vzn"}) {
+        const auto found = FolderScan(folder + pattern);
+        if (!found.empty()) {
+            return folder + found.front().name;
+        }
+    }
+    throw veltroFileException("failed to find a presentation file in published AB file");
+}
+
+/// Deletes a folder unless it was kept.
+class TemporaryFolder {
+public:
+    TemporaryFolder() : path_(MakeTempFileName()) {
+        if (path_.IsEmpty()) {
+            throw veltroFileException("there is no room for temporary files");
+        }
+        DeleteFileForced(path_);
+    }
+    ~TemporaryFolder() {
+        if (!kept_) {
+            DeleteFolderTree(path_);
+        }
+    }
+    TemporaryFolder(const TemporaryFolder&) = delete;
+    TemporaryFolder& operator=(const TemporaryFolder&) = delete;
+
+    const WString& Path() const { return path_; }
+    void Keep() { kept_ = true; }
+
+private:
+    WString path_;
+    bool kept_ = false;
+};
+
+} // namespace
+
+void Vision::Load(const WString& name, bool showProgress) {
+    InitDefaultSearchFolders();
+    WString source = name;
+    WString extracted;
+    if (IsProgramFile(name)) {
+        extracted = ExtractFromProgram(name);
+        source = extracted;
+    }
+    const auto removeExtracted = [&extracted] {
+        if (!extracted.IsEmpty()) DeleteFileForced(extracted);
+    };
+    try {
+        LoadFile(source, name, showProgress);
+    } catch (...) {
+        removeExtracted();
+        throw;
+    }
+    removeExtracted();
+}
+
+void Vision::LoadFile(const WString& source, const WString& name, bool showProgress) {
+    std::optional<TemporaryFolder> unpacked;
+    auto file = OpenPresentation(source);
+    if (IsPacked(*file)) {
+        file.reset();
+        unpacked.emplace();
+        // A package with a damaged picture still plays.
+        if (!ExtractPackedFolder(source, unpacked->Path())) {
+            LogPrintfLn("some files of %s are damaged", name);
+        }
+        file = OpenPresentation(FindPresentation(unpacked->Path() + "\\", name));
+    }
+    const WString folder = GetPathFolder(file->name);
+    MediaFolder mediaFolder(folder);
+    Vision loaded;
+    loaded.ReadFromFile(*file, showProgress);
+    loaded.folder_ = folder;
+    loaded.RenameEqualScenes(0, loaded.GetChapterCount());
+    if (unpacked) {
+        loaded.packedFile_ = name;
+        unpacked->Keep();
+    }
+    Adopt(loaded);
+    mediaFolder.Keep();
+    if (PlaybackHost::Installed().AsksPassword(password.mode)) {
+        QueueDeferredCall([this, alive = std::weak_ptr<int>(alive_)] {
+            if (!alive.expired()) CheckPassword();
+        });
+    }
+}
+
+void Vision::RenameEqualScenes(int first, int last) {
+    if (!PlaybackHost::Installed().MakesSceneNamesUnique()) {
+        return;
+    }
+    std::unordered_set<WString> taken;
+    for (int index = 0; index < GetChapterCount(); ++index) {
+        if (index < first || index >= last) taken.insert(scenes_[index]->GetName());
+    }
+    bool renamed = false;
+    for (int index = first; index < last; ++index) {
+        WString name = scenes_[index]->GetName();
+        while (!taken.insert(name).second) {
+            MakeUniqueName(name);
+        }
+        if (name != scenes_[index]->GetName()) {
+            scenes_[index]->SetName(name);
+            renamed = true;
+        }
+    }
+    if (renamed) {
+        QueueDeferredCall(
+            [] { Notifier::Current().Tell("Duplicate Name", "Note: Some scenes have been renamed\n\n"); });
+    }
+}
+
+int Vision::Merge(const WString& name, const VisionChapter* insertAfter) {
+    const auto file = OpenPresentation(name);
+    SetCurrentFolder(GetPathFolder(file->name));
+    Vision merged;
+    merged.properties = properties;
+    merged.ReadFromFile(*file, true);
+    if (PlaybackHost::Installed().AsksPassword(merged.password.mode) && !AskForPassword(merged.password)) {
+        throw veltroCancelException();
+    }
+
+    properties = merged.properties;
+    watermark_ = merged.watermark_;
+    for (auto& [code, program] : merged.programs) {
+        programs.GetProgram(code) = program;
+    }
+    for (const auto& [script, text] : merged.scripts) {
+        scripts.Set(script, text);
+    }
+    for (int index = 0; index < merged.variables.Count(); ++index) {
+        Variable& variable = merged.variables[index];
+        if (!variable.IsBuiltIn()) {
+            variables.AddVariable(variable, false);
+        }
+    }
+    auto place = std::find_if(scenes_.begin(), scenes_.end(),
+                              [insertAfter](const auto& scene) { return scene.get() == insertAfter; });
+    if (place != scenes_.end()) {
+        ++place;
+    }
+    const int first = static_cast<int>(place - scenes_.begin());
+    const int count = merged.GetChapterCount();
+    for (const auto& scene : merged.scenes_) {
+        scene->SetPresentation(*this);
+    }
+    scenes_.insert(place, std::make_move_iterator(merged.scenes_.begin()),
+                   std::make_move_iterator(merged.scenes_.end()));
+    RenameEqualScenes(first, first + count);
+    return count > 0 ? first : -1;
+}
+
+void Vision::Save(const WString& name, bool withThumbnails) const {
+    Save(name, SaveChoices{.withThumbnails = withThumbnails, .password = password});
+}
+
+void Vision::SaveScene(const WString& name, int index) const {
+    Save(name, SaveChoices{.onlyScene = scenes_.at(index).get(), .password = password});
+}
+
+void Vision::SaveForPublish(const WString& name, const PublishSettings& settings,
+                            const std::unordered_map<WString, WString>& publishedNames) const {
+    SaveChoices choices;
+    const bool isTemplate = settings.type == PublishType::Template;
+    choices.withThumbnails = isTemplate;
+    choices.password.Set(settings.passworded && !isTemplate ? settings.password : WString(),
+                         settings.lockPlay ? PasswordMode::ToPlay : PasswordMode::ToEdit);
+    if (settings.customWatermark) {
+        const auto watermark = publishedNames.find(settings.watermarkName);
+        if (watermark != publishedNames.end()) choices.watermark = watermark->second;
+    }
+    choices.publishedNames = publishedNames;
+    Save(name, choices);
+}
+
+void Vision::Save(const WString& name, const SaveChoices& choices) const {
+    const auto file = OpenFileByName(name, VeltroFile::Writing);
+    if (!file) {
+        LogPrintfLn("could not open file for writing in Vision::Save()");
+        throw veltroFileException("cannot write " + name.ToUtf8());
+    }
+    file->context.publishedNames = choices.publishedNames;
+    WriteToFile(*file, choices);
+    file->Close();
+}
+
+// Asks until the password is right, three times at most.
+bool Vision::AskForPassword(const PresentationPassword& password) {
+    constexpr int Tries = 3;
+    for (int attempt = 0; attempt < Tries; ++attempt) {
+        const WString text = PlaybackHost::Installed().AskPassword();
+        if (text.IsEmpty()) {
+            break;
+        }
+        if (password.Accepts(text)) {
+            return true;
+        }
+        Notifier::Current().Tell("Password Error", "The password you entered is incorrect");
+    }
+    Notifier::Current().Tell("Password Error",
+                             "The passwords you entered were incorrect. Cancelling the Load");
+    return false;
+}
+
+void Vision::CheckPassword() {
+    if (session_) {
+        session_->Suspend();
+    }
+    if (!AskForPassword(password)) {
+        PlaybackHost::Installed().PasswordRefused(*this);
+    } else if (session_) {
+        session_->Resume();
+    }
+}
+
+} // namespace ambrel
