@@ -64,27 +64,31 @@ public:
     static void MoveTo(GObject& from, GObject& to);
 
 private:
+    friend class GObject;
+
     /// Recompute `subject` when one of the placement parts in `mask` changes here. `anchor` is set on rules
     /// that depend on the object's own size or position.
     struct Link {
         uint32_t mask;
-        GObject* subject;
-        GObject* anchor;
+        GuiRef<> subject;
+        GuiRef<> anchor;
     };
     struct Anchor {
         Rect snapshot; ///< the anchor's placement when the rule was made
         uint64_t edges;
-        GObject* object;
+        GuiRef<> object;
     };
 
-    double Compute(int code, const Anchor& rule, double value, double extent) const;
+    /// One part of the owner's placement: 0 to 5 for x, y, z, width, height and depth. Unset where the rule
+    /// leaves it alone.
+    double Compute(int index, const Anchor& rule, double value, double extent) const;
     void Follow(const Anchor& rule);
-    void DetachTargets();
-    void DetachSources();
+    void DropAnchors();
 
     GObject& owner_;
-    std::vector<Link> links_;     // newest last
-    std::vector<Anchor> anchors_; // newest last
+    std::vector<Link> links_;     // newest last, used first
+    std::vector<Anchor> anchors_; // newest last, used first
+    int rounds_ = 0;              // running updates of this object, nested
 };
 
 } // namespace ambrel

@@ -39,6 +39,67 @@ struct ColourSlot {
     }
 };
 
+/// The groups of a look's attributes.
+namespace fx {
+
+struct TextGroup {
+    WString text;
+    WString fontName;
+    uint16_t fontSize = 0;
+    int16_t offsetX = 0;
+    int16_t offsetY = 0;
+    mutable int width = -1; // -1: not measured since text or font changed
+    mutable int height = 0;
+};
+
+struct BankGroup {
+    Bank* bank = nullptr;
+    int row = 0;
+    int column = 0;
+};
+
+struct VectorGroup {
+    Vector3 first;
+    Vector3 second;
+};
+
+struct FadeGroup {
+    bool enabled = false;
+    uint8_t option = 0;
+    uint16_t flags = 0;
+    int mode = 0;
+    double rangeStart = 0;
+    double rangeEnd = 0;
+    double time = 0;
+    double position = 0;
+    double valueA = 0;
+    double valueB = 0;
+};
+
+struct ShadowGroup {
+    Vector3 offset;
+    ColourSlot colour;
+    uint8_t alpha = 0;
+};
+
+struct ExtensionGroup {
+    uint16_t flags = 0;
+    uint8_t alpha = 255;
+    uint16_t alphaMapPitch = 0;
+    WString alphaMap;
+    Bitmap* alphaMapBitmap = nullptr;
+    Bitmap* backdropBitmap = nullptr;
+    uint16_t tagWord = 0;
+    double tagValue = 0;
+    std::optional<FadeGroup> fade;
+    std::optional<ShadowGroup> shadow;
+    ColourSlot gradientColours[2];
+    ColourSlot extraColour;
+    ColourSlot frameColours[4];
+};
+
+} // namespace fx
+
 /// The look record: every visual attribute of one object in one state.
 ///
 /// Attributes come in groups that exist once one of them has been set. Reading a group that does not exist
@@ -65,8 +126,8 @@ public:
     int GetFontSize() const { return text_ ? text_->fontSize : 0; }
     double GetTextOffsetX() const { return text_ ? text_->offsetX : 0; }
     double GetTextOffsetY() const { return text_ ? text_->offsetY : 0; }
-    double GetTextWidth() const;
-    double GetTextHeight() const;
+    double GetTextWidth() const { return Measured().width; }
+    double GetTextHeight() const { return Measured().height; }
 
     // Colours.
     void SetForeColour(const Colour& colour) { foreColour_.Set(colour); }
@@ -182,70 +243,24 @@ public:
     uint32_t GetBlitMode() const;
 
 private:
-    struct TextGroup {
-        WString text;
-        WString fontName;
-        uint16_t fontSize = 0;
-        int16_t offsetX = 0;
-        int16_t offsetY = 0;
-        mutable int16_t width = -1; // -1: not measured since text or font changed
-        mutable int16_t height = 0;
-    };
-    struct BankGroup {
-        Bank* bank = nullptr;
-        int row = 0;
-        int column = 0;
-    };
-    struct VectorGroup {
-        Vector3 first;
-        Vector3 second;
-    };
-    struct FadeGroup {
-        bool enabled = false;
-        uint8_t option = 0;
-        uint16_t flags = 0;
-        int mode = 0;
-        double rangeStart = 0;
-        double rangeEnd = 0;
-        double time = 0;
-        double position = 0;
-        double valueA = 0;
-        double valueB = 0;
-    };
-    struct ShadowGroup {
-        Vector3 offset;
-        ColourSlot colour;
-        uint8_t alpha = 0;
-    };
-    struct ExtensionGroup {
-        uint16_t flags = 0;
-        uint8_t alpha = 255;
-        uint16_t alphaMapPitch = 0;
-        WString alphaMap;
-        Bitmap* alphaMapBitmap = nullptr;
-        Bitmap* backdropBitmap = nullptr;
-        uint16_t tagWord = 0;
-        double tagValue = 0;
-        std::optional<FadeGroup> fade;
-        std::optional<ShadowGroup> shadow;
-        ColourSlot gradientColours[2];
-        ColourSlot extraColour;
-        ColourSlot frameColours[4];
-    };
+    using TextGroup = fx::TextGroup;
+    using FadeGroup = fx::FadeGroup;
+    using ShadowGroup = fx::ShadowGroup;
+    using ExtensionGroup = fx::ExtensionGroup;
 
-    TextGroup& TextPart();
     ExtensionGroup& Extension();
     FadeGroup& Fade();
     ShadowGroup& Shadow();
     const FadeGroup& GetFade() const;
     const ShadowGroup& GetShadow() const;
-    void Measure() const;
+    const TextGroup& Measured() const;
+    void TakeGroups(const FX& other);
 
     std::optional<TextGroup> text_;
-    std::optional<BankGroup> bank_;
+    std::optional<fx::BankGroup> bank_;
     std::optional<ExtensionGroup> extension_;
-    std::optional<VectorGroup> offsets_;
-    std::optional<VectorGroup> angles_;
+    std::optional<fx::VectorGroup> offsets_;
+    std::optional<fx::VectorGroup> angles_;
     ColourSlot foreColour_;
     ColourSlot backColour_;
     ColourSlot srcKey_;

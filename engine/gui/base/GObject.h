@@ -13,6 +13,7 @@
 
 namespace ambrel {
 
+struct BlitParams;
 class Alignment;
 class Bitmap;
 class FX;
@@ -143,6 +144,9 @@ enum class Mapping { Size = 0, Position = 1, InversePosition = -1 };
 /// How an object's picture reaches its target.
 enum class Transfer { Look, StretchNearest, StretchSmooth };
 
+/// Whether windows, tool bars and menus cast shadows; a preference.
+extern bool WindowShadowOption;
+
 /// The base of everything visible: screen, windows, controls, pictures, texts.
 ///
 /// Objects form a tree under the screen; children lie in the order of their depth (z), the greatest on top.
@@ -163,7 +167,7 @@ public:
     virtual bool Create(GObject* parent, const TagList& tags = {});
     /// Leaves the tree, the message layer, alignments and focus. May run more than once. Children stay alive
     /// without a parent. A class whose destructor does more than free its members calls this first.
-    virtual void Uninitialise();
+    void Uninitialise();
     /// Receives every creation option, in order, after the common ones have taken effect; at the end one item
     /// with id 0.
     virtual void ParseTag(const TagItem&) {}
@@ -177,11 +181,12 @@ public:
 
     // --- The tree ---
 
-    GObject* GetParent() const { return parent_; }
+    GObject* GetParent() const { return parent_.Get(); }
     virtual void SetParent(GObject* parent);
     /// The deepest first.
     const std::vector<GObject*>& GetChildren() const { return children_; }
-    void RemoveChild(GObject* child);
+    /// True when it was one.
+    bool RemoveChild(GObject* child);
     /// Also follows delegates and hosts.
     bool IsDescendantOf(const GObject* other) const;
     /// The object that this one is displayed on, when that is not its parent.
@@ -238,6 +243,7 @@ public:
     void SendMess(GObject* sender, int message, MessParam p1 = 0, MessParam p2 = 0, MessParam p3 = 0);
     void AddMessHandler(MessHandler handler, void* userValue = nullptr);
     void RemoveMessHandler(MessHandler handler);
+    void RemoveAllMessHandlers() { hooks_.clear(); }
     void SetHandled(bool handled) { handled_ = handled; }
     bool WasHandled() const { return handled_; }
     /// Who gets this object's messages.
@@ -267,7 +273,7 @@ public:
 
     Bitmap* GetBitmap() const { return bitmap_.get(); }
     const std::shared_ptr<Bitmap>& ShareBitmap() const { return bitmap_; }
-    void SetBitmap(std::shared_ptr<Bitmap> bitmap) { bitmap_ = std::move(bitmap); }
+    void SetBitmap(std::shared_ptr<Bitmap> bitmap);
     /// The nearest ancestor with a bitmap, and that bitmap.
     GObject* GetSurfaceOwner() const { return surfaceOwner_.Get(); }
     Bitmap* GetTarget() const;
@@ -344,8 +350,8 @@ protected:
     virtual void UpdateLook() {}
     /// Renders the look's text.
     virtual void DrawLook() {}
-    /// Gives the object's bitmap another size.
-    void SizeBitmap(int width, int height);
+    /// Gives the object's bitmap the object's size.
+    void SizeBitmap();
     void SetType(ObjectType type) { type_ = type; }
     void MarkRedraw(bool redraw) { redraw_ = redraw; }
     bool IsAlwaysRedrawn() const { return alwaysRedraw_; }
@@ -353,7 +359,6 @@ protected:
 private:
     friend class Alignment;
     friend class GuiRef<GObject>;
-    friend class TagParser;
 
     struct Hook {
         MessHandler handler;
@@ -361,10 +366,24 @@ private:
     };
 
     void InsertChild(GObject* child);
-    void StorePart(PlacementPart part, double value);
+    void DropRefs();
+    /// Moves a timed fade on; false when it is over.
+    bool AdvanceFade(FX& look);
+    /// Renders a running cross-fade; answers the bitmap to draw from and adapts how.
+    Bitmap* Fade(Bitmap& source, Bitmap& target, Rect& from, const Rect& to, uint32_t& mode,
+                 BlitParams& params);
+    void DrawShadow(Bitmap& target, Bitmap* source, const Rect& from, const Rect& area, uint32_t mode,
+                    const BlitParams& params);
+    void StoreParts(const Rect& placement);
     void StoreDepth(double z);
-    void ParseCommonTag(const TagItem& item);
+    Vector3 PositionInParent(Mapping mapping) const;
+    /// In the parent's coordinates, as a view shows them.
+    Rect MappedArea() const;
     void ApplyTags(const TagList& tags);
+    void ApplyTagItems(const TagList& tags);
+    void ApplyTag(const TagItem& item);
+    bool ApplyPlacementTag(const TagItem& item);
+    bool ApplyLookTag(const TagItem& item);
 
     Rect placement_;
     Rect requested_;
@@ -373,7 +392,7 @@ private:
     uint32_t changed_ = 0;
     Vector3 screenPosition_;
 
-    GObject* parent_ = nullptr;
+    GuiRef<> parent_;
     GuiRef<> surfaceOwner_;
     GuiRef<> delegate_;
     GuiRef<> host_;
@@ -396,6 +415,7 @@ private:
     bool handled_ = false;
     bool redraw_ = false;
     bool alwaysRedraw_ = false;
+    bool created_ = false;
     WString text_;
 };
 

@@ -269,9 +269,7 @@ void Screen::Resize(const Rect& placement) {
 
     ScreenResizing = true;
     GObject::Resize(whole);
-    if (const Bitmap* bitmap = GetBitmap();
-        bitmap && (bitmap->GetWidth() != width || bitmap->GetHeight() != height))
-        SizeBitmap(width, height);
+    SizeBitmap();
     settings_.modeWidth = settings_.screenWidth = width;
     settings_.modeHeight = settings_.screenHeight = height;
     if (window_ && window_->IsFullScreen())

@@ -8,6 +8,7 @@
 
 namespace ambrel {
 
+struct BlitParams;
 class Bank;
 class Bitmap;
 class FX;
@@ -43,11 +44,12 @@ struct StyleImage {
     /// For frames and arrows; not owned. The first element of a face takes the look of the object instead.
     const FX* look = nullptr;
 
-    /// Pictures are drawn with `objectLook`, frames and arrows with `ownLook`.
-    void Draw(Bitmap& target, const Rect& area, const FX& objectLook, const FX* ownLook) const;
+    /// Pictures are drawn with the mode and its parameters, frames and arrows with the look.
+    void Draw(Bitmap& target, const Rect& area, uint32_t mode, const BlitParams& params,
+              const FX* ownLook) const;
 
 private:
-    void DrawPicture(Bitmap& target, const Rect& area, const FX& look) const;
+    void DrawPicture(Bitmap& target, const Rect& place, uint32_t mode, const BlitParams& params) const;
     void DrawArrow(Bitmap& target, const Rect& area, const Colour& colour) const;
 };
 

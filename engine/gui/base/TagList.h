@@ -105,12 +105,6 @@ struct TagAlphaMap {
     int pitch = 0;
 };
 
-/// A key held together with Alt.
-struct TagHotKey {
-    char16_t key = 0;
-    char16_t unused = 0;
-};
-
 /// The options that every object understands.
 namespace tag {
 
@@ -137,7 +131,8 @@ inline constexpr TagKey<bool> TakesKeys{177}, HitThroughView{211};
 inline constexpr TagKey<bool> AlwaysRedraw{212};
 inline constexpr TagKey<MessHandler> Handler{164};
 inline constexpr TagKey<GObject*> Delegate{185};
-inline constexpr TagKey<TagHotKey> HotKey{174};
+/// Pressed together with Alt.
+inline constexpr TagKey<char16_t> HotKey{174};
 
 // Choices that single classes read.
 inline constexpr TagKey<bool> Framed{35}, Boxed{36}, Option141{141}, OwnTextOnly{149}, Compact{155},
@@ -146,7 +141,7 @@ inline constexpr TagKey<bool> IgnoreOwnerOffset{175}, Option186{186}, Option192{
     Option206{206};
 inline constexpr TagKey<int> Value47{47}, Value63{63}, Value64{64}, Value65{65}, Value66{66}, Value77{77};
 
-// The look in the normal state. Several colours have two numbers; the second ones are kept for old lists.
+// The look in the normal state.
 inline constexpr TagKey<Colour> ForeColour{67}, BackColour{69};
 inline constexpr TagKey<Colour> FrameColour1{71}, FrameColour2{72}, FrameColour3{73}, FrameColour4{74};
 inline constexpr TagKey<int> Alpha{78};

@@ -100,8 +100,14 @@ protected:
     }
 
 private:
-    StyleImageList* CurrentImages();
-    void ParseStateTag(const TagItem& item, int state);
+    bool ParseStateTag(const TagItem& item, int state);
+    bool ParseColourTag(const TagItem& item, int state);
+    void SetAlphaMap(int state, const TagAlphaMap& map);
+    StyleImageList& NeedStateImages(int state);
+    /// The face for a state, or the next best.
+    StyleImageList* ImagesToDraw(int state);
+    /// A picture as large as the object.
+    StyleImage FillingPicture(const ImageSource& source, int state) const;
 
     int hoverMarginX_ = 0;
     int hoverMarginY_ = 0;

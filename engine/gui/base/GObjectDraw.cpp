@@ -1,0 +1,238 @@
+#include "engine/gui/base/GObject.h"
+
+#include "engine/display/Bitmap.h"
+#include "engine/gui/base/FX.h"
+#include "engine/gui/base/MainLoop.h"
+#include "engine/gui/base/ObjectTimer.h"
+#include "engine/gui/base/ScaledMaps.h"
+#include "engine/gui/base/Timers.h"
+
+#include <algorithm>
+
+namespace ambrel {
+
+bool WindowShadowOption = true;
+
+void GObject::Invalidate() {
+    for (GObject* object = this; object && !object->TestFlags(FLAGS_INVISIBLE);
+         object = object->parent_.Get()) {
+        object->redraw_ = true;
+    }
+}
+
+void GObject::InvalidateTree() {
+    Invalidate();
+    for (GObject* child : children_) {
+        if (!child->TestFlags(FLAG_HIDDEN | FLAG_SUPPRESSED)) child->InvalidateTree();
+    }
+}
+
+void GObject::Show() {
+    UpdateSurfacePosition();
+    ClearFlags(FLAG_HIDDEN);
+    InvalidateTree();
+}
+
+void GObject::Hide() {
+    SetFlags(FLAG_HIDDEN);
+}
+
+void GObject::SetBitmap(std::shared_ptr<Bitmap> bitmap) {
+    const bool wasSurface = bitmap_ != nullptr;
+    bitmap_ = std::move(bitmap);
+    if (wasSurface == (bitmap_ != nullptr)) return;
+    for (GObject* child : children_) child->UpdateSurfacePosition();
+}
+
+void GObject::Draw() {
+    if (TestFlags(FLAGS_INVISIBLE)) return;
+    if (redraw_) {
+        redraw_ = false;
+        DrawChildren();
+    }
+    Blit();
+}
+
+void GObject::DrawChildren() {
+    if (TestFlags(FLAGS_INVISIBLE)) return;
+    // By index: drawing may load content, and with it come or go objects.
+    for (size_t i = 0; i < children_.size(); ++i) {
+        if (!children_[i]->TestFlags(FLAGS_INVISIBLE)) children_[i]->Draw();
+    }
+}
+
+void GObject::Blit(Bitmap* source, const Rect& sourceArea, Transfer transfer) {
+    Bitmap* target = GetTarget();
+    if (!source) source = bitmap_.get();
+    if (TestFlags(FLAGS_INVISIBLE) || !target) return;
+
+    Rect from = sourceArea;
+    if (NearlyEqual(from.width, 0) && NearlyEqual(from.height, 0)) {
+        from = Rect(0, 0, placement_.width, placement_.height);
+    }
+    Rect to(screenPosition_.x, screenPosition_.y, placement_.width, placement_.height);
+    const GObject* parent = parent_.Get();
+    if (parent && !TestFlags(FLAG_UNMAPPEDPOSITION)) {
+        parent->MapPoint(to.x, to.y, Mapping::Position);
+        if (!TestFlags(FLAG_UNMAPPEDSIZE)) parent->MapPoint(to.width, to.height, Mapping::Size);
+    }
+
+    // A look without alpha draws opaque; any alpha, 255 included, asks for blending.
+    BlitParams params;
+    uint32_t mode = BLIT_COPY;
+    const FX* look = GetFX();
+    params.alpha = look && look->GetAlpha() ? look->GetAlpha() : state_ == STATE_DISABLED ? 128 : 0;
+    if (params.alpha) mode |= BLIT_ALPHA;
+    if (look) {
+        params.srcKey = look->GetSrcKey();
+        if (look->TestFXFlag(LOOK_SRCKEY)) mode |= BLIT_SRCKEY;
+    }
+
+    if (source) source = Fade(*source, *target, from, to, mode, params);
+    if (TestFlags(FLAG_HIDDEN)) return; // the fade just ended
+    DrawShadow(*target, source, from, to, mode, params);
+    if (!source) return;
+    to.x = RoundCoordinate(to.x);
+    to.y = RoundCoordinate(to.y);
+    if (transfer == Transfer::Look)
+        target->Blit(*source, from, to, mode, params);
+    else
+        target->CopyConverted(*source, from, to, transfer == Transfer::StretchSmooth);
+}
+
+bool GObject::AdvanceFade(FX& look) {
+    const double length = look.GetFadeValueB();
+    const double time = FrameStartTime - look.GetFadeValueA() - look.GetFadeTime();
+    const int passes = look.GetFadeMode();
+    const bool reversed = look.GetFadeFlags() & FADE_REVERSED;
+    const double turns = length > 0 ? std::max(time / length, 0.0) : passes;
+    if (length <= 0 || (passes >= 0 && turns >= passes)) {
+        look.SetFadeEnabled(false);
+        if (passes == 1 && !reversed) Hide(); // faded out for good
+        return false;
+    }
+    const double whole = std::floor(turns);
+    const bool back = (std::fmod(whole, 2) != 0) != reversed;
+    look.SetFadePosition(back ? 1 - (turns - whole) : turns - whole);
+    return true;
+}
+
+Bitmap* GObject::Fade(Bitmap& source, Bitmap& target, Rect& from, const Rect& to, uint32_t& mode,
+                      BlitParams& params) {
+    FX* look = FindFX(STATE_NORMAL);
+    if (!look || !(look->GetFadeFlags() & FADE_ACTIVE) || !look->GetFadeEnabled() ||
+        !look->GetAlphaMapBitmap()) {
+        return &source;
+    }
+    Invalidate(); // it moves on in the next frame
+    if (!(look->GetFadeFlags() & FADE_POSITION_GIVEN) && !AdvanceFade(*look)) return &source;
+
+    const int width = static_cast<int>(from.width);
+    const int height = static_cast<int>(from.height);
+    if (width < 1 || height < 1) return &source;
+    if (!effectBitmap_) {
+        effectBitmap_ = std::make_unique<Bitmap>();
+        effectBitmap_->Create({.width = width, .height = height, .depth = source.GetBitsPerPixel()});
+    }
+    effectBitmap_->SetSize(width, height);
+
+    const Rect area(0, 0, width, height);
+    const bool overBackdrop = !(look->GetFadeFlags() & FADE_NO_BACKDROP);
+    params.fadePosition = look->GetFadePosition();
+    params.alphaMap = ScaledAlphaMap(*look->GetAlphaMapBitmap(), width, height);
+    if (!params.alphaMap) return &source;
+    uint32_t fadeMode = mode | BLIT_ALPHAMAP;
+    if (overBackdrop) {
+        fadeMode |= BLIT_BACKDROP;
+        params.backdrop = &target;
+        params.backdropOffsetX = to.x;
+        params.backdropOffsetY = to.y;
+    }
+    const Rect read = overBackdrop ? Rect(COORD_UNSET, COORD_UNSET, to.width, to.height) : area;
+    effectBitmap_->Blit(source, read, area, fadeMode, params);
+
+    from = area;
+    if (overBackdrop) {
+        mode &= ~BLIT_SRCKEY; // the backdrop already shows through
+    } else {
+        // Where the fade hides a picture without a key, the effect bitmap is black, and nowhere else.
+        if (!(mode & BLIT_SRCKEY)) params.srcKey = Colour(0, 0, 0);
+        mode |= BLIT_SRCKEY;
+    }
+    return effectBitmap_.get();
+}
+
+namespace {
+
+/// Three rows below and three columns right of a window, paler and paler.
+void DrawSoftShadow(Bitmap& target, const Rect& area, const Colour& colour, int alpha) {
+    const double right = area.x + area.width - 1;
+    const double bottom = area.y + area.height - 1;
+    const Rect steps[][2] = {
+        {{area.x + 3, bottom + 1, area.width - 2, 1}, {right + 1, area.y + 3, 1, area.height - 3}},
+        {{area.x + 5, bottom + 2, area.width - 4, 1}, {right + 2, area.y + 5, 1, area.height - 3}},
+        {{area.x + 5, bottom + 3, area.width - 5, 1}, {right + 3, area.y + 5, 1, area.height - 4}},
+    };
+    const uint32_t mode = alpha ? BLIT_ALPHA : BLIT_COPY;
+    for (const auto& [row, column] : steps) {
+        target.FillRect(row, colour, mode, {.alpha = alpha});
+        target.FillRect(column, colour, mode, {.alpha = alpha});
+        alpha = static_cast<int>(alpha * 0.6f);
+    }
+}
+
+} // namespace
+
+void GObject::DrawShadow(Bitmap& target, Bitmap* source, const Rect& from, const Rect& area, uint32_t mode,
+                         const BlitParams& params) {
+    const FX* look = FindFX(STATE_NORMAL);
+    if (!look || !look->TestFXFlag(LOOK_SHADOW)) return;
+    const bool window =
+        type_ == ObjectType::Window || type_ == ObjectType::ToolBar || type_ == ObjectType::Menu;
+    if (window && !WindowShadowOption) return;
+
+    const Colour& colour = look->GetShadowColour();
+    const int alpha = look->GetShadowAlpha();
+    const double offsetX = look->GetShadowOffsetX();
+    const double offsetY = look->GetShadowOffsetY();
+    const uint32_t blend = alpha ? BLIT_ALPHA : BLIT_COPY;
+    if (look->TestFXFlag(LOOK_SRCKEY) || (mode & BLIT_SRCKEY)) {
+        if (!source) return;
+        BlitParams shadow;
+        shadow.srcKey = mode & BLIT_SRCKEY ? params.srcKey : look->GetSrcKey();
+        shadow.shadowAlpha = alpha;
+        shadow.shadowColour = colour;
+        target.Blit(*source, Rect(0, 0, from.width, from.height),
+                    Rect(area.x + offsetX, area.y + offsetY, area.width, area.height),
+                    BLIT_SRCKEY | BLIT_SHADOW | blend, shadow);
+    } else if (window || type_ == ObjectType::ScrollBar) {
+        DrawSoftShadow(target, area, colour, alpha);
+    } else {
+        const Rect below(area.x + offsetX, area.y + area.height, area.width, offsetY);
+        const Rect beside(area.x + area.width, area.y + offsetY, offsetX, area.height - offsetY);
+        target.FillRect(below, colour, blend, {.alpha = alpha});
+        target.FillRect(beside, colour, blend, {.alpha = alpha});
+    }
+}
+
+ObjectTimer& GObject::Timer() {
+    if (!timer_) timer_ = std::make_unique<ObjectTimer>(*this);
+    return *timer_;
+}
+
+void ObjectTimer::Start(int period) {
+    Stop();
+    hook_ = VeltroTimer::AttachTimerHook(1000 / std::clamp(period, 1, 1000), 0, ObjectTimerHookProc,
+                                         reinterpret_cast<intptr_t>(&owner_));
+}
+
+void ObjectTimer::Stop() {
+    if (hook_) VeltroTimer::RemoveTimerHook(hook_);
+    hook_ = nullptr;
+}
+
+void ObjectTimer::SetRate(int period) {
+    if (hook_) VeltroTimer::SetTimerHookFrquency(hook_, 1000 / std::clamp(period, 1, 1000));
+}
+
+} // namespace ambrel

@@ -1,0 +1,79 @@
+#include "engine/gui/base/GuiRef.h"
+
+#include "engine/gui/base/GObject.h"
+#include "engine/gui/base/KeyFocus.h"
+#include "engine/gui/base/MainLoop.h"
+#include "engine/gui/base/MessageQueue.h"
+#include "engine/gui/base/MouseTracking.h"
+#include "engine/gui/base/ObjectTimer.h"
+
+#include <vector>
+
+namespace ambrel {
+
+namespace {
+
+/// Handles name a slot and the generation of its use; a slot that is given up starts a new generation, which
+/// turns all old handles into null ones.
+struct Slot {
+    GObject* object;
+    uint32_t generation;
+};
+
+struct SlotTable {
+    std::vector<Slot> slots{{nullptr, 0}}; // slot 0 is that of null handles
+    std::vector<uint32_t> unused;
+};
+
+SlotTable& Table() {
+    static auto& table = *new SlotTable; // outlives every object with static storage
+    return table;
+}
+
+} // namespace
+
+GuiRef<GObject>::GuiRef(const GObject* object) {
+    if (!object) return;
+    SlotTable& table = Table();
+    if (!object->refSlot_) {
+        if (table.unused.empty()) {
+            table.unused.push_back(static_cast<uint32_t>(table.slots.size()));
+            table.slots.push_back({nullptr, 0});
+        }
+        object->refSlot_ = table.unused.back();
+        table.unused.pop_back();
+        table.slots[object->refSlot_].object = const_cast<GObject*>(object);
+    }
+    slot_ = object->refSlot_;
+    generation_ = table.slots[slot_].generation;
+}
+
+GObject* GuiRef<GObject>::Get() const {
+    if (!slot_) return nullptr;
+    const Slot& slot = Table().slots[slot_];
+    return slot.generation == generation_ ? slot.object : nullptr;
+}
+
+void GObject::DropRefs() {
+    if (!refSlot_) return;
+    SlotTable& table = Table();
+    table.slots[refSlot_] = {nullptr, table.slots[refSlot_].generation + 1};
+    table.unused.push_back(refSlot_);
+    refSlot_ = 0;
+}
+
+void Retire(GObject* object) {
+    if (!object) return;
+    if (GObject* parent = object->GetParent(); parent && object->IsVisible()) parent->Invalidate();
+    object->Hide();
+    if (object->HasTimer()) object->Timer().Stop();
+    // Its hooks may name an owner that dies before it does.
+    object->RemoveAllMessHandlers();
+    RemoveObjectFromMessaging(object);
+    RemoveKeyHandler(object);
+    RemoveKeyboardFocus(object);
+    if (GOver == object) GOver = nullptr;
+    QueueObjectForDeletion(object);
+}
+
+} // namespace ambrel

@@ -1,0 +1,93 @@
+#include "engine/gui/base/KeyFocus.h"
+
+#include "engine/gui/base/GObject.h"
+#include "engine/gui/base/MessageQueue.h"
+#include "engine/gui/base/MouseTracking.h"
+
+#include <algorithm>
+#include <vector>
+
+namespace ambrel {
+
+namespace {
+
+using ObjectList = std::vector<GuiRef<>>;
+
+// Both outlive every object with static storage.
+ObjectList& Handlers() {
+    static auto& list = *new ObjectList;
+    return list;
+}
+ObjectList& FocusStack() {
+    static auto& list = *new ObjectList;
+    return list;
+}
+GuiRef<> focus;
+
+/// Gone objects leave with it.
+void Strike(ObjectList& list, const GObject* object) {
+    std::erase_if(list, [&](const GuiRef<>& entry) { return !entry || entry == object; });
+}
+
+int WithControl(int key, const KeyContext& context) {
+    if (!context.control || !context.base) return key;
+    const bool letter = context.base >= u'a' && context.base <= u'z';
+    return letter && context.shift ? context.base - u'a' + u'A' : context.base;
+}
+
+GObject* KeyTaker() {
+    for (GObject* object = focus.Get(); object; object = object->GetParent()) {
+        if (object->TestFlags(FLAG_TAKESKEYS) && object->TestFlags(FLAG_WINDOWBASE)) return object;
+    }
+    return nullptr;
+}
+
+} // namespace
+
+void SendKeyMessage(int message, int key, const KeyContext& context) {
+    key = WithControl(key, context);
+    if (const GuiRef<> taker = KeyTaker()) {
+        taker->SetHandled(false);
+        taker->SendMess(nullptr, message, key);
+        if (!taker || taker->WasHandled()) return;
+    }
+    const ObjectList handlers = Handlers();
+    for (const GuiRef<>& handler : handlers) {
+        if (handler && !(handler == GOver) && handler->IsVisible()) {
+            SendGUIMessage(handler.Get(), nullptr, message, key);
+        }
+    }
+}
+
+void AddKeyHandler(GObject* object) {
+    ObjectList& list = Handlers();
+    if (object && std::find(list.begin(), list.end(), object) == list.end()) list.push_back(object);
+}
+
+void RemoveKeyHandler(GObject* object) {
+    Strike(Handlers(), object);
+}
+
+void SetKeyboardFocus(GObject* object) {
+    Strike(FocusStack(), object);
+    if (object) FocusStack().push_back(object);
+    focus = object;
+}
+
+bool RemoveKeyboardFocus(GObject* object) {
+    ObjectList& stack = FocusStack();
+    Strike(stack, object);
+    if (!object || !(focus == object)) return false;
+    focus = stack.empty() ? nullptr : stack.back();
+    return true;
+}
+
+GObject* GetKeyboardFocus() {
+    return focus.Get();
+}
+
+void SuspendKeyboardFocus() {
+    focus = nullptr;
+}
+
+} // namespace ambrel

@@ -1,0 +1,282 @@
+#include "engine/gui/base/WindowBaseObject.h"
+
+#include "engine/display/Bitmap.h"
+#include "engine/gui/base/Alignment.h"
+#include "engine/gui/base/VeltroGUI.h"
+#include "engine/host/Numbers.h"
+
+namespace ambrel {
+
+namespace {
+
+WindowBaseObject::ResizeHandleMaker makeResizeHandle = nullptr;
+
+constexpr const StateTags* Tags[] = {&tag::OfNormal, &tag::OfHighlighted, &tag::OfSelected, &tag::OfDisabled};
+
+// Which default look a missing one is made from, by the option that needs it.
+constexpr int ColourStyle = 113;
+constexpr int FontStyles[] = {81, 82, 83, 81};
+constexpr int LookStyles[] = {113, 114, 115, 113};
+
+} // namespace
+
+void WindowBaseObject::SetResizeHandleMaker(ResizeHandleMaker maker) {
+    makeResizeHandle = maker;
+}
+
+WindowBaseObject::~WindowBaseObject() {
+    Uninitialise();
+}
+
+void WindowBaseObject::ParseWindowBaseTag(const TagItem& item) {
+    switch (item.id) {
+    case tag::Font.id:
+        for (int state = STATE_NORMAL; state <= STATE_DISABLED; ++state) {
+            FX* look = FindFX(state);
+            if (!look) continue;
+            look->SetFontName(tag::Font.Of(item).name);
+            look->SetFontSize(tag::Font.Of(item).size);
+        }
+        break;
+    case tag::TextPlacement.id: SetTextPlacement(tag::TextPlacement.Of(item)); break;
+    case tag::AlphaMap.id:
+        if (!FindFX(STATE_NORMAL)) break;
+        for (int state = STATE_NORMAL; state <= STATE_DISABLED; ++state) {
+            SetAlphaMap(state, tag::AlphaMap.Of(item));
+        }
+        break;
+    default:
+        for (int state = STATE_NORMAL; state <= STATE_DISABLED; ++state) {
+            if (ParseStateTag(item, state)) break;
+        }
+        break;
+    }
+}
+
+bool WindowBaseObject::ParseStateTag(const TagItem& item, int state) {
+    const StateTags& tags = *Tags[state];
+    if (item.id == tags.Image.id) {
+        StyleImageList& list = NeedStateImages(state);
+        const ImageSource& source = tags.Image.Of(item);
+        list = {};
+        if (source.bank || !source.fileName.IsEmpty()) list.images.push_back(FillingPicture(source, state));
+    } else if (item.id == tags.Font.id) {
+        FX& look = NeedFX(state, FontStyles[state]);
+        look.SetFontName(tags.Font.Of(item).name);
+        look.SetFontSize(tags.Font.Of(item).size);
+    } else if (item.id == tags.Text.id) {
+        if (FX* look = FindFX(state)) look->SetText(tags.Text.Of(item));
+    } else if (item.id == tags.Look.id) {
+        if (const FX* look = tags.Look.Of(item)) NeedFX(state, LookStyles[state]).Merge(*look);
+    } else if (item.id == tags.AlphaMap.id) {
+        SetAlphaMap(state, tags.AlphaMap.Of(item));
+    } else {
+        return state != STATE_NORMAL &&
+               ParseColourTag(item, state); // every object knows those of the normal look
+    }
+    return true;
+}
+
+bool WindowBaseObject::ParseColourTag(const TagItem& item, int state) {
+    const StateTags& tags = *Tags[state];
+    if (item.id < tags.ForeColour.id || item.id > tags.Alpha.id || item.id == tags.SourceKey.id + 1)
+        return false;
+    FX& look = NeedFX(state, ColourStyle);
+    if (item.id == tags.Alpha.id) {
+        look.SetAlpha(tags.Alpha.Of(item));
+        return true;
+    }
+    const Colour& colour = TagKey<Colour>{item.id}.Of(item);
+    if (item.id == tags.ForeColour.id)
+        look.SetForeColour(colour);
+    else if (item.id == tags.BackColour.id)
+        look.SetBackColour(colour);
+    else if (item.id == tags.SourceKey.id)
+        look.SetSrcKey(colour);
+    else
+        look.SetFrameColour(item.id - tags.FrameColour1.id + 1, colour);
+    return true;
+}
+
+void WindowBaseObject::SetAlphaMap(int state, const TagAlphaMap& map) {
+    FX* look = FindFX(state);
+    if (!look) return;
+    look->SetAlphaMap(map.fileName);
+    look->SetAlphaMapPitch(map.pitch);
+}
+
+bool WindowBaseObject::Complete() {
+    SetFlags(FLAG_WINDOWBASE);
+    if (!GObject::Complete()) return false;
+    PostCreate();
+    return true;
+}
+
+void WindowBaseObject::PostCreate() {
+    FX* look = FindFX(STATE_NORMAL);
+    if (look && !TestFlags(FLAG_OWNTEXTONLY) && !GetText().IsEmpty()) look->SetText(GetText());
+    if (!TestFlags(FLAG_RESIZABLE) || !makeResizeHandle) return;
+    resizeHandle_ = makeResizeHandle(*this, {tag::X(0), tag::Y(0), tag::Width(0), tag::Height(0),
+                                             tag::Align(align::Width | align::Height, this)});
+}
+
+bool WindowBaseObject::SetToolTip(const WString& text) {
+    toolTip_ = u"|C101010" + text;
+    return true;
+}
+
+StyleImageList& WindowBaseObject::NeedStateImages(int state) {
+    auto& list = stateImages_.at(state);
+    return list ? *list : list.emplace();
+}
+
+void WindowBaseObject::SetStateImages(int state, const std::vector<StyleImage>* typeImages) {
+    NeedStateImages(state).typeImages = typeImages;
+}
+
+StyleImageList* WindowBaseObject::FindStateImages(int state) {
+    const bool known = state >= STATE_NORMAL && state <= STATE_DISABLED && stateImages_[state];
+    return known ? &*stateImages_[state] : nullptr;
+}
+
+StyleImageList* WindowBaseObject::ImagesToDraw(int state) {
+    StyleImageList* list = FindStateImages(state);
+    if (!list && state == STATE_SELECTED) list = FindStateImages(STATE_HIGHLIGHTED);
+    return list ? list : FindStateImages(STATE_NORMAL);
+}
+
+StyleImage WindowBaseObject::FillingPicture(const ImageSource& source, int state) const {
+    StyleImage image;
+    image.kind = StyleImage::Picture;
+    image.fileName = source.fileName;
+    image.bank = source.bank;
+    image.row = source.row;
+    image.column = source.column;
+    image.look = FindFX(state);
+    return image;
+}
+
+bool WindowBaseObject::AddStateImage(int state, Bank* bank, int row, int column) {
+    StyleImageList* list = ImagesToDraw(state);
+    if (!list) return false;
+    list->images = {FillingPicture({bank, row, column}, state)};
+    return true;
+}
+
+void WindowBaseObject::SetColourScheme(const Colour& base) {
+    if (FX* look = FindFX(STATE_NORMAL)) {
+        look->SetBackColour(base);
+        look->SetFrameColour4(base.Scaled(1.5));
+        look->SetFrameColour2(base.Scaled(0.3f));
+        look->SetFrameColour3(base.Scaled(0.5));
+    }
+    for (const int state : {STATE_HIGHLIGHTED, STATE_SELECTED}) {
+        FX* look = FindFX(state);
+        if (!look) continue;
+        look->SetBackColour(base.Scaled(1.2f));
+        look->SetFrameColour4(base.Scaled(1.6f));
+        look->SetFrameColour2(base.Scaled(0.5));
+        look->SetFrameColour3(base.Scaled(0.7f));
+    }
+}
+
+bool WindowBaseObject::IsMouseOver() const {
+    const Vector3 point = GlobalToLocal(mouse.x, mouse.y);
+    const auto within = [](double value, int margin, double extent) {
+        const double end = margin + extent;
+        return RoundCoordinate(value) >= -margin && (value < end || NearlyEqual(value, end));
+    };
+    return within(point.x, hoverMarginX_, GetWidth()) && within(point.y, hoverMarginY_, GetHeight());
+}
+
+void WindowBaseObject::Draw() {
+    if (TestFlags(FLAGS_INVISIBLE)) return;
+    if (NeedsRedraw() || IsAlwaysRedrawn()) {
+        UpdateLook();
+        MarkRedraw(true);
+        const FX* look = GetFX();
+        if (look && !look->GetText().IsEmpty()) DrawLook();
+    }
+    GObject::Draw();
+}
+
+void WindowBaseObject::UpdateLook() {
+    if (const StyleImageList* images = ImagesToDraw(GetState())) images->Draw(*this);
+}
+
+namespace {
+
+/// The text without the codes that would give it colours and shadows of its own.
+WString Uncoloured(const WString& text) {
+    WString plain;
+    for (size_t i = 0; i < text.Length();) {
+        size_t code = 0;
+        if (text[i] == u'|') {
+            switch (text[i + 1]) {
+            case u'|': // a bar to be shown
+                plain += u"||";
+                i += 2;
+                continue;
+            case u'A': code = 2; break;
+            case u'C': code = 8; break;
+            case u'O': code = 10; break;
+            case u'S': // two signed offsets come first
+                code = 12 + (text[i + 2] == u'-') + (text[i + 4] == u'-' || text[i + 5] == u'-');
+                break;
+            default: break;
+            }
+        }
+        if (!code) plain += text[i];
+        i += code ? code : 1;
+    }
+    return plain;
+}
+
+WString ColourCode(const Colour& colour) {
+    return u"|C" + IntToHexString(colour.argb & 0xFFFFFF, 6);
+}
+
+} // namespace
+
+void WindowBaseObject::DrawLook() {
+    const bool outside = textPlacement_ & TEXT_OUTSIDE;
+    Bitmap* bitmap = outside ? nullptr : GetBitmap();
+    Vector3 origin;
+    if (!bitmap) {
+        bitmap = GetTarget();
+        origin = GetScreenPosition();
+        if (!outside) origin = {std::trunc(origin.x), std::trunc(origin.y), 0};
+    }
+    const FX* look = GetFX();
+    if (!bitmap || !look) return;
+
+    const double width = look->GetTextWidth(), height = look->GetTextHeight();
+    const double freeX = GetWidth() - width, freeY = GetHeight() - height;
+    constexpr int Gap = 5; // between a control and the text beside it
+    Vector3 at;
+    switch (textPlacement_ & ~TEXT_OUTSIDE) {
+    case TEXT_LEFT: // outside, the look's offset widens the gap
+        at = {outside ? -width - Gap - 2 * look->GetTextOffsetX() : 0, freeY / 2, 0};
+        break;
+    case TEXT_RIGHT: at = {outside ? GetWidth() + Gap : freeX, freeY / 2, 0}; break;
+    case TEXT_TOP: at = {freeX / 2, outside ? -height - Gap : 0, 0}; break;
+    case TEXT_TOPLEFT: at = {0, outside ? -height : 0, 0}; break;
+    case TEXT_BOTTOM: at = {freeX / 2, outside ? GetHeight() + Gap : freeY, 0}; break;
+    case TEXT_CENTRE: at = {freeX / 2, freeY / 2, 0}; break;
+    default: return;
+    }
+    const int x = static_cast<int>(origin.x + at.x + look->GetTextOffsetX());
+    const int y = static_cast<int>(origin.y + at.y + look->GetTextOffsetY());
+    const auto draw = [&](int dx, int dy, const WString& text) {
+        bitmap->Text(x + dx, y + dy, text, look->GetFontName(), look->GetFontSize());
+    };
+    if (GetState() != STATE_DISABLED) {
+        draw(0, 0, look->GetText());
+        return;
+    }
+    const WString plain = Uncoloured(look->GetText()); // engraved
+    draw(1, 1, ColourCode(look->GetFrameColour4()) + plain);
+    draw(0, 0, ColourCode(look->GetFrameColour2()) + plain);
+}
+
+} // namespace ambrel
