@@ -34,14 +34,14 @@ MarkupLexer::Token MarkupLexer::Next() {
     if (position_ >= text_.size()) return Token::End;
     character = NextCharacter(text_, position_);
     if (character != u'|') return Token::Character;
-    if (position_ >= text_.size()) return Token::End;
+    if (position_ >= text_.size()) return CutShort();
     character = NextCharacter(text_, position_);
     if (character == u'|') return Token::Character;
     for (const CodeShape& code : Codes) {
         if (character != static_cast<char32_t>(code.letter)) continue;
         letter = code.letter;
         count = 0;
-        return ReadArguments(code.arguments) ? Token::Code : Token::End;
+        return ReadArguments(code.arguments) ? Token::Code : CutShort();
     }
     return Token::Unknown;
 }

@@ -16,6 +16,7 @@ public:
 
     /// A code that the text's end cuts short is the end.
     Token Next();
+    bool WasCutShort() const { return cutShort_; }
 
     char32_t character = 0; ///< Of a character, and what followed the bar of an unknown code.
     char letter = 0;
@@ -26,6 +27,11 @@ public:
     std::vector<int> stops;
 
 private:
+    Token CutShort() {
+        position_ = text_.size();
+        cutShort_ = true;
+        return Token::End;
+    }
     bool ReadArguments(const char* pattern);
     bool ReadHex(int digits, int& value);
     bool ReadSignedPair(int& value);
@@ -38,6 +44,7 @@ private:
 
     std::u16string_view text_;
     size_t position_ = 0;
+    bool cutShort_ = false;
 };
 
 } // namespace ambrel

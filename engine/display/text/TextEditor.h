@@ -52,10 +52,18 @@ public:
     WString SelectedMarkup() const;
 
 private:
-    TextPosition Target(Move move, const TextLayout& layout);
-    TextPosition WordStart(TextPosition position) const;
-    TextPosition WordEnd(TextPosition position) const;
+    void Place(TextPosition position, bool extend);
+    TextPosition Target(Move move) const;
+    char32_t CharacterAt(TextPosition at) const;
+    TextPosition After(TextPosition at) const;
+    TextPosition Before(TextPosition at) const;
+    TextPosition WordStart(TextPosition at) const;
+    TextPosition NextWord(TextPosition at) const;
     bool HasRoom() const;
+    /// Keeps the attributes that typing goes on with.
+    bool EraseSelection();
+    bool EraseTo(TextPosition other);
+    bool PasteNumber(const TextDocument& pasted);
 
     TextDocument& document_;
     TextPosition caret_;

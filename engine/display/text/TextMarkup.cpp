@@ -15,8 +15,10 @@ constexpr char AlignmentLetters[] = {'L', 'C', 'R'};
 
 class MarkupReader {
 public:
-    MarkupReader(const TextStyle& start, LineBreaks breaks)
-        : style_(start), breaks_(breaks), document_(ShareStyle(start)) {}
+    MarkupReader(const TextStyle& start, LineBreaks breaks, const Colour& back)
+        : style_(start), breaks_(breaks), document_(ShareStyle(start)) {
+        document_.backColour = back;
+    }
 
     TextDocument Read(const WString& text) {
         MarkupLexer lexer(text.View());
@@ -243,8 +245,16 @@ TextStyle StartStyle(const WString& face, int size) {
     return style;
 }
 
-TextDocument ConvertTextToGlyphs(const WString& text, const TextStyle& start, LineBreaks breaks) {
-    return MarkupReader(start, breaks).Read(text);
+TextDocument ConvertTextToGlyphs(const WString& text, const TextStyle& start, LineBreaks breaks,
+                                 const Colour& back) {
+    return MarkupReader(start, breaks, back).Read(text);
+}
+
+bool IsMarkup(const WString& text) {
+    MarkupLexer lexer(text.View());
+    auto token = lexer.Next();
+    while (token == MarkupLexer::Token::Character || token == MarkupLexer::Token::Code) token = lexer.Next();
+    return token == MarkupLexer::Token::End && !lexer.WasCutShort();
 }
 
 TextDocument ReadCaption(const WString& text, const WString& face, int size) {

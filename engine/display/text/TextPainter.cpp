@@ -10,12 +10,9 @@ namespace ambrel {
 
 namespace {
 
-/// Up to this size the rim of small letters fades with their host.
-constexpr int LargestSmallSize = 16;
-
-/// dest + (source - dest) * weight / 2^shift, rounded down.
-inline uint32_t Mixed(uint32_t dest, uint32_t source, int weight, int shift) {
-    return dest + ((int(source) - int(dest)) * weight >> shift);
+/// Coverage runs from 0 to 64. Rounds down.
+inline uint32_t Mixed(uint32_t dest, uint32_t source, int coverage) {
+    return dest + ((int(source) - int(dest)) * coverage >> 6);
 }
 
 struct Pixel32 {
@@ -24,10 +21,10 @@ struct Pixel32 {
     static void Fill(uint8_t* at, int count, uint32_t value) {
         std::fill_n(reinterpret_cast<uint32_t*>(at), count, value);
     }
-    static void Blend(const PixelFormat&, uint8_t* at, const Colour& colour, int weight, int shift) {
-        at[0] = uint8_t(Mixed(at[0], colour.Blue(), weight, shift));
-        at[1] = uint8_t(Mixed(at[1], colour.Green(), weight, shift));
-        at[2] = uint8_t(Mixed(at[2], colour.Red(), weight, shift));
+    static void Blend(const PixelFormat&, uint8_t* at, const Colour& colour, int coverage) {
+        at[0] = uint8_t(Mixed(at[0], colour.Blue(), coverage));
+        at[1] = uint8_t(Mixed(at[1], colour.Green(), coverage));
+        at[2] = uint8_t(Mixed(at[2], colour.Red(), coverage));
     }
 };
 
@@ -43,9 +40,9 @@ struct Pixel24 {
             at[2] = uint8_t(value >> 16);
         }
     }
-    static void Blend(const PixelFormat& format, uint8_t* at, const Colour& colour, int weight, int shift) {
+    static void Blend(const PixelFormat& format, uint8_t* at, const Colour& colour, int coverage) {
         const uint32_t value = Value(format, colour);
-        for (int i = 0; i < Size; i++) at[i] = uint8_t(Mixed(at[i], value >> 8 * i & 0xFF, weight, shift));
+        for (int i = 0; i < Size; i++) at[i] = uint8_t(Mixed(at[i], value >> 8 * i & 0xFF, coverage));
     }
 };
 
@@ -57,36 +54,39 @@ struct Pixel16 {
     static void Fill(uint8_t* at, int count, uint32_t value) {
         std::fill_n(reinterpret_cast<uint16_t*>(at), count, uint16_t(value));
     }
-    static void Blend(const PixelFormat& format, uint8_t* at, const Colour& colour, int weight, int shift) {
+    static void Blend(const PixelFormat& format, uint8_t* at, const Colour& colour, int coverage) {
         auto& pixel = *reinterpret_cast<uint16_t*>(at);
         const Colour dest = format.PixelToColour(pixel);
-        pixel = uint16_t(format.ColourToPixel(Colour(Mixed(dest.Red(), colour.Red(), weight, shift),
-                                                     Mixed(dest.Green(), colour.Green(), weight, shift),
-                                                     Mixed(dest.Blue(), colour.Blue(), weight, shift))));
+        pixel = uint16_t(format.ColourToPixel(Colour(Mixed(dest.Red(), colour.Red(), coverage),
+                                                     Mixed(dest.Green(), colour.Green(), coverage),
+                                                     Mixed(dest.Blue(), colour.Blue(), coverage))));
     }
 };
 
-/// A picture that letters are cut out of. It lies still behind the whole bitmap, stretched or repeated, so
-/// that neighbouring letters continue it.
+/// A picture that letters are cut out of. It lies still behind the whole text, stretched or repeated, so that
+/// neighbouring letters continue it.
 class Texture {
 public:
-    Texture(Bitmap& picture, const TextStyle& style, const Bitmap& target)
+    Texture(Bitmap& picture, const TextStyle& style, const PixelRect& area)
         : picture_(picture), lock_(picture, true), repeatX_(style.textureX), repeatY_(style.textureY),
-          width_(target.GetWidth()), height_(target.GetHeight()) {}
+          area_(area) {}
 
     explicit operator bool() const { return bool(lock_); }
 
     Colour At(int x, int y) const {
-        const int width = picture_.GetWidth(), height = picture_.GetHeight();
-        return picture_.GetPixelColour(repeatX_ ? x % width : x * width / width_,
-                                       repeatY_ ? y % height : y * height / height_);
+        return picture_.GetPixelColour(Place(x - area_.left, area_.Width(), picture_.GetWidth(), repeatX_),
+                                       Place(y - area_.top, area_.Height(), picture_.GetHeight(), repeatY_));
     }
 
 private:
+    static int Place(int at, int extent, int size, bool repeat) {
+        return repeat ? (at % size + size) % size : std::clamp(at * size / extent, 0, size - 1);
+    }
+
     Bitmap& picture_;
     BitmapLock lock_;
     bool repeatX_, repeatY_;
-    int width_, height_;
+    PixelRect area_;
 };
 
 struct Ink {
@@ -104,7 +104,7 @@ public:
 
     void Draw(int x, int y, const TextDocument& document, const TextLayout& layout) {
         // All shadows first: a letter's shadow must not fall on its neighbour.
-        if (paint_.edges != TextEdges::Only && HasShadows(document))
+        if (HasShadows(document))
             EachGlyph(x, y, document, layout, [this](const auto&... glyph) { DrawShadow(glyph...); });
         EachGlyph(x, y, document, layout, [this](const auto&... glyph) { DrawGlyph(glyph...); });
     }
@@ -144,7 +144,7 @@ private:
         if (!style.shadow) return;
         const Ink ink{style.shadowColour};
         Fill(glyph.x + style.shadowX, place.y + style.shadowY, glyph.data, ink);
-        Blend(glyph.x + style.shadowX, place.y + style.shadowY, glyph.data, ink, style);
+        Blend(glyph.x + style.shadowX, place.y + style.shadowY, glyph.data, ink);
         DrawBars(glyph, place, style.shadowX, style.shadowY, ink, style.shadowColour);
     }
 
@@ -153,19 +153,17 @@ private:
         const Ink body{paint_.textColour ? *paint_.textColour : style.textColour, TextureOf(style)};
         if (style.outline) {
             const Ink rim{style.outlineColour};
-            if (paint_.edges != TextEdges::Only) Fill(glyph.x, place.y, glyph.data, rim);
-            if (style.antialias && paint_.edges != TextEdges::Skip)
-                Blend(glyph.x, place.y, glyph.data, rim, style);
+            Fill(glyph.x, place.y, glyph.data, rim);
+            if (style.antialias) Blend(glyph.x, place.y, glyph.data, rim);
             // Thin letters have hardly a solid pixel: their inside lies under the rim's edges as well.
             const GlyphData& inner = style.InnerFont().GetCharacterData(glyph.character);
             Fill(glyph.x + style.outlineWidth, place.y, inner, body);
-            if (style.antialias) Blend(glyph.x + style.outlineWidth, place.y, inner, body, style);
+            if (style.antialias) Blend(glyph.x + style.outlineWidth, place.y, inner, body);
         } else {
-            if (paint_.edges != TextEdges::Only) Fill(glyph.x, place.y, glyph.data, body);
-            if (style.antialias && paint_.edges != TextEdges::Skip)
-                Blend(glyph.x, place.y, glyph.data, body, style);
+            Fill(glyph.x, place.y, glyph.data, body);
+            if (style.antialias) Blend(glyph.x, place.y, glyph.data, body);
         }
-        if (paint_.edges != TextEdges::Only) DrawBars(glyph, place, 0, 0, body, style.outlineColour);
+        DrawBars(glyph, place, 0, 0, body, style.outlineColour);
     }
 
     /// The texture stays open while the style does not change.
@@ -176,7 +174,9 @@ private:
             texture_.reset();
             Bitmap* picture = style.textureBitmap.get();
             if (!picture && TextureSource::Find) picture = TextureSource::Find(style.textureName);
-            if (picture && picture->HasSurface()) texture_.emplace(*picture, style, bitmap_);
+            const PixelRect whole{0, 0, bitmap_.GetWidth(), bitmap_.GetHeight()};
+            if (picture && picture->HasSurface())
+                texture_.emplace(*picture, style, paint_.textureArea.IsEmpty() ? whole : paint_.textureArea);
         }
         return texture_ && *texture_ ? &*texture_ : nullptr;
     }
@@ -201,16 +201,13 @@ private:
             FillRow(x + run.first, x + run.last + 1, y + run.row, ink);
     }
 
-    void Blend(int x, int y, const GlyphData& glyph, const Ink& ink, const TextStyle& style) {
-        const bool small = style.font->Size() <= LargestSmallSize;
-        const int alpha = small ? paint_.edgeAlpha : 1;
-        const int shift = small ? 14 : 6;
+    void Blend(int x, int y, const GlyphData& glyph, const Ink& ink) {
         x += glyph.a;
         y += glyph.top;
         for (const GlyphData::Edge& edge : glyph.edges) {
             const int px = x + edge.column, py = y + edge.row;
-            if (px < clip_.left || px >= clip_.right || py < clip_.top || py >= clip_.bottom) continue;
-            Pixel::Blend(format_, At(px, py), ink.At(px, py), edge.coverage * alpha, shift);
+            if (px >= clip_.left && px < clip_.right && py >= clip_.top && py < clip_.bottom)
+                Pixel::Blend(format_, At(px, py), ink.At(px, py), edge.coverage);
         }
     }
 

@@ -251,7 +251,12 @@ void ImageObject::Draw() {
     if (TestFlags(FLAGS_INVISIBLE) || !FitOwnBitmap()) return;
     if (GetBitmap()) {
         if (builtFrame_ != frame_ || source_) BuildImage();
-        GObject::Draw();
+        if (text_ && text_->DrawOnTarget(*this)) {
+            MarkRedraw(false);
+            DrawChildren();
+        } else {
+            GObject::Draw();
+        }
         return;
     }
     if (NeedsRedraw()) {

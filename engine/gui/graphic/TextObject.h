@@ -5,6 +5,9 @@
 #include "engine/gui/base/WindowBaseObject.h"
 #include "engine/gui/graphic/ImageObject.h"
 
+#include <functional>
+#include <optional>
+
 namespace ambrel {
 
 /// Every text that stands in the GUI as an object of its own: labels, input fields, the texts of a scene.
@@ -113,16 +116,94 @@ public:
     void Hide() override;
     void Resize(const Rect& placement) override;
     void LookChanged() override;
+    bool DrawOnTarget(GObject& shown) override;
     void TimerProc() override;
     void SetPurgeState(bool purge) override;
     bool RestoreSurfaces() override;
 
+protected:
+    void UpdateLook() override;
+
 private:
+    // TextObject.cpp
+    void ChooseLooks();
+    bool CreateBitmap();
+    TextStyle StartStyle() const;
+    void Replace(const WString& markup);
+    /// Of a text that had no size given.
+    void FitToText();
+
+    // TextObjectDraw.cpp
+    const TextLayout& Layout() const;
+    int OriginX() const { return margin_ + scrollX_; }
+    int OriginY() const { return margin_ + scrollY_; }
+    /// Something about the picture is not as it was.
+    void Changed();
+    void Render();
+    void Paint(Bitmap& bitmap, int x, int y);
+    void PaintSelection(Bitmap& bitmap, int x, int y);
+    bool CanPaintOn(const GObject& shown) const;
+    /// The object that is seen in this one's place: the host, or itself.
+    GObject& Shown() const;
+    /// The mouse in the text's own pixels, however large the host shows it.
+    Vector3 MousePoint() const;
+
+    // TextObjectEdit.cpp
+    bool Edit(int key, const std::function<bool()>& action);
+    void Notify(int message, MessParam p1 = 0, MessParam p2 = 0);
+    void TellRoot(int message, MessParam p1 = 0, MessParam p2 = 0);
+    void TellListener(int message);
+    void FollowCaret();
+    void ShowCaret();
+    void ReleaseCaret();
+
+    // TextObjectInput.cpp
+    void MouseDown();
+    void MouseMove();
+    void MouseUp();
+    void DoubleClick();
+    void LeaveOnClickElsewhere(const GObject* sender, int message);
+    TextPosition PositionAtMouse() const;
+    void KeyDown(int key);
+    void Character(char16_t character);
+    void Shortcut(char16_t character);
+    void MoveCaret(TextEditor::Move move, int key);
+
     TextDocument document_;
     TextEditor editor_;
+    mutable std::optional<TextLayout> layout_;
+    WString setText_; ///< The markup last set, until somebody edits it.
+    WString editStartText_;
+    Vector3 editPosition_;
+    int precision_ = 0;
+    bool resized_ = false; ///< An edit may have changed the size; AutoSize reports it.
+
     bool editable_ = false;
+    bool framed_ = false;
+    bool transparent_ = true;
+    bool framelessGiven_ = false;
+    bool widthGiven_ = false;
+    bool heightGiven_ = false;
+    bool autoSizes_ = false;
+    bool noScrolling_ = false;
+    bool useLookColour_ = false;
+    bool doubleClickEdits_ = false;
+    bool selectAllOnEdit_ = false;
+    bool plainText_ = false;
+    bool tabMovesFocus_ = false;
+    bool noHoverState_ = false;
+    char32_t password_ = 0;
+
+    int margin_ = 0;
+    int scrollX_ = 0; ///< At most 0.
+    int scrollY_ = 0;
     bool editing_ = false;
     bool animatedSelection_ = false;
+    int selectionPhase_ = 0;
+    bool pressedOutside_ = false;
+    char16_t highSurrogate_ = 0; ///< The first half of a character that arrives in two.
+    bool stale_ = true;          ///< The bitmap does not show the present text.
+    bool pictureChanged_ = true; ///< Since the host asked last.
     GuiRef<> lineListener_;
 };
 

@@ -1,0 +1,87 @@
+#include "engine/gui/graphic/CursorObject.h"
+
+#include "engine/display/Bitmap.h"
+#include "engine/gui/base/ObjectTimer.h"
+#include "engine/host/Log.h"
+
+#include <algorithm>
+
+namespace ambrel {
+
+namespace {
+
+constexpr int BlinkPeriod = 20; // milliseconds
+constexpr int Faintest = 50, Strongest = 250, BlinkStep = 5;
+constexpr int JustMoved = 245;
+constexpr double InFrontOfAll = 999999999;
+
+} // namespace
+
+CursorObject* CursorObject::Shared() {
+    static GuiRef<CursorObject> shared;
+    if (shared) return shared.Get();
+    // It outlives every text and goes with the screen that it stands on.
+    GuiPtr<CursorObject> made =
+        NewObject<CursorObject>(nullptr, {tag::Hidden(true), tag::Dead(true), tag::Topmost(true)});
+    if (!made) LogError("no cursor object");
+    shared = made.release();
+    return shared.Get();
+}
+
+CursorObject::CursorObject() {
+    SetFlags(FLAG_OWNTEXTONLY);
+}
+
+bool CursorObject::Create(GObject* parent, const TagList& tags) {
+    Prepare(parent, tags, 0, ObjectType::Cursor);
+    auto bitmap = std::make_shared<Bitmap>();
+    if (!bitmap->Create({.width = int(LeastSize), .height = int(LeastSize)})) return false;
+    SetBitmap(std::move(bitmap));
+    return Complete();
+}
+
+void CursorObject::Attach(GObject* text) {
+    text_ = text;
+    if (text) {
+        Timer().Start(BlinkPeriod);
+        return;
+    }
+    Timer().Stop();
+    if (!IsVisible()) return;
+    Invalidate();
+    Hide();
+}
+
+void CursorObject::MoveTo(double x, double y, double height) {
+    Resize({x, y, InFrontOfAll, LeastSize, std::max(height, LeastSize), COORD_UNSET});
+    Show();
+    blinkLevel_ = JustMoved;
+}
+
+void CursorObject::Show() {
+    WindowBaseObject::Show();
+    blinkLevel_ = Faintest;
+    blinkStep_ = BlinkStep;
+}
+
+void CursorObject::TimerProc() {
+    if (!IsVisible() || !text_) return;
+    blinkLevel_ += blinkStep_;
+    if (blinkLevel_ >= Strongest || blinkLevel_ <= Faintest) blinkStep_ = -blinkStep_;
+    Invalidate();
+}
+
+/// A pale bar with a dark rim on its right and at its bottom reads on every ground.
+void CursorObject::Draw() {
+    if (TestFlags(FLAGS_INVISIBLE)) return;
+    Bitmap& bitmap = *GetBitmap();
+    const double right = GetWidth() - 1, bottom = GetHeight() - 1;
+    const Colour shade(32, 32, 32);
+    bitmap.FillRect({0, 0, GetWidth(), GetHeight()}, Colour(240, 238, 255));
+    bitmap.FillSpanX({0, bottom, GetWidth(), 1}, shade);
+    bitmap.FillSpanY({right, 0, 1, GetHeight()}, shade);
+    if (FX* look = FindFX(STATE_NORMAL)) look->SetAlpha(std::clamp(blinkLevel_, Faintest, Strongest));
+    GObject::Draw();
+}
+
+} // namespace ambrel

@@ -1,0 +1,215 @@
+#include "engine/gui/graphic/TextObject.h"
+
+#include "engine/display/Bitmap.h"
+#include "engine/gui/base/MessageQueue.h"
+#include "engine/gui/base/ObjectTimer.h"
+#include "engine/gui/base/StyleTable.h"
+#include "engine/gui/graphic/CursorObject.h"
+#include "engine/host/Log.h"
+
+#include <algorithm>
+#include <charconv>
+
+namespace ambrel {
+
+namespace {
+
+constexpr int TextStyleNumber = 81; // highlighted, selected and disabled follow
+constexpr int FrameMargin = 3;
+constexpr int LeastExtent = 10;
+constexpr int MostDigits = 11;
+/// A text that another object shows lies where nobody sees it.
+constexpr double OffScreen = -10000;
+
+} // namespace
+
+TextObject::TextObject() : document_(ShareStyle(ambrel::StartStyle())), editor_(document_) {
+    SetFlags(FLAG_BOXED | FLAG_OWNTEXTONLY);
+}
+
+TextObject::~TextObject() {
+    Uninitialise();
+}
+
+void TextObject::Uninitialise() {
+    if (auto* image = dynamic_cast<ImageObject*>(GetHost()); image && image->GetHostedText() == this)
+        image->SetHostedText(nullptr);
+    ReleaseCaret();
+    editing_ = false;
+    WindowBaseObject::Uninitialise();
+}
+
+void TextObject::ParseTag(const TagItem& item) {
+    ParseWindowBaseTag(item);
+    switch (item.id) {
+    case tag::Width.id: widthGiven_ = true; break;
+    case tag::Height.id: heightGiven_ = true; break;
+    case tag::Boxed.id: framelessGiven_ = tag::Boxed.Of(item); break;
+    case tag::UseSourceKey.id: transparent_ = tag::UseSourceKey.Of(item); break;
+    case tag::BackColour.id: transparent_ = false; break;
+    case Editable.id:
+        editable_ = Editable.Of(item);
+        if (editable_) ClearFlags(FLAG_BOXED);
+        break;
+    case PasswordCharacter.id:
+        password_ = PasswordCharacter.Of(item) == 1 ? U'*' : PasswordCharacter.Of(item);
+        break;
+    case Multiline.id: editor_.rules.multiline = Multiline.Of(item); break;
+    case DoubleClickEdits.id: doubleClickEdits_ = DoubleClickEdits.Of(item); break;
+    case AutoSizes.id: autoSizes_ = AutoSizes.Of(item); break;
+    case UseLookColour.id: useLookColour_ = UseLookColour.Of(item); break;
+    case NoScrolling.id: noScrolling_ = NoScrolling.Of(item); break;
+    case Numeric.id: editor_.rules.numeric = Numeric.Of(item); break;
+    case Host.id:
+        SetHost(Host.Of(item));
+        SetFlags(FLAG_SUPPRESSED);
+        transparent_ = false;
+        break;
+    case SelectAllOnEdit.id: selectAllOnEdit_ = SelectAllOnEdit.Of(item); break;
+    case PlainText.id: plainText_ = PlainText.Of(item); break;
+    case TabMovesFocus.id: tabMovesFocus_ = TabMovesFocus.Of(item); break;
+    case NoHoverState.id: noHoverState_ = NoHoverState.Of(item); break;
+    case MaxCharacters.id: editor_.rules.maxCharacters = std::max(0, MaxCharacters.Of(item)); break;
+    }
+}
+
+bool TextObject::Create(GObject* parent, const TagList& tags) {
+    Prepare(parent, tags, TextStyleNumber, ObjectType::TextEdit);
+    ChooseLooks();
+    noScrolling_ |= autoSizes_;
+    ChangeFlags(editable_, FLAG_TAKESKEYS);
+
+    Replace(GetText());
+    if (editable_) editStartText_ = GetFormattedString();
+    FitToText();
+    if (!CreateBitmap()) {
+        LogError("failed to create bitmap for text object");
+        return false;
+    }
+    if (!Complete()) return false;
+    editPosition_ = {Shown().GetX(), Shown().GetY(), 0};
+    if (GetHost()) SetPosition(OffScreen, OffScreen);
+    return true;
+}
+
+void TextObject::ChooseLooks() {
+    if (editable_ && !framelessGiven_) ClearFlags(FLAG_BOXED);
+    framed_ = !TestFlags(FLAG_BOXED);
+    if (framed_) {
+        for (const int state : {STATE_HIGHLIGHTED, STATE_SELECTED, STATE_DISABLED})
+            NeedFX(state, TextStyleNumber + state);
+        for (const int state : {STATE_NORMAL, STATE_HIGHLIGHTED, STATE_SELECTED})
+            SetStateImages(state, FindTypeImages(state, static_cast<int>(ObjectType::Text)));
+        transparent_ = false;
+        ChangeFXFlags(false, LOOK_SRCKEY);
+        margin_ = FrameMargin;
+        return;
+    }
+    FX& normal = *FindFX(STATE_NORMAL);
+    transparent_ |= normal.TestFXFlag(LOOK_SRCKEY);
+    ChangeFXFlags(transparent_, LOOK_SRCKEY);
+    if (transparent_) normal.SetSrcKey(normal.GetBackColour());
+}
+
+bool TextObject::CreateBitmap() {
+    auto bitmap = std::make_shared<Bitmap>();
+    const int width = std::max(1, RoundCoordinate(GetWidth()));
+    const int height = std::max(1, RoundCoordinate(GetHeight()));
+    if (!bitmap->Create({.width = width, .height = height})) return false;
+    SetBitmap(std::move(bitmap));
+    return true;
+}
+
+TextStyle TextObject::StartStyle() const {
+    const FX* look = FindFX(STATE_NORMAL);
+    if (!look) return ambrel::StartStyle();
+    TextStyle style = ambrel::StartStyle(look->GetFontName(), look->GetFontSize());
+    style.textColour = look->GetForeColour();
+    return style;
+}
+
+void TextObject::Replace(const WString& markup) {
+    const TextStyle start = StartStyle();
+    const LineBreaks breaks = editable_ && !editor_.rules.multiline ? LineBreaks::Drop : LineBreaks::Keep;
+    FX* look = FindFX(STATE_NORMAL);
+    const Colour back = look ? look->GetBackColour() : Colour();
+    document_ = ConvertTextToGlyphs(markup, start, breaks, back);
+    if (look && document_.backColour != back) look->SetBackColour(document_.backColour);
+    setText_ = markup;
+    GObject::SetText(document_.PlainText());
+    editor_.Reset();
+    Changed();
+}
+
+void TextObject::FitToText() {
+    Rect size;
+    const int width = std::max(Layout().Width() + 2 * margin_, LeastExtent);
+    const int height = std::max(Layout().Height() + 2 * margin_ + 1, LeastExtent);
+    if (!widthGiven_ || IsUnset(GetWidth())) size.width = width;
+    if (!heightGiven_ || IsUnset(GetHeight())) size.height = height;
+    Resize(size);
+}
+
+void TextObject::SetText(const WString& markup) {
+    if (markup == setText_) return;
+    if (editing_) {
+        const MessageBlock quiet;
+        ExitEditFocus(false);
+    }
+    scrollX_ = scrollY_ = 0;
+    Replace(markup);
+    FitToText();
+}
+
+void TextObject::SetTextString(const WString& markup) {
+    const WString text = plainText_ ? StripFormatCodes(markup) : markup;
+    if (text == setText_) return;
+    scrollX_ = scrollY_ = 0;
+    Replace(text);
+    FitToText();
+    if (editable_) editStartText_ = GetFormattedString();
+    editPosition_ = {Shown().GetX(), Shown().GetY(), 0};
+    if (editing_) ShowCaret();
+}
+
+WString TextObject::GetFormattedString() const {
+    TextDocument document = document_;
+    if (const FX* look = FindFX(STATE_NORMAL)) document.backColour = look->GetBackColour();
+    return ambrel::GetFormattedString(document);
+}
+
+WString TextObject::GetFirstStyleMarkup() const {
+    if (document_.IsEmpty()) return {};
+    GlyphInfo info;
+    info.style = *document_.StyleAt({});
+    if (const FX* look = FindFX(STATE_NORMAL)) info.backColour = look->GetBackColour();
+    info.changed = GI_ALL;
+    return GenerateFormatStrings(info);
+}
+
+void TextObject::SetPrecision(int digits) {
+    precision_ = std::clamp(digits, 0, MostDigits);
+}
+
+void TextObject::SetStringNum(double value) {
+    char digits[400]; // the largest double with all its digits fits
+    const auto [end, error] =
+        std::to_chars(digits, std::end(digits), value, std::chars_format::fixed, precision_);
+    SetText(std::string(digits, end));
+}
+
+double TextObject::GetNumber() const {
+    return GetText().ToDouble();
+}
+
+void TextObject::SetDisplayOnImage(ImageObject* image) {
+    if (auto* previous = dynamic_cast<ImageObject*>(GetHost()); previous && previous->GetHostedText() == this)
+        previous->SetHostedText(nullptr);
+    SetHost(image);
+    if (!image) return;
+    image->SetHostedText(this);
+    pictureChanged_ = true;
+    SetPosition(OffScreen, OffScreen);
+}
+
+} // namespace ambrel

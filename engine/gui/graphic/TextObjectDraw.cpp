@@ -1,0 +1,271 @@
+#include "engine/display/Bitmap.h"
+#include "engine/display/text/TextPainter.h"
+#include "engine/display/text/TranslucentDrawing.h"
+#include "engine/gui/base/MessageQueue.h"
+#include "engine/gui/base/VeltroGUI.h"
+#include "engine/gui/base/VirtualScreen.h"
+#include "engine/gui/graphic/CursorObject.h"
+#include "engine/gui/graphic/TextObject.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace ambrel {
+
+namespace {
+
+const Colour SelectionColour(0, 200, 0);
+constexpr int SelectionAlpha = 160;
+const Colour DashLight(230, 230, 230), DashGreen(0, 160, 0);
+constexpr int DashLength = 5;
+
+} // namespace
+
+const TextLayout& TextObject::Layout() const {
+    if (!layout_) {
+        TextLayout::Options options;
+        options.width = IsUnset(GetWidth()) ? 0 : int(GetWidth()) - 2 * margin_;
+        options.password = password_;
+        layout_.emplace(document_, options);
+    }
+    return *layout_;
+}
+
+GObject& TextObject::Shown() const {
+    GObject* host = GetHost();
+    return host ? *host : const_cast<TextObject&>(*this);
+}
+
+void TextObject::Changed() {
+    layout_.reset();
+    stale_ = pictureChanged_ = true;
+    Invalidate();
+    if (GObject* host = GetHost()) host->Invalidate();
+}
+
+void TextObject::LookChanged() {
+    if (FX* look = FindFX(STATE_NORMAL); look && transparent_) look->SetSrcKey(look->GetBackColour());
+    Changed();
+}
+
+void TextObject::UpdateLook() {
+    if (framed_) return WindowBaseObject::UpdateLook();
+    const FX* look = FindFX(STATE_NORMAL);
+    const Colour back = look ? look->GetBackColour() : Colour();
+    GetBitmap()->FillRect({0, 0, GetWidth(), GetHeight()}, back);
+}
+
+void TextObject::Render() {
+    Bitmap* bitmap = GetBitmap();
+    if (!bitmap || bitmap->IsPurged() || !bitmap->HasSurface()) return;
+    const BitmapLock lock(*bitmap);
+    UpdateLook();
+    Paint(*bitmap, 0, 0);
+    stale_ = false;
+}
+
+void TextObject::Refresh() {
+    Changed();
+    Render();
+}
+
+void TextObject::Paint(Bitmap& bitmap, int x, int y) {
+    const int rim = std::max(0, margin_ - 1);
+    Rect area(x + rim, y + rim, GetWidth() - 2 * rim, GetHeight() - 2 * rim);
+    if (!bitmap.ClipRect(area)) return;
+    const ClipGuard clip(bitmap, area);
+    PaintSelection(bitmap, x + OriginX(), y + OriginY());
+    TextPaint paint;
+    paint.textureArea = {x, y, x + int(GetWidth()), y + int(GetHeight())};
+    const FX* look = GetFX();
+    if (useLookColour_ && look) paint.textColour = &look->GetForeColour();
+    DrawText(bitmap, x + OriginX(), y + OriginY(), document_, Layout(), paint);
+}
+
+void TextObject::PaintSelection(Bitmap& bitmap, int x, int y) {
+    if (!editing_ || !editor_.HasSelection()) return;
+    const auto [first, last] = editor_.Selection();
+    for (int line = first.line; line <= last.line; line++) {
+        const LineLayout& placed = Layout().Lines()[line];
+        const std::vector<int> pens = Layout().PenPositions(document_, line);
+        const int left = line == first.line ? pens[first.column] : placed.x;
+        // A selected line break shows as a little more than the text.
+        const int right = line == last.line ? pens[last.column] : pens.back() + DashLength;
+        const Rect area(x + left, y + placed.y, right - left, placed.height);
+        if (area.width <= 0) continue;
+        if (animatedSelection_)
+            bitmap.DrawDashedRect(area, DashLength, selectionPhase_, DashLight, DashGreen);
+        else
+            bitmap.FillRect(area, SelectionColour, BLIT_ALPHA, {.alpha = SelectionAlpha});
+    }
+}
+
+/// Letters painted straight onto the target blend with whatever lies below. Their own bitmap, cut out by its
+/// colour key, would keep a rim of the background's colour.
+bool TextObject::CanPaintOn(const GObject& shown) const {
+    const FX* own = FindFX(STATE_NORMAL);
+    const FX* look = shown.GetFX();
+    if (!own || !look || !shown.GetTarget() || shown.GetState() == STATE_DISABLED) return false;
+    if (!look->TestFXFlag(LOOK_SRCKEY) || look->GetSrcKey() != own->GetBackColour()) return false;
+    if (look->GetFadeEnabled() || look->TestFXFlag(LOOK_SHADOW)) return false;
+    double width = shown.GetWidth(), height = shown.GetHeight();
+    if (const GObject* parent = shown.GetParent(); parent && !shown.TestFlags(FLAG_UNMAPPEDSIZE))
+        parent->MapPoint(width, height, Mapping::Size);
+    return NearlyEqual(width, GetWidth()) && NearlyEqual(height, GetHeight());
+}
+
+bool TextObject::DrawOnTarget(GObject& shown) {
+    if (!CanPaintOn(shown)) return false;
+    Vector3 at = shown.GetScreenPosition();
+    if (const GObject* parent = shown.GetParent(); parent && !shown.TestFlags(FLAG_UNMAPPEDPOSITION))
+        parent->MapPoint(at.x, at.y, Mapping::Position);
+    const int x = RoundCoordinate(at.x), y = RoundCoordinate(at.y);
+    const int alpha = shown.GetFX()->GetAlpha();
+    std::optional<TranslucentDrawing> faded;
+    if (alpha > 0 && alpha < 255)
+        faded.emplace(*shown.GetTarget(), Rect(x, y, GetWidth(), GetHeight()), alpha);
+    Paint(*shown.GetTarget(), x, y);
+    return true;
+}
+
+void TextObject::Draw() {
+    if (TestFlags(FLAGS_INVISIBLE) || GetHost()) return;
+    if (!framed_ && DrawOnTarget(*this)) {
+        MarkRedraw(false);
+        DrawChildren();
+        return;
+    }
+    if (stale_ || NeedsRedraw()) Render();
+    GObject::Draw();
+}
+
+bool TextObject::RefreshForHost() {
+    if (stale_) Render();
+    return std::exchange(pictureChanged_, false);
+}
+
+void TextObject::HostResized() {
+    Changed();
+    if (editing_) ShowCaret();
+}
+
+void TextObject::AutoSize() {
+    Rect old = GetPlacement();
+    Rect size;
+    if (!widthGiven_) size.width = std::max(Layout().Width() + 2 * margin_, 3);
+    if (!heightGiven_) size.height = std::max(Layout().Height() + 2 * margin_ + 1, 8);
+    if (autoSizes_) Resize(size);
+    Changed();
+    if (!resized_) return;
+    resized_ = false;
+    SendGUIMessage(GetDelegate() ? FinalDelegate() : GetParent(), this, MSG_TEXT_RESIZING, 1, ToParam(&old));
+    TellRoot(MSG_TEXT_RESIZING, 1, ToParam(&old));
+}
+
+void TextObject::Resize(const Rect& placement) {
+    const double width = GetWidth(), height = GetHeight();
+    Rect wanted = placement;
+    if (!IsUnset(wanted.width)) wanted.width = std::max(wanted.width, 1.0);
+    if (!IsUnset(wanted.height)) wanted.height = std::max(wanted.height, 1.0);
+    WindowBaseObject::Resize(wanted);
+    if (NearlyEqual(width, GetWidth()) && NearlyEqual(height, GetHeight())) return;
+    Changed();
+    // The image that shows an edited text grows with it, at the scale it has.
+    GObject* host = GetHost();
+    if (host && editing_ && width > 0 && height > 0) {
+        host->Resize({COORD_UNSET, COORD_UNSET, host->GetWidth() * GetWidth() / width,
+                      host->GetHeight() * GetHeight() / height});
+    }
+    if (editing_) ShowCaret();
+    TellRoot(MSG_RESIZE, MessParam(GetWidth()), MessParam(GetHeight()));
+}
+
+void TextObject::ScrollToPos(double x, double y) {
+    if (noScrolling_) return;
+    if (!IsUnset(x)) scrollX_ = std::min(0, RoundCoordinate(x));
+    if (!IsUnset(y)) scrollY_ = std::min(0, RoundCoordinate(y));
+    Notify(MSG_TEXTSCROLL, OriginX(), OriginY());
+    Changed();
+    if (editing_) ShowCaret();
+}
+
+void TextObject::ScrollRelPos(double dx, double dy) {
+    ScrollToPos(scrollX_ + dx, scrollY_ + dy);
+}
+
+bool TextObject::ScrollLineUp() {
+    if (scrollY_ == 0) return false;
+    const int line = Layout().LineAt(-scrollY_ - 1);
+    ScrollToPos(COORD_UNSET, -Layout().Lines()[line].y);
+    return true;
+}
+
+bool TextObject::ScrollLineDown() {
+    const int visible = int(GetHeight()) - 2 * margin_;
+    for (const LineLayout& line : Layout().Lines()) {
+        const int bottom = line.y + line.height;
+        if (bottom + scrollY_ <= visible) continue;
+        ScrollToPos(COORD_UNSET, visible - bottom);
+        return true;
+    }
+    return false;
+}
+
+void TextObject::Show() {
+    if (!GetHost() && GetBitmap()) GetBitmap()->SetPurgeState(false);
+    WindowBaseObject::Show();
+    Changed();
+}
+
+void TextObject::Hide() {
+    if (editing_) {
+        const MessageBlock quiet;
+        ExitEditFocus(false);
+    }
+    ReleaseCaret();
+    WindowBaseObject::Hide();
+}
+
+void TextObject::SetPurgeState(bool purge) {
+    if (purge) ReleaseCaret();
+    WindowBaseObject::SetPurgeState(purge);
+    Changed();
+}
+
+bool TextObject::RestoreSurfaces() {
+    if (!WindowBaseObject::RestoreSurfaces()) return false;
+    Changed();
+    return true;
+}
+
+Vector3 TextObject::MousePoint() const {
+    const GObject& shown = Shown();
+    Vector3 point = shown.GlobalToLocal(mouse.x, mouse.y);
+    double width = shown.GetWidth(), height = shown.GetHeight();
+    if (const GObject* parent = shown.GetParent(); parent && !shown.TestFlags(FLAG_UNMAPPEDSIZE))
+        parent->MapPoint(width, height, Mapping::Size);
+    if (width > 0 && height > 0) {
+        point.x *= GetWidth() / width;
+        point.y *= GetHeight() / height;
+    }
+    return point;
+}
+
+bool TextObject::HitText() const {
+    const Vector3 point = MousePoint();
+    return point.x >= 0 && point.y >= 0 && point.x < GetWidth() && point.y < GetHeight();
+}
+
+void TextObject::SetSelectionAnimated(bool animated) {
+    if (animatedSelection_ == animated) return;
+    animatedSelection_ = animated;
+    Changed();
+}
+
+void TextObject::TimerProc() {
+    if (!editing_ || !animatedSelection_ || !editor_.HasSelection()) return;
+    selectionPhase_ = (selectionPhase_ + 1) % (2 * DashLength);
+    Changed();
+}
+
+} // namespace ambrel

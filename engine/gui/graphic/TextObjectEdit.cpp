@@ -1,0 +1,233 @@
+#include "engine/gui/base/KeyFocus.h"
+#include "engine/gui/base/MessageQueue.h"
+#include "engine/gui/base/ObjectTimer.h"
+#include "engine/gui/base/Pointers.h"
+#include "engine/gui/base/Screen.h"
+#include "engine/gui/base/VirtualScreen.h"
+#include "engine/gui/graphic/CursorObject.h"
+#include "engine/gui/graphic/TextObject.h"
+#include "engine/host/Log.h"
+#include "platform/Desktop.h"
+
+#include <algorithm>
+
+namespace ambrel {
+
+namespace {
+
+constexpr int ArrowPointer = 1;
+constexpr int SelectionPeriod = 60; // milliseconds
+
+} // namespace
+
+void TextObject::Notify(int message, MessParam p1, MessParam p2) {
+    SendGUIMessage(GetParent(), this, message, p1, p2);
+}
+
+/// The editor hears of every text through the hooks of the main screen.
+void TextObject::TellRoot(int message, MessParam p1, MessParam p2) {
+    Screen* root = vscreen.GetScreen();
+    if (root && MessageBlockCount == 0) root->SendMess(this, message, p1, p2);
+}
+
+void TextObject::TellListener(int message) {
+    if (lineListener_) SendGUIMessage(lineListener_.Get(), this, message);
+}
+
+bool TextObject::EnterEditFocus() {
+    SetState(STATE_SELECTED);
+    if (editing_) return false;
+    editing_ = true;
+    SendGUIMessage(this, this, MSG_SETFOCUS);
+    Notify(MSG_SETFOCUS);
+    TellRoot(MSG_SETFOCUS);
+    Notify(MSG_TEXT_RESIZING);
+
+    editStartText_ = GetFormattedString();
+    editPosition_ = {Shown().GetX(), Shown().GetY(), 0};
+    animatedSelection_ = false;
+    editor_.insertMode = true;
+    editor_.Reset();
+    if (CursorObject* caret = CursorObject::Shared()) caret->Attach(this);
+    ShowCaret();
+    Timer().Start(SelectionPeriod);
+
+    // The other text ends only now, when this one holds the caret already and will not lose it.
+    GObject* other = GetKeyboardFocus();
+    if (other && other != this && other->IsEditing()) SendGUIMessage(other, other, MSG_CLEARFOCUSUP);
+    SetKeyboardFocus(this);
+    TellListener(MSG_TEXTCURSORMOVED);
+    Changed();
+    return true;
+}
+
+void TextObject::ReleaseCaret() {
+    CursorObject* caret = editing_ ? CursorObject::Shared() : nullptr;
+    if (caret && caret->IsAttachedTo(this)) caret->Attach(nullptr);
+}
+
+void TextObject::ExitEditFocus(bool notify, bool aborted) {
+    const bool wasEditing = editing_;
+    ReleaseCaret();
+    RemoveKeyboardFocus(this);
+    if (HasTimer()) Timer().Stop();
+    SetState(STATE_NORMAL);
+    editor_.ClearSelection();
+    animatedSelection_ = true;
+    editing_ = false;
+    if (wasEditing) {
+        VeltroGUI::SetCursor(ArrowPointer);
+        TellRoot(MSG_ENDFOCUS, ToParam(GetHost()), aborted);
+        if (GetHost()) TellRoot(MSG_TEXTEDITDONE, 0, aborted);
+    }
+    if (notify) {
+        ScrollToPos(0, 0);
+        Notify(MSG_TEXTCHANGED, 0, aborted);
+        Notify(MSG_TEXT_RESIZING, 0, aborted);
+    }
+    Changed();
+}
+
+/// Every change of the text goes through here: the editor records the state before it, the parent hears of
+/// it after.
+bool TextObject::Edit(int key, const std::function<bool()>& action) {
+    TellRoot(MSG_TEXT_ADDUNDO);
+    if (!action()) return false;
+    setText_.Clear();
+    GObject::SetText(document_.PlainText());
+    resized_ = true;
+    Changed();
+    if (autoSizes_) AutoSize();
+    FollowCaret();
+    Notify(MSG_TEXTCHANGING, 0, key);
+    TellListener(MSG_TEXTCURSORMOVED);
+    return true;
+}
+
+/// Scrolls just as far as the caret needs, and shows it there.
+void TextObject::FollowCaret() {
+    const TextPosition caret = editor_.Caret();
+    const LineLayout& line = Layout().Lines()[caret.line];
+    const int width = int(GetWidth()) - 2 * margin_, height = int(GetHeight()) - 2 * margin_;
+    const int x = Layout().GlyphX(document_, caret);
+    const int caretWidth = int(CursorObject::LeastSize);
+    int left = scrollX_, top = scrollY_;
+    if (x + left + caretWidth > width) left = width - x - caretWidth;
+    if (x + left < 0) left = -x;
+    if (editor_.rules.multiline) {
+        if (line.y + line.height + top > height) top = height - line.y - line.height;
+        if (line.y + top < 0) top = -line.y;
+    }
+    if (left != scrollX_ || top != scrollY_) ScrollToPos(left, top);
+    ShowCaret();
+}
+
+void TextObject::ShowCaret() {
+    CursorObject* caret = CursorObject::Shared();
+    if (!caret || !caret->IsAttachedTo(this) || !Shown().IsVisible()) return;
+    const TextPosition at = editor_.Caret();
+    const LineLayout& line = Layout().Lines()[at.line];
+    const TextStyle& style = *document_.StyleAt(at);
+    const FontEntry& font = style.Font();
+    const int rim = style.outline ? style.outlineWidth : 0;
+    const double x =
+        std::clamp(OriginX() + Layout().GlyphX(document_, at) - 1, 0, std::max(0, int(GetWidth()) - 2));
+    const double y = OriginY() + line.y + line.baseline - font.ascent - rim;
+
+    // The host may show the text at another size.
+    const GObject& shown = Shown();
+    const double scaleX = shown.GetWidth() / GetWidth(), scaleY = shown.GetHeight() / GetHeight();
+    const Vector3 top = shown.LocalToGlobal(x * scaleX, y * scaleY);
+    const Vector3 bottom = shown.LocalToGlobal(x * scaleX, (y + font.height + 2 * rim) * scaleY);
+    caret->MoveTo(top.x, top.y, bottom.y - top.y);
+}
+
+void TextObject::SelectAll() {
+    editor_.SelectAll();
+    FollowCaret();
+    Changed();
+}
+
+void TextObject::ClearSelection() {
+    editor_.ClearSelection();
+    Changed();
+}
+
+void TextObject::DeleteSelection() {
+    if (editor_.HasSelection()) Edit(0, [this] { return editor_.DeleteSelection(); });
+}
+
+bool TextObject::CopyToClipboard() {
+    if (!editor_.HasSelection() || password_) return false;
+    // The texts of a scene take their looks along.
+    const WString text = GetHost() ? editor_.SelectedMarkup() : editor_.SelectedText();
+    if (platform::Desktop::Current().GetClipboard().SetText(text.ToUtf8())) return true;
+    LogPrintfLn("could not open clipboard");
+    return false;
+}
+
+bool TextObject::CutToClipboard() {
+    if (!CopyToClipboard()) return false;
+    DeleteSelection();
+    return true;
+}
+
+bool TextObject::PasteFromClipboard() {
+    const platform::Clipboard& clipboard = platform::Desktop::Current().GetClipboard();
+    if (!clipboard.HasText()) return false;
+    WString text = WString::FromUtf8(clipboard.Text());
+    if (plainText_) {
+        text = StripFormatCodes(text);
+        text.ReplaceAll(u"|", u"||");
+    }
+    return Edit(0, [&] { return editor_.Paste(text); });
+}
+
+void TextObject::SetGlyphInfo(const GlyphInfo& info) {
+    constexpr struct {
+        int below;
+        uint8_t most;
+    } outlines[] = {{9, 1}, {16, 2}, {32, 3}, {60, 4}, {INT32_MAX, 16}};
+    editor_.current = info;
+    for (const auto& limit : outlines) {
+        if (info.style.font->Size() >= limit.below) continue;
+        editor_.current.style.outlineWidth = std::min(info.style.outlineWidth, limit.most);
+        break;
+    }
+}
+
+GlyphInfo TextObject::GetGlyphInfo() const {
+    GlyphInfo info = editor_.current;
+    if (!editing_) {
+        info.style = *document_.StyleAt({});
+        info.alignment = document_.lines[0].alignment;
+    }
+    if (const FX* look = FindFX(STATE_NORMAL)) info.backColour = look->GetBackColour();
+    info.changed = 0;
+    return info;
+}
+
+void TextObject::SetRangeAttributes(const GlyphInfo& info) {
+    const auto [first, last] = editor_.Selection();
+    document_.Apply(first, last, info);
+    if (FX* look = FindFX(STATE_NORMAL); look && (info.changed & GI_BACK_COLOUR))
+        look->SetBackColour(info.backColour);
+    setText_.Clear();
+    resized_ = true;
+    Changed();
+    if (editing_) ShowCaret();
+}
+
+void TextObject::Undo(const WString& markup, double x, double y, double width, double height) {
+    const WString text = markup.IsEmpty() ? editStartText_ : markup;
+    if (text.IsEmpty()) return;
+    Replace(text);
+    resized_ = true;
+    if (autoSizes_) AutoSize();
+    Shown().Resize({IsUnset(x) ? editPosition_.x : x, IsUnset(y) ? editPosition_.y : y, COORD_UNSET, width,
+                    height, COORD_UNSET});
+    EnterEditFocus();
+    FollowCaret();
+}
+
+} // namespace ambrel

@@ -1,0 +1,255 @@
+#include "engine/gui/base/KeyFocus.h"
+#include "engine/gui/base/MessageQueue.h"
+#include "engine/gui/base/MouseTracking.h"
+#include "engine/gui/base/Pointers.h"
+#include "engine/gui/graphic/TextObject.h"
+#include "platform/Desktop.h"
+
+namespace ambrel {
+
+using Move = TextEditor::Move;
+namespace key = platform::key;
+
+namespace {
+
+constexpr int ArrowPointer = 1, TextPointer = 3;
+/// Of MSG_TABFORWARD: the focus moves backwards.
+constexpr MessParam Backwards = 0x8000000;
+
+TextObject::ContextMenu contextMenu = nullptr;
+
+bool IsDown(int number) {
+    return platform::Desktop::Current().IsKeyDown(number);
+}
+/// Both together are how some keyboards write their third characters.
+bool IsCommanding() {
+    return IsDown(key::Control) && !IsDown(key::Alt);
+}
+
+} // namespace
+
+void TextObject::SetContextMenu(ContextMenu menu) {
+    contextMenu = menu;
+}
+
+void TextObject::OnMess(GObject* sender, int message, MessParam p1, MessParam, MessParam) {
+    SetHandled(false);
+    if (message == MSG_HIDING && editing_) return ExitEditFocus(true);
+    if (!IsVisible() || !Shown().IsVisible()) return;
+    switch (message) {
+    case MSG_CLEARFOCUSUP:
+    case MSG_CLEARFOCUSDOWN: return LeaveOnClickElsewhere(sender, message);
+    case MSG_INTELLIWHEEL:
+        if (!editor_.rules.multiline) return Notify(message, p1);
+        for (int i = 0; i < 2; i++) WheelDelta > 0 ? ScrollLineUp() : ScrollLineDown();
+        return;
+    }
+    if (!editable_) return;
+    switch (message) {
+    case MSG_MOUSEENTER:
+        AddMessageListener(this, MSG_MOUSEEXIT);
+        if (!editing_ && !noHoverState_) SetState(IsAnyButtonDown() ? STATE_SELECTED : STATE_HIGHLIGHTED);
+        break;
+    case MSG_MOUSEEXIT:
+        RemoveMessageListener(this, MSG_MOUSEEXIT);
+        VeltroGUI::SetCursor(ArrowPointer);
+        if (!editing_) SetState(STATE_NORMAL);
+        break;
+    case MSG_MOUSEMOVE: MouseMove(); break;
+    case MSG_MBUTTON1DOWN: MouseDown(); break;
+    case MSG_MBUTTON1UP: MouseUp(); break;
+    case MSG_DBLCLICK: DoubleClick(); break;
+    case MSG_MBUTTON2DOWN:
+        if (editing_ && !HitText()) ExitEditFocus(true);
+        break;
+    case MSG_MBUTTON2UP:
+        if (contextMenu && !GetHost()) contextMenu(*this);
+        break;
+    case MSG_SETFOCUS: pressedOutside_ = false; break;
+    case MSG_RESIZE:
+        if (editing_) ShowCaret();
+        break;
+    case MSG_KEYDOWN:
+    case MSG_KEYUP:
+    case MSG_CHARKEYDOWN:
+        if (!editing_) return;
+        SetHandled(true);
+        if (message == MSG_KEYDOWN) KeyDown(static_cast<int>(p1));
+        if (message == MSG_CHARKEYDOWN) Character(static_cast<char16_t>(p1));
+        if (message == MSG_KEYUP && p1 == key::Escape) ExitEditFocus(true, true);
+        break;
+    }
+}
+
+// --- Mouse ---
+
+TextPosition TextObject::PositionAtMouse() const {
+    const Vector3 point = MousePoint();
+    return Layout().FindGlyph(document_, int(point.x) - OriginX(), int(point.y) - OriginY());
+}
+
+void TextObject::MouseDown() {
+    if (IsButton1Down()) return;
+    if (!HitText()) {
+        if (editing_) ExitEditFocus(true);
+        return;
+    }
+    if (doubleClickEdits_ && !editing_) return Notify(MSG_PRESSED);
+    SetFlags(FLAG_BUTTON1);
+    const bool entered = EnterEditFocus();
+    VeltroGUI::SetCursor(TextPointer);
+    RegisterGObject(&Shown()); // moves outside go on selecting
+    SetState(noHoverState_ ? STATE_NORMAL : STATE_SELECTED);
+    SetSelectionAnimated(false);
+    if (selectAllOnEdit_ && entered)
+        editor_.SelectAll();
+    else
+        editor_.SetCaret(PositionAtMouse(), !entered && IsDown(key::Shift));
+    Changed();
+    FollowCaret();
+    Notify(MSG_PRESSED);
+}
+
+void TextObject::MouseMove() {
+    if (!editing_) return;
+    VeltroGUI::SetCursor(HitText() || IsButton1Down() ? TextPointer : ArrowPointer);
+    if (!IsButton1Down()) return;
+    const TextPosition position = PositionAtMouse();
+    if (position == editor_.Caret()) return;
+    editor_.SetCaret(position, true);
+    Changed();
+    FollowCaret();
+}
+
+void TextObject::MouseUp() {
+    if (!IsButton1Down()) return;
+    ClearFlags(FLAG_BUTTON1);
+    UnregisterGObject(&Shown());
+    if (editing_) Notify(MSG_RELEASED);
+}
+
+void TextObject::DoubleClick() {
+    if (!HitText()) {
+        if (editing_) ExitEditFocus(true);
+        return;
+    }
+    const bool entered = EnterEditFocus();
+    VeltroGUI::SetCursor(TextPointer);
+    SetSelectionAnimated(false);
+    // Where a double click is how editing starts, it only places the caret.
+    if (entered && doubleClickEdits_)
+        editor_.SetCaret(PositionAtMouse());
+    else
+        editor_.SelectWord(PositionAtMouse());
+    Changed();
+    FollowCaret();
+    Notify(MSG_RELEASED);
+    Notify(MSG_SETFOCUS);
+}
+
+/// A field ends its editing with the press elsewhere. The text of a scene stays in it while the user works on
+/// bars and menus, and ends only with a click on the scene.
+void TextObject::LeaveOnClickElsewhere(const GObject* sender, int message) {
+    if (!editing_) return;
+    if (sender == this) return ExitEditFocus(true);
+    const GObject* over = GOver.Get();
+    if (!GetHost()) {
+        if (over != this) ExitEditFocus(true);
+        return;
+    }
+    if (message == MSG_CLEARFOCUSDOWN) {
+        pressedOutside_ = true;
+        return;
+    }
+    const ObjectType type = over ? over->GetType() : ObjectType::Default;
+    if (over == GetHost() || type == ObjectType::ResizeBar || type == ObjectType::DragBar) return;
+    if (type == ObjectType::View && pressedOutside_) {
+        pressedOutside_ = false;
+        ExitEditFocus(true);
+    }
+}
+
+// --- Keys ---
+
+void TextObject::MoveCaret(Move move, int number) {
+    const TextPosition before = editor_.Caret();
+    const bool selected = editor_.HasSelection();
+    editor_.MoveCaret(move, Layout(), IsDown(key::Shift));
+    if (selected || editor_.HasSelection()) Changed();
+    if (editor_.Caret() == before && !selected) return;
+    FollowCaret();
+    TellListener(MSG_TEXTCURSORMOVED);
+    if (number != key::Home && number != key::End) Notify(MSG_TEXTCHANGING, 0, number);
+}
+
+void TextObject::KeyDown(int number) {
+    const bool word = IsCommanding();
+    switch (number) {
+    case key::Left: return MoveCaret(word ? Move::WordLeft : Move::Left, number);
+    case key::Right: return MoveCaret(word ? Move::WordRight : Move::Right, number);
+    case key::Up: return MoveCaret(Move::Up, number);
+    case key::Down: return MoveCaret(Move::Down, number);
+    case key::Home: return MoveCaret(word ? Move::TextStart : Move::LineStart, number);
+    case key::End: return MoveCaret(word ? Move::TextEnd : Move::LineEnd, number);
+    case key::Insert:
+        if (word)
+            CopyToClipboard();
+        else if (IsDown(key::Shift))
+            PasteFromClipboard();
+        else
+            editor_.insertMode = !editor_.insertMode;
+        return;
+    case key::Delete:
+        if (IsDown(key::Shift) && editor_.HasSelection())
+            CutToClipboard();
+        else
+            Edit(number, [&] { return editor_.Delete(word); });
+        return;
+    }
+}
+
+void TextObject::Character(char16_t character) {
+    switch (character) {
+    case key::Backspace: Edit(character, [this] { return editor_.Backspace(IsCommanding()); }); return;
+    case key::Escape: return Notify(MSG_TEXTCHANGING, 0, key::Escape); // the release of the key ends editing
+    case key::Enter:
+        if (editor_.rules.multiline) {
+            Edit(character, [this] { return editor_.BreakLine(); });
+            return;
+        }
+        ExitEditFocus(false);
+        Notify(MSG_TEXTCHANGED, 1);
+        Notify(MSG_TEXTCHANGING, 1);
+        return;
+    case key::Tab:
+        if (!tabMovesFocus_) break;
+        ExitEditFocus(true);
+        PostGUIMessage(GetParent(), this, MSG_TABFORWARD, IsDown(key::Shift) ? Backwards : 0);
+        return;
+    }
+    if (IsCommanding()) return Shortcut(character);
+
+    char32_t whole = character;
+    if ((character & 0xFC00) == 0xD800) {
+        highSurrogate_ = character;
+        return;
+    }
+    if ((character & 0xFC00) == 0xDC00)
+        whole = 0x10000 + ((highSurrogate_ & 0x3FF) << 10) + (character & 0x3FF);
+    if (!editor_.Accepts(whole)) return;
+    const bool overwrites = !editor_.insertMode && !editor_.HasSelection();
+    if (Edit(character, [&] { return editor_.Type(whole); }) && overwrites) TellListener(MSG_TEXTLINECHANGED);
+}
+
+void TextObject::Shortcut(char16_t character) {
+    switch (character | 0x20) {
+    case u'a': return SelectAll();
+    case u'n': return ClearSelection();
+    case u'c': CopyToClipboard(); return;
+    case u'v': PasteFromClipboard(); return;
+    case u'x': CutToClipboard(); return;
+    case u'z': return TellRoot(MSG_TEXT_UNDO);
+    }
+}
+
+} // namespace ambrel
