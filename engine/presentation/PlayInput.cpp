@@ -1,5 +1,6 @@
 #include "engine/gui/base/GObject.h"
 #include "engine/gui/base/MouseTracking.h"
+#include "engine/presentation/PlayHooks.h"
 #include "engine/presentation/PlaySession.h"
 
 #include <utility>
@@ -104,27 +105,29 @@ PlaySession::ViewWatch::~ViewWatch() {
     if (view_) view_->RemoveMessHandler(ViewMouseHook);
 }
 
-void PlaySession::PlayMessageHook(GObject*, GObject* sender, int message, MessParam p1, MessParam p2, void*) {
-    PlaySession* session = ListeningSession();
-    if (!session) {
-        return;
+void PlayMessageHook(GObject*, GObject* sender, int message, MessParam p1, MessParam p2, void*) {
+    if (PlaySession* session = ListeningSession()) {
+        session->OnMessage(sender, message, p1, p2);
     }
+}
+
+void PlaySession::OnMessage(GObject* sender, int message, MessParam p1, MessParam p2) {
     switch (message) {
     case MSG_INTELLIWHEEL:
-        session->state.events |= (WheelDelta > 0 ? play::WheelAway : play::WheelTowards) | play::MouseMoved;
+        state.events |= (WheelDelta > 0 ? play::WheelAway : play::WheelTowards) | play::MouseMoved;
         break;
     case MSG_KEYDOWN:
-    case MSG_CHARKEYDOWN: session->KeyDown(static_cast<int>(p1)); break;
+    case MSG_CHARKEYDOWN: KeyDown(static_cast<int>(p1)); break;
     case MSG_KEYUP:
-    case MSG_CHARKEYUP: session->KeyUp(static_cast<int>(p1)); break;
+    case MSG_CHARKEYUP: KeyUp(static_cast<int>(p1)); break;
     case MSG_TEXTCHANGING:
-        if (sender && p2 == 0) session->FitEditedText(*sender);
+        if (sender && p2 == 0) FitEditedText(*sender);
         break;
     case MSG_TEXTCHANGED:
-        if (sender) session->EndTextEdit(*sender, p2 == 0);
+        if (sender) EndTextEdit(*sender, p2 == 0);
         break;
     default:
-        if (const MouseRow* row = FindMouseRow(message)) session->state.events |= row->bit;
+        if (const MouseRow* row = FindMouseRow(message)) state.events |= row->bit;
     }
 }
 

@@ -92,6 +92,7 @@ void PlaySession::Play(int first, int last) {
     const BackgroundGuard background;
     PlaybackHost& host = PlaybackHost::Installed();
     host.PlayBegins(presentation);
+    host.CentreView();
     wholePresentation_ = true;
     presentation.lastScenePicture_.reset();
     for (const auto& scene : presentation.Scenes()) {

@@ -47,9 +47,8 @@ public:
     void Suspend();
     void Resume();
 
-    /// Turns input into events of the playing presentation. Programs hook it into their screen.
-    static void PlayMessageHook(GObject* object, GObject* sender, int message, MessParam p1, MessParam p2,
-                                void* userValue);
+    /// A message of the screen or of a control that a scene shows; see PlayHooks.h.
+    void OnMessage(GObject* sender, int message, MessParam p1, MessParam p2);
     /// Notes mouse activity over an actor's object in the actor.
     static void WatchMouse(GObject& object, Actor& actor);
 

@@ -54,8 +54,9 @@ public:
 
     /// The parent of every actor's object; null without a window.
     virtual GObject* View() { return nullptr; }
-    /// The time to show the canvas at its own size in the middle of the view, without anything that belongs
-    /// to editing; and to go back to what was there before.
+    /// Shows the canvas at its own size in the middle of the view.
+    virtual void CentreView() {}
+    /// Around a whole presentation: the time to put away what belongs to editing, and to bring it back.
     virtual void PlayBegins(Vision&) {}
     virtual void PlayEnded(Vision&) {}
     virtual PlayMode Mode() const { return {}; }

@@ -143,6 +143,7 @@ void PlaySession::StartActors(VisionChapter& scene) {
 
 PlaySession::SceneEnd PlaySession::RunScene(VisionChapter& scene) {
     PlaybackHost& host = PlaybackHost::Installed();
+    const ModalLoop loop;
     bool leave = false;
     while (!(leave && finished_)) {
         DispatchInput(scene);
