@@ -56,7 +56,8 @@ SettingsStore::Sections SettingsStore::Read() const {
     std::ifstream file(path_);
     for (std::string line; std::getline(file, line);) {
         const size_t equals = line.find('=');
-        if (line.starts_with('[')) section = &sections[Decoded(line.substr(1, line.find(']') - 1))];
+        if (line.starts_with('['))
+            section = &sections[Decoded(line.substr(1, line.find(']') - 1))];
         else if (section && equals != line.npos)
             (*section)[Decoded(line.substr(0, equals))] = Decoded(line.substr(equals + 1));
     }
@@ -100,7 +101,9 @@ bool SettingsStore::Set(std::string_view section, std::string_view name, std::st
     });
 }
 
-bool SettingsStore::HasSection(std::string_view section) const { return Read().contains(section); }
+bool SettingsStore::HasSection(std::string_view section) const {
+    return Read().contains(section);
+}
 
 bool SettingsStore::AddSection(std::string_view section) {
     return Update([&](Sections& sections) {

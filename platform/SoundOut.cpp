@@ -5,6 +5,7 @@
 
 #include <cmath>
 #include <cstring>
+#include <mutex>
 
 namespace ambrel::platform {
 
@@ -31,6 +32,107 @@ std::vector<int16_t> MixToMono(const PcmSound& sound) {
     return mono;
 }
 
+/// Streams work from two threads, and may be left over when the device closes.
+struct DeviceState {
+    std::mutex mutex;
+    bool open = true;
+};
+
+class OpenAlStream : public SoundStream {
+public:
+    OpenAlStream(std::shared_ptr<DeviceState> device, int sampleRate)
+        : device_(std::move(device)), sampleRate_(sampleRate) {
+        const std::lock_guard lock(device_->mutex);
+        alGenSources(1, &source_);
+        alSourcei(source_, AL_SOURCE_RELATIVE, AL_TRUE);
+    }
+    ~OpenAlStream() override {
+        const std::lock_guard lock(device_->mutex);
+        if (!device_->open) return;
+        DropBuffers();
+        alDeleteSources(1, &source_);
+    }
+
+    bool Write(const std::vector<int16_t>& samples) override {
+        const std::lock_guard lock(device_->mutex);
+        if (!device_->open) return true;
+        TakeHeardBuffers();
+        if (static_cast<double>(waiting_) / sampleRate_ > SoundStreamReserve) return false;
+        ALuint buffer = 0;
+        alGenBuffers(1, &buffer);
+        alBufferData(buffer, AL_FORMAT_STEREO16, samples.data(), static_cast<ALsizei>(samples.size() * 2),
+                     sampleRate_);
+        alSourceQueueBuffers(source_, 1, &buffer);
+        waiting_ += static_cast<int64_t>(samples.size() / 2);
+        // The source stops by itself when it runs dry.
+        if (playing_ && State() != AL_PLAYING) alSourcePlay(source_);
+        return true;
+    }
+    void Play() override {
+        const std::lock_guard lock(device_->mutex);
+        playing_ = true;
+        if (device_->open && waiting_ > 0) alSourcePlay(source_);
+    }
+    void Pause() override {
+        const std::lock_guard lock(device_->mutex);
+        playing_ = false;
+        if (device_->open) alSourcePause(source_);
+    }
+    void Clear() override {
+        const std::lock_guard lock(device_->mutex);
+        if (device_->open) DropBuffers();
+        heard_ = waiting_ = 0;
+    }
+    double Heard() override {
+        const std::lock_guard lock(device_->mutex);
+        if (!device_->open) return static_cast<double>(heard_) / sampleRate_;
+        TakeHeardBuffers();
+        ALint offset = 0;
+        if (State() != AL_STOPPED) alGetSourcei(source_, AL_SAMPLE_OFFSET, &offset);
+        return static_cast<double>(heard_ + offset) / sampleRate_;
+    }
+    void SetGain(float gain) override {
+        const std::lock_guard lock(device_->mutex);
+        if (device_->open) alSourcef(source_, AL_GAIN, gain);
+    }
+    void SetRate(float rate) override {
+        const std::lock_guard lock(device_->mutex);
+        if (device_->open && rate > 0) alSourcef(source_, AL_PITCH, rate);
+    }
+
+private:
+    ALint State() const {
+        ALint state = AL_STOPPED;
+        alGetSourcei(source_, AL_SOURCE_STATE, &state);
+        return state;
+    }
+    void TakeHeardBuffers() {
+        ALint count = 0;
+        alGetSourcei(source_, AL_BUFFERS_PROCESSED, &count);
+        for (; count > 0; --count) {
+            ALuint buffer = 0;
+            alSourceUnqueueBuffers(source_, 1, &buffer);
+            ALint bytes = 0;
+            alGetBufferi(buffer, AL_SIZE, &bytes);
+            alDeleteBuffers(1, &buffer);
+            heard_ += bytes / 4;
+            waiting_ -= bytes / 4;
+        }
+    }
+    void DropBuffers() {
+        alSourceStop(source_);
+        TakeHeardBuffers();
+        alSourcei(source_, AL_BUFFER, 0);
+    }
+
+    std::shared_ptr<DeviceState> device_;
+    const int sampleRate_;
+    ALuint source_ = 0;
+    int64_t waiting_ = 0; ///< sample pairs that were written and not yet heard to their buffer's end
+    int64_t heard_ = 0;
+    bool playing_ = false;
+};
+
 class OpenAlSoundOut : public SoundOut {
 public:
     OpenAlSoundOut(ALCdevice* device, ALCcontext* context) : device_(device), context_(context) {
@@ -39,9 +141,15 @@ public:
     }
 
     ~OpenAlSoundOut() override {
+        const std::lock_guard lock(state_->mutex);
+        state_->open = false;
         if (alcGetCurrentContext() == context_) alcMakeContextCurrent(nullptr);
         alcDestroyContext(context_);
         alcCloseDevice(device_);
+    }
+
+    std::unique_ptr<SoundStream> CreateStream(int sampleRate) override {
+        return std::make_unique<OpenAlStream>(state_, sampleRate);
     }
 
     Voice CreateVoice(const PcmSound& sound, bool placed) override {
@@ -117,6 +225,7 @@ private:
 
     ALCdevice* device_;
     ALCcontext* context_;
+    std::shared_ptr<DeviceState> state_ = std::make_shared<DeviceState>();
 };
 
 } // namespace

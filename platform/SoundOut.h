@@ -25,6 +25,28 @@ struct SoundVector {
     float z = 0;
 };
 
+/// Seconds of sound that a stream keeps waiting.
+constexpr double SoundStreamReserve = 0.25;
+
+/// Sound that arrives in pieces, as that of a film: 16-bit stereo samples. May be fed by another thread than
+/// the one that controls it.
+class SoundStream {
+public:
+    virtual ~SoundStream() = default;
+    /// Appends one piece. False while enough is waiting already.
+    virtual bool Write(const std::vector<int16_t>& samples) = 0;
+    virtual void Play() = 0;
+    virtual void Pause() = 0;
+    /// Drops what waits, and counts anew.
+    virtual void Clear() = 0;
+    /// Seconds of the written sound that have been heard.
+    virtual double Heard() = 0;
+    /// From 0 to 1.
+    virtual void SetGain(float gain) = 0;
+    /// 2 plays twice as fast.
+    virtual void SetRate(float rate) = 0;
+};
+
 /// The machine's sound output: voices that play whole sounds, and the ear that hears them. A place decides
 /// the direction a sound comes from, never its loudness.
 class SoundOut {
@@ -36,7 +58,13 @@ public:
     /// Plays nothing, but every sound takes its time.
     static std::unique_ptr<SoundOut> OpenSilent();
 
+    /// The output in use; a silent one until another is put in its place. Streams outlive it, silently.
+    static SoundOut& Current();
+    static void Use(std::unique_ptr<SoundOut> output);
+
     virtual ~SoundOut() = default;
+
+    virtual std::unique_ptr<SoundStream> CreateStream(int sampleRate) = 0;
 
     /// A voice of its own for each playing sound; a placed one is mixed down to a point. 0 when the device
     /// has none left or refuses the format.

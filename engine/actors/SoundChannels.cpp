@@ -18,9 +18,8 @@ using platform::SoundVector;
 /// Sounds that may play at the same time.
 constexpr size_t channelCount = 32;
 
-/// The one sound output of the program, and who plays on it.
+/// Who plays on the sound output.
 struct Output {
-    std::unique_ptr<SoundOut> device = SoundOut::OpenSilent();
     std::vector<SoundChannel*> playing;
     std::map<WString, SoundChannel> named;
     /// Sounds whose name another one has taken over play to their end.
@@ -51,7 +50,7 @@ void ReplaceDevice(std::unique_ptr<SoundOut> device) {
     StopAllSounds();
     Output& output = TheOutput();
     while (!output.playing.empty()) output.playing.back()->Stop();
-    output.device = std::move(device);
+    SoundOut::Use(std::move(device));
 }
 
 } // namespace
@@ -71,20 +70,20 @@ bool SoundChannel::Play(const Sample& sample, bool loop, bool placed) {
     Output& output = TheOutput();
     ReleaseFinished();
     if (output.playing.size() >= channelCount) return false;
-    voice_ = output.device->CreateVoice(sample.Sound(), placed);
+    voice_ = SoundOut::Current().CreateVoice(sample.Sound(), placed);
     if (voice_ == 0) return false;
     output.playing.push_back(this);
-    output.device->SetAttenuation(voice_, Attenuation(volume_));
-    if (placed) output.device->SetPosition(voice_, ToSound(position_));
-    output.device->Play(voice_, loop);
+    SoundOut::Current().SetAttenuation(voice_, Attenuation(volume_));
+    if (placed) SoundOut::Current().SetPosition(voice_, ToSound(position_));
+    SoundOut::Current().Play(voice_, loop);
     return true;
 }
 
 void SoundChannel::Stop() {
     if (voice_ == 0) return;
     Output& output = TheOutput();
-    output.device->Stop(voice_);
-    output.device->DestroyVoice(voice_);
+    SoundOut::Current().Stop(voice_);
+    SoundOut::Current().DestroyVoice(voice_);
     voice_ = 0;
     std::erase(output.playing, this);
 }
@@ -97,19 +96,19 @@ void SoundChannel::ReleaseFinished() {
 }
 
 bool SoundChannel::IsPlaying() const {
-    return voice_ != 0 && TheOutput().device->IsPlaying(voice_);
+    return voice_ != 0 && SoundOut::Current().IsPlaying(voice_);
 }
 
 void SoundChannel::SetVolume(double volume) {
     if (volume_ == volume) return;
     volume_ = volume;
-    if (voice_ != 0) TheOutput().device->SetAttenuation(voice_, Attenuation(volume));
+    if (voice_ != 0) SoundOut::Current().SetAttenuation(voice_, Attenuation(volume));
 }
 
 void SoundChannel::SetPosition(const Vector3& position) {
     if (position_ == position) return;
     position_ = position;
-    if (voice_ != 0) TheOutput().device->SetPosition(voice_, ToSound(position));
+    if (voice_ != 0) SoundOut::Current().SetPosition(voice_, ToSound(position));
 }
 
 bool OpenSoundDevice() {
@@ -121,7 +120,7 @@ bool OpenSoundDevice() {
         LogPrintfLn("%s Sounds are silent.", error);
         return false;
     }
-    TheOutput().device = std::move(device);
+    SoundOut::Use(std::move(device));
     return true;
 }
 
@@ -141,7 +140,7 @@ bool IsSoundDisabled() {
 void UpdateSoundListener(const Vector3& position, const Vector3& velocity, const Vector3& front,
                          const Vector3& top) {
     Output& output = TheOutput();
-    output.device->SetListener(ToSound(position), ToSound(velocity), ToSound(front), ToSound(top));
+    SoundOut::Current().SetListener(ToSound(position), ToSound(velocity), ToSound(front), ToSound(top));
     SoundChannel::ReleaseFinished();
     std::erase_if(output.named, [](const auto& entry) { return !entry.second.IsPlaying(); });
     std::erase_if(output.nameless, [](const SoundChannel& channel) { return !channel.IsPlaying(); });

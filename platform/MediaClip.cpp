@@ -1,0 +1,253 @@
+#include "platform/MediaClip.h"
+
+#include <cmath>
+#include <limits>
+#include <utility>
+
+namespace ambrel::platform {
+
+namespace {
+
+constexpr double endless = std::numeric_limits<double>::infinity();
+constexpr double silentPiece = 0.02;
+constexpr double soundTolerance = 0.01;
+constexpr double longestGap = 10; // a longer one is a broken time
+
+std::vector<int16_t> Silence(double seconds) {
+    return std::vector<int16_t>(static_cast<size_t>(seconds * MediaDecoder::SampleRate) * 2);
+}
+
+double Length(const std::vector<int16_t>& samples) {
+    return static_cast<double>(samples.size() / 2) / MediaDecoder::SampleRate;
+}
+
+} // namespace
+
+std::unique_ptr<MediaClip> MediaClip::Open(const std::string& file, std::string& error) {
+    std::unique_ptr<MediaDecoder> decoder = MediaDecoder::Open(file, error);
+    if (!decoder) return nullptr;
+    return std::unique_ptr<MediaClip>(new MediaClip(std::move(decoder)));
+}
+
+MediaClip::MediaClip(std::unique_ptr<MediaDecoder> decoder)
+    : decoder_(std::move(decoder)), sound_(SoundOut::Current().CreateStream(MediaDecoder::SampleRate)) {
+    rangeEnd_ = fileEnd_ = Info().duration > 0 ? Info().duration : endless;
+    picturesDone_ = !Info().hasPicture;
+    thread_ = std::thread([this] { Run(); });
+}
+
+MediaClip::~MediaClip() {
+    {
+        const std::lock_guard lock(mutex_);
+        quit_ = true;
+    }
+    wake_.notify_all();
+    thread_.join();
+}
+
+void MediaClip::SetRange(double start, double end, bool loop) {
+    const std::lock_guard lock(mutex_);
+    rangeStart_ = start;
+    rangeEnd_ = end > start ? end : endless;
+    loop_ = loop;
+}
+
+void MediaClip::Play() {
+    if (stepped_) Seek(shown_.time);
+    playing_ = true;
+    sound_->Play();
+    wake_.notify_all();
+}
+
+void MediaClip::Pause() {
+    playing_ = false;
+    sound_->Pause();
+}
+
+void MediaClip::Seek(double time) {
+    {
+        const std::lock_guard decoding(decoding_);
+        Restart(std::max(time, 0.0));
+    }
+    if (playing_) sound_->Play();
+    wake_.notify_all();
+}
+
+void MediaClip::Restart(double time) {
+    decoder_->Seek(time);
+    stepped_ = false;
+    roundStart_ = soundDue_ = 0;
+    roundFrom_ = time;
+    picturesDone_ = !Info().hasPicture;
+    soundDone_ = pieceWaits_ = false;
+    sound_->Clear();
+
+    const std::lock_guard lock(mutex_);
+    firstFrom_ = time;
+    finished_ = false;
+    while (!pictures_.empty()) {
+        spare_.push_back(std::move(pictures_.front().frame));
+        pictures_.pop_front();
+    }
+    hasShown_ = false;
+}
+
+double MediaClip::FilmTime(double played) const {
+    const double first = End() - firstFrom_;
+    if (!loop_ || played < first) return firstFrom_ + played;
+    const double round = End() - rangeStart_;
+    return round > 0 ? rangeStart_ + std::fmod(played - first, round) : rangeStart_;
+}
+
+double MediaClip::Time() {
+    const double played = sound_->Heard();
+    const std::lock_guard lock(mutex_);
+    return stepped_ ? shown_.time : FilmTime(played);
+}
+
+bool MediaClip::IsAtEnd() {
+    const double played = sound_->Heard();
+    const std::lock_guard lock(mutex_);
+    return finished_ && FilmTime(played) >= End() - soundTolerance;
+}
+
+const MediaFrame* MediaClip::CurrentFrame(bool& changed) {
+    changed = false;
+    const double played = sound_->Heard();
+    const std::lock_guard lock(mutex_);
+    while (!pictures_.empty() && (!hasShown_ || pictures_.front().due <= played)) {
+        spare_.push_back(std::exchange(shown_, std::move(pictures_.front().frame)));
+        pictures_.pop_front();
+        changed = hasShown_ = true;
+    }
+    if (changed) wake_.notify_all();
+    return hasShown_ || stepped_ ? &shown_ : nullptr;
+}
+
+const MediaFrame* MediaClip::FrameAt(double time) {
+    const std::lock_guard decoding(decoding_);
+    constexpr double worthDecoding = 1.5; // seconds that are read through rather than sought
+    const double next = shown_.time + shown_.duration;
+    if (stepped_ && time >= shown_.time && time < next) return &shown_;
+    if (!stepped_ || time < shown_.time || time > next + worthDecoding) decoder_->Seek(std::max(time, 0.0));
+    stepped_ = true;
+    sound_->Pause();
+    playing_ = false;
+    // The last picture stays when the time lies behind it.
+    while (decoder_->NextPicture(shown_) && shown_.time + shown_.duration <= time) {
+    }
+    return shown_.pixels.empty() ? nullptr : &shown_;
+}
+
+const MediaFrame* MediaClip::NextFrame() {
+    const std::lock_guard decoding(decoding_);
+    if (!stepped_) decoder_->Seek(0);
+    stepped_ = true;
+    return decoder_->NextPicture(shown_) ? &shown_ : nullptr;
+}
+
+void MediaClip::Run() {
+    for (;;) {
+        bool busy = false;
+        {
+            const std::lock_guard decoding(decoding_);
+            if (!stepped_) {
+                busy = DecodeSound();
+                busy = DecodePicture() || busy;
+                if (picturesDone_ && soundDone_) EndRound();
+            }
+        }
+        std::unique_lock lock(mutex_);
+        if (quit_) return;
+        // The stream of sound tells nobody when it has room again.
+        if (!busy) wake_.wait_for(lock, std::chrono::milliseconds(10));
+    }
+}
+
+bool MediaClip::DecodePicture() {
+    MediaFrame frame;
+    double end = 0;
+    {
+        const std::lock_guard lock(mutex_);
+        if (picturesDone_ || pictures_.size() >= PicturesAhead) return false;
+        if (!spare_.empty()) {
+            frame = std::move(spare_.back());
+            spare_.pop_back();
+        }
+        end = End();
+    }
+    if (!decoder_->NextPicture(frame)) {
+        picturesDone_ = true;
+        const std::lock_guard lock(mutex_);
+        if (fileEnd_ == endless) fileEnd_ = pictureEnd_;
+        return true;
+    }
+    if (frame.time >= end) {
+        picturesDone_ = true;
+        return true;
+    }
+    pictureEnd_ = frame.time + frame.duration;
+    const double due = DueOf(frame.time);
+    const std::lock_guard lock(mutex_);
+    pictures_.push_back({due, std::move(frame)});
+    return true;
+}
+
+bool MediaClip::DecodeSound() {
+    if (soundDone_) return false;
+    double end = 0;
+    {
+        const std::lock_guard lock(mutex_);
+        end = End();
+    }
+    if (!pieceWaits_) {
+        const double filmTime = roundFrom_ + soundDue_ - roundStart_;
+        if (decoder_->NextSound(piece_)) {
+            const double gap = piece_.time - filmTime;
+            if (gap > soundTolerance) {
+                const std::vector<int16_t> silence = Silence(std::min(gap, longestGap));
+                piece_.samples.insert(piece_.samples.begin(), silence.begin(), silence.end());
+            }
+        } else {
+            // Pictures may go on after the sound. Without pictures, the sound's end is the film's.
+            if (picturesDone_ && (filmTime >= end || !Info().hasPicture)) {
+                const std::lock_guard lock(mutex_);
+                if (!Info().hasPicture) fileEnd_ = std::min(fileEnd_, filmTime);
+                soundDone_ = true;
+                return true;
+            }
+            piece_.samples = Silence(silentPiece);
+        }
+        const double left = end - filmTime;
+        if (Length(piece_.samples) > left) {
+            piece_.samples.resize(static_cast<size_t>(std::max(left, 0.0) * MediaDecoder::SampleRate) * 2);
+        }
+        if (piece_.samples.empty()) {
+            soundDone_ = true;
+            return true;
+        }
+    }
+    pieceWaits_ = !sound_->Write(piece_.samples);
+    if (!pieceWaits_) soundDue_ += Length(piece_.samples);
+    return !pieceWaits_;
+}
+
+/// Both tracks have been decoded to the end of the range.
+void MediaClip::EndRound() {
+    double from = 0;
+    {
+        const std::lock_guard lock(mutex_);
+        if (!loop_ || End() <= rangeStart_) {
+            finished_ = true;
+            return;
+        }
+        from = rangeStart_;
+    }
+    roundStart_ = soundDue_;
+    roundFrom_ = from;
+    decoder_->Seek(from);
+    picturesDone_ = !Info().hasPicture;
+    soundDone_ = false;
+}
+
+} // namespace ambrel::platform

@@ -1,0 +1,102 @@
+#pragma once
+
+#include "platform/MediaDecoder.h"
+#include "platform/SoundOut.h"
+
+#include <algorithm>
+#include <condition_variable>
+#include <deque>
+#include <mutex>
+#include <thread>
+
+namespace ambrel::platform {
+
+/// Plays one film or piece of music. A thread of its own decodes ahead; pictures are picked up when the
+/// caller draws. The sound sets the pace, or without sound the clock.
+///
+/// Times are seconds in the film.
+class MediaClip {
+public:
+    /// Null, with a reason, for what cannot be played.
+    static std::unique_ptr<MediaClip> Open(const std::string& file, std::string& error);
+    ~MediaClip();
+
+    const MediaInfo& Info() const { return decoder_->Info(); }
+
+    /// The part that plays. With `loop`, its end runs into its start without a gap.
+    void SetRange(double start, double end, bool loop);
+    void Play();
+    void Pause();
+    bool IsPlaying() const { return playing_; }
+    void Seek(double time);
+    double Time();
+    /// The range has been played to its end; never while it loops.
+    bool IsAtEnd();
+    void SetGain(float gain) { sound_->SetGain(gain); }
+    void SetRate(double rate) { sound_->SetRate(static_cast<float>(rate)); }
+
+    /// The picture that is seen now. Null until the first one is decoded, and for music. Valid until the next
+    /// call; `changed` tells whether it is another one than last time.
+    const MediaFrame* CurrentFrame(bool& changed);
+    /// The picture at that time, decoded while the caller waits. The clip stands still until the next Seek or
+    /// Play.
+    const MediaFrame* FrameAt(double time);
+    /// The picture after the last one given by FrameAt or NextFrame; null at the end.
+    const MediaFrame* NextFrame();
+
+private:
+    explicit MediaClip(std::unique_ptr<MediaDecoder> decoder);
+
+    /// `due` counts on the time line of playing, which starts at 0 with each Seek and never jumps back. The
+    /// stream of sound is its clock; what has no sound plays silence.
+    struct Picture {
+        double due;
+        MediaFrame frame;
+    };
+
+    void Run();
+    bool DecodePicture();
+    bool DecodeSound();
+    void Restart(double time);
+    void EndRound();
+    double DueOf(double filmTime) const { return roundStart_ + filmTime - roundFrom_; }
+    double End() const { return std::min(rangeEnd_, fileEnd_); }
+    double FilmTime(double played) const;
+
+    static constexpr size_t PicturesAhead = 4;
+
+    std::unique_ptr<MediaDecoder> decoder_;
+    std::unique_ptr<SoundStream> sound_;
+    bool playing_ = false;
+
+    // Only who holds this decodes, and changes where decoding goes on.
+    std::mutex decoding_;
+    bool stepped_ = false;  ///< pictures are asked for one by one: the thread rests
+    double roundStart_ = 0; ///< the present round of a loop, on the time line
+    double roundFrom_ = 0;  ///< and in the film
+    double soundDue_ = 0;   ///< the end of the written sound
+    double pictureEnd_ = 0; ///< of the last decoded one, in the film
+    bool picturesDone_ = false;
+    bool soundDone_ = false;
+    MediaSound piece_;
+    bool pieceWaits_ = false;
+
+    // Shared with the caller, held for moments only.
+    std::mutex mutex_;
+    std::condition_variable wake_;
+    bool quit_ = false;
+    bool loop_ = false;
+    bool finished_ = false;
+    double rangeStart_ = 0;
+    double rangeEnd_ = 0;
+    double fileEnd_ = 0;
+    double firstFrom_ = 0; ///< film time of the last Seek
+    std::deque<Picture> pictures_;
+    std::vector<MediaFrame> spare_; ///< their memory is used again
+
+    MediaFrame shown_;
+    bool hasShown_ = false;
+    std::thread thread_;
+};
+
+} // namespace ambrel::platform

@@ -1,0 +1,276 @@
+#include "platform/MediaDecoder.h"
+
+extern "C" {
+#include <libavcodec/avcodec.h>
+#include <libavformat/avformat.h>
+#include <libavutil/channel_layout.h>
+#include <libavutil/imgutils.h>
+#include <libswresample/swresample.h>
+#include <libswscale/swscale.h>
+}
+
+#include <algorithm>
+#include <cmath>
+#include <deque>
+#include <thread>
+
+namespace ambrel::platform {
+
+namespace {
+
+constexpr double noTime = -1;
+
+struct FreePacket {
+    void operator()(AVPacket* packet) const { av_packet_free(&packet); }
+};
+using PacketPtr = std::unique_ptr<AVPacket, FreePacket>;
+
+/// One stream of the file with its decoder, and the packets that were read while the other one was wanted.
+struct Track {
+    AVStream* stream = nullptr;
+    AVCodecContext* codec = nullptr;
+    AVFrame* frame = av_frame_alloc();
+    AVFrame* skipped = av_frame_alloc(); ///< the last one before skipUntil
+    std::deque<PacketPtr> packets;
+    bool drained = false; ///< the decoder knows that nothing follows
+    double skipUntil = 0; ///< what ends before this time was only needed for decoding
+
+    ~Track() {
+        av_frame_free(&frame);
+        av_frame_free(&skipped);
+        avcodec_free_context(&codec);
+    }
+
+    explicit operator bool() const { return codec != nullptr; }
+
+    bool Open(AVFormatContext& format, AVMediaType type) {
+        const AVCodec* decoder = nullptr;
+        const int index = av_find_best_stream(&format, type, -1, -1, &decoder, 0);
+        if (index < 0) return false;
+        stream = format.streams[index];
+        codec = avcodec_alloc_context3(decoder);
+        if (codec && avcodec_parameters_to_context(codec, stream->codecpar) >= 0) {
+            codec->pkt_timebase = stream->time_base;
+            codec->thread_count = std::clamp(static_cast<int>(std::thread::hardware_concurrency()), 1, 8);
+            if (avcodec_open2(codec, decoder, nullptr) >= 0) return true;
+        }
+        avcodec_free_context(&codec);
+        return false;
+    }
+
+    void Flush(double time) {
+        if (!codec) return;
+        avcodec_flush_buffers(codec);
+        av_frame_unref(skipped);
+        packets.clear();
+        drained = false;
+        skipUntil = time;
+    }
+
+    double Seconds(int64_t time) const { return static_cast<double>(time) * av_q2d(stream->time_base); }
+};
+
+} // namespace
+
+struct MediaDecoder::Tracks {
+    AVFormatContext* format = nullptr;
+    Track picture;
+    Track sound;
+    SwsContext* scaler = nullptr;
+    SwrContext* resampler = nullptr;
+    double start = 0; ///< files may count from any time
+    bool atEnd = false;
+    double nextSound = noTime;
+
+    ~Tracks() {
+        sws_freeContext(scaler);
+        swr_free(&resampler);
+        avformat_close_input(&format);
+    }
+
+    /// Reads until the track has a packet. False at the end of the file.
+    bool Fetch(Track& track) {
+        while (track.packets.empty()) {
+            if (atEnd) return false;
+            PacketPtr packet(av_packet_alloc());
+            if (av_read_frame(format, packet.get()) < 0) {
+                atEnd = true;
+                return false;
+            }
+            for (Track* each : {&picture, &sound}) {
+                if (*each && each->stream->index == packet->stream_index) {
+                    each->packets.push_back(std::move(packet));
+                    break;
+                }
+            }
+        }
+        return true;
+    }
+
+    /// Puts the next decoded frame into track.frame; false at the end of the track.
+    bool Decode(Track& track) {
+        if (!track) return false;
+        for (;;) {
+            const int result = avcodec_receive_frame(track.codec, track.frame);
+            if (result >= 0) return true;
+            if (result != AVERROR(EAGAIN) || track.drained) return false;
+            if (Fetch(track)) {
+                // A broken packet costs its own frames only.
+                avcodec_send_packet(track.codec, track.packets.front().get());
+                track.packets.pop_front();
+            } else {
+                avcodec_send_packet(track.codec, nullptr);
+                track.drained = true;
+            }
+        }
+    }
+
+    bool Convert(const AVFrame& in, MediaFrame& out) {
+        scaler =
+            sws_getCachedContext(scaler, in.width, in.height, static_cast<AVPixelFormat>(in.format), in.width,
+                                 in.height, AV_PIX_FMT_BGRA, SWS_POINT, nullptr, nullptr, nullptr);
+        if (!scaler) return false;
+        out.width = in.width;
+        out.height = in.height;
+        out.pixels.resize(static_cast<size_t>(in.width) * in.height * 4);
+        uint8_t* const rows[] = {out.pixels.data()};
+        const int pitches[] = {in.width * 4};
+        return sws_scale(scaler, in.data, in.linesize, 0, in.height, rows, pitches) == in.height;
+    }
+
+    bool Convert(MediaSound& out) {
+        AVFrame& in = *sound.frame;
+        if (!resampler) {
+            AVChannelLayout stereo = AV_CHANNEL_LAYOUT_STEREO;
+            AVChannelLayout from;
+            if (in.ch_layout.order == AV_CHANNEL_ORDER_UNSPEC) {
+                av_channel_layout_default(&from, in.ch_layout.nb_channels);
+            } else {
+                av_channel_layout_copy(&from, &in.ch_layout);
+            }
+            const bool made = swr_alloc_set_opts2(&resampler, &stereo, AV_SAMPLE_FMT_S16, SampleRate, &from,
+                                                  static_cast<AVSampleFormat>(in.format), in.sample_rate, 0,
+                                                  nullptr) >= 0 &&
+                              swr_init(resampler) >= 0;
+            av_channel_layout_uninit(&from);
+            if (!made) return false;
+        }
+        const int room = swr_get_out_samples(resampler, in.nb_samples);
+        out.samples.resize(static_cast<size_t>(std::max(room, 0)) * 2);
+        uint8_t* data = reinterpret_cast<uint8_t*>(out.samples.data());
+        const int count =
+            swr_convert(resampler, &data, room, const_cast<const uint8_t**>(in.extended_data), in.nb_samples);
+        out.samples.resize(static_cast<size_t>(std::max(count, 0)) * 2);
+        return count >= 0;
+    }
+};
+
+MediaDecoder::MediaDecoder(std::unique_ptr<Tracks> tracks) : tracks_(std::move(tracks)) {
+    Describe();
+}
+
+MediaDecoder::~MediaDecoder() = default;
+
+std::unique_ptr<MediaDecoder> MediaDecoder::Open(const std::string& file, std::string& error) {
+    av_log_set_level(AV_LOG_QUIET);
+    auto tracks = std::make_unique<Tracks>();
+    if (avformat_open_input(&tracks->format, file.c_str(), nullptr, nullptr) < 0) {
+        error = "The file cannot be read, or holds neither film nor sound.";
+        return nullptr;
+    }
+    avformat_find_stream_info(tracks->format, nullptr);
+    const bool picture = tracks->picture.Open(*tracks->format, AVMEDIA_TYPE_VIDEO);
+    const bool sound = tracks->sound.Open(*tracks->format, AVMEDIA_TYPE_AUDIO);
+    if (!picture && !sound) {
+        error = "There is no decoder for what the file holds.";
+        return nullptr;
+    }
+    if (tracks->format->start_time != AV_NOPTS_VALUE) {
+        tracks->start = static_cast<double>(tracks->format->start_time) / AV_TIME_BASE;
+    }
+    return std::unique_ptr<MediaDecoder>(new MediaDecoder(std::move(tracks)));
+}
+
+void MediaDecoder::Describe() {
+    const AVFormatContext& format = *tracks_->format;
+    const Track& picture = tracks_->picture;
+    // The cover of a piece of music is no film.
+    const bool film = picture && !(picture.stream->disposition & AV_DISPOSITION_ATTACHED_PIC);
+    info_.hasPicture = film && picture.codec->width > 0 && picture.codec->height > 0;
+    info_.hasSound = static_cast<bool>(tracks_->sound);
+    info_.canSeek = !(format.ctx_flags & AVFMTCTX_UNSEEKABLE);
+    if (format.duration > 0) info_.duration = static_cast<double>(format.duration) / AV_TIME_BASE;
+    if (info_.hasPicture) {
+        info_.width = picture.codec->width;
+        info_.height = picture.codec->height;
+        info_.frameRate = av_q2d(av_guess_frame_rate(tracks_->format, picture.stream, nullptr));
+    }
+    const Track& main = info_.hasPicture ? picture : tracks_->sound;
+    if (main && main.codec->codec->long_name) info_.codec = main.codec->codec->long_name;
+}
+
+bool MediaDecoder::NextPicture(MediaFrame& frame) {
+    if (!info_.hasPicture) return false;
+    Track& track = tracks_->picture;
+    while (tracks_->Decode(track)) {
+        const AVFrame& decoded = *track.frame;
+        const double guessed = info_.frameRate > 0 ? 1 / info_.frameRate : 0.04;
+        frame.time = decoded.best_effort_timestamp == AV_NOPTS_VALUE
+                         ? frame.time + frame.duration
+                         : track.Seconds(decoded.best_effort_timestamp) - tracks_->start;
+        frame.duration = decoded.pkt_duration > 0 ? track.Seconds(decoded.pkt_duration) : guessed;
+        if (frame.time + frame.duration <= track.skipUntil + 1e-6) {
+            av_frame_unref(track.skipped);
+            av_frame_move_ref(track.skipped, track.frame);
+            continue;
+        }
+        av_frame_unref(track.skipped);
+        if (tracks_->Convert(decoded, frame)) return true;
+    }
+    // Behind the end, the last picture stays.
+    if (!track.skipped->data[0]) return false;
+    const bool converted = tracks_->Convert(*track.skipped, frame);
+    av_frame_unref(track.skipped);
+    return converted;
+}
+
+bool MediaDecoder::NextSound(MediaSound& sound) {
+    Track& track = tracks_->sound;
+    while (tracks_->Decode(track)) {
+        const AVFrame& decoded = *track.frame;
+        double time = tracks_->nextSound;
+        if (time == noTime) {
+            time = decoded.best_effort_timestamp == AV_NOPTS_VALUE
+                       ? 0
+                       : track.Seconds(decoded.best_effort_timestamp) - tracks_->start;
+        }
+        if (!tracks_->Convert(sound)) continue;
+        sound.time = time;
+        tracks_->nextSound = time + static_cast<double>(sound.samples.size() / 2) / SampleRate;
+        if (tracks_->nextSound <= track.skipUntil) continue;
+        const double surplus = (track.skipUntil - time) * SampleRate;
+        if (surplus >= 1) {
+            const auto cut = static_cast<std::ptrdiff_t>(surplus) * 2;
+            sound.samples.erase(sound.samples.begin(), sound.samples.begin() + cut);
+            sound.time = track.skipUntil;
+        }
+        if (!sound.samples.empty()) return true;
+    }
+    return false;
+}
+
+bool MediaDecoder::Seek(double time) {
+    time = std::max(time, 0.0);
+    const auto target = static_cast<int64_t>((time + tracks_->start) * AV_TIME_BASE);
+    const bool done = avformat_seek_file(tracks_->format, -1, INT64_MIN, target, target, 0) >= 0 ||
+                      av_seek_frame(tracks_->format, -1, target, AVSEEK_FLAG_BACKWARD) >= 0;
+    if (!done) return false;
+    tracks_->atEnd = false;
+    tracks_->nextSound = noTime;
+    tracks_->picture.Flush(time);
+    tracks_->sound.Flush(time);
+    swr_free(&tracks_->resampler);
+    return true;
+}
+
+} // namespace ambrel::platform

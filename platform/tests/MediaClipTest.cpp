@@ -1,0 +1,117 @@
+#include "platform/MediaClip.h"
+#include "platform/Clock.h"
+#include "tests/support/TestFilm.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <fstream>
+#include <unistd.h>
+
+using namespace ambrel::platform;
+using ambrel::fixture::TestFilm;
+
+namespace {
+
+class MediaClipTest : public testing::Test {
+protected:
+    MediaClipTest() { std::filesystem::create_directories(folder_); }
+    ~MediaClipTest() override { std::filesystem::remove_all(folder_); }
+
+    std::string File(const std::string& name, const TestFilm::Shape& shape) {
+        const std::string file = folder_ / name;
+        TestFilm::Write(file, shape);
+        return file;
+    }
+
+    static std::unique_ptr<MediaClip> Open(const std::string& file) {
+        std::string error;
+        std::unique_ptr<MediaClip> clip = MediaClip::Open(file, error);
+        EXPECT_TRUE(clip) << error;
+        return clip;
+    }
+
+    static int Number(const MediaFrame* frame) { return frame ? frame->pixels.at(0) / 8 : -1; }
+
+    /// Lets the film go on in small steps, as the main loop does, while its thread keeps up.
+    static void Pass(MediaClip& clip, ManualClock& clock, double seconds, std::vector<int>& seen) {
+        for (double time = 0; time < seconds; time += 0.01) {
+            clock.Advance(std::chrono::milliseconds(10));
+            std::this_thread::sleep_for(std::chrono::milliseconds(2));
+            bool changed = false;
+            const MediaFrame* frame = clip.CurrentFrame(changed);
+            if (changed) seen.push_back(Number(frame));
+        }
+    }
+
+    const std::filesystem::path folder_ =
+        std::filesystem::temp_directory_path() / ("ambrel-media-" + std::to_string(getpid()));
+    ManualClock clock_;
+    ClockInUse inUse_{clock_};
+};
+
+TEST_F(MediaClipTest, TellsWhatAFileHolds) {
+    const MediaInfo film = Open(File("a.mkv", {}))->Info();
+    EXPECT_TRUE(film.hasPicture && film.hasSound);
+    EXPECT_EQ(film.width, 32);
+    EXPECT_EQ(film.height, 16);
+    EXPECT_NEAR(film.duration, 1, 0.05);
+    EXPECT_DOUBLE_EQ(film.frameRate, 25);
+    const MediaInfo music = Open(File("a.wav", {.pictures = 0}))->Info();
+    EXPECT_FALSE(music.hasPicture);
+    EXPECT_NEAR(music.duration, 1, 0.01);
+}
+
+TEST_F(MediaClipTest, RefusesWhatIsNoMedia) {
+    const std::string file = folder_ / "text.avi";
+    std::ofstream(file) << std::string(3000, 'x');
+    std::string error;
+    EXPECT_FALSE(MediaClip::Open(file, error));
+    EXPECT_FALSE(error.empty());
+    EXPECT_FALSE(MediaClip::Open(folder_ / "none.avi", error));
+}
+
+TEST_F(MediaClipTest, GivesExactlyThePictureOfATime) {
+    const auto clip = Open(File("a.mkv", {}));
+    for (const int number : {0, 7, 8, 3, 24, 12}) {
+        EXPECT_EQ(Number(clip->FrameAt(number / 25.0 + 0.01)), number);
+    }
+    EXPECT_EQ(Number(clip->NextFrame()), 13);
+    EXPECT_EQ(Number(clip->FrameAt(99)), 24);
+    EXPECT_EQ(clip->NextFrame(), nullptr);
+}
+
+TEST_F(MediaClipTest, ShowsEveryPictureInItsTime) {
+    for (const int soundRate : {0, 48000}) {
+        const auto clip = Open(File("a.mkv", {.soundRate = soundRate}));
+        clip->Play();
+        std::vector<int> seen;
+        Pass(*clip, clock_, 0.5, seen);
+        EXPECT_NEAR(clip->Time(), 0.5, 0.05);
+        ASSERT_GE(seen.size(), 11u);
+        for (size_t i = 0; i < seen.size(); ++i) EXPECT_EQ(seen[i], static_cast<int>(i));
+
+        clip->Pause();
+        const size_t before = seen.size();
+        Pass(*clip, clock_, 0.2, seen);
+        EXPECT_EQ(seen.size(), before);
+        clip->Play();
+        Pass(*clip, clock_, 0.8, seen);
+        EXPECT_EQ(seen.back(), 24);
+        EXPECT_TRUE(clip->IsAtEnd());
+    }
+}
+
+TEST_F(MediaClipTest, ARangeRunsInALoopWithoutAGap) {
+    const auto clip = Open(File("a.mkv", {}));
+    clip->SetRange(0.2, 0.4, true);
+    clip->Seek(0.2);
+    clip->Play();
+    std::vector<int> seen;
+    Pass(*clip, clock_, 0.6, seen);
+    ASSERT_GE(seen.size(), 14u);
+    for (size_t i = 0; i < seen.size(); ++i) EXPECT_EQ(seen[i], 5 + static_cast<int>(i % 5)) << i;
+    EXPECT_FALSE(clip->IsAtEnd());
+}
+
+} // namespace

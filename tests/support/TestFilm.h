@@ -1,0 +1,148 @@
+#pragma once
+
+extern "C" {
+#include <libavcodec/avcodec.h>
+#include <libavformat/avformat.h>
+#include <libavutil/channel_layout.h>
+#include <libavutil/opt.h>
+}
+
+#include <cmath>
+#include <stdexcept>
+#include <string>
+
+namespace ambrel::fixture {
+
+/// Writes a film whose every picture tells its number: a grey of 8 times the number (up to 31 pictures). The
+/// sound is a steady tone. Without pictures it is a piece of music, without rate a silent film.
+class TestFilm {
+public:
+    struct Shape {
+        int pictures = 25;
+        int width = 32;
+        int height = 16;
+        int rate = 25;         ///< pictures a second
+        int soundRate = 48000; ///< 0: no sound
+        double soundSeconds = 1;
+    };
+
+    /// The extension chooses the kind of file.
+    static void Write(const std::string& file, const Shape& shape) { TestFilm(file, shape); }
+    static int GreyOf(int picture) { return picture * 8; }
+
+private:
+    TestFilm(const std::string& file, const Shape& shape) : shape_(shape) {
+        Check(avformat_alloc_output_context2(&format_, nullptr, nullptr, file.c_str()));
+        if (shape.pictures > 0) AddPictureTrack();
+        if (shape.soundRate > 0) AddSoundTrack();
+        Check(avio_open(&format_->pb, file.c_str(), AVIO_FLAG_WRITE));
+        Check(avformat_write_header(format_, nullptr));
+        const int pieces =
+            shape.soundRate > 0 ? static_cast<int>(std::ceil(shape.soundSeconds * shape.rate)) : 0;
+        for (int i = 0; i < std::max(shape.pictures, pieces); ++i) {
+            if (i < shape.pictures) AddPicture(i);
+            if (i < pieces) AddSound(i);
+        }
+        for (Track* track : {&picture_, &sound_}) {
+            if (track->codec) Send(*track, nullptr);
+        }
+        Check(av_write_trailer(format_));
+    }
+
+    ~TestFilm() {
+        for (Track* track : {&picture_, &sound_}) avcodec_free_context(&track->codec);
+        avio_closep(&format_->pb);
+        avformat_free_context(format_);
+    }
+
+    struct Track {
+        AVStream* stream = nullptr;
+        AVCodecContext* codec = nullptr;
+    };
+
+    static void Check(int result) {
+        if (result < 0) throw std::runtime_error("the test film cannot be written");
+    }
+
+    void Open(Track& track, AVCodecID id) {
+        const AVCodec* codec = avcodec_find_encoder(id);
+        track.stream = avformat_new_stream(format_, codec);
+        track.codec = avcodec_alloc_context3(codec);
+    }
+
+    void Finish(Track& track) {
+        if (format_->oformat->flags & AVFMT_GLOBALHEADER) track.codec->flags |= AV_CODEC_FLAG_GLOBAL_HEADER;
+        Check(avcodec_open2(track.codec, nullptr, nullptr));
+        Check(avcodec_parameters_from_context(track.stream->codecpar, track.codec));
+        track.stream->time_base = track.codec->time_base;
+    }
+
+    void AddPictureTrack() {
+        Open(picture_, AV_CODEC_ID_FFV1);
+        picture_.codec->width = shape_.width;
+        picture_.codec->height = shape_.height;
+        picture_.codec->pix_fmt = AV_PIX_FMT_BGR0;
+        picture_.codec->time_base = {1, shape_.rate};
+        picture_.codec->framerate = {shape_.rate, 1};
+        picture_.stream->avg_frame_rate = {shape_.rate, 1};
+        Finish(picture_);
+    }
+
+    void AddSoundTrack() {
+        Open(sound_, AV_CODEC_ID_PCM_S16LE);
+        sound_.codec->sample_rate = shape_.soundRate;
+        sound_.codec->sample_fmt = AV_SAMPLE_FMT_S16;
+        av_channel_layout_default(&sound_.codec->ch_layout, 1);
+        sound_.codec->time_base = {1, shape_.soundRate};
+        Finish(sound_);
+    }
+
+    void Send(Track& track, AVFrame* frame) {
+        Check(avcodec_send_frame(track.codec, frame));
+        AVPacket* packet = av_packet_alloc();
+        while (avcodec_receive_packet(track.codec, packet) >= 0) {
+            packet->stream_index = track.stream->index;
+            av_packet_rescale_ts(packet, track.codec->time_base, track.stream->time_base);
+            Check(av_interleaved_write_frame(format_, packet));
+        }
+        av_packet_free(&packet);
+        av_frame_free(&frame);
+    }
+
+    void AddPicture(int number) {
+        AVFrame* frame = av_frame_alloc();
+        frame->width = shape_.width;
+        frame->height = shape_.height;
+        frame->format = AV_PIX_FMT_BGR0;
+        frame->pts = number;
+        Check(av_frame_get_buffer(frame, 0));
+        for (int y = 0; y < shape_.height; ++y) {
+            std::fill_n(frame->data[0] + y * frame->linesize[0], shape_.width * 4,
+                        static_cast<uint8_t>(GreyOf(number)));
+        }
+        Send(picture_, frame);
+    }
+
+    void AddSound(int piece) {
+        const int count = shape_.soundRate / shape_.rate;
+        AVFrame* frame = av_frame_alloc();
+        frame->nb_samples = count;
+        frame->format = AV_SAMPLE_FMT_S16;
+        frame->sample_rate = shape_.soundRate;
+        frame->pts = static_cast<int64_t>(piece) * count;
+        av_channel_layout_default(&frame->ch_layout, 1);
+        Check(av_frame_get_buffer(frame, 0));
+        auto* samples = reinterpret_cast<int16_t*>(frame->data[0]);
+        for (int i = 0; i < count; ++i) {
+            samples[i] = static_cast<int16_t>(8000 * std::sin((piece * count + i) * 0.06));
+        }
+        Send(sound_, frame);
+    }
+
+    const Shape shape_;
+    AVFormatContext* format_ = nullptr;
+    Track picture_;
+    Track sound_;
+};
+
+} // namespace ambrel::fixture
