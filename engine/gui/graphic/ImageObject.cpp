@@ -25,13 +25,7 @@ Rect Cropped(const Rect& area, const Rect& crop) {
 
 ImageObject::~ImageObject() {
     Uninitialise();
-}
-
-void ImageObject::Uninitialise() {
-    GObject::Uninitialise();
-    text_ = nullptr;
     DropPicture();
-    source_.reset();
 }
 
 void ImageObject::ParseTag(const TagItem& item) {

@@ -45,7 +45,6 @@ public:
 
     ~ImageObject() override;
     bool Create(GObject* parent, const TagList& tags = {}) override;
-    void Uninitialise() override;
     void ParseTag(const TagItem& item) override;
 
     /// Changes the picture; false, with no picture left, when the file cannot be loaded.

@@ -28,15 +28,10 @@ TextObject::TextObject() : document_(ShareStyle(ambrel::StartStyle())), editor_(
 }
 
 TextObject::~TextObject() {
-    Uninitialise();
-}
-
-void TextObject::Uninitialise() {
     if (auto* image = dynamic_cast<ImageObject*>(GetHost()); image && image->GetHostedText() == this)
         image->SetHostedText(nullptr);
     ReleaseCaret();
-    editing_ = false;
-    WindowBaseObject::Uninitialise();
+    Uninitialise();
 }
 
 void TextObject::ParseTag(const TagItem& item) {

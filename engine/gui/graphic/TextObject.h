@@ -31,7 +31,6 @@ public:
     TextObject();
     ~TextObject() override;
     bool Create(GObject* parent, const TagList& tags = {}) override;
-    void Uninitialise() override;
     void ParseTag(const TagItem& item) override;
 
     // --- Content ---
@@ -52,6 +51,8 @@ public:
 
     void SetEditable(bool editable) { editable_ = editable; }
     bool IsEditable() const { return editable_; }
+    void SetMultiline(bool multiline) { editor_.rules.multiline = multiline; }
+    void SetNumeric(bool numeric) { editor_.rules.numeric = numeric; }
     /// Typing and pasting stop there; 0 lifts the limit.
     void SetMaxCharacters(int count) { editor_.rules.maxCharacters = count; }
 
