@@ -146,14 +146,15 @@ void BitmapBlit::Run(uint32_t mode) {
     const BlitAreas areas = Areas(sized ? Sized(to_) : touched ? Touched(to_) : Edges(to_));
     if (areas.dest.IsEmpty() || areas.source.IsEmpty()) return;
 
+    const uint32_t key = Key();
     const uint32_t shadow = dest_.ColourToPixel(params_.shadowColour);
     switch (mode) {
-    case BLIT_SRCKEY: return BlitSrcKey(To(), From(), areas, Key());
+    case BLIT_SRCKEY: return BlitSrcKey(To(), From(), areas, key);
     case BLIT_ALPHA: return BlitAlpha(To(), From(), areas, params_.alpha);
-    case BLIT_SRCKEY | BLIT_ALPHA: return BlitSrcKeyAlpha(To(), From(), areas, params_.alpha, Key());
-    case BLIT_SHADOW | BLIT_SRCKEY: return BlitShadowSrcKey(To(), From(), areas, Key(), shadow);
+    case BLIT_SRCKEY | BLIT_ALPHA: return BlitAlpha(To(), From(), areas, params_.alpha, &key);
+    case BLIT_SHADOW | BLIT_SRCKEY: return BlitShadowSrcKey(To(), From(), areas, key, shadow);
     case BLIT_SHADOW | BLIT_SRCKEY | BLIT_ALPHA:
-        return BlitShadowSrcKeyAlpha(To(), From(), areas, params_.shadowAlpha, Key(), shadow);
+        return BlitShadowSrcKeyAlpha(To(), From(), areas, params_.shadowAlpha, key, shadow);
     default: return BlitCopy(To(), From(), areas);
     }
 }

@@ -9,9 +9,6 @@ namespace ambrel {
 
 namespace {
 
-/// Rows are worked on in pieces that stay in the processor's nearest cache.
-constexpr int Piece = 512;
-
 template <typename Pixel>
 Pixel* PixelsAt(Surface& surface, int x, int y) {
     return reinterpret_cast<Pixel*>(surface.Row(y)) + x;
@@ -21,32 +18,16 @@ const Pixel* PixelsAt(const Surface& surface, int x, int y) {
     return reinterpret_cast<const Pixel*>(surface.Row(y)) + x;
 }
 
-/// Calls run(destination, source, count) for every piece of every row.
-template <typename Pixel, typename Run>
-void ForPieces(Surface& dest, const Surface& source, const BlitAreas& areas, bool endToEnd, Run&& run) {
+/// Composes a source area onto a destination area.
+template <typename Pixel, typename Compose>
+void ComposeArea(Surface& dest, const Surface& source, const BlitAreas& areas, const uint32_t* keyValue,
+                 Compose&& compose, bool endToEnd = false) {
+    const Pixel key = PixelFromValue<Pixel>(keyValue ? *keyValue : 0);
     SourceRows<Pixel> rows(source, areas, endToEnd);
-    for (int y = areas.dest.top; y < areas.dest.bottom; ++y) {
-        const Pixel* from = rows.Next();
-        Pixel* to = PixelsAt<Pixel>(dest, areas.dest.left, y);
-        for (int x = 0; x < areas.dest.Width(); x += Piece)
-            run(to + x, from + x, std::min(Piece, areas.dest.Width() - x));
-    }
+    for (int y = areas.dest.top; y < areas.dest.bottom; ++y)
+        ComposeRow<Pixel>(PixelsAt<Pixel>(dest, areas.dest.left, y), rows.Next(), areas.dest.Width(),
+                          keyValue ? &key : nullptr, compose);
 }
-
-template <typename Pixel, typename Run>
-void ForPieces(Surface& dest, const PixelRect& area, Run&& run) {
-    for (int y = area.top; y < area.bottom; ++y) {
-        Pixel* to = PixelsAt<Pixel>(dest, area.left, y);
-        for (int x = 0; x < area.Width(); x += Piece) run(to + x, std::min(Piece, area.Width() - x));
-    }
-}
-
-/// A row of one colour.
-template <typename Pixel>
-struct PlainPiece {
-    explicit PlainPiece(uint32_t value) { std::fill_n(pixels, Piece, PixelFromValue<Pixel>(value)); }
-    Pixel pixels[Piece];
-};
 
 template <typename Pixel>
 void CopyRows(Surface& dest, const Surface& source, const BlitAreas& areas) {
@@ -75,20 +56,23 @@ void FillArea(Surface& dest, const PixelRect& area, uint32_t value) {
 }
 
 void BlendFill(Surface& dest, const PixelRect& area, uint32_t pixel, int alpha) {
+    if (area.IsEmpty()) return;
     WithChannels(dest.format, [&]<typename Channels>(const Channels& channels) {
         using Pixel = typename Channels::Pixel;
-        const PlainPiece<Pixel> plain(pixel);
-        ForPieces<Pixel>(dest, area,
-                         [&](Pixel* to, int count) { channels.Mix(to, plain.pixels, to, alpha, count); });
+        const Plain<Pixel> plain(pixel);
+        ComposeArea<Pixel>(dest, dest, {area, area}, nullptr,
+                           [&](Block, Block to, int at) { return channels.Mix(plain.At(at), to, alpha); });
     });
 }
 
 void ReplacePixels(Surface& dest, const PixelRect& area, uint32_t oldPixel, uint32_t newPixel) {
+    if (area.IsEmpty()) return;
     WithPixelType(dest.format.bytesPerPixel, [&]<typename Pixel>(Pixel) {
-        const PlainPiece<Pixel> plain(newPixel);
-        ForPieces<Pixel>(dest, area, [&](Pixel* to, int count) {
-            SelectRow(to, to, PixelFromValue<Pixel>(oldPixel), to, plain.pixels, count);
-        });
+        for (int y = area.top; y < area.bottom; ++y) {
+            Pixel* row = PixelsAt<Pixel>(dest, area.left, y);
+            std::replace(row, row + area.Width(), PixelFromValue<Pixel>(oldPixel),
+                         PixelFromValue<Pixel>(newPixel));
+        }
     });
 }
 
@@ -98,48 +82,33 @@ void BlitCopy(Surface& dest, const Surface& source, const BlitAreas& areas) {
             CopyRows<Pixel>(dest, source, areas);
             return;
         }
-        ForPieces<Pixel>(dest, source, areas, false, [](Pixel* to, const Pixel* from, int count) {
-            std::memcpy(to, from, count * sizeof(Pixel));
-        });
+        SourceRows<Pixel> rows(source, areas);
+        for (int y = areas.dest.top; y < areas.dest.bottom; ++y)
+            std::memcpy(PixelsAt<Pixel>(dest, areas.dest.left, y), rows.Next(),
+                        areas.dest.Width() * sizeof(Pixel));
     });
 }
 
 void BlitSrcKey(Surface& dest, const Surface& source, const BlitAreas& areas, uint32_t key) {
     WithPixelType(dest.format.bytesPerPixel, [&]<typename Pixel>(Pixel) {
-        ForPieces<Pixel>(dest, source, areas, true, [&](Pixel* to, const Pixel* from, int count) {
-            SelectRow(to, from, PixelFromValue<Pixel>(key), from, to, count);
-        });
+        ComposeArea<Pixel>(
+            dest, source, areas, &key, [](Block from, Block, int) { return from; }, true);
     });
 }
 
-void BlitAlpha(Surface& dest, const Surface& source, const BlitAreas& areas, int alpha) {
+void BlitAlpha(Surface& dest, const Surface& source, const BlitAreas& areas, int alpha, const uint32_t* key) {
     WithChannels(dest.format, [&]<typename Channels>(const Channels& channels) {
-        using Pixel = typename Channels::Pixel;
-        ForPieces<Pixel>(dest, source, areas, false, [&](Pixel* to, const Pixel* from, int count) {
-            channels.Mix(to, from, to, alpha, count);
-        });
-    });
-}
-
-void BlitSrcKeyAlpha(Surface& dest, const Surface& source, const BlitAreas& areas, int alpha, uint32_t key) {
-    WithChannels(dest.format, [&]<typename Channels>(const Channels& channels) {
-        using Pixel = typename Channels::Pixel;
-        Pixel mixed[Piece];
-        ForPieces<Pixel>(dest, source, areas, false, [&](Pixel* to, const Pixel* from, int count) {
-            channels.Mix(mixed, from, to, alpha, count);
-            SelectRow(to, from, PixelFromValue<Pixel>(key), mixed, to, count);
+        ComposeArea<typename Channels::Pixel>(dest, source, areas, key, [&](Block from, Block to, int) {
+            return channels.Mix(from, to, alpha);
         });
     });
 }
 
 void BlitShadowSrcKey(Surface& dest, const Surface& source, const BlitAreas& areas, uint32_t key,
                       uint32_t shadow) {
-    WithChannels(dest.format, [&]<typename Channels>(const Channels&) {
-        using Pixel = typename Channels::Pixel;
-        const PlainPiece<Pixel> plain(shadow);
-        ForPieces<Pixel>(dest, source, areas, false, [&](Pixel* to, const Pixel* from, int count) {
-            SelectRow(to, from, PixelFromValue<Pixel>(key), plain.pixels, to, count);
-        });
+    WithPixelType(dest.format.bytesPerPixel, [&]<typename Pixel>(Pixel) {
+        const Plain<Pixel> plain(shadow);
+        ComposeArea<Pixel>(dest, source, areas, &key, [&](Block, Block, int at) { return plain.At(at); });
     });
 }
 
@@ -147,12 +116,9 @@ void BlitShadowSrcKeyAlpha(Surface& dest, const Surface& source, const BlitAreas
                            uint32_t key, uint32_t shadow) {
     WithChannels(dest.format, [&]<typename Channels>(const Channels& channels) {
         using Pixel = typename Channels::Pixel;
-        const PlainPiece<Pixel> plain(shadow);
-        Pixel mixed[Piece];
-        ForPieces<Pixel>(dest, source, areas, false, [&](Pixel* to, const Pixel* from, int count) {
-            channels.Mix(mixed, plain.pixels, to, alpha, count);
-            SelectRow(to, from, PixelFromValue<Pixel>(key), mixed, to, count);
-        });
+        const Plain<Pixel> plain(shadow);
+        ComposeArea<Pixel>(dest, source, areas, &key,
+                           [&](Block, Block to, int at) { return channels.Mix(plain.At(at), to, alpha); });
     });
 }
 
@@ -185,6 +151,7 @@ void BlitAlphaMapBackdrop(Surface& dest, const Surface& source, const Surface& b
     const PixelRect& area = areas.dest;
     WithChannels(dest.format, [&]<typename Channels>(const Channels& channels) {
         using Pixel = typename Channels::Pixel;
+        constexpr int Piece = 512;
         uint8_t weights[Piece];
         for (int y = area.top; y < area.bottom; ++y) {
             const Pixel* behind =

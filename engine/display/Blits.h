@@ -21,8 +21,9 @@ void ReplacePixels(Surface& dest, const PixelRect& area, uint32_t oldPixel, uint
 
 void BlitCopy(Surface& dest, const Surface& source, const BlitAreas& areas);
 void BlitSrcKey(Surface& dest, const Surface& source, const BlitAreas& areas, uint32_t key);
-void BlitAlpha(Surface& dest, const Surface& source, const BlitAreas& areas, int alpha);
-void BlitSrcKeyAlpha(Surface& dest, const Surface& source, const BlitAreas& areas, int alpha, uint32_t key);
+/// Without a key all pixels are blended.
+void BlitAlpha(Surface& dest, const Surface& source, const BlitAreas& areas, int alpha,
+               const uint32_t* key = nullptr);
 void BlitShadowSrcKey(Surface& dest, const Surface& source, const BlitAreas& areas, uint32_t key,
                       uint32_t shadow);
 void BlitShadowSrcKeyAlpha(Surface& dest, const Surface& source, const BlitAreas& areas, int alpha,

@@ -2,22 +2,17 @@
 
 #include "engine/display/PixelFormat.h"
 
+#include <algorithm>
 #include <cstdint>
 #include <cstring>
+#include <iterator>
+#include <type_traits>
 
-/// Pixel loops, written once for all depths. All of them are plain loops over whole rows without a branch
-/// inside, which compilers turn into vector code.
+/// Pixel arithmetic, written once for all depths. Rows are worked on in blocks of 16 bytes, which compilers
+/// turn into vector code for whatever processor they build for.
 ///
 /// Weights are 8 bits and products are shifted by 8, so that an opacity of 255 is not quite opaque; callers
 /// know and stored pictures of presentations rely on it.
-
-/// The next loop may read and write the same row: each turn touches its own pixel only.
-#ifdef __clang__
-#define AMBREL_PIXEL_LOOP _Pragma("clang loop vectorize(assume_safety)")
-#else
-#define AMBREL_PIXEL_LOOP _Pragma("GCC ivdep")
-#endif
-
 namespace ambrel {
 
 /// A 24-bit pixel as it lies in memory.
@@ -34,11 +29,82 @@ Pixel PixelFromValue(uint32_t value) {
         return static_cast<Pixel>(value);
 }
 
-/// out = a where the source is not the key, else b.
+using Block = uint16_t __attribute__((vector_size(16)));
+
+inline Block LoadBlock(const void* from) {
+    Block block;
+    std::memcpy(&block, from, sizeof(block));
+    return block;
+}
+inline void StoreBlock(void* to, Block block) {
+    std::memcpy(to, &block, sizeof(block));
+}
+
+/// All ones where a pixel is the key.
 template <typename Pixel>
-void SelectRow(Pixel* out, const Pixel* source, Pixel key, const Pixel* a, const Pixel* b, int count) {
-    AMBREL_PIXEL_LOOP
-    for (int i = 0; i < count; ++i) out[i] = source[i] == key ? b[i] : a[i];
+Block MatchKey(Block pixels, Pixel key) {
+    typedef Pixel Pixels __attribute__((vector_size(16))); // g++ takes no alias here
+    return reinterpret_cast<Block>(reinterpret_cast<Pixels>(pixels) == Pixels{} + key);
+}
+
+/// One pixel value again and again. 24-bit pixels fall into step with the blocks only after three of them.
+template <typename Pixel>
+class Plain {
+public:
+    explicit Plain(uint32_t value) { std::fill_n(pixels_, std::size(pixels_), PixelFromValue<Pixel>(value)); }
+    Block At(int offset) const {
+        const auto* bytes = reinterpret_cast<const uint8_t*>(pixels_);
+        return LoadBlock(sizeof(Pixel) == 3 ? bytes + offset % sizeof(pixels_) : bytes);
+    }
+
+private:
+    Pixel pixels_[(sizeof(Pixel) == 3 ? 3 : 1) * sizeof(Block) / sizeof(Pixel)];
+};
+
+/// to = compose(from, to, offset in the row) for a row; where the source is the key, `to` stays. A null key
+/// matches nothing.
+template <typename Pixel, typename Compose>
+void ComposeRow(Pixel* to, const Pixel* from, int count, const Pixel* key, Compose&& compose) {
+    constexpr int Size = sizeof(Block);
+    if constexpr (std::is_same_v<Pixel, Bytes3>) {
+        if (key) {
+            // These pixels do not fit into blocks; only their result does.
+            constexpr int Group = Size;
+            for (int x = 0; x < count; x += Group) {
+                const int part = std::min(Group, count - x);
+                Bytes3 result[Group] = {};
+                std::copy_n(to + x, part, result);
+                ComposeRow<Bytes3>(result, from + x, part, nullptr, compose);
+                for (int i = 0; i < part; ++i)
+                    if (from[x + i] != *key) to[x + i] = result[i];
+            }
+            return;
+        }
+    }
+    const auto block = [&](const void* source, void* dest, int offset) {
+        const Block s = LoadBlock(source);
+        const Block d = LoadBlock(dest);
+        Block result = compose(s, d, offset);
+        if constexpr (!std::is_same_v<Pixel, Bytes3>) {
+            if (key) {
+                const Block open = MatchKey(s, *key);
+                result = (d & open) | (result & ~open);
+            }
+        }
+        StoreBlock(dest, result);
+    };
+    const int bytes = count * static_cast<int>(sizeof(Pixel));
+    auto* t = reinterpret_cast<uint8_t*>(to);
+    auto* f = reinterpret_cast<const uint8_t*>(from);
+    int i = 0;
+    for (; i + Size <= bytes; i += Size) block(f + i, t + i, i);
+    if (i == bytes) return;
+    uint8_t source[Size] = {};
+    uint8_t dest[Size] = {};
+    std::memcpy(source, f + i, bytes - i);
+    std::memcpy(dest, t + i, bytes - i);
+    block(source, dest, i);
+    std::memcpy(t + i, dest, bytes - i);
 }
 
 /// Eight bits a channel, every byte alike.
@@ -48,25 +114,20 @@ struct ByteChannels {
 
     explicit ByteChannels(const PixelFormat&) {}
 
-    /// out = (a * weight + b * (255 - weight)) >> 8
-    void Mix(Pixel* out, const Pixel* a, const Pixel* b, int weight, int count) const {
-        auto* o = reinterpret_cast<uint8_t*>(out);
-        auto* x = reinterpret_cast<const uint8_t*>(a);
-        auto* y = reinterpret_cast<const uint8_t*>(b);
-        const uint16_t wx = weight;
-        const uint16_t wy = 255 - weight;
-        const int bytes = count * static_cast<int>(sizeof(Pixel));
-        AMBREL_PIXEL_LOOP
-        for (int i = 0; i < bytes; ++i) o[i] = static_cast<uint16_t>(x[i] * wx + y[i] * wy) >> 8;
+    /// (a * weight + b * (255 - weight)) >> 8. The two bytes of a word are worked on in their places.
+    static Block Mix(Block a, Block b, uint16_t weight) {
+        const uint16_t rest = 255 - weight;
+        const Block low = ((a & 0xFF) * weight + (b & 0xFF) * rest) >> 8;
+        const Block high = ((a >> 8) * weight + (b >> 8) * rest) & 0xFF00;
+        return low | high;
     }
 
     /// The same with a weight for each pixel, out of 256.
-    void MixEach(Pixel* out, const Pixel* a, const Pixel* b, const uint8_t* weights, int count) const {
+    static void MixEach(Pixel* out, const Pixel* a, const Pixel* b, const uint8_t* weights, int count) {
         constexpr int Size = sizeof(Pixel);
         auto* o = reinterpret_cast<uint8_t*>(out);
         auto* x = reinterpret_cast<const uint8_t*>(a);
         auto* y = reinterpret_cast<const uint8_t*>(b);
-        AMBREL_PIXEL_LOOP
         for (int i = 0; i < count; ++i) {
             const uint16_t w = weights[i];
             for (int c = 0; c < Size; ++c, ++o, ++x, ++y)
@@ -84,25 +145,18 @@ struct PackedChannels {
 
     explicit PackedChannels(const PixelFormat&) {}
 
-    void Mix(Pixel* out, const Pixel* a, const Pixel* b, int weight, int count) const {
-        const uint16_t wa = weight;
-        const uint16_t wb = 255 - weight;
-        AMBREL_PIXEL_LOOP
-        for (int i = 0; i < count; ++i) {
-            const uint16_t p = a[i];
-            const uint16_t q = b[i];
-            const uint16_t red = uint16_t((p >> RedShift) * wa + (q >> RedShift) * wb) >> 8;
-            const uint16_t green = uint16_t((p >> 5 & GreenMax) * wa + (q >> 5 & GreenMax) * wb) >> 8;
-            const uint16_t blue = uint16_t((p & 31) * wa + (q & 31) * wb) >> 8;
-            out[i] = red << RedShift | green << 5 | blue;
-        }
+    static Block Mix(Block a, Block b, uint16_t weight) {
+        const uint16_t rest = 255 - weight;
+        const Block red = ((a >> RedShift) * weight + (b >> RedShift) * rest) >> 8;
+        const Block green = ((a >> 5 & GreenMax) * weight + (b >> 5 & GreenMax) * rest) >> 8;
+        const Block blue = ((a & 31) * weight + (b & 31) * rest) >> 8;
+        return red << RedShift | green << 5 | blue;
     }
 
     /// Weights 0 and 255 give exactly one side: the sums are divided by 31 and 63, not by 32 and 64.
     void MixEach(Pixel* out, const Pixel* a, const Pixel* b, const uint8_t* weights, int count) const {
         constexpr uint16_t GreenWeightMax = GreenMax;
         constexpr int GreenDown = GreenBits - 5; // halves a 6-bit green, so that its products fit 16 bits
-        AMBREL_PIXEL_LOOP
         for (int i = 0; i < count; ++i) {
             const uint16_t p = a[i];
             const uint16_t q = b[i];
@@ -135,13 +189,12 @@ struct SpreadChannels {
         return (sum >> 16 & green) | (sum & ~green);
     }
 
-    void Mix(Pixel* out, const Pixel* a, const Pixel* b, int weight, int count) const {
+    Block Mix(Block a, Block b, uint16_t weight) const {
         const uint32_t w = weight * 32 / 255;
-        AMBREL_PIXEL_LOOP
-        for (int i = 0; i < count; ++i) out[i] = Mixed(a[i], b[i], w, 32 - w);
+        for (int i = 0; i < 8; ++i) a[i] = Mixed(a[i], b[i], w, 32 - w);
+        return a;
     }
     void MixEach(Pixel* out, const Pixel* a, const Pixel* b, const uint8_t* weights, int count) const {
-        AMBREL_PIXEL_LOOP
         for (int i = 0; i < count; ++i) out[i] = Mixed(a[i], b[i], weights[i] >> 3, (256 - weights[i]) >> 3);
     }
 
