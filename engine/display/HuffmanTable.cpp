@@ -36,7 +36,7 @@ bool HuffmanTable::Build(std::span<const uint8_t> lengths, std::span<const Entry
     uint32_t used = firstSize;
     const bool hasLong =
         std::any_of(counts.begin() + firstBits_ + 1, counts.end(), [](int count) { return count > 0; });
-    if (!complete || hasLong) std::fill_n(entries_.begin(), firstSize, Entry());
+    if (!complete || hasLong) std::fill_n(entries_.begin(), firstSize, None);
 
     for (size_t symbol = 0; symbol < lengths.size(); ++symbol) {
         const int size = lengths[symbol];
@@ -50,7 +50,7 @@ bool HuffmanTable::Build(std::span<const uint8_t> lengths, std::span<const Entry
         Entry& first = entries_[reversed & (firstSize - 1)];
         if (!first.Is(Next)) {
             first = MakeEntry(used, 0, Next);
-            std::fill_n(entries_.begin() + used, secondSize, Entry());
+            std::fill_n(entries_.begin() + used, secondSize, None);
             used += secondSize;
         }
         for (uint32_t at = reversed >> firstBits_; at < secondSize; at += 1u << (size - firstBits_))

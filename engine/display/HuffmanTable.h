@@ -16,7 +16,7 @@ public:
 
     /// `size` is the number of bits of the code and the extra bits together.
     struct Entry {
-        uint32_t bits = Special;
+        uint32_t bits;
 
         uint32_t Size() const { return bits & 0x3F; }
         uint32_t CodeSize() const { return bits >> 8 & 0xF; }
@@ -26,6 +26,9 @@ public:
     static constexpr Entry MakeEntry(uint32_t value, uint32_t extraBits, uint32_t kind = 0) {
         return {value << 16 | kind | extraBits};
     }
+
+    /// What no code leads to.
+    static constexpr Entry None = {Special};
 
     static constexpr int MaxCodeSize = 15;
 

@@ -21,6 +21,7 @@ constexpr auto LiteralMeanings = [] {
     constexpr uint8_t extra[] = {0, 0, 0, 0, 0, 0, 0, 0, 1, 1, 1, 1, 2, 2, 2,
                                  2, 3, 3, 3, 3, 4, 4, 4, 4, 5, 5, 5, 5, 0};
     std::array<Entry, LiteralSymbols> entries;
+    entries.fill(HuffmanTable::None);
     for (int i = 0; i < 256; ++i) entries[i] = HuffmanTable::MakeEntry(i, 0, HuffmanTable::Literal);
     entries[256] = HuffmanTable::MakeEntry(0, 0, HuffmanTable::Special | HuffmanTable::End);
     for (int i = 0; i < 29; ++i) entries[257 + i] = HuffmanTable::MakeEntry(bases[i], extra[i]);
@@ -29,6 +30,7 @@ constexpr auto LiteralMeanings = [] {
 
 constexpr auto DistanceMeanings = [] {
     std::array<Entry, DistanceSymbols> entries;
+    entries.fill(HuffmanTable::None);
     for (uint32_t i = 0; i < 30; ++i) {
         const uint32_t extra = i < 4 ? 0 : i / 2 - 1;
         entries[i] = HuffmanTable::MakeEntry(i < 4 ? i + 1 : ((2 + (i & 1)) << extra) + 1, extra);
@@ -37,7 +39,7 @@ constexpr auto DistanceMeanings = [] {
 }();
 
 constexpr auto LengthMeanings = [] {
-    std::array<Entry, 19> entries;
+    std::array<Entry, 19> entries{};
     for (int i = 0; i < 19; ++i) entries[i] = HuffmanTable::MakeEntry(i, 0, HuffmanTable::Literal);
     return entries;
 }();

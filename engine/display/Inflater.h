@@ -13,8 +13,8 @@ class Inflater {
 public:
     /// How many bytes behind the input must be readable.
     static constexpr size_t InputSlack = 64;
-    /// How many bytes behind the limit of Run may be written.
-    static constexpr size_t OutputSlack = 512;
+    /// How many bytes behind the limit may be written, also by one more Run for a single byte.
+    static constexpr size_t OutputSlack = 1024;
     /// How far back of the output later output may refer.
     static constexpr size_t HistorySize = 32768;
 

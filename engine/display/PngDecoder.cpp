@@ -17,7 +17,9 @@ namespace {
 class UnpackedRows {
 public:
     explicit UnpackedRows(const PngFile& file)
-        : earlyEnd_(file.EarlyEndError()), inflater_(file.ImageData(), earlyEnd_) {}
+        : usualSize_(std::min<uint64_t>(192 * 1024, (file.Header().RowSize(file.Header().width) + 8) *
+                                                        file.Header().height)),
+          earlyEnd_(file.EarlyEndError()), inflater_(file.ImageData(), earlyEnd_) {}
 
     /// The next bytes, valid until the next call.
     const uint8_t* Take(size_t count) {
@@ -28,22 +30,17 @@ public:
     }
 
     void Finish() {
-        if (at_ == end_) {
-            MakeRoom(1);
-            end_ = inflater_.Run(history_, end_, end_ + 1);
-        }
+        if (at_ == end_) end_ = inflater_.Run(history_, end_, end_ + 1);
         if (at_ != end_) throw EPngError(inflater_.WasStored() ? "Extra data" : "Missing End Marker");
         inflater_.CheckSum();
     }
 
 private:
-    static constexpr size_t UsualSize = 192 * 1024;
-
     /// Moves what is still needed to the front of a buffer that can take `count` bytes from `at_` on.
     void MakeRoom(size_t count) {
         const size_t kept = std::min<size_t>(at_ - history_, Inflater::HistorySize);
         const size_t waiting = end_ - at_;
-        const size_t needed = std::max(UsualSize, Inflater::HistorySize + count) + Inflater::OutputSlack;
+        const size_t needed = std::max(usualSize_, kept + count) + Inflater::OutputSlack;
         if (needed > size_) {
             auto bigger = std::make_unique_for_overwrite<uint8_t[]>(needed);
             if (buffer_) std::memcpy(bigger.get(), at_ - kept, kept + waiting);
@@ -63,6 +60,8 @@ private:
         if (static_cast<size_t>(end_ - at_) < count) throw EPngError(earlyEnd_);
     }
 
+    /// Small pictures fit as a whole; others pass through a buffer that stays in the cache.
+    const size_t usualSize_;
     const char* const earlyEnd_;
     Inflater inflater_;
     std::unique_ptr<uint8_t[]> buffer_;
@@ -105,8 +104,15 @@ public:
 private:
     template <int Pixel, int Sample>
     static void ReadColours(const uint8_t* row, uint32_t* rgb, int count) {
-        for (int i = 0; i < count; ++i, row += Pixel)
-            rgb[i] = uint32_t(row[0]) << 16 | row[Sample] << 8 | row[2 * Sample];
+        for (int i = 0; i < count; ++i, row += Pixel) {
+            if constexpr (Sample == 1) {
+                uint32_t bytes;
+                std::memcpy(&bytes, row, sizeof(bytes));
+                rgb[i] = __builtin_bswap32(bytes) >> 8;
+            } else {
+                rgb[i] = uint32_t(row[0]) << 16 | row[Sample] << 8 | row[2 * Sample];
+            }
+        }
     }
 
     void ReadBits(const uint8_t* row, uint32_t* rgb, int count) const {
@@ -127,7 +133,7 @@ class PassRows {
 public:
     PassRows(const PngHeader& header, UnpackedRows& rows, uint32_t width)
         : rows_(rows), rowSize_(header.RowSize(width)), pixelSize_(std::max(1, header.BitsPerPixel() / 8)),
-          current_(rowSize_), above_(rowSize_) {}
+          current_(rowSize_ + RowSlack), above_(rowSize_ + RowSlack) {}
 
     size_t RowSize() const { return rowSize_; }
     const uint8_t* Next() {
@@ -185,6 +191,7 @@ void DecodeInterlaced(const PngFile& file, UnpackedRows& rows, PictureWriter& wr
         }
     }
 
+    for (Samples& pass : samples) pass.bytes.resize(pass.bytes.size() + RowSlack);
     const SampleReader reader(file);
     std::vector<uint32_t> part(header.width);
     std::vector<uint32_t> rgb(header.width);

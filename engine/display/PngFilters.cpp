@@ -1,7 +1,5 @@
 #include "engine/display/PngFilters.h"
 
-#include <algorithm>
-#include <cstdlib>
 #include <cstring>
 
 namespace ambrel {
@@ -12,54 +10,82 @@ enum Filter { None, Sub, Up, Average, Paeth };
 
 /// The channels of one pixel side by side, so that the chain from pixel to pixel is worked on for all of
 /// them at once.
+using Bytes = uint8_t __attribute__((vector_size(16)));
 using Lanes = int16_t __attribute__((vector_size(16)));
 
-template <int Size>
-Lanes Load(const uint8_t* at) {
-    uint8_t bytes[8] = {};
-    std::memcpy(bytes, at, Size);
-    return Lanes{bytes[0], bytes[1], bytes[2], bytes[3], bytes[4], bytes[5], bytes[6], bytes[7]};
+/// Pixels are read and written as whole words; what is too much belongs to the next pixel or the slack.
+Bytes Load(const uint8_t* at) {
+    using Words = uint64_t __attribute__((vector_size(16)));
+    uint64_t word;
+    std::memcpy(&word, at, sizeof(word));
+    return reinterpret_cast<Bytes>(Words{word, 0});
 }
 
-template <int Size>
-void Store(uint8_t* at, Lanes lanes) {
-    for (int i = 0; i < Size; ++i) at[i] = static_cast<uint8_t>(lanes[i]);
+void Store(uint8_t* at, Bytes bytes) {
+    std::memcpy(at, &bytes, sizeof(uint64_t));
 }
 
-Lanes Absolute(Lanes x) {
-    const Lanes sign = x >> 15;
-    return (x ^ sign) - sign;
+Lanes Widen(Bytes bytes) {
+    return reinterpret_cast<Lanes>(
+        __builtin_shufflevector(bytes, Bytes{}, 0, 16, 1, 17, 2, 18, 3, 19, 4, 20, 5, 21, 6, 22, 7, 23));
 }
 
-Lanes Choose(Lanes mask, Lanes yes, Lanes no) {
-    return (yes & mask) | (no & ~mask);
+void StoreNarrow(uint8_t* at, Lanes lanes) {
+    using Half = uint8_t __attribute__((vector_size(8)));
+    const Half bytes = __builtin_convertvector(lanes, Half);
+    std::memcpy(at, &bytes, sizeof(bytes));
 }
 
+/// The neighbour that is nearest to left + above - corner, found without the three distances: `turn` lies
+/// beyond the larger or the smaller neighbour, or between them.
 Lanes PredictPaeth(Lanes left, Lanes above, Lanes corner) {
-    const Lanes fromLeft = above - corner;
-    const Lanes fromAbove = left - corner;
-    const Lanes toLeft = Absolute(fromLeft);
-    const Lanes toAbove = Absolute(fromAbove);
-    const Lanes toCorner = Absolute(fromLeft + fromAbove);
-    const Lanes other = Choose(toAbove <= toCorner, above, corner);
-    return Choose((toLeft <= toAbove) & (toLeft <= toCorner), left, other);
+    const Lanes turn = (corner * 3 - above) - left;
+    const Lanes low = left < above ? left : above;
+    const Lanes high = left < above ? above : left;
+    const Lanes notLow = high > turn;
+    const Lanes notHigh = turn > low;
+    return (low & ~notLow) | ((high & ~notHigh) | (corner & notLow & notHigh));
+}
+
+template <int Size>
+void UnfilterSub(const uint8_t* row, uint8_t* out, size_t size) {
+    Bytes left = {};
+    for (size_t i = 0; i < size; i += Size) {
+        left += Load(row + i);
+        Store(out + i, left);
+    }
+}
+
+template <int Size>
+void UnfilterAverage(const uint8_t* row, const uint8_t* above, uint8_t* out, size_t size) {
+    Bytes left = {};
+    for (size_t i = 0; i < size; i += Size) {
+        const Bytes up = Load(above + i);
+        left = Load(row + i) + ((left & up) + ((left ^ up) >> 1));
+        Store(out + i, left);
+    }
+}
+
+template <int Size>
+void UnfilterPaeth(const uint8_t* row, const uint8_t* above, uint8_t* out, size_t size) {
+    Lanes left = {};
+    Lanes corner = {};
+    for (size_t i = 0; i < size; i += Size) {
+        const Lanes up = Widen(Load(above + i));
+        left = (Widen(Load(row + i)) + PredictPaeth(left, up, corner)) & 0xFF;
+        corner = up;
+        StoreNarrow(out + i, left);
+    }
 }
 
 template <int Size>
 void UnfilterChained(int filter, const uint8_t* row, const uint8_t* above, uint8_t* out, size_t size) {
-    const Lanes byte = Lanes{} + 0xFF;
-    Lanes left = {};
-    Lanes corner = {};
-    for (size_t i = 0; i + Size <= size; i += Size) {
-        const Lanes raw = Load<Size>(row + i);
-        const Lanes up = Load<Size>(above + i);
-        const Lanes guess = filter == Sub       ? left
-                            : filter == Average ? (left + up) >> 1
-                                                : PredictPaeth(left, up, corner);
-        left = (raw + guess) & byte;
-        corner = up;
-        Store<Size>(out + i, left);
-    }
+    if (filter == Sub)
+        UnfilterSub<Size>(row, out, size);
+    else if (filter == Average)
+        UnfilterAverage<Size>(row, above, out, size);
+    else
+        UnfilterPaeth<Size>(row, above, out, size);
 }
 
 } // namespace
