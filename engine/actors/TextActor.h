@@ -1,22 +1,22 @@
 #pragma once
 
 #include "engine/actors/Actor.h"
+#include "engine/gui/graphic/TextObject.h"
 
 namespace ambrel {
-
-class ImageObject;
-class TextObject;
 
 /// Rich text, drawn by a text object onto the picture that moves.
 class TextActor : public Actor {
 public:
     explicit TextActor(SceneHost& host);
-    ~TextActor() override;
 
     static const WString DefaultTextMarkup;
 
-    /// Shows another text in the look of the present one and fits the path's sizes to it.
+    /// Shows another text in the look of the present one, until the scene ends.
     bool ChangeText(const WString& text);
+    /// Lets the user type, beginning with the whole text selected. The variable, if named, takes the result;
+    /// the alignment says which edge stays while the text grows, as in TextEdit.
+    void Edit(const WString& variableName, uint32_t alignment);
     /// The text as the author left it, with its markup.
     const WString& GetText() const { return text_; }
     void SetText(const WString& text) { text_ = text; }
@@ -25,7 +25,6 @@ public:
     std::unique_ptr<Actor> Clone() const override;
     GObject* MakeActorStepGObject(VisionStep& step) override;
     void Create(const WString& text) override { text_ = text; }
-    void ResizeCurrent(const Rect& place) override;
     void ResolveLinks() override;
     void BeginScene() override;
     void EndScene() override;
@@ -33,6 +32,7 @@ public:
     bool IsHit() const override;
     bool SaveBitmap(const WString& fileName) override;
     void GetPathColours(Colour& a, Colour& b, Colour& c, Colour& d) const override;
+    std::vector<ActorFile> GetFiles() const override;
     WString GetKindName() const override { return "Text"; }
     WString GetReportText() const override;
     size_t CalcMemUsage(bool withObjects) const override;
@@ -43,12 +43,12 @@ protected:
 
 private:
     TextActor(const TextActor& other);
+    /// Replaces the shown text and fits the sizes along the path to it.
+    void ShowMarkup(const WString& markup);
 
-    struct Retire {
-        void operator()(TextObject* object) const;
-    };
-    std::unique_ptr<TextObject, Retire> textObject_;
+    GuiPtr<TextObject> textObject_;
     WString text_;
+    WString authored_; ///< what the text object shows of text_
 };
 
 } // namespace ambrel

@@ -1,0 +1,181 @@
+#include "engine/actors/TextActor.h"
+
+#include "engine/actors/Placeholder.h"
+#include "engine/commands/data/PlayState.h"
+#include "engine/display/Bitmap.h"
+#include "engine/gui/graphic/ImageObject.h"
+#include "engine/host/VeltroFile.h"
+#include "engine/path/VisionStep.h"
+
+#include <set>
+
+namespace ambrel {
+
+namespace {
+
+constexpr char16_t newText[] = u"Text Actor";
+constexpr int textId = 1234567;
+
+/// The pictures that letters are filled with.
+std::set<WString> TextureFiles(const TextObject& text) {
+    std::set<WString> files;
+    for (const TextLine& line : text.GetDocument().lines) {
+        for (const TextGlyph& glyph : line.glyphs) {
+            if (glyph.style->textureBitmap) files.insert(glyph.style->textureBitmap->GetFileName());
+        }
+    }
+    return files;
+}
+
+} // namespace
+
+const WString TextActor::DefaultTextMarkup = u"|F'Arial'60:|CFFFFFF|c000000";
+
+TextActor::TextActor(SceneHost& host) : Actor(ActorTypeCode::Text, host) {
+    sizeLocked = true;
+}
+
+TextActor::TextActor(const TextActor& other)
+    : Actor(other), text_(other.textObject_ ? other.textObject_->GetFormattedString() : other.text_) {}
+
+std::unique_ptr<Actor> TextActor::Clone() const {
+    std::unique_ptr<TextActor> copy(new TextActor(*this));
+    copy->BuildCopiedObject();
+    return copy;
+}
+
+GObject* TextActor::MakeActorStepGObject(VisionStep& step) {
+    if (text_.IsEmpty()) text_ = DefaultTextMarkup + newText;
+    const WString shown = text_ == newText ? DefaultTextMarkup + newText : text_;
+    const Colour black(0, 0, 0);
+    GObject* view = Host().View();
+    textObject_ = NewObject<TextObject>(
+        view, {tag::X(20), tag::Y(200), tag::Z(-1000), TextObject::Editable(true), tag::Boxed(true),
+               TextObject::Multiline(true), tag::Text(shown), tag::UseSourceKey(true),
+               TextObject::DoubleClickEdits(true), tag::BackColour(black), tag::SourceKey(black),
+               TextObject::AutoSizes(true), tag::Suppressed(true), tag::Id(textId)});
+    if (!textObject_) return nullptr;
+    auto image = NewObject<ImageObject>(
+        view,
+        {tag::X(20), tag::Y(200), tag::Width(textObject_->GetWidth()), tag::Height(textObject_->GetHeight()),
+         tag::Z(10), tag::UseSourceKey(true), tag::BackColour(black), tag::SourceKey(black),
+         ImageObject::Picture(textObject_->ShareBitmap()), tag::Id(textId), tag::Dead(noMessaging)});
+    if (!image) return nullptr;
+    textObject_->SetDisplayOnImage(image.get());
+    textObject_->Refresh();
+    authored_ = textObject_->GetFormattedString();
+    if (StepPath* path = step.GetPath()) {
+        path->ReplaceSizeCodes({textObject_->GetWidth(), textObject_->GetHeight(), 0});
+    }
+    return GiveObject(step, std::move(image), Host());
+}
+
+bool TextActor::ChangeText(const WString& text) {
+    if (textObject_) ShowMarkup(textObject_->GetFirstStyleMarkup() + text);
+    return true;
+}
+
+void TextActor::ShowMarkup(const WString& markup) {
+    const double width = textObject_->GetWidth();
+    const double height = textObject_->GetHeight();
+    textObject_->SetTextString(markup);
+    StepPath* path = FirstPath();
+    if (!path || width <= 0 || height <= 0) return;
+    const Vector3 factor{textObject_->GetWidth() / width, textObject_->GetHeight() / height, 1};
+    const int last = path->GetLastPointIndex();
+    path->ScaleSizeRange(0, last, factor);
+    for (int point = 1; point < last - 1; ++point) path->GetPointEvent(point)->keyed |= property::Size;
+    path->EvaluateAll();
+}
+
+void TextActor::ResolveLinks() {
+    Actor::ResolveLinks();
+    if (textObject_) textObject_->SetEditable(false);
+}
+
+void TextActor::BeginScene() {
+    if (textObject_) textObject_->Refresh();
+}
+
+void TextActor::EndScene() {
+    if (!textObject_) return;
+    if (textObject_->IsEditing()) textObject_->ExitEditFocus(true);
+    if (textObject_->GetFormattedString() != authored_) ShowMarkup(authored_);
+}
+
+bool TextActor::Talk(ABFunction& call, WString& value) {
+    if (call.Method() == u"change") {
+        WString text;
+        if (call.ParseArgument(text)) ChangeText(text);
+        return true;
+    }
+    if (call.Method() == u"edit") {
+        if (textObject_) Edit({}, 0);
+        return true;
+    }
+    return Actor::Talk(call, value);
+}
+
+void TextActor::Edit(const WString& variableName, uint32_t alignment) {
+    TextEdit& edit = Host().State().textEdit;
+    if (edit.actor && edit.actor != this)
+        static_cast<TextActor*>(edit.actor)->textObject_->ExitEditFocus(true);
+    edit = {.actor = this,
+            .variableName = variableName,
+            .width = textObject_->GetWidth(),
+            .height = textObject_->GetHeight(),
+            .alignment = alignment,
+            .text = {}};
+    textObject_->SetEditable(true);
+    textObject_->EnterEditFocus();
+    textObject_->SelectAll();
+}
+
+bool TextActor::IsHit() const {
+    return textObject_ && !textObject_->IsEditing() && textObject_->HitText();
+}
+
+bool TextActor::SaveBitmap(const WString& fileName) {
+    WString name = fileName;
+    return textObject_ && textObject_->GetBitmap() && textObject_->GetBitmap()->Save(name);
+}
+
+void TextActor::GetPathColours(Colour& a, Colour& b, Colour& c, Colour& d) const {
+    Actor::GetPathColours(a, b, c, d);
+    if (textObject_ && textObject_->IsEditing()) a = Colour(140, 200, 140);
+}
+
+WString TextActor::GetReportText() const {
+    return "Text : \"" + (textObject_ ? textObject_->GetFormattedString() : WString()) + "\"";
+}
+
+size_t TextActor::CalcMemUsage(bool withObjects) const {
+    return Actor::CalcMemUsage(withObjects) + text_.Length() * 2 + 48;
+}
+
+std::vector<ActorFile> TextActor::GetFiles() const {
+    std::vector<ActorFile> files;
+    if (!textObject_) return files;
+    for (const WString& file : TextureFiles(*textObject_)) files.push_back({file, "Font", {}});
+    return files;
+}
+
+void TextActor::WriteToFile(VeltroFile& file) {
+    Actor::WriteToFile(file);
+    if (textObject_) text_ = textObject_->GetFormattedString();
+    WString stored = text_;
+    if (textObject_) {
+        for (const WString& texture : TextureFiles(*textObject_)) {
+            const WString& published = file.context.PublishedName(texture);
+            if (published != texture) stored.ReplaceAll(texture.View(), published.View());
+        }
+    }
+    file.WriteString(stored);
+}
+
+void TextActor::ReadFromFile(VeltroFile& file) {
+    Actor::ReadFromFile(file);
+    text_ = file.ReadString();
+}
+
+} // namespace ambrel
