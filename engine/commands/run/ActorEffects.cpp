@@ -1,0 +1,113 @@
+#include "engine/actors/ButtonActor.h"
+#include "engine/actors/ImageActor.h"
+#include "engine/actors/TextActor.h"
+#include "engine/commands/data/PlayState.h"
+#include "engine/commands/run/CommandEffects.h"
+#include "engine/gui/graphic/TextObject.h"
+
+namespace ambrel::effect {
+
+namespace {
+
+using enum CommandField;
+
+/// The command's actor, when it is of the wanted kind.
+template <typename Kind>
+Kind* Target(const Command& command) {
+    return dynamic_cast<Kind*>(FindPlayingActor(command.Text(ActorName)));
+}
+
+template <typename Action>
+bool Once(const Command& command, Action action) {
+    if (Actor* actor = FindPlayingActor(command.Text(ActorName))) action(*actor);
+    return false;
+}
+
+const Variable* FindVariable(const WString& name) {
+    return name.IsEmpty() ? nullptr : PlayState::Current().variables.FindVariableByName(name);
+}
+
+} // namespace
+
+void StartWait(const Command& command) {
+    Actor* actor = FindPlayingActor(command.Text(ActorName));
+    if (!actor) return;
+    const Variable* variable = FindVariable(command.Text(VariableName));
+    actor->waitDuration = variable ? variable->GetValue().ToDouble() : command.Real(Amount);
+    actor->waitUntil = actor->elapsed + actor->waitDuration;
+}
+
+// The actor's own update ends the wait.
+bool Wait(const Command& command) {
+    const Actor* actor = FindPlayingActor(command.Text(ActorName));
+    return actor && actor->waitDuration != 0;
+}
+
+bool Hide(const Command& command) {
+    return Once(command, [](Actor& actor) { actor.Hide(); });
+}
+bool Show(const Command& command) {
+    return Once(command, [](Actor& actor) { actor.Show(); });
+}
+bool RestartPath(const Command& command) {
+    return Once(command, [](Actor& actor) { actor.pendingEvents |= PendingEvent::Reset; });
+}
+bool MediaPlay(const Command& command) {
+    return Once(command, [](Actor& actor) { actor.AnimPlay(); });
+}
+bool MediaStop(const Command& command) {
+    return Once(command, [](Actor& actor) { actor.AnimStop(); });
+}
+bool MediaPause(const Command& command) {
+    return Once(command, [](Actor& actor) { actor.AnimPause(); });
+}
+bool PathPlay(const Command& command) {
+    return Once(command, [](Actor& actor) { actor.SetPaused(Actor::CommandPause, Actor::PauseMode::Clear); });
+}
+bool PathPause(const Command& command) {
+    return Once(command, [](Actor& actor) { actor.SetPaused(Actor::CommandPause, Actor::PauseMode::Set); });
+}
+
+bool ChangeText(const Command& command) {
+    WString text = command.Text(NewText);
+    if (const WString& name = command.Text(VariableName); !name.IsEmpty()) {
+        const Variable* variable = FindVariable(name);
+        text = variable ? variable->GetValue() : WString(u"variable not found");
+        // Whole numbers come out of computations with their three decimals.
+        if (variable && text.Length() > 4 && text.EndsWith(u".000")) text.Erase(text.Length() - 4);
+    }
+    if (auto* actor = Target<TextActor>(command)) actor->ChangeText(text);
+    if (auto* actor = Target<ButtonActor>(command)) actor->SetText(text);
+    return false;
+}
+
+bool ChangeImage(const Command& command) {
+    if (auto* actor = Target<ImageActor>(command)) actor->LoadImageFile(command.Text(ImageFile));
+    return false;
+}
+
+bool EditText(const Command& command) {
+    auto* actor = Target<TextActor>(command);
+    if (!actor) return false;
+    TextEdit& edit = PlayState::Current().textEdit;
+    if (const auto* edited = dynamic_cast<TextActor*>(edit.actor); edited && edited->GetTextObject())
+        edited->GetTextObject()->ExitEditFocus(true);
+    edit = {};
+    TextObject* text = actor->GetTextObject();
+    if (!text) return false;
+
+    edit.actor = actor;
+    edit.variableName = command.Text(VariableName);
+    text->SetEditable(true);
+    text->SetMultiline(command.Flag(MultiLine));
+    text->SetNumeric(command.Flag(Numeric));
+    text->SetMaxCharacters(static_cast<int>(command.Number(MaxChars)));
+    text->EnterEditFocus();
+    text->SelectAll();
+    edit.width = text->GetWidth();
+    edit.height = text->GetHeight();
+    edit.alignment = static_cast<uint32_t>(command.Number(Alignment));
+    return false;
+}
+
+} // namespace ambrel::effect

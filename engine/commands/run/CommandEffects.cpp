@@ -1,0 +1,129 @@
+#include "engine/commands/run/CommandEffects.h"
+
+#include "engine/actors/Actor.h"
+#include "engine/commands/data/PlayState.h"
+#include "engine/commands/run/SystemVariables.h"
+#include "engine/commands/script/modules/ScriptModule.h"
+#include "engine/gui/base/FX.h"
+#include "engine/gui/base/GObject.h"
+#include "engine/gui/base/MouseTracking.h"
+#include "engine/gui/base/VirtualScreen.h"
+#include "engine/presentation/PlaySession.h"
+
+namespace ambrel {
+
+namespace {
+
+struct Row {
+    CommandCode code;
+    bool (*run)(const Command&) = nullptr;
+    void (*start)(const Command&) = nullptr;
+};
+
+bool Nothing(const Command&) { return false; }
+
+constexpr Row Rows[] = {
+    {command::Wait, effect::Wait, effect::StartWait},
+    {command::Hide, effect::Hide},
+    {command::Show, effect::Show},
+    {command::RestartPath, effect::RestartPath},
+    {command::MediaPlay, effect::MediaPlay},
+    {command::MediaStop, effect::MediaStop},
+    {command::Effect, effect::CrossFade},
+    {command::ChangeText, effect::ChangeText},
+    {command::ChangeImage, effect::ChangeImage},
+    {command::EditText, effect::EditText},
+    {command::Move, effect::Move},
+    {command::Resize, effect::Resize},
+    {command::Rotate, effect::Rotate},
+    {command::MediaPause, effect::MediaPause},
+    {command::PathPlay, effect::PathPlay},
+    {command::PathPause, effect::PathPause},
+    {command::Time, effect::MediaStop},
+    {command::NextScene, effect::NextScene},
+    {command::PreviousScene, effect::PreviousScene},
+    {command::JumpToScene, effect::JumpToScene},
+    {command::RestartScene, effect::RestartScene},
+    {command::DivertToScene, effect::DivertToScene},
+    {command::ReturnFromScene, effect::ReturnFromScene},
+    {command::EndPresentation, effect::EndPresentation},
+    {command::RestartPresentation, effect::RestartPresentation},
+    {command::Set, effect::ChangeVariable},
+    {command::Add, effect::ChangeVariable},
+    {command::Subtract, effect::ChangeVariable},
+    {command::Multiply, effect::ChangeVariable},
+    {command::Divide, effect::ChangeVariable},
+    {command::Save, effect::ChangeVariable},
+    {command::Load, effect::ChangeVariable},
+    {command::PlaySound, effect::PlaySound},
+    {command::StopSound, effect::StopSound},
+    {command::SoundVolume, effect::SoundVolume},
+    {command::DoNothing, Nothing},
+    {command::Execute, effect::Execute},
+    {command::PrintScreen, effect::PrintScreen},
+    {command::RunScript, effect::RunScript},
+    {command::ChangeMouse, effect::ChangeMouse},
+    {command::ShowKeyboard, effect::ShowKeyboard},
+    {command::HideKeyboard, effect::HideKeyboard},
+    {command::PlayPresentation, effect::PlayPresentation},
+    {command::Trigger, effect::Trigger},
+};
+
+/// Calls the function of a command's kind.
+class Effects : public CommandRunner {
+public:
+    Effects() : rows_(CommandKinds().size()) {
+        for (const Row& row : Rows) rows_.at(IndexOf(*FindCommandKind(row.code))) = row;
+    }
+
+    bool ActorIs(ConditionKind state, const WString& actorName) override {
+        const Actor* actor = FindPlayingActor(actorName);
+        if (!actor) return false;
+        const GObject* object = actor->FirstObject();
+        switch (state) {
+        case ConditionKind::Pressed: return (actor->pendingEvents & PendingEvent::LeftDown) != 0;
+        case ConditionKind::Released: return (actor->pendingEvents & PendingEvent::LeftUp) != 0;
+        case ConditionKind::Highlighted: return object && GOver.Get() == object;
+        case ConditionKind::MediaPlaying: return actor->IsPlaying();
+        case ConditionKind::PathPlaying: return !actor->pathEnded;
+        case ConditionKind::EffectPlaying: {
+            const FX* look = object ? object->FindFX(STATE_NORMAL) : nullptr;
+            return look && look->GetFadeEnabled();
+        }
+        default: return false;
+        }
+    }
+
+    void Start(const Command& command) override {
+        if (const auto start = rows_[IndexOf(command.Kind())].start) start(command);
+    }
+    bool Execute(const Command& command) override { return rows_[IndexOf(command.Kind())].run(command); }
+
+private:
+    static size_t IndexOf(const CommandKind& kind) { return static_cast<size_t>(&kind - CommandKinds().data()); }
+
+    std::vector<Row> rows_; // in the order of the table of kinds
+};
+
+} // namespace
+
+void InstallCommands() {
+    static Effects effects;
+    CommandRunner::Install(&effects);
+    SetBuiltInVariableReader(ReadSystemVariable);
+    SetScriptCanvas([] { return vscreen.GetScreenBitmap(); });
+}
+
+Actor* FindPlayingActor(const WString& name) {
+    const PlaySession* session = PlaySession::Current();
+    const VisionChapter* scene = session ? session->CurrentScene() : nullptr;
+    return scene ? scene->FindActorByName(name) : nullptr;
+}
+
+WString ValueOr(const Command& command, CommandField variable, CommandField otherwise) {
+    const WString& name = command.Text(variable);
+    const Variable* found = name.IsEmpty() ? nullptr : PlayState::Current().variables.FindVariableByName(name);
+    return found ? found->GetValue() : command.Text(otherwise);
+}
+
+} // namespace ambrel

@@ -1,0 +1,92 @@
+#include "engine/commands/run/CrossFade.h"
+
+#include "engine/actors/Actor.h"
+#include "engine/commands/run/CommandEffects.h"
+#include "engine/display/Bitmap.h"
+#include "engine/gui/base/FX.h"
+#include "engine/gui/base/GObject.h"
+#include "engine/host/FileSearch.h"
+
+#include <map>
+
+namespace ambrel {
+
+namespace {
+
+using enum CommandField;
+
+/// Numbers of the stored operations.
+enum Fade : int64_t { Create, SetLength, AddFlags, AddFlags2, Resume, Pause, ChangeMap, Stop, End };
+
+std::unique_ptr<Bitmap> MakePlainMap() {
+    auto map = std::make_unique<Bitmap>();
+    map->Create({.width = 256, .height = 1, .depth = 8});
+    if (const BitmapLock lock(*map); lock)
+        for (int x = 0; x < 256; x++) map->SetPixel(x, 0, static_cast<uint32_t>(x));
+    return map;
+}
+
+void CreateFade(FX& look, const Actor& actor, const Command& effect) {
+    const int64_t flags = effect.Number(FadeFlags) & (FADE_REVERSED | FADE_NO_BACKDROP);
+    look.SetFadeValueB(effect.Real(Time) * 1000);
+    look.SetFadeMode(static_cast<int>(effect.Number(Loops)));
+    look.SetFadeFlags(static_cast<uint16_t>(0x9004 | flags));
+    look.SetFadeTime(0);
+    look.SetFadeValueA(actor.lastTime * 1000);
+    look.SetFadeEnabled(true);
+}
+
+} // namespace
+
+Bitmap* LoadAlphaMap(const WString& file, bool mayAsk) {
+    static const std::unique_ptr<Bitmap> plain = MakePlainMap();
+    static std::map<WString, std::unique_ptr<Bitmap>> loaded;
+    if (file.IsEmpty()) return plain.get();
+    const auto [place, isNew] = loaded.try_emplace(file);
+    if (isNew) {
+        WString found = file;
+        auto map = std::make_unique<Bitmap>();
+        if (SearchForFile(found, mayAsk) && map->Create({.depth = 8, .fileName = found})) place->second = std::move(map);
+    }
+    return place->second ? place->second.get() : plain.get();
+}
+
+void CrossFadeCommand(Actor& actor, const Command& effect) {
+    GObject* object = actor.FirstObject();
+    FX* look = object ? object->FindFX(STATE_NORMAL) : nullptr;
+    if (!look) return;
+    const WString& file = effect.Text(AlphaMapFile);
+    switch (effect.Number(Operation)) {
+    case Create:
+        if (!look->GetAlphaMapBitmap() || !file.IsEmpty()) look->SetAlphaMapBitmap(LoadAlphaMap(file, true));
+        CreateFade(*look, actor, effect);
+        break;
+    case SetLength: look->SetFadeValueB(effect.Real(Time) * 1000); break;
+    case AddFlags:
+    case AddFlags2: look->AddFadeFlags(static_cast<uint16_t>(effect.Number(FadeFlags))); break;
+    case Resume:
+        if (!look->GetFadeEnabled()) look->SetFadeValueA(0);
+        look->SetFadeOption(0);
+        break;
+    case Pause: look->SetFadeOption(1); break;
+    case ChangeMap:
+        if (look->GetAlphaMapBitmap()) look->SetAlphaMapBitmap(LoadAlphaMap(file, true));
+        break;
+    case End: look->RemoveFadeFlags(FADE_ACTIVE); [[fallthrough]];
+    case Stop:
+        look->SetFadeOption(1);
+        look->SetFadeEnabled(false);
+        break;
+    default: break;
+    }
+}
+
+bool effect::CrossFade(const Command& command) {
+    Actor* actor = FindPlayingActor(command.Text(ActorName));
+    if (!actor) return false;
+    actor->Show();
+    if (command.Number(EffectKind) == 1) CrossFadeCommand(*actor, command);
+    return false;
+}
+
+} // namespace ambrel

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "engine/host/WString.h"
+
+namespace ambrel {
+
+class Actor;
+class Bitmap;
+class Command;
+
+/// Runs the cross-fade operation of an effect command on the actor's object. The fade itself goes on in the
+/// actor's updates.
+void CrossFadeCommand(Actor& actor, const Command& effect);
+
+/// The grey picture that says in which order pixels change. Loaded once and kept for the whole run; a file that
+/// cannot be found gives the plain map, which changes everything from one side to the other.
+Bitmap* LoadAlphaMap(const WString& file, bool mayAsk);
+
+} // namespace ambrel

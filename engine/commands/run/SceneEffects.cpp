@@ -1,0 +1,123 @@
+#include "engine/commands/data/CommandDescriptions.h"
+#include "engine/commands/run/CommandEffects.h"
+#include "engine/gui/base/MainLoop.h"
+#include "engine/presentation/PlaySession.h"
+
+#include <utility>
+
+namespace ambrel::effect {
+
+namespace {
+
+using enum CommandField;
+
+PlayState& State() { return PlayState::Current(); }
+
+bool Request(uint32_t event) {
+    State().events |= event;
+    return false;
+}
+
+/// The presentation that the last command of its kind asked for.
+struct PendingPresentation {
+    WString file;
+    bool endThis = false;
+    bool showProgress = false;
+} pending;
+
+// Two commands in one pass play the later file, once.
+void PlayPendingPresentation() {
+    const PendingPresentation next = std::exchange(pending, {});
+    if (!next.file.IsEmpty()) LoadAndPlayPres(next.file, next.endThis, next.showProgress);
+}
+
+} // namespace
+
+// The scene loop acts on these once the present pass is over.
+bool NextScene(const Command&) { return Request(play::NextScene); }
+bool PreviousScene(const Command&) { return Request(play::PreviousScene); }
+bool RestartScene(const Command&) { return Request(play::RestartScene); }
+bool EndPresentation(const Command&) { return Request(play::Stop); }
+bool RestartPresentation(const Command&) { return Request(play::RestartPresentation); }
+
+bool JumpToScene(const Command& command) {
+    State().JumpTo(command.Text(SceneName));
+    return false;
+}
+
+bool DivertToScene(const Command& command) {
+    const PlaySession* session = PlaySession::Current();
+    const VisionChapter* scene = session ? session->CurrentScene() : nullptr;
+    State().DivertTo(command.Text(SceneName), scene ? scene->GetName() : WString());
+    return false;
+}
+
+bool ReturnFromScene(const Command&) {
+    State().ReturnFromScene();
+    return false;
+}
+
+bool PlayPresentation(const Command& command) {
+    const PlaySession* session = PlaySession::Current();
+    if (session && session->presentation.Mode().scrubbing) return false;
+    const WString file = ValueOr(command, FileVariable, FileName);
+    if (file.IsEmpty()) return false;
+    pending = {file, command.Flag(EndThisPresentation), command.Flag(ShowProgressBar)};
+    QueueDeferredCall(PlayPendingPresentation);
+    return false;
+}
+
+bool ChangeVariable(const Command& command) {
+    Variables& variables = State().variables;
+    const WString& name = command.Text(VariableName);
+    Variable* target = variables.FindVariableByName(name);
+    if (!target) target = &variables[variables.AddVariable(name, true)];
+
+    if (command.Is(command::Save) || command.Is(command::Load)) {
+        const WString file = ValueOr(command, FileVariable, FileName);
+        const auto delimiter = static_cast<uint16_t>(command.Number(Delimiter));
+        VariableFiles& files = State().variableFiles;
+        if (command.Is(command::Save))
+            files.SaveVariable(variables, file, name, delimiter, command.Flag(Overwrite));
+        else
+            files.LoadVariable(variables, file, name, delimiter);
+        return false;
+    }
+
+    WString operand = command.Text(ValueText);
+    if (HasSourceVariable(command)) {
+        const Variable* source = variables.FindVariableByName(command.Text(SourceVariable));
+        if (!source) return false;
+        operand = source->GetValue();
+    }
+    WString value = target->GetValue();
+    if (command.Is(command::Set)) value = operand;
+    if (command.Is(command::Add)) variables::AddValues(value, operand);
+    if (command.Is(command::Subtract)) variables::SubtractValues(value, operand);
+    if (command.Is(command::Multiply)) variables::MultiplyValues(value, operand);
+    if (command.Is(command::Divide)) variables::DivideValues(value, operand);
+    target->SetValue(value);
+    return false;
+}
+
+bool RunScript(const Command& command) {
+    const PlaySession* session = PlaySession::Current();
+    const WString name = ValueOr(command, ScriptVariable, ScriptName);
+    if (!session || name.IsEmpty()) return false;
+    WString result;
+    session->presentation.scripts.RunScript(name, result);
+    const WString& variableName = command.Text(ScriptVariable);
+    Variable* variable = variableName.IsEmpty() ? nullptr : State().variables.FindVariableByName(variableName);
+    if (variable) {
+        variable->SetValue(result);
+        variable->SetInitialValue(result);
+    }
+    return false;
+}
+
+bool Trigger(const Command& command) {
+    State().FireTrigger(static_cast<uint32_t>(command.Number(TriggerNumber)));
+    return false;
+}
+
+} // namespace ambrel::effect
