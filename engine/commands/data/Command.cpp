@@ -215,8 +215,11 @@ void Command::ReadFromFile(VeltroFile& file) {
         CommandValue& value = values_[i];
         value = ReadValue(info, file);
         if (info.names != Names::File) continue;
-        if (WString& name = std::get<WString>(value); !name.IsEmpty() && name != u"@Template")
-            SearchForFile(name, true);
+        WString& name = std::get<WString>(value);
+        // The editor's file requesters leave names in quotes.
+        if (name.Length() > 2 && name.StartsWith(u"\"") && name.EndsWith(u"\""))
+            name = name.Substring(1, name.Length() - 2);
+        if (!name.IsEmpty() && name != u"@Template") SearchForFile(name, true);
     }
 
     if (Text(CommandField::SourceVariable) == u"(From SpinBox)")

@@ -20,7 +20,9 @@ struct Row {
     void (*start)(const Command&) = nullptr;
 };
 
-bool Nothing(const Command&) { return false; }
+bool Nothing(const Command&) {
+    return false;
+}
 
 constexpr Row Rows[] = {
     {command::Wait, effect::Wait, effect::StartWait},
@@ -100,7 +102,9 @@ public:
     bool Execute(const Command& command) override { return rows_[IndexOf(command.Kind())].run(command); }
 
 private:
-    static size_t IndexOf(const CommandKind& kind) { return static_cast<size_t>(&kind - CommandKinds().data()); }
+    static size_t IndexOf(const CommandKind& kind) {
+        return static_cast<size_t>(&kind - CommandKinds().data());
+    }
 
     std::vector<Row> rows_; // in the order of the table of kinds
 };
@@ -122,7 +126,8 @@ Actor* FindPlayingActor(const WString& name) {
 
 WString ValueOr(const Command& command, CommandField variable, CommandField otherwise) {
     const WString& name = command.Text(variable);
-    const Variable* found = name.IsEmpty() ? nullptr : PlayState::Current().variables.FindVariableByName(name);
+    const Variable* found =
+        name.IsEmpty() ? nullptr : PlayState::Current().variables.FindVariableByName(name);
     return found ? found->GetValue() : command.Text(otherwise);
 }
 

@@ -46,7 +46,8 @@ Bitmap* LoadAlphaMap(const WString& file, bool mayAsk) {
     if (isNew) {
         WString found = file;
         auto map = std::make_unique<Bitmap>();
-        if (SearchForFile(found, mayAsk) && map->Create({.depth = 8, .fileName = found})) place->second = std::move(map);
+        if (SearchForFile(found, mayAsk) && map->Create({.depth = 8, .fileName = found}))
+            place->second = std::move(map);
     }
     return place->second ? place->second.get() : plain.get();
 }

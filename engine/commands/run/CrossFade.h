@@ -12,8 +12,8 @@ class Command;
 /// actor's updates.
 void CrossFadeCommand(Actor& actor, const Command& effect);
 
-/// The grey picture that says in which order pixels change. Loaded once and kept for the whole run; a file that
-/// cannot be found gives the plain map, which changes everything from one side to the other.
+/// The grey picture that says in which order pixels change. Loaded once and kept for the whole run; a file
+/// that cannot be found gives the plain map, which changes everything from one side to the other.
 Bitmap* LoadAlphaMap(const WString& file, bool mayAsk);
 
 } // namespace ambrel

@@ -15,7 +15,8 @@ constexpr double Radian = static_cast<double>(0.0174532930f);
 // Unset where the command names no variable that exists.
 double AxisValue(const Command& command, CommandField axis) {
     const WString& name = command.Text(axis);
-    const Variable* variable = name.IsEmpty() ? nullptr : PlayState::Current().variables.FindVariableByName(name);
+    const Variable* variable =
+        name.IsEmpty() ? nullptr : PlayState::Current().variables.FindVariableByName(name);
     return variable ? variable->GetValue().ToDouble() : COORD_UNSET;
 }
 
@@ -26,14 +27,20 @@ StepPath* PathOf(const Command& command) {
 
 /// Changes one triple of every point, axis by axis; an axis that the command leaves unset stays.
 template <typename Change>
-void ChangePoints(const Command& command, StepPath& path, PathTriple triple, uint32_t property, Change change) {
-    const Vector3 value{AxisValue(command, XVariable), AxisValue(command, YVariable), AxisValue(command, ZVariable)};
+void ChangePoints(const Command& command, StepPath& path, PathTriple triple, uint32_t property,
+                  Change change) {
+    const Vector3 value{AxisValue(command, XVariable), AxisValue(command, YVariable),
+                        AxisValue(command, ZVariable)};
     const Vector3 start = path.Get(triple, 1);
-    const auto axis = [&](double old, double to, double from) { return IsUnset(to) ? old : change(old, to, from); };
+    const auto axis = [&](double old, double to, double from) {
+        return IsUnset(to) ? old : change(old, to, from);
+    };
     for (int i = 0; i < path.PointCount(); i++) {
         path.GetPointEvent(i)->keyed |= property;
         const Vector3 old = path.Get(triple, i);
-        path.Set(triple, i, {axis(old.x, value.x, start.x), axis(old.y, value.y, start.y), axis(old.z, value.z, start.z)});
+        path.Set(
+            triple, i,
+            {axis(old.x, value.x, start.x), axis(old.y, value.y, start.y), axis(old.z, value.z, start.z)});
     }
     path.EvaluateAll();
 }
@@ -43,15 +50,20 @@ bool Shift(const Command& command, PathTriple triple, uint32_t property) {
     StepPath* path = PathOf(command);
     if (!path || path->PointCount() < 2) return false;
     const bool relative = command.Flag(Relative);
-    ChangePoints(command, *path, triple, property,
-                 [&](double old, double value, double start) { return old + (relative ? value : value - start); });
+    ChangePoints(command, *path, triple, property, [&](double old, double value, double start) {
+        return old + (relative ? value : value - start);
+    });
     return false;
 }
 
 } // namespace
 
-bool Move(const Command& command) { return Shift(command, PathTriple::Position, property::Position); }
-bool Resize(const Command& command) { return Shift(command, PathTriple::Size, property::Size); }
+bool Move(const Command& command) {
+    return Shift(command, PathTriple::Position, property::Position);
+}
+bool Resize(const Command& command) {
+    return Shift(command, PathTriple::Size, property::Size);
+}
 
 bool Rotate(const Command& command) {
     StepPath* path = PathOf(command);

@@ -11,7 +11,9 @@ namespace {
 
 using enum CommandField;
 
-PlayState& State() { return PlayState::Current(); }
+PlayState& State() {
+    return PlayState::Current();
+}
 
 bool Request(uint32_t event) {
     State().events |= event;
@@ -34,11 +36,21 @@ void PlayPendingPresentation() {
 } // namespace
 
 // The scene loop acts on these once the present pass is over.
-bool NextScene(const Command&) { return Request(play::NextScene); }
-bool PreviousScene(const Command&) { return Request(play::PreviousScene); }
-bool RestartScene(const Command&) { return Request(play::RestartScene); }
-bool EndPresentation(const Command&) { return Request(play::Stop); }
-bool RestartPresentation(const Command&) { return Request(play::RestartPresentation); }
+bool NextScene(const Command&) {
+    return Request(play::NextScene);
+}
+bool PreviousScene(const Command&) {
+    return Request(play::PreviousScene);
+}
+bool RestartScene(const Command&) {
+    return Request(play::RestartScene);
+}
+bool EndPresentation(const Command&) {
+    return Request(play::Stop);
+}
+bool RestartPresentation(const Command&) {
+    return Request(play::RestartPresentation);
+}
 
 bool JumpToScene(const Command& command) {
     State().JumpTo(command.Text(SceneName));
@@ -107,7 +119,8 @@ bool RunScript(const Command& command) {
     WString result;
     session->presentation.scripts.RunScript(name, result);
     const WString& variableName = command.Text(ScriptVariable);
-    Variable* variable = variableName.IsEmpty() ? nullptr : State().variables.FindVariableByName(variableName);
+    Variable* variable =
+        variableName.IsEmpty() ? nullptr : State().variables.FindVariableByName(variableName);
     if (variable) {
         variable->SetValue(result);
         variable->SetInitialValue(result);

@@ -1,0 +1,120 @@
+#include "engine/actors/SoundChannels.h"
+#include "engine/commands/data/CommandDescriptions.h"
+#include "engine/commands/data/PlayState.h"
+#include "engine/commands/run/CommandEffects.h"
+#include "engine/display/Bitmap.h"
+#include "engine/gui/base/Pointers.h"
+#include "engine/gui/base/Screen.h"
+#include "engine/gui/base/VirtualScreen.h"
+#include "engine/host/Files.h"
+#include "engine/host/Log.h"
+#include "engine/host/Notifier.h"
+#include "engine/presentation/PlaySession.h"
+#include "platform/DocumentActions.h"
+#include "platform/Printing.h"
+
+#include <algorithm>
+
+namespace ambrel::effect {
+
+namespace {
+
+using enum CommandField;
+
+void ReportError(const WString& text) {
+    PlayState::Current().ReportError(text);
+    LogPrintfLn("ScriptError: %s", text);
+}
+
+GObject* OnScreenKeyboard() {
+    const auto found = std::ranges::find(GObject::All(), ObjectType::OnScreenKb, &GObject::GetType);
+    return found == GObject::All().end() ? nullptr : *found;
+}
+
+// The printer's name; empty when there is none or the user gave up.
+std::string ChoosePrinter(bool ask) {
+    const std::vector<std::string> printers = platform::Printers();
+    if (printers.empty()) {
+        LogPrintfLn("Failed to Find a Printer.");
+        return {};
+    }
+    if (!ask) return printers.front();
+    std::vector<WString> buttons;
+    for (const std::string& printer : printers) buttons.push_back(WString::FromUtf8(printer));
+    buttons.push_back(u"Cancel");
+    const int chosen = Notifier::Current().Ask(u"Print", u"Which printer shall print the screen?", buttons);
+    return chosen >= 0 && chosen < static_cast<int>(printers.size()) ? printers[static_cast<size_t>(chosen)]
+                                                                     : "";
+}
+
+} // namespace
+
+bool PlaySound(const Command& command) {
+    const WString& file = command.Text(FileName);
+    if (!IsSoundDisabled() && !PlayNamedSound(file, command.Flag(Loop), command.Real(Volume)))
+        ReportError(u"Can not open the sound file\n'" + file.AbbreviatePath(40) + u"'");
+    return false;
+}
+
+bool StopSound(const Command& command) {
+    if (!IsSoundDisabled() && !StopNamedSound(command.Text(FileName)))
+        ReportError(u"No current sound to stop");
+    return false;
+}
+
+bool SoundVolume(const Command& command) {
+    if (!IsSoundDisabled() && !SetNamedSoundVolume(command.Text(FileName), command.Real(Volume)))
+        ReportError(u"No current sound to change volume of");
+    return false;
+}
+
+bool Execute(const Command& command) {
+    const WString target = ValueOr(command, PathVariable, Path);
+    const auto action = static_cast<size_t>(command.Number(Action));
+    if (!target.IsEmpty() && action < ExecuteActions().size()) {
+        // Addresses of the web are no file names.
+        const bool isFile = target.Find(u"://") == WString::npos && !target.StartsWith(u"mailto:");
+        platform::ActOnDocument(ExecuteActions()[action], isFile ? NativePath(target) : target.ToUtf8(),
+                                command.Text(Parameters).ToUtf8());
+    }
+    const Screen* screen = vscreen.GetScreen();
+    if (screen && screen->Window()) screen->Window()->Minimise();
+    return false;
+}
+
+bool PrintScreen(const Command& command) {
+    const Bitmap* screen = vscreen.GetScreenBitmap();
+    const std::string printer = screen ? ChoosePrinter(command.Flag(ShowDialog)) : "";
+    if (printer.empty()) return false;
+    WString picture = MakeTempFileName() + u".png";
+    if (!screen->Save(picture) || !platform::PrintFile(NativePath(picture), printer))
+        LogPrintfLn("error printing document");
+    DeleteFileForced(picture);
+    return false;
+}
+
+bool ChangeMouse(const Command& command) {
+    const auto cursor = static_cast<int>(command.Number(Cursor));
+    if (VeltroGUI::SetCursor(cursor)) PresentationPointer = cursor;
+    return false;
+}
+
+// At the bottom of the canvas, which lies in the middle of the screen.
+bool ShowKeyboard(const Command&) {
+    GObject* keyboard = OnScreenKeyboard();
+    if (!keyboard) return false;
+    const PlaySession* session = PlaySession::Current();
+    const int screenHeight = vscreen.GetScreenHeight();
+    const int canvasHeight = session ? session->presentation.properties.canvasHeight : screenHeight;
+    const double x = (vscreen.GetScreenWidth() - keyboard->GetWidth()) * 0.5;
+    keyboard->SetPosition(x, screenHeight - 200 - (screenHeight - canvasHeight) / 2);
+    keyboard->Show();
+    return false;
+}
+
+bool HideKeyboard(const Command&) {
+    if (GObject* keyboard = OnScreenKeyboard()) keyboard->Hide();
+    return false;
+}
+
+} // namespace ambrel::effect

@@ -1,0 +1,124 @@
+#include "engine/commands/run/SystemVariables.h"
+
+#include "engine/gui/base/GObject.h"
+#include "engine/gui/base/VeltroGUI.h"
+#include "engine/gui/base/VirtualScreen.h"
+#include "engine/host/Format.h"
+#include "engine/host/Numbers.h"
+#include "engine/host/Registry.h"
+#include "engine/host/RunReport.h"
+#include "engine/presentation/PlaySession.h"
+#include "platform/Machine.h"
+
+#include <algorithm>
+#include <random>
+
+namespace ambrel {
+
+namespace {
+
+std::tm Now() {
+    const std::time_t now = std::time(nullptr);
+    std::tm local{};
+    localtime_r(&now, &local);
+    return local;
+}
+
+WString DateText() {
+    char text[16];
+    const std::tm now = Now();
+    std::strftime(text, sizeof(text), "%m/%d/%y", &now);
+    return text;
+}
+
+WString InstallPath() {
+    static WString path = u"Not Installed";
+    if (OpenRegistryRoot(0, MakerKey)) GetRegistryValue(u"Search Path", path);
+    return path;
+}
+
+WString Random() {
+    static std::minstd_rand numbers{std::random_device()()};
+    return WString(static_cast<double>(numbers() % 1000) * 0.001);
+}
+
+const Vision* Presentation() {
+    const PlaySession* session = PlaySession::Current();
+    return session ? &session->presentation : nullptr;
+}
+
+WString SceneTime() {
+    const PlaySession* session = PlaySession::Current();
+    return WString(session ? session->SceneTime() * 0.001 : 0.0);
+}
+
+// On the canvas, which the view may have scrolled.
+Vector3 MouseOnCanvas() {
+    const PlaySession* session = PlaySession::Current();
+    const GObject* view = session ? session->presentation.View() : nullptr;
+    return Vector3{mouse.x, mouse.y, 0} + (view ? view->GetOffset() : Vector3());
+}
+
+WString Canvas(int PresentationProperties::*size) {
+    const Vision* presentation = Presentation();
+    return WString(presentation ? presentation->properties.*size : 0);
+}
+
+WString KeyboardShowing() {
+    return std::ranges::any_of(GObject::All(), [](const GObject* object) {
+        return object->GetType() == ObjectType::OnScreenKb && object->IsVisible();
+    });
+}
+
+WString Bytes(int64_t amount) {
+    return FormatQuantity(amount, Quantity::Bytes, 2);
+}
+WString VideoMemory(uint32_t amount) {
+    return amount ? Bytes(amount) : WString(u"(Unavailable)");
+}
+
+/// In the order of the variable list; what stands behind the last row is not measured on this system.
+constexpr WString (*Readers[])() = {
+    [] { return WString(u"true"); }, // 3D_Active
+    [] { return WString(MeasureCPUSpeed()); },
+    [] { return WString(u"2.01.0005"); },
+    InstallPath,
+    [] { return TimeText(Now()); },
+    [] { return ShortTimeText(Now()); },
+    DateText,
+    DateText,
+    SceneTime,
+    [] { return WString(MouseOnCanvas().x); },
+    [] { return WString(MouseOnCanvas().y); },
+    [] { return Canvas(&PresentationProperties::canvasWidth); },
+    [] { return Canvas(&PresentationProperties::canvasHeight); },
+    KeyboardShowing,
+    Random,
+    [] { return WString::FromUtf8(platform::ProcessorName()); },
+    [] { return Bytes(platform::PhysicalMemory().total); },
+    [] { return Bytes(platform::PhysicalMemory().available); },
+    [] { return WString::FromUtf8(platform::SystemName()); },
+    [] { return WString(u"(Unavailable)"); }, // GFXCard
+    [] { return VideoMemory(vscreen.GetTotalVidMem()); },
+    [] { return VideoMemory(vscreen.GetTotalNLVidMem()); },
+    [] { return VideoMemory(vscreen.GetFreeVidMem()); },
+    [] { return VideoMemory(vscreen.GetFreeNLVidMem()); },
+};
+
+} // namespace
+
+WString ReadSystemVariable(int index) {
+    const auto place = static_cast<size_t>(index);
+    return place < std::size(Readers) ? Readers[place]() : WString(u"(Unavailable)");
+}
+
+WString TimeText(const std::tm& time) {
+    const int hour = time.tm_hour % 12 == 0 ? 12 : time.tm_hour % 12;
+    return Format("%d:%02d:%02d %hs\n", hour, time.tm_min, time.tm_sec, time.tm_hour < 12 ? "am" : "pm");
+}
+
+WString ShortTimeText(const std::tm& time) {
+    return Format("%d:%02d:%02d", time.tm_hour, time.tm_min, time.tm_sec);
+}
+
+} // namespace ambrel

@@ -1,0 +1,82 @@
+#include "platform/DocumentActions.h"
+
+#include "platform/Printing.h"
+#include "platform/Processes.h"
+
+#include <filesystem>
+#include <unistd.h>
+
+namespace ambrel::platform {
+
+namespace fs = std::filesystem;
+
+namespace {
+
+bool IsProgram(const std::string& target) {
+    std::error_code error;
+    return fs::is_regular_file(target, error) && access(target.c_str(), X_OK) == 0;
+}
+
+bool StartWith(const std::string& program, const std::string& parameters) {
+    std::vector<std::string> command = SplitParameters(parameters);
+    command.insert(command.begin(), program);
+    return StartProgram(command);
+}
+
+// File managers show the properties of a file when they are asked over the session bus.
+bool ShowProperties(const std::string& target) {
+    std::string address = "file://";
+    for (const char unit : fs::absolute(target).string()) {
+        constexpr char Digits[] = "0123456789ABCDEF";
+        if (std::isalnum(static_cast<unsigned char>(unit)) || unit == '/' || unit == '.' || unit == '-') {
+            address += unit;
+        } else {
+            address += '%';
+            address += Digits[static_cast<unsigned char>(unit) >> 4];
+            address += Digits[unit & 15];
+        }
+    }
+    return StartProgram({"dbus-send", "--session", "--type=method_call",
+                         "--dest=org.freedesktop.FileManager1", "/org/freedesktop/FileManager1",
+                         "org.freedesktop.FileManager1.ShowItemProperties", "array:string:" + address,
+                         "string:"});
+}
+
+} // namespace
+
+std::vector<std::string> SplitParameters(std::string_view text) {
+    std::vector<std::string> parts;
+    bool quoted = false, open = false;
+    for (const char unit : text) {
+        if (unit == '"') {
+            quoted = !quoted;
+            if (!open) parts.emplace_back();
+            open = true;
+        } else if (unit == ' ' && !quoted) {
+            open = false;
+        } else {
+            if (!open) parts.emplace_back();
+            open = true;
+            parts.back() += unit;
+        }
+    }
+    return parts;
+}
+
+bool ActOnDocument(std::string_view action, const std::string& target, const std::string& parameters) {
+    if (action == "print") {
+        const std::vector<std::string> printers = Printers();
+        return !printers.empty() && PrintFile(target, printers.front());
+    }
+    if (action == "properties") return ShowProperties(target);
+    std::error_code error;
+    if (action == "explore" && fs::is_regular_file(target, error))
+        return OpenWithDesktop(fs::path(target).parent_path().string());
+    if (action != "explore" && IsProgram(target)) return StartWith(target, parameters);
+    // A bare name may be a program of the search path.
+    const bool bare = target.find('/') == std::string::npos && target.find(':') == std::string::npos;
+    if (bare && !fs::exists(target, error)) return StartWith(target, parameters);
+    return OpenWithDesktop(target);
+}
+
+} // namespace ambrel::platform

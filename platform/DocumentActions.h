@@ -1,0 +1,17 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace ambrel::platform {
+
+/// Does with a document, folder, program or address what the user's desktop does when asked for "open",
+/// "edit", "explore", "print" or "properties". A program is started with the parameters. False when nothing
+/// took it.
+bool ActOnDocument(std::string_view action, const std::string& target, const std::string& parameters);
+
+/// Splits at blanks; a part in double quotes stays whole.
+std::vector<std::string> SplitParameters(std::string_view text);
+
+} // namespace ambrel::platform

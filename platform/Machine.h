@@ -1,0 +1,19 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+namespace ambrel::platform {
+
+/// Facts about the machine as a person would name them; empty where the machine does not tell.
+
+std::string ProcessorName();
+std::string SystemName();
+
+struct Memory {
+    int64_t total = 0; ///< bytes
+    int64_t available = 0;
+};
+Memory PhysicalMemory();
+
+} // namespace ambrel::platform
