@@ -1,0 +1,42 @@
+#include "engine/commands/data/PlayState.h"
+#include "engine/commands/data/ProgramMap.h"
+
+#include <benchmark/benchmark.h>
+
+namespace ambrel {
+
+namespace {
+
+/// Waits as the real effects do: by asking for an actor's name each time.
+struct Waiting : CommandRunner {
+    std::vector<WString> actors;
+    bool Execute(const Command& command) override {
+        return std::find(actors.begin(), actors.end(), command.Text(CommandField::ActorName)) != actors.end();
+    }
+};
+
+/// One pass over a thousand programs that wait, each on an actor of its own among a hundred, under a condition.
+/// A frame at 60 hertz has 16,667 microseconds.
+void WaitingPrograms(benchmark::State& state) {
+    Waiting runner;
+    for (int i = 0; i < 100; i++) runner.actors.push_back(u"Actor " + WString(i));
+    Variables variables;
+    variables.AddVariable(u"Score", true);
+    PlayState play(variables, runner);
+    std::vector<Program> programs(1000);
+    RunningPrograms running;
+    for (size_t i = 0; i < programs.size(); i++) {
+        Command& wait = *programs[i].GetCommandPtr(programs[i].AddCommand(command::Wait));
+        wait.Set(CommandField::ActorName, runner.actors[i % runner.actors.size()]);
+        wait.conditionMode = i % 2 ? ConditionMode::Until : ConditionMode::None;
+        wait.conditionKind = ConditionKind::Expression;
+        wait.expression = {u"Score", u"10"};
+        running.Start(static_cast<EventCode>(i), programs[i]);
+    }
+    for (auto _ : state) benchmark::DoNotOptimize(running.RunStep(play));
+}
+BENCHMARK(WaitingPrograms)->Unit(benchmark::kMicrosecond);
+
+} // namespace
+
+} // namespace ambrel
