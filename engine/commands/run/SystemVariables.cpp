@@ -65,9 +65,9 @@ WString Canvas(int PresentationProperties::*size) {
 }
 
 WString KeyboardShowing() {
-    return std::ranges::any_of(GObject::All(), [](const GObject* object) {
+    return WString(std::ranges::any_of(GObject::All(), [](const GObject* object) {
         return object->GetType() == ObjectType::OnScreenKb && object->IsVisible();
-    });
+    }));
 }
 
 WString Bytes(int64_t amount) {
