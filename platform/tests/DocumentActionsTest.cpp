@@ -1,0 +1,76 @@
+#include "platform/DocumentActions.h"
+#include "platform/Printing.h"
+
+#include <gmock/gmock.h>
+
+#include <chrono>
+#include <filesystem>
+#include <fstream>
+#include <thread>
+#include <unistd.h>
+
+using namespace ambrel::platform;
+using testing::ElementsAre;
+
+namespace {
+
+namespace fs = std::filesystem;
+
+/// Programs of the desktop, replaced by ones that note how they were called.
+struct Desktop : testing::Test {
+    const fs::path folder = fs::temp_directory_path() / ("actions-" + std::to_string(getpid()));
+    const std::string searchPath = std::getenv("PATH");
+
+    Desktop() {
+        fs::create_directory(folder);
+        setenv("PATH", (folder.string() + ":" + searchPath).c_str(), 1);
+    }
+    ~Desktop() override {
+        setenv("PATH", searchPath.c_str(), 1);
+        fs::remove_all(folder);
+    }
+    std::string Program(const char* name, const std::string& body) {
+        const fs::path path = folder / name;
+        std::ofstream(path) << "#!/bin/sh\n" << body << "\n";
+        fs::permissions(path, fs::perms::owner_all);
+        return path.string();
+    }
+    std::string NoteCalls(const char* name) {
+        return Program(name, "printf '[%s]' \"$@\" > " + folder.string() + "/part && mv " + folder.string() +
+                                 "/part " + folder.string() + "/call");
+    }
+    std::string Call() {
+        for (int i = 0; i < 500 && !fs::exists(folder / "call"); i++)
+            std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        std::ifstream file(folder / "call");
+        return {std::istreambuf_iterator<char>(file), {}};
+    }
+};
+
+TEST_F(Desktop, ProgramsGetTheirParametersWithoutAShell) {
+    EXPECT_TRUE(ActOnDocument("edit", NoteCalls("tool"), "a \"b  c\" $(x) \"\""));
+    EXPECT_EQ(Call(), "[a][b  c][$(x)][]");
+}
+
+TEST_F(Desktop, DocumentsGoToTheDesktop) {
+    NoteCalls("xdg-open");
+    const std::string document = (folder / "a text.txt").string();
+    std::ofstream(document) << "text";
+    EXPECT_TRUE(ActOnDocument("open", document, ""));
+    EXPECT_EQ(Call(), "[" + document + "]");
+}
+
+TEST_F(Desktop, PrintsOnTheDefaultPrinter) {
+    Program("lpstat",
+            "[ \"$1\" = -e ] && printf 'Attic\\nOffice\\n' || echo 'system default destination: Office'");
+    EXPECT_THAT(Printers(), ElementsAre("Office", "Attic"));
+    NoteCalls("lp");
+    EXPECT_TRUE(PrintFile("-x.png", "Office"));
+    EXPECT_EQ(Call(), "[-d][Office][-o][fit-to-page][--][-x.png]");
+    Program("lp", "exit 1");
+    EXPECT_FALSE(PrintFile("x.png", "Office"));
+    Program("lpstat", "exit 1");
+    EXPECT_THAT(Printers(), ElementsAre());
+}
+
+} // namespace
