@@ -1,7 +1,7 @@
+#include "engine/gui/graphic/TextObject.h"
 #include "engine/gui/base/KeyFocus.h"
 #include "engine/gui/base/tests/GuiTest.h"
 #include "engine/gui/graphic/CursorObject.h"
-#include "engine/gui/graphic/TextObject.h"
 
 namespace ambrel {
 
@@ -50,17 +50,124 @@ protected:
 };
 
 TEST_F(TextObjectTest, AClickStartsEditingAndAClickElsewhereEndsIt) {
-    TextObject& field = Make({tag::Text("Name"), tag::Width(100), tag::Height(24), TextObject::Editable(true)});
+    TextObject& field =
+        Make({tag::Text("Name"), tag::Width(100), tag::Height(24), TextObject::Editable(true)});
     Click(15, 20);
     EXPECT_TRUE(field.IsEditing());
     EXPECT_EQ(GetKeyboardFocus(), &field);
     EXPECT_TRUE(CursorObject::Shared()->IsAttachedTo(&field));
-    Type(u"é\xD834\xDD1E");
-    EXPECT_EQ(field.GetText().Length(), 7u);
     Click(400, 300);
     EXPECT_FALSE(field.IsEditing());
     EXPECT_EQ(Heard(MSG_TEXTCHANGED), 1);
     EXPECT_FALSE(CursorObject::Shared()->IsVisible());
+}
+
+TEST_F(TextObjectTest, KeysWriteMoveAndErase) {
+    TextObject& field = MakeField("two words");
+    Type(u"\xE9\xD834\xDD1E ");
+    EXPECT_EQ(field.GetText(), WString(u"\xE9\xD834\xDD1E two words"));
+    Type(u"\b\b");
+    Press(key::Right, {key::Control});
+    Press(key::Delete);
+    EXPECT_EQ(field.GetText(), WString(u"\xE9"
+                                       u"two ords"));
+    Press(key::End, {key::Shift});
+    Type(u"s");
+    EXPECT_EQ(field.GetText(), WString(u"\xE9"
+                                       u"two s"));
+    Press(key::Home);
+    Press(key::Insert);
+    Type(u"e");
+    EXPECT_EQ(field.GetText(), WString("etwo s"));
+    EXPECT_EQ(Heard(MSG_TEXTCHANGED), 0);
+}
+
+TEST_F(TextObjectTest, EnterCommitsAndEscapeTakesBack) {
+    TextObject& field = MakeField("a");
+    Type(u"b\r");
+    EXPECT_FALSE(field.IsEditing());
+    EXPECT_EQ(box.heard.back(), MSG_TEXTCHANGING);
+    EXPECT_EQ(box.last[0], 1);
+    EXPECT_EQ(Heard(MSG_TEXTCHANGED), 1);
+
+    Click(15, 20);
+    Type(u"\x1B");
+    EXPECT_TRUE(field.IsEditing());
+    bool aborted = false;
+    box.onMessage = [&](int message) { aborted |= message == MSG_TEXTCHANGED && box.last[1] == 1; };
+    Press(key::Escape);
+    EXPECT_FALSE(field.IsEditing());
+    EXPECT_TRUE(aborted);
+    EXPECT_EQ(field.GetText(), WString("ba"));
+}
+
+TEST_F(TextObjectTest, TheClipboardCarriesEveryLetterAndNoPassword) {
+    desktop.clipboardText = "\xD0\x96 | \xE6\xBC\xA2";
+    TextObject& field = MakeField("-");
+    Type(u"v", {key::Control});
+    EXPECT_EQ(field.GetText(), WString::FromUtf8("\xD0\x96 | \xE6\xBC\xA2-"));
+    Type(u"ax", {key::Control});
+    EXPECT_EQ(desktop.clipboardText, "\xD0\x96 || \xE6\xBC\xA2-");
+    EXPECT_EQ(field.GetText(), WString());
+    Type(u"v", {key::Control});
+    EXPECT_EQ(field.GetText(), WString::FromUtf8("\xD0\x96 | \xE6\xBC\xA2-"));
+
+    MakeField("secret", {TextObject::PasswordCharacter(1)});
+    Type(u"ac", {key::Control});
+    EXPECT_EQ(desktop.clipboardText, "\xD0\x96 || \xE6\xBC\xA2-");
+}
+
+TEST_F(TextObjectTest, TheMouseSelects) {
+    TextObject& field = MakeField("one two three");
+    const int end = 13 + field.GetEditor().Caret().column + 70;
+    Play({Event::Pointer(EventKind::PointerDown, {14, 20}, platform::PointerButton::Left),
+          Event::Pointer(EventKind::PointerMove, {end, 20}),
+          Event::Pointer(EventKind::PointerUp, {end, 20}, platform::PointerButton::Left)});
+    EXPECT_TRUE(field.GetEditor().HasSelection());
+    EXPECT_EQ(field.GetEditor().Selection().first, TextPosition());
+    Play({Event::Pointer(EventKind::DoubleClick, {end, 20}, platform::PointerButton::Left)});
+    EXPECT_EQ(field.GetEditor().SelectedText(), WString("three"));
+}
+
+TEST_F(TextObjectTest, OnlyOneTextEditsAtATime) {
+    TextObject& first = MakeField("first");
+    GuiPtr<TextObject> second = NewObject<TextObject>(
+        &box, {tag::X(10), tag::Y(60), tag::Width(100), tag::Height(24), TextObject::Editable(true)});
+    second->EnterEditFocus();
+    EXPECT_FALSE(first.IsEditing());
+    EXPECT_TRUE(second->IsEditing());
+    EXPECT_EQ(GetKeyboardFocus(), second.get());
+    EXPECT_TRUE(CursorObject::Shared()->IsAttachedTo(second.get()));
+    Type(u"x");
+    EXPECT_EQ(second->GetText(), WString("x"));
+}
+
+TEST_F(TextObjectTest, ANumberFieldTakesNumbersOnly) {
+    TextObject& field = MakeField("12", {TextObject::Numeric(true)});
+    Type(u"-a.5.");
+    EXPECT_EQ(field.GetText(), WString("-.512"));
+    EXPECT_DOUBLE_EQ(field.GetNumber(), -0.512);
+    field.SetPrecision(2);
+    field.SetStringNum(2.5);
+    EXPECT_EQ(field.GetText(), WString("2.50"));
+}
+
+TEST_F(TextObjectTest, TheSceneShowsThroughBetweenTheLettersOfAnUnscaledText) {
+    text = NewObject<TextObject>(nullptr, {TextObject::Editable(true), tag::Boxed(true), tag::UseSourceKey(true),
+                                        tag::BackColour(0, 0, 0), tag::SourceKey(0, 0, 0),
+                                        TextObject::AutoSizes(true), tag::Text("|F'Arial'40:|CFFFFFFOo")});
+    box.colour = Colour(255, 255, 255);
+    auto image = NewObject<ImageObject>(
+        nullptr, {tag::X(50), tag::Y(50), tag::Width(text->GetWidth()), tag::Height(text->GetHeight()),
+               tag::UseSourceKey(true), tag::SourceKey(0, 0, 0), ImageObject::Picture(text->ShareBitmap())});
+    text->SetDisplayOnImage(image.get());
+    image->Invalidate();
+    Settle();
+    const auto picture = desktop.PictureOf(*screen->Window());
+    EXPECT_THAT(picture.pixels, testing::Each(0xFFFFFFu)); // no dark rims: white on white
+    text->SetTextString("|F'Arial'40:|C000000Oo");
+    Settle();
+    EXPECT_THAT(desktop.PictureOf(*screen->Window()).pixels, testing::Contains(0u));
 }
 
 } // namespace ambrel
