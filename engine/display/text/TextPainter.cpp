@@ -141,29 +141,63 @@ private:
 
     void DrawShadow(const PlacedGlyph& glyph, const Place& place) {
         const TextStyle& style = glyph.style;
-        if (!style.shadow) return;
-        const Ink ink{style.shadowColour};
-        Fill(glyph.x + style.shadowX, place.y + style.shadowY, glyph.data, ink);
-        Blend(glyph.x + style.shadowX, place.y + style.shadowY, glyph.data, ink);
-        DrawBars(glyph, place, style.shadowX, style.shadowY, ink, style.shadowColour);
+        if (style.shadow)
+            DrawLayer(glyph, place, glyph.data,
+                      {{style.shadowColour}, style.shadowX, style.shadowY, RimOf(style), true});
     }
 
     void DrawGlyph(const PlacedGlyph& glyph, const Place& place) {
         const TextStyle& style = glyph.style;
-        const Ink body{paint_.textColour ? *paint_.textColour : style.textColour, TextureOf(style)};
-        if (style.outline) {
-            const Ink rim{style.outlineColour};
-            Fill(glyph.x, place.y, glyph.data, rim);
-            if (style.antialias) Blend(glyph.x, place.y, glyph.data, rim);
-            // Thin letters have hardly a solid pixel: their inside lies under the rim's edges as well.
-            const GlyphData& inner = style.InnerFont().GetCharacterData(glyph.character);
-            Fill(glyph.x + style.outlineWidth, place.y, inner, body);
-            if (style.antialias) Blend(glyph.x + style.outlineWidth, place.y, inner, body);
-        } else {
-            Fill(glyph.x, place.y, glyph.data, body);
-            if (style.antialias) Blend(glyph.x, place.y, glyph.data, body);
+        const Ink ink{paint_.textColour ? *paint_.textColour : style.textColour, TextureOf(style)};
+        if (style.outline)
+            DrawLayer(glyph, place, glyph.data, {{style.outlineColour}, 0, 0, RimOf(style), style.antialias});
+        const GlyphData& body =
+            style.outline ? style.InnerFont().GetCharacterData(glyph.character) : glyph.data;
+        DrawLayer(glyph, place, body, {ink, 0, 0, 0, style.antialias});
+    }
+
+    static int RimOf(const TextStyle& style) { return style.outline ? style.outlineWidth : 0; }
+
+    /// A letter in one colour, with its bars: its shadow, its outline or the letter itself.
+    struct Layer {
+        Ink ink;
+        int dx, dy;
+        int rim; ///< How far the layer reaches beyond the letter itself.
+        bool smooth;
+    };
+
+    void DrawLayer(const PlacedGlyph& glyph, const Place& place, const GlyphData& data, const Layer& layer) {
+        const int x = glyph.x + layer.dx + RimOf(glyph.style) - layer.rim, y = place.y + layer.dy;
+        Fill(x, y, data, layer.ink);
+        if (layer.smooth) Blend(x, y, data, layer.ink);
+
+        const TextStyle& style = glyph.style;
+        const LineLayout& line = place.layout;
+        const int top = place.lineY + layer.dy;
+        if (style.underline)
+            DrawBar(glyph, place, &TextStyle::underline, top + line.underlineY + style.underlineOffset,
+                    line.underlineThickness, layer);
+        if (style.strike)
+            DrawBar(glyph, place, &TextStyle::strike, top + line.strikeY + style.strikeOffset,
+                    line.strikeThickness, layer);
+    }
+
+    /// One character's share of a bar that runs through a whole word. Its rim closes only at the ends of the
+    /// word, with slanted corners.
+    void DrawBar(const PlacedGlyph& glyph, const Place& place, bool TextStyle::*decoration, int y,
+                 int thickness, const Layer& layer) {
+        const auto joined = [&](size_t neighbour) {
+            return neighbour < place.line.glyphs.size() && place.line.glyphs[neighbour].character != U'\t' &&
+                   (*place.line.glyphs[neighbour].style).*decoration;
+        };
+        const int left = joined(glyph.index - 1) ? 0 : RimOf(glyph.style);
+        const int right = joined(glyph.index + 1) ? 0 : RimOf(glyph.style);
+        const int first = glyph.x + layer.dx + left, end = glyph.next + layer.dx - right;
+        for (int row = -layer.rim; row < thickness + layer.rim; row++) {
+            const int beyond = row < 0 ? -row : std::max(0, row - thickness + 1);
+            const int slant = layer.rim - beyond;
+            FillRow(first - std::min(left, slant), end + std::min(right, slant), y + row, layer.ink);
         }
-        DrawBars(glyph, place, 0, 0, body, style.outlineColour);
     }
 
     /// The texture stays open while the style does not change.
@@ -208,39 +242,6 @@ private:
             const int px = x + edge.column, py = y + edge.row;
             if (px >= clip_.left && px < clip_.right && py >= clip_.top && py < clip_.bottom)
                 Pixel::Blend(format_, At(px, py), ink.At(px, py), edge.coverage);
-        }
-    }
-
-    void DrawBars(const PlacedGlyph& glyph, const Place& place, int dx, int dy, const Ink& ink,
-                  const Colour& rim) {
-        const TextStyle& style = glyph.style;
-        const LineLayout& line = place.layout;
-        const int y = place.lineY + dy;
-        if (style.underline)
-            DrawBar(glyph, place, dx, y + line.underlineY + style.underlineOffset, line.underlineThickness,
-                    &TextStyle::underline, ink, rim);
-        if (style.strike)
-            DrawBar(glyph, place, dx, y + line.strikeY + style.strikeOffset, line.strikeThickness,
-                    &TextStyle::strike, ink, rim);
-    }
-
-    /// One character's share of a bar that runs through a whole word. Only the ends of the word close an
-    /// outline, with slanted corners.
-    void DrawBar(const PlacedGlyph& glyph, const Place& place, int dx, int y, int thickness,
-                 bool TextStyle::*decoration, const Ink& ink, const Colour& rim) {
-        const auto joined = [&](size_t neighbour) {
-            return neighbour < place.line.glyphs.size() && place.line.glyphs[neighbour].character != U'\t' &&
-                   (*place.line.glyphs[neighbour].style).*decoration;
-        };
-        const int width = glyph.style.outline ? glyph.style.outlineWidth : 0;
-        const int left = joined(glyph.index - 1) ? 0 : width;
-        const int right = joined(glyph.index + 1) ? 0 : width;
-        const int first = glyph.x + dx + left, end = glyph.next + dx - right;
-        for (int row = -width; row < thickness + width; row++) {
-            const int beyond = row < 0 ? -row : std::max(0, row - thickness + 1);
-            const int slant = width - beyond;
-            if (width) FillRow(first - std::min(left, slant), end + std::min(right, slant), y + row, {rim});
-            if (!beyond) FillRow(first, end, y + row, ink);
         }
     }
 

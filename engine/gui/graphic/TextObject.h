@@ -137,7 +137,8 @@ private:
     // TextObjectDraw.cpp
     const TextLayout& Layout() const;
     int OriginX() const { return margin_ + scrollX_; }
-    int OriginY() const { return margin_ + scrollY_; }
+    /// A field of one line has its text in the middle.
+    int OriginY() const;
     /// Something about the picture is not as it was.
     void Changed();
     void Render();

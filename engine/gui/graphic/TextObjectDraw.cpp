@@ -31,6 +31,11 @@ const TextLayout& TextObject::Layout() const {
     return *layout_;
 }
 
+int TextObject::OriginY() const {
+    if (!framed_ || editor_.rules.multiline) return margin_ + scrollY_;
+    return std::max(margin_, (int(GetHeight()) - Layout().Height() + 1) / 2);
+}
+
 GObject& TextObject::Shown() const {
     GObject* host = GetHost();
     return host ? *host : const_cast<TextObject&>(*this);

@@ -89,7 +89,7 @@ void ThreeDeeObject::Render(Bitmap& bitmap) {
     if (!lock || !look) return;
     const PixelFormat& format = bitmap.GetPixelFormat();
     const RenderTarget target{bitmap.GetPixels(),  bitmap.GetPitch(), bitmap.GetWidth(), bitmap.GetHeight(),
-                              format.bitsPerPixel, format.redMask,   format.greenMask, format.blueMask};
+                              format.bitsPerPixel, format.redMask,    format.greenMask,  format.blueMask};
     try {
         veltro3D->BeginFrame(target, 0);
         veltro3D->AddLight(0, 0, 1, 0xFFFFFFFF);

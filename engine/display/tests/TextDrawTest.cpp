@@ -1,0 +1,190 @@
+#include "engine/display/Bitmap.h"
+#include "engine/display/text/TextMarkup.h"
+#include "engine/display/text/TextPainter.h"
+#include "engine/display/text/TranslucentDrawing.h"
+#include "platform/FontFaces.h"
+
+#include <gmock/gmock.h>
+
+#include <set>
+
+namespace ambrel {
+
+namespace {
+
+struct Canvas {
+    Bitmap bitmap;
+
+    explicit Canvas(int depth = 32, const Colour& ground = Colour(0, 0, 0), int width = 200,
+                    int height = 60) {
+        bitmap.Create({.width = width, .height = height, .depth = depth});
+        bitmap.FillRect(Rect(0, 0, width, height), ground);
+    }
+    std::set<uint32_t> Colours() {
+        const BitmapLock lock(bitmap, true);
+        std::set<uint32_t> colours;
+        for (int y = 0; y < bitmap.GetHeight(); y++)
+            for (int x = 0; x < bitmap.GetWidth(); x++)
+                colours.insert(bitmap.GetPixelColour(x, y).argb & 0xFFFFFF);
+        return colours;
+    }
+    /// The smallest rectangle around everything that is not of the ground's colour.
+    PixelRect Ink(uint32_t ground = 0) {
+        const BitmapLock lock(bitmap, true);
+        PixelRect ink{10000, 10000, 0, 0};
+        for (int y = 0; y < bitmap.GetHeight(); y++)
+            for (int x = 0; x < bitmap.GetWidth(); x++)
+                if ((bitmap.GetPixelColour(x, y).argb & 0xFFFFFF) != ground)
+                    ink = {std::min(ink.left, x), std::min(ink.top, y), std::max(ink.right, x + 1),
+                           std::max(ink.bottom, y + 1)};
+        return ink;
+    }
+};
+
+PixelRect InkOf(const char* text) {
+    Canvas canvas;
+    canvas.bitmap.Text(40, 20, text);
+    return canvas.Ink();
+}
+
+} // namespace
+
+TEST(FontFaces, ACharacterIsPlacedByItsCell) {
+    const auto face = platform::FontFace::Open({.family = "DejaVu Sans", .pixelSize = 32});
+    ASSERT_TRUE(face);
+    EXPECT_EQ(face->Metrics().ascent, 30); // 1901 and 483 of 2048 units
+    EXPECT_EQ(face->Metrics().height, 38);
+    const platform::GlyphImage letter = face->Draw(U'H');
+    EXPECT_EQ(letter.top + letter.rows, face->Metrics().ascent);
+    EXPECT_EQ(letter.left + letter.width + letter.right, 24);
+    EXPECT_THAT(letter.coverage, testing::Contains(platform::FontFace::Solid));
+    const platform::GlyphImage blank = face->Draw(U' ');
+    EXPECT_TRUE(blank.coverage.empty());
+    EXPECT_EQ(blank.width, 10);
+}
+
+TEST(FontFaces, AMissingFamilyHasAStandIn) {
+    const auto file = [](const char* family) { return platform::FontFace::Open({.family = family})->File(); };
+    EXPECT_EQ(file("Tahoma"), file("DejaVu Sans Condensed"));
+    EXPECT_EQ(file("No such face"), file("DejaVu Sans Condensed"));
+    EXPECT_THAT(platform::FontFamilies(), testing::Contains("DejaVu Sans"));
+}
+
+TEST(TextDraw, TheSizeMeasuredIsTheSizeDrawn) {
+    for (const char* text : {"Quit", "jWf|IWf", "|O00FF0003Out", "|SFCFD808080shadow", "|S0504808080shadow",
+                             "|p-02narrow", "a|db", "|F'Tahoma'9:small|F'Tahoma'20:big", "|Uline\ntwo"}) {
+        int width = 0, height = 0;
+        MeasureFormattedText(text, width, height);
+        const PixelRect ink = InkOf(text);
+        EXPECT_GE(ink.left, 40) << text;
+        EXPECT_GE(ink.top, 20) << text;
+        EXPECT_LE(ink.right, 40 + width) << text;
+        EXPECT_LE(ink.bottom, 20 + height) << text;
+        EXPECT_GE(ink.right, 40 + width - 4) << text;
+    }
+}
+
+TEST(TextDraw, EveryDepthShowsTheSameLetters) {
+    const char* text = "|CFF0000Red |C00FF00|Ugreen|u |O0000FF01|CFFFFFFrim";
+    Canvas reference;
+    reference.bitmap.Text(5, 5, text);
+    for (const int depth : {16, 24}) {
+        Canvas canvas(depth);
+        canvas.bitmap.Text(5, 5, text);
+        EXPECT_EQ(canvas.Ink(), reference.Ink()) << depth;
+        const BitmapLock lock(canvas.bitmap, true), lockReference(reference.bitmap, true);
+        for (int y = 0; y < 60; y++)
+            for (int x = 0; x < 200; x++) {
+                const Colour a = canvas.bitmap.GetPixelColour(x, y),
+                             b = reference.bitmap.GetPixelColour(x, y);
+                const int tolerance = depth == 16 ? 16 : 0;
+                ASSERT_LE(std::abs(a.Red() - b.Red()) + std::abs(a.Blue() - b.Blue()), tolerance)
+                    << x << "," << y;
+            }
+    }
+}
+
+TEST(TextDraw, WithoutSmoothingThereAreTwoColours) {
+    Canvas canvas;
+    canvas.bitmap.Text(5, 5, "|a|C102030Plain");
+    EXPECT_THAT(canvas.Colours(), testing::ElementsAre(0u, 0x102030u));
+}
+
+TEST(TextDraw, NothingIsDrawnOutsideTheClip) {
+    Canvas whole, part;
+    whole.bitmap.Text(5, 5, "|O80808002|Uclipped");
+    const ClipGuard clip(part.bitmap, Rect(12, 10, 20, 8));
+    part.bitmap.Text(5, 5, "|O80808002|Uclipped");
+    const BitmapLock lock(whole.bitmap, true), lockPart(part.bitmap, true);
+    for (int y = 0; y < 60; y++)
+        for (int x = 0; x < 200; x++) {
+            const bool inside = x >= 12 && x < 32 && y >= 10 && y < 18;
+            ASSERT_EQ(part.bitmap.GetPixel(x, y), inside ? whole.bitmap.GetPixel(x, y) : 0u) << x << "," << y;
+        }
+}
+
+TEST(TextDraw, AnUnderlineRunsThroughTheWord) {
+    Canvas canvas;
+    canvas.bitmap.Text(5, 5, "|a|Uab |F'Tahoma'14:cd");
+    const PixelRect ink = canvas.Ink();
+    const BitmapLock lock(canvas.bitmap, true);
+    bool through = false;
+    for (int y = 0; y < 60; y++) {
+        int length = 0;
+        for (int x = ink.left; x < ink.right; x++) length += canvas.bitmap.GetPixel(x, y) != 0;
+        through |= length == ink.right - ink.left;
+    }
+    EXPECT_TRUE(through);
+}
+
+TEST(TextDraw, ATextureFillsTheLetters) {
+    auto stripes = std::make_shared<Bitmap>();
+    stripes->Create({.width = 2, .height = 1, .depth = 32});
+    stripes->FillRect(Rect(0, 0, 1, 1), Colour(255, 0, 0));
+    stripes->FillRect(Rect(1, 0, 1, 1), Colour(0, 0, 255));
+    TextureSource::Load = [&](const WString&) { return stripes; };
+    Canvas repeated, stretched;
+    repeated.bitmap.Text(5, 5, "|a|F'Tahoma'20:|X\"stripes\":1:1HH");
+    EXPECT_THAT(repeated.Colours(), testing::ElementsAre(0u, 0xFFu, 0xFF0000u));
+    stretched.bitmap.Text(5, 5, "|a|F'Tahoma'20:|X\"stripes\":0:0HH");
+    EXPECT_THAT(stretched.Colours(), testing::ElementsAre(0u, 0xFF0000u));
+    TextureSource::Load = nullptr;
+}
+
+TEST(TextDraw, ATranslucentDrawingFadesAsOne) {
+    Canvas canvas(32, Colour(100, 100, 100));
+    {
+        const TranslucentDrawing faded(canvas.bitmap, Rect(0, 0, 100, 60), 51);
+        canvas.bitmap.FillRect(Rect(0, 0, 50, 10), Colour(0, 0, 0));
+        canvas.bitmap.FillRect(Rect(0, 0, 50, 10), Colour(200, 200, 200));
+    }
+    EXPECT_THAT(canvas.Colours(), testing::ElementsAre(0x646464u, 0x787878u));
+}
+
+TEST(TextLayout, LinesAndTabsStandWhereTheyShould) {
+    const TextDocument document = ConvertTextToGlyphs("wide line\n|jCab\n|jRab\n\n\tx", StartStyle());
+    TextLayout::Options options;
+    options.width = 200;
+    const TextLayout layout(document, options);
+    const int width = layout.Lines()[1].width;
+    EXPECT_EQ(layout.Lines()[1].x, (200 - width) / 2);
+    EXPECT_EQ(layout.Lines()[2].x, 200 - width);
+    EXPECT_EQ(layout.Lines()[3].height, layout.Lines()[0].height);
+    EXPECT_EQ(layout.GlyphX(document, {4, 1}), 32);
+    for (int column = 0; column <= 9; column++)
+        EXPECT_EQ(layout.FindGlyph(document, layout.GlyphX(document, {0, column}), 3),
+                  (TextPosition{0, column}));
+    EXPECT_EQ(layout.FindGlyph(document, 1000, -5), (TextPosition{0, 9}));
+    EXPECT_EQ(layout.FindGlyph(document, -5, 1000), (TextPosition{4, 0}));
+}
+
+TEST(TextLayout, TabStopsGoOnForEver) {
+    EXPECT_EQ(TabStops().Next(0), 32);
+    EXPECT_EQ(TabStops().Next(40), 64);
+    EXPECT_EQ(TabStops().Next(480), 512);
+    EXPECT_EQ(TabStops().Next(1000), 1024);
+    EXPECT_EQ(TabStops({100}).Next(100), 132);
+    EXPECT_EQ(TabStops(std::vector<int>()).Next(7), 7);
+}
+
+} // namespace ambrel
