@@ -1,6 +1,9 @@
 #pragma once
 
 #include "engine/actors/Actor.h"
+#include "engine/gui/base/TagList.h"
+
+#include <functional>
 
 namespace ambrel {
 
@@ -12,8 +15,10 @@ public:
     explicit MediaActor(SceneHost& host) : Actor(ActorTypeCode::Media, host) {}
 
     static bool IsMediaFile(const WString& fileName);
+    /// What the editor shows in place of a sound.
+    static void SetSoundIcon(const ImageSource& icon);
 
-    // The media object takes these over with SetPlaySettings.
+    // The media object takes these over with ApplyPlaySettings.
 
     /// Edges as fractions of the picture: x left, y top, width right, height bottom.
     Rect crop{0, 0, 1, 1};
@@ -24,8 +29,12 @@ public:
     int64_t rangeEnd = 0;
     void ApplyPlaySettings();
 
-    /// Saves every frame of a film as a numbered picture: name.png becomes name000.png and so on.
-    bool SaveFrames(const WString& destination);
+    /// Saves every frame of a film as a numbered picture: name.png becomes name000.png and so on. An empty
+    /// name asks the user and is filled in.
+    bool SaveFrames(WString& destination);
+    /// Makes one animation file of pictures.
+    using BankBuilder = std::function<bool(const std::vector<WString>& pictures, const WString& bankFile)>;
+    bool SaveFramesAsAnimation(const WString& bankFile, const BankBuilder& build);
     MediaObject* GetMediaObject() const;
     /// Seconds.
     double GetLength() const;

@@ -1,0 +1,227 @@
+#include "engine/actors/MediaActor.h"
+
+#include "engine/actors/FileTypeNames.h"
+#include "engine/actors/Placeholder.h"
+#include "engine/display/Bitmap.h"
+#include "engine/gui/graphic/MediaObject.h"
+#include "engine/host/VeltroFile.h"
+#include "engine/path/VisionStep.h"
+
+#include <cmath>
+
+namespace ambrel {
+
+namespace {
+
+/// Where the editor keeps its pictures; players have none and need none.
+ImageSource soundIcon;
+
+/// Broken times of old files count as not set.
+int64_t FromMilliseconds(int64_t time) {
+    constexpr int64_t millisecond = MediaObject::UnitsPerSecond / 1000;
+    return time < 0 || time > INT64_MAX / millisecond ? 0 : time * millisecond;
+}
+
+} // namespace
+
+void MediaActor::SetSoundIcon(const ImageSource& icon) {
+    soundIcon = icon;
+}
+
+MediaActor::MediaActor(const MediaActor& other)
+    : Actor(other), crop(other.crop), cropOn(other.cropOn), loop(other.loop), rangeStart(other.rangeStart),
+      rangeEnd(other.rangeEnd), fileName_(other.fileName_), spareValue_(other.spareValue_),
+      spareByte_(other.spareByte_) {}
+
+std::unique_ptr<Actor> MediaActor::Clone() const {
+    std::unique_ptr<MediaActor> copy(new MediaActor(*this));
+    copy->BuildCopiedObject();
+    return copy;
+}
+
+bool MediaActor::IsMediaFile(const WString& fileName) {
+    return HasMediaExtension(fileName);
+}
+
+MediaObject* MediaActor::GetMediaObject() const {
+    return static_cast<MediaObject*>(FirstObject());
+}
+
+bool MediaActor::HasPicture() const {
+    return FirstObject() && GetMediaObject()->HasPicture();
+}
+
+double MediaActor::GetLength() const {
+    return FirstObject() ? static_cast<double>(GetMediaObject()->GetDuration()) / MediaObject::UnitsPerSecond
+                         : 0;
+}
+
+GObject* MediaActor::MakeActorStepGObject(VisionStep& step) {
+    const WString wanted = fileName_;
+    if (fileName_ != TemplateName) FindActorFile(*this, fileName_);
+    auto object = NewObject<MediaObject>(
+        Host().View(), {tag::X(300), tag::Y(200), tag::Z(10), MediaObject::FileName(fileName_),
+                        MediaObject::Background(soundIcon), tag::Text(wanted), tag::Dead(noMessaging)});
+    if (!object) return nullptr;
+    if (rangeEnd == 0) rangeEnd = object->GetDuration();
+    playing_ = false;
+    GiveObject(step, std::move(object), Host());
+    ApplyPlaySettings();
+    return step.GetObject();
+}
+
+void MediaActor::ApplyPlaySettings() {
+    MediaObject* object = GetMediaObject();
+    if (!object) return;
+    object->SetLoop(loop);
+    object->SetPlayRange(rangeStart, rangeEnd);
+    object->SetCrop(cropOn, crop);
+}
+
+bool MediaActor::AnimPlay() {
+    if (!FirstObject()) return true;
+    ApplyPlaySettings();
+    if (GetMediaObject()->GetPlayState() != MediaObject::PlayState::Playing) GetMediaObject()->Play(true);
+    playing_ = true;
+    return true;
+}
+
+bool MediaActor::AnimPause() {
+    if (!FirstObject()) return true;
+    playing_ = GetMediaObject()->GetPlayState() != MediaObject::PlayState::Playing;
+    playing_ ? GetMediaObject()->Resume() : GetMediaObject()->Pause();
+    return true;
+}
+
+bool MediaActor::AnimStop() {
+    if (FirstObject()) GetMediaObject()->Stop();
+    playing_ = false;
+    return true;
+}
+
+bool MediaActor::HasFinished() {
+    if (!playing_ || !FirstObject()) return false;
+    if (GetMediaObject()->GetPlayState() != MediaObject::PlayState::Stopped) return false;
+    playing_ = false;
+    return true;
+}
+
+void MediaActor::OnPaused(bool paused) {
+    if (!playing_ || !FirstObject()) return;
+    paused ? GetMediaObject()->Pause() : GetMediaObject()->Resume();
+}
+
+void MediaActor::Show() {
+    if (HasPicture()) Actor::Show();
+}
+
+void MediaActor::Hide() {
+    if (HasPicture()) Actor::Hide();
+}
+
+void MediaActor::UpdateVisibility(bool playing) {
+    // What is missing says so while editing; nobody should see it on stage.
+    HasPicture() ? Actor::UpdateVisibility(playing) : ShowStepObjects(!playing);
+}
+
+void MediaActor::BeginScene() {
+    if (FirstObject()) GetMediaObject()->SetStepped(Host().Mode().recording);
+}
+
+void MediaActor::ApplyState(const ActorState& from, const ActorState& to, double t) {
+    MediaObject* object = GetMediaObject();
+    if (!object) return;
+    const auto between = [t](double a, double b) { return a + (b - a) * t; };
+    if (cropOn) {
+        object->SetCrop(true, Rect(between(from.crop.x, to.crop.x), between(from.crop.y, to.crop.y),
+                                   between(from.crop.width, to.crop.width),
+                                   between(from.crop.height, to.crop.height)));
+    }
+    const PlayMode mode = Host().Mode();
+    if (mode.recording) object->SetVolume(0);
+    if (mode.recording || mode.stepping) return;
+    object->SetVolume(between(from.volume, to.volume));
+    object->SetRate(from.rate);
+}
+
+void MediaActor::ShowFrameAt(double time) {
+    if (FirstObject() && playing_) GetMediaObject()->ShowFrameAt(time);
+}
+
+bool MediaActor::Talk(ABFunction& call, WString& value) {
+    MediaObject* object = GetMediaObject();
+    const WString& method = call.Method();
+    // Without an answer in the language, the three questions only count as known.
+    if (method == u"getRate" || method == u"getVol" || method == u"getPos") return true;
+    if (method != u"setRate" && method != u"setVol" && method != u"setPos") return Actor::Talk(call, value);
+
+    WString argument;
+    if (!call.ParseArgument(argument) || !object) return true;
+    constexpr int64_t hundredth = MediaObject::UnitsPerSecond / 100;
+    if (method == u"setRate") object->SetRate(argument.ToInt());
+    if (method == u"setVol") object->SetVolume(argument.ToInt());
+    if (method == u"setPos") object->Seek(argument.ToInt() * hundredth);
+    return true;
+}
+
+bool MediaActor::SaveBitmap(const WString& fileName) {
+    if (!HasPicture()) return false;
+    GetMediaObject()->UpdateFrame();
+    const Bitmap* frame = GetMediaObject()->GetFrame();
+    WString name = fileName;
+    return frame && frame->Save(name);
+}
+
+uint32_t MediaActor::GetStateMask() const {
+    constexpr uint32_t positionOnly = 0x1;
+    return FirstObject() && !HasPicture() ? positionOnly : Actor::GetStateMask();
+}
+
+WString MediaActor::GetKindName() const {
+    return fileName_.IsEmpty() ? "Media" : TitleOfFile(fileName_);
+}
+
+WString MediaActor::GetReportText() const {
+    const WString type = MediaFileTypeName(fileName_);
+    WString report = "Filename : " + fileName_ + "\n";
+    const MediaObject* object = GetMediaObject();
+    if (!object) return report << "Media Type : " << type << "\n";
+    report << "Media Type : " << (HasPicture() ? "Audio/Visual :" : "Audio : ") << type << "\n";
+    report << "Codec : " << object->GetCodecText() << "\n";
+    report << "FrameRate : " << object->GetFrameRate() << "\n";
+    report << "Asynchronous : False\n";
+    return report << "Can Seek : " << (object->CanSeek() ? "True" : "False") << "\n";
+}
+
+size_t MediaActor::CalcMemUsage(bool withObjects) const {
+    return Actor::CalcMemUsage(withObjects) + fileName_.Length() * 2 + 112;
+}
+
+void MediaActor::WriteToFile(VeltroFile& file) {
+    Actor::WriteToFile(file);
+    file.WriteString(file.context.PublishedName(fileName_));
+    file.Write<uint8_t>(cropOn);
+    file.Write(rangeStart);
+    file.Write(rangeEnd);
+    file.Write<uint8_t>(loop);
+    file.Write(spareValue_);
+    file.Write(spareByte_);
+}
+
+void MediaActor::ReadFromFile(VeltroFile& file) {
+    Actor::ReadFromFile(file);
+    fileName_ = file.ReadString();
+    if (!file.context.AtLeast(1.9f)) return;
+    file.Read(cropOn);
+    file.Read(rangeStart);
+    file.Read(rangeEnd);
+    if (!file.context.AtLeast(2.07f)) {
+        rangeStart = FromMilliseconds(rangeStart);
+        rangeEnd = FromMilliseconds(rangeEnd);
+    }
+    file.Read(loop);
+    file.Read(spareValue_);
+    if (file.context.AtLeast(2.14f)) file.Read(spareByte_);
+}
+
+} // namespace ambrel

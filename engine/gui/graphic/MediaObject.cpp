@@ -1,0 +1,274 @@
+#include "engine/gui/graphic/MediaObject.h"
+
+#include "engine/display/Bank.h"
+#include "engine/gui/base/MessageQueue.h"
+#include "engine/gui/base/ObjectTimer.h"
+#include "engine/gui/graphic/Placeholders.h"
+#include "engine/host/Files.h"
+#include "engine/host/Log.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstring>
+
+namespace ambrel {
+
+namespace {
+
+constexpr int endTestPeriod = 42; // milliseconds
+constexpr double placeholderSize = 100;
+
+constexpr const char* quickTimeExtensions[] = {"mov",  "qt",  "fli",  "qvr", "swf", "swt",  "tif",
+                                               "tiff", "fpx", "qtif", "qif", "qti", "pict", "mpeg"};
+
+bool IsQuickTimeFile(const WString& name) {
+    return std::any_of(std::begin(quickTimeExtensions), std::end(quickTimeExtensions),
+                       [&name](const char* extension) { return name.HasExtension(extension); });
+}
+
+double ToSeconds(int64_t time) {
+    return static_cast<double>(time) / MediaObject::UnitsPerSecond;
+}
+int64_t ToUnits(double seconds) {
+    return std::llround(seconds * MediaObject::UnitsPerSecond);
+}
+
+} // namespace
+
+MediaObject::~MediaObject() {
+    Uninitialise();
+}
+
+void MediaObject::ParseTag(const TagItem& item) {
+    switch (item.id) {
+    case FileName.id: fileName_ = FileName.Of(item); break;
+    case Looping.id: loop_ = Looping.Of(item); break;
+    case Background.id: background_ = Background.Of(item); break;
+    case Progress.id: progress_ = Progress.Of(item); break;
+    case CropArea.id: crop_ = CropArea.Of(item); break;
+    case Cropped.id: cropped_ = Cropped.Of(item); break;
+    default: break;
+    }
+}
+
+bool MediaObject::Create(GObject* parent, const TagList& tags) {
+    constexpr int plainStyle = 113;
+    Prepare(parent, tags, plainStyle, ObjectType::Media);
+    SetupMedia();
+    const auto size = [](double own, double natural) { return IsUnset(own) ? natural : COORD_UNSET; };
+    const double width = frame_ ? frame_->GetWidth() : placeholderSize;
+    const double height = frame_ ? frame_->GetHeight() : placeholderSize;
+    GObject::Resize(Rect(COORD_UNSET, COORD_UNSET, size(GetWidth(), width), size(GetHeight(), height)));
+    if (!Complete()) return false;
+    if (IsPlaceholder()) DrawPlaceholder();
+    Timer().Start(endTestPeriod);
+    return true;
+}
+
+void MediaObject::SetupMedia() {
+    if (fileName_ == u"@Template") {
+        kind_ = Kind::Template;
+        return;
+    }
+    if (!OpenClip()) {
+        kind_ = Kind::Missing;
+        return;
+    }
+    const platform::MediaInfo& info = clip_->Info();
+    duration_ = rangeEnd_ = ToUnits(info.duration);
+    canSeek_ = info.canSeek;
+    if (!info.hasPicture) {
+        kind_ = Kind::Sound;
+        ShowBackground();
+        return;
+    }
+    kind_ = IsQuickTimeFile(fileName_) ? Kind::QuickTimeFilm : Kind::Film;
+    ShowFirstPicture();
+}
+
+void MediaObject::ShowFirstPicture() {
+    if (const platform::MediaFrame* first = clip_->FrameAt(ToSeconds(rangeStart_))) TakePicture(*first);
+}
+
+bool MediaObject::OpenClip() {
+    std::string error = "The file is missing.";
+    clip_ = FileExists(fileName_) ? platform::MediaClip::Open(NativePath(fileName_), error) : nullptr;
+    if (!clip_) {
+        LogPrintfLn("The film %s cannot be played: %s", fileName_, error);
+        return false;
+    }
+    ApplyRange();
+    ApplyVolume();
+    clip_->SetRate(rate_);
+    return true;
+}
+
+void MediaObject::ShowBackground() {
+    if (!background_.bank && background_.fileName.IsEmpty()) return;
+    frame_ = std::make_unique<Bitmap>();
+    const bool made =
+        background_.bank
+            ? frame_->Create(
+                  {.bank = background_.bank, .bankRow = background_.row, .bankColumn = background_.column})
+            : frame_->Create({.fileName = background_.fileName});
+    if (made) return;
+    LogPrintfLn("The background %s of a sound cannot be read.", background_.fileName);
+    frame_.reset();
+}
+
+void MediaObject::DrawPlaceholder() {
+    if (!frame_) frame_ = std::make_unique<Bitmap>();
+    frame_->Create({.width = std::max(1, RoundCoordinate(GetWidth())),
+                    .height = std::max(1, RoundCoordinate(GetHeight()))});
+    if (kind_ == Kind::Template) {
+        DrawPlaceholderText(
+            *frame_, {"Template Media Actor", "Right Click on a Control Point", "And Select 'Change Media'"});
+    } else {
+        DrawPlaceholderText(*frame_, {"Missing Media Actor", GetText()});
+    }
+}
+
+WString MediaObject::GetCodecText() const {
+    if (kind_ != Kind::Film || !clip_) return {};
+    const std::string& codec = clip_->Info().codec;
+    return "DirectShow::" + (codec.empty() ? WString("(Unknown)") : WString::FromUtf8(codec));
+}
+
+bool MediaObject::Play(bool fromStart) {
+    if (!clip_) return false;
+    if (fromStart) Seek(rangeStart_);
+    playState_ = PlayState::Playing;
+    if (!stepped_) clip_->Play();
+    Invalidate();
+    return true;
+}
+
+void MediaObject::Stop() {
+    playState_ = PlayState::Stopped;
+    if (clip_) clip_->Pause();
+}
+
+void MediaObject::Pause() {
+    playState_ = PlayState::Paused;
+    if (clip_) clip_->Pause();
+}
+
+void MediaObject::Resume() {
+    Play(false);
+}
+
+bool MediaObject::Seek(int64_t position) {
+    if (!clip_) return false;
+    clip_->Seek(ToSeconds(position));
+    refresh_ = true;
+    Invalidate();
+    return true;
+}
+
+int64_t MediaObject::GetPosition() const {
+    return clip_ ? ToUnits(clip_->Time()) : 0;
+}
+
+void MediaObject::SetPlayRange(int64_t start, int64_t end) {
+    if (rangeStart_ == start && rangeEnd_ == end) return;
+    rangeStart_ = start;
+    rangeEnd_ = end;
+    ApplyRange();
+}
+
+void MediaObject::SetLoop(bool loop) {
+    if (loop_ == loop) return;
+    loop_ = loop;
+    ApplyRange();
+}
+
+void MediaObject::ApplyRange() {
+    if (clip_) clip_->SetRange(ToSeconds(rangeStart_), ToSeconds(rangeEnd_), loop_);
+}
+
+void MediaObject::SetRate(double rate) {
+    if (rate_ == rate || !(rate > 0)) return;
+    rate_ = rate;
+    if (clip_) clip_->SetRate(rate);
+}
+
+bool MediaObject::SetVolume(double volume) {
+    if (clip_ && !clip_->Info().hasSound && kind_ != Kind::QuickTimeFilm) return false;
+    if (volume_ == volume) return true;
+    volume_ = volume;
+    ApplyVolume();
+    return true;
+}
+
+void MediaObject::ApplyVolume() {
+    if (!clip_) return;
+    if (kind_ == Kind::QuickTimeFilm) {
+        clip_->SetGain(static_cast<float>(std::clamp(std::trunc(volume_ * 256) / 256, 0.0, 1.0)));
+        return;
+    }
+    // In hundredths of a decibel; the lowest one is silence.
+    const double attenuation = std::clamp(std::trunc(-10000 * std::pow(2.0, -8 * volume_)), -10000.0, 0.0);
+    clip_->SetGain(attenuation <= -10000 ? 0.0f : static_cast<float>(std::pow(10.0, attenuation / 2000)));
+}
+
+void MediaObject::SetCrop(bool on, const Rect& crop) {
+    if (cropped_ == on && crop_ == crop) return;
+    cropped_ = on;
+    crop_ = crop;
+    Invalidate();
+}
+
+void MediaObject::SetStepped(bool stepped) {
+    if (stepped_ == stepped) return;
+    stepped_ = stepped;
+    if (!clip_) return;
+    if (stepped) {
+        clip_->Pause();
+    } else if (playState_ == PlayState::Playing) {
+        clip_->Play();
+    }
+}
+
+void MediaObject::ShowFrameAt(double seconds) {
+    if (!clip_ || !HasPicture()) return;
+    const double start = ToSeconds(rangeStart_);
+    const double length = ToSeconds(rangeEnd_) - start;
+    const double within = loop_ && length > 0 ? std::fmod(seconds, length) : seconds;
+    if (const platform::MediaFrame* picture = clip_->FrameAt(start + std::max(within, 0.0)))
+        TakePicture(*picture);
+    Invalidate();
+}
+
+void MediaObject::SetShowCounter(bool show) {
+    showCounter_ = show;
+    refresh_ = true;
+}
+
+void MediaObject::SetPurgeState(bool purge) {
+    if (purge == TestFlags(FLAG_PURGED)) return;
+    if (purge) {
+        playState_ = PlayState::Stopped;
+        clip_.reset();
+        converted_.reset();
+        if (HasPicture()) frame_.reset();
+    } else if (!IsPlaceholder() && OpenClip() && HasPicture()) {
+        ShowFirstPicture();
+    }
+    GObject::SetPurgeState(purge);
+}
+
+void MediaObject::OnMess(GObject*, int message, MessParam, MessParam, MessParam) {
+    if (message == MSG_TIMERDRAW) Stop();
+}
+
+void MediaObject::TimerProc() {
+    if (playState_ != PlayState::Playing || stepped_ || !clip_) return;
+    const int64_t position = GetPosition();
+    if (progress_) progress_(1, static_cast<double>(position));
+    if (loop_ || !clip_->IsAtEnd()) return;
+    if (progress_) progress_(2, 0.0);
+    // The stop comes with the message, so that hooks hear it.
+    PostGUIMessage(this, this, MSG_TIMERDRAW);
+}
+
+} // namespace ambrel

@@ -1,0 +1,100 @@
+#include "engine/display/Bitmap.h"
+#include "engine/gui/base/FX.h"
+#include "engine/gui/graphic/MediaObject.h"
+#include "engine/host/Format.h"
+
+#include <cstring>
+
+namespace ambrel {
+
+namespace {
+
+/// Copies a picture into a bitmap of its size that keeps the same pixels.
+void CopyRows(const platform::MediaFrame& picture, Bitmap& bitmap) {
+    const BitmapLock lock(bitmap);
+    if (!lock) return;
+    const size_t row = static_cast<size_t>(picture.width) * 4;
+    for (int y = 0; y < picture.height; ++y) {
+        std::memcpy(bitmap.GetPixelAddress(0, y), &picture.pixels[y * row], row);
+    }
+}
+
+bool FitBitmap(std::unique_ptr<Bitmap>& bitmap, int width, int height, int depth) {
+    if (bitmap && bitmap->GetWidth() == width && bitmap->GetHeight() == height) return true;
+    bitmap = std::make_unique<Bitmap>();
+    if (bitmap->Create({.width = width, .height = height, .depth = depth})) return true;
+    bitmap.reset();
+    return false;
+}
+
+} // namespace
+
+void MediaObject::TakePicture(const platform::MediaFrame& picture) {
+    if (!FitBitmap(frame_, picture.width, picture.height, 0)) return;
+    constexpr int filmDepth = 32;
+    if (frame_->GetPixelFormat().SameLayout(PixelFormat::OfDepth(filmDepth))) {
+        CopyRows(picture, *frame_);
+    } else if (FitBitmap(converted_, picture.width, picture.height, filmDepth)) {
+        CopyRows(picture, *converted_);
+        frame_->CopyConverted(*converted_);
+    }
+    if (showCounter_) DrawCounter();
+}
+
+void MediaObject::DrawCounter() {
+    const int64_t hundredths = GetPosition() / (UnitsPerSecond / 100);
+    const WString position = Format("|OFFFFFF01|C101010|FX'Tahoma'14:9:4:%03d:%02d:%02d",
+                                    hundredths / 6000 % 60, hundredths / 100 % 60, hundredths % 100);
+    frame_->Text(4, 0, position);
+}
+
+void MediaObject::UpdateFrame() {
+    if (!clip_ || !HasPicture() || stepped_) return;
+    bool changed = false;
+    const platform::MediaFrame* picture = clip_->CurrentFrame(changed);
+    if (picture && !picture->pixels.empty() && (changed || refresh_)) TakePicture(*picture);
+    // After a seek, the first picture needs a moment.
+    if (picture) refresh_ = false;
+}
+
+void MediaObject::RefreshContent() {
+    refresh_ = true;
+}
+
+void MediaObject::Draw() {
+    if (TestFlags(FLAGS_INVISIBLE)) return;
+    if (NeedsRedraw()) {
+        MarkRedraw(false);
+        DrawChildren();
+    }
+    if (playState_ == PlayState::Playing || refresh_) UpdateFrame();
+    if (frame_) {
+        Rect area(0, 0, frame_->GetWidth(), frame_->GetHeight());
+        if (cropped_ && HasPicture()) {
+            area = Rect(area.width * crop_.x, area.height * crop_.y, area.width * (crop_.width - crop_.x),
+                        area.height * (crop_.height - crop_.y));
+        }
+        if (area.width >= 1 && area.height >= 1) Blit(frame_.get(), area);
+    }
+    if (HasPicture() && (playState_ == PlayState::Playing || refresh_)) Invalidate();
+}
+
+void MediaObject::Resize(const Rect& placement) {
+    const double width = GetWidth();
+    const double height = GetHeight();
+    GObject::Resize(placement);
+    if (IsPlaceholder() && frame_ && (!NearlyEqual(width, GetWidth()) || !NearlyEqual(height, GetHeight()))) {
+        DrawPlaceholder();
+    }
+}
+
+bool MediaObject::RestoreSurfaces() {
+    if (!GObject::RestoreSurfaces()) return false;
+    if (frame_ && !frame_->RestoreSurfaces()) return false;
+    if (IsPlaceholder()) DrawPlaceholder();
+    if (kind_ == Kind::Sound) ShowBackground();
+    refresh_ = true;
+    return true;
+}
+
+} // namespace ambrel
