@@ -26,7 +26,7 @@ namespace {
 using namespace std::chrono_literals;
 using Duration = platform::Clock::Duration;
 
-constexpr Duration FrameTime = 1s / 60;
+constexpr Duration FrameTime = Duration(1s) / 60;
 /// No event tells of what client handlers look at in each pass: the end of a sound, the time for the next
 /// automatic saving.
 constexpr Duration LongestWait = 100ms;
