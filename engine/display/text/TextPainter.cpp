@@ -10,9 +10,10 @@ namespace ambrel {
 
 namespace {
 
-/// Coverage runs from 0 to 64. Rounds down.
-inline uint32_t Mixed(uint32_t dest, uint32_t source, int coverage) {
-    return dest + ((int(source) - int(dest)) * coverage >> 6);
+/// dest + (source - dest) * coverage / 64, rounded down. Takes channels that leave eight bits free above
+/// them.
+inline uint32_t Mixed(uint32_t dest, uint32_t source, uint32_t coverage) {
+    return (dest * (64 - coverage) + source * coverage) >> 6;
 }
 
 struct Pixel32 {
@@ -22,9 +23,10 @@ struct Pixel32 {
         std::fill_n(reinterpret_cast<uint32_t*>(at), count, value);
     }
     static void Blend(const PixelFormat&, uint8_t* at, const Colour& colour, int coverage) {
-        at[0] = uint8_t(Mixed(at[0], colour.Blue(), coverage));
-        at[1] = uint8_t(Mixed(at[1], colour.Green(), coverage));
-        at[2] = uint8_t(Mixed(at[2], colour.Red(), coverage));
+        constexpr uint32_t RedBlue = 0xFF00FF, Green = 0xFF00;
+        uint32_t& pixel = *reinterpret_cast<uint32_t*>(at);
+        pixel = (pixel & 0xFF000000) | (Mixed(pixel & RedBlue, colour.argb & RedBlue, coverage) & RedBlue) |
+                (Mixed(pixel & Green, colour.argb & Green, coverage) & Green);
     }
 };
 
@@ -238,6 +240,16 @@ private:
     void Blend(int x, int y, const GlyphData& glyph, const Ink& ink) {
         x += glyph.a;
         y += glyph.top;
+        const PixelRect box{x, y, x + glyph.b, y + glyph.rows};
+        const bool whole = box.Intersected(clip_) == box;
+        if (whole && !ink.texture) {
+            uint8_t* const origin = At(x, y);
+            const ptrdiff_t pitch = bitmap_.GetPitch();
+            for (const GlyphData::Edge& edge : glyph.edges)
+                Pixel::Blend(format_, origin + edge.row * pitch + edge.column * Pixel::Size, ink.colour,
+                             edge.coverage);
+            return;
+        }
         for (const GlyphData::Edge& edge : glyph.edges) {
             const int px = x + edge.column, py = y + edge.row;
             if (px >= clip_.left && px < clip_.right && py >= clip_.top && py < clip_.bottom)
