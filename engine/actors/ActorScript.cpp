@@ -51,7 +51,7 @@ bool Resize(Actor& actor, ABFunction& call) {
 bool Rotate(Actor& actor, ABFunction& call) {
     Vector3 to;
     if (!ParseVector(call, to)) return false;
-    constexpr double radian = static_cast<double>(0.0174532930f);
+    constexpr double radian = 0.017453293005625408; // as stored rotations have it
     const auto radians = [](double degrees) { return IsUnset(degrees) ? COORD_UNSET : degrees * radian; };
     StepPath* path = actor.FirstPath();
     if (!path) return true;

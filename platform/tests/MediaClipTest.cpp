@@ -9,7 +9,7 @@
 #include <unistd.h>
 
 using namespace ambrel::platform;
-using ambrel::fixture::TestFilm;
+using fixture::TestFilm;
 
 namespace {
 

@@ -11,7 +11,7 @@ extern "C" {
 #include <stdexcept>
 #include <string>
 
-namespace ambrel::fixture {
+namespace fixture {
 
 /// Writes a film whose every picture tells its number: a grey of 8 times the number (up to 31 pictures). The
 /// sound is a steady tone. Without pictures it is a piece of music, without rate a silent film.
@@ -145,4 +145,4 @@ private:
     Track sound_;
 };
 
-} // namespace ambrel::fixture
+} // namespace fixture

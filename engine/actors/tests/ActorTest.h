@@ -1,0 +1,142 @@
+#pragma once
+
+#include "engine/actors/ActorFactory.h"
+#include "engine/commands/data/PlayState.h"
+#include "engine/gui/base/tests/GuiTest.h"
+#include "engine/host/Files.h"
+#include "engine/host/VeltroFile.h"
+#include "engine/path/VisionStep.h"
+#include "tests/support/PresentationWriter.h"
+
+#include <filesystem>
+#include <fstream>
+#include <unistd.h>
+
+namespace ambrel {
+
+/// A black canvas that hears what its objects report.
+class Stage : public TestBox {
+public:
+    Stage() : TestBox(Colour(0, 0, 0)) {}
+    void Draw() override {
+        TestBox::Draw();
+        DrawChildren();
+    }
+};
+
+/// A scene of one actor on a canvas that fills the window.
+class ActorTest : public GuiTest, public SceneHost {
+protected:
+    ActorTest() {
+        std::filesystem::create_directories(folder);
+        view.Create(nullptr, {tag::Width(640), tag::Height(480)});
+    }
+    ~ActorTest() override {
+        picture.reset();
+        std::filesystem::remove_all(folder);
+    }
+
+    /// Reads an actor from a record of that file version.
+    std::unique_ptr<Actor> Read(const fixture::Actor& description, float version = CurrentFileVersion) {
+        fixture::Out out(version);
+        description.Write(out);
+        BufferFile file(out.bytes);
+        file.context.version = version;
+        file.context.longChunkHeaders = version > 1.02f;
+        std::unique_ptr<Actor> actor = ActorFactory::NewActor(file.Read<int32_t>(), *this);
+        actor->ReadChunk(file);
+        EXPECT_EQ(file.Remaining(), 0u);
+        return actor;
+    }
+    /// What a file of today makes of the actor.
+    std::unique_ptr<Actor> WriteAndRead(Actor& actor) {
+        BufferFile file;
+        file.context.longChunkHeaders = true;
+        actor.WriteChunk(file);
+        file.Seek(0, VeltroFile::FromStart);
+        std::unique_ptr<Actor> copy = ActorFactory::NewActor(static_cast<int32_t>(actor.TypeCode()), *this);
+        copy->ReadChunk(file);
+        EXPECT_EQ(file.Remaining(), 0u);
+        return copy;
+    }
+
+    /// A stored name for a file of this test.
+    WString FileName(const std::string& name) const { return WString::FromUtf8((folder / name).string()); }
+    /// A picture of one colour.
+    WString MakePicture(const std::string& name, int width, int height, const Colour& colour) {
+        Bitmap bitmap;
+        bitmap.Create({.width = width, .height = height, .depth = 24});
+        bitmap.FillRect(Rect(0, 0, width, height), colour);
+        WString file = FileName(name);
+        EXPECT_TRUE(bitmap.Save(file));
+        return file;
+    }
+
+    void StartScene(Actor& actor) {
+        playing = true;
+        playback.playing = 1;
+        actor.ResetPlayState(false);
+        actor.BeginScene();
+        actor.UpdateVisibility(true);
+    }
+    /// The colour at a point of the window after a pass.
+    uint32_t Seen(int x, int y) {
+        screen->InvalidateTree();
+        MainLoopPass();
+        MainLoopPass();
+        return PixelAt(x, y) & 0xFFFFFF;
+    }
+
+    GObject* View() override { return &view; }
+    double CanvasWidth() const override { return 640; }
+    double CanvasHeight() const override { return 480; }
+    PlayState& State() override { return state; }
+    PlayMode Mode() const override { return mode; }
+    bool IsScenePlaying() const override { return playing; }
+    bool IsPresentationPlaying() const override { return playing; }
+    double SceneChangeTime() const override { return sceneChangeTime; }
+    VisionChapter* FindChapterByName(const WString&) override { return nullptr; }
+    void RunScript(const WString& function) override { scripts.push_back(function.ToUtf8()); }
+    void WatchMouse(GObject& object, Actor& actor) override {
+        watched = &object;
+        watcher = &actor;
+    }
+    std::unique_ptr<Bitmap>& LastScenePicture() override { return picture; }
+
+    const std::filesystem::path folder =
+        std::filesystem::temp_directory_path() / ("ambrel-actors-" + std::to_string(getpid()));
+    Stage view;
+    Variables variables;
+    PlayState state{variables};
+    PlayMode mode;
+    bool playing = false;
+    double sceneChangeTime = 0;
+    std::vector<std::string> scripts;
+    GObject* watched = nullptr;
+    Actor* watcher = nullptr;
+    std::unique_ptr<Bitmap> picture;
+};
+
+/// A script's call with its arguments.
+class TestCall : public ABFunction {
+public:
+    TestCall(const WString& method, std::vector<WString> arguments)
+        : ABFunction(method), arguments_(std::move(arguments)) {}
+    bool ParseArgument(WString& value) override {
+        if (next_ >= arguments_.size()) return false;
+        value = arguments_[next_++];
+        return true;
+    }
+
+private:
+    std::vector<WString> arguments_;
+    size_t next_ = 0;
+};
+
+inline bool Call(Actor& actor, const WString& method, std::vector<WString> arguments = {}) {
+    TestCall call(method, std::move(arguments));
+    WString value;
+    return actor.Talk(call, value);
+}
+
+} // namespace ambrel

@@ -1,0 +1,216 @@
+#include "engine/actors/tests/ActorTest.h"
+
+using namespace ambrel;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace {
+
+/// A runner whose commands hold for as long as the test wants, and note what they are asked to do.
+class TestRunner : public CommandRunner {
+public:
+    TestRunner() { Install(this); }
+    ~TestRunner() override { Install(nullptr); }
+    void Start(const Command& command) override {
+        started.push_back(command.Text(CommandField::ActorName).ToUtf8());
+    }
+    bool Execute(const Command&) override { return holds; }
+
+    std::vector<std::string> started;
+    bool holds = false;
+};
+
+class ActorUpdateTest : private TestRunner, public ActorTest {
+protected:
+    using TestRunner::holds;
+    using TestRunner::started;
+
+    /// Five points, so three segments of a second each, 100 pixels apart.
+    static fixture::Actor Moving() {
+        fixture::Actor actor{fixture::Actor::CheckType, u"Ball"};
+        actor.path.points.assign(6, {});
+        for (int i = 0; i < 6; ++i) {
+            actor.path.points[i].x = 100 * i;
+            actor.path.points[i].y = 200;
+            actor.path.points[i].width = 20;
+            actor.path.points[i].height = 20;
+            actor.path.points[i].program = {fixture::Hide(u"point " + fixture::Str(1, char16_t('0' + i)))};
+        }
+        return actor;
+    }
+    double Centre(const Actor& actor) {
+        return actor.FirstObject()->GetX() + actor.FirstObject()->GetWidth() / 2;
+    }
+    bool At(Actor& actor, double time) { return actor.UpdateToTime(time); }
+};
+
+TEST_F(ActorUpdateTest, MovesAlongItsPathAndEndsThere) {
+    const auto actor = Read(Moving());
+    StartScene(*actor);
+    EXPECT_TRUE(At(*actor, 0.5));
+    EXPECT_TRUE(At(*actor, 1.0));
+    EXPECT_NEAR(Centre(*actor), 150, 1);
+    EXPECT_TRUE(At(*actor, 2.5));
+    EXPECT_NEAR(Centre(*actor), 300, 1);
+    At(*actor, 9);
+    EXPECT_FALSE(At(*actor, 9.1));
+    EXPECT_TRUE(actor->pathEnded);
+    EXPECT_NEAR(Centre(*actor), 400, 1);
+}
+
+TEST_F(ActorUpdateTest, ASlowPassStillRunsEveryPointOnTheWay) {
+    const auto actor = Read(Moving());
+    StartScene(*actor);
+    At(*actor, 1);
+    EXPECT_THAT(started, ElementsAre("point 1"));
+    started.clear();
+    actor->qualifiedName = "\"Scene\".\"Ball\"";
+    At(*actor, 3.5);
+    EXPECT_THAT(started, ElementsAre("point 2", "point 3"));
+    EXPECT_THAT(scripts, ElementsAre("\"Scene\".\"Ball\".\"Control Point\".\"3\""));
+}
+
+TEST_F(ActorUpdateTest, WaitsAndPausesHoldThePathAndNothingIsLost) {
+    const auto actor = Read(Moving());
+    StartScene(*actor);
+    At(*actor, 1);
+    At(*actor, 1.5);
+    EXPECT_TRUE(Call(*actor, "wait", {"2"}));
+    At(*actor, 2.5);
+    EXPECT_DOUBLE_EQ(actor->elapsed, 0.5);
+    At(*actor, 3.6);
+    At(*actor, 3.8);
+    EXPECT_NEAR(actor->elapsed, 0.8, 1e-9);
+    EXPECT_DOUBLE_EQ(actor->waitTotal, 2);
+
+    EXPECT_TRUE(actor->SetPaused(Actor::CommandPause, Actor::PauseMode::Set));
+    EXPECT_TRUE(actor->SetPaused(Actor::PresentationPause, Actor::PauseMode::Toggle));
+    EXPECT_TRUE(actor->SetPaused(Actor::PresentationPause, Actor::PauseMode::Toggle));
+    At(*actor, 6.8);
+    EXPECT_FALSE(actor->SetPaused(Actor::CommandPause, Actor::PauseMode::Clear));
+    At(*actor, 7.0);
+    EXPECT_NEAR(actor->elapsed, 1.0, 1e-9);
+}
+
+TEST_F(ActorUpdateTest, EventsRunTheActorsProgramsOrGoToTheScene) {
+    fixture::Actor description = Moving();
+    description.programs[fixture::Mouse(0)] = {fixture::Hide(u"pressed")};
+    const auto actor = Read(description);
+    StartScene(*actor);
+    EXPECT_EQ(watcher, actor.get());
+    At(*actor, 1);
+    started.clear();
+    actor->qualifiedName = "\"S\".\"B\"";
+    actor->pendingEvents =
+        PendingEvent::LeftDown | PendingEvent::RightUp | PendingEvent::WheelUp | PendingEvent::Move;
+    At(*actor, 1.1);
+    EXPECT_THAT(started, ElementsAre("pressed"));
+    EXPECT_EQ(state.events, play::RightUp | play::WheelAway | play::MouseMoved);
+    EXPECT_EQ(actor->pendingEvents, 0u);
+    EXPECT_THAT(scripts,
+                ElementsAre("\"S\".\"B\".\"Mouse\".\"Button 1 Down\"",
+                            "\"S\".\"B\".\"Mouse\".\"Button 2 Up\"", "\"S\".\"B\".\"Mouse\".\"Wheel Up\""));
+}
+
+TEST_F(ActorUpdateTest, AProgramThatHoldsKeepsTheSceneGoing) {
+    fixture::Actor description = Moving();
+    description.programs[fixture::Mouse(0)] = {fixture::Hide(u"long")};
+    const auto actor = Read(description);
+    StartScene(*actor);
+    for (const double time : {1.0, 9.0, 9.1}) At(*actor, time);
+    EXPECT_FALSE(At(*actor, 9.2));
+    holds = true;
+    actor->pendingEvents = PendingEvent::LeftDown;
+    EXPECT_TRUE(At(*actor, 9.3));
+    EXPECT_TRUE(At(*actor, 9.4));
+    holds = false;
+    EXPECT_FALSE(At(*actor, 9.5));
+}
+
+TEST_F(ActorUpdateTest, LooksChangeBetweenThePoints) {
+    struct Case {
+        int from;
+        int to;
+        int halfway;
+    };
+    // 0 is opaque and counts as 256 on the way.
+    for (const Case& each : {Case{0, 128, 192}, Case{0, 0, 0}, Case{100, 200, 150}, Case{128, 0, 192}}) {
+        fixture::Actor description = Moving();
+        for (int i = 0; i < 6; ++i) {
+            description.path.points[i].look.alpha = i < 2 ? each.from : each.to;
+            description.path.points[i].look.flags = 0x4;
+            description.path.points[i].look.shadowColour = i < 2 ? 0x000000 : 0x640000;
+        }
+        const auto actor = Read(description);
+        StartScene(*actor);
+        At(*actor, 1);
+        At(*actor, 1.5);
+        const FX* look = actor->FirstObject()->FindFX(STATE_NORMAL);
+        EXPECT_EQ(look->GetAlpha(), each.halfway) << each.from << " to " << each.to;
+        EXPECT_EQ(look->GetShadowColour().Red(), 50);
+    }
+}
+
+TEST_F(ActorUpdateTest, AFadeRunsWhereverTheActorStands) {
+    const auto actor = Read(Moving());
+    StartScene(*actor);
+    for (const double time : {1.0, 9.0, 9.1}) At(*actor, time);
+    Bitmap map;
+    map.Create({.width = 256, .height = 1, .depth = 8});
+    FX& look = *actor->FirstObject()->FindFX(STATE_NORMAL);
+    look.SetFadeFlags(FADE_ACTIVE | FADE_POSITION_GIVEN);
+    look.SetFadeValueA(actor->lastTime * 1000);
+    look.SetFadeValueB(2000);
+    look.SetFadeMode(1);
+    look.SetAlphaMapBitmap(&map);
+    look.SetFadeEnabled(true);
+    At(*actor, 10.1);
+    EXPECT_NEAR(look.GetFadePosition(), 0.5, 1e-6);
+    EXPECT_FALSE(actor->IsHidden());
+    At(*actor, 11.2);
+    EXPECT_FALSE(look.GetFadeEnabled());
+    EXPECT_TRUE(actor->IsHidden()) << "it has faded out";
+}
+
+TEST_F(ActorUpdateTest, ARestartBeginsWithTheNextPass) {
+    const auto actor = Read(Moving());
+    StartScene(*actor);
+    At(*actor, 1);
+    At(*actor, 3);
+    EXPECT_TRUE(Call(*actor, "restart"));
+    EXPECT_DOUBLE_EQ(actor->elapsed, 2);
+    At(*actor, 4);
+    At(*actor, 4.5);
+    EXPECT_DOUBLE_EQ(actor->elapsed, 0.5);
+}
+
+TEST_F(ActorUpdateTest, ScriptsMoveSizeAndTurnTheWholePath) {
+    const auto actor = Read(Moving());
+    const StepPath& path = *actor->FirstPath();
+    EXPECT_TRUE(Call(*actor, "move", {"10", "20", "-65000"}));
+    EXPECT_DOUBLE_EQ(path.GetPosition(1).x, 10);
+    EXPECT_DOUBLE_EQ(path.GetPosition(3).x, 210);
+    EXPECT_DOUBLE_EQ(path.GetPosition(3).y, 20);
+    EXPECT_DOUBLE_EQ(path.GetPosition(3).z, 0);
+    EXPECT_TRUE(Call(*actor, "resize", {"40", "-65000", "-65000"}));
+    EXPECT_DOUBLE_EQ(path.GetSize(4).x, 40);
+    EXPECT_DOUBLE_EQ(path.GetSize(4).y, 20);
+    EXPECT_TRUE(Call(*actor, "rotate", {"90", "0", "0"}));
+    EXPECT_DOUBLE_EQ(path.GetRotation(2).x, 1.5707963705062866);
+
+    EXPECT_FALSE(Call(*actor, "move", {"10", "20"}));
+    EXPECT_FALSE(Call(*actor, "Move", {"1", "2", "3"}));
+    EXPECT_DOUBLE_EQ(path.GetPosition(1).x, 10);
+}
+
+TEST_F(ActorUpdateTest, PathTimesCountTheWaits) {
+    fixture::Actor description = Moving();
+    description.programs[fixture::Mouse(0)] = {fixture::Wait(u"Ball", 2), fixture::Hide(u"Ball")};
+    description.path.points[2].program = {fixture::Wait(u"Ball", 1)};
+    const auto actor = Read(description);
+    EXPECT_DOUBLE_EQ(actor->PathTime(), 6);
+    EXPECT_DOUBLE_EQ(actor->PathTimeAtPoint(4), 6);
+    EXPECT_DOUBLE_EQ(actor->PathTimeAtPoint(1), 2);
+}
+
+} // namespace

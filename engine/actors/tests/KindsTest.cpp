@@ -1,0 +1,211 @@
+#include "engine/actors/ButtonActor.h"
+#include "engine/actors/ImageActor.h"
+#include "engine/actors/LastSceneActor.h"
+#include "engine/actors/MediaActor.h"
+#include "engine/actors/TextActor.h"
+#include "engine/actors/tests/ActorTest.h"
+#include "engine/gui/graphic/ImageObject.h"
+#include "engine/gui/graphic/MediaObject.h"
+#include "tests/support/TestFilm.h"
+
+using namespace ambrel;
+using testing::HasSubstr;
+
+namespace {
+
+constexpr uint32_t Red = 0xFF0000, Green = 0x00FF00, Blue = 0x0000FF, Black = 0;
+
+class KindsTest : public ActorTest {
+protected:
+    /// Standing still in the middle of the canvas.
+    static fixture::Actor Standing(fixture::Actor actor, double width = 200, double height = 100) {
+        for (fixture::Point& point : actor.path.points) {
+            point.x = 320;
+            point.y = 240;
+            point.width = width;
+            point.height = height;
+        }
+        return actor;
+    }
+    static fixture::Str Units(const WString& text) { return text.Units(); }
+
+    /// An animation whose pictures lie side by side or one below the other, one grey brighter than the other.
+    WString MakeBank(const std::string& name, int count, bool alongRow) {
+        constexpr int size = 8;
+        constexpr int cell = size + 2;
+        Bitmap bitmap;
+        bitmap.Create({.width = alongRow ? cell * count + 2 : cell + 2,
+                       .height = alongRow ? cell + 2 : cell * count + 2,
+                       .depth = 24});
+        const Colour marker(255, 0, 0);
+        for (int i = 0; i < count; ++i) {
+            const int x = alongRow ? i * cell : 0;
+            const int y = alongRow ? 0 : i * cell;
+            bitmap.FillRect(Rect(x, y, size + 1, 1), marker);
+            bitmap.FillRect(Rect(x, y, 1, size + 1), marker);
+            const int grey = 20 * (i + 1);
+            bitmap.FillRect(Rect(x + 1, y + 1, size, size), Colour(grey, grey, grey));
+        }
+        WString file = FileName(name);
+        EXPECT_TRUE(bitmap.Save(file));
+        return file;
+    }
+};
+
+TEST_F(KindsTest, APictureStandsWhereItsPathSays) {
+    const WString file = MakePicture("red.png", 40, 20, Colour(255, 0, 0));
+    const auto actor = Read(Standing(fixture::Image(u"Logo", Units(file))));
+    StartScene(*actor);
+    actor->UpdateToTime(0.1);
+    EXPECT_EQ(Seen(320, 240), Red);
+    EXPECT_EQ(Seen(225, 195), Red);
+    EXPECT_EQ(Seen(215, 240), Black);
+    EXPECT_EQ(Seen(320, 185), Black);
+}
+
+TEST_F(KindsTest, CommandsChangeAPictureUntilTheSceneEnds) {
+    const WString red = MakePicture("red.png", 40, 20, Colour(255, 0, 0));
+    const WString blue = MakePicture("blue.png", 10, 10, Colour(0, 0, 255));
+    const auto actor = Read(Standing(fixture::Image(u"Logo", Units(red))));
+    auto& image = static_cast<ImageActor&>(*actor);
+    StartScene(image);
+    image.UpdateToTime(0.1);
+    EXPECT_TRUE(image.LoadImageFile(blue));
+    EXPECT_EQ(Seen(320, 240), Blue);
+    EXPECT_FALSE(image.LoadImageFile(FileName("none.png")));
+    EXPECT_EQ(Seen(320, 240), Blue) << "what cannot be found changes nothing";
+    image.EndScene();
+    EXPECT_EQ(Seen(320, 240), Red);
+    EXPECT_EQ(image.GetFileName(), red);
+}
+
+TEST_F(KindsTest, EveryPictureOfABankIsShownInItsTurn) {
+    for (const bool alongRow : {true, false}) {
+        const WString bank = MakeBank(alongRow ? "row.bnk.png" : "column.bnk.png", 5, alongRow);
+        const auto actor = Read(Standing(fixture::Image(u"Walk", Units(bank))));
+        auto& image = static_cast<ImageActor&>(*actor);
+        EXPECT_EQ(image.GetLastFrame(), 4);
+        StartScene(image);
+        image.UpdateToTime(0.1);
+        std::vector<uint32_t> greys;
+        for (int pass = 0; pass < 60; ++pass) {
+            const uint32_t grey = Seen(320, 240) & 0xFF;
+            if (greys.empty() || greys.back() != grey) greys.push_back(grey);
+            clock.Advance(std::chrono::milliseconds(10));
+        }
+        greys.resize(7);
+        EXPECT_THAT(greys, testing::ElementsAre(20, 40, 60, 80, 100, 20, 40)) << alongRow;
+    }
+}
+
+TEST_F(KindsTest, WhatIsMissingSaysSoAndNeverStopsALoad) {
+    std::ofstream(folder / "broken.png") << "no picture";
+    std::ofstream(folder / "broken.avi") << "no film";
+    std::ofstream(folder / "broken.wav") << "no sound";
+    const fixture::Actor actors[] = {
+        fixture::Image(u"A", u"c:\\none\\photo.png"),
+        fixture::Image(u"B", Units(FileName("broken.png"))),
+        fixture::Image(u"C", u"@Template"),
+        fixture::Sound(u"D", u"none.wav"),
+        fixture::Sound(u"E", Units(FileName("broken.wav"))),
+        fixture::Media(u"F", u"none.avi"),
+        fixture::Media(u"G", Units(FileName("broken.avi"))),
+        fixture::Media(u"H", u"@Template"),
+        fixture::Threed(u"I", u"none.lwo"),
+        fixture::Threed(u"J", u"@Template"),
+    };
+    for (const fixture::Actor& description : actors) {
+        const auto actor = Read(Standing(description));
+        ASSERT_TRUE(actor->FirstObject());
+        StartScene(*actor);
+        for (const double time : {0.1, 0.2}) actor->UpdateToTime(time);
+        actor->AnimPause();
+        actor->SetPurgeState(true);
+        actor->SetPurgeState(false);
+        actor->EndScene();
+        actor->UpdateVisibility(false);
+        bool drawn = false;
+        for (int x = 222; x < 420 && !drawn; x += 5) drawn = Seen(x, 195) != Black || Seen(x, 240) != Black;
+        EXPECT_TRUE(drawn) << WString(description.name);
+        EXPECT_EQ(actor->GetFileName(), WString(description.content))
+            << "the author may still bring the file";
+        EXPECT_TRUE(WriteAndRead(*actor));
+    }
+}
+
+TEST_F(KindsTest, ATextKeepsItsLookWhenItsWordsChange) {
+    const auto actor = Read(Standing(fixture::Text(u"Title", u"|F'Tahoma'20:|B|CFF0000Hello")));
+    auto& text = static_cast<TextActor&>(*actor);
+    StartScene(text);
+    text.UpdateToTime(0.1);
+    const double width = text.FirstPath()->GetSize(1).x;
+    const WString authored = text.GetTextObject()->GetFormattedString();
+    text.ChangeText("A much longer text");
+    EXPECT_EQ(text.GetTextObject()->GetText(), WString("A much longer text"));
+    const TextStyle& style = *text.GetTextObject()->GetDocument().lines[0].glyphs[0].style;
+    EXPECT_TRUE(style.bold);
+    EXPECT_EQ(style.textColour, Colour(255, 0, 0));
+    EXPECT_GT(text.FirstPath()->GetSize(1).x, 2 * width);
+    EXPECT_DOUBLE_EQ(text.FirstPath()->GetSize(2).x, text.FirstPath()->GetSize(1).x);
+
+    EXPECT_TRUE(Call(text, "change", {"Hi"}));
+    EXPECT_EQ(text.GetTextObject()->GetText(), WString("Hi"));
+    text.EndScene();
+    EXPECT_EQ(text.GetTextObject()->GetFormattedString(), authored);
+    EXPECT_NEAR(text.FirstPath()->GetSize(1).x, width, 2);
+}
+
+TEST_F(KindsTest, AButtonShowsItsCaptionAndTakesClicks) {
+    const auto actor = Read(Standing(fixture::Button(u"Go", u"Go on")));
+    auto& button = static_cast<ButtonActor&>(*actor);
+    StartScene(button);
+    button.UpdateToTime(0.1);
+    FX* look = button.FirstObject()->FindFX(STATE_NORMAL);
+    EXPECT_EQ(look->GetText(), WString("Go on"));
+    EXPECT_EQ(look->GetBackColour(), Colour(47, 91, 156));
+    Seen(0, 0);
+    view.heard.clear();
+    Click(320, 240);
+    EXPECT_THAT(view.heard, testing::IsSupersetOf({int(MSG_PRESSED), int(MSG_RELEASED)}));
+
+    button.SetText("Stop");
+    EXPECT_EQ(look->GetText(), WString("Stop"));
+    button.EndScene();
+    EXPECT_EQ(look->GetText(), WString("Go on"));
+}
+
+TEST_F(KindsTest, TheLastSceneComesBackAsAPicture) {
+    const auto actor = Read(Standing({fixture::Actor::LastSceneType, u"Before"}));
+    picture->FillRect(Rect(0, 0, 640, 480), Colour(0, 255, 0));
+    StartScene(*actor);
+    actor->UpdateToTime(0.1);
+    EXPECT_EQ(Seen(320, 240), Green);
+    LastSceneActor::ClearChapterDeath(*this);
+    EXPECT_EQ(Seen(320, 240), Green) << "it keeps what it began with";
+}
+
+TEST_F(KindsTest, AFilmPlaysToItsEndAndTellsOnce) {
+    const std::string file = folder / "film.mkv";
+    fixture::TestFilm::Write(file, {});
+    fixture::Actor description = Standing(fixture::Media(u"Film", Units(FileName("film.mkv"))));
+    description.loop = false;
+    const auto actor = Read(description);
+    EXPECT_EQ(static_cast<MediaActor&>(*actor).GetLength(), 1);
+    StartScene(*actor);
+    int finished = 0;
+    std::set<uint32_t> seen;
+    for (int pass = 0; pass < 140; ++pass) {
+        actor->UpdateToTime(0.1 + pass * 0.01);
+        finished += actor->HasFinished();
+        seen.insert(Seen(320, 240) & 0xFF);
+        clock.Advance(std::chrono::milliseconds(10));
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    EXPECT_GT(seen.size(), 20u);
+    EXPECT_TRUE(seen.contains(fixture::TestFilm::GreyOf(24)));
+    // The actor's own update has asked before us.
+    EXPECT_FALSE(actor->IsPlaying());
+    EXPECT_EQ(finished, 0);
+}
+
+} // namespace
