@@ -1,0 +1,18 @@
+// AmbrelPlay plays the presentation named on its command line and ends with it.
+
+#include "engine/host/StartOptions.h"
+#include "players/common/PlayerApp.h"
+
+namespace {
+
+class SmallPlayer : public ambrel::PlayerApp {
+public:
+    SmallPlayer() : PlayerApp(ambrel::SmallPlayerProfile) {}
+
+protected:
+    bool LoadPresentation() override { return LoadFile(ambrel::Options().fileToOpen); }
+};
+
+} // namespace
+
+int main(int count, char** arguments) { return SmallPlayer().Run(count, arguments); }

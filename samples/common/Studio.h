@@ -1,0 +1,45 @@
+#pragma once
+
+#include "engine/actors/Actor.h"
+#include "engine/gui/controls/ViewObject.h"
+#include "engine/presentation/PlaybackHost.h"
+#include "engine/presentation/Vision.h"
+#include "platform/ScriptedDesktop.h"
+
+#include <vector>
+
+namespace ambrel {
+
+/// A place to make presentations without a window: an unseen display, and short words for what an author
+/// does by mouse in the editor.
+class Studio : public PlaybackHost {
+public:
+    /// `canvas` in pixels.
+    Studio(int canvasWidth, int canvasHeight);
+    ~Studio() override;
+
+    GObject* View() override { return view_.get(); }
+
+    Vision presentation;
+
+    VisionChapter& AddScene(const WString& name);
+    /// An actor whose centre stands at the point.
+    Actor& Add(VisionChapter& scene, ActorTypeCode type, const WString& name, const WString& content, double x,
+               double y);
+
+private:
+    platform::ScriptedDesktop desktop_;
+    platform::DesktopInUse desktopInUse_;
+    GuiPtr<ViewObject> view_;
+};
+
+/// Sends the actor along a curve through the points, its centre first, in that many seconds.
+void Travel(Actor& actor, const std::vector<Vector3>& points, double seconds);
+/// Transparency at a point of the curve: 1 can barely be seen, 0 is solid.
+void SetAlpha(Actor& actor, int point, int alpha);
+/// Pixels of the colour are left out of the actor's picture.
+void SetTransparent(Actor& actor, const Colour& colour);
+/// To be called when all points are set.
+void FinishPath(Actor& actor);
+
+} // namespace ambrel
