@@ -31,6 +31,27 @@ function(ambrel_program name)
     set_target_properties(${name} PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${SUITE})
 endfunction()
 
+# Builds files into a program, under numbers: "::RESOURCE:167" then opens the file given after 167. The
+# program calls AddProgramResources once.
+function(ambrel_resources target)
+    set(code ${CMAKE_CURRENT_BINARY_DIR}/${target}Resources.cpp)
+    set(data "")
+    set(calls "")
+    set(files)
+    while(ARGN)
+        list(POP_FRONT ARGN number file)
+        string(APPEND data "extern const uint8_t resource${number}[], resource${number}End[];\n"
+            "asm(R\"(.section .rodata\nresource${number}: .incbin \"${file}\"\nresource${number}End:\n.previous)\");\n")
+        string(APPEND calls "    ambrel::AddResource(${number}, {resource${number}, resource${number}End});\n")
+        list(APPEND files ${file})
+    endwhile()
+    file(CONFIGURE OUTPUT ${code} CONTENT "#include \"engine/host/VeltroFile.h\"\n
+extern \"C\" {\n${data}}\n
+void AddProgramResources() {\n${calls}}\n")
+    set_source_files_properties(${code} PROPERTIES OBJECT_DEPENDS "${files}")
+    target_sources(${target} PRIVATE ${code})
+endfunction()
+
 # One test program for all tests in a folder.
 function(ambrel_tests name folder)
     file(GLOB_RECURSE tests CONFIGURE_DEPENDS ${folder}/*.cpp)

@@ -1,5 +1,6 @@
 #include "players/common/PlayerApp.h"
 
+#include "engine/commands/run/CommandEffects.h"
 #include "engine/display/Bitmap.h"
 #include "engine/gui/base/KeyFocus.h"
 #include "engine/gui/base/Pointers.h"
@@ -34,6 +35,7 @@ void TellUser(platform::Question::Kind kind, const char* title, const WString& t
 
 PlayerApp::PlayerApp(const HostProfile& profile) : profile_(profile) {
     SetHostProfile(profile);
+    InstallCommands();
     SetClientHandler(this);
     PlaybackHost::Install(this);
 }

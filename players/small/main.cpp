@@ -15,4 +15,9 @@ protected:
 
 } // namespace
 
-int main(int count, char** arguments) { return SmallPlayer().Run(count, arguments); }
+void AddProgramResources();
+
+int main(int count, char** arguments) {
+    AddProgramResources();
+    return SmallPlayer().Run(count, arguments);
+}

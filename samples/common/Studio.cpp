@@ -48,6 +48,8 @@ void Travel(Actor& actor, const std::vector<Vector3>& points, double seconds) {
     StepPath& path = *actor.FirstPath();
     const int count = static_cast<int>(points.size());
     while (path.PointCount() < count + 2) path.InsertPoint(2, points.front(), false);
+    // What is set at the first point holds for all others that say nothing of their own.
+    path.GetPointEvent(1)->keyed |= property::Size | property::Rotation | property::LocalPosition;
     // The curve runs from the second point to the last but one; the end points only shape it.
     for (int i = 0; i < count; ++i) {
         Vector3 place = points[i];
