@@ -1,0 +1,25 @@
+#include "engine/host/VeltroFile.h"
+
+#include <cstdlib>
+
+using namespace ambrel;
+
+/// Reads as the readers of records do: headers, and within them texts, counts and skipped chunks. The first
+/// byte says how.
+extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
+    if (size == 0) return 0;
+    MemoryFile file({data + 1, size - 1});
+    file.context.longChunkHeaders = data[0] & 1;
+    try {
+        ChunkHeader header;
+        for (uint64_t last = 0; file.Remaining() > 0; last = file.Tell()) {
+            file.ReadChunkHeader(header, data[0] & 2);
+            if (header.id == ChunkId("CHAP")) file.ReadString();
+            if (header.id == ChunkId("ACTR")) file.ReadBlock(file.ReadCount(1));
+            if (header.id == ChunkId("STEP")) file.SkipChunk();
+            if (file.Remaining() > 0 && file.Tell() <= last) std::abort(); // a reader would never end
+        }
+    } catch (const veltroFileException&) {
+    }
+    return 0;
+}
