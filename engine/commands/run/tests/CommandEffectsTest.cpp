@@ -1,0 +1,203 @@
+#include "engine/commands/run/CommandEffects.h"
+
+#include "engine/actors/ButtonActor.h"
+#include "engine/actors/TextActor.h"
+#include "engine/commands/run/SystemVariables.h"
+#include "engine/gui/base/tests/GuiTest.h"
+#include "engine/gui/controls/ViewObject.h"
+#include "engine/gui/graphic/TextObject.h"
+#include "engine/host/Files.h"
+#include "engine/presentation/PlaySession.h"
+#include "tests/support/PresentationWriter.h"
+
+using namespace ambrel;
+
+namespace {
+
+/// Plays presentations on a scripted desktop. Where a program fires a trigger, the test looks at what the
+/// commands before it have done.
+struct Playing : GuiTest, PlaybackHost, CommandRunner {
+    GuiPtr<ViewObject> view = NewObject<ViewObject>(screen, {tag::Width(640), tag::Height(480)});
+    std::map<int64_t, std::function<void()>> checks;
+    CommandRunner* effects = nullptr;
+    Vision vision;
+
+    Playing() {
+        InstallCommands();
+        effects = &CommandRunner::Installed();
+        CommandRunner::Install(this);
+        PlaybackHost::Install(this);
+    }
+    ~Playing() override {
+        PlaybackHost::Install(nullptr);
+        CommandRunner::Install(effects);
+        EXPECT_TRUE(checks.empty()) << "not every check was reached";
+    }
+
+    GObject* View() override { return view.get(); }
+    bool ActorIs(ConditionKind state, const WString& actor) override {
+        return effects->ActorIs(state, actor);
+    }
+    void Start(const Command& command) override { effects->Start(command); }
+    bool Execute(const Command& command) override {
+        const auto check = checks.find(command.Number(CommandField::TriggerNumber));
+        if (!command.Is(command::Trigger) || check == checks.end()) return effects->Execute(command);
+        const auto run = check->second;
+        checks.erase(check);
+        run();
+        return false;
+    }
+
+    void Play(const fixture::Presentation& show) {
+        const WString file = MakeTempFileName();
+        show.Save(NativePath(file));
+        vision.Load(file);
+        DeleteFileForced(file);
+        EXPECT_TRUE(vision.Play());
+    }
+    /// One scene whose Birth program these commands are, and which ends with them.
+    void Play(const std::vector<fixture::Actor>& actors, fixture::Program program) {
+        program.push_back(fixture::EndPresentation());
+        fixture::Presentation show;
+        show.variables = {{u"Ten", u"10"}, {u"Text", u"12.000"}};
+        show.scenes = {{.name = u"Scene",
+                        .actors = actors,
+                        .programs = {{fixture::TriggerEvent(77), program}},
+                        .endRule = 1}};
+        show.scenes[0].programs[fixture::Birth] = {fixture::Trigger(77)};
+        Play(show);
+    }
+    WString Value(const char16_t* variable) {
+        return vision.variables.FindVariableByName(variable)->GetValue();
+    }
+};
+
+TEST_F(Playing, ScenesFollowCommandsAndVariablesAddUp) {
+    using fixture::Scene, fixture::Variable, fixture::Condition;
+    const auto scene = [](const char16_t* name, fixture::Program program) {
+        program.insert(program.begin(), Variable(1, u"Way", name)); // texts are appended
+        return fixture::SceneRecord{.name = name, .programs = {{fixture::Birth, program}}, .endRule = 1};
+    };
+    const auto backIs = [](const char16_t* value) {
+        return Condition{Condition::If, Condition::Expression, u"Back", 0, value};
+    };
+    fixture::Presentation show;
+    show.variables = {{u"Way", u"> "}, {u"Back", u"0"}, {u"Sum", u"3"}};
+    show.scenes = {scene(u"A", {Variable(1, u"Sum", u"4"), Scene(0).When(backIs(u"1")),
+                                Scene(4, u"C").When(backIs(u"0")), Variable(0, u"Back", u"1")}),
+                   scene(u"B", {fixture::EndPresentation()}),
+                   scene(u"C", {Variable(3, u"Sum", u"?", u"Sum"), Scene(5)})};
+    Play(show);
+    EXPECT_EQ(Value(u"Way"), u"> ACAB");
+    EXPECT_EQ(Value(u"Sum"), u"53.000");
+}
+
+TEST_F(Playing, ActorsHideWaitAndChangeTheirText) {
+    double before = 0;
+    checks[1] = [&] {
+        Actor* title = FindPlayingActor(u"Title");
+        ASSERT_TRUE(title);
+        EXPECT_TRUE(title->IsHidden());
+        before = PlaySession::Current()->SceneTime();
+    };
+    checks[2] = [&] {
+        EXPECT_NEAR(PlaySession::Current()->SceneTime() - before, 500, 60);
+        const auto* title = static_cast<TextActor*>(FindPlayingActor(u"Title"));
+        EXPECT_FALSE(title->IsHidden());
+        EXPECT_EQ(title->GetTextObject()->GetText(), u"12");
+    };
+    Play({fixture::Text(u"Title", u"Hello")},
+         {fixture::Hide(u"Title"), fixture::Trigger(1), fixture::Wait(u"Title", 0.5), fixture::Show(u"Title"),
+          fixture::ChangeText(u"Title", u"", u"Text"), fixture::Trigger(2), fixture::Hide(u"Nobody")});
+}
+
+TEST_F(Playing, PathsMoveByVariables) {
+    const auto path = [] { return FindPlayingActor(u"Title")->FirstPath(); };
+    fixture::Actor title = fixture::Text(u"Title", u"Hello");
+    for (size_t i = 0; i < title.path.points.size(); i++)
+        title.path.points[i].x = 100.0 * static_cast<double>(i);
+    double width = 0;
+    checks[1] = [&] {
+        EXPECT_EQ(path()->GetPosition(0).x, 10);
+        EXPECT_EQ(path()->GetPosition(3).x, 310);
+        EXPECT_EQ(path()->GetPosition(3).y, 0);
+        width = path()->GetSize(2).x;
+    };
+    checks[2] = [&] {
+        EXPECT_EQ(path()->GetPosition(1).x, 10) << "the second point is where the actor starts";
+        EXPECT_EQ(path()->GetPosition(3).x, 210);
+        EXPECT_EQ(path()->GetSize(2).x, width + 10);
+        EXPECT_NEAR(path()->GetRotation(2).z, 0.1745, 0.001);
+    };
+    using fixture::ChangePath;
+    Play({title},
+         {ChangePath(10, u"Title", u"Ten", u"", u"Missing", true), fixture::Trigger(1),
+          ChangePath(10, u"Title", u"Ten", u"", u"", false), ChangePath(11, u"Title", u"Ten", u"", u"", true),
+          ChangePath(12, u"Title", u"", u"", u"Ten", false), fixture::Trigger(2)});
+}
+
+TEST_F(Playing, ACrossFadeIsSetUpInTheLook) {
+    checks[1] = [] {
+        const FX* look = FindPlayingActor(u"Title")->FirstObject()->FindFX(STATE_NORMAL);
+        ASSERT_TRUE(look);
+        EXPECT_TRUE(look->GetFadeEnabled());
+        EXPECT_EQ(look->GetFadeFlags(), 0x9007);
+        EXPECT_EQ(look->GetFadeValueB(), 2500);
+        EXPECT_EQ(look->GetFadeMode(), 3);
+        ASSERT_TRUE(look->GetAlphaMapBitmap());
+        const BitmapLock lock(*look->GetAlphaMapBitmap());
+        EXPECT_EQ(*look->GetAlphaMapBitmap()->GetPixelAddress(200, 0), 200);
+    };
+    Play({fixture::Text(u"Title", u"Hello")},
+         {fixture::Effect{.actor = u"Title", .flags = 3, .loops = 3, .time = 2.5}, fixture::Trigger(1)});
+}
+
+TEST_F(Playing, EditedTextGoesIntoAVariable) {
+    checks[1] = [] {
+        auto* title = static_cast<TextActor*>(FindPlayingActor(u"Title"));
+        EXPECT_EQ(PlayState::Current().textEdit.actor, title);
+        EXPECT_TRUE(title->GetTextObject()->IsEditing());
+    };
+    Play({fixture::Text(u"Title", u"Hello")},
+         {fixture::EditText(u"Title", u"Text", false, 5, 2), fixture::Trigger(1)});
+}
+
+TEST_F(Playing, ErrorsReachTheScene) {
+    checks[1] = [] {
+        EXPECT_EQ(PlayState::Current().pendingScriptError, u"No return chapter found");
+        EXPECT_TRUE(PlayState::Current().events & play::ScriptError);
+    };
+    Play({}, {fixture::Scene(5), fixture::Trigger(1)});
+}
+
+TEST_F(Playing, ScriptsAnswerThroughTheirVariable) {
+    fixture::Presentation show;
+    show.variables = {{u"Which", u"Sum"}};
+    show.scripts = {{u"Sum", u"ABFunction \"Global\".\"Sum\"\nvar total = 40;\ntotal + 2"}};
+    show.scenes = {
+        {.name = u"A",
+         .programs = {{fixture::Birth, {fixture::RunScript(u"", u"Which"), fixture::EndPresentation()}}}}};
+    Play(show);
+    EXPECT_EQ(Value(u"Which"), u"42");
+}
+
+TEST(SystemVariables, ShowTheTimeAsPeopleReadIt) {
+    struct Case {
+        int hour;
+        const char16_t* time;
+        const char16_t* shortTime;
+    };
+    for (const Case& c : {Case{0, u"12:05:09 am\n", u"0:05:09"},
+                          {9, u"9:05:09 am\n", u"9:05:09"},
+                          {12, u"12:05:09 pm\n", u"12:05:09"},
+                          {23, u"11:05:09 pm\n", u"23:05:09"}}) {
+        std::tm time{};
+        time.tm_hour = c.hour, time.tm_min = 5, time.tm_sec = 9;
+        EXPECT_EQ(TimeText(time), c.time);
+        EXPECT_EQ(ShortTimeText(time), c.shortTime);
+    }
+    for (int i = 0; i < BuiltInVariableCount(); i++)
+        EXPECT_FALSE(ReadSystemVariable(i).IsEmpty()) << BuiltInVariableName(i);
+}
+
+} // namespace
