@@ -1,0 +1,192 @@
+#include "engine/presentation/tests/PresentationTest.h"
+
+using namespace ambrel;
+using testing::HasSubstr;
+
+namespace {
+
+class FileTest : public PresentationTest {};
+
+Bytes Hex(std::string_view text) {
+    Bytes bytes;
+    for (size_t at = 0; at + 1 < text.size(); ++at) {
+        if (!isxdigit(text[at])) continue;
+        bytes.push_back(static_cast<uint8_t>(std::stoi(std::string(text.substr(at++, 2)), nullptr, 16)));
+    }
+    return bytes;
+}
+
+Bytes EmptyPresentation() {
+    return Hex(
+        "32534956 A700000000000000 00000000 00000000 00000000 9A990940 03000000"
+        "416D6272656C2070726573656E746174696F6E206B65792E"
+        "52455355 3400000000000000 000000000000000000000000 00000000 00000000 00000000 20030000 58020000"
+        "0100000000 0000 00000000 00 0000000000000000"
+        "0000000000000000 0000000000000000 0000 00"
+        "4D4D4750 1000000000000000 000000000000000000000000 00000000"
+        "00000000 00000000 00000000");
+}
+
+/// Something of everything that a presentation file can hold.
+fixture::Presentation Rich(float version) {
+    using namespace fixture;
+    Presentation show{.version = version, .fileName = u"show.vzn", .author = u"Ann", .comment = u"Note"};
+    show.company = u"Brock";
+    show.width = 640;
+    show.height = 480;
+    show.ignoreSpaceBar = true;
+    show.programs[Key('a')] = {Scene(0)};
+    show.scripts[u"\"Presentation\".\"Birth\""] = u"ABFunction\ntime = 1";
+    SceneRecord intro{.name = u"Intro", .endRule = 3, .comment = u"First", .colour = 0x102030};
+    intro.actors = {Button(u"Go", u"Go on"), Sound(u"Hum", u"c:\\hum.wav"), Image(u"Lake", u"c:\\lake.png")};
+    intro.actors[0].programs[Mouse(3)] = {Scene(2, u"End"), Trigger(5)};
+    intro.actors[2].path.points[1].look = {.flags = 4, .alpha = 100};
+    intro.programs[Birth] = {Hide(u"Lake"), Wait(u"Lake", 2)};
+    show.scenes = {intro, {.name = u"End"}};
+    show.variables = {{u"Score", u"12"}};
+    return show;
+}
+
+std::string ReasonFor(Vision& presentation, const WString& name) {
+    try {
+        presentation.Load(name);
+        return "loaded";
+    } catch (const std::exception& error) {
+        return error.what();
+    }
+}
+
+} // namespace
+
+TEST_F(FileTest, TheSmallestFilesLoadAndComeBackByteForByte) {
+    const Bytes bytes = EmptyPresentation();
+    ASSERT_EQ(bytes.size(), 179u);
+    Vision presentation;
+    presentation.Load(Write("a.vzn", bytes));
+    EXPECT_EQ(presentation.properties.canvasWidth, 800);
+    EXPECT_TRUE(presentation.properties.maintainAspect);
+    presentation.Save(Name("b.vzn"));
+    EXPECT_EQ(Read("b.vzn"), bytes);
+
+    presentation.Load(Write("oldest.vzn", Hex("4E534956 1800000000000000 00000000 00000000 00000000 0000803F"
+                                              "00000000 00000000")));
+    EXPECT_EQ(presentation.GetChapterCount(), 0);
+}
+
+TEST_F(FileTest, EveryVersionLoads) {
+    for (float version : {1.0f, 1.02f, 1.03f, 1.05f, 1.06f, 1.07f, 1.08f, 1.1f, 1.108f, 1.13f, 1.5f,
+                          1.9f, 1.95f, 1.98f, 2.0f,  2.01f, 2.03f, 2.05f, 2.1f, 2.12f,  2.14f, 2.15f}) {
+        SCOPED_TRACE(version);
+        Vision presentation;
+        ASSERT_EQ(ReasonFor(presentation, Write("v.vzn", Rich(version))), "loaded");
+        ASSERT_EQ(presentation.GetChapterCount(), 2);
+        const VisionChapter& intro = *presentation.Scenes()[0];
+        EXPECT_EQ(intro.GetName(), "Intro");
+        EXPECT_EQ(intro.GetActorCount(), 3);
+        EXPECT_EQ(intro.FindActorByName("Lake")->FirstPath()->GetTotalTime(), 1.0);
+        EXPECT_EQ(intro.comment, version >= 1.06f ? "First" : "");
+        EXPECT_EQ(intro.endRule, version >= 2.01f ? EndRule::KeyPressed : EndRule::AtOnce);
+        EXPECT_EQ(presentation.properties.canvasWidth, version >= 1.04f ? 640 : 800);
+        EXPECT_EQ(presentation.properties.ignoreSpaceBar, version >= 1.08f);
+        const Variable* score = presentation.variables.FindVariableByName("Score");
+        const bool hasVariables = version < 1.12f || version >= 1.95f;
+        ASSERT_EQ(score != nullptr, hasVariables);
+        if (score) EXPECT_EQ(score->GetValue().ToDouble(), 12.0);
+    }
+}
+
+TEST_F(FileTest, SavingWhatWasLoadedChangesNothing) {
+    Vision presentation;
+    presentation.Load(Write("a.vzn", Rich(2.15f)));
+    presentation.Save(Name("b.vzn"));
+    Vision again;
+    again.Load(Name("b.vzn"));
+    again.Save(Name("c.vzn"));
+    EXPECT_EQ(Read("b.vzn"), Read("c.vzn"));
+    EXPECT_NE(again.scripts.Find("\"Presentation\".\"Birth\""), nullptr);
+    EXPECT_EQ(again.Scenes()[0]->FindActorByName("Lake")->FirstStep()->GetPointEvent(1)->states[0].alpha,
+              100);
+}
+
+TEST_F(FileTest, ADamagedFileSaysWhyAndLeavesTheOpenPresentationAlone) {
+    const Bytes whole = Rich(2.15f).Write();
+    Vision presentation;
+    presentation.Load(Write("good.vzn", whole));
+    const WString folder = CurrentFolder();
+    std::filesystem::create_directory(native + "/other");
+    for (size_t length = 0; length < whole.size(); ++length) {
+        const WString name = Write("other/cut.vzn", Bytes(whole.begin(), whole.begin() + length));
+        ASSERT_NE(ReasonFor(presentation, name), "loaded") << length;
+    }
+    EXPECT_EQ(presentation.GetChapterCount(), 2);
+    EXPECT_EQ(presentation.properties.company, "Brock");
+    EXPECT_EQ(CurrentFolder(), folder);
+
+    Bytes newer = whole;
+    const float version = 2.16f;
+    const size_t versionAt = 12 + (4 + 16) + (4 + 6) + (4 + 8);
+    std::memcpy(&newer[versionAt], &version, sizeof(version));
+    EXPECT_THAT(ReasonFor(presentation, Write("newer.vzn", newer)), HasSubstr("later version"));
+    EXPECT_THAT(ReasonFor(presentation, Write("text.vzn", Hex("48656C6C6F20776F726C6421"))),
+                HasSubstr("not a presentation"));
+    EXPECT_THAT(ReasonFor(presentation, Name("missing.vzn")), HasSubstr("failed to open"));
+}
+
+TEST_F(FileTest, TheCountOfVariablesMayBeMissing) {
+    Bytes bytes = EmptyPresentation();
+    bytes.resize(bytes.size() - 4);
+    Vision presentation;
+    EXPECT_EQ(ReasonFor(presentation, Write("a.vzn", bytes)), "loaded");
+}
+
+TEST_F(FileTest, AFailedSaveLeavesTheOldFile) {
+    Vision presentation;
+    presentation.Load(Write("a.vzn", Rich(2.15f)));
+    EXPECT_THROW(presentation.Save(Name("no such folder/a.vzn")), veltroFileException);
+    EXPECT_EQ(Read("a.vzn"), Rich(2.15f).Write());
+}
+
+TEST_F(FileTest, OneSceneIsSavedWithTheVariablesItUses) {
+    fixture::Presentation show = Rich(2.15f);
+    show.variables = {{u"Score", u"1"}, {u"Lives", u"3"}};
+    show.scenes[1].programs[fixture::Birth] = {fixture::Variable(0, u"Lives", u"2")};
+    Vision presentation;
+    presentation.Load(Write("a.vzn", show));
+    presentation.SaveScene(Name("scene.vzn"), 1);
+    Vision scene;
+    scene.Load(Name("scene.vzn"));
+    EXPECT_EQ(scene.GetChapterCount(), 1);
+    EXPECT_EQ(scene.Scenes()[0]->GetName(), "End");
+    EXPECT_NE(scene.variables.FindVariableByName("Lives"), nullptr);
+    EXPECT_EQ(scene.variables.FindVariableByName("Score"), nullptr);
+}
+
+TEST_F(FileTest, MergedScenesFollowTheChosenOneUnderNamesOfTheirOwn) {
+    struct Editor : PlaybackHost {
+        Editor() { Install(this); }
+        ~Editor() override { Install(nullptr); }
+        bool MakesSceneNamesUnique() const override { return true; }
+    } editor;
+    Vision presentation;
+    for (const char* name : {"One", "Two", "End"}) presentation.AddChapter(name);
+    const WString file = Write("a.vzn", Rich(2.15f));
+    EXPECT_EQ(presentation.Merge(file, presentation.Scenes()[0].get()), 1);
+    std::vector<std::string> names;
+    for (const auto& scene : presentation.Scenes()) names.push_back(scene->GetName().ToUtf8());
+    EXPECT_THAT(names, testing::ElementsAre("One", "Intro", "End01", "Two", "End"));
+    EXPECT_EQ(presentation.Merge(file), 5);
+    EXPECT_EQ(&presentation.Scenes()[5]->GetActor(0)->Host(), &presentation);
+}
+
+TEST_F(FileTest, RelativeMediaNamesBelongToTheFolderOfTheFile) {
+    fixture::Presentation show = Rich(2.15f);
+    show.scenes[0].actors = {fixture::Image(u"A", u"pics\\a.png"), fixture::Image(u"B", u"c:\\a.png"),
+                             fixture::Image(u"C", u""), fixture::Image(u"D", u"@Template")};
+    Vision presentation;
+    presentation.Load(Write("a.vzn", show));
+    const VisionChapter& scene = *presentation.Scenes()[0];
+    EXPECT_EQ(scene.GetActor(0)->GetFileName(), Name("pics/a.png"));
+    EXPECT_EQ(scene.GetActor(1)->GetFileName(), "c:\\a.png");
+    EXPECT_EQ(scene.GetActor(2)->GetFileName(), "");
+    EXPECT_EQ(scene.GetActor(3)->GetFileName(), "@Template");
+}
