@@ -5,11 +5,17 @@
 
 namespace ambrel {
 
+WString GetMediaFolder(const WString& presentationName) {
+    return presentationName.StartsWith(u"::") ? WString() : GetPathFolder(presentationName);
+}
+
 MediaFolder::MediaFolder() : current_(CurrentFolder()), search_(ProgramFolders().presentationFolder) {}
 
 MediaFolder::MediaFolder(const WString& folder) : MediaFolder() {
-    SetCurrentFolder(folder);
-    ProgramFolders().presentationFolder = folder;
+    if (!folder.IsEmpty()) {
+        SetCurrentFolder(folder);
+        ProgramFolders().presentationFolder = folder;
+    }
 }
 
 MediaFolder::~MediaFolder() {

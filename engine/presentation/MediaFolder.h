@@ -4,12 +4,16 @@
 
 namespace ambrel {
 
+/// The folder of a presentation file; empty for data that lies in memory.
+WString GetMediaFolder(const WString& presentationName);
+
 /// The folder in which media names without a path are looked for. The one before comes back when this object
 /// dies, unless the folder was kept.
 class MediaFolder {
 public:
     /// Remembers the present folder and leaves it as it is.
     MediaFolder();
+    /// An empty one leaves things as they are.
     explicit MediaFolder(const WString& folder);
     ~MediaFolder();
     MediaFolder(const MediaFolder&) = delete;

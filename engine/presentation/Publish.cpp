@@ -1,7 +1,5 @@
 #include "engine/presentation/Publish.h"
 
-#include "engine/display/Bitmap.h"
-#include "engine/gui/base/BitmapCache.h"
 #include "engine/gui/base/FileRequester.h"
 #include "engine/gui/base/Pointers.h"
 #include "engine/host/Files.h"
@@ -108,11 +106,6 @@ void AddFiles(PackageFiles& files, VisionChapter& scene) {
     }
     for (const Actor* actor : scene.Actors()) {
         AddFiles(files, *actor);
-    }
-    for (int index = 0; index < VeltroGUI::TextureCount(); ++index) {
-        if (const auto& texture = VeltroGUI::Texture(index)->texture) {
-            files.Add(texture->GetFileName(), "Font");
-        }
     }
     AddFiles(files, scene.programs);
     if (wasPurged) {

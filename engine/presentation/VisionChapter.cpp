@@ -1,14 +1,19 @@
 #include "engine/presentation/VisionChapter.h"
 
 #include "engine/actors/ActorFactory.h"
+#include "engine/actors/TextActor.h"
 #include "engine/commands/data/PlayState.h"
+#include "engine/display/text/TextMarkup.h"
 #include "engine/gui/base/GObject.h"
+#include "engine/gui/graphic/TextObject.h"
+#include "engine/host/Log.h"
 #include "engine/host/UniqueName.h"
 #include "engine/path/VisionStep.h"
 #include "engine/presentation/PlaySession.h"
 #include "engine/presentation/Vision.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace ambrel {
 
@@ -17,6 +22,30 @@ namespace {
 /// Still running from an earlier scene, or from the one before a restart.
 bool IsCarried(const Actor& actor) {
     return actor.runPersistence != Actor::Persistence::None && actor.carriedOver;
+}
+
+/// The scene whose texts may be filled with pictures of its actors.
+const VisionChapter* shownScene = nullptr;
+
+Bitmap* PictureOfActor(const WString& name) {
+    const Actor* actor = shownScene ? shownScene->FindActorByName(name) : nullptr;
+    GObject* object = actor ? actor->FirstObject() : nullptr;
+    if (!object) {
+        return nullptr;
+    }
+    object->RefreshContent();
+    return object->GetBitmap();
+}
+
+void LogMissingPictures(const TextObject& text, const VisionChapter& scene) {
+    std::set<WString> missing;
+    for (const TextLine& line : text.GetDocument().lines) {
+        for (const TextGlyph& glyph : line.glyphs) {
+            const WString& name = glyph.style->textureName;
+            if (!name.IsEmpty() && !scene.FindActorByName(name)) missing.insert(name);
+        }
+    }
+    for (const WString& name : missing) LogPrintfLn("texture from actor could not find actor (%s)", name);
 }
 
 void PutOnPoint(Actor& actor, int point) {
@@ -48,7 +77,11 @@ VisionChapter::VisionChapter(const VisionChapter& other)
     }
 }
 
-VisionChapter::~VisionChapter() = default;
+VisionChapter::~VisionChapter() {
+    if (shownScene == this) {
+        shownScene = nullptr;
+    }
+}
 
 void VisionChapter::SetPresentation(Vision& presentation) {
     presentation_ = &presentation;
@@ -213,7 +246,34 @@ void VisionChapter::SetPurgeState(bool purge) {
     }
 }
 
-void VisionChapter::UpdateActorTextures() {}
+void VisionChapter::UpdateActorTextures() {
+    // A path that was made for a text of nearly this size fits it exactly: scaled letters look poor.
+    constexpr double Near = 20;
+    const auto fit = [](double& size, double text) {
+        if (std::abs(size - text) <= Near + Tolerance) size = text;
+    };
+    shownScene = this;
+    TextureSource::Find = PictureOfActor;
+    for (Actor* actor : actors_) {
+        TextObject* text = actor->TypeCode() == ActorTypeCode::Text
+                               ? static_cast<TextActor*>(actor)->GetTextObject()
+                               : nullptr;
+        if (!text) {
+            continue;
+        }
+        if (StepPath* path = actor->FirstPath()) {
+            for (int point = 0; point < path->PointCount(); ++point) {
+                Vector3 size = path->GetSize(point);
+                fit(size.x, text->GetWidth());
+                fit(size.y, text->GetHeight());
+                path->SetSize(point, size);
+            }
+            path->EvaluateAll();
+        }
+        LogMissingPictures(*text, *this);
+        text->Refresh();
+    }
+}
 
 void VisionChapter::ResetPrograms() {
     for (auto& [code, program] : programs) {

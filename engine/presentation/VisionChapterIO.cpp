@@ -2,6 +2,7 @@
 #include "engine/host/Files.h"
 #include "engine/host/Log.h"
 #include "engine/host/VeltroFile.h"
+#include "engine/presentation/MediaFolder.h"
 #include "engine/presentation/Vision.h"
 
 namespace ambrel {
@@ -82,7 +83,7 @@ void VisionChapter::ReadChunk(VeltroFile& file) {
 }
 
 void VisionChapter::ReadActors(VeltroFile& file) {
-    const WString folder = GetPathFolder(file.name);
+    const WString folder = GetMediaFolder(file.name);
     constexpr size_t TypeCodeAndHeader = 16;
     for (uint32_t count = file.ReadCount(TypeCodeAndHeader); count > 0; --count) {
         auto actor = ActorFactory::NewActor(file.Read<int32_t>(), *presentation_);

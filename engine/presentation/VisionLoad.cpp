@@ -107,7 +107,7 @@ void Vision::LoadFile(const WString& source, const WString& name, bool showProgr
         }
         file = OpenPresentation(FindPresentation(unpacked->Path() + "\\", name));
     }
-    const WString folder = GetPathFolder(file->name);
+    const WString folder = GetMediaFolder(file->name);
     MediaFolder mediaFolder(folder);
     Vision loaded;
     loaded.ReadFromFile(*file, showProgress);
@@ -153,7 +153,10 @@ void Vision::RenameEqualScenes(int first, int last) {
 
 int Vision::Merge(const WString& name, const VisionChapter* insertAfter) {
     const auto file = OpenPresentation(name);
-    SetCurrentFolder(GetPathFolder(file->name));
+    const WString folder = GetMediaFolder(file->name);
+    if (!folder.IsEmpty()) {
+        SetCurrentFolder(folder);
+    }
     Vision merged;
     merged.properties = properties;
     merged.ReadFromFile(*file, true);

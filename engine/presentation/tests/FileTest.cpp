@@ -91,7 +91,9 @@ TEST_F(FileTest, EveryVersionLoads) {
         const Variable* score = presentation.variables.FindVariableByName("Score");
         const bool hasVariables = version < 1.12f || version >= 1.95f;
         ASSERT_EQ(score != nullptr, hasVariables);
-        if (score) EXPECT_EQ(score->GetValue().ToDouble(), 12.0);
+        if (score) {
+            EXPECT_EQ(score->GetValue().ToDouble(), 12.0);
+        }
     }
 }
 
@@ -113,10 +115,11 @@ TEST_F(FileTest, ADamagedFileSaysWhyAndLeavesTheOpenPresentationAlone) {
     Vision presentation;
     presentation.Load(Write("good.vzn", whole));
     const WString folder = CurrentFolder();
-    std::filesystem::create_directory(native + "/other");
+    const size_t variables = 4 + (4 + 10) + (4 + 4);
     for (size_t length = 0; length < whole.size(); ++length) {
-        const WString name = Write("other/cut.vzn", Bytes(whole.begin(), whole.begin() + length));
-        ASSERT_NE(ReasonFor(presentation, name), "loaded") << length;
+        if (length == whole.size() - variables) continue; // their number may be missing, nothing else
+        const MemoryBlock cut({whole.data(), length});
+        ASSERT_NE(ReasonFor(presentation, cut.Name()), "loaded") << length;
     }
     EXPECT_EQ(presentation.GetChapterCount(), 2);
     EXPECT_EQ(presentation.properties.company, "Brock");

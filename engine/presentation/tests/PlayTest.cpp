@@ -1,0 +1,199 @@
+#include "engine/presentation/PlayHooks.h"
+#include "engine/presentation/tests/PresentationTest.h"
+
+using namespace ambrel;
+using namespace std::chrono_literals;
+using testing::ElementsAre;
+
+namespace {
+
+/// A program that plays presentations and writes down what happens.
+class PlayTest : public PresentationTest,
+                 protected CommandRunner,
+                 protected PlaybackHost,
+                 protected ClientHandler {
+protected:
+    PlayTest() {
+        CommandRunner::Install(this);
+        PlaybackHost::Install(this);
+        SetClientHandler(this);
+        screen->AddMessHandler(PlayMessageHook);
+        AppActive = true;
+    }
+    ~PlayTest() override {
+        SetClientHandler(nullptr);
+        PlaybackHost::Install(nullptr);
+        CommandRunner::Install(nullptr);
+    }
+
+    static fixture::Command Note(const fixture::Str& text) { return fixture::Execute(text); }
+    /// A scene that shows for a second, then ends by itself; "name" is written down at its birth and death.
+    static fixture::SceneRecord Scene(const fixture::Str& name, fixture::Program atBirth = {}) {
+        fixture::SceneRecord scene{.name = name, .actors = {fixture::Button(u"Actor", u"")}, .endRule = 0};
+        atBirth.insert(atBirth.begin(), Note(name));
+        scene.programs[fixture::Birth] = atBirth;
+        return scene;
+    }
+    /// Plays and answers what was executed, in order.
+    std::vector<std::string> Play(const fixture::Presentation& show, int first = -1, int last = -1) {
+        executed.clear();
+        Vision presentation;
+        presentation.Load(Write("show.vzn", show), false);
+        began = clock.Now();
+        presentation.Play(first, last);
+        EXPECT_EQ(playback.playing, 0);
+        return executed;
+    }
+    double Seconds() const { return std::chrono::duration<double>(clock.Now() - began).count(); }
+    void PressKey(int key) {
+        PlayMessageHook(screen, screen, MSG_KEYDOWN, key, 0, nullptr);
+        PlayMessageHook(screen, screen, MSG_KEYUP, key, 0, nullptr);
+    }
+
+    void Start(const Command& command) override {
+        if (command.Is(command::Execute)) executed.push_back(command.Text(CommandField::Path).ToUtf8());
+        PlayState& state = PlayState::Current();
+        if (command.Is(command::NextScene)) state.events |= play::NextScene;
+        if (command.Is(command::JumpToScene)) state.JumpTo(command.Text(CommandField::SceneName));
+        if (command.Is(command::Trigger)) state.FireTrigger(5);
+        if (command.Is(command::RestartPresentation)) state.events |= play::RestartPresentation;
+        if (command.Is(command::PlayPresentation)) {
+            const WString name = command.Text(CommandField::FileName);
+            const bool ends = command.Flag(CommandField::EndThisPresentation);
+            QueueDeferredCall([name, ends] { LoadAndPlayPres(name, ends, false); });
+        }
+    }
+    bool ClientPass() override {
+        ++passes;
+        if (onPass) onPass();
+        DeleteQueuedObjects();
+        RunDeferredCalls();
+        EXPECT_LT(passes, 20000) << "the presentation does not end";
+        return passes < 20000;
+    }
+
+    std::vector<std::string> executed;
+    std::function<void()> onPass;
+    int passes = 0;
+    platform::Clock::Duration began{};
+};
+
+} // namespace
+
+TEST_F(PlayTest, PlaysSceneAfterSceneAtThePaceOfTheClock) {
+    EXPECT_THAT(Play({.scenes = {Scene(u"A"), Scene(u"B"), Scene(u"C")}}), ElementsAre("A", "B", "C"));
+    EXPECT_NEAR(Seconds(), 3.0, 0.2);
+    EXPECT_THAT(Play({.scenes = {Scene(u"A"), Scene(u"B"), Scene(u"C")}}, 1, 1), ElementsAre("B"));
+    EXPECT_THAT(Play({}), ElementsAre());
+}
+
+TEST_F(PlayTest, CommandsChooseTheNextScene) {
+    using namespace fixture;
+    EXPECT_THAT(Play({.scenes = {Scene(u"A", {fixture::Scene(2, u"C")}), Scene(u"B"), Scene(u"C")}}),
+                ElementsAre("A", "C"));
+    EXPECT_LT(Seconds(), 1.5) << "a jump does not wait for the actors";
+    EXPECT_THAT(Play({.scenes = {Scene(u"A", {fixture::Scene(2, u"Nowhere")}), Scene(u"B")}}),
+                ElementsAre("A"));
+
+    SceneRecord triggered = Scene(u"A", {Trigger(5)});
+    triggered.programs[TriggerEvent(5)] = {Note(u"five")};
+    EXPECT_THAT(Play({.scenes = {triggered}}), ElementsAre("A", "five"));
+}
+
+TEST_F(PlayTest, TheEndRuleWaitsForItsInput) {
+    fixture::SceneRecord scene = Scene(u"A");
+    scene.endRule = 3;
+    scene.programs[fixture::Key('x')] = {Note(u"x")};
+    onPass = [this] {
+        if (clock.Now() - began > 5s) PressKey('x');
+    };
+    EXPECT_EQ(Play({.scenes = {scene}}).back(), "x");
+    EXPECT_NEAR(Seconds(), 5.0, 0.2);
+}
+
+TEST_F(PlayTest, KeysNavigateWhereTheProgramSaysSo) {
+    constexpr int Left = 0x25, Escape = 0x1B;
+    int pressed = 0;
+    onPass = [&] {
+        const PlaySession* session = PlaySession::Current();
+        if (session && session->CurrentScene()->GetName() == "B" && pressed++ == 0) PressKey(Left);
+    };
+    const fixture::Presentation show{.scenes = {Scene(u"A"), Scene(u"B")}};
+    EXPECT_THAT(Play(show), ElementsAre("A", "B", "A", "B"));
+    keys.cursorKeysNavigate = false;
+    pressed = 0;
+    EXPECT_THAT(Play(show), ElementsAre("A", "B"));
+    onPass = [&] { PressKey(Escape); };
+    EXPECT_THAT(Play(show), ElementsAre("A"));
+}
+
+TEST_F(PlayTest, APauseStopsSceneAndActorsButNotInput) {
+    keys.spaceBarPauses = true;
+    fixture::SceneRecord scene = Scene(u"A");
+    scene.programs[fixture::Key('x')] = {Note(u"x")};
+    int step = 0;
+    onPass = [&] {
+        const auto time = clock.Now() - began;
+        if (step == 0 && time > 500ms && ++step) PressKey(' ');
+        if (step == 1 && time > 5s && ++step) PressKey('x');
+        if (step == 2 && time > 10s && ++step) PressKey(' ');
+    };
+    EXPECT_THAT(Play({.scenes = {scene}}), ElementsAre("A", "x"));
+    EXPECT_NEAR(Seconds(), 10.5, 0.2);
+}
+
+TEST_F(PlayTest, ANestedPresentationGivesTheOuterOneBackAsItWas) {
+    using namespace fixture;
+    SceneRecord inner = Scene(u"Inner");
+    inner.programs[Key('x')] = {Note(u"inner key")};
+    Write("inner.vzn", Presentation{.scenes = {inner}, .variables = {{u"Score", u"7"}}});
+
+    SceneRecord outer = Scene(u"Outer", {PlayPresentation(Name("inner.vzn").Units())});
+    outer.programs[Key('x')] = {Note(u"outer key")};
+    WString score;
+    int pressed = 0;
+    onPass = [&] {
+        const PlaySession* session = PlaySession::Current();
+        if (!session) return;
+        if (pressed == 0 && session->Depth() == 2 && ++pressed) PressKey('x');
+        if (pressed == 1 && session->Depth() == 1 && ++pressed) {
+            PressKey('x');
+            score = session->state.variables.FindVariableByName("Score")->GetValue();
+        }
+    };
+    EXPECT_THAT(Play({.scenes = {outer, Scene(u"Last")}, .variables = {{u"Score", u"12"}}}),
+                ElementsAre("Outer", "Inner", "inner key", "outer key", "Last"));
+    EXPECT_EQ(score, "12");
+    EXPECT_NEAR(Seconds(), 3.0, 0.3) << "the outer clock stood still";
+}
+
+TEST_F(PlayTest, AMissingInnerPresentationChangesNothing) {
+    const auto play = fixture::PlayPresentation(Name("missing.vzn").Units(), false, true);
+    EXPECT_THAT(Play({.scenes = {Scene(u"A", {play}), Scene(u"B")}}), ElementsAre("A", "B"));
+}
+
+TEST_F(PlayTest, PersistentActorsRunOnIntoLaterScenes) {
+    fixture::SceneRecord first = Scene(u"A");
+    first.actors.push_back(fixture::Button(u"Guest", u""));
+    first.actors[1].persistence = 3;
+    first.actors[1].untilScene = u"C";
+    first.actors[1].programs[fixture::Death] = {Note(u"guest ends")};
+    std::set<std::string> seen;
+    onPass = [&] {
+        const PlaySession* session = PlaySession::Current();
+        if (session && session->CurrentScene()->FindActorByName("Guest"))
+            seen.insert(session->CurrentScene()->GetName().ToUtf8());
+    };
+    EXPECT_THAT(Play({.scenes = {first, Scene(u"B"), Scene(u"C"), Scene(u"D")}}),
+                ElementsAre("A", "B", "C", "guest ends", "D"));
+    EXPECT_THAT(seen, ElementsAre("A", "B", "C"));
+}
+
+TEST_F(PlayTest, ClosingTheProgramEndsThePresentation) {
+    fixture::SceneRecord endless = Scene(u"A");
+    endless.endRule = 1;
+    onPass = [this] {
+        if (clock.Now() - began > 3s) ProgramRunning = false;
+    };
+    EXPECT_THAT(Play({.scenes = {endless, Scene(u"B")}}), ElementsAre("A"));
+}
