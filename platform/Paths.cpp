@@ -1,5 +1,6 @@
 #include "platform/Paths.h"
 
+#include "platform/FolderIndex.h"
 #include "platform/Unicode.h"
 
 #include <algorithm>
@@ -17,11 +18,6 @@ namespace {
 
 namespace fs = std::filesystem;
 
-// Characters that separate in stored names but may stand in a name on this machine. Their look-alikes keep
-// such a name in one piece, and readable.
-constexpr char16_t backslashInName = u'\u2216';
-constexpr char16_t colonInName = u'\u2236';
-
 bool IsSeparator(char16_t unit) {
     return unit == u'\\' || unit == u'/';
 }
@@ -30,37 +26,19 @@ bool HasDrive(std::u16string_view name) {
     return name.size() > 1 && name[1] == u':' && FoldCase(name[0]) >= u'a' && FoldCase(name[0]) <= u'z';
 }
 
-char16_t Fold(char16_t unit) {
-    if (unit == backslashInName) return u'\\';
-    if (unit == colonInName) return u':';
-    return FoldCase(unit);
-}
-
-std::u16string Folded(std::string_view nativeName) {
-    std::u16string units = ToUtf16(nativeName);
-    for (char16_t& unit : units) unit = Fold(unit);
-    return units;
-}
-
 bool Exists(const std::string& path) {
     struct stat status;
     return lstat(path.c_str(), &status) == 0;
 }
 
-/// The entries of a folder that have this name in any letter case, in an order that does not depend on the
-/// disk; the name as it is written comes first.
-std::vector<std::string> FindEntries(const std::string& folder, const std::string& name) {
-    const std::u16string wanted = Folded(name);
-    std::vector<std::string> found;
-    std::error_code error;
-    for (fs::directory_iterator entry(folder.empty() ? "." : folder, error), end; !error && entry != end;
-         entry.increment(error)) {
-        std::string candidate = entry->path().filename().string();
-        if (Folded(candidate) == wanted) found.push_back(std::move(candidate));
-    }
+/// The entries that a part of a path may mean; the one that has its letter case comes first.
+std::vector<std::string> Candidates(const std::string& folder, const std::string& name) {
+    std::vector<std::string> found = FindEntries(folder.empty() ? "." : folder, name);
+    const auto exact = std::ranges::find(found, name);
+    if (exact != found.end()) std::rotate(found.begin(), exact, exact + 1);
     // Also for "..", and in a folder that may be entered but not listed.
-    if (std::ranges::find(found, name) == found.end() && Exists(folder + name)) found.push_back(name);
-    std::ranges::sort(found, {}, [&](const std::string& entry) { return std::pair(entry != name, entry); });
+    else if (Exists(folder + name))
+        found.insert(found.begin(), name);
     return found;
 }
 
@@ -72,7 +50,7 @@ bool Complete(std::string& path, size_t start) {
     const size_t end = std::min(path.find('/', start), path.size());
     std::string closest = path;
     bool first = true;
-    for (const std::string& entry : FindEntries(path.substr(0, start), path.substr(start, end - start))) {
+    for (const std::string& entry : Candidates(path.substr(0, start), path.substr(start, end - start))) {
         std::string attempt = path;
         attempt.replace(start, end - start, entry);
         const bool whole = Complete(attempt, start + entry.size());

@@ -198,8 +198,15 @@ WString MakeTempFileName() {
 }
 
 void DeleteTempFiles() {
-    std::error_code ignored;
-    for (const std::string& name : temporaryNames) fs::remove_all(name, ignored);
+    std::error_code error;
+    for (const fs::path name : temporaryNames) {
+        const std::string stem = name.stem().string();
+        std::vector<fs::path> found;
+        for (fs::directory_iterator entry(name.parent_path(), error), end; !error && entry != end;
+             entry.increment(error))
+            if (entry->path().filename().string().starts_with(stem)) found.push_back(entry->path());
+        for (const fs::path& path : found) fs::remove_all(path, error);
+    }
     temporaryNames.clear();
 }
 

@@ -60,9 +60,9 @@ WString MakeUniqueFileName(const WString& base, const WString& extension, const 
 WString MakeFreeNumberedName(const WString& name);
 
 WString GetTempFolder();
-/// Makes an empty file. Its name, and a folder that takes its place, are removed by DeleteTempFiles.
+/// Makes an empty file. A folder may take its place, and names made from it may stand beside it.
 WString MakeTempFileName();
-/// Removes what this process left under names from MakeTempFileName.
+/// Removes all that this process left under such names.
 void DeleteTempFiles();
 
 /// UTF-8 text; a file that is not is taken as older 8-bit text.

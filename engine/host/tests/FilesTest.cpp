@@ -98,8 +98,10 @@ TEST_F(FilesTest, TemporaryNamesAreCleanedUp) {
     EXPECT_TRUE(GetPathFileName(file).StartsWith(u"amb"));
     EXPECT_TRUE(DeleteFileForced(file));
     EXPECT_TRUE(CreateFolderPath(file + "\\media"));
+    EXPECT_TRUE(CopyFileOverwrite("\\proc\\self\\maps", file + ".png"));
     DeleteTempFiles();
     EXPECT_FALSE(DirExists(file));
+    EXPECT_FALSE(FileExists(file + ".png"));
 }
 
 TEST_F(FilesTest, FindsMediaOfOtherMachines) {

@@ -1,0 +1,21 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+namespace ambrel::platform {
+
+// Characters that separate in stored names but may stand in a name on this machine. Their look-alikes keep
+// such a name in one piece, and readable.
+constexpr char16_t backslashInName = u'\u2216';
+constexpr char16_t colonInName = u'\u2236';
+
+/// A name as it is compared: in lower case, and with the characters that separate in stored names back in
+/// their place.
+std::u16string FoldedName(std::string_view nativeName);
+
+/// The entries of a folder whose names differ from this one in letter case at most, in the order of their
+/// names. Folders are remembered until they change, since a missing file is looked for in many places.
+std::vector<std::string> FindEntries(const std::string& folder, const std::string& name);
+
+} // namespace ambrel::platform
