@@ -19,7 +19,7 @@ GObject* CheckActor::MakeActorStepGObject(VisionStep& step) {
                  tag::Width(23),
                  tag::Height(15),
                  tag::Z(10),
-                 tag::SourceKey(Colour(255, 0, 255)),
+                 tag::SourceKey(GadgetKey),
                  tag::UseSourceKey(true),
                  tag::Dead(noMessaging)};
     if (Bank* bank = guiSettings.controlBank) {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/actors/Actor.h"
+#include "engine/actors/Placeholder.h"
 
 namespace ambrel {
 
@@ -12,6 +12,8 @@ public:
     std::unique_ptr<Actor> Clone() const override;
     GObject* MakeActorStepGObject(VisionStep& step) override;
     void Create(const WString&) override {}
+    void RefreshAppearance() override { KeyOutGadgets(*this); }
+    void ResetEntirePathActorState() override { KeyOutGadgets(*this); }
     const WString& GetFileName() const override { return fileName_; }
     void SetFileName(const WString& name) override { fileName_ = name; }
     WString GetPublishFolder() const override { return "Controls"; }

@@ -40,6 +40,19 @@ bool FindActorFile(const Actor& actor, WString& fileName) {
     return false;
 }
 
+void KeyOutGadgets(const Actor& actor) {
+    StepPath* path = actor.FirstPath();
+    if (!path) return;
+    for (int point = 0; point < path->PointCount(); ++point) {
+        for (ActorState& state : path->GetPointEvent(point)->states) {
+            if (state.flags & ActorState::Transparent) continue;
+            state.flags |= ActorState::Transparent;
+            state.keyColour = GadgetKey.argb & 0xFFFFFF;
+        }
+    }
+    path->GetPointEvent(1)->UpdateObjectLook(actor.FirstObject());
+}
+
 WString TitleOfFile(const WString& fileName) {
     WString title = GetPathFileName(fileName);
     title.RemoveExtension();

@@ -19,6 +19,11 @@ GObject* MakePlaceholder(const Actor& actor, VisionStep& step, const WString& te
 /// nowhere.
 bool FindActorFile(const Actor& actor, WString& fileName);
 
+/// The background of the gadgets' pictures.
+inline constexpr Colour GadgetKey(255, 0, 255);
+/// Gives it to the points of a control's path that have no colour key: they would show it.
+void KeyOutGadgets(const Actor& actor);
+
 /// The file's name without folder and extension, for naming new actors.
 WString TitleOfFile(const WString& fileName);
 

@@ -32,7 +32,11 @@ void WindowActor::SetStateAppearance(int state, const ButtonStateAppearance& app
 }
 
 void WindowActor::RefreshAppearance() {
-    for (int state = STATE_NORMAL; state <= STATE_DISABLED; ++state) appearances_.Show(*this, state);
+    for (int state = STATE_NORMAL; state <= STATE_DISABLED; ++state) {
+        // Where nobody chose a look, the window keeps that of all windows.
+        if (appearances_[state] != ButtonStateAppearance()) appearances_.Show(*this, state);
+    }
+    KeyOutGadgets(*this);
 }
 
 std::vector<ActorFile> WindowActor::GetFiles() const {

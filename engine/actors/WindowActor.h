@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/actors/Actor.h"
 #include "engine/actors/ButtonStateAppearance.h"
+#include "engine/actors/Placeholder.h"
 
 namespace ambrel {
 
@@ -17,6 +17,7 @@ public:
     GObject* MakeActorStepGObject(VisionStep& step) override;
     void Create(const WString&) override {}
     void RefreshAppearance() override;
+    void ResetEntirePathActorState() override { KeyOutGadgets(*this); }
     const WString& GetFileName() const override { return fileName_; }
     void SetFileName(const WString& name) override { fileName_ = name; }
     WString GetPublishFolder() const override { return "Controls"; }

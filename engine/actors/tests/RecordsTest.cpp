@@ -1,0 +1,173 @@
+#include "engine/actors/ButtonActor.h"
+#include "engine/actors/ImageActor.h"
+#include "engine/actors/MediaActor.h"
+#include "engine/actors/SFXActor.h"
+#include "engine/actors/tests/ActorTest.h"
+
+using namespace ambrel;
+
+namespace {
+
+constexpr fixture::Actor::Type AllKinds[] = {
+    fixture::Actor::ImageType,  fixture::Actor::TextType,      fixture::Actor::SoundType,
+    fixture::Actor::MediaType,  fixture::Actor::ThreedType,    fixture::Actor::ButtonType,
+    fixture::Actor::WindowType, fixture::Actor::LastSceneType, fixture::Actor::CheckType,
+};
+
+class RecordsTest : public ActorTest {};
+
+TEST_F(RecordsTest, EveryKindReadsFilesOfEveryAge) {
+    for (const fixture::Actor::Type type : AllKinds) {
+        for (const float version : {1.05f, 1.06f, 1.1f, 1.13f, 1.5f, 1.9f, 1.95f, 2.0f, 2.06f, 2.1f, 2.15f}) {
+            SCOPED_TRACE(testing::Message() << type << " in " << version);
+            fixture::Actor description{type, u"Name", u"@Template"};
+            description.comment = u"why";
+            description.persistence = 3;
+            description.untilScene = u"End";
+            description.programs[fixture::Mouse(0)] = {fixture::Hide(u"Name")};
+            description.path.points.assign(6, {});
+            description.pathEndPoint = 3;
+            const auto actor = Read(description, version);
+            EXPECT_EQ(actor->Name(), WString("Name"));
+            const bool hasProperties = version >= 1.105f;
+            EXPECT_EQ(actor->comment, WString(hasProperties ? "why" : ""));
+            EXPECT_EQ(actor->persistence,
+                      hasProperties ? Actor::Persistence::UntilScene : Actor::Persistence::None);
+            EXPECT_EQ(actor->GetPathEndPoint(), version >= 1.115f ? 3 : 4);
+            EXPECT_EQ(actor->Programs().IsEmpty(), version < 1.07f);
+
+            const auto copy = WriteAndRead(*actor);
+            EXPECT_EQ(copy->untilSceneName, actor->untilSceneName);
+            EXPECT_EQ(copy->pathEndPoint, actor->pathEndPoint);
+            EXPECT_EQ(copy->GetFileName(), actor->GetFileName());
+            EXPECT_EQ(copy->FirstPath()->PointCount(), 6);
+        }
+    }
+}
+
+TEST_F(RecordsTest, ADamagedRecordIsRefused) {
+    for (const fixture::Actor::Type type : AllKinds) {
+        fixture::Out out(CurrentFileVersion);
+        fixture::Actor{type, u"Name", u"@Template"}.Write(out);
+        for (size_t length = 4; length < out.bytes.size(); length += 7) {
+            BufferFile file({out.bytes.begin(), out.bytes.begin() + static_cast<std::ptrdiff_t>(length)});
+            file.context.longChunkHeaders = true;
+            const auto actor = ActorFactory::NewActor(file.Read<int32_t>(), *this);
+            EXPECT_THROW(actor->ReadChunk(file), veltroFileException) << type << " cut to " << length;
+        }
+        BufferFile file(out.bytes);
+        file.context.longChunkHeaders = true;
+        const int32_t other = file.Read<int32_t>() == 0 ? 1 : 0;
+        EXPECT_THROW(ActorFactory::NewActor(other, *this)->ReadChunk(file), veltroFileException);
+    }
+    for (const int code : {-1, 6, 10, 16, 18}) {
+        EXPECT_THROW(ActorFactory::NewActor(code, *this), veltroFileException);
+    }
+}
+
+TEST_F(RecordsTest, KindsKeepTheirOwnSettings) {
+    const auto image = ActorFactory::CreateActor(0, "@Template", false, false, *this);
+    auto& picture = static_cast<ImageActor&>(*image);
+    picture.cropOn = true;
+    picture.crop = Rect(0.25, 0.5, 0.75, 1);
+    picture.greyScale = picture.flipY = true;
+    picture.transparentTolerance = 12;
+    const auto imageCopy = WriteAndRead(*image);
+    const auto& copiedPicture = static_cast<ImageActor&>(*imageCopy);
+    EXPECT_EQ(copiedPicture.crop.width, 0.75);
+    EXPECT_TRUE(copiedPicture.greyScale && copiedPicture.flipY && !copiedPicture.flipX);
+    EXPECT_EQ(copiedPicture.transparentTolerance, 12u);
+
+    const auto film = ActorFactory::CreateActor(3, "@Template", false, false, *this);
+    auto& media = static_cast<MediaActor&>(*film);
+    media.rangeStart = 15000000;
+    media.rangeEnd = 90000000;
+    media.loop = false;
+    const auto filmCopy = WriteAndRead(*film);
+    EXPECT_EQ(static_cast<MediaActor&>(*filmCopy).rangeStart, 15000000);
+    EXPECT_EQ(static_cast<MediaActor&>(*filmCopy).rangeEnd, 90000000);
+    EXPECT_FALSE(static_cast<MediaActor&>(*filmCopy).loop);
+
+    const auto button = ActorFactory::CreateActor(5, "", false, false, *this);
+    ButtonStateAppearance look;
+    look.insideColour = Colour(1, 2, 3);
+    look.text = "Stop";
+    look.format = "|B";
+    static_cast<ButtonActor&>(*button).SetStateAppearance(1, look);
+    const auto buttonCopy = WriteAndRead(*button);
+    EXPECT_EQ(static_cast<ButtonActor&>(*buttonCopy).GetStateAppearance(1), look);
+}
+
+TEST_F(RecordsTest, PublishingWritesTheNamesOfThePackage) {
+    const WString source = MakePicture("a.png", 4, 4, Colour(1, 2, 3));
+    const auto actor = Read(fixture::Image(u"Logo", source.Units()));
+    ASSERT_EQ(actor->GetFiles().size(), 1u);
+    EXPECT_EQ(actor->GetFiles()[0].folder, WString("Images"));
+    BufferFile file;
+    file.context.longChunkHeaders = true;
+    file.context.publishedNames[actor->GetFiles()[0].name] = "Images\\a.png";
+    actor->WriteChunk(file);
+    const std::vector<uint8_t>& bytes = file.Bytes();
+    const auto holds = [&bytes](const WString& text) {
+        const auto* units = reinterpret_cast<const uint8_t*>(text.Text());
+        return std::search(bytes.begin(), bytes.end(), units, units + text.Length() * 2) != bytes.end();
+    };
+    EXPECT_TRUE(holds("Images\\a.png"));
+    EXPECT_FALSE(holds(source));
+    EXPECT_EQ(actor->GetFileName(), source);
+}
+
+TEST_F(RecordsTest, ACopyIsAnActorOfItsOwn) {
+    for (const fixture::Actor::Type type : AllKinds) {
+        fixture::Actor description{type, u"Name", u"@Template"};
+        description.comment = u"why";
+        description.persistence = 3;
+        description.untilScene = u"End";
+        const auto actor = Read(description);
+        const std::unique_ptr<Actor> copy = actor->Clone();
+        EXPECT_EQ(copy->TypeCode(), actor->TypeCode());
+        EXPECT_EQ(copy->untilSceneName, WString("End"));
+        EXPECT_EQ(copy->comment, WString("why"));
+        EXPECT_EQ(copy->GetFileName(), actor->GetFileName());
+        ASSERT_TRUE(copy->FirstObject());
+        EXPECT_NE(copy->FirstObject(), actor->FirstObject());
+        EXPECT_FALSE(copy->FirstObject()->IsVisible());
+        copy->FirstPath()->SetPosition(1, {9, 9, 9});
+        EXPECT_EQ(actor->FirstPath()->GetPosition(1).x, 0);
+    }
+}
+
+TEST_F(RecordsTest, StepsGetFreeNames) {
+    const auto actor = ActorFactory::CreateActor(17, "", false, false, *this);
+    EXPECT_EQ(actor->AddNewStep("Create")->GetName(), WString("Create01"));
+    EXPECT_EQ(actor->AddNewStep("Create")->GetName(), WString("Create02"));
+}
+
+TEST_F(RecordsTest, NewActorsTakeTheTimeOfTheirContents) {
+    const auto plain =
+        ActorFactory::CreateActor(0, MakePicture("a.png", 4, 4, Colour()), false, false, *this);
+    EXPECT_EQ(plain->Name(), WString("a"));
+    EXPECT_DOUBLE_EQ(plain->FirstObject()->GetX(), 318);
+    const auto covering =
+        ActorFactory::CreateActor(0, MakePicture("b.png", 4, 2, Colour()), true, true, *this);
+    EXPECT_DOUBLE_EQ(covering->FirstObject()->GetWidth(), 640);
+    EXPECT_DOUBLE_EQ(covering->FirstObject()->GetHeight(), 320);
+    EXPECT_EQ(ActorFactory::CreateActor(5, "", false, false, *this)->FirstPath()->GetNumStates(), 3);
+
+    EXPECT_EQ(ActorFactory::NewActor("x.JPG"), ActorTypeCode::Image);
+    EXPECT_EQ(ActorFactory::NewActor("x.Avi"), ActorTypeCode::Media);
+    EXPECT_EQ(ActorFactory::NewActor("x.3ds"), ActorTypeCode::Threed);
+    EXPECT_EQ(ActorFactory::NewActor("x.txt"), ActorTypeCode::None);
+}
+
+TEST_F(RecordsTest, TheReportNamesFilesAndPrograms) {
+    fixture::Actor description = fixture::Image(u"Logo", u"C:\\pics\\logo.PNG");
+    const auto actor = Read(description);
+    actor->SetFileName("C:\\pics\\logo.PNG");
+    WString report;
+    actor->AppendReportText(1, report);
+    EXPECT_EQ(report, WString("\t\tActor: Logo\n\t\t[\n\t\t\tType: Image, FileName:  C:\\pics\\logo.PNG, "
+                              "Portable Network Graphics\n\n\t\t]\n"));
+}
+
+} // namespace

@@ -1,0 +1,127 @@
+#include "engine/actors/SFXActor.h"
+#include "engine/actors/tests/ActorTest.h"
+
+using namespace ambrel;
+
+namespace {
+
+class SoundTest : public ActorTest {
+protected:
+    ~SoundTest() override {
+        StopAllSounds();
+        SetSoundDisabled(false);
+    }
+
+    /// A wave file of 8-bit silence at 8000 Hz.
+    WString MakeWave(const std::string& name, double seconds, uint32_t formatSize = 16,
+                     uint16_t channels = 1) {
+        fixture::Out out(1);
+        const auto id = [&out](const char* text) {
+            for (int i = 0; i < 4; ++i) out.U8(text[i]);
+        };
+        const auto size = static_cast<int64_t>(seconds * 8000) * channels;
+        id("RIFF");
+        out.U32(20 + formatSize + size);
+        id("WAVE");
+        id("fmt ");
+        out.U32(formatSize);
+        out.U16(1).U16(channels).U32(8000).U32(8000 * channels).U16(channels).U16(8);
+        out.bytes.resize(20 + formatSize);
+        id("data");
+        out.U32(size);
+        for (int64_t i = 0; i < size; ++i) out.U8(128);
+        std::ofstream(folder / name, std::ios::binary)
+            .write(reinterpret_cast<const char*>(out.bytes.data()),
+                   static_cast<std::streamsize>(out.bytes.size()));
+        return FileName(name);
+    }
+    std::unique_ptr<Actor> MakeSound(const WString& file, bool loop = false) {
+        fixture::Actor description = fixture::Sound(u"Bell", file.Units());
+        description.loop = loop;
+        return Read(description);
+    }
+    void Pass(double seconds) {
+        clock.Advance(std::chrono::milliseconds(static_cast<int>(seconds * 1000)));
+        UpdateSoundListener({}, {}, {0, 0, -1}, {0, -1, 0});
+    }
+};
+
+TEST_F(SoundTest, ASoundTakesItsTimeWithoutADevice) {
+    for (const bool disabled : {false, true}) {
+        SetSoundDisabled(disabled);
+        const auto actor = MakeSound(MakeWave("bell.wav", 1));
+        EXPECT_DOUBLE_EQ(static_cast<SFXActor&>(*actor).GetSoundLength(), 1);
+        actor->AnimPlay();
+        Pass(0.9);
+        EXPECT_TRUE(actor->IsPlaying());
+        EXPECT_FALSE(actor->HasFinished());
+        Pass(0.2);
+        EXPECT_TRUE(actor->HasFinished());
+        EXPECT_FALSE(actor->HasFinished()) << "told once";
+    }
+}
+
+TEST_F(SoundTest, ALoopPlaysUntilItIsStopped) {
+    const auto actor = MakeSound(MakeWave("loop.wav", 0.5), true);
+    actor->AnimPlay();
+    Pass(10);
+    EXPECT_TRUE(actor->IsPlaying());
+    EXPECT_FALSE(actor->HasFinished());
+    actor->AnimStop();
+    EXPECT_FALSE(actor->IsPlaying());
+}
+
+TEST_F(SoundTest, AnyNumberOfSoundActorsLoadAndThoseThatPlayShareTheChannels) {
+    const WString file = MakeWave("many.wav", 1);
+    std::vector<std::unique_ptr<Actor>> actors;
+    for (int i = 0; i < 40; ++i) actors.push_back(MakeSound(file));
+    for (const auto& actor : actors) actor->AnimPlay();
+    const auto playing = [&] {
+        return std::count_if(actors.begin(), actors.end(), [](auto& a) { return a->IsPlaying(); });
+    };
+    EXPECT_EQ(playing(), 32);
+    Pass(2);
+    actors.back()->AnimPlay();
+    EXPECT_EQ(playing(), 1);
+}
+
+TEST_F(SoundTest, CommandsPlaySoundsByName) {
+    const WString file = MakeWave("named.wav", 1);
+    EXPECT_FALSE(StopNamedSound(file));
+    EXPECT_TRUE(PlayNamedSound(file, true, 0.5));
+    EXPECT_TRUE(SetNamedSoundVolume(file, 1));
+    const auto music = MakeSound(file, true);
+    music->AnimPlay();
+    Pass(3);
+    EXPECT_TRUE(StopNamedSound(file));
+    EXPECT_FALSE(StopNamedSound(file));
+    EXPECT_TRUE(PlayNamedSound(file, false, 0.5));
+    Pass(3);
+    EXPECT_FALSE(SetNamedSoundVolume(file, 1)) << "it has ended";
+    EXPECT_FALSE(PlayNamedSound("none.wav", false, 1));
+
+    EXPECT_TRUE(PlayNamedSound(file, true, 1));
+    StopAllSounds();
+    EXPECT_FALSE(StopNamedSound(file));
+    EXPECT_TRUE(music->IsPlaying()) << "music may go on into the next scene";
+    SetSoundDisabled(true);
+    EXPECT_FALSE(PlayNamedSound(file, false, 1));
+}
+
+TEST_F(SoundTest, BrokenWavesAreRefused) {
+    EXPECT_TRUE(Sample::CacheSample(MakeWave("good.wav", 0.1)));
+    EXPECT_TRUE(Sample::CacheSample(MakeWave("long-format.wav", 0.1, 18)));
+    EXPECT_FALSE(Sample::CacheSample(MakeWave("empty.wav", 0)));
+    EXPECT_FALSE(Sample::CacheSample(MakeWave("no-channels.wav", 0.1, 16, 0)));
+    const auto cut = [this](const std::string& name, size_t length) {
+        MakeWave(name, 0.1);
+        std::filesystem::resize_file(folder / name, length);
+        return Sample::CacheSample(FileName(name));
+    };
+    for (const size_t length : {0, 3, 11, 12, 15, 20, 30, 36, 43, 44}) {
+        EXPECT_FALSE(cut("cut" + std::to_string(length) + ".wav", length)) << length;
+    }
+    EXPECT_TRUE(cut("short.wav", 200)) << "what is there can be heard";
+}
+
+} // namespace
