@@ -10,7 +10,9 @@ Notifier* current = &standardError;
 } // namespace
 
 void Notifier::Tell(const WString& title, const WString& text) {
-    std::cerr << title << ": " << text << std::endl;
+    WString line = title + ": " + text;
+    line.ReplaceAll(u"\n", u" ");
+    std::cerr << line << std::endl;
 }
 
 int Notifier::Ask(const WString& title, const WString& text, const std::vector<WString>&) {

@@ -127,7 +127,7 @@ TEST_F(LogTest, AFatalSignalOnlyWritesTheLog) {
 
 TEST_F(LogTest, AnAbortFails) {
     EXPECT_EXIT(CriticalAbort("no timer"), testing::ExitedWithCode(EXIT_FAILURE),
-                "Abort error!: no timer\n\".*LogTest.cpp\"");
+                "Abort error!: no timer \".*LogTest.cpp\"");
     EXPECT_TRUE(LogHas("#error\r\nAbort: \"no timer\"\r\n"));
 }
 

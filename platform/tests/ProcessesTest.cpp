@@ -1,0 +1,32 @@
+#include "platform/Processes.h"
+
+#include <chrono>
+#include <cstdlib>
+#include <filesystem>
+#include <gtest/gtest.h>
+#include <optional>
+#include <thread>
+#include <unistd.h>
+
+namespace ambrel::platform {
+
+TEST(Processes, ALockBelongsToTheFirst) {
+    const std::string name = "test" + std::to_string(getpid());
+    std::optional<NamedLock> first(name);
+    EXPECT_FALSE(first->ExistedBefore());
+    EXPECT_TRUE(NamedLock(name).ExistedBefore());
+    first.reset();
+    EXPECT_FALSE(NamedLock(name).ExistedBefore());
+}
+
+TEST(Processes, ProgramsStartWithoutAShell) {
+    const std::string file = "/tmp/a $(b) '" + std::to_string(getpid());
+    EXPECT_TRUE(StartProgram({"touch", file}));
+    for (int i = 0; i < 200 && !std::filesystem::exists(file); ++i)
+        std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    EXPECT_TRUE(std::filesystem::remove(file));
+    EXPECT_FALSE(StartProgram({"no-such-program"}));
+    EXPECT_FALSE(StartProgram({}));
+}
+
+} // namespace ambrel::platform
