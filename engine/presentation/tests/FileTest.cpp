@@ -111,10 +111,12 @@ TEST_F(FileTest, SavingWhatWasLoadedChangesNothing) {
 }
 
 TEST_F(FileTest, ADamagedFileSaysWhyAndLeavesTheOpenPresentationAlone) {
-    const Bytes whole = Rich(2.15f).Write();
     Vision presentation;
-    presentation.Load(Write("good.vzn", whole));
+    presentation.Load(Write("good.vzn", Rich(2.15f)));
     const WString folder = CurrentFolder();
+    fixture::Presentation show = Rich(2.15f);
+    show.scenes[0].actors = {fixture::Image(u"Lake", u"@Template")};
+    const Bytes whole = show.Write();
     const size_t variables = 4 + (4 + 10) + (4 + 4);
     for (size_t length = 0; length < whole.size(); ++length) {
         if (length == whole.size() - variables) continue; // their number may be missing, nothing else
