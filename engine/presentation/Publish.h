@@ -21,10 +21,10 @@ enum class PublishType {
 struct PublishSettings {
     PublishType type = PublishType::SingleFile;
     /// Absolute. Renaming at the overwrite question changes it.
-    WString fileName;
-    WString password;
+    WString fileName{};
+    WString password{};
     /// A picture for the corner of the playing presentation.
-    WString watermarkName;
+    WString watermarkName{};
     bool passworded = false;
     bool lockPlay = false;
     bool customWatermark = false;

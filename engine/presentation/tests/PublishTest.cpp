@@ -1,0 +1,185 @@
+#include "engine/presentation/Publish.h"
+#include "engine/host/Folders.h"
+#include "engine/host/Notifier.h"
+#include "engine/presentation/tests/PresentationTest.h"
+
+using namespace ambrel;
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+namespace {
+
+class PublishTest : public PresentationTest, protected Notifier {
+protected:
+    PublishTest() {
+        Notifier::Use(this);
+        for (const char* folder : {"a", "b", "out", "data"})
+            std::filesystem::create_directory(native + "/" + folder);
+        SavePicture("a/lake.bmp", Colour(0, 0, 255));
+        SavePicture("b/lake.png", Colour(0, 255, 0));
+        Write("a/hum.wav", Bytes(3000, 7));
+        Write("data/" + WString(platform::ModuleFileName(u"SoloRunner.exe")).ToUtf8(),
+              Bytes{0x7F, 'E', 'L', 'F', 1});
+        runPath_ = std::exchange(ProgramFolders().runPath, Name(""));
+
+        using namespace fixture;
+        SceneRecord scene{.name = u"A"};
+        scene.actors = {Image(u"Blue", Path("a/lake.bmp")), Image(u"Blue again", Path("a/lake.bmp")),
+                        Image(u"Green", Path("b/lake.png")), Image(u"None", u"@Template")};
+        scene.programs[Birth] = {Sound(0, Path("a/hum.wav")), ChangeImage(u"Blue", Path("b/lake.png"))};
+        presentation.Load(Write("show.vzn", fixture::Presentation{.scenes = {scene}}));
+    }
+    ~PublishTest() override {
+        ProgramFolders().runPath = runPath_;
+        Notifier::Use(nullptr);
+    }
+
+    fixture::Str Path(const std::string& file) const { return Name(file).Units(); }
+    void SavePicture(const std::string& file, const Colour& colour) const {
+        Bitmap picture;
+        picture.Create({.width = 20, .height = 10, .depth = 24});
+        picture.FillRect({0, 0, 20, 10}, colour);
+        WString name = Name("picture.png");
+        ASSERT_TRUE(picture.Save(name));
+        // Readers go by the contents, so this stands for any kind of picture.
+        std::filesystem::rename(native + "/picture.png", native + "/" + file);
+    }
+    PublishResult Publish(PublishType type, const std::string& file) {
+        PublishSettings settings{.type = type, .fileName = Name(file)};
+        return CreatePackage(settings, presentation);
+    }
+    std::vector<std::string> FilesIn(const std::string& folder) const {
+        std::vector<std::string> files;
+        for (const auto& entry : std::filesystem::recursive_directory_iterator(native + "/" + folder)) {
+            if (entry.is_regular_file())
+                files.push_back(std::filesystem::relative(entry.path(), native + "/" + folder).string());
+        }
+        std::sort(files.begin(), files.end());
+        return files;
+    }
+    /// Loads the package with the author's files gone.
+    void ExpectCompletePackage(const std::string& file) {
+        for (const char* folder : {"a", "b"}) std::filesystem::remove_all(native + "/" + folder);
+        Vision published;
+        published.Load(Name(file));
+        const VisionChapter& scene = *published.Scenes().at(0);
+        EXPECT_EQ(MiddleOf(scene.GetActor(0)->GetFileName()), Colour(0, 0, 255));
+        EXPECT_EQ(scene.GetActor(1)->GetFileName(), scene.GetActor(0)->GetFileName());
+        EXPECT_EQ(MiddleOf(scene.GetActor(2)->GetFileName()), Colour(0, 255, 0));
+        EXPECT_EQ(scene.GetActor(3)->GetFileName(), "@Template");
+        const Program& birth = *scene.programs.FindProgram(event::Birth);
+        EXPECT_TRUE(FileExists(birth.GetCommandPtr(0)->Text(CommandField::FileName)));
+    }
+    static Colour MiddleOf(const WString& name) {
+        Bitmap picture;
+        if (!picture.Load(name, true)) return Colour(1, 2, 3);
+        const BitmapLock lock(picture);
+        return picture.GetPixelColour(10, 5);
+    }
+
+    void Tell(const WString& title, const WString& text) override {
+        told.push_back((title + "|" + text).ToUtf8());
+    }
+    int Ask(const WString&, const WString&, const std::vector<WString>&) override { return answer; }
+
+    Vision presentation;
+    std::vector<std::string> told;
+    int answer = 1; // overwrite
+
+private:
+    WString runPath_;
+};
+
+} // namespace
+
+TEST_F(PublishTest, APackedFileNeedsNothingElse) {
+    presentation.Save(Name("before.vzn"));
+    ASSERT_EQ(Publish(PublishType::SingleFile, "out/show.vzp"), PublishResult::Done);
+    const Bytes first = Read("out/show.vzp");
+    ASSERT_EQ(Publish(PublishType::SingleFile, "out/show.vzp"), PublishResult::Done);
+    EXPECT_EQ(Read("out/show.vzp"), first) << "the same presentation gives the same bytes";
+    presentation.Save(Name("after.vzn"));
+    EXPECT_EQ(Read("before.vzn"), Read("after.vzn"));
+    EXPECT_THAT(FilesIn("out"), ElementsAre("show.vzp"));
+    ExpectCompletePackage("out/show.vzp");
+}
+
+TEST_F(PublishTest, AProgramCarriesThePackageAndCanRun) {
+    ASSERT_EQ(Publish(PublishType::ExeFile, "out/show.exe"), PublishResult::Done);
+    const Bytes program = Read("out/show.exe");
+    EXPECT_EQ(program[4], 1);
+    EXPECT_EQ(std::string(program.end() - 4, program.end()), "FCBA");
+    EXPECT_EQ(access((native + "/out/show.exe").c_str(), X_OK), 0);
+    std::filesystem::rename(native + "/out/show.exe", native + "/out/renamed");
+    ExpectCompletePackage("out/renamed");
+
+    Bytes damaged = program;
+    damaged[damaged.size() - 5] = 0x7F; // the length
+    EXPECT_THROW(presentation.Load(Write("damaged.exe", damaged)), veltroFileException);
+}
+
+TEST_F(PublishTest, AFolderKeepsFilesOfOneNameApart) {
+    SavePicture("a/lake.png", Colour(255, 0, 0));
+    presentation.Scenes()[0]->GetActor(1)->SetFileName(Name("a/lake.png"));
+    ASSERT_EQ(Publish(PublishType::MultiFile, "out/show.vzn"), PublishResult::Done);
+    ASSERT_EQ(Publish(PublishType::MultiFile, "out/show.vzn"), PublishResult::Done);
+    EXPECT_THAT(FilesIn("out"), ElementsAre("Images/0lake.png", "Images/lake.bmp", "Images/lake.png",
+                                            "Sfx/hum.wav", "show.vzn"));
+}
+
+TEST_F(PublishTest, AMissingFileIsNamedAndTheOldPublicationStays) {
+    Write("out/show.vzp", Bytes{1, 2, 3});
+    std::filesystem::remove(native + "/b/lake.png");
+    EXPECT_EQ(Publish(PublishType::SingleFile, "out/show.vzp"), PublishResult::Reported);
+    EXPECT_THAT(told, ElementsAre(HasSubstr("lake.png")));
+    EXPECT_EQ(Read("out/show.vzp"), (Bytes{1, 2, 3}));
+    answer = 0;
+    EXPECT_EQ(Publish(PublishType::SingleFile, "out/show.vzp"), PublishResult::Cancelled);
+    EXPECT_EQ(Publish(PublishType::SingleFile, "out"), PublishResult::UnusableName);
+}
+
+TEST_F(PublishTest, APasswordGuardsTheEditorAndIfWantedThePlayers) {
+    struct Program : PlaybackHost {
+        Program() { Install(this); }
+        ~Program() override { Install(nullptr); }
+        bool AsksPassword(PasswordMode mode) const override {
+            return mode == PasswordMode::ToPlay || (isEditor && mode == PasswordMode::ToEdit);
+        }
+        WString AskPassword() override {
+            ++asked;
+            return answers.empty() ? WString()
+                                   : std::exchange(answers, {answers.begin() + 1, answers.end()})[0];
+        }
+        void PasswordRefused(Vision&) override { refused = true; }
+        bool isEditor = true;
+        std::vector<WString> answers;
+        int asked = 0;
+        bool refused = false;
+    } program;
+    const auto load = [&](const char* file, std::vector<WString> answers) {
+        program.answers = std::move(answers);
+        program.asked = 0;
+        program.refused = false;
+        Vision published;
+        published.Load(Name(file));
+        Settle();
+        // Saved again, it still knows its password.
+        published.Save(Name("again.vzn"));
+        return program.refused;
+    };
+    PublishSettings settings{
+        .type = PublishType::MultiFile, .fileName = Name("out/show.vzn"), .password = "Secret"};
+    settings.passworded = true;
+    ASSERT_EQ(CreatePackage(settings, presentation), PublishResult::Done);
+    EXPECT_FALSE(load("out/show.vzn", {"secret", "Secret"}));
+    EXPECT_EQ(program.asked, 2);
+    EXPECT_TRUE(load("again.vzn", {"a", "b", "c"}));
+    EXPECT_EQ(program.asked, 3);
+    EXPECT_TRUE(load("out/show.vzn", {}));
+    program.isEditor = false;
+    EXPECT_FALSE(load("out/show.vzn", {}));
+    EXPECT_EQ(program.asked, 0);
+    settings.lockPlay = true;
+    ASSERT_EQ(CreatePackage(settings, presentation), PublishResult::Done);
+    EXPECT_TRUE(load("out/show.vzn", {}));
+}
