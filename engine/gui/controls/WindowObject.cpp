@@ -11,8 +11,6 @@
 
 namespace ambrel {
 
-GuiSettings guiSettings;
-
 WindowObject::WindowObject() {
     SetLimits(Rect(COORD_UNSET, COORD_UNSET, 100, 30), Rect());
     SetFlags(FLAG_DRAGBAR | FLAG_RESIZABLE | FLAG_KEEPINSIDEX | FLAG_KEEPINSIDEY);

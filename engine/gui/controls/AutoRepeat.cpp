@@ -1,0 +1,30 @@
+#include "engine/gui/controls/AutoRepeat.h"
+
+#include "engine/gui/base/MessageQueue.h"
+#include "engine/gui/base/ObjectTimer.h"
+#include "engine/gui/base/WindowBaseObject.h"
+
+namespace ambrel {
+
+void AutoRepeat::Start() {
+    if (running_) return;
+    running_ = true;
+    ticks_ = 0;
+    owner_.Timer().Start(period_);
+}
+
+void AutoRepeat::Stop() {
+    if (!running_) return;
+    running_ = false;
+    owner_.Timer().Stop();
+}
+
+void AutoRepeat::Tick(std::initializer_list<WindowBaseObject*> buttons) {
+    if (!running_ || ++ticks_ <= pause_) return;
+    for (WindowBaseObject* button : buttons) {
+        // Replacing keeps steps from piling up behind a slow frame.
+        if (button && button->IsAnyButtonDown()) PostGUIMessage(&owner_, button, MSG_PRESSED, 0, 0, 0, true);
+    }
+}
+
+} // namespace ambrel

@@ -1,0 +1,52 @@
+#pragma once
+
+#include "engine/gui/controls/MenuObject.h"
+
+#include <map>
+
+namespace ambrel {
+
+/// Where a new choice stands.
+struct ChoicePlace {
+    /// The choice below which this one stands in a submenu; 0 for none.
+    int parentId = 0;
+    /// The choice to stand before, or beside for pictures; 0 for the end.
+    int nextTo = 0;
+};
+
+/// A button that shows the choice last made from its menu. Choices may stand in submenus; the mouse wheel
+/// steps through all of them.
+class ChoiceButtonObject : public MenuButtonObject {
+public:
+    ~ChoiceButtonObject() override;
+    void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
+
+    /// `caption` is shown on the button in place of the item's own text.
+    bool AddChoice(const MenuEntry& entry, const ChoicePlace& place = {}, const WString& caption = {});
+    /// Shows a choice as if the user had made it, but tells nobody.
+    bool SelectChoice(int id);
+    void SelectNextChoice(bool wrap);
+    void SelectPrevChoice(bool wrap);
+    int GetCurrentChoice() const { return current_; }
+    int GetChoiceCount() const { return count_; }
+    WString GetChoiceText(int id) const;
+    void EnableChoice(int id);
+    void DisableChoice(int id);
+    /// The caption stays as it is, whatever is chosen.
+    void SetKeepCaption(bool keep) { keepCaption_ = keep; }
+
+private:
+    MenuObject* AddMenu();
+    MenuObject* FindMenuOf(int id) const;
+    MenuObject* FindTargetMenu(int parentId);
+    void Step(bool forward, bool wrap);
+    void ShowCaption(int id, const MenuButtonObject& item);
+
+    std::vector<GuiPtr<MenuObject>> menus_;
+    std::map<int, WString> captions_;
+    int count_ = 0;
+    int current_ = 0;
+    bool keepCaption_ = false;
+};
+
+} // namespace ambrel

@@ -1,0 +1,16 @@
+#include "engine/gui/controls/GuiSettings.h"
+
+#include "engine/gui/base/FX.h"
+
+namespace ambrel {
+
+GuiSettings guiSettings;
+
+void GiveShadow(FX& look) {
+    look.SetFXFlag(LOOK_SHADOW);
+    look.SetShadowOffset(3, 3, 0);
+    look.SetShadowColour(Colour(32, 40, 72));
+    look.SetShadowAlpha(0x80);
+}
+
+} // namespace ambrel

@@ -1,0 +1,164 @@
+#pragma once
+
+#include "engine/gui/controls/MenuButtonObject.h"
+#include "engine/gui/controls/WindowObject.h"
+
+#include <memory>
+#include <vector>
+
+namespace ambrel {
+
+class Bitmap;
+class ImageObject;
+class LineObject;
+
+/// The picture left of a menu item's text.
+struct MenuIcon {
+    Bank* bank = nullptr;
+    int row = 0;
+    int column = 0;
+    std::shared_ptr<Bitmap> bitmap{};
+    /// Leaves the room without a picture, so that the texts of a menu stand below each other.
+    bool roomOnly = false;
+
+    bool NeedsRoom() const { return bank || bitmap || roomOnly; }
+};
+
+/// What a new item of a menu says and does.
+struct MenuEntry {
+    /// An Image item is a picture of three bank cells, one below the other, for its three states.
+    enum Kind { Separator, Text, Image };
+
+    Kind kind = Text;
+    int id = 0;
+    WString text{};
+    MenuIcon icon{};
+    /// The character that chooses the item while the menu is open; 0 for none.
+    char16_t hotKey = 0;
+    /// Shown at the right; the keys themselves belong to the program.
+    WString shortcut{};
+    WString toolTip{};
+};
+
+/// One item in a menu, and the objects that show it.
+struct MenuItem {
+    MenuEntry::Kind kind;
+    int id;
+    GuiPtr<LineObject> lines[2];
+    GuiPtr<MenuButtonObject> button;
+    GuiPtr<ImageObject> icon;
+    /// Stands beside the item before it and takes no height of its own.
+    bool beside = false;
+
+    ~MenuItem();
+    int GetHeight() const;
+    Rect GetPlacement() const;
+    void MoveDown(int distance);
+    void Enable(bool enabled);
+};
+
+/// A list of items that opens at a point, below a title or beside an item of another menu.
+///
+/// Whoever opened it hears MSG_SELECTED with the chosen id in p2, or MSG_NOTSELECTED. In p1 the low half is
+/// the id of the item in the outermost menu, the high half the chosen id.
+class MenuObject : public WindowObject {
+public:
+    static constexpr double FrontDepth = 800000000.0;
+
+    // Creation options of this class, besides the common ones. tag::Boxed(true) makes a menu without margins
+    // and ground, for pictures.
+    static constexpr TagKey<MenuEntry> Item{137};
+    static constexpr TagKey<bool> CloseOnOutsideClick{10001};
+    /// Hears the answers of a menu that no button opens.
+    static constexpr TagKey<GObject*> Target{10003};
+
+    MenuObject();
+    ~MenuObject() override;
+    bool Create(GObject* parent, const TagList& tags = {}) override;
+    void ParseTag(const TagItem& item) override;
+    void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
+
+    // --- Opening and closing: MenuObject.cpp ---
+
+    /// Closes every other menu, except those that this one hangs from.
+    void ShowMenu(double x, double y, double z = FrontDepth, MenuButtonObject* owner = nullptr,
+                  int level = 0);
+    void HideMenu();
+    bool IsOpen() const { return open_; }
+    /// Shows the menu and waits. Answers the chosen code as in p1 of MSG_SELECTED, or 0.
+    uint32_t DoMenu(int x, int y);
+    int GetLevel() const { return level_; }
+    MenuObject* GetParentMenu() const { return parentMenu_.Get(); }
+    MenuButtonObject* GetOwner() const { return owner_.Get(); }
+    void SetOwner(MenuButtonObject* owner) { owner_ = owner; }
+
+    /// The innermost open menu, or null.
+    static MenuObject* OpenMenu();
+    /// The title from which the open menus hang, or null.
+    static MenuButtonObject* RootTitle();
+    static void CloseAll();
+
+    // --- Items: MenuItems.cpp. Ids need not be unique; the first one counts. ---
+
+    bool AddItem(const MenuEntry& entry);
+    /// At the bottom when no item has the id.
+    bool AddBeforeItem(int beforeId, const MenuEntry& entry);
+    /// Puts an Image item to the right of another.
+    bool AddAfterItem(int afterId, const MenuEntry& entry);
+    bool RemoveItem(int id);
+    bool AttachSubMenu(int id, MenuObject* subMenu);
+    void EnableItem(int id);
+    void DisableItem(int id);
+    bool SetTickItem(int id, bool ticked, Bank* bank, int row = 0, int column = 0);
+    bool ToggleTickItem(int id, Bank* bank, int row = 0, int column = 0);
+    bool GetTickItem(int id) const;
+    const std::vector<std::unique_ptr<MenuItem>>& GetItems() const { return items_; }
+
+    /// Null for separators and unknown ids.
+    MenuButtonObject* GetItemButton(int id) const;
+    // The items that can be chosen, in their order; null after the last.
+    MenuButtonObject* FirstEnabledButton() const;
+    MenuButtonObject* LastEnabledButton() const;
+    MenuButtonObject* NextEnabledButton(const MenuButtonObject* button) const;
+    MenuButtonObject* PrevEnabledButton(const MenuButtonObject* button) const;
+
+private:
+    using Items = std::vector<std::unique_ptr<MenuItem>>;
+
+    bool IsPlainMenu() const { return TestFlags(FLAG_BOXED); }
+    Items::iterator FindItem(int id);
+    MenuItem* FindTickable(int id) const;
+    std::unique_ptr<MenuItem> BuildItem(const MenuEntry& entry, double x, double y);
+    void BuildSeparator(MenuItem& item, double y);
+    void BuildText(MenuItem& item, const MenuEntry& entry, double y);
+    void BuildImage(MenuItem& item, const MenuEntry& entry, double x, double y);
+    void MakeIconRoom();
+    void FitHeight();
+    void FitWidth();
+    void StepTo(int direction) const;
+
+    Vector3 KeepOnScreen(double x, double y) const;
+    void PressedElsewhere(MessParam p2);
+    void Selected(GObject* sender, MessParam p1, MessParam p2);
+    void NotSelected(MessParam p2);
+    void KeyDown(int key);
+    void KeyUp(int key);
+
+    Items items_;
+    /// Taken out, but perhaps still in the middle of a message.
+    Items removed_;
+    std::vector<MenuEntry> pending_;
+    int leftMargin_ = 8;
+    int nextY_ = 0;
+
+    GuiRef<MenuButtonObject> owner_;
+    GuiRef<MenuObject> parentMenu_;
+    GuiRef<> target_;
+    bool closeOnOutsideClick_ = false;
+    bool open_ = false;
+    int level_ = 0;
+    bool waiting_ = false; ///< DoMenu runs
+    uint32_t result_ = 0;
+};
+
+} // namespace ambrel

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "engine/gui/base/WindowBaseObject.h"
+
+namespace ambrel {
+
+/// One of several choices that exclude each other. A group is a chain: each member but one names another of
+/// the group when it is created; that one starts selected.
+class RadioObject : public WindowBaseObject {
+public:
+    /// What a state looks like while the member is selected.
+    static constexpr TagKey<ImageSource> SelectedNormal{10001}, SelectedHighlighted{10002},
+        SelectedPressed{10003};
+    static constexpr TagKey<RadioObject*> NextInGroup{10005};
+
+    ~RadioObject() override;
+    bool Create(GObject* parent, const TagList& tags = {}) override;
+    void ParseTag(const TagItem& item) override;
+    void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
+
+    void Select();
+    void Deselect();
+    bool IsSelected() const { return selected_; }
+
+protected:
+    bool Complete() override;
+
+private:
+    RadioObject* FindSelected();
+    void ShowImages();
+    void Down(uint64_t held);
+    void Up(uint64_t held, int state);
+
+    bool selected_ = false;
+    GuiRef<RadioObject> next_;
+    GuiRef<RadioObject> previous_;
+    ImageSource selectedImages_[3];
+    StyleImageList unselectedFaces_[3];
+};
+
+} // namespace ambrel

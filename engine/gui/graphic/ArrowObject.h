@@ -1,0 +1,23 @@
+#pragma once
+
+#include "engine/gui/base/GObject.h"
+
+namespace ambrel {
+
+/// A small solid triangle, such as the mark of a menu item that opens a submenu. A press on it reaches the
+/// parent as MSG_PRESSED.
+class ArrowObject : public GObject {
+public:
+    enum Direction { Up = 1, Down = 2, Left = 4, Right = 8 };
+    static constexpr TagKey<int> PointsTo{160};
+
+    bool Create(GObject* parent, const TagList& tags = {}) override;
+    void ParseTag(const TagItem& item) override;
+    void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
+    void Draw() override;
+
+private:
+    int direction_ = 0;
+};
+
+} // namespace ambrel
