@@ -59,7 +59,8 @@ std::vector<std::string> Printers() {
     const size_t colon = standard.find(": ");
     if (colon != std::string::npos) {
         const std::string name = standard.substr(colon + 2, standard.find('\n') - colon - 2);
-        std::ranges::stable_partition(printers, [&](const std::string& printer) { return printer == name; });
+        std::stable_partition(printers.begin(), printers.end(),
+                              [&](const std::string& printer) { return printer == name; });
     }
     return printers;
 }

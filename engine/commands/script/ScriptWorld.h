@@ -7,12 +7,10 @@ namespace ambrel {
 /// A scene or an actor, as scripts see it.
 class ScriptReceiver {
 public:
+    virtual ~ScriptReceiver() = default;
     /// Runs the method that the call names. False for a method it does not know or with too few arguments:
     /// the statement then goes to JScript, which reports it. A result is put into `value`.
     virtual bool Talk(ABFunction& call, WString& value) = 0;
-
-protected:
-    ~ScriptReceiver() = default;
 };
 
 /// The presentation whose scripts run.

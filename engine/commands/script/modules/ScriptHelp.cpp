@@ -86,40 +86,41 @@ constexpr Entry BuiltIns[] = {
     {"for", "()", ""}, {"foreach", "()", ""}, {"while", "()", ""}, {"if", "()", ""}};
 
 constexpr const char* Introduction[] = {
-    "Ambrel Script allows access to every part of Ambrel Media, from pausing an actor on its path, to "
-    "creating a "
-    "presentation, to making plugins.",
+    ("Ambrel Script allows access to every part of Ambrel Media, from pausing an actor on its path, to "
+     "creating a "
+     "presentation, to making plugins."),
     "Ambrel Script is broken down into 3 distinct areas:",
     "|d* Built-In commands, such as 'help' ('?'), 'foreach()', or 'if()'",
-    "|d* Presentation commands, such as 'pres.restart', '\"Scene\".restart()' or "
-    "'\"Scene\".\"Actor\".rotate()'",
+    ("|d* Presentation commands, such as 'pres.restart', '\"Scene\".restart()' or "
+     "'\"Scene\".\"Actor\".rotate()'"),
     "|d* Module commands, such as 'dbg.log()', 'speech.say()' or 'db.query()'",
     "",
 };
 constexpr const char* AboutVariables[] = {
-    "Ambrel Script shares variables with the rest of Ambrel Media, and also with JScript. They are declared "
-    "with the "
-    "'var' statement.",
+    ("Ambrel Script shares variables with the rest of Ambrel Media, and also with JScript. They are declared "
+     "with the "
+     "'var' statement."),
     "",
     "",
 };
 constexpr const char* AboutScopes[] = {
-    "Ambrel Script accesses scenes and actors by the use of their name surrounded by quotes, for example; to "
-    "issue a "
-    "'next scene' command",
-    "you would type \"MyScene\".next(). If you are editing a script for an event that is already in that "
-    "scene, you do "
-    "not have to type in the scene name",
+    ("Ambrel Script accesses scenes and actors by the use of their name surrounded by quotes, for example; "
+     "to "
+     "issue a "
+     "'next scene' command"),
+    ("you would type \"MyScene\".next(). If you are editing a script for an event that is already in that "
+     "scene, you do "
+     "not have to type in the scene name"),
     "as Ambrel Script knows that it is 'In Scope'. Typing just 'next' will do the same thing.",
-    "The same applies for actors; if you were editing a script for the 'Mouse Over' event of an actor to "
-    "pause the "
-    "path, you could type either:",
+    ("The same applies for actors; if you were editing a script for the 'Mouse Over' event of an actor to "
+     "pause the "
+     "path, you could type either:"),
     "\"MyScene\".\"MyActor\".pause()",
     "or just:",
     "pause()",
-    "If you are in an event script like the above, to access other actors in the script, you don't need to "
-    "enter the "
-    "scene, but do enter the \"Actor\".",
+    ("If you are in an event script like the above, to access other actors in the script, you don't need to "
+     "enter the "
+     "scene, but do enter the \"Actor\"."),
     "",
     "",
 };
