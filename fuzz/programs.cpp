@@ -1,0 +1,40 @@
+#include "engine/commands/data/ProgramMap.h"
+#include "engine/host/FileSearch.h"
+#include "engine/host/VeltroFile.h"
+
+#include <cmath>
+#include <cstdlib>
+#include <cstring>
+
+using namespace ambrel;
+
+/// Reads programs of any version. The first four bytes are the version; what could be read must come back the
+/// same after it was written.
+extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
+    float version;
+    if (size < sizeof(version)) return 0;
+    std::memcpy(&version, data, sizeof(version));
+    if (!std::isfinite(version)) return 0;
+    searchAnswers.noToAll = true;
+
+    MemoryFile file({data + sizeof(version), size - sizeof(version)});
+    file.context.version = version;
+    file.context.longChunkHeaders = true;
+    ProgramMap programs;
+    try {
+        programs.ReadChunk(file);
+    } catch (const veltroFileException&) {
+        return 0;
+    }
+    WString report;
+    programs.AppendReportText(report, 1);
+
+    BufferFile written, again;
+    written.context.longChunkHeaders = again.context.longChunkHeaders = true;
+    programs.WriteChunk(written);
+    written.Seek(0, VeltroFile::FromStart);
+    programs.ReadChunk(written);
+    programs.WriteChunk(again);
+    if (written.Bytes() != again.Bytes()) std::abort();
+    return 0;
+}
