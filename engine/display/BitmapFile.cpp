@@ -7,6 +7,7 @@
 #include "engine/display/PixelRows.h"
 #include "engine/display/PngDecoder.h"
 #include "engine/display/PngWriter.h"
+#include "engine/display/metafile/Metafile.h"
 #include "engine/host/FileSearch.h"
 #include "engine/host/Files.h"
 #include "engine/host/Log.h"
@@ -63,6 +64,18 @@ bool LoadRaw(Bitmap& bitmap, VeltroFile& file, bool resize) {
         ReadRow(PixelFormat::OfDepth(8), grey.data(), rgb.data(), size.width);
         writer.WriteRow(y, rgb.data());
     }
+    return true;
+}
+
+bool LoadWmf(Bitmap& bitmap, const WString& name, bool resize) {
+    // Drawing commands have no size in pixels.
+    if (resize && !bitmap.SetSize(640, 480)) return false;
+    const auto metafile = LoadMetafile(name);
+    if (!metafile) {
+        LogPrintfLn("failed to load wmf image file");
+        return false;
+    }
+    metafile->Play(bitmap, Rect(0, 0, bitmap.GetWidth(), bitmap.GetHeight()));
     return true;
 }
 
@@ -128,10 +141,7 @@ bool SaveThroughFilters(const Bitmap& bitmap, const WString& name) {
 bool Bitmap::Load(const WString& name, bool resizeToImage) {
     WString found = name;
     if (!Resolve(found)) return false;
-    if (found.HasExtension("wmf")) {
-        LogPrintfLn("failed to load wmf image file");
-        return false;
-    }
+    if (found.HasExtension("wmf")) return LoadWmf(*this, found, resizeToImage);
     const auto file = OpenFileByName(found, VeltroFile::Reading);
     if (!file) return false;
     if (found.HasExtension("raw")) return LoadRaw(*this, *file, resizeToImage);
