@@ -10,6 +10,8 @@
 #include "engine/gui/base/VirtualScreen.h"
 #include "engine/presentation/PlaySession.h"
 
+#include <unordered_map>
+
 namespace ambrel {
 
 namespace {
@@ -121,7 +123,15 @@ void InstallCommands() {
 Actor* FindPlayingActor(const WString& name) {
     const PlaySession* session = PlaySession::Current();
     const VisionChapter* scene = session ? session->CurrentScene() : nullptr;
-    return scene ? scene->FindActorByName(name) : nullptr;
+    if (!scene) return nullptr;
+    // Waiting commands ask in every pass, so the place where the name was found last is tried first.
+    static std::unordered_map<WString, size_t> places;
+    const std::vector<Actor*>& actors = scene->Actors();
+    size_t& place = places[name];
+    if (place < actors.size() && actors[place]->Name() == name) return actors[place];
+    Actor* actor = scene->FindActorByName(name);
+    if (actor) place = static_cast<size_t>(scene->IndexOfActor(actor));
+    return actor;
 }
 
 WString ValueOr(const Command& command, CommandField variable, CommandField otherwise) {
