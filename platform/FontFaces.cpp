@@ -12,6 +12,13 @@
 #include <set>
 #include <strings.h>
 
+#ifdef AMBREL_SANITIZED
+// fontconfig drops a few bytes of its own while it reads its settings.
+extern "C" const char* __lsan_default_suppressions() {
+    return "leak:libfontconfig\n";
+}
+#endif
+
 namespace ambrel::platform {
 
 namespace {

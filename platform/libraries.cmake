@@ -2,3 +2,6 @@ ambrel_packages(${target} openal libavformat libavcodec libswresample libavutil 
 ambrel_packages(${target} duktape)
 ambrel_packages(${target} sdl2 dbus-1 x11)
 ambrel_packages(${target} freetype2 fontconfig)
+if(AMBREL_SANITIZE)
+    target_compile_definitions(${target} PRIVATE AMBREL_SANITIZED)
+endif()

@@ -2,7 +2,6 @@
 
 #include "engine/display/Bitmap.h"
 #include "engine/gui/base/ObjectTimer.h"
-#include "engine/host/Log.h"
 
 #include <algorithm>
 
@@ -17,55 +16,26 @@ constexpr double InFrontOfAll = 999999999;
 
 } // namespace
 
-CursorObject* CursorObject::Shared() {
-    static GuiRef<CursorObject> shared;
-    if (shared) return shared.Get();
-    // It outlives every text and goes with the screen that it stands on.
-    GuiPtr<CursorObject> made =
-        NewObject<CursorObject>(nullptr, {tag::Hidden(true), tag::Dead(true), tag::Topmost(true)});
-    if (!made) LogError("no cursor object");
-    shared = made.release();
-    return shared.Get();
-}
-
-CursorObject::CursorObject() {
-    SetFlags(FLAG_OWNTEXTONLY);
-}
-
 bool CursorObject::Create(GObject* parent, const TagList& tags) {
     Prepare(parent, tags, 0, ObjectType::Cursor);
+    SetFlags(FLAG_DEAD | FLAG_TOPMOST | FLAG_CREATEHIDDEN);
     auto bitmap = std::make_shared<Bitmap>();
     if (!bitmap->Create({.width = int(LeastSize), .height = int(LeastSize)})) return false;
     SetBitmap(std::move(bitmap));
-    return Complete();
-}
-
-void CursorObject::Attach(GObject* text) {
-    text_ = text;
-    if (text) {
-        Timer().Start(BlinkPeriod);
-        return;
-    }
-    Timer().Stop();
-    if (!IsVisible()) return;
-    Invalidate();
-    Hide();
+    if (!Complete()) return false;
+    Timer().Start(BlinkPeriod);
+    return true;
 }
 
 void CursorObject::MoveTo(double x, double y, double height) {
     Resize({x, y, InFrontOfAll, LeastSize, std::max(height, LeastSize), COORD_UNSET});
     Show();
     blinkLevel_ = JustMoved;
-}
-
-void CursorObject::Show() {
-    WindowBaseObject::Show();
-    blinkLevel_ = Faintest;
     blinkStep_ = BlinkStep;
 }
 
 void CursorObject::TimerProc() {
-    if (!IsVisible() || !text_) return;
+    if (!IsVisible()) return;
     blinkLevel_ += blinkStep_;
     if (blinkLevel_ >= Strongest || blinkLevel_ <= Faintest) blinkStep_ = -blinkStep_;
     Invalidate();

@@ -30,7 +30,6 @@ TextObject::TextObject() : document_(ShareStyle(ambrel::StartStyle())), editor_(
 TextObject::~TextObject() {
     if (auto* image = dynamic_cast<ImageObject*>(GetHost()); image && image->GetHostedText() == this)
         image->SetHostedText(nullptr);
-    ReleaseCaret();
     Uninitialise();
 }
 

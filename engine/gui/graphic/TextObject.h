@@ -10,6 +10,8 @@
 
 namespace ambrel {
 
+class CursorObject;
+
 /// Every text that stands in the GUI as an object of its own: labels, input fields, the texts of a scene.
 ///
 /// It holds a document, an editor for it and what a window has to add: mouse, keys, clipboard and caret.
@@ -157,7 +159,6 @@ private:
     void TellListener(int message);
     void FollowCaret();
     void ShowCaret();
-    void ReleaseCaret();
 
     // TextObjectInput.cpp
     void MouseDown();
@@ -206,6 +207,7 @@ private:
     char16_t highSurrogate_ = 0; ///< The first half of a character that arrives in two.
     bool stale_ = true;          ///< The bitmap does not show the present text.
     bool pictureChanged_ = true; ///< Since the host asked last.
+    GuiPtr<CursorObject> caret_; ///< While editing.
     GuiRef<> lineListener_;
 };
 

@@ -227,12 +227,11 @@ void TextObject::Hide() {
         const MessageBlock quiet;
         ExitEditFocus(false);
     }
-    ReleaseCaret();
     WindowBaseObject::Hide();
 }
 
 void TextObject::SetPurgeState(bool purge) {
-    if (purge) ReleaseCaret();
+    if (purge && caret_) caret_->Hide();
     WindowBaseObject::SetPurgeState(purge);
     Changed();
 }

@@ -48,11 +48,12 @@ bool TextObject::EnterEditFocus() {
     animatedSelection_ = false;
     editor_.insertMode = true;
     editor_.Reset();
-    if (CursorObject* caret = CursorObject::Shared()) caret->Attach(this);
+    caret_ = NewObject<CursorObject>(nullptr);
+    if (!caret_) LogError("no cursor object");
     ShowCaret();
     Timer().Start(SelectionPeriod);
 
-    // The other text ends only now, when this one holds the caret already and will not lose it.
+    // The other text ends only now, when this one has announced itself.
     GObject* other = GetKeyboardFocus();
     if (other && other != this && other->IsEditing()) SendGUIMessage(other, other, MSG_CLEARFOCUSUP);
     SetKeyboardFocus(this);
@@ -61,14 +62,9 @@ bool TextObject::EnterEditFocus() {
     return true;
 }
 
-void TextObject::ReleaseCaret() {
-    CursorObject* caret = editing_ ? CursorObject::Shared() : nullptr;
-    if (caret && caret->IsAttachedTo(this)) caret->Attach(nullptr);
-}
-
 void TextObject::ExitEditFocus(bool notify, bool aborted) {
     const bool wasEditing = editing_;
-    ReleaseCaret();
+    caret_.reset();
     RemoveKeyboardFocus(this);
     if (HasTimer()) Timer().Stop();
     SetState(STATE_NORMAL);
@@ -123,8 +119,7 @@ void TextObject::FollowCaret() {
 }
 
 void TextObject::ShowCaret() {
-    CursorObject* caret = CursorObject::Shared();
-    if (!caret || !caret->IsAttachedTo(this) || !Shown().IsVisible()) return;
+    if (!caret_ || !Shown().IsVisible()) return;
     const TextPosition at = editor_.Caret();
     const LineLayout& line = Layout().Lines()[at.line];
     const TextStyle& style = *document_.StyleAt(at);
@@ -139,7 +134,7 @@ void TextObject::ShowCaret() {
     const double scaleX = shown.GetWidth() / GetWidth(), scaleY = shown.GetHeight() / GetHeight();
     const Vector3 top = shown.LocalToGlobal(x * scaleX, y * scaleY);
     const Vector3 bottom = shown.LocalToGlobal(x * scaleX, (y + font.height + 2 * rim) * scaleY);
-    caret->MoveTo(top.x, top.y, bottom.y - top.y);
+    caret_->MoveTo(top.x, top.y, bottom.y - top.y);
 }
 
 void TextObject::SelectAll() {

@@ -1,7 +1,6 @@
 #include "engine/gui/graphic/TextObject.h"
 #include "engine/gui/base/KeyFocus.h"
 #include "engine/gui/base/tests/GuiTest.h"
-#include "engine/gui/graphic/CursorObject.h"
 
 namespace ambrel {
 
@@ -12,9 +11,10 @@ protected:
     TextObjectTest() : box(Colour(31, 59, 106)) {
         box.Create(nullptr, {tag::X(0), tag::Y(0), tag::Width(640), tag::Height(480)});
     }
-    ~TextObjectTest() override {
-        text.reset();
-        CursorObject::Shared()->Uninitialise();
+    int Carets() {
+        return int(std::ranges::count_if(GObject::All(), [](const GObject* object) {
+            return object->GetType() == ObjectType::Cursor && object->IsVisible();
+        }));
     }
 
     TextObject& Make(const TagList& tags) {
@@ -55,11 +55,11 @@ TEST_F(TextObjectTest, AClickStartsEditingAndAClickElsewhereEndsIt) {
     Click(15, 20);
     EXPECT_TRUE(field.IsEditing());
     EXPECT_EQ(GetKeyboardFocus(), &field);
-    EXPECT_TRUE(CursorObject::Shared()->IsAttachedTo(&field));
+    EXPECT_EQ(Carets(), 1);
     Click(400, 300);
     EXPECT_FALSE(field.IsEditing());
     EXPECT_EQ(Heard(MSG_TEXTCHANGED), 1);
-    EXPECT_FALSE(CursorObject::Shared()->IsVisible());
+    EXPECT_EQ(Carets(), 0);
 }
 
 TEST_F(TextObjectTest, KeysWriteMoveAndErase) {
@@ -137,7 +137,7 @@ TEST_F(TextObjectTest, OnlyOneTextEditsAtATime) {
     EXPECT_FALSE(first.IsEditing());
     EXPECT_TRUE(second->IsEditing());
     EXPECT_EQ(GetKeyboardFocus(), second.get());
-    EXPECT_TRUE(CursorObject::Shared()->IsAttachedTo(second.get()));
+    EXPECT_EQ(Carets(), 1);
     Type(u"x");
     EXPECT_EQ(second->GetText(), WString("x"));
 }
@@ -153,13 +153,15 @@ TEST_F(TextObjectTest, ANumberFieldTakesNumbersOnly) {
 }
 
 TEST_F(TextObjectTest, TheSceneShowsThroughBetweenTheLettersOfAnUnscaledText) {
-    text = NewObject<TextObject>(nullptr, {TextObject::Editable(true), tag::Boxed(true), tag::UseSourceKey(true),
+    text =
+        NewObject<TextObject>(nullptr, {TextObject::Editable(true), tag::Boxed(true), tag::UseSourceKey(true),
                                         tag::BackColour(0, 0, 0), tag::SourceKey(0, 0, 0),
                                         TextObject::AutoSizes(true), tag::Text("|F'Arial'40:|CFFFFFFOo")});
     box.colour = Colour(255, 255, 255);
-    auto image = NewObject<ImageObject>(
-        nullptr, {tag::X(50), tag::Y(50), tag::Width(text->GetWidth()), tag::Height(text->GetHeight()),
-               tag::UseSourceKey(true), tag::SourceKey(0, 0, 0), ImageObject::Picture(text->ShareBitmap())});
+    auto image =
+        NewObject<ImageObject>(nullptr, {tag::X(50), tag::Y(50), tag::Width(text->GetWidth()),
+                                         tag::Height(text->GetHeight()), tag::UseSourceKey(true),
+                                         tag::SourceKey(0, 0, 0), ImageObject::Picture(text->ShareBitmap())});
     text->SetDisplayOnImage(image.get());
     image->Invalidate();
     Settle();
