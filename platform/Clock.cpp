@@ -15,13 +15,14 @@ private:
     const std::chrono::steady_clock::time_point start_ = std::chrono::steady_clock::now();
 };
 
-Clock* clockInUse = nullptr;
+std::atomic<Clock*> clockInUse = nullptr;
 
 } // namespace
 
 Clock& Clock::Current() {
     static SteadyClock steady;
-    return clockInUse ? *clockInUse : steady;
+    Clock* clock = clockInUse;
+    return clock ? *clock : steady;
 }
 
 ClockInUse::ClockInUse(Clock& clock) : previous_(clockInUse) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <chrono>
 #include <cstdint>
 
@@ -25,15 +26,15 @@ public:
     static Clock& Current();
 };
 
-/// Stands still until it is moved; sleeping moves it.
+/// Stands still until it is moved; sleeping moves it. Threads may read it.
 class ManualClock : public Clock {
 public:
-    Duration Now() const override { return now_; }
+    Duration Now() const override { return Duration(now_); }
     void Sleep(Duration duration) override { Advance(duration); }
-    void Advance(Duration duration) { now_ += duration; }
+    void Advance(Duration duration) { now_ += duration.count(); }
 
 private:
-    Duration now_{};
+    std::atomic<Duration::rep> now_ = 0;
 };
 
 /// Makes a clock the current one for as long as this object lives.
