@@ -223,7 +223,8 @@ bool Bitmap::CopyConverted(const Bitmap& source, const Rect& sourceArea, const R
     Complete(to, width_, height_);
     const PixelRect fromPixels = Edges(from).Intersected(Bounds(source));
     if (fromPixels.IsEmpty()) return false;
-    if (!smooth && format_.SameLayout(source.format_))
+    const bool scaled = !NearlyEqual(from.width, to.width) || !NearlyEqual(from.height, to.height);
+    if (format_.SameLayout(source.format_) && !(smooth && scaled))
         Blit(source, from, to);
     else
         ConvertArea(Target(), Edges(to), GetClipPixels(), source.Target(), fromPixels, smooth);

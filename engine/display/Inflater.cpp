@@ -266,27 +266,42 @@ void Inflater::CheckSum() {
     if (stored != sum_ || next_ - bitCount_ / 8 > end_) Fail("Stream Adler 32 Checksum error");
 }
 
+/// The second sum adds up the first after every byte, so a byte counts as often as bytes follow, itself
+/// included. Here the bytes are added by columns of 16, and the columns weighed at the end.
 uint32_t Adler32Update(uint32_t sum, std::span<const uint8_t> bytes) {
     constexpr uint32_t Modulus = 65521;
-    constexpr size_t Group = 32;
-    constexpr size_t MostGroups = 5552 / Group; // before the sums can pass 32 bits
+    constexpr uint32_t Columns = 16;
+    constexpr size_t MostRows = 23; // before a column's running total can pass 16 bits
+    using Row = uint8_t __attribute__((vector_size(Columns)));
+    using Half = uint16_t __attribute__((vector_size(Columns)));
     uint32_t low = sum & 0xFFFF;
     uint32_t high = sum >> 16;
     const uint8_t* at = bytes.data();
     size_t left = bytes.size();
-    while (left >= Group) {
-        const size_t groups = std::min(left / Group, MostGroups);
-        for (size_t g = 0; g < groups; ++g, at += Group) {
-            uint32_t plain = 0;
-            uint32_t weighted = 0;
-            for (uint32_t i = 0; i < Group; ++i) {
-                plain += at[i];
-                weighted += (Group - i) * at[i];
-            }
-            high += Group * low + weighted;
-            low += plain;
+    while (left >= Columns) {
+        const size_t rows = std::min(left / Columns, MostRows);
+        Half columns[2] = {};
+        Half totals[2] = {};
+        for (size_t i = 0; i < rows; ++i, at += Columns) {
+            Row row;
+            std::memcpy(&row, at, sizeof(row));
+            totals[0] += columns[0];
+            totals[1] += columns[1];
+            columns[0] += reinterpret_cast<Half>(
+                __builtin_shufflevector(row, Row{}, 0, 16, 1, 17, 2, 18, 3, 19, 4, 20, 5, 21, 6, 22, 7, 23));
+            columns[1] += reinterpret_cast<Half>(__builtin_shufflevector(row, Row{}, 8, 16, 9, 17, 10, 18, 11,
+                                                                         19, 12, 20, 13, 21, 14, 22, 15, 23));
         }
-        left -= groups * Group;
+        uint16_t column[Columns];
+        uint16_t total[Columns];
+        std::memcpy(column, columns, sizeof(column));
+        std::memcpy(total, totals, sizeof(total));
+        high += static_cast<uint32_t>(rows) * Columns * low;
+        for (uint32_t i = 0; i < Columns; ++i) {
+            high += Columns * total[i] + (Columns - i) * column[i];
+            low += column[i];
+        }
+        left -= rows * Columns;
         low %= Modulus;
         high %= Modulus;
     }

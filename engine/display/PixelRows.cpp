@@ -162,22 +162,27 @@ void ConvertArea(Surface& dest, const PixelRect& destArea, const PixelRect& clip
         ConvertSmooth(dest, destArea, area, source, sourceArea);
         return;
     }
+    const auto placeOf = [](int to, int from, int size) {
+        return static_cast<int>(int64_t(to) * from / size);
+    };
+    std::vector<int> columns;
+    if (destArea.Width() != width)
+        for (int x = area.left; x < area.right; ++x)
+            columns.push_back(placeOf(x - destArea.left, width, destArea.Width()));
     std::vector<uint32_t> whole(width);
-    std::vector<uint32_t> picked(area.Width());
+    std::vector<uint32_t> picked(columns.size());
+    const uint32_t* rgb = columns.empty() ? whole.data() + area.left - destArea.left : picked.data();
     int wholeRow = -1;
     for (int y = area.top; y < area.bottom; ++y) {
-        const int row = static_cast<int>(static_cast<int64_t>(y - destArea.top) * height / destArea.Height());
+        const int row = placeOf(y - destArea.top, height, destArea.Height());
         if (row != wholeRow) {
             ReadRow(source.format,
                     source.Row(sourceArea.top + row) + sourceArea.left * source.format.bytesPerPixel,
                     whole.data(), width);
-            for (int x = area.left; x < area.right; ++x)
-                picked[x - area.left] =
-                    whole[static_cast<int64_t>(x - destArea.left) * width / destArea.Width()];
+            for (size_t i = 0; i < columns.size(); ++i) picked[i] = whole[columns[i]];
             wholeRow = row;
         }
-        WriteRow(dest.format, dest.Row(y) + area.left * dest.format.bytesPerPixel, picked.data(),
-                 area.Width());
+        WriteRow(dest.format, dest.Row(y) + area.left * dest.format.bytesPerPixel, rgb, area.Width());
     }
 }
 
