@@ -9,7 +9,7 @@ namespace {
 
 namespace fs = std::filesystem;
 
-constexpr int plugInLevel = 2; // plug-ins may include engine/host and nothing above it
+constexpr int plugInLevel = 2; // plug-ins may include engine/host and nothing above it; their tests may
 
 std::map<std::string, int> ReadLevels() {
     std::map<std::string, int> levels{{"plugins", plugInLevel}};
@@ -36,8 +36,9 @@ TEST(Levels, IncludesPointDownwards) {
         for (const auto& entry : fs::recursive_directory_iterator(fs::path(AMBREL_SOURCE) / top)) {
             const std::string extension = entry.path().extension();
             if (extension != ".h" && extension != ".cpp") continue;
-            ++files;
             const std::string name = fs::relative(entry.path(), AMBREL_SOURCE);
+            if (name.starts_with("plugins/") && name.find("/tests/") != std::string::npos) continue;
+            ++files;
             const std::string own = FolderOf(name, levels);
             EXPECT_FALSE(own.empty()) << name << " lies in no folder of cmake/levels.txt";
             std::ifstream in(entry.path());
