@@ -9,6 +9,8 @@ namespace ambrel::platform {
 std::vector<std::string> Speech::CommandFor(const std::string& text) const {
     // Volume and rate run from -100 to 100 there.
     return {"spd-say",
+            "--priority",
+            "message",
             "--application-name",
             "Ambrel",
             "--volume",
@@ -25,7 +27,7 @@ bool Speech::Say(const std::string& text) {
 }
 
 void Speech::Pause() {
-    if (!paused_) StartProgram({"spd-say", "--cancel"});
+    if (!paused_) StartProgram({"spd-say", "--stop"});
     paused_ = true;
 }
 

@@ -17,8 +17,8 @@ TEST(Speech, TextsAndSettingsAreArgumentsOfTheirOwn) {
     speech.volume = 50;
     speech.rate = 99;
     EXPECT_THAT(speech.CommandFor("--stop; rm"),
-                testing::ElementsAre("spd-say", testing::_, testing::_, "--volume", "0", "--rate", "100",
-                                     "--", "--stop; rm"));
+                testing::ElementsAre("spd-say", "--priority", "message", "--application-name", "Ambrel",
+                                     "--volume", "0", "--rate", "100", "--", "--stop; rm"));
 }
 
 } // namespace
