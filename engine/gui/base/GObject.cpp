@@ -4,6 +4,7 @@
 #include "engine/gui/base/Alignment.h"
 #include "engine/gui/base/FX.h"
 #include "engine/gui/base/KeyFocus.h"
+#include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/MessageQueue.h"
 #include "engine/gui/base/MouseTracking.h"
 #include "engine/gui/base/ObjectTimer.h"

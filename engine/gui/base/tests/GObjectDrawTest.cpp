@@ -1,0 +1,130 @@
+#include "engine/gui/base/tests/GuiFixture.h"
+
+#include "engine/gui/base/MainLoop.h"
+#include "engine/gui/base/VeltroGUI.h"
+
+namespace ambrel {
+
+class GObjectDrawTest : public GuiFixture {};
+
+const Colour Red(255, 0, 0), Green(0, 255, 0), Blue(0, 0, 255);
+
+TEST_F(GObjectDrawTest, ComposesChildrenOntoTheNearestBitmap) {
+    const auto window = Patch(&root, 10, 10, 50, 50, Red);
+    const auto group =
+        NewObject<GObject>(window.get(), {tag::X(5), tag::Y(5), tag::Width(40), tag::Height(40)});
+    const auto leaf = Patch(group.get(), 2, 3, 4, 4, Green);
+    EXPECT_EQ(leaf->GetTarget(), window->GetBitmap());
+    EXPECT_EQ(leaf->GetScreenPosition(), (Vector3{7, 8, leaf->GetZ() + group->GetZ()}));
+    Paint();
+    EXPECT_EQ(Pixel(10, 10), 0xFF0000u);
+    EXPECT_EQ(Pixel(17, 18), 0x00FF00u);
+    EXPECT_EQ(Pixel(20, 21), 0x00FF00u);
+    EXPECT_EQ(Pixel(21, 22), 0xFF0000u);
+    EXPECT_EQ(Pixel(60, 60), 0u);
+
+    // Groups move what stands on them.
+    group->SetPosition(20, 20);
+    EXPECT_EQ(leaf->GetScreenPosition().x, 22);
+    EXPECT_EQ(leaf->ScreenX(), 32);
+}
+
+TEST_F(GObjectDrawTest, MarksThePathToTheRootUpToAHiddenObject) {
+    const auto window = Patch(&root, 0, 0, 50, 50, Red);
+    const auto middle = Patch(window.get(), 0, 0, 20, 20, Green);
+    const auto leaf = Patch(middle.get(), 0, 0, 5, 5, Blue);
+    root.Draw();
+    EXPECT_FALSE(root.NeedsRedraw() || window->NeedsRedraw() || leaf->NeedsRedraw());
+    middle->Hide();
+    leaf->Invalidate();
+    EXPECT_TRUE(leaf->NeedsRedraw());
+    EXPECT_FALSE(middle->NeedsRedraw() || root.NeedsRedraw());
+    middle->Show();
+    EXPECT_TRUE(middle->NeedsRedraw() && window->NeedsRedraw() && root.NeedsRedraw());
+}
+
+TEST_F(GObjectDrawTest, BlendsWithTheLooksAlpha) {
+    struct Case {
+        int alpha;
+        bool disabled;
+        uint32_t expected;
+    };
+    const auto patch = Patch(&root, 0, 0, 10, 10, Red);
+    for (const Case& c :
+         {Case{0, false, 255}, {255, false, 255}, {200, false, 199}, {0, true, 127}, {200, true, 199}}) {
+        patch->FindFX(STATE_NORMAL)->SetAlpha(c.alpha);
+        patch->SetState(c.disabled ? STATE_DISABLED : STATE_NORMAL);
+        Paint();
+        EXPECT_NEAR(Pixel(5, 5) >> 16, c.expected, 1) << c.alpha << c.disabled;
+    }
+}
+
+TEST_F(GObjectDrawTest, LeavesOutTheKeyColour) {
+    const auto below = Patch(&root, 0, 0, 20, 20, Blue);
+    const auto above = Patch(&root, 0, 0, 20, 20, Red, {tag::SourceKey(255, 0, 0), tag::UseSourceKey(true)});
+    above->GetBitmap()->FillRect(Rect(5, 5, 5, 5), Green);
+    Paint();
+    EXPECT_EQ(Pixel(0, 0), 0x0000FFu);
+    EXPECT_EQ(Pixel(5, 5), 0x00FF00u);
+
+    above->SetFlags(FLAG_PIXELHIT);
+    SetMousePosition(6, 6);
+    EXPECT_TRUE(above->HitTest(0, 6, 6));
+    SetMousePosition(2, 2);
+    EXPECT_FALSE(above->HitTest(0, 2, 2));
+}
+
+TEST_F(GObjectDrawTest, CastsAShadowBesideItself) {
+    const auto patch = Patch(&root, 10, 10, 20, 20, Red, {tag::Shadow(true)});
+    FX& look = *patch->FindFX(STATE_NORMAL);
+    look.SetShadowAlpha(0); // opaque
+    look.SetShadowColour(Blue);
+    look.SetShadowOffset(3, 4, 0);
+    Paint();
+    EXPECT_EQ(Pixel(13, 33), 0x0000FFu); // the lower band starts at the offset
+    EXPECT_EQ(Pixel(12, 31), 0u);
+    EXPECT_EQ(Pixel(32, 14), 0x0000FFu);
+    EXPECT_EQ(Pixel(32, 13), 0u);
+    EXPECT_EQ(Pixel(33, 20), 0u);
+}
+
+TEST_F(GObjectDrawTest, FadesThroughAnAlphaMap) {
+    const auto below = Patch(&root, 0, 0, 40, 10, Blue);
+    const auto patch = Patch(&root, 0, 0, 40, 10, Red);
+    Bitmap map; // dark on the left, bright on the right
+    map.Create({.width = 2, .height = 1, .depth = 8});
+    {
+        const BitmapLock lock(map);
+        map.SetPixel(0, 0, 50);
+        map.SetPixel(1, 0, 200);
+    }
+    FX& look = *patch->FindFX(STATE_NORMAL);
+    look.SetAlphaMapBitmap(&map);
+    look.SetFadeFlags(FADE_ACTIVE | FADE_NO_BACKDROP);
+    look.SetFadeMode(1);
+    look.SetFadeValueA(1000);
+    look.SetFadeValueB(1000);
+    look.SetFadeEnabled(true);
+
+    FrameStartTime = 1500;
+    Paint();
+    EXPECT_DOUBLE_EQ(look.GetFadePosition(), 0.5);
+    EXPECT_EQ(Pixel(5, 5), 0x0000FFu);
+    EXPECT_EQ(Pixel(35, 5), 0xFF0000u);
+    EXPECT_TRUE(root.NeedsRedraw());
+
+    FrameStartTime = 5000; // however late the frame, a single pass ends hidden
+    Paint();
+    EXPECT_FALSE(look.GetFadeEnabled());
+    EXPECT_FALSE(patch->IsVisible());
+    EXPECT_EQ(Pixel(35, 5), 0x0000FFu);
+
+    patch->Show();
+    look.SetFadeMode(2);
+    look.SetFadeEnabled(true);
+    FrameStartTime = 2250; // the second pass runs back
+    Paint();
+    EXPECT_DOUBLE_EQ(look.GetFadePosition(), 0.75);
+}
+
+} // namespace ambrel
