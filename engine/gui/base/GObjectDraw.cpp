@@ -77,6 +77,9 @@ void GObject::Blit(Bitmap* source, const Rect& sourceArea, Transfer transfer) {
         if (!TestFlags(FLAG_UNMAPPEDSIZE)) parent->MapPoint(to.width, to.height, Mapping::Size);
     }
 
+    // To the bitmap, an area of size 0 would mean all of it.
+    if (RoundCoordinate(to.width) < 1 || RoundCoordinate(to.height) < 1) return;
+
     // A look without alpha draws opaque; any alpha, 255 included, asks for blending.
     BlitParams params;
     uint32_t mode = BLIT_COPY;

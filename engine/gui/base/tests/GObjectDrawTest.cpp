@@ -23,6 +23,10 @@ TEST_F(GObjectDrawTest, ComposesChildrenOntoTheNearestBitmap) {
     EXPECT_EQ(Pixel(21, 22), 0xFF0000u);
     EXPECT_EQ(Pixel(60, 60), 0u);
 
+    window->Resize({COORD_UNSET, COORD_UNSET, COORD_UNSET, 0, 50, COORD_UNSET});
+    Paint();
+    EXPECT_EQ(Pixel(10, 10), 0u);
+
     // Groups move what stands on them.
     group->SetPosition(20, 20);
     EXPECT_EQ(leaf->GetScreenPosition().x, 22);
