@@ -1,7 +1,7 @@
 #include "engine/display/Bitmap.h"
 #include "engine/display/text/TextMarkup.h"
 #include "engine/display/text/TextPainter.h"
-#include "engine/display/text/TranslucentDrawing.h"
+#include "engine/display/text/TextPicture.h"
 #include "platform/FontFaces.h"
 
 #include <gmock/gmock.h>
@@ -151,14 +151,31 @@ TEST(TextDraw, ATextureFillsTheLetters) {
     TextureSource::Load = nullptr;
 }
 
-TEST(TextDraw, ATranslucentDrawingFadesAsOne) {
-    Canvas canvas(32, Colour(100, 100, 100));
-    {
-        const TranslucentDrawing faded(canvas.bitmap, Rect(0, 0, 100, 60), 51);
-        canvas.bitmap.FillRect(Rect(0, 0, 50, 10), Colour(0, 0, 0));
-        canvas.bitmap.FillRect(Rect(0, 0, 50, 10), Colour(200, 200, 200));
+TEST(TextDraw, APictureOfATextLooksLikeTheTextOnAnyGround) {
+    const auto draw = [](Bitmap& bitmap) { bitmap.Text(3, 3, "|O4080C002|S0303000000Picture"); };
+    const TextPicture picture(100, 40, draw);
+    for (const Colour& ground : {Colour(255, 255, 255), Colour(200, 30, 90)}) {
+        Canvas drawn(32, ground, 100, 40), laid(32, ground, 100, 40);
+        draw(drawn.bitmap);
+        picture.DrawOnto(laid.bitmap, Rect(0, 0, 100, 40), 255);
+        const BitmapLock lock(drawn.bitmap, true), lockLaid(laid.bitmap, true);
+        for (int y = 0; y < 40; y++)
+            for (int x = 0; x < 100; x++)
+                ASSERT_NEAR(drawn.bitmap.GetPixelColour(x, y).Green(),
+                            laid.bitmap.GetPixelColour(x, y).Green(), 4);
     }
-    EXPECT_THAT(canvas.Colours(), testing::ElementsAre(0x646464u, 0x787878u));
+}
+
+TEST(TextDraw, APictureScalesAndFadesWithoutRims) {
+    const TextPicture picture(60, 20, [](Bitmap& bitmap) { bitmap.Text(3, 3, "White"); });
+    for (const int width : {25, 60, 150}) {
+        Canvas white(32, Colour(255, 255, 255)), black;
+        picture.DrawOnto(white.bitmap, Rect(10, 5, width, 20), 128);
+        EXPECT_THAT(white.Colours(), testing::ElementsAre(0xFFFFFFu)) << width;
+        picture.DrawOnto(black.bitmap, Rect(10, 5, width, 20), 128);
+        EXPECT_LE(*black.Colours().rbegin(), 0x808080u);
+        EXPECT_NEAR(black.Ink().Width(), 0.55 * width, 0.15 * width);
+    }
 }
 
 TEST(TextLayout, LinesAndTabsStandWhereTheyShould) {

@@ -76,7 +76,8 @@ bool TextObject::Create(GObject* parent, const TagList& tags) {
     Replace(GetText());
     if (editable_) editStartText_ = GetFormattedString();
     FitToText();
-    if (!CreateBitmap()) {
+    // A plain label never needs a picture of its own.
+    if ((editable_ || framed_) && !CreateBitmap()) {
         LogError("failed to create bitmap for text object");
         return false;
     }
@@ -202,6 +203,7 @@ void TextObject::SetDisplayOnImage(ImageObject* image) {
     SetHost(image);
     if (!image) return;
     image->SetHostedText(this);
+    if (!GetBitmap()) CreateBitmap();
     pictureChanged_ = true;
     SetPosition(OffScreen, OffScreen);
 }

@@ -2,6 +2,7 @@
 
 #include "engine/display/text/TextEditor.h"
 #include "engine/display/text/TextMarkup.h"
+#include "engine/display/text/TextPicture.h"
 #include "engine/gui/base/WindowBaseObject.h"
 #include "engine/gui/graphic/ImageObject.h"
 
@@ -146,7 +147,7 @@ private:
     void Render();
     void Paint(Bitmap& bitmap, int x, int y);
     void PaintSelection(Bitmap& bitmap, int x, int y);
-    bool CanPaintOn(const GObject& shown) const;
+    bool IsTransparentOn(const GObject& shown) const;
     /// The object that is seen in this one's place: the host, or itself.
     GObject& Shown() const;
     /// The mouse in the text's own pixels, however large the host shows it.
@@ -175,7 +176,8 @@ private:
     TextDocument document_;
     TextEditor editor_;
     mutable std::optional<TextLayout> layout_;
-    WString setText_; ///< The markup last set, until somebody edits it.
+    std::optional<TextPicture> picture_; ///< For showing the text faded or at another size.
+    WString setText_;                    ///< The markup last set, until somebody edits it.
     WString editStartText_;
     Vector3 editPosition_;
     int precision_ = 0;

@@ -1,6 +1,6 @@
 #include "engine/display/Bitmap.h"
 #include "engine/display/text/TextPainter.h"
-#include "engine/display/text/TranslucentDrawing.h"
+#include "engine/display/text/TextPicture.h"
 #include "engine/gui/base/MessageQueue.h"
 #include "engine/gui/base/VeltroGUI.h"
 #include "engine/gui/base/VirtualScreen.h"
@@ -43,6 +43,7 @@ GObject& TextObject::Shown() const {
 
 void TextObject::Changed() {
     layout_.reset();
+    picture_.reset();
     stale_ = pictureChanged_ = true;
     Invalidate();
     if (GObject* host = GetHost()) host->Invalidate();
@@ -105,31 +106,34 @@ void TextObject::PaintSelection(Bitmap& bitmap, int x, int y) {
     }
 }
 
-/// Letters painted straight onto the target blend with whatever lies below. Their own bitmap, cut out by its
-/// colour key, would keep a rim of the background's colour.
-bool TextObject::CanPaintOn(const GObject& shown) const {
+/// Whether the text is letters only, without a background of its own.
+bool TextObject::IsTransparentOn(const GObject& shown) const {
     const FX* own = FindFX(STATE_NORMAL);
     const FX* look = shown.GetFX();
-    if (!own || !look || !shown.GetTarget() || shown.GetState() == STATE_DISABLED) return false;
-    if (!look->TestFXFlag(LOOK_SRCKEY) || look->GetSrcKey() != own->GetBackColour()) return false;
-    if (look->GetFadeEnabled() || look->TestFXFlag(LOOK_SHADOW)) return false;
-    double width = shown.GetWidth(), height = shown.GetHeight();
-    if (const GObject* parent = shown.GetParent(); parent && !shown.TestFlags(FLAG_UNMAPPEDSIZE))
-        parent->MapPoint(width, height, Mapping::Size);
-    return NearlyEqual(width, GetWidth()) && NearlyEqual(height, GetHeight());
+    return own && look && look->TestFXFlag(LOOK_SRCKEY) && look->GetSrcKey() == own->GetBackColour() &&
+           !look->GetFadeEnabled() && !look->TestFXFlag(LOOK_SHADOW);
 }
 
+/// The object's bitmap, cut out by its colour key, would keep a rim of the background's colour around every
+/// letter. So the letters are laid over what is really there.
 bool TextObject::DrawOnTarget(GObject& shown) {
-    if (!CanPaintOn(shown)) return false;
-    Vector3 at = shown.GetScreenPosition();
-    if (const GObject* parent = shown.GetParent(); parent && !shown.TestFlags(FLAG_UNMAPPEDPOSITION))
-        parent->MapPoint(at.x, at.y, Mapping::Position);
-    const int x = RoundCoordinate(at.x), y = RoundCoordinate(at.y);
-    const int alpha = shown.GetFX()->GetAlpha();
-    std::optional<TranslucentDrawing> faded;
-    if (alpha > 0 && alpha < 255)
-        faded.emplace(*shown.GetTarget(), Rect(x, y, GetWidth(), GetHeight()), alpha);
-    Paint(*shown.GetTarget(), x, y);
+    Bitmap* target = shown.GetTarget();
+    if (!target || !IsTransparentOn(shown)) return false;
+    const Vector3& position = shown.GetScreenPosition();
+    Rect area(position.x, position.y, shown.GetWidth(), shown.GetHeight());
+    if (const GObject* parent = shown.GetParent(); parent && !shown.TestFlags(FLAG_UNMAPPEDPOSITION)) {
+        parent->MapPoint(area.x, area.y, Mapping::Position);
+        if (!shown.TestFlags(FLAG_UNMAPPEDSIZE)) parent->MapPoint(area.width, area.height, Mapping::Size);
+    }
+    int alpha = shown.GetFX()->GetAlpha();
+    if (alpha == 0) alpha = shown.GetState() == STATE_DISABLED ? 128 : 255;
+    if (alpha == 255 && NearlyEqual(area.width, GetWidth()) && NearlyEqual(area.height, GetHeight())) {
+        Paint(*target, RoundCoordinate(area.x), RoundCoordinate(area.y));
+        return true;
+    }
+    if (!picture_)
+        picture_.emplace(int(GetWidth()), int(GetHeight()), [this](Bitmap& bitmap) { Paint(bitmap, 0, 0); });
+    picture_->DrawOnto(*target, area, alpha);
     return true;
 }
 
@@ -140,6 +144,7 @@ void TextObject::Draw() {
         DrawChildren();
         return;
     }
+    if (!GetBitmap() && !CreateBitmap()) return;
     if (stale_ || NeedsRedraw()) Render();
     GObject::Draw();
 }
