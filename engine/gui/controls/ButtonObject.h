@@ -10,7 +10,7 @@ class ButtonObject : public WindowBaseObject {
 public:
     enum Kind { Plain = 0, ArrowUp = 1, ArrowDown = 2, ArrowLeft = 4, ArrowRight = 8, Toggle = 0x100 };
     /// The one creation option of this class.
-    static constexpr TagKey<int> KindOf{48};
+    static constexpr TagKey<Kind> KindOf{48};
 
     bool Create(GObject* parent, const TagList& tags = {}) override;
     void ParseTag(const TagItem& item) override;
@@ -31,7 +31,7 @@ private:
     void OtherUp(uint64_t held, int which, int stateOver);
     void Tell(int message, int which);
 
-    int kind_ = Plain;
+    Kind kind_ = Plain;
     bool toggled_ = false;
 };
 

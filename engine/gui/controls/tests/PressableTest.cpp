@@ -1,0 +1,88 @@
+#include "engine/gui/base/tests/GuiTest.h"
+#include "engine/gui/controls/ButtonObject.h"
+#include "engine/gui/controls/CheckBoxObject.h"
+#include "engine/gui/controls/WindowObject.h"
+
+using namespace ambrel;
+
+namespace {
+
+class PressableTest : public GuiTest {
+protected:
+    PressableTest() { parent.Create(screen, {tag::Width(640), tag::Height(480)}); }
+
+    TagList Place(int x, int y) { return {tag::X(x), tag::Y(y), tag::Width(80), tag::Height(26)}; }
+    void Pointer(EventKind kind, int x, int y) {
+        Play({Event::Pointer(kind, {x, y}, platform::PointerButton::Left)});
+    }
+    int Count(int message) const {
+        return static_cast<int>(std::count(parent.heard.begin(), parent.heard.end(), message));
+    }
+
+    TestBox parent;
+};
+
+TEST_F(PressableTest, AButtonReportsEveryReleaseOfAPress) {
+    const auto button = NewObject<ButtonObject>(&parent, Place(100, 100));
+    Pointer(EventKind::PointerMove, 120, 110);
+    EXPECT_EQ(button->GetState(), STATE_HIGHLIGHTED);
+    Pointer(EventKind::PointerDown, 120, 110);
+    EXPECT_EQ(button->GetState(), STATE_SELECTED);
+    EXPECT_EQ(Count(MSG_PRESSED), 1);
+    Pointer(EventKind::PointerUp, 120, 110);
+    EXPECT_EQ(Count(MSG_RELEASED), 1);
+
+    Pointer(EventKind::PointerDown, 120, 110);
+    Pointer(EventKind::PointerMove, 400, 400);
+    Pointer(EventKind::PointerUp, 400, 400);
+    EXPECT_EQ(Count(MSG_RELEASED), 2);
+    EXPECT_EQ(button->GetState(), STATE_NORMAL);
+}
+
+TEST_F(PressableTest, AToggleStaysDown) {
+    const auto button =
+        NewObject<ButtonObject>(&parent, Place(100, 100).Add(ButtonObject::KindOf(ButtonObject::Toggle)));
+    Pointer(EventKind::PointerMove, 120, 110);
+    Click(120, 110);
+    EXPECT_TRUE(button->IsToggled());
+    Pointer(EventKind::PointerMove, 400, 400);
+    EXPECT_EQ(button->GetState(), STATE_SELECTED);
+    Pointer(EventKind::PointerMove, 120, 110);
+    Click(120, 110);
+    EXPECT_FALSE(button->IsToggled());
+}
+
+TEST_F(PressableTest, ACheckBoxChangesBeforeItTells) {
+    const auto box = NewObject<CheckBoxObject>(&parent, Place(100, 100));
+    std::vector<int> states;
+    parent.onMessage = [&](int message) {
+        if (message == MSG_RELEASED) states.push_back(box->GetCheckState());
+    };
+    Pointer(EventKind::PointerMove, 120, 110);
+    Click(120, 110);
+    Click(120, 110);
+    EXPECT_EQ(states, std::vector<int>({1, 0}));
+}
+
+TEST_F(PressableTest, AWindowFollowsTheMouseAndComesToTheFront) {
+    std::vector<GuiPtr<WindowObject>> windows;
+    for (int i = 0; i < 3; ++i) {
+        windows.push_back(NewObject<WindowObject>(
+            &parent, {tag::X(50 * i), tag::Y(50), tag::Width(200), tag::Height(100), tag::Z(22 + 2 * i)}));
+    }
+    windows[0]->MoveWindowToFront();
+    EXPECT_EQ(windows[0]->GetZ(), 26);
+    EXPECT_EQ(windows[1]->GetZ(), 22);
+    EXPECT_EQ(windows[2]->GetZ(), 24);
+
+    Pointer(EventKind::PointerMove, 60, 70);
+    Pointer(EventKind::PointerDown, 60, 70);
+    Pointer(EventKind::PointerMove, 160, 90);
+    EXPECT_EQ(windows[0]->GetX(), 100);
+    EXPECT_EQ(windows[0]->GetY(), 70);
+    Pointer(EventKind::PointerUp, 160, 90);
+    Pointer(EventKind::PointerMove, 300, 300);
+    EXPECT_EQ(windows[0]->GetX(), 100);
+}
+
+} // namespace
