@@ -49,7 +49,7 @@ struct QueuedObject {
 };
 std::vector<QueuedObject> deletions;
 int passDepth = 0;
-int loopDepth = 0;
+int loopDepth = 1; // the program's own loop
 
 bool AreDeferredCallsBlocked() {
     // A note that nobody can see while a presentation plays must not stall what the presentation asked for.

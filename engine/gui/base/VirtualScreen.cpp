@@ -1,6 +1,9 @@
 #include "engine/gui/base/VirtualScreen.h"
 
 #include "engine/display/Bitmap.h"
+#include "engine/display/text/TextFormat.h"
+#include "engine/display/text/TextMarkup.h"
+#include "engine/gui/base/BitmapCache.h"
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/MouseTracking.h"
 #include "engine/gui/base/ObjectTimer.h"
@@ -30,6 +33,11 @@ uint32_t Limited(int64_t bytes) {
 
 bool VirtualScreen::Initialise() {
     Preferences().SetDefaults();
+    TextureSource::Load = [](const WString& name) {
+        std::shared_ptr<Bitmap> picture = VeltroGUI::loadBitmap(name);
+        if (picture) VeltroGUI::AddTexture(picture, nullptr);
+        return picture;
+    };
     return true;
 }
 
@@ -39,6 +47,7 @@ bool VirtualScreen::CloseAll() {
         screens_[--count_] = nullptr;
     }
     ClearHotKeys();
+    FontList::FreeAll();
     return true;
 }
 
