@@ -27,7 +27,8 @@ struct TagItem {
 /// text becomes a bool.
 template <class V, class T>
 concept FitsTag = std::constructible_from<T, V> &&
-    (!std::is_arithmetic_v<T> || std::is_arithmetic_v<std::remove_cvref_t<V>>);
+    (!std::is_arithmetic_v<T> || std::is_arithmetic_v<std::remove_cvref_t<V>> ||
+     (std::is_enum_v<std::remove_cvref_t<V>> && std::convertible_to<V, T>));
 
 /// Names an option and fixes the type of its value. `tag::Width(92)` makes the item, `tag::Width.Of(item)`
 /// reads it back.

@@ -121,7 +121,8 @@ void WindowBaseObject::PostCreate() {
 }
 
 bool WindowBaseObject::SetToolTip(const WString& text) {
-    toolTip_ = u"|C101010" + text;
+    const bool describesPages = text.StartsWith(u"|TOOLTIP:");
+    toolTip_ = describesPages ? text : u"|C101010" + text;
     return true;
 }
 

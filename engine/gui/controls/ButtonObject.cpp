@@ -1,5 +1,6 @@
 #include "engine/gui/controls/ButtonObject.h"
 
+#include "engine/display/Bitmap.h"
 #include "engine/gui/base/MessageQueue.h"
 #include "engine/gui/base/MouseTracking.h"
 #include "engine/gui/controls/ControlLooks.h"
@@ -58,12 +59,7 @@ void ButtonObject::SetFrames() {
         highlighted.SetFrameType(b);
         selected.SetFrameType(c);
     };
-    if (TestFlags(FLAG_OPTION206)) {
-        setTypes(FRM_FILLED, FRM_FILLED, FRM_FILLED);
-        normal.SetBackColour(normal.GetSrcKey());
-        highlighted.SetAlpha(128);
-        selected.SetAlpha(128);
-    } else if (TestFlags(FLAG_BOXED)) {
+    if (TestFlags(FLAG_BOXED)) {
         setTypes(0, FRM_EMBOSSED, FRM_RECESSED);
         for (FX* look : {&normal, &highlighted, &selected}) look->SetBackColour(look->GetSrcKey());
     } else if (TestFlags(FLAG_COMPACT)) {
@@ -86,6 +82,19 @@ void ButtonObject::ShowKind() {
             image.kind = glyph.image;
             image.look = &look;
         }
+    }
+}
+
+/// Items of menus have no face: they tint the ground that they lie on.
+void ButtonObject::UpdateLook() {
+    constexpr int tint = 128;
+    if (!TestFlags(FLAG_OPTION206)) {
+        WindowBaseObject::UpdateLook();
+    } else if (Bitmap* target = GetTarget();
+               target && (GetState() == STATE_HIGHLIGHTED || GetState() == STATE_SELECTED)) {
+        const Vector3& at = GetScreenPosition();
+        target->FillRect({at.x, at.y, GetWidth(), GetHeight()}, GetFX()->GetBackColour(), BLIT_ALPHA,
+                         {.alpha = tint});
     }
 }
 

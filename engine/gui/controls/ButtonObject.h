@@ -22,6 +22,7 @@ public:
 
 protected:
     bool Complete() override;
+    void UpdateLook() override;
 
 private:
     void SetFrames();

@@ -42,4 +42,10 @@ void ColourLabels(GObject& control) {
     }
 }
 
+Vector3 DrawingPosition(const GObject& object) {
+    const GObject* owner = object.GetSurfaceOwner();
+    const bool scrolls = owner && !object.TestFlags(FLAG_IGNOREOWNEROFFSET);
+    return scrolls ? object.GetScreenPosition() + owner->GetOffset() : object.GetScreenPosition();
+}
+
 } // namespace ambrel

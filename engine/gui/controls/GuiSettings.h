@@ -41,5 +41,7 @@ void GiveShadow(FX& look);
 /// resize handles, menus that close with the program's focus, and requesters as the Notifier. Programs call
 /// it once, when their display is open.
 void StartControls();
+/// Before the display closes.
+void StopControls();
 
 } // namespace ambrel

@@ -40,19 +40,24 @@ public:
     static void MakeCurrent(MenuButtonObject* button, bool force = false);
     static void ClearCurrent();
 
+    /// Makes the enabled items current, one after the other, up to the one with this character, and chooses
+    /// that.
+    static void ChooseByCharacter(const MenuObject& menu, char16_t character);
+
 private:
-    void OpenMenu(double z, GObject* anchor = nullptr);
-    void OpenAndEnter(double z);
+    void OpenMenu(double z, int level, GObject* anchor = nullptr);
+    void OpenAndEnter();
     void MouseEnter();
     void LeftDown();
-    void LeftUp();
     void RightDown();
+    void LeftUp();
+    void Choose();
     void KeyDown(int key);
     void KeyUp(int key);
-    void Character(char16_t character);
+    void Escape();
     void MoveSideways(bool right);
     void MoveVertically(bool down);
-    void Choose();
+    void HotKey();
 
     GuiRef<> menu_;
     GuiRef<> containingMenu_;

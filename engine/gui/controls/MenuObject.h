@@ -12,16 +12,22 @@ class Bitmap;
 class ImageObject;
 class LineObject;
 
-/// The picture left of a menu item's text.
+/// The picture left of a menu item's text. The texts of a menu stand below each other, so that one picture moves
+/// all of them.
 struct MenuIcon {
     Bank* bank = nullptr;
     int row = 0;
     int column = 0;
-    std::shared_ptr<Bitmap> bitmap{};
-    /// Leaves the room without a picture, so that the texts of a menu stand below each other.
-    bool roomOnly = false;
+    std::shared_ptr<Bitmap> bitmap;
 
-    bool NeedsRoom() const { return bank || bitmap || roomOnly; }
+    MenuIcon() = default;
+    MenuIcon(Bank* bank, int row, int column) : bank(bank), row(row), column(column) {}
+    MenuIcon(std::shared_ptr<Bitmap> bitmap) : bitmap(std::move(bitmap)) {}
+    /// Only the room for one.
+    static MenuIcon Room(Bank* bank) { return {bank, -1, 0}; }
+
+    bool NeedsRoom() const { return bank || bitmap; }
+    bool HasPicture() const { return bitmap || (bank && row >= 0); }
 };
 
 /// What a new item of a menu says and does.
@@ -42,6 +48,9 @@ struct MenuEntry {
 
 /// One item in a menu, and the objects that show it.
 struct MenuItem {
+    MenuItem(MenuEntry::Kind kind, int id);
+    ~MenuItem();
+
     MenuEntry::Kind kind;
     int id;
     GuiPtr<LineObject> lines[2];
@@ -50,7 +59,6 @@ struct MenuItem {
     /// Stands beside the item before it and takes no height of its own.
     bool beside = false;
 
-    ~MenuItem();
     int GetHeight() const;
     Rect GetPlacement() const;
     void MoveDown(int distance);
@@ -117,10 +125,10 @@ public:
     /// Null for separators and unknown ids.
     MenuButtonObject* GetItemButton(int id) const;
     // The items that can be chosen, in their order; null after the last.
-    MenuButtonObject* FirstEnabledButton() const;
-    MenuButtonObject* LastEnabledButton() const;
-    MenuButtonObject* NextEnabledButton(const MenuButtonObject* button) const;
-    MenuButtonObject* PrevEnabledButton(const MenuButtonObject* button) const;
+    MenuButtonObject* FirstEnabledButton() const { return StepFrom(nullptr, 1); }
+    MenuButtonObject* LastEnabledButton() const { return StepFrom(nullptr, -1); }
+    MenuButtonObject* NextEnabledButton(const MenuButtonObject* button) const { return StepFrom(button, 1); }
+    MenuButtonObject* PrevEnabledButton(const MenuButtonObject* button) const { return StepFrom(button, -1); }
 
 private:
     using Items = std::vector<std::unique_ptr<MenuItem>>;
@@ -135,14 +143,15 @@ private:
     void MakeIconRoom();
     void FitHeight();
     void FitWidth();
-    void StepTo(int direction) const;
+    double ItemWidth() const;
+    MenuButtonObject* StepFrom(const MenuButtonObject* button, int direction) const;
 
     Vector3 KeepOnScreen(double x, double y) const;
     void PressedElsewhere(MessParam p2);
     void Selected(GObject* sender, MessParam p1, MessParam p2);
     void NotSelected(MessParam p2);
-    void KeyDown(int key);
-    void KeyUp(int key);
+    void Cancel(MessParam p2);
+    void KeyDown(int key, bool isCharacter);
 
     Items items_;
     /// Taken out, but perhaps still in the middle of a message.

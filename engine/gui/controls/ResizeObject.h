@@ -1,14 +1,20 @@
 #pragma once
 
 #include "engine/gui/controls/FrameObject.h"
+#include "engine/gui/controls/PressCapture.h"
 
 namespace ambrel {
 
-/// Lets the user resize something with the mouse.
+class WindowBaseObject;
+
+/// Lets the user resize something with the mouse. Control moves the opposite edge as well, Shift keeps the
+/// proportions.
 ///
 /// Over a window it is invisible: only bands along the edges take the mouse, and they resize the parent
 /// within its limits. In its handle mode it shows a border with eight handles and reports what is dragged
-/// with MSG_DRAG; away from the handles it moves.
+/// with MSG_DRAG: p1 points to the area inside the border, p2 to a Rect with the new position. The border
+/// between the handles moves, and with Alt the main screen hears MSG_ROTATE, whose p1 points to the mouse's
+/// way as a double.
 class ResizeObject : public FrameObject {
 public:
     enum Edge { Left = 1, Right = 2, Top = 4, Bottom = 8, AllEdges = 15 };
@@ -17,7 +23,6 @@ public:
     static constexpr TagKey<bool> HandleMode{10001}, Border{10002}, HideHandles{10006};
 
     ResizeObject();
-    ~ResizeObject() override;
     bool Create(GObject* parent, const TagList& tags = {}) override;
     void ParseTag(const TagItem& item) override;
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
@@ -32,42 +37,37 @@ public:
     void SetEdges(int edges) { edges_ = edges; }
     /// The lower right corner can be taken in a larger square.
     void SetCornerGrip(bool grip) { cornerGrip_ = grip; }
-    bool IsDragging() const { return dragging_; }
+    bool IsDragging() const { return capture_.IsActive(); }
     bool IsMoving() const { return moving_; }
     void MoveTo(double x, double y) { SetPosition(x, y); }
 
-    /// What MSG_DRAG carries: p1 points to the area inside the border, p2 to a Rect with the new position.
-
 private:
-    static constexpr int Size = 6; ///< of handles and edge bands
-
-    struct Grip {
-        bool left = false, right = false, top = false, bottom = false;
-        bool Any() const { return left || right || top || bottom; }
+    /// The wanted change of the edges that were taken.
+    struct Pull {
+        double dx;
+        double dy;
     };
 
-    Grip GripAt(double x, double y) const;
+    bool Takes(Edge edge) const { return (grip_ & edge) != 0; }
+    int GripAt(double x, double y) const;
     int HandleAt(double x, double y) const;
     Vector3 HandlePosition(int index) const;
     void Classify();
-    void SetPointer() const;
-    void Hover();
-    void Leave();
+    void ShowPointer() const;
+
     void BeginDrag();
     void Drag();
-    void EndDrag();
-    bool Propose(double& dx, double& dy, Rect& result) const;
-    bool FitsHorizontally(const Rect& proposed) const;
-    bool FitsVertically(const Rect& proposed) const;
-    void KeepProportions(Rect& proposed) const;
-    void Apply(const Rect& proposed);
+    Rect Proposal(const Pull& pull) const;
+    bool FitsX(const Rect& proposal) const;
+    bool FitsY(const Rect& proposal) const;
+    void KeepProportions(Rect& proposal) const;
+    void Apply(const Rect& proposal);
     void Report();
 
-    Grip grip_;
+    PressCapture capture_{*this};
     int edges_ = AllEdges;
-    int handle_ = -1; ///< 0 the body, 1 to 8 a handle
-    bool hover_ = false;
-    bool dragging_ = false;
+    int grip_ = 0;    ///< edges under the mouse, or taken
+    int handle_ = -1; ///< 0 the border between the handles, 1 to 8 a handle, clockwise from the upper left
     bool moving_ = false;
     bool rotating_ = false;
     bool handleMode_ = false;
@@ -78,8 +78,12 @@ private:
     bool keepInsideY_ = false;
     bool cornerGrip_ = false;
     int pointerBefore_ = 1;
-    Vector3 anchor_; ///< the press, from the edges that were taken
-    Vector3 start_;
+    Vector3 anchor_; ///< the press, measured from the edges that were taken
+    Vector3 grab_;   ///< the press, measured from the object's position
+    double lastX_ = 0;
 };
+
+/// Makes the handles of resizable windows.
+GuiPtr<> MakeResizeHandle(WindowBaseObject& window, const TagList& tags);
 
 } // namespace ambrel

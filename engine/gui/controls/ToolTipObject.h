@@ -10,7 +10,7 @@ namespace ambrel {
 /// "|TOOLTIP:": |TITLE: 'Save file' |PAGE: 'Writes the scene.' |PAGE: 'Also with Ctrl+S.'
 class ToolTipObject : public TextObject {
 public:
-    static bool IsDescription(const WString& text) { return text.Find(u"|TOOLTIP:") == 0; }
+    static bool IsDescription(const WString& text) { return text.StartsWith(u"|TOOLTIP:"); }
 
     /// A description without a title keeps the one before.
     void ReadPages(const WString& description);

@@ -11,7 +11,9 @@ namespace ambrel {
 
 namespace {
 
-double Sign(Mapping mapping) { return mapping == Mapping::Position ? 1 : mapping == Mapping::InversePosition ? -1 : 0; }
+double Sign(Mapping mapping) {
+    return mapping == Mapping::Position ? 1 : mapping == Mapping::InversePosition ? -1 : 0;
+}
 
 void TakeSet(double& own, double other) {
     if (!IsUnset(other)) own = other;
@@ -26,8 +28,8 @@ bool ViewObject::Create(GObject* parent, const TagList& tags) {
 
 Rect ViewObject::StageArea() const {
     const Vector3 offset = GetOffset();
-    return {GetScreenPosition().x - offset.x, GetScreenPosition().y - offset.y, std::ceil(zoom_.x * vscreen.canvasWidth),
-            std::ceil(zoom_.y * vscreen.canvasHeight)};
+    return {GetScreenPosition().x - offset.x, GetScreenPosition().y - offset.y,
+            std::ceil(zoom_.x * vscreen.canvasWidth), std::ceil(zoom_.y * vscreen.canvasHeight)};
 }
 
 void ViewObject::Draw() {
@@ -41,7 +43,9 @@ void ViewObject::Draw() {
     MarkRedraw(false);
 }
 
-bool ViewObject::HitTest(int message, double, double) { return message < MSG_KEYDOWN || message > MSG_CHARKEYUP; }
+bool ViewObject::HitTest(int message, double, double) {
+    return message < MSG_KEYDOWN || message > MSG_CHARKEYUP;
+}
 
 void ViewObject::MapPoint(double& x, double& y, Mapping mapping) const {
     x = x * zoom_.x - Sign(mapping) * offset_.x;
@@ -95,7 +99,8 @@ void ViewObject::PublishView() const {
 
 void ViewObject::CenterView() {
     if (!GetParent() || GetParent()->GetType() == ObjectType::Screen) {
-        offset_ = {(vscreen.canvasWidth * zoom_.x - GetWidth()) / 2, (vscreen.canvasHeight * zoom_.y - GetHeight()) / 2, 0};
+        offset_ = {(vscreen.canvasWidth * zoom_.x - GetWidth()) / 2,
+                   (vscreen.canvasHeight * zoom_.y - GetHeight()) / 2, 0};
     } else {
         offset_ = {};
         zoom_ = {1, 1, 1};

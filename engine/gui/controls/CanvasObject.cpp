@@ -1,0 +1,19 @@
+#include "engine/gui/controls/CanvasObject.h"
+
+#include "engine/display/Bitmap.h"
+#include "engine/gui/controls/ControlLooks.h"
+
+namespace ambrel {
+
+bool CanvasObject::Create(GObject* parent, const TagList& tags) {
+    constexpr int style = 113;
+    Prepare(parent, tags, style, ObjectType::Canvas);
+    // Without a size, the program creates the bitmap when it knows what it draws.
+    if (NearlyEqual(GetWidth(), -1) || NearlyEqual(GetHeight(), -1))
+        SetBitmap(std::make_shared<Bitmap>());
+    else if (!MakeControlSurface(*this))
+        return false;
+    return Complete();
+}
+
+} // namespace ambrel

@@ -1,0 +1,59 @@
+#include "engine/gui/controls/FrameObject.h"
+
+#include "engine/display/Bitmap.h"
+#include "engine/display/text/TextLayout.h"
+#include "engine/gui/base/FX.h"
+#include "engine/gui/base/MessageQueue.h"
+#include "engine/gui/base/WindowBaseObject.h"
+#include "engine/gui/controls/ControlLooks.h"
+#include "engine/gui/controls/GuiSettings.h"
+
+namespace ambrel {
+
+bool FrameObject::Create(GObject* parent, const TagList& tags) {
+    constexpr int style = 5;
+    FX look(style);
+    look.SetFrameType(FRM_EMBOSSED | FRM_FILLED | FRM_OUTLINED);
+    Prepare(parent, TagList{tag::Look(&look), tag::UseSourceKey(true)}.Add(tags), style, ObjectType::Frame);
+    return Complete();
+}
+
+void FrameObject::ParseTag(const TagItem& item) {
+    FX& look = *FindFX(STATE_NORMAL);
+    if (item.id == tag::Font.id) {
+        look.SetFontName(tag::Font.Of(item).name);
+        look.SetFontSize(tag::Font.Of(item).size);
+    }
+    if (item.id == FrameType.id) look.SetFrameType(static_cast<uint32_t>(FrameType.Of(item)));
+}
+
+void FrameObject::OnMess(GObject*, int message, MessParam p1, MessParam p2, MessParam) {
+    if (message == MSG_MBUTTON1DOWN) SendGUIMessage(GetParent(), this, MSG_PRESSED, p1, p2);
+}
+
+void FrameObject::Draw() {
+    if (TestFlags(FLAGS_INVISIBLE)) return;
+    Bitmap* target = GetTarget();
+    if (target) {
+        const Vector3& screen = GetScreenPosition();
+        const Vector3 position = DrawingPosition(*this);
+        const ClipGuard clip(*target, {screen.x, screen.y, GetWidth(), GetHeight()});
+        const Rect area(position.x, position.y, GetWidth(), GetHeight());
+        const FrameStyle style = FindFX(STATE_NORMAL)->GetFrameStyle();
+        if (GetText().IsEmpty() || GetText() == u" ") {
+            target->DrawFrame(area, style);
+        } else {
+            int width = 0, height = 0;
+            MeasureFormattedText(GetText(), width, height, guiSettings.fontName, guiSettings.fontSize);
+            const int gapStart = static_cast<int>((GetWidth() - width) * 0.5 - 3);
+            target->DrawFrame(area, style, gapStart, gapStart + width + 9);
+            target->Text(static_cast<int>(gapStart + screen.x + 6),
+                         static_cast<int>(screen.y - height / 2 + 4), GetText(), guiSettings.fontName,
+                         guiSettings.fontSize);
+        }
+    }
+    MarkRedraw(false);
+    DrawChildren();
+}
+
+} // namespace ambrel

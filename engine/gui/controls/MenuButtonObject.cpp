@@ -1,0 +1,336 @@
+#include "engine/gui/controls/MenuButtonObject.h"
+
+#include "engine/gui/base/Alignment.h"
+#include "engine/gui/base/KeyFocus.h"
+#include "engine/gui/base/MessageQueue.h"
+#include "engine/gui/controls/GuiSettings.h"
+#include "engine/gui/controls/MenuObject.h"
+#include "engine/gui/graphic/ArrowObject.h"
+#include "engine/gui/graphic/TextObject.h"
+#include "platform/Events.h"
+
+namespace ambrel {
+
+namespace {
+
+// Menus of titles lie above those that are opened at a point.
+constexpr double PressedDepth = 800000100.0;
+constexpr double SwitchedDepth = 800000400.0;
+
+GuiRef<MenuButtonObject> current;
+
+} // namespace
+
+MenuButtonObject::MenuButtonObject() {
+    SetFlags(FLAG_TAKESKEYS);
+}
+
+MenuButtonObject::~MenuButtonObject() {
+    if (next_ && next_->previous_ == this) next_->previous_ = nullptr;
+    if (previous_ && previous_->next_ == this) previous_->next_ = nullptr;
+    Uninitialise();
+}
+
+MenuObject* MenuButtonObject::GetMenu() const {
+    return static_cast<MenuObject*>(menu_.Get());
+}
+
+MenuObject* MenuButtonObject::GetContainingMenu() const {
+    return static_cast<MenuObject*>(containingMenu_.Get());
+}
+
+void MenuButtonObject::SetContainingMenu(MenuObject* menu) {
+    containingMenu_ = menu;
+}
+
+void MenuButtonObject::AttachMenu(MenuObject* menu, GObject* anchor) {
+    menu_ = menu;
+    menu->SetOwner(this);
+    anchor_ = anchor;
+    if (arrow_ || !containingMenu_) return;
+    const double size = GetHeight() - 4;
+    arrow_ = NewObject<ArrowObject>(this, {tag::X(-2), tag::Y(2), tag::Width(size), tag::Height(size),
+                                           tag::Align(align::X(Edge::Far, Edge::Far), this),
+                                           ArrowObject::PointsTo(ArrowObject::Right), tag::Dead(true)});
+}
+
+void MenuButtonObject::LinkNext(MenuButtonObject* next) {
+    if (next_) next_->previous_ = nullptr;
+    next_ = next;
+    if (next) next->previous_ = this;
+}
+
+void MenuButtonObject::SetShortcutText(const WString& text) {
+    shortcut_.reset();
+    if (text.IsEmpty()) return;
+    shortcut_ = NewObject<TextObject>(
+        this, {tag::X(0), tag::Y(0), tag::Align(align::X(Edge::Far, Edge::Far), this),
+               tag::Font(guiSettings.fontName, guiSettings.smallFontSize), tag::Text(text + u" "),
+               tag::ForeColour(255, 255, 255), tag::UseSourceKey(true), tag::Dead(true)});
+}
+
+double MenuButtonObject::GetShortcutWidth() const {
+    return shortcut_ ? shortcut_->GetWidth() : 0;
+}
+
+void MenuButtonObject::Enable() {
+    ButtonObject::Enable();
+    if (shortcut_) shortcut_->Enable();
+}
+
+void MenuButtonObject::Disable() {
+    ButtonObject::Disable();
+    if (shortcut_) shortcut_->Disable();
+}
+
+// --- The current button ---
+
+MenuButtonObject* MenuButtonObject::CurrentButton() {
+    return current.Get();
+}
+
+void MenuButtonObject::MakeCurrent(MenuButtonObject* button, bool force) {
+    if (!button || (current == button && !force)) return;
+    if (current && !(current == button)) {
+        RemoveKeyboardFocus(current.Get());
+        current->SetState(STATE_NORMAL);
+    }
+    SetKeyboardFocus(button);
+    current = button;
+    button->SetState(STATE_HIGHLIGHTED);
+    if (MenuButtonObject* title = MenuObject::RootTitle()) title->SetState(STATE_HIGHLIGHTED);
+}
+
+void MenuButtonObject::ClearCurrent() {
+    if (!current) return;
+    if (MenuButtonObject* title = MenuObject::RootTitle()) title->SetState(STATE_NORMAL);
+    RemoveKeyboardFocus(current.Get());
+    current->SetState(STATE_NORMAL);
+    current = nullptr;
+}
+
+// --- Opening ---
+
+/// Beside an item, below the anchor or the title.
+void MenuButtonObject::OpenMenu(double z, int level, GObject* anchor) {
+    const GObject& place = anchor ? *anchor : *this;
+    const Vector3 corner =
+        containingMenu_ ? LocalToGlobal(GetWidth(), 0) : place.LocalToGlobal(0, place.GetHeight());
+    GetMenu()->ShowMenu(corner.x, corner.y, z, this, level);
+}
+
+void MenuButtonObject::OpenAndEnter() {
+    const MenuObject* containing = GetContainingMenu();
+    OpenMenu(PressedDepth, containing ? containing->GetLevel() + 1 : 0);
+    MakeCurrent(GetMenu()->FirstEnabledButton());
+}
+
+void MenuButtonObject::MouseEnter() {
+    MenuObject* menu = GetMenu();
+    MenuObject* containing = GetContainingMenu();
+    if (MenuObject::OpenMenu()) MakeCurrent(this);
+    if (menu && menu->IsVisible()) return;
+    if (containing && menu) {
+        OpenMenu(containing->GetZ() + 1, containing->GetLevel() + 1);
+        MakeCurrent(this);
+    } else if (containing && containing != MenuObject::OpenMenu()) {
+        for (MenuObject* open = MenuObject::OpenMenu(); open && open != containing && open != menu;
+             open = MenuObject::OpenMenu()) {
+            open->HideMenu();
+        }
+        MakeCurrent(this);
+    } else if (!containing && menu) {
+        const MenuButtonObject* root = MenuObject::RootTitle();
+        const MenuButtonObject* title = root;
+        while (title && title != this) {
+            title = title->next_.Get();
+            if (title == root) title = nullptr;
+        }
+        if (title) {
+            OpenMenu(SwitchedDepth, 0);
+            MakeCurrent(this);
+        }
+    }
+    SetState(STATE_HIGHLIGHTED);
+}
+
+// --- Messages ---
+
+void MenuButtonObject::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {
+    ButtonObject::OnMess(sender, message, p1, p2, p3);
+    MenuObject* containing = GetContainingMenu();
+    switch (message) {
+    case MSG_MOUSEENTER: MouseEnter(); break;
+    case MSG_MBUTTON1DOWN: LeftDown(); break;
+    case MSG_MBUTTON2DOWN: RightDown(); break;
+    case MSG_MBUTTON1UP: LeftUp(); break;
+    case MSG_KEYDOWN:
+        SetHandled(true);
+        KeyDown(static_cast<int>(p1));
+        break;
+    case MSG_KEYUP:
+        SetHandled(true);
+        KeyUp(static_cast<int>(p1));
+        break;
+    case MSG_CHARKEYDOWN:
+        SetHandled(true);
+        if (const MenuObject* menu = menu_ ? GetMenu() : containing)
+            ChooseByCharacter(*menu, static_cast<char16_t>(p1));
+        break;
+    case MSG_CHARKEYUP: SetHandled(true); break;
+    case MSG_CLEARFOCUSDOWN:
+        if (current == this) ClearCurrent();
+        break;
+    case MSG_SELECTED:
+        if (containing) containing->HideMenu();
+        RemoveKeyboardFocus(this);
+        SendGUIMessage(GetParent(), this, MSG_SELECTED, p1, p2, p3);
+        break;
+    case MSG_NOTSELECTED:
+        if (containing) containing->HideMenu();
+        break;
+    case MSG_HOTKEY:
+        if (p2 == 0) HotKey();
+        break;
+    default: break;
+    }
+}
+
+void MenuButtonObject::LeftDown() {
+    MenuObject* menu = GetMenu();
+    if (menu && !containingMenu_) {
+        if (MenuObject::OpenMenu() == menu) {
+            menu->HideMenu();
+            ClearCurrent();
+        } else if (!menu->IsVisible() && !reportsOnly_) {
+            OpenMenu(PressedDepth, 0, anchor_.Get());
+            MakeCurrent(this);
+        }
+    }
+    SetState(STATE_SELECTED);
+}
+
+void MenuButtonObject::RightDown() {
+    MenuObject* menu = GetMenu();
+    if (!menu || containingMenu_) return;
+    if (MenuObject::OpenMenu() == menu) {
+        menu->HideMenu();
+        ClearCurrent();
+    } else if (!menu->IsVisible()) {
+        OpenMenu(PressedDepth, 0, anchor_.Get());
+        MakeCurrent(this);
+    }
+}
+
+void MenuButtonObject::LeftUp() {
+    // Also heard, as a listener, after a press here that ends on another item.
+    if (!IsMouseOver()) return;
+    Choose();
+}
+
+void MenuButtonObject::Choose() {
+    const GuiRef<> self = this;
+    if (reportsOnly_) {
+        RemoveKeyboardFocus(this);
+        SendGUIMessage(GetParent(), this, MSG_MBUTTON1UP, GetId(), GetId());
+        return;
+    }
+    if (containingMenu_ && !menu_) {
+        const GuiRef<MenuButtonObject> title = MenuObject::RootTitle();
+        RemoveKeyboardFocus(this);
+        containingMenu_->SendMess(this, MSG_SELECTED, GetId(), GetId());
+        if (title) title->SetState(STATE_NORMAL);
+    }
+    if (self) SetState(STATE_HIGHLIGHTED);
+}
+
+void MenuButtonObject::HotKey() {
+    MakeCurrent(this);
+    if (menu_)
+        OpenAndEnter();
+    else
+        Choose();
+}
+
+void MenuButtonObject::ChooseByCharacter(const MenuObject& menu, char16_t character) {
+    for (MenuButtonObject* item = menu.FirstEnabledButton(); item; item = menu.NextEnabledButton(item)) {
+        if (item->hotKey_ != character || !character) continue;
+        MakeCurrent(item);
+        item->menu_ ? item->OpenAndEnter() : item->Choose();
+        return;
+    }
+    MakeCurrent(menu.FirstEnabledButton());
+}
+
+void MenuButtonObject::KeyDown(int key) {
+    switch (key) {
+    case platform::key::Enter: LeftDown(); break;
+    case platform::key::Left:
+    case platform::key::Right: MoveSideways(key == platform::key::Right); break;
+    case platform::key::Up:
+    case platform::key::Down: MoveVertically(key == platform::key::Down); break;
+    default: break;
+    }
+}
+
+void MenuButtonObject::KeyUp(int key) {
+    if (key == platform::key::Escape) Escape();
+    if (key == platform::key::Enter) Choose();
+}
+
+void MenuButtonObject::Escape() {
+    MenuObject* open = MenuObject::OpenMenu();
+    if (!open) {
+        ClearCurrent();
+    } else if (open->GetParentMenu()) {
+        open->HideMenu();
+    } else {
+        RemoveKeyboardFocus(this);
+        // A title closes the menu that hangs from it.
+        (containingMenu_ ? containingMenu_.Get() : open)->SendMess(this, MSG_NOTSELECTED);
+    }
+}
+
+void MenuButtonObject::MoveSideways(bool right) {
+    MenuObject* containing = GetContainingMenu();
+    MenuObject* menu = GetMenu();
+    if (containing && menu && right) {
+        if (!menu->IsVisible()) OpenMenu(containing->GetZ() + 1, containing->GetLevel() + 1);
+        if (MenuButtonObject* first = menu->FirstEnabledButton()) {
+            MakeCurrent(first);
+            first->OnMess(this, MSG_MOUSEENTER, 0, 0, 0);
+        }
+        return;
+    }
+    if (containing && containing->GetParentMenu() && !right) {
+        MakeCurrent(containing->GetOwner());
+        containing->HideMenu();
+        return;
+    }
+    const MenuButtonObject* root = MenuObject::RootTitle();
+    const MenuButtonObject& title = root ? *root : *this;
+    MenuButtonObject* neighbour = right ? title.next_.Get() : title.previous_.Get();
+    if (!neighbour) return;
+    if (neighbour->menu_) {
+        neighbour->OpenMenu(SwitchedDepth, 0);
+        MakeCurrent(neighbour->GetMenu()->FirstEnabledButton());
+    }
+    neighbour->OnMess(this, MSG_MOUSEENTER, 0, 0, 0);
+}
+
+void MenuButtonObject::MoveVertically(bool down) {
+    MenuObject* containing = GetContainingMenu();
+    if (!containing) {
+        MenuObject* menu = GetMenu();
+        if (!menu) return;
+        if (!menu->IsVisible()) OpenMenu(SwitchedDepth, 0);
+        MakeCurrent(menu->FirstEnabledButton());
+        return;
+    }
+    OnMess(this, MSG_MOUSEEXIT, 0, 0, 0);
+    MenuButtonObject* next = down ? containing->NextEnabledButton(this) : containing->PrevEnabledButton(this);
+    if (!next) next = down ? containing->FirstEnabledButton() : containing->LastEnabledButton();
+    if (next) next->OnMess(this, MSG_MOUSEENTER, 0, 0, 0);
+}
+
+} // namespace ambrel

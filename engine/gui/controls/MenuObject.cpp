@@ -1,0 +1,255 @@
+#include "engine/gui/controls/MenuObject.h"
+
+#include "engine/gui/base/KeyFocus.h"
+#include "engine/gui/base/MainLoop.h"
+#include "engine/gui/base/MessageQueue.h"
+#include "engine/gui/base/MouseTracking.h"
+#include "engine/gui/base/VeltroGUI.h"
+#include "engine/gui/controls/GuiSettings.h"
+#include "engine/gui/graphic/ImageObject.h"
+#include "platform/Events.h"
+
+#include <utility>
+
+namespace ambrel {
+
+namespace {
+
+constexpr int EscapeKey = 27;
+constexpr int ListenedMessages[] = {MSG_MBUTTON1DOWN, MSG_MBUTTON2DOWN, MSG_MOUSEMOVE};
+
+GuiRef<MenuObject> innermost;
+
+/// Nothing but what opens from now on can be under the mouse; afterwards everything is as it was.
+class ExclusiveObjectsGuard {
+public:
+    ExclusiveObjectsGuard() {
+        saved_.assign(ExclusiveObjects.begin(), ExclusiveObjects.end());
+        ExclusiveObjects.clear();
+    }
+    ~ExclusiveObjectsGuard() {
+        ExclusiveObjects.clear();
+        for (const GuiRef<>& object : saved_) {
+            if (object) ExclusiveObjects.push_back(object.Get());
+        }
+    }
+    ExclusiveObjectsGuard(const ExclusiveObjectsGuard&) = delete;
+    ExclusiveObjectsGuard& operator=(const ExclusiveObjectsGuard&) = delete;
+
+private:
+    std::vector<GuiRef<>> saved_;
+};
+
+} // namespace
+
+MenuObject::MenuObject() {
+    SetLimits(Rect(COORD_UNSET, COORD_UNSET, 1, 1), Rect());
+}
+
+MenuObject::~MenuObject() {
+    HideMenu();
+    Uninitialise();
+}
+
+bool MenuObject::Create(GObject* parent, const TagList& tags) {
+    constexpr int style = 49;
+    pending_.clear();
+    SetFX(STATE_HIGHLIGHTED, FX(style + 1));
+    SetFX(STATE_SELECTED, FX(style + 2));
+    TagList all{tag::AlwaysRedraw(true), tag::Z(FrontDepth)};
+    all.Add(tags).Add({tag::Hidden(true), tag::DragBar(false), tag::Resizable(false), tag::TakesKeys(true)});
+    Prepare(parent, all, style, ObjectType::Menu);
+    ChangeFlags(!IsPlainMenu(), FLAG_PLAIN);
+    FX& look = *FindFX(STATE_NORMAL);
+    if (!IsPlainMenu()) look.SetBank(guiSettings.menuBank, 0, 0);
+    GiveShadow(look);
+    if (!WindowObject::Complete()) return false;
+    if (IsPlainMenu()) {
+        look.SetFrameType(FRM_BACKGROUND);
+        leftMargin_ = 0;
+    } else {
+        nextY_ = 7;
+    }
+    for (const MenuEntry& entry : std::exchange(pending_, {})) AddItem(entry);
+    return true;
+}
+
+void MenuObject::ParseTag(const TagItem& item) {
+    ParseWindowBaseTag(item);
+    switch (item.id) {
+    case Item.id: pending_.push_back(Item.Of(item)); break;
+    case CloseOnOutsideClick.id: closeOnOutsideClick_ = CloseOnOutsideClick.Of(item); break;
+    case Target.id: target_ = Target.Of(item); break;
+    default: break;
+    }
+}
+
+MenuObject* MenuObject::OpenMenu() {
+    return innermost.Get();
+}
+
+MenuButtonObject* MenuObject::RootTitle() {
+    MenuObject* menu = innermost.Get();
+    while (menu && menu->GetParentMenu()) menu = menu->GetParentMenu();
+    return menu ? menu->GetOwner() : nullptr;
+}
+
+void MenuObject::CloseAll() {
+    while (MenuObject* menu = innermost.Get()) {
+        menu->NotSelected(0);
+        if (innermost == menu) menu->HideMenu();
+    }
+}
+
+Vector3 MenuObject::KeepOnScreen(double x, double y) const {
+    const GObject* parent = GetParent();
+    if (!parent) return {x, y, 0};
+    const auto keep = [](double position, double extent, double room) {
+        if (RoundCoordinate(position + extent - room) > 0) position = room - extent;
+        // The beginning of a menu that is too large stays to be seen.
+        return RoundCoordinate(-position) > 0 ? 0 : position;
+    };
+    x = keep(x, GetWidth(), parent->GetWidth());
+    y = keep(y, GetHeight(), parent->GetHeight());
+    return {x, y, 0};
+}
+
+void MenuObject::ShowMenu(double x, double y, double z, MenuButtonObject* owner, int level) {
+    MenuObject* parentMenu = GetParentMenu();
+    while (MenuObject* menu = innermost.Get()) {
+        if (menu == parentMenu || menu == this) break;
+        menu->HideMenu();
+    }
+    removed_.clear();
+    FitWidth();
+    Vector3 place = KeepOnScreen(x, y);
+    constexpr double overlap = 10, mostCovered = 40;
+    if (parentMenu && parentMenu->GetX() + parentMenu->GetWidth() - mostCovered > place.x)
+        place.x = parentMenu->GetX() - GetWidth() + overlap;
+
+    FindFX(STATE_NORMAL)->SetAlpha(guiSettings.menuAlpha);
+    SetPosition(place.x, place.y, z);
+    Show();
+    for (const auto& item : items_) {
+        if (item->button && item->button->GetState() != STATE_DISABLED) item->button->SetState(STATE_NORMAL);
+    }
+    owner_ = owner;
+    // A menu belongs to a modal window when its owner does.
+    SetHost(owner ? owner : target_.Get());
+    level_ = level;
+    innermost = this;
+    if (!open_) {
+        for (const int message : ListenedMessages) AddMessageListener(this, message);
+    }
+    open_ = true;
+    if (!owner && !parentMenu) SetKeyboardFocus(this);
+}
+
+void MenuObject::HideMenu() {
+    Hide();
+    if (!std::exchange(open_, false)) return;
+    for (const auto& item : items_) {
+        if (MenuObject* subMenu = item->button ? item->button->GetMenu() : nullptr) subMenu->HideMenu();
+    }
+    MenuObject* outer = GetParentMenu();
+    while (outer && !outer->IsVisible()) outer = outer->GetParentMenu();
+    innermost = outer;
+    if (MenuButtonObject* owner = GetOwner())
+        MenuButtonObject::MakeCurrent(owner);
+    else
+        MenuButtonObject::ClearCurrent();
+    for (const int message : ListenedMessages) RemoveMessageListener(this, message);
+    if (!GetParentMenu()) RemoveKeyboardFocus(this);
+    if (GetParent()) GetParent()->Invalidate();
+}
+
+uint32_t MenuObject::DoMenu(int x, int y) {
+    const GuiRef<> self = this;
+    const ExclusiveObjectsGuard guard;
+    const ModalLoop loop;
+    waiting_ = true;
+    result_ = 0;
+    closeOnOutsideClick_ = true;
+    ShowMenu(x, y);
+    while (self && waiting_ && ProgramRunning) MainLoopPass();
+    if (!self) return 0;
+    waiting_ = false;
+    HideMenu();
+    return std::exchange(result_, 0);
+}
+
+void MenuObject::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam) {
+    switch (message) {
+    case MSG_MBUTTON1DOWN:
+    case MSG_MBUTTON2DOWN: PressedElsewhere(p2); break;
+    case MSG_KEYDOWN:
+    case MSG_CHARKEYDOWN:
+        SetHandled(true);
+        KeyDown(static_cast<int>(p1), message == MSG_CHARKEYDOWN);
+        break;
+    case MSG_KEYUP:
+    case MSG_CHARKEYUP:
+        SetHandled(true);
+        if (p1 == EscapeKey) Cancel(0);
+        break;
+    case MSG_SELECTED: Selected(sender, p1, p2); break;
+    case MSG_NOTSELECTED: NotSelected(p2); break;
+    default: break;
+    }
+}
+
+void MenuObject::PressedElsewhere(MessParam p2) {
+    if (!open_ || (!closeOnOutsideClick_ && !owner_)) return;
+    if (owner_ && owner_->IsMouseOver()) return;
+    for (const MenuObject* menu = innermost.Get(); menu; menu = menu->GetParentMenu()) {
+        if (menu->IsMouseOver()) return;
+    }
+    Cancel(p2);
+    HideMenu();
+    MenuButtonObject::ClearCurrent();
+}
+
+/// Whoever waits for the menu learns at once, everybody else with the next messages.
+void MenuObject::Cancel(MessParam p2) {
+    if (!std::exchange(waiting_, false)) PostGUIMessage(this, this, MSG_NOTSELECTED, 0, p2);
+}
+
+void MenuObject::KeyDown(int key, bool isCharacter) {
+    if (isCharacter) {
+        if (key != EscapeKey) MenuButtonObject::ChooseByCharacter(*this, static_cast<char16_t>(key));
+        return;
+    }
+    MenuButtonObject* button = key == platform::key::Up     ? LastEnabledButton()
+                               : key == platform::key::Down ? FirstEnabledButton()
+                                                            : nullptr;
+    if (button) MenuButtonObject::MakeCurrent(button);
+}
+
+void MenuObject::Selected(GObject* sender, MessParam p1, MessParam p2) {
+    if (!sender) return;
+    const GuiRef<MenuButtonObject> title = RootTitle() ? RootTitle() : GetOwner();
+    if (open_) HideMenu();
+    if (title) title->SetState(STATE_NORMAL);
+    const uint32_t code = (sender->GetId() & 0xFFFF) | static_cast<uint32_t>(p1) << 16;
+    MenuObject* parentMenu = GetParentMenu();
+    MenuObject* waiting = waiting_ ? this : parentMenu && parentMenu->waiting_ ? parentMenu : nullptr;
+    if (waiting) {
+        waiting->waiting_ = false;
+        waiting->result_ = code;
+        return;
+    }
+    GObject* receiver = owner_ ? static_cast<GObject*>(owner_.Get()) : target_ ? target_.Get() : GetParent();
+    SendGUIMessage(receiver, sender, MSG_SELECTED, code, p2);
+}
+
+void MenuObject::NotSelected(MessParam p2) {
+    if (open_) HideMenu();
+    if (std::exchange(waiting_, false)) return;
+    GObject* receiver = owner_        ? static_cast<GObject*>(owner_.Get())
+                        : parentMenu_ ? parentMenu_.Get()
+                        : target_     ? target_.Get()
+                                      : GetParent();
+    SendGUIMessage(receiver, this, MSG_NOTSELECTED, 0, p2);
+}
+
+} // namespace ambrel

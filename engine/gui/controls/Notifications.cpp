@@ -1,0 +1,63 @@
+#include "engine/gui/controls/Notifications.h"
+
+#include "engine/gui/base/FileRequester.h"
+#include "engine/gui/controls/RequesterParts.h"
+
+#include <deque>
+#include <utility>
+
+namespace ambrel {
+
+namespace {
+
+std::deque<Notification> notifications;
+bool showing = false;
+
+RequesterOptions OptionsOf(const Notification& notification) {
+    RequesterOptions options;
+    if (notification.width > 0) options.width = notification.width;
+    if (notification.height > 0) options.height = notification.height;
+    options.dontShowKey = notification.dontShowKey;
+    options.pictures.push_back(FigurePicture(options.width));
+    return options;
+}
+
+} // namespace
+
+void PostNotification(Notification notification) {
+    notifications.push_back(std::move(notification));
+}
+
+bool HasNotifications() {
+    return showing || !notifications.empty();
+}
+
+void DoNotifications() {
+    if (showing || notifications.empty()) return;
+    // Out of the queue first: the requester runs passes of its own, which would show it again.
+    const Notification shown = std::move(notifications.front());
+    notifications.pop_front();
+    showing = true;
+    RequesterClass().Requester(shown.message, 0, shown.buttons, shown.title, OptionsOf(shown));
+    showing = false;
+}
+
+void RequesterNotifier::Tell(const WString& title, const WString& text) {
+    DoRequester(title, text);
+}
+
+int RequesterNotifier::Ask(const WString& title, const WString& text, const std::vector<WString>& buttons) {
+    WString labels;
+    for (const WString& button : buttons) {
+        if (!labels.IsEmpty()) labels += u"||";
+        labels += button;
+    }
+    const int answer = RequesterClass().Requester(text, 0, labels, title, OptionsOf({.message = text}));
+    return answer >= 0 && answer < static_cast<int>(buttons.size()) ? answer : Cancelled;
+}
+
+WString RequesterNotifier::FindFile(const WString& title, const WString& name) {
+    return FileRequester({.title = title, .name = name, .requester = title});
+}
+
+} // namespace ambrel

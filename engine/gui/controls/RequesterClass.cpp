@@ -1,0 +1,288 @@
+#include "engine/gui/controls/RequesterClass.h"
+
+#include "engine/gui/base/KeyFocus.h"
+#include "engine/gui/base/MainLoop.h"
+#include "engine/gui/base/MouseTracking.h"
+#include "engine/gui/base/Pointers.h"
+#include "engine/gui/base/VirtualScreen.h"
+#include "engine/gui/controls/GuiSettings.h"
+#include "engine/gui/controls/RequesterParts.h"
+#include "engine/gui/graphic/ImageObject.h"
+#include "engine/host/Log.h"
+#include "engine/host/Notifier.h"
+#include "engine/host/Registry.h"
+
+#include <algorithm>
+
+namespace ambrel {
+
+namespace {
+
+constexpr double RequesterDepth = 700000010.0;
+constexpr char DontShowSection[] = "ShowRequesterAgain";
+constexpr char16_t EscapeKey = 27, EnterKey = 13;
+
+int openCount = 0;
+
+/// False when the user has said so the last time.
+bool IsToBeShown(const WString& key) {
+    if (key.IsEmpty()) return true;
+    if (!OpenRegistryRoot(0, MakerKey)) return true;
+    WString value;
+    return !GetRegistrySectionValue(DontShowSection, key, value) || value.ToBool();
+}
+
+void RememberToShow(const WString& key, bool show) {
+    if (!MakeRegistryRoot(MakerKey))
+        LogError("failed to establish HKEY_CURRENT_USER registry key");
+    else
+        SetRegistrySectionValue(DontShowSection, key, show ? "true" : "false");
+}
+
+/// What the program shows while it waits for the user, put back afterwards.
+class AttentionGuard {
+public:
+    AttentionGuard() : pointer_(CurrentPointer()) {
+        SavePointerHideCount();
+        SuspendWaitCursor();
+        VeltroGUI::SetCursor(1);
+        ++openCount;
+    }
+    ~AttentionGuard() {
+        --openCount;
+        ResumeWaitCursor();
+        RestorePointerHideCount();
+        VeltroGUI::SetCursor(pointer_);
+    }
+    AttentionGuard(const AttentionGuard&) = delete;
+    AttentionGuard& operator=(const AttentionGuard&) = delete;
+
+private:
+    int pointer_;
+};
+
+} // namespace
+
+int RequesterClass::OpenCount() {
+    return openCount;
+}
+
+std::vector<WString> SplitAtBars(const WString& text) {
+    std::vector<WString> parts(1);
+    for (size_t i = 0; i < text.Length(); ++i) {
+        if (text[i] == u'|' && i + 1 < text.Length() && text[i + 1] == u'|') {
+            parts.emplace_back();
+            ++i;
+        } else {
+            parts.back() += text[i];
+        }
+    }
+    return parts;
+}
+
+std::vector<ButtonLabel> SplitButtonLabels(const WString& labels) {
+    std::vector<ButtonLabel> buttons;
+    if (labels.IsEmpty()) return buttons;
+    for (const WString& part : SplitAtBars(labels)) {
+        ButtonLabel& button = buttons.emplace_back();
+        for (size_t i = 0; i < part.Length(); ++i) {
+            if (part[i] != u'&' || i + 1 == part.Length()) {
+                button.text += part[i];
+                continue;
+            }
+            const char16_t letter = part[++i];
+            button.key = letter >= u'A' && letter <= u'Z' ? letter - u'A' + u'a' : letter;
+            button.text += WString(u"|U") + WString(letter) + u"|u";
+        }
+    }
+    return buttons;
+}
+
+/// One question, from its window to its answer.
+class RequesterClass::Window : public WindowObject {
+public:
+    Window(const WString& message, int defaultIndex, const WString& buttons, const RequesterOptions& options)
+        : message_(message), default_(defaultIndex), labels_(SplitButtonLabels(buttons)), options_(options) {}
+    ~Window() override { Uninitialise(); }
+
+    bool Open(const WString& title);
+    int Wait();
+    bool IsNotToBeShownAgain() const { return dontShow_ && dontShow_->GetCheckState(); }
+
+    void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
+
+private:
+    bool OpenWindow(const WString& title);
+    void AddButtons();
+    void AddPictures();
+    bool AddTexts();
+    void AddDontShowBox();
+    void ExplainButtonUnderMouse();
+    void Answer(char16_t character);
+
+    const WString message_;
+    const int default_;
+    const std::vector<ButtonLabel> labels_;
+    const RequesterOptions options_;
+    std::vector<WString> help_;
+    std::vector<GuiPtr<ButtonObject>> buttons_;
+    std::vector<GuiPtr<ImageObject>> pictures_;
+    GuiPtr<TextObject> text_;
+    GuiPtr<TextObject> helpArea_;
+    GuiPtr<CheckBoxObject> dontShow_;
+    std::optional<int> answer_;
+};
+
+bool RequesterClass::Window::Open(const WString& title) {
+    if (!OpenWindow(title)) return false;
+    AddButtons();
+    AddPictures();
+    if (!AddTexts()) return false;
+    if (!options_.dontShowKey.IsEmpty()) AddDontShowBox();
+    return true;
+}
+
+bool RequesterClass::Window::OpenWindow(const WString& title) {
+    const FX look = RequesterLook(options_.look);
+    const int x = options_.x.value_or((vscreen.GetScreenWidth() - options_.width) / 2);
+    const int y = options_.y.value_or((vscreen.GetScreenHeight() - options_.height) / 2);
+    return Create(nullptr, {tag::X(x), tag::Y(y), tag::Width(options_.width), tag::Height(options_.height),
+                            tag::Text(title), tag::Z(RequesterDepth), tag::Look(&look),
+                            tag::Alpha(options_.alpha.value_or(guiSettings.requesterAlpha)),
+                            tag::Boxed(options_.plain), CloseButton(true), tag::Resizable(false)});
+}
+
+void RequesterClass::Window::AddButtons() {
+    const int count = static_cast<int>(labels_.size());
+    const bool mayStayAway = !options_.dontShowKey.IsEmpty();
+    const int width = mayStayAway ? 80 : count < 5 ? 90 : 50;
+    const int gap = static_cast<int>((GetWidth() - (mayStayAway ? 130 : 70) - width * count) / (count + 1));
+    for (int i = 0; i < count; ++i) {
+        TagList tags{tag::X((width + gap) * i + gap),
+                     tag::Y(GetHeight() - 30),
+                     tag::Width(width),
+                     tag::Height(25),
+                     tag::Text(labels_[i].text),
+                     tag::Id(i + 1)};
+        if (const auto own = options_.buttonTags.find(i); own != options_.buttonTags.end()) {
+            const Vector3& size = options_.optionButtonSize;
+            tags.Add({tag::Width(size.x), tag::Height(size.y), tag::Y(GetHeight() - (size.y + 20)),
+                      tag::Include(own->second)});
+        }
+        buttons_.push_back(NewObject<ButtonObject>(this, tags));
+    }
+}
+
+void RequesterClass::Window::AddPictures() {
+    for (const RequesterPicture& picture : options_.pictures) {
+        if (picture.bank) pictures_.push_back(NewObject<ImageObject>(this, PictureTags(picture)));
+    }
+}
+
+bool RequesterClass::Window::AddTexts() {
+    const Colour white(255, 255, 255);
+    text_ = NewObject<TextObject>(this, {tag::X(15), tag::Y(40), tag::ForeColour(white),
+                                         tag::Font(guiSettings.fontName, guiSettings.fontSize - 1),
+                                         tag::Text(message_), tag::Dead(true)});
+    if (options_.help.IsEmpty()) return text_ != nullptr;
+    help_ = SplitAtBars(options_.help);
+    help_.resize(labels_.size());
+    const Rect& place = options_.helpPlace;
+    helpArea_ =
+        NewObject<TextObject>(this, {tag::X(place.x), tag::Y(place.y), tag::Width(place.width),
+                                     tag::Height(place.height), tag::ForeColour(white),
+                                     tag::Font(guiSettings.fontName, guiSettings.fontSize), tag::Dead(true)});
+    AddMessageListener(this, MSG_MOUSEMOVE);
+    return text_ && helpArea_;
+}
+
+void RequesterClass::Window::AddDontShowBox() {
+    dontShow_ = NewObject<CheckBoxObject>(
+        this,
+        TagList{tag::X(GetWidth() - 145), tag::Y(GetHeight() - 25), tag::Text("Don't Show this Again")}.Add(
+            SmallCheckBoxTags()));
+}
+
+int RequesterClass::Window::Wait() {
+    {
+        const AttentionGuard attention;
+        const ModalLoop loop;
+        RegisterGObject(this);
+        SetKeyboardFocus(this);
+        while (!answer_ && ProgramRunning) MainLoopPass();
+        RemoveKeyboardFocus(this);
+        UnregisterGObject(this);
+    }
+    Hide();
+    if (GetParent()) GetParent()->Invalidate();
+    MainLoopPass();
+    return answer_.value_or(Escaped);
+}
+
+void RequesterClass::Window::OnMess(GObject* sender, int message, MessParam p1, MessParam, MessParam) {
+    switch (message) {
+    case MSG_MOUSEMOVE: ExplainButtonUnderMouse(); break;
+    case MSG_MOUSEENTER: VeltroGUI::SetCursor(1); break;
+    case MSG_RELEASED:
+        if (!sender || sender == dontShow_.get()) break;
+        // A button may have been given the id that stands for Enter.
+        if (constexpr int EnterId = 126; sender->GetId() == EnterId)
+            answer_ = default_;
+        else
+            answer_ = sender->GetId() == CloseButtonId ? Closed : sender->GetId() - 1;
+        break;
+    case MSG_KEYUP:
+        SetHandled(true);
+        if (p1 == EscapeKey) answer_ = Escaped;
+        break;
+    case MSG_CHARKEYDOWN:
+        SetHandled(true);
+        Answer(static_cast<char16_t>(p1));
+        break;
+    case MSG_KEYDOWN:
+    case MSG_CHARKEYUP: SetHandled(true); break;
+    default: break;
+    }
+}
+
+void RequesterClass::Window::Answer(char16_t character) {
+    if (character == EnterKey) answer_ = default_;
+    for (size_t i = 0; i < labels_.size(); ++i) {
+        if (labels_[i].key && labels_[i].key == character) answer_ = static_cast<int>(i);
+    }
+}
+
+void RequesterClass::Window::ExplainButtonUnderMouse() {
+    if (!helpArea_) return;
+    const auto over =
+        std::ranges::find_if(buttons_, [](const auto& button) { return GOver == button.get(); });
+    helpArea_->SetTextString(over == buttons_.end() ? WString() : help_[over - buttons_.begin()]);
+}
+
+int RequesterClass::Requester(const WString& message, int defaultIndex, const WString& buttons,
+                              const WString& title, const RequesterOptions& options) {
+    if (message.IsEmpty()) {
+        LogError("null in requester");
+        return 0;
+    }
+    if (!IsToBeShown(options.dontShowKey)) return 0;
+    if (!guiSettings.attended) {
+        Notifier().Tell(title, message);
+        return Escaped;
+    }
+    // On the heap, because a queued message or an outer pass may still know the window when it is done.
+    const GuiPtr<Window> window(new Window(message, defaultIndex, buttons, options));
+    if (!window->Open(title)) return 0;
+    const int answer = window->Wait();
+    if (!options.dontShowKey.IsEmpty()) RememberToShow(options.dontShowKey, !window->IsNotToBeShownAgain());
+    return answer;
+}
+
+void DoRequester(const WString& title, const WString& message, const WString& secondMessage) {
+    RequesterOptions options;
+    options.pictures.push_back(FigurePicture(options.width));
+    RequesterClass().Requester(secondMessage.IsEmpty() ? message : message + u"\n" + secondMessage, 0, "&Ok",
+                               title, options);
+}
+
+} // namespace ambrel

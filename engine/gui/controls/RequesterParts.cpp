@@ -1,0 +1,54 @@
+#include "engine/gui/controls/RequesterParts.h"
+
+#include "engine/display/Bank.h"
+#include "engine/gui/controls/GuiSettings.h"
+#include "engine/gui/graphic/ImageObject.h"
+
+namespace ambrel {
+
+namespace {
+constexpr int WindowStyle = 1;
+const Colour Magenta(255, 0, 255);
+} // namespace
+
+FX RequesterLook(const FX* given) {
+    FX look = given && given->GetBank() ? *given : FX(WindowStyle);
+    if (!look.GetBank()) look.SetBank(guiSettings.menuBank, 0, 0);
+    GiveShadow(look);
+    return look;
+}
+
+TagList PictureTags(const RequesterPicture& picture) {
+    const Rect& place = picture.place;
+    int width = 0, height = 0;
+    picture.bank->GetDimensions(picture.row, picture.column, width, height);
+    return {tag::X(place.x > 0 ? place.x : 15),
+            tag::Y(place.y > 0 ? place.y : 40),
+            tag::Width(place.width > 0 ? place.width : width),
+            tag::Height(place.height > 0 ? place.height : height),
+            tag::Alpha(picture.alpha),
+            tag::SourceKey(Magenta),
+            ImageObject::Source(picture.bank, picture.row, picture.column),
+            ImageObject::FrameCount(picture.frameCount),
+            tag::UseSourceKey(picture.keyed),
+            tag::Dead(true)};
+}
+
+RequesterPicture FigurePicture(int requesterWidth) {
+    return {.bank = guiSettings.figureBank, .place = {requesterWidth - 75.0, 40, 62, 98}};
+}
+
+TagList SmallCheckBoxTags() {
+    Bank* bank = guiSettings.controlBank;
+    TagList tags{tag::Width(23),          tag::Height(15),
+                 tag::UseSourceKey(true), tag::Boxed(true),
+                 tag::SourceKey(Magenta), tag::Font(guiSettings.fontName, guiSettings.smallFontSize)};
+    if (!bank) return tags;
+    constexpr int clear = 3;
+    return tags.Add(
+        {tag::OfNormal.Image(bank, clear, 0), tag::OfHighlighted.Image(bank, clear, 1),
+         tag::OfSelected.Image(bank, clear, 2),
+         CheckBoxObject::TickImages(CheckBoxObject::Ticks{{{bank, 0, 0}, {bank, 1, 0}, {bank, 2, 0}}})});
+}
+
+} // namespace ambrel

@@ -1,0 +1,344 @@
+#include "engine/gui/controls/ResizeObject.h"
+
+#include "engine/display/Bitmap.h"
+#include "engine/gui/base/MessageQueue.h"
+#include "engine/gui/base/MouseTracking.h"
+#include "engine/gui/base/Pointers.h"
+#include "engine/gui/base/Screen.h"
+#include "engine/gui/base/VeltroGUI.h"
+#include "engine/gui/base/VirtualScreen.h"
+#include "engine/gui/base/WindowBaseObject.h"
+#include "platform/Desktop.h"
+
+#include <algorithm>
+
+namespace ambrel {
+
+namespace {
+
+constexpr int Band = 6; ///< thickness of the border, and size of the handles
+constexpr int CornerGrip = 22;
+constexpr int LeastExtent = 2 * Band + 1;
+constexpr int KeptInside = 8; ///< of a window that is dragged out of the screen
+
+constexpr int MovePointer = 8;
+/// By handle, from the border itself to the eight handles.
+constexpr int HandlePointers[] = {MovePointer, 6, 4, 7, 5, 6, 4, 7, 5};
+constexpr int RotatePointers[] = {MovePointer, 14, 4, 15, 5, 12, 4, 13, 5};
+
+bool IsHeld(int key) {
+    return platform::Desktop::Current().IsKeyDown(key);
+}
+bool IsSymmetric() {
+    return IsHeld(platform::key::Control);
+}
+
+double TowardZero(double value) {
+    return value > 0 ? std::max(0.0, value - 1) : std::min(0.0, value + 1);
+}
+
+bool IsWithin(double value, double least, double most) {
+    return (IsUnset(least) || value >= least || NearlyEqual(value, least)) &&
+           (IsUnset(most) || value <= most || NearlyEqual(value, most));
+}
+
+/// Whether an edge that the user moves stays on the screen, with a little room to take hold of it again.
+bool IsNearEdgeInside(double edge, int screenExtent) {
+    return IsWithin(edge, 0, COORD_UNSET) && RoundCoordinate(edge + KeptInside) <= screenExtent;
+}
+bool IsFarEdgeInside(double edge, int screenExtent) {
+    return IsWithin(edge - KeptInside, 0, COORD_UNSET) && RoundCoordinate(edge) <= screenExtent;
+}
+
+} // namespace
+
+GuiPtr<> MakeResizeHandle(WindowBaseObject& window, const TagList& tags) {
+    TagList all{ResizeObject::KeepInsideX(window.TestFlags(FLAG_KEEPINSIDEX)),
+                ResizeObject::KeepInsideY(window.TestFlags(FLAG_KEEPINSIDEY))};
+    auto handle = NewObject<ResizeObject>(&window, all.Add(tags));
+    if (handle) handle->SetClampToLimits(true);
+    return handle;
+}
+
+ResizeObject::ResizeObject() {
+    constexpr double far = 32767;
+    SetLimits(Rect(-far, -far, LeastExtent, LeastExtent), Rect(far, far, far, far));
+}
+
+bool ResizeObject::Create(GObject* parent, const TagList& tags) {
+    constexpr int style = 5;
+    FX highlighted(style + 1);
+    highlighted.SetForeColour(Colour(160, 120, 160));
+    highlighted.SetFrameColour4(Colour(0, 220, 0));
+    SetFX(STATE_HIGHLIGHTED, highlighted);
+    TagList all{tag::ForeColour(140, 100, 140), tag::FrameColour4(220, 0, 0), tag::UseSourceKey(true)};
+    Prepare(parent, all.Add(tags), style, ObjectType::ResizeBar);
+    return Complete();
+}
+
+void ResizeObject::ParseTag(const TagItem& item) {
+    switch (item.id) {
+    case KeepInsideX.id: keepInsideX_ = KeepInsideX.Of(item); break;
+    case KeepInsideY.id: keepInsideY_ = KeepInsideY.Of(item); break;
+    case HandleMode.id: handleMode_ = HandleMode.Of(item); break;
+    case Border.id: border_ = Border.Of(item); break;
+    case HideHandles.id: hideHandles_ = HideHandles.Of(item); break;
+    default: break;
+    }
+}
+
+void ResizeObject::Resize(const Rect& placement) {
+    const std::optional<Rect>& least = GetMinLimit();
+    if (least && (!IsUnset(placement.width) && !IsWithin(placement.width, least->width, COORD_UNSET))) return;
+    if (least && (!IsUnset(placement.height) && !IsWithin(placement.height, least->height, COORD_UNSET)))
+        return;
+    FrameObject::Resize(placement);
+}
+
+// --- What is under the mouse ---
+
+int ResizeObject::GripAt(double x, double y) const {
+    const double width = GetWidth(), height = GetHeight();
+    int grip = 0;
+    if (IsWithin(RoundCoordinate(x), 0, Band)) grip |= Left;
+    if (IsWithin(x, width - Band - 1, width)) grip |= Right;
+    if (IsWithin(RoundCoordinate(y), 0, Band)) grip |= Top;
+    if (IsWithin(y, height - Band - 1, height)) grip |= Bottom;
+    if (cornerGrip_ && x > width - CornerGrip && y > height - CornerGrip) grip |= Right | Bottom;
+    return grip;
+}
+
+Vector3 ResizeObject::HandlePosition(int index) const {
+    constexpr int columns[] = {0, 1, 2, 2, 2, 1, 0, 0}, rows[] = {0, 0, 0, 1, 2, 2, 2, 1};
+    const auto place = [](double extent, int third) {
+        return third == 0 ? 0.0 : third == 1 ? (extent - 1) * 0.5 - Band / 2 : extent - 1 - Band;
+    };
+    return {place(GetWidth(), columns[index]), place(GetHeight(), rows[index]), 0};
+}
+
+int ResizeObject::HandleAt(double x, double y) const {
+    for (int i = 0; i < 8; ++i) {
+        const Vector3 handle = HandlePosition(i);
+        if (x >= handle.x && x < handle.x + Band + 1 && y >= handle.y && y < handle.y + Band + 1)
+            return i + 1;
+    }
+    return 0;
+}
+
+bool ResizeObject::HitTest(int, double x, double y) {
+    if (!IsVisible()) return false;
+    if (IsDragging()) return true;
+    if (cornerGrip_ && x > GetWidth() - CornerGrip && y > GetHeight() - CornerGrip) return true;
+    const bool left = x < Band, right = x >= GetWidth() - 1 - Band;
+    const bool top = y < Band, bottom = y >= GetHeight() - 1 - Band;
+    return (left && (edges_ & Left)) || (right && (edges_ & Right)) || (top && (edges_ & Top)) ||
+           (bottom && (edges_ & Bottom));
+}
+
+void ResizeObject::Classify() {
+    const Vector3 point = GlobalToLocal(mouse.x, mouse.y);
+    grip_ = GripAt(point.x, point.y);
+    anchor_ = {point.x - (Takes(Right) ? GetWidth() : 0), point.y - (Takes(Bottom) ? GetHeight() : 0), 0};
+    if (!handleMode_ || !border_) return;
+    handle_ = HandleAt(point.x, point.y);
+    moving_ = handle_ == 0;
+}
+
+void ResizeObject::ShowPointer() const {
+    int pointer = MovePointer;
+    if (handleMode_) {
+        const int handle = std::max(handle_, 0);
+        pointer = IsHeld(platform::key::Alt) ? RotatePointers[handle] : HandlePointers[handle];
+    } else if ((Takes(Left) && Takes(Top)) || (Takes(Right) && Takes(Bottom))) {
+        pointer = 6;
+    } else if ((Takes(Left) && Takes(Bottom)) || (Takes(Right) && Takes(Top))) {
+        pointer = 7;
+    } else if (Takes(Left) || Takes(Right)) {
+        pointer = 5;
+    } else if (Takes(Top) || Takes(Bottom)) {
+        pointer = 4;
+    }
+    VeltroGUI::SetCursor(pointer);
+}
+
+void ResizeObject::OnMess(GObject*, int message, MessParam, MessParam, MessParam) {
+    switch (message) {
+    case MSG_MOUSEENTER:
+        if (!IsDragging()) pointerBefore_ = CurrentPointer();
+        [[fallthrough]];
+    case MSG_MOUSEMOVE:
+        if (IsDragging()) {
+            Drag();
+        } else if (GOver == this) {
+            Classify();
+            SetState(STATE_HIGHLIGHTED);
+            ShowPointer();
+        }
+        break;
+    case MSG_MOUSEEXIT:
+        SetState(STATE_NORMAL);
+        VeltroGUI::SetCursor(pointerBefore_);
+        break;
+    case MSG_MBUTTON1DOWN: BeginDrag(); break;
+    case MSG_MBUTTON1UP:
+        rotating_ = false;
+        capture_.End();
+        break;
+    default: break;
+    }
+}
+
+// --- Dragging ---
+
+void ResizeObject::BeginDrag() {
+    if (IsDragging()) return;
+    Classify();
+    grab_ = GlobalToLocal(mouse.x, mouse.y);
+    rotating_ = handleMode_ && !moving_ && IsHeld(platform::key::Alt);
+    lastX_ = mouse.x;
+    capture_.Begin();
+    ShowPointer();
+}
+
+void ResizeObject::Drag() {
+    if (rotating_) {
+        double way = mouse.x - lastX_;
+        lastX_ = mouse.x;
+        SendGUIMessage(vscreen.GetScreen(), this, MSG_ROTATE, ToParam(&way));
+        return;
+    }
+    if (!moving_) {
+        const Vector3 point = GlobalToLocal(mouse.x, mouse.y);
+        Pull pull{point.x - (Takes(Right) ? GetWidth() : 0) - anchor_.x,
+                  point.y - (Takes(Bottom) ? GetHeight() : 0) - anchor_.y};
+        Rect proposal = Proposal(pull);
+        // Back pixel by pixel to what is allowed.
+        for (;; proposal = Proposal(pull)) {
+            if (pull.dx != 0 && !FitsX(proposal))
+                pull.dx = TowardZero(pull.dx);
+            else if (pull.dy != 0 && !FitsY(proposal))
+                pull.dy = TowardZero(pull.dy);
+            else
+                break;
+        }
+        Apply(proposal);
+    }
+    if (handleMode_) Report();
+}
+
+Rect ResizeObject::Proposal(const Pull& pull) const {
+    const double wider = (Takes(Right) - Takes(Left)) * pull.dx;
+    const double higher = (Takes(Bottom) - Takes(Top)) * pull.dy;
+    const int both = IsSymmetric();
+    return {GetX() + Takes(Left) * pull.dx - both * Takes(Right) * wider,
+            GetY() + Takes(Top) * pull.dy - both * Takes(Bottom) * higher, GetWidth() + (1 + both) * wider,
+            GetHeight() + (1 + both) * higher};
+}
+
+bool ResizeObject::FitsX(const Rect& proposal) const {
+    const Vector3 origin = LocalToGlobal(proposal.x - GetX(), proposal.y - GetY());
+    const int screen = vscreen.GetScreenWidth();
+    if (keepInsideX_ && (Takes(Left) || IsSymmetric()) && !IsNearEdgeInside(origin.x, screen)) return false;
+    if (keepInsideX_ && (Takes(Right) || IsSymmetric()) &&
+        !IsFarEdgeInside(origin.x + proposal.width, screen))
+        return false;
+    if (RoundCoordinate(proposal.width) < LeastExtent) return false;
+    if (!resizesParent_ || !GetParent()) return true;
+    const auto& least = GetParent()->GetMinLimit();
+    const auto& most = GetParent()->GetMaxLimit();
+    return IsWithin(proposal.width, least ? least->width : COORD_UNSET, most ? most->width : COORD_UNSET);
+}
+
+bool ResizeObject::FitsY(const Rect& proposal) const {
+    const Vector3 origin = LocalToGlobal(proposal.x - GetX(), proposal.y - GetY());
+    const int screen = vscreen.GetScreenHeight();
+    if (keepInsideY_ && (Takes(Top) || IsSymmetric()) && !IsNearEdgeInside(origin.y, screen)) return false;
+    if (keepInsideY_ && (Takes(Bottom) || IsSymmetric()) &&
+        !IsFarEdgeInside(origin.y + proposal.height, screen))
+        return false;
+    if (RoundCoordinate(proposal.height) < LeastExtent) return false;
+    if (!resizesParent_ || !GetParent()) return true;
+    const auto& least = GetParent()->GetMinLimit();
+    const auto& most = GetParent()->GetMaxLimit();
+    return IsWithin(proposal.height, least ? least->height : COORD_UNSET, most ? most->height : COORD_UNSET);
+}
+
+void ResizeObject::KeepProportions(Rect& proposal) const {
+    const double ratio = GetWidth() / GetHeight();
+    const Rect before = proposal;
+    const bool sideways = Takes(Left) || Takes(Right), upright = Takes(Top) || Takes(Bottom);
+    const double wider = proposal.width - GetWidth(), higher = proposal.height - GetHeight();
+    const bool byWidth = sideways != upright ? sideways : wider > higher && !NearlyEqual(wider, higher);
+    if (byWidth)
+        proposal.height = proposal.width / ratio;
+    else
+        proposal.width = proposal.height * ratio;
+    proposal.x -= (proposal.width - before.width) * (IsSymmetric() ? 0.5 : Takes(Left));
+    proposal.y -= (proposal.height - before.height) * (IsSymmetric() ? 0.5 : Takes(Top));
+}
+
+void ResizeObject::Apply(const Rect& proposal) {
+    if (resizesParent_ && GetParent()) {
+        GObject& parent = *GetParent();
+        parent.Resize({std::floor(parent.GetX() + proposal.x - GetX()),
+                       std::floor(parent.GetY() + proposal.y - GetY()),
+                       parent.GetWidth() + proposal.width - GetWidth(),
+                       parent.GetHeight() + proposal.height - GetHeight()});
+        return;
+    }
+    Rect result = proposal;
+    if (IsHeld(platform::key::Shift)) KeepProportions(result);
+    Resize(
+        {double(RoundCoordinate(result.x)), double(RoundCoordinate(result.y)), result.width, result.height});
+}
+
+void ResizeObject::Report() {
+    const GObject* parent = GetParent();
+    Rect inner(GetX() + Band, GetY() + Band, GetWidth() - 2 * Band - 1, GetHeight() - 2 * Band - 1);
+    Vector3 at{inner.x, inner.y, 0};
+    if (moving_) at = {mouse.x - grab_.x + Band, mouse.y - grab_.y + Band, 0};
+    if (parent) {
+        parent->UnmapPoint(inner.x, inner.y, Mapping::Position);
+        parent->UnmapPoint(inner.width, inner.height, Mapping::Size);
+        if (moving_) {
+            const Vector3 local = parent->GlobalToLocal(at.x, at.y);
+            at = local;
+        }
+        parent->UnmapPoint(at.x, at.y, Mapping::Position);
+    }
+    Rect position;
+    position.x = RoundCoordinate(at.x);
+    position.y = RoundCoordinate(at.y);
+    if (moving_ && IsHeld(platform::key::Shift))
+        (Takes(Left) || Takes(Right) ? position.y : position.x) = COORD_UNSET;
+    SendGUIMessage(this, this, MSG_DRAG, ToParam(&inner), ToParam(&position));
+}
+
+// --- Drawing ---
+
+void ResizeObject::Draw() {
+    MarkRedraw(false);
+    Bitmap* target = GetTarget();
+    if (!handleMode_ || !target || TestFlags(FLAGS_INVISIBLE)) return;
+    constexpr int alpha = 180;
+    const FX& look = *GetFX();
+    const double x = GetScreenPosition().x, y = GetScreenPosition().y;
+    const double width = GetWidth() - 1, height = GetHeight() - 1;
+    const ClipGuard clip(*target, {x, y, width, height});
+    const auto fill = [&](const Rect& area, const Colour& colour) {
+        target->FillRect(area, colour, BLIT_ALPHA, {.alpha = alpha});
+    };
+    if (border_) {
+        fill({x, y, width, Band}, look.GetForeColour());
+        fill({x, y + height - Band, width, Band}, look.GetForeColour());
+        fill({x, y + Band, Band, height - 2 * Band}, look.GetForeColour());
+        fill({x + width - Band, y + Band, Band, height - 2 * Band}, look.GetForeColour());
+    }
+    if (hideHandles_) return;
+    for (int i = 0; i < 8; ++i) {
+        const Vector3 handle = HandlePosition(i);
+        fill({std::trunc(x + handle.x), std::trunc(y + handle.y), Band, Band}, look.GetFrameColour4());
+    }
+}
+
+} // namespace ambrel

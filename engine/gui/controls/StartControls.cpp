@@ -1,0 +1,59 @@
+#include "engine/gui/base/MainLoop.h"
+#include "engine/gui/base/SkinFiles.h"
+#include "engine/gui/base/StyleTable.h"
+#include "engine/gui/base/VeltroGUI.h"
+#include "engine/gui/controls/GuiSettings.h"
+#include "engine/gui/controls/MenuObject.h"
+#include "engine/gui/controls/Notifications.h"
+#include "engine/gui/controls/ResizeObject.h"
+#include "engine/gui/controls/TextMenu.h"
+#include "engine/gui/controls/ToolTips.h"
+#include "engine/gui/graphic/TextObject.h"
+#include "engine/host/HostProfile.h"
+#include "platform/Dialogs.h"
+
+namespace ambrel {
+
+namespace {
+
+struct BankRow {
+    Bank* GuiSettings::*bank;
+    const char* file;
+    int resource;
+};
+constexpr BankRow BankRows[] = {
+    {&GuiSettings::controlBank, "ControlBank.png", 146},   {&GuiSettings::menuBank, "MenuBank.png", 169},
+    {&GuiSettings::menuItemBank, "MenuItemBank.png", 170}, {&GuiSettings::figureBank, "BrockBank.png", 175},
+    {&GuiSettings::sliderBank, "SliderBank.png", 176},     {&GuiSettings::tabBank, "TabBank.png", 177},
+    {&GuiSettings::toolBarBank, "ToolbarBank.png", 180},
+};
+
+RequesterNotifier requesters;
+
+} // namespace
+
+void StartControls() {
+    for (const BankRow& row : BankRows) guiSettings.*row.bank = LoadSkinBank(row.file, row.resource);
+    RunStyleScripts();
+    SetDefaultGUI(guiSettings.toolBarBank);
+
+    guiSettings.attended = platform::IsSomebodyThere();
+    Notifier::Use(&requesters);
+    SetDeferredCallsBlocked(HasNotifications);
+    WindowBaseObject::SetResizeHandleMaker(MakeResizeHandle);
+    windowEventHooks.closePopUps = MenuObject::CloseAll;
+    if (Host().IsEditor()) TextObject::SetContextMenu(TextMenu);
+    VeltroGUI::InitialiseToolTips();
+}
+
+void StopControls() {
+    VeltroGUI::CloseToolTips();
+    CloseTextMenu();
+    TextObject::SetContextMenu(nullptr);
+    windowEventHooks.closePopUps = nullptr;
+    WindowBaseObject::SetResizeHandleMaker(nullptr);
+    SetDeferredCallsBlocked(nullptr);
+    Notifier::Use(nullptr);
+}
+
+} // namespace ambrel

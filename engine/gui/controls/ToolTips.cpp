@@ -1,0 +1,117 @@
+#include "engine/gui/controls/ToolTips.h"
+
+#include "engine/display/text/TextMarkup.h"
+#include "engine/gui/base/FX.h"
+#include "engine/gui/base/MouseTracking.h"
+#include "engine/gui/base/Screen.h"
+#include "engine/gui/base/Timers.h"
+#include "engine/gui/base/VeltroGUI.h"
+#include "engine/gui/base/VirtualScreen.h"
+#include "engine/gui/controls/GuiSettings.h"
+#include "engine/gui/controls/ToolTipObject.h"
+
+#include <algorithm>
+
+namespace ambrel::VeltroGUI {
+
+namespace {
+
+constexpr double TipDepth = 900000000.0;
+constexpr int ShowsASecond = 1;
+
+GuiPtr<TextObject> plainTip;
+GuiPtr<ToolTipObject> pagedTip;
+GuiRef<> owner; ///< whose tip was shown since the mouse came to rest
+TimerHook* timer = nullptr;
+
+FX TipLook() {
+    const Colour edge(130, 130, 0);
+    FX look;
+    look.SetForeColour(Colour(0, 0, 0));
+    look.SetBackColour(Colour(245, 245, 172));
+    for (const int number : {2, 3, 4}) look.SetFrameColour(number, edge);
+    look.SetFrameType(FRM_EMBOSSED | FRM_FILLED);
+    GiveShadow(look);
+    return look;
+}
+
+template <class Tip>
+GuiPtr<Tip> MakeTip() {
+    const FX look = TipLook();
+    return NewObject<Tip>(nullptr, {tag::Hidden(true), tag::Boxed(false), tag::OfNormal.Look(&look),
+                                    tag::OfHighlighted.Look(&look), tag::OfSelected.Look(&look),
+                                    tag::OfDisabled.Look(&look), tag::Dead(true)});
+}
+
+void ShowTipOfObjectUnderMouse(intptr_t, intptr_t, intptr_t) {
+    const GObject* over = GOver.Get();
+    if (!over || !over->GetToolTip() || !over->IsVisible() || owner == over) return;
+    owner = over;
+    ShowToolTip(*over->GetToolTip());
+}
+
+void StartToolTipTimer() {
+    if (!timer) timer = VeltroTimer::AttachTimerHook(ShowsASecond, 0, ShowTipOfObjectUnderMouse);
+}
+
+void StopTimer() {
+    if (timer) VeltroTimer::RemoveTimerHook(timer);
+    timer = nullptr;
+}
+
+void ShowAt(GObject& tip, double x, double y) {
+    // Too large a tip begins off the screen, so that its end can be read.
+    x = std::min(std::max(x, 0.0), vscreen.GetScreenWidth() - tip.GetWidth());
+    y = std::min(std::max(y, 0.0), vscreen.GetScreenHeight() - tip.GetHeight());
+    tip.SetPosition(x, y, TipDepth);
+    tip.Show();
+}
+
+WString FirstLine(const WString& text) {
+    WString line = StripFormatCodes(text);
+    line = line.Substring(0, line.Find(u'\n'));
+    if (line.EndsWith(u":")) line.Erase(line.Length() - 1);
+    return u"|C000000" + line;
+}
+
+} // namespace
+
+bool InitialiseToolTips() {
+    plainTip = MakeTip<TextObject>();
+    pagedTip = MakeTip<ToolTipObject>();
+    toolTipHooks = {HideToolTip, StartToolTipTimer};
+    return plainTip && pagedTip;
+}
+
+void CloseToolTips() {
+    StopTimer();
+    toolTipHooks = {};
+    plainTip.reset();
+    pagedTip.reset();
+}
+
+void ShowToolTip(const WString& text, int x, int y) {
+    if (!plainTip || !pagedTip || StripFormatCodes(text).IsEmpty()) return;
+    if (ToolTipObject::IsDescription(text)) {
+        pagedTip->SetPages(text);
+        const double width = pagedTip->GetWidth(), height = pagedTip->GetHeight();
+        ShowAt(*pagedTip, mouse.x - 0.5 * width + 5, mouse.y + height + 5);
+        return;
+    }
+    if (guiSettings.toolTipLevel == 0) return;
+    plainTip->SetTextString(guiSettings.toolTipLevel == 1 ? FirstLine(text) : text);
+    const bool byMouse = x == 0 && y == 0;
+    ShowAt(*plainTip, byMouse ? mouse.x - 0.25 * plainTip->GetWidth() + 5 : x, byMouse ? mouse.y + 25 : y);
+}
+
+void HideToolTip() {
+    owner = nullptr;
+    StopTimer();
+    for (GObject* tip : {static_cast<GObject*>(plainTip.get()), static_cast<GObject*>(pagedTip.get())}) {
+        if (!tip || !tip->IsVisible()) continue;
+        tip->Hide();
+        if (tip->GetParent()) tip->GetParent()->Invalidate();
+    }
+}
+
+} // namespace ambrel::VeltroGUI
