@@ -14,7 +14,7 @@
 
 #ifdef AMBREL_SANITIZED
 // fontconfig drops a few bytes of its own while it reads its settings.
-extern "C" const char* __lsan_default_suppressions() {
+extern "C" __attribute__((weak)) const char* __lsan_default_suppressions() {
     return "leak:libfontconfig\n";
 }
 #endif

@@ -13,7 +13,7 @@ constexpr int Weights[] = {400, 100, 200, 300, 400, 500, 600, 700, 800, 900, 999
 constexpr int CharsetCount = 17;
 constexpr int SymbolCharset = 14;
 /// Beyond this a single letter fills any screen; a number from a file must not fill the memory.
-constexpr int LargestSize = 2000;
+constexpr int LargestSize = 1000;
 
 /// Levels of coverage, one a pixel.
 struct Coverage {
@@ -54,18 +54,25 @@ void Encode(Coverage& picture, GlyphData& glyph) {
 }
 
 /// Every pixel reaches `right` further to the right and `down` further down.
-Coverage Spread(Coverage& picture, int right, int down) {
-    Coverage wide(picture.width + right, picture.rows);
+Coverage Spread(const Coverage& picture, int right, int down) {
+    Coverage wide(picture.width + right, picture.rows + down);
     for (int y = 0; y < picture.rows; y++)
-        for (int x = 0; x < picture.width; x++)
-            if (const uint8_t level = picture.At(x, y))
-                for (int i = 0; i <= right; i++) wide.At(x + i, y) = std::max(wide.At(x + i, y), level);
-    Coverage full(wide.width, wide.rows + down);
-    for (int y = 0; y < wide.rows; y++)
-        for (int i = 0; i <= down; i++)
-            for (int x = 0; x < wide.width; x++)
-                full.At(x, y + i) = std::max(full.At(x, y + i), wide.At(x, y));
-    return full;
+        std::copy_n(&picture.levels[size_t(y) * picture.width], picture.width, &wide.At(0, y));
+    // Each round takes over what the last one gathered some pixels back, so the reach doubles.
+    const auto rounds = [](int distance, auto takeFrom) {
+        for (int reach = 1, back; reach <= distance; reach += back) {
+            back = std::min(reach, distance + 1 - reach);
+            takeFrom(back);
+        }
+    };
+    const auto take = [&wide](size_t first, size_t back) {
+        for (size_t i = wide.levels.size(); i-- > first;)
+            wide.levels[i] = std::max(wide.levels[i], wide.levels[i - back]);
+    };
+    // The rows end in at least as many empty pixels as they reach, so none runs into the next.
+    rounds(right, [&](int back) { take(back, back); });
+    rounds(down, [&](int back) { take(size_t(back) * wide.width, size_t(back) * wide.width); });
+    return wide;
 }
 
 } // namespace
