@@ -2,11 +2,6 @@
 
 using namespace ambrel;
 
-/// The font library keeps its settings to the end.
-extern "C" const char* __lsan_default_suppressions() {
-    return "leak:libfontconfig";
-}
-
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     const auto metafile = Metafile::Read({data, data + size});
     if (!metafile) return 0;

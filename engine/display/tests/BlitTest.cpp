@@ -45,7 +45,7 @@ const BlitParams Half = {.alpha = 128, .srcKey = Colour(255, 0, 255)};
 const BlitParams HalfShadow = {
     .alpha = 128, .srcKey = Colour(255, 0, 255), .shadowAlpha = 128, .shadowColour = Colour(80, 80, 80)};
 const BlitParams FullShadow = {
-    .alpha = 128, .srcKey = Colour(255, 0, 255), .shadowAlpha = 255, .shadowColour = Colour(80, 80, 80)};
+    .alpha = 128, .srcKey = Colour(255, 0, 255), .shadowAlpha = 255, .shadowColour = Colour(10, 20, 30)};
 
 INSTANTIATE_TEST_SUITE_P(
     Rules, BlitMixing,
@@ -62,7 +62,7 @@ INSTANTIATE_TEST_SUITE_P(
                     Mixing{"alpha, no key 16", 16, 63 << 5, 0, Alpha | Key, Half, 31 << 5},
                     Mixing{"alpha 1 is nothing", 32, 0xFFFFFF, 5, Alpha, {.alpha = 1}, 5},
                     Mixing{"alpha 255 is a copy", 32, 0xFFFFFF, 5, Alpha, {}, 0xFFFFFF},
-                    Mixing{"opaque shadow", 24, 1, 5, Shadow | Key | Alpha, FullShadow, 0x505050},
+                    Mixing{"opaque shadow", 24, 1, 5, Shadow | Key | Alpha, FullShadow, 0x0A141E},
                     Mixing{"no shadow of the key", 24, 0xFF00FF, 5, Shadow | Key, FullShadow, 5},
                     Mixing{"translucent shadow", 32, 1, 0xFFFFFF, Shadow | Key | Alpha, HalfShadow, 0xA6A6A6},
                     Mixing{"box shadow", 32, 1, 0xFFFFFFFF, Shadow | Alpha, HalfShadow, 0x7E7E7E7E},
