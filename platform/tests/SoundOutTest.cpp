@@ -1,56 +1,18 @@
 #include "platform/SoundOut.h"
 #include "platform/SoundDecoder.h"
+#include "tests/support/SoundRecorder.h"
 
 #include <gtest/gtest.h>
 
 #include <chrono>
 #include <cmath>
-#include <cstring>
-#include <filesystem>
-#include <fstream>
 #include <thread>
-#include <unistd.h>
 
 using namespace ambrel::platform;
 
 namespace {
 
-/// Sends the sound library's output into a wave file. It reads its settings once, so this stands before
-/// everything.
-struct Recorder {
-    std::filesystem::path folder =
-        std::filesystem::temp_directory_path() / ("ambrel-sound-" + std::to_string(getpid()));
-    std::filesystem::path file = folder / "heard.wav";
-
-    Recorder() {
-        std::filesystem::create_directories(folder);
-        std::ofstream(folder / "openal.conf")
-            << "[general]\ndrivers = wave\nchannels = stereo\nsample-type = int16\nfrequency = 44100\n"
-            << "hrtf = false\n[wave]\nfile = " << file.string() << "\n";
-        setenv("ALSOFT_CONF", (folder / "openal.conf").c_str(), 1);
-    }
-    ~Recorder() { std::filesystem::remove_all(folder); }
-};
-const Recorder recorder;
-
-/// Loudness of both sides of a recording.
-struct Heard {
-    double left = 0;
-    double right = 0;
-};
-
-Heard Listen() {
-    std::ifstream in(recorder.file, std::ios::binary);
-    const std::vector<char> bytes((std::istreambuf_iterator<char>(in)), {});
-    Heard heard;
-    for (size_t at = 128; at + 4 <= bytes.size(); at += 4) {
-        int16_t sides[2];
-        std::memcpy(sides, &bytes[at], 4);
-        heard.left += std::fabs(sides[0]);
-        heard.right += std::fabs(sides[1]);
-    }
-    return heard;
-}
+const fixture::SoundRecorder recorder;
 
 PcmSound Tone(double seconds, uint32_t channels = 1) {
     PcmSound sound;
@@ -66,7 +28,7 @@ PcmSound Tone(double seconds, uint32_t channels = 1) {
     return sound;
 }
 
-Heard PlayAt(SoundVector position, const PcmSound& sound, int attenuation = 0) {
+fixture::Heard PlayAt(SoundVector position, const PcmSound& sound, int attenuation = 0) {
     std::string error;
     {
         const std::unique_ptr<SoundOut> out = SoundOut::Open(error);
@@ -80,17 +42,17 @@ Heard PlayAt(SoundVector position, const PcmSound& sound, int attenuation = 0) {
         while (out->IsPlaying(voice)) std::this_thread::sleep_for(std::chrono::milliseconds(5));
         out->DestroyVoice(voice);
     }
-    return Listen();
+    return recorder.Listen();
 }
 
 TEST(SoundOut, ASoundComesFromItsPlaceOnTheCanvas) {
     for (const uint32_t channels : {1, 2}) {
         const PcmSound tone = Tone(0.2, channels);
-        const Heard left = PlayAt({0, 300, 0}, tone);
+        const fixture::Heard left = PlayAt({0, 300, 0}, tone);
         EXPECT_GT(left.left, left.right * 2);
-        const Heard right = PlayAt({800, 300, 0}, tone);
+        const fixture::Heard right = PlayAt({800, 300, 0}, tone);
         EXPECT_GT(right.right, right.left * 2);
-        const Heard middle = PlayAt({400, 300, 0}, tone);
+        const fixture::Heard middle = PlayAt({400, 300, 0}, tone);
         EXPECT_NEAR(middle.left / middle.right, 1, 0.05);
     }
 }

@@ -1,9 +1,12 @@
 #include "engine/actors/SFXActor.h"
 #include "engine/actors/tests/ActorTest.h"
+#include "tests/support/SoundRecorder.h"
 
 using namespace ambrel;
 
 namespace {
+
+const fixture::SoundRecorder recorder;
 
 class SoundTest : public ActorTest {
 protected:
@@ -29,7 +32,7 @@ protected:
         out.bytes.resize(20 + formatSize);
         id("data");
         out.U32(size);
-        for (int64_t i = 0; i < size; ++i) out.U8(128);
+        for (int64_t i = 0; i < size; ++i) out.U8(i / 8 % 2 ? 90 : 166);
         std::ofstream(folder / name, std::ios::binary)
             .write(reinterpret_cast<const char*>(out.bytes.data()),
                    static_cast<std::streamsize>(out.bytes.size()));
@@ -106,6 +109,26 @@ TEST_F(SoundTest, CommandsPlaySoundsByName) {
     EXPECT_TRUE(music->IsPlaying()) << "music may go on into the next scene";
     SetSoundDisabled(true);
     EXPECT_FALSE(PlayNamedSound(file, false, 1));
+}
+
+TEST_F(SoundTest, ASoundIsHeardFromWhereItsActorStands) {
+    const WString file = MakeWave("tone.wav", 0.2);
+    const auto play = [&](double x) {
+        EXPECT_TRUE(OpenSoundDevice());
+        const auto actor = MakeSound(file);
+        StartScene(*actor);
+        actor->AnimStop();
+        actor->ResizeCurrent(Rect(x, 230, 20, 20));
+        UpdateSoundListener({320, 240, 100}, {}, {0, 0, -1}, {0, -1, 0});
+        actor->AnimPlay();
+        while (actor->IsPlaying()) std::this_thread::sleep_for(std::chrono::milliseconds(5));
+        CloseSoundDevice();
+        return recorder.Listen();
+    };
+    const fixture::Heard left = play(0);
+    EXPECT_GT(left.left, 2 * left.right);
+    const fixture::Heard right = play(620);
+    EXPECT_GT(right.right, 2 * right.left);
 }
 
 TEST_F(SoundTest, BrokenWavesAreRefused) {
