@@ -61,7 +61,7 @@ public:
     void SetTopmost(bool topmost) override { options.topmost = topmost; }
     void EnterFullScreen(int monitor, Size size) override {
         fullScreen_ = true;
-        fullMonitor_ = monitor;
+        fullMonitor = monitor;
         fullSize_ = size;
     }
     void LeaveFullScreen() override { fullScreen_ = false; }
@@ -93,6 +93,7 @@ public:
     Snapshot picture;
     int presentCount = 0;
     bool minimised = false;
+    int fullMonitor = 0;
 
 private:
     void Send(Event event) {
@@ -111,7 +112,6 @@ private:
     Area client_;
     Area restored_;
     Size fullSize_;
-    int fullMonitor_ = 0;
     bool maximised_ = false;
     bool fullScreen_ = false;
     bool shown_ = false;
@@ -198,6 +198,10 @@ Window* ScriptedDesktop::MainWindow() const {
 
 Snapshot ScriptedDesktop::PictureOf(const Window& window) const {
     return static_cast<const ScriptedWindow&>(window).picture;
+}
+
+int ScriptedDesktop::MonitorOf(const Window& window) const {
+    return window.IsFullScreen() ? static_cast<const ScriptedWindow&>(window).fullMonitor : -1;
 }
 
 bool ScriptedDesktop::IsMinimised(const Window& window) const {

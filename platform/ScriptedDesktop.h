@@ -47,6 +47,8 @@ public:
     Window* MainWindow() const;
     Snapshot PictureOf(const Window& window) const;
     int PresentCount(const Window& window) const;
+    /// -1 for a window that fills none.
+    int MonitorOf(const Window& window) const;
     bool IsMinimised(const Window& window) const;
     PointerShape CurrentPointer() const { return shape_; }
     /// The number of the picture shown as pointer, 0 for one of the desktop's shapes.

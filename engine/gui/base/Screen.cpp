@@ -113,9 +113,9 @@ void Screen::DropToWhatFits() {
     const size_t number = static_cast<size_t>(MonitorOfDevice(settings_.monitor));
     const platform::Area monitor =
         number < monitors.size() ? monitors[number].area : platform::Area{0, 0, 640, 480};
-    const std::vector<DisplayMode> listed = DisplayDevices.empty()
-                                                ? std::vector<DisplayMode>{}
-                                                : DisplayDevices[settings_.monitor > 0 ? 1 : 0].modes;
+    const size_t device = static_cast<size_t>(settings_.monitor);
+    const std::vector<DisplayMode> listed =
+        device < DisplayDevices.size() ? DisplayDevices[device].modes : std::vector<DisplayMode>{};
     int& width = settings_.screenWidth;
     int& height = settings_.screenHeight;
     int& depth = settings_.depth;

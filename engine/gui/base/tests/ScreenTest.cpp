@@ -88,6 +88,20 @@ TEST_F(ScreenTest, TheChosenMonitorIsUsedAndAMissingOneIsNot) {
     EXPECT_EQ(DisplayDeviceCount, 3);
     EXPECT_EQ(MonitorOfDevice(2), 1);
     EXPECT_EQ(MonitorOfDevice(7), 0);
+
+    DisplaySettings full;
+    full.monitor = 2;
+    full.modeWidth = full.modeHeight = 1600;
+    Notes notes;
+    ASSERT_TRUE(screen->Change(full));
+    EXPECT_EQ(desktop.MonitorOf(*screen->Window()), 1);
+    EXPECT_EQ(screen->GetWidth(), 1024) << "what the projector can show";
+    desktop.MovePointer({2000, 10});
+    Rect monitor;
+    ASSERT_TRUE(GetMonitorRectAtCursor(monitor));
+    EXPECT_EQ(monitor.x, 1920);
+    EXPECT_EQ(monitor.width, 1025) << "menus count on the pixel beyond";
+
     desktop.monitors.pop_back();
     detectscreens();
     EXPECT_EQ(DisplayDeviceCount, 1);
