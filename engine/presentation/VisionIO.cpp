@@ -5,6 +5,7 @@
 #include "engine/presentation/PlaySession.h"
 
 #include <algorithm>
+#include <utility>
 #include <vector>
 
 namespace ambrel {
@@ -13,6 +14,15 @@ namespace {
 
 constexpr uint32_t UserChunk = ChunkId("USER");
 constexpr int32_t LargestCanvas = 16384;
+
+/// Chunks go back to write their sizes, which is ten times as fast in memory.
+void WriteScene(VeltroFile& file, const VisionChapter& scene, bool withThumbnail) {
+    BufferFile record;
+    std::swap(record.context, file.context);
+    scene.WriteChunk(record, withThumbnail);
+    std::swap(record.context, file.context);
+    file.WriteExact(record.Bytes().data(), record.Bytes().size());
+}
 
 } // namespace
 
@@ -49,12 +59,12 @@ void Vision::WriteToFile(VeltroFile& file, const SaveChoices& choices) const {
     std::set<WString> usedNames;
     if (choices.onlyScene) {
         file.Write<uint32_t>(1);
-        choices.onlyScene->WriteChunk(file, choices.withThumbnails);
+        WriteScene(file, *choices.onlyScene, choices.withThumbnails);
         choices.onlyScene->GetVariableList(usedNames);
     } else {
         file.Write(static_cast<uint32_t>(scenes_.size()));
         for (const auto& scene : scenes_) {
-            scene->WriteChunk(file, choices.withThumbnails);
+            WriteScene(file, *scene, choices.withThumbnails);
         }
     }
     std::vector<const Variable*> stored;

@@ -1,0 +1,87 @@
+#include "engine/host/VeltroFile.h"
+#include "engine/path/StepPath.h"
+#include "engine/presentation/Vision.h"
+#include "platform/ScriptedDesktop.h"
+#include "tests/support/PresentationWriter.h"
+
+#include <benchmark/benchmark.h>
+
+namespace ambrel {
+
+namespace {
+
+/// Scenes of twenty actors of every kind that needs no file.
+std::vector<uint8_t> Scenes(int64_t count) {
+    fixture::Presentation show;
+    for (int64_t scene = 0; scene < count; ++scene) {
+        fixture::SceneRecord record{.name = u"Scene " + WString(scene).Units()};
+        for (int actor = 0; actor < 20; ++actor) {
+            const fixture::Str name = u"Actor " + WString(actor).Units();
+            record.actors.push_back(actor % 4 == 0   ? fixture::Button(name, u"Go on")
+                                    : actor % 4 == 1 ? fixture::Text(name, u"Some words")
+                                                     : fixture::Image(name, u"@Template"));
+            record.actors.back().programs[fixture::Mouse(3)] = {fixture::Hide(name), fixture::Scene(0)};
+        }
+        show.scenes.push_back(std::move(record));
+    }
+    return show.Write();
+}
+
+/// The time for each scene, which must not grow with their number.
+void PerScene(benchmark::State& state) {
+    state.counters["per scene"] =
+        benchmark::Counter(static_cast<double>(state.range(0)),
+                           benchmark::Counter::kIsIterationInvariantRate | benchmark::Counter::kInvert);
+}
+
+void Load(benchmark::State& state) {
+    platform::ScriptedDesktop desktop;
+    const platform::DesktopInUse inUse(desktop);
+    const std::vector<uint8_t> bytes = Scenes(state.range(0));
+    const MemoryBlock file(bytes);
+    for (auto _ : state) {
+        Vision presentation;
+        presentation.Load(file.Name());
+        benchmark::DoNotOptimize(presentation.GetChapterCount());
+    }
+    PerScene(state);
+}
+BENCHMARK(Load)->Arg(100)->Arg(1000)->Unit(benchmark::kMillisecond);
+
+void Save(benchmark::State& state) {
+    platform::ScriptedDesktop desktop;
+    const platform::DesktopInUse inUse(desktop);
+    const std::vector<uint8_t> bytes = Scenes(state.range(0));
+    const MemoryBlock file(bytes);
+    Vision presentation;
+    presentation.Load(file.Name());
+    for (auto _ : state) presentation.Save("c:\\bench.vzn");
+    PerScene(state);
+}
+BENCHMARK(Save)->Arg(100)->Arg(1000)->Unit(benchmark::kMillisecond);
+
+/// Where a thousand moving actors are at one moment. A frame at 60 hertz has 16,667 microseconds.
+void MovingActors(benchmark::State& state) {
+    constexpr int Dimensions = 12;
+    std::vector<StepPath> paths(1000, StepPath(Dimensions));
+    for (StepPath& path : paths) {
+        for (int point = 0; point < 6; ++point) path.AppendPoint();
+        for (int point = 0; point < path.PointCount(); ++point)
+            path.SetPosition(point, {point * 50.0, point % 3 * 40.0, 0});
+        path.SetPathTime(10);
+    }
+    double time = 0;
+    for (auto _ : state) {
+        time = time > 10 ? 0 : time + 1.0 / 60;
+        for (const StepPath& path : paths) {
+            double place[Dimensions];
+            path.Curve().EvaluateAtDistance(time, place);
+            benchmark::DoNotOptimize(place);
+        }
+    }
+}
+BENCHMARK(MovingActors)->Unit(benchmark::kMicrosecond);
+
+} // namespace
+
+} // namespace ambrel
