@@ -147,12 +147,23 @@ void TextObject::DoubleClick() {
     Notify(MSG_SETFOCUS);
 }
 
+namespace {
+
+/// Menus act on the text that is being edited.
+bool IsInMenu(const GObject* object) {
+    while (object && object->GetType() != ObjectType::Menu) object = object->GetParent();
+    return object != nullptr;
+}
+
+} // namespace
+
 /// A field ends its editing with the press elsewhere. The text of a scene stays in it while the user works on
 /// bars and menus, and ends only with a click on the scene.
 void TextObject::LeaveOnClickElsewhere(const GObject* sender, int message) {
     if (!editing_) return;
     if (sender == this) return ExitEditFocus(true);
     const GObject* over = GOver.Get();
+    if (IsInMenu(over)) return;
     if (!GetHost()) {
         if (over != this) ExitEditFocus(true);
         return;
