@@ -10,6 +10,9 @@
 #include "engine/presentation/PlaySession.h"
 #include "tests/support/PresentationWriter.h"
 
+#include <filesystem>
+#include <unistd.h>
+
 using namespace ambrel;
 
 namespace {
@@ -168,6 +171,28 @@ TEST_F(Playing, ErrorsReachTheScene) {
         EXPECT_TRUE(PlayState::Current().events & play::ScriptError);
     };
     Play({}, {fixture::Scene(5), fixture::Trigger(1)});
+}
+
+TEST_F(Playing, TheScreenIsPrintedAsAPicture) {
+    namespace fs = std::filesystem;
+    const fs::path folder = fs::temp_directory_path() / ("print-" + std::to_string(getpid()));
+    fs::create_directory(folder);
+    const auto program = [&](const char* name, const std::string& body) {
+        std::ofstream(folder / name) << "#!/bin/sh\n" << body << "\n";
+        fs::permissions(folder / name, fs::perms::owner_all);
+    };
+    program("lpstat", "echo Office");
+    program("lp", "for last; do :; done; cp \"$last\" " + (folder / "printed.png").string());
+    const std::string searchPath = std::getenv("PATH");
+    setenv("PATH", (folder.string() + ":" + searchPath).c_str(), 1);
+    Play({}, {fixture::PrintScreen(false)});
+    setenv("PATH", searchPath.c_str(), 1);
+
+    Bitmap page;
+    const WString printed = WString::FromUtf8((folder / "printed.png").string());
+    EXPECT_TRUE(page.Load(printed, true));
+    EXPECT_EQ(page.GetWidth(), 640);
+    fs::remove_all(folder);
 }
 
 TEST_F(Playing, ScriptsAnswerThroughTheirVariable) {
