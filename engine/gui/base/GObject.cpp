@@ -36,6 +36,7 @@ GObject::GObject() : number_(++lastNumber) {}
 
 GObject::~GObject() {
     Uninitialise();
+    ForgetQueuedObject(this);
 }
 
 const std::vector<GObject*>& GObject::All() {

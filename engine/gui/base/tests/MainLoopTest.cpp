@@ -171,6 +171,14 @@ TEST_F(MainLoopTest, ObjectsOutliveTheHandlersThatUseThem) {
     EXPECT_FALSE(first);
 }
 
+TEST_F(MainLoopTest, AQueuedObjectThatIsDestroyedDirectlyDiesOnce) {
+    auto* box = new TestBox;
+    box->Create(screen);
+    QueueObjectForDeletion(box);
+    delete box;
+    Settle();
+}
+
 TEST_F(MainLoopTest, AHookMayRemoveItselfAndOthersWhileItIsCalled) {
     static TimerHook* hooks[3];
     static std::string calls;
