@@ -243,22 +243,15 @@ void ImageObject::DrawTemplate(Bitmap& bitmap) {
 
 void ImageObject::Draw() {
     if (TestFlags(FLAGS_INVISIBLE) || !FitOwnBitmap()) return;
-    if (GetBitmap()) {
-        if (builtFrame_ != frame_ || source_) BuildImage();
-        if (text_ && text_->DrawOnTarget(*this)) {
-            MarkRedraw(false);
-            DrawChildren();
-        } else {
-            GObject::Draw();
-        }
-        return;
-    }
+    if (GetBitmap() && (builtFrame_ != frame_ || source_)) BuildImage();
+    const bool isText = text_ && text_->DrawOnTarget(*this);
+    if (GetBitmap() && !isText) return GObject::Draw();
     if (NeedsRedraw()) {
         MarkRedraw(false);
         DrawChildren();
     }
     Rect area;
-    const Bitmap* frame = FindFrame(area);
+    const Bitmap* frame = isText ? nullptr : FindFrame(area);
     if (frame && !tiled_) Blit(const_cast<Bitmap*>(frame), area);
 }
 

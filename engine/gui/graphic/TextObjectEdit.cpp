@@ -63,25 +63,21 @@ bool TextObject::EnterEditFocus() {
 }
 
 void TextObject::ExitEditFocus(bool notify, bool aborted) {
-    const bool wasEditing = editing_;
+    if (!editing_) return;
+    editing_ = false;
     caret_.reset();
     RemoveKeyboardFocus(this);
-    if (HasTimer()) Timer().Stop();
+    Timer().Stop();
     SetState(STATE_NORMAL);
     editor_.ClearSelection();
-    animatedSelection_ = true;
-    editing_ = false;
-    if (wasEditing) {
-        VeltroGUI::SetCursor(ArrowPointer);
-        TellRoot(MSG_ENDFOCUS, ToParam(GetHost()), aborted);
-        if (GetHost()) TellRoot(MSG_TEXTEDITDONE, 0, aborted);
-    }
-    if (notify) {
-        ScrollToPos(0, 0);
-        Notify(MSG_TEXTCHANGED, 0, aborted);
-        Notify(MSG_TEXT_RESIZING, 0, aborted);
-    }
+    ScrollToPos(0, 0);
     Changed();
+    VeltroGUI::SetCursor(ArrowPointer);
+    TellRoot(MSG_ENDFOCUS, ToParam(GetHost()), aborted);
+    if (GetHost()) TellRoot(MSG_TEXTEDITDONE, 0, aborted);
+    if (!notify) return;
+    Notify(MSG_TEXTCHANGED, 0, aborted);
+    Notify(MSG_TEXT_RESIZING, 0, aborted);
 }
 
 /// Every change of the text goes through here: the editor records the state before it, the parent hears of
