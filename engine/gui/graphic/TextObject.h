@@ -72,6 +72,11 @@ public:
     void SetSelectionAnimated(bool animated);
     bool IsSelectionAnimated() const { return animatedSelection_; }
 
+    /// What happens to the image that shows the text when an edit changes the text's size.
+    enum class Fit { BoxToText, TextToBox };
+    void SetFit(Fit fit) { fit_ = fit; }
+    Fit GetFit() const { return fit_; }
+
     // --- Editing ---
 
     bool EnterEditFocus();
@@ -181,6 +186,7 @@ private:
     WString editStartText_;
     Vector3 editPosition_;
     int precision_ = 0;
+    Fit fit_ = Fit::BoxToText;
     bool resized_ = false; ///< An edit may have changed the size; AutoSize reports it.
 
     bool editable_ = false;

@@ -182,7 +182,7 @@ void TextObject::Resize(const Rect& placement) {
     Changed();
     // The image that shows an edited text grows with it, at the scale it has.
     GObject* host = GetHost();
-    if (host && editing_ && width > 0 && height > 0) {
+    if (host && editing_ && fit_ == Fit::BoxToText && width > 0 && height > 0) {
         host->Resize({COORD_UNSET, COORD_UNSET, host->GetWidth() * GetWidth() / width,
                       host->GetHeight() * GetHeight() / height});
     }

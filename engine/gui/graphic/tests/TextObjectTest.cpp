@@ -172,4 +172,22 @@ TEST_F(TextObjectTest, TheSceneShowsThroughBetweenTheLettersOfAnUnscaledText) {
     EXPECT_THAT(desktop.PictureOf(*screen->Window()).pixels, testing::Contains(0u));
 }
 
+TEST_F(TextObjectTest, TheImageGrowsWithTheTextItShows) {
+    text = NewObject<TextObject>(nullptr, {TextObject::Editable(true), tag::Boxed(true),
+                                           TextObject::AutoSizes(true), tag::Text("|F'Arial'20:Ab")});
+    const double width = text->GetWidth();
+    const auto image =
+        NewObject<ImageObject>(nullptr, {tag::X(50), tag::Y(50), tag::Width(2 * width), tag::Height(80),
+                                         ImageObject::Picture(text->ShareBitmap())});
+    text->SetDisplayOnImage(image.get());
+    text->EnterEditFocus();
+    Type(u"www");
+    EXPECT_GT(text->GetWidth(), width + 30);
+    EXPECT_NEAR(image->GetWidth(), 2 * text->GetWidth(), 4);
+    text->SetFit(TextObject::Fit::TextToBox);
+    const double fixed = image->GetWidth();
+    Type(u"www");
+    EXPECT_EQ(image->GetWidth(), fixed);
+}
+
 } // namespace ambrel
