@@ -1,5 +1,6 @@
 #include "engine/actors/Actor.h"
 
+#include "engine/actors/Placeholder.h"
 #include "engine/display/Bitmap.h"
 #include "engine/gui/base/FX.h"
 #include "engine/gui/base/GObject.h"
@@ -51,9 +52,25 @@ Actor::Actor(const Actor& other)
 
 Actor::~Actor() = default;
 
-void Actor::BuildCopiedObject() {
-    if (VisionStep* step = FirstStep()) MakeActorStepGObject(*step);
+void Actor::CopyObject(const Actor& original) {
+    if (original.FirstObject() && FirstStep()) MakeActorStepGObject(*FirstStep());
     ShowStepObjects(false);
+}
+
+bool Actor::BuildFirstObject() {
+    VisionStep* step = FirstStep();
+    if (!step || step->GetObject()) return true;
+    if (!MakeActorStepGObject(*step)) {
+        LogPrintfLn("The object of the actor %s could not be made.", name_);
+        return false;
+    }
+    if (const PointEvent* start = step->GetPointEvent(0)) {
+        start->ApplyObjectFlags(0, step->GetObject());
+        start->UpdateObjectLook(step->GetObject());
+    }
+    RefreshAppearance();
+    ShowStepObjects(false);
+    return true;
 }
 
 void Actor::RebuildStepObjects() {
@@ -154,8 +171,11 @@ void Actor::RotateCurrent(const Vector3& angles) {
 }
 
 bool Actor::SetPurgeState(bool purge) {
-    for (const auto& step : steps_) step->SetPurgeState(purge);
-    return SetNonGFXPurgeState(purge);
+    for (const auto& step : steps_) {
+        if (step->GetObject()) step->SetPurgeState(purge);
+    }
+    const bool loaded = SetNonGFXPurgeState(purge);
+    return (purge || BuildFirstObject()) && loaded;
 }
 
 bool Actor::SaveBitmap(const WString& fileName) {
@@ -177,6 +197,11 @@ const WString& Actor::GetFileName() const {
 
 WString Actor::GetPublishFolder() const {
     return "Other";
+}
+
+void Actor::FindFiles() {
+    WString name = GetFileName();
+    if (!name.IsEmpty() && name != u"@Template" && FindActorFile(*this, name)) SetFileName(name);
 }
 
 std::vector<ActorFile> Actor::GetFiles() const {

@@ -184,7 +184,8 @@ public:
     /// Moves and sizes the object as far as the locks allow; unset components stay.
     virtual void ResizeCurrent(const Rect& place);
     void RotateCurrent(const Vector3& angles);
-    /// Unloads (true) or reloads the actor's pictures and sounds.
+    /// Unloads (true) or reloads the actor's pictures and sounds. An actor from a file has no object before
+    /// it is loaded for the first time.
     bool SetPurgeState(bool purge);
     virtual void RefreshAppearance() {}
     virtual void ResetEntirePathActorState() {}
@@ -206,6 +207,8 @@ public:
     virtual const WString& GetFileName() const;
     virtual void SetFileName(const WString&) {}
     virtual WString GetPublishFolder() const;
+    /// Looks for the actor's files, which may have moved; the user may be asked.
+    virtual void FindFiles();
     /// Every file that a published package must carry. Writers look the names up in the file's context.
     virtual std::vector<ActorFile> GetFiles() const;
 
@@ -253,13 +256,14 @@ protected:
     /// Purges or restores what no object holds.
     virtual bool SetNonGFXPurgeState(bool) { return true; }
 
-    /// The last act of Clone.
-    void BuildCopiedObject();
+    /// The last act of Clone: the copy has an object where the original has one.
+    void CopyObject(const Actor& original);
     /// Makes the objects of all steps anew and puts them where the path ends.
     void RebuildStepObjects();
 
 private:
     bool IsActive() const { return pendingEvents & PendingEvent::Reset || !pathEnded; }
+    bool BuildFirstObject();
     void FireNotedEvents();
     /// False while the actor waits or is paused.
     bool RunClock(double time, bool runPrograms);

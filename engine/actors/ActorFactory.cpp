@@ -87,6 +87,7 @@ std::unique_ptr<Actor> ActorFactory::CreateActor(int32_t typeCode, const WString
     actor->fitToCanvas = fitToCanvas;
     actor->keepAspect = keepAspect;
     actor->Create(content);
+    actor->FindFiles();
     actor->SetName(actor->GetKindName());
     VisionStep* step = actor->AddNewStep("Create");
     if (!step) return nullptr;

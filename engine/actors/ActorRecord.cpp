@@ -86,16 +86,11 @@ void Actor::ReadChunk(VeltroFile& file) {
         }
     }
 
-    VisionStep& step = *steps_.front();
-    if (!MakeActorStepGObject(step)) throw veltroFileException("An actor's object cannot be made.");
-    if (StepPath* path = step.GetPath()) {
+    FindFiles();
+    if (StepPath* path = FirstPath()) {
         const int last = path->PointCount() - 2;
         path->SetEndPoint(pathEndPoint >= 1 && pathEndPoint <= last ? pathEndPoint : last);
-        const PointEvent& start = *path->GetPointEvent(0);
-        start.ApplyObjectFlags(0, step.GetObject());
-        start.UpdateObjectLook(step.GetObject());
     }
-    RefreshAppearance();
 }
 
 } // namespace ambrel

@@ -9,12 +9,11 @@ namespace ambrel {
 
 std::unique_ptr<Actor> ButtonActor::Clone() const {
     std::unique_ptr<ButtonActor> copy(new ButtonActor(*this));
-    copy->BuildCopiedObject();
+    copy->CopyObject(*this);
     return copy;
 }
 
 GObject* ButtonActor::MakeActorStepGObject(VisionStep& step) {
-    appearances_.FindImages(*this);
     TagList tags{tag::X(300),        tag::Y(300),           tag::Width(80),    tag::Height(26),
                  tag::Z(10),         tag::MinWidth(0),      tag::MinHeight(0), tag::AlwaysRedraw(false),
                  tag::DragBar(true), tag::Dead(noMessaging)};

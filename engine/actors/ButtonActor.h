@@ -22,6 +22,7 @@ public:
     void BeginScene() override;
     void EndScene() override;
     bool Talk(ABFunction& call, WString& value) override;
+    void FindFiles() override { appearances_.FindImages(*this); }
     std::vector<ActorFile> GetFiles() const override;
     WString GetKindName() const override { return "Button"; }
     WString GetReportText() const override;

@@ -2,6 +2,7 @@
 
 #include "engine/actors/Placeholder.h"
 #include "engine/gui/base/WindowBaseObject.h"
+#include "engine/host/Files.h"
 #include "engine/host/VeltroFile.h"
 #include "engine/path/VisionStep.h"
 
@@ -55,9 +56,8 @@ bool ButtonAppearances::Set(int state, const ButtonStateAppearance& appearance) 
 }
 
 void ButtonAppearances::FindImages(const Actor& actor) {
-    for (int state = 0; state < stateCount; ++state) {
-        WString& file = states_[state].imageFile;
-        missing_[state] = !file.IsEmpty() && !FindActorFile(actor, file);
+    for (ButtonStateAppearance& state : states_) {
+        if (!state.imageFile.IsEmpty()) FindActorFile(actor, state.imageFile);
     }
 }
 
@@ -65,7 +65,7 @@ TagList ButtonAppearances::Tags() const {
     constexpr int stretched = 5;
     TagList tags{tag::Text(Caption()), tag::SourceKey(Colour(0, 0, 0))};
     for (int state = 0; state < static_cast<int>(std::size(stateTags)); ++state) {
-        if (states_[state].imageFile.IsEmpty() || missing_[state]) continue;
+        if (!FileExists(states_[state].imageFile)) continue;
         tags.Add(stateTags[state]->AlphaMap(states_[state].imageFile, stretched));
     }
     return tags;

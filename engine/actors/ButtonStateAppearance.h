@@ -44,7 +44,7 @@ public:
     /// The caption in the format of the normal state.
     WString Caption() const { return states_[0].format + states_[0].text; }
     WString Formatted(const WString& text) const { return states_[0].format + text; }
-    /// Finds the pictures; a missing one gives way to the drawn face.
+    /// Looks for the pictures. A missing one gives way to the drawn face.
     void FindImages(const Actor& actor);
     /// What a control object is created with.
     TagList Tags() const;
@@ -54,7 +54,6 @@ public:
 
 private:
     std::array<ButtonStateAppearance, 4> states_;
-    std::array<bool, 4> missing_{};
 };
 
 /// Shows a caption on all looks of an actor's first object.

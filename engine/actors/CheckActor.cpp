@@ -9,7 +9,7 @@ namespace ambrel {
 
 std::unique_ptr<Actor> CheckActor::Clone() const {
     std::unique_ptr<CheckActor> copy(new CheckActor(*this));
-    copy->BuildCopiedObject();
+    copy->CopyObject(*this);
     return copy;
 }
 

@@ -6,6 +6,7 @@
 #include "engine/gui/base/Pointers.h"
 #include "engine/gui/graphic/ImageObject.h"
 #include "engine/host/FileTypes.h"
+#include "engine/host/Files.h"
 #include "engine/host/Log.h"
 #include "engine/host/VeltroFile.h"
 #include "engine/path/VisionStep.h"
@@ -37,14 +38,14 @@ ImageActor::ImageActor(SceneHost& host) : Actor(ActorTypeCode::Image, host) {}
 ImageActor::ImageActor(const ImageActor& other)
     : Actor(other), cropOn(other.cropOn), crop(other.crop), greyScale(other.greyScale),
       transparentTolerance(other.transparentTolerance), flipX(other.flipX), flipY(other.flipY),
-      fileName_(other.fileName_), loop_(other.loop_), pingPong_(other.pingPong_),
+      fileName_(other.fileName_), animated_(other.animated_), loop_(other.loop_), pingPong_(other.pingPong_),
       startFrame_(other.startFrame_), endFrame_(other.endFrame_), repeatFrame_(other.repeatFrame_) {}
 
 ImageActor::~ImageActor() = default;
 
 std::unique_ptr<Actor> ImageActor::Clone() const {
     std::unique_ptr<ImageActor> copy(new ImageActor(*this));
-    copy->BuildCopiedObject();
+    copy->CopyObject(*this);
     return copy;
 }
 
@@ -66,11 +67,10 @@ GObject* ImageActor::MakeActorStepGObject(VisionStep& step) {
                                "And Select 'Change Image'",
                                size.x, size.y);
     }
-    const WString wanted = fileName_;
     GuiPtr<ImageObject> object;
-    if (FindActorFile(*this, fileName_)) object = IsBankFile(fileName_) ? MakeAnimation() : MakePicture(size);
+    if (FileExists(fileName_)) object = IsBankFile(fileName_) ? MakeAnimation() : MakePicture(size);
     if (!object)
-        return MakePlaceholder(*this, step, "|CFFFFFFMissing Image Actor\n" + wanted, size.x, size.y);
+        return MakePlaceholder(*this, step, "|CFFFFFFMissing Image Actor\n" + fileName_, size.x, size.y);
     FitToCanvas(*object);
     GiveObject(step, std::move(object), Host());
     ApplyFilters();
@@ -262,7 +262,8 @@ void ImageActor::WriteToFile(VeltroFile& file) {
     }
     file.Write(transparentTolerance);
     file.Write<uint8_t>(greyScale);
-    const bool animated = frameCount_ > 1;
+    // Before the picture is loaded, only the record knows.
+    const bool animated = FirstObject() ? frameCount_ > 1 : animated_;
     file.Write<uint8_t>(animated);
     if (animated) {
         file.Write<uint8_t>(loop_);
@@ -284,7 +285,7 @@ void ImageActor::ReadFromFile(VeltroFile& file) {
     file.Read(transparentTolerance);
     file.Read(greyScale);
     if (!file.context.AtLeast(1.99f)) return;
-    if (file.Read<bool>()) {
+    if (file.Read(animated_); animated_) {
         file.Read(loop_);
         file.Read(pingPong_);
         for (uint32_t* frame : {&startFrame_, &endFrame_, &repeatFrame_}) file.Read(*frame);

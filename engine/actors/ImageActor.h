@@ -87,6 +87,7 @@ private:
     WString shownFile_; ///< set once LoadImageFile has changed the picture
     std::shared_ptr<Bank> bank_;
     int frameCount_ = 0;
+    bool animated_ = false; ///< as the file says
     bool playing_ = false;
     bool loop_ = true;
     bool pingPong_ = false;

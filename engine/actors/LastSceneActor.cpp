@@ -10,7 +10,7 @@ namespace ambrel {
 
 std::unique_ptr<Actor> LastSceneActor::Clone() const {
     std::unique_ptr<LastSceneActor> copy(new LastSceneActor(*this));
-    copy->BuildCopiedObject();
+    copy->CopyObject(*this);
     return copy;
 }
 

@@ -35,7 +35,7 @@ MediaActor::MediaActor(const MediaActor& other)
 
 std::unique_ptr<Actor> MediaActor::Clone() const {
     std::unique_ptr<MediaActor> copy(new MediaActor(*this));
-    copy->BuildCopiedObject();
+    copy->CopyObject(*this);
     return copy;
 }
 
@@ -57,11 +57,9 @@ double MediaActor::GetLength() const {
 }
 
 GObject* MediaActor::MakeActorStepGObject(VisionStep& step) {
-    const WString wanted = fileName_;
-    if (fileName_ != TemplateName) FindActorFile(*this, fileName_);
     auto object = NewObject<MediaObject>(
         Host().View(), {tag::X(300), tag::Y(200), tag::Z(10), MediaObject::FileName(fileName_),
-                        MediaObject::Background(soundIcon), tag::Text(wanted), tag::Dead(noMessaging)});
+                        MediaObject::Background(soundIcon), tag::Text(fileName_), tag::Dead(noMessaging)});
     if (!object) return nullptr;
     if (rangeEnd == 0) rangeEnd = object->GetDuration();
     playing_ = false;

@@ -34,9 +34,12 @@ GObject* MakePlaceholder(const Actor& actor, VisionStep& step, const WString& te
 }
 
 bool FindActorFile(const Actor& actor, WString& fileName) {
-    const WString wanted = fileName;
-    if (!fileName.IsEmpty() && SearchForFile(fileName, true) && FileExists(fileName)) return true;
-    LogPrintfLn("The actor %s cannot find its file %s.", actor.Name(), wanted);
+    WString found = fileName;
+    if (SearchForFile(found, !actor.Host().IsScenePlaying()) && FileExists(found)) {
+        fileName = found;
+        return true;
+    }
+    LogPrintfLn("The actor %s cannot find its file %s.", actor.Name(), fileName);
     return false;
 }
 

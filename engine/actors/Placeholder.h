@@ -16,7 +16,7 @@ GObject* MakePlaceholder(const Actor& actor, VisionStep& step, const WString& te
                          double height = 0);
 
 /// Finds the file of an actor, whose name may change by it. False, with a line in the log, when it is
-/// nowhere.
+/// nowhere. While a presentation plays, nobody is asked.
 bool FindActorFile(const Actor& actor, WString& fileName);
 
 /// The background of the gadgets' pictures.

@@ -14,7 +14,7 @@ SFXActor::SFXActor(const SFXActor& other)
 
 std::unique_ptr<Actor> SFXActor::Clone() const {
     std::unique_ptr<SFXActor> copy(new SFXActor(*this));
-    copy->BuildCopiedObject();
+    copy->CopyObject(*this);
     return copy;
 }
 
@@ -32,9 +32,8 @@ WString SFXActor::LoadSound() {
     if (fileName_ == TemplateName) {
         return "Template SFX Actor\nRight Click on a Control Point\nAnd Select 'Change Sound'";
     }
-    const WString wanted = fileName_;
-    if (FindActorFile(*this, fileName_)) sample_ = Sample::CacheSample(fileName_);
-    if (!sample_) return "Missing SFX Actor\n" + wanted;
+    sample_ = Sample::CacheSample(fileName_);
+    if (!sample_) return "Missing SFX Actor\n" + fileName_;
     return IsSoundDisabled() ? "SFX Actor\nSound is currently disabled" : "Sound Actor";
 }
 

@@ -40,7 +40,7 @@ TextActor::TextActor(const TextActor& other)
 
 std::unique_ptr<Actor> TextActor::Clone() const {
     std::unique_ptr<TextActor> copy(new TextActor(*this));
-    copy->BuildCopiedObject();
+    copy->CopyObject(*this);
     return copy;
 }
 

@@ -13,7 +13,7 @@ namespace ambrel {
 
 std::unique_ptr<Actor> ThreedActor::Clone() const {
     std::unique_ptr<ThreedActor> copy(new ThreedActor(*this));
-    copy->BuildCopiedObject();
+    copy->CopyObject(*this);
     return copy;
 }
 
@@ -22,12 +22,10 @@ bool ThreedActor::IsThreedFile(const WString& fileName) {
 }
 
 GObject* ThreedActor::MakeActorStepGObject(VisionStep& step) {
-    const WString wanted = modelFile_;
-    if (modelFile_ != TemplateName) FindActorFile(*this, modelFile_);
     auto object = NewObject<ThreeDeeObject>(Host().View(), {tag::X(100), tag::Y(100), tag::Z(10),
                                                             tag::Width(100), tag::Height(100), tag::Depth(0),
                                                             ThreeDeeObject::FileName(modelFile_),
-                                                            tag::Text(wanted), tag::Dead(noMessaging)});
+                                                            tag::Text(modelFile_), tag::Dead(noMessaging)});
     return object ? GiveObject(step, std::move(object), Host()) : nullptr;
 }
 

@@ -8,12 +8,11 @@ namespace ambrel {
 
 std::unique_ptr<Actor> WindowActor::Clone() const {
     std::unique_ptr<WindowActor> copy(new WindowActor(*this));
-    copy->BuildCopiedObject();
+    copy->CopyObject(*this);
     return copy;
 }
 
 GObject* WindowActor::MakeActorStepGObject(VisionStep& step) {
-    appearances_.FindImages(*this);
     TagList tags{tag::X(100),      tag::Y(100),       tag::Width(400),    tag::Height(260),      tag::Z(10),
                  tag::MinWidth(0), tag::MinHeight(0), tag::DragBar(true), tag::Dead(noMessaging)};
     auto object = NewObject<WindowObject>(Host().View(), tags.Add(appearances_.Tags()));

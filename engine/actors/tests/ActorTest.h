@@ -46,6 +46,8 @@ protected:
         std::unique_ptr<Actor> actor = ActorFactory::NewActor(file.Read<int32_t>(), *this);
         actor->ReadChunk(file);
         EXPECT_EQ(file.Remaining(), 0u);
+        actor->SetPurgeState(false);
+        actor->UpdateVisibility(false);
         return actor;
     }
     /// What a file of today makes of the actor.
