@@ -60,6 +60,9 @@ function(ambrel_tests name folder)
         target_link_libraries(test_${name} PRIVATE ${ARGN} GTest::gmock_main)
         target_compile_definitions(test_${name} PRIVATE AMBREL_SOURCE="${CMAKE_SOURCE_DIR}"
             AMBREL_SUITE="${SUITE}")
+        # Tests are compiled far more often than they run.
+        target_compile_options(test_${name} PRIVATE -O0)
+        target_precompile_headers(test_${name} PRIVATE <gtest/gtest.h>)
         add_test(NAME ${name} COMMAND test_${name})
         set_tests_properties(${name} PROPERTIES TIMEOUT 600)
     endif()
