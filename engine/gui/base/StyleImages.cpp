@@ -24,7 +24,15 @@ void StyleImage::Draw(Bitmap& target, const Rect& area, uint32_t mode, const Bli
             target.DrawFrame(place, style);
         }
         break;
-    case Picture: DrawPicture(target, place, mode, params); break;
+    case Picture:
+        if (key) {
+            BlitParams keyed = params;
+            keyed.srcKey = *key;
+            DrawPicture(target, place, mode | BLIT_SRCKEY, keyed);
+        } else {
+            DrawPicture(target, place, mode, params);
+        }
+        break;
     case ArrowUp:
     case ArrowDown:
     case ArrowLeft:

@@ -4,6 +4,7 @@
 #include "engine/host/WString.h"
 
 #include <memory>
+#include <optional>
 #include <vector>
 
 namespace ambrel {
@@ -40,6 +41,8 @@ struct StyleImage {
     Bank* bank = nullptr;
     int row = 0;
     int column = 0;
+    /// Pixels of this colour are left out, whatever the object's look says.
+    std::optional<Colour> key;
 
     /// For frames and arrows; not owned. The first element of a face takes the look of the object instead.
     const FX* look = nullptr;

@@ -100,6 +100,7 @@ StyleImage BarPicture(Bank* bars, int column, const Rect& placement, int style) 
     image.look = GetDefaultStyle(style);
     image.bank = bars;
     image.column = column;
+    image.key = Colour(255, 0, 255);
     image.placement = placement;
     image.relativeX = image.relativeY = image.relativeHeight = false;
     image.relativeWidth = placement.width < 1;

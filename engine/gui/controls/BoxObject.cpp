@@ -20,6 +20,11 @@ bool BoxObject::Create(GObject* parent, const TagList& tags) {
 void BoxObject::Draw() {
     if (TestFlags(FLAGS_INVISIBLE)) return;
     MarkRedraw(false);
+    Fill();
+    DrawChildren();
+}
+
+void BoxObject::Fill() {
     Bitmap* target = GetTarget();
     const FX* look = GetFX();
     if (!target || !look || look->TestFXFlag(LOOK_SRCKEY)) return;

@@ -10,6 +10,9 @@ public:
     BoxObject() { SetFlags(FLAG_DEAD); }
     bool Create(GObject* parent, const TagList& tags = {}) override;
     void Draw() override;
+
+private:
+    void Fill();
 };
 
 /// A line in the normal look's foreground colour. The mouse passes through.

@@ -59,6 +59,7 @@ void ButtonObject::SetFrames() {
         highlighted.SetFrameType(b);
         selected.SetFrameType(c);
     };
+    if (TestFlags(FLAG_OPTION206)) return; // has no face
     if (TestFlags(FLAG_BOXED)) {
         setTypes(0, FRM_EMBOSSED, FRM_RECESSED);
         for (FX* look : {&normal, &highlighted, &selected}) look->SetBackColour(look->GetSrcKey());

@@ -34,6 +34,9 @@ struct GuiSettings {
 };
 extern GuiSettings guiSettings;
 
+/// Markup that gives captions on a shaded ground a soft shadow.
+inline constexpr char16_t CaptionStyle[] = u"|S0101101010";
+
 /// The shadow that windows, menus and tips cast.
 void GiveShadow(FX& look);
 

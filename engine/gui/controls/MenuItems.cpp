@@ -19,8 +19,6 @@ constexpr int EndMargin = 7;
 constexpr int ItemHeight = 17;
 constexpr int SeparatorHeight = 8;
 const Colour Magenta(255, 0, 255);
-/// A soft shadow, so that captions read well on the menu's ground.
-constexpr char16_t ItemStyle[] = u"|S0101101010";
 
 GuiPtr<ImageObject> MakeIcon(MenuObject& menu, const MenuIcon& icon, double itemY, int id) {
     TagList tags{tag::X(IconX),  tag::Y(itemY + 1),       tag::Width(IconSize),    tag::Height(IconSize),
@@ -98,7 +96,7 @@ void MenuObject::BuildText(MenuItem& item, const MenuEntry& entry, double y) {
     }
     item.button = NewObject<MenuButtonObject>(
         this, {tag::X(leftMargin_), tag::Y(y), tag::Width(ItemWidth()), tag::Height(ItemHeight),
-               tag::Align(align::Width, this), tag::Text(ItemStyle + entry.text),
+               tag::Align(align::Width, this), tag::Text(CaptionStyle + entry.text),
                tag::Font(guiSettings.fontName, guiSettings.fontSize), tag::Option206(true), tag::Boxed(true),
                tag::Id(entry.id), tag::OfHighlighted.Look(FindFX(STATE_HIGHLIGHTED)),
                tag::OfSelected.Look(FindFX(STATE_SELECTED)), tag::TextPlacement(TEXT_LEFT)});
@@ -236,8 +234,7 @@ bool MenuObject::SetTickItem(int id, bool ticked, Bank* bank, int row, int colum
     if (!ticked)
         item->icon.reset();
     else if (!item->icon)
-        item->icon =
-            MakeIcon(*this, {bank, row, column}, item->GetPlacement().y, id);
+        item->icon = MakeIcon(*this, {bank, row, column}, item->GetPlacement().y, id);
     return true;
 }
 

@@ -112,6 +112,7 @@ public:
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
 
 private:
+    int NeededHeight() const;
     bool OpenWindow(const WString& title);
     void AddButtons();
     void AddPictures();
@@ -142,13 +143,24 @@ bool RequesterClass::Window::Open(const WString& title) {
     return true;
 }
 
+/// The box of "Don't Show this Again" stands below the pictures, not on them.
+int RequesterClass::Window::NeededHeight() const {
+    constexpr double boxRow = 32;
+    double height = options_.height;
+    if (options_.dontShowKey.IsEmpty()) return static_cast<int>(height);
+    for (const RequesterPicture& picture : options_.pictures)
+        height = std::max(height, picture.place.y + picture.place.height + boxRow);
+    return static_cast<int>(height);
+}
+
 bool RequesterClass::Window::OpenWindow(const WString& title) {
     const FX look = RequesterLook(options_.look);
+    const int height = NeededHeight();
     const int x = options_.x.value_or((vscreen.GetScreenWidth() - options_.width) / 2);
-    const int y = options_.y.value_or((vscreen.GetScreenHeight() - options_.height) / 2);
-    return Create(nullptr, {tag::X(x), tag::Y(y), tag::Width(options_.width), tag::Height(options_.height),
-                            tag::Text(title), tag::Z(RequesterDepth), tag::Look(&look),
-                            tag::Alpha(options_.alpha.value_or(guiSettings.requesterAlpha)),
+    const int y = options_.y.value_or((vscreen.GetScreenHeight() - height) / 2);
+    return Create(nullptr, {tag::X(x), tag::Y(y), tag::Width(options_.width), tag::Height(height),
+                            tag::Text(title.IsEmpty() ? title : CaptionStyle + title), tag::Z(RequesterDepth),
+                            tag::Look(&look), tag::Alpha(options_.alpha.value_or(guiSettings.requesterAlpha)),
                             tag::Boxed(options_.plain), CloseButton(true), tag::Resizable(false)});
 }
 
@@ -183,7 +195,7 @@ bool RequesterClass::Window::AddTexts() {
     const Colour white(255, 255, 255);
     text_ = NewObject<TextObject>(this, {tag::X(15), tag::Y(40), tag::ForeColour(white),
                                          tag::Font(guiSettings.fontName, guiSettings.fontSize - 1),
-                                         tag::Text(message_), tag::Dead(true)});
+                                         tag::Text(CaptionStyle + message_), tag::Dead(true)});
     if (options_.help.IsEmpty()) return text_ != nullptr;
     help_ = SplitAtBars(options_.help);
     help_.resize(labels_.size());

@@ -13,7 +13,7 @@ namespace ambrel {
 
 WindowObject::WindowObject() {
     SetLimits(Rect(COORD_UNSET, COORD_UNSET, 100, 30), Rect());
-    SetFlags(FLAG_DRAGBAR | FLAG_RESIZABLE | FLAG_KEEPINSIDEX | FLAG_KEEPINSIDEY);
+    SetFlags(FLAG_DRAGBAR | FLAG_RESIZABLE | FLAG_TAKESKEYS | FLAG_KEEPINSIDEX | FLAG_KEEPINSIDEY);
 }
 
 bool WindowObject::Create(GObject* parent, const TagList& tags) {

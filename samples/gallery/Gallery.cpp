@@ -1,0 +1,143 @@
+#include "samples/gallery/Gallery.h"
+
+#include "engine/display/Bitmap.h"
+#include "engine/display/PngWriter.h"
+#include "engine/gui/base/KeyFocus.h"
+#include "engine/gui/base/Pointers.h"
+#include "engine/gui/base/Preferences.h"
+#include "engine/gui/base/Screen.h"
+#include "engine/gui/base/Timers.h"
+#include "engine/gui/base/VeltroGUI.h"
+#include "engine/gui/base/VirtualScreen.h"
+#include "engine/gui/controls/BoxObject.h"
+#include "engine/gui/controls/GuiSettings.h"
+#include "engine/gui/controls/MenuObject.h"
+#include "engine/gui/controls/RequesterClass.h"
+#include "engine/gui/graphic/TextObject.h"
+#include "engine/host/VeltroFile.h"
+#include "platform/Paths.h"
+#include "platform/ScriptedDesktop.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+namespace ambrel {
+
+namespace {
+
+const Colour GroundColour(21, 31, 51);
+
+std::vector<const GalleryPage*>& Pages() {
+    static std::vector<const GalleryPage*> pages;
+    return pages;
+}
+
+} // namespace
+
+GalleryPage::GalleryPage(const char* name, void (*fill)(Gallery&)) : name(name), fill(fill) {
+    const auto after =
+        std::ranges::find_if(Pages(), [&](const GalleryPage* page) { return page->name > this->name; });
+    Pages().insert(after, this);
+}
+
+Gallery::Gallery() {
+    Preferences().SetDefaults();
+    vscreen.Initialise();
+    VeltroTimer::StartGlobalTimer(60);
+    DisplaySettings settings;
+    settings.mode = ScreenMode::Windowed;
+    settings.modeWidth = Width;
+    settings.modeHeight = Height;
+    Screen* screen = vscreen.OpenScreen(settings);
+    if (!screen) throw std::runtime_error("no display");
+    screen->Window()->SetTitle("Gallery");
+    DrawWhenInactive = true;
+    StartControls();
+    guiSettings.attended = true;
+    VeltroGUI::SetCursor(1);
+
+    screen->SetFlags(FLAG_TAKESKEYS);
+    screen->AddMessHandler(KeyHook, this);
+    AddKeyHandler(screen);
+    SetClientHandler(this);
+}
+
+Gallery::~Gallery() {
+    SetClientHandler(nullptr);
+    objects_.clear();
+    ground_.reset();
+    StopControls();
+    DeleteAllQueuedObjects();
+    vscreen.CloseAll();
+    VeltroTimer::StopGlobalTimer();
+}
+
+void Gallery::AddLabel(double x, double y, const WString& text) {
+    Add<TextObject>({tag::X(x), tag::Y(y), tag::Text(text), tag::ForeColour(185, 208, 240),
+                     tag::Font(guiSettings.fontName, guiSettings.smallFontSize), tag::Dead(true)});
+}
+
+void Gallery::WhenShown(std::function<void()> action) {
+    QueueDeferredCall(std::move(action));
+}
+
+void Gallery::ShowPage(size_t number) {
+    MenuObject::CloseAll();
+    objects_.clear();
+    page_ = number;
+    passes_ = 0;
+    ground_ = NewObject<BoxObject>(nullptr, {tag::X(0), tag::Y(0), tag::Width(Width), tag::Height(Height),
+                                             tag::Z(10), tag::ForeColour(GroundColour)});
+    ground_->ClearFlags(FLAG_DEAD);
+    const GalleryPage& page = *Pages()[number];
+    Add<TextObject>({tag::X(24), tag::Y(16), tag::Text(page.name.c_str()), tag::ForeColour(255, 255, 255),
+                     tag::Font(guiSettings.fontName, 14), tag::Dead(true)});
+    page.fill(*this);
+}
+
+void Gallery::TurnPage(int step) {
+    const int count = static_cast<int>(Pages().size());
+    ShowPage((static_cast<int>(page_) + step + count) % count);
+}
+
+void Gallery::KeyHook(GObject*, GObject*, int message, MessParam key, MessParam, void* gallery) {
+    if (message != MSG_KEYDOWN || RequesterClass::OpenCount()) return;
+    if (key == platform::key::PageDown) static_cast<Gallery*>(gallery)->TurnPage(1);
+    if (key == platform::key::PageUp) static_cast<Gallery*>(gallery)->TurnPage(-1);
+}
+
+void Gallery::Run() {
+    ShowPage(0);
+    while (ProgramRunning) MainLoopPass();
+}
+
+int Gallery::Photograph(const std::string& folder) {
+    folder_ = folder;
+    for (size_t i = 0; i < Pages().size(); ++i) {
+        ShowPage(i);
+        while (passes_ >= 0) MainLoopPass();
+    }
+    return static_cast<int>(Pages().size());
+}
+
+bool Gallery::ClientPass() {
+    DeleteQueuedObjects();
+    RunDeferredCalls();
+    if (!folder_.empty() && passes_ >= 0) {
+        constexpr int settled = 6;
+        if (++passes_ == settled) TakePicture();
+    }
+    return !CloseRequested;
+}
+
+/// Whatever waits for an answer gets Escape afterwards.
+void Gallery::TakePicture() {
+    passes_ = -1;
+    const std::string file = folder_ + "/" + Pages()[page_]->name + ".png";
+    const auto out = OpenFileByName(WString(platform::StoredPath(file)), VeltroFile::Writing);
+    if (!out) throw std::runtime_error("cannot write " + file);
+    WritePng(*out, *vscreen.GetScreenBitmap());
+    SendKeyMessage(MSG_KEYUP, platform::key::Escape);
+}
+
+} // namespace ambrel

@@ -1,0 +1,66 @@
+#pragma once
+
+#include "engine/gui/base/GObject.h"
+#include "engine/gui/base/MainLoop.h"
+
+#include <string>
+#include <vector>
+
+namespace ambrel {
+
+class Gallery;
+
+/// One screen full of controls. A page is a small file in pages/ that defines one of these.
+struct GalleryPage {
+    GalleryPage(const char* name, void (*fill)(Gallery&));
+
+    std::string name; ///< pages stand in the order of their names
+    void (*fill)(Gallery&);
+};
+
+/// Shows every control in every state, a page at a time. Page Up and Page Down turn the pages.
+class Gallery : public ClientHandler {
+public:
+    static constexpr int Width = 800, Height = 600;
+
+    Gallery();
+    ~Gallery() override;
+
+    /// Creates a control that lives as long as the page, in one of the states that it takes under the mouse.
+    template <class T>
+    T& Add(const TagList& tags, int state = STATE_NORMAL, GObject* parent = nullptr) {
+        GuiPtr<T> object = NewObject<T>(parent ? parent : ground_.get(), tags);
+        T& control = *object;
+        if (state == STATE_DISABLED)
+            control.Disable();
+        else
+            control.SetState(state);
+        objects_.push_back(std::move(object));
+        return control;
+    }
+    void AddLabel(double x, double y, const WString& text);
+    /// Runs when the page is on the screen, for things that wait for the user.
+    void WhenShown(std::function<void()> action);
+
+    /// Lets the user turn the pages until he closes the window.
+    void Run();
+    /// Saves a picture of every page, "name.png", and answers their number.
+    int Photograph(const std::string& folder);
+
+    bool ClientPass() override;
+
+private:
+    void ShowPage(size_t number);
+    void TurnPage(int step);
+    void TakePicture();
+    static void KeyHook(GObject* object, GObject* sender, int message, MessParam key, MessParam,
+                        void* gallery);
+
+    GuiPtr<> ground_;
+    std::vector<GuiPtr<>> objects_;
+    std::string folder_;
+    size_t page_ = 0;
+    int passes_ = 0; ///< since the page was shown
+};
+
+} // namespace ambrel

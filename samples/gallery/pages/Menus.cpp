@@ -1,0 +1,56 @@
+#include "engine/gui/controls/GuiSettings.h"
+#include "engine/gui/controls/MenuObject.h"
+#include "samples/gallery/Gallery.h"
+
+namespace ambrel {
+
+namespace {
+
+void FillMenus(Gallery& gallery) {
+    Bank* pictures = guiSettings.menuItemBank;
+    auto& edit = gallery.Add<MenuObject>({});
+    edit.AddItem({.id = 11, .text = "Cu|Ut|u Actor", .icon = {pictures, 0, 31}, .shortcut = "Ctrl + X"});
+    edit.AddItem({.id = 12, .text = "|UC|uopy Actor", .icon = {pictures, 0, 33}, .shortcut = "Ctrl + C"});
+    edit.AddItem({.id = 13, .text = "|UD|uelete Actor", .icon = {pictures, 0, 32}, .shortcut = "DEL"});
+    edit.AddItem({.kind = MenuEntry::Separator});
+    edit.AddItem({.id = 14, .text = "|UP|uaste Actor", .icon = {pictures, 0, 34}, .shortcut = "Ctrl + V"});
+    edit.DisableItem(14);
+
+    auto& play = gallery.Add<MenuObject>({});
+    for (const char* text : {"Open Media File", "Open Folder", "", "Play Media File", "Stop playing",
+                             "Pause playing", "", "Repeat", "Random", "", "Edit", "Quit"}) {
+        if (*text)
+            play.AddItem({.id = static_cast<int>(play.GetItems().size()) + 1,
+                          .text = text,
+                          .icon = MenuIcon::Room(guiSettings.controlBank)});
+        else
+            play.AddItem({.kind = MenuEntry::Separator});
+    }
+    play.SetTickItem(8, true, guiSettings.controlBank, 7, 6);
+    play.AttachSubMenu(11, &edit);
+
+    GObject* title = nullptr;
+    MenuButtonObject* first = nullptr;
+    MenuButtonObject* last = nullptr;
+    for (const char* text : {"File", "Edit", "View", "Insert"}) {
+        auto& button = gallery.Add<MenuButtonObject>({tag::X(title ? title->GetX() + 62 : 24), tag::Y(50),
+                                                      tag::Width(60), tag::Height(21), tag::Text(text),
+                                                      tag::Option206(true)});
+        if (last) last->LinkNext(&button);
+        last = &button;
+        if (!first) first = &button;
+        title = &button;
+    }
+    last->LinkNext(first);
+    first->AttachMenu(&play);
+    gallery.WhenShown([first, &play] {
+        first->OnMess(nullptr, MSG_HOTKEY, 0, 0, 0);
+        play.GetItemButton(11)->OnMess(nullptr, MSG_MOUSEENTER, 0, 0, 0);
+    });
+}
+
+const GalleryPage page("Menus", FillMenus);
+
+} // namespace
+
+} // namespace ambrel

@@ -1,0 +1,28 @@
+#include "engine/gui/controls/RequesterParts.h"
+#include "samples/gallery/Gallery.h"
+
+namespace ambrel {
+
+namespace {
+
+const GalleryPage question("Requester", [](Gallery& gallery) {
+    gallery.WhenShown([] {
+        RequesterOptions options;
+        options.pictures.push_back(FigurePicture(options.width));
+        RequesterClass().Requester("The presentation is still playing.\nDo you want to stop it and quit?", 0,
+                                   "&Stop and quit||&Keep playing", "Quit", options);
+    });
+});
+
+const GalleryPage note("Requester that may stay away", [](Gallery& gallery) {
+    gallery.WhenShown([] {
+        RequesterOptions options;
+        options.pictures.push_back(FigurePicture(options.width));
+        options.dontShowKey = "Gallery";
+        RequesterClass().Requester("The window is smaller than the presentation.", 0, "&Ok", "Note", options);
+    });
+});
+
+} // namespace
+
+} // namespace ambrel
