@@ -59,7 +59,7 @@ public:
     /// Centres the model in the box, as large as fits.
     virtual void FitToBox(const MeshBox& box) = 0;
     virtual void Scale(float factor) = 0;
-    /// Cuts a polygon into triangles.
+    /// Cuts a polygon into triangles. One with a corner that is no vertex is left out.
     virtual void AddPolygon(std::vector<int32_t> corners, int16_t material, uint16_t sourcePolygon) = 0;
     /// Makes one vertex of those that lie no further apart; answers their number less one.
     virtual int WeldVertices(float tolerance) = 0;

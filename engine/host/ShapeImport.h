@@ -16,8 +16,8 @@ public:
     virtual void SetHost(Veltro3D* host) = 0;
     /// Goes by the name's extension.
     virtual bool CanLoad(const WString& file) const = 0;
-    /// Null when the file is missing, damaged or of another kind.
-    virtual Mesh* Load(const WString& file) = 0;
+    /// Null when the file is missing, damaged or of another kind; `reason` then says what is wrong with it.
+    virtual Mesh* Load(const WString& file, WString& reason) = 0;
     /// Told once, when the host shuts down.
     virtual void Reserved() = 0;
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/host/Mesh.h"
+#include "engine/host/Notifier.h"
 #include "engine/host/PicturePort.h"
 
 namespace ambrel {
@@ -37,6 +38,8 @@ public:
         bool software = true;
         bool noZBuffer = false;
         bool noTextureFiltering = false;
+        /// Hears of model loaders that cannot be used; by default standard error does.
+        Notifier* notifier = nullptr;
     };
     /// Tells an extension or effect by its index and three words of its own.
     using Enumerator = void (*)(int index, intptr_t first, intptr_t second, intptr_t third);
@@ -47,6 +50,7 @@ public:
     /// Finds the model loaders; false when there is none. Pictures may be null: textures then stay blank.
     virtual bool Initialise(PicturePort* pictures, const Options& options, const WString& pluginFolder) = 0;
     virtual void Shutdown() = 0;
+    /// Frames get their depth by themselves; this finds out, and takes the memory, before the first one.
     virtual void AttachZBuffer(const RenderTarget& target) = 0;
     virtual void DetachZBuffer(const RenderTarget& target) = 0;
 
@@ -60,8 +64,8 @@ public:
     virtual void EndFrame() = 0;
 
     virtual Mesh* CreateMesh() = 0;
-    /// Null when no loader takes the file.
-    virtual Mesh* LoadMesh(const WString& file) = 0;
+    /// Null when no loader takes the file or the file is damaged; `reason` then says so in one sentence.
+    virtual Mesh* LoadMesh(const WString& file, WString* reason = nullptr) = 0;
     virtual void ReleaseMesh(Mesh* mesh) = 0;
     virtual bool CallEffect(int index, const MeshMaterial& parameters, intptr_t word) = 0;
     virtual bool SetEffectValue(int index, intptr_t value, intptr_t word) = 0;
