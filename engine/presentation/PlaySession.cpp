@@ -1,5 +1,6 @@
 #include "engine/presentation/PlaySession.h"
 
+#include "engine/commands/script/ScriptHost.h"
 #include "engine/display/Bitmap.h"
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/Pointers.h"
@@ -94,6 +95,7 @@ void PlaySession::Play(int first, int last) {
     host.PlayBegins(presentation);
     host.CentreView();
     wholePresentation_ = true;
+    ScriptHost::Get().ForgetShownErrors();
     presentation.lastScenePicture_.reset();
     for (const auto& scene : presentation.Scenes()) {
         scene->ResolveActorLinks();
