@@ -4,6 +4,7 @@
 #include "engine/gui/base/MessageQueue.h"
 #include "engine/gui/base/MouseTracking.h"
 #include "engine/gui/controls/ControlLooks.h"
+#include "engine/gui/controls/ToolTips.h"
 
 namespace ambrel {
 
@@ -120,11 +121,13 @@ void ButtonObject::OnMess(GObject* sender, int message, MessParam, MessParam p2,
         break;
     case MSG_MOUSEEXIT:
         SetState(toggled_ ? STATE_SELECTED : STATE_NORMAL);
+        VeltroGUI::HideToolTip();
         RemoveMessageListener(this, MSG_MOUSEEXIT);
         break;
     case MSG_MBUTTON1DOWN:
         if (sender == this) break;
         SetState(toggled_ ? STATE_NORMAL : STATE_SELECTED);
+        VeltroGUI::HideToolTip();
         SetFlags(FLAG_BUTTON1);
         pressArmed = true;
         if (IsMouseOver()) {

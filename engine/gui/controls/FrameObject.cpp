@@ -33,27 +33,27 @@ void FrameObject::OnMess(GObject*, int message, MessParam p1, MessParam p2, Mess
 
 void FrameObject::Draw() {
     if (TestFlags(FLAGS_INVISIBLE)) return;
-    Bitmap* target = GetTarget();
-    if (target) {
-        const Vector3& screen = GetScreenPosition();
-        const Vector3 position = DrawingPosition(*this);
-        const ClipGuard clip(*target, {screen.x, screen.y, GetWidth(), GetHeight()});
-        const Rect area(position.x, position.y, GetWidth(), GetHeight());
-        const FrameStyle style = FindFX(STATE_NORMAL)->GetFrameStyle();
-        if (GetText().IsEmpty() || GetText() == u" ") {
-            target->DrawFrame(area, style);
-        } else {
-            int width = 0, height = 0;
-            MeasureFormattedText(GetText(), width, height, guiSettings.fontName, guiSettings.fontSize);
-            const int gapStart = static_cast<int>((GetWidth() - width) * 0.5 - 3);
-            target->DrawFrame(area, style, gapStart, gapStart + width + 9);
-            target->Text(static_cast<int>(gapStart + screen.x + 6),
-                         static_cast<int>(screen.y - height / 2 + 4), GetText(), guiSettings.fontName,
-                         guiSettings.fontSize);
-        }
-    }
+    if (Bitmap* target = GetTarget()) DrawFrame(*target);
     MarkRedraw(false);
     DrawChildren();
+}
+
+void FrameObject::DrawFrame(Bitmap& target) const {
+    const Vector3 position = DrawingPosition(*this);
+    const Rect area(position.x, position.y, GetWidth(), GetHeight());
+    const FrameStyle style = FindFX(STATE_NORMAL)->GetFrameStyle();
+    if (GetText().IsEmpty() || GetText() == u" ") {
+        target.DrawFrame(area, style);
+        return;
+    }
+    int width = 0, height = 0;
+    MeasureFormattedText(GetText(), width, height, guiSettings.fontName, guiSettings.fontSize);
+    const int gapStart = static_cast<int>((GetWidth() - width) * 0.5 - 3);
+    target.DrawFrame(area, style, gapStart, gapStart + width + 9);
+    // The edge runs through the middle of the letters.
+    const ClipGuard clip(target, {area.x, area.y - height, area.width, area.height + height});
+    target.Text(static_cast<int>(area.x + gapStart + 6), static_cast<int>(area.y) - height / 2, GetText(),
+                guiSettings.fontName, guiSettings.fontSize);
 }
 
 } // namespace ambrel

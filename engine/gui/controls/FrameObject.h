@@ -14,6 +14,9 @@ public:
     void ParseTag(const TagItem& item) override;
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
     void Draw() override;
+
+private:
+    void DrawFrame(Bitmap& target) const;
 };
 
 } // namespace ambrel

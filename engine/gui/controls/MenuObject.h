@@ -12,8 +12,8 @@ class Bitmap;
 class ImageObject;
 class LineObject;
 
-/// The picture left of a menu item's text. The texts of a menu stand below each other, so that one picture moves
-/// all of them.
+/// The picture left of a menu item's text. The texts of a menu stand below each other, so that one picture
+/// moves all of them.
 struct MenuIcon {
     Bank* bank = nullptr;
     int row = 0;

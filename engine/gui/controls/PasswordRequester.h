@@ -6,25 +6,30 @@
 
 namespace ambrel {
 
-/// Asks for the password of a presentation.
+/// Asks for the password of a presentation. Nobody sees what is typed.
 class PasswordRequester : public WindowObject {
 public:
-    ~PasswordRequester() override;
+    ~PasswordRequester() override { Uninitialise(); }
 
     /// Builds the window, hidden.
-    bool Create();
+    bool Create(GObject* parent = nullptr, const TagList& tags = {}) override;
+    void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
+
     /// Waits for the user; empty when he gives up.
     WString Ask();
 
 private:
+    enum class Answer { None, Ok, Cancel };
     static void PasswordRequesterHook(GObject* object, GObject* sender, int message, MessParam p1,
                                       MessParam p2, void* requester);
-    enum class Answer { None, Ok, Cancel };
 
     GuiPtr<TextObject> field_;
-    GuiPtr<ButtonObject> okButton_;
-    GuiPtr<ButtonObject> cancelButton_;
+    GuiPtr<ButtonObject> ok_;
+    GuiPtr<ButtonObject> cancel_;
     Answer answer_ = Answer::None;
 };
+
+/// Asks once, with a requester of its own.
+WString AskPassword();
 
 } // namespace ambrel

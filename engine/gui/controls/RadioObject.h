@@ -13,7 +13,6 @@ public:
         SelectedPressed{10003};
     static constexpr TagKey<RadioObject*> NextInGroup{10005};
 
-    ~RadioObject() override;
     bool Create(GObject* parent, const TagList& tags = {}) override;
     void ParseTag(const TagItem& item) override;
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
@@ -27,9 +26,9 @@ protected:
 
 private:
     RadioObject* FindSelected();
-    void ShowImages();
-    void Down(uint64_t held);
-    void Up(uint64_t held, int state);
+    void ShowFace();
+    void Down(const GObject* sender, uint64_t held);
+    void Up(const GObject* sender, uint64_t held, int state);
 
     bool selected_ = false;
     GuiRef<RadioObject> next_;

@@ -22,8 +22,6 @@ constexpr double RequesterDepth = 700000010.0;
 constexpr char DontShowSection[] = "ShowRequesterAgain";
 constexpr char16_t EscapeKey = 27, EnterKey = 13;
 
-int openCount = 0;
-
 /// False when the user has said so the last time.
 bool IsToBeShown(const WString& key) {
     if (key.IsEmpty()) return true;
@@ -39,32 +37,10 @@ void RememberToShow(const WString& key, bool show) {
         SetRegistrySectionValue(DontShowSection, key, show ? "true" : "false");
 }
 
-/// What the program shows while it waits for the user, put back afterwards.
-class AttentionGuard {
-public:
-    AttentionGuard() : pointer_(CurrentPointer()) {
-        SavePointerHideCount();
-        SuspendWaitCursor();
-        VeltroGUI::SetCursor(1);
-        ++openCount;
-    }
-    ~AttentionGuard() {
-        --openCount;
-        ResumeWaitCursor();
-        RestorePointerHideCount();
-        VeltroGUI::SetCursor(pointer_);
-    }
-    AttentionGuard(const AttentionGuard&) = delete;
-    AttentionGuard& operator=(const AttentionGuard&) = delete;
-
-private:
-    int pointer_;
-};
-
 } // namespace
 
 int RequesterClass::OpenCount() {
-    return openCount;
+    return AttentionGuard::Count();
 }
 
 std::vector<WString> SplitAtBars(const WString& text) {

@@ -1,6 +1,7 @@
 #include "engine/gui/controls/RequesterParts.h"
 
 #include "engine/display/Bank.h"
+#include "engine/gui/base/Pointers.h"
 #include "engine/gui/controls/GuiSettings.h"
 #include "engine/gui/graphic/ImageObject.h"
 
@@ -9,6 +10,7 @@ namespace ambrel {
 namespace {
 constexpr int WindowStyle = 1;
 const Colour Magenta(255, 0, 255);
+int waiting = 0;
 } // namespace
 
 FX RequesterLook(const FX* given) {
@@ -38,17 +40,42 @@ RequesterPicture FigurePicture(int requesterWidth) {
     return {.bank = guiSettings.figureBank, .place = {requesterWidth - 75.0, 40, 62, 98}};
 }
 
-TagList SmallCheckBoxTags() {
+TagList SmallBoxTags() {
     Bank* bank = guiSettings.controlBank;
     TagList tags{tag::Width(23),          tag::Height(15),
                  tag::UseSourceKey(true), tag::Boxed(true),
                  tag::SourceKey(Magenta), tag::Font(guiSettings.fontName, guiSettings.smallFontSize)};
     if (!bank) return tags;
     constexpr int clear = 3;
-    return tags.Add(
-        {tag::OfNormal.Image(bank, clear, 0), tag::OfHighlighted.Image(bank, clear, 1),
-         tag::OfSelected.Image(bank, clear, 2),
-         CheckBoxObject::TickImages(CheckBoxObject::Ticks{{{bank, 0, 0}, {bank, 1, 0}, {bank, 2, 0}}})});
+    return tags.Add({tag::OfNormal.Image(bank, clear, 0), tag::OfHighlighted.Image(bank, clear, 1),
+                     tag::OfSelected.Image(bank, clear, 2)});
+}
+
+TagList SmallCheckBoxTags() {
+    TagList tags = SmallBoxTags();
+    if (Bank* bank = guiSettings.controlBank)
+        tags.Add(
+            CheckBoxObject::TickImages(CheckBoxObject::Ticks{{{bank, 0, 0}, {bank, 1, 0}, {bank, 2, 0}}}));
+    return tags;
+}
+
+AttentionGuard::AttentionGuard() : pointer_(CurrentPointer()) {
+    constexpr int arrow = 1;
+    ++waiting;
+    SavePointerHideCount();
+    SuspendWaitCursor();
+    VeltroGUI::SetCursor(arrow);
+}
+
+AttentionGuard::~AttentionGuard() {
+    --waiting;
+    ResumeWaitCursor();
+    RestorePointerHideCount();
+    VeltroGUI::SetCursor(pointer_);
+}
+
+int AttentionGuard::Count() {
+    return waiting;
 }
 
 } // namespace ambrel

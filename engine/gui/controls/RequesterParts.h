@@ -13,7 +13,22 @@ FX RequesterLook(const FX* given);
 TagList PictureTags(const RequesterPicture& picture);
 /// The figure at the right of a requester of that width.
 RequesterPicture FigurePicture(int requesterWidth);
-/// Faces and size of the check boxes on requesters.
+/// Face and size of check boxes and radio buttons on requesters.
+TagList SmallBoxTags();
+/// The same with the ticks of a check box.
 TagList SmallCheckBoxTags();
+
+/// What the program shows while it waits for the user's answer, put back afterwards.
+class AttentionGuard {
+public:
+    AttentionGuard();
+    ~AttentionGuard();
+    AttentionGuard(const AttentionGuard&) = delete;
+    AttentionGuard& operator=(const AttentionGuard&) = delete;
+    static int Count();
+
+private:
+    int pointer_;
+};
 
 } // namespace ambrel

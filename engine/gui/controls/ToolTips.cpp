@@ -91,14 +91,14 @@ void CloseToolTips() {
 }
 
 void ShowToolTip(const WString& text, int x, int y) {
-    if (!plainTip || !pagedTip || StripFormatCodes(text).IsEmpty()) return;
+    if (!plainTip || !pagedTip) return;
     if (ToolTipObject::IsDescription(text)) {
         pagedTip->SetPages(text);
         const double width = pagedTip->GetWidth(), height = pagedTip->GetHeight();
         ShowAt(*pagedTip, mouse.x - 0.5 * width + 5, mouse.y + height + 5);
         return;
     }
-    if (guiSettings.toolTipLevel == 0) return;
+    if (guiSettings.toolTipLevel == 0 || StripFormatCodes(text).IsEmpty()) return;
     plainTip->SetTextString(guiSettings.toolTipLevel == 1 ? FirstLine(text) : text);
     const bool byMouse = x == 0 && y == 0;
     ShowAt(*plainTip, byMouse ? mouse.x - 0.25 * plainTip->GetWidth() + 5 : x, byMouse ? mouse.y + 25 : y);

@@ -1,0 +1,92 @@
+#include "engine/gui/controls/PasswordRequester.h"
+
+#include "engine/gui/base/KeyFocus.h"
+#include "engine/gui/base/MainLoop.h"
+#include "engine/gui/base/MouseTracking.h"
+#include "engine/gui/base/VirtualScreen.h"
+#include "engine/gui/controls/GuiSettings.h"
+#include "engine/gui/controls/RequesterParts.h"
+#include "engine/host/Notifier.h"
+#include "platform/Events.h"
+
+namespace ambrel {
+
+namespace {
+constexpr double RequesterDepth = 700000000.0;
+constexpr int Width = 200, Height = 88;
+constexpr int OkId = 1000, CancelId = 1001;
+constexpr int FontSize = 10;
+constexpr char Title[] = "Enter password";
+} // namespace
+
+bool PasswordRequester::Create(GObject* parent, const TagList& tags) {
+    const FX look = RequesterLook(nullptr);
+    TagList all{tag::X((vscreen.GetScreenWidth() - Width) / 2),
+                tag::Y((vscreen.GetScreenHeight() - Height) / 2),
+                tag::Width(Width),
+                tag::Height(Height),
+                tag::Z(RequesterDepth),
+                tag::Look(&look),
+                tag::Text(WString(CaptionStyle) + Title),
+                tag::Font(guiSettings.fontName, FontSize),
+                tag::Resizable(false),
+                tag::Hidden(true)};
+    if (!WindowObject::Create(parent, all.Add(tags))) return false;
+    field_ = NewObject<TextObject>(this, {tag::X(6), tag::Y(34), tag::Width(188), tag::Height(20),
+                                          TextObject::Editable(true), TextObject::PasswordCharacter(u'*'),
+                                          TextObject::SelectAllOnEdit(true)});
+    ok_ = NewObject<ButtonObject>(
+        this, {tag::X(6), tag::Y(60), tag::Width(91), tag::Height(22), tag::Id(OkId), tag::Text("Ok")});
+    cancel_ = NewObject<ButtonObject>(this, {tag::X(103), tag::Y(60), tag::Width(91), tag::Height(22),
+                                             tag::Id(CancelId), tag::Text("Cancel")});
+    if (!field_ || !ok_ || !cancel_) return false;
+    AddMessHandler(PasswordRequesterHook, this);
+    field_->AddMessHandler(PasswordRequesterHook, this);
+    return true;
+}
+
+/// Keys that the field leaves go no further: not to the presentation behind the requester.
+void PasswordRequester::OnMess(GObject*, int message, MessParam, MessParam, MessParam) {
+    if (message >= MSG_KEYDOWN && message <= MSG_CHARKEYUP) SetHandled(true);
+}
+
+void PasswordRequester::PasswordRequesterHook(GObject*, GObject* sender, int message, MessParam p1, MessParam,
+                                              void* requester) {
+    Answer& answer = static_cast<PasswordRequester*>(requester)->answer_;
+    const int id = sender ? sender->GetId() : 0;
+    if (message == MSG_KEYUP && p1 == platform::key::Escape) answer = Answer::Cancel;
+    if (message == MSG_CHARKEYDOWN && p1 == platform::key::Enter) answer = Answer::Ok;
+    if (message == MSG_RELEASED && id == OkId) answer = Answer::Ok;
+    if (message == MSG_RELEASED && id == CancelId) answer = Answer::Cancel;
+}
+
+WString PasswordRequester::Ask() {
+    answer_ = Answer::None;
+    Show();
+    {
+        const AttentionGuard attention;
+        const ModalLoop loop;
+        RegisterGObject(this);
+        SetKeyboardFocus(this);
+        field_->SetTextString({});
+        field_->EnterEditFocus();
+        while (answer_ == Answer::None && ProgramRunning) MainLoopPass();
+        field_->ExitEditFocus(false);
+        RemoveKeyboardFocus(this);
+        UnregisterGObject(this);
+    }
+    Hide();
+    if (GetParent()) GetParent()->Invalidate();
+    return answer_ == Answer::Ok ? field_->GetText() : WString();
+}
+
+WString AskPassword() {
+    if (!guiSettings.attended) {
+        Notifier().Tell(Title, {});
+        return {};
+    }
+    const GuiPtr<PasswordRequester> requester = NewObject<PasswordRequester>(nullptr);
+    return requester ? requester->Ask() : WString();
+}
+
+} // namespace ambrel

@@ -1,0 +1,124 @@
+#include "engine/gui/controls/RadioObject.h"
+
+#include "engine/gui/base/MessageQueue.h"
+#include "engine/gui/controls/ControlLooks.h"
+
+namespace ambrel {
+
+namespace {
+constexpr int NormalStyle = 13; // highlighted and selected follow
+}
+
+bool RadioObject::Create(GObject* parent, const TagList& tags) {
+    SetFX(STATE_HIGHLIGHTED, FX(NormalStyle + 1));
+    SetFX(STATE_SELECTED, FX(NormalStyle + 2));
+    Prepare(parent, DrawnOnParent(tags), NormalStyle, ObjectType::Radio);
+    SetTextPlacement(TEXT_RIGHT | TEXT_OUTSIDE);
+    return Complete();
+}
+
+bool RadioObject::Complete() {
+    if (!IsAlwaysRedrawn() && !MakeControlSurface(*this)) return false;
+    if (TestFlags(FLAG_BOXED)) {
+        constexpr uint32_t frames[] = {FRM_FILLED, FRM_FILLED | FRM_EMBOSSED, FRM_FILLED | FRM_RECESSED};
+        for (const int state : PressableStates) {
+            FX& look = *FindFX(state);
+            look.SetFrameType(frames[state]);
+            look.SetBackColour(look.GetSrcKey());
+        }
+    }
+    SetTypeFaces(*this, ObjectType::Radio);
+    ColourLabels(*this);
+    if (!WindowBaseObject::Complete()) return false;
+    for (const int state : PressableStates) unselectedFaces_[state] = *FindStateImages(state);
+    // The member that names no other is normally the first of its group.
+    selected_ = !next_;
+    ShowFace();
+    return true;
+}
+
+void RadioObject::ParseTag(const TagItem& item) {
+    ParseWindowBaseTag(item);
+    if (item.id >= SelectedNormal.id && item.id <= SelectedPressed.id) {
+        selectedImages_[item.id - SelectedNormal.id] = SelectedNormal.Of(item);
+    } else if (item.id == NextInGroup.id && NextInGroup.Of(item)) {
+        next_ = NextInGroup.Of(item);
+        next_->previous_ = this;
+    }
+}
+
+void RadioObject::ShowFace() {
+    for (const int state : PressableStates) {
+        StyleImageList& face = *FindStateImages(state);
+        face = unselectedFaces_[state];
+        if (!selected_) continue;
+        const ImageSource& source = selectedImages_[state];
+        if (source.bank) {
+            AddStateImage(state, source.bank, source.row, source.column);
+            continue;
+        }
+        // Without a picture, a button within the button says it.
+        if (face.images.empty() && face.typeImages) face.images = *face.typeImages;
+        StyleImage& mark = face.images.emplace_back();
+        mark.kind = StyleImage::Frame;
+        mark.placement = {0.25, 0.25, 0.5, 0.5};
+        mark.look = FindFX(state == STATE_NORMAL ? STATE_HIGHLIGHTED : STATE_NORMAL);
+    }
+    Invalidate();
+}
+
+RadioObject* RadioObject::FindSelected() {
+    if (selected_) return this;
+    for (RadioObject* member = next_.Get(); member && member != this; member = member->next_.Get()) {
+        if (member->selected_) return member;
+    }
+    for (RadioObject* member = previous_.Get(); member && member != this; member = member->previous_.Get()) {
+        if (member->selected_) return member;
+    }
+    return nullptr;
+}
+
+void RadioObject::Select() {
+    RadioObject* before = FindSelected();
+    if (before == this) return;
+    if (before) before->Deselect();
+    selected_ = true;
+    ShowFace();
+}
+
+void RadioObject::Deselect() {
+    selected_ = false;
+    if (IsVisible() && GetState() != STATE_DISABLED) SetState(STATE_NORMAL);
+    ShowFace();
+}
+
+void RadioObject::OnMess(GObject* sender, int message, MessParam, MessParam, MessParam) {
+    switch (message) {
+    case MSG_MOUSEENTER: SetState(STATE_HIGHLIGHTED); break;
+    case MSG_MOUSEEXIT: SetState(STATE_NORMAL); break;
+    case MSG_MBUTTON1DOWN: Down(sender, FLAG_BUTTON1); break;
+    case MSG_MBUTTON2DOWN: Down(sender, FLAG_BUTTON2); break;
+    case MSG_MBUTTON3DOWN: Down(sender, FLAG_BUTTON3); break;
+    case MSG_MBUTTON1UP: Up(sender, FLAG_BUTTON1, STATE_HIGHLIGHTED); break;
+    case MSG_MBUTTON2UP: Up(sender, FLAG_BUTTON2, STATE_NORMAL); break;
+    case MSG_MBUTTON3UP: Up(sender, FLAG_BUTTON3, STATE_NORMAL); break;
+    default: break;
+    }
+}
+
+void RadioObject::Down(const GObject* sender, uint64_t held) {
+    if (sender == this || IsAnyButtonDown()) return;
+    SetState(STATE_SELECTED);
+    SetFlags(held);
+    SendGUIMessage(GetParent(), this, MSG_PRESSED);
+}
+
+void RadioObject::Up(const GObject* sender, uint64_t held, int state) {
+    if (sender == this || !TestFlags(held)) return;
+    SetState(state);
+    ClearFlags(held);
+    Select();
+    SendGUIMessage(GetParent(), this, MSG_RELEASED);
+}
+
+} // namespace ambrel

@@ -1,0 +1,45 @@
+#include "engine/gui/controls/ToolBarObject.h"
+
+#include "engine/gui/base/Alignment.h"
+#include "engine/gui/base/Pointers.h"
+#include "engine/gui/base/StyleTable.h"
+#include "engine/gui/controls/ControlLooks.h"
+#include "engine/gui/controls/DragBarObject.h"
+
+namespace ambrel {
+
+ToolBarObject::ToolBarObject() {
+    SetFlags(FLAG_DRAGBAR | FLAG_OWNTEXTONLY);
+}
+
+bool ToolBarObject::Create(GObject* parent, const TagList& tags) {
+    constexpr int style = 33;
+    Prepare(parent, DrawnOnParent(tags), style, ObjectType::ToolBar);
+    return Complete();
+}
+
+bool ToolBarObject::Complete() {
+    if (!IsAlwaysRedrawn() && !MakeControlSurface(*this)) return false;
+    SetStateImages(STATE_NORMAL, FindTypeImages(STATE_NORMAL, static_cast<int>(ObjectType::ToolBar)));
+    if (!WindowBaseObject::Complete()) return false;
+    if (!TestFlags(FLAG_DRAGBAR)) return true;
+    constexpr double behindGadgets = -900;
+    dragBar_ = NewObject<DragBarObject>(
+        this, {tag::X(0), tag::Y(0), tag::Width(0), tag::Height(0), tag::Z(behindGadgets),
+               DragBarObject::FixedX(lockX_), DragBarObject::FixedY(lockY_),
+               DragBarObject::KeepOnScreenY(true), tag::Align(align::Width | align::Height, this)});
+    return true;
+}
+
+void ToolBarObject::ParseTag(const TagItem& item) {
+    ParseWindowBaseTag(item);
+    if (item.id == LockX.id) lockX_ = LockX.Of(item);
+    if (item.id == LockY.id) lockY_ = LockY.Of(item);
+}
+
+void ToolBarObject::OnMess(GObject*, int message, MessParam, MessParam, MessParam) {
+    constexpr int arrow = 1;
+    if (message == MSG_MOUSEMOVE) VeltroGUI::SetCursor(arrow);
+}
+
+} // namespace ambrel
