@@ -18,31 +18,31 @@ struct ChoicePlace {
 /// steps through all of them.
 class ChoiceButtonObject : public MenuButtonObject {
 public:
-    ~ChoiceButtonObject() override;
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
 
     /// `caption` is shown on the button in place of the item's own text.
     bool AddChoice(const MenuEntry& entry, const ChoicePlace& place = {}, const WString& caption = {});
     /// Shows a choice as if the user had made it, but tells nobody.
     bool SelectChoice(int id);
-    void SelectNextChoice(bool wrap);
-    void SelectPrevChoice(bool wrap);
+    void SelectNextChoice(bool wrap) { Step(1, wrap); }
+    void SelectPrevChoice(bool wrap) { Step(-1, wrap); }
     int GetCurrentChoice() const { return current_; }
     int GetChoiceCount() const { return count_; }
+    /// The caption that was given; empty without one.
     WString GetChoiceText(int id) const;
     void EnableChoice(int id);
     void DisableChoice(int id);
-    /// The caption stays as it is, whatever is chosen.
+    /// The caption stays as it is, whatever the user chooses.
     void SetKeepCaption(bool keep) { keepCaption_ = keep; }
 
 private:
-    MenuObject* AddMenu();
+    MenuObject& AddMenu();
     MenuObject* FindMenuOf(int id) const;
-    MenuObject* FindTargetMenu(int parentId);
-    void Step(bool forward, bool wrap);
-    void ShowCaption(int id, const MenuButtonObject& item);
+    MenuObject& MenuBelow(int parentId);
+    void Step(int direction, bool wrap);
+    void ShowCaption(const MenuButtonObject& item);
 
-    std::vector<GuiPtr<MenuObject>> menus_;
+    std::vector<GuiPtr<MenuObject>> menus_; ///< the first hangs from the button, the others from its items
     std::map<int, WString> captions_;
     int count_ = 0;
     int current_ = 0;

@@ -1,0 +1,131 @@
+#include "engine/gui/controls/ChoiceButtonObject.h"
+
+#include "engine/gui/base/MessageQueue.h"
+#include "engine/gui/base/MouseTracking.h"
+
+#include <algorithm>
+
+namespace ambrel {
+
+namespace {
+
+/// A choice that opens no submenu, and whether the user can get to it.
+struct Leaf {
+    MenuButtonObject* button;
+    bool enabled;
+};
+
+void CollectLeaves(const MenuObject& menu, bool enabled, std::vector<Leaf>& leaves) {
+    for (const auto& item : menu.GetItems()) {
+        if (!item->button) continue;
+        const bool reachable = enabled && item->button->GetState() != STATE_DISABLED;
+        if (const MenuObject* subMenu = item->button->GetMenu())
+            CollectLeaves(*subMenu, reachable, leaves);
+        else
+            leaves.push_back({item->button.get(), reachable});
+    }
+}
+
+} // namespace
+
+MenuObject& ChoiceButtonObject::AddMenu() {
+    menus_.push_back(NewObject<MenuObject>(nullptr, {tag::Width(GetWidth()), tag::Height(0),
+                                                     MenuObject::CloseOnOutsideClick(true),
+                                                     tag::Boxed(menus_.empty() && TestFlags(FLAG_BOXED))}));
+    return *menus_.back();
+}
+
+/// The first menu stands in for one that is not there.
+MenuObject* ChoiceButtonObject::FindMenuOf(int id) const {
+    const auto holds = [id](const auto& menu) {
+        return std::ranges::find(menu->GetItems(), id, &MenuItem::id) != menu->GetItems().end();
+    };
+    const auto found = std::ranges::find_if(menus_, holds);
+    if (found != menus_.end()) return found->get();
+    return menus_.empty() ? nullptr : menus_.front().get();
+}
+
+MenuObject& ChoiceButtonObject::MenuBelow(int parentId) {
+    if (menus_.empty()) AttachMenu(&AddMenu());
+    if (parentId == 0) return *menus_.front();
+    MenuObject& holder = *FindMenuOf(parentId);
+    const MenuButtonObject* parent = holder.GetItemButton(parentId);
+    if (!parent) return holder;
+    if (!parent->GetMenu()) holder.AttachSubMenu(parentId, &AddMenu());
+    return *parent->GetMenu();
+}
+
+bool ChoiceButtonObject::AddChoice(const MenuEntry& entry, const ChoicePlace& place, const WString& caption) {
+    MenuObject& menu = MenuBelow(place.parentId);
+    const bool added = place.nextTo <= 0                ? menu.AddItem(entry)
+                       : entry.kind == MenuEntry::Image ? menu.AddAfterItem(place.nextTo, entry)
+                                                        : menu.AddBeforeItem(place.nextTo, entry);
+    if (!added) return false;
+    if (!caption.IsEmpty()) captions_[entry.id] = caption;
+    ++count_;
+    return true;
+}
+
+WString ChoiceButtonObject::GetChoiceText(int id) const {
+    const auto found = captions_.find(id);
+    return found == captions_.end() ? WString() : found->second;
+}
+
+void ChoiceButtonObject::EnableChoice(int id) {
+    if (MenuObject* menu = FindMenuOf(id)) menu->EnableItem(id);
+}
+
+void ChoiceButtonObject::DisableChoice(int id) {
+    if (MenuObject* menu = FindMenuOf(id)) menu->DisableItem(id);
+}
+
+void ChoiceButtonObject::ShowCaption(const MenuButtonObject& item) {
+    const WString own = GetChoiceText(item.GetId());
+    SetButtonText(own.IsEmpty() ? item.GetText() : own);
+}
+
+bool ChoiceButtonObject::SelectChoice(int id) {
+    const MenuObject* menu = FindMenuOf(id);
+    const MenuButtonObject* item = menu ? menu->GetItemButton(id) : nullptr;
+    if (!item) return false;
+    ShowCaption(*item);
+    current_ = id;
+    return true;
+}
+
+void ChoiceButtonObject::Step(int direction, bool wrap) {
+    if (menus_.empty()) return;
+    std::vector<Leaf> leaves;
+    CollectLeaves(*menus_.front(), true, leaves);
+    const int count = static_cast<int>(leaves.size());
+    int at = 0;
+    while (at < count && leaves[at].button->GetId() != current_) ++at;
+    if (at == count && direction > 0) at = -1;
+    for (int i = 0; i < count; ++i) {
+        at += direction;
+        if (at < 0 || at >= count) {
+            if (!wrap) return;
+            at = at < 0 ? count - 1 : 0;
+        }
+        if (!leaves[at].enabled) continue;
+        MenuButtonObject* next = leaves[at].button;
+        SelectChoice(next->GetId());
+        PostGUIMessage(next, next, MSG_RELEASED, next->GetId(), next->GetId());
+        return;
+    }
+}
+
+void ChoiceButtonObject::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {
+    const GuiRef<> self = this;
+    MenuButtonObject::OnMess(sender, message, p1, p2, p3);
+    if (!self) return;
+    if (message == MSG_INTELLIWHEEL && !keepCaption_) Step(WheelDelta < 1 ? 1 : -1, true);
+    if (message != MSG_SELECTED) return;
+    const int id = static_cast<int>(p2);
+    const MenuObject* menu = FindMenuOf(id);
+    const MenuButtonObject* item = menu ? menu->GetItemButton(id) : nullptr;
+    if (item && !keepCaption_) ShowCaption(*item);
+    current_ = id;
+}
+
+} // namespace ambrel
