@@ -1,0 +1,99 @@
+#include "engine/gui/controls/ScrollBarObject.h"
+
+#include "engine/gui/base/MessageQueue.h"
+#include "engine/gui/controls/ControlLooks.h"
+
+namespace ambrel {
+
+ScrollBarObject::ScrollBarObject() : repeat_(*this, 25, 14) {
+    SetFlags(FLAG_OWNTEXTONLY);
+}
+
+ScrollBarObject::~ScrollBarObject() {
+    Uninitialise();
+}
+
+bool ScrollBarObject::Create(GObject* parent, const TagList& tags) {
+    constexpr int style = 21;
+    SetFX(STATE_HIGHLIGHTED, FX(style + 1));
+    SetFX(STATE_SELECTED, FX(style + 2));
+    range_ = {};
+    Prepare(parent, DrawnOnParent(tags), style, ObjectType::ScrollBar);
+    if (!IsAlwaysRedrawn() && !MakeControlSurface(*this)) return false;
+
+    const bool horizontal = TestFlags(FLAG_HORIZONTAL);
+    const Parts parts = Layout();
+    const auto place = [](const Rect& area) {
+        return TagList{tag::X(area.x), tag::Y(area.y), tag::Width(area.width), tag::Height(area.height)};
+    };
+    const auto makeArrow = [&](const Rect& area, ButtonObject::Kind kind) {
+        return NewObject<ButtonObject>(this,
+                                       place(area).Add({tag::Compact(true), ButtonObject::KindOf(kind)}));
+    };
+    first_ = makeArrow(parts.first, horizontal ? ButtonObject::ArrowLeft : ButtonObject::ArrowUp);
+    second_ = makeArrow(parts.second, horizontal ? ButtonObject::ArrowRight : ButtonObject::ArrowDown);
+    if (parts.track.width > 0 && parts.track.height > 0) {
+        slider_ = NewObject<SliderObject>(
+            this, place(parts.track)
+                      .Add(range_)
+                      .Add({tag::Id(GetId()), horizontal ? tag::Horizontal(true) : tag::Vertical(true)}));
+    }
+    return Complete();
+}
+
+void ScrollBarObject::ParseTag(const TagItem& item) {
+    ParseWindowBaseTag(item);
+    if (item.id >= Minimum.id && item.id <= Value.id) range_.Add(item);
+    if (item.id == Step.id) step_ = Step.Of(item);
+}
+
+ScrollBarObject::Parts ScrollBarObject::Layout() const {
+    const double width = GetWidth(), height = GetHeight();
+    if (TestFlags(FLAG_HORIZONTAL))
+        return {{0, 0, height, height},
+                {height, 0, width - 2 * height, height},
+                {width - height, 0, height, height}};
+    return {{0, 0, width, width}, {0, width, width, height - 2 * width}, {0, height - width, width, width}};
+}
+
+void ScrollBarObject::Resize(const Rect& placement) {
+    WindowBaseObject::Resize(placement);
+    const Parts parts = Layout();
+    if (first_) first_->Resize(parts.first);
+    if (second_) second_->Resize(parts.second);
+    if (slider_) slider_->Resize(parts.track);
+}
+
+void ScrollBarObject::OnMess(GObject* sender, int message, MessParam, MessParam, MessParam) {
+    if (!slider_) return;
+    switch (message) {
+    case MSG_PRESSED:
+        if (sender != first_.get() && sender != second_.get()) break;
+        slider_->SetValue(slider_->GetValue() + (sender == first_.get() ? -step_ : step_));
+        repeat_.Start();
+        SendGUIMessage(GetParent(), this, MSG_SLIDERMOVING);
+        break;
+    case MSG_RELEASED: repeat_.Stop(); break;
+    case MSG_SLIDERMOVING:
+    case MSG_SLIDERMOVED: SendGUIMessage(GetParent(), this, MSG_SLIDERMOVING); break;
+    default: break;
+    }
+}
+
+void ScrollBarObject::TimerProc() {
+    repeat_.Tick({first_.get(), second_.get()});
+}
+
+void ScrollBarObject::Disable() {
+    WindowBaseObject::Disable();
+    for (GObject* part : std::initializer_list<GObject*>{first_.get(), second_.get(), slider_.get()})
+        if (part) part->Disable();
+}
+
+void ScrollBarObject::Enable() {
+    WindowBaseObject::Enable();
+    for (GObject* part : std::initializer_list<GObject*>{first_.get(), second_.get(), slider_.get()})
+        if (part) part->Enable();
+}
+
+} // namespace ambrel

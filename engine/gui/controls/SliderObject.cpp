@@ -1,0 +1,282 @@
+#include "engine/gui/controls/SliderObject.h"
+
+#include "engine/display/Bitmap.h"
+#include "engine/gui/base/Alignment.h"
+#include "engine/gui/base/MessageQueue.h"
+#include "engine/gui/base/MouseTracking.h"
+#include "engine/gui/base/VeltroGUI.h"
+#include "engine/gui/controls/ButtonObject.h"
+#include "engine/gui/controls/CanvasObject.h"
+#include "engine/gui/controls/ControlLooks.h"
+#include "engine/gui/controls/GuiSettings.h"
+
+#include <algorithm>
+
+namespace ambrel {
+
+namespace {
+
+/// Of the thumb, from either end of the track.
+constexpr int Margin = 3;
+constexpr int SmallestThumb = 10;
+constexpr double ThumbDepth = 500000000.0;
+
+} // namespace
+
+SliderObject::SliderObject() {
+    SetFlags(FLAG_OWNTEXTONLY);
+}
+
+SliderObject::~SliderObject() {
+    drag_.End();
+    Uninitialise();
+}
+
+bool SliderObject::Create(GObject* parent, const TagList& tags) {
+    constexpr int style = 17;
+    SetFX(STATE_HIGHLIGHTED, FX(style + 1));
+    SetFX(STATE_SELECTED, FX(style + 2));
+    Prepare(parent, DrawnOnParent(tags), style, ObjectType::Slider);
+    if (!IsAlwaysRedrawn() && !MakeControlSurface(*this)) return false;
+    if (ruler_) {
+        ChangeFXFlags(true, LOOK_SRCKEY);
+        canvas_ = NewObject<CanvasObject>(this, {tag::X(0), tag::Y(0), tag::Width(GetWidth()),
+                                                 tag::Height(GetHeight()), tag::UseSourceKey(true),
+                                                 tag::Z(10), tag::Dead(true)});
+        DrawRuler();
+    } else {
+        SetTypeFaces(*this, ObjectType::Button);
+        FindFX(STATE_NORMAL)->SetBank(guiSettings.sliderBank, 0, 0);
+    }
+    StoreRange(minimum_, maximum_, page_);
+    MakeThumb();
+    if (!Complete()) return false;
+    SetValue(value_);
+    return true;
+}
+
+void SliderObject::ParseTag(const TagItem& item) {
+    ParseWindowBaseTag(item);
+    switch (item.id) {
+    case Minimum.id: minimum_ = Minimum.Of(item); break;
+    case Maximum.id: maximum_ = Maximum.Of(item); break;
+    case Page.id: page_ = Page.Of(item); break;
+    case Value.id: value_ = Value.Of(item); break;
+    case TrackImage.id: ParseWindowBaseTag(tag::OfNormal.Image(TrackImage.Of(item))); break;
+    case Thumb.id: thumb_ = Thumb.Of(item); break;
+    case Inset.id: inset_ = Inset.Of(item); break;
+    case Ruler.id: ruler_ = Ruler.Of(item); break;
+    default: break;
+    }
+}
+
+/// The thumb hears the mouse through the slider, which decides what a press means.
+void SliderObject::MakeThumb() {
+    const int across = ruler_ ? 0 : 2;
+    const AlignTo thickness{IsHorizontal() ? align::Height : align::Width, this};
+    if (GObject* thumb = thumb_.Get()) {
+        thumb->SetParent(this);
+        thumb->SetDelegate(this);
+        Rect place(0, inset_, ThumbDepth, COORD_UNSET, thumbSize_, COORD_UNSET);
+        if (IsHorizontal())
+            place = Rect(inset_, COORD_UNSET, ThumbDepth, thumbSize_, COORD_UNSET, COORD_UNSET);
+        thumb->Resize(place);
+        return;
+    }
+    TagList tags{tag::Z(ThumbDepth), tag::Delegate(this), tag::Id(GetId()), tag::Compact(true),
+                 tag::Align(thickness)};
+    if (IsHorizontal())
+        tags.Add({tag::X(inset_), tag::Y(across), tag::Width(thumbSize_), tag::Height(-2 * across)});
+    else
+        tags.Add({tag::X(across), tag::Y(inset_), tag::Width(-2 * across), tag::Height(thumbSize_)});
+    ownThumb_ = NewObject<ButtonObject>(this, tags);
+    thumb_ = ownThumb_.get();
+}
+
+double SliderObject::TrackLength() const {
+    return std::max(0.0, (IsHorizontal() ? GetWidth() : GetHeight()) - 2 * Margin);
+}
+
+double SliderObject::ThumbStart() const {
+    return thumb_ ? Along({thumb_->GetX(), thumb_->GetY(), 0}) : Margin;
+}
+
+double SliderObject::ThumbLength() const {
+    return thumb_ ? Along({thumb_->GetWidth(), thumb_->GetHeight(), 0}) : 0;
+}
+
+double SliderObject::Span() const {
+    return std::fabs(maximum_ - minimum_);
+}
+
+double SliderObject::Clamped(double value) const {
+    if (value < minimum_ && !NearlyEqual(value, minimum_)) return minimum_;
+    if (value > maximum_ && !NearlyEqual(value, maximum_)) return maximum_;
+    return value;
+}
+
+void SliderObject::StoreRange(double minimum, double maximum, double page) {
+    const double extent = std::fabs(maximum - minimum);
+    if (ruler_ || (page < 0 && !NearlyEqual(page, 0))) page = 1;
+    page_ = std::min(page, extent);
+    minimum_ = minimum;
+    maximum_ = ruler_ ? maximum : maximum - page_;
+
+    const int track = static_cast<int>(TrackLength());
+    const int wanted = static_cast<int>(TrackLength() * page_ / std::max(extent, 1.0));
+    thumbSize_ = std::min(std::max(wanted, SmallestThumb), track);
+    if (ruler_) thumbSize_ = SmallestThumb;
+}
+
+void SliderObject::SetRange(double minimum, double maximum, double page) {
+    StoreRange(minimum, maximum, page);
+    const int length =
+        NearlyEqual(maximum_, minimum_) && !ruler_ ? static_cast<int>(TrackLength()) : thumbSize_;
+    if (thumb_) {
+        Rect size;
+        (IsHorizontal() ? size.width : size.height) = length;
+        thumb_->Resize(size);
+    }
+    DrawRuler();
+    SetValue(value_);
+}
+
+void SliderObject::SetValue(double value) {
+    value_ = Clamped(value);
+    const double span = Span();
+    const double share = NearlyEqual(span, 0) ? 0 : std::fabs(value_ - minimum_) / span;
+    MoveThumb(std::max(std::trunc(share * Travel()) + Margin, static_cast<double>(Margin)));
+}
+
+void SliderObject::MoveThumb(double start) {
+    if (!thumb_) return;
+    if (IsHorizontal())
+        thumb_->SetPosition(start, COORD_UNSET);
+    else
+        thumb_->SetPosition(COORD_UNSET, start);
+}
+
+double SliderObject::ValueAt(double start) const {
+    const double travel = Travel();
+    return travel > 0 ? (start - Margin) / travel * Span() + minimum_ : minimum_;
+}
+
+void SliderObject::Tell(int message, MessParam p2) {
+    SendGUIMessage(GetParent(), this, message, static_cast<MessParam>(value_), p2);
+}
+
+void SliderObject::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {
+    // While it is dragged, the thumb stays pressed wherever the mouse is.
+    const bool hovers = message == MSG_MOUSEENTER || message == MSG_MOUSEEXIT;
+    if (thumb_ && message != MSG_DBLCLICK && !(hovers && IsDragging()))
+        thumb_->OnMess(sender, message, p1, p2, p3);
+
+    switch (message) {
+    case MSG_MBUTTON1DOWN: Press(p2); break;
+    case MSG_MOUSEMOVE: Drag(p2); break;
+    case MSG_MBUTTON1UP:
+    case MSG_MBUTTON2UP: EndDrag(p2); break;
+    case MSG_INTELLIWHEEL: TurnWheel(p2); break;
+    case MSG_SELECTED:
+        SetValue(value_);
+        SendGUIMessage(this, this, MSG_SLIDERMOVED, static_cast<MessParam>(value_));
+        break;
+    case MSG_UPDATEOBJECT: DrawRuler(); break;
+    default: break;
+    }
+}
+
+void SliderObject::Press(MessParam p2) {
+    if (IsDragging() || !thumb_) return;
+    const double at = Along(GlobalToLocal(mouse.x, mouse.y));
+    if (at >= ThumbStart() && at < ThumbStart() + ThumbLength()) {
+        grab_ = at - ThumbStart();
+        drag_.Begin();
+        Tell(MSG_PRESSED, p2);
+    } else if (IsMouseOver()) {
+        const double clicked = std::trunc(ValueAt(at - ThumbLength() / 2));
+        SetValue(clicked > value_ ? value_ + page_ : value_ - page_);
+        Tell(MSG_SLIDERMOVED, p2);
+    }
+}
+
+void SliderObject::Drag(MessParam p2) {
+    if (!IsDragging()) return;
+    const double wanted = Along(GlobalToLocal(mouse.x, mouse.y)) - grab_;
+    const double start = std::max<double>(Margin, std::min(wanted, Margin + Travel()));
+    if (RoundCoordinate(start) == RoundCoordinate(ThumbStart())) return;
+    MoveThumb(start);
+    value_ = Clamped(ValueAt(ThumbStart()));
+    Tell(MSG_SLIDERMOVING, p2);
+}
+
+void SliderObject::EndDrag(MessParam p2) {
+    if (!IsDragging()) return;
+    drag_.End();
+    const GuiRef<> self = this;
+    Tell(MSG_RELEASED, p2);
+    if (self) Tell(MSG_SLIDERMOVED, p2);
+}
+
+void SliderObject::TurnWheel(MessParam p2) {
+    const double step = (maximum_ - minimum_) * 0.1;
+    SetValue(WheelDelta > 0 ? value_ - step : value_ + step);
+    Tell(MSG_SLIDERMOVED, p2);
+}
+
+void SliderObject::Hide() {
+    drag_.End();
+    WindowBaseObject::Hide();
+}
+
+void SliderObject::Disable() {
+    drag_.End();
+    WindowBaseObject::Disable();
+    if (thumb_) thumb_->Disable();
+}
+
+void SliderObject::Enable() {
+    WindowBaseObject::Enable();
+    if (thumb_) thumb_->Enable();
+}
+
+void SliderObject::Resize(const Rect& placement) {
+    WindowBaseObject::Resize(placement);
+    if (!thumb_) return; // still being created
+    if (canvas_) canvas_->Resize({COORD_UNSET, COORD_UNSET, GetWidth(), GetHeight()});
+    SetRange(minimum_, ruler_ ? maximum_ : maximum_ + page_, page_);
+}
+
+void SliderObject::RefreshContent() {
+    DrawRuler();
+    SetValue(value_);
+}
+
+/// Two lines along the middle, with marks above and below; those at the ends are longer.
+void SliderObject::DrawRuler() {
+    Bitmap* bitmap = canvas_ ? canvas_->GetBitmap() : nullptr;
+    if (!bitmap) return;
+    constexpr int firstMark = 8, closest = 6;
+    const FX& look = *FindFX(STATE_NORMAL);
+    const Colour& dark = look.GetFrameColour2();
+    const Colour& light = look.GetFrameColour4();
+    const BitmapLock lock(*bitmap);
+    bitmap->FillRect({0, 0, GetWidth(), GetHeight()}, canvas_->FindFX(STATE_NORMAL)->GetSrcKey());
+
+    const int height = static_cast<int>(GetHeight());
+    bitmap->FillSpanX({0, height / 2 - 1.0, GetWidth(), 1}, dark);
+    bitmap->FillSpanX({0, height / 2 + 0.0, GetWidth(), 1}, light);
+    const double room = GetWidth() - 2 * firstMark;
+    const double marks = std::min(Span(), room / closest);
+    for (int i = 0, last = static_cast<int>(marks); i <= last; ++i) {
+        const int x = firstMark + (i ? static_cast<int>(i * room / marks) : 0);
+        const double length = i == 0 || i == last ? 4 : 3;
+        for (const double top : {0.0, height - length - 1}) {
+            bitmap->FillSpanY({x - 1.0, top, 1, length}, dark);
+            bitmap->FillSpanY({x + 0.0, top, 1, length}, light);
+        }
+    }
+    canvas_->Invalidate();
+}
+
+} // namespace ambrel
