@@ -10,6 +10,7 @@ namespace {
 
 constexpr double endless = std::numeric_limits<double>::infinity();
 constexpr double silentPiece = 0.02;
+constexpr double timeRounding = 0.001; // files count in milliseconds
 constexpr double soundTolerance = 0.01;
 constexpr double longestGap = 10; // a longer one is a broken time
 
@@ -115,7 +116,7 @@ const MediaFrame* MediaClip::CurrentFrame(bool& changed) {
     changed = false;
     const double played = sound_->Heard();
     const std::lock_guard lock(mutex_);
-    while (!pictures_.empty() && (!hasShown_ || pictures_.front().due <= played)) {
+    while (!pictures_.empty() && (!hasShown_ || pictures_.front().due <= played + timeRounding)) {
         spare_.push_back(std::exchange(shown_, std::move(pictures_.front().frame)));
         pictures_.pop_front();
         changed = hasShown_ = true;

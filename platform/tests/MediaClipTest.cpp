@@ -33,14 +33,18 @@ protected:
 
     static int Number(const MediaFrame* frame) { return frame ? frame->pixels.at(0) / 8 : -1; }
 
-    /// Lets the film go on in small steps, as the main loop does, while its thread keeps up.
+    /// Lets the film go on in small steps, as the main loop does. Its thread gets the time that it needs.
     static void Pass(MediaClip& clip, ManualClock& clock, double seconds, std::vector<int>& seen) {
         for (double time = 0; time < seconds; time += 0.01) {
             clock.Advance(std::chrono::milliseconds(10));
-            std::this_thread::sleep_for(std::chrono::milliseconds(2));
-            bool changed = false;
-            const MediaFrame* frame = clip.CurrentFrame(changed);
-            if (changed) seen.push_back(Number(frame));
+            for (int patience = 0; patience < 500; ++patience) {
+                bool changed = false;
+                const MediaFrame* frame = clip.CurrentFrame(changed);
+                if (changed) seen.push_back(Number(frame));
+                const int due = std::min(static_cast<int>(clip.Time() * 25 + 0.01), 24);
+                if (frame && Number(frame) == due) break;
+                std::this_thread::sleep_for(std::chrono::milliseconds(1));
+            }
         }
     }
 
