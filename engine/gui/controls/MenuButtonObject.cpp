@@ -314,8 +314,9 @@ void MenuButtonObject::MoveSideways(bool right) {
     if (neighbour->menu_) {
         neighbour->OpenMenu(SwitchedDepth, 0);
         MakeCurrent(neighbour->GetMenu()->FirstEnabledButton());
+    } else {
+        neighbour->OnMess(this, MSG_MOUSEENTER, 0, 0, 0);
     }
-    neighbour->OnMess(this, MSG_MOUSEENTER, 0, 0, 0);
 }
 
 void MenuButtonObject::MoveVertically(bool down) {

@@ -1,0 +1,177 @@
+#include "engine/gui/base/tests/GuiTest.h"
+#include "engine/gui/controls/GuiSettings.h"
+#include "engine/gui/controls/Notifications.h"
+#include "engine/gui/controls/PasswordRequester.h"
+#include "engine/gui/controls/RequesterClass.h"
+#include "engine/gui/controls/ToolTipObject.h"
+#include "engine/gui/controls/ToolTips.h"
+
+using namespace ambrel;
+namespace key = platform::key;
+using testing::ElementsAre;
+using namespace std::string_view_literals;
+
+namespace {
+
+class RequesterTest : public GuiTest {
+protected:
+    ~RequesterTest() override { guiSettings = {}; }
+
+    static std::vector<Event> Typed(char16_t character) { return {Event::Text(character)}; }
+    static std::vector<Event> Clicked(int x, int y) {
+        return {Event::Pointer(EventKind::PointerMove, {x, y}),
+                Event::Pointer(EventKind::PointerDown, {x, y}, platform::PointerButton::Left),
+                Event::Pointer(EventKind::PointerUp, {x, y}, platform::PointerButton::Left)};
+    }
+    int Ask(const std::vector<Event>& events, const RequesterOptions& options = {}) {
+        desktop.Script(events);
+        return RequesterClass().Requester("Save the scene?", 1, "&Yes||&No||&Later", "Question", options);
+    }
+};
+
+} // namespace
+
+TEST_F(RequesterTest, AnswersKeysAndClicks) {
+    EXPECT_EQ(Ask(Typed(u'y')), 0);
+    EXPECT_EQ(Ask(Typed(u'l')), 2);
+    EXPECT_EQ(Ask(Typed(key::Enter)), 1);
+    EXPECT_EQ(Ask({Event::Key(EventKind::KeyUp, key::Escape)}), RequesterClass::Escaped);
+    // 640 x 480: the window stands at 145, 165 and its buttons, 90 wide, 2 apart, 30 above its end.
+    EXPECT_EQ(Ask(Clicked(145 + 2 + 92 + 45, 165 + 130)), 1);
+    EXPECT_EQ(Ask(Clicked(145 + 350 - 16, 165 + 16)), RequesterClass::Closed);
+    EXPECT_EQ(RequesterClass::OpenCount(), 0);
+    EXPECT_TRUE(ExclusiveObjects.empty());
+}
+
+TEST_F(RequesterTest, WithoutAMessageThereIsNothingToAsk) {
+    EXPECT_EQ(RequesterClass().Requester({}, 0, "&Ok", {}), 0);
+}
+
+TEST_F(RequesterTest, WithNobodyThereItDoesNotWait) {
+    guiSettings.attended = false;
+    testing::internal::CaptureStderr();
+    EXPECT_EQ(Ask({}), RequesterClass::Escaped);
+    EXPECT_EQ(AskPassword(), WString());
+    EXPECT_EQ(testing::internal::GetCapturedStderr(), "Question: Save the scene?\nEnter password: \n");
+}
+
+TEST_F(RequesterTest, MayBeToldToStayAway) {
+    RequesterOptions options;
+    options.dontShowKey = "RequesterTest";
+    // The box stands 145 from the right, 25 above the end.
+    std::vector<Event> events = Clicked(145 + 350 - 134, 165 + 150 - 18);
+    events.push_back(Event::Text(u'y'));
+    EXPECT_EQ(Ask(events, options), 0);
+    EXPECT_EQ(Ask({}, options), 0) << "without any event";
+}
+
+TEST_F(RequesterTest, NotesComeOneByOne) {
+    PostNotification({.message = "first"});
+    PostNotification({.message = "second"});
+    EXPECT_TRUE(HasNotifications());
+    for (int i = 0; i < 2; ++i) {
+        EXPECT_TRUE(HasNotifications());
+        desktop.Script(Typed(key::Enter));
+        DoNotifications();
+    }
+    EXPECT_FALSE(HasNotifications());
+}
+
+TEST_F(RequesterTest, TheNotifierAsks) {
+    RequesterNotifier notifier;
+    desktop.Script(Typed(u'n'));
+    EXPECT_EQ(notifier.Ask("Title", "Text", {"&Yes", "&No"}), 1);
+    desktop.Script(Event::Key(EventKind::KeyUp, key::Escape));
+    EXPECT_EQ(notifier.Ask("Title", "Text", {"&Yes", "&No"}), Notifier::Cancelled);
+}
+
+TEST_F(RequesterTest, TakesAPassword) {
+    const auto ask = [&](std::vector<Event> end) {
+        for (const char16_t character : u"Se7"sv) desktop.Script(Event::Text(character));
+        desktop.Script(end);
+        return AskPassword();
+    };
+    EXPECT_EQ(ask({Event::Key(EventKind::KeyDown, key::Enter), Event::Text(key::Enter)}), WString("Se7"));
+    EXPECT_EQ(ask({Event::Text(key::Escape), Event::Key(EventKind::KeyUp, key::Escape)}), WString());
+}
+
+TEST(ButtonLabels, NameTheirKeys) {
+    const std::vector<ButtonLabel> labels = SplitButtonLabels("&Yes||No &way||  ||R&");
+    ASSERT_EQ(labels.size(), 4u);
+    EXPECT_EQ(labels[0].text, WString("|UY|ues"));
+    EXPECT_EQ(labels[0].key, u'y');
+    EXPECT_EQ(labels[1].text, WString("No |Uw|uay"));
+    EXPECT_EQ(labels[2].text, WString("  "));
+    EXPECT_EQ(labels[3].text, WString("R&"));
+    EXPECT_TRUE(SplitButtonLabels({}).empty());
+}
+
+TEST(ToolTipPages, AreReadFromADescription) {
+    ToolTipObject tip;
+    tip.ReadPages("|TOOLTIP: |TITLE: 'Save file' |GOBJECT: 12 |PAGE: it's |PAGE: 'two\nlines'");
+    EXPECT_EQ(tip.GetTitle(), WString("Save file"));
+    EXPECT_THAT(tip.GetPages(), ElementsAre(WString("its"), WString("two\nlines")));
+    tip.ReadPages("|TOOLTIP: |PAGE: one |PAGE: '' |PAGE: two");
+    EXPECT_EQ(tip.GetTitle(), WString("Save file"));
+    EXPECT_THAT(tip.GetPages(), ElementsAre(WString("one")));
+    tip.ReadPages("|TOOLTIP: word |PAGE: one");
+    EXPECT_TRUE(tip.GetPages().empty());
+}
+
+namespace {
+
+class ToolTipTest : public GuiTest {
+protected:
+    ToolTipTest() {
+        VeltroGUI::InitialiseToolTips();
+        button = NewObject<ButtonObject>(nullptr, {tag::X(600), tag::Y(440), tag::Width(40), tag::Height(40),
+                                                   tag::ToolTip("Save:\nWrites the scene")});
+        AppActive = true; // timers run for an active program
+    }
+    ~ToolTipTest() override {
+        VeltroGUI::CloseToolTips();
+        guiSettings = {};
+    }
+    const GObject* Tip() {
+        const auto shown = std::ranges::find_if(GObject::All(), [](const GObject* object) {
+            return object->GetType() == ObjectType::TextEdit && object->IsVisible();
+        });
+        return shown == GObject::All().end() ? nullptr : *shown;
+    }
+    void Rest(int milliseconds) {
+        for (int i = 0; i < milliseconds / 100; ++i) {
+            clock.Advance(std::chrono::milliseconds(100));
+            MainLoopPass();
+        }
+    }
+
+    GuiPtr<ButtonObject> button;
+};
+
+} // namespace
+
+TEST_F(ToolTipTest, ShowsWhenTheMouseRests) {
+    Play({Event::Pointer(EventKind::PointerMove, {620, 460})});
+    Rest(200);
+    EXPECT_EQ(Tip(), nullptr);
+    Rest(1500);
+    const GObject* tip = Tip();
+    ASSERT_TRUE(tip);
+    EXPECT_EQ(tip->GetX() + tip->GetWidth(), 640);
+    EXPECT_EQ(tip->GetY() + tip->GetHeight(), 480);
+    Play({Event::Pointer(EventKind::PointerMove, {100, 100})});
+    EXPECT_EQ(Tip(), nullptr);
+}
+
+TEST_F(ToolTipTest, MayShowLess) {
+    guiSettings.toolTipLevel = 1;
+    VeltroGUI::ShowToolTip(*button->GetToolTip());
+    ASSERT_TRUE(Tip());
+    EXPECT_EQ(Tip()->GetText(), WString("Save"));
+    VeltroGUI::HideToolTip();
+    guiSettings.toolTipLevel = 0;
+    VeltroGUI::ShowToolTip("Save");
+    EXPECT_EQ(Tip(), nullptr);
+    VeltroGUI::ShowToolTip("|TOOLTIP: |PAGE: Save");
+    EXPECT_TRUE(Tip());
+}

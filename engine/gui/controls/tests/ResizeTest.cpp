@@ -1,0 +1,81 @@
+#include "engine/gui/base/tests/GuiTest.h"
+#include "engine/gui/controls/ResizeObject.h"
+#include "engine/gui/controls/WindowObject.h"
+
+using namespace ambrel;
+namespace key = platform::key;
+
+namespace {
+
+class ResizeTest : public GuiTest {
+protected:
+    ResizeTest() { WindowBaseObject::SetResizeHandleMaker(MakeResizeHandle); }
+    ~ResizeTest() override {
+        WindowBaseObject::SetResizeHandleMaker(nullptr);
+        for (const int held : {key::Control, key::Shift}) desktop.SetKeyDown(held, false);
+    }
+
+    void Drag(int fromX, int fromY, int toX, int toY) {
+        using platform::PointerButton;
+        Play({Event::Pointer(EventKind::PointerMove, {fromX, fromY}),
+              Event::Pointer(EventKind::PointerDown, {fromX, fromY}, PointerButton::Left),
+              Event::Pointer(EventKind::PointerMove, {toX, toY}),
+              Event::Pointer(EventKind::PointerUp, {toX, toY}, PointerButton::Left)});
+        Settle();
+    }
+    void ExpectPlace(const GObject& object, double x, double y, double width, double height) {
+        EXPECT_EQ(Rect(object.GetX(), object.GetY(), object.GetWidth(), object.GetHeight()),
+                  Rect(x, y, width, height));
+    }
+};
+
+} // namespace
+
+TEST_F(ResizeTest, EdgesOfAWindowFollowTheMouse) {
+    const auto window =
+        NewObject<WindowObject>(nullptr, {tag::X(200), tag::Y(100), tag::Width(200), tag::Height(100)});
+    Drag(398, 150, 448, 150);
+    ExpectPlace(*window, 200, 100, 250, 100);
+    Drag(202, 102, 182, 92);
+    ExpectPlace(*window, 180, 90, 270, 110);
+    Drag(448, 150, 100, 150);
+    ExpectPlace(*window, 180, 90, 100, 110); // its least width
+    Drag(182, 150, -50, 150);
+    ExpectPlace(*window, 0, 90, 280, 110); // the edge of the screen
+    desktop.SetKeyDown(key::Control, true);
+    Drag(100, 198, 100, 208);
+    ExpectPlace(*window, 0, 80, 280, 130);
+}
+
+TEST_F(ResizeTest, TheInsideOfAWindowIsFree) {
+    const auto window =
+        NewObject<WindowObject>(nullptr, {tag::X(200), tag::Y(100), tag::Width(200), tag::Height(100)});
+    Drag(300, 150, 310, 160);
+    ExpectPlace(*window, 210, 110, 200, 100); // its drag bar has moved it
+}
+
+TEST_F(ResizeTest, HandlesReportWhatIsDragged) {
+    static std::vector<Rect> reports;
+    reports.clear();
+    const auto hook = [](GObject*, GObject*, int message, MessParam p1, MessParam p2, void*) {
+        if (message != MSG_DRAG) return;
+        reports.push_back(*FromParam<Rect>(p1));
+        reports.push_back(*FromParam<Rect>(p2));
+    };
+    const auto frame = NewObject<ResizeObject>(nullptr, {tag::X(200), tag::Y(100), tag::Width(200),
+                                                         tag::Height(100), ResizeObject::HandleMode(true),
+                                                         ResizeObject::Border(true), tag::Handler(hook)});
+    desktop.SetKeyDown(key::Shift, true);
+    Drag(397, 197, 417, 197); // a corner, in proportion
+    desktop.SetKeyDown(key::Shift, false);
+    ExpectPlace(*frame, 200, 100, 220, 110);
+    ASSERT_EQ(reports.size(), 2u);
+    EXPECT_EQ(reports[0], Rect(206, 106, 207, 97));
+
+    reports.clear();
+    Drag(250, 102, 260, 122); // between the handles it moves, which is up to whoever listens
+    ExpectPlace(*frame, 200, 100, 220, 110);
+    ASSERT_EQ(reports.size(), 2u);
+    EXPECT_EQ(reports[1].x, 216);
+    EXPECT_EQ(reports[1].y, 126);
+}
