@@ -4,8 +4,6 @@
 #include "engine/gui/base/FX.h"
 #include "engine/gui/controls/ControlLooks.h"
 
-#include <algorithm>
-
 namespace ambrel {
 
 namespace {
@@ -29,16 +27,10 @@ void BoxObject::Fill() {
     const FX* look = GetFX();
     if (!target || !look || look->TestFXFlag(LOOK_SRCKEY)) return;
 
-    const Vector3 position = DrawingPosition(*this);
-    Rect area(position.x, position.y, GetWidth(), GetHeight());
-    const ClipGuard clip(*target, area);
-    area.x = std::max(area.x, 0.0);
-    area.y = std::max(area.y, 0.0);
-    area.width = std::min(area.width, target->GetWidth() - area.x);
-    area.height = std::min(area.height, target->GetHeight() - area.y);
     const FX& normal = *FindFX(STATE_NORMAL);
     const int alpha = normal.GetAlpha();
-    target->FillRect(area, normal.GetForeColour(), alpha ? BLIT_ALPHA : BLIT_COPY, {.alpha = alpha});
+    target->FillRect(DrawingArea(*this), normal.GetForeColour(), alpha ? BLIT_ALPHA : BLIT_COPY,
+                     {.alpha = alpha});
 }
 
 bool LineObject::Create(GObject* parent, const TagList& tags) {
@@ -51,15 +43,14 @@ void LineObject::Draw() {
     MarkRedraw(false);
     Bitmap* target = GetTarget();
     if (!target) return;
-    const Vector3 position = DrawingPosition(*this);
+    const Rect area = DrawingArea(*this);
     const Colour& colour = FindFX(STATE_NORMAL)->GetForeColour();
-    if (RoundCoordinate(GetHeight()) == 1) {
-        target->FillSpanX({position.x, position.y, GetWidth(), 1}, colour);
-    } else if (RoundCoordinate(GetWidth()) == 1) {
-        target->FillSpanY({position.x, position.y, 1, GetHeight()}, colour);
-    } else {
-        target->DrawLine(position.x, position.y, position.x + GetWidth(), position.y + GetHeight(), colour);
-    }
+    if (RoundCoordinate(GetHeight()) == 1)
+        target->FillSpanX({area.x, area.y, area.width, 1}, colour);
+    else if (RoundCoordinate(GetWidth()) == 1)
+        target->FillSpanY({area.x, area.y, 1, area.height}, colour);
+    else
+        target->DrawLine(area.x, area.y, area.x + area.width, area.y + area.height, colour);
 }
 
 } // namespace ambrel

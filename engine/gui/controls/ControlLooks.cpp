@@ -42,10 +42,14 @@ void ColourLabels(GObject& control) {
     }
 }
 
-Vector3 DrawingPosition(const GObject& object) {
-    const GObject* owner = object.GetSurfaceOwner();
-    const bool scrolls = owner && !object.TestFlags(FLAG_IGNOREOWNEROFFSET);
-    return scrolls ? object.GetScreenPosition() + owner->GetOffset() : object.GetScreenPosition();
+Rect DrawingArea(const GObject& object) {
+    const Vector3& at = object.GetScreenPosition();
+    Rect area(at.x, at.y, object.GetWidth(), object.GetHeight());
+    const GObject* parent = object.GetParent();
+    if (!parent || object.TestFlags(FLAG_UNMAPPEDPOSITION)) return area;
+    parent->MapPoint(area.x, area.y, Mapping::Position);
+    if (!object.TestFlags(FLAG_UNMAPPEDSIZE)) parent->MapPoint(area.width, area.height, Mapping::Size);
+    return area;
 }
 
 } // namespace ambrel

@@ -39,8 +39,7 @@ void FrameObject::Draw() {
 }
 
 void FrameObject::DrawFrame(Bitmap& target) const {
-    const Vector3 position = DrawingPosition(*this);
-    const Rect area(position.x, position.y, GetWidth(), GetHeight());
+    const Rect area = DrawingArea(*this);
     const FrameStyle style = FindFX(STATE_NORMAL)->GetFrameStyle();
     if (GetText().IsEmpty() || GetText() == u" ") {
         target.DrawFrame(area, style);
@@ -48,10 +47,9 @@ void FrameObject::DrawFrame(Bitmap& target) const {
     }
     int width = 0, height = 0;
     MeasureFormattedText(GetText(), width, height, guiSettings.fontName, guiSettings.fontSize);
-    const int gapStart = static_cast<int>((GetWidth() - width) * 0.5 - 3);
+    const int gapStart = static_cast<int>((area.width - width) * 0.5 - 3);
     target.DrawFrame(area, style, gapStart, gapStart + width + 9);
     // The edge runs through the middle of the letters.
-    const ClipGuard clip(target, {area.x, area.y - height, area.width, area.height + height});
     target.Text(static_cast<int>(area.x + gapStart + 6), static_cast<int>(area.y) - height / 2, GetText(),
                 guiSettings.fontName, guiSettings.fontSize);
 }

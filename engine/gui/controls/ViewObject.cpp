@@ -1,13 +1,13 @@
 #include "engine/gui/controls/ViewObject.h"
 
-#include "engine/display/Bitmap.h"
-#include "engine/gui/base/Screen.h"
+#include "engine/gui/base/MessageQueue.h"
 #include "engine/gui/base/TagList.h"
 #include "engine/gui/base/VirtualScreen.h"
-
-#include <cmath>
+#include "engine/gui/controls/ScrollBarObject.h"
 
 namespace ambrel {
+
+ViewHooks viewHooks;
 
 namespace {
 
@@ -21,30 +21,21 @@ void TakeSet(double& own, double other) {
 
 } // namespace
 
+ViewObject::ViewObject() = default;
+
+ViewObject::~ViewObject() {
+    Uninitialise();
+}
+
 bool ViewObject::Create(GObject* parent, const TagList& tags) {
-    Prepare(parent, tags, 113, ObjectType::View);
+    constexpr int style = 113;
+    Prepare(parent, tags, style, ObjectType::View);
     return Complete();
 }
 
-Rect ViewObject::StageArea() const {
-    const Vector3 offset = GetOffset();
-    return {GetScreenPosition().x - offset.x, GetScreenPosition().y - offset.y,
-            std::ceil(zoom_.x * vscreen.canvasWidth), std::ceil(zoom_.y * vscreen.canvasHeight)};
-}
-
-void ViewObject::Draw() {
-    Bitmap* target = GetTarget();
-    const Screen* screen = vscreen.GetScreen();
-    if (!target || !screen) return;
-    const Rect stage = StageArea();
-    target->FillRect(stage, screen->GetBackgroundColour());
-    const ClipGuard clip(*target, stage);
-    DrawChildren();
-    MarkRedraw(false);
-}
-
-bool ViewObject::HitTest(int message, double, double) {
-    return message < MSG_KEYDOWN || message > MSG_CHARKEYUP;
+void ViewObject::Resize(const Rect& placement) {
+    GObject::Resize(placement);
+    PlaceScrollers();
 }
 
 void ViewObject::MapPoint(double& x, double& y, Mapping mapping) const {
@@ -73,14 +64,16 @@ void ViewObject::SetScale(const Vector3& scale) {
     TakeSet(zoom_.y, scale.y);
     TakeSet(zoom_.z, scale.z);
     if (zoom_ == before) return;
+    SyncScrollers();
     PublishView();
-    if (GetParent()) GetParent()->SendMess(this, MSG_ZOOMED);
+    TellZoomed();
 }
 
 void ViewObject::SetOffset(const Vector3& offset) {
     TakeSet(offset_.x, offset.x);
     TakeSet(offset_.y, offset.y);
     TakeSet(offset_.z, offset.z);
+    SyncScrollers();
 }
 
 Vector3 ViewObject::GetOffset() const {
@@ -89,23 +82,43 @@ Vector3 ViewObject::GetOffset() const {
     return whole;
 }
 
-void ViewObject::PublishView() const {
+void ViewObject::PublishView() {
     const Vector3 offset = GetOffset();
     vscreen.viewX = -static_cast<int>(offset.x);
     vscreen.viewY = -static_cast<int>(offset.y);
     vscreen.scaleX = zoom_.x;
     vscreen.scaleY = zoom_.y;
+    Invalidate();
+}
+
+void ViewObject::TellZoomed() {
+    SendGUIMessage(GetParent(), this, MSG_ZOOMED);
+}
+
+void ViewObject::ZoomAt(double zoomX, double zoomY, double x, double y) {
+    UnmapPoint(x, y, Mapping::Position);
+    zoom_.x = zoomX;
+    zoom_.y = zoomY;
+    SetOffset({x * zoomX - GetWidth() / 2, y * zoomY - GetHeight() / 2, 0});
+    PublishView();
+    TellZoomed();
+}
+
+void ViewObject::SnapZoom() {
+    const auto isNearOne = [](double zoom) { return zoom > 0.91f && zoom < 1.1f; };
+    if (isNearOne(zoom_.x) && isNearOne(zoom_.y)) SetScale({1, 1, 0});
 }
 
 void ViewObject::CenterView() {
     if (!GetParent() || GetParent()->GetType() == ObjectType::Screen) {
-        offset_ = {(vscreen.canvasWidth * zoom_.x - GetWidth()) / 2,
-                   (vscreen.canvasHeight * zoom_.y - GetHeight()) / 2, 0};
+        SetOffset({(vscreen.canvasWidth * zoom_.x - GetWidth()) / 2,
+                   (vscreen.canvasHeight * zoom_.y - GetHeight()) / 2, 0});
     } else {
         offset_ = {};
         zoom_ = {1, 1, 1};
     }
     PublishView();
+    if (viewHooks.centred) viewHooks.centred();
 }
 
 void ViewObject::PushView() {

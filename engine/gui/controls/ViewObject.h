@@ -1,18 +1,40 @@
 #pragma once
 
 #include "engine/gui/base/GObject.h"
+#include "engine/gui/controls/PressCapture.h"
 
 #include <vector>
 
 namespace ambrel {
 
+class ScrollBarObject;
+
+/// What the editor hangs into its view.
+struct ViewHooks {
+    /// The user has drawn a rectangle around something; in canvas coordinates. Without it there is no
+    /// marquee.
+    void (*selected)(const Rect& area) = nullptr;
+    /// The canvas was centred: what lies over it must follow.
+    void (*centred)() = nullptr;
+};
+extern ViewHooks viewHooks;
+
 /// Shows the canvas of a presentation. Its children lie in canvas coordinates; a canvas point p appears at
 /// p x zoom - offset.
+///
+/// In its zoom mode, a click zooms in, a right click out, a rectangle fills the view, and the right button
+/// drags the canvas. The parent hears MSG_ZOOMED whenever zoom or offset have changed by it, and MSG_ZOOMOFF
+/// when a rectangle has ended the mode.
 class ViewObject : public GObject {
 public:
+    ViewObject();
+    ~ViewObject() override;
     bool Create(GObject* parent, const TagList& tags = {}) override;
-    void Draw() override;
+    void Resize(const Rect& placement) override;
     bool HitTest(int message, double x, double y) override;
+    bool HasView() const override { return zoomMode_; }
+
+    // --- Zoom and offset: ViewObject.cpp ---
 
     void MapPoint(double& x, double& y, Mapping mapping) const override;
     void UnmapPoint(double& x, double& y, Mapping mapping) const override;
@@ -23,24 +45,99 @@ public:
     void SetOffset(const Vector3& offset) override;
     Vector3 GetOffset() const override;
 
+    /// The canvas point that is seen at (x, y) comes to the middle.
+    void ZoomAt(double zoomX, double zoomY, double x, double y);
+    /// A zoom close to 1 becomes 1.
+    void SnapZoom();
     /// Puts the canvas in the middle of the view.
     void CenterView();
     /// The canvas at its own size in the corner, until PopView.
     void PushView();
     void PopView();
 
+    // --- Scrolling: ViewScrolling.cpp ---
+
+    void SetShowScrollers(bool show);
+    bool GetShowScrollers() const { return showScrollers_; }
+    /// What lies beyond the canvas can be scrolled to: edges in zoomed pixels.
+    void SetExtents(double left, double top, double right, double bottom);
+    /// Leaves room for bars that lie over the view.
+    void SetTopMargin(int pixels);
+    ScrollBarObject* GetHorizontalScroller() const { return horizontal_.get(); }
+    ScrollBarObject* GetVerticalScroller() const { return vertical_.get(); }
+
+    // --- Drawing: ViewDrawing.cpp ---
+
+    void Draw() override;
+    void TimerProc() override;
+    void SetFillStage(bool fill) { fillStage_ = fill; }
+    void SetShowGrid(bool show) { showGrid_ = show; }
+    bool GetShowGrid() const { return showGrid_; }
+    void SetShowBounds(bool show, bool overChildren = false) {
+        showBounds_ = show;
+        boundsOverChildren_ = overChildren;
+    }
+    bool GetShowBounds() const { return showBounds_; }
+    /// Children are cut off at the edge of the canvas.
+    static bool clipToStage;
+
+    // --- The mouse: ViewTools.cpp ---
+
+    void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
+    void SetZoomMode(bool on);
+    /// Otherwise all messages go to the main screen.
+    void SetInteractive(bool interactive) { interactive_ = interactive; }
+
 private:
     struct Transform {
         Vector3 zoom;
         Vector3 offset;
     };
+    /// Tells everybody who draws on the canvas.
+    void PublishView();
+    void TellZoomed();
+
+    void MakeScrollers();
+    void PlaceScrollers();
+    void SyncScrollers();
+    void Scrolled(const GObject& bar);
 
     Rect StageArea() const;
-    void PublishView() const;
+    void DrawGrid(Bitmap& target) const;
+    void DrawBounds(Bitmap& target) const;
+    void DrawMarquee(Bitmap& target) const;
+
+    void Press();
+    void Move();
+    void Release();
+    void ZoomToMarquee(const Rect& marquee);
+    void RightRelease();
+    void EndMarquee();
+    Rect Marquee() const;
 
     Vector3 zoom_{1, 1, 1};
     Vector3 offset_;
     std::vector<Transform> pushed_;
+
+    GuiPtr<ScrollBarObject> horizontal_;
+    GuiPtr<ScrollBarObject> vertical_;
+    bool showScrollers_ = false;
+    int topMargin_ = 0;
+    double left_ = 0, top_ = 0, right_ = 0, bottom_ = 0;
+
+    bool fillStage_ = true;
+    bool showGrid_ = false;
+    bool showBounds_ = false;
+    bool boundsOverChildren_ = false;
+
+    bool interactive_ = true;
+    bool zoomMode_ = false;
+    PressCapture press_{*this};
+    bool marquee_ = false;
+    int marqueePhase_ = 0;
+    bool rightPressed_ = false;
+    bool panning_ = false;
+    Vector3 pan_;
 };
 
 } // namespace ambrel

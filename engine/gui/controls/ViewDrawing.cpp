@@ -1,0 +1,95 @@
+#include "engine/display/Bitmap.h"
+#include "engine/gui/base/Screen.h"
+#include "engine/gui/base/VirtualScreen.h"
+#include "engine/gui/controls/ScrollBarObject.h"
+#include "engine/gui/controls/ViewObject.h"
+
+#include <cmath>
+#include <optional>
+
+namespace ambrel {
+
+bool ViewObject::clipToStage = true;
+
+Rect ViewObject::StageArea() const {
+    const Vector3 offset = GetOffset();
+    return {GetScreenPosition().x - offset.x, GetScreenPosition().y - offset.y,
+            std::ceil(zoom_.x * vscreen.canvasWidth), std::ceil(zoom_.y * vscreen.canvasHeight)};
+}
+
+void ViewObject::Draw() {
+    if (TestFlags(FLAGS_INVISIBLE)) return;
+    Bitmap* target = GetTarget();
+    const Screen* screen = vscreen.GetScreen();
+    if (!target || !screen) return;
+    const Rect stage = StageArea();
+    if (fillStage_) target->FillRect(stage, screen->GetBackgroundColour());
+    if (showGrid_) DrawGrid(*target);
+    if (showBounds_ && !boundsOverChildren_) DrawBounds(*target);
+    {
+        std::optional<ClipGuard> clip;
+        if (clipToStage && !frameRecorder) clip.emplace(*target, stage);
+        for (size_t i = 0; i < GetChildren().size(); ++i) {
+            GObject* child = GetChildren()[i];
+            const bool isScroller = child == horizontal_.get() || child == vertical_.get();
+            if (!isScroller && !child->TestFlags(FLAGS_INVISIBLE)) child->Draw();
+        }
+    }
+    if (showBounds_ && boundsOverChildren_) DrawBounds(*target);
+    if (marquee_) DrawMarquee(*target);
+    for (GObject* bar : {horizontal_.get(), vertical_.get()}) {
+        if (bar) bar->Draw();
+    }
+    MarkRedraw(false);
+}
+
+void ViewObject::DrawGrid(Bitmap& target) const {
+    constexpr double spacing = 30;
+    const int stepX = RoundCoordinate(zoom_.x * spacing), stepY = RoundCoordinate(zoom_.y * spacing);
+    if (stepX < 1 || stepY < 1) return;
+    // Well apart from the ground, whatever that is.
+    const auto channel = [](int value) { return value > 128 ? 118 : value - value % 128 + 118; };
+    const Colour& ground = vscreen.GetScreen()->GetBackgroundColour();
+    const Colour colour(channel(ground.Red()), channel(ground.Green()), channel(ground.Blue()));
+    const double left = GetScreenPosition().x, top = GetScreenPosition().y;
+    const ClipGuard clip(target, {left, top, GetWidth(), GetHeight()});
+    // Lines stand on the canvas, also where it begins within the view.
+    const auto first = [](double offset, int step) {
+        return (step - static_cast<int>(offset) % step) % step;
+    };
+    for (int x = first(offset_.x, stepX); x < GetWidth(); x += stepX)
+        target.FillSpanY({left + x, top, 1, GetHeight()}, colour);
+    for (int y = first(offset_.y, stepY); y < GetHeight(); y += stepY)
+        target.FillSpanX({left, top + y, GetWidth(), 1}, colour);
+}
+
+void ViewObject::DrawBounds(Bitmap& target) const {
+    const Rect stage = StageArea();
+    const Colour& ground = vscreen.GetScreen()->GetBackgroundColour();
+    const bool reddish = ground.Red() > 200 && (ground.Green() < 128 || ground.Blue() < 128);
+    const Colour edge = reddish ? Colour(0, 0, 255) : Colour(255, 0, 0);
+    const Colour shadow(0, 0, 80);
+    const double right = stage.x + stage.width, bottom = stage.y + stage.height;
+    target.FillSpanX({stage.x, stage.y, stage.width, 1}, edge);
+    target.FillSpanX({stage.x, bottom - 1, stage.width, 1}, edge);
+    target.FillSpanY({stage.x, stage.y, 1, stage.height}, edge);
+    target.FillSpanY({right - 1, stage.y, 1, stage.height}, edge);
+    for (const int i : {0, 1}) {
+        target.FillSpanX({stage.x, bottom + i, stage.width + 2, 1}, shadow);
+        target.FillSpanY({right + i, stage.y, 1, stage.height}, shadow);
+    }
+}
+
+void ViewObject::DrawMarquee(Bitmap& target) const {
+    constexpr int dash = 5;
+    target.DrawDashedRect(Marquee(), dash, marqueePhase_, Colour(0, 0, 255), Colour());
+}
+
+/// The dashes march while the marquee stands.
+void ViewObject::TimerProc() {
+    constexpr int period = 10;
+    marqueePhase_ = (marqueePhase_ + 1) % period;
+    Invalidate();
+}
+
+} // namespace ambrel

@@ -1,0 +1,152 @@
+#include "engine/gui/base/MessageQueue.h"
+#include "engine/gui/base/MouseTracking.h"
+#include "engine/gui/base/ObjectTimer.h"
+#include "engine/gui/base/Pointers.h"
+#include "engine/gui/base/Screen.h"
+#include "engine/gui/base/VeltroGUI.h"
+#include "engine/gui/base/VirtualScreen.h"
+#include "engine/gui/controls/ScrollBarObject.h"
+#include "engine/gui/controls/ViewObject.h"
+#include "platform/Desktop.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+namespace ambrel {
+
+namespace {
+
+constexpr int ArrowPointer = 1, ZoomPointer = 11;
+constexpr int MarqueePeriod = 20; ///< milliseconds
+/// Pixels that the mouse must go before a press is a drag; more while a mere click zooms.
+constexpr double SelectDistance = 5, ZoomDistance = 40, PanDistance = 4;
+constexpr double ZoomIn = 1.1f, ZoomOut = 0.9f, LeastZoom = 0.1f;
+
+bool IsFar(const Vector3& way, double distance) {
+    return std::fabs(way.x) > distance || std::fabs(way.y) > distance;
+}
+
+} // namespace
+
+bool ViewObject::HitTest(int message, double, double) {
+    return message < MSG_KEYDOWN || message > MSG_CHARKEYUP;
+}
+
+void ViewObject::SetZoomMode(bool on) {
+    zoomMode_ = on;
+    EndMarquee();
+    VeltroGUI::SetCursor(ArrowPointer);
+}
+
+void ViewObject::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {
+    if (!interactive_) {
+        vscreen.GetScreen()->SendMess(sender, message, p1, p2, p3);
+        return;
+    }
+    switch (message) {
+    case MSG_MOUSEENTER: VeltroGUI::SetCursor(zoomMode_ ? ZoomPointer : ArrowPointer); break;
+    case MSG_MOUSEEXIT: VeltroGUI::SetCursor(ArrowPointer); break;
+    case MSG_MBUTTON1DOWN: Press(); break;
+    case MSG_MOUSEMOVE: Move(); break;
+    case MSG_MBUTTON1UP: Release(); break;
+    case MSG_MBUTTON2DOWN:
+        if (!zoomMode_) break;
+        rightPressed_ = true;
+        pan_ = {mouse.x, mouse.y, 0};
+        for (const int number : {MSG_MOUSEMOVE, MSG_MBUTTON2UP}) AddMessageListener(this, number);
+        break;
+    case MSG_MBUTTON2UP: RightRelease(); break;
+    case MSG_SLIDERMOVING:
+    case MSG_SLIDERMOVED:
+        if (sender && (sender == horizontal_.get() || sender == vertical_.get())) Scrolled(*sender);
+        break;
+    default: break;
+    }
+}
+
+void ViewObject::Press() {
+    EndMarquee();
+    // Nobody else needs to know where a drag goes.
+    if (zoomMode_ || viewHooks.selected) press_.Begin();
+}
+
+void ViewObject::Move() {
+    if (zoomMode_) VeltroGUI::SetCursor(ZoomPointer);
+    if (press_.IsActive()) {
+        if (!marquee_ && IsFar(press_.Travel(), zoomMode_ ? ZoomDistance : SelectDistance)) {
+            marquee_ = true;
+            Timer().Start(MarqueePeriod);
+        }
+        if (marquee_) Invalidate();
+    }
+    if (!rightPressed_) return;
+    const Vector3 way{mouse.x - pan_.x, mouse.y - pan_.y, 0};
+    panning_ |= IsFar(way, PanDistance);
+    if (!panning_) return;
+    SetOffset({offset_.x - way.x, offset_.y - way.y, 0});
+    PublishView();
+    pan_ = {mouse.x, mouse.y, 0};
+}
+
+Rect ViewObject::Marquee() const {
+    const Vector3& start = press_.Start();
+    Rect area;
+    area.SetCorners(std::min(start.x, mouse.x), std::min(start.y, mouse.y), std::max(start.x, mouse.x),
+                    std::max(start.y, mouse.y));
+    return area;
+}
+
+void ViewObject::EndMarquee() {
+    if (marquee_) {
+        Timer().Stop();
+        Invalidate();
+    }
+    marquee_ = false;
+    press_.End();
+}
+
+void ViewObject::Release() {
+    if (!press_.IsActive()) return;
+    const bool dragged = marquee_;
+    Rect area = Marquee();
+    EndMarquee();
+    const Vector3 origin = GlobalToLocal(0, 0);
+    area.x += origin.x;
+    area.y += origin.y;
+    if (zoomMode_ && dragged) {
+        ZoomToMarquee(area);
+    } else if (zoomMode_) {
+        ZoomAt(zoom_.x * ZoomIn, zoom_.y * ZoomIn, area.x, area.y);
+        SnapZoom();
+    } else if (dragged && viewHooks.selected) {
+        UnmapRect(area, Mapping::Position);
+        viewHooks.selected(area);
+    }
+}
+
+void ViewObject::ZoomToMarquee(const Rect& marquee) {
+    const auto seen = [](double pixels, double zoom, double extent) {
+        return std::max(1.0, std::min(pixels / zoom, extent));
+    };
+    const double width = marquee.width - 2, height = marquee.height - 2;
+    ZoomAt(GetWidth() / seen(width, zoom_.x, GetWidth()), GetHeight() / seen(height, zoom_.y, GetHeight()),
+           marquee.x + width / 2, marquee.y + height / 2);
+    // With Shift the tool stays in the hand.
+    if (platform::Desktop::Current().IsKeyDown(platform::key::Shift)) return;
+    SendGUIMessage(GetParent(), this, MSG_ZOOMOFF);
+    SetZoomMode(false);
+}
+
+void ViewObject::RightRelease() {
+    if (!zoomMode_ || !rightPressed_) return;
+    for (const int number : {MSG_MOUSEMOVE, MSG_MBUTTON2UP}) RemoveMessageListener(this, number);
+    rightPressed_ = false;
+    if (std::exchange(panning_, false)) return;
+    if (zoom_.x * ZoomOut <= LeastZoom || zoom_.y * ZoomOut <= LeastZoom) return;
+    const Vector3 point = GlobalToLocal(mouse.x, mouse.y);
+    ZoomAt(zoom_.x * ZoomOut, zoom_.y * ZoomOut, point.x, point.y);
+    SnapZoom();
+}
+
+} // namespace ambrel

@@ -1,0 +1,119 @@
+#include "engine/gui/base/tests/GuiTest.h"
+#include "engine/gui/controls/ScrollBarObject.h"
+#include "engine/gui/controls/ViewObject.h"
+
+using namespace ambrel;
+using platform::PointerButton;
+using testing::Contains;
+
+namespace {
+
+/// A canvas of 400 x 300 in a window of 640 x 480.
+class ViewTest : public GuiTest {
+protected:
+    ViewTest() {
+        vscreen.canvasWidth = 400;
+        vscreen.canvasHeight = 300;
+        view = NewObject<ViewObject>(screen, {tag::Width(640), tag::Height(480), tag::Z(10)});
+        view->CenterView();
+        screen->AddMessHandler([](GObject*, GObject*, int message, MessParam, MessParam,
+                                  void* heard) { static_cast<std::vector<int>*>(heard)->push_back(message); },
+                               &heard);
+    }
+    ~ViewTest() override {
+        viewHooks = {};
+        desktop.SetKeyDown(platform::key::Shift, false);
+    }
+
+    static Event Move(int x, int y) { return Event::Pointer(EventKind::PointerMove, {x, y}); }
+    void Drag(int fromX, int fromY, int toX, int toY, PointerButton button = PointerButton::Left) {
+        Play({Move(fromX, fromY), Event::Pointer(EventKind::PointerDown, {fromX, fromY}, button),
+              Move(toX, toY), Event::Pointer(EventKind::PointerUp, {toX, toY}, button)});
+    }
+    Vector3 CanvasAt(double x, double y) const {
+        view->UnmapPoint(x, y, Mapping::Position);
+        return {x, y, 0};
+    }
+    double Zoom() const { return view->GetScale().x; }
+
+    GuiPtr<ViewObject> view;
+    std::vector<int> heard;
+};
+
+} // namespace
+
+TEST_F(ViewTest, MapsThereAndBack) {
+    EXPECT_EQ(view->GetOffset(), Vector3(-120, -90, 0));
+    view->SetScale({2, 0.5, 1});
+    for (const Mapping mapping : {Mapping::Position, Mapping::Size, Mapping::InversePosition}) {
+        Rect area(10, 20, 30, 40);
+        view->MapRect(area, mapping);
+        EXPECT_EQ(area.width, 60);
+        view->UnmapRect(area, mapping);
+        EXPECT_EQ(area, Rect(10, 20, 30, 40));
+    }
+    heard.clear();
+    view->SetScale({2, 0.5, 1});
+    EXPECT_TRUE(heard.empty()) << "nothing has changed";
+}
+
+TEST_F(ViewTest, ClicksZoom) {
+    view->SetZoomMode(true);
+    const Vector3 before = CanvasAt(200, 100);
+    Drag(200, 100, 200, 100);
+    EXPECT_NEAR(Zoom(), 1.1, 1e-6);
+    EXPECT_NEAR(CanvasAt(320, 240).x, before.x, 1) << "what was clicked comes to the middle";
+    EXPECT_THAT(heard, Contains(MSG_ZOOMED));
+    Drag(200, 100, 200, 100, PointerButton::Right);
+    EXPECT_EQ(Zoom(), 1) << "close to 1 is 1";
+
+    view->SetScale({0.11, 0.11, 1});
+    Drag(200, 100, 200, 100, PointerButton::Right);
+    EXPECT_EQ(Zoom(), 0.11) << "too small to be seen";
+}
+
+TEST_F(ViewTest, ARectangleFillsTheView) {
+    view->SetZoomMode(true);
+    Drag(200, 100, 230, 110);
+    EXPECT_NEAR(Zoom(), 1.1, 1e-6) << "a click with a shaking hand";
+    view->SetScale({1, 1, 1});
+    view->CenterView();
+    Drag(200, 100, 361, 221);
+    EXPECT_NEAR(Zoom(), 4, 0.05);
+    EXPECT_NEAR(CanvasAt(320, 240).x, 160, 1);
+    EXPECT_THAT(heard, Contains(MSG_ZOOMOFF));
+    EXPECT_FALSE(view->HasView());
+}
+
+TEST_F(ViewTest, TheRightButtonDragsTheCanvas) {
+    view->SetZoomMode(true);
+    Drag(200, 100, 230, 140, PointerButton::Right);
+    EXPECT_EQ(view->GetOffset(), Vector3(-150, -130, 0));
+    EXPECT_EQ(Zoom(), 1);
+}
+
+TEST_F(ViewTest, AMarqueeSelects) {
+    static std::vector<Rect> areas;
+    areas.clear();
+    viewHooks.selected = [](const Rect& area) { areas.push_back(area); };
+    Drag(200, 100, 204, 100);
+    EXPECT_TRUE(areas.empty());
+    Drag(260, 200, 200, 100);
+    ASSERT_EQ(areas.size(), 1u);
+    EXPECT_EQ(areas[0], Rect(80, 10, 61, 101));
+}
+
+TEST_F(ViewTest, ScrollBarsFollowAndLead) {
+    view->SetShowScrollers(true);
+    view->SetScale({4, 4, 1});
+    view->SetOffset({300, 200, 0});
+    SliderObject& slider = *view->GetHorizontalScroller()->GetSlider();
+    EXPECT_EQ(slider.GetValue(), 300);
+    EXPECT_GE(slider.GetMaximum(), 4 * 400 - 640);
+    slider.SetValue(500);
+    view->OnMess(view->GetHorizontalScroller(), MSG_SLIDERMOVING, 0, 0, 0);
+    EXPECT_EQ(view->GetOffset().x, 500);
+    EXPECT_EQ(vscreen.viewX, -500);
+    view->SetShowScrollers(false);
+    EXPECT_FALSE(view->GetHorizontalScroller()->IsVisible());
+}
