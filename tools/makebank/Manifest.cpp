@@ -1,4 +1,4 @@
-#include "Manifest.h"
+#include "tools/makebank/Manifest.h"
 
 #include <algorithm>
 #include <filesystem>
@@ -9,22 +9,34 @@
 
 namespace {
 
-void TakeWord(const std::string& word, Cell& cell, int& rowStep, int& columnStep) {
-    if (word == "button") cell.finish = Finish::Button;
-    else if (word == "keyed") cell.finish = Finish::Keyed;
-    else if (word == "sharp") cell.finish = Finish::Sharp;
-    else if (word == "rows") rowStep = 1;
-    else if (word == "columns") columnStep = 1;
-    else if (word == "mirror") cell.mirror = true;
-    else if (word == "flip") cell.flip = true;
-    else if (word == "turn") ++cell.turns;
-    else if (word[0] == '#' && word.size() == 7) cell.colour = word;
-    else throw std::runtime_error("unknown word '" + word + "'");
+using Cells = std::map<std::pair<int, int>, Cell>;
+
+void TakeWord(const std::string& word, Cell& cell) {
+    if (word == "button")
+        cell.finish = Finish::Button;
+    else if (word == "keyed")
+        cell.finish = Finish::Keyed;
+    else if (word == "sharp")
+        cell.finish = Finish::Sharp;
+    else if (word == "rows")
+        cell.rowStep = 1;
+    else if (word == "columns")
+        cell.columnStep = 1;
+    else if (word == "mirror")
+        cell.mirror = true;
+    else if (word == "flip")
+        cell.flip = true;
+    else if (word == "turn")
+        ++cell.turns;
+    else if (word[0] == '#' && word.size() == 7)
+        cell.colour = word;
+    else
+        throw std::runtime_error("unknown word '" + word + "'");
 }
 
 /// A reader counts only the cells that it finds, so every hole before a row's last picture gets a filler.
 /// The filler at a row's start sets the height of the row.
-std::vector<Cell> FillHoles(std::map<std::pair<int, int>, Cell> placed) {
+std::vector<Cell> FillHoles(const Cells& placed) {
     std::map<int, std::pair<int, int>> rows; // last column, height
     for (const auto& [place, cell] : placed) {
         auto& [last, height] = rows[place.first];
@@ -41,46 +53,57 @@ std::vector<Cell> FillHoles(std::map<std::pair<int, int>, Cell> placed) {
             filler.height = column == 0 ? extent.second : 1;
             cells.push_back(found == placed.end() ? filler : found->second);
             if (column == 0 && cells.back().height < extent.second)
-                throw std::runtime_error("row " + std::to_string(row) + ": its first picture must be its tallest");
+                throw std::runtime_error("row " + std::to_string(row) +
+                                         ": its first picture must be its tallest");
         }
     }
     return cells;
 }
 
-} // namespace
+void TakeLine(std::istringstream& words, Cell cell, Cells& own) {
+    char by = 0;
+    if (!(words >> cell.row >> cell.column >> cell.width >> by >> cell.height >> cell.drawing) || by != 'x')
+        throw std::runtime_error("expected: name row column WIDTHxHEIGHT drawing");
+    for (std::string word; words >> word;) TakeWord(word, cell);
+    const int states = cell.rowStep || cell.columnStep ? 3 : 1;
+    for (; cell.state < states; ++cell.state) {
+        if (!own.emplace(std::pair(cell.row, cell.column), cell).second)
+            throw std::runtime_error("this cell is taken");
+        cell.row += cell.rowStep;
+        cell.column += cell.columnStep;
+        cell.name.clear();
+    }
+}
 
-Manifest Manifest::Read(const std::string& file) {
+Cells ReadCells(const std::filesystem::path& file) {
     std::ifstream in(file);
-    if (!in) throw std::runtime_error("cannot read it");
-    std::map<std::pair<int, int>, Cell> placed;
+    if (!in) throw std::runtime_error("cannot read " + file.string());
+    Cells own, other;
     std::string line;
     for (int number = 1; std::getline(in, line); ++number) {
-        line = line.substr(0, line.find("# "));
-        std::istringstream words(line);
+        std::istringstream words(line.substr(0, line.find("# ")));
         Cell cell;
-        char by = 0;
         if (!(words >> cell.name)) continue;
         try {
-            if (!(words >> cell.row >> cell.column >> cell.width >> by >> cell.height >> cell.drawing) || by != 'x')
-                throw std::runtime_error("expected: name row column WIDTHxHEIGHT drawing");
-            int rowStep = 0;
-            int columnStep = 0;
-            for (std::string word; words >> word;) TakeWord(word, cell, rowStep, columnStep);
-            const int states = rowStep || columnStep ? 3 : 1;
-            for (; cell.state < states; ++cell.state) {
-                if (!placed.emplace(std::pair(cell.row, cell.column), cell).second)
-                    throw std::runtime_error("this cell is taken");
-                cell.row += rowStep;
-                cell.column += columnStep;
-                cell.name.clear();
-            }
+            std::string bank;
+            if (cell.name == "like" && words >> bank)
+                other = ReadCells(file.parent_path() / (bank + ".txt"));
+            else
+                TakeLine(words, cell, own);
         } catch (const std::exception& error) {
             throw std::runtime_error("line " + std::to_string(number) + ": " + error.what());
         }
     }
+    own.merge(other);
+    return own;
+}
+
+} // namespace
+
+Manifest Manifest::Read(const std::string& file) {
     Manifest manifest;
     manifest.bank = std::filesystem::path(file).stem().string();
-    manifest.cells = FillHoles(placed);
+    manifest.cells = FillHoles(ReadCells(file));
     manifest.rows = manifest.cells.empty() ? 0 : manifest.cells.back().row + 1;
     return manifest;
 }

@@ -18,8 +18,11 @@ struct Cell {
     int column = 0;
     int width = 1;
     int height = 1;
-    std::string drawing; ///< below assets/drawings, without extension; empty for a filler
+    std::string
+        drawing; ///< below assets/drawings, without extension; several are joined by "+"; empty for a filler
     Finish finish = Finish::Plain;
+    int rowStep = 0; ///< to the cell of the next state
+    int columnStep = 0;
     int state = 0;       ///< 0 normal, 1 highlighted, 2 pressed
     std::string colour;  ///< of the face, where it is not the usual one
     bool mirror = false; ///< left becomes right
@@ -33,7 +36,8 @@ struct Cell {
 ///
 /// Words: button, keyed, sharp (else plain); rows or columns (the three states of the picture follow each
 /// other in that direction); mirror, flip, turn; #RRGGBB (a face of its own colour).
-/// A drawing says "{face}" where it wants the colour of its state.
+/// A drawing says "{face}" where it wants the colour of its state; "one+two" lays one drawing on another.
+/// A line "like BANK" takes over the pictures of another manifest that this one does not replace.
 struct Manifest {
     std::string bank;
     std::vector<Cell> cells; ///< in reading order, without a gap

@@ -27,7 +27,8 @@ public:
     cairo_surface_t* Surface() const { return surface_.get(); }
 
     uint32_t& At(int x, int y) {
-        unsigned char* row = cairo_image_surface_get_data(Surface()) + y * cairo_image_surface_get_stride(Surface());
+        unsigned char* row =
+            cairo_image_surface_get_data(Surface()) + y * cairo_image_surface_get_stride(Surface());
         return reinterpret_cast<uint32_t*>(row)[x];
     }
 

@@ -1,6 +1,6 @@
-#include "Sheet.h"
+#include "tools/makebank/Sheet.h"
 
-#include "Picture.h"
+#include "tools/makebank/Picture.h"
 
 #include <algorithm>
 #include <vector>

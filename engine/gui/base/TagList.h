@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/display/PictureCell.h"
 #include "engine/gui/base/Messages.h"
 #include "engine/host/Geometry.h"
 #include "engine/host/WString.h"
@@ -98,6 +99,7 @@ struct ImageSource {
     ImageSource() = default;
     ImageSource(WString fileName) : fileName(std::move(fileName)) {}
     ImageSource(Bank* bank, int row, int column) : bank(bank), row(row), column(column) {}
+    ImageSource(Bank* bank, const PictureCell& cell) : ImageSource(bank, cell.row, cell.column) {}
 };
 
 /// A picture whose brightness fills an object's background, and how it is repeated (1 to 5).

@@ -20,6 +20,12 @@ constexpr int LookStyles[] = {113, 114, 115, 113};
 
 } // namespace
 
+TagList tag::Faces(Bank* bank, const PictureCell& picture) {
+    return {OfNormal.Image(bank, picture.State(STATE_NORMAL)),
+            OfHighlighted.Image(bank, picture.State(STATE_HIGHLIGHTED)),
+            OfSelected.Image(bank, picture.State(STATE_SELECTED))};
+}
+
 void WindowBaseObject::SetResizeHandleMaker(ResizeHandleMaker maker) {
     makeResizeHandle = maker;
 }

@@ -37,6 +37,9 @@ inline constexpr StateTags OfSelected{{101}, {102}, {103}, {104}, {105}, {106}, 
 inline constexpr StateTags OfDisabled{{111}, {112}, {113}, {114}, {115}, {116}, {117},
                                       {119}, {126}, {147}, {153}, {171}, {198}};
 
+/// Gives a control the three states of a picture.
+TagList Faces(Bank* bank, const PictureCell& picture);
+
 } // namespace tag
 
 /// Where a control's text stands. With TEXT_OUTSIDE it stands beside the control instead of on it.
