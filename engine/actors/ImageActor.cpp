@@ -3,6 +3,7 @@
 #include "engine/actors/FileTypeNames.h"
 #include "engine/actors/Placeholder.h"
 #include "engine/display/Bank.h"
+#include "engine/gui/base/BitmapCache.h"
 #include "engine/gui/base/Pointers.h"
 #include "engine/gui/graphic/ImageObject.h"
 #include "engine/host/FileTypes.h"
@@ -22,6 +23,16 @@ bool IsBankFile(const WString& fileName) {
     WString name = fileName;
     name.RemoveExtension();
     return name.HasExtension("bnk") || fileName.HasExtension("gif");
+}
+
+bool FillBank(Bank& bank, const WString& fileName) {
+    if (!fileName.HasExtension("gif")) return bank.Load(fileName);
+    // The cache of pictures turns the frames into items.
+    const std::shared_ptr<Bitmap> strip = VeltroGUI::loadBitmap(fileName, false);
+    auto copy = std::make_unique<Bitmap>();
+    if (!strip || !copy->CloneFrom(*strip)) return false;
+    bank.SetBitmap(std::move(copy));
+    return true;
 }
 
 /// Whole items from a place on; all rows and columns that a picture holds are without gaps.
@@ -68,7 +79,8 @@ GObject* ImageActor::MakeActorStepGObject(VisionStep& step) {
                                size.x, size.y);
     }
     GuiPtr<ImageObject> object;
-    if (FileExists(fileName_)) object = IsBankFile(fileName_) ? MakeAnimation() : MakePicture(size);
+    if (IsBankFile(fileName_)) object = MakeAnimation();
+    if (!object && FileExists(fileName_)) object = MakePicture(size);
     if (!object)
         return MakePlaceholder(*this, step, "|CFFFFFFMissing Image Actor\n" + fileName_, size.x, size.y);
     FitToCanvas(*object);
@@ -105,7 +117,7 @@ GuiPtr<ImageObject> ImageActor::MakePicture(const Vector3& size) {
 /// Replaces the bank only by one that can be shown. The old one stays for as long as an object shows it.
 bool ImageActor::LoadBank(const WString& fileName) {
     auto bank = std::make_shared<Bank>();
-    if (!bank->Load(fileName) || bank->GetItemWidth(0, 0) == 0) {
+    if (!FillBank(*bank, fileName) || bank->GetItemWidth(0, 0) == 0) {
         LogPrintfLn("The animation %s of the actor %s cannot be read.", fileName, Name());
         return false;
     }
@@ -232,7 +244,14 @@ void ImageActor::ApplyState(const ActorState& from, const ActorState& to, double
 }
 
 bool ImageActor::SetNonGFXPurgeState(bool purge) {
-    if (bank_ && bank_->GetBitmap()) bank_->GetBitmap()->SetPurgeState(purge);
+    ImageObject* object = Picture();
+    if (!object || frameCount_ == 0) return true;
+    if (purge) {
+        bank_ = nullptr;
+        object->SetBank(nullptr);
+    } else if (!bank_ && LoadBank(shownFile_.IsEmpty() ? fileName_ : shownFile_)) {
+        ShowFrames(*object);
+    }
     return true;
 }
 

@@ -6,6 +6,7 @@
 #include "engine/actors/tests/ActorTest.h"
 #include "engine/gui/graphic/ImageObject.h"
 #include "engine/gui/graphic/MediaObject.h"
+#include "engine/gui/graphic/MediaPictures.h"
 #include "tests/support/TestFilm.h"
 
 using namespace ambrel;
@@ -85,6 +86,8 @@ TEST_F(KindsTest, EveryPictureOfABankIsShownInItsTurn) {
         const auto actor = Read(Standing(fixture::Image(u"Walk", Units(bank))));
         auto& image = static_cast<ImageActor&>(*actor);
         EXPECT_EQ(image.GetLastFrame(), 4);
+        image.SetPurgeState(true);
+        image.SetPurgeState(false);
         StartScene(image);
         image.UpdateToTime(0.1);
         std::vector<uint32_t> greys;
@@ -96,6 +99,28 @@ TEST_F(KindsTest, EveryPictureOfABankIsShownInItsTurn) {
         greys.resize(7);
         EXPECT_THAT(greys, testing::ElementsAre(20, 40, 60, 80, 100, 20, 40)) << alongRow;
     }
+}
+
+TEST_F(KindsTest, AGifPlaysLikeABank) {
+    // Two pictures of 4 x 4 pixels, red and green.
+    constexpr uint8_t gif[] = {
+        0x47, 0x49, 0x46, 0x38, 0x39, 0x61, 0x04, 0x00, 0x04, 0x00, 0x80, 0x00, 0x00, 0xFF, 0x00, 0x00, 0x00,
+        0xFF, 0x00, 0x21, 0xFF, 0x0B, 0x4E, 0x45, 0x54, 0x53, 0x43, 0x41, 0x50, 0x45, 0x32, 0x2E, 0x30, 0x03,
+        0x01, 0x00, 0x00, 0x00, 0x21, 0xF9, 0x04, 0x00, 0x0A, 0x00, 0x00, 0x00, 0x2C, 0x00, 0x00, 0x00, 0x00,
+        0x04, 0x00, 0x04, 0x00, 0x00, 0x02, 0x0A, 0x04, 0x08, 0x10, 0x20, 0x40, 0x80, 0x00, 0x01, 0x02, 0x05,
+        0x00, 0x21, 0xF9, 0x04, 0x00, 0x0A, 0x00, 0x00, 0x00, 0x2C, 0x00, 0x00, 0x00, 0x00, 0x04, 0x00, 0x04,
+        0x00, 0x00, 0x02, 0x0A, 0x4C, 0x98, 0x30, 0x61, 0xC2, 0x84, 0x09, 0x13, 0x26, 0x05, 0x00, 0x3B,
+    };
+    std::ofstream(folder / "two.gif", std::ios::binary)
+        .write(reinterpret_cast<const char*>(gif), sizeof(gif));
+    InstallMediaPictures();
+    const auto actor = Read(Standing(fixture::Image(u"Two", Units(FileName("two.gif")))));
+    EXPECT_EQ(static_cast<ImageActor&>(*actor).GetLastFrame(), 1);
+    StartScene(*actor);
+    actor->UpdateToTime(0.1);
+    std::set<uint32_t> colours;
+    for (int pass = 0; pass < 10; ++pass) colours.insert(Seen(320, 240));
+    EXPECT_EQ(colours, std::set<uint32_t>({Red, Green}));
 }
 
 TEST_F(KindsTest, WhatIsMissingSaysSoAndNeverStopsALoad) {
