@@ -56,7 +56,7 @@ WString ExtractFromProgram(const WString& program) {
     }
     if (!carries) {
         LogPrintfLn("not a valid exe, or exe has been modified");
-        throw veltroFileException("this program carries no presentation, or was changed");
+        throw veltroFileException("Not a valid AB exe, or exe has been modified.");
     }
     const WString name = MakeTempFileName();
     const auto packed = Open(name, VeltroFile::Writing);

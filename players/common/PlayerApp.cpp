@@ -1,25 +1,29 @@
 #include "players/common/PlayerApp.h"
 
+#include "engine/actors/SoundChannels.h"
 #include "engine/commands/run/CommandEffects.h"
 #include "engine/display/Bitmap.h"
 #include "engine/gui/base/KeyFocus.h"
 #include "engine/gui/base/Pointers.h"
-#include "engine/gui/base/Preferences.h"
 #include "engine/gui/base/Screen.h"
-#include "engine/gui/base/StyleTable.h"
 #include "engine/gui/base/TagList.h"
 #include "engine/gui/base/Timers.h"
 #include "engine/gui/base/VeltroGUI.h"
 #include "engine/gui/base/VirtualScreen.h"
+#include "engine/gui/controls/GuiSettings.h"
+#include "engine/gui/controls/Notifications.h"
+#include "engine/gui/controls/PasswordRequester.h"
+#include "engine/gui/graphic/MediaPictures.h"
 #include "engine/host/CallTrace.h"
 #include "engine/host/CriticalError.h"
 #include "engine/host/Files.h"
 #include "engine/host/Log.h"
+#include "engine/host/Notifier.h"
 #include "engine/host/StartOptions.h"
 #include "engine/host/VeltroFile.h"
 #include "engine/presentation/PlayHooks.h"
 #include "engine/presentation/PlaySession.h"
-#include "platform/Desktop.h"
+#include "engine/presentation/ScreenOptions.h"
 
 namespace ambrel {
 
@@ -27,15 +31,23 @@ namespace {
 
 constexpr int TicksPerSecond = 60;
 
-void TellUser(platform::Question::Kind kind, const char* title, const WString& text) {
-    platform::Desktop::Current().GetDialogs().Tell(kind, title, text.ToUtf8());
-}
+class DepthGuard {
+public:
+    explicit DepthGuard(int& depth) : depth_(depth) { ++depth_; }
+    ~DepthGuard() { --depth_; }
+    DepthGuard(const DepthGuard&) = delete;
+    DepthGuard& operator=(const DepthGuard&) = delete;
+
+private:
+    int& depth_;
+};
 
 } // namespace
 
 PlayerApp::PlayerApp(const HostProfile& profile) : profile_(profile) {
     SetHostProfile(profile);
     InstallCommands();
+    InstallMediaPictures();
     SetClientHandler(this);
     PlaybackHost::Install(this);
 }
@@ -43,6 +55,8 @@ PlayerApp::PlayerApp(const HostProfile& profile) : profile_(profile) {
 PlayerApp::~PlayerApp() {
     presentation_.Reset();
     view_.reset();
+    CloseSoundDevice();
+    StopControls();
     DeleteAllQueuedObjects();
     vscreen.CloseAll();
     VeltroTimer::StopGlobalTimer();
@@ -54,45 +68,52 @@ PlayerApp::~PlayerApp() {
 int PlayerApp::Run(int count, char** arguments) {
     InstallCriticalErrorHandler();
     TracingEnabled = true;
-    if (!Start(count, arguments)) return 1;
+    const CallTrace trace("PlayerApp::Run()", this);
+    ProcessCommandLine(count, arguments);
+    if (Options().showVersion) {
+        Notifier::Current().Tell("Ambrel", profile_.versionText);
+        return 0;
+    }
+    if (!HasWork()) return 0;
+    if (!Start()) return 1;
     ResetTimerTicks();
     VeltroGUI::SetCursor(1);
     while (ProgramRunning) MainLoopPass();
-    return 0;
+    return exitCode_;
 }
 
-bool PlayerApp::Start(int count, char** arguments) {
-    const CallTrace trace("PlayerApp::Start()", this);
-    ProcessCommandLine(count, arguments);
-    if (Options().showVersion) {
-        TellUser(platform::Question::Kind::Note, "Ambrel", profile_.versionText);
-        return false;
-    }
+bool PlayerApp::Prepare() {
     SetLogFile(profile_.logFile);
-    Preferences().SetDefaults();
+    return true;
+}
+
+bool PlayerApp::Start() {
+    if (!Prepare() || !plugIns_.Bind(profile_)) return false;
     vscreen.Initialise();
     VeltroTimer::StartGlobalTimer(TicksPerSecond);
-    return OpenDisplay() && LoadPresentation();
+    if (!VeltroGUI::InitDisplay()) return false;
+    OpenDisplay();
+    if (!OpenSoundDevice()) LogPrintfLn("DirectSound failed to initialise");
+    return Begin();
 }
 
-bool PlayerApp::OpenDisplay() {
+void PlayerApp::OpenDisplay() {
     DrawWhenInactive = true;
-    if (!VeltroGUI::InitDisplay()) return false;
-    RunStyleScripts();
-    SetDefaultGUI();
-
+    StartControls();
     Screen& screen = *vscreen.GetScreen();
     screen.Window()->SetTitle("loading...");
-    view_ = NewObject<ViewObject>(&screen, {tag::X(0), tag::Y(0), tag::Width(screen.GetWidth()),
-                                            tag::Height(screen.GetHeight()), tag::Z(10), tag::TakesKeys(true)});
+    view_ =
+        NewObject<ViewObject>(&screen, {tag::X(0), tag::Y(0), tag::Width(screen.GetWidth()),
+                                        tag::Height(screen.GetHeight()), tag::Z(10), tag::TakesKeys(true)});
     view_->CenterView();
     view_->AddMessHandler(PlayMessageHook);
     screen.SetFlags(FLAG_TAKESKEYS);
     screen.AddMessHandler(ScreenHook, this);
     screen.AddMessHandler(PlayMessageHook);
     AddKeyHandler(&screen);
-    return true;
 }
+
+// --- Loading ---
 
 bool PlayerApp::LoadFile(const WString& name) {
     try {
@@ -101,58 +122,98 @@ bool PlayerApp::LoadFile(const WString& name) {
         presentation_.Load(name);
     } catch (const veltroFileException& error) {
         LogPrintfLn("failed to load %s - %hs", name, error.what());
-        TellUser(platform::Question::Kind::Error, "I/O Error",
-                 WString("Can't load specified presentation.\n\"") + name.AbbreviatePath(40) + "\"\n" + error.what());
+        TellLoadFailure(name, error.what());
+        exitCode_ = 1;
         return false;
     }
     title_ = GetPathFileName(name);
     title_.RemoveExtension();
-    playRequested_ = true;
     return true;
 }
 
+void PlayerApp::TellLoadFailure(const WString& name, const WString& reason) {
+    Notifier::Current().Tell("I/O Error", WString("Can't load specified presentation.\n\"") +
+                                              name.AbbreviatePath(40) + "\"\n" + reason);
+}
+
+void PlayerApp::PropertiesRead(Vision& presentation) {
+    vscreen.canvasWidth = presentation.properties.canvasWidth;
+    vscreen.canvasHeight = presentation.properties.canvasHeight;
+    ApplyScreenOptions(presentation.properties);
+}
+
+bool PlayerApp::AsksPassword(PasswordMode mode) const {
+    return mode == PasswordMode::ToPlay || (mode == PasswordMode::ToEdit && !profile_.skipsPublishPassword);
+}
+
+WString PlayerApp::AskPassword() {
+    return ambrel::AskPassword();
+}
+
+void PlayerApp::PasswordRefused(Vision& presentation) {
+    presentation.Reset();
+    playRequested_ = false;
+    exitCode_ = 1;
+    Quit();
+}
+
+// --- Passes ---
+
 bool PlayerApp::ClientPass() {
-    ++depth_;
+    const DepthGuard depth(depth_);
     DeleteQueuedObjects();
-    --depth_;
-    if (CloseRequested) {
-        if (PlaySession* session = PlaySession::Current()) session->state.events |= play::Stop;
-        ProgramRunning = false;
-        return false;
-    }
+    if (CloseRequested) return false;
+    if (IsOutermostPass()) DoNotifications();
     if (screenChanged_) ChangeScreen();
-    if (playRequested_) {
-        playRequested_ = false;
-        PlayPresentation();
-    }
-    if (!screenChanged_) RunDeferredCalls();
+    RunDeferredCalls();
+    ServeRequests();
     return true;
+}
+
+void PlayerApp::ServeRequests() {
+    if (!playRequested_ || !IsOutermostPass()) return;
+    playRequested_ = false;
+    PlayPresentation();
+    Quit();
+}
+
+void PlayerApp::Quit() {
+    CloseRequested = true;
 }
 
 void PlayerApp::PlayPresentation() {
     const PresentationProperties& properties = presentation_.properties;
     Screen& screen = *vscreen.GetScreen();
     screen.Resize({0, 0, double(properties.canvasWidth), double(properties.canvasHeight)});
-    view_->Resize({COORD_UNSET, COORD_UNSET, screen.GetWidth(), screen.GetHeight()});
-    view_->CenterView();
     if (!properties.hidePlayWindowFrame) screen.Window()->SetTitle(title_.ToUtf8());
     keys.escapeStops = !properties.ignoreEscapeKey;
     keys.cursorKeysNavigate = !properties.ignoreCursorKeys;
     keys.spaceBarPauses = !properties.ignoreSpaceBar;
     presentation_.Play();
     keys = {};
-    CloseRequested = true;
+}
+
+// --- The display ---
+
+void PlayerApp::CentreView() {
+    const Screen& screen = *vscreen.GetScreen();
+    view_->Resize({COORD_UNSET, COORD_UNSET, screen.GetWidth(), screen.GetHeight()});
+    view_->CenterView();
+}
+
+DisplaySettings PlayerApp::NextScreen(ScreenMode mode) const {
+    DisplaySettings settings = vscreen.GetScreen()->Settings();
+    settings.mode = mode;
+    settings.modeWidth = settings.screenWidth = presentation_.properties.canvasWidth;
+    settings.modeHeight = settings.screenHeight = presentation_.properties.canvasHeight;
+    return settings;
 }
 
 void PlayerApp::ChangeScreen() {
     screenChanged_ = false;
-    Screen& screen = *vscreen.GetScreen();
-    DisplaySettings settings = screen.Settings();
-    const bool windowed = screen.Mode() == ScreenMode::Windowed;
-    settings.mode = windowed ? ScreenMode::Custom : ScreenMode::Windowed;
-    settings.screenWidth = presentation_.properties.canvasWidth;
-    settings.screenHeight = presentation_.properties.canvasHeight;
-    vscreen.ChangeScreen(0, settings);
+    const ScreenMode mode =
+        vscreen.IsScreenMode(ScreenMode::Windowed) ? ScreenMode::Custom : ScreenMode::Windowed;
+    vscreen.ChangeScreen(0, NextScreen(mode));
 }
 
 void PlayerApp::ScreenHook(GObject*, GObject* sender, int message, MessParam p1, MessParam, void* user) {
@@ -161,8 +222,7 @@ void PlayerApp::ScreenHook(GObject*, GObject* sender, int message, MessParam p1,
         app.presentation_.LastScenePicture().reset();
         app.screenChanged_ = true;
     } else if (message == MSG_RESIZE && sender && sender->GetType() == ObjectType::Screen && app.view_) {
-        app.view_->Resize({COORD_UNSET, COORD_UNSET, sender->GetWidth(), sender->GetHeight()});
-        app.view_->CenterView();
+        app.ScreenResized();
     }
 }
 

@@ -1,17 +1,18 @@
 #pragma once
 
+#include "engine/gui/base/DisplaySettings.h"
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/Messages.h"
 #include "engine/gui/controls/ViewObject.h"
 #include "engine/host/HostProfile.h"
 #include "engine/presentation/PlaybackHost.h"
 #include "engine/presentation/Vision.h"
-
-#include <memory>
+#include "players/common/PlugIns.h"
 
 namespace ambrel {
 
-/// What all players share: opening the display, one presentation, and the passes of the main loop.
+/// What all players share: opening the display, one presentation, and the passes of the main loop. By itself
+/// it plays the presentation that it was started for, and ends with it.
 class PlayerApp : public ClientHandler, public PlaybackHost {
 public:
     explicit PlayerApp(const HostProfile& profile);
@@ -21,29 +22,54 @@ public:
     int Run(int count, char** arguments);
 
     bool ClientPass() override;
+
+    void PropertiesRead(Vision& presentation) override;
+    bool AsksPassword(PasswordMode mode) const override;
+    WString AskPassword() override;
+    void PasswordRefused(Vision& presentation) override;
     GObject* View() override { return view_.get(); }
-    void CentreView() override { view_->CenterView(); }
+    void CentreView() override;
 
 protected:
-    /// Loads what the program was started for; false ends the program.
-    virtual bool LoadPresentation() = 0;
+    /// False when the command line leaves nothing to do; no window opens then.
+    virtual bool HasWork() const { return true; }
+    /// Settings and log, before the display opens. False ends the program; the user knows why.
+    virtual bool Prepare();
+    /// The display is open: the time to load what the program was started for. False ends the program.
+    virtual bool Begin() = 0;
+    virtual void TellLoadFailure(const WString& name, const WString& reason);
+
     /// False after telling the user what is wrong with the file.
     bool LoadFile(const WString& name);
+    void PlayPresentation();
+
+    /// What this program does in each pass, after all programs' share.
+    virtual void ServeRequests();
+    /// False in passes that run inside a playing presentation or an open requester.
+    bool IsOutermostPass() const { return depth_ == 1; }
+    /// Ends the program with the next pass, and with it whatever plays.
+    static void Quit();
+
+    /// How the display opens when it changes between full screen and window.
+    virtual DisplaySettings NextScreen(ScreenMode mode) const;
+    virtual void ScreenResized() { CentreView(); }
 
     Vision presentation_;
+    WString title_;
+    int exitCode_ = 0;
+    bool playRequested_ = false;
 
 private:
-    bool Start(int count, char** arguments);
-    bool OpenDisplay();
-    void PlayPresentation();
+    bool Start();
+    void OpenDisplay();
     void ChangeScreen();
-    static void ScreenHook(GObject* object, GObject* sender, int message, MessParam p1, MessParam p2, void* app);
+    static void ScreenHook(GObject* object, GObject* sender, int message, MessParam p1, MessParam p2,
+                           void* app);
 
     const HostProfile& profile_;
+    PlugIns plugIns_;
     GuiPtr<ViewObject> view_;
-    WString title_;
     int depth_ = 0;
-    bool playRequested_ = false;
     bool screenChanged_ = false;
 };
 

@@ -10,7 +10,8 @@ public:
     SmallPlayer() : PlayerApp(ambrel::SmallPlayerProfile) {}
 
 protected:
-    bool LoadPresentation() override { return LoadFile(ambrel::Options().fileToOpen); }
+    bool HasWork() const override { return !ambrel::Options().fileToOpen.IsEmpty(); }
+    bool Begin() override { return playRequested_ = LoadFile(ambrel::Options().fileToOpen); }
 };
 
 } // namespace

@@ -1,0 +1,81 @@
+#include "players/common/PlugIns.h"
+
+#include "engine/display/PictureFilters.h"
+#include "engine/gui/graphic/ThreeDeeObject.h"
+#include "engine/host/CriticalError.h"
+#include "engine/host/Folders.h"
+#include "engine/host/Log.h"
+#include "engine/host/Notifier.h"
+
+namespace ambrel {
+
+namespace {
+
+bool RefuseStart(const WString& reason) {
+    Notifier::Current().Tell("Install Error!",
+                             reason + "\nPlease try re-installing, and if this fails, contact \"" +
+                                 SupportAddress + "\".");
+    return false;
+}
+
+template <typename Interface>
+Plugin<Interface> Open() {
+    return Plugin<Interface>(ProgramFolders().pluginFolder + Interface::ModuleName);
+}
+
+} // namespace
+
+PlugIns::~PlugIns() {
+    if (Veltro3D* renderer = renderer_.Get()) {
+        renderer->Shutdown();
+        veltro3D = nullptr;
+    }
+    if (PicturePort* pictures = pictures_.Get()) {
+        pictures->Release();
+        SetPictureFilters(nullptr);
+    }
+}
+
+bool PlugIns::Bind(const HostProfile& profile) {
+    const CallTrace trace("PlugIns::Bind()", this);
+    using enum HostProfile::Need;
+    return (profile.pictureFilters == None || BindPictures(profile.pictureFilters)) &&
+           (profile.renderer3D == None || BindRenderer());
+}
+
+bool PlugIns::BindPictures(HostProfile::Need need) {
+    pictures_ = Open<PicturePort>();
+    PicturePort* pictures = pictures_.Get();
+    if (!pictures) {
+        const bool obsolete = pictures_.GetState() == Plugin<PicturePort>::State::Obsolete;
+        LogPrintfLn(obsolete ? "incorrect version of PicturePort" : "no pictureport found... %hs",
+                    pictures_.Error());
+        return need == HostProfile::Need::Optional ||
+               RefuseStart(obsolete ? "This is an obsolete version of the PicturePort library."
+                                    : "Could not find the PicturePort dll - The installation is corrupt.");
+    }
+    if (!pictures->Initialise(ProgramFolders().pluginFolder))
+        LogPrintfLn("Failed to Initialise Graphics Filters");
+    SetPictureFilters(pictures);
+    return true;
+}
+
+bool PlugIns::BindRenderer() {
+    renderer_ = Open<Veltro3D>();
+    if (renderer_.GetState() == Plugin<Veltro3D>::State::Obsolete)
+        return RefuseStart("This is an obsolete version of the Ambrel3D library.");
+    Veltro3D* renderer = renderer_.Get();
+    if (!renderer) {
+        LogPrintfLn("      failed to initialise 3d subsystem... %hs", renderer_.Error());
+        return true;
+    }
+    try {
+        if (renderer->Initialise(pictures_.Get(), {}, ProgramFolders().pluginFolder)) veltro3D = renderer;
+    } catch (const Veltro3dErr& error) {
+        LogPrintfLn("\nthere was an exception initialising the 3d library: %hs", error.text);
+    }
+    if (!veltro3D) LogPrintfLn("      failed to initialise 3d subsystem...");
+    return true;
+}
+
+} // namespace ambrel

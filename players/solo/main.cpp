@@ -1,0 +1,43 @@
+// SoloRunner plays the presentation that publishing has put at the end of its own file.
+
+#include "engine/host/Files.h"
+#include "engine/host/Notifier.h"
+#include "engine/host/StartOptions.h"
+#include "platform/Paths.h"
+#include "players/common/PlayerApp.h"
+
+namespace ambrel {
+namespace {
+
+class SoloPlayer : public PlayerApp {
+public:
+    SoloPlayer() : PlayerApp(SoloPlayerProfile) {}
+
+protected:
+    /// A presentation that is named takes the place of its own.
+    bool Begin() override {
+        const WString& named = Options().fileToOpen;
+        ownFile_ = !FileExists(named);
+        return playRequested_ = LoadFile(ownFile_ ? WString(platform::ProgramFile()) : named);
+    }
+
+    void TellLoadFailure(const WString& name, const WString& reason) override {
+        if (ownFile_)
+            Notifier::Current().Tell("Exe error", reason);
+        else
+            PlayerApp::TellLoadFailure(name, reason);
+    }
+
+private:
+    bool ownFile_ = false;
+};
+
+} // namespace
+} // namespace ambrel
+
+void AddProgramResources();
+
+int main(int count, char** arguments) {
+    AddProgramResources();
+    return ambrel::SoloPlayer().Run(count, arguments);
+}
