@@ -385,6 +385,9 @@ private:
     bool ApplyPlacementTag(const TagItem& item);
     bool ApplyLookTag(const TagItem& item);
 
+    // What the search under the mouse reads of every object lies close together.
+    uint64_t flags_ = FLAG_VERTICAL | FLAG_HIDDEN;
+    GuiRef<> parent_;
     Rect placement_;
     Rect requested_;
     std::optional<Rect> minLimit_;
@@ -392,7 +395,6 @@ private:
     uint32_t changed_ = 0;
     Vector3 screenPosition_;
 
-    GuiRef<> parent_;
     GuiRef<> surfaceOwner_;
     GuiRef<> delegate_;
     GuiRef<> host_;
@@ -408,7 +410,6 @@ private:
     std::vector<Hook> hooks_;
     std::array<std::unique_ptr<FX>, 4> looks_;
 
-    uint64_t flags_ = FLAG_VERTICAL | FLAG_HIDDEN;
     ObjectType type_ = ObjectType::Default;
     int id_ = -1;
     int state_ = STATE_NORMAL;

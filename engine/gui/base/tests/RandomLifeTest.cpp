@@ -74,7 +74,7 @@ public:
     void Act() {
         GObject* one = Any();
         GObject* other = Any();
-        switch (one ? Dice(14) : 0) {
+        switch (one ? Dice(15) : 0) {
         case 0:
         case 1:
         case 2: return Create();
@@ -92,7 +92,8 @@ public:
             if (one != other && !other->IsDescendantOf(one)) one->SetParent(other);
             return;
         case 12: return one->GetState() == STATE_DISABLED ? one->Enable() : one->Disable();
-        case 13: {
+        case 13: return Dice(2) ? RegisterGObject(one) : UnregisterGObject(one);
+        case 14: {
             const ModalLoop modal;
             if (depth < 3) Passes(1 + Dice(4));
             return;
@@ -121,7 +122,6 @@ public:
     }
 
     std::vector<uint32_t> Live(int seed) {
-        const ModalLoop loop;
         random.seed(seed);
         const size_t before = GObject::All().size();
         std::vector<uint32_t> pictures;
