@@ -3,6 +3,7 @@
 #include "engine/display/Bitmap.h"
 #include "engine/display/PngWriter.h"
 #include "engine/gui/base/KeyFocus.h"
+#include "engine/gui/base/MouseTracking.h"
 #include "engine/gui/base/Pointers.h"
 #include "engine/gui/base/Preferences.h"
 #include "engine/gui/base/Screen.h"
@@ -13,6 +14,7 @@
 #include "engine/gui/controls/GuiSettings.h"
 #include "engine/gui/controls/MenuObject.h"
 #include "engine/gui/controls/RequesterClass.h"
+#include "engine/gui/controls/ToolTips.h"
 #include "engine/gui/graphic/TextObject.h"
 #include "engine/host/VeltroFile.h"
 #include "platform/Paths.h"
@@ -77,12 +79,17 @@ void Gallery::AddLabel(double x, double y, const WString& text) {
                      tag::Font(guiSettings.fontName, guiSettings.smallFontSize), tag::Dead(true)});
 }
 
+void Gallery::PointAt(int x, int y) {
+    QueueDeferredCall([=] { HandleMouseInput(MSG_MOUSEMOVE, x - mouse.x, y - mouse.y); });
+}
+
 void Gallery::WhenShown(std::function<void()> action) {
     QueueDeferredCall(std::move(action));
 }
 
 void Gallery::ShowPage(size_t number) {
     MenuObject::CloseAll();
+    VeltroGUI::HideToolTip();
     objects_.clear();
     page_ = number;
     passes_ = 0;

@@ -39,6 +39,8 @@ public:
         return control;
     }
     void AddLabel(double x, double y, const WString& text);
+    /// Puts the mouse there in the next pass, also while something waits for the user.
+    static void PointAt(int x, int y);
     /// Runs when the page is on the screen, for things that wait for the user.
     void WhenShown(std::function<void()> action);
 

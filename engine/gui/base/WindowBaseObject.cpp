@@ -239,6 +239,11 @@ WString Uncoloured(const WString& text) {
     return plain;
 }
 
+/// Paler than the text, so that it reads and yet stands back.
+Colour Between(const Colour& a, const Colour& b) {
+    return Colour((a.Red() + b.Red()) / 2, (a.Green() + b.Green()) / 2, (a.Blue() + b.Blue()) / 2);
+}
+
 WString ColourCode(const Colour& colour) {
     return u"|C" + IntToHexString(colour.argb & 0xFFFFFF, 6);
 }
@@ -281,9 +286,9 @@ void WindowBaseObject::DrawLook() {
         draw(0, 0, look->GetText());
         return;
     }
-    const WString plain = Uncoloured(look->GetText()); // engraved
-    draw(1, 1, ColourCode(look->GetFrameColour4()) + plain);
-    draw(0, 0, ColourCode(look->GetFrameColour2()) + plain);
+    const WString plain = Uncoloured(look->GetText());
+    draw(1, 1, ColourCode(look->GetFrameColour2()) + plain);
+    draw(0, 0, ColourCode(Between(look->GetForeColour(), look->GetFrameColour3())) + plain);
 }
 
 } // namespace ambrel

@@ -1,3 +1,5 @@
+#include "engine/display/FrameStyle.h"
+#include "engine/gui/controls/BoxObject.h"
 #include "engine/gui/controls/CheckBoxObject.h"
 #include "engine/gui/controls/FrameObject.h"
 #include "engine/gui/controls/GuiSettings.h"
@@ -35,11 +37,16 @@ void FillChoices(Gallery& gallery) {
     gallery.AddLabel(24, 84, "check box");
     gallery.AddLabel(24, 150, "radio button");
 
-    constexpr const char* frames[] = {"Solid",    "Flat",    "Embossed", "Recessed", "3D raised", "3D sunk",
-                                      "Bevelled", "Fancy 1", "Fancy 2",  "Fancy 3",  "Fancy 4"};
-    for (int i = 0; i < 11; ++i) {
-        gallery.Add<FrameObject>({tag::X(24 + 126 * (i % 6)), tag::Y(260 + 90 * (i / 6)), tag::Width(110),
-                                  tag::Height(70), tag::Text(frames[i]), FrameObject::FrameType(i + 1)});
+    gallery.Add<BoxObject>(
+        {tag::X(12), tag::Y(244), tag::Width(776), tag::Height(190), tag::ForeColour(31, 59, 106)});
+    constexpr std::pair<int, const char*> frames[] = {
+        {FRM_FLAT, "Flat"},       {FRM_EMBOSSED, "Embossed"}, {FRM_RECESSED, "Recessed"},
+        {FRM_3DRAISED, "Raised"}, {FRM_3DSUNK, "Sunk"},       {FRM_FANCY1, "Fancy 1"},
+        {FRM_FANCY2, "Fancy 2"},  {FRM_FANCY3, "Fancy 3"},    {FRM_FANCY4, "Fancy 4"}};
+    for (int i = 0; const auto& [type, name] : frames) {
+        gallery.Add<FrameObject>({tag::X(24 + 154 * (i % 5)), tag::Y(260 + 90 * (i / 5)), tag::Width(136),
+                                  tag::Height(70), tag::Text(name), FrameObject::FrameType(type)});
+        ++i;
     }
 }
 

@@ -9,6 +9,7 @@ const GalleryPage question("Requester", [](Gallery& gallery) {
     gallery.WhenShown([] {
         RequesterOptions options;
         options.pictures.push_back(FigurePicture(options.width));
+        Gallery::PointAt(300, 357);
         RequesterClass().Requester("The presentation is still playing.\nDo you want to stop it and quit?", 0,
                                    "&Stop and quit||&Keep playing", "Quit", options);
     });
