@@ -6,6 +6,8 @@
 #include "engine/gui/base/GObject.h"
 #include "engine/gui/base/Preferences.h"
 
+#include <algorithm>
+
 namespace ambrel {
 
 void StyleImage::Draw(Bitmap& target, const Rect& area, uint32_t mode, const BlitParams& params,
@@ -56,41 +58,24 @@ void StyleImage::DrawPicture(Bitmap& target, const Rect& place, uint32_t mode,
     }
 }
 
-/// A solid triangle of lines one pixel thick: from its tip, every second line is two pixels longer (up and
-/// down), or every line one pixel (left and right). The margin keeps it off small gadgets' frames.
+/// A solid triangle in the middle of the area, whose sides go one pixel aside for each pixel along.
 void StyleImage::DrawArrow(Bitmap& target, const Rect& area, const Colour& colour) const {
-    const int width = static_cast<int>(area.width);
-    const int height = static_cast<int>(area.height);
-    const int margin = width < 10 || height < 10 ? 3 : width < 12 || height < 12 ? 4 : 8;
     const bool vertical = kind == ArrowUp || kind == ArrowDown;
-    const int offset = vertical && margin == 8 ? 3 : 0;
-    const int lines = (vertical ? height : width) - margin - 1;
-    const bool forward =
-        kind == ArrowUp || kind == ArrowLeft; // towards greater coordinates, away from the tip
+    const bool tipFirst = kind == ArrowUp || kind == ArrowLeft;
+    const int along = static_cast<int>(vertical ? area.height : area.width);
+    const int across = static_cast<int>(vertical ? area.width : area.height);
+    const int lines = std::min(along / 2, across / 3);
+    if (lines < 2) return;
 
-    int start, across; // along and across the arrow's axis
-    if (vertical) {
-        start = static_cast<int>(area.y + (forward ? margin - 1 - offset : offset + height - margin));
-        across = static_cast<int>(area.x + width / 2);
-    } else {
-        start = static_cast<int>(area.x + (forward ? margin / 2 : width - margin / 2));
-        across = static_cast<int>(area.y + height / 2);
-    }
-    // The arrow down widens by its own count, so that it mirrors the arrow up in gadgets of any height.
-    int parity = kind == ArrowDown ? (height - margin) % 2 == 0 : 0;
-    int length = 1;
+    const int start = (along - lines + (tipFirst ? 0 : 1)) / 2;
+    const int middle = (across - 1) / 2;
     for (int i = 0; i < lines; ++i) {
+        const int reach = tipFirst ? i : lines - 1 - i;
+        const int length = 2 * reach + 1;
         if (vertical)
-            target.FillSpanX(Rect(across, start, length, 1), colour);
+            target.FillSpanX(Rect(area.x + middle - reach, area.y + start + i, length, 1), colour);
         else
-            target.FillSpanY(Rect(start, across, 1, length), colour);
-        start += forward ? 1 : -1;
-        const bool odd = kind == ArrowDown ? parity++ % 2 != 0 : start % 2 != 0;
-        if (odd) --across;
-        if (!vertical)
-            ++length;
-        else if (odd)
-            length += 2;
+            target.FillSpanY(Rect(area.x + start + i, area.y + middle - reach, 1, length), colour);
     }
 }
 

@@ -113,6 +113,8 @@ void ButtonObject::Tell(int message, int which) {
 }
 
 void ButtonObject::OnMess(GObject* sender, int message, MessParam, MessParam p2, MessParam) {
+    // However fast an arrow is clicked, every press is a step.
+    if (message == MSG_DBLCLICK && kind_ != Plain && kind_ != Toggle) message = MSG_MBUTTON1DOWN;
     switch (message) {
     case MSG_MOUSEENTER:
         SetState(toggled_ ? STATE_SELECTED : STATE_HIGHLIGHTED);

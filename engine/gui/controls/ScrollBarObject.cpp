@@ -27,8 +27,8 @@ bool ScrollBarObject::Create(GObject* parent, const TagList& tags) {
         return TagList{tag::X(area.x), tag::Y(area.y), tag::Width(area.width), tag::Height(area.height)};
     };
     const auto makeArrow = [&](const Rect& area, ButtonObject::Kind kind) {
-        return NewObject<ButtonObject>(this,
-                                       place(area).Add({tag::Compact(true), ButtonObject::KindOf(kind)}));
+        return NewObject<ButtonObject>(
+            this, place(area).Add({tag::Compact(true), ButtonObject::KindOf(kind), OwnSurface}));
     };
     first_ = makeArrow(parts.first, horizontal ? ButtonObject::ArrowLeft : ButtonObject::ArrowUp);
     second_ = makeArrow(parts.second, horizontal ? ButtonObject::ArrowRight : ButtonObject::ArrowDown);

@@ -20,6 +20,7 @@ namespace {
 constexpr int Margin = 3;
 constexpr int SmallestThumb = 10;
 constexpr double ThumbDepth = 500000000.0;
+const Colour TrackColour(28, 48, 85);
 
 } // namespace
 
@@ -46,7 +47,16 @@ bool SliderObject::Create(GObject* parent, const TagList& tags) {
         DrawRuler();
     } else {
         SetTypeFaces(*this, ObjectType::Button);
-        FindFX(STATE_NORMAL)->SetBank(guiSettings.sliderBank, 0, 0);
+        if (track_) {
+            StyleImage picture;
+            picture.kind = StyleImage::Picture;
+            picture.bitmap = track_;
+            SetStateImages(STATE_NORMAL, nullptr);
+            FindStateImages(STATE_NORMAL)->images = {picture};
+        }
+        FX& look = *FindFX(STATE_NORMAL);
+        look.SetBackColour(TrackColour);
+        look.SetBank(guiSettings.sliderBank, 0, 0);
     }
     StoreRange(minimum_, maximum_, page_);
     MakeThumb();
@@ -62,7 +72,7 @@ void SliderObject::ParseTag(const TagItem& item) {
     case Maximum.id: maximum_ = Maximum.Of(item); break;
     case Page.id: page_ = Page.Of(item); break;
     case Value.id: value_ = Value.Of(item); break;
-    case TrackImage.id: ParseWindowBaseTag(tag::OfNormal.Image(TrackImage.Of(item))); break;
+    case Track.id: track_ = Track.Of(item); break;
     case Thumb.id: thumb_ = Thumb.Of(item); break;
     case Inset.id: inset_ = Inset.Of(item); break;
     case Ruler.id: ruler_ = Ruler.Of(item); break;
@@ -72,8 +82,6 @@ void SliderObject::ParseTag(const TagItem& item) {
 
 /// The thumb hears the mouse through the slider, which decides what a press means.
 void SliderObject::MakeThumb() {
-    const int across = ruler_ ? 0 : 2;
-    const AlignTo thickness{IsHorizontal() ? align::Height : align::Width, this};
     if (GObject* thumb = thumb_.Get()) {
         thumb->SetParent(this);
         thumb->SetDelegate(this);
@@ -83,8 +91,10 @@ void SliderObject::MakeThumb() {
         thumb->Resize(place);
         return;
     }
-    TagList tags{tag::Z(ThumbDepth), tag::Delegate(this), tag::Id(GetId()), tag::Compact(true),
-                 tag::Align(thickness)};
+    const int across = ruler_ ? 0 : 2;
+    const AlignTo thickness{IsHorizontal() ? align::Height : align::Width, this};
+    TagList tags{tag::Z(ThumbDepth), tag::Delegate(this),   tag::Id(GetId()),
+                 tag::Compact(true), tag::Align(thickness), OwnSurface};
     if (IsHorizontal())
         tags.Add({tag::X(inset_), tag::Y(across), tag::Width(thumbSize_), tag::Height(-2 * across)});
     else
@@ -166,10 +176,10 @@ void SliderObject::Tell(int message, MessParam p2) {
 }
 
 void SliderObject::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {
+    if (message == MSG_DBLCLICK) message = MSG_MBUTTON1DOWN; // fast clicks turn as many pages
     // While it is dragged, the thumb stays pressed wherever the mouse is.
     const bool hovers = message == MSG_MOUSEENTER || message == MSG_MOUSEEXIT;
-    if (thumb_ && message != MSG_DBLCLICK && !(hovers && IsDragging()))
-        thumb_->OnMess(sender, message, p1, p2, p3);
+    if (thumb_ && !(hovers && IsDragging())) thumb_->OnMess(sender, message, p1, p2, p3);
 
     switch (message) {
     case MSG_MBUTTON1DOWN: Press(p2); break;

@@ -13,9 +13,9 @@ namespace ambrel {
 class SliderObject : public WindowBaseObject {
 public:
     static constexpr TagKey<double> Minimum{127}, Maximum{128}, Page{129}, Value{130};
-    /// The picture of the track.
-    static constexpr TagKey<ImageSource> TrackImage{10001};
-    /// An object of the caller's in place of the slider's own thumb.
+    /// The picture of the track, which the caller may paint anew.
+    static constexpr TagKey<std::shared_ptr<Bitmap>> Track{10001};
+    /// An object of the caller's in place of the slider's own thumb. It keeps its size across the track.
     static constexpr TagKey<GObject*> Thumb{10002};
     /// Distance of the thumb from the start of the track.
     static constexpr TagKey<int> Inset{10003};
@@ -70,6 +70,7 @@ private:
     GuiPtr<> ownThumb_;
     GuiRef<> thumb_;
     GuiPtr<> canvas_;
+    std::shared_ptr<Bitmap> track_;
     PressCapture drag_{*this};
     double grab_ = 0; ///< where the thumb was taken, from its start
 

@@ -1,0 +1,107 @@
+#include "engine/gui/controls/OnScreenKBObject.h"
+
+#include "engine/display/Bitmap.h"
+#include "engine/gui/base/BitmapCache.h"
+#include "engine/gui/base/KeyFocus.h"
+#include "engine/gui/base/MessageQueue.h"
+#include "engine/gui/base/MouseTracking.h"
+#include "engine/gui/base/VeltroGUI.h"
+#include "engine/gui/base/VirtualScreen.h"
+#include "engine/gui/controls/ControlLooks.h"
+
+#include <algorithm>
+
+namespace ambrel {
+
+namespace {
+constexpr double FrontDepth = 999999990.0;
+constexpr int FromBottom = 220;
+constexpr int ShadeAlpha = 100;
+} // namespace
+
+OnScreenKBObject::~OnScreenKBObject() {
+    press_.End();
+    Uninitialise();
+}
+
+bool OnScreenKBObject::Create(GObject* parent, const TagList& tags) {
+    constexpr int style = 5;
+    const TagList usual{tag::X((vscreen.GetScreenWidth() - keyboard::Width) / 2),
+                        tag::Y(vscreen.GetScreenHeight() - FromBottom),
+                        tag::Width(keyboard::Width),
+                        tag::Height(keyboard::Height),
+                        tag::Z(FrontDepth),
+                        tag::SourceKey(Colour(255, 0, 255)),
+                        tag::UseSourceKey(true),
+                        tag::Hidden(true)};
+    Prepare(parent, TagList(usual).Add(tags), style, ObjectType::OnScreenKb);
+    if (!MakeControlSurface(*this)) return false;
+    picture_ = VeltroGUI::loadBitmap(u"::RESOURCE:214");
+    shade_ = VeltroGUI::loadBitmap(u"::RESOURCE:215");
+    return Complete();
+}
+
+void OnScreenKBObject::UpdateLook() {
+    if (!picture_) return;
+    Bitmap& bitmap = *GetBitmap();
+    bitmap.Blit(*picture_);
+    if (hovered_ && shade_) {
+        const Rect key(hovered_->x, hovered_->y, hovered_->width, hovered_->height);
+        bitmap.Blit(*shade_, {}, key, BLIT_ALPHA, {.alpha = ShadeAlpha});
+    }
+    if (capsLock_) {
+        bitmap.FillRect({keyboard::LightX, keyboard::LightY, keyboard::LightWidth, keyboard::LightHeight},
+                        Colour(180, 0, 0));
+    }
+}
+
+const KeyboardKey* OnScreenKBObject::KeyAtMouse() const {
+    const Vector3 at = GlobalToLocal(mouse.x, mouse.y);
+    const auto found = std::ranges::find_if(keyboard::Keys, [&](const KeyboardKey& key) {
+        return at.x >= key.x && at.x < key.x + key.width && at.y >= key.y && at.y < key.y + key.height;
+    });
+    return found == std::end(keyboard::Keys) ? nullptr : found;
+}
+
+void OnScreenKBObject::SetHovered(const KeyboardKey* key) {
+    if (key == hovered_) return;
+    hovered_ = key;
+    Invalidate();
+}
+
+void OnScreenKBObject::SendKey(int message) {
+    if (!hovered_ || hovered_->plain == keyboard::CapsLock) return;
+    SendKeyMessage(message, capsLock_ ? hovered_->shifted : hovered_->plain);
+}
+
+void OnScreenKBObject::OnMess(GObject*, int message, MessParam, MessParam, MessParam) {
+    switch (message) {
+    case MSG_MOUSEMOVE: SetHovered(KeyAtMouse()); break;
+    case MSG_MOUSEEXIT: SetHovered(nullptr); break;
+    case MSG_MBUTTON1DOWN:
+    case MSG_DBLCLICK: // the same key twice
+        SetHovered(KeyAtMouse());
+        press_.Begin();
+        SendKey(MSG_CHARKEYDOWN);
+        break;
+    case MSG_MBUTTON1UP:
+        if (!press_.IsActive()) break;
+        press_.End();
+        if (hovered_ && hovered_->plain == keyboard::CapsLock) {
+            capsLock_ = !capsLock_;
+            Invalidate();
+        }
+        SendKey(MSG_CHARKEYUP);
+        break;
+    case MSG_MBUTTON2UP: SendGUIMessage(GetParent(), this, MSG_RELEASED, 1); break;
+    default: break;
+    }
+}
+
+void OnScreenKBObject::Hide() {
+    press_.End();
+    SetHovered(nullptr);
+    WindowBaseObject::Hide();
+}
+
+} // namespace ambrel

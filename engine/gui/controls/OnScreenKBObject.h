@@ -1,0 +1,37 @@
+#pragma once
+
+#include "engine/gui/base/WindowBaseObject.h"
+#include "engine/gui/controls/KeyboardKeys.h"
+#include "engine/gui/controls/PressCapture.h"
+
+namespace ambrel {
+
+/// A picture of a keyboard. A click on a key types it where the keyboard focus is.
+///
+/// Programs create one on their screen, without options: it stands at the bottom, hidden, until a
+/// presentation asks for it.
+class OnScreenKBObject : public WindowBaseObject {
+public:
+    ~OnScreenKBObject() override;
+    bool Create(GObject* parent, const TagList& tags = {}) override;
+    void ParseTag(const TagItem& item) override { ParseWindowBaseTag(item); }
+    void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
+    void Hide() override;
+    bool IsCapsLocked() const { return capsLock_; }
+
+protected:
+    void UpdateLook() override;
+
+private:
+    const KeyboardKey* KeyAtMouse() const;
+    void SetHovered(const KeyboardKey* key);
+    void SendKey(int message);
+
+    std::shared_ptr<Bitmap> picture_;
+    std::shared_ptr<Bitmap> shade_; ///< laid over the key under the mouse
+    const KeyboardKey* hovered_ = nullptr;
+    bool capsLock_ = false;
+    PressCapture press_{*this};
+};
+
+} // namespace ambrel

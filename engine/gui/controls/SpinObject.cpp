@@ -1,0 +1,196 @@
+#include "engine/gui/controls/SpinObject.h"
+
+#include "engine/gui/base/MessageQueue.h"
+#include "engine/gui/base/MouseTracking.h"
+#include "engine/gui/base/VeltroGUI.h"
+#include "engine/gui/controls/ControlLooks.h"
+#include "engine/gui/controls/MenuObject.h"
+
+#include <algorithm>
+
+namespace ambrel {
+
+namespace {
+
+constexpr int ArrowsWidth = 20;
+enum MenuChoice { ToMinimum = 1, ToMiddle, ToMaximum };
+
+} // namespace
+
+SpinObject::SpinObject() : repeat_(*this, 35, 20) {
+    SetFlags(FLAG_OWNTEXTONLY);
+}
+
+SpinObject::~SpinObject() {
+    Uninitialise();
+}
+
+bool SpinObject::Create(GObject* parent, const TagList& tags) {
+    constexpr int style = 5;
+    SetFX(STATE_HIGHLIGHTED, FX(style + 1));
+    SetFX(STATE_SELECTED, FX(style + 2));
+    Prepare(parent, DrawnOnParent(tags), style, ObjectType::SpinObject);
+    if (!IsAlwaysRedrawn() && !MakeControlSurface(*this)) return false;
+    for (const int state : PressableStates) FindFX(state)->SetFrameType(FRM_FANCY3 | FRM_FILLED);
+
+    frame_ = NewObject<FrameObject>(this, {FrameObject::FrameType(FRM_RECESSED)});
+    const auto makeArrow = [this](ButtonObject::Kind kind) {
+        return NewObject<ButtonObject>(this, {tag::Compact(true), ButtonObject::KindOf(kind), OwnSurface});
+    };
+    up_ = makeArrow(ButtonObject::ArrowUp);
+    down_ = makeArrow(ButtonObject::ArrowDown);
+    field_ = NewObject<TextObject>(
+        this, {tag::Width(GetWidth()), tag::Height(GetHeight()), tag::Text("0"), TextObject::Editable(true),
+               TextObject::Numeric(true), TextObject::SelectAllOnEdit(true),
+               TextObject::TabMovesFocus(tabMovesFocus_), tag::OfNormal.Look(FindFX(STATE_NORMAL)),
+               tag::OfHighlighted.Look(FindFX(STATE_HIGHLIGHTED))});
+    if (!frame_ || !up_ || !down_ || !field_ || !Complete()) return false;
+
+    if (minimum_ > maximum_) std::swap(minimum_, maximum_);
+    value_ = std::clamp(value_, minimum_, maximum_);
+    ShowValue();
+    Tell(MSG_VALUECHANGED, 0);
+    return true;
+}
+
+void SpinObject::ParseTag(const TagItem& item) {
+    ParseWindowBaseTag(item);
+    switch (item.id) {
+    case Minimum.id: minimum_ = Minimum.Of(item); break;
+    case Maximum.id: maximum_ = Maximum.Of(item); break;
+    case Value.id: value_ = Value.Of(item); break;
+    case Step.id: step_ = Step.Of(item); break;
+    case HasMenu.id: hasMenu_ = HasMenu.Of(item); break;
+    case Multiplies.id: multiplies_ = Multiplies.Of(item); break;
+    case SnapCentre.id: snapCentre_ = SnapCentre.Of(item); break;
+    case TabMovesFocus.id: tabMovesFocus_ = TabMovesFocus.Of(item); break;
+    default: break;
+    }
+}
+
+void SpinObject::Resize(const Rect& placement) {
+    WindowBaseObject::Resize(placement);
+    if (!field_) return; // still being created
+    const double left = GetWidth() - ArrowsWidth, height = GetHeight();
+    const double upper = std::trunc((height - 2) / 2);
+    field_->Resize({0, 0, left, height});
+    frame_->Resize({left, 0, ArrowsWidth, height});
+    up_->Resize({left + 1, 1, ArrowsWidth - 2, upper});
+    down_->Resize({left + 1, 1 + upper, ArrowsWidth - 2, height - 2 - upper});
+}
+
+void SpinObject::Tell(int message, int byUser) {
+    SendGUIMessage(GetParent(), this, message, ToParam(&value_), byUser);
+}
+
+void SpinObject::SetValue(double value, int byUser, bool notify) {
+    if (NearlyEqual(value, 0)) value = 0;
+    if (snapCentre_ && multiplies_) {
+        const double half = value * step_ * 0.5;
+        const double distance = std::fabs(value - *snapCentre_);
+        if (distance < half && !NearlyEqual(distance, half)) value = *snapCentre_;
+    }
+    const bool outside = (value < minimum_ && !NearlyEqual(value, minimum_)) ||
+                         (value > maximum_ && !NearlyEqual(value, maximum_));
+    if (outside) value = std::clamp(value, minimum_, maximum_);
+    if (!outside && NearlyEqual(value, value_)) {
+        if (notify) Tell(MSG_VALUENOTCHANGED, byUser);
+        return;
+    }
+    value_ = value;
+    ShowValue();
+    if (notify) Tell(MSG_VALUECHANGED, byUser);
+}
+
+void SpinObject::SetRange(double limit, double otherLimit, double step) {
+    minimum_ = std::min(limit, otherLimit);
+    maximum_ = std::max(limit, otherLimit);
+    step_ = step;
+    SetValue(value_);
+}
+
+void SpinObject::SetPrecision(int digits) {
+    field_->SetPrecision(digits);
+    ShowValue();
+}
+
+void SpinObject::BeginEdit() {
+    field_->EnterEditFocus();
+    field_->SelectAll();
+}
+
+double SpinObject::Stepped(bool up) const {
+    if (!multiplies_) return up ? value_ + step_ : value_ - step_;
+    return up ? value_ * (1 + step_) : value_ / (1 + step_);
+}
+
+void SpinObject::StepByArrow(const GObject* arrow) {
+    if (arrow != up_.get() && arrow != down_.get()) return;
+    repeat_.Start();
+    SetValue(Stepped(arrow == up_.get()), 1);
+}
+
+void SpinObject::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {
+    constexpr MessParam rightButton = 1;
+    const bool fromArrow = sender && (sender == up_.get() || sender == down_.get());
+    switch (message) {
+    case MSG_TEXTCHANGED:
+        if (sender != field_.get()) break;
+        SetValue(field_->GetNumber(), 1);
+        ShowValue(); // whatever was typed for it
+        break;
+    case MSG_PRESSED:
+        if (p1 != rightButton || !hasMenu_) StepByArrow(sender);
+        break;
+    case MSG_RELEASED:
+        repeat_.Stop();
+        if (p1 == rightButton && fromArrow) OpenMenu();
+        break;
+    case MSG_MBUTTON2UP: OpenMenu(); break;
+    case MSG_INTELLIWHEEL: SetValue(Stepped(WheelDelta > 0), 1); break;
+    case MSG_SELECTED:
+        switch (p1 & 0xFFFF) {
+        case ToMinimum: SetValue(minimum_, 1); break;
+        case ToMiddle: SetValue((minimum_ + maximum_) * 0.5, 1); break;
+        case ToMaximum: SetValue(maximum_, 1); break;
+        default: break;
+        }
+        break;
+    case MSG_TABFORWARD: SendGUIMessage(GetParent(), this, message, p1, p2, p3); break;
+    default: break;
+    }
+}
+
+void SpinObject::TimerProc() {
+    repeat_.Tick({up_.get(), down_.get()});
+}
+
+void SpinObject::OpenMenu() {
+    if (!hasMenu_) return;
+    if (!menu_) {
+        menu_ = NewObject<MenuObject>(
+            nullptr, {tag::Width(150), MenuObject::Item(MenuEntry{.id = ToMinimum, .text = "Minimum"}),
+                      MenuObject::Item(MenuEntry{.id = ToMiddle, .text = "Middle"}),
+                      MenuObject::Item(MenuEntry{.id = ToMaximum, .text = "Maximum"}),
+                      MenuObject::CloseOnOutsideClick(true), MenuObject::Target(this)});
+    }
+    if (!menu_) return;
+    double x = mouse.x, y = mouse.y;
+    VeltroGUI::ClampMenuPosition(&x, &y, menu_->GetWidth(), menu_->GetHeight());
+    menu_->ShowMenu(x, y);
+}
+
+void SpinObject::Disable() {
+    repeat_.Stop();
+    WindowBaseObject::Disable();
+    for (GObject* part : std::initializer_list<GObject*>{field_.get(), up_.get(), down_.get()})
+        part->Disable();
+}
+
+void SpinObject::Enable() {
+    WindowBaseObject::Enable();
+    for (GObject* part : std::initializer_list<GObject*>{field_.get(), up_.get(), down_.get()})
+        part->Enable();
+}
+
+} // namespace ambrel

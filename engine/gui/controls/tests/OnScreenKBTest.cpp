@@ -1,0 +1,60 @@
+#include "engine/gui/base/KeyFocus.h"
+#include "engine/gui/base/tests/GuiTest.h"
+#include "engine/gui/controls/OnScreenKBObject.h"
+#include "engine/gui/graphic/TextObject.h"
+
+using namespace ambrel;
+
+namespace {
+
+class OnScreenKBTest : public GuiTest {
+protected:
+    OnScreenKBTest() {
+        keyboard.Create(screen);
+        keyboard.Show();
+    }
+    /// The middle of the key that types the character.
+    platform::Point KeyAt(char16_t character) {
+        for (const KeyboardKey& key : keyboard::Keys) {
+            if (key.plain != character) continue;
+            return {static_cast<int>(keyboard.GetX()) + key.x + key.width / 2,
+                    static_cast<int>(keyboard.GetY()) + key.y + key.height / 2};
+        }
+        return {};
+    }
+    void Pointer(EventKind kind, char16_t key) {
+        Play({Event::Pointer(kind, KeyAt(key), platform::PointerButton::Left)});
+    }
+    void Type(std::u16string_view keys) {
+        for (const char16_t key : keys) Click(KeyAt(key).x, KeyAt(key).y);
+    }
+
+    OnScreenKBObject keyboard;
+};
+
+TEST_F(OnScreenKBTest, TypesIntoTheTextThatIsBeingEdited) {
+    const auto field = NewObject<TextObject>(
+        screen, {tag::X(10), tag::Y(10), tag::Width(200), tag::Height(20), TextObject::Editable(true)});
+    field->EnterEditFocus();
+    Type(u"all \x01"
+         u"a5");
+    EXPECT_TRUE(keyboard.IsCapsLocked());
+    Type(u"\x01z\x08");
+    EXPECT_EQ(field->GetText(), u"all A%");
+    EXPECT_TRUE(field->IsEditing());
+}
+
+TEST_F(OnScreenKBTest, TheReleaseBelongsToTheKeyUnderTheMouse) {
+    TestBox box;
+    box.Create(screen, {tag::Width(10), tag::Height(10)});
+    AddKeyHandler(&box);
+    std::vector<std::pair<int, MessParam>> keys;
+    box.onMessage = [&](int message) { keys.push_back({message, box.last[0]}); };
+    Pointer(EventKind::PointerDown, u'a');
+    Pointer(EventKind::PointerMove, u's');
+    Pointer(EventKind::PointerUp, u's');
+    EXPECT_THAT(keys, testing::IsSupersetOf({std::pair<int, MessParam>{MSG_CHARKEYDOWN, 'a'},
+                                             std::pair<int, MessParam>{MSG_CHARKEYUP, 's'}}));
+}
+
+} // namespace

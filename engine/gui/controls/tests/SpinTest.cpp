@@ -1,0 +1,85 @@
+#include "engine/gui/base/tests/GuiTest.h"
+#include "engine/gui/controls/SpinObject.h"
+
+using namespace ambrel;
+
+namespace {
+
+class SpinTest : public GuiTest {
+protected:
+    SpinTest() {
+        parent.Create(screen, {tag::Width(640), tag::Height(480)});
+        parent.onMessage = [this](int message) {
+            if (message == MSG_VALUECHANGED || message == MSG_VALUENOTCHANGED)
+                reports.push_back({message, *FromParam<double>(parent.last[0])});
+        };
+    }
+    GuiPtr<SpinObject> MakeSpin(const TagList& tags) {
+        auto spin = NewObject<SpinObject>(
+            &parent, TagList{tag::X(100), tag::Y(100), tag::Width(64), tag::Height(18)}.Add(tags));
+        reports.clear();
+        return spin;
+    }
+
+    struct Report {
+        int message;
+        double value;
+        bool operator==(const Report&) const = default;
+    };
+    TestBox parent;
+    std::vector<Report> reports;
+};
+
+TEST_F(SpinTest, ArrowsStepWithinTheLimitsAndAlwaysTell) {
+    const auto spin = MakeSpin({SpinObject::Step(30), SpinObject::Value(60)});
+    Play({Event::Pointer(EventKind::PointerMove, {150, 104})});
+    Click(150, 104);
+    Click(150, 104);
+    Click(150, 104);
+    EXPECT_EQ(reports, std::vector<Report>(
+                           {{MSG_VALUECHANGED, 90}, {MSG_VALUECHANGED, 100}, {MSG_VALUECHANGED, 100}}));
+    Play({Event::Pointer(EventKind::PointerMove, {150, 114})});
+    Click(150, 114);
+    EXPECT_EQ(spin->GetValue(), 70);
+    reports.clear();
+    spin->SetValue(70);
+    EXPECT_EQ(reports, std::vector<Report>({{MSG_VALUENOTCHANGED, 70}}));
+}
+
+TEST_F(SpinTest, ATypedNumberCountsWhenEditingEnds) {
+    const auto spin = MakeSpin({SpinObject::Minimum(-10), SpinObject::Value(5)});
+    Click(110, 108);
+    for (const char16_t character : u"-2.5") {
+        if (character) Play({Event::Text(character)});
+    }
+    EXPECT_EQ(spin->GetValue(), 5);
+    Play({Event::Text(platform::key::Enter)});
+    EXPECT_EQ(spin->GetValue(), -2.5);
+    EXPECT_EQ(reports.back().value, -2.5);
+}
+
+TEST_F(SpinTest, MultiplyingStepsMeetAtTheCentre) {
+    const auto spin = MakeSpin({SpinObject::Step(0.1), SpinObject::Value(10), SpinObject::Multiplies(true)});
+    Play({Event::Pointer(EventKind::PointerMove, {150, 104})});
+    Click(150, 104);
+    EXPECT_DOUBLE_EQ(spin->GetValue(), 11);
+    Play({Event::Pointer(EventKind::PointerMove, {150, 114})});
+    Click(150, 114);
+    EXPECT_DOUBLE_EQ(spin->GetValue(), 10);
+
+    const auto zoom =
+        MakeSpin({SpinObject::Step(0.2), SpinObject::Multiplies(true), SpinObject::SnapCentre(1)});
+    zoom->SetValue(1.05);
+    EXPECT_EQ(zoom->GetValue(), 1);
+    zoom->SetValue(1.2);
+    EXPECT_EQ(zoom->GetValue(), 1.2);
+}
+
+TEST_F(SpinTest, LimitsComeInEitherOrder) {
+    const auto spin = MakeSpin({SpinObject::Value(50)});
+    spin->SetRange(10, 0, 1);
+    EXPECT_EQ(spin->GetMinimum(), 0);
+    EXPECT_EQ(spin->GetValue(), 10);
+}
+
+} // namespace
