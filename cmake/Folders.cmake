@@ -109,8 +109,9 @@ function(ambrel_folders)
 
     # Folders that stand beside the levels: plug-ins, assets, measurements, and the tests of the whole.
     file(GLOB more RELATIVE ${CMAKE_SOURCE_DIR} CONFIGURE_DEPENDS
-        assets/CMakeLists.txt plugins/*/CMakeLists.txt tools/*/CMakeLists.txt bench/CMakeLists.txt fuzz/CMakeLists.txt)
-    foreach(file ${more})
+        assets/CMakeLists.txt plugins/*/CMakeLists.txt tools/*/CMakeLists.txt)
+    # These look for the libraries of all others.
+    foreach(file ${more} bench/CMakeLists.txt fuzz/CMakeLists.txt)
         get_filename_component(folder ${file} DIRECTORY)
         add_subdirectory(${folder})
     endforeach()

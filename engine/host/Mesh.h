@@ -24,7 +24,7 @@ struct MeshMaterial {
     float diffuse[3] = {1, 1, 1};
     float specular[3] = {0, 0, 0};
     float power = 1;
-    MeshTexture* texture = nullptr;
+    MeshTexture* texture = nullptr; ///< one reference belongs to the material
 };
 
 struct MeshTriangle {

@@ -26,8 +26,8 @@ public:
         const auto query = reinterpret_cast<QueryPlugin*>(library_.Find("queryPlugin"));
         interface_ = query ? static_cast<Interface*>(query(Interface::PluginName)) : nullptr;
         if (!interface_) return;
-        const double version = interface_->GetVersion();
-        state_ = version > Interface::LeastVersion || NearlyEqual(version, Interface::LeastVersion)
+        version_ = interface_->GetVersion();
+        state_ = version_ > Interface::LeastVersion || NearlyEqual(version_, Interface::LeastVersion)
                      ? State::Ready
                      : State::Obsolete;
         if (state_ == State::Obsolete) interface_ = nullptr;
@@ -36,12 +36,15 @@ public:
     /// Null unless the state is Ready.
     Interface* Get() const { return interface_; }
     State GetState() const { return state_; }
+    /// Also of an obsolete one.
+    double GetVersion() const { return version_; }
     const std::string& Error() const { return library_.Error(); }
 
 private:
     platform::SharedLibrary library_;
     Interface* interface_ = nullptr;
     State state_ = State::Missing;
+    double version_ = 0;
 };
 
 } // namespace ambrel

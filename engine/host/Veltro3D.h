@@ -35,7 +35,6 @@ public:
     static constexpr double LeastVersion = 2.26f;
 
     struct Options {
-        bool software = true;
         bool noZBuffer = false;
         bool noTextureFiltering = false;
         /// Hears of model loaders that cannot be used; by default standard error does.
@@ -50,7 +49,7 @@ public:
     /// Finds the model loaders; false when there is none. Pictures may be null: textures then stay blank.
     virtual bool Initialise(PicturePort* pictures, const Options& options, const WString& pluginFolder) = 0;
     virtual void Shutdown() = 0;
-    /// Frames get their depth by themselves; this finds out, and takes the memory, before the first one.
+    /// Takes the memory for the depth of frames of this size; otherwise the first frame does.
     virtual void AttachZBuffer(const RenderTarget& target) = 0;
     virtual void DetachZBuffer(const RenderTarget& target) = 0;
 
@@ -64,9 +63,10 @@ public:
     virtual void EndFrame() = 0;
 
     virtual Mesh* CreateMesh() = 0;
+    /// Its materials' textures are released with it.
+    virtual void ReleaseMesh(Mesh* mesh) = 0;
     /// Null when no loader takes the file or the file is damaged; `reason` then says so in one sentence.
     virtual Mesh* LoadMesh(const WString& file, WString* reason = nullptr) = 0;
-    virtual void ReleaseMesh(Mesh* mesh) = 0;
     virtual bool CallEffect(int index, const MeshMaterial& parameters, intptr_t word) = 0;
     virtual bool SetEffectValue(int index, intptr_t value, intptr_t word) = 0;
     virtual bool SetEffectColour(int index, uint32_t argb, intptr_t word) = 0;
@@ -84,6 +84,7 @@ public:
     /// The distance from which the mesh just fits into a view of this size.
     virtual float GetFitDistance(const Mesh* mesh, int width, int height) const = 0;
 
+    /// Always true: the processor draws.
     virtual bool IsSoftwareDevice() const = 0;
     virtual void SetSoftwareDevice(bool on) = 0;
     virtual bool IsZBufferDisabled() const = 0;
@@ -93,7 +94,7 @@ public:
     virtual bool IsShutDown() const = 0;
     virtual void SetShutDown(bool on) = 0;
 
-    // Loaders build a mesh with these. False when the mesh is full.
+    // Loaders build a mesh with these. False when the mesh is full, or a triangle has a corner that is no vertex.
     virtual bool AddVertex(Mesh* mesh, const MeshVertex& vertex) = 0;
     virtual bool AddMaterial(Mesh* mesh, const MeshMaterial& material) = 0;
     virtual bool AddTriangle(Mesh* mesh, const MeshTriangle& triangle) = 0;

@@ -1,0 +1,60 @@
+#pragma once
+
+#include "engine/host/Mesh.h"
+#include "plugins/ambrel3d/Frame.h"
+
+namespace ambrel {
+
+/// Turns a mesh into lit polygons on the screen. Its arrays keep their memory from mesh to mesh.
+class MeshPainter {
+public:
+    struct Pose {
+        float position[3];
+        float rotation[3]; ///< in radians, about x, then z, then y
+        float opacity = 1;
+    };
+
+    void Paint(const Mesh& mesh, const Pose& pose, Frame& frame, PolygonTarget& target);
+
+private:
+    /// A vertex in the view, lit for the material of the triangle that is being drawn.
+    struct Vertex {
+        Float4 position;
+        Float4 normal;
+        Float4 colour;        ///< blue, green, red and alpha from 0 to 1
+        float x, y, nearness; ///< on the screen
+        uint32_t argb;
+        uint32_t outside; ///< a bit for each plane of the frame that it lies behind
+    };
+    /// Where the normals of the faces around a vertex end.
+    struct NormalBox {
+        Float4 least;
+        Float4 greatest;
+    };
+    /// The material that a vertex is lit for, or one of these.
+    enum Progress : int16_t { Untouched = -2, Unlit = -1 };
+
+    void SetPose(const Pose& pose);
+    void FindVisible(const Mesh& mesh);
+    void DrawTriangle(const Mesh& mesh, const MeshTriangle& triangle);
+    void Place(int index, const MeshVertex& source);
+    void Light(Vertex& vertex, const MeshMaterial& material, float alpha) const;
+    void Project(Float4 position, float& x, float& y, float& nearness) const;
+    void DrawClipped(const MeshTriangle& triangle, const PolygonLook& look, bool isOpaque);
+    void Send(std::span<const ScreenVertex> corners, const PolygonLook& look, bool isOpaque);
+    Float4 Rotate(Float4 point) const {
+        return point[0] * rotation_[0] + point[1] * rotation_[1] + point[2] * rotation_[2];
+    }
+
+    Frame* frame_ = nullptr;
+    PolygonTarget* target_ = nullptr;
+    Float4 rotation_[3]; ///< where the axes of the mesh point
+    Float4 position_{};
+    float opacity_ = 1;
+    std::vector<Vertex> vertices_;
+    std::vector<int16_t> progress_;
+    std::vector<NormalBox> normals_;
+    std::vector<const MeshTriangle*> visible_;
+};
+
+} // namespace ambrel

@@ -1,0 +1,77 @@
+#include "plugins/ambrel3d/ModelMesh.h"
+
+#include "plugins/ambrel3d/PolygonCutter.h"
+
+#include <algorithm>
+
+namespace ambrel {
+
+namespace {
+
+constexpr float FarAway = 1e7f;
+
+} // namespace
+
+MeshBox ModelMesh::BoundingBox(const Mesh& mesh) {
+    MeshBox box{{FarAway, FarAway, FarAway}, {-FarAway, -FarAway, -FarAway}};
+    if (!mesh.vertices.empty()) {
+        const MeshVertex& first = mesh.vertices.front();
+        box = {{first.x, first.y, first.z}, {first.x, first.y, first.z}};
+    }
+    for (const MeshVertex& vertex : mesh.vertices) {
+        const float place[3] = {vertex.x, vertex.y, vertex.z};
+        for (int i = 0; i < 3; ++i) {
+            box.minimum[i] = std::min(box.minimum[i], place[i]);
+            box.maximum[i] = std::max(box.maximum[i], place[i]);
+        }
+    }
+    return box;
+}
+
+void ModelMesh::FitToBox(const MeshBox& box) {
+    if (vertices.empty()) return;
+    const MeshBox own = BoundingBox(*this);
+    float scale = FarAway;
+    float from[3];
+    float to[3];
+    for (int i = 0; i < 3; ++i) {
+        const float extent = own.maximum[i] - own.minimum[i];
+        if (extent > 0) scale = std::min(scale, (box.maximum[i] - box.minimum[i]) / extent);
+        from[i] = (own.minimum[i] + own.maximum[i]) / 2;
+        to[i] = (box.minimum[i] + box.maximum[i]) / 2;
+    }
+    for (MeshVertex& vertex : vertices) {
+        vertex.x = to[0] + scale * (vertex.x - from[0]);
+        vertex.y = to[1] + scale * (vertex.y - from[1]);
+        vertex.z = to[2] + scale * (vertex.z - from[2]);
+    }
+}
+
+void ModelMesh::Scale(float factor) {
+    for (MeshVertex& vertex : vertices) {
+        vertex.x *= factor;
+        vertex.y *= factor;
+        vertex.z *= factor;
+    }
+}
+
+void ModelMesh::AddPolygon(std::vector<int32_t> corners, int16_t material, uint16_t sourcePolygon) {
+    const size_t count = std::min(vertices.size(), MostVertices);
+    const auto isVertex = [count](int32_t index) { return static_cast<uint32_t>(index) < count; };
+    if (!std::ranges::all_of(corners, isVertex)) return;
+    const auto add = [&](int32_t a, int32_t b, int32_t c) {
+        MeshTriangle& triangle = triangles.emplace_back();
+        triangle.vertex[0] = static_cast<int16_t>(a);
+        triangle.vertex[1] = static_cast<int16_t>(b);
+        triangle.vertex[2] = static_cast<int16_t>(c);
+        triangle.material = material;
+        triangle.sourcePolygon = sourcePolygon;
+    };
+    if (corners.size() == 3) {
+        add(corners[0], corners[1], corners[2]);
+    } else if (corners.size() > 3) {
+        for (const auto& [a, b, c] : PolygonCutter(vertices, std::move(corners)).Cut()) add(a, b, c);
+    }
+}
+
+} // namespace ambrel

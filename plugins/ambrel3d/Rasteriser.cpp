@@ -1,0 +1,84 @@
+#include "plugins/ambrel3d/Rasteriser.h"
+
+#include <algorithm>
+#include <bit>
+
+namespace ambrel {
+
+namespace {
+
+bool IsCanvas(const RenderTarget& target) {
+    return target.bitsPerPixel == 32 && target.redMask == 0xFF0000 && target.greenMask == 0xFF00 &&
+           target.blueMask == 0xFF && target.pitch % 4 == 0 && std::bit_cast<uintptr_t>(target.pixels) % 4 == 0;
+}
+
+/// Brings one channel to its place in another kind of pixel.
+class ChannelPacker {
+public:
+    ChannelPacker(uint32_t mask, int from)
+        : drop_(from + 8 - std::min(8, std::popcount(mask))), shift_(std::countr_zero(mask) & 31),
+          mask_(mask) {}
+    uint32_t operator()(uint32_t pixel) const { return pixel >> drop_ << shift_ & mask_; }
+
+private:
+    int drop_;
+    int shift_;
+    uint32_t mask_;
+};
+
+} // namespace
+
+void Rasteriser::Reserve(int width, int height) {
+    nearness_.reserve(static_cast<size_t>(width) * height);
+}
+
+void Rasteriser::Begin(const RenderTarget& target, uint32_t clearColour, bool withDepth) {
+    target_ = target;
+    canvas_.width = target.width;
+    canvas_.height = target.height;
+    const size_t size = static_cast<size_t>(target.width) * target.height;
+    if (IsCanvas(target)) {
+        canvas_.pixels = reinterpret_cast<uint32_t*>(target.pixels);
+        canvas_.rowLength = target.pitch / 4;
+    } else {
+        pixels_.resize(size);
+        canvas_.pixels = pixels_.data();
+        canvas_.rowLength = target.width;
+    }
+    for (int y = 0; y < target.height; ++y) std::fill_n(canvas_.pixels + y * canvas_.rowLength, target.width, clearColour);
+    nearness_.assign(size, 0);
+    canvas_.nearness = nearness_.data();
+    hasDepth_ = withDepth;
+    SetDepthWrites(true);
+}
+
+/// False also for what is no number.
+bool Rasteriser::IsInside(const ScreenVertex& corner) const {
+    return corner.x >= 0 && corner.x <= static_cast<float>(canvas_.width - 1) && corner.y >= 0 &&
+           corner.y <= static_cast<float>(canvas_.height - 1) && corner.nearness > 0;
+}
+
+void Rasteriser::DrawPolygon(std::span<const ScreenVertex> corners, const PolygonLook& look) {
+    if (corners.size() < 3) return;
+    for (const ScreenVertex& corner : corners)
+        if (!IsInside(corner)) return;
+    TriangleFiller(canvas_, look, filtering_).FillFan(corners);
+}
+
+void Rasteriser::End() {
+    if (IsCanvas(target_)) return;
+    const ChannelPacker red(target_.redMask, 16);
+    const ChannelPacker green(target_.greenMask, 8);
+    const ChannelPacker blue(target_.blueMask, 0);
+    const int bytes = target_.bitsPerPixel / 8;
+    const uint32_t* from = canvas_.pixels;
+    for (int y = 0; y < target_.height; ++y) {
+        uint8_t* to = target_.pixels + static_cast<ptrdiff_t>(y) * target_.pitch;
+        for (int x = 0; x < target_.width; ++x, ++from) {
+            const uint32_t pixel = red(*from) | green(*from) | blue(*from);
+            for (int i = 0; i < bytes; ++i) *to++ = static_cast<uint8_t>(pixel >> (8 * i));
+        }
+    }
+}
+
+} // namespace ambrel

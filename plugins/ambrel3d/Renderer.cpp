@@ -1,0 +1,149 @@
+#include "plugins/ambrel3d/Renderer.h"
+
+#include "engine/host/Format.h"
+#include "plugins/ambrel3d/ModelMesh.h"
+
+#include <algorithm>
+#include <new>
+
+namespace ambrel {
+
+namespace {
+
+// As the display names them in the log.
+constexpr auto OutOfMemory = static_cast<int32_t>(0x8007000E);
+constexpr auto InvalidParameters = static_cast<int32_t>(0x80070057);
+
+template <typename Item>
+bool Append(std::vector<Item>& items, const Item& item) {
+    if (items.size() >= Mesh::MostVertices) return false;
+    items.push_back(item);
+    return true;
+}
+
+} // namespace
+
+const char* Renderer::GetBanner() const {
+    return "Ambrel3d, version 2.28";
+}
+double Renderer::GetVersion() const {
+    return 2.280001;
+}
+
+bool Renderer::Initialise(PicturePort* pictures, const Options& options, const WString& pluginFolder) {
+    options_ = options;
+    textures_.SetPictures(pictures);
+    if (loaders_.IsEmpty())
+        loaders_.Open(pluginFolder, this, options.notifier ? *options.notifier : Notifier::Current());
+    isShutDown_ = false;
+    return !loaders_.IsEmpty();
+}
+
+void Renderer::Shutdown() {
+    if (isShutDown_) return;
+    loaders_.Close();
+    isShutDown_ = true;
+}
+
+void Renderer::AttachZBuffer(const RenderTarget& target) {
+    if (options_.noZBuffer) return;
+    try {
+        rasteriser_.Reserve(target.width, target.height);
+    } catch (const std::exception&) {
+        options_.noZBuffer = true;
+    }
+}
+
+void Renderer::DetachZBuffer(const RenderTarget&) {
+    rasteriser_.FreeDepth();
+}
+
+void Renderer::BeginFrame(const RenderTarget& target, uint32_t clearColour) {
+    if (!target.pixels || target.width < 1 || target.height < 1)
+        throw Veltro3dErr{InvalidParameters, "failed to setrendertarget"};
+    frame_.Begin(target.width, target.height);
+    rasteriser_.SetFiltering(!options_.noTextureFiltering);
+    try {
+        rasteriser_.Begin(target, clearColour, !options_.noZBuffer);
+    } catch (const std::exception&) {
+        throw Veltro3dErr{OutOfMemory, "failed to clear D3 surface"};
+    }
+}
+
+void Renderer::AddLight(float x, float y, float z, uint32_t colour) {
+    frame_.AddLight(x, y, z, colour);
+}
+
+void Renderer::RenderMesh(Mesh* mesh, float x, float y, float z, float rotationX, float rotationY,
+                          float rotationZ, float opacity) {
+    if (!mesh) return;
+    for (const MeshMaterial& material : mesh->materials)
+        if (material.texture) material.texture->Prepare();
+    painter_.Paint(*mesh, {{x, y, z}, {rotationX, rotationY, rotationZ}, opacity}, frame_, rasteriser_);
+}
+
+void Renderer::EndFrame() {
+    rasteriser_.SetDepthWrites(false);
+    frame_.DrawQueue(rasteriser_);
+    rasteriser_.End();
+}
+
+Mesh* Renderer::CreateMesh() {
+    return new (std::nothrow) ModelMesh;
+}
+
+Mesh* Renderer::LoadMesh(const WString& file, WString* reason) {
+    WString ignored;
+    ShapeImport* loader = loaders_.FindFor(file);
+    if (!loader) {
+        if (reason) *reason = Format("No model loader reads %s.", file);
+        return nullptr;
+    }
+    const TextureShelf::Model texturesBesideModel(textures_, file);
+    return loader->Load(file, reason ? *reason : ignored);
+}
+
+void Renderer::ReleaseMesh(Mesh* mesh) {
+    if (!mesh) return;
+    for (const MeshMaterial& material : mesh->materials) textures_.Release(material.texture);
+    delete mesh;
+}
+
+MeshTexture* Renderer::CreateTexture(int width, int height) {
+    return textures_.Create(width, height);
+}
+MeshTexture* Renderer::LoadTexture(const WString& file) {
+    return textures_.Load(file);
+}
+void Renderer::ReleaseTexture(MeshTexture* texture) {
+    textures_.Release(texture);
+}
+const WString* Renderer::GetTextureFileName(const MeshTexture* texture) const {
+    return texture && !texture->fileName.IsEmpty() ? &texture->fileName : nullptr;
+}
+RenderTarget Renderer::GetTextureSurface(MeshTexture* texture) {
+    return texture->Surface();
+}
+
+float Renderer::GetFitDistance(const Mesh* mesh, int width, int height) const {
+    const MeshBox box = ModelMesh::BoundingBox(*mesh);
+    float longest = 0;
+    for (int i = 0; i < 3; ++i) longest = std::max(longest, box.maximum[i] - box.minimum[i]);
+    const float view = static_cast<float>(std::max(1, std::min(width, height)));
+    return longest * Frame::ProjectionDistance / view - box.minimum[2];
+}
+
+bool Renderer::AddVertex(Mesh* mesh, const MeshVertex& vertex) {
+    return Append(mesh->vertices, vertex);
+}
+bool Renderer::AddMaterial(Mesh* mesh, const MeshMaterial& material) {
+    return Append(mesh->materials, material);
+}
+bool Renderer::AddTriangle(Mesh* mesh, const MeshTriangle& triangle) {
+    const auto isVertex = [mesh](int16_t index) { return static_cast<size_t>(index) < mesh->vertices.size(); };
+    if (!std::ranges::all_of(triangle.vertex, isVertex)) return false;
+    mesh->triangles.push_back(triangle);
+    return true;
+}
+
+} // namespace ambrel

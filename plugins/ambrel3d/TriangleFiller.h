@@ -1,0 +1,60 @@
+#pragma once
+
+#include "plugins/ambrel3d/Float4.h"
+#include "plugins/ambrel3d/PolygonTarget.h"
+
+namespace ambrel {
+
+/// Memory that triangles are filled in: 32-bit pixels, and how near each of them is.
+struct Canvas {
+    uint32_t* pixels = nullptr;
+    size_t rowLength = 0;
+    float* nearness = nullptr;
+    int width = 0;
+    int height = 0;
+    bool writesNearness = true;
+};
+
+/// Fills the triangles of one polygon.
+class TriangleFiller {
+public:
+    TriangleFiller(const Canvas& canvas, const PolygonLook& look, bool filtering);
+
+    void FillFan(std::span<const ScreenVertex> corners);
+
+private:
+    /// `place` holds u, v and 1, all divided by the distance: these run evenly across the screen.
+    struct Corner {
+        float x;
+        float y;
+        Float4 place;
+        Float4 colour;
+    };
+    class Edge;
+
+    Corner Prepare(const ScreenVertex& vertex) const;
+    template <bool Textured, bool Blended>
+    void Fill(std::span<const ScreenVertex> corners);
+    template <bool Textured, bool Blended>
+    void FillTriangle(const Corner& a, const Corner& b, const Corner& c);
+    template <bool Textured, bool Blended>
+    void FillRows(int from, int to, const Edge& left, const Edge& right, const Corner& origin);
+    template <bool Textured, bool Blended>
+    void FillSpan(uint32_t* pixel, float* nearest, int count, Float4 place, Float4 colour) const;
+
+    const Canvas& canvas_;
+    const uint32_t* texels_ = nullptr;
+    int pitch_ = 0;
+    uint32_t size_ = 1;
+    uint32_t mixMask_ = 0; ///< 0: neighbouring texels are not mixed
+    Float4 scale_{};       ///< from texture coordinates to places in the texture
+    Float4 shift_{};
+    Float4 lowest_{};
+    Float4 highest_{};
+    Float4 placeAlongX_{};
+    Float4 placeAlongY_{};
+    Float4 colourAlongX_{};
+    Float4 colourAlongY_{};
+};
+
+} // namespace ambrel
