@@ -2,8 +2,8 @@
 #include "plugins/ambrel3d/Renderer.h"
 
 #define GL_GLEXT_PROTOTYPES
-#include <GL/osmesa.h>
 #include <GL/glext.h>
+#include <GL/osmesa.h>
 #include <cmath>
 #include <cstdlib>
 #include <cstring>
@@ -33,14 +33,16 @@ public:
         renderer_.AddMaterial(mesh_, material);
         const int around = static_cast<int>(std::sqrt(triangles));
         const int across = triangles / around / 2;
-        const auto vertex = [&](int i, int j) { return static_cast<int16_t>(i % around * across + j % across); };
+        const auto vertex = [&](int i, int j) {
+            return static_cast<int16_t>(i % around * across + j % across);
+        };
         for (int i = 0; i < around; ++i)
             for (int j = 0; j < across; ++j) {
                 const double a = 2 * std::numbers::pi * i / around;
                 const double b = 2 * std::numbers::pi * j / across;
                 const double reach = 70 + 30 * std::cos(b);
-                renderer_.AddVertex(mesh_, {float(reach * std::cos(a)), float(reach * std::sin(a)),
-                                            float(30 * std::sin(b))});
+                renderer_.AddVertex(
+                    mesh_, {float(reach * std::cos(a)), float(reach * std::sin(a)), float(30 * std::sin(b))});
             }
         for (int i = 0; i < around; ++i)
             for (int j = 0; j < across; ++j) {
@@ -101,8 +103,9 @@ public:
         for (const ScreenVertex& corner : ring.Finished()) {
             // Clip space that leads back to the same place on the screen.
             const float w = 1 / corner.nearness;
-            vertices_.push_back({((corner.x + 0.5f) / Width * 2 - 1) * w, (1 - (corner.y + 0.5f) / Height * 2) * w,
-                                 (1 - corner.nearness * 2) * w, w, corner.u, corner.v, corner.argb});
+            vertices_.push_back({((corner.x + 0.5f) / Width * 2 - 1) * w,
+                                 (1 - (corner.y + 0.5f) / Height * 2) * w, (1 - corner.nearness * 2) * w, w,
+                                 corner.u, corner.v, corner.argb});
         }
         const MeshTexture& texture = ring.Texture();
         glPixelStorei(GL_UNPACK_ROW_LENGTH, texture.Pitch());
@@ -122,7 +125,8 @@ public:
         glBufferData(GL_ARRAY_BUFFER, vertices_.size() * sizeof(Vertex), vertices_.data(), GL_STATIC_DRAW);
         glVertexPointer(4, GL_FLOAT, sizeof(Vertex), nullptr);
         glTexCoordPointer(2, GL_FLOAT, sizeof(Vertex), reinterpret_cast<void*>(offsetof(Vertex, u)));
-        glColorPointer(GL_BGRA, GL_UNSIGNED_BYTE, sizeof(Vertex), reinterpret_cast<void*>(offsetof(Vertex, argb)));
+        glColorPointer(GL_BGRA, GL_UNSIGNED_BYTE, sizeof(Vertex),
+                       reinterpret_cast<void*>(offsetof(Vertex, argb)));
     }
     ~OpenGl() { OSMesaDestroyContext(context_); }
 
@@ -152,7 +156,8 @@ void LitTexturedModel(benchmark::State& state) {
     OpenGl openGl(ring);
     std::vector<uint32_t> pixels(Width * Height);
     const RenderTarget target{reinterpret_cast<uint8_t*>(pixels.data()), Width * 4, Width, Height};
-    Compare(state, [&] { ring.Draw(target); }, [&] { openGl.Draw(); });
+    Compare(
+        state, [&] { ring.Draw(target); }, [&] { openGl.Draw(); });
     state.SetLabel(OpenGl::Name());
     int same = 0;
     for (size_t i = 0; i < pixels.size(); ++i) {

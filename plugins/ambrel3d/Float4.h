@@ -6,7 +6,8 @@
 
 namespace ambrel {
 
-/// Four numbers that the processor works on at once: a point or direction with a free fourth lane, or a colour.
+/// Four numbers that the processor works on at once: a point or direction with a free fourth lane, or a
+/// colour.
 using Float4 = float __attribute__((vector_size(16)));
 
 inline Float4 Spread(float value) {
@@ -31,7 +32,8 @@ inline float Dot(Float4 a, Float4 b) {
 }
 
 inline Float4 Cross(Float4 a, Float4 b) {
-    const Float4 turned = a * __builtin_shufflevector(b, b, 1, 2, 0, 3) - __builtin_shufflevector(a, a, 1, 2, 0, 3) * b;
+    const Float4 turned =
+        a * __builtin_shufflevector(b, b, 1, 2, 0, 3) - __builtin_shufflevector(a, a, 1, 2, 0, 3) * b;
     return __builtin_shufflevector(turned, turned, 1, 2, 0, 3);
 }
 

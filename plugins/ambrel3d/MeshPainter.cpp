@@ -42,9 +42,9 @@ size_t Clip(ClipCorner* corners, size_t count, const Frame::Plane& plane) {
         const float distance = plane.Distance(current->position);
         const bool isInside = distance >= 0;
         if (isInside != (previousDistance >= 0) && keptCount < MostCorners)
-            kept[keptCount++] = isInside
-                                    ? current->Towards(*previous, distance / (distance - previousDistance))
-                                    : previous->Towards(*current, previousDistance / (previousDistance - distance));
+            kept[keptCount++] =
+                isInside ? current->Towards(*previous, distance / (distance - previousDistance))
+                         : previous->Towards(*current, previousDistance / (previousDistance - distance));
         if (isInside && keptCount < MostCorners) kept[keptCount++] = *current;
         previous = current;
         previousDistance = distance;
@@ -96,7 +96,8 @@ void MeshPainter::FindVisible(const Mesh& mesh) {
     constexpr float beyond = 1e7f;
     normals_.assign(mesh.vertices.size(), {Float4{} + beyond, Float4{} - beyond});
     visible_.clear();
-    const Float4 eye{-Dot(rotation_[0], position_), -Dot(rotation_[1], position_), -Dot(rotation_[2], position_), 0};
+    const Float4 eye{-Dot(rotation_[0], position_), -Dot(rotation_[1], position_),
+                     -Dot(rotation_[2], position_), 0};
     for (const MeshTriangle& triangle : mesh.triangles) {
         const size_t a = triangle.vertex[0];
         const size_t b = triangle.vertex[1];
@@ -136,8 +137,8 @@ void MeshPainter::DrawTriangle(const Mesh& mesh, const MeshTriangle& triangle) {
     ScreenVertex corners[3];
     for (int i = 0; i < 3; ++i) {
         const Vertex& vertex = vertices_[triangle.vertex[i]];
-        corners[i] = {vertex.x,    vertex.y, vertex.nearness, vertex.argb, triangle.corner[i].u,
-                      triangle.corner[i].v};
+        corners[i] = {
+            vertex.x, vertex.y, vertex.nearness, vertex.argb, triangle.corner[i].u, triangle.corner[i].v};
     }
     Send(corners, look, alpha >= 1);
 }
@@ -173,7 +174,8 @@ void MeshPainter::Light(Vertex& vertex, const MeshMaterial& material, float alph
         if (!isShiny) continue;
         const Float4 reflected = light.direction - 2 * facing * vertex.normal;
         const float shine = Dot(Normalised(vertex.position), reflected);
-        if (shine > 0) colour += float(std::pow(double(shine), double(material.power))) * light.colour * specular;
+        if (shine > 0)
+            colour += float(std::pow(double(shine), double(material.power))) * light.colour * specular;
     }
     colour[3] = alpha;
     vertex.colour = Greatest(Least(colour, Spread(1)), Float4{});
@@ -185,7 +187,8 @@ void MeshPainter::DrawClipped(const MeshTriangle& triangle, const PolygonLook& l
     size_t count = 3;
     for (size_t i = 0; i < count; ++i) {
         const Vertex& vertex = vertices_[triangle.vertex[i]];
-        corners[i] = {vertex.position, vertex.colour, Float4{triangle.corner[i].u, triangle.corner[i].v, 0, 0}};
+        corners[i] = {vertex.position, vertex.colour,
+                      Float4{triangle.corner[i].u, triangle.corner[i].v, 0, 0}};
     }
     for (const Frame::Plane& plane : frame_->Planes()) {
         count = Clip(corners, count, plane);

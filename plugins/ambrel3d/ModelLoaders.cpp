@@ -14,8 +14,9 @@ void ModelLoaders::Open(const WString& pluginFolder, Veltro3D* host, Notifier& n
         if (entry.isFolder) continue;
         Plugin<ShapeImport> loader(folder + entry.name);
         if (loader.GetState() == Plugin<ShapeImport>::State::Obsolete)
-            notifier.Tell("3D PlugIn Error!", Format("incorrect version number for %hs plugin \"%s\" - %1.2f",
-                                                     ShapeImport::PluginName, entry.name, loader.GetVersion()));
+            notifier.Tell("3D PlugIn Error!",
+                          Format("incorrect version number for %hs plugin \"%s\" - %1.2f",
+                                 ShapeImport::PluginName, entry.name, loader.GetVersion()));
         if (!loader.Get()) continue;
         loader.Get()->SetHost(host);
         loaders_.push_back(std::move(loader));

@@ -12,7 +12,8 @@ namespace {
 
 Float4 FaceNormal(const std::vector<MeshVertex>& vertices, const MeshTriangle& triangle) {
     const Float4 middle = PlaceOf(vertices[triangle.vertex[1]]);
-    return Cross(middle - PlaceOf(vertices[triangle.vertex[0]]), PlaceOf(vertices[triangle.vertex[2]]) - middle);
+    return Cross(middle - PlaceOf(vertices[triangle.vertex[0]]),
+                 PlaceOf(vertices[triangle.vertex[2]]) - middle);
 }
 
 void Flip(MeshTriangle& triangle) {

@@ -16,7 +16,8 @@ PolygonCutter::PolygonCutter(const std::vector<MeshVertex>& vertices, std::vecto
     : vertices_(vertices), corners_(std::move(corners)), obstacles_(corners_.size(), Unknown) {
     if (corners_.size() <= 3) return;
     for (size_t i = 1; i + 1 < corners_.size(); ++i)
-        normal_ += Cross(Place(corners_[i]) - Place(corners_[0]), Place(corners_[i + 1]) - Place(corners_[i]));
+        normal_ +=
+            Cross(Place(corners_[i]) - Place(corners_[0]), Place(corners_[i + 1]) - Place(corners_[i]));
 }
 
 std::vector<PolygonCutter::Triangle> PolygonCutter::Cut() {
@@ -48,7 +49,9 @@ PolygonCutter::Obstacle PolygonCutter::FindObstacle(size_t position) const {
     for (const int32_t index : corners_) {
         const Float4 place = Place(index);
         if (IsSame(place, a) || IsSame(place, b) || IsSame(place, c)) continue;
-        if (Dot(outwards[0], place - a) < 0 && Dot(outwards[1], place - b) < 0 && Dot(outwards[2], place - c) < 0)
+        // A corner on the cut itself is in the way, too: what is left would cross itself there.
+        if (Dot(outwards[0], place - a) < 0 && Dot(outwards[1], place - b) < 0 &&
+            Dot(outwards[2], place - c) <= 0)
             return Obstacle(index);
     }
     return None;

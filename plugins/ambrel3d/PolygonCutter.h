@@ -19,8 +19,8 @@ public:
     std::vector<Triangle> Cut();
 
 private:
-    /// What keeps the corner behind a position from being cut away: the vertex that lies in the way, or one of
-    /// these.
+    /// What keeps the corner behind a position from being cut away: the vertex that lies in the way, or one
+    /// of these.
     enum Obstacle : int32_t { Unknown = -1, None = -2, Reflex = -3 };
 
     int32_t At(size_t position) const { return corners_[position % corners_.size()]; }

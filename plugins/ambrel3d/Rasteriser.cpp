@@ -9,7 +9,8 @@ namespace {
 
 bool IsCanvas(const RenderTarget& target) {
     return target.bitsPerPixel == 32 && target.redMask == 0xFF0000 && target.greenMask == 0xFF00 &&
-           target.blueMask == 0xFF && target.pitch % 4 == 0 && std::bit_cast<uintptr_t>(target.pixels) % 4 == 0;
+           target.blueMask == 0xFF && target.pitch % 4 == 0 &&
+           std::bit_cast<uintptr_t>(target.pixels) % 4 == 0;
 }
 
 /// Brings one channel to its place in another kind of pixel.
@@ -45,7 +46,8 @@ void Rasteriser::Begin(const RenderTarget& target, uint32_t clearColour, bool wi
         canvas_.pixels = pixels_.data();
         canvas_.rowLength = target.width;
     }
-    for (int y = 0; y < target.height; ++y) std::fill_n(canvas_.pixels + y * canvas_.rowLength, target.width, clearColour);
+    for (int y = 0; y < target.height; ++y)
+        std::fill_n(canvas_.pixels + y * canvas_.rowLength, target.width, clearColour);
     nearness_.assign(size, 0);
     canvas_.nearness = nearness_.data();
     hasDepth_ = withDepth;

@@ -140,7 +140,9 @@ bool Renderer::AddMaterial(Mesh* mesh, const MeshMaterial& material) {
     return Append(mesh->materials, material);
 }
 bool Renderer::AddTriangle(Mesh* mesh, const MeshTriangle& triangle) {
-    const auto isVertex = [mesh](int16_t index) { return static_cast<size_t>(index) < mesh->vertices.size(); };
+    const auto isVertex = [mesh](int16_t index) {
+        return static_cast<size_t>(index) < mesh->vertices.size();
+    };
     if (!std::ranges::all_of(triangle.vertex, isVertex)) return false;
     mesh->triangles.push_back(triangle);
     return true;

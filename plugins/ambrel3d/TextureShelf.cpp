@@ -15,7 +15,8 @@ public:
     Picture(PicturePort& port, const WString& file) : port_(port), loaded_(port.LoadImage(file)) {
         constexpr int lastConvertible = 4;
         if (!loaded_.image || port.GetBitsPerPixel(loaded_.image) == 24) return;
-        if (port.GetColourType(loaded_.image) <= lastConvertible) converted_ = port.ConvertTo24Bits(loaded_.image);
+        if (port.GetColourType(loaded_.image) <= lastConvertible)
+            converted_ = port.ConvertTo24Bits(loaded_.image);
     }
     ~Picture() {
         if (converted_) port_.Unload(converted_);
@@ -50,7 +51,9 @@ MeshTexture* TextureShelf::Load(const WString& name) {
     if (!pictures_) return nullptr;
     const WString file = Find(name);
     if (file.IsEmpty()) return nullptr;
-    const auto isSame = [key = file.Lowered()](const auto& texture) { return texture->fileName.Lowered() == key; };
+    const auto isSame = [key = file.Lowered()](const auto& texture) {
+        return texture->fileName.Lowered() == key;
+    };
     if (const auto known = std::ranges::find_if(textures_, isSame); known != textures_.end()) {
         ++(*known)->references;
         return known->get();
@@ -68,7 +71,10 @@ WString TextureShelf::Find(const WString& name) const {
     if (name.IsEmpty()) return {};
     if (model_.IsEmpty()) return FileExists(name) ? name : WString();
     const WString folder = GetPathFolder(model_);
-    for (const WString& place : {IsAbsolutePath(name) ? name : folder + name, folder + GetPathFileName(name)}) {
+    WString path = name;
+    path.ReplaceAll(u"/", u"\\");
+    for (const WString& place :
+         {IsAbsolutePath(path) ? path : folder + path, folder + GetPathFileName(path)}) {
         if (FileExists(place)) return place;
         WString asPng = GetPathWithoutExtension(place) + ".png";
         if (FileExists(asPng)) return asPng;

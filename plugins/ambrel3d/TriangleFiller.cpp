@@ -74,7 +74,8 @@ private:
     float slope_;
 };
 
-TriangleFiller::TriangleFiller(const Canvas& canvas, const PolygonLook& look, bool filtering) : canvas_(canvas) {
+TriangleFiller::TriangleFiller(const Canvas& canvas, const PolygonLook& look, bool filtering)
+    : canvas_(canvas) {
     if (!look.texture) return;
     texels_ = look.texture->Pixels();
     pitch_ = look.texture->Pitch();
@@ -94,7 +95,8 @@ TriangleFiller::TriangleFiller(const Canvas& canvas, const PolygonLook& look, bo
 }
 
 void TriangleFiller::FillFan(std::span<const ScreenVertex> corners) {
-    const bool blended = std::ranges::any_of(corners, [](const ScreenVertex& c) { return c.argb < 0xFF000000; });
+    const bool blended =
+        std::ranges::any_of(corners, [](const ScreenVertex& c) { return c.argb < 0xFF000000; });
     if (texels_) {
         blended ? Fill<true, true>(corners) : Fill<true, false>(corners);
     } else {
@@ -171,8 +173,8 @@ void TriangleFiller::FillRows(int from, int to, const Edge& left, const Edge& ri
         const float x = static_cast<float>(first) - origin.x;
         const float y = static_cast<float>(row) - origin.y;
         FillSpan<Textured, Blended>(canvas_.pixels + row * canvas_.rowLength + first,
-                                    canvas_.nearness + static_cast<size_t>(row) * canvas_.width + first, end - first,
-                                    origin.place + placeAlongX_ * x + placeAlongY_ * y,
+                                    canvas_.nearness + static_cast<size_t>(row) * canvas_.width + first,
+                                    end - first, origin.place + placeAlongX_ * x + placeAlongY_ * y,
                                     origin.colour + colourAlongX_ * x + colourAlongY_ * y);
     }
 }

@@ -48,7 +48,7 @@ private:
     uint32_t size_ = 1;
     uint32_t mixMask_ = 0; ///< 0: neighbouring texels are not mixed
     Float4 scale_{};       ///< from texture coordinates to places in the texture
-    Float4 shift_{};
+    Float4 shift_{0, 0, 1, 0};
     Float4 lowest_{};
     Float4 highest_{};
     Float4 placeAlongX_{};

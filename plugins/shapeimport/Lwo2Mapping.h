@@ -1,0 +1,26 @@
+#pragma once
+
+#include "engine/host/Mesh.h"
+#include "plugins/shapeimport/Lwo2Model.h"
+
+namespace ambrel::lwo2 {
+
+/// Lays the pictures of surfaces on the triangles of one layer.
+class Mapping {
+public:
+    Mapping(const Layer& layer, const Mesh& mesh) : layer_(layer), mesh_(mesh) {}
+
+    void Apply(const Block& block, MeshTriangle& triangle) const;
+
+private:
+    using Corner = MeshTriangle::Corner;
+
+    Point PlaceOn(const Block& block, const MeshVertex& vertex) const;
+    Corner CubicCorner(const MeshTriangle& triangle, const Point& place) const;
+    void ApplyVertexMaps(const Block& block, MeshTriangle& triangle) const;
+
+    const Layer& layer_;
+    const Mesh& mesh_;
+};
+
+} // namespace ambrel::lwo2

@@ -1,0 +1,75 @@
+#pragma once
+
+#include "plugins/shapeimport/ModelBytes.h"
+
+#include <array>
+#include <map>
+#include <optional>
+#include <vector>
+
+namespace ambrel::lwo2 {
+
+using Point = std::array<float, 3>;
+
+/// Texture coordinates of points.
+struct VertexMap {
+    uint32_t type = 0;
+    WString name;
+    std::map<uint32_t, std::array<float, 2>> points;
+    /// Those that hold for one polygon only, by point and polygon.
+    std::map<std::pair<uint32_t, uint32_t>, std::array<float, 2>> corners;
+};
+
+struct Polygon {
+    std::vector<int32_t> points;
+    WString surface;
+};
+
+struct Layer {
+    std::vector<Point> points;
+    std::vector<Polygon> polygons;
+    std::vector<VertexMap> maps;
+    std::vector<VertexMap> discontinuousMaps;
+};
+
+enum class Projection : uint16_t { Planar, Cylindrical, Spherical, Cubic, Front, Uv };
+
+/// One picture on a surface.
+struct Block {
+    bool isImageMap = false;
+    bool hasPlacement = false;
+    std::optional<Point> centre;
+    std::optional<Point> size;
+    std::optional<Point> rotation; ///< heading, pitch, bank
+    Projection projection = Projection::Planar;
+    uint16_t axis = 0;
+    uint32_t clip = 0;
+    uint16_t wrapWidth = 1; ///< 0: the picture is not repeated
+    uint16_t wrapHeight = 1;
+    float widthAmount = 1;
+    float heightAmount = 1;
+    WString vertexMap;
+};
+
+struct Surface {
+    WString name;
+    float colour[3] = {1, 1, 1};
+    uint16_t sides = 1; ///< 3: both
+    std::vector<Block> blocks;
+};
+
+struct Clip {
+    uint32_t index = 0;
+    WString file;
+};
+
+/// A file as it stands, before it becomes a mesh.
+struct Model {
+    std::vector<Layer> layers;
+    std::vector<Surface> surfaces;
+    std::vector<Clip> clips;
+};
+
+Model ReadModel(ModelBytes in);
+
+} // namespace ambrel::lwo2

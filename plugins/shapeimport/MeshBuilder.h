@@ -1,0 +1,44 @@
+#pragma once
+
+#include "engine/host/Veltro3D.h"
+
+#include <array>
+#include <vector>
+
+namespace ambrel {
+
+/// A mesh that a loader fills. Faces that cannot be drawn are left out; a mesh that grows too large throws a
+/// ModelError. Until Finish, the mesh goes with this object.
+class MeshBuilder {
+public:
+    explicit MeshBuilder(Veltro3D& host);
+    ~MeshBuilder();
+    MeshBuilder(const MeshBuilder&) = delete;
+    MeshBuilder& operator=(const MeshBuilder&) = delete;
+
+    Mesh* operator->() const { return mesh_; }
+    Mesh& operator*() const { return *mesh_; }
+    int VertexCount() const { return static_cast<int>(mesh_->vertices.size()); }
+
+    void AddVertex(float x, float y, float z, uint32_t tag = 0);
+    /// Answers its number.
+    int AddMaterial(const MeshMaterial& material = {});
+    /// Takes the place of the material's texture. False when there is no such picture.
+    bool SetTexture(int material, const WString& file);
+    /// False when it was left out.
+    bool AddTriangle(const std::array<int64_t, 3>& vertices,
+                     const std::array<MeshTriangle::Corner, 3>& corners, int material);
+    void AddPolygon(std::vector<int32_t> vertices, int material, uint16_t sourcePolygon = 0);
+
+    /// The mesh is the caller's now.
+    Mesh* Finish();
+
+private:
+    bool CanUse(int64_t vertex) const;
+
+    Veltro3D& host_;
+    Mesh* mesh_;
+    std::vector<bool> isUsable_; ///< whether a vertex has a place in space
+};
+
+} // namespace ambrel

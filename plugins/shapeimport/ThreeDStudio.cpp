@@ -1,0 +1,211 @@
+#include "plugins/shapeimport/Formats.h"
+
+#include <algorithm>
+#include <optional>
+
+namespace ambrel {
+
+namespace {
+
+enum Chunk : uint16_t {
+    Main = 0x4D4D,
+    Editor = 0x3D3D,
+    Material = 0xAFFF,
+    MaterialName = 0xA000,
+    Ambient = 0xA010,
+    Diffuse = 0xA020,
+    Specular = 0xA030,
+    Shininess = 0xA040,
+    ShineStrength = 0xA041,
+    Transparency = 0xA050,
+    TwoSided = 0xA081,
+    TextureMap = 0xA200,
+    MapFile = 0xA300,
+    Colour24 = 0x0011,
+    Percentage = 0x0030,
+    Object = 0x4000,
+    Triangles = 0x4100,
+    Points = 0x4110,
+    Faces = 0x4120,
+    FaceMaterial = 0x4130,
+    Mapping = 0x4140,
+    LocalAxes = 0x4160,
+};
+
+struct ChunkBody {
+    uint16_t id;
+    ModelBytes body;
+};
+
+/// The next chunk inside another one; none at its end, or where an empty id ends it early.
+std::optional<ChunkBody> NextChunk(ModelBytes& in) {
+    constexpr uint32_t headerSize = 6;
+    if (in.IsAtEnd()) return {};
+    const auto id = in.Read<uint16_t>();
+    if (id == 0) return {};
+    const auto size = in.Read<uint32_t>();
+    if (size < headerSize) throw ModelError("has a part that is smaller than its own head");
+    return ChunkBody{id, in.Take(size - headerSize)};
+}
+
+/// The body of the first chunk with the id.
+std::optional<ModelBytes> FindChunk(ModelBytes in, uint16_t id) {
+    while (auto chunk = NextChunk(in))
+        if (chunk->id == id) return chunk->body;
+    return {};
+}
+
+class Reader {
+public:
+    explicit Reader(MeshBuilder& mesh) : mesh_(mesh) { AddMaterial(); }
+
+    void ReadEditor(ModelBytes in) {
+        while (auto chunk = NextChunk(in)) {
+            if (chunk->id == Material) {
+                ReadMaterial(chunk->body);
+            } else if (chunk->id == Object) {
+                chunk->body.ReadText();
+                while (auto part = NextChunk(chunk->body))
+                    if (part->id == Triangles) ReadTriangles(part->body);
+            }
+        }
+    }
+
+private:
+    void AddMaterial() {
+        material_ = mesh_.AddMaterial();
+        names_.emplace_back();
+    }
+
+    static void ReadColour(const ModelBytes& in, float (&colour)[3]) {
+        std::optional<ModelBytes> bytes = FindChunk(in, Colour24);
+        if (!bytes) return;
+        for (float& channel : colour) channel = static_cast<float>(bytes->Read<uint8_t>()) / 255;
+    }
+    static std::optional<float> ReadPercentage(const ModelBytes& in) {
+        std::optional<ModelBytes> bytes = FindChunk(in, Percentage);
+        if (!bytes) return {};
+        return bytes->Read<int16_t>();
+    }
+
+    void ReadMaterial(ModelBytes in) {
+        AddMaterial();
+        while (auto chunk = NextChunk(in)) {
+            MeshMaterial& material = mesh_->materials[material_];
+            ModelBytes& body = chunk->body;
+            switch (chunk->id) {
+            case MaterialName: names_[material_] = body.ReadText(); break;
+            case Ambient: ReadColour(body, material.ambient); break;
+            case Diffuse: ReadColour(body, material.diffuse); break;
+            case Specular: ReadColour(body, material.specular); break;
+            case Shininess: material.power = ReadPercentage(body).value_or(material.power); break;
+            case ShineStrength:
+                if (const auto percentage = ReadPercentage(body))
+                    for (float& channel : material.specular) channel *= *percentage * 0.01f;
+                break;
+            case Transparency:
+                if (const auto percentage = ReadPercentage(body))
+                    material.opacity = (100 - *percentage) / 100;
+                break;
+            case TwoSided: material.flags |= MeshMaterial::TwoSided; break;
+            case TextureMap:
+                if (auto file = FindChunk(body, MapFile)) mesh_.SetTexture(material_, file->ReadText());
+                break;
+            default: break;
+            }
+        }
+    }
+
+    void ReadTriangles(ModelBytes in) {
+        const int firstVertex = mesh_.VertexCount();
+        mapping_.clear();
+        faces_.clear();
+        while (auto chunk = NextChunk(in)) {
+            switch (chunk->id) {
+            case Points: ReadPoints(chunk->body); break;
+            case Mapping: ReadMapping(chunk->body); break;
+            case LocalAxes: MoveToOrigin(chunk->body, firstVertex); break;
+            case Faces: ReadFaces(chunk->body, firstVertex); break;
+            default: break;
+            }
+        }
+    }
+
+    /// The height of a point comes last in the file.
+    void ReadPoints(ModelBytes in) {
+        for (int count = in.Read<uint16_t>(); count > 0; --count) {
+            float x, y, height;
+            in.Read(x, y, height);
+            mesh_.AddVertex(x, height, y);
+        }
+    }
+
+    void ReadMapping(ModelBytes in) {
+        for (int count = in.Read<uint16_t>(); count > 0; --count) {
+            float u, v;
+            in.Read(u, v);
+            mapping_.push_back({u, 1 - v, 1});
+        }
+    }
+
+    void MoveToOrigin(ModelBytes in, int firstVertex) {
+        constexpr size_t directionsSize = 9 * sizeof(float);
+        in.Skip(directionsSize);
+        float x, y, height;
+        in.Read(x, y, height);
+        for (int i = firstVertex; i < mesh_.VertexCount(); ++i) {
+            MeshVertex& vertex = mesh_->vertices[i];
+            vertex.x -= x;
+            vertex.y -= height;
+            vertex.z -= y;
+        }
+    }
+
+    void ReadFaces(ModelBytes in, int firstVertex) {
+        const auto mapping = [this](uint16_t vertex) {
+            return vertex < mapping_.size() ? mapping_[vertex] : MeshTriangle::Corner();
+        };
+        for (int count = in.Read<uint16_t>(); count > 0; --count) {
+            uint16_t a, b, c, flags;
+            in.Read(a, b, c, flags);
+            const bool isAdded = mesh_.AddTriangle({firstVertex + c, firstVertex + b, firstVertex + a},
+                                                   {mapping(c), mapping(b), mapping(a)}, material_);
+            faces_.push_back(isAdded ? static_cast<int>(mesh_->triangles.size()) - 1 : Missing);
+        }
+        while (auto chunk = NextChunk(in))
+            if (chunk->id == FaceMaterial) AssignMaterial(chunk->body);
+    }
+
+    void AssignMaterial(ModelBytes in) {
+        const WString name = in.ReadText();
+        const auto found = std::ranges::find(names_, name);
+        if (name.IsEmpty() || found == names_.end()) return;
+        for (int count = in.Read<uint16_t>(); count > 0; --count) {
+            const auto face = in.Read<uint16_t>();
+            if (face < faces_.size() && faces_[face] != Missing)
+                mesh_->triangles[faces_[face]].material = static_cast<int16_t>(found - names_.begin());
+        }
+    }
+
+    static constexpr int Missing = -1;
+
+    MeshBuilder& mesh_;
+    int material_ = 0;           ///< the last one read
+    std::vector<WString> names_; ///< of the materials
+    // Of the object that is being read:
+    std::vector<MeshTriangle::Corner> mapping_;
+    std::vector<int> faces_; ///< their triangles in the mesh
+};
+
+} // namespace
+
+void Read3DStudio(std::span<const uint8_t> file, MeshBuilder& mesh) {
+    ModelBytes in(file, std::endian::little);
+    if (in.Remaining() < 2 || in.Read<uint16_t>() != Main) throw ModelError("is no 3D Studio mesh");
+    in.Skip(sizeof(uint32_t)); // writers do not always get the size of the whole right
+    const std::optional<ModelBytes> editor = FindChunk(in, Editor);
+    if (!editor) throw ModelError("holds no objects");
+    Reader(mesh).ReadEditor(*editor);
+}
+
+} // namespace ambrel
