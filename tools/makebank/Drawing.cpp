@@ -8,8 +8,8 @@
 
 namespace {
 
-constexpr uint32_t PanelGround = 0xFF1F3B6A;
 constexpr const char* Faces[] = {"#2F5B9C", "#3246E6", "#1E3278"};
+constexpr uint32_t OutlineColour = 0xFF101828;
 constexpr double PressedOpacity = 0.82;
 
 using Context = std::unique_ptr<cairo_t, Picture::Destroy>;
@@ -44,6 +44,7 @@ public:
         content << in.rdbuf();
         std::string text = content.str();
         Replace(text, "{face}", FaceOf(cell));
+        if (cell.finish == Finish::Sharp) Replace(text, "<svg ", "<svg shape-rendering=\"crispEdges\" ");
         GError* error = nullptr;
         handle_.reset(
             rsvg_handle_new_from_data(reinterpret_cast<const guint8*>(text.data()), text.size(), &error));
@@ -86,6 +87,21 @@ Picture DrawLayer(const Svg& svg, const Cell& cell) {
     return layer;
 }
 
+/// For pictures that must be seen on any scene.
+void Outline(Picture& picture) {
+    std::vector<uint32_t*> rim;
+    const auto isNearDrawing = [&](int atX, int atY) {
+        for (int y = std::max(atY - 1, 0); y <= std::min(atY + 1, picture.Height() - 1); ++y)
+            for (int x = std::max(atX - 1, 0); x <= std::min(atX + 1, picture.Width() - 1); ++x)
+                if (picture.At(x, y) >> 24 >= 128) return true;
+        return false;
+    };
+    for (int y = 0; y < picture.Height(); ++y)
+        for (int x = 0; x < picture.Width(); ++x)
+            if (picture.At(x, y) >> 24 < 128 && isNearDrawing(x, y)) rim.push_back(&picture.At(x, y));
+    for (uint32_t* pixel : rim) *pixel = OutlineColour;
+}
+
 void Lay(const Picture& layer, const Picture& on) {
     const Context context(cairo_create(on.Surface()));
     const auto stamp = [&](int x, int y) {
@@ -110,20 +126,33 @@ Picture Draw(const std::vector<std::string>& files, const Cell& wanted) {
     }
     Picture drawn(cell.width, cell.height);
     for (const std::string& file : files) Lay(DrawLayer(Svg(file, cell), cell), drawn);
-    if (cell.finish != Finish::Button || cell.state != 2) return drawn;
-
-    Picture pressed(cell.width, cell.height);
-    const Context context(cairo_create(pressed.Surface()));
-    cairo_set_source_surface(context.get(), drawn.Surface(), 1, 1);
-    cairo_paint_with_alpha(context.get(), PressedOpacity);
-    return pressed;
+    if (cell.outlined) Outline(drawn);
+    return drawn;
 }
 
 Picture Draw(const std::string& folder, const Cell& cell) {
+    const auto fileOf = [&](const std::string& name) { return folder + "/" + name + ".svg"; };
+    if (cell.drawing.empty()) return Picture(cell.width, cell.height);
     std::vector<std::string> files;
     std::istringstream names(cell.drawing);
-    for (std::string name; std::getline(names, name, '+');) files.push_back(folder + "/" + name + ".svg");
-    return files.empty() ? Picture(cell.width, cell.height) : Draw(files, cell);
+    for (std::string name; std::getline(names, name, '+');) files.push_back(fileOf(name));
+    Picture sign = Draw(files, cell);
+    const bool isPressed = cell.state == 2 && (cell.finish == Finish::Button || !cell.ground.empty());
+    if (!isPressed && cell.ground.empty()) return sign;
+
+    Picture drawn(cell.width, cell.height);
+    const Context context(cairo_create(drawn.Surface()));
+    if (!cell.ground.empty()) {
+        Cell place = cell; // the ground keeps its light from the top left
+        place.mirror = place.flip = false;
+        place.turns = 0;
+        const Picture ground = DrawLayer(Svg(fileOf(cell.ground), place), place);
+        cairo_set_source_surface(context.get(), ground.Surface(), 0, 0);
+        cairo_paint(context.get());
+    }
+    cairo_set_source_surface(context.get(), sign.Surface(), isPressed, isPressed);
+    cairo_paint_with_alpha(context.get(), isPressed ? PressedOpacity : 1.0);
+    return drawn;
 }
 
 uint32_t Blend(uint32_t over, uint32_t ground) {

@@ -26,6 +26,10 @@ void TakeWord(const std::string& word, Cell& cell) {
         cell.mirror = true;
     else if (word == "flip")
         cell.flip = true;
+    else if (word == "outlined")
+        cell.outlined = true;
+    else if (word.starts_with("on:"))
+        cell.ground = word.substr(3);
     else if (word == "turn")
         ++cell.turns;
     else if (word[0] == '#' && word.size() == 7)

@@ -20,14 +20,16 @@ struct Cell {
     int height = 1;
     std::string
         drawing; ///< below assets/drawings, without extension; several are joined by "+"; empty for a filler
+    std::string ground; ///< a drawing below the others that stays in place when the button is pressed
     Finish finish = Finish::Plain;
     int rowStep = 0; ///< to the cell of the next state
     int columnStep = 0;
-    int state = 0;       ///< 0 normal, 1 highlighted, 2 pressed
-    std::string colour;  ///< of the face, where it is not the usual one
-    bool mirror = false; ///< left becomes right
-    bool flip = false;   ///< top becomes bottom
-    int turns = 0;       ///< quarter turns clockwise
+    int state = 0;         ///< 0 normal, 1 highlighted, 2 pressed
+    std::string colour;    ///< of the face, where it is not the usual one
+    bool mirror = false;   ///< left becomes right
+    bool flip = false;     ///< top becomes bottom
+    bool outlined = false; ///< a dark line of one pixel around the drawing
+    int turns = 0;         ///< quarter turns clockwise
 };
 
 /// A manifest lists the pictures of one bank, one a line:
@@ -35,7 +37,8 @@ struct Cell {
 ///     name row column WIDTHxHEIGHT drawing words...
 ///
 /// Words: button, keyed, sharp (else plain); rows or columns (the three states of the picture follow each
-/// other in that direction); mirror, flip, turn; #RRGGBB (a face of its own colour).
+/// other in that direction); mirror, flip, turn; outlined; on:DRAWING
+/// (a ground); #RRGGBB (a face of its own colour).
 /// A drawing says "{face}" where it wants the colour of its state; "one+two" lays one drawing on another.
 /// A line "like BANK" takes over the pictures of another manifest that this one does not replace.
 struct Manifest {
