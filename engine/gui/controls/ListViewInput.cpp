@@ -1,0 +1,155 @@
+#include "engine/gui/base/KeyFocus.h"
+#include "engine/gui/base/MessageQueue.h"
+#include "engine/gui/base/MouseTracking.h"
+#include "engine/gui/base/Pointers.h"
+#include "engine/gui/base/VeltroGUI.h"
+#include "engine/gui/controls/ListViewObject.h"
+#include "platform/Events.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace ambrel {
+
+namespace key = platform::key;
+
+void ListViewObject::SetKeyboardActive(bool active) {
+    if (!(mode_ & LIST_KEYBOARD)) return;
+    if (active)
+        SetKeyboardFocus(this);
+    else
+        RemoveKeyboardFocus(this);
+    for (const Column& column : columns_) column.title->SetState(active ? STATE_HIGHLIGHTED : STATE_NORMAL);
+}
+
+/// A list may hear what happens elsewhere, too, and on its own scroll bar.
+bool ListViewObject::IsMouseOnRows() const {
+    const GObject* over = GOver.Get();
+    const ObjectType type = over ? over->GetType() : ObjectType::Default;
+    return IsMouseOver() && type != ObjectType::ScrollBar && type != ObjectType::Slider &&
+           type != ObjectType::Button;
+}
+
+void ListViewObject::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam) {
+    switch (message) {
+    case MSG_KEYDOWN:
+    case MSG_CHARKEYDOWN:
+        KeyDown(static_cast<int>(p1));
+        PassOn(sender, message, p1, p2);
+        return;
+    case MSG_KEYUP:
+    case MSG_CHARKEYUP:
+        if (p1 == key::Escape) SetKeyboardActive(false);
+        PassOn(sender, message, p1, p2);
+        return;
+    case MSG_CLEARFOCUSDOWN: SetKeyboardActive(false); return;
+    case MSG_SLIDERMOVING:
+    case MSG_SLIDERMOVED: ScrollBarMoved(); return;
+    case MSG_MOUSEEXIT: HighLight(nullptr); return;
+    case MSG_PRESSED: {
+        const GuiRef<> listener = listener_;
+        SendGUIMessage(GetParent(), this, message, p1);
+        if (listener) SendGUIMessage(listener.Get(), this, message, p1);
+        return;
+    }
+    default: break;
+    }
+    if (!IsMouseOnRows()) return;
+    const Vector3 point = GlobalToLocal(mouse.x, mouse.y);
+    switch (message) {
+    case MSG_MBUTTON1DOWN:
+        SetKeyboardActive(true);
+        pressed_ = RowOver(point.x, point.y);
+        break;
+    case MSG_MBUTTON2DOWN:
+    case MSG_MBUTTON3DOWN: SetKeyboardActive(true); break;
+    case MSG_MBUTTON1UP: Click(); break;
+    case MSG_MOUSEMOVE:
+        VeltroGUI::SetCursor(1);
+        if (ListViewRow* row = RowOver(point.x, point.y)) HighLight(row);
+        break;
+    case MSG_INTELLIWHEEL: TurnWheel(); break;
+    case MSG_DBLCLICK: SendGUIMessage(GetParent(), this, message); break;
+    default: break;
+    }
+}
+
+/// Only a press and a release on the same row are a click on it.
+void ListViewObject::Click() {
+    const Vector3 point = GlobalToLocal(mouse.x, mouse.y);
+    ListViewRow* row = std::exchange(pressed_, nullptr);
+    if (!row || row != RowOver(point.x, point.y)) return;
+    if (!row->selected) {
+        SelectRow(row);
+        anchor_ = row;
+    } else if (!(mode_ & LIST_KEEPSELECTED)) {
+        UnSelectRow(row);
+    }
+    HighLight(row);
+    SendGUIMessage(this, this, MSG_PRESSED, selection_.empty() ? -1 : 0);
+}
+
+void ListViewObject::TurnWheel() {
+    ScrollToLine(WheelDelta > 0 ? topLine_ - 1 : topLine_ + 1);
+    const Vector3 point = GlobalToLocal(mouse.x, mouse.y);
+    HighLight(RowOver(point.x, point.y));
+}
+
+void ListViewObject::ScrollBarMoved() {
+    if (!scrollBar_->GetSlider()) return;
+    scrolledByBar_ = true;
+    ScrollToLine(RoundCoordinate(scrollBar_->GetSlider()->GetValue()));
+    scrolledByBar_ = false;
+}
+
+// --- Keys ---
+
+/// The listener decides whether a key has been used.
+void ListViewObject::PassOn(GObject* sender, int message, MessParam p1, MessParam p2) {
+    SetHandled(false);
+    GObject* listener = listener_.Get();
+    if (!(mode_ & LIST_KEYBOARD) || !listener) return;
+    const GuiRef<> self = this;
+    const GuiRef<> other = listener;
+    listener->SetHandled(false);
+    listener->OnMess(sender, message, p1, p2, 0);
+    if (self && other) SetHandled(other->WasHandled());
+}
+
+void ListViewObject::KeyDown(int number) {
+    if (rows_.empty()) return;
+    if (stale_) UpdateListView();
+    const int current = RowIndex(highlighted_ ? highlighted_ : anchor_);
+    const int next = RowAfterKey(number, current);
+    if (next < 0) return;
+    MakeVisible(next);
+    HighLight(GetRowPointer(next));
+}
+
+/// -1 for a key that does not move.
+int ListViewObject::RowAfterKey(int number, int current) {
+    const int last = GetRowCount() - 1;
+    const int page = static_cast<int>(placed_.size());
+    const bool flows = view_ == View::Flow;
+    switch (number) {
+    case key::PageUp: return std::max(0, current - page);
+    case key::PageDown: return std::min(last, current + page);
+    case key::Home: return 0;
+    case key::End: return last;
+    case key::Left: return flows ? std::max(0, current - 1) : -1;
+    case key::Right: return flows ? std::min(last, current + 1) : -1;
+    case key::Up: return Neighbour(current, -1);
+    case key::Down: return Neighbour(current, 1);
+    default: return -1;
+    }
+}
+
+/// The first row of the line above or below.
+int ListViewObject::Neighbour(int row, int lines) const {
+    if (row < 0) return 0;
+    const int line = LineOf(row) + lines;
+    if (line >= static_cast<int>(lines_.size())) return row;
+    return lines_[std::max(0, line)].firstRow;
+}
+
+} // namespace ambrel

@@ -1,0 +1,284 @@
+#include "engine/display/Bitmap.h"
+#include "engine/gui/base/VeltroGUI.h"
+#include "engine/gui/controls/ControlLooks.h"
+#include "engine/gui/controls/ListViewObject.h"
+#include "engine/host/Format.h"
+
+#include <algorithm>
+
+namespace ambrel {
+
+namespace {
+
+constexpr int Margin = 4; ///< between the frame and the rows
+constexpr int HeaderHeight = 20;
+constexpr int ScrollBarWidth = 16;
+constexpr int TextIndent = 2;
+
+struct Highlight {
+    Colour colour;
+    int alpha;
+};
+const Highlight UnderMouse{Colour(0, 200, 250), 50};
+const Highlight Selected{Colour(0, 0, 100), 100};
+const Highlight SelectedUnderMouse{Colour(0, 0, 150), 100};
+
+} // namespace
+
+// --- Columns ---
+
+void ListViewObject::AddColumn(int width, const WString& title) {
+    columns_.push_back(
+        {width, NewObject<ButtonObject>(this, {tag::Width(width), tag::Height(HeaderHeight), tag::Z(1001),
+                                               tag::Text(title), tag::Dead(true), tag::Compact(true),
+                                               tag::Hidden(!headerShown_)})});
+    Changed();
+}
+
+void ListViewObject::SetColumnTitle(int column, const WString& title) {
+    if (column < 0 || column >= static_cast<int>(columns_.size())) return;
+    columns_[column].title->SetText(title);
+    columns_[column].title->SetButtonText(title);
+}
+
+void ListViewObject::ShowHeader(bool show) {
+    headerShown_ = show;
+    for (const Column& column : columns_) show ? column.title->Show() : column.title->Hide();
+    Changed();
+}
+
+// --- Lines ---
+
+int ListViewObject::StartY() const {
+    return Margin + (HasHeader() ? HeaderHeight : 0);
+}
+
+int ListViewObject::ViewHeight() const {
+    return static_cast<int>(GetHeight()) - Margin - StartY();
+}
+
+int ListViewObject::RightEdge() const {
+    const int width = static_cast<int>(GetWidth());
+    return scrollBar_->IsVisible() ? width - ScrollBarWidth - 1 : width - Margin / 2;
+}
+
+void ListViewObject::BreakLines() {
+    lines_.clear();
+    const int room = RightEdge() - Margin;
+    int x = 0, y = 0;
+    for (int i = 0; i < GetRowCount(); ++i) {
+        const ListViewRow& row = *rows_[i];
+        if (view_ == View::List || i == 0 || x + row.width > room) {
+            if (i) y += lines_.back().height + verticalGap_;
+            lines_.push_back({i, y, 0});
+            x = 0;
+        }
+        lines_.back().height = std::max(lines_.back().height, row.height);
+        x += row.width + horizontalGap_;
+    }
+}
+
+int ListViewObject::GetTotalHeight() {
+    if (stale_) UpdateListView();
+    return lines_.empty() ? 0 : lines_.back().y + lines_.back().height;
+}
+
+int ListViewObject::LineOf(int row) const {
+    const auto next = std::ranges::upper_bound(lines_, row, {}, &Line::firstRow);
+    return std::max(0, static_cast<int>(next - lines_.begin()) - 1);
+}
+
+/// The first line from which on everything fits.
+int ListViewObject::LastTopLine() const {
+    if (lines_.empty()) return 0;
+    const int end = lines_.back().y + lines_.back().height;
+    const auto first = std::ranges::lower_bound(lines_, end - ViewHeight(), {}, &Line::y);
+    return std::min(static_cast<int>(first - lines_.begin()), static_cast<int>(lines_.size()) - 1);
+}
+
+/// How many lines fit when this one is the first; never none.
+int ListViewObject::LinesFrom(int line) const {
+    int end = line;
+    while (end < static_cast<int>(lines_.size()) &&
+           lines_[end].y + lines_[end].height - lines_[line].y <= ViewHeight()) {
+        ++end;
+    }
+    return std::max(1, end - line);
+}
+
+// --- Placing ---
+
+void ListViewObject::UpdateListView() {
+    if (!scrollBar_) return; // still being created
+    stale_ = false;
+    BreakLines();
+    const bool scrolls = LastTopLine() > 0;
+    if (scrolls != scrollBar_->IsVisible()) {
+        scrolls ? scrollBar_->Show() : scrollBar_->Hide();
+        if (view_ == View::Flow) BreakLines(); // in the room that is left
+    }
+    topLine_ = std::min(LineOf(top_), LastTopLine());
+    top_ = lines_.empty() ? 0 : lines_[topLine_].firstRow;
+    PlaceRows();
+    UpdateScrollBar();
+    Invalidate();
+}
+
+void ListViewObject::UpdateScrollBar() {
+    const double top = HasHeader() ? HeaderHeight : 0;
+    scrollBar_->Resize({GetWidth() - ScrollBarWidth, top, ScrollBarWidth, GetHeight() - top});
+    SliderObject* slider = scrollBar_->GetSlider();
+    // The thumb that the user holds stays under the mouse.
+    if (!slider || scrolledByBar_ || lines_.empty()) return;
+    const int page = LinesFrom(topLine_);
+    slider->SetRange(0, LastTopLine() + page, page);
+    slider->SetValue(topLine_);
+}
+
+void ListViewObject::PlaceRows() {
+    double titleX = 0;
+    for (const Column& column : columns_) {
+        column.title->SetPosition(titleX, 0);
+        titleX += column.width;
+    }
+    for (const GuiRef<>& object : shownObjects_) {
+        if (!object) continue;
+        object->Hide();
+        RemoveChild(object.Get());
+    }
+    shownObjects_.clear();
+    placed_.clear();
+    if (lines_.empty()) return;
+
+    const int end = topLine_ + LinesFrom(topLine_);
+    const int endRow = end < static_cast<int>(lines_.size()) ? lines_[end].firstRow : GetRowCount();
+    int line = topLine_;
+    double x = Margin;
+    for (int i = lines_[topLine_].firstRow; i < endRow; ++i) {
+        if (line + 1 < end && i == lines_[line + 1].firstRow) {
+            ++line;
+            x = Margin;
+        }
+        ListViewRow& row = *rows_[i];
+        const double y = StartY() + lines_[line].y - lines_[topLine_].y;
+        const double width = view_ == View::Flow ? row.width + TextIndent : RightEdge() - x;
+        placed_.push_back({&row, Rect(x - TextIndent, y, width + TextIndent, row.height)});
+        PlaceObjects(placed_.back());
+        x += row.width + horizontalGap_;
+        if (view_ == View::List) x = Margin;
+    }
+}
+
+double ListViewObject::CellX(const ListViewRow& row, size_t item) const {
+    double x = 0;
+    for (size_t i = 0; i < item; ++i) {
+        const bool inColumn = view_ == View::List && i < columns_.size();
+        x += inColumn ? columns_[i].width : row.items[i].width;
+    }
+    return x;
+}
+
+/// Up to the next column, or to the end of the row.
+double ListViewObject::CellWidth(const PlacedRow& placed, size_t item) const {
+    const bool last = item + 1 >= placed.row->items.size();
+    const double end = last ? placed.area.width - TextIndent : CellX(*placed.row, item + 1);
+    return end - CellX(*placed.row, item);
+}
+
+void ListViewObject::PlaceObjects(const PlacedRow& placed) {
+    for (size_t i = 0; i < placed.row->items.size(); ++i) {
+        GObject* object = placed.row->items[i].object.Get();
+        if (!object) continue;
+        object->SetParent(this);
+        object->SetPosition(placed.area.x + TextIndent + CellX(*placed.row, i), placed.area.y);
+        object->Show();
+        shownObjects_.push_back(object);
+    }
+}
+
+// --- Drawing ---
+
+void ListViewObject::Draw() {
+    if (stale_ && !TestFlags(FLAGS_INVISIBLE)) UpdateListView();
+    WindowBaseObject::Draw();
+}
+
+void ListViewObject::UpdateLook() {
+    WindowBaseObject::UpdateLook();
+    Bitmap& bitmap = *GetBitmap();
+    const BitmapLock lock(bitmap);
+    const FX& look = *FindFX(STATE_NORMAL);
+    const Colour& fore = look.GetForeColour();
+    const WString colour = Format("|C%02X%02X%02X", fore.Red(), fore.Green(), fore.Blue());
+    const ClipGuard clip(bitmap, {Margin / 2, Margin / 2, GetWidth() - Margin, GetHeight() - Margin});
+    for (const PlacedRow& placed : placed_) {
+        const ListViewRow& row = *placed.row;
+        const bool underMouse = &row == highlighted_ && !noHighlight_;
+        if (row.selected || underMouse) {
+            const Highlight& light = !row.selected ? UnderMouse : underMouse ? SelectedUnderMouse : Selected;
+            bitmap.FillRect(placed.area, light.colour, BLIT_ALPHA, {.alpha = light.alpha});
+        }
+        for (size_t i = 0; i < row.items.size(); ++i) {
+            if (row.items[i].object) continue;
+            const Rect cell(placed.area.x + TextIndent + CellX(row, i), placed.area.y, CellWidth(placed, i),
+                            placed.area.height);
+            Rect seen = cell;
+            if (!bitmap.ClipRect(seen)) continue;
+            const ClipGuard inCell(bitmap, seen);
+            bitmap.Text(static_cast<int>(cell.x), static_cast<int>(cell.y), colour + row.items[i].markup,
+                        look.GetFontName(), look.GetFontSize());
+        }
+    }
+}
+
+void ListViewObject::Show() {
+    WindowBaseObject::Show();
+    UpdateListView();
+}
+
+void ListViewObject::Resize(const Rect& placement) {
+    WindowBaseObject::Resize(placement);
+    Changed();
+}
+
+// --- Scrolling ---
+
+void ListViewObject::ScrollToLine(int line) {
+    if (lines_.empty()) return;
+    line = std::clamp(line, 0, LastTopLine());
+    if (line == topLine_) return;
+    topLine_ = line;
+    top_ = lines_[line].firstRow;
+    PlaceRows();
+    UpdateScrollBar();
+    Invalidate();
+}
+
+void ListViewObject::SetTop(int index) {
+    if (stale_) UpdateListView();
+    ScrollToLine(LineOf(index));
+}
+
+void ListViewObject::MakeVisible(int index) {
+    if (index < 0) return;
+    if (stale_) UpdateListView();
+    if (lines_.empty()) return;
+    const int line = LineOf(index);
+    if (line < topLine_ || line >= topLine_ + LinesFrom(topLine_)) ScrollToLine(line);
+}
+
+ListViewRow* ListViewObject::RowOver(double x, double y) {
+    if (stale_) UpdateListView();
+    const auto found = std::ranges::find_if(placed_, [&](const PlacedRow& placed) {
+        const Rect& area = placed.area;
+        return x >= area.x && x < area.x + area.width && y >= area.y && y < area.y + area.height;
+    });
+    return found == placed_.end() ? nullptr : found->row;
+}
+
+int ListViewObject::RowIndexUnderMouse() {
+    const Vector3 point = GlobalToLocal(mouse.x, mouse.y);
+    return RowIndex(RowOver(point.x, point.y));
+}
+
+} // namespace ambrel
