@@ -9,7 +9,7 @@
 namespace ambrel {
 
 /// What the plug-in hands out. Nothing adds extensions or effects, so there is none of either.
-class Renderer final : public Veltro3D {
+class Renderer : public Veltro3D {
 public:
     const char* GetBanner() const override;
     double GetVersion() const override;

@@ -3,8 +3,11 @@
 #include "engine/display/Bitmap.h"
 #include "engine/gui/base/FX.h"
 #include "engine/gui/graphic/Placeholders.h"
+#include "engine/host/CriticalError.h"
 #include "engine/host/Files.h"
 #include "engine/host/Log.h"
+
+#include <algorithm>
 
 namespace ambrel {
 
@@ -41,14 +44,20 @@ void ThreeDeeObject::ParseTag(const TagItem& item) {
 
 bool ThreeDeeObject::LoadTheModal() {
     ReleaseModel();
-    if (modelFile_.IsEmpty() || modelFile_ == u"@Template") return false;
-    if (!FileExists(modelFile_)) {
-        LogPrintfLn("The model %s is missing.", modelFile_);
+    if (modelFile_.IsEmpty() || modelFile_ == u"@Template") {
+        errorMessage.Set(u"No name for 3D Actor", u"No filename specified for 3D Actor", u"", u"");
         return false;
     }
-    if (veltro3D) mesh_ = veltro3D->LoadMesh(modelFile_);
+    WString reason = "There is no plug-in for 3D models.";
+    if (!FileExists(modelFile_)) {
+        reason = "The file is missing.";
+    } else if (veltro3D) {
+        mesh_ = veltro3D->LoadMesh(modelFile_, &reason);
+    }
     if (!mesh_) {
-        LogPrintfLn("failed to load 3d model %s", modelFile_);
+        LogPrintfLn("failed to load 3d model %s - %s", modelFile_, reason);
+        constexpr char16_t failed[] = u"Model failed to load for 3D Actor";
+        errorMessage.Set(failed, failed, u"", reason.Text());
         return false;
     }
     mesh_->FitToBox({{-100, -100, -100}, {100, 100, 100}});
@@ -79,24 +88,33 @@ void ThreeDeeObject::Update() {
     Invalidate();
 }
 
+/// Actors set their look in every pass, changed or not.
 void ThreeDeeObject::LookChanged() {
-    Update();
+    if (mesh_ && Pose() != shownPose_) Update();
+}
+
+std::array<float, 6> ThreeDeeObject::Pose() const {
+    const FX* look = FindFX(STATE_NORMAL);
+    if (!look) return {};
+    const double pose[] = {look->GetOffsetX(), look->GetOffsetY(), look->GetOffsetZ(),
+                           look->GetAngleX(),  look->GetAngleY(),  look->GetAngleZ()};
+    std::array<float, 6> rounded;
+    std::copy(std::begin(pose), std::end(pose), rounded.begin());
+    return rounded;
 }
 
 void ThreeDeeObject::Render(Bitmap& bitmap) {
-    const FX* look = FindFX(STATE_NORMAL);
     const BitmapLock lock(bitmap);
-    if (!lock || !look) return;
+    if (!lock) return;
     const PixelFormat& format = bitmap.GetPixelFormat();
     const RenderTarget target{bitmap.GetPixels(),  bitmap.GetPitch(), bitmap.GetWidth(), bitmap.GetHeight(),
                               format.bitsPerPixel, format.redMask,    format.greenMask,  format.blueMask};
+    shownPose_ = Pose();
+    const auto& [x, y, z, angleX, angleY, angleZ] = shownPose_;
     try {
         veltro3D->BeginFrame(target, 0);
         veltro3D->AddLight(0, 0, 1, 0xFFFFFFFF);
-        veltro3D->RenderMesh(mesh_, static_cast<float>(look->GetOffsetX()),
-                             static_cast<float>(look->GetOffsetY()), static_cast<float>(look->GetOffsetZ()),
-                             static_cast<float>(look->GetAngleX()), static_cast<float>(look->GetAngleY()),
-                             static_cast<float>(look->GetAngleZ()), 1.0f);
+        veltro3D->RenderMesh(mesh_, x, y, z, angleX, angleY, angleZ, 1);
         veltro3D->EndFrame();
     } catch (const Veltro3dErr& error) {
         LogPrintfLn("3D Error - %hs", error.text);

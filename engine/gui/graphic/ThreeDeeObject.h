@@ -3,6 +3,8 @@
 #include "engine/gui/base/GObject.h"
 #include "engine/host/Veltro3D.h"
 
+#include <array>
+
 namespace ambrel {
 
 /// The 3D plug-in; null where the program has none. Programs fill it at start-up.
@@ -34,11 +36,13 @@ public:
 private:
     bool LoadTheModal();
     void ReleaseModel();
+    std::array<float, 6> Pose() const;
     void Render(Bitmap& bitmap);
     void DrawPlaceholder(Bitmap& bitmap);
 
     Mesh* mesh_ = nullptr;
     WString modelFile_;
+    std::array<float, 6> shownPose_{}; ///< position and angles of the model in the picture
 };
 
 } // namespace ambrel

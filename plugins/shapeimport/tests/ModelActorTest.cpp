@@ -1,0 +1,91 @@
+#include "engine/actors/ThreedActor.h"
+#include "engine/actors/tests/ActorTest.h"
+#include "engine/gui/graphic/ThreeDeeObject.h"
+#include "engine/host/CriticalError.h"
+#include "engine/host/Plugin.h"
+
+#include <numbers>
+
+namespace ambrel {
+
+namespace {
+
+/// A 3D actor that stands in the middle of the canvas.
+class ModelActorTest : public ActorTest {
+protected:
+    ModelActorTest() {
+        renderer.Get()->Initialise(nullptr, {}, plugins);
+        veltro3D = renderer.Get();
+    }
+    ~ModelActorTest() override {
+        actor.reset();
+        renderer.Get()->Shutdown();
+        veltro3D = nullptr;
+    }
+
+    /// A white square that is seen from both sides.
+    WString MakeModel(const std::string& name) const {
+        constexpr int outline[][2] = {{0, 0}, {1, 0}, {1, 1}, {0, 1}};
+        std::ofstream out(folder / name);
+        for (const int step : {1, 3}) { // 3 goes the other way round
+            out << "0\n3DFACE\n";
+            for (int corner = 0; corner < 4; ++corner) {
+                const auto& [x, y] = outline[corner * step % 4];
+                out << 10 + corner << '\n' << x << '\n' << 20 + corner << '\n' << y << '\n';
+            }
+        }
+        out << "0\nEOF\n";
+        return FileName(name);
+    }
+    void Show(const WString& model) {
+        fixture::Actor description = fixture::Threed(u"Model", model.Units());
+        for (fixture::Point& point : description.path.points) {
+            point.x = 320;
+            point.y = 240;
+            point.width = point.height = 200;
+        }
+        actor = Read(description);
+        StepPath& path = *actor->FirstPath();
+        // From a distance of 240, a pixel is as large as a unit of the model.
+        path.SetLocalPositionRange(0, path.GetLastPointIndex(), {0, 0, 240});
+        StartScene(*actor);
+        actor->UpdateToTime(0.1);
+    }
+    void Turn(double angle) {
+        StepPath& path = *actor->FirstPath();
+        path.SetRotationRange(0, path.GetLastPointIndex(), {0, angle, 0});
+        actor->UpdateToTime(0.2);
+    }
+
+    const WString plugins = StoredPath(AMBREL_SUITE "/PlugIns/");
+    Plugin<Veltro3D> renderer{plugins + Veltro3D::ModuleName};
+    std::unique_ptr<Actor> actor;
+};
+
+TEST_F(ModelActorTest, AModelStandsOnTheCanvasAndTurns) {
+    Show(MakeModel("square.dxf"));
+    EXPECT_EQ(Seen(320, 240), 0xFFFFFFu);
+    EXPECT_EQ(Seen(225, 240), 0xFFFFFFu);
+    EXPECT_EQ(Seen(215, 240), 0u);
+    Turn(std::numbers::pi / 2);
+    EXPECT_EQ(Seen(225, 240), 0u) << "seen from its edge";
+    Turn(std::numbers::pi);
+    EXPECT_EQ(Seen(225, 240), 0xFFFFFFu);
+    actor->SetPurgeState(true);
+    actor->SetPurgeState(false);
+    EXPECT_EQ(Seen(225, 240), 0xFFFFFFu);
+}
+
+TEST_F(ModelActorTest, ADamagedModelLeavesAPlaceholderAndAReason) {
+    std::ofstream(folder / "broken.3ds") << "MM";
+    Show(FileName("broken.3ds"));
+    EXPECT_FALSE(static_cast<ThreeDeeObject*>(actor->FirstObject())->GetMesh());
+    EXPECT_EQ(errorMessage.detail, WString("The model broken.3ds ends too early."));
+    bool isDrawn = false;
+    for (int x = 222; x < 420; x += 5) isDrawn |= Seen(x, 195) != 0;
+    EXPECT_TRUE(isDrawn);
+}
+
+} // namespace
+
+} // namespace ambrel
