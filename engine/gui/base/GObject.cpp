@@ -10,6 +10,7 @@
 #include "engine/gui/base/ObjectTimer.h"
 #include "engine/gui/base/Screen.h"
 #include "engine/gui/base/VirtualScreen.h"
+#include "engine/host/CallTrace.h"
 
 #include <algorithm>
 
@@ -90,6 +91,7 @@ bool GObject::Complete() {
 }
 
 void GObject::Uninitialise() {
+    CallTrace trace("GObject::Uninitialise()", this);
     GObject* parent = parent_.Get();
     // Not the parent's own Invalidate: the parent may be in the middle of its destructor.
     if (created_ && parent && IsVisible()) parent->GObject::Invalidate();

@@ -3,6 +3,7 @@
 #include "engine/display/Bitmap.h"
 #include "engine/gui/base/FX.h"
 #include "engine/gui/base/GObject.h"
+#include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/Preferences.h"
 
 #include <gtest/gtest.h>
@@ -19,6 +20,8 @@ protected:
         root.SetBitmap(picture);
         root.Create(nullptr, {tag::Detached(true), tag::Width(100), tag::Height(80)});
     }
+
+    ~GuiFixture() override { DeleteAllQueuedObjects(); }
 
     /// Composes the tree anew on black.
     void Paint() {
