@@ -246,9 +246,9 @@ int ListViewObject::FindIndexFromText(const WString& text, int match, int start)
             return match & MATCH_ATORAFTER ? item.ToInt() >= number : item.ToInt() == number;
         }
         const bool anyCase = match & MATCH_ANYCASE;
-        if (!(match & MATCH_ATORAFTER))
-            return item.Length() == text.Length() && Compare(item.View(), text.View(), anyCase) == 0;
-        return Compare(item.View().substr(0, text.Length()), text.View(), anyCase) >= 0;
+        const int order = Compare(item.View().substr(0, text.Length()), text.View(), anyCase);
+        if (match & MATCH_ATORAFTER) return order >= 0;
+        return order == 0 && (match & MATCH_BEGINNING || item.Length() == text.Length());
     };
     for (int i = start; i < GetRowCount(); ++i) {
         if (matches(TextOf(rows_[i]->items.front()))) return i;

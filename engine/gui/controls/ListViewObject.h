@@ -85,7 +85,7 @@ public:
     /// False when there is no text there.
     bool SetItemText(int row, int column, const WString& text);
 
-    enum Match { MATCH_EXACT = 0, MATCH_ANYCASE = 1, MATCH_ATORAFTER = 2 };
+    enum Match { MATCH_EXACT = 0, MATCH_ANYCASE = 1, MATCH_ATORAFTER = 2, MATCH_BEGINNING = 4 };
     /// Searches the first cells from `start` on. With MATCH_ATORAFTER, in a sorted list, the answer is where
     /// the text begins or would stand, at most the last row; otherwise -1 when nothing is found.
     int FindIndexFromText(const WString& text, int match = MATCH_EXACT, int start = 0) const;

@@ -1,56 +1,47 @@
-#include "engine/display/FrameStyle.h"
-#include "engine/gui/controls/BoxObject.h"
-#include "engine/gui/controls/CheckBoxObject.h"
-#include "engine/gui/controls/FrameObject.h"
+#include "engine/gui/controls/ComboObject.h"
 #include "engine/gui/controls/GuiSettings.h"
-#include "engine/gui/controls/RadioObject.h"
-#include "engine/gui/controls/RequesterParts.h"
+#include "engine/gui/controls/TabCtrlObject.h"
 #include "samples/gallery/Gallery.h"
 
 namespace ambrel {
 
 namespace {
 
-void FillChoices(Gallery& gallery) {
-    constexpr const char* names[] = {"normal", "under the mouse", "pressed", "disabled"};
-    Bank* bank = guiSettings.controlBank;
-    for (int state = 0; state < 4; ++state) {
-        const double x = 150 + 150 * state;
-        gallery.AddLabel(x, 56, names[state]);
-        for (const int checked : {0, 1}) {
-            TagList tags = SmallCheckBoxTags();
-            gallery.Add<CheckBoxObject>(tags.Add({tag::X(x), tag::Y(84 + 24 * checked), tag::Text("Repeat"),
-                                                  CheckBoxObject::CheckState(checked)}),
-                                        state);
-        }
-        RadioObject* next = nullptr;
-        int y = 150;
-        for (const char* text : {"Small", "Medium", "Large"}) {
-            TagList tags = SmallBoxTags();
-            tags.Add({tag::X(x), tag::Y(y), tag::Text(text), RadioObject::NextInGroup(next),
-                      RadioObject::SelectedNormal(bank, 0, 0), RadioObject::SelectedHighlighted(bank, 1, 0),
-                      RadioObject::SelectedPressed(bank, 2, 0)});
-            next = &gallery.Add<RadioObject>(tags, state);
-            y += 24;
-        }
-    }
-    gallery.AddLabel(24, 84, "check box");
-    gallery.AddLabel(24, 150, "radio button");
-
-    gallery.Add<BoxObject>(
-        {tag::X(12), tag::Y(244), tag::Width(776), tag::Height(190), tag::ForeColour(31, 59, 106)});
-    constexpr std::pair<int, const char*> frames[] = {
-        {FRM_FLAT, "Flat"},       {FRM_EMBOSSED, "Embossed"}, {FRM_RECESSED, "Recessed"},
-        {FRM_3DRAISED, "Raised"}, {FRM_3DSUNK, "Sunk"},       {FRM_FANCY1, "Fancy 1"},
-        {FRM_FANCY2, "Fancy 2"},  {FRM_FANCY3, "Fancy 3"},    {FRM_FANCY4, "Fancy 4"}};
-    for (int i = 0; const auto& [type, name] : frames) {
-        gallery.Add<FrameObject>({tag::X(24 + 154 * (i % 5)), tag::Y(260 + 90 * (i / 5)), tag::Width(136),
-                                  tag::Height(70), tag::Text(name), FrameObject::FrameType(type)});
-        ++i;
-    }
+TagList Place(double x, double y, double width, double height) {
+    return {tag::X(x), tag::Y(y), tag::Width(width), tag::Height(height)};
 }
 
-const GalleryPage page("Choices and frames", FillChoices);
+ComboObject& AddCombo(Gallery& gallery, double x, double y, const TagList& tags = {},
+                      int state = STATE_NORMAL) {
+    auto& combo = gallery.Add<ComboObject>(Place(x, y, 120, 18).Add(tags));
+    for (const char* scene : {"Morning", "Noon", "Afternoon", "Evening", "Night", "The next morning",
+                              "Credits", "Outtakes", "Making of", "Links"})
+        combo.AddItem(scene);
+    combo.SelectIndex(3);
+    if (state == STATE_DISABLED) combo.Disable();
+    return combo;
+}
+
+void FillChoices(Gallery& gallery) {
+    gallery.AddLabel(24, 56, "combo boxes: typed into, only chosen from, disabled");
+    AddCombo(gallery, 24, 76);
+    AddCombo(gallery, 160, 76, {ComboObject::Editable(false)});
+    AddCombo(gallery, 296, 76, {}, STATE_DISABLED);
+
+    gallery.AddLabel(24, 116, "tabs: one row, two rows");
+    constexpr const char* pages[] = {"Path", "TimeLine", "Embellish", "Size", "Actions"};
+    auto& tabs = gallery.Add<TabCtrlObject>(Place(24, 136, 352, 24));
+    auto& rows = gallery.Add<TabCtrlObject>(Place(24, 176, 200, 44));
+    for (int i = 0; i < 5; ++i) tabs.AddTab(i, pages[i]);
+    for (int i = 0; i < 4; ++i) rows.AddTab(i, pages[i]);
+    tabs.SelectTab(1);
+
+    gallery.AddLabel(480, 56, "open");
+    ComboObject& open = AddCombo(gallery, 480, 76);
+    gallery.WhenShown([&open] { open.OpenDrop(); });
+}
+
+const GalleryPage page("Choices", FillChoices);
 
 } // namespace
 

@@ -10,7 +10,7 @@ TagList Place(double x, double y, double width, double height) {
     return {tag::X(x), tag::Y(y), tag::Width(width), tag::Height(height)};
 }
 
-constexpr const char* Actors[] = {"Balloon",   "Birds",        "Cloud",       "Far balloon",
+constexpr const char* Actors[] = {"Balloon",   "Birds",       "Cloud",       "Far balloon",
                                   "Mountains", "|BOld title", "Start button"};
 
 void FillLists(Gallery& gallery) {

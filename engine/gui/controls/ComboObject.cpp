@@ -1,0 +1,419 @@
+#include "engine/gui/controls/ComboObject.h"
+
+#include "engine/gui/base/KeyFocus.h"
+#include "engine/gui/base/MessageQueue.h"
+#include "engine/gui/base/MouseTracking.h"
+#include "engine/gui/base/Screen.h"
+#include "engine/gui/base/VirtualScreen.h"
+#include "engine/gui/controls/ControlLooks.h"
+#include "engine/gui/controls/MenuObject.h"
+#include "platform/Events.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace ambrel {
+
+namespace key = platform::key;
+
+namespace {
+
+constexpr int ButtonWidth = 20;
+constexpr int PressMessages[] = {MSG_MBUTTON1DOWN, MSG_MBUTTON2DOWN, MSG_MBUTTON3DOWN};
+
+class Flag {
+public:
+    explicit Flag(bool& flag) : flag_(flag), before_(std::exchange(flag, true)) {}
+    ~Flag() { flag_ = before_; }
+    Flag(const Flag&) = delete;
+    Flag& operator=(const Flag&) = delete;
+
+private:
+    bool& flag_;
+    bool before_;
+};
+
+} // namespace
+
+/// Leaves the keys that choose to the combo, and goes on being edited while the user is on the list.
+class ComboObject::Field : public TextObject {
+public:
+    explicit Field(ComboObject& combo) : combo_(combo) {}
+
+    void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override {
+        const bool leaves = message == MSG_CLEARFOCUSDOWN || message == MSG_CLEARFOCUSUP;
+        if (leaves && (combo_.IsMouseOnList() || combo_.IsMouseOver())) return;
+        if (combo_.HandleKey(message, static_cast<int>(p1)))
+            SetHandled(true);
+        else
+            TextObject::OnMess(sender, message, p1, p2, p3);
+    }
+
+private:
+    ComboObject& combo_;
+};
+
+ComboObject::ComboObject() {
+    SetFlags(FLAG_OWNTEXTONLY | FLAG_TAKESKEYS);
+}
+
+ComboObject::~ComboObject() {
+    Uninitialise();
+}
+
+bool ComboObject::Create(GObject* parent, const TagList& tags) {
+    constexpr int style = 69;
+    SetFX(STATE_HIGHLIGHTED, FX(style + 1));
+    SetFX(STATE_SELECTED, FX(style + 2));
+    Prepare(parent, DrawnOnParent(tags), style, ObjectType::ComboBox);
+    if (!IsAlwaysRedrawn() && !MakeControlSurface(*this)) return false;
+    for (const int state : PressableStates) FindFX(state)->SetFrameType(FRM_FANCY3 | FRM_FILLED);
+    if (maxDropHeight_ <= 0) maxDropHeight_ = 1.3 * GetWidth();
+
+    button_ = NewObject<ButtonObject>(
+        this, {tag::Compact(true), ButtonObject::KindOf(ButtonObject::ArrowDown), OwnSurface});
+    list_ = NewObject<ListViewObject>(vscreen.GetScreen(),
+                                      {tag::Width(GetWidth()), tag::Height(maxDropHeight_),
+                                       tag::Z(MenuObject::FrontDepth), tag::Hidden(true),
+                                       ListViewObject::Numeric(numeric_),
+                                       ListViewObject::Mode(ListViewObject::LIST_KEEPSELECTED)});
+    field_ = GuiPtr<TextObject>(new Field(*this));
+    const bool fieldMade = field_->Create(
+        this,
+        {tag::Width(GetWidth()), tag::Height(GetHeight()), TextObject::Editable(IsTypedInto()),
+         tag::Boxed(false), tag::Dead(!IsTypedInto()), TextObject::Numeric(numeric_),
+         TextObject::SelectAllOnEdit(true), tag::Id(GetId()), tag::OfNormal.Look(FindFX(STATE_NORMAL)),
+         tag::OfHighlighted.Look(FindFX(STATE_HIGHLIGHTED)), tag::OfSelected.Look(FindFX(STATE_SELECTED))});
+    if (!button_ || !list_ || !fieldMade) return false;
+    // The list belongs to the same modal window as the combo.
+    list_->SetHost(this);
+    list_->SetListener(this);
+    return Complete();
+}
+
+void ComboObject::ParseTag(const TagItem& item) {
+    ParseWindowBaseTag(item);
+    switch (item.id) {
+    case Editable.id: editable_ = Editable.Of(item); break;
+    case Minimum.id: minimum_ = Minimum.Of(item); break;
+    case Maximum.id: maximum_ = Maximum.Of(item); break;
+    case Selected.id: selected_ = confirmed_ = Selected.Of(item); break;
+    case Numeric.id: numeric_ = Numeric.Of(item); break;
+    case MaxDropHeight.id: maxDropHeight_ = MaxDropHeight.Of(item); break;
+    case RenamesRows.id: renames_ = RenamesRows.Of(item); break;
+    case FreeText.id: freeText_ = FreeText.Of(item); break;
+    case AddsTyped.id: addsTyped_ = AddsTyped.Of(item); break;
+    default: break;
+    }
+}
+
+void ComboObject::Resize(const Rect& placement) {
+    WindowBaseObject::Resize(placement);
+    if (!field_) return; // still being created
+    const double left = GetWidth() - ButtonWidth;
+    field_->Resize({0, 0, left, GetHeight()});
+    button_->Resize({left, 0, ButtonWidth, GetHeight()});
+}
+
+void ComboObject::Hide() {
+    CloseDrop();
+    WindowBaseObject::Hide();
+}
+
+void ComboObject::Disable() {
+    CloseDrop();
+    WindowBaseObject::Disable();
+    field_->Disable();
+    button_->Disable();
+}
+
+void ComboObject::Enable() {
+    WindowBaseObject::Enable();
+    field_->Enable();
+    button_->Enable();
+}
+
+// --- Rows and the selected one ---
+
+ListViewRow* ComboObject::AddItem(const WString& text, intptr_t id, int position) {
+    ListViewRow* row = list_->AddItem(text, position);
+    if (row) row->id = id;
+    return row;
+}
+
+void ComboObject::DeleteAllRows() {
+    list_->DeleteAllRows();
+    selected_ = confirmed_ = -1;
+}
+
+void ComboObject::SetEditText(const WString& text) {
+    const Flag guard(changing_);
+    field_->SetTextString(text);
+    typed_ = field_->GetText();
+}
+
+void ComboObject::Choose(int index) {
+    selected_ = index;
+    list_->SelectRow(index);
+    if (index >= 0) SetEditText(list_->GetItemText(index, 0));
+}
+
+bool ComboObject::SelectIndex(int index) {
+    if (!list_->GetRowPointer(index)) return false;
+    Choose(index);
+    confirmed_ = index;
+    return true;
+}
+
+bool ComboObject::SelectText(const WString& text) {
+    if (text.IsEmpty()) return false;
+    if (SelectIndex(list_->FindIndexFromText(text))) return true;
+    selected_ = confirmed_ = -1;
+    if (freeText_) SetEditText(text);
+    return freeText_;
+}
+
+bool ComboObject::SelectItemId(intptr_t id) {
+    return freeText_ || SelectIndex(list_->FindIndexFromId(id));
+}
+
+bool ComboObject::SetSelectedItemText(const WString& text, bool alsoField) {
+    if (!freeText_ && !list_->SetItemText(selected_, 0, text)) return false;
+    if (alsoField) SetEditText(text);
+    const WString plain = freeText_ ? text : list_->GetItemText(selected_, 0);
+    Tell(MSG_TEXTCHANGING, ToParam(plain.Text()));
+    return true;
+}
+
+// --- The list ---
+
+/// Below the field, or above it where there is more room.
+void ComboObject::PlaceDrop() {
+    constexpr int frame = 8;
+    const Vector3 corner = LocalToGlobal(0, 0);
+    const double below = vscreen.GetScreenHeight() - corner.y - GetHeight();
+    const int total = list_->GetTotalHeight();
+    const int row = std::max(1, total / list_->GetRowCount());
+    const double wanted = std::min<double>(total + frame, maxDropHeight_);
+    const bool above = wanted > below && corner.y > below;
+    double height = std::min(wanted, above ? corner.y : below);
+    if (height < total + frame) height = static_cast<int>(height - frame) / row * row + frame;
+    const double y = above ? corner.y - height : corner.y + GetHeight();
+    const double x = std::clamp(corner.x, 0.0, std::max(0.0, vscreen.GetScreenWidth() - GetWidth()));
+    list_->Resize({x, y, GetWidth(), height});
+}
+
+void ComboObject::OpenDrop() {
+    if (openListener_) SendGUIMessage(openListener_.Get(), this, MSG_LOCAL);
+    if (list_->GetRowCount() == 0) return;
+    if (!open_) {
+        PlaceDrop();
+        list_->Show();
+        open_ = true;
+        textAtOpen_ = list_->GetItemText(selected_, 0);
+        for (const int message : PressMessages) AddMessageListener(this, message);
+    }
+    if (IsTypedInto()) {
+        field_->EnterEditFocus();
+        field_->SelectAll();
+    } else {
+        SetKeyboardFocus(this);
+    }
+    list_->SelectRow(selected_);
+    list_->MakeVisible(selected_);
+}
+
+void ComboObject::CloseDrop() {
+    if (!std::exchange(open_, false)) return;
+    list_->Hide();
+    if (GObject* screen = list_->GetParent()) screen->Invalidate();
+    for (const int message : PressMessages) RemoveMessageListener(this, message);
+    RemoveKeyboardFocus(this);
+    const Flag guard(changing_);
+    field_->ExitEditFocus(false);
+    if (!freeText_ && selected_ >= 0) SetEditText(list_->GetItemText(selected_, 0));
+}
+
+// --- Choosing ---
+
+void ComboObject::Tell(int message, MessParam p1) {
+    SendGUIMessage(GetParent(), this, message, p1);
+}
+
+int ComboObject::MatchText() const {
+    const WString& text = field_->GetText();
+    // Several rows may have the same text.
+    if (selected_ >= 0 && text == list_->GetItemText(selected_, 0)) return selected_;
+    constexpr int anyCase = ListViewObject::MATCH_ANYCASE;
+    if (renames_ || addsTyped_) return list_->FindIndexFromText(text, anyCase);
+    if (numeric_) return list_->FindIndexFromText(text, ListViewObject::MATCH_ATORAFTER);
+    return list_->FindIndexFromText(text, anyCase | ListViewObject::MATCH_BEGINNING);
+}
+
+int ComboObject::AddTypedText() {
+    const WString text = field_->GetText();
+    const double number = text.ToDouble();
+    if (!addsTyped_ || text.IsEmpty() || (numeric_ && (number <= minimum_ || number >= maximum_))) return -1;
+    return list_->RowIndex(list_->AddItem(text));
+}
+
+/// Tells the parent of a choice that it does not know yet.
+void ComboObject::Confirm() {
+    if (selected_ == confirmed_) return;
+    confirmed_ = selected_;
+    if (IsTypedInto()) Tell(MSG_VALUECHANGED, selected_);
+    Tell(MSG_SELECTED, selected_);
+}
+
+void ComboObject::Accept() {
+    const GuiRef<> self = this;
+    int index = selected_;
+    if (renames_ || freeText_) {
+        if (selected_ == confirmed_) index = -1;
+    } else {
+        index = MatchText();
+        if (index < 0) index = AddTypedText();
+        if (index < 0) return CloseDrop();
+        Choose(index);
+    }
+    confirmed_ = selected_;
+    CloseDrop();
+    Tell(MSG_VALUECHANGED, index);
+    if (self) Tell(MSG_SELECTED, index);
+}
+
+void ComboObject::TakeBack() {
+    if (renames_ && selected_ == confirmed_)
+        SetSelectedItemText(textAtOpen_);
+    else
+        Choose(confirmed_);
+    CloseDrop();
+}
+
+void ComboObject::PickFromList() {
+    const GuiRef<> self = this;
+    const int index = list_->SelectedRowIndex();
+    if (index >= 0) Choose(index);
+    confirmed_ = selected_;
+    CloseDrop();
+    if (IsTypedInto()) Tell(MSG_VALUECHANGED, index);
+    if (self) Tell(MSG_SELECTED, index);
+}
+
+void ComboObject::TurnWheel() {
+    const int last = list_->GetRowCount() - 1;
+    const int index = std::clamp(WheelDelta < 0 ? selected_ + 1 : selected_ - 1, 0, std::max(0, last));
+    if (last < 0 || index == selected_) return;
+    Choose(index);
+    CloseDrop();
+    confirmed_ = index;
+    Tell(MSG_SELECTED, index);
+}
+
+bool ComboObject::MoveSelection(int number) {
+    const int last = list_->GetRowCount() - 1;
+    int index = selected_;
+    switch (number) {
+    case key::Up: index = selected_ > 0 ? selected_ - 1 : last; break;
+    case key::Down: index = selected_ < last ? selected_ + 1 : 0; break;
+    case key::PageUp: index = 0; break;
+    case key::PageDown: index = last; break;
+    default: return false;
+    }
+    if (index < 0 || index == selected_) return true;
+    Choose(index);
+    list_->MakeVisible(index);
+    if (field_->IsEditing()) field_->SelectAll();
+    return true;
+}
+
+bool ComboObject::HandleKey(int message, int number) {
+    // Home and End move the caret where there is one.
+    const bool atEnds = !IsTypedInto() && (number == key::Home || number == key::End);
+    switch (message) {
+    case MSG_KEYDOWN:
+        return MoveSelection(!atEnds ? number : number == key::Home ? key::PageUp : key::PageDown);
+    case MSG_CHARKEYDOWN:
+        if (number == key::Enter) Accept();
+        return number == key::Enter || number == key::Escape;
+    case MSG_KEYUP:
+        if (number == key::Escape) TakeBack();
+        return number == key::Escape;
+    default: return false;
+    }
+}
+
+// --- Typing ---
+
+void ComboObject::TextTyped() {
+    // The caret's moves are reported, too.
+    if (changing_ || field_->GetText() == typed_) return;
+    typed_ = field_->GetText();
+    if (freeText_) return;
+    if (renames_) {
+        SetSelectedItemText(field_->GetFormattedString(), false);
+        return;
+    }
+    if (!open_) {
+        const WString text = typed_;
+        OpenDrop();
+        field_->ClearSelection(); // typing goes on
+    }
+    const int index = MatchText();
+    list_->SelectRow(index);
+    list_->MakeVisible(index);
+}
+
+void ComboObject::EditingEnded() {
+    if (changing_) return;
+    if (freeText_ || renames_) {
+        CloseDrop();
+        confirmed_ = selected_;
+        Tell(MSG_VALUECHANGED);
+        return;
+    }
+    CloseDrop();
+    if (selected_ >= 0) SetEditText(list_->GetItemText(selected_, 0));
+    Confirm();
+}
+
+void ComboObject::OnMess(GObject* sender, int message, MessParam p1, MessParam, MessParam) {
+    switch (message) {
+    case MSG_MBUTTON1DOWN:
+        if (!IsMouseOver() && !IsMouseOnList()) {
+            CloseDrop();
+            Confirm();
+        } else if (!IsTypedInto() && !open_ && GOver == this) {
+            OpenDrop();
+        }
+        break;
+    case MSG_MBUTTON2DOWN:
+    case MSG_MBUTTON3DOWN:
+        if (IsMouseOver() || IsMouseOnList()) break;
+        CloseDrop();
+        Confirm();
+        break;
+    case MSG_PRESSED: {
+        const GuiRef<> self = this;
+        if (sender == list_.get())
+            PickFromList();
+        else if (sender == button_.get() && open_)
+            CloseDrop();
+        else
+            OpenDrop();
+        if (self) Tell(MSG_NOTSELECTED);
+        break;
+    }
+    case MSG_TEXTCHANGING: TextTyped(); break;
+    case MSG_TEXTCHANGED: EditingEnded(); break;
+    case MSG_INTELLIWHEEL:
+        if (!IsMouseOnList()) TurnWheel();
+        break;
+    case MSG_KEYDOWN:
+    case MSG_KEYUP:
+    case MSG_CHARKEYDOWN: SetHandled(HandleKey(message, static_cast<int>(p1))); break;
+    default: break;
+    }
+}
+
+} // namespace ambrel

@@ -1,0 +1,144 @@
+#include "engine/gui/base/tests/GuiTest.h"
+#include "engine/gui/controls/ComboObject.h"
+
+using namespace ambrel;
+
+namespace {
+
+class ComboTest : public GuiTest {
+protected:
+    ComboTest() {
+        parent.Create(screen, {tag::Width(640), tag::Height(480)});
+        parent.onMessage = [this](int message) {
+            if (message == MSG_VALUECHANGED || message == MSG_SELECTED)
+                told.push_back({message, static_cast<int>(parent.last[0])});
+        };
+    }
+    GuiPtr<ComboObject> MakeCombo(std::initializer_list<const char*> rows, const TagList& tags = {}) {
+        auto combo = NewObject<ComboObject>(
+            &parent, TagList{tag::X(100), tag::Y(100), tag::Width(120), tag::Height(18)}.Add(tags));
+        for (const char* row : rows) combo->AddItem(row);
+        combo->SelectIndex(0);
+        return combo;
+    }
+    void Type(std::u16string_view text) {
+        for (const char16_t character : text) Play({Event::Text(character)});
+    }
+    void Press(int key) { Play({Event::Key(EventKind::KeyDown, key), Event::Key(EventKind::KeyUp, key)}); }
+    void ClickListRow(const ComboObject& combo, int row) {
+        const int y = static_cast<int>(combo.GetY() + combo.GetHeight()) + 10 + row * 15;
+        Play({Event::Pointer(EventKind::PointerMove, {110, y})});
+        Click(110, y);
+    }
+
+    using Told = std::vector<std::pair<int, int>>;
+    TestBox parent;
+    Told told;
+};
+
+TEST_F(ComboTest, TypingFindsARowAndEnterTakesIt) {
+    const auto combo = MakeCombo({"cherry", "apple", "Banana"});
+    Click(110, 108);
+    Type(u"ba");
+    EXPECT_TRUE(combo->IsOpen());
+    EXPECT_EQ(combo->GetList().SelectedRowIndex(), 2);
+    EXPECT_EQ(combo->GetEditText(), u"ba");
+    EXPECT_EQ(told, Told());
+    Type(u"\r");
+    EXPECT_FALSE(combo->IsOpen());
+    EXPECT_EQ(combo->GetEditText(), u"Banana");
+    EXPECT_EQ(told, Told({{MSG_VALUECHANGED, 2}, {MSG_SELECTED, 2}}));
+
+    // What is not in the list is taken back.
+    Click(110, 108);
+    Type(u"kiwi\r");
+    EXPECT_EQ(combo->GetEditText(), u"Banana");
+    EXPECT_EQ(combo->GetList().GetRowCount(), 3);
+}
+
+TEST_F(ComboTest, AClickInTheListChooses) {
+    for (const bool editable : {true, false}) {
+        told.clear();
+        const auto combo = MakeCombo({"a", "b", "c"}, {ComboObject::Editable(editable)});
+        Play({Event::Pointer(EventKind::PointerMove, {110, 108})});
+        Click(110, 108);
+        ASSERT_TRUE(combo->IsOpen());
+        ClickListRow(*combo, 1);
+        EXPECT_FALSE(combo->IsOpen());
+        EXPECT_EQ(combo->GetEditText(), u"b");
+        EXPECT_EQ(told,
+                  editable ? Told({{MSG_VALUECHANGED, 1}, {MSG_SELECTED, 1}}) : Told({{MSG_SELECTED, 1}}));
+    }
+}
+
+TEST_F(ComboTest, ArrowKeysGoRoundAndEscapeGoesBack) {
+    const auto combo = MakeCombo({"a", "b", "c"});
+    Click(110, 108);
+    Press(platform::key::Up);
+    EXPECT_EQ(combo->GetEditText(), u"c");
+    Press(platform::key::Down);
+    Press(platform::key::Down);
+    EXPECT_EQ(combo->GetEditText(), u"b");
+    Press(platform::key::Escape);
+    EXPECT_EQ(combo->GetEditText(), u"a");
+    EXPECT_FALSE(combo->IsOpen());
+    EXPECT_EQ(told, Told());
+
+    Click(110, 108);
+    Press(platform::key::Down);
+    Play({Event::Pointer(EventKind::PointerMove, {500, 400})});
+    Click(500, 400);
+    EXPECT_FALSE(combo->IsOpen());
+    EXPECT_EQ(told, Told({{MSG_VALUECHANGED, 1}, {MSG_SELECTED, 1}}));
+}
+
+TEST_F(ComboTest, NewTextsAreAddedWhereTheComboSaysSo) {
+    const auto fruit = MakeCombo({"apple", "kiwi"}, {ComboObject::AddsTyped(true)});
+    Click(110, 108);
+    Type(u"ki\r");
+    EXPECT_EQ(fruit->GetSelectedIndex(), 2);
+    EXPECT_EQ(fruit->GetEditText(), u"ki");
+
+    const auto numbers = MakeCombo(
+        {"10", "20"}, {ComboObject::AddsTyped(true), ComboObject::Numeric(true), ComboObject::Maximum(100)});
+    Click(110, 108);
+    Type(u"150\r");
+    EXPECT_EQ(numbers->GetList().GetRowCount(), 2);
+    EXPECT_EQ(numbers->GetEditText(), u"10");
+    Click(110, 108);
+    Type(u"15\r");
+    EXPECT_EQ(numbers->GetSelectedIndex(), 2);
+}
+
+TEST_F(ComboTest, TypingRenamesTheRowWhereTheComboSaysSo) {
+    const auto combo = MakeCombo({"one", "two"}, {ComboObject::RenamesRows(true)});
+    combo->SelectIndex(1);
+    Click(110, 108);
+    Type(u"zwei");
+    EXPECT_EQ(combo->GetList().GetItemText(1, 0), u"zwei");
+    EXPECT_THAT(parent.heard, testing::Contains(MSG_TEXTCHANGING));
+    Press(platform::key::Escape);
+    EXPECT_EQ(combo->GetList().GetItemText(1, 0), u"two");
+    Click(110, 108);
+    Type(u"drei\r");
+    EXPECT_EQ(combo->GetList().GetItemText(1, 0), u"drei");
+}
+
+TEST_F(ComboTest, FreeTextStaysAsItIs) {
+    const auto combo = MakeCombo({"one", "two"}, {ComboObject::FreeText(true)});
+    EXPECT_TRUE(combo->SelectText(u"three"));
+    EXPECT_EQ(combo->GetSelectedIndex(), -1);
+    Click(110, 108);
+    Type(u"four\r");
+    EXPECT_EQ(combo->GetEditText(), u"four");
+    EXPECT_FALSE(MakeCombo({"one"})->SelectText(u"three"));
+}
+
+TEST_F(ComboTest, ALongListStaysOnTheScreen) {
+    const auto combo = MakeCombo({}, {tag::Y(440)});
+    for (int i = 0; i < 100; ++i) combo->AddItem("row");
+    combo->OpenDrop();
+    EXPECT_EQ(combo->GetList().GetY() + combo->GetList().GetHeight(), 440);
+}
+
+} // namespace
