@@ -1,0 +1,108 @@
+#include "players/full/Playlist.h"
+
+#include "engine/host/Files.h"
+#include "engine/host/Log.h"
+#include "engine/host/VeltroFile.h"
+#include "platform/Paths.h"
+#include "players/full/PlayFiles.h"
+
+#include <algorithm>
+
+namespace ambrel {
+
+bool Playlist::ReadFile(const WString& file) {
+    const auto input = OpenFileByName(file, VeltroFile::Reading);
+    if (!input) return false;
+    const std::vector<uint8_t> bytes = input->ReadBlock(input->Remaining());
+    const WString text = DecodeText({reinterpret_cast<const char*>(bytes.data()), bytes.size()});
+    const WString folder = GetPathFolder(file);
+
+    constexpr char16_t Quote = u'"';
+    bool isFirst = true;
+    for (size_t start = 0; start < text.Length();) {
+        const size_t end = std::min(text.Find(u'\n', start), text.Length());
+        WString line = text.Substring(start, end - start);
+        start = end + 1;
+        if (line.EndsWith(u"\r")) line.Erase(line.Length() - 1);
+        if (isFirst) {
+            repeat = line.Find(u"Repeat") != WString::npos;
+            random = line.Find(u"Random") != WString::npos;
+            isFirst = false;
+        } else if (line.StartsWith({&Quote, 1})) {
+            const WString name = line.Substring(1, std::min(line.Find(Quote, 1), line.Length()) - 1);
+            if (!name.IsEmpty()) entries_.emplace_back(platform::JoinPath(folder.View(), name.View()));
+        }
+    }
+    LogPrintfLn("random is %d, repeat is %d", random, repeat);
+    return true;
+}
+
+void Playlist::ScanFolder(const WString& folder, bool recurse) {
+    for (const FolderEntry& entry : FolderScan(folder + "*.*")) {
+        if (!entry.isFolder && IsFolderPlayable(entry.name)) entries_.push_back(folder + entry.name);
+        if (entry.isFolder && recurse) ScanFolder(folder + entry.name + "\\", true);
+    }
+}
+
+std::optional<WString> Playlist::Next() {
+    const size_t count = entries_.size();
+    if (count == 0) return std::nullopt;
+    if (random) {
+        // Any but the last one.
+        if (count > 1) position_ = (position_ + 1 + chance_() % (count - 1)) % count;
+        return entries_[position_ % count];
+    }
+    if (position_ >= count) {
+        if (!repeat) return std::nullopt;
+        position_ = 0;
+    }
+    return entries_[position_++];
+}
+
+std::optional<WString> Playlist::Previous() {
+    if (entries_.empty()) return std::nullopt;
+    position_ = position_ > 2 ? position_ - 2 : 0;
+    return entries_[position_++];
+}
+
+bool PlaylistStack::OpenFile(const WString& file) {
+    Playlist list;
+    if (!list.ReadFile(file)) return false;
+    Push(std::move(list));
+    return true;
+}
+
+void PlaylistStack::OpenFolder(const WString& folder, bool recurse) {
+    Playlist list;
+    list.ScanFolder(folder, recurse);
+    Push(std::move(list));
+}
+
+void PlaylistStack::Push(Playlist list) {
+    // A list that repeats would never give way to the one below it.
+    if (!lists_.empty()) list.random = list.repeat = false;
+    lists_.push_back(std::move(list));
+}
+
+std::optional<WString> PlaylistStack::Next() {
+    while (!lists_.empty()) {
+        if (const auto entry = lists_.back().Next()) return entry;
+        if (lists_.size() == 1) break;
+        lists_.pop_back();
+    }
+    return std::nullopt;
+}
+
+std::optional<WString> PlaylistStack::Previous() {
+    return lists_.empty() ? std::nullopt : lists_.back().Previous();
+}
+
+void PlaylistStack::SetRepeat(bool repeat) {
+    if (!lists_.empty()) lists_.back().repeat = repeat;
+}
+
+void PlaylistStack::SetRandom(bool random) {
+    if (!lists_.empty()) lists_.back().random = random;
+}
+
+} // namespace ambrel

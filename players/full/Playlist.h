@@ -1,0 +1,54 @@
+#pragma once
+
+#include "engine/host/WString.h"
+
+#include <optional>
+#include <random>
+#include <vector>
+
+namespace ambrel {
+
+/// Files to be played one after the other.
+class Playlist {
+public:
+    /// Reads a playlist file: a line of options, then a quoted file name a line. False when it cannot be read.
+    bool ReadFile(const WString& file);
+    /// Adds the playable files of a folder that ends in a backslash.
+    void ScanFolder(const WString& folder, bool recurse);
+
+    /// Nothing at the end; at random there is none.
+    std::optional<WString> Next();
+    std::optional<WString> Previous();
+
+    const std::vector<WString>& Entries() const { return entries_; }
+
+    bool random = false;
+    bool repeat = false;
+
+private:
+    std::vector<WString> entries_;
+    /// In turn, the entry that comes next; at random, the last one.
+    size_t position_ = 0;
+    std::minstd_rand chance_{std::random_device()()};
+};
+
+/// Playlists on top of each other: when the top one has ended, the one below goes on where it stood.
+class PlaylistStack {
+public:
+    bool OpenFile(const WString& file);
+    void OpenFolder(const WString& folder, bool recurse);
+
+    std::optional<WString> Next();
+    std::optional<WString> Previous();
+
+    // These change the top one.
+    void SetRepeat(bool repeat);
+    void SetRandom(bool random);
+
+private:
+    void Push(Playlist list);
+
+    std::vector<Playlist> lists_;
+};
+
+} // namespace ambrel
