@@ -123,7 +123,6 @@ bool PlayerApp::LoadFile(const WString& name) {
     } catch (const veltroFileException& error) {
         LogPrintfLn("failed to load %s - %hs", name, error.what());
         TellLoadFailure(name, error.what());
-        exitCode_ = 1;
         return false;
     }
     title_ = GetPathFileName(name);
@@ -139,6 +138,7 @@ void PlayerApp::TellLoadFailure(const WString& name, const WString& reason) {
 void PlayerApp::PropertiesRead(Vision& presentation) {
     vscreen.canvasWidth = presentation.properties.canvasWidth;
     vscreen.canvasHeight = presentation.properties.canvasHeight;
+    windowSize_ = {};
     ApplyScreenOptions(presentation.properties);
 }
 
@@ -173,6 +173,8 @@ bool PlayerApp::ClientPass() {
 void PlayerApp::ServeRequests() {
     if (!playRequested_ || !IsOutermostPass()) return;
     playRequested_ = false;
+    if (!presentation_.properties.hidePlayWindowFrame)
+        vscreen.GetScreen()->Window()->SetTitle(title_.ToUtf8());
     PlayPresentation();
     Quit();
 }
@@ -185,7 +187,6 @@ void PlayerApp::PlayPresentation() {
     const PresentationProperties& properties = presentation_.properties;
     Screen& screen = *vscreen.GetScreen();
     screen.Resize({0, 0, double(properties.canvasWidth), double(properties.canvasHeight)});
-    if (!properties.hidePlayWindowFrame) screen.Window()->SetTitle(title_.ToUtf8());
     keys.escapeStops = !properties.ignoreEscapeKey;
     keys.cursorKeysNavigate = !properties.ignoreCursorKeys;
     keys.spaceBarPauses = !properties.ignoreSpaceBar;
@@ -201,19 +202,27 @@ void PlayerApp::CentreView() {
     view_->CenterView();
 }
 
-DisplaySettings PlayerApp::NextScreen(ScreenMode mode) const {
-    DisplaySettings settings = vscreen.GetScreen()->Settings();
-    settings.mode = mode;
-    settings.modeWidth = settings.screenWidth = presentation_.properties.canvasWidth;
-    settings.modeHeight = settings.screenHeight = presentation_.properties.canvasHeight;
-    return settings;
+platform::Size PlayerApp::ContentSize() const {
+    return {presentation_.properties.canvasWidth, presentation_.properties.canvasHeight};
 }
 
 void PlayerApp::ChangeScreen() {
     screenChanged_ = false;
-    const ScreenMode mode =
-        vscreen.IsScreenMode(ScreenMode::Windowed) ? ScreenMode::Custom : ScreenMode::Windowed;
-    vscreen.ChangeScreen(0, NextScreen(mode));
+    const Screen& screen = *vscreen.GetScreen();
+    DisplaySettings settings = screen.Settings();
+    platform::Size size;
+    if (settings.mode == ScreenMode::Windowed) {
+        const platform::Area client = screen.Window()->Client();
+        windowSize_ = {client.width, client.height};
+        settings.mode = ScreenMode::Custom;
+        size = FullScreenSize();
+    } else {
+        settings.mode = ScreenMode::Windowed;
+        size = windowSize_.width > 0 ? windowSize_ : ContentSize();
+    }
+    settings.modeWidth = settings.screenWidth = size.width;
+    settings.modeHeight = settings.screenHeight = size.height;
+    vscreen.ChangeScreen(0, settings);
 }
 
 void PlayerApp::ScreenHook(GObject*, GObject* sender, int message, MessParam p1, MessParam, void* user) {

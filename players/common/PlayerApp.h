@@ -1,12 +1,12 @@
 #pragma once
 
-#include "engine/gui/base/DisplaySettings.h"
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/Messages.h"
 #include "engine/gui/controls/ViewObject.h"
 #include "engine/host/HostProfile.h"
 #include "engine/presentation/PlaybackHost.h"
 #include "engine/presentation/Vision.h"
+#include "platform/Geometry.h"
 #include "players/common/PlugIns.h"
 
 namespace ambrel {
@@ -41,6 +41,7 @@ protected:
 
     /// False after telling the user what is wrong with the file.
     bool LoadFile(const WString& name);
+    /// Returns when it has ended.
     void PlayPresentation();
 
     /// What this program does in each pass, after all programs' share.
@@ -50,13 +51,15 @@ protected:
     /// Ends the program with the next pass, and with it whatever plays.
     static void Quit();
 
-    /// How the display opens when it changes between full screen and window.
-    virtual DisplaySettings NextScreen(ScreenMode mode) const;
+    /// What is shown now, in its own size: the presentation's canvas.
+    virtual platform::Size ContentSize() const;
+    /// The size of the screen that covers a monitor; the monitor shows it as large as it can.
+    virtual platform::Size FullScreenSize() const { return ContentSize(); }
     virtual void ScreenResized() { CentreView(); }
 
     Vision presentation_;
     WString title_;
-    int exitCode_ = 0;
+    int exitCode_ = 0; ///< of a program that did start
     bool playRequested_ = false;
 
 private:
@@ -69,6 +72,8 @@ private:
     const HostProfile& profile_;
     PlugIns plugIns_;
     GuiPtr<ViewObject> view_;
+    /// Of the window that the full screen has replaced.
+    platform::Size windowSize_;
     int depth_ = 0;
     bool screenChanged_ = false;
 };

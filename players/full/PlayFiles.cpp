@@ -12,15 +12,50 @@ struct MediaExtension {
     bool inFolders; ///< a folder full of music also holds covers, which nobody wants to see as tracks
 };
 constexpr MediaExtension MediaExtensions[] = {
-    {u"avi", true},  {u"mpg", true},  {u"ivf", true},   {u"mpeg", true}, {u"mov", true},  {u"qt", false},
-    {u"swf", false}, {u"fli", false}, {u"mpe", true},   {u"sfk", true},  {u"mp3", true},  {u"m1v", true},
-    {u"aif", true},  {u"aifc", true}, {u"aiff", true},  {u"asf", true},  {u"asx", true},  {u"wav", true},
-    {u"wax", true},  {u"wma", true},  {u"wmv", true},   {u"wvx", true},  {u"cda", true},  {u"mid", true},
-    {u"midi", true}, {u"rmi", true},  {u"gif", false},  {u"tif", false}, {u"tiff", false}, {u"mp2", false},
-    {u"m2p", false}, {u"vob", true},
+    {u"avi", true},
+    {u"mpg", true},
+    {u"ivf", true},
+    {u"mpeg", true},
+    {u"mov", true},
+    {u"qt", false},
+    {u"swf", false},
+    {u"fli", false},
+    {u"mpe", true},
+    {u"sfk", true},
+    {u"mp3", true},
+    {u"m1v", true},
+    {u"aif", true},
+    {u"aifc", true},
+    {u"aiff", true},
+    {u"asf", true},
+    {u"asx", true},
+    {u"wav", true},
+    {u"wax", true},
+    {u"wma", true},
+    {u"wmv", true},
+    {u"wvx", true},
+    {u"cda", true},
+    {u"mid", true},
+    {u"midi", true},
+    {u"rmi", true},
+    {u"gif", false},
+    {u"tif", false},
+    {u"tiff", false},
+    {u"mp2", false},
+    {u"m2p", false},
+    {u"vob", true},
     // What today's cameras and shops make.
-    {u"mp4", true},  {u"m4v", true},  {u"m4a", true},   {u"webm", true}, {u"mkv", true},  {u"ogg", true},
-    {u"ogv", true},  {u"oga", true},  {u"opus", true},  {u"flac", true}, {u"aac", true},
+    {u"mp4", true},
+    {u"m4v", true},
+    {u"m4a", true},
+    {u"webm", true},
+    {u"mkv", true},
+    {u"ogg", true},
+    {u"ogv", true},
+    {u"oga", true},
+    {u"opus", true},
+    {u"flac", true},
+    {u"aac", true},
 };
 
 const MediaExtension* FindMedia(const WString& extension) {
@@ -56,17 +91,18 @@ bool IsFolderPlayable(const WString& file) {
 
 std::vector<FileRequest::Filter> PlayFileFilters() {
     return {
-        {"All Media Files",
-         "*.vzn;*.vzp;*.avi;*.mpg;*.mov;*.qt;*.swf;*.fli;*.mpe;*.sfk;*.ivf;*.mpeg;*.mp3;*.m1v;*.aif;*.aifc;*.aiff;"
-         "*.asf;*.asx;*.wav;*.wax;*.wma;*.wmv;*.wvx;*.cda;*.mid;*.midi;*.rmi;*.gif;*.tiff;*.tif;*.m2p;*.mp2;*.vob;"
-"*.mp4;*.m4v;*.m4a;*.webm;*.mkv;*.ogg;*.ogv;*.oga;*.opus;*.flac;*.aac"},
+        {"All Media Files", "*.vzn;*.vzp;*.avi;*.mpg;*.mov;*.qt;*.swf;*.fli;*.mpe;*.sfk;*.ivf;*.mpeg;*.mp3;*."
+                            "m1v;*.aif;*.aifc;*.aiff;"
+                            "*.asf;*.asx;*.wav;*.wax;*.wma;*.wmv;*.wvx;*.cda;*.mid;*.midi;*.rmi;*.gif;*.tiff;"
+                            "*.tif;*.m2p;*.mp2;*.vob;"
+                            "*.mp4;*.m4v;*.m4a;*.webm;*.mkv;*.ogg;*.ogv;*.oga;*.opus;*.flac;*.aac"},
         {"Ambrel Media Files", "*.vzn;*.vzp"},
         {"Movie Files", "*.avi;*.mpg;*.mov;*.qt;*.swf;*.fli;*.mpe;*.sfk;*.ivf;*.mpeg;*.m1v;*.m2p;*.mp2;"
-"*.mp4;*.m4v;*.webm;*.mkv;*.ogv"},
+                        "*.mp4;*.m4v;*.webm;*.mkv;*.ogv"},
         {"DVD Files", "*.vob"},
         {"Image Files", "*.gif;*.tiff;*.tif"},
         {"Sound Files", "*.aif;*.aifc;*.aiff;*.asf;*.asx;*.wav;*.wax;*.wma;*.mp3;*.wmv;*.wvx;"
-"*.m4a;*.ogg;*.oga;*.opus;*.flac;*.aac"},
+                        "*.m4a;*.ogg;*.oga;*.opus;*.flac;*.aac"},
         {"CD Tracks", "*.cda"},
         {"Midi Files", "*.mid;*.midi;*.rmi"},
         {"All Files", "*.*"},

@@ -11,7 +11,8 @@ namespace ambrel {
 /// Files to be played one after the other.
 class Playlist {
 public:
-    /// Reads a playlist file: a line of options, then a quoted file name a line. False when it cannot be read.
+    /// Reads a playlist file: a line of options, then a quoted file name a line. False when it cannot be
+    /// read.
     bool ReadFile(const WString& file);
     /// Adds the playable files of a folder that ends in a backslash.
     void ScanFolder(const WString& folder, bool recurse);

@@ -1,0 +1,322 @@
+#include "players/full/FullPlayer.h"
+
+#include "engine/gui/base/MainLoop.h"
+#include "engine/gui/base/Preferences.h"
+#include "engine/gui/base/Screen.h"
+#include "engine/gui/base/VeltroGUI.h"
+#include "engine/gui/base/VirtualScreen.h"
+#include "engine/gui/controls/GuiSettings.h"
+#include "engine/gui/controls/RequesterClass.h"
+#include "engine/host/Files.h"
+#include "engine/host/Folders.h"
+#include "engine/host/Log.h"
+#include "engine/host/Notifier.h"
+#include "engine/host/Registry.h"
+#include "engine/host/RunReport.h"
+#include "engine/host/StartOptions.h"
+#include "engine/presentation/PlaySession.h"
+#include "platform/Desktop.h"
+#include "players/full/PlayFiles.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace ambrel {
+
+namespace {
+
+constexpr char WindowTitle[] = "Ambrel Player 2.65";
+constexpr platform::Size IdleSize{800, 600};
+
+const platform::Area& MonitorOf(const platform::Window& window,
+                                const std::vector<platform::Monitor>& monitors) {
+    const platform::Area place = window.Client();
+    const platform::Point centre{place.x + place.width / 2, place.y + place.height / 2};
+    const auto found =
+        std::ranges::find_if(monitors, [&](const auto& one) { return one.area.Contains(centre); });
+    return found == monitors.end() ? monitors.front().area : found->area;
+}
+
+/// The playing scene stands still while the user chooses.
+class SceneAtRest {
+public:
+    SceneAtRest() : session_(PlaySession::Current()) {
+        if (session_) session_->Suspend();
+    }
+    ~SceneAtRest() {
+        if (session_) session_->Resume();
+    }
+    SceneAtRest(const SceneAtRest&) = delete;
+    SceneAtRest& operator=(const SceneAtRest&) = delete;
+
+private:
+    PlaySession* session_;
+};
+
+} // namespace
+
+// --- Start and end ---
+
+bool FullPlayer::Prepare() {
+    KeepPreviousLog(FullPlayerProfile.logFile);
+    PlayerApp::Prepare();
+    Folders& folders = ProgramFolders();
+    if (!OpenRegistryRoot(0, MakerKey)) FixRegistrySettings(folders.runPath);
+    if (!DirExists(folders.pluginFolder) && GetRegistryValue("PluginPath", folders.pluginFolder))
+        folders.pluginFolder.AddBackslash();
+    folders.preferenceFile = "c:\\ambrel.prf";
+    LoadPreferences(Preferences(), folders.preferenceFile);
+    ReadDebugSettings(Preferences());
+    if (Options().logHeaders) LogSystemHeaders();
+    SetRegistryValue("Status", "Running");
+    return true;
+}
+
+FullPlayer::~FullPlayer() {
+    if (menu_) {
+        SaveWindowPlace();
+        options_.Write();
+    }
+    if (bar_) bar_->SavePosition();
+    if (ProgramFolders().preferenceFile.IsEmpty()) return;
+    Preferences().WriteSettings(ProgramFolders().preferenceFile);
+    if (Options().logHeaders) WriteConclusionBlock();
+    SetRegistryValue("Status", "Finished");
+}
+
+bool FullPlayer::Begin() {
+    options_.Read();
+    if (WString hidden; GetRegistryValue("HidePlayControl", hidden)) barForbidden_ = hidden.ToBool();
+    barWanted_ = !barForbidden_;
+    menu_ = std::make_unique<PlayMenu>(*this);
+    SetRepeat(options_.repeat);
+    SetRandom(options_.random);
+
+    Screen& screen = *vscreen.GetScreen();
+    screen.Window()->SetTitle(WindowTitle);
+    screen.AddMessHandler(InputHook, static_cast<FullPlayer*>(this));
+    View()->AddMessHandler(InputHook, static_cast<FullPlayer*>(this));
+    if (!Options().fileToOpen.IsEmpty()) {
+        Open(Options().fileToOpen);
+        playRequested_ = true;
+    }
+    return true;
+}
+
+// --- A pass ---
+
+void FullPlayer::ServeRequests() {
+    // A requester has the user's attention, and the outer pass waits for it.
+    if (RequesterClass::OpenCount() > 0) return;
+    OfferMenu();
+    LoadPending();
+    StartPlaying();
+    ChangeTrack();
+    StopPlaying();
+    AskForFile();
+    AskForFolder();
+    UpdateBar();
+    QuitWhenAlone();
+}
+
+/// A right click that the presentation did not use.
+void FullPlayer::OfferMenu() {
+    PlaySession* session = PlaySession::Current();
+    if (!session) return;
+    uint32_t& events = session->state.events;
+    if (events & play::RightUpUnused) menu_->Show();
+    events &= ~(play::RightDownUnused | play::RightUpUnused);
+}
+
+void FullPlayer::LoadPending() {
+    if (pending_.IsEmpty()) return;
+    if (PlaySession::Current()) {
+        requests_.stop = true;
+    } else if (IsOutermostPass()) {
+        const WString file = std::exchange(pending_, {});
+        if (!LoadItem(file)) {
+            item_ = Item::None;
+            title_ = "Untitled";
+            exitCode_ = guiSettings.attended ? 0 : 1;
+        }
+    }
+}
+
+void FullPlayer::StartPlaying() {
+    if (!playRequested_ || !IsOutermostPass() || !pending_.IsEmpty()) return;
+    playRequested_ = false;
+    if (item_ == Item::Media) {
+        media_.Play();
+    } else if (item_ == Item::Presentation) {
+        cutShort_ = false;
+        PlayPresentation();
+        presentationTime_ = 0;
+        playRequested_ = playRequested_ || (options_.repeat && !cutShort_ && !requests_.stop);
+    }
+}
+
+void FullPlayer::ChangeTrack() {
+    if (std::exchange(requests_.next, false)) requests_.stop = requests_.advance = true;
+    if (!std::exchange(requests_.previous, false)) return;
+    if (playlistMode_)
+        PlayEntry(playlists_.Previous());
+    else
+        media_.SeekPercent(0);
+}
+
+void FullPlayer::StopPlaying() {
+    if (requests_.stop) {
+        if (PlaySession* session = PlaySession::Current()) {
+            session->state.events |= play::Stop;
+            return;
+        }
+        requests_.stop = false;
+        media_.Stop();
+        media_.SeekPercent(0);
+    }
+    if (std::exchange(requests_.advance, false) && playlistMode_) PlayEntry(playlists_.Next());
+}
+
+void FullPlayer::AskForFile() {
+    if (!std::exchange(requests_.openFile, false)) return;
+    const SceneAtRest rest;
+    const WString file = FileRequester(
+        {.title = "Select Media file", .filters = PlayFileFilters(), .requester = "Player FileName"});
+    if (!file.IsEmpty()) Open(file);
+}
+
+void FullPlayer::AskForFolder() {
+    if (!std::exchange(requests_.openFolder, false)) return;
+    const SceneAtRest rest;
+    const WString folder =
+        FileRequester({.title = "Select Folder", .kind = FileRequest::Folder, .requester = "Player Folder"});
+    if (folder.IsEmpty()) return;
+    playlists_.OpenFolder(folder, options_.recurseFolders);
+    playlists_.SetRandom(options_.random);
+    playlists_.SetRepeat(options_.repeat);
+    playlistMode_ = true;
+    pending_ = playlists_.Next().value_or(WString());
+}
+
+void FullPlayer::UpdateBar() {
+    const bool presenting = PlaySession::Current() != nullptr;
+    const bool wanted = barWanted_ && !(presenting && barForbidden_);
+    if (bar_ && (!wanted || bar_->IsDetailed() != options_.detailed)) {
+        bar_->SavePosition();
+        bar_.reset();
+    }
+    if (!wanted) return;
+    if (!bar_) {
+        bar_.reset(new PlayControl(*this, options_.detailed));
+        if (!bar_->Create(vscreen.GetScreen())) {
+            LogPrintfLn("unable to create ControlBank");
+            bar_.reset();
+            barWanted_ = false;
+            return;
+        }
+    }
+    using enum PlayControl::Light;
+    bar_->SetLight(!IsPlaying() ? Idle : playback.paused ? Paused : Playing);
+    bar_->SetTitle(title_.IsEmpty() ? "Untitled" : title_);
+    bar_->SetTime(presenting ? presentationTime_ : media_.GetTime());
+    bar_->SetPosition(presenting ? 0 : media_.GetPercent());
+}
+
+/// Without a user, a player that has nothing left to do would stay for ever.
+void FullPlayer::QuitWhenAlone() {
+    if (!guiSettings.attended && !IsPlaying() && !playRequested_ && pending_.IsEmpty()) Quit();
+}
+
+// --- Items ---
+
+void FullPlayer::Open(const WString& file) {
+    playlistMode_ = GetPlayFileKind(file) == PlayFileKind::Playlist;
+    if (!playlistMode_)
+        pending_ = file;
+    else if (playlists_.OpenFile(file))
+        pending_ = playlists_.Next().value_or(WString());
+}
+
+void FullPlayer::PlayEntry(const std::optional<WString>& entry) {
+    if (!entry) return;
+    pending_ = *entry;
+    playRequested_ = true;
+}
+
+bool FullPlayer::LoadItem(const WString& file) {
+    const PlayFileKind kind = GetPlayFileKind(file);
+    if (kind == PlayFileKind::Presentation) {
+        media_.Close();
+        if (!LoadFile(file)) return false;
+        item_ = Item::Presentation;
+        barForbidden_ = presentation_.properties.hidePlayControl;
+        return true;
+    }
+    if (kind == PlayFileKind::Media) return LoadMedia(file);
+    Notifier::Current().Tell("File Error",
+                             "This file type is not compatible with the\nAmbrel Player.  Please select a "
+                             "media file or\nAmbrel Media File");
+    return false;
+}
+
+bool FullPlayer::LoadMedia(const WString& file) {
+    presentation_.Reset();
+    barForbidden_ = false;
+    if (!media_.Load(file)) {
+        if (!playlistMode_) Notifier::Current().Tell("Load Error", "Invalid Media Type");
+        return false;
+    }
+    media_.SetLoop(options_.repeat && !playlistMode_);
+    item_ = Item::Media;
+    title_ = GetPathFileName(file);
+    title_.RemoveExtension();
+    FitWindowToPicture();
+    return true;
+}
+
+void FullPlayer::PasswordRefused(Vision& presentation) {
+    presentation.Reset();
+    item_ = Item::None;
+    playRequested_ = false;
+}
+
+void FullPlayer::PlayEnded(Vision& presentation) {
+    if (&presentation == &presentation_) cutShort_ = presentation.State().events & play::Stop;
+}
+
+// --- The display ---
+
+platform::Size FullPlayer::ContentSize() const {
+    if (item_ == Item::Presentation) return PlayerApp::ContentSize();
+    const platform::Size picture = media_.PictureSize();
+    if (picture.width == 0) return IdleSize;
+    // A film that is larger than the monitor is seen whole.
+    const std::vector<platform::Monitor> monitors = platform::Desktop::Current().Monitors();
+    const platform::Area monitor = MonitorOf(*vscreen.GetScreen()->Window(), monitors);
+    constexpr double Share = 0.9; // the rest is for the window's frame and the desktop's bars
+    const double scale =
+        std::min({1.0, monitor.width * Share / picture.width, monitor.height * Share / picture.height});
+    return {static_cast<int>(picture.width * scale), static_cast<int>(picture.height * scale)};
+}
+
+platform::Size FullPlayer::FullScreenSize() const {
+    if (item_ == Item::Presentation) return PlayerApp::ContentSize();
+    const std::vector<platform::Monitor> monitors = platform::Desktop::Current().Monitors();
+    const platform::Area monitor = MonitorOf(*vscreen.GetScreen()->Window(), monitors);
+    return {monitor.width, monitor.height};
+}
+
+void FullPlayer::FitWindowToPicture() {
+    if (!vscreen.IsScreenMode(ScreenMode::Windowed) || media_.PictureSize().width == 0) return;
+    platform::Window& window = *vscreen.GetScreen()->Window();
+    window.SetFramed(true);
+    if (!window.IsMaximised()) window.SetSize(ContentSize());
+}
+
+void FullPlayer::ScreenResized() {
+    PlayerApp::ScreenResized();
+    media_.FitToScreen();
+    if (bar_) bar_->KeepOnScreen();
+}
+
+} // namespace ambrel

@@ -1,0 +1,221 @@
+#include "players/full/PlayControl.h"
+
+#include "assets/Pictures.h"
+#include "engine/display/Bank.h"
+#include "engine/gui/base/VeltroGUI.h"
+#include "engine/host/Format.h"
+#include "engine/host/Registry.h"
+
+#include <algorithm>
+
+namespace ambrel {
+
+namespace {
+
+namespace bank = picture::PlayControlBank;
+
+const Colour Magenta(255, 0, 255);
+
+Bank* ControlPictures() {
+    return LoadBank("::RESOURCE:166");
+}
+
+struct ButtonRow {
+    PlayCommand command;
+    PictureCell picture;
+    int x, y, size;
+    int compactX, compactY; ///< 0 for a button that only the detailed bar has
+    const char* toolTip;
+};
+constexpr ButtonRow ButtonRows[] = {
+    {PlayCommand::OpenFile, bank::Open, 16, 53, 32, 16, 26, "Open a file"},
+    {PlayCommand::PlayOrStop, bank::Play, 52, 53, 32, 52, 26, "Play or stop"},
+    {PlayCommand::Pause, bank::Pause, 85, 53, 32, 85, 26, "Pause"},
+    {PlayCommand::Previous, bank::Previous, 122, 53, 32, 122, 26, "Previous"},
+    {PlayCommand::Next, bank::Next, 155, 53, 32, 155, 26, "Next"},
+    {PlayCommand::Back, bank::Rewind, 190, 53, 32, 0, 0, "Back"},
+    {PlayCommand::Forward, bank::FastForward, 223, 53, 32, 0, 0, "Forward"},
+    {PlayCommand::ToggleDetailed, bank::SwitchForm, 254, 3, 8, 184, 3, "More or fewer controls"},
+    {PlayCommand::Quit, bank::Quit, 262, 3, 8, 192, 3, "Quit"},
+};
+
+struct SliderRow {
+    int x, y, width;
+    double minimum, maximum;
+    Colour full; ///< the track's colour at 1
+};
+/// By PlayLevel.
+const SliderRow SliderRows[] = {
+    {4, 25, 262, 0, 100, {0, 150, 0}},
+    {4, 38, 102, 0, 1, {0, 0, 150}},
+    {112, 38, 46, 0, 1, {0, 150, 150}},
+    {163, 38, 102, 0.1, 2, {80, 0, 0}},
+};
+constexpr int TrackHeight = 6;
+constexpr int ThumbSize = 10;
+
+} // namespace
+
+PlayControl::~PlayControl() {
+    Uninitialise();
+}
+
+bool PlayControl::Create(GObject* parent, const TagList& tags) {
+    Bank* pictures = ControlPictures();
+    if (!pictures) return false;
+    const PictureCell& ground = detailed_ ? bank::Detailed : bank::Compact;
+    const double width = detailed_ ? 271 : 202;
+    const double height = detailed_ ? 91 : 64;
+
+    double x = 50;
+    double y = 50;
+    if (WString value; OpenRegistryRoot(0, MakerKey)) {
+        if (GetRegistryValue("PlayControlX", value)) x = value.ToInt();
+        if (GetRegistryValue("PlayControlY", value)) y = value.ToInt();
+    }
+    VeltroGUI::ClampWindowPosition(&x, &y, width, height);
+
+    constexpr double OnTop = 700000000;
+    TagList all{tag::X(std::max(x, 0.0)),
+                tag::Y(std::max(y, 0.0)),
+                tag::Width(width),
+                tag::Height(height),
+                tag::Z(OnTop),
+                tag::Resizable(false),
+                NoCloseButton(true),
+                tag::Framed(true),
+                tag::DragBar(true),
+                tag::KeepInsideX(true),
+                tag::KeepInsideY(true),
+                tag::OfNormal.Image(pictures, ground)};
+    if (!WindowObject::Create(parent, all.Add(tags))) return false;
+    AddButtons();
+    if (detailed_) AddSliders();
+    AddTexts();
+    return true;
+}
+
+void PlayControl::SavePosition() const {
+    if (!OpenRegistryRoot(0, MakerKey)) return;
+    SetRegistryValue("PlayControlX", WString(static_cast<int>(GetX())));
+    SetRegistryValue("PlayControlY", WString(static_cast<int>(GetY())));
+}
+
+void PlayControl::KeepOnScreen() {
+    double x = GetX();
+    double y = GetY();
+    VeltroGUI::ClampWindowPosition(&x, &y, GetWidth(), GetHeight());
+    SetPosition(std::max(x, 0.0), std::max(y, 0.0));
+}
+
+void PlayControl::AddButtons() {
+    for (const ButtonRow& row : ButtonRows) {
+        if (!detailed_ && row.compactX == 0) continue;
+        TagList tags{tag::X(detailed_ ? row.x : row.compactX),
+                     tag::Y(detailed_ ? row.y : row.compactY),
+                     tag::Width(row.size),
+                     tag::Height(row.size),
+                     tag::Id(static_cast<int>(row.command)),
+                     tag::ToolTip(row.toolTip),
+                     tag::SourceKey(Magenta),
+                     tag::UseSourceKey(true)};
+        buttons_.push_back(
+            NewObject<ButtonObject>(this, tags.Add(tag::Faces(ControlPictures(), row.picture))));
+    }
+}
+
+void PlayControl::AddSliders() {
+    for (size_t i = 0; i < sliders_.size(); ++i) {
+        const SliderRow& row = SliderRows[i];
+        Slider& slider = sliders_[i];
+        const PlayLevel level = static_cast<PlayLevel>(i);
+        slider.track = std::make_shared<Bitmap>();
+        slider.track->Create({.width = row.width, .height = TrackHeight});
+        slider.thumb =
+            NewObject<ButtonObject>(this, TagList{tag::Width(ThumbSize), tag::Height(ThumbSize)}.Add(
+                                              tag::Faces(ControlPictures(), bank::Thumb)));
+        slider.slider = NewObject<SliderObject>(
+            this, {tag::X(row.x), tag::Y(row.y), tag::Width(row.width), tag::Height(TrackHeight),
+                   tag::Horizontal(true), tag::Id(row.x), SliderObject::Minimum(row.minimum),
+                   SliderObject::Maximum(row.maximum), SliderObject::Value(player_.Get(level)),
+                   SliderObject::Track(slider.track), SliderObject::Thumb(slider.thumb.get()),
+                   SliderObject::Inset(0)});
+        PaintTrack(level);
+    }
+}
+
+void PlayControl::AddTexts() {
+    const TagFont font{"Tahoma", 8};
+    title_ = NewObject<TextObject>(
+        this, {tag::X(7), tag::Y(5), tag::Width(detailed_ ? 172 : 123), tag::Font(font), tag::Dead(true)});
+    time_ = NewObject<TextObject>(
+        this, {tag::X(detailed_ ? 182 : 132), tag::Y(5), tag::Font(font), tag::Dead(true)});
+    SetTime(0);
+}
+
+void PlayControl::SetTitle(const WString& title) {
+    title_->SetText(title);
+}
+
+void PlayControl::SetTime(int64_t time) {
+    const int64_t seconds = time / 100;
+    WString text = Format("%02d:%02d:%02d", seconds / 3600, seconds / 60 % 60, seconds % 60);
+    if (detailed_) text << Format(".%02d", time % 100);
+    if (text == shownTime_) return;
+    shownTime_ = text;
+    time_->SetText("|CFFC845" + text);
+}
+
+void PlayControl::SetPosition(double percent) {
+    SliderObject* slider = sliders_[0].slider.get();
+    if (!slider || slider->IsDragging()) return;
+    slider->SetValue(percent);
+    PaintTrack(PlayLevel::Position);
+}
+
+void PlayControl::SetLight(Light light) {
+    SetFace(PlayCommand::PlayOrStop, light == Light::Playing ? bank::Playing : bank::Play);
+    SetFace(PlayCommand::Pause, light == Light::Paused ? bank::Paused : bank::Pause);
+}
+
+void PlayControl::SetFace(PlayCommand command, const PictureCell& picture) {
+    const auto button = std::ranges::find_if(
+        buttons_, [&](const auto& one) { return one->GetId() == static_cast<int>(command); });
+    for (const int state : {STATE_NORMAL, STATE_HIGHLIGHTED, STATE_SELECTED}) {
+        (*button)->AddStateImage(state, ControlPictures(), picture.row, picture.column + state);
+    }
+    (*button)->Invalidate();
+}
+
+/// The fuller the slider, the brighter its track.
+void PlayControl::PaintTrack(PlayLevel level) {
+    const SliderRow& row = SliderRows[static_cast<int>(level)];
+    Slider& slider = sliders_[static_cast<int>(level)];
+    const double value = slider.slider->GetValue() / (level == PlayLevel::Position ? row.maximum : 1);
+    const auto part = [value](int channel) { return static_cast<int>(channel * value); };
+    slider.track->FillRect({0, 0, double(row.width), TrackHeight},
+                           Colour(part(row.full.Red()), part(row.full.Green()), part(row.full.Blue())));
+    slider.slider->Invalidate();
+}
+
+void PlayControl::SliderMoved(PlayLevel level) {
+    player_.Set(level, sliders_[static_cast<int>(level)].slider->GetValue());
+    PaintTrack(level);
+}
+
+void PlayControl::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {
+    WindowObject::OnMess(sender, message, p1, p2, p3);
+    const auto slider = std::ranges::find_if(
+        sliders_, [sender](const Slider& one) { return sender && one.slider.get() == sender; });
+    const bool isButton = sender && sender != this && slider == sliders_.end();
+    const bool isRight = p1 == 1;
+    if (message == MSG_MBUTTON2UP || (message == MSG_RELEASED && isButton && isRight)) {
+        player_.Do(PlayCommand::ShowMenu);
+    } else if (message == MSG_RELEASED && isButton) {
+        player_.Do(static_cast<PlayCommand>(sender->GetId()));
+    } else if ((message == MSG_SLIDERMOVING || message == MSG_SLIDERMOVED) && slider != sliders_.end()) {
+        SliderMoved(static_cast<PlayLevel>(slider - sliders_.begin()));
+    }
+}
+
+} // namespace ambrel
