@@ -26,7 +26,9 @@ namespace ambrel {
 namespace {
 
 constexpr char WindowTitle[] = "Ambrel Player 2.65";
+constexpr char Untitled[] = "Untitled";
 constexpr platform::Size IdleSize{800, 600};
+const Colour IdleGround(21, 31, 51);
 
 const platform::Area& MonitorOf(const platform::Window& window,
                                 const std::vector<platform::Monitor>& monitors) {
@@ -88,12 +90,14 @@ bool FullPlayer::Begin() {
     options_.Read();
     if (WString hidden; GetRegistryValue("HidePlayControl", hidden)) barForbidden_ = hidden.ToBool();
     barWanted_ = !barForbidden_;
+    title_ = Untitled;
     menu_ = std::make_unique<PlayMenu>(*this);
     SetRepeat(options_.repeat);
     SetRandom(options_.random);
 
     Screen& screen = *vscreen.GetScreen();
     screen.Window()->SetTitle(WindowTitle);
+    screen.SetBackgroundColour(IdleGround);
     screen.AddMessHandler(InputHook, static_cast<FullPlayer*>(this));
     View()->AddMessHandler(InputHook, static_cast<FullPlayer*>(this));
     if (!Options().fileToOpen.IsEmpty()) {
@@ -133,12 +137,11 @@ void FullPlayer::LoadPending() {
     if (PlaySession::Current()) {
         requests_.stop = true;
     } else if (IsOutermostPass()) {
-        const WString file = std::exchange(pending_, {});
-        if (!LoadItem(file)) {
-            item_ = Item::None;
-            title_ = "Untitled";
-            exitCode_ = guiSettings.attended ? 0 : 1;
-        }
+        item_ = Item::None;
+        title_ = Untitled;
+        if (!LoadItem(std::exchange(pending_, {})) && !guiSettings.attended) exitCode_ = 1;
+        // Around a film it is dark.
+        vscreen.GetScreen()->SetBackgroundColour(item_ == Item::Media ? Colour() : IdleGround);
     }
 }
 
@@ -217,9 +220,9 @@ void FullPlayer::UpdateBar() {
     }
     using enum PlayControl::Light;
     bar_->SetLight(!IsPlaying() ? Idle : playback.paused ? Paused : Playing);
-    bar_->SetTitle(title_.IsEmpty() ? "Untitled" : title_);
+    bar_->SetTitle(title_);
     bar_->SetTime(presenting ? presentationTime_ : media_.GetTime());
-    bar_->SetPosition(presenting ? 0 : media_.GetPercent());
+    bar_->SetPercent(presenting ? 0 : media_.GetPercent());
 }
 
 /// Without a user, a player that has nothing left to do would stay for ever.

@@ -15,7 +15,7 @@ namespace ambrel {
 ///
 /// Keys, menu and control bar only leave requests; each pass serves them in a fixed order. Passes run inside
 /// a playing presentation too, so a request that needs it gone waits until it has ended.
-class FullPlayer : public PlayerApp, private PlayCommands {
+class FullPlayer : public PlayerApp, public PlayCommands {
 public:
     FullPlayer() : PlayerApp(FullPlayerProfile) {}
     ~FullPlayer() override;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/gui/graphic/MediaObject.h"
+#include "platform/Geometry.h"
 
 #include <functional>
 

@@ -3,6 +3,7 @@
 #include "assets/Pictures.h"
 #include "engine/display/Bank.h"
 #include "engine/gui/base/VeltroGUI.h"
+#include "engine/gui/base/VirtualScreen.h"
 #include "engine/host/Format.h"
 #include "engine/host/Registry.h"
 
@@ -68,7 +69,7 @@ bool PlayControl::Create(GObject* parent, const TagList& tags) {
     const double height = detailed_ ? 91 : 64;
 
     double x = 50;
-    double y = 50;
+    double y = vscreen.GetScreenHeight() - height - 40;
     if (WString value; OpenRegistryRoot(0, MakerKey)) {
         if (GetRegistryValue("PlayControlX", value)) x = value.ToInt();
         if (GetRegistryValue("PlayControlY", value)) y = value.ToInt();
@@ -166,7 +167,7 @@ void PlayControl::SetTime(int64_t time) {
     time_->SetText("|CFFC845" + text);
 }
 
-void PlayControl::SetPosition(double percent) {
+void PlayControl::SetPercent(double percent) {
     SliderObject* slider = sliders_[0].slider.get();
     if (!slider || slider->IsDragging()) return;
     slider->SetValue(percent);

@@ -27,7 +27,7 @@ public:
     void SetTitle(const WString& title);
     /// In hundredths of a second.
     void SetTime(int64_t time);
-    void SetPosition(double percent);
+    void SetPercent(double percent);
     void SetLight(Light light);
 
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;

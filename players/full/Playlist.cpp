@@ -30,7 +30,8 @@ bool Playlist::ReadFile(const WString& file) {
             isFirst = false;
         } else if (line.StartsWith({&Quote, 1})) {
             const WString name = line.Substring(1, std::min(line.Find(Quote, 1), line.Length()) - 1);
-            if (!name.IsEmpty()) entries_.emplace_back(platform::JoinPath(folder.View(), name.View()));
+            const WString path = platform::JoinPath(folder.View(), name.View());
+            if (!name.IsEmpty()) entries_.push_back(path);
         }
     }
     LogPrintfLn("random is %d, repeat is %d", random, repeat);
@@ -38,9 +39,16 @@ bool Playlist::ReadFile(const WString& file) {
 }
 
 void Playlist::ScanFolder(const WString& folder, bool recurse) {
+    std::set<std::filesystem::path> seen; // a link may lead back
+    Scan(folder, recurse, seen);
+}
+
+void Playlist::Scan(const WString& folder, bool recurse, std::set<std::filesystem::path>& seen) {
+    std::error_code error;
+    if (!seen.insert(std::filesystem::canonical(NativePath(folder), error)).second || error) return;
     for (const FolderEntry& entry : FolderScan(folder + "*.*")) {
         if (!entry.isFolder && IsFolderPlayable(entry.name)) entries_.push_back(folder + entry.name);
-        if (entry.isFolder && recurse) ScanFolder(folder + entry.name + "\\", true);
+        if (entry.isFolder && recurse) Scan(folder + entry.name + "\\", true, seen);
     }
 }
 

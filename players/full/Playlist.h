@@ -2,8 +2,10 @@
 
 #include "engine/host/WString.h"
 
+#include <filesystem>
 #include <optional>
 #include <random>
+#include <set>
 #include <vector>
 
 namespace ambrel {
@@ -27,6 +29,8 @@ public:
     bool repeat = false;
 
 private:
+    void Scan(const WString& folder, bool recurse, std::set<std::filesystem::path>& seen);
+
     std::vector<WString> entries_;
     /// In turn, the entry that comes next; at random, the last one.
     size_t position_ = 0;

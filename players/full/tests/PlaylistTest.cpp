@@ -1,0 +1,119 @@
+#include "players/full/Playlist.h"
+#include "players/full/PlayFiles.h"
+
+#include "engine/host/Files.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <fstream>
+#include <set>
+
+namespace ambrel {
+namespace {
+
+namespace fs = std::filesystem;
+
+class PlaylistTest : public testing::Test {
+protected:
+    PlaylistTest() : folder_(fs::temp_directory_path() / ("ambrel-playlist-" + std::to_string(getpid()))) {
+        fs::create_directories(folder_ / "sub");
+    }
+    ~PlaylistTest() override { fs::remove_all(folder_); }
+
+    WString Write(const std::string& name, const std::string& text = "") {
+        std::ofstream(folder_ / name) << text;
+        return StoredPath((folder_ / name).string());
+    }
+    /// Names of the entries that come until there are no more, or `most`.
+    static std::string Names(PlaylistStack& lists, int most = 9) {
+        std::string names;
+        for (int i = 0; i < most; ++i) {
+            const auto entry = lists.Next();
+            if (!entry) break;
+            names += GetPathFileName(*entry).ToUtf8() + ' ';
+        }
+        return names;
+    }
+    WString Folder() { return StoredPath(folder_.string()) + "\\"; }
+
+    const fs::path folder_;
+};
+
+TEST(PlayFiles, FollowTheExtension) {
+    const struct {
+        const char* name;
+        PlayFileKind kind;
+        bool inFolder;
+    } cases[] = {
+        {"", PlayFileKind::None, false},
+        {"Show.VZN", PlayFileKind::Presentation, true},
+        {"packed.vzp", PlayFileKind::Presentation, true},
+        {"list.vzu", PlayFileKind::Playlist, false},
+        {"film.Avi", PlayFileKind::Media, true},
+        {"film.mp4", PlayFileKind::Media, true},
+        {"cover.gif", PlayFileKind::Media, false},
+        {"a.vzn.txt", PlayFileKind::Unplayable, false},
+        {"mp3", PlayFileKind::Unplayable, false},
+    };
+    for (const auto& [name, kind, inFolder] : cases) {
+        EXPECT_EQ(GetPlayFileKind(name), kind) << name;
+        EXPECT_EQ(IsFolderPlayable(name), inFolder) << name;
+    }
+}
+
+TEST_F(PlaylistTest, ReadsOptionsAndQuotedNames) {
+    const WString file =
+        Write("list.vzu", "Random, Repeat\r\n\"C:\\a.avi\"\r\nplain text\n\"beside.wav\n\"last.mp3");
+    Playlist list;
+    ASSERT_TRUE(list.ReadFile(file));
+    EXPECT_TRUE(list.random);
+    EXPECT_TRUE(list.repeat);
+    const std::vector<WString> expected{"C:\\a.avi", Folder() + "beside.wav", Folder() + "last.mp3"};
+    EXPECT_EQ(list.Entries(), expected);
+
+    EXPECT_FALSE(list.ReadFile(Folder() + "missing.vzu"));
+    PlaylistStack lists;
+    ASSERT_TRUE(lists.OpenFile(Write("quoted.vzu", "\"first.avi\"\n")));
+    EXPECT_EQ(Names(lists), "") << "the first line holds options only";
+}
+
+TEST_F(PlaylistTest, GoesOnWithTheListBelow) {
+    PlaylistStack lists;
+    ASSERT_TRUE(lists.OpenFile(Write("outer.vzu", "\n\"1.avi\"\n\"2.avi\"\n\"3.avi\"")));
+    EXPECT_EQ(Names(lists, 2), "1.avi 2.avi ");
+    EXPECT_EQ(GetPathFileName(*lists.Previous()), "1.avi");
+    ASSERT_TRUE(lists.OpenFile(Write("inner.vzu", "Repeat\n\"x.avi\"")));
+    EXPECT_EQ(Names(lists), "x.avi 2.avi 3.avi ") << "a list on top of another does not repeat";
+    lists.SetRepeat(true);
+    EXPECT_EQ(Names(lists, 4), "1.avi 2.avi 3.avi 1.avi ");
+}
+
+TEST_F(PlaylistTest, NeverRepeatsAnEntryAtRandom) {
+    PlaylistStack lists;
+    ASSERT_TRUE(lists.OpenFile(Write("list.vzu", "Random\n\"1.avi\"\n\"2.avi\"\n\"3.avi\"")));
+    std::set<WString> seen;
+    WString last;
+    for (int i = 0; i < 100; ++i) {
+        const WString entry = lists.Next().value();
+        EXPECT_NE(entry, last);
+        seen.insert(last = entry);
+    }
+    EXPECT_EQ(seen.size(), 3);
+}
+
+TEST_F(PlaylistTest, TakesWhatAFolderHolds) {
+    for (const char* name : {"b.mp3", "a.avi", "cover.gif", "notes.txt", "sub/c.wav"}) Write(name);
+    fs::create_directory_symlink(folder_, folder_ / "sub" / "loop");
+    PlaylistStack lists;
+    lists.OpenFolder(Folder(), false);
+    EXPECT_EQ(Names(lists), "a.avi b.mp3 ");
+    lists.OpenFolder(Folder(), true);
+    EXPECT_EQ(Names(lists), "a.avi b.mp3 c.wav ");
+    PlaylistStack none;
+    none.OpenFolder(Folder() + "missing\\", true);
+    EXPECT_EQ(Names(none), "");
+}
+
+} // namespace
+} // namespace ambrel
