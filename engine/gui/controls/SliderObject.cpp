@@ -204,8 +204,11 @@ void SliderObject::Press(MessParam p2) {
         drag_.Begin();
         Tell(MSG_PRESSED, p2);
     } else if (IsMouseOver()) {
-        const double clicked = std::trunc(ValueAt(at - ThumbLength() / 2));
-        SetValue(clicked > value_ ? value_ + page_ : value_ - page_);
+        const double clicked = ValueAt(at - ThumbLength() / 2);
+        if (NearlyEqual(page_, 0))
+            SetValue(clicked);
+        else
+            SetValue(clicked > value_ ? value_ + page_ : value_ - page_);
         Tell(MSG_SLIDERMOVED, p2);
     }
 }

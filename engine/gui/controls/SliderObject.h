@@ -34,7 +34,8 @@ public:
     void Resize(const Rect& placement) override;
     void RefreshContent() override;
 
-    /// `page` is the part of the range that is seen at once, or 0: the value is where it begins.
+    /// `page` is the part of the range that is seen at once; the value is where it begins, and a click on the
+    /// track turns a page. With 0, a click brings the thumb to it.
     void SetRange(double minimum, double maximum, double page);
     void SetValue(double value);
     double GetValue() const { return value_; }

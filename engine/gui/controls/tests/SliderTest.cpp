@@ -82,6 +82,13 @@ TEST_F(SliderTest, AClickOnTheTrackTurnsAPageAndTheWheelMovesATenth) {
     EXPECT_EQ(slider->GetValue(), 20);
     Click(18, 14);
     EXPECT_EQ(slider->GetValue(), 0);
+
+    const auto volume = NewObject<SliderObject>(
+        &parent, Place(100, 10, 16, 126).Add({SliderObject::Maximum(1), SliderObject::Value(0.5)}));
+    Play({Event::Pointer(EventKind::PointerMove, {108, 100})});
+    Click(108, 100);
+    EXPECT_NEAR(volume->GetValue(), 0.75, 0.01);
+    Play({Event::Pointer(EventKind::PointerMove, {18, 100})});
     Wheel(-1);
     EXPECT_EQ(slider->GetValue(), 8);
     Wheel(1);

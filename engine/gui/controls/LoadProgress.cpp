@@ -1,0 +1,44 @@
+#include "engine/gui/controls/LoadProgress.h"
+
+#include "engine/display/Bitmap.h"
+#include "engine/gui/base/Screen.h"
+#include "engine/gui/base/VirtualScreen.h"
+#include "engine/gui/controls/ProgressBarObject.h"
+#include "platform/Clock.h"
+
+namespace ambrel {
+
+void ShowLoadProgress(int done, int total) {
+    constexpr double Width = 200, Height = 30, FrontDepth = 700000010.0;
+    /// Drawing should not take longer than loading, and a short load needs no bar.
+    constexpr auto Interval = std::chrono::milliseconds(50);
+    static GuiPtr<ProgressBarObject> bar;
+    static platform::Clock::Duration last;
+
+    Screen* screen = vscreen.GetScreen();
+    const auto now = platform::Clock::Current().Now();
+    if (done >= total || !screen) {
+        if (bar) screen->Invalidate();
+        bar.reset();
+        return;
+    }
+    if (done == 0) last = now;
+    if (now - last < Interval) return;
+    last = now;
+
+    if (!bar) {
+        bar = NewObject<ProgressBarObject>(
+            screen, {tag::X((vscreen.GetScreenWidth() - static_cast<int>(Width)) / 2),
+                     tag::Y((vscreen.GetScreenHeight() - static_cast<int>(Height)) / 2), tag::Width(Width),
+                     tag::Height(Height), tag::Z(FrontDepth)});
+    }
+    if (!bar) return;
+    bar->minimum = 1;
+    bar->maximum = static_cast<float>(total);
+    bar->value = static_cast<float>(done);
+    bar->Update();
+    bar->Draw();
+    screen->CopyToWindow({bar->GetX(), bar->GetY(), Width, Height});
+}
+
+} // namespace ambrel
