@@ -33,6 +33,7 @@ public:
     /// The presentation's properties are known, its scenes not yet: the time to give the window its form.
     /// Not called for a presentation that plays inside another.
     virtual void PropertiesRead(Vision&) {}
+    /// The scene's pictures are not loaded yet.
     virtual void SceneRead(VisionChapter&) {}
     /// Called before each scene while a file loads; `total` times, and once more when all are read.
     virtual void ShowLoadProgress(int /*done*/, int /*total*/) {}

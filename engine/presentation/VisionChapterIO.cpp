@@ -80,6 +80,8 @@ void VisionChapter::ReadChunk(VeltroFile& file) {
         programs.ReadChunk(file);
     }
     endRule = context.AtLeast(2.01f) ? file.Read<EndRule>() : EndRule::AtOnce;
+    // Objects and pictures come when the scene is first shown.
+    purged_ = true;
 }
 
 void VisionChapter::ReadActors(VeltroFile& file) {

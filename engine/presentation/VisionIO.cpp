@@ -210,8 +210,6 @@ void Vision::ReadScenes(VeltroFile& file, bool showProgress) {
         if (!PlaySession::Current()) {
             host.SceneRead(*scene);
         }
-        // Only the scene that is shown has its pictures in memory.
-        scene->SetPurgeState(true);
         scenes_.push_back(std::move(scene));
     }
     if (showProgress) {
