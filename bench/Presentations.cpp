@@ -28,25 +28,29 @@ std::vector<uint8_t> Scenes(int64_t count) {
 }
 
 /// The time for each scene, which must not grow with their number.
-void PerScene(benchmark::State& state) {
+void PerScene(benchmark::State& state, int64_t scenes) {
     state.counters["per scene"] =
-        benchmark::Counter(static_cast<double>(state.range(0)),
+        benchmark::Counter(static_cast<double>(scenes),
                            benchmark::Counter::kIsIterationInvariantRate | benchmark::Counter::kInvert);
 }
 
+/// A thousand scenes in files of the given size, so that only the size differs and not the memory in use.
 void Load(benchmark::State& state) {
+    constexpr int64_t Total = 1000;
     platform::ScriptedDesktop desktop;
     const platform::DesktopInUse inUse(desktop);
     const std::vector<uint8_t> bytes = Scenes(state.range(0));
     const MemoryBlock file(bytes);
     for (auto _ : state) {
-        Vision presentation;
-        presentation.Load(file.Name());
-        benchmark::DoNotOptimize(presentation.GetChapterCount());
+        std::vector<std::unique_ptr<Vision>> presentations;
+        for (int64_t scenes = 0; scenes < Total; scenes += state.range(0)) {
+            presentations.push_back(std::make_unique<Vision>());
+            presentations.back()->Load(file.Name());
+        }
     }
-    PerScene(state);
+    PerScene(state, Total);
 }
-BENCHMARK(Load)->Arg(100)->Arg(1000)->Unit(benchmark::kMillisecond);
+BENCHMARK(Load)->Arg(100)->Arg(1000)->Unit(benchmark::kMillisecond)->MinWarmUpTime(0.5);
 
 void Save(benchmark::State& state) {
     platform::ScriptedDesktop desktop;
@@ -56,7 +60,7 @@ void Save(benchmark::State& state) {
     Vision presentation;
     presentation.Load(file.Name());
     for (auto _ : state) presentation.Save("c:\\bench.vzn");
-    PerScene(state);
+    PerScene(state, state.range(0));
 }
 BENCHMARK(Save)->Arg(100)->Arg(1000)->Unit(benchmark::kMillisecond);
 

@@ -5,7 +5,7 @@
 
 using namespace ambrel;
 
-/// Loads a presentation file and, when that went well, saves what came of it.
+/// Loads a presentation file and, when that went well, shows its scenes and saves it.
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     static platform::ScriptedDesktop desktop;
     static platform::DesktopInUse inUse(desktop);
@@ -14,6 +14,11 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
         Vision presentation;
         try {
             presentation.Load(file.Name(), false);
+            for (const auto& scene : presentation.Scenes()) {
+                scene->SetPurgeState(false);
+                scene->ResetAllActorObjectPositions();
+                scene->SetPurgeState(true);
+            }
             presentation.Save("c:\\fuzzed.vzn");
         } catch (const veltroFileException&) {
         } catch (const veltroFileVersionException&) {

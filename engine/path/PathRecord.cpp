@@ -1,7 +1,19 @@
 #include "engine/host/VeltroFile.h"
 #include "engine/path/Path.h"
 
+#include <algorithm>
+
 namespace ambrel {
+
+namespace {
+
+/// Numbers that no author can have meant would only do harm to those who count pixels and milliseconds.
+double Sensible(double value) {
+    constexpr double Most = 1e9;
+    return value >= -Most && value <= Most ? value : 0.0;
+}
+
+} // namespace
 
 void Path::WriteRecord(VeltroFile& file) const {
     const int points = PointCount();
@@ -17,11 +29,7 @@ void Path::WriteRecord(VeltroFile& file) const {
         file.Write(factor);
     }
     file.Write(evenSpeed_);
-    for (int point = 0; point < points; ++point) {
-        for (int dimension = 0; dimension < dimensions; ++dimension) {
-            file.Write(spline_.Value(point, dimension));
-        }
-    }
+    file.WriteExact(spline_.Values().data(), spline_.Values().size_bytes());
     for (uint8_t lock : locks_) {
         file.Write<int32_t>(lock);
     }
@@ -43,7 +51,7 @@ void Path::ReadRecord(VeltroFile& file) {
         throw veltroFileException("invalid number of path points");
     }
     spline_.SetElasticity(file.Read<double>());
-    file.Read(totalTime_);
+    totalTime_ = Sensible(file.Read<double>());
     file.Read(keepTotalTime_);
     const uint32_t dimensions = file.Read<uint32_t>();
     if (dimensions > file.Remaining() / sizeof(double) / points) {
@@ -58,17 +66,20 @@ void Path::ReadRecord(VeltroFile& file) {
     if (static_cast<int>(dimensions) > spline_.DimensionCount()) {
         spline_.SetDimensions(static_cast<int>(dimensions));
     }
-    for (uint32_t point = 0; point < points; ++point) {
-        for (uint32_t dimension = 0; dimension < dimensions; ++dimension) {
-            spline_.SetValue(point, dimension, file.Read<double>());
+    if (static_cast<int>(dimensions) == spline_.DimensionCount()) {
+        file.ReadExact(spline_.Values().data(), spline_.Values().size_bytes());
+    } else {
+        for (uint32_t point = 0; point < points; ++point) {
+            file.ReadExact(&spline_.Values()[point * spline_.DimensionCount()], dimensions * sizeof(double));
         }
     }
+    std::ranges::transform(spline_.Values(), spline_.Values().begin(), Sensible);
     locks_.resize(points);
     for (uint8_t& lock : locks_) {
         lock = file.Read<int32_t>() != 0;
     }
     for (uint32_t segment = 0; segment < points; ++segment) {
-        spline_.SetSegmentLength(segment, file.Read<double>());
+        spline_.SetSegmentLength(segment, std::max(Sensible(file.Read<double>()), 0.0));
         spline_.ClearSegmentElasticity(segment);
         if (hasElasticities) {
             const bool own = file.Read<bool>();

@@ -2,6 +2,7 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <span>
 #include <vector>
 
 namespace ambrel {
@@ -41,6 +42,9 @@ public:
 
     double Value(int point, int dimension) const { return values_[Offset(point) + dimension]; }
     void SetValue(int point, int dimension, double value) { values_[Offset(point) + dimension] = value; }
+    /// Point after point, all dimensions of each.
+    std::span<double> Values() { return values_; }
+    std::span<const double> Values() const { return values_; }
     void GetPointValues(int point, double* out, DimensionRange range = {}) const;
     void SetPointValues(int point, const double* in, DimensionRange range = {});
 
