@@ -1,5 +1,6 @@
 #include "engine/actors/CheckActor.h"
 
+#include "assets/Pictures.h"
 #include "engine/actors/Placeholder.h"
 #include "engine/gui/controls/CheckBoxObject.h"
 #include "engine/gui/controls/GuiSettings.h"
@@ -23,12 +24,8 @@ GObject* CheckActor::MakeActorStepGObject(VisionStep& step) {
                  tag::UseSourceKey(true),
                  tag::Dead(noMessaging)};
     if (Bank* bank = guiSettings.controlBank) {
-        constexpr int boxRow = 3;
-        tags.Add(tag::OfNormal.Image(bank, boxRow, 0))
-            .Add(tag::OfHighlighted.Image(bank, boxRow, 1))
-            .Add(tag::OfSelected.Image(bank, boxRow, 2))
-            .Add(CheckBoxObject::TickImages(
-                CheckBoxObject::Ticks{{{bank, 0, 0}, {bank, 1, 0}, {bank, 2, 0}}}));
+        tags.Add(tag::Faces(bank, picture::ControlBank::Unchecked))
+            .Add(CheckBoxObject::TickImages(bank, picture::ControlBank::Checked));
     }
     auto object = NewObject<CheckBoxObject>(Host().View(), tags);
     return object ? GiveObject(step, std::move(object), Host()) : nullptr;

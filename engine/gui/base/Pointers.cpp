@@ -1,5 +1,6 @@
 #include "engine/gui/base/Pointers.h"
 
+#include "assets/Pictures.h"
 #include "engine/display/Bank.h"
 #include "engine/gui/base/Screen.h"
 #include "engine/gui/base/SkinFiles.h"
@@ -123,17 +124,41 @@ void LoadPointers() {
     if (!pictures.empty()) return;
     Bank* bank = LoadSkinBank(u"CursorBank.png", 167);
     if (!bank) LogError(u"failed to create cursor bank");
-    struct Cell {
-        int row, column, hotX, hotY;
+    namespace pointers = picture::CursorBank;
+    struct Row {
+        PictureCell cell;
+        int hotX, hotY;
     };
     // The order gives the numbers that commands store.
-    constexpr Cell Cells[] = {{0, 0, 0, 2}, {0, 1, 7, 11}, {0, 2, 5, 10}, {1, 0, 7, 12}, {1, 1, 10, 11},
-                              {1, 2, 6, 6}, {1, 3, 7, 6},  {1, 4, 7, 6},  {0, 3, 6, 8},  {2, 0, 2, 16},
-                              {2, 1, 8, 8}, {0, 4, 8, 8},  {0, 5, 8, 8},  {2, 4, 8, 8},  {2, 5, 8, 8},
-                              {1, 5, 8, 8}, {0, 6, 8, 8},  {1, 6, 8, 8},  {2, 6, 8, 8},  {0, 7, 8, 8},
-                              {1, 7, 8, 8}, {2, 7, 8, 8},  {1, 8, 8, 8},  {2, 8, 8, 8},  {0, 8, 8, 8},
-                              {0, 9, 8, 8}, {1, 9, 8, 8},  {2, 9, 8, 8}};
-    for (const Cell& cell : Cells) RegisterCursor(bank, cell.row, cell.column, cell.hotX, cell.hotY);
+    constexpr Row Rows[] = {{pointers::Arrow, 0, 2},
+                            {pointers::Wait, 7, 11},
+                            {pointers::TextBeam, 5, 10},
+                            {pointers::SizeVertical, 7, 12},
+                            {pointers::SizeHorizontal, 10, 11},
+                            {pointers::SizeDiagonal1, 6, 6},
+                            {pointers::SizeDiagonal2, 7, 6},
+                            {pointers::SizeAll, 7, 6},
+                            {pointers::Circle, 6, 8},
+                            {pointers::Pipette, 2, 16},
+                            {pointers::Magnifier, 8, 8},
+                            {pointers::RotateBottomRight, 8, 8},
+                            {pointers::RotateBottomLeft, 8, 8},
+                            {pointers::RotateTopLeft, 8, 8},
+                            {pointers::RotateTopRight, 8, 8},
+                            {pointers::Rotate3d, 8, 8},
+                            {pointers::RotateX, 8, 8},
+                            {pointers::RotateY, 8, 8},
+                            {pointers::RotateZ, 8, 8},
+                            {pointers::Hand1, 8, 8},
+                            {pointers::Hand2, 8, 8},
+                            {pointers::Hand3, 8, 8},
+                            {pointers::Hand4, 8, 8},
+                            {pointers::Hand5, 8, 8},
+                            {pointers::Wait2, 8, 8},
+                            {pointers::Precision, 8, 8},
+                            {pointers::Unavailable, 8, 8},
+                            {pointers::Pen, 8, 8}};
+    for (const Row& row : Rows) RegisterCursor(bank, row.cell.row, row.cell.column, row.hotX, row.hotY);
     VeltroGUI::SetCursor(Arrow);
 }
 

@@ -1,5 +1,6 @@
 #include "engine/gui/base/StyleTable.h"
 
+#include "assets/Pictures.h"
 #include "engine/commands/script/ScriptHost.h"
 #include "engine/gui/base/GObject.h"
 #include "engine/gui/base/Preferences.h"
@@ -94,12 +95,13 @@ StyleImage FrameOfLook(int style) {
 }
 
 /// A picture from the bank of bars; only its width may follow the window.
-StyleImage BarPicture(Bank* bars, int column, const Rect& placement, int style) {
+StyleImage BarPicture(Bank* bars, const PictureCell& cell, const Rect& placement, int style) {
     StyleImage image;
     image.kind = StyleImage::Picture;
     image.look = GetDefaultStyle(style);
     image.bank = bars;
-    image.column = column;
+    image.row = cell.row;
+    image.column = cell.column;
     image.key = Colour(255, 0, 255);
     image.placement = placement;
     image.relativeX = image.relativeY = image.relativeHeight = false;
@@ -109,7 +111,7 @@ StyleImage BarPicture(Bank* bars, int column, const Rect& placement, int style) 
 
 void BuildFaces(Bank* bars) {
     static std::map<TypeAndState, std::vector<StyleImage>> faces;
-    constexpr int TitleStrip = 5, CloseGadget = 7;
+    using namespace picture::ToolbarBank;
     for (const FaceRow& row : FaceRows)
         for (int state = 0; state < row.states; ++state) {
             const int type = static_cast<int>(row.type);
@@ -117,7 +119,7 @@ void BuildFaces(Bank* bars) {
             face = {FrameOfLook(row.style + state)};
             if (row.type == ObjectType::Window) {
                 face.push_back(BarPicture(bars, TitleStrip, Rect(2, 2, 0.99, 28), row.style));
-                face.push_back(BarPicture(bars, CloseGadget, Rect(4, 8, 17, 17), row.style));
+                face.push_back(BarPicture(bars, WindowIcon, Rect(4, 8, 17, 17), row.style));
             } else if (row.type == ObjectType::StickyBar2) {
                 face.push_back(BarPicture(bars, TitleStrip, Rect(2, 2, 0.99, 14), row.style));
             }

@@ -11,6 +11,11 @@ public:
     /// The tick for each of the normal, highlighted and selected states.
     struct Ticks {
         ImageSource images[3];
+
+        Ticks() = default;
+        Ticks(Bank* bank, const PictureCell& tick)
+            : images{
+                  {bank, tick}, {bank, tick.State(STATE_HIGHLIGHTED)}, {bank, tick.State(STATE_SELECTED)}} {}
     };
     static constexpr TagKey<Ticks> TickImages{10001};
     static constexpr TagKey<int> CheckState{10003};

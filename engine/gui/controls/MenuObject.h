@@ -22,6 +22,7 @@ struct MenuIcon {
 
     MenuIcon() = default;
     MenuIcon(Bank* bank, int row, int column) : bank(bank), row(row), column(column) {}
+    MenuIcon(Bank* bank, const PictureCell& cell) : MenuIcon(bank, cell.row, cell.column) {}
     MenuIcon(std::shared_ptr<Bitmap> bitmap) : bitmap(std::move(bitmap)) {}
     /// Only the room for one.
     static MenuIcon Room(Bank* bank) { return {bank, -1, 0}; }

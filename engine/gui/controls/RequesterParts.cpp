@@ -1,5 +1,6 @@
 #include "engine/gui/controls/RequesterParts.h"
 
+#include "assets/Pictures.h"
 #include "engine/display/Bank.h"
 #include "engine/gui/base/Pointers.h"
 #include "engine/gui/controls/GuiSettings.h"
@@ -45,17 +46,13 @@ TagList SmallBoxTags() {
     TagList tags{tag::Width(23),          tag::Height(15),
                  tag::UseSourceKey(true), tag::Boxed(true),
                  tag::SourceKey(Magenta), tag::Font(guiSettings.fontName, guiSettings.smallFontSize)};
-    if (!bank) return tags;
-    constexpr int clear = 3;
-    return tags.Add({tag::OfNormal.Image(bank, clear, 0), tag::OfHighlighted.Image(bank, clear, 1),
-                     tag::OfSelected.Image(bank, clear, 2)});
+    return bank ? tags.Add(tag::Faces(bank, picture::ControlBank::Unchecked)) : tags;
 }
 
 TagList SmallCheckBoxTags() {
     TagList tags = SmallBoxTags();
     if (Bank* bank = guiSettings.controlBank)
-        tags.Add(
-            CheckBoxObject::TickImages(CheckBoxObject::Ticks{{{bank, 0, 0}, {bank, 1, 0}, {bank, 2, 0}}}));
+        tags.Add(CheckBoxObject::TickImages(bank, picture::ControlBank::Checked));
     return tags;
 }
 

@@ -1,5 +1,6 @@
 #include "engine/gui/controls/TextMenu.h"
 
+#include "assets/Pictures.h"
 #include "engine/gui/base/VeltroGUI.h"
 #include "engine/gui/controls/GuiSettings.h"
 #include "engine/gui/controls/MenuObject.h"
@@ -10,22 +11,24 @@ namespace ambrel {
 
 namespace {
 
+namespace icons = picture::MenuItemBank;
+
 enum Choice { Cut = 1, Copy, Delete, Paste, SelectAll, SelectNone };
 
 struct Row {
     Choice choice;
     const char* text;
-    int icon;
+    PictureCell icon;
     char16_t hotKey;
     const char* shortcut;
 };
 constexpr Row Rows[] = {
-    {Cut, "Cut", 31, u't', "Shift + DEL"},
-    {Copy, "Copy", 33, u'c', "Ctrl + C"},
-    {Delete, "Delete", 32, u'd', "DEL"},
-    {Paste, "Paste", 34, u'p', "Ctrl + V"},
-    {SelectAll, "Select |UA|ull", 106, u'a', "Ctrl + A"},
-    {SelectNone, "Select |UN|uone", 107, u'n', "Ctrl + N"},
+    {Cut, "Cut", icons::Cut, u't', "Shift + DEL"},
+    {Copy, "Copy", icons::Copy, u'c', "Ctrl + C"},
+    {Delete, "Delete", icons::Delete, u'd', "DEL"},
+    {Paste, "Paste", icons::Paste, u'p', "Ctrl + V"},
+    {SelectAll, "Select |UA|ull", icons::SelectAll, u'a', "Ctrl + A"},
+    {SelectNone, "Select |UN|uone", icons::SelectNone, u'n', "Ctrl + N"},
 };
 
 GuiPtr<MenuObject> menu;
@@ -36,7 +39,7 @@ void BuildMenu() {
         if (row.choice == SelectAll) menu->AddItem({.kind = MenuEntry::Separator});
         menu->AddItem({.id = row.choice,
                        .text = row.text,
-                       .icon = {guiSettings.menuItemBank, 0, row.icon},
+                       .icon = {guiSettings.menuItemBank, row.icon},
                        .hotKey = row.hotKey,
                        .shortcut = row.shortcut});
     }

@@ -1,5 +1,6 @@
 #include "engine/gui/controls/WindowObject.h"
 
+#include "assets/Pictures.h"
 #include "engine/display/text/TextLayout.h"
 #include "engine/gui/base/Alignment.h"
 #include "engine/gui/base/StyleTable.h"
@@ -92,14 +93,10 @@ void WindowObject::AddCloseButton() {
                  tag::UseSourceKey(true),
                  tag::Font(guiSettings.fontName, guiSettings.fontSize),
                  tag::Align(align::X(Edge::Far, Edge::Far) | align::Y(Edge::Near, Edge::Near), this)};
-    if (Bank* bank = guiSettings.controlBank) {
-        constexpr int row = 9;
-        tags.Add(tag::OfNormal.Image(bank, row, 0))
-            .Add(tag::OfHighlighted.Image(bank, row, 1))
-            .Add(tag::OfSelected.Image(bank, row, 2));
-    } else {
+    if (Bank* bank = guiSettings.controlBank)
+        tags.Add(tag::Faces(bank, picture::ControlBank::Close));
+    else
         tags.Add(tag::Text("x"));
-    }
     closeButton_ = NewObject<ButtonObject>(this, tags);
     if (!closeButton_) LogError("could not create windows close button");
 }

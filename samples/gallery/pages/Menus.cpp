@@ -1,3 +1,4 @@
+#include "assets/Pictures.h"
 #include "engine/gui/controls/GuiSettings.h"
 #include "engine/gui/controls/MenuObject.h"
 #include "samples/gallery/Gallery.h"
@@ -6,14 +7,19 @@ namespace ambrel {
 
 namespace {
 
+namespace icons = picture::MenuItemBank;
+
 void FillMenus(Gallery& gallery) {
     Bank* pictures = guiSettings.menuItemBank;
     auto& edit = gallery.Add<MenuObject>({});
-    edit.AddItem({.id = 11, .text = "Cu|Ut|u Actor", .icon = {pictures, 0, 31}, .shortcut = "Ctrl + X"});
-    edit.AddItem({.id = 12, .text = "|UC|uopy Actor", .icon = {pictures, 0, 33}, .shortcut = "Ctrl + C"});
-    edit.AddItem({.id = 13, .text = "|UD|uelete Actor", .icon = {pictures, 0, 32}, .shortcut = "DEL"});
+    edit.AddItem({.id = 11, .text = "Cu|Ut|u Actor", .icon = {pictures, icons::Cut}, .shortcut = "Ctrl + X"});
+    edit.AddItem(
+        {.id = 12, .text = "|UC|uopy Actor", .icon = {pictures, icons::Copy}, .shortcut = "Ctrl + C"});
+    edit.AddItem(
+        {.id = 13, .text = "|UD|uelete Actor", .icon = {pictures, icons::Delete}, .shortcut = "DEL"});
     edit.AddItem({.kind = MenuEntry::Separator});
-    edit.AddItem({.id = 14, .text = "|UP|uaste Actor", .icon = {pictures, 0, 34}, .shortcut = "Ctrl + V"});
+    edit.AddItem(
+        {.id = 14, .text = "|UP|uaste Actor", .icon = {pictures, icons::Paste}, .shortcut = "Ctrl + V"});
     edit.DisableItem(14);
 
     auto& play = gallery.Add<MenuObject>({});
@@ -26,7 +32,8 @@ void FillMenus(Gallery& gallery) {
         else
             play.AddItem({.kind = MenuEntry::Separator});
     }
-    play.SetTickItem(8, true, guiSettings.controlBank, 7, 6);
+    constexpr PictureCell tick = picture::ControlBank::Tick;
+    play.SetTickItem(8, true, guiSettings.controlBank, tick.row, tick.column);
     play.AttachSubMenu(11, &edit);
 
     GObject* title = nullptr;
