@@ -1,6 +1,7 @@
 #include "engine/gui/base/Screen.h"
 
 #include "engine/display/Bitmap.h"
+#include "engine/gui/base/BitmapCache.h"
 #include "engine/gui/base/DisplayDevices.h"
 #include "engine/gui/base/FX.h"
 #include "engine/gui/base/MessageQueue.h"
@@ -13,6 +14,7 @@
 #include "engine/host/Log.h"
 #include "engine/host/Notifier.h"
 #include "engine/host/Registry.h"
+#include "engine/host/VeltroFile.h"
 #include "platform/Desktop.h"
 
 #include <algorithm>
@@ -41,6 +43,15 @@ public:
     }
     void Draw() override { MarkRedraw(false); }
 };
+
+void ShowProgramIcon(platform::Window& window) {
+    constexpr int number = 101;
+    if (!HasResource(number)) return;
+    const std::shared_ptr<Bitmap> icon = VeltroGUI::loadBitmap(WString(u"::RESOURCE:") + WString(number));
+    if (!icon) return;
+    const BitmapLock lock(*icon, true);
+    if (lock) window.SetIcon(FrameOf(*icon));
+}
 
 } // namespace
 
@@ -201,6 +212,7 @@ bool Screen::OpenWindow() {
         window_ = ownWindow_.get();
         if (!window_) return false;
         window_->SetMinimumSize({LeastWidth, LeastHeight});
+        ShowProgramIcon(*window_);
     } else if (settings_.mode == ScreenMode::Windowed) {
         window_->LeaveFullScreen();
         window_->SetSize(size);
