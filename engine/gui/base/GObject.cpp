@@ -60,7 +60,10 @@ void GObject::Prepare(GObject* parent, const TagList& tags, int styleNumber, Obj
 
 bool GObject::Complete() {
     if (!parent_ && !TestFlags(FLAG_DETACHED)) parent_ = vscreen.GetScreen();
-    if (!created_) AllObjects().push_back(this);
+    if (!created_) {
+        auto& all = AllObjects();
+        all.insert(std::upper_bound(all.begin(), all.end(), this, IsOlder), this);
+    }
     created_ = true;
 
     GObject* parent = parent_.Get();
@@ -88,6 +91,10 @@ bool GObject::Complete() {
     else
         Invalidate();
     return true;
+}
+
+bool GObject::IsOlder(const GObject* a, const GObject* b) {
+    return a->number_ < b->number_;
 }
 
 void GObject::Uninitialise() {
@@ -118,8 +125,7 @@ void GObject::Uninitialise() {
 
     if (created_) {
         auto& all = AllObjects();
-        // Objects mostly go in the reverse order of their coming.
-        all.erase(std::next(std::find(all.rbegin(), all.rend(), this)).base());
+        all.erase(std::lower_bound(all.begin(), all.end(), this, IsOlder));
         created_ = false;
     }
     DropRefs();
@@ -149,19 +155,22 @@ int GObject::CalcMemUsage() const {
     return sizeof(GObject);
 }
 
+bool GObject::LiesBelow(const GObject* a, const GObject* b) {
+    const double depthA = DepthKey(a->placement_.z);
+    const double depthB = DepthKey(b->placement_.z);
+    return depthA < depthB || (depthA == depthB && a->number_ < b->number_);
+}
+
 void GObject::InsertChild(GObject* child) {
-    const auto before = [](const GObject* a, const GObject* b) {
-        const double depthA = DepthKey(a->placement_.z);
-        const double depthB = DepthKey(b->placement_.z);
-        return depthA < depthB || (depthA == depthB && a->number_ < b->number_);
-    };
-    children_.insert(std::upper_bound(children_.begin(), children_.end(), child, before), child);
+    children_.insert(std::upper_bound(children_.begin(), children_.end(), child, LiesBelow), child);
 }
 
 bool GObject::RemoveChild(GObject* child) {
-    const auto found = std::find(children_.rbegin(), children_.rend(), child);
-    if (found == children_.rend()) return false;
-    children_.erase(std::next(found).base());
+    auto at = std::lower_bound(children_.begin(), children_.end(), child, LiesBelow);
+    // An object that is created anew has another depth already.
+    if (at == children_.end() || *at != child) at = std::find(children_.begin(), children_.end(), child);
+    if (at == children_.end()) return false;
+    children_.erase(at);
     return true;
 }
 

@@ -192,7 +192,7 @@ public:
     /// The object that this one is displayed on, when that is not its parent.
     GObject* GetHost() const { return host_.Get(); }
     void SetHost(GObject* host) { host_ = host; }
-    /// Every object between Create and Uninitialise, in the order of creation.
+    /// Every object between Create and Uninitialise, the oldest first.
     static const std::vector<GObject*>& All();
     void ReportChildren(bool recurse) const;
 
@@ -365,6 +365,8 @@ private:
         void* userValue;
     };
 
+    static bool IsOlder(const GObject* a, const GObject* b);
+    static bool LiesBelow(const GObject* a, const GObject* b);
     void InsertChild(GObject* child);
     void DropRefs();
     /// Moves a timed fade on; false when it is over.
@@ -400,7 +402,7 @@ private:
     GuiRef<> host_;
     std::vector<GObject*> children_;
     double nextChildDepth_ = 20;
-    uint64_t number_ = 0;          // orders children of equal depth
+    uint64_t number_ = 0;          // counts up with every object made
     mutable uint32_t refSlot_ = 0; // this object's entry in the table of weak handles
 
     std::shared_ptr<Bitmap> bitmap_;
