@@ -5,13 +5,19 @@
 #include "engine/gui/base/FX.h"
 #include "engine/gui/base/VeltroGUI.h"
 
+#include <algorithm>
+#include <cmath>
+
 namespace ambrel {
 
 namespace {
 
 constexpr double Rect::*Parts[] = {&Rect::x, &Rect::y, &Rect::z, &Rect::width, &Rect::height, &Rect::depth};
 
-/// Whole and within the limits; the minimum wins.
+/// Commands can compute any number; up to here the sum of a position and a size is still a whole pixel.
+constexpr double Farthest = 1e9;
+
+/// The minimum wins.
 double Limited(double value, const std::optional<Rect>& minimum, const std::optional<Rect>& maximum,
                double Rect::*part) {
     if (maximum && !IsUnset((*maximum).*part)) value = std::min(value, (*maximum).*part);
@@ -35,8 +41,9 @@ void GObject::Resize(const Rect& placement) {
     changed_ = 0;
     for (int i = 0; i < 6; ++i) {
         const auto part = Parts[i];
-        if (IsUnset(placement.*part)) continue;
-        wanted.*part = Limited(RoundCoordinate(placement.*part), minLimit_, maxLimit_, part);
+        if (std::isnan(placement.*part) || IsUnset(placement.*part)) continue;
+        const double whole = RoundCoordinate(std::clamp(placement.*part, -Farthest, Farthest));
+        wanted.*part = Limited(whole, minLimit_, maxLimit_, part);
         if (!NearlyEqual(placement_.*part, wanted.*part)) changed_ |= 1u << i;
     }
     if (!changed_) return;

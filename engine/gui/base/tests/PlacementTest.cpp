@@ -25,6 +25,12 @@ TEST_F(PlacementTest, ResizeRoundsLimitsAndTellsWhatChanged) {
     EXPECT_EQ(limited->GetHeight(), 9);
 }
 
+TEST_F(PlacementTest, ResizeStaysWithinWholePixels) {
+    const auto object = NewObject<GObject>(&root, {tag::X(7), tag::Width(100), tag::Height(50)});
+    object->Resize({std::nan(""), -1e178, COORD_UNSET, 1e178, COORD_UNSET, COORD_UNSET});
+    EXPECT_EQ(Place(*object), Rect(7, -1e9, 1e9, 50));
+}
+
 /// Doubles and scrolls its children, as a zoomed view does.
 struct ZoomedView : GObject {
     void MapPoint(double& x, double& y, Mapping mapping) const override {

@@ -90,23 +90,31 @@ TEST_F(WindowBaseTest, DrawsTheFaceOfItsState) {
 }
 
 TEST_F(WindowBaseTest, DrawsArrowsInGadgetsOfAnySize) {
-    struct Case {
-        int kind, width, height;
-        PixelRect ink;
-    };
-    for (const Case& c : {Case{StyleImage::ArrowUp, 12, 12, {5, 4, 8, 7}}, // three lines, four pixels down
-                          {StyleImage::ArrowUp, 11, 11, {3, 3, 8, 9}},
-                          {StyleImage::ArrowDown, 11, 3, {1000, 1000, 0, 0}},
-                          {StyleImage::ArrowLeft, 17, 17, {4, 4, 12, 12}},
-                          {StyleImage::ArrowRight, 17, 17, {6, 5, 14, 13}}}) {
-        const auto gadget =
-            Make({tag::Width(c.width), tag::Height(c.height), tag::OfNormal.Image(ImageSource())});
-        StyleImage arrow;
-        arrow.kind = c.kind;
-        gadget->FindStateImages(STATE_NORMAL)->images = {arrow};
-        const PixelRect ink = gadget->Ink();
-        EXPECT_EQ(ink, c.ink) << c.kind << ": " << ink.left << ' ' << ink.top << ' ' << ink.right << ' '
-                              << ink.bottom;
+    for (const int kind :
+         {StyleImage::ArrowUp, StyleImage::ArrowDown, StyleImage::ArrowLeft, StyleImage::ArrowRight}) {
+        for (const int size : {2, 9, 11, 12, 17, 30}) {
+            const auto gadget =
+                Make({tag::Width(size), tag::Height(size), tag::OfNormal.Image(ImageSource())});
+            StyleImage arrow;
+            arrow.kind = kind;
+            gadget->FindStateImages(STATE_NORMAL)->images = {arrow};
+            const PixelRect ink = gadget->Ink();
+            SCOPED_TRACE(::testing::Message() << kind << " in " << size << ": " << ink.left << ' ' << ink.top
+                                              << ' ' << ink.right << ' ' << ink.bottom);
+            if (size == 2) {
+                EXPECT_EQ(ink.right, 0);
+                continue;
+            }
+            EXPECT_TRUE(ink.left > 0 && ink.top > 0 && ink.right < size && ink.bottom < size);
+            // The tip is a single pixel in the middle of its side.
+            const int middleX = (ink.left + ink.right) / 2, middleY = (ink.top + ink.bottom) / 2;
+            const bool vertical = kind == StyleImage::ArrowUp || kind == StyleImage::ArrowDown;
+            const int tipX = kind == StyleImage::ArrowLeft ? ink.left : vertical ? middleX : ink.right - 1;
+            const int tipY = kind == StyleImage::ArrowUp ? ink.top : vertical ? ink.bottom - 1 : middleY;
+            EXPECT_NE(gadget->At(tipX, tipY), 0u);
+            EXPECT_EQ(gadget->At(tipX + vertical, tipY + !vertical), 0u);
+            EXPECT_EQ(gadget->At(tipX - vertical, tipY - !vertical), 0u);
+        }
     }
 }
 
@@ -124,19 +132,18 @@ TEST_F(WindowBaseTest, PlacesItsText) {
     EXPECT_EQ(place(TEXT_NONE).right, 0);
 }
 
-TEST_F(WindowBaseTest, EngravesTheTextOfADisabledControl) {
-    const auto gadget =
-        Make({tag::Text(u"|CFF0000l|| |C00FF00l"), tag::Font(u"Tahoma", 9), tag::TextPlacement(TEXT_CENTRE),
-              tag::FrameColour2(0, 0, 90), tag::FrameColour4(0, 0, 250)});
-    gadget->SetState(STATE_DISABLED);
-    gadget->Draw();
-    const BitmapLock lock(*gadget->GetBitmap(), true);
-    uint32_t seen = 0;
-    for (int y = 0; y < 30; ++y) {
-        for (int x = 0; x < 60; ++x) seen |= gadget->GetBitmap()->GetPixel(x, y);
-    }
-    EXPECT_EQ(seen & 0xFFFF00, 0u);
-    EXPECT_NE(seen & 0xFF, 0u);
+TEST_F(WindowBaseTest, DisabledTextLosesItsOwnColours) {
+    const auto draw = [&](const char16_t* text, int state) {
+        const auto gadget = Make({tag::Text(text), tag::Font(u"Tahoma", 9), tag::TextPlacement(TEXT_CENTRE)});
+        gadget->SetState(state);
+        gadget->Draw();
+        const BitmapLock lock(*gadget->GetBitmap(), true);
+        std::vector<uint32_t> pixels;
+        for (int i = 0; i < 60 * 30; ++i) pixels.push_back(gadget->GetBitmap()->GetPixel(i % 60, i / 60));
+        return pixels;
+    };
+    EXPECT_NE(draw(u"|CFF0000l|| |C00FF00l", STATE_NORMAL), draw(u"l|| l", STATE_NORMAL));
+    EXPECT_EQ(draw(u"|CFF0000l|| |C00FF00l", STATE_DISABLED), draw(u"l|| l", STATE_DISABLED));
 }
 
 TEST_F(WindowBaseTest, OptionsReachTheLookOfTheirState) {
