@@ -11,7 +11,7 @@ namespace ambrel {
 /// LightWave objects of both kinds.
 void ReadLightWave(std::span<const uint8_t> file, MeshBuilder& mesh);
 void Read3DStudio(std::span<const uint8_t> file, MeshBuilder& mesh);
-/// Binary trueSpace objects.
+/// Binary COB objects.
 void ReadCob(std::span<const uint8_t> file, MeshBuilder& mesh);
 /// The 3D faces of a drawing.
 void ReadDxf(std::span<const uint8_t> file, MeshBuilder& mesh);

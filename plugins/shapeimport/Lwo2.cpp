@@ -61,6 +61,7 @@ private:
         mesh_.AddPolygon(corners, material, static_cast<uint16_t>(number));
         if (surface && surface->sides == bothSides) {
             std::ranges::reverse(corners);
+            for (int32_t& corner : corners) corner = BackOf(corner);
             mesh_.AddPolygon(std::move(corners), material, static_cast<uint16_t>(number));
         }
         if (!surface || surface->blocks.empty()) return;
@@ -68,8 +69,19 @@ private:
             mapping.Apply(surface->blocks.front(), mesh_->triangles[i]);
     }
 
+    /// The back has vertices of its own, since light falls on it from the other side.
+    int32_t BackOf(int32_t vertex) {
+        const auto [back, isNew] = backs_.emplace(vertex, mesh_.VertexCount());
+        if (isNew) {
+            const MeshVertex front = mesh_->vertices[vertex];
+            mesh_.AddVertex(front.x, front.y, front.z, front.tag);
+        }
+        return back->second;
+    }
+
     const Model& model_;
     MeshBuilder& mesh_;
+    std::map<int32_t, int32_t> backs_;
     std::map<WString, int>
         byName_; ///< the first surface of each name; surface and material share their number
 };

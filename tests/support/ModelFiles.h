@@ -70,9 +70,9 @@ inline std::string ThreeDStudio(const std::string& editor) {
     return ModelBytes().Chunk(0x4D4D, ModelBytes().Chunk(2, std::string(4, '\3')).Chunk(0x3D3D, editor));
 }
 
-/// A trueSpace file. What holds its chunks has their byte order.
+/// A COB file. What holds its chunks has their byte order.
 inline std::string Cob(char order, const std::string& chunks) {
-    return std::string("Caligari V00.01BLH             \n").replace(16, 1, 1, order).substr(0, 32) + chunks;
+    return std::string("Geometry V00.01BLH             \n").replace(16, 1, 1, order).substr(0, 32) + chunks;
 }
 inline ModelBytes& AddCobChunk(ModelBytes& file, const char* tag, const std::string& body) {
     file.append(tag);

@@ -148,7 +148,8 @@ TEST_F(LoadersTest, LayeredLightWaveObjectsBringEveryProjection) {
     ASSERT_TRUE(mesh->materials[0].texture) << "found beside the model, in another format";
     ASSERT_EQ(mesh->triangles.size(), 4u) << "both sides";
     EXPECT_THAT(Corners(0), ElementsAre(0, 1, 2));
-    EXPECT_THAT(Corners(2), ElementsAre(3, 2, 1));
+    EXPECT_THAT(Corners(2), ElementsAre(4, 5, 6));
+    EXPECT_THAT(Vertex(4), Vertex(3));
     EXPECT_THAT(TexturePlace(0, 1), ElementsAre(1, 1));
 
     ASSERT_TRUE(Load("model.lwo", LayeredSquare(3)));
@@ -249,7 +250,7 @@ std::string CobSquare(std::endian order) {
     return fixture::Cob(order == std::endian::little ? 'L' : 'H', chunks);
 }
 
-TEST_F(LoadersTest, TrueSpaceObjectsComeInBothByteOrders) {
+TEST_F(LoadersTest, CobObjectsComeInBothByteOrders) {
     for (const std::endian order : {std::endian::little, std::endian::big}) {
         ASSERT_TRUE(Load("plate.cob", CobSquare(order))) << reason;
         ASSERT_EQ(mesh->vertices.size(), 8u);
@@ -304,7 +305,7 @@ TEST_F(LoadersTest, DamagedModelsAreRefusedWithAReason) {
             EXPECT_TRUE(reason.StartsWith(u"The model ")) << reason;
         }
     }
-    EXPECT_FALSE(Load("text.cob", "Caligari V00.01ALH             \n"));
+    EXPECT_FALSE(Load("text.cob", "Geometry V00.01ALH             \n"));
     EXPECT_EQ(host().LoadMesh(folder + "none.lwo", &reason), nullptr);
     EXPECT_EQ(host().LoadMesh(folder + "model.obj", &reason), nullptr);
     EXPECT_TRUE(Load("huge.dxf", fixture::Sheet{90}.AsDxf()));
