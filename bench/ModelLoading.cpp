@@ -19,7 +19,8 @@ void TenTimesThePolygons(benchmark::State& state, Write write, Read read, int si
         MeshBuilder mesh(renderer);
         read({reinterpret_cast<const uint8_t*>(file.data()), file.size()}, mesh);
     };
-    Compare(state, [&] { load(small); }, [&] { load(large); });
+    Compare(
+        state, [&] { load(small); }, [&] { load(large); });
 }
 
 BENCHMARK_CAPTURE(TenTimesThePolygons, lwo, &fixture::Sheet::AsLightWave, ReadLightWave, 56);

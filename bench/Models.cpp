@@ -2,8 +2,10 @@
 #include "plugins/ambrel3d/Renderer.h"
 
 #define GL_GLEXT_PROTOTYPES
-#include <GL/glext.h>
 #include <GL/osmesa.h>
+
+#include <GL/glext.h>
+
 #include <cmath>
 #include <cstdlib>
 #include <cstring>
@@ -165,7 +167,7 @@ void LitTexturedModel(benchmark::State& state) {
         for (int shift = 0; shift < 24; shift += 8)
             difference = std::max(difference, std::abs(int(pixels[i] >> shift & 0xFF) -
                                                        int(openGl.Pixels()[i] >> shift & 0xFF)));
-        same += difference <= 4;
+        same += difference <= 8;
     }
     state.counters["same_pixels"] = static_cast<double>(same) / static_cast<double>(pixels.size());
 }

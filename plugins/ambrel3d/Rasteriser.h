@@ -13,6 +13,7 @@ namespace ambrel {
 /// - What is nearer hides what is farther; of equally near ones the last is seen.
 /// - Colours run evenly across the screen, textures across the surface in space.
 /// - A texture multiplies the colour. Alpha is the corners' alone.
+/// - No pixel of a polygon is quite black, so that the background can be told from it.
 class Rasteriser final : public PolygonTarget {
 public:
     void SetFiltering(bool on) { filtering_ = on; }

@@ -7,8 +7,7 @@ namespace {
 constexpr size_t HeaderSize = 32;
 
 std::endian ByteOrder(std::span<const uint8_t> file) {
-    if (file.size() < HeaderSize || file[9] != 'V' || file[31] != '\n')
-        throw ModelError("is no COB object");
+    if (file.size() < HeaderSize || file[9] != 'V' || file[31] != '\n') throw ModelError("is no COB object");
     if (file[15] != 'B') throw ModelError("is a COB object in text form; only binary ones can be read");
     if (file[16] == 'L') return std::endian::little;
     if (file[16] == 'H') return std::endian::big;

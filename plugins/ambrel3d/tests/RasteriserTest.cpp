@@ -134,7 +134,7 @@ TEST_F(RasteriserTest, AFilteredTextureMixesNeighboursAcrossItsEdges) {
           {32, 9, 1, 0xFFFF8000, 1, 0.5f},
           {0, 9, 1, 0xFFFF8000, 0, 0.5f}},
          {&texture, 0});
-    EXPECT_EQ(At(8, 3), 0u);
+    EXPECT_EQ(At(8, 3), 8u) << "black, but no background";
     EXPECT_EQ(At(24, 3), 0xFF8000u) << "the texture multiplies the colour";
     EXPECT_NEAR(At(16, 3) >> 16, 127, 1);
     EXPECT_NEAR(At(0, 3) >> 16, 127, 1);

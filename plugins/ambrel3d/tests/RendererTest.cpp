@@ -174,7 +174,7 @@ TEST_F(RendererTest, DrawsTheSamePictureEverywhere) {
             const auto last = static_cast<int16_t>(mesh->vertices.size() - 1);
             const int16_t corners[4] = {int16_t(last - around - 2), int16_t(last - around - 1), last,
                                         int16_t(last - 1)};
-            for (const auto& [p, q] : {std::pair(1, 2), std::pair(2, 3)}) {
+            for (const auto& [p, q] : {std::pair(2, 1), std::pair(3, 2)}) {
                 MeshTriangle triangle;
                 triangle.vertex[0] = corners[0];
                 triangle.vertex[1] = corners[p];
@@ -190,7 +190,7 @@ TEST_F(RendererTest, DrawsTheSamePictureEverywhere) {
             }
         }
     Draw(200, 0.7f);
-    EXPECT_EQ(CRC32(0, pixels.data(), static_cast<int32_t>(pixels.size() * 4)), 2235915800u);
+    EXPECT_EQ(CRC32(0, pixels.data(), static_cast<int32_t>(pixels.size() * 4)), 1182035439u);
 }
 
 } // namespace
