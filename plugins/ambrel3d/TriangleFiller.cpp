@@ -12,6 +12,8 @@ namespace {
 using Int4 = int32_t __attribute__((vector_size(16)));
 using Short8 = uint16_t __attribute__((vector_size(16)));
 using Byte8 = uint8_t __attribute__((vector_size(8)));
+using Byte16 = uint8_t __attribute__((vector_size(16)));
+using Long2 = uint64_t __attribute__((vector_size(16)));
 
 /// Places in a texture are counted in this part of its size, so that the lowest bits are the place in a
 /// texture that repeats for ever.
@@ -25,9 +27,12 @@ constexpr uint32_t DarkestPixel = 0x000008;
 
 /// Two pixels with 16 bits for each channel.
 Short8 LoadPixels(const uint32_t* from) {
-    Byte8 bytes;
-    std::memcpy(&bytes, from, sizeof(bytes));
-    return __builtin_convertvector(bytes, Short8);
+    uint64_t both;
+    std::memcpy(&both, from, sizeof(both));
+    const Byte16 bytes = reinterpret_cast<Byte16>(Long2{both, 0});
+    const Byte16 wide =
+        __builtin_shufflevector(bytes, Byte16{}, 0, 16, 1, 17, 2, 18, 3, 19, 4, 20, 5, 21, 6, 22, 7, 23);
+    return reinterpret_cast<Short8>(wide);
 }
 
 void StorePixel(uint32_t* to, Short8 pixel) {
@@ -43,6 +48,11 @@ Short8 Spread(uint32_t value) {
     return Short8{} + static_cast<uint16_t>(value);
 }
 
+/// Goes so many 256ths of the way. What the middle steps lose beyond 16 bits cancels out.
+Short8 Mix(Short8 from, Short8 to, uint32_t part) {
+    return ((from << 8) + (to - from) * Spread(part)) >> 8;
+}
+
 /// From products of two channels back to channels, where 255 stands for 1.
 Short8 DivideBy255(Short8 product) {
     product += 128;
@@ -55,8 +65,11 @@ Float4 ColourOf(uint32_t argb) {
 
 Short8 ChannelsOf(Float4 colour) {
     const Float4 inside = Greatest(Least(colour + 0.5f, Float4{} + 255), Float4{});
+    // In three steps that processors have as one instruction each.
     const Short8 halves = reinterpret_cast<Short8>(__builtin_convertvector(inside, Int4));
-    return __builtin_shufflevector(halves, halves, 0, 2, 4, 6, 0, 2, 4, 6);
+    const Short8 low = __builtin_shufflevector(halves, halves, 0, 2, 2, 3, 4, 5, 6, 7);
+    const Int4 both = reinterpret_cast<Int4>(__builtin_shufflevector(low, low, 0, 1, 2, 3, 4, 6, 6, 7));
+    return reinterpret_cast<Short8>(__builtin_shufflevector(both, both, 0, 2, 0, 2));
 }
 
 int RoundUp(float value) {
@@ -194,10 +207,8 @@ void TriangleFiller::FillSpan(uint32_t* pixel, float* nearest, int count, Float4
         const uint32_t right = x >> (PlaceBits - 8) & mixMask_;
         const uint32_t below = y >> (PlaceBits - 8) & mixMask_;
         const uint32_t* texel = texels_ + (y >> PlaceBits) * pitch_ + (x >> PlaceBits);
-        const Short8 columns =
-            (LoadPixels(texel) * Spread(256 - below) + LoadPixels(texel + pitch_) * Spread(below)) >> 8;
-        const Short8 second = __builtin_shufflevector(columns, columns, 4, 5, 6, 7, 4, 5, 6, 7);
-        return (columns * Spread(256 - right) + second * Spread(right)) >> 8;
+        const Short8 columns = Mix(LoadPixels(texel), LoadPixels(texel + pitch_), below);
+        return Mix(columns, __builtin_shufflevector(columns, columns, 4, 5, 6, 7, 4, 5, 6, 7), right);
     };
     for (; count > 0; --count, ++pixel, ++nearest, place += placeAlongX_, colour += colourAlongX_) {
         const float nearness = place[2];
