@@ -8,7 +8,6 @@
 
 namespace {
 
-constexpr const char* Faces[] = {"#2F5B9C", "#3246E6", "#1E3278"};
 constexpr uint32_t OutlineColour = 0xFF101828;
 constexpr double PressedOpacity = 0.82;
 
@@ -31,7 +30,7 @@ std::string Shade(const std::string& colour, int state) {
 }
 
 std::string FaceOf(const Cell& cell) {
-    return cell.colour.empty() ? Faces[cell.state] : Shade(cell.colour, cell.state);
+    return cell.colour.empty() ? cell.palette.faces[cell.state] : Shade(cell.colour, cell.state);
 }
 
 /// An SVG file with the colour of the cell's state in it.
@@ -155,6 +154,10 @@ Picture Draw(const std::string& folder, const Cell& cell) {
     return drawn;
 }
 
+uint32_t PixelOf(const std::string& colour) {
+    return Black | static_cast<uint32_t>(std::stoul(colour.substr(1), nullptr, 16));
+}
+
 uint32_t Blend(uint32_t over, uint32_t ground) {
     const uint32_t rest = 255 - (over >> 24);
     uint32_t result = Black;
@@ -169,9 +172,9 @@ uint32_t Finished(uint32_t pixel, const Cell& cell) {
     const uint32_t alpha = pixel >> 24;
     switch (cell.finish) {
     case Finish::Plain: return Blend(pixel, Black);
-    case Finish::Button: return Blend(pixel, Black | std::stoul(FaceOf(cell).substr(1), nullptr, 16));
-    case Finish::Keyed: return alpha < 96 ? Magenta : Blend(pixel, PanelGround);
-    case Finish::Sharp: return alpha < 128 ? Magenta : Blend(pixel, PanelGround);
+    case Finish::Button: return Blend(pixel, PixelOf(FaceOf(cell)));
+    case Finish::Keyed: return alpha < 96 ? Magenta : Blend(pixel, PixelOf(cell.palette.panel));
+    case Finish::Sharp: return alpha < 128 ? Magenta : Blend(pixel, PixelOf(cell.palette.panel));
     }
     return Magenta;
 }

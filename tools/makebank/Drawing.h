@@ -11,8 +11,8 @@ Picture Draw(const std::string& folder, const Cell& cell);
 
 constexpr uint32_t Black = 0xFF000000;
 constexpr uint32_t Magenta = 0xFFFF00FF;
-constexpr uint32_t PanelGround = 0xFF1F3B6A; ///< of menus and requesters
 
+uint32_t PixelOf(const std::string& colour);
 /// `over` is multiplied by its alpha already.
 uint32_t Blend(uint32_t over, uint32_t ground);
 /// The stored form of a drawn pixel.

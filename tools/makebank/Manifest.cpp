@@ -4,6 +4,7 @@
 #include <filesystem>
 #include <fstream>
 #include <map>
+#include <optional>
 #include <sstream>
 #include <stdexcept>
 
@@ -79,10 +80,19 @@ void TakeLine(std::istringstream& words, Cell cell, Cells& own) {
     }
 }
 
+Palette ReadPalette(std::istringstream& words) {
+    Palette palette;
+    for (std::string* colour : {&palette.faces[0], &palette.faces[1], &palette.faces[2], &palette.panel})
+        if (!(words >> *colour) || (*colour)[0] != '#' || colour->size() != 7)
+            throw std::runtime_error("expected four colours (#RRGGBB)");
+    return palette;
+}
+
 Cells ReadCells(const std::filesystem::path& file) {
     std::ifstream in(file);
     if (!in) throw std::runtime_error("cannot read " + file.string());
     Cells own, other;
+    std::optional<Palette> palette;
     std::string line;
     for (int number = 1; std::getline(in, line); ++number) {
         std::istringstream words(line.substr(0, line.find("# ")));
@@ -92,6 +102,8 @@ Cells ReadCells(const std::filesystem::path& file) {
             std::string bank;
             if (cell.name == "like" && words >> bank)
                 other = ReadCells(file.parent_path() / (bank + ".txt"));
+            else if (cell.name == "palette")
+                palette = ReadPalette(words);
             else
                 TakeLine(words, cell, own);
         } catch (const std::exception& error) {
@@ -99,6 +111,8 @@ Cells ReadCells(const std::filesystem::path& file) {
         }
     }
     own.merge(other);
+    if (palette)
+        for (auto& [place, cell] : own) cell.palette = *palette;
     return own;
 }
 

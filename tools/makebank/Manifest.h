@@ -11,6 +11,12 @@ enum class Finish {
     Sharp,  ///< transparent outside, whole pixels only: for pictures that lie on a scene
 };
 
+/// The colours of a skin that pictures are drawn on.
+struct Palette {
+    std::string faces[3] = {"#2F5B9C", "#3246E6", "#1E3278"}; ///< of a normal, highlighted and pressed button
+    std::string panel = "#1F3B6A";                            ///< of menus and requesters
+};
+
 /// One cell of a bank.
 struct Cell {
     std::string name; ///< empty for the second and third state of a picture, and for fillers
@@ -22,6 +28,7 @@ struct Cell {
         drawing; ///< below assets/drawings, without extension; several are joined by "+"; empty for a filler
     std::string ground; ///< a drawing below the others that stays in place when the button is pressed
     Finish finish = Finish::Plain;
+    Palette palette;
     int rowStep = 0; ///< to the cell of the next state
     int columnStep = 0;
     int state = 0;         ///< 0 normal, 1 highlighted, 2 pressed
@@ -40,7 +47,8 @@ struct Cell {
 /// other in that direction); mirror, flip, turn; outlined; on:DRAWING
 /// (a ground); #RRGGBB (a face of its own colour).
 /// A drawing says "{face}" where it wants the colour of its state; "one+two" lays one drawing on another.
-/// A line "like BANK" takes over the pictures of another manifest that this one does not replace.
+/// A line "like BANK" takes over the pictures of another manifest that this one does not replace;
+/// "palette #NORMAL #HIGHLIGHTED #PRESSED #PANEL" gives all pictures other grounds.
 struct Manifest {
     std::string bank;
     std::vector<Cell> cells; ///< in reading order, without a gap

@@ -38,9 +38,10 @@ std::vector<Item> FindItems(Picture& bank) {
 }
 
 void ShowGround(Picture& bank) {
+    const uint32_t panel = PixelOf(Palette().panel);
     for (int y = 0; y < bank.Height(); ++y)
         for (int x = 0; x < bank.Width(); ++x)
-            if (bank.At(x, y) == Magenta) bank.At(x, y) = PanelGround;
+            if (bank.At(x, y) == Magenta) bank.At(x, y) = panel;
 }
 
 /// Places pictures line after line; a new row of the bank starts a new line.

@@ -20,7 +20,7 @@ void DrawPicture(const std::string& drawing, const std::string& file, const std:
     Cell cell;
     cell.width = cell.height = 0; // the drawing's own size
     Picture picture = Draw(std::vector{drawing}, cell);
-    const uint32_t groundPixel = ground.empty() ? Black : Black | std::stoul(ground.substr(1), nullptr, 16);
+    const uint32_t groundPixel = ground.empty() ? Black : PixelOf(ground);
     for (int y = 0; y < picture.Height(); ++y)
         for (int x = 0; x < picture.Width(); ++x) {
             uint32_t& pixel = picture.At(x, y);

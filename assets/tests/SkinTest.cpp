@@ -1,0 +1,47 @@
+#include "engine/display/Bank.h"
+#include "engine/gui/base/Preferences.h"
+#include "engine/gui/base/SkinFiles.h"
+#include "engine/gui/base/StyleTable.h"
+#include "engine/host/HostProfile.h"
+#include "engine/host/Registry.h"
+#include "engine/host/tests/TempFolder.h"
+
+namespace ambrel {
+
+namespace {
+
+class SkinTest : public TempFolder {
+protected:
+    SkinTest() {
+        SetHostProfile(FullPlayerProfile);
+        MakeRegistryRoot(MakerKey);
+    }
+    ~SkinTest() override { SetHostProfile(EditorProfile); }
+
+    const WString skin = WString(platform::StoredPath(AMBREL_SUITE "/Skins/Forest"));
+};
+
+TEST_F(SkinTest, ReplacesPicturesAndLooks) {
+    ASSERT_TRUE(SetRegistryValue("Skins", skin));
+    const Bank* menus = LoadSkinBank("MenuBank.png", 169);
+    ASSERT_TRUE(menus);
+    EXPECT_EQ(menus->GetName(), skin + "\\MenuBank.png");
+    EXPECT_EQ(menus->GetItemWidth(0, 0), 64);
+    EXPECT_TRUE(SkinFile("MenuItemBank.png").IsEmpty()) << "what a skin lacks comes from the program";
+
+    Preferences().SetDefaults();
+    ASSERT_TRUE(RunStyleScripts());
+    SetDefaultGUI();
+    EXPECT_EQ(GetDefaultStyle(5)->GetBackColour(), Colour(46, 107, 78));
+    EXPECT_EQ(GetDefaultStyle(5)->GetForeColour(), Colour(255, 255, 255)) << "not named by the skin";
+}
+
+TEST_F(SkinTest, IsNotAskedForByPlayersWithoutSkins) {
+    ASSERT_TRUE(SetRegistryValue("Skins", skin));
+    SetHostProfile(SmallPlayerProfile);
+    EXPECT_TRUE(SkinFile("MenuBank.png").IsEmpty());
+}
+
+} // namespace
+
+} // namespace ambrel
