@@ -3,12 +3,14 @@
 //   makebank DRAWINGS MANIFEST BANK.png    draws the bank that the manifest describes
 //   makebank --names NAMES.h MANIFEST...   writes the cells of named pictures for the code
 //   makebank --sheet BANK.png SHEET.png    prints a bank with the numbers of its cells
+//   makebank --icon DRAWING.svg ICON.ico   draws an icon file
 //   makebank --picture DRAWING.svg PICTURE.png [GROUND]
 //                                          draws one picture; with a ground (#RRGGBB) that its edges are
 //                                          blended with, the rest becomes the transparent colour
 
 #include "tools/makebank/Bank.h"
 #include "tools/makebank/Drawing.h"
+#include "tools/makebank/Icon.h"
 #include "tools/makebank/Names.h"
 #include "tools/makebank/Sheet.h"
 
@@ -38,6 +40,8 @@ int main(int count, char** arguments) {
             WriteNames(words[1], {words.begin() + 2, words.end()});
         else if (words.size() == 3 && words[0] == "--sheet")
             PrintContactSheet(words[1], words[2]);
+        else if (words.size() == 3 && words[0] == "--icon")
+            DrawIcon(words[1], words[2]);
         else if (words.size() >= 3 && words[0] == "--picture")
             DrawPicture(words[1], words[2], words.size() > 3 ? words[3] : "");
         else if (words.size() == 3)
