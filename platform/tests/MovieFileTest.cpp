@@ -1,0 +1,124 @@
+#include "platform/MovieFile.h"
+#include "tests/support/DecodedMovie.h"
+
+#include <gmock/gmock.h>
+
+#include <filesystem>
+#include <fstream>
+#include <unistd.h>
+
+using namespace ambrel::platform;
+
+namespace {
+
+class MovieFileTest : public testing::Test {
+protected:
+    MovieFileTest() { std::filesystem::create_directories(folder); }
+    ~MovieFileTest() override { std::filesystem::remove_all(folder); }
+
+    /// Red above, blue below; the greens count the pictures.
+    void Add(MovieFile& movie, int width, int height, int number) {
+        const int pitch = width * 3 + 5;
+        std::vector<uint8_t> pixels(static_cast<size_t>(pitch) * height);
+        for (int y = 0; y < height; ++y)
+            for (int x = 0; x < width; ++x) {
+                uint8_t* pixel = &pixels[static_cast<size_t>(y) * pitch + x * 3];
+                pixel[y < height / 2 ? 2 : 0] = 200;
+                pixel[1] = static_cast<uint8_t>(number * 16);
+            }
+        movie.AddPicture({pixels.data(), width, height, pitch, {.bitsPerPixel = 24}});
+    }
+    std::vector<std::string> Files() const {
+        std::vector<std::string> names;
+        for (const auto& entry : std::filesystem::directory_iterator(folder))
+            names.push_back(entry.path().filename());
+        return names;
+    }
+
+    const std::filesystem::path folder =
+        std::filesystem::temp_directory_path() / ("ambrel-movie-" + std::to_string(getpid()));
+    const std::string file = folder / "new.movie";
+};
+
+int Difference(uint32_t a, uint32_t b) {
+    int most = 0;
+    for (const int shift : {0, 8, 16})
+        most = std::max(most, std::abs(int(a >> shift & 255) - int(b >> shift & 255)));
+    return most;
+}
+
+} // namespace
+
+TEST_F(MovieFileTest, EveryCodecMakesAFileThatDecodesWithoutComplaint) {
+    for (const MovieKind kind : {MovieKind::Avi, MovieKind::QuickTime}) {
+        std::vector<MovieCodec> codecs = MovieCodecs(kind);
+        ASSERT_GE(codecs.size(), 4u);
+        codecs.push_back({"plain", 0});
+        for (const MovieCodec& codec : codecs) {
+            // Odd sizes make padded rows, and colours that cannot be halved.
+            for (const int width : {64, 37}) {
+                SCOPED_TRACE(codec.name + ' ' + std::to_string(width));
+                MovieFile movie(file, {.kind = kind,
+                                       .codec = codec.code,
+                                       .width = width,
+                                       .height = 31,
+                                       .rate = 24,
+                                       .quality = 1});
+                for (int i = 0; i < 12; ++i) Add(movie, width, 31, i);
+                ASSERT_TRUE(movie.Finish());
+
+                const fixture::DecodedMovie read(file);
+                EXPECT_EQ(read.errors, "");
+                EXPECT_EQ(std::pair(read.width, read.height), std::pair(width, 31));
+                EXPECT_EQ(std::pair(read.rate.num, read.rate.den), std::pair(24, 1));
+                EXPECT_NEAR(read.duration, 0.5, 1e-3);
+                ASSERT_EQ(read.times.size(), 12u);
+                for (int i = 0; i < 12; ++i) {
+                    EXPECT_NEAR(read.times[i], i, 1e-6);
+                    const uint32_t green = i * 16 << 8;
+                    EXPECT_LE(Difference(read.At(i, 4, 4), 0xC80000 | green), 12) << i;
+                    EXPECT_LE(Difference(read.At(i, 4, 26), 0xC8 | green), 12) << i;
+                }
+            }
+        }
+    }
+}
+
+TEST_F(MovieFileTest, AnUnfinishedMovieLeavesTheOldFileAlone) {
+    std::ofstream(file) << "old";
+    {
+        MovieFile movie(file, {.width = 64, .height = 64});
+        for (int i = 0; i < 40; ++i) Add(movie, 64, 64, i);
+    }
+    EXPECT_THAT(Files(), testing::ElementsAre("new.movie"));
+    std::string text;
+    std::ifstream(file) >> text;
+    EXPECT_EQ(text, "old");
+}
+
+TEST_F(MovieFileTest, SaysWhatCannotBeWritten) {
+    const struct {
+        std::string file;
+        MovieFormat format;
+        MovieFile::Failure failure;
+    } cases[] = {
+        {folder / "none" / "a.avi", {.width = 64, .height = 64}, MovieFile::Failure::NoFile},
+        {file, {.codec = 0x30303030, .width = 64, .height = 64}, MovieFile::Failure::NoCodec},
+        {file, {.width = 64, .height = 0}, MovieFile::Failure::BadFormat},
+        {file, {.width = 1 << 20, .height = 64}, MovieFile::Failure::BadFormat},
+    };
+    for (const auto& each : cases) {
+        MovieFile movie(each.file, each.format);
+        EXPECT_EQ(movie.GetFailure(), each.failure);
+        EXPECT_FALSE(movie.Finish());
+    }
+    EXPECT_THAT(Files(), testing::IsEmpty());
+}
+
+TEST_F(MovieFileTest, AFullDiskEndsTheMovie) {
+    MovieFile movie("/dev/full", {.width = 512, .height = 512});
+    for (int i = 0; i < 4; ++i) Add(movie, 512, 512, i);
+    EXPECT_FALSE(movie.Finish());
+    EXPECT_EQ(movie.GetFailure(), MovieFile::Failure::NotWritten);
+    EXPECT_EQ(movie.Reason(), "No space left on device");
+}
