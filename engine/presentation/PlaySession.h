@@ -86,7 +86,6 @@ private:
     void KeepLastPicture();
     void StopActor(Actor& actor);
     void SetPaused(bool paused);
-    int64_t Now() const;
     bool IsCutShort() const;
 
     // PlayInput.cpp: events

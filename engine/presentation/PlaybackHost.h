@@ -3,9 +3,6 @@
 #include "engine/actors/SceneHost.h"
 #include "engine/presentation/PresentationPassword.h"
 
-#include <cstdint>
-#include <optional>
-
 namespace ambrel {
 
 class Vision;
@@ -61,10 +58,6 @@ public:
     virtual void PlayBegins(Vision&) {}
     virtual void PlayEnded(Vision&) {}
     virtual PlayMode Mode() const { return {}; }
-    /// The time of the movie that is being recorded, in milliseconds; it then takes the place of the clock.
-    virtual std::optional<int64_t> MovieTime() const { return std::nullopt; }
-    /// The movie cannot go on: the presentation ends.
-    virtual bool MovieFailed() const { return false; }
     /// Once in each pass, in hundredths of a second since the presentation began.
     virtual void ShowPlayTime(double) {}
     /// Puts the paths back that commands and scripts changed while a scene played.

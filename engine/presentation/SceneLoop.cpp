@@ -104,7 +104,7 @@ void PlaySession::StartScene(VisionChapter& scene) {
     scene.UpdateActorTextures();
 
     finished_ = false;
-    sceneStart_ = Now();
+    sceneStart_ = FrameStartTime;
     pausedTotal_ = 0;
     sceneTime_ = 0;
     mouseReleased_ = false;
@@ -158,7 +158,7 @@ PlaySession::SceneEnd PlaySession::RunScene(VisionChapter& scene) {
         }
         MainLoopPass();
         if (!paused_) {
-            sceneTime_ = static_cast<double>(Now() - pausedTotal_ - sceneStart_);
+            sceneTime_ = static_cast<double>(FrameStartTime - pausedTotal_ - sceneStart_);
             host.ShowPlayTime(PlayTime());
         }
 
@@ -177,7 +177,7 @@ PlaySession::SceneEnd PlaySession::RunScene(VisionChapter& scene) {
         if (std::exchange(state.events, state.events & ~play::TogglePause) & play::TogglePause) {
             SetPaused(!paused_);
         }
-        leave = leave || scene.endRule == EndRule::AtOnce || host.MovieTime().has_value() ||
+        leave = leave || scene.endRule == EndRule::AtOnce || playback.recording ||
                 (scene.endRule == EndRule::MouseReleased && mouseReleased_) ||
                 (scene.endRule == EndRule::KeyPressed && keyPressed_);
     }
@@ -250,29 +250,24 @@ void PlaySession::SetPaused(bool paused) {
     }
     paused_ = playback.paused = paused;
     if (paused) {
-        pauseStart_ = Now();
+        pauseStart_ = FrameStartTime;
     } else {
-        pausedTotal_ += Now() - pauseStart_;
+        pausedTotal_ += FrameStartTime - pauseStart_;
     }
     for (Actor* actor : scene_->Actors()) {
         actor->SetPaused(Actor::PresentationPause, paused ? Actor::PauseMode::Set : Actor::PauseMode::Clear);
     }
 }
 
-// While a movie is recorded its frames are the clock, so that each moves the scene by the same time.
-int64_t PlaySession::Now() const {
-    return PlaybackHost::Installed().MovieTime().value_or(FrameStartTime);
-}
-
 bool PlaySession::IsCutShort() const {
-    return !ProgramRunning || PlaybackHost::Installed().MovieFailed();
+    return !ProgramRunning || playback.recordingFailed;
 }
 
 void PlaySession::Suspend() {
     if (!scene_ || suspended_++ > 0) {
         return;
     }
-    suspendStart_ = Now();
+    suspendStart_ = FrameStartTime;
     if (watermark_) {
         watermark_->Hide();
     }
@@ -292,7 +287,7 @@ void PlaySession::Resume() {
         return; // the pause counts this time too
     }
     finished_ = false;
-    pausedTotal_ += Now() - suspendStart_;
+    pausedTotal_ += FrameStartTime - suspendStart_;
     for (Actor* actor : scene_->Actors()) {
         actor->SetPaused(Actor::PresentationPause, Actor::PauseMode::Clear);
     }

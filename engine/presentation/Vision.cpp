@@ -2,6 +2,7 @@
 
 #include "engine/commands/data/PlayState.h"
 #include "engine/display/Bitmap.h"
+#include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/MouseTracking.h"
 #include "engine/path/VisionStep.h"
 #include "engine/presentation/PlaySession.h"
@@ -170,7 +171,9 @@ PlayState& Vision::State() {
 }
 
 PlayMode Vision::Mode() const {
-    return PlaybackHost::Installed().Mode();
+    PlayMode mode = PlaybackHost::Installed().Mode();
+    mode.recording = playback.recording;
+    return mode;
 }
 
 bool Vision::IsScenePlaying() const {

@@ -33,7 +33,10 @@ struct Playback {
     /// Presentations that are playing; one may start another.
     int playing = 0;
     bool paused = false;
+    /// Frames go into a movie, which is the clock.
     bool recording = false;
+    /// The movie cannot go on: whatever plays for it ends.
+    bool recordingFailed = false;
     /// The next frame shows the whole window again, not only the canvas.
     bool wholeWindow = false;
 };

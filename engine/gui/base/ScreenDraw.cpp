@@ -85,7 +85,7 @@ void Screen::Record(Bitmap& bitmap) {
     if (!written) {
         LogPrintfLn("writeavi failed, exiting record mode.");
         frameRecorder = nullptr;
-    } else if (progress) {
+    } else if (progress && PresentFrames) {
         progress->Draw();
     }
 }

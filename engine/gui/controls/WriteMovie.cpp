@@ -1,0 +1,158 @@
+#include "engine/gui/controls/WriteMovie.h"
+
+#include "engine/gui/base/MainLoop.h"
+#include "engine/gui/base/Timers.h"
+#include "engine/gui/base/VirtualScreen.h"
+#include "engine/host/Log.h"
+#include "platform/Paths.h"
+
+#include <algorithm>
+
+namespace ambrel {
+
+namespace {
+
+using platform::MovieFile;
+using platform::MovieKind;
+
+constexpr uint32_t GeneralFailure = 1;
+constexpr uint32_t Animation = 'r' | 'l' << 8 | 'e' << 16 | ' ' << 24;
+
+uint32_t FindCompressor(const WString& name) {
+    const std::vector<platform::MovieCodec> codecs = platform::MovieCodecs(MovieKind::QuickTime);
+    const auto isNamed = [&](const platform::MovieCodec& codec) {
+        return name == WString::FromUtf8(codec.name);
+    };
+    const auto found = std::ranges::find_if(codecs, isNamed);
+    return found != codecs.end() ? found->code : Animation;
+}
+
+/// The stored 0 stands for "not chosen".
+double Quality(int chosen, int best) {
+    return chosen > 0 ? static_cast<double>(chosen) / best : platform::MovieFormat().quality;
+}
+
+platform::MovieFormat FormatOf(const MovieSettings& settings) {
+    const bool avi = settings.format == MovieKind::Avi;
+    platform::MovieFormat format{.kind = settings.format, .width = settings.width, .height = settings.height};
+    format.rate = std::clamp(static_cast<int>(avi ? settings.aviRate : settings.quickTimeRate), 1, 1000);
+    if (avi) {
+        format.codec = settings.aviCompressor;
+        format.quality = Quality(settings.aviQuality, 10000);
+        format.keyInterval = settings.aviKeyFrameInterval;
+        format.bytesPerSecond = settings.aviDataRate;
+    } else {
+        format.codec = FindCompressor(settings.quickTimeCompressor);
+        format.quality = Quality(settings.quickTimeQuality, 1024);
+        format.highColour = settings.quickTimeDepth <= 16;
+    }
+    return format;
+}
+
+} // namespace
+
+// From a whole millisecond, so that scenes see the same times in each recording.
+WriteMovie::MovieClock::MovieClock(const WriteMovie& movie)
+    : movie_(movie), start_(std::chrono::ceil<std::chrono::milliseconds>(Current().Now())) {}
+
+platform::Clock::Duration WriteMovie::MovieClock::Now() const {
+    return start_ + std::chrono::nanoseconds(std::chrono::seconds(movie_.frameCount_)) / movie_.rate_;
+}
+
+WriteMovie::WriteMovie(const MovieSettings& settings, double length)
+    : format_(FormatOf(settings)), rate_(format_.rate), length_(length), clock_(*this) {
+    file_.emplace(platform::NativePath(settings.fileName.View()), format_);
+    if (file_->GetFailure() != MovieFile::Failure::None)
+        FailLikeFile();
+    else if (!picture_.Create({.width = settings.width, .height = settings.height, .depth = 24}))
+        Fail(GeneralFailure, "failed to create DIB");
+
+    constexpr int Width = 200, Height = 30; // what the place is reckoned with, not the window's own size
+    progress_ = NewObject<ProgressBarObject>(
+        nullptr, {tag::X((vscreen.GetScreenWidth() - Width) / 2),
+                  tag::Y((vscreen.GetScreenHeight() - Height) / 2), tag::Width(230), tag::Height(60),
+                  tag::Text("Writing Movie..."), tag::Z(700000010.0), ProgressBarObject::Window(true)});
+    progress_->minimum = 1;
+    progress_->maximum = 1000;
+
+    frameRecorder = this;
+    playback.recording = true;
+    AppActive = true;
+    clockInUse_.emplace(clock_);
+    FrameStartTime = clock_.Milliseconds();
+}
+
+WriteMovie::~WriteMovie() {
+    clockInUse_.reset();
+    // The movie may have run ahead of the old clock.
+    ResetTimerTicks();
+    FrameStartTime = platform::Clock::Current().Milliseconds();
+    playback.recording = playback.recordingFailed = false;
+    frameRecorder = nullptr;
+}
+
+bool WriteMovie::AddFrame(Bitmap& frame) {
+    if (!IsOK()) return false;
+    if (progress_->WasCancelled()) return Fail(Interrupted, {});
+    // Frames that nobody sees, and those that a window draws again between two passes, are none of the movie.
+    if (!PresentFrames || FrameStartTime < clock_.Milliseconds()) return true;
+
+    if (!picture_.CopyConverted(frame, frame.GetClip(), {}, true))
+        return Fail(GeneralFailure, "failed to StretchBlt()");
+    const BitmapLock lock(picture_, true);
+    if (!lock) return Fail(GeneralFailure, "could not get DIB bits");
+    if (!file_->AddPicture(FrameOf(picture_))) return FailLikeFile();
+    ++frameCount_;
+    ShowProgress();
+    return true;
+}
+
+void WriteMovie::ShowProgress() {
+    const double seconds = static_cast<double>(frameCount_) / rate_;
+    const auto value = static_cast<float>(static_cast<int>(length_ > 0 ? seconds / length_ * 1000 : 0));
+    if (value == progress_->value) return;
+    progress_->value = value;
+    progress_->Update();
+}
+
+bool WriteMovie::Finish() {
+    if (IsOK() && !ProgramRunning) Fail(Interrupted, {});
+    if (IsOK() && frameCount_ == 0) Fail(GeneralFailure, "There was nothing to record.");
+    if (IsOK() && !file_->Finish()) {
+        FailLikeFile();
+        if (format_.kind == MovieKind::QuickTime)
+            errorText_ = "Error finalizing the QuickTime movie.\nThe file may be corrupt or not saved.";
+    }
+    file_.reset();
+    return IsOK();
+}
+
+bool WriteMovie::Fail(uint32_t code, const WString& text) {
+    errorCode_ = code;
+    errorText_ = text;
+    LogPrintfLn("WRITEMOVIE::failed, error %d", code);
+    if (!text.IsEmpty()) LogPrintfLn("  > %s", text);
+    file_.reset();
+    playback.recordingFailed = true;
+    return false;
+}
+
+bool WriteMovie::FailLikeFile() {
+    const WString reason = WString::FromUtf8(file_->Reason());
+    switch (file_->GetFailure()) {
+    case MovieFile::Failure::NoFile:
+        return Fail(0x8004406F, "AVIERR_FILEOPEN::\nA disk error occurred while opening the file.\n"
+                                "Please choose another name or location.");
+    case MovieFile::Failure::NotWritten: return Fail(0x8004406E, "AVIERR_FILEWRITE::\n" + reason);
+    default: break;
+    }
+    if (format_.kind == MovieKind::QuickTime)
+        return Fail(GeneralFailure, "Failed to Save QT Movie.\nPossibly an invalid QuickTime CODEC\n"
+                                    "Please try another output format");
+    if (file_->GetFailure() == MovieFile::Failure::NoCodec)
+        return Fail(0x80044071, "AVIERR_NOCOMPRESSOR::\nA suitable compressor cannot be found.");
+    return Fail(0x80044066, "The selected output Format returned an error.\n"
+                            "Try either reducing the video size,\nor select another format.");
+}
+
+} // namespace ambrel
