@@ -1,5 +1,7 @@
 #include "engine/commands/run/CommandEffects.h"
+#include "engine/gui/base/KeyFocus.h"
 #include "engine/gui/base/tests/GuiTest.h"
+#include "engine/gui/controls/GuiSettings.h"
 #include "engine/gui/controls/ViewObject.h"
 #include "engine/gui/controls/WriteMovie.h"
 #include "engine/presentation/PlayHooks.h"
@@ -13,6 +15,7 @@
 
 using namespace ambrel;
 using namespace std::chrono_literals;
+using platform::PointerButton;
 
 namespace {
 
@@ -22,16 +25,20 @@ protected:
     MovieTest() {
         std::filesystem::create_directories(folder);
         InstallCommands();
+        StartControls();
         PlaybackHost::Install(this);
         SetClientHandler(this);
         screen->AddMessHandler(PlayMessageHook);
+        screen->SetFlags(FLAG_TAKESKEYS);
+        AddKeyHandler(screen);
         presentation.Load(WString(platform::StoredPath(AMBREL_SUITE "/samples/lake.vzn")));
-        const double width = presentation.properties.canvasWidth, height = presentation.properties.canvasHeight;
+        const double width = presentation.properties.canvasWidth,
+                     height = presentation.properties.canvasHeight;
         vscreen.canvasWidth = presentation.properties.canvasWidth;
         vscreen.canvasHeight = presentation.properties.canvasHeight;
         screen->Resize({0, 0, width, height});
-        view = NewObject<ViewObject>(screen,
-                                     {tag::X(0), tag::Y(0), tag::Width(width), tag::Height(height), tag::Z(10)});
+        view = NewObject<ViewObject>(
+            screen, {tag::X(0), tag::Y(0), tag::Width(width), tag::Height(height), tag::Z(10)});
         view->CenterView();
         Settle();
         settings.fileName = WString(platform::StoredPath(file));
@@ -39,6 +46,7 @@ protected:
     ~MovieTest() override {
         presentation.Reset();
         view.reset();
+        StopControls();
         SetClientHandler(nullptr);
         PlaybackHost::Install(nullptr);
         std::filesystem::remove_all(folder);
@@ -53,16 +61,17 @@ protected:
     }
 
     /// Ends the show after some time of the movie.
-    void EndAfter(std::chrono::milliseconds time) {
-        desktop.ScriptAt(clock.Now() + time, Event::Text(u'q'));
-    }
-    bool Record(uint32_t& error, WString& text) {
+    void EndAfter(std::chrono::milliseconds time) { desktop.ScriptAt(clock.Now() + time, Event::Text(u'q')); }
+    /// What went wrong; nothing for a finished movie.
+    struct Outcome {
+        uint32_t error;
+        std::string text;
+    };
+    Outcome Record() {
         WriteMovie movie(settings, 3);
         presentation.Play();
-        const bool done = movie.Finish();
-        error = movie.ErrorCode();
-        text = movie.ErrorText();
-        return done;
+        EXPECT_EQ(movie.Finish(), movie.ErrorCode() == 0);
+        return {movie.ErrorCode(), movie.ErrorText().ToUtf8()};
     }
 
     const std::filesystem::path folder =
@@ -81,9 +90,7 @@ TEST_F(MovieTest, EveryFrameTakesItsTimeOnAnyMachine) {
     for (const platform::MovieKind format : {platform::MovieKind::Avi, platform::MovieKind::QuickTime}) {
         settings.format = format;
         EndAfter(3s);
-        uint32_t error;
-        WString text;
-        ASSERT_TRUE(Record(error, text)) << text.ToUtf8();
+        ASSERT_EQ(Record().text, "");
         const fixture::DecodedMovie movie(file);
         EXPECT_EQ(movie.errors, "");
         EXPECT_EQ(movie.rate.num, 25);
@@ -96,4 +103,24 @@ TEST_F(MovieTest, EveryFrameTakesItsTimeOnAnyMachine) {
             EXPECT_TRUE(first == movie.pictures) << "a slower machine makes another movie";
         slowness = 20ms;
     }
+}
+
+TEST_F(MovieTest, TheUserMayGiveUp) {
+    desktop.ScriptAt(clock.Now() + 1s,
+                     Event::Pointer(EventKind::PointerDown, {480, 335}, PointerButton::Left));
+    desktop.ScriptAt(clock.Now() + 1s, Event::Pointer(EventKind::PointerUp, {480, 335}, PointerButton::Left));
+    EXPECT_EQ(Record().error, 42u);
+    EXPECT_TRUE(std::filesystem::is_empty(folder));
+    // What plays next has its own clock again.
+    const auto before = clock.Now();
+    MainLoopPass();
+    EXPECT_EQ(FrameStartTime, clock.Milliseconds());
+    EXPECT_LE(clock.Now() - before, 100ms);
+}
+
+TEST_F(MovieTest, AFullDiskEndsTheShowAndSaysWhy) {
+    settings.fileName = u"\\dev\\full";
+    const Outcome outcome = Record();
+    EXPECT_EQ(outcome.error, 0x8004406E);
+    EXPECT_EQ(outcome.text, "AVIERR_FILEWRITE::\nNo space left on device");
 }
