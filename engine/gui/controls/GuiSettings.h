@@ -17,6 +17,7 @@ struct GuiSettings {
     Bank* toolBarBank = nullptr;  ///< title strips and textures of bars
     Bank* sliderBank = nullptr;
     Bank* tabBank = nullptr;
+    Bank* cropBank = nullptr;
 
     WString fontName = "Tahoma";
     int fontSize = 9;

@@ -25,7 +25,7 @@ constexpr BankRow BankRows[] = {
     {&GuiSettings::controlBank, "ControlBank.png", 146},   {&GuiSettings::menuBank, "MenuBank.png", 169},
     {&GuiSettings::menuItemBank, "MenuItemBank.png", 170}, {&GuiSettings::figureBank, "BrockBank.png", 175},
     {&GuiSettings::sliderBank, "SliderBank.png", 176},     {&GuiSettings::tabBank, "TabBank.png", 177},
-    {&GuiSettings::toolBarBank, "ToolbarBank.png", 180},
+    {&GuiSettings::toolBarBank, "ToolbarBank.png", 180},   {&GuiSettings::cropBank, "CropBank.png", 195},
 };
 
 RequesterNotifier requesters;

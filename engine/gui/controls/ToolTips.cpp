@@ -12,17 +12,7 @@
 
 #include <algorithm>
 
-namespace ambrel::VeltroGUI {
-
-namespace {
-
-constexpr double TipDepth = 900000000.0;
-constexpr int ShowsASecond = 1;
-
-GuiPtr<TextObject> plainTip;
-GuiPtr<ToolTipObject> pagedTip;
-GuiRef<> owner; ///< whose tip was shown since the mouse came to rest
-TimerHook* timer = nullptr;
+namespace ambrel {
 
 FX TipLook() {
     const Colour edge(130, 130, 0);
@@ -34,6 +24,18 @@ FX TipLook() {
     GiveShadow(look);
     return look;
 }
+
+namespace VeltroGUI {
+
+namespace {
+
+constexpr double TipDepth = 900000000.0;
+constexpr int ShowsASecond = 1;
+
+GuiPtr<TextObject> plainTip;
+GuiPtr<ToolTipObject> pagedTip;
+GuiRef<> owner; ///< whose tip was shown since the mouse came to rest
+TimerHook* timer = nullptr;
 
 template <class Tip>
 GuiPtr<Tip> MakeTip() {
@@ -114,4 +116,6 @@ void HideToolTip() {
     }
 }
 
-} // namespace ambrel::VeltroGUI
+} // namespace VeltroGUI
+
+} // namespace ambrel

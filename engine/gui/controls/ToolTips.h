@@ -2,7 +2,14 @@
 
 #include "engine/host/WString.h"
 
-namespace ambrel::VeltroGUI {
+namespace ambrel {
+
+class FX;
+
+/// Of tips and of everything that looks like them.
+FX TipLook();
+
+namespace VeltroGUI {
 
 /// Makes the tips, which show themselves when the mouse rests on an object that has one.
 bool InitialiseToolTips();
@@ -11,4 +18,6 @@ void CloseToolTips();
 void ShowToolTip(const WString& text, int x = 0, int y = 0);
 void HideToolTip();
 
-} // namespace ambrel::VeltroGUI
+} // namespace VeltroGUI
+
+} // namespace ambrel

@@ -1,0 +1,181 @@
+#include "engine/gui/controls/CropObject.h"
+
+#include "assets/Pictures.h"
+#include "engine/display/Bank.h"
+#include "engine/display/Bitmap.h"
+#include "engine/gui/base/FX.h"
+#include "engine/gui/base/MessageQueue.h"
+#include "engine/gui/base/Pointers.h"
+#include "engine/gui/base/VeltroGUI.h"
+#include "engine/gui/controls/ControlLooks.h"
+#include "engine/gui/controls/GuiSettings.h"
+#include "engine/host/Format.h"
+
+#include <algorithm>
+
+namespace ambrel {
+
+namespace {
+
+constexpr double SecondsPerUnit = 1e-7;
+constexpr int Border = 4;
+constexpr int HandleWidth = 6, PositionWidth = 10;
+/// Between the start and the end, in pixels.
+constexpr double LeastGap = 12;
+
+} // namespace
+
+CropObject::~CropObject() {
+    press_.End();
+    Uninitialise();
+}
+
+bool CropObject::Create(GObject* parent, const TagList& tags) {
+    constexpr int style = 5;
+    SetFX(STATE_HIGHLIGHTED, FX(style + 1));
+    SetFX(STATE_SELECTED, FX(style + 2));
+    Prepare(parent, tags, style, ObjectType::Crop);
+    ChangeFXFlags(true, LOOK_SRCKEY);
+    return MakeControlSurface(*this) && Complete();
+}
+
+void CropObject::ParseTag(const TagItem& item) {
+    ParseWindowBaseTag(item);
+    if (item.id == Minimum.id) minimum = Minimum.Of(item);
+    if (item.id == Maximum.id) maximum = Maximum.Of(item);
+}
+
+void CropObject::Hide() {
+    press_.End();
+    WindowBaseObject::Hide();
+    readout_.Hide();
+}
+
+TimeRuler CropObject::Ruler() const {
+    return {GetWidth(), GetHeight(), (maximum - minimum) * SecondsPerUnit};
+}
+
+double CropObject::PixelsPerUnit() const {
+    return std::max(Ruler().PixelsPerSecond() * SecondsPerUnit, 1e-12);
+}
+
+int64_t& CropObject::ValueOf(Handle handle) {
+    return handle == Start ? start : handle == End ? end : position;
+}
+
+/// The start reaches to the right of its value, the end to the left; the position lies over both.
+CropObject::Handle CropObject::HandleAtMouse() const {
+    const Vector3 at = GlobalToLocal(mouse.x, mouse.y);
+    if (RoundCoordinate(at.y) < Border || at.y > GetHeight() - Border) return None;
+    const auto within = [&](int64_t value, double offset, double width) {
+        const double left = PixelsPerUnit() * value + TimeRuler::Margin + offset;
+        return at.x >= left && at.x <= left + width;
+    };
+    if (within(position, 0, PositionWidth)) return Position;
+    if (within(start, 0, HandleWidth - 1)) return Start;
+    if (within(end, 1 - HandleWidth, HandleWidth - 1)) return End;
+    return None;
+}
+
+void CropObject::SetHandle(Handle handle) {
+    if (handle != handle_) Invalidate();
+    handle_ = handle;
+}
+
+void CropObject::OnMess(GObject*, int message, MessParam, MessParam, MessParam) {
+    switch (message) {
+    case MSG_MOUSEENTER: readout_.Show(); break;
+    case MSG_MOUSEEXIT:
+        if (press_.IsActive()) break;
+        SetHandle(None);
+        VeltroGUI::SetCursor(1);
+        readout_.Hide();
+        break;
+    case MSG_MOUSEMOVE:
+        if (press_.IsActive())
+            Drag();
+        else
+            SetHandle(HandleAtMouse());
+        DrawTimeText();
+        break;
+    case MSG_MBUTTON1DOWN:
+        SetHandle(HandleAtMouse());
+        if (handle_ == None) break;
+        grab_ = GlobalToLocal(mouse.x, mouse.y).x - PixelsPerUnit() * ValueOf(handle_);
+        press_.Begin();
+        Invalidate();
+        break;
+    case MSG_MBUTTON1UP: EndDrag(); break;
+    case MSG_MBUTTON2UP:
+        if (handle_ != None) SendGUIMessage(GetParent(), this, message, handle_);
+        break;
+    case MSG_UPDATEOBJECT: Invalidate(); break;
+    default: break;
+    }
+}
+
+void CropObject::Drag() {
+    const double wanted = (GlobalToLocal(mouse.x, mouse.y).x - grab_) / PixelsPerUnit();
+    const double gap = LeastGap / PixelsPerUnit();
+    double least = minimum, most = maximum;
+    if (handle_ == Start) most = end - gap;
+    if (handle_ == End) least = start + gap;
+    // In a range too short for the gap, the handle stays at its own end of it.
+    const double value =
+        handle_ == End ? std::min(std::max(wanted, least), most) : std::max(std::min(wanted, most), least);
+    ValueOf(handle_) = static_cast<int64_t>(value);
+    Invalidate();
+    SendGUIMessage(GetParent(), this, MSG_SLIDERMOVING, handle_);
+}
+
+void CropObject::EndDrag() {
+    if (!press_.IsActive()) return;
+    press_.End();
+    if (!IsMouseOver()) readout_.Hide();
+    Invalidate();
+    SendGUIMessage(GetParent(), this, MSG_SLIDERMOVED, handle_);
+}
+
+void CropObject::DrawTimeText() {
+    const double value = (GlobalToLocal(mouse.x, mouse.y).x - TimeRuler::Margin) / PixelsPerUnit();
+    const double shown = std::max(minimum, std::min(value, maximum));
+    readout_.SetText(Format("|C000000%0.2f", shown * SecondsPerUnit), GetHeight());
+}
+
+// --- Drawing ---
+
+void CropObject::UpdateLook() {
+    Bitmap& bitmap = *GetBitmap();
+    const BitmapLock lock(bitmap);
+    Ruler().Draw(bitmap, *FindFX(STATE_NORMAL));
+    const ClipGuard clip(bitmap, {TimeRuler::Margin, 0, GetWidth() - 1, GetHeight()});
+    DrawHandle(bitmap, Start, PixelsPerUnit() * start + TimeRuler::Margin);
+    DrawHandle(bitmap, End, PixelsPerUnit() * end + TimeRuler::Margin + 1 - HandleWidth);
+    DrawPosition(bitmap);
+}
+
+void CropObject::DrawHandle(Bitmap& bitmap, Handle handle, double x) {
+    if (!guiSettings.cropBank) return;
+    const int state = handle != handle_   ? STATE_NORMAL
+                      : press_.IsActive() ? STATE_SELECTED
+                                          : STATE_HIGHLIGHTED;
+    const PictureCell cell =
+        (handle == Start ? picture::CropBank::Start : picture::CropBank::End).State(state);
+    guiSettings.cropBank->BlitItem(bitmap, cell.row, cell.column, std::trunc(x), 0, HandleWidth,
+                                   std::trunc(GetHeight() - 2), BLIT_SRCKEY, {.srcKey = Colour(255, 0, 255)});
+}
+
+void CropObject::DrawPosition(Bitmap& bitmap) {
+    const double x = PixelsPerUnit() * position + TimeRuler::Margin;
+    const double shown =
+        std::clamp(x, double(TimeRuler::Margin), std::max(double(TimeRuler::Margin), GetWidth() - 16));
+    // A position off the strip comes back onto it; any other stays exactly what it is.
+    if (!NearlyEqual(shown, x))
+        position = static_cast<int64_t>((shown - TimeRuler::Margin) / PixelsPerUnit());
+    FrameStyle style = FindFX(handle_ == Position ? STATE_HIGHLIGHTED : STATE_NORMAL)->GetFrameStyle();
+    const bool held = handle_ == Position && press_.IsActive();
+    style.type = held ? FRM_RECESSED | FRM_FILLED : FRM_EMBOSSED | FRM_FILLED;
+    bitmap.DrawFrame({shown, 3, PositionWidth, GetHeight() - 6}, style);
+}
+
+} // namespace ambrel

@@ -1,0 +1,56 @@
+#pragma once
+
+#include "engine/gui/base/WindowBaseObject.h"
+#include "engine/gui/controls/MouseReadout.h"
+#include "engine/gui/controls/PressCapture.h"
+#include "engine/gui/controls/TimeRuler.h"
+
+namespace ambrel {
+
+/// Trims a clip: a ruler with handles for its start and its end, and one for the present position. All times
+/// count units of 100 ns.
+///
+/// The parent hears MSG_SLIDERMOVING while a handle is dragged, MSG_SLIDERMOVED afterwards, and
+/// MSG_MBUTTON2UP of the right button on one; p1 says which.
+class CropObject : public WindowBaseObject {
+public:
+    enum Handle { None, Start, End, Position };
+    static constexpr TagKey<double> Minimum{127}, Maximum{128};
+
+    CropObject() { SetFlags(FLAG_OWNTEXTONLY); }
+    ~CropObject() override;
+    bool Create(GObject* parent, const TagList& tags = {}) override;
+    void ParseTag(const TagItem& item) override;
+    void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
+    void Hide() override;
+    /// After a change of the members.
+    void DrawCrop() { Invalidate(); }
+
+    double minimum = 0;
+    double maximum = 0;
+    int64_t start = 0;
+    int64_t end = 1;
+    int64_t position = 0;
+
+protected:
+    void UpdateLook() override;
+
+private:
+    TimeRuler Ruler() const;
+    double PixelsPerUnit() const;
+    int64_t& ValueOf(Handle handle);
+    Handle HandleAtMouse() const;
+    void SetHandle(Handle handle);
+    void Drag();
+    void EndDrag();
+    void DrawHandle(Bitmap& bitmap, Handle handle, double x);
+    void DrawPosition(Bitmap& bitmap);
+    void DrawTimeText();
+
+    Handle handle_ = None; ///< under the mouse, or dragged
+    double grab_ = 0;      ///< from the mouse to the dragged value
+    PressCapture press_{*this};
+    MouseReadout readout_;
+};
+
+} // namespace ambrel

@@ -1,0 +1,266 @@
+#include "engine/gui/controls/TimeLineObject.h"
+
+#include "engine/display/Bitmap.h"
+#include "engine/gui/base/FX.h"
+#include "engine/gui/base/MessageQueue.h"
+#include "engine/gui/base/Pointers.h"
+#include "engine/gui/base/VeltroGUI.h"
+#include "engine/gui/controls/ControlLooks.h"
+#include "engine/host/Format.h"
+#include "platform/Desktop.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace ambrel {
+
+namespace {
+
+constexpr int ArrowPointer = 1, SizePointer = 5;
+constexpr double ShortestLength = 0.01;
+constexpr int Border = 4; ///< above and below the segments
+constexpr int Hollow = 4, Uncounted = 2;
+
+bool Exceeds(double value, double limit) {
+    return value > limit && !NearlyEqual(value, limit);
+}
+
+} // namespace
+
+TimeLineObject::~TimeLineObject() {
+    press_.End();
+    Uninitialise();
+}
+
+bool TimeLineObject::Create(GObject* parent, const TagList& tags) {
+    constexpr int style = 5;
+    SetFX(STATE_HIGHLIGHTED, FX(style + 1));
+    SetFX(STATE_SELECTED, FX(style + 2));
+    Prepare(parent, tags, style, ObjectType::TimeLine);
+    ChangeFXFlags(true, LOOK_SRCKEY);
+    return MakeControlSurface(*this) && Complete();
+}
+
+void TimeLineObject::ParseTag(const TagItem& item) {
+    ParseWindowBaseTag(item);
+    if (item.id == Minimum.id) minimum = Minimum.Of(item);
+    if (item.id == Maximum.id) maximum = Maximum.Of(item);
+}
+
+void TimeLineObject::Hide() {
+    press_.End();
+    dragging_ = Dragging::Nothing;
+    WindowBaseObject::Hide();
+    readout_.Hide();
+}
+
+TimeRuler TimeLineObject::Ruler() const {
+    return {GetWidth(), GetHeight(), maximum - minimum, zoom, scrollOffset};
+}
+
+double TimeLineObject::TimeOf(int point) const {
+    double time = 0;
+    for (int i = 0; i <= point; ++i) time += points[i].length;
+    return time;
+}
+
+double TimeLineObject::Snapped(double time) const {
+    switch (snap) {
+    case Snap::Tenths: return RoundCoordinate(10 * time) * 0.1;
+    case Snap::Halves: return RoundCoordinate(time - 0.4) + 0.5;
+    case Snap::Seconds: return RoundCoordinate(time);
+    default: return time;
+    }
+}
+
+void TimeLineObject::Tell(int message, MessParam p1, MessParam p2) {
+    SendGUIMessage(GetParent(), this, message, p1, p2);
+}
+
+// --- The mouse ---
+
+void TimeLineObject::UpdateHover() {
+    constexpr double reach = 4;
+    hoveredSegment_ = hoveredPoint_ = -1;
+    const Vector3 at = GlobalToLocal(mouse.x, mouse.y);
+    if (RoundCoordinate(at.y) < Border || Exceeds(at.y, GetHeight() - Border)) return;
+    const TimeRuler ruler = Ruler();
+    double x = ruler.Origin(), nearest = reach;
+    for (int i = 0; i < static_cast<int>(points.size()); ++i) {
+        const double before = x;
+        x += ruler.PixelsPerSecond() * points[i].length;
+        if (i > 0 && at.x >= before && at.x <= x) {
+            hoveredSegment_ = i - 1;
+            inSecondHalf_ = at.x > (before + x) / 2;
+        }
+        if (std::fabs(at.x - x) > nearest) continue;
+        nearest = std::fabs(at.x - x);
+        hoveredPoint_ = i;
+    }
+}
+
+void TimeLineObject::OnMess(GObject*, int message, MessParam, MessParam, MessParam) {
+    switch (message) {
+    case MSG_MOUSEENTER: readout_.Show(); break;
+    case MSG_MOUSEEXIT:
+        if (dragging_ != Dragging::Nothing) break;
+        hoveredSegment_ = hoveredPoint_ = -1;
+        Invalidate();
+        VeltroGUI::SetCursor(ArrowPointer);
+        readout_.Hide();
+        break;
+    case MSG_MOUSEMOVE:
+        if (dragging_ == Dragging::Point)
+            DragPoint();
+        else if (dragging_ == Dragging::Chain)
+            DragChain();
+        else
+            Hover();
+        break;
+    case MSG_MBUTTON1DOWN: Press(); break;
+    case MSG_MBUTTON1UP: EndDrag(); break;
+    case MSG_MBUTTON2UP:
+        if (hoveredSegment_ >= 0) Tell(MSG_MBUTTON2UP, hoveredSegment_ + 1);
+        break;
+    default: break;
+    }
+}
+
+void TimeLineObject::Hover() {
+    const int before = hoveredSegment_;
+    UpdateHover();
+    if (hoveredSegment_ != before) Invalidate();
+    VeltroGUI::SetCursor(hoveredPoint_ >= 0 ? SizePointer : ArrowPointer);
+    if (hoveredPoint_ >= 0) {
+        DrawTimeText(TimeOf(hoveredPoint_), points[hoveredPoint_].length);
+        return;
+    }
+    const TimeRuler ruler = Ruler();
+    const double x = GlobalToLocal(mouse.x, mouse.y).x;
+    const double length = hoveredSegment_ >= 0 ? points[hoveredSegment_ + 1].length : 0;
+    if (ruler.PixelsPerSecond() > 0) DrawTimeText((x - ruler.Origin()) / ruler.PixelsPerSecond(), length);
+}
+
+void TimeLineObject::Press() {
+    rangeGrown_ = false;
+    UpdateHover();
+    if (hoveredPoint_ >= 0 || hoveredSegment_ >= 0) {
+        dragging_ = hoveredPoint_ >= 0 ? Dragging::Point : Dragging::Chain;
+        const double length = points[std::max(0, hoveredPoint_)].length;
+        grabX_ = GlobalToLocal(mouse.x, mouse.y).x - Ruler().PixelsPerSecond() * length;
+        press_.Begin();
+    }
+    Tell(MSG_PRESSED, hoveredSegment_ + (hoveredSegment_ >= 0 && inSecondHalf_), hoveredPoint_);
+}
+
+double TimeLineObject::WithinRange(double length, double others) {
+    if (!rangeMayGrow) return std::min(length, maximum - others);
+    maximum = std::max(maximum, others + length);
+    rangeGrown_ = true;
+    return length;
+}
+
+void TimeLineObject::DragPoint() {
+    VeltroGUI::SetCursor(SizePointer);
+    const double perSecond = Ruler().PixelsPerSecond();
+    const int i = hoveredPoint_, last = static_cast<int>(points.size()) - 1;
+    // The owner may have taken points away meanwhile.
+    if (i < 0 || i > last || perSecond <= 0) return;
+    const double wanted = Snapped((GlobalToLocal(mouse.x, mouse.y).x - grabX_) / perSecond);
+    double& length = points[i].length;
+    const double others = TimeOf(last) - length;
+    const bool shift = platform::Desktop::Current().IsKeyDown(platform::key::Shift);
+
+    if (i < last && (i == 0 || shift)) { // the next point stays where it is
+        double& next = points[i + 1].length;
+        const double both = length + next;
+        constexpr double tooShort = 0.5;
+        length = std::clamp(wanted, ShortestLength, std::max(ShortestLength, both - ShortestLength));
+        next = both - length;
+        if (i > 0 && next < tooShort) {
+            length = WithinRange(std::max(wanted, ShortestLength), others);
+            next = 1;
+        }
+    } else {
+        length = std::max(WithinRange(wanted, others), ShortestLength);
+    }
+    Invalidate();
+    Tell(POINT_MOVING, i);
+    if (i < static_cast<int>(points.size())) DrawTimeText(Snapped(TimeOf(i)), Snapped(points[i].length));
+}
+
+void TimeLineObject::DragChain() {
+    const TimeRuler ruler = Ruler();
+    if (points.empty() || ruler.PixelsPerSecond() <= 0) return;
+    const double x = GlobalToLocal(mouse.x, mouse.y).x;
+    const double others = TimeOf(static_cast<int>(points.size()) - 1) - points[0].length;
+    const double start = std::max(Snapped((x - grabX_) / ruler.PixelsPerSecond()), minimum);
+    points[0].length = std::max(0.0, WithinRange(start, others));
+    Invalidate();
+    Tell(CHAIN_MOVING);
+    DrawTimeText(Snapped((x - ruler.Origin()) / ruler.PixelsPerSecond()), 0);
+}
+
+void TimeLineObject::EndDrag() {
+    const Dragging dragged = std::exchange(dragging_, Dragging::Nothing);
+    press_.End();
+    if (!IsMouseOver()) readout_.Hide();
+    if (dragged == Dragging::Nothing) return;
+    const GuiRef<> self = this;
+    dragged == Dragging::Point ? Tell(POINT_MOVED, hoveredPoint_) : Tell(CHAIN_MOVED);
+    if (self && std::exchange(rangeGrown_, false)) Tell(MAXIMUM_CHANGED, static_cast<MessParam>(maximum));
+}
+
+void TimeLineObject::DrawTimeText(double time, double length) {
+    time = std::max(minimum, std::min(time, maximum));
+    WString text = Format("|C000000%0.2f", time);
+    if (!NearlyEqual(length, 0)) text += Format(" (%0.2f)", length);
+    readout_.SetText(text, GetHeight());
+}
+
+// --- Drawing ---
+
+void TimeLineObject::UpdateLook() {
+    Bitmap& bitmap = *GetBitmap();
+    const BitmapLock lock(bitmap);
+    Ruler().Draw(bitmap, *FindFX(STATE_NORMAL));
+    if (!points.empty() && !colourSets.empty()) DrawSegments(bitmap);
+}
+
+void TimeLineObject::DrawSegments(Bitmap& bitmap) {
+    const TimeRuler ruler = Ruler();
+    const ClipGuard clip(bitmap, {TimeRuler::Margin, 0, GetWidth() - 12, GetHeight()});
+    const auto counts = [](const TimeLinePoint& point) {
+        return point.kind != Uncounted && point.kind != Hollow;
+    };
+    const int visible = static_cast<int>(std::count_if(points.begin() + 1, points.end(), counts));
+    const auto drawMarker = [&](double x) { ruler.DrawMark(bitmap, x, Colour(0, 230, 0), Colour(0, 80, 0)); };
+
+    FrameStyle style = FindFX(STATE_NORMAL)->GetFrameStyle();
+    int number = 0;
+    double x = ruler.Origin();
+    for (size_t i = 1; i < points.size(); ++i) {
+        const int kind = points[i].kind;
+        const size_t colours = std::min<size_t>(std::max(0, kind - 1), colourSets.size() - 1);
+        const TimeLineColourSet& set = colourSets[colours];
+        const int segment = static_cast<int>(i) - 1;
+        const TimeLineColourSet::Segment& shades = segment == hoveredSegment_ ? set.hovered
+                                                   : hoveredSegment_ < 0      ? set.plain
+                                                                              : set.otherHovered;
+        style.type = kind >= 1 && kind != Hollow ? FRM_EMBOSSED | FRM_FILLED : FRM_EMBOSSED;
+        style.backColour = shades.fill;
+        style.colour2 = shades.dark;
+        style.colour4 = shades.light;
+
+        x += std::ceil(ruler.PixelsPerSecond() * points[i - 1].length);
+        const double width = std::ceil(ruler.PixelsPerSecond() * points[i].length);
+        if (markerPosition == visible && number == visible - 1)
+            drawMarker(x + width - 2);
+        else if (number == markerPosition && kind != Uncounted)
+            drawMarker(x);
+        bitmap.DrawFrame({x, Border, width, GetHeight() - 2 * Border}, style);
+        if (kind != Uncounted) ++number;
+    }
+}
+
+} // namespace ambrel

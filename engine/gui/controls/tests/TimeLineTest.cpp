@@ -1,0 +1,99 @@
+#include "engine/gui/base/tests/GuiTest.h"
+#include "engine/gui/controls/CropObject.h"
+#include "engine/gui/controls/TimeLineObject.h"
+
+using namespace ambrel;
+
+namespace {
+
+/// Strips of 116 pixels at (100, 100): 10 pixels a second, with time zero at 108.
+class TimeLineTest : public GuiTest {
+protected:
+    TimeLineTest() { parent.Create(screen, {tag::Width(640), tag::Height(480)}); }
+
+    TagList Place() { return {tag::X(100), tag::Y(100), tag::Width(116), tag::Height(22)}; }
+    void Drag(int from, int to) {
+        const auto left = platform::PointerButton::Left;
+        Play({Event::Pointer(EventKind::PointerMove, {from, 110}),
+              Event::Pointer(EventKind::PointerDown, {from, 110}, left),
+              Event::Pointer(EventKind::PointerMove, {to, 300}),
+              Event::Pointer(EventKind::PointerUp, {to, 300}, left)});
+    }
+    std::vector<int> Told() {
+        std::erase_if(parent.heard, [](int message) { return message < MSG_PRESSED; });
+        return std::exchange(parent.heard, {});
+    }
+
+    TestBox parent;
+};
+
+TEST_F(TimeLineTest, DraggingMovesPointsAndTheChain) {
+    const auto line = NewObject<TimeLineObject>(&parent, Place().Add(TimeLineObject::Maximum(10)));
+    const auto lengths = [&] {
+        std::vector<double> all;
+        for (const TimeLinePoint& point : line->points) all.push_back(point.length);
+        return all;
+    };
+    using testing::DoubleNear;
+    using testing::ElementsAre;
+    const auto near = [](double value) { return DoubleNear(value, 1e-6); };
+    const auto reset = [&] {
+        line->points = {{.length = 1}, {.length = 3}, {.length = 2}};
+        line->maximum = 10;
+    };
+
+    reset();
+    Drag(148, 158); // the second point, and all after it
+    EXPECT_THAT(lengths(), ElementsAre(near(1), near(4), near(2)));
+    EXPECT_EQ(Told(), std::vector<int>({MSG_PRESSED, TimeLineObject::POINT_MOVING,
+                                        TimeLineObject::POINT_MOVED, TimeLineObject::MAXIMUM_CHANGED}));
+    reset();
+    Drag(118, 128); // the first point alone
+    EXPECT_THAT(lengths(), ElementsAre(near(2), near(2), near(2)));
+    reset();
+    Drag(148, 20); // never to nothing
+    EXPECT_THAT(lengths(), ElementsAre(near(1), near(0.01), near(2)));
+    reset();
+    Drag(130, 150); // the whole chain
+    EXPECT_THAT(lengths(), ElementsAre(near(3), near(3), near(2)));
+
+    reset();
+    line->rangeMayGrow = false;
+    Drag(168, 400);
+    EXPECT_THAT(lengths(), ElementsAre(near(1), near(3), near(6)));
+    reset();
+    line->rangeMayGrow = true;
+    Drag(168, 248);
+    EXPECT_NEAR(line->maximum, 14, 1e-6);
+    reset();
+    line->snap = TimeLineObject::Snap::Halves;
+    Drag(148, 156);
+    EXPECT_THAT(lengths(), ElementsAre(near(1), near(3.5), near(2)));
+}
+
+TEST_F(TimeLineTest, APressBesideTheChainIsToldToo) {
+    const auto line = NewObject<TimeLineObject>(&parent, Place().Add(TimeLineObject::Maximum(10)));
+    Click(150, 110);
+    EXPECT_EQ(Told(), std::vector<int>({MSG_PRESSED}));
+    EXPECT_EQ(parent.last[1], -1);
+    line->maximum = 0;
+    line->points = {{.length = 1}};
+    line->DrawTimeLine();
+    Drag(110, 150);
+}
+
+TEST_F(TimeLineTest, CropHandlesKeepTheirDistance) {
+    const auto crop = NewObject<CropObject>(&parent, Place().Add(CropObject::Maximum(10e7)));
+    crop->end = 60'000'000;
+    crop->position = 80'000'000;
+    Settle();
+    Drag(110, 400);
+    EXPECT_EQ(crop->start, 48'000'000);
+    EXPECT_EQ(Told(), std::vector<int>({MSG_SLIDERMOVING, MSG_SLIDERMOVED}));
+    Drag(165, 0);
+    EXPECT_EQ(crop->end, 60'000'000);
+    Drag(190, 0);
+    EXPECT_EQ(crop->position, 0);
+}
+
+} // namespace
