@@ -11,6 +11,7 @@
 #include "engine/gui/base/VeltroGUI.h"
 #include "engine/gui/base/VirtualScreen.h"
 #include "engine/gui/controls/GuiSettings.h"
+#include "engine/gui/controls/LoadProgress.h"
 #include "engine/gui/controls/Notifications.h"
 #include "engine/gui/controls/PasswordRequester.h"
 #include "engine/gui/graphic/MediaPictures.h"
@@ -55,6 +56,7 @@ PlayerApp::PlayerApp(const HostProfile& profile) : profile_(profile) {
 PlayerApp::~PlayerApp() {
     presentation_.Reset();
     view_.reset();
+    keyboard_.reset();
     CloseSoundDevice();
     StopControls();
     DeleteAllQueuedObjects();
@@ -111,6 +113,7 @@ void PlayerApp::OpenDisplay() {
     screen.AddMessHandler(ScreenHook, this);
     screen.AddMessHandler(PlayMessageHook);
     AddKeyHandler(&screen);
+    if (profile_.hasOnScreenKeyboard) keyboard_ = NewObject<OnScreenKBObject>(&screen);
 }
 
 // --- Loading ---
@@ -140,6 +143,10 @@ void PlayerApp::PropertiesRead(Vision& presentation) {
     vscreen.canvasHeight = presentation.properties.canvasHeight;
     windowSize_ = {};
     ApplyScreenOptions(presentation.properties);
+}
+
+void PlayerApp::ShowLoadProgress(int done, int total) {
+    ambrel::ShowLoadProgress(done, total);
 }
 
 bool PlayerApp::AsksPassword(PasswordMode mode) const {

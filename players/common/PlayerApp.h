@@ -2,6 +2,7 @@
 
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/Messages.h"
+#include "engine/gui/controls/OnScreenKBObject.h"
 #include "engine/gui/controls/ViewObject.h"
 #include "engine/host/HostProfile.h"
 #include "engine/presentation/PlaybackHost.h"
@@ -24,6 +25,7 @@ public:
     bool ClientPass() override;
 
     void PropertiesRead(Vision& presentation) override;
+    void ShowLoadProgress(int done, int total) override;
     bool AsksPassword(PasswordMode mode) const override;
     WString AskPassword() override;
     void PasswordRefused(Vision& presentation) override;
@@ -72,6 +74,7 @@ private:
     const HostProfile& profile_;
     PlugIns plugIns_;
     GuiPtr<ViewObject> view_;
+    GuiPtr<OnScreenKBObject> keyboard_; ///< hidden until a presentation asks for it
     /// Of the window that the full screen has replaced.
     platform::Size windowSize_;
     int depth_ = 0;
