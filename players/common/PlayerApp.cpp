@@ -95,7 +95,7 @@ bool PlayerApp::Start() {
     VeltroTimer::StartGlobalTimer(TicksPerSecond);
     if (!VeltroGUI::InitDisplay()) return false;
     OpenDisplay();
-    if (!OpenSoundDevice()) LogPrintfLn("DirectSound failed to initialise");
+    if (guiSettings.attended && !OpenSoundDevice()) LogPrintfLn("DirectSound failed to initialise");
     return Begin();
 }
 

@@ -1,0 +1,122 @@
+// Starts the real players, with nobody there.
+
+#include "engine/actors/Actor.h"
+#include "engine/host/Files.h"
+#include "engine/host/Folders.h"
+#include "engine/path/StepPath.h"
+#include "engine/presentation/Publish.h"
+#include "engine/presentation/Vision.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <fstream>
+#include <sys/wait.h>
+
+namespace ambrel {
+namespace {
+
+namespace fs = std::filesystem;
+using testing::HasSubstr;
+
+const std::string Suite = AMBREL_SUITE;
+
+struct Outcome {
+    int exitCode = 0;
+    std::string output;
+};
+
+class PlayersTest : public testing::Test {
+protected:
+    PlayersTest() : folder_(fs::temp_directory_path() / ("ambrel-players-" + std::to_string(getpid()))) {
+        fs::create_directories(folder_);
+    }
+    ~PlayersTest() override { fs::remove_all(folder_); }
+
+    /// A home of its own is a first start.
+    Outcome Run(const std::string& program, const std::string& file = "") const {
+        const std::string command =
+            "cd / && env -i HOME='" + (folder_ / "home").string() +
+            "' AMBREL_UNATTENDED=1 SDL_VIDEODRIVER=dummy SDL_AUDIODRIVER=dummy timeout 60 '" + program +
+            "' " + (file.empty() ? "" : "'" + file + "'") + " 2>&1";
+        Outcome outcome;
+        FILE* pipe = popen(command.c_str(), "r");
+        char text[500];
+        while (fgets(text, sizeof text, pipe)) outcome.output += text;
+        outcome.exitCode = WEXITSTATUS(pclose(pipe));
+        return outcome;
+    }
+
+    /// The sample, but every scene ends after a moment.
+    static void LoadHastyLake(Vision& lake) {
+        lake.Load(StoredPath(Suite + "/samples/lake.vzn"));
+        for (const auto& scene : lake.Scenes()) {
+            scene->endRule = EndRule::AtOnce;
+            for (Actor* actor : scene->Actors()) actor->FirstPath()->SetPathTime(0.1);
+        }
+    }
+    std::string Write(const std::string& name, const std::string& text) const {
+        std::ofstream(folder_ / name, std::ios::binary) << text;
+        return (folder_ / name).string();
+    }
+
+    const fs::path folder_;
+};
+
+TEST_F(PlayersTest, PlayAPresentationToItsEnd) {
+    const std::string file = (folder_ / "lake.vzn").string();
+    Vision lake;
+    LoadHastyLake(lake);
+    lake.Save(StoredPath(file));
+    for (const char* program : {"/AmbrelPlay", "/AmbrelPlayer", "/data/SoloRunner"}) {
+        const Outcome outcome = Run(Suite + program, file);
+        EXPECT_EQ(outcome.exitCode, 0) << program;
+        EXPECT_EQ(outcome.output, "") << program;
+    }
+}
+
+TEST_F(PlayersTest, SayWhatIsWrongWithAFile) {
+    std::string lake;
+    {
+        std::ifstream file(Suite + "/samples/lake.vzn", std::ios::binary);
+        lake.assign(std::istreambuf_iterator<char>(file), {});
+    }
+    const struct {
+        const char* name;
+        std::string content;
+    } files[] = {
+        {"cut.vzn", lake.substr(0, lake.size() / 2)},
+        {"noise.vzn", std::string(3000, 'x')},
+        {"empty.vzn", ""},
+    };
+    for (const auto& [name, content] : files) {
+        const std::string file = Write(name, content);
+        for (const char* program : {"/AmbrelPlay", "/AmbrelPlayer", "/data/SoloRunner"}) {
+            const Outcome outcome = Run(Suite + program, file);
+            EXPECT_EQ(outcome.exitCode, 1) << program << ' ' << name;
+            EXPECT_THAT(outcome.output, HasSubstr(name)) << program;
+            EXPECT_EQ(std::ranges::count(outcome.output, '\n'), 1) << program << ": " << outcome.output;
+        }
+    }
+    EXPECT_EQ(Run(Suite + "/AmbrelPlay", (folder_ / "missing.vzn").string()).exitCode, 1);
+    EXPECT_THAT(Run(Suite + "/AmbrelPlayer", Write("noise.mp3", "no music")).output, HasSubstr("noise.mp3"));
+    EXPECT_THAT(Run(Suite + "/data/SoloRunner").output, HasSubstr("Not a valid AB exe"));
+}
+
+TEST_F(PlayersTest, PublishedProgramNeedsNothingElse) {
+    const std::string program = (folder_ / "lake").string();
+    {
+        Vision lake;
+        LoadHastyLake(lake);
+        ProgramFolders().runPath = StoredPath(Suite + "/");
+        PublishSettings settings{.type = PublishType::ExeFile, .fileName = StoredPath(program)};
+        ASSERT_EQ(CreatePackage(settings, lake), PublishResult::Done);
+    }
+    const Outcome outcome = Run(program);
+    EXPECT_EQ(outcome.exitCode, 0);
+    EXPECT_EQ(outcome.output, "");
+}
+
+} // namespace
+} // namespace ambrel
