@@ -21,7 +21,6 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
             }
             presentation.Save("c:\\fuzzed.vzn");
         } catch (const veltroFileException&) {
-        } catch (const veltroFileVersionException&) {
         }
     }
     DeleteAllQueuedObjects();

@@ -1,5 +1,8 @@
 #include "engine/presentation/PlaybackHost.h"
 
+#include "engine/gui/controls/LoadProgress.h"
+#include "engine/gui/controls/PasswordRequester.h"
+
 namespace ambrel {
 
 namespace {
@@ -11,6 +14,14 @@ PlaybackHost* installedHost = &plainHost;
 
 PlaybackHost& PlaybackHost::Installed() {
     return *installedHost;
+}
+
+void PlaybackHost::ShowLoadProgress(int done, int total) {
+    ambrel::ShowLoadProgress(done, total);
+}
+
+WString PlaybackHost::AskPassword() {
+    return ambrel::AskPassword();
 }
 
 void PlaybackHost::Install(PlaybackHost* host) {

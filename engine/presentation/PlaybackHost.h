@@ -32,15 +32,16 @@ public:
     virtual void PropertiesRead(Vision&) {}
     /// The scene's pictures are not loaded yet.
     virtual void SceneRead(VisionChapter&) {}
-    /// Called before each scene while a file loads; `total` times, and once more when all are read.
-    virtual void ShowLoadProgress(int /*done*/, int /*total*/) {}
+    /// Called before each scene while a file loads, and at the end, also of a load that fails, with `done`
+    /// equal to `total`. Shows a bar.
+    virtual void ShowLoadProgress(int done, int total);
     /// Gives scenes that share a name different ones.
     virtual bool MakesSceneNamesUnique() const { return false; }
     virtual bool AsksPassword(PasswordMode mode) const {
         return mode == PasswordMode::ToEdit || mode == PasswordMode::ToPlay;
     }
     /// Lets the user type a password; empty when he gives up.
-    virtual WString AskPassword() { return {}; }
+    virtual WString AskPassword();
     /// The user did not know the password of the presentation, which is loaded all the same.
     virtual void PasswordRefused(Vision&) {}
 

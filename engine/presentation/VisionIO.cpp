@@ -118,7 +118,7 @@ void Vision::ReadFromFile(VeltroFile& file, bool showProgress) {
     properties.comment = file.ReadString();
     context.version = file.Read<float>();
     if (!(context.version <= CurrentFileVersion)) {
-        throw veltroFileVersionException("Presentation has been created by a later version of AB");
+        throw veltroFileException("Presentation has been created by a later version of AB");
     }
     if (context.AtLeast(1.02f)) {
         password.Read(file);
@@ -201,19 +201,22 @@ void Vision::ReadScenes(VeltroFile& file, bool showProgress) {
     constexpr size_t ShortestScene = 20;
     const int total = static_cast<int>(file.ReadCount(ShortestScene));
     PlaybackHost& host = PlaybackHost::Installed();
-    for (int done = 0; done < total; ++done) {
-        if (showProgress) {
-            host.ShowLoadProgress(done, total);
+    struct Progress {
+        ~Progress() { Show(total); }
+        void Show(int done) const {
+            if (wanted) PlaybackHost::Installed().ShowLoadProgress(done, total);
         }
+        const bool wanted;
+        const int total;
+    } const progress{showProgress, total};
+    for (int done = 0; done < total; ++done) {
+        progress.Show(done);
         auto scene = std::make_unique<VisionChapter>(*this);
         scene->ReadChunk(file);
         if (!PlaySession::Current()) {
             host.SceneRead(*scene);
         }
         scenes_.push_back(std::move(scene));
-    }
-    if (showProgress) {
-        host.ShowLoadProgress(total, total);
     }
 }
 

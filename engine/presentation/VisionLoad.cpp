@@ -88,9 +88,13 @@ void Vision::Load(const WString& name, bool showProgress) {
     };
     try {
         LoadFile(source, name, showProgress);
-    } catch (...) {
+    } catch (const veltroCancelException&) {
         removeExtracted();
-        throw;
+        throw veltroFileException("the search for a missing file was cancelled");
+    } catch (const std::exception& error) {
+        removeExtracted();
+        LogPrintfLn("failed to load vision - %hs", error.what());
+        throw veltroFileException(error.what());
     }
     removeExtracted();
 }
