@@ -1,7 +1,9 @@
 #include "platform/Machine.h"
 
+#include <array>
 #include <fstream>
 #include <sys/utsname.h>
+#include <unistd.h>
 
 namespace ambrel::platform {
 
@@ -19,11 +21,35 @@ std::string ValueOf(const char* fileName, const std::string& key) {
     return {};
 }
 
+/// Looks the card's numbers up in the list that most systems have: makers at the start of a line, their
+/// models indented below.
+std::string CardNamed(const std::string& maker, const std::string& model) {
+    for (const char* list : {"/usr/share/misc/pci.ids", "/usr/share/hwdata/pci.ids"}) {
+        std::ifstream file(list);
+        std::string makerName;
+        for (std::string line; std::getline(file, line);) {
+            if (line.starts_with(maker + "  "))
+                makerName = line.substr(6);
+            else if (!makerName.empty() && line.starts_with('\t' + model + "  "))
+                return makerName + ' ' + line.substr(7);
+            else if (!makerName.empty() && !line.starts_with('\t'))
+                break;
+        }
+    }
+    return "PCI " + maker + ':' + model;
+}
+
 int64_t Kilobytes(const std::string& text) {
     return text.empty() ? 0 : std::strtoll(text.c_str(), nullptr, 10) * 1024;
 }
 
 } // namespace
+
+std::string ComputerName() {
+    std::array<char, 256> name{};
+    gethostname(name.data(), name.size() - 1);
+    return name.data();
+}
 
 std::string ProcessorName() {
     const std::string name = ValueOf("/proc/cpuinfo", "model name");
@@ -33,7 +59,21 @@ std::string ProcessorName() {
 
 std::string SystemName() {
     const std::string name = ValueOf("/etc/os-release", "PRETTY_NAME");
-    return name.empty() ? "Linux" : name;
+    utsname system;
+    return (name.empty() ? "Linux" : name) +
+           (uname(&system) == 0 ? std::string(", kernel ") + system.release : "");
+}
+
+std::string GraphicsCardName() {
+    for (int i = 0; i < 16; ++i) {
+        const std::string card = "/sys/class/drm/card" + std::to_string(i) + "/device/";
+        std::string maker, model;
+        if (!std::getline(std::ifstream(card + "vendor"), maker) ||
+            !std::getline(std::ifstream(card + "device"), model))
+            continue;
+        return CardNamed(maker.substr(2), model.substr(2));
+    }
+    return {};
 }
 
 Memory PhysicalMemory() {

@@ -7,8 +7,12 @@ namespace ambrel::platform {
 
 /// Facts about the machine as a person would name them; empty where the machine does not tell.
 
+std::string ComputerName();
 std::string ProcessorName();
+/// With the version of its kernel.
 std::string SystemName();
+/// Of the first graphics card.
+std::string GraphicsCardName();
 
 struct Memory {
     int64_t total = 0; ///< bytes

@@ -77,6 +77,11 @@ WString VideoMemory(uint32_t amount) {
     return amount ? Bytes(amount) : WString(u"(Unavailable)");
 }
 
+WString GraphicsCard() {
+    static const std::string name = platform::GraphicsCardName();
+    return name.empty() ? WString(u"(Unavailable)") : WString::FromUtf8(name);
+}
+
 /// In the order of the variable list; what stands behind the last row is not measured on this system.
 constexpr WString (*Readers[])() = {
     [] { return WString(u"true"); }, // 3D_Active
@@ -98,7 +103,7 @@ constexpr WString (*Readers[])() = {
     [] { return Bytes(platform::PhysicalMemory().total); },
     [] { return Bytes(platform::PhysicalMemory().available); },
     [] { return WString::FromUtf8(platform::SystemName()); },
-    [] { return WString(u"(Unavailable)"); }, // GFXCard
+    GraphicsCard,
     [] { return VideoMemory(vscreen.GetTotalVidMem()); },
     [] { return VideoMemory(vscreen.GetTotalNLVidMem()); },
     [] { return VideoMemory(vscreen.GetFreeVidMem()); },
