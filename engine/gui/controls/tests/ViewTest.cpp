@@ -43,7 +43,7 @@ protected:
 } // namespace
 
 TEST_F(ViewTest, MapsThereAndBack) {
-    EXPECT_EQ(view->GetOffset(), Vector3(-120, -90, 0));
+    EXPECT_EQ(view->GetOffset(), (Vector3{-120, -90, 0}));
     view->SetScale({2, 0.5, 1});
     for (const Mapping mapping : {Mapping::Position, Mapping::Size, Mapping::InversePosition}) {
         Rect area(10, 20, 30, 40);
@@ -88,7 +88,7 @@ TEST_F(ViewTest, ARectangleFillsTheView) {
 TEST_F(ViewTest, TheRightButtonDragsTheCanvas) {
     view->SetZoomMode(true);
     Drag(200, 100, 230, 140, PointerButton::Right);
-    EXPECT_EQ(view->GetOffset(), Vector3(-150, -130, 0));
+    EXPECT_EQ(view->GetOffset(), (Vector3{-150, -130, 0}));
     EXPECT_EQ(Zoom(), 1);
 }
 
