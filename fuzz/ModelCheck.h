@@ -5,10 +5,16 @@
 
 namespace ambrel {
 
+/// Has every picture that a model names.
+class PictureHost : public Renderer {
+public:
+    MeshTexture* LoadTexture(const WString&) override { return CreateTexture(8, 8); }
+};
+
 /// Reads a model and draws what came out of it.
 inline void CheckModel(std::span<const uint8_t> file, void (*read)(std::span<const uint8_t>, MeshBuilder&)) {
     constexpr int size = 48;
-    static Renderer renderer;
+    static PictureHost renderer;
     static uint32_t pixels[size * size];
     Mesh* mesh = nullptr;
     try {

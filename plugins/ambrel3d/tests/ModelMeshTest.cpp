@@ -5,6 +5,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cmath>
 #include <numbers>
 
@@ -94,7 +95,7 @@ TEST(ModelMesh, CutsPolygonsOfAnyShape) {
             EXPECT_NEAR(sum, c.area, 1e-4) << c.name << first;
             EXPECT_EQ(mesh.triangles[0].material, 3);
             EXPECT_EQ(mesh.triangles[0].sourcePolygon, 7);
-            std::ranges::rotate(corners, corners.begin() + 1);
+            std::rotate(corners.begin(), corners.begin() + 1, corners.end());
         }
     }
 }
