@@ -20,8 +20,6 @@ struct ScreenVertex {
 struct PolygonLook {
     MeshTexture* texture = nullptr;
     uint32_t flags = 0; ///< of the material
-
-    friend bool operator==(const PolygonLook&, const PolygonLook&) = default;
 };
 
 /// Where the finished polygons of a frame go.

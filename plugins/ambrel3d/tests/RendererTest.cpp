@@ -153,6 +153,21 @@ TEST_F(RendererTest, TellsTheDistanceThatShowsTheWholeMesh) {
     EXPECT_EQ(At(2, 100), 0xFFFFFFu);
 }
 
+TEST_F(RendererTest, WithoutLoadersOnlyLoadingFails) {
+    EXPECT_TRUE(renderer.IsShutDown());
+    EXPECT_FALSE(renderer.Initialise(nullptr, {}, "c:\\no plug-ins"));
+    EXPECT_FALSE(renderer.IsShutDown());
+    WString reason;
+    EXPECT_EQ(renderer.LoadMesh("ship.3ds", &reason), nullptr);
+    EXPECT_EQ(reason, WString("No model loader reads ship.3ds."));
+    AddMaterial(1, 1, 1);
+    AddSquare(0);
+    renderer.Shutdown();
+    renderer.Shutdown();
+    Draw();
+    EXPECT_EQ(At(100, 100), 0xFFFFFFu) << "meshes outlive a change of the display";
+}
+
 /// Any change of this sum is a change of what people see.
 TEST_F(RendererTest, DrawsTheSamePictureEverywhere) {
     MeshTexture* texture = renderer.CreateTexture(60, 64);
