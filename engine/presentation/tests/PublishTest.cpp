@@ -183,3 +183,31 @@ TEST_F(PublishTest, APasswordGuardsTheEditorAndIfWantedThePlayers) {
     ASSERT_EQ(CreatePackage(settings, presentation), PublishResult::Done);
     EXPECT_TRUE(load("out/show.vzn", {}));
 }
+
+TEST_F(PublishTest, TheWatermarkStandsInTheCornerWhileThePresentationPlays) {
+    SavePicture("mark.png", Colour(255, 255, 0));
+    PublishSettings settings{.type = PublishType::SingleFile, .fileName = Name("out/show.vzp")};
+    settings.customWatermark = true;
+    settings.watermarkName = Name("mark.png");
+    ASSERT_EQ(CreatePackage(settings, presentation), PublishResult::Done);
+
+    struct Program : ClientHandler {
+        bool ClientPass() override {
+            DeleteQueuedObjects();
+            if (++passes == 10) seen = pixel();
+            return passes < 10;
+        }
+        std::function<uint32_t()> pixel;
+        int passes = 0;
+        uint32_t seen = 0;
+    } program;
+    program.pixel = [this] { return PixelAt(20, 480 - 15); };
+    Vision published;
+    published.Load(Name("out/show.vzp"));
+    AppActive = true;
+    SetClientHandler(&program);
+    published.Play();
+    SetClientHandler(nullptr);
+    EXPECT_NE(program.seen >> 16 & 0xFF, 0u);
+    EXPECT_EQ(program.seen & 0xFF, 0u);
+}
