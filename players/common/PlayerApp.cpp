@@ -124,6 +124,7 @@ bool PlayerApp::LoadFile(const WString& name) {
         LogPrintfLn("Loading %s, current dir is %s", name, CurrentFolder());
         presentation_.Load(name);
     } catch (const veltroFileException& error) {
+        ambrel::ShowLoadProgress(0, 0);
         LogPrintfLn("failed to load %s - %hs", name, error.what());
         TellLoadFailure(name, error.what());
         return false;

@@ -64,8 +64,10 @@ protected:
     int exitCode_ = 0; ///< of a program that did start
     bool playRequested_ = false;
 
-private:
+    /// Opens the program; false when it cannot go on.
     bool Start();
+
+private:
     void OpenDisplay();
     void ChangeScreen();
     static void ScreenHook(GObject* object, GObject* sender, int message, MessParam p1, MessParam p2,

@@ -266,7 +266,8 @@ bool FullPlayer::LoadMedia(const WString& file) {
     presentation_.Reset();
     barForbidden_ = false;
     if (!media_.Load(file)) {
-        if (!playlistMode_) Notifier::Current().Tell("Load Error", "Invalid Media Type\n\"" + file.AbbreviatePath(40) + "\"");
+        if (!playlistMode_)
+            Notifier::Current().Tell("Load Error", "Invalid Media Type\n\"" + file.AbbreviatePath(40) + "\"");
         return false;
     }
     media_.SetLoop(options_.repeat && !playlistMode_);

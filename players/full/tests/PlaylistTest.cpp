@@ -1,29 +1,18 @@
 #include "players/full/Playlist.h"
 #include "players/full/PlayFiles.h"
 
-#include "engine/host/Files.h"
+#include "engine/host/tests/TempFolder.h"
 
-#include <gtest/gtest.h>
-
-#include <filesystem>
-#include <fstream>
 #include <set>
 
 namespace ambrel {
 namespace {
 
-namespace fs = std::filesystem;
-
-class PlaylistTest : public testing::Test {
+class PlaylistTest : public TempFolder {
 protected:
-    PlaylistTest() : folder_(fs::temp_directory_path() / ("ambrel-playlist-" + std::to_string(getpid()))) {
-        fs::create_directories(folder_ / "sub");
-    }
-    ~PlaylistTest() override { fs::remove_all(folder_); }
-
-    WString Write(const std::string& name, const std::string& text = "") {
-        std::ofstream(folder_ / name) << text;
-        return StoredPath((folder_ / name).string());
+    WString File(const std::string& name, const std::string& text) {
+        Write(name, text);
+        return folder + name;
     }
     /// Names of the entries that come until there are no more, or `most`.
     static std::string Names(PlaylistStack& lists, int most = 9) {
@@ -35,9 +24,6 @@ protected:
         }
         return names;
     }
-    WString Folder() { return StoredPath(folder_.string()) + "\\"; }
-
-    const fs::path folder_;
 };
 
 TEST(PlayFiles, FollowTheExtension) {
@@ -64,26 +50,26 @@ TEST(PlayFiles, FollowTheExtension) {
 
 TEST_F(PlaylistTest, ReadsOptionsAndQuotedNames) {
     const WString file =
-        Write("list.vzu", "Random, Repeat\r\n\"C:\\a.avi\"\r\nplain text\n\"beside.wav\n\"last.mp3");
+        File("list.vzu", "Random, Repeat\r\n\"C:\\a.avi\"\r\nplain text\n\"beside.wav\n\"last.mp3");
     Playlist list;
     ASSERT_TRUE(list.ReadFile(file));
     EXPECT_TRUE(list.random);
     EXPECT_TRUE(list.repeat);
-    const std::vector<WString> expected{"C:\\a.avi", Folder() + "beside.wav", Folder() + "last.mp3"};
+    const std::vector<WString> expected{"C:\\a.avi", folder + "beside.wav", folder + "last.mp3"};
     EXPECT_EQ(list.Entries(), expected);
 
-    EXPECT_FALSE(list.ReadFile(Folder() + "missing.vzu"));
+    EXPECT_FALSE(list.ReadFile(folder + "missing.vzu"));
     PlaylistStack lists;
-    ASSERT_TRUE(lists.OpenFile(Write("quoted.vzu", "\"first.avi\"\n")));
+    ASSERT_TRUE(lists.OpenFile(File("quoted.vzu", "\"first.avi\"\n")));
     EXPECT_EQ(Names(lists), "") << "the first line holds options only";
 }
 
 TEST_F(PlaylistTest, GoesOnWithTheListBelow) {
     PlaylistStack lists;
-    ASSERT_TRUE(lists.OpenFile(Write("outer.vzu", "\n\"1.avi\"\n\"2.avi\"\n\"3.avi\"")));
+    ASSERT_TRUE(lists.OpenFile(File("outer.vzu", "\n\"1.avi\"\n\"2.avi\"\n\"3.avi\"")));
     EXPECT_EQ(Names(lists, 2), "1.avi 2.avi ");
     EXPECT_EQ(GetPathFileName(*lists.Previous()), "1.avi");
-    ASSERT_TRUE(lists.OpenFile(Write("inner.vzu", "Repeat\n\"x.avi\"")));
+    ASSERT_TRUE(lists.OpenFile(File("inner.vzu", "Repeat\n\"x.avi\"")));
     EXPECT_EQ(Names(lists), "x.avi 2.avi 3.avi ") << "a list on top of another does not repeat";
     lists.SetRepeat(true);
     EXPECT_EQ(Names(lists, 4), "1.avi 2.avi 3.avi 1.avi ");
@@ -91,7 +77,7 @@ TEST_F(PlaylistTest, GoesOnWithTheListBelow) {
 
 TEST_F(PlaylistTest, NeverRepeatsAnEntryAtRandom) {
     PlaylistStack lists;
-    ASSERT_TRUE(lists.OpenFile(Write("list.vzu", "Random\n\"1.avi\"\n\"2.avi\"\n\"3.avi\"")));
+    ASSERT_TRUE(lists.OpenFile(File("list.vzu", "Random\n\"1.avi\"\n\"2.avi\"\n\"3.avi\"")));
     std::set<WString> seen;
     WString last;
     for (int i = 0; i < 100; ++i) {
@@ -103,15 +89,15 @@ TEST_F(PlaylistTest, NeverRepeatsAnEntryAtRandom) {
 }
 
 TEST_F(PlaylistTest, TakesWhatAFolderHolds) {
-    for (const char* name : {"b.mp3", "a.avi", "cover.gif", "notes.txt", "sub/c.wav"}) Write(name);
-    fs::create_directory_symlink(folder_, folder_ / "sub" / "loop");
+    for (const char* name : {"b.mp3", "a.avi", "cover.gif", "notes.txt", "sub/c.wav"}) Write(name, "");
+    std::filesystem::create_directory_symlink(native, native + "/sub/loop");
     PlaylistStack lists;
-    lists.OpenFolder(Folder(), false);
+    lists.OpenFolder(folder, false);
     EXPECT_EQ(Names(lists), "a.avi b.mp3 ");
-    lists.OpenFolder(Folder(), true);
+    lists.OpenFolder(folder, true);
     EXPECT_EQ(Names(lists), "a.avi b.mp3 c.wav ");
     PlaylistStack none;
-    none.OpenFolder(Folder() + "missing\\", true);
+    none.OpenFolder(folder + "missing\\", true);
     EXPECT_EQ(Names(none), "");
 }
 

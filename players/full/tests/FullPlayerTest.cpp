@@ -1,0 +1,225 @@
+#include "players/full/FullPlayer.h"
+
+#include "engine/gui/base/MouseTracking.h"
+#include "engine/gui/base/Screen.h"
+#include "engine/gui/base/VeltroGUI.h"
+#include "engine/gui/base/VirtualScreen.h"
+#include "engine/gui/controls/GuiSettings.h"
+#include "engine/host/Folders.h"
+#include "engine/host/Registry.h"
+#include "engine/host/StartOptions.h"
+#include "engine/host/tests/TempFolder.h"
+#include "engine/presentation/PlaySession.h"
+#include "platform/ScriptedDesktop.h"
+#include "tests/support/PresentationWriter.h"
+#include "tests/support/TestFilm.h"
+
+#include <gmock/gmock.h>
+
+void AddProgramResources();
+
+namespace ambrel {
+namespace {
+
+using namespace std::chrono_literals;
+using platform::Event;
+using platform::EventKind;
+using platform::PointerButton;
+
+class TestPlayer : public FullPlayer {
+public:
+    using PlayerApp::Start;
+
+    /// Called in each pass while a presentation plays.
+    std::function<void(PlaySession&)> whilePlaying;
+
+    void ShowPlayTime(double time) override {
+        FullPlayer::ShowPlayTime(time);
+        if (whilePlaying) whilePlaying(*PlaySession::Current());
+    }
+};
+
+class FullPlayerTest : public TempFolder {
+protected:
+    FullPlayerTest() {
+        AddProgramResources();
+        ProgramFolders().pluginFolder = StoredPath(AMBREL_SUITE "/PlugIns/");
+    }
+    ~FullPlayerTest() override {
+        player.reset();
+        Options() = {};
+        MessageListeners.clear();
+        mouse = {};
+        playback = {};
+        ProgramRunning = true;
+        AppActive = CloseRequested = false;
+    }
+
+    void Start(const WString& file = {}) {
+        player = std::make_unique<TestPlayer>();
+        Options().fileToOpen = file;
+        ASSERT_TRUE(player->Start());
+        guiSettings.attended = true;
+        Pass();
+    }
+    void Pass(int count = 3) {
+        for (int i = 0; i < count && ProgramRunning; ++i) MainLoopPass();
+    }
+    void WaitUntil(const std::function<bool()>& reached) {
+        for (int i = 0; i < 1000 && !reached(); ++i) Pass(1);
+        EXPECT_TRUE(reached());
+    }
+
+    /// Of the bar or the open menu; null when it cannot be seen.
+    static GObject* FindButton(PlayCommand command) {
+        const auto isSeen = [](const GObject* object) {
+            while (object && object->IsVisible()) object = object->GetParent();
+            return !object;
+        };
+        for (GObject* object : GObject::All()) {
+            const bool hasId = object->GetId() == static_cast<int>(command);
+            if (hasId && object->GetType() == ObjectType::Button && isSeen(object)) return object;
+        }
+        return nullptr;
+    }
+    void Click(platform::Point at, PointerButton button = PointerButton::Left) {
+        desktop.Script({Event::Pointer(EventKind::PointerMove, at),
+                        Event::Pointer(EventKind::PointerDown, at, button),
+                        Event::Pointer(EventKind::PointerUp, at, button)});
+    }
+    void Press(PlayCommand command) {
+        const GObject* button = FindButton(command);
+        ASSERT_TRUE(button) << static_cast<int>(command);
+        Click({static_cast<int>(button->ScreenX() + button->GetWidth() / 2),
+               static_cast<int>(button->ScreenY() + button->GetHeight() / 2)});
+    }
+    void Type(int key) {
+        desktop.Script({Event::Key(EventKind::KeyDown, key), Event::Key(EventKind::KeyUp, key)});
+    }
+
+    std::string Film(const std::string& name) {
+        fixture::TestFilm::Write(native + "/" + name, {.pictures = 10, .width = 320, .height = 160});
+        return native + "/" + name;
+    }
+    WString Show(int scenes) {
+        fixture::Presentation show{.width = 640, .height = 480};
+        for (int i = 0; i < scenes; ++i) show.scenes.push_back({.name = {char16_t(u'A' + i)}, .endRule = 1});
+        const std::vector<uint8_t> bytes = show.Write();
+        Write("show.vzn", {bytes.begin(), bytes.end()});
+        return folder + "show.vzn";
+    }
+
+    platform::ScriptedDesktop desktop;
+    platform::DesktopInUse desktopInUse{desktop};
+    std::unique_ptr<TestPlayer> player;
+};
+
+TEST_F(FullPlayerTest, PlaysAFilmAndWaitsForTheUser) {
+    Start(StoredPath(Film("film.mkv")));
+    EXPECT_EQ(playback.playing, 1);
+    EXPECT_EQ(vscreen.GetScreenWidth(), 320) << "the window fits the film";
+    Press(PlayCommand::Pause);
+    Pass();
+    EXPECT_TRUE(playback.paused);
+    Press(PlayCommand::Pause);
+    Pass();
+    EXPECT_FALSE(playback.paused);
+    WaitUntil([] { return playback.playing == 0; });
+    Type(platform::key::Enter);
+    Pass();
+    EXPECT_EQ(playback.playing, 1) << "again";
+    Press(PlayCommand::PlayOrStop);
+    Pass();
+    EXPECT_EQ(playback.playing, 0);
+}
+
+TEST_F(FullPlayerTest, PlaysAFolderFromTheMenu) {
+    Film("a.mkv");
+    Film("b.mkv");
+    Start();
+    desktop.fileAnswers.push_back({{native}, 0});
+    Click({600, 100}, PointerButton::Right);
+    Pass();
+    Press(PlayCommand::OpenFolder);
+    Pass();
+    EXPECT_EQ(playback.playing, 0) << "loaded, not playing";
+    Type('P');
+    Pass();
+    EXPECT_EQ(playback.playing, 1);
+    Press(PlayCommand::Next);
+    Pass();
+    EXPECT_EQ(playback.playing, 1) << "the second film";
+    Press(PlayCommand::Next);
+    Pass();
+    EXPECT_EQ(playback.playing, 0) << "no third one";
+}
+
+TEST_F(FullPlayerTest, SteersAPresentation) {
+    Start();
+    desktop.fileAnswers.push_back({{native + "/show.vzn"}, 0});
+    Show(3);
+    Type('O');
+    Pass();
+    std::string scenes;
+    int passes = 0;
+    player->whilePlaying = [&](PlaySession& session) {
+        const std::string name = session.CurrentScene()->GetName().ToUtf8();
+        if (scenes.empty() || scenes.back() != name[0]) scenes += name, passes = 0;
+        if (++passes == 5 && scenes != "ABA")
+            Press(scenes == "AB" ? PlayCommand::Previous : PlayCommand::Next);
+        if (passes == 5 && scenes == "ABA") Press(PlayCommand::PlayOrStop);
+    };
+    Type('P');
+    Pass();
+    EXPECT_EQ(scenes, "ABA");
+    EXPECT_EQ(playback.playing, 0);
+    EXPECT_TRUE(FindButton(PlayCommand::PlayOrStop)) << "the player stays";
+}
+
+TEST_F(FullPlayerTest, RepeatsUntilStopped) {
+    fixture::Presentation show;
+    show.scenes = {{.name = u"A", .endRule = 0}};
+    const std::vector<uint8_t> bytes = show.Write();
+    Write("short.vzn", {bytes.begin(), bytes.end()});
+    ASSERT_TRUE(MakeRegistryRoot(MakerKey));
+    SetRegistryValue("PlayLoop", "yes");
+    Start();
+    int rounds = 0;
+    player->whilePlaying = [&](PlaySession& session) {
+        if (++rounds == 4) session.state.events |= play::Stop;
+    };
+    desktop.fileAnswers.push_back({{native + "/short.vzn"}, 0});
+    Type('O');
+    Pass();
+    Type('P');
+    Pass(20);
+    EXPECT_EQ(rounds, 4);
+    EXPECT_EQ(playback.playing, 0);
+}
+
+TEST_F(FullPlayerTest, RemembersWhatTheUserChose) {
+    Start();
+    Press(PlayCommand::ToggleDetailed);
+    Pass();
+    EXPECT_FALSE(FindButton(PlayCommand::Forward)) << "the small bar";
+    Click({600, 100}, PointerButton::Right);
+    Pass();
+    Press(PlayCommand::ToggleRepeat);
+    Pass();
+    Press(PlayCommand::Quit);
+    Pass();
+    EXPECT_FALSE(ProgramRunning);
+    player.reset();
+    const auto value = [](const char* name) {
+        WString text;
+        GetRegistryValue(name, text);
+        return text.ToUtf8();
+    };
+    EXPECT_EQ(value("PlayDetailed"), "false");
+    EXPECT_EQ(value("PlayLoop"), "true");
+    EXPECT_EQ(value("PlayerWindowWidth"), "800");
+    EXPECT_EQ(value("Status"), "Finished");
+}
+
+} // namespace
+} // namespace ambrel
