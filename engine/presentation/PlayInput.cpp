@@ -1,5 +1,6 @@
 #include "engine/gui/base/GObject.h"
 #include "engine/gui/base/MouseTracking.h"
+#include "engine/gui/graphic/TextObject.h"
 #include "engine/presentation/PlayHooks.h"
 #include "engine/presentation/PlaySession.h"
 
@@ -121,7 +122,7 @@ void PlaySession::OnMessage(GObject* sender, int message, MessParam p1, MessPara
     case MSG_KEYUP:
     case MSG_CHARKEYUP: KeyUp(static_cast<int>(p1)); break;
     case MSG_TEXTCHANGING:
-        if (sender && p2 == 0) FitEditedText(*sender);
+        if (sender) FitEditedText(*sender);
         break;
     case MSG_TEXTCHANGED:
         if (sender) EndTextEdit(*sender, p2 == 0);
@@ -239,6 +240,7 @@ void PlaySession::EndTextEdit(GObject& text, bool accepted) {
         return;
     }
     const TextEdit edit = std::exchange(state.textEdit, {});
+    static_cast<TextObject&>(text).SetEditable(false);
     if (!accepted) {
         return;
     }

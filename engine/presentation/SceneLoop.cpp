@@ -12,6 +12,7 @@
 #include "engine/host/Notifier.h"
 #include "engine/path/VisionStep.h"
 #include "engine/presentation/PlaySession.h"
+#include "platform/Clock.h"
 
 #include <utility>
 
@@ -104,7 +105,8 @@ void PlaySession::StartScene(VisionChapter& scene) {
     scene.UpdateActorTextures();
 
     finished_ = false;
-    sceneStart_ = FrameStartTime;
+    // Not the time of the last pass: loading the scene would count as a part of it.
+    sceneStart_ = platform::Clock::Current().Milliseconds();
     pausedTotal_ = 0;
     sceneTime_ = 0;
     mouseReleased_ = false;

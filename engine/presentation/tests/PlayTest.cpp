@@ -1,8 +1,11 @@
+#include "engine/actors/TextActor.h"
+#include "engine/gui/controls/ViewObject.h"
+#include "engine/gui/graphic/TextObject.h"
 #include "engine/presentation/PlayHooks.h"
 #include "engine/presentation/tests/PresentationTest.h"
 
 using namespace ambrel;
-using namespace std::chrono_literals;
+using namespace std::literals;
 using testing::ElementsAre;
 
 namespace {
@@ -72,6 +75,9 @@ protected:
         return passes < 20000;
     }
 
+    GObject* View() override { return view.get(); }
+
+    GuiPtr<ViewObject> view;
     std::vector<std::string> executed;
     std::function<void()> onPass;
     int passes = 0;
@@ -196,4 +202,40 @@ TEST_F(PlayTest, ClosingTheProgramEndsThePresentation) {
         if (clock.Now() - began > 3s) ProgramRunning = false;
     };
     EXPECT_THAT(Play({.scenes = {endless, Scene(u"B")}}), ElementsAre("A"));
+}
+
+TEST_F(PlayTest, TypedTextGoesIntoItsVariableAndTheActorGrowsWithIt) {
+    view =
+        NewObject<ViewObject>(screen, {tag::Width(640), tag::Height(480), tag::Z(10), tag::TakesKeys(true)});
+    view->AddMessHandler(PlayMessageHook);
+    fixture::SceneRecord scene = Scene(u"A");
+    scene.endRule = 1;
+    scene.actors = {fixture::Text(u"Name", u"|F'Tahoma'20:Ann")};
+    double before = 0;
+    double after = 0;
+    WString typed;
+    int step = 0;
+    onPass = [&] {
+        PlaySession* session = PlaySession::Current();
+        if (!session) return;
+        auto& actor = static_cast<TextActor&>(*session->CurrentScene()->FindActorByName("Name"));
+        const auto time = clock.Now() - began;
+        if (step == 0 && time > 200ms && ++step) {
+            before = actor.FirstPath()->GetSize(1).x;
+            actor.Edit("Answer", 0);
+            for (char16_t letter : u"Bartholomew"s) desktop.Script(Event::Text(letter));
+        }
+        if (step == 1 && time > 400ms && ++step) {
+            after = actor.FirstPath()->GetSize(1).x;
+            actor.GetTextObject()->ExitEditFocus(true);
+        }
+        if (step == 2 && time > 600ms && ++step) {
+            typed = session->state.variables.FindVariableByName("Answer")->GetValue();
+            EXPECT_FALSE(actor.GetTextObject()->IsEditable());
+            session->state.events |= play::Stop;
+        }
+    };
+    Play({.scenes = {scene}, .variables = {{u"Answer", u""}}});
+    EXPECT_EQ(typed, "Bartholomew");
+    EXPECT_GT(after, before * 1.5);
 }
