@@ -1,0 +1,35 @@
+#pragma once
+
+#include "engine/gui/controls/ColourObject.h"
+
+namespace ambrel {
+
+/// A button in the colour that it stands for. A click opens the colour picker; the parent hears
+/// MSG_COLOURCHANGING while the user tries colours, and MSG_COLOURCHANGED when he has decided.
+class ColourButtonObject : public ButtonObject {
+public:
+    /// A press also reports the present colour with MSG_COLOURCHANGED, as if it had been chosen anew.
+    static constexpr TagKey<bool> Direct{0x400000};
+    static constexpr TagKey<WString> PickerTitle{0x400001};
+
+    bool Create(GObject* parent, const TagList& tags = {}) override;
+    void ParseTag(const TagItem& item) override;
+    void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
+    void Hide() override;
+
+    /// Tells nobody.
+    void SetColour(const Colour& colour);
+    const Colour& GetColour() const { return colour_; }
+    /// Returns when the picker has closed.
+    void OpenPicker();
+
+private:
+    void TakeColour(int message);
+
+    Colour colour_;
+    bool direct_ = false;
+    WString title_;
+    GuiPtr<ColourObject> picker_;
+};
+
+} // namespace ambrel
