@@ -1,5 +1,6 @@
 #include "engine/gui/controls/ColourButtonObject.h"
 #include "engine/gui/controls/OnScreenKBObject.h"
+#include "engine/gui/controls/PropertyObject.h"
 #include "samples/gallery/Gallery.h"
 
 namespace ambrel {
@@ -20,6 +21,15 @@ void FillColours(Gallery& gallery) {
     auto& picker = gallery.Add<ColourObject>({tag::Text("Background")});
     picker.SetCol(Colour(200, 120, 60));
     gallery.WhenShown([&picker] { picker.ShowColourControl(180, 76); });
+
+    static PropertySet set;
+    set.properties = {{"", "Show the grid", "", PROPERTY_SWITCH, "true"},
+                      {"", "Snap to points", "", PROPERTY_SWITCH, "false"},
+                      {"", "", "", PROPERTY_DIVIDER, ""},
+                      {"", "Keep a log", "", PROPERTY_SWITCH, "true"}};
+    gallery.AddLabel(500, 56, "property window");
+    gallery.Add<PropertyObject>({tag::X(500), tag::Y(76), tag::Width(220), tag::Height(100),
+                                 tag::Text("Editor Properties"), PropertyObject::Set(&set)});
 
     auto& keyboard = gallery.Add<OnScreenKBObject>({tag::X(100), tag::Y(416), tag::Hidden(false)});
     keyboard.Show();

@@ -1,0 +1,105 @@
+#include "engine/gui/controls/PropertyObject.h"
+
+#include "engine/gui/base/FX.h"
+#include "engine/gui/base/MessageQueue.h"
+#include "engine/gui/controls/GuiSettings.h"
+#include "engine/gui/controls/RequesterParts.h"
+
+namespace ambrel {
+
+namespace {
+
+constexpr double FrontDepth = 700000000.0;
+constexpr int FirstRow = 40, SwitchHeight = 25, DividerHeight = 10, Footer = 25;
+
+std::map<WString, GuiRef<PropertyObject>> openWindows;
+
+} // namespace
+
+std::map<WString, PropertySet>& PropertyRegistry() {
+    static std::map<WString, PropertySet> registry;
+    return registry;
+}
+
+bool OpenPropertyWindow(const WString& name, GObject* target) {
+    const auto set = PropertyRegistry().find(name);
+    if (set == PropertyRegistry().end() || openWindows[name]) return false;
+    const WString title = name + " Properties";
+    Rect place(150, 150, 200, 400);
+    LoadWindowRect("PropertyWindow", title, place);
+    // From now on the window belongs to the user.
+    PropertyObject* window =
+        NewObject<PropertyObject>(nullptr, {tag::X(place.x), tag::Y(place.y), tag::Width(place.width),
+                                            tag::Height(place.height), tag::Z(FrontDepth), tag::Text(title),
+                                            PropertyObject::Set(&set->second)})
+            .release();
+    if (!window) return false;
+    window->SetTarget(target);
+    openWindows[name] = window;
+    return true;
+}
+
+PropertyObject::~PropertyObject() {
+    Uninitialise();
+}
+
+bool PropertyObject::Create(GObject* parent, const TagList& tags) {
+    if (!WindowObject::Create(parent, TagList{CloseButton(true), tag::Resizable(false)}.Add(tags)))
+        return false;
+    FindFX(STATE_NORMAL)->SetBank(guiSettings.menuBank, 0, 0);
+    BuildRows();
+    return true;
+}
+
+void PropertyObject::ParseTag(const TagItem& item) {
+    if (item.id == Set.id)
+        set_ = Set.Of(item);
+    else
+        WindowObject::ParseTag(item);
+}
+
+void PropertyObject::BuildRows() {
+    if (!set_) return;
+    double y = FirstRow;
+    for (const PropertySet::Property& property : set_->properties) {
+        GuiPtr<CheckBoxObject>& box = boxes_.emplace_back();
+        if (property.number == PROPERTY_DIVIDER) {
+            dividers_.push_back(NewObject<FrameObject>(
+                this, {tag::X(10), tag::Y(y), tag::Width(GetWidth() - 20), tag::Height(2), tag::Dead(true),
+                       FrameObject::FrameType(FRM_RECESSED)}));
+            y += DividerHeight;
+        } else if (property.number == PROPERTY_SWITCH) {
+            box = NewObject<CheckBoxObject>(
+                this, SmallCheckBoxTags().Add({tag::X(10), tag::Y(y), tag::Text(property.text1),
+                                               CheckBoxObject::CheckState(property.value.ToBool())}));
+            y += SwitchHeight;
+        }
+    }
+    const auto makeButton = [&](double x, const char* text) {
+        return NewObject<ButtonObject>(
+            this, {tag::X(x), tag::Y(y), tag::Width(85), tag::Height(20), tag::Text(text)});
+    };
+    accept_ = makeButton(10, "Accept");
+    cancel_ = makeButton(GetWidth() - 95, "Cancel");
+    Resize({COORD_UNSET, COORD_UNSET, COORD_UNSET, y + Footer + 5});
+}
+
+void PropertyObject::Accept() {
+    for (size_t i = 0; i < boxes_.size() && i < set_->properties.size(); ++i) {
+        if (boxes_[i]) set_->properties[i].value = boxes_[i]->GetCheckState() ? "true" : "false";
+    }
+    if (target_) SendGUIMessage(target_.Get(), this, MSG_REQUEST_COMPLETE, ToParam(set_));
+}
+
+void PropertyObject::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {
+    const bool closes =
+        sender && (sender == accept_.get() || sender == cancel_.get() || sender->GetId() == CloseButtonId);
+    if (message != MSG_RELEASED || !closes) return WindowObject::OnMess(sender, message, p1, p2, p3);
+    if (sender == accept_.get()) Accept();
+    for (auto& [name, window] : openWindows) {
+        if (window == this) window = nullptr;
+    }
+    Retire(this);
+}
+
+} // namespace ambrel
