@@ -1,0 +1,133 @@
+#include "engine/gui/controls/DvEditorWindow.h"
+
+#include "assets/Pictures.h"
+#include "engine/display/Bitmap.h"
+#include "engine/gui/base/Alignment.h"
+#include "engine/gui/base/SkinFiles.h"
+#include "engine/gui/controls/GuiSettings.h"
+#include "engine/gui/controls/ResizeObject.h"
+#include "engine/host/Registry.h"
+
+namespace ambrel {
+
+namespace {
+
+GuiPtr<DvEditorWindow> openWindow;
+
+struct StoredNumber {
+    const char* name;
+    double Rect::*part;
+};
+constexpr StoredNumber Placement[] = {
+    {"DVEdX", &Rect::x}, {"DVEdY", &Rect::y}, {"DVEdW", &Rect::width}, {"DVEdH", &Rect::height}};
+
+Rect LoadPlacement() {
+    Rect place(60, 60, 620, 400);
+    if (!OpenRegistryRoot(0, MakerKey)) return place;
+    for (const auto& [name, part] : Placement)
+        if (WString text; GetRegistryValue(name, text)) place.*part = text.ToInt();
+    return place;
+}
+
+} // namespace
+
+void DvEditorWindow::Open() {
+    if (openWindow) throw dvException("DV editor is already open");
+    const Rect place = LoadPlacement();
+    openWindow = NewObject<DvEditorWindow>(
+        nullptr, {tag::X(place.x), tag::Y(place.y), tag::Width(place.width), tag::Height(place.height),
+                  tag::Resizable(true), tag::Z(500000000.0), TitleStripDrag(true), tag::Id(5000),
+                  tag::Text("Ambrel DV Editor")});
+}
+
+void DvEditorWindow::Close() {
+    if (!openWindow) return;
+    openWindow->SavePlacement();
+    openWindow.reset();
+}
+
+void DvEditorWindow::SavePlacement() const {
+    if (!OpenRegistryRoot(0, MakerKey)) return;
+    for (const auto& [name, part] : Placement)
+        SetRegistryValue(name, WString(static_cast<int>(GetPlacement().*part)));
+}
+
+bool DvEditorWindow::Create(GObject* parent, const TagList& tags) {
+    if (!WindowObject::Create(parent, tags)) return false;
+    if (auto* handle = dynamic_cast<ResizeObject*>(GetResizeObject())) handle->SetCornerGrip(true);
+
+    TagList close{tag::X(-7),
+                  tag::Y(5),
+                  tag::Width(20),
+                  tag::Height(20),
+                  tag::SourceKey(Colour(255, 0, 255)),
+                  tag::UseSourceKey(true),
+                  tag::Align(align::X(Edge::Far, Edge::Far), this),
+                  tag::Z(500000000.0),
+                  tag::Id(CloseButtonId)};
+    if (guiSettings.controlBank)
+        close.Add(tag::Faces(guiSettings.controlBank, picture::ControlBank::Close));
+    else
+        close.Add(tag::Text("x"));
+    close_ = NewObject<ButtonObject>(this, close);
+
+    devices_ = NewObject<ComboObject>(this, {tag::X(10), tag::Y(35), tag::Width(260), tag::Height(22),
+                                             ComboObject::MaxDropHeight(400), tag::Id(5010)});
+    devices_->AddItem("(No Devices Found)");
+    devices_->SelectIndex(0);
+    display_ = NewObject<FrameObject>(this, {tag::X(10), tag::Y(65), tag::Width(-20), tag::Height(-110),
+                                             tag::Align(align::Width | align::Height, this),
+                                             FrameObject::FrameType(FRM_RECESSED)});
+    return AddTransportButtons();
+}
+
+bool DvEditorWindow::AddTransportButtons() {
+    using namespace picture;
+    const struct {
+        PictureCell picture;
+        int id;
+        const char* toolTip;
+    } buttons[Buttons] = {
+        {DVBank::Play, 5002, "Play"},        {DVBank::Stop, 5003, "Stop"},
+        {DVBank::Pause, 5004, "Pause"},      {DVBank::GoToStart, 5008, "Goto Start"},
+        {DVBank::Rewind, 5005, "Rewind"},    {DVBank::FastForward, 5007, "FastForward"},
+        {DVBank::GoToEnd, 5009, "Goto End"}, {DVBank::Record, 5006, "Record"},
+    };
+    Bank* bank = LoadSkinBank(u"DVBank.png", 221);
+    constexpr double Width = 35, Gap = 3;
+    for (int i = 0; i < Buttons; ++i) {
+        TagList tags{tag::X(10 + i * (Width + Gap)),
+                     tag::Y(-6),
+                     tag::Width(Width),
+                     tag::Height(33),
+                     tag::Align(align::Y(Edge::Far, Edge::Far), this),
+                     tag::Id(buttons[i].id)};
+        if (bank) tags.Add(tag::Faces(bank, buttons[i].picture));
+        transport_[i] = NewObject<ButtonObject>(this, tags);
+        if (!transport_[i]) return false;
+        transport_[i]->SetToolTip(buttons[i].toolTip);
+    }
+    return true;
+}
+
+void DvEditorWindow::OnMess(GObject* sender, int message, MessParam, MessParam, MessParam) {
+    if (message == MSG_QUIT || (message == MSG_RELEASED && sender && sender == close_.get())) Close();
+}
+
+/// Three slanting grooves in the corner that resizes the window.
+void DvEditorWindow::UpdateLook() {
+    WindowObject::UpdateLook();
+    Bitmap& bitmap = *GetBitmap();
+    const BitmapLock lock(bitmap);
+    const FX& look = *FindFX(STATE_NORMAL);
+    const Colour dark = look.GetFrameColour4(), light = look.GetFrameColour2();
+    const int left = static_cast<int>(GetWidth()) - 25, top = static_cast<int>(GetHeight()) - 23;
+    const int right = static_cast<int>(GetWidth()) - 6, bottom = static_cast<int>(GetHeight()) - 4;
+    for (int step = 0; step < 18; step += 6) {
+        bitmap.DrawLine(left + step, bottom, right, top + step, dark);
+        bitmap.DrawLine(left + 2 + step, bottom, right, top + 2 + step, light);
+    }
+    bitmap.DrawLine(right - 2, bottom, right, bottom - 2, dark);
+}
+
+} // namespace ambrel
