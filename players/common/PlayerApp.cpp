@@ -3,6 +3,7 @@
 #include "engine/actors/SoundChannels.h"
 #include "engine/commands/run/CommandEffects.h"
 #include "engine/display/Bitmap.h"
+#include "engine/gui/base/DisplayDevices.h"
 #include "engine/gui/base/KeyFocus.h"
 #include "engine/gui/base/Pointers.h"
 #include "engine/gui/base/Screen.h"
@@ -15,6 +16,7 @@
 #include "engine/gui/controls/Notifications.h"
 #include "engine/gui/controls/PasswordRequester.h"
 #include "engine/gui/graphic/MediaPictures.h"
+#include "engine/hardware/InspectHardware.h"
 #include "engine/host/CallTrace.h"
 #include "engine/host/CriticalError.h"
 #include "engine/host/Files.h"
@@ -95,6 +97,10 @@ bool PlayerApp::Start() {
     VeltroTimer::StartGlobalTimer(TicksPerSecond);
     if (!VeltroGUI::InitDisplay()) return false;
     OpenDisplay();
+    if (profile_.writesHardwareReport) {
+        SetHardwareLogFile(u"c:\\hardware.log");
+        InspectHardware(false);
+    }
     if (guiSettings.attended && !OpenSoundDevice()) LogPrintfLn("DirectSound failed to initialise");
     return Begin();
 }

@@ -3,7 +3,7 @@
 #include "engine/display/Bitmap.h"
 #include "engine/host/Files.h"
 #include "engine/host/Log.h"
-#include "platform/Mail.h"
+#include "engine/host/SendMail.h"
 #include "platform/Speech.h"
 
 #include <array>
@@ -77,43 +77,41 @@ constexpr ScriptMethod DrawMethods[] = {
 
 // Mail
 
-bool ReadMail(ABFunction& call, platform::Mail& mail) {
+struct MailTexts {
+    WString to, subject, body;
+};
+
+bool ReadMail(ABFunction& call, MailTexts& mail) {
     struct Part {
         const char* name;
-        std::string& text;
+        WString& text;
     };
     for (const Part& part : {Part{"to", mail.to}, {"subject", mail.subject}, {"body", mail.body}}) {
-        WString text;
-        if (!call.ParseArgument(text)) {
-            Print(u"no '" + WString(part.name) + u"' specified for mailTo command");
-            return false;
-        }
-        part.text = text.ToUtf8();
+        if (call.ParseArgument(part.text)) continue;
+        Print(u"no '" + WString(part.name) + u"' specified for mailTo command");
+        return false;
     }
     return true;
 }
 
-void Send(const platform::Mail& mail) {
-    if (ComposeMail(mail))
-        Print(u"mailed.");
-    else
-        Print(u"There is no mail program to send this with.");
+void TellMailed(bool mailed) {
+    Print(mailed ? u"mailed." : u"There is no mail program to send this with.");
 }
 
 constexpr ScriptMethod MailMethods[] = {
     {"mailTo", "(to,sbjct,bdy)|d|d|d", "mails the text to the specified email address",
      [](ABFunction& call, WString&) {
-         if (platform::Mail mail; ReadMail(call, mail)) Send(mail);
+         MailTexts mail;
+         if (ReadMail(call, mail)) TellMailed(SendMailViaShell(mail.to, mail.subject, mail.body));
      }},
     {"sendMail", "(to,sbjct,bdy,atchmnt)|d", "mails the attachment file to the specified email address",
      [](ABFunction& call, WString&) {
-         platform::Mail mail;
+         MailTexts mail;
          if (!ReadMail(call, mail)) return;
          WString attachment;
          if (!call.ParseArgument(attachment) || !FileExists(attachment))
              return Print(u"no 'attachment' specified,or not found for mailTo command");
-         mail.attachment = NativePath(attachment);
-         Send(mail);
+         TellMailed(SendMail(mail.to, mail.subject, mail.body, attachment));
      }},
 };
 

@@ -1,0 +1,46 @@
+#include "engine/host/SendMail.h"
+
+#include "engine/host/CallTrace.h"
+#include "engine/host/Log.h"
+#include "platform/Mail.h"
+#include "platform/Paths.h"
+
+#include <cctype>
+
+namespace ambrel {
+
+namespace {
+
+/// Only numbers that begin with a digit are meant: "50%of" stays what it is.
+std::string WithoutNumbers(const std::string& text) {
+    std::string out;
+    for (size_t i = 0; i < text.size(); ++i) {
+        const bool isNumber = text[i] == '%' && i + 2 < text.size() &&
+                              std::isdigit(static_cast<unsigned char>(text[i + 1])) &&
+                              std::isxdigit(static_cast<unsigned char>(text[i + 2]));
+        out += isNumber ? static_cast<char>(std::stoi(text.substr(i + 1, 2), nullptr, 16)) : text[i];
+        if (isNumber) i += 2;
+    }
+    return out;
+}
+
+bool Compose(const platform::Mail& mail) {
+    if (ComposeMail(mail)) return true;
+    LogError("there is no mail program to send the message with");
+    return false;
+}
+
+} // namespace
+
+bool SendMail(const WString& to, const WString& subject, const WString& text, const WString& attachment) {
+    const CallTrace trace("SendMail()");
+    return Compose({to.ToUtf8(), subject.ToUtf8(), text.ToUtf8(),
+                    attachment.IsEmpty() ? std::string() : platform::NativePath(attachment.View())});
+}
+
+bool SendMailViaShell(const WString& to, const WString& subject, const WString& body) {
+    const CallTrace trace("SendMailViaShell()");
+    return Compose({to.ToUtf8(), subject.ToUtf8(), WithoutNumbers(body.ToUtf8()), {}});
+}
+
+} // namespace ambrel
