@@ -22,6 +22,7 @@
 
 #include <algorithm>
 #include <stdexcept>
+#include <utility>
 
 namespace ambrel {
 
@@ -66,7 +67,7 @@ Gallery::Gallery() {
 
 Gallery::~Gallery() {
     SetClientHandler(nullptr);
-    objects_.clear();
+    LeavePage();
     ground_.reset();
     StopControls();
     DeleteAllQueuedObjects();
@@ -87,10 +88,15 @@ void Gallery::WhenShown(std::function<void()> action) {
     QueueDeferredCall(std::move(action));
 }
 
-void Gallery::ShowPage(size_t number) {
+void Gallery::LeavePage() {
     MenuObject::CloseAll();
     VeltroGUI::HideToolTip();
+    if (leave_) std::exchange(leave_, nullptr)();
     objects_.clear();
+}
+
+void Gallery::ShowPage(size_t number) {
+    LeavePage();
     page_ = number;
     passes_ = 0;
     ground_ = NewObject<BoxObject>(nullptr, {tag::X(0), tag::Y(0), tag::Width(Width), tag::Height(Height),

@@ -3,6 +3,7 @@
 #include "engine/gui/base/GObject.h"
 #include "engine/gui/base/MainLoop.h"
 
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -43,6 +44,8 @@ public:
     static void PointAt(int x, int y);
     /// Runs when the page is on the screen, for things that wait for the user.
     void WhenShown(std::function<void()> action);
+    /// For what the page has made besides Add.
+    void WhenLeft(std::function<void()> action) { leave_ = std::move(action); }
 
     /// Lets the user turn the pages until he closes the window.
     void Run();
@@ -53,6 +56,7 @@ public:
 
 private:
     void ShowPage(size_t number);
+    void LeavePage();
     void TurnPage(int step);
     void TakePicture();
     static void KeyHook(GObject* object, GObject* sender, int message, MessParam key, MessParam,
@@ -60,6 +64,7 @@ private:
 
     GuiPtr<> ground_;
     std::vector<GuiPtr<>> objects_;
+    std::function<void()> leave_;
     std::string folder_;
     size_t page_ = 0;
     int passes_ = 0; ///< since the page was shown

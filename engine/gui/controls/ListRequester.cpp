@@ -1,0 +1,293 @@
+#include "engine/gui/controls/ListRequester.h"
+
+#include "engine/gui/base/KeyFocus.h"
+#include "engine/gui/base/MessageQueue.h"
+#include "engine/gui/base/MouseTracking.h"
+#include "engine/gui/base/VirtualScreen.h"
+#include "engine/gui/controls/FrameObject.h"
+#include "engine/gui/controls/GuiSettings.h"
+#include "engine/gui/controls/LayoutReader.h"
+#include "engine/gui/controls/RequesterParts.h"
+#include "engine/gui/graphic/ImageObject.h"
+#include "platform/Events.h"
+
+#include <algorithm>
+
+namespace ambrel {
+
+namespace {
+
+constexpr double RequesterDepth = 700000000.0;
+constexpr int FirstButtonId = 100;
+const Colour White(255, 255, 255);
+
+/// Layout controls of all requesters have different ids.
+int nextGadgetId = 23456;
+
+bool IsControl(const WString& word) {
+    return word == u"checkbox" || word == u"group" || word == u"inputbox" || word == u"label";
+}
+
+/// Capitals, commas and semicolons mean something only in quoted texts.
+WString NormaliseLayout(const WString& text) {
+    WString normal;
+    bool quoted = false;
+    for (const char16_t character : text.View()) {
+        quoted ^= character == u'\'';
+        if (quoted)
+            normal += character;
+        else if (character == u',' || character == u';')
+            normal += u' ';
+        else
+            normal += character >= u'A' && character <= u'Z' ? char16_t(character + 32) : character;
+    }
+    return normal;
+}
+
+} // namespace
+
+// --- Building ---
+
+bool ListRequester::Requester(GObject* owner, const WString& prompt, int defaultButton,
+                              const WString& buttons, const WString& title,
+                              const ListRequesterOptions& options) {
+    owner_ = owner;
+    options_ = options;
+    default_ = defaultButton;
+    labels_ = SplitButtonLabels(buttons);
+    if (!OpenWindow(title)) return false;
+    ReadLayout();
+    if (options_.showList) AddList();
+    AddButtons();
+    for (const RequesterPicture& picture : options_.common.pictures) {
+        if (picture.bank) pictures_.push_back(NewObject<ImageObject>(this, PictureTags(picture)));
+    }
+    AddTexts(prompt);
+    active_ = true;
+    return true;
+}
+
+bool ListRequester::OpenWindow(const WString& title) {
+    const RequesterOptions& common = options_.common;
+    const FX look = RequesterLook(common.look);
+    return Create(nullptr,
+                  {tag::X(common.x.value_or((vscreen.GetScreenWidth() - common.width) / 2)),
+                   tag::Y(common.y.value_or((vscreen.GetScreenHeight() - common.height) / 2)),
+                   tag::Width(common.width), tag::Height(common.height),
+                   tag::Text(title.IsEmpty() ? title : CaptionStyle + title),
+                   tag::DragBar(options_.draggable), tag::Z(RequesterDepth), tag::Look(&look),
+                   tag::Boxed(common.plain), tag::Alpha(common.alpha.value_or(guiSettings.requesterAlpha)),
+                   CloseButton(true), tag::Resizable(false), tag::Hidden(true)});
+}
+
+GuiPtr<TextObject> ListRequester::MakeText(const Rect& place, const WString& text) {
+    return NewObject<TextObject>(this,
+                                 {tag::X(place.x), tag::Y(place.y), tag::Width(place.width),
+                                  tag::Height(place.height), tag::ForeColour(White), tag::Text(text),
+                                  tag::Font(guiSettings.fontName, guiSettings.fontSize), tag::Dead(true)});
+}
+
+void ListRequester::AddTexts(const WString& prompt) {
+    prompt_ = NewObject<TextObject>(this, {tag::X(15), tag::Y(36), tag::ForeColour(White), tag::Dead(true),
+                                           tag::Text(prompt.IsEmpty() ? prompt : CaptionStyle + prompt),
+                                           tag::Font(guiSettings.fontName, guiSettings.fontSize)});
+    if (!options_.common.help.IsEmpty()) {
+        help_ = SplitAtBars(options_.common.help);
+        helpText_ = MakeText(options_.common.helpPlace, help_.front());
+    }
+    help_.resize(labels_.size());
+    if (options_.rowHelpPlace) rowHelpText_ = MakeText(*options_.rowHelpPlace, {});
+}
+
+void ListRequester::AddList() {
+    const Rect& place = options_.listPlace;
+    list_ = NewObject<ListViewObject>(this, {tag::X(place.x), tag::Y(place.y), tag::Width(place.width),
+                                             tag::Height(place.height), tag::ForeColour(White),
+                                             ListViewObject::Mode(ListViewObject::LIST_KEEPSELECTED)});
+    if (list_) list_->SetViewMode(ListViewObject::View::Flow);
+}
+
+void ListRequester::AddButtons() {
+    const int count = static_cast<int>(labels_.size());
+    if (count == 0) return;
+    const int x = options_.buttonsX.value_or(10);
+    const int y = options_.buttonsY.value_or(static_cast<int>(GetHeight()) - options_.buttonHeight - 8);
+    const int room = options_.buttonsWidth.value_or(static_cast<int>(GetWidth()) - 20);
+    int width = options_.buttonWidth;
+    int gap;
+    if (width > 0) {
+        gap = (room - count * width) / count;
+    } else {
+        gap = static_cast<int>(room / (count + (count + 2) * 2 / 3.0));
+        width = (room - gap * count) / count;
+    }
+    for (int i = 0; i < count; ++i) {
+        TagList tags{tag::X(x + i * (width + gap) + gap / 2),
+                     tag::Y(y),
+                     tag::Width(width),
+                     tag::Height(options_.buttonHeight),
+                     tag::Id(FirstButtonId + i),
+                     tag::Text(labels_[i].text)};
+        const auto own = options_.common.buttonTags.find(i);
+        if (own != options_.common.buttonTags.end()) tags.Add(tag::Include(own->second));
+        buttons_.push_back(NewObject<ButtonObject>(this, tags));
+    }
+    UpdateRowButtons();
+}
+
+// --- The layout language ---
+
+void ListRequester::ReadLayout() {
+    LayoutReader reader(NormaliseLayout(options_.layout));
+    WString word = reader.ReadWord();
+    while (IsControl(word)) {
+        GuiPtr<> gadget = MakeGadget(word, reader);
+        if (!gadget) return;
+        const bool hasToolTip = word == u"checkbox" || word == u"inputbox";
+        for (word = reader.ReadWord(); !word.IsEmpty() && !IsControl(word); word = reader.ReadWord()) {
+            if (hasToolTip && word == u"tooltip") gadget->SetToolTip(reader.ReadText());
+        }
+        gadgets_.push_back(std::move(gadget));
+    }
+}
+
+/// Null when its numbers are missing.
+GuiPtr<> ListRequester::MakeGadget(const WString& keyword, LayoutReader& reader) {
+    int x, y, z, width, height, checked = 0;
+    for (int* number : {&x, &y, &z, &width, &height}) {
+        if (!reader.ReadNumber(*number)) return nullptr;
+    }
+    if (keyword == u"checkbox" && !reader.ReadNumber(checked)) return nullptr;
+    TagList tags{tag::X(x),
+                 tag::Y(y),
+                 tag::Width(width),
+                 tag::Height(height),
+                 tag::Z(z),
+                 tag::Text(reader.ReadText()),
+                 tag::Id(nextGadgetId++)};
+    if (keyword == u"checkbox")
+        return NewObject<CheckBoxObject>(
+            this, tags.Add(SmallCheckBoxTags()).Add(CheckBoxObject::CheckState(checked)));
+    if (keyword == u"group")
+        return NewObject<FrameObject>(this, tags.Add(FrameObject::FrameType(FRM_3DSUNK)));
+    if (keyword == u"inputbox") return NewObject<TextObject>(this, tags.Add(TextObject::Editable(true)));
+    return NewObject<TextObject>(this, tags);
+}
+
+// --- Rows ---
+
+void ListRequester::AddRow(const WString& text, const WString& help) {
+    if (list_ && list_->AddItem(text)) rowHelp_.push_back(help);
+}
+
+void ListRequester::AddRow(GuiPtr<> object, const WString& help) {
+    if (list_ && list_->AddItem(std::move(object))) rowHelp_.push_back(help);
+}
+
+// --- At work ---
+
+void ListRequester::Show() {
+    WindowObject::Show();
+    SetKeyboardFocus(this);
+    AddMessageListener(this, MSG_MOUSEMOVE);
+    if (options_.captures) RegisterGObject(this);
+}
+
+void ListRequester::Hide() {
+    const bool shown = IsVisible();
+    WindowObject::Hide();
+    if (!shown) return;
+    RemoveKeyboardFocus(this);
+    RemoveMessageListener(this, MSG_MOUSEMOVE);
+    UnregisterGObject(this);
+    if (GetParent()) GetParent()->Invalidate();
+}
+
+void ListRequester::ExplainWhatIsUnderMouse() {
+    const auto show = [](const GuiPtr<TextObject>& text, const WString& help) {
+        if (text) text->SetTextString(help);
+    };
+    const auto over =
+        std::ranges::find_if(buttons_, [](const auto& button) { return GOver == button.get(); });
+    const int row = list_ ? list_->RowIndexUnderMouse() : -1;
+    const bool isRow = over == buttons_.end() && row >= 0 && row < static_cast<int>(rowHelp_.size());
+    WString help = over != buttons_.end() ? help_[over - buttons_.begin()] : WString();
+    if (isRow && !rowHelpText_) help = rowHelp_[row];
+    show(helpText_, help);
+    show(rowHelpText_, isRow ? rowHelp_[row] : WString());
+}
+
+void ListRequester::UpdateRowButtons() {
+    for (const int index : options_.rowButtons) {
+        if (ButtonObject* button = GetButton(index))
+            SelectedRowIndex() < 0 ? button->Disable() : button->Enable();
+    }
+}
+
+void ListRequester::Answer(int answer, MessParam p3, bool closes) {
+    if (closes) {
+        closing_ = true;
+        PostGUIMessage(this, this, MSG_CUSTOM5);
+    }
+    SendGUIMessage(owner_.Get(), this, MSG_CUSTOM1, answer, SelectedRowIndex(), p3);
+}
+
+void ListRequester::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {
+    if (!active_) return;
+    if (std::ranges::any_of(gadgets_,
+                            [sender](const auto& gadget) { return sender && gadget.get() == sender; })) {
+        SendGUIMessage(owner_.Get(), sender, message, p1, p2, p3);
+        return;
+    }
+    switch (message) {
+    case MSG_MOUSEMOVE: ExplainWhatIsUnderMouse(); break;
+    case MSG_DBLCLICK: Answer(0, p3, false); break;
+    case MSG_KEYDOWN:
+    case MSG_CHARKEYUP: SetHandled(true); break;
+    case MSG_KEYUP:
+        SetHandled(true);
+        if (p1 == platform::key::Escape) Answer(AnswerEscape, p3, options_.closesAfterAnswer);
+        break;
+    case MSG_CHARKEYDOWN:
+        SetHandled(true);
+        Character(static_cast<char16_t>(p1), p3);
+        break;
+    case MSG_PRESSED:
+        if (closing_ || !sender || sender != list_.get()) break;
+        UpdateRowButtons();
+        Answer(AnswerRow, p3, options_.closesAfterListPress);
+        break;
+    case MSG_RELEASED:
+        if (!closing_) Released(sender, p3);
+        break;
+    case MSG_CUSTOM5:
+        if (!closing_) break;
+        active_ = false;
+        Hide();
+        SendGUIMessage(owner_.Get(), this, MSG_CUSTOM5, p1, p2, p3);
+        break;
+    default: break;
+    }
+}
+
+void ListRequester::Character(char16_t character, MessParam p3) {
+    if (character == platform::key::Enter) Answer(default_, p3, options_.closesAfterAnswer);
+    for (size_t i = 0; i < labels_.size(); ++i) {
+        const bool enabled = buttons_[i]->GetState() != STATE_DISABLED;
+        if (enabled && labels_[i].key && labels_[i].key == character)
+            Answer(static_cast<int>(i), p3, options_.closesAfterAnswer);
+    }
+}
+
+void ListRequester::Released(const GObject* sender, MessParam p3) {
+    const auto pressed =
+        std::ranges::find_if(buttons_, [sender](const auto& button) { return button.get() == sender; });
+    if (pressed != buttons_.end()) {
+        Answer(static_cast<int>(pressed - buttons_.begin()), p3, options_.closesAfterAnswer);
+    } else if (options_.closesAfterAnswer) {
+        closing_ = true;
+        PostGUIMessage(this, this, MSG_CUSTOM5);
+    }
+}
+
+} // namespace ambrel
