@@ -48,10 +48,22 @@ void OnScreenKBObject::UpdateLook() {
     if (hovered_ && shade_) {
         const Rect key(hovered_->x, hovered_->y, hovered_->width, hovered_->height);
         bitmap.Blit(*shade_, {}, key, BLIT_ALPHA, {.alpha = ShadeAlpha});
+        KeepTransparent(bitmap, *hovered_);
     }
     if (capsLock_) {
         bitmap.FillRect({keyboard::LightX, keyboard::LightY, keyboard::LightWidth, keyboard::LightHeight},
                         Colour(180, 0, 0));
+    }
+}
+
+/// The shade has changed what lies beside a key's round corners.
+void OnScreenKBObject::KeepTransparent(Bitmap& bitmap, const KeyboardKey& key) const {
+    const BitmapLock lock(bitmap), pictureLock(*picture_, true);
+    const Colour& clear = FindFX(STATE_NORMAL)->GetSrcKey();
+    for (int y = key.y; y < key.y + key.height; ++y) {
+        for (int x = key.x; x < key.x + key.width; ++x) {
+            if (picture_->GetPixelColour(x, y) == clear) bitmap.SetPixelColour(x, y, clear);
+        }
     }
 }
 

@@ -24,6 +24,7 @@ protected:
 
 private:
     const KeyboardKey* KeyAtMouse() const;
+    void KeepTransparent(Bitmap& bitmap, const KeyboardKey& key) const;
     void SetHovered(const KeyboardKey* key);
     void SendKey(int message);
 
