@@ -1,0 +1,82 @@
+#include "engine/display/Bitmap.h"
+#include "engine/display/PngWriter.h"
+#include "engine/host/VeltroFile.h"
+#include "platform/Paths.h"
+#include "platform/ScriptedDesktop.h"
+#include "samples/gallery/Gallery.h"
+
+#include <gmock/gmock.h>
+
+#include <cstdlib>
+#include <filesystem>
+
+void AddProgramResources();
+
+using namespace ambrel;
+namespace fs = std::filesystem;
+
+namespace {
+
+constexpr int Block = 8;
+constexpr int Columns = Gallery::Width / Block, Rows = Gallery::Height / Block;
+
+WString NameOf(const fs::path& file) {
+    return platform::StoredPath(file.string());
+}
+
+/// Each pixel is the mean of a block of the page: enough to see what stands where, and nearly the same with
+/// another version of the fonts.
+void Shrink(const fs::path& page, Bitmap& small) {
+    Bitmap whole;
+    ASSERT_TRUE(whole.Create({.width = Gallery::Width, .height = Gallery::Height, .depth = 32}));
+    ASSERT_TRUE(whole.Load(NameOf(page), true)) << page;
+    ASSERT_TRUE(small.Create({.width = Columns, .height = Rows, .depth = 32}));
+    small.CopyConverted(whole, {}, {}, true);
+}
+
+/// Blocks that look different.
+int CountDifferences(Bitmap& a, Bitmap& b) {
+    constexpr int tolerance = 24;
+    const BitmapLock lockA(a, true), lockB(b, true);
+    int count = 0;
+    for (int y = 0; y < Rows; ++y) {
+        for (int x = 0; x < Columns; ++x) {
+            const Colour one = a.GetPixelColour(x, y), other = b.GetPixelColour(x, y);
+            count += std::abs(one.Red() - other.Red()) > tolerance ||
+                     std::abs(one.Green() - other.Green()) > tolerance ||
+                     std::abs(one.Blue() - other.Blue()) > tolerance;
+        }
+    }
+    return count;
+}
+
+} // namespace
+
+/// With AMBREL_NEW_PICTURES set, the pages as they are now become the ones to compare with.
+TEST(GalleryPages, LookAsTheyDid) {
+    AddProgramResources();
+    platform::ManualClock clock;
+    const platform::ClockInUse clockInUse(clock);
+    platform::ScriptedDesktop desktop;
+    const platform::DesktopInUse desktopInUse(desktop);
+    const fs::path folder = fs::temp_directory_path() / "gallery-test";
+    const fs::path known = AMBREL_SOURCE "/samples/gallery/tests/pictures";
+    fs::remove_all(folder);
+    fs::create_directories(folder);
+    EXPECT_GT(Gallery().Photograph(folder.string()), 0);
+
+    for (const auto& entry : fs::directory_iterator(folder)) {
+        const fs::path expected = known / entry.path().filename();
+        Bitmap now, before;
+        Shrink(entry.path(), now);
+        if (std::getenv("AMBREL_NEW_PICTURES")) {
+            WritePng(*OpenFileByName(NameOf(expected), VeltroFile::Writing), now);
+            continue;
+        }
+        ASSERT_TRUE(fs::exists(expected)) << "no picture yet; run with AMBREL_NEW_PICTURES=1";
+        ASSERT_TRUE(before.Create({.width = Columns, .height = Rows, .depth = 32}));
+        ASSERT_TRUE(before.Load(NameOf(expected), true));
+        constexpr int few = 20;
+        EXPECT_LE(CountDifferences(now, before), few) << "compare " << entry.path() << " with " << expected;
+    }
+}
