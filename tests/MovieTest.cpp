@@ -9,6 +9,8 @@
 #include "engine/presentation/Vision.h"
 #include "platform/Paths.h"
 #include "tests/support/DecodedMovie.h"
+#include "tests/support/PresentationWriter.h"
+#include "tests/support/TestFilm.h"
 
 #include <filesystem>
 #include <thread>
@@ -103,6 +105,25 @@ TEST_F(MovieTest, EveryFrameTakesItsTimeOnAnyMachine) {
             EXPECT_TRUE(first == movie.pictures) << "a slower machine makes another movie";
         slowness = 20ms;
     }
+}
+
+TEST_F(MovieTest, FilmsGoOnPictureByPicture) {
+    settings.aviRate = 30;
+    const std::string film = folder / "film.mkv";
+    fixture::TestFilm::Write(film, {.rate = 30});
+    fixture::Actor actor = fixture::Media(u"Film", WString(platform::StoredPath(film)).Units());
+    for (fixture::Point& point : actor.path.points) point = {.x = 400, .y = 300, .width = 320, .height = 160};
+    fixture::Presentation show;
+    show.scenes = {{.name = u"Cinema", .actors = {actor}, .endRule = 1}};
+    const std::string name = folder / "show.vzn";
+    show.Save(name);
+    presentation.Load(WString(platform::StoredPath(name)));
+
+    slowness = 5ms;
+    ASSERT_EQ(Record().text, "");
+    const fixture::DecodedMovie movie(file);
+    ASSERT_GE(movie.pictures.size(), 25u);
+    for (int i = 0; i < 25; ++i) EXPECT_EQ(movie.Middle(i), fixture::TestFilm::GreyOf(i) * 0x010101u) << i;
 }
 
 TEST_F(MovieTest, TheUserMayGiveUp) {

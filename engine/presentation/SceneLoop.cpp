@@ -108,7 +108,9 @@ void PlaySession::StartScene(VisionChapter& scene) {
     // Not the time of the last pass: loading the scene would count as a part of it.
     sceneStart_ = platform::Clock::Current().Milliseconds();
     pausedTotal_ = 0;
-    sceneTime_ = 0;
+    // Actors begin at their first update after 0. Playing, that forgives a slow first frame; a movie has
+    // none.
+    sceneTime_ = playback.recording ? 0.001 : 0;
     mouseReleased_ = false;
     keyPressed_ = false;
 }

@@ -51,12 +51,14 @@ platform::MovieFormat FormatOf(const MovieSettings& settings) {
 
 } // namespace
 
-// From a whole millisecond, so that scenes see the same times in each recording.
 WriteMovie::MovieClock::MovieClock(const WriteMovie& movie)
     : movie_(movie), start_(std::chrono::ceil<std::chrono::milliseconds>(Current().Now())) {}
 
+// Whole milliseconds, which is what scenes see. Rounding up keeps a film of the same rate in step: its next
+// picture has begun.
 platform::Clock::Duration WriteMovie::MovieClock::Now() const {
-    return start_ + std::chrono::nanoseconds(std::chrono::seconds(movie_.frameCount_)) / movie_.rate_;
+    const int64_t thousandths = int64_t{movie_.frameCount_} * 1000;
+    return start_ + std::chrono::milliseconds((thousandths + movie_.rate_ - 1) / movie_.rate_);
 }
 
 WriteMovie::WriteMovie(const MovieSettings& settings, double length)
