@@ -1,5 +1,4 @@
 #include "engine/gui/controls/ColourButtonObject.h"
-#include "engine/gui/controls/OnScreenKBObject.h"
 #include "engine/gui/controls/PropertyObject.h"
 #include "samples/gallery/Gallery.h"
 
@@ -30,12 +29,9 @@ void FillColours(Gallery& gallery) {
     gallery.AddLabel(500, 56, "property window");
     gallery.Add<PropertyObject>({tag::X(500), tag::Y(76), tag::Width(220), tag::Height(100),
                                  tag::Text("Editor Properties"), PropertyObject::Set(&set)});
-
-    auto& keyboard = gallery.Add<OnScreenKBObject>({tag::X(100), tag::Y(416), tag::Hidden(false)});
-    keyboard.Show();
 }
 
-const GalleryPage page("Colours and keyboard", FillColours);
+const GalleryPage page("Colours", FillColours);
 
 } // namespace
 
