@@ -1,15 +1,12 @@
 #include "engine/gui/controls/DragBarObject.h"
 
 #include "engine/gui/base/FX.h"
-#include "engine/gui/base/MouseTracking.h"
 #include "engine/gui/base/VeltroGUI.h"
 #include "engine/gui/base/VirtualScreen.h"
 
 namespace ambrel {
 
 namespace {
-
-constexpr int dragMessages[] = {MSG_MOUSEMOVE, MSG_MBUTTON1UP};
 
 /// Where the moved object may lie along one axis; unset while the mouse itself is off the screen.
 double KeptOnScreen(double position, double extent, double mousePosition, double screenExtent) {
@@ -20,7 +17,7 @@ double KeptOnScreen(double position, double extent, double mousePosition, double
 } // namespace
 
 DragBarObject::~DragBarObject() {
-    if (dragging_) EndDrag();
+    if (press_.IsActive()) EndDrag();
     Uninitialise();
 }
 
@@ -42,25 +39,23 @@ void DragBarObject::ParseTag(const TagItem& item) {
 }
 
 bool DragBarObject::HitTest(int message, double, double) {
-    return dragging_ || message == MSG_MBUTTON1DOWN;
+    return press_.IsActive() || message == MSG_MBUTTON1DOWN;
 }
 
 void DragBarObject::OnMess(GObject*, int message, MessParam, MessParam, MessParam) {
     if (!GetParent()) return;
-    if (message == MSG_MBUTTON1DOWN && !dragging_) BeginDrag();
-    if ((message == MSG_MOUSEMOVE || message == MSG_MOUSEENTER) && dragging_) Drag();
-    if (message == MSG_MBUTTON1UP && dragging_) EndDrag();
+    if (message == MSG_MBUTTON1DOWN && !press_.IsActive()) BeginDrag();
+    if ((message == MSG_MOUSEMOVE || message == MSG_MOUSEENTER) && press_.IsActive()) Drag();
+    if (message == MSG_MBUTTON1UP && press_.IsActive()) EndDrag();
 }
 
 void DragBarObject::BeginDrag() {
     constexpr int draggedAlpha = 160;
-    dragging_ = true;
     if (FX* look = GetParent()->FindFX(STATE_NORMAL)) {
         savedAlpha_ = look->GetAlpha();
         look->SetAlpha(draggedAlpha);
     }
-    RegisterGObject(this);
-    for (const int message : dragMessages) AddMessageListener(this, message);
+    press_.Begin();
     grab_ = GlobalToLocal(mouse.x, mouse.y);
 }
 
@@ -75,9 +70,7 @@ void DragBarObject::Drag() {
 }
 
 void DragBarObject::EndDrag() {
-    dragging_ = false;
-    UnregisterGObject(this);
-    for (const int message : dragMessages) RemoveMessageListener(this, message);
+    press_.End();
     GObject* moved = GetParent();
     if (!moved) return;
     if (FX* look = moved->FindFX(STATE_NORMAL)) look->SetAlpha(savedAlpha_);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/gui/base/GObject.h"
+#include "engine/gui/controls/PressCapture.h"
 
 namespace ambrel {
 
@@ -21,7 +22,7 @@ private:
     void Drag();
     void EndDrag();
 
-    bool dragging_ = false;
+    PressCapture press_{*this};
     bool fixedX_ = false;
     bool fixedY_ = false;
     bool keepOnScreenX_ = false;
