@@ -200,7 +200,8 @@ bool Actor::UpdateToTime(double time, bool runPrograms) {
 
     if (!RunClock(time, runPrograms)) return true;
     if (mode.recording || mode.scrubbing) {
-        if (!mode.stepping) ShowFrameAt(elapsed);
+        // Half of the scene's smallest step, so that a frame is not missed by a rounding.
+        if (!mode.stepping) ShowFrameAt(elapsed + 0.0005);
     }
 
     bool held = false;

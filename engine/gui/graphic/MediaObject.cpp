@@ -233,8 +233,6 @@ void MediaObject::ShowFrameAt(double seconds) {
     if (!clip_ || !HasPicture()) return;
     const double start = ToSeconds(rangeStart_);
     const double length = ToSeconds(rangeEnd_) - start;
-    // Scenes reckon in milliseconds, and lose the last digits.
-    seconds += 0.0005;
     const double within = loop_ && length > 0 ? std::fmod(seconds, length) : seconds;
     if (const platform::MediaFrame* picture = clip_->FrameAt(start + std::max(within, 0.0)))
         TakePicture(*picture);
