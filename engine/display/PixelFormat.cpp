@@ -41,14 +41,21 @@ bool PixelFormat::SameLayout(const PixelFormat& other) const {
            blueMask == other.blueMask;
 }
 
+namespace {
+
+/// Brings the top of an 8-bit channel to the top of a mask; narrow low channels shift to the right.
+uint32_t ToTop(uint32_t channel, int top) { return top >= 8 ? channel << (top - 8) : channel >> (8 - top); }
+
+} // namespace
+
 uint32_t PixelFormat::ColourToPixel(const Colour& colour) const {
     const uint32_t red = colour.Red();
     const uint32_t green = colour.Green();
     const uint32_t blue = colour.Blue();
     if (bitsPerPixel == 8) return (red + green + blue) / 3;
     if (bitsPerPixel == 16)
-        return ((green << (greenBits + greenShift - 8)) & greenMask) |
-               ((red << (redBits + redShift - 8)) & redMask) | ((blue >> (8 - blueBits)) & blueMask);
+        return (ToTop(green, greenBits + greenShift) & greenMask) | (ToTop(red, redBits + redShift) & redMask) |
+               (ToTop(blue, blueBits + blueShift) & blueMask);
     return green << greenShift | red << redShift | blue << blueShift;
 }
 
