@@ -102,6 +102,10 @@ TEST_F(MediaClipTest, ShowsEveryPictureInItsTime) {
         clip->Play();
         Pass(*clip, clock_, 0.8, seen);
         EXPECT_EQ(seen.back(), 24);
+        // The clip's thread notices the end a moment after the last picture.
+        for (int patience = 0; patience < 500 && !clip->IsAtEnd(); ++patience) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
         EXPECT_TRUE(clip->IsAtEnd());
     }
 }
