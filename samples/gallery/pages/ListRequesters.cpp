@@ -7,7 +7,7 @@ namespace {
 
 void FillListRequesters(Gallery& gallery) {
     static GuiPtr<ListRequester> paths, options;
-    gallery.WhenShown([&gallery] {
+    gallery.WhenShown([] {
         paths.reset(new ListRequester);
         ListRequesterOptions list;
         list.common = {
