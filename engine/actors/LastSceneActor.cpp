@@ -18,7 +18,6 @@ GObject* LastSceneActor::MakeActorStepGObject(VisionStep& step) {
     constexpr double smallSize = 100;
     const double width = fitToCanvas ? Host().CanvasWidth() : smallSize;
     const double height = fitToCanvas ? Host().CanvasHeight() : smallSize;
-    ClearChapterDeath(Host());
     auto object = NewObject<ImageObject>(Host().View(),
                                          {tag::Z(1), tag::Width(width), tag::Height(height), tag::Dead(true),
                                           tag::AlwaysRedraw(true), ImageObject::Picture(CopyPicture())});

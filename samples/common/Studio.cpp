@@ -34,14 +34,40 @@ VisionChapter& Studio::AddScene(const WString& name) {
     return *presentation.Scenes().at(presentation.AddChapter(name));
 }
 
-Actor& Studio::Add(VisionChapter& scene, ActorTypeCode type, const WString& name, const WString& content, double x,
-                   double y) {
+Actor& Studio::Add(VisionChapter& scene, ActorTypeCode type, const WString& name, const WString& content,
+                   double x, double y) {
     Actor* actor = scene.AddActor(type, content);
     if (!actor) throw std::runtime_error("cannot make actor " + name.ToUtf8());
     actor->SetName(name);
     StepPath& path = *actor->FirstPath();
     path.SetPositionRange(0, path.GetLastPointIndex(), {x, y, COORD_UNSET});
     return *actor;
+}
+
+ButtonActor& Studio::AddButton(VisionChapter& scene, const WString& caption, const Rect& place) {
+    auto& button = static_cast<ButtonActor&>(Add(scene, ActorTypeCode::Button, caption, u"",
+                                                 place.x + place.width / 2, place.y + place.height / 2));
+    const struct {
+        Colour inside, light, dark;
+        const char16_t* colour;
+    } looks[] = {
+        {{47, 91, 156}, {128, 168, 224}, {16, 32, 64}, u"FFFFFF"},
+        {{50, 70, 230}, {150, 170, 255}, {16, 24, 90}, u"FFFF00"},
+        {{30, 50, 120}, {16, 24, 60}, {90, 120, 190}, u"D2D200"},
+    };
+    for (int state = 0; state < 3; ++state) {
+        ButtonStateAppearance look = button.GetStateAppearance(state);
+        look.insideColour = looks[state].inside;
+        look.highColour = looks[state].light;
+        look.lowColour = looks[state].dark;
+        look.format = WString(u"|F'Tahoma'10:|C") + looks[state].colour + u"|A";
+        look.text = caption;
+        button.SetStateAppearance(state, look);
+    }
+    StepPath& path = *button.FirstPath();
+    path.SetSizeRange(0, path.GetLastPointIndex(), {place.width, place.height, COORD_UNSET});
+    FinishPath(button);
+    return button;
 }
 
 void Travel(Actor& actor, const std::vector<Vector3>& points, double seconds) {
@@ -77,6 +103,8 @@ void SetTransparent(Actor& actor, const Colour& colour) {
     }
 }
 
-void FinishPath(Actor& actor) { actor.FirstPath()->EvaluateAll(); }
+void FinishPath(Actor& actor) {
+    actor.FirstPath()->EvaluateAll();
+}
 
 } // namespace ambrel

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/actors/Actor.h"
+#include "engine/actors/ButtonActor.h"
 #include "engine/gui/controls/ViewObject.h"
 #include "engine/presentation/PlaybackHost.h"
 #include "engine/presentation/Vision.h"
@@ -24,8 +24,10 @@ public:
 
     VisionChapter& AddScene(const WString& name);
     /// An actor whose centre stands at the point.
-    Actor& Add(VisionChapter& scene, ActorTypeCode type, const WString& name, const WString& content, double x,
-               double y);
+    Actor& Add(VisionChapter& scene, ActorTypeCode type, const WString& name, const WString& content,
+               double x, double y);
+    /// A push button in the colours of the suite.
+    ButtonActor& AddButton(VisionChapter& scene, const WString& caption, const Rect& place);
 
 private:
     platform::ScriptedDesktop desktop_;

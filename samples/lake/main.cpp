@@ -1,6 +1,5 @@
 // Writes the presentation that `./run` plays: a morning and an evening above a lake.
 
-#include "engine/actors/ButtonActor.h"
 #include "engine/path/StepPath.h"
 #include "platform/Paths.h"
 #include "samples/common/Studio.h"
@@ -48,34 +47,14 @@ private:
         FinishPath(actor);
     }
 
-    void Text(VisionChapter& scene, const char16_t* name, const char16_t* markup, double x, double y, double delay) {
+    void Text(VisionChapter& scene, const char16_t* name, const char16_t* markup, double x, double y,
+              double delay) {
         Actor& actor = studio_.Add(scene, ActorTypeCode::Text, name, markup, x, y);
         Fly(actor, {{x, y + 14}, {x, y}, {x, y}}, delay, true, false);
     }
 
     void JumpButton(VisionChapter& scene, const char16_t* caption, const char16_t* target) {
-        auto& button = static_cast<ButtonActor&>(
-            studio_.Add(scene, ActorTypeCode::Button, u"Button", u"", 690, 556));
-        const struct {
-            Colour inside, light, dark;
-            const char16_t* colour;
-        } looks[] = {
-            {{47, 91, 156}, {128, 168, 224}, {16, 32, 64}, u"FFFFFF"},
-            {{50, 70, 230}, {150, 170, 255}, {16, 24, 90}, u"FFFF00"},
-            {{30, 50, 120}, {16, 24, 60}, {90, 120, 190}, u"D2D200"},
-        };
-        for (int state = 0; state < 3; ++state) {
-            ButtonStateAppearance look = button.GetStateAppearance(state);
-            look.insideColour = looks[state].inside;
-            look.highColour = looks[state].light;
-            look.lowColour = looks[state].dark;
-            look.format = WString(u"|F'Tahoma'10:|C") + looks[state].colour + u"|A";
-            look.text = caption;
-            button.SetStateAppearance(state, look);
-        }
-        StepPath& path = *button.FirstPath();
-        path.SetSizeRange(0, path.GetLastPointIndex(), {140, 32, COORD_UNSET});
-        FinishPath(button);
+        ButtonActor& button = studio_.AddButton(scene, caption, {620, 540, 140, 32});
         Program& program = button.Programs().GetProgram(event::LeftUp);
         Command& jump = *program.GetCommandPtr(program.AddCommand(command::JumpToScene));
         jump.Set(CommandField::SceneName, target);
@@ -86,12 +65,15 @@ private:
         scene.endRule = EndRule::Never;
         Picture(scene, u"morning", 400, 300, false);
         Fly(Picture(scene, u"cloud", 690, 82), {{690, 82}, {400, 74}, {110, 86}}, 90, false, false);
-        Fly(Picture(scene, u"birds", 220, 170), {{120, 190}, {300, 140}, {520, 170}, {860, 60}}, 26, false, false);
-        Fly(Picture(scene, u"balloon-far", 206, 260), {{206, 300}, {240, 240}, {300, 200}, {330, 130}}, 40, true, false);
-        Fly(Picture(scene, u"balloon", 160, 440), {{160, 470}, {250, 380}, {430, 330}, {560, 210}, {680, 120}, {860, -90}},
-            24, true, false);
+        Fly(Picture(scene, u"birds", 220, 170), {{120, 190}, {300, 140}, {520, 170}, {860, 60}}, 26, false,
+            false);
+        Fly(Picture(scene, u"balloon-far", 206, 260), {{206, 300}, {240, 240}, {300, 200}, {330, 130}}, 40,
+            true, false);
+        Fly(Picture(scene, u"balloon", 160, 440),
+            {{160, 470}, {250, 380}, {430, 330}, {560, 210}, {680, 120}, {860, -90}}, 24, true, false);
         Text(scene, u"Title", u"|F'Georgia'36:|CFFFFFF|S0202305078|AAbove the lakes", 226, 60, 2);
-        Text(scene, u"Subtitle", u"|F'Tahoma'13:|CFFFFFF|S0101305078|AA |Imorning flight|i in two scenes", 176, 104, 3);
+        Text(scene, u"Subtitle", u"|F'Tahoma'13:|CFFFFFF|S0101305078|AA |Imorning flight|i in two scenes",
+             176, 104, 3);
         JumpButton(scene, u"On to the evening", u"Evening");
     }
 
@@ -99,10 +81,11 @@ private:
         VisionChapter& scene = studio_.AddScene("Evening");
         scene.endRule = EndRule::Never;
         Picture(scene, u"evening", 400, 300, false);
-        Fly(Picture(scene, u"balloon-dusk", 640, 150), {{860, 60}, {640, 170}, {420, 190}, {250, 330}, {140, 420}}, 28, false,
-            false);
+        Fly(Picture(scene, u"balloon-dusk", 640, 150),
+            {{860, 60}, {640, 170}, {420, 190}, {250, 330}, {140, 420}}, 28, false, false);
         Text(scene, u"Title", u"|F'Georgia'36:|CFFE3C4|S0202101530|AHome at dusk", 200, 60, 2);
-        Text(scene, u"Subtitle", u"|F'Tahoma'13:|CFFE3C4|S0101101530|AThe key |Bq|b ends the show.", 156, 104, 3);
+        Text(scene, u"Subtitle", u"|F'Tahoma'13:|CFFE3C4|S0101101530|AThe key |Bq|b ends the show.", 156, 104,
+             3);
         JumpButton(scene, u"Fly again", u"Morning");
     }
 

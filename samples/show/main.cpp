@@ -1,0 +1,207 @@
+// Writes the show that `./run` opens: a menu of the samples, and a scene for each kind of actor that the
+// others leave out.
+
+#include "engine/actors/MediaActor.h"
+#include "engine/actors/WindowActor.h"
+#include "engine/host/Files.h"
+#include "engine/path/StepPath.h"
+#include "samples/common/Studio.h"
+#include "samples/show/Makers.h"
+
+#include <cmath>
+#include <iostream>
+
+namespace ambrel {
+namespace {
+
+constexpr char16_t Menu[] = u"Menu";
+constexpr char16_t TitleFormat[] = u"|F'Georgia'34:|CFFE3C4|S0202101530|A";
+constexpr char16_t TextFormat[] = u"|F'Tahoma'13:|CFFE3C4|S0101101530|A";
+
+class Show {
+public:
+    Show(const std::string& folder, const std::string& samples) : folder_(folder), samples_(samples) {}
+
+    void Write(const std::string& file) {
+        studio_.presentation.properties.author = "Ambrel";
+        studio_.presentation.properties.comment = "What presentations are made of";
+        studio_.presentation.properties.centrePlayWindow = true;
+        MakeMenu();
+        MakeChimes();
+        MakeCinema();
+        MakeGuestBook();
+        MakeThanks();
+        studio_.presentation.programs.GetProgram(MakeEventCode(EventKind::Key, 'q'))
+            .AddCommand(command::EndPresentation);
+        studio_.presentation.Save(StoredPath(file));
+    }
+
+private:
+    using Fields = std::vector<std::pair<CommandField, CommandValue>>;
+
+    static void On(Actor& actor, EventCode event, CommandCode code, const Fields& fields) {
+        AddTo(actor.Programs().GetProgram(event), code, fields);
+    }
+    static void AddTo(Program& program, CommandCode code, const Fields& fields) {
+        Command& added = *program.GetCommandPtr(program.AddCommand(code));
+        for (const auto& [field, value] : fields) added.Set(field, value);
+    }
+
+    VisionChapter& AddScene(const char16_t* name, const char16_t* title,
+                            const std::string& ground = "evening.png") {
+        VisionChapter& scene = studio_.AddScene(name);
+        scene.endRule = EndRule::Never;
+        FinishPath(studio_.Add(scene, ActorTypeCode::Image, u"Ground",
+                               StoredPath(samples_ + "/lake/" + ground), 400, 300));
+        AddText(scene, u"Title", WString(TitleFormat) + title, 60, 70);
+        if (scene.GetName() != WString(Menu)) {
+            ButtonActor& back = studio_.AddButton(scene, u"Back to the menu", {620, 540, 140, 32});
+            On(back, event::LeftUp, command::JumpToScene, {{CommandField::SceneName, WString(Menu)}});
+        }
+        return scene;
+    }
+
+    /// With its left edge at x.
+    Actor& AddText(VisionChapter& scene, const char16_t* name, const WString& markup, double x, double y) {
+        Actor& text = studio_.Add(scene, ActorTypeCode::Text, name, markup, 0, 0);
+        StepPath& path = *text.FirstPath();
+        path.SetPositionRange(0, path.GetLastPointIndex(),
+                              {x + text.FirstObject()->GetWidth() / 2, y, COORD_UNSET});
+        FinishPath(text);
+        return text;
+    }
+
+    void MakeMenu() {
+        VisionChapter& scene = AddScene(Menu, u"Made with Ambrel");
+        AddText(scene, u"Hint", WString(TextFormat) + u"Choose one. Escape or |Bq|b brings you back.", 62,
+                112);
+        const struct {
+            const char16_t* caption;
+            const char* file; ///< another presentation
+            const char16_t* scene;
+        } entries[] = {
+            {u"A balloon above the lakes", "lake.vzn", nullptr},
+            {u"Models that turn", "models.vzn", nullptr},
+            {u"Chimes", nullptr, u"Chimes"},
+            {u"Northern lights", nullptr, u"Northern lights"},
+            {u"A guest book", nullptr, u"Guest book"},
+        };
+        double y = 190;
+        for (const auto& entry : entries) {
+            ButtonActor& button = studio_.AddButton(scene, entry.caption, {60, y, 260, 44});
+            if (entry.file)
+                On(button, event::LeftUp, command::PlayPresentation,
+                   {{CommandField::FileName, StoredPath(samples_ + "/" + entry.file)}});
+            else
+                On(button, event::LeftUp, command::JumpToScene,
+                   {{CommandField::SceneName, WString(entry.scene)}});
+            y += 58;
+        }
+    }
+
+    /// Bars that sound when the mouse or a key strikes them.
+    void MakeChimes() {
+        VisionChapter& scene = AddScene(u"Chimes", u"Chimes");
+        AddText(scene, u"Hint", WString(TextFormat) + u"Click the bars, or press |B1|b to |B8|b.", 62, 112);
+        constexpr int Steps[] = {0, 2, 4, 5, 7, 9, 11, 12}; // half tones above the lowest
+        const Colour colours[] = {{196, 62, 62},  {214, 122, 48}, {222, 184, 60}, {104, 176, 84},
+                                  {60, 166, 152}, {62, 128, 200}, {104, 96, 200}, {168, 88, 178}};
+        for (int i = 0; i < 8; ++i) {
+            const std::string file = folder_ + "/chime" + std::to_string(i + 1) + ".wav";
+            WriteChime(file, 523.25 * std::pow(2, Steps[i] / 12.0));
+            const double height = 300 - i * 18;
+            ButtonActor& bar =
+                studio_.AddButton(scene, WString(i + 1), {100.0 + i * 76, 330 - height / 2, 62, height});
+            for (int state = 0; state < 3; ++state) {
+                ButtonStateAppearance look = bar.GetStateAppearance(state);
+                look.insideColour = colours[i].Scaled(state == 0 ? 1 : state == 1 ? 1.2 : 0.8);
+                look.highColour = colours[i].Scaled(1.5);
+                look.lowColour = colours[i].Scaled(0.5);
+                look.format = u"|F'Tahoma'14:|CFFFFFF|A";
+                bar.SetStateAppearance(state, look);
+            }
+            const Fields sound{{CommandField::FileName, StoredPath(file)}};
+            On(bar, event::LeftDown, command::PlaySound, sound);
+            AddTo(scene.programs.GetProgram(MakeEventCode(EventKind::Key, '1' + i)), command::PlaySound,
+                  sound);
+        }
+    }
+
+    void MakeCinema() {
+        VisionChapter& scene = AddScene(u"Northern lights", u"Northern lights");
+        const std::string file = folder_ + "/lights.avi";
+        WriteNorthernLights(file);
+        Actor& film = studio_.Add(scene, ActorTypeCode::Media, u"Film", StoredPath(file), 400, 310);
+        StepPath& path = *film.FirstPath();
+        path.SetSizeRange(0, path.GetLastPointIndex(), {640, 360, COORD_UNSET});
+        FinishPath(film);
+        double x = 80;
+        for (const auto& [caption, code] : {std::pair{u"Play", command::MediaPlay},
+                                            {u"Pause", command::MediaPause},
+                                            {u"Stop", command::MediaStop}}) {
+            On(studio_.AddButton(scene, caption, {x, 540, 90, 32}), event::LeftUp, code,
+               {{CommandField::ActorName, WString(u"Film")}});
+            x += 100;
+        }
+    }
+
+    void MakeGuestBook() {
+        VisionChapter& scene = AddScene(u"Guest book", u"A guest book", "morning.png");
+        auto& window =
+            static_cast<WindowActor&>(studio_.Add(scene, ActorTypeCode::Window, u"Page", u"", 400, 320));
+        StepPath& path = *window.FirstPath();
+        path.SetSizeRange(0, path.GetLastPointIndex(), {420, 230, COORD_UNSET});
+        FinishPath(window);
+        AddText(scene, u"Question", u"|F'Tahoma'12:|CFFFFFF|AWho was here? Click the line and type:", 215,
+                275);
+        Actor& name = AddText(scene, u"Name", u"|F'Georgia'18:|CFFE14A|AYour name", 215, 315);
+        On(name, event::LeftUp, command::EditText,
+           {{CommandField::ActorName, WString(u"Name")},
+            {CommandField::MaxChars, int64_t{24}},
+            {CommandField::VariableName, WString(u"Guest")}});
+        studio_.presentation.variables.AddVariable(u"Guest", true);
+        FinishPath(studio_.Add(scene, ActorTypeCode::Check, u"Liked", u"", 226, 362));
+        AddText(scene, u"Liked it", u"|F'Tahoma'12:|CFFFFFF|AI liked the balloon", 246, 362);
+        On(studio_.AddButton(scene, u"Sign", {470, 385, 110, 30}), event::LeftUp, command::JumpToScene,
+           {{CommandField::SceneName, WString(u"Thanks")}});
+    }
+
+    /// The page that was signed flies away.
+    void MakeThanks() {
+        VisionChapter& scene = AddScene(u"Thanks", u"Thank you for your visit,");
+        Actor& guest = AddText(scene, u"Guest", u"|F'Georgia'30:|CFFE14A|Awhoever you are", 60, 130);
+        On(guest, event::Birth, command::ChangeText,
+           {{CommandField::ActorName, WString(u"Guest")}, {CommandField::VariableName, WString(u"Guest")}});
+        Actor& page = studio_.Add(scene, ActorTypeCode::LastScene, u"Signed page", u"", 400, 300);
+        Travel(page, {{400, 300}, {420, 330}, {600, 380}}, 2.5);
+        StepPath& path = *page.FirstPath();
+        const int last = path.GetLastPointIndex();
+        for (int i = 0; i <= last; ++i) {
+            const double scale = i <= 1 ? 1 : i == 2 ? 0.7 : 0.35;
+            path.SetSizeRange(i, i, {800 * scale, 600 * scale, COORD_UNSET});
+            path.GetPointEvent(i)->keyed |= property::Size;
+        }
+        FinishPath(page);
+    }
+
+    Studio studio_{800, 600};
+    const std::string folder_;  ///< for what this program makes
+    const std::string samples_; ///< where the other samples lie
+};
+
+} // namespace
+} // namespace ambrel
+
+int main(int count, char** arguments) {
+    if (count != 4) {
+        std::cerr
+            << "expected: a folder for sounds and films, the folder of the samples, and the file to write\n";
+        return 2;
+    }
+    try {
+        ambrel::Show(arguments[1], arguments[2]).Write(arguments[3]);
+    } catch (const std::exception& error) {
+        std::cerr << "show: " << error.what() << '\n';
+        return 1;
+    }
+}
