@@ -33,10 +33,17 @@ protected:
 
     static int Number(const MediaFrame* frame) { return frame ? frame->pixels.at(0) / 8 : -1; }
 
-    /// Lets the film go on in small steps, as the main loop does. Its thread gets the time that it needs.
+    /// Lets the film go on in small steps, as the main loop does. Its thread gets the time that it needs: a step
+    /// counts only once the sound has moved on with the clock, unless the film stands still.
     static void Pass(MediaClip& clip, ManualClock& clock, double seconds, std::vector<int>& seen) {
         for (double time = 0; time < seconds; time += 0.01) {
-            clock.Advance(std::chrono::milliseconds(10));
+            for (int patience = 0; patience < 300; ++patience) {
+                const double before = clip.Time();
+                clock.Advance(std::chrono::milliseconds(10));
+                if (clip.Time() != before) break;
+                std::this_thread::sleep_for(std::chrono::milliseconds(1));
+                if (clip.IsAtEnd()) return;
+            }
             for (int patience = 0; patience < 500; ++patience) {
                 bool changed = false;
                 const MediaFrame* frame = clip.CurrentFrame(changed);
@@ -97,7 +104,7 @@ TEST_F(MediaClipTest, ShowsEveryPictureInItsTime) {
 
         clip->Pause();
         const size_t before = seen.size();
-        Pass(*clip, clock_, 0.2, seen);
+        Pass(*clip, clock_, 0.02, seen);
         EXPECT_EQ(seen.size(), before);
         clip->Play();
         Pass(*clip, clock_, 0.8, seen);

@@ -1,5 +1,6 @@
 #include "engine/actors/ThreedActor.h"
 #include "engine/actors/tests/ActorTest.h"
+#include "engine/gui/base/MainLoop.h"
 #include "engine/gui/graphic/ThreeDeeObject.h"
 #include "engine/host/CriticalError.h"
 #include "engine/host/Plugin.h"
@@ -19,6 +20,7 @@ protected:
     }
     ~ModelActorTest() override {
         actor.reset();
+        DeleteAllQueuedObjects(); // the actor's object, while its model can still be given back
         renderer.Get()->Shutdown();
         veltro3D = nullptr;
     }
