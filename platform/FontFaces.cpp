@@ -17,7 +17,7 @@
 extern "C" __attribute__((weak)) const char* __lsan_default_suppressions() {
     return "leak:libfontconfig\n";
 }
-extern "C" __attribute__((weak)) const char* __lsan_default_options() {
+extern "C" const char* __lsan_default_options() {
     return "print_suppressions=0";
 }
 #endif
