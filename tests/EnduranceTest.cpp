@@ -1,0 +1,87 @@
+// A presentation with film, sound and scripts that never ends must not need more and more memory. The short
+// run here finds what is lost with every scene; AMBREL_ENDURANCE=3600 plays for an hour.
+
+#include "engine/actors/Actor.h"
+#include "engine/host/Files.h"
+#include "engine/path/StepPath.h"
+#include "engine/presentation/Vision.h"
+
+#include <gtest/gtest.h>
+
+#include <csignal>
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+#include <sys/wait.h>
+#include <thread>
+#include <unistd.h>
+
+namespace ambrel {
+namespace {
+
+const std::string Suite = AMBREL_SUITE;
+
+/// Two scenes of the samples that follow each other for ever.
+void WriteEndlessShow(const std::string& file) {
+    Vision show;
+    show.Load(StoredPath(Suite + "/samples/show.vzn"));
+    for (int i = show.GetChapterCount() - 1; i >= 0; --i) {
+        const WString& name = show.Scenes()[i]->GetName();
+        if (name != "Chimes" && name != "Northern lights") show.DeleteChapter(i);
+    }
+    for (const auto& scene : show.Scenes()) {
+        scene->endRule = EndRule::AtOnce;
+        for (Actor* actor : scene->Actors()) actor->FirstPath()->SetPathTime(0.2);
+        Program& birth = scene->programs.GetProgram(event::Birth);
+        Command& sound = *birth.GetCommandPtr(birth.AddCommand(command::PlaySound));
+        sound.Set(CommandField::FileName, StoredPath(Suite + "/samples/show/chime1.wav"));
+        show.scripts.Set("\"" + scene->GetName() + "\".\"Birth\"",
+                         "ABFunction \"Scene\".\"Birth\"\n#jscript\nvar text = '';\nfor (var i = 0; i < "
+                         "1000; i++) text += i;\n#endJscript");
+    }
+    Program& death = show.Scenes().back()->programs.GetProgram(event::Death);
+    Command& again = *death.GetCommandPtr(death.AddCommand(command::JumpToScene));
+    again.Set(CommandField::SceneName, show.Scenes().front()->GetName());
+    show.Save(StoredPath(file));
+}
+
+/// In kilobytes.
+long MemoryOf(pid_t process) {
+    long whole = 0;
+    long resident = 0;
+    std::ifstream("/proc/" + std::to_string(process) + "/statm") >> whole >> resident;
+    return resident * (sysconf(_SC_PAGESIZE) / 1024);
+}
+
+TEST(Endurance, MemoryStaysTheSame) {
+    const char* wanted = std::getenv("AMBREL_ENDURANCE");
+    const std::chrono::seconds duration(wanted ? std::atoi(wanted) : 10);
+    const std::filesystem::path file = std::filesystem::temp_directory_path() / "ambrel-endless.vzn";
+    WriteEndlessShow(file.string());
+
+    const pid_t player = fork();
+    ASSERT_GE(player, 0);
+    if (player == 0) {
+        setenv("AMBREL_UNATTENDED", "1", 1);
+        const std::string program = Suite + "/AmbrelPlay";
+        execl(program.c_str(), program.c_str(), file.c_str(), nullptr);
+        _exit(127);
+    }
+    // At first, caches fill.
+    std::this_thread::sleep_for(duration / 2);
+    const long before = MemoryOf(player);
+    std::this_thread::sleep_for(duration / 2);
+    const long after = MemoryOf(player);
+    kill(player, SIGKILL);
+    int status = 0;
+    waitpid(player, &status, 0);
+    EXPECT_TRUE(WIFSIGNALED(status)) << "it ended by itself";
+    std::filesystem::remove(file);
+
+    EXPECT_GT(before, 0);
+    constexpr long Tolerated = 2048;
+    EXPECT_LT(after - before, Tolerated) << before << " kB, then " << after << " kB";
+}
+
+} // namespace
+} // namespace ambrel
