@@ -201,7 +201,8 @@ private:
         FT_Face face = from.face.get();
         if (FT_Load_Glyph(face, glyph, LoadFlags) != 0) return image;
         FT_GlyphSlot slot = face->glyph;
-        long advance = slot->linearHoriAdvance; // 16.16
+        // A letter that hinting has made narrower takes less room, or a gap would follow it.
+        long advance = std::min(slot->linearHoriAdvance, slot->advance.x << 10); // 16.16
         if (slot->format == FT_GLYPH_FORMAT_OUTLINE) {
             if (from.embolden) {
                 const FT_Pos strength = std::max<FT_Pos>(32, request_.pixelSize * 64 / 24);
@@ -230,7 +231,7 @@ private:
     }
 
     // Stems on whole pixels keep small letters crisp and give outlines and bold something solid to grow
-    // from. The advance stays that of the unhinted letter, or words would run wider than they are designed.
+    // from. The advance is at most that of the unhinted letter, or words would run wider than they are designed.
     static constexpr FT_Int32 LoadFlags = FT_LOAD_NO_BITMAP | FT_LOAD_FORCE_AUTOHINT;
 
     FontRequest request_;
