@@ -1,5 +1,7 @@
 #include "platform/MediaDecoder.h"
 
+#include "platform/LazyLibav.h"
+
 extern "C" {
 #include <libavcodec/avcodec.h>
 #include <libavformat/avformat.h>
@@ -172,6 +174,10 @@ MediaDecoder::MediaDecoder(std::unique_ptr<Tracks> tracks) : tracks_(std::move(t
 MediaDecoder::~MediaDecoder() = default;
 
 std::unique_ptr<MediaDecoder> MediaDecoder::Open(const std::string& file, std::string& error) {
+    if (!HasLibav()) {
+        error = "FFmpeg is not installed.";
+        return nullptr;
+    }
     av_log_set_level(AV_LOG_QUIET);
     auto tracks = std::make_unique<Tracks>();
     if (avformat_open_input(&tracks->format, file.c_str(), nullptr, nullptr) < 0) {

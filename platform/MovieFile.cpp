@@ -1,5 +1,6 @@
 #include "platform/MovieFile.h"
 
+#include "platform/LazyLibav.h"
 #include "platform/NewFile.h"
 
 extern "C" {
@@ -30,6 +31,7 @@ const AVCodecTag* const* TagsOf(MovieKind kind) {
 }
 
 const AVCodec* FindEncoder(MovieKind kind, uint32_t code) {
+    if (!HasLibav()) return nullptr;
     const AVCodecID id = code ? av_codec_get_id(TagsOf(kind), code) : AV_CODEC_ID_RAWVIDEO;
     return id == AV_CODEC_ID_NONE ? nullptr : avcodec_find_encoder(id);
 }
@@ -209,7 +211,6 @@ struct MovieFile::Output {
 };
 
 MovieFile::MovieFile(const std::string& nativePath, const MovieFormat& format) {
-    av_log_set_level(AV_LOG_QUIET);
     const auto fits = [](int side) { return side > 0 && side <= largestSide; };
     const AVCodec* codec = FindEncoder(format.kind, format.codec);
     if (!codec) {
@@ -220,6 +221,7 @@ MovieFile::MovieFile(const std::string& nativePath, const MovieFormat& format) {
         Fail(Failure::BadFormat);
         return;
     }
+    av_log_set_level(AV_LOG_QUIET);
     output_ = std::make_unique<Output>(nativePath);
     if (output_->file.Descriptor() < 0)
         Fail(Failure::NoFile);

@@ -1,5 +1,7 @@
 #include "platform/SoundDecoder.h"
 
+#include "platform/LazyLibav.h"
+
 extern "C" {
 #include <libavcodec/avcodec.h>
 #include <libavformat/avformat.h>
@@ -105,6 +107,7 @@ struct Decoder {
 } // namespace
 
 bool DecodeSound(const uint8_t* data, size_t size, PcmSound& sound) {
+    if (!HasLibav()) return false;
     av_log_set_level(AV_LOG_QUIET);
     MemoryFile file{data, size};
     Decoder decoder;

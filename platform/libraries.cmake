@@ -1,4 +1,12 @@
-ambrel_packages(${target} openal libavformat libavcodec libswresample libavutil libswscale)
+ambrel_packages(${target} openal)
+# LazyLibav loads these when a film is opened.
+if(CMAKE_SYSTEM_PROCESSOR STREQUAL x86_64)
+    pkg_check_modules(libav REQUIRED libavformat libavcodec libswresample libavutil libswscale)
+    target_include_directories(${target} SYSTEM PUBLIC ${libav_INCLUDE_DIRS})
+    target_link_libraries(${target} PUBLIC ${CMAKE_DL_LIBS})
+else()
+    ambrel_packages(${target} libavformat libavcodec libswresample libavutil libswscale)
+endif()
 ambrel_packages(${target} duktape)
 ambrel_packages(${target} sdl2 dbus-1 x11)
 ambrel_packages(${target} freetype2 fontconfig)

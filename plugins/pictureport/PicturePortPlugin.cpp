@@ -1,6 +1,7 @@
 #include "engine/host/Files.h"
 #include "engine/host/Plugin.h"
 #include "engine/host/VeltroFile.h"
+#include "platform/LazyLibav.h"
 #include "plugins/pictureport/Picture.h"
 #include "plugins/pictureport/PictureEncoder.h"
 #include "plugins/pictureport/PictureReader.h"
@@ -19,6 +20,7 @@ WString ExtensionOf(const WString& file) {
 }
 
 Picture ReadFile(const WString& name) {
+    if (!platform::HasLibav()) return nullptr;
     try {
         const auto file = OpenFileByName(name, VeltroFile::Reading);
         if (!file) return nullptr;
@@ -37,6 +39,7 @@ public:
     Loaded LoadImage(const WString& file) override { return {ReadFile(file).release(), nullptr}; }
 
     bool SaveImage(const WString& file, FIBITMAP* image) override {
+        if (!platform::HasLibav()) return false;
         try {
             const std::vector<uint8_t> bytes = EncodePicture(*image, ExtensionOf(file));
             if (bytes.empty()) return false;
