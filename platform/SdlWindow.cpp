@@ -78,6 +78,9 @@ Area SdlWindow::Outer() const {
 }
 
 void SdlWindow::MoveTo(Point position) {
+    // X11 would wait a tenth of a second for the window to move.
+    const Area now = Client();
+    if (position == Point{now.x, now.y}) return;
     const double scale = desktop_.UnitsPerPixel();
     SDL_SetWindowPosition(window_, Units(position.x, scale), Units(position.y, scale));
 }

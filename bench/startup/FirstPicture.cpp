@@ -1,0 +1,34 @@
+// Preloaded into a program with SDL2, this ends it as soon as it has shown a picture of more than one colour.
+
+#include <SDL.h>
+
+#include <cstring>
+#include <dlfcn.h>
+#include <unistd.h>
+
+namespace {
+
+bool hasPicture = false;
+
+template <typename Function>
+Function* Next(Function*, const char* name) {
+    return reinterpret_cast<Function*>(dlsym(RTLD_NEXT, name));
+}
+
+} // namespace
+
+extern "C" int SDL_UpdateTexture(SDL_Texture* texture, const SDL_Rect* area, const void* pixels, int pitch) {
+    int width = 0;
+    int height = 0;
+    SDL_QueryTexture(texture, nullptr, nullptr, &width, &height);
+    const char* first = static_cast<const char*>(pixels);
+    // The first and the last pixel that are new.
+    const char* last = first + ((area ? area->h : height) - 1) * pitch + ((area ? area->w : width) - 1) * 4;
+    hasPicture = hasPicture || std::memcmp(first, last, 3) != 0;
+    return Next(SDL_UpdateTexture, "SDL_UpdateTexture")(texture, area, pixels, pitch);
+}
+
+extern "C" void SDL_RenderPresent(SDL_Renderer* renderer) {
+    Next(SDL_RenderPresent, "SDL_RenderPresent")(renderer);
+    if (hasPicture) _exit(0);
+}
