@@ -6,6 +6,7 @@
 #include "engine/gui/base/VeltroGUI.h"
 #include "engine/gui/base/VirtualScreen.h"
 #include "engine/path/StepPath.h"
+#include "platform/Events.h"
 
 #include <stdexcept>
 
@@ -15,6 +16,9 @@ Studio::Studio(int canvasWidth, int canvasHeight) : desktopInUse_(desktop_) {
     presentation.properties.canvasWidth = canvasWidth;
     presentation.properties.canvasHeight = canvasHeight;
     Preferences().SetDefaults();
+    for (const int key : std::initializer_list<int>{'q', platform::key::Escape})
+        presentation.programs.GetProgram(MakeEventCode(EventKind::Key, key))
+            .AddCommand(command::EndPresentation);
     vscreen.Initialise();
     if (!VeltroGUI::InitDisplay()) throw std::runtime_error("no display");
     vscreen.canvasWidth = canvasWidth;

@@ -11,7 +11,7 @@
 namespace ambrel {
 
 /// A place to make presentations without a window: an unseen display, and short words for what an author
-/// does by mouse in the editor.
+/// does by mouse in the editor. Escape and the key q end what is made here.
 class Studio : public PlaybackHost {
 public:
     /// `canvas` in pixels.

@@ -21,9 +21,6 @@ public:
         studio_.presentation.properties.centrePlayWindow = true;
         MakeMorning();
         MakeEvening();
-        // The key q ends the show, in every scene.
-        studio_.presentation.programs.GetProgram(MakeEventCode(EventKind::Key, 'q'))
-            .AddCommand(command::EndPresentation);
         studio_.presentation.Save(file);
     }
 

@@ -75,8 +75,6 @@ public:
         Actor& title = studio_.Add(scene, ActorTypeCode::Text, u"Title",
                                    u"|F'Georgia'34:|CFFF1D8|S0202101530|AA day on the giant", 238, 50);
         FinishPath(title);
-        studio_.presentation.programs.GetProgram(MakeEventCode(EventKind::Key, 'q'))
-            .AddCommand(command::EndPresentation);
         studio_.presentation.Save(file);
     }
 

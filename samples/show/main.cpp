@@ -5,6 +5,7 @@
 #include "engine/actors/WindowActor.h"
 #include "engine/host/Files.h"
 #include "engine/path/StepPath.h"
+#include "platform/Events.h"
 #include "samples/common/Studio.h"
 #include "samples/show/Makers.h"
 
@@ -26,13 +27,12 @@ public:
         studio_.presentation.properties.author = "Ambrel";
         studio_.presentation.properties.comment = "What presentations are made of";
         studio_.presentation.properties.centrePlayWindow = true;
+        studio_.presentation.properties.ignoreEscapeKey = true; // it leads back to the menu
         MakeMenu();
         MakeChimes();
         MakeCinema();
         MakeGuestBook();
         MakeThanks();
-        studio_.presentation.programs.GetProgram(MakeEventCode(EventKind::Key, 'q'))
-            .AddCommand(command::EndPresentation);
         studio_.presentation.Save(StoredPath(file));
     }
 
@@ -56,7 +56,10 @@ private:
         AddText(scene, u"Title", WString(TitleFormat) + title, 60, 70);
         if (scene.GetName() != WString(Menu)) {
             ButtonActor& back = studio_.AddButton(scene, u"Back to the menu", {620, 540, 140, 32});
-            On(back, event::LeftUp, command::JumpToScene, {{CommandField::SceneName, WString(Menu)}});
+            const Fields toMenu{{CommandField::SceneName, WString(Menu)}};
+            On(back, event::LeftUp, command::JumpToScene, toMenu);
+            AddTo(scene.programs.GetProgram(MakeEventCode(EventKind::Key, platform::key::Escape)),
+                  command::JumpToScene, toMenu);
         }
         return scene;
     }
@@ -73,8 +76,8 @@ private:
 
     void MakeMenu() {
         VisionChapter& scene = AddScene(Menu, u"Made with Ambrel");
-        AddText(scene, u"Hint", WString(TextFormat) + u"Choose one. Escape or |Bq|b brings you back.", 62,
-                112);
+        AddText(scene, u"Hint",
+                WString(TextFormat) + u"Choose one. Escape brings you back, |Bq|b ends the show.", 62, 112);
         const struct {
             const char16_t* caption;
             const char* file; ///< another presentation
@@ -86,16 +89,16 @@ private:
             {u"Northern lights", nullptr, u"Northern lights"},
             {u"A guest book", nullptr, u"Guest book"},
         };
-        double y = 190;
+        double y = 150;
         for (const auto& entry : entries) {
-            ButtonActor& button = studio_.AddButton(scene, entry.caption, {60, y, 260, 44});
+            ButtonActor& button = studio_.AddButton(scene, entry.caption, {60, y, 260, 42});
             if (entry.file)
                 On(button, event::LeftUp, command::PlayPresentation,
                    {{CommandField::FileName, StoredPath(samples_ + "/" + entry.file)}});
             else
                 On(button, event::LeftUp, command::JumpToScene,
                    {{CommandField::SceneName, WString(entry.scene)}});
-            y += 58;
+            y += 54;
         }
     }
 
@@ -109,9 +112,9 @@ private:
         for (int i = 0; i < 8; ++i) {
             const std::string file = folder_ + "/chime" + std::to_string(i + 1) + ".wav";
             WriteChime(file, 523.25 * std::pow(2, Steps[i] / 12.0));
-            const double height = 300 - i * 18;
+            const double height = 270 - i * 16;
             ButtonActor& bar =
-                studio_.AddButton(scene, WString(i + 1), {100.0 + i * 76, 330 - height / 2, 62, height});
+                studio_.AddButton(scene, WString(i + 1), {100.0 + i * 76, 300 - height / 2, 62, height});
             for (int state = 0; state < 3; ++state) {
                 ButtonStateAppearance look = bar.GetStateAppearance(state);
                 look.insideColour = colours[i].Scaled(state == 0 ? 1 : state == 1 ? 1.2 : 0.8);
@@ -131,17 +134,17 @@ private:
         VisionChapter& scene = AddScene(u"Northern lights", u"Northern lights");
         const std::string file = folder_ + "/lights.avi";
         WriteNorthernLights(file);
-        Actor& film = studio_.Add(scene, ActorTypeCode::Media, u"Film", StoredPath(file), 400, 310);
+        Actor& film = studio_.Add(scene, ActorTypeCode::Media, u"Film", StoredPath(file), 400, 292);
         StepPath& path = *film.FirstPath();
-        path.SetSizeRange(0, path.GetLastPointIndex(), {640, 360, COORD_UNSET});
+        path.SetSizeRange(0, path.GetLastPointIndex(), {576, 324, COORD_UNSET});
         FinishPath(film);
-        double x = 80;
+        double x = 340; // right of the player's control bar
         for (const auto& [caption, code] : {std::pair{u"Play", command::MediaPlay},
                                             {u"Pause", command::MediaPause},
                                             {u"Stop", command::MediaStop}}) {
-            On(studio_.AddButton(scene, caption, {x, 540, 90, 32}), event::LeftUp, code,
+            On(studio_.AddButton(scene, caption, {x, 540, 80, 32}), event::LeftUp, code,
                {{CommandField::ActorName, WString(u"Film")}});
-            x += 100;
+            x += 88;
         }
     }
 
