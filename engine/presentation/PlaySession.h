@@ -46,6 +46,9 @@ public:
     /// Stops the scene and its clock while something else has the user's attention.
     void Suspend();
     void Resume();
+    bool IsSuspended() const { return suspended_ > 0; }
+    /// Gives the screen the scene's form again after another presentation has played on it.
+    void TakeScreenBack();
 
     /// A message of the screen or of a control that a scene shows; see PlayHooks.h.
     void OnMessage(GObject* sender, int message, MessParam p1, MessParam p2);
@@ -80,6 +83,7 @@ private:
     // SceneLoop.cpp: one scene
     SceneEnd RunScene(VisionChapter& scene);
     void StartScene(VisionChapter& scene);
+    void ResetActors(VisionChapter& scene);
     void StartActors(VisionChapter& scene);
     bool UpdateActors(VisionChapter& scene);
     void EndScene(VisionChapter& scene);
@@ -107,7 +111,8 @@ private:
     double sceneChangeTime_ = 0;
     double unloading_ = 0; ///< seconds that the last scene took to leave
     double totalTime_ = 0;
-    std::vector<Actor*> carried_; ///< between two scenes: the actors that run on
+    std::vector<Actor*> carried_;  ///< between two scenes: the actors that run on
+    std::vector<Actor*> starting_; ///< the actors that begin with the scene
     RunningPrograms scenePrograms_;
     GuiPtr<> watermark_;
 

@@ -20,20 +20,17 @@ namespace ambrel {
 
 namespace {
 
+void SetScreenEffect(const WString& spec) {
+    if (Screen* screen = vscreen.GetScreen()) screen->SetEffect(FindScreenEffect(spec));
+}
+
 /// Runs an effect behind a scene.
 class EffectGuard {
 public:
-    explicit EffectGuard(const WString& spec) : screen_(spec.IsEmpty() ? nullptr : vscreen.GetScreen()) {
-        if (screen_) screen_->SetEffect(FindScreenEffect(spec));
-    }
-    ~EffectGuard() {
-        if (screen_) screen_->SetEffect(nullptr);
-    }
+    explicit EffectGuard(const WString& spec) { SetScreenEffect(spec); }
+    ~EffectGuard() { SetScreenEffect({}); }
     EffectGuard(const EffectGuard&) = delete;
     EffectGuard& operator=(const EffectGuard&) = delete;
-
-private:
-    Screen* screen_;
 };
 
 /// Puts the paths back that commands and scripts change while the scene plays.
@@ -97,6 +94,7 @@ void PlaySession::StartScene(VisionChapter& scene) {
     state.inputEvents.RegisterInputEvents(presentation.programs, 0);
     state.inputEvents.RegisterInputEvents(scene.programs, 1);
     state.events = 0;
+    ResetActors(scene);
     RunEventOnce(scene, event::Birth);
     ResetTimerTicks();
     StartMouseOverTracking();
@@ -115,26 +113,28 @@ void PlaySession::StartScene(VisionChapter& scene) {
     keyPressed_ = false;
 }
 
-void PlaySession::StartActors(VisionChapter& scene) {
-    const std::vector<Actor*> actors = scene.Actors();
-    const auto isNew = [](const Actor* actor) {
-        return actor->runPersistence == Actor::Persistence::None || !actor->carriedOver;
-    };
-    for (Actor* actor : actors) {
-        if (isNew(actor) && actor->FirstStep()) {
-            actor->FirstStep()->SetObjectToPoint(1, STATE_NORMAL);
+// What the author gave the actors comes before the programs of scene and actors, which may change it.
+void PlaySession::ResetActors(VisionChapter& scene) {
+    starting_.clear();
+    for (Actor* actor : scene.Actors()) {
+        if (actor->runPersistence == Actor::Persistence::None || !actor->carriedOver) {
+            starting_.push_back(actor);
         }
     }
-    for (Actor* actor : actors) {
-        if (!isNew(actor)) {
-            continue;
-        }
+    for (Actor* actor : starting_) {
+        if (actor->FirstStep()) actor->FirstStep()->SetObjectToPoint(1, STATE_NORMAL);
+    }
+    for (Actor* actor : starting_) {
         actor->pendingEvents = 0;
         actor->ResetPlayState(false);
         state.inputEvents.RegisterInputEvents(actor->Programs(), 2, true);
         actor->pathRunTime = actor->PathTimeAtPoint(actor->GetLastPathPointIndex() - 1);
-        // First what the author gave them, then what their own programs make of it.
         actor->BeginScene();
+    }
+}
+
+void PlaySession::StartActors(VisionChapter& scene) {
+    for (Actor* actor : std::exchange(starting_, {})) {
         if (Program* birth = actor->FireEvent(event::Birth)) {
             birth->ExecuteCurrentProgram(state);
         }
@@ -169,6 +169,13 @@ PlaySession::SceneEnd PlaySession::RunScene(VisionChapter& scene) {
         if (IsCutShort() || state.events & play::Leaving) {
             return SceneEnd::Done;
         }
+        const bool togglesPause = state.events & play::TogglePause;
+        state.events &= ~play::TogglePause;
+        if (paused_) {
+            // Everything else waits until the scene goes on.
+            if (togglesPause) SetPaused(false);
+            continue;
+        }
         if (state.events & play::RestartScene) {
             StopMouseOverTracking();
             return SceneEnd::Restart;
@@ -178,8 +185,8 @@ PlaySession::SceneEnd PlaySession::RunScene(VisionChapter& scene) {
             Notifier::Current().Tell("Script Error", state.pendingScriptError);
             return SceneEnd::Done;
         }
-        if (std::exchange(state.events, state.events & ~play::TogglePause) & play::TogglePause) {
-            SetPaused(!paused_);
+        if (togglesPause) {
+            SetPaused(true);
         }
         leave = leave || scene.endRule == EndRule::AtOnce || playback.recording ||
                 (scene.endRule == EndRule::MouseReleased && mouseReleased_) ||
@@ -261,6 +268,12 @@ void PlaySession::SetPaused(bool paused) {
     for (Actor* actor : scene_->Actors()) {
         actor->SetPaused(Actor::PresentationPause, paused ? Actor::PauseMode::Set : Actor::PauseMode::Clear);
     }
+}
+
+void PlaySession::TakeScreenBack() {
+    PlaybackHost::Installed().CentreView();
+    SetScreenEffect(scene_->backgroundEffect);
+    scene_->ShowActorsInTexts();
 }
 
 bool PlaySession::IsCutShort() const {

@@ -3,8 +3,10 @@
 #include "engine/actors/ButtonActor.h"
 #include "engine/actors/TextActor.h"
 #include "engine/commands/run/SystemVariables.h"
+#include "engine/display/Bitmap.h"
 #include "engine/gui/base/tests/GuiTest.h"
 #include "engine/gui/controls/ViewObject.h"
+#include "engine/gui/graphic/ImageObject.h"
 #include "engine/gui/graphic/TextObject.h"
 #include "engine/host/Files.h"
 #include "engine/presentation/PlaySession.h"
@@ -193,6 +195,29 @@ TEST_F(Playing, TheScreenIsPrintedAsAPicture) {
     EXPECT_TRUE(page.Load(printed, true));
     EXPECT_EQ(page.GetWidth(), 640);
     fs::remove_all(folder);
+}
+
+TEST_F(Playing, WhatASceneChangesAtItsBirthLasts) {
+    const auto picture = [](int width) {
+        Bitmap bitmap;
+        bitmap.Create({.width = width, .height = 10, .depth = 24});
+        WString name = MakeTempFileName() + ".png";
+        EXPECT_TRUE(bitmap.Save(name));
+        return name;
+    };
+    const WString first = picture(10);
+    const WString second = picture(20);
+    checks[1] = [] {
+        const GObject* object = FindPlayingActor(u"Lake")->FirstObject();
+        EXPECT_EQ(static_cast<const ImageObject*>(object)->GetPicture()->GetWidth(), 20);
+    };
+    fixture::Presentation show;
+    show.scenes = {{.name = u"A", .actors = {fixture::Image(u"Lake", first.Units())}, .endRule = 1}};
+    show.scenes[0].programs[fixture::Birth] = {fixture::ChangeImage(u"Lake", second.Units()),
+                                               fixture::Trigger(7)};
+    show.scenes[0].programs[fixture::TriggerEvent(7)] = {fixture::Trigger(1), fixture::EndPresentation()};
+    Play(show);
+    DeleteTempFiles();
 }
 
 TEST_F(Playing, ScriptsAnswerThroughTheirVariable) {
