@@ -167,7 +167,8 @@ void TextActor::WriteToFile(VeltroFile& file) {
     if (textObject_) {
         for (const WString& texture : TextureFiles(*textObject_)) {
             const WString& published = file.context.PublishedName(texture);
-            if (published != texture) stored.ReplaceAll(texture.View(), published.View());
+            // With its quotes: one name may end like another.
+            stored.ReplaceAll((u"\"" + texture + u"\"").View(), (u"\"" + published + u"\"").View());
         }
     }
     file.WriteString(stored);

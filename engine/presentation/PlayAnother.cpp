@@ -32,6 +32,7 @@ public:
         if (!session_) {
             return;
         }
+        session_->TakeScreenBack();
         for (const GuiRef<>& object : hidden_) {
             if (object) object->Show();
         }
@@ -68,8 +69,7 @@ void LoadAndPlayPres(const WString& fileName, bool endThis, bool showProgress) {
     try {
         Vision presentation;
         presentation.Load(name, showProgress);
-        presentation.Play();
-        if (endThis && outer) {
+        if (presentation.Play() && endThis && outer) {
             outer->state.events |= play::Stop;
         }
     } catch (const std::exception& error) {

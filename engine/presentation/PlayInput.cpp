@@ -59,7 +59,7 @@ const MouseRow* FindMouseRow(int message) {
 /// The session whose scene takes input now, if any.
 PlaySession* ListeningSession() {
     PlaySession* session = PlaySession::Current();
-    return session && session->CurrentScene() ? session : nullptr;
+    return session && session->CurrentScene() && !session->IsSuspended() ? session : nullptr;
 }
 
 void ActorMouseHook(GObject*, GObject*, int message, MessParam, MessParam, void* userValue) {

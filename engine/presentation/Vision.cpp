@@ -53,6 +53,7 @@ void Vision::Adopt(Vision& other) {
     packedFile_ = std::move(other.packedFile_);
     watermark_ = std::move(other.watermark_);
     carried_ = std::move(other.carried_);
+    isLocked_ = false;
     lastScenePicture_.reset();
 }
 
@@ -152,7 +153,7 @@ WString Vision::CreateReport(int detail, const std::function<bool()>& step) cons
 }
 
 bool Vision::Play(int first, int last) {
-    if (session_) {
+    if (session_ || !CheckPassword()) {
         return false;
     }
     if (!scenes_.empty()) {

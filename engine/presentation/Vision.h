@@ -81,7 +81,8 @@ public:
 
     // Playing
 
-    /// Plays scenes from the first to the last given, -1 for the ends. False when it is playing already.
+    /// Plays scenes from the first to the last given, -1 for the ends. False when it is playing already or
+    /// its password is not known.
     bool Play(int first = -1, int last = -1);
     /// Null while the presentation does not play.
     PlaySession* Session() const { return session_; }
@@ -134,7 +135,8 @@ private:
     /// Only scenes from `first` up to `last` get other names.
     void RenameEqualScenes(int first, int last);
     static bool AskForPassword(const PresentationPassword& password);
-    void CheckPassword();
+    /// Asks for the password of a presentation that was just loaded. False when the user does not know it.
+    bool CheckPassword();
     /// Takes over everything that the other presentation holds.
     void Adopt(Vision& other);
 
@@ -144,6 +146,7 @@ private:
     WString watermark_;
     CarriedFields carried_;
     PlaySession* session_ = nullptr;
+    bool isLocked_ = false; ///< until the user has given the password
     std::unique_ptr<Bitmap> lastScenePicture_;
     std::shared_ptr<int> alive_ = std::make_shared<int>(); ///< for calls that are made later
 };

@@ -252,8 +252,7 @@ void VisionChapter::UpdateActorTextures() {
     const auto fit = [](double& size, double text) {
         if (std::abs(size - text) <= Near + Tolerance) size = text;
     };
-    shownScene = this;
-    TextureSource::Find = PictureOfActor;
+    ShowActorsInTexts();
     for (Actor* actor : actors_) {
         TextObject* text = actor->TypeCode() == ActorTypeCode::Text
                                ? static_cast<TextActor*>(actor)->GetTextObject()
@@ -273,6 +272,11 @@ void VisionChapter::UpdateActorTextures() {
         LogMissingPictures(*text, *this);
         text->Refresh();
     }
+}
+
+void VisionChapter::ShowActorsInTexts() {
+    shownScene = this;
+    TextureSource::Find = PictureOfActor;
 }
 
 void VisionChapter::ResetPrograms() {

@@ -99,6 +99,8 @@ public:
     bool IsPurged() const { return purged_; }
     /// Fits paths to the texts that walk them, and gives texts the pictures of the actors they show.
     void UpdateActorTextures();
+    /// From now on texts that are filled with an actor's picture find it in this scene.
+    void ShowActorsInTexts();
 
     void ResetPrograms();
     void ResolveActorLinks();

@@ -13,6 +13,7 @@
 
 #include <algorithm>
 #include <unordered_set>
+#include <utility>
 
 namespace ambrel {
 
@@ -123,7 +124,8 @@ void Vision::LoadFile(const WString& source, const WString& name, bool showProgr
     }
     Adopt(loaded);
     mediaFolder.Keep();
-    if (PlaybackHost::Installed().AsksPassword(password.mode)) {
+    isLocked_ = PlaybackHost::Installed().AsksPassword(password.mode);
+    if (isLocked_) {
         QueueDeferredCall([this, alive = std::weak_ptr<int>(alive_)] {
             if (!alive.expired()) CheckPassword();
         });
@@ -250,15 +252,15 @@ bool Vision::AskForPassword(const PresentationPassword& password) {
     return false;
 }
 
-void Vision::CheckPassword() {
-    if (session_) {
-        session_->Suspend();
+bool Vision::CheckPassword() {
+    if (!std::exchange(isLocked_, false) || AskForPassword(password)) {
+        return true;
     }
-    if (!AskForPassword(password)) {
+    // One that another presentation wanted to play is just left out.
+    if (!PlaySession::Current()) {
         PlaybackHost::Installed().PasswordRefused(*this);
-    } else if (session_) {
-        session_->Resume();
     }
+    return false;
 }
 
 } // namespace ambrel

@@ -139,7 +139,9 @@ TEST(TextMarkup, ATextureComesFromTheFileNamed) {
         return name == WString("brick.png") ? std::make_shared<Bitmap>() : nullptr;
     };
     EXPECT_TRUE(Read("|X\"brick.png\":1:0x").lines[0].glyphs[0].style->textureX);
-    EXPECT_FALSE(Read("|X\"gone.png\":1:0x").lines[0].glyphs[0].style->texture);
+    EXPECT_THAT(GetFormattedString(Read("|X\"gone.png\":1:0x")).ToUtf8(),
+                testing::HasSubstr("|X\"gone.png\":1:0"))
+        << "a picture that is missing today may be back tomorrow";
     TextureSource::Load = nullptr;
 }
 

@@ -117,6 +117,11 @@ private:
             style_.textureName = code.name;
         } else if (code.letter != 't' && TextureSource::Load) {
             style_.textureBitmap = TextureSource::Load(code.name);
+            if (!style_.textureBitmap && !code.name.empty()) {
+                // The text keeps the name of a picture that is missing today.
+                style_.textureBitmap = std::make_shared<Bitmap>();
+                style_.textureBitmap->SetFileName(code.name);
+            }
         }
         style_.texture = style_.textureBitmap || !style_.textureName.IsEmpty();
         if (code.count) {

@@ -58,6 +58,7 @@ protected:
         PlayState& state = PlayState::Current();
         if (command.Is(command::NextScene)) state.events |= play::NextScene;
         if (command.Is(command::JumpToScene)) state.JumpTo(command.Text(CommandField::SceneName));
+        if (command.Is(command::RestartScene)) state.events |= play::RestartScene;
         if (command.Is(command::Trigger)) state.FireTrigger(5);
         if (command.Is(command::RestartPresentation)) state.events |= play::RestartPresentation;
         if (command.Is(command::PlayPresentation)) {
@@ -76,11 +77,14 @@ protected:
     }
 
     GObject* View() override { return view.get(); }
+    void CentreView() override { centredWidth = vscreen.canvasWidth; }
+    WString AskPassword() override { return {}; }
 
     GuiPtr<ViewObject> view;
     std::vector<std::string> executed;
     std::function<void()> onPass;
     int passes = 0;
+    int centredWidth = 0;
     platform::Clock::Duration began{};
 };
 
@@ -148,21 +152,44 @@ TEST_F(PlayTest, APauseStopsSceneAndActorsButNotInput) {
     EXPECT_NEAR(Seconds(), 10.5, 0.2);
 }
 
+TEST_F(PlayTest, APausedSceneStartsAgainOnlyWhenItGoesOn) {
+    keys.spaceBarPauses = true;
+    fixture::SceneRecord scene = Scene(u"A");
+    scene.programs[fixture::Key('r')] = {fixture::Scene(3)};
+    int step = 0;
+    onPass = [&] {
+        const auto time = clock.Now() - began;
+        if (step == 0 && time > 500ms && ++step) PressKey(' ');
+        if (step == 1 && time > 5s && ++step) PressKey('r');
+        if (step == 2 && time > 10s && ++step) PressKey(' ');
+    };
+    EXPECT_THAT(Play({.scenes = {scene}}), ElementsAre("A", "A"));
+    EXPECT_NEAR(Seconds(), 11.0, 0.2);
+}
+
 TEST_F(PlayTest, ANestedPresentationGivesTheOuterOneBackAsItWas) {
     using namespace fixture;
     SceneRecord inner = Scene(u"Inner");
     inner.programs[Key('x')] = {Note(u"inner key")};
-    Write("inner.vzn", Presentation{.scenes = {inner}, .variables = {{u"Score", u"7"}}});
+    Write("inner.vzn",
+          Presentation{.width = 320, .height = 200, .scenes = {inner}, .variables = {{u"Score", u"7"}}});
 
     SceneRecord outer = Scene(u"Outer", {PlayPresentation(Name("inner.vzn").Units())});
     outer.programs[Key('x')] = {Note(u"outer key")};
+    outer.effect = u"StarField";
     WString score;
     int pressed = 0;
     onPass = [&] {
         const PlaySession* session = PlaySession::Current();
         if (!session) return;
-        if (pressed == 0 && session->Depth() == 2 && ++pressed) PressKey('x');
+        if (pressed == 0 && session->Depth() == 2 && ++pressed) {
+            PressKey('x');
+            EXPECT_EQ(centredWidth, 320);
+            EXPECT_FALSE(screen->GetEffect());
+        }
         if (pressed == 1 && session->Depth() == 1 && ++pressed) {
+            EXPECT_EQ(centredWidth, 800);
+            EXPECT_TRUE(screen->GetEffect());
             PressKey('x');
             score = session->state.variables.FindVariableByName("Score")->GetValue();
         }
@@ -173,9 +200,12 @@ TEST_F(PlayTest, ANestedPresentationGivesTheOuterOneBackAsItWas) {
     EXPECT_NEAR(Seconds(), 3.0, 0.3) << "the outer clock stood still";
 }
 
-TEST_F(PlayTest, AMissingInnerPresentationChangesNothing) {
-    const auto play = fixture::PlayPresentation(Name("missing.vzn").Units(), false, true);
-    EXPECT_THAT(Play({.scenes = {Scene(u"A", {play}), Scene(u"B")}}), ElementsAre("A", "B"));
+TEST_F(PlayTest, AnInnerPresentationThatCannotBePlayedIsLeftOut) {
+    Write("locked.vzn", fixture::Presentation{.passwordMode = 2, .scenes = {Scene(u"Secret")}});
+    for (const char* file : {"missing.vzn", "locked.vzn"}) {
+        const auto play = fixture::PlayPresentation(Name(file).Units(), false, true);
+        EXPECT_THAT(Play({.scenes = {Scene(u"A", {play}), Scene(u"B")}}), ElementsAre("A", "B")) << file;
+    }
 }
 
 TEST_F(PlayTest, PersistentActorsRunOnIntoLaterScenes) {

@@ -1,4 +1,6 @@
 #include "engine/presentation/Publish.h"
+
+#include "engine/actors/TextActor.h"
 #include "engine/host/Folders.h"
 #include "engine/host/Notifier.h"
 #include "engine/presentation/tests/PresentationTest.h"
@@ -125,6 +127,50 @@ TEST_F(PublishTest, AFolderKeepsFilesOfOneNameApart) {
     ASSERT_EQ(Publish(PublishType::MultiFile, "out/show.vzn"), PublishResult::Done);
     EXPECT_THAT(FilesIn("out"), ElementsAre("Images/0lake.png", "Images/lake.bmp", "Images/lake.png",
                                             "Sfx/hum.wav", "show.vzn"));
+}
+
+TEST_F(PublishTest, ATemplateIsAFolderThatOthersFill) {
+    struct Thumbnail : SceneThumbnail {
+        std::unique_ptr<SceneThumbnail> CopyFor(VisionChapter&) const override { return nullptr; }
+        void SetTitle(const WString&) override {}
+        std::vector<uint8_t> GetPixels() override { return std::vector<uint8_t>(Width * Height * 3, 9); }
+    };
+    presentation.Scenes()[0]->thumbnail = std::make_unique<Thumbnail>();
+    PublishSettings settings{
+        .type = PublishType::Template, .fileName = Name("out/new/card.vzn"), .password = "Secret"};
+    settings.passworded = true;
+    ASSERT_EQ(CreatePackage(settings, presentation), PublishResult::Done);
+    EXPECT_THAT(FilesIn("out"),
+                ElementsAre("new/Images/lake.bmp", "new/Images/lake.png", "new/Sfx/hum.wav", "new/card.vzn"));
+    EXPECT_GT(Read("out/new/card.vzn").size(), 32400u) << "its scene has a picture to choose it by";
+    std::filesystem::rename(native + "/out/new", native + "/out/moved");
+    ExpectCompletePackage("out/moved/card.vzn");
+    Vision card;
+    card.Load(Name("out/moved/card.vzn"));
+    EXPECT_EQ(card.password.mode, PasswordMode::None);
+}
+
+TEST_F(PublishTest, TextsTakeTheirPicturesAlong) {
+    SavePicture("lake.png", Colour(255, 0, 0));
+    const WString inner = Name("b/lake.png");
+    const WString outer = Name("lake.png");
+    // Relative to the presentation, one name ends like the other.
+    const WString markup = u"|F'Tahoma'20:|X\"b\\lake.png\":1:1A|X\"lake.png\":1:1B";
+    fixture::SceneRecord scene{.name = u"A", .actors = {fixture::Text(u"Title", markup.Units())}};
+    presentation.Load(Write("show.vzn", fixture::Presentation{.scenes = {scene}}));
+    ASSERT_EQ(Publish(PublishType::SingleFile, "out/show.vzp"), PublishResult::Done);
+    for (const WString& gone : {inner, outer}) DeleteFileForced(gone);
+    Vision published;
+    published.Load(Name("out/show.vzp"));
+    published.Scenes()[0]->SetPurgeState(false);
+    std::set<int> greens;
+    const auto& text = static_cast<const TextActor&>(*published.Scenes()[0]->GetActor(0));
+    for (const ActorFile& file : text.GetFiles()) greens.insert(MiddleOf(file.name).Green());
+    EXPECT_THAT(greens, ElementsAre(0, 255));
+
+    presentation.Load(Name("show.vzn"));
+    EXPECT_EQ(Publish(PublishType::SingleFile, "out/show.vzp"), PublishResult::Reported);
+    EXPECT_THAT(told, ElementsAre(AllOf(HasSubstr("\nlake.png"), HasSubstr("\nb\\lake.png"))));
 }
 
 TEST_F(PublishTest, AMissingFileIsNamedAndTheOldPublicationStays) {
