@@ -22,6 +22,14 @@ double Length(const std::vector<int16_t>& samples) {
     return static_cast<double>(samples.size() / 2) / MediaDecoder::SampleRate;
 }
 
+/// Makes one of the two channels softer.
+void Balance(std::vector<int16_t>& samples, float balance) {
+    if (balance == 0) return;
+    const float gain = 1 - std::abs(balance);
+    for (size_t i = balance > 0 ? 0 : 1; i < samples.size(); i += 2)
+        samples[i] = static_cast<int16_t>(samples[i] * gain);
+}
+
 } // namespace
 
 std::unique_ptr<MediaClip> MediaClip::Open(const std::string& file, std::string& error) {
@@ -227,6 +235,7 @@ bool MediaClip::DecodeSound() {
             soundDone_ = true;
             return true;
         }
+        Balance(piece_.samples, balance_);
     }
     pieceWaits_ = !sound_->Write(piece_.samples);
     if (!pieceWaits_) soundDue_ += Length(piece_.samples);

@@ -4,6 +4,7 @@
 #include "platform/SoundOut.h"
 
 #include <algorithm>
+#include <atomic>
 #include <condition_variable>
 #include <deque>
 #include <mutex>
@@ -33,6 +34,8 @@ public:
     /// The range has been played to its end; never while it loops.
     bool IsAtEnd();
     void SetGain(float gain) { sound_->SetGain(gain); }
+    /// From -1, left only, to 1. Sound that waits to be heard already keeps its balance.
+    void SetBalance(float balance) { balance_ = balance; }
     void SetRate(double rate) { sound_->SetRate(static_cast<float>(rate)); }
 
     /// The picture that is seen now. Null until the first one is decoded, and for music. Valid until the next
@@ -67,6 +70,7 @@ private:
 
     std::unique_ptr<MediaDecoder> decoder_;
     std::unique_ptr<SoundStream> sound_;
+    std::atomic<float> balance_ = 0;
     bool playing_ = false;
 
     // Only who holds this decodes, and changes where decoding goes on.

@@ -1,11 +1,14 @@
 #include "platform/SoundOut.h"
+#include "platform/MediaClip.h"
 #include "platform/SoundDecoder.h"
 #include "tests/support/SoundRecorder.h"
+#include "tests/support/TestFilm.h"
 
 #include <gtest/gtest.h>
 
 #include <chrono>
 #include <cmath>
+#include <filesystem>
 #include <thread>
 
 using namespace ambrel::platform;
@@ -55,6 +58,27 @@ TEST(SoundOut, ASoundComesFromItsPlaceOnTheCanvas) {
         const fixture::Heard middle = PlayAt({400, 300, 0}, tone);
         EXPECT_NEAR(middle.left / middle.right, 1, 0.05);
     }
+}
+
+TEST(SoundOut, AFilmHasABalance) {
+    const std::string file = std::filesystem::temp_directory_path() / "ambrel-balance.mkv";
+    fixture::TestFilm::Write(file, {.pictures = 0, .soundSeconds = 0.3});
+    std::string error;
+    SoundOut::Use(SoundOut::Open(error));
+    {
+        const auto clip = MediaClip::Open(file, error);
+        ASSERT_TRUE(clip) << error;
+        clip->SetBalance(-0.9f);
+        clip->SetRange(0, 0.3, false);
+        clip->Play();
+        for (int i = 0; i < 1000 && !clip->IsAtEnd(); ++i)
+            std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    }
+    SoundOut::Use(SoundOut::OpenSilent());
+    std::filesystem::remove(file);
+    const fixture::Heard heard = recorder.Listen();
+    EXPECT_GT(heard.left, heard.right * 5);
+    EXPECT_GT(heard.right, 0);
 }
 
 TEST(SoundOut, DistanceDoesNotMatterAndAttenuationDoes) {

@@ -20,6 +20,7 @@ bool MediaPlayer::Load(const WString& file) {
     }
     media_->AddMessHandler(Hook, this);
     media_->SetVolume(volume_);
+    SetBalance(balance_);
     media_->SetRate(rate_);
     FitToScreen();
     return true;
@@ -79,6 +80,7 @@ void MediaPlayer::SetVolume(double volume) {
 
 void MediaPlayer::SetBalance(double balance) {
     balance_ = balance;
+    if (media_) media_->SetBalance(static_cast<int>(balance * 20000 - 10000));
 }
 
 void MediaPlayer::SetRate(double rate) {

@@ -200,8 +200,14 @@ bool MediaObject::SetVolume(double volume) {
     return true;
 }
 
+void MediaObject::SetBalance(int balance) {
+    balance_ = balance;
+    ApplyVolume();
+}
+
 void MediaObject::ApplyVolume() {
     if (!clip_) return;
+    clip_->SetBalance(static_cast<float>(std::clamp(balance_, -10000, 10000)) / 10000);
     if (kind_ == Kind::QuickTimeFilm) {
         clip_->SetGain(static_cast<float>(std::clamp(std::trunc(volume_ * 256) / 256, 0.0, 1.0)));
         return;

@@ -55,6 +55,9 @@ public:
     /// From 0.0 to 1.0. False for a film without sound.
     bool SetVolume(double volume);
 
+    /// From -10000, left only, to 10000.
+    void SetBalance(int balance);
+
     void SetCrop(bool on, const Rect& crop);
     /// While somebody else gives the time, the film neither plays nor sounds.
     void SetStepped(bool stepped);
@@ -103,6 +106,7 @@ private:
     Rect crop_{0, 0, 1, 1};
     double volume_ = 1.0;
     double rate_ = 1.0;
+    int balance_ = 0;
     bool stepped_ = false;
     bool showCounter_ = false;
     bool refresh_ = true;
