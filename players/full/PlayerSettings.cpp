@@ -41,13 +41,14 @@ void SaveWindowPlace() {
     if (window.IsMaximised()) return;
     constexpr int Grip = 40; // what must stay on the desktop for the user to take hold of
     const platform::Area client = window.Client();
+    const platform::Area outer = window.Outer();
     const struct {
         const char* name;
         int value;
         int above;
     } values[] = {
-        {"PlayerWindowX", client.x, Grip - client.width},
-        {"PlayerWindowY", client.y, Grip - client.height},
+        {"PlayerWindowX", outer.x, Grip - client.width},
+        {"PlayerWindowY", outer.y, Grip - client.height},
         {"PlayerWindowWidth", client.width, 100},
         {"PlayerWindowHeight", client.height, 50},
     };

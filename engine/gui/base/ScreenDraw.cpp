@@ -34,7 +34,7 @@ void Screen::Draw() {
     Bitmap* bitmap = GetBitmap();
     if (!bitmap || GetChildren().empty()) return;
 
-    if (Host().IsEditor()) DrawBackdrop(*bitmap);
+    DrawBackdrop(*bitmap);
     if (frameRecorder)
         Record(*bitmap);
     else
@@ -49,12 +49,13 @@ void Screen::DrawObjects() {
     for (size_t i = 0; i < GetChildren().size(); ++i) GetChildren()[i]->Draw();
 }
 
-/// The ground around the canvas, or under everything while no scene is being edited.
+/// The ground around the canvas, or under everything while the editor shows no scene.
 void Screen::DrawBackdrop(Bitmap& bitmap) {
-    static Bank* const bank = LoadSkinBank(u"BackBank.png", 219);
+    const bool isEditor = Host().IsEditor();
+    static Bank* const bank = isEditor ? LoadSkinBank(u"BackBank.png", 219) : nullptr;
     const Rect whole = WholeArea();
     std::vector<Rect> areas{whole};
-    if (vscreen.sceneEditing) {
+    if (vscreen.sceneEditing || !isEditor) {
         Rect canvas, cut;
         vscreen.GetVisibleArea(canvas, cut);
         const double right = canvas.x + canvas.width, bottom = canvas.y + canvas.height;
