@@ -194,6 +194,10 @@ void FullPlayer::AskForFolder() {
     const WString folder =
         FileRequester({.title = "Select Folder", .kind = FileRequest::Folder, .requester = "Player Folder"});
     if (folder.IsEmpty()) return;
+    if (std::ranges::any_of(FolderScan(folder + "*.*"), &FolderEntry::isFolder))
+        options_.recurseFolders =
+            Notifier::Current().Ask("Select Folder", "Play the files of sub-folders too?", {"&Yes", "&No"}) ==
+            0;
     playlists_.OpenFolder(folder, options_.recurseFolders);
     playlists_.SetRandom(options_.random);
     playlists_.SetRepeat(options_.repeat);

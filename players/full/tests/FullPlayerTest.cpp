@@ -134,10 +134,11 @@ TEST_F(FullPlayerTest, PlaysAFilmAndWaitsForTheUser) {
 }
 
 TEST_F(FullPlayerTest, PlaysAFolderFromTheMenu) {
-    Film("a.mkv");
-    Film("b.mkv");
+    std::filesystem::create_directory(native + "/films");
+    Film("films/a.mkv");
+    Film("films/b.mkv");
     Start();
-    desktop.fileAnswers.push_back({{native}, 0});
+    desktop.fileAnswers.push_back({{native + "/films"}, 0});
     Click({600, 100}, PointerButton::Right);
     Pass();
     Press(PlayCommand::OpenFolder);
