@@ -104,6 +104,17 @@ TEST_F(PlayersTest, SayWhatIsWrongWithAFile) {
     EXPECT_THAT(Run(Suite + "/data/SoloRunner").output, HasSubstr("Not a valid AB exe"));
 }
 
+TEST_F(PlayersTest, AskForThePassword) {
+    Vision lake;
+    LoadHastyLake(lake);
+    lake.password.Set("balloon", PasswordMode::ToPlay);
+    const std::string file = (folder_ / "secret.vzn").string();
+    lake.Save(StoredPath(file));
+    const Outcome outcome = Run(Suite + "/AmbrelPlay", file);
+    EXPECT_EQ(outcome.exitCode, 1);
+    EXPECT_THAT(outcome.output, HasSubstr("assword"));
+}
+
 TEST_F(PlayersTest, PublishedProgramNeedsNothingElse) {
     const std::string program = (folder_ / "lake").string();
     {
