@@ -3,6 +3,7 @@
 #include <dbus/dbus.h>
 #include <fcntl.h>
 #include <poll.h>
+#include <signal.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -190,7 +191,7 @@ FileAnswer ReadResponse(DBusMessage* response, const FileQuestion& question) {
 }
 
 /// Nothing when this desktop has no such service.
-std::optional<FileAnswer> AskPortal(const FileQuestion& question, const std::function<void()>& idle) {
+std::optional<FileAnswer> AskPortal(const FileQuestion& question, const std::function<bool()>& idle) {
     const Connection bus(dbus_bus_get_private(DBUS_BUS_SESSION, nullptr));
     if (!bus) return std::nullopt;
     dbus_connection_set_exit_on_disconnect(bus.get(), FALSE);
@@ -210,14 +211,14 @@ std::optional<FileAnswer> AskPortal(const FileQuestion& question, const std::fun
             if (dbus_message_is_signal(message.get(), "org.freedesktop.portal.Request", "Response") &&
                 dbus_message_has_path(message.get(), handle))
                 return ReadResponse(message.get(), question);
-        idle();
+        if (!idle()) break; // the service closes the chooser of a client that has left
     }
     return FileAnswer{};
 }
 
 /// Runs a program and takes what it prints; nothing when there is no such program.
 std::optional<std::string> RunAndRead(const std::vector<std::string>& command,
-                                      const std::function<void()>& idle) {
+                                      const std::function<bool()>& idle) {
     int ends[2], failure[2];
     if (pipe2(ends, O_CLOEXEC) != 0) return std::nullopt;
     if (pipe2(failure, O_CLOEXEC) != 0) {
@@ -250,7 +251,11 @@ std::optional<std::string> RunAndRead(const std::vector<std::string>& command,
             else
                 open = false;
         }
-        idle();
+        if (!idle()) {
+            kill(child, SIGTERM);
+            output.clear();
+            break;
+        }
     }
     close(ends[0]);
     if (child > 0) waitpid(child, nullptr, 0);
@@ -258,7 +263,7 @@ std::optional<std::string> RunAndRead(const std::vector<std::string>& command,
     return output;
 }
 
-std::optional<FileAnswer> AskZenity(const FileQuestion& question, const std::function<void()>& idle) {
+std::optional<FileAnswer> AskZenity(const FileQuestion& question, const std::function<bool()>& idle) {
     std::vector<std::string> command{"zenity", "--file-selection", "--separator=\n",
                                      "--title=" + question.title};
     if (question.kind == FileQuestion::Kind::Save) command.push_back("--save");
@@ -299,7 +304,7 @@ std::string PathFromUri(const std::string& uri) {
     return path;
 }
 
-FileAnswer ChooseFile(const FileQuestion& question, const std::function<void()>& idle) {
+FileAnswer ChooseFile(const FileQuestion& question, const std::function<bool()>& idle) {
     if (auto answer = AskPortal(question, idle)) return *answer;
     if (auto answer = AskZenity(question, idle)) return *answer;
     std::fprintf(stderr, "%s: this desktop has no file chooser; install xdg-desktop-portal or zenity\n",

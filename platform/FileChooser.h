@@ -6,8 +6,9 @@
 
 namespace ambrel::platform {
 
-/// Asks through the desktop's own file chooser. `idle` is called again and again while the user chooses.
-FileAnswer ChooseFile(const FileQuestion& question, const std::function<void()>& idle);
+/// Asks through the desktop's own file chooser. `idle` is called again and again while the user chooses; once
+/// it answers false, the chooser closes without an answer.
+FileAnswer ChooseFile(const FileQuestion& question, const std::function<bool()>& idle);
 
 /// The path that a "file://" address names; empty for others.
 std::string PathFromUri(const std::string& uri);

@@ -51,7 +51,10 @@ public:
     }
 
     FileAnswer AskFile(const FileQuestion& question) override {
-        return ChooseFile(question, [this] { desktop_.KeepPainted(); });
+        return ChooseFile(question, [this] {
+            desktop_.KeepPainted();
+            return !desktop_.IsAskedToClose();
+        });
     }
 
 private:
@@ -203,6 +206,11 @@ void SdlDesktop::KeepPainted() {
             Translate(event);
         }
     }
+}
+
+bool SdlDesktop::IsAskedToClose() const {
+    return std::ranges::any_of(events_,
+                               [](const Event& event) { return event.kind == EventKind::CloseRequest; });
 }
 
 void SdlDesktop::PostNewest(Event event) {

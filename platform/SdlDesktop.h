@@ -40,6 +40,8 @@ public:
     void WindowShown(SdlWindow* window);
     /// A box of the desktop is open: windows show their picture again when uncovered, input is dropped.
     void KeepPainted();
+    /// The user, or the end of the session, closes a window, and nobody has taken that event yet.
+    bool IsAskedToClose() const;
 
 private:
     SdlWindow* Find(uint32_t id) const;

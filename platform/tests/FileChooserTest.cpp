@@ -101,7 +101,7 @@ protected:
     }
 
     FileAnswer Ask(const FileQuestion& question) {
-        FileAnswer answer = ChooseFile(question, [] {});
+        FileAnswer answer = ChooseFile(question, [] { return true; });
         portal_.join();
         return answer;
     }

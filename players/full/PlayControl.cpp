@@ -8,6 +8,7 @@
 #include "engine/host/Registry.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace ambrel {
 
@@ -169,12 +170,13 @@ void PlayControl::SetTime(int64_t time) {
 
 void PlayControl::SetPercent(double percent) {
     SliderObject* slider = sliders_[0].slider.get();
-    if (!slider || slider->IsDragging()) return;
+    if (!slider || slider->IsDragging() || NearlyEqual(slider->GetValue(), percent)) return;
     slider->SetValue(percent);
     PaintTrack(PlayLevel::Position);
 }
 
 void PlayControl::SetLight(Light light) {
+    if (std::exchange(shownLight_, light) == light) return;
     SetFace(PlayCommand::PlayOrStop, light == Light::Playing ? bank::Playing : bank::Play);
     SetFace(PlayCommand::Pause, light == Light::Paused ? bank::Paused : bank::Pause);
 }

@@ -7,6 +7,7 @@
 #include "players/full/PlayCommands.h"
 
 #include <array>
+#include <optional>
 #include <vector>
 
 namespace ambrel {
@@ -53,6 +54,7 @@ private:
     GuiPtr<TextObject> title_;
     GuiPtr<TextObject> time_;
     WString shownTime_;
+    std::optional<Light> shownLight_;
 };
 
 } // namespace ambrel

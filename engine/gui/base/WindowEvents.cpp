@@ -61,8 +61,10 @@ void HandleButton(Screen& screen, const Event& event) {
     HandleMouseInput(MessageOf(event), 0, 0);
 }
 
+/// Also while a modal object waits: the end of a session must not depend on an answer. What waits ends
+/// without one when the program does.
 void RequestClose() {
-    if (!CloseInProgress && ExclusiveObjects.empty()) CloseRequested = true;
+    if (!CloseInProgress) CloseRequested = true;
 }
 
 bool IsCommandKey(int number) {
@@ -159,7 +161,8 @@ void HandlePointerInside(Screen& screen, bool inside) {
 
 /// What must work even while the program is too busy for input.
 bool IsHousekeeping(EventKind kind) {
-    return kind == EventKind::Resize || kind == EventKind::Paint || kind == EventKind::Activate;
+    return kind == EventKind::Resize || kind == EventKind::Paint || kind == EventKind::Activate ||
+           kind == EventKind::CloseRequest;
 }
 
 void HandleEvent(const Event& event) {

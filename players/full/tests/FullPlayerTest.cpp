@@ -114,6 +114,16 @@ protected:
     std::unique_ptr<TestPlayer> player;
 };
 
+TEST_F(FullPlayerTest, DrawsNothingWhileNothingChanges) {
+    Start();
+    Pass();
+    ASSERT_TRUE(FindButton(PlayCommand::PlayOrStop));
+    const platform::Window& window = *vscreen.GetScreen()->Window();
+    const int shown = desktop.PresentCount(window);
+    Pass(10);
+    EXPECT_EQ(desktop.PresentCount(window), shown);
+}
+
 TEST_F(FullPlayerTest, PlaysAFilmAndWaitsForTheUser) {
     Start(StoredPath(Film("film.mkv")));
     EXPECT_EQ(playback.playing, 1);

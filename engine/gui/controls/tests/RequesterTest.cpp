@@ -43,6 +43,19 @@ TEST_F(RequesterTest, AnswersKeysAndClicks) {
     EXPECT_TRUE(ExclusiveObjects.empty());
 }
 
+TEST_F(RequesterTest, ClosingTheProgramEndsTheQuestionUnanswered) {
+    struct Program : ClientHandler {
+        Program() { SetClientHandler(this); }
+        ~Program() { SetClientHandler(nullptr); }
+        bool ClientPass() override { return !CloseRequested; }
+    } program;
+    Event close;
+    close.kind = EventKind::CloseRequest;
+    EXPECT_EQ(Ask({close}), RequesterClass::Escaped);
+    EXPECT_FALSE(ProgramRunning);
+    EXPECT_EQ(AskPassword(), WString()) << "a program that ends asks nothing more";
+}
+
 TEST_F(RequesterTest, WithoutAMessageThereIsNothingToAsk) {
     EXPECT_EQ(RequesterClass().Requester({}, 0, "&Ok", {}), 0);
 }
