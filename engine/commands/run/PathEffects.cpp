@@ -9,8 +9,7 @@ namespace {
 
 using enum CommandField;
 
-// The single-precision value of pi / 180, which stored paths were made with.
-constexpr double Radian = static_cast<double>(0.0174532930f);
+constexpr double Radian = 0.017453293005625408; // as stored rotations have it
 
 // Unset where the command names no variable that exists.
 double AxisValue(const Command& command, CommandField axis) {

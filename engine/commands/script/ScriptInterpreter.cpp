@@ -13,7 +13,6 @@ namespace ambrel {
 namespace {
 
 constexpr std::u16string_view Blanks = u" \t\r\n";
-constexpr std::u16string_view BetweenStatements = u" \t\r\n;";
 constexpr std::u16string_view BlockStart = u"#jscript", BlockEnd = u"#endJscript";
 
 bool IsNameUnit(char16_t unit) {
@@ -78,7 +77,7 @@ void ScriptInterpreter::BeginScript() {
 }
 
 bool ScriptInterpreter::ParseStatement(WString& value) {
-    position_ = std::min(script_.find_first_not_of(BetweenStatements, position_), script_.size());
+    position_ = FindStatement(script_, position_);
     if (failed_ || position_ == script_.size()) return false;
 
     if (script_.substr(position_).starts_with(BlockStart)) {

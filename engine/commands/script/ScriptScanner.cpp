@@ -1,54 +1,28 @@
 #include "engine/commands/script/ScriptScanner.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace ambrel {
 
 namespace {
 
-constexpr std::u16string_view Blanks = u" \t\r\n";
+constexpr std::u16string_view Blanks = u" \t\r\n", BetweenStatements = u" \t\r\n;";
+/// A line that ends or begins with one of these is part of a longer statement.
+constexpr std::u16string_view Joints = u",=*%&|?:<>.";
 
-// A line break before a block, or between a block and its "else", does not end the statement yet.
-bool GoesOnInNextLine(std::u16string_view script, size_t from, size_t lineEnd) {
-    const size_t next = script.find_first_not_of(Blanks, lineEnd);
-    if (next == script.npos) return false;
-    if (script[next] == u'{') return true;
-    const size_t last = script.find_last_not_of(Blanks, lineEnd);
-    if (last == script.npos || last < from || script[last] != u'}') return false;
-    const std::u16string_view rest = script.substr(next);
-    return rest.starts_with(u"else") || rest.starts_with(u"catch") || rest.starts_with(u"finally");
+bool IsNameUnit(char16_t unit) {
+    return (unit >= u'0' && unit <= u'9') || (unit >= u'a' && unit <= u'z') ||
+           (unit >= u'A' && unit <= u'Z') || unit == u'_' || unit == u'$' || unit >= 0x80;
 }
 
-// The first of `ends` that stands outside of quotes, comments and brackets; npos when a bracket is never
-// closed.
-size_t FindOutside(std::u16string_view script, size_t from, std::u16string_view ends, bool withBrackets) {
-    int open = 0;
-    for (size_t i = from; i < script.size();) {
-        if (const size_t after = SkipTextOrComment(script, i); after != i) {
-            i = after;
-            continue;
-        }
-        const char16_t unit = script[i];
-        if (open == 0 && ends.find(unit) != ends.npos &&
-            !(unit == u'\n' && GoesOnInNextLine(script, from, i)))
-            return i;
-        if (withBrackets) {
-            if (unit == u'(' || unit == u'[' || unit == u'{') open++;
-            if (open > 0 && (unit == u')' || unit == u']' || unit == u'}')) open--;
-        }
-        i++;
-    }
-    return open > 0 ? script.npos : script.size();
+std::u16string_view WordAt(std::u16string_view script, size_t at) {
+    const auto end = std::ranges::find_if_not(script.substr(at), IsNameUnit);
+    return {script.begin() + static_cast<std::ptrdiff_t>(at), end};
 }
 
-size_t FindEnd(std::u16string_view script, size_t from, std::u16string_view ends) {
-    const size_t end = FindOutside(script, from, ends, true);
-    // A forgotten bracket spoils its own line, not the rest of the script.
-    return end != script.npos ? end : FindOutside(script, from, ends, false);
-}
-
-} // namespace
-
+// The position after the text in quotes, or after the comment, that begins at `at`; `at` where none does. A
+// text in quotes ends with its line at the latest.
 size_t SkipTextOrComment(std::u16string_view script, size_t at) {
     const char16_t first = script[at];
     if (first == u'"' || first == u'\'') {
@@ -66,6 +40,125 @@ size_t SkipTextOrComment(std::u16string_view script, size_t at) {
     return at;
 }
 
+/// Walks through a statement token by token and knows whether it could end where it stands.
+class StatementWalk {
+public:
+    StatementWalk(std::u16string_view script, size_t from) : script_(script), at_(from), from_(from) {}
+
+    size_t At() const { return at_; }
+    bool IsInBrackets() const { return open_ > 0; }
+
+    void Step(bool withBrackets) {
+        const char16_t unit = script_[at_];
+        if (Blanks.find(unit) != Blanks.npos) {
+            at_++;
+            return;
+        }
+        const bool isPattern = BeginsPattern();
+        if (const size_t after = isPattern ? PatternEnd() : SkipTextOrComment(script_, at_); after != at_) {
+            at_ = after;
+            if (isPattern || unit != u'/') Passed({}, u'"');
+            return;
+        }
+        if (IsNameUnit(unit)) {
+            const std::u16string_view word = WordAt(script_, at_);
+            at_ += word.size();
+            Passed(word, unit);
+            return;
+        }
+        at_++;
+        if (withBrackets && (unit == u'(' || unit == u'[' || unit == u'{') && open_++ == 0)
+            inHead_ = word_ == u"if" || word_ == u"for" || (word_ == u"while" && !IsDo());
+        if (open_ > 0 && (unit == u')' || unit == u']' || unit == u'}')) open_--;
+        Passed({}, unit);
+        needsBody_ = inHead_ && open_ == 0 && unit == u')';
+    }
+
+    /// Whether the semicolon or line break at this place leaves the statement unfinished.
+    bool GoesOn() const {
+        const size_t next = FindStatement(script_, at_);
+        if (next == script_.size()) return false;
+        const std::u16string_view word = WordAt(script_, next);
+        if (word == u"else") return true;
+        if (script_[at_] == u';') return false;
+        if (needsBody_ || script_[next] == u'{') return true;
+        if (last_ == u'}' && (word == u"catch" || word == u"finally" || (word == u"while" && IsDo())))
+            return true;
+        // Lists and sums over several lines. ++ and -- belong to one line.
+        const char16_t first = script_[next];
+        const bool firstIsSign =
+            (first == u'+' || first == u'-') && !script_.substr(next + 1).starts_with(first);
+        const bool lastIsSign = (last_ == u'+' || last_ == u'-') && beforeLast_ != last_;
+        return firstIsSign || lastIsSign || Joints.find(first) != Joints.npos ||
+               Joints.find(last_) != Joints.npos;
+    }
+
+private:
+    bool IsDo() const { return WordAt(script_, from_) == u"do"; }
+
+    // A slash divides only what has a value.
+    bool BeginsPattern() const {
+        if (script_[at_] != u'/' || script_.substr(at_, 2) == u"//" || script_.substr(at_, 2) == u"/*")
+            return false;
+        return word_ == u"return" || !(IsNameUnit(last_) || last_ == u'"' || last_ == u')' || last_ == u']');
+    }
+    size_t PatternEnd() const {
+        bool inSet = false;
+        for (size_t i = at_ + 1; i < script_.size() && script_[i] != u'\n'; i++) {
+            if (script_[i] == u'/' && !inSet) return i + 1;
+            if (script_[i] == u'\\')
+                i++;
+            else if (script_[i] == u'[' || script_[i] == u']')
+                inSet = script_[i] == u'[';
+        }
+        return at_;
+    }
+    void Passed(std::u16string_view word, char16_t unit) {
+        word_ = word;
+        beforeLast_ = std::exchange(last_, unit);
+        needsBody_ = word == u"else" || word == u"do";
+    }
+
+    const std::u16string_view script_;
+    size_t at_;
+    const size_t from_;
+    int open_ = 0;
+    bool inHead_ = false;    ///< in the brackets after if, for or while
+    bool needsBody_ = false; ///< after such a head
+    std::u16string_view word_;
+    char16_t last_ = 0, beforeLast_ = 0;
+};
+
+// The first of `ends` that stands outside of quotes, comments and brackets; npos when a bracket is never
+// closed.
+size_t FindOutside(std::u16string_view script, size_t from, std::u16string_view ends, bool withBrackets) {
+    StatementWalk walk(script, from);
+    while (walk.At() < script.size()) {
+        const char16_t unit = script[walk.At()];
+        const bool couldEnd = !walk.IsInBrackets() && ends.find(unit) != ends.npos;
+        if (couldEnd && !((unit == u'\n' || unit == u';') && withBrackets && walk.GoesOn())) return walk.At();
+        walk.Step(withBrackets);
+    }
+    return walk.IsInBrackets() ? script.npos : script.size();
+}
+
+size_t FindEnd(std::u16string_view script, size_t from, std::u16string_view ends) {
+    const size_t end = FindOutside(script, from, ends, true);
+    // A forgotten bracket spoils its own line, not the rest of the script.
+    return end != script.npos ? end : FindOutside(script, from, ends, false);
+}
+
+} // namespace
+
+size_t FindStatement(std::u16string_view script, size_t from) {
+    while ((from = std::min(script.find_first_not_of(BetweenStatements, from), script.size())) <
+           script.size()) {
+        const size_t after = script[from] == u'/' ? SkipTextOrComment(script, from) : from;
+        if (after == from) break;
+        from = after;
+    }
+    return from;
+}
 size_t FindStatementEnd(std::u16string_view script, size_t from) {
     return FindEnd(script, from, u";\n");
 }

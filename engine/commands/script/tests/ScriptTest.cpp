@@ -93,6 +93,13 @@ TEST_F(Script, TheValueIsWhatWasComputedLast) {
              {"Math.max(1, 2)", "2"},
              {"\"(\".length", "1"},
              {"var nothing", ""},
+             {"if (1 > 2) r = 'a'; else r = 'c'; r", "c"},
+             {"if (1 > 2)\n  r = 'a';\nelse\n  r = 'd';\nr", "d"},
+             {"n = 0\nfor (i = 0; i < 3; i++) // thrice\n  n += i\nn", "3"},
+             {"do {\n  n--\n}\nwhile (n > 1)\nn++\nn", "2"},
+             {"var s = 'a' +\n  'b'\n  + 'c',\n  t = 1\ns", "abc"},
+             {"function bare(s) {\n  return s.replace(/['(]/g, '');\n}\nbare(\"it's\")", "its"},
+             {"n = 8 / 2; n / 2 // it's half\n// of it", "2"},
          })
         EXPECT_EQ(Run(text), value) << text;
     EXPECT_EQ(Run("twice(4)"), "8") << "functions stay from one run to the next";
@@ -100,7 +107,7 @@ TEST_F(Script, TheValueIsWhatWasComputedLast) {
 }
 
 TEST_F(Script, CallsReachActorsAndScenes) {
-    Run("pause(); next()\n"
+    Run("/* first */ pause(); next()\n"
         "\"Title\".pause()\n"
         "\"My (1)\".\"Title\".move(1 + 1, \"a,b)\", Math.min(3, 4))\n"
         "\"My (1)\".next()");
