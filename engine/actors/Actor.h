@@ -144,6 +144,9 @@ public:
     /// One pass: fires noted events, keeps the clock, moves and dresses the object. True while the actor
     /// needs its scene to go on.
     bool UpdateToTime(double time, bool runPrograms = true);
+    /// Puts the object where its path has it by now. Passes do so while the actor moves; who changes the path
+    /// of one that waits, or stands at its end, calls this.
+    void FollowPath();
     /// Starts over. `keep`: within a running scene, at the actor's own request.
     void ResetPlayState(bool keep);
     /// True when anything still pauses the actor.

@@ -60,6 +60,7 @@ bool Rotate(Actor& actor, ABFunction& call) {
         path->SetRotation(i, {radians(to.x), radians(to.y), radians(to.z)});
     }
     path->EvaluateAll();
+    actor.RotateCurrent(path->GetRotation(1));
     return true;
 }
 

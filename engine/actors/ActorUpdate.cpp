@@ -339,6 +339,10 @@ void Actor::Place(bool onPoint) {
     if (object->GetType() == ObjectType::ThreeDee) object->LookChanged();
 }
 
+void Actor::FollowPath() {
+    if (currentPath_) Place(pathEnded);
+}
+
 void Actor::StepFade() {
     FX* look = NormalLook(FirstObject());
     constexpr uint16_t driven = FADE_ACTIVE | FADE_POSITION_GIVEN;

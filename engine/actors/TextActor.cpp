@@ -86,6 +86,7 @@ void TextActor::ShowMarkup(const WString& markup) {
     path->ScaleSizeRange(0, last, factor);
     for (int point = 1; point < last - 1; ++point) path->GetPointEvent(point)->keyed |= property::Size;
     path->EvaluateAll();
+    FollowPath();
 }
 
 void TextActor::ResolveLinks() {

@@ -233,6 +233,7 @@ void PlaySession::FitEditedText(GObject& text) {
         path->GetPointEvent(point)->keyed |= moves ? property::Size | property::Position : property::Size;
     }
     path->EvaluateAll();
+    edit.actor->FollowPath();
 }
 
 void PlaySession::EndTextEdit(GObject& text, bool accepted) {

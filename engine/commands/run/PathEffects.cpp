@@ -19,40 +19,37 @@ double AxisValue(const Command& command, CommandField axis) {
     return variable ? variable->GetValue().ToDouble() : COORD_UNSET;
 }
 
-StepPath* PathOf(const Command& command) {
-    const Actor* actor = FindPlayingActor(command.Text(ActorName));
-    return actor ? actor->FirstPath() : nullptr;
-}
-
-/// Changes one triple of every point, axis by axis; an axis that the command leaves unset stays.
+/// Changes one triple of every point, axis by axis; an axis that the command leaves unset stays. Done in one
+/// pass.
 template <typename Change>
-void ChangePoints(const Command& command, StepPath& path, PathTriple triple, uint32_t property,
-                  Change change) {
+bool ChangePoints(const Command& command, PathTriple triple, uint32_t property, Change change) {
+    Actor* actor = FindPlayingActor(command.Text(ActorName));
+    StepPath* path = actor ? actor->FirstPath() : nullptr;
+    if (!path || path->PointCount() < 2) return false;
     const Vector3 value{AxisValue(command, XVariable), AxisValue(command, YVariable),
                         AxisValue(command, ZVariable)};
-    const Vector3 start = path.Get(triple, 1);
+    const Vector3 start = path->Get(triple, 1);
     const auto axis = [&](double old, double to, double from) {
         return IsUnset(to) ? old : change(old, to, from);
     };
-    for (int i = 0; i < path.PointCount(); i++) {
-        path.GetPointEvent(i)->keyed |= property;
-        const Vector3 old = path.Get(triple, i);
-        path.Set(
+    for (int i = 0; i < path->PointCount(); i++) {
+        path->GetPointEvent(i)->keyed |= property;
+        const Vector3 old = path->Get(triple, i);
+        path->Set(
             triple, i,
             {axis(old.x, value.x, start.x), axis(old.y, value.y, start.y), axis(old.z, value.z, start.z)});
     }
-    path.EvaluateAll();
+    path->EvaluateAll();
+    actor->FollowPath();
+    return false;
 }
 
 // Absolute values are for the point where the actor starts; the others keep their distance from it.
 bool Shift(const Command& command, PathTriple triple, uint32_t property) {
-    StepPath* path = PathOf(command);
-    if (!path || path->PointCount() < 2) return false;
     const bool relative = command.Flag(Relative);
-    ChangePoints(command, *path, triple, property, [&](double old, double value, double start) {
+    return ChangePoints(command, triple, property, [&](double old, double value, double start) {
         return old + (relative ? value : value - start);
     });
-    return false;
 }
 
 } // namespace
@@ -65,12 +62,10 @@ bool Resize(const Command& command) {
 }
 
 bool Rotate(const Command& command) {
-    StepPath* path = PathOf(command);
-    if (!path) return false;
     const bool relative = command.Flag(Relative);
-    ChangePoints(command, *path, PathTriple::Rotation, property::Rotation,
-                 [&](double old, double value, double) { return (relative ? old : 0) + value * Radian; });
-    return false;
+    return ChangePoints(
+        command, PathTriple::Rotation, property::Rotation,
+        [&](double old, double value, double) { return (relative ? old : 0) + value * Radian; });
 }
 
 } // namespace ambrel::effect

@@ -141,6 +141,25 @@ TEST_F(Playing, PathsMoveByVariables) {
           ChangePath(12, u"Title", u"", u"", u"Ten", false), fixture::Trigger(2)});
 }
 
+TEST_F(Playing, ActorsAtTheEndOfTheirPathFollowItsChanges) {
+    fixture::Actor title = fixture::Text(u"Title", u"Hello");
+    for (fixture::Point& point : title.path.points) point.x = 100, point.seconds = 0.05;
+    double width = 0;
+    const auto object = [] { return FindPlayingActor(u"Title")->FirstObject(); };
+    checks[1] = [&] {
+        EXPECT_TRUE(FindPlayingActor(u"Title")->pathEnded);
+        width = object()->GetWidth();
+    };
+    checks[2] = [&] {
+        EXPECT_NEAR(object()->GetX() + object()->GetWidth() / 2, 110, 1);
+        EXPECT_GT(object()->GetWidth(), width * 2) << "a longer text needs more room";
+    };
+    Play({title, fixture::Text(u"Clock", u"")},
+         {fixture::Wait(u"Clock", 0.2), fixture::Trigger(1),
+          fixture::ChangePath(10, u"Title", u"Ten", u"", u"", true),
+          fixture::ChangeText(u"Title", u"Hello, hello, hello"), fixture::Trigger(2)});
+}
+
 TEST_F(Playing, ACrossFadeIsSetUpInTheLook) {
     checks[1] = [] {
         const FX* look = FindPlayingActor(u"Title")->FirstObject()->FindFX(STATE_NORMAL);
