@@ -1,6 +1,7 @@
 #include "platform/MediaDecoder.h"
 
 #include "platform/LazyLibav.h"
+#include "platform/MidiMusic.h"
 
 extern "C" {
 #include <libavcodec/avcodec.h>
@@ -75,6 +76,8 @@ struct Track {
 } // namespace
 
 struct MediaDecoder::Tracks {
+    std::unique_ptr<MidiMusic> midi;
+    AVIOContext* midiReader = nullptr;
     AVFormatContext* format = nullptr;
     Track picture;
     Track sound;
@@ -88,6 +91,42 @@ struct MediaDecoder::Tracks {
         sws_freeContext(scaler);
         swr_free(&resampler);
         avformat_close_input(&format);
+        if (midiReader) av_freep(&midiReader->buffer);
+        avio_context_free(&midiReader);
+    }
+
+    /// MIDI music is read as the plain sound that it makes.
+    bool OpenMidi(const std::string& file, std::string& error) {
+        midi = MidiMusic::Open(file, SampleRate, error);
+        if (!midi) return false;
+        constexpr int bufferSize = 16384;
+        midiReader = avio_alloc_context(static_cast<uint8_t*>(av_malloc(bufferSize)), bufferSize, 0,
+                                        midi.get(), ReadMidi, nullptr, SeekMidi);
+        format = avformat_alloc_context();
+        format->pb = midiReader;
+        AVDictionary* layout = nullptr;
+        av_dict_set_int(&layout, "sample_rate", SampleRate, 0);
+        av_dict_set(&layout, "ch_layout", "stereo", 0);
+        const int result = avformat_open_input(&format, nullptr, av_find_input_format("s16le"), &layout);
+        av_dict_free(&layout);
+        if (result < 0) return false;
+        format->duration = av_rescale(midi->Size(), AV_TIME_BASE, int64_t{SampleRate} * 4);
+        return true;
+    }
+
+    static int ReadMidi(void* midi, uint8_t* out, int wanted) {
+        const int count = static_cast<MidiMusic*>(midi)->Read(out, wanted);
+        return count > 0 ? count : AVERROR_EOF;
+    }
+
+    static int64_t SeekMidi(void* opaque, int64_t offset, int whence) {
+        MidiMusic& midi = *static_cast<MidiMusic*>(opaque);
+        if (whence & AVSEEK_SIZE) return midi.Size();
+        if ((whence & ~AVSEEK_FORCE) == SEEK_CUR) offset += midi.Position();
+        if ((whence & ~AVSEEK_FORCE) == SEEK_END) offset += midi.Size();
+        if (offset < 0 || offset > midi.Size()) return AVERROR(EINVAL);
+        midi.Seek(offset);
+        return offset;
     }
 
     /// Reads until the track has a packet. False at the end of the file.
@@ -180,11 +219,14 @@ std::unique_ptr<MediaDecoder> MediaDecoder::Open(const std::string& file, std::s
     }
     av_log_set_level(AV_LOG_QUIET);
     auto tracks = std::make_unique<Tracks>();
-    if (avformat_open_input(&tracks->format, file.c_str(), nullptr, nullptr) < 0) {
+    if (MidiMusic::IsMidi(file)) {
+        if (!tracks->OpenMidi(file, error)) return nullptr;
+    } else if (avformat_open_input(&tracks->format, file.c_str(), nullptr, nullptr) >= 0) {
+        avformat_find_stream_info(tracks->format, nullptr);
+    } else {
         error = "The file cannot be read, or holds neither film nor sound.";
         return nullptr;
     }
-    avformat_find_stream_info(tracks->format, nullptr);
     const bool picture = tracks->picture.Open(*tracks->format, AVMEDIA_TYPE_VIDEO);
     const bool sound = tracks->sound.Open(*tracks->format, AVMEDIA_TYPE_AUDIO);
     if (!picture && !sound) {

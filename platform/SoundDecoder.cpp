@@ -16,6 +16,8 @@ namespace ambrel::platform {
 
 namespace {
 
+constexpr int sampleSize = 2;
+
 struct MemoryFile {
     const uint8_t* data;
     size_t size;
@@ -83,7 +85,7 @@ struct Decoder {
         av_channel_layout_default(&layout, codec->ch_layout.nb_channels);
         AVChannelLayout& from = codec->ch_layout.order == AV_CHANNEL_ORDER_UNSPEC ? layout : codec->ch_layout;
         const bool made =
-            swr_alloc_set_opts2(&converter, &layout, AV_SAMPLE_FMT_U8, codec->sample_rate, &from,
+            swr_alloc_set_opts2(&converter, &layout, AV_SAMPLE_FMT_S16, codec->sample_rate, &from,
                                 codec->sample_fmt, codec->sample_rate, 0, nullptr) >= 0 &&
             swr_init(converter) >= 0;
         av_channel_layout_uninit(&layout);
@@ -94,12 +96,12 @@ struct Decoder {
         while (avcodec_receive_frame(codec, frame) >= 0) {
             const size_t start = sound.data.size();
             const size_t room = static_cast<size_t>(frame->nb_samples) + 64;
-            sound.data.resize(start + room * sound.channels);
+            sound.data.resize(start + room * sound.channels * sampleSize);
             uint8_t* out = sound.data.data() + start;
             const int count =
                 swr_convert(converter, &out, static_cast<int>(room),
                             const_cast<const uint8_t**>(frame->extended_data), frame->nb_samples);
-            sound.data.resize(start + static_cast<size_t>(std::max(count, 0)) * sound.channels);
+            sound.data.resize(start + static_cast<size_t>(std::max(count, 0)) * sound.channels * sampleSize);
         }
     }
 };
@@ -115,7 +117,7 @@ bool DecodeSound(const uint8_t* data, size_t size, PcmSound& sound) {
     if (!decoder.Open(file, stream) || !decoder.MakeConverter()) return false;
     sound.channels = static_cast<uint32_t>(decoder.codec->ch_layout.nb_channels);
     sound.sampleRate = static_cast<uint32_t>(decoder.codec->sample_rate);
-    sound.bitsPerSample = 8;
+    sound.bitsPerSample = sampleSize * 8;
     sound.data.clear();
     while (av_read_frame(decoder.format, decoder.packet) >= 0) {
         if (decoder.packet->stream_index == stream &&

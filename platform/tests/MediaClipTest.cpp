@@ -33,8 +33,8 @@ protected:
 
     static int Number(const MediaFrame* frame) { return frame ? frame->pixels.at(0) / 8 : -1; }
 
-    /// Lets the film go on in small steps, as the main loop does. Its thread gets the time that it needs: a step
-    /// counts only once the sound has moved on with the clock, unless the film stands still.
+    /// Lets the film go on in small steps, as the main loop does. Its thread gets the time that it needs: a
+    /// step counts only once the sound has moved on with the clock, unless the film stands still.
     static void Pass(MediaClip& clip, ManualClock& clock, double seconds, std::vector<int>& seen) {
         for (double time = 0; time < seconds; time += 0.01) {
             for (int patience = 0; patience < 300; ++patience) {
@@ -80,6 +80,33 @@ TEST_F(MediaClipTest, RefusesWhatIsNoMedia) {
     EXPECT_FALSE(MediaClip::Open(file, error));
     EXPECT_FALSE(error.empty());
     EXPECT_FALSE(MediaClip::Open(folder_ / "none.avi", error));
+}
+
+TEST_F(MediaClipTest, PlaysMidiMusicWhereASynthesiserIs) {
+    // Two beats at 120 a minute, the second with a note.
+    constexpr uint8_t song[] = {'M', 'T', 'h', 'd',  0,   0,   0, 6,    0,    0,  0,  1,
+                                0,   96,  'M', 'T',  'r', 'k', 0, 0,    0,    12, 96, 0x90,
+                                60,  127, 96,  0x80, 60,  0,   0, 0xFF, 0x2F, 0};
+    const std::string file = folder_ / "song.mid";
+    std::ofstream(file, std::ios::binary).write(reinterpret_cast<const char*>(song), sizeof(song));
+    std::string error;
+    const auto decoder = MediaDecoder::Open(file, error);
+    if (!decoder) {
+        EXPECT_NE(error.find("MIDI"), std::string::npos) << error;
+        GTEST_SKIP() << error;
+    }
+    EXPECT_FALSE(decoder->Info().hasPicture);
+    EXPECT_NEAR(decoder->Info().duration, 1, 0.02);
+    const auto loudest = [&decoder](double from) {
+        EXPECT_TRUE(decoder->Seek(from));
+        int result = 0;
+        MediaSound sound;
+        while (decoder->NextSound(sound) && sound.time < from + 0.3)
+            for (const int16_t sample : sound.samples) result = std::max(result, std::abs(sample));
+        return result;
+    };
+    EXPECT_LT(loudest(0), 10);
+    EXPECT_GT(loudest(0.55), 1000);
 }
 
 TEST_F(MediaClipTest, GivesExactlyThePictureOfATime) {

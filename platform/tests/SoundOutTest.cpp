@@ -119,13 +119,13 @@ std::vector<uint8_t> AdpcmWave() {
     return file;
 }
 
-TEST(SoundDecoder, CompressedWavesBecomeEightBitSounds) {
+TEST(SoundDecoder, CompressedWavesBecomePlainSounds) {
     const std::vector<uint8_t> file = AdpcmWave();
     PcmSound sound;
     ASSERT_TRUE(DecodeSound(file.data(), file.size(), sound));
     EXPECT_EQ(sound.channels, 1u);
     EXPECT_EQ(sound.sampleRate, 8000u);
-    EXPECT_EQ(sound.bitsPerSample, 8u);
+    EXPECT_EQ(sound.bitsPerSample, 16u);
     EXPECT_NEAR(sound.Length(), 16 * 505 / 8000.0, 0.01);
 }
 

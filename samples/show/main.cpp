@@ -158,6 +158,7 @@ private:
         AddText(scene, u"Question", u"|F'Tahoma'12:|CFFFFFF|AWho was here? Click the line and type:", 215,
                 275);
         Actor& name = AddText(scene, u"Name", u"|F'Georgia'18:|CFFE14A|AYour name", 215, 315);
+        name.seeThroughMessaging = false; // clicks between the letters count, too
         On(name, event::LeftUp, command::EditText,
            {{CommandField::ActorName, WString(u"Name")},
             {CommandField::MaxChars, int64_t{24}},
@@ -169,14 +170,19 @@ private:
            {{CommandField::SceneName, WString(u"Thanks")}});
     }
 
-    /// The page that was signed flies away.
+    /// The page that was signed flies away, and a chime with it.
     void MakeThanks() {
         VisionChapter& scene = AddScene(u"Thanks", u"Thank you for your visit,");
         Actor& guest = AddText(scene, u"Guest", u"|F'Georgia'30:|CFFE14A|Awhoever you are", 60, 130);
+        // A text that changes keeps its middle: the title's, whatever the name.
+        StepPath& place = *guest.FirstPath();
+        const double middle = scene.FindActorByName(u"Title")->FirstPath()->GetPosition(1).x;
+        place.SetPositionRange(0, place.GetLastPointIndex(), {middle, 130, COORD_UNSET});
         On(guest, event::Birth, command::ChangeText,
            {{CommandField::ActorName, WString(u"Guest")}, {CommandField::VariableName, WString(u"Guest")}});
         Actor& page = studio_.Add(scene, ActorTypeCode::LastScene, u"Signed page", u"", 400, 300);
-        Travel(page, {{400, 300}, {420, 330}, {600, 380}}, 2.5);
+        const std::vector<Vector3> way{{400, 300}, {420, 330}, {600, 380}};
+        Travel(page, way, 2.5);
         StepPath& path = *page.FirstPath();
         const int last = path.GetLastPointIndex();
         for (int i = 0; i <= last; ++i) {
@@ -185,6 +191,10 @@ private:
             path.GetPointEvent(i)->keyed |= property::Size;
         }
         FinishPath(page);
+        Actor& chime =
+            studio_.Add(scene, ActorTypeCode::Sound, u"Chime", StoredPath(folder_ + "/chime8.wav"), 400, 300);
+        Travel(chime, way, 2.5);
+        FinishPath(chime);
     }
 
     Studio studio_{800, 600};

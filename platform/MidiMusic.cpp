@@ -1,0 +1,204 @@
+#include "platform/MidiMusic.h"
+
+#include <dlfcn.h>
+
+#include <algorithm>
+#include <array>
+#include <cstring>
+#include <fstream>
+#include <iterator>
+#include <type_traits>
+
+namespace ambrel::platform {
+
+namespace {
+
+/// What is used of FluidSynth, whose objects are known by address only.
+struct Synthesiser {
+    void* (*newSettings)() = nullptr;
+    void (*deleteSettings)(void* settings) = nullptr;
+    int (*setNumber)(void* settings, const char* name, double value) = nullptr;
+    int (*setInteger)(void* settings, const char* name, int value) = nullptr;
+    int (*copyText)(void* settings, const char* name, char* text, int size) = nullptr;
+    void* (*newSynth)(void* settings) = nullptr;
+    void (*deleteSynth)(void* synth) = nullptr;
+    int (*loadFont)(void* synth, const char* file, int resetPresets) = nullptr;
+    int (*write)(void* synth, int count, void* left, int leftStart, int leftStep, void* right, int rightStart,
+                 int rightStep) = nullptr;
+    int (*setPolyphony)(void* synth, int voices) = nullptr;
+    int (*releaseNotes)(void* synth, int channel) = nullptr;
+    int (*silence)(void* synth, int channel) = nullptr;
+    void* (*newPlayer)(void* synth) = nullptr;
+    void (*deletePlayer)(void* player) = nullptr;
+    int (*addSong)(void* player, const void* song, size_t size) = nullptr;
+    int (*play)(void* player) = nullptr;
+    int (*getTick)(void* player) = nullptr;
+    int (*getTickCount)(void* player) = nullptr;
+    void* (*setLog)(int level, void* function, void* data) = nullptr;
+    bool complete = false;
+
+    Synthesiser() {
+        void* library = dlopen("libfluidsynth.so.3", RTLD_NOW | RTLD_LOCAL);
+        if (!library) library = dlopen("libfluidsynth.so.2", RTLD_NOW | RTLD_LOCAL);
+        if (!library) return;
+        complete = true;
+        const auto find = [&](auto& function, const char* name) {
+            function = reinterpret_cast<std::remove_reference_t<decltype(function)>>(dlsym(library, name));
+            complete = complete && function;
+        };
+        find(newSettings, "new_fluid_settings");
+        find(deleteSettings, "delete_fluid_settings");
+        find(setNumber, "fluid_settings_setnum");
+        find(setInteger, "fluid_settings_setint");
+        find(copyText, "fluid_settings_copystr");
+        find(newSynth, "new_fluid_synth");
+        find(deleteSynth, "delete_fluid_synth");
+        find(loadFont, "fluid_synth_sfload");
+        find(write, "fluid_synth_write_s16");
+        find(setPolyphony, "fluid_synth_set_polyphony");
+        find(releaseNotes, "fluid_synth_all_notes_off");
+        find(silence, "fluid_synth_all_sounds_off");
+        find(newPlayer, "new_fluid_player");
+        find(deletePlayer, "delete_fluid_player");
+        find(addSong, "fluid_player_add_mem");
+        find(play, "fluid_player_play");
+        find(getTick, "fluid_player_get_current_tick");
+        find(getTickCount, "fluid_player_get_total_ticks");
+        find(setLog, "fluid_set_log_function");
+        constexpr int levels = 5;
+        for (int level = 0; complete && level < levels; ++level) setLog(level, nullptr, nullptr);
+    }
+};
+
+const Synthesiser& Synth() {
+    static const Synthesiser synth;
+    return synth;
+}
+
+/// The song inside the file, which may be wrapped in a RIFF chunk.
+size_t SongStart(const char* file, size_t size) {
+    constexpr size_t wrapping = 20;
+    const bool wrapped =
+        size >= wrapping + 4 && !std::memcmp(file, "RIFF", 4) && !std::memcmp(file + 8, "RMID", 4);
+    const size_t start = wrapped ? wrapping : 0;
+    return size >= start + 4 && !std::memcmp(file + start, "MThd", 4) ? start : std::string::npos;
+}
+
+} // namespace
+
+struct MidiMusic::Player {
+    void* settings = Synth().newSettings();
+    void* synth = nullptr;
+    void* player = nullptr;
+
+    Player(int sampleRate, bool effects) {
+        Synth().setNumber(settings, "synth.sample-rate", sampleRate);
+        Synth().setInteger(settings, "synth.lock-memory", 0);
+        Synth().setInteger(settings, "synth.reverb.active", effects);
+        Synth().setInteger(settings, "synth.chorus.active", effects);
+        synth = Synth().newSynth(settings);
+    }
+    ~Player() {
+        if (player) Synth().deletePlayer(player);
+        if (synth) Synth().deleteSynth(synth);
+        Synth().deleteSettings(settings);
+    }
+
+    bool LoadSoundFont() const {
+        std::array<char, 1024> preferred{};
+        Synth().copyText(settings, "synth.default-soundfont", preferred.data(), preferred.size());
+        const char* const fonts[] = {preferred.data(), "/usr/share/sounds/sf2/default-GM.sf2",
+                                     "/usr/share/soundfonts/default.sf2"};
+        for (const char* font : fonts) {
+            if (std::ifstream(font) && Synth().loadFont(synth, font, 1) >= 0) return true;
+        }
+        return false;
+    }
+
+    /// From the start. After the end, what still rings goes on: a loop has no seam.
+    bool Start(const std::vector<char>& song, bool afterEnd = false) {
+        if (player) Synth().deletePlayer(player);
+        constexpr int allChannels = -1;
+        (afterEnd ? Synth().releaseNotes : Synth().silence)(synth, allChannels);
+        player = Synth().newPlayer(synth);
+        return player && Synth().addSong(player, song.data(), song.size()) == 0 && Synth().play(player) == 0;
+    }
+
+    void Render(int16_t* out, int frames) const { Synth().write(synth, frames, out, 0, 2, out, 1, 2); }
+};
+
+MidiMusic::~MidiMusic() = default;
+
+bool MidiMusic::IsMidi(const std::string& file) {
+    std::array<char, 24> head{};
+    std::ifstream(file, std::ios::binary).read(head.data(), head.size());
+    return SongStart(head.data(), head.size()) != std::string::npos;
+}
+
+std::unique_ptr<MidiMusic> MidiMusic::Open(const std::string& file, int sampleRate, std::string& error) {
+    if (!Synth().complete) {
+        error = "MIDI music needs the FluidSynth library.";
+        return nullptr;
+    }
+    std::ifstream stream(file, std::ios::binary);
+    std::unique_ptr<MidiMusic> music(new MidiMusic);
+    std::vector<char>& song = music->song_;
+    song.assign(std::istreambuf_iterator<char>(stream), {});
+    song.erase(song.begin(), song.begin() + static_cast<std::ptrdiff_t>(SongStart(song.data(), song.size())));
+
+    // Played once without instruments, which takes next to no time, the song tells its length.
+    constexpr int block = 64;
+    constexpr int64_t longest = 3600;
+    std::array<int16_t, block * 2> unheard;
+    Player silent(sampleRate, false);
+    if (silent.synth && silent.Start(song)) {
+        // The song is only looked at when the first sounds are wanted. The library plays on behind the last
+        // tick, until all has faded.
+        int ticks = 0;
+        do {
+            silent.Render(unheard.data(), block);
+            music->length_ += block;
+            if (ticks == 0) ticks = Synth().getTickCount(silent.player);
+        } while (Synth().getTick(silent.player) < ticks && music->length_ < longest * sampleRate);
+    }
+    music->player_ = std::make_unique<Player>(sampleRate, true);
+    if (!music->player_->synth || !music->player_->LoadSoundFont()) {
+        error = "MIDI music needs a sound font.";
+        return nullptr;
+    }
+    if (music->length_ <= block || !music->player_->Start(song)) {
+        error = "The MIDI file is damaged.";
+        return nullptr;
+    }
+    return music;
+}
+
+bool MidiMusic::GoToWanted() {
+    if (wanted_ < played_) {
+        if (!player_->Start(song_, played_ == length_)) return false;
+        played_ = 0;
+    }
+    if (played_ == wanted_) return true;
+    // What is skipped needs to be followed, not to be heard.
+    constexpr int voices = 256;
+    Synth().setPolyphony(player_->synth, 1);
+    std::array<int16_t, 2048> unheard;
+    while (played_ < wanted_) {
+        const auto count = static_cast<int>(std::min<int64_t>(wanted_ - played_, unheard.size() / 2));
+        player_->Render(unheard.data(), count);
+        played_ += count;
+    }
+    Synth().setPolyphony(player_->synth, voices);
+    return true;
+}
+
+int MidiMusic::Read(uint8_t* out, int wanted) {
+    const auto frames = static_cast<int>(std::min<int64_t>(wanted / frameSize, length_ - wanted_));
+    if (frames <= 0 || !GoToWanted()) return 0;
+    player_->Render(reinterpret_cast<int16_t*>(out), frames);
+    played_ += frames;
+    wanted_ = played_;
+    return frames * frameSize;
+}
+
+} // namespace ambrel::platform
