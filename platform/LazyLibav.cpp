@@ -27,7 +27,7 @@ extern "C" {
 // clang-format off
 #define LIBAV_FUNCTIONS(F) \
     F(av_channel_layout_copy) F(av_channel_layout_default) F(av_channel_layout_uninit) \
-    F(av_codec_get_id) F(av_dict_free) F(av_dict_set) F(av_find_best_stream) F(av_frame_alloc) \
+    F(av_codec_get_id) F(av_dict_free) F(av_dict_set) F(av_find_best_stream) F(av_find_input_format) F(av_frame_alloc) \
     F(av_frame_free) F(av_frame_get_buffer) F(av_frame_make_writable) F(av_frame_move_ref) \
     F(av_frame_unref) F(av_free) F(av_freep) F(av_guess_frame_rate) F(av_interleaved_write_frame) \
     F(av_log_default_callback) F(av_log_set_callback) F(av_log_set_level) F(av_malloc) \

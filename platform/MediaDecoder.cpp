@@ -105,12 +105,12 @@ struct MediaDecoder::Tracks {
         format = avformat_alloc_context();
         format->pb = midiReader;
         AVDictionary* layout = nullptr;
-        av_dict_set_int(&layout, "sample_rate", SampleRate, 0);
+        av_dict_set(&layout, "sample_rate", std::to_string(SampleRate).c_str(), 0);
         av_dict_set(&layout, "ch_layout", "stereo", 0);
         const int result = avformat_open_input(&format, nullptr, av_find_input_format("s16le"), &layout);
         av_dict_free(&layout);
         if (result < 0) return false;
-        format->duration = av_rescale(midi->Size(), AV_TIME_BASE, int64_t{SampleRate} * 4);
+        format->duration = midi->Size() * AV_TIME_BASE / (int64_t{SampleRate} * 4);
         return true;
     }
 
