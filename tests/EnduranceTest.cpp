@@ -53,7 +53,16 @@ long MemoryOf(pid_t process) {
     return resident * (sysconf(_SC_PAGESIZE) / 1024);
 }
 
+#if defined(__SANITIZE_ADDRESS__)
+constexpr bool Sanitized = true;
+#elif defined(__has_feature)
+constexpr bool Sanitized = __has_feature(address_sanitizer);
+#else
+constexpr bool Sanitized = false;
+#endif
+
 TEST(Endurance, MemoryStaysTheSame) {
+    if (Sanitized) GTEST_SKIP() << "the sanitizer keeps freed memory";
     const char* wanted = std::getenv("AMBREL_ENDURANCE");
     const std::chrono::seconds duration(wanted ? std::atoi(wanted) : 10);
     const std::filesystem::path file = std::filesystem::temp_directory_path() / "ambrel-endless.vzn";

@@ -226,6 +226,7 @@ void PlayerApp::ChangeScreen() {
     DisplaySettings settings = screen.Settings();
     platform::Size size;
     if (settings.mode == ScreenMode::Windowed) {
+        LeavingWindow();
         const platform::Area client = screen.Window()->Client();
         windowSize_ = {client.width, client.height};
         settings.mode = ScreenMode::Custom;

@@ -57,6 +57,8 @@ protected:
     virtual platform::Size ContentSize() const;
     /// The size of the screen that covers a monitor; the monitor shows it as large as it can.
     virtual platform::Size FullScreenSize() const { return ContentSize(); }
+    /// The window is about to become a full screen.
+    virtual void LeavingWindow() {}
     virtual void ScreenResized() { CentreView(); }
 
     Vision presentation_;

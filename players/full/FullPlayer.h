@@ -30,6 +30,7 @@ protected:
     void ServeRequests() override;
     platform::Size ContentSize() const override;
     platform::Size FullScreenSize() const override;
+    void LeavingWindow() override { SaveWindowPlace(); }
     void ScreenResized() override;
 
 private:
