@@ -5,7 +5,33 @@
 
 using namespace ambrel;
 
-/// Loads a presentation file and, when that went well, shows its scenes and saves it.
+namespace {
+
+/// Ends whatever plays after a few passes.
+class ShortAttention : public ClientHandler {
+public:
+    bool ClientPass() override {
+        constexpr int Passes = 6;
+        DeleteQueuedObjects();
+        RunDeferredCalls();
+        return ++passes_ < Passes;
+    }
+
+private:
+    int passes_ = 0;
+};
+
+void Play(Vision& presentation) {
+    ShortAttention client;
+    SetClientHandler(&client);
+    AppActive = ProgramRunning = true;
+    presentation.Play();
+    SetClientHandler(nullptr);
+}
+
+} // namespace
+
+/// Loads a presentation file and, when that went well, plays its beginning and saves it.
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     static platform::ScriptedDesktop desktop;
     static platform::DesktopInUse inUse(desktop);
@@ -14,11 +40,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
         Vision presentation;
         try {
             presentation.Load(file.Name(), false);
-            for (const auto& scene : presentation.Scenes()) {
-                scene->SetPurgeState(false);
-                scene->ResetAllActorObjectPositions();
-                scene->SetPurgeState(true);
-            }
+            Play(presentation);
             presentation.Save("c:\\fuzzed.vzn");
         } catch (const veltroFileException&) {
         }

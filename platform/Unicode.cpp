@@ -81,10 +81,23 @@ bool IsUtf8(std::string_view text) {
     return true;
 }
 
+namespace {
+
+locale_t AnyLanguage() {
+    static const locale_t unicode = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
+    return unicode;
+}
+
+} // namespace
+
+bool IsLetter(char16_t unit) {
+    if (unit < 0x80) return (unit >= u'a' && unit <= u'z') || (unit >= u'A' && unit <= u'Z');
+    return AnyLanguage() && iswalpha_l(unit, AnyLanguage());
+}
+
 char16_t FoldCase(char16_t unit) {
     if (unit < 0x80) return unit >= u'A' && unit <= u'Z' ? unit + (u'a' - u'A') : unit;
-    static const locale_t unicode = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
-    return unicode ? static_cast<char16_t>(towlower_l(unit, unicode)) : unit;
+    return AnyLanguage() ? static_cast<char16_t>(towlower_l(unit, AnyLanguage())) : unit;
 }
 
 } // namespace ambrel::platform

@@ -37,7 +37,7 @@ void ButtonStateAppearance::Write(VeltroFile& file) const {
 
 void ButtonStateAppearance::Read(VeltroFile& file) {
     file.Read(useImage);
-    imageFile = file.ReadString();
+    imageFile = file.context.FullName(file.ReadString());
     text = file.ReadString();
     if (file.context.longChunkHeaders) format = file.ReadString();
     for (Colour* colour : {&highColour, &lowColour, &insideColour}) *colour = ReadColour(file, *colour);

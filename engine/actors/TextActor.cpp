@@ -16,17 +16,6 @@ namespace {
 constexpr char16_t newText[] = u"Text Actor";
 constexpr int textId = 1234567;
 
-/// The pictures that letters are filled with.
-std::set<WString> TextureFiles(const TextObject& text) {
-    std::set<WString> files;
-    for (const TextLine& line : text.GetDocument().lines) {
-        for (const TextGlyph& glyph : line.glyphs) {
-            if (glyph.style->textureBitmap) files.insert(glyph.style->textureBitmap->GetFileName());
-        }
-    }
-    return files;
-}
-
 } // namespace
 
 const WString TextActor::DefaultTextMarkup = u"|F'Arial'60:|CFFFFFF|c000000";
@@ -35,8 +24,7 @@ TextActor::TextActor(SceneHost& host) : Actor(ActorTypeCode::Text, host) {
     sizeLocked = true;
 }
 
-TextActor::TextActor(const TextActor& other)
-    : Actor(other), text_(other.textObject_ ? other.textObject_->GetFormattedString() : other.text_) {}
+TextActor::TextActor(const TextActor& other) : Actor(other), text_(other.Markup()) {}
 
 std::unique_ptr<Actor> TextActor::Clone() const {
     std::unique_ptr<TextActor> copy(new TextActor(*this));
@@ -155,29 +143,28 @@ size_t TextActor::CalcMemUsage(bool withObjects) const {
 }
 
 std::vector<ActorFile> TextActor::GetFiles() const {
+    std::set<WString> names;
+    RenameTextures(Markup(), [&names](const WString& name) { return *names.insert(name).first; });
     std::vector<ActorFile> files;
-    if (!textObject_) return files;
-    for (const WString& file : TextureFiles(*textObject_)) files.push_back({file, "Font", {}});
+    for (const WString& name : names) files.push_back({name, "Font", {}});
     return files;
+}
+
+WString TextActor::Markup() const {
+    return textObject_ ? textObject_->GetFormattedString() : text_;
 }
 
 void TextActor::WriteToFile(VeltroFile& file) {
     Actor::WriteToFile(file);
-    if (textObject_) text_ = textObject_->GetFormattedString();
-    WString stored = text_;
-    if (textObject_) {
-        for (const WString& texture : TextureFiles(*textObject_)) {
-            const WString& published = file.context.PublishedName(texture);
-            // With its quotes: one name may end like another.
-            stored.ReplaceAll((u"\"" + texture + u"\"").View(), (u"\"" + published + u"\"").View());
-        }
-    }
-    file.WriteString(stored);
+    text_ = Markup();
+    file.WriteString(
+        RenameTextures(text_, [&file](const WString& name) { return file.context.PublishedName(name); }));
 }
 
 void TextActor::ReadFromFile(VeltroFile& file) {
     Actor::ReadFromFile(file);
-    text_ = file.ReadString();
+    text_ = RenameTextures(file.ReadString(),
+                           [&file](const WString& name) { return file.context.FullName(name); });
 }
 
 } // namespace ambrel

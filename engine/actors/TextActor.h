@@ -47,6 +47,9 @@ private:
     void ShowMarkup(const WString& markup);
 
     GuiPtr<TextObject> textObject_;
+    /// As it stands now, perhaps edited.
+    WString Markup() const;
+
     WString text_;
     WString authored_; ///< what the text object shows of text_
 };

@@ -21,12 +21,17 @@ struct RecordContext {
     /// Whether chunk headers carry three more words. No file says so of itself: its kind does.
     bool longChunkHeaders = false;
 
+    /// While loading: where files lie that the file names without their folder.
+    WString folder;
+
     /// While publishing: the name under which each source file stands in the package.
     std::unordered_map<WString, WString> publishedNames;
 
     /// Thresholds are single-precision constants, as the files store them.
     bool AtLeast(float threshold) const { return version > threshold || NearlyEqual(version, threshold); }
 
+    /// The whole name of a file of which the record holds this much. The presentation may be saved elsewhere.
+    WString FullName(const WString& name) const;
     const WString& PublishedName(const WString& source) const {
         const auto found = publishedNames.find(source);
         return found == publishedNames.end() ? source : found->second;

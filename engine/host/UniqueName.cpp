@@ -1,18 +1,18 @@
 #include "engine/host/UniqueName.h"
 
 #include "engine/host/Format.h"
+#include "platform/Unicode.h"
 
 #include <algorithm>
 
 namespace ambrel {
 
+using platform::IsLetter;
+
 namespace {
 
 bool IsDigit(char16_t unit) {
     return unit >= u'0' && unit <= u'9';
-}
-bool IsLetter(char16_t unit) {
-    return (unit >= u'a' && unit <= u'z') || (unit >= u'A' && unit <= u'Z');
 }
 
 } // namespace

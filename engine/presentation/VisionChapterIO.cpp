@@ -1,8 +1,6 @@
 #include "engine/actors/ActorFactory.h"
-#include "engine/host/Files.h"
 #include "engine/host/Log.h"
 #include "engine/host/VeltroFile.h"
-#include "engine/presentation/MediaFolder.h"
 #include "engine/presentation/Vision.h"
 
 namespace ambrel {
@@ -11,11 +9,6 @@ namespace {
 
 constexpr uint32_t ChapChunk = ChunkId("CHAP");
 constexpr size_t ThumbnailBytes = SceneThumbnail::Width * SceneThumbnail::Height * 3;
-
-/// Names that no folder belongs to: a kind's own placeholder, and data built into programs.
-bool IsFileOfPresentation(const WString& name) {
-    return !name.IsEmpty() && !name.StartsWith(u"@") && !name.StartsWith(u"::") && !IsAbsolutePath(name);
-}
 
 } // namespace
 
@@ -85,15 +78,11 @@ void VisionChapter::ReadChunk(VeltroFile& file) {
 }
 
 void VisionChapter::ReadActors(VeltroFile& file) {
-    const WString folder = GetMediaFolder(file.name);
     constexpr size_t TypeCodeAndHeader = 16;
     for (uint32_t count = file.ReadCount(TypeCodeAndHeader); count > 0; --count) {
         auto actor = ActorFactory::NewActor(file.Read<int32_t>(), *presentation_);
         actor->ReadChunk(file);
-        const WString& fileName = actor->GetFileName();
-        if (IsFileOfPresentation(fileName)) {
-            actor->SetFileName(folder + fileName);
-        }
+        actor->SetFileName(file.context.FullName(actor->GetFileName()));
         AttachActor(std::move(actor));
     }
 }

@@ -2,6 +2,7 @@
 #include "engine/host/Log.h"
 #include "engine/host/UniqueName.h"
 #include "engine/host/VeltroFile.h"
+#include "engine/presentation/MediaFolder.h"
 #include "engine/presentation/PlaySession.h"
 
 #include <algorithm>
@@ -104,6 +105,7 @@ void Vision::WriteProperties(VeltroFile& file) const {
 
 void Vision::ReadFromFile(VeltroFile& file, bool showProgress) {
     RecordContext& context = file.context;
+    context.folder = GetMediaFolder(file.name);
     context.longChunkHeaders = false;
     ChunkHeader header;
     file.ReadChunkHeader(header, true);

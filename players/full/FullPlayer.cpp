@@ -15,6 +15,7 @@
 #include "engine/host/RunReport.h"
 #include "engine/host/StartOptions.h"
 #include "engine/presentation/PlaySession.h"
+#include "engine/presentation/ScreenOptions.h"
 #include "platform/Desktop.h"
 #include "players/full/PlayFiles.h"
 
@@ -289,7 +290,10 @@ void FullPlayer::PasswordRefused(Vision& presentation) {
 }
 
 void FullPlayer::PlayEnded(Vision& presentation) {
-    if (&presentation == &presentation_) cutShort_ = presentation.State().events & play::Stop;
+    if (&presentation != &presentation_) return;
+    cutShort_ = presentation.State().events & play::Stop;
+    if (!vscreen.GetScreen()->Window()->IsMaximised())
+        FitWindowToCanvas(presentation.properties, presentation.properties.centrePlayWindow);
 }
 
 // --- The display ---

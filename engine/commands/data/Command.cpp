@@ -219,7 +219,10 @@ void Command::ReadFromFile(VeltroFile& file) {
         // The editor's file requesters leave names in quotes.
         if (name.Length() > 2 && name.StartsWith(u"\"") && name.EndsWith(u"\""))
             name = name.Substring(1, name.Length() - 2);
-        if (!name.IsEmpty() && name != u"@Template") SearchForFile(name, true);
+        if (name.IsEmpty() || name == u"@Template") continue;
+        // A file that is missing today keeps its name, whatever the search makes of it.
+        WString found = file.context.FullName(name);
+        if (SearchForFile(found, true)) name = found;
     }
 
     if (Text(CommandField::SourceVariable) == u"(From SpinBox)")

@@ -298,6 +298,21 @@ WString GetFormattedString(const TextDocument& document) {
     return writer.text;
 }
 
+WString RenameTextures(const WString& markup, const std::function<WString(const WString&)>& newName) {
+    const std::u16string_view text = markup.View();
+    std::u16string renamed;
+    size_t done = 0;
+    MarkupLexer code(text);
+    for (auto token = code.Next(); token != MarkupLexer::Token::End; token = code.Next()) {
+        if (token != MarkupLexer::Token::Code || (code.letter != 'T' && code.letter != 'X')) continue;
+        const size_t start = code.name.data() - text.data();
+        renamed += text.substr(done, start - done);
+        renamed += newName(code.name).View();
+        done = start + code.name.size();
+    }
+    return renamed += text.substr(done);
+}
+
 WString StripFormatCodes(const WString& text) {
     std::u16string plain;
     MarkupLexer lexer(text.View());

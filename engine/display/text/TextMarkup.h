@@ -36,6 +36,9 @@ WString GetFormattedString(const TextDocument& document);
 /// The codes for the changed attributes of the record.
 WString GenerateFormatStrings(const GlyphInfo& info);
 
+/// The same text with other names for the picture files that its letters are filled with.
+WString RenameTextures(const WString& markup, const std::function<WString(const WString&)>& newName);
+
 /// The text as one reads it, without any codes.
 WString StripFormatCodes(const WString& text);
 

@@ -57,7 +57,7 @@ TEST(UniqueName, CountsUp) {
 }
 
 TEST(UniqueName, Variables) {
-    EXPECT_TRUE(IsValidVariableName("Score_2"));
+    for (const char* name : {"Score_2", "Größe"}) EXPECT_TRUE(IsValidVariableName(name)) << name;
     for (const char* name : {"2Score", "a b", "", "_x"}) EXPECT_FALSE(IsValidVariableName(name)) << name;
     EXPECT_EQ(MakeValidVariableName("3D Speed"), "VD_Speed");
     EXPECT_EQ(MakeValidVariableName("my-var"), "my_var");

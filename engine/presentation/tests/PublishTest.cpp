@@ -150,6 +150,15 @@ TEST_F(PublishTest, ATemplateIsAFolderThatOthersFill) {
     EXPECT_EQ(card.password.mode, PasswordMode::None);
 }
 
+TEST_F(PublishTest, WhatIsMadeOfATemplateFindsItsFilesFromAnywhere) {
+    ASSERT_EQ(Publish(PublishType::Template, "out/card.vzn"), PublishResult::Done);
+    Vision card;
+    card.Load(Name("out/card.vzn"));
+    std::filesystem::create_directory(native + "/mine");
+    card.Save(Name("mine/card.vzn"));
+    ExpectCompletePackage("mine/card.vzn");
+}
+
 TEST_F(PublishTest, TextsTakeTheirPicturesAlong) {
     SavePicture("lake.png", Colour(255, 0, 0));
     const WString inner = Name("b/lake.png");
@@ -170,7 +179,7 @@ TEST_F(PublishTest, TextsTakeTheirPicturesAlong) {
 
     presentation.Load(Name("show.vzn"));
     EXPECT_EQ(Publish(PublishType::SingleFile, "out/show.vzp"), PublishResult::Reported);
-    EXPECT_THAT(told, ElementsAre(AllOf(HasSubstr("\nlake.png"), HasSubstr("\nb\\lake.png"))));
+    EXPECT_THAT(told, ElementsAre(AllOf(HasSubstr(inner.ToUtf8()), HasSubstr(outer.ToUtf8()))));
 }
 
 TEST_F(PublishTest, AMissingFileIsNamedAndTheOldPublicationStays) {
