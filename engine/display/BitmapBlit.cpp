@@ -106,12 +106,9 @@ bool BitmapBlit::Prepare(const Rect& sourceArea, const Rect& destArea) {
 }
 
 uint32_t BitmapBlit::PruneOpacity(uint32_t mode, bool& visible) const {
-    const uint32_t both = BLIT_SHADOW | BLIT_ALPHA;
-    visible = !((mode & both) == both && params_.shadowAlpha == 0) &&
-              !((mode & both) == BLIT_ALPHA && params_.alpha == 0);
-    if (params_.alpha == 255) mode &= ~BLIT_ALPHA;
-    if ((mode & both) == both && params_.shadowAlpha == 255) mode &= ~BLIT_ALPHA;
-    return mode;
+    const int opacity = mode & BLIT_SHADOW ? params_.shadowAlpha : params_.alpha;
+    visible = !(mode & BLIT_ALPHA) || opacity != 0;
+    return opacity == 255 ? mode & ~BLIT_ALPHA : mode;
 }
 
 BlitAreas BitmapBlit::Areas(const PixelRect& dest) const {

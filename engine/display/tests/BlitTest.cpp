@@ -43,7 +43,7 @@ constexpr uint32_t Alpha = BLIT_ALPHA;
 constexpr uint32_t Shadow = BLIT_SHADOW;
 const BlitParams Half = {.alpha = 128, .srcKey = Colour(255, 0, 255)};
 const BlitParams HalfShadow = {
-    .alpha = 128, .srcKey = Colour(255, 0, 255), .shadowAlpha = 128, .shadowColour = Colour(80, 80, 80)};
+    .srcKey = Colour(255, 0, 255), .shadowAlpha = 128, .shadowColour = Colour(80, 80, 80)};
 const BlitParams FullShadow = {
     .alpha = 128, .srcKey = Colour(255, 0, 255), .shadowAlpha = 255, .shadowColour = Colour(10, 20, 30)};
 
