@@ -96,6 +96,14 @@ bool LoadPng(Bitmap& bitmap, VeltroFile& file, bool resize) {
     }
 }
 
+bool ReadPngSize(VeltroFile& file, int& width, int& height) {
+    try {
+        return PngDecoder().ReadSize(file, width, height);
+    } catch (const veltroFileException&) {
+        return false;
+    }
+}
+
 bool LoadThroughFilters(Bitmap& bitmap, const WString& name, bool resize) {
     PicturePort* filters = PictureFilters();
     if (!filters) return false;
@@ -183,14 +191,10 @@ bool Bitmap::GetBitmapSize(const WString& name, int& width, int& height) {
         height = size->height;
         return true;
     }
-    switch (KindOf(*file)) {
-    case PictureKind::Png: try { return PngDecoder().ReadSize(*file, width, height);
-        } catch (const veltroFileException&) {
-            return false;
-        }
-    case PictureKind::Jpeg: return ReadJPEGSize(*file, width, height);
-    case PictureKind::Other: break;
-    }
+    const PictureKind kind = KindOf(*file);
+    if (kind == PictureKind::Png ? ReadPngSize(*file, width, height)
+                                 : kind == PictureKind::Jpeg && ReadJPEGSize(*file, width, height))
+        return true;
     return PictureFilters() && PictureFilters()->GetImageSize(found, width, height);
 }
 
