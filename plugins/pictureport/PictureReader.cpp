@@ -1,5 +1,6 @@
 #include "plugins/pictureport/PictureReader.h"
 
+#include "plugins/pictureport/JpegTiff.h"
 #include "plugins/pictureport/Libav.h"
 #include "plugins/pictureport/WirelessBitmap.h"
 
@@ -171,6 +172,7 @@ Picture ReadByExtension(std::span<const uint8_t> bytes, const WString& extension
 
 Picture ReadPicture(std::span<const uint8_t> bytes, const WString& extension) {
     if (extension == "wbmp" || extension == "wbm") return ReadWirelessBitmap(bytes);
+    if (IsJpegTiff(bytes)) return ReadJpegTiff(bytes);
     Picture picture = ReadByContents(bytes);
     return picture ? std::move(picture) : ReadByExtension(bytes, extension);
 }

@@ -7,6 +7,7 @@
 #include "platform/Paths.h"
 
 #include <gtest/gtest.h>
+#include <tiffio.h>
 
 namespace ambrel {
 
@@ -115,6 +116,32 @@ TEST_F(PicturePortFiles, LoadOldFormats) {
         EXPECT_EQ(Row(bitmap, 0), (std::vector<uint32_t>{0xFF0000, 0x00FF00, 0x0000FF})) << extension;
         DeleteFileForced(name);
     }
+}
+
+/// Scanners write such files.
+TEST_F(PicturePortFiles, LoadTiffPackedAsJpeg) {
+    const WString name = TempName("tif");
+    TIFF* file = TIFFOpen(platform::NativePath(name.View()).c_str(), "w");
+    ASSERT_TRUE(file);
+    for (const auto& [tag, value] : {std::pair(TIFFTAG_IMAGEWIDTH, 16),
+                                     {TIFFTAG_IMAGELENGTH, 16},
+                                     {TIFFTAG_BITSPERSAMPLE, 8},
+                                     {TIFFTAG_SAMPLESPERPIXEL, 3},
+                                     {TIFFTAG_PLANARCONFIG, PLANARCONFIG_CONTIG},
+                                     {TIFFTAG_COMPRESSION, COMPRESSION_JPEG},
+                                     {TIFFTAG_PHOTOMETRIC, PHOTOMETRIC_RGB}})
+        TIFFSetField(file, tag, value);
+    std::vector<uint8_t> rows(16 * 16 * 3, 20);
+    std::fill_n(rows.begin(), rows.size() / 2, 240);
+    TIFFWriteEncodedStrip(file, 0, rows.data(), tmsize_t(rows.size()));
+    TIFFClose(file);
+
+    Bitmap bitmap;
+    Make(bitmap, 1, 1, 8);
+    ASSERT_TRUE(bitmap.Load(name, true));
+    EXPECT_NEAR(Row(bitmap, 0)[0], 240, 3);
+    EXPECT_NEAR(Row(bitmap, 15)[15], 20, 3);
+    DeleteFileForced(name);
 }
 
 TEST_F(PicturePortFiles, RefuseWhatIsNoPicture) {
