@@ -101,10 +101,24 @@ Pattern Match(const FontRequest& request, const std::string& family, char32_t ch
     return Pattern(FcFontMatch(nullptr, wanted.get(), &result));
 }
 
+/// Whether a font is of the family or of one that was drawn to the same widths, such as the free twins of
+/// well-known faces. fontconfig binds those as strongly as the name itself.
+bool StandsFor(FcPattern* font, const std::string& family) {
+    const Pattern names(FcPatternCreate());
+    FcPatternAddString(names.get(), FC_FAMILY, reinterpret_cast<const FcChar8*>(family.c_str()));
+    FcConfigSubstitute(nullptr, names.get(), FcMatchPattern);
+    FcValue name;
+    FcValueBinding binding;
+    for (int i = 0; FcPatternGetWithBinding(names.get(), FC_FAMILY, i, &name, &binding) == FcResultMatch; i++)
+        if (binding == FcValueBindingStrong && HasFamily(font, reinterpret_cast<const char*>(name.u.s)))
+            return true;
+    return false;
+}
+
 Pattern MatchFamily(const FontRequest& request) {
     if (strcasecmp(request.family.c_str(), GuiFamily) == 0) return Match(request, NarrowSans);
     Pattern match = Match(request, request.family);
-    if (!match || HasFamily(match.get(), request.family)) return match;
+    if (!match || StandsFor(match.get(), request.family)) return match;
     const char* standIn = NarrowSans;
     for (const Alias& alias : Aliases)
         if (strcasecmp(alias.family, request.family.c_str()) == 0) standIn = alias.standIn;
@@ -231,7 +245,8 @@ private:
     }
 
     // Stems on whole pixels keep small letters crisp and give outlines and bold something solid to grow
-    // from. The advance is at most that of the unhinted letter, or words would run wider than they are designed.
+    // from. The advance is at most that of the unhinted letter, or words would run wider than they are
+    // designed.
     static constexpr FT_Int32 LoadFlags = FT_LOAD_NO_BITMAP | FT_LOAD_FORCE_AUTOHINT;
 
     FontRequest request_;

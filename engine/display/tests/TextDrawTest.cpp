@@ -67,7 +67,12 @@ TEST(FontFaces, AMissingFamilyHasAStandIn) {
     const auto file = [](const char* family) { return platform::FontFace::Open({.family = family})->File(); };
     EXPECT_EQ(file("Tahoma"), file("DejaVu Sans Condensed"));
     EXPECT_EQ(file("No such face"), file("DejaVu Sans Condensed"));
-    EXPECT_THAT(platform::FontFamilies(), testing::Contains("DejaVu Sans"));
+    const std::vector<std::string> families = platform::FontFamilies();
+    EXPECT_THAT(families, testing::Contains("DejaVu Sans"));
+    for (const auto& [face, twin] : {std::pair("Arial", "Liberation Sans"), {"Helvetica", "Nimbus Sans"}})
+        if (std::find(families.begin(), families.end(), twin) != families.end()) {
+            EXPECT_EQ(file(face), file(twin));
+        }
 }
 
 TEST(TextDraw, TheSizeMeasuredIsTheSizeDrawn) {
