@@ -113,6 +113,8 @@ TEST(TextDraw, WithoutSmoothingThereAreTwoColours) {
     Canvas canvas;
     canvas.bitmap.Text(5, 5, "|a|C102030Plain");
     EXPECT_THAT(canvas.Colours(), testing::ElementsAre(0u, 0x102030u));
+    EXPECT_NEAR(InkOf("|aPlain").Width(), InkOf("Plain").Width(), 1);
+    EXPECT_NEAR(InkOf("|aPlain").Height(), InkOf("Plain").Height(), 1);
 }
 
 TEST(TextDraw, NothingIsDrawnOutsideTheClip) {

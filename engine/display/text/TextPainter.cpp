@@ -171,7 +171,10 @@ private:
     void DrawLayer(const PlacedGlyph& glyph, const Place& place, const GlyphData& data, const Layer& layer) {
         const int x = glyph.x + layer.dx + RimOf(glyph.style) - layer.rim, y = place.y + layer.dy;
         Fill(x, y, data, layer.ink);
-        if (layer.smooth) Blend(x, y, data, layer.ink);
+        if (layer.smooth)
+            Blend(x, y, data, layer.ink);
+        else
+            FillHalfCovered(x, y, data, layer.ink);
 
         const TextStyle& style = glyph.style;
         const LineLayout& line = place.layout;
@@ -235,6 +238,15 @@ private:
         y += glyph.top;
         for (const GlyphData::Run& run : glyph.solidRuns)
             FillRow(x + run.first, x + run.last + 1, y + run.row, ink);
+    }
+
+    /// Thin stems cover no pixel as a whole; without these, small letters that are not smooth would vanish.
+    void FillHalfCovered(int x, int y, const GlyphData& glyph, const Ink& ink) {
+        constexpr int Half = 32;
+        x += glyph.a;
+        y += glyph.top;
+        for (const GlyphData::Edge& edge : glyph.edges)
+            if (edge.coverage >= Half) FillRow(x + edge.column, x + edge.column + 1, y + edge.row, ink);
     }
 
     void Blend(int x, int y, const GlyphData& glyph, const Ink& ink) {
