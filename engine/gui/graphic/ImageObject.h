@@ -16,7 +16,7 @@ public:
     /// The image that shows the text has another size.
     virtual void HostResized() = 0;
     /// Paints the text where the image lies, its edges blended with what is there. False where only its
-    /// picture will do: stretched, fading or on a background of its own.
+    /// picture will do: with a shadow or on a background of its own.
     virtual bool DrawOnTarget(GObject& shown) = 0;
     virtual GObject& Object() = 0;
 

@@ -153,6 +153,7 @@ private:
     void Paint(Bitmap& bitmap, int x, int y);
     void PaintSelection(Bitmap& bitmap, int x, int y);
     bool IsTransparentOn(const GObject& shown) const;
+    void DrawFading(GObject& shown, const Bitmap& target, const Rect& area);
     /// The object that is seen in this one's place: the host, or itself.
     GObject& Shown() const;
     /// The mouse in the text's own pixels, however large the host shows it.

@@ -111,7 +111,7 @@ bool TextObject::IsTransparentOn(const GObject& shown) const {
     const FX* own = FindFX(STATE_NORMAL);
     const FX* look = shown.GetFX();
     return own && look && look->TestFXFlag(LOOK_SRCKEY) && look->GetSrcKey() == own->GetBackColour() &&
-           !look->GetFadeEnabled() && !look->TestFXFlag(LOOK_SHADOW);
+           !look->TestFXFlag(LOOK_SHADOW);
 }
 
 /// The object's bitmap, cut out by its colour key, would keep a rim of the background's colour around every
@@ -127,14 +127,34 @@ bool TextObject::DrawOnTarget(GObject& shown) {
     }
     int alpha = shown.GetFX()->GetAlpha();
     if (alpha == 0) alpha = shown.GetState() == STATE_DISABLED ? 128 : 255;
-    if (alpha == 255 && NearlyEqual(area.width, GetWidth()) && NearlyEqual(area.height, GetHeight())) {
+    const bool fades = shown.GetFX()->GetFadeEnabled();
+    if (!fades && alpha == 255 && NearlyEqual(area.width, GetWidth()) &&
+        NearlyEqual(area.height, GetHeight())) {
         Paint(*target, RoundCoordinate(area.x), RoundCoordinate(area.y));
         return true;
     }
     if (!picture_)
         picture_.emplace(int(GetWidth()), int(GetHeight()), [this](Bitmap& bitmap) { Paint(bitmap, 0, 0); });
-    picture_->DrawOnto(*target, area, alpha);
+    if (fades)
+        DrawFading(shown, *target, area);
+    else
+        picture_->DrawOnto(*target, area, alpha);
     return true;
+}
+
+/// What fades is the text together with what lies behind it, so that its letters keep their smooth edges.
+void TextObject::DrawFading(GObject& shown, const Bitmap& target, const Rect& area) {
+    const Rect whole(0, 0, std::max(RoundCoordinate(area.width), 1),
+                     std::max(RoundCoordinate(area.height), 1));
+    Bitmap scene;
+    if (!scene.Create({.width = int(whole.width), .height = int(whole.height)})) return;
+    scene.Blit(target, Rect(RoundCoordinate(area.x), RoundCoordinate(area.y), whole.width, whole.height),
+               whole);
+    picture_->DrawOnto(scene, whole, 255);
+    FX& look = *shown.FindFX(STATE_NORMAL);
+    look.ClearFXFlag(LOOK_SRCKEY); // letters may have the key's colour
+    shown.Blit(&scene, whole);
+    look.SetFXFlag(LOOK_SRCKEY);
 }
 
 void TextObject::Draw() {

@@ -167,6 +167,18 @@ TEST_F(TextObjectTest, TheSceneShowsThroughBetweenTheLettersOfAnUnscaledText) {
     Settle();
     const auto picture = desktop.PictureOf(*screen->Window());
     EXPECT_THAT(picture.pixels, testing::Each(0xFFFFFFu)); // no dark rims: white on white
+
+    Bitmap map;
+    map.Create({.width = 1, .height = 1, .depth = 8});
+    FX& look = *image->FindFX(STATE_NORMAL);
+    look.SetAlphaMapBitmap(&map);
+    look.SetFadeFlags(FADE_ACTIVE | FADE_POSITION_GIVEN);
+    look.SetFadePosition(0.3);
+    look.SetFadeEnabled(true);
+    image->Invalidate();
+    Settle();
+    EXPECT_THAT(desktop.PictureOf(*screen->Window()).pixels, testing::Each(0xFFFFFFu)) << "nor in a fade";
+    look.SetFadePosition(0);
     text->SetTextString("|F'Arial'40:|C000000Oo");
     Settle();
     EXPECT_THAT(desktop.PictureOf(*screen->Window()).pixels, testing::Contains(0u));
