@@ -167,6 +167,7 @@ TEST_F(FilesTest, TheUserFindsTheRest) {
 
 TEST(FileTypes, GoByTheLastExtension) {
     EXPECT_TRUE(IsImageExtension("archive.tar.GIF"));
+    EXPECT_TRUE(IsImageExtension("photo.webp"));
     EXPECT_FALSE(IsImageExtension(""));
     EXPECT_FALSE(IsImageExtension("png"));
     EXPECT_FALSE(IsWaveExtension("a.wave"));
