@@ -172,6 +172,7 @@ Picture ReadByExtension(std::span<const uint8_t> bytes, const WString& extension
 
 Picture ReadPicture(std::span<const uint8_t> bytes, const WString& extension) {
     if (extension == "wbmp" || extension == "wbm") return ReadWirelessBitmap(bytes);
+    av_log_set_level(AV_LOG_QUIET); // whoever asked tells the user what is wrong
     if (IsJpegTiff(bytes)) return ReadJpegTiff(bytes);
     Picture picture = ReadByContents(bytes);
     return picture ? std::move(picture) : ReadByExtension(bytes, extension);
