@@ -1,3 +1,5 @@
+#include "engine/display/PictureFilters.h"
+#include "engine/gui/base/FileRequester.h"
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/SkinFiles.h"
 #include "engine/gui/base/StyleTable.h"
@@ -30,6 +32,13 @@ constexpr BankRow BankRows[] = {
 
 RequesterNotifier requesters;
 
+WString AskWhereToSavePicture() {
+    FileRequest request{.title = "Select Image file", .kind = FileRequest::Save, .requester = "SaveBitmap"};
+    for (const PictureFileKind& kind : PictureSaveKinds())
+        request.filters.push_back({kind.name, kind.pattern});
+    return FileRequester(request);
+}
+
 } // namespace
 
 void StartControls() {
@@ -39,6 +48,7 @@ void StartControls() {
 
     guiSettings.attended = platform::IsSomebodyThere();
     Notifier::Use(&requesters);
+    SetAskPictureName(AskWhereToSavePicture);
     SetDeferredCallsBlocked(HasNotifications);
     WindowBaseObject::SetResizeHandleMaker(MakeResizeHandle);
     windowEventHooks.closePopUps = MenuObject::CloseAll;
@@ -53,6 +63,7 @@ void StopControls() {
     windowEventHooks.closePopUps = nullptr;
     WindowBaseObject::SetResizeHandleMaker(nullptr);
     SetDeferredCallsBlocked(nullptr);
+    SetAskPictureName(nullptr);
     Notifier::Use(nullptr);
 }
 

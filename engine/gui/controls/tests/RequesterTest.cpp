@@ -5,6 +5,8 @@
 #include "engine/gui/controls/RequesterClass.h"
 #include "engine/gui/controls/ToolTipObject.h"
 #include "engine/gui/controls/ToolTips.h"
+#include "engine/host/Files.h"
+#include "platform/Paths.h"
 
 using namespace ambrel;
 namespace key = platform::key;
@@ -88,6 +90,23 @@ TEST_F(RequesterTest, NotesComeOneByOne) {
         DoNotifications();
     }
     EXPECT_FALSE(HasNotifications());
+}
+
+TEST_F(RequesterTest, APictureWithoutANameIsSavedWhereTheUserSays) {
+    StartControls();
+    Bitmap picture;
+    picture.Create({.width = 3, .height = 2});
+    const std::string path = platform::NativePath(MakeTempFileName().View()) + ".png";
+    desktop.fileAnswers = {{{path}, 2}, {}};
+    WString name;
+    EXPECT_TRUE(picture.Save(name));
+    EXPECT_EQ(name, WString(platform::StoredPath(path)));
+    EXPECT_TRUE(FileExists(name));
+    DeleteFileForced(name);
+    name.Clear();
+    EXPECT_FALSE(picture.Save(name)) << "cancelled";
+    StopControls();
+    DeleteTempFiles();
 }
 
 TEST_F(RequesterTest, TheNotifierAsks) {
