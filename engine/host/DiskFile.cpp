@@ -7,7 +7,6 @@
 #include <cerrno>
 #include <cstdio>
 #include <cstring>
-#include <exception>
 #include <fcntl.h>
 #include <optional>
 #include <sys/stat.h>
@@ -70,13 +69,7 @@ DiskFile::DiskFile(const WString& fileName, int mode) : stream_(std::make_unique
 }
 
 DiskFile::~DiskFile() {
-    if (!stream_) return;
-    if (std::uncaught_exceptions() > 0) stream_->failed = true;
-    try {
-        Close();
-    } catch (const veltroFileException& error) {
-        LogPrintfLn("\"%s\" was not written: %hs", name, error.what());
-    }
+    if (stream_ && stream_->replacement) LogPrintfLn("\"%s\" was not written to its end", name);
 }
 
 DiskFile::Stream& DiskFile::Checked() const {

@@ -1,6 +1,7 @@
 #include "engine/host/Files.h"
 
 #include "engine/host/HostProfile.h"
+#include "engine/host/Log.h"
 #include "engine/host/Registry.h"
 
 #include "platform/NewFile.h"
@@ -8,6 +9,8 @@
 #include "platform/Unicode.h"
 
 #include <algorithm>
+#include <cerrno>
+#include <cstring>
 #include <fcntl.h>
 #include <filesystem>
 #include <sys/stat.h>
@@ -87,24 +90,32 @@ bool CreateFolderPath(const WString& path) {
 }
 
 bool RenameFile(const WString& from, const WString& to) {
+    const std::string source = NativePath(from), target = NativePath(to);
     std::error_code error;
-    fs::rename(NativePath(from), NativePath(to), error);
+    if (source != target && fs::exists(fs::symlink_status(target, error))) return false;
+    fs::rename(source, target, error);
     if (error != std::errc::cross_device_link) return !error;
     return CopyFileOverwrite(from, to) && DeleteFileForced(from);
 }
 
 bool CopyFileOverwrite(const WString& from, const WString& to) {
+    const auto fail = [&](int error) {
+        LogPrintfLn("\"%s\" could not be copied to \"%s\": %hs", from, to, std::strerror(error));
+        return false;
+    };
     const int source = open(NativePath(from).c_str(), O_RDONLY | O_CLOEXEC);
-    if (source < 0) return false;
+    if (source < 0) return fail(errno);
     platform::NewFile target(NativePath(to));
     std::vector<char> buffer(1 << 20);
-    ssize_t count = -1;
+    ssize_t count = 0;
     while (!target.Error() && (count = read(source, buffer.data(), buffer.size())) > 0)
-        if (!target.Write(buffer.data(), count)) break;
+        target.Write(buffer.data(), count);
+    const int readError = count < 0 ? errno : 0;
     struct stat status;
     if (fstat(source, &status) == 0) fchmod(target.Descriptor(), status.st_mode & 0777);
     close(source);
-    return count == 0 && target.Commit();
+    if (readError) return fail(readError);
+    return target.Commit() || fail(target.Error());
 }
 
 bool DeleteFileForced(const WString& path) {

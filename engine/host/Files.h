@@ -33,6 +33,7 @@ bool DirExists(const WString& path);
 int64_t GetFileSize64(const WString& path);
 /// Makes every folder that is missing on the way.
 bool CreateFolderPath(const WString& path);
+/// Replaces nothing.
 bool RenameFile(const WString& from, const WString& to);
 /// The target is replaced by a whole copy or stays as it was.
 bool CopyFileOverwrite(const WString& from, const WString& to);

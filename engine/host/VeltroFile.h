@@ -122,7 +122,7 @@ private:
 };
 
 /// A file on disk. When it is written anew, the old file stays untouched until Close has put a complete new
-/// one in its place; after a failed write, or when an exception destroys this object, it stays for good.
+/// one in its place; after a failed write, or without Close, it stays for good.
 class DiskFile : public VeltroFile {
 public:
     /// Throws a veltroFileException that names the file and the reason.

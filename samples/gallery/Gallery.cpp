@@ -1,7 +1,6 @@
 #include "samples/gallery/Gallery.h"
 
 #include "engine/display/Bitmap.h"
-#include "engine/display/PngWriter.h"
 #include "engine/gui/base/KeyFocus.h"
 #include "engine/gui/base/MouseTracking.h"
 #include "engine/gui/base/Pointers.h"
@@ -16,7 +15,6 @@
 #include "engine/gui/controls/RequesterClass.h"
 #include "engine/gui/controls/ToolTips.h"
 #include "engine/gui/graphic/TextObject.h"
-#include "engine/host/VeltroFile.h"
 #include "platform/Paths.h"
 #include "platform/ScriptedDesktop.h"
 
@@ -146,10 +144,8 @@ bool Gallery::ClientPass() {
 /// Whatever waits for an answer gets Escape afterwards.
 void Gallery::TakePicture() {
     passes_ = -1;
-    const std::string file = folder_ + "/" + Pages()[page_]->name + ".png";
-    const auto out = OpenFileByName(WString(platform::StoredPath(file)), VeltroFile::Writing);
-    if (!out) throw std::runtime_error("cannot write " + file);
-    WritePng(*out, *vscreen.GetScreenBitmap());
+    WString file = platform::StoredPath(folder_ + "/" + Pages()[page_]->name + ".png");
+    if (!vscreen.GetScreenBitmap()->Save(file)) throw std::runtime_error("cannot write " + file.ToUtf8());
     SendKeyMessage(MSG_KEYUP, platform::key::Escape);
 }
 

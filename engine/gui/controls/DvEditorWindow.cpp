@@ -128,6 +128,7 @@ void DvEditorWindow::UpdateLook() {
         bitmap.DrawLine(left + 2 + step, bottom, right, top + 2 + step, light);
     }
     bitmap.DrawLine(right - 2, bottom, right, bottom - 2, dark);
+    bitmap.DrawLine(right, bottom, right, bottom, light);
 }
 
 } // namespace ambrel

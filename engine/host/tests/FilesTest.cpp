@@ -92,6 +92,15 @@ TEST_F(FilesTest, CopiesWhole) {
     EXPECT_FALSE(CreateFolderPath(folder + "b\\y"));
 }
 
+TEST_F(FilesTest, RenamingReplacesNothing) {
+    Write("a", "first");
+    Write("b", "second");
+    EXPECT_FALSE(RenameFile(folder + "a", folder + "b"));
+    EXPECT_EQ(Read("b"), "second");
+    EXPECT_TRUE(RenameFile(folder + "a", folder + "c"));
+    EXPECT_EQ(Read("c"), "first");
+}
+
 TEST_F(FilesTest, TemporaryNamesAreCleanedUp) {
     const WString file = MakeTempFileName();
     EXPECT_TRUE(FileExists(file));

@@ -29,7 +29,8 @@ TEST_F(LogTest, MovesWithItsName) {
     Write("b.log", "older");
     SetLogFile(folder + "b.log");
     LogPrintf("more");
-    EXPECT_TRUE(Read("b.log").starts_with("start"));
+    EXPECT_NE(Read("b.log").find("start"), std::string::npos);
+    EXPECT_EQ(Read("b.log").find("older"), std::string::npos);
     EXPECT_TRUE(Read("b.log").ends_with("more"));
     EXPECT_FALSE(FileExists(folder + "a.log"));
     SetLogFile("logs.log");

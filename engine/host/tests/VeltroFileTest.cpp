@@ -41,11 +41,10 @@ TEST_F(VeltroFileTest, AFileIsReplacedOnlyByAWholeOne) {
         file->Close();
     }
     EXPECT_EQ(Read("a"), "new and longer");
-    try {
+    {
         const auto file = OpenFileByName(folder + "a", VeltroFile::Writing);
         file->WriteExact("half", 4);
-        throw veltroCancelException();
-    } catch (const veltroCancelException&) {
+        EXPECT_THROW(file->WriteString(std::u16string(20000, u'a')), veltroFileException);
     }
     EXPECT_EQ(Read("a"), "new and longer");
     {

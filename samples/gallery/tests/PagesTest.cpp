@@ -1,6 +1,4 @@
 #include "engine/display/Bitmap.h"
-#include "engine/display/PngWriter.h"
-#include "engine/host/VeltroFile.h"
 #include "platform/Paths.h"
 #include "platform/ScriptedDesktop.h"
 #include "samples/gallery/Gallery.h"
@@ -70,7 +68,8 @@ TEST(GalleryPages, LookAsTheyDid) {
         Bitmap now, before;
         Shrink(entry.path(), now);
         if (std::getenv("AMBREL_NEW_PICTURES")) {
-            WritePng(*OpenFileByName(NameOf(expected), VeltroFile::Writing), now);
+            WString name = NameOf(expected);
+            ASSERT_TRUE(now.Save(name));
             continue;
         }
         ASSERT_TRUE(fs::exists(expected)) << "no picture yet; run with AMBREL_NEW_PICTURES=1";
