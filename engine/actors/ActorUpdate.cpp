@@ -121,6 +121,11 @@ void Actor::ResetPlayState(bool keep) {
         currentPath_ = FirstPath();
         if (!(pendingEvents & PendingEvent::Reset)) {
             AnimStop();
+            // Sounds begin as loud as they go on.
+            if (currentPath_) {
+                const int start = currentPath_->Curve().FindSegment(0);
+                ApplyState(StateAt(*currentPath_, start), StateAt(*currentPath_, start + 1), 0);
+            }
             AnimPlay();
         }
         elapsed = waitTotal = waitUntil = waitDuration = 0;

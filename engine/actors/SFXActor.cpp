@@ -39,6 +39,7 @@ WString SFXActor::LoadSound() {
 
 bool SFXActor::AnimPlay() {
     playing_ = true;
+    FollowObject();
     if (sample_) channel_.Play(*sample_, loop, true);
     return true;
 }
@@ -93,6 +94,10 @@ void SFXActor::UpdateVisibility(bool playing) {
 
 void SFXActor::ResizeCurrent(const Rect& place) {
     Actor::ResizeCurrent(place);
+    FollowObject();
+}
+
+void SFXActor::FollowObject() {
     const GObject* object = FirstObject();
     if (!object) return;
     channel_.SetPosition({object->GetX() + object->GetWidth() / 2, object->GetY() + object->GetHeight() / 2,

@@ -44,6 +44,8 @@ protected:
 private:
     SFXActor(const SFXActor& other);
     WString LoadSound();
+    /// The sound comes from where the object stands.
+    void FollowObject();
 
     WString fileName_;
     double volume_ = 1.0;

@@ -131,6 +131,25 @@ TEST_F(SoundTest, ASoundIsHeardFromWhereItsActorStands) {
     EXPECT_GT(right.right, 2 * right.left);
 }
 
+TEST_F(SoundTest, ASoundBeginsWithTheVolumeAndPlaceOfItsStart) {
+    const WString file = MakeWave("start.wav", 0.2);
+    const auto start = [&](double volume) {
+        EXPECT_TRUE(OpenSoundDevice());
+        const auto actor = MakeSound(file);
+        StepPath& path = *actor->FirstPath();
+        for (int i = 0; i < path.PointCount(); ++i) path.GetPointEvent(i)->GetState(0)->volume = volume;
+        actor->FirstObject()->Resize(Rect(620, 230, 20, 20));
+        UpdateSoundListener({320, 240, 100}, {}, {0, 0, -1}, {0, -1, 0});
+        StartScene(*actor);
+        while (actor->IsPlaying()) std::this_thread::sleep_for(std::chrono::milliseconds(5));
+        CloseSoundDevice();
+        return recorder.Listen();
+    };
+    const fixture::Heard loud = start(1);
+    EXPECT_GT(loud.right, 2 * loud.left);
+    EXPECT_LT(start(0).right, loud.right / 100);
+}
+
 TEST_F(SoundTest, BrokenWavesAreRefused) {
     EXPECT_TRUE(Sample::CacheSample(MakeWave("good.wav", 0.1)));
     EXPECT_TRUE(Sample::CacheSample(MakeWave("long-format.wav", 0.1, 18)));
