@@ -1,5 +1,6 @@
 #include "engine/gui/controls/RequesterClass.h"
 
+#include "engine/display/text/TextLayout.h"
 #include "engine/gui/base/KeyFocus.h"
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/MouseTracking.h"
@@ -74,11 +75,48 @@ std::vector<ButtonLabel> SplitButtonLabels(const WString& labels) {
     return buttons;
 }
 
+constexpr double TextLeft = 15, TextTop = 40;
+
+Vector3 MeasureMessage(const WString& message) {
+    int width = 0, height = 0;
+    MeasureFormattedText(CaptionStyle + message, width, height, guiSettings.fontName,
+                         guiSettings.fontSize - 1);
+    return Vector3(width, height, 0);
+}
+
+/// Breaks lines that would run into a picture or out of the requester, between words where there are some.
+WString FitMessage(const WString& message, const RequesterOptions& options) {
+    double right = options.width - TextLeft;
+    for (const RequesterPicture& picture : options.pictures)
+        if (picture.place.x > TextLeft) right = std::min(right, picture.place.x - 5);
+    if (right - TextLeft < 100 || MeasureMessage(message).x <= right - TextLeft) return message;
+
+    WString fitted, line;
+    size_t blank = WString::npos; // the last one in the line
+    for (const char16_t unit : message.View()) {
+        if (unit == u'\n') {
+            fitted << line << u'\n';
+            line.Clear();
+            blank = WString::npos;
+            continue;
+        }
+        if (unit == u' ') blank = line.Length();
+        line += unit;
+        if (unit == u' ' || MeasureMessage(line).x <= right - TextLeft) continue;
+        const size_t end = blank != WString::npos && blank > 0 ? blank : line.Length() - 1;
+        fitted << line.Substring(0, end) << u'\n';
+        line = line.Substring(end == blank ? end + 1 : end);
+        blank = WString::npos;
+    }
+    return fitted << line;
+}
+
 /// One question, from its window to its answer.
 class RequesterClass::Window : public WindowObject {
 public:
     Window(const WString& message, int defaultIndex, const WString& buttons, const RequesterOptions& options)
-        : message_(message), default_(defaultIndex), labels_(SplitButtonLabels(buttons)), options_(options) {}
+        : message_(FitMessage(message, options)), default_(defaultIndex), labels_(SplitButtonLabels(buttons)),
+          options_(options) {}
     ~Window() override { Uninitialise(); }
 
     bool Open(const WString& title);
@@ -119,10 +157,11 @@ bool RequesterClass::Window::Open(const WString& title) {
     return true;
 }
 
-/// The box of "Don't Show this Again" stands below the pictures, not on them.
+/// The buttons stand below the message, and the box of "Don't Show this Again" below the pictures.
 int RequesterClass::Window::NeededHeight() const {
     constexpr double boxRow = 32;
-    double height = options_.height;
+    constexpr double buttonRow = 35;
+    double height = std::max<double>(options_.height, TextTop + MeasureMessage(message_).y + buttonRow);
     if (options_.dontShowKey.IsEmpty()) return static_cast<int>(height);
     for (const RequesterPicture& picture : options_.pictures)
         height = std::max(height, picture.place.y + picture.place.height + boxRow);
@@ -169,7 +208,7 @@ void RequesterClass::Window::AddPictures() {
 
 bool RequesterClass::Window::AddTexts() {
     const Colour white(255, 255, 255);
-    text_ = NewObject<TextObject>(this, {tag::X(15), tag::Y(40), tag::ForeColour(white),
+    text_ = NewObject<TextObject>(this, {tag::X(TextLeft), tag::Y(TextTop), tag::ForeColour(white),
                                          tag::Font(guiSettings.fontName, guiSettings.fontSize - 1),
                                          tag::Text(CaptionStyle + message_), tag::Dead(true)});
     if (options_.help.IsEmpty()) return text_ != nullptr;
