@@ -14,6 +14,7 @@ extern "C" {
 
 #include <algorithm>
 #include <cmath>
+#include <cstring>
 #include <deque>
 #include <thread>
 
@@ -73,6 +74,50 @@ struct Track {
     double Seconds(int64_t time) const { return static_cast<double>(time) * av_q2d(stream->time_base); }
 };
 
+/// Cameras store their pictures as the sensor lies, and say how to turn them.
+struct Turn {
+    // Each is -1, 0 or 1: how far a step right or down in the turned picture leads in the stored one.
+    int xByRight = 1, xByDown = 0;
+    int yByRight = 0, yByDown = 1;
+
+    Turn() = default;
+    explicit Turn(const AVStream& stream) {
+        for (int i = 0; i < stream.nb_side_data; ++i) {
+            const AVPacketSideData& data = stream.side_data[i];
+            int32_t matrix[9];
+            if (data.type != AV_PKT_DATA_DISPLAYMATRIX || data.size < sizeof(matrix)) continue;
+            std::memcpy(matrix, data.data, sizeof(matrix));
+            const auto sign = [](int32_t value) { return (value > 0) - (value < 0); };
+            const int a = sign(matrix[0]), b = sign(matrix[1]), c = sign(matrix[3]), d = sign(matrix[4]);
+            const bool isQuarter = (a && d && !b && !c) || (b && c && !a && !d);
+            if (isQuarter) xByRight = a, xByDown = b, yByRight = c, yByDown = d;
+        }
+    }
+
+    bool IsNone() const { return xByRight == 1 && yByDown == 1; }
+    bool IsSideways() const { return xByRight == 0; }
+
+    void Apply(const std::vector<uint8_t>& from, int width, int height, MediaFrame& to) const {
+        to.pixels.resize(from.size());
+        const auto* source = reinterpret_cast<const uint32_t*>(from.data());
+        auto* out = reinterpret_cast<uint32_t*>(to.pixels.data());
+        const int firstX = xByRight + xByDown < 0 ? width - 1 : 0;
+        const int firstY = yByRight + yByDown < 0 ? height - 1 : 0;
+        const ptrdiff_t right = xByRight + ptrdiff_t{yByRight} * width;
+        for (int y = 0; y < to.height; ++y) {
+            const uint32_t* pixel = source + (firstY + ptrdiff_t{y} * yByDown) * width + firstX + y * xByDown;
+            for (int x = 0; x < to.width; ++x) *out++ = pixel[x * right];
+        }
+    }
+};
+
+/// Films that do not say it: those of high definition mix their colours in another way than the rest.
+int ColoursOf(const AVFrame& picture) {
+    constexpr int highDefinition = 720;
+    if (picture.colorspace != AVCOL_SPC_UNSPECIFIED) return picture.colorspace;
+    return picture.height >= highDefinition ? AVCOL_SPC_BT709 : AVCOL_SPC_SMPTE170M;
+}
+
 } // namespace
 
 struct MediaDecoder::Tracks {
@@ -82,6 +127,8 @@ struct MediaDecoder::Tracks {
     Track picture;
     Track sound;
     SwsContext* scaler = nullptr;
+    Turn turn;
+    std::vector<uint8_t> lying; ///< a picture before it is turned
     SwrContext* resampler = nullptr;
     double start = 0; ///< files may count from any time
     bool atEnd = false;
@@ -171,12 +218,20 @@ struct MediaDecoder::Tracks {
             sws_getCachedContext(scaler, in.width, in.height, static_cast<AVPixelFormat>(in.format), in.width,
                                  in.height, AV_PIX_FMT_BGRA, SWS_POINT, nullptr, nullptr, nullptr);
         if (!scaler) return false;
-        out.width = in.width;
-        out.height = in.height;
-        out.pixels.resize(static_cast<size_t>(in.width) * in.height * 4);
-        uint8_t* const rows[] = {out.pixels.data()};
+        if (in.colorspace != AVCOL_SPC_RGB) {
+            sws_setColorspaceDetails(scaler, sws_getCoefficients(ColoursOf(in)),
+                                     in.color_range == AVCOL_RANGE_JPEG, sws_getCoefficients(SWS_CS_DEFAULT),
+                                     0, 0, 1 << 16, 1 << 16);
+        }
+        std::vector<uint8_t>& pixels = turn.IsNone() ? out.pixels : lying;
+        pixels.resize(static_cast<size_t>(in.width) * in.height * 4);
+        uint8_t* const rows[] = {pixels.data()};
         const int pitches[] = {in.width * 4};
-        return sws_scale(scaler, in.data, in.linesize, 0, in.height, rows, pitches) == in.height;
+        if (sws_scale(scaler, in.data, in.linesize, 0, in.height, rows, pitches) != in.height) return false;
+        out.width = turn.IsSideways() ? in.height : in.width;
+        out.height = turn.IsSideways() ? in.width : in.height;
+        if (!turn.IsNone()) turn.Apply(lying, in.width, in.height, out);
+        return true;
     }
 
     bool Convert(MediaSound& out) {
@@ -245,12 +300,14 @@ void MediaDecoder::Describe() {
     // The cover of a piece of music is no film.
     const bool film = picture && !(picture.stream->disposition & AV_DISPOSITION_ATTACHED_PIC);
     info_.hasPicture = film && picture.codec->width > 0 && picture.codec->height > 0;
+    if (info_.hasPicture) tracks_->turn = Turn(*picture.stream);
     info_.hasSound = static_cast<bool>(tracks_->sound);
     info_.canSeek = !(format.ctx_flags & AVFMTCTX_UNSEEKABLE);
     if (format.duration > 0) info_.duration = static_cast<double>(format.duration) / AV_TIME_BASE;
     if (info_.hasPicture) {
         info_.width = picture.codec->width;
         info_.height = picture.codec->height;
+        if (tracks_->turn.IsSideways()) std::swap(info_.width, info_.height);
         info_.frameRate = av_q2d(av_guess_frame_rate(tracks_->format, picture.stream, nullptr));
     }
     const Track& main = info_.hasPicture ? picture : tracks_->sound;

@@ -73,6 +73,18 @@ TEST_F(MediaClipTest, TellsWhatAFileHolds) {
     EXPECT_NEAR(music.duration, 1, 0.01);
 }
 
+TEST_F(MediaClipTest, TurnsFilmsUpright) {
+    const auto clip = Open(File("a.mov", {.onItsSide = true}));
+    EXPECT_EQ(clip->Info().width, 16);
+    EXPECT_EQ(clip->Info().height, 32);
+    const MediaFrame* frame = clip->FrameAt(0.3);
+    ASSERT_TRUE(frame);
+    EXPECT_EQ(frame->width, 16);
+    EXPECT_EQ(frame->pixels.size(), 16u * 32 * 4);
+    EXPECT_EQ(frame->pixels.back() & frame->pixels[3], 255);
+    EXPECT_EQ(Number(frame), 7);
+}
+
 TEST_F(MediaClipTest, RefusesWhatIsNoMedia) {
     const std::string file = folder_ / "text.avi";
     std::ofstream(file) << std::string(3000, 'x');

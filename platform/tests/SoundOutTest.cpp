@@ -70,6 +70,7 @@ TEST(SoundOut, AFilmHasABalance) {
         ASSERT_TRUE(clip) << error;
         clip->SetBalance(-0.9f);
         clip->SetRange(0, 0.3, false);
+        clip->Seek(0); // what was decoded before has no balance
         clip->Play();
         for (int i = 0; i < 1000 && !clip->IsAtEnd(); ++i)
             std::this_thread::sleep_for(std::chrono::milliseconds(5));

@@ -7,6 +7,7 @@ extern "C" {
 #include <libavutil/opt.h>
 }
 
+#include <algorithm>
 #include <cmath>
 #include <stdexcept>
 #include <string>
@@ -24,6 +25,7 @@ public:
         int rate = 25;         ///< pictures a second
         int soundRate = 48000; ///< 0: no sound
         double soundSeconds = 1;
+        bool onItsSide = false; ///< to be turned for viewing; takes a mov file
     };
 
     /// The extension chooses the kind of file.
@@ -86,6 +88,15 @@ private:
         picture_.codec->framerate = {shape_.rate, 1};
         picture_.stream->avg_frame_rate = {shape_.rate, 1};
         Finish(picture_);
+        if (!shape_.onItsSide) return;
+        constexpr int32_t one = 0x10000;
+        constexpr int32_t turn[] = {0, one, 0, -one, 0, 0, 0, 0, 0x40000000};
+        auto* matrix = static_cast<uint8_t*>(av_malloc(sizeof(turn)));
+        std::copy_n(reinterpret_cast<const uint8_t*>(turn), sizeof(turn), matrix);
+        AVStream& stream = *picture_.stream;
+        stream.side_data = static_cast<AVPacketSideData*>(av_malloc(sizeof(AVPacketSideData)));
+        stream.side_data[0] = {matrix, sizeof(turn), AV_PKT_DATA_DISPLAYMATRIX};
+        stream.nb_side_data = 1;
     }
 
     void AddSoundTrack() {
