@@ -81,7 +81,7 @@ Vector3 MeasureMessage(const WString& message) {
     int width = 0, height = 0;
     MeasureFormattedText(CaptionStyle + message, width, height, guiSettings.fontName,
                          guiSettings.fontSize - 1);
-    return Vector3(width, height, 0);
+    return {double(width), double(height), 0};
 }
 
 /// Breaks lines that would run into a picture or out of the requester, between words where there are some.
