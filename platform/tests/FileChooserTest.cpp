@@ -2,10 +2,14 @@
 
 #include <dbus/dbus.h>
 #include <signal.h>
+#include <unistd.h>
 
+#include <chrono>
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
+#include <filesystem>
+#include <fstream>
 #include <thread>
 
 #include <gmock/gmock.h>
@@ -128,4 +132,22 @@ TEST_F(PortalTest, ACancelledSaveHasNoName) {
     Serve({}, "Pictures");
     EXPECT_TRUE(Ask({.kind = FileQuestion::Kind::Save, .name = "new.png", .filters = Filters}).names.empty());
     EXPECT_EQ(member_, "SaveFile");
+}
+
+TEST_F(PortalTest, AProgramThatEndsTakesItsChooserAlong) {
+    namespace fs = std::filesystem;
+    const fs::path folder = fs::temp_directory_path() / ("ambrel-chooser-" + std::to_string(getpid()));
+    fs::create_directory(folder);
+    std::ofstream(folder / "zenity") << "#!/bin/sh\nexec sleep 60\n";
+    fs::permissions(folder / "zenity", fs::perms::owner_all);
+    const std::string path = std::getenv("PATH");
+    setenv("PATH", (folder.string() + ":" + path).c_str(), 1);
+
+    int calls = 0;
+    const auto start = std::chrono::steady_clock::now();
+    EXPECT_TRUE(ChooseFile({.title = "Open"}, [&] { return ++calls < 3; }).names.empty());
+    EXPECT_EQ(calls, 3);
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(30));
+    setenv("PATH", path.c_str(), 1);
+    fs::remove_all(folder);
 }
