@@ -127,7 +127,8 @@ std::unique_ptr<Window> SdlDesktop::OpenWindow(const WindowOptions& options) {
 
 void SdlDesktop::Remove(SdlWindow* window) {
     std::erase(windows_, window);
-    std::erase_if(events_, [id = window->Id()](const Event& event) { return event.window == id; });
+    std::erase_if(events_,
+                  [id = window->Id()](const Waiting& waiting) { return waiting.event.window == id; });
 }
 
 SdlWindow* SdlDesktop::Find(uint32_t id) const {
@@ -170,7 +171,8 @@ void SdlDesktop::Pump() {
 bool SdlDesktop::NextEvent(Event& event) {
     if (events_.empty()) Pump();
     if (!events_.empty()) {
-        event = std::move(events_.front());
+        event = std::move(events_.front().event);
+        heldModifiers_ = events_.front().modifiers;
         events_.pop_front();
         return true;
     }
@@ -204,20 +206,26 @@ void SdlDesktop::KeepPainted() {
             }
         } else if (event.type == SDL_QUIT) {
             Translate(event);
+        } else if (event.type == SDL_KEYDOWN || event.type == SDL_KEYUP) {
+            modifiers_ = static_cast<SDL_Keymod>(event.key.keysym.mod);
         }
     }
 }
 
 bool SdlDesktop::IsAskedToClose() const {
-    return std::ranges::any_of(events_,
-                               [](const Event& event) { return event.kind == EventKind::CloseRequest; });
+    return std::ranges::any_of(
+        events_, [](const Waiting& waiting) { return waiting.event.kind == EventKind::CloseRequest; });
+}
+
+void SdlDesktop::Post(Event event) {
+    events_.push_back({std::move(event), modifiers_});
 }
 
 void SdlDesktop::PostNewest(Event event) {
-    if (!events_.empty() && events_.back().kind == event.kind && events_.back().window == event.window)
-        events_.back() = std::move(event);
-    else
-        Post(std::move(event));
+    if (!events_.empty() && events_.back().event.kind == event.kind &&
+        events_.back().event.window == event.window)
+        events_.pop_back();
+    Post(std::move(event));
 }
 
 void SdlDesktop::Translate(const SDL_Event& event) {
@@ -274,8 +282,8 @@ void SdlDesktop::TranslateWindowEvent(const SDL_WindowEvent& event) {
         change.kind = EventKind::Resize;
         change.area = {0, 0, client.width, client.height};
         // While an edge is dragged, only the newest size counts.
-        std::erase_if(events_, [&](const Event& waiting) {
-            return waiting.kind == EventKind::Resize && waiting.window == change.window;
+        std::erase_if(events_, [&](const Waiting& waiting) {
+            return waiting.event.kind == EventKind::Resize && waiting.event.window == change.window;
         });
         break;
     case SDL_WINDOWEVENT_ENTER: change.kind = EventKind::PointerEnter; break;
@@ -324,8 +332,7 @@ void SdlDesktop::TranslateWheel(const SDL_MouseWheelEvent& event) {
 /// Whether the right Alt key chose another character than the one that the pressed key bears.
 bool SdlDesktop::IsThirdLevel(const SDL_TextInputEvent& text) const {
     const auto first = static_cast<unsigned char>(text.text[0]);
-    const SDL_Keymod modifiers = SDL_GetModState();
-    return (modifiers & KMOD_RALT) && !(modifiers & KMOD_LALT) && SDL_tolower(first) != base_;
+    return (modifiers_ & KMOD_RALT) && !(modifiers_ & KMOD_LALT) && SDL_tolower(first) != base_;
 }
 
 /// The text of a key waits right behind its press.
@@ -337,6 +344,7 @@ bool SdlDesktop::ChoosesThirdLevel() const {
 
 void SdlDesktop::TranslateKey(const SDL_KeyboardEvent& event) {
     const bool down = event.type == SDL_KEYDOWN;
+    modifiers_ = static_cast<SDL_Keymod>(event.keysym.mod);
     Event press = Event::Key(EventKind::KeyDown, KeyNumber(event.keysym));
     press.window = event.windowID;
     press.base = BaseCharacter(event.keysym);
@@ -385,8 +393,7 @@ void SdlDesktop::TranslateText(const SDL_TextInputEvent& event) {
         SDL_free(converted);
     }
     // With Alt the key is a command.
-    const SDL_Keymod modifiers = SDL_GetModState();
-    if ((modifiers & KMOD_ALT) && !(modifiers & KMOD_CTRL) && !IsThirdLevel(event)) return;
+    if ((modifiers_ & KMOD_ALT) && !(modifiers_ & KMOD_CTRL) && !IsThirdLevel(event)) return;
     for (const char16_t unit : units) {
         Event typed = Event::Text(unit);
         typed.window = event.windowID;
@@ -424,11 +431,11 @@ Point SdlDesktop::PointerPosition() {
 }
 
 bool SdlDesktop::IsKeyDown(int number) {
-    const SDL_Keymod modifiers = SDL_GetModState();
     switch (number) {
-    case key::Shift: return modifiers & KMOD_SHIFT;
-    case key::Control: return modifiers & KMOD_CTRL;
-    case key::Alt: return modifiers & KMOD_ALT;
+    // Not as they are now: after a slow frame, the user may have let go of them already.
+    case key::Shift: return heldModifiers_ & KMOD_SHIFT;
+    case key::Control: return heldModifiers_ & KMOD_CTRL;
+    case key::Alt: return heldModifiers_ & KMOD_ALT;
     default: break;
     }
     const SDL_Scancode place = ScancodeOf(number);

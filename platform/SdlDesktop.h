@@ -35,7 +35,7 @@ public:
     double UnitsPerPixel() const { return unitsPerPixel_; }
     void Add(SdlWindow* window) { windows_.push_back(window); }
     void Remove(SdlWindow* window);
-    void Post(Event event) { events_.push_back(std::move(event)); }
+    void Post(Event event);
     /// The first window that is shown makes the program active, whether or not a window manager says so.
     void WindowShown(SdlWindow* window);
     /// A box of the desktop is open: windows show their picture again when uncovered, input is dropped.
@@ -59,7 +59,13 @@ private:
     void PostNewest(Event event);
 
     std::vector<SdlWindow*> windows_;
-    std::deque<Event> events_;
+    struct Waiting {
+        Event event;
+        SDL_Keymod modifiers; ///< that were held when it happened
+    };
+    std::deque<Waiting> events_;
+    SDL_Keymod modifiers_ = KMOD_NONE;     ///< after the newest key that was read
+    SDL_Keymod heldModifiers_ = KMOD_NONE; ///< with the event that was handed out last
     std::map<int, SDL_Cursor*> shapes_;
     std::map<int, SDL_Cursor*> pictures_;
     std::vector<std::string> dropped_;

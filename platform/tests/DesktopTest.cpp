@@ -130,3 +130,29 @@ TEST(SdlKeys, AreTheNumbersThatPresentationsStore) {
         EXPECT_EQ(BaseCharacter(pressed), c.base) << c.place;
     }
 }
+
+/// Of a shortcut pressed and let go within one slow frame, the program hears when all keys are up again.
+TEST(SdlDesktop, KnowsWhichModifiersWereHeldWithAnEvent) {
+    setenv("SDL_VIDEODRIVER", "dummy", 1);
+    SdlDesktop desktop;
+    const auto push = [](Uint32 type, SDL_Scancode place, SDL_Keycode sym, Uint16 modifiers) {
+        SDL_Event event{};
+        event.type = type;
+        event.key.keysym = {place, sym, modifiers, 0};
+        SDL_PushEvent(&event);
+    };
+    push(SDL_KEYDOWN, SDL_SCANCODE_LCTRL, SDLK_LCTRL, KMOD_LCTRL);
+    push(SDL_KEYDOWN, SDL_SCANCODE_C, SDLK_c, KMOD_LCTRL);
+    push(SDL_KEYUP, SDL_SCANCODE_C, SDLK_c, KMOD_LCTRL);
+    push(SDL_KEYUP, SDL_SCANCODE_LCTRL, SDLK_LCTRL, KMOD_NONE);
+
+    int characters = 0;
+    for (Event event; desktop.NextEvent(event);) {
+        if (event.kind != EventKind::Character) continue;
+        ++characters;
+        EXPECT_TRUE(desktop.IsKeyDown(key::Control));
+    }
+    EXPECT_EQ(characters, 1);
+    EXPECT_FALSE(desktop.IsKeyDown(key::Control));
+    unsetenv("SDL_VIDEODRIVER");
+}

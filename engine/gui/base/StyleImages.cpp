@@ -39,7 +39,7 @@ void StyleImage::Draw(Bitmap& target, const Rect& area, uint32_t mode, const Bli
     case ArrowDown:
     case ArrowLeft:
     case ArrowRight:
-        if (ownLook) DrawArrow(target, area, ownLook->GetForeColour());
+        if (ownLook) DrawArrow(target, area, ownLook->GetForeColour(), mode & BLIT_ALPHA, params);
         break;
     default: break;
     }
@@ -59,7 +59,8 @@ void StyleImage::DrawPicture(Bitmap& target, const Rect& place, uint32_t mode,
 }
 
 /// A solid triangle in the middle of the area, whose sides go one pixel aside for each pixel along.
-void StyleImage::DrawArrow(Bitmap& target, const Rect& area, const Colour& colour) const {
+void StyleImage::DrawArrow(Bitmap& target, const Rect& area, const Colour& colour, uint32_t mode,
+                           const BlitParams& params) const {
     const bool vertical = kind == ArrowUp || kind == ArrowDown;
     const bool tipFirst = kind == ArrowUp || kind == ArrowLeft;
     const int along = static_cast<int>(vertical ? area.height : area.width);
@@ -72,10 +73,9 @@ void StyleImage::DrawArrow(Bitmap& target, const Rect& area, const Colour& colou
     for (int i = 0; i < lines; ++i) {
         const int reach = tipFirst ? i : lines - 1 - i;
         const int length = 2 * reach + 1;
-        if (vertical)
-            target.FillSpanX(Rect(area.x + middle - reach, area.y + start + i, length, 1), colour);
-        else
-            target.FillSpanY(Rect(area.x + start + i, area.y + middle - reach, 1, length), colour);
+        const Rect line = vertical ? Rect(area.x + middle - reach, area.y + start + i, length, 1)
+                                   : Rect(area.x + start + i, area.y + middle - reach, 1, length);
+        target.FillRect(line, colour, mode, params);
     }
 }
 

@@ -53,7 +53,8 @@ struct StyleImage {
 
 private:
     void DrawPicture(Bitmap& target, const Rect& place, uint32_t mode, const BlitParams& params) const;
-    void DrawArrow(Bitmap& target, const Rect& area, const Colour& colour) const;
+    void DrawArrow(Bitmap& target, const Rect& area, const Colour& colour, uint32_t mode,
+                   const BlitParams& params) const;
 };
 
 /// The face of a control in one state: its own elements, or those that all controls of its type share.
