@@ -1,6 +1,7 @@
 #include "engine/gui/controls/Notifications.h"
 
 #include "engine/gui/base/FileRequester.h"
+#include "engine/gui/controls/GuiSettings.h"
 #include "engine/gui/controls/RequesterParts.h"
 
 #include <deque>
@@ -43,7 +44,10 @@ void DoNotifications() {
 }
 
 void RequesterNotifier::Tell(const WString& title, const WString& text) {
-    DoRequester(title, text);
+    if (!guiSettings.attended) return Notifier::Tell(title, text);
+    WString plain = text;
+    plain.ReplaceAll(u"|", u"||"); // a line of a script is no markup
+    DoRequester(title, plain);
 }
 
 int RequesterNotifier::Ask(const WString& title, const WString& text, const std::vector<WString>& buttons) {
