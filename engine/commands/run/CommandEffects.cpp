@@ -16,15 +16,15 @@ namespace ambrel {
 
 namespace {
 
-struct Row {
-    CommandCode code;
-    bool (*run)(const Command&) = nullptr;
-    void (*start)(const Command&) = nullptr;
-};
-
 bool Nothing(const Command&) {
     return false;
 }
+
+struct Row {
+    CommandCode code;
+    bool (*run)(const Command&) = Nothing;
+    void (*start)(const Command&) = nullptr;
+};
 
 constexpr Row Rows[] = {
     {command::Wait, effect::Wait, effect::StartWait},
@@ -62,7 +62,6 @@ constexpr Row Rows[] = {
     {command::PlaySound, effect::PlaySound},
     {command::StopSound, effect::StopSound},
     {command::SoundVolume, effect::SoundVolume},
-    {command::DoNothing, Nothing},
     {command::Execute, effect::Execute},
     {command::PrintScreen, effect::PrintScreen},
     {command::RunScript, effect::RunScript},
