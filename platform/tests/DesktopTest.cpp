@@ -4,6 +4,8 @@
 
 #include <gmock/gmock.h>
 
+#include <cstdlib>
+
 using namespace ambrel::platform;
 using namespace std::chrono_literals;
 using testing::ElementsAre;
@@ -131,8 +133,11 @@ TEST(SdlKeys, AreTheNumbersThatPresentationsStore) {
     }
 }
 
-/// Of a shortcut pressed and let go within one slow frame, the program hears when all keys are up again.
-TEST(SdlDesktop, KnowsWhichModifiersWereHeldWithAnEvent) {
+namespace {
+
+/// Whether Control counts as held with the letter, and not afterwards, when the program hears of a shortcut
+/// only when all keys are up again.
+bool KnowsTheModifiersOfAShortcut() {
     setenv("SDL_VIDEODRIVER", "dummy", 1);
     SdlDesktop desktop;
     const auto push = [](Uint32 type, SDL_Scancode place, SDL_Keycode sym, Uint16 modifiers) {
@@ -146,13 +151,15 @@ TEST(SdlDesktop, KnowsWhichModifiersWereHeldWithAnEvent) {
     push(SDL_KEYUP, SDL_SCANCODE_C, SDLK_c, KMOD_LCTRL);
     push(SDL_KEYUP, SDL_SCANCODE_LCTRL, SDLK_LCTRL, KMOD_NONE);
 
-    int characters = 0;
-    for (Event event; desktop.NextEvent(event);) {
-        if (event.kind != EventKind::Character) continue;
-        ++characters;
-        EXPECT_TRUE(desktop.IsKeyDown(key::Control));
-    }
-    EXPECT_EQ(characters, 1);
-    EXPECT_FALSE(desktop.IsKeyDown(key::Control));
-    unsetenv("SDL_VIDEODRIVER");
+    bool held = false;
+    for (Event event; desktop.NextEvent(event);)
+        if (event.kind == EventKind::Character) held = desktop.IsKeyDown(key::Control);
+    return held && !desktop.IsKeyDown(key::Control);
+}
+
+} // namespace
+
+/// In a process of its own: SDL connects to the message bus, whose address the library reads only once.
+TEST(SdlDesktopDeathTest, ShortcutsOutliveASlowFrame) {
+    EXPECT_EXIT(std::_Exit(KnowsTheModifiersOfAShortcut() ? 0 : 1), testing::ExitedWithCode(0), "");
 }

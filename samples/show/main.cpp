@@ -159,6 +159,7 @@ private:
                 275);
         Actor& name = AddText(scene, u"Name", u"|F'Georgia'18:|CFFE14A|AYour name", 215, 315);
         name.seeThroughMessaging = false; // clicks between the letters count, too
+        name.seeThroughMessaging = false; // a click between the letters counts too
         On(name, event::LeftUp, command::EditText,
            {{CommandField::ActorName, WString(u"Name")},
             {CommandField::MaxChars, int64_t{24}},
