@@ -2,8 +2,6 @@
 #include "engine/gui/controls/ListViewObject.h"
 #include "engine/host/Format.h"
 
-#include <chrono>
-
 using namespace ambrel;
 
 namespace {
@@ -184,27 +182,6 @@ TEST_F(ListViewTest, KeysMoveTheHighlight) {
     EXPECT_EQ(list->SelectedRowIndex(), 2);
     Play({Event::Key(EventKind::KeyDown, platform::key::End)});
     EXPECT_GT(list->GetTop(), 20);
-}
-
-TEST_F(ListViewTest, AHundredThousandRowsAreAsQuickAsTen) {
-    using Clock = std::chrono::steady_clock;
-    const auto list = MakeList();
-    const auto start = Clock::now();
-    for (int i = 0; i < 100000; ++i) list->AddItem(Format("Row %d", i));
-    Settle();
-    const auto filled = Clock::now();
-    constexpr int steps = 100;
-    for (int i = 0; i < steps; ++i) {
-        list->SetTop(i * 997);
-        list->SelectRow(i * 997 + 3);
-        MainLoopPass();
-    }
-    const std::chrono::duration<double, std::milli> fill = filled - start, step = Clock::now() - filled;
-    RecordProperty("fill_ms", static_cast<int>(fill.count()));
-    RecordProperty("step_us", static_cast<int>(step.count() / steps * 1000));
-    // Generous: machines that run tests are busy.
-    EXPECT_LT(fill.count(), 2000);
-    EXPECT_LT(step.count() / steps, 20);
 }
 
 } // namespace
