@@ -2,6 +2,7 @@
 #include "engine/commands/data/PlayState.h"
 #include "engine/gui/base/FX.h"
 #include "engine/gui/base/GObject.h"
+#include "engine/host/CallTrace.h"
 #include "engine/path/VisionStep.h"
 
 #include <array>
@@ -102,6 +103,7 @@ Program* Actor::FireEvent(EventCode eventCode, Program* program) {
 }
 
 bool Actor::UpdatePrograms() {
+    const CallTrace trace("Actor::UpdatePrograms()", this);
     return runningPrograms_.RunStep(host_->State()) != 0;
 }
 
@@ -185,6 +187,7 @@ void Actor::EnterSegment(StepPath& path, int from, int to) {
 }
 
 bool Actor::UpdateToTime(double time, bool runPrograms) {
+    const CallTrace trace("Actor::UpdateToTime()", this);
     const PlayMode mode = host_->Mode();
     if (!mode.stepping) {
         if (GObject* object = FirstObject()) object->Invalidate();

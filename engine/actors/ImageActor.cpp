@@ -116,6 +116,7 @@ GuiPtr<ImageObject> ImageActor::MakePicture(const Vector3& size) {
 
 /// Replaces the bank only by one that can be shown. The old one stays for as long as an object shows it.
 bool ImageActor::LoadBank(const WString& fileName) {
+    const CallTrace trace("ImageActor::LoadBank()", this);
     auto bank = std::make_shared<Bank>();
     if (!FillBank(*bank, fileName) || bank->GetItemWidth(0, 0) == 0) {
         LogPrintfLn("The animation %s of the actor %s cannot be read.", fileName, Name());
@@ -175,6 +176,7 @@ void ImageActor::ApplyFilters() {
 }
 
 bool ImageActor::LoadImageFile(const WString& fileName) {
+    const CallTrace trace("ImageActor::LoadImageFile()", this);
     ImageObject* object = Picture();
     if (!object || fileName == (shownFile_.IsEmpty() ? fileName_ : shownFile_)) return true;
     WString found = fileName;

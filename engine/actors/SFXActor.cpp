@@ -2,6 +2,7 @@
 
 #include "engine/actors/Placeholder.h"
 #include "engine/gui/base/GObject.h"
+#include "engine/host/CallTrace.h"
 #include "engine/host/VeltroFile.h"
 #include "engine/path/VisionStep.h"
 
@@ -28,6 +29,7 @@ GObject* SFXActor::MakeActorStepGObject(VisionStep& step) {
 
 /// What the label says of the sound.
 WString SFXActor::LoadSound() {
+    const CallTrace trace("SFXActor::LoadSound()", this);
     sample_ = nullptr;
     if (fileName_ == TemplateName) {
         return "Template SFX Actor\nRight Click on a Control Point\nAnd Select 'Change Sound'";

@@ -35,6 +35,7 @@ const std::vector<Bank*>& Bank::All() {
 }
 
 bool Bank::Load(const WString& name) {
+    const CallTrace trace("Bank::Load()", this);
     WString found = name;
     if (!SearchForFile(found, true)) {
         LogPrintfLn("could not find file bank \"%s\"", name);

@@ -147,6 +147,7 @@ bool SaveThroughFilters(const Bitmap& bitmap, const WString& name) {
 } // namespace
 
 bool Bitmap::Load(const WString& name, bool resizeToImage) {
+    const CallTrace trace("Bitmap::Load()", this);
     WString found = name;
     if (!Resolve(found)) return false;
     if (found.HasExtension("wmf")) return LoadWmf(*this, found, resizeToImage);
@@ -172,6 +173,7 @@ bool Bitmap::LoadFromBank(const Bank& bank, int row, int column) {
 }
 
 bool Bitmap::Save(WString& name) const {
+    const CallTrace trace("Bitmap::Save()", this);
     if (name.IsEmpty()) name = AskForPictureName();
     if (name.IsEmpty() || IsLost()) return false;
     const bool saved = name.HasExtension("png") ? SavePng(*this, name) : SaveThroughFilters(*this, name);

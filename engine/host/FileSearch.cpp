@@ -114,6 +114,7 @@ void InitDefaultSearchFolders() {
 }
 
 bool SearchForFile(WString& name, bool mayAsk) {
+    const CallTrace trace("SearchForFile()");
     constexpr std::u16string_view resource = u"::RESOURCE:";
     if (name.StartsWith(resource)) {
         const int number = name.Substring(resource.size()).ToInt();

@@ -92,6 +92,7 @@ bool HasResource(uint16_t number) {
 }
 
 std::unique_ptr<VeltroFile> OpenFileByName(const WString& name, int mode) {
+    const CallTrace trace("OpenFileByName()");
     constexpr std::u16string_view resource = u"::RESOURCE:";
     constexpr std::u16string_view memory = u"::MEMORY:";
     // A presentation appended to a program is unpacked first; it never opens under this name.

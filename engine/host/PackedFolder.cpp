@@ -178,6 +178,7 @@ bool UnpackFolder(VeltroFile& archive, const WString& destination) {
 } // namespace
 
 bool PackFolder(const WString& folder, const WString& archiveName) {
+    const CallTrace trace("PackFolder()");
     WString base = folder;
     base.AddBackslash();
     std::set<std::string> seen;
@@ -205,6 +206,7 @@ bool PackFolder(const WString& folder, const WString& archiveName) {
 }
 
 bool ExtractPackedFolder(const WString& archiveName, const WString& destination) {
+    const CallTrace trace("ExtractPackedFolder()");
     const auto archive = OpenFileByName(archiveName, VeltroFile::Reading);
     if (!archive) return false;
     if (archive->PeekChunkId(zipSignature)) return ExtractZipToFolder(archiveName, destination);

@@ -1,6 +1,7 @@
 #include "engine/gui/base/GObject.h"
 #include "engine/gui/base/MouseTracking.h"
 #include "engine/gui/graphic/TextObject.h"
+#include "engine/host/CallTrace.h"
 #include "engine/presentation/PlayHooks.h"
 #include "engine/presentation/PlaySession.h"
 
@@ -113,6 +114,7 @@ void PlayMessageHook(GObject*, GObject* sender, int message, MessParam p1, MessP
 }
 
 void PlaySession::OnMessage(GObject* sender, int message, MessParam p1, MessParam p2) {
+    const CallTrace trace("PlaySession::OnMessage()", this);
     switch (message) {
     case MSG_INTELLIWHEEL:
         state.events |= (WheelDelta > 0 ? play::WheelAway : play::WheelTowards) | play::MouseMoved;
@@ -161,6 +163,7 @@ void PlaySession::KeyUp(int key) {
 
 // Turns what has come in since the last pass into events.
 void PlaySession::DispatchInput(VisionChapter& scene) {
+    const CallTrace trace("PlaySession::DispatchInput()", this);
     const auto take = [this](uint32_t bit) {
         return (std::exchange(state.events, state.events & ~bit) & bit) != 0;
     };

@@ -89,6 +89,7 @@ PlaySession* PlaySession::Current() {
 }
 
 void PlaySession::Play(int first, int last) {
+    const CallTrace trace("PlaySession::Play()", this);
     const CanvasGuard canvas(presentation.properties);
     const BackgroundGuard background;
     PlaybackHost& host = PlaybackHost::Installed();

@@ -155,6 +155,7 @@ PublishResult Pack(const PublishSettings& settings, const WString& folder) {
 } // namespace
 
 PublishResult CreatePackage(PublishSettings& settings, Vision& presentation) {
+    const CallTrace trace("CreatePackage()");
     if (DirExists(settings.fileName)) {
         LogPrintfLn("specified 'publish name' already exists as a folder");
         return PublishResult::UnusableName;

@@ -9,6 +9,7 @@
 #include "engine/gui/base/Timers.h"
 #include "engine/gui/base/VeltroGUI.h"
 #include "engine/gui/base/VirtualScreen.h"
+#include "engine/host/CallTrace.h"
 #include "engine/host/Notifier.h"
 #include "engine/path/VisionStep.h"
 #include "engine/presentation/PlaySession.h"
@@ -61,6 +62,7 @@ void TestObjectUnderMouse() {
 } // namespace
 
 void PlaySession::PlayScene(VisionChapter& scene) {
+    const CallTrace trace("PlaySession::PlayScene()", this);
     scene_ = &scene;
     scene.ResetActorDepths(false);
     state.textEdit = {};
@@ -88,6 +90,7 @@ void PlaySession::PlayScene(VisionChapter& scene) {
 }
 
 void PlaySession::StartScene(VisionChapter& scene) {
+    const CallTrace trace("PlaySession::StartScene()", this);
     StopMouseOverTracking();
     scenePrograms_.Clear();
     state.ClearProgramTables();
@@ -146,6 +149,7 @@ void PlaySession::StartActors(VisionChapter& scene) {
 }
 
 PlaySession::SceneEnd PlaySession::RunScene(VisionChapter& scene) {
+    const CallTrace trace("PlaySession::RunScene()", this);
     PlaybackHost& host = PlaybackHost::Installed();
     const ModalLoop loop;
     bool leave = false;
@@ -197,6 +201,7 @@ PlaySession::SceneEnd PlaySession::RunScene(VisionChapter& scene) {
 
 // False once no actor needs more time.
 bool PlaySession::UpdateActors(VisionChapter& scene) {
+    const CallTrace trace("PlaySession::UpdateActors()", this);
     TestObjectUnderMouse();
     bool needTime = false;
     for (Actor* actor : scene.Actors()) {
@@ -206,6 +211,7 @@ bool PlaySession::UpdateActors(VisionChapter& scene) {
 }
 
 void PlaySession::EndScene(VisionChapter& scene) {
+    const CallTrace trace("PlaySession::EndScene()", this);
     RunEventOnce(scene, event::Death);
     KeepLastPicture();
     for (Actor* actor : scene.Actors()) {
@@ -281,6 +287,7 @@ bool PlaySession::IsCutShort() const {
 }
 
 void PlaySession::Suspend() {
+    const CallTrace trace("PlaySession::Suspend()", this);
     if (!scene_ || suspended_++ > 0) {
         return;
     }
@@ -294,6 +301,7 @@ void PlaySession::Suspend() {
 }
 
 void PlaySession::Resume() {
+    const CallTrace trace("PlaySession::Resume()", this);
     if (!scene_ || suspended_ == 0 || --suspended_ > 0) {
         return;
     }

@@ -4,6 +4,7 @@
 #include "engine/display/Bitmap.h"
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/MouseTracking.h"
+#include "engine/host/CallTrace.h"
 #include "engine/path/VisionStep.h"
 #include "engine/presentation/PlaySession.h"
 
@@ -30,6 +31,7 @@ Vision::Vision() : fileName("Untitled"), properties(DefaultProperties()), script
 Vision::~Vision() = default;
 
 void Vision::Reset() {
+    const CallTrace trace("Vision::Reset()", this);
     Vision empty;
     Adopt(empty);
 }
@@ -153,6 +155,7 @@ WString Vision::CreateReport(int detail, const std::function<bool()>& step) cons
 }
 
 bool Vision::Play(int first, int last) {
+    const CallTrace trace("Vision::Play()", this);
     if (session_ || !CheckPassword()) {
         return false;
     }

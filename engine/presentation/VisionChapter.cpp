@@ -230,6 +230,7 @@ void VisionChapter::ResetActorDepths(bool clearFlag) {
 }
 
 void VisionChapter::SetPurgeState(bool purge) {
+    const CallTrace trace("VisionChapter::SetPurgeState()", this);
     for (Actor* actor : actors_) {
         if (!IsCarried(*actor)) {
             actor->ShowStepObjects(false);
@@ -247,6 +248,7 @@ void VisionChapter::SetPurgeState(bool purge) {
 }
 
 void VisionChapter::UpdateActorTextures() {
+    const CallTrace trace("VisionChapter::UpdateActorTextures()", this);
     // A path that was made for a text of nearly this size fits it exactly: scaled letters look poor.
     constexpr double Near = 20;
     const auto fit = [](double& size, double text) {

@@ -13,6 +13,7 @@ constexpr size_t ThumbnailBytes = SceneThumbnail::Width * SceneThumbnail::Height
 } // namespace
 
 void VisionChapter::WriteChunk(VeltroFile& file, bool withThumbnail) const {
+    const CallTrace trace("VisionChapter::WriteChunk()", this);
     file.StartNewChunk(ChapChunk);
     file.WriteString(name_);
     file.WriteString(comment);
@@ -40,6 +41,7 @@ void VisionChapter::WriteChunk(VeltroFile& file, bool withThumbnail) const {
 }
 
 void VisionChapter::ReadChunk(VeltroFile& file) {
+    const CallTrace trace("VisionChapter::ReadChunk()", this);
     const RecordContext& context = file.context;
     ChunkHeader header;
     file.ReadChunkHeader(header, true);

@@ -28,6 +28,7 @@ void WriteScene(VeltroFile& file, const VisionChapter& scene, bool withThumbnail
 } // namespace
 
 void Vision::WriteToFile(VeltroFile& file, const SaveChoices& choices) const {
+    const CallTrace trace("Vision::WriteToFile()", this);
     file.context.longChunkHeaders = false;
     file.StartNewChunk(ChunkId("VIS2"));
     file.context.longChunkHeaders = true;
@@ -104,6 +105,7 @@ void Vision::WriteProperties(VeltroFile& file) const {
 }
 
 void Vision::ReadFromFile(VeltroFile& file, bool showProgress) {
+    const CallTrace trace("Vision::ReadFromFile()", this);
     RecordContext& context = file.context;
     context.folder = GetMediaFolder(file.name);
     context.longChunkHeaders = false;

@@ -101,6 +101,7 @@ void Vision::Load(const WString& name, bool showProgress) {
 }
 
 void Vision::LoadFile(const WString& source, const WString& name, bool showProgress) {
+    const CallTrace trace("Vision::LoadFile()", this);
     std::optional<TemporaryFolder> unpacked;
     auto file = OpenPresentation(source);
     if (IsPacked(*file)) {

@@ -92,6 +92,7 @@ bool PlayerApp::Prepare() {
 }
 
 bool PlayerApp::Start() {
+    const CallTrace trace("PlayerApp::Start()", this);
     if (!Prepare() || !plugIns_.Bind(profile_)) return false;
     vscreen.Initialise();
     VeltroTimer::StartGlobalTimer(TicksPerSecond);
@@ -125,6 +126,7 @@ void PlayerApp::OpenDisplay() {
 // --- Loading ---
 
 bool PlayerApp::LoadFile(const WString& name) {
+    const CallTrace trace("PlayerApp::LoadFile()", this);
     try {
         const WaitCursorGuard wait;
         LogPrintfLn("Loading %s, current dir is %s", name, CurrentFolder());
@@ -221,6 +223,7 @@ platform::Size PlayerApp::ContentSize() const {
 }
 
 void PlayerApp::ChangeScreen() {
+    const CallTrace trace("PlayerApp::ChangeScreen()", this);
     screenChanged_ = false;
     const Screen& screen = *vscreen.GetScreen();
     DisplaySettings settings = screen.Settings();

@@ -238,6 +238,7 @@ void FullPlayer::QuitWhenAlone() {
 // --- Items ---
 
 void FullPlayer::Open(const WString& file) {
+    const CallTrace trace("FullPlayer::Open()", this);
     playlistMode_ = GetPlayFileKind(file) == PlayFileKind::Playlist;
     if (!playlistMode_)
         pending_ = file;

@@ -6,9 +6,12 @@
 #include "platform/Events.h"
 #include "players/full/FullPlayer.h"
 
+#include "engine/host/CallTrace.h"
+
 namespace ambrel {
 
 void FullPlayer::Do(PlayCommand command) {
+    const CallTrace trace("FullPlayer::Do()", this);
     constexpr double SeekStep = 1; // percent
     using enum PlayCommand;
     switch (command) {

@@ -8,6 +8,7 @@
 #include "engine/gui/base/GObject.h"
 #include "engine/gui/base/MouseTracking.h"
 #include "engine/gui/base/VirtualScreen.h"
+#include "engine/host/CallTrace.h"
 #include "engine/presentation/PlaySession.h"
 
 #include <unordered_map>
@@ -100,7 +101,10 @@ public:
     void Start(const Command& command) override {
         if (const auto start = rows_[IndexOf(command.Kind())].start) start(command);
     }
-    bool Execute(const Command& command) override { return rows_[IndexOf(command.Kind())].run(command); }
+    bool Execute(const Command& command) override {
+        const CallTrace trace(command.Kind().menuName, &command);
+        return rows_[IndexOf(command.Kind())].run(command);
+    }
 
 private:
     static size_t IndexOf(const CommandKind& kind) {

@@ -18,12 +18,14 @@ const WString* ScriptCache::Find(const WString& name) const {
 }
 
 bool ScriptCache::RunScript(const WString& name, WString& value) {
+    const CallTrace trace("ScriptCache::RunScript()", this);
     const WString* text = Find(name);
     if (!text || text->IsEmpty()) return false;
     return ScriptInterpreter(&world_, name, StripFormatCodes(*text)).Run(value);
 }
 
 bool ScriptCache::LoadScriptFile(const WString& path, WString& name) {
+    const CallTrace trace("ScriptCache::LoadScriptFile()", this);
     std::optional<WString> text = ReadTextFileToString(path);
     if (!text) {
         LogPrintfLn("failed to load script %s", path);

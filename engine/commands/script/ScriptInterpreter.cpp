@@ -5,6 +5,7 @@
 #include "engine/commands/script/ScriptScanner.h"
 #include "engine/commands/script/ScriptWorld.h"
 #include "engine/commands/script/modules/ScriptModule.h"
+#include "engine/host/CallTrace.h"
 
 #include <algorithm>
 
@@ -48,6 +49,7 @@ ScriptInterpreter::ScriptInterpreter(ScriptWorld* world, const WString& name, co
     : world_(world), name_(name), text_(text), script_(text_.View()) {}
 
 bool ScriptInterpreter::Run(WString& value) {
+    const CallTrace trace("ScriptInterpreter::Run()", this);
     if (!ScriptHasContent(text_)) {
         value.Clear();
         return true;
@@ -108,6 +110,7 @@ bool ScriptInterpreter::RunStatement(size_t end, WString& value) {
 }
 
 bool ScriptInterpreter::CallObject(size_t end, WString& value) {
+    const CallTrace trace("ScriptInterpreter::CallObject()", this);
     ScriptConsole& console = ScriptConsole::Current();
     WString names[2];
     size_t at = position_;

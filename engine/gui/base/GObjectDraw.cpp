@@ -6,6 +6,7 @@
 #include "engine/gui/base/ObjectTimer.h"
 #include "engine/gui/base/ScaledMaps.h"
 #include "engine/gui/base/Timers.h"
+#include "engine/host/CallTrace.h"
 
 #include <algorithm>
 
@@ -45,6 +46,7 @@ void GObject::SetBitmap(std::shared_ptr<Bitmap> bitmap) {
 }
 
 void GObject::Draw() {
+    const CallTrace trace("GObject::Draw()", this);
     if (TestFlags(FLAGS_INVISIBLE)) return;
     if (redraw_) {
         redraw_ = false;

@@ -1,5 +1,7 @@
 #include "engine/gui/base/GObject.h"
 
+#include "engine/host/CallTrace.h"
+
 #include <algorithm>
 
 namespace ambrel {
@@ -14,6 +16,7 @@ const char* MessageName(int message) {
 }
 
 void GObject::SendMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {
+    const CallTrace trace("GObject::SendMess()", this);
     if (state_ == STATE_DISABLED) return;
     // Whoever reacts may remove hooks, or destroy this object or the sender.
     const GuiRef<> self = this;

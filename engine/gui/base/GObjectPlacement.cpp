@@ -4,6 +4,7 @@
 #include "engine/gui/base/Alignment.h"
 #include "engine/gui/base/FX.h"
 #include "engine/gui/base/VeltroGUI.h"
+#include "engine/host/CallTrace.h"
 
 #include <algorithm>
 #include <cmath>
@@ -37,6 +38,7 @@ void GObject::SetPosition(double x, double y, double z) {
 }
 
 void GObject::Resize(const Rect& placement) {
+    const CallTrace trace("GObject::Resize()", this);
     Rect wanted;
     changed_ = 0;
     for (int i = 0; i < 6; ++i) {

@@ -3,6 +3,7 @@
 #include "engine/gui/base/GObject.h"
 #include "engine/gui/base/MessageQueue.h"
 #include "engine/gui/base/MouseTracking.h"
+#include "engine/host/CallTrace.h"
 
 #include <algorithm>
 #include <vector>
@@ -45,6 +46,7 @@ GObject* KeyTaker() {
 } // namespace
 
 void SendKeyMessage(int message, int key, const KeyContext& context) {
+    const CallTrace trace("SendKeyMessage()");
     key = WithControl(key, context);
     if (const GuiRef<> taker = KeyTaker()) {
         taker->SetHandled(false);

@@ -7,6 +7,7 @@
 #include "engine/gui/base/Timers.h"
 #include "engine/gui/base/VeltroGUI.h"
 #include "engine/gui/base/VirtualScreen.h"
+#include "engine/host/CallTrace.h"
 #include "platform/Desktop.h"
 
 #include <algorithm>
@@ -109,6 +110,7 @@ void SetClientHandler(ClientHandler* handler) {
 }
 
 void MainLoopPass() {
+    const CallTrace trace("MainLoopPass()");
     struct Depth {
         Depth() : outerLoop(std::exchange(loopDepth, ++passDepth)) {}
         ~Depth() {
@@ -166,6 +168,7 @@ void QueueDeferredCall(std::function<void()> call) {
 }
 
 void RunDeferredCalls() {
+    const CallTrace trace("RunDeferredCalls()");
     if (AreDeferredCallsBlocked()) return;
     for (const auto& call : std::exchange(deferredCalls, {})) call();
 }

@@ -26,6 +26,7 @@ bool Screen::IsStill() const {
 }
 
 void Screen::Draw() {
+    const CallTrace trace("Screen::Draw()", this);
     if (IsStill()) return;
     // An effect paints the canvas anew each time, whether or not an object on it has changed.
     if (effect_ && PresentationView) PresentationView->Invalidate();

@@ -86,6 +86,7 @@ bool VirtualScreen::ChangeScreen(int index, const DisplaySettings& settings) {
 }
 
 void VirtualScreen::Draw() {
+    const CallTrace trace("VirtualScreen::Draw()", this);
     Screen* screen = GetScreen();
     if (!screen) return;
     if (!PresentFrames) {

@@ -8,6 +8,7 @@
 #include "engine/gui/base/Pointers.h"
 #include "engine/gui/base/Screen.h"
 #include "engine/gui/base/VirtualScreen.h"
+#include "engine/host/CallTrace.h"
 #include "engine/host/DebugKeys.h"
 #include "engine/host/HostProfile.h"
 #include "engine/host/Registry.h"
@@ -219,6 +220,7 @@ void VeltroGUI::SetActivateCallBack(void (*callback)(bool active)) {
 }
 
 void PumpMessages() {
+    const CallTrace trace("PumpMessages()");
     if (HasPostedMessages()) DispatchPostedGUIMessages();
     if (waitingMove && !movePassedOn) {
         movePassedOn = true;

@@ -66,6 +66,7 @@ bool MediaObject::Create(GObject* parent, const TagList& tags) {
 }
 
 void MediaObject::SetupMedia() {
+    const CallTrace trace("MediaObject::SetupMedia()", this);
     if (fileName_ == u"@Template") {
         kind_ = Kind::Template;
         return;
@@ -91,6 +92,7 @@ void MediaObject::ShowFirstPicture() {
 }
 
 bool MediaObject::OpenClip() {
+    const CallTrace trace("MediaObject::OpenClip()", this);
     std::string error = "The file is missing.";
     clip_ = FileExists(fileName_) ? platform::MediaClip::Open(NativePath(fileName_), error) : nullptr;
     if (!clip_) {
@@ -135,6 +137,7 @@ WString MediaObject::GetCodecText() const {
 }
 
 bool MediaObject::Play(bool fromStart) {
+    const CallTrace trace("MediaObject::Play()", this);
     if (!clip_) return false;
     if (fromStart) Seek(rangeStart_);
     playState_ = PlayState::Playing;
@@ -158,6 +161,7 @@ void MediaObject::Resume() {
 }
 
 bool MediaObject::Seek(int64_t position) {
+    const CallTrace trace("MediaObject::Seek()", this);
     if (!clip_) return false;
     clip_->Seek(ToSeconds(position));
     refresh_ = true;

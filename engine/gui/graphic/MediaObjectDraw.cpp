@@ -1,6 +1,7 @@
 #include "engine/display/Bitmap.h"
 #include "engine/gui/base/FX.h"
 #include "engine/gui/graphic/MediaObject.h"
+#include "engine/host/CallTrace.h"
 #include "engine/host/Format.h"
 
 #include <cstring>
@@ -49,6 +50,7 @@ void MediaObject::DrawCounter() {
 }
 
 void MediaObject::UpdateFrame() {
+    const CallTrace trace("MediaObject::UpdateFrame()", this);
     if (!clip_ || !HasPicture() || stepped_) return;
     bool changed = false;
     const platform::MediaFrame* picture = clip_->CurrentFrame(changed);

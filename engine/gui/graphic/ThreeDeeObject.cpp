@@ -43,6 +43,7 @@ void ThreeDeeObject::ParseTag(const TagItem& item) {
 }
 
 bool ThreeDeeObject::LoadTheModal() {
+    const CallTrace trace("ThreeDeeObject::LoadTheModal()", this);
     ReleaseModel();
     if (modelFile_.IsEmpty() || modelFile_ == u"@Template") {
         errorMessage.Set(u"No name for 3D Actor", u"No filename specified for 3D Actor", u"", u"");
@@ -104,6 +105,7 @@ std::array<float, 6> ThreeDeeObject::Pose() const {
 }
 
 void ThreeDeeObject::Render(Bitmap& bitmap) {
+    const CallTrace trace("ThreeDeeObject::Render()", this);
     const BitmapLock lock(bitmap);
     if (!lock) return;
     const PixelFormat& format = bitmap.GetPixelFormat();
