@@ -34,7 +34,8 @@ void ListViewObject::OnMess(GObject* sender, int message, MessParam p1, MessPara
     switch (message) {
     case MSG_KEYDOWN:
     case MSG_CHARKEYDOWN:
-        KeyDown(static_cast<int>(p1));
+        // The codes of some keys are those of other characters.
+        if (message == MSG_KEYDOWN) KeyDown(static_cast<int>(p1));
         PassOn(sender, message, p1, p2);
         return;
     case MSG_KEYUP:

@@ -253,8 +253,10 @@ void MenuButtonObject::HotKey() {
 }
 
 void MenuButtonObject::ChooseByCharacter(const MenuObject& menu, char16_t character) {
+    // Enter and Escape come as characters, too, between their presses and releases.
+    if (character < u' ') return;
     for (MenuButtonObject* item = menu.FirstEnabledButton(); item; item = menu.NextEnabledButton(item)) {
-        if (item->hotKey_ != character || !character) continue;
+        if (item->hotKey_ != character) continue;
         MakeCurrent(item);
         item->menu_ ? item->OpenAndEnter() : item->Choose();
         return;

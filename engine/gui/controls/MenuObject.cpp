@@ -215,10 +215,7 @@ void MenuObject::Cancel(MessParam p2) {
 }
 
 void MenuObject::KeyDown(int key, bool isCharacter) {
-    if (isCharacter) {
-        if (key != EscapeKey) MenuButtonObject::ChooseByCharacter(*this, static_cast<char16_t>(key));
-        return;
-    }
+    if (isCharacter) return MenuButtonObject::ChooseByCharacter(*this, static_cast<char16_t>(key));
     MenuButtonObject* button = key == platform::key::Up     ? LastEnabledButton()
                                : key == platform::key::Down ? FirstEnabledButton()
                                                             : nullptr;

@@ -37,8 +37,12 @@ protected:
     }
 
     static Event Move(int x, int y) { return Event::Pointer(EventKind::PointerMove, {x, y}); }
+    /// Some keys are characters as well.
     void Press(int number) {
-        Play({Event::Key(EventKind::KeyDown, number), Event::Key(EventKind::KeyUp, number)});
+        std::vector<Event> events{Event::Key(EventKind::KeyDown, number)};
+        if (number == key::Enter || number == key::Escape) events.push_back(Event::Text(char16_t(number)));
+        events.push_back(Event::Key(EventKind::KeyUp, number));
+        Play(std::move(events));
     }
     /// Moves there first, as a hand does.
     void ClickItem(const MenuObject& menu, int id) {
@@ -165,8 +169,10 @@ TEST_F(MenuTest, KeysMoveFromTitleToTitle) {
     Press(key::Left);
     EXPECT_TRUE(edit->IsOpen());
     EXPECT_FALSE(file->IsOpen());
+    Press(key::Down);
     Press(key::Enter);
     EXPECT_EQ(Count(MSG_SELECTED), 1);
+    EXPECT_EQ(bar.last[1], 12);
 }
 
 TEST_F(MenuTest, AWaitingMenuAnswersWithTheCode) {
