@@ -100,11 +100,24 @@ constexpr Colour Steel(39, 123, 183);
 constexpr Colour Navy(29, 89, 132);
 constexpr Colour Night(20, 63, 94);
 constexpr Edge Fancy4[] = {
-    Across(1, 1, -2, Sky),   Dot(1, 2, Sky),          Dot(2, 2, Sky),         Across(3, 2, -7, Azure),
-    Across(3, 3, -7, Navy),  Across(3, 4, -7, Night), Across(1, -4, -2, Sky), Across(0, -3, -2, Azure),
-    Across(0, -2, -1, Navy), Across(0, -1, 0, Night), Down(0, 1, -3, Azure),  Down(1, 3, -6, Sky),
-    Down(2, 3, -6, Steel),   Down(3, 4, -7, Night),   Down(-4, 1, -4, Sky),   Down(-3, 1, -4, Sky),
-    Down(-2, 1, -3, Steel),  Down(-1, 1, -2, Night),
+    Across(1, 1, -2, Sky, 1),
+    Dot(1, 2, Sky),
+    Dot(2, 2, Sky),
+    Across(3, 2, -7, Azure, 3),
+    Across(3, 3, -7, Navy, 3),
+    Across(3, 4, -7, Night, 3),
+    Across(1, -4, -2, Sky),
+    Across(0, -3, -2, Azure),
+    Across(0, -2, -1, Navy),
+    Across(0, -1, 0, Night),
+    Down(0, 1, -3, Azure),
+    Down(1, 3, -6, Sky),
+    Down(2, 3, -6, Steel),
+    Down(3, 4, -7, Night),
+    Down(-4, 1, -4, Sky),
+    Down(-3, 1, -4, Sky),
+    Down(-2, 1, -3, Steel),
+    Down(-1, 1, -2, Night),
 };
 constexpr Edge Tab1[] = {Across(0, 0, -1, 4), Down(0, 0, -1, 4), Down(-1, 0, -1, 2), Across(0, -1, -1, 4)};
 constexpr Edge Tab2[] = {Across(0, 0, -1, 4), Down(0, 0, 0, 4), Down(-1, 0, 0, 2)};
@@ -139,7 +152,8 @@ void DrawEdges(Bitmap& bitmap, const Rect& frame, std::span<const Edge> edges, c
         case Edge::Kind::Across:
             if (hasGap && edge.gap) {
                 bitmap.FillSpanX({x, y, double(gapStart) - edge.gap, 1}, colour);
-                bitmap.FillSpanX({frame.x + gapEnd, y, frame.width + edge.length - gapEnd, 1}, colour);
+                bitmap.FillSpanX({frame.x + gapEnd, y, frame.width + edge.x + edge.length - gapEnd, 1},
+                                 colour);
             } else {
                 bitmap.FillSpanX({x, y, frame.width + edge.length, 1}, colour);
             }
