@@ -45,7 +45,14 @@ void FillMenus(Gallery& gallery) {
                                                       tag::Option206(true)});
         if (last) last->LinkNext(&button);
         last = &button;
-        if (!first) first = &button;
+        if (!first) {
+            first = &button;
+        } else {
+            auto& menu = gallery.Add<MenuObject>({});
+            for (int id = 1; id <= 3; ++id)
+                menu.AddItem({.id = id, .text = WString(text) + u" " + WString(id)});
+            button.AttachMenu(&menu);
+        }
         title = &button;
     }
     last->LinkNext(first);
