@@ -136,7 +136,8 @@ void SpinObject::OnMess(GObject* sender, int message, MessParam p1, MessParam p2
     switch (message) {
     case MSG_TEXTCHANGED:
         if (sender != field_.get()) break;
-        SetValue(field_->GetNumber(), 1);
+        // p2 tells that the user took it back.
+        if (!p2) SetValue(field_->GetNumber(), 1);
         ShowValue(); // whatever was typed for it
         break;
     case MSG_PRESSED:

@@ -58,6 +58,18 @@ TEST_F(SpinTest, ATypedNumberCountsWhenEditingEnds) {
     EXPECT_EQ(reports.back().value, -2.5);
 }
 
+TEST_F(SpinTest, EscapeGivesBackTheNumberBefore) {
+    const auto spin = MakeSpin({SpinObject::Value(5)});
+    Click(110, 108);
+    Play({Event::Text(u'7'), Event::Key(EventKind::KeyUp, platform::key::Escape)});
+    EXPECT_EQ(spin->GetValue(), 5);
+    EXPECT_TRUE(reports.empty());
+    // Nothing of what was typed is left to be taken at the next Enter.
+    Click(110, 108);
+    Play({Event::Text(platform::key::Enter)});
+    EXPECT_EQ(spin->GetValue(), 5);
+}
+
 TEST_F(SpinTest, MultiplyingStepsMeetAtTheCentre) {
     const auto spin = MakeSpin({SpinObject::Step(0.1), SpinObject::Value(10), SpinObject::Multiplies(true)});
     Play({Event::Pointer(EventKind::PointerMove, {150, 104})});
