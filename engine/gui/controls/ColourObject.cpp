@@ -439,7 +439,8 @@ void ColourObject::OnMess(GObject* sender, int message, MessParam p1, MessParam 
         if (channel < ChannelCount) SliderMoved(channel);
         break;
     case MSG_TEXTCHANGED:
-        if (channel < ChannelCount) ValueTyped(channel);
+        // p2 tells that the user took it back.
+        if (channel < ChannelCount) p2 ? UpdateColourControls() : ValueTyped(channel);
         break;
     case MSG_RELEASED:
         if (sender && channel == ChannelCount) ButtonReleased(sender);

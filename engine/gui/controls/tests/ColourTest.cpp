@@ -44,6 +44,27 @@ TEST_F(ColourTest, CancelGoesBackToTheColourBefore) {
     EXPECT_FALSE(picker->IsShown());
 }
 
+TEST_F(ColourTest, AcceptKeepsWhatWasChosenInAnyWay) {
+    const auto picker = ShowPicker();
+    const auto type = [this](const char16_t digit, Event end) {
+        ClickAt(140 + 34 + 10, 168); // the number of green
+        Play({Event::Text(digit), end});
+    };
+    type(u'9', Event::Text(platform::key::Enter));
+    EXPECT_EQ(picker->GetColour(), Colour(200, 9, 60));
+    type(u'7', Event::Key(EventKind::KeyUp, platform::key::Escape));
+    EXPECT_EQ(picker->GetColour(), Colour(200, 9, 60));
+    ASSERT_TRUE(picker->IsShown());
+
+    ClickAt(10 + 119, 36); // the field's corner: all green, no blue
+    EXPECT_EQ(picker->GetColour(), Colour(200, 255, 0));
+    ClickAt(Accept.x, Accept.y);
+    EXPECT_FALSE(picker->IsShown());
+    EXPECT_EQ(picker->GetColour(), Colour(200, 255, 0));
+    EXPECT_EQ(told.back(), MSG_COLOURCHANGED);
+    EXPECT_EQ(std::ranges::count(told, MSG_COLOURCHANGED), 1);
+}
+
 TEST_F(ColourTest, OnlyAClickTakesAPixelOfTheScreen) {
     const auto picker = ShowPicker();
     Settle();
