@@ -244,6 +244,7 @@ void ListViewObject::Resize(const Rect& placement) {
 // --- Scrolling ---
 
 void ListViewObject::ScrollToLine(int line) {
+    if (stale_) UpdateListView();
     if (lines_.empty()) return;
     line = std::clamp(line, 0, LastTopLine());
     if (line == topLine_) return;

@@ -140,6 +140,18 @@ TEST_F(ListViewTest, TheLastRowsFillTheView) {
     EXPECT_EQ(list->GetTop(), 0);
 }
 
+TEST_F(ListViewTest, ScrollingKnowsOfRowsThatHaveJustGone) {
+    const auto list = MakeList();
+    for (int i = 0; i < 500; ++i) list->AddItem(Format("%d", i));
+    list->SetTop(400);
+    Play({Event::Pointer(EventKind::PointerMove, {110, 120})});
+    list->DeleteAllRows();
+    Fill(*list, {"one", "two"});
+    list->OnMess(nullptr, MSG_INTELLIWHEEL, 0, 0, 0); // before the next frame
+    EXPECT_EQ(list->GetTop(), 0);
+    EXPECT_EQ(list->RowIndex(list->RowOver(10, 5)), 0);
+}
+
 TEST_F(ListViewTest, TheScrollBarReachesBothEnds) {
     const auto list = MakeList();
     for (int i = 0; i < 50; ++i) list->AddItem(Format("%d", i));
