@@ -133,9 +133,10 @@ void PlayControl::AddSliders() {
         const PlayLevel level = static_cast<PlayLevel>(i);
         slider.track = std::make_shared<Bitmap>();
         slider.track->Create({.width = row.width, .height = TrackHeight});
-        slider.thumb =
-            NewObject<ButtonObject>(this, TagList{tag::Width(ThumbSize), tag::Height(ThumbSize)}.Add(
-                                              tag::Faces(ControlPictures(), bank::Thumb)));
+        slider.thumb = NewObject<ButtonObject>(
+            this,
+            TagList{tag::Y((TrackHeight - ThumbSize) / 2), tag::Width(ThumbSize), tag::Height(ThumbSize)}.Add(
+                tag::Faces(ControlPictures(), bank::Thumb)));
         slider.slider = NewObject<SliderObject>(
             this, {tag::X(row.x), tag::Y(row.y), tag::Width(row.width), tag::Height(TrackHeight),
                    tag::Horizontal(true), tag::Id(row.x), SliderObject::Minimum(row.minimum),

@@ -172,7 +172,8 @@ uint32_t Finished(uint32_t pixel, const Cell& cell) {
     const uint32_t alpha = pixel >> 24;
     switch (cell.finish) {
     case Finish::Plain: return Blend(pixel, Black);
-    case Finish::Button: return Blend(pixel, PixelOf(FaceOf(cell)));
+    case Finish::Button:
+        return cell.bare && cell.state == 0 && alpha < 96 ? Magenta : Blend(pixel, PixelOf(FaceOf(cell)));
     case Finish::Keyed: return alpha < 96 ? Magenta : Blend(pixel, PixelOf(cell.palette.panel));
     case Finish::Sharp: return alpha < 128 ? Magenta : Blend(pixel, PixelOf(cell.palette.panel));
     }

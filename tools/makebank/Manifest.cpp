@@ -23,6 +23,8 @@ void TakeWord(const std::string& word, Cell& cell) {
         cell.rowStep = 1;
     else if (word == "columns")
         cell.columnStep = 1;
+    else if (word == "bare")
+        cell.bare = true;
     else if (word == "mirror")
         cell.mirror = true;
     else if (word == "flip")

@@ -33,6 +33,7 @@ struct Cell {
     int columnStep = 0;
     int state = 0;         ///< 0 normal, 1 highlighted, 2 pressed
     std::string colour;    ///< of the face, where it is not the usual one
+    bool bare = false;     ///< without a face until the mouse is over it
     bool mirror = false;   ///< left becomes right
     bool flip = false;     ///< top becomes bottom
     bool outlined = false; ///< a dark line of one pixel around the drawing
@@ -45,7 +46,7 @@ struct Cell {
 ///
 /// Words: button, keyed, sharp (else plain); rows or columns (the three states of the picture follow each
 /// other in that direction); mirror, flip, turn; outlined; on:DRAWING
-/// (a ground); #RRGGBB (a face of its own colour).
+/// (a ground); #RRGGBB (a face of its own colour); bare (a button whose face shows only under the mouse).
 /// A drawing says "{face}" where it wants the colour of its state; "one+two" lays one drawing on another.
 /// A line "like BANK" takes over the pictures of another manifest that this one does not replace;
 /// "palette #NORMAL #HIGHLIGHTED #PRESSED #PANEL" gives all pictures other grounds.

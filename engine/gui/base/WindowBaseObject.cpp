@@ -264,17 +264,20 @@ void WindowBaseObject::DrawLook() {
 
     const double width = look->GetTextWidth(), height = look->GetTextHeight();
     const double freeX = GetWidth() - width, freeY = GetHeight() - height;
+    // The eye seeks the middle of the capitals and leaves out the rows of tails and shadow below them.
+    constexpr int Tails = 3;
+    const double middle = (freeY + Tails) / 2;
     constexpr int Gap = 5; // between a control and the text beside it
     Vector3 at;
     switch (textPlacement_ & ~TEXT_OUTSIDE) {
     case TEXT_LEFT: // outside, the look's offset widens the gap
-        at = {outside ? -width - Gap - 2 * look->GetTextOffsetX() : 0, freeY / 2, 0};
+        at = {outside ? -width - Gap - 2 * look->GetTextOffsetX() : 0, middle, 0};
         break;
-    case TEXT_RIGHT: at = {outside ? GetWidth() + Gap : freeX, freeY / 2, 0}; break;
+    case TEXT_RIGHT: at = {outside ? GetWidth() + Gap : freeX, middle, 0}; break;
     case TEXT_TOP: at = {freeX / 2, outside ? -height - Gap : 0, 0}; break;
     case TEXT_TOPLEFT: at = {0, outside ? -height : 0, 0}; break;
     case TEXT_BOTTOM: at = {freeX / 2, outside ? GetHeight() + Gap : freeY, 0}; break;
-    case TEXT_CENTRE: at = {freeX / 2, freeY / 2, 0}; break;
+    case TEXT_CENTRE: at = {freeX / 2, middle, 0}; break;
     default: return;
     }
     const int x = static_cast<int>(origin.x + at.x + look->GetTextOffsetX());

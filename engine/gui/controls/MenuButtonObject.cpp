@@ -63,8 +63,9 @@ void MenuButtonObject::LinkNext(MenuButtonObject* next) {
 void MenuButtonObject::SetShortcutText(const WString& text) {
     shortcut_.reset();
     if (text.IsEmpty()) return;
+    constexpr int onCaptionLine = 3; // its letters are smaller than the caption's, and stand on the same line
     shortcut_ = NewObject<TextObject>(
-        this, {tag::X(0), tag::Y(0), tag::Align(align::X(Edge::Far, Edge::Far), this),
+        this, {tag::X(0), tag::Y(onCaptionLine), tag::Align(align::X(Edge::Far, Edge::Far), this),
                tag::Font(guiSettings.fontName, guiSettings.smallFontSize), tag::Text(text + u" "),
                tag::ForeColour(255, 255, 255), tag::UseSourceKey(true), tag::Dead(true)});
 }

@@ -36,7 +36,7 @@ bool WindowObject::Complete() {
     int width = 0;
     int height = 0;
     MeasureFormattedText("Test", width, height, look.GetFontName(), look.GetFontSize());
-    look.SetTextOffset(look.GetTextOffsetX(), (titleHeight - height) / 2 + 1);
+    look.SetTextOffset(look.GetTextOffsetX(), (titleHeight - height) / 2 + 2);
     if (hasCloseButton_) AddCloseButton();
     if (TestFlags(FLAG_DRAGBAR)) AddDragBar();
     look.SetFXFlag(LOOK_SHADOW);
