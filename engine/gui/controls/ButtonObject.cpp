@@ -6,14 +6,13 @@
 #include "engine/gui/controls/ControlLooks.h"
 #include "engine/gui/controls/ToolTips.h"
 
+#include <utility>
+
 namespace ambrel {
 
 namespace {
 
 constexpr int normalStyle = 5; // highlighted and selected follow
-
-/// The left mouse button went down on a button and has not come up yet.
-bool pressArmed = false;
 
 struct ArrowGlyph {
     int kind;
@@ -113,8 +112,10 @@ void ButtonObject::Tell(int message, int which) {
 }
 
 void ButtonObject::OnMess(GObject* sender, int message, MessParam, MessParam p2, MessParam) {
-    // However fast an arrow is clicked, every press is a step.
-    if (message == MSG_DBLCLICK && kind_ != Plain && kind_ != Toggle) message = MSG_MBUTTON1DOWN;
+    if (message == MSG_DBLCLICK) {
+        if (kind_ == Plain && IsMouseOver()) Tell(MSG_DBLCLICK, 0);
+        message = MSG_MBUTTON1DOWN; // however fast the clicks, each one counts
+    }
     switch (message) {
     case MSG_MOUSEENTER:
         SetState(toggled_ ? STATE_SELECTED : STATE_HIGHLIGHTED);
@@ -131,7 +132,7 @@ void ButtonObject::OnMess(GObject* sender, int message, MessParam, MessParam p2,
         SetState(toggled_ ? STATE_NORMAL : STATE_SELECTED);
         VeltroGUI::HideToolTip();
         SetFlags(FLAG_BUTTON1);
-        pressArmed = true;
+        pressed_ = true;
         if (IsMouseOver()) {
             AddMessageListener(this, MSG_MBUTTON1UP);
             Tell(MSG_PRESSED, 0);
@@ -142,9 +143,6 @@ void ButtonObject::OnMess(GObject* sender, int message, MessParam, MessParam p2,
     case MSG_MBUTTON2UP: OtherUp(FLAG_BUTTON2, 1, STATE_NORMAL); break;
     case MSG_MBUTTON3DOWN: OtherDown(FLAG_BUTTON3, 0); break;
     case MSG_MBUTTON3UP: OtherUp(FLAG_BUTTON3, 0, STATE_HIGHLIGHTED); break;
-    case MSG_DBLCLICK:
-        if (IsMouseOver()) Tell(MSG_DBLCLICK, 0);
-        break;
     case MSG_HOTKEY:
         SetState(p2 == 0 ? STATE_SELECTED : STATE_NORMAL);
         PostGUIMessage(GetParent(), this, p2 == 0 ? MSG_PRESSED : MSG_RELEASED);
@@ -155,6 +153,9 @@ void ButtonObject::OnMess(GObject* sender, int message, MessParam, MessParam p2,
 
 void ButtonObject::LeftUp() {
     RemoveMessageListener(this, MSG_MBUTTON1UP);
+    ClearFlags(FLAG_BUTTON1);
+    // A press elsewhere that ends here is no click.
+    if (!std::exchange(pressed_, false)) return;
     if (IsMouseOver()) {
         toggled_ = kind_ == Toggle && !toggled_;
         SetState(toggled_ ? STATE_SELECTED : STATE_HIGHLIGHTED);
@@ -162,9 +163,6 @@ void ButtonObject::LeftUp() {
         toggled_ = false;
         SetState(STATE_NORMAL);
     }
-    ClearFlags(FLAG_BUTTON1);
-    if (!pressArmed) return;
-    pressArmed = false;
     Tell(MSG_RELEASED, 0);
 }
 
@@ -177,6 +175,7 @@ void ButtonObject::OtherDown(uint64_t held, int which) {
 
 void ButtonObject::OtherUp(uint64_t held, int which, int stateOver) {
     UnregisterGObject(this);
+    pressed_ = false; // a double click does not say which button it was
     const bool over = IsMouseOver();
     SetState(over ? stateOver : STATE_NORMAL);
     ClearFlags(held);

@@ -34,6 +34,7 @@ private:
 
     Kind kind_ = Plain;
     bool toggled_ = false;
+    bool pressed_ = false; ///< by the left mouse button, which has not come up yet
 };
 
 } // namespace ambrel

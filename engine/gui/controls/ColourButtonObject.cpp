@@ -65,15 +65,20 @@ void ColourButtonObject::OnMess(GObject* sender, int message, MessParam p1, Mess
         if (picker_ && sender == picker_.get()) TakeColour(message);
         break;
     case MSG_MBUTTON1DOWN:
-        ButtonObject::OnMess(sender, message, p1, p2, p3);
-        if (self && direct_) SendGUIMessage(GetParent(), this, MSG_COLOURCHANGED);
+    case MSG_MBUTTON2DOWN:
+        SetState(STATE_SELECTED);
+        if (message == MSG_MBUTTON1DOWN) SetFlags(FLAG_BUTTON1);
+        SendGUIMessage(GetParent(), this, MSG_SELECTED, p1, ToParam(picker_.get()));
+        if (self && direct_ && message == MSG_MBUTTON1DOWN)
+            SendGUIMessage(GetParent(), this, MSG_COLOURCHANGED);
         break;
-    case MSG_MBUTTON1UP: {
-        const bool clicked = IsButton1Down() && IsMouseOver();
-        ButtonObject::OnMess(sender, message, p1, p2, p3);
-        if (self && clicked) OpenPicker();
+    case MSG_MBUTTON1UP:
+        if (!IsButton1Down() || !IsMouseOver()) break;
+        ClearFlags(FLAG_BUTTON1);
+        SetState(STATE_HIGHLIGHTED);
+        SendGUIMessage(GetParent(), this, MSG_PRESSED, p1);
+        if (self) OpenPicker();
         break;
-    }
     default: ButtonObject::OnMess(sender, message, p1, p2, p3); break;
     }
 }

@@ -4,7 +4,8 @@
 
 namespace ambrel {
 
-/// A button in the colour that it stands for. A click opens the colour picker; the parent hears
+/// A button in the colour that it stands for. The parent hears MSG_SELECTED when it is pressed, with the last
+/// picker in p2, and MSG_PRESSED when it is released and opens the colour picker; then
 /// MSG_COLOURCHANGING while the user tries colours, and MSG_COLOURCHANGED when he has decided.
 class ColourButtonObject : public ButtonObject {
 public:

@@ -241,7 +241,9 @@ void ListRequester::OnMess(GObject* sender, int message, MessParam p1, MessParam
     }
     switch (message) {
     case MSG_MOUSEMOVE: ExplainWhatIsUnderMouse(); break;
-    case MSG_DBLCLICK: Answer(0, p3, false); break;
+    case MSG_DBLCLICK:
+        if (sender && sender == list_.get()) Answer(0, p3, false);
+        break;
     case MSG_KEYDOWN:
     case MSG_CHARKEYUP: SetHandled(true); break;
     case MSG_KEYUP:

@@ -7,6 +7,7 @@
 #include "engine/gui/graphic/ImageObject.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace ambrel {
 
@@ -115,11 +116,13 @@ double MenuObject::ItemWidth() const {
     return IsPlainMenu() ? 0 : leftMargin_ == IconMargin ? -32 : -14;
 }
 
-/// All texts move to the right of the pictures.
+/// All items move to the right of the icons.
 void MenuObject::MakeIconRoom() {
     if (IsPlainMenu() || leftMargin_ == IconMargin) return;
-    leftMargin_ = IconMargin;
+    const int way = IconMargin - std::exchange(leftMargin_, IconMargin);
     for (const auto& item : items_) {
+        if (item->kind == MenuEntry::Image)
+            item->button->SetPosition(item->button->GetX() + way, COORD_UNSET);
         if (item->kind != MenuEntry::Text) continue;
         item->button->SetAlignment(leftMargin_, item->button->GetY(), ItemWidth(), ItemHeight,
                                    {{align::Width, this}});

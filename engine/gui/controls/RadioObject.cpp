@@ -1,6 +1,7 @@
 #include "engine/gui/controls/RadioObject.h"
 
 #include "engine/gui/base/MessageQueue.h"
+#include "engine/gui/base/VeltroGUI.h"
 #include "engine/gui/controls/ControlLooks.h"
 
 namespace ambrel {
@@ -94,7 +95,11 @@ void RadioObject::Deselect() {
 
 void RadioObject::OnMess(GObject* sender, int message, MessParam, MessParam, MessParam) {
     switch (message) {
-    case MSG_MOUSEENTER: SetState(STATE_HIGHLIGHTED); break;
+    case MSG_MOUSEENTER:
+        // A press that ended elsewhere is over.
+        if (!mouse.buttons[0]) ClearFlags(FLAG_BUTTON1 | FLAG_BUTTON2 | FLAG_BUTTON3);
+        SetState(STATE_HIGHLIGHTED);
+        break;
     case MSG_MOUSEEXIT: SetState(STATE_NORMAL); break;
     case MSG_MBUTTON1DOWN: Down(sender, FLAG_BUTTON1); break;
     case MSG_MBUTTON2DOWN: Down(sender, FLAG_BUTTON2); break;

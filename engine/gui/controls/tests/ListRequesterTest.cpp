@@ -58,6 +58,17 @@ TEST_F(ListRequesterTest, AnswersAndCloses) {
     EXPECT_TRUE(ExclusiveObjects.empty());
 }
 
+TEST_F(ListRequesterTest, OnlyADoubleClickOnTheListGivesTheFirstAnswer) {
+    ListRequesterOptions options;
+    options.closesAfterAnswer = false;
+    const Vector3 at = Open(options).GetButton(1)->LocalToGlobal(6, 8);
+    const platform::Point place{int(at.x), int(at.y)};
+    ClickOn(*requester->GetButton(1));
+    Play({Event::Pointer(EventKind::DoubleClick, place, platform::PointerButton::Left),
+          Event::Pointer(EventKind::PointerUp, place, platform::PointerButton::Left)});
+    EXPECT_THAT(answers, ElementsAre(1, 1));
+}
+
 TEST_F(ListRequesterTest, ButtonsOfRowsWaitForOne) {
     ListRequesterOptions options;
     options.rowButtons = {0};

@@ -52,6 +52,36 @@ TEST_F(PressableTest, AToggleStaysDown) {
     EXPECT_FALSE(button->IsToggled());
 }
 
+TEST_F(PressableTest, AReleaseBelongsToTheButtonThatWasPressed) {
+    const auto pressed = NewObject<ButtonObject>(&parent, Place(100, 100));
+    const auto other =
+        NewObject<ButtonObject>(&parent, Place(100, 200).Add(ButtonObject::KindOf(ButtonObject::Toggle)));
+    Pointer(EventKind::PointerMove, 120, 110);
+    Pointer(EventKind::PointerDown, 120, 110);
+    Pointer(EventKind::PointerMove, 120, 210);
+    Pointer(EventKind::PointerUp, 120, 210);
+    EXPECT_FALSE(other->IsToggled());
+    EXPECT_EQ(Count(MSG_RELEASED), 1);
+}
+
+TEST_F(PressableTest, FastClicksAllCount) {
+    const auto button = NewObject<ButtonObject>(&parent, Place(100, 100));
+    const auto toggle =
+        NewObject<ButtonObject>(&parent, Place(100, 200).Add(ButtonObject::KindOf(ButtonObject::Toggle)));
+    const auto box = NewObject<CheckBoxObject>(&parent, Place(100, 300));
+    for (const int y : {110, 210, 310}) {
+        parent.heard.clear();
+        Pointer(EventKind::PointerMove, 120, y);
+        Click(120, y);
+        Pointer(EventKind::DoubleClick, 120, y);
+        Pointer(EventKind::PointerUp, 120, y);
+        EXPECT_EQ(Count(MSG_PRESSED), 2) << y;
+        EXPECT_EQ(Count(MSG_RELEASED), 2) << y;
+    }
+    EXPECT_FALSE(toggle->IsToggled());
+    EXPECT_EQ(box->GetCheckState(), 0);
+}
+
 TEST_F(PressableTest, ACheckBoxChangesBeforeItTells) {
     const auto box = NewObject<CheckBoxObject>(&parent, Place(100, 100));
     std::vector<int> states;
