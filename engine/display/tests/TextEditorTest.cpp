@@ -109,8 +109,6 @@ TEST_F(TextEditorTest, PastedMarkupGoesOnFromTheCaretsLook) {
     EXPECT_FALSE(document.lines[0].glyphs[1].style->bold);
     EXPECT_TRUE(document.lines[0].glyphs[2].style->bold);
     EXPECT_EQ(editor.Caret(), (TextPosition{1, 1}));
-    editor.Paste("x | y");
-    EXPECT_EQ(Text(), "a12\n3x | yb");
 }
 
 TEST_F(TextEditorTest, ALimitHoldsForKeysAndClipboard) {

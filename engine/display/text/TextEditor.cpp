@@ -225,11 +225,9 @@ bool TextEditor::Delete(bool word) {
     return EraseTo(word ? NextWord(caret_) : After(caret_));
 }
 
-bool TextEditor::Paste(const WString& clipboard) {
-    WString text = clipboard;
-    if (!IsMarkup(text)) text.ReplaceAll(u"|", u"||");
+bool TextEditor::Paste(const WString& markup) {
     TextDocument pasted =
-        ConvertTextToGlyphs(text, current.style, rules.multiline ? LineBreaks::Keep : LineBreaks::Drop);
+        ConvertTextToGlyphs(markup, current.style, rules.multiline ? LineBreaks::Keep : LineBreaks::Drop);
     if (rules.numeric) return PasteNumber(pasted);
     if (rules.maxCharacters) {
         const auto [first, last] = Selection();
@@ -251,9 +249,7 @@ bool TextEditor::PasteNumber(const TextDocument& pasted) {
 
 WString TextEditor::SelectedText() const {
     const auto [first, last] = Selection();
-    WString text = document_.Copy(first, last).PlainText();
-    text.ReplaceAll(u"|", u"||");
-    return text;
+    return document_.Copy(first, last).PlainText();
 }
 
 WString TextEditor::SelectedMarkup() const {

@@ -43,12 +43,12 @@ public:
     bool Backspace(bool word = false);
     bool Delete(bool word = false);
     bool DeleteSelection();
-    /// Markup in the pasted text changes the attributes from there on.
-    bool Paste(const WString& text);
+    /// Codes in the markup change the attributes from there on.
+    bool Paste(const WString& markup);
 
     /// Whether typing the character would be taken at all.
     bool Accepts(char32_t character) const;
-    WString SelectedText() const; ///< Bars doubled, so that it reads back as markup.
+    WString SelectedText() const; ///< As one reads it.
     WString SelectedMarkup() const;
 
 private:

@@ -257,9 +257,16 @@ TextDocument ConvertTextToGlyphs(const WString& text, const TextStyle& start, Li
 
 bool IsMarkup(const WString& text) {
     MarkupLexer lexer(text.View());
+    bool hasCodes = false;
     auto token = lexer.Next();
-    while (token == MarkupLexer::Token::Character || token == MarkupLexer::Token::Code) token = lexer.Next();
-    return token == MarkupLexer::Token::End && !lexer.WasCutShort();
+    for (; token == MarkupLexer::Token::Character || token == MarkupLexer::Token::Code; token = lexer.Next())
+        hasCodes |= token == MarkupLexer::Token::Code;
+    return hasCodes && token == MarkupLexer::Token::End && !lexer.WasCutShort();
+}
+
+WString MarkupOfPlainText(WString text) {
+    text.ReplaceAll(u"|", u"||");
+    return text;
 }
 
 TextDocument ReadCaption(const WString& text, const WString& face, int size) {

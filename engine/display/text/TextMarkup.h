@@ -24,8 +24,10 @@ enum class LineBreaks { Keep, Drop };
 /// Reads markup. Nothing in a text is an error: codes that mean nothing are dropped.
 TextDocument ConvertTextToGlyphs(const WString& text, const TextStyle& start,
                                  LineBreaks breaks = LineBreaks::Keep, const Colour& back = {});
-/// Whether every bar of the text begins a code. Where one does not, the text was never meant as markup.
+/// Whether the text has codes and no bar that means nothing. Otherwise it was never meant as markup.
 bool IsMarkup(const WString& text);
+/// Markup that shows the text as it stands, bars included.
+WString MarkupOfPlainText(WString text);
 
 /// Reads the text of a label or button, which is drawn without an object of its own. Its tabs stand every 48
 /// pixels.

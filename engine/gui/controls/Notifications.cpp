@@ -45,9 +45,7 @@ void DoNotifications() {
 
 void RequesterNotifier::Tell(const WString& title, const WString& text) {
     if (!guiSettings.attended) return Notifier::Tell(title, text);
-    WString plain = text;
-    plain.ReplaceAll(u"|", u"||"); // a line of a script is no markup
-    DoRequester(title, plain);
+    DoRequester(title, MarkupOfPlainText(text)); // a line of a script is no markup
 }
 
 int RequesterNotifier::Ask(const WString& title, const WString& text, const std::vector<WString>& buttons) {

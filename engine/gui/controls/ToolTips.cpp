@@ -73,7 +73,7 @@ WString FirstLine(const WString& text) {
     WString line = StripFormatCodes(text);
     line = line.Substring(0, line.Find(u'\n'));
     if (line.EndsWith(u":")) line.Erase(line.Length() - 1);
-    return u"|C000000" + line;
+    return u"|C000000" + MarkupOfPlainText(line);
 }
 
 } // namespace

@@ -18,6 +18,9 @@ namespace {
 constexpr int ArrowPointer = 1;
 constexpr int SelectionPeriod = 60; // milliseconds
 
+/// What this program copied last without markup: every bar in it stands for itself.
+std::string copiedPlainText;
+
 } // namespace
 
 void TextObject::Notify(int message, MessParam p1, MessParam p2) {
@@ -151,10 +154,14 @@ void TextObject::DeleteSelection() {
 bool TextObject::CopyToClipboard() {
     if (!editor_.HasSelection() || password_) return false;
     // The texts of a scene take their looks along.
-    const WString text = GetHost() ? editor_.SelectedMarkup() : editor_.SelectedText();
-    if (platform::Desktop::Current().GetClipboard().SetText(text.ToUtf8())) return true;
-    LogPrintfLn("could not open clipboard");
-    return false;
+    const bool plain = !GetHost();
+    const std::string text = (plain ? editor_.SelectedText() : editor_.SelectedMarkup()).ToUtf8();
+    if (!platform::Desktop::Current().GetClipboard().SetText(text)) {
+        LogPrintfLn("could not open clipboard");
+        return false;
+    }
+    copiedPlainText = plain ? text : std::string();
+    return true;
 }
 
 bool TextObject::CutToClipboard() {
@@ -166,11 +173,12 @@ bool TextObject::CutToClipboard() {
 bool TextObject::PasteFromClipboard() {
     const platform::Clipboard& clipboard = platform::Desktop::Current().GetClipboard();
     if (!clipboard.HasText()) return false;
-    WString text = WString::FromUtf8(clipboard.Text());
-    if (plainText_) {
-        text = StripFormatCodes(text);
-        text.ReplaceAll(u"|", u"||");
-    }
+    const std::string copied = clipboard.Text();
+    WString text = WString::FromUtf8(copied);
+    if (password_ || copied == copiedPlainText || !IsMarkup(text))
+        text = MarkupOfPlainText(text);
+    else if (plainText_)
+        text = MarkupOfPlainText(StripFormatCodes(text));
     return Edit(0, [&] { return editor_.Paste(text); });
 }
 

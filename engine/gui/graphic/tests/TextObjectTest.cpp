@@ -107,14 +107,38 @@ TEST_F(TextObjectTest, TheClipboardCarriesEveryLetterAndNoPassword) {
     Type(u"v", {key::Control});
     EXPECT_EQ(field.GetText(), WString::FromUtf8("\xD0\x96 | \xE6\xBC\xA2-"));
     Type(u"ax", {key::Control});
-    EXPECT_EQ(desktop.clipboardText, "\xD0\x96 || \xE6\xBC\xA2-");
+    EXPECT_EQ(desktop.clipboardText, "\xD0\x96 | \xE6\xBC\xA2-");
     EXPECT_EQ(field.GetText(), WString());
     Type(u"v", {key::Control});
     EXPECT_EQ(field.GetText(), WString::FromUtf8("\xD0\x96 | \xE6\xBC\xA2-"));
 
     MakeField("secret", {TextObject::PasswordCharacter(1)});
     Type(u"ac", {key::Control});
-    EXPECT_EQ(desktop.clipboardText, "\xD0\x96 || \xE6\xBC\xA2-");
+    EXPECT_EQ(desktop.clipboardText, "\xD0\x96 | \xE6\xBC\xA2-");
+}
+
+TEST_F(TextObjectTest, BarsPassTheClipboardWhateverFollowsThem) {
+    for (const bool plain : {false, true}) {
+        for (const char* text : {"a | b", "a || b", "a |Bold", "|", "|CFF"}) {
+            TextObject& field = MakeField("", {TextObject::PlainText(plain)});
+            for (const char unit : std::string(text)) Type(std::u16string(1, unit));
+            Type(u"ax", {key::Control});
+            EXPECT_EQ(desktop.clipboardText, text);
+            Type(u"v", {key::Control});
+            EXPECT_EQ(field.GetText(), WString(text));
+        }
+        // From another program.
+        for (const char* text : {"c | d", "c || d"}) {
+            desktop.clipboardText = text;
+            TextObject& field = MakeField("", {TextObject::PlainText(plain)});
+            Type(u"v", {key::Control});
+            EXPECT_EQ(field.GetText(), WString(text));
+        }
+    }
+    desktop.clipboardText = "x|Bz";
+    TextObject& password = MakeField("", {TextObject::PasswordCharacter(u'*')});
+    Type(u"v", {key::Control});
+    EXPECT_EQ(password.GetText(), WString("x|Bz"));
 }
 
 TEST_F(TextObjectTest, TheMouseSelects) {
