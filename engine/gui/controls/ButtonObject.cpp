@@ -113,7 +113,9 @@ void ButtonObject::Tell(int message, int which) {
 
 void ButtonObject::OnMess(GObject* sender, int message, MessParam, MessParam p2, MessParam) {
     if (message == MSG_DBLCLICK) {
+        const GuiRef<> self = this;
         if (kind_ == Plain && IsMouseOver()) Tell(MSG_DBLCLICK, 0);
+        if (!self) return;
         message = MSG_MBUTTON1DOWN; // however fast the clicks, each one counts
     }
     switch (message) {

@@ -65,12 +65,15 @@ void ColourButtonObject::OnMess(GObject* sender, int message, MessParam p1, Mess
         if (picker_ && sender == picker_.get()) TakeColour(message);
         break;
     case MSG_MBUTTON1DOWN:
+    case MSG_DBLCLICK:
+        SetFlags(FLAG_BUTTON1);
+        SetState(STATE_SELECTED);
+        SendGUIMessage(GetParent(), this, MSG_SELECTED, p1, ToParam(picker_.get()));
+        if (self && direct_) SendGUIMessage(GetParent(), this, MSG_COLOURCHANGED);
+        break;
     case MSG_MBUTTON2DOWN:
         SetState(STATE_SELECTED);
-        if (message == MSG_MBUTTON1DOWN) SetFlags(FLAG_BUTTON1);
         SendGUIMessage(GetParent(), this, MSG_SELECTED, p1, ToParam(picker_.get()));
-        if (self && direct_ && message == MSG_MBUTTON1DOWN)
-            SendGUIMessage(GetParent(), this, MSG_COLOURCHANGED);
         break;
     case MSG_MBUTTON1UP:
         if (!IsButton1Down() || !IsMouseOver()) break;

@@ -104,6 +104,7 @@ int ResizeObject::GripAt(double x, double y) const {
     if (IsWithin(x, width - Band - 1, width)) grip |= Right;
     if (IsWithin(RoundCoordinate(y), 0, Band)) grip |= Top;
     if (IsWithin(y, height - Band - 1, height)) grip |= Bottom;
+    grip &= edges_;
     if (cornerGrip_ && x > width - CornerGrip && y > height - CornerGrip) grip |= Right | Bottom;
     return grip;
 }

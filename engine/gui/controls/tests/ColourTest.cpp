@@ -126,6 +126,7 @@ TEST_F(ColourTest, AButtonWaitsForThePicker) {
     for (int i = 0; i < 5; ++i) MainLoopPass();
     EXPECT_EQ(button->GetColour(), Colour(10, 20, 30));
     EXPECT_THAT(told, testing::ElementsAre(MSG_COLOURCHANGED));
+    EXPECT_THAT(target.heard, testing::IsSupersetOf({MSG_SELECTED, MSG_PRESSED}));
 }
 
 } // namespace
