@@ -1,3 +1,4 @@
+#include "engine/display/Bank.h"
 #include "engine/gui/base/KeyFocus.h"
 #include "engine/gui/base/tests/GuiTest.h"
 #include "engine/gui/controls/ChoiceButtonObject.h"
@@ -75,6 +76,13 @@ TEST_F(MenuTest, ItemsStandBelowEachOther) {
     EXPECT_EQ(edit->GetHeight(), 39);
     EXPECT_FALSE(edit->RemoveItem(11));
     EXPECT_FALSE(edit->AddItem({.kind = MenuEntry::Image, .id = 6})) << "without a picture";
+}
+
+TEST_F(MenuTest, TheFirstIconMovesEveryItem) {
+    Bank bank;
+    edit->AddItem({.kind = MenuEntry::Image, .id = 13, .icon = {&bank, 0, 0}});
+    edit->AddItem({.id = 14, .text = "with room", .icon = MenuIcon::Room(&bank)});
+    for (const int id : {11, 13, 14}) EXPECT_EQ(edit->GetItemButton(id)->GetX(), 27) << id;
 }
 
 TEST_F(MenuTest, TicksBelongToTexts) {

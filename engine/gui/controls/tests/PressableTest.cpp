@@ -1,6 +1,7 @@
 #include "engine/gui/base/tests/GuiTest.h"
 #include "engine/gui/controls/ButtonObject.h"
 #include "engine/gui/controls/CheckBoxObject.h"
+#include "engine/gui/controls/RadioObject.h"
 #include "engine/gui/controls/WindowObject.h"
 
 using namespace ambrel;
@@ -80,6 +81,23 @@ TEST_F(PressableTest, FastClicksAllCount) {
     }
     EXPECT_FALSE(toggle->IsToggled());
     EXPECT_EQ(box->GetCheckState(), 0);
+}
+
+TEST_F(PressableTest, ARadioButtonForgetsAPressThatEndedElsewhere) {
+    const auto first = NewObject<RadioObject>(&parent, Place(100, 100));
+    const auto second =
+        NewObject<RadioObject>(&parent, Place(100, 200).Add(RadioObject::NextInGroup(first.get())));
+    Pointer(EventKind::PointerMove, 110, 210);
+    Pointer(EventKind::PointerDown, 110, 210);
+    Pointer(EventKind::PointerMove, 400, 400);
+    Pointer(EventKind::PointerUp, 400, 400);
+    EXPECT_FALSE(second->IsSelected());
+    parent.heard.clear();
+    Pointer(EventKind::PointerMove, 110, 210);
+    Click(110, 210);
+    EXPECT_EQ(Count(MSG_PRESSED), 1);
+    EXPECT_TRUE(second->IsSelected());
+    EXPECT_FALSE(first->IsSelected());
 }
 
 TEST_F(PressableTest, ACheckBoxChangesBeforeItTells) {
