@@ -155,7 +155,11 @@ void ComboObject::SetEditText(const WString& text) {
 void ComboObject::Choose(int index) {
     selected_ = index;
     list_->SelectRow(index);
-    if (index >= 0) SetEditText(list_->GetItemText(index, 0));
+    ShowChosenText();
+}
+
+void ComboObject::ShowChosenText() {
+    if (selected_ >= 0) SetEditText(MarkupOfPlainText(list_->GetItemText(selected_, 0)));
 }
 
 bool ComboObject::SelectIndex(int index) {
@@ -231,7 +235,7 @@ void ComboObject::CloseDrop() {
     RemoveKeyboardFocus(this);
     const Flag guard(changing_);
     field_->ExitEditFocus(false);
-    if (!freeText_ && selected_ >= 0) SetEditText(list_->GetItemText(selected_, 0));
+    if (!freeText_) ShowChosenText();
 }
 
 // --- Choosing ---
@@ -254,7 +258,7 @@ int ComboObject::AddTypedText() {
     const WString text = field_->GetText();
     const double number = text.ToDouble();
     if (!addsTyped_ || text.IsEmpty() || (numeric_ && (number <= minimum_ || number >= maximum_))) return -1;
-    return list_->RowIndex(list_->AddItem(text));
+    return list_->RowIndex(list_->AddItem(MarkupOfPlainText(text)));
 }
 
 /// Tells the parent of a choice that it does not know yet.
@@ -284,7 +288,7 @@ void ComboObject::Accept() {
 
 void ComboObject::TakeBack() {
     if (renames_ && selected_ == confirmed_)
-        SetSelectedItemText(textAtOpen_);
+        SetSelectedItemText(MarkupOfPlainText(textAtOpen_));
     else
         Choose(confirmed_);
     CloseDrop();
@@ -373,7 +377,7 @@ void ComboObject::EditingEnded() {
         return;
     }
     CloseDrop();
-    if (selected_ >= 0) SetEditText(list_->GetItemText(selected_, 0));
+    ShowChosenText();
     Confirm();
 }
 

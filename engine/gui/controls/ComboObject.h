@@ -77,6 +77,7 @@ private:
     void PickFromList();
     void TurnWheel();
     void Choose(int index);
+    void ShowChosenText();
     void Confirm();
     void Tell(int message, MessParam p1 = 0);
 

@@ -157,7 +157,7 @@ void TextObject::SetText(const WString& markup) {
 }
 
 void TextObject::SetTextString(const WString& markup) {
-    const WString text = plainText_ ? StripFormatCodes(markup) : markup;
+    const WString text = plainText_ ? MarkupOfPlainText(StripFormatCodes(markup)) : markup;
     if (text == setText_) return;
     scrollX_ = scrollY_ = 0;
     Replace(text);

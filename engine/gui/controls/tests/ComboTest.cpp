@@ -98,6 +98,10 @@ TEST_F(ComboTest, NewTextsAreAddedWhereTheComboSaysSo) {
     Type(u"ki\r");
     EXPECT_EQ(fruit->GetSelectedIndex(), 2);
     EXPECT_EQ(fruit->GetEditText(), u"ki");
+    Click(110, 108);
+    Type(u"a |B\r"); // a bar is a character like any other
+    EXPECT_EQ(fruit->GetSelectedIndex(), 3);
+    EXPECT_EQ(fruit->GetEditText(), u"a |B");
 
     const auto numbers = MakeCombo(
         {"10", "20"}, {ComboObject::AddsTyped(true), ComboObject::Numeric(true), ComboObject::Maximum(100)});

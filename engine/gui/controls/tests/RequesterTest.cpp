@@ -200,6 +200,8 @@ TEST_F(ToolTipTest, MayShowLess) {
     VeltroGUI::ShowToolTip(*button->GetToolTip());
     ASSERT_TRUE(Tip());
     EXPECT_EQ(Tip()->GetText(), WString("Save"));
+    VeltroGUI::ShowToolTip("a || b");
+    EXPECT_EQ(Tip()->GetText(), WString("a | b"));
     VeltroGUI::HideToolTip();
     guiSettings.toolTipLevel = 0;
     VeltroGUI::ShowToolTip("Save");

@@ -135,6 +135,10 @@ TEST_F(TextObjectTest, BarsPassTheClipboardWhateverFollowsThem) {
             EXPECT_EQ(field.GetText(), WString(text));
         }
     }
+    TextObject& plain = MakeField("", {TextObject::PlainText(true)});
+    plain.SetTextString("|Ba ||B");
+    EXPECT_EQ(plain.GetText(), WString("a |B"));
+
     desktop.clipboardText = "x|Bz";
     TextObject& password = MakeField("", {TextObject::PasswordCharacter(u'*')});
     Type(u"v", {key::Control});
