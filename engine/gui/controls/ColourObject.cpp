@@ -191,7 +191,7 @@ void ColourObject::MakeTexts() {
 
 void ColourObject::ShowColourControl(double x, double y) {
     saved_ = colour_;
-    draggingField_ = picking_ = adding_ = false;
+    pressed_ = draggingField_ = picking_ = adding_ = false;
     SetPosition(x, y);
     Show();
     if (!shown_) RegisterGObject(this);
@@ -333,6 +333,7 @@ bool ColourObject::IsOnField() const {
 }
 
 void ColourObject::Press() {
+    pressed_ = true;
     const std::optional<int> cell = CellAtMouse();
     const int firstCustom = static_cast<int>(Swatches.size());
     if (adding_) {
@@ -429,7 +430,8 @@ void ColourObject::OnMess(GObject* sender, int message, MessParam p1, MessParam 
         if (std::exchange(draggingField_, false)) VeltroGUI::SetCursor(ArrowPointer);
         break;
     case MSG_DBLCLICK:
-        if (CellAtMouse() || IsOnField() || !IsMouseOver()) Accept();
+        // The click that opened the window may be the first of the two.
+        if (pressed_ && (CellAtMouse() || IsOnField() || !IsMouseOver())) Accept();
         break;
     case MSG_PRESSED:
         if (channel == Brightness) brightnessBase_ = colour_;

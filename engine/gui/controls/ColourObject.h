@@ -88,6 +88,7 @@ private:
     Colour beforePicking_;   ///< when the mouse left the window
     int fixedChannel_ = Red; ///< all colours of the field have it in common
     bool shown_ = false;
+    bool pressed_ = false; ///< since it was shown
     bool draggingField_ = false;
     bool picking_ = false; ///< the colour follows the pixel under the mouse
     bool adding_ = false;  ///< the next of the user's own cells that he clicks takes the colour

@@ -115,6 +115,20 @@ TEST_F(ColourTest, BrightnessKeepsTheHue) {
     EXPECT_EQ(picker->GetColour(), Colour(255, 255, 255));
 }
 
+TEST_F(ColourTest, ADoubleClickBelongsToThePickerWhole) {
+    const auto picker = ShowPicker();
+    const auto second = [&] {
+        Play({Event::Pointer(EventKind::DoubleClick, Field, platform::PointerButton::Left),
+              Event::Pointer(EventKind::PointerUp, Field, platform::PointerButton::Left)});
+    };
+    Play({Event::Pointer(EventKind::PointerMove, Field)});
+    second();
+    EXPECT_TRUE(picker->IsShown());
+    Click(Field.x, Field.y);
+    second();
+    EXPECT_FALSE(picker->IsShown());
+}
+
 TEST_F(ColourTest, AButtonWaitsForThePicker) {
     const auto button = NewObject<ColourButtonObject>(
         &target, {tag::X(300), tag::Y(10), tag::Width(60), tag::Height(20), tag::Text("Ink")});
