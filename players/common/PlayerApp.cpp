@@ -169,7 +169,7 @@ WString PlayerApp::AskPassword() {
 void PlayerApp::PasswordRefused(Vision& presentation) {
     presentation.Reset();
     playRequested_ = false;
-    exitCode_ = 1;
+    if (!guiSettings.attended) exitCode_ = 1; // a user knows why
     Quit();
 }
 
