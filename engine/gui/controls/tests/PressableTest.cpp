@@ -131,6 +131,13 @@ TEST_F(PressableTest, AWindowFollowsTheMouseAndComesToTheFront) {
     Pointer(EventKind::PointerUp, 160, 90);
     Pointer(EventKind::PointerMove, 300, 300);
     EXPECT_EQ(windows[0]->GetX(), 100);
+
+    Pointer(EventKind::PointerMove, 160, 90);
+    Click(160, 90);
+    Pointer(EventKind::DoubleClick, 160, 90);
+    Pointer(EventKind::PointerMove, 170, 90);
+    Pointer(EventKind::PointerUp, 170, 90);
+    EXPECT_EQ(windows[0]->GetX(), 110);
 }
 
 } // namespace
