@@ -34,8 +34,8 @@ void ReadFace(ModelBytes& in, int firstVertex, MeshBuilder& mesh) {
     for (int64_t i = 0; i < count; ++i) {
         const auto vertex = in.Read<uint32_t>();
         in.Skip(sizeof(uint32_t)); // its place in a texture
-        isWhole &= vertex < Mesh::MostVertices;
-        corners.push_back(static_cast<int32_t>(vertex) + firstVertex);
+        if (vertex < Mesh::MostVertices) corners.push_back(static_cast<int32_t>(vertex) + firstVertex);
+        else isWhole = false;
     }
     if (!(flags & hole) && isWhole) mesh.AddPolygon(std::move(corners), 0);
 }
