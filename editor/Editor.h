@@ -1,0 +1,117 @@
+#pragma once
+
+#include "editor/Requests.h"
+#include "engine/gui/base/GuiRef.h"
+#include "engine/presentation/EditorPrefs.h"
+#include "engine/presentation/PresentationProperties.h"
+
+#include <memory>
+
+namespace ambrel {
+
+class Actor;
+class ActorConversions;
+class ActorLayout;
+class ActorValues;
+class Clipboard;
+class ControlPoints;
+class Desk;
+class FileCommands;
+class ObjectBar;
+class OnScreenKBObject;
+class PathViewObject;
+class Playing;
+class PropertyBars;
+class SceneActors;
+class Scenes;
+class Selection;
+class Storyboard;
+class TitleBar;
+class ToolButtonsBar;
+class UndoHistory;
+class ViewObject;
+class Vision;
+class VisionChapter;
+
+enum class ViewMode {
+    None,
+    Actors,    ///< one scene is edited
+    Storyboard ///< all scenes as thumbnails
+};
+
+/// The editor: the presentation that is being edited, and everything that edits or shows it.
+///
+/// Each member below is one subject with a header of its own. They know each other only through this class.
+class Editor {
+public:
+    Editor();
+    ~Editor();
+    Editor(const Editor&) = delete;
+    Editor& operator=(const Editor&) = delete;
+
+    /// Builds the screen. The display is open and the controls are started.
+    bool Init();
+    /// Takes everything down again; a second call finds nothing to do.
+    void Finit();
+    /// Asks about unsaved work. True when the editor may close.
+    bool ConfirmExit();
+
+    EditorPrefs prefs;
+    /// What a new presentation begins with, and what the open one has.
+    PresentationProperties properties;
+    Requests requests;
+
+    // What is edited
+
+    const std::unique_ptr<Vision> presentation;
+    VisionChapter* currentChapter = nullptr;
+    ViewMode viewMode = ViewMode::None;
+    /// A published single file is open: it can be looked at and played, not changed or saved.
+    bool presentationLocked = false;
+    bool IsModified() const { return modified_; }
+    void SetPresentationModified(bool modified) { modified_ = modified; }
+    /// Also the presentation, when it is true.
+    void SetSceneModified(bool modified);
+
+    // scene/: editing the presentation
+
+    const std::unique_ptr<Selection> selection;
+    const std::unique_ptr<UndoHistory> undo;
+    const std::unique_ptr<Clipboard> clipboard;
+    const std::unique_ptr<SceneActors> actors;
+    const std::unique_ptr<ActorValues> values;
+    const std::unique_ptr<ActorLayout> layout;
+    const std::unique_ptr<ActorConversions> conversions;
+    const std::unique_ptr<ControlPoints> points;
+    const std::unique_ptr<Scenes> scenes;
+    const std::unique_ptr<Storyboard> storyboard;
+
+    // The stage
+
+    GuiPtr<ViewObject> view;
+    GuiPtr<PathViewObject> pathView;
+    GuiPtr<OnScreenKBObject> keyboard;
+
+    // menus/ and bars/: what stands around it
+
+    GuiPtr<TitleBar> titleBar;
+    GuiPtr<ToolButtonsBar> toolButtonsBar;
+    GuiPtr<ObjectBar> objectBar;
+    const std::unique_ptr<PropertyBars> bars;
+    const std::unique_ptr<FileCommands> files;
+
+    // shell/
+
+    const std::unique_ptr<Desk> desk;
+    const std::unique_ptr<Playing> playing;
+
+    // Switches of the View menu that no preference keeps
+
+    bool showScrollBars = true;
+    bool showMediaTime = true;
+
+private:
+    bool modified_ = false;
+};
+
+} // namespace ambrel

@@ -1,0 +1,17 @@
+#pragma once
+
+#include "editor/bars/PropertyBar.h"
+
+namespace ambrel {
+
+/// The page selector: a button for each page that the current actor has.
+class PropertiesBar : public PropertyBar {
+public:
+    using PropertyBar::PropertyBar;
+    bool Init() override;
+    /// Places the buttons of the pages that the actor's edit mask names.
+    void ShowButtons(uint32_t editMask);
+    void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
+};
+
+} // namespace ambrel

@@ -1,0 +1,10 @@
+// AmbrelMedia, the editor.
+
+#include "editor/shell/EditorApp.h"
+
+void AddProgramResources();
+
+int main(int count, char** arguments) {
+    AddProgramResources();
+    return ambrel::EditorApp().Run(count, arguments);
+}

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "engine/host/WString.h"
+
+namespace ambrel {
+
+class Actor;
+class Editor;
+
+/// Turns actors into pictures: files, other actors, animations. An empty name asks the user.
+class ActorConversions {
+public:
+    explicit ActorConversions(Editor& editor) : editor_(editor) {}
+
+    /// The Tools menu offers what suits the actor; null for none.
+    void UpdateActorToolsItems(Actor* actor);
+    bool SaveActorAsImage(const WString& fileName = {});
+    bool SaveMediaFrames(const WString& fileName = {});
+    bool ConvertMediaToAnim(const WString& fileName = {});
+    /// `clone` keeps the actor beside its picture.
+    bool ConvertActorToImageActor(const WString& fileName, bool clone);
+    /// To a picture file of another format: "bmp", "jpg", "png", "tif" or "wbmp".
+    bool ConvertActorImageFormat(const WString& extension);
+
+private:
+    Editor& editor_;
+};
+
+} // namespace ambrel

@@ -1,0 +1,59 @@
+#pragma once
+
+#include "engine/host/Geometry.h"
+
+namespace ambrel {
+
+class Editor;
+class GObject;
+class StepPath;
+
+/// Sets what the selected actors have at their edited points: place, size, rotation and looks. Unset
+/// components (COORD_UNSET) stay as they are.
+class ActorValues {
+public:
+    explicit ActorValues(Editor& editor) : editor_(editor) {}
+
+    // With the mouse
+
+    /// Moves and sizes an actor's object, as far as grid and locks allow, and takes its path along.
+    void SetActorObjectRect(GObject& object, const Rect& place, int record, bool updateFrame = true,
+                            bool ignoreMoveLock = false);
+    void UpdateActorResize(const Rect& objectRect, bool markSize, int record);
+    void CentrePathPointOnGObject(StepPath& path, int point, const Rect& objectRect);
+    void UpdateActorRotate(double dx, double dy, double angleZ, int record);
+    void UpdateActorLocalPos(double dx, double dy, double dz, int record);
+
+    // As numbers; rotations in radians
+
+    void EditActorSetX(double x);
+    void EditActorSetY(double y);
+    void EditActorSetZ(double z);
+    void EditActorSetW(double width);
+    void EditActorSetH(double height);
+    void EditActorSetD(double depth);
+    void EditActorSetXRot(double angle);
+    void EditActorSetYRot(double angle);
+    void EditActorSetZRot(double angle);
+    void EditActorLocX(double x);
+    void EditActorLocY(double y);
+    void EditActorLocZ(double z);
+
+    void EditActorMoveZ(double dz, bool allPoints);
+    void EditActorMoveZToFront();
+    void EditActorMoveZToBack();
+    void EditActorChangeControlPointElasticity(double elasticity);
+
+    // Looks
+
+    void EditActorSetAlpha(int alpha, bool shadow);
+    void EditActorSetCrop(const Rect& crop);
+    void EditActorSetSpeed(int speed);
+    void EditActorSetVolume(double volume);
+    void EditActorSetRate(double rate);
+
+private:
+    Editor& editor_;
+};
+
+} // namespace ambrel

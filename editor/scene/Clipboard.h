@@ -1,0 +1,33 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+namespace ambrel {
+
+class Actor;
+class Editor;
+class VisionChapter;
+
+/// Cut, copy and paste: actors while a scene is edited, scenes in the storyboard.
+class Clipboard {
+public:
+    explicit Clipboard(Editor& editor);
+    ~Clipboard();
+
+    void Copy();
+    void Cut();
+    /// Pasted actors move a little aside, unless `inPlace` is set.
+    void Paste(bool inPlace = false);
+    void Delete();
+    void ClearCopyList();
+    bool HasActors() const { return !copyActors_.empty(); }
+    bool HasScenes() const { return !copyChapters_.empty(); }
+
+private:
+    Editor& editor_;
+    std::vector<std::unique_ptr<Actor>> copyActors_;
+    std::vector<std::unique_ptr<VisionChapter>> copyChapters_;
+};
+
+} // namespace ambrel

@@ -1,0 +1,48 @@
+#pragma once
+
+#include "engine/actors/Actor.h"
+
+namespace ambrel {
+
+class Editor;
+class VisionChapter;
+
+/// Adds actors to the edited scene, changes and deletes them.
+class SceneActors {
+public:
+    explicit SceneActors(Editor& editor) : editor_(editor) {}
+
+    /// Makes the new actor the current one. Null when it cannot be made; the user knows why.
+    Actor* AddActor(ActorTypeCode kind, const WString& content, bool fitToCanvas = false);
+    /// Of the kind that the file asks for; null when none does.
+    Actor* AddActorByFileName(const WString& fileName);
+    /// Deletes the selected actors.
+    void EditActorDelete();
+    /// In front of all others.
+    void EditActorToNextZ(Actor& actor);
+    /// Null stands for the current actor and the edited scene.
+    void ChangeActorName(const WString& name, Actor* actor = nullptr, VisionChapter* scene = nullptr,
+                         bool storeUndo = true);
+    /// Asks for another file for the current actor.
+    void ChangeActor();
+    void ChangeActorFile(Actor& actor, const WString& fileName);
+    /// Makes a new actor of the current one's kind and looks, with another file.
+    void TemplateActor();
+
+    void DetachActorFromScene(Actor& actor, VisionChapter& scene);
+    void AttachActorToScene(std::unique_ptr<Actor> actor, VisionChapter& scene);
+
+    // File requesters. False when the user gives up or the file does not suit.
+
+    bool SelectImageFile(WString& fileName);
+    bool SelectSoundFile(WString& fileName);
+    bool SelectMediaFile(WString& fileName);
+    bool Select3DFile(WString& fileName);
+    bool SelectButtonImageFile(WString& fileName);
+    bool SelectBackgroundFile(WString& fileName);
+
+private:
+    Editor& editor_;
+};
+
+} // namespace ambrel

@@ -1,0 +1,13 @@
+#include "editor/shell/FeatureFlags.h"
+
+#include <cstdlib>
+
+namespace ambrel {
+
+bool IsFeatureEnabled(Feature) {
+    return {};
+}
+void RegisterSuperUserProperties() {}
+void ForgetFeatureFlags() {}
+
+} // namespace ambrel

@@ -1,0 +1,26 @@
+#pragma once
+
+#include <cstdint>
+
+namespace ambrel {
+
+/// Parts of the editor that the "Super User Prefs" switch.
+enum class Feature : uint32_t {
+    ScriptWindow = 0x1,
+    NewActors = 0x2,
+    BackgroundEffects = 0x4,
+    Mail = 0x20,
+    NewGui = 0x80,
+    AdvancedMovie = 0x100,
+    EditorCommands = 0x200,
+    Speech = 0x400,
+    FontExtras = 0x800,
+    DvCommands = 0x1000,
+};
+
+bool IsFeatureEnabled(Feature feature);
+void RegisterSuperUserProperties();
+/// They are read again with the next question.
+void ForgetFeatureFlags();
+
+} // namespace ambrel

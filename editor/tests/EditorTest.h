@@ -1,0 +1,81 @@
+#pragma once
+
+#include "editor/shell/EditorApp.h"
+#include "engine/gui/base/MouseTracking.h"
+#include "engine/gui/base/Screen.h"
+#include "engine/gui/base/VeltroGUI.h"
+#include "engine/gui/base/VirtualScreen.h"
+#include "engine/gui/controls/GuiSettings.h"
+#include "engine/host/Folders.h"
+#include "engine/host/StartOptions.h"
+#include "engine/host/tests/TempFolder.h"
+#include "engine/presentation/Vision.h"
+#include "platform/ScriptedDesktop.h"
+
+#include <gmock/gmock.h>
+
+void AddProgramResources();
+
+namespace ambrel {
+
+/// The whole editor on a desktop without a display, with settings and files of its own.
+class EditorTest : public TempFolder {
+protected:
+    EditorTest() {
+        AddProgramResources();
+        ProgramFolders().pluginFolder = StoredPath(AMBREL_SUITE "/PlugIns/");
+    }
+    ~EditorTest() override {
+        app.reset();
+        Options() = {};
+        MessageListeners.clear();
+        mouse = {};
+        playback = {};
+        ProgramRunning = true;
+        AppActive = CloseRequested = false;
+    }
+
+    void Start() {
+        app = std::make_unique<EditorApp>();
+        ASSERT_TRUE(app->Start());
+        guiSettings.attended = true;
+        Pass();
+    }
+    Editor& editor() { return app->TheEditor(); }
+
+    void Pass(int count = 3) {
+        for (int i = 0; i < count && ProgramRunning; ++i) MainLoopPass();
+    }
+
+    // Input, in pixels of the window; it arrives with the next passes.
+
+    using PointerButton = platform::PointerButton;
+    void Click(platform::Point at, PointerButton button = PointerButton::Left) { Drag(at, at, button); }
+    void Click(const GObject& object, PointerButton button = PointerButton::Left) {
+        Click({static_cast<int>(object.ScreenX() + object.GetWidth() / 2),
+               static_cast<int>(object.ScreenY() + object.GetHeight() / 2)},
+              button);
+    }
+    void Drag(platform::Point from, platform::Point to, PointerButton button = PointerButton::Left) {
+        using platform::Event;
+        using platform::EventKind;
+        desktop.Script({Event::Pointer(EventKind::PointerMove, from),
+                        Event::Pointer(EventKind::PointerDown, from, button)});
+        Pass();
+        desktop.Script(
+            {Event::Pointer(EventKind::PointerMove, to), Event::Pointer(EventKind::PointerUp, to, button)});
+        Pass();
+    }
+    void Type(int key) {
+        using platform::Event;
+        using platform::EventKind;
+        desktop.Script({Event::Key(EventKind::KeyDown, key), Event::Key(EventKind::KeyUp, key)});
+        Pass();
+    }
+
+    platform::ScriptedDesktop desktop;
+    platform::DesktopInUse desktopInUse{desktop};
+    std::unique_ptr<EditorApp> app;
+};
+
+} // namespace ambrel

@@ -1,0 +1,51 @@
+#pragma once
+
+#include "engine/gui/controls/WriteMovie.h"
+#include "engine/presentation/Publish.h"
+
+/// The editor's windows. Menus, keys and bars open them through these functions, from deferred calls.
+namespace ambrel {
+
+class Editor;
+
+// Choosers; they stay open while the editor goes on
+
+/// How to begin: a new presentation, an old one, or help.
+void CreatePresWindow(Editor& editor);
+void ShowActorListWindow(Editor& editor);
+void OpenReportWindow(Editor& editor);
+void OpenSlideShowWindow(Editor& editor);
+void CreatePrintScenesWindow(Editor& editor);
+
+struct ScriptPlace {
+    WString scene;
+    WString actor;
+    WString event;
+    WString point;
+};
+/// The script editor, on the scripts of that place. Throws scriptException when it cannot open.
+void OpenScriptEditor(Editor& editor, const ScriptPlace& place);
+
+/// Steps aside with the bars, and comes back with them.
+void HideReportWindows();
+void ReshowReportWindows();
+
+// Properties
+
+void HandlePreferencesWindow(Editor& editor);
+void HandlePropertiesWindow(Editor& editor);
+/// After a scene was made, only when the author wants to see it then.
+void HandleScenePropertiesWindow(Editor& editor, bool onCreation = false);
+void HandleActorPropertiesWindow(Editor& editor);
+/// The switches of FeatureFlags.h.
+void HandleSuperUserWindow(Editor& editor);
+
+// Questions: they answer when the user has decided. False when he gave up.
+
+bool RunPublishWindow(Editor& editor, PublishSettings& settings);
+bool RunMovieWindow(Editor& editor, MovieSettings& settings);
+bool RunTemplateRequester(Editor& editor, WString& fileName);
+enum class HelpChoice { Cancel, TutorialGuide, InteractiveTutorial, HelpFile };
+HelpChoice RunHelpWindow();
+
+} // namespace ambrel
