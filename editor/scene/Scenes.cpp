@@ -1,10 +1,12 @@
 #include "editor/scene/Scenes.h"
 
-#include <cstdlib>
+#include "editor/Editor.h"
 
 namespace ambrel {
 
-void Scenes::EnterEditChapterView() {}
+void Scenes::EnterEditChapterView() {
+    editor_.viewMode = ViewMode::Storyboard;
+}
 void Scenes::EnterEditActorView() {}
 void Scenes::ExitCurrentView() {}
 void Scenes::EditChapter(VisionChapter*) {}
