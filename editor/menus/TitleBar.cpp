@@ -24,9 +24,7 @@ void TitleBar::EnableActorPropertiesItem(bool) {}
 void TitleBar::EnableRotateItem(bool) {}
 void TitleBar::SetLockedState(bool) {}
 void TitleBar::UpdateMenusForView() {}
-void TitleBar::SetTick(int, bool) {}
-void TitleBar::SetShowMediaTime(bool) {}
-void TitleBar::ToggleLockBounds() {}
+void TitleBar::SetTick(MenuCommand, bool) {}
 void TitleBar::UpdateWindowButtons() {}
 void TitleBar::OnMess(GObject*, int, MessParam, MessParam, MessParam) {}
 

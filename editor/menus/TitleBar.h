@@ -1,10 +1,10 @@
 #pragma once
 
+#include "editor/menus/MenuCommand.h"
 #include "engine/gui/controls/ToolBarObject.h"
 
 namespace ambrel {
 
-class Editor;
 class MenuObject;
 
 /// The bar with the main menu and the presentation's name.
@@ -30,10 +30,7 @@ public:
     void SetLockedState(bool locked);
     void UpdateMenusForView();
 
-    /// Ticks an entry of the View or Edit menu, by its id.
-    void SetTick(int item, bool ticked);
-    void SetShowMediaTime(bool show);
-    void ToggleLockBounds();
+    void SetTick(MenuCommand entry, bool ticked);
     /// After the display has changed between window and full screen.
     void UpdateWindowButtons();
 

@@ -1,0 +1,32 @@
+#include "editor/bars/BarLook.h"
+
+#include "engine/gui/base/Alignment.h"
+#include "engine/gui/base/Screen.h"
+#include "engine/gui/base/StyleTable.h"
+#include "engine/gui/base/VirtualScreen.h"
+#include "engine/gui/controls/GuiSettings.h"
+
+namespace ambrel {
+
+FX BarLook(const PictureCell& texture) {
+    constexpr int toolBarStyle = 33;
+    FX look(toolBarStyle);
+    look.SetBank(guiSettings.toolBarBank, texture.row, texture.column);
+    look.SetFrameColour2(Colour(0, 13, 38));
+    look.SetFrameColour4(Colour(0, 107, 161));
+    GiveShadow(look);
+    return look;
+}
+
+TagList BarTags(const FX& look, double height, GObject* above) {
+    TagList tags{tag::X(0),           tag::Y(0),
+                 tag::Width(0),       tag::Height(height),
+                 tag::Z(BarDepth),    tag::Align(align::Width, vscreen.GetScreen()),
+                 tag::Shadow(true),   tag::Look(&look),
+                 tag::Boxed(true),    tag::Resizable(false),
+                 tag::DragBar(false), tag::IgnoreOwnerOffset(true)};
+    if (above) tags.Add(tag::Align(align::Y(Edge::Far, Edge::Near), above));
+    return tags;
+}
+
+} // namespace ambrel
