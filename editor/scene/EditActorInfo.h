@@ -23,6 +23,7 @@ struct EditActorInfo {
     StepPath* GetStepPath() const;
     PointEvent* EditPointEvent() const;
     PointEvent* GetControlPointEvent() const;
+    /// Points that the path has lost since stand for its last one.
     int GetEditPointIndex() const;
     int GetControlPointIndex() const;
     /// -1 for none; otherwise brought into the path.

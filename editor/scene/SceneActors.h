@@ -29,8 +29,10 @@ public:
     /// Makes a new actor of the current one's kind and looks, with another file.
     void TemplateActor();
 
-    void DetachActorFromScene(Actor& actor, VisionChapter& scene);
-    void AttachActorToScene(std::unique_ptr<Actor> actor, VisionChapter& scene);
+    /// Takes the actor off the stage and out of the selection. Null for an actor of another scene.
+    std::unique_ptr<Actor> DetachActorFromScene(Actor& actor, VisionChapter& scene);
+    /// Under a name that is free there. The index is the place that it had among the others, -1 the last.
+    Actor& AttachActorToScene(std::unique_ptr<Actor> actor, VisionChapter& scene, int index = -1);
 
     // File requesters. False when the user gives up or the file does not suit.
 

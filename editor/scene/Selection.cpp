@@ -18,7 +18,8 @@ void Selection::EditPreviousActor() {}
 void Selection::SelectAllActors() {}
 void Selection::SelectNoActors() {}
 void Selection::SelectActorsFromCord(const Rect&) {}
-void Selection::Restore(const std::vector<EditActorInfo>&, int) {}
+void Selection::Restore(std::vector<EditActorInfo>, int) {}
+void Selection::Forget(const Actor&) {}
 void Selection::ActorObjectClicked(GObject*, double, double, bool) {}
 void Selection::ActorObjectReleased(GObject*) {}
 void Selection::EditActorPathClicked(int, int) {}
@@ -34,6 +35,5 @@ void Selection::RemoveEditHooks(VisionChapter&) {}
 void Selection::ToggleShowOnlySelectedActors() {}
 void Selection::ToggleShowSelectedActorsPaths() {}
 void Selection::SetRotateActorMode(bool) {}
-void CentreObjectOnCanvas(Editor&, GObject&) {}
 
 } // namespace ambrel

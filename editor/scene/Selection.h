@@ -4,7 +4,6 @@
 #include "engine/gui/base/GuiRef.h"
 #include "engine/host/Geometry.h"
 
-#include <map>
 #include <vector>
 
 namespace ambrel {
@@ -37,8 +36,10 @@ public:
     /// Only the current actor stays selected.
     void SelectNoActors();
     void SelectActorsFromCord(const Rect& band);
-    /// Takes over a selection as it was, for undo.
-    void Restore(const std::vector<EditActorInfo>& records, int current);
+    /// Selects these actors at the points that the records name; without any, none.
+    void Restore(std::vector<EditActorInfo> records, int current);
+    /// The actor leaves the scene, or its life.
+    void Forget(const Actor& actor);
 
     /// The left mouse button went down on an actor's object. Control adds to the selection or takes away.
     void ActorObjectClicked(GObject* object, double x, double y, bool toggle = false);
@@ -77,19 +78,17 @@ public:
     static constexpr int FrameMargin = 6;
 
 private:
+    /// What an actor looks like only while it is the current one.
     struct EditLook {
         bool lockedAtFront = false;
         bool embellishmentsCleared = false;
     };
 
     Editor& editor_;
-    std::vector<GuiPtr<ResizeObject>> frames_; ///< one for each record
+    std::vector<GuiPtr<ResizeObject>> frames_; ///< one for each record, made when first shown
     Actor* shownActor_ = nullptr;              ///< whose values the bars show
-    std::map<Actor*, EditLook> editLooks_;
+    EditLook editLook_;                        ///< of that actor
     bool dragging_ = false;
 };
-
-/// The canvas's middle is where new objects appear.
-void CentreObjectOnCanvas(Editor& editor, GObject& object);
 
 } // namespace ambrel

@@ -1,6 +1,8 @@
 #include "editor/scene/Storyboard.h"
 
+#include "editor/Editor.h"
 #include "engine/gui/controls/ScrollBarObject.h"
+#include "engine/presentation/Vision.h"
 
 #include <cstdlib>
 
@@ -20,6 +22,13 @@ SmallChapterView* Storyboard::ThumbOf(VisionChapter*) {
 }
 void Storyboard::SelectThumb(SmallChapterView*) {}
 void Storyboard::DeleteSelectedChapter(bool) {}
+std::unique_ptr<VisionChapter> Storyboard::TakeSceneOut(VisionChapter& scene) {
+    if (editor_.currentChapter == &scene) editor_.currentChapter = nullptr;
+    return editor_.presentation->DetachChapter(&scene);
+}
+void Storyboard::PutSceneBack(std::unique_ptr<VisionChapter> scene, int index) {
+    editor_.currentChapter = &editor_.presentation->AttachChapter(std::move(scene), index);
+}
 void Storyboard::MoveThumb(int) {}
 
 } // namespace ambrel

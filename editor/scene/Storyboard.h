@@ -26,6 +26,10 @@ public:
     SmallChapterView* selectedThumb = nullptr;
     void SelectThumb(SmallChapterView* thumbnail);
     void DeleteSelectedChapter(bool storeUndo);
+    /// Takes a scene out of the presentation; a neighbour is the selected one then.
+    std::unique_ptr<VisionChapter> TakeSceneOut(VisionChapter& scene);
+    /// The scene becomes the edited and selected one.
+    void PutSceneBack(std::unique_ptr<VisionChapter> scene, int index);
     /// A cursor key moves the selection.
     void MoveThumb(int key);
 

@@ -1,11 +1,18 @@
 #include "editor/scene/UndoHistory.h"
 
+#include "editor/scene/CommandUndoItem.h"
+#include "editor/scene/SceneUndoItems.h"
+#include "editor/scene/UndoItems.h"
+
 #include <cstdlib>
 
 namespace ambrel {
 
-void UndoHistory::AddUndoItem(std::unique_ptr<UndoItem>) {}
-void UndoHistory::AddTextUndoItem(std::unique_ptr<UndoItem>, const WString&) {}
+void UndoHistory::AddUndoItem(std::unique_ptr<UndoItem>, Step) {}
+bool UndoHistory::Perform(std::unique_ptr<UndoItem> item, Step) {
+    return item->PerformRedo();
+}
+void UndoHistory::AddTextUndoItem(std::unique_ptr<TextUndoItem>) {}
 void UndoHistory::StorePathBeforeChange() {}
 void UndoHistory::StorePathOnce() {}
 void UndoHistory::AddSelectionUndo() {}

@@ -2,27 +2,31 @@
 
 #include "engine/host/WString.h"
 
+#include <list>
 #include <memory>
-#include <vector>
 
 namespace ambrel {
 
 class Editor;
+class TextUndoItem;
 
-/// One change that can be taken back. The history owns it.
+/// One change that can be taken back.
+///
+/// An item owns whatever its change has taken out of the presentation. Everything else it finds anew each
+/// time, by serial number or name, so items may be destroyed in any order and at any moment.
 class UndoItem {
 public:
     explicit UndoItem(WString description) : description(std::move(description)) {}
     virtual ~UndoItem() = default;
 
-    /// False when what it names is not there any more; nothing has changed then.
+    /// False when what it changes is not there any more; nothing has changed then.
     virtual bool PerformUndo() = 0;
     virtual bool PerformRedo() = 0;
     /// In bytes.
     virtual size_t MemoryUsage() const { return 0; }
 
     const WString description;
-    /// Items with the same number are undone together.
+    /// Neighbours with the same number are undone together.
     int group = 0;
 };
 
@@ -31,19 +35,25 @@ class UndoHistory {
 public:
     explicit UndoHistory(Editor& editor) : editor_(editor) {}
 
-    void AddUndoItem(std::unique_ptr<UndoItem> item);
-    /// As above, but a text equal to the one before is no step of its own.
-    void AddTextUndoItem(std::unique_ptr<UndoItem> item, const WString& text);
+    enum class Step { OfItsOwn, WithPrevious };
+    /// For a change that has been made already. What was taken back before is gone then.
+    void AddUndoItem(std::unique_ptr<UndoItem> item, Step step = Step::OfItsOwn);
+    /// Makes the change, and remembers it when it succeeds.
+    bool Perform(std::unique_ptr<UndoItem> item, Step step = Step::OfItsOwn);
+    /// As AddUndoItem, but the text that is the newest step already is no other one.
+    void AddTextUndoItem(std::unique_ptr<TextUndoItem> item);
     /// The paths of the selected actors, before something changes them.
     void StorePathBeforeChange();
     /// The same once for each gesture; see Selection::pathUndoTaken.
     void StorePathOnce();
-    /// The present selection.
+    /// The present selection, before it changes.
     void AddSelectionUndo();
 
     void Undo();
     void Redo();
     bool CanUndo() const { return !undoList_.empty(); }
+    bool CanRedo() const { return !redoList_.empty(); }
+    /// Forgets everything, also what could be done again.
     void FreeUndoList();
     /// In kilobytes.
     int CalculateUndoMemoryUsage() const;
@@ -52,11 +62,18 @@ public:
     void SetLowMemory() { lowMemory_ = true; }
 
 private:
+    /// Linked, so that items move from list to list without an allocation: when one fails, the history is
+    /// emptied in the middle of it.
+    using Items = std::list<std::unique_ptr<UndoItem>>;
+
+    /// Takes the newest group from one list to the other.
+    void Move(Items& from, Items& to, bool (UndoItem::*perform)());
+    void ShowState();
+
     Editor& editor_;
-    std::vector<std::unique_ptr<UndoItem>> undoList_;
-    std::vector<std::unique_ptr<UndoItem>> redoList_;
-    WString newestText_;
-    int nextGroup_ = 0;
+    Items undoList_; ///< both: the newest last
+    Items redoList_;
+    int newestGroup_ = 0;
     bool lowMemory_ = false;
 };
 

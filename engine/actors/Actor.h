@@ -5,6 +5,7 @@
 #include "engine/commands/data/RunningPrograms.h"
 #include "engine/commands/script/ScriptWorld.h"
 #include "engine/host/Geometry.h"
+#include "engine/host/SerialNumber.h"
 #include "engine/host/WString.h"
 
 #include <memory>
@@ -77,6 +78,7 @@ public:
 
     // Identity
 
+    const SerialNumber serial;
     ActorTypeCode TypeCode() const { return typeCode_; }
     const WString& Name() const { return name_; }
     /// Renames the references to this actor in its own programs, too.

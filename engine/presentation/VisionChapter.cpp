@@ -115,11 +115,17 @@ Actor* VisionChapter::FindActorFromGObject(const GObject* object) const {
     return found == actors_.end() ? nullptr : *found;
 }
 
-Actor& VisionChapter::AttachActor(std::unique_ptr<Actor> actor) {
-    actor->SetHost(*presentation_);
-    actors_.push_back(actor.get());
-    owned_.push_back(std::move(actor));
-    return *actors_.back();
+Actor& VisionChapter::AttachActor(std::unique_ptr<Actor> actor, int index) {
+    Actor& attached = *actor;
+    attached.SetHost(*presentation_);
+    if (index < 0 || index >= static_cast<int>(owned_.size())) {
+        actors_.push_back(&attached);
+        owned_.push_back(std::move(actor));
+    } else {
+        actors_.insert(actors_.begin() + index, &attached);
+        owned_.insert(owned_.begin() + index, std::move(actor));
+    }
+    return attached;
 }
 
 std::unique_ptr<Actor> VisionChapter::DetachActor(Actor* actor) {

@@ -4,6 +4,7 @@
 #include "engine/commands/data/ProgramMap.h"
 #include "engine/commands/script/ScriptWorld.h"
 #include "engine/host/Geometry.h"
+#include "engine/host/SerialNumber.h"
 
 #include <functional>
 #include <memory>
@@ -41,6 +42,7 @@ public:
     VisionChapter& operator=(const VisionChapter&) = delete;
     ~VisionChapter();
 
+    const SerialNumber serial;
     Vision& Presentation() const { return *presentation_; }
     void SetPresentation(Vision& presentation);
     const WString& GetName() const { return name_; }
@@ -72,7 +74,8 @@ public:
     int IndexOfActor(const Actor* actor) const;
     Actor* FindActorByName(const WString& name) const;
     Actor* FindActorFromGObject(const GObject* object) const;
-    Actor& AttachActor(std::unique_ptr<Actor> actor);
+    /// Behind the others, or at the index that it had before.
+    Actor& AttachActor(std::unique_ptr<Actor> actor, int index = -1);
     /// Null for an actor that does not belong to the scene.
     std::unique_ptr<Actor> DetachActor(Actor* actor);
     void AddGuest(Actor& actor) { actors_.push_back(&actor); }

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "editor/scene/UndoHistory.h"
+#include "engine/commands/data/EventCode.h"
+#include "engine/commands/data/Program.h"
+
+namespace ambrel {
+
+/// Whose program runs, and when.
+struct ProgramPlace {
+    enum class Owner { Presentation = 1, Scene = 2, Actor = 3, Point = 4 };
+    Owner owner = Owner::Presentation;
+    uint64_t serial = 0; ///< of the scene or the actor
+    EventCode event = 0; ///< of a point: its index
+
+    Program* Find(Editor& editor) const;
+};
+
+/// Made before the commands of a program change.
+class CommandUndoItem : public UndoItem {
+public:
+    /// `row` is shown after an undo.
+    CommandUndoItem(Editor& editor, const ProgramPlace& place, WString description, int row);
+    bool PerformUndo() override { return Swap(); }
+    bool PerformRedo() override { return Swap(); }
+    size_t MemoryUsage() const override { return program_.MemoryUse(); }
+
+private:
+    bool Swap();
+
+    Editor& editor_;
+    ProgramPlace place_;
+    Program program_;
+    int row_;
+};
+
+} // namespace ambrel

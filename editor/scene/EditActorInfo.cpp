@@ -1,0 +1,52 @@
+#include "editor/scene/EditActorInfo.h"
+
+#include "engine/actors/Actor.h"
+#include "engine/path/VisionStep.h"
+
+#include <algorithm>
+
+namespace ambrel {
+
+VisionStep* EditActorInfo::Step() const {
+    return actor ? actor->FirstStep() : nullptr;
+}
+
+GObject* EditActorInfo::Object() const {
+    return actor ? actor->FirstObject() : nullptr;
+}
+
+StepPath* EditActorInfo::GetStepPath() const {
+    return actor ? actor->FirstPath() : nullptr;
+}
+
+PointEvent* EditActorInfo::EditPointEvent() const {
+    const int point = GetEditPointIndex();
+    return point < 0 ? nullptr : GetStepPath()->GetPointEvent(point);
+}
+
+PointEvent* EditActorInfo::GetControlPointEvent() const {
+    const int point = GetControlPointIndex();
+    return point < 0 ? nullptr : GetStepPath()->GetPointEvent(point);
+}
+
+int EditActorInfo::GetEditPointIndex() const {
+    const StepPath* path = GetStepPath();
+    return path ? std::min(editPoint, path->GetLastPointIndex() - 1) : -1;
+}
+
+int EditActorInfo::GetControlPointIndex() const {
+    const StepPath* path = GetStepPath();
+    return path ? std::min(controlPoint, path->GetLastPointIndex()) : -1;
+}
+
+void EditActorInfo::SetEditPathEvent(int point) {
+    StepPath* path = GetStepPath();
+    editPoint = controlPoint = -1;
+    if (!path || point < 0) return;
+    const int last = path->GetLastPointIndex();
+    controlPoint = std::min(point, last);
+    editPoint = std::clamp(point, 1, last - 1);
+    path->SetEndPoint(editPoint);
+}
+
+} // namespace ambrel
