@@ -1,6 +1,9 @@
 #pragma once
 
+#include "editor/bars/BarGadgets.h"
 #include "engine/gui/controls/ToolBarObject.h"
+
+#include <vector>
 
 namespace ambrel {
 
@@ -14,10 +17,25 @@ public:
 
     /// Makes the gadgets; called once after Create.
     virtual bool Init() = 0;
+    /// Shows the values of the current actor at its edited point, whatever and wherever they are. The bar is
+    /// enabled; it may disable single gadgets.
     virtual void Fill() {}
 
+    /// Also the gadgets.
+    void Disable() override;
+    void Enable() override;
+
 protected:
+    /// For texts that nothing changes.
+    void AddLabel(double x, double y, const WString& text) { labels_.push_back(MakeLabel(this, x, y, text)); }
+    void AddCaption(double x, double y, const WString& text) {
+        labels_.push_back(MakeCaption(this, x, y, text));
+    }
+
     Editor& editor_;
+
+private:
+    std::vector<GuiPtr<TextObject>> labels_;
 };
 
 } // namespace ambrel

@@ -1,0 +1,93 @@
+#include "editor/bars/BarGadgets.h"
+
+#include "engine/gui/base/SkinFiles.h"
+#include "engine/gui/controls/GuiSettings.h"
+#include "engine/gui/controls/RequesterParts.h"
+
+namespace ambrel {
+
+namespace {
+
+TagList Place(double x, double y, double width, double height = GadgetHeight) {
+    return {tag::X(x), tag::Y(y), tag::Width(width), tag::Height(height)};
+}
+
+TagFont SmallFont() {
+    return {guiSettings.fontName, guiSettings.smallFontSize};
+}
+
+GuiPtr<TextObject> MakeText(GObject* bar, double x, double y, const WString& text, const TagFont& font) {
+    return NewObject<TextObject>(
+        bar, {tag::X(x), tag::Y(y), tag::Text(CaptionStyle + text), tag::Font(font), tag::Dead(true)});
+}
+
+} // namespace
+
+Bank* ToolbarIcons() {
+    return LoadSkinBank("ToolbarIconsBank.png", 181);
+}
+
+Bank* ArrowPictures() {
+    return LoadSkinBank("ArrowBank.png", 165);
+}
+
+GuiPtr<SpinObject> MakeSpin(GObject* bar, const SpinSpec& spec) {
+    auto spin =
+        NewObject<SpinObject>(bar, Place(spec.x, spec.y, spec.width)
+                                       .Add({tag::Id(spec.id), tag::Font(SmallFont()),
+                                             tag::ToolTip(spec.toolTip), SpinObject::Minimum(spec.minimum),
+                                             SpinObject::Maximum(spec.maximum), SpinObject::Step(spec.step),
+                                             SpinObject::HasMenu(false), SpinObject::TabMovesFocus(true)}));
+    if (spin) spin->SetPrecision(spec.decimals);
+    return spin;
+}
+
+GuiPtr<SliderObject> MakeSlider(GObject* bar, const SliderSpec& spec) {
+    return NewObject<SliderObject>(
+        bar, Place(spec.x, spec.y, spec.width)
+                 .Add({tag::Id(spec.id), tag::ToolTip(spec.toolTip), tag::Horizontal(true),
+                       SliderObject::Minimum(spec.minimum), SliderObject::Maximum(spec.maximum),
+                       SliderObject::Value(spec.value)}));
+}
+
+GuiPtr<CheckBoxObject> MakeCheckBox(GObject* bar, const CheckBoxSpec& spec) {
+    constexpr double boxHeight = 15;
+    return NewObject<CheckBoxObject>(
+        bar, SmallCheckBoxTags().Add({tag::X(spec.x), tag::Y(spec.y + (GadgetHeight - boxHeight) / 2),
+                                      tag::Id(spec.id), tag::Text(spec.text), tag::ToolTip(spec.toolTip)}));
+}
+
+GuiPtr<ButtonObject> MakePictureButton(GObject* bar, const ButtonSpec& spec, Bank* pictures) {
+    constexpr double size = 19;
+    return NewObject<ButtonObject>(bar, Place(spec.x, spec.y, size, size)
+                                            .Add({tag::Id(spec.id), tag::ToolTip(spec.toolTip)})
+                                            .Add(tag::Faces(pictures, spec.picture)));
+}
+
+GuiPtr<ColourButtonObject> MakeColourButton(GObject* bar, int id, double x, double y, double width) {
+    return NewObject<ColourButtonObject>(
+        bar, Place(x, y, width).Add({tag::Id(id), tag::Compact(true), ColourButtonObject::Direct(true)}));
+}
+
+GuiPtr<TextObject> MakeTextField(GObject* bar, int id, double x, double y, double width) {
+    return NewObject<TextObject>(bar,
+                                 Place(x, y, width)
+                                     .Add({tag::Id(id), tag::Font(SmallFont()), TextObject::Editable(true),
+                                           TextObject::SelectAllOnEdit(true)}));
+}
+
+GuiPtr<TextObject> MakeLabel(GObject* bar, double x, double y, const WString& text) {
+    constexpr double toMiddle = 2;
+    return MakeText(bar, x, y + toMiddle, text, {guiSettings.fontName, guiSettings.fontSize});
+}
+
+GuiPtr<TextObject> MakeCaption(GObject* bar, double x, double y, const WString& text) {
+    constexpr double height = 15;
+    return MakeText(bar, x, y - height, text, SmallFont());
+}
+
+void SetLabelText(TextObject& label, const WString& text) {
+    label.SetText(CaptionStyle + text);
+}
+
+} // namespace ambrel

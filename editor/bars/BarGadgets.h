@@ -1,0 +1,63 @@
+#pragma once
+
+#include "engine/gui/controls/CheckBoxObject.h"
+#include "engine/gui/controls/ColourButtonObject.h"
+#include "engine/gui/controls/SliderObject.h"
+#include "engine/gui/controls/SpinObject.h"
+
+namespace ambrel {
+
+// The gadgets of the property bars in their common look. A bar describes its own in tables of these specs and
+// makes them in a loop. Gadgets of one row share one y; MakeLabel and MakeCaption take it, too.
+
+constexpr int GadgetHeight = 20;
+
+/// The pictures of buttons, in the skin that is used.
+Bank* ToolbarIcons();
+Bank* ArrowPictures();
+
+struct SpinSpec {
+    int id = 0;
+    double x = 0, y = 0, width = 50;
+    double minimum = 0, maximum = 100, step = 1;
+    int decimals = 0;
+    const char* toolTip = "";
+};
+GuiPtr<SpinObject> MakeSpin(GObject* bar, const SpinSpec& spec);
+
+struct SliderSpec {
+    int id = 0;
+    double x = 0, y = 0, width = 140;
+    double minimum = 0, maximum = 255, value = 255;
+    const char* toolTip = "";
+};
+GuiPtr<SliderObject> MakeSlider(GObject* bar, const SliderSpec& spec);
+
+struct CheckBoxSpec {
+    int id = 0;
+    double x = 0, y = 0;
+    const char* text = "";
+    const char* toolTip = "";
+};
+GuiPtr<CheckBoxObject> MakeCheckBox(GObject* bar, const CheckBoxSpec& spec);
+
+struct ButtonSpec {
+    int id = 0;
+    double x = 0, y = 0;
+    PictureCell picture; ///< of ToolbarIcons, unless another bank is given
+    const char* toolTip = "";
+};
+GuiPtr<ButtonObject> MakePictureButton(GObject* bar, const ButtonSpec& spec, Bank* pictures = ToolbarIcons());
+
+GuiPtr<ColourButtonObject> MakeColourButton(GObject* bar, int id, double x, double y, double width = 20);
+/// A line of text for typing.
+GuiPtr<TextObject> MakeTextField(GObject* bar, int id, double x, double y, double width);
+
+/// Beside the gadgets of the row at y.
+GuiPtr<TextObject> MakeLabel(GObject* bar, double x, double y, const WString& text);
+/// Small, above a gadget at y.
+GuiPtr<TextObject> MakeCaption(GObject* bar, double x, double y, const WString& text);
+/// Changes a label; unlike its own SetText, in the look of labels.
+void SetLabelText(TextObject& label, const WString& text);
+
+} // namespace ambrel
