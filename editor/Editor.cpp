@@ -19,12 +19,15 @@
 #include "editor/shell/Desk.h"
 #include "editor/shell/EditorHooks.h"
 #include "editor/shell/Playing.h"
+#include "editor/shell/Splash.h"
 #include "engine/gui/base/KeyFocus.h"
+#include "engine/gui/base/Pointers.h"
 #include "engine/gui/base/Screen.h"
 #include "engine/gui/base/VirtualScreen.h"
 #include "engine/gui/controls/OnScreenKBObject.h"
 #include "engine/gui/controls/ViewObject.h"
 #include "engine/host/CallTrace.h"
+#include "engine/host/Log.h"
 #include "engine/presentation/PlayHooks.h"
 #include "engine/presentation/Vision.h"
 
@@ -52,6 +55,7 @@ bool Editor::Init() {
     view = NewObject<ViewObject>(
         &screen, TagList(wholeScreen).Add(tag::Z(10)).Add(tag::UseSourceKey(true)).Add(tag::TakesKeys(true)));
     view->CenterView();
+    view->AddMessHandler(EditorMainHook, this);
     view->Hide();
     keyboard = NewObject<OnScreenKBObject>(&screen);
     screen.AddMessHandler(PlayMessageHook);
@@ -64,12 +68,35 @@ bool Editor::Init() {
     pathView->AddMessHandler(EditorPathviewHook, this);
     pathView->Hide();
 
+    return InitGui();
+}
+
+/// The bars, behind a picture that tells how far this is.
+bool Editor::InitGui() {
+    const CallTrace trace("Editor::InitGui()", this);
+    const auto failed = [](const char* what) {
+        LogPrintfLn("failed in %s", what);
+        return false;
+    };
+    const WaitCursorGuard busy;
+    Splash splash;
+    splash.Step();
     titleBar.reset(new TitleBar(*this));
     toolButtonsBar.reset(new ToolButtonsBar(*this));
     objectBar.reset(new ObjectBar(*this));
-    if (!titleBar->Init() || !toolButtonsBar->Init() || !objectBar->Init()) return false;
-    if (!storyboard->Init() || !bars->Init()) return false;
+    splash.Step();
+    if (!titleBar->Init() || !toolButtonsBar->Init() || !objectBar->Init())
+        return failed("InitMainToolbar()");
+    splash.Step();
+    if (!storyboard->Init()) return failed("InitChapterView()");
+    splash.Step();
+    if (!bars->Init()) return failed("InitActorStepsWindow()");
+    splash.Step();
     scenes->EnterEditChapterView();
+    splash.Step();
+    splash.Step();
+    bars->HideActorBars();
+    splash.Step();
     return true;
 }
 

@@ -111,6 +111,8 @@ public:
     bool showMediaTime = true;
 
 private:
+    bool InitGui();
+
     bool modified_ = false;
 };
 

@@ -1,7 +1,9 @@
 #include "editor/bars/PropertyBars.h"
 
+#include "assets/Pictures.h"
 #include "editor/Editor.h"
 #include "editor/bars/AnimationBar.h"
+#include "editor/bars/BarLook.h"
 #include "editor/bars/ButtonBar.h"
 #include "editor/bars/CommandsBar.h"
 #include "editor/bars/FontBar.h"
@@ -16,52 +18,57 @@
 #include "editor/bars/TimeLineBar.h"
 #include "editor/menus/ObjectBar.h"
 #include "editor/shell/Desk.h"
+#include "editor/shell/EditorHooks.h"
+#include "engine/gui/base/Alignment.h"
 #include "engine/gui/base/Screen.h"
 #include "engine/gui/base/VirtualScreen.h"
+#include "engine/gui/controls/ViewObject.h"
 
 namespace ambrel {
-
-namespace {
-
-constexpr uint64_t AsWideAsScreen = 0xCC0000000;
-constexpr uint64_t Beside = 0x10C2F;
-constexpr uint64_t Below = 0x13C00;
-constexpr double OverEverything = 200000000;
-
-} // namespace
 
 PropertyBars::PropertyBars(Editor& editor) : editor_(editor) {}
 PropertyBars::~PropertyBars() = default;
 
+template <class Bar>
+bool PropertyBars::Make(GuiPtr<Bar>& bar, const TagList& tags) {
+    bar.reset(new Bar(editor_));
+    if (!bar->Create(nullptr, tags) || !bar->Init()) return false;
+    bar->Hide();
+    editor_.desk->barList.push_back(bar.get());
+    return true;
+}
+
 bool PropertyBars::Init() {
-    const auto make = [this](auto& bar, const char* name, double height, uint64_t edges, GObject* anchor) {
-        using Bar = std::remove_reference_t<decltype(*bar)>;
-        bar.reset(new Bar(editor_));
-        const TagList tags{tag::Height(height),
-                           tag::Z(OverEverything),
-                           tag::Shadow(true),
-                           tag::Align(AsWideAsScreen, vscreen.GetScreen()),
-                           tag::Align(edges, anchor),
-                           tag::Boxed(true),
-                           tag::DragBar(false),
-                           tag::Resizable(false),
-                           tag::IgnoreOwnerOffset(true),
-                           tag::Text(name)};
-        if (!bar->Create(nullptr, tags) || !bar->Init()) return false;
-        bar->Hide();
-        editor_.desk->barList.push_back(bar.get());
-        return true;
-    };
     GObject* insertion = editor_.objectBar.get();
-    if (!make(selector, "PropertiesBar", insertion->GetHeight(), Beside, insertion)) return false;
-    GObject* above = selector.get();
-    return make(movement, "MovementBar", 50, Below, insertion) &&
-           make(state, "EmbellishmentBar", 50, Below, above) &&
-           make(timeLine, "TimeLineBar", 100, Below, above) && make(position, "PosBar", 50, Below, above) &&
-           make(commands, "ActionsBar", 84, Below, above) && make(animation, "AnimBar", 42, Below, above) &&
-           make(font, "FontBar", 25, Below, above) && make(media, "MediaBar", 85, Below, above) &&
-           make(image, "ImageBar", 40, Below, above) && make(button, "", 48, Below, above) &&
-           make(sound, "", 40, Below, above);
+    const FX selectorLook = BarLook(picture::ToolbarBank::TitleBar);
+    TagList besideInsertion = BarTags(selectorLook, insertion->GetHeight(), nullptr);
+    besideInsertion.Add(
+        tag::Align(align::X(Edge::Far, Edge::Near) | align::Y(Edge::Near, Edge::Near), insertion));
+    besideInsertion.Add(tag::Align(align::WidthTo(Edge::Far), vscreen.GetScreen()));
+    if (!Make(selector, besideInsertion)) return false;
+
+    const FX look = BarLook(picture::ToolbarBank::PropertyBar);
+    const auto page = [&](auto& bar, double height) {
+        return Make(bar, BarTags(look, height, selector.get()));
+    };
+    return page(movement, 50) && page(state, 50) && page(timeLine, 100) && page(position, 50) &&
+           page(commands, 84) && page(animation, 42) && page(font, 25) && page(media, 85) &&
+           page(image, 40) && page(button, 48) && page(sound, 40) && MakeMiniBar();
+}
+
+bool PropertyBars::MakeMiniBar() {
+    constexpr double underTheBars = BarDepth - 10;
+    FX look = BarLook(picture::ToolbarBank::TitleBar);
+    look.ClearFXFlag(LOOK_SHADOW);
+    mini.reset(new MiniBar(editor_));
+    if (!mini->Create(editor_.view.get(), {tag::Width(233), tag::Height(19), tag::Z(underTheBars),
+                                           tag::Boxed(true), tag::Look(&look), tag::Resizable(false),
+                                           tag::DragBar(false), tag::UnmappedPosition(true)}) ||
+        !mini->Init())
+        return false;
+    mini->AddMessHandler(ActorMouseHook, &editor_);
+    mini->Hide();
+    return true;
 }
 
 void PropertyBars::RefreshPropertiesBar(Actor*) {}

@@ -20,6 +20,7 @@ class PosBar;
 class PropertiesBar;
 class SoundBar;
 class StateBar;
+class TagList;
 class TimeLineBar;
 
 /// The pages of properties; also the ids of the buttons that open them.
@@ -71,6 +72,10 @@ public:
     bool IsPageOpen(Page page) const;
 
 private:
+    template <class Bar>
+    bool Make(GuiPtr<Bar>& bar, const TagList& tags);
+    bool MakeMiniBar();
+
     Editor& editor_;
 };
 

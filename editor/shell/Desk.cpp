@@ -1,18 +1,119 @@
 #include "editor/shell/Desk.h"
 
-#include <cstdlib>
+#include "editor/Editor.h"
+#include "editor/bars/MiniBar.h"
+#include "editor/bars/PropertyBars.h"
+#include "editor/bars/TimeLineBar.h"
+#include "editor/menus/ObjectBar.h"
+#include "editor/menus/TitleBar.h"
+#include "editor/menus/ToolButtonsBar.h"
+#include "editor/scene/PathViewObject.h"
+#include "editor/scene/Selection.h"
+#include "editor/windows/Windows.h"
+#include "engine/gui/controls/Notifications.h"
+#include "engine/gui/controls/ViewObject.h"
+#include "engine/host/CallTrace.h"
+#include "engine/host/Log.h"
+#include "engine/presentation/VisionChapter.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
 
 namespace ambrel {
 
-void Desk::HideGUI(int) {}
-void Desk::ReshowGUI() {}
-void Desk::SetViewToolBarHeight() {}
-void Desk::UpdateView() {}
-void Desk::MakeActorListview(ComboObject*) {}
-void Desk::AddToActorListview(Actor&, ComboObject*) {}
-void Desk::PositionMiniBar() {}
-double Desk::SnapToVisibleObjects(double, double, double, double) const {
-    return {};
+void Desk::HidePart(GObject* object) {
+    if (!object || !object->IsVisible()) return;
+    hidden_.push_back(object);
+    object->Hide();
+}
+
+void Desk::HideGUI(int keep) {
+    const CallTrace trace("Desk::HideGUI()", this);
+    if (!(keep & KeepPathView)) HidePart(editor_.pathView.get());
+    if (!(keep & KeepSizeBoxes)) {
+        sizeBoxesHidden_ |= editor_.bars->mini && editor_.bars->mini->IsVisible();
+        editor_.selection->SizeBoxShow(false);
+    }
+    if (!std::exchange(guiShown, false)) return;
+    for (const GuiRef<>& bar : barList) HidePart(bar.Get());
+    HideReportWindows();
+    SetViewToolBarHeight();
+}
+
+void Desk::ReshowGUI() {
+    const CallTrace trace("Desk::ReshowGUI()", this);
+    guiShown = true;
+    // Bars of a scene that has been left since then stay away.
+    const bool onStoryboard = editor_.viewMode == ViewMode::Storyboard;
+    for (const GuiRef<>& part : std::exchange(hidden_, {})) {
+        if (!part) continue;
+        if (onStoryboard && !(part == editor_.titleBar.get()) && !(part == editor_.toolButtonsBar.get()))
+            continue;
+        part->Show();
+        if (part == editor_.bars->timeLine.get()) editor_.bars->timeLine->SetUpTimeLines();
+    }
+    if (std::exchange(sizeBoxesHidden_, false) && !onStoryboard) editor_.selection->SizeBoxShow(true);
+    if (editor_.viewMode == ViewMode::Actors) editor_.view->Show();
+    ReshowReportWindows();
+    SetViewToolBarHeight();
+    editor_.bars->SetupAllBars();
+}
+
+void Desk::SetViewToolBarHeight() {
+    if (!editor_.view) return;
+    int height = 0;
+    for (const GuiRef<>& bar : barList) {
+        // The insertion bar stands beside the page selector.
+        if (bar && bar->IsVisible() && !(bar == editor_.objectBar.get()))
+            height = static_cast<int>(height + bar->GetHeight());
+    }
+    editor_.view->SetTopMargin(height);
+}
+
+void Desk::MakeActorListview(ComboObject* list) {
+    ComboObject& combo = list ? *list : editor_.toolButtonsBar->ActorList();
+    combo.DeleteAllRows();
+    combo.SetEditText({});
+    if (!editor_.currentChapter) return;
+    for (Actor* actor : editor_.currentChapter->Actors()) AddToActorListview(*actor, &combo);
+    if (&combo == &editor_.toolButtonsBar->ActorList() && editor_.currentChapter->GetActorCount() == 0)
+        editor_.titleBar->EnableActorPropertiesItem(false);
+}
+
+void Desk::AddToActorListview(Actor& actor, ComboObject* list) {
+    if (!editor_.toolButtonsBar) return;
+    ComboObject& combo = list ? *list : editor_.toolButtonsBar->ActorList();
+    if (combo.AddItem(actor.Name(), reinterpret_cast<intptr_t>(&actor), -1)) {
+        editor_.titleBar->EnableActorPropertiesItem(true);
+        return;
+    }
+    LogPrintfLn("failed to AddToActorListview");
+    PostNotification({.message = "Cannot make actor list.\nSave work, quit, free resources and rerun Ambrel "
+                                 "Media\n",
+                      .buttons = "Ok",
+                      .title = "Error",
+                      .width = 350,
+                      .height = 150});
+}
+
+void Desk::PositionMiniBar() {
+    if (editor_.selection->Current().Object()) editor_.bars->mini->Fill();
+}
+
+double Desk::SnapToVisibleObjects(double x, double width, double y, double height) const {
+    const auto isLess = [](double a, double b) { return a < b && !NearlyEqual(a, b); };
+    double lowestBottom = 0, highestTop = 10000;
+    for (const GuiRef<>& bar : barList) {
+        if (!bar || !bar->IsVisible()) continue;
+        const Rect& place = bar->GetPlacement();
+        const bool beside = isLess(x + width, place.x) || isLess(place.x + place.width, x);
+        if (RoundCoordinate(x) > 0 && beside) continue;
+        lowestBottom = std::max(lowestBottom, place.y + place.height);
+        highestTop = std::min(highestTop, place.y);
+    }
+    const bool fitsAbove = isLess(height, highestTop) && isLess(y + height, highestTop);
+    return fitsAbove ? 0 : lowestBottom;
 }
 
 } // namespace ambrel

@@ -9,7 +9,6 @@ namespace ambrel {
 class Actor;
 class ComboObject;
 class Editor;
-class GObject;
 
 /// How the bars lie around the scene, and when they step aside.
 class Desk {
@@ -20,26 +19,42 @@ public:
     std::vector<GuiRef<>> barList;
     bool guiShown = true;
 
+    // --- Desk.cpp: the bars ---
+
     enum HideParts { All = 0, KeepPathView = 1, KeepSizeBoxes = 2 };
     /// Leaves only the scene on the screen; ReshowGUI brings back what was visible.
     void HideGUI(int keep = All);
     void ReshowGUI();
     /// The scene view takes the room that the bars leave.
     void SetViewToolBarHeight();
-    /// Redraws the scene view after an edit; the room to scroll follows the paths.
-    void UpdateView();
 
     /// The actors of the edited scene; null stands for the list of the tool buttons.
     void MakeActorListview(ComboObject* list = nullptr);
     void AddToActorListview(Actor& actor, ComboObject* list = nullptr);
 
+    /// The page that is open has changed: the mini bar must not lie under it.
     void PositionMiniBar();
-    /// The height at which an object lies clear of the visible bars.
+    /// The height at which an object lies clear of the visible bars, all in pixels of the screen.
     double SnapToVisibleObjects(double x, double width, double y, double height) const;
 
+    // --- SceneView.cpp: the view between them ---
+
+    /// Redraws the scene view after an edit; the room to scroll follows the paths.
+    void UpdateView();
+    void ZoomIn();
+    void ZoomOut();
+    /// The author has zoomed or scrolled: the scene remembers it.
+    void ViewZoomed();
+    /// The window has another size.
+    void ScreenResized();
+
 private:
+    void HidePart(GObject* object);
+    void SetZoom(double factor);
+
     Editor& editor_;
     std::vector<GuiRef<>> hidden_; ///< what ReshowGUI shows again
+    bool sizeBoxesHidden_ = false;
 };
 
 } // namespace ambrel

@@ -1,0 +1,90 @@
+#include "editor/Editor.h"
+#include "editor/menus/ToolButtonsBar.h"
+#include "editor/scene/PathViewObject.h"
+#include "editor/scene/Selection.h"
+#include "editor/scene/Storyboard.h"
+#include "editor/shell/Desk.h"
+#include "engine/gui/base/VirtualScreen.h"
+#include "engine/gui/controls/ViewObject.h"
+#include "engine/host/CallTrace.h"
+#include "engine/path/StepPath.h"
+#include "engine/presentation/VisionChapter.h"
+
+#include <algorithm>
+
+namespace ambrel {
+
+void Desk::UpdateView() {
+    const CallTrace trace("Desk::UpdateView()", this);
+    if (!editor_.currentChapter || editor_.viewMode != ViewMode::Actors) return;
+    // The edges of all paths, in pixels of the view. The canvas's corner is always inside.
+    ViewObject& view = *editor_.view;
+    const Vector3 zoom = view.GetScale();
+    const bool withEndPoints = editor_.pathView->Shows(PathViewObject::EndPoints);
+    double left = 0, top = 0, right = view.GetWidth(), bottom = view.GetHeight();
+    for (const Actor* actor : editor_.currentChapter->Actors()) {
+        const StepPath* path = actor->FirstPath();
+        if (!path) continue;
+        const Rect bounds = path->GetBounds(true, withEndPoints, true);
+        left = std::min(left, bounds.x * zoom.x);
+        top = std::min(top, bounds.y * zoom.y);
+        right = std::max(right, (bounds.x + bounds.width) * zoom.x);
+        bottom = std::max(bottom, (bounds.y + bounds.height) * zoom.y);
+    }
+    const auto before = [](double edge) { return edge < 0 ? std::trunc(edge) - Selection::FrameMargin : 0; };
+    const auto beyond = [](double edge) { return edge > 0 ? std::trunc(edge) + Selection::FrameMargin : 0; };
+    view.SetExtents(before(left), before(top), beyond(right - view.GetWidth()),
+                    beyond(bottom - view.GetHeight()));
+    view.Invalidate();
+}
+
+void Desk::SetZoom(double factor) {
+    ViewObject& view = *editor_.view;
+    const Vector3 zoom = view.GetScale();
+    view.SetScale({zoom.x * factor, zoom.y * factor, 0});
+    view.SnapZoom();
+    view.CenterView();
+    ViewZoomed();
+}
+
+namespace {
+constexpr double ZoomStep = 1.1f;
+constexpr double LeastZoom = 0.1f;
+} // namespace
+
+void Desk::ZoomIn() {
+    SetZoom(ZoomStep);
+}
+
+void Desk::ZoomOut() {
+    const Vector3 zoom = editor_.view->GetScale();
+    const double least = std::min(zoom.x, zoom.y);
+    if (least > LeastZoom && !NearlyEqual(least, LeastZoom)) SetZoom(1 / ZoomStep);
+}
+
+void Desk::ViewZoomed() {
+    if (editor_.viewMode != ViewMode::Actors) return;
+    const Vector3 zoom = editor_.view->GetScale();
+    if (VisionChapter* scene = editor_.currentChapter) {
+        const Vector3 offset = editor_.view->GetOffset();
+        scene->viewScaleX = zoom.x;
+        scene->viewScaleY = zoom.y;
+        scene->viewOffsetX = offset.x;
+        scene->viewOffsetY = offset.y;
+    }
+    UpdateView();
+    editor_.selection->SetSelectBox();
+    editor_.toolButtonsBar->ShowZoom(zoom.x * 100);
+}
+
+void Desk::ScreenResized() {
+    Rect size;
+    size.width = vscreen.GetScreenWidth();
+    size.height = vscreen.GetScreenHeight();
+    editor_.pathView->Resize(size);
+    editor_.view->Resize(size);
+    editor_.view->CenterView();
+    if (editor_.viewMode == ViewMode::Storyboard) editor_.storyboard->PositionSmallChapterViews();
+}
+
+} // namespace ambrel
