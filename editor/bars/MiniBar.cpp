@@ -1,20 +1,20 @@
 #include "editor/bars/MiniBar.h"
 
-#include <cstdlib>
-
 namespace ambrel {
 
+MiniBar::~MiniBar() {
+    Uninitialise();
+}
+bool MiniBar::Create(GObject* parent, const TagList& tags) {
+    return PropertyBar::Create(parent, tags);
+}
 bool MiniBar::Init() {
     return true;
 }
 void MiniBar::Fill() {}
+void MiniBar::SetText(const WString&) {}
 void MiniBar::Resize(const Rect&) {}
 void MiniBar::OnMess(GObject*, int, MessParam, MessParam, MessParam) {}
-bool MiniBar::ClearsEmbellishments() const {
-    return {};
-}
-bool MiniBar::LocksAtFront() const {
-    return {};
-}
+void MiniBar::TimerProc() {}
 
 } // namespace ambrel

@@ -1,30 +1,55 @@
 #include "editor/scene/PathViewObject.h"
 
-#include <cstdlib>
+#include "editor/Editor.h"
+#include "editor/scene/Selection.h"
+#include "engine/gui/base/SkinFiles.h"
+#include "engine/path/StepPath.h"
+
+#include <algorithm>
 
 namespace ambrel {
 
 bool PathViewObject::Create(GObject* parent, const TagList& tags) {
-    Prepare(parent, tags, 1, ObjectType::PathView);
+    constexpr int style = 1;
+    TagList all{tag::UseSourceKey(true), tag::UnmappedPosition(true), tag::UnmappedSize(true)};
+    Prepare(parent, all.Add(tags), style, ObjectType::PathView);
+    pictures_ = LoadSkinBank(u"PathBank.png", 173);
+    SetShow(EndPoints, !editor_.prefs.hideEndPoints);
+    SetShow(PathShadow, editor_.prefs.usePathShadow);
     return Complete();
 }
-void PathViewObject::Draw() {}
-bool PathViewObject::HitTest(int, double, double) {
-    return {};
+
+void PathViewObject::SetShow(Show part, bool show) {
+    show_ = show ? show_ | part : show_ & ~part;
+    Invalidate();
 }
-bool PathViewObject::ContainsPoint(double, double) const {
-    return {};
+
+void PathViewObject::StepGraph() {
+    graph_ = graph_ == Graph::Z ? Graph::None : static_cast<Graph>(static_cast<int>(graph_) + 1);
+    Invalidate();
 }
-const WString* PathViewObject::GetToolTip() const {
-    return {};
+
+void PathViewObject::SetSelectedPoint(int point) {
+    const StepPath* path = EditPath();
+    selectedPoint_ = path ? std::clamp(point, 0, path->GetLastPointIndex()) : point;
+    Invalidate();
 }
-void PathViewObject::OnMess(GObject*, int, MessParam, MessParam, MessParam) {}
-void PathViewObject::SetShow(Show, bool) {}
-void PathViewObject::StepGraph() {}
-void PathViewObject::SetEditPath(StepPath*) {}
-void PathViewObject::SetSelectedPoint(int) {}
-Rect PathViewObject::GetPathBounds(const StepPath&, bool, bool) {
-    return {};
+
+bool PathViewObject::SetToolTip(const WString& text) {
+    toolTip_ = u"|C101010" + text;
+    return true;
+}
+
+StepPath* PathViewObject::EditPath() const {
+    return editor_.selection->Current().GetStepPath();
+}
+
+RotationRing PathViewObject::Ring(const StepPath& path) const {
+    const int point = std::clamp(selectedPoint_, 1, path.PointCount() - 2);
+    Vector3 centre = path.GetPosition(point), size = path.Has(PathTriple::Size) ? path.GetSize(point) : Vector3{};
+    GetParent()->MapPoint(centre.x, centre.y, Mapping::Position);
+    GetParent()->MapPoint(size.x, size.y, Mapping::Size);
+    return {centre, size};
 }
 
 } // namespace ambrel

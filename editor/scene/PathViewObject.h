@@ -1,16 +1,23 @@
 #pragma once
 
+#include "editor/scene/PathPainter.h"
+#include "editor/scene/RotationRing.h"
 #include "engine/gui/base/GObject.h"
+#include "engine/gui/controls/PressCapture.h"
 
 namespace ambrel {
 
+class Actor;
+class Bank;
 class Editor;
 class StepPath;
+struct PictureCell;
 
 /// Draws the paths of the selected actors over the scene, and lets the mouse move their points.
 ///
-/// Its hook hears MSG_PRESSED when a point is taken, MSG_PRECHANGE before each move and MSG_POSTCHANGE after
-/// it; p3 is the point.
+/// The path that is edited is that of the current selection; the path view never keeps one. Its hook hears
+/// MSG_PRESSED when a point is taken, MSG_PRECHANGE before each move and MSG_POSTCHANGE after it; the point is
+/// GetSelectedPoint().
 class PathViewObject : public GObject {
 public:
     enum Show : uint32_t {
@@ -26,34 +33,78 @@ public:
     enum class Graph { None, Time, X, Y, Z };
 
     explicit PathViewObject(Editor& editor) : editor_(editor) {}
+    ~PathViewObject() override { Uninitialise(); }
+
+    // --- PathViewObject.cpp ---
+
+    /// Shows what the preferences ask for.
     bool Create(GObject* parent, const TagList& tags = {}) override;
-    void Draw() override;
-    bool HitTest(int message, double x, double y) override;
-    bool ContainsPoint(double x, double y) const override;
-    const WString* GetToolTip() const override;
-    void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
+    bool SetToolTip(const WString& text) override;
+    const WString* GetToolTip() const override { return toolTip_.IsEmpty() ? nullptr : &toolTip_; }
 
     void SetShow(Show part, bool show);
     bool Shows(Show part) const { return (show_ & part) != 0; }
+    /// The next value; after the last one, no graph.
     void StepGraph();
+    Graph GetGraph() const { return graph_; }
 
-    /// The path that is edited; null for none.
-    void SetEditPath(StepPath* path);
     void SetSelectedPoint(int point);
     int GetSelectedPoint() const { return selectedPoint_; }
     /// -1 when the mouse is on no point.
     int GetPointUnderMouse() const { return pointUnderMouse_; }
 
-    static Rect GetPathBounds(const StepPath& path, bool withCurve, bool withEndPoints);
+    // --- Drawing: PathViewDraw.cpp ---
+
+    void Draw() override;
+
+    // --- The mouse: PathViewInput.cpp ---
+
+    bool HitTest(int message, double x, double y) override;
+    /// Everywhere: HitTest decides.
+    bool ContainsPoint(double, double) const override { return true; }
+    void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
+    bool IsDraggingPoint() const { return drag_.IsActive() && draggedPoint_ >= 0; }
 
 private:
+    /// Null when there is nothing to edit.
+    StepPath* EditPath() const;
+    /// Where the mouse is, in pixels of the view.
+    Vector3 MouseInView() const;
+    RotationRing Ring(const StepPath& path) const;
+
+    void DrawPath(Bitmap& target, const StepPath& path, const Actor& actor);
+    void DrawPoint(Bitmap& target, const StepPath& path, const Actor& actor, int point) const;
+    void DrawLabels(Bitmap& target, const StepPath& path, const Actor& actor, int point,
+                    const Vector3& at) const;
+    void DrawGraph(Bitmap& target, const StepPath& path);
+    void DrawMark(Bitmap& target, const StepPath& path, int point, const Vector3& at) const;
+    void DrawPicture(Bitmap& target, const PictureCell& picture, const Vector3& centre) const;
+
+    int PointAt(double x, double y) const;
+    void SetPointUnderMouse(int point);
+    WString Describe(const StepPath& path, int point) const;
+    void Press();
+    void MovePoint();
+    /// False while the point does not move yet.
+    bool LockToAxis(const Vector3& from, Vector3& to);
+    void Turn();
+    void Release();
+    void SelectPointUnderMouse();
+
     Editor& editor_;
-    StepPath* editPath_ = nullptr;
-    uint32_t show_ = EndPoints;
+    Bank* pictures_ = nullptr;
+    uint32_t show_ = Points;
     Graph graph_ = Graph::None;
     int selectedPoint_ = -1;
     int pointUnderMouse_ = -1;
     WString toolTip_;
+    PathPainter painter_;
+
+    PressCapture drag_{*this};
+    int draggedPoint_ = -1;                            ///< -1 while a rotation handle is dragged
+    RotationRing::Handle handle_ = RotationRing::None; ///< under the mouse, or dragged
+    Vector3 lastMouse_;
+    enum class AxisLock { Off, Armed, Horizontal, Vertical } axisLock_ = AxisLock::Off;
 };
 
 } // namespace ambrel

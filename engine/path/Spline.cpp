@@ -135,6 +135,20 @@ void Spline::EvaluateSegment(int segment, double t, double* out, DimensionRange 
     }
 }
 
+void Spline::GetSegmentHull(int segment, double* out, DimensionRange range) const {
+    range = Clamped(range);
+    const int count = range.last - range.first + 1;
+    const double third = GetSegmentElasticity(segment) / 3;
+    for (int i = 0; i < count; ++i) {
+        const int dimension = range.first + i;
+        const double from = Value(segment, dimension), to = Value(segment + 1, dimension);
+        out[i] = from;
+        out[count + i] = from + (to - Value(segment - 1, dimension)) * third;
+        out[2 * count + i] = to - (Value(segment + 2, dimension) - from) * third;
+        out[3 * count + i] = to;
+    }
+}
+
 void Spline::EvaluateAcross(int before, int from, int at, int to, int after, double* out,
                             DimensionRange range) const {
     const double t = static_cast<double>(at - from) / (to - from);

@@ -76,6 +76,9 @@ public:
     void EvaluateSegmentMiddle(int segment, double* out, DimensionRange range = {}) const {
         EvaluateSegment(segment, 0.5, out, range);
     }
+    /// A real segment stays within the convex hull of these four points and is no longer than the way along
+    /// them; one after the other.
+    void GetSegmentHull(int segment, double* out, DimensionRange range = {}) const;
     /// The value at point `at` as if `from` and `to` were neighbours and `before` and `after` theirs.
     void EvaluateAcross(int before, int from, int at, int to, int after, double* out,
                         DimensionRange range = {}) const;

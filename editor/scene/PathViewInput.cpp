@@ -1,0 +1,243 @@
+#include "editor/Editor.h"
+#include "editor/scene/ActorValues.h"
+#include "editor/scene/PathMoves.h"
+#include "editor/scene/PathViewObject.h"
+#include "editor/scene/Selection.h"
+#include "editor/shell/Desk.h"
+#include "engine/gui/base/MessageQueue.h"
+#include "engine/gui/base/MouseTracking.h"
+#include "engine/gui/base/Pointers.h"
+#include "engine/gui/base/Screen.h"
+#include "engine/gui/base/VeltroGUI.h"
+#include "engine/gui/base/VirtualScreen.h"
+#include "engine/gui/controls/ResizeObject.h"
+#include "engine/path/StepPath.h"
+#include "platform/Desktop.h"
+
+#include <cmath>
+
+namespace ambrel {
+
+namespace {
+
+constexpr int Arrow = 1, OpenHand = 22, ClosedHand = 24;
+
+bool IsHeld(int key) {
+    return platform::Desktop::Current().IsKeyDown(key);
+}
+
+WString Seconds(double time) {
+    return WString(time) + u"s|C000000";
+}
+
+} // namespace
+
+Vector3 PathViewObject::MouseInView() const {
+    return GlobalToLocal(mouse.x, mouse.y);
+}
+
+/// The selected point first: what lies below it cannot be taken before it has moved away.
+int PathViewObject::PointAt(double x, double y) const {
+    constexpr double reach = 8;
+    const StepPath* path = EditPath();
+    if (!path) return -1;
+    const int hidden = Shows(EndPoints) ? 0 : 1;
+    const auto isHit = [&](int point) {
+        if (point < hidden || point >= path->PointCount() - hidden) return false;
+        Vector3 at = path->GetPosition(point);
+        GetParent()->MapPoint(at.x, at.y, Mapping::Position);
+        return at.x - reach <= x && x < at.x + reach && at.y - reach <= y && y < at.y + reach;
+    };
+    if (isHit(selectedPoint_)) return selectedPoint_;
+    for (int point = hidden; point < path->PointCount(); ++point)
+        if (isHit(point)) return point;
+    return -1;
+}
+
+bool PathViewObject::HitTest(int message, double x, double y) {
+    if (drag_.IsActive()) return true;
+    const StepPath* path = EditPath();
+    const ResizeObject* frame = editor_.selection->DragFrame(editor_.selection->currentIndex);
+    if (!path || (frame && frame->IsDragging())) {
+        SetPointUnderMouse(-1);
+        return false;
+    }
+    const RotationRing::Handle before = handle_;
+    SetPointUnderMouse(PointAt(x, y));
+    handle_ = Shows(RotateHandles) && pointUnderMouse_ < 0 ? Ring(*path).HandleAt(x, y) : RotationRing::None;
+    if (handle_ != RotationRing::None || before != RotationRing::None)
+        VeltroGUI::SetCursor(RotationRing::PointerOf(handle_));
+    const bool overPoint = pointUnderMouse_ >= 0;
+    if (overPoint)
+        VeltroGUI::SetCursor(mouse.buttons[0] ? ClosedHand : OpenHand);
+    else if (CurrentPointer() == OpenHand || CurrentPointer() == ClosedHand)
+        VeltroGUI::SetCursor(Arrow);
+
+    switch (message) {
+    case MSG_MOUSEMOVE:
+    case MSG_MBUTTON1DOWN: return overPoint || handle_ != RotationRing::None;
+    case MSG_MBUTTON2DOWN: return overPoint;
+    case MSG_MBUTTON3DOWN:
+    case MSG_MBUTTON3UP:
+    case MSG_INTELLIWHEEL: return true;
+    default: return false;
+    }
+}
+
+void PathViewObject::SetPointUnderMouse(int point) {
+    if (point == pointUnderMouse_) return;
+    pointUnderMouse_ = point;
+    if (toolTipHooks.hide) toolTipHooks.hide();
+    toolTip_.Clear();
+    if (point >= 0) {
+        SetToolTip(Describe(*EditPath(), point));
+        if (toolTipHooks.start) toolTipHooks.start();
+    }
+    Invalidate();
+}
+
+WString PathViewObject::Describe(const StepPath& path, int point) const {
+    const int last = path.PointCount() - 2; // the one at which the actor arrives
+    const WString locked = u"|Cff0000 (Locked)|C000000";
+    WString text = point == 0          ? WString(u"Start Control Point")
+                   : point == 1        ? WString(u"Start Point")
+                   : point == last     ? WString(u"End Point")
+                   : point == last + 1 ? WString(u"End Control Point")
+                                       : u"Point " + WString(point);
+    if (point < 1 || point > last) return text;
+    if (path.IsSegmentLocked(point)) text << locked;
+    if (point < last) text << u"\nSegment Time: |C770000" << Seconds(path.GetSegmentTime(point));
+    if (point > 1 && point < last) text << u"\nTime: |C700000" << Seconds(path.GetRangeTime(0, point));
+    if (point == last) {
+        text << u"\nTotal Time: |C770000" << Seconds(path.GetRangeTime(0, point));
+        if (path.KeepsTotalTime()) text << locked;
+    }
+    return text;
+}
+
+void PathViewObject::OnMess(GObject*, int message, MessParam p1, MessParam p2, MessParam p3) {
+    switch (message) {
+    case MSG_MOUSEEXIT: SetPointUnderMouse(-1); break;
+    case MSG_MBUTTON1DOWN: Press(); break;
+    case MSG_MOUSEMOVE:
+        if (drag_.IsActive()) draggedPoint_ >= 0 ? MovePoint() : Turn();
+        break;
+    case MSG_MBUTTON1UP: Release(); break;
+    case MSG_MBUTTON2DOWN: SelectPointUnderMouse(); break;
+    case MSG_MBUTTON3DOWN:
+    case MSG_MBUTTON3UP:
+    case MSG_INTELLIWHEEL: SendGUIMessage(vscreen.GetScreen(), this, message, p1, p2, p3); break;
+    default: break;
+    }
+}
+
+/// For the context menu, which opens when the button comes up.
+void PathViewObject::SelectPointUnderMouse() {
+    if (drag_.IsActive() || pointUnderMouse_ < 0) return;
+    SetSelectedPoint(pointUnderMouse_);
+    editor_.selection->EditActorPathClicked(pointUnderMouse_, editor_.selection->currentIndex);
+}
+
+void PathViewObject::Press() {
+    if (drag_.IsActive() || !EditPath()) return;
+    axisLock_ = AxisLock::Off;
+    lastMouse_ = {mouse.x, mouse.y, 0};
+    draggedPoint_ = pointUnderMouse_;
+    if (draggedPoint_ >= 0) {
+        drag_.Begin();
+        SetSelectedPoint(draggedPoint_);
+        const Vector3 at = MouseInView();
+        SendMess(this, MSG_PRESSED, static_cast<MessParam>(at.x), static_cast<MessParam>(at.y), draggedPoint_);
+    } else if (handle_ != RotationRing::None) {
+        drag_.Begin();
+        editor_.selection->pathUndoTaken = false;
+        Turn();
+    }
+}
+
+void PathViewObject::Release() {
+    if (!drag_.IsActive()) return;
+    draggedPoint_ = -1;
+    drag_.End();
+    if (pointUnderMouse_ >= 0) SetToolTip(Describe(*EditPath(), pointUnderMouse_));
+}
+
+bool PathViewObject::LockToAxis(const Vector3& from, Vector3& to) {
+    constexpr double clear = 5;
+    if (axisLock_ == AxisLock::Off) {
+        axisLock_ = AxisLock::Armed;
+        return false;
+    }
+    const bool farX = std::fabs(to.x - from.x) > clear, farY = std::fabs(to.y - from.y) > clear;
+    if (axisLock_ == AxisLock::Armed && farX != farY)
+        axisLock_ = farX ? AxisLock::Horizontal : AxisLock::Vertical;
+    if (axisLock_ == AxisLock::Vertical)
+        to.x = from.x;
+    else
+        to.y = from.y;
+    return true;
+}
+
+void PathViewObject::MovePoint() {
+    StepPath* path = EditPath();
+    if (!path || !path->HasPoint(draggedPoint_)) return;
+    const Vector3 from = path->GetPosition(draggedPoint_);
+    Vector3 to = MouseInView();
+    if (editor_.prefs.useGrid) {
+        const auto snap = [](double value, int grid) { return grid > 0 ? std::trunc(value / grid) * grid : value; };
+        to = {snap(std::trunc(to.x), editor_.prefs.gridX), snap(std::trunc(to.y), editor_.prefs.gridY), 0};
+    }
+    GetParent()->UnmapPoint(to.x, to.y, Mapping::Position);
+    to.z = from.z;
+
+    const bool control = IsHeld(platform::key::Control), shift = IsHeld(platform::key::Shift);
+    const bool wholePath = control && shift && draggedPoint_ >= path->PointCount() - 2;
+    if (!wholePath && draggedPoint_ > 0) {
+        // The start point has no neighbour before it that the actor passes.
+        const int neighbour = draggedPoint_ == 1 ? 2 : draggedPoint_ - 1;
+        if (control)
+            to = InEightDirections(path->GetPosition(neighbour), to);
+        else if (shift && !LockToAxis(from, to))
+            return;
+    }
+    if (to == from) return;
+
+    const auto tell = [&](int message) {
+        SendMess(this, message, static_cast<MessParam>(to.x), static_cast<MessParam>(to.y), draggedPoint_);
+    };
+    tell(MSG_PRECHANGE);
+    if (wholePath)
+        TurnAndScale(*path, 0, path->GetLastPointIndex(), to);
+    else
+        path->SetPosition(draggedPoint_, to);
+    Invalidate();
+    tell(MSG_POSTCHANGE);
+    editor_.desk->UpdateView();
+}
+
+/// One degree for each pixel; around Z, the actor looks where the mouse is.
+void PathViewObject::Turn() {
+    const StepPath* path = EditPath();
+    if (!path) return;
+    const double dx = mouse.x - lastMouse_.x, dy = mouse.y - lastMouse_.y;
+    const int record = editor_.selection->currentIndex;
+    const auto turn = [&](double x, double y, double z) { editor_.values->UpdateActorRotate(x, y, z, record); };
+    switch (handle_) {
+    case RotationRing::AroundX: turn(dy, COORD_UNSET, COORD_UNSET); break;
+    case RotationRing::AroundY: turn(COORD_UNSET, dx, COORD_UNSET); break;
+    case RotationRing::AroundXY: turn(dy, dx, COORD_UNSET); break;
+    case RotationRing::AroundZ: {
+        const Vector3 centre = Ring(*path).Centre(), at = MouseInView();
+        turn(COORD_UNSET, COORD_UNSET, std::atan2(at.y - centre.y, at.x - centre.x));
+        break;
+    }
+    case RotationRing::Depth:
+        editor_.values->UpdateActorLocalPos(COORD_UNSET, COORD_UNSET, dy, record);
+        break;
+    case RotationRing::None: break;
+    }
+    lastMouse_ = {mouse.x, mouse.y, 0};
+    Invalidate();
+}
+
+} // namespace ambrel
