@@ -5,6 +5,7 @@
 #include "engine/gui/controls/CheckBoxObject.h"
 #include "engine/gui/controls/MenuObject.h"
 #include "engine/gui/controls/PressCapture.h"
+#include "engine/gui/graphic/TextObject.h"
 
 namespace ambrel {
 

@@ -122,12 +122,14 @@ void PathPainter::AddPointTick(const Path& path, int point, bool lit) {
     const Vector3 centre = Mapped(path.GetPosition(reached));
     const Vector3 across = Across(path.GetDirection(point));
     for (const double side : {gap, -gap})
-        pieces_.push_back({centre + Times(across, side), centre + Times(across, 2 * side), Across(across), lit});
+        pieces_.push_back(
+            {centre + Times(across, side), centre + Times(across, 2 * side), Across(across), lit});
 }
 
 void PathPainter::Paint() {
     if (look_.shadow) {
-        for (const Piece& piece : pieces_) lines_.Add(piece.from + piece.shadow, piece.to + piece.shadow, LineWidth);
+        for (const Piece& piece : pieces_)
+            lines_.Add(piece.from + piece.shadow, piece.to + piece.shadow, LineWidth);
         lines_.Paint(*target_, Colour(8, 8, 8));
     }
     for (const bool lit : {false, true}) {

@@ -66,13 +66,14 @@ void PathViewObject::DrawPath(Bitmap& target, const StepPath& path, const Actor&
 
     if (Shows(Points)) {
         const int hidden = Shows(EndPoints) ? 0 : 1;
-        for (int point = hidden; point < path.PointCount() - hidden; ++point) DrawPoint(target, path, actor, point);
+        for (int point = hidden; point < path.PointCount() - hidden; ++point)
+            DrawPoint(target, path, actor, point);
     }
     if (isEdited && Shows(RotateHandles)) Ring(path).Draw(target, painter_.Lines());
 }
 
 void PathViewObject::DrawPoint(Bitmap& target, const StepPath& path, const Actor& actor, int point) const {
-    constexpr double beside = 15;      // of the marks around a point
+    constexpr double beside = 15; // of the marks around a point
     constexpr double labelRoom = 200;
     const Vector3 at = painter_.Mapped(path.GetPosition(point));
     if (at.x < -labelRoom || at.x > target.GetWidth() + beside * 2 || at.y < -labelRoom ||
@@ -81,8 +82,10 @@ void PathViewObject::DrawPoint(Bitmap& target, const StepPath& path, const Actor
     DrawMark(target, path, point, at);
     DrawLabels(target, path, actor, point, at);
 
-    if (&path == EditPath() && path.IsSegmentLocked(point)) DrawPicture(target, marks::Locked, {at.x - beside, at.y - beside, 0});
-    if (point == SnapshotPoint(actor, path)) DrawPicture(target, marks::Snapshot, {at.x - beside, at.y + beside, 0});
+    if (&path == EditPath() && path.IsSegmentLocked(point))
+        DrawPicture(target, marks::Locked, {at.x - beside, at.y - beside, 0});
+    if (point == SnapshotPoint(actor, path))
+        DrawPicture(target, marks::Snapshot, {at.x - beside, at.y + beside, 0});
 }
 
 void PathViewObject::DrawMark(Bitmap& target, const StepPath& path, int point, const Vector3& at) const {
@@ -100,11 +103,13 @@ void PathViewObject::DrawMark(Bitmap& target, const StepPath& path, int point, c
 
 void PathViewObject::DrawPicture(Bitmap& target, const PictureCell& picture, const Vector3& centre) const {
     if (!pictures_) return;
-    const auto corner = [](double middle, int extent) { return RoundCoordinate(middle - (extent - 1) / 2.0); };
+    const auto corner = [](double middle, int extent) {
+        return RoundCoordinate(middle - (extent - 1) / 2.0);
+    };
     int width = 0, height = 0;
     pictures_->GetDimensions(picture.row, picture.column, width, height);
-    pictures_->BlitItem(target, picture.row, picture.column, corner(centre.x, width), corner(centre.y, height), 0,
-                        0, BLIT_SRCKEY, {.srcKey = Colour(255, 0, 255)});
+    pictures_->BlitItem(target, picture.row, picture.column, corner(centre.x, width),
+                        corner(centre.y, height), 0, 0, BLIT_SRCKEY, {.srcKey = Colour(255, 0, 255)});
 }
 
 void PathViewObject::DrawLabels(Bitmap& target, const StepPath& path, const Actor& actor, int point,
@@ -125,8 +130,8 @@ void PathViewObject::DrawLabels(Bitmap& target, const StepPath& path, const Acto
     for (size_t bit = 0; bit < std::size(TweenNames); ++bit) {
         if (!(locked & 1u << bit)) continue;
         constexpr int lineHeight = 16;
-        target.Text(x, y + 5 + lineHeight * line++, LabelStyle + WString(colour) + u"|O10101001" + TweenNames[bit],
-                    LabelFont, LabelSize);
+        target.Text(x, y + 5 + lineHeight * line++,
+                    LabelStyle + WString(colour) + u"|O10101001" + TweenNames[bit], LabelFont, LabelSize);
     }
 }
 
@@ -138,8 +143,9 @@ void PathViewObject::DrawGraph(Bitmap& target, const StepPath& path) {
     const double y = GetScreenPosition().y + GetParent()->GetHeight() - margin;
     for (const int half : {2, 1, 0}) {
         constexpr Colour greys[] = {{255, 255, 255}, {150, 150, 150}, {30, 30, 30}};
-        target.FillRect({left - overhang + 2 - half, y - half, width + 2 * (overhang + half) - 4, 2.0 * half + 1},
-                        greys[half]);
+        target.FillRect(
+            {left - overhang + 2 - half, y - half, width + 2 * (overhang + half) - 4, 2.0 * half + 1},
+            greys[half]);
     }
     target.Text(static_cast<int>(left) - 50, static_cast<int>(y) - 26,
                 WString(u"|O40408001Graph on ") + titles[static_cast<int>(graph_)], u"Tahoma", 9);

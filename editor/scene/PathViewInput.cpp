@@ -147,7 +147,8 @@ void PathViewObject::Press() {
         drag_.Begin();
         SetSelectedPoint(draggedPoint_);
         const Vector3 at = MouseInView();
-        SendMess(this, MSG_PRESSED, static_cast<MessParam>(at.x), static_cast<MessParam>(at.y), draggedPoint_);
+        SendMess(this, MSG_PRESSED, static_cast<MessParam>(at.x), static_cast<MessParam>(at.y),
+                 draggedPoint_);
     } else if (handle_ != RotationRing::None) {
         drag_.Begin();
         editor_.selection->pathUndoTaken = false;
@@ -184,7 +185,9 @@ void PathViewObject::MovePoint() {
     const Vector3 from = path->GetPosition(draggedPoint_);
     Vector3 to = MouseInView();
     if (editor_.prefs.useGrid) {
-        const auto snap = [](double value, int grid) { return grid > 0 ? std::trunc(value / grid) * grid : value; };
+        const auto snap = [](double value, int grid) {
+            return grid > 0 ? std::trunc(value / grid) * grid : value;
+        };
         to = {snap(std::trunc(to.x), editor_.prefs.gridX), snap(std::trunc(to.y), editor_.prefs.gridY), 0};
     }
     GetParent()->UnmapPoint(to.x, to.y, Mapping::Position);
@@ -221,7 +224,9 @@ void PathViewObject::Turn() {
     if (!path) return;
     const double dx = mouse.x - lastMouse_.x, dy = mouse.y - lastMouse_.y;
     const int record = editor_.selection->currentIndex;
-    const auto turn = [&](double x, double y, double z) { editor_.values->UpdateActorRotate(x, y, z, record); };
+    const auto turn = [&](double x, double y, double z) {
+        editor_.values->UpdateActorRotate(x, y, z, record);
+    };
     switch (handle_) {
     case RotationRing::AroundX: turn(dy, COORD_UNSET, COORD_UNSET); break;
     case RotationRing::AroundY: turn(COORD_UNSET, dx, COORD_UNSET); break;

@@ -46,7 +46,8 @@ StepPath* PathViewObject::EditPath() const {
 
 RotationRing PathViewObject::Ring(const StepPath& path) const {
     const int point = std::clamp(selectedPoint_, 1, path.PointCount() - 2);
-    Vector3 centre = path.GetPosition(point), size = path.Has(PathTriple::Size) ? path.GetSize(point) : Vector3{};
+    Vector3 centre = path.GetPosition(point),
+            size = path.Has(PathTriple::Size) ? path.GetSize(point) : Vector3{};
     GetParent()->MapPoint(centre.x, centre.y, Mapping::Position);
     GetParent()->MapPoint(size.x, size.y, Mapping::Size);
     return {centre, size};

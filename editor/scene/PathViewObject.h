@@ -16,8 +16,8 @@ struct PictureCell;
 /// Draws the paths of the selected actors over the scene, and lets the mouse move their points.
 ///
 /// The path that is edited is that of the current selection; the path view never keeps one. Its hook hears
-/// MSG_PRESSED when a point is taken, MSG_PRECHANGE before each move and MSG_POSTCHANGE after it; the point is
-/// GetSelectedPoint().
+/// MSG_PRESSED when a point is taken, MSG_PRECHANGE before each move and MSG_POSTCHANGE after it; the point
+/// is GetSelectedPoint().
 class PathViewObject : public GObject {
 public:
     enum Show : uint32_t {

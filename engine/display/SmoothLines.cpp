@@ -28,7 +28,8 @@ void SmoothLines::Cover(const Line& line) {
     const double dx = line.x2 - line.x1, dy = line.y2 - line.y1;
     const bool steep = std::fabs(dy) > std::fabs(dx);
     const double alongStart = steep ? line.y1 : line.x1, alongLength = steep ? dy : dx;
-    const double acrossStart = steep ? line.x1 : line.y1, slope = alongLength ? (steep ? dx : dy) / alongLength : 0;
+    const double acrossStart = steep ? line.x1 : line.y1,
+                 slope = alongLength ? (steep ? dx : dy) / alongLength : 0;
     const double reach = line.radius + 0.5;
     const double acrossReach = reach * std::sqrt(1 + slope * slope);
     const double scale = alongLength ? 1 / (dx * dx + dy * dy) : 0;
@@ -43,7 +44,8 @@ void SmoothLines::Cover(const Line& line) {
     const int nearAlong = steep ? top_ : left_, farAlong = nearAlong + (steep ? height_ : width_) - 1;
     const int nearAcross = steep ? left_ : top_, farAcross = nearAcross + (steep ? width_ : height_) - 1;
     const int last = lastInside(std::max(alongStart, alongStart + alongLength) + reach, farAlong);
-    for (int i = firstInside(std::min(alongStart, alongStart + alongLength) - reach, nearAlong); i <= last; ++i) {
+    for (int i = firstInside(std::min(alongStart, alongStart + alongLength) - reach, nearAlong); i <= last;
+         ++i) {
         const double onLine = alongLength < 0 ? std::clamp(i - alongStart, alongLength, 0.0)
                                               : std::clamp(i - alongStart, 0.0, alongLength);
         const double middle = acrossStart + onLine * slope;
@@ -74,7 +76,8 @@ void SmoothLines::Paint(Bitmap& target, const Colour& colour) {
         coverage_.resize(std::max(coverage_.size(), size_t(width_) * height_));
         for (const Line& line : lines_) Cover(line);
         for (const uint32_t index : covered_) {
-            const int x = left_ + static_cast<int>(index % width_), y = top_ + static_cast<int>(index / width_);
+            const int x = left_ + static_cast<int>(index % width_),
+                      y = top_ + static_cast<int>(index / width_);
             const int cover = coverage_[index];
             coverage_[index] = 0;
             const Colour under = target.GetPixelColour(x, y);
