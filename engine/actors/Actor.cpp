@@ -170,6 +170,16 @@ void Actor::RotateCurrent(const Vector3& angles) {
     if (look) look->SetAngles(angles.x, angles.y, angles.z);
 }
 
+void Actor::ShowAtPoint(int point) {
+    VisionStep* step = FirstStep();
+    const PointEvent* event = step ? step->GetPointEvent(point) : nullptr;
+    if (!event || !step->GetObject()) return;
+    step->SetObjectToPoint(point, STATE_NORMAL);
+    event->ApplyObjectFlags(STATE_NORMAL, step->GetObject());
+    const ActorState& state = event->states.front();
+    ApplyState(state, state, 0);
+}
+
 bool Actor::SetPurgeState(bool purge) {
     for (const auto& step : steps_) {
         if (step->GetObject()) step->SetPurgeState(purge);

@@ -90,6 +90,25 @@ int StepPath::FindKeyedPoint(int start, uint32_t property) const {
     return -1;
 }
 
+void StepPath::Key(int point, PathTriple triple) {
+    if (!HasPoint(point) || !Has(triple)) {
+        return;
+    }
+    const auto row = std::find_if(std::begin(Triples), std::end(Triples),
+                                  [triple](const TripleProperty& each) { return each.triple == triple; });
+    const int end = GetLastPointIndex() - 1;
+    bool varies = false;
+    for (int other = 2; other <= end; ++other) {
+        varies = varies || !(Get(triple, other) == Get(triple, 1));
+    }
+    if (varies && FindKeyedPoint(0, row->bit) < 0) {
+        for (int other = 1; other <= end; ++other) {
+            events_[other].keyed |= row->bit;
+        }
+    }
+    events_[point].keyed |= row->bit;
+}
+
 // Calls `copy` for the points before the first key and after the last one, and `fill` for every point between
 // two keys. The first and the last real point count as keys.
 template <class Copy, class Fill>

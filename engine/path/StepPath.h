@@ -30,6 +30,9 @@ public:
 
     /// The first point from `start` on at which the property is keyed; -1 for none.
     int FindKeyedPoint(int start, uint32_t property) const;
+    /// The author sets one of the four places at this point. Values of a path that has no key yet, but
+    /// leads somewhere, are his as well: evaluating must not flatten it.
+    void Key(int point, PathTriple triple);
     void EvaluateStepPath(uint32_t property);
     void EvaluateAll();
 

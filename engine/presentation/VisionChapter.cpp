@@ -48,15 +48,6 @@ void LogMissingPictures(const TextObject& text, const VisionChapter& scene) {
     for (const WString& name : missing) LogPrintfLn("texture from actor could not find actor (%s)", name);
 }
 
-void PutOnPoint(Actor& actor, int point) {
-    VisionStep& step = *actor.FirstStep();
-    step.SetObjectToPoint(point, STATE_NORMAL);
-    if (const PointEvent* event = step.GetPointEvent(point)) {
-        event->ApplyObjectFlags(STATE_NORMAL, step.GetObject());
-        event->UpdateObjectLook(step.GetObject());
-    }
-}
-
 } // namespace
 
 VisionChapter::VisionChapter(Vision& presentation) : presentation_(&presentation) {}
@@ -207,7 +198,7 @@ void VisionChapter::ShowOrHideGraphics(bool show) {
 void VisionChapter::ResetActorLooks() {
     for (Actor* actor : actors_) {
         if (actor->FirstPath()) {
-            PutOnPoint(*actor, actor->GetPathEndPoint());
+            actor->ShowAtPoint(actor->GetPathEndPoint());
         }
     }
 }
@@ -217,7 +208,7 @@ void VisionChapter::ResetAllActorObjectPositions() {
         if (const StepPath* path = actor->FirstPath()) {
             const int last = path->GetLastPointIndex() - 1;
             const int point = actor->pathEndPoint;
-            PutOnPoint(*actor, point >= 1 && point <= last ? point : last);
+            actor->ShowAtPoint(point >= 1 && point <= last ? point : last);
         }
     }
 }

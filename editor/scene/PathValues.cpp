@@ -1,0 +1,58 @@
+#include "editor/scene/PathValues.h"
+
+namespace ambrel {
+
+namespace {
+
+constexpr uint32_t PropertyOf(PathTriple triple) {
+    switch (triple) {
+    case PathTriple::Position: return property::Position;
+    case PathTriple::Size: return property::Size;
+    case PathTriple::Rotation: return property::Rotation;
+    case PathTriple::LocalPosition: return property::LocalPosition;
+    }
+    return 0;
+}
+
+bool StandsStill(const StepPath& path) {
+    for (int point = 2; point < path.GetLastPointIndex(); ++point) {
+        if (path.GetPosition(point) != path.GetPosition(1)) return false;
+    }
+    return true;
+}
+
+bool IsPlacedElsewhere(const StepPath& path, int point) {
+    for (int other = 0; other < path.PointCount(); ++other) {
+        if (other != point && path.GetPointEvent(other)->keyed & property::Position) return true;
+    }
+    return false;
+}
+
+void LeadOn(StepPath& path, int end, int first, int second) {
+    if (path.GetPointEvent(end)->keyed & property::Position) return;
+    const Vector3 from = path.GetPosition(first);
+    path.SetPosition(end, from + (from - path.GetPosition(second)));
+}
+
+} // namespace
+
+void SetPathValue(StepPath& path, int point, PathTriple triple, const Vector3& value) {
+    if (!path.HasPoint(point) || !path.Has(triple)) return;
+    if (triple == PathTriple::Position && StandsStill(path) && !IsPlacedElsewhere(path, point)) {
+        path.MovePathToPoint(point, value);
+        path.Key(point, triple);
+        return;
+    }
+    path.Key(point, triple);
+    path.Set(triple, point, value);
+    path.EvaluateStepPath(PropertyOf(triple));
+    if (triple == PathTriple::Position) FollowWithEndPoints(path);
+}
+
+void FollowWithEndPoints(StepPath& path) {
+    const int last = path.GetLastPointIndex();
+    LeadOn(path, 0, 1, 2);
+    LeadOn(path, last, last - 1, last - 2);
+}
+
+} // namespace ambrel

@@ -1,0 +1,15 @@
+#pragma once
+
+#include "engine/path/StepPath.h"
+
+namespace ambrel {
+
+/// The author sets a value at a point; unset components stay. Points for which he has set nothing follow: a
+/// path that stands still and was placed nowhere else moves as a whole.
+void SetPathValue(StepPath& path, int point, PathTriple triple, const Vector3& value);
+
+/// The control points before the start and behind the end lead the curve straight on, unless the author has
+/// placed them.
+void FollowWithEndPoints(StepPath& path);
+
+} // namespace ambrel
