@@ -1,39 +1,265 @@
 #include "editor/scene/Selection.h"
 
+#include "editor/Editor.h"
+#include "editor/bars/ButtonBar.h"
+#include "editor/bars/MiniBar.h"
+#include "editor/bars/PropertiesBar.h"
+#include "editor/bars/PropertyBars.h"
+#include "editor/bars/TimeLineBar.h"
+#include "editor/menus/ObjectBar.h"
+#include "editor/menus/TitleBar.h"
+#include "editor/menus/ToolButtonsBar.h"
+#include "editor/scene/ActorConversions.h"
+#include "editor/scene/PathViewObject.h"
+#include "editor/scene/Scenes.h"
+#include "editor/scene/SerialLookup.h"
+#include "editor/scene/UndoHistory.h"
+#include "editor/shell/Desk.h"
+#include "engine/actors/TextActor.h"
+#include "engine/gui/base/FX.h"
+#include "engine/gui/base/MessageQueue.h"
+#include "engine/gui/base/MouseTracking.h"
 #include "engine/gui/controls/ResizeObject.h"
+#include "engine/gui/controls/ViewObject.h"
+#include "engine/host/CallTrace.h"
+#include "engine/path/VisionStep.h"
+#include "engine/presentation/Vision.h"
+#include "platform/Desktop.h"
 
-#include <cstdlib>
+#include <algorithm>
+#include <utility>
 
 namespace ambrel {
 
+namespace {
+
+bool IsControlHeld() {
+    return platform::Desktop::Current().IsKeyDown(platform::key::Control);
+}
+
+bool Overlaps(const GObject& object, const Rect& band) {
+    const auto less = [](double a, double b) { return a < b && !NearlyEqual(a, b); };
+    return less(band.x, object.GetX() + object.GetWidth()) && less(object.GetX(), band.x + band.width) &&
+           less(band.y, object.GetY() + object.GetHeight()) && less(object.GetY(), band.y + band.height);
+}
+
+/// The end control points are edited only when somebody clicks them.
+int PointOf(const Actor& actor) {
+    const StepPath* path = actor.FirstPath();
+    return path ? std::min(actor.GetPathEndPoint(), path->GetLastPointIndex() - 1) : -1;
+}
+
+} // namespace
+
 Selection::Selection(Editor& editor) : editor_(editor) {}
 Selection::~Selection() = default;
-ResizeObject* Selection::DragFrame(int) const {
-    return {};
+
+int Selection::IndexOf(const Actor* actor) const {
+    const auto found = std::find_if(editActors.begin(), editActors.end(),
+                                    [actor](const EditActorInfo& each) { return each.actor == actor; });
+    return !actor || found == editActors.end() ? -1 : static_cast<int>(found - editActors.begin());
 }
-void Selection::EditActor(Actor*) {}
-void Selection::ResetEditActors() {}
-void Selection::EditNextActor() {}
-void Selection::EditPreviousActor() {}
-void Selection::SelectAllActors() {}
-void Selection::SelectNoActors() {}
-void Selection::SelectActorsFromCord(const Rect&) {}
-void Selection::Restore(std::vector<EditActorInfo>, int) {}
-void Selection::Forget(const Actor&) {}
-void Selection::ActorObjectClicked(GObject*, double, double, bool) {}
-void Selection::ActorObjectReleased(GObject*) {}
-void Selection::EditActorPathClicked(int, int) {}
-void Selection::EditActorPathMoved(int, int) {}
-void Selection::SetEditPathEvent(int, int) {}
-void Selection::EditActorUpdateLook(int) {}
-void Selection::SetSelectBox() {}
-void Selection::SizeBoxShow(bool) {}
-void Selection::SetupEditHooks(Actor&) {}
-void Selection::SetupEditHooks(VisionChapter&) {}
-void Selection::RemoveEditHooks(Actor&) {}
-void Selection::RemoveEditHooks(VisionChapter&) {}
-void Selection::ToggleShowOnlySelectedActors() {}
-void Selection::ToggleShowSelectedActorsPaths() {}
-void Selection::SetRotateActorMode(bool) {}
+
+void Selection::EditActor(Actor* actor) {
+    const CallTrace trace("Selection::EditActor()", this);
+    if (!actor) {
+        SelectNothing();
+        return;
+    }
+    if (editor_.viewMode != ViewMode::Actors) editor_.scenes->EnterEditActorView();
+    const int selected = IndexOf(actor);
+    if (selected >= 0) currentIndex = selected;
+    if (Current().actor == actor && shownActor_ == actor->serial) return;
+
+    if (shownActor_ != actor->serial) {
+        LeaveShownActor();
+        editor_.bars->button->SetEditState(STATE_NORMAL);
+    }
+    GObject* object = actor->FirstObject();
+    if (object && !object->IsVisible()) object->Show();
+    shownActor_ = actor->serial;
+    Current() = {};
+    Current().actor = actor;
+    editor_.view->Show();
+    editor_.pathView->GObject::Show();
+    SetEditPathEvent(PointOf(*actor), currentIndex);
+    ShowAtEditPoint(currentIndex);
+
+    if (editor_.desk->guiShown) editor_.bars->selector->Show();
+    editor_.bars->RefreshPropertiesBar(actor);
+    SetSelectBox();
+    if (auto* list = static_cast<ComboObject*>(editor_.toolButtonsBar->Button(ToolButtonsBar::GotoActor))) {
+        list->SelectItemId(ToParam(actor));
+    }
+    const bool turns = actor->TypeCode() == ActorTypeCode::Threed;
+    editor_.titleBar->EnableRotateItem(turns);
+    if (!turns) SetRotateActorMode(false);
+    editor_.conversions->UpdateActorToolsItems(actor);
+    editor_.desk->SetViewToolBarHeight();
+    if (editor_.prefs.scrollOnBounds) ScrollToCurrent();
+}
+
+void Selection::SelectNothing() {
+    LeaveShownActor();
+    editActors.assign(1, {});
+    currentIndex = 0;
+    editor_.bars->HideActorBars();
+    const bool inserting = editor_.viewMode != ViewMode::Storyboard && editor_.desk->guiShown;
+    inserting ? editor_.objectBar->Show() : editor_.objectBar->Hide();
+    editor_.pathView->Hide();
+    editor_.bars->SetupAllBars();
+    editor_.titleBar->EnableRotateItem(false);
+    SetSelectBox();
+}
+
+void Selection::LeaveShownActor() {
+    Actor* actor = shownActor_ ? FindActorBySerial(*editor_.presentation, shownActor_) : nullptr;
+    const bool lookChanged = std::exchange(editLook_, false);
+    shownActor_ = 0;
+    if (!actor || !actor->FirstObject()) return;
+    if (actor->TypeCode() == ActorTypeCode::Text) {
+        TextObject* text = static_cast<TextActor*>(actor)->GetTextObject();
+        if (text && text->IsEditing()) text->ExitEditFocus(true);
+    }
+    FX* look = actor->FirstObject()->FindFX(STATE_NORMAL);
+    if (look && look->GetFadeEnabled()) look->SetFadeEnabled(false);
+    if (lookChanged) actor->ShowAtPoint(PointOf(*actor));
+}
+
+void Selection::ResetEditActors() {
+    LeaveShownActor();
+    editActors.assign(1, {});
+    currentIndex = 0;
+    frames_.clear();
+    if (editor_.bars->mini) editor_.bars->mini->Hide();
+}
+
+void Selection::Append(Actor& actor) {
+    if (!editActors.back().actor) editActors.pop_back();
+    editActors.emplace_back().actor = &actor;
+}
+
+void Selection::SelectAllActors() {
+    if (!editor_.currentChapter) return;
+    editor_.undo->AddSelectionUndo();
+    const Actor* previous = CurrentActor();
+    editActors.assign(1, {});
+    showOnlySelected = false;
+    editor_.titleBar->SetTick(MenuCommand::ShowOnlySelected, false);
+    for (Actor* actor : editor_.currentChapter->Actors()) {
+        GObject* object = actor->FirstObject();
+        if (!object || actor->TypeCode() == ActorTypeCode::LastScene) continue;
+        object->Show();
+        Append(*actor);
+    }
+    EditOneOf(previous);
+}
+
+void Selection::SelectActorsFromCord(const Rect& band) {
+    if (!editor_.currentChapter) return;
+    editor_.undo->AddSelectionUndo();
+    const Actor* previous = CurrentActor();
+    if (!IsControlHeld()) editActors.assign(1, {});
+    for (Actor* actor : editor_.currentChapter->Actors()) {
+        const GObject* object = actor->FirstObject();
+        if (object && object->IsVisible() && Overlaps(*object, band) && IndexOf(actor) < 0) Append(*actor);
+    }
+    if (!editActors.front().actor && editor_.currentChapter->GetFirstActor()) {
+        Append(*editor_.currentChapter->GetFirstActor());
+    }
+    EditOneOf(previous);
+}
+
+void Selection::SelectNoActors() {
+    if (!editor_.currentChapter) return;
+    editor_.undo->AddSelectionUndo();
+    Actor* remaining = CurrentActor() ? CurrentActor() : editor_.currentChapter->GetFirstActor();
+    editActors.assign(1, {});
+    if (remaining) Append(*remaining);
+    EditOneOf(remaining);
+}
+
+void Selection::EditOneOf(const Actor* preferred) {
+    for (int record = 0; record < static_cast<int>(editActors.size()); ++record) {
+        if (const Actor* actor = editActors[record].actor) SetEditPathEvent(PointOf(*actor), record);
+    }
+    currentIndex = std::max(IndexOf(preferred), 0);
+    EditActor(CurrentActor());
+    SelectionChanged();
+}
+
+void Selection::SelectionChanged() {
+    SetSelectBox();
+    if (showOnlySelected) editor_.scenes->ShowAllActors();
+    SendGUIMessage(editor_.bars->timeLine.get(), nullptr, MSG_SELECTION);
+}
+
+void Selection::EditNeighbour(int step) {
+    const VisionChapter* scene = editor_.currentChapter;
+    if (!scene || !scene->GetActorCount()) return;
+    const int count = scene->GetActorCount();
+    const int position = scene->IndexOfActor(CurrentActor());
+    Actor* next = scene->GetActor(position < 0 ? 0 : (position + step + count) % count);
+    SelectNoActors();
+    EditActor(next);
+    SelectionChanged();
+}
+
+void Selection::Restore(std::vector<EditActorInfo> records, int current) {
+    if (records.empty()) records.emplace_back();
+    editActors = std::move(records);
+    currentIndex = std::clamp(current, 0, static_cast<int>(editActors.size()) - 1);
+    for (int record = 0; record < static_cast<int>(editActors.size()); ++record) {
+        SetEditPathEvent(editActors[record].controlPoint, record);
+        ShowAtEditPoint(record);
+    }
+    EditActor(CurrentActor());
+    SelectionChanged();
+}
+
+void Selection::Forget(const Actor& actor) {
+    if (dragged_ && dragged_ == actor.FirstObject()) ActorObjectReleased(dragged_.Get());
+    if (shownActor_ == actor.serial) LeaveShownActor();
+    const int record = IndexOf(&actor);
+    if (record < 0) return;
+    editActors.erase(editActors.begin() + record);
+    if (record < static_cast<int>(frames_.size())) frames_.erase(frames_.begin() + record);
+    if (editActors.empty()) editActors.emplace_back();
+    if (currentIndex > record || currentIndex == static_cast<int>(editActors.size())) --currentIndex;
+}
+
+void Selection::ActorObjectClicked(GObject* object, double, double, bool toggle) {
+    if (!editor_.currentChapter || editor_.presentation->IsScenePlaying()) return;
+    Actor* actor = editor_.currentChapter->FindActorFromGObject(object);
+    if (!actor) return;
+    object->Show();
+    const int selected = IndexOf(actor);
+    if (!toggle && !IsControlHeld()) {
+        if (editActors.size() > 1) editActors.assign(1, editActors[std::max(selected, 0)]);
+        currentIndex = 0;
+        EditActor(actor);
+    } else if (selected < 0) {
+        Append(*actor);
+        EditActor(actor);
+    } else if (editActors.size() > 1) {
+        const Actor* previous = CurrentActor();
+        editActors.erase(editActors.begin() + selected);
+        currentIndex = std::max(IndexOf(previous), 0);
+        EditActor(CurrentActor());
+    }
+    SetSelectBox();
+    pathUndoTaken = false;
+    if (!actor->IsHit()) return;
+    if (!dragging_) RegisterGObject(object);
+    dragging_ = true;
+    dragged_ = object;
+}
+
+void Selection::ActorObjectReleased(GObject*) {
+    if (dragging_ && dragged_) UnregisterGObject(dragged_.Get());
+    dragged_ = nullptr;
+    dragging_ = false;
+    pathUndoTaken = false;
+}
 
 } // namespace ambrel

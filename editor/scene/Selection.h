@@ -4,6 +4,7 @@
 #include "engine/gui/base/GuiRef.h"
 #include "engine/host/Geometry.h"
 
+#include <cstdint>
 #include <vector>
 
 namespace ambrel {
@@ -25,13 +26,20 @@ public:
     EditActorInfo& Current() { return editActors[currentIndex]; }
     /// Null when nothing is selected.
     Actor* CurrentActor() { return Current().actor; }
+    /// -1 for an actor that is not selected.
+    int IndexOf(const Actor* actor) const;
+    /// Null for an actor that has never been framed.
     ResizeObject* DragFrame(int index) const;
 
-    /// Makes the actor the current one of the present record; null for an empty selection.
+    // --- Selection.cpp: who is selected ---
+
+    /// Makes the actor the current one: in its own record when it is selected already, else in place of the
+    /// present one. Null empties the selection.
     void EditActor(Actor* actor);
+    /// Nothing is selected, and nothing is remembered of what was.
     void ResetEditActors();
-    void EditNextActor();
-    void EditPreviousActor();
+    void EditNextActor() { EditNeighbour(1); }
+    void EditPreviousActor() { EditNeighbour(-1); }
     void SelectAllActors();
     /// Only the current actor stays selected.
     void SelectNoActors();
@@ -46,16 +54,20 @@ public:
     void ActorObjectReleased(GObject* object);
     bool IsDragging() const { return dragging_; }
 
+    // --- SelectionView.cpp: the edited points, and how selected actors look ---
+
     /// Makes the point the edited one and fills the bars.
     void EditActorPathClicked(int point, int record);
     /// The point was moved: the actor follows.
     void EditActorPathMoved(int point, int record);
     /// Only notes the point.
     void SetEditPathEvent(int point, int record);
-    /// Applies the look of the edited point to the object, and what the mini bar asks for while editing.
+    /// Shows the actor as it is at its edited point, but for what the mini bar asks for while editing.
     void EditActorUpdateLook(int record);
     /// Places the frames around the selected actors, and the mini bar.
     void SetSelectBox();
+    /// The same for one actor that has moved or changed.
+    void SetSelectBox(int record);
     void SizeBoxShow(bool show);
 
     /// Lets the editor hear the mouse on the actors.
@@ -78,17 +90,25 @@ public:
     static constexpr int FrameMargin = 6;
 
 private:
-    /// What an actor looks like only while it is the current one.
-    struct EditLook {
-        bool lockedAtFront = false;
-        bool embellishmentsCleared = false;
-    };
+    void SelectNothing();
+    void EditNeighbour(int step);
+    void Append(Actor& actor);
+    /// Makes the actor current, wherever it stands now, or else another one.
+    void EditOneOf(const Actor* preferred);
+    /// The actor that was current looks as it does in the scene again.
+    void LeaveShownActor();
+    void SelectionChanged();
+
+    void ShowAtEditPoint(int record);
+    void PlaceFrame(int record);
+    void ScrollToCurrent();
 
     Editor& editor_;
-    std::vector<GuiPtr<ResizeObject>> frames_; ///< one for each record, made when first shown
-    Actor* shownActor_ = nullptr;              ///< whose values the bars show
-    EditLook editLook_;                        ///< of that actor
+    std::vector<GuiPtr<ResizeObject>> frames_; ///< as the records, made when first shown
+    uint64_t shownActor_ = 0;                  ///< whose values the bars show
+    bool editLook_ = false;                    ///< it looks as the mini bar asks
     bool dragging_ = false;
+    GuiRef<> dragged_;
 };
 
 } // namespace ambrel

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "editor/scene/Scenes.h"
+#include "editor/scene/Selection.h"
 #include "editor/shell/EditorApp.h"
 #include "engine/gui/base/MouseTracking.h"
 #include "engine/gui/base/Screen.h"
@@ -9,6 +11,7 @@
 #include "engine/host/Folders.h"
 #include "engine/host/StartOptions.h"
 #include "engine/host/tests/TempFolder.h"
+#include "engine/path/VisionStep.h"
 #include "engine/presentation/Vision.h"
 #include "platform/ScriptedDesktop.h"
 
@@ -42,6 +45,25 @@ protected:
         Pass();
     }
     Editor& editor() { return app->TheEditor(); }
+
+    /// A scene that is open for editing, and an actor in it that needs no file.
+    VisionChapter& EditNewScene(const WString& name) {
+        const int index = editor().presentation->AddChapter(name);
+        VisionChapter& scene = *editor().presentation->Scenes()[index];
+        editor().scenes->EditChapter(&scene);
+        editor().currentChapter = &scene;
+        editor().viewMode = ViewMode::Actors;
+        return scene;
+    }
+    Actor& AddButton(const Rect& place) {
+        Actor& actor = *editor().currentChapter->AddActor(ActorTypeCode::Button, u"Button");
+        StepPath& path = *actor.FirstPath();
+        path.SetSizeRange(0, path.GetLastPointIndex(), {place.width, place.height, COORD_UNSET});
+        path.MovePathToPoint(1, {place.x + place.width / 2, place.y + place.height / 2, COORD_UNSET});
+        editor().selection->SetupEditHooks(actor);
+        actor.ShowAtPoint(1);
+        return actor;
+    }
 
     void Pass(int count = 3) {
         for (int i = 0; i < count && ProgramRunning; ++i) MainLoopPass();

@@ -1,0 +1,243 @@
+#include "editor/Editor.h"
+#include "editor/bars/MiniBar.h"
+#include "editor/bars/MovementBar.h"
+#include "editor/bars/PosBar.h"
+#include "editor/bars/PropertyBars.h"
+#include "editor/bars/StateBar.h"
+#include "editor/bars/TimeLineBar.h"
+#include "editor/menus/TitleBar.h"
+#include "editor/scene/PathValues.h"
+#include "editor/scene/PathViewObject.h"
+#include "editor/scene/Scenes.h"
+#include "editor/scene/Selection.h"
+#include "editor/shell/Desk.h"
+#include "editor/shell/EditorHooks.h"
+#include "engine/actors/TextActor.h"
+#include "engine/gui/base/FX.h"
+#include "engine/gui/base/MessageQueue.h"
+#include "engine/gui/base/Pointers.h"
+#include "engine/gui/controls/ResizeObject.h"
+#include "engine/gui/controls/ViewObject.h"
+#include "engine/path/VisionStep.h"
+#include "engine/presentation/Vision.h"
+
+namespace ambrel {
+
+// --- The edited point ---
+
+void Selection::SetEditPathEvent(int point, int record) {
+    EditActorInfo& info = editActors[record];
+    info.SetEditPathEvent(point);
+    if (record == currentIndex) editor_.pathView->SetSelectedPoint(info.controlPoint);
+}
+
+void Selection::EditActorPathClicked(int point, int record) {
+    if (editor_.viewMode != ViewMode::Actors) return;
+    EditActorInfo& info = editActors[record];
+    const StepPath* path = info.GetStepPath();
+    if (path && !editor_.pathView->Shows(PathViewObject::EndPoints)) {
+        point = std::clamp(point, 1, path->GetLastPointIndex() - 1);
+    }
+    SetEditPathEvent(point, record);
+    ShowAtEditPoint(record);
+    SetSelectBox(record);
+    if (record == currentIndex) editor_.bars->SetupAllBars();
+    SendGUIMessage(editor_.bars->timeLine.get(), nullptr, MSG_TIMELINEPOINTSEL, info.editPoint - 1,
+                   ToParam(info.actor));
+}
+
+void Selection::EditActorPathMoved(int point, int record) {
+    EditActorInfo& info = editActors[record];
+    StepPath* path = info.GetStepPath();
+    if (!path) return;
+    editor_.SetSceneModified(true);
+    if (point > 0 && point < path->GetLastPointIndex()) FollowWithEndPoints(*path);
+    info.Step()->SetObjectToPoint(point, STATE_NORMAL);
+    SetSelectBox(record);
+    if (record == currentIndex) {
+        editor_.bars->movement->Fill();
+        editor_.bars->state->Fill();
+    }
+    SendGUIMessage(editor_.bars->timeLine.get(), nullptr, MSG_TIMELINEPOINTSEL, point - 1,
+                   ToParam(info.actor));
+}
+
+void Selection::EditActorUpdateLook(int record) {
+    ShowAtEditPoint(record);
+    SetSelectBox(record);
+}
+
+void Selection::ShowAtEditPoint(int record) {
+    const EditActorInfo& info = editActors[record];
+    GObject* object = info.Object();
+    if (!object || !info.EditPointEvent()) return;
+    info.actor->ShowAtPoint(info.GetEditPointIndex());
+    if (info.lookState) info.EditPointEvent()->ApplyObjectFlags(info.lookState, object);
+    if (info.actor->TypeCode() == ActorTypeCode::LastScene &&
+        !editor_.presentation->IsPresentationPlaying()) {
+        object->ChangeFXFlags(true, LOOK_SRCKEY);
+    }
+
+    const MiniBar* wishes = editor_.bars->mini.get();
+    if (!wishes || info.actor->serial != shownActor_) return;
+    if (wishes->ClearsEmbellishments()) {
+        for (int state = STATE_NORMAL; state <= STATE_DISABLED; ++state) {
+            if (FX* look = object->FindFX(state)) look->SetAlpha(0);
+        }
+        object->LookChanged();
+    }
+    constexpr double BelowThePaths = 10;
+    if (wishes->LocksAtFront()) {
+        object->SetPosition(COORD_UNSET, COORD_UNSET, editor_.pathView->GetZ() - BelowThePaths);
+    }
+    editLook_ = wishes->ClearsEmbellishments() || wishes->LocksAtFront();
+}
+
+// --- Frames ---
+
+ResizeObject* Selection::DragFrame(int index) const {
+    return index >= 0 && index < static_cast<int>(frames_.size()) ? frames_[index].get() : nullptr;
+}
+
+void Selection::PlaceFrame(int record) {
+    const EditActorInfo& info = editActors[record];
+    const GObject* object = info.Object();
+    if (!object || !info.EditPointEvent()) {
+        if (ResizeObject* frame = DragFrame(record)) frame->Hide();
+        return;
+    }
+    if (record >= static_cast<int>(frames_.size())) frames_.resize(record + 1);
+    if (!frames_[record]) {
+        frames_[record] = NewObject<ResizeObject>(
+            editor_.view.get(),
+            {tag::Text("DragFrame"), tag::Z(editor_.pathView->GetZ() - 1), tag::UnmappedPosition(true),
+             tag::UnmappedSize(true), ResizeObject::HandleMode(true), ResizeObject::Border(true),
+             tag::Hidden(true)});
+        frames_[record]->AddMessHandler(ActorMouseHook, &editor_);
+    }
+    ResizeObject& frame = *frames_[record];
+
+    double x = object->GetX(), y = object->GetY(), width = object->GetWidth(), height = object->GetHeight();
+    editor_.view->MapPoint(x, y, Mapping::Position);
+    editor_.view->MapPoint(width, height, Mapping::Size);
+    frame.Resize(
+        {x - FrameMargin, y - FrameMargin, width + 2 * FrameMargin + 1, height + 2 * FrameMargin + 1});
+
+    Colour border, borderUnderMouse, handles, handlesUnderMouse;
+    info.actor->GetPathColours(border, borderUnderMouse, handles, handlesUnderMouse);
+    const auto dress = [&frame](int state, const Colour& border, const Colour& handles) {
+        FX& look = *frame.FindFX(state);
+        look.SetForeColour(border);
+        look.SetFrameColour4(handles);
+    };
+    dress(STATE_NORMAL, border, handles);
+    dress(STATE_HIGHLIGHTED, borderUnderMouse, handlesUnderMouse);
+    frame.SetHideHandles(info.actor->sizeLocked || info.controlPoint != info.editPoint);
+    if (editor_.desk->guiShown && !frame.IsVisible()) frame.Show();
+}
+
+void Selection::SetSelectBox() {
+    if (editor_.presentation->IsScenePlaying()) return;
+    const int count = static_cast<int>(editActors.size());
+    for (int record = 0; record < count; ++record) {
+        if (record != currentIndex) PlaceFrame(record);
+    }
+    if (static_cast<int>(frames_.size()) > count) frames_.resize(count);
+    SetSelectBox(currentIndex);
+}
+
+void Selection::SetSelectBox(int record) {
+    if (editor_.presentation->IsScenePlaying()) return;
+    PlaceFrame(record);
+    if (record != currentIndex) return;
+    if (MiniBar* mini = editor_.bars->mini.get()) {
+        const ResizeObject* frame = DragFrame(record);
+        if (!frame || !frame->IsVisible()) {
+            mini->Hide();
+        } else {
+            mini->Fill();
+            if (!mini->IsVisible()) mini->Show();
+        }
+    }
+    editor_.bars->position->Fill();
+}
+
+void Selection::SizeBoxShow(bool show) {
+    if (show && !CurrentActor()) return;
+    for (int record = 0; record < static_cast<int>(editActors.size()); ++record) {
+        ResizeObject* frame = DragFrame(record);
+        if (frame) show ? frame->Show() : frame->Hide();
+    }
+    if (MiniBar* mini = editor_.bars->mini.get()) show ? mini->Show() : mini->Hide();
+    editor_.view->Invalidate();
+}
+
+void Selection::ScrollToCurrent() {
+    const GObject* object = Current().Object();
+    if (!object) return;
+    const auto offset = [](double start, double extent, double scale, double present, double visible) {
+        const double end = start + extent;
+        if (end * scale < present) return scale * start - FrameMargin;
+        if (start * scale > present + visible) return scale * end + FrameMargin - visible;
+        return present;
+    };
+    ViewObject& view = *editor_.view;
+    const Vector3 scale = view.GetScale(), present = view.GetOffset();
+    const Vector3 wanted{offset(object->GetX(), object->GetWidth(), scale.x, present.x, view.GetWidth()),
+                         offset(object->GetY(), object->GetHeight(), scale.y, present.y, view.GetHeight()),
+                         present.z};
+    if (wanted == present) return;
+    view.SetOffset(wanted);
+    SetSelectBox();
+}
+
+// --- Hooks ---
+
+void Selection::SetupEditHooks(Actor& actor) {
+    GObject* object = actor.FirstObject();
+    if (!object) return;
+    object->AddMessHandler(ActorMouseHook, &editor_);
+    object->AddMessHandler(EditorMainHook, &editor_);
+    if (actor.TypeCode() != ActorTypeCode::Text) return;
+    if (TextObject* text = static_cast<TextActor&>(actor).GetTextObject()) text->SetEditable(true);
+}
+
+void Selection::RemoveEditHooks(Actor& actor) {
+    GObject* object = actor.FirstObject();
+    if (!object) return;
+    object->RemoveMessHandler(ActorMouseHook);
+    object->RemoveMessHandler(EditorMainHook);
+}
+
+void Selection::SetupEditHooks(VisionChapter& scene) {
+    for (Actor* actor : scene.Actors()) SetupEditHooks(*actor);
+}
+
+void Selection::RemoveEditHooks(VisionChapter& scene) {
+    for (Actor* actor : scene.Actors()) RemoveEditHooks(*actor);
+}
+
+// --- Switches ---
+
+void Selection::ToggleShowOnlySelectedActors() {
+    showOnlySelected = !showOnlySelected;
+    editor_.titleBar->SetTick(MenuCommand::ShowOnlySelected, showOnlySelected);
+    editor_.scenes->ShowAllActors();
+}
+
+void Selection::ToggleShowSelectedActorsPaths() {
+    showSelectedPaths = !showSelectedPaths;
+    editor_.titleBar->SetTick(MenuCommand::ShowSelectedPaths, showSelectedPaths);
+    editor_.pathView->Invalidate();
+}
+
+void Selection::SetRotateActorMode(bool on) {
+    const bool wasOn = editor_.pathView->Shows(PathViewObject::RotateHandles);
+    const bool turns = on && !wasOn;
+    editor_.pathView->SetShow(PathViewObject::RotateHandles, turns);
+    editor_.titleBar->SetTick(MenuCommand::RotateActor, turns);
+    constexpr int Arrow = 1;
+    if (on && wasOn) VeltroGUI::SetCursor(Arrow);
+}
+
+} // namespace ambrel

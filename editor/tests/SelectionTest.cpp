@@ -1,0 +1,121 @@
+#include "editor/scene/PathViewObject.h"
+#include "editor/scene/Selection.h"
+#include "editor/tests/EditorTest.h"
+#include "engine/gui/controls/ResizeObject.h"
+#include "engine/gui/controls/ViewObject.h"
+#include "engine/path/VisionStep.h"
+
+namespace ambrel {
+namespace {
+
+using testing::ElementsAre;
+
+class SelectionTest : public EditorTest {
+protected:
+    SelectionTest() {
+        Start();
+        scene = &EditNewScene(u"Scene");
+        first = &AddButton({100, 100, 80, 40});
+        second = &AddButton({300, 100, 80, 40});
+        third = &AddButton({500, 300, 80, 40});
+    }
+    Selection& selection() { return *editor().selection; }
+    std::vector<Actor*> Selected() {
+        std::vector<Actor*> actors;
+        for (const EditActorInfo& record : selection().editActors) actors.push_back(record.actor);
+        return actors;
+    }
+    void ClickActor(Actor& actor, bool toggle = false) {
+        selection().ActorObjectClicked(actor.FirstObject(), 0, 0, toggle);
+        selection().ActorObjectReleased(actor.FirstObject());
+    }
+
+    VisionChapter* scene;
+    Actor* first;
+    Actor* second;
+    Actor* third;
+};
+
+TEST_F(SelectionTest, AClickSelectsOneActorAndATogglingClickAddsOrTakesAway) {
+    ClickActor(*first);
+    EXPECT_THAT(Selected(), ElementsAre(first));
+    ClickActor(*second, true);
+    ClickActor(*third, true);
+    EXPECT_THAT(Selected(), ElementsAre(first, second, third));
+    EXPECT_EQ(selection().CurrentActor(), third);
+
+    ClickActor(*first, true);
+    EXPECT_THAT(Selected(), ElementsAre(second, third));
+    EXPECT_EQ(selection().CurrentActor(), third) << "another one was taken away";
+    ClickActor(*third, true);
+    EXPECT_EQ(selection().CurrentActor(), second);
+    ClickActor(*second, true);
+    EXPECT_THAT(Selected(), ElementsAre(second)) << "the last one stays";
+    ClickActor(*first);
+    EXPECT_THAT(Selected(), ElementsAre(first));
+}
+
+TEST_F(SelectionTest, CommandsKeepTheCurrentActor) {
+    selection().EditActor(second);
+    selection().SelectAllActors();
+    EXPECT_THAT(Selected(), ElementsAre(first, second, third));
+    EXPECT_EQ(selection().CurrentActor(), second);
+    selection().SelectNoActors();
+    EXPECT_THAT(Selected(), ElementsAre(second));
+
+    selection().EditNextActor();
+    selection().EditNextActor();
+    EXPECT_THAT(Selected(), ElementsAre(first)) << "behind the last comes the first";
+    selection().EditPreviousActor();
+    EXPECT_THAT(Selected(), ElementsAre(third));
+}
+
+TEST_F(SelectionTest, ABandSelectsWhatItTouches) {
+    selection().EditActor(third);
+    selection().SelectActorsFromCord({170, 120, 140, 10});
+    EXPECT_THAT(Selected(), ElementsAre(first, second));
+    EXPECT_EQ(selection().CurrentActor(), first);
+    selection().SelectActorsFromCord({180, 120, 120, 10});
+    EXPECT_THAT(Selected(), ElementsAre(first)) << "edges that only meet do not count; never nothing";
+}
+
+TEST_F(SelectionTest, FramesStandAroundTheSelectedActorsAtAnyZoom) {
+    editor().view->SetScale({2, 2, 1});
+    editor().view->SetOffset({10, 20, 0});
+    second->sizeLocked = true;
+    selection().SelectAllActors();
+    const Rect& frame = selection().DragFrame(1)->GetPlacement();
+    EXPECT_EQ(Rect(frame.x, frame.y, frame.width, frame.height),
+              Rect(300 * 2 - 10 - 6, 100 * 2 - 20 - 6, 2 * 80 + 13, 2 * 40 + 13));
+    EXPECT_TRUE(selection().DragFrame(2)->IsVisible());
+    selection().SelectNoActors();
+    EXPECT_EQ(selection().DragFrame(1), nullptr);
+}
+
+TEST_F(SelectionTest, SelectingChangesNothingThatIsStored) {
+    editor().SetPresentationModified(false);
+    const StepPath before = *first->FirstPath();
+    ClickActor(*first);
+    selection().EditActorPathClicked(1, 0);
+    EXPECT_FALSE(editor().IsModified());
+    for (int point = 0; point < before.PointCount(); ++point) {
+        EXPECT_EQ(first->FirstPath()->GetPosition(point), before.GetPosition(point));
+        EXPECT_EQ(first->FirstPath()->GetPointEvent(point)->keyed, before.GetPointEvent(point)->keyed);
+    }
+}
+
+TEST_F(SelectionTest, AnActorThatLeavesIsForgotten) {
+    selection().SelectAllActors();
+    selection().EditActor(third);
+    selection().Forget(*third);
+    scene->DetachActor(third).reset();
+    EXPECT_THAT(Selected(), ElementsAre(first, second));
+    EXPECT_EQ(selection().CurrentActor(), second);
+    selection().EditActor(first);
+    scene->DetachActor(second).reset(); // nobody told
+    selection().ResetEditActors();
+    EXPECT_THAT(Selected(), ElementsAre(nullptr));
+}
+
+} // namespace
+} // namespace ambrel
