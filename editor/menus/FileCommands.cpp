@@ -1,27 +1,192 @@
 #include "editor/menus/FileCommands.h"
 
-#include <cstdlib>
+#include "editor/Editor.h"
+#include "editor/bars/CommandsBar.h"
+#include "editor/bars/FontBar.h"
+#include "editor/bars/PropertyBars.h"
+#include "editor/menus/CommandActions.h"
+#include "editor/menus/TitleBar.h"
+#include "editor/menus/ToolButtonsBar.h"
+#include "editor/scene/ActorConversions.h"
+#include "editor/scene/Scenes.h"
+#include "editor/scene/Selection.h"
+#include "editor/scene/Storyboard.h"
+#include "editor/scene/UndoHistory.h"
+#include "editor/windows/Windows.h"
+#include "engine/gui/base/BitmapCache.h"
+#include "engine/gui/base/FileRequester.h"
+#include "engine/gui/base/MainLoop.h"
+#include "engine/gui/base/Pointers.h"
+#include "engine/gui/base/VirtualScreen.h"
+#include "engine/gui/controls/RequesterClass.h"
+#include "engine/host/Files.h"
+#include "engine/host/Log.h"
+#include "engine/host/Registry.h"
+#include "engine/presentation/Vision.h"
 
 namespace ambrel {
 
-bool FileCommands::CheckLoseChanges() {
-    return {};
+namespace {
+
+constexpr char Untitled[] = "Untitled";
+
+const FileRequest::Filter MediaFiles{"Ambrel Media Files", "*.vzn;*.vzp"};
+const FileRequest::Filter SlideShows{"PowerPoint Files", "*.ppt;*.pps"};
+
+bool IsSlideShow(const WString& name) {
+    return name.HasExtension("ppt") || name.HasExtension("pps");
 }
-void FileCommands::NewButtonHit() {}
-void FileCommands::SaveButtonHit() {}
-void FileCommands::SaveAsHit() {}
-void FileCommands::CopyAs() {}
-void FileCommands::SaveChapterHit() {}
-void FileCommands::LoadChapterHit() {}
+
+} // namespace
+
+// --- New and Open ---
+
+bool FileCommands::CheckLoseChanges() {
+    constexpr int yes = 0;
+    return !editor_.IsModified() ||
+           RequesterClass().Requester(
+               "Current presentation hasn't been saved!\nAny changes will be lost. Continue?", yes,
+               "&Yes||&No", "Warning") == yes;
+}
+
+/// Nothing may still look at the old presentation when it goes.
+void FileCommands::EmptyPresentation() {
+    editor_.selection->EditActor(nullptr);
+    editor_.conversions->UpdateActorToolsItems(nullptr);
+    editor_.undo->FreeUndoList();
+    editor_.storyboard->SelectThumb(nullptr);
+    editor_.currentChapter = nullptr;
+    editor_.presentation->Reset();
+    editor_.scenes->EnterEditChapterView();
+    editor_.toolButtonsBar->SceneList().DeleteAllRows();
+    editor_.toolButtonsBar->SceneList().SetEditText({});
+    if (editor_.bars->font) editor_.bars->font->ClearTextureFilename();
+    if (editor_.bars->commands) editor_.bars->commands->ForgetEvents();
+    VeltroGUI::DeleteTextures();
+    VeltroGUI::remAllLoadBitmaps();
+}
+
+void FileCommands::NewButtonHit() {
+    if (!CheckLoseChanges()) return;
+    EndTextEditing(editor_);
+    EmptyPresentation();
+    editor_.SetPresentationModified(false);
+    editor_.presentationLocked = false;
+
+    editor_.properties = {};
+    editor_.presentation->properties = editor_.properties;
+    vscreen.canvasWidth = editor_.properties.canvasWidth;
+    vscreen.canvasHeight = editor_.properties.canvasHeight;
+
+    SetFilename(Untitled);
+    editor_.titleBar->SetLockedState(false);
+    editor_.titleBar->EnableFileItems(false);
+    editor_.titleBar->EnableScenePropertiesItem(false);
+    QueueDeferredCall([&editor = editor_] { CreatePresWindow(editor); });
+}
+
+void FileCommands::LoadButtonHit(const WString& given) {
+    if (!CheckLoseChanges()) return;
+    const WString name =
+        !given.IsEmpty()
+            ? given
+            : FileRequester(
+                  {.title = "Select Ambrel Media file to Load",
+                   .filters = {{"All Presentation Files", "*.vzn;*.vzp;*.ppt;*.pps"}, MediaFiles, SlideShows},
+                   .requester = "ABFile"});
+    if (name.IsEmpty()) return;
+    if (IsSlideShow(name))
+        ImportPPT(name);
+    else
+        editor_.requests.load = name;
+}
+
+void FileCommands::SetFilename(const WString& name) {
+    currentFileName = name;
+    hasFileName = name != Untitled;
+    WString title = GetPathFileName(name);
+    title.RemoveExtension();
+    editor_.titleBar->SetTitle(title, name);
+    if (hasFileName && OpenRegistryRoot(0, MakerKey)) SetRegistryValue("LastFile", name);
+    editor_.titleBar->EnableFileItems(!name.IsEmpty());
+}
+
+// --- Save ---
+
+bool FileCommands::RefuseLocked() const {
+    if (editor_.presentationLocked)
+        DoRequester("Error", "You cannot save a published file.\nPublish the file again to store changes.");
+    return editor_.presentationLocked;
+}
+
+WString FileCommands::AskSaveName(const WString& title, const WString& requester) const {
+    const WString name = FileRequester({.title = title,
+                                        .kind = FileRequest::Save,
+                                        .filters = {{"Ambrel Media Files", "*.vzn"}},
+                                        .requester = requester});
+    constexpr int yes = 0, no = 1;
+    const bool keeps = !name.IsEmpty() && FileExists(name) &&
+                       RequesterClass().Requester(name + "\nalready exists. Do you want to replace it?", no,
+                                                  "Yes||No", "Warning") != yes;
+    return keeps ? WString() : name;
+}
+
+bool FileCommands::Write(const WString& name, const std::function<void()>& write) const {
+    WString reason;
+    try {
+        const WaitCursorGuard wait;
+        write();
+        return true;
+    } catch (const std::exception& error) {
+        reason = WString(error.what());
+    }
+    constexpr int shownLength = 45;
+    LogPrintfLn(">>> failed to save file as %s - %s", name, reason);
+    DoRequester("Save Error", "The file could not be saved:\n" + name.AbbreviatePath(shownLength), reason);
+    return false;
+}
+
+bool FileCommands::SavePresentation(const WString& name) {
+    if (!Write(name, [&] { editor_.presentation->Save(name, true); })) return false;
+    editor_.SetPresentationModified(false);
+    return true;
+}
+
+void FileCommands::SaveButtonHit() {
+    if (RefuseLocked()) return;
+    if (!hasFileName) return SaveAsHit();
+    if (!SavePresentation(currentFileName)) return;
+    AddRecentFile(currentFileName);
+    SaveRecentFileList();
+}
+
+void FileCommands::SaveAsHit() {
+    if (RefuseLocked()) return;
+    const WString name = AskSaveName("Select Ambrel Media Save Name", "ABFile");
+    if (name.IsEmpty() || !SavePresentation(name)) return;
+    editor_.undo->FreeUndoList();
+    AddRecentFile(name);
+    SaveRecentFileList();
+    SetFilename(name);
+}
+
+void FileCommands::CopyAs() {
+    if (RefuseLocked()) return;
+    const WString name = AskSaveName("Select Ambrel Media file", "ABFileCopyAs");
+    if (name.IsEmpty() || !SavePresentation(name)) return;
+    editor_.undo->FreeUndoList();
+    SetFilename(name);
+}
+
+// --- Import ---
+
+void FileCommands::ImportPPT(const WString&) {}
+
 FileCommands::LoadResult FileCommands::Load(const WString&) {
     return {};
 }
 int FileCommands::Merge(const WString&) {
     return {};
 }
-void FileCommands::SetFilename(const WString&) {}
-void FileCommands::AddRecentFile(const WString&, bool) {}
-void FileCommands::ReadRecentFileList() {}
-void FileCommands::SaveRecentFileList() const {}
 
 } // namespace ambrel

@@ -3,12 +3,16 @@
 #include "engine/host/WString.h"
 
 #include <deque>
+#include <functional>
 
 namespace ambrel {
 
 class Editor;
 
 /// New, Open, Save and what belongs to them: the file that is open, and the ones that were.
+///
+/// Work counts as saved only when its file is complete. After a failure the author knows why, the old file is
+/// as it was, and the presentation still counts as changed.
 class FileCommands {
 public:
     explicit FileCommands(Editor& editor) : editor_(editor) {}
@@ -16,20 +20,28 @@ public:
     /// "Untitled" for a presentation without a file.
     WString currentFileName = "Untitled";
     bool hasFileName = false;
-    /// The last Save As ended at its file requester.
-    bool saveAsCancelled = false;
+
+    // --- FileCommands.cpp ---
 
     /// Asks about unsaved changes. True when the presentation may be replaced.
     bool CheckLoseChanges();
     void NewButtonHit();
-    /// Queues the opening; an empty name asks.
+    /// Requests the opening; an empty name asks.
     void LoadButtonHit(const WString& name = {});
     void ImportPPT(const WString& name = {});
     void SaveButtonHit();
     void SaveAsHit();
+    /// As SaveAs, but keeps the copy out of the recent files.
     void CopyAs();
+    /// The name of the open file, for the title and the next start.
+    void SetFilename(const WString& name);
+
+    // --- SceneFiles.cpp: scenes as files of their own ---
+
     void SaveChapterHit();
     void LoadChapterHit();
+
+    // --- FileLoading.cpp ---
 
     enum class LoadResult { Loaded, Failed, Cancelled };
     /// Replaces the presentation. After a failure there is an empty one; loadError says why.
@@ -39,13 +51,23 @@ public:
     /// veltroFileException.
     int Merge(const WString& name);
 
-    void SetFilename(const WString& name);
+    // --- RecentFiles.cpp ---
+
     void AddRecentFile(const WString& name, bool rebuildMenu = true);
     void ReadRecentFileList();
     void SaveRecentFileList() const;
     const std::deque<WString>& RecentFiles() const { return recentFiles_; }
 
 private:
+    void EmptyPresentation();
+    bool RefuseLocked() const;
+    /// An empty name when the author gives up, or keeps the file that has the name.
+    WString AskSaveName(const WString& title, const WString& requester) const;
+    /// Tells the author when it fails.
+    bool Write(const WString& name, const std::function<void()>& write) const;
+    bool SavePresentation(const WString& name);
+    void ShowRecentFiles();
+
     Editor& editor_;
     std::deque<WString> recentFiles_; ///< the newest first
 };

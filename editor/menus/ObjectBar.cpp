@@ -1,19 +1,140 @@
 #include "editor/menus/ObjectBar.h"
 
-#include <cstdlib>
+#include "assets/Pictures.h"
+#include "editor/Editor.h"
+#include "editor/bars/BarLook.h"
+#include "editor/menus/MenuCommand.h"
+#include "editor/menus/ObjectBarTips.h"
+#include "editor/menus/ToolButtonsBar.h"
+#include "editor/scene/SceneActors.h"
+#include "editor/shell/Desk.h"
+#include "editor/shell/FeatureFlags.h"
+#include "engine/gui/base/Alignment.h"
+#include "engine/gui/base/MainLoop.h"
+#include "engine/gui/base/Pointers.h"
+#include "engine/gui/base/SkinFiles.h"
+#include "engine/gui/controls/GuiSettings.h"
+#include "engine/gui/graphic/ThreeDeeObject.h"
+#include "engine/host/Log.h"
 
 namespace ambrel {
 
-bool ObjectBar::Init() {
-    return Create(nullptr, {tag::Height(47), tag::Width(204), tag::Boxed(true)});
+namespace {
+
+namespace bank = picture::ActorBank;
+
+/// Ids of the buttons and of what their menus offer are commands of the main menu, except for this one.
+constexpr int AddWindow = 3016;
+
+struct InsertionRow {
+    MenuCommand command;
+    const char* caption;
+    PictureCell picture;
+    const char* toolTip;
+};
+constexpr InsertionRow InsertionRows[] = {
+    {MenuCommand::AddImage, "Image", bank::Image, insertiontip::Image},
+    {MenuCommand::AddSound, "Sound", bank::Sound, insertiontip::Sound},
+    {MenuCommand::AddMedia, "Media", bank::Media, insertiontip::Media},
+    {MenuCommand::AddText, "Text", bank::Text, insertiontip::Text},
+    {MenuCommand::Add3D, "3d", bank::Model, insertiontip::Model},
+    {MenuCommand::AddButton, "Button", bank::Button, insertiontip::Button},
+};
+
+void Offer(ChoiceButtonObject& button, int id, const PictureCell& picture, const char* toolTip) {
+    button.AddChoice({.kind = MenuEntry::Image,
+                      .id = id,
+                      .icon = {LoadSkinBank("ActorBank.png", 164), picture},
+                      .toolTip = toolTip});
+    button.SetKeepCaption(true);
+    // A left click inserts; the menu is for the right one.
+    button.SetReportsOnly(true);
 }
-void ObjectBar::ImageButtonHit() {}
-void ObjectBar::SoundButtonHit() {}
-void ObjectBar::MediaButtonHit() {}
-void ObjectBar::ThreedButtonHit() {}
-void ObjectBar::TextButtonHit() {}
-void ObjectBar::LastSceneButtonHit() {}
-void ObjectBar::ControlButtonHit(ActorTypeCode) {}
-void ObjectBar::OnMess(GObject*, int, MessParam, MessParam, MessParam) {}
+
+} // namespace
+
+bool ObjectBar::Init() {
+    const FX look = BarLook(picture::ToolbarBank::TitleBar);
+    constexpr double width = 204, height = 47, buttonSize = 30, gap = 3;
+    if (!Create(nullptr, {tag::X(0), tag::Y(0), tag::Width(width), tag::Height(height), tag::Z(BarDepth),
+                          tag::Align(align::Y(Edge::Far, Edge::Near), editor_.toolButtonsBar.get()),
+                          tag::Look(&look), tag::Resizable(false), tag::DragBar(false), tag::Boxed(true),
+                          tag::IgnoreOwnerOffset(true), tag::Shadow(true)}))
+        return false;
+    double x = gap;
+    for (const InsertionRow& row : InsertionRows) {
+        buttons_.push_back(NewObject<ChoiceButtonObject>(
+            this, TagList{tag::X(x), tag::Y(2), tag::Width(buttonSize), tag::Height(buttonSize),
+                          tag::Id(static_cast<int>(row.command)), tag::ToolTip(row.toolTip), tag::Boxed(true)}
+                      .Add(tag::Faces(LoadSkinBank("ActorBank.png", 164), row.picture))));
+        captions_.push_back(NewObject<TextObject>(
+            this, {tag::X(0), tag::Y(0), tag::Text(WString("|S0101000000") + row.caption),
+                   tag::Font(guiSettings.fontName, guiSettings.smallFontSize), tag::Dead(true),
+                   tag::Align(align::X(Edge::Centre, Edge::Centre) | align::Y(Edge::Far, Edge::Near),
+                              buttons_.back().get())}));
+        if (!buttons_.back() || !captions_.back()) return false;
+        x += buttonSize + gap;
+    }
+    Offer(*buttons_.front(), static_cast<int>(MenuCommand::AddLastScene), bank::LastScene,
+          insertiontip::LastScene);
+    if (IsFeatureEnabled(Feature::NewActors))
+        Offer(*buttons_.back(), AddWindow, bank::Window, insertiontip::Window);
+    if (!veltro3D) {
+        ChoiceButtonObject& button = *buttons_[4];
+        button.SetToolTip(insertiontip::NoModel);
+        button.Disable();
+    }
+    editor_.desk->barList.push_back(this);
+    Hide();
+    return true;
+}
+
+void ObjectBar::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {
+    ToolBarObject::OnMess(sender, message, p1, p2, p3);
+    constexpr int leftButton = 0;
+    int id = 0;
+    if (message == MSG_RELEASED && p1 == leftButton) id = sender->GetId();
+    if (message == MSG_SELECTED) id = static_cast<int>(p2);
+    if (id == AddWindow)
+        QueueDeferredCall([this] { ControlButtonHit(ActorTypeCode::Window); });
+    else if (id != 0)
+        RunCommand(editor_, static_cast<MenuCommand>(id));
+}
+
+// --- Inserting ---
+
+void ObjectBar::AddActor(ActorTypeCode kind, const WString& content) {
+    const WaitCursorGuard wait;
+    if (!editor_.actors->AddActor(kind, content))
+        LogPrintfLn("failed to insert an actor of kind %d", static_cast<int>(kind));
+}
+
+void ObjectBar::ImageButtonHit() {
+    if (WString file; editor_.actors->SelectImageFile(file)) AddActor(ActorTypeCode::Image, file);
+}
+
+void ObjectBar::SoundButtonHit() {
+    if (WString file; editor_.actors->SelectSoundFile(file)) AddActor(ActorTypeCode::Sound, file);
+}
+
+void ObjectBar::MediaButtonHit() {
+    if (WString file; editor_.actors->SelectMediaFile(file)) AddActor(ActorTypeCode::Media, file);
+}
+
+void ObjectBar::ThreedButtonHit() {
+    if (WString file; editor_.actors->Select3DFile(file)) AddActor(ActorTypeCode::Threed, file);
+}
+
+void ObjectBar::TextButtonHit() {
+    AddActor(ActorTypeCode::Text, "Text Actor");
+}
+
+void ObjectBar::LastSceneButtonHit() {
+    AddActor(ActorTypeCode::LastScene, "Last Scene");
+}
+
+void ObjectBar::ControlButtonHit(ActorTypeCode kind) {
+    AddActor(kind, "New Control");
+}
 
 } // namespace ambrel

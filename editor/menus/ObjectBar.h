@@ -1,17 +1,23 @@
 #pragma once
 
 #include "engine/actors/Actor.h"
+#include "engine/gui/controls/ChoiceButtonObject.h"
 #include "engine/gui/controls/ToolBarObject.h"
+#include "engine/gui/graphic/TextObject.h"
+
+#include <vector>
 
 namespace ambrel {
 
 class Editor;
 
-/// Buttons that insert actors into the edited scene.
+/// Buttons that insert actors into the edited scene. A right click on some of them offers further kinds.
 class ObjectBar : public ToolBarObject {
 public:
     explicit ObjectBar(Editor& editor) : editor_(editor) {}
     bool Init();
+
+    // Those that need a file ask for it. The new actor becomes the current one.
 
     void ImageButtonHit();
     void SoundButtonHit();
@@ -24,7 +30,11 @@ public:
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
 
 private:
+    void AddActor(ActorTypeCode kind, const WString& content);
+
     Editor& editor_;
+    std::vector<GuiPtr<ChoiceButtonObject>> buttons_;
+    std::vector<GuiPtr<TextObject>> captions_;
 };
 
 } // namespace ambrel

@@ -1,11 +1,95 @@
 #include "editor/menus/ScreenCommands.h"
 
-#include <cstdlib>
+#include "editor/Editor.h"
+#include "editor/shell/Desk.h"
+#include "engine/display/Bitmap.h"
+#include "engine/display/PictureFilters.h"
+#include "engine/gui/base/Pointers.h"
+#include "engine/gui/base/Screen.h"
+#include "engine/gui/base/ScreenPrinting.h"
+#include "engine/gui/base/VirtualScreen.h"
+#include "engine/gui/controls/Notifications.h"
+#include "engine/gui/controls/ToolTips.h"
+#include "engine/gui/controls/ViewObject.h"
+#include "platform/Printing.h"
+
+#include <optional>
+#include <utility>
 
 namespace ambrel {
 
-void CopyScreenToFile(Editor&) {}
-void CopyScreenToPrinter(Editor&) {}
+namespace {
+
+/// Leaves nothing but the author's work on the screen.
+class BareScreen {
+public:
+    explicit BareScreen(Editor& editor) : editor_(editor) {
+        editor_.desk->HideGUI();
+        VeltroGUI::HideToolTip();
+        editor_.view->SetShowScrollers(false);
+        HidePointer();
+        vscreen.Draw();
+    }
+    ~BareScreen() {
+        ShowPointer();
+        editor_.desk->ReshowGUI();
+        editor_.view->SetShowScrollers(editor_.showScrollBars);
+    }
+    BareScreen(const BareScreen&) = delete;
+    BareScreen& operator=(const BareScreen&) = delete;
+
+private:
+    Editor& editor_;
+};
+
+/// Saves the ink of the ground around the thumbnails.
+class WhiteGround {
+public:
+    WhiteGround()
+        : backdrop_(std::exchange(ShowBackdrop, false)), colour_(vscreen.GetScreen()->GetBackgroundColour()) {
+        vscreen.GetScreen()->SetBackgroundColour(Colour(255, 255, 255));
+    }
+    ~WhiteGround() {
+        ShowBackdrop = backdrop_;
+        vscreen.GetScreen()->SetBackgroundColour(colour_);
+    }
+    WhiteGround(const WhiteGround&) = delete;
+    WhiteGround& operator=(const WhiteGround&) = delete;
+
+private:
+    bool backdrop_;
+    Colour colour_;
+};
+
+} // namespace
+
+void CopyScreenToFile(Editor& editor) {
+    WString name = AskForPictureName();
+    if (name.IsEmpty()) return;
+    const BareScreen bare(editor);
+    if (!vscreen.GetScreenBitmap()->Save(name))
+        PostNotification(
+            {.message = "The screen could not be saved as\n" + name, .buttons = "Ok", .title = "Error"});
+}
+
+void CopyScreenToPrinter(Editor& editor) {
+    if (platform::Printers().empty()) {
+        PostNotification(
+            {.message = "Failed to Find a Printer.\n\nPlease Configure your printer and try again",
+             .buttons = "Ok",
+             .title = "Printer Error"});
+        return;
+    }
+    const std::string printer = ChoosePrinter(true);
+    if (printer.empty()) return;
+    const BareScreen bare(editor);
+    std::optional<WhiteGround> white;
+    if (editor.viewMode == ViewMode::Storyboard) white.emplace();
+    if (!PrintMainScreen(printer))
+        PostNotification(
+            {.message = "The printer did not take the screen.", .buttons = "Ok", .title = "Printer Error"});
+}
+
 void ConvertImagesToAnim() {}
 
 } // namespace ambrel

@@ -1,31 +1,254 @@
 #include "editor/menus/TitleBar.h"
 
-#include <cstdlib>
+#include "assets/Pictures.h"
+#include "editor/Editor.h"
+#include "editor/bars/BarLook.h"
+#include "editor/bars/MiniBar.h"
+#include "editor/bars/PropertyBars.h"
+#include "editor/menus/FileCommands.h"
+#include "editor/menus/ToolButtonsBar.h"
+#include "editor/menus/ViewSwitches.h"
+#include "editor/shell/Desk.h"
+#include "engine/gui/base/Alignment.h"
+#include "engine/gui/base/MainLoop.h"
+#include "engine/gui/base/Screen.h"
+#include "engine/gui/base/VirtualScreen.h"
+#include "engine/gui/controls/GuiSettings.h"
+#include "engine/gui/graphic/TextObject.h"
+#include "engine/gui/graphic/ThreeDeeObject.h"
+#include "engine/host/PropertySet.h"
 
 namespace ambrel {
 
+namespace {
+
+using enum MenuCommand;
+
+constexpr const char* Titles[] = {"|UF|uile", "|UE|udit",   "|UV|uiew",  "|UI|unsert",
+                                  "|UP|ulay", "|UL|uayout", "|UT|uools", "|UH|uelp"};
+static_assert(std::size(Titles) == TitleCount);
+
+const Colour Magenta(255, 0, 255);
+
+/// In lower case; 0 for a text without an underlined letter.
+char16_t UnderlinedLetter(const WString& text) {
+    const size_t mark = text.Find(u"|U");
+    return mark == WString::npos ? u'\0' : text.Substring(mark + 2, 1).Lowered()[0];
+}
+
+/// The presentation's name. It has a tool tip, and for the rest lets the mouse through to the bar.
+class TitleText : public TextObject {
+public:
+    bool HitTest(int message, double x, double y) override {
+        return message == MSG_MOUSEMOVE && TextObject::HitTest(message, x, y);
+    }
+};
+
+} // namespace
+
 bool TitleBar::Init() {
-    return Create(nullptr, {tag::Height(24), tag::Width(800), tag::Boxed(true)});
+    const FX look = BarLook(picture::ToolbarBank::TitleBar);
+    constexpr double height = 24;
+    if (!Create(nullptr, BarTags(look, height, nullptr))) return false;
+    title_.reset(new TitleText);
+    title_->Create(this, {tag::Text("Untitled"), tag::ToolTip("Untitled"),
+                          tag::Font(guiSettings.fontName, guiSettings.smallFontSize), tag::Dead(false)});
+    MakeTitles();
+    for (int menu = 0; menu < MenuCount; ++menu) FillMenu(static_cast<Menu>(menu));
+    for (int menu = 0; menu < MenuCount; ++menu)
+        for (const MenuRow& row : RowsOf(static_cast<Menu>(menu)))
+            if (row.opens) menus_[menu]->AttachSubMenu(static_cast<int>(row.command), &GetMenu(*row.opens));
+    for (int i = 0; i < TitleCount; ++i) {
+        titles_[i]->AttachMenu(menus_[i].get());
+        titles_[i]->LinkNext(titles_[(i + 1) % TitleCount].get());
+    }
+
+    UpdateWindowButtons();
+    ShowSwitches(editor_);
+    Enable({ShowSceneProperties, ShowActorProperties, RotateActor, Undo, Redo, Cut, Copy, Delete, Paste},
+           false);
+    EnableFileItems(false);
+    if (!veltro3D) Enable({Add3D}, false);
+    editor_.desk->barList.push_back(this);
+    return true;
 }
-void TitleBar::SetTitle(const WString&, const WString&) {}
-MenuObject& TitleBar::ToolsMenu() {
-    std::abort();
+
+void TitleBar::MakeTitles() {
+    for (int i = 0; i < TitleCount; ++i) {
+        constexpr double width = 50, height = 20, gap = 3;
+        titles_[i] = NewObject<MenuButtonObject>(
+            this, {tag::X(13 + i * (width + gap)), tag::Y(2), tag::Width(width), tag::Height(height),
+                   tag::Text(WString(CaptionStyle) + Titles[i]),
+                   tag::Font(guiSettings.fontName, guiSettings.fontSize), tag::SourceKey(0, 0, 0),
+                   tag::Boxed(true), tag::HotKey(UnderlinedLetter(Titles[i]))});
+    }
 }
-MenuObject& TitleBar::FileMenu() {
-    std::abort();
+
+void TitleBar::FillMenu(Menu menu) {
+    GuiPtr<MenuObject>& made = menus_[static_cast<size_t>(menu)];
+    made = NewObject<MenuObject>(nullptr);
+    for (const MenuRow& row : RowsOf(menu)) {
+        if (row.needs && !IsFeatureEnabled(*row.needs)) continue;
+        MenuEntry entry{.kind = MenuEntry::Separator, .id = static_cast<int>(row.command)};
+        if (row.text) {
+            entry.kind = MenuEntry::Text;
+            entry.text = row.text;
+            entry.icon = {guiSettings.menuItemBank, row.picture};
+            entry.hotKey = row.letter ? row.letter : UnderlinedLetter(row.text);
+            entry.shortcut = row.shortcut;
+        }
+        made->AddItem(entry);
+    }
 }
-void TitleBar::EnableFileItems(bool) {}
-void TitleBar::EnableUndoItem(bool) {}
-void TitleBar::EnableRedoItem(bool) {}
-void TitleBar::EnableSelectionItems(bool) {}
-void TitleBar::EnablePasteItem(bool) {}
-void TitleBar::EnableScenePropertiesItem(bool) {}
-void TitleBar::EnableActorPropertiesItem(bool) {}
-void TitleBar::EnableRotateItem(bool) {}
-void TitleBar::SetLockedState(bool) {}
-void TitleBar::UpdateMenusForView() {}
-void TitleBar::SetTick(MenuCommand, bool) {}
-void TitleBar::UpdateWindowButtons() {}
-void TitleBar::OnMess(GObject*, int, MessParam, MessParam, MessParam) {}
+
+void TitleBar::SetTitle(const WString& name, const WString& path) {
+    title_->SetText(name);
+    title_->SetToolTip(path);
+}
+
+// --- What can be chosen ---
+
+bool TitleBar::CanChoose(MenuCommand entry) const {
+    for (const auto& menu : menus_) {
+        const MenuButtonObject* item = menu->GetItemButton(static_cast<int>(entry));
+        if (!item) continue;
+        // An entry cannot be reached through one that is grey, either.
+        while (item && item->GetState() != STATE_DISABLED) {
+            const MenuObject* containing = item->GetContainingMenu();
+            item = containing ? containing->GetOwner() : nullptr;
+        }
+        return !item;
+    }
+    return false;
+}
+
+void TitleBar::Enable(std::initializer_list<MenuCommand> entries, bool enable) {
+    for (const MenuCommand entry : entries) {
+        const int id = static_cast<int>(entry);
+        for (const auto& menu : menus_) enable ? menu->EnableItem(id) : menu->DisableItem(id);
+        editor_.toolButtonsBar->EnableCommand(entry, enable);
+    }
+}
+
+void TitleBar::EnableUnlocked(std::initializer_list<MenuCommand> entries, bool enable) {
+    Enable(entries, enable && !editor_.presentationLocked);
+}
+
+void TitleBar::EnableFileItems(bool enable) {
+    Enable({Publish, Play, Preview}, enable);
+    EnableUnlocked(
+        {Save, SaveAs, CopyAs, SaveScene, CreateMovie, Report, ReloadImages, ScriptEditor, PrintScenes},
+        enable);
+}
+
+void TitleBar::EnableUndoItem(bool enable) {
+    EnableUnlocked({Undo}, enable);
+}
+
+void TitleBar::EnableRedoItem(bool enable) {
+    EnableUnlocked({Redo}, enable);
+}
+
+void TitleBar::EnableSelectionItems(bool enable) {
+    EnableUnlocked({Cut, Copy, Delete}, enable);
+}
+
+void TitleBar::EnablePasteItem(bool enable) {
+    EnableUnlocked({Paste}, enable);
+}
+
+void TitleBar::EnableScenePropertiesItem(bool enable) {
+    EnableUnlocked({ShowSceneProperties}, enable);
+}
+
+void TitleBar::EnableActorPropertiesItem(bool enable) {
+    EnableUnlocked({ShowActorProperties}, enable);
+}
+
+void TitleBar::EnableRotateItem(bool enable) {
+    EnableUnlocked({RotateActor}, enable);
+}
+
+void TitleBar::SetLockedState(bool locked) {
+    Enable({LoadScenes, AddScene, SceneView, ActorView, ShowPresentationProperties, SelectAll, SelectNone,
+            SelectFromList, ReloadImages, ScriptEditor},
+           !locked);
+    // What else depends on a selection, on earlier steps or on a file comes back with those.
+    if (locked)
+        Enable({Cut, Copy, Delete, Paste, Undo, Redo, Save, SaveAs, CopyAs, SaveScene, CreateMovie, Report,
+                PrintScenes, ShowSceneProperties, ShowActorProperties, RotateActor},
+               false);
+}
+
+void TitleBar::UpdateMenusForView() {
+    if (editor_.viewMode == ViewMode::None) return;
+    const bool actors = editor_.viewMode == ViewMode::Actors;
+    Enable({AddImage, AddLastScene, AddText, AddButton, AddMedia, AddSound, Align, SpaceEvenly, MakeSameSize,
+            Centre, Flip, SelectAll, SelectNone, SelectFromList, ReloadImages, ScriptEditor},
+           actors);
+    Enable({Add3D}, actors && veltro3D);
+    if (!actors) Enable({RotateActor}, false);
+}
+
+void TitleBar::SetTick(MenuCommand entry, bool ticked) {
+    const PictureCell& tick = picture::MenuItemBank::Tick;
+    for (const auto& menu : menus_)
+        menu->SetTickItem(static_cast<int>(entry), ticked, guiSettings.menuItemBank, tick.row, tick.column);
+}
+
+// --- The right end ---
+
+void TitleBar::UpdateWindowButtons() {
+    const bool whole = vscreen.IsScreenMode(ScreenMode::Custom) || vscreen.IsScreenMode(ScreenMode::Desktop);
+    SetTick(FullScreen, vscreen.IsScreenMode(ScreenMode::Custom));
+    const auto make = [&](GuiPtr<ButtonObject>& button, const PictureCell& picture, AlignTo place) {
+        constexpr double size = 16;
+        if (!button && whole)
+            button = NewObject<ButtonObject>(this, TagList{tag::X(-4), tag::Y(4), tag::Width(size),
+                                                           tag::Height(size), tag::Align(place),
+                                                           tag::SourceKey(Magenta), tag::UseSourceKey(true)}
+                                                       .Add(tag::Faces(guiSettings.controlBank, picture)));
+        if (button) whole ? button->Show() : button->Hide();
+    };
+    make(close_, picture::ControlBank::CloseSmall, {align::X(Edge::Far, Edge::Far), this});
+    make(minimise_, picture::ControlBank::MinimiseSmall, {align::X(Edge::Near, Edge::Far), close_.get()});
+
+    const AlignTo place = whole ? AlignTo{align::X(Edge::Near, Edge::Far), minimise_.get()}
+                                : AlignTo{align::X(Edge::Far, Edge::Far), this};
+    title_->SetAlignment(-10, 4, title_->GetWidth(), title_->GetHeight(), {place});
+}
+
+void TitleBar::Resize(const Rect& placement) {
+    ToolBarObject::Resize(placement);
+    if (editor_.bars->mini) editor_.bars->mini->Resize({});
+}
+
+// --- Messages ---
+
+void TitleBar::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {
+    ToolBarObject::OnMess(sender, message, p1, p2, p3);
+    switch (message) {
+    case MSG_SELECTED: Choose(static_cast<int>(p2)); break;
+    case MSG_RELEASED:
+        if (sender == close_.get()) editor_.requests.exit = true;
+        if (sender == minimise_.get()) vscreen.GetScreen()->Window()->Minimise();
+        break;
+    case MSG_REQUEST_COMPLETE: // the super user's switches
+        FromParam<PropertySet>(p1)->Save();
+        ForgetFeatureFlags();
+        break;
+    default: break;
+    }
+}
+
+void TitleBar::Choose(int entry) {
+    const int recent = entry - static_cast<int>(FirstRecentFile);
+    const auto& recentFiles = editor_.files->RecentFiles();
+    if (recent < 0)
+        RunCommand(editor_, static_cast<MenuCommand>(entry));
+    else if (recent < static_cast<int>(recentFiles.size()))
+        QueueDeferredCall(
+            [&editor = editor_, name = recentFiles[recent]] { editor.files->LoadButtonHit(name); });
+}
 
 } // namespace ambrel

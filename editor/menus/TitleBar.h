@@ -1,21 +1,29 @@
 #pragma once
 
-#include "editor/menus/MenuCommand.h"
+#include "editor/menus/CommandTable.h"
+#include "engine/gui/controls/MenuObject.h"
 #include "engine/gui/controls/ToolBarObject.h"
+#include "engine/gui/graphic/TextObject.h"
+
+#include <array>
+#include <initializer_list>
 
 namespace ambrel {
 
-class MenuObject;
-
-/// The bar with the main menu and the presentation's name.
+/// The bar with the main menu and the presentation's name. While the editor has the whole screen, also with
+/// buttons that close and minimise it.
 class TitleBar : public ToolBarObject {
 public:
     explicit TitleBar(Editor& editor) : editor_(editor) {}
     bool Init();
 
     void SetTitle(const WString& name, const WString& path);
-    MenuObject& ToolsMenu();
-    MenuObject& FileMenu();
+    MenuObject& GetMenu(Menu menu) { return *menus_[static_cast<size_t>(menu)]; }
+    MenuObject& ToolsMenu() { return GetMenu(Menu::Tools); }
+    MenuObject& FileMenu() { return GetMenu(Menu::File); }
+
+    /// Whether an entry can be chosen now, and so its tool button and its key.
+    bool CanChoose(MenuCommand entry) const;
 
     // What can be chosen now. The tool buttons follow; a locked presentation stays locked.
 
@@ -35,9 +43,22 @@ public:
     void UpdateWindowButtons();
 
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
+    void Resize(const Rect& placement) override;
 
 private:
+    void MakeTitles();
+    void Choose(int entry);
+    void FillMenu(Menu menu);
+    void Enable(std::initializer_list<MenuCommand> entries, bool enable);
+    /// As long as the presentation may be changed.
+    void EnableUnlocked(std::initializer_list<MenuCommand> entries, bool enable);
+
     Editor& editor_;
+    std::array<GuiPtr<MenuObject>, MenuCount> menus_;
+    std::array<GuiPtr<MenuButtonObject>, TitleCount> titles_;
+    GuiPtr<TextObject> title_;
+    GuiPtr<ButtonObject> minimise_;
+    GuiPtr<ButtonObject> close_;
 };
 
 } // namespace ambrel

@@ -1,25 +1,249 @@
 #include "editor/menus/ToolButtonsBar.h"
 
-#include <cstdlib>
+#include "assets/Pictures.h"
+#include "editor/Editor.h"
+#include "editor/bars/BarLook.h"
+#include "editor/bars/PropertyBars.h"
+#include "editor/bars/TimeLineBar.h"
+#include "editor/menus/TitleBar.h"
+#include "editor/scene/SceneActors.h"
+#include "editor/scene/Scenes.h"
+#include "editor/scene/Selection.h"
+#include "editor/scene/Storyboard.h"
+#include "editor/shell/Desk.h"
+#include "engine/display/text/TextMarkup.h"
+#include "engine/gui/base/MainLoop.h"
+#include "engine/gui/base/MessageQueue.h"
+#include "engine/gui/base/SkinFiles.h"
+#include "engine/gui/controls/CheckBoxObject.h"
+#include "engine/gui/controls/Notifications.h"
+#include "engine/gui/controls/SpinObject.h"
+#include "engine/gui/controls/ViewObject.h"
+#include "engine/presentation/Vision.h"
+
+#include <algorithm>
 
 namespace ambrel {
 
+namespace {
+
+namespace pic = picture::ToolbarIconsBank;
+
+constexpr double ButtonSize = 19, FieldHeight = 20;
+
+struct ToolRow {
+    ToolButtonsBar::Tool tool;
+    const char* toolTip;
+    int gap; ///< to the one before
+    PictureCell picture{};
+    MenuCommand command = MenuCommand::None;
+};
+constexpr ToolRow ToolRows[] = {
+    {ToolButtonsBar::Open, "Open", 2, pic::Open, MenuCommand::Open},
+    {ToolButtonsBar::Save, "Save", 1, pic::Save, MenuCommand::Save},
+    {ToolButtonsBar::SaveAs, "SaveAs", 1, pic::SaveAs, MenuCommand::SaveAs},
+    {ToolButtonsBar::Cut, "Cut Selection", 5, pic::Cut, MenuCommand::Cut},
+    {ToolButtonsBar::Copy, "Copy Selection", 1, pic::Copy, MenuCommand::Copy},
+    {ToolButtonsBar::Paste, "Paste Selection", 1, pic::Paste, MenuCommand::Paste},
+    {ToolButtonsBar::Delete, "Delete Selection", 1, pic::Delete, MenuCommand::Delete},
+    {ToolButtonsBar::Undo, "Undo Last Action", 5, pic::Undo, MenuCommand::Undo},
+    {ToolButtonsBar::Redo, "Redo Last Action", 2, pic::Redo, MenuCommand::Redo},
+    {ToolButtonsBar::SceneView, "Scene View", 5, pic::SceneView, MenuCommand::SceneView},
+    {ToolButtonsBar::ActorView, "Actor View", 1, pic::ActorView, MenuCommand::ActorView},
+    {ToolButtonsBar::AddScene, "Add Scene", 5, pic::AddScene, MenuCommand::AddScene},
+    {ToolButtonsBar::Preview, "Preview Current Scene", 5, pic::Preview, MenuCommand::Preview},
+    {ToolButtonsBar::Play, "Play Entire Presentation", 1, pic::Play, MenuCommand::Play},
+    {ToolButtonsBar::Magnify, "Magnify Selection", 5, pic::Magnify},
+    {ToolButtonsBar::CenterView, "Center View", 1, pic::CentreView},
+    {ToolButtonsBar::Zoom, "Zoom Numeric", 5},
+    {ToolButtonsBar::GotoScene, "Goto Scene", 5},
+    {ToolButtonsBar::GotoActor, "Goto Actor", 5},
+};
+
+GuiPtr<> MakeTool(GObject& bar, const ToolRow& row, double x) {
+    constexpr double zoomWidth = 50, listWidth = 110;
+    Bank* bank = LoadSkinBank("ToolbarIconsBank.png", 181);
+    TagList tags{tag::Id(row.tool), tag::ToolTip(row.toolTip), tag::X(x), tag::Y(2)};
+    const auto size = [&](double width, double height) {
+        tags.Add(tag::Width(width)).Add(tag::Height(height));
+    };
+    switch (row.tool) {
+    case ToolButtonsBar::Magnify:
+        size(ButtonSize, ButtonSize);
+        return NewObject<CheckBoxObject>(
+            &bar, tags.Add(tag::Faces(bank, row.picture))
+                      .Add(CheckBoxObject::TickImages(CheckBoxObject::Ticks(bank, pic::MagnifyOn))));
+    case ToolButtonsBar::Zoom:
+        size(zoomWidth, FieldHeight);
+        return NewObject<SpinObject>(&bar, tags.Add(SpinObject::Minimum(10))
+                                               .Add(SpinObject::Maximum(100000))
+                                               .Add(SpinObject::Value(100))
+                                               .Add(SpinObject::Step(1)));
+    case ToolButtonsBar::GotoScene:
+    case ToolButtonsBar::GotoActor:
+        size(listWidth, FieldHeight);
+        return NewObject<ComboObject>(&bar, tags.Add(ComboObject::RenamesRows(true)));
+    default:
+        size(ButtonSize, ButtonSize);
+        return NewObject<ButtonObject>(&bar, tags.Add(tag::Faces(bank, row.picture)));
+    }
+}
+
+void TellDuplicate(const char* what, const char* text) {
+    PostNotification({.message = text, .buttons = "Ok", .title = WString("Duplicate ") + what + " Name"});
+}
+
+} // namespace
+
 bool ToolButtonsBar::Init() {
-    return Create(nullptr, {tag::Height(24), tag::Width(800), tag::Boxed(true)});
+    const FX look = BarLook(picture::ToolbarBank::ToolButtons);
+    constexpr double height = 24;
+    if (!Create(nullptr, BarTags(look, height, editor_.titleBar.get()))) return false;
+    double x = 0;
+    for (const ToolRow& row : ToolRows) {
+        tools_[row.tool] = MakeTool(*this, row, x + row.gap);
+        if (!tools_[row.tool]) return false;
+        x = tools_[row.tool]->GetX() + tools_[row.tool]->GetWidth();
+        if (row.command != MenuCommand::None)
+            EnableCommand(row.command, editor_.titleBar->CanChoose(row.command));
+    }
+    for (const Tool tool : {Magnify, CenterView, Zoom}) tools_[tool]->Hide();
+    editor_.desk->barList.push_back(this);
+    return true;
 }
-GObject* ToolButtonsBar::Button(Tool) const {
-    return {};
+
+void ToolButtonsBar::EnableCommand(MenuCommand command, bool enable) {
+    const auto row = std::ranges::find(ToolRows, command, &ToolRow::command);
+    if (row == std::end(ToolRows) || !tools_[row->tool]) return;
+    enable ? tools_[row->tool]->Enable() : tools_[row->tool]->Disable();
 }
-ComboObject& ToolButtonsBar::SceneList() {
-    std::abort();
+
+void ToolButtonsBar::OpenSceneList() {
+    if (!SceneList().IsOpen()) SceneList().OpenDrop();
 }
-ComboObject& ToolButtonsBar::ActorList() {
-    std::abort();
+
+void ToolButtonsBar::OpenActorList() {
+    if (!ActorList().IsOpen()) ActorList().OpenDrop();
 }
-void ToolButtonsBar::OpenSceneList() {}
-void ToolButtonsBar::OpenActorList() {}
-void ToolButtonsBar::ShowZoom(double) {}
-void ToolButtonsBar::ShowMagnify(bool) {}
-void ToolButtonsBar::OnMess(GObject*, int, MessParam, MessParam, MessParam) {}
+
+void ToolButtonsBar::ShowZoom(double zoom) {
+    static_cast<SpinObject&>(*tools_[Zoom]).SetValue(zoom, 0, false);
+}
+
+void ToolButtonsBar::ShowMagnify(bool on) {
+    static_cast<CheckBoxObject&>(*tools_[Magnify]).SetCheckState(on);
+}
+
+// --- Messages ---
+
+void ToolButtonsBar::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {
+    ToolBarObject::OnMess(sender, message, p1, p2, p3);
+    const int tool = sender ? sender->GetId() : -1;
+    switch (message) {
+    case MSG_RELEASED: Released(tool); break;
+    case MSG_SELECTED:
+        if (tool == GotoScene && p1 >= 0) GoToScene(static_cast<int>(p1));
+        if (tool == GotoActor && p1 >= 0) GoToActor();
+        break;
+    case MSG_VALUECHANGED:
+        if (tool == Zoom && p2 != 0) ZoomTo(*FromParam<double>(p1));
+        if (tool == GotoScene) RenameScene();
+        if (tool == GotoActor) RenameActor();
+        break;
+    case MSG_ZOOMOFF: ShowMagnify(false); break;
+    default: break;
+    }
+}
+
+void ToolButtonsBar::Released(int tool) {
+    const auto row = std::ranges::find(ToolRows, tool, &ToolRow::tool);
+    if (row != std::end(ToolRows) && row->command != MenuCommand::None) RunCommand(editor_, row->command);
+    if (tool == Magnify)
+        editor_.view->SetZoomMode(static_cast<CheckBoxObject&>(*tools_[Magnify]).GetCheckState() != 0);
+    if (tool == CenterView) CentreTheView();
+}
+
+// --- The zoom ---
+
+void ToolButtonsBar::CentreTheView() {
+    editor_.view->SetScale({1, 1, 0});
+    editor_.view->SetOffset({0, 0, 0});
+    editor_.view->CenterView();
+    editor_.desk->UpdateView();
+    editor_.selection->SetSelectBox();
+}
+
+void ToolButtonsBar::ZoomTo(double percent) {
+    ViewObject& view = *editor_.view;
+    const double zoom = std::max(percent, 10.0) / 100;
+    if (NearlyEqual(zoom, view.GetScale().x)) return;
+    view.ZoomAt(zoom, zoom, view.GetWidth() / 2, view.GetHeight() / 2);
+    editor_.selection->SetSelectBox();
+}
+
+// --- The lists ---
+
+void ToolButtonsBar::GoToScene(int index) {
+    if (editor_.presentationLocked) return;
+    QueueDeferredCall([&editor = editor_, index] {
+        SmallChapterView* thumbnail = editor.storyboard->ThumbOf(editor.currentChapter);
+        if (thumbnail) editor.storyboard->MakeThumbFromView(*thumbnail);
+        const auto& scenes = editor.presentation->Scenes();
+        editor.scenes->EditChapter(index < static_cast<int>(scenes.size()) ? scenes[index].get() : nullptr);
+    });
+}
+
+void ToolButtonsBar::GoToActor() {
+    const ListViewRow* row = ActorList().GetList().GetRowPointer(ActorList().GetSelectedIndex());
+    if (!row || !editor_.currentChapter) return;
+    const auto& actors = editor_.currentChapter->Actors();
+    const auto found = std::ranges::find(actors, row->id, ToParam<Actor>);
+    Selection& selection = *editor_.selection;
+    if (found == actors.end() || *found == selection.CurrentActor()) return;
+    Actor* actor = *found;
+    selection.EditActor(actor);
+    selection.EditActorPathClicked(1, selection.currentIndex);
+    selection.SetSelectBox();
+}
+
+void ToolButtonsBar::RenameActor() {
+    Actor* actor = editor_.selection->CurrentActor();
+    if (!editor_.currentChapter || !actor) return;
+    ComboObject& list = ActorList();
+    const ListViewRow* row = list.GetList().GetRowPointer(list.GetSelectedIndex());
+    // Another row: that actor is being chosen.
+    if (!row || FromParam<Actor>(row->id) != actor) return;
+    const WString name = list.GetList().GetItemText(list.GetSelectedIndex(), 0);
+    const WString oldName = actor->Name();
+    if (name == oldName) return;
+    const Actor* namesake = editor_.currentChapter->FindActorByName(name);
+    if (name.IsEmpty() || (namesake && namesake != actor)) {
+        if (namesake) TellDuplicate("Actor", "An actor already exists with this name");
+        list.SetSelectedItemText(MarkupOfPlainText(oldName));
+        return;
+    }
+    editor_.actors->ChangeActorName(name);
+    if (editor_.bars->timeLine) SendGUIMessage(editor_.bars->timeLine.get(), this, MSG_UNDO);
+}
+
+void ToolButtonsBar::RenameScene() {
+    ComboObject& list = SceneList();
+    const auto& scenes = editor_.presentation->Scenes();
+    const int index = list.GetSelectedIndex();
+    if (!editor_.currentChapter || editor_.presentationLocked || index < 0 ||
+        index >= static_cast<int>(scenes.size()))
+        return;
+    VisionChapter& scene = *scenes[index];
+    const WString name = list.GetList().GetItemText(index, 0);
+    const WString oldName = scene.GetName();
+    if (name == oldName) return;
+    const VisionChapter* namesake = editor_.presentation->FindChapterByName(name);
+    if (name.IsEmpty() || (namesake && namesake != &scene)) {
+        if (namesake) TellDuplicate("Scene", "A scene already exists with this name");
+        list.SetSelectedItemText(MarkupOfPlainText(oldName.IsEmpty() ? WString("Unnamed") : oldName));
+        return;
+    }
+    editor_.scenes->ChangeChapterName(name, &scene);
+}
 
 } // namespace ambrel

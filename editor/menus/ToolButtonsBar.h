@@ -1,13 +1,17 @@
 #pragma once
 
+#include "editor/menus/MenuCommand.h"
 #include "engine/gui/controls/ComboObject.h"
 #include "engine/gui/controls/ToolBarObject.h"
+
+#include <array>
 
 namespace ambrel {
 
 class Editor;
 
-/// Buttons for the commonest commands, the zoom, and the lists of scenes and actors.
+/// Buttons for the commonest commands, the zoom, and the lists of scenes and actors. A list opens what is
+/// chosen in it, and what is typed renames it.
 class ToolButtonsBar : public ToolBarObject {
 public:
     enum Tool {
@@ -35,9 +39,15 @@ public:
     explicit ToolButtonsBar(Editor& editor) : editor_(editor) {}
     bool Init();
 
-    GObject* Button(Tool tool) const;
-    ComboObject& SceneList();
-    ComboObject& ActorList();
+    /// Null before Init.
+    GObject* Button(Tool tool) const { return tools_[tool].get(); }
+    /// The button that does the same as an entry of the menu, if there is one.
+    void EnableCommand(MenuCommand command, bool enable);
+
+    /// One row for each scene, in their order.
+    ComboObject& SceneList() { return static_cast<ComboObject&>(*tools_[GotoScene]); }
+    /// One row for each actor of the edited scene, with the actor's address as its id.
+    ComboObject& ActorList() { return static_cast<ComboObject&>(*tools_[GotoActor]); }
     void OpenSceneList();
     void OpenActorList();
     /// In percent.
@@ -47,7 +57,16 @@ public:
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
 
 private:
+    void Released(int tool);
+    void CentreTheView();
+    void ZoomTo(double percent);
+    void GoToScene(int index);
+    void GoToActor();
+    void RenameScene();
+    void RenameActor();
+
     Editor& editor_;
+    std::array<GuiPtr<>, GotoActor + 1> tools_;
 };
 
 } // namespace ambrel

@@ -2,16 +2,14 @@
 #include "engine/commands/data/CommandDescriptions.h"
 #include "engine/commands/data/PlayState.h"
 #include "engine/commands/run/CommandEffects.h"
-#include "engine/display/Bitmap.h"
 #include "engine/gui/base/Pointers.h"
 #include "engine/gui/base/Screen.h"
+#include "engine/gui/base/ScreenPrinting.h"
 #include "engine/gui/base/VirtualScreen.h"
 #include "engine/host/Files.h"
 #include "engine/host/Log.h"
-#include "engine/host/Notifier.h"
 #include "engine/presentation/PlaySession.h"
 #include "platform/DocumentActions.h"
-#include "platform/Printing.h"
 
 #include <algorithm>
 
@@ -29,22 +27,6 @@ void ReportError(const WString& text) {
 GObject* OnScreenKeyboard() {
     const auto found = std::ranges::find(GObject::All(), ObjectType::OnScreenKb, &GObject::GetType);
     return found == GObject::All().end() ? nullptr : *found;
-}
-
-// The printer's name; empty when there is none or the user gave up.
-std::string ChoosePrinter(bool ask) {
-    const std::vector<std::string> printers = platform::Printers();
-    if (printers.empty()) {
-        LogPrintfLn("Failed to Find a Printer.");
-        return {};
-    }
-    if (!ask) return printers.front();
-    std::vector<WString> buttons;
-    for (const std::string& printer : printers) buttons.push_back(WString::FromUtf8(printer));
-    buttons.push_back(u"Cancel");
-    const int chosen = Notifier::Current().Ask(u"Print", u"Which printer shall print the screen?", buttons);
-    return chosen >= 0 && chosen < static_cast<int>(printers.size()) ? printers[static_cast<size_t>(chosen)]
-                                                                     : "";
 }
 
 } // namespace
@@ -83,13 +65,8 @@ bool Execute(const Command& command) {
 }
 
 bool PrintScreen(const Command& command) {
-    const Bitmap* screen = vscreen.GetScreenBitmap();
-    const std::string printer = screen ? ChoosePrinter(command.Flag(ShowDialog)) : "";
-    if (printer.empty()) return false;
-    WString picture = MakeTempFileName() + u".png";
-    if (!screen->Save(picture) || !platform::PrintFile(NativePath(picture), printer))
-        LogPrintfLn("error printing document");
-    DeleteFileForced(picture);
+    const std::string printer = ChoosePrinter(command.Flag(ShowDialog));
+    if (!printer.empty()) PrintMainScreen(printer);
     return false;
 }
 

@@ -1,0 +1,137 @@
+#include "editor/menus/CommandActions.h"
+
+#include "editor/Editor.h"
+#include "editor/bars/FontBar.h"
+#include "editor/bars/PropertyBars.h"
+#include "editor/menus/MenuCommand.h"
+#include "editor/menus/TitleBar.h"
+#include "editor/scene/Scenes.h"
+#include "editor/scene/Selection.h"
+#include "editor/scene/Storyboard.h"
+#include "editor/shell/Desk.h"
+#include "editor/shell/Help.h"
+#include "editor/shell/Playing.h"
+#include "editor/windows/Windows.h"
+#include "engine/actors/TextActor.h"
+#include "engine/gui/base/MessageQueue.h"
+#include "engine/gui/base/Screen.h"
+#include "engine/gui/base/VirtualScreen.h"
+#include "engine/gui/controls/DvEditorWindow.h"
+#include "engine/gui/controls/Notifications.h"
+#include "engine/gui/controls/PropertyObject.h"
+#include "engine/gui/controls/ViewObject.h"
+#include "engine/presentation/VisionChapter.h"
+
+namespace ambrel {
+
+namespace {
+
+void EndZoomMode(Editor& editor) {
+    if (!editor.view) return;
+    editor.view->SetZoomMode(false);
+    SendGUIMessage(editor.view.get(), editor.view.get(), MSG_ZOOMOFF);
+}
+
+void LeaveFullScreen(Editor& editor) {
+    if (!vscreen.IsScreenMode(ScreenMode::Custom)) return;
+    editor.prefs.windowed = true;
+    editor.requests.screenChange = true;
+}
+
+ScriptPlace CurrentScriptPlace(Editor& editor) {
+    const WString scene = editor.currentChapter->GetName();
+    const EditActorInfo& current = editor.selection->Current();
+    if (!current.actor) return {scene, {}, "Birth", {}};
+    return {scene, current.actor->Name(), "Control Point", WString(current.controlPoint)};
+}
+
+} // namespace
+
+void EndTextEditing(Editor& editor) {
+    const auto* actor = dynamic_cast<const TextActor*>(editor.selection->CurrentActor());
+    if (actor && actor->GetTextObject() && actor->GetTextObject()->IsEditing())
+        actor->GetTextObject()->ExitEditFocus(true);
+}
+
+void PreviewScene(Editor& editor) {
+    EndZoomMode(editor);
+    const bool fromStoryboard = editor.viewMode == ViewMode::Storyboard;
+    if (fromStoryboard) {
+        const SmallChapterView* selected = editor.storyboard->selectedThumb;
+        editor.currentChapter = selected ? &selected->Scene() : nullptr;
+        if (!selected) return;
+        editor.currentChapter->SetPurgeState(false);
+        editor.storyboard->HideSmallChapterViews();
+        editor.desk->HideGUI();
+        editor.view->CenterView();
+    }
+    editor.playing->Preview();
+    if (!fromStoryboard) return;
+    editor.desk->ReshowGUI();
+    editor.scenes->EnterEditChapterView();
+}
+
+void PlayPresentation(Editor& editor) {
+    EndZoomMode(editor);
+    editor.playing->Play();
+}
+
+void HideFloatingWindows(Editor& editor) {
+    if (editor.bars->font) editor.bars->font->HideWindows();
+}
+
+void ResizeWindowToCanvas(Editor& editor) {
+    if (vscreen.IsScreenMode(ScreenMode::Windowed))
+        vscreen.GetScreen()->AdjustWindow(editor.properties.canvasWidth, editor.properties.canvasHeight);
+}
+
+void ChangeFullScreen(Editor& editor) {
+    editor.prefs.windowed = !editor.prefs.windowed;
+    editor.requests.screenChange = true;
+}
+
+void OpenScripts(Editor& editor) {
+    try {
+        OpenScriptEditor(editor, editor.currentChapter ? CurrentScriptPlace(editor) : ScriptPlace{});
+    } catch (const std::exception& error) {
+        PostNotification({.message = WString("Could not Open the Script Editor\n") + error.what(),
+                          .buttons = "Ok",
+                          .title = "Script Error"});
+    }
+}
+
+void OpenDvEditor(Editor&) {
+    try {
+        DvEditorWindow::Open();
+    } catch (const dvException& error) {
+        PostNotification({.message = WString("Could not Open the DV Editor\n") + error.what(),
+                          .buttons = "Ok",
+                          .title = "DV Error"});
+    }
+}
+
+void OpenSuperUserWindow(Editor& editor) {
+    OpenPropertyWindow("SuperUser", editor.titleBar.get());
+}
+
+void AskForHelp(Editor& editor, HelpTopic topic) {
+    LeaveFullScreen(editor);
+    editor.requests.help = topic;
+}
+
+void AskForPage(Editor& editor, WebPage page) {
+    LeaveFullScreen(editor);
+    editor.requests.webPage = page;
+}
+
+bool OfferHelp(Editor& editor) {
+    switch (RunHelpWindow()) {
+    case HelpChoice::TutorialGuide: AskForPage(editor, WebPage::Manual); break;
+    case HelpChoice::HelpFile: AskForHelp(editor, HelpTopic::Contents); break;
+    case HelpChoice::InteractiveTutorial: StartTutorial(editor); return true;
+    case HelpChoice::Cancel: break;
+    }
+    return false;
+}
+
+} // namespace ambrel

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "editor/Requests.h"
+
+/// What menu entries do that is more than one call, and belongs to no other subject.
+namespace ambrel {
+
+class Editor;
+
+/// The author has typed into a text actor: it takes what stands there.
+void EndTextEditing(Editor& editor);
+
+/// The edited scene; from the storyboard, the selected one.
+void PreviewScene(Editor& editor);
+void PlayPresentation(Editor& editor);
+
+void HideFloatingWindows(Editor& editor);
+void ResizeWindowToCanvas(Editor& editor);
+/// Between window and full screen.
+void ChangeFullScreen(Editor& editor);
+
+void OpenScripts(Editor& editor);
+void OpenDvEditor(Editor& editor);
+void OpenSuperUserWindow(Editor& editor);
+
+// Help appears beside the editor, which therefore leaves the full screen first.
+
+void AskForHelp(Editor& editor, HelpTopic topic);
+void AskForPage(Editor& editor, WebPage page);
+
+template <HelpTopic topic>
+void AskForHelp(Editor& editor) {
+    AskForHelp(editor, topic);
+}
+template <WebPage page>
+void AskForPage(Editor& editor) {
+    AskForPage(editor, page);
+}
+
+} // namespace ambrel

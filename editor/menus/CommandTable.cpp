@@ -1,0 +1,301 @@
+#include "editor/menus/CommandTable.h"
+
+#include "assets/Pictures.h"
+#include "editor/Editor.h"
+#include "editor/menus/CommandActions.h"
+#include "editor/menus/FileCommands.h"
+#include "editor/menus/ObjectBar.h"
+#include "editor/menus/ScreenCommands.h"
+#include "editor/menus/ViewSwitches.h"
+#include "editor/scene/ActorConversions.h"
+#include "editor/scene/ActorLayout.h"
+#include "editor/scene/Clipboard.h"
+#include "editor/scene/Scenes.h"
+#include "editor/scene/Selection.h"
+#include "editor/scene/UndoHistory.h"
+#include "editor/shell/Help.h"
+#include "editor/windows/Windows.h"
+#include "engine/gui/base/BitmapCache.h"
+
+#include <algorithm>
+
+namespace ambrel {
+
+namespace {
+
+namespace pic = picture::MenuItemBank;
+using enum MenuCommand;
+
+constexpr PictureCell NoPicture{-1, 0};
+
+template <PublishType type>
+void Ask(Editor& e) {
+    e.requests.publish = type;
+}
+
+constexpr MenuRow File[] = {
+    {New, "|UN|uew...", "Ctrl + N", pic::NewSheet, [](Editor& e) { e.files->NewButtonHit(); }},
+    {Open, "|UO|upen...", "Ctrl + O", pic::Open, [](Editor& e) { e.files->LoadButtonHit(); }},
+    {Import, "Import", "", pic::Open, nullptr, Menu::Import},
+    {Save, "|US|uave File", "Ctrl + S", pic::Save, [](Editor& e) { e.files->SaveButtonHit(); }},
+    {SaveAs, "Save |UA|us...", "Ctrl + Shift + S", pic::SaveAs, [](Editor& e) { e.files->SaveAsHit(); }},
+    {CopyAs, "|UC|uopy As...", "", pic::CopyAs, [](Editor& e) { e.files->CopyAs(); }},
+    {.needs = Feature::Mail},
+    {.command = Email, .text = "|UE|umail...", .picture = pic::CopyAs, .needs = Feature::Mail},
+    {},
+    {SaveScene, "Sa|Uv|ue Scene...", "Ctrl + W", pic::SaveScene,
+     [](Editor& e) { e.files->SaveChapterHit(); }},
+    {LoadScenes, "|UL|uoad Scene(s)...", "Ctrl + L", pic::LoadScene,
+     [](Editor& e) { e.files->LoadChapterHit(); }},
+    {},
+    {DumpScreen, "|UD|uump Screen", "", pic::DumpScreen, nullptr, Menu::DumpScreen},
+    {},
+    {CreateMovie, "Create |UM|uovie", "", pic::CreateMovie, nullptr, Menu::CreateMovie},
+    {},
+    {Publish, "|UP|uublish", "", pic::Publish, nullptr, Menu::Publish},
+    {},
+    {RecentFilesEnd},
+    {Preferences, "Pre|Uf|uerences...", "", pic::Preferences, HandlePreferencesWindow},
+    {SuperUserPrefs, "Super |UU|user Prefs...", "", pic::Preferences, OpenSuperUserWindow},
+    {},
+    {Exit, "E|Ux|uit", "Alt + F4", pic::Exit, [](Editor& e) { e.requests.exit = true; }},
+};
+
+constexpr MenuRow ImportRows[] = {
+    {ImportPowerPoint, "|UP|uowerPoint...", "", pic::ImportSlides, [](Editor& e) { e.files->ImportPPT(); }},
+};
+
+constexpr MenuRow PublishRows[] = {
+    {PublishSingleFile, "|US|uingle File...", "", pic::PublishFile, Ask<PublishType::SingleFile>},
+    {PublishMultiFile, "|UM|uulti File...", "", pic::PublishFolder, Ask<PublishType::MultiFile>},
+    {PublishExeFile, "|UE|uxe File...", "", pic::PublishProgram, Ask<PublishType::ExeFile>},
+    {PublishCdMenu, "|UC|uD Menu...", "", pic::DiscMenu, Ask<PublishType::CdMenu>},
+    {PublishWebSlides, "We|Ub|u Slides...", "", pic::WebSlides, Ask<PublishType::WebSlides>},
+    {PublishTemplate, "|UT|uemplate", "", pic::Template, Ask<PublishType::Template>},
+};
+
+constexpr MenuRow DumpRows[] = {
+    {DumpToFile, "|UF|uile...", "", pic::DumpToFile, CopyScreenToFile},
+    {DumpToPrinter, "|UP|urinter...", "Ctrl + P", pic::Printer, CopyScreenToPrinter},
+};
+
+constexpr MenuRow MovieRows[] = {
+    {PresentationMovie, "|UP|uresentation...", "", pic::MovieOfPresentation,
+     [](Editor& e) { e.requests.presentationMovie = true; }},
+    {SceneMovie, "|US|ucene...", "", pic::MovieOfScene, [](Editor& e) { e.requests.sceneMovie = true; }},
+};
+
+constexpr MenuRow Edit[] = {
+    {Undo, "|UU|undo", "Ctrl + Z", pic::Undo, [](Editor& e) { e.undo->Undo(); }},
+    {Redo, "|UR|uedo", "Ctrl + Y", pic::Redo, [](Editor& e) { e.undo->Redo(); }},
+    {Cut, "Cu|Ut|u", "Ctrl + X", pic::Cut, [](Editor& e) { e.clipboard->Cut(); }},
+    {Delete, "|UD|uelete", "DEL", pic::Delete, [](Editor& e) { e.clipboard->Delete(); }},
+    {Copy, "|UC|uopy", "Ctrl + C", pic::Copy, [](Editor& e) { e.clipboard->Copy(); }},
+    {Paste, "|UP|uaste", "Ctrl + V", pic::Paste, [](Editor& e) { e.clipboard->Paste(); }},
+    {},
+    {SelectAll, "Select |UA|ull", "Ctrl + A", pic::SelectAll,
+     [](Editor& e) { e.selection->SelectAllActors(); }},
+    {SelectNone, "DeSelect all |Ub|uut Current", "Ctrl + D", pic::SelectNone,
+     [](Editor& e) { e.selection->SelectNoActors(); }},
+    {SelectFromList, "Select from |UL|uist...", "Ctrl + Shift + L", pic::SelectFromList, ShowActorListWindow},
+    {},
+    {RotateActor, "R|Uo|utate Actor", "Ctrl + T", NoPicture,
+     [](Editor& e) { e.selection->SetRotateActorMode(true); }},
+    {},
+    {ShowPresentationProperties, "Pr|Ue|usentation Properties...", "Shift + F7", pic::PresentationProperties,
+     HandlePropertiesWindow},
+    {ShowSceneProperties, "|US|ucene Properties...", "Shift + F8", pic::SceneProperties,
+     [](Editor& e) { HandleScenePropertiesWindow(e); }},
+    {ShowActorProperties, "Actor Propert|Ui|ues...", "Shift + F9", pic::ActorProperties,
+     HandleActorPropertiesWindow},
+};
+
+constexpr MenuRow View[] = {
+    {SceneView, "|US|ucene View", "Shift + F1", pic::SceneView,
+     [](Editor& e) { e.scenes->EnterEditChapterView(); }},
+    {ActorView, "|UA|uctor View", "Shift + F2", pic::ActorView,
+     [](Editor& e) { e.scenes->EnterEditActorView(); }},
+    {},
+    {PathOptions, "Path |UO|uptions", "", pic::PathOptions, nullptr, Menu::PathOptions},
+    {},
+    {HideWindows, "|UH|uide Windows", "F4", pic::HideWindows, HideFloatingWindows},
+    {},
+    {ScrollOnEdges, "Scroll on |UE|udges", "F9", NoPicture, Toggle<ScrollOnEdges>},
+    {ShowScrollBars, "Show Scroll|UB|uars", "F10", NoPicture, Toggle<ShowScrollBars>},
+    {ShowMediaTime, "Show |UM|uedia Time", "F11", NoPicture, Toggle<ShowMediaTime>},
+    {},
+    // The o belongs to the path options already.
+    {ShowGrid, "Sh|Uo|uw Grid", "", NoPicture, Toggle<ShowGrid>, {}, {}, u'u'},
+    {SnapToGrid, "SnapTo|UG|urid", "F12", NoPicture, Toggle<SnapToGrid>},
+    {},
+    {LockBounds, "|UL|uock Bounds to Front", "Shift + F3", NoPicture, Toggle<LockBounds>},
+    {},
+    {ShowOnlySelected, "Show Only Selected A|Uc|utors", "F7", NoPicture,
+     [](Editor& e) { e.selection->ToggleShowOnlySelectedActors(); }},
+    {ShowSelectedPaths, "Show Selected Actors |UP|uaths", "F8", NoPicture,
+     [](Editor& e) { e.selection->ToggleShowSelectedActorsPaths(); }},
+    {},
+    {WindowToCanvas, "Resize |UW|uindow to Canvas", "Shift + F4", pic::WindowToCanvas, ResizeWindowToCanvas},
+    {FullScreen, "|UF|uullScreen", "Alt + Enter", NoPicture, ChangeFullScreen},
+};
+
+constexpr MenuRow PathOptionRows[] = {
+    {ShowPathShadow, "Show Path |US|uhadow", "0", NoPicture, Toggle<ShowPathShadow>},
+    {ShowPathTicks, "Show Path |UT|uicks", "9", NoPicture, Toggle<ShowPathTicks>},
+    {ShowEndPoints, "Show |UE|und Points", "E", NoPicture, Toggle<ShowEndPoints>},
+    {ShowSegmentTimes, "Show Segment T|Ui|umes", "T", NoPicture, Toggle<ShowSegmentTimes>},
+    {ShowSegmentTweens, "Show Segment T|Uw|ueens", "Shift + T", NoPicture, Toggle<ShowSegmentTweens>},
+};
+
+constexpr MenuRow Insert[] = {
+    {AddScene, "S|Uc|uene", "", pic::Scene, [](Editor& e) { e.scenes->AddChapterButton(NewScene::Ask); },
+     Menu::Scene},
+    {},
+    {AddImage, "|UI|umage Actor...", "1", pic::Image, [](Editor& e) { e.objectBar->ImageButtonHit(); }},
+    {AddLastScene, "|UL|uast Scene Actor", "2", pic::LastScene,
+     [](Editor& e) { e.objectBar->LastSceneButtonHit(); }},
+    {AddSound, "|US|uound Actor...", "3", pic::Sound, [](Editor& e) { e.objectBar->SoundButtonHit(); }},
+    {AddMedia, "|UM|uedia Actor...", "4", pic::Media, [](Editor& e) { e.objectBar->MediaButtonHit(); }},
+    {AddText, "|UT|uext Actor", "5", pic::Text, [](Editor& e) { e.objectBar->TextButtonHit(); }},
+    {Add3D, "3|Ud|u Actor...", "6", pic::Model, [](Editor& e) { e.objectBar->ThreedButtonHit(); }},
+    {AddButton, "|UB|uutton Actor", "7", pic::Button,
+     [](Editor& e) { e.objectBar->ControlButtonHit(ActorTypeCode::Button); }},
+};
+
+constexpr MenuRow SceneRows[] = {
+    {AddBlankScene, "|UB|ulank Scene", "Shift + 1", pic::BlankScene,
+     [](Editor& e) { e.scenes->AddChapterButton(NewScene::Blank); }},
+    {AddSceneWithBackground, "Scene with Back|Ug|uround", "Shift + 2", pic::SceneWithBackground,
+     [](Editor& e) { e.scenes->AddChapterButton(NewScene::Background); }},
+    {AddSceneFromTemplate, "Scene from |UT|uemplate", "Shift + 3", pic::SceneFromTemplate,
+     [](Editor& e) { e.scenes->AddChapterButton(NewScene::Template); }},
+};
+
+constexpr MenuRow PlayRows[] = {
+    {Preview, "Pre|Uv|uiew", "Space", pic::PreviewScene, PreviewScene},
+    {Play, "|UP|ulay", "P", pic::Play, PlayPresentation},
+};
+
+constexpr MenuRow Layout[] = {
+    {Align, "|UA|ulign", "", pic::Align, nullptr, Menu::Align},
+    {SpaceEvenly, "|US|upace Evenly", "", pic::Space, nullptr, Menu::SpaceEvenly},
+    {MakeSameSize, "|UM|uake Same Size", "", pic::SameSize, nullptr, Menu::MakeSameSize},
+    {Centre, "|UC|uenter", "", pic::Centre, nullptr, Menu::Centre},
+    {Flip, "|UF|ulip", "", pic::Flip, nullptr, Menu::Flip},
+};
+
+constexpr MenuRow AlignRows[] = {
+    {AlignToCurrentLeft, "To |UC|uurrent Actor Left", "", pic::ToCurrentLeft,
+     [](Editor& e) { e.layout->AlignToCurrentLeft(); }},
+    {AlignToCurrentRight, "To C|Uu|urrent Actor Right", "", pic::ToCurrentRight,
+     [](Editor& e) { e.layout->AlignToCurrentRight(); }},
+    {AlignToCurrentTop, "To Curr|Ue|unt Actor Top", "", pic::ToCurrentTop,
+     [](Editor& e) { e.layout->AlignToCurrentTop(); }},
+    {AlignToCurrentBottom, "To Curre|Un|ut Actor Bottom", "", pic::ToCurrentBottom,
+     [](Editor& e) { e.layout->AlignToCurrentBottom(); }},
+    {AlignToCurrentTopLeft, "To Current |UA|uctor Top/Left", "", pic::ToCurrentTopLeft,
+     [](Editor& e) {
+         e.layout->AlignToCurrentTop();
+         e.layout->AlignToCurrentLeft();
+     }},
+    {AlignToCurrentBottomRight, "To Current Act|Uo|ur Bottom/Right", "", pic::ToCurrentBottomRight,
+     [](Editor& e) {
+         e.layout->AlignToCurrentBottom();
+         e.layout->AlignToCurrentRight();
+     }},
+    {},
+    {AlignLeft, "|UL|ueft", "", pic::AlignLeft, [](Editor& e) { e.layout->AlignLeft(); }},
+    {AlignRight, "|UR|uight", "", pic::AlignRight, [](Editor& e) { e.layout->AlignRight(); }},
+    {AlignTop, "|UT|uop", "", pic::AlignTop, [](Editor& e) { e.layout->AlignTop(); }},
+    {AlignBottom, "|UB|uottom", "", pic::AlignBottom, [](Editor& e) { e.layout->AlignBottom(); }},
+};
+
+constexpr MenuRow SpaceRows[] = {
+    {SpaceAcross, "|UA|ucross", "", pic::SpaceAcross, [](Editor& e) { e.layout->SpaceEvenlyAcross(); }},
+    {SpaceDown, "|UD|uown", "", pic::SpaceDown, [](Editor& e) { e.layout->SpaceEvenlyDown(); }},
+};
+
+constexpr MenuRow SizeRows[] = {
+    {SameWidth, "|UW|uidth", "", pic::SameWidth, [](Editor& e) { e.layout->MakeSameWidth(); }},
+    {SameHeight, "|UH|ueight", "", pic::SameHeight, [](Editor& e) { e.layout->MakeSameHeight(); }},
+    {SameSize, "|UB|uoth", "", pic::SameWidthAndHeight, [](Editor& e) { e.layout->MakeSameSize(); }},
+};
+
+constexpr MenuRow CentreRows[] = {
+    {CentreHorizontally, "|UH|uorizontally", "", pic::Across,
+     [](Editor& e) { e.layout->CentreHorizontally(); }},
+    {CentreVertically, "|UV|uertically", "", pic::Down, [](Editor& e) { e.layout->CentreVertically(); }},
+    {CentreBoth, "|UB|uoth", "", pic::AcrossAndDown, [](Editor& e) { e.layout->CentreBoth(); }},
+};
+
+constexpr MenuRow FlipRows[] = {
+    {FlipHorizontally, "|UH|uorizontally", "", pic::Across, [](Editor& e) { e.layout->FlipHorizontally(); }},
+    {FlipVertically, "|UV|uertically", "", pic::Down, [](Editor& e) { e.layout->FlipVertically(); }},
+    {FlipBoth, "|UB|uoth", "", pic::AcrossAndDown, [](Editor& e) { e.layout->FlipBoth(); }},
+};
+
+constexpr MenuRow Tools[] = {
+    {Report, "|UR|ueport...", "", pic::Report, OpenReportWindow},
+    {PrintScenes, "|UP|urint Scenes...", "", pic::PrintScenes, CreatePrintScenesWindow},
+    {},
+    {ReloadImages, "Reload |UI|umages", "", pic::ReloadImages, [](Editor&) { VeltroGUI::reloadImages(); }},
+    {.needs = Feature::ScriptWindow},
+    {ScriptEditor, "Script |UE|uditor...", "", pic::ScriptEditor, OpenScripts, {}, Feature::ScriptWindow},
+    {},
+    {DvEditor, "DV Editor", "", pic::NewSheet, OpenDvEditor, {}, Feature::DvCommands},
+    {ConvertImagesToAnim, "Convert Images to Anim", "", pic::NewSheet,
+     [](Editor&) { ambrel::ConvertImagesToAnim(); }},
+    {},
+};
+
+/// These come and go with the kind of the current actor, which also gives them their texts.
+constexpr MenuRow ActorTools[] = {
+    {.command = ActorToImage,
+     .action = [](Editor& e) { e.conversions->ConvertActorToImageActor({}, false); }},
+    {.command = ActorFrameAsImage,
+     .action = [](Editor& e) { e.conversions->ConvertActorToImageActor({}, true); }},
+    {.command = SaveActorAsImage, .action = [](Editor& e) { e.conversions->SaveActorAsImage(); }},
+    {.command = ActorToFrames, .action = [](Editor& e) { e.conversions->SaveMediaFrames(); }},
+    {.command = ActorToAnim, .action = [](Editor& e) { e.conversions->ConvertMediaToAnim(); }},
+};
+
+constexpr MenuRow Help[] = {
+    {HelpContents, "|UC|uontents...", "F1", pic::Manual, AskForHelp<HelpTopic::Contents>},
+    {HelpHotKeys, "|UH|uotKeys...", "F2", pic::HotKeys, AskForHelp<HelpTopic::HotKeys>},
+    {},
+    {WebSite, "BrockLabs on the |UW|ueb...", "", pic::WebSite, AskForPage<WebPage::Site>},
+    {Forum, "BrockLabs For|Uu|um...", "", pic::Forum, AskForPage<WebPage::Forum>},
+    {},
+    {BugReport, "|US|uubmit a Bug Report...", "", pic::Report, AskForPage<WebPage::BugReport>},
+    {},
+    {HelpManual, "|UM|uanual...", "", pic::Manual, AskForPage<WebPage::Manual>},
+    {HelpTutorial, "|UT|uutorial", "", pic::Manual, PlayTutorial},
+    {},
+    {About, "|UA|ubout...", "", pic::About, ShowAboutPresentation},
+};
+
+constexpr std::span<const MenuRow> Menus[] = {
+    File,      Edit,       View,        Insert,     PlayRows,  Layout,         Tools,
+    Help,      ImportRows, PublishRows, DumpRows,   MovieRows, PathOptionRows, SceneRows,
+    AlignRows, SpaceRows,  SizeRows,    CentreRows, FlipRows,
+};
+static_assert(std::size(Menus) == MenuCount);
+
+const MenuRow* FindIn(std::span<const MenuRow> rows, MenuCommand command) {
+    const auto found = std::ranges::find(rows, command, &MenuRow::command);
+    return found == rows.end() ? nullptr : &*found;
+}
+
+} // namespace
+
+std::span<const MenuRow> RowsOf(Menu menu) {
+    return Menus[static_cast<size_t>(menu)];
+}
+
+const MenuRow* FindRow(MenuCommand command) {
+    for (const auto& rows : Menus)
+        if (const MenuRow* row = FindIn(rows, command)) return row;
+    return FindIn(ActorTools, command);
+}
+
+} // namespace ambrel

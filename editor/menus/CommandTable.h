@@ -1,0 +1,53 @@
+#pragma once
+
+#include "editor/menus/MenuCommand.h"
+#include "editor/shell/FeatureFlags.h"
+#include "engine/display/PictureCell.h"
+
+#include <optional>
+#include <span>
+
+namespace ambrel {
+
+/// The menus of the title bar, in the order of their titles, and those that hang from their entries.
+enum class Menu {
+    File,
+    Edit,
+    View,
+    Insert,
+    Play,
+    Layout,
+    Tools,
+    Help,
+    Import,
+    Publish,
+    DumpScreen,
+    CreateMovie,
+    PathOptions,
+    Scene,
+    Align,
+    SpaceEvenly,
+    MakeSameSize,
+    Centre,
+    Flip,
+};
+constexpr int TitleCount = 8;
+constexpr int MenuCount = 19;
+
+/// An entry of the main menu, and what it does. One without a text is a separator.
+struct MenuRow {
+    MenuCommand command = MenuCommand::None;
+    const char* text = nullptr; ///< the underlined letter chooses the entry
+    const char* shortcut = "";  ///< only shown: the keys have a table of their own
+    PictureCell picture{-1, 0}; ///< of picture::MenuItemBank
+    void (*action)(Editor&) = nullptr;
+    std::optional<Menu> opens{};
+    std::optional<Feature> needs{};
+    char16_t letter = 0; ///< in place of the underlined one
+};
+
+std::span<const MenuRow> RowsOf(Menu menu);
+/// Null for a command that no entry has.
+const MenuRow* FindRow(MenuCommand command);
+
+} // namespace ambrel

@@ -1,0 +1,79 @@
+#include "editor/Editor.h"
+#include "editor/menus/FileCommands.h"
+#include "editor/menus/TitleBar.h"
+#include "editor/scene/Scenes.h"
+#include "editor/scene/Storyboard.h"
+#include "editor/scene/UndoHistory.h"
+#include "engine/gui/base/FileRequester.h"
+#include "engine/gui/controls/RequesterClass.h"
+#include "engine/host/Files.h"
+#include "engine/host/Log.h"
+#include "engine/host/VeltroFile.h"
+#include "engine/presentation/Vision.h"
+
+#include <algorithm>
+
+namespace ambrel {
+
+namespace {
+
+FileRequest SceneRequest(FileRequest::Kind kind, const WString& requester) {
+    return {.title = "Select Ambrel Media file",
+            .kind = kind,
+            .filters = {{"Ambrel Media Files", "*.vzn"}},
+            .requester = requester};
+}
+
+/// Empty when the author gives up.
+WString AskSceneName() {
+    FileRequest request = SceneRequest(FileRequest::Save, "ABFile");
+    for (;;) {
+        const WString name = FileRequester(request);
+        if (name.IsEmpty() || !FileExists(name)) return name;
+        enum { Cancel, Overwrite, Rename };
+        const int answer =
+            RequesterClass().Requester("There is already a presentation file by this name\nat this location.",
+                                       Cancel, "Cancel||Overwrite||Rename", "Save");
+        if (answer == Overwrite) return name;
+        if (answer != Rename) return {};
+        request = SceneRequest(FileRequest::Save, "Save");
+        request.folder = GetPathFolder(name);
+    }
+}
+
+} // namespace
+
+void FileCommands::SaveChapterHit() {
+    const auto& scenes = editor_.presentation->Scenes();
+    const auto scene =
+        std::ranges::find(scenes, editor_.currentChapter, &std::unique_ptr<VisionChapter>::get);
+    if (scene == scenes.end()) return;
+    const int index = static_cast<int>(scene - scenes.begin());
+    const WString name = AskSceneName();
+    if (name.IsEmpty() || !Write(name, [&] { editor_.presentation->SaveScene(name, index); })) return;
+    editor_.undo->FreeUndoList();
+    AddRecentFile(name);
+    SaveRecentFileList();
+}
+
+void FileCommands::LoadChapterHit() {
+    const WString name = FileRequester(SceneRequest(FileRequest::Open, "ABSceneFile"));
+    if (name.IsEmpty()) return;
+    try {
+        if (Merge(name) < 0) throw veltroFileException("the file holds no scenes");
+    } catch (const veltroCancelException&) {
+        return;
+    } catch (const veltroFileException& error) {
+        LogPrintfLn("Exception loading scene - %hs", error.what());
+        DoRequester("Can't load Scene.", "Invalid Scene", WString(error.what()));
+        return;
+    }
+    editor_.SetPresentationModified(true);
+    AddRecentFile(name);
+    SaveRecentFileList();
+    editor_.titleBar->EnableScenePropertiesItem(true);
+    editor_.titleBar->EnableFileItems(true);
+    if (editor_.viewMode != ViewMode::Storyboard) editor_.scenes->EnterEditChapterView();
+}
+
+} // namespace ambrel

@@ -1,0 +1,37 @@
+#include "engine/gui/base/ScreenPrinting.h"
+
+#include "engine/display/Bitmap.h"
+#include "engine/gui/base/VirtualScreen.h"
+#include "engine/host/Files.h"
+#include "engine/host/Log.h"
+#include "engine/host/Notifier.h"
+#include "platform/Printing.h"
+
+namespace ambrel {
+
+std::string ChoosePrinter(bool ask) {
+    const std::vector<std::string> printers = platform::Printers();
+    if (printers.empty()) {
+        LogPrintfLn("Failed to Find a Printer.");
+        return {};
+    }
+    if (!ask) return printers.front();
+    std::vector<WString> buttons;
+    for (const std::string& printer : printers) buttons.push_back(WString::FromUtf8(printer));
+    buttons.push_back(u"Cancel");
+    const int chosen = Notifier::Current().Ask(u"Print", u"Which printer shall print the screen?", buttons);
+    return chosen >= 0 && chosen < static_cast<int>(printers.size()) ? printers[static_cast<size_t>(chosen)]
+                                                                     : "";
+}
+
+bool PrintMainScreen(const std::string& printer) {
+    vscreen.Draw();
+    const Bitmap* screen = vscreen.GetScreenBitmap();
+    WString picture = MakeTempFileName() + u".png";
+    const bool printed = screen && screen->Save(picture) && platform::PrintFile(NativePath(picture), printer);
+    if (!printed) LogPrintfLn("error printing document");
+    DeleteFileForced(picture);
+    return printed;
+}
+
+} // namespace ambrel
