@@ -5,9 +5,6 @@ namespace ambrel {
 MiniBar::~MiniBar() {
     Uninitialise();
 }
-bool MiniBar::Create(GObject* parent, const TagList& tags) {
-    return PropertyBar::Create(parent, tags);
-}
 bool MiniBar::Init() {
     return true;
 }

@@ -18,8 +18,6 @@ class MiniBar : public PropertyBar {
 public:
     using PropertyBar::PropertyBar;
     ~MiniBar() override;
-    /// On the scene view, hidden.
-    bool Create(GObject* parent, const TagList& tags = {}) override;
     bool Init() override;
     /// Stands at the current actor's frame, and shows his place and locks.
     void Fill() override;

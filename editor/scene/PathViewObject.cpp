@@ -19,8 +19,8 @@ bool PathViewObject::Create(GObject* parent, const TagList& tags) {
     return Complete();
 }
 
-void PathViewObject::SetShow(Show part, bool show) {
-    show_ = show ? show_ | part : show_ & ~part;
+void PathViewObject::SetShow(Layer layer, bool show) {
+    show_ = show ? show_ | layer : show_ & ~layer;
     Invalidate();
 }
 

@@ -20,7 +20,7 @@ struct PictureCell;
 /// is GetSelectedPoint().
 class PathViewObject : public GObject {
 public:
-    enum Show : uint32_t {
+    enum Layer : uint32_t {
         Points = 0x1,
         EndPoints = 0x2, ///< the control points before the start and behind the end
         SegmentTimes = 0x8,
@@ -42,8 +42,8 @@ public:
     bool SetToolTip(const WString& text) override;
     const WString* GetToolTip() const override { return toolTip_.IsEmpty() ? nullptr : &toolTip_; }
 
-    void SetShow(Show part, bool show);
-    bool Shows(Show part) const { return (show_ & part) != 0; }
+    void SetShow(Layer layer, bool show);
+    bool Shows(Layer layer) const { return (show_ & layer) != 0; }
     /// The next value; after the last one, no graph.
     void StepGraph();
     Graph GetGraph() const { return graph_; }

@@ -9,8 +9,10 @@
 namespace ambrel {
 
 void SmoothLines::Add(const Vector3& from, const Vector3& to, double width) {
-    const Line line{from.x, from.y, to.x, to.y, width / 2};
-    if (std::isfinite(from.x + from.y + to.x + to.y)) lines_.push_back(line);
+    if (!std::isfinite(from.x + from.y + to.x + to.y)) return;
+    static constexpr double farthest = 1e9; // where the arithmetic still has pixels
+    const auto cut = [](double value) { return std::clamp(value, -farthest, farthest); };
+    lines_.push_back({cut(from.x), cut(from.y), cut(to.x), cut(to.y), width / 2});
 }
 
 void SmoothLines::AddCircle(const Vector3& centre, double radius, double width) {

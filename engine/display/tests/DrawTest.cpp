@@ -1,3 +1,4 @@
+#include "engine/display/SmoothLines.h"
 #include "engine/display/tests/TestBitmap.h"
 
 #include <gmock/gmock.h>
@@ -153,6 +154,35 @@ TEST_F(Draw, Shapes) {
     EXPECT_EQ(RawPixel(bitmap, 10, 9), 0u);
     EXPECT_EQ(RawPixel(bitmap, 9, 10), 0u);
     EXPECT_EQ(RawPixel(bitmap, 10, 10), 0xFFFFFFu);
+}
+
+TEST_F(Draw, SmoothLinesCoverPixelsOnlyOnce) {
+    SmoothLines lines;
+    // Half way between two rows, both get half of the colour; a second line over it changes nothing.
+    lines.Add({2, 4.5, 0}, {8, 4.5, 0});
+    lines.Add({5, 4.5, 0}, {11, 4.5, 0});
+    lines.Paint(bitmap, White);
+    const BitmapLock lock(bitmap, true);
+    for (const int x : {3, 6, 9}) {
+        EXPECT_NEAR(bitmap.GetPixelColour(x, 4).Red(), 127, 2);
+        EXPECT_NEAR(bitmap.GetPixelColour(x, 5).Red(), 127, 2);
+    }
+    EXPECT_THAT(Lit(3), ElementsAre());
+    EXPECT_THAT(Lit(6), ElementsAre());
+}
+
+TEST_F(Draw, SmoothLinesStayInsideTheClip) {
+    SmoothLines lines;
+    const ClipGuard clip(bitmap, {2, 2, 4, 4});
+    lines.Add({-1e30, 3, 0}, {1e30, 3, 0});
+    lines.Add({std::nan(""), 3, 0}, {5, 9, 0});
+    lines.Paint(bitmap, White);
+    EXPECT_THAT(Lit(3), ElementsAre(2, 3, 4, 5));
+    EXPECT_THAT(Lit(6), ElementsAre());
+    // A disc.
+    lines.Add({5, 5, 0}, {5, 5, 0}, 5);
+    lines.Paint(bitmap, White);
+    EXPECT_THAT(Lit(4), ElementsAre(3, 4, 5));
 }
 
 } // namespace ambrel

@@ -85,3 +85,18 @@ TEST(Spline, ReversesValuesAndLengthsButNotElasticities) {
     EXPECT_THAT(Lengths(spline), ElementsAre(0, 3, 2, 1, 0, 0));
     EXPECT_EQ(spline.GetSegmentElasticity(1), 0.9);
 }
+
+TEST(Spline, SegmentsStayInTheirHull) {
+    const Spline spline = Line({0, 1, 5, 3}, {1});
+    double hull[4];
+    spline.GetSegmentHull(1, hull);
+    EXPECT_EQ(hull[0], 1);
+    EXPECT_EQ(hull[3], 5);
+    for (double t = 0; t <= 1; t += 0.125) {
+        const double u = 1 - t, bezier = u * u * u * hull[0] + 3 * u * u * t * hull[1] +
+                                         3 * u * t * t * hull[2] + t * t * t * hull[3];
+        double value;
+        spline.EvaluateSegment(1, t, &value);
+        EXPECT_NEAR(value, bezier, 1e-12);
+    }
+}

@@ -1,0 +1,211 @@
+#include "editor/scene/PathViewObject.h"
+
+#include "editor/scene/PathMoves.h"
+#include "editor/scene/Selection.h"
+#include "editor/tests/EditorTest.h"
+#include "engine/display/text/TextMarkup.h"
+#include "engine/gui/controls/ViewObject.h"
+#include "engine/path/StepPath.h"
+#include "engine/presentation/VisionChapter.h"
+
+namespace ambrel {
+namespace {
+
+using platform::Event;
+using platform::EventKind;
+using platform::Point;
+
+/// An actor whose path goes from (100, 300) over (200, 200) and (300, 300) to (400, 200).
+class PathViewTest : public EditorTest {
+protected:
+    PathViewTest() {
+        Start();
+        editor().prefs.useGrid = false;
+        presentation().AddChapter("Lake");
+        editor().currentChapter = presentation().Scenes()[0].get();
+        Actor* actor = editor().currentChapter->AddActor(ActorTypeCode::Text, "Balloon");
+        editor().selection->editActors = {{.actor = actor, .editPoint = 1, .controlPoint = 1}};
+        path = actor->FirstPath();
+        while (path->PointCount() < 6) path->AppendPoint();
+        const Vector3 places[] = {{50, 350, 0},  {100, 300, 0}, {200, 200, 0},
+                                  {300, 300, 0}, {400, 200, 0}, {450, 150, 0}};
+        for (int i = 0; i < 6; ++i) path->SetPosition(i, places[i]);
+        editor().view->Show();
+        editor().view->SetOffset({0, -150, 0});
+        view = editor().pathView.get();
+        view->Show();
+        view->SetSelectedPoint(1);
+        Pass();
+    }
+    Vision& presentation() { return *editor().presentation; }
+
+    /// In the window, a point of the path.
+    Point At(int point) const { return OnScreen(path->GetPosition(point)); }
+    Point OnScreen(Vector3 place) const {
+        view->GetParent()->MapPoint(place.x, place.y, Mapping::Position);
+        return {RoundCoordinate(place.x), RoundCoordinate(place.y)};
+    }
+
+    StepPath* path = nullptr;
+    PathViewObject* view = nullptr;
+};
+
+/// What the hook hears, as text.
+void Note(GObject*, GObject*, int message, MessParam, MessParam, void* heard) {
+    if (message == MSG_PRESSED || message == MSG_PRECHANGE || message == MSG_POSTCHANGE)
+        *static_cast<std::string*>(heard) += std::string(MessageName(message)) + " ";
+}
+
+TEST_F(PathViewTest, DraggedPointFollowsTheMouse) {
+    std::string heard;
+    view->AddMessHandler(Note, &heard);
+    Click(At(3));
+    EXPECT_EQ(view->GetSelectedPoint(), 3);
+    EXPECT_EQ(heard, "MSG_PRESSED ");
+    EXPECT_EQ(path->GetPosition(3), (Vector3{300, 300, 0}));
+
+    path->SetPosition(3, {300, 300, 7});
+    Drag(At(3), OnScreen({321, 277, 0}));
+    EXPECT_EQ(path->GetPosition(3), (Vector3{321, 277, 7}));
+    EXPECT_EQ(heard, "MSG_PRESSED MSG_PRESSED MSG_PRECHANGE MSG_POSTCHANGE ");
+
+    // Nothing is held any more.
+    desktop.Script(Event::Pointer(EventKind::PointerMove, {10, 500}));
+    Pass();
+    EXPECT_EQ(path->GetPosition(3), (Vector3{321, 277, 7}));
+}
+
+TEST_F(PathViewTest, ZoomAndGridCountWhileDragging) {
+    editor().prefs.useGrid = true;
+    editor().prefs.gridX = 8;
+    editor().view->SetScale({2, 2, 1});
+    const Point from = At(2);
+    Drag(from, {from.x + 21, from.y + 5});
+    // The grid lies on the window: 421 and 555 become 416 and 555.
+    EXPECT_EQ(path->GetPosition(2), (Vector3{208, 202.5, 0}));
+}
+
+TEST_F(PathViewTest, ModifiersGuideThePoint) {
+    using platform::key::Control, platform::key::Shift;
+    struct Case {
+        std::vector<int> keys;
+        int point;
+        Vector3 to;
+        Vector3 expected;
+    };
+    const Case cases[] = {
+        {{Control}, 3, {260, 203, 0}, {260.07, 200, 0}},              // straight beside point 2
+        {{Control}, 1, {162, 240, 0}, {200 - 39.05, 200 + 39.05, 0}}, // the start leans on point 2
+        {{Shift}, 3, {340, 303, 0}, {340, 300, 0}},
+        {{Shift}, 3, {302, 350, 0}, {300, 350, 0}},
+        {{Shift, Control}, 3, {260, 203, 0}, {260.07, 200, 0}}, // turning begins at the end point
+    };
+    for (const Case& test : cases) {
+        const StepPath before = *path;
+        for (const int key : test.keys) desktop.SetKeyDown(key, true);
+        const Point from = At(test.point), to = OnScreen(test.to);
+        desktop.Script({Event::Pointer(EventKind::PointerMove, from),
+                        Event::Pointer(EventKind::PointerDown, from, PointerButton::Left),
+                        Event::Pointer(EventKind::PointerMove, {from.x + 1, from.y + 1})});
+        Pass();
+        Drag(to, to);
+        const Vector3 at = path->GetPosition(test.point);
+        EXPECT_NEAR(at.x, test.expected.x, 0.1);
+        EXPECT_NEAR(at.y, test.expected.y, 0.1);
+        for (const int key : test.keys) desktop.SetKeyDown(key, false);
+        *path = before;
+    }
+}
+
+TEST_F(PathViewTest, ShiftAndControlTurnTheWholePathByItsEnd) {
+    desktop.SetKeyDown(platform::key::Control, true);
+    desktop.SetKeyDown(platform::key::Shift, true);
+    // From the start control point (50, 350), the end control point lies (400, -200) away.
+    Drag(At(4), OnScreen({50 + 100, 350 + 200, 0}));
+    EXPECT_NEAR(path->GetPosition(5).x, 150, 0.01);
+    EXPECT_NEAR(path->GetPosition(5).y, 550, 0.01);
+    EXPECT_NEAR(path->GetPosition(1).x, 50 + 25, 0.01);
+    EXPECT_NEAR(path->GetPosition(1).y, 350 + 25, 0.01);
+    EXPECT_EQ(path->GetPosition(0), (Vector3{50, 350, 0}));
+}
+
+TEST_F(PathViewTest, EndPointsCanBeTakenOnlyWhileTheyAreShown) {
+    Click(At(5));
+    EXPECT_EQ(view->GetSelectedPoint(), 1);
+    view->SetShow(PathViewObject::EndPoints, true);
+    Click(At(5));
+    EXPECT_EQ(view->GetSelectedPoint(), 5);
+}
+
+TEST_F(PathViewTest, TipsTellWhatAPointIs) {
+    path->SetEvenSpeed(false);
+    for (const int segment : {1, 2, 3}) path->SetSegmentTime(segment, 2);
+    path->LockSegment(2);
+    path->SetKeepTotalTime(true);
+    const auto tipAt = [&](int point) {
+        desktop.Script(Event::Pointer(EventKind::PointerMove, At(point)));
+        Pass();
+        return view->GetToolTip() ? StripFormatCodes(*view->GetToolTip()).ToUtf8() : "";
+    };
+    EXPECT_EQ(tipAt(1), "Start Point\nSegment Time: 2.000s");
+    EXPECT_EQ(tipAt(2), "Point 2 (Locked)\nSegment Time: 2.000s\nTime: 2.000s");
+    EXPECT_EQ(tipAt(4), "End Point\nTotal Time: 6.000s (Locked)");
+    EXPECT_EQ(view->GetPointUnderMouse(), 4);
+    EXPECT_EQ(tipAt(5), "");
+    EXPECT_EQ(view->GetPointUnderMouse(), -1);
+}
+
+TEST_F(PathViewTest, SelectedSegmentStandsOut) {
+    const auto colourAt = [&](double x, double y) {
+        Pass();
+        const Point at = OnScreen({x, y, 0});
+        return desktop.PictureOf(*desktop.MainWindow()).At(at.x, at.y);
+    };
+    double middle[2];
+    path->Curve().EvaluateSegmentMiddle(1, middle, {0, 1});
+    const uint32_t yellow = colourAt(middle[0], middle[1]);
+    EXPECT_GT(yellow >> 16, 180u);
+    EXPECT_LT(yellow & 0xFF, 100u);
+    view->SetSelectedPoint(2);
+    EXPECT_GT(colourAt(middle[0], middle[1]) & 0xFF, 180u);
+    view->Hide();
+    editor().view->Invalidate();
+    EXPECT_LT(colourAt(middle[0], middle[1]) & 0xFF, 100u);
+}
+
+TEST_F(PathViewTest, APathThatIsGoneLeavesNothingBehind) {
+    Click(At(3));
+    editor().selection->editActors = {{}};
+    editor().currentChapter->DetachActor(editor().currentChapter->GetActor(0));
+    Click({300, 450});
+    EXPECT_EQ(view->GetPointUnderMouse(), -1);
+}
+
+TEST(PathMoves, StayOnEightDirections) {
+    const Vector3 neighbour{100, 100, 0};
+    EXPECT_EQ(InEightDirections(neighbour, {150, 98, 3}).y, 100);
+    EXPECT_EQ(InEightDirections(neighbour, {150, 102, 3}).y, 100);
+    const Vector3 diagonal = InEightDirections(neighbour, {70, 60, 3});
+    EXPECT_NEAR(diagonal.x, 100 - 50 / std::sqrt(2), 1e-9);
+    EXPECT_NEAR(diagonal.y, diagonal.x, 1e-9);
+    EXPECT_EQ(diagonal.z, 3);
+}
+
+TEST(RotationRing, HandlesLieOnTheRing) {
+    // With its frame, the actor is 60 by 80: the ring has a radius of 50.
+    const RotationRing ring({100, 100, 0}, {48, 68, 0});
+    EXPECT_DOUBLE_EQ(ring.Radius(), 50);
+    const struct {
+        double x, y;
+        RotationRing::Handle handle;
+    } cases[] = {
+        {50, 105, RotationRing::AroundY}, {100, 157, RotationRing::AroundX},
+        {150, 150, RotationRing::Depth},  {100, 100, RotationRing::AroundXY},
+        {127, 100, RotationRing::None},   {218, 110, RotationRing::AroundZ},
+        {225, 100, RotationRing::None},
+    };
+    for (const auto& test : cases) EXPECT_EQ(ring.HandleAt(test.x, test.y), test.handle) << test.x;
+}
+
+} // namespace
+} // namespace ambrel
