@@ -28,11 +28,11 @@ void Prefer(Editor& editor, bool on) {
     editor.prefs.*preference = on;
 }
 
-template <PathViewObject::Show part>
+template <PathViewObject::Layer part>
 bool ShowsInPathView(const Editor& editor) {
     return editor.pathView && editor.pathView->Shows(part);
 }
-template <PathViewObject::Show part>
+template <PathViewObject::Layer part>
 void ShowInPathView(Editor& editor, bool on) {
     if (!editor.pathView) return;
     editor.pathView->SetShow(part, on);
