@@ -188,7 +188,10 @@ void MenuButtonObject::OnMess(GObject* sender, int message, MessParam p1, MessPa
         SendGUIMessage(GetParent(), this, MSG_SELECTED, p1, p2, p3);
         break;
     case MSG_NOTSELECTED:
-        if (containing) containing->HideMenu();
+        if (containing)
+            containing->HideMenu();
+        else if (current == this)
+            ClearCurrent(); // the next keys are no longer for the menus
         break;
     case MSG_HOTKEY:
         if (p2 == 0) HotKey();

@@ -170,6 +170,9 @@ TEST_F(MenuTest, KeysWalkThroughTheMenus) {
     Press(key::Escape);
     EXPECT_FALSE(more->IsVisible());
     EXPECT_TRUE(file->IsOpen());
+    Press(key::Escape);
+    EXPECT_FALSE(file->IsOpen());
+    EXPECT_EQ(GetKeyboardFocus(), nullptr) << "the next keys are no longer for the menus";
 }
 
 TEST_F(MenuTest, KeysMoveFromTitleToTitle) {

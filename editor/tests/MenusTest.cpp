@@ -1,0 +1,147 @@
+#include "editor/menus/FileCommands.h"
+#include "editor/menus/ObjectBar.h"
+#include "editor/menus/TitleBar.h"
+#include "editor/menus/ToolButtonsBar.h"
+#include "editor/tests/EditorTest.h"
+#include "engine/gui/controls/ViewObject.h"
+
+#include <set>
+
+namespace ambrel {
+namespace {
+
+using testing::ElementsAre;
+
+class MenusTest : public EditorTest {
+protected:
+    MenusTest() { Start(); }
+
+    TitleBar& bar() { return *editor().titleBar; }
+    bool IsGrey(MenuCommand command) { return !bar().CanChoose(command); }
+    bool IsToolGrey(ToolButtonsBar::Tool tool) {
+        return editor().toolButtonsBar->Button(tool)->GetState() == STATE_DISABLED;
+    }
+    bool IsTicked(MenuCommand command) {
+        return bar().GetMenu(Menu::View).GetTickItem(static_cast<int>(command)) ||
+               bar().GetMenu(Menu::PathOptions).GetTickItem(static_cast<int>(command));
+    }
+    /// As the author does it: a click on the title, one on the entry.
+    void ClickEntry(int title, Menu menu, int id) {
+        constexpr int firstTitle = 38, titleDistance = 53;
+        Click({firstTitle + title * titleDistance, 12});
+        Click(*bar().GetMenu(menu).GetItemButton(id));
+    }
+    std::vector<int> IdsOf(Menu menu) {
+        std::vector<int> ids;
+        for (const auto& item : bar().GetMenu(menu).GetItems()) ids.push_back(item->id);
+        return ids;
+    }
+};
+
+TEST_F(MenusTest, EveryEntryHasOneIdAndSomethingToDo) {
+    std::set<MenuCommand> seen;
+    for (int menu = 0; menu < MenuCount; ++menu) {
+        for (const MenuRow& row : RowsOf(static_cast<Menu>(menu))) {
+            if (!row.text) continue;
+            EXPECT_TRUE(seen.insert(row.command).second) << row.text;
+            EXPECT_TRUE(row.action || row.opens || row.command == MenuCommand::Email) << row.text;
+        }
+    }
+}
+
+TEST_F(MenusTest, EachLetterChoosesOneEntryOfItsMenu) {
+    for (int menu = 0; menu < MenuCount; ++menu) {
+        std::set<char> letters;
+        for (const MenuRow& row : RowsOf(static_cast<Menu>(menu))) {
+            const std::string text = row.text ? row.text : "";
+            const size_t mark = text.find("|U");
+            if (mark == std::string::npos) continue;
+            const char letter = row.letter ? static_cast<char>(row.letter) : text[mark + 2];
+            EXPECT_TRUE(letters.insert(static_cast<char>(std::tolower(letter))).second) << text;
+        }
+    }
+}
+
+TEST_F(MenusTest, EntriesOfSwitchedOffFeaturesAreLeftOut) {
+    EXPECT_THAT(IdsOf(Menu::Tools), ElementsAre(5106, 5111, 0, 5112, 0, 5108, 0));
+    EXPECT_EQ(bar().FileMenu().GetItemButton(static_cast<int>(MenuCommand::Email)), nullptr);
+}
+
+TEST_F(MenusTest, AClickOnAnEntryCarriesItOut) {
+    editor().SetPresentationModified(false);
+    ClickEntry(2, Menu::View, static_cast<int>(MenuCommand::SnapToGrid));
+    EXPECT_FALSE(editor().prefs.useGrid);
+    EXPECT_FALSE(IsTicked(MenuCommand::SnapToGrid));
+    ClickEntry(2, Menu::View, static_cast<int>(MenuCommand::SnapToGrid));
+    EXPECT_TRUE(editor().prefs.useGrid);
+    EXPECT_TRUE(IsTicked(MenuCommand::SnapToGrid));
+}
+
+TEST_F(MenusTest, GreyEntriesCannotBeReachedByKeysEither) {
+    EXPECT_TRUE(IsGrey(MenuCommand::Publish));
+    EXPECT_TRUE(IsGrey(MenuCommand::PublishExeFile)) << "in a menu behind a grey entry";
+    RunCommand(editor(), MenuCommand::PublishExeFile);
+    Pass();
+    EXPECT_FALSE(editor().requests.publish);
+}
+
+TEST_F(MenusTest, ToolButtonsFollowTheirEntries) {
+    EXPECT_TRUE(IsToolGrey(ToolButtonsBar::Undo));
+    bar().EnableUndoItem(true);
+    EXPECT_FALSE(IsToolGrey(ToolButtonsBar::Undo));
+    EXPECT_FALSE(IsGrey(MenuCommand::Undo));
+    bar().EnableUndoItem(false);
+    EXPECT_TRUE(IsToolGrey(ToolButtonsBar::Undo));
+}
+
+TEST_F(MenusTest, ALockedPresentationCanOnlyBeLookedAt) {
+    editor().presentationLocked = true;
+    bar().SetLockedState(true);
+    bar().EnableFileItems(true);
+    bar().EnableUndoItem(true);
+    bar().EnableSelectionItems(true);
+    for (const MenuCommand command : {MenuCommand::Save, MenuCommand::SaveAs, MenuCommand::Undo,
+                                      MenuCommand::Cut, MenuCommand::AddBlankScene, MenuCommand::LoadScenes})
+        EXPECT_TRUE(IsGrey(command)) << static_cast<int>(command);
+    EXPECT_TRUE(IsToolGrey(ToolButtonsBar::Save));
+    for (const MenuCommand command : {MenuCommand::Play, MenuCommand::Preview, MenuCommand::Publish})
+        EXPECT_FALSE(IsGrey(command)) << static_cast<int>(command);
+
+    editor().presentationLocked = false;
+    bar().SetLockedState(false);
+    EXPECT_FALSE(IsGrey(MenuCommand::AddBlankScene));
+    EXPECT_TRUE(IsGrey(MenuCommand::Undo)) << "there may be nothing to take back";
+}
+
+TEST_F(MenusTest, TheStoryboardHasNoActorsToInsertOrAlign) {
+    editor().viewMode = ViewMode::Storyboard;
+    bar().UpdateMenusForView();
+    EXPECT_TRUE(IsGrey(MenuCommand::AddImage));
+    EXPECT_TRUE(IsGrey(MenuCommand::AlignLeft));
+    EXPECT_FALSE(IsGrey(MenuCommand::AddBlankScene));
+    editor().viewMode = ViewMode::Actors;
+    bar().UpdateMenusForView();
+    EXPECT_FALSE(IsGrey(MenuCommand::AddImage));
+    EXPECT_FALSE(IsGrey(MenuCommand::AlignLeft));
+}
+
+TEST_F(MenusTest, RecentFilesStandInTheMenuNewestFirst) {
+    FileCommands& files = *editor().files;
+    editor().prefs.numberRecentFiles = 2;
+    for (const char* name : {"c:\\one.vzn", "c:\\two.vzn", "c:\\three.vzn", "c:\\ONE.vzn"})
+        files.AddRecentFile(name);
+    EXPECT_THAT(files.RecentFiles(), ElementsAre("c:\\ONE.vzn", "c:\\three.vzn", "c:\\two.vzn"));
+    const MenuObject& menu = bar().FileMenu();
+    EXPECT_TRUE(menu.GetItemButton(10001));
+    EXPECT_FALSE(menu.GetItemButton(10002));
+
+    files.SaveRecentFileList();
+    files.AddRecentFile("c:\\four.vzn");
+    files.ReadRecentFileList();
+    EXPECT_EQ(files.RecentFiles().size(), 3u);
+    ClickEntry(0, Menu::File, 10001);
+    EXPECT_EQ(editor().requests.load, WString("c:\\three.vzn"));
+}
+
+} // namespace
+} // namespace ambrel
