@@ -1,27 +1,132 @@
 #include "editor/scene/UndoHistory.h"
 
-#include "editor/scene/CommandUndoItem.h"
-#include "editor/scene/SceneUndoItems.h"
+#include "editor/Editor.h"
+#include "editor/bars/PropertyBars.h"
+#include "editor/bars/TimeLineBar.h"
+#include "editor/menus/TitleBar.h"
+#include "editor/scene/Selection.h"
 #include "editor/scene/UndoItems.h"
+#include "engine/gui/base/MessageQueue.h"
+#include "engine/host/CallTrace.h"
 
-#include <cstdlib>
+#include <iterator>
+#include <utility>
 
 namespace ambrel {
 
-void UndoHistory::AddUndoItem(std::unique_ptr<UndoItem>, Step) {}
-bool UndoHistory::Perform(std::unique_ptr<UndoItem> item, Step) {
-    return item->PerformRedo();
+namespace {
+
+/// Sets a switch for as long as it lives.
+class Raised {
+public:
+    explicit Raised(bool& flag) : flag_(flag) { flag_ = true; }
+    ~Raised() { flag_ = false; }
+    Raised(const Raised&) = delete;
+    Raised& operator=(const Raised&) = delete;
+
+private:
+    bool& flag_;
+};
+
+} // namespace
+
+void UndoHistory::AddUndoItem(std::unique_ptr<UndoItem> item, Step step) {
+    if (!performing_) Remember(std::move(item), step);
 }
-void UndoHistory::AddTextUndoItem(std::unique_ptr<TextUndoItem>) {}
-void UndoHistory::StorePathBeforeChange() {}
-void UndoHistory::StorePathOnce() {}
-void UndoHistory::AddSelectionUndo() {}
-void UndoHistory::Undo() {}
-void UndoHistory::Redo() {}
-void UndoHistory::FreeUndoList() {}
+
+bool UndoHistory::Perform(std::unique_ptr<UndoItem> item, Step step) {
+    if (performing_) return item->PerformRedo();
+    {
+        const Raised performing(performing_);
+        if (!item->PerformRedo()) return false;
+    }
+    editor_.SetSceneModified(true);
+    Remember(std::move(item), step);
+    return true;
+}
+
+void UndoHistory::Remember(std::unique_ptr<UndoItem> item, Step step) {
+    redoList_.clear();
+    item->group = step == Step::WithPrevious && CanUndo() ? undoList_.back()->group : ++newestGroup_;
+    undoList_.push_back(std::move(item));
+    ConstrainUndoLimit();
+    ShowState();
+}
+
+void UndoHistory::AddTextUndoItem(std::unique_ptr<TextUndoItem> item) {
+    const auto* newest = CanUndo() ? dynamic_cast<const TextUndoItem*>(undoList_.back().get()) : nullptr;
+    if (!newest || !newest->HasSameText(*item)) AddUndoItem(std::move(item));
+}
+
+void UndoHistory::StorePathBeforeChange() {
+    auto item = std::make_unique<ChangePathUndoItem>(editor_);
+    if (!item->IsEmpty()) AddUndoItem(std::move(item));
+}
+
+void UndoHistory::StorePathOnce() {
+    if (!std::exchange(editor_.selection->pathUndoTaken, true)) StorePathBeforeChange();
+}
+
+void UndoHistory::AddSelectionUndo() {
+    AddUndoItem(std::make_unique<SelectionUndoItem>(editor_));
+}
+
+void UndoHistory::Undo() {
+    const CallTrace trace("UndoHistory::Undo()", this);
+    Move(undoList_, redoList_, &UndoItem::PerformUndo);
+}
+
+void UndoHistory::Redo() {
+    const CallTrace trace("UndoHistory::Redo()", this);
+    Move(redoList_, undoList_, &UndoItem::PerformRedo);
+}
+
+/// Takes items to the end of a list, whatever happens on the way.
+struct UndoHistory::Arrival {
+    Items& to;
+    Items items;
+    ~Arrival() { to.splice(to.end(), items); }
+};
+
+void UndoHistory::Move(Items& from, Items& to, bool (UndoItem::*perform)()) {
+    if (from.empty() || performing_) return;
+    const int group = from.back()->group;
+    {
+        const Raised performing(performing_);
+        do {
+            // In neither list while it works: the history may be emptied meanwhile.
+            Arrival moving{to, {}};
+            moving.items.splice(moving.items.end(), from, std::prev(from.end()));
+            (moving.items.back().get()->*perform)();
+        } while (!from.empty() && from.back()->group == group);
+    }
+    editor_.SetSceneModified(true);
+    SendGUIMessage(editor_.bars->timeLine.get(), nullptr, MSG_UNDO);
+    ShowState();
+}
+
+void UndoHistory::FreeUndoList() {
+    undoList_.clear();
+    redoList_.clear();
+    ShowState();
+}
+
 int UndoHistory::CalculateUndoMemoryUsage() const {
-    return {};
+    size_t bytes = 0;
+    for (const auto& item : undoList_) bytes += item->MemoryUsage();
+    return static_cast<int>(bytes / 1024);
 }
-void UndoHistory::ConstrainUndoLimit() {}
+
+void UndoHistory::ConstrainUndoLimit() {
+    while (undoList_.size() > 1 && (lowMemory_ || CalculateUndoMemoryUsage() > editor_.prefs.undoLimit)) {
+        undoList_.pop_front();
+    }
+}
+
+void UndoHistory::ShowState() {
+    if (!editor_.titleBar) return;
+    editor_.titleBar->EnableUndoItem(CanUndo());
+    editor_.titleBar->EnableRedoItem(CanRedo());
+}
 
 } // namespace ambrel

@@ -65,9 +65,11 @@ private:
     /// Linked, so that items move from list to list without an allocation: when one fails, the history is
     /// emptied in the middle of it.
     using Items = std::list<std::unique_ptr<UndoItem>>;
+    struct Arrival;
 
     /// Takes the newest group from one list to the other.
     void Move(Items& from, Items& to, bool (UndoItem::*perform)());
+    void Remember(std::unique_ptr<UndoItem> item, Step step);
     void ShowState();
 
     Editor& editor_;
@@ -75,6 +77,7 @@ private:
     Items redoList_;
     int newestGroup_ = 0;
     bool lowMemory_ = false;
+    bool performing_ = false; ///< what changes meanwhile belongs to the step that is performed
 };
 
 } // namespace ambrel

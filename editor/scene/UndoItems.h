@@ -1,6 +1,5 @@
 #pragma once
 
-#include "editor/scene/EditActorInfo.h"
 #include "editor/scene/UndoHistory.h"
 #include "engine/host/Geometry.h"
 #include "engine/path/StepPath.h"
@@ -40,6 +39,8 @@ private:
     Editor& editor_;
     uint64_t scene_;
     std::vector<Member> members_; ///< in the order in which they stand in the scene
+    int current_;                 ///< among those that PutBack selects
+    uint64_t otherActor_ = 0;     ///< was the current one while the item was made
 };
 
 /// The deletion itself, too: `undo->Perform(...)`.

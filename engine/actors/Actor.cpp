@@ -171,9 +171,10 @@ void Actor::RotateCurrent(const Vector3& angles) {
 }
 
 void Actor::ShowAtPoint(int point) {
+    if (!FirstObject() || !FirstPath()) return;
     VisionStep* step = FirstStep();
-    const PointEvent* event = step ? step->GetPointEvent(point) : nullptr;
-    if (!event || !step->GetObject()) return;
+    point = std::clamp(point, 1, FirstPath()->GetLastPointIndex() - 1);
+    const PointEvent* event = step->GetPointEvent(point);
     step->SetObjectToPoint(point, STATE_NORMAL);
     event->ApplyObjectFlags(STATE_NORMAL, step->GetObject());
     const ActorState& state = event->states.front();

@@ -1,0 +1,232 @@
+#include "editor/scene/UndoItems.h"
+
+#include "editor/Editor.h"
+#include "editor/bars/PropertyBars.h"
+#include "editor/menus/TitleBar.h"
+#include "editor/menus/ToolButtonsBar.h"
+#include "editor/scene/PathViewObject.h"
+#include "editor/scene/SceneActors.h"
+#include "editor/scene/Scenes.h"
+#include "editor/scene/Selection.h"
+#include "editor/scene/SerialLookup.h"
+#include "editor/shell/Desk.h"
+#include "engine/actors/TextActor.h"
+#include "engine/gui/base/GObject.h"
+#include "engine/path/VisionStep.h"
+#include "engine/presentation/Vision.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace ambrel {
+
+namespace {
+
+VisionChapter* SceneOf(const Vision& presentation, const Actor& actor) {
+    for (const auto& scene : presentation.Scenes()) {
+        if (scene->IndexOfActor(&actor) >= 0) return scene.get();
+    }
+    return nullptr;
+}
+
+void RefreshActorList(Editor& editor) {
+    if (editor.toolButtonsBar->Button(ToolButtonsBar::GotoActor)) editor.desk->MakeActorListview();
+}
+
+} // namespace
+
+// --- ActorsUndoItem ---
+
+ActorsUndoItem::ActorsUndoItem(WString description, Editor& editor, VisionChapter& scene,
+                               const std::vector<Actor*>& actors)
+    : UndoItem(std::move(description)), editor_(editor), scene_(scene.serial) {
+    for (const Actor* actor : actors) members_.push_back({actor->serial, scene.IndexOfActor(actor), nullptr});
+    std::sort(members_.begin(), members_.end(),
+              [](const Member& a, const Member& b) { return a.index < b.index; });
+    const Actor* current = editor.selection->CurrentActor();
+    const auto found = std::find_if(members_.begin(), members_.end(), [current](const Member& member) {
+        return current && member.serial == current->serial;
+    });
+    current_ = found == members_.end() ? 0 : static_cast<int>(found - members_.begin());
+    if (current && found == members_.end()) otherActor_ = current->serial;
+}
+
+ActorsUndoItem::~ActorsUndoItem() = default;
+
+bool ActorsUndoItem::TakeOut() {
+    VisionChapter* scene = FindSceneBySerial(*editor_.presentation, scene_);
+    if (!scene) return false;
+    std::vector<std::pair<Member*, Actor*>> leaving;
+    for (Member& member : members_) {
+        Actor* actor = FindActorBySerial(*editor_.presentation, member.serial);
+        member.index = scene->IndexOfActor(actor);
+        if (member.index >= 0) leaving.emplace_back(&member, actor);
+    }
+    for (const auto& [member, actor] : leaving) {
+        member->actor = editor_.actors->DetachActorFromScene(*actor, *scene);
+    }
+    if (leaving.empty() || scene != editor_.currentChapter) return !leaving.empty();
+
+    RefreshActorList(editor_);
+    Actor* next = editor_.selection->CurrentActor();
+    if (!next) next = FindActorBySerial(*editor_.presentation, otherActor_);
+    if (scene->IndexOfActor(next) < 0) next = scene->GetFirstActor();
+    editor_.selection->EditActor(next);
+    editor_.titleBar->EnableSelectionItems(next != nullptr);
+    return true;
+}
+
+bool ActorsUndoItem::PutBack() {
+    VisionChapter* scene = FindSceneBySerial(*editor_.presentation, scene_);
+    if (!scene) return false;
+    const bool edited = scene == editor_.currentChapter && editor_.viewMode == ViewMode::Actors;
+    std::vector<EditActorInfo> records;
+    for (Member& member : members_) {
+        if (!member.actor) continue;
+        Actor& actor = editor_.actors->AttachActorToScene(std::move(member.actor), *scene, member.index);
+        actor.SetPurgeState(scene->IsPurged());
+        actor.ShowStepObjects(edited);
+        records.emplace_back().actor = &actor;
+        records.back().controlPoint = actor.GetPathEndPoint();
+    }
+    if (records.empty() || !edited) return !records.empty();
+    RefreshActorList(editor_);
+    editor_.selection->Restore(std::move(records), current_);
+    editor_.titleBar->EnableSelectionItems(true);
+    return true;
+}
+
+size_t ActorsUndoItem::MemoryUsage() const {
+    size_t bytes = 0;
+    for (const Member& member : members_) bytes += member.actor ? member.actor->CalcMemUsage(false) : 0;
+    return bytes;
+}
+
+// --- ChangePathUndoItem ---
+
+ChangePathUndoItem::ChangePathUndoItem(Editor& editor) : UndoItem("Undo Change Path"), editor_(editor) {
+    for (const EditActorInfo& record : editor.selection->editActors) {
+        if (const StepPath* path = record.GetStepPath()) paths_.push_back({record.actor->serial, *path});
+    }
+}
+
+bool ChangePathUndoItem::Swap() {
+    bool found = false;
+    Selection& selection = *editor_.selection;
+    for (KeptPath& kept : paths_) {
+        Actor* actor = FindActorBySerial(*editor_.presentation, kept.actor);
+        StepPath* path = actor ? actor->FirstPath() : nullptr;
+        if (!path) continue;
+        found = true;
+        std::swap(*path, kept.path);
+        const int record = selection.IndexOf(actor);
+        if (record >= 0) {
+            selection.SetEditPathEvent(actor->GetPathEndPoint(), record);
+            selection.EditActorUpdateLook(record);
+        } else {
+            actor->ShowAtPoint(actor->GetPathEndPoint());
+        }
+    }
+    if (found) editor_.bars->SetupAllBars();
+    editor_.pathView->Invalidate();
+    return found;
+}
+
+size_t ChangePathUndoItem::MemoryUsage() const {
+    size_t bytes = 0;
+    for (const KeptPath& kept : paths_) bytes += kept.path.CalcMemUsage();
+    return bytes;
+}
+
+// --- SelectionUndoItem ---
+
+SelectionUndoItem::SelectionUndoItem(Editor& editor) : UndoItem("Undo Selection"), editor_(editor) {
+    Remember();
+}
+
+void SelectionUndoItem::Remember() {
+    selected_.clear();
+    for (const EditActorInfo& record : editor_.selection->editActors) {
+        if (record.actor) selected_.push_back({record.actor->serial, record.controlPoint});
+    }
+    current_ = editor_.selection->currentIndex;
+}
+
+bool SelectionUndoItem::Swap() {
+    const VisionChapter* scene = editor_.currentChapter;
+    if (!scene || editor_.viewMode != ViewMode::Actors) return false;
+    std::vector<EditActorInfo> records;
+    for (const Selected& selected : selected_) {
+        Actor* actor = FindActorBySerial(*editor_.presentation, selected.actor);
+        if (scene->IndexOfActor(actor) < 0) continue;
+        records.emplace_back().actor = actor;
+        records.back().controlPoint = selected.point;
+    }
+    const int current = current_;
+    Remember();
+    editor_.selection->Restore(std::move(records), current);
+    return true;
+}
+
+size_t SelectionUndoItem::MemoryUsage() const {
+    return selected_.size();
+}
+
+// --- TextUndoItem ---
+
+TextUndoItem::TextUndoItem(Editor& editor, const TextActor& actor, WString markup, const Rect& place)
+    : UndoItem("Text Undo"), editor_(editor), actor_(actor.serial), markup_(std::move(markup)),
+      place_(place) {}
+
+bool TextUndoItem::Swap() {
+    Actor* actor = FindActorBySerial(*editor_.presentation, actor_);
+    const GObject* object = actor ? actor->FirstObject() : nullptr;
+    TextObject* text = object ? static_cast<TextActor*>(actor)->GetTextObject() : nullptr;
+    if (!text) return false;
+    const WString present = text->GetFormattedString();
+    const Rect place = object->GetPlacement();
+    text->Undo(markup_, place_.x, place_.y, place_.width, place_.height);
+    markup_ = present;
+    place_ = place;
+    return true;
+}
+
+size_t TextUndoItem::MemoryUsage() const {
+    return markup_.Length();
+}
+
+bool TextUndoItem::HasSameText(const TextUndoItem& other) const {
+    return actor_ == other.actor_ && markup_ == other.markup_;
+}
+
+// --- PropertyUndoItem ---
+
+PropertyUndoItem::PropertyUndoItem(Editor& editor, const Actor& actor, Property property, WString oldValue,
+                                   WString newValue)
+    : UndoItem(property == ActorName ? "Undo Change Actor Name" : "Undo Change Actor File"), editor_(editor),
+      property_(property), subject_(actor.serial), oldValue_(std::move(oldValue)),
+      newValue_(std::move(newValue)) {}
+
+PropertyUndoItem::PropertyUndoItem(Editor& editor, const VisionChapter& scene, WString oldName,
+                                   WString newName)
+    : UndoItem("Undo Change Chapter Name"), editor_(editor), property_(SceneName), subject_(scene.serial),
+      oldValue_(std::move(oldName)), newValue_(std::move(newName)) {}
+
+bool PropertyUndoItem::Change(const WString& from, const WString& to) {
+    if (property_ == SceneName) {
+        VisionChapter* scene = FindSceneBySerial(*editor_.presentation, subject_);
+        return scene && scene->GetName() == from && editor_.scenes->ChangeChapterName(to, scene, false);
+    }
+    Actor* actor = FindActorBySerial(*editor_.presentation, subject_);
+    if (!actor) return false;
+    if (property_ == ActorName) {
+        if (actor->Name() != from) return false;
+        editor_.actors->ChangeActorName(to, actor, SceneOf(*editor_.presentation, *actor), false);
+    } else {
+        editor_.actors->ChangeActorFile(*actor, to);
+        actor->ShowAtPoint(actor->GetPathEndPoint());
+    }
+    return true;
+}
+
+} // namespace ambrel
