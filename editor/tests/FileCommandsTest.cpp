@@ -1,0 +1,103 @@
+#include "editor/menus/FileCommands.h"
+#include "editor/menus/MenuCommand.h"
+#include "editor/tests/EditorTest.h"
+#include "engine/gui/controls/Notifications.h"
+
+#include <filesystem>
+
+namespace ambrel {
+namespace {
+
+/// Requesters answer Escape, for nobody is there.
+class FileCommandsTest : public EditorTest {
+protected:
+    FileCommandsTest() {
+        Start();
+        guiSettings.attended = false;
+        editor().presentation->AddChapter("Morning");
+        editor().presentation->AddChapter("Evening");
+        editor().SetPresentationModified(true);
+    }
+
+    FileCommands& files() { return *editor().files; }
+    void AnswerFile(const std::string& name) { desktop.fileAnswers.push_back({{native + '/' + name}, 0}); }
+    int ScenesIn(const WString& name) {
+        Vision saved;
+        saved.Load(name, false);
+        return saved.GetChapterCount();
+    }
+};
+
+TEST_F(FileCommandsTest, SaveAsksForANameOnce) {
+    AnswerFile("walk.vzn");
+    files().SaveButtonHit();
+    EXPECT_FALSE(editor().IsModified());
+    EXPECT_EQ(files().currentFileName, folder + "walk.vzn");
+    EXPECT_EQ(files().RecentFiles().front(), folder + "walk.vzn");
+
+    editor().presentation->AddChapter("Night");
+    editor().SetPresentationModified(true);
+    files().SaveButtonHit();
+    EXPECT_EQ(desktop.fileQuestions.size(), 1u);
+    EXPECT_EQ(ScenesIn(folder + "walk.vzn"), 3);
+}
+
+TEST_F(FileCommandsTest, AFailedSaveKeepsTheWorkAndTheOldFile) {
+    AnswerFile("walk.vzn");
+    files().SaveButtonHit();
+    editor().presentation->AddChapter("Night");
+    editor().SetPresentationModified(true);
+    files().currentFileName = folder + "missing\\walk.vzn";
+    testing::internal::CaptureStderr();
+    files().SaveButtonHit();
+    EXPECT_THAT(testing::internal::GetCapturedStderr(), testing::HasSubstr("could not be saved"));
+    EXPECT_TRUE(editor().IsModified());
+    EXPECT_EQ(ScenesIn(folder + "walk.vzn"), 2);
+}
+
+TEST_F(FileCommandsTest, AnExistingFileIsNotReplacedWithoutConsent) {
+    Write("precious.vzn", "something else");
+    AnswerFile("precious.vzn");
+    files().SaveAsHit();
+    EXPECT_EQ(Read("precious.vzn"), "something else");
+    EXPECT_TRUE(editor().IsModified());
+    EXPECT_FALSE(files().hasFileName);
+}
+
+TEST_F(FileCommandsTest, ALockedPresentationIsNotSaved) {
+    editor().presentationLocked = true;
+    AnswerFile("walk.vzn");
+    files().SaveButtonHit();
+    files().SaveAsHit();
+    files().CopyAs();
+    EXPECT_TRUE(desktop.fileQuestions.empty());
+    EXPECT_FALSE(std::filesystem::exists(native + "/walk.vzn"));
+}
+
+TEST_F(FileCommandsTest, UnsavedWorkIsNotReplacedWithoutConsent) {
+    files().NewButtonHit();
+    EXPECT_EQ(editor().presentation->GetChapterCount(), 2);
+    files().LoadButtonHit("c:\\other.vzn");
+    EXPECT_FALSE(editor().requests.load);
+
+    editor().SetPresentationModified(false);
+    files().SetFilename("c:\\here.vzn");
+    files().NewButtonHit();
+    EXPECT_EQ(editor().presentation->GetChapterCount(), 0);
+    EXPECT_FALSE(files().hasFileName);
+    EXPECT_EQ(files().currentFileName, "Untitled");
+}
+
+TEST_F(FileCommandsTest, ASceneBecomesAFileOfItsOwn) {
+    editor().currentChapter = editor().presentation->FindChapterByName("Evening");
+    AnswerFile("evening.vzn");
+    files().SaveChapterHit();
+    Vision saved;
+    saved.Load(folder + "evening.vzn", false);
+    ASSERT_EQ(saved.GetChapterCount(), 1);
+    EXPECT_EQ(saved.Scenes().front()->GetName(), "Evening");
+    EXPECT_TRUE(editor().IsModified()) << "the presentation itself is not saved";
+}
+
+} // namespace
+} // namespace ambrel
