@@ -1,22 +1,134 @@
 #include "editor/scene/SmallChapterView.h"
 
+#include "assets/Pictures.h"
+#include "editor/Editor.h"
+#include "editor/scene/Storyboard.h"
+#include "engine/display/Bank.h"
+#include "engine/display/text/TextMarkup.h"
+#include "engine/gui/base/FX.h"
+#include "engine/gui/base/SkinFiles.h"
+#include "engine/gui/controls/GuiSettings.h"
 #include "engine/gui/graphic/ImageObject.h"
 #include "engine/gui/graphic/TextObject.h"
 
-#include <cstdlib>
-
 namespace ambrel {
 
+namespace {
+
+constexpr Rect SceneArea(4, 4, SceneThumbnail::Width, SceneThumbnail::Height);
+constexpr Rect NameArea(4, 96, SceneThumbnail::Width, 20);
+const Colour Key(255, 0, 255);
+
+Bank& Frames() {
+    static Bank* const bank = LoadSkinBank("ThumbBank.png", 179);
+    return *bank;
+}
+
+std::shared_ptr<Bitmap> NewBitmap(int width, int height) {
+    auto bitmap = std::make_shared<Bitmap>();
+    // Of its own format, it outlives every change of the display.
+    if (!bitmap->Create({.width = width, .height = height, .depth = 32})) throw std::bad_alloc();
+    return bitmap;
+}
+
+} // namespace
+
 SmallChapterView::SmallChapterView(Editor& editor, VisionChapter& scene) : editor_(editor), scene_(scene) {}
-SmallChapterView::~SmallChapterView() = default;
-std::unique_ptr<SceneThumbnail> SmallChapterView::CopyFor(VisionChapter&) const {
-    return {};
+
+SmallChapterView::~SmallChapterView() {
+    editor_.storyboard->Forget(*this);
 }
-void SmallChapterView::SetTitle(const WString&) {}
+
+std::unique_ptr<SceneThumbnail> SmallChapterView::CopyFor(VisionChapter& scene) const {
+    auto copy = std::make_unique<SmallChapterView>(editor_, scene);
+    copy->small_ = small_;
+    copy->made_ = made_;
+    return copy;
+}
+
+void SmallChapterView::MakeObjects() {
+    const int width = Frames().GetItemWidth(0, 0), height = Frames().GetItemHeight(0, 0);
+    card_ = NewBitmap(width, height);
+    picture_ = NewObject<ImageObject>(nullptr, {tag::Width(width), tag::Height(height), tag::Hidden(true),
+                                                tag::UseSourceKey(true), tag::SourceKey(Key),
+                                                ImageObject::Picture(card_)});
+    if (!picture_) throw std::bad_alloc();
+    nameLabel_ = NewObject<TextObject>(
+        picture_.get(),
+        {tag::X(NameArea.x), tag::Y(NameArea.y), tag::Width(NameArea.width), tag::Height(NameArea.height),
+         tag::UseSourceKey(true), tag::Boxed(true), TextObject::Editable(!editor_.presentationLocked),
+         TextObject::SelectAllOnEdit(true), TextObject::NoHoverState(true)});
+    if (!nameLabel_) throw std::bad_alloc();
+    picture_->AddMessHandler(Storyboard::ThumbHook, this);
+    DrawFrame();
+    ShowName();
+}
+
+void SmallChapterView::ShowAt(double x, double y) {
+    constexpr double depth = 99;
+    if (!picture_) MakeObjects();
+    picture_->SetPosition(x, y, depth);
+    if (!picture_->IsVisible()) picture_->Show();
+}
+
+void SmallChapterView::Hide() {
+    if (picture_) picture_->Hide();
+}
+
+bool SmallChapterView::IsVisible() const {
+    return picture_ && picture_->IsVisible();
+}
+
+void SmallChapterView::TakePicture(const Bitmap& scene) {
+    // A copy of the scene may show the old picture.
+    small_ = NewBitmap(Width, Height);
+    constexpr bool smooth = true;
+    small_->CopyConverted(scene, {}, {}, smooth);
+    // What has the colour of the key would be seen through.
+    uint32_t nearKey = small_->ColourToPixel(Colour(247, 8, 247));
+    if (const BitmapLock lock(*small_); lock)
+        small_->ReplacePixelValue({0, 0, Width, Height}, small_->ColourToPixel(Key), nearKey);
+    made_ = true;
+    DrawFrame();
+}
+
+void SmallChapterView::SetHigh(bool high) {
+    if (high_ == high) return;
+    high_ = high;
+    DrawFrame();
+    ShowName();
+}
+
+void SmallChapterView::DrawFrame() {
+    if (!picture_) return;
+    Frames().CopyItem(*card_, high_ ? 1 : 0, 0);
+    if (small_) card_->Blit(*small_, {}, SceneArea);
+    picture_->Invalidate();
+}
+
+void SmallChapterView::SetTitle(const WString&) {
+    ShowName();
+}
+
+void SmallChapterView::ShowName() {
+    if (!nameLabel_) return;
+    nameLabel_->SetText((high_ ? "|C0000FF" : "|CFFFFFF") + MarkupOfPlainText(scene_.GetName()));
+}
+
 std::vector<uint8_t> SmallChapterView::GetPixels() {
-    return {};
+    if (!made_) editor_.storyboard->MakeThumbFromView(*this);
+    if (!small_) return {};
+    const BitmapLock lock(*small_, true);
+    std::vector<uint8_t> pixels;
+    pixels.reserve(Width * Height * 3);
+    for (int y = 0; y < Height; ++y) {
+        for (int x = 0; x < Width; ++x) {
+            const Colour colour = small_->GetPixelColour(x, y);
+            for (const int part : {colour.Red(), colour.Green(), colour.Blue()})
+                pixels.push_back(static_cast<uint8_t>(part));
+        }
+    }
+    return pixels;
 }
-void SmallChapterView::MakeLowImage() {}
-void SmallChapterView::MakeHighImage() {}
 
 } // namespace ambrel

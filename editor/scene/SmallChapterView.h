@@ -9,7 +9,9 @@ class Editor;
 class ImageObject;
 class TextObject;
 
-/// A scene's thumbnail on the storyboard. The scene owns it.
+/// A scene's thumbnail on the storyboard: a frame with a picture of the scene and its name. The scene owns it.
+///
+/// Its objects are made when it is first shown: a long storyboard opens at once.
 class SmallChapterView : public SceneThumbnail {
 public:
     SmallChapterView(Editor& editor, VisionChapter& scene);
@@ -20,17 +22,41 @@ public:
     std::vector<uint8_t> GetPixels() override;
 
     VisionChapter& Scene() const { return scene_; }
+    /// Null until it is first shown.
     ImageObject* Picture() const { return picture_.get(); }
+    TextObject* NameLabel() const { return nameLabel_.get(); }
+
+    void ShowAt(double x, double y);
+    void Hide();
+    bool IsVisible() const;
+
+    /// The picture shows the scene as it is.
+    bool IsMade() const { return made_; }
+    /// The scene is about to change.
+    void SetOutdated() { made_ = false; }
+    /// The picture of the scene at any size; it is scaled.
+    void TakePicture(const Bitmap& scene);
+
     /// Frame and name as of one scene among others.
-    void MakeLowImage();
+    void MakeLowImage() { SetHigh(false); }
     /// As of the selected one.
-    void MakeHighImage();
+    void MakeHighImage() { SetHigh(true); }
+    bool IsHigh() const { return high_; }
 
 private:
+    void SetHigh(bool high);
+    void MakeObjects();
+    void DrawFrame();
+    void ShowName();
+
     Editor& editor_;
     VisionChapter& scene_;
     GuiPtr<ImageObject> picture_;
     GuiPtr<TextObject> nameLabel_;
+    std::shared_ptr<Bitmap> card_;   ///< what the picture object shows
+    std::shared_ptr<Bitmap> small_;  ///< the scene
+    bool made_ = false;
+    bool high_ = false;
 };
 
 } // namespace ambrel

@@ -1,34 +1,389 @@
 #include "editor/scene/Storyboard.h"
 
 #include "editor/Editor.h"
+#include "editor/menus/TitleBar.h"
+#include "editor/scene/Scenes.h"
+#include "editor/shell/Desk.h"
+#include "engine/gui/base/FX.h"
+#include "engine/gui/base/MainLoop.h"
+#include "engine/gui/base/MouseTracking.h"
+#include "engine/gui/base/Screen.h"
+#include "engine/gui/base/VeltroGUI.h"
+#include "engine/gui/base/VirtualScreen.h"
+#include "engine/gui/controls/GuiSettings.h"
+#include "engine/gui/controls/Notifications.h"
 #include "engine/gui/controls/ScrollBarObject.h"
+#include "engine/gui/graphic/ImageObject.h"
+#include "engine/gui/graphic/TextObject.h"
+#include "engine/host/CallTrace.h"
 #include "engine/presentation/Vision.h"
+#include "platform/Desktop.h"
 
-#include <cstdlib>
+#include <algorithm>
+#include <utility>
 
 namespace ambrel {
 
+namespace {
+
+constexpr int Left = 20, Top = 55; ///< of the first thumbnail
+constexpr int Step = 140;          ///< to the next one, in both directions
+constexpr int RightMargin = 65, BottomMargin = 20;
+constexpr int ScrollerWidth = 16;
+
+/// How many steps fit that end at the limit; at least one.
+int CountFitting(int start, int size, int limit) {
+    return std::max(0, limit - size - start) / Step + 1;
+}
+
+} // namespace
+
 Storyboard::Storyboard(Editor& editor) : editor_(editor) {}
 Storyboard::~Storyboard() = default;
+
 bool Storyboard::Init() {
-    return true;
+    constexpr double overThumbnails = 400000000;
+    Screen* screen = vscreen.GetScreen();
+    scroller_ = NewObject<ScrollBarObject>(
+        screen, {tag::X(0), tag::Y(Top), tag::Width(ScrollerWidth), tag::Height(400), tag::Z(overThumbnails),
+                 tag::Vertical(true), tag::Alpha(guiSettings.scrollBarAlpha), ScrollBarObject::Minimum(0),
+                 ScrollBarObject::Maximum(1), tag::Hidden(true)});
+    screen->AddMessHandler(ScrollHook, this);
+    return scroller_ != nullptr;
 }
-void Storyboard::PositionSmallChapterViews() {}
-void Storyboard::HideSmallChapterViews() {}
-void Storyboard::MakeSmallChapterViewsFor(VisionChapter&, bool) {}
-void Storyboard::MakeThumbFromView(SmallChapterView&) {}
-SmallChapterView* Storyboard::ThumbOf(VisionChapter*) {
-    return {};
+
+// --- Layout ---
+
+int Storyboard::SceneCount() const {
+    return editor_.presentation->GetChapterCount();
 }
-void Storyboard::SelectThumb(SmallChapterView*) {}
-void Storyboard::DeleteSelectedChapter(bool) {}
+
+SmallChapterView& Storyboard::ThumbAt(int index) {
+    return *ThumbOf(editor_.presentation->Scenes()[index].get());
+}
+
+int Storyboard::ColumnCount() const {
+    return CountFitting(Left, SceneThumbnail::Width, vscreen.GetScreenWidth() - RightMargin);
+}
+
+int Storyboard::RowCount() const {
+    const int columns = ColumnCount();
+    return std::max(1, (SceneCount() + columns - 1) / columns);
+}
+
+int Storyboard::VisibleRowCount() const {
+    return CountFitting(Top, SceneThumbnail::Height, vscreen.GetScreenHeight() - BottomMargin);
+}
+
+void Storyboard::PositionSmallChapterViews() {
+    const CallTrace trace("Storyboard::PositionSmallChapterViews()", this);
+    if (SceneCount() == 0) {
+        scroller_->Hide();
+    } else {
+        const int columns = ColumnCount(), visible = VisibleRowCount();
+        firstVisibleRow_ = std::clamp(firstVisibleRow_, 0, std::max(0, RowCount() - visible));
+        for (int index = 0; index < SceneCount(); ++index) {
+            SmallChapterView& thumbnail = ThumbAt(index);
+            const int row = index / columns - firstVisibleRow_;
+            if (&thumbnail == pressed_) continue; // it follows the mouse
+            if (row < 0 || row >= visible)
+                thumbnail.Hide();
+            else
+                thumbnail.ShowAt(Left + Step * (index % columns), Top + Step * row);
+        }
+        ShowScroller();
+        WantPictures();
+    }
+    vscreen.GetScreen()->Invalidate();
+    editor_.scenes->MakeChapterList();
+}
+
+void Storyboard::ShowScroller() {
+    const int visible = VisibleRowCount();
+    if (RowCount() <= visible) return scroller_->Hide();
+    scroller_->Resize({vscreen.GetScreenWidth() - 2.0 * ScrollerWidth, Top, ScrollerWidth,
+                       vscreen.GetScreenHeight() - static_cast<double>(Top + BottomMargin)});
+    scroller_->Show();
+    if (SliderObject* slider = scroller_->GetSlider()) {
+        slider->SetRange(0, RowCount(), visible);
+        slider->SetValue(firstVisibleRow_);
+    }
+}
+
+void Storyboard::HideSmallChapterViews() {
+    for (const auto& scene : editor_.presentation->Scenes()) {
+        if (scene->thumbnail) static_cast<SmallChapterView&>(*scene->thumbnail).Hide();
+    }
+    scroller_->Hide();
+    vscreen.GetScreen()->Invalidate();
+}
+
+void Storyboard::ScrollTo(int row) {
+    if (row == firstVisibleRow_) return;
+    firstVisibleRow_ = row;
+    PositionSmallChapterViews();
+}
+
+void Storyboard::ShowRowOf(int index) {
+    const int row = index / ColumnCount();
+    ScrollTo(std::clamp(firstVisibleRow_, row - VisibleRowCount() + 1, row));
+}
+
+void Storyboard::ScrollHook(GObject*, GObject* sender, int message, MessParam, MessParam, void* user) {
+    Storyboard& storyboard = *static_cast<Storyboard*>(user);
+    if (!sender || sender != storyboard.scroller_.get() || message != MSG_SLIDERMOVING) return;
+    storyboard.ScrollTo(static_cast<int>(storyboard.scroller_->GetSlider()->GetValue()));
+}
+
+// --- Pictures ---
+
+SmallChapterView* Storyboard::ThumbOf(VisionChapter* scene) {
+    if (!scene) return nullptr;
+    if (!scene->thumbnail) scene->thumbnail = std::make_unique<SmallChapterView>(editor_, *scene);
+    return static_cast<SmallChapterView*>(scene->thumbnail.get());
+}
+
+void Storyboard::Forget(const SmallChapterView& thumbnail) {
+    if (selectedThumb == &thumbnail) selectedThumb = nullptr;
+    if (pressed_ == &thumbnail) pressed_ = nullptr;
+}
+
+void Storyboard::MakeSmallChapterViewsFor(VisionChapter& scene, bool render) {
+    SmallChapterView& thumbnail = *ThumbOf(&scene);
+    if (render && !thumbnail.IsMade()) MakeThumbFromView(thumbnail);
+}
+
+void Storyboard::MakeThumbFromView(SmallChapterView& thumbnail) {
+    const PresentationProperties& properties = editor_.presentation->properties;
+    if (!canvas_) {
+        canvas_ = std::make_unique<Bitmap>();
+        if (!canvas_->Create({.width = properties.canvasWidth, .height = properties.canvasHeight}))
+            throw std::bad_alloc();
+    }
+    canvas_->SetSize(properties.canvasWidth, properties.canvasHeight);
+    PaintScene(editor_, thumbnail.Scene(), *canvas_);
+    thumbnail.TakePicture(*canvas_);
+    if (!picturesWanted_) canvas_.reset();
+}
+
+/// One call in each pass, as long as pictures are missing.
+void Storyboard::WantPictures() {
+    if (std::exchange(picturesWanted_, true)) return;
+    QueueDeferredCall([this, alive = std::weak_ptr<int>(alive_)] {
+        if (!alive.expired()) MakePictures();
+    });
+}
+
+void Storyboard::MakePictures() {
+    using namespace std::chrono_literals;
+    constexpr auto Share = 10ms; ///< of a pass; the mouse must not notice
+    const platform::Clock& clock = platform::Clock::Current();
+    const auto end = clock.Now() + Share;
+    SmallChapterView* thumbnail = nullptr;
+    while (!mouse.buttons[0] && (thumbnail = NextWithoutPicture())) {
+        MakeThumbFromView(*thumbnail);
+        if (clock.Now() >= end) break;
+    }
+    picturesWanted_ = false;
+    if (thumbnail || mouse.buttons[0])
+        WantPictures();
+    else
+        canvas_.reset();
+}
+
+SmallChapterView* Storyboard::NextWithoutPicture() {
+    if (editor_.viewMode != ViewMode::Storyboard || playback.playing > 0) return nullptr;
+    SmallChapterView* hidden = nullptr;
+    for (int index = 0; index < SceneCount(); ++index) {
+        SmallChapterView& thumbnail = ThumbAt(index);
+        if (thumbnail.IsMade()) continue;
+        if (thumbnail.IsVisible()) return &thumbnail;
+        if (!hidden) hidden = &thumbnail;
+    }
+    return hidden;
+}
+
+// --- Selecting ---
+
+void Storyboard::SelectThumb(SmallChapterView* thumbnail) {
+    if (selectedThumb && selectedThumb != thumbnail) selectedThumb->MakeLowImage();
+    selectedThumb = thumbnail;
+    if (thumbnail) {
+        thumbnail->MakeHighImage();
+        editor_.currentChapter = &thumbnail->Scene();
+    }
+    editor_.scenes->SelectInChapterList();
+    editor_.titleBar->EnableSelectionItems(thumbnail != nullptr);
+}
+
+void Storyboard::MoveThumb(int key) {
+    namespace key_ = platform::key;
+    const auto& scenes = editor_.presentation->Scenes();
+    const auto found = std::ranges::find_if(
+        scenes, [this](const auto& scene) { return selectedThumb && &selectedThumb->Scene() == scene.get(); });
+    if (found == scenes.end()) return;
+    const int index = static_cast<int>(found - scenes.begin());
+    const int columns = ColumnCount(), column = index % columns, rowStart = index - column;
+    const int rowEnd = std::min(rowStart + columns, SceneCount()) - 1;
+    int next = index;
+    switch (key) {
+    case key_::Left: next = index == rowStart ? rowEnd : index - 1; break;
+    case key_::Right: next = index == rowEnd ? rowStart : index + 1; break;
+    case key_::Up:
+        next = index >= columns ? index - columns : column + (SceneCount() - 1 - column) / columns * columns;
+        break;
+    case key_::Down: next = index + columns < SceneCount() ? index + columns : column; break;
+    default: return;
+    }
+    if (next == index) return;
+    SelectThumb(&ThumbAt(next));
+    ShowRowOf(next);
+}
+
+void Storyboard::OpenSelectedScene() {
+    if (editor_.presentationLocked || !selectedThumb) return;
+    QueueDeferredCall([this, alive = std::weak_ptr<int>(alive_)] {
+        if (alive.expired() || !selectedThumb || editor_.viewMode != ViewMode::Storyboard) return;
+        editor_.scenes->EditChapter(&selectedThumb->Scene());
+    });
+}
+
+// --- Scenes come and go ---
+
+void Storyboard::DeleteSelectedChapter(bool storeUndo) {
+    if (!selectedThumb || pressed_) return;
+    VisionChapter& scene = selectedThumb->Scene();
+    std::unique_ptr<VisionChapter> taken = TakeSceneOut(scene);
+    (void)storeUndo;
+}
+
 std::unique_ptr<VisionChapter> Storyboard::TakeSceneOut(VisionChapter& scene) {
+    Vision& presentation = *editor_.presentation;
+    const auto& scenes = presentation.Scenes();
+    const auto found = std::ranges::find(scenes, &scene, [](const auto& own) { return own.get(); });
+    if (found == scenes.end()) return nullptr;
+    const int index = static_cast<int>(found - scenes.begin());
+
+    ThumbOf(&scene)->Hide();
+    std::unique_ptr<VisionChapter> taken = presentation.DetachChapter(&scene);
+    editor_.SetPresentationModified(true);
     if (editor_.currentChapter == &scene) editor_.currentChapter = nullptr;
-    return editor_.presentation->DetachChapter(&scene);
+    SelectThumb(scenes.empty() ? nullptr : &ThumbAt(std::min(index, SceneCount() - 1)));
+    PositionSmallChapterViews();
+    editor_.desk->MakeActorListview();
+    editor_.scenes->SelectInChapterList();
+    if (scenes.empty()) {
+        editor_.titleBar->EnableFileItems(false);
+        editor_.titleBar->EnableScenePropertiesItem(false);
+    }
+    return taken;
 }
+
 void Storyboard::PutSceneBack(std::unique_ptr<VisionChapter> scene, int index) {
-    editor_.currentChapter = &editor_.presentation->AttachChapter(std::move(scene), index);
+    VisionChapter& attached = editor_.presentation->AttachChapter(std::move(scene), index);
+    SelectThumb(ThumbOf(&attached));
+    PositionSmallChapterViews();
+    editor_.scenes->SelectInChapterList();
+    editor_.SetPresentationModified(true);
+    editor_.titleBar->EnableScenePropertiesItem(true);
+    editor_.titleBar->EnableFileItems(true);
 }
-void Storyboard::MoveThumb(int) {}
+
+void Storyboard::MoveScene(int from, int to) {
+    editor_.presentation->MoveChapter(from, to);
+    editor_.SetPresentationModified(true);
+}
+
+// --- The mouse ---
+
+void Storyboard::ThumbHook(GObject*, GObject*, int message, MessParam, MessParam, void* user) {
+    SmallChapterView& thumbnail = *static_cast<SmallChapterView*>(user);
+    thumbnail.TheStoryboard().OnThumbMessage(thumbnail, message);
+}
+
+void Storyboard::OnThumbMessage(SmallChapterView& thumbnail, int message) {
+    switch (message) {
+    case MSG_SETFOCUS:
+        if (!pressed_) SelectThumb(&thumbnail);
+        break;
+    case MSG_MBUTTON1DOWN: Press(thumbnail); break;
+    case MSG_MOUSEMOVE: Drag(); break;
+    case MSG_MBUTTON1UP: Release(); break;
+    case MSG_DBLCLICK: OpenSelectedScene(); break;
+    case MSG_TEXTCHANGED: Rename(thumbnail); break;
+    default: break;
+    }
+}
+
+void Storyboard::Press(SmallChapterView& thumbnail) {
+    if (pressed_) return;
+    pressed_ = &thumbnail;
+    grabX_ = mouse.x - thumbnail.Picture()->GetX();
+    grabY_ = mouse.y - thumbnail.Picture()->GetY();
+    SelectThumb(&thumbnail);
+    RegisterGObject(thumbnail.Picture());
+}
+
+void Storyboard::Drag() {
+    if (!pressed_ || editor_.presentationLocked) return;
+    constexpr int translucent = 100;
+    constexpr double overEverything = 500000000;
+    ImageObject& picture = *pressed_->Picture();
+    picture.GetFX(STATE_NORMAL)->SetAlpha(translucent);
+    picture.SetPosition(mouse.x - grabX_, mouse.y - grabY_, overEverything);
+    picture.Invalidate();
+
+    constexpr int edge = 10;
+    if (mouse.y < edge && firstVisibleRow_ > 0) ScrollTo(firstVisibleRow_ - 1);
+    if (mouse.y > vscreen.GetScreenHeight() - edge && firstVisibleRow_ + VisibleRowCount() < RowCount())
+        ScrollTo(firstVisibleRow_ + 1);
+}
+
+void Storyboard::Release() {
+    if (!pressed_) return;
+    SmallChapterView& thumbnail = *pressed_;
+    UnregisterGObject(thumbnail.Picture());
+    SmallChapterView* target = editor_.presentationLocked ? nullptr : ThumbUnderMouse();
+    if (target) {
+        const auto& scenes = editor_.presentation->Scenes();
+        const auto indexOf = [&scenes](const SmallChapterView& view) {
+            const auto found =
+                std::ranges::find(scenes, &view.Scene(), [](const auto& own) { return own.get(); });
+            return static_cast<int>(found - scenes.begin());
+        };
+        MoveScene(indexOf(thumbnail), indexOf(*target));
+    }
+    pressed_ = nullptr;
+    thumbnail.Picture()->GetFX(STATE_NORMAL)->SetAlpha(0);
+    PositionSmallChapterViews();
+    editor_.scenes->SelectInChapterList();
+}
+
+SmallChapterView* Storyboard::ThumbUnderMouse() {
+    for (int index = 0; index < SceneCount(); ++index) {
+        SmallChapterView& thumbnail = ThumbAt(index);
+        if (&thumbnail != pressed_ && thumbnail.IsVisible() &&
+            thumbnail.Picture()->ContainsPoint(mouse.x, mouse.y))
+            return &thumbnail;
+    }
+    return nullptr;
+}
+
+void Storyboard::Rename(SmallChapterView& thumbnail) {
+    if (editor_.presentationLocked) return;
+    VisionChapter& scene = thumbnail.Scene();
+    const WString name = thumbnail.NameLabel()->GetText();
+    const VisionChapter* other = editor_.presentation->FindChapterByName(name);
+    if (other && other != &scene) {
+        PostNotification({"A scene already exists with this name", "Ok", "Duplicate Scene Name", 350, 150});
+        scene.SetName(scene.GetName()); // the label shows it again
+        return;
+    }
+    if (name == scene.GetName()) return;
+    scene.SetName(name);
+    editor_.SetPresentationModified(true);
+    editor_.scenes->MakeChapterList();
+    editor_.scenes->SelectInChapterList();
+}
 
 } // namespace ambrel

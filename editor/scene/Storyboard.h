@@ -9,6 +9,8 @@ class Editor;
 class ScrollBarObject;
 
 /// All scenes as thumbnails, in the order in which they play.
+///
+/// The layout places them at once; their pictures come in the passes that follow, those in view first.
 class Storyboard {
 public:
     explicit Storyboard(Editor& editor);
@@ -19,11 +21,16 @@ public:
     /// Lays the thumbnails out anew.
     void PositionSmallChapterViews();
     void HideSmallChapterViews();
+    /// Without `render` the picture comes when the thumbnail is in view, or when there is time.
     void MakeSmallChapterViewsFor(VisionChapter& scene, bool render);
     void MakeThumbFromView(SmallChapterView& thumbnail);
+    /// Made where it is missing; null only for no scene.
     SmallChapterView* ThumbOf(VisionChapter* scene);
+    /// The thumbnail leaves with its scene.
+    void Forget(const SmallChapterView& thumbnail);
 
     SmallChapterView* selectedThumb = nullptr;
+    /// Its scene becomes the current one. Null for none.
     void SelectThumb(SmallChapterView* thumbnail);
     void DeleteSelectedChapter(bool storeUndo);
     /// Takes a scene out of the presentation; a neighbour is the selected one then.
@@ -32,10 +39,49 @@ public:
     void PutSceneBack(std::unique_ptr<VisionChapter> scene, int index);
     /// A cursor key moves the selection.
     void MoveThumb(int key);
+    /// Opens the selected scene for editing, in the next pass.
+    void OpenSelectedScene();
+
+    /// Hears the mouse on a thumbnail, and its name; the user value is the thumbnail.
+    static void ThumbHook(GObject* object, GObject* sender, int message, MessParam p1, MessParam p2,
+                          void* thumbnail);
 
 private:
+    static void ScrollHook(GObject* object, GObject* sender, int message, MessParam p1, MessParam p2,
+                           void* storyboard);
+    void OnThumbMessage(SmallChapterView& thumbnail, int message);
+
+    int SceneCount() const;
+    SmallChapterView& ThumbAt(int index);
+    int ColumnCount() const;
+    int RowCount() const;
+    /// Whole rows that fit on the screen.
+    int VisibleRowCount() const;
+    void ScrollTo(int row);
+    void ShowRowOf(int index);
+    void ShowScroller();
+
+    void Press(SmallChapterView& thumbnail);
+    void Drag();
+    void Release();
+    SmallChapterView* ThumbUnderMouse();
+    void MoveScene(int from, int to);
+    void Rename(SmallChapterView& thumbnail);
+
+    void WantPictures();
+    void MakePictures();
+    SmallChapterView* NextWithoutPicture();
+
     Editor& editor_;
     GuiPtr<ScrollBarObject> scroller_;
+    int firstVisibleRow_ = 0;
+    SmallChapterView* pressed_ = nullptr;
+    bool dragging_ = false;
+    double grabX_ = 0; ///< where the pressed thumbnail was taken
+    double grabY_ = 0;
+    std::unique_ptr<Bitmap> canvas_; ///< scenes are painted on it while pictures are missing
+    bool picturesWanted_ = false;
+    const std::shared_ptr<int> alive_ = std::make_shared<int>(); ///< for calls that are made later
 };
 
 } // namespace ambrel

@@ -1,0 +1,131 @@
+#include "editor/scene/ScenePicture.h"
+
+#include "editor/Editor.h"
+#include "engine/display/Bitmap.h"
+#include "engine/gui/base/Screen.h"
+#include "engine/gui/base/VirtualScreen.h"
+#include "engine/gui/controls/ViewObject.h"
+#include "engine/host/CallTrace.h"
+#include "engine/path/StepPath.h"
+#include "engine/presentation/Vision.h"
+
+#include <utility>
+#include <vector>
+
+namespace ambrel {
+
+namespace {
+
+/// Loads a scene for as long as it lives.
+class LoadedScene {
+public:
+    explicit LoadedScene(VisionChapter& scene) : scene_(scene), wasPurged_(scene.IsPurged()) {
+        if (wasPurged_) scene_.SetPurgeState(false);
+    }
+    ~LoadedScene() {
+        if (wasPurged_) scene_.SetPurgeState(true);
+    }
+    LoadedScene(const LoadedScene&) = delete;
+    LoadedScene& operator=(const LoadedScene&) = delete;
+
+private:
+    VisionChapter& scene_;
+    const bool wasPurged_;
+};
+
+/// Everything that is drawn on the screen goes to another bitmap for as long as it lives.
+class ScreenOnBitmap {
+public:
+    ScreenOnBitmap(Screen& screen, Bitmap& bitmap, const Colour& ground)
+        : screen_(screen), shown_(screen.ShareBitmap()), ground_(screen.GetBackgroundColour()) {
+        screen.SetBitmap(std::shared_ptr<Bitmap>(std::shared_ptr<void>(), &bitmap));
+        screen.SetBackgroundColour(ground);
+    }
+    ~ScreenOnBitmap() {
+        screen_.SetBitmap(shown_);
+        screen_.SetBackgroundColour(ground_);
+    }
+    ScreenOnBitmap(const ScreenOnBitmap&) = delete;
+    ScreenOnBitmap& operator=(const ScreenOnBitmap&) = delete;
+
+private:
+    Screen& screen_;
+    const std::shared_ptr<Bitmap> shown_;
+    const Colour ground_;
+};
+
+/// Leaves only the scene's own objects on the view, at their own size.
+class BareView {
+public:
+    BareView(ViewObject& view, const VisionChapter& scene)
+        : view_(view), hidden_(!view.IsVisible()), grid_(view.GetShowGrid()), bounds_(view.GetShowBounds()) {
+        for (GObject* child : view.GetChildren()) {
+            if (child->TestFlags(FLAGS_INVISIBLE) || IsShown(*child, scene)) continue;
+            child->SetFlags(FLAG_SUPPRESSED);
+            suppressed_.emplace_back(child);
+        }
+        view.PushView();
+        view.SetOffset(view.GetScreenPosition());
+        view.ClearFlags(FLAG_HIDDEN);
+        view.SetShowGrid(false);
+        view.SetShowBounds(false);
+        view.SetFillStage(true);
+    }
+    ~BareView() {
+        for (const GuiRef<>& child : suppressed_) {
+            if (child) child->ClearFlags(FLAG_SUPPRESSED);
+        }
+        view_.ChangeFlags(hidden_, FLAG_HIDDEN);
+        view_.SetShowGrid(grid_);
+        view_.SetShowBounds(bounds_);
+        view_.SetFillStage(vscreen.sceneEditing);
+        view_.PopView();
+    }
+    BareView(const BareView&) = delete;
+    BareView& operator=(const BareView&) = delete;
+
+private:
+    static bool IsShown(const GObject& object, const VisionChapter& scene) {
+        const Actor* actor = scene.FindActorFromGObject(&object);
+        return actor && actor->TypeCode() != ActorTypeCode::LastScene;
+    }
+
+    ViewObject& view_;
+    const bool hidden_;
+    const bool grid_;
+    const bool bounds_;
+    std::vector<GuiRef<>> suppressed_;
+};
+
+void PutActorsInPlace(VisionChapter& scene) {
+    scene.ResetAllActorObjectPositions();
+    for (Actor* actor : scene.Actors()) {
+        const StepPath* path = actor->FirstPath();
+        if (!path || !actor->FirstObject()) continue;
+        Rect depth;
+        depth.z = path->GetPosition(actor->GetPathEndPoint()).z;
+        actor->FirstObject()->Resize(depth);
+    }
+}
+
+} // namespace
+
+void PaintScene(Editor& editor, VisionChapter& scene, Bitmap& canvas) {
+    const CallTrace trace("PaintScene()", &scene);
+    Screen* screen = vscreen.GetScreen();
+    if (!screen || !editor.view) return;
+    const LoadedScene loaded(scene);
+    PutActorsInPlace(scene);
+    scene.ShowOrHideActorObjects(true);
+    scene.UpdateActorTextures();
+    {
+        const BareView bare(*editor.view, scene);
+        const ScreenOnBitmap target(*screen, canvas, scene.backgroundColour);
+        editor.view->Draw();
+    }
+    const bool isOnStage = &scene == editor.currentChapter && editor.viewMode == ViewMode::Actors;
+    if (!isOnStage) scene.ShowOrHideActorObjects(false);
+    screen->InvalidateTree();
+}
+
+} // namespace ambrel
