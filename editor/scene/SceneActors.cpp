@@ -1,25 +1,169 @@
 #include "editor/scene/SceneActors.h"
 
 #include "editor/Editor.h"
+#include "editor/bars/CommandsBar.h"
+#include "editor/bars/FontBar.h"
+#include "editor/bars/PropertyBars.h"
+#include "editor/bars/TimeLineBar.h"
+#include "editor/menus/TitleBar.h"
+#include "editor/menus/ToolButtonsBar.h"
+#include "editor/scene/Scenes.h"
 #include "editor/scene/Selection.h"
+#include "editor/scene/UndoItems.h"
+#include "editor/shell/Desk.h"
+#include "engine/actors/ActorFactory.h"
+#include "engine/actors/TextActor.h"
+#include "engine/display/text/TextMarkup.h"
+#include "engine/gui/controls/Notifications.h"
+#include "engine/gui/controls/RequesterClass.h"
+#include "engine/host/CallTrace.h"
+#include "engine/path/StepPath.h"
 #include "engine/presentation/VisionChapter.h"
 
-#include <cstdlib>
+#include <algorithm>
+#include <set>
 
 namespace ambrel {
 
-Actor* SceneActors::AddActor(ActorTypeCode, const WString&, bool) {
-    return {};
+namespace {
+
+constexpr int FirstPoint = 1;
+
+bool HasTextureOf(const TextActor& text, const std::set<WString>& actors) {
+    const TextObject* object = text.GetTextObject();
+    return object && std::ranges::any_of(object->GetDocument().lines, [&actors](const TextLine& line) {
+               return std::ranges::any_of(line.glyphs, [&actors](const TextGlyph& glyph) {
+                   return actors.contains(glyph.style->textureName);
+               });
+           });
 }
-Actor* SceneActors::AddActorByFileName(const WString&) {
-    return {};
+
+WString WithoutTexturesOf(TextDocument document, const std::set<WString>& actors) {
+    for (TextLine& line : document.lines) {
+        for (TextGlyph& glyph : line.glyphs) {
+            if (!actors.contains(glyph.style->textureName)) continue;
+            TextStyle style = *glyph.style;
+            style.texture = false;
+            glyph.style = ShareStyle(std::move(style));
+        }
+    }
+    return GetFormattedString(document);
 }
-void SceneActors::EditActorDelete() {}
-void SceneActors::EditActorToNextZ(Actor&) {}
-void SceneActors::ChangeActorName(const WString&, Actor*, VisionChapter*, bool) {}
-void SceneActors::ChangeActor() {}
-void SceneActors::ChangeActorFile(Actor&, const WString&) {}
-void SceneActors::TemplateActor() {}
+
+} // namespace
+
+void SceneActors::TellLoadFailure() {
+    PostNotification({"Failed to load Actor", "Ok", "File Error", 350, 150});
+}
+
+Actor* SceneActors::AddActor(ActorTypeCode kind, const WString& content, bool fitToCanvas) {
+    const CallTrace trace("SceneActors::AddActor()", this);
+    VisionChapter* scene = editor_.currentChapter;
+    if (!scene) return nullptr;
+    editor_.scenes->EnterEditActorView();
+    Actor* actor = scene->AddActor(kind, content, fitToCanvas);
+    if (!actor) {
+        TellLoadFailure();
+        return nullptr;
+    }
+    EditActorToNextZ(*actor);
+    editor_.selection->SetupEditHooks(*actor);
+    scene->UpdateActorTextures();
+    editor_.undo->AddUndoItem(
+        std::make_unique<AddActorUndoItem>(editor_, *scene, std::vector<Actor*>{actor}));
+    editor_.SetSceneModified(true);
+    ShowWhatIsThere();
+    editor_.selection->Restore(
+        {{.actor = actor, .editPoint = FirstPoint + 1, .controlPoint = FirstPoint + 1}}, 0);
+    editor_.desk->UpdateView();
+    return actor;
+}
+
+Actor* SceneActors::AddActorByFileName(const WString& fileName) {
+    const ActorTypeCode kind = ActorFactory::NewActor(fileName);
+    return kind == ActorTypeCode::None ? nullptr : AddActor(kind, fileName);
+}
+
+void SceneActors::EditActorToNextZ(Actor& actor) {
+    StepPath* path = actor.FirstPath();
+    if (!path || !editor_.currentChapter) return;
+    const double front = editor_.currentChapter->FindHighestZ() + 1;
+    for (int point = 0; point < path->PointCount(); ++point) {
+        Vector3 position = path->GetPosition(point);
+        position.z = front;
+        path->SetPosition(point, position);
+    }
+    Rect depth;
+    depth.z = front;
+    actor.ResizeCurrent(depth);
+}
+
+void SceneActors::ShowWhatIsThere() {
+    const VisionChapter* scene = editor_.currentChapter;
+    const bool hasActors = scene && scene->GetActorCount() > 0;
+    editor_.desk->MakeActorListview();
+    if (GObject* chooser = editor_.toolButtonsBar->Button(ToolButtonsBar::GotoActor))
+        hasActors ? chooser->Show() : chooser->Hide();
+    editor_.titleBar->EnableSelectionItems(hasActors);
+}
+
+void SceneActors::EditActorDelete() {
+    const CallTrace trace("SceneActors::EditActorDelete()", this);
+    VisionChapter* scene = editor_.currentChapter;
+    if (!scene || !editor_.selection->CurrentActor()) return;
+    std::vector<Actor*> actors;
+    std::set<WString> names;
+    for (const EditActorInfo& record : editor_.selection->editActors) {
+        actors.push_back(record.actor);
+        names.insert(record.actor->Name());
+    }
+    std::vector<TextActor*> texts;
+    for (Actor* actor : scene->Actors()) {
+        if (actor->TypeCode() != ActorTypeCode::Text) continue;
+        auto* text = static_cast<TextActor*>(actor);
+        if (HasTextureOf(*text, names)) texts.push_back(text);
+    }
+    if (!texts.empty()) {
+        const RequesterOptions options{.dontShowKey = "TextureReference"};
+        if (RequesterClass().Requester("This actor is being referenced for a Texture.\n"
+                                       "Are you sure you wish to remove it?",
+                                       0, "Yes||Cancel", "Actor Referenced", options) != 0)
+            return;
+        editor_.bars->font->ClearTextureFilename();
+    }
+
+    UndoHistory::Step step = UndoHistory::Step::OfItsOwn;
+    for (TextActor* text : texts) {
+        TextObject& object = *text->GetTextObject();
+        editor_.undo->AddUndoItem(std::make_unique<TextUndoItem>(editor_, *text, object.GetFormattedString(),
+                                                                 text->FirstObject()->GetPlacement()),
+                                  step);
+        step = UndoHistory::Step::WithPrevious;
+        object.SetText(WithoutTexturesOf(object.GetDocument(), names));
+    }
+    editor_.undo->Perform(std::make_unique<DeleteActorUndoItem>(editor_, *scene, actors), step);
+    ShowWhatIsThere();
+    editor_.SetSceneModified(true);
+    editor_.desk->UpdateView();
+}
+
+void SceneActors::ChangeActorName(const WString& name, Actor* actor, VisionChapter* scene, bool storeUndo) {
+    if (!actor) actor = editor_.selection->CurrentActor();
+    if (!scene) scene = editor_.currentChapter;
+    if (!actor || !scene) return;
+    const WString oldName = actor->Name();
+    if (storeUndo) {
+        editor_.undo->AddUndoItem(
+            std::make_unique<PropertyUndoItem>(editor_, *actor, PropertyUndoItem::ActorName, oldName, name));
+    }
+    scene->RenameActor(oldName, name);
+    actor->SetName(name);
+    editor_.SetSceneModified(true);
+    editor_.desk->MakeActorListview();
+    editor_.bars->commands->FillCommandList();
+    editor_.bars->timeLine->SetUpTimeLines();
+}
+
 std::unique_ptr<Actor> SceneActors::DetachActorFromScene(Actor& actor, VisionChapter& scene) {
     actor.ShowStepObjects(false);
     editor_.selection->RemoveEditHooks(actor);
@@ -30,29 +174,8 @@ std::unique_ptr<Actor> SceneActors::DetachActorFromScene(Actor& actor, VisionCha
 Actor& SceneActors::AttachActorToScene(std::unique_ptr<Actor> actor, VisionChapter& scene, int index) {
     scene.MakeActorNameUnique(*actor);
     Actor& attached = scene.AttachActor(std::move(actor), index);
-    if (&scene == editor_.currentChapter) {
-        editor_.selection->SetupEditHooks(attached);
-    }
+    if (&scene == editor_.currentChapter) editor_.selection->SetupEditHooks(attached);
     return attached;
-}
-
-bool SceneActors::SelectImageFile(WString&) {
-    return {};
-}
-bool SceneActors::SelectSoundFile(WString&) {
-    return {};
-}
-bool SceneActors::SelectMediaFile(WString&) {
-    return {};
-}
-bool SceneActors::Select3DFile(WString&) {
-    return {};
-}
-bool SceneActors::SelectButtonImageFile(WString&) {
-    return {};
-}
-bool SceneActors::SelectBackgroundFile(WString&) {
-    return {};
 }
 
 } // namespace ambrel

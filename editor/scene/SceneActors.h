@@ -16,8 +16,11 @@ public:
     Actor* AddActor(ActorTypeCode kind, const WString& content, bool fitToCanvas = false);
     /// Of the kind that the file asks for; null when none does.
     Actor* AddActorByFileName(const WString& fileName);
-    /// Deletes the selected actors.
+    /// Deletes the selected actors, after a question when texts are filled with their pictures.
     void EditActorDelete();
+    /// Lists the actors of the edited scene, and offers what can be done with them. For everybody who has
+    /// added some or taken them away.
+    void ShowWhatIsThere();
     /// In front of all others.
     void EditActorToNextZ(Actor& actor);
     /// Null stands for the current actor and the edited scene.
@@ -26,7 +29,7 @@ public:
     /// Asks for another file for the current actor.
     void ChangeActor();
     void ChangeActorFile(Actor& actor, const WString& fileName);
-    /// Makes a new actor of the current one's kind and looks, with another file.
+    /// The current actor shows a placeholder, until it is given a file again.
     void TemplateActor();
 
     /// Takes the actor off the stage and out of the selection. Null for an actor of another scene.
@@ -42,6 +45,8 @@ public:
     bool Select3DFile(WString& fileName);
     bool SelectButtonImageFile(WString& fileName);
     bool SelectBackgroundFile(WString& fileName);
+
+    static void TellLoadFailure();
 
 private:
     Editor& editor_;

@@ -6,8 +6,8 @@ class Bitmap;
 class Editor;
 class VisionChapter;
 
-/// Paints a scene as it looks when its actors have arrived, without anything of the editor; the bitmap has the
-/// size of the canvas. The screen shows nothing of it. A scene that was not loaded is loaded for it and
+/// Paints a scene as it looks when its actors have arrived, without anything of the editor; the bitmap has
+/// the size of the canvas. The screen shows nothing of it. A scene that was not loaded is loaded for it and
 /// unloaded again.
 void PaintScene(Editor& editor, VisionChapter& scene, Bitmap& canvas);
 

@@ -1,24 +1,232 @@
 #include "editor/scene/Scenes.h"
 
 #include "editor/Editor.h"
+#include "editor/bars/CommandsBar.h"
+#include "editor/bars/PropertyBars.h"
+#include "editor/menus/ObjectBar.h"
+#include "editor/menus/TitleBar.h"
+#include "editor/menus/ToolButtonsBar.h"
+#include "editor/scene/Clipboard.h"
+#include "editor/scene/PathViewObject.h"
+#include "editor/scene/Selection.h"
+#include "editor/scene/Storyboard.h"
+#include "editor/scene/UndoItems.h"
+#include "editor/shell/Desk.h"
+#include "editor/windows/Windows.h"
+#include "engine/actors/LastSceneActor.h"
+#include "engine/gui/base/Pointers.h"
+#include "engine/gui/base/Screen.h"
+#include "engine/gui/base/VirtualScreen.h"
+#include "engine/gui/controls/ViewObject.h"
+#include "engine/host/CallTrace.h"
+#include "engine/path/StepPath.h"
+#include "engine/presentation/Vision.h"
 
 namespace ambrel {
 
+// --- The two views ---
+
 void Scenes::EnterEditChapterView() {
+    const CallTrace trace("Scenes::EnterEditChapterView()", this);
+    const WaitCursorGuard wait;
+    ExitCurrentView();
+    editor_.selection->ResetEditActors();
     editor_.viewMode = ViewMode::Storyboard;
+    vscreen.sceneEditing = false;
+
+    ViewObject& view = *editor_.view;
+    view.SetShowScrollers(false);
+    view.SetScale({1, 1, 1});
+    view.SetOffset({0, 0, 0});
+    view.SetShowGrid(false);
+    view.SetShowBounds(false);
+    view.SetInteractive(false);
+    view.SetFillStage(false);
+
+    editor_.bars->HideActorBars();
+    ShowSceneTools(false);
+    editor_.storyboard->PositionSmallChapterViews();
+    editor_.storyboard->SelectThumb(editor_.storyboard->ThumbOf(editor_.currentChapter));
+    editor_.titleBar->UpdateMenusForView();
+    editor_.titleBar->EnableActorPropertiesItem(false);
+    editor_.titleBar->EnablePasteItem(editor_.clipboard->HasScenes());
+    vscreen.GetScreen()->SetBackgroundColour(ScreenBackground);
 }
-void Scenes::EnterEditActorView() {}
-void Scenes::ExitCurrentView() {}
-void Scenes::EditChapter(VisionChapter*) {}
-void Scenes::EditPreviousChapter() {}
-void Scenes::EditNextChapter() {}
-void Scenes::AddChapterButton(NewScene) {}
-bool Scenes::ChangeChapterName(const WString&, VisionChapter*, bool) {
-    return {};
+
+void Scenes::EnterEditActorView() {
+    VisionChapter* scene = editor_.currentChapter;
+    if (!scene || editor_.viewMode == ViewMode::Actors) return;
+    const CallTrace trace("Scenes::EnterEditActorView()", this);
+    const WaitCursorGuard wait;
+    ExitCurrentView();
+    scene->SetPurgeState(false);
+    editor_.selection->ResetEditActors();
+    editor_.viewMode = ViewMode::Actors;
+    vscreen.sceneEditing = true;
+
+    ShowSceneOnStage(*scene);
+    editor_.objectBar->Show();
+    ShowSceneTools(true);
+    editor_.desk->MakeActorListview();
+    Actor* actor = scene->currentActor ? scene->currentActor : scene->GetFirstActor();
+    if (actor) editor_.selection->EditActor(actor);
+    editor_.titleBar->UpdateMenusForView();
+    editor_.titleBar->EnableSelectionItems(actor != nullptr);
+    editor_.titleBar->EnablePasteItem(editor_.clipboard->HasActors());
+    editor_.desk->SetViewToolBarHeight();
+    SelectInChapterList();
 }
-void Scenes::AddSlideShow() {}
-void Scenes::ShowAllActors() {}
-void Scenes::MakeChapterList(ComboObject*) {}
-void Scenes::UnpurgeCurrentChapter() {}
+
+void Scenes::ShowSceneOnStage(VisionChapter& scene) {
+    vscreen.GetScreen()->SetBackgroundColour(scene.backgroundColour);
+    scene.ResetActorLooks();
+    editor_.selection->SetupEditHooks(scene);
+    for (Actor* actor : scene.Actors()) {
+        if (actor->TypeCode() == ActorTypeCode::LastScene) {
+            LastSceneActor::ClearChapterDeath(*editor_.presentation);
+            static_cast<LastSceneActor*>(actor)->UpdateFromLastScene();
+        }
+        if (const StepPath* path = actor->FirstPath()) {
+            Rect depth;
+            depth.z = path->GetPosition(actor->GetPathEndPoint()).z;
+            actor->ResizeCurrent(depth);
+        }
+    }
+    ShowAllActors();
+    scene.UpdateActorTextures();
+
+    ViewObject& view = *editor_.view;
+    view.SetFillStage(true);
+    view.SetInteractive(true);
+    view.SetShowGrid(editor_.prefs.showGrid);
+    view.SetShowBounds(editor_.prefs.showBounds, editor_.prefs.lockBounds);
+    view.SetScale({scene.viewScaleX, scene.viewScaleY, COORD_UNSET});
+    const bool wasShownBefore = scene.viewOffsetX != 0 || scene.viewOffsetY != 0;
+    if (wasShownBefore)
+        view.SetOffset({scene.viewOffsetX, scene.viewOffsetY, COORD_UNSET});
+    else
+        view.CenterView();
+    view.SetShowScrollers(editor_.showScrollBars);
+    view.Show();
+}
+
+void Scenes::ExitCurrentView() {
+    const CallTrace trace("Scenes::ExitCurrentView()", this);
+    editor_.undo->FreeUndoList();
+    if (editor_.viewMode == ViewMode::Storyboard) {
+        if (SmallChapterView* selected = editor_.storyboard->selectedThumb) selected->MakeLowImage();
+        editor_.storyboard->HideSmallChapterViews();
+    } else if (editor_.viewMode == ViewMode::Actors) {
+        if (VisionChapter* scene = editor_.currentChapter) {
+            scene->currentActor = editor_.selection->CurrentActor();
+            editor_.selection->RemoveEditHooks(*scene);
+            // While its pictures are loaded.
+            editor_.storyboard->MakeThumbFromView(*editor_.storyboard->ThumbOf(scene));
+            scene->SetPurgeState(true);
+        }
+        editor_.selection->SizeBoxShow(false);
+        editor_.bars->HideActorBars();
+        editor_.pathView->Hide();
+    }
+    editor_.viewMode = ViewMode::None;
+}
+
+void Scenes::EditChapter(VisionChapter* scene) {
+    if (!scene) return;
+    const CallTrace trace("Scenes::EditChapter()", scene);
+    const WaitCursorGuard wait;
+    ExitCurrentView();
+    editor_.currentChapter = scene;
+    EnterEditActorView();
+    editor_.SetSceneModified(true);
+}
+
+void Scenes::EditPreviousChapter() {
+    EditNeighbour(-1);
+}
+
+void Scenes::EditNextChapter() {
+    EditNeighbour(1);
+}
+
+void Scenes::EditNeighbour(int step) {
+    const int count = editor_.presentation->GetChapterCount();
+    for (int index = 0; index < count; ++index) {
+        if (editor_.presentation->Scenes()[index].get() != editor_.currentChapter) continue;
+        const int next = index + step;
+        if (next >= 0 && next < count) EditChapter(editor_.presentation->Scenes()[next].get());
+        return;
+    }
+    if (count > 0) EditChapter(editor_.presentation->Scenes()[step > 0 ? 0 : count - 1].get());
+}
+
+void Scenes::ShowAllActors() {
+    VisionChapter* scene = editor_.currentChapter;
+    if (!scene) return;
+    if (!editor_.selection->showOnlySelected) {
+        scene->ShowOrHideActorObjects(true);
+        return;
+    }
+    const auto& selected = editor_.selection->editActors;
+    for (Actor* actor : scene->Actors()) {
+        if (actor->persistence != Actor::Persistence::None && actor->carriedOver) continue;
+        const bool isSelected =
+            std::ranges::any_of(selected, [actor](const auto& record) { return record.actor == actor; });
+        actor->ShowStepObjects(isSelected);
+    }
+}
+
+void Scenes::UnpurgeCurrentChapter() {
+    if (editor_.currentChapter) editor_.currentChapter->SetPurgeState(false);
+}
+
+void Scenes::ShowSceneTools(bool show) {
+    using Tool = ToolButtonsBar::Tool;
+    for (const Tool tool : {Tool::Magnify, Tool::CenterView, Tool::Zoom, Tool::GotoActor}) {
+        GObject* button = editor_.toolButtonsBar->Button(tool);
+        if (button) show ? button->Show() : button->Hide();
+    }
+}
+
+// --- Names ---
+
+void Scenes::MakeChapterList(ComboObject* list) {
+    GObject* own = editor_.toolButtonsBar->Button(ToolButtonsBar::GotoScene);
+    const bool isOwn = !list;
+    if (isOwn && !own) return;
+    if (isOwn) list = &editor_.toolButtonsBar->SceneList();
+    list->DeleteAllRows();
+    list->SetEditText({});
+    for (const auto& scene : editor_.presentation->Scenes()) list->AddItem(scene->GetName());
+    if (!isOwn) return;
+    if (editor_.presentation->GetChapterCount() > 0)
+        list->Show();
+    else
+        list->Hide();
+    SelectInChapterList();
+}
+
+void Scenes::SelectInChapterList() {
+    if (editor_.currentChapter && editor_.toolButtonsBar->Button(ToolButtonsBar::GotoScene))
+        editor_.toolButtonsBar->SceneList().SelectText(editor_.currentChapter->GetName());
+}
+
+bool Scenes::ChangeChapterName(const WString& name, VisionChapter* scene, bool storeUndo) {
+    if (!scene) scene = editor_.currentChapter;
+    if (!scene) return false;
+    const WString oldName = scene->GetName();
+    if (storeUndo)
+        editor_.undo->AddUndoItem(std::make_unique<PropertyUndoItem>(editor_, *scene, oldName, name));
+    editor_.presentation->RenameScene(oldName, name);
+    scene->SetName(name);
+    editor_.SetPresentationModified(true);
+    MakeChapterList();
+    editor_.bars->commands->FillCommandList();
+    return true;
+}
+
+void Scenes::AddSlideShow() {
+    OpenSlideShowWindow(editor_);
+}
 
 } // namespace ambrel

@@ -31,20 +31,29 @@ public:
 
     /// Adds a scene with the next free name and opens it.
     void AddChapterButton(NewScene kind);
-    /// Null when the user gives up.
+    /// Adds a scene behind the others; its name counts on when there is one of that name. Null when the user
+    /// gives up, or when a file cannot be used; he knows why.
     VisionChapter* AddChapter(const WString& name, NewScene kind, const WString& fileName = {},
-                              bool fitToCanvas = false, Colour colour = {});
+                              bool keepAspect = false, Colour colour = {});
     /// Null stands for the edited scene. False when there is no such scene.
     bool ChangeChapterName(const WString& name, VisionChapter* scene = nullptr, bool storeUndo = true);
     void AddSlideShow();
 
     /// Shows all actors, or only the selected ones.
     void ShowAllActors();
-    /// Null stands for the scene list of the tool buttons.
+    /// Null stands for the scene list of the tool buttons, which shows the current scene then.
     void MakeChapterList(ComboObject* list = nullptr);
+    void SelectInChapterList();
     void UnpurgeCurrentChapter();
 
 private:
+    void EditNeighbour(int step);
+    void ShowSceneOnStage(VisionChapter& scene);
+    void ShowSceneTools(bool show);
+    VisionChapter* AddEmptyScene(const WString& name);
+    VisionChapter* AddSceneWithBackground(const WString& name, const WString& fileName, bool keepAspect);
+    VisionChapter* AddScenesOfTemplate(WString fileName);
+
     Editor& editor_;
 };
 

@@ -15,8 +15,8 @@ namespace ambrel {
 
 namespace {
 
-constexpr Rect SceneArea(4, 4, SceneThumbnail::Width, SceneThumbnail::Height);
-constexpr Rect NameArea(4, 96, SceneThumbnail::Width, 20);
+const Rect SceneArea(4, 4, SceneThumbnail::Width, SceneThumbnail::Height);
+const Rect NameArea(4, 96, SceneThumbnail::Width, 20);
 const Colour Key(255, 0, 255);
 
 Bank& Frames() {
@@ -39,6 +39,10 @@ SmallChapterView::~SmallChapterView() {
     editor_.storyboard->Forget(*this);
 }
 
+Storyboard& SmallChapterView::TheStoryboard() const {
+    return *editor_.storyboard;
+}
+
 std::unique_ptr<SceneThumbnail> SmallChapterView::CopyFor(VisionChapter& scene) const {
     auto copy = std::make_unique<SmallChapterView>(editor_, scene);
     copy->small_ = small_;
@@ -53,11 +57,11 @@ void SmallChapterView::MakeObjects() {
                                                 tag::UseSourceKey(true), tag::SourceKey(Key),
                                                 ImageObject::Picture(card_)});
     if (!picture_) throw std::bad_alloc();
-    nameLabel_ = NewObject<TextObject>(
-        picture_.get(),
-        {tag::X(NameArea.x), tag::Y(NameArea.y), tag::Width(NameArea.width), tag::Height(NameArea.height),
-         tag::UseSourceKey(true), tag::Boxed(true), TextObject::Editable(!editor_.presentationLocked),
-         TextObject::SelectAllOnEdit(true), TextObject::NoHoverState(true)});
+    nameLabel_ = NewObject<TextObject>(picture_.get(),
+                                       {tag::X(NameArea.x), tag::Y(NameArea.y), tag::Width(NameArea.width),
+                                        tag::Height(NameArea.height), tag::UseSourceKey(true),
+                                        tag::Boxed(true), TextObject::Editable(!editor_.presentationLocked),
+                                        TextObject::SelectAllOnEdit(true), TextObject::NoHoverState(true)});
     if (!nameLabel_) throw std::bad_alloc();
     picture_->AddMessHandler(Storyboard::ThumbHook, this);
     DrawFrame();

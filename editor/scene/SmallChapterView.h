@@ -7,9 +7,11 @@ namespace ambrel {
 
 class Editor;
 class ImageObject;
+class Storyboard;
 class TextObject;
 
-/// A scene's thumbnail on the storyboard: a frame with a picture of the scene and its name. The scene owns it.
+/// A scene's thumbnail on the storyboard: a frame with a picture of the scene and its name. The scene owns
+/// it.
 ///
 /// Its objects are made when it is first shown: a long storyboard opens at once.
 class SmallChapterView : public SceneThumbnail {
@@ -22,6 +24,7 @@ public:
     std::vector<uint8_t> GetPixels() override;
 
     VisionChapter& Scene() const { return scene_; }
+    Storyboard& TheStoryboard() const;
     /// Null until it is first shown.
     ImageObject* Picture() const { return picture_.get(); }
     TextObject* NameLabel() const { return nameLabel_.get(); }
@@ -42,19 +45,20 @@ public:
     /// As of the selected one.
     void MakeHighImage() { SetHigh(true); }
     bool IsHigh() const { return high_; }
+    /// The scene's name, whatever the author has typed.
+    void ShowName();
 
 private:
     void SetHigh(bool high);
     void MakeObjects();
     void DrawFrame();
-    void ShowName();
 
     Editor& editor_;
     VisionChapter& scene_;
     GuiPtr<ImageObject> picture_;
     GuiPtr<TextObject> nameLabel_;
-    std::shared_ptr<Bitmap> card_;   ///< what the picture object shows
-    std::shared_ptr<Bitmap> small_;  ///< the scene
+    std::shared_ptr<Bitmap> card_;  ///< what the picture object shows
+    std::shared_ptr<Bitmap> small_; ///< the scene
     bool made_ = false;
     bool high_ = false;
 };

@@ -2,6 +2,8 @@
 
 #include "editor/Editor.h"
 #include "editor/menus/TitleBar.h"
+#include "editor/scene/ScenePicture.h"
+#include "editor/scene/SceneUndoItems.h"
 #include "editor/scene/Scenes.h"
 #include "editor/shell/Desk.h"
 #include "engine/gui/base/FX.h"
@@ -17,7 +19,8 @@
 #include "engine/gui/graphic/TextObject.h"
 #include "engine/host/CallTrace.h"
 #include "engine/presentation/Vision.h"
-#include "platform/Desktop.h"
+#include "platform/Clock.h"
+#include "platform/Events.h"
 
 #include <algorithm>
 #include <utility>
@@ -217,22 +220,23 @@ void Storyboard::SelectThumb(SmallChapterView* thumbnail) {
 }
 
 void Storyboard::MoveThumb(int key) {
-    namespace key_ = platform::key;
+    namespace keys = platform::key;
     const auto& scenes = editor_.presentation->Scenes();
-    const auto found = std::ranges::find_if(
-        scenes, [this](const auto& scene) { return selectedThumb && &selectedThumb->Scene() == scene.get(); });
+    const auto found = std::ranges::find_if(scenes, [this](const auto& scene) {
+        return selectedThumb && &selectedThumb->Scene() == scene.get();
+    });
     if (found == scenes.end()) return;
     const int index = static_cast<int>(found - scenes.begin());
     const int columns = ColumnCount(), column = index % columns, rowStart = index - column;
     const int rowEnd = std::min(rowStart + columns, SceneCount()) - 1;
     int next = index;
     switch (key) {
-    case key_::Left: next = index == rowStart ? rowEnd : index - 1; break;
-    case key_::Right: next = index == rowEnd ? rowStart : index + 1; break;
-    case key_::Up:
+    case keys::Left: next = index == rowStart ? rowEnd : index - 1; break;
+    case keys::Right: next = index == rowEnd ? rowStart : index + 1; break;
+    case keys::Up:
         next = index >= columns ? index - columns : column + (SceneCount() - 1 - column) / columns * columns;
         break;
-    case key_::Down: next = index + columns < SceneCount() ? index + columns : column; break;
+    case keys::Down: next = index + columns < SceneCount() ? index + columns : column; break;
     default: return;
     }
     if (next == index) return;
@@ -253,8 +257,10 @@ void Storyboard::OpenSelectedScene() {
 void Storyboard::DeleteSelectedChapter(bool storeUndo) {
     if (!selectedThumb || pressed_) return;
     VisionChapter& scene = selectedThumb->Scene();
-    std::unique_ptr<VisionChapter> taken = TakeSceneOut(scene);
-    (void)storeUndo;
+    if (storeUndo)
+        editor_.undo->Perform(std::make_unique<DeleteChapterUndoItem>(editor_, scene));
+    else
+        TakeSceneOut(scene);
 }
 
 std::unique_ptr<VisionChapter> Storyboard::TakeSceneOut(VisionChapter& scene) {
@@ -289,19 +295,14 @@ void Storyboard::PutSceneBack(std::unique_ptr<VisionChapter> scene, int index) {
     editor_.titleBar->EnableFileItems(true);
 }
 
-void Storyboard::MoveScene(int from, int to) {
-    editor_.presentation->MoveChapter(from, to);
-    editor_.SetPresentationModified(true);
-}
-
 // --- The mouse ---
 
-void Storyboard::ThumbHook(GObject*, GObject*, int message, MessParam, MessParam, void* user) {
+void Storyboard::ThumbHook(GObject*, GObject*, int message, MessParam, MessParam p2, void* user) {
     SmallChapterView& thumbnail = *static_cast<SmallChapterView*>(user);
-    thumbnail.TheStoryboard().OnThumbMessage(thumbnail, message);
+    thumbnail.TheStoryboard().OnThumbMessage(thumbnail, message, p2 != 0);
 }
 
-void Storyboard::OnThumbMessage(SmallChapterView& thumbnail, int message) {
+void Storyboard::OnThumbMessage(SmallChapterView& thumbnail, int message, bool aborted) {
     switch (message) {
     case MSG_SETFOCUS:
         if (!pressed_) SelectThumb(&thumbnail);
@@ -310,7 +311,7 @@ void Storyboard::OnThumbMessage(SmallChapterView& thumbnail, int message) {
     case MSG_MOUSEMOVE: Drag(); break;
     case MSG_MBUTTON1UP: Release(); break;
     case MSG_DBLCLICK: OpenSelectedScene(); break;
-    case MSG_TEXTCHANGED: Rename(thumbnail); break;
+    case MSG_TEXTCHANGED: aborted ? thumbnail.ShowName() : Rename(thumbnail); break;
     default: break;
     }
 }
@@ -346,12 +347,10 @@ void Storyboard::Release() {
     SmallChapterView* target = editor_.presentationLocked ? nullptr : ThumbUnderMouse();
     if (target) {
         const auto& scenes = editor_.presentation->Scenes();
-        const auto indexOf = [&scenes](const SmallChapterView& view) {
-            const auto found =
-                std::ranges::find(scenes, &view.Scene(), [](const auto& own) { return own.get(); });
-            return static_cast<int>(found - scenes.begin());
-        };
-        MoveScene(indexOf(thumbnail), indexOf(*target));
+        const auto place =
+            std::ranges::find(scenes, &target->Scene(), [](const auto& own) { return own.get(); });
+        editor_.undo->Perform(std::make_unique<MoveChapterUndoItem>(
+            editor_, thumbnail.Scene(), static_cast<int>(place - scenes.begin())));
     }
     pressed_ = nullptr;
     thumbnail.Picture()->GetFX(STATE_NORMAL)->SetAlpha(0);
@@ -374,16 +373,13 @@ void Storyboard::Rename(SmallChapterView& thumbnail) {
     VisionChapter& scene = thumbnail.Scene();
     const WString name = thumbnail.NameLabel()->GetText();
     const VisionChapter* other = editor_.presentation->FindChapterByName(name);
-    if (other && other != &scene) {
+    const bool isTaken = other && other != &scene;
+    if (isTaken)
         PostNotification({"A scene already exists with this name", "Ok", "Duplicate Scene Name", 350, 150});
-        scene.SetName(scene.GetName()); // the label shows it again
-        return;
-    }
-    if (name == scene.GetName()) return;
-    scene.SetName(name);
-    editor_.SetPresentationModified(true);
-    editor_.scenes->MakeChapterList();
-    editor_.scenes->SelectInChapterList();
+    if (isTaken || name.IsEmpty() || name == scene.GetName())
+        thumbnail.ShowName(); // as it was
+    else
+        editor_.scenes->ChangeChapterName(name, &scene);
 }
 
 } // namespace ambrel

@@ -2,6 +2,7 @@
 
 #include "editor/scene/SmallChapterView.h"
 #include "engine/gui/base/GuiRef.h"
+#include "engine/gui/base/Messages.h"
 
 namespace ambrel {
 
@@ -49,7 +50,7 @@ public:
 private:
     static void ScrollHook(GObject* object, GObject* sender, int message, MessParam p1, MessParam p2,
                            void* storyboard);
-    void OnThumbMessage(SmallChapterView& thumbnail, int message);
+    void OnThumbMessage(SmallChapterView& thumbnail, int message, bool aborted);
 
     int SceneCount() const;
     SmallChapterView& ThumbAt(int index);
@@ -65,7 +66,6 @@ private:
     void Drag();
     void Release();
     SmallChapterView* ThumbUnderMouse();
-    void MoveScene(int from, int to);
     void Rename(SmallChapterView& thumbnail);
 
     void WantPictures();
@@ -76,7 +76,6 @@ private:
     GuiPtr<ScrollBarObject> scroller_;
     int firstVisibleRow_ = 0;
     SmallChapterView* pressed_ = nullptr;
-    bool dragging_ = false;
     double grabX_ = 0; ///< where the pressed thumbnail was taken
     double grabY_ = 0;
     std::unique_ptr<Bitmap> canvas_; ///< scenes are painted on it while pictures are missing

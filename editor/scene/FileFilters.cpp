@@ -1,0 +1,43 @@
+#include "editor/scene/FileFilters.h"
+
+namespace ambrel {
+
+namespace {
+
+constexpr char AllFiles[] = "*.*";
+
+}
+
+std::vector<FileRequest::Filter> ImageFileFilters() {
+    return {
+        {"All Image Files", "*.bmp;*.gif;*.ico;*.iff;*.jng;*.jpeg;*.jpg;*.lbm;*.mng;*.pbm;*.pcd;*.pcx;*.pgm;"
+                            "*.png;*.ppm;*.psd;*.ras;*.tga;*.tif;*.tiff;*.wbmp;*.webp;*.wmf"},
+        {"JPEG (.jpg)", "*.jpg;*.jpeg"},
+        {"Portable Network Graphics (.png)", "*.png"},
+        {"Bitmap (.bmp)", "*.bmp"},
+        {"All Files", AllFiles},
+    };
+}
+
+std::vector<FileRequest::Filter> SoundFileFilters() {
+    return {{"Sound Files", "*.wav"}, {"All Files", AllFiles}};
+}
+
+std::vector<FileRequest::Filter> MediaFileFilters() {
+    constexpr char movies[] = "*.avi;*.m1v;*.m2p;*.m4v;*.mkv;*.mov;*.mp4;*.mpe;*.mpeg;*.mpg;*.ogv;*.qt;*.vob;"
+                              "*.webm;*.wmv";
+    constexpr char sounds[] = "*.aac;*.aif;*.aiff;*.flac;*.m4a;*.mid;*.midi;*.mp3;*.oga;*.ogg;*.opus;*.wav;"
+                              "*.wma";
+    return {
+        {"All Media Files", WString(movies) + ";" + sounds},
+        {"Movie Files", movies},
+        {"Sound Files", sounds},
+        {"All Files", AllFiles},
+    };
+}
+
+std::vector<FileRequest::Filter> ModelFileFilters() {
+    return {{"3D Files", "*.3ds;*.cob;*.dxf;*.lwo"}, {"All Files", AllFiles}};
+}
+
+} // namespace ambrel

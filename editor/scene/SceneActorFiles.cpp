@@ -1,0 +1,101 @@
+#include "editor/Editor.h"
+#include "editor/scene/FileFilters.h"
+#include "editor/scene/SceneActors.h"
+#include "editor/scene/Selection.h"
+#include "editor/scene/UndoItems.h"
+#include "editor/shell/Desk.h"
+#include "engine/actors/SFXActor.h"
+#include "engine/gui/controls/RequesterClass.h"
+#include "engine/host/FileTypes.h"
+#include "engine/path/VisionStep.h"
+#include "engine/presentation/VisionChapter.h"
+
+namespace ambrel {
+
+// --- Requesters ---
+
+namespace {
+
+/// Asks for a file that the check accepts; with a null check, any will do.
+bool SelectFile(WString& fileName, const char* title, const char* requester,
+                std::vector<FileRequest::Filter> filters, bool (*suits)(const WString&) = nullptr,
+                const char* whoRefuses = "") {
+    const WString chosen =
+        FileRequester({.title = title, .filters = std::move(filters), .requester = requester});
+    if (chosen.IsEmpty()) return false;
+    if (suits && !suits(chosen)) {
+        DoRequester("File Error", WString("This file is not compatible with the ") + whoRefuses + " Actor");
+        return false;
+    }
+    fileName = chosen;
+    return true;
+}
+
+bool SelectPicture(WString& fileName, const char* title, const char* requester, const char* whoRefuses) {
+    return SelectFile(fileName, title, requester, ImageFileFilters(), IsImageExtension, whoRefuses);
+}
+
+} // namespace
+
+bool SceneActors::SelectImageFile(WString& fileName) {
+    return SelectPicture(fileName, "Select image file", "EditorImageFile", "Image");
+}
+bool SceneActors::SelectButtonImageFile(WString& fileName) {
+    return SelectPicture(fileName, "Select button image file", "EditorButtonImageFile", "Button");
+}
+bool SceneActors::SelectBackgroundFile(WString& fileName) {
+    return SelectPicture(fileName, "Select background file", "EditorBackgroundFile", "Background");
+}
+bool SceneActors::SelectSoundFile(WString& fileName) {
+    return SelectFile(fileName, "Select Sound file", "EditorSoundFile", SoundFileFilters(),
+                      SFXActor::IsSoundFile, "Sound");
+}
+bool SceneActors::SelectMediaFile(WString& fileName) {
+    return SelectFile(fileName, "Select media file", "EditorMediaFile", MediaFileFilters());
+}
+bool SceneActors::Select3DFile(WString& fileName) {
+    return SelectFile(fileName, "Select 3D file", "Editor3DFile", ModelFileFilters(), Is3DModelExtension,
+                      "3D");
+}
+
+// --- Other files for actors that are there ---
+
+void SceneActors::ChangeActor() {
+    Actor* actor = editor_.selection->CurrentActor();
+    if (!actor) return;
+    WString fileName;
+    bool chosen = false;
+    switch (actor->TypeCode()) {
+    case ActorTypeCode::Image: chosen = SelectImageFile(fileName); break;
+    case ActorTypeCode::Sound: chosen = SelectSoundFile(fileName); break;
+    case ActorTypeCode::Media: chosen = SelectMediaFile(fileName); break;
+    case ActorTypeCode::Threed: chosen = Select3DFile(fileName); break;
+    default: break;
+    }
+    if (!chosen) return;
+    editor_.undo->AddUndoItem(std::make_unique<PropertyUndoItem>(editor_, *actor, PropertyUndoItem::ActorFile,
+                                                                 actor->GetFileName(), fileName));
+    ChangeActorFile(*actor, fileName);
+}
+
+void SceneActors::ChangeActorFile(Actor& actor, const WString& fileName) {
+    VisionStep* step = actor.FirstStep();
+    if (!step) return;
+    const bool isEdited = editor_.currentChapter && editor_.currentChapter->IndexOfActor(&actor) >= 0 &&
+                          editor_.viewMode == ViewMode::Actors;
+    if (isEdited) editor_.selection->RemoveEditHooks(actor);
+    actor.Create(fileName);
+    // The new object takes the place of the old one, which goes when no message can need it any more.
+    if (actor.MakeActorStepGObject(*step)) step->SetObjectToPoint(actor.GetPathEndPoint(), 0);
+    editor_.SetSceneModified(true);
+    if (!isEdited) return;
+    editor_.selection->SetupEditHooks(actor);
+    editor_.selection->Restore(editor_.selection->editActors, editor_.selection->currentIndex);
+    editor_.desk->UpdateView();
+}
+
+void SceneActors::TemplateActor() {
+    if (Actor* actor = editor_.selection->CurrentActor()) ChangeActorFile(*actor, "@Template");
+}
+
+} // namespace ambrel

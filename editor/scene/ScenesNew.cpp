@@ -1,0 +1,145 @@
+#include "assets/Pictures.h"
+#include "editor/Editor.h"
+#include "editor/menus/FileCommands.h"
+#include "editor/menus/TitleBar.h"
+#include "editor/scene/SceneActors.h"
+#include "editor/scene/Scenes.h"
+#include "editor/scene/Storyboard.h"
+#include "editor/windows/Windows.h"
+#include "engine/display/Bank.h"
+#include "engine/gui/base/SkinFiles.h"
+#include "engine/gui/controls/Notifications.h"
+#include "engine/gui/controls/RequesterClass.h"
+#include "engine/host/CallTrace.h"
+#include "engine/host/Registry.h"
+#include "engine/host/UniqueName.h"
+#include "engine/host/VeltroFile.h"
+#include "engine/presentation/Vision.h"
+
+namespace ambrel {
+
+namespace {
+
+/// Asks for the kind of a new scene; Ask when the user gives up.
+NewScene AskForKind() {
+    static Bank* const bank = LoadSkinBank("TemplateBank.png", 178);
+    const auto faces = [](const PictureCell& cell) {
+        return std::make_shared<const TagList>(tag::Faces(bank, cell));
+    };
+    using namespace picture;
+    const RequesterOptions options{
+        .width = 400,
+        .height = 200,
+        .help = "|S0101101010|BBlank\n|b|sCreates an empty Scene"
+                "|||S0101101010|BBackground\n|b|sCreates a new Scene with an image\nbackground"
+                "|||S0101101010|BTemplate\n|b|sCreates a new Scene from an existing\ntemplate",
+        .helpPlace = {20, 50, 360, 50},
+        .buttonTags = {{0, faces(TemplateBank::BlankScene)},
+                       {1, faces(TemplateBank::SceneWithBackground)},
+                       {2, faces(TemplateBank::SceneFromTemplate)}},
+        .optionButtonSize = {static_cast<double>(bank->GetItemWidth(0, 0)),
+                             static_cast<double>(bank->GetItemHeight(0, 0)), 0},
+    };
+    const int answer = RequesterClass().Requester("Select the type of Scene you wish to create", 0, " || || ",
+                                                  "Create New Scene", options);
+    return answer >= 0 && answer <= 2 ? static_cast<NewScene>(answer) : NewScene::Ask;
+}
+
+/// What the author has made the standard for new scenes.
+void ApplyDefaults(VisionChapter& scene) {
+    scene.backgroundColour = Colour(0, 0, 0);
+    if (!OpenRegistryRoot(0, MakerKey)) return;
+    WString text;
+    const auto readNumber = [&text](const char* name) {
+        GetRegistryValue(name, text); // a missing part takes the one before
+        return text.ToInt();
+    };
+    const int red = readNumber("DefaultBackColR");
+    const int green = readNumber("DefaultBackColG");
+    scene.backgroundColour = Colour(red, green, readNumber("DefaultBackColB"));
+    WString endRule = "2";
+    GetRegistryValue("DefaultSceneForward", endRule);
+    scene.endRule = static_cast<EndRule>(endRule.ToInt());
+    GetRegistryValue("DefaultBackEffect", scene.backgroundEffect);
+}
+
+} // namespace
+
+void Scenes::AddChapterButton(NewScene kind) {
+    VisionChapter* scene = AddChapter("Scene 01", kind);
+    if (!scene) return;
+    EditChapter(scene);
+    editor_.titleBar->EnableScenePropertiesItem(true);
+    editor_.titleBar->EnableFileItems(true);
+}
+
+VisionChapter* Scenes::AddChapter(const WString& name, NewScene kind, const WString& fileName,
+                                  bool keepAspect, Colour colour) {
+    const CallTrace trace("Scenes::AddChapter()", this);
+    if (kind == NewScene::Ask) kind = AskForKind();
+    VisionChapter* scene = nullptr;
+    switch (kind) {
+    case NewScene::Ask: return nullptr;
+    case NewScene::Blank: scene = AddEmptyScene(name); break;
+    case NewScene::Template: scene = AddScenesOfTemplate(fileName); break;
+    case NewScene::Background: {
+        WString picture = fileName;
+        if (picture.IsEmpty() && !editor_.actors->SelectBackgroundFile(picture)) return nullptr;
+        scene = AddSceneWithBackground(name, picture, keepAspect);
+        break;
+    }
+    case NewScene::BackgroundFile:
+        if (!fileName.IsEmpty()) scene = AddSceneWithBackground(name, fileName, keepAspect);
+        break;
+    }
+    if (!scene) return nullptr;
+    editor_.SetPresentationModified(true);
+
+    // The scene that was edited must leave the stage before another is the current one.
+    if (editor_.viewMode == ViewMode::Actors) ExitCurrentView();
+    editor_.currentChapter = scene;
+    if (kind == NewScene::BackgroundFile) {
+        scene->backgroundColour = colour;
+        scene->SetPurgeState(true);
+        EnterEditChapterView();
+        editor_.titleBar->EnableScenePropertiesItem(true);
+        return scene;
+    }
+    MakeChapterList();
+    if (kind != NewScene::Template) {
+        ApplyDefaults(*scene);
+        HandleScenePropertiesWindow(editor_, true);
+    }
+    return scene;
+}
+
+VisionChapter* Scenes::AddEmptyScene(const WString& name) {
+    WString freeName = name;
+    while (editor_.presentation->FindChapterByName(freeName)) MakeUniqueName(freeName);
+    return editor_.presentation->Scenes()[editor_.presentation->AddChapter(freeName)].get();
+}
+
+VisionChapter* Scenes::AddSceneWithBackground(const WString& name, const WString& fileName, bool keepAspect) {
+    VisionChapter* scene = AddEmptyScene(name);
+    constexpr bool fitToCanvas = true;
+    if (scene->AddActor(ActorTypeCode::Image, fileName, fitToCanvas, keepAspect)) {
+        scene->ShowOrHideActorObjects(false);
+        return scene;
+    }
+    editor_.presentation->DeleteChapter(editor_.presentation->GetChapterCount() - 1);
+    SceneActors::TellLoadFailure();
+    return nullptr;
+}
+
+VisionChapter* Scenes::AddScenesOfTemplate(WString fileName) {
+    if (fileName.IsEmpty() && !RunTemplateRequester(editor_, fileName)) return nullptr;
+    try {
+        const int first = editor_.files->Merge(fileName);
+        if (first >= 0) return editor_.presentation->Scenes()[first].get();
+    } catch (const veltroFileException&) {
+        DoRequester("Error", "Failed to Load the Scene Template");
+    }
+    return nullptr;
+}
+
+} // namespace ambrel
