@@ -57,11 +57,11 @@ void SmallChapterView::MakeObjects() {
                                                 tag::UseSourceKey(true), tag::SourceKey(Key),
                                                 ImageObject::Picture(card_)});
     if (!picture_) throw std::bad_alloc();
-    nameLabel_ = NewObject<TextObject>(picture_.get(),
-                                       {tag::X(NameArea.x), tag::Y(NameArea.y), tag::Width(NameArea.width),
-                                        tag::Height(NameArea.height), tag::UseSourceKey(true),
-                                        tag::Boxed(true), TextObject::Editable(!editor_.presentationLocked),
-                                        TextObject::SelectAllOnEdit(true), TextObject::NoHoverState(true)});
+    nameLabel_ = NewObject<TextObject>(
+        picture_.get(),
+        {tag::X(NameArea.x), tag::Y(NameArea.y), tag::Width(NameArea.width), tag::Height(NameArea.height),
+         TextObject::Editable(!editor_.presentationLocked), TextObject::SelectAllOnEdit(true),
+         TextObject::NoHoverState(true), tag::UseSourceKey(true), tag::Boxed(true)});
     if (!nameLabel_) throw std::bad_alloc();
     picture_->AddMessHandler(Storyboard::ThumbHook, this);
     DrawFrame();

@@ -19,21 +19,19 @@ protected:
         editor().scenes->EnterEditChapterView();
         Pass(30);
     }
-    void Shot(const char* name) {
-        WString file = StoredPath(name);
-        vscreen.GetScreenBitmap()->Save(file);
-    }
 };
 
-TEST_F(ScenesTest, Look) {
+TEST_F(ScenesTest, PicturesComeWhileTheEditorGoesOn) {
     Open("lake.vzn");
-    Shot("/tmp/scenes-1.png");
-    editor().scenes->EditChapter(editor().currentChapter);
-    Pass(5);
-    Shot("/tmp/scenes-2.png");
-    editor().scenes->EnterEditChapterView();
-    Pass(5);
-    Shot("/tmp/scenes-3.png");
+    const auto& scenes = editor().presentation->Scenes();
+    ASSERT_EQ(scenes.size(), 2u);
+    for (const auto& scene : scenes) {
+        const SmallChapterView& thumbnail = *editor().storyboard->ThumbOf(scene.get());
+        EXPECT_TRUE(thumbnail.IsVisible());
+        EXPECT_TRUE(thumbnail.IsMade());
+        EXPECT_TRUE(scene->IsPurged());
+    }
+    EXPECT_NE(scenes[0]->thumbnail->GetPixels(), scenes[1]->thumbnail->GetPixels());
 }
 
 } // namespace
