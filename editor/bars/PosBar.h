@@ -2,6 +2,8 @@
 
 #include "editor/bars/PropertyBar.h"
 
+#include <array>
+
 namespace ambrel {
 
 /// Position, size, rotation and offset as numbers, and the drawing order.
@@ -11,6 +13,17 @@ public:
     bool Init() override;
     void Fill() override;
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
+
+private:
+    struct Field {
+        GuiPtr<TextObject> label;
+        GuiPtr<SpinObject> spin;
+    };
+    /// One for each dimension of a path, in the same order.
+    std::array<Field, 12> fields_;
+    /// One for each triple of them.
+    std::array<GuiPtr<TextObject>, 4> titles_;
+    std::vector<GuiPtr<ButtonObject>> orderButtons_;
 };
 
 } // namespace ambrel

@@ -1,13 +1,54 @@
 #include "editor/bars/PropertiesBar.h"
 
-#include <cstdlib>
+#include "editor/Editor.h"
+#include "editor/bars/PropertyBars.h"
+#include "engine/gui/base/Alignment.h"
+#include "engine/gui/base/SkinFiles.h"
+#include "engine/gui/controls/GuiSettings.h"
 
 namespace ambrel {
 
 bool PropertiesBar::Init() {
+    Bank* pictures = LoadSkinBank("PropertiesBank.png", 174);
+    for (size_t i = 0; i < Pages.size(); ++i) {
+        const PageInfo& page = Pages[i];
+        auto& [button, caption] = buttons_[i];
+        button = NewObject<ButtonObject>(this, TagList{tag::X(0), tag::Y(0), tag::Width(58), tag::Height(30),
+                                                       tag::Id(static_cast<int>(page.page)),
+                                                       tag::ToolTip(page.ToolTip())}
+                                                   .Add(tag::Faces(pictures, page.picture)));
+        constexpr uint64_t centredBelow =
+            align::X(Edge::Centre, Edge::Centre) | align::Y(Edge::Far, Edge::Near);
+        caption =
+            NewObject<TextObject>(this, {tag::X(0), tag::Y(0), tag::Text(CaptionStyle + WString(page.name)),
+                                         tag::Font(guiSettings.fontName, guiSettings.smallFontSize),
+                                         tag::Dead(true), tag::Align(centredBelow, button.get())});
+        if (!button || !caption) return false;
+    }
     return true;
 }
-void PropertiesBar::ShowButtons(uint32_t) {}
-void PropertiesBar::OnMess(GObject*, int, MessParam, MessParam, MessParam) {}
+
+void PropertiesBar::ShowButtons(uint32_t editMask) {
+    constexpr double left = 13, top = 2, step = 59;
+    double x = left;
+    for (size_t i = 0; i < Pages.size(); ++i) {
+        auto& [button, caption] = buttons_[i];
+        if (!(editMask & Pages[i].editMask)) {
+            button->Hide();
+            caption->Hide();
+            continue;
+        }
+        button->SetPosition(x, top);
+        button->Show();
+        caption->Show();
+        x += step;
+    }
+    Invalidate();
+}
+
+void PropertiesBar::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {
+    PropertyBar::OnMess(sender, message, p1, p2, p3);
+    if (message == MSG_RELEASED && sender) editor_.bars->TogglePage(static_cast<Page>(sender->GetId()));
+}
 
 } // namespace ambrel

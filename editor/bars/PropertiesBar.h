@@ -1,5 +1,6 @@
 #pragma once
 
+#include "editor/bars/Pages.h"
 #include "editor/bars/PropertyBar.h"
 
 namespace ambrel {
@@ -12,6 +13,13 @@ public:
     /// Places the buttons of the pages that the actor's edit mask names.
     void ShowButtons(uint32_t editMask);
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
+
+private:
+    struct PageButton {
+        GuiPtr<ButtonObject> button;
+        GuiPtr<TextObject> caption; ///< follows the button
+    };
+    std::array<PageButton, Pages.size()> buttons_; ///< as in Pages
 };
 
 } // namespace ambrel

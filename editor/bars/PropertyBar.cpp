@@ -1,5 +1,9 @@
 #include "editor/bars/PropertyBar.h"
 
+#include "editor/Editor.h"
+#include "editor/scene/Selection.h"
+#include "engine/actors/Actor.h"
+
 namespace ambrel {
 
 void PropertyBar::Disable() {
@@ -10,6 +14,15 @@ void PropertyBar::Disable() {
 void PropertyBar::Enable() {
     ToolBarObject::Enable();
     for (GObject* gadget : GetChildren()) gadget->Enable();
+}
+
+EditActorInfo& PropertyBar::Current() const {
+    return editor_.selection->Current();
+}
+
+Actor* PropertyBar::CurrentActor(ActorTypeCode kind) const {
+    const EditActorInfo& record = Current();
+    return record.EditPointEvent() && record.actor->TypeCode() == kind ? record.actor : nullptr;
 }
 
 } // namespace ambrel

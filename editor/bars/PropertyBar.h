@@ -1,6 +1,7 @@
 #pragma once
 
 #include "editor/bars/BarGadgets.h"
+#include "editor/scene/EditActorInfo.h"
 #include "engine/gui/controls/ToolBarObject.h"
 
 #include <vector>
@@ -8,6 +9,7 @@
 namespace ambrel {
 
 class Editor;
+enum class ActorTypeCode : int32_t;
 
 /// One page of properties of the current actor. Changes go to the editor, which calls Fill when the actor or
 /// its edited point is another; filling tells nobody.
@@ -26,6 +28,11 @@ public:
     void Enable() override;
 
 protected:
+    /// The current actor and its edited point.
+    EditActorInfo& Current() const;
+    /// The current actor when it is of that kind and stands at an edited point, or null.
+    Actor* CurrentActor(ActorTypeCode kind) const;
+
     /// For texts that nothing changes.
     void AddLabel(double x, double y, const WString& text) { labels_.push_back(MakeLabel(this, x, y, text)); }
     void AddCaption(double x, double y, const WString& text) {

@@ -17,8 +17,10 @@
 #include "editor/bars/StateBar.h"
 #include "editor/bars/TimeLineBar.h"
 #include "editor/menus/ObjectBar.h"
+#include "editor/scene/Selection.h"
 #include "editor/shell/Desk.h"
 #include "editor/shell/EditorHooks.h"
+#include "engine/actors/Actor.h"
 #include "engine/gui/base/Alignment.h"
 #include "engine/gui/base/Screen.h"
 #include "engine/gui/base/VirtualScreen.h"
@@ -71,13 +73,70 @@ bool PropertyBars::MakeMiniBar() {
     return true;
 }
 
-void PropertyBars::RefreshPropertiesBar(Actor*) {}
-void PropertyBars::SetupAllBars() {}
-void PropertyBars::HideActorBars() {}
-void PropertyBars::TogglePage(Page) {}
-void PropertyBars::OpenPage(Page) {}
-bool PropertyBars::IsPageOpen(Page) const {
-    return {};
+PropertyBar* PropertyBars::BarOf(Page page) const {
+    switch (page) {
+    case Page::Path: return movement.get();
+    case Page::TimeLine: return timeLine.get();
+    case Page::Embellish: return state.get();
+    case Page::Size: return position.get();
+    case Page::Actions: return commands.get();
+    case Page::Animation: return animation.get();
+    case Page::Font: return font.get();
+    case Page::Media: return media.get();
+    case Page::Image: return image.get();
+    case Page::Sound: return sound.get();
+    case Page::States: return button.get();
+    }
+    return nullptr;
+}
+
+void PropertyBars::RefreshPropertiesBar(Actor* actor) {
+    if (!actor) return;
+    const uint32_t offered = actor->GetEditMask();
+    for (const PageInfo& page : Pages) {
+        // Every actor has a place, so that page stays open from actor to actor.
+        if (!(offered & page.editMask) && page.page != Page::Size) BarOf(page.page)->Hide();
+    }
+    selector->ShowButtons(offered);
+    SetupAllBars();
+}
+
+void PropertyBars::SetupAllBars() {
+    const bool hasPoint = editor_.selection->Current().EditPointEvent() != nullptr;
+    for (const PageInfo& page : Pages) {
+        PropertyBar* bar = BarOf(page.page);
+        if (!bar->IsVisible()) continue;
+        // The other two show the path as a whole.
+        const bool usable = hasPoint || bar == position.get() || bar == movement.get();
+        SetEnabled(*bar, usable);
+        if (usable) bar->Fill();
+    }
+}
+
+void PropertyBars::HideActorBars() {
+    selector->Hide();
+    for (const PageInfo& page : Pages) BarOf(page.page)->Hide();
+    editor_.objectBar->Hide();
+}
+
+bool PropertyBars::IsPageOpen(Page page) const {
+    const PropertyBar* bar = BarOf(page);
+    return bar && bar->IsVisible();
+}
+
+void PropertyBars::OpenPage(Page page) {
+    if (!IsPageOpen(page)) TogglePage(page);
+}
+
+void PropertyBars::TogglePage(Page page) {
+    PropertyBar* wanted = IsPageOpen(page) ? nullptr : BarOf(page);
+    for (const PageInfo& other : Pages) {
+        if (BarOf(other.page) != wanted) BarOf(other.page)->Hide();
+    }
+    if (wanted) wanted->Show();
+    SetupAllBars();
+    editor_.desk->SetViewToolBarHeight();
+    editor_.desk->PositionMiniBar();
 }
 
 } // namespace ambrel

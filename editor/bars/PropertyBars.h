@@ -1,8 +1,7 @@
 #pragma once
 
+#include "editor/bars/Pages.h"
 #include "engine/gui/base/GuiRef.h"
-
-#include <cstdint>
 
 namespace ambrel {
 
@@ -18,25 +17,11 @@ class MiniBar;
 class MovementBar;
 class PosBar;
 class PropertiesBar;
+class PropertyBar;
 class SoundBar;
 class StateBar;
 class TagList;
 class TimeLineBar;
-
-/// The pages of properties; also the ids of the buttons that open them.
-enum class Page : uint32_t {
-    Path = 0x200,
-    Actions = 0x800,
-    Size = 0x1000,
-    Embellish = 0x2000,
-    Animation = 0x4000,
-    Font = 0x8000,
-    Media = 0x10000,
-    States = 0x20000,
-    Sound = 0x40000,
-    Image = 0x80000,
-    TimeLine = 0x100000,
-};
 
 /// All bars that show and change the current actor. They live as long as the editor; at most one page is
 /// visible.
@@ -63,7 +48,7 @@ public:
 
     /// Offers the pages that the actor has, and fills all bars.
     void RefreshPropertiesBar(Actor* actor);
-    /// Fills all bars from the current actor.
+    /// Fills the visible bars from the current actor.
     void SetupAllBars();
     void HideActorBars();
     /// Opens the page, or closes it when it is open.
@@ -75,6 +60,7 @@ private:
     template <class Bar>
     bool Make(GuiPtr<Bar>& bar, const TagList& tags);
     bool MakeMiniBar();
+    PropertyBar* BarOf(Page page) const;
 
     Editor& editor_;
 };
