@@ -1,13 +1,57 @@
 #include "editor/bars/AnimationBar.h"
 
-#include <cstdlib>
+#include "editor/Editor.h"
+#include "editor/scene/ActorValues.h"
+#include "engine/actors/ImageActor.h"
 
 namespace ambrel {
 
 bool AnimationBar::Init() {
+    constexpr double row = 17, width = 60;
+    const auto spin = [&](const char* caption, double x) {
+        AddCaption(x, row, caption);
+        return MakeSpin(this, {.x = x, .y = row, .width = width});
+    };
+    start_ = spin("Start", 7);
+    repeat_ = spin("Repeat", 77);
+    end_ = spin("End", 147);
+    speed_ = spin("Speed", 217);
+    loop_ = MakeCheckBox(this, {.x = 295, .y = row, .text = "Loop"});
+    pingPong_ = MakeCheckBox(this, {.x = 365, .y = row, .text = "Ping Pong"});
     return true;
 }
-void AnimationBar::Fill() {}
-void AnimationBar::OnMess(GObject*, int, MessParam, MessParam, MessParam) {}
+
+void AnimationBar::Fill() {
+    const auto* actor = static_cast<const ImageActor*>(CurrentActor(ActorTypeCode::Image));
+    if (!actor) return;
+    for (SpinObject* frame : {start_.get(), repeat_.get(), end_.get()})
+        frame->SetRange(0, std::max(100, actor->GetLastFrame()), 1);
+    start_->SetValue(actor->GetStartFrame(), 0, false);
+    repeat_->SetValue(actor->GetRepeatFrame(), 0, false);
+    end_->SetValue(actor->GetEndFrame(), 0, false);
+    speed_->SetValue(Current().EditPointEvent()->states.front().speed, 0, false);
+    loop_->SetCheckState(actor->GetLoop());
+    pingPong_->SetCheckState(actor->GetPingPong());
+}
+
+void AnimationBar::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {
+    PropertyBar::OnMess(sender, message, p1, p2, p3);
+    auto* actor = static_cast<ImageActor*>(CurrentActor(ActorTypeCode::Image));
+    if (!actor || !sender) return;
+    if (message == MSG_VALUECHANGED && p2 && sender == speed_.get()) {
+        editor_.values->EditActorSetSpeed(static_cast<int>(speed_->GetValue()));
+        return;
+    }
+    const auto frame = [](const auto& spin) { return static_cast<uint32_t>(spin->GetValue()); };
+    if (message == MSG_VALUECHANGED && p2)
+        actor->SetFrameRange(frame(start_), frame(repeat_), frame(end_));
+    else if (message == MSG_RELEASED && sender == loop_.get())
+        actor->SetLoop(loop_->GetCheckState());
+    else if (message == MSG_RELEASED && sender == pingPong_.get())
+        actor->SetPingPong(pingPong_->GetCheckState());
+    else
+        return;
+    editor_.SetSceneModified(true);
+}
 
 } // namespace ambrel

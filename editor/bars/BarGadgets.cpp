@@ -65,8 +65,7 @@ GuiPtr<ButtonObject> MakePictureButton(GObject* bar, const ButtonSpec& spec, Ban
 }
 
 GuiPtr<ColourButtonObject> MakeColourButton(GObject* bar, int id, double x, double y, double width) {
-    return NewObject<ColourButtonObject>(
-        bar, Place(x, y, width).Add({tag::Id(id), tag::Compact(true), ColourButtonObject::Direct(true)}));
+    return NewObject<ColourButtonObject>(bar, Place(x, y, width).Add({tag::Id(id), tag::Compact(true)}));
 }
 
 GuiPtr<TextObject> MakeTextField(GObject* bar, int id, double x, double y, double width) {

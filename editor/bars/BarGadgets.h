@@ -11,6 +11,8 @@ namespace ambrel {
 // makes them in a loop. Gadgets of one row share one y; MakeLabel and MakeCaption take it, too.
 
 constexpr int GadgetHeight = 20;
+/// Of the sliders of volumes, which are stored as 0 to 1.
+constexpr double FullVolume = 255;
 
 /// The pictures of buttons, in the skin that is used.
 Bank* ToolbarIcons();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "editor/bars/CropMargins.h"
 #include "editor/bars/PropertyBar.h"
 
 namespace ambrel {
@@ -11,6 +12,12 @@ public:
     bool Init() override;
     void Fill() override;
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
+
+private:
+    GuiPtr<CheckBoxObject> crop_;
+    CropMargins margins_;
+    GuiPtr<SpinObject> normalize_;
+    GuiPtr<CheckBoxObject> greyScale_;
 };
 
 } // namespace ambrel

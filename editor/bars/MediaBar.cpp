@@ -1,13 +1,156 @@
 #include "editor/bars/MediaBar.h"
 
-#include <cstdlib>
+#include "assets/Pictures.h"
+#include "editor/Editor.h"
+#include "editor/scene/ActorValues.h"
+#include "editor/scene/UndoHistory.h"
+#include "engine/actors/MediaActor.h"
+#include "engine/gui/controls/GuiSettings.h"
+#include "engine/gui/graphic/MediaObject.h"
+#include "engine/host/Format.h"
 
 namespace ambrel {
 
-bool MediaBar::Init() {
-    return true;
+namespace {
+
+constexpr double UpperRow = 16, LowerRow = 58;
+constexpr double LevelX = 498, LevelTextX = 646, ButtonX = 684;
+
+double Seconds(int64_t time) {
+    return static_cast<double>(time) / MediaObject::UnitsPerSecond;
 }
-void MediaBar::Fill() {}
-void MediaBar::OnMess(GObject*, int, MessParam, MessParam, MessParam) {}
+
+} // namespace
+
+bool MediaBar::Init() {
+    namespace icons = picture::ToolbarIconsBank;
+    crop_ = MakeCheckBox(this, {.x = 7, .y = UpperRow, .text = "Crop Media"});
+    margins_.Create(this, 110, UpperRow);
+    loop_ = MakeCheckBox(this, {.x = 422, .y = UpperRow, .text = "Loop"});
+
+    AddCaption(LevelX, UpperRow, "Volume");
+    volume_ = MakeSlider(this, {.x = LevelX, .y = UpperRow});
+    volumeText_ = MakeLabel(this, LevelTextX, UpperRow, "255");
+    preview_ = MakePictureButton(
+        this, {.x = ButtonX, .y = UpperRow, .picture = icons::PreviewMedia, .toolTip = "Preview the Media"});
+    AddCaption(LevelX, LowerRow, "Rate");
+    rate_ = MakeSlider(this, {.x = LevelX, .y = LowerRow, .maximum = 200, .value = 100});
+    rateText_ = MakeLabel(this, LevelTextX, LowerRow, "1.00");
+    pathTime_ = MakePictureButton(this, {.x = ButtonX,
+                                         .y = LowerRow,
+                                         .picture = icons::TimeToPath,
+                                         .toolTip = "Change the Path Time to the Cut Time"});
+
+    AddCaption(7, LowerRow, "Position");
+    cutIn_ = MakeCaption(this, 80, LowerRow, "Cut In: 0.00");
+    cutOut_ = MakeCaption(this, 180, LowerRow, "Cut Out: 1.00");
+    duration_ = MakeCaption(this, 290, LowerRow, "Duration: 1.00");
+    strip_ = NewObject<CropObject>(this, {tag::X(7), tag::Y(LowerRow), tag::Width(463), tag::Height(22),
+                                          CropObject::Minimum(0), CropObject::Maximum(1)});
+    return strip_ != nullptr;
+}
+
+void MediaBar::ShowLevels() {
+    SetLabelText(*volumeText_, WString(static_cast<int>(volume_->GetValue())));
+    SetLabelText(*rateText_, Format("%0.2f", rate_->GetValue() / 100));
+}
+
+void MediaBar::ShowCut(const MediaActor& actor) {
+    SetLabelText(*cutIn_, Format("Cut In: %0.2f", Seconds(actor.rangeStart)));
+    SetLabelText(*cutOut_, Format("Cut Out: %0.2f", Seconds(actor.rangeEnd)));
+    SetLabelText(*duration_, Format("Duration: %0.2f", Seconds(actor.rangeEnd - actor.rangeStart)));
+}
+
+void MediaBar::Fill() {
+    const auto* actor = static_cast<const MediaActor*>(CurrentActor(ActorTypeCode::Media));
+    const MediaObject* object = actor ? actor->GetMediaObject() : nullptr;
+    if (!object) return;
+    const ActorState& look = Current().EditPointEvent()->states.front();
+    crop_->SetCheckState(actor->cropOn);
+    margins_.Show(actor->cropOn ? look.crop : actor->crop);
+    loop_->SetCheckState(actor->loop);
+    volume_->SetValue(look.volume * FullVolume);
+    rate_->SetValue(look.rate * 100);
+    ShowLevels();
+    ShowCut(*actor);
+    strip_->maximum = static_cast<double>(object->GetDuration());
+    strip_->start = actor->rangeStart;
+    strip_->end = actor->rangeEnd;
+    strip_->position = object->GetPosition();
+    strip_->DrawCrop();
+
+    const bool hasPicture =
+        object->GetKind() != MediaObject::Kind::Sound && object->GetKind() != MediaObject::Kind::Missing;
+    SetEnabled(*crop_, hasPicture);
+    margins_.SetEnabled(hasPicture);
+}
+
+void MediaBar::ChangeCrop(MediaActor& actor) {
+    actor.cropOn = crop_->GetCheckState();
+    actor.crop = margins_.GetCrop();
+    actor.ApplyPlaySettings();
+    // Playing takes the crop from the points of the path.
+    if (actor.cropOn) editor_.values->EditActorSetCrop(actor.crop);
+    editor_.SetSceneModified(true);
+}
+
+void MediaBar::ChangeCut(MediaActor& actor, int handle) {
+    if (handle == CropObject::Position) {
+        actor.GetMediaObject()->Seek(strip_->position);
+        return;
+    }
+    actor.rangeStart = strip_->start;
+    actor.rangeEnd = strip_->end;
+    ShowCut(actor);
+    editor_.SetSceneModified(true);
+}
+
+void MediaBar::Preview(MediaActor& actor) {
+    MediaObject& object = *actor.GetMediaObject();
+    if (object.GetPlayState() == MediaObject::PlayState::Playing) {
+        object.Stop();
+        return;
+    }
+    object.SetPlayRange(actor.rangeStart, actor.rangeEnd);
+    object.Play(true);
+}
+
+void MediaBar::GivePathCutTime(MediaActor& actor) {
+    if (actor.GetMediaObject()->GetDuration() == 0) return;
+    editor_.undo->StorePathBeforeChange();
+    actor.FirstPath()->SetPathTime(Seconds(actor.rangeEnd - actor.rangeStart));
+    editor_.SetSceneModified(true);
+}
+
+void MediaBar::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {
+    PropertyBar::OnMess(sender, message, p1, p2, p3);
+    auto* actor = static_cast<MediaActor*>(CurrentActor(ActorTypeCode::Media));
+    if (!sender || !actor || !actor->GetMediaObject()) return;
+    switch (message) {
+    case MSG_PRESSED:
+        if (sender == preview_.get()) Preview(*actor);
+        if (sender == pathTime_.get()) GivePathCutTime(*actor);
+        break;
+    case MSG_RELEASED:
+        if (sender == crop_.get()) ChangeCrop(*actor);
+        if (sender == loop_.get()) {
+            actor->loop = loop_->GetCheckState();
+            actor->ApplyPlaySettings();
+            editor_.SetSceneModified(true);
+        }
+        break;
+    case MSG_VALUECHANGED:
+        if (margins_.Take(sender)) ChangeCrop(*actor);
+        break;
+    case MSG_SLIDERMOVING:
+    case MSG_SLIDERMOVED:
+        if (sender == strip_.get()) ChangeCut(*actor, static_cast<int>(p1));
+        if (sender == volume_.get()) editor_.values->EditActorSetVolume(volume_->GetValue() / FullVolume);
+        if (sender == rate_.get()) editor_.values->EditActorSetRate(rate_->GetValue() / 100);
+        ShowLevels();
+        break;
+    default: break;
+    }
+}
 
 } // namespace ambrel

@@ -3,6 +3,7 @@
 #include "editor/bars/BarGadgets.h"
 #include "editor/scene/EditActorInfo.h"
 #include "engine/gui/controls/ToolBarObject.h"
+#include "engine/path/PointEvent.h"
 
 #include <vector>
 

@@ -1,13 +1,51 @@
 #include "editor/bars/SoundBar.h"
 
-#include <cstdlib>
+#include "assets/Pictures.h"
+#include "editor/Editor.h"
+#include "editor/scene/ActorValues.h"
+#include "engine/actors/SFXActor.h"
 
 namespace ambrel {
 
 bool SoundBar::Init() {
+    constexpr double row = 16;
+    loop_ = MakeCheckBox(this, {.x = 7, .y = row, .text = "Loop"});
+    AddCaption(80, row, "Volume");
+    volume_ = MakeSlider(this, {.x = 80, .y = row});
+    volumeText_ = MakeLabel(this, 228, row, "255");
+    preview_ = MakePictureButton(this, {.x = 265,
+                                        .y = row,
+                                        .picture = picture::ToolbarIconsBank::PreviewSound,
+                                        .toolTip = "Preview the Sound"});
     return true;
 }
-void SoundBar::Fill() {}
-void SoundBar::OnMess(GObject*, int, MessParam, MessParam, MessParam) {}
+
+void SoundBar::ShowVolume() {
+    SetLabelText(*volumeText_, WString(static_cast<int>(volume_->GetValue())));
+}
+
+void SoundBar::Fill() {
+    const auto* actor = static_cast<const SFXActor*>(CurrentActor(ActorTypeCode::Sound));
+    if (!actor) return;
+    loop_->SetCheckState(actor->loop);
+    volume_->SetValue(Current().EditPointEvent()->states.front().volume * FullVolume);
+    ShowVolume();
+}
+
+void SoundBar::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {
+    PropertyBar::OnMess(sender, message, p1, p2, p3);
+    auto* actor = static_cast<SFXActor*>(CurrentActor(ActorTypeCode::Sound));
+    if (!actor || !sender) return;
+    if (sender == volume_.get() && (message == MSG_SLIDERMOVING || message == MSG_SLIDERMOVED)) {
+        ShowVolume();
+        editor_.values->EditActorSetVolume(volume_->GetValue() / FullVolume);
+    } else if (sender == loop_.get() && message == MSG_RELEASED) {
+        actor->loop = loop_->GetCheckState();
+        editor_.SetSceneModified(true);
+    } else if (sender == preview_.get() && message == MSG_PRESSED) {
+        if (actor->IsPlaying()) actor->AnimStop();
+        actor->AnimPlay();
+    }
+}
 
 } // namespace ambrel

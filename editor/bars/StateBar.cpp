@@ -1,14 +1,195 @@
 #include "editor/bars/StateBar.h"
 
-#include <cstdlib>
+#include "assets/Pictures.h"
+#include "editor/Editor.h"
+#include "editor/scene/ActorValues.h"
+#include "editor/scene/Selection.h"
+#include "engine/actors/Actor.h"
+#include "engine/display/Colours.h"
 
 namespace ambrel {
 
+namespace {
+
+constexpr double UpperRow = 4, LowerRow = 26;
+
+/// The sliders' right end. Looks store 0 for it.
+constexpr double Opaque = 256;
+
+double AlphaOnSlider(int alpha) {
+    return alpha == 0 ? Opaque : alpha;
+}
+
+uint32_t ToRgb(const Colour& colour) {
+    return colour.Red() << 16 | colour.Green() << 8 | colour.Blue();
+}
+Colour FromRgb(uint32_t rgb) {
+    return Colour(rgb >> 16 & 0xFF, rgb >> 8 & 0xFF, rgb & 0xFF);
+}
+
+/// In a point's editorFlags: the shadow does not follow the transparency there.
+constexpr uint32_t OwnShadowAlpha = 0x1;
+
+} // namespace
+
 bool StateBar::Init() {
+    namespace icons = picture::ToolbarIconsBank;
+    const auto slider = [this](double x, const char* toolTip) {
+        return MakeSlider(this, {.x = x,
+                                 .y = LowerRow,
+                                 .width = 64,
+                                 .minimum = 1,
+                                 .maximum = Opaque,
+                                 .value = Opaque,
+                                 .toolTip = toolTip});
+    };
+    AddLabel(7, UpperRow, "Transparent");
+    transparent_ = MakeCheckBox(this, {.x = 88, .y = UpperRow});
+    keyColour_ = MakeColourButton(this, 0, 116, UpperRow, 64);
+    setDefault_ = MakePictureButton(this, {.x = 184,
+                                           .y = UpperRow,
+                                           .picture = icons::DefaultColour,
+                                           .toolTip = "Set this color as the default"});
+    AddLabel(7, LowerRow, "Transparency");
+    alpha_ = slider(116, "");
+
+    AddLabel(218, UpperRow, "Shadow");
+    shadow_ = MakeCheckBox(this, {.x = 299, .y = UpperRow});
+    shadowColour_ = MakeColourButton(this, 0, 327, UpperRow, 64);
+    AddLabel(218, LowerRow, "Transparency");
+    shadowAlpha_ = slider(327, "");
+
+    const auto offset = [this](double y, const char* label, const char* toolTip) {
+        AddLabel(402, y, label);
+        return MakeSpin(
+            this, {.x = 418, .y = y, .width = 60, .minimum = -2048, .maximum = 2048, .toolTip = toolTip});
+    };
+    shadowX_ = offset(UpperRow, "X:", "Shadow X Offset");
+    shadowY_ = offset(LowerRow, "Y:", "Shadow Y Offset");
+
+    const auto button = [this](int column, double y, const PictureCell& picture, const char* toolTip) {
+        return MakePictureButton(this,
+                                 {.x = 600 + 21.0 * column, .y = y, .picture = picture, .toolTip = toolTip});
+    };
+    AddLabel(496, UpperRow, "Embellishments");
+    copyLook_ = button(0, UpperRow, icons::CopyEmbellishments, "Copy Embellishments");
+    pasteLook_ = button(1, UpperRow, icons::PasteEmbellishments, "Paste Embellishments");
+    AddLabel(496, LowerRow, "Tweens");
+    copyLocks_ = button(0, LowerRow, icons::CopyTweenLocks, "Copy Tween Locks");
+    editLocks_ = button(1, LowerRow, icons::EditTweenLocks, "Edit Tween Locks");
+    pasteLocks_ = button(2, LowerRow, icons::PasteTweenLocks, "Paste Tween Locks");
+    keyColour_->SetColour(FromRgb(defaultKeyColour_));
     return true;
 }
-void StateBar::Fill() {}
-void StateBar::OnMess(GObject*, int, MessParam, MessParam, MessParam) {}
-void StateBar::EditTweenLocks() {}
+
+void StateBar::Fill() {
+    const PointEvent* point = Current().EditPointEvent();
+    if (!IsVisible() || !point) return;
+    const ActorState& look = point->states.front();
+    const bool hasShadow = look.flags & ActorState::DropShadow;
+    transparent_->SetCheckState((look.flags & ActorState::Transparent) != 0);
+    keyColour_->SetColour(FromRgb(look.keyColour));
+    shownAlpha_ = AlphaOnSlider(look.alpha);
+    alpha_->SetValue(shownAlpha_);
+    shadow_->SetCheckState(hasShadow);
+    shadowColour_->SetColour(FromRgb(look.shadowColour));
+    shadowAlpha_->SetValue(AlphaOnSlider(look.shadowAlpha));
+    shadowX_->SetValue(look.shadowOffset.x, 0, false);
+    shadowY_->SetValue(look.shadowOffset.y, 0, false);
+    SetEnabled(*shadowX_, hasShadow);
+    SetEnabled(*shadowY_, hasShadow);
+    SetEnabled(*pasteLook_, copiedProperties_ != 0);
+    SetEnabled(*pasteLocks_, copiedLocks_.has_value());
+}
+
+void StateBar::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {
+    PropertyBar::OnMess(sender, message, p1, p2, p3);
+    if (chooser_.Take(sender, message, p1) || !sender || !Current().EditPointEvent()) return;
+    switch (message) {
+    case MSG_RELEASED: Released(sender); break;
+    case MSG_COLOURCHANGING: ColourChanging(sender); break;
+    case MSG_SLIDERMOVING:
+    case MSG_SLIDERMOVED:
+        if (sender == alpha_.get()) MoveAlpha();
+        if (sender == shadowAlpha_.get()) MoveShadowAlpha();
+        break;
+    case MSG_VALUECHANGED:
+        if (p2) MoveShadow();
+        break;
+    default: break;
+    }
+}
+
+void StateBar::Released(const GObject* button) {
+    const auto setFlag = [](ActorState& look, uint32_t flag, bool set) {
+        look.flags = set ? look.flags | flag : look.flags & ~flag;
+    };
+    if (button == transparent_.get()) {
+        const bool on = transparent_->GetCheckState();
+        editor_.values->ChangeLooks(property::Transparency, [&](ActorState& look) {
+            setFlag(look, ActorState::Transparent, on);
+            if (on) look.keyColour = ToRgb(keyColour_->GetColour());
+        });
+    } else if (button == shadow_.get()) {
+        const bool on = shadow_->GetCheckState();
+        editor_.values->ChangeLooks(property::Shadow, [&](ActorState& look) {
+            setFlag(look, ActorState::DropShadow, on);
+            if (on) look.shadowColour = ToRgb(shadowColour_->GetColour());
+        });
+        SetEnabled(*shadowX_, on);
+        SetEnabled(*shadowY_, on);
+    } else if (button == setDefault_.get()) {
+        defaultKeyColour_ = ToRgb(keyColour_->GetColour());
+    } else if (button == copyLook_.get()) {
+        CopyEmbellishments();
+    } else if (button == pasteLook_.get()) {
+        PasteEmbellishments();
+    } else if (button == copyLocks_.get()) {
+        CopyTweenLocks();
+    } else if (button == editLocks_.get()) {
+        EditTweenLocks();
+    } else if (button == pasteLocks_.get()) {
+        PasteTweenLocks();
+    }
+}
+
+void StateBar::ColourChanging(const GObject* button) {
+    if (button == keyColour_.get())
+        editor_.values->ChangeLooks(property::KeyColour, [this](ActorState& look) {
+            look.keyColour = ToRgb(keyColour_->GetColour());
+        });
+    if (button == shadowColour_.get())
+        editor_.values->ChangeLooks(property::ShadowColour, [this](ActorState& look) {
+            look.shadowColour = ToRgb(shadowColour_->GetColour());
+        });
+}
+
+void StateBar::MoveAlpha() {
+    const int alpha = static_cast<int>(alpha_->GetValue());
+    const bool follows = std::ranges::any_of(editor_.selection->editActors, [](const EditActorInfo& record) {
+        const PointEvent* point = record.EditPointEvent();
+        return point && !(point->editorFlags & OwnShadowAlpha);
+    });
+    if (follows && NearlyEqual(shadowAlpha_->GetValue(), shownAlpha_)) {
+        shadowAlpha_->SetValue(alpha_->GetValue());
+        editor_.values->EditActorSetAlpha(alpha, true);
+    }
+    editor_.values->EditActorSetAlpha(alpha, false);
+    shownAlpha_ = alpha_->GetValue();
+}
+
+void StateBar::MoveShadowAlpha() {
+    for (const EditActorInfo& record : editor_.selection->editActors) {
+        if (PointEvent* point = record.EditPointEvent()) point->editorFlags |= OwnShadowAlpha;
+    }
+    editor_.values->EditActorSetAlpha(static_cast<int>(shadowAlpha_->GetValue()), true);
+}
+
+void StateBar::MoveShadow() {
+    editor_.values->ChangeLooks(property::ShadowOffset, [this](ActorState& look) {
+        look.shadowOffset.x = shadowX_->GetValue();
+        look.shadowOffset.y = shadowY_->GetValue();
+    });
+}
 
 } // namespace ambrel

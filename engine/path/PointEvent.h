@@ -16,7 +16,7 @@ public:
     uint32_t keyed = 0; ///< bits of `property`
     std::vector<ActorState> states = std::vector<ActorState>(1);
     Program program;
-    uint32_t runValue = 0; ///< not stored
+    uint32_t editorFlags = 0; ///< not stored
 
     /// Null outside the states.
     ActorState* GetState(int index);

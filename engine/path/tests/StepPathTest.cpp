@@ -82,14 +82,14 @@ TEST(StepPath, AKeyOnAnEndPointEndsTheWalk) {
 TEST(StepPath, PointEventsTravelWithTheirPoints) {
     StepPath path = SixPoints();
     path.SetNumStates(3);
-    for (int i = 0; i < 6; ++i) path.GetPointEvent(i)->runValue = i;
+    for (int i = 0; i < 6; ++i) path.GetPointEvent(i)->editorFlags = i;
     path.ReversePoints(1, 4);
     path.InsertPoint(2, {}, false);
     path.RemovePoint(1);
     path.AppendPoint();
     std::vector<uint32_t> order;
     for (int i = 0; i < path.PointCount(); ++i) {
-        order.push_back(path.GetPointEvent(i)->runValue);
+        order.push_back(path.GetPointEvent(i)->editorFlags);
         EXPECT_EQ(path.GetPointEvent(i)->states.size(), 3u);
     }
     EXPECT_THAT(order, ElementsAre(0, 0, 3, 2, 1, 5, 0));

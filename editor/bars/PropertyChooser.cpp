@@ -1,0 +1,58 @@
+#include "editor/bars/PropertyChooser.h"
+
+#include "editor/scene/TweenNames.h"
+#include "engine/gui/controls/GuiSettings.h"
+#include "engine/host/Format.h"
+
+#include <bit>
+
+namespace ambrel {
+
+namespace {
+
+/// In two columns.
+WString Layout(const PropertyChooser::Question& question, int rows) {
+    WString layout = Format("group 30,70,1,280,%d '%s' ", (rows + 1) * 20, question.group);
+    int count = 0;
+    for (uint32_t bits = question.offered; bits; bits &= bits - 1, ++count) {
+        const int bit = std::countr_zero(bits);
+        const char* name = TweenNames[bit];
+        layout += Format("checkbox %d,%d,2,130,20 %d '%s' tooltip '%s' ", 40 + 140 * (count % 2),
+                         90 + 20 * (count / 2), question.ticked >> bit & 1, name, name);
+    }
+    return layout;
+}
+
+} // namespace
+
+void PropertyChooser::Open(GObject* owner, const Question& question, std::function<void(uint32_t)> answer) {
+    offered_ = question.offered;
+    answer_ = std::move(answer);
+    const int rows = (std::popcount(offered_) + 1) / 2;
+    requester_.reset(new ListRequester);
+    if (requester_->Requester(owner, CaptionStyle + WString(question.prompt), 0, "Ok||Cancel", question.title,
+                              {.common = {.width = 340, .height = rows * 20 + 150},
+                               .showList = false,
+                               .layout = Layout(question, rows)}))
+        requester_->Show();
+}
+
+uint32_t PropertyChooser::Ticked() const {
+    uint32_t ticked = 0;
+    size_t gadget = 1; // after the group
+    for (uint32_t bits = offered_; bits; bits &= bits - 1, ++gadget) {
+        const auto* box = static_cast<const CheckBoxObject*>(requester_->GetGadget(gadget));
+        if (box && box->GetCheckState()) ticked |= bits & -bits;
+    }
+    return ticked;
+}
+
+bool PropertyChooser::Take(const GObject* sender, int message, MessParam p1) {
+    if (!requester_ || !sender || (sender != requester_.get() && !sender->IsDescendantOf(requester_.get())))
+        return false;
+    if (message == MSG_CUSTOM1 && p1 == 0) answer_(Ticked());
+    if (message == MSG_CUSTOM5) requester_ = nullptr;
+    return true;
+}
+
+} // namespace ambrel

@@ -1,0 +1,72 @@
+#include "editor/Editor.h"
+#include "editor/bars/StateBar.h"
+#include "editor/scene/Selection.h"
+#include "editor/scene/UndoHistory.h"
+#include "engine/actors/Actor.h"
+#include "engine/path/StepPath.h"
+
+namespace ambrel {
+
+namespace {
+
+/// What a point can lock, and which of that a look holds.
+constexpr uint32_t Lockable = 0x7FF;
+constexpr uint32_t Embellishments = 0x7F0;
+
+} // namespace
+
+void StateBar::CopyEmbellishments() {
+    copiedLook_ = Current().EditPointEvent()->states.front();
+    copiedProperties_ = Current().actor->GetStateMask() & Embellishments;
+    SetEnabled(*pasteLook_, true);
+}
+
+void StateBar::PasteEmbellishments() {
+    const uint32_t offered = Current().actor->GetStateMask() & copiedProperties_;
+    chooser_.Open(this,
+                  {"Paste Embellishments", "Select Embellishments to paste at this point",
+                   "Select Embellishments To Paste", offered, offered},
+                  [this](uint32_t chosen) {
+                      PointEvent* point = Current().EditPointEvent();
+                      if (!chosen || !point) return;
+                      editor_.undo->StorePathBeforeChange();
+                      point->keyed |= chosen;
+                      point->states.front().CopyFields(copiedLook_, chosen);
+                      ShowChangedPoint();
+                  });
+}
+
+void StateBar::CopyTweenLocks() {
+    copiedLocks_ = Current().EditPointEvent()->keyed & Lockable;
+    SetEnabled(*pasteLocks_, true);
+}
+
+void StateBar::EditTweenLocks() {
+    if (Current().EditPointEvent()) ChooseTweenLocks("Edit Tween Locks", 0);
+}
+
+void StateBar::PasteTweenLocks() {
+    ChooseTweenLocks("Paste Tween Locks", *copiedLocks_);
+}
+
+void StateBar::ChooseTweenLocks(const char* title, uint32_t more) {
+    const uint32_t offered = Current().actor->GetStateMask() & Lockable;
+    chooser_.Open(this,
+                  {title, "Select tweens to lock or unlock at this point", "Select Tweens", offered,
+                   Current().EditPointEvent()->keyed | more},
+                  [this, offered](uint32_t chosen) {
+                      PointEvent* point = Current().EditPointEvent();
+                      if (!point || (point->keyed & offered) == chosen) return;
+                      editor_.undo->StorePathBeforeChange();
+                      point->keyed = (point->keyed & ~offered) | chosen;
+                      ShowChangedPoint();
+                  });
+}
+
+void StateBar::ShowChangedPoint() {
+    Current().GetStepPath()->EvaluateAll();
+    editor_.SetSceneModified(true);
+    editor_.selection->EditActorPathClicked(Current().GetEditPointIndex(), editor_.selection->currentIndex);
+}
+
+} // namespace ambrel
