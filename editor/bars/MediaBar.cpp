@@ -8,6 +8,7 @@
 #include "engine/gui/controls/GuiSettings.h"
 #include "engine/gui/graphic/MediaObject.h"
 #include "engine/host/Format.h"
+#include "engine/path/StepPath.h"
 
 namespace ambrel {
 

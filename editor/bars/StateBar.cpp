@@ -5,7 +5,6 @@
 #include "editor/scene/ActorValues.h"
 #include "editor/scene/Selection.h"
 #include "engine/actors/Actor.h"
-#include "engine/display/Colours.h"
 
 namespace ambrel {
 

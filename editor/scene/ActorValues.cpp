@@ -25,10 +25,5 @@ void ActorValues::EditActorMoveZ(double, bool) {}
 void ActorValues::EditActorMoveZToFront() {}
 void ActorValues::EditActorMoveZToBack() {}
 void ActorValues::EditActorChangeControlPointElasticity(double) {}
-void ActorValues::EditActorSetAlpha(int, bool) {}
-void ActorValues::EditActorSetCrop(const Rect&) {}
-void ActorValues::EditActorSetSpeed(int) {}
-void ActorValues::EditActorSetVolume(double) {}
-void ActorValues::EditActorSetRate(double) {}
 
 } // namespace ambrel

@@ -2,11 +2,14 @@
 
 #include "engine/host/Geometry.h"
 
+#include <functional>
+
 namespace ambrel {
 
 class Editor;
 class GObject;
 class StepPath;
+struct ActorState;
 
 /// Sets what the selected actors have at their edited points: place, size, rotation and looks. Unset
 /// components (COORD_UNSET) stay as they are.
@@ -44,8 +47,10 @@ public:
     void EditActorMoveZToBack();
     void EditActorChangeControlPointElasticity(double elasticity);
 
-    // Looks
+    // Looks: ActorLooks.cpp
 
+    /// Changes the looks at the edited points, and marks these `property` bits as set there.
+    void ChangeLooks(uint32_t properties, const std::function<void(ActorState&)>& change);
     void EditActorSetAlpha(int alpha, bool shadow);
     void EditActorSetCrop(const Rect& crop);
     void EditActorSetSpeed(int speed);

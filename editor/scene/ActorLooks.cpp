@@ -1,0 +1,45 @@
+#include "editor/Editor.h"
+#include "editor/scene/ActorValues.h"
+#include "editor/scene/Selection.h"
+#include "engine/path/StepPath.h"
+
+namespace ambrel {
+
+void ActorValues::ChangeLooks(uint32_t properties, const std::function<void(ActorState&)>& change) {
+    Selection& selection = *editor_.selection;
+    for (size_t i = 0; i < selection.editActors.size(); ++i) {
+        const EditActorInfo& record = selection.editActors[i];
+        PointEvent* point = record.EditPointEvent();
+        if (!point) continue;
+        for (ActorState& look : point->states) change(look);
+        point->keyed |= properties;
+        record.GetStepPath()->EvaluateAll();
+        point->ApplyObjectFlags(record.lookState, record.Object());
+        selection.EditActorUpdateLook(static_cast<int>(i));
+        editor_.SetSceneModified(true);
+    }
+}
+
+void ActorValues::EditActorSetAlpha(int alpha, bool shadow) {
+    if (alpha < 0 || alpha > 255) alpha = 0;
+    ChangeLooks(shadow ? property::ShadowAlpha : property::Alpha,
+                [&](ActorState& look) { (shadow ? look.shadowAlpha : look.alpha) = alpha; });
+}
+
+void ActorValues::EditActorSetCrop(const Rect& crop) {
+    ChangeLooks(property::Crop, [&](ActorState& look) { look.crop = crop; });
+}
+
+void ActorValues::EditActorSetSpeed(int speed) {
+    ChangeLooks(property::Speed, [&](ActorState& look) { look.speed = speed; });
+}
+
+void ActorValues::EditActorSetVolume(double volume) {
+    ChangeLooks(property::Volume, [&](ActorState& look) { look.volume = volume; });
+}
+
+void ActorValues::EditActorSetRate(double rate) {
+    ChangeLooks(property::Rate, [&](ActorState& look) { look.rate = rate; });
+}
+
+} // namespace ambrel
