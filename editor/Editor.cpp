@@ -16,6 +16,7 @@
 #include "editor/scene/Selection.h"
 #include "editor/scene/Storyboard.h"
 #include "editor/scene/UndoHistory.h"
+#include "editor/shell/ActorMouse.h"
 #include "editor/shell/Desk.h"
 #include "editor/shell/EditorHooks.h"
 #include "editor/shell/Playing.h"
@@ -41,7 +42,7 @@ Editor::Editor()
       points(std::make_unique<ControlPoints>(*this)), scenes(std::make_unique<Scenes>(*this)),
       storyboard(std::make_unique<Storyboard>(*this)), bars(std::make_unique<PropertyBars>(*this)),
       files(std::make_unique<FileCommands>(*this)), desk(std::make_unique<Desk>(*this)),
-      playing(std::make_unique<Playing>(*this)) {}
+      actorMouse(std::make_unique<ActorMouse>(*this)), playing(std::make_unique<Playing>(*this)) {}
 
 Editor::~Editor() {
     Finit();

@@ -12,6 +12,7 @@ namespace ambrel {
 class Actor;
 class ActorConversions;
 class ActorLayout;
+class ActorMouse;
 class ActorValues;
 class Clipboard;
 class ControlPoints;
@@ -103,6 +104,7 @@ public:
     // shell/
 
     const std::unique_ptr<Desk> desk;
+    const std::unique_ptr<ActorMouse> actorMouse;
     const std::unique_ptr<Playing> playing;
 
     // Switches of the View menu that no preference keeps

@@ -1,12 +1,172 @@
 #include "editor/scene/ControlPoints.h"
 
-#include <cstdlib>
+#include "editor/Editor.h"
+#include "editor/bars/PropertyBars.h"
+#include "editor/bars/TimeLineBar.h"
+#include "editor/scene/PathViewObject.h"
+#include "editor/scene/Selection.h"
+#include "editor/scene/UndoHistory.h"
+#include "engine/gui/base/MessageQueue.h"
+#include "engine/gui/controls/RequesterClass.h"
+#include "engine/path/StepPath.h"
+
+#include <algorithm>
 
 namespace ambrel {
 
-void ControlPoints::AddControlPoint(bool, bool) {}
-void ControlPoints::InsertControlPointAt(double, double) {}
-void ControlPoints::DeleteControlPoint() {}
-void ControlPoints::AlignControlPoints(int, int, bool, bool) {}
+namespace {
+
+/// Beyond `b` by as much as it lies from `a`.
+Vector3 After(const Vector3& a, const Vector3& b) {
+    return b + (b - a);
+}
+Vector3 Midway(const Vector3& a, const Vector3& b) {
+    return (a + b) / 2;
+}
+
+/// A point beside one of the ends, where there is no curve to follow.
+void InsertAtEnd(StepPath& path, int selected, bool shareTime) {
+    const bool last = selected == path.GetLastPointIndex();
+    const int first = last ? selected - 1 : selected, second = first + 1;
+    const auto rule = last ? After : Midway;
+    // Size and turn of a control point behind the end mean nothing.
+    const bool behindTheEnd = selected == path.GetLastPointIndex() - 1;
+    Vector3 values[4];
+    constexpr PathTriple Triples[] = {PathTriple::Position, PathTriple::Size, PathTriple::Rotation,
+                                      PathTriple::LocalPosition};
+    for (size_t i = 0; i < std::size(Triples); ++i) {
+        const Vector3 from = path.Get(Triples[i], first);
+        values[i] = behindTheEnd && i > 0 ? from : rule(from, path.Get(Triples[i], second));
+    }
+    path.InsertPoint(selected + 1, values[0], shareTime);
+    for (size_t i = 1; i < std::size(Triples); ++i) path.Set(Triples[i], selected + 1, values[i]);
+}
+
+} // namespace
+
+StepPath* ControlPoints::PathWithRoom() {
+    StepPath* path = editor_.selection->Current().GetStepPath();
+    if (!path || path->PointCount() < MaxControlPoints) return path;
+    DoRequester("Error", "You have the maximum number of control points in\nthis path already.");
+    return nullptr;
+}
+
+void ControlPoints::FinishAdding(StepPath& path, int point, bool lockPosition) {
+    Selection& selection = *editor_.selection;
+    editor_.SetSceneModified(true);
+    if (lockPosition) path.GetPointEvent(point)->keyed |= property::Position;
+    path.EvaluateAll();
+    selection.SetEditPathEvent(point, selection.currentIndex);
+    selection.EditActorUpdateLook(selection.currentIndex);
+    editor_.bars->SetupAllBars();
+    SendGUIMessage(editor_.bars->timeLine.get(), nullptr, MSG_SELECTION);
+}
+
+void ControlPoints::AddControlPoint(bool lockPosition, bool shareTime) {
+    StepPath* path = PathWithRoom();
+    const int selected = editor_.pathView->GetSelectedPoint();
+    if (!path || !path->HasPoint(selected)) return;
+    editor_.undo->StorePathBeforeChange();
+    if (selected >= 1 && selected < path->GetLastPointIndex() - 1) {
+        std::vector<double> middle(path->DimensionCount());
+        path->Curve().EvaluateSegmentMiddle(selected, middle.data());
+        path->InsertPoint(selected + 1, {middle[0], middle[1], middle[2]}, shareTime);
+        path->SetPointValues(selected + 1, middle.data());
+    } else {
+        InsertAtEnd(*path, selected, shareTime);
+    }
+    FinishAdding(*path, selected + 1, lockPosition);
+}
+
+void ControlPoints::InsertControlPointAt(double x, double y) {
+    StepPath* path = PathWithRoom();
+    const int selected = editor_.pathView->GetSelectedPoint();
+    if (!path || !path->HasPoint(selected)) return;
+    editor_.undo->StorePathBeforeChange();
+    std::vector<double> values(path->DimensionCount());
+    path->GetPointValues(selected, values.data());
+    values[0] = x;
+    values[1] = y;
+    path->InsertPoint(selected + 1, {x, y, values[2]}, false);
+    path->SetPointValues(selected + 1, values.data());
+    FinishAdding(*path, selected + 1, true);
+}
+
+void ControlPoints::DeleteControlPoint() {
+    Selection& selection = *editor_.selection;
+    StepPath* path = selection.Current().GetStepPath();
+    const int point = selection.Current().GetEditPointIndex();
+    if (!path || point < 0 || path->PointCount() <= Spline::MinPoints) return;
+    editor_.undo->StorePathBeforeChange();
+    editor_.SetSceneModified(true);
+    path->RemovePoint(point);
+    path->EvaluateAll();
+    selection.EditActorPathClicked(std::min(point, path->GetLastPointIndex()), selection.currentIndex);
+    SendGUIMessage(editor_.bars->timeLine.get(), nullptr, MSG_SELECTION);
+}
+
+void ControlPoints::AlignControlPoints(int reference, int other, bool alignX, bool alignY) {
+    StepPath* path = editor_.selection->Current().GetStepPath();
+    if (!path || !path->HasPoint(reference)) return;
+    int first = 0, last = path->GetLastPointIndex();
+    if (other != WholePath) {
+        if (!path->HasPoint(other) || other == reference) return;
+        first = std::min(reference, other);
+        last = std::max(reference, other);
+    }
+    editor_.undo->StorePathBeforeChange();
+    editor_.SetSceneModified(true);
+    const Vector3 place = path->GetPosition(reference);
+    for (int point = first; point <= last; ++point) {
+        path->SetPosition(point,
+                          {alignX ? place.x : COORD_UNSET, alignY ? place.y : COORD_UNSET, COORD_UNSET});
+        path->GetPointEvent(point)->keyed |= property::Position;
+    }
+    path->EvaluateAll();
+    editor_.selection->EditActorPathMoved(reference, editor_.selection->currentIndex);
+    editor_.pathView->Invalidate();
+}
+
+void ControlPoints::MoveControlPoint(double dx, double dy) {
+    Selection& selection = *editor_.selection;
+    StepPath* path = selection.Current().GetStepPath();
+    const int point = selection.Current().GetEditPointIndex();
+    if (!path || point < 0) return;
+    editor_.undo->StorePathOnce();
+    path->SetPosition(point, path->GetPosition(point) + Vector3{dx, dy, 0});
+    path->GetPointEvent(point)->keyed |= property::Position;
+    path->EvaluateAll();
+    selection.EditActorPathMoved(point, selection.currentIndex);
+}
+
+void ControlPoints::ReversePath() {
+    Selection& selection = *editor_.selection;
+    StepPath* path = selection.Current().GetStepPath();
+    if (!path) return;
+    const int point = editor_.pathView->GetSelectedPoint();
+    editor_.undo->StorePathBeforeChange();
+    editor_.SetSceneModified(true);
+    path->ReversePoints(0, path->GetLastPointIndex());
+    path->EvaluateAll();
+    selection.EditActorPathClicked(path->GetLastPointIndex() - point, selection.currentIndex);
+    SendGUIMessage(editor_.bars->timeLine.get(), nullptr, MSG_SELECTION);
+}
+
+void ControlPoints::StepControlPoint(int step) {
+    Selection& selection = *editor_.selection;
+    const StepPath* path = selection.Current().GetStepPath();
+    const int point = selection.Current().GetControlPointIndex() + step;
+    if (path && path->HasPoint(point)) selection.EditActorPathClicked(point, selection.currentIndex);
+}
+
+void ControlPoints::StepAllControlPoints(int step) {
+    Selection& selection = *editor_.selection;
+    const StepPath* path = selection.Current().GetStepPath();
+    if (!path) return;
+    const int point =
+        std::clamp(selection.Current().GetControlPointIndex() + step, 0, path->GetLastPointIndex());
+    for (int record = 0; record < static_cast<int>(selection.editActors.size()); ++record)
+        selection.EditActorPathClicked(point, record);
+}
 
 } // namespace ambrel

@@ -3,11 +3,14 @@
 namespace ambrel {
 
 class Editor;
+class StepPath;
 
-/// Adds, deletes and aligns points of the current actor's path.
+/// Adds, deletes and moves points of the current actor's path. Every change can be taken back.
 class ControlPoints {
 public:
     static constexpr int MaxControlPoints = 1000002;
+    /// In place of a second point: all points.
+    static constexpr int WholePath = -2;
 
     explicit ControlPoints(Editor& editor) : editor_(editor) {}
 
@@ -16,9 +19,22 @@ public:
     /// At a place on the canvas.
     void InsertControlPointAt(double x, double y);
     void DeleteControlPoint();
+    /// The points from the reference to the other one take its place, or a part of it.
     void AlignControlPoints(int reference, int other, bool alignX, bool alignY);
+    void MoveControlPoint(double dx, double dy);
+    /// The same point stays selected.
+    void ReversePath();
+
+    /// Selects the next or previous point of the current path.
+    void StepControlPoint(int step);
+    /// The same for all selected actors: they go to the same point.
+    void StepAllControlPoints(int step);
 
 private:
+    /// Null, and the user knows why, when the path holds no more points.
+    StepPath* PathWithRoom();
+    void FinishAdding(StepPath& path, int point, bool lockPosition);
+
     Editor& editor_;
 };
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/gui/base/GuiRef.h"
+#include "engine/host/Geometry.h"
 
 #include <vector>
 
@@ -41,6 +42,8 @@ public:
 
     /// Redraws the scene view after an edit; the room to scroll follows the paths.
     void UpdateView();
+    /// Where the mouse is, in the scene's own coordinates.
+    Vector3 MouseOnCanvas() const;
     void ZoomIn();
     void ZoomOut();
     /// The author has zoomed or scrolled: the scene remembers it.

@@ -1,12 +1,243 @@
 #include "editor/shell/EditorHooks.h"
 
-#include <cstdlib>
+#include "editor/Editor.h"
+#include "editor/bars/MiniBar.h"
+#include "editor/bars/PropertyBars.h"
+#include "editor/menus/FileCommands.h"
+#include "editor/menus/TitleBar.h"
+#include "editor/menus/ToolButtonsBar.h"
+#include "editor/scene/ActorValues.h"
+#include "editor/scene/ControlPoints.h"
+#include "editor/scene/PathViewObject.h"
+#include "editor/scene/SceneActors.h"
+#include "editor/scene/Selection.h"
+#include "editor/scene/UndoHistory.h"
+#include "editor/shell/ActorMouse.h"
+#include "editor/shell/ContextMenu.h"
+#include "editor/shell/Desk.h"
+#include "editor/shell/Shortcuts.h"
+#include "editor/shell/TextEditing.h"
+#include "engine/actors/TextActor.h"
+#include "engine/gui/base/MainLoop.h"
+#include "engine/gui/base/MouseTracking.h"
+#include "engine/gui/base/Screen.h"
+#include "engine/gui/base/VeltroGUI.h"
+#include "engine/gui/base/VirtualScreen.h"
+#include "engine/gui/controls/ResizeObject.h"
+#include "engine/gui/controls/ViewObject.h"
+#include "engine/host/Log.h"
+#include "engine/path/StepPath.h"
+#include "engine/presentation/VisionChapter.h"
+#include "platform/Desktop.h"
 
 namespace ambrel {
 
-void EditorMainHook(GObject*, GObject*, int, MessParam, MessParam, void*) {}
-void ActorMouseHook(GObject*, GObject*, int, MessParam, MessParam, void*) {}
-void EditorPathviewHook(GObject*, GObject*, int, MessParam, MessParam, void*) {}
-void ShowContextMenu(Editor&, int) {}
+namespace {
+
+bool IsScreen(const GObject* object) {
+    return object && object->GetType() == ObjectType::Screen;
+}
+
+// --- The display ---
+
+/// Somebody else has changed the display or wants it changed; `toggled` between window and full screen.
+void ChangeScreen(Editor& editor, bool toggled) {
+    const Screen& screen = *vscreen.GetScreen();
+    const bool windowed = screen.Mode() == ScreenMode::Windowed;
+    EditorPrefs& prefs = editor.prefs;
+    if (toggled) prefs.windowed = !windowed;
+    editor.requests.screenChange = true;
+    LogPrintfLn("MSG_SCREENCHANGE - res is %dx%dx%d %s, monitor %d", prefs.screenWidth, prefs.screenHeight,
+                prefs.colourDepth, windowed ? "Windowed" : "FullScreen", screen.Settings().monitor);
+    prefs.Write();
+    if (editor.titleBar) editor.titleBar->SetTick(MenuCommand::FullScreen, !prefs.windowed);
+}
+
+void ResizeWhilePlaying(Editor& editor) {
+    vscreen.GetScreen()->ClearToBackground();
+    Rect size;
+    size.width = vscreen.GetScreenWidth();
+    size.height = vscreen.GetScreenHeight();
+    editor.view->Resize(size);
+    editor.view->CenterView();
+}
+
+/// Alt with a digit.
+void ChooseResolution(Editor& editor, int key) {
+    struct Resolution {
+        int width, height;
+    };
+    constexpr Resolution resolutions[] = {{640, 480}, {800, 600}, {1024, 768}, {1280, 1024}, {1600, 1200}};
+    const int index = key - '1';
+    if (index < 0 || index >= static_cast<int>(std::size(resolutions))) return;
+    editor.prefs.screenWidth = resolutions[index].width;
+    editor.prefs.screenHeight = resolutions[index].height;
+    editor.requests.screenChange = true;
+}
+
+void ScreenRemade(Editor& editor) {
+    VeltroGUI::RedrawAllGObjects();
+    if (editor.currentChapter) editor.currentChapter->UpdateActorTextures();
+    editor.view->Invalidate();
+}
+
+// --- The mouse on the scene ---
+
+/// A file was dropped on the window: its actor stands with its middle there.
+void AddDroppedActor(Editor& editor, const DropPoint& point, const WString& fileName) {
+    const Actor* actor = editor.actors->AddActorByFileName(fileName);
+    GObject* object = actor ? actor->FirstObject() : nullptr;
+    if (!object) return;
+    // The point tells of a canvas in the middle of the window, at its own size.
+    Vector3 place{point.x + (vscreen.GetScreenWidth() - vscreen.canvasWidth) / 2.0,
+                  point.y + (vscreen.GetScreenHeight() - vscreen.canvasHeight) / 2.0, 0};
+    editor.view->UnmapPoint(place.x, place.y, Mapping::Position);
+    editor.values->SetActorObjectRect(
+        *object,
+        {place.x - object->GetWidth() / 2, place.y - object->GetHeight() / 2, COORD_UNSET, COORD_UNSET},
+        editor.selection->currentIndex);
+}
+
+void RightClick(Editor& editor, GObject* object, MessParam x, MessParam y) {
+    Selection& selection = *editor.selection;
+    // A point of the path may lie over another actor.
+    if (editor.pathView->GetPointUnderMouse() < 0) {
+        selection.ActorObjectClicked(object, double(x), double(y));
+        selection.ActorObjectReleased(object);
+    }
+    const int point = selection.CurrentActor() ? editor.pathView->GetSelectedPoint() : -1;
+    if (point >= 0) selection.SetEditPathEvent(point, selection.currentIndex);
+    QueueDeferredCall([&editor, point] { ShowContextMenu(editor, point); });
+}
+
+void MiddleClick(Editor& editor) {
+    const Vector3 place = editor.desk->MouseOnCanvas();
+    editor.points->InsertControlPointAt(place.x, place.y);
+}
+
+void TurnWheel(Editor& editor) {
+    const bool up = WheelDelta > 0;
+    if (platform::Desktop::Current().IsKeyDown(platform::key::Shift))
+        up ? editor.desk->ZoomIn() : editor.desk->ZoomOut();
+    else
+        editor.points->StepAllControlPoints(up ? 1 : -1);
+}
+
+/// What the mouse does to the scene as a whole; the rest is up to the actors and their frames.
+void HearMouse(Editor& editor, GObject* object, int message, MessParam p1, MessParam p2) {
+    // The zoom tool has its own use for the buttons.
+    if (editor.viewMode != ViewMode::Actors || editor.view->HasView()) return;
+    switch (message) {
+    case MSG_MBUTTON2UP: RightClick(editor, object, p1, p2); break;
+    case MSG_MBUTTON3UP: MiddleClick(editor); break;
+    case MSG_INTELLIWHEEL: TurnWheel(editor); break;
+    default: break;
+    }
+}
+
+void HearScreen(Editor& editor, GObject* sender, int message, MessParam p1, MessParam p2) {
+    switch (message) {
+    case MSG_SCREENREMADE: ScreenRemade(editor); break;
+    case MSG_SCREENCHANGE: ChangeScreen(editor, p1 != 0); break;
+    case MSG_RESIZE:
+        if (IsScreen(sender)) editor.desk->ScreenResized();
+        break;
+    case MSG_HOTKEY:
+        if (p2 != 0) ChooseResolution(editor, static_cast<int>(p1)); // on release
+        break;
+    case MSG_DRAG: // the title bar, and all others with it
+        editor.desk->SetViewToolBarHeight();
+        editor.desk->PositionMiniBar();
+        break;
+    case MSG_ZOOMED: editor.desk->ViewZoomed(); break;
+    case MSG_ZOOMOFF:
+        if (editor.toolButtonsBar) editor.toolButtonsBar->ShowMagnify(false);
+        break;
+    case MSG_DROPPRES: editor.files->LoadButtonHit(*FromParam<const WString>(p2)); break;
+    case MSG_ADDACTOR:
+        AddDroppedActor(editor, *FromParam<const DropPoint>(p1), *FromParam<const WString>(p2));
+        break;
+    default: HearTextEditing(editor, sender, message, p1, p2); break;
+    }
+}
+
+} // namespace
+
+void EditorMainHook(GObject* object, GObject* sender, int message, MessParam p1, MessParam p2, void* user) {
+    Editor& editor = *static_cast<Editor*>(user);
+    if (playback.playing > 0) {
+        if (message == MSG_SCREENCHANGE) ChangeScreen(editor, p1 != 0);
+        if (message == MSG_RESIZE && IsScreen(sender)) ResizeWhilePlaying(editor);
+        return;
+    }
+    if (message == MSG_ROTATE) {
+        const double angle = *FromParam<const double>(p1);
+        editor.values->UpdateActorRotate(COORD_UNSET, COORD_UNSET, angle, editor.selection->currentIndex);
+        return;
+    }
+    const bool dragging = editor.selection->IsDragging() || editor.actorMouse->IsFrameDragged();
+    switch (message) {
+    case MSG_KEYDOWN:
+    case MSG_CHARKEYDOWN:
+        // What has the mouse or waits for an answer is not to be changed from behind.
+        if (!dragging && ExclusiveObjects.empty()) HandleKey(editor, message, static_cast<int>(p1));
+        break;
+    case MSG_KEYUP:
+        // However long a key is held, its steps are taken back together.
+        if (!dragging) editor.selection->pathUndoTaken = false;
+        break;
+    case MSG_MBUTTON2UP:
+    case MSG_MBUTTON3UP:
+    case MSG_INTELLIWHEEL:
+        if (!dragging) HearMouse(editor, object, message, p1, p2);
+        break;
+    default:
+        if (IsScreen(object)) HearScreen(editor, sender, message, p1, p2);
+        break;
+    }
+}
+
+void ActorMouseHook(GObject* object, GObject* sender, int message, MessParam p1, MessParam p2, void* user) {
+    Editor& editor = *static_cast<Editor*>(user);
+    if (sender && sender == editor.pathView.get()) return;
+    if (object == editor.bars->mini.get()) {
+        editor.actorMouse->OnMiniBar(message, p1);
+        return;
+    }
+    for (int i = static_cast<int>(editor.selection->editActors.size()) - 1; i >= 0; --i) {
+        if (object != editor.selection->DragFrame(i)) continue;
+        editor.actorMouse->OnFrame(i, message, p1, p2);
+        return;
+    }
+    editor.actorMouse->OnActor(*object, message, p1, p2);
+}
+
+void EditorPathviewHook(GObject* object, GObject* sender, int message, MessParam, MessParam, void* user) {
+    Editor& editor = *static_cast<Editor*>(user);
+    Selection& selection = *editor.selection;
+    if (!sender || sender != object) return;
+    const int point = editor.pathView->GetSelectedPoint();
+    switch (message) {
+    case MSG_PRESSED: {
+        selection.pathUndoTaken = false;
+        selection.EditActorPathClicked(point, selection.currentIndex);
+        const Actor* actor = selection.CurrentActor();
+        if (!actor || actor->TypeCode() != ActorTypeCode::Text) break;
+        if (TextObject* text = static_cast<const TextActor*>(actor)->GetTextObject())
+            text->ExitEditFocus(true);
+        break;
+    }
+    case MSG_PRECHANGE: editor.undo->StorePathOnce(); break;
+    case MSG_POSTCHANGE:
+        if (StepPath* path = selection.Current().GetStepPath()) {
+            if (PointEvent* event = selection.Current().GetControlPointEvent())
+                event->keyed |= property::Position;
+            path->EvaluateAll();
+            selection.EditActorPathMoved(point, selection.currentIndex);
+        }
+        break;
+    default: break;
+    }
+}
 
 } // namespace ambrel

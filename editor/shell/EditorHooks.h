@@ -8,14 +8,11 @@ class Editor;
 
 // Hooks through which the editor hears the mouse and the keys; the user value is the Editor.
 
-/// On the main screen and on every actor of the edited scene.
+/// On the main screen, on the scene view, and on every actor of the edited scene.
 void EditorMainHook(GObject* object, GObject* sender, int message, MessParam p1, MessParam p2, void* editor);
 /// On the actors, on their frames and on the mini bar: moves and sizes.
 void ActorMouseHook(GObject* object, GObject* sender, int message, MessParam p1, MessParam p2, void* editor);
 void EditorPathviewHook(GObject* object, GObject* sender, int message, MessParam p1, MessParam p2,
                         void* editor);
-
-/// The menu of the right mouse button; `point` is a point of the path under the mouse, or -1.
-void ShowContextMenu(Editor& editor, int point);
 
 } // namespace ambrel

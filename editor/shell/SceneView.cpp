@@ -4,6 +4,7 @@
 #include "editor/scene/Selection.h"
 #include "editor/scene/Storyboard.h"
 #include "editor/shell/Desk.h"
+#include "engine/gui/base/VeltroGUI.h"
 #include "engine/gui/base/VirtualScreen.h"
 #include "engine/gui/controls/ViewObject.h"
 #include "engine/host/CallTrace.h"
@@ -36,6 +37,12 @@ void Desk::UpdateView() {
     view.SetExtents(before(left), before(top), beyond(right - view.GetWidth()),
                     beyond(bottom - view.GetHeight()));
     view.Invalidate();
+}
+
+Vector3 Desk::MouseOnCanvas() const {
+    Vector3 point = editor_.view->GlobalToLocal(mouse.x, mouse.y);
+    editor_.view->UnmapPoint(point.x, point.y, Mapping::Position);
+    return point;
 }
 
 void Desk::SetZoom(double factor) {

@@ -1,0 +1,7 @@
+#include "editor/shell/ContextMenu.h"
+
+namespace ambrel {
+
+void ShowContextMenu(Editor&, int) {}
+
+} // namespace ambrel

@@ -1,0 +1,375 @@
+#include "editor/shell/Shortcuts.h"
+
+#include "editor/Editor.h"
+#include "editor/menus/ObjectBar.h"
+#include "editor/menus/ToolButtonsBar.h"
+#include "editor/scene/ActorValues.h"
+#include "editor/scene/Clipboard.h"
+#include "editor/scene/ControlPoints.h"
+#include "editor/scene/PathViewObject.h"
+#include "editor/scene/Scenes.h"
+#include "editor/scene/Selection.h"
+#include "editor/scene/Storyboard.h"
+#include "editor/scene/UndoHistory.h"
+#include "editor/shell/Desk.h"
+#include "engine/actors/Actor.h"
+#include "engine/gui/base/MainLoop.h"
+#include "engine/gui/controls/ResizeObject.h"
+#include "engine/path/StepPath.h"
+#include "engine/presentation/Vision.h"
+#include "platform/Desktop.h"
+
+#include <algorithm>
+
+namespace ambrel {
+
+namespace {
+
+using platform::key::Control;
+using platform::key::Shift;
+namespace key = platform::key;
+
+bool IsHeld(int modifier) {
+    return platform::Desktop::Current().IsKeyDown(modifier);
+}
+
+// --- Scenes ---
+
+void EditScene(Editor& editor, int index) {
+    const auto& scenes = editor.presentation->Scenes();
+    if (!scenes.empty()) editor.scenes->EditChapter(scenes[index].get());
+}
+void EditFirstScene(Editor& editor) {
+    EditScene(editor, 0);
+}
+void EditLastScene(Editor& editor) {
+    EditScene(editor, editor.presentation->GetChapterCount() - 1);
+}
+void EditPreviousScene(Editor& editor) {
+    editor.scenes->EditPreviousChapter();
+}
+void EditNextScene(Editor& editor) {
+    editor.scenes->EditNextChapter();
+}
+void OpenSelectedScene(Editor& editor) {
+    const SmallChapterView* thumbnail = editor.storyboard->selectedThumb;
+    if (!thumbnail || editor.presentationLocked) return;
+    VisionChapter& scene = thumbnail->Scene();
+    editor.scenes->ExitCurrentView();
+    editor.scenes->EditChapter(&scene);
+}
+template <int Key>
+void MoveThumb(Editor& editor) {
+    editor.storyboard->MoveThumb(Key);
+}
+void AddScene(Editor& editor) {
+    QueueDeferredCall([&editor] { editor.scenes->AddChapterButton(NewScene::Ask); });
+}
+void LeaveScene(Editor& editor) {
+    editor.desk->ReshowGUI();
+    editor.scenes->EnterEditChapterView();
+}
+
+// --- Bars and view ---
+
+void Help(Editor& editor) {
+    QueueDeferredCall([&editor] { OfferHelp(editor); });
+}
+void ToggleBars(Editor& editor) {
+    editor.desk->guiShown ? editor.desk->HideGUI(Desk::KeepPathView | Desk::KeepSizeBoxes)
+                          : editor.desk->ReshowGUI();
+}
+void OpenSceneList(Editor& editor) {
+    if (editor.toolButtonsBar->IsVisible()) editor.toolButtonsBar->OpenSceneList();
+}
+void OpenActorList(Editor& editor) {
+    if (editor.toolButtonsBar->IsVisible()) editor.toolButtonsBar->OpenActorList();
+}
+void ZoomIn(Editor& editor) {
+    editor.desk->ZoomIn();
+}
+void ZoomOut(Editor& editor) {
+    editor.desk->ZoomOut();
+}
+
+// --- Actors ---
+
+void PasteInPlace(Editor& editor) {
+    editor.clipboard->Paste(true);
+}
+void NextActor(Editor& editor) {
+    editor.selection->EditNextActor();
+}
+void PreviousActor(Editor& editor) {
+    editor.selection->EditPreviousActor();
+}
+
+template <int X, int Y>
+void MoveActors(Editor& editor) {
+    Selection& selection = *editor.selection;
+    const int step = IsHeld(Shift) ? 10 : 1;
+    editor.undo->StorePathOnce();
+    editor.SetSceneModified(true);
+    for (int i = 0; i < static_cast<int>(selection.editActors.size()); ++i) {
+        Actor* actor = selection.editActors[i].actor;
+        const GObject* object = selection.editActors[i].Object();
+        if (!actor || !object) continue;
+        Rect place;
+        if (X) place.x = object->GetX() + X * step;
+        if (Y) place.y = object->GetY() + Y * step;
+        actor->ResizeCurrent(place);
+        editor.values->UpdateActorResize(object->GetPlacement(), false, i);
+    }
+    selection.SetSelectBox();
+}
+
+template <int Step>
+void MoveInDepth(Editor& editor) {
+    const EditActorInfo& current = editor.selection->Current();
+    if (const StepPath* path = current.GetStepPath())
+        editor.values->EditActorSetZ(path->GetPosition(current.GetEditPointIndex()).z + Step);
+}
+
+void ToggleFrames(Editor& editor) {
+    const ResizeObject* frame = editor.selection->DragFrame(editor.selection->currentIndex);
+    editor.selection->SizeBoxShow(!frame || !frame->IsVisible());
+}
+
+void ToggleRotation(Editor& editor) {
+    if (editor.selection->CurrentActor()->TypeCode() == ActorTypeCode::Threed)
+        editor.selection->SetRotateActorMode(true);
+}
+
+// --- Points of the current path ---
+
+template <int X, int Y>
+void MovePoint(Editor& editor) {
+    editor.points->MoveControlPoint(X, Y);
+}
+
+template <bool AlignX, bool AlignY, bool WholePath>
+void Align(Editor& editor) {
+    const PathViewObject& paths = *editor.pathView;
+    editor.points->AlignControlPoints(paths.GetSelectedPoint(),
+                                      WholePath ? ControlPoints::WholePath : paths.GetPointUnderMouse(),
+                                      AlignX, AlignY);
+}
+
+void SelectPoint(Editor& editor, int point) {
+    editor.selection->EditActorPathClicked(point, editor.selection->currentIndex);
+}
+
+template <bool LockPosition>
+void AddPoint(Editor& editor) {
+    const int before = editor.pathView->GetSelectedPoint();
+    editor.points->AddControlPoint(LockPosition, true);
+    SelectPoint(editor, before);
+}
+void InsertPoint(Editor& editor) {
+    const int before = editor.pathView->GetSelectedPoint();
+    const Vector3 place = editor.desk->MouseOnCanvas();
+    editor.points->InsertControlPointAt(place.x, place.y);
+    SelectPoint(editor, before);
+}
+void DeletePoint(Editor& editor) {
+    editor.points->DeleteControlPoint();
+}
+void ReversePath(Editor& editor) {
+    editor.points->ReversePath();
+}
+
+template <int Step>
+void StepPoint(Editor& editor) {
+    editor.points->StepControlPoint(Step);
+}
+void FirstPoint(Editor& editor) {
+    SelectPoint(editor, 0);
+}
+void LastPoint(Editor& editor) {
+    if (const StepPath* path = editor.selection->Current().GetStepPath())
+        SelectPoint(editor, path->GetLastPointIndex());
+}
+void StepGraph(Editor& editor) {
+    editor.pathView->StepGraph();
+}
+
+using S = Shortcut;
+constexpr uint8_t Ctrl = S::Control, CtrlShift = S::Control | S::Shift;
+constexpr uint8_t CtrlOnly = S::Control | S::NoShift;
+constexpr int F(int number) {
+    return key::F1 + number - 1;
+}
+
+// clang-format off
+constexpr Shortcut Table[] = {
+    // The storyboard
+    {S::OnStoryboard, S::Key, key::Enter, S::Any, "Enter", "Opens the selected scene", OpenSelectedScene},
+    {S::OnStoryboard, S::Key, key::Left, S::Any, "Arrow keys", "Select another scene", MoveThumb<key::Left>},
+    {S::OnStoryboard, S::Key, key::Right, S::Any, "", "", MoveThumb<key::Right>},
+    {S::OnStoryboard, S::Key, key::Up, S::Any, "", "", MoveThumb<key::Up>},
+    {S::OnStoryboard, S::Key, key::Down, S::Any, "", "", MoveThumb<key::Down>},
+    {S::OnStoryboard, S::Character, 'a', S::NoControl, "A", "Adds a scene", AddScene},
+
+    // Scenes
+    {S::Everywhere, S::Key, key::PageUp, S::Any, "Page Up", "Opens the previous scene", EditPreviousScene},
+    {S::Everywhere, S::Key, key::PageDown, S::Any, "Page Down", "Opens the next scene", EditNextScene},
+    {S::Everywhere, S::Key, key::Home, S::Any, "Home", "Opens the first scene", EditFirstScene},
+    {S::Everywhere, S::Key, key::End, S::Any, "End", "Opens the last scene", EditLastScene},
+    {S::InScene, S::Character, key::Escape, S::Any, "Esc", "Shows all scenes again", LeaveScene},
+    {S::Everywhere, S::Character, ')', S::Any, "Shift + 0", "Adds a scene and asks for its kind", AddScene},
+    {S::Everywhere, S::Character, '!', S::Any, "Shift + 1", "Adds a blank scene", MenuCommand::AddBlankScene},
+    {S::Everywhere, S::Character, '@', S::Any, "Shift + 2", "Adds a scene with a background", MenuCommand::AddSceneWithBackground},
+    {S::Everywhere, S::Character, '#', S::Any, "Shift + 3", "Adds a scene from a template", MenuCommand::AddSceneFromTemplate},
+
+    // Function keys
+    {S::Everywhere, S::Key, F(1), S::NoShift, "F1", "Opens the help", MenuCommand::HelpContents},
+    {S::Everywhere, S::Key, F(1), S::Shift, "Shift + F1", "Shows all scenes", MenuCommand::SceneView},
+    {S::Everywhere, S::Key, F(2), S::NoShift, "F2", "Lists the hot keys", MenuCommand::HelpHotKeys},
+    {S::Everywhere, S::Key, F(2), S::Shift, "Shift + F2", "Shows the actors of the scene", MenuCommand::ActorView},
+    {S::Everywhere, S::Key, F(3), S::NoShift, "F3", "Offers help for the first steps", Help},
+    {S::Everywhere, S::Key, F(3), S::Shift, "Shift + F3", "Draws the edge of the canvas over all actors", MenuCommand::LockBounds},
+    {S::Everywhere, S::Key, F(4), S::NoShift, "F4", "Hides the windows of the font page", MenuCommand::HideWindows},
+    {S::Everywhere, S::Key, F(4), S::Shift, "Shift + F4", "Makes the window as large as the canvas", MenuCommand::WindowToCanvas},
+    {S::Everywhere, S::Key, F(5), S::NoShift, "F5", "Opens the list of scenes", OpenSceneList},
+    {S::Everywhere, S::Key, F(6), S::NoShift, "F6", "Opens the list of actors", OpenActorList},
+    {S::Everywhere, S::Key, F(7), S::NoShift, "F7", "Shows only the selected actors", MenuCommand::ShowOnlySelected},
+    {S::Everywhere, S::Key, F(7), S::Shift, "Shift + F7", "Opens the properties of the presentation", MenuCommand::PresentationProperties},
+    {S::Everywhere, S::Key, F(8), S::NoShift, "F8", "Shows the paths of all selected actors", MenuCommand::ShowSelectedPaths},
+    {S::Everywhere, S::Key, F(8), S::Shift, "Shift + F8", "Opens the properties of the scene", MenuCommand::SceneProperties},
+    {S::Everywhere, S::Key, F(9), S::NoShift, "F9", "Scrolls to the actor that is selected", MenuCommand::ScrollOnEdges},
+    {S::Everywhere, S::Key, F(9), S::Shift, "Shift + F9", "Opens the properties of the actor", MenuCommand::ActorProperties},
+    {S::Everywhere, S::Key, F(10), S::Any, "F10", "Shows the scroll bars", MenuCommand::ShowScrollBars},
+    {S::Everywhere, S::Key, F(11), S::Any, "F11", "Shows the time of films and sounds", MenuCommand::ShowMediaTime},
+    {S::Everywhere, S::Key, F(12), S::Any, "F12", "Lets actors snap to the grid", MenuCommand::SnapToGrid},
+
+    // Playing
+    {S::Everywhere, S::Character, 'p', S::NoControl, "P", "Plays the presentation", MenuCommand::Play},
+    {S::Everywhere, S::Character, ' ', S::Any, "Space", "Plays the scene", MenuCommand::Preview},
+
+    // Files
+    {S::Everywhere, S::Character, 'n', Ctrl, "Ctrl + N", "Begins a new presentation", MenuCommand::New},
+    {S::Everywhere, S::Character, 'o', Ctrl, "Ctrl + O", "Opens a presentation", MenuCommand::Open},
+    {S::Everywhere, S::Character, 's', Ctrl, "Ctrl + S", "Saves the presentation", MenuCommand::Save},
+    {S::Everywhere, S::Character, 'S', Ctrl, "Ctrl + Shift + S", "Saves the presentation under another name", MenuCommand::SaveAs},
+    {S::Everywhere, S::Character, 'w', Ctrl, "Ctrl + W", "Saves the scene", MenuCommand::SaveScene},
+    {S::Everywhere, S::Character, 'l', Ctrl, "Ctrl + L", "Adds the scenes of another presentation", MenuCommand::LoadScenes},
+    {S::Everywhere, S::Character, 'p', Ctrl, "Ctrl + P", "Prints the screen", MenuCommand::DumpToPrinter},
+
+    // Editing
+    {S::Everywhere, S::Character, 'z', Ctrl, "Ctrl + Z", "Takes the last change back", MenuCommand::Undo},
+    {S::Everywhere, S::Character, 'y', Ctrl, "Ctrl + Y", "Makes it again", MenuCommand::Redo},
+    {S::Everywhere, S::Character, 'x', Ctrl, "Ctrl + X", "Cuts the selected actors or scene", MenuCommand::Cut},
+    {S::Everywhere, S::Character, 'c', Ctrl, "Ctrl + C", "Copies the selected actors or scene", MenuCommand::Copy},
+    {S::Everywhere, S::Character, 'v', Ctrl, "Ctrl + V", "Pastes what was cut or copied", MenuCommand::Paste},
+    {S::Everywhere, S::Character, 'V', Ctrl, "Ctrl + Shift + V", "Pastes it where it was", PasteInPlace},
+    {S::Everywhere, S::Key, key::Delete, S::Any, "DEL", "Deletes the selected actors or scene", MenuCommand::Delete},
+    {S::InScene, S::Character, 'a', CtrlOnly, "Ctrl + A", "Selects all actors", MenuCommand::SelectAll},
+    {S::InScene, S::Character, 'd', Ctrl, "Ctrl + D", "Keeps only the current actor selected", MenuCommand::SelectNone},
+
+    // The view of a scene
+    {S::InScene, S::Character, '`', S::Any, "`", "Hides all bars, and shows them again", ToggleBars},
+    {S::InScene, S::Character, '+', S::Any, "+", "Zooms in; so does the wheel with Shift", ZoomIn},
+    {S::InScene, S::Character, '=', S::Any, "", "", ZoomIn},
+    {S::InScene, S::Character, '-', S::Any, "-", "Zooms out", ZoomOut},
+
+    // New actors
+    {S::InScene, S::Character, '1', S::Any, "1", "Adds a picture", MenuCommand::AddImage},
+    {S::InScene, S::Character, '2', S::Any, "2", "Adds the last picture of the scene before", MenuCommand::AddLastScene},
+    {S::InScene, S::Character, '3', S::Any, "3", "Adds a sound", MenuCommand::AddSound},
+    {S::InScene, S::Character, '4', S::Any, "4", "Adds a film", MenuCommand::AddMedia},
+    {S::InScene, S::Character, '5', S::Any, "5", "Adds a text", MenuCommand::AddText},
+    {S::InScene, S::Character, '6', S::Any, "6", "Adds a model", MenuCommand::Add3D},
+    {S::InScene, S::Character, '7', S::Any, "7", "Adds a button", MenuCommand::AddButton},
+
+    // Selected actors
+    {S::OnActor, S::Character, key::Tab, S::NoShift, "Tab", "Selects the next actor", NextActor},
+    {S::OnActor, S::Character, key::Tab, S::Shift, "Shift + Tab", "Selects the previous actor", PreviousActor},
+    {S::OnActor, S::Key, key::Left, S::NoControl, "Arrow keys", "Move the selected actors; with Shift by 10 pixels", MoveActors<-1, 0>},
+    {S::OnActor, S::Key, key::Right, S::NoControl, "", "", MoveActors<1, 0>},
+    {S::OnActor, S::Key, key::Up, S::NoControl, "", "", MoveActors<0, -1>},
+    {S::OnActor, S::Key, key::Down, S::NoControl, "", "", MoveActors<0, 1>},
+    {S::OnActor, S::Key, key::Up, CtrlShift, "Ctrl + Shift + Up", "Brings the actor nearer", MoveInDepth<1>},
+    {S::OnActor, S::Key, key::Down, CtrlShift, "Ctrl + Shift + Down", "Moves the actor back", MoveInDepth<-1>},
+    {S::OnActor, S::Character, 'L', Ctrl, "Ctrl + Shift + L", "Selects actors from a list", MenuCommand::SelectFromList},
+    {S::OnActor, S::Character, 't', Ctrl, "Ctrl + T", "Turns a model with the mouse", ToggleRotation},
+    {S::OnActor, S::Character, 'h', S::Any, "H", "Hides the frames around the selected actors", ToggleFrames},
+
+    // The path of the current actor
+    {S::OnActor, S::Key, key::Left, CtrlOnly, "Ctrl + arrow keys", "Move the selected point", MovePoint<-1, 0>},
+    {S::OnActor, S::Key, key::Right, CtrlOnly, "", "", MovePoint<1, 0>},
+    {S::OnActor, S::Key, key::Up, CtrlOnly, "", "", MovePoint<0, -1>},
+    {S::OnActor, S::Key, key::Down, CtrlOnly, "", "", MovePoint<0, 1>},
+    {S::OnActor, S::Character, '.', S::Any, ".", "Selects the next point; so does the wheel", StepPoint<1>},
+    {S::OnActor, S::Character, ',', S::Any, ",", "Selects the previous point", StepPoint<-1>},
+    {S::OnActor, S::Character, '>', S::Any, ">", "Selects the last point", LastPoint},
+    {S::OnActor, S::Character, '<', S::Any, "<", "Selects the first point", FirstPoint},
+    {S::OnActor, S::Character, 's', S::Any, "S", "Splits the segment behind the selected point", AddPoint<false>},
+    {S::OnActor, S::Character, 'S', S::Any, "Shift + S", "Splits it at a point that keeps its place", AddPoint<true>},
+    {S::OnActor, S::Character, 'i', S::Any, "I", "Inserts a point at the mouse", InsertPoint},
+    {S::OnActor, S::Character, 'I', S::Any, "", "", InsertPoint},
+    {S::OnActor, S::Character, 'd', S::NoControl, "D", "Deletes the selected point", DeletePoint},
+    {S::OnActor, S::Character, 'D', S::NoControl, "", "", DeletePoint},
+    {S::OnActor, S::Character, 'r', S::Any, "R", "Reverses the path", ReversePath},
+    {S::OnActor, S::Character, 'R', S::Any, "", "", ReversePath},
+    {S::OnActor, S::Character, 'a', S::NoControl, "A", "Brings the points up to the mouse to the selected one", Align<true, true, false>},
+    {S::OnActor, S::Character, 'A', S::NoControl, "Shift + A", "Brings the whole path to the selected point", Align<true, true, true>},
+    {S::OnActor, S::Character, 'x', S::Any, "X", "Puts the points up to the mouse below the selected one", Align<true, false, false>},
+    {S::OnActor, S::Character, 'X', S::Any, "Shift + X", "Makes the path upright", Align<true, false, true>},
+    {S::OnActor, S::Character, 'y', S::Any, "Y", "Puts the points up to the mouse beside the selected one", Align<false, true, false>},
+    {S::OnActor, S::Character, 'Y', S::Any, "Shift + Y", "Makes the path level", Align<false, true, true>},
+
+    // What is shown of paths
+    {S::OnActor, S::Character, 'e', S::Any, "E", "Shows the end points of paths", MenuCommand::ShowEndPoints},
+    {S::OnActor, S::Character, 'E', S::Any, "", "", MenuCommand::ShowEndPoints},
+    {S::OnActor, S::Character, 'T', Ctrl, "Ctrl + Shift + T", "Shows the path as a graph: by time, X, Y, Z or not", StepGraph},
+    {S::OnActor, S::Character, 't', S::NoControl, "T", "Shows the times of segments", MenuCommand::ShowSegmentTimes},
+    {S::OnActor, S::Character, 'T', S::NoControl, "Shift + T", "Shows what changes smoothly", MenuCommand::ShowSegmentTweens},
+    {S::OnActor, S::Character, '9', S::Any, "9", "Shows a mark for each tenth of a second", MenuCommand::ShowPathTicks},
+    {S::OnActor, S::Character, '0', S::Any, "0", "Shows the shadow of paths", MenuCommand::ShowPathShadow},
+};
+// clang-format on
+
+bool IsArrow(int code) {
+    return code >= key::Left && code <= key::Down;
+}
+
+bool Applies(const Editor& editor, Shortcut::Where where) {
+    switch (where) {
+    case S::Everywhere: return true;
+    case S::OnStoryboard: return editor.viewMode == ViewMode::Storyboard;
+    case S::InScene: return editor.viewMode == ViewMode::Actors;
+    case S::OnActor: return editor.viewMode == ViewMode::Actors && editor.selection->CurrentActor();
+    }
+    return false;
+}
+
+/// Characters with the numbers of the arrow keys move actors as these do.
+bool IsKey(const Shortcut& row, Shortcut::Kind kind, int code) {
+    if (row.code != code) return false;
+    return row.kind == kind || (kind == S::Character && row.where == S::OnActor && IsArrow(code));
+}
+
+} // namespace
+
+std::span<const Shortcut> Shortcuts() {
+    return Table;
+}
+
+const char* ShortcutLabel(MenuCommand command) {
+    const auto found = std::ranges::find_if(
+        Table, [=](const Shortcut& row) { return row.action.command == command && *row.label; });
+    return command != MenuCommand::None && found != std::end(Table) ? found->label : "";
+}
+
+void HandleKey(Editor& editor, int message, int code) {
+    const Shortcut::Kind kind = message == MSG_KEYDOWN ? S::Key : S::Character;
+    const int held = (IsHeld(Control) ? S::Control : S::NoControl) | (IsHeld(Shift) ? S::Shift : S::NoShift);
+    const auto found = std::ranges::find_if(Table, [&](const Shortcut& row) {
+        return IsKey(row, kind, code) && (row.modifiers & ~held) == 0 && Applies(editor, row.where);
+    });
+    if (found == std::end(Table)) return;
+    const Shortcut::Action& action = found->action;
+    action.function ? action.function(editor) : RunCommand(editor, action.command);
+}
+
+} // namespace ambrel

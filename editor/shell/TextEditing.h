@@ -1,0 +1,17 @@
+#pragma once
+
+#include "engine/gui/base/Messages.h"
+#include "engine/host/WString.h"
+
+namespace ambrel {
+
+class Editor;
+
+/// What the editor does while the author types into a text on the scene. True when the message came from the
+/// text of the current actor.
+bool HearTextEditing(Editor& editor, GObject* sender, int message, MessParam p1, MessParam p2);
+
+/// A name for an actor that shows this text.
+WString NameFromText(const WString& text);
+
+} // namespace ambrel
