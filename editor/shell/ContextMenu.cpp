@@ -1,7 +1,458 @@
 #include "editor/shell/ContextMenu.h"
 
+#include "assets/Pictures.h"
+#include "editor/Editor.h"
+#include "editor/bars/CommandsBar.h"
+#include "editor/bars/PropertyBars.h"
+#include "editor/bars/StateBar.h"
+#include "editor/bars/TimeLineBar.h"
+#include "editor/scene/ActorConversions.h"
+#include "editor/scene/Clipboard.h"
+#include "editor/scene/ControlPoints.h"
+#include "editor/scene/SceneActors.h"
+#include "editor/scene/Selection.h"
+#include "editor/scene/UndoHistory.h"
+#include "editor/shell/Desk.h"
+#include "editor/shell/FeatureFlags.h"
+#include "editor/shell/Shortcuts.h"
+#include "editor/windows/Windows.h"
+#include "engine/actors/TextActor.h"
+#include "engine/gui/base/MainLoop.h"
+#include "engine/gui/base/MessageQueue.h"
+#include "engine/gui/base/VeltroGUI.h"
+#include "engine/gui/controls/GuiSettings.h"
+#include "engine/gui/controls/MenuObject.h"
+#include "engine/gui/graphic/MediaObject.h"
+#include "engine/path/StepPath.h"
+#include "engine/presentation/VisionChapter.h"
+#include "platform/Desktop.h"
+
+#include <functional>
+#include <span>
+
 namespace ambrel {
 
-void ShowContextMenu(Editor&, int) {}
+namespace {
+
+namespace icons = picture::MenuItemBank;
+
+/// An item that does what a command of the main menu does. One without a text is a separator.
+struct CommandRow {
+    const char* text = nullptr;
+    PictureCell icon{};
+    char16_t letter = 0;
+    MenuCommand command = MenuCommand::None;
+};
+
+constexpr CommandRow PlayRows[] = {
+    {"Pre|Uv|uiew", icons::PreviewScene, u'v', MenuCommand::Preview},
+    {"|UP|ulay", icons::Play, u'p', MenuCommand::Play},
+    {},
+};
+constexpr CommandRow NewRows[] = {
+    {"|US|ucene...", icons::Scene, u's', MenuCommand::AddScene},
+    {"|UB|ulank Scene", icons::BlankScene, u'b', MenuCommand::AddBlankScene},
+    {"Scene with Back|Ug|uround", icons::SceneWithBackground, u'g', MenuCommand::AddSceneWithBackground},
+    {"Scene from |UT|uemplate", icons::SceneFromTemplate, u't', MenuCommand::AddSceneFromTemplate},
+    {},
+    {"|UI|umage Actor...", icons::Image, u'i', MenuCommand::AddImage},
+    {"|UL|uast Scene Actor", icons::LastScene, u'l', MenuCommand::AddLastScene},
+    {"|US|uound Actor...", icons::Sound, u's', MenuCommand::AddSound},
+    {"|UM|uedia Actor...", icons::Media, u'm', MenuCommand::AddMedia},
+    {"|UT|uext Actor", icons::Text, u't', MenuCommand::AddText},
+    {"3|Ud|u Actor...", icons::Model, u'd', MenuCommand::Add3D},
+    {"|UB|uutton Actor", icons::Button, u'b', MenuCommand::AddButton},
+};
+constexpr CommandRow EditRows[] = {
+    {"Cu|Ut|u Actor", icons::Cut, u't', MenuCommand::Cut},
+    {"Copy Actor", icons::Copy, u'c', MenuCommand::Copy},
+    {"Delete Actor", icons::Delete, u'd', MenuCommand::Delete},
+    {},
+    {"Paste Actor", icons::Paste, u'p', MenuCommand::Paste},
+    {},
+};
+constexpr CommandRow SelectRows[] = {
+    {"Select All", icons::SelectAll, u'a', MenuCommand::SelectAll},
+    {"Select None", icons::SelectNone, u'n', MenuCommand::SelectNone},
+};
+
+struct EventRow {
+    const char* text;
+    CommandsBar::EventKind kind;
+    const char* script; ///< the event's name in the script editor
+};
+constexpr EventRow EventRows[] = {
+    {"Segment Event", CommandsBar::Point, "Control Point"},
+    {"Mouse Event", CommandsBar::Mouse, "Mouse"},
+    {"Key Event", CommandsBar::Key, "Key"},
+    {"Media Event", CommandsBar::Media, "Media"},
+    {"Birth Event", CommandsBar::ActorBirth, "Birth"},
+    {"Death Event", CommandsBar::ActorDeath, "Death"},
+    {"Collision Event", CommandsBar::Collision, "Collision"},
+    {"TextChanged Event", CommandsBar::TextChanged, "Text"},
+};
+
+struct PageRow {
+    const char* text;
+    uint32_t editMask;
+    Page page;
+};
+constexpr PageRow PageRows[] = {
+    {"Actions...", 0x8, Page::Actions},
+    {"Animation...", 0x10, Page::Animation},
+    {"Button...", 0x2, Page::States},
+    {"Embellishments...", 0x40, Page::Embellish},
+    {"Font...", 0x20, Page::Font},
+    {"Image...", 0x400, Page::Image},
+    {"Media...", 0x80, Page::Media},
+    {"Path...", 0x1, Page::Path},
+    {"Size and Position...", 0x4, Page::Size},
+    {"Sound...", 0x200, Page::Sound},
+    {"TimeLine...", 0x800, Page::TimeLine},
+};
+
+/// By the bits of property::Position and those that follow.
+constexpr const char* TweenNames[] = {
+    "Position",      "Rotation",     "Size",   "Local Position",     "Alpha",
+    "Shadow Alpha",  "Transparency", "Shadow", "Transparency Color", "Shadow Color",
+    "Shadow Offset", "Scale",        "Anim"};
+
+/// What can be made of an actor; null where it makes no sense.
+struct ToolsRow {
+    ActorTypeCode type;
+    const char* change;
+    const char* copyLooks;
+    const char* save;
+    bool becomesImage;
+};
+constexpr ToolsRow ToolsRows[] = {
+    {ActorTypeCode::Image, "Change Image...", "Template Image", "Save Image Actor as Image...", false},
+    {ActorTypeCode::Text, nullptr, nullptr, "Save Text Actor as Image...", true},
+    {ActorTypeCode::Sound, "Change Sound...", "Template Sound", nullptr, false},
+    {ActorTypeCode::Media, "Change Media...", "Template Media", "Save Media Actor Frame as Image...", true},
+    {ActorTypeCode::Threed, "Change Model...", "Template Model", "Save Model Actor as Image...", true},
+    {ActorTypeCode::Button, nullptr, nullptr, "Save Button as Image...", true},
+};
+
+struct FormatRow {
+    const char* text;
+    const char* extension;
+    const char* otherExtension;
+};
+constexpr FormatRow FormatRows[] = {
+    {"BMP...", "bmp", "bmp"}, {"PNG...", "png", "png"},    {"JPEG", "jpg", "jpeg"},
+    {"TIF", "tif", "tiff"},   {"WBMP...", "wbmp", "wbmp"},
+};
+
+class ContextMenu {
+public:
+    ContextMenu(Editor& editor, int point);
+    void Run();
+
+private:
+    using Action = std::function<void()>;
+
+    MenuObject& AddMenu();
+    MenuButtonObject& Add(MenuObject& menu, MenuEntry entry, Action action);
+    void AddRows(MenuObject& menu, std::span<const CommandRow> rows);
+    void AddSeparator(MenuObject& menu) { menu.AddItem({.kind = MenuEntry::Separator}); }
+    /// Opens `subMenu` from an item of another menu.
+    void Hang(MenuObject& menu, const char* text, MenuObject& subMenu);
+
+    MenuObject& NewMenu();
+    MenuObject& EventsMenu();
+    MenuObject& ScriptEventsMenu();
+    MenuObject& PathsMenu();
+    MenuObject& TweensMenu();
+    MenuObject& EditMenu();
+    void AddTextItems(MenuObject& menu, TextObject& text);
+    MenuObject& ViewMenu();
+    MenuObject& PropertiesMenu();
+    /// Null for an actor that nothing can be made of.
+    MenuObject* ToolsMenu();
+    MenuObject& FormatsMenu(const WString& fileName);
+
+    EditActorInfo& Record() { return editor_.selection->Current(); }
+    static MenuIcon Icon(const PictureCell& cell) { return {guiSettings.menuItemBank, cell}; }
+
+    Editor& editor_;
+    const int point_;
+    Actor* const actor_; ///< null when none is selected
+    std::vector<GuiPtr<MenuObject>> menus_;
+    std::vector<Action> actions_; ///< item 1 has the first
+};
+
+ContextMenu::ContextMenu(Editor& editor, int point)
+    : editor_(editor), point_(point), actor_(editor.selection->CurrentActor()) {
+    MenuObject& menu = AddMenu();
+    AddRows(menu, PlayRows);
+    Hang(menu, "New", NewMenu());
+    const bool onPath = actor_ && point_ >= 0 && Record().GetStepPath();
+    if (onPath) {
+        Hang(menu, "Events", EventsMenu());
+        if (IsFeatureEnabled(Feature::ScriptWindow)) Hang(menu, "Script Events", ScriptEventsMenu());
+        Hang(menu, "Paths", PathsMenu());
+    }
+    if (actor_) Hang(menu, "Edit", EditMenu());
+    Hang(menu, "View", ViewMenu());
+    Hang(menu, "Properties", PropertiesMenu());
+    if (MenuObject* tools = onPath ? ToolsMenu() : nullptr) Hang(menu, "Tools", *tools);
+}
+
+void ContextMenu::Run() {
+    const uint32_t code = menus_.front()->DoMenu(static_cast<int>(mouse.x), static_cast<int>(mouse.y));
+    menus_.clear();
+    const size_t chosen = code >> 16;
+    if (chosen > 0 && chosen <= actions_.size() && Record().actor == actor_) actions_[chosen - 1]();
+    // That may have changed the path, or taken the actor away.
+    Selection& selection = *editor_.selection;
+    if (StepPath* path = selection.Current().GetStepPath()) {
+        path->EvaluateAll();
+        selection.EditActorUpdateLook(selection.currentIndex);
+    }
+}
+
+// --- Building ---
+
+MenuObject& ContextMenu::AddMenu() {
+    menus_.push_back(NewObject<MenuObject>(nullptr));
+    return *menus_.back();
+}
+
+MenuButtonObject& ContextMenu::Add(MenuObject& menu, MenuEntry entry, Action action) {
+    actions_.push_back(std::move(action));
+    entry.id = static_cast<int>(actions_.size());
+    if (!entry.icon.NeedsRoom()) entry.icon = MenuIcon::Room(guiSettings.menuItemBank);
+    menu.AddItem(entry);
+    return *menu.GetItemButton(entry.id);
+}
+
+void ContextMenu::AddRows(MenuObject& menu, std::span<const CommandRow> rows) {
+    for (const CommandRow& row : rows) {
+        if (!row.text) {
+            AddSeparator(menu);
+            continue;
+        }
+        Add(menu,
+            {.text = row.text,
+             .icon = Icon(row.icon),
+             .hotKey = row.letter,
+             .shortcut = ShortcutLabel(row.command)},
+            [this, command = row.command] { RunCommand(editor_, command); });
+    }
+}
+
+void ContextMenu::Hang(MenuObject& menu, const char* text, MenuObject& subMenu) {
+    Add(menu, {.text = text}, [] {});
+    menu.AttachSubMenu(static_cast<int>(actions_.size()), &subMenu);
+}
+
+// --- The sub-menus ---
+
+MenuObject& ContextMenu::NewMenu() {
+    MenuObject& menu = AddMenu();
+    AddRows(menu, NewRows);
+    return menu;
+}
+
+MenuObject& ContextMenu::EventsMenu() {
+    MenuObject& menu = AddMenu();
+    for (const EventRow& row : EventRows) {
+        MenuButtonObject& item = Add(menu, {.text = row.text, .icon = Icon(icons::Event)}, [this, &row] {
+            editor_.desk->ReshowGUI();
+            editor_.bars->OpenPage(Page::Actions);
+            editor_.bars->commands->SetEvent(row.kind);
+        });
+        if (row.kind == CommandsBar::Collision) menu.DisableItem(item.GetId());
+    }
+    return menu;
+}
+
+MenuObject& ContextMenu::ScriptEventsMenu() {
+    MenuObject& menu = AddMenu();
+    for (const EventRow& row : EventRows) {
+        Add(menu, {.text = row.text, .icon = Icon(icons::Event)}, [this, &row] {
+            const WString point =
+                row.kind == CommandsBar::Point ? WString(Record().GetControlPointIndex()) : WString();
+            OpenScriptEditor(editor_, {editor_.currentChapter->GetName(), actor_->Name(), row.script, point});
+        });
+    }
+    return menu;
+}
+
+MenuObject& ContextMenu::PathsMenu() {
+    MenuObject& menu = AddMenu();
+    const StepPath& path = *Record().GetStepPath();
+    const int edited = Record().GetControlPointIndex(), last = path.GetLastPointIndex();
+    const bool inside = edited > 0 && edited < last;
+    Add(menu, {.text = "Reverse", .icon = Icon(icons::Flip)}, [this] { editor_.points->ReversePath(); });
+    Add(menu, {.text = "Snapshot Point", .icon = Icon(icons::Show)}, [this, edited] {
+        actor_->pathEndPoint = edited;
+        editor_.SetSceneModified(true);
+    });
+    if (path.PointCount() < ControlPoints::MaxControlPoints) {
+        const bool atEnd = edited >= last - 1;
+        Add(menu, {.text = atEnd ? "Add Segment (After)" : "Split Segment", .icon = Icon(icons::AddSegment)},
+            [this] { editor_.points->AddControlPoint(false, true); });
+    }
+    if (inside && path.PointCount() > Spline::MinPoints)
+        Add(menu, {.text = "Delete Point", .icon = Icon(icons::DeleteSegment)},
+            [this] { editor_.points->DeleteControlPoint(); });
+    if (inside) {
+        AddSeparator(menu);
+        Add(menu, {.text = "Edit Tweens...", .icon = Icon(icons::PathOptions)},
+            [this] { editor_.bars->state->EditTweenLocks(); });
+        Hang(menu, "Tweens", TweensMenu());
+    }
+    return menu;
+}
+
+MenuObject& ContextMenu::TweensMenu() {
+    MenuObject& menu = AddMenu();
+    const PointEvent& event = *Record().GetControlPointEvent();
+    const bool atEnd = point_ == 0 || point_ == Record().GetStepPath()->GetLastPointIndex();
+    const uint32_t mask = atEnd ? property::Position : actor_->GetStateMask();
+    for (size_t i = 0; i < std::size(TweenNames); ++i) {
+        const uint32_t bit = 1u << i;
+        if (!(mask & bit)) continue;
+        const MenuButtonObject& item = Add(menu, {.text = TweenNames[i]}, [this, bit] {
+            editor_.undo->StorePathBeforeChange();
+            editor_.SetSceneModified(true);
+            Record().GetControlPointEvent()->keyed ^= bit;
+        });
+        menu.SetTickItem(item.GetId(), !(event.keyed & bit), guiSettings.menuItemBank);
+    }
+    return menu;
+}
+
+MenuObject& ContextMenu::EditMenu() {
+    MenuObject& menu = AddMenu();
+    AddRows(menu, EditRows);
+    const int firstItem = static_cast<int>(actions_.size()) - 3;
+    const int pasteItem = firstItem + 3;
+    if (!editor_.clipboard->HasActors()) menu.DisableItem(pasteItem);
+    TextObject* text = actor_->TypeCode() == ActorTypeCode::Text
+                           ? static_cast<TextActor*>(actor_)->GetTextObject()
+                           : nullptr;
+    if (text && text->IsEditing()) {
+        for (int item = firstItem; item <= pasteItem; ++item) menu.DisableItem(item);
+        AddTextItems(menu, *text);
+        return menu;
+    }
+    if (text) {
+        Add(menu, {.text = "Edit Text", .icon = Icon(icons::Text)}, [text] { text->EnterEditFocus(); });
+        AddSeparator(menu);
+    }
+    AddRows(menu, SelectRows);
+    return menu;
+}
+
+void ContextMenu::AddTextItems(MenuObject& menu, TextObject& text) {
+    const auto add = [&](const char* name, const PictureCell& icon, char16_t letter, const char* shortcut,
+                         void (*action)(TextObject&)) {
+        Add(menu, {.text = name, .icon = Icon(icon), .hotKey = letter, .shortcut = shortcut},
+            [&text, action] {
+                text.EnterEditFocus();
+                action(text);
+            });
+    };
+    const bool selected = text.GetEditor().HasSelection();
+    const bool pasteable = platform::Desktop::Current().GetClipboard().HasText();
+    if (selected) {
+        add("Cut Text", icons::Cut, u't', "Shift + DEL", [](TextObject& t) { t.CutToClipboard(); });
+        add("Copy Text", icons::Copy, u'c', "Ctrl + C", [](TextObject& t) { t.CopyToClipboard(); });
+        add("Delete Text", icons::Delete, u'd', "DEL", [](TextObject& t) { t.DeleteSelection(); });
+    }
+    if (pasteable)
+        add("Paste Text", icons::Paste, u'p', "Ctrl + V", [](TextObject& t) { t.PasteFromClipboard(); });
+    if (selected || pasteable) AddSeparator(menu);
+    add("Select |UA|ull Text", icons::SelectAll, u'a', "Ctrl + A", [](TextObject& t) { t.SelectAll(); });
+    add("Select |UN|uo Text", icons::SelectNone, u'n', "Ctrl + D", [](TextObject& t) { t.ClearSelection(); });
+}
+
+MenuObject& ContextMenu::ViewMenu() {
+    MenuObject& menu = AddMenu();
+    const bool shown = editor_.desk->guiShown;
+    Add(menu, {.text = shown ? "Hide ToolBars" : "Show ToolBars", .icon = Icon(icons::Show), .shortcut = "`"},
+        [this, shown] {
+            shown ? editor_.desk->HideGUI(Desk::KeepPathView | Desk::KeepSizeBoxes)
+                  : editor_.desk->ReshowGUI();
+        });
+    if (!actor_) return menu;
+    const Selection& selection = *editor_.selection;
+    const CommandRow rows[] = {
+        {selection.showOnlySelected ? "Show All Actors" : "Hide Unselected Actors", icons::Show, 0,
+         MenuCommand::ShowOnlySelected},
+        {selection.showSelectedPaths ? "Show All Paths" : "Show Selected Actors Path", icons::Show, 0,
+         MenuCommand::ShowSelectedPaths},
+    };
+    AddRows(menu, rows);
+    return menu;
+}
+
+MenuObject& ContextMenu::PropertiesMenu() {
+    MenuObject& menu = AddMenu();
+    const CommandRow rows[] = {
+        {"Presentation Properties", icons::PresentationProperties, 0, MenuCommand::PresentationProperties},
+        {"Scene Properties", icons::SceneProperties, 0, MenuCommand::SceneProperties},
+        {"Actor Properties", icons::ActorProperties, 0, MenuCommand::ActorProperties},
+        {},
+    };
+    AddRows(menu, std::span(rows).first(actor_ ? 4 : 2));
+    if (!actor_) return menu;
+    for (const PageRow& row : PageRows) {
+        if (!(actor_->GetEditMask() & row.editMask)) continue;
+        Add(menu, {.text = row.text, .icon = Icon(icons::Preferences)}, [this, &row] {
+            editor_.desk->ReshowGUI();
+            editor_.bars->OpenPage(row.page);
+        });
+    }
+    return menu;
+}
+
+MenuObject* ContextMenu::ToolsMenu() {
+    const size_t before = actions_.size();
+    MenuObject& menu = AddMenu();
+    const auto add = [&](const char* text, const PictureCell& icon, void (*action)(Editor&)) {
+        if (text) Add(menu, {.text = text, .icon = Icon(icon)}, [this, action] { action(editor_); });
+    };
+    const auto row = std::ranges::find(ToolsRows, actor_->TypeCode(), &ToolsRow::type);
+    if (row != std::end(ToolsRows)) {
+        add(row->change, icons::NewSheet, [](Editor& e) { e.actors->ChangeActor(); });
+        add(row->copyLooks, icons::Open, [](Editor& e) { e.actors->TemplateActor(); });
+        add(row->save, icons::Save, [](Editor& e) { e.conversions->SaveActorAsImage(); });
+        if (row->becomesImage) {
+            add("Convert to Image Actor...", icons::Image,
+                [](Editor& e) { e.conversions->ConvertActorToImageActor({}, false); });
+            add("Clone as Image Actor...", icons::Image,
+                [](Editor& e) { e.conversions->ConvertActorToImageActor({}, true); });
+        }
+    }
+    const auto* media = dynamic_cast<const MediaObject*>(actor_->FirstObject());
+    if (actor_->TypeCode() == ActorTypeCode::Media && media && media->HasPicture()) {
+        add("Convert Media to Frames...", icons::Image, [](Editor& e) { e.conversions->SaveMediaFrames(); });
+        add("Convert Media to Anim...", icons::Image, [](Editor& e) { e.conversions->ConvertMediaToAnim(); });
+    }
+    if (actor_->TypeCode() == ActorTypeCode::Image && !actor_->GetFileName().IsEmpty())
+        Hang(menu, "Convert Image Format", FormatsMenu(actor_->GetFileName()));
+    return actions_.size() > before ? &menu : nullptr;
+}
+
+MenuObject& ContextMenu::FormatsMenu(const WString& fileName) {
+    MenuObject& menu = AddMenu();
+    for (const FormatRow& row : FormatRows) {
+        if (fileName.HasExtension(row.extension) || fileName.HasExtension(row.otherExtension)) continue;
+        Add(menu, {.text = row.text, .icon = Icon(icons::Image)},
+            [this, &row] { editor_.conversions->ConvertActorImageFormat(row.extension); });
+    }
+    return menu;
+}
+
+} // namespace
+
+void ShowContextMenu(Editor& editor, int point) {
+    SendGUIMessage(editor.bars->timeLine.get(), nullptr, MSG_SELECTION);
+    ContextMenu(editor, point).Run();
+}
 
 } // namespace ambrel

@@ -62,9 +62,6 @@ template <int Key>
 void MoveThumb(Editor& editor) {
     editor.storyboard->MoveThumb(Key);
 }
-void AddScene(Editor& editor) {
-    QueueDeferredCall([&editor] { editor.scenes->AddChapterButton(NewScene::Ask); });
-}
 void LeaveScene(Editor& editor) {
     editor.desk->ReshowGUI();
     editor.scenes->EnterEditChapterView();
@@ -208,7 +205,8 @@ constexpr Shortcut Table[] = {
     {S::OnStoryboard, S::Key, key::Right, S::Any, "", "", MoveThumb<key::Right>},
     {S::OnStoryboard, S::Key, key::Up, S::Any, "", "", MoveThumb<key::Up>},
     {S::OnStoryboard, S::Key, key::Down, S::Any, "", "", MoveThumb<key::Down>},
-    {S::OnStoryboard, S::Character, 'a', S::NoControl, "A", "Adds a scene", AddScene},
+    {S::Everywhere, S::Character, ')', S::Any, "Shift + 0", "Adds a scene", MenuCommand::AddScene},
+    {S::OnStoryboard, S::Character, 'a', S::NoControl, "A", "Adds a scene", MenuCommand::AddScene},
 
     // Scenes
     {S::Everywhere, S::Key, key::PageUp, S::Any, "Page Up", "Opens the previous scene", EditPreviousScene},
@@ -216,7 +214,6 @@ constexpr Shortcut Table[] = {
     {S::Everywhere, S::Key, key::Home, S::Any, "Home", "Opens the first scene", EditFirstScene},
     {S::Everywhere, S::Key, key::End, S::Any, "End", "Opens the last scene", EditLastScene},
     {S::InScene, S::Character, key::Escape, S::Any, "Esc", "Shows all scenes again", LeaveScene},
-    {S::Everywhere, S::Character, ')', S::Any, "Shift + 0", "Adds a scene and asks for its kind", AddScene},
     {S::Everywhere, S::Character, '!', S::Any, "Shift + 1", "Adds a blank scene", MenuCommand::AddBlankScene},
     {S::Everywhere, S::Character, '@', S::Any, "Shift + 2", "Adds a scene with a background", MenuCommand::AddSceneWithBackground},
     {S::Everywhere, S::Character, '#', S::Any, "Shift + 3", "Adds a scene from a template", MenuCommand::AddSceneFromTemplate},
