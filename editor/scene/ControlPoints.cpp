@@ -3,6 +3,7 @@
 #include "editor/Editor.h"
 #include "editor/bars/PropertyBars.h"
 #include "editor/bars/TimeLineBar.h"
+#include "editor/scene/PathValues.h"
 #include "editor/scene/PathViewObject.h"
 #include "editor/scene/Selection.h"
 #include "editor/scene/UndoHistory.h"
@@ -54,7 +55,7 @@ StepPath* ControlPoints::PathWithRoom() {
 void ControlPoints::FinishAdding(StepPath& path, int point, bool lockPosition) {
     Selection& selection = *editor_.selection;
     editor_.SetSceneModified(true);
-    if (lockPosition) path.GetPointEvent(point)->keyed |= property::Position;
+    if (lockPosition) path.Key(point, PathTriple::Position);
     path.EvaluateAll();
     selection.SetEditPathEvent(point, selection.currentIndex);
     selection.EditActorUpdateLook(selection.currentIndex);
@@ -74,6 +75,7 @@ void ControlPoints::AddControlPoint(bool lockPosition, bool shareTime) {
         path->SetPointValues(selected + 1, middle.data());
     } else {
         InsertAtEnd(*path, selected, shareTime);
+        lockPosition = true; // or it would fall back onto the old end
     }
     FinishAdding(*path, selected + 1, lockPosition);
 }
@@ -120,7 +122,7 @@ void ControlPoints::AlignControlPoints(int reference, int other, bool alignX, bo
     for (int point = first; point <= last; ++point) {
         path->SetPosition(point,
                           {alignX ? place.x : COORD_UNSET, alignY ? place.y : COORD_UNSET, COORD_UNSET});
-        path->GetPointEvent(point)->keyed |= property::Position;
+        path->Key(point, PathTriple::Position);
     }
     path->EvaluateAll();
     editor_.selection->EditActorPathMoved(reference, editor_.selection->currentIndex);
@@ -133,9 +135,7 @@ void ControlPoints::MoveControlPoint(double dx, double dy) {
     const int point = selection.Current().GetEditPointIndex();
     if (!path || point < 0) return;
     editor_.undo->StorePathOnce();
-    path->SetPosition(point, path->GetPosition(point) + Vector3{dx, dy, 0});
-    path->GetPointEvent(point)->keyed |= property::Position;
-    path->EvaluateAll();
+    SetPathValue(*path, point, PathTriple::Position, path->GetPosition(point) + Vector3{dx, dy, 0});
     selection.EditActorPathMoved(point, selection.currentIndex);
 }
 

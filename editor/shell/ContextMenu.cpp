@@ -393,9 +393,9 @@ MenuObject& ContextMenu::ViewMenu() {
 MenuObject& ContextMenu::PropertiesMenu() {
     MenuObject& menu = AddMenu();
     const CommandRow rows[] = {
-        {"Presentation Properties", icons::PresentationProperties, 0, MenuCommand::PresentationProperties},
-        {"Scene Properties", icons::SceneProperties, 0, MenuCommand::SceneProperties},
-        {"Actor Properties", icons::ActorProperties, 0, MenuCommand::ActorProperties},
+        {"Presentation Properties", icons::PresentationProperties, 0, MenuCommand::ShowPresentationProperties},
+        {"Scene Properties", icons::SceneProperties, 0, MenuCommand::ShowSceneProperties},
+        {"Actor Properties", icons::ActorProperties, 0, MenuCommand::ShowActorProperties},
         {},
     };
     AddRows(menu, std::span(rows).first(actor_ ? 4 : 2));

@@ -230,8 +230,7 @@ void EditorPathviewHook(GObject* object, GObject* sender, int message, MessParam
     case MSG_PRECHANGE: editor.undo->StorePathOnce(); break;
     case MSG_POSTCHANGE:
         if (StepPath* path = selection.Current().GetStepPath()) {
-            if (PointEvent* event = selection.Current().GetControlPointEvent())
-                event->keyed |= property::Position;
+            path->Key(point, PathTriple::Position);
             path->EvaluateAll();
             selection.EditActorPathMoved(point, selection.currentIndex);
         }

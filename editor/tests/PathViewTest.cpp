@@ -29,7 +29,10 @@ protected:
         while (path->PointCount() < 6) path->AppendPoint();
         const Vector3 places[] = {{50, 350, 0},  {100, 300, 0}, {200, 200, 0},
                                   {300, 300, 0}, {400, 200, 0}, {450, 150, 0}};
-        for (int i = 0; i < 6; ++i) path->SetPosition(i, places[i]);
+        for (int i = 0; i < 6; ++i) {
+            path->SetPosition(i, places[i]);
+            path->GetPointEvent(i)->keyed = property::Position;
+        }
         editor().view->Show();
         editor().view->SetOffset({0, -150, 0});
         view = editor().pathView.get();
