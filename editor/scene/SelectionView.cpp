@@ -52,6 +52,7 @@ void Selection::EditActorPathMoved(int point, int record) {
     if (!path) return;
     editor_.SetSceneModified(true);
     if (point > 0 && point < path->GetLastPointIndex()) FollowWithEndPoints(*path);
+    path->RecalculateTimes(false);
     info.Step()->SetObjectToPoint(point, STATE_NORMAL);
     SetSelectBox(record);
     if (record == currentIndex) {

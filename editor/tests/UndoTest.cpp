@@ -1,0 +1,137 @@
+#include "editor/bars/PropertyBars.h"
+#include "editor/scene/UndoItems.h"
+#include "editor/tests/EditorTest.h"
+
+namespace ambrel {
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+class UndoTest : public EditorTest {
+public:
+    /// Writes down what happens to it.
+    struct Note : UndoItem {
+        Note(UndoTest& test, std::string name, size_t size = 0)
+            : UndoItem("Note"), test(test), name(std::move(name)), size(size) {}
+        ~Note() override { test.lost.push_back(name); }
+        bool PerformUndo() override { return test.log.push_back("-" + name), true; }
+        bool PerformRedo() override { return test.log.push_back("+" + name), true; }
+        size_t MemoryUsage() const override { return size; }
+        UndoTest& test;
+        std::string name;
+        size_t size;
+    };
+
+    UndoTest() {
+        Start();
+        scene = &EditNewScene(u"Scene");
+    }
+    ~UndoTest() override { app.reset(); }
+    UndoHistory& undo() { return *editor().undo; }
+    void Add(const char* name, size_t size = 0) {
+        undo().AddUndoItem(std::make_unique<Note>(*this, name, size));
+    }
+
+    std::vector<std::string> log;
+    std::vector<std::string> lost;
+    VisionChapter* scene;
+};
+
+TEST_F(UndoTest, StepsAreTakenBackInGroupsAndANewOneEndsWhatCouldBeDoneAgain) {
+    Add("a");
+    Add("b");
+    undo().AddUndoItem(std::make_unique<Note>(*this, "c"), UndoHistory::Step::WithPrevious);
+    undo().Undo();
+    EXPECT_THAT(log, ElementsAre("-c", "-b"));
+    undo().Redo();
+    undo().Undo();
+    undo().Undo();
+    undo().Undo();
+    EXPECT_THAT(log, ElementsAre("-c", "-b", "+b", "+c", "-c", "-b", "-a"));
+    undo().Redo();
+    EXPECT_THAT(lost, IsEmpty());
+    Add("d");
+    EXPECT_THAT(lost, testing::UnorderedElementsAre("b", "c"));
+    EXPECT_FALSE(undo().CanRedo());
+}
+
+TEST_F(UndoTest, OldStepsMakeRoomForNewOnes) {
+    editor().prefs.undoLimit = 16384;
+    Add("old");
+    Add("big", 16385 * 1024 - 1);
+    EXPECT_THAT(lost, IsEmpty()) << "not a whole kilobyte too much";
+    Add("one", 1);
+    EXPECT_THAT(lost, ElementsAre("old", "big"));
+    Add("huge", 20 << 20);
+    EXPECT_THAT(lost, ElementsAre("old", "big", "one")) << "the newest stays, however large";
+    Add("next");
+    undo().SetLowMemory();
+    Add("last");
+    EXPECT_THAT(lost, ElementsAre("old", "big", "one", "huge", "next"));
+}
+
+/// The history is emptied, and other steps are reported, in the middle of a step.
+TEST_F(UndoTest, AStepSurvivesWhatHappensMeanwhile) {
+    struct Nested : Note {
+        using Note::Note;
+        bool PerformUndo() override {
+            test.Add("reported");
+            test.undo().Undo();
+            test.undo().FreeUndoList();
+            return Note::PerformUndo();
+        }
+    };
+    Add("a");
+    undo().AddUndoItem(std::make_unique<Nested>(*this, "nested"));
+    undo().Undo();
+    EXPECT_THAT(log, ElementsAre("-nested"));
+    EXPECT_THAT(lost, testing::UnorderedElementsAre("reported", "a"));
+    undo().Redo();
+    EXPECT_THAT(log, ElementsAre("-nested", "+nested"));
+}
+
+TEST_F(UndoTest, DeletedActorsComeBackWhereTheyWere) {
+    Actor& a = AddButton({100, 100, 80, 40});
+    Actor& b = AddButton({200, 100, 80, 40});
+    Actor& c = AddButton({300, 100, 80, 40});
+    Actor& d = AddButton({400, 100, 80, 40});
+    editor().selection->EditActor(&c);
+    const std::vector<Actor*> before = scene->Actors();
+    undo().Perform(std::make_unique<DeleteActorUndoItem>(editor(), *scene, std::vector<Actor*>{&c, &a}));
+    EXPECT_THAT(scene->Actors(), ElementsAre(&b, &d));
+    EXPECT_EQ(editor().selection->CurrentActor(), &b);
+    EXPECT_FALSE(c.FirstObject()->IsVisible());
+
+    undo().Undo();
+    EXPECT_EQ(scene->Actors(), before);
+    EXPECT_EQ(editor().selection->CurrentActor(), &c);
+    EXPECT_EQ(editor().selection->editActors.size(), 2);
+    EXPECT_TRUE(a.FirstObject()->IsVisible());
+    undo().Redo();
+    EXPECT_THAT(scene->Actors(), ElementsAre(&b, &d));
+}
+
+TEST_F(UndoTest, PathsAndSelectionsComeBack) {
+    Actor& a = AddButton({100, 100, 80, 40});
+    Actor& b = AddButton({200, 100, 80, 40});
+    Selection& selection = *editor().selection;
+    selection.EditActor(&a);
+    undo().StorePathBeforeChange();
+    a.FirstPath()->MovePathToPoint(1, {400, 300, COORD_UNSET});
+    selection.SelectAllActors();
+    selection.EditActor(&b);
+
+    undo().Undo();
+    EXPECT_EQ(selection.editActors.size(), 1);
+    undo().Undo();
+    EXPECT_EQ(a.FirstObject()->GetX(), 100);
+    undo().Redo();
+    EXPECT_EQ(a.FirstObject()->GetX(), 360);
+    undo().Redo();
+    EXPECT_EQ(selection.editActors.size(), 2);
+    EXPECT_EQ(selection.CurrentActor(), &b);
+}
+
+} // namespace
+} // namespace ambrel
