@@ -3,7 +3,6 @@
 #include "editor/Editor.h"
 #include "editor/bars/PropertyBars.h"
 #include "editor/menus/TitleBar.h"
-#include "editor/menus/ToolButtonsBar.h"
 #include "editor/scene/PathViewObject.h"
 #include "editor/scene/SceneActors.h"
 #include "editor/scene/Scenes.h"
@@ -27,10 +26,6 @@ VisionChapter* SceneOf(const Vision& presentation, const Actor& actor) {
         if (scene->IndexOfActor(&actor) >= 0) return scene.get();
     }
     return nullptr;
-}
-
-void RefreshActorList(Editor& editor) {
-    if (editor.toolButtonsBar->Button(ToolButtonsBar::GotoActor)) editor.desk->MakeActorListview();
 }
 
 } // namespace
@@ -67,7 +62,7 @@ bool ActorsUndoItem::TakeOut() {
     }
     if (leaving.empty() || scene != editor_.currentChapter) return !leaving.empty();
 
-    RefreshActorList(editor_);
+    editor_.desk->MakeActorListview();
     Actor* next = editor_.selection->CurrentActor();
     if (!next) next = FindActorBySerial(*editor_.presentation, otherActor_);
     if (scene->IndexOfActor(next) < 0) next = scene->GetFirstActor();
@@ -90,7 +85,7 @@ bool ActorsUndoItem::PutBack() {
         records.back().controlPoint = actor.GetPathEndPoint();
     }
     if (records.empty() || !edited) return !records.empty();
-    RefreshActorList(editor_);
+    editor_.desk->MakeActorListview();
     editor_.selection->Restore(std::move(records), current_);
     editor_.titleBar->EnableSelectionItems(true);
     return true;
