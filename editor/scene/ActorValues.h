@@ -1,6 +1,9 @@
 #pragma once
 
 #include "engine/host/Geometry.h"
+#include "engine/path/Path.h"
+
+#include <functional>
 
 #include <functional>
 
@@ -12,7 +15,7 @@ class StepPath;
 struct ActorState;
 
 /// Sets what the selected actors have at their edited points: place, size, rotation and looks. Unset
-/// components (COORD_UNSET) stay as they are.
+/// components (COORD_UNSET) stay as they are. Every change can be taken back.
 class ActorValues {
 public:
     explicit ActorValues(Editor& editor) : editor_(editor) {}
@@ -22,8 +25,10 @@ public:
     /// Moves and sizes an actor's object, as far as grid and locks allow, and takes its path along.
     void SetActorObjectRect(GObject& object, const Rect& place, int record, bool updateFrame = true,
                             bool ignoreMoveLock = false);
+    /// Takes the path along to where the object is now; its size too, if that is what the author changed.
     void UpdateActorResize(const Rect& objectRect, bool markSize, int record);
     void CentrePathPointOnGObject(StepPath& path, int point, const Rect& objectRect);
+    /// Turns further by degrees around X and Y, and to an angle in radians around Z.
     void UpdateActorRotate(double dx, double dy, double angleZ, int record);
     void UpdateActorLocalPos(double dx, double dy, double dz, int record);
 
@@ -58,6 +63,11 @@ public:
     void EditActorSetRate(double rate);
 
 private:
+    void SetPart(PathTriple triple, double Vector3::*part, double value);
+    /// `depth` gives the new depth of an edited point.
+    void MoveInDepth(const std::function<double(double)>& depth, bool allPoints);
+    void ChangeValue(int record, PathTriple triple, const Vector3& value);
+
     Editor& editor_;
 };
 

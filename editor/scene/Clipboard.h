@@ -25,6 +25,9 @@ public:
     bool HasScenes() const { return !copyChapters_.empty(); }
 
 private:
+    void PasteActors(bool inPlace);
+    void PasteScenes();
+
     Editor& editor_;
     std::vector<std::unique_ptr<Actor>> copyActors_;
     std::vector<std::unique_ptr<VisionChapter>> copyChapters_;

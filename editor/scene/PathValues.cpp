@@ -4,16 +4,6 @@ namespace ambrel {
 
 namespace {
 
-constexpr uint32_t PropertyOf(PathTriple triple) {
-    switch (triple) {
-    case PathTriple::Position: return property::Position;
-    case PathTriple::Size: return property::Size;
-    case PathTriple::Rotation: return property::Rotation;
-    case PathTriple::LocalPosition: return property::LocalPosition;
-    }
-    return 0;
-}
-
 bool StandsStill(const StepPath& path) {
     for (int point = 2; point < path.GetLastPointIndex(); ++point) {
         if (path.GetPosition(point) != path.GetPosition(1)) return false;
@@ -36,6 +26,16 @@ void LeadOn(StepPath& path, int end, int first, int second) {
 
 } // namespace
 
+uint32_t PropertyOf(PathTriple triple) {
+    switch (triple) {
+    case PathTriple::Position: return property::Position;
+    case PathTriple::Size: return property::Size;
+    case PathTriple::Rotation: return property::Rotation;
+    case PathTriple::LocalPosition: return property::LocalPosition;
+    }
+    return 0;
+}
+
 void SetPathValue(StepPath& path, int point, PathTriple triple, const Vector3& value) {
     if (!path.HasPoint(point) || !path.Has(triple)) return;
     if (triple == PathTriple::Position && StandsStill(path) && !IsPlacedElsewhere(path, point)) {
@@ -46,7 +46,9 @@ void SetPathValue(StepPath& path, int point, PathTriple triple, const Vector3& v
     path.Key(point, triple);
     path.Set(triple, point, value);
     path.EvaluateStepPath(PropertyOf(triple));
-    if (triple == PathTriple::Position) FollowWithEndPoints(path);
+    if (triple != PathTriple::Position) return;
+    FollowWithEndPoints(path);
+    path.RecalculateTimes(false);
 }
 
 void FollowWithEndPoints(StepPath& path) {

@@ -8,6 +8,7 @@
 #include "editor/scene/UndoItems.h"
 #include "engine/gui/base/MessageQueue.h"
 #include "engine/host/CallTrace.h"
+#include "platform/Clock.h"
 
 #include <iterator>
 #include <utility>
@@ -65,6 +66,21 @@ void UndoHistory::StorePathBeforeChange() {
 
 void UndoHistory::StorePathOnce() {
     if (!std::exchange(editor_.selection->pathUndoTaken, true)) StorePathBeforeChange();
+}
+
+void UndoHistory::StorePathFor(uint32_t property) {
+    constexpr int64_t Pause = 1000;
+    const int64_t now = platform::Clock::Current().Milliseconds();
+    const int64_t since = now - std::exchange(continuing_.time, now);
+    const auto* newest =
+        CanUndo() ? dynamic_cast<const ChangePathUndoItem*>(undoList_.back().get()) : nullptr;
+    if (newest && newest->group == continuing_.group && property == continuing_.property && since < Pause &&
+        !CanRedo() && newest->HoldsSelectedActors()) {
+        return;
+    }
+    StorePathBeforeChange();
+    continuing_.property = property;
+    continuing_.group = newestGroup_;
 }
 
 void UndoHistory::AddSelectionUndo() {

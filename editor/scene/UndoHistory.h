@@ -46,6 +46,9 @@ public:
     void StorePathBeforeChange();
     /// The same once for each gesture; see Selection::pathUndoTaken.
     void StorePathOnce();
+    /// The same for keys that repeat and numbers that count up: changes of one property that follow each
+    /// other closely are one step.
+    void StorePathFor(uint32_t property);
     /// The present selection, before it changes.
     void AddSelectionUndo();
 
@@ -76,6 +79,11 @@ private:
     Items undoList_; ///< both: the newest last
     Items redoList_;
     int newestGroup_ = 0;
+    struct {
+        int group = 0;
+        uint32_t property = 0;
+        int64_t time = 0;
+    } continuing_; ///< the step of StorePathFor
     bool lowMemory_ = false;
     bool performing_ = false; ///< what changes meanwhile belongs to the step that is performed
 };

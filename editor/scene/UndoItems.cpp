@@ -105,6 +105,14 @@ ChangePathUndoItem::ChangePathUndoItem(Editor& editor) : UndoItem("Undo Change P
     }
 }
 
+bool ChangePathUndoItem::HoldsSelectedActors() const {
+    const auto& selected = editor_.selection->editActors;
+    return std::equal(paths_.begin(), paths_.end(), selected.begin(), selected.end(),
+                      [](const KeptPath& kept, const EditActorInfo& record) {
+                          return record.actor && kept.actor == record.actor->serial;
+                      });
+}
+
 bool ChangePathUndoItem::Swap() {
     bool found = false;
     Selection& selection = *editor_.selection;

@@ -72,6 +72,7 @@ public:
     bool PerformRedo() override { return Swap(); }
     size_t MemoryUsage() const override;
     bool IsEmpty() const { return paths_.empty(); }
+    bool HoldsSelectedActors() const;
 
 private:
     struct KeptPath {
