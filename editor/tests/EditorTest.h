@@ -51,8 +51,6 @@ protected:
         const int index = editor().presentation->AddChapter(name);
         VisionChapter& scene = *editor().presentation->Scenes()[index];
         editor().scenes->EditChapter(&scene);
-        editor().currentChapter = &scene;
-        editor().viewMode = ViewMode::Actors;
         return scene;
     }
     Actor& AddButton(const Rect& place) {

@@ -1,0 +1,170 @@
+#include "editor/scene/ActorValues.h"
+#include "editor/scene/ActorLayout.h"
+#include "editor/scene/UndoHistory.h"
+#include "editor/tests/EditorTest.h"
+
+namespace ambrel {
+namespace {
+
+using testing::ElementsAre;
+
+class ActorValuesTest : public EditorTest {
+protected:
+    ActorValuesTest() {
+        Start();
+        editor().prefs.useGrid = false;
+        EditNewScene(u"Scene");
+    }
+    ActorValues& values() { return *editor().values; }
+    Selection& selection() { return *editor().selection; }
+    Actor& AddSelected(const Rect& place) {
+        Actor& actor = AddButton(place);
+        selection().ActorObjectClicked(actor.FirstObject(), 0, 0, true);
+        selection().ActorObjectReleased(actor.FirstObject());
+        return actor;
+    }
+    void Move(Actor& actor, const Rect& place, bool ignoreLock = false) {
+        values().SetActorObjectRect(*actor.FirstObject(), place, selection().IndexOf(&actor), true,
+                                    ignoreLock);
+    }
+    static Rect PlaceOf(const Actor& actor) {
+        const Rect& place = actor.FirstObject()->GetPlacement();
+        return {place.x, place.y, place.width, place.height};
+    }
+    static Rect MovedTo(double x, double y) { return {x, y, COORD_UNSET, COORD_UNSET}; }
+    /// The points of the path in x, without those that only shape it.
+    static std::vector<double> Xs(const Actor& actor) {
+        std::vector<double> xs;
+        for (int point = 1; point < actor.FirstPath()->GetLastPointIndex(); ++point)
+            xs.push_back(actor.FirstPath()->GetPosition(point).x);
+        return xs;
+    }
+};
+
+TEST_F(ActorValuesTest, AnActorIsPlacedAsAWholeUntilAnotherPointIsPlacedToo) {
+    Actor& actor = AddSelected({100, 100, 80, 40});
+    Move(actor, MovedTo(200, 50));
+    EXPECT_THAT(Xs(actor), ElementsAre(240, 240));
+    selection().EditActorPathClicked(1, 0);
+    Move(actor, MovedTo(20, 50));
+    EXPECT_THAT(Xs(actor), ElementsAre(60, 240)) << "now it travels";
+    EXPECT_EQ(actor.FirstPath()->GetPosition(0).x, 60 - 180) << "and comes straight on";
+    Move(actor, {COORD_UNSET, COORD_UNSET, 100, 60});
+    EXPECT_EQ(actor.FirstPath()->GetSize(2).x, 100) << "its size is the same everywhere";
+}
+
+TEST_F(ActorValuesTest, TheGridCatchesMovesOnly) {
+    Actor& actor = AddSelected({101, 102, 80, 40});
+    editor().prefs.useGrid = true;
+    editor().prefs.gridX = editor().prefs.gridY = 5;
+    Move(actor, MovedTo(101, 102));
+    EXPECT_EQ(PlaceOf(actor), Rect(101, 102, 80, 40)) << "a click moves nothing";
+    EXPECT_FALSE(editor().undo->CanUndo());
+    Move(actor, MovedTo(12.4, 13));
+    EXPECT_EQ(PlaceOf(actor), Rect(10, 15, 80, 40));
+    Move(actor, {11, 15, 83, 40});
+    EXPECT_EQ(PlaceOf(actor), Rect(11, 15, 83, 40));
+}
+
+TEST_F(ActorValuesTest, LocksHold) {
+    Actor& actor = AddSelected({100, 100, 80, 40});
+    actor.positionLocked = true;
+    Move(actor, {0, 0, 90, 50});
+    EXPECT_EQ(PlaceOf(actor), Rect(100, 100, 90, 50));
+    Move(actor, {0, 0, 80, 40}, true);
+    EXPECT_EQ(PlaceOf(actor), Rect(0, 0, 80, 40)) << "a handle of the frame moves the edge";
+    actor.sizeLocked = true;
+    Move(actor, {5, 5, 90, 50}, true);
+    EXPECT_EQ(PlaceOf(actor), Rect(5, 5, 80, 40));
+    values().EditActorSetX(300);
+    EXPECT_THAT(Xs(actor), ElementsAre(45, 45));
+}
+
+TEST_F(ActorValuesTest, OneDragIsOneStep) {
+    Actor& first = AddSelected({100, 100, 80, 40});
+    Actor& second = AddSelected({300, 100, 80, 40});
+    selection().pathUndoTaken = false;
+    for (int x = 1; x <= 10; ++x) {
+        Move(first, MovedTo(100 + x, 100));
+        Move(second, MovedTo(300 + x, 100));
+    }
+    editor().undo->Undo();
+    EXPECT_EQ(PlaceOf(first).x, 100);
+    EXPECT_EQ(PlaceOf(second).x, 300);
+    EXPECT_FALSE(editor().undo->CanUndo());
+    editor().undo->Redo();
+    EXPECT_EQ(PlaceOf(second).x, 310);
+}
+
+TEST_F(ActorValuesTest, NumbersGoToAllSelectedActorsThatTakeThem) {
+    Actor& first = AddSelected({100, 100, 80, 40});
+    Actor& second = AddSelected({300, 100, 80, 40});
+    second.positionLocked = true;
+    values().EditActorSetX(-64999.6);
+    EXPECT_FALSE(editor().undo->CanUndo()) << "that is no number";
+    values().EditActorSetX(500);
+    values().EditActorSetX(501);
+    values().EditActorSetW(200);
+    EXPECT_EQ(PlaceOf(first), Rect(401, 100, 200, 40));
+    EXPECT_EQ(PlaceOf(second), Rect(240, 100, 200, 40)) << "around its centre";
+    values().EditActorSetXRot(0.5);
+    EXPECT_EQ(second.FirstPath()->GetRotation(1).x, 0.5);
+    editor().undo->Undo();
+    editor().undo->Undo();
+    editor().undo->Undo();
+    EXPECT_EQ(PlaceOf(first), Rect(100, 100, 80, 40)) << "numbers that count up are one step";
+    EXPECT_FALSE(editor().undo->CanUndo());
+}
+
+TEST_F(ActorValuesTest, DepthsGoBeyondAllOthers) {
+    Actor& first = AddButton({0, 0, 80, 40});
+    Actor& second = AddSelected({0, 0, 80, 40});
+    first.FirstPath()->SetPathZ(7);
+    second.FirstPath()->SetPathZ(3);
+    values().EditActorMoveZToFront();
+    EXPECT_EQ(second.FirstPath()->GetPosition(0).z, 8);
+    EXPECT_EQ(second.FirstObject()->GetZ(), 8);
+    values().EditActorMoveZ(-1, true);
+    values().EditActorMoveZToBack();
+    EXPECT_EQ(second.FirstPath()->GetPosition(3).z, 6);
+}
+
+TEST_F(ActorValuesTest, LayoutCommandsArrangeTheSelection) {
+    editor().presentation->properties.canvasWidth = 800;
+    ActorLayout& layout = *editor().layout;
+    const auto xs = [this] {
+        std::vector<double> result;
+        for (const EditActorInfo& record : selection().editActors) result.push_back(record.Object()->GetX());
+        return result;
+    };
+    AddSelected({10, 0, 10, 10});
+    layout.AlignRight();
+    EXPECT_FALSE(editor().undo->CanUndo()) << "nothing to align with";
+    AddSelected({50, 20, 30, 10});
+    AddSelected({30, 40, 20, 10});
+
+    struct Case {
+        void (ActorLayout::*command)();
+        std::vector<double> xs;
+    };
+    const Case cases[] = {
+        {&ActorLayout::AlignToCurrentLeft, {30, 30, 30}},
+        {&ActorLayout::AlignToCurrentRight, {40, 20, 30}},
+        {&ActorLayout::AlignLeft, {10, 10, 10}},
+        {&ActorLayout::AlignRight, {50, 50, 50}},
+        {&ActorLayout::SpaceEvenlyAcross, {10, 50, 25}},
+        {&ActorLayout::CentreHorizontally, {395, 385, 390}},
+        {&ActorLayout::FlipHorizontally, {780, 720, 750}},
+    };
+    for (const Case& each : cases) {
+        (editor().layout.get()->*each.command)();
+        EXPECT_EQ(xs(), each.xs);
+        editor().undo->Undo();
+        EXPECT_FALSE(editor().undo->CanUndo());
+    }
+    layout.MakeSameSize();
+    EXPECT_EQ(selection().editActors[0].Object()->GetWidth(), 20);
+}
+
+} // namespace
+} // namespace ambrel
