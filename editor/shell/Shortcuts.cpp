@@ -132,11 +132,6 @@ void ToggleFrames(Editor& editor) {
     editor.selection->SizeBoxShow(!frame || !frame->IsVisible());
 }
 
-void ToggleRotation(Editor& editor) {
-    if (editor.selection->CurrentActor()->TypeCode() == ActorTypeCode::Threed)
-        editor.selection->SetRotateActorMode(true);
-}
-
 // --- Points of the current path ---
 
 template <int X, int Y>
@@ -288,7 +283,7 @@ constexpr Shortcut Table[] = {
     {S::OnActor, S::Key, key::Up, CtrlShift, "Ctrl + Shift + Up", "Brings the actor nearer", MoveInDepth<1>},
     {S::OnActor, S::Key, key::Down, CtrlShift, "Ctrl + Shift + Down", "Moves the actor back", MoveInDepth<-1>},
     {S::OnActor, S::Character, 'L', Ctrl, "Ctrl + Shift + L", "Selects actors from a list", MenuCommand::SelectFromList},
-    {S::OnActor, S::Character, 't', Ctrl, "Ctrl + T", "Turns a model with the mouse", ToggleRotation},
+    {S::OnActor, S::Character, 't', Ctrl, "Ctrl + T", "Turns a model with the mouse", MenuCommand::RotateActor},
     {S::OnActor, S::Character, 'h', S::Any, "H", "Hides the frames around the selected actors", ToggleFrames},
 
     // The path of the current actor

@@ -86,6 +86,11 @@ protected:
             {Event::Pointer(EventKind::PointerMove, to), Event::Pointer(EventKind::PointerUp, to, button)});
         Pass();
     }
+    /// A key that types something.
+    void TypeCharacter(char16_t character) {
+        desktop.Script(platform::Event::Text(character));
+        Pass();
+    }
     void Type(int key) {
         using platform::Event;
         using platform::EventKind;

@@ -1,0 +1,123 @@
+#include "editor/shell/Shortcuts.h"
+
+#include "editor/menus/CommandTable.h"
+#include "editor/menus/TitleBar.h"
+#include "editor/scene/ControlPoints.h"
+#include "editor/scene/PathViewObject.h"
+#include "editor/scene/UndoHistory.h"
+#include "editor/shell/Desk.h"
+#include "editor/tests/EditorTest.h"
+#include "engine/gui/controls/ViewObject.h"
+
+#include <set>
+
+namespace ambrel {
+namespace {
+
+namespace key = platform::key;
+
+TEST(ShortcutTableTest, MenusShowTheKeysThatWork) {
+    const std::set<std::string> keysOfTheWindow{"Alt + F4", "Alt + Enter"};
+    for (int menu = 0; menu < MenuCount; ++menu) {
+        for (const MenuRow& row : RowsOf(static_cast<Menu>(menu))) {
+            if (!*row.shortcut || keysOfTheWindow.contains(row.shortcut)) continue;
+            EXPECT_STREQ(ShortcutLabel(row.command), row.shortcut) << row.text;
+        }
+    }
+}
+
+TEST(ShortcutTableTest, NoKeyIsHiddenByAnother) {
+    using S = Shortcut;
+    const auto holdsWherever = [](S::Where wide, S::Where narrow) {
+        return wide == narrow || wide == S::Everywhere || (wide == S::InScene && narrow == S::OnActor);
+    };
+    const std::span<const Shortcut> rows = Shortcuts();
+    for (size_t i = 0; i < rows.size(); ++i) {
+        for (size_t j = 0; j < i; ++j) {
+            const Shortcut &row = rows[i], &before = rows[j];
+            EXPECT_FALSE(row.kind == before.kind && row.code == before.code &&
+                         holdsWherever(before.where, row.where) && (before.modifiers & ~row.modifiers) == 0)
+                << before.label << " hides " << row.label;
+        }
+    }
+}
+
+class ShortcutsTest : public EditorTest {
+protected:
+    ShortcutsTest() {
+        Start();
+        editor().prefs.useGrid = false;
+        EditNewScene(u"Scene");
+        first = &AddButton({100, 100, 80, 40});
+        second = &AddButton({300, 100, 80, 40});
+        editor().selection->EditActor(first);
+        editor().undo->FreeUndoList();
+    }
+    void Hold(std::initializer_list<int> keys, const std::function<void()>& action) {
+        for (const int each : keys) desktop.SetKeyDown(each, true);
+        action();
+        for (const int each : keys) desktop.SetKeyDown(each, false);
+    }
+
+    Actor* first;
+    Actor* second;
+};
+
+TEST_F(ShortcutsTest, ArrowsMoveTheSelectedActors) {
+    editor().selection->SelectAllActors();
+    Type(key::Right);
+    EXPECT_EQ(first->FirstObject()->GetX(), 101);
+    EXPECT_EQ(second->FirstObject()->GetX(), 301);
+    Hold({key::Shift}, [&] { Type(key::Up); });
+    EXPECT_EQ(first->FirstObject()->GetY(), 90);
+    TypeCharacter(u'%');
+    EXPECT_EQ(first->FirstObject()->GetX(), 100) << "it has the number of an arrow key";
+}
+
+TEST_F(ShortcutsTest, AKeyThatIsHeldIsOneStep) {
+    using platform::Event;
+    using platform::EventKind;
+    desktop.Script(std::vector<Event>(5, Event::Key(EventKind::KeyDown, key::Right)));
+    Pass();
+    desktop.Script(Event::Key(EventKind::KeyUp, key::Right));
+    Pass();
+    EXPECT_EQ(first->FirstObject()->GetX(), 105);
+    editor().undo->Undo();
+    EXPECT_EQ(first->FirstObject()->GetX(), 100);
+    EXPECT_FALSE(editor().undo->CanUndo());
+}
+
+TEST_F(ShortcutsTest, ZoomStopsWhereNothingCanBeSeen) {
+    ViewObject& view = *editor().view;
+    TypeCharacter(u'+');
+    EXPECT_NEAR(view.GetScale().x, 1.1, 1e-6);
+    TypeCharacter(u'-');
+    EXPECT_EQ(view.GetScale().x, 1);
+    for (int i = 0; i < 40; ++i) editor().desk->ZoomOut();
+    EXPECT_GT(view.GetScale().x, 0.09);
+    EXPECT_LE(view.GetScale().x, 0.1001);
+}
+
+TEST_F(ShortcutsTest, KeysChangeThePath) {
+    StepPath& path = *first->FirstPath();
+    const int before = path.PointCount();
+    editor().pathView->SetSelectedPoint(1);
+    TypeCharacter(u's');
+    TypeCharacter(u'i');
+    EXPECT_EQ(path.PointCount(), before + 2);
+    TypeCharacter(u'd');
+    EXPECT_EQ(path.PointCount(), before + 1);
+}
+
+TEST_F(ShortcutsTest, EscapeAndBacktickSwitchWhatIsSeen) {
+    TypeCharacter(u'`');
+    EXPECT_FALSE(editor().desk->guiShown);
+    EXPECT_FALSE(editor().titleBar->IsVisible());
+    EXPECT_TRUE(editor().pathView->IsVisible());
+    TypeCharacter(key::Escape);
+    EXPECT_TRUE(editor().titleBar->IsVisible());
+    EXPECT_EQ(editor().viewMode, ViewMode::Storyboard);
+}
+
+} // namespace
+} // namespace ambrel
