@@ -1,17 +1,403 @@
 #include "editor/bars/CommandsBar.h"
 
-#include <cstdlib>
+#include "assets/Pictures.h"
+#include "editor/Editor.h"
+#include "editor/bars/commands/CommandMenus.h"
+#include "editor/scene/Selection.h"
+#include "editor/windows/CrossFadeWindow.h"
+#include "editor/windows/VariableWindow.h"
+#include "engine/display/text/TextMarkup.h"
+#include "engine/gui/base/MessageQueue.h"
+#include "engine/gui/controls/GuiSettings.h"
+#include "engine/gui/controls/Notifications.h"
+#include "engine/presentation/Vision.h"
+#include "platform/Events.h"
+
+#include <cmath>
+#include <utility>
 
 namespace ambrel {
 
+namespace key = platform::key;
+
+namespace {
+
+// The bar has two lines of gadgets. Left of the last divider stands what all commands have in common.
+constexpr double UpperLine = 20;
+constexpr double LowerLine = 56;
+constexpr double EventX = 78;
+constexpr double ConditionX = EventX + EventChooser::Width + 14;
+constexpr double ConditionWidth = 110;
+constexpr double CommandX = ConditionX + ConditionWidth + 14;
+constexpr double CommandWidth = 130;
+constexpr double ValuesX = CommandX + CommandWidth + 14;
+
+} // namespace
+
+CommandsBar::CommandsBar(Editor& editor)
+    : PropertyBar(editor), events_(editor), gadgets_(editor, *this), conditionGadgets_(*this) {}
+
+CommandsBar::~CommandsBar() {
+    Uninitialise();
+}
+
+// --- Making ---
+
 bool CommandsBar::Init() {
+    const MessageBlock block;
+    list_.reset(new CommandList);
+    if (!MakeButtons() || !MakeChoosers() || !list_->Init(*this)) return false;
+    gadgets_.SetLeft(ValuesX);
+    conditionGadgets_.SetPlace(ConditionX, LowerLine);
+    events_.Choose({Point, {}});
+    ShowCommand();
+    ready_ = true;
     return true;
 }
-void CommandsBar::Fill() {}
-void CommandsBar::OnMess(GObject*, int, MessParam, MessParam, MessParam) {}
-void CommandsBar::SetEvent(int, int, bool) {}
-void CommandsBar::FillCommandList() {}
-void CommandsBar::SetEditCommand(int) {}
-void CommandsBar::ForgetEvents() {}
+
+bool CommandsBar::MakeButtons() {
+    namespace icons = picture::ToolbarIconsBank;
+    AddCaption(4, UpperLine, "Action");
+    const ButtonSpec edits[] = {
+        {Add, 4, UpperLine, icons::Add, "Add a new action to the current event"},
+        {Insert, 26, UpperLine, icons::Insert,
+         "Insert a new action in the current event\nfrom the selected action"},
+        {Delete, 48, UpperLine, icons::Remove, "Delete the currently selected action in the current event"}};
+    for (const ButtonSpec& spec : edits) buttons_.push_back(MakePictureButton(this, spec));
+
+    namespace controls = picture::ControlBank;
+    const ButtonSpec moves[] = {
+        {MoveUp, 9, LowerLine, controls::ArrowUp,
+         "Move the current Action up by one in the current event list"},
+        {MoveDown, 39, LowerLine, controls::ArrowDown,
+         "Move the current Action down by one in the current event list"}};
+    for (const ButtonSpec& spec : moves)
+        buttons_.push_back(NewObject<ButtonObject>(
+            this, TagList{tag::Id(spec.id), tag::X(spec.x), tag::Y(spec.y + 2), tag::Width(23), tag::Height(15),
+                          tag::ToolTip(spec.toolTip), tag::SourceKey(255, 0, 255), tag::UseSourceKey(true)}
+                      .Add(tag::Faces(guiSettings.controlBank, spec.picture))));
+    return std::ranges::all_of(buttons_, [](const auto& button) { return button != nullptr; });
+}
+
+bool CommandsBar::MakeChoosers() {
+    const auto makeChooser = [this](double x, double width) {
+        return NewObject<ChoiceButtonObject>(
+            this, {tag::X(x), tag::Y(UpperLine), tag::Width(width), tag::Height(GadgetHeight),
+                   tag::Font(guiSettings.fontName, guiSettings.smallFontSize)});
+    };
+    const auto addDivider = [this](double x, double y, double width, double height) {
+        dividers_.push_back(NewObject<FrameObject>(
+            this, {tag::X(x), tag::Y(y), tag::Width(width), tag::Height(height), tag::Dead(true)}));
+    };
+    AddCaption(EventX, UpperLine, "Event");
+    if (!events_.Init(*this, EventX, UpperLine)) return false;
+    condition_ = makeChooser(ConditionX, ConditionWidth);
+    command_ = makeChooser(CommandX, CommandWidth);
+    if (!condition_ || !command_) return false;
+    FillConditionMenu(*condition_);
+    FillCommandMenu(*command_);
+    commandCaptions_[0] = MakeCaption(this, ConditionX, UpperLine, "Condition");
+    commandCaptions_[1] = MakeCaption(this, CommandX, UpperLine, "Command");
+
+    const double height = GetHeight() - 8;
+    constexpr double toDivider = 8, upperHeight = 40;
+    addDivider(EventX - toDivider, 4, 2, height);
+    addDivider(ConditionX - toDivider, 4, 2, height);
+    addDivider(CommandX - toDivider, 4, 2, upperHeight);
+    addDivider(ValuesX - toDivider, 4, 2, height);
+    return true;
+}
+
+// --- Showing ---
+
+void CommandsBar::Show() {
+    if (IsVisible()) return;
+    PropertyBar::Show();
+    if (!ready_) return;
+    list_->Show();
+    if (std::exchange(forgotten_, false)) events_.Choose({Point, {}});
+    shownPlace_.reset();
+    Fill();
+}
+
+void CommandsBar::Hide() {
+    PropertyBar::Hide();
+    if (!ready_) return;
+    list_->Hide();
+    if (fadeWindow_) fadeWindow_->Hide();
+    variableWindow_ = nullptr;
+}
+
+void CommandsBar::Disable() {
+    noActor_ = true;
+    if (!ready_) return;
+    list_->SetTitle("No Actor");
+    list_->Fill(nullptr);
+    shownPlace_.reset();
+    row_ = -1;
+    ShowCommand();
+}
+
+void CommandsBar::Enable() {
+    noActor_ = false;
+}
+
+void CommandsBar::Fill() {
+    if (!ready_ || !IsVisible()) return;
+    if (!editor_.selection->CurrentActor() || !editor_.currentChapter) return Disable();
+    Enable();
+    // The author edits points on the scene, too.
+    if (events_.Event() == Point) events_.Choose({Point, {}});
+    if (events_.Place() != shownPlace_) {
+        ShowProgram();
+        SetEditCommand(0);
+    } else {
+        ShowCommand();
+    }
+}
+
+void CommandsBar::SetEvent(int kind, int parameter, bool refresh) {
+    const int event = kind == -1 ? Point : kind == Keep ? events_.Event() : kind;
+    const std::optional<int> wanted = parameter >= 0     ? std::optional(parameter)
+                                      : parameter == Keep ? std::optional(events_.Parameter())
+                                                          : std::nullopt;
+    events_.Choose({event, wanted});
+    forgotten_ = false;
+    if (refresh) shownPlace_.reset();
+    Fill();
+}
+
+void CommandsBar::ShowProgram() {
+    shownPlace_ = events_.Place();
+    list_->SetTitle(events_.Title());
+    list_->Fill(EditedProgram());
+}
+
+void CommandsBar::FillCommandList() {
+    if (ready_ && IsVisible() && !noActor_) ShowProgram();
+}
+
+void CommandsBar::SetEditCommand(int row) {
+    const Program* program = EditedProgram();
+    row_ = std::min(row, program ? program->Count() - 1 : -1);
+    if (!ready_ || !IsVisible()) return;
+    if (Command* command = GetEditCommand()) {
+        ResolveNames(*command);
+        list_->ShowCommand(row_, *command);
+    }
+    list_->Select(row_);
+    ShowCommand();
+}
+
+Command* CommandsBar::GetEditCommand() {
+    Program* program = noActor_ ? nullptr : EditedProgram();
+    return program ? program->GetCommandPtr(row_) : nullptr;
+}
+
+void CommandsBar::ShowCommand() {
+    const MessageBlock block;
+    const Command* command = GetEditCommand();
+    for (GObject* part : std::initializer_list<GObject*>{condition_.get(), command_.get(),
+                                                         commandCaptions_[0].get(), commandCaptions_[1].get()})
+        command ? part->Show() : part->Hide();
+    dividers_[2]->ChangeFlags(!command, FLAG_HIDDEN);
+    dividers_[3]->ChangeFlags(!command, FLAG_HIDDEN);
+    gadgets_.Show(command);
+    const bool compares = command && command->conditionMode != ConditionMode::None &&
+                          command->conditionKind == ConditionKind::Expression;
+    conditionGadgets_.Show(compares ? &command->expression : nullptr);
+    ShowFadeWindow(command);
+    Invalidate();
+    if (!command) return;
+
+    command_->SelectChoice(MenuId(command->Code()));
+    // Older presentations have conditions that the menu does not offer.
+    if (!condition_->SelectChoice(MenuId(static_cast<uint32_t>(command->conditionMode),
+                                         static_cast<uint32_t>(command->conditionKind))))
+        condition_->SetButtonText(StripFormatCodes(command->ConditionText()));
+    events_.AllowsActorCommands() ? command_->EnableChoice(ActorMenu) : command_->DisableChoice(ActorMenu);
+    if (!command->IsOfClass(command::ActorClass)) return;
+    if (const Actor* actor = editor_.currentChapter->FindActorByName(command->Text(CommandField::ActorName)))
+        OfferCommandsFor(*actor, *command_);
+}
+
+void CommandsBar::ShowFadeWindow(const Command* command) {
+    if (!command || !command->Is(command::Effect)) {
+        if (fadeWindow_) fadeWindow_->Hide();
+        return;
+    }
+    const Actor* actor = editor_.currentChapter->FindActorByName(command->Text(CommandField::ActorName));
+    if (actor && !IsSeen(*actor)) {
+        if (fadeWindow_) fadeWindow_->Hide();
+        if (std::exchange(unseenActor_, actor->serial) != actor->serial)
+            PostNotification({.message = "|S0101101010Sorry, this effect can only be applied\nto Actors with a "
+                                         "visual component",
+                              .buttons = "Ok",
+                              .width = 350,
+                              .height = 150});
+        return;
+    }
+    if (fadeFolded_) return;
+    if (!fadeWindow_) {
+        fadeWindow_.reset(new CrossFadeWindow(
+            editor_, {.command = [this]() -> Command* {
+                          Command* edited = GetEditCommand();
+                          return edited && edited->Is(command::Effect) ? edited : nullptr;
+                      },
+                      .changed = [this] { CommandChanged(); },
+                      .closed = [this] { ToggleFadeWindow(); }}));
+        const Rect& list = list_->GetPlacement();
+        if (!fadeWindow_->Init(list.x + list.width + 8, list.y + 4)) {
+            fadeWindow_ = nullptr;
+            return;
+        }
+    }
+    fadeWindow_->Fill();
+    if (!fadeWindow_->IsVisible()) fadeWindow_->Show();
+}
+
+void CommandsBar::ToggleFadeWindow() {
+    fadeFolded_ = fadeWindow_ && fadeWindow_->IsVisible();
+    if (fadeFolded_) fadeWindow_->Hide();
+    ShowFadeWindow(GetEditCommand());
+}
+
+void CommandsBar::PickVariable(std::function<void(const WString&)> use) {
+    if (!variableWindow_) {
+        variableWindow_.reset(new VariableWindow(editor_));
+        if (!variableWindow_->Init()) {
+            variableWindow_ = nullptr;
+            return;
+        }
+    }
+    variableWindow_->Choose(std::move(use));
+}
+
+// --- Changing the program ---
+
+void CommandsBar::StoreUndo(const char* description) {
+    if (const std::optional<ProgramPlace> place = events_.Place())
+        editor_.undo->AddUndoItem(std::make_unique<CommandUndoItem>(editor_, *place, description, row_));
+    editor_.SetSceneModified(true);
+}
+
+void CommandsBar::CommandChanged() {
+    const Command* command = GetEditCommand();
+    if (!command) return;
+    editor_.SetSceneModified(true);
+    list_->ShowCommand(row_, *command);
+    ShowCommand();
+}
+
+/// The new command is of the selected one's kind.
+void CommandsBar::AddCommand(int row, const char* undo) {
+    Program* program = events_.FindProgram(true);
+    if (!program) return;
+    const Command* model = program->GetCommandPtr(row_);
+    const CommandCode code = model                          ? model->Code()
+                             : events_.AllowsActorCommands() ? command::Wait
+                                                             : command::NextScene;
+    StoreUndo(undo);
+    const int added = program->InsertCommand(row < 0 ? program->Count() : row, code);
+    if (added < 0) return;
+    ShowProgram();
+    SetEditCommand(added);
+}
+
+void CommandsBar::DeleteCommand() {
+    Program* program = EditedProgram();
+    if (!GetEditCommand()) return;
+    StoreUndo("Undo Delete Command");
+    program->RemoveCommand(row_);
+    ShowProgram();
+    SetEditCommand(row_);
+}
+
+void CommandsBar::MoveCommand(int step, const char* undo) {
+    Program* program = EditedProgram();
+    const int to = row_ + step;
+    if (!GetEditCommand() || !program->GetCommandPtr(to)) return;
+    StoreUndo(undo);
+    program->MoveCommandUp(std::max(row_, to));
+    ShowProgram();
+    SetEditCommand(to);
+}
+
+void CommandsBar::ChangeKind(CommandCode code) {
+    Command* command = GetEditCommand();
+    const CommandKind* kind = FindCommandKind(code);
+    if (!command || !kind || command->Is(code)) return;
+    command->ChangeKind(*kind);
+    ResolveNames(*command);
+    CommandChanged();
+}
+
+void CommandsBar::ResolveNames(Command& command) {
+    const Command before = command;
+    if (command.Has(CommandField::ActorName) &&
+        !editor_.currentChapter->FindActorByName(command.Text(CommandField::ActorName)))
+        command.Set(CommandField::ActorName, editor_.selection->CurrentActor()->Name());
+    const bool goesToScene = command.Is(command::JumpToScene) || command.Is(command::DivertToScene);
+    const Vision& presentation = *editor_.presentation;
+    if (goesToScene && presentation.GetChapterCount() &&
+        presentation.FindChapterIndexByName(command.Text(CommandField::SceneName)) < 0) {
+        command.Set(CommandField::SceneName, presentation.Scenes().front()->GetName());
+        command.Set(CommandField::SceneIndex, 0);
+    }
+    if (!(command == before)) editor_.SetSceneModified(true);
+}
+
+// --- Messages ---
+
+void CommandsBar::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {
+    PropertyBar::OnMess(sender, message, p1, p2, p3);
+    if (!ready_) return;
+    if (message == MSG_KEYDOWN || message == MSG_KEYUP || message == MSG_CHARKEYDOWN ||
+        message == MSG_CHARKEYUP)
+        return SetHandled(HeardKey(message, static_cast<int>(p1)));
+    if (!sender || noActor_) return;
+
+    if (const auto event = events_.Heard(sender, message, p1, p2)) {
+        if (event->event == Point && event->parameter)
+            editor_.selection->EditActorPathClicked(*event->parameter, editor_.selection->currentIndex);
+        else
+            events_.Choose(*event);
+        return Fill();
+    }
+    if (list_->IsList(sender)) {
+        if (message == MSG_PRESSED) SetEditCommand(list_->SelectedRow());
+        return;
+    }
+    if (gadgets_.Heard(sender, message, p1, p2) || conditionGadgets_.Heard(sender, message, p2)) return;
+    if (message == MSG_PRESSED) return Pressed(sender->GetId());
+    if (message != MSG_SELECTED || p2 <= 0) return;
+    const CommandCode chosen = CodeOfMenuId(static_cast<int>(p2));
+    if (sender == command_.get()) return ChangeKind(chosen);
+    Command* command = GetEditCommand();
+    if (sender != condition_.get() || !command) return;
+    command->conditionMode = static_cast<ConditionMode>(chosen.commandClass);
+    command->conditionKind = static_cast<ConditionKind>(chosen.subKind);
+    CommandChanged();
+}
+
+void CommandsBar::Pressed(int button) {
+    switch (button) {
+    case Add: AddCommand(-1, "Undo Add Command"); break;
+    case Insert: AddCommand(row_, "Undo Insert Command"); break;
+    case Delete: DeleteCommand(); break;
+    case MoveUp: MoveCommand(-1, "Undo Move Command Up"); break;
+    case MoveDown: MoveCommand(1, "Undo Move Command Down"); break;
+    default: break;
+    }
+}
+
+/// Of the list, which moves its highlight itself. Other keys are for the rest of the editor.
+bool CommandsBar::HeardKey(int message, int number) {
+    if (message == MSG_KEYDOWN && number == key::Delete) DeleteCommand();
+    if (message == MSG_KEYUP && number == key::Escape) list_->ReleaseKeyboard();
+    for (const int own : {key::Delete, key::Enter, key::Escape, key::PageUp, key::PageDown, key::Up, key::Down})
+        if (number == own) return true;
+    return false;
+}
 
 } // namespace ambrel

@@ -1,20 +1,38 @@
 #pragma once
 
 #include "editor/bars/PropertyBar.h"
+#include "editor/bars/commands/CommandGadgets.h"
+#include "editor/bars/commands/CommandList.h"
+#include "editor/bars/commands/ConditionGadgets.h"
+#include "editor/bars/commands/EventChooser.h"
+
+#include <functional>
 
 namespace ambrel {
 
-/// The programs of the current actor, of the scene and of the presentation: events and their commands.
+class CrossFadeWindow;
+class VariableWindow;
+
+/// The programs of the current actor, of the scene and of the presentation: an event is chosen, its commands
+/// stand in a list below the bar, and the bar shows the values of the selected one.
+///
+/// Nothing here points into a program: the edited one is looked up by its event, the command by its row.
 class CommandsBar : public PropertyBar {
 public:
-    using PropertyBar::PropertyBar;
+    explicit CommandsBar(Editor& editor);
+    ~CommandsBar() override;
     bool Init() override;
     void Fill() override;
+    void Show() override;
+    void Hide() override;
+    /// Without an actor only the choice of the event remains.
+    void Disable() override;
+    void Enable() override;
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
 
     /// Kinds of events, as the bar lists them.
     enum EventKind {
-        PresentationBirth = 5,
+        PresentationMouse = 5,
         SceneBirth = 7,
         ActorBirth = 12,
         Mouse = 13,
@@ -26,11 +44,65 @@ public:
         Point = 19,
         Keep = -2 ///< the event that is shown
     };
+    /// With a parameter of -1 the first one that has commands.
     void SetEvent(int kind, int parameter = -1, bool refresh = true);
     void FillCommandList();
     void SetEditCommand(int row);
     /// Another presentation is open: its events are listed when the bar is next shown.
-    void ForgetEvents();
+    void ForgetEvents() { forgotten_ = true; }
+
+    // For the gadgets and windows that belong to the bar
+
+    Editor& TheEditor() { return editor_; }
+    /// Null when none is selected.
+    Command* GetEditCommand();
+    /// A value of it is another one now.
+    void CommandChanged();
+    /// Opens the variable window; `use` gets the author's choice.
+    void PickVariable(std::function<void(const WString&)> use);
+    void ToggleFadeWindow();
+
+private:
+    enum Button { Add = 1, Insert, Delete, MoveUp, MoveDown };
+
+    bool MakeButtons();
+    bool MakeChoosers();
+    Program* EditedProgram() { return events_.FindProgram(false); }
+    void ShowProgram();
+    /// Before the program changes.
+    void StoreUndo(const char* description);
+
+    void Pressed(int button);
+    void AddCommand(int row, const char* undo);
+    void DeleteCommand();
+    void MoveCommand(int step, const char* undo);
+    void ChangeKind(CommandCode code);
+    /// Names of actors and scenes that are gone, or were never chosen, become those that are at hand.
+    void ResolveNames(Command& command);
+    bool HeardKey(int message, int key);
+
+    void ShowCommand();
+    void ShowFadeWindow(const Command* command);
+
+    EventChooser events_;
+    GuiPtr<CommandList> list_;
+    CommandGadgets gadgets_;
+    ConditionGadgets conditionGadgets_;
+    std::vector<GuiPtr<ButtonObject>> buttons_;
+    GuiPtr<ChoiceButtonObject> condition_;
+    GuiPtr<ChoiceButtonObject> command_;
+    GuiPtr<TextObject> commandCaptions_[2];
+    std::vector<GuiPtr<FrameObject>> dividers_;
+    GuiPtr<VariableWindow> variableWindow_;
+    GuiPtr<CrossFadeWindow> fadeWindow_;
+
+    std::optional<ProgramPlace> shownPlace_;
+    int row_ = -1; ///< of the edited command
+    bool ready_ = false;
+    bool noActor_ = false;
+    bool forgotten_ = false;
+    bool fadeFolded_ = false;  ///< the author does not want the window now
+    uint64_t unseenActor_ = 0; ///< whom no effect can change, and the author knows it
 };
 
 } // namespace ambrel

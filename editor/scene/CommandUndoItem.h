@@ -14,6 +14,7 @@ struct ProgramPlace {
     EventCode event = 0; ///< of a point: its index
 
     Program* Find(Editor& editor) const;
+    friend bool operator==(const ProgramPlace&, const ProgramPlace&) = default;
 };
 
 /// Made before the commands of a program change.

@@ -30,6 +30,10 @@ std::span<const KeyName> KeyNames() {
     return Keys;
 }
 
+std::span<const char* const> MouseEventNames() {
+    return MouseNames;
+}
+
 int KeyCodeToKeyIndex(uint32_t keyCode) {
     for (size_t i = 0; i < std::size(Keys); i++)
         if (Keys[i].code == keyCode) return static_cast<int>(i);

@@ -43,6 +43,9 @@ std::span<const KeyName> KeyNames();
 /// The position in KeyNames, -1 for a code outside it.
 int KeyCodeToKeyIndex(uint32_t keyCode);
 
+/// By the parameter of mouse events.
+std::span<const char* const> MouseEventNames();
+
 WString EventCodeName(EventCode code);
 
 } // namespace ambrel

@@ -1,0 +1,370 @@
+#include "editor/bars/commands/CommandGadgets.h"
+
+#include "assets/Pictures.h"
+#include "editor/Editor.h"
+#include "editor/bars/BarGadgets.h"
+#include "editor/bars/CommandsBar.h"
+#include "editor/shell/FeatureFlags.h"
+#include "editor/windows/Windows.h"
+#include "engine/display/text/TextMarkup.h"
+#include "engine/gui/base/MainLoop.h"
+#include "engine/gui/base/MessageQueue.h"
+#include "engine/gui/controls/GuiSettings.h"
+#include "engine/gui/controls/Notifications.h"
+#include "engine/presentation/Vision.h"
+
+#include <algorithm>
+
+namespace ambrel {
+
+namespace {
+
+constexpr double ColumnWidth = 150;
+constexpr double UpperLine = 20;
+constexpr double LowerLine = 56;
+constexpr const char* OpenEditor = "Open Editor...";
+
+bool IsList(GadgetRow::Kind kind) {
+    return kind >= GadgetRow::Choices && kind <= GadgetRow::Scripts;
+}
+bool IsButton(GadgetRow::Kind kind) {
+    return kind >= GadgetRow::SoundFile;
+}
+
+/// The message with which the user's change of such a gadget ends.
+int MessageOf(GadgetRow::Kind kind) {
+    if (kind == GadgetRow::Text || kind == GadgetRow::CommandLine) return MSG_TEXTCHANGED;
+    if (kind == GadgetRow::Number) return MSG_VALUECHANGED;
+    return IsList(kind) ? MSG_SELECTED : MSG_RELEASED;
+}
+
+WString CommandLineOf(const Command& command) {
+    const WString& file = command.Text(CommandField::Path);
+    const WString& parameters = command.Text(CommandField::Parameters);
+    const WString shown = file.Find(u' ') == WString::npos ? file : u"\"" + file + u"\"";
+    return parameters.IsEmpty() ? shown : shown + u" " + parameters;
+}
+
+void ShowScriptEditor(Editor& editor) {
+    try {
+        OpenScriptEditor(editor, {});
+    } catch (const std::exception& error) {
+        PostNotification({.message = WString("Could not Open the Script Editor\n") + error.what(),
+                          .buttons = "Ok",
+                          .title = "Script Error",
+                          .width = 350,
+                          .height = 150});
+    }
+}
+
+} // namespace
+
+void SplitCommandLine(const WString& line, WString& file, WString& parameters) {
+    file.Clear();
+    bool quoted = false;
+    size_t at = 0;
+    for (; at < line.Length() && (quoted || line[at] != u' '); ++at) {
+        if (line[at] == u'"')
+            quoted = !quoted;
+        else
+            file += line[at];
+    }
+    parameters = at < line.Length() ? line.Substring(at + 1) : WString();
+}
+
+void FillVariableList(ComboObject& list, const Variables& variables, const WString& firstEntry,
+                      bool withBuiltIns) {
+    list.DeleteAllRows();
+    if (!firstEntry.IsEmpty()) list.AddItem(firstEntry);
+    const int first = firstEntry.IsEmpty() ? 0 : 1;
+    for (int i = 0; i < variables.Count(); ++i) {
+        const Variable& variable = variables[i];
+        if (!variable.IsBuiltIn())
+            list.AddItem(u"|CFFFF00" + variable.Name(), first);
+        else if (withBuiltIns)
+            list.AddItem(u"|Cd0d0ff" + variable.Name());
+    }
+}
+
+// --- Making ---
+
+void CommandGadgets::Show(const Command* command) {
+    const MessageBlock block;
+    const std::optional<CommandCode> code = command ? std::optional(command->Code()) : std::nullopt;
+    if (code != shown_) {
+        gadgets_.clear();
+        if (code) Make(GadgetsOf(*code));
+        shown_ = code;
+    }
+    for (const Gadget& gadget : gadgets_) Fill(gadget, *command);
+}
+
+void CommandGadgets::Make(const std::vector<const GadgetRow*>& rows) {
+    constexpr double gap = 4;
+    double x = left_, y = UpperLine;
+    for (const GadgetRow* row : rows) {
+        if (row->place != GadgetRow::Beside) {
+            x = left_ + row->column * ColumnWidth;
+            y = row->place == GadgetRow::Upper ? UpperLine : LowerLine;
+        }
+        Gadget gadget{row, MakeObject(*row, x, y), nullptr};
+        if (!gadget.object) continue;
+        const bool captioned = row->kind != GadgetRow::Check && *row->caption;
+        if (captioned) gadget.caption = MakeCaption(&bar_, x, y, row->caption);
+        x += gadget.object->GetWidth() + gap;
+        gadgets_.push_back(std::move(gadget));
+    }
+}
+
+GuiPtr<> CommandGadgets::MakeObject(const GadgetRow& row, double x, double y) {
+    namespace icons = picture::ToolbarIconsBank;
+    const TagList place{tag::X(x),
+                        tag::Y(y),
+                        tag::Width(row.width),
+                        tag::Height(GadgetHeight),
+                        tag::ToolTip(row.toolTip),
+                        tag::Font(guiSettings.fontName, guiSettings.smallFontSize)};
+    switch (row.kind) {
+    case GadgetRow::Text:
+    case GadgetRow::CommandLine: {
+        auto field = MakeTextField(&bar_, 0, x, y, row.width);
+        if (field) field->SetToolTip(row.toolTip);
+        return field;
+    }
+    case GadgetRow::Number:
+        return MakeSpin(&bar_, {.x = x,
+                                .y = y,
+                                .width = 80,
+                                .minimum = row.minimum,
+                                .maximum = row.maximum,
+                                .step = row.step,
+                                .decimals = row.decimals,
+                                .toolTip = row.toolTip});
+    case GadgetRow::Check:
+        return MakeCheckBox(&bar_, {.x = x, .y = y, .text = row.caption, .toolTip = row.toolTip});
+    case GadgetRow::SoundFile: return NewObject<ButtonObject>(&bar_, place);
+    case GadgetRow::Browse:
+        return MakePictureButton(&bar_, {.x = x, .y = y, .picture = icons::Browse, .toolTip = row.toolTip});
+    case GadgetRow::PickVariable:
+    case GadgetRow::EditVariables:
+        return MakePictureButton(&bar_, {.x = x, .y = y, .picture = icons::Variables, .toolTip = row.toolTip});
+    case GadgetRow::FadeSettings:
+        return NewObject<ButtonObject>(
+            &bar_, TagList{tag::X(x), tag::Y(y + 2), tag::Width(23), tag::Height(15), tag::ToolTip(row.toolTip),
+                           tag::SourceKey(255, 0, 255), tag::UseSourceKey(true)}
+                       .Add(tag::Faces(guiSettings.controlBank, picture::ControlBank::ArrowUp)));
+    default: return MakeList(row, place);
+    }
+}
+
+GuiPtr<> CommandGadgets::MakeList(const GadgetRow& row, const TagList& place) {
+    TagList tags = place;
+    tags.Add({ComboObject::MaxDropHeight(400), ComboObject::Editable(row.kind != GadgetRow::Choices),
+              ComboObject::FreeText(row.kind == GadgetRow::Scripts)});
+    auto list = NewObject<ComboObject>(&bar_, tags);
+    // Scenes, scripts and variables may have changed when the user comes to choose.
+    if (list) list->SetOpenListener(&bar_);
+    return list;
+}
+
+// --- From the command to the gadgets ---
+
+void CommandGadgets::Fill(const Gadget& gadget, const Command& command) {
+    const GadgetRow& row = *gadget.row;
+    switch (row.kind) {
+    case GadgetRow::Text: {
+        const WString& text = command.Text(row.field);
+        static_cast<TextObject&>(*gadget.object)
+            .SetText(MarkupOfPlainText(text.IsEmpty() ? WString(row.emptyText) : text));
+        break;
+    }
+    case GadgetRow::CommandLine:
+        static_cast<TextObject&>(*gadget.object).SetText(MarkupOfPlainText(CommandLineOf(command)));
+        break;
+    case GadgetRow::Number: {
+        const bool whole = row.decimals == 0;
+        static_cast<SpinObject&>(*gadget.object)
+            .SetValue(whole ? static_cast<double>(command.Number(row.field)) : command.Real(row.field));
+        break;
+    }
+    case GadgetRow::Check:
+        static_cast<CheckBoxObject&>(*gadget.object).SetCheckState(command.Flag(row.field));
+        break;
+    case GadgetRow::SoundFile: {
+        const WString& file = command.Text(row.field);
+        static_cast<ButtonObject&>(*gadget.object)
+            .SetButtonText(file.IsEmpty() ? WString("???") : MarkupOfPlainText(file.AbbreviatePath(20)));
+        break;
+    }
+    case GadgetRow::FadeSettings:
+    case GadgetRow::Browse:
+    case GadgetRow::PickVariable:
+    case GadgetRow::EditVariables: break;
+    default: {
+        auto& list = static_cast<ComboObject&>(*gadget.object);
+        FillList(row, list);
+        SelectInList(row, list, command);
+        break;
+    }
+    }
+}
+
+void CommandGadgets::FillList(const GadgetRow& row, ComboObject& list) {
+    const Vision& presentation = *editor_.presentation;
+    if (row.kind == GadgetRow::Variables)
+        return FillVariableList(list, presentation.variables, row.none ? row.none : "", row.withBuiltIns);
+    list.DeleteAllRows();
+    switch (row.kind) {
+    case GadgetRow::Choices:
+        for (const auto& [text, value] : row.choices) list.AddItem(text, value, -1);
+        break;
+    case GadgetRow::Actors:
+        for (const Actor* actor : editor_.currentChapter->Actors())
+            list.AddItem(actor->Name(), ToParam(actor), -1);
+        break;
+    case GadgetRow::Scenes:
+        for (const auto& scene : presentation.Scenes()) list.AddItem(MarkupOfPlainText(scene->GetName()));
+        break;
+    case GadgetRow::Scripts:
+        if (IsFeatureEnabled(Feature::ScriptWindow)) list.AddItem(OpenEditor);
+        for (const auto& [name, text] : presentation.scripts) list.AddItem(MarkupOfPlainText(name));
+        break;
+    default: break;
+    }
+}
+
+/// A name that is not in the list is shown all the same.
+void CommandGadgets::SelectInList(const GadgetRow& row, ComboObject& list, const Command& command) {
+    if (row.kind == GadgetRow::Choices) {
+        if (!list.SelectItemId(command.Number(row.field))) list.SetEditText({});
+        return;
+    }
+    const WString& name = command.Text(row.field);
+    if (row.kind == GadgetRow::Actors) {
+        const Actor* actor = editor_.currentChapter->FindActorByName(name);
+        if (actor && list.SelectItemId(ToParam(actor))) return;
+    } else if (name.IsEmpty() ? row.none && list.SelectIndex(0) : list.SelectText(name)) {
+        return;
+    }
+    list.SetEditText(MarkupOfPlainText(name));
+}
+
+// --- From the gadgets to the command ---
+
+bool CommandGadgets::Heard(const GObject* sender, int message, MessParam p1, MessParam p2) {
+    const auto found = std::ranges::find_if(
+        gadgets_, [sender](const Gadget& gadget) { return sender && gadget.object.get() == sender; });
+    if (found == gadgets_.end()) return false;
+    const GadgetRow& row = *found->row;
+    Command* command = bar_.GetEditCommand();
+    if (!command || command->Code() != shown_) return true;
+
+    if (message == MSG_LOCAL && IsList(row.kind)) {
+        const MessageBlock block;
+        auto& list = static_cast<ComboObject&>(*found->object);
+        FillList(row, list);
+        SelectInList(row, list, *command);
+        return true;
+    }
+    const bool typedFreely = row.kind == GadgetRow::Scripts && message == MSG_VALUECHANGED;
+    if (message != MessageOf(row.kind) && !typedFreely) return true;
+    const bool takenBack = message == MSG_TEXTCHANGED && p2;
+    if (takenBack || (IsList(row.kind) && p1 < 0)) return true;
+    if (IsButton(row.kind))
+        Press(row);
+    else if (Read(*found, *command))
+        bar_.CommandChanged();
+    return true;
+}
+
+bool CommandGadgets::Read(const Gadget& gadget, Command& command) const {
+    const GadgetRow& row = *gadget.row;
+    const Command before = command;
+    switch (row.kind) {
+    case GadgetRow::Text:
+        return ReadText(row, static_cast<const TextObject&>(*gadget.object).GetText(), command);
+    case GadgetRow::CommandLine: {
+        WString file, parameters;
+        SplitCommandLine(gadget.object->GetText(), file, parameters);
+        command.Set(CommandField::Path, file);
+        command.Set(CommandField::Parameters, parameters);
+        break;
+    }
+    case GadgetRow::Number: {
+        const double value = static_cast<const SpinObject&>(*gadget.object).GetValue();
+        if (row.decimals == 0)
+            command.Set(row.field, static_cast<int64_t>(value + Tolerance));
+        else
+            command.Set(row.field, value);
+        break;
+    }
+    case GadgetRow::Check:
+        command.Set(row.field, static_cast<const CheckBoxObject&>(*gadget.object).GetCheckState());
+        break;
+    default: return ReadList(row, static_cast<const ComboObject&>(*gadget.object), command);
+    }
+    return !(command == before);
+}
+
+bool CommandGadgets::ReadText(const GadgetRow& row, WString text, Command& command) const {
+    if (text == row.emptyText) text.Clear();
+    if ((text.IsEmpty() && row.keepsLast) || text == command.Text(row.field)) return false;
+    command.Set(row.field, text);
+    if (row.clears) command.Set(*row.clears, u"");
+    if (row.mirror) command.Set(*row.mirror, text);
+    return true;
+}
+
+bool CommandGadgets::ReadList(const GadgetRow& row, const ComboObject& list, Command& command) const {
+    const int index = list.GetSelectedIndex();
+    switch (row.kind) {
+    case GadgetRow::Choices:
+        if (index < 0) return false;
+        command.Set(row.field, row.choices[static_cast<size_t>(index)].value);
+        return true;
+    case GadgetRow::Actors: {
+        const std::vector<Actor*>& actors = editor_.currentChapter->Actors();
+        if (index < 0 || index >= static_cast<int>(actors.size())) return false;
+        return ReadText(row, actors[static_cast<size_t>(index)]->Name(), command);
+    }
+    case GadgetRow::Scenes:
+        if (index < 0) return false;
+        command.Set(CommandField::SceneIndex, index);
+        return ReadText(row, editor_.presentation->Scenes()[static_cast<size_t>(index)]->GetName(), command);
+    case GadgetRow::Scripts:
+        if (list.GetEditText() == OpenEditor) {
+            QueueDeferredCall([&editor = editor_] { ShowScriptEditor(editor); });
+            return false;
+        }
+        return ReadText(row, list.GetEditText(), command);
+    default:
+        return ReadText(row, row.none && index == 0 ? WString() : list.GetEditText(), command);
+    }
+}
+
+// --- Buttons ---
+
+void CommandGadgets::Press(const GadgetRow& row) {
+    switch (row.kind) {
+    case GadgetRow::PickVariable:
+        bar_.PickVariable([this, &row](const WString& name) {
+            Command* command = bar_.GetEditCommand();
+            if (command && ReadText(row, name, *command)) bar_.CommandChanged();
+        });
+        break;
+    case GadgetRow::EditVariables: bar_.PickVariable({}); break;
+    case GadgetRow::FadeSettings: bar_.ToggleFadeWindow(); break;
+    default: AskForFile(row); break;
+    }
+}
+
+void CommandGadgets::AskForFile(const GadgetRow& row) {
+    QueueDeferredCall([this, &row] {
+        WString name;
+        if (!row.ask(editor_, name)) return;
+        Command* command = bar_.GetEditCommand();
+        if (command && command->Code() == shown_ && ReadText(row, name, *command)) bar_.CommandChanged();
+    });
+}
+
+} // namespace ambrel

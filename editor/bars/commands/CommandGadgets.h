@@ -1,0 +1,58 @@
+#pragma once
+
+#include "editor/bars/commands/GadgetRow.h"
+#include "engine/commands/data/Command.h"
+#include "engine/gui/controls/ComboObject.h"
+
+namespace ambrel {
+
+class CommandsBar;
+class Variables;
+
+/// The gadgets that show and change the values of the edited command.
+class CommandGadgets {
+public:
+    CommandGadgets(Editor& editor, CommandsBar& bar) : editor_(editor), bar_(bar) {}
+    void SetLeft(double x) { left_ = x; }
+
+    /// Makes the gadgets that the command needs, where they are others than now, and shows its values.
+    void Show(const Command* command);
+    /// Changes the edited command as the user wants. False for messages of other objects.
+    bool Heard(const GObject* sender, int message, MessParam p1, MessParam p2);
+
+private:
+    struct Gadget {
+        const GadgetRow* row;
+        GuiPtr<> object;
+        GuiPtr<TextObject> caption;
+    };
+
+    void Make(const std::vector<const GadgetRow*>& rows);
+    GuiPtr<> MakeObject(const GadgetRow& row, double x, double y);
+    GuiPtr<> MakeList(const GadgetRow& row, const TagList& place);
+    void Fill(const Gadget& gadget, const Command& command);
+    void FillList(const GadgetRow& row, ComboObject& list);
+    void SelectInList(const GadgetRow& row, ComboObject& list, const Command& command);
+    /// True when the value is another one now.
+    bool Read(const Gadget& gadget, Command& command) const;
+    bool ReadText(const GadgetRow& row, WString text, Command& command) const;
+    bool ReadList(const GadgetRow& row, const ComboObject& list, Command& command) const;
+    void Press(const GadgetRow& row);
+    void AskForFile(const GadgetRow& row);
+
+    Editor& editor_;
+    CommandsBar& bar_;
+    double left_ = 0;
+    std::optional<CommandCode> shown_;
+    std::vector<Gadget> gadgets_;
+};
+
+/// All variables: the author's own, the newest first, then the built-in ones in their own colour. A first entry
+/// stands for none.
+void FillVariableList(ComboObject& list, const Variables& variables, const WString& firstEntry,
+                      bool withBuiltIns);
+
+/// Splits at the first blank outside quotes. The file loses its quotes.
+void SplitCommandLine(const WString& line, WString& file, WString& parameters);
+
+} // namespace ambrel

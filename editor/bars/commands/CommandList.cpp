@@ -1,0 +1,65 @@
+#include "editor/bars/commands/CommandList.h"
+
+#include "editor/bars/BarLook.h"
+#include "engine/commands/data/Program.h"
+#include "engine/gui/base/Alignment.h"
+#include "engine/gui/controls/GuiSettings.h"
+#include "engine/gui/controls/ResizeObject.h"
+
+namespace ambrel {
+
+namespace {
+
+constexpr double GripHeight = 13;
+const Colour Face(47, 91, 156);
+
+} // namespace
+
+bool CommandList::Init(GObject& bar) {
+    constexpr double width = 360;
+    if (!Create(nullptr, {tag::X(2), tag::Y(0), tag::Width(width), tag::Height(210), tag::MinHeight(106),
+                          tag::MaxHeight(900), tag::Z(BarDepth), tag::BackColour(Face), tag::Boxed(true),
+                          tag::DragBar(false), tag::Hidden(true), tag::IgnoreOwnerOffset(true),
+                          tag::Align(align::Y(Edge::Far, Edge::Near), &bar)}))
+        return false;
+    if (auto* handle = static_cast<ResizeObject*>(GetResizeObject())) handle->SetEdges(ResizeObject::Bottom);
+
+    list_ = NewObject<ListViewObject>(
+        this, {tag::X(0), tag::Y(0), tag::Width(0), tag::Height(-GripHeight), tag::BackColour(Face),
+               tag::Font(guiSettings.fontName, guiSettings.smallFontSize),
+               ListViewObject::Mode(ListViewObject::LIST_KEEPSELECTED | ListViewObject::LIST_KEYBOARD),
+               tag::Align(align::Width | align::Height, this)});
+    if (!list_) return false;
+    list_->AddColumn(static_cast<int>(width), " ");
+    list_->ShowHeader(true);
+    list_->SetListener(&bar);
+    double y = -7;
+    for (auto& grip : grips_) {
+        grip = NewObject<FrameObject>(
+            this, {tag::X(3), tag::Y(y), tag::Width(width - 6), tag::Height(2), tag::Dead(true),
+                   tag::Align(align::Y(Edge::Far, Edge::Far), this)});
+        y += 4;
+    }
+    return true;
+}
+
+void CommandList::Fill(const Program* program) {
+    const int selected = SelectedRow();
+    const int top = list_->GetTop();
+    list_->DeleteAllRows();
+    if (!program) return;
+    for (const Command& command : *program) list_->AddItem(command.Description());
+    list_->SelectRow(selected);
+    list_->SetTop(top);
+}
+
+void CommandList::ShowCommand(int row, const Command& command) {
+    list_->SetItemText(row, 0, command.Description());
+}
+
+void CommandList::Select(int row) {
+    list_->SelectRow(row);
+    if (row >= 0) list_->MakeVisible(row);
+}
+
+} // namespace ambrel

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "engine/commands/data/Expression.h"
+#include "engine/gui/controls/CheckBoxObject.h"
+#include "engine/gui/controls/ChoiceButtonObject.h"
+
+namespace ambrel {
+
+class CommandsBar;
+
+/// The expression of a command that runs only under a condition: a variable, how it compares, and a value or
+/// another variable.
+class ConditionGadgets {
+public:
+    explicit ConditionGadgets(CommandsBar& bar) : bar_(bar) {}
+    void SetPlace(double x, double y) {
+        x_ = x;
+        y_ = y;
+    }
+
+    /// Null for a command without such a condition.
+    void Show(const Expression* expression);
+    /// False for messages of other objects.
+    bool Heard(const GObject* sender, int message, MessParam p2);
+
+private:
+    void Make();
+    void CompareToVariable(Expression& expression, bool toVariable) const;
+
+    CommandsBar& bar_;
+    double x_ = 0;
+    double y_ = 0;
+    GuiPtr<ButtonObject> variable_;
+    GuiPtr<ChoiceButtonObject> operator_;
+    GuiPtr<ButtonObject> otherVariable_; ///< in the place of the value
+    GuiPtr<TextObject> value_;
+    GuiPtr<CheckBoxObject> toVariable_;
+};
+
+} // namespace ambrel

@@ -1,0 +1,223 @@
+#include "editor/bars/commands/EventChooser.h"
+
+#include "editor/Editor.h"
+#include "editor/bars/BarGadgets.h"
+#include "editor/bars/CommandsBar.h"
+#include "editor/scene/Selection.h"
+#include "engine/gui/base/MessageQueue.h"
+#include "engine/gui/controls/ComboObject.h"
+#include "engine/gui/controls/GuiSettings.h"
+#include "engine/path/StepPath.h"
+#include "engine/presentation/Vision.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace ambrel {
+
+/// An entry of the event menu.
+struct EventRow {
+    enum Parameter { None, MouseEvent, Key, Trigger, MediaEvent, Point };
+
+    int event;
+    ProgramPlace::Owner owner; ///< also the id of the submenu that it stands in
+    const char* text;
+    const char* caption; ///< on the button and above the commands
+    EventKind kind = EventKind::Mouse;
+    Parameter parameter = None;
+};
+
+namespace {
+
+using Owner = ProgramPlace::Owner;
+
+constexpr struct {
+    Owner owner;
+    const char* text;
+} Groups[] = {{Owner::Presentation, "Presentation"}, {Owner::Scene, "Scene"}, {Owner::Actor, "Actor"}, {Owner::Point, "Segment"}};
+
+constexpr EventRow Events[] = {
+    {5, Owner::Presentation, "Mouse", "Pres:Mouse", EventKind::Mouse, EventRow::MouseEvent},
+    {6, Owner::Presentation, "Key", "Pres:Key", EventKind::Key, EventRow::Key},
+    {7, Owner::Scene, "Birth", "Scene:Birth", EventKind::Birth},
+    {8, Owner::Scene, "Mouse", "Scene:Mouse", EventKind::Mouse, EventRow::MouseEvent},
+    {9, Owner::Scene, "Key", "Scene:Key", EventKind::Key, EventRow::Key},
+    {10, Owner::Scene, "Trigger", "Scene:Trigger", EventKind::Trigger, EventRow::Trigger},
+    {11, Owner::Scene, "Death", "Scene:Death", EventKind::Death},
+    {12, Owner::Actor, "Birth", "Actor:Birth", EventKind::Birth},
+    {13, Owner::Actor, "Mouse", "Actor:Mouse", EventKind::Mouse, EventRow::MouseEvent},
+    {14, Owner::Actor, "Key", "Actor:Key", EventKind::Key, EventRow::Key},
+    {15, Owner::Actor, "Media", "Actor:Media", EventKind::MediaFinished, EventRow::MediaEvent},
+    {16, Owner::Actor, "Death", "Actor:Death", EventKind::Death},
+    {17, Owner::Actor, "Collision", "Actor:Collision", EventKind::Collision},
+    {18, Owner::Actor, "TextChanged", "Actor:TextChanged", EventKind::TextChanged},
+    {19, Owner::Point, "Point", "Point", EventKind::Mouse, EventRow::Point},
+};
+
+constexpr int Space = 0x20;
+
+const EventRow& FindEvent(int event) {
+    const auto found = std::ranges::find(Events, event, &EventRow::event);
+    return found == std::end(Events) ? std::end(Events)[-1] : *found;
+}
+
+} // namespace
+
+EventChooser::EventChooser(Editor& editor) : editor_(editor), row_(&FindEvent(CommandsBar::Point)) {}
+
+bool EventChooser::Init(GObject& bar, double x, double y) {
+    bar_ = &bar;
+    x_ = x;
+    chooser_ = NewObject<ChoiceButtonObject>(
+        &bar, {tag::X(x), tag::Y(y), tag::Width(Width), tag::Height(GadgetHeight),
+               tag::Font(guiSettings.fontName, guiSettings.smallFontSize)});
+    if (!chooser_) return false;
+    for (const auto& [owner, text] : Groups)
+        chooser_->AddChoice({.id = static_cast<int>(owner), .text = text});
+    for (const EventRow& row : Events)
+        chooser_->AddChoice({.id = row.event, .text = row.text},
+                            {.parentId = static_cast<int>(row.owner)}, row.caption);
+    // No actor notices yet that it meets another one.
+    chooser_->DisableChoice(CommandsBar::Collision);
+    return true;
+}
+
+int EventChooser::Event() const {
+    return row_->event;
+}
+
+void EventChooser::Choose(const Choice& choice) {
+    const MessageBlock block;
+    const EventRow& row = FindEvent(choice.event);
+    const bool otherGadget = row.parameter != row_->parameter || !chooser_->GetCurrentChoice();
+    row_ = &row;
+    chooser_->SelectChoice(row.event);
+    parameter_ = choice.parameter ? *choice.parameter : FirstUsedParameter();
+    if (row.parameter == EventRow::Key && KeyCodeToKeyIndex(static_cast<uint32_t>(parameter_)) < 0)
+        parameter_ = Space;
+    if (otherGadget) MakeParameterGadget();
+    ShowParameter();
+}
+
+int EventChooser::FirstUsedParameter() const {
+    if (row_->parameter == EventRow::Point) return editor_.selection->Current().GetEditPointIndex();
+    const int first = row_->parameter == EventRow::Trigger ? 1 : 0;
+    const ProgramMap* programs = Programs();
+    const int used =
+        programs ? programs->FindUsedEventOfKind(MakeEventCode(row_->kind, static_cast<uint32_t>(first))) : -1;
+    return used < 0 ? first : used & 0xFFFF;
+}
+
+// --- The parameter ---
+
+void EventChooser::MakeParameterGadget() {
+    constexpr double y = 56;
+    parameterGadget_ = nullptr;
+    parameterCaption_ = nullptr;
+    constexpr const char* captions[] = {"", "Mouse", "Key", "Trigger", "Media", "Point"};
+    if (row_->parameter == EventRow::None) return;
+    parameterCaption_ = MakeCaption(bar_, x_, y, captions[row_->parameter]);
+
+    if (row_->parameter == EventRow::Trigger || row_->parameter == EventRow::Point) {
+        parameterGadget_ =
+            MakeSpin(bar_, {.x = x_, .y = y, .width = Width, .minimum = 1, .maximum = 1000, .step = 1});
+        return;
+    }
+    auto list = NewObject<ComboObject>(bar_, {tag::X(x_), tag::Y(y), tag::Width(Width),
+                                              tag::Height(GadgetHeight), ComboObject::MaxDropHeight(400),
+                                              tag::Font(guiSettings.fontName, guiSettings.smallFontSize)});
+    if (!list) return;
+    switch (row_->parameter) {
+    case EventRow::MouseEvent:
+        for (const char* name : MouseEventNames()) list->AddItem(name);
+        break;
+    case EventRow::Key:
+        for (const KeyName& key : KeyNames()) list->AddItem(key.name);
+        break;
+    default: list->AddItem("Finished"); break;
+    }
+    parameterGadget_ = std::move(list);
+}
+
+void EventChooser::ShowParameter() {
+    if (!parameterGadget_) return;
+    if (row_->parameter == EventRow::Trigger || row_->parameter == EventRow::Point) {
+        auto& spin = static_cast<SpinObject&>(*parameterGadget_);
+        const StepPath* path = editor_.selection->Current().GetStepPath();
+        if (row_->parameter == EventRow::Point && path) spin.SetRange(1, path->GetLastPointIndex() - 1, 1);
+        spin.SetValue(parameter_);
+        return;
+    }
+    auto& list = static_cast<ComboObject&>(*parameterGadget_);
+    const bool isKey = row_->parameter == EventRow::Key;
+    list.SelectIndex(isKey ? KeyCodeToKeyIndex(static_cast<uint32_t>(parameter_)) : parameter_);
+}
+
+WString EventChooser::ParameterName() const {
+    if (row_->parameter == EventRow::Trigger || row_->parameter == EventRow::Point) return WString(parameter_);
+    return static_cast<const ComboObject&>(*parameterGadget_).GetEditText();
+}
+
+WString EventChooser::Title() const {
+    const WString caption = row_->parameter == EventRow::Trigger ? "Trigger" : row_->caption;
+    return parameterGadget_ ? caption + u" ( " + ParameterName() + u" )" : caption;
+}
+
+std::optional<EventChooser::Choice> EventChooser::Heard(const GObject* sender, int message, MessParam p1,
+                                                        MessParam p2) const {
+    if (sender == chooser_.get() && message == MSG_SELECTED && p2 > 0)
+        return Choice{static_cast<int>(p2), {}};
+    if (!sender || sender != parameterGadget_.get()) return {};
+    if (message == MSG_VALUECHANGED && sender->GetType() == ObjectType::SpinObject)
+        return Choice{row_->event, static_cast<int>(std::lround(*FromParam<double>(p1)))};
+    if (message != MSG_SELECTED || p1 < 0) return {};
+    const auto index = static_cast<size_t>(p1);
+    return Choice{row_->event, row_->parameter == EventRow::Key ? KeyNames()[index].code : static_cast<int>(p1)};
+}
+
+// --- The program ---
+
+ProgramMap* EventChooser::Programs() const {
+    switch (row_->owner) {
+    case Owner::Presentation: return &editor_.presentation->programs;
+    case Owner::Scene: return editor_.currentChapter ? &editor_.currentChapter->programs : nullptr;
+    case Owner::Actor:
+        if (Actor* actor = editor_.selection->CurrentActor()) return &actor->Programs();
+        return nullptr;
+    case Owner::Point: return nullptr;
+    }
+    return nullptr;
+}
+
+std::optional<ProgramPlace> EventChooser::Place() const {
+    ProgramPlace place{row_->owner, 0, MakeEventCode(row_->kind, static_cast<uint32_t>(parameter_))};
+    if (row_->owner == Owner::Presentation) return place;
+    if (row_->owner == Owner::Scene) {
+        if (!editor_.currentChapter) return {};
+        place.serial = editor_.currentChapter->serial;
+        return place;
+    }
+    const Actor* actor = editor_.selection->CurrentActor();
+    if (!actor) return {};
+    place.serial = actor->serial;
+    if (row_->owner == Owner::Point) place.event = static_cast<EventCode>(parameter_);
+    return place;
+}
+
+Program* EventChooser::FindProgram(bool make) const {
+    if (row_->owner == Owner::Point) {
+        StepPath* path = editor_.selection->Current().GetStepPath();
+        PointEvent* point = path ? path->GetPointEvent(parameter_) : nullptr;
+        return point ? &point->program : nullptr;
+    }
+    ProgramMap* programs = Programs();
+    if (!programs) return nullptr;
+    const EventCode code = MakeEventCode(row_->kind, static_cast<uint32_t>(parameter_));
+    return make ? &programs->GetProgram(code) : programs->FindProgram(code);
+}
+
+bool EventChooser::AllowsActorCommands() const {
+    return row_->owner != Owner::Presentation;
+}
+
+} // namespace ambrel

@@ -1,0 +1,61 @@
+#pragma once
+
+#include "editor/scene/CommandUndoItem.h"
+#include "engine/gui/controls/ChoiceButtonObject.h"
+#include "engine/gui/graphic/TextObject.h"
+
+#include <optional>
+
+namespace ambrel {
+
+class Editor;
+class ProgramMap;
+struct EventRow;
+
+/// Chooses the event whose program is edited: an event of the presentation, the scene, the current actor or a
+/// point of its path, and its parameter, such as the key.
+class EventChooser {
+public:
+    static constexpr double Width = 110;
+    struct Choice {
+        int event;
+        std::optional<int> parameter; ///< without one it is the first that has commands
+    };
+
+    explicit EventChooser(Editor& editor);
+    bool Init(GObject& bar, double x, double y);
+
+    void Choose(const Choice& choice);
+    int Event() const;
+    int Parameter() const { return parameter_; }
+    WString Title() const;
+
+    /// Nothing while there is no such scene or actor.
+    std::optional<ProgramPlace> Place() const;
+    /// Null where the event has no program, unless it shall be made.
+    Program* FindProgram(bool make) const;
+    /// The presentation's own programs cannot act on actors.
+    bool AllowsActorCommands() const;
+
+    /// What the user has chosen with this message, if anything.
+    std::optional<Choice> Heard(const GObject* sender, int message, MessParam p1, MessParam p2) const;
+
+private:
+    ProgramMap* Programs() const;
+    int FirstUsedParameter() const;
+    /// The gadget that chooses the parameter, if the event has one.
+    void MakeParameterGadget();
+    void ShowParameter();
+    WString ParameterName() const;
+
+    Editor& editor_;
+    GObject* bar_ = nullptr;
+    double x_ = 0;
+    GuiPtr<ChoiceButtonObject> chooser_;
+    GuiPtr<TextObject> parameterCaption_;
+    GuiPtr<> parameterGadget_;
+    const EventRow* row_;
+    int parameter_ = 0;
+};
+
+} // namespace ambrel

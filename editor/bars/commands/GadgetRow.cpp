@@ -1,0 +1,355 @@
+#include "editor/bars/commands/GadgetRow.h"
+
+#include "editor/Editor.h"
+#include "editor/scene/SceneActors.h"
+#include "engine/commands/data/CommandDescriptions.h"
+#include "engine/gui/base/FileRequester.h"
+#include "engine/presentation/Vision.h"
+
+#include <algorithm>
+
+namespace ambrel {
+
+namespace {
+
+using enum GadgetRow::Kind;
+using enum GadgetRow::Place;
+using enum CommandField;
+
+// --- Files that commands name ---
+
+bool Ask(WString& name, const FileRequest& request) {
+    name = FileRequester(request);
+    return !name.IsEmpty();
+}
+
+bool AskImage(Editor& editor, WString& name) {
+    return editor.actors->SelectImageFile(name);
+}
+bool AskSound(Editor& editor, WString& name) {
+    return editor.actors->SelectSoundFile(name);
+}
+bool AskDocument(Editor&, WString& name) {
+    return Ask(name, {.title = "Select Folder Or Document",
+                      .filters = {{"All Files", "*.*"}},
+                      .requester = "ExecuteCommandFile"});
+}
+bool AskPresentation(Editor&, WString& name) {
+    return Ask(name, {.title = "Select Presentation File",
+                      .filters = {{"AB Files", "*.vzn;*.vzp"}},
+                      .requester = "RunPresCommandFile"});
+}
+bool AskDataToRead(Editor&, WString& name) {
+    return Ask(name, {.title = "Select Data File to Read from...",
+                      .filters = {{"All Files", "*.*"}},
+                      .requester = "LoadVarCommandFile"});
+}
+bool AskDataToWrite(Editor&, WString& name) {
+    return Ask(name, {.title = "Select Data File to Save to...",
+                      .kind = FileRequest::Save,
+                      .filters = {{"All Files", "*.*"}},
+                      .requester = "SaveVarCommandFile"});
+}
+/// The script moves into the presentation, and the command names it there.
+bool AskScript(Editor& editor, WString& name) {
+    WString file;
+    if (!Ask(file, {.title = "Select JavaScript File",
+                    .filters = {{"AB Files", "*.js"}},
+                    .requester = "RunScriptCommandFile"}))
+        return false;
+    if (!editor.presentation->scripts.LoadScriptFile(file, name)) name = "Not Found";
+    return true;
+}
+
+// --- Choices ---
+
+constexpr GadgetRow::Choice Effects[] = {{"CrossFade", 1}};
+constexpr GadgetRow::Choice Alignments[] = {{"Left", 0}, {"Right", 1}, {"Center", 2}};
+constexpr GadgetRow::Choice Delimiters[] = {{"(None)", 0}, {"(NewLine)", 0xFFFF}, {",", ','},
+                                            {" ", ' '},    {".", '.'},            {":", ':'},
+                                            {";", ';'},    {"-", '-'},            {"_", '_'},
+                                            {"/", '/'},    {"\\", '\\'},          {"||", '|'}};
+constexpr GadgetRow::Choice DocumentActions[] = {
+    {"Edit", 0}, {"Explore", 1}, {"Open", 2}, {"Print", 3}, {"Properties", 4}};
+constexpr GadgetRow::Choice WindowModes[] = {{"Default", 0}, {"Minimized", 1}, {"Normal", 2}, {"Maximized", 3}};
+
+std::span<const GadgetRow::Choice> Pointers() {
+    static const std::vector<GadgetRow::Choice> pointers = [] {
+        std::vector<GadgetRow::Choice> all;
+        for (const char* name : CursorNames()) all.push_back({name, static_cast<int64_t>(all.size())});
+        return all;
+    }();
+    return pointers;
+}
+
+// --- The gadgets of each kind ---
+
+constexpr const char* OpenVariables = "Open the Variable Window";
+constexpr const char* FromText = "(From TextBox)";
+
+constexpr GadgetRow PickInto(CommandField field) {
+    return {.kind = PickVariable, .place = Beside, .field = field, .toolTip = OpenVariables};
+}
+
+const GadgetRow ActorRows[] = {{.kind = Actors, .place = Lower, .caption = "Actor", .field = ActorName}};
+
+const GadgetRow WaitRows[] = {{.kind = Number,
+                               .caption = "Seconds",
+                               .field = Amount,
+                               .maximum = 1000,
+                               .step = 0.1,
+                               .decimals = 2},
+                              {.kind = Variables,
+                               .column = 1,
+                               .caption = "From Variable",
+                               .field = VariableName,
+                               .none = "(From SpinBox)",
+                               .withBuiltIns = true},
+                              PickInto(VariableName)};
+
+const GadgetRow EffectRows[] = {
+    {.kind = Choices, .caption = "Effect", .field = EffectKind, .choices = Effects},
+    {.kind = FadeSettings, .place = Beside, .toolTip = "Show or hide the settings of the effect"}};
+
+const GadgetRow ChangeTextRows[] = {
+    {.kind = Text, .caption = "New Text", .field = NewText, .emptyText = "(None)", .clears = VariableName},
+    {.kind = Variables,
+     .column = 1,
+     .caption = "From Variable",
+     .field = VariableName,
+     .none = FromText,
+     .withBuiltIns = true},
+    PickInto(VariableName)};
+
+const GadgetRow ChangeImageRows[] = {{.kind = Text, .caption = "Image Name", .field = ImageFile},
+                                     {.kind = Browse,
+                                      .place = Beside,
+                                      .field = ImageFile,
+                                      .toolTip = "Select an Image File from the File Dialog",
+                                      .ask = AskImage}};
+
+const GadgetRow EditTextRows[] = {
+    {.kind = Variables, .caption = "Target Variable", .field = VariableName, .none = "(No Variable)"},
+    PickInto(VariableName),
+    {.kind = Choices, .column = 1, .caption = "Alignment", .field = Alignment, .choices = Alignments},
+    {.kind = Check, .place = Beside, .caption = "MultiLine", .field = MultiLine},
+    {.kind = Number, .place = Lower, .column = 1, .caption = "Max Chars", .field = MaxChars, .maximum = 1024},
+    {.kind = Check, .place = Beside, .caption = "Numeric", .field = Numeric}};
+
+constexpr GadgetRow Axis(int column, const char* caption, CommandField field) {
+    return {.kind = Variables,
+            .column = column,
+            .caption = caption,
+            .field = field,
+            .none = "(UnChanged)",
+            .withBuiltIns = true};
+}
+const GadgetRow PlaceRows[] = {Axis(0, "X Variable", XVariable), Axis(1, "Y Variable", YVariable),
+                               Axis(2, "Z Variable", ZVariable)};
+const GadgetRow SizeRows[] = {Axis(0, "W Variable", XVariable), Axis(1, "H Variable", YVariable),
+                              Axis(2, "D Variable", ZVariable)};
+/// The window could not know for which of the three variables it is open.
+const GadgetRow RelativeRows[] = {
+    {.kind = EditVariables, .place = Beside, .toolTip = OpenVariables},
+    {.kind = Check, .place = Lower, .column = 1, .caption = "Relative", .field = Relative}};
+
+const GadgetRow SceneRows[] = {{.kind = Scenes, .place = Lower, .caption = "Scene", .field = SceneName}};
+
+const GadgetRow VariableRows[] = {{.kind = Variables, .caption = "Variable", .field = VariableName},
+                                  PickInto(VariableName)};
+const GadgetRow SavedVariableRows[] = {
+    {.kind = Variables, .caption = "Variable", .field = VariableName, .withBuiltIns = true},
+    PickInto(VariableName)};
+const GadgetRow ValueRows[] = {
+    {.kind = Text, .place = Lower, .caption = "Value", .field = ValueText, .keepsLast = true},
+    {.kind = Variables,
+     .place = Lower,
+     .column = 1,
+     .caption = "From Variable",
+     .field = SourceVariable,
+     .none = FromText,
+     .withBuiltIns = true}};
+
+constexpr GadgetRow BrowseData(bool (*ask)(Editor&, WString&)) {
+    return {.kind = Browse,
+            .place = Beside,
+            .field = FileName,
+            .toolTip = "Select a file for Variable Saving/Loading",
+            .ask = ask};
+}
+const GadgetRow DelimiterRows[] = {
+    {.kind = Choices, .column = 1, .caption = "Delimiter", .field = Delimiter, .choices = Delimiters}};
+const GadgetRow OverwriteRows[] = {
+    {.kind = Check, .place = Beside, .caption = "OverWrite", .field = Overwrite}};
+const GadgetRow DataFileRows[] = {
+    {.kind = Text, .place = Lower, .caption = "FileName", .field = FileName}};
+const GadgetRow ReadDataRows[] = {BrowseData(AskDataToRead)};
+const GadgetRow WriteDataRows[] = {BrowseData(AskDataToWrite)};
+const GadgetRow DataVariableRows[] = {{.kind = Variables,
+                                       .place = Lower,
+                                       .column = 1,
+                                       .caption = "FileName from Var",
+                                       .field = SourceVariable,
+                                       .none = FromText,
+                                       .withBuiltIns = true,
+                                       .mirror = FileVariable}};
+
+/// Sounds are stopped and changed by their file, so all three name it.
+const GadgetRow SoundRows[] = {
+    {.kind = SoundFile, .caption = "File", .field = FileName, .ask = AskSound},
+    {.kind = Text, .place = Lower, .caption = "Sound", .field = ExtraText}};
+const GadgetRow LoopRows[] = {{.kind = Check, .column = 1, .caption = "Loop", .field = Loop}};
+const GadgetRow VolumeRows[] = {{.kind = Number,
+                                 .place = Lower,
+                                 .column = 1,
+                                 .caption = "Volume",
+                                 .field = Volume,
+                                 .step = 0.1,
+                                 .decimals = 2}};
+
+const GadgetRow ExecuteRows[] = {
+    {.kind = CommandLine,
+     .caption = "Execute",
+     .field = Path,
+     .toolTip = "Type in a document or folder name, then select an action to perform.\n"
+                "To explore the folder \"C:\\\", type \"C:\\\" here and select \"Explore\".\n"
+                "To edit the document \"C:\\holiday.txt\", type its name here and select \"Edit\"."},
+    {.kind = Browse,
+     .place = Beside,
+     .field = Path,
+     .toolTip = "Browse for Document or Folder",
+     .clears = Parameters,
+     .ask = AskDocument},
+    {.kind = Choices,
+     .column = 1,
+     .caption = "Action",
+     .field = Action,
+     .toolTip = "What to do with the document or folder",
+     .choices = DocumentActions},
+    {.kind = Variables,
+     .place = Lower,
+     .caption = "From Variable",
+     .field = PathVariable,
+     .toolTip = "Select a Variable which contains a string to execute",
+     .none = FromText},
+    {.kind = Choices,
+     .place = Lower,
+     .column = 1,
+     .caption = "Window",
+     .field = WindowMode,
+     .toolTip = "How the document's window opens",
+     .choices = WindowModes}};
+
+const GadgetRow PrintScreenRows[] = {
+    {.kind = Check, .caption = "Show Print Dialog", .field = ShowDialog}};
+
+const GadgetRow RunScriptRows[] = {
+    {.kind = Scripts, .caption = "Script", .field = ScriptName, .keepsLast = true},
+    {.kind = Browse,
+     .place = Beside,
+     .field = ScriptName,
+     .toolTip = "Import a Java Script and select it to run",
+     .ask = AskScript},
+    {.kind = Variables,
+     .column = 1,
+     .caption = "From Variable",
+     .field = ScriptVariable,
+     .toolTip = "Select a Variable representing the\nScript Name from the Variable List",
+     .none = "(From List)"},
+    {.kind = Variables,
+     .place = Lower,
+     .caption = "Argument Variable",
+     .field = ArgumentVariable,
+     .toolTip = "Select a Variable to pass to the script",
+     .none = "(No Variable)"},
+    PickInto(ArgumentVariable),
+    {.kind = Variables,
+     .place = Lower,
+     .column = 1,
+     .caption = "Result Variable",
+     .field = ResultVariable,
+     .toolTip = "Select a Variable to accept the Result of the script",
+     .none = "(No Variable)"}};
+
+const GadgetRow ChangeMouseRows[] = {
+    {.kind = Choices, .caption = "Mouse Cursor", .field = Cursor, .choices = Pointers()}};
+
+const GadgetRow PlayPresentationRows[] = {
+    {.kind = Text, .caption = "Presentation", .field = FileName},
+    {.kind = Browse,
+     .place = Beside,
+     .field = FileName,
+     .toolTip = "Select a Presentation File from the File Dialog",
+     .ask = AskPresentation},
+    {.kind = Variables,
+     .column = 1,
+     .caption = "From Variable",
+     .field = FileVariable,
+     .none = "(From File)"},
+    PickInto(FileVariable),
+    {.kind = Check, .place = Lower, .caption = "End This Pres.", .field = EndThisPresentation},
+    {.kind = Check, .place = Lower, .column = 1, .caption = "Show Progress Bar", .field = ShowProgressBar}};
+
+const GadgetRow TriggerRows[] = {
+    {.kind = Number, .caption = "Trigger", .field = TriggerNumber, .minimum = 1, .maximum = 1000}};
+
+struct GadgetSet {
+    std::vector<CommandCode> codes;
+    std::span<const GadgetRow> rows;
+};
+
+std::vector<CommandCode> AllOfClass(uint32_t commandClass) {
+    std::vector<CommandCode> codes;
+    for (const CommandKind& kind : CommandKinds())
+        if (kind.code.commandClass == commandClass) codes.push_back(kind.code);
+    return codes;
+}
+
+/// A command has the gadgets of every set that names it.
+const std::vector<GadgetSet>& GadgetSets() {
+    using namespace command;
+    static const std::vector<GadgetSet> sets = {
+        {{command::Wait}, WaitRows},
+        {{Effect}, EffectRows},
+        {{ChangeText}, ChangeTextRows},
+        {{ChangeImage}, ChangeImageRows},
+        {{EditText}, EditTextRows},
+        {{Move, Rotate}, PlaceRows},
+        {{Resize}, SizeRows},
+        {AllOfClass(ActorClass), ActorRows},
+        {{Move, Resize, Rotate}, RelativeRows},
+        {{JumpToScene, DivertToScene}, SceneRows},
+        {{Set, Add, Subtract, Multiply, Divide, Load}, VariableRows},
+        {{Save}, SavedVariableRows},
+        {{Set, Add, Subtract, Multiply, Divide}, ValueRows},
+        {{Save, Load}, DelimiterRows},
+        {{Save}, OverwriteRows},
+        {{Save, Load}, DataFileRows},
+        {{Load}, ReadDataRows},
+        {{Save}, WriteDataRows},
+        {{Save, Load}, DataVariableRows},
+        {AllOfClass(SoundClass), SoundRows},
+        {{PlaySound}, LoopRows},
+        {{PlaySound, SoundVolume}, VolumeRows},
+        {{Execute}, ExecuteRows},
+        {{PrintScreen}, PrintScreenRows},
+        {{RunScript}, RunScriptRows},
+        {{ChangeMouse}, ChangeMouseRows},
+        {{PlayPresentation}, PlayPresentationRows},
+        {{command::Trigger}, TriggerRows},
+    };
+    return sets;
+}
+
+} // namespace
+
+std::vector<const GadgetRow*> GadgetsOf(CommandCode code) {
+    std::vector<const GadgetRow*> gadgets;
+    for (const GadgetSet& set : GadgetSets()) {
+        if (std::ranges::find(set.codes, code) == set.codes.end()) continue;
+        for (const GadgetRow& row : set.rows) gadgets.push_back(&row);
+    }
+    return gadgets;
+}
+
+} // namespace ambrel

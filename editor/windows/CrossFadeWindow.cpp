@@ -1,0 +1,228 @@
+#include "editor/windows/CrossFadeWindow.h"
+
+#include "assets/Pictures.h"
+#include "editor/Editor.h"
+#include "editor/bars/BarGadgets.h"
+#include "editor/bars/BarLook.h"
+#include "editor/scene/Selection.h"
+#include "engine/commands/data/Command.h"
+#include "engine/commands/run/CrossFade.h"
+#include "engine/display/text/TextMarkup.h"
+#include "engine/gui/base/FileRequester.h"
+#include "engine/gui/base/MainLoop.h"
+#include "engine/gui/base/MessageQueue.h"
+#include "engine/gui/base/ObjectTimer.h"
+#include "engine/gui/base/SkinFiles.h"
+#include "engine/gui/controls/GuiSettings.h"
+#include "engine/host/Format.h"
+#include "engine/presentation/VisionChapter.h"
+
+#include <cmath>
+
+namespace ambrel {
+
+namespace {
+
+using enum CommandField;
+
+constexpr int64_t HardEdges = 1, FadesIn = 2;
+constexpr int64_t EndlessPasses = -1;
+
+/// The command's text in the list.
+WString CaptionOf(const Command& command) {
+    WString map;
+    command.Text(AlphaMapFile).GetFileName(map);
+    const int64_t passes = command.Number(Loops);
+    return Format(".CrossFade %s,%hs%s,%hs,%0.2f", map.IsEmpty() ? WString("Plain") : map,
+                  command.Number(FadeFlags) & HardEdges ? "Simple," : "",
+                  passes < 0 ? WString("Endless") : WString(passes),
+                  command.Number(FadeFlags) & FadesIn ? "In" : "Out", command.Real(Time));
+}
+
+/// The cache keeps its maps for the whole run.
+std::shared_ptr<Bitmap> Borrowed(Bitmap* bitmap) {
+    return {std::shared_ptr<Bitmap>(), bitmap};
+}
+
+} // namespace
+
+CrossFadeWindow::~CrossFadeWindow() {
+    StopPreview();
+    Uninitialise();
+}
+
+bool CrossFadeWindow::Init(double x, double y) {
+    constexpr double width = 356, height = 196, margin = 12;
+    constexpr double first = 50, second = 92, third = 128, last = 160;
+    constexpr double left = 156, right = 256, small = 88;
+    constexpr double mapWidth = 128, mapHeight = 96;
+    if (!Create(nullptr, {tag::X(x), tag::Y(y), tag::Width(width), tag::Height(height), tag::Z(BarDepth + 10),
+                          tag::Text("Crossfade Effect"), tag::Hidden(true), tag::Resizable(false),
+                          CloseButton(true)}))
+        return false;
+    const auto caption = [this](double captionX, double gadgetY, const char* text) {
+        captions_.push_back(MakeCaption(this, captionX, gadgetY, text));
+    };
+
+    caption(margin, first, "Alpha Map");
+    map_ = NewObject<ImageObject>(this, {tag::X(margin), tag::Y(first), tag::Width(mapWidth),
+                                         tag::Height(mapHeight), ImageObject::Picture(Borrowed(LoadAlphaMap({}, false)))});
+    mapName_ = MakeLabel(this, margin, last, "");
+    chooseMap_ = MakePictureButton(this,
+                                   {.x = margin + mapWidth - 19,
+                                    .y = last,
+                                    .picture = picture::EffectBank::ChooseMap,
+                                    .toolTip = "Choose the picture that says in which order the pixels change"},
+                                   LoadSkinBank("EffectBank.png", 168));
+    caption(left, first, "Direction");
+    direction_ = NewObject<ComboObject>(this, {tag::X(left), tag::Y(first), tag::Width(small),
+                                               tag::Height(GadgetHeight), ComboObject::Editable(false),
+                                               tag::Font(guiSettings.fontName, guiSettings.smallFontSize)});
+    if (!map_ || !chooseMap_ || !direction_) return false;
+    direction_->AddItem("Fade Out");
+    direction_->AddItem("Fade In");
+    caption(right, first, "Seconds");
+    time_ = MakeSpin(this, {.x = right,
+                            .y = first,
+                            .width = small,
+                            .minimum = 0.1,
+                            .maximum = 1000,
+                            .step = 0.1,
+                            .decimals = 2,
+                            .toolTip = "How long one pass takes"});
+    caption(left, second, "Passes");
+    passes_ = MakeSpin(this, {.x = left,
+                              .y = second,
+                              .width = small,
+                              .minimum = 1,
+                              .maximum = 1000,
+                              .toolTip = "Every second pass runs backwards"});
+    forEver_ = MakeCheckBox(this, {.x = right, .y = second, .text = "Endless"});
+    hardEdges_ = MakeCheckBox(this, {.x = left, .y = third, .text = "Simple, with hard edges"});
+    preview_ = NewObject<ButtonObject>(
+        this, {tag::X(width - margin - small), tag::Y(last), tag::Width(small), tag::Height(GadgetHeight),
+               tag::Text("Preview"), tag::ToolTip("Play the effect on the actor in the scene")});
+    return time_ && passes_ && forEver_ && hardEdges_ && preview_;
+}
+
+void CrossFadeWindow::Fill() {
+    Command* command = owner_.command();
+    if (!command) return;
+    if (!command->Flag(Configured)) {
+        command->Set(FadeFlags, FadesIn);
+        command->Set(Loops, 1);
+        command->Set(Time, 1.0);
+        command->Set(Configured, 1);
+        command->Set(CommandField::Caption, CaptionOf(*command));
+        owner_.changed();
+    }
+    const MessageBlock block;
+    const int64_t flags = command->Number(FadeFlags);
+    const int64_t passes = command->Number(Loops);
+    direction_->SelectIndex(flags & FadesIn ? 1 : 0);
+    time_->SetValue(command->Real(Time));
+    passes_->SetValue(passes < 0 ? 1 : static_cast<double>(passes));
+    passes < 0 ? passes_->Disable() : passes_->Enable();
+    forEver_->SetCheckState(passes < 0);
+    hardEdges_->SetCheckState((flags & HardEdges) != 0);
+    ShowMap(command->Text(AlphaMapFile));
+}
+
+void CrossFadeWindow::ShowMap(const WString& file) {
+    map_->ShowBitmap(Borrowed(LoadAlphaMap(file, false)));
+    WString name;
+    file.GetFileName(name);
+    SetLabelText(*mapName_, name.IsEmpty() ? WString("Plain") : MarkupOfPlainText(name.AbbreviatePath(14)));
+}
+
+void CrossFadeWindow::Read(Command& command) const {
+    command.Set(FadeFlags, (direction_->GetSelectedIndex() == 1 ? FadesIn : 0) |
+                               (hardEdges_->GetCheckState() ? HardEdges : 0));
+    command.Set(Time, time_->GetValue());
+    command.Set(Loops, forEver_->GetCheckState() ? EndlessPasses : static_cast<int64_t>(std::llround(passes_->GetValue())));
+    command.Set(CommandField::Caption, CaptionOf(command));
+}
+
+void CrossFadeWindow::ChooseMap() {
+    const WString file = FileRequester(
+        {.title = "Select Alpha Map", .filters = {{"Image Files", "*.png;*.bmp;*.jpg"}}, .requester = "EffectFile"});
+    Command* command = owner_.command();
+    if (file.IsEmpty() || !command) return;
+    command->Set(AlphaMapFile, file);
+    Read(*command);
+    owner_.changed();
+    ShowMap(file);
+}
+
+void CrossFadeWindow::Hide() {
+    StopPreview();
+    WindowObject::Hide();
+}
+
+void CrossFadeWindow::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {
+    WindowObject::OnMess(sender, message, p1, p2, p3);
+    Command* command = preview_ && sender ? owner_.command() : nullptr;
+    if (!command) return;
+    if (message == MSG_RELEASED && sender == chooseMap_.get())
+        return QueueDeferredCall([this] { ChooseMap(); });
+    if (message == MSG_RELEASED && sender == preview_.get()) return StartPreview();
+    if (message == MSG_RELEASED && sender->GetId() == CloseButtonId) return owner_.closed();
+
+    const bool changed = (message == MSG_SELECTED && sender == direction_.get()) ||
+                         (message == MSG_VALUECHANGED && (sender == time_.get() || sender == passes_.get())) ||
+                         (message == MSG_RELEASED && (sender == forEver_.get() || sender == hardEdges_.get()));
+    if (!changed) return;
+    Read(*command);
+    forEver_->GetCheckState() ? passes_->Disable() : passes_->Enable();
+    owner_.changed();
+}
+
+// --- Preview ---
+
+void CrossFadeWindow::StartPreview() {
+    StopPreview();
+    const Command* command = owner_.command();
+    const Actor* actor =
+        command ? editor_.currentChapter->FindActorByName(command->Text(ActorName)) : nullptr;
+    GObject* object = actor ? actor->FirstObject() : nullptr;
+    FX* look = object ? object->FindFX(STATE_NORMAL) : nullptr;
+    if (!look) return;
+    const bool hardEdges = command->Number(FadeFlags) & HardEdges;
+    look->SetAlphaMapBitmap(LoadAlphaMap(command->Text(AlphaMapFile), false));
+    look->SetFadeFlags(FADE_ACTIVE | FADE_POSITION_GIVEN | (hardEdges ? FADE_NO_BACKDROP : 0));
+    look->SetFadeEnabled(true);
+    previewed_ = object;
+    previewStart_ = static_cast<double>(FrameStartTime);
+    constexpr int period = 16;
+    Timer().Start(period);
+    TimerProc();
+}
+
+void CrossFadeWindow::StopPreview() {
+    if (HasTimer()) Timer().Stop();
+    GObject* object = previewed_.Get();
+    previewed_ = nullptr;
+    FX* look = object ? object->FindFX(STATE_NORMAL) : nullptr;
+    if (!look) return;
+    look->SetFadeEnabled(false);
+    look->SetFadeFlags(0);
+    look->SetAlphaMapBitmap(nullptr);
+    object->Invalidate();
+}
+
+void CrossFadeWindow::TimerProc() {
+    const Command* command = owner_.command();
+    GObject* object = previewed_.Get();
+    FX* look = object ? object->FindFX(STATE_NORMAL) : nullptr;
+    const double passes =
+        command ? (static_cast<double>(FrameStartTime) - previewStart_) / (1000 * command->Real(Time)) : 0;
+    // An endless one is seen well enough after two.
+    const double wanted = command && command->Number(Loops) >= 0 ? static_cast<double>(command->Number(Loops)) : 2;
+    if (!look || !command || !(passes < wanted)) return StopPreview();
+    const double part = passes - std::floor(passes);
+    const bool backwards = (std::fmod(std::floor(passes), 2) != 0) != ((command->Number(FadeFlags) & FadesIn) != 0);
+    look->SetFadePosition(backwards ? 1 - part : part);
+    object->Invalidate();
+}
+
+} // namespace ambrel

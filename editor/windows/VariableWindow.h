@@ -1,0 +1,52 @@
+#pragma once
+
+#include "engine/gui/controls/ListViewObject.h"
+#include "engine/gui/controls/WindowObject.h"
+#include "engine/gui/graphic/TextObject.h"
+
+#include <functional>
+
+namespace ambrel {
+
+class Editor;
+class Variable;
+
+/// Lists the presentation's variables. The author chooses one, makes new ones, renames and deletes them.
+class VariableWindow : public WindowObject {
+public:
+    using Answer = std::function<void(const WString& name)>;
+
+    explicit VariableWindow(Editor& editor) : editor_(editor) {}
+    ~VariableWindow() override { Uninitialise(); }
+    bool Init();
+    /// Opens the window. Ok answers with the selected variable; without one nothing is answered.
+    void Choose(Answer answer);
+
+    void Show() override;
+    void Hide() override;
+    void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
+
+private:
+    enum Gadget { Add = 1, Delete, Ok, Name, List };
+
+    void FillList();
+    Variable* Selected() const;
+    int SelectedIndex() const;
+    /// Name field and Delete button follow the selection. Built-in variables stay as they are.
+    void ShowSelected();
+    void AddVariable();
+    void DeleteVariable();
+    void RenameVariable(const WString& text);
+    void AnswerAndHide();
+    bool HeardKey(int message, int key);
+
+    Editor& editor_;
+    Answer answer_;
+    GuiPtr<ButtonObject> add_;
+    GuiPtr<ButtonObject> delete_;
+    GuiPtr<ButtonObject> ok_;
+    GuiPtr<TextObject> name_;
+    GuiPtr<ListViewObject> list_;
+};
+
+} // namespace ambrel
