@@ -25,12 +25,13 @@ namespace {
 // The bar has two lines of gadgets. Left of the last divider stands what all commands have in common.
 constexpr double UpperLine = 20;
 constexpr double LowerLine = 56;
+constexpr double BetweenGroups = 14;
 constexpr double EventX = 78;
-constexpr double ConditionX = EventX + EventChooser::Width + 14;
-constexpr double ConditionWidth = 110;
-constexpr double CommandX = ConditionX + ConditionWidth + 14;
-constexpr double CommandWidth = 130;
-constexpr double ValuesX = CommandX + CommandWidth + 14;
+constexpr double ConditionX = EventX + EventChooser::Width + BetweenGroups;
+constexpr double ConditionWidth = 92;
+constexpr double CommandX = ConditionX + ConditionWidth + BetweenGroups;
+constexpr double CommandWidth = 120;
+constexpr double ValuesX = CommandX + CommandWidth + BetweenGroups;
 
 } // namespace
 
@@ -66,16 +67,16 @@ bool CommandsBar::MakeButtons() {
     for (const ButtonSpec& spec : edits) buttons_.push_back(MakePictureButton(this, spec));
 
     namespace controls = picture::ControlBank;
-    const ButtonSpec moves[] = {
-        {MoveUp, 9, LowerLine, controls::ArrowUp,
-         "Move the current Action up by one in the current event list"},
-        {MoveDown, 39, LowerLine, controls::ArrowDown,
-         "Move the current Action down by one in the current event list"}};
+    const ButtonSpec moves[] = {{MoveUp, 9, LowerLine, controls::ArrowUp,
+                                 "Move the current Action up by one in the current event list"},
+                                {MoveDown, 39, LowerLine, controls::ArrowDown,
+                                 "Move the current Action down by one in the current event list"}};
     for (const ButtonSpec& spec : moves)
-        buttons_.push_back(NewObject<ButtonObject>(
-            this, TagList{tag::Id(spec.id), tag::X(spec.x), tag::Y(spec.y + 2), tag::Width(23), tag::Height(15),
-                          tag::ToolTip(spec.toolTip), tag::SourceKey(255, 0, 255), tag::UseSourceKey(true)}
-                      .Add(tag::Faces(guiSettings.controlBank, spec.picture))));
+        buttons_.push_back(
+            NewObject<ButtonObject>(this, TagList{tag::Id(spec.id), tag::X(spec.x), tag::Y(spec.y + 2),
+                                                  tag::Width(23), tag::Height(15), tag::ToolTip(spec.toolTip),
+                                                  tag::SourceKey(255, 0, 255), tag::UseSourceKey(true)}
+                                              .Add(tag::Faces(guiSettings.controlBank, spec.picture))));
     return std::ranges::all_of(buttons_, [](const auto& button) { return button != nullptr; });
 }
 
@@ -100,7 +101,7 @@ bool CommandsBar::MakeChoosers() {
     commandCaptions_[1] = MakeCaption(this, CommandX, UpperLine, "Command");
 
     const double height = GetHeight() - 8;
-    constexpr double toDivider = 8, upperHeight = 40;
+    constexpr double toDivider = BetweenGroups / 2 + 1, upperHeight = 40;
     addDivider(EventX - toDivider, 4, 2, height);
     addDivider(ConditionX - toDivider, 4, 2, height);
     addDivider(CommandX - toDivider, 4, 2, upperHeight);
@@ -158,7 +159,7 @@ void CommandsBar::Fill() {
 
 void CommandsBar::SetEvent(int kind, int parameter, bool refresh) {
     const int event = kind == -1 ? Point : kind == Keep ? events_.Event() : kind;
-    const std::optional<int> wanted = parameter >= 0     ? std::optional(parameter)
+    const std::optional<int> wanted = parameter >= 0      ? std::optional(parameter)
                                       : parameter == Keep ? std::optional(events_.Parameter())
                                                           : std::nullopt;
     events_.Choose({event, wanted});
@@ -197,8 +198,8 @@ Command* CommandsBar::GetEditCommand() {
 void CommandsBar::ShowCommand() {
     const MessageBlock block;
     const Command* command = GetEditCommand();
-    for (GObject* part : std::initializer_list<GObject*>{condition_.get(), command_.get(),
-                                                         commandCaptions_[0].get(), commandCaptions_[1].get()})
+    for (GObject* part : std::initializer_list<GObject*>{
+             condition_.get(), command_.get(), commandCaptions_[0].get(), commandCaptions_[1].get()})
         command ? part->Show() : part->Hide();
     dividers_[2]->ChangeFlags(!command, FLAG_HIDDEN);
     dividers_[3]->ChangeFlags(!command, FLAG_HIDDEN);
@@ -210,8 +211,8 @@ void CommandsBar::ShowCommand() {
     Invalidate();
     if (!command) return;
 
-    command_->SelectChoice(MenuId(command->Code()));
-    // Older presentations have conditions that the menu does not offer.
+    // Older presentations have kinds and conditions that the menus do not offer.
+    if (!command_->SelectChoice(MenuId(command->Code()))) command_->SetButtonText("???");
     if (!condition_->SelectChoice(MenuId(static_cast<uint32_t>(command->conditionMode),
                                          static_cast<uint32_t>(command->conditionKind))))
         condition_->SetButtonText(StripFormatCodes(command->ConditionText()));
@@ -230,8 +231,9 @@ void CommandsBar::ShowFadeWindow(const Command* command) {
     if (actor && !IsSeen(*actor)) {
         if (fadeWindow_) fadeWindow_->Hide();
         if (std::exchange(unseenActor_, actor->serial) != actor->serial)
-            PostNotification({.message = "|S0101101010Sorry, this effect can only be applied\nto Actors with a "
-                                         "visual component",
+            PostNotification({.message =
+                                  "|S0101101010Sorry, this effect can only be applied\nto Actors with a "
+                                  "visual component",
                               .buttons = "Ok",
                               .width = 350,
                               .height = 150});
@@ -239,13 +241,14 @@ void CommandsBar::ShowFadeWindow(const Command* command) {
     }
     if (fadeFolded_) return;
     if (!fadeWindow_) {
-        fadeWindow_.reset(new CrossFadeWindow(
-            editor_, {.command = [this]() -> Command* {
-                          Command* edited = GetEditCommand();
-                          return edited && edited->Is(command::Effect) ? edited : nullptr;
-                      },
-                      .changed = [this] { CommandChanged(); },
-                      .closed = [this] { ToggleFadeWindow(); }}));
+        fadeWindow_.reset(new CrossFadeWindow(editor_, {.command = [this]() -> Command* {
+                                                            Command* edited = GetEditCommand();
+                                                            return edited && edited->Is(command::Effect)
+                                                                       ? edited
+                                                                       : nullptr;
+                                                        },
+                                                        .changed = [this] { CommandChanged(); },
+                                                        .closed = [this] { ToggleFadeWindow(); }}));
         const Rect& list = list_->GetPlacement();
         if (!fadeWindow_->Init(list.x + list.width + 8, list.y + 4)) {
             fadeWindow_ = nullptr;
@@ -294,7 +297,7 @@ void CommandsBar::AddCommand(int row, const char* undo) {
     Program* program = events_.FindProgram(true);
     if (!program) return;
     const Command* model = program->GetCommandPtr(row_);
-    const CommandCode code = model                          ? model->Code()
+    const CommandCode code = model                           ? model->Code()
                              : events_.AllowsActorCommands() ? command::Wait
                                                              : command::NextScene;
     StoreUndo(undo);
@@ -395,7 +398,8 @@ void CommandsBar::Pressed(int button) {
 bool CommandsBar::HeardKey(int message, int number) {
     if (message == MSG_KEYDOWN && number == key::Delete) DeleteCommand();
     if (message == MSG_KEYUP && number == key::Escape) list_->ReleaseKeyboard();
-    for (const int own : {key::Delete, key::Enter, key::Escape, key::PageUp, key::PageDown, key::Up, key::Down})
+    for (const int own :
+         {key::Delete, key::Enter, key::Escape, key::PageUp, key::PageDown, key::Up, key::Down})
         if (number == own) return true;
     return false;
 }

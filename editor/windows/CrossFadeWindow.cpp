@@ -27,6 +27,7 @@ using enum CommandField;
 
 constexpr int64_t HardEdges = 1, FadesIn = 2;
 constexpr int64_t EndlessPasses = -1;
+constexpr int MapWidth = 128, MapHeight = 96;
 
 /// The command's text in the list.
 WString CaptionOf(const Command& command) {
@@ -39,9 +40,20 @@ WString CaptionOf(const Command& command) {
                   command.Number(FadeFlags) & FadesIn ? "In" : "Out", command.Real(Time));
 }
 
-/// The cache keeps its maps for the whole run.
-std::shared_ptr<Bitmap> Borrowed(Bitmap* bitmap) {
-    return {std::shared_ptr<Bitmap>(), bitmap};
+/// A map holds numbers; on the screen they are greys.
+std::shared_ptr<Bitmap> PictureOf(Bitmap* map) {
+    auto picture = std::make_shared<Bitmap>();
+    if (!map || !picture->Create({.width = MapWidth, .height = MapHeight})) return picture;
+    const BitmapLock readLock(*map), writeLock(*picture);
+    if (!readLock || !writeLock) return picture;
+    for (int y = 0; y < MapHeight; ++y) {
+        for (int x = 0; x < MapWidth; ++x) {
+            const uint8_t grey =
+                *map->GetPixelAddress(x * map->GetWidth() / MapWidth, y * map->GetHeight() / MapHeight);
+            picture->SetPixelColour(x, y, Colour(grey, grey, grey));
+        }
+    }
+    return picture;
 }
 
 } // namespace
@@ -55,25 +67,25 @@ bool CrossFadeWindow::Init(double x, double y) {
     constexpr double width = 356, height = 196, margin = 12;
     constexpr double first = 50, second = 92, third = 128, last = 160;
     constexpr double left = 156, right = 256, small = 88;
-    constexpr double mapWidth = 128, mapHeight = 96;
-    if (!Create(nullptr, {tag::X(x), tag::Y(y), tag::Width(width), tag::Height(height), tag::Z(BarDepth + 10),
-                          tag::Text("Crossfade Effect"), tag::Hidden(true), tag::Resizable(false),
-                          CloseButton(true)}))
+    if (!Create(nullptr,
+                {tag::X(x), tag::Y(y), tag::Width(width), tag::Height(height), tag::Z(BarDepth + 10),
+                 tag::Text("Crossfade Effect"), tag::Hidden(true), tag::Resizable(false), CloseButton(true)}))
         return false;
     const auto caption = [this](double captionX, double gadgetY, const char* text) {
         captions_.push_back(MakeCaption(this, captionX, gadgetY, text));
     };
 
     caption(margin, first, "Alpha Map");
-    map_ = NewObject<ImageObject>(this, {tag::X(margin), tag::Y(first), tag::Width(mapWidth),
-                                         tag::Height(mapHeight), ImageObject::Picture(Borrowed(LoadAlphaMap({}, false)))});
+    map_ = NewObject<ImageObject>(
+        this, {tag::X(margin), tag::Y(first), tag::Width(MapWidth), tag::Height(MapHeight)});
     mapName_ = MakeLabel(this, margin, last, "");
-    chooseMap_ = MakePictureButton(this,
-                                   {.x = margin + mapWidth - 19,
-                                    .y = last,
-                                    .picture = picture::EffectBank::ChooseMap,
-                                    .toolTip = "Choose the picture that says in which order the pixels change"},
-                                   LoadSkinBank("EffectBank.png", 168));
+    chooseMap_ =
+        MakePictureButton(this,
+                          {.x = margin + MapWidth - 19,
+                           .y = last,
+                           .picture = picture::EffectBank::ChooseMap,
+                           .toolTip = "Choose the picture that says in which order the pixels change"},
+                          LoadSkinBank("EffectBank.png", 168));
     caption(left, first, "Direction");
     direction_ = NewObject<ComboObject>(this, {tag::X(left), tag::Y(first), tag::Width(small),
                                                tag::Height(GadgetHeight), ComboObject::Editable(false),
@@ -99,9 +111,9 @@ bool CrossFadeWindow::Init(double x, double y) {
                               .toolTip = "Every second pass runs backwards"});
     forEver_ = MakeCheckBox(this, {.x = right, .y = second, .text = "Endless"});
     hardEdges_ = MakeCheckBox(this, {.x = left, .y = third, .text = "Simple, with hard edges"});
-    preview_ = NewObject<ButtonObject>(
-        this, {tag::X(width - margin - small), tag::Y(last), tag::Width(small), tag::Height(GadgetHeight),
-               tag::Text("Preview"), tag::ToolTip("Play the effect on the actor in the scene")});
+    preview_ = NewObject<ButtonObject>(this, {tag::X(width - margin - small), tag::Y(last), tag::Width(small),
+                                              tag::Height(GadgetHeight), tag::Text("Preview"),
+                                              tag::ToolTip("Play the effect on the actor in the scene")});
     return time_ && passes_ && forEver_ && hardEdges_ && preview_;
 }
 
@@ -129,7 +141,7 @@ void CrossFadeWindow::Fill() {
 }
 
 void CrossFadeWindow::ShowMap(const WString& file) {
-    map_->ShowBitmap(Borrowed(LoadAlphaMap(file, false)));
+    map_->ShowBitmap(PictureOf(LoadAlphaMap(file, false)));
     WString name;
     file.GetFileName(name);
     SetLabelText(*mapName_, name.IsEmpty() ? WString("Plain") : MarkupOfPlainText(name.AbbreviatePath(14)));
@@ -139,13 +151,15 @@ void CrossFadeWindow::Read(Command& command) const {
     command.Set(FadeFlags, (direction_->GetSelectedIndex() == 1 ? FadesIn : 0) |
                                (hardEdges_->GetCheckState() ? HardEdges : 0));
     command.Set(Time, time_->GetValue());
-    command.Set(Loops, forEver_->GetCheckState() ? EndlessPasses : static_cast<int64_t>(std::llround(passes_->GetValue())));
+    command.Set(Loops, forEver_->GetCheckState() ? EndlessPasses
+                                                 : static_cast<int64_t>(std::llround(passes_->GetValue())));
     command.Set(CommandField::Caption, CaptionOf(command));
 }
 
 void CrossFadeWindow::ChooseMap() {
-    const WString file = FileRequester(
-        {.title = "Select Alpha Map", .filters = {{"Image Files", "*.png;*.bmp;*.jpg"}}, .requester = "EffectFile"});
+    const WString file = FileRequester({.title = "Select Alpha Map",
+                                        .filters = {{"Image Files", "*.png;*.bmp;*.jpg"}},
+                                        .requester = "EffectFile"});
     Command* command = owner_.command();
     if (file.IsEmpty() || !command) return;
     command->Set(AlphaMapFile, file);
@@ -168,9 +182,10 @@ void CrossFadeWindow::OnMess(GObject* sender, int message, MessParam p1, MessPar
     if (message == MSG_RELEASED && sender == preview_.get()) return StartPreview();
     if (message == MSG_RELEASED && sender->GetId() == CloseButtonId) return owner_.closed();
 
-    const bool changed = (message == MSG_SELECTED && sender == direction_.get()) ||
-                         (message == MSG_VALUECHANGED && (sender == time_.get() || sender == passes_.get())) ||
-                         (message == MSG_RELEASED && (sender == forEver_.get() || sender == hardEdges_.get()));
+    const bool changed =
+        (message == MSG_SELECTED && sender == direction_.get()) ||
+        (message == MSG_VALUECHANGED && (sender == time_.get() || sender == passes_.get())) ||
+        (message == MSG_RELEASED && (sender == forEver_.get() || sender == hardEdges_.get()));
     if (!changed) return;
     Read(*command);
     forEver_->GetCheckState() ? passes_->Disable() : passes_->Enable();
@@ -217,10 +232,12 @@ void CrossFadeWindow::TimerProc() {
     const double passes =
         command ? (static_cast<double>(FrameStartTime) - previewStart_) / (1000 * command->Real(Time)) : 0;
     // An endless one is seen well enough after two.
-    const double wanted = command && command->Number(Loops) >= 0 ? static_cast<double>(command->Number(Loops)) : 2;
+    const double wanted =
+        command && command->Number(Loops) >= 0 ? static_cast<double>(command->Number(Loops)) : 2;
     if (!look || !command || !(passes < wanted)) return StopPreview();
     const double part = passes - std::floor(passes);
-    const bool backwards = (std::fmod(std::floor(passes), 2) != 0) != ((command->Number(FadeFlags) & FadesIn) != 0);
+    const bool backwards =
+        (std::fmod(std::floor(passes), 2) != 0) != ((command->Number(FadeFlags) & FadesIn) != 0);
     look->SetFadePosition(backwards ? 1 - part : part);
     object->Invalidate();
 }

@@ -37,12 +37,11 @@ bool VariableWindow::Init() {
     name_ = MakeTextField(this, Name, margin + 2 * line, top, inner - 2 * line);
     const double listTop = top + line;
     const double okTop = height - margin - buttonHeight;
-    list_ = NewObject<ListViewObject>(
-        this,
-        {tag::X(margin), tag::Y(listTop), tag::Width(inner), tag::Height(okTop - margin - listTop),
-         tag::Id(List), tag::BackColour(47, 91, 156),
-         tag::Font(guiSettings.fontName, guiSettings.smallFontSize),
-         ListViewObject::Mode(ListViewObject::LIST_KEEPSELECTED)});
+    list_ = NewObject<ListViewObject>(this, {tag::X(margin), tag::Y(listTop), tag::Width(inner),
+                                             tag::Height(okTop - margin - listTop), tag::Id(List),
+                                             tag::BackColour(47, 91, 156),
+                                             tag::Font(guiSettings.fontName, guiSettings.smallFontSize),
+                                             ListViewObject::Mode(ListViewObject::LIST_KEEPSELECTED)});
     ok_ = NewObject<ButtonObject>(this, {tag::X((width - 70) / 2), tag::Y(okTop), tag::Width(70),
                                          tag::Height(buttonHeight), tag::Id(Ok), tag::Text("Ok")});
     return add_ && delete_ && name_ && list_ && ok_;

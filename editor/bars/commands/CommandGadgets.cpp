@@ -147,11 +147,12 @@ GuiPtr<> CommandGadgets::MakeObject(const GadgetRow& row, double x, double y) {
         return MakePictureButton(&bar_, {.x = x, .y = y, .picture = icons::Browse, .toolTip = row.toolTip});
     case GadgetRow::PickVariable:
     case GadgetRow::EditVariables:
-        return MakePictureButton(&bar_, {.x = x, .y = y, .picture = icons::Variables, .toolTip = row.toolTip});
+        return MakePictureButton(&bar_,
+                                 {.x = x, .y = y, .picture = icons::Variables, .toolTip = row.toolTip});
     case GadgetRow::FadeSettings:
         return NewObject<ButtonObject>(
-            &bar_, TagList{tag::X(x), tag::Y(y + 2), tag::Width(23), tag::Height(15), tag::ToolTip(row.toolTip),
-                           tag::SourceKey(255, 0, 255), tag::UseSourceKey(true)}
+            &bar_, TagList{tag::X(x), tag::Y(y + 2), tag::Width(23), tag::Height(15),
+                           tag::ToolTip(row.toolTip), tag::SourceKey(255, 0, 255), tag::UseSourceKey(true)}
                        .Add(tag::Faces(guiSettings.controlBank, picture::ControlBank::ArrowUp)));
     default: return MakeList(row, place);
     }
@@ -337,8 +338,7 @@ bool CommandGadgets::ReadList(const GadgetRow& row, const ComboObject& list, Com
             return false;
         }
         return ReadText(row, list.GetEditText(), command);
-    default:
-        return ReadText(row, row.none && index == 0 ? WString() : list.GetEditText(), command);
+    default: return ReadText(row, row.none && index == 0 ? WString() : list.GetEditText(), command);
     }
 }
 

@@ -47,8 +47,8 @@ private:
     std::vector<Gadget> gadgets_;
 };
 
-/// All variables: the author's own, the newest first, then the built-in ones in their own colour. A first entry
-/// stands for none.
+/// All variables: the author's own, the newest first, then the built-in ones in their own colour. A first
+/// entry stands for none.
 void FillVariableList(ComboObject& list, const Variables& variables, const WString& firstEntry,
                       bool withBuiltIns);
 

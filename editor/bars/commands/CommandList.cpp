@@ -35,9 +35,9 @@ bool CommandList::Init(GObject& bar) {
     list_->SetListener(&bar);
     double y = -7;
     for (auto& grip : grips_) {
-        grip = NewObject<FrameObject>(
-            this, {tag::X(3), tag::Y(y), tag::Width(width - 6), tag::Height(2), tag::Dead(true),
-                   tag::Align(align::Y(Edge::Far, Edge::Far), this)});
+        grip =
+            NewObject<FrameObject>(this, {tag::X(3), tag::Y(y), tag::Width(width - 6), tag::Height(2),
+                                          tag::Dead(true), tag::Align(align::Y(Edge::Far, Edge::Far), this)});
         y += 4;
     }
     return true;

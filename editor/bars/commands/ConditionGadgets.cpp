@@ -38,12 +38,12 @@ void ConditionGadgets::Make() {
     constexpr double boxHeight = 12;
     namespace controls = picture::ControlBank;
     toVariable_ = NewObject<CheckBoxObject>(
-        &bar_, TagList{tag::X(x_), tag::Y(y_ - boxHeight - 2), tag::Width(11), tag::Height(boxHeight),
-                       tag::Boxed(true), tag::SourceKey(255, 0, 255), tag::UseSourceKey(true),
-                       tag::Font(guiSettings.fontName, guiSettings.smallFontSize),
-                       tag::Text("Compare to Variable"),
-                       CheckBoxObject::TickImages(guiSettings.controlBank, controls::SmallChecked)}
-                   .Add(tag::Faces(guiSettings.controlBank, controls::SmallUnchecked)));
+        &bar_,
+        TagList{tag::X(x_), tag::Y(y_ - boxHeight - 2), tag::Width(11), tag::Height(boxHeight),
+                tag::Boxed(true), tag::SourceKey(255, 0, 255), tag::UseSourceKey(true),
+                tag::Font(guiSettings.fontName, guiSettings.smallFontSize), tag::Text("Compare to Variable"),
+                CheckBoxObject::TickImages(guiSettings.controlBank, controls::SmallChecked)}
+            .Add(tag::Faces(guiSettings.controlBank, controls::SmallUnchecked)));
 }
 
 void ConditionGadgets::Show(const Expression* expression) {

@@ -34,7 +34,10 @@ using Owner = ProgramPlace::Owner;
 constexpr struct {
     Owner owner;
     const char* text;
-} Groups[] = {{Owner::Presentation, "Presentation"}, {Owner::Scene, "Scene"}, {Owner::Actor, "Actor"}, {Owner::Point, "Segment"}};
+} Groups[] = {{Owner::Presentation, "Presentation"},
+              {Owner::Scene, "Scene"},
+              {Owner::Actor, "Actor"},
+              {Owner::Point, "Segment"}};
 
 constexpr EventRow Events[] = {
     {5, Owner::Presentation, "Mouse", "Pres:Mouse", EventKind::Mouse, EventRow::MouseEvent},
@@ -75,8 +78,8 @@ bool EventChooser::Init(GObject& bar, double x, double y) {
     for (const auto& [owner, text] : Groups)
         chooser_->AddChoice({.id = static_cast<int>(owner), .text = text});
     for (const EventRow& row : Events)
-        chooser_->AddChoice({.id = row.event, .text = row.text},
-                            {.parentId = static_cast<int>(row.owner)}, row.caption);
+        chooser_->AddChoice({.id = row.event, .text = row.text}, {.parentId = static_cast<int>(row.owner)},
+                            row.caption);
     // No actor notices yet that it meets another one.
     chooser_->DisableChoice(CommandsBar::Collision);
     return true;
@@ -104,7 +107,8 @@ int EventChooser::FirstUsedParameter() const {
     const int first = row_->parameter == EventRow::Trigger ? 1 : 0;
     const ProgramMap* programs = Programs();
     const int used =
-        programs ? programs->FindUsedEventOfKind(MakeEventCode(row_->kind, static_cast<uint32_t>(first))) : -1;
+        programs ? programs->FindUsedEventOfKind(MakeEventCode(row_->kind, static_cast<uint32_t>(first)))
+                 : -1;
     return used < 0 ? first : used & 0xFFFF;
 }
 
@@ -154,7 +158,8 @@ void EventChooser::ShowParameter() {
 }
 
 WString EventChooser::ParameterName() const {
-    if (row_->parameter == EventRow::Trigger || row_->parameter == EventRow::Point) return WString(parameter_);
+    if (row_->parameter == EventRow::Trigger || row_->parameter == EventRow::Point)
+        return WString(parameter_);
     return static_cast<const ComboObject&>(*parameterGadget_).GetEditText();
 }
 
@@ -172,7 +177,8 @@ std::optional<EventChooser::Choice> EventChooser::Heard(const GObject* sender, i
         return Choice{row_->event, static_cast<int>(std::lround(*FromParam<double>(p1)))};
     if (message != MSG_SELECTED || p1 < 0) return {};
     const auto index = static_cast<size_t>(p1);
-    return Choice{row_->event, row_->parameter == EventRow::Key ? KeyNames()[index].code : static_cast<int>(p1)};
+    return Choice{row_->event,
+                  row_->parameter == EventRow::Key ? KeyNames()[index].code : static_cast<int>(p1)};
 }
 
 // --- The program ---

@@ -16,7 +16,7 @@ struct EventRow;
 /// point of its path, and its parameter, such as the key.
 class EventChooser {
 public:
-    static constexpr double Width = 110;
+    static constexpr double Width = 106;
     struct Choice {
         int event;
         std::optional<int> parameter; ///< without one it is the first that has commands

@@ -65,13 +65,16 @@ bool AskScript(Editor& editor, WString& name) {
 
 constexpr GadgetRow::Choice Effects[] = {{"CrossFade", 1}};
 constexpr GadgetRow::Choice Alignments[] = {{"Left", 0}, {"Right", 1}, {"Center", 2}};
-constexpr GadgetRow::Choice Delimiters[] = {{"(None)", 0}, {"(NewLine)", 0xFFFF}, {",", ','},
-                                            {" ", ' '},    {".", '.'},            {":", ':'},
-                                            {";", ';'},    {"-", '-'},            {"_", '_'},
-                                            {"/", '/'},    {"\\", '\\'},          {"||", '|'}};
+constexpr GadgetRow::Choice Delimiters[] = {{"(None)", 0}, {"(NewLine)", 0xFFFF},
+                                            {",", ','},    {" ", ' '},
+                                            {".", '.'},    {":", ':'},
+                                            {";", ';'},    {"-", '-'},
+                                            {"_", '_'},    {"/", '/'},
+                                            {"\\", '\\'},  {"||", '|'}};
 constexpr GadgetRow::Choice DocumentActions[] = {
     {"Edit", 0}, {"Explore", 1}, {"Open", 2}, {"Print", 3}, {"Properties", 4}};
-constexpr GadgetRow::Choice WindowModes[] = {{"Default", 0}, {"Minimized", 1}, {"Normal", 2}, {"Maximized", 3}};
+constexpr GadgetRow::Choice WindowModes[] = {
+    {"Default", 0}, {"Minimized", 1}, {"Normal", 2}, {"Maximized", 3}};
 
 std::span<const GadgetRow::Choice> Pointers() {
     static const std::vector<GadgetRow::Choice> pointers = [] {
@@ -91,15 +94,17 @@ constexpr GadgetRow PickInto(CommandField field) {
     return {.kind = PickVariable, .place = Beside, .field = field, .toolTip = OpenVariables};
 }
 
-const GadgetRow ActorRows[] = {{.kind = Actors, .place = Lower, .caption = "Actor", .field = ActorName}};
+const GadgetRow ActorRows[] = {{.kind = Actors, .caption = "Actor", .field = ActorName}};
 
 const GadgetRow WaitRows[] = {{.kind = Number,
+                               .place = Lower,
                                .caption = "Seconds",
                                .field = Amount,
                                .maximum = 1000,
                                .step = 0.1,
                                .decimals = 2},
                               {.kind = Variables,
+                               .place = Lower,
                                .column = 1,
                                .caption = "From Variable",
                                .field = VariableName,
@@ -108,52 +113,62 @@ const GadgetRow WaitRows[] = {{.kind = Number,
                               PickInto(VariableName)};
 
 const GadgetRow EffectRows[] = {
-    {.kind = Choices, .caption = "Effect", .field = EffectKind, .choices = Effects},
+    {.kind = Choices, .place = Lower, .caption = "Effect", .field = EffectKind, .choices = Effects},
     {.kind = FadeSettings, .place = Beside, .toolTip = "Show or hide the settings of the effect"}};
 
-const GadgetRow ChangeTextRows[] = {
-    {.kind = Text, .caption = "New Text", .field = NewText, .emptyText = "(None)", .clears = VariableName},
-    {.kind = Variables,
-     .column = 1,
-     .caption = "From Variable",
-     .field = VariableName,
-     .none = FromText,
-     .withBuiltIns = true},
-    PickInto(VariableName)};
+const GadgetRow ChangeTextRows[] = {{.kind = Text,
+                                     .place = Lower,
+                                     .caption = "New Text",
+                                     .field = NewText,
+                                     .emptyText = "(None)",
+                                     .clears = VariableName},
+                                    {.kind = Variables,
+                                     .place = Lower,
+                                     .column = 1,
+                                     .caption = "From Variable",
+                                     .field = VariableName,
+                                     .none = FromText,
+                                     .withBuiltIns = true},
+                                    PickInto(VariableName)};
 
-const GadgetRow ChangeImageRows[] = {{.kind = Text, .caption = "Image Name", .field = ImageFile},
-                                     {.kind = Browse,
-                                      .place = Beside,
-                                      .field = ImageFile,
-                                      .toolTip = "Select an Image File from the File Dialog",
-                                      .ask = AskImage}};
+const GadgetRow ChangeImageRows[] = {
+    {.kind = Text, .place = Lower, .caption = "Image Name", .field = ImageFile},
+    {.kind = Browse,
+     .place = Beside,
+     .field = ImageFile,
+     .toolTip = "Select an Image File from the File Dialog",
+     .ask = AskImage}};
 
 const GadgetRow EditTextRows[] = {
-    {.kind = Variables, .caption = "Target Variable", .field = VariableName, .none = "(No Variable)"},
-    PickInto(VariableName),
     {.kind = Choices, .column = 1, .caption = "Alignment", .field = Alignment, .choices = Alignments},
     {.kind = Check, .place = Beside, .caption = "MultiLine", .field = MultiLine},
+    {.kind = Variables,
+     .place = Lower,
+     .caption = "Target Variable",
+     .field = VariableName,
+     .none = "(No Variable)"},
+    PickInto(VariableName),
     {.kind = Number, .place = Lower, .column = 1, .caption = "Max Chars", .field = MaxChars, .maximum = 1024},
     {.kind = Check, .place = Beside, .caption = "Numeric", .field = Numeric}};
 
-constexpr GadgetRow Axis(int column, const char* caption, CommandField field) {
+constexpr GadgetRow Axis(GadgetRow::Place place, const char* caption, CommandField field) {
     return {.kind = Variables,
-            .column = column,
+            .place = place,
             .caption = caption,
             .field = field,
+            .width = 112,
             .none = "(UnChanged)",
             .withBuiltIns = true};
 }
-const GadgetRow PlaceRows[] = {Axis(0, "X Variable", XVariable), Axis(1, "Y Variable", YVariable),
-                               Axis(2, "Z Variable", ZVariable)};
-const GadgetRow SizeRows[] = {Axis(0, "W Variable", XVariable), Axis(1, "H Variable", YVariable),
-                              Axis(2, "D Variable", ZVariable)};
+const GadgetRow PlaceRows[] = {Axis(Lower, "X Variable", XVariable), Axis(Beside, "Y Variable", YVariable),
+                               Axis(Beside, "Z Variable", ZVariable)};
+const GadgetRow SizeRows[] = {Axis(Lower, "W Variable", XVariable), Axis(Beside, "H Variable", YVariable),
+                              Axis(Beside, "D Variable", ZVariable)};
 /// The window could not know for which of the three variables it is open.
-const GadgetRow RelativeRows[] = {
-    {.kind = EditVariables, .place = Beside, .toolTip = OpenVariables},
-    {.kind = Check, .place = Lower, .column = 1, .caption = "Relative", .field = Relative}};
+const GadgetRow RelativeRows[] = {{.kind = EditVariables, .place = Beside, .toolTip = OpenVariables},
+                                  {.kind = Check, .column = 1, .caption = "Relative", .field = Relative}};
 
-const GadgetRow SceneRows[] = {{.kind = Scenes, .place = Lower, .caption = "Scene", .field = SceneName}};
+const GadgetRow SceneRows[] = {{.kind = Scenes, .caption = "Scene", .field = SceneName}};
 
 const GadgetRow VariableRows[] = {{.kind = Variables, .caption = "Variable", .field = VariableName},
                                   PickInto(VariableName)};
@@ -181,8 +196,7 @@ const GadgetRow DelimiterRows[] = {
     {.kind = Choices, .column = 1, .caption = "Delimiter", .field = Delimiter, .choices = Delimiters}};
 const GadgetRow OverwriteRows[] = {
     {.kind = Check, .place = Beside, .caption = "OverWrite", .field = Overwrite}};
-const GadgetRow DataFileRows[] = {
-    {.kind = Text, .place = Lower, .caption = "FileName", .field = FileName}};
+const GadgetRow DataFileRows[] = {{.kind = Text, .place = Lower, .caption = "FileName", .field = FileName}};
 const GadgetRow ReadDataRows[] = {BrowseData(AskDataToRead)};
 const GadgetRow WriteDataRows[] = {BrowseData(AskDataToWrite)};
 const GadgetRow DataVariableRows[] = {{.kind = Variables,
@@ -195,9 +209,8 @@ const GadgetRow DataVariableRows[] = {{.kind = Variables,
                                        .mirror = FileVariable}};
 
 /// Sounds are stopped and changed by their file, so all three name it.
-const GadgetRow SoundRows[] = {
-    {.kind = SoundFile, .caption = "File", .field = FileName, .ask = AskSound},
-    {.kind = Text, .place = Lower, .caption = "Sound", .field = ExtraText}};
+const GadgetRow SoundRows[] = {{.kind = SoundFile, .caption = "File", .field = FileName, .ask = AskSound},
+                               {.kind = Text, .place = Lower, .caption = "Sound", .field = ExtraText}};
 const GadgetRow LoopRows[] = {{.kind = Check, .column = 1, .caption = "Loop", .field = Loop}};
 const GadgetRow VolumeRows[] = {{.kind = Number,
                                  .place = Lower,
@@ -240,8 +253,7 @@ const GadgetRow ExecuteRows[] = {
      .toolTip = "How the document's window opens",
      .choices = WindowModes}};
 
-const GadgetRow PrintScreenRows[] = {
-    {.kind = Check, .caption = "Show Print Dialog", .field = ShowDialog}};
+const GadgetRow PrintScreenRows[] = {{.kind = Check, .caption = "Show Print Dialog", .field = ShowDialog}};
 
 const GadgetRow RunScriptRows[] = {
     {.kind = Scripts, .caption = "Script", .field = ScriptName, .keepsLast = true},
@@ -309,6 +321,8 @@ std::vector<CommandCode> AllOfClass(uint32_t commandClass) {
 const std::vector<GadgetSet>& GadgetSets() {
     using namespace command;
     static const std::vector<GadgetSet> sets = {
+        {AllOfClass(ActorClass), ActorRows},
+        {{Move, Resize, Rotate}, RelativeRows},
         {{command::Wait}, WaitRows},
         {{Effect}, EffectRows},
         {{ChangeText}, ChangeTextRows},
@@ -316,8 +330,6 @@ const std::vector<GadgetSet>& GadgetSets() {
         {{EditText}, EditTextRows},
         {{Move, Rotate}, PlaceRows},
         {{Resize}, SizeRows},
-        {AllOfClass(ActorClass), ActorRows},
-        {{Move, Resize, Rotate}, RelativeRows},
         {{JumpToScene, DivertToScene}, SceneRows},
         {{Set, Add, Subtract, Multiply, Divide, Load}, VariableRows},
         {{Save}, SavedVariableRows},

@@ -16,17 +16,17 @@ struct GadgetRow {
         Text,
         Number,
         Check,
-        Choices,      ///< from the row's own list
-        Variables,    ///< all variables, and perhaps a row for none
-        Actors,       ///< of the scene
-        Scenes,       ///< of the presentation
-        Scripts,      ///< of the presentation
-        CommandLine,  ///< a document and what goes with it
-        SoundFile,    ///< a button that shows the file and asks for another
-        Browse,       ///< asks for a file
-        PickVariable, ///< takes a variable from the variable window
+        Choices,       ///< from the row's own list
+        Variables,     ///< all variables, and perhaps a row for none
+        Actors,        ///< of the scene
+        Scenes,        ///< of the presentation
+        Scripts,       ///< of the presentation
+        CommandLine,   ///< a document and what goes with it
+        SoundFile,     ///< a button that shows the file and asks for another
+        Browse,        ///< asks for a file
+        PickVariable,  ///< takes a variable from the variable window
         EditVariables, ///< only opens that window
-        FadeSettings, ///< folds the cross-fade window
+        FadeSettings,  ///< folds the cross-fade window
     };
     /// Gadgets stand in two lines of columns, or right of the one before.
     enum Place : uint8_t { Upper, Lower, Beside };
