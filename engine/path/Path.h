@@ -32,6 +32,8 @@ public:
     int PointCount() const { return spline_.PointCount(); }
     int DimensionCount() const { return spline_.DimensionCount(); }
     int GetLastPointIndex() const { return PointCount() - 1; }
+    /// New dimensions hold 0 in every point.
+    void SetDimensions(int count) { spline_.SetDimensions(count); }
     bool HasPoint(int point) const { return point >= 0 && point < PointCount(); }
     bool Has(PathTriple triple) const { return DimensionCount() >= static_cast<int>(triple) + 3; }
 

@@ -1,0 +1,246 @@
+#include "editor/bars/PathLibrary.h"
+
+#include "editor/Editor.h"
+#include "editor/bars/MovementBar.h"
+#include "editor/bars/PropertyBars.h"
+#include "editor/scene/Selection.h"
+#include "editor/scene/UndoHistory.h"
+#include "engine/actors/Actor.h"
+#include "engine/display/text/TextMarkup.h"
+#include "engine/gui/controls/CanvasObject.h"
+#include "engine/gui/controls/GuiSettings.h"
+#include "engine/gui/controls/Notifications.h"
+#include "engine/host/Files.h"
+#include "engine/path/PathHolder.h"
+
+#include <algorithm>
+
+namespace ambrel {
+
+namespace {
+
+constexpr char16_t PathFolder[] = u"c:\\paths\\";
+/// Stands in a file for the actor whose path it was.
+constexpr char16_t AnyActor[] = u"!!mangled_name";
+
+constexpr char16_t LoadOptions[] =
+    u"group 30,70,1,280,120 'Path Loading Options' "
+    u"checkbox 70,90,2,340,20 0 'Scale actor absolute to path' tooltip 'Scale the sizes of the current actor "
+    u"to "
+    u"the\nexact size given by the path, rather than\nrelative to the actors original size' "
+    u"checkbox 70,110,2,340,20 1 'Keep current name' tooltip 'Keep the current path name' "
+    u"checkbox 70,130,2,340,20 0 'Scale time to current total' tooltip 'Scale the segment times such "
+    u"that\nthe "
+    u"current total time is unchanged' "
+    u"checkbox 70,150,2,340,20 1 'Load scripts' tooltip 'Load any script data associated with the path' ";
+
+void Tell(const WString& title, const WString& message) {
+    PostNotification({.message = message, .buttons = "Ok", .title = title, .width = 350, .height = 150});
+}
+
+/// A name that stays in its folder, on every machine to which the file may be taken.
+bool IsFileName(const WString& name) {
+    return std::ranges::none_of(name.View(), [](char16_t unit) {
+        return unit < u' ' || std::u16string_view(u"\\/:*?\"<>|").find(unit) != std::u16string_view::npos;
+    });
+}
+
+WString Describe(const Path& path, const WString& file) {
+    const char16_t* contents = path.Has(PathTriple::Rotation)   ? u"position, size and rotation"
+                               : path.Has(PathTriple::Size)     ? u"position and size"
+                               : path.Has(PathTriple::Position) ? u"position only"
+                                                                : u"a very boring path!";
+    WString text = CaptionStyle;
+    text << u"Path: \"" << MarkupOfPlainText(path.GetName()) << u"\", File: " << MarkupOfPlainText(file)
+         << u"|b|s\n Points: " << path.PointCount() << u" ,  Time: " << path.GetTotalTime() << u"s , "
+         << contents;
+    return text;
+}
+
+GuiPtr<> MakePreview(const PathHolder& holder) {
+    auto canvas = NewObject<CanvasObject>(
+        nullptr, {tag::Width(78), tag::Height(68), tag::Hidden(true), tag::Dead(true)});
+    if (canvas && canvas->GetBitmap()) holder.DrawPreview(*canvas->GetBitmap());
+    return canvas;
+}
+
+/// What a question looks like.
+struct Form {
+    const char* title;
+    const char* prompt;
+    const char* buttons;
+    const char* help;
+    int width, height;
+    bool hasList;
+};
+
+} // namespace
+
+void PathLibrary::Load() {
+    Ask(Question::WhatToLoad);
+}
+void PathLibrary::SaveAs() {
+    Ask(Question::NewName);
+}
+void PathLibrary::Delete() {
+    Ask(Question::WhatToDelete);
+}
+
+void PathLibrary::Ask(Question question) {
+    static constexpr Form forms[] = {
+        {"Load a Path", "Select a path to attach to the current actor", "Load||Cancel",
+         "|S0101101010|BLoad\n|b|sLoad the selected path|||S0101101010|BCancel\n|b|sCancel this operation",
+         400, 300, true},
+        {"Path Options", "Select path options", "Ok", "", 340, 260, false},
+        {"Rename and Save", "Type in a new name for the current path", "Save||Cancel",
+         "|S0101101010|BSave\n|b|sSave and rename the current path|||S0101101010|BCancel\n|b|sCancel this "
+         "operation",
+         400, 300, false},
+        {"Delete a Path", "Select a path to delete", "Delete||Cancel",
+         "|S0101101010|BDelete\n|b|sDelete the selected path|||S0101101010|BCancel\n|b|sCancel this "
+         "operation",
+         400, 300, true},
+    };
+    const Form& form = forms[static_cast<int>(question)];
+    ListRequesterOptions options{.showList = form.hasList, .listPlace = {20, 62, 360, 150}};
+    options.common.width = form.width;
+    options.common.height = form.height;
+    options.common.help = form.help;
+    options.common.helpPlace = {20, 218, 360, 34};
+    if (form.hasList) options.rowButtons = {0};
+    if (question == Question::HowToLoad) options.layout = LoadOptions;
+    if (question == Question::NewName)
+        options.layout = u"group 20,70,1,360,50 'New path name' inputbox 40,85,2,320,20 '' ";
+
+    question_ = question;
+    requester_.reset(new ListRequester);
+    if (!requester_->Requester(this, form.prompt, 0, form.buttons, form.title, options)) return;
+    if (form.hasList) FillList();
+    if (question == Question::NewName)
+        requester_->GetGadget(1)->SetText(
+            MarkupOfPlainText(editor_.selection->Current().GetStepPath()->GetName()));
+    requester_->Show();
+}
+
+void PathLibrary::FillList() {
+    files_.clear();
+    for (const FolderEntry& entry : FolderScan(WString(PathFolder) + u"*.path")) {
+        PathHolder holder;
+        if (!holder.LoadPath(PathFolder + entry.name)) continue;
+        requester_->AddRow(MakePreview(holder), Describe(*holder.GetPath(), entry.name));
+        files_.push_back(entry.name);
+    }
+}
+
+void PathLibrary::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam) {
+    if (!sender || sender != requester_.get()) return;
+    if (message == MSG_CUSTOM1 && p1 == 0 && question_ != Question::HowToLoad) {
+        Answered(static_cast<int>(p2));
+    } else if (message == MSG_CUSTOM5) {
+        if (question_ == Question::HowToLoad) Apply();
+        requester_.reset();
+    }
+}
+
+void PathLibrary::Answered(int row) {
+    if (question_ == Question::NewName) {
+        WString name = requester_->GetGadget(1)->GetText();
+        if (name.IsEmpty()) name = "Unnamed Path";
+        requester_.reset();
+        if (SaveUnder(name)) {
+            editor_.selection->Current().GetStepPath()->SetName(name);
+            editor_.bars->movement->Fill();
+        }
+    } else if (row >= 0) {
+        const WString file = PathFolder + files_[row];
+        requester_.reset();
+        question_ == Question::WhatToLoad ? LoadFile(file) : DeleteFile(file);
+    }
+}
+
+void PathLibrary::DeleteFile(const WString& name) {
+    if (DeleteFileForced(name))
+        Tell("Deleted", "Path was deleted successfully");
+    else
+        Tell("Deletion Error", "Could not delete selected path");
+}
+
+void PathLibrary::Save() {
+    const StepPath* path = editor_.selection->Current().GetStepPath();
+    if (path) SaveUnder(path->GetName().IsEmpty() ? "Unnamed Path" : path->GetName());
+}
+
+bool PathLibrary::SaveUnder(const WString& name) {
+    const EditActorInfo& record = editor_.selection->Current();
+    if (!record.GetStepPath()) return false;
+    if (!DirExists(PathFolder) && !CreateFolderPath(PathFolder)) {
+        Tell("Saving Error", "Could not Save Selected Path\nCould not Create Folder.");
+        return false;
+    }
+    StepPath path = *record.GetStepPath();
+    path.SetName(name);
+    path.RenameActor(record.actor->Name(), AnyActor);
+    PathHolder holder;
+    holder.Borrow(&path);
+    const WString file = IsFileName(name) ? MakeFreeNumberedName(PathFolder + name + u".path") : WString();
+    const bool saved = !file.IsEmpty() && holder.SavePath(file);
+    if (saved) {
+        Tell("Saved", "Path was Saved Successfully");
+    } else {
+        if (!file.IsEmpty()) DeleteFileForced(file); // what a full disk took of it
+        Tell("Saving Error",
+             "Could not save Selected Path\nFilename may only contain legal filename characters");
+    }
+    return saved;
+}
+
+void PathLibrary::LoadFile(const WString& name) {
+    PathHolder holder;
+    if (!holder.LoadPath(name)) {
+        Tell("Loading Error", "Path was not loaded Successfully");
+        return;
+    }
+    loaded_ = *holder.GetPath();
+    Ask(Question::HowToLoad);
+}
+
+void PathLibrary::Apply() {
+    const EditActorInfo& record = editor_.selection->Current();
+    StepPath* current = record.GetStepPath();
+    if (!current || !loaded_) return;
+    const auto isChosen = [this](size_t gadget) {
+        return static_cast<CheckBoxObject*>(requester_->GetGadget(gadget))->GetCheckState() != 0;
+    };
+    const bool exactSizes = isChosen(1), keepName = isChosen(2), keepTime = isChosen(3),
+               withScripts = isChosen(4);
+
+    StepPath path = std::move(*loaded_);
+    loaded_.reset();
+    path.SetNumStates(record.actor->GetStateCount());
+    // What the file does not say about the actor stays as it is.
+    for (const PathTriple triple : {PathTriple::Size, PathTriple::Rotation, PathTriple::LocalPosition}) {
+        if (path.Has(triple) || !current->Has(triple)) continue;
+        path.SetDimensions(static_cast<int>(triple) + 3);
+        path.SetRange(triple, 0, path.GetLastPointIndex(), current->Get(triple, 1));
+    }
+    path.SetDimensions(current->DimensionCount());
+    if (!exactSizes && current->Has(PathTriple::Size)) path.ScalePathToSize(1, current->GetSize(1));
+    if (keepName) path.SetName(current->GetName());
+    if (keepTime) path.SetPathTime(current->GetTotalTime());
+    if (withScripts) {
+        path.RenameActor(AnyActor, record.actor->Name());
+    } else {
+        for (int point = 0; point < path.PointCount(); ++point) {
+            const PointEvent* event = current->GetPointEvent(point);
+            path.GetPointEvent(point)->program = event ? event->program : Program();
+        }
+    }
+
+    editor_.undo->StorePathBeforeChange();
+    *current = std::move(path);
+    current->EvaluateAll();
+    editor_.SetSceneModified(true);
+    editor_.selection->EditActorPathClicked(1, editor_.selection->currentIndex);
+}
+
+} // namespace ambrel
