@@ -17,7 +17,7 @@ namespace {
 
 constexpr double Row = 22;
 constexpr int NameId = 5006, TimeId = 5013, SegmentLockId = 5016, TimeLockId = 5017, SegmentTimeId = 5018,
-              ElasticityId = 5022;
+              ElasticityId = 5022, OwnElasticityId = 5023;
 
 /// Gadgets show two decimals: what looks the same to the author is no change.
 bool LooksEqual(double a, double b) {
@@ -80,7 +80,7 @@ bool MovementBar::Init() {
                                   .maximum = 2,
                                   .step = 0.1,
                                   .decimals = 2});
-    ownElasticity_ = MakeCheckBox(this, {.x = 629, .y = Row, .text = "Local"});
+    ownElasticity_ = MakeCheckBox(this, {.id = OwnElasticityId, .x = 629, .y = Row, .text = "Local"});
     return ownElasticity_ != nullptr;
 }
 

@@ -123,11 +123,15 @@ void PathLibrary::Ask(Question question) {
 }
 
 void PathLibrary::FillList() {
+    ListViewObject& list = *requester_->GetListView();
+    list.SetViewMode(ListViewObject::View::List);
     files_.clear();
     for (const FolderEntry& entry : FolderScan(WString(PathFolder) + u"*.path")) {
         PathHolder holder;
         if (!holder.LoadPath(PathFolder + entry.name)) continue;
         requester_->AddRow(MakePreview(holder), Describe(*holder.GetPath(), entry.name));
+        list.AddItem(list.GetRowPointer(list.GetRowCount() - 1),
+                     u"  " + MarkupOfPlainText(GetPathWithoutExtension(entry.name)));
         files_.push_back(entry.name);
     }
 }

@@ -2,10 +2,8 @@
 
 #include "editor/scene/PathMoves.h"
 #include "editor/scene/Selection.h"
-#include "editor/tests/EditorTest.h"
+#include "editor/tests/PathFixture.h"
 #include "engine/display/text/TextMarkup.h"
-#include "engine/gui/controls/ViewObject.h"
-#include "engine/path/StepPath.h"
 #include "engine/presentation/VisionChapter.h"
 
 namespace ambrel {
@@ -15,43 +13,7 @@ using platform::Event;
 using platform::EventKind;
 using platform::Point;
 
-/// An actor whose path goes from (100, 300) over (200, 200) and (300, 300) to (400, 200).
-class PathViewTest : public EditorTest {
-protected:
-    PathViewTest() {
-        Start();
-        editor().prefs.useGrid = false;
-        presentation().AddChapter("Lake");
-        editor().currentChapter = presentation().Scenes()[0].get();
-        Actor* actor = editor().currentChapter->AddActor(ActorTypeCode::Text, "Balloon");
-        editor().selection->editActors = {{.actor = actor, .editPoint = 1, .controlPoint = 1}};
-        path = actor->FirstPath();
-        while (path->PointCount() < 6) path->AppendPoint();
-        const Vector3 places[] = {{50, 350, 0},  {100, 300, 0}, {200, 200, 0},
-                                  {300, 300, 0}, {400, 200, 0}, {450, 150, 0}};
-        for (int i = 0; i < 6; ++i) {
-            path->SetPosition(i, places[i]);
-            path->GetPointEvent(i)->keyed = property::Position;
-        }
-        editor().view->Show();
-        editor().view->SetOffset({0, -150, 0});
-        view = editor().pathView.get();
-        view->Show();
-        view->SetSelectedPoint(1);
-        Pass();
-    }
-    Vision& presentation() { return *editor().presentation; }
-
-    /// In the window, a point of the path.
-    Point At(int point) const { return OnScreen(path->GetPosition(point)); }
-    Point OnScreen(Vector3 place) const {
-        view->GetParent()->MapPoint(place.x, place.y, Mapping::Position);
-        return {RoundCoordinate(place.x), RoundCoordinate(place.y)};
-    }
-
-    StepPath* path = nullptr;
-    PathViewObject* view = nullptr;
-};
+using PathViewTest = PathFixture;
 
 /// What the hook hears, as text.
 void Note(GObject*, GObject*, int message, MessParam, MessParam, void* heard) {

@@ -1,0 +1,163 @@
+#include "editor/bars/MovementBar.h"
+
+#include "editor/bars/PropertyBars.h"
+#include "editor/scene/UndoHistory.h"
+#include "editor/tests/PathFixture.h"
+#include "engine/display/text/TextMarkup.h"
+
+namespace ambrel {
+namespace {
+
+using platform::Event;
+using platform::EventKind;
+
+class MovementBarTest : public PathFixture {
+protected:
+    MovementBarTest() : bar(*editor().bars->movement) {
+        guiSettings.attended = false; // notes do not wait
+        bar.Show();
+        Select(2);
+    }
+
+    void Select(int point) {
+        editor().selection->EditActorPathClicked(point, 0);
+        bar.Fill();
+        Pass();
+    }
+    template <class Gadget>
+    Gadget& Find(int id) {
+        const auto found =
+            std::ranges::find_if(bar.GetChildren(), [id](GObject* child) { return child->GetId() == id; });
+        return static_cast<Gadget&>(**found);
+    }
+    SpinObject& Spin(int id) { return Find<SpinObject>(id); }
+    void Press(const char* toolTip) {
+        const auto found = std::ranges::find_if(bar.GetChildren(), [&](GObject* child) {
+            return child->GetToolTip() && StripFormatCodes(*child->GetToolTip()) == toolTip;
+        });
+        ASSERT_NE(found, bar.GetChildren().end()) << toolTip;
+        Click(**found);
+    }
+
+    MovementBar& bar;
+};
+
+TEST_F(MovementBarTest, AGivenSegmentTimeStays) {
+    Spin(5013).SetValue(9, 1);
+    EXPECT_DOUBLE_EQ(path->GetTotalTime(), 9);
+    Spin(5018).SetValue(2, 1);
+    EXPECT_TRUE(path->IsSegmentLocked(2));
+    EXPECT_EQ(Find<CheckBoxObject>(5016).GetCheckState(), 1);
+    Spin(5013).SetValue(20, 1);
+    EXPECT_DOUBLE_EQ(path->GetTotalTime(), 20);
+    EXPECT_DOUBLE_EQ(path->GetSegmentTime(2), 2);
+
+    // What two decimals cannot show is no change.
+    Spin(5013).SetValue(20.008, 1);
+    EXPECT_DOUBLE_EQ(path->GetTotalTime(), 20);
+}
+
+TEST_F(MovementBarTest, ElasticityIsThePathsOrThePoints) {
+    Click(Find<CheckBoxObject>(5023));
+    Spin(5022).SetValue(1.5, 1);
+    EXPECT_EQ(path->Curve().GetSegmentElasticity(2), 1.5);
+    EXPECT_EQ(path->Curve().GetSegmentElasticity(3), 0.5);
+    Select(3);
+    EXPECT_EQ(Spin(5022).GetValue(), 0.5);
+    Select(2);
+    EXPECT_EQ(Spin(5022).GetValue(), 1.5);
+    Click(Find<CheckBoxObject>(5023));
+    EXPECT_FALSE(path->Curve().HasSegmentElasticity(2));
+}
+
+TEST_F(MovementBarTest, TheEndPointHasNoSegment) {
+    Select(4);
+    EXPECT_FALSE(Spin(5018).IsVisible());
+    EXPECT_TRUE(Spin(5013).IsVisible());
+    Select(1);
+    EXPECT_TRUE(Spin(5018).IsVisible());
+}
+
+TEST_F(MovementBarTest, ReversingKeepsThePlaceThatIsEdited) {
+    const Vector3 place = path->GetPosition(2);
+    Press("Reverse the path");
+    EXPECT_EQ(view->GetSelectedPoint(), 3);
+    EXPECT_EQ(path->GetPosition(3), place);
+}
+
+class PathLibraryTest : public MovementBarTest {
+protected:
+    std::vector<std::string> Files() const {
+        std::vector<std::string> names;
+        for (const FolderEntry& entry : FolderScan("c:\\paths\\*")) names.push_back(entry.name.ToUtf8());
+        return names;
+    }
+    void SaveAs(const WString& name) {
+        path->SetName(name);
+        Press("Save current path");
+    }
+    ListRequester& Question() { return static_cast<ListRequester&>(*ExclusiveObjects.back()); }
+    void ChooseFirst() {
+        const ListViewObject& list = *Question().GetListView();
+        Click({static_cast<int>(list.ScreenX()) + 20, static_cast<int>(list.ScreenY()) + 20});
+        Click(*Question().GetButton(0));
+    }
+};
+
+TEST_F(PathLibraryTest, NamesStayInTheirFolder) {
+    for (const char* name : {"..\\..\\up", "../up", "c:\\up", "a\nb", "::RESOURCE:1"}) {
+        SaveAs(name);
+        EXPECT_THAT(Files(), testing::IsEmpty()) << name;
+    }
+    EXPECT_FALSE(FileExists("c:\\up.path"));
+    SaveAs("..");
+    SaveAs("Round the lake");
+    SaveAs("Round the lake");
+    EXPECT_THAT(Files(), testing::ElementsAre("...path", "Round the lake.path", "Round the lake1.path"));
+}
+
+TEST_F(PathLibraryTest, ASavedPathServesAnotherActor) {
+    path->SetPathTime(7);
+    SaveAs("Round the lake");
+    Actor& other = AddButton({10, 10, 80, 40});
+    StepPath& taken = *other.FirstPath();
+    editor().selection->EditActor(&other);
+    bar.Fill();
+
+    Press("Load a path");
+    EXPECT_EQ(Question().GetButton(0)->GetState(), STATE_DISABLED);
+    ChooseFirst();
+    EXPECT_EQ(taken.PointCount(), 4);
+    Click(*Question().GetButton(0));
+    EXPECT_TRUE(ExclusiveObjects.empty());
+    EXPECT_EQ(taken.PointCount(), 6);
+    EXPECT_DOUBLE_EQ(taken.GetTotalTime(), 7);
+    EXPECT_EQ(taken.GetPosition(3), (Vector3{300, 300, 0}));
+    EXPECT_EQ(taken.GetSize(3).x, 80);
+    EXPECT_NE(taken.GetName(), path->GetName());
+
+    editor().undo->Undo();
+    EXPECT_EQ(other.FirstPath()->PointCount(), 4);
+}
+
+TEST_F(PathLibraryTest, RenamesOnlyWhatItSaves) {
+    Press("Save and rename current path");
+    Question().GetGadget(1)->SetText("a/b");
+    Click(*Question().GetButton(0));
+    EXPECT_EQ(path->GetName(), WString("Path 01"));
+    Press("Save and rename current path");
+    Question().GetGadget(1)->SetText("Loop");
+    Click(*Question().GetButton(0));
+    EXPECT_EQ(path->GetName(), WString("Loop"));
+    EXPECT_THAT(Files(), testing::ElementsAre("Loop.path"));
+
+    // What is no path is not offered.
+    Write("data/ambrel/paths/Damaged.path", "FPT2");
+    Press("Delete a saved path");
+    EXPECT_EQ(Question().GetListView()->GetRowCount(), 1);
+    ChooseFirst();
+    EXPECT_THAT(Files(), testing::ElementsAre("Damaged.path"));
+}
+
+} // namespace
+} // namespace ambrel
