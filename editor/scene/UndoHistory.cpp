@@ -61,26 +61,29 @@ void UndoHistory::AddTextUndoItem(std::unique_ptr<TextUndoItem> item) {
 
 void UndoHistory::StorePathBeforeChange() {
     auto item = std::make_unique<ChangePathUndoItem>(editor_);
-    if (!item->IsEmpty()) AddUndoItem(std::move(item));
+    if (item->IsEmpty()) return;
+    AddUndoItem(std::move(item));
+    pathGroup_ = newestGroup_;
+    pathProperty_ = 0;
+}
+
+bool UndoHistory::IsInPathStep() const {
+    if (!CanUndo() || CanRedo() || undoList_.back()->group != pathGroup_) return false;
+    const auto* newest = dynamic_cast<const ChangePathUndoItem*>(undoList_.back().get());
+    return newest && newest->HoldsSelectedActors();
 }
 
 void UndoHistory::StorePathOnce() {
-    if (!std::exchange(editor_.selection->pathUndoTaken, true)) StorePathBeforeChange();
+    if (!std::exchange(editor_.selection->pathUndoTaken, true) || !IsInPathStep()) StorePathBeforeChange();
 }
 
 void UndoHistory::StorePathFor(uint32_t property) {
     constexpr int64_t Pause = 1000;
     const int64_t now = platform::Clock::Current().Milliseconds();
-    const int64_t since = now - std::exchange(continuing_.time, now);
-    const auto* newest =
-        CanUndo() ? dynamic_cast<const ChangePathUndoItem*>(undoList_.back().get()) : nullptr;
-    if (newest && newest->group == continuing_.group && property == continuing_.property && since < Pause &&
-        !CanRedo() && newest->HoldsSelectedActors()) {
-        return;
-    }
+    const int64_t since = now - std::exchange(pathTime_, now);
+    if (property == pathProperty_ && since < Pause && IsInPathStep()) return;
     StorePathBeforeChange();
-    continuing_.property = property;
-    continuing_.group = newestGroup_;
+    pathProperty_ = property;
 }
 
 void UndoHistory::AddSelectionUndo() {

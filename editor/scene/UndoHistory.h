@@ -73,17 +73,17 @@ private:
     /// Takes the newest group from one list to the other.
     void Move(Items& from, Items& to, bool (UndoItem::*perform)());
     void Remember(std::unique_ptr<UndoItem> item, Step step);
+    /// The newest step began with the paths of the same actors; nothing else has happened since.
+    bool IsInPathStep() const;
     void ShowState();
 
     Editor& editor_;
     Items undoList_; ///< both: the newest last
     Items redoList_;
     int newestGroup_ = 0;
-    struct {
-        int group = 0;
-        uint32_t property = 0;
-        int64_t time = 0;
-    } continuing_; ///< the step of StorePathFor
+    int pathGroup_ = 0; ///< the newest step that StorePathBeforeChange has made
+    uint32_t pathProperty_ = 0;
+    int64_t pathTime_ = 0;
     bool lowMemory_ = false;
     bool performing_ = false; ///< what changes meanwhile belongs to the step that is performed
 };

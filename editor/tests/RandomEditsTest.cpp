@@ -1,0 +1,193 @@
+#include "editor/scene/ActorLayout.h"
+#include "editor/scene/ActorValues.h"
+#include "editor/scene/Clipboard.h"
+#include "editor/scene/SceneActors.h"
+#include "editor/scene/SceneUndoItems.h"
+#include "editor/scene/Storyboard.h"
+#include "editor/scene/UndoHistory.h"
+#include "editor/tests/EditorTest.h"
+
+#include <cstdlib>
+#include <random>
+#include <sstream>
+
+namespace ambrel {
+namespace {
+
+/// Does whatever an author can do, in any order. AMBREL_EDITS and AMBREL_SEED ask for longer and other runs.
+class RandomEditsTest : public EditorTest {
+protected:
+    RandomEditsTest() {
+        Start();
+        editor().prefs.undoLimit = 1 << 20;
+        NewScene();
+    }
+
+    static unsigned Setting(const char* name, unsigned otherwise) {
+        const char* text = std::getenv(name);
+        return text ? static_cast<unsigned>(std::atoi(text)) : otherwise;
+    }
+    int Random(int count) { return static_cast<int>(random_() % static_cast<unsigned>(count)); }
+
+    Selection& selection() { return *editor().selection; }
+    UndoHistory& undo() { return *editor().undo; }
+    const auto& Scenes() { return editor().presentation->Scenes(); }
+    VisionChapter* RandomScene() {
+        return Scenes().empty() ? nullptr : Scenes()[Random(editor().presentation->GetChapterCount())].get();
+    }
+    Actor* RandomActor() {
+        const VisionChapter* scene =
+            editor().viewMode == ViewMode::Actors ? editor().currentChapter : nullptr;
+        return scene && scene->GetActorCount() ? scene->GetActor(Random(scene->GetActorCount())) : nullptr;
+    }
+
+    void NewScene() {
+        WString name = "Scene ";
+        name << ++sceneCount_;
+        EditNewScene(name);
+    }
+
+    /// Everything that undo must bring back.
+    std::string Contents() {
+        std::ostringstream out;
+        for (const auto& scene : Scenes()) {
+            out << "scene " << scene->GetName().ToUtf8() << '\n';
+            for (const Actor* actor : scene->Actors()) {
+                out << "  " << actor->Name().ToUtf8() << " at";
+                const StepPath& path = *actor->FirstPath();
+                for (int point = 0; point < path.PointCount(); ++point) {
+                    const Vector3 place = path.GetPosition(point), size = path.GetSize(point);
+                    out << ' ' << place.x << ',' << place.y << ',' << place.z << ';' << size.x << ','
+                        << size.y << ';' << path.GetPointEvent(point)->states[0].alpha;
+                }
+                out << '\n';
+            }
+        }
+        return out.str();
+    }
+
+    /// Goes back to where the history begins, and forth again.
+    void Check() {
+        const std::string newest = Contents();
+        int steps = 0;
+        for (; undo().CanUndo(); ++steps) undo().Undo();
+        if (!unrecorded_) {
+            EXPECT_EQ(Contents(), beginning_);
+        }
+        for (; steps > 0; --steps) undo().Redo();
+        if (!unrecorded_) {
+            EXPECT_EQ(Contents(), newest);
+        }
+    }
+
+    void EditActors() {
+        Actor* actor = RandomActor();
+        const int action = Random(actor ? 22 : 2);
+        switch (action) {
+        case 0:
+        case 1:
+            editor().actors->AddActor(Random(4) ? ActorTypeCode::Button : ActorTypeCode::Text, u"Something");
+            break;
+        case 2: selection().EditActor(actor); break;
+        case 3:
+        case 4:
+        case 5:
+            selection().ActorObjectClicked(actor->FirstObject(), 0, 0, Random(2));
+            if (Random(5)) selection().ActorObjectReleased(actor->FirstObject());
+            break;
+        case 6: selection().SelectAllActors(); break;
+        case 7: selection().SelectNoActors(); break;
+        case 8: selection().SelectActorsFromCord(Rect(Random(400), Random(300), 300, 300)); break;
+        case 9:
+        case 10: {
+            const int record = Random(static_cast<int>(selection().editActors.size()));
+            GObject* object = selection().editActors[record].Object();
+            if (object)
+                editor().values->SetActorObjectRect(*object, Rect(Random(800), Random(600), 50, 50), record);
+            break;
+        }
+        case 11: editor().values->EditActorSetX(Random(800)); break;
+        case 12: editor().values->EditActorSetAlpha(Random(256), false); break;
+        case 13: editor().values->EditActorMoveZToFront(); break;
+        case 14: editor().layout->SpaceEvenlyDown(); break;
+        case 15: editor().layout->FlipBoth(); break;
+        case 16: selection().EditActorPathClicked(Random(4), selection().currentIndex); break;
+        case 17: editor().actors->EditActorDelete(); break;
+        case 18: editor().clipboard->Copy(); break;
+        case 19: editor().clipboard->Paste(Random(2)); break;
+        case 20: editor().actors->ChangeActorName(WString("Actor ") << Random(1000), actor); break;
+        case 21:
+            if (Random(10)) break;
+            // Behind the history's back.
+            editor().actors->DetachActorFromScene(*actor, *editor().currentChapter);
+            selection().EditActor(selection().CurrentActor());
+            unrecorded_ = true;
+            break;
+        }
+    }
+
+    void EditScenes() {
+        switch (Random(6)) {
+        case 0: editor().clipboard->Copy(); break;
+        case 1: editor().clipboard->Paste(); break;
+        case 2:
+            if (Random(3)) editor().storyboard->DeleteSelectedChapter(true);
+            break;
+        case 3:
+            if (VisionChapter* scene = RandomScene())
+                editor().storyboard->SelectThumb(editor().storyboard->ThumbOf(scene));
+            break;
+        case 4:
+        case 5:
+            if (VisionChapter* scene = RandomScene()) {
+                undo().Perform(std::make_unique<MoveChapterUndoItem>(
+                    editor(), *scene, Random(editor().presentation->GetChapterCount())));
+            }
+            break;
+        }
+    }
+
+    void ChangeView() {
+        const int choice = Random(4);
+        if (Scenes().empty() || (choice == 0 && Scenes().size() < 6))
+            NewScene();
+        else if (choice == 1)
+            editor().scenes->EnterEditChapterView();
+        else
+            editor().scenes->EditChapter(RandomScene());
+        ASSERT_FALSE(undo().CanUndo() || undo().CanRedo());
+        beginning_ = Contents();
+        unrecorded_ = false;
+    }
+
+    std::mt19937 random_{Setting("AMBREL_SEED", 1)};
+    int sceneCount_ = 0;
+    std::string beginning_;
+    bool unrecorded_ = false; ///< something has changed that the history cannot know
+};
+
+TEST_F(RandomEditsTest, TheHistoryBringsEverythingBack) {
+    beginning_ = Contents();
+    const unsigned edits = Setting("AMBREL_EDITS", 2000);
+    for (unsigned i = 0; i < edits && !HasFailure(); ++i) {
+        SCOPED_TRACE(i);
+        const int choice = Random(100);
+        if (choice < 3)
+            ChangeView();
+        else if (choice < 15)
+            undo().Undo();
+        else if (choice < 22)
+            undo().Redo();
+        else if (choice < 24)
+            Check();
+        else if (choice < 28)
+            Pass(1);
+        else if (editor().viewMode == ViewMode::Actors)
+            EditActors();
+        else
+            EditScenes();
+    }
+}
+
+} // namespace
+} // namespace ambrel
