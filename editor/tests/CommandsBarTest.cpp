@@ -1,0 +1,286 @@
+#include "editor/bars/CommandsBar.h"
+#include "editor/bars/PropertyBars.h"
+#include "editor/bars/commands/CommandMenus.h"
+#include "editor/scene/UndoHistory.h"
+#include "editor/tests/EditorTest.h"
+#include "editor/windows/CrossFadeWindow.h"
+#include "editor/windows/VariableWindow.h"
+#include "engine/gui/base/MessageQueue.h"
+#include "platform/Events.h"
+
+namespace ambrel {
+namespace {
+
+using enum CommandField;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+class CommandsBarTest : public EditorTest {
+protected:
+    CommandsBarTest() {
+        Start();
+        editor().presentation->AddChapter("Evening");
+        EditNewScene("Morning");
+        actor = &AddButton({100, 300, 80, 40});
+        editor().selection->EditActor(actor);
+        bar = editor().bars->commands.get();
+        bar->Show();
+        bar->SetEvent(CommandsBar::Mouse);
+        Pass();
+    }
+
+    /// The newest gadget under that caption.
+    GObject& Under(const WString& caption) {
+        GObject* found = nullptr;
+        for (GObject* text : GObject::All()) {
+            if (text->GetParent() != bar || text->GetText() != caption || !text->IsVisible()) continue;
+            for (GObject* gadget : GObject::All()) {
+                const double below = gadget->GetY() - text->GetY();
+                if (gadget->GetParent() == bar && gadget->GetX() == text->GetX() && below > 0 && below < 17)
+                    found = gadget;
+            }
+        }
+        if (!found) throw std::runtime_error("no gadget under " + caption.ToUtf8());
+        return *found;
+    }
+    template <class T>
+    T& Under(const WString& caption) {
+        return dynamic_cast<T&>(Under(caption));
+    }
+    static bool HasToolTip(const GObject& object, const WString& text) {
+        return object.GetToolTip() && object.GetToolTip()->Find(text.View()) != WString::npos;
+    }
+    void Press(const WString& toolTip) {
+        for (GObject* button : bar->GetChildren())
+            if (HasToolTip(*button, toolTip)) return Click(*button);
+        FAIL() << toolTip.ToUtf8();
+    }
+    void Select(const WString& caption, const WString& text) {
+        auto& list = Under<ComboObject>(caption);
+        ASSERT_TRUE(list.SelectText(text)) << text.ToUtf8();
+        SendGUIMessage(bar, &list, MSG_SELECTED, list.GetSelectedIndex());
+    }
+    void Write(const WString& caption, const WString& text) {
+        auto& field = Under<TextObject>(caption);
+        field.SetText(text);
+        SendGUIMessage(bar, &field, MSG_TEXTCHANGED);
+    }
+    void ChooseCommand(CommandCode code) {
+        SendGUIMessage(bar, &Under("Command"), MSG_SELECTED, 1, MenuId(code));
+    }
+
+    const Program& ActorProgram(EventCode code = event::LeftDown) { return actor->Programs().GetProgram(code); }
+    std::vector<CommandCode> Codes() {
+        std::vector<CommandCode> codes;
+        for (const Command& command : ActorProgram()) codes.push_back(command.Code());
+        return codes;
+    }
+
+    Actor* actor = nullptr;
+    CommandsBar* bar = nullptr;
+};
+
+TEST_F(CommandsBarTest, AButtonLearnsToJumpToAnotherScene) {
+    Press("Add a new action");
+    ASSERT_THAT(Codes(), ElementsAre(command::Wait));
+    EXPECT_EQ(ActorProgram().GetCommandPtr(0)->Text(ActorName), actor->Name());
+
+    ChooseCommand(command::JumpToScene);
+    EXPECT_EQ(ActorProgram().GetCommandPtr(0)->Text(SceneName), u"Evening") << "the first one";
+    Select("Scene", "Morning");
+    const Command& jump = *ActorProgram().GetCommandPtr(0);
+    EXPECT_TRUE(jump.Is(command::JumpToScene));
+    EXPECT_EQ(jump.Text(SceneName), u"Morning");
+    EXPECT_EQ(jump.Number(SceneIndex), 1);
+    EXPECT_TRUE(editor().IsModified());
+}
+
+TEST_F(CommandsBarTest, CommandsAreAddedInsertedMovedAndDeletedAndAllOfItIsTakenBack) {
+    Press("Add a new action");
+    ChooseCommand(command::NextScene);
+    Press("Add a new action");
+    EXPECT_THAT(Codes(), ElementsAre(command::NextScene, command::NextScene)) << "of the selected one's kind";
+    ChooseCommand(command::EndPresentation);
+    Press("Move the current Action up");
+    EXPECT_THAT(Codes(), ElementsAre(command::EndPresentation, command::NextScene));
+    Press("Move the current Action up");
+    Press("Insert a new action");
+    ChooseCommand(command::DoNothing);
+    EXPECT_THAT(Codes(), ElementsAre(command::DoNothing, command::EndPresentation, command::NextScene));
+    Press("Move the current Action down");
+    Press("Delete the currently");
+    EXPECT_THAT(Codes(), ElementsAre(command::EndPresentation, command::NextScene));
+    EXPECT_TRUE(bar->GetEditCommand()->Is(command::NextScene)) << "the one that took its place";
+
+    UndoHistory& undo = *editor().undo;
+    undo.Undo();
+    EXPECT_THAT(Codes(), ElementsAre(command::EndPresentation, command::DoNothing, command::NextScene));
+    undo.Undo();
+    EXPECT_THAT(Codes(), ElementsAre(command::DoNothing, command::EndPresentation, command::NextScene));
+    while (undo.CanUndo()) undo.Undo();
+    EXPECT_THAT(Codes(), IsEmpty());
+    while (undo.CanRedo()) undo.Redo();
+    EXPECT_THAT(Codes(), ElementsAre(command::EndPresentation, command::NextScene));
+}
+
+TEST_F(CommandsBarTest, EveryGadgetOfEveryKindChangesItsCommand) {
+    editor().presentation->variables.AddVariable("Score", true);
+    Press("Add a new action");
+    for (const CommandKind& kind : CommandKinds()) {
+        if (kind.code == command::Time) continue; // in no menu
+        ChooseCommand(command::DoNothing); // it has nothing to hand on
+        ChooseCommand(kind.code);
+        const std::vector<const GadgetRow*> rows = GadgetsOf(kind.code);
+        for (const GadgetRow* row : rows) {
+            SCOPED_TRACE(std::string(kind.menuName) + ": " + row->caption);
+            const Command before = *bar->GetEditCommand();
+            switch (row->kind) {
+            case GadgetRow::Text:
+            case GadgetRow::CommandLine: Write(row->caption, "abc"); break;
+            case GadgetRow::Number: {
+                auto& spin = Under<SpinObject>(row->caption);
+                spin.SetValue(spin.GetValue() > 0 ? spin.GetValue() - spin.GetMaximum() / 10 : 1, 1);
+                if (spin.GetValue() == spin.GetMinimum()) spin.SetValue(2, 1);
+                break;
+            }
+            case GadgetRow::Variables: Select(row->caption, "Score"); break;
+            case GadgetRow::Choices: {
+                auto& list = Under<ComboObject>(row->caption);
+                if (list.GetList().GetRowCount() < 2) continue;
+                Select(row->caption, list.GetList().GetItemText(list.GetSelectedIndex() ? 0 : 1, 0));
+                break;
+            }
+            default: continue;
+            }
+            EXPECT_FALSE(*bar->GetEditCommand() == before);
+        }
+    }
+}
+
+TEST_F(CommandsBarTest, AnEventOpensOnTheFirstParameterThatHasCommands) {
+    actor->Programs().GetProgram(event::RightUp).AddCommand(command::Wait);
+    actor->Programs().GetProgram(event::MouseMove).AddCommand(command::Wait);
+    bar->SetEvent(CommandsBar::ActorBirth);
+    bar->SetEvent(CommandsBar::Mouse);
+    EXPECT_EQ(Under<ComboObject>("Mouse").GetEditText(), u"Right Up");
+    bar->SetEvent(CommandsBar::Key);
+    EXPECT_EQ(Under<ComboObject>("Key").GetEditText(), u"Space");
+    bar->SetEvent(CommandsBar::Point);
+    EXPECT_EQ(Under<SpinObject>("Point").GetValue(), editor().selection->Current().GetEditPointIndex());
+}
+
+TEST_F(CommandsBarTest, ProgramsOfThePresentationKeepActorsOut) {
+    bar->SetEvent(CommandsBar::PresentationMouse);
+    Press("Add a new action");
+    const Program* program = editor().presentation->programs.FindProgram(event::LeftDown);
+    ASSERT_TRUE(program);
+    EXPECT_TRUE(program->GetCommandPtr(0)->Is(command::NextScene));
+}
+
+TEST_F(CommandsBarTest, TheChosenVariableGoesWhereItWasAskedFor) {
+    Press("Add a new action");
+    Press("Open the Variable Window");
+    Pass();
+    VariableWindow* window = nullptr;
+    for (GObject* object : GObject::All())
+        if (auto* found = dynamic_cast<VariableWindow*>(object)) window = found;
+    ASSERT_TRUE(window && window->IsVisible());
+    const auto gadget = [window](const WString& text) -> GObject& {
+        for (GObject* child : window->GetChildren())
+            if (child->GetText() == text || HasToolTip(*child, text)) return *child;
+        throw std::runtime_error(text.ToUtf8());
+    };
+    Click(gadget("Add a new variable"));
+    Click(gadget("Add a new variable"));
+    auto& name = static_cast<TextObject&>(gadget("Var_02"));
+    name.SetText("2 x");
+    SendGUIMessage(window, &name, MSG_TEXTCHANGED);
+    Click(gadget("Ok"));
+    EXPECT_FALSE(window->IsVisible());
+    EXPECT_EQ(bar->GetEditCommand()->Text(VariableName), u"V_x");
+
+    // Whoever uses the variable follows its name.
+    Press("Open the Variable Window");
+    name.SetText("V_x");
+    auto& list = static_cast<ListViewObject&>(*[&] {
+        for (GObject* child : window->GetChildren())
+            if (child->GetType() == ObjectType::ListView) return child;
+        throw std::runtime_error("no list");
+    }());
+    list.SelectRow(0);
+    name.SetText("Lives");
+    SendGUIMessage(window, &name, MSG_TEXTCHANGED);
+    EXPECT_EQ(bar->GetEditCommand()->Text(VariableName), u"Lives");
+}
+
+TEST_F(CommandsBarTest, ANewEffectWorksAtOnceAndItsPreviewLeavesTheActorAsItWas) {
+    Press("Add a new action");
+    ChooseCommand(command::Effect);
+    Pass();
+    const Command& fade = *bar->GetEditCommand();
+    EXPECT_TRUE(fade.Flag(Configured));
+    EXPECT_EQ(fade.Description(), fade.ConditionText() + u"Button.CrossFade Plain,1,In,1.00");
+
+    CrossFadeWindow* window = nullptr;
+    for (GObject* object : GObject::All())
+        if (auto* found = dynamic_cast<CrossFadeWindow*>(object)) window = found;
+    ASSERT_TRUE(window && window->IsVisible());
+    const FX& look = *actor->FirstObject()->FindFX(STATE_NORMAL);
+    for (GObject* child : window->GetChildren())
+        if (child->GetText() == u"Preview") Click(*child);
+    EXPECT_TRUE(look.GetFadeEnabled());
+    ChooseCommand(command::Hide);
+    EXPECT_FALSE(window->IsVisible());
+    EXPECT_FALSE(look.GetFadeEnabled());
+    EXPECT_EQ(look.GetAlphaMapBitmap(), nullptr);
+}
+
+TEST_F(CommandsBarTest, AConditionComparesWithAValueOrAnotherVariable) {
+    editor().presentation->variables.AddVariable("Score", true);
+    Press("Add a new action");
+    SendGUIMessage(bar, &Under("Condition"), MSG_SELECTED, 1, MenuId(3, 3));
+    const Command& command = *bar->GetEditCommand();
+    EXPECT_EQ(command.conditionMode, ConditionMode::If);
+    EXPECT_FALSE(command.expression.rightIsVariable);
+    for (GObject* child : bar->GetChildren())
+        if (child->GetText() == u"Compare to Variable") {
+            Click(*child);
+            break;
+        }
+    EXPECT_TRUE(command.expression.rightIsVariable);
+    EXPECT_TRUE(editor().presentation->variables.FindVariableByName(command.expression.right));
+    SendGUIMessage(bar, &Under("Condition"), MSG_SELECTED, 1, MenuId(0, 0));
+    EXPECT_EQ(command.conditionMode, ConditionMode::None);
+}
+
+TEST_F(CommandsBarTest, WithoutAnActorNothingCanBeChanged) {
+    Press("Add a new action");
+    editor().selection->EditActor(nullptr);
+    bar->Fill();
+    EXPECT_EQ(bar->GetEditCommand(), nullptr);
+    Press("Add a new action");
+    EXPECT_EQ(ActorProgram().Count(), 1);
+    editor().selection->EditActor(actor);
+    bar->Fill();
+    EXPECT_TRUE(bar->GetEditCommand());
+}
+
+TEST(CommandLineTest, SplitsAtTheFirstBlankOutsideQuotes) {
+    constexpr struct {
+        const char* line;
+        const char* file;
+        const char* parameters;
+    } cases[] = {{"", "", ""},
+                 {"a.txt", "a.txt", ""},
+                 {"run me twice", "run", "me twice"},
+                 {R"("C:\my files\a.txt" one "two")", R"(C:\my files\a.txt)", R"(one "two")"}};
+    for (const auto& [line, file, parameters] : cases) {
+        WString foundFile, foundParameters;
+        SplitCommandLine(line, foundFile, foundParameters);
+        EXPECT_EQ(foundFile, WString(file)) << line;
+        EXPECT_EQ(foundParameters, WString(parameters)) << line;
+    }
+}
+
+} // namespace
+} // namespace ambrel
