@@ -134,7 +134,7 @@ void ControlPoints::MoveControlPoint(double dx, double dy) {
     StepPath* path = selection.Current().GetStepPath();
     const int point = selection.Current().GetEditPointIndex();
     if (!path || point < 0) return;
-    editor_.undo->StorePathOnce();
+    editor_.undo->StorePathFor(property::Position);
     SetPathValue(*path, point, PathTriple::Position, path->GetPosition(point) + Vector3{dx, dy, 0});
     selection.EditActorPathMoved(point, selection.currentIndex);
 }

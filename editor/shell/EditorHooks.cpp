@@ -182,10 +182,6 @@ void EditorMainHook(GObject* object, GObject* sender, int message, MessParam p1,
         // What has the mouse or waits for an answer is not to be changed from behind.
         if (!dragging && ExclusiveObjects.empty()) HandleKey(editor, message, static_cast<int>(p1));
         break;
-    case MSG_KEYUP:
-        // However long a key is held, its steps are taken back together.
-        if (!dragging) editor.selection->pathUndoTaken = false;
-        break;
     case MSG_MBUTTON2UP:
     case MSG_MBUTTON3UP:
     case MSG_INTELLIWHEEL:

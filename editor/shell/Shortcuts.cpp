@@ -105,7 +105,7 @@ template <int X, int Y>
 void MoveActors(Editor& editor) {
     Selection& selection = *editor.selection;
     const int step = IsHeld(Shift) ? 10 : 1;
-    editor.undo->StorePathOnce();
+    editor.undo->StorePathFor(property::Position);
     editor.SetSceneModified(true);
     for (int i = 0; i < static_cast<int>(selection.editActors.size()); ++i) {
         Actor* actor = selection.editActors[i].actor;

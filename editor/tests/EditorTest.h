@@ -8,6 +8,7 @@
 #include "engine/gui/base/VeltroGUI.h"
 #include "engine/gui/base/VirtualScreen.h"
 #include "engine/gui/controls/GuiSettings.h"
+#include "engine/gui/controls/ViewObject.h"
 #include "engine/host/Folders.h"
 #include "engine/host/StartOptions.h"
 #include "engine/host/tests/TempFolder.h"
@@ -75,6 +76,11 @@ protected:
         Click({static_cast<int>(object.ScreenX() + object.GetWidth() / 2),
                static_cast<int>(object.ScreenY() + object.GetHeight() / 2)},
               button);
+    }
+    /// In the window, a place on the canvas.
+    platform::Point OnScreen(double x, double y) {
+        editor().view->MapPoint(x, y, Mapping::Position);
+        return {RoundCoordinate(x), RoundCoordinate(y)};
     }
     void Drag(platform::Point from, platform::Point to, PointerButton button = PointerButton::Left) {
         using platform::Event;

@@ -171,7 +171,8 @@ uint32_t MenuObject::DoMenu(int x, int y) {
     result_ = 0;
     closeOnOutsideClick_ = true;
     ShowMenu(x, y);
-    while (self && waiting_ && ProgramRunning) MainLoopPass();
+    // Whoever leaves a sub-menu closes this one, too.
+    while (self && waiting_ && open_ && ProgramRunning) MainLoopPass();
     if (!self) return 0;
     waiting_ = false;
     HideMenu();

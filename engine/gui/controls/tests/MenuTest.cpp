@@ -201,6 +201,18 @@ TEST_F(MenuTest, AWaitingMenuAnswersWithTheCode) {
     EXPECT_EQ(answer({Event::Pointer(EventKind::PointerDown, {600, 400}, platform::PointerButton::Left)}),
               0u);
     EXPECT_FALSE(edit->IsVisible());
+
+    // All menus close with a sub-menu when the program loses the user's attention.
+    const platform::Point third{110, 100 + static_cast<int>(file->GetItemButton(3)->GetY()) + 5};
+    Event leave;
+    leave.kind = EventKind::Activate;
+    desktop.Script({Event::Pointer(EventKind::PointerMove, third),
+                    Event::Pointer(EventKind::PointerDown, third, platform::PointerButton::Left),
+                    Event::Pointer(EventKind::PointerUp, third, platform::PointerButton::Left), leave});
+    windowEventHooks.closePopUps = MenuObject::CloseAll;
+    EXPECT_EQ(file->DoMenu(100, 100), 0u);
+    windowEventHooks.closePopUps = nullptr;
+    AppActive = true;
 }
 
 TEST_F(MenuTest, AMenuStaysOnTheScreen) {
