@@ -19,16 +19,20 @@
 #include "editor/shell/ActorMouse.h"
 #include "editor/shell/Desk.h"
 #include "editor/shell/EditorHooks.h"
+#include "editor/shell/FeatureFlags.h"
 #include "editor/shell/Playing.h"
 #include "editor/shell/Splash.h"
 #include "engine/gui/base/KeyFocus.h"
+#include "engine/gui/base/MouseTracking.h"
 #include "engine/gui/base/Pointers.h"
 #include "engine/gui/base/Screen.h"
 #include "engine/gui/base/VirtualScreen.h"
+#include "engine/gui/controls/GuiSettings.h"
 #include "engine/gui/controls/OnScreenKBObject.h"
 #include "engine/gui/controls/ViewObject.h"
 #include "engine/host/CallTrace.h"
 #include "engine/host/Log.h"
+#include "engine/host/Notifier.h"
 #include "engine/presentation/PlayHooks.h"
 #include "engine/presentation/Vision.h"
 
@@ -50,6 +54,11 @@ Editor::~Editor() {
 
 bool Editor::Init() {
     const CallTrace trace("Editor::Init()", this);
+    RegisterSuperUserProperties();
+    ApplyPreferences();
+    vscreen.canvasWidth = properties.canvasWidth;
+    vscreen.canvasHeight = properties.canvasHeight;
+    presentation->properties = properties;
     Screen& screen = *vscreen.GetScreen();
     const TagList wholeScreen{tag::X(0), tag::Y(0), tag::Width(screen.GetWidth()),
                               tag::Height(screen.GetHeight())};
@@ -62,6 +71,7 @@ bool Editor::Init() {
     screen.AddMessHandler(PlayMessageHook);
     screen.AddMessHandler(EditorMainHook, this);
     AddKeyHandler(&screen);
+    for (uint16_t digit = '1'; digit <= '5'; ++digit) AddHotKey(&screen, digit);
 
     constexpr double OverTheScene = 99999995;
     pathView.reset(new PathViewObject(*this));
@@ -101,10 +111,40 @@ bool Editor::InitGui() {
     return true;
 }
 
-void Editor::Finit() {}
+void Editor::Finit() {
+    undo->FreeUndoList();
+    clipboard->ClearCopyList();
+    selection->ResetEditActors();
+    currentChapter = nullptr;
+    presentation->Reset();
+}
+
+void Editor::ApplyPreferences() {
+    // 0 is opaque, and so is 255, at the price of blending.
+    const auto alpha = [](bool wanted, int value) { return wanted && value < 255 ? value : 0; };
+    guiSettings.menuAlpha = alpha(prefs.alphaMenus, prefs.menuAlphaValue);
+    guiSettings.requesterAlpha = alpha(prefs.alphaRequesters, prefs.requesterAlphaValue);
+    guiSettings.scrollBarAlpha = alpha(prefs.alphaSliders, prefs.sliderAlphaValue);
+    pointerSettings = {.systemInWindow = prefs.useHardwareMouse,
+                       .systemInFullScreen = prefs.useHardwareMouseFullScreen,
+                       .drawInWindow = prefs.useSoftwareMouse,
+                       .drawInFullScreen = prefs.useSoftwareMouseFullScreen,
+                       .alpha = alpha(prefs.alphaMouse, prefs.mouseAlphaValue)};
+    WindowShadowOption = prefs.drawGUIShadows;
+    if (pathView) {
+        pathView->SetShow(PathViewObject::EndPoints, !prefs.hideEndPoints);
+        pathView->SetShow(PathViewObject::PathShadow, prefs.usePathShadow);
+    }
+}
 
 bool Editor::ConfirmExit() {
-    return true;
+    // A program that nobody watches must end, too; the save for a crash has kept the work.
+    if (!modified_ || !guiSettings.attended) return true;
+    enum { Exit, Save };
+    const int answer = Notifier::Current().Ask(
+        "Warning", "Are you sure you want to exit?\nAny changes will be lost.", {"&Exit", "&Save", "&Cancel"});
+    if (answer == Save) files->SaveButtonHit();
+    return answer == Exit || (answer == Save && !modified_);
 }
 
 void Editor::SetSceneModified(bool modified) {

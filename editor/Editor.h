@@ -58,6 +58,8 @@ public:
     bool ConfirmExit();
 
     EditorPrefs prefs;
+    /// Display and controls follow the preferences, except for the screen's mode; see Requests::screenChange.
+    void ApplyPreferences();
     /// What a new presentation begins with, and what the open one has.
     PresentationProperties properties;
     Requests requests;

@@ -13,7 +13,7 @@
 namespace ambrel::platform {
 
 NamedLock::NamedLock(std::string_view name) {
-    const std::string path = NativePath(TemporaryFolder()) + std::string(name) + ".lock";
+    const std::string path = NativePath(UserFolder()) + std::string(name) + ".lock";
     file_ = open(path.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
     // Without a lock file every start counts as the first.
     existedBefore_ = file_ >= 0 && flock(file_, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK;

@@ -6,7 +6,7 @@
 
 namespace ambrel::platform {
 
-/// Held by the first process that takes the name, until that process ends.
+/// Held by the user's first process that takes the name, until that process ends.
 class NamedLock {
 public:
     explicit NamedLock(std::string_view name);

@@ -182,11 +182,5 @@ void FileCommands::CopyAs() {
 
 void FileCommands::ImportPPT(const WString&) {}
 
-FileCommands::LoadResult FileCommands::Load(const WString&) {
-    return {};
-}
-int FileCommands::Merge(const WString&) {
-    return {};
-}
 
 } // namespace ambrel

@@ -1,76 +1,104 @@
 #include "editor/shell/EditorApp.h"
 
+#include "editor/menus/FileCommands.h"
+#include "editor/scene/Storyboard.h"
+#include "editor/scene/UndoHistory.h"
+#include "editor/shell/DebugOverlay.h"
+#include "editor/shell/EditorModule.h"
+#include "editor/shell/Playing.h"
+#include "editor/windows/Windows.h"
 #include "engine/actors/SoundChannels.h"
-#include "engine/commands/run/CommandEffects.h"
 #include "engine/gui/base/Pointers.h"
-#include "engine/gui/base/Screen.h"
 #include "engine/gui/base/Timers.h"
 #include "engine/gui/base/VeltroGUI.h"
 #include "engine/gui/base/VirtualScreen.h"
 #include "engine/gui/controls/GuiSettings.h"
-#include "engine/gui/controls/Notifications.h"
 #include "engine/gui/controls/ViewObject.h"
-#include "engine/gui/graphic/MediaPictures.h"
-#include "engine/host/CallTrace.h"
 #include "engine/host/CriticalError.h"
+#include "engine/host/Files.h"
 #include "engine/host/Log.h"
-#include "engine/host/Notifier.h"
+#include "engine/host/Registry.h"
 #include "engine/host/StartOptions.h"
 #include "engine/presentation/Vision.h"
 
+#include <new>
+
 namespace ambrel {
 
-EditorApp::EditorApp() {
-    SetHostProfile(EditorProfile);
-    InstallCommands();
-    InstallMediaPictures();
-    SetClientHandler(this);
-    PlaybackHost::Install(this);
+namespace {
+
+/// Whose history makes room when memory runs out.
+UndoHistory* spareMemory = nullptr;
+
+void GiveUpHistory() {
+    spareMemory->SetLowMemory();
+    if (spareMemory->CalculateUndoMemoryUsage() == 0) throw std::bad_alloc();
+    spareMemory->FreeUndoList();
+}
+
+} // namespace
+
+EditorApp::EditorApp() : ProgramApp(EditorProfile), instance_(EditorProfile.name) {
+    reportsScriptErrors = true;
 }
 
 EditorApp::~EditorApp() {
+    SetSaveWorkHook(nullptr);
+    std::set_new_handler(nullptr);
+    VeltroGUI::SetActivateCallBack(nullptr);
+    RemoveDebugOverlay();
     editor_.Finit();
-    CloseSoundDevice();
-    StopControls();
-    DeleteAllQueuedObjects();
-    vscreen.CloseAll();
-    VeltroTimer::StopGlobalTimer();
-    PlaybackHost::Install(nullptr);
-    SetClientHandler(nullptr);
+    if (ready_ && !instance_.ExistedBefore()) DeleteFileForced(CrashFile());
 }
 
-int EditorApp::Run(int count, char** arguments) {
-    InstallCriticalErrorHandler();
-    TracingEnabled = true;
-    const CallTrace trace("EditorApp::Run()", this);
-    ProcessCommandLine(count, arguments);
-    if (Options().showVersion) {
-        Notifier::Current().Tell("Version Info", EditorProfile.versionText);
-        return 0;
+bool EditorApp::DisplayOpened() {
+    const CallTrace trace("EditorApp::DisplayOpened()", this);
+    const WaitCursorGuard wait;
+    AddEditorModule();
+    DeleteAbandonedTempFolders();
+    editor_.prefs.Read();
+    editor_.properties.ReadDefaults();
+    if (WString level; GetRegistryValue("ToolTipLevel", level)) guiSettings.toolTipLevel = level.ToInt();
+    if (!editor_.Init()) {
+        LogPrintfLn("Failed to initialize Editor");
+        return false;
     }
-    if (!Start()) return 1;
-    ResetTimerTicks();
-    VeltroGUI::SetCursor(1);
-    while (ProgramRunning) MainLoopPass();
-    return 0;
-}
+    if (guiSettings.attended && !editor_.prefs.disableSound && !OpenSoundDevice())
+        LogPrintfLn("Can't open DirectSound, sounds will be disabled.");
+    AddDebugOverlay();
+    // Nobody wants the time in the background made up.
+    VeltroGUI::SetActivateCallBack([](bool) { ResetTimerTicks(); });
+    if (!instance_.ExistedBefore() && FileExists(CrashFile()))
+        recovery_ = Recovery::Found;
+    else
+        ChooseFirstFile();
 
-bool EditorApp::Start() {
-    SetLogFile(EditorProfile.logFile);
-    if (!plugIns_.Bind(EditorProfile)) return false;
-    vscreen.Initialise();
-    VeltroTimer::StartGlobalTimer(60);
-    if (!VeltroGUI::InitDisplay()) return false;
-    StartControls();
-    return editor_.Init();
-}
-
-bool EditorApp::ClientPass() {
-    DeleteQueuedObjects();
-    if (CloseRequested) return false;
-    DoNotifications();
-    RunDeferredCalls();
+    SetSaveWorkHook([this] {
+        if (editor_.IsModified()) editor_.presentation->Save(CrashFile());
+    });
+    spareMemory = editor_.undo.get();
+    std::set_new_handler(GiveUpHistory);
+    ready_ = true;
     return true;
+}
+
+void EditorApp::ChooseFirstFile() {
+    WString file = Options().fileToOpen;
+    if (file.IsEmpty() && editor_.prefs.loadLastFile) GetRegistryValue("LastFile", file);
+    if (file.IsEmpty() || file == "Untitled")
+        QueueDeferredCall([this] { CreatePresWindow(editor_); });
+    else
+        editor_.requests.load = file;
+}
+
+// --- Loading and playing ---
+
+void EditorApp::SceneRead(VisionChapter& scene) {
+    if (!editor_.playing->IsPlaying()) editor_.storyboard->MakeSmallChapterViewsFor(scene, true);
+}
+
+void EditorApp::PasswordRefused(Vision& presentation) {
+    if (&presentation == editor_.presentation.get()) editor_.files->NewButtonHit();
 }
 
 GObject* EditorApp::View() {
@@ -79,6 +107,10 @@ GObject* EditorApp::View() {
 
 void EditorApp::CentreView() {
     editor_.view->CenterView();
+}
+
+PlayMode EditorApp::Mode() const {
+    return editor_.playing->mode;
 }
 
 } // namespace ambrel

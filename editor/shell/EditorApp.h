@@ -1,31 +1,57 @@
 #pragma once
 
 #include "editor/Editor.h"
-#include "engine/gui/base/MainLoop.h"
-#include "engine/presentation/PlaybackHost.h"
-#include "players/common/PlugIns.h"
+#include "editor/shell/CrashFile.h"
+#include "editor/shell/MovieRequests.h"
+#include "platform/Processes.h"
+#include "players/common/ProgramApp.h"
 
 namespace ambrel {
 
-/// AmbrelMedia from its first to its last step. Each pass of the main loop serves the editor's requests.
-class EditorApp : public ClientHandler, public PlaybackHost {
+/// AmbrelMedia from its first to its last step. Each pass of the main loop serves the editor's requests, in an
+/// order that does not depend on who left them.
+class EditorApp : public ProgramApp {
 public:
     EditorApp();
     ~EditorApp() override;
 
-    int Run(int count, char** arguments);
-    /// Opens the editor; false when it cannot go on, and the user knows why.
-    bool Start();
-    bool ClientPass() override;
-
-    GObject* View() override;
-    void CentreView() override;
-
     Editor& TheEditor() { return editor_; }
 
+    // Loading and playing
+
+    void SceneRead(VisionChapter& scene) override;
+    bool MakesSceneNamesUnique() const override { return true; }
+    void PasswordRefused(Vision& presentation) override;
+    GObject* View() override;
+    void CentreView() override;
+    PlayMode Mode() const override;
+    bool RestoresPaths() const override { return true; }
+
 private:
-    PlugIns plugIns_;
+    bool DisplayOpened() override;
+    /// What the command line names, else the last one, else the author chooses.
+    void ChooseFirstFile();
+
+    // EditorPass.cpp: the requests
+    bool Serve() override;
+    bool ServeRequests();
+    void LoadPresentation();
+    void AskForCrashFile();
+    void DeleteActors();
+    void AskToExit();
+    void OpenHelpAndPages();
+
+    /// Of the work of a run that died. Nothing else opens before the author has decided.
+    enum class Recovery { None, Found, Accepted };
+
     Editor editor_;
+    AutoSave autoSave_{editor_};
+    MovieRequests movies_{editor_};
+    /// A second editor leaves the crash file to the first.
+    const platform::NamedLock instance_;
+    Recovery recovery_ = Recovery::None;
+    bool ready_ = false;
+    bool exiting_ = false;
 };
 
 } // namespace ambrel

@@ -1,13 +1,70 @@
 #include "editor/shell/FeatureFlags.h"
 
-#include <cstdlib>
+#include "engine/gui/controls/PropertyObject.h"
+
+#include <optional>
 
 namespace ambrel {
 
-bool IsFeatureEnabled(Feature) {
-    return {};
+namespace {
+
+constexpr char SetName[] = "SuperUser";
+
+/// As the window shows them; a row without a key is a line between two groups.
+constexpr struct {
+    const char* key;
+    const char* label;
+    Feature feature;
+} Switches[] = {
+    {"scriptwin", "Enable Script Window", Feature::ScriptWindow},
+    {},
+    {"backfx", "Enable Background Effects", Feature::BackgroundEffects},
+    {"advmov", "Enable Advanced Movie Tab", Feature::AdvancedMovie},
+    {},
+    {"newgui", "Enable New GUI", Feature::NewGui},
+    {"newactors", "Enable New Actors", Feature::NewActors},
+    {"fontextras", "Enable Extra Font Details", Feature::FontExtras},
+    {},
+    {"speech", "Enable Speech interface", Feature::Speech},
+    {"mail", "Enable Mail commands", Feature::Mail},
+    {"newed", "Enable Editor commands", Feature::EditorCommands},
+    {},
+    {"dvcmds", "Enable DV Window", Feature::DvCommands},
+};
+
+std::optional<uint32_t> enabled; ///< until the switches may have changed
+
+uint32_t ReadFeatureFlags() {
+    const PropertySet& set = PropertyRegistry()[SetName];
+    uint32_t flags = 0;
+    for (const auto& [key, label, feature] : Switches)
+        if (key && set.GetValue(key).ToBool()) flags |= static_cast<uint32_t>(feature);
+    return flags;
 }
-void RegisterSuperUserProperties() {}
-void ForgetFeatureFlags() {}
+
+} // namespace
+
+bool IsFeatureEnabled(Feature feature) {
+    if (!enabled) enabled = ReadFeatureFlags();
+    return (*enabled & static_cast<uint32_t>(feature)) != 0;
+}
+
+void RegisterSuperUserProperties() {
+    PropertySet set(SetName);
+    int dividers = 0;
+    for (const auto& [key, label, feature] : Switches) {
+        if (key)
+            set.AddProperty(key, label, {}, PROPERTY_SWITCH, "true");
+        else
+            set.AddProperty("div" + WString(++dividers), {}, {}, PROPERTY_DIVIDER, {});
+    }
+    set.Load();
+    PropertyRegistry()[SetName] = std::move(set);
+    ForgetFeatureFlags();
+}
+
+void ForgetFeatureFlags() {
+    enabled.reset();
+}
 
 } // namespace ambrel

@@ -6,8 +6,9 @@ namespace ambrel {
 
 class Editor;
 
-void OpenHelp(Editor& editor, HelpTopic topic);
-void OpenWebPage(Editor& editor, WebPage page);
+/// The pages lie beside the programs and open in the user's browser.
+void OpenHelp(HelpTopic topic);
+void OpenWebPage(WebPage page);
 void OpenManual();
 /// From the chooser for new presentations, which comes back afterwards.
 void StartTutorial(Editor& editor);

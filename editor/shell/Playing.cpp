@@ -1,19 +1,217 @@
 #include "editor/shell/Playing.h"
 
-#include "engine/presentation/Vision.h"
+#include "editor/Editor.h"
+#include "editor/bars/PropertyBars.h"
+#include "editor/scene/Scenes.h"
+#include "editor/scene/Selection.h"
+#include "editor/scene/Storyboard.h"
+#include "editor/shell/Desk.h"
+#include "engine/actors/LastSceneActor.h"
+#include "engine/actors/MediaActor.h"
+#include "engine/actors/TextActor.h"
+#include "engine/commands/script/ScriptHost.h"
+#include "engine/gui/base/MainLoop.h"
+#include "engine/gui/base/Pointers.h"
+#include "engine/gui/base/Screen.h"
+#include "engine/gui/base/VirtualScreen.h"
+#include "engine/gui/controls/OnScreenKBObject.h"
+#include "engine/gui/controls/ViewObject.h"
+#include "engine/gui/graphic/MediaObject.h"
+#include "engine/host/Log.h"
+#include "engine/host/VeltroFile.h"
+#include "engine/presentation/MediaFolder.h"
+#include "engine/presentation/PlaySession.h"
 
-#include <cstdlib>
+#include <utility>
 
 namespace ambrel {
 
-Playing::Playing(Editor& editor) : editor_(editor) {}
-Playing::~Playing() = default;
-void Playing::Play() {}
-void Playing::Preview() {}
-void Playing::PlayPresentationFile(const WString&) {}
-bool Playing::IsPlaying() const {
-    return {};
+namespace {
+
+template <class Kind, class Do>
+void ForEach(const VisionChapter& scene, ActorTypeCode kind, Do action) {
+    for (Actor* actor : scene.Actors())
+        if (actor->TypeCode() == kind) action(static_cast<Kind&>(*actor));
 }
-void Playing::DropRetired() {}
+
+void EndTextEditing(const VisionChapter& scene) {
+    ForEach<TextActor>(scene, ActorTypeCode::Text, [](TextActor& actor) {
+        if (TextObject* text = actor.GetTextObject()) text->ExitEditFocus(true);
+    });
+}
+
+void ShowMediaTime(const VisionChapter& scene, bool show) {
+    ForEach<MediaActor>(scene, ActorTypeCode::Media, [show](MediaActor& actor) {
+        if (MediaObject* media = actor.GetMediaObject()) media->SetShowCounter(show);
+    });
+}
+
+/// Escape stops in any case: the author wants to go on with his work.
+void SetPlayKeys(const PresentationProperties& properties) {
+    PlaybackHost::Installed().keys = {.cursorKeysNavigate = !properties.ignoreCursorKeys,
+                                      .spaceBarPauses = !properties.ignoreSpaceBar};
+}
+
+} // namespace
+
+/// Makes the editor's screen a stage for as long as it lives.
+class Playing::Stage {
+public:
+    explicit Stage(Playing& playing)
+        : playing_(playing), editor_(playing.editor_), scene_(editor_.currentChapter),
+          editing_(editor_.viewMode == ViewMode::Actors), backdrop_(std::exchange(ShowBackdrop, false)),
+          canvasEdited_(std::exchange(vscreen.sceneEditing, true)) {
+        playing_.playing_ = true;
+        if (scene_) {
+            EndTextEditing(*scene_);
+            editor_.selection->RemoveEditHooks(*scene_);
+        }
+        editor_.desk->HideGUI();
+        editor_.storyboard->HideSmallChapterViews();
+        editor_.keyboard->Hide();
+        SetUpView();
+        PresentationPointer = 1;
+    }
+
+    ~Stage() {
+        PlaybackHost::Installed().keys = {};
+        PresentationPointer = -1;
+        VeltroGUI::SetCursor(1);
+        editor_.keyboard->Hide();
+        ShowBackdrop = backdrop_;
+        vscreen.sceneEditing = canvasEdited_;
+        playing_.playing_ = false;
+        if (!ProgramRunning) return;
+        RestoreView();
+        if (editing_)
+            ResumeEditing();
+        else
+            editor_.scenes->EnterEditChapterView();
+        editor_.desk->ReshowGUI();
+    }
+    Stage(const Stage&) = delete;
+    Stage& operator=(const Stage&) = delete;
+
+    /// For presentations that bring scenes of their own.
+    void PutSceneAway() {
+        if (!scene_) return;
+        scene_->ShowOrHideActorObjects(false);
+        scene_->SetPurgeState(true);
+    }
+
+private:
+    void SetUpView() {
+        ViewObject& view = *editor_.view;
+        viewShown_ = view.IsVisible();
+        view.PushView();
+        view.CenterView();
+        view.SetShowScrollers(false);
+        view.SetShowGrid(false);
+        view.SetShowBounds(false);
+        view.SetInteractive(false);
+        view.SetFillStage(true);
+        view.Show();
+        // While something plays, only the canvas is shown anew.
+        vscreen.GetScreen()->ClearToBackground();
+        vscreen.GetScreen()->Invalidate();
+        vscreen.Draw();
+    }
+
+    void RestoreView() {
+        ViewObject& view = *editor_.view;
+        view.PopView();
+        view.SetInteractive(editing_);
+        view.SetFillStage(editing_);
+        if (!viewShown_) view.Hide();
+        if (!editing_) return;
+        view.SetShowScrollers(editor_.showScrollBars);
+        view.SetShowGrid(editor_.prefs.showGrid);
+        view.SetShowBounds(editor_.prefs.showBounds);
+    }
+
+    void ResumeEditing() {
+        if (!scene_) return;
+        const WaitCursorGuard wait;
+        vscreen.GetScreen()->SetBackgroundColour(scene_->backgroundColour);
+        scene_->SetPurgeState(false);
+        LastSceneActor::ClearChapterDeath(*editor_.presentation);
+        ForEach<LastSceneActor>(*scene_, ActorTypeCode::LastScene,
+                                [](LastSceneActor& actor) { actor.UpdateFromLastScene(); });
+        scene_->ResetActorLooks();
+        editor_.scenes->ShowAllActors();
+        editor_.selection->SetupEditHooks(*scene_);
+        for (size_t record = 0; record < editor_.selection->editActors.size(); ++record)
+            editor_.selection->EditActorUpdateLook(static_cast<int>(record));
+        editor_.selection->SetSelectBox();
+        editor_.bars->SetupAllBars();
+        editor_.desk->UpdateView();
+    }
+
+    Playing& playing_;
+    Editor& editor_;
+    VisionChapter* scene_;
+    const bool editing_;
+    const bool backdrop_;
+    const bool canvasEdited_;
+    bool viewShown_ = false;
+};
+
+void Playing::Play() {
+    const CallTrace trace("Playing::Play()", this);
+    Vision& presentation = *editor_.presentation;
+    if (playing_ || editor_.viewMode == ViewMode::None || presentation.GetChapterCount() == 0) return;
+    Stage stage(*this);
+    stage.PutSceneAway();
+    SetPlayKeys(presentation.properties);
+    presentation.Play();
+}
+
+void Playing::Preview() {
+    const CallTrace trace("Playing::Preview()", this);
+    VisionChapter* scene = editor_.currentChapter;
+    if (playing_ || !scene) return;
+    Vision& presentation = *editor_.presentation;
+    const Stage stage(*this);
+    SetPlayKeys(presentation.properties);
+    vscreen.GetScreen()->SetBackgroundColour(scene->backgroundColour);
+    const bool wasPurged = scene->IsPurged();
+    scene->SetPurgeState(false);
+    ShowMediaTime(*scene, editor_.showMediaTime && !playback.recording);
+    LastSceneActor::ClearChapterDeath(presentation);
+    ScriptHost::Get().ForgetShownErrors();
+    presentation.variables.ResetVariables();
+    scene->ResolveActorLinks();
+    scene->ResetPrograms();
+    {
+        PlaySession session(presentation);
+        session.PlayScene(*scene);
+        session.EndActors(*scene);
+    }
+    scene->ClearActorCarryMarks();
+    ShowMediaTime(*scene, false);
+    if (wasPurged) {
+        scene->ShowOrHideActorObjects(false);
+        scene->SetPurgeState(true);
+    }
+}
+
+void Playing::PlayPresentationFile(const WString& name) {
+    const CallTrace trace("Playing::PlayPresentationFile()", this);
+    if (playing_) return;
+    const MediaFolder folder;
+    Stage stage(*this);
+    stage.PutSceneAway();
+    Vision presentation;
+    try {
+        {
+            const WaitCursorGuard wait;
+            presentation.Load(name, false);
+        }
+        SetPlayKeys(presentation.properties);
+        presentation.Play();
+    } catch (const veltroFileException& error) {
+        LogPrintfLn("failed to load presentation \"%s\" - %hs", name, error.what());
+    }
+}
 
 } // namespace ambrel

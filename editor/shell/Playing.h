@@ -1,20 +1,18 @@
 #pragma once
 
+#include "engine/actors/SceneHost.h"
 #include "engine/host/WString.h"
-
-#include <memory>
-#include <vector>
 
 namespace ambrel {
 
 class Editor;
 class Vision;
 
-/// Plays presentations and scenes on the editor's own screen.
+/// Plays presentations and scenes on the editor's own screen. Everything that belongs to editing steps aside
+/// and comes back as it was.
 class Playing {
 public:
-    explicit Playing(Editor& editor);
-    ~Playing();
+    explicit Playing(Editor& editor) : editor_(editor) {}
 
     /// The whole presentation.
     void Play();
@@ -22,13 +20,17 @@ public:
     void Preview();
     /// Another presentation, without touching the edited one: the tutorial, the About box.
     void PlayPresentationFile(const WString& name);
-    bool IsPlaying() const;
-    /// Frees presentations that have finished.
-    void DropRetired();
+    /// Also while the editor makes room for it.
+    bool IsPlaying() const { return playing_; }
+
+    /// What moves the edited scene besides its own clock; the time line sets it.
+    PlayMode mode;
 
 private:
+    class Stage;
+
     Editor& editor_;
-    std::vector<std::unique_ptr<Vision>> retired_;
+    bool playing_ = false;
 };
 
 } // namespace ambrel

@@ -10,6 +10,7 @@
 
 #include <algorithm>
 #include <cerrno>
+#include <csignal>
 #include <cstring>
 #include <fcntl.h>
 #include <filesystem>
@@ -198,7 +199,7 @@ WString GetTempFolder() {
 
 WString MakeTempFileName() {
     for (const WString& folder : {GetTempFolder(), WString(platform::TemporaryFolder()), WString("c:\\")}) {
-        std::string name = NativePath(folder) + "ambXXXXXX.tmp";
+        std::string name = NativePath(folder) + "amb" + std::to_string(getpid()) + "-XXXXXX.tmp";
         const int file = mkostemps(name.data(), 4, O_CLOEXEC);
         if (file < 0) continue;
         close(file);
@@ -219,6 +220,14 @@ void DeleteTempFiles() {
         for (const fs::path& path : found) fs::remove_all(path, error);
     }
     temporaryNames.clear();
+}
+
+void DeleteAbandonedTempFolders() {
+    for (const FolderEntry& entry : FolderScan(GetTempFolder() + "amb*-*.tmp")) {
+        const pid_t owner = entry.name.Substring(3).ToInt();
+        const bool ended = owner > 0 && kill(owner, 0) != 0 && errno == ESRCH;
+        if (entry.isFolder && ended) DeleteFolderTree(GetTempFolder() + entry.name);
+    }
 }
 
 WString DecodeText(std::string_view bytes) {

@@ -65,6 +65,8 @@ WString GetTempFolder();
 WString MakeTempFileName();
 /// Removes all that this process left under such names.
 void DeleteTempFiles();
+/// Removes folders of that kind whose process has ended without doing so.
+void DeleteAbandonedTempFolders();
 
 /// UTF-8 text; a file that is not is taken as older 8-bit text.
 WString DecodeText(std::string_view bytes);

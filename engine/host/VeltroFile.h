@@ -20,15 +20,15 @@ public:
 };
 
 /// The file comes from a newer version.
-class veltroFileVersionException : public std::logic_error {
+class veltroFileVersionException : public veltroFileException {
 public:
-    using std::logic_error::logic_error;
+    using veltroFileException::veltroFileException;
 };
 
 /// The user gave up a load.
-class veltroCancelException : public std::logic_error {
+class veltroCancelException : public veltroFileException {
 public:
-    veltroCancelException() : std::logic_error("cancelled") {}
+    veltroCancelException() : veltroFileException("the load was cancelled") {}
 };
 
 /// Chunk ids are spelled with their first letter in the highest byte.

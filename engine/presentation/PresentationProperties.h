@@ -22,6 +22,11 @@ struct PresentationProperties {
     bool centrePlayWindow = false;
     bool hidePlayWindowFrame = false;
 
+    /// What the user has stored for new presentations. Author and company stay.
+    void ReadDefaults();
+    /// A presentation cannot ask for a window and for the full screen; such a one asks for neither.
+    void DropContradiction();
+
     friend bool operator==(const PresentationProperties&, const PresentationProperties&) = default;
 };
 

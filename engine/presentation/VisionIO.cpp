@@ -122,7 +122,7 @@ void Vision::ReadFromFile(VeltroFile& file, bool showProgress) {
     properties.comment = file.ReadString();
     context.version = file.Read<float>();
     if (!(context.version <= CurrentFileVersion)) {
-        throw veltroFileException("Presentation has been created by a later version of AB");
+        throw veltroFileVersionException("Presentation has been created by a later version of AB");
     }
     if (context.AtLeast(1.02f)) {
         password.Read(file);

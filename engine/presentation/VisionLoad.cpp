@@ -89,9 +89,10 @@ void Vision::Load(const WString& name, bool showProgress) {
     };
     try {
         LoadFile(source, name, showProgress);
-    } catch (const veltroCancelException&) {
+    } catch (const veltroFileException& error) {
         removeExtracted();
-        throw veltroFileException("the search for a missing file was cancelled");
+        LogPrintfLn("failed to load vision - %hs", error.what());
+        throw;
     } catch (const std::exception& error) {
         removeExtracted();
         LogPrintfLn("failed to load vision - %hs", error.what());

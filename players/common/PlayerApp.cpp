@@ -1,28 +1,24 @@
 #include "players/common/PlayerApp.h"
 
 #include "engine/actors/SoundChannels.h"
-#include "engine/commands/run/CommandEffects.h"
 #include "engine/display/Bitmap.h"
 #include "engine/gui/base/DisplayDevices.h"
 #include "engine/gui/base/KeyFocus.h"
 #include "engine/gui/base/Pointers.h"
 #include "engine/gui/base/Screen.h"
 #include "engine/gui/base/TagList.h"
-#include "engine/gui/base/Timers.h"
 #include "engine/gui/base/VeltroGUI.h"
 #include "engine/gui/base/VirtualScreen.h"
+#include "engine/gui/base/WindowPlace.h"
 #include "engine/gui/controls/GuiSettings.h"
 #include "engine/gui/controls/LoadProgress.h"
 #include "engine/gui/controls/Notifications.h"
 #include "engine/gui/controls/PasswordRequester.h"
-#include "engine/gui/graphic/MediaPictures.h"
 #include "engine/hardware/InspectHardware.h"
 #include "engine/host/CallTrace.h"
-#include "engine/host/CriticalError.h"
 #include "engine/host/Files.h"
 #include "engine/host/Log.h"
 #include "engine/host/Notifier.h"
-#include "engine/host/StartOptions.h"
 #include "engine/host/VeltroFile.h"
 #include "engine/presentation/PlayHooks.h"
 #include "engine/presentation/PlaySession.h"
@@ -30,74 +26,12 @@
 
 namespace ambrel {
 
-namespace {
-
-constexpr int TicksPerSecond = 60;
-
-class DepthGuard {
-public:
-    explicit DepthGuard(int& depth) : depth_(depth) { ++depth_; }
-    ~DepthGuard() { --depth_; }
-    DepthGuard(const DepthGuard&) = delete;
-    DepthGuard& operator=(const DepthGuard&) = delete;
-
-private:
-    int& depth_;
-};
-
-} // namespace
-
-PlayerApp::PlayerApp(const HostProfile& profile) : profile_(profile) {
-    SetHostProfile(profile);
-    InstallCommands();
-    InstallMediaPictures();
-    SetClientHandler(this);
-    PlaybackHost::Install(this);
-}
-
 PlayerApp::~PlayerApp() {
     presentation_.Reset();
-    view_.reset();
-    keyboard_.reset();
-    CloseSoundDevice();
-    StopControls();
-    DeleteAllQueuedObjects();
-    vscreen.CloseAll();
-    VeltroTimer::StopGlobalTimer();
-    DeleteTempFiles();
-    PlaybackHost::Install(nullptr);
-    SetClientHandler(nullptr);
 }
 
-int PlayerApp::Run(int count, char** arguments) {
-    InstallCriticalErrorHandler();
-    TracingEnabled = true;
-    const CallTrace trace("PlayerApp::Run()", this);
-    ProcessCommandLine(count, arguments);
-    if (Options().showVersion) {
-        Notifier::Current().Tell("Ambrel", profile_.versionText);
-        return 0;
-    }
-    if (!HasWork()) return 0;
-    if (!Start()) return 1;
-    ResetTimerTicks();
-    VeltroGUI::SetCursor(1);
-    while (ProgramRunning) MainLoopPass();
-    return exitCode_;
-}
-
-bool PlayerApp::Prepare() {
-    SetLogFile(profile_.logFile);
-    return true;
-}
-
-bool PlayerApp::Start() {
-    const CallTrace trace("PlayerApp::Start()", this);
-    if (!Prepare() || !plugIns_.Bind(profile_)) return false;
-    vscreen.Initialise();
-    VeltroTimer::StartGlobalTimer(TicksPerSecond);
-    if (!VeltroGUI::InitDisplay()) return false;
-    OpenDisplay();
+bool PlayerApp::DisplayOpened() {
+    MakeStage();
     if (profile_.writesHardwareReport) {
         SetHardwareLogFile(u"c:\\hardware.log");
         InspectHardware(false);
@@ -106,9 +40,8 @@ bool PlayerApp::Start() {
     return Begin();
 }
 
-void PlayerApp::OpenDisplay() {
+void PlayerApp::MakeStage() {
     DrawWhenInactive = true;
-    StartControls();
     Screen& screen = *vscreen.GetScreen();
     screen.Window()->SetTitle("loading...");
     view_ =
@@ -175,8 +108,7 @@ void PlayerApp::PasswordRefused(Vision& presentation) {
 
 // --- Passes ---
 
-bool PlayerApp::ClientPass() {
-    const DepthGuard depth(depth_);
+bool PlayerApp::Serve() {
     DeleteQueuedObjects();
     if (CloseRequested) return false;
     if (IsOutermostPass()) DoNotifications();
@@ -229,7 +161,7 @@ void PlayerApp::ChangeScreen() {
     DisplaySettings settings = screen.Settings();
     platform::Size size;
     if (settings.mode == ScreenMode::Windowed) {
-        LeavingWindow();
+        WindowPlace::Remember(screen);
         const platform::Area client = screen.Window()->Client();
         windowSize_ = {client.width, client.height};
         settings.mode = ScreenMode::Custom;

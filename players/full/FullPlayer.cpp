@@ -1,18 +1,15 @@
 #include "players/full/FullPlayer.h"
 
 #include "engine/gui/base/MainLoop.h"
-#include "engine/gui/base/Preferences.h"
 #include "engine/gui/base/Screen.h"
 #include "engine/gui/base/VeltroGUI.h"
 #include "engine/gui/base/VirtualScreen.h"
 #include "engine/gui/controls/GuiSettings.h"
 #include "engine/gui/controls/RequesterClass.h"
 #include "engine/host/Files.h"
-#include "engine/host/Folders.h"
 #include "engine/host/Log.h"
 #include "engine/host/Notifier.h"
 #include "engine/host/Registry.h"
-#include "engine/host/RunReport.h"
 #include "engine/host/StartOptions.h"
 #include "engine/presentation/PlaySession.h"
 #include "engine/presentation/ScreenOptions.h"
@@ -60,31 +57,9 @@ private:
 
 // --- Start and end ---
 
-bool FullPlayer::Prepare() {
-    KeepPreviousLog(FullPlayerProfile.logFile);
-    PlayerApp::Prepare();
-    Folders& folders = ProgramFolders();
-    if (!OpenRegistryRoot(0, MakerKey)) FixRegistrySettings(folders.runPath);
-    if (!DirExists(folders.pluginFolder) && GetRegistryValue("PluginPath", folders.pluginFolder))
-        folders.pluginFolder.AddBackslash();
-    folders.preferenceFile = "c:\\ambrel.prf";
-    LoadPreferences(Preferences(), folders.preferenceFile);
-    ReadDebugSettings(Preferences());
-    if (Options().logHeaders) LogSystemHeaders();
-    SetRegistryValue("Status", "Running");
-    return true;
-}
-
 FullPlayer::~FullPlayer() {
-    if (menu_) {
-        SaveWindowPlace();
-        options_.Write();
-    }
+    if (menu_) options_.Write();
     if (bar_) bar_->SavePosition();
-    if (ProgramFolders().preferenceFile.IsEmpty()) return;
-    Preferences().WriteSettings(ProgramFolders().preferenceFile);
-    if (Options().logHeaders) WriteConclusionBlock();
-    SetRegistryValue("Status", "Finished");
 }
 
 bool FullPlayer::Begin() {

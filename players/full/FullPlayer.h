@@ -25,12 +25,10 @@ public:
     void ShowPlayTime(double time) override { presentationTime_ = static_cast<int64_t>(time); }
 
 protected:
-    bool Prepare() override;
     bool Begin() override;
     void ServeRequests() override;
     platform::Size ContentSize() const override;
     platform::Size FullScreenSize() const override;
-    void LeavingWindow() override { SaveWindowPlace(); }
     void ScreenResized() override;
 
 private:

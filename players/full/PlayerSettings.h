@@ -14,7 +14,4 @@ struct PlayOptions {
     void Write() const;
 };
 
-/// Remembers the window's place, unless it hangs off the desktop or is too small to be found again.
-void SaveWindowPlace();
-
 } // namespace ambrel

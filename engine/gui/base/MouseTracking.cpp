@@ -60,6 +60,7 @@ bool UpdateMouse(int32_t number, double x, double y) {
     } else if (IsDown(number) || IsUp(number)) {
         if (number == lastMouseMessage) return false;
         mouse.buttons[(number - MSG_MBUTTON1DOWN) / 2] = IsDown(number);
+        mouse.presses += IsDown(number);
     } else if (number == MSG_DBLCLICK) {
         if (number == lastMouseMessage) return false;
         mouse.buttons[0] = false;

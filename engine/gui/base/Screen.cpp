@@ -9,11 +9,11 @@
 #include "engine/gui/base/Pointers.h"
 #include "engine/gui/base/VeltroGUI.h"
 #include "engine/gui/base/VirtualScreen.h"
+#include "engine/gui/base/WindowPlace.h"
 #include "engine/host/CriticalError.h"
 #include "engine/host/HostProfile.h"
 #include "engine/host/Log.h"
 #include "engine/host/Notifier.h"
-#include "engine/host/Registry.h"
 #include "engine/host/VeltroFile.h"
 #include "platform/Desktop.h"
 
@@ -94,27 +94,16 @@ bool Screen::Open(const DisplaySettings& settings) {
 
 /// The window comes back where the user left it, unless no monitor shows that place any more.
 void Screen::RestoreWindowPlacement() {
-    const char* prefix = Host().windowSettings;
-    if (!prefix || !OpenRegistryRoot(0, u"BrockLabs")) return;
-    WString values[5];
-    constexpr const char* Names[] = {"X", "Y", "Width", "Height", "Maximised"};
-    for (int i = 0; i < 5; ++i)
-        if (!GetRegistryValue(WString(prefix) + WString(Names[i]), values[i])) return;
-    vscreen.windowX = values[0].ToInt();
-    vscreen.windowY = values[1].ToInt();
-    if (values[2].ToInt() > 0 && values[3].ToInt() > 0) {
-        settings_.screenWidth = values[2].ToInt();
-        settings_.screenHeight = values[3].ToInt();
+    const std::optional<WindowPlace> place = WindowPlace::Remembered();
+    if (!place) return;
+    vscreen.windowX = place->area.x;
+    vscreen.windowY = place->area.y;
+    if (place->area.width > 0 && place->area.height > 0) {
+        settings_.screenWidth = place->area.width;
+        settings_.screenHeight = place->area.height;
     }
-    settings_.maximised = values[4].ToBool();
-
-    constexpr int Grip = 40; // of the title bar, for the user to take hold of
-    const platform::Area title{vscreen.windowX, vscreen.windowY, settings_.screenWidth, Grip};
-    placeKnown_ =
-        std::ranges::any_of(platform::Desktop::Current().Monitors(), [&](const platform::Monitor& monitor) {
-            const platform::Area seen = title.Intersected(monitor.area);
-            return seen.width >= Grip && seen.height >= Grip / 2;
-        });
+    settings_.maximised = place->maximised;
+    placeKnown_ = place->IsInReach();
 }
 
 /// A full screen is scaled to the monitor, so any size up to the monitor's own is possible. Larger ones, and

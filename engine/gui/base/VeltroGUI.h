@@ -40,6 +40,7 @@ struct MousePosition {
     double y = 0;
     /// Left, right, middle.
     bool buttons[3] = {};
+    int presses = 0; ///< so far, of any button
 };
 /// In pixels of the main screen.
 extern MousePosition mouse;

@@ -1,0 +1,130 @@
+#include "editor/Editor.h"
+#include "editor/bars/CommandsBar.h"
+#include "editor/bars/PropertyBars.h"
+#include "editor/menus/FileCommands.h"
+#include "editor/menus/TitleBar.h"
+#include "editor/scene/Scenes.h"
+#include "editor/scene/Selection.h"
+#include "editor/scene/Storyboard.h"
+#include "editor/scene/UndoHistory.h"
+#include "editor/shell/Desk.h"
+#include "engine/gui/base/BitmapCache.h"
+#include "engine/gui/base/Pointers.h"
+#include "engine/gui/base/VirtualScreen.h"
+#include "engine/gui/controls/Notifications.h"
+#include "engine/host/FileSearch.h"
+#include "engine/host/Files.h"
+#include "engine/host/Log.h"
+#include "engine/host/Registry.h"
+#include "engine/host/VeltroFile.h"
+#include "engine/presentation/Vision.h"
+
+namespace ambrel {
+
+namespace {
+
+constexpr char LoadFailure[] = "Failed to Load Ambrel Media Presentation file\n";
+
+/// Asks anew about files that are missing. Giving up the search gives up the load.
+class SearchQuestions {
+public:
+    SearchQuestions() { searchAnswers = {.cancelThrows = true}; }
+    ~SearchQuestions() { searchAnswers = {}; }
+    SearchQuestions(const SearchQuestions&) = delete;
+    SearchQuestions& operator=(const SearchQuestions&) = delete;
+};
+
+void LockPublishedFile(Editor& editor) {
+    editor.presentationLocked = editor.presentation->IsFromPackage();
+    editor.titleBar->SetLockedState(editor.presentationLocked);
+    if (editor.presentationLocked)
+        PostNotification({.message = "You will not be able to edit this\nSingle File Presentation.\n\nTo "
+                                     "Edit, publish as a Multi-File, and re-load",
+                          .buttons = "Continue",
+                          .title = "Info",
+                          .width = 350,
+                          .height = 165,
+                          .dontShowKey = "PublishWarning"});
+}
+
+void HookAllScenes(Editor& editor) {
+    for (const auto& scene : editor.presentation->Scenes()) editor.selection->SetupEditHooks(*scene);
+}
+
+void TakeProperties(Editor& editor) {
+    editor.properties = editor.presentation->properties;
+    editor.properties.DropContradiction();
+    vscreen.canvasWidth = editor.properties.canvasWidth;
+    vscreen.canvasHeight = editor.properties.canvasHeight;
+}
+
+void ShowPresentation(Editor& editor) {
+    TakeProperties(editor);
+    LockPublishedFile(editor);
+    editor.currentChapter = editor.presentation->Scenes().front().get();
+    editor.storyboard->SelectThumb(editor.storyboard->ThumbOf(editor.currentChapter));
+    HookAllScenes(editor);
+    editor.scenes->MakeChapterList();
+    editor.desk->MakeActorListview();
+    editor.titleBar->EnableScenePropertiesItem(true);
+}
+
+} // namespace
+
+FileCommands::LoadResult FileCommands::Load(const WString& name) {
+    const CallTrace trace("FileCommands::Load()", this);
+    if (!FileExists(name)) {
+        LogPrintfLn("%s does not exist", name);
+        loadError = "The file you selected was not found";
+        return LoadResult::Failed;
+    }
+    const SearchQuestions questions;
+    const WaitCursorGuard wait;
+    Vision& presentation = *editor_.presentation;
+    LoadResult result = LoadResult::Failed;
+    EmptyPresentation();
+    vscreen.Draw();
+    try {
+        presentation.Load(name);
+        if (presentation.GetChapterCount() == 0) throw veltroFileException("the presentation has no scenes");
+        result = LoadResult::Loaded;
+    } catch (const veltroCancelException&) {
+        result = LoadResult::Cancelled;
+    } catch (const veltroFileVersionException& error) {
+        LogPrintfLn("%s was saved by a later version - %hs", name, error.what());
+        loadError = WString(LoadFailure) + "The Presentation was saved with a later version of AB.";
+    } catch (const veltroFileException& error) {
+        LogPrintfLn("%s could not be loaded - %hs", name, error.what());
+        loadError = WString(LoadFailure) + "Presentation File might be corrupt.";
+    }
+    editor_.SetPresentationModified(false);
+    if (result == LoadResult::Loaded) {
+        ShowPresentation(editor_);
+        SetFilename(name);
+        SetRegistrySectionValue("SavedRequesterPaths", "ABFile", name);
+    } else {
+        presentation.Reset();
+    }
+    editor_.scenes->EnterEditChapterView();
+    return result;
+}
+
+int FileCommands::Merge(const WString& name) {
+    const CallTrace trace("FileCommands::Merge()", this);
+    if (name.IsEmpty()) throw veltroFileException("no filename specified");
+    if (!FileExists(name)) throw veltroFileException("file does not exist");
+    const SearchQuestions questions;
+    const WaitCursorGuard wait;
+    editor_.undo->FreeUndoList();
+    const int first = editor_.presentation->Merge(name, editor_.currentChapter);
+    TakeProperties(editor_);
+    if (first < 0) return first;
+    editor_.storyboard->SelectThumb(nullptr);
+    HookAllScenes(editor_);
+    editor_.scenes->MakeChapterList();
+    editor_.desk->MakeActorListview();
+    editor_.scenes->EnterEditChapterView();
+    return first;
+}
+
+} // namespace ambrel

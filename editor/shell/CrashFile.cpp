@@ -1,0 +1,34 @@
+#include "editor/shell/CrashFile.h"
+
+#include "editor/Editor.h"
+#include "engine/gui/base/MainLoop.h"
+#include "engine/gui/base/Pointers.h"
+#include "engine/gui/base/VeltroGUI.h"
+#include "engine/host/Log.h"
+#include "engine/host/VeltroFile.h"
+#include "engine/presentation/Vision.h"
+
+namespace ambrel {
+
+WString CrashFile() {
+    return "c:\\TempABFile.vzn";
+}
+
+void AutoSave::Serve() {
+    const bool working = AppActive && BusyCount() == 0 && playback.playing == 0;
+    if (!editor_.prefs.autoSave || editor_.presentationLocked || !working) return;
+    if (lastTime_ == 0) lastTime_ = FrameStartTime;
+    constexpr int64_t Minute = 60000;
+    const bool due = FrameStartTime - lastTime_ >= editor_.prefs.autoSaveTime * Minute;
+    if (!due || mouse.buttons[0] || mouse.buttons[1]) return;
+    lastTime_ = FrameStartTime;
+    if (!editor_.currentChapter || !editor_.IsModified()) return;
+    const CallTrace trace("AutoSave::Serve()", this);
+    try {
+        editor_.presentation->Save(CrashFile());
+    } catch (const veltroFileException& error) {
+        LogPrintfLn("the work could not be saved for a crash - %hs", error.what());
+    }
+}
+
+} // namespace ambrel

@@ -1,0 +1,122 @@
+#include "editor/bars/PropertyBars.h"
+#include "editor/menus/FileCommands.h"
+#include "editor/menus/Publishing.h"
+#include "editor/menus/TitleBar.h"
+#include "editor/scene/SceneActors.h"
+#include "editor/scene/Selection.h"
+#include "editor/shell/DebugOverlay.h"
+#include "editor/shell/Desk.h"
+#include "editor/shell/EditorApp.h"
+#include "editor/shell/Help.h"
+#include "editor/shell/ScreenMode.h"
+#include "editor/windows/Windows.h"
+#include "engine/gui/base/VeltroGUI.h"
+#include "engine/gui/controls/Notifications.h"
+#include "engine/gui/controls/RequesterClass.h"
+#include "engine/host/CallTrace.h"
+#include "engine/host/Log.h"
+#include "engine/presentation/PlaySession.h"
+
+#include <new>
+#include <utility>
+
+namespace ambrel {
+
+bool EditorApp::Serve() {
+    if (!ready_) return true;
+    try {
+        return ServeRequests();
+    } catch (const std::bad_alloc&) {
+        editor_.presentation->Save("c:\\fatalsave.vzn");
+        throw;
+    }
+}
+
+/// Each request is taken before it is served: its work may open windows, whose passes come here again.
+bool EditorApp::ServeRequests() {
+    const CallTrace trace("EditorApp::ServeRequests()", this);
+    Requests& requests = editor_.requests;
+    AskForCrashFile();
+    LoadPresentation();
+    autoSave_.Serve();
+    if (const auto type = std::exchange(requests.publish, std::nullopt)) PublishPresentation(editor_, *type);
+    movies_.Serve();
+    DeleteActors();
+    DeleteQueuedObjects();
+    // Help and notes wait for the new screen.
+    const bool screenChanges = std::exchange(requests.screenChange, false);
+    if (screenChanges) ChangeScreen(editor_);
+    AskToExit();
+    if (!screenChanges) OpenHelpAndPages();
+    if (exiting_ && !HasNotifications()) return false;
+    if (const auto band = std::exchange(requests.selectInside, std::nullopt))
+        editor_.selection->SelectActorsFromCord(*band);
+    if (!screenChanges) {
+        if (IsOutermostPass() && RequesterClass::OpenCount() == 0) DoNotifications();
+        RunDeferredCalls();
+    }
+    UpdateDebugOverlay();
+    return true;
+}
+
+void EditorApp::AskForCrashFile() {
+    if (recovery_ != Recovery::Found) return;
+    recovery_ = Recovery::None;
+    const int answer = RequesterClass().Requester(
+        "Ambrel Media found a temporary file saved from the last\ntime you were running AB.\n\nDo You want "
+        "to load this file?",
+        0, "Yes||No", "Ambrel Media Temp File",
+        {.width = 400, .height = 170, .dontShowKey = "LoadCrashFile"});
+    if (answer == 0) {
+        recovery_ = Recovery::Accepted;
+        editor_.requests.load = CrashFile();
+    } else {
+        ChooseFirstFile();
+    }
+}
+
+void EditorApp::LoadPresentation() {
+    const auto name = std::exchange(editor_.requests.load, std::nullopt);
+    if (!name) return;
+    FileCommands& files = *editor_.files;
+    const FileCommands::LoadResult result = files.Load(*name);
+    files.hasFileName = result == FileCommands::LoadResult::Loaded;
+    if (result == FileCommands::LoadResult::Failed) {
+        LogPrintfLn(">>> Error Loading Presentation %s", *name);
+        DoRequester("Load Error", files.loadError, name->AbbreviatePath(35));
+    }
+    if (std::exchange(recovery_, Recovery::None) == Recovery::Accepted) {
+        // Nobody has saved this work yet under a name of its own.
+        files.SetFilename("Untitled");
+        files.hasFileName = false;
+        editor_.SetPresentationModified(result == FileCommands::LoadResult::Loaded);
+    } else if (files.hasFileName) {
+        files.AddRecentFile(*name);
+        files.SaveRecentFileList();
+    }
+}
+
+void EditorApp::DeleteActors() {
+    if (!std::exchange(editor_.requests.deleteActors, false)) return;
+    editor_.actors->EditActorDelete();
+    editor_.desk->UpdateView();
+}
+
+void EditorApp::AskToExit() {
+    const bool asked = std::exchange(editor_.requests.exit, false);
+    if (!std::exchange(CloseRequested, false) && !asked) return;
+    if (PlaySession* session = PlaySession::Current()) session->state.events |= play::Stop;
+    CloseInProgress = true;
+    exiting_ = editor_.ConfirmExit();
+    CloseInProgress = false;
+}
+
+void EditorApp::OpenHelpAndPages() {
+    Requests& requests = editor_.requests;
+    if (const auto topic = std::exchange(requests.help, HelpTopic::None); topic != HelpTopic::None)
+        OpenHelp(topic);
+    if (const auto page = std::exchange(requests.webPage, WebPage::None); page != WebPage::None)
+        OpenWebPage(page);
+}
+
+} // namespace ambrel

@@ -1,0 +1,54 @@
+#include "engine/presentation/PresentationProperties.h"
+
+#include "engine/host/Registry.h"
+
+namespace ambrel {
+
+namespace {
+
+constexpr struct {
+    const char* name;
+    bool PresentationProperties::*option;
+} Options[] = {
+    {"DefaultMaintainAspect", &PresentationProperties::maintainAspect},
+    {"DefaultUseScreenSizes", &PresentationProperties::useScreenSizes},
+    {"IgnoreEscapeKey", &PresentationProperties::ignoreEscapeKey},
+    {"IgnoreCursorKeys", &PresentationProperties::ignoreCursorKeys},
+    {"IgnoreSpaceBar", &PresentationProperties::ignoreSpaceBar},
+    {"DefaultPlayFullScreen", &PresentationProperties::forceFullScreen},
+    {"DefaultPlayWindowed", &PresentationProperties::forceWindowed},
+    {"HidePlayControl", &PresentationProperties::hidePlayControl},
+    {"CentreWindow", &PresentationProperties::centrePlayWindow},
+    {"HideWindowFrame", &PresentationProperties::hidePlayWindowFrame},
+};
+
+constexpr struct {
+    const char* name;
+    int32_t PresentationProperties::*side;
+} Sizes[] = {
+    {"DefaultCanvasWidth", &PresentationProperties::canvasWidth},
+    {"DefaultCanvasHeight", &PresentationProperties::canvasHeight},
+};
+
+} // namespace
+
+void PresentationProperties::ReadDefaults() {
+    PresentationProperties defaults;
+    defaults.author = author;
+    defaults.company = company;
+    if (OpenRegistryRoot(0, MakerKey)) {
+        WString value;
+        for (const auto& [name, side] : Sizes)
+            if (GetRegistryValue(name, value) && value.ToInt() > 0) defaults.*side = value.ToInt();
+        for (const auto& [name, option] : Options)
+            if (GetRegistryValue(name, value)) defaults.*option = value.ToBool();
+    }
+    *this = defaults;
+    DropContradiction();
+}
+
+void PresentationProperties::DropContradiction() {
+    if (forceFullScreen && forceWindowed) forceFullScreen = forceWindowed = false;
+}
+
+} // namespace ambrel
