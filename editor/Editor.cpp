@@ -79,7 +79,9 @@ bool Editor::Init() {
     pathView->AddMessHandler(EditorPathviewHook, this);
     pathView->Hide();
 
-    return InitGui();
+    if (!InitGui()) return false;
+    files->ReadRecentFileList();
+    return true;
 }
 
 /// The bars, behind a picture that tells how far this is.
@@ -141,8 +143,9 @@ bool Editor::ConfirmExit() {
     // A program that nobody watches must end, too; the save for a crash has kept the work.
     if (!modified_ || !guiSettings.attended) return true;
     enum { Exit, Save };
-    const int answer = Notifier::Current().Ask(
-        "Warning", "Are you sure you want to exit?\nAny changes will be lost.", {"&Exit", "&Save", "&Cancel"});
+    const int answer =
+        Notifier::Current().Ask("Warning", "Are you sure you want to exit?\nAny changes will be lost.",
+                                {"&Exit", "&Save", "&Cancel"});
     if (answer == Save) files->SaveButtonHit();
     return answer == Exit || (answer == Save && !modified_);
 }

@@ -182,5 +182,4 @@ void FileCommands::CopyAs() {
 
 void FileCommands::ImportPPT(const WString&) {}
 
-
 } // namespace ambrel

@@ -11,6 +11,8 @@
 #include "platform/Clock.h"
 #include "platform/Desktop.h"
 
+#include <utility>
+
 namespace ambrel {
 
 namespace {
@@ -80,8 +82,7 @@ double FrameRate() {
 }
 
 WString Describe(const GObject& object) {
-    return Format("%hs \"%s\"\n", TypeName(object.GetType()),
-                  object.GetText());
+    return Format("%hs \"%s\"\n", TypeName(object.GetType()), object.GetText());
 }
 
 WString DescribeObjects() {

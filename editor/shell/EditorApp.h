@@ -8,8 +8,8 @@
 
 namespace ambrel {
 
-/// AmbrelMedia from its first to its last step. Each pass of the main loop serves the editor's requests, in an
-/// order that does not depend on who left them.
+/// AmbrelMedia from its first to its last step. Each pass of the main loop serves the editor's requests, in
+/// an order that does not depend on who left them.
 class EditorApp : public ProgramApp {
 public:
     EditorApp();

@@ -13,8 +13,10 @@
 #include "engine/host/StartOptions.h"
 #include "engine/host/tests/TempFolder.h"
 #include "engine/path/VisionStep.h"
+#include "engine/presentation/PlaySession.h"
 #include "engine/presentation/Vision.h"
 #include "platform/ScriptedDesktop.h"
+#include "tests/support/PresentationWriter.h"
 
 #include <gmock/gmock.h>
 
@@ -39,8 +41,9 @@ protected:
         AppActive = CloseRequested = false;
     }
 
-    void Start() {
-        app = std::make_unique<EditorApp>();
+    void Start(const WString& file = {}) {
+        Options().fileToOpen = file;
+        app = std::make_unique<TestApp>();
         ASSERT_TRUE(app->Start());
         guiSettings.attended = true;
         Pass();
@@ -97,6 +100,9 @@ protected:
         desktop.Script(platform::Event::Text(character));
         Pass();
     }
+    /// Presses the button with that key on the question that comes next. Without an answer, a question waits
+    /// for ever.
+    void Answer(char16_t key) { desktop.Script(platform::Event::Text(key)); }
     void Type(int key) {
         using platform::Event;
         using platform::EventKind;
@@ -104,9 +110,23 @@ protected:
         Pass();
     }
 
+    /// A presentation to open.
+    WString Save(const fixture::Presentation& show, const std::string& name = "show.vzn") const {
+        show.Save(native + "/" + name);
+        return folder + WString::FromUtf8(name);
+    }
+
+    struct TestApp : EditorApp {
+        /// Called in each pass while a scene plays.
+        std::function<void(PlaySession&)> whilePlaying;
+        void ShowPlayTime(double) override {
+            if (whilePlaying) whilePlaying(*PlaySession::Current());
+        }
+    };
+
     platform::ScriptedDesktop desktop;
     platform::DesktopInUse desktopInUse{desktop};
-    std::unique_ptr<EditorApp> app;
+    std::unique_ptr<TestApp> app;
 };
 
 } // namespace ambrel

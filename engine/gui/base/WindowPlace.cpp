@@ -15,11 +15,11 @@ constexpr int Grip = 40; // what must stay on the desktop for the user to take h
 
 bool WindowPlace::IsInReach() const {
     const platform::Area title{area.x, area.y, area.width, Grip};
-    return std::ranges::any_of(
-        platform::Desktop::Current().Monitors(), [&](const platform::Monitor& monitor) {
-            const platform::Area seen = title.Intersected(monitor.area);
-            return seen.width >= Grip && seen.height >= Grip / 2;
-        });
+    return std::ranges::any_of(platform::Desktop::Current().Monitors(),
+                               [&](const platform::Monitor& monitor) {
+                                   const platform::Area seen = title.Intersected(monitor.area);
+                                   return seen.width >= Grip && seen.height >= Grip / 2;
+                               });
 }
 
 std::optional<WindowPlace> WindowPlace::Remembered() {

@@ -1,0 +1,189 @@
+#include "editor/menus/FileCommands.h"
+#include "editor/scene/Scenes.h"
+#include "editor/shell/Playing.h"
+#include "editor/tests/EditorTest.h"
+#include "engine/gui/base/Pointers.h"
+#include "engine/gui/controls/ViewObject.h"
+#include "engine/host/Registry.h"
+
+namespace ambrel {
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+class ShellTest : public EditorTest {
+protected:
+    /// Scenes that end by themselves.
+    static fixture::Presentation Scenes(int count) {
+        fixture::Presentation show{.width = 640, .height = 480};
+        for (int i = 0; i < count; ++i)
+            show.scenes.push_back(
+                {.name = {char16_t(u'A' + i)}, .actors = {fixture::Text(u"Title", u"Hello")}, .endRule = 0});
+        return show;
+    }
+    std::vector<std::string> PlayedScenes(const std::function<void()>& play) {
+        std::vector<std::string> names;
+        app->whilePlaying = [&](PlaySession& session) {
+            const std::string name = session.CurrentScene()->GetName().ToUtf8();
+            if (names.empty() || names.back() != name) names.push_back(name);
+        };
+        play();
+        return names;
+    }
+    void RequestClose() {
+        platform::Event close;
+        close.kind = platform::EventKind::CloseRequest;
+        desktop.Script(close);
+    }
+    bool HasCrashFile() const { return FileExists(CrashFile()); }
+};
+
+TEST_F(ShellTest, OpensOnTheStoryboard) {
+    Start();
+    EXPECT_EQ(editor().viewMode, ViewMode::Storyboard);
+    WString status;
+    GetRegistryValue("Status", status);
+    EXPECT_EQ(status, "Running");
+    app.reset();
+    GetRegistryValue("Status", status);
+    EXPECT_EQ(status, "Finished");
+}
+
+TEST_F(ShellTest, OpensTheFileOfTheCommandLine) {
+    Start(Save(Scenes(2)));
+    ASSERT_EQ(editor().presentation->GetChapterCount(), 2);
+    EXPECT_EQ(editor().currentChapter, editor().presentation->Scenes()[0].get());
+    EXPECT_EQ(editor().properties.canvasWidth, 640);
+    EXPECT_EQ(vscreen.canvasWidth, 640);
+    EXPECT_FALSE(editor().IsModified());
+    EXPECT_TRUE(editor().files->hasFileName);
+}
+
+TEST_F(ShellTest, TellsWhyAFileDoesNotOpen) {
+    fixture::Presentation newer = Scenes(1);
+    newer.version = 2.5f;
+    Write("broken.vzn", "no presentation");
+    const std::pair<WString, const char*> files[] = {
+        {Save(newer, "newer.vzn"), "later version"},
+        {folder + "broken.vzn", "corrupt"},
+        {Save(Scenes(0), "empty.vzn"), "corrupt"},
+        {folder + "gone.vzn", "not found"},
+    };
+    Start(Save(Scenes(1)));
+    for (const auto& [name, reason] : files) {
+        EXPECT_EQ(editor().files->Load(name), FileCommands::LoadResult::Failed) << name;
+        EXPECT_THAT(editor().files->loadError.ToUtf8(), HasSubstr(reason));
+        EXPECT_EQ(editor().viewMode, ViewMode::Storyboard);
+        EXPECT_EQ(editor().presentation->GetChapterCount(), 0);
+        EXPECT_EQ(BusyCount(), 0);
+    }
+}
+
+TEST_F(ShellTest, PlaysEverySceneAndComesBack) {
+    Start(Save(Scenes(3)));
+    Playing& playing = *editor().playing;
+    EXPECT_THAT(PlayedScenes([&] { playing.Play(); }), ElementsAre("A", "B", "C"));
+    EXPECT_EQ(editor().viewMode, ViewMode::Storyboard);
+
+    VisionChapter& scene = *editor().presentation->Scenes()[1];
+    editor().scenes->EditChapter(&scene);
+    editor().SetPresentationModified(false);
+    EXPECT_THAT(PlayedScenes([&] { playing.Play(); }), ElementsAre("A", "B", "C"));
+    EXPECT_THAT(PlayedScenes([&] { playing.Preview(); }), ElementsAre("B"));
+    EXPECT_EQ(editor().viewMode, ViewMode::Actors);
+    EXPECT_EQ(editor().currentChapter, &scene);
+    EXPECT_FALSE(scene.IsPurged());
+    EXPECT_TRUE(scene.GetActor(0)->FirstObject()->IsVisible());
+    EXPECT_FALSE(editor().IsModified());
+    EXPECT_FALSE(playing.IsPlaying());
+    EXPECT_TRUE(ShowBackdrop);
+}
+
+TEST_F(ShellTest, EscapeEndsAPreview) {
+    fixture::Presentation show = Scenes(1);
+    show.ignoreEscape = show.ignoreSpaceBar = true;
+    show.scenes[0].endRule = 1;
+    Start(Save(show));
+    int passes = 0;
+    app->whilePlaying = [&](PlaySession& session) {
+        if (++passes == 3) Type(platform::key::Space);
+        EXPECT_FALSE(session.IsPaused());
+        if (passes == 10)
+            desktop.Script(platform::Event::Key(platform::EventKind::KeyUp, platform::key::Escape));
+    };
+    editor().playing->Preview();
+    EXPECT_GE(passes, 10);
+}
+
+TEST_F(ShellTest, PlaysAnotherPresentationWithoutTouchingTheEditedOne) {
+    Start(Save(Scenes(2)));
+    fixture::Presentation other = Scenes(1);
+    other.scenes[0].name = u"Other";
+    other.width = 320;
+    const WString name = Save(other, "other.vzn");
+    EXPECT_THAT(PlayedScenes([&] { editor().playing->PlayPresentationFile(name); }), ElementsAre("Other"));
+    EXPECT_TRUE(PlayedScenes([&] { editor().playing->PlayPresentationFile(folder + "gone"); }).empty());
+    EXPECT_EQ(editor().presentation->GetChapterCount(), 2);
+    EXPECT_EQ(vscreen.canvasWidth, 640);
+    EXPECT_EQ(editor().viewMode, ViewMode::Storyboard);
+}
+
+TEST_F(ShellTest, AsksBeforeItLosesWork) {
+    Start(Save(Scenes(1)));
+    editor().SetPresentationModified(true);
+    Answer(u'c');
+    editor().requests.exit = true;
+    Pass();
+    EXPECT_TRUE(ProgramRunning) << "cancelled";
+    RequestClose();
+    Answer(u'e');
+    Pass();
+    EXPECT_FALSE(ProgramRunning);
+}
+
+TEST_F(ShellTest, AnUnchangedPresentationNeedsNoQuestion) {
+    Start(Save(Scenes(1)));
+    RequestClose();
+    Pass();
+    EXPECT_FALSE(ProgramRunning);
+}
+
+TEST_F(ShellTest, OffersTheWorkOfARunThatDied) {
+    const WString named = Save(Scenes(1));
+    for (const bool accepted : {true, false}) {
+        Scenes(2).Save(NativePath(CrashFile()));
+        Answer(accepted ? u'y' : u'n');
+        Start(named);
+        EXPECT_EQ(editor().presentation->GetChapterCount(), accepted ? 2 : 1);
+        EXPECT_EQ(editor().files->hasFileName, !accepted);
+        EXPECT_EQ(editor().IsModified(), accepted) << "it is saved nowhere else";
+        app.reset();
+        EXPECT_FALSE(HasCrashFile());
+    }
+}
+
+TEST_F(ShellTest, SavesUnsavedWorkNowAndThen) {
+    using namespace std::chrono_literals;
+    Start(Save(Scenes(1)));
+    AppActive = true;
+    const auto wait = [&](std::chrono::minutes time) {
+        platform::Clock::Current().Sleep(time);
+        Pass();
+    };
+    Pass();
+    wait(6min);
+    EXPECT_FALSE(HasCrashFile()) << "nothing has changed";
+    editor().SetPresentationModified(true);
+    wait(4min);
+    EXPECT_FALSE(HasCrashFile());
+    mouse.buttons[0] = true;
+    wait(2min);
+    EXPECT_FALSE(HasCrashFile()) << "in the middle of a gesture";
+    mouse.buttons[0] = false;
+    Pass();
+    EXPECT_TRUE(HasCrashFile());
+}
+
+} // namespace
+} // namespace ambrel
