@@ -100,9 +100,14 @@ protected:
         desktop.Script(platform::Event::Text(character));
         Pass();
     }
-    /// Presses the button with that key on the question that comes next. Without an answer, a question waits
-    /// for ever.
-    void Answer(char16_t key) { desktop.Script(platform::Event::Text(key)); }
+    /// Answers the question that comes next: with the key of a button, Enter or Escape. Without an answer, a
+    /// question waits for ever.
+    void Answer(char16_t key) {
+        using platform::Event;
+        desktop.ScriptAt(clock.Now() + std::chrono::seconds(1),
+                         key == platform::key::Escape ? Event::Key(platform::EventKind::KeyUp, key)
+                                                      : Event::Text(key));
+    }
     void Type(int key) {
         using platform::Event;
         using platform::EventKind;
@@ -124,6 +129,8 @@ protected:
         }
     };
 
+    platform::ManualClock clock;
+    platform::ClockInUse clockInUse{clock};
     platform::ScriptedDesktop desktop;
     platform::DesktopInUse desktopInUse{desktop};
     std::unique_ptr<TestApp> app;

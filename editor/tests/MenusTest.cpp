@@ -4,6 +4,7 @@
 #include "editor/menus/ToolButtonsBar.h"
 #include "editor/tests/EditorTest.h"
 #include "engine/gui/controls/ViewObject.h"
+#include "engine/host/Registry.h"
 
 #include <set>
 
@@ -63,18 +64,23 @@ TEST_F(MenusTest, EachLetterChoosesOneEntryOfItsMenu) {
 }
 
 TEST_F(MenusTest, EntriesOfSwitchedOffFeaturesAreLeftOut) {
+    EXPECT_THAT(IdsOf(Menu::Tools), ElementsAre(5106, 5111, 0, 5112, 0, 5110, 0, 5119, 5108, 0));
+    EXPECT_NE(bar().FileMenu().GetItemButton(static_cast<int>(MenuCommand::Email)), nullptr);
+    app.reset();
+    for (const char* feature : {"SuperUser.scriptwin", "SuperUser.dvcmds", "SuperUser.mail"})
+        SetRegistrySectionValue("Properties", feature, "No");
+    Start();
     EXPECT_THAT(IdsOf(Menu::Tools), ElementsAre(5106, 5111, 0, 5112, 0, 5108, 0));
     EXPECT_EQ(bar().FileMenu().GetItemButton(static_cast<int>(MenuCommand::Email)), nullptr);
 }
 
 TEST_F(MenusTest, AClickOnAnEntryCarriesItOut) {
-    editor().SetPresentationModified(false);
-    ClickEntry(2, Menu::View, static_cast<int>(MenuCommand::SnapToGrid));
-    EXPECT_FALSE(editor().prefs.useGrid);
-    EXPECT_FALSE(IsTicked(MenuCommand::SnapToGrid));
-    ClickEntry(2, Menu::View, static_cast<int>(MenuCommand::SnapToGrid));
-    EXPECT_TRUE(editor().prefs.useGrid);
-    EXPECT_TRUE(IsTicked(MenuCommand::SnapToGrid));
+    const bool before = editor().prefs.useGrid;
+    for (const bool expected : {!before, before}) {
+        ClickEntry(2, Menu::View, static_cast<int>(MenuCommand::SnapToGrid));
+        EXPECT_EQ(editor().prefs.useGrid, expected);
+        EXPECT_EQ(IsTicked(MenuCommand::SnapToGrid), expected);
+    }
 }
 
 TEST_F(MenusTest, GreyEntriesCannotBeReachedByKeysEither) {
@@ -128,9 +134,11 @@ TEST_F(MenusTest, TheStoryboardHasNoActorsToInsertOrAlign) {
 TEST_F(MenusTest, RecentFilesStandInTheMenuNewestFirst) {
     FileCommands& files = *editor().files;
     editor().prefs.numberRecentFiles = 2;
-    for (const char* name : {"c:\\one.vzn", "c:\\two.vzn", "c:\\three.vzn", "c:\\ONE.vzn"})
+    const WString three = Save({.scenes = {{.name = u"A"}}}, "three.vzn");
+    for (const WString& name :
+         {WString("c:\\one.vzn"), WString("c:\\two.vzn"), three, WString("c:\\ONE.vzn")})
         files.AddRecentFile(name);
-    EXPECT_THAT(files.RecentFiles(), ElementsAre("c:\\ONE.vzn", "c:\\three.vzn", "c:\\two.vzn"));
+    EXPECT_THAT(files.RecentFiles(), ElementsAre("c:\\ONE.vzn", three, "c:\\two.vzn"));
     const MenuObject& menu = bar().FileMenu();
     EXPECT_TRUE(menu.GetItemButton(10001));
     EXPECT_FALSE(menu.GetItemButton(10002));
@@ -140,7 +148,7 @@ TEST_F(MenusTest, RecentFilesStandInTheMenuNewestFirst) {
     files.ReadRecentFileList();
     EXPECT_EQ(files.RecentFiles().size(), 3u);
     ClickEntry(0, Menu::File, 10001);
-    EXPECT_EQ(editor().requests.load, WString("c:\\three.vzn"));
+    EXPECT_EQ(files.currentFileName, three);
 }
 
 } // namespace

@@ -1,5 +1,5 @@
-#include "editor/scene/PathViewObject.h"
 #include "editor/scene/Selection.h"
+#include "editor/scene/PathViewObject.h"
 #include "editor/tests/EditorTest.h"
 #include "engine/gui/controls/ResizeObject.h"
 #include "engine/gui/controls/ViewObject.h"
