@@ -49,6 +49,7 @@ private:
     void MakeTitles();
     void Choose(int entry);
     void FillMenu(Menu menu);
+    using ToolBarObject::Enable;
     void Enable(std::initializer_list<MenuCommand> entries, bool enable);
     /// As long as the presentation may be changed.
     void EnableUnlocked(std::initializer_list<MenuCommand> entries, bool enable);
