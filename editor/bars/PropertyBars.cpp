@@ -63,9 +63,10 @@ bool PropertyBars::MakeMiniBar() {
     FX look = BarLook(picture::ToolbarBank::TitleBar);
     look.ClearFXFlag(LOOK_SHADOW);
     mini.reset(new MiniBar(editor_));
-    if (!mini->Create(editor_.view.get(), {tag::Width(233), tag::Height(19), tag::Z(underTheBars),
-                                           tag::Boxed(true), tag::Look(&look), tag::Resizable(false),
-                                           tag::DragBar(false), tag::UnmappedPosition(true)}) ||
+    if (!mini->Create(editor_.view.get(),
+                      {tag::X(0), tag::Y(0), tag::Width(233), tag::Height(19), tag::Z(underTheBars),
+                       tag::Boxed(true), tag::Look(&look), tag::Resizable(false), tag::DragBar(false),
+                       tag::UnmappedPosition(true)}) ||
         !mini->Init())
         return false;
     mini->AddMessHandler(ActorMouseHook, &editor_);

@@ -35,7 +35,7 @@ Splash::Splash() {
     constexpr double width = 320, height = 240, overTheScene = 99;
     picture_ = NewObject<ImageObject>(
         screen,
-        {tag::Width(width), tag::Height(height), tag::Z(overTheScene),
+        {tag::X(0), tag::Y(0), tag::Width(width), tag::Height(height), tag::Z(overTheScene),
          tag::Align(align::X(Edge::Centre, Edge::Centre) | align::Y(Edge::Centre, Edge::Centre), screen),
          ImageObject::FileName(PictureName)});
     if (!picture_) {
@@ -43,9 +43,10 @@ Splash::Splash() {
         return;
     }
     GiveShadow(*picture_->FindFX(STATE_NORMAL));
-    progress_ = NewObject<TextObject>(picture_.get(),
-                                      {tag::X(18), tag::Y(146), tag::Width(180), TextObject::Multiline(true),
-                                       tag::Font(guiSettings.fontName, guiSettings.fontSize + 1)});
+    progress_ =
+        NewObject<TextObject>(picture_.get(), {tag::X(18), tag::Y(146), tag::Width(180),
+                                               TextObject::Multiline(true), tag::ForeColour(255, 255, 255),
+                                               tag::Font(guiSettings.fontName, guiSettings.fontSize + 1)});
     vscreen.Draw();
 }
 
