@@ -1,6 +1,7 @@
 #include "editor/menus/ScreenCommands.h"
 
 #include "editor/Editor.h"
+#include "editor/scene/ImagesToAnim.h"
 #include "editor/shell/Desk.h"
 #include "engine/display/Bitmap.h"
 #include "engine/display/PictureFilters.h"
@@ -90,6 +91,8 @@ void CopyScreenToPrinter(Editor& editor) {
             {.message = "The printer did not take the screen.", .buttons = "Ok", .title = "Printer Error"});
 }
 
-void ConvertImagesToAnim() {}
+void ConvertImagesToAnim() {
+    ConvertToAnimImages();
+}
 
 } // namespace ambrel

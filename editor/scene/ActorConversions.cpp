@@ -1,24 +1,157 @@
 #include "editor/scene/ActorConversions.h"
 
-#include <cstdlib>
+#include "editor/Editor.h"
+#include "editor/menus/TitleBar.h"
+#include "editor/scene/ImagesToAnim.h"
+#include "editor/scene/SceneActors.h"
+#include "editor/scene/Selection.h"
+#include "editor/scene/UndoItems.h"
+#include "editor/shell/Desk.h"
+#include "engine/actors/MediaActor.h"
+#include "engine/display/PictureFilters.h"
+#include "engine/gui/base/Pointers.h"
+#include "engine/gui/controls/GuiSettings.h"
+#include "engine/gui/controls/MenuObject.h"
+#include "engine/host/CallTrace.h"
+#include "engine/host/Files.h"
+#include "engine/host/Format.h"
+#include "engine/host/Log.h"
+#include "engine/host/UniqueName.h"
+#include "engine/path/StepPath.h"
+#include "engine/presentation/Vision.h"
+
+#include <utility>
 
 namespace ambrel {
 
-void ActorConversions::UpdateActorToolsItems(Actor*) {}
-bool ActorConversions::SaveActorAsImage(const WString&) {
-    return {};
+namespace {
+
+struct ToolEntry {
+    MenuCommand command;
+    const char* text; ///< of the actor's kind
+};
+constexpr ToolEntry FrameTools[] = {
+    {MenuCommand::SaveActorAsImage, "Save %s Actor Frame As Image..."},
+    {MenuCommand::ActorToImage, "Convert %s Actor Frame To ImageActor..."},
+    {MenuCommand::ActorFrameAsImage, "Clone %s Actor Frame As ImageActor..."},
+};
+constexpr ToolEntry FilmTools[] = {
+    {MenuCommand::ActorToFrames, "Convert %s To Frames..."},
+    {MenuCommand::ActorToAnim, "Convert %s To Anim..."},
+};
+
+/// What the menu calls a kind; null for kinds without a frame of their own.
+const char* NameInMenu(ActorTypeCode kind) {
+    switch (kind) {
+    case ActorTypeCode::Text: return "Text";
+    case ActorTypeCode::Media: return "Media";
+    case ActorTypeCode::Threed: return "3D";
+    case ActorTypeCode::Button: return "Button";
+    default: return nullptr;
+    }
 }
-bool ActorConversions::SaveMediaFrames(const WString&) {
-    return {};
+
+/// A name for a new file in that folder.
+WString FreeFileName(const WString& folder, const WString& actorName, const WString& extension) {
+    WString name = actorName;
+    for (const char16_t forbidden : std::u16string_view(u"\\/:*?\"<>|"))
+        name.ReplaceAll({&forbidden, 1}, u"_");
+    while (FileExists(folder + name + "." + extension)) MakeUniqueName(name);
+    return folder + name + "." + extension;
 }
-bool ActorConversions::ConvertMediaToAnim(const WString&) {
-    return {};
+
+} // namespace
+
+void ActorConversions::UpdateActorToolsItems(Actor* actor) {
+    const ActorTypeCode kind = actor ? actor->TypeCode() : ActorTypeCode::None;
+    if (std::exchange(offeredFor_, kind) == kind) return;
+    MenuObject& menu = editor_.titleBar->ToolsMenu();
+    const auto add = [&menu](MenuCommand command, const WString& text) {
+        menu.AddItem({.id = static_cast<int>(command),
+                      .text = text,
+                      .icon = MenuIcon::Room(guiSettings.menuItemBank)});
+    };
+    for (const ToolEntry& entry : FrameTools) menu.RemoveItem(static_cast<int>(entry.command));
+    for (const ToolEntry& entry : FilmTools) menu.RemoveItem(static_cast<int>(entry.command));
+    if (kind == ActorTypeCode::Image) add(MenuCommand::SaveActorAsImage, "Save Image Actor As Image...");
+    const char* name = NameInMenu(kind);
+    if (!name) return;
+    for (const ToolEntry& entry : FrameTools) add(entry.command, Format(entry.text, name));
+    if (kind != ActorTypeCode::Media) return;
+    for (const ToolEntry& entry : FilmTools) add(entry.command, Format(entry.text, name));
 }
-bool ActorConversions::ConvertActorToImageActor(const WString&, bool) {
-    return {};
+
+bool ActorConversions::SaveActorAsImage(const WString& fileName) {
+    Actor* actor = editor_.selection->CurrentActor();
+    return actor && actor->SaveBitmap(fileName);
 }
-bool ActorConversions::ConvertActorImageFormat(const WString&) {
-    return {};
+
+MediaActor* ActorConversions::CurrentFilm() const {
+    Actor* actor = editor_.selection->CurrentActor();
+    return actor && actor->TypeCode() == ActorTypeCode::Media ? static_cast<MediaActor*>(actor) : nullptr;
+}
+
+bool ActorConversions::SaveMediaFrames(const WString& fileName) {
+    WString destination = fileName;
+    MediaActor* film = CurrentFilm();
+    return film && film->SaveFrames(destination);
+}
+
+bool ActorConversions::ConvertMediaToAnim(const WString& fileName) {
+    MediaActor* film = CurrentFilm();
+    return film &&
+           film->SaveFramesAsAnimation(fileName, [](const std::vector<WString>& pictures, const WString&) {
+               return ConvertToAnimImages(pictures);
+           });
+}
+
+bool ActorConversions::ConvertActorToImageActor(const WString& fileName, bool clone) {
+    const CallTrace trace("ActorConversions::ConvertActorToImageActor()", this);
+    VisionChapter* scene = editor_.currentChapter;
+    Actor* actor = editor_.selection->CurrentActor();
+    if (!scene || !actor) return false;
+    const WString picture = fileName.IsEmpty() ? AskForPictureName() : fileName;
+    if (picture.IsEmpty()) return false;
+    const WaitCursorGuard wait;
+    if (!actor->SaveBitmap(picture)) {
+        LogPrintfLn("failed to save actor as image");
+        return false;
+    }
+    Actor* image = scene->AddActor(ActorTypeCode::Image, picture);
+    if (!image) {
+        LogPrintfLn("failed to create image actor from conversion");
+        return false;
+    }
+    if (const StepPath* path = actor->FirstPath(); path && image->FirstPath()) {
+        *image->FirstPath() = *path;
+        image->FirstPath()->SetNumStates(image->GetStateCount());
+        image->FirstPath()->EvaluateAll();
+    }
+    const WString name = actor->Name();
+    const EditActorInfo record = editor_.selection->Current();
+    UndoHistory::Step step = UndoHistory::Step::OfItsOwn;
+    if (!clone) {
+        editor_.undo->Perform(
+            std::make_unique<DeleteActorUndoItem>(editor_, *scene, std::vector<Actor*>{actor}), step);
+        step = UndoHistory::Step::WithPrevious;
+    }
+    // Whoever speaks to the actor reaches its picture.
+    image->SetName(name);
+    editor_.actors->Introduce(*image, step);
+    editor_.selection->Restore(
+        {{.actor = image, .editPoint = record.editPoint, .controlPoint = record.editPoint}}, 0);
+    return true;
+}
+
+bool ActorConversions::ConvertActorImageFormat(const WString& extension) {
+    Actor* actor = editor_.selection->CurrentActor();
+    if (!actor) return false;
+    const WString& present = actor->GetFileName();
+    const WString folder = present.IsEmpty() ? editor_.presentation->GetFolder() : GetPathFolder(present);
+    const WString fileName = FreeFileName(folder, actor->Name(), extension);
+    if (!actor->SaveBitmap(fileName)) return false;
+    if (!present.IsEmpty()) editor_.actors->ChangeActorFile(*actor, fileName, true);
+    return true;
 }
 
 } // namespace ambrel

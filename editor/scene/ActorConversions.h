@@ -1,11 +1,11 @@
 #pragma once
 
-#include "engine/host/WString.h"
+#include "engine/actors/Actor.h"
 
 namespace ambrel {
 
-class Actor;
 class Editor;
+class MediaActor;
 
 /// Turns actors into pictures: files, other actors, animations. An empty name asks the user.
 class ActorConversions {
@@ -23,7 +23,11 @@ public:
     bool ConvertActorImageFormat(const WString& extension);
 
 private:
+    /// Null when the current actor is none.
+    MediaActor* CurrentFilm() const;
+
     Editor& editor_;
+    ActorTypeCode offeredFor_ = ActorTypeCode::None; ///< what the menu shows
 };
 
 } // namespace ambrel

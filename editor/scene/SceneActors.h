@@ -1,5 +1,6 @@
 #pragma once
 
+#include "editor/scene/UndoHistory.h"
 #include "engine/actors/Actor.h"
 
 namespace ambrel {
@@ -16,6 +17,8 @@ public:
     Actor* AddActor(ActorTypeCode kind, const WString& content, bool fitToCanvas = false);
     /// Of the kind that the file asks for; null when none does.
     Actor* AddActorByFileName(const WString& fileName);
+    /// Brings an actor that was just added to the edited scene to the author's notice, and into the history.
+    void Introduce(Actor& actor, UndoHistory::Step step = UndoHistory::Step::OfItsOwn);
     /// Deletes the selected actors, after a question when texts are filled with their pictures.
     void EditActorDelete();
     /// Lists the actors of the edited scene, and offers what can be done with them. For everybody who has
@@ -28,7 +31,7 @@ public:
                          bool storeUndo = true);
     /// Asks for another file for the current actor.
     void ChangeActor();
-    void ChangeActorFile(Actor& actor, const WString& fileName);
+    void ChangeActorFile(Actor& actor, const WString& fileName, bool storeUndo = false);
     /// The current actor shows a placeholder, until it is given a file again.
     void TemplateActor();
 

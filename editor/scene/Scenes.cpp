@@ -44,6 +44,7 @@ void Scenes::EnterEditChapterView() {
     view.SetFillStage(false);
 
     editor_.bars->HideActorBars();
+    editor_.objectBar->Hide();
     ShowSceneTools(false);
     editor_.storyboard->PositionSmallChapterViews();
     editor_.storyboard->SelectThumb(editor_.storyboard->ThumbOf(editor_.currentChapter));

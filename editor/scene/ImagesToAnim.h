@@ -1,0 +1,13 @@
+#pragma once
+
+#include "engine/host/WString.h"
+
+#include <vector>
+
+namespace ambrel {
+
+/// Joins picture files into one bank, whose items play as an animation in the order of the files. Asks for
+/// the pictures when none are given, and where to save the bank. False when there is no bank then.
+bool ConvertToAnimImages(std::vector<WString> pictures = {});
+
+} // namespace ambrel
