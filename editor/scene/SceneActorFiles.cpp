@@ -73,14 +73,16 @@ void SceneActors::ChangeActor() {
     default: break;
     }
     if (!chosen) return;
-    editor_.undo->AddUndoItem(std::make_unique<PropertyUndoItem>(editor_, *actor, PropertyUndoItem::ActorFile,
-                                                                 actor->GetFileName(), fileName));
-    ChangeActorFile(*actor, fileName);
+    ChangeActorFile(*actor, fileName, true);
 }
 
-void SceneActors::ChangeActorFile(Actor& actor, const WString& fileName) {
+void SceneActors::ChangeActorFile(Actor& actor, const WString& fileName, bool storeUndo) {
     VisionStep* step = actor.FirstStep();
     if (!step) return;
+    if (storeUndo) {
+        editor_.undo->AddUndoItem(std::make_unique<PropertyUndoItem>(
+            editor_, actor, PropertyUndoItem::ActorFile, actor.GetFileName(), fileName));
+    }
     const bool isEdited = editor_.currentChapter && editor_.currentChapter->IndexOfActor(&actor) >= 0 &&
                           editor_.viewMode == ViewMode::Actors;
     if (isEdited) editor_.selection->RemoveEditHooks(actor);

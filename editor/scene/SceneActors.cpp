@@ -27,8 +27,6 @@ namespace ambrel {
 
 namespace {
 
-constexpr int FirstPoint = 1;
-
 bool HasTextureOf(const TextActor& text, const std::set<WString>& actors) {
     const TextObject* object = text.GetTextObject();
     return object && std::ranges::any_of(object->GetDocument().lines, [&actors](const TextLine& line) {
@@ -67,16 +65,21 @@ Actor* SceneActors::AddActor(ActorTypeCode kind, const WString& content, bool fi
         return nullptr;
     }
     EditActorToNextZ(*actor);
-    editor_.selection->SetupEditHooks(*actor);
-    scene->UpdateActorTextures();
-    editor_.undo->AddUndoItem(
-        std::make_unique<AddActorUndoItem>(editor_, *scene, std::vector<Actor*>{actor}));
+    Introduce(*actor);
+    constexpr int end = 2;
+    editor_.selection->Restore({{.actor = actor, .editPoint = end, .controlPoint = end}}, 0);
+    return actor;
+}
+
+void SceneActors::Introduce(Actor& actor, UndoHistory::Step step) {
+    VisionChapter& scene = *editor_.currentChapter;
+    editor_.selection->SetupEditHooks(actor);
+    scene.UpdateActorTextures();
+    editor_.undo->AddUndoItem(std::make_unique<AddActorUndoItem>(editor_, scene, std::vector<Actor*>{&actor}),
+                              step);
     editor_.SetSceneModified(true);
     ShowWhatIsThere();
-    editor_.selection->Restore(
-        {{.actor = actor, .editPoint = FirstPoint + 1, .controlPoint = FirstPoint + 1}}, 0);
     editor_.desk->UpdateView();
-    return actor;
 }
 
 Actor* SceneActors::AddActorByFileName(const WString& fileName) {

@@ -1,37 +1,230 @@
 #include "editor/scene/Scenes.h"
+
+#include "editor/scene/ActorConversions.h"
+#include "editor/scene/ImagesToAnim.h"
 #include "editor/scene/SceneActors.h"
-#include "editor/scene/Storyboard.h"
+#include "editor/scene/Selection.h"
+#include "editor/scene/UndoHistory.h"
 #include "editor/tests/EditorTest.h"
-#include "engine/gui/graphic/ImageObject.h"
-#include "engine/gui/graphic/TextObject.h"
+#include "engine/actors/TextActor.h"
+#include "engine/display/Bank.h"
+#include "engine/gui/controls/MenuObject.h"
+#include "engine/gui/controls/Notifications.h"
+#include "engine/host/Registry.h"
+#include "platform/Events.h"
 
 namespace ambrel {
 namespace {
 
+using platform::Event;
+using testing::ElementsAre;
+
 class ScenesTest : public EditorTest {
 protected:
-    void Open(const char* name) {
+    ScenesTest() {
         Start();
-        editor().presentation->Load(StoredPath(std::string(AMBREL_SUITE "/samples/") + name));
-        vscreen.canvasWidth = editor().presentation->properties.canvasWidth;
-        vscreen.canvasHeight = editor().presentation->properties.canvasHeight;
-        editor().currentChapter = editor().presentation->Scenes().front().get();
-        editor().scenes->EnterEditChapterView();
-        Pass(30);
+        vscreen.canvasWidth = 800;
+        vscreen.canvasHeight = 600;
     }
+    /// A file of one colour; its native name.
+    std::string Picture(const std::string& name, int width, int height, const Colour& colour = {200, 0, 0}) {
+        Bitmap bitmap;
+        bitmap.Create({.width = width, .height = height, .depth = 32});
+        bitmap.FillRect({0, 0, static_cast<double>(width), static_cast<double>(height)}, colour);
+        WString file = folder + name;
+        EXPECT_TRUE(bitmap.Save(file));
+        return native + '/' + name;
+    }
+    void AnswerFile(const std::string& file) { desktop.fileAnswers.push_back({{file}, 0}); }
+    std::vector<WString> SceneNames() {
+        std::vector<WString> names;
+        for (const auto& scene : editor().presentation->Scenes()) names.push_back(scene->GetName());
+        return names;
+    }
+    std::vector<WString> ActorNames() {
+        std::vector<WString> names;
+        for (const Actor* actor : editor().currentChapter->Actors()) names.push_back(actor->Name());
+        return names;
+    }
+    SceneActors& actors() { return *editor().actors; }
+    Selection& selection() { return *editor().selection; }
 };
 
-TEST_F(ScenesTest, PicturesComeWhileTheEditorGoesOn) {
-    Open("lake.vzn");
+TEST_F(ScenesTest, NewScenesCountOnAndTakeTheStandardThatTheAuthorSet) {
+    MakeRegistryRoot(MakerKey);
+    SetRegistryValue("DefaultBackColR", "10");
+    SetRegistryValue("DefaultBackColG", "20");
+    SetRegistryValue("DefaultBackColB", "30");
+    SetRegistryValue("DefaultSceneForward", "1");
+    editor().scenes->AddChapterButton(NewScene::Blank);
+    editor().scenes->AddChapterButton(NewScene::Blank);
+    EXPECT_THAT(SceneNames(), ElementsAre(WString("Scene 01"), WString("Scene 02")));
+    EXPECT_EQ(editor().viewMode, ViewMode::Actors);
+    EXPECT_EQ(editor().currentChapter->GetName(), WString("Scene 02"));
+    EXPECT_EQ(editor().currentChapter->backgroundColour, Colour(10, 20, 30));
+    EXPECT_EQ(editor().currentChapter->endRule, EndRule::Never);
+}
+
+TEST_F(ScenesTest, ABackgroundCoversTheCanvasOrThereIsNoNewScene) {
+    editor().scenes->AddChapterButton(NewScene::Blank);
+    VisionChapter* edited = editor().currentChapter;
+    desktop.fileAnswers.push_back({});
+    editor().scenes->AddChapterButton(NewScene::Background);
+    Write("broken.png", "no picture");
+    AnswerFile(native + "/broken.png");
+    editor().scenes->AddChapterButton(NewScene::Background);
+    EXPECT_THAT(SceneNames(), ElementsAre(WString("Scene 01")));
+    EXPECT_EQ(editor().currentChapter, edited) << "the author stays where he was";
+    EXPECT_EQ(editor().viewMode, ViewMode::Actors);
+
+    AnswerFile(Picture("sky.png", 40, 30));
+    editor().scenes->AddChapterButton(NewScene::Background);
+    ASSERT_EQ(editor().currentChapter->GetActorCount(), 1);
+    EXPECT_EQ(editor().currentChapter->GetFirstActor()->FirstObject()->GetWidth(), 800);
+}
+
+TEST_F(ScenesTest, TheRequesterForNewScenesMayBeLeft) {
+    desktop.Script({Event::Key(platform::EventKind::KeyUp, platform::key::Escape)});
+    editor().scenes->AddChapterButton(NewScene::Ask);
+    EXPECT_TRUE(SceneNames().empty());
+    EXPECT_FALSE(editor().IsModified());
+}
+
+TEST_F(ScenesTest, OnlyTheEditedSceneIsLoaded) {
+    for (int i = 0; i < 3; ++i) editor().scenes->AddChapterButton(NewScene::Blank);
     const auto& scenes = editor().presentation->Scenes();
-    ASSERT_EQ(scenes.size(), 2u);
-    for (const auto& scene : scenes) {
-        const SmallChapterView& thumbnail = *editor().storyboard->ThumbOf(scene.get());
-        EXPECT_TRUE(thumbnail.IsVisible());
-        EXPECT_TRUE(thumbnail.IsMade());
-        EXPECT_TRUE(scene->IsPurged());
+    editor().scenes->EditNextChapter();
+    EXPECT_EQ(editor().currentChapter, scenes[2].get()) << "there is none behind the last";
+    editor().scenes->EditPreviousChapter();
+    EXPECT_EQ(editor().currentChapter, scenes[1].get());
+    for (const auto& scene : scenes) EXPECT_EQ(scene->IsPurged(), scene != scenes[1]);
+}
+
+TEST_F(ScenesTest, AnActorOfEveryKindCanBeAdded) {
+    EditNewScene("Stage");
+    const WString picture = folder + "ball.png";
+    Picture("ball.png", 20, 10);
+    const struct {
+        ActorTypeCode kind;
+        WString content;
+    } kinds[] = {
+        {ActorTypeCode::Image, picture},   {ActorTypeCode::Text, "Hello"},
+        {ActorTypeCode::Button, "Go"},     {ActorTypeCode::LastScene, {}},
+        {ActorTypeCode::Window, "Window"}, {ActorTypeCode::Check, "Check"},
+        {ActorTypeCode::Sound, "no.wav"},  {ActorTypeCode::Media, "no.avi"},
+        {ActorTypeCode::Threed, "no.lwo"},
+    };
+    double front = 0;
+    for (const auto& [kind, content] : kinds) {
+        const Actor* actor = actors().AddActor(kind, content);
+        ASSERT_TRUE(actor) << static_cast<int>(kind);
+        EXPECT_EQ(selection().CurrentActor(), actor);
+        EXPECT_EQ(selection().editActors.size(), 1u);
+        EXPECT_GT(actor->FirstPath()->GetPosition(1).z, front) << "in front of all others";
+        front = actor->FirstPath()->GetPosition(1).z;
     }
-    EXPECT_NE(scenes[0]->thumbnail->GetPixels(), scenes[1]->thumbnail->GetPixels());
+    EXPECT_EQ(actors().AddActorByFileName("letter.doc"), nullptr);
+    const size_t count = std::size(kinds);
+    EXPECT_EQ(ActorNames().size(), count);
+    for (size_t i = 0; i < count; ++i) editor().undo->Undo();
+    EXPECT_TRUE(ActorNames().empty());
+    EXPECT_EQ(selection().CurrentActor(), nullptr);
+}
+
+TEST_F(ScenesTest, TextsAreAskedForWhenTheirTextureGoes) {
+    EditNewScene("Stage");
+    Picture("gold.png", 20, 10);
+    Actor* gold = actors().AddActor(ActorTypeCode::Image, folder + "gold.png");
+    actors().ChangeActorName("Gold", gold);
+    auto* text = static_cast<TextActor*>(actors().AddActor(ActorTypeCode::Text, "|X'Gold'Rich"));
+    const WString rich = text->GetTextObject()->GetFormattedString();
+    ASSERT_NE(rich.Find(u"Gold"), -1);
+
+    selection().EditActor(gold);
+    desktop.Script({Event::Key(platform::EventKind::KeyUp, platform::key::Escape)});
+    actors().EditActorDelete();
+    EXPECT_EQ(ActorNames().size(), 2u);
+    desktop.Script({Event::Text(platform::key::Enter)});
+    actors().EditActorDelete();
+    EXPECT_EQ(ActorNames().size(), 1u);
+    EXPECT_EQ(text->GetTextObject()->GetFormattedString().Find(u"Gold"), -1);
+    editor().undo->Undo();
+    EXPECT_EQ(ActorNames().size(), 2u);
+    EXPECT_EQ(text->GetTextObject()->GetFormattedString(), rich) << "both in one step";
+}
+
+TEST_F(ScenesTest, AnActorTakesAnotherFileAndTheOldOneAgain) {
+    EditNewScene("Stage");
+    Picture("old.png", 20, 10);
+    Actor* actor = actors().AddActor(ActorTypeCode::Image, folder + "old.png");
+    AnswerFile(Picture("new.png", 40, 40));
+    actors().ChangeActor();
+    EXPECT_EQ(actor->GetFileName(), folder + "new.png");
+    EXPECT_EQ(selection().CurrentActor(), actor);
+    editor().undo->Undo();
+    EXPECT_EQ(actor->GetFileName(), folder + "old.png");
+    actors().TemplateActor();
+    EXPECT_EQ(actor->GetFileName(), WString("@Template"));
+    ASSERT_TRUE(actor->FirstObject());
+    Pass();
+
+    desktop.fileQuestions.clear();
+    actors().AddActor(ActorTypeCode::Text, "Words");
+    actors().ChangeActor();
+    EXPECT_TRUE(desktop.fileQuestions.empty()) << "texts have no file";
+}
+
+TEST_F(ScenesTest, AnActorBecomesAPictureOfTheSameNameOnTheSamePath) {
+    EditNewScene("Stage");
+    Picture("ball.png", 20, 10);
+    Actor* actor = actors().AddActor(ActorTypeCode::Image, folder + "ball.png");
+    actors().ChangeActorName("Ball", actor);
+    actor->FirstPath()->SetPathTime(7);
+    ASSERT_TRUE(editor().conversions->ConvertActorToImageActor(folder + "frame.png", false));
+    EXPECT_THAT(ActorNames(), ElementsAre(WString("Ball")));
+    EXPECT_EQ(selection().CurrentActor()->GetFileName(), folder + "frame.png");
+    EXPECT_DOUBLE_EQ(selection().CurrentActor()->PathTime(), 7);
+    editor().undo->Undo();
+    EXPECT_THAT(ActorNames(), ElementsAre(WString("Ball")));
+    EXPECT_EQ(selection().CurrentActor()->GetFileName(), folder + "ball.png");
+
+    ASSERT_TRUE(editor().conversions->ConvertActorImageFormat("bmp"));
+    EXPECT_EQ(selection().CurrentActor()->GetFileName(), folder + "Ball.bmp");
+}
+
+TEST_F(ScenesTest, TheToolsMenuOffersWhatSuitsTheActor) {
+    EditNewScene("Stage");
+    const MenuObject& menu = editor().titleBar->ToolsMenu();
+    const size_t always = menu.GetItems().size();
+    const auto additions = [&] { return menu.GetItems().size() - always; };
+    actors().AddActor(ActorTypeCode::Media, "no.avi");
+    EXPECT_EQ(additions(), 5u);
+    EXPECT_EQ(menu.GetItems().back()->id, static_cast<int>(MenuCommand::ActorToAnim));
+    actors().AddActor(ActorTypeCode::Text, "Words");
+    EXPECT_EQ(additions(), 3u);
+    actors().AddActor(ActorTypeCode::Sound, "no.wav");
+    EXPECT_EQ(additions(), 0u);
+}
+
+TEST_F(ScenesTest, PicturesBecomeTheFramesOfAnAnimation) {
+    const WString pictures[] = {folder + "1.png", folder + "none.png", folder + "2.png"};
+    Picture("1.png", 20, 10, {200, 0, 0});
+    Picture("2.png", 30, 6, {0, 0, 200});
+    AnswerFile(native + "/walk.png");
+    ASSERT_TRUE(ConvertToAnimImages({std::begin(pictures), std::end(pictures)}));
+    Bank bank;
+    ASSERT_TRUE(bank.Load(folder + "walk.bnk.png"));
+    ASSERT_EQ(bank.GetRowCount(), 2);
+    Bitmap frame;
+    frame.Create({.width = 30, .height = 10, .depth = 32});
+    bank.CopyItem(frame, 1, 0);
+    const BitmapLock lock(frame);
+    EXPECT_EQ(frame.GetPixelColour(0, 0), Colour(0, 0, 200));
+    EXPECT_EQ(frame.GetPixelColour(29, 5), Colour(0, 0, 200));
+    EXPECT_EQ(frame.GetPixelColour(15, 8), Colour(0, 0, 0)) << "smaller pictures leave black";
+
+    desktop.fileAnswers.push_back({});
+    EXPECT_FALSE(ConvertToAnimImages({pictures[0]})) << "the author gave up";
 }
 
 } // namespace

@@ -1,0 +1,167 @@
+#include "editor/scene/Storyboard.h"
+
+#include "editor/scene/Scenes.h"
+#include "editor/scene/UndoHistory.h"
+#include "editor/tests/EditorTest.h"
+#include "engine/gui/controls/Notifications.h"
+#include "engine/gui/graphic/ImageObject.h"
+#include "engine/gui/graphic/TextObject.h"
+#include "engine/host/Format.h"
+#include "platform/Events.h"
+
+namespace ambrel {
+namespace {
+
+namespace key = platform::key;
+using platform::Event;
+using platform::EventKind;
+
+/// Scenes called A, B and so on. The screen, 800 x 600, shows five of them in a row, and three rows.
+class StoryboardTest : public EditorTest {
+protected:
+    void Open(int count) {
+        Start();
+        for (int i = 0; i < count; ++i) {
+            const char16_t name = static_cast<char16_t>(u'A' + i);
+            editor().presentation->AddChapter({&name, 1});
+        }
+        editor().currentChapter = editor().presentation->Scenes().front().get();
+        editor().scenes->EnterEditChapterView();
+        Pass();
+    }
+    Storyboard& board() { return *editor().storyboard; }
+    SmallChapterView& Thumb(int index) {
+        return *board().ThumbOf(editor().presentation->Scenes()[index].get());
+    }
+    WString Names() {
+        WString names;
+        for (const auto& scene : editor().presentation->Scenes()) names += scene->GetName();
+        return names;
+    }
+    WString Selected() { return board().selectedThumb ? board().selectedThumb->Scene().GetName() : ""; }
+    static platform::Point Middle(SmallChapterView& thumbnail) {
+        const GObject& picture = *thumbnail.Picture();
+        return {static_cast<int>(picture.GetX()) + 60, static_cast<int>(picture.GetY()) + 50};
+    }
+    void Rename(int index, const char* name) {
+        Click(*Thumb(index).NameLabel());
+        for (const char* letter = name; *letter; ++letter) desktop.Script({Event::Text(*letter)});
+        desktop.Script({Event::Text(key::Enter)});
+        Pass();
+    }
+};
+
+TEST_F(StoryboardTest, CursorKeysGoRoundInRowsAndColumns) {
+    Open(12);
+    const struct {
+        int from, key;
+        const char* to;
+    } moves[] = {
+        {0, key::Left, "E"},   {4, key::Right, "A"}, {0, key::Right, "B"}, {10, key::Left, "L"},
+        {11, key::Right, "K"}, {0, key::Up, "K"},    {2, key::Up, "H"},    {10, key::Up, "F"},
+        {0, key::Down, "F"},   {7, key::Down, "C"},  {11, key::Down, "B"}, {3, key::Home, "D"},
+    };
+    for (const auto& move : moves) {
+        board().SelectThumb(&Thumb(move.from));
+        board().MoveThumb(move.key);
+        EXPECT_EQ(Selected(), WString(move.to)) << move.from << " key " << move.key;
+        EXPECT_EQ(editor().currentChapter->GetName(), WString(move.to));
+    }
+}
+
+TEST_F(StoryboardTest, ScrollsToTheSelectedScene) {
+    Open(26);
+    EXPECT_TRUE(Thumb(14).IsVisible());
+    EXPECT_FALSE(Thumb(15).IsVisible());
+    board().MoveThumb(key::Up);
+    EXPECT_EQ(Selected(), WString("Z"));
+    EXPECT_TRUE(Thumb(25).IsVisible());
+    EXPECT_FALSE(Thumb(0).IsVisible());
+    board().MoveThumb(key::Down);
+    EXPECT_EQ(Selected(), WString("A"));
+    EXPECT_TRUE(Thumb(0).IsVisible());
+}
+
+TEST_F(StoryboardTest, ADroppedThumbnailTakesThePlaceOfTheOtherOne) {
+    Open(4);
+    const platform::Point home = Middle(Thumb(0)), target = Middle(Thumb(2));
+    Drag(home, target);
+    EXPECT_EQ(Names(), WString("BCAD"));
+    EXPECT_EQ(Selected(), WString("A"));
+    EXPECT_EQ(Middle(Thumb(0)).x, home.x) << "all lie in their cells";
+    editor().undo->Undo();
+    EXPECT_EQ(Names(), WString("ABCD"));
+
+    Drag(home, {600, 500});
+    Drag(home, {home.x + 5, home.y});
+    EXPECT_EQ(Names(), WString("ABCD"));
+    EXPECT_EQ(Middle(Thumb(0)).x, home.x);
+    EXPECT_FALSE(editor().undo->CanUndo());
+    editor().presentationLocked = true;
+    Drag(home, target);
+    EXPECT_EQ(Names(), WString("ABCD"));
+}
+
+TEST_F(StoryboardTest, ADoubleClickOpensTheScene) {
+    Open(3);
+    const platform::Point at = Middle(Thumb(1));
+    Click(at);
+    desktop.Script({Event::Pointer(EventKind::DoubleClick, at, PointerButton::Left),
+                    Event::Pointer(EventKind::PointerUp, at, PointerButton::Left)});
+    Pass();
+    EXPECT_EQ(editor().viewMode, ViewMode::Actors);
+    EXPECT_EQ(editor().currentChapter->GetName(), WString("B"));
+    EXPECT_FALSE(Thumb(1).IsVisible());
+}
+
+TEST_F(StoryboardTest, ANewNameIsTakenUnlessAnotherSceneHasIt) {
+    Open(3);
+    Rename(1, "Bridge");
+    EXPECT_EQ(Names(), WString("ABridgeC"));
+    EXPECT_EQ(Selected(), WString("Bridge"));
+    Rename(1, "C");
+    EXPECT_EQ(Names(), WString("ABridgeC"));
+    EXPECT_EQ(Thumb(1).NameLabel()->GetText(), WString("Bridge"));
+    EXPECT_TRUE(HasNotifications());
+}
+
+TEST_F(StoryboardTest, ADeletedSceneComesBackWhereItWas) {
+    Open(3);
+    for (const char* rest : {"AB", "A", ""}) {
+        board().SelectThumb(&Thumb(editor().presentation->GetChapterCount() - 1));
+        board().DeleteSelectedChapter(true);
+        EXPECT_EQ(Names(), WString(rest));
+    }
+    EXPECT_EQ(board().selectedThumb, nullptr);
+    EXPECT_EQ(editor().currentChapter, nullptr);
+    for (const char* all : {"A", "AB", "ABC"}) {
+        editor().undo->Undo();
+        EXPECT_EQ(Names(), WString(all));
+    }
+    EXPECT_EQ(Selected(), WString("C"));
+}
+
+TEST_F(StoryboardTest, PicturesComeWhileTheEditorGoesOn) {
+    Open(26);
+    for (const auto& scene : editor().presentation->Scenes()) scene->backgroundColour = Colour(255, 0, 255);
+    for (int passes = 0; passes < 200 && !Thumb(25).IsMade(); ++passes) Pass(1);
+    const auto pixels = Thumb(25).GetPixels();
+    ASSERT_EQ(pixels.size(), 32400u);
+    EXPECT_NE((std::vector(pixels.begin(), pixels.begin() + 3)), (std::vector<uint8_t>{255, 0, 255}))
+        << "the colour of the key would be seen through";
+    EXPECT_GT(pixels[0], 200);
+}
+
+TEST_F(StoryboardTest, ACopiedSceneHasAThumbnailOfItsOwn) {
+    Open(1);
+    auto copy = std::make_unique<VisionChapter>(*editor().presentation->Scenes()[0]);
+    VisionChapter& attached = editor().presentation->AttachChapter(std::move(copy), 1);
+    board().PositionSmallChapterViews();
+    board().SelectThumb(board().ThumbOf(&attached));
+    editor().presentation->DeleteChapter(1);
+    EXPECT_EQ(board().selectedThumb, nullptr) << "it went with its scene";
+    EXPECT_TRUE(Thumb(0).IsVisible());
+}
+
+} // namespace
+} // namespace ambrel
