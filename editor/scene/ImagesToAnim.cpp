@@ -16,19 +16,18 @@ namespace ambrel {
 namespace {
 
 std::vector<WString> AskForPictures() {
-    WString folder = FileRequester({.title = "Select Image files",
-                                    .filters = ImageFileFilters(),
-                                    .requester = "ConvertToAnimImages",
-                                    .multiple = true});
-    if (folder.IsEmpty()) {
+    const WString chosen = FileRequester({.title = "Select Image files",
+                                          .filters = ImageFileFilters(),
+                                          .requester = "ConvertToAnimImages",
+                                          .multiple = true});
+    if (chosen.IsEmpty()) {
         PostNotification({"You must specify more than one file for an anim.", "Ok", "Error", 350, 150});
         return {};
     }
-    folder.AddBackslash();
     std::vector<WString> pictures;
-    for (const WString& name : SelectedFiles) {
-        if (IsImageExtension(name)) pictures.push_back(folder + name);
-    }
+    for (const WString& name : SelectedFiles) pictures.push_back(chosen + "\\" + name);
+    if (pictures.empty()) pictures.push_back(chosen);
+    std::erase_if(pictures, [](const WString& name) { return !IsImageExtension(name); });
     return pictures;
 }
 

@@ -7,6 +7,7 @@
 #include "editor/scene/Storyboard.h"
 #include "editor/windows/Windows.h"
 #include "engine/display/Bank.h"
+#include "engine/display/Bitmap.h"
 #include "engine/gui/base/SkinFiles.h"
 #include "engine/gui/controls/Notifications.h"
 #include "engine/gui/controls/RequesterClass.h"
@@ -120,15 +121,20 @@ VisionChapter* Scenes::AddEmptyScene(const WString& name) {
 }
 
 VisionChapter* Scenes::AddSceneWithBackground(const WString& name, const WString& fileName, bool keepAspect) {
+    int width, height;
+    if (!Bitmap::GetBitmapSize(fileName, width, height)) {
+        SceneActors::TellLoadFailure();
+        return nullptr;
+    }
     VisionChapter* scene = AddEmptyScene(name);
     constexpr bool fitToCanvas = true;
-    if (scene->AddActor(ActorTypeCode::Image, fileName, fitToCanvas, keepAspect)) {
-        scene->ShowOrHideActorObjects(false);
-        return scene;
+    if (!scene->AddActor(ActorTypeCode::Image, fileName, fitToCanvas, keepAspect)) {
+        editor_.presentation->DeleteChapter(editor_.presentation->GetChapterCount() - 1);
+        SceneActors::TellLoadFailure();
+        return nullptr;
     }
-    editor_.presentation->DeleteChapter(editor_.presentation->GetChapterCount() - 1);
-    SceneActors::TellLoadFailure();
-    return nullptr;
+    scene->ShowOrHideActorObjects(false);
+    return scene;
 }
 
 VisionChapter* Scenes::AddScenesOfTemplate(WString fileName) {

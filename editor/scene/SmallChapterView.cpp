@@ -116,7 +116,8 @@ void SmallChapterView::SetTitle(const WString&) {
 
 void SmallChapterView::ShowName() {
     if (!nameLabel_) return;
-    nameLabel_->SetText((high_ ? "|C0000FF" : "|CFFFFFF") + MarkupOfPlainText(scene_.GetName()));
+    // A name that is being edited stays so.
+    nameLabel_->SetTextString((high_ ? "|C0000FF" : "|CFFFFFF") + MarkupOfPlainText(scene_.GetName()));
 }
 
 std::vector<uint8_t> SmallChapterView::GetPixels() {

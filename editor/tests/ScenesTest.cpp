@@ -1,5 +1,6 @@
 #include "editor/scene/Scenes.h"
 
+#include "editor/menus/TitleBar.h"
 #include "editor/scene/ActorConversions.h"
 #include "editor/scene/ImagesToAnim.h"
 #include "editor/scene/SceneActors.h"
@@ -76,6 +77,9 @@ TEST_F(ScenesTest, ABackgroundCoversTheCanvasOrThereIsNoNewScene) {
     EXPECT_THAT(SceneNames(), ElementsAre(WString("Scene 01")));
     EXPECT_EQ(editor().currentChapter, edited) << "the author stays where he was";
     EXPECT_EQ(editor().viewMode, ViewMode::Actors);
+    EXPECT_TRUE(HasNotifications());
+    desktop.Script({Event::Text(platform::key::Enter)});
+    Pass();
 
     AnswerFile(Picture("sky.png", 40, 30));
     editor().scenes->AddChapterButton(NewScene::Background);
@@ -114,6 +118,7 @@ TEST_F(ScenesTest, AnActorOfEveryKindCanBeAdded) {
         {ActorTypeCode::Sound, "no.wav"},  {ActorTypeCode::Media, "no.avi"},
         {ActorTypeCode::Threed, "no.lwo"},
     };
+    guiSettings.attended = false; // nobody looks for the missing files
     double front = 0;
     for (const auto& [kind, content] : kinds) {
         const Actor* actor = actors().AddActor(kind, content);
@@ -136,9 +141,9 @@ TEST_F(ScenesTest, TextsAreAskedForWhenTheirTextureGoes) {
     Picture("gold.png", 20, 10);
     Actor* gold = actors().AddActor(ActorTypeCode::Image, folder + "gold.png");
     actors().ChangeActorName("Gold", gold);
-    auto* text = static_cast<TextActor*>(actors().AddActor(ActorTypeCode::Text, "|X'Gold'Rich"));
+    auto* text = static_cast<TextActor*>(actors().AddActor(ActorTypeCode::Text, "|Y\"Gold\":0:0Rich"));
     const WString rich = text->GetTextObject()->GetFormattedString();
-    ASSERT_NE(rich.Find(u"Gold"), -1);
+    ASSERT_NE(rich.Find(u"Gold"), WString::npos);
 
     selection().EditActor(gold);
     desktop.Script({Event::Key(platform::EventKind::KeyUp, platform::key::Escape)});
@@ -147,7 +152,7 @@ TEST_F(ScenesTest, TextsAreAskedForWhenTheirTextureGoes) {
     desktop.Script({Event::Text(platform::key::Enter)});
     actors().EditActorDelete();
     EXPECT_EQ(ActorNames().size(), 1u);
-    EXPECT_EQ(text->GetTextObject()->GetFormattedString().Find(u"Gold"), -1);
+    EXPECT_EQ(text->GetTextObject()->GetFormattedString().Find(u"Gold"), WString::npos);
     editor().undo->Undo();
     EXPECT_EQ(ActorNames().size(), 2u);
     EXPECT_EQ(text->GetTextObject()->GetFormattedString(), rich) << "both in one step";
@@ -194,6 +199,7 @@ TEST_F(ScenesTest, AnActorBecomesAPictureOfTheSameNameOnTheSamePath) {
 
 TEST_F(ScenesTest, TheToolsMenuOffersWhatSuitsTheActor) {
     EditNewScene("Stage");
+    guiSettings.attended = false;
     const MenuObject& menu = editor().titleBar->ToolsMenu();
     const size_t always = menu.GetItems().size();
     const auto additions = [&] { return menu.GetItems().size() - always; };
@@ -210,7 +216,8 @@ TEST_F(ScenesTest, PicturesBecomeTheFramesOfAnAnimation) {
     const WString pictures[] = {folder + "1.png", folder + "none.png", folder + "2.png"};
     Picture("1.png", 20, 10, {200, 0, 0});
     Picture("2.png", 30, 6, {0, 0, 200});
-    AnswerFile(native + "/walk.png");
+    constexpr int png = 2;
+    desktop.fileAnswers.push_back({{native + "/walk"}, png});
     ASSERT_TRUE(ConvertToAnimImages({std::begin(pictures), std::end(pictures)}));
     Bank bank;
     ASSERT_TRUE(bank.Load(folder + "walk.bnk.png"));
@@ -223,8 +230,9 @@ TEST_F(ScenesTest, PicturesBecomeTheFramesOfAnAnimation) {
     EXPECT_EQ(frame.GetPixelColour(29, 5), Colour(0, 0, 200));
     EXPECT_EQ(frame.GetPixelColour(15, 8), Colour(0, 0, 0)) << "smaller pictures leave black";
 
-    desktop.fileAnswers.push_back({});
-    EXPECT_FALSE(ConvertToAnimImages({pictures[0]})) << "the author gave up";
+    desktop.fileAnswers = {{{native + "/1.png"}, 0}, {}};
+    EXPECT_FALSE(ConvertToAnimImages()) << "the author gave up at the second question";
+    EXPECT_TRUE(desktop.fileAnswers.empty());
 }
 
 } // namespace

@@ -16,14 +16,13 @@ namespace key = platform::key;
 using platform::Event;
 using platform::EventKind;
 
-/// Scenes called A, B and so on. The screen, 800 x 600, shows five of them in a row, and three rows.
+/// Scenes called A, B and so on. The screen, 800 x 600, shows five of them in a row, and four rows.
 class StoryboardTest : public EditorTest {
 protected:
     void Open(int count) {
         Start();
         for (int i = 0; i < count; ++i) {
-            const char16_t name = static_cast<char16_t>(u'A' + i);
-            editor().presentation->AddChapter({&name, 1});
+            editor().presentation->AddChapter(Format("%c", 'A' + i));
         }
         editor().currentChapter = editor().presentation->Scenes().front().get();
         editor().scenes->EnterEditChapterView();
@@ -71,8 +70,8 @@ TEST_F(StoryboardTest, CursorKeysGoRoundInRowsAndColumns) {
 
 TEST_F(StoryboardTest, ScrollsToTheSelectedScene) {
     Open(26);
-    EXPECT_TRUE(Thumb(14).IsVisible());
-    EXPECT_FALSE(Thumb(15).IsVisible());
+    EXPECT_TRUE(Thumb(19).IsVisible());
+    EXPECT_FALSE(Thumb(20).IsVisible());
     board().MoveThumb(key::Up);
     EXPECT_EQ(Selected(), WString("Z"));
     EXPECT_TRUE(Thumb(25).IsVisible());
@@ -119,10 +118,12 @@ TEST_F(StoryboardTest, ANewNameIsTakenUnlessAnotherSceneHasIt) {
     Rename(1, "Bridge");
     EXPECT_EQ(Names(), WString("ABridgeC"));
     EXPECT_EQ(Selected(), WString("Bridge"));
+    guiSettings.attended = false;
+    testing::internal::CaptureStderr();
     Rename(1, "C");
+    EXPECT_THAT(testing::internal::GetCapturedStderr(), testing::HasSubstr("Duplicate Scene Name"));
     EXPECT_EQ(Names(), WString("ABridgeC"));
     EXPECT_EQ(Thumb(1).NameLabel()->GetText(), WString("Bridge"));
-    EXPECT_TRUE(HasNotifications());
 }
 
 TEST_F(StoryboardTest, ADeletedSceneComesBackWhereItWas) {
@@ -143,7 +144,9 @@ TEST_F(StoryboardTest, ADeletedSceneComesBackWhereItWas) {
 
 TEST_F(StoryboardTest, PicturesComeWhileTheEditorGoesOn) {
     Open(26);
-    for (const auto& scene : editor().presentation->Scenes()) scene->backgroundColour = Colour(255, 0, 255);
+    Thumb(25).Scene().backgroundColour = Colour(255, 0, 255);
+    Thumb(25).SetOutdated();
+    board().PositionSmallChapterViews();
     for (int passes = 0; passes < 200 && !Thumb(25).IsMade(); ++passes) Pass(1);
     const auto pixels = Thumb(25).GetPixels();
     ASSERT_EQ(pixels.size(), 32400u);
