@@ -1,5 +1,6 @@
 #include "editor/Editor.h"
 
+#include "editor/bars/MiniBar.h"
 #include "editor/bars/PropertyBars.h"
 #include "editor/menus/FileCommands.h"
 #include "editor/menus/ObjectBar.h"
@@ -119,6 +120,11 @@ void Editor::Finit() {
     selection->ResetEditActors();
     currentChapter = nullptr;
     presentation->Reset();
+    // Bars that close still tell others, who are half gone by then.
+    if (Screen* screen = vscreen.GetScreen()) screen->RemoveMessHandler(EditorMainHook);
+    if (view) view->RemoveMessHandler(EditorMainHook);
+    if (pathView) pathView->RemoveMessHandler(EditorPathviewHook);
+    if (bars->mini) bars->mini->RemoveMessHandler(ActorMouseHook);
 }
 
 void Editor::ApplyPreferences() {

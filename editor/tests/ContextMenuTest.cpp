@@ -77,8 +77,8 @@ protected:
 };
 
 TEST_F(ContextMenuTest, OffersWhatSuitsTheSelection) {
-    EXPECT_THAT(Choose(1, {}), ElementsAre("Preview", "Play", "New", "Events", "Paths", "Edit", "View",
-                                           "Properties", "Tools"));
+    EXPECT_THAT(Choose(1, {}), ElementsAre("Preview", "Play", "New", "Events", "Script Events", "Paths",
+                                           "Edit", "View", "Properties", "Tools"));
     EXPECT_THAT(Choose(-1, {}), ElementsAre("Preview", "Play", "New", "Edit", "View", "Properties"));
     EXPECT_THAT(Choose(1, {"Tools"}), ElementsAre("Save Button as Image...", "Convert to Image Actor...",
                                                   "Clone as Image Actor..."));
