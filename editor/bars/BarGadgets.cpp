@@ -51,10 +51,10 @@ GuiPtr<SliderObject> MakeSlider(GObject* bar, const SliderSpec& spec) {
 }
 
 GuiPtr<CheckBoxObject> MakeCheckBox(GObject* bar, const CheckBoxSpec& spec) {
-    constexpr double boxHeight = 15;
+    constexpr double toMiddle = 2;
     return NewObject<CheckBoxObject>(
-        bar, SmallCheckBoxTags().Add({tag::X(spec.x), tag::Y(spec.y + (GadgetHeight - boxHeight) / 2),
-                                      tag::Id(spec.id), tag::Text(spec.text), tag::ToolTip(spec.toolTip)}));
+        bar, SmallCheckBoxTags().Add({tag::X(spec.x), tag::Y(spec.y + toMiddle), tag::Id(spec.id),
+                                      tag::Text(spec.text), tag::ToolTip(spec.toolTip)}));
 }
 
 GuiPtr<ButtonObject> MakePictureButton(GObject* bar, const ButtonSpec& spec, Bank* pictures) {
@@ -62,6 +62,11 @@ GuiPtr<ButtonObject> MakePictureButton(GObject* bar, const ButtonSpec& spec, Ban
     return NewObject<ButtonObject>(bar, Place(spec.x, spec.y, size, size)
                                             .Add({tag::Id(spec.id), tag::ToolTip(spec.toolTip)})
                                             .Add(tag::Faces(pictures, spec.picture)));
+}
+
+GuiPtr<ButtonObject> MakeTextButton(GObject* bar, double x, double y, double width, const WString& text) {
+    return NewObject<ButtonObject>(
+        bar, Place(x, y, width).Add({tag::Text(text), tag::Font(SmallFont()), tag::Compact(true)}));
 }
 
 GuiPtr<ColourButtonObject> MakeColourButton(GObject* bar, int id, double x, double y, double width) {

@@ -1,14 +1,169 @@
 #include "editor/bars/ButtonBar.h"
 
-#include <cstdlib>
+#include "editor/Editor.h"
+#include "editor/scene/SceneActors.h"
+#include "editor/scene/Selection.h"
+#include "engine/actors/ButtonActor.h"
+#include "engine/display/text/TextMarkup.h"
+#include "engine/gui/controls/Notifications.h"
+#include "engine/host/Files.h"
 
 namespace ambrel {
 
+namespace {
+
+constexpr double Row = 22;
+constexpr const char* StateNames[] = {"State (Normal)", "State (Highlight)", "State (Selected)"};
+constexpr const char* StateLetters[] = {"|BN", "|BH", "|BS"};
+
+/// As buttons of the editor's own look.
+void SetDefaultAppearances() {
+    constexpr int buttonStyle = 5;
+    int state = 0;
+    for (ButtonStateAppearance& appearance : ButtonAppearances::Defaults()) {
+        const FX look(buttonStyle + state++);
+        appearance.highColour = look.GetFrameColour4();
+        appearance.lowColour = look.GetFrameColour2();
+        appearance.insideColour = look.GetBackColour();
+        appearance.imageFile.Clear();
+        appearance.text = "Button";
+        appearance.format = "|F'Tahoma'12:|CFFFFFF|e00|g00|A";
+    }
+}
+
+} // namespace
+
 bool ButtonBar::Init() {
+    stateText_ = MakeCaption(this, 7, Row, StateNames[STATE_NORMAL]);
+    for (int state = 0; state < 3; ++state)
+        states_.push_back(MakeTextButton(this, 7 + 26 * state, Row, 20, StateLetters[state]));
+
+    AddCaption(108, Row, "Image filename");
+    image_ = MakeTextField(this, 0, 108, Row, 200);
+    browse_ = MakeTextButton(this, 310, Row, 20, "...");
+    AddCaption(342, Row, "Use");
+    useImage_ = MakeCheckBox(this, {.x = 342, .y = Row});
+
+    const auto swatch = [this](double x, const char* caption) {
+        AddCaption(x, Row, caption);
+        return MakeColourButton(this, 0, x, Row, 32);
+    };
+    light_ = swatch(378, "Light");
+    dark_ = swatch(416, "Dark");
+    inside_ = swatch(454, "Inside");
+    AddCaption(500, Row, "Text");
+    text_ = MakeTextField(this, 0, 500, Row, 170);
+    SetDefaultAppearances();
     return true;
 }
-void ButtonBar::Fill() {}
-void ButtonBar::OnMess(GObject*, int, MessParam, MessParam, MessParam) {}
-void ButtonBar::SetEditState(int) {}
+
+ButtonActor* ButtonBar::CurrentButton() const {
+    return static_cast<ButtonActor*>(CurrentActor(ActorTypeCode::Button));
+}
+
+void ButtonBar::SetEditState(int state) {
+    state_ = state;
+    SetLabelText(*stateText_, StateNames[state]);
+    Fill();
+}
+
+void ButtonBar::Fill() {
+    const ButtonActor* actor = CurrentButton();
+    if (!IsVisible() || !actor) return;
+    const ButtonStateAppearance& appearance = actor->GetStateAppearance(state_);
+    text_->SetText(MarkupOfPlainText(StripFormatCodes(appearance.text)));
+    image_->SetText(MarkupOfPlainText(appearance.imageFile));
+    useImage_->SetCheckState(!appearance.imageFile.IsEmpty());
+    light_->SetColour(appearance.highColour);
+    dark_->SetColour(appearance.lowColour);
+    inside_->SetColour(appearance.insideColour);
+}
+
+void ButtonBar::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {
+    PropertyBar::OnMess(sender, message, p1, p2, p3);
+    if (!sender || !CurrentButton()) return;
+    switch (message) {
+    case MSG_RELEASED: Released(sender); break;
+    case MSG_TEXTCHANGING:
+        if (sender == text_.get()) TakeText();
+        break;
+    case MSG_TEXTCHANGED:
+        if (sender == text_.get()) TakeText();
+        if (sender == image_.get()) TakeImage(image_->GetText());
+        break;
+    case MSG_COLOURCHANGING:
+    case MSG_COLOURCHANGED: TakeColour(sender); break;
+    default: break;
+    }
+}
+
+void ButtonBar::Released(const GObject* gadget) {
+    for (int state = 0; state < 3; ++state) {
+        if (gadget == states_[state].get()) SetEditState(state);
+    }
+    if (gadget == browse_.get()) SelectImage();
+    if (gadget == useImage_.get()) {
+        // Without a picture the drawn face is shown, so taking the name away is all there is to do.
+        if (useImage_->GetCheckState())
+            SelectImage();
+        else
+            Change([](ButtonStateAppearance& appearance) { appearance.imageFile.Clear(); });
+        Fill();
+    }
+}
+
+void ButtonBar::Change(const std::function<void(ButtonStateAppearance&)>& change, bool allStates) {
+    ButtonActor* actor = CurrentButton();
+    if (!actor) return;
+    // The actor may make its objects anew.
+    editor_.selection->RemoveEditHooks(*actor);
+    const int first = allStates ? STATE_NORMAL : state_;
+    const int last = allStates ? STATE_DISABLED : state_;
+    for (int state = first; state <= last; ++state) {
+        ButtonStateAppearance appearance = actor->GetStateAppearance(state);
+        change(appearance);
+        actor->SetStateAppearance(state, appearance);
+        ButtonAppearances::Defaults()[state] = appearance;
+    }
+    editor_.selection->SetupEditHooks(*actor);
+    editor_.selection->EditActorUpdateLook(editor_.selection->currentIndex);
+    editor_.SetSceneModified(true);
+}
+
+void ButtonBar::TakeText() {
+    const WString text = MarkupOfPlainText(text_->GetText());
+    Change([&](ButtonStateAppearance& appearance) { appearance.text = text; }, true);
+}
+
+void ButtonBar::TakeColour(const GObject* swatch) {
+    Change([&](ButtonStateAppearance& appearance) {
+        if (swatch == light_.get()) appearance.highColour = light_->GetColour();
+        if (swatch == dark_.get()) appearance.lowColour = dark_->GetColour();
+        if (swatch != inside_.get()) return;
+        const Colour colour = inside_->GetColour();
+        appearance.insideColour = colour;
+        appearance.lowColour = colour.Scaled(0.5);
+        appearance.highColour = colour.Scaled(1.5);
+    });
+    Fill();
+}
+
+void ButtonBar::TakeImage(const WString& fileName) {
+    if (!fileName.IsEmpty() && !FileExists(fileName)) {
+        PostNotification({.message = "The specified button image file does not exist,\n or failed to load",
+                          .buttons = "Continue",
+                          .title = "Button Image Error",
+                          .width = 350,
+                          .height = 150});
+    } else if (!fileName.IsEmpty()) {
+        Change([&](ButtonStateAppearance& appearance) { appearance.imageFile = fileName; });
+    }
+    Fill();
+}
+
+void ButtonBar::SelectImage() {
+    WString fileName;
+    if (editor_.actors->SelectButtonImageFile(fileName)) TakeImage(fileName);
+}
 
 } // namespace ambrel

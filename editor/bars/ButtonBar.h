@@ -2,9 +2,14 @@
 
 #include "editor/bars/PropertyBar.h"
 
+#include <functional>
+
 namespace ambrel {
 
-/// The appearance of a button in each of its states.
+class ButtonActor;
+struct ButtonStateAppearance;
+
+/// The appearance of a button in each of its states. New buttons start with what was chosen here last.
 class ButtonBar : public PropertyBar {
 public:
     using PropertyBar::PropertyBar;
@@ -12,8 +17,26 @@ public:
     void Fill() override;
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
 
-    /// 0 normal, 1 highlighted, 2 selected, 3 disabled.
+    /// 0 normal, 1 highlighted, 2 selected.
     void SetEditState(int state);
+
+private:
+    ButtonActor* CurrentButton() const;
+    void Released(const GObject* gadget);
+    void TakeText();
+    void TakeColour(const GObject* swatch);
+    void TakeImage(const WString& fileName);
+    void SelectImage();
+    /// Changes the edited state, or every one.
+    void Change(const std::function<void(ButtonStateAppearance&)>& change, bool allStates = false);
+
+    GuiPtr<TextObject> stateText_;
+    std::vector<GuiPtr<ButtonObject>> states_;
+    GuiPtr<TextObject> image_, text_;
+    GuiPtr<ButtonObject> browse_;
+    GuiPtr<CheckBoxObject> useImage_;
+    GuiPtr<ColourButtonObject> light_, dark_, inside_;
+    int state_ = STATE_NORMAL;
 };
 
 } // namespace ambrel

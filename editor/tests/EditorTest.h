@@ -20,6 +20,9 @@
 
 #include <gmock/gmock.h>
 
+#include <cstdlib>
+#include <fstream>
+
 void AddProgramResources();
 
 namespace ambrel {
@@ -131,6 +134,18 @@ protected:
 
     platform::ManualClock clock;
     platform::ClockInUse clockInUse{clock};
+    /// Saves what the window shows as NAME.ppm in the folder that AMBREL_PICTURES names, for looking at it.
+    void Photograph(const std::string& name) {
+        const char* folder = std::getenv("AMBREL_PICTURES");
+        if (!folder) return;
+        Pass();
+        const platform::Snapshot picture = desktop.PictureOf(*desktop.MainWindow());
+        std::ofstream file(std::string(folder) + "/" + name + ".ppm", std::ios::binary);
+        file << "P6 " << picture.width << ' ' << picture.height << " 255\n";
+        for (const uint32_t pixel : picture.pixels)
+            for (const int shift : {16, 8, 0}) file.put(static_cast<char>(pixel >> shift));
+    }
+
     platform::ScriptedDesktop desktop;
     platform::DesktopInUse desktopInUse{desktop};
     std::unique_ptr<TestApp> app;

@@ -32,8 +32,9 @@ struct ButtonStateAppearance {
 /// The looks of a control actor: normal, highlighted, selected, disabled.
 class ButtonAppearances {
 public:
-    /// As new controls start.
+    /// As new buttons start.
     ButtonAppearances() : states_(Defaults()) {}
+    explicit ButtonAppearances(const std::array<ButtonStateAppearance, 4>& states) : states_(states) {}
     /// The editor keeps them at the last edited look.
     static std::array<ButtonStateAppearance, 4>& Defaults();
 

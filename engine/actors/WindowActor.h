@@ -29,7 +29,7 @@ public:
 private:
     WindowActor(const WindowActor& other) = default;
 
-    ButtonAppearances appearances_;
+    ButtonAppearances appearances_{std::array<ButtonStateAppearance, 4>()};
     WString fileName_;
 };
 

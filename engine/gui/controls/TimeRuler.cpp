@@ -28,11 +28,13 @@ double TimeRuler::PixelsPerSecond() const {
     return Usable() / (NearlyEqual(seconds, 0) ? 1 : std::fabs(seconds)) * zoom;
 }
 
-void TimeRuler::DrawMark(Bitmap& bitmap, double x, const Colour& first, const Colour& second) const {
+void TimeRuler::DrawMark(Bitmap& bitmap, double x, const Colour& first, const Colour& second,
+                         int length) const {
     const int middle = static_cast<int>(height * 0.5);
-    for (const double top : {0.0, middle + 2.0}) {
-        bitmap.FillSpanY({x, top, 1, middle - 1.0}, first);
-        bitmap.FillSpanY({x + 1, top, 1, middle - 1.0}, second);
+    if (length == 0) length = middle - 1;
+    for (const double top : {middle - 1.0 - length, middle + 2.0}) {
+        bitmap.FillSpanY({x, top, 1, double(length)}, first);
+        bitmap.FillSpanY({x + 1, top, 1, double(length)}, second);
     }
 }
 
@@ -46,14 +48,14 @@ void TimeRuler::Draw(Bitmap& bitmap, const FX& look) const {
     if (perSecond <= 0) return;
 
     const ClipGuard clip(bitmap, {Margin, 0, width - Margin, height});
-    const auto drawMarks = [&](double distance, const Colour& first, const Colour& second) {
+    const auto drawMarks = [&](double distance, const Colour& first, const Colour& second, int length = 0) {
         // Only those that are seen, however far the scale is zoomed.
         const int from = std::max(0, static_cast<int>(-Origin() / distance));
         const int last = static_cast<int>(perSecond * std::fabs(seconds) / distance + Tolerance);
         for (int i = from; i <= last; ++i) {
             const double x = std::trunc(i * distance) + std::trunc(Origin());
             if (x > width) break;
-            DrawMark(bitmap, x, first, second);
+            DrawMark(bitmap, x, first, second, length);
         }
     };
     // The zoom spreads the marks of the whole scale; it adds none.
@@ -62,7 +64,8 @@ void TimeRuler::Draw(Bitmap& bitmap, const FX& look) const {
     const auto division =
         std::ranges::find_if(Divisions, [&](const Division& d) { return pixels > d.pixels; });
     if (division != std::end(Divisions))
-        drawMarks(perSecond / division->marks, Shifted(dark, 10, 10, 30), Shifted(light, -20, -20, -40));
+        drawMarks(perSecond / division->marks, Shifted(dark, 10, 10, 30), Shifted(light, -20, -20, -40),
+                  middle / 3);
     constexpr int closest = 6;
     const double step = pixels < closest ? closest / unzoomed : 1;
     drawMarks(perSecond * step, Shifted(dark, 20, 20, 20), Shifted(light, -20, -20, -20));

@@ -26,7 +26,7 @@ struct TimeRuler {
     /// In the look's frame colours, on its transparent colour.
     void Draw(Bitmap& bitmap, const FX& look) const;
     /// A mark of two columns above and below the groove.
-    void DrawMark(Bitmap& bitmap, double x, const Colour& first, const Colour& second) const;
+    void DrawMark(Bitmap& bitmap, double x, const Colour& first, const Colour& second, int length = 0) const;
 };
 
 } // namespace ambrel
