@@ -1,14 +1,27 @@
-#include "editor/bars/PropertiesBar.h"
 #include "editor/bars/PropertyBars.h"
+#include "editor/bars/AnimationBar.h"
+#include "editor/bars/ButtonBar.h"
+#include "editor/bars/ImageBar.h"
+#include "editor/bars/MediaBar.h"
+#include "editor/bars/PosBar.h"
+#include "editor/bars/PropertiesBar.h"
+#include "editor/bars/SoundBar.h"
+#include "editor/bars/StateBar.h"
+#include "editor/scene/UndoHistory.h"
 #include "editor/tests/EditorTest.h"
-#include "engine/actors/ActorFactory.h"
 #include "engine/actors/ButtonActor.h"
 #include "engine/actors/ImageActor.h"
 #include "engine/actors/MediaActor.h"
 #include "engine/actors/SFXActor.h"
+#include "engine/gui/base/MessageQueue.h"
+#include "engine/gui/controls/Notifications.h"
+#include "engine/gui/graphic/ImageObject.h"
+#include "tests/support/TestFilm.h"
 
 namespace ambrel {
 namespace {
+
+using testing::ElementsAre;
 
 class PropertyBarsTest : public EditorTest {
 protected:
@@ -17,40 +30,350 @@ protected:
         EditNewScene(u"Scene");
     }
 
-    Actor& Select(Actor& actor) {
+    PropertyBars& bars() { return *editor().bars; }
+    void Select(Actor& actor) {
         editor().selection->EditActor(&actor);
+        Pass();
+    }
+    template <class T = Actor>
+    T& Add(ActorTypeCode kind, const WString& content) {
+        Actor* actor = editor().currentChapter->AddActor(kind, content);
+        if (!actor) throw std::runtime_error("no actor");
+        Select(*actor);
+        return static_cast<T&>(*actor);
+    }
+    /// An actor of the kind, with its page open.
+    template <class T>
+    T& Edit(Page page, ActorTypeCode kind, const WString& content = {}) {
+        T& actor = Add<T>(kind, content);
+        bars().OpenPage(page);
         Pass();
         return actor;
     }
-    Actor& Add(ActorTypeCode kind, const WString& content) {
-        Actor* actor = editor().currentChapter->AddActor(kind, content);
-        EXPECT_TRUE(actor);
-        return Select(*actor);
+    const ActorState& Look() { return editor().selection->Current().EditPointEvent()->states.front(); }
+    uint32_t Keyed() { return editor().selection->Current().EditPointEvent()->keyed; }
+
+    /// The gadgets of a type, in the order in which the bar made them.
+    template <class T>
+    static T& Gadget(const GObject& bar, size_t number) {
+        std::vector<T*> found;
+        for (GObject* child : bar.GetChildren())
+            if (auto* gadget = dynamic_cast<T*>(child)) found.push_back(gadget);
+        return *found.at(number);
     }
-    PropertyBars& bars() { return *editor().bars; }
+    void Enter(const GObject& bar, size_t spin, double value) {
+        Gadget<SpinObject>(bar, spin).SetValue(value, 1);
+    }
+    static double Shown(const GObject& bar, size_t spin) { return Gadget<SpinObject>(bar, spin).GetValue(); }
+    static void Slide(GObject& bar, size_t slider, double value) {
+        auto& gadget = Gadget<SliderObject>(bar, slider);
+        gadget.SetValue(value);
+        SendGUIMessage(&bar, &gadget, MSG_SLIDERMOVED);
+    }
+    void ClickButton(const GObject& bar, const char* toolTip) {
+        for (GObject* child : bar.GetChildren())
+            if (child->GetToolTip() && StripFormatCodes(*child->GetToolTip()) == WString(toolTip))
+                return Click(*child);
+        FAIL() << toolTip;
+    }
+    static std::vector<std::string> Texts(const GObject& parent) {
+        std::vector<std::string> texts;
+        for (const GObject* child : parent.GetChildren())
+            if (auto* text = dynamic_cast<const TextObject*>(child); text && text->IsVisible())
+                texts.push_back(text->GetText().ToUtf8());
+        return texts;
+    }
+
+    WString MakePicture(const char* name = "picture.bmp") {
+        Bitmap picture;
+        picture.Create({.width = 40, .height = 20});
+        picture.FillRect({0, 0, 40, 20}, Colour(200, 100, 0));
+        WString file = folder + name;
+        EXPECT_TRUE(picture.Save(file));
+        return file;
+    }
+    WString MakeFilm() {
+        fixture::TestFilm::Write(native + "/film.mkv", {});
+        return folder + "film.mkv";
+    }
 };
 
-TEST_F(PropertyBarsTest, Photos) {
-    const std::string samples = AMBREL_SUITE "/samples/";
+TEST_F(PropertyBarsTest, OfferThePagesOfTheActor) {
+    fixture::TestFilm::Write(native + "/sound.wav", {.pictures = 0});
     const struct {
-        const char* name;
         ActorTypeCode kind;
         WString content;
-    } kinds[] = {
-        {"image", ActorTypeCode::Image, StoredPath(samples + "lake/balloon.png")},
-        {"text", ActorTypeCode::Text, "Hello"},
-        {"sound", ActorTypeCode::Sound, StoredPath(samples + "show/chime1.wav")},
-        {"media", ActorTypeCode::Media, StoredPath(samples + "show/lights.avi")},
-        {"button", ActorTypeCode::Button, "Button"},
+        std::vector<std::string> pages;
+    } cases[] = {
+        {ActorTypeCode::Image, MakePicture(), {"Path", "TimeLine", "Embellish", "Size", "Actions", "Image"}},
+        {ActorTypeCode::Text, "Hello", {"Path", "TimeLine", "Embellish", "Size", "Actions", "Font"}},
+        {ActorTypeCode::Sound, folder + "sound.wav", {"Path", "TimeLine", "Actions", "Sound"}},
+        {ActorTypeCode::Media, MakeFilm(), {"Path", "TimeLine", "Embellish", "Size", "Actions", "Media"}},
+        {ActorTypeCode::Button,
+         "Button",
+         {"Path", "TimeLine", "Embellish", "Size", "Actions", "Font", "States"}},
     };
-    for (const auto& kind : kinds) {
-        Actor& actor = Add(kind.kind, kind.content);
+    for (const auto& each : cases) {
+        const Actor& actor = Add(each.kind, each.content);
+        EXPECT_EQ(Texts(*bars().selector), each.pages);
+        double x = 13;
         for (const PageInfo& page : Pages) {
             if (!(actor.GetEditMask() & page.editMask)) continue;
             bars().OpenPage(page.page);
-            Photograph(std::string(kind.name) + "-" + page.name);
+            Photograph(actor.GetKindName().ToUtf8() + "-" + page.name);
+            for (const GObject* child : bars().selector->GetChildren()) {
+                if (child->GetId() == static_cast<int>(page.page)) {
+                    EXPECT_EQ(child->GetX(), x) << page.name;
+                }
+            }
+            x += 59;
         }
     }
+}
+
+TEST_F(PropertyBarsTest, OnePageIsOpenAtATime) {
+    Add(ActorTypeCode::Button, "Button");
+    const auto click = [this](Page page) {
+        for (GObject* child : bars().selector->GetChildren())
+            if (child->GetId() == static_cast<int>(page)) return Click(*child);
+    };
+    click(Page::Size);
+    EXPECT_TRUE(bars().IsPageOpen(Page::Size));
+    click(Page::States);
+    EXPECT_FALSE(bars().IsPageOpen(Page::Size));
+    EXPECT_TRUE(bars().IsPageOpen(Page::States));
+    click(Page::States);
+    EXPECT_FALSE(bars().IsPageOpen(Page::States));
+
+    click(Page::States);
+    Add(ActorTypeCode::Text, "Hello");
+    EXPECT_FALSE(bars().IsPageOpen(Page::States)) << "texts have no such page";
+}
+
+TEST_F(PropertyBarsTest, PlaceSizeAndTurnAreNumbers) {
+    const Actor& actor = Edit<Actor>(Page::Size, ActorTypeCode::Button, "Button");
+    const StepPath& path = *actor.FirstPath();
+    PosBar& bar = *bars().position;
+    const double values[] = {120, 130, 5, 60, 30, 2, 90, 45, -30, 7, 10, 3};
+    for (size_t i = 0; i < std::size(values); ++i) Enter(bar, i, values[i]);
+
+    const auto at = [&](PathTriple triple) { return path.Get(triple, 1); };
+    EXPECT_EQ(at(PathTriple::Position), Vector3(120, 130, 5));
+    EXPECT_EQ(at(PathTriple::Size), Vector3(60, 30, 2));
+    EXPECT_NEAR(at(PathTriple::Rotation).x, 1.5707963, 1e-6);
+    EXPECT_NEAR(at(PathTriple::Rotation).z, -0.5235988, 1e-6);
+    EXPECT_EQ(at(PathTriple::LocalPosition), Vector3(7, -10, 3)) << "upwards is positive for the author";
+    bar.Fill();
+    for (size_t i = 0; i < std::size(values); ++i) EXPECT_NEAR(Shown(bar, i), values[i], 1e-4) << i;
+
+    Enter(bar, 0, 400);
+    editor().undo->Undo();
+    EXPECT_EQ(at(PathTriple::Position).x, 120);
+    EXPECT_EQ(Shown(bar, 0), 120) << "the bar follows";
+}
+
+TEST_F(PropertyBarsTest, TabLeadsThroughTheNumbers) {
+    Edit<Actor>(Page::Size, ActorTypeCode::Button, "Button");
+    PosBar& bar = *bars().position;
+    const auto edited = [&] {
+        for (int i = 0; i < 12; ++i)
+            for (const GObject* part : Gadget<SpinObject>(bar, i).GetChildren())
+                if (part->IsEditing()) return i;
+        return -1;
+    };
+    Gadget<SpinObject>(bar, 10).BeginEdit();
+    std::vector<int> visited;
+    for (int i = 0; i < 3; ++i) {
+        desktop.Script(platform::Event::Text(platform::key::Tab));
+        Pass();
+        visited.push_back(edited());
+    }
+    EXPECT_THAT(visited, ElementsAre(11, 0, 1));
+}
+
+TEST_F(PropertyBarsTest, LockedActorsKeepTheirNumbers) {
+    Actor& actor = Edit<Actor>(Page::Size, ActorTypeCode::Button, "Button");
+    PosBar& bar = *bars().position;
+    const auto enabled = [&](size_t spin) { return !Gadget<SpinObject>(bar, spin).TestFlags(FLAG_DISABLED); };
+    actor.positionLocked = true;
+    bar.Fill();
+    EXPECT_FALSE(enabled(0));
+    EXPECT_TRUE(enabled(3));
+    actor.positionLocked = false;
+    actor.sizeLocked = true;
+    bar.Fill();
+    EXPECT_TRUE(enabled(0));
+    EXPECT_FALSE(enabled(3));
+}
+
+TEST_F(PropertyBarsTest, ACropLeavesAPartOfThePicture) {
+    auto& actor = Edit<ImageActor>(Page::Image, ActorTypeCode::Image, MakePicture());
+    ImageBar& bar = *bars().image;
+    enum { Left, Top, Right, Bottom, Normalize };
+    Enter(bar, Right, 0.5);
+    Enter(bar, Left, 0.6);
+    EXPECT_NEAR(Shown(bar, Right), 0.39, 1e-9);
+    EXPECT_EQ(Look().crop, Rect(0, 0, 1, 1)) << "cropping is off";
+    bar.Fill();
+    EXPECT_NEAR(Shown(bar, Left), 0.6, 1e-9) << "the margins wait";
+
+    Click(Gadget<CheckBoxObject>(bar, 0));
+    EXPECT_TRUE(actor.cropOn);
+    EXPECT_NEAR(Look().crop.x, 0.6, 1e-9);
+    EXPECT_NEAR(Look().crop.width, 0.61, 1e-9);
+    EXPECT_TRUE(Keyed() & property::Crop);
+
+    Click(Gadget<CheckBoxObject>(bar, 1));
+    Enter(bar, Normalize, 12);
+    const auto& filters = static_cast<ImageObject*>(actor.FirstObject())->GetFilters();
+    EXPECT_TRUE(filters.greyScale);
+    EXPECT_EQ(filters.keyTolerance, 12);
+
+    Add(ActorTypeCode::Image, actor.GetFileName());
+    EXPECT_EQ(Gadget<CheckBoxObject>(bar, 0).GetCheckState(), 0) << "the other actor's picture is whole";
+    Select(actor);
+    EXPECT_EQ(Gadget<CheckBoxObject>(bar, 0).GetCheckState(), 1);
+    EXPECT_NEAR(Shown(bar, Left), 0.6, 1e-9);
+}
+
+TEST_F(PropertyBarsTest, FilmsAreCutAndGiveThePathTheirTime) {
+    auto& actor = Edit<MediaActor>(Page::Media, ActorTypeCode::Media, MakeFilm());
+    MediaBar& bar = *bars().media;
+    auto& strip = Gadget<CropObject>(bar, 0);
+    EXPECT_EQ(strip.maximum, 10000000);
+    strip.start = 2500000;
+    SendGUIMessage(&bar, &strip, MSG_SLIDERMOVED, CropObject::Start);
+    strip.end = 7500000;
+    SendGUIMessage(&bar, &strip, MSG_SLIDERMOVED, CropObject::End);
+    EXPECT_EQ(actor.rangeStart, 2500000);
+    EXPECT_EQ(actor.rangeEnd, 7500000);
+    EXPECT_THAT(Texts(bar), testing::IsSupersetOf({"Cut In: 0.25", "Cut Out: 0.75", "Duration: 0.50"}));
+    ClickButton(bar, "Change the Path Time to the Cut Time");
+    EXPECT_DOUBLE_EQ(actor.FirstPath()->GetTotalTime(), 0.5);
+    editor().undo->Undo();
+    EXPECT_DOUBLE_EQ(actor.FirstPath()->GetTotalTime(), 1);
+
+    Slide(bar, 0, 128);
+    Slide(bar, 1, 150);
+    EXPECT_DOUBLE_EQ(Look().volume, 128 / 255.0);
+    EXPECT_DOUBLE_EQ(Look().rate, 1.5);
+    EXPECT_THAT(Texts(bar), testing::IsSupersetOf({"128", "1.50"}));
+}
+
+TEST_F(PropertyBarsTest, SoundsHaveVolumeAndLoop) {
+    fixture::TestFilm::Write(native + "/sound.wav", {.pictures = 0});
+    auto& actor = Edit<SFXActor>(Page::Sound, ActorTypeCode::Sound, folder + "sound.wav");
+    SoundBar& bar = *bars().sound;
+    Slide(bar, 0, 51);
+    EXPECT_DOUBLE_EQ(Look().volume, 0.2);
+    Click(Gadget<CheckBoxObject>(bar, 0));
+    EXPECT_TRUE(actor.loop);
+    EXPECT_TRUE(editor().IsModified());
+}
+
+TEST_F(PropertyBarsTest, TheShadowFollowsTheTransparencyUntilItIsSet) {
+    Edit<Actor>(Page::Embellish, ActorTypeCode::Image, MakePicture());
+    StateBar& bar = *bars().state;
+    enum { Alpha, ShadowAlpha };
+    Slide(bar, Alpha, 128);
+    EXPECT_EQ(Look().alpha, 128);
+    EXPECT_EQ(Look().shadowAlpha, 128);
+    Slide(bar, ShadowAlpha, 60);
+    Slide(bar, ShadowAlpha, 128);
+    Slide(bar, Alpha, 256);
+    EXPECT_EQ(Look().alpha, 0) << "opaque";
+    EXPECT_EQ(Look().shadowAlpha, 128);
+    EXPECT_EQ(Keyed() & (property::Alpha | property::ShadowAlpha), property::Alpha | property::ShadowAlpha);
+}
+
+TEST_F(PropertyBarsTest, ShadowsOfAllSelectedActorsChange) {
+    Edit<Actor>(Page::Embellish, ActorTypeCode::Button, "Button");
+    Add(ActorTypeCode::Button, "Button");
+    editor().selection->SelectAllActors();
+    Pass();
+    StateBar& bar = *bars().state;
+    EXPECT_TRUE(Gadget<SpinObject>(bar, 1).TestFlags(FLAG_DISABLED)) << "no shadow yet";
+    Click(Gadget<CheckBoxObject>(bar, 1));
+    Enter(bar, 1, -5);
+    EXPECT_EQ(editor().selection->editActors.size(), 2u);
+    for (const EditActorInfo& record : editor().selection->editActors) {
+        const PointEvent& point = *record.EditPointEvent();
+        EXPECT_TRUE(point.states[0].flags & ActorState::DropShadow);
+        EXPECT_EQ(point.states[0].shadowOffset, Vector3(10, -5, 0));
+        EXPECT_TRUE(point.keyed & property::ShadowOffset);
+    }
+}
+
+TEST_F(PropertyBarsTest, LooksAndTweenLocksAreCopiedFromPointToPoint) {
+    Edit<Actor>(Page::Embellish, ActorTypeCode::Button, "Button");
+    StateBar& bar = *bars().state;
+    Slide(bar, 0, 100);
+    ClickButton(bar, "Copy Embellishments");
+    const auto answer = [&](std::initializer_list<const char*> toggled, const char* button) {
+        GObject* requester = GObject::All().back();
+        while (requester->GetParent() && !dynamic_cast<ListRequester*>(requester))
+            requester = requester->GetParent();
+        Photograph(std::string("requester-") + button);
+        for (const char* name : toggled) ClickButton(*requester, name);
+        for (GObject* child : requester->GetChildren())
+            if (dynamic_cast<ButtonObject*>(child) && StripFormatCodes(child->GetText()) == WString(button))
+                return Click(*child);
+        FAIL() << button;
+    };
+
+    Add(ActorTypeCode::Button, "Button");
+    ClickButton(bar, "Paste Embellishments");
+    answer({"Shadow Alpha"}, "Cancel");
+    EXPECT_EQ(Look().alpha, 0);
+    ClickButton(bar, "Paste Embellishments");
+    answer({"Shadow Alpha"}, "Ok");
+    EXPECT_EQ(Look().alpha, 100);
+    EXPECT_EQ(Look().shadowAlpha, 0);
+
+    editor().selection->Current().EditPointEvent()->keyed = property::Alpha;
+    ClickButton(bar, "Edit Tween Locks");
+    answer({"Alpha", "Shadow"}, "Ok");
+    EXPECT_EQ(Keyed(), property::Shadow);
+    editor().undo->Undo();
+    EXPECT_EQ(Keyed(), property::Alpha);
+}
+
+TEST_F(PropertyBarsTest, AButtonHasOneTextAndColoursForEachState) {
+    auto& actor = Edit<ButtonActor>(Page::States, ActorTypeCode::Button, "Button");
+    ButtonBar& bar = *bars().button;
+    const auto edit = [&](size_t field, const char* text) {
+        std::vector<TextObject*> fields;
+        for (GObject* child : bar.GetChildren())
+            if (auto* one = dynamic_cast<TextObject*>(child); one && one->IsEditable()) fields.push_back(one);
+        fields.at(field)->SetText(text);
+        SendGUIMessage(&bar, fields[field], MSG_TEXTCHANGED);
+    };
+    enum { Image, Caption };
+    edit(Caption, "Start");
+    for (int state = 0; state < 4; ++state)
+        EXPECT_EQ(actor.GetStateAppearance(state).text, WString("Start")) << state;
+
+    Click(Gadget<ButtonObject>(bar, 1)); // highlighted
+    const Colour before = actor.GetStateAppearance(0).insideColour;
+    auto& inside = Gadget<ColourButtonObject>(bar, 2);
+    inside.SetColour(Colour(200, 100, 0));
+    SendGUIMessage(&bar, &inside, MSG_COLOURCHANGING);
+    EXPECT_EQ(actor.GetStateAppearance(1).insideColour, Colour(200, 100, 0));
+    EXPECT_EQ(actor.GetStateAppearance(1).lowColour, Colour(100, 50, 0));
+    EXPECT_EQ(actor.GetStateAppearance(1).highColour, Colour(227, 177, 127));
+    EXPECT_EQ(actor.GetStateAppearance(0).insideColour, before);
+
+    const WString picture = MakePicture();
+    edit(Image, picture.ToUtf8().c_str());
+    EXPECT_EQ(actor.GetStateAppearance(1).imageFile, picture);
+    EXPECT_TRUE(Gadget<CheckBoxObject>(bar, 0).GetCheckState());
+    edit(Image, "nothing.png");
+    EXPECT_EQ(actor.GetStateAppearance(1).imageFile, picture);
+    EXPECT_TRUE(HasNotifications());
+    guiSettings.attended = false; // nobody has to answer
+
+    const auto& next = Add<ButtonActor>(ActorTypeCode::Button, "Button");
+    EXPECT_EQ(next.GetStateAppearance(1), actor.GetStateAppearance(1)) << "new ones start with the last look";
 }
 
 } // namespace
