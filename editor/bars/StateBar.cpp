@@ -18,6 +18,9 @@ constexpr double Opaque = 256;
 double AlphaOnSlider(int alpha) {
     return alpha == 0 ? Opaque : alpha;
 }
+int AlphaOfSlider(double value) {
+    return value < Opaque ? static_cast<int>(value) : 0;
+}
 
 uint32_t ToRgb(const Colour& colour) {
     return colour.Red() << 16 | colour.Green() << 8 | colour.Blue();
@@ -164,24 +167,27 @@ void StateBar::ColourChanging(const GObject* button) {
 }
 
 void StateBar::MoveAlpha() {
-    const int alpha = static_cast<int>(alpha_->GetValue());
-    const bool follows = std::ranges::any_of(editor_.selection->editActors, [](const EditActorInfo& record) {
-        const PointEvent* point = record.EditPointEvent();
-        return point && !(point->editorFlags & OwnShadowAlpha);
-    });
-    if (follows && NearlyEqual(shadowAlpha_->GetValue(), shownAlpha_)) {
-        shadowAlpha_->SetValue(alpha_->GetValue());
-        editor_.values->EditActorSetAlpha(alpha, true);
-    }
-    editor_.values->EditActorSetAlpha(alpha, false);
+    const bool mayFollow =
+        std::ranges::any_of(editor_.selection->editActors, [](const EditActorInfo& record) {
+            const PointEvent* point = record.EditPointEvent();
+            return point && !(point->editorFlags & OwnShadowAlpha);
+        });
+    const bool follows = mayFollow && NearlyEqual(shadowAlpha_->GetValue(), shownAlpha_);
     shownAlpha_ = alpha_->GetValue();
+    if (follows) shadowAlpha_->SetValue(shownAlpha_);
+    const int alpha = AlphaOfSlider(shownAlpha_);
+    editor_.values->ChangeLooks(property::Alpha | (follows ? uint32_t{property::ShadowAlpha} : 0),
+                                [&](ActorState& look) {
+                                    look.alpha = alpha;
+                                    if (follows) look.shadowAlpha = alpha;
+                                });
 }
 
 void StateBar::MoveShadowAlpha() {
     for (const EditActorInfo& record : editor_.selection->editActors) {
         if (PointEvent* point = record.EditPointEvent()) point->editorFlags |= OwnShadowAlpha;
     }
-    editor_.values->EditActorSetAlpha(static_cast<int>(shadowAlpha_->GetValue()), true);
+    editor_.values->EditActorSetAlpha(AlphaOfSlider(shadowAlpha_->GetValue()), true);
 }
 
 void StateBar::MoveShadow() {

@@ -2,11 +2,13 @@
 #include "editor/scene/ActorValues.h"
 #include "editor/scene/Selection.h"
 #include "editor/scene/UndoHistory.h"
+#include "editor/scene/UndoHistory.h"
 #include "engine/path/StepPath.h"
 
 namespace ambrel {
 
 void ActorValues::ChangeLooks(uint32_t properties, const std::function<void(ActorState&)>& change) {
+    editor_.undo->StorePathFor(properties);
     editor_.undo->StorePathFor(properties);
     Selection& selection = *editor_.selection;
     for (size_t i = 0; i < selection.editActors.size(); ++i) {
