@@ -215,7 +215,7 @@ void TitleBar::UpdateWindowButtons() {
 
     const AlignTo place = whole ? AlignTo{align::X(Edge::Near, Edge::Far), minimise_.get()}
                                 : AlignTo{align::X(Edge::Far, Edge::Far), this};
-    title_->SetAlignment(-10, 4, title_->GetWidth(), title_->GetHeight(), {place});
+    title_->SetAlignment(-10, 5, title_->GetWidth(), title_->GetHeight(), {place});
 }
 
 void TitleBar::Resize(const Rect& placement) {

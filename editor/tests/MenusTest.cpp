@@ -131,6 +131,31 @@ TEST_F(MenusTest, TheStoryboardHasNoActorsToInsertOrAlign) {
     EXPECT_FALSE(IsGrey(MenuCommand::AlignLeft));
 }
 
+TEST_F(MenusTest, AFullScreenHasButtonsToCloseAndMinimise) {
+    const auto buttonAt = [&](int fromRight) {
+        const GObject* object =
+            vscreen.GetScreen()->HitTestChildren(MSG_MBUTTON1DOWN, vscreen.GetScreenWidth() - fromRight, 12);
+        return object && object->GetType() == ObjectType::Button;
+    };
+    EXPECT_FALSE(buttonAt(12));
+    DisplaySettings settings = vscreen.GetScreen()->Settings();
+    settings.mode = ScreenMode::Custom;
+    ASSERT_TRUE(vscreen.ChangeScreen(0, settings));
+    bar().UpdateWindowButtons();
+    Pass();
+    EXPECT_TRUE(IsTicked(MenuCommand::FullScreen));
+    constexpr int close = 12, minimise = 32;
+    EXPECT_TRUE(buttonAt(minimise));
+    Click({vscreen.GetScreenWidth() - close, 12});
+    EXPECT_TRUE(editor().requests.exit);
+
+    settings.mode = ScreenMode::Windowed;
+    ASSERT_TRUE(vscreen.ChangeScreen(0, settings));
+    bar().UpdateWindowButtons();
+    EXPECT_FALSE(buttonAt(close));
+    EXPECT_FALSE(IsTicked(MenuCommand::FullScreen));
+}
+
 TEST_F(MenusTest, RecentFilesStandInTheMenuNewestFirst) {
     FileCommands& files = *editor().files;
     editor().prefs.numberRecentFiles = 2;

@@ -145,6 +145,7 @@ void HandleMouseInput(int32_t number, double dx, double dy) {
     if (!UpdateMouse(number, mouse.x + dx, mouse.y + dy) || !tracking) return;
     lastMouseMessage = number;
     SetGOverFromMouse(number, mouse.x, mouse.y);
+    if (IsDown(number) && toolTipHooks.hide) toolTipHooks.hide();
     ReleaseKeyboardFocus(number);
 
     const GuiRef<> over = GOver;

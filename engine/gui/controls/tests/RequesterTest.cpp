@@ -195,6 +195,15 @@ TEST_F(ToolTipTest, ShowsWhenTheMouseRests) {
     EXPECT_EQ(Tip(), nullptr);
 }
 
+TEST_F(ToolTipTest, DoesNotCoverWhatAPressOpens) {
+    Play({Event::Pointer(EventKind::PointerMove, {620, 460})});
+    Rest(1700);
+    ASSERT_TRUE(Tip());
+    Play({Event::Pointer(EventKind::PointerDown, {620, 460}, platform::PointerButton::Right)});
+    Rest(1700);
+    EXPECT_EQ(Tip(), nullptr);
+}
+
 TEST_F(ToolTipTest, MayShowLess) {
     guiSettings.toolTipLevel = 1;
     VeltroGUI::ShowToolTip(*button->GetToolTip());

@@ -1,0 +1,74 @@
+#include "editor/menus/ToolButtonsBar.h"
+#include "editor/scene/SceneActors.h"
+#include "editor/scene/Scenes.h"
+#include "editor/scene/Selection.h"
+#include "editor/tests/EditorTest.h"
+#include "engine/gui/controls/Notifications.h"
+#include "engine/gui/controls/SpinObject.h"
+#include "engine/gui/controls/ViewObject.h"
+
+namespace ambrel {
+namespace {
+
+/// A scene with two texts is being edited.
+class ToolButtonsTest : public EditorTest {
+protected:
+    ToolButtonsTest() {
+        Start();
+        guiSettings.attended = false;
+        editor().presentation->AddChapter("Morning");
+        editor().presentation->AddChapter("Evening");
+        editor().scenes->MakeChapterList();
+        editor().scenes->EditChapter(editor().presentation->FindChapterByName("Morning"));
+        editor().actors->AddActor(ActorTypeCode::Text, "Hello");
+        editor().actors->AddActor(ActorTypeCode::Text, "World");
+        Pass();
+    }
+
+    ToolButtonsBar& bar() { return *editor().toolButtonsBar; }
+    WString ActorName() { return editor().selection->CurrentActor()->Name(); }
+
+    void TypeInto(const GObject& list, const std::string& text) {
+        Click({static_cast<int>(list.ScreenX() + 20), static_cast<int>(list.ScreenY() + 10)});
+        std::vector<platform::Event> events;
+        for (const char letter : text + '\r') events.push_back(platform::Event::Text(letter));
+        desktop.Script(events);
+        Pass(5);
+    }
+};
+
+TEST_F(ToolButtonsTest, TypingRenamesTheCurrentActorUnlessTheNameIsTaken) {
+    const Actor* other = editor().currentChapter->Actors().front();
+    TypeInto(bar().ActorList(), "Greeting");
+    EXPECT_EQ(ActorName(), "Greeting");
+    TypeInto(bar().ActorList(), other->Name().ToUtf8());
+    EXPECT_EQ(ActorName(), "Greeting");
+    EXPECT_EQ(bar().ActorList().GetEditText(), "Greeting");
+}
+
+TEST_F(ToolButtonsTest, TypingRenamesTheScene) {
+    TypeInto(bar().SceneList(), "Dawn");
+    EXPECT_EQ(editor().currentChapter->GetName(), "Dawn");
+    TypeInto(bar().SceneList(), "Evening");
+    EXPECT_EQ(editor().currentChapter->GetName(), "Dawn");
+    EXPECT_EQ(bar().SceneList().GetEditText(), "Dawn");
+}
+
+TEST_F(ToolButtonsTest, TheListsOpenWhatIsChosen) {
+    bar().OpenSceneList();
+    Pass();
+    const ListViewObject& scenes = bar().SceneList().GetList();
+    Click({static_cast<int>(scenes.ScreenX() + 20), static_cast<int>(scenes.ScreenY() + 28)});
+    EXPECT_EQ(editor().currentChapter->GetName(), "Evening");
+}
+
+TEST_F(ToolButtonsTest, TheZoomFieldZoomsTheScene) {
+    TypeInto(*bar().Button(ToolButtonsBar::Zoom), "250");
+    EXPECT_EQ(editor().view->GetScale().x, 2.5);
+    Click(*bar().Button(ToolButtonsBar::CenterView));
+    EXPECT_EQ(editor().view->GetScale().x, 1);
+    EXPECT_EQ(static_cast<SpinObject*>(bar().Button(ToolButtonsBar::Zoom))->GetValue(), 100);
+}
+
+} // namespace
+} // namespace ambrel
