@@ -115,6 +115,8 @@ bool Editor::InitGui() {
 }
 
 void Editor::Finit() {
+    // What is taken down still moves the mouse from object to object.
+    if (Screen* screen = vscreen.GetScreen()) screen->RemoveMessHandler(EditorMainHook);
     undo->FreeUndoList();
     clipboard->ClearCopyList();
     selection->ResetEditActors();

@@ -12,6 +12,7 @@
 #include "editor/scene/Selection.h"
 #include "editor/scene/Storyboard.h"
 #include "editor/scene/UndoHistory.h"
+#include "editor/shell/CrashFile.h"
 #include "editor/windows/Windows.h"
 #include "engine/gui/base/BitmapCache.h"
 #include "engine/gui/base/FileRequester.h"
@@ -68,12 +69,13 @@ void FileCommands::EmptyPresentation() {
 
 void FileCommands::NewButtonHit() {
     if (!CheckLoseChanges()) return;
+    DeleteFileForced(CrashFile());
     EndTextEditing(editor_);
     EmptyPresentation();
     editor_.SetPresentationModified(false);
     editor_.presentationLocked = false;
 
-    editor_.properties = {};
+    editor_.properties.ReadDefaults();
     editor_.presentation->properties = editor_.properties;
     vscreen.canvasWidth = editor_.properties.canvasWidth;
     vscreen.canvasHeight = editor_.properties.canvasHeight;
@@ -149,6 +151,7 @@ bool FileCommands::Write(const WString& name, const std::function<void()>& write
 bool FileCommands::SavePresentation(const WString& name) {
     if (!Write(name, [&] { editor_.presentation->Save(name, true); })) return false;
     editor_.SetPresentationModified(false);
+    DeleteFileForced(CrashFile());
     return true;
 }
 

@@ -77,8 +77,9 @@ void Desk::MakeActorListview(ComboObject* list) {
     combo.SetEditText({});
     if (!editor_.currentChapter) return;
     for (Actor* actor : editor_.currentChapter->Actors()) AddToActorListview(*actor, &combo);
-    if (&combo == &editor_.toolButtonsBar->ActorList() && editor_.currentChapter->GetActorCount() == 0)
-        editor_.titleBar->EnableActorPropertiesItem(false);
+    if (&combo != &editor_.toolButtonsBar->ActorList()) return;
+    combo.SelectItemId(reinterpret_cast<intptr_t>(editor_.selection->CurrentActor()));
+    if (editor_.currentChapter->GetActorCount() == 0) editor_.titleBar->EnableActorPropertiesItem(false);
 }
 
 void Desk::AddToActorListview(Actor& actor, ComboObject* list) {

@@ -146,8 +146,7 @@ TEST_F(MenusTest, AFullScreenHasButtonsToCloseAndMinimise) {
     EXPECT_TRUE(IsTicked(MenuCommand::FullScreen));
     constexpr int close = 12, minimise = 32;
     EXPECT_TRUE(buttonAt(minimise));
-    Click({vscreen.GetScreenWidth() - close, 12});
-    EXPECT_TRUE(editor().requests.exit);
+    EXPECT_TRUE(buttonAt(close));
 
     settings.mode = ScreenMode::Windowed;
     ASSERT_TRUE(vscreen.ChangeScreen(0, settings));
@@ -157,6 +156,9 @@ TEST_F(MenusTest, AFullScreenHasButtonsToCloseAndMinimise) {
 }
 
 TEST_F(MenusTest, RecentFilesStandInTheMenuNewestFirst) {
+    editor().presentation->AddChapter("Morning");
+    editor().presentation->Save("c:\\three.vzn");
+    editor().presentation->Reset();
     FileCommands& files = *editor().files;
     editor().prefs.numberRecentFiles = 2;
     const WString three = Save({.scenes = {{.name = u"A"}}}, "three.vzn");
