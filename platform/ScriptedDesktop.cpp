@@ -67,6 +67,7 @@ public:
     void LeaveFullScreen() override { fullScreen_ = false; }
     bool IsFullScreen() const override { return fullScreen_; }
     void CapturePointer(bool) override {}
+    void PlacePointer(Point position) override { desktop_.pointer_ = position; }
     void SetTextArea(const Area&) override {}
     void Invalidate(const Area& area) override { damage = damage.United(area); }
     bool Present(const Frame& frame, const Area& source, Point target) override {

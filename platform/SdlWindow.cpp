@@ -174,16 +174,28 @@ void SdlWindow::CapturePointer(bool captured) {
     SDL_CaptureMouse(captured ? SDL_TRUE : SDL_FALSE);
 }
 
+void SdlWindow::PlacePointer(Point position) {
+    const SDL_FRect pixel = OnWindow({position.x, position.y, 1, 1});
+    SDL_WarpMouseInWindow(window_, static_cast<int>(pixel.x + pixel.w / 2),
+                          static_cast<int>(pixel.y + pixel.h / 2));
+}
+
 void SdlWindow::SetTextArea(const Area& area) {
+    const SDL_FRect place = OnWindow(area);
+    const SDL_Rect rect{static_cast<int>(place.x), static_cast<int>(place.y), static_cast<int>(place.w),
+                        static_cast<int>(place.h)};
+    SDL_SetTextInputRect(&rect);
+}
+
+/// From pixels of the picture to those in which SDL counts.
+SDL_FRect SdlWindow::OnWindow(const Area& area) const {
     int width, height;
     SDL_GetWindowSize(window_, &width, &height);
     const SDL_FRect picture = PictureArea({width, height});
     const Area client = Client();
     const float scaleX = picture.w / client.width, scaleY = picture.h / client.height;
-    const SDL_Rect rect{static_cast<int>(picture.x + area.x * scaleX),
-                        static_cast<int>(picture.y + area.y * scaleY), static_cast<int>(area.width * scaleX),
-                        static_cast<int>(area.height * scaleY)};
-    SDL_SetTextInputRect(&rect);
+    return {picture.x + area.x * scaleX, picture.y + area.y * scaleY, area.width * scaleX,
+            area.height * scaleY};
 }
 
 SDL_FRect SdlWindow::PictureArea(Size whole) const {

@@ -31,6 +31,7 @@ public:
     void LeaveFullScreen() override;
     bool IsFullScreen() const override { return fullScreen_; }
     void CapturePointer(bool captured) override;
+    void PlacePointer(Point position) override;
     void SetTextArea(const Area& area) override;
     void Invalidate(const Area& area) override { damage_ = damage_.United(area); }
     bool Present(const Frame& frame, const Area& source, Point target) override;
@@ -48,6 +49,7 @@ public:
 private:
     /// Where the picture lies in the window, in units of `whole`.
     SDL_FRect PictureArea(Size whole) const;
+    SDL_FRect OnWindow(const Area& area) const;
     void WatchPace();
     bool MakeTexture(Size size);
 

@@ -76,6 +76,8 @@ public:
 
     /// Keeps pointer events coming while the pointer is outside.
     virtual void CapturePointer(bool captured) = 0;
+    /// Puts the pointer on a pixel of the picture. Some desktops leave it where it is.
+    virtual void PlacePointer(Point position) = 0;
     /// Where text is being entered, for input methods that show their choices there.
     virtual void SetTextArea(const Area& area) = 0;
 

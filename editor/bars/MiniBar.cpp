@@ -1,17 +1,348 @@
 #include "editor/bars/MiniBar.h"
 
+#include "assets/Pictures.h"
+#include "editor/Editor.h"
+#include "editor/scene/ActorValues.h"
+#include "editor/scene/PathViewObject.h"
+#include "editor/scene/Selection.h"
+#include "editor/scene/UndoHistory.h"
+#include "editor/shell/Desk.h"
+#include "engine/actors/TextActor.h"
+#include "engine/display/Bank.h"
+#include "engine/gui/base/ObjectTimer.h"
+#include "engine/gui/base/Screen.h"
+#include "engine/gui/base/SkinFiles.h"
+#include "engine/gui/base/VeltroGUI.h"
+#include "engine/gui/base/VirtualScreen.h"
+#include "engine/gui/controls/GuiSettings.h"
+#include "engine/gui/controls/ResizeObject.h"
+#include "engine/gui/controls/ScrollBarObject.h"
+#include "engine/gui/controls/ViewObject.h"
+#include "engine/gui/graphic/ImageObject.h"
+#include "engine/gui/graphic/MediaObject.h"
+#include "engine/path/StepPath.h"
+#include "engine/presentation/Vision.h"
+
+#include <cmath>
+
 namespace ambrel {
 
-MiniBar::~MiniBar() {
-    Uninitialise();
+namespace {
+
+constexpr double ButtonSize = 17;
+
+enum Command {
+    CentreAcross = 1,
+    CentreDown = 2,
+    CentreBoth = 3,
+    Forward = 8,
+    Back = 9,
+    ToFront = 10,
+    ToBack = 11,
+    Halve = 12,
+    HalveWidth = 13,
+    HalveHeight = 14,
+    Double = 15,
+    DoubleWidth = 16,
+    DoubleHeight = 17,
+    OriginalSize = 18,
+    FullScreen = 19,
+};
+
+struct Entry {
+    int command; ///< 0 for a separator
+    const char* text;
+};
+constexpr Entry AlignEntries[] = {
+    {CentreAcross, "Center Horiz"},
+    {CentreDown, "Center Vert"},
+    {CentreBoth, "Center Both"},
+    {},
+    {ToFront, "Move To Front"},
+    {Forward, "Move Forward"},
+    {Back, "Move Back"},
+    {ToBack, "Move To Back"},
+};
+constexpr Entry SizeEntries[] = {
+    {Halve, "Halve"},           {HalveWidth, "Halve Width"},     {HalveHeight, "Halve Height"},   {},
+    {Double, "Double"},         {DoubleWidth, "Double Width"},   {DoubleHeight, "Double Height"}, {},
+    {FullScreen, "FullScreen"}, {OriginalSize, "Original Size"},
+};
+
+GuiPtr<MenuObject> MakeMenu(GObject* bar, std::span<const Entry> entries) {
+    TagList tags{tag::Width(120), tag::Hidden(true), MenuObject::CloseOnOutsideClick(true),
+                 MenuObject::Target(bar)};
+    for (const Entry& entry : entries) {
+        tags.Add(MenuObject::Item(MenuEntry{.kind = entry.command ? MenuEntry::Text : MenuEntry::Separator,
+                                            .id = entry.command,
+                                            .text = entry.text}));
+    }
+    return NewObject<MenuObject>(nullptr, tags);
 }
+
+/// Of what the actor shows; that of the object where it has none.
+Vector3 SizeOfContent(const Actor& actor, const GObject& object) {
+    const auto sizeOf = [](const auto& shown) {
+        return Vector3{double(shown.GetWidth()), double(shown.GetHeight()), 0};
+    };
+    if (const auto* text = dynamic_cast<const TextActor*>(&actor); text && text->GetTextObject())
+        return sizeOf(*text->GetTextObject());
+    if (const auto* media = dynamic_cast<const MediaObject*>(&object); media && media->GetFrame())
+        return sizeOf(*media->GetFrame());
+    if (const auto* image = dynamic_cast<const ImageObject*>(&object)) {
+        if (image->GetBank())
+            return {double(image->GetBank()->GetItemWidth(0, 0)),
+                    double(image->GetBank()->GetItemHeight(0, 0)), 0};
+        if (image->GetPicture()) return sizeOf(*image->GetPicture());
+    }
+    return sizeOf(object);
+}
+
+} // namespace
+
+GuiPtr<ButtonObject> MiniBar::MakeButton(double x, const PictureCell& picture, ButtonObject::Kind kind,
+                                         const char* toolTip) {
+    return NewObject<ButtonObject>(this, TagList{tag::X(x), tag::Y(1), tag::Width(ButtonSize),
+                                                 tag::Height(ButtonSize), tag::ToolTip(toolTip),
+                                                 ButtonObject::KindOf(kind)}
+                                             .Add(tag::Faces(LoadSkinBank("MinibarBank.png", 172), picture)));
+}
+
+GuiPtr<CheckBoxObject> MiniBar::MakeLock(double x, const PictureCell& open, const PictureCell& locked,
+                                         const char* toolTip) {
+    Bank* bank = LoadSkinBank("MinibarBank.png", 172);
+    return NewObject<CheckBoxObject>(this, TagList{tag::X(x), tag::Y(1), tag::Width(ButtonSize),
+                                                   tag::Height(ButtonSize), tag::ToolTip(toolTip)}
+                                               .Add(tag::Faces(bank, open))
+                                               .Add(CheckBoxObject::TickImages(bank, locked)));
+}
+
 bool MiniBar::Init() {
-    return true;
+    namespace icons = picture::MinibarBank;
+    align_ = MakeButton(1, icons::Align, ButtonObject::Plain, "Align Object");
+    size_ = MakeButton(18, icons::Resize, ButtonObject::Plain, "Size Object");
+    keepFront_ = MakeButton(35, icons::KeepFront, ButtonObject::Toggle, "Lock Actor at Front for Editing");
+    plainLook_ = MakeButton(52, icons::PlainLook, ButtonObject::Toggle, "Clear Embellishments for Editing");
+    moveLock_ = MakeLock(69, icons::Move, icons::MoveLocked, "Stops the actor from being able to be moved");
+    sizeLock_ = MakeLock(86, icons::Size, icons::SizeLocked, "Stops the actor from being able to be sized");
+    alignMenu_ = MakeMenu(this, AlignEntries);
+    sizeMenu_ = MakeMenu(this, SizeEntries);
+    position_ = NewObject<TextObject>(
+        this, {tag::X(107), tag::Y(3), tag::Text(WString(CaptionStyle) + u"(0,0)"),
+               tag::Font(guiSettings.fontName, guiSettings.smallFontSize), tag::Dead(true)});
+    return position_ != nullptr;
 }
-void MiniBar::Fill() {}
-void MiniBar::SetText(const WString&) {}
-void MiniBar::Resize(const Rect&) {}
-void MiniBar::OnMess(GObject*, int, MessParam, MessParam, MessParam) {}
-void MiniBar::TimerProc() {}
+
+void MiniBar::Fill() {
+    const Selection& selection = *editor_.selection;
+    const EditActorInfo& record = editor_.selection->Current();
+    const ResizeObject* frame = selection.DragFrame(selection.currentIndex);
+    const StepPath* path = record.GetStepPath();
+    const int point = record.GetEditPointIndex();
+    if (!frame || !path || point < 0) return;
+    SetPosition(frame->GetX(), frame->GetY() - GetHeight());
+
+    const auto whole = [](double value) { return WString(static_cast<int>(value)); };
+    const Vector3 at = path->GetPosition(point), size = path->GetSize(point);
+    WString text = CaptionStyle;
+    text << u"(" << whole(at.x) << u"," << whole(at.y) << u"," << whole(at.z) << u")";
+    if (path->Has(PathTriple::Size)) text << u"(" << whole(size.x) << u"," << whole(size.y) << u")";
+    position_->SetText(text << u" " << WString(editor_.pathView->GetSelectedPoint()));
+    moveLock_->SetCheckState(record.actor->positionLocked);
+    sizeLock_->SetCheckState(record.actor->sizeLocked);
+}
+
+void MiniBar::Resize(const Rect& placement) {
+    Rect place = placement;
+    const Rect& present = GetPlacement();
+    for (const auto part : {&Rect::x, &Rect::y, &Rect::width, &Rect::height}) {
+        if (IsUnset(place.*part)) place.*part = present.*part;
+    }
+    if (editor_.view) {
+        const ScrollBarObject* beside = editor_.view->GetVerticalScroller();
+        const ScrollBarObject* below = editor_.view->GetHorizontalScroller();
+        const double right = beside && beside->IsVisible() ? beside->GetX() : editor_.view->GetWidth();
+        const double bottom = below && below->IsVisible() ? below->GetY() : editor_.view->GetHeight();
+        const double top = editor_.desk->SnapToVisibleObjects(place.x, place.width, place.y, place.height);
+        place.x = std::max(std::min(place.x, right - place.width), 0.0);
+        place.y = std::max(std::min(place.y, bottom - place.height), top);
+    }
+    PropertyBar::Resize(place);
+}
+
+void MiniBar::Draw() {
+    Bitmap* target = GetTarget();
+    if (!target) return;
+    const ClipGuard clip(*target, {0, 0, double(target->GetWidth()), double(target->GetHeight())});
+    PropertyBar::Draw();
+}
+
+void MiniBar::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {
+    PropertyBar::OnMess(sender, message, p1, p2, p3);
+    switch (message) {
+    case MSG_RELEASED:
+        if (sender) Released(*sender);
+        break;
+    case MSG_SELECTED: Choose(static_cast<int>(p2)); break;
+    case MSG_MBUTTON1DOWN: BeginDrag(); break;
+    case MSG_MOUSEMOVE:
+        if (drag_.IsActive()) Drag();
+        break;
+    case MSG_MBUTTON1UP: EndDrag(); break;
+    default: break;
+    }
+}
+
+void MiniBar::Released(const GObject& gadget) {
+    Selection& selection = *editor_.selection;
+    const auto is = [&](const auto& own) { return own.get() == &gadget; };
+    if (is(align_) || is(size_)) {
+        MenuObject& menu = is(align_) ? *alignMenu_ : *sizeMenu_;
+        menu.ShowMenu(mouse.x, mouse.y);
+    } else if (is(keepFront_) || is(plainLook_)) {
+        selection.EditActorUpdateLook(selection.currentIndex);
+    } else if (Actor* actor = selection.CurrentActor()) {
+        if (is(moveLock_)) actor->positionLocked = moveLock_->GetCheckState() != 0;
+        if (is(sizeLock_)) actor->sizeLocked = sizeLock_->GetCheckState() != 0;
+        editor_.SetSceneModified(true);
+        selection.SetSelectBox();
+    }
+}
+
+// --- The menus ---
+
+void MiniBar::Choose(int command) {
+    const GObject* object = editor_.selection->Current().Object();
+    if (!object) return;
+    const double width = object->GetWidth(), height = object->GetHeight();
+    switch (command) {
+    case CentreAcross: Centre(true, false); break;
+    case CentreDown: Centre(false, true); break;
+    case CentreBoth: Centre(true, true); break;
+    case Forward: editor_.values->EditActorMoveZ(1, true); break;
+    case Back: editor_.values->EditActorMoveZ(-1, true); break;
+    case ToFront: editor_.values->EditActorMoveZToFront(); break;
+    case ToBack: editor_.values->EditActorMoveZToBack(); break;
+    case Halve: ChangeSize({width / 2, height / 2, 0}); break;
+    case HalveWidth: ChangeSize({width / 2, height, 0}); break;
+    case HalveHeight: ChangeSize({width, height / 2, 0}); break;
+    case Double: ChangeSize({width * 2, height * 2, 0}); break;
+    case DoubleWidth: ChangeSize({width * 2, height, 0}); break;
+    case DoubleHeight: ChangeSize({width, height * 2, 0}); break;
+    case OriginalSize: ChangeSize(SizeOfContent(*editor_.selection->CurrentActor(), *object)); break;
+    case FullScreen:
+        ChangeSize({editor_.presentation->CanvasWidth(), editor_.presentation->CanvasHeight(), 0});
+        break;
+    default: break;
+    }
+}
+
+void MiniBar::Centre(bool across, bool down) {
+    const GObject& object = *editor_.selection->Current().Object();
+    const auto middle = [](double canvas, double extent) {
+        return double(RoundCoordinate((canvas - extent) / 2));
+    };
+    Arrange({across ? middle(editor_.presentation->CanvasWidth(), object.GetWidth()) : COORD_UNSET,
+             down ? middle(editor_.presentation->CanvasHeight(), object.GetHeight()) : COORD_UNSET,
+             COORD_UNSET, COORD_UNSET});
+}
+
+/// The middle stays.
+void MiniBar::ChangeSize(const Vector3& size) {
+    const Rect& place = editor_.selection->Current().Object()->GetPlacement();
+    const double width = std::max(std::floor(size.x), 1.0), height = std::max(std::floor(size.y), 1.0);
+    Arrange({std::floor(place.x + std::floor(place.width / 2)) - std::floor(width / 2),
+             std::floor(place.y + std::floor(place.height / 2)) - std::floor(height / 2), width, height});
+}
+
+void MiniBar::Arrange(Rect place) {
+    Selection& selection = *editor_.selection;
+    const EditActorInfo& record = selection.Current();
+    if (!record.EditPointEvent()) return;
+    const bool sizes = !IsUnset(place.width);
+    if (sizes ? record.actor->sizeLocked : record.actor->positionLocked) return;
+    editor_.undo->StorePathBeforeChange();
+    record.Object()->Resize(place);
+    editor_.values->UpdateActorResize(record.Object()->GetPlacement(), sizes, selection.currentIndex);
+    selection.EditActorPathMoved(record.GetEditPointIndex(), selection.currentIndex);
+    editor_.desk->UpdateView();
+}
+
+// --- Moving actors ---
+
+void MiniBar::BeginDrag() {
+    const ResizeObject* frame = editor_.selection->DragFrame(editor_.selection->currentIndex);
+    if (drag_.IsActive() || !frame) return;
+    frame_ = {frame->GetX(), frame->GetY(), 0};
+    lastMouse_ = {mouse.x, mouse.y, 0};
+    drag_.Begin();
+    SendMess(this, MSG_PRECHANGE);
+}
+
+void MiniBar::EndDrag() {
+    if (!drag_.IsActive()) return;
+    Timer().Stop();
+    drag_.End();
+    SendMess(this, MSG_POSTCHANGE);
+}
+
+/// The part of the screen in which the mouse can move actors.
+Rect MiniBar::Room() const {
+    const double top = editor_.desk->SnapToVisibleObjects(GetX(), GetWidth(), GetY(), GetHeight());
+    return {0, top, editor_.view->GetWidth(), editor_.view->GetHeight() - top};
+}
+
+void MiniBar::MoveActors() {
+    Rect place(frame_.x, frame_.y, COORD_UNSET, COORD_UNSET);
+    GetParent()->UnmapPoint(place.x, place.y, Mapping::Position);
+    SendMess(this, MSG_DRAG, ToParam(&place));
+}
+
+void MiniBar::Drag() {
+    frame_ += {mouse.x - lastMouse_.x, mouse.y - lastMouse_.y, 0};
+    MoveActors();
+    if (editor_.prefs.scrollOnBounds)
+        ScrollAtEdges();
+    else
+        HoldMouse();
+    lastMouse_ = {mouse.x, mouse.y, 0};
+}
+
+/// The mouse never gets to the very edge: there it could not move the actors any further.
+void MiniBar::HoldMouse() {
+    constexpr double margin = 20;
+    const auto held = [](double now, double last, double near, double far) {
+        return std::clamp(now, std::min(last, near + margin), std::max(last, far - margin));
+    };
+    const Rect room = Room();
+    const double x = held(mouse.x, lastMouse_.x, room.x, room.Right());
+    const double y = held(mouse.y, lastMouse_.y, room.y, room.Bottom());
+    if (x == mouse.x && y == mouse.y) return;
+    SetMousePosition(static_cast<int>(x), static_cast<int>(y));
+    vscreen.GetScreen()->Window()->PlacePointer({static_cast<int>(x), static_cast<int>(y)});
+}
+
+void MiniBar::ScrollAtEdges() {
+    constexpr int beforeScrolling = 400;
+    const auto side = [](double value, double near, double far) {
+        return value <= near ? -1.0 : value >= far ? 1.0 : 0.0;
+    };
+    const Rect room = Room();
+    scroll_ = {side(mouse.x, room.x, room.Right()), side(mouse.y, room.y, room.Bottom()), 0};
+    if (scroll_ == Vector3())
+        Timer().Stop();
+    else if (!Timer().IsRunning())
+        Timer().Start(beforeScrolling);
+}
+
+void MiniBar::TimerProc() {
+    constexpr int betweenSteps = 75;
+    Timer().SetRate(betweenSteps);
+    Vector3 offset = GetParent()->GetOffset();
+    offset.x += scroll_.x * editor_.prefs.scrollSpeed;
+    offset.y += scroll_.y * editor_.prefs.scrollSpeed;
+    GetParent()->SetOffset(offset);
+    MoveActors();
+}
 
 } // namespace ambrel

@@ -1,48 +1,65 @@
 #pragma once
 
 #include "editor/bars/PropertyBar.h"
-#include "engine/gui/controls/ButtonObject.h"
-#include "engine/gui/controls/CheckBoxObject.h"
 #include "engine/gui/controls/MenuObject.h"
 #include "engine/gui/controls/PressCapture.h"
-#include "engine/gui/graphic/TextObject.h"
 
 namespace ambrel {
 
-/// The small bar that accompanies the current actor on the scene: place and locks at a glance.
+/// The small bar that accompanies the current actor on the scene: place and locks at a glance, and what is
+/// done to actors most often.
 ///
 /// It is also a handle for moving the selected actors. Its hook hears MSG_PRECHANGE when a drag begins,
-/// MSG_POSTCHANGE when it ends, and in between MSG_DRAG, whose p1 points to a Rect in canvas coordinates: how
-/// far to move when its flag is set, otherwise the new place of the current actor's frame.
+/// MSG_POSTCHANGE when it ends, and in between MSG_DRAG, whose p1 points to a Rect with the new place of the
+/// current actor's frame on the canvas.
 class MiniBar : public PropertyBar {
 public:
     using PropertyBar::PropertyBar;
-    ~MiniBar() override;
+    ~MiniBar() override { Uninitialise(); }
     bool Init() override;
-    /// Stands at the current actor's frame, and shows his place and locks.
+    /// Stands on the current actor's frame, and shows his place and locks.
     void Fill() override;
-    /// Shows a text in place of the actor's position.
-    void SetText(const WString& text) override;
     /// Stays inside the view and clear of the other bars.
     void Resize(const Rect& placement) override;
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
     void TimerProc() override;
+    /// Also beside the canvas.
+    void Draw() override;
 
     /// What the author wants while editing only.
-    bool ClearsEmbellishments() const { return clearEmbellishments_ && clearEmbellishments_->IsToggled(); }
-    bool LocksAtFront() const { return lockAtFront_ && lockAtFront_->IsToggled(); }
+    bool ClearsEmbellishments() const { return plainLook_->IsToggled(); }
+    bool LocksAtFront() const { return keepFront_->IsToggled(); }
 
 private:
-    GuiPtr<ButtonObject> align_;
-    GuiPtr<ButtonObject> size_;
-    GuiPtr<ButtonObject> lockAtFront_;
-    GuiPtr<ButtonObject> clearEmbellishments_;
-    GuiPtr<CheckBoxObject> moveLock_;
-    GuiPtr<CheckBoxObject> sizeLock_;
-    GuiPtr<MenuObject> alignMenu_;
-    GuiPtr<MenuObject> sizeMenu_;
+    GuiPtr<ButtonObject> MakeButton(double x, const PictureCell& picture, ButtonObject::Kind kind,
+                                    const char* toolTip);
+    GuiPtr<CheckBoxObject> MakeLock(double x, const PictureCell& open, const PictureCell& locked,
+                                    const char* toolTip);
+
+    void Released(const GObject& gadget);
+    void Choose(int command);
+    void Centre(bool across, bool down);
+    void ChangeSize(const Vector3& size);
+    /// Moves and sizes the current actor, as far as his locks allow.
+    void Arrange(Rect place);
+
+    void BeginDrag();
+    void Drag();
+    void EndDrag();
+    Rect Room() const;
+    void MoveActors();
+    void HoldMouse();
+    void ScrollAtEdges();
+
+    GuiPtr<ButtonObject> align_, size_, keepFront_, plainLook_;
+    GuiPtr<CheckBoxObject> moveLock_, sizeLock_;
+    GuiPtr<MenuObject> alignMenu_, sizeMenu_;
     GuiPtr<TextObject> position_;
+
     PressCapture drag_{*this};
+    Vector3 frame_; ///< where the frame shall be, in pixels of the view
+    Vector3 lastMouse_;
+    Vector3 scroll_; ///< direction in which the view follows
 };
 
 } // namespace ambrel

@@ -122,7 +122,9 @@ void MovementBar::OnMess(GObject* sender, int message, MessParam p1, MessParam p
     case MSG_RELEASED: Released(*sender, *path); break;
     case MSG_VALUECHANGED: Changed(*sender, *path, *FromParam<double>(p1)); break;
     case MSG_TEXTCHANGED:
-        if (sender == name_.get()) path->SetName(name_->GetText());
+        if (sender != name_.get() || path->GetName() == name_->GetText()) break;
+        path->SetName(name_->GetText());
+        editor_.SetSceneModified(true);
         break;
     default: break;
     }
@@ -176,11 +178,12 @@ void MovementBar::Changed(const GObject& sender, StepPath& path, double value) {
         path.LockSegment(point); // what the author gives stays
         path.SetSegmentTime(point, value);
     } else if (&sender == elasticity_.get()) {
-        editor_.undo->StorePathBeforeChange();
-        if (ownElasticity_->IsVisible() && ownElasticity_->GetCheckState())
+        if (ownElasticity_->IsVisible() && ownElasticity_->GetCheckState()) {
+            editor_.undo->StorePathBeforeChange();
             path.SetSegmentElasticity(point, value);
-        else
+        } else {
             editor_.values->EditActorChangeControlPointElasticity(value);
+        }
     } else {
         return;
     }

@@ -74,6 +74,7 @@ void ViewObject::SetOffset(const Vector3& offset) {
     TakeSet(offset_.y, offset.y);
     TakeSet(offset_.z, offset.z);
     SyncScrollers();
+    PublishView();
 }
 
 Vector3 ViewObject::GetOffset() const {
@@ -100,7 +101,6 @@ void ViewObject::ZoomAt(double zoomX, double zoomY, double x, double y) {
     zoom_.x = zoomX;
     zoom_.y = zoomY;
     SetOffset({x * zoomX - GetWidth() / 2, y * zoomY - GetHeight() / 2, 0});
-    PublishView();
     TellZoomed();
 }
 

@@ -1,0 +1,138 @@
+#include "editor/bars/MiniBar.h"
+
+#include "editor/bars/PropertyBars.h"
+#include "editor/scene/UndoHistory.h"
+#include "editor/tests/EditorTest.h"
+#include "engine/gui/controls/ResizeObject.h"
+#include "engine/gui/controls/ViewObject.h"
+#include "engine/path/StepPath.h"
+
+namespace ambrel {
+namespace {
+
+using platform::Event;
+using platform::EventKind;
+using platform::Point;
+
+class MiniBarTest : public EditorTest {
+protected:
+    MiniBarTest() {
+        Start();
+        editor().prefs.useGrid = false;
+        editor().prefs.scrollOnBounds = false;
+        EditNewScene("Lake");
+        vscreen.canvasWidth = 800;
+        vscreen.canvasHeight = 600;
+        editor().view->CenterView();
+        actor = &AddButton({200, 200, 101, 51});
+        object = actor->FirstObject();
+        editor().selection->EditActor(actor);
+        bar = editor().bars->mini.get();
+        Pass();
+    }
+
+    GObject& Gadget(const char* toolTip) {
+        return **std::ranges::find_if(bar->GetChildren(), [&](GObject* child) {
+            return child->GetToolTip() && child->GetToolTip()->Find(WString(toolTip).View()) != WString::npos;
+        });
+    }
+    void Choose(const char* menuTip, int command) {
+        Click(Gadget(menuTip));
+        ASSERT_NE(MenuObject::OpenMenu(), nullptr);
+        Click(*MenuObject::OpenMenu()->GetItemButton(command));
+    }
+    Rect Place() const { return {object->GetX(), object->GetY(), object->GetWidth(), object->GetHeight()}; }
+    /// On the text at the right of the bar.
+    Point Grip() const {
+        const Vector3 at = bar->LocalToGlobal(180, 9);
+        return {static_cast<int>(at.x), static_cast<int>(at.y)};
+    }
+
+    Actor* actor = nullptr;
+    GObject* object = nullptr;
+    MiniBar* bar = nullptr;
+};
+
+TEST_F(MiniBarTest, SizesKeepTheMiddle) {
+    Choose("Size Object", 12);
+    EXPECT_EQ(Place(), Rect(225, 213, 50, 25));
+    Choose("Size Object", 16);
+    EXPECT_EQ(Place(), Rect(200, 213, 100, 25));
+    EXPECT_EQ(actor->FirstPath()->GetSize(1).x, 100);
+    editor().undo->Undo();
+    EXPECT_EQ(actor->FirstPath()->GetSize(1).x, 50);
+
+    Click(Gadget("able to be sized"));
+    EXPECT_TRUE(actor->sizeLocked);
+    const Rect locked = Place();
+    Choose("Size Object", 15);
+    EXPECT_EQ(Place(), locked);
+}
+
+TEST_F(MiniBarTest, CentresOnTheCanvas) {
+    Choose("Align Object", 3);
+    EXPECT_EQ(Place(), Rect(350, 275, 101, 51));
+    EXPECT_EQ(actor->FirstPath()->GetPosition(1).x, 400.5);
+}
+
+TEST_F(MiniBarTest, MovesTheActorsWithTheMouse) {
+    editor().prefs.useGrid = true;
+    editor().prefs.gridX = editor().prefs.gridY = 20;
+    const Point from = Grip();
+    desktop.Script({Event::Pointer(EventKind::PointerMove, from),
+                    Event::Pointer(EventKind::PointerDown, from, PointerButton::Left)});
+    Pass();
+    // Small steps add up although each of them is less than the grid.
+    for (int i = 1; i <= 10; ++i) {
+        desktop.Script(Event::Pointer(EventKind::PointerMove, {from.x + 4 * i, from.y + 3 * i}));
+        Pass();
+    }
+    desktop.Script(Event::Pointer(EventKind::PointerUp, {from.x + 40, from.y + 30}, PointerButton::Left));
+    Pass();
+    EXPECT_EQ(Place().x, 240);
+    EXPECT_NEAR(Place().y, 230, 10);
+    EXPECT_EQ(bar->GetY() + bar->GetHeight(), editor().selection->DragFrame(0)->GetY());
+
+    Click(Gadget("able to be moved"));
+    const Rect locked = Place();
+    Drag(Grip(), {from.x + 100, from.y + 100});
+    EXPECT_EQ(Place(), locked);
+}
+
+TEST_F(MiniBarTest, TheMouseNeverComesToAnEnd) {
+    const Point from = Grip();
+    desktop.Script({Event::Pointer(EventKind::PointerMove, from),
+                    Event::Pointer(EventKind::PointerDown, from, PointerButton::Left),
+                    Event::Pointer(EventKind::PointerMove, {20, from.y})});
+    Pass();
+    const double atEdge = Place().x;
+    for (int i = 0; i < 10; ++i) {
+        desktop.Script(Event::Pointer(EventKind::PointerMove, {desktop.PointerPosition().x - 15, from.y}));
+        Pass();
+    }
+    EXPECT_EQ(desktop.PointerPosition().x, 20);
+    EXPECT_EQ(Place().x, atEdge - 150);
+    EXPECT_EQ(bar->GetX(), 0);
+}
+
+TEST_F(MiniBarTest, ScrollsWhileTheMouseIsAtAnEdge) {
+    editor().prefs.scrollOnBounds = true;
+    const double before = editor().view->GetOffset().x;
+    const Point from = Grip(), edge{vscreen.GetScreenWidth() - 1, from.y};
+    desktop.Script({Event::Pointer(EventKind::PointerMove, from),
+                    Event::Pointer(EventKind::PointerDown, from, PointerButton::Left),
+                    Event::Pointer(EventKind::PointerMove, edge)});
+    Pass();
+    EXPECT_EQ(editor().view->GetOffset().x, before);
+    Pass(90); // 1.5 seconds
+    const double scrolled = editor().view->GetOffset().x - before;
+    EXPECT_GE(scrolled, 10 * editor().prefs.scrollSpeed);
+    desktop.Script({Event::Pointer(EventKind::PointerMove, from),
+                    Event::Pointer(EventKind::PointerUp, from, PointerButton::Left)});
+    Pass(30);
+    EXPECT_EQ(editor().view->GetOffset().x - before, scrolled);
+    EXPECT_NEAR(Place().x, 200 + scrolled, 1);
+}
+
+} // namespace
+} // namespace ambrel
