@@ -67,6 +67,8 @@ bool Editor::Init() {
         &screen, TagList(wholeScreen).Add(tag::Z(10)).Add(tag::UseSourceKey(true)).Add(tag::TakesKeys(true)));
     view->CenterView();
     view->AddMessHandler(EditorMainHook, this);
+    viewHooks.selected = [this](const Rect& area) { requests.selectInside = area; };
+    viewHooks.centred = [this] { desk->ViewZoomed(); };
     view->Hide();
     keyboard = NewObject<OnScreenKBObject>(&screen);
     screen.AddMessHandler(PlayMessageHook);
@@ -123,6 +125,7 @@ void Editor::Finit() {
     currentChapter = nullptr;
     presentation->Reset();
     // Bars that close still tell others, who are half gone by then.
+    viewHooks = {};
     if (Screen* screen = vscreen.GetScreen()) screen->RemoveMessHandler(EditorMainHook);
     if (view) view->RemoveMessHandler(EditorMainHook);
     if (pathView) pathView->RemoveMessHandler(EditorPathviewHook);

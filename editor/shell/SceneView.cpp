@@ -4,6 +4,7 @@
 #include "editor/scene/Selection.h"
 #include "editor/scene/Storyboard.h"
 #include "editor/shell/Desk.h"
+#include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/VeltroGUI.h"
 #include "engine/gui/base/VirtualScreen.h"
 #include "engine/gui/controls/ViewObject.h"
@@ -51,7 +52,6 @@ void Desk::SetZoom(double factor) {
     view.SetScale({zoom.x * factor, zoom.y * factor, 0});
     view.SnapZoom();
     view.CenterView();
-    ViewZoomed();
 }
 
 namespace {
@@ -70,7 +70,7 @@ void Desk::ZoomOut() {
 }
 
 void Desk::ViewZoomed() {
-    if (editor_.viewMode != ViewMode::Actors) return;
+    if (editor_.viewMode != ViewMode::Actors || playback.playing > 0) return;
     const Vector3 zoom = editor_.view->GetScale();
     if (VisionChapter* scene = editor_.currentChapter) {
         const Vector3 offset = editor_.view->GetOffset();

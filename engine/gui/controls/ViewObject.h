@@ -3,6 +3,7 @@
 #include "engine/gui/base/GObject.h"
 #include "engine/gui/controls/PressCapture.h"
 
+#include <functional>
 #include <vector>
 
 namespace ambrel {
@@ -13,9 +14,9 @@ class ScrollBarObject;
 struct ViewHooks {
     /// The user has drawn a rectangle around something; in canvas coordinates. Without it there is no
     /// marquee.
-    void (*selected)(const Rect& area) = nullptr;
+    std::function<void(const Rect& area)> selected;
     /// The canvas was centred: what lies over it must follow.
-    void (*centred)() = nullptr;
+    std::function<void()> centred;
 };
 extern ViewHooks viewHooks;
 
