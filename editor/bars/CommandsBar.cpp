@@ -152,9 +152,15 @@ void CommandsBar::Fill() {
     if (events_.Place() != shownPlace_) {
         ShowProgram();
         SetEditCommand(0);
-    } else {
-        ShowCommand();
+        return;
     }
+    RefreshCommand();
+}
+
+/// Every step of a drag comes here, and changes nothing.
+void CommandsBar::RefreshCommand() {
+    const Command* command = GetEditCommand();
+    if (command ? shownCommand_ != *command : shownCommand_.has_value()) SetEditCommand(row_);
 }
 
 void CommandsBar::SetEvent(int kind, int parameter, bool refresh) {
@@ -175,7 +181,9 @@ void CommandsBar::ShowProgram() {
 }
 
 void CommandsBar::FillCommandList() {
-    if (ready_ && IsVisible() && !noActor_) ShowProgram();
+    if (!ready_ || !IsVisible() || noActor_) return;
+    ShowProgram();
+    RefreshCommand();
 }
 
 void CommandsBar::SetEditCommand(int row) {
@@ -198,6 +206,7 @@ Command* CommandsBar::GetEditCommand() {
 void CommandsBar::ShowCommand() {
     const MessageBlock block;
     const Command* command = GetEditCommand();
+    shownCommand_ = command ? std::optional(*command) : std::nullopt;
     for (GObject* part : std::initializer_list<GObject*>{
              condition_.get(), command_.get(), commandCaptions_[0].get(), commandCaptions_[1].get()})
         command ? part->Show() : part->Hide();

@@ -81,6 +81,7 @@ private:
     void ResolveNames(Command& command);
     bool HeardKey(int message, int key);
 
+    void RefreshCommand();
     void ShowCommand();
     void ShowFadeWindow(const Command* command);
 
@@ -97,6 +98,7 @@ private:
     GuiPtr<CrossFadeWindow> fadeWindow_;
 
     std::optional<ProgramPlace> shownPlace_;
+    std::optional<Command> shownCommand_; ///< as the gadgets show it
     int row_ = -1; ///< of the edited command
     bool ready_ = false;
     bool noActor_ = false;

@@ -86,7 +86,9 @@ bool ChangeVariable(const Command& command) {
     if (!target) target = &variables[variables.AddVariable(name, true)];
 
     if (command.Is(command::Save) || command.Is(command::Load)) {
-        const WString file = ValueOr(command, FileVariable, FileName);
+        // Files keep the variable that names the data file only as the source.
+        const CommandField source = HasSourceVariable(command) ? SourceVariable : FileVariable;
+        const WString file = ValueOr(command, source, FileName);
         const auto delimiter = static_cast<uint16_t>(command.Number(Delimiter));
         VariableFiles& files = State().variableFiles;
         if (command.Is(command::Save))

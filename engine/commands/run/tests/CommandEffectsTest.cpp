@@ -176,6 +176,16 @@ TEST_F(Playing, ACrossFadeIsSetUpInTheLook) {
          {fixture::Effect{.actor = u"Title", .flags = 3, .loops = 3, .time = 2.5}, fixture::Trigger(1)});
 }
 
+TEST_F(Playing, AVariableNamesTheDataFile) {
+    const WString file = MakeTempFileName();
+    // Ten becomes the file's name, and the file gets the other value.
+    Play({}, {fixture::Variable(0, u"Ten", file.Text()),
+              fixture::Variable(5, u"Text", u"", u"Ten", u"not-this-one.txt")});
+    EXPECT_TRUE(FileExists(file));
+    EXPECT_FALSE(FileExists("not-this-one.txt"));
+    DeleteFileForced(file);
+}
+
 TEST_F(Playing, EditedTextGoesIntoAVariable) {
     checks[1] = [] {
         auto* title = static_cast<TextActor*>(FindPlayingActor(u"Title"));
