@@ -7,6 +7,7 @@
 #include "editor/windows/CrossFadeWindow.h"
 #include "editor/windows/VariableWindow.h"
 #include "engine/display/text/TextMarkup.h"
+#include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/MessageQueue.h"
 #include "engine/gui/controls/GuiSettings.h"
 #include "engine/gui/controls/Notifications.h"
@@ -187,11 +188,12 @@ void CommandsBar::FillCommandList() {
 }
 
 void CommandsBar::SetEditCommand(int row) {
+    lastChange_ = 0;
     const Program* program = EditedProgram();
     row_ = std::min(row, program ? program->Count() - 1 : -1);
     if (!ready_ || !IsVisible()) return;
     if (Command* command = GetEditCommand()) {
-        ResolveNames(*command);
+        Complete(*command);
         list_->ShowCommand(row_, *command);
     }
     list_->Select(row_);
@@ -294,9 +296,16 @@ void CommandsBar::StoreUndo(const char* description) {
 }
 
 void CommandsBar::CommandChanged() {
-    const Command* command = GetEditCommand();
+    Command* command = GetEditCommand();
     if (!command) return;
-    editor_.SetSceneModified(true);
+    // The steps of an arrow that is held are one change.
+    constexpr int64_t oneGesture = 500;
+    if (shownCommand_ && shownCommand_ != *command && FrameStartTime - lastChange_ > oneGesture) {
+        const Command changed = std::exchange(*command, *shownCommand_);
+        StoreUndo("Undo Change Command");
+        *command = changed;
+    }
+    lastChange_ = FrameStartTime;
     list_->ShowCommand(row_, *command);
     ShowCommand();
 }
@@ -340,11 +349,11 @@ void CommandsBar::ChangeKind(CommandCode code) {
     const CommandKind* kind = FindCommandKind(code);
     if (!command || !kind || command->Is(code)) return;
     command->ChangeKind(*kind);
-    ResolveNames(*command);
+    Complete(*command);
     CommandChanged();
 }
 
-void CommandsBar::ResolveNames(Command& command) {
+void CommandsBar::Complete(Command& command) {
     const Command before = command;
     if (command.Has(CommandField::ActorName) &&
         !editor_.currentChapter->FindActorByName(command.Text(CommandField::ActorName)))
@@ -356,6 +365,8 @@ void CommandsBar::ResolveNames(Command& command) {
         command.Set(CommandField::SceneName, presentation.Scenes().front()->GetName());
         command.Set(CommandField::SceneIndex, 0);
     }
+    if (command.Is(command::Effect) && !command.Flag(CommandField::Configured))
+        CrossFadeWindow::SetDefaults(command);
     if (!(command == before)) editor_.SetSceneModified(true);
 }
 

@@ -56,7 +56,7 @@ public:
     Editor& TheEditor() { return editor_; }
     /// Null when none is selected.
     Command* GetEditCommand();
-    /// A value of it is another one now.
+    /// A value of it is another one now; the author can take that back.
     void CommandChanged();
     /// Opens the variable window; `use` gets the author's choice.
     void PickVariable(std::function<void(const WString&)> use);
@@ -77,8 +77,9 @@ private:
     void DeleteCommand();
     void MoveCommand(int step, const char* undo);
     void ChangeKind(CommandCode code);
-    /// Names of actors and scenes that are gone, or were never chosen, become those that are at hand.
-    void ResolveNames(Command& command);
+    /// Actors and scenes that are gone, or were never chosen, become those that are at hand, and a new effect
+    /// gets the usual settings.
+    void Complete(Command& command);
     bool HeardKey(int message, int key);
 
     void RefreshCommand();
@@ -99,7 +100,8 @@ private:
 
     std::optional<ProgramPlace> shownPlace_;
     std::optional<Command> shownCommand_; ///< as the gadgets show it
-    int row_ = -1; ///< of the edited command
+    int row_ = -1;                        ///< of the edited command
+    int64_t lastChange_ = 0;              ///< of its values, in the time of the main loop
     bool ready_ = false;
     bool noActor_ = false;
     bool forgotten_ = false;

@@ -69,7 +69,9 @@ protected:
         SendGUIMessage(bar, &Under("Command"), MSG_SELECTED, 1, MenuId(code));
     }
 
-    const Program& ActorProgram(EventCode code = event::LeftDown) { return actor->Programs().GetProgram(code); }
+    const Program& ActorProgram(EventCode code = event::LeftDown) {
+        return actor->Programs().GetProgram(code);
+    }
     std::vector<CommandCode> Codes() {
         std::vector<CommandCode> codes;
         for (const Command& command : ActorProgram()) codes.push_back(command.Code());
@@ -128,7 +130,7 @@ TEST_F(CommandsBarTest, EveryGadgetOfEveryKindChangesItsCommand) {
     Press("Add a new action");
     for (const CommandKind& kind : CommandKinds()) {
         if (kind.code == command::Time) continue; // in no menu
-        ChooseCommand(command::DoNothing); // it has nothing to hand on
+        ChooseCommand(command::DoNothing);        // it has nothing to hand on
         ChooseCommand(kind.code);
         const std::vector<const GadgetRow*> rows = GadgetsOf(kind.code);
         for (const GadgetRow* row : rows) {
@@ -155,6 +157,20 @@ TEST_F(CommandsBarTest, EveryGadgetOfEveryKindChangesItsCommand) {
             EXPECT_FALSE(*bar->GetEditCommand() == before);
         }
     }
+}
+
+TEST_F(CommandsBarTest, TakingBackAnAddedCommandKeepsWhatWasChangedElsewhere) {
+    Press("Add a new action");
+    Press("Add a new action");
+    bar->SetEditCommand(0);
+    Under<SpinObject>("Seconds").SetValue(7, 1);
+    Under<SpinObject>("Seconds").SetValue(8, 1);
+    UndoHistory& undo = *editor().undo;
+    undo.Undo();
+    EXPECT_EQ(ActorProgram().Count(), 2);
+    EXPECT_EQ(ActorProgram().GetCommandPtr(0)->Real(Amount), 1) << "both steps of the spin at once";
+    undo.Redo();
+    EXPECT_EQ(ActorProgram().GetCommandPtr(0)->Real(Amount), 8);
 }
 
 TEST_F(CommandsBarTest, AnEventOpensOnTheFirstParameterThatHasCommands) {

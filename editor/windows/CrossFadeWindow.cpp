@@ -117,17 +117,17 @@ bool CrossFadeWindow::Init(double x, double y) {
     return time_ && passes_ && forEver_ && hardEdges_ && preview_;
 }
 
+void CrossFadeWindow::SetDefaults(Command& command) {
+    command.Set(FadeFlags, FadesIn);
+    command.Set(Loops, 1);
+    command.Set(Time, 1.0);
+    command.Set(Configured, 1);
+    command.Set(CommandField::Caption, CaptionOf(command));
+}
+
 void CrossFadeWindow::Fill() {
-    Command* command = owner_.command();
+    const Command* command = owner_.command();
     if (!command) return;
-    if (!command->Flag(Configured)) {
-        command->Set(FadeFlags, FadesIn);
-        command->Set(Loops, 1);
-        command->Set(Time, 1.0);
-        command->Set(Configured, 1);
-        command->Set(CommandField::Caption, CaptionOf(*command));
-        owner_.changed();
-    }
     const MessageBlock block;
     const int64_t flags = command->Number(FadeFlags);
     const int64_t passes = command->Number(Loops);

@@ -28,8 +28,9 @@ public:
     CrossFadeWindow(Editor& editor, Owner owner) : editor_(editor), owner_(std::move(owner)) {}
     ~CrossFadeWindow() override;
     bool Init(double x, double y);
-    /// Shows the command's settings. One without any gets the usual ones.
+    /// Shows the command's settings.
     void Fill();
+    static void SetDefaults(Command& command);
 
     void Hide() override;
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
