@@ -126,8 +126,7 @@ void ButtonBar::Change(const std::function<void(ButtonStateAppearance&)>& change
         ButtonAppearances::Defaults()[state] = appearance;
     }
     editor_.selection->SetupEditHooks(*actor);
-    editor_.selection->EditActorUpdateLook(editor_.selection->currentIndex);
-    editor_.SetSceneModified(true);
+    ActorChanged();
 }
 
 void ButtonBar::TakeText() {

@@ -52,7 +52,7 @@ void ImageBar::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, 
     actor->ApplyFilters();
     // Playing takes the crop from the points of the path.
     if (cropChanged && actor->cropOn) editor_.values->EditActorSetCrop(actor->crop);
-    editor_.SetSceneModified(true);
+    ActorChanged();
 }
 
 } // namespace ambrel

@@ -92,7 +92,7 @@ void MediaBar::ChangeCrop(MediaActor& actor) {
     actor.ApplyPlaySettings();
     // Playing takes the crop from the points of the path.
     if (actor.cropOn) editor_.values->EditActorSetCrop(actor.crop);
-    editor_.SetSceneModified(true);
+    ActorChanged();
 }
 
 void MediaBar::ChangeCut(MediaActor& actor, int handle) {
@@ -137,7 +137,7 @@ void MediaBar::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, 
         if (sender == loop_.get()) {
             actor->loop = loop_->GetCheckState();
             actor->ApplyPlaySettings();
-            editor_.SetSceneModified(true);
+            ActorChanged();
         }
         break;
     case MSG_VALUECHANGED:

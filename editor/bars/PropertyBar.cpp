@@ -25,4 +25,9 @@ Actor* PropertyBar::CurrentActor(ActorTypeCode kind) const {
     return record.EditPointEvent() && record.actor->TypeCode() == kind ? record.actor : nullptr;
 }
 
+void PropertyBar::ActorChanged() {
+    editor_.selection->EditActorUpdateLook(editor_.selection->currentIndex);
+    editor_.SetSceneModified(true);
+}
+
 } // namespace ambrel

@@ -33,6 +33,9 @@ protected:
     EditActorInfo& Current() const;
     /// The current actor when it is of that kind and stands at an edited point, or null.
     Actor* CurrentActor(ActorTypeCode kind) const;
+    /// After a change of the actor itself: its object looks as it does at the edited point, and the scene
+    /// wants to be saved.
+    void ActorChanged();
 
     /// For texts that nothing changes.
     void AddLabel(double x, double y, const WString& text) { labels_.push_back(MakeLabel(this, x, y, text)); }

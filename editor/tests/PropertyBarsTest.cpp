@@ -223,6 +223,10 @@ TEST_F(PropertyBarsTest, ACropLeavesAPartOfThePicture) {
     EXPECT_NEAR(Look().crop.width, 0.61, 1e-9);
     EXPECT_TRUE(Keyed() & property::Crop);
 
+    clock.Advance(std::chrono::seconds(2)); // a step of its own
+    Enter(bar, Left, 0.8);
+    editor().undo->Undo();
+    EXPECT_NEAR(Shown(bar, Left), 0.6, 1e-9);
     Click(Gadget<CheckBoxObject>(bar, 1));
     Enter(bar, Normalize, 12);
     const auto& filters = static_cast<ImageObject*>(actor.FirstObject())->GetFilters();
