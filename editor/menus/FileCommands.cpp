@@ -23,6 +23,7 @@
 #include "engine/host/Files.h"
 #include "engine/host/Log.h"
 #include "engine/host/Registry.h"
+#include "engine/host/VeltroFile.h"
 #include "engine/presentation/Vision.h"
 
 namespace ambrel {
@@ -36,6 +37,10 @@ const FileRequest::Filter SlideShows{"PowerPoint Files", "*.ppt;*.pps"};
 
 bool IsSlideShow(const WString& name) {
     return name.HasExtension("ppt") || name.HasExtension("pps");
+}
+
+void ConvertSlideShow(const WString&, const WString&) {
+    throw veltroFileException("slide shows cannot be read");
 }
 
 } // namespace
@@ -98,7 +103,7 @@ void FileCommands::LoadButtonHit(const WString& given) {
                    .requester = "ABFile"});
     if (name.IsEmpty()) return;
     if (IsSlideShow(name))
-        ImportPPT(name);
+        ImportSlideShow(name);
     else
         editor_.requests.load = name;
 }
@@ -183,6 +188,34 @@ void FileCommands::CopyAs() {
 
 // --- Import ---
 
-void FileCommands::ImportPPT(const WString&) {}
+void FileCommands::ImportPPT(const WString& given) {
+    if (!CheckLoseChanges()) return;
+    const WString name =
+        !given.IsEmpty()
+            ? given
+            : FileRequester(
+                  {.title = "Select PowerPoint file", .filters = {SlideShows}, .requester = "PPTFile"});
+    if (!name.IsEmpty()) ImportSlideShow(name);
+}
+
+void FileCommands::ImportSlideShow(const WString& name) {
+    RequesterClass().Requester(
+        "When importing PPT files, not all features will\ncome through into AB, but the "
+        "scenes can\nbe edited and customised",
+        0, "&Continue", "Import Note", {.dontShowKey = "ImportWarning"});
+    // Beside the slide show, where the author finds it again with its pictures.
+    const WString presentation = MakeFreeNumberedName(GetPathWithoutExtension(name) + ".vzn");
+    try {
+        const WaitCursorGuard wait;
+        LogPrintfLn("converting %s to %s", name, presentation);
+        ConvertSlideShow(name, presentation);
+        editor_.requests.load = presentation;
+    } catch (const std::exception& error) {
+        constexpr int shownLength = 35;
+        LogPrintfLn(">>> Error Importing PPT/PPS Presentation %s - %s", name, error.what());
+        DoRequester("Import Error", "Failed to Import PPT/PPS Presentation file.",
+                    name.AbbreviatePath(shownLength));
+    }
+}
 
 } // namespace ambrel

@@ -60,6 +60,7 @@ public:
 
 private:
     void EmptyPresentation();
+    void ImportSlideShow(const WString& name);
     bool RefuseLocked() const;
     /// An empty name when the author gives up, or keeps the file that has the name.
     WString AskSaveName(const WString& title, const WString& requester) const;

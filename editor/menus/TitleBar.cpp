@@ -98,6 +98,7 @@ void TitleBar::FillMenu(Menu menu) {
             entry.shortcut = row.shortcut;
         }
         made->AddItem(entry);
+        if (row.text && !row.action && !row.opens) made->DisableItem(entry.id); // nothing stands behind it
     }
 }
 

@@ -87,8 +87,8 @@ void EditorApp::ChooseFirstFile() {
     if (file.IsEmpty() && editor_.prefs.loadLastFile) GetRegistryValue("LastFile", file);
     if (file.IsEmpty() || file == "Untitled")
         QueueDeferredCall([this] { CreatePresWindow(editor_); });
-    else
-        editor_.requests.load = file;
+    else // the recent files outlive the folder in which the program was started
+        editor_.requests.load = IsAbsolutePath(file) ? file : CurrentFolder() + "\\" + file;
 }
 
 // --- Loading and playing ---

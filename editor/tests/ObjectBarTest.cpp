@@ -1,0 +1,54 @@
+#include "editor/menus/ObjectBar.h"
+#include "editor/menus/MenuCommand.h"
+#include "editor/scene/Scenes.h"
+#include "editor/scene/Selection.h"
+#include "editor/tests/EditorTest.h"
+
+#include <algorithm>
+
+namespace ambrel {
+namespace {
+
+class ObjectBarTest : public EditorTest {
+protected:
+    ObjectBarTest() {
+        Start();
+        editor().presentation->AddChapter("Morning");
+        editor().scenes->EditChapter(editor().presentation->Scenes().front().get());
+        Pass();
+    }
+
+    const GObject& Button(MenuCommand command) {
+        return **std::ranges::find(editor().objectBar->GetChildren(), static_cast<int>(command),
+                                   &GObject::GetId);
+    }
+    int Actors() { return editor().currentChapter->GetActorCount(); }
+};
+
+TEST_F(ObjectBarTest, AClickInsertsAnActorAndSelectsIt) {
+    Click(Button(MenuCommand::AddText));
+    ASSERT_EQ(Actors(), 1);
+    EXPECT_EQ(editor().selection->CurrentActor(), editor().currentChapter->Actors().front());
+    Click(Button(MenuCommand::AddButton));
+    EXPECT_EQ(editor().selection->CurrentActor()->TypeCode(), ActorTypeCode::Button);
+}
+
+TEST_F(ObjectBarTest, ARightClickOffersTheLastScene) {
+    const GObject& image = Button(MenuCommand::AddImage);
+    Click(image, PointerButton::Right);
+    EXPECT_EQ(Actors(), 0);
+    EXPECT_TRUE(desktop.fileQuestions.empty());
+    Click({static_cast<int>(image.ScreenX() + 10), static_cast<int>(image.ScreenY() + 45)});
+    ASSERT_EQ(Actors(), 1);
+    EXPECT_EQ(editor().selection->CurrentActor()->TypeCode(), ActorTypeCode::LastScene);
+}
+
+TEST_F(ObjectBarTest, GivingUpAtTheRequesterInsertsNothing) {
+    desktop.fileAnswers.push_back({});
+    Click(Button(MenuCommand::AddImage));
+    EXPECT_EQ(desktop.fileQuestions.size(), 1u);
+    EXPECT_EQ(Actors(), 0);
+}
+
+} // namespace
+} // namespace ambrel
