@@ -16,7 +16,6 @@ void HandlePreferencesWindow(Editor&) {}
 void HandlePropertiesWindow(Editor&) {}
 void HandleScenePropertiesWindow(Editor&, bool) {}
 void HandleActorPropertiesWindow(Editor&) {}
-void HandleSuperUserWindow(Editor&) {}
 bool RunPublishWindow(Editor&, PublishSettings&) {
     return {};
 }

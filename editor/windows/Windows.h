@@ -37,8 +37,6 @@ void HandlePropertiesWindow(Editor& editor);
 /// After a scene was made, only when the author wants to see it then.
 void HandleScenePropertiesWindow(Editor& editor, bool onCreation = false);
 void HandleActorPropertiesWindow(Editor& editor);
-/// The switches of FeatureFlags.h.
-void HandleSuperUserWindow(Editor& editor);
 
 // Questions: they answer when the user has decided. False when he gave up.
 
