@@ -157,7 +157,7 @@ private:
     void AddRows(MenuObject& menu, std::span<const CommandRow> rows);
     void AddSeparator(MenuObject& menu) { menu.AddItem({.kind = MenuEntry::Separator}); }
     /// Opens `subMenu` from an item of another menu.
-    void Hang(MenuObject& menu, const char* text, MenuObject& subMenu);
+    void Hang(MenuObject& menu, const char* text, MenuObject& subMenu, MenuIcon icon = {});
 
     MenuObject& NewMenu();
     MenuObject& EventsMenu();
@@ -242,8 +242,8 @@ void ContextMenu::AddRows(MenuObject& menu, std::span<const CommandRow> rows) {
     }
 }
 
-void ContextMenu::Hang(MenuObject& menu, const char* text, MenuObject& subMenu) {
-    Add(menu, {.text = text}, [] {});
+void ContextMenu::Hang(MenuObject& menu, const char* text, MenuObject& subMenu, MenuIcon icon) {
+    Add(menu, {.text = text, .icon = std::move(icon)}, [] {});
     menu.AttachSubMenu(static_cast<int>(actions_.size()), &subMenu);
 }
 
@@ -393,7 +393,8 @@ MenuObject& ContextMenu::ViewMenu() {
 MenuObject& ContextMenu::PropertiesMenu() {
     MenuObject& menu = AddMenu();
     const CommandRow rows[] = {
-        {"Presentation Properties", icons::PresentationProperties, 0, MenuCommand::ShowPresentationProperties},
+        {"Presentation Properties", icons::PresentationProperties, 0,
+         MenuCommand::ShowPresentationProperties},
         {"Scene Properties", icons::SceneProperties, 0, MenuCommand::ShowSceneProperties},
         {"Actor Properties", icons::ActorProperties, 0, MenuCommand::ShowActorProperties},
         {},
@@ -434,7 +435,7 @@ MenuObject* ContextMenu::ToolsMenu() {
         add("Convert Media to Anim...", icons::Image, [](Editor& e) { e.conversions->ConvertMediaToAnim(); });
     }
     if (actor_->TypeCode() == ActorTypeCode::Image && !actor_->GetFileName().IsEmpty())
-        Hang(menu, "Convert Image Format", FormatsMenu(actor_->GetFileName()));
+        Hang(menu, "Convert Image Format", FormatsMenu(actor_->GetFileName()), Icon(icons::Image));
     return actions_.size() > before ? &menu : nullptr;
 }
 
