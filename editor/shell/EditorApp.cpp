@@ -9,9 +9,11 @@
 #include "editor/windows/Windows.h"
 #include "engine/actors/SoundChannels.h"
 #include "engine/gui/base/Pointers.h"
+#include "engine/gui/base/Screen.h"
 #include "engine/gui/base/Timers.h"
 #include "engine/gui/base/VeltroGUI.h"
 #include "engine/gui/base/VirtualScreen.h"
+#include "engine/gui/base/WindowPlace.h"
 #include "engine/gui/controls/GuiSettings.h"
 #include "engine/gui/controls/ViewObject.h"
 #include "engine/host/CriticalError.h"
@@ -20,7 +22,9 @@
 #include "engine/host/Registry.h"
 #include "engine/host/StartOptions.h"
 #include "engine/presentation/Vision.h"
+#include "platform/Desktop.h"
 
+#include <algorithm>
 #include <new>
 
 namespace ambrel {
@@ -34,6 +38,21 @@ void GiveUpHistory() {
     spareMemory->SetLowMemory();
     if (spareMemory->CalculateUndoMemoryUsage() == 0) throw std::bad_alloc();
     spareMemory->FreeUndoList();
+}
+
+/// Until the author has chosen a place for the window, it has room for a scene with the bars around it.
+void SizeFirstWindow() {
+    if (!vscreen.IsScreenMode(ScreenMode::Windowed) || WindowPlace::Remembered()) return;
+    const std::vector<platform::Monitor> monitors = platform::Desktop::Current().Monitors();
+    if (monitors.empty()) return;
+    const platform::Area& monitor = monitors.front().area;
+    const int width = std::min(1280, monitor.width * 9 / 10);
+    const int height = std::min(900, monitor.height * 9 / 10);
+    Screen& screen = *vscreen.GetScreen();
+    screen.Window()->SetSize({width, height});
+    screen.Window()->MoveTo(
+        {monitor.x + (monitor.width - width) / 2, monitor.y + (monitor.height - height) / 2});
+    screen.Resize({COORD_UNSET, COORD_UNSET, double(width), double(height)});
 }
 
 } // namespace
@@ -54,6 +73,7 @@ EditorApp::~EditorApp() {
 bool EditorApp::DisplayOpened() {
     const CallTrace trace("EditorApp::DisplayOpened()", this);
     const WaitCursorGuard wait;
+    SizeFirstWindow();
     AddEditorModule();
     DeleteAbandonedTempFolders();
     editor_.prefs.Read();
