@@ -46,9 +46,9 @@ void SizeFirstWindow() {
     const std::vector<platform::Monitor> monitors = platform::Desktop::Current().Monitors();
     if (monitors.empty()) return;
     const platform::Area& monitor = monitors.front().area;
-    const int width = std::min(1280, monitor.width * 9 / 10);
-    const int height = std::min(900, monitor.height * 9 / 10);
     Screen& screen = *vscreen.GetScreen();
+    const int width = std::max(vscreen.GetScreenWidth(), std::min(1280, monitor.width * 9 / 10));
+    const int height = std::max(vscreen.GetScreenHeight(), std::min(900, monitor.height * 9 / 10));
     screen.Window()->SetSize({width, height});
     screen.Window()->MoveTo(
         {monitor.x + (monitor.width - width) / 2, monitor.y + (monitor.height - height) / 2});

@@ -14,12 +14,14 @@ public:
     explicit MovieRequests(Editor& editor) : editor_(editor) {}
     /// In each pass.
     void Serve();
+    /// Calls `play` and records what it shows; afterwards the user learns how it went. The length, in
+    /// seconds, is for the progress bar.
+    static void Record(const MovieSettings& settings, double length, const std::function<void()>& play);
 
 private:
     void MakePresentationMovie();
     void MakeSceneMovie();
     bool AskHow(MovieSettings& settings);
-    static void Record(const MovieSettings& settings, double length, const std::function<void()>& play);
 
     Editor& editor_;
     // The author's choices last from one movie to the next.

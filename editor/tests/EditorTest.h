@@ -33,6 +33,7 @@ protected:
     EditorTest() {
         AddProgramResources();
         ProgramFolders().pluginFolder = StoredPath(AMBREL_SUITE "/PlugIns/");
+        desktop.monitors.front().area = {0, 0, 800, 600}; // the window's size, too
     }
     ~EditorTest() override {
         app.reset();

@@ -1,8 +1,11 @@
 #include "editor/menus/FileCommands.h"
 #include "editor/scene/Scenes.h"
+#include "editor/shell/FeatureFlags.h"
 #include "editor/shell/Playing.h"
 #include "editor/tests/EditorTest.h"
 #include "engine/gui/base/Pointers.h"
+#include "engine/gui/controls/Notifications.h"
+#include "engine/gui/controls/PropertyObject.h"
 #include "engine/gui/controls/ViewObject.h"
 #include "engine/host/Registry.h"
 
@@ -128,6 +131,78 @@ TEST_F(ShellTest, PlaysAnotherPresentationWithoutTouchingTheEditedOne) {
     EXPECT_EQ(editor().presentation->GetChapterCount(), 2);
     EXPECT_EQ(vscreen.canvasWidth, 640);
     EXPECT_EQ(editor().viewMode, ViewMode::Storyboard);
+}
+
+TEST_F(ShellTest, RecordsWhatItPlays) {
+    Start(Save(Scenes(2)));
+    const MovieSettings settings{.fileName = folder + "show.avi", .width = 320, .height = 240, .aviRate = 10};
+    MovieRequests::Record(settings, 2, [&] { editor().playing->Play(); });
+    EXPECT_TRUE(FileExists(settings.fileName));
+    EXPECT_TRUE(HasNotifications());
+    Answer(platform::key::Enter);
+    Pass();
+
+    MovieRequests::Record({.fileName = folder + "no\\such\\folder.avi"}, 2,
+                          [] { ADD_FAILURE() << "nothing to play for"; });
+    EXPECT_TRUE(HasNotifications());
+    Answer(platform::key::Enter);
+    Pass();
+    EXPECT_FALSE(playback.recordingFailed);
+}
+
+TEST_F(ShellTest, ChangesBetweenWindowAndFullScreen) {
+    Start(Save(Scenes(1)));
+    platform::Window& window = *vscreen.GetScreen()->Window();
+    window.SetSize({900, 700});
+    window.MoveTo({30, 40});
+    Pass();
+    const auto change = [&](bool windowed) {
+        editor().prefs.windowed = windowed;
+        editor().requests.screenChange = true;
+        Pass();
+        EXPECT_EQ(window.IsFullScreen(), !windowed);
+    };
+    change(false);
+    EXPECT_EQ(vscreen.GetScreenWidth(), editor().prefs.screenWidth);
+    change(true);
+    EXPECT_EQ(vscreen.GetScreenWidth(), 900);
+    EXPECT_EQ(window.Client().x, 30);
+    app.reset();
+    Start();
+    EXPECT_EQ(vscreen.GetScreenWidth(), 900) << "the next start remembers";
+}
+
+TEST_F(ShellTest, DevelopersSeeWhatGoesOn) {
+    Start();
+    Options().debugKeys = true;
+    const auto press = [&](int functionKey) { Type(platform::key::F1 + functionKey - 1); };
+    press(3);
+    EXPECT_TRUE(DebugText[0].IsEmpty());
+    desktop.SetKeyDown(platform::key::Control, true);
+    desktop.SetKeyDown(platform::key::Shift, true);
+    press(3);
+    press(4);
+    EXPECT_THAT(DebugText[0].ToUtf8(), HasSubstr("fps"));
+    EXPECT_THAT(DebugText[1].ToUtf8(), HasSubstr("GOver:"));
+    press(2);
+    EXPECT_TRUE(FileExists("c:\\dump.bmp"));
+    press(3);
+    press(4);
+    EXPECT_TRUE(DebugText[0].IsEmpty() && DebugText[1].IsEmpty());
+}
+
+TEST_F(ShellTest, FeaturesFollowTheirSwitches) {
+    Start();
+    EXPECT_TRUE(IsFeatureEnabled(Feature::DvCommands)) << "all are on at first";
+    PropertySet& switches = PropertyRegistry()["SuperUser"];
+    std::ranges::find(switches.properties, "dvcmds", &PropertySet::Property::key)->value = "No";
+    switches.Save();
+    ForgetFeatureFlags();
+    EXPECT_FALSE(IsFeatureEnabled(Feature::DvCommands));
+    app.reset();
+    Start();
+    EXPECT_FALSE(IsFeatureEnabled(Feature::DvCommands)) << "remembered";
+    EXPECT_TRUE(IsFeatureEnabled(Feature::Mail));
 }
 
 TEST_F(ShellTest, AsksBeforeItLosesWork) {

@@ -40,14 +40,13 @@ void WindowPlace::Remember(const Screen& screen) {
     SetRegistryValue(WString(prefix) + "Maximised", window.IsMaximised() ? "true" : "false");
     if (window.IsMaximised()) return;
     const platform::Area client = window.Client();
-    const platform::Area outer = window.Outer();
     const struct {
         const char* name;
         int value;
         int above;
     } values[] = {
-        {"X", outer.x, Grip - client.width},
-        {"Y", outer.y, Grip - client.height},
+        {"X", client.x, Grip - client.width},
+        {"Y", client.y, Grip - client.height},
         {"Width", client.width, 100},
         {"Height", client.height, 50},
     };

@@ -10,7 +10,7 @@ class Screen;
 
 /// Where the user left the main window. Programs whose profile names no such settings remember nothing.
 struct WindowPlace {
-    platform::Area area; ///< the corner is that of the frame, the size that of the picture
+    platform::Area area; ///< of the picture: before a window opens, nobody knows the width of its frame
     bool maximised = false;
 
     /// Enough of the title bar lies on a monitor for the user to take hold of it.
