@@ -140,6 +140,7 @@ void PathViewObject::SelectPointUnderMouse() {
 
 void PathViewObject::Press() {
     if (drag_.IsActive() || !EditPath()) return;
+    if (toolTipHooks.hide) toolTipHooks.hide();
     axisLock_ = AxisLock::Off;
     lastMouse_ = {mouse.x, mouse.y, 0};
     draggedPoint_ = pointUnderMouse_;

@@ -2,9 +2,12 @@
 
 #include "editor/scene/PathMoves.h"
 #include "editor/scene/Selection.h"
+#include "editor/scene/UndoHistory.h"
 #include "editor/tests/PathFixture.h"
 #include "engine/display/text/TextMarkup.h"
 #include "engine/presentation/VisionChapter.h"
+
+#include <numbers>
 
 namespace ambrel {
 namespace {
@@ -92,6 +95,23 @@ TEST_F(PathViewTest, ShiftAndControlTurnTheWholePathByItsEnd) {
     EXPECT_NEAR(path->GetPosition(1).x, 50 + 25, 0.01);
     EXPECT_NEAR(path->GetPosition(1).y, 350 + 25, 0.01);
     EXPECT_EQ(path->GetPosition(0), (Vector3{50, 350, 0}));
+}
+
+TEST_F(PathViewTest, HandlesTurnTheActor) {
+    editor().selection->EditActorPathClicked(1, 0);
+    view->SetShow(PathViewObject::RotateHandles, true);
+    // With its frame, the button is 52 by 32.
+    const int radius = 31;
+    const Point centre = At(1);
+    Drag({centre.x - radius, centre.y}, {centre.x - radius + 90, centre.y});
+    EXPECT_NEAR(path->GetRotation(1).y, std::numbers::pi / 2, 1e-3);
+    Drag({centre.x, centre.y + radius}, {centre.x, centre.y + radius - 45});
+    EXPECT_NEAR(path->GetRotation(1).x, -std::numbers::pi / 4, 1e-3);
+    Drag({centre.x + 60, centre.y}, {centre.x, centre.y + 60});
+    EXPECT_NEAR(path->GetRotation(1).z, std::numbers::pi / 2, 1e-3);
+    editor().undo->Undo();
+    EXPECT_EQ(path->GetRotation(1).z, 0);
+    EXPECT_NEAR(path->GetRotation(1).x, -std::numbers::pi / 4, 1e-3);
 }
 
 TEST_F(PathViewTest, EndPointsCanBeTakenOnlyWhileTheyAreShown) {

@@ -109,23 +109,28 @@ void StepPath::Key(int point, PathTriple triple) {
     events_[point].keyed |= row->bit;
 }
 
-// Calls `copy` for the points before the first key and after the last one, and `fill` for every point between
-// two keys. The first and the last real point count as keys.
+// Calls `copy` for points without a key before the first one and after the last one, and `fill` for every
+// point between two keys. The first and the last real point count as keys.
 template <class Copy, class Fill>
 void StepPath::Evaluate(uint32_t property, Copy copy, Fill fill) {
     const int firstKey = FindKeyedPoint(0, property);
     if (firstKey < 0) {
         return;
     }
+    const auto take = [&](int to, int from) {
+        if (!(events_[to].keyed & property)) {
+            copy(to, from);
+        }
+    };
     const int last = GetLastPointIndex();
-    copy(0, firstKey);
-    copy(1, firstKey);
+    take(0, firstKey);
+    take(1, firstKey);
     int lastKey = last;
     while (!(events_[lastKey].keyed & property)) {
         --lastKey;
     }
-    copy(last - 1, lastKey);
-    copy(last, lastKey);
+    take(last - 1, lastKey);
+    take(last, lastKey);
 
     const int end = last - 1;
     const auto keyFrom = [&](int start) {

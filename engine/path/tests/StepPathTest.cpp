@@ -77,6 +77,10 @@ TEST(StepPath, AKeyOnAnEndPointEndsTheWalk) {
     Key(path, 0, property::Speed).speed = 10;
     path.EvaluateAll();
     EXPECT_THAT(All(path, &ActorState::speed), ElementsAre(10, 10, 20, 30, 40, 40));
+    // A point with a key of its own keeps its value.
+    Key(path, 4, property::Speed).speed = 25;
+    path.EvaluateAll();
+    EXPECT_THAT(All(path, &ActorState::speed), ElementsAre(10, 10, 15, 20, 25, 40));
 }
 
 TEST(StepPath, PointEventsTravelWithTheirPoints) {
