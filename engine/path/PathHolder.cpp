@@ -101,7 +101,7 @@ bool PathHolder::SavePath(const WString& fileName) const {
 }
 
 void PathHolder::DrawPreview(Bitmap& bitmap) const {
-    constexpr double ScreenMargin = 10;
+    constexpr double CanvasMargin = 10;
     constexpr double BitmapMargin = 4;
     const BitmapLock lock(bitmap);
     if (!lock || !path_) {
@@ -111,13 +111,13 @@ void PathHolder::DrawPreview(Bitmap& bitmap) const {
     const double height = bitmap.GetHeight();
     bitmap.FillRect({0, 0, width, height}, Colour(0x25, 0x42, 0x88));
 
-    const double screenWidth = vscreen.GetScreenWidth();
-    const double screenHeight = vscreen.GetScreenHeight();
+    const double canvasWidth = vscreen.canvasWidth;
+    const double canvasHeight = vscreen.canvasHeight;
     const Rect bounds = path_->GetBounds(true, true, false);
-    const double left = std::min(bounds.x, -ScreenMargin);
-    const double top = std::min(bounds.y, -ScreenMargin);
-    const double areaWidth = std::max(bounds.Right(), screenWidth + ScreenMargin) - left;
-    const double areaHeight = std::max(bounds.Bottom(), screenHeight + ScreenMargin) - top;
+    const double left = std::min(bounds.x, -CanvasMargin);
+    const double top = std::min(bounds.y, -CanvasMargin);
+    const double areaWidth = std::max(bounds.Right(), canvasWidth + CanvasMargin) - left;
+    const double areaHeight = std::max(bounds.Bottom(), canvasHeight + CanvasMargin) - top;
     const double scale =
         std::min((width - 2 * BitmapMargin) / areaWidth, (height - 2 * BitmapMargin) / areaHeight);
     const double originX = (width - areaWidth * scale) / 2 - left * scale;
@@ -127,11 +127,11 @@ void PathHolder::DrawPreview(Bitmap& bitmap) const {
                         y2 * scale + originY, colour);
     };
 
-    const Colour screenColour(0xFF, 0x20, 0x20);
-    line(0, 0, screenWidth, 0, screenColour);
-    line(screenWidth, 0, screenWidth, screenHeight, screenColour);
-    line(screenWidth, screenHeight, 0, screenHeight, screenColour);
-    line(0, screenHeight, 0, 0, screenColour);
+    const Colour canvasColour(0xFF, 0x20, 0x20);
+    line(0, 0, canvasWidth, 0, canvasColour);
+    line(canvasWidth, 0, canvasWidth, canvasHeight, canvasColour);
+    line(canvasWidth, canvasHeight, 0, canvasHeight, canvasColour);
+    line(0, canvasHeight, 0, 0, canvasColour);
 
     constexpr int Chords = 10;
     Bouncing blue(13);

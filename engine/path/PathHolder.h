@@ -20,7 +20,7 @@ public:
     /// False, with the path as it was, when the file cannot be read.
     bool LoadPath(const WString& fileName);
     bool SavePath(const WString& fileName) const;
-    /// The path on the screen's rectangle, in small.
+    /// The path on the canvas, in small.
     void DrawPreview(Bitmap& bitmap) const;
 
 private:
