@@ -9,7 +9,6 @@ namespace ambrel {
 
 void ActorValues::ChangeLooks(uint32_t properties, const std::function<void(ActorState&)>& change) {
     editor_.undo->StorePathFor(properties);
-    editor_.undo->StorePathFor(properties);
     Selection& selection = *editor_.selection;
     for (size_t i = 0; i < selection.editActors.size(); ++i) {
         const EditActorInfo& record = selection.editActors[i];

@@ -179,23 +179,31 @@ size_t SelectionUndoItem::MemoryUsage() const {
 
 TextUndoItem::TextUndoItem(Editor& editor, const TextActor& actor, WString markup, const Rect& place)
     : UndoItem("Text Undo"), editor_(editor), actor_(actor.serial), markup_(std::move(markup)),
-      place_(place) {}
+      place_(place) {
+    if (const StepPath* path = actor.FirstPath()) path_ = *path;
+}
 
 bool TextUndoItem::Swap() {
     Actor* actor = FindActorBySerial(*editor_.presentation, actor_);
     const GObject* object = actor ? actor->FirstObject() : nullptr;
     TextObject* text = object ? static_cast<TextActor*>(actor)->GetTextObject() : nullptr;
-    if (!text) return false;
-    const WString present = text->GetFormattedString();
+    StepPath* path = actor ? actor->FirstPath() : nullptr;
+    const VisionChapter* scene = editor_.currentChapter;
+    if (!text || !path || !path_ || !scene || scene->IndexOfActor(actor) < 0) return false;
+    editor_.selection->EditActor(actor);
+    WString present = text->GetFormattedString();
     const Rect place = object->GetPlacement();
+    StepPath presentPath = *path;
     text->Undo(markup_, place_.x, place_.y, place_.width, place_.height);
-    markup_ = present;
+    *path = *std::exchange(path_, std::move(presentPath));
+    markup_ = std::move(present);
     place_ = place;
+    editor_.selection->EditActorUpdateLook(editor_.selection->currentIndex);
     return true;
 }
 
 size_t TextUndoItem::MemoryUsage() const {
-    return markup_.Length();
+    return markup_.Length() + (path_ ? path_->CalcMemUsage() : 0);
 }
 
 bool TextUndoItem::HasSameText(const TextUndoItem& other) const {

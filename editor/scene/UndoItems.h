@@ -4,6 +4,7 @@
 #include "engine/host/Geometry.h"
 #include "engine/path/StepPath.h"
 
+#include <optional>
 #include <vector>
 
 namespace ambrel {
@@ -106,7 +107,7 @@ private:
     int current_ = 0;
 };
 
-/// A text that is edited in place, with the place and size of its object before the change.
+/// A text that is edited in place. Its size, and with it the actor's path, follow the letters.
 class TextUndoItem : public UndoItem {
 public:
     TextUndoItem(Editor& editor, const TextActor& actor, WString markup, const Rect& place);
@@ -122,6 +123,7 @@ private:
     uint64_t actor_;
     WString markup_;
     Rect place_;
+    std::optional<StepPath> path_;
 };
 
 /// A name or a file that has changed.

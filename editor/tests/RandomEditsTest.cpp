@@ -1,11 +1,13 @@
 #include "editor/scene/ActorLayout.h"
 #include "editor/scene/ActorValues.h"
 #include "editor/scene/Clipboard.h"
+#include "editor/scene/ControlPoints.h"
 #include "editor/scene/SceneActors.h"
 #include "editor/scene/SceneUndoItems.h"
 #include "editor/scene/Storyboard.h"
 #include "editor/scene/UndoHistory.h"
 #include "editor/tests/EditorTest.h"
+#include "engine/actors/TextActor.h"
 
 #include <cstdlib>
 #include <random>
@@ -47,13 +49,20 @@ protected:
         EditNewScene(name);
     }
 
+    static TextObject& TextOf(const Actor& actor) {
+        return *static_cast<const TextActor&>(actor).GetTextObject();
+    }
+
     /// Everything that undo must bring back.
     std::string Contents() {
         std::ostringstream out;
         for (const auto& scene : Scenes()) {
             out << "scene " << scene->GetName().ToUtf8() << '\n';
             for (const Actor* actor : scene->Actors()) {
-                out << "  " << actor->Name().ToUtf8() << " at";
+                // Texts take their names from what is typed.
+                const bool isText = actor->TypeCode() == ActorTypeCode::Text;
+                out << "  " << (isText ? TextOf(*actor).GetFormattedString() : actor->Name()).ToUtf8()
+                    << " at";
                 const StepPath& path = *actor->FirstPath();
                 for (int point = 0; point < path.PointCount(); ++point) {
                     const Vector3 place = path.GetPosition(point), size = path.GetSize(point);
@@ -82,7 +91,7 @@ protected:
 
     void EditActors() {
         Actor* actor = RandomActor();
-        const int action = Random(actor ? 22 : 2);
+        const int action = Random(actor ? 27 : 2);
         switch (action) {
         case 0:
         case 1:
@@ -116,6 +125,17 @@ protected:
         case 18: editor().clipboard->Copy(); break;
         case 19: editor().clipboard->Paste(Random(2)); break;
         case 20: editor().actors->ChangeActorName(WString("Actor ") << Random(1000), actor); break;
+        case 22: editor().points->AddControlPoint(Random(2), Random(2)); break;
+        case 23: editor().points->InsertControlPointAt(Random(800), Random(600)); break;
+        case 24: editor().points->DeleteControlPoint(); break;
+        case 25:
+        case 26:
+            if (actor->TypeCode() != ActorTypeCode::Text) break;
+            selection().EditActor(actor);
+            TextOf(*actor).EnterEditFocus();
+            TypeCharacter(static_cast<char16_t>('a' + Random(26)));
+            TypeCharacter(platform::key::Enter);
+            break;
         case 21:
             if (Random(10)) break;
             // Behind the history's back.
