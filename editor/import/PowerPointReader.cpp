@@ -1,0 +1,181 @@
+#include "editor/import/PowerPointReader.h"
+
+#include "editor/import/CompoundDocumentReader.h"
+#include "editor/import/PictureReader.h"
+#include "editor/import/ShapeReader.h"
+#include "editor/import/TextProperties.h"
+#include "engine/host/VeltroFile.h"
+
+#include <map>
+
+namespace ambrel {
+
+namespace {
+
+/// Where the parts of the show lie in its main stream. Every save may leave old versions of parts behind;
+/// only this table knows the present ones.
+class PartTable {
+public:
+    PartTable(std::span<const uint8_t> stream, const SlideRecord& currentUser) : stream_(stream) {
+        constexpr size_t LastEdit = 8;
+        // From the last save back to the first: the newest place of a part counts.
+        for (uint32_t at = currentUser.Get<uint32_t>(LastEdit), previous = UINT32_MAX;
+             at != 0 && at < previous;) {
+            const SlideRecord edit = SlideRecord::ReadAt(stream, at);
+            if (edit.type != record::UserEdit) break;
+            if (documentPart_ == 0) documentPart_ = edit.Get<uint32_t>(16);
+            ReadDirectory(SlideRecord::ReadAt(stream, edit.Get<uint32_t>(12)));
+            previous = at;
+            at = edit.Get<uint32_t>(8);
+        }
+    }
+
+    SlideRecord Document() const { return Part(documentPart_); }
+    SlideRecord Part(uint32_t number) const {
+        const auto found = places_.find(number);
+        return found == places_.end() ? SlideRecord() : SlideRecord::ReadAt(stream_, found->second);
+    }
+
+private:
+    void ReadDirectory(const SlideRecord& directory) {
+        if (directory.type != record::PersistDirectory) return;
+        for (size_t at = 0; at < directory.data.size();) {
+            const uint32_t range = directory.Get<uint32_t>(at);
+            at += 4;
+            for (uint32_t i = 0; i < range >> 20 && at < directory.data.size(); ++i, at += 4)
+                places_.try_emplace((range & 0xFFFFF) + i, directory.Get<uint32_t>(at));
+        }
+    }
+
+    std::span<const uint8_t> stream_;
+    std::map<uint32_t, uint32_t> places_;
+    uint32_t documentPart_ = 0;
+};
+
+SlideScheme ReadScheme(const SlideRecord& slide) {
+    constexpr int OwnScheme = 1;
+    const SlideRecord stored = slide.Child(record::ColourScheme, OwnScheme);
+    SlideScheme scheme;
+    for (size_t i = 0; i < scheme.size(); ++i) {
+        const auto part = [&](size_t channel) { return stored.Get<uint8_t>(i * 4 + channel); };
+        scheme[i] = AvoidKeyBlack({part(0), part(1), part(2)});
+    }
+    return scheme;
+}
+
+class Reader {
+public:
+    explicit Reader(std::vector<uint8_t> file)
+        : file_(std::move(file)), stream_(file_.ReadStream(u"PowerPoint Document")),
+          pictures_(file_.ReadStream(u"Pictures")), user_(file_.ReadStream(u"Current User")),
+          parts_(stream_, SlideRecord::ReadAt(user_, 0)), document_(parts_.Document()) {
+        if (document_.type != record::Document) throw veltroFileException("the file holds no slide show");
+    }
+
+    SlideShow Read() {
+        ReadSize();
+        context_.pictureOfEntry = ReadPictures();
+        ReadFonts();
+        constexpr int Slides = 0;
+        constexpr int Masters = 1;
+        for (const SlideRecord& entry : document_.Child(record::SlideList, Masters).Children()) {
+            if (entry.type == record::SlidePersist)
+                masters_.emplace(entry.Get<uint32_t>(12), parts_.Part(entry.Get<uint32_t>(0)));
+        }
+        const std::vector<SlideRecord> list = document_.Child(record::SlideList, Slides).Children();
+        for (size_t i = 0; i < list.size(); ++i) {
+            if (list[i].type != record::SlidePersist) continue;
+            // Texts of the outline follow the entry of their slide.
+            size_t end = i + 1;
+            while (end < list.size() && list[end].type != record::SlidePersist) ++end;
+            ReadSlide(parts_.Part(list[i].Get<uint32_t>(0)), std::span(list).subspan(i + 1, end - i - 1));
+        }
+        return std::move(show_);
+    }
+
+private:
+    void ReadSize() {
+        constexpr int UnitsPerInch = 576;
+        const SlideRecord atom = document_.Child(record::DocumentAtom);
+        const int width = atom.Get<int32_t>(0);
+        const int height = atom.Get<int32_t>(4);
+        constexpr int MostInches = 100;
+        const auto isPossible = [](int units) { return units > 0 && units <= MostInches * UnitsPerInch; };
+        if (!isPossible(width) || !isPossible(height)) throw veltroFileException("the slides have no size");
+        show_.width = static_cast<int>(width * ShapeContext::PixelsPerUnit + 0.5);
+        show_.height = static_cast<int>(height * ShapeContext::PixelsPerUnit + 0.5);
+    }
+
+    /// For each entry of the picture store the index of its picture, or -1.
+    std::vector<int> ReadPictures() {
+        std::vector<int> indices;
+        const SlideRecord store =
+            document_.Child(record::DrawingGroup).Child(record::ArtGroup).Child(record::PictureStore);
+        for (const SlideRecord& entry : store.Children()) {
+            constexpr size_t PlaceInStream = 28;
+            const uint32_t at = entry.Get<uint32_t>(PlaceInStream);
+            std::optional<SlidePicture> picture = ReadPicture(SlideRecord::ReadAt(pictures_, at));
+            indices.push_back(picture ? static_cast<int>(show_.pictures.size()) : -1);
+            if (picture) show_.pictures.push_back(std::move(*picture));
+        }
+        return indices;
+    }
+
+    void ReadFonts() {
+        const SlideRecord fonts = document_.Child(record::Environment).Child(record::FontCollection);
+        for (const SlideRecord& font : fonts.Children()) {
+            WString face;
+            for (size_t i = 0; i < 32 && font.Get<char16_t>(i * 2); ++i) face += font.Get<char16_t>(i * 2);
+            if (font.type == record::FontEntity) context_.faces.push_back(face);
+        }
+    }
+
+    void ReadSlide(const SlideRecord& record, std::span<const SlideRecord> outline) {
+        if (record.type != record::SlideContainer) return;
+        const SlideRecord atom = record.Child(record::SlideAtom);
+        const uint16_t follows = atom.Get<uint16_t>(20);
+        constexpr uint16_t MasterObjects = 1, MasterScheme = 2, MasterBackground = 4;
+        const auto found = masters_.find(atom.Get<uint32_t>(12));
+        const SlideRecord master = found == masters_.end() ? SlideRecord() : found->second;
+
+        context_.scheme = ReadScheme(follows & MasterScheme ? master : record);
+        context_.master = master;
+        context_.outline = outline;
+        Slide slide;
+        slide.background = context_.scheme[0];
+        AddBackground(slide, follows & MasterBackground ? master : record);
+        if (follows & MasterObjects) {
+            for (SlideShape& shape : ReadShapes(master, context_)) {
+                if (shape.picture >= 0) slide.shapes.push_back(std::move(shape));
+            }
+        }
+        for (SlideShape& shape : ReadShapes(record, context_)) slide.shapes.push_back(std::move(shape));
+        show_.slides.push_back(std::move(slide));
+    }
+
+    void AddBackground(Slide& slide, const SlideRecord& owner) {
+        SlideShape background = ReadBackground(owner, context_);
+        if (background.fill) slide.background = *background.fill;
+        if (background.picture < 0) return;
+        background.place = {0, 0, double(show_.width), double(show_.height)};
+        slide.shapes.push_back(std::move(background));
+    }
+
+    const CompoundDocumentReader file_;
+    const std::vector<uint8_t> stream_;
+    const std::vector<uint8_t> pictures_;
+    const std::vector<uint8_t> user_;
+    const PartTable parts_;
+    const SlideRecord document_;
+    std::map<uint32_t, SlideRecord> masters_; ///< by the number that slides call them
+    ShapeContext context_;
+    SlideShow show_;
+};
+
+} // namespace
+
+SlideShow ReadPowerPoint(std::vector<uint8_t> file) {
+    return Reader(std::move(file)).Read();
+}
+
+} // namespace ambrel

@@ -1,0 +1,196 @@
+#include "editor/import/ShapeReader.h"
+
+#include "editor/import/ShapeText.h"
+#include "editor/import/TextProperties.h"
+
+#include <algorithm>
+#include <map>
+
+namespace ambrel {
+
+namespace {
+
+/// How the coordinates of a group's members become those of the slide.
+struct GroupMap {
+    Rect inner{0, 0, 1, 1};
+    Rect outer{0, 0, 1, 1};
+
+    Rect ToSlide(const Rect& place) const {
+        const double scaleX = outer.width / inner.width;
+        const double scaleY = outer.height / inner.height;
+        return {outer.x + (place.x - inner.x) * scaleX, outer.y + (place.y - inner.y) * scaleY,
+                place.width * scaleX, place.height * scaleY};
+    }
+};
+
+Rect FromEdges(double left, double top, double right, double bottom) {
+    return {left, top, right - left, bottom - top};
+}
+
+Rect ReadEdges(const SlideRecord& record) {
+    return FromEdges(record.Get<int32_t>(0), record.Get<int32_t>(4), record.Get<int32_t>(8),
+                     record.Get<int32_t>(12));
+}
+
+/// In the units of slides; nothing for a shape without a place.
+std::optional<Rect> ReadAnchor(const SlideRecord& shape, const GroupMap& group) {
+    if (const SlideRecord child = shape.Child(record::ChildAnchor); !child.data.empty())
+        return group.ToSlide(ReadEdges(child));
+    const SlideRecord anchor = shape.Child(record::ClientAnchor);
+    if (anchor.data.size() >= 16) {
+        return FromEdges(anchor.Get<int32_t>(4), anchor.Get<int32_t>(0), anchor.Get<int32_t>(8),
+                         anchor.Get<int32_t>(12));
+    }
+    if (anchor.data.size() >= 8) {
+        return FromEdges(anchor.Get<int16_t>(2), anchor.Get<int16_t>(0), anchor.Get<int16_t>(4),
+                         anchor.Get<int16_t>(6));
+    }
+    return {};
+}
+
+namespace shape {
+enum Property : uint16_t {
+    CropTop = 0x100,
+    CropBottom = 0x101,
+    CropLeft = 0x102,
+    CropRight = 0x103,
+    Picture = 0x104,
+    FillKind = 0x180,
+    FillColour = 0x181,
+    FillOpacity = 0x182,
+    FillPicture = 0x186,
+    FillSwitches = 0x1BF,
+};
+constexpr uint32_t Solid = 0x10000; ///< fractions and opacities
+} // namespace shape
+
+std::map<uint16_t, uint32_t> ReadProperties(const SlideRecord& owner) {
+    const SlideRecord table = owner.Child(record::PropertyTable);
+    std::map<uint16_t, uint32_t> properties;
+    constexpr size_t EntrySize = 6;
+    constexpr uint16_t NumberBits = 0x3FFF;
+    for (size_t i = 0; i < table.instance && (i + 1) * EntrySize <= table.data.size(); ++i)
+        properties[table.Get<uint16_t>(i * EntrySize) & NumberBits] = table.Get<uint32_t>(i * EntrySize + 2);
+    return properties;
+}
+
+Colour FillColour(uint32_t stored, const SlideScheme& scheme) {
+    constexpr uint32_t FromScheme = 8;
+    const auto byte = [stored](int number) { return stored >> (8 * number) & 0xFF; };
+    if (byte(3) == FromScheme && byte(0) < scheme.size()) return scheme[byte(0)];
+    return AvoidKeyBlack(Colour(byte(0), byte(1), byte(2)));
+}
+
+/// `usualFill` is the colour of a fill that names none.
+void ReadLook(SlideShape& result, const SlideRecord& owner, uint32_t usualFill, const ShapeContext& context) {
+    const std::map<uint16_t, uint32_t> properties = ReadProperties(owner);
+    const auto get = [&](shape::Property number, uint32_t otherwise) {
+        const auto found = properties.find(number);
+        return found == properties.end() ? otherwise : found->second;
+    };
+    const auto picture = [&](shape::Property number) {
+        const uint32_t entry = get(number, 0); // counted from 1
+        return entry > 0 && entry <= context.pictureOfEntry.size() ? context.pictureOfEntry[entry - 1] : -1;
+    };
+
+    result.picture = picture(shape::Picture);
+    if (result.picture >= 0) {
+        const auto fraction = [&](shape::Property number) {
+            return std::clamp(static_cast<int32_t>(get(number, 0)) / double(shape::Solid), 0.0, 1.0);
+        };
+        result.crop = {fraction(shape::CropLeft), fraction(shape::CropTop), 1 - fraction(shape::CropRight),
+                       1 - fraction(shape::CropBottom)};
+        return;
+    }
+    constexpr uint32_t IsFilled = 0x10;
+    const bool hasFill = properties.contains(shape::FillColour) || properties.contains(shape::FillPicture);
+    if (!(get(shape::FillSwitches, hasFill ? IsFilled : 0) & IsFilled)) return;
+    constexpr uint32_t Plain = 0;
+    if (get(shape::FillKind, Plain) != Plain) result.picture = picture(shape::FillPicture);
+    if (result.picture >= 0) return;
+    result.fill = FillColour(get(shape::FillColour, usualFill), context.scheme);
+    const uint32_t opacity = std::min(get(shape::FillOpacity, shape::Solid), shape::Solid);
+    result.alpha = static_cast<int>(255 - opacity * 255 / shape::Solid);
+}
+
+SlideAction ReadAction(const SlideRecord& owner) {
+    const SlideRecord atom =
+        owner.Child(record::ClientData).Child(record::InteractiveInfo).Child(record::InteractiveInfoAtom);
+    constexpr uint8_t Jump = 3, Link = 4;
+    constexpr SlideAction jumps[] = {SlideAction::None,          SlideAction::NextSlide,
+                                     SlideAction::PreviousSlide, SlideAction::FirstSlide,
+                                     SlideAction::LastSlide,     SlideAction::PreviousSlide,
+                                     SlideAction::EndShow};
+    const uint8_t jump = atom.Get<uint8_t>(10);
+    if (atom.Get<uint8_t>(8) == Jump && jump < std::size(jumps)) return jumps[jump];
+    // The first kinds of links are the first jumps.
+    const uint8_t link = atom.Get<uint8_t>(12);
+    return atom.Get<uint8_t>(8) == Link && link < 4 ? jumps[link + 1] : SlideAction::None;
+}
+
+class ShapeCollector {
+public:
+    explicit ShapeCollector(const ShapeContext& context) : context_(context) {}
+
+    void AddGroup(const SlideRecord& group, const GroupMap& outer, int depth) {
+        constexpr int DeepestGroup = 30;
+        if (depth > DeepestGroup) return;
+        GroupMap map = outer;
+        bool isFirst = true;
+        for (const SlideRecord& member : group.Children()) {
+            // The first shape is the group itself.
+            if (isFirst && member.type == record::Shape)
+                map = MapOf(member, outer);
+            else if (member.type == record::ShapeGroup)
+                AddGroup(member, map, depth + 1);
+            else if (member.type == record::Shape)
+                AddShape(member, map);
+            isFirst = false;
+        }
+    }
+
+    std::vector<SlideShape> shapes;
+
+private:
+    static GroupMap MapOf(const SlideRecord& group, const GroupMap& outer) {
+        const Rect inner = ReadEdges(group.Child(record::GroupCoordinates));
+        const std::optional<Rect> place = ReadAnchor(group, outer);
+        return place && inner.width > 0 && inner.height > 0 ? GroupMap{inner, *place} : outer;
+    }
+
+    void AddShape(const SlideRecord& record, const GroupMap& map) {
+        const std::optional<Rect> place = ReadAnchor(record, map);
+        if (!place) return;
+        constexpr double Scale = ShapeContext::PixelsPerUnit;
+        SlideShape shape{
+            .place = {place->x * Scale, place->y * Scale, place->width * Scale, place->height * Scale}};
+        constexpr uint32_t FillOfScheme = 0x08000004;
+        ReadLook(shape, record, FillOfScheme, context_);
+        shape.text = ReadShapeText(record.Child(record::ClientTextBox), context_);
+        shape.action = ReadAction(record);
+        shapes.push_back(std::move(shape));
+    }
+
+    const ShapeContext& context_;
+};
+
+SlideRecord DrawingOf(const SlideRecord& slide) {
+    return slide.Child(record::Drawing).Child(record::ArtDrawing);
+}
+
+} // namespace
+
+std::vector<SlideShape> ReadShapes(const SlideRecord& slide, const ShapeContext& context) {
+    ShapeCollector collector(context);
+    collector.AddGroup(DrawingOf(slide).Child(record::ShapeGroup), {}, 0);
+    return std::move(collector.shapes);
+}
+
+SlideShape ReadBackground(const SlideRecord& slide, const ShapeContext& context) {
+    SlideShape background{.place = {}};
+    constexpr uint32_t BackgroundOfScheme = 0x08000000;
+    ReadLook(background, DrawingOf(slide).Child(record::Shape), BackgroundOfScheme, context);
+    return background;
+}
+
+} // namespace ambrel

@@ -1,0 +1,154 @@
+#include "editor/import/ShapeText.h"
+
+#include "editor/import/TextProperties.h"
+
+#include <algorithm>
+
+namespace ambrel {
+
+namespace {
+
+/// What a text header says it is.
+enum class TextKind : uint32_t {
+    Title = 0,
+    Body = 1,
+    CentredBody = 5,
+    CentredTitle = 6,
+    HalfBody = 7,
+    QuarterBody = 8
+};
+
+struct StoredText {
+    TextKind kind{};
+    WString characters;
+    SlideRecord properties;
+};
+
+/// The records of one text follow its header.
+StoredText ReadText(std::span<const SlideRecord> records, size_t number) {
+    StoredText text;
+    size_t headers = 0;
+    for (const SlideRecord& record : records) {
+        if (record.type == record::TextHeader && headers++ > number) break;
+        if (headers != number + 1) continue;
+        if (record.type == record::TextHeader) text.kind = static_cast<TextKind>(record.Get<uint32_t>(0));
+        if (record.type == record::StyleTextProperties) text.properties = record;
+        const size_t unitSize = record.type == record::TextChars   ? 2
+                                : record.type == record::TextBytes ? 1
+                                                                   : 0;
+        if (unitSize == 0) continue;
+        for (size_t at = 0; at + unitSize <= record.data.size(); at += unitSize) {
+            const char16_t unit = unitSize == 2 ? record.Get<char16_t>(at) : record.Get<uint8_t>(at);
+            text.characters += unit == u'\r' ? u'\n' : unit;
+        }
+    }
+    return text;
+}
+
+/// The look that the master gives to texts of a kind.
+struct MasterStyle {
+    ParagraphProperties paragraph;
+    LetterProperties letters;
+    int usualSize = 24;
+};
+
+MasterStyle ReadMasterStyle(const SlideRecord& master, TextKind kind) {
+    const bool isTitle = kind == TextKind::Title || kind == TextKind::CentredTitle;
+    const bool isBody = kind == TextKind::Body || kind == TextKind::CentredBody ||
+                        kind == TextKind::HalfBody || kind == TextKind::QuarterBody;
+    if (!isTitle && !isBody) return {};
+    const SlideRecord styles = master.Child(record::MasterTextStyle, isTitle ? 0 : 1);
+    PropertyReader reader(styles);
+    const bool hasLevels = reader.Read<uint16_t>() > 0;
+    MasterStyle style{.paragraph = {}, .letters = {}, .usualSize = isTitle ? 44 : 32};
+    if (hasLevels) {
+        style.paragraph = reader.ReadParagraph();
+        style.letters = reader.ReadLetters();
+    } else if (isTitle) {
+        style.paragraph.alignment = 1;
+    }
+    return style;
+}
+
+class TextBuilder {
+public:
+    TextBuilder(const ShapeContext& context, const StoredText& source)
+        : context_(context), source_(source), master_(ReadMasterStyle(context.master, source.kind)) {}
+
+    SlideText Build() {
+        SlideText text;
+        text.characters = source_.characters;
+        constexpr TextAlignment alignments[] = {TextAlignment::Left, TextAlignment::Centre,
+                                                TextAlignment::Right};
+        const int alignment = master_.paragraph.alignment.value_or(0);
+        if (alignment >= 0 && alignment < 3) text.alignment = alignments[alignment];
+
+        // Runs cover the text and the end that every text has.
+        const size_t length = source_.characters.Length() + 1;
+        PropertyReader reader(source_.properties);
+        ForEachRun(reader, length, [&](size_t start) {
+            reader.Read<uint16_t>(); // the level
+            text.paragraphs.push_back({start, MakeBullet(reader.ReadParagraph())});
+        });
+        ForEachRun(reader, length,
+                   [&](size_t start) { text.runs.push_back(MakeRun(start, reader.ReadLetters())); });
+        if (text.paragraphs.empty()) text.paragraphs.push_back({0, MakeBullet({})});
+        if (text.runs.empty()) text.runs.push_back(MakeRun(0, {}));
+        return text;
+    }
+
+private:
+    template <class Take>
+    static void ForEachRun(PropertyReader& reader, size_t length, Take take) {
+        for (size_t start = 0; start < length && !reader.IsAtEnd();) {
+            const uint32_t count = reader.Read<uint32_t>();
+            take(start);
+            if (count == 0) break;
+            start += count;
+        }
+    }
+
+    WString Face(int number) const {
+        const bool isKnown = number >= 0 && static_cast<size_t>(number) < context_.faces.size();
+        return isKnown ? context_.faces[number] : WString();
+    }
+
+    SlideTextRun MakeRun(size_t start, const LetterProperties& own) const {
+        const LetterProperties& master = master_.letters;
+        constexpr StoredColour TextOfScheme{.index = 1};
+        constexpr int LargestSize = 400;
+        const int size = own.size.value_or(master.size.value_or(master_.usualSize));
+        return {start, Face(own.font.value_or(master.font.value_or(0))), std::clamp(size, 1, LargestSize),
+                own.colour.value_or(master.colour.value_or(TextOfScheme)).In(context_.scheme)};
+    }
+
+    SlideBullet MakeBullet(const ParagraphProperties& own) const {
+        const ParagraphProperties& master = master_.paragraph;
+        if (!own.hasBullet.value_or(master.hasBullet.value_or(false))) return {};
+        const auto pick = [&](auto member) { return own.*member ? own.*member : master.*member; };
+        SlideBullet bullet{.character = pick(&ParagraphProperties::bulletCharacter).value_or(u'\u2022')};
+        if (const auto font = pick(&ParagraphProperties::bulletFont)) bullet.face = Face(*font);
+        // Negative sizes are points, which the letters around decide here.
+        const int size = pick(&ParagraphProperties::bulletSize).value_or(100);
+        if (size >= 25 && size <= 400) bullet.size = size;
+        if (const auto colour = pick(&ParagraphProperties::bulletColour))
+            bullet.colour = colour->In(context_.scheme);
+        return bullet;
+    }
+
+    const ShapeContext& context_;
+    const StoredText& source_;
+    const MasterStyle master_;
+};
+
+} // namespace
+
+std::optional<SlideText> ReadShapeText(const SlideRecord& textBox, const ShapeContext& context) {
+    const SlideRecord reference = textBox.Child(record::OutlineTextRef);
+    const StoredText source = reference.data.empty() ? ReadText(textBox.Children(), 0)
+                                                     : ReadText(context.outline, reference.Get<uint32_t>(0));
+    if (source.characters.IsEmpty()) return {};
+    return TextBuilder(context, source).Build();
+}
+
+} // namespace ambrel

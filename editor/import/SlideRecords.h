@@ -1,0 +1,77 @@
+#pragma once
+
+#include <cstdint>
+#include <cstring>
+#include <span>
+#include <vector>
+
+namespace ambrel {
+
+/// Kinds of the records that a slide show is made of, as far as somebody here reads them.
+namespace record {
+enum Type : uint16_t {
+    Document = 1000,
+    DocumentAtom = 1001,
+    SlideContainer = 1006,
+    SlideAtom = 1007,
+    Environment = 1010,
+    SlidePersist = 1011,
+    MainMaster = 1016,
+    DrawingGroup = 1035,
+    Drawing = 1036,
+    FontCollection = 2005,
+    ColourScheme = 2032,
+    OutlineTextRef = 3998,
+    TextHeader = 3999,
+    TextChars = 4000,
+    StyleTextProperties = 4001,
+    MasterTextStyle = 4003,
+    TextBytes = 4008,
+    FontEntity = 4023,
+    SlideList = 4080,
+    InteractiveInfo = 4082,
+    InteractiveInfoAtom = 4083,
+    UserEdit = 4085,
+    PersistDirectory = 6002,
+    // Of drawings
+    ArtGroup = 0xF000,
+    PictureStore = 0xF001,
+    ArtDrawing = 0xF002,
+    ShapeGroup = 0xF003,
+    Shape = 0xF004,
+    PictureEntry = 0xF007,
+    GroupCoordinates = 0xF009,
+    PropertyTable = 0xF00B,
+    ClientTextBox = 0xF00D,
+    ChildAnchor = 0xF00F,
+    ClientAnchor = 0xF010,
+    ClientData = 0xF011,
+};
+}
+
+/// One record: a header of eight bytes, then its data, which may be records again.
+struct SlideRecord {
+    static constexpr size_t HeaderSize = 8;
+
+    uint16_t type = 0;
+    uint16_t instance = 0;
+    std::span<const uint8_t> data;
+
+    /// 0 beyond the end.
+    template <class T>
+    T Get(size_t at) const {
+        T value{};
+        if (at <= data.size() && data.size() - at >= sizeof(T))
+            std::memcpy(&value, data.data() + at, sizeof(T));
+        return value;
+    }
+    /// Without any data where there is no such record.
+    SlideRecord Child(uint16_t childType, int childInstance = -1) const;
+    std::vector<SlideRecord> Children() const { return ReadList(data); }
+
+    /// Ends at the first record that is longer than what is left.
+    static std::vector<SlideRecord> ReadList(std::span<const uint8_t> bytes);
+    static SlideRecord ReadAt(std::span<const uint8_t> bytes, size_t at);
+};
+
+} // namespace ambrel

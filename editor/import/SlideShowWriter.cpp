@@ -1,0 +1,184 @@
+#include "editor/import/SlideShowWriter.h"
+
+#include "editor/import/SlideText.h"
+#include "engine/actors/ActorFactory.h"
+#include "engine/actors/ImageActor.h"
+#include "engine/display/PngWriter.h"
+#include "engine/display/metafile/Metafile.h"
+#include "engine/host/Format.h"
+#include "engine/host/VeltroFile.h"
+#include "engine/path/VisionStep.h"
+#include "engine/presentation/Vision.h"
+
+#include <map>
+
+namespace ambrel {
+
+namespace {
+
+/// Draws a metafile, which has no pixels of its own. What it leaves free becomes black, the transparent
+/// colour; what it draws black becomes nearly so.
+void WriteMetafile(const SlidePicture& picture, const Rect& place, VeltroFile& file) {
+    const auto metafile = Metafile::Read(picture.bytes);
+    Bitmap bitmap;
+    const int width = std::max(1, static_cast<int>(place.width));
+    const int height = std::max(1, static_cast<int>(place.height));
+    if (!metafile || !bitmap.Create({.width = width, .height = height, .depth = 32}))
+        throw veltroFileException("a picture of the slide show cannot be drawn");
+    const Colour untouched(3, 2, 1);
+    const Rect whole{0, 0, double(width), double(height)};
+    bitmap.FillRect(whole, untouched);
+    metafile->Play(bitmap, whole);
+    const BitmapLock lock(bitmap);
+    constexpr int Dark = 8;
+    for (int y = 0; y < height; ++y) {
+        for (int x = 0; x < width; ++x) {
+            const Colour colour = bitmap.GetPixelColour(x, y);
+            if (colour == untouched)
+                bitmap.SetPixelColour(x, y, {0, 0, 0});
+            else if (colour.Red() < Dark && colour.Green() < Dark && colour.Blue() < Dark)
+                bitmap.SetPixelColour(x, y, {Dark, Dark, Dark});
+        }
+    }
+    WritePng(file, bitmap);
+}
+
+class Writer {
+public:
+    Writer(const SlideShow& show, const WString& target)
+        : show_(show), target_(target), pictureName_(target) {
+        pictureName_.RemoveExtension();
+        presentation_.properties.canvasWidth = show.width;
+        presentation_.properties.canvasHeight = show.height;
+    }
+
+    void Write() {
+        for (size_t i = 0; i < show_.slides.size(); ++i) presentation_.AddChapter(SceneName(i));
+        for (size_t i = 0; i < show_.slides.size(); ++i) {
+            VisionChapter& scene = *presentation_.Scenes()[i];
+            scene.backgroundColour = show_.slides[i].background;
+            depth_ = 0;
+            for (const SlideShape& shape : show_.slides[i].shapes) AddShape(scene, shape);
+        }
+        presentation_.Save(target_);
+    }
+
+private:
+    static WString SceneName(size_t slide) { return Format("slide %d", slide + 1); }
+
+    void AddShape(VisionChapter& scene, const SlideShape& shape) {
+        const bool hasArea = shape.place.width >= 1 && shape.place.height >= 1;
+        if (shape.picture >= 0 && hasArea)
+            AddPicture(scene, shape);
+        else if (shape.fill && hasArea)
+            AddBox(scene, shape);
+        if (shape.text) AddText(scene, shape);
+    }
+
+    void AddPicture(VisionChapter& scene, const SlideShape& shape) {
+        const bool isMetafile = show_.pictures[shape.picture].format == SlidePicture::Format::Metafile;
+        Actor& actor = Add(scene, ActorTypeCode::Image, PictureFile(shape), shape, shape.place);
+        ImageActor& image = static_cast<ImageActor&>(actor);
+        image.crop = shape.crop;
+        image.cropOn = shape.crop.x > 0 || shape.crop.y > 0 || shape.crop.width < 1 || shape.crop.height < 1;
+        SetLook(actor, isMetafile, 0);
+    }
+
+    /// A text that is nothing but ground.
+    void AddBox(VisionChapter& scene, const SlideShape& shape) {
+        const WString ground = Format("|c%06x ", shape.fill->argb & 0xFFFFFF);
+        SetLook(Add(scene, ActorTypeCode::Text, ground, shape, shape.place), true, shape.alpha);
+    }
+
+    void AddText(VisionChapter& scene, const SlideShape& shape) {
+        const LaidOutText text = LayOutSlideText(*shape.text, static_cast<int>(shape.place.width));
+        Rect place{shape.place.x, shape.place.y, double(text.width), double(text.height)};
+        const double spare = shape.place.width - text.width;
+        if (shape.text->alignment == TextAlignment::Centre) place.x += spare / 2;
+        if (shape.text->alignment == TextAlignment::Right) place.x += spare;
+        SetLook(Add(scene, ActorTypeCode::Text, text.markup, shape, place), true, 0);
+    }
+
+    /// An actor that stands still.
+    Actor& Add(VisionChapter& scene, ActorTypeCode type, const WString& content, const SlideShape& shape,
+               const Rect& place) {
+        std::unique_ptr<Actor> made = ActorFactory::NewActor(static_cast<int32_t>(type), presentation_);
+        made->Create(content);
+        made->SetName(made->GetKindName());
+        constexpr int Dimensions = 12;
+        StepPath& path = made->AddStep(std::make_unique<VisionStep>(), "Create").GiveDefaultPath(Dimensions);
+        path.SetNumStates(made->GetStateCount());
+        const int last = path.GetLastPointIndex();
+        path.SetPositionRange(0, last, {place.x + place.width / 2, place.y + place.height / 2, depth_ += 10});
+        path.SetSizeRange(0, last, {place.width, place.height, 0});
+        path.ResetScales();
+        AddAction(*made, shape.action);
+        scene.MakeActorNameUnique(*made);
+        return scene.AttachActor(std::move(made));
+    }
+
+    static void SetLook(Actor& actor, bool isTransparent, int alpha) {
+        StepPath& path = *actor.FirstPath();
+        PointEvent& point = *path.GetPointEvent(1);
+        point.keyed |= property::Transparency | property::Alpha;
+        for (ActorState& state : point.states) {
+            if (isTransparent) state.flags |= ActorState::Transparent;
+            state.alpha = alpha;
+        }
+        path.EvaluateAll();
+    }
+
+    void AddAction(Actor& actor, SlideAction action) const {
+        const auto add = [&actor](CommandCode code) -> Command& {
+            Program& program = actor.Programs().GetProgram(event::LeftDown);
+            return *program.GetCommandPtr(program.AddCommand(code));
+        };
+        switch (action) {
+        case SlideAction::None: return;
+        case SlideAction::NextSlide: add(command::NextScene); return;
+        case SlideAction::PreviousSlide: add(command::PreviousScene); return;
+        case SlideAction::FirstSlide:
+            add(command::JumpToScene).Set(CommandField::SceneName, SceneName(0));
+            return;
+        case SlideAction::LastSlide:
+            add(command::JumpToScene).Set(CommandField::SceneName, SceneName(show_.slides.size() - 1));
+            return;
+        case SlideAction::EndShow: add(command::EndPresentation); return;
+        }
+    }
+
+    /// Writes the picture when a shape needs it for the first time. Metafiles have a file for each size.
+    WString PictureFile(const SlideShape& shape) {
+        const SlidePicture& picture = show_.pictures[shape.picture];
+        const bool isMetafile = picture.format == SlidePicture::Format::Metafile;
+        const std::pair<int, int> size =
+            isMetafile ? std::pair(int(shape.place.width), int(shape.place.height)) : std::pair(0, 0);
+        WString& name = written_[{shape.picture, size}];
+        if (!name.IsEmpty()) return name;
+        constexpr const char* extensions[] = {"png", "jpg", "bmp", "png"};
+        name =
+            Format("%s%03d.%s", pictureName_, written_.size(), extensions[static_cast<int>(picture.format)]);
+        DiskFile file(name, VeltroFile::Writing);
+        if (isMetafile)
+            WriteMetafile(picture, shape.place, file);
+        else
+            file.WriteExact(picture.bytes.data(), picture.bytes.size());
+        file.Close();
+        return name;
+    }
+
+    const SlideShow& show_;
+    const WString target_;
+    WString pictureName_;
+    Vision presentation_;
+    std::map<std::pair<int, std::pair<int, int>>, WString> written_;
+    double depth_ = 0;
+};
+
+} // namespace
+
+void WriteSlideShow(const SlideShow& show, const WString& target) {
+    Writer(show, target).Write();
+}
+
+} // namespace ambrel

@@ -1,0 +1,119 @@
+#include "editor/import/SlideText.h"
+
+#include "engine/display/text/TextLayout.h"
+#include "engine/display/text/TextMarkup.h"
+
+#include <algorithm>
+
+namespace ambrel {
+
+namespace {
+
+StylePtr MakeStyle(const WString& face, int size, const Colour& colour) {
+    TextStyle style = StartStyle(face, size);
+    style.textColour = colour;
+    return ShareStyle(style);
+}
+
+class Layouter {
+public:
+    Layouter(const SlideText& text, int width)
+        : text_(text), width_(width), document_(MakeStyle({}, 0, {255, 255, 255})) {
+        document_.lines.clear();
+    }
+
+    TextDocument Run() {
+        size_t run = 0;
+        size_t paragraph = 0;
+        StylePtr style = StyleOf(run);
+        BeginParagraph(paragraph, run);
+        for (size_t i = 0; i < text_.characters.Length(); ++i) {
+            while (run + 1 < text_.runs.size() && text_.runs[run + 1].start <= i) style = StyleOf(++run);
+            const char16_t unit = text_.characters[i];
+            if (unit != u'\n' && unit != u'\v') {
+                line_.glyphs.push_back({unit, style});
+                continue;
+            }
+            EndLine(style);
+            if (unit == u'\v') {
+                Indent(style);
+                continue;
+            }
+            while (paragraph + 1 < text_.paragraphs.size() && text_.paragraphs[paragraph + 1].start <= i + 1)
+                ++paragraph;
+            BeginParagraph(paragraph, run);
+        }
+        EndLine(style);
+        return std::move(document_);
+    }
+
+private:
+    StylePtr StyleOf(size_t number) const {
+        const SlideTextRun& run = text_.runs[number];
+        return MakeStyle(run.face, run.size, run.colour);
+    }
+
+    void BeginParagraph(size_t number, size_t runNumber) {
+        const SlideBullet& bullet = text_.paragraphs[number].bullet;
+        const SlideTextRun& run = text_.runs[runNumber];
+        hasBullet_ = bullet.character != 0;
+        if (!hasBullet_) return;
+        const StylePtr style =
+            MakeStyle(bullet.face.IsEmpty() ? run.face : bullet.face,
+                      std::max(1, run.size * bullet.size / 100), bullet.colour.value_or(run.colour));
+        line_.glyphs = {{bullet.character, style}, {U'\t', style}};
+    }
+    /// Further lines of a paragraph begin under its first letter.
+    void Indent(const StylePtr& style) {
+        if (hasBullet_) line_.glyphs = {{U'\t', style}};
+    }
+
+    int Advance(const TextGlyph& glyph, int x) const {
+        if (glyph.character == U'\t') return document_.tabStops.Next(x) - x;
+        return glyph.style->Font().GetCharacterData(glyph.character).Advance() + glyph.style->spacing;
+    }
+
+    void EndLine(const StylePtr& style) {
+        size_t space = 0; // the last one that can end the line
+        int x = 0;
+        for (size_t i = 0; i < line_.glyphs.size(); ++i) {
+            const TextGlyph& glyph = line_.glyphs[i];
+            if (glyph.character == U' ') space = i;
+            x += Advance(glyph, x);
+            if (x <= width_ || space == 0 || glyph.character == U' ') continue;
+            TextLine rest;
+            rest.glyphs.assign(line_.glyphs.begin() + static_cast<ptrdiff_t>(space) + 1, line_.glyphs.end());
+            line_.glyphs.resize(space);
+            Push(style);
+            line_ = std::move(rest);
+            if (hasBullet_) line_.glyphs.insert(line_.glyphs.begin(), {U'\t', style});
+            i = SIZE_MAX; // from the new line's start
+            space = 0;
+            x = 0;
+        }
+        Push(style);
+    }
+
+    void Push(const StylePtr& style) {
+        line_.endStyle = style;
+        line_.alignment = text_.alignment;
+        document_.lines.push_back(std::move(line_));
+        line_ = {};
+    }
+
+    const SlideText& text_;
+    const int width_;
+    TextDocument document_;
+    TextLine line_;
+    bool hasBullet_ = false;
+};
+
+} // namespace
+
+LaidOutText LayOutSlideText(const SlideText& text, int boxWidth) {
+    const TextDocument document = Layouter(text, boxWidth).Run();
+    const TextLayout layout(document);
+    return {GetFormattedString(document), layout.Width(), layout.Height()};
+}
+
+} // namespace ambrel

@@ -1,0 +1,53 @@
+#pragma once
+
+#include "editor/import/SlideRecords.h"
+#include "editor/import/SlideShow.h"
+
+namespace ambrel {
+
+/// A colour as texts store it: one of the slide's scheme, or its own.
+struct StoredColour {
+    uint8_t red = 0, green = 0, blue = 0;
+    uint8_t index = 0;
+    Colour In(const SlideScheme& scheme) const;
+};
+
+/// What a paragraph says of itself. Values that it leaves out come from the master.
+struct ParagraphProperties {
+    std::optional<bool> hasBullet;
+    std::optional<char16_t> bulletCharacter;
+    std::optional<int> bulletFont;
+    std::optional<int> bulletSize;
+    std::optional<StoredColour> bulletColour;
+    std::optional<int> alignment;
+};
+struct LetterProperties {
+    std::optional<int> font;
+    std::optional<int> size;
+    std::optional<StoredColour> colour;
+};
+
+/// Takes the packed properties out of a record, one value after the other.
+class PropertyReader {
+public:
+    explicit PropertyReader(const SlideRecord& record) : record_(record) {}
+
+    bool IsAtEnd() const { return at_ >= record_.data.size(); }
+    template <class T>
+    T Read() {
+        const T value = record_.Get<T>(at_);
+        at_ += sizeof(T);
+        return value;
+    }
+    ParagraphProperties ReadParagraph();
+    LetterProperties ReadLetters();
+
+private:
+    const SlideRecord& record_;
+    size_t at_ = 0;
+};
+
+/// Black is the transparent colour of texts and pictures; what is nearly black becomes the next best.
+Colour AvoidKeyBlack(const Colour& colour);
+
+} // namespace ambrel

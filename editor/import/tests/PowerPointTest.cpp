@@ -1,0 +1,209 @@
+#include "editor/import/CompoundDocumentReader.h"
+#include "editor/import/ImportPowerPoint.h"
+#include "editor/import/PowerPointReader.h"
+#include "editor/import/SlideText.h"
+#include "editor/import/tests/SlideShowFile.h"
+#include "engine/actors/ImageActor.h"
+#include "engine/actors/TextActor.h"
+#include "engine/display/text/TextMarkup.h"
+#include "engine/host/tests/TempFolder.h"
+#include "engine/path/StepPath.h"
+#include "engine/presentation/Vision.h"
+
+#include <gmock/gmock.h>
+
+namespace ambrel {
+namespace {
+
+using namespace fixture;
+
+Bytes Scheme(std::initializer_list<uint32_t> colours) {
+    Bytes data;
+    for (const uint32_t rgb : colours) data = data + Values<uint8_t>(rgb >> 16, rgb >> 8, rgb, 0);
+    data.resize(32);
+    return Record(record::ColourScheme, data, 1);
+}
+
+Bytes Properties(const std::vector<std::pair<uint16_t, uint32_t>>& properties) {
+    Bytes data;
+    for (const auto& [number, value] : properties) data = data + Value(number) + Value(value);
+    return Record(record::PropertyTable, data, static_cast<uint16_t>(properties.size()));
+}
+const Bytes NoFill = Properties({{0x1BF, 0x100000}});
+
+/// Left, top, right, bottom, in units of 1/576 inch.
+Bytes Shape(int16_t left, int16_t top, int16_t right, int16_t bottom, const Bytes& look,
+            const Bytes& more = {}) {
+    return Record(record::Shape,
+                  Record(record::ClientAnchor, Values<int16_t>(top, left, right, bottom)) + look + more);
+}
+Bytes Drawing(const Bytes& shapes, const Bytes& background = {}) {
+    const Bytes group = Record(record::Shape, Record(record::GroupCoordinates, Values<int32_t>(0, 0, 0, 0)));
+    return Record(record::Drawing,
+                  Record(record::ArtDrawing, Record(record::ShapeGroup, group + shapes) + background));
+}
+Bytes SlideAtom(uint32_t master, uint16_t follows) {
+    return Record(record::SlideAtom, Values<uint32_t>(0, 0, 0, master, 0) + Values<uint16_t>(follows, 0));
+}
+Bytes ListEntry(uint32_t part, uint32_t slide) {
+    return Record(record::SlidePersist, Values<uint32_t>(part, 0, 0, slide, 0));
+}
+
+const Bytes TinyPng = Values<uint8_t>(0x89, 'P', 'N', 'G', 13, 10, 26, 10, 1, 2, 3);
+constexpr uint32_t Red = 0xFF0000, Green = 0x00FF00, White = 0xFFFFFF;
+
+/// Two slides, stored in the order opposite to that in which they are shown.
+Bytes ShowFile() {
+    MainStream stream;
+    const Bytes picture = Value<uint16_t>(0x6E0 << 4) + Value<uint16_t>(0xF01E) +
+                          Value<uint32_t>(17 + TinyPng.size()) + Bytes(17) + TinyPng;
+    const Bytes titleStyle = Value<uint16_t>(1) + Value<uint32_t>(0x800) + Value<uint16_t>(1) +
+                             Value<uint32_t>(0x20000) + Value<uint16_t>(40);
+    const Bytes logo = Shape(5000, 0, 5400, 400, Properties({{0x4104, 1}}));
+    const uint32_t master =
+        stream.Add(Record(record::MainMaster, Scheme({White, Green}) + Drawing(logo) +
+                                                  Record(record::MasterTextStyle, titleStyle, 0)));
+
+    const Bytes click =
+        Record(record::ClientData,
+               Record(record::InteractiveInfo,
+                      Record(record::InteractiveInfoAtom,
+                             Values<uint32_t>(0, 0) + Values<uint8_t>(3, 0, 4, 0, 0xFF, 0, 0, 0))));
+    const Bytes ownText = Record(record::ClientTextBox, Record(record::TextHeader, Value<uint32_t>(4)) +
+                                                            Record(record::TextBytes, {'e', 'n', 'd', 0xE9}));
+    const uint32_t second = stream.Add(
+        Record(record::SlideContainer, SlideAtom(7, 0) + Scheme({Red, White}) +
+                                           Drawing(Shape(0, 0, 1152, 576, NoFill, ownText + click))));
+    const Bytes title = Record(record::ClientTextBox, Record(record::OutlineTextRef, Value<uint32_t>(0)));
+    const Bytes body = Record(record::ClientTextBox, Record(record::OutlineTextRef, Value<uint32_t>(1)));
+    const Bytes halfGreen = Properties({{0x181, 0x08000001}, {0x182, 0x8000}, {0x1BF, 0x100010}});
+    const uint32_t first = stream.Add(
+        Record(record::SlideContainer, SlideAtom(7, 7) + Drawing(Shape(0, 0, 5760, 576, NoFill, title) +
+                                                                 Shape(576, 576, 1728, 1152, halfGreen) +
+                                                                 Shape(0, 1152, 2880, 4320, NoFill, body))));
+
+    const Bytes bullets = Value<uint32_t>(12) + Value<uint16_t>(0) + Value<uint32_t>(0x81) +
+                          Value<uint16_t>(1) + Value<char16_t>(u'*') + Value<uint32_t>(12) +
+                          Value<uint32_t>(0x20000) + Value<uint16_t>(20);
+    const Bytes outline =
+        Record(record::TextHeader, Value<uint32_t>(0)) + Record(record::TextChars, Utf16(u"Größe")) +
+        Record(record::TextHeader, Value<uint32_t>(1)) + Record(record::TextChars, Utf16(u"one\rtwo | 3")) +
+        Record(record::StyleTextProperties, bullets);
+    const Bytes fonts =
+        Record(record::FontCollection, Record(record::FontEntity, Utf16(std::u16string(u"Arial\0", 6))));
+    const Bytes entry = Bytes(28) + Value<uint32_t>(0);
+    const uint32_t document = stream.Add(Record(
+        record::Document,
+        Record(record::DocumentAtom, Values<int32_t>(5760, 4320)) + Record(record::Environment, fonts) +
+            Record(
+                record::DrawingGroup,
+                Record(record::ArtGroup, Record(record::PictureStore, Record(record::PictureEntry, entry)))) +
+            Record(record::SlideList, ListEntry(master, 7), 1) +
+            Record(record::SlideList, ListEntry(first, 100) + outline + ListEntry(second, 101), 0)));
+    const Bytes user = stream.Finish(document);
+    Bytes data = stream.Data();
+    data.resize(std::max<size_t>(data.size(), 5000));
+    return CompoundDocument(
+        {{u"PowerPoint Document", data}, {u"Current User", user}, {u"Pictures", picture}});
+}
+
+TEST(PowerPoint, ReadsSlidesInTheOrderInWhichTheyAreShown) {
+    const SlideShow show = ReadPowerPoint(ShowFile());
+    EXPECT_EQ(show.width, 1024);
+    EXPECT_EQ(show.height, 768);
+    ASSERT_EQ(show.slides.size(), 2u);
+    ASSERT_EQ(show.pictures.size(), 1u);
+    EXPECT_EQ(show.pictures[0].bytes, TinyPng);
+
+    const Slide& first = show.slides[0];
+    EXPECT_EQ(first.background, Colour(255, 255, 255)) << "the master's";
+    ASSERT_EQ(first.shapes.size(), 4u);
+    EXPECT_EQ(first.shapes[0].picture, 0) << "the master's logo";
+    const SlideText& title = *first.shapes[1].text;
+    EXPECT_EQ(title.characters, u"Größe");
+    EXPECT_EQ(title.alignment, TextAlignment::Centre);
+    EXPECT_EQ(title.runs.at(0).size, 40);
+    EXPECT_EQ(title.runs.at(0).face, u"Arial");
+    EXPECT_EQ(title.runs.at(0).colour, Colour(0, 255, 0));
+    EXPECT_EQ(first.shapes[2].fill, Colour(0, 255, 0));
+    EXPECT_EQ(first.shapes[2].alpha, 128);
+    EXPECT_NEAR(first.shapes[2].place.x, 102.4, 0.01);
+    const SlideText& body = *first.shapes[3].text;
+    EXPECT_EQ(body.characters, u"one\ntwo | 3");
+    EXPECT_EQ(body.paragraphs.at(0).bullet.character, u'*');
+    EXPECT_EQ(body.runs.at(0).size, 20);
+
+    const Slide& second = show.slides[1];
+    EXPECT_EQ(second.background, Colour(255, 0, 0)) << "its own";
+    ASSERT_EQ(second.shapes.size(), 1u) << "the master's objects are hidden";
+    EXPECT_EQ(second.shapes[0].text->characters, u"end\u00E9");
+    EXPECT_EQ(second.shapes[0].action, SlideAction::LastSlide);
+}
+
+TEST(PowerPoint, DamagedFilesAreRefusedOrReadAsFarAsTheyGo) {
+    const Bytes whole = ShowFile();
+    for (size_t length = 0; length < whole.size(); length += 97) {
+        try {
+            EXPECT_LE(
+                ReadPowerPoint({whole.begin(), whole.begin() + static_cast<ptrdiff_t>(length)}).slides.size(),
+                2u);
+        } catch (const veltroFileException&) {
+        }
+    }
+    EXPECT_THROW(ReadPowerPoint(Bytes(2000)), veltroFileException);
+    EXPECT_THROW(ReadPowerPoint(CompoundDocument({{u"Other", Bytes(10)}})), veltroFileException);
+}
+
+TEST(CompoundDocument, FindsLargeAndSmallStreams) {
+    Bytes ordinary(4096, 1);
+    Bytes small(4095, 2);
+    small.back() = 3;
+    const CompoundDocumentReader reader(CompoundDocument(
+        {{u"Ordinary", ordinary}, {u"Small", small}, {u"A name of thirty-one characters", {4}}}));
+    EXPECT_EQ(reader.ReadStream(u"Ordinary"), ordinary);
+    EXPECT_EQ(reader.ReadStream(u"Small"), small);
+    EXPECT_EQ(reader.ReadStream(u"A name of thirty-one characters"), Bytes{4});
+    EXPECT_TRUE(reader.ReadStream(u"Ord").empty());
+}
+
+TEST(SlideText, BreaksLongLinesAtSpacesAndIndentsThem) {
+    SlideText text;
+    text.characters = u"first second\nthird";
+    text.runs = {{0, "Arial", 20, Colour(255, 255, 0)}};
+    text.paragraphs = {{0, {u'-'}}};
+    const auto lines = [&text](int boxWidth) {
+        return ConvertTextToGlyphs(LayOutSlideText(text, boxWidth).markup, StartStyle()).PlainText();
+    };
+    const int width = LayOutSlideText(text, 2000).width;
+    EXPECT_EQ(lines(width), u"-\tfirst second\n-\tthird");
+    EXPECT_EQ(lines(width - 10), u"-\tfirst\n\tsecond\n-\tthird");
+    EXPECT_EQ(lines(1), u"-\tfirst\n\tsecond\n-\tthird") << "no word is cut or lost";
+}
+
+class ImportTest : public TempFolder {};
+
+TEST_F(ImportTest, MakesAPresentationWithItsPicturesBesideIt) {
+    const Bytes file = ShowFile();
+    Write("talk.ppt", {file.begin(), file.end()});
+    ImportPowerPointFile(folder + "talk.ppt", folder + "talk.vzn");
+    EXPECT_EQ(Read("talk001.png"), std::string(TinyPng.begin(), TinyPng.end()));
+
+    Vision show;
+    show.Load(folder + "talk.vzn");
+    ASSERT_EQ(show.GetChapterCount(), 2);
+    const VisionChapter& scene = *show.Scenes()[0];
+    EXPECT_EQ(scene.GetName(), u"slide 1");
+    ASSERT_EQ(scene.GetActorCount(), 4);
+    EXPECT_EQ(scene.GetActor(0)->GetFileName(), folder + "talk001.png");
+    EXPECT_THAT(static_cast<TextActor*>(scene.GetActor(1))->GetText().ToUtf8(), testing::HasSubstr("Größe"));
+    EXPECT_THAT(static_cast<TextActor*>(scene.GetActor(3))->GetText().ToUtf8(),
+                testing::HasSubstr("two || 3"));
+    const Vector3 place = scene.GetActor(2)->FirstPath()->GetPosition(1);
+    EXPECT_NEAR(place.x, 204.8, 0.1);
+    const Program* click = show.Scenes()[1]->GetActor(0)->Programs().FindProgram(event::LeftDown);
+    ASSERT_TRUE(click);
+    EXPECT_EQ(click->GetCommandPtr(0)->Text(CommandField::SceneName), u"slide 2");
+}
+
+} // namespace
+} // namespace ambrel
