@@ -47,7 +47,7 @@ void Scenes::EnterEditChapterView() {
     editor_.objectBar->Hide();
     ShowSceneTools(false);
     editor_.storyboard->PositionSmallChapterViews();
-    editor_.storyboard->SelectThumb(editor_.storyboard->ThumbOf(editor_.currentChapter));
+    editor_.storyboard->ShowScene(editor_.currentChapter);
     editor_.titleBar->UpdateMenusForView();
     editor_.titleBar->EnableActorPropertiesItem(false);
     editor_.titleBar->EnablePasteItem(editor_.clipboard->HasScenes());
@@ -101,12 +101,12 @@ void Scenes::ShowSceneOnStage(VisionChapter& scene) {
     view.SetInteractive(true);
     view.SetShowGrid(editor_.prefs.showGrid);
     view.SetShowBounds(editor_.prefs.showBounds, editor_.prefs.lockBounds);
-    view.SetScale({scene.viewScaleX, scene.viewScaleY, COORD_UNSET});
-    const bool wasShownBefore = scene.viewOffsetX != 0 || scene.viewOffsetY != 0;
-    if (wasShownBefore)
-        view.SetOffset({scene.viewOffsetX, scene.viewOffsetY, COORD_UNSET});
-    else
-        view.CenterView();
+    // The scene remembers whatever the view shows from here on.
+    const Vector3 scale{scene.viewScaleX, scene.viewScaleY, COORD_UNSET};
+    const Vector3 offset{scene.viewOffsetX, scene.viewOffsetY, COORD_UNSET};
+    const bool wasShownBefore = offset.x != 0 || offset.y != 0;
+    view.SetScale(scale);
+    wasShownBefore ? view.SetOffset(offset) : view.CenterView();
     view.SetShowScrollers(editor_.showScrollBars);
     view.Show();
 }

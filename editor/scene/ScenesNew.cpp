@@ -24,22 +24,26 @@ namespace {
 /// Asks for the kind of a new scene; Ask when the user gives up.
 NewScene AskForKind() {
     static Bank* const bank = LoadSkinBank("TemplateBank.png", 178);
-    const auto faces = [](const PictureCell& cell) {
-        return std::make_shared<const TagList>(tag::Faces(bank, cell));
+    const double width = bank->GetItemWidth(0, 0), height = bank->GetItemHeight(0, 0);
+    constexpr int windowWidth = 400, windowHeight = 200, margin = 12;
+    const double gap = (windowWidth - 3 * width) / 4;
+    const auto button = [&](int index, const PictureCell& cell) {
+        return std::make_shared<const TagList>(
+            tag::Faces(bank, cell)
+                .Add({tag::X(gap + index * (width + gap)), tag::Y(windowHeight - height - margin)}));
     };
     using namespace picture;
     const RequesterOptions options{
-        .width = 400,
-        .height = 200,
+        .width = windowWidth,
+        .height = windowHeight,
         .help = "|S0101101010|BBlank\n|b|sCreates an empty Scene"
                 "|||S0101101010|BBackground\n|b|sCreates a new Scene with an image\nbackground"
                 "|||S0101101010|BTemplate\n|b|sCreates a new Scene from an existing\ntemplate",
-        .helpPlace = {20, 50, 360, 50},
-        .buttonTags = {{0, faces(TemplateBank::BlankScene)},
-                       {1, faces(TemplateBank::SceneWithBackground)},
-                       {2, faces(TemplateBank::SceneFromTemplate)}},
-        .optionButtonSize = {static_cast<double>(bank->GetItemWidth(0, 0)),
-                             static_cast<double>(bank->GetItemHeight(0, 0)), 0},
+        .helpPlace = {15, 59, 370, 48},
+        .buttonTags = {{0, button(0, TemplateBank::BlankScene)},
+                       {1, button(1, TemplateBank::SceneWithBackground)},
+                       {2, button(2, TemplateBank::SceneFromTemplate)}},
+        .optionButtonSize = {width, height, 0},
     };
     const int answer = RequesterClass().Requester("Select the type of Scene you wish to create", 0, " || || ",
                                                   "Create New Scene", options);

@@ -16,7 +16,7 @@ namespace ambrel {
 namespace {
 
 const Rect SceneArea(4, 4, SceneThumbnail::Width, SceneThumbnail::Height);
-const Rect NameArea(4, 98, SceneThumbnail::Width, 18);
+const Rect NameArea(4, 100, SceneThumbnail::Width, 17);
 const Colour Key(255, 0, 255);
 
 Bank& Frames() {

@@ -82,7 +82,7 @@ void Storyboard::PositionSmallChapterViews() {
     const CallTrace trace("Storyboard::PositionSmallChapterViews()", this);
     if (SceneCount() == 0) {
         scroller_->Hide();
-    } else {
+    } else if (editor_.viewMode != ViewMode::Actors) {
         const int columns = ColumnCount(), visible = VisibleRowCount();
         firstVisibleRow_ = std::clamp(firstVisibleRow_, 0, std::max(0, RowCount() - visible));
         for (int index = 0; index < SceneCount(); ++index) {
@@ -125,11 +125,6 @@ void Storyboard::ScrollTo(int row) {
     if (row == firstVisibleRow_) return;
     firstVisibleRow_ = row;
     PositionSmallChapterViews();
-}
-
-void Storyboard::ShowRowOf(int index) {
-    const int row = index / ColumnCount();
-    ScrollTo(std::clamp(firstVisibleRow_, row - VisibleRowCount() + 1, row));
 }
 
 void Storyboard::ScrollHook(GObject*, GObject* sender, int message, MessParam, MessParam, void* user) {
@@ -219,6 +214,15 @@ void Storyboard::SelectThumb(SmallChapterView* thumbnail) {
     editor_.titleBar->EnableSelectionItems(thumbnail != nullptr);
 }
 
+void Storyboard::ShowScene(VisionChapter* scene) {
+    SelectThumb(ThumbOf(scene));
+    const auto& scenes = editor_.presentation->Scenes();
+    const auto found = std::ranges::find(scenes, scene, [](const auto& own) { return own.get(); });
+    if (found == scenes.end()) return;
+    const int row = static_cast<int>(found - scenes.begin()) / ColumnCount();
+    ScrollTo(std::clamp(firstVisibleRow_, row - VisibleRowCount() + 1, row));
+}
+
 void Storyboard::MoveThumb(int key) {
     namespace keys = platform::key;
     const auto& scenes = editor_.presentation->Scenes();
@@ -239,9 +243,7 @@ void Storyboard::MoveThumb(int key) {
     case keys::Down: next = index + columns < SceneCount() ? index + columns : column; break;
     default: return;
     }
-    if (next == index) return;
-    SelectThumb(&ThumbAt(next));
-    ShowRowOf(next);
+    if (next != index) ShowScene(scenes[next].get());
 }
 
 void Storyboard::OpenSelectedScene() {

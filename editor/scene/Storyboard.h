@@ -33,6 +33,8 @@ public:
     SmallChapterView* selectedThumb = nullptr;
     /// Its scene becomes the current one. Null for none.
     void SelectThumb(SmallChapterView* thumbnail);
+    /// Selects the scene, and scrolls to it. Null for none.
+    void ShowScene(VisionChapter* scene);
     void DeleteSelectedChapter(bool storeUndo);
     /// Takes a scene out of the presentation; a neighbour is the selected one then.
     std::unique_ptr<VisionChapter> TakeSceneOut(VisionChapter& scene);
@@ -59,7 +61,6 @@ private:
     /// Whole rows that fit on the screen.
     int VisibleRowCount() const;
     void ScrollTo(int row);
-    void ShowRowOf(int index);
     void ShowScroller();
 
     void Press(SmallChapterView& thumbnail);

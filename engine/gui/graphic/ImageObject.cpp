@@ -243,7 +243,10 @@ void ImageObject::DrawTemplate(Bitmap& bitmap) {
 
 void ImageObject::Draw() {
     if (TestFlags(FLAGS_INVISIBLE) || !FitOwnBitmap()) return;
-    if (GetBitmap() && (builtFrame_ != frame_ || source_)) BuildImage();
+    if (GetBitmap() && (builtFrame_ != frame_ || source_)) {
+        BuildImage();
+        MarkRedraw(true); // children lie on the picture
+    }
     const bool isText = text_ && text_->DrawOnTarget(*this);
     if (GetBitmap() && !isText) return GObject::Draw();
     if (NeedsRedraw()) {

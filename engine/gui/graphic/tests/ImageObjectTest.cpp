@@ -53,6 +53,18 @@ protected:
     }
 };
 
+TEST_F(ImageObjectTest, ChildrenStayOnAPictureOfSomebodyElse) {
+    const auto image =
+        NewObject<ImageObject>(screen, {tag::X(100), tag::Y(100), ImageObject::Picture(TwoColours())});
+    const auto child =
+        NewObject<ImageObject>(image.get(), {tag::X(0), tag::Y(0), tag::Width(10), tag::Height(10),
+                                             ImageObject::Picture(TwoColours())});
+    const uint32_t before = Seen(108, 105);
+    EXPECT_NE(before, Seen(112, 105));
+    screen->Invalidate(); // the next frame finds nothing new in the image
+    EXPECT_EQ(Seen(108, 105), before);
+}
+
 TEST_F(ImageObjectTest, StretchesWhatItShows) {
     for (const bool direct : {true, false}) {
         const auto image =
