@@ -4,6 +4,7 @@
 #include "editor/bars/CommandsBar.h"
 #include "editor/bars/FontBar.h"
 #include "editor/bars/PropertyBars.h"
+#include "editor/bars/StateBar.h"
 #include "editor/bars/TimeLineBar.h"
 #include "editor/menus/TitleBar.h"
 #include "editor/menus/ToolButtonsBar.h"
@@ -65,8 +66,15 @@ Actor* SceneActors::AddActor(ActorTypeCode kind, const WString& content, bool fi
         return nullptr;
     }
     EditActorToNextZ(*actor);
-    Introduce(*actor);
     constexpr int end = 2;
+    if (StepPath* path = actor->FirstPath()) {
+        PointEvent& point = *path->GetPointEvent(end);
+        point.states.front().keyColour = editor_.bars->state->DefaultKeyColour();
+        point.keyed |= property::KeyColour;
+        path->EvaluateAll();
+        actor->ShowAtPoint(end);
+    }
+    Introduce(*actor);
     editor_.selection->Restore({{.actor = actor, .editPoint = end, .controlPoint = end}}, 0);
     return actor;
 }

@@ -10,6 +10,7 @@
 #include "engine/gui/controls/GuiSettings.h"
 #include "engine/gui/graphic/ImageObject.h"
 #include "engine/gui/graphic/TextObject.h"
+#include "engine/presentation/Vision.h"
 
 namespace ambrel {
 
@@ -47,6 +48,9 @@ std::unique_ptr<SceneThumbnail> SmallChapterView::CopyFor(VisionChapter& scene) 
     auto copy = std::make_unique<SmallChapterView>(editor_, scene);
     copy->small_ = small_;
     copy->made_ = made_;
+    copy->ground_ = ground_;
+    copy->canvasWidth_ = canvasWidth_;
+    copy->canvasHeight_ = canvasHeight_;
     return copy;
 }
 
@@ -83,7 +87,16 @@ bool SmallChapterView::IsVisible() const {
     return picture_ && picture_->IsVisible();
 }
 
+bool SmallChapterView::IsMade() const {
+    const PresentationProperties& properties = editor_.presentation->properties;
+    return made_ && ground_ == scene_.backgroundColour && canvasWidth_ == properties.canvasWidth &&
+           canvasHeight_ == properties.canvasHeight;
+}
+
 void SmallChapterView::TakePicture(const Bitmap& scene) {
+    ground_ = scene_.backgroundColour;
+    canvasWidth_ = scene.GetWidth();
+    canvasHeight_ = scene.GetHeight();
     // A copy of the scene may show the old picture.
     small_ = NewBitmap(Width, Height);
     constexpr bool smooth = true;
@@ -121,7 +134,7 @@ void SmallChapterView::ShowName() {
 }
 
 std::vector<uint8_t> SmallChapterView::GetPixels() {
-    if (!made_) editor_.storyboard->MakeThumbFromView(*this);
+    if (!IsMade()) editor_.storyboard->MakeThumbFromView(*this);
     if (!small_) return {};
     const BitmapLock lock(*small_, true);
     std::vector<uint8_t> pixels;

@@ -34,9 +34,7 @@ public:
     bool IsVisible() const;
 
     /// The picture shows the scene as it is.
-    bool IsMade() const { return made_; }
-    /// The scene is about to change.
-    void SetOutdated() { made_ = false; }
+    bool IsMade() const;
     /// The picture of the scene at any size; it is scaled.
     void TakePicture(const Bitmap& scene);
 
@@ -60,6 +58,9 @@ private:
     std::shared_ptr<Bitmap> card_;  ///< what the picture object shows
     std::shared_ptr<Bitmap> small_; ///< the scene
     bool made_ = false;
+    Colour ground_; ///< of the scene when its picture was taken
+    int canvasWidth_ = 0;
+    int canvasHeight_ = 0;
     bool high_ = false;
 };
 

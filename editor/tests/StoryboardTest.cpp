@@ -145,7 +145,6 @@ TEST_F(StoryboardTest, ADeletedSceneComesBackWhereItWas) {
 TEST_F(StoryboardTest, PicturesComeWhileTheEditorGoesOn) {
     Open(26);
     Thumb(25).Scene().backgroundColour = Colour(255, 0, 255);
-    Thumb(25).SetOutdated();
     board().PositionSmallChapterViews();
     for (int passes = 0; passes < 200 && !Thumb(25).IsMade(); ++passes) Pass(1);
     const auto pixels = Thumb(25).GetPixels();
