@@ -4,6 +4,7 @@
 #include "editor/scene/Selection.h"
 #include "editor/scene/Storyboard.h"
 #include "editor/shell/Desk.h"
+#include "editor/shell/TextEditing.h"
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/VeltroGUI.h"
 #include "engine/gui/base/VirtualScreen.h"
@@ -82,6 +83,7 @@ void Desk::ViewZoomed() {
     UpdateView();
     editor_.selection->SetSelectBox();
     editor_.toolButtonsBar->ShowZoom(zoom.x * 100);
+    FollowWithCaret(editor_);
 }
 
 void Desk::ScreenResized() {

@@ -22,6 +22,14 @@ namespace ambrel {
 
 namespace {
 
+/// Null while another kind of actor is the current one.
+TextActor* CurrentText(Editor& editor) {
+    Actor* actor = editor.selection->CurrentActor();
+    if (!actor || actor->TypeCode() != ActorTypeCode::Text) return nullptr;
+    auto* text = static_cast<TextActor*>(actor);
+    return text->GetTextObject() ? text : nullptr;
+}
+
 /// Only an actor that still has the name it was made with follows its text.
 bool HasDefaultName(const Actor& actor) {
     const WString& name = actor.Name();
@@ -94,11 +102,15 @@ WString NameFromText(const WString& text) {
     return name.IsEmpty() ? WString("Text") : name;
 }
 
+void FollowWithCaret(Editor& editor) {
+    const TextActor* actor = CurrentText(editor);
+    if (actor && actor->GetTextObject()->IsEditing()) actor->GetTextObject()->HostResized();
+}
+
 bool HearTextEditing(Editor& editor, GObject* sender, int message, MessParam p1, MessParam p2) {
-    Actor* current = editor.selection->CurrentActor();
-    if (!sender || !current || current->TypeCode() != ActorTypeCode::Text) return false;
-    auto& actor = static_cast<TextActor&>(*current);
-    if (sender != actor.GetTextObject()) return false;
+    TextActor* current = CurrentText(editor);
+    if (!current || sender != current->GetTextObject()) return false;
+    TextActor& actor = *current;
     switch (message) {
     case MSG_SETFOCUS:
         if (!editor.bars->font->IsVisible() && editor.titleBar->IsVisible())

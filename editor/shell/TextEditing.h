@@ -11,6 +11,9 @@ class Editor;
 /// text of the current actor.
 bool HearTextEditing(Editor& editor, GObject* sender, int message, MessParam p1, MessParam p2);
 
+/// The scene has moved or changed its size below the caret.
+void FollowWithCaret(Editor& editor);
+
 /// A name for an actor that shows this text.
 WString NameFromText(const WString& text);
 

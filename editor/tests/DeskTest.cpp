@@ -6,9 +6,12 @@
 #include "editor/menus/TitleBar.h"
 #include "editor/menus/ToolButtonsBar.h"
 #include "editor/scene/PathViewObject.h"
+#include "editor/scene/SceneActors.h"
+#include "editor/scene/UndoHistory.h"
 #include "editor/shell/TextEditing.h"
 #include "editor/tests/EditorTest.h"
-#include "engine/gui/controls/ViewObject.h"
+#include "engine/actors/TextActor.h"
+#include "engine/display/Bitmap.h"
 
 namespace ambrel {
 namespace {
@@ -71,6 +74,48 @@ TEST_F(DeskTest, TheListOfActorsFollowsTheScene) {
     desk().MakeActorListview();
     EXPECT_EQ(list.GetRowCount(), 0);
     EXPECT_FALSE(editor().titleBar->CanChoose(MenuCommand::ShowActorProperties));
+}
+
+TEST_F(DeskTest, ADroppedPictureStandsWhereItWasDropped) {
+    editor().prefs.useGrid = false;
+    editor().view->SetOffset({-30, -60, 0});
+    Bitmap picture;
+    ASSERT_TRUE(picture.Create({.width = 100, .height = 50}));
+    WString name = folder + "boat.png";
+    ASSERT_TRUE(picture.Save(name));
+
+    platform::Event drop;
+    drop.kind = platform::EventKind::Drop;
+    drop.position = {430, 360};
+    drop.names = {native + "/boat.png"};
+    desktop.Script(drop);
+    Pass();
+    const Actor& actor = *editor().selection->CurrentActor();
+    EXPECT_EQ(actor.TypeCode(), ActorTypeCode::Image);
+    EXPECT_EQ(actor.FirstObject()->GetX(), 400 - 50);
+    EXPECT_EQ(actor.FirstObject()->GetY(), 300 - 25);
+}
+
+TEST_F(DeskTest, ATextActorFollowsWhatIsTyped) {
+    auto& actor = static_cast<TextActor&>(
+        *editor().actors->AddActor(ActorTypeCode::Text, TextActor::DefaultTextMarkup));
+    ASSERT_EQ(actor.Name(), u"Text");
+    TextObject& text = *actor.GetTextObject();
+    text.EnterEditFocus();
+    EXPECT_TRUE(editor().bars->IsPageOpen(Page::Font));
+    text.SelectAll();
+    const double before = actor.FirstObject()->GetWidth();
+    for (const char16_t character : std::u16string_view(u"Lake at dawn, or much later"))
+        TypeCharacter(character);
+    const GObject& shown = *actor.FirstObject();
+    EXPECT_NE(shown.GetWidth(), before);
+    EXPECT_EQ(actor.FirstPath()->GetSize(1).x, shown.GetWidth());
+    EXPECT_EQ(actor.FirstPath()->GetPosition(1).x, shown.GetX() + shown.GetWidth() / 2);
+    EXPECT_EQ(actor.Name(), u"Text");
+    text.ExitEditFocus(true);
+    EXPECT_EQ(actor.Name(), u"Lakeat");
+    editor().undo->Undo();
+    EXPECT_EQ(text.GetText(), u"Lake at dawn, or much late");
 }
 
 TEST(TextNameTest, ANameIsTheFirstWords) {
