@@ -180,10 +180,10 @@ void Selection::SelectNoActors() {
 }
 
 void Selection::EditOneOf(const Actor* preferred) {
+    currentIndex = std::max(IndexOf(preferred), 0);
     for (int record = 0; record < static_cast<int>(editActors.size()); ++record) {
         if (const Actor* actor = editActors[record].actor) SetEditPathEvent(PointOf(*actor), record);
     }
-    currentIndex = std::max(IndexOf(preferred), 0);
     EditActor(CurrentActor());
     SelectionChanged();
 }

@@ -57,9 +57,11 @@ TEST_F(SelectionTest, AClickSelectsOneActorAndATogglingClickAddsOrTakesAway) {
 
 TEST_F(SelectionTest, CommandsKeepTheCurrentActor) {
     selection().EditActor(second);
+    selection().EditActorPathClicked(1, 0);
     selection().SelectAllActors();
     EXPECT_THAT(Selected(), ElementsAre(first, second, third));
     EXPECT_EQ(selection().CurrentActor(), second);
+    EXPECT_EQ(editor().pathView->GetSelectedPoint(), 1) << "the points of the others are not shown";
     selection().SelectNoActors();
     EXPECT_THAT(Selected(), ElementsAre(second));
 
