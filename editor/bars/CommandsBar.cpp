@@ -193,7 +193,7 @@ void CommandsBar::SetEditCommand(int row) {
     row_ = std::min(row, program ? program->Count() - 1 : -1);
     if (!ready_ || !IsVisible()) return;
     if (Command* command = GetEditCommand()) {
-        Complete(*command);
+        CompleteCommand(*command);
         list_->ShowCommand(row_, *command);
     }
     list_->Select(row_);
@@ -349,11 +349,11 @@ void CommandsBar::ChangeKind(CommandCode code) {
     const CommandKind* kind = FindCommandKind(code);
     if (!command || !kind || command->Is(code)) return;
     command->ChangeKind(*kind);
-    Complete(*command);
+    CompleteCommand(*command);
     CommandChanged();
 }
 
-void CommandsBar::Complete(Command& command) {
+void CommandsBar::CompleteCommand(Command& command) {
     const Command before = command;
     if (command.Has(CommandField::ActorName) &&
         !editor_.currentChapter->FindActorByName(command.Text(CommandField::ActorName)))

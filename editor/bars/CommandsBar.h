@@ -79,7 +79,7 @@ private:
     void ChangeKind(CommandCode code);
     /// Actors and scenes that are gone, or were never chosen, become those that are at hand, and a new effect
     /// gets the usual settings.
-    void Complete(Command& command);
+    void CompleteCommand(Command& command);
     bool HeardKey(int message, int key);
 
     void RefreshCommand();
