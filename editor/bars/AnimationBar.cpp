@@ -26,9 +26,10 @@ void AnimationBar::Fill() {
     if (!actor) return;
     for (SpinObject* frame : {start_.get(), repeat_.get(), end_.get()})
         frame->SetRange(0, std::max(100, actor->GetLastFrame()), 1);
+    const auto orLast = [actor](uint32_t frame) { return frame == 0 ? actor->GetLastFrame() : frame; };
     start_->SetValue(actor->GetStartFrame(), 0, false);
-    repeat_->SetValue(actor->GetRepeatFrame(), 0, false);
-    end_->SetValue(actor->GetEndFrame(), 0, false);
+    repeat_->SetValue(orLast(actor->GetRepeatFrame()), 0, false);
+    end_->SetValue(orLast(actor->GetEndFrame()), 0, false);
     speed_->SetValue(Current().EditPointEvent()->states.front().speed, 0, false);
     loop_->SetCheckState(actor->GetLoop());
     pingPong_->SetCheckState(actor->GetPingPong());
@@ -52,6 +53,7 @@ void AnimationBar::OnMess(GObject* sender, int message, MessParam p1, MessParam 
     else
         return;
     editor_.SetSceneModified(true);
+    Fill(); // frames are whole numbers
 }
 
 } // namespace ambrel

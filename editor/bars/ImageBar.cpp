@@ -53,6 +53,7 @@ void ImageBar::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, 
     // Playing takes the crop from the points of the path.
     if (cropChanged && actor->cropOn) editor_.values->EditActorSetCrop(actor->crop);
     ActorChanged();
+    Fill();
 }
 
 } // namespace ambrel

@@ -92,6 +92,21 @@ protected:
         EXPECT_TRUE(picture.Save(file));
         return file;
     }
+    /// Pictures side by side, each in a frame of marks.
+    WString MakeAnimation(int count) {
+        constexpr int size = 8, cell = size + 2;
+        Bitmap bitmap;
+        bitmap.Create({.width = cell * count + 2, .height = cell + 2, .depth = 24});
+        for (int i = 0; i < count; ++i) {
+            const double x = i * cell;
+            bitmap.FillRect({x, 0, size + 1, 1}, Colour(255, 0, 0));
+            bitmap.FillRect({x, 0, 1, size + 1}, Colour(255, 0, 0));
+            bitmap.FillRect({x + 1, 1, size, size}, Colour(0, 20 * i, 0));
+        }
+        WString file = folder + "walk.bnk.png";
+        EXPECT_TRUE(bitmap.Save(file));
+        return file;
+    }
     WString MakeFilm() {
         fixture::TestFilm::Write(native + "/film.mkv", {});
         return folder + "film.mkv";
@@ -150,6 +165,21 @@ TEST_F(PropertyBarsTest, OnePageIsOpenAtATime) {
     EXPECT_FALSE(bars().IsPageOpen(Page::States)) << "texts have no such page";
 }
 
+TEST_F(PropertyBarsTest, WithoutAnEditedPointThereIsNothingToChange) {
+    Edit<Actor>(Page::Embellish, ActorTypeCode::Button, "Button");
+    editor().selection->Current().editPoint = -1;
+    bars().SetupAllBars();
+    Photograph("no-point");
+    auto& box = Gadget<CheckBoxObject>(*bars().state, 0);
+    Click(box);
+    EXPECT_EQ(box.GetCheckState(), 0);
+    editor().selection->Current().editPoint = 1;
+    bars().SetupAllBars();
+    Click(box);
+    EXPECT_TRUE(Look().flags & ActorState::Transparent);
+    EXPECT_TRUE(Gadget<SpinObject>(*bars().state, 0).TestFlags(FLAG_DISABLED)) << "still without a shadow";
+}
+
 TEST_F(PropertyBarsTest, PlaceSizeAndTurnAreNumbers) {
     const Actor& actor = Edit<Actor>(Page::Size, ActorTypeCode::Button, "Button");
     const StepPath& path = *actor.FirstPath();
@@ -204,6 +234,31 @@ TEST_F(PropertyBarsTest, LockedActorsKeepTheirNumbers) {
     bar.Fill();
     EXPECT_TRUE(enabled(0));
     EXPECT_FALSE(enabled(3));
+}
+
+TEST_F(PropertyBarsTest, AnimationsHaveFramesAndSpeed) {
+    auto& actor = Edit<ImageActor>(Page::Animation, ActorTypeCode::Image, MakeAnimation(6));
+    AnimationBar& bar = *bars().animation;
+    enum { Start, Repeat, End, Speed };
+    ASSERT_TRUE(bar.IsVisible());
+    EXPECT_EQ(Shown(bar, End), 5) << "all of them";
+    Enter(bar, Start, 1);
+    Enter(bar, End, 3.9);
+    Enter(bar, Speed, 25);
+    EXPECT_EQ(actor.GetStartFrame(), 1u);
+    EXPECT_EQ(actor.GetEndFrame(), 3u);
+    EXPECT_EQ(Shown(bar, End), 3);
+    EXPECT_EQ(Look().speed, 25);
+    const bool looped = actor.GetLoop();
+    Click(Gadget<CheckBoxObject>(bar, 0));
+    Click(Gadget<CheckBoxObject>(bar, 1));
+    EXPECT_EQ(actor.GetLoop(), !looped);
+    EXPECT_TRUE(actor.GetPingPong());
+    Photograph("animation");
+
+    bars().OpenPage(Page::Image);
+    EXPECT_TRUE(Gadget<SpinObject>(*bars().image, 0).TestFlags(FLAG_DISABLED)) << "frames are not cropped";
+    Photograph("animation-image");
 }
 
 TEST_F(PropertyBarsTest, ACropLeavesAPartOfThePicture) {
