@@ -1,5 +1,6 @@
 #include "editor/Editor.h"
 
+#include "assets/Pictures.h"
 #include "editor/bars/MiniBar.h"
 #include "editor/bars/PropertyBars.h"
 #include "editor/menus/FileCommands.h"
@@ -23,10 +24,12 @@
 #include "editor/shell/FeatureFlags.h"
 #include "editor/shell/Playing.h"
 #include "editor/shell/Splash.h"
+#include "engine/actors/MediaActor.h"
 #include "engine/gui/base/KeyFocus.h"
 #include "engine/gui/base/MouseTracking.h"
 #include "engine/gui/base/Pointers.h"
 #include "engine/gui/base/Screen.h"
+#include "engine/gui/base/SkinFiles.h"
 #include "engine/gui/base/VirtualScreen.h"
 #include "engine/gui/controls/GuiSettings.h"
 #include "engine/gui/controls/OnScreenKBObject.h"
@@ -56,7 +59,7 @@ Editor::~Editor() {
 bool Editor::Init() {
     const CallTrace trace("Editor::Init()", this);
     RegisterSuperUserProperties();
-    ApplyPreferences();
+    MediaActor::SetSoundIcon({LoadSkinBank(u"PathBank.png", 173), picture::PathBank::Sound});
     vscreen.canvasWidth = properties.canvasWidth;
     vscreen.canvasHeight = properties.canvasHeight;
     presentation->properties = properties;
@@ -81,6 +84,7 @@ bool Editor::Init() {
     if (!pathView->Create(view.get(), TagList(wholeScreen).Add(tag::Z(OverTheScene)))) return false;
     pathView->AddMessHandler(EditorPathviewHook, this);
     pathView->Hide();
+    ApplyPreferences();
 
     if (!InitGui()) return false;
     files->ReadRecentFileList();
@@ -117,19 +121,17 @@ bool Editor::InitGui() {
 }
 
 void Editor::Finit() {
-    // What is taken down still moves the mouse from object to object.
-    if (Screen* screen = vscreen.GetScreen()) screen->RemoveMessHandler(EditorMainHook);
-    undo->FreeUndoList();
-    clipboard->ClearCopyList();
-    selection->ResetEditActors();
-    currentChapter = nullptr;
-    presentation->Reset();
-    // Bars that close still tell others, who are half gone by then.
+    // What is taken down still sends messages, to others who are half gone by then.
     viewHooks = {};
     if (Screen* screen = vscreen.GetScreen()) screen->RemoveMessHandler(EditorMainHook);
     if (view) view->RemoveMessHandler(EditorMainHook);
     if (pathView) pathView->RemoveMessHandler(EditorPathviewHook);
     if (bars->mini) bars->mini->RemoveMessHandler(ActorMouseHook);
+    undo->FreeUndoList();
+    clipboard->ClearCopyList();
+    selection->ResetEditActors();
+    currentChapter = nullptr;
+    presentation->Reset();
 }
 
 void Editor::ApplyPreferences() {
@@ -144,14 +146,12 @@ void Editor::ApplyPreferences() {
                        .drawInFullScreen = prefs.useSoftwareMouseFullScreen,
                        .alpha = alpha(prefs.alphaMouse, prefs.mouseAlphaValue)};
     WindowShadowOption = prefs.drawGUIShadows;
-    if (pathView) {
-        pathView->SetShow(PathViewObject::EndPoints, !prefs.hideEndPoints);
-        pathView->SetShow(PathViewObject::PathShadow, prefs.usePathShadow);
-    }
+    pathView->SetShow(PathViewObject::EndPoints, !prefs.hideEndPoints);
+    pathView->SetShow(PathViewObject::PathShadow, prefs.usePathShadow);
 }
 
 bool Editor::ConfirmExit() {
-    // A program that nobody watches must end, too; the save for a crash has kept the work.
+    // A program that nobody watches must end, too.
     if (!modified_ || !guiSettings.attended) return true;
     enum { Exit, Save };
     const int answer =

@@ -8,7 +8,9 @@
 #include "editor/shell/Playing.h"
 #include "editor/windows/Windows.h"
 #include "engine/actors/SoundChannels.h"
+#include "engine/gui/base/DisplayDevices.h"
 #include "engine/gui/base/Pointers.h"
+#include "engine/gui/base/Preferences.h"
 #include "engine/gui/base/Screen.h"
 #include "engine/gui/base/Timers.h"
 #include "engine/gui/base/VeltroGUI.h"
@@ -40,15 +42,17 @@ void GiveUpHistory() {
     spareMemory->FreeUndoList();
 }
 
-/// Until the author has chosen a place for the window, it has room for a scene with the bars around it.
-void SizeFirstWindow() {
+/// Until the author has chosen a place for the window, it has room for a scene with the bars around it. The
+/// full screen begins with the monitor's own size.
+void FitDisplayToMonitor() {
     if (!vscreen.IsScreenMode(ScreenMode::Windowed) || WindowPlace::Remembered()) return;
     const std::vector<platform::Monitor> monitors = platform::Desktop::Current().Monitors();
     if (monitors.empty()) return;
     const platform::Area& monitor = monitors.front().area;
+    Preferences().SetItemString("System", "Resolution", DisplayModeText({monitor.width, monitor.height, 32}));
+    const int width = std::clamp(monitor.width * 9 / 10, 800, 1280);
+    const int height = std::clamp(monitor.height * 9 / 10, 600, 900);
     Screen& screen = *vscreen.GetScreen();
-    const int width = std::max(vscreen.GetScreenWidth(), std::min(1280, monitor.width * 9 / 10));
-    const int height = std::max(vscreen.GetScreenHeight(), std::min(900, monitor.height * 9 / 10));
     screen.Window()->SetSize({width, height});
     screen.Window()->MoveTo(
         {monitor.x + (monitor.width - width) / 2, monitor.y + (monitor.height - height) / 2});
@@ -73,7 +77,7 @@ EditorApp::~EditorApp() {
 bool EditorApp::DisplayOpened() {
     const CallTrace trace("EditorApp::DisplayOpened()", this);
     const WaitCursorGuard wait;
-    SizeFirstWindow();
+    FitDisplayToMonitor();
     AddEditorModule();
     DeleteAbandonedTempFolders();
     editor_.prefs.Read();

@@ -138,6 +138,7 @@ void remAllLoadBitmaps() {
 void reloadImages() {
     for (const std::shared_ptr<Bitmap>& bitmap : cache) {
         const WString name = bitmap->GetFileName();
+        if (bitmap->IsLost()) bitmap->RestoreSurfaces();
         if (!IsMediaPicture(name)) {
             bitmap->Load(name, true);
         } else if (!name.EndsWith(u".bnk.gif")) {

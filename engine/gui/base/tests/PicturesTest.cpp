@@ -57,6 +57,17 @@ TEST_F(PicturesTest, AnAnimationBecomesABankOfItsFrames) {
     EXPECT_EQ(At(*strip, 1, 37), 53u);
 }
 
+TEST_F(PicturesTest, PicturesOutliveAChangeOfTheDisplay) {
+    const PixelFormat before = DisplayFormat();
+    const auto picture = VeltroGUI::loadBitmap(u"still.gif");
+    ASSERT_TRUE(picture);
+    SetDisplayFormat(PixelFormat::OfDepth(16));
+    VeltroGUI::reloadImages();
+    EXPECT_EQ(picture->GetPixelFormat(), DisplayFormat());
+    EXPECT_EQ(At(*picture, 5, 5), 50u >> 3) << "blue";
+    SetDisplayFormat(before);
+}
+
 TEST_F(PicturesTest, PicturesAreSharedUntilNobodyUsesThem) {
     auto first = VeltroGUI::loadBitmap(u"photo.tif"), second = VeltroGUI::loadBitmap(u"photo.tif");
     EXPECT_EQ(first, second);
