@@ -188,11 +188,11 @@ TEST_F(PropertyBarsTest, PlaceSizeAndTurnAreNumbers) {
     for (size_t i = 0; i < std::size(values); ++i) Enter(bar, i, values[i]);
 
     const auto at = [&](PathTriple triple) { return path.Get(triple, 1); };
-    EXPECT_EQ(at(PathTriple::Position), Vector3(120, 130, 5));
-    EXPECT_EQ(at(PathTriple::Size), Vector3(60, 30, 2));
+    EXPECT_EQ(at(PathTriple::Position), (Vector3{120, 130, 5}));
+    EXPECT_EQ(at(PathTriple::Size), (Vector3{60, 30, 2}));
     EXPECT_NEAR(at(PathTriple::Rotation).x, 1.5707963, 1e-6);
     EXPECT_NEAR(at(PathTriple::Rotation).z, -0.5235988, 1e-6);
-    EXPECT_EQ(at(PathTriple::LocalPosition), Vector3(7, -10, 3)) << "upwards is positive for the author";
+    EXPECT_EQ(at(PathTriple::LocalPosition), (Vector3{7, -10, 3})) << "upwards is positive for the author";
     bar.Fill();
     for (size_t i = 0; i < std::size(values); ++i) EXPECT_NEAR(Shown(bar, i), values[i], 1e-4) << i;
 
@@ -358,7 +358,7 @@ TEST_F(PropertyBarsTest, ShadowsOfAllSelectedActorsChange) {
     for (const EditActorInfo& record : editor().selection->editActors) {
         const PointEvent& point = *record.EditPointEvent();
         EXPECT_TRUE(point.states[0].flags & ActorState::DropShadow);
-        EXPECT_EQ(point.states[0].shadowOffset, Vector3(10, -5, 0));
+        EXPECT_EQ(point.states[0].shadowOffset, (Vector3{10, -5, 0}));
         EXPECT_TRUE(point.keyed & property::ShadowOffset);
     }
 }
