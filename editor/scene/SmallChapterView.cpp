@@ -25,10 +25,9 @@ Bank& Frames() {
     return *bank;
 }
 
-std::shared_ptr<Bitmap> NewBitmap(int width, int height) {
+std::shared_ptr<Bitmap> NewBitmap(const BitmapSettings& settings) {
     auto bitmap = std::make_shared<Bitmap>();
-    // Of its own format, it outlives every change of the display.
-    if (!bitmap->Create({.width = width, .height = height, .depth = 32})) throw std::bad_alloc();
+    if (!bitmap->Create(settings)) throw std::bad_alloc();
     return bitmap;
 }
 
@@ -56,7 +55,7 @@ std::unique_ptr<SceneThumbnail> SmallChapterView::CopyFor(VisionChapter& scene) 
 
 void SmallChapterView::MakeObjects() {
     const int width = Frames().GetItemWidth(0, 0), height = Frames().GetItemHeight(0, 0);
-    card_ = NewBitmap(width, height);
+    card_ = NewBitmap({.width = width, .height = height});
     picture_ = NewObject<ImageObject>(nullptr, {tag::Width(width), tag::Height(height), tag::Hidden(true),
                                                 tag::UseSourceKey(true), tag::SourceKey(Key),
                                                 ImageObject::Picture(card_)});
@@ -98,7 +97,7 @@ void SmallChapterView::TakePicture(const Bitmap& scene) {
     canvasWidth_ = scene.GetWidth();
     canvasHeight_ = scene.GetHeight();
     // A copy of the scene may show the old picture.
-    small_ = NewBitmap(Width, Height);
+    small_ = NewBitmap({.width = Width, .height = Height, .depth = 32});
     constexpr bool smooth = true;
     small_->CopyConverted(scene, {}, {}, smooth);
     // What has the colour of the key would be seen through.
@@ -118,8 +117,9 @@ void SmallChapterView::SetHigh(bool high) {
 
 void SmallChapterView::DrawFrame() {
     if (!picture_) return;
+    if (card_->IsLost()) card_->RestoreSurfaces();
     Frames().CopyItem(*card_, high_ ? 1 : 0, 0);
-    if (small_) card_->Blit(*small_, {}, SceneArea);
+    if (small_) card_->CopyConverted(*small_, {}, SceneArea);
     picture_->Invalidate();
 }
 

@@ -38,6 +38,8 @@ public:
     /// The picture of the scene at any size; it is scaled.
     void TakePicture(const Bitmap& scene);
 
+    /// Also after the display has changed its format.
+    void DrawFrame();
     /// Frame and name as of one scene among others.
     void MakeLowImage() { SetHigh(false); }
     /// As of the selected one.
@@ -49,7 +51,6 @@ public:
 private:
     void SetHigh(bool high);
     void MakeObjects();
-    void DrawFrame();
 
     Editor& editor_;
     VisionChapter& scene_;

@@ -153,7 +153,7 @@ void Storyboard::MakeSmallChapterViewsFor(VisionChapter& scene, bool render) {
 
 void Storyboard::MakeThumbFromView(SmallChapterView& thumbnail) {
     const PresentationProperties& properties = editor_.presentation->properties;
-    if (!canvas_) {
+    if (!canvas_ || canvas_->IsLost()) {
         canvas_ = std::make_unique<Bitmap>();
         if (!canvas_->Create({.width = properties.canvasWidth, .height = properties.canvasHeight}))
             throw std::bad_alloc();
@@ -313,6 +313,7 @@ void Storyboard::OnThumbMessage(SmallChapterView& thumbnail, int message, bool a
     case MSG_MOUSEMOVE: Drag(); break;
     case MSG_MBUTTON1UP: Release(); break;
     case MSG_DBLCLICK: OpenSelectedScene(); break;
+    case MSG_UPDATEOBJECT: thumbnail.DrawFrame(); break;
     case MSG_TEXTCHANGED: aborted ? thumbnail.ShowName() : Rename(thumbnail); break;
     default: break;
     }

@@ -106,6 +106,12 @@ TEST_F(ImageObjectTest, FiltersAndCropsAPictureFile) {
     image->SetPurgeState(false);
     image->ChangeFilters({});
     EXPECT_EQ(Seen(5, 5), 0x0000FFu) << "loaded again";
+
+    DisplaySettings settings = screen->Settings();
+    settings.mode = ScreenMode::Custom;
+    settings.depth = 16;
+    ASSERT_TRUE(screen->Change(settings));
+    EXPECT_GT(Seen(5, 5), 0xF0u) << "and again, in the format of another display";
 }
 
 TEST_F(ImageObjectTest, WithoutAnythingToShowItIsBlank) {
