@@ -161,7 +161,8 @@ void PathViewObject::Release() {
     if (!drag_.IsActive()) return;
     draggedPoint_ = -1;
     drag_.End();
-    if (pointUnderMouse_ >= 0) SetToolTip(Describe(*EditPath(), pointUnderMouse_));
+    const StepPath* path = EditPath();
+    if (path && path->HasPoint(pointUnderMouse_)) SetToolTip(Describe(*path, pointUnderMouse_));
 }
 
 bool PathViewObject::LockToAxis(const Vector3& from, Vector3& to) {

@@ -46,7 +46,6 @@ public:
     bool Shows(Layer layer) const { return (show_ & layer) != 0; }
     /// The next value; after the last one, no graph.
     void StepGraph();
-    Graph GetGraph() const { return graph_; }
 
     void SetSelectedPoint(int point);
     int GetSelectedPoint() const { return selectedPoint_; }
@@ -63,7 +62,6 @@ public:
     /// Everywhere: HitTest decides.
     bool ContainsPoint(double, double) const override { return true; }
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
-    bool IsDraggingPoint() const { return drag_.IsActive() && draggedPoint_ >= 0; }
 
 private:
     /// Null when there is nothing to edit.
