@@ -4,6 +4,7 @@
 #include "editor/bars/CommandsBar.h"
 #include "editor/bars/FontBar.h"
 #include "editor/bars/PropertyBars.h"
+#include "editor/import/ImportPowerPoint.h"
 #include "editor/menus/CommandActions.h"
 #include "editor/menus/TitleBar.h"
 #include "editor/menus/ToolButtonsBar.h"
@@ -37,10 +38,6 @@ const FileRequest::Filter SlideShows{"PowerPoint Files", "*.ppt;*.pps"};
 
 bool IsSlideShow(const WString& name) {
     return name.HasExtension("ppt") || name.HasExtension("pps");
-}
-
-void ConvertSlideShow(const WString&, const WString&) {
-    throw veltroFileException("slide shows cannot be read");
 }
 
 } // namespace
@@ -208,7 +205,7 @@ void FileCommands::ImportSlideShow(const WString& name) {
     try {
         const WaitCursorGuard wait;
         LogPrintfLn("converting %s to %s", name, presentation);
-        ConvertSlideShow(name, presentation);
+        ImportPowerPointFile(name, presentation);
         editor_.requests.load = presentation;
     } catch (const std::exception& error) {
         constexpr int shownLength = 35;

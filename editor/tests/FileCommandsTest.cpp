@@ -1,4 +1,5 @@
 #include "editor/menus/FileCommands.h"
+#include "editor/import/tests/SlideShowFile.h"
 #include "editor/menus/MenuCommand.h"
 #include "editor/tests/EditorTest.h"
 #include "engine/gui/controls/Notifications.h"
@@ -7,6 +8,22 @@
 
 namespace ambrel {
 namespace {
+
+/// One empty slide.
+std::string SlideShow() {
+    using namespace fixture;
+    MainStream stream;
+    const uint32_t slide = stream.Add(Record(record::SlideContainer, Record(record::SlideAtom, Bytes(24))));
+    const uint32_t document = stream.Add(Record(
+        record::Document,
+        Record(record::DocumentAtom, Values<int32_t>(5760, 4320)) +
+            Record(record::SlideList, Record(record::SlidePersist, Values<uint32_t>(slide, 0, 0, 100, 0)))));
+    const Bytes user = stream.Finish(document);
+    Bytes data = stream.Data();
+    data.resize(5000);
+    const Bytes file = CompoundDocument({{u"PowerPoint Document", data}, {u"Current User", user}});
+    return {file.begin(), file.end()};
+}
 
 /// Requesters answer Escape, for nobody is there.
 class FileCommandsTest : public EditorTest {
@@ -86,6 +103,23 @@ TEST_F(FileCommandsTest, UnsavedWorkIsNotReplacedWithoutConsent) {
     EXPECT_EQ(editor().presentation->GetChapterCount(), 0);
     EXPECT_FALSE(files().hasFileName);
     EXPECT_EQ(files().currentFileName, "Untitled");
+}
+
+TEST_F(FileCommandsTest, ASlideShowBecomesAPresentationBesideIt) {
+    editor().SetPresentationModified(false);
+    Write("talk.PPT", SlideShow());
+    Write("talk.vzn", "something else");
+    files().LoadButtonHit(folder + "talk.PPT");
+    Pass();
+    EXPECT_EQ(editor().presentation->GetChapterCount(), 1);
+    EXPECT_EQ(GetPathFolder(files().currentFileName), folder);
+    EXPECT_EQ(Read("talk.vzn"), "something else");
+
+    Write("broken.ppt", "no slides");
+    testing::internal::CaptureStderr();
+    files().ImportPPT(folder + "broken.ppt");
+    EXPECT_THAT(testing::internal::GetCapturedStderr(), testing::HasSubstr("Failed to Import"));
+    EXPECT_EQ(editor().presentation->GetChapterCount(), 1);
 }
 
 TEST_F(FileCommandsTest, ASceneBecomesAFileOfItsOwn) {
