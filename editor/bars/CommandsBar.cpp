@@ -4,6 +4,7 @@
 #include "editor/Editor.h"
 #include "editor/bars/commands/CommandMenus.h"
 #include "editor/scene/Selection.h"
+#include "editor/shell/Desk.h"
 #include "editor/windows/CrossFadeWindow.h"
 #include "editor/windows/VariableWindow.h"
 #include "engine/display/text/TextMarkup.h"
@@ -49,6 +50,7 @@ bool CommandsBar::Init() {
     const MessageBlock block;
     list_.reset(new CommandList);
     if (!MakeButtons() || !MakeChoosers() || !list_->Init(*this)) return false;
+    editor_.desk->barList.push_back(list_.get());
     gadgets_.SetLeft(ValuesX);
     conditionGadgets_.SetPlace(ConditionX, LowerLine);
     events_.Choose({Point, {}});
@@ -87,9 +89,10 @@ bool CommandsBar::MakeChoosers() {
             this, {tag::X(x), tag::Y(UpperLine), tag::Width(width), tag::Height(GadgetHeight),
                    tag::Font(guiSettings.fontName, guiSettings.smallFontSize)});
     };
-    const auto addDivider = [this](double x, double y, double width, double height) {
-        dividers_.push_back(NewObject<FrameObject>(
-            this, {tag::X(x), tag::Y(y), tag::Width(width), tag::Height(height), tag::Dead(true)}));
+    const auto makeDivider = [this](double x, double height) {
+        constexpr double toDivider = BetweenGroups / 2 + 1;
+        return NewObject<FrameObject>(
+            this, {tag::X(x - toDivider), tag::Y(4), tag::Width(2), tag::Height(height), tag::Dead(true)});
     };
     AddCaption(EventX, UpperLine, "Event");
     if (!events_.Init(*this, EventX, UpperLine)) return false;
@@ -98,15 +101,15 @@ bool CommandsBar::MakeChoosers() {
     if (!condition_ || !command_) return false;
     FillConditionMenu(*condition_);
     FillCommandMenu(*command_);
-    commandCaptions_[0] = MakeCaption(this, ConditionX, UpperLine, "Condition");
-    commandCaptions_[1] = MakeCaption(this, CommandX, UpperLine, "Command");
 
     const double height = GetHeight() - 8;
-    constexpr double toDivider = BetweenGroups / 2 + 1, upperHeight = 40;
-    addDivider(EventX - toDivider, 4, 2, height);
-    addDivider(ConditionX - toDivider, 4, 2, height);
-    addDivider(CommandX - toDivider, 4, 2, upperHeight);
-    addDivider(ValuesX - toDivider, 4, 2, height);
+    constexpr double upperHalf = 40; // the expression of a condition needs the room below
+    dividers_[0] = makeDivider(EventX, height);
+    dividers_[1] = makeDivider(ConditionX, height);
+    commandParts_.push_back(makeDivider(CommandX, upperHalf));
+    commandParts_.push_back(makeDivider(ValuesX, height));
+    commandParts_.push_back(MakeCaption(this, ConditionX, UpperLine, "Condition"));
+    commandParts_.push_back(MakeCaption(this, CommandX, UpperLine, "Command"));
     return true;
 }
 
@@ -188,7 +191,7 @@ void CommandsBar::FillCommandList() {
 }
 
 void CommandsBar::SetEditCommand(int row) {
-    lastChange_ = 0;
+    lastChange_.reset();
     const Program* program = EditedProgram();
     row_ = std::min(row, program ? program->Count() - 1 : -1);
     if (!ready_ || !IsVisible()) return;
@@ -209,11 +212,10 @@ void CommandsBar::ShowCommand() {
     const MessageBlock block;
     const Command* command = GetEditCommand();
     shownCommand_ = command ? std::optional(*command) : std::nullopt;
-    for (GObject* part : std::initializer_list<GObject*>{
-             condition_.get(), command_.get(), commandCaptions_[0].get(), commandCaptions_[1].get()})
-        command ? part->Show() : part->Hide();
-    dividers_[2]->ChangeFlags(!command, FLAG_HIDDEN);
-    dividers_[3]->ChangeFlags(!command, FLAG_HIDDEN);
+    const auto showWithCommand = [command](GObject& part) { command ? part.Show() : part.Hide(); };
+    for (const GuiPtr<>& part : commandParts_) showWithCommand(*part);
+    showWithCommand(*condition_);
+    showWithCommand(*command_);
     gadgets_.Show(command);
     const bool compares = command && command->conditionMode != ConditionMode::None &&
                           command->conditionKind == ConditionKind::Expression;
@@ -251,23 +253,22 @@ void CommandsBar::ShowFadeWindow(const Command* command) {
         return;
     }
     if (fadeFolded_) return;
-    if (!fadeWindow_) {
-        fadeWindow_.reset(new CrossFadeWindow(editor_, {.command = [this]() -> Command* {
-                                                            Command* edited = GetEditCommand();
-                                                            return edited && edited->Is(command::Effect)
-                                                                       ? edited
-                                                                       : nullptr;
-                                                        },
-                                                        .changed = [this] { CommandChanged(); },
-                                                        .closed = [this] { ToggleFadeWindow(); }}));
-        const Rect& list = list_->GetPlacement();
-        if (!fadeWindow_->Init(list.x + list.width + 8, list.y + 4)) {
-            fadeWindow_ = nullptr;
-            return;
-        }
-    }
+    if (!fadeWindow_ && !MakeFadeWindow()) return;
     fadeWindow_->Fill();
     if (!fadeWindow_->IsVisible()) fadeWindow_->Show();
+}
+
+bool CommandsBar::MakeFadeWindow() {
+    const auto effect = [this]() -> Command* {
+        Command* command = GetEditCommand();
+        return command && command->Is(command::Effect) ? command : nullptr;
+    };
+    fadeWindow_.reset(new CrossFadeWindow(editor_, {.command = effect,
+                                                    .changed = [this] { CommandChanged(); },
+                                                    .closed = [this] { ToggleFadeWindow(); }}));
+    const Rect& list = list_->GetPlacement();
+    if (!fadeWindow_->Init(list.x + list.width + 8, list.y + 4)) fadeWindow_ = nullptr;
+    return fadeWindow_ != nullptr;
 }
 
 void CommandsBar::ToggleFadeWindow() {
@@ -300,12 +301,14 @@ void CommandsBar::CommandChanged() {
     if (!command) return;
     // The steps of an arrow that is held are one change.
     constexpr int64_t oneGesture = 500;
-    if (shownCommand_ && shownCommand_ != *command && FrameStartTime - lastChange_ > oneGesture) {
+    const bool goesOn = lastChange_ && FrameStartTime - *lastChange_ <= oneGesture;
+    if (shownCommand_ && shownCommand_ != *command && !goesOn) {
         const Command changed = std::exchange(*command, *shownCommand_);
         StoreUndo("Undo Change Command");
         *command = changed;
     }
     lastChange_ = FrameStartTime;
+    editor_.SetSceneModified(true);
     list_->ShowCommand(row_, *command);
     ShowCommand();
 }

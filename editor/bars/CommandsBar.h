@@ -85,6 +85,7 @@ private:
     void RefreshCommand();
     void ShowCommand();
     void ShowFadeWindow(const Command* command);
+    bool MakeFadeWindow();
 
     EventChooser events_;
     GuiPtr<CommandList> list_;
@@ -93,15 +94,15 @@ private:
     std::vector<GuiPtr<ButtonObject>> buttons_;
     GuiPtr<ChoiceButtonObject> condition_;
     GuiPtr<ChoiceButtonObject> command_;
-    GuiPtr<TextObject> commandCaptions_[2];
-    std::vector<GuiPtr<FrameObject>> dividers_;
+    GuiPtr<FrameObject> dividers_[2];
+    std::vector<GuiPtr<>> commandParts_; ///< what else is seen only with a command
     GuiPtr<VariableWindow> variableWindow_;
     GuiPtr<CrossFadeWindow> fadeWindow_;
 
     std::optional<ProgramPlace> shownPlace_;
     std::optional<Command> shownCommand_; ///< as the gadgets show it
     int row_ = -1;                        ///< of the edited command
-    int64_t lastChange_ = 0;              ///< of its values, in the time of the main loop
+    std::optional<int64_t> lastChange_;   ///< of its values, in the time of the main loop
     bool ready_ = false;
     bool noActor_ = false;
     bool forgotten_ = false;

@@ -64,9 +64,9 @@ void Desk::SetViewToolBarHeight() {
     if (!editor_.view) return;
     int height = 0;
     for (const GuiRef<>& bar : barList) {
-        // The insertion bar stands beside the page selector.
-        if (bar && bar->IsVisible() && !(bar == editor_.objectBar.get()))
-            height = static_cast<int>(height + bar->GetHeight());
+        // The insertion bar stands beside the page selector, and windows lie on the view.
+        const bool counts = bar && bar->GetType() == ObjectType::ToolBar && !(bar == editor_.objectBar.get());
+        if (counts && bar->IsVisible()) height = static_cast<int>(height + bar->GetHeight());
     }
     editor_.view->SetTopMargin(height);
 }

@@ -16,7 +16,7 @@ class Desk {
 public:
     explicit Desk(Editor& editor) : editor_(editor) {}
 
-    /// Every bar, in the order in which they were made.
+    /// Every bar, and the windows that belong to one, in the order in which they were made.
     std::vector<GuiRef<>> barList;
     bool guiShown = true;
 

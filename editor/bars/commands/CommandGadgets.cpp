@@ -270,7 +270,7 @@ bool CommandGadgets::Heard(const GObject* sender, int message, MessParam p1, Mes
     const bool typedFreely = row.kind == GadgetRow::Scripts && message == MSG_VALUECHANGED;
     if (message != MessageOf(row.kind) && !typedFreely) return true;
     const bool takenBack = message == MSG_TEXTCHANGED && p2;
-    if (takenBack || (IsList(row.kind) && p1 < 0)) return true;
+    if (takenBack || (IsList(row.kind) && p1 < 0 && !typedFreely)) return true;
     if (IsButton(row.kind))
         Press(row);
     else if (Read(*found, *command))

@@ -94,7 +94,7 @@ void EventChooser::Choose(const Choice& choice) {
     const EventRow& row = FindEvent(choice.event);
     const bool otherGadget = row.parameter != row_->parameter || !chooser_->GetCurrentChoice();
     row_ = &row;
-    chooser_->SelectChoice(row.event);
+    if (chooser_->GetCurrentChoice() != row.event) chooser_->SelectChoice(row.event);
     parameter_ = choice.parameter ? *choice.parameter : FirstUsedParameter();
     if (row.parameter == EventRow::Key && KeyCodeToKeyIndex(static_cast<uint32_t>(parameter_)) < 0)
         parameter_ = Space;
