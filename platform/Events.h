@@ -40,6 +40,7 @@ enum class EventKind : uint8_t {
     Character, ///< character, base
     Drop,      ///< names, position
     CloseRequest,
+    EndOfSession, ///< the process has to end, and nobody can answer a question any more
     Resize,   ///< area: the new client size
     Paint,    ///< area: the part to be shown again
     Activate, ///< active: the program as a whole gained or lost the user's attention

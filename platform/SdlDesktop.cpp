@@ -213,8 +213,9 @@ void SdlDesktop::KeepPainted() {
 }
 
 bool SdlDesktop::IsAskedToClose() const {
-    return std::ranges::any_of(
-        events_, [](const Waiting& waiting) { return waiting.event.kind == EventKind::CloseRequest; });
+    return std::ranges::any_of(events_, [](const Waiting& waiting) {
+        return waiting.event.kind == EventKind::CloseRequest || waiting.event.kind == EventKind::EndOfSession;
+    });
 }
 
 void SdlDesktop::Post(Event event) {
@@ -253,7 +254,7 @@ void SdlDesktop::Translate(const SDL_Event& event) {
     case SDL_DISPLAYEVENT:
         if (!windows_.empty()) {
             Event change;
-            change.kind = event.type == SDL_QUIT ? EventKind::CloseRequest : EventKind::DisplayChanged;
+            change.kind = event.type == SDL_QUIT ? EventKind::EndOfSession : EventKind::DisplayChanged;
             change.window = windows_.front()->Id();
             PostNewest(std::move(change));
         }

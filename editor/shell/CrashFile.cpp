@@ -14,21 +14,27 @@ WString CrashFile() {
     return "c:\\TempABFile.vzn";
 }
 
+bool SaveForCrash(const Editor& editor) {
+    const CallTrace trace("SaveForCrash()");
+    if (!editor.IsModified() || editor.presentationLocked) return false;
+    try {
+        editor.presentation->Save(CrashFile());
+        return true;
+    } catch (const veltroFileException& error) {
+        LogPrintfLn("the work could not be saved for a crash - %hs", error.what());
+        return false;
+    }
+}
+
 void AutoSave::Serve() {
     const bool working = AppActive && BusyCount() == 0 && playback.playing == 0;
-    if (!editor_.prefs.autoSave || editor_.presentationLocked || !working) return;
+    if (!editor_.prefs.autoSave || !working) return;
     if (lastTime_ == 0) lastTime_ = FrameStartTime;
     constexpr int64_t Minute = 60000;
     const bool due = FrameStartTime - lastTime_ >= editor_.prefs.autoSaveTime * Minute;
     if (!due || mouse.buttons[0] || mouse.buttons[1]) return;
     lastTime_ = FrameStartTime;
-    if (!editor_.currentChapter || !editor_.IsModified()) return;
-    const CallTrace trace("AutoSave::Serve()", this);
-    try {
-        editor_.presentation->Save(CrashFile());
-    } catch (const veltroFileException& error) {
-        LogPrintfLn("the work could not be saved for a crash - %hs", error.what());
-    }
+    SaveForCrash(editor_);
 }
 
 } // namespace ambrel

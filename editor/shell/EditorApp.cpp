@@ -71,7 +71,7 @@ EditorApp::~EditorApp() {
     VeltroGUI::SetActivateCallBack(nullptr);
     RemoveDebugOverlay();
     editor_.Finit();
-    if (ready_ && !instance_.ExistedBefore()) DeleteFileForced(CrashFile());
+    if (ready_ && !instance_.ExistedBefore() && !keepsCrashFile_) DeleteFileForced(CrashFile());
 }
 
 bool EditorApp::DisplayOpened() {
@@ -97,9 +97,7 @@ bool EditorApp::DisplayOpened() {
     else
         ChooseFirstFile();
 
-    SetSaveWorkHook([this] {
-        if (editor_.IsModified()) editor_.presentation->Save(CrashFile());
-    });
+    SetSaveWorkHook([this] { SaveForCrash(editor_); });
     spareMemory = editor_.undo.get();
     std::set_new_handler(GiveUpHistory);
     ready_ = true;

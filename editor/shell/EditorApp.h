@@ -52,6 +52,7 @@ private:
     Recovery recovery_ = Recovery::None;
     bool ready_ = false;
     bool exiting_ = false;
+    bool keepsCrashFile_ = false;
 };
 
 } // namespace ambrel

@@ -48,7 +48,7 @@ bool EditorApp::ServeRequests() {
     if (screenChanges) ChangeScreen(editor_);
     AskToExit();
     if (!screenChanges) OpenHelpAndPages();
-    if (exiting_ && !HasNotifications()) return false;
+    if (exiting_ && (SessionEnds || !HasNotifications())) return false;
     if (const auto band = std::exchange(requests.selectInside, std::nullopt))
         editor_.selection->SelectActorsFromCord(*band);
     if (!screenChanges) {
@@ -105,6 +105,11 @@ void EditorApp::DeleteActors() {
 void EditorApp::AskToExit() {
     const bool asked = std::exchange(editor_.requests.exit, false);
     if (!std::exchange(CloseRequested, false) && !asked) return;
+    if (SessionEnds) {
+        keepsCrashFile_ = SaveForCrash(editor_);
+        exiting_ = true;
+        return;
+    }
     if (PlaySession* session = PlaySession::Current()) session->state.events |= play::Stop;
     CloseInProgress = true;
     exiting_ = editor_.ConfirmExit();

@@ -42,7 +42,7 @@ protected:
         mouse = {};
         playback = {};
         ProgramRunning = true;
-        AppActive = CloseRequested = false;
+        AppActive = CloseRequested = SessionEnds = false;
     }
 
     void Start(const WString& file = {}) {

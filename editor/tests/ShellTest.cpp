@@ -218,6 +218,20 @@ TEST_F(ShellTest, AsksBeforeItLosesWork) {
     EXPECT_FALSE(ProgramRunning);
 }
 
+TEST_F(ShellTest, TheEndOfTheSessionLosesNoWork) {
+    Start(Save(Scenes(1)));
+    editor().SetPresentationModified(true);
+    Answer(u'c');
+    editor().requests.exit = true; // an open question does not hold it up
+    platform::Event end;
+    end.kind = platform::EventKind::EndOfSession;
+    desktop.Script(end);
+    Pass();
+    EXPECT_FALSE(ProgramRunning);
+    app.reset();
+    EXPECT_TRUE(HasCrashFile());
+}
+
 TEST_F(ShellTest, AnUnchangedPresentationNeedsNoQuestion) {
     Start(Save(Scenes(1)));
     RequestClose();

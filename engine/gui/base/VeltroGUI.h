@@ -49,6 +49,8 @@ bool GetMonitorRectAtCursor(Rect& out);
 
 /// The user asked to close the program; the client handler decides.
 extern bool CloseRequested;
+/// The program has to close without asking; what it would ask about, it decides for the user's safety.
+extern bool SessionEnds;
 /// The client handler is already closing.
 extern bool CloseInProgress;
 

@@ -27,6 +27,7 @@ using platform::EventKind;
 namespace key = platform::key;
 
 bool CloseRequested = false;
+bool SessionEnds = false;
 bool CloseInProgress = false;
 WindowEventHooks windowEventHooks;
 
@@ -163,7 +164,7 @@ void HandlePointerInside(Screen& screen, bool inside) {
 /// What must work even while the program is too busy for input.
 bool IsHousekeeping(EventKind kind) {
     return kind == EventKind::Resize || kind == EventKind::Paint || kind == EventKind::Activate ||
-           kind == EventKind::CloseRequest;
+           kind == EventKind::CloseRequest || kind == EventKind::EndOfSession;
 }
 
 void HandleEvent(const Event& event) {
@@ -194,6 +195,7 @@ void HandleEvent(const Event& event) {
     case EventKind::Character: SendKey(MSG_CHARKEYDOWN, event.character, event); break;
     case EventKind::Drop: HandleDrop(*screen, event); break;
     case EventKind::CloseRequest: RequestClose(); break;
+    case EventKind::EndOfSession: CloseRequested = SessionEnds = true; break;
     case EventKind::Resize: HandleResize(*screen, event); break;
     case EventKind::Paint:
         screen->CopyToWindow({static_cast<double>(event.area.x), static_cast<double>(event.area.y),
