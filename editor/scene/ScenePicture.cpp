@@ -6,7 +6,7 @@
 #include "engine/gui/base/VirtualScreen.h"
 #include "engine/gui/controls/ViewObject.h"
 #include "engine/host/CallTrace.h"
-#include "engine/path/StepPath.h"
+#include "engine/path/VisionStep.h"
 #include "engine/presentation/Vision.h"
 
 #include <utility>
@@ -97,7 +97,13 @@ private:
     std::vector<GuiRef<>> suppressed_;
 };
 
-void PutActorsInPlace(VisionChapter& scene) {
+void PutActorsInPlace(VisionChapter& scene, SceneMoment moment) {
+    if (moment == SceneMoment::Start) {
+        for (Actor* actor : scene.Actors()) {
+            if (VisionStep* step = actor->FirstStep()) step->SetObjectToPoint(1, 0);
+        }
+        return;
+    }
     scene.ResetAllActorObjectPositions();
     for (Actor* actor : scene.Actors()) {
         const StepPath* path = actor->FirstPath();
@@ -110,12 +116,12 @@ void PutActorsInPlace(VisionChapter& scene) {
 
 } // namespace
 
-void PaintScene(Editor& editor, VisionChapter& scene, Bitmap& canvas) {
+void PaintScene(Editor& editor, VisionChapter& scene, Bitmap& canvas, SceneMoment moment) {
     const CallTrace trace("PaintScene()", &scene);
     Screen* screen = vscreen.GetScreen();
     if (!screen || !editor.view) return;
     const LoadedScene loaded(scene);
-    PutActorsInPlace(scene);
+    PutActorsInPlace(scene, moment);
     scene.ShowOrHideActorObjects(true);
     scene.UpdateActorTextures();
     {
@@ -125,6 +131,7 @@ void PaintScene(Editor& editor, VisionChapter& scene, Bitmap& canvas) {
     }
     const bool isOnStage = &scene == editor.currentChapter && editor.viewMode == ViewMode::Actors;
     if (!isOnStage) scene.ShowOrHideActorObjects(false);
+    else if (moment == SceneMoment::Start) PutActorsInPlace(scene, SceneMoment::Arrived);
     screen->InvalidateTree();
 }
 

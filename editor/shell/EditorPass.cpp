@@ -1,6 +1,6 @@
 #include "editor/bars/PropertyBars.h"
 #include "editor/menus/FileCommands.h"
-#include "editor/menus/Publishing.h"
+#include "editor/publish/Publishing.h"
 #include "editor/menus/TitleBar.h"
 #include "editor/scene/SceneActors.h"
 #include "editor/scene/Selection.h"

@@ -59,6 +59,10 @@ constexpr char Tutorial[] = "TutorialFiles\\Main.vzn";
 
 } // namespace
 
+WString SupportPage() {
+    return AddressOf(Site::Support);
+}
+
 void OpenHelp(HelpTopic topic) {
     const bool hotKeys = topic == HelpTopic::HotKeys;
     if (OpenFile(Installed(hotKeys ? "Docs\\help\\uihotkeys.html" : "Docs\\help\\slTitle.html"))) return;

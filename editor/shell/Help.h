@@ -10,6 +10,8 @@ class Editor;
 void OpenHelp(HelpTopic topic);
 void OpenWebPage(WebPage page);
 void OpenManual();
+/// Where users find help and missing files.
+WString SupportPage();
 /// From the chooser for new presentations, which comes back afterwards.
 void StartTutorial(Editor& editor);
 void PlayTutorial(Editor& editor);

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "engine/host/WString.h"
+
+#include <vector>
+
+namespace ambrel {
+
+class Vision;
+struct PublishSettings;
+
+bool HasThreedActors(const Vision& presentation);
+
+/// What a disc needs and the installation lacks.
+std::vector<WString> MissingDiscFiles();
+
+/// Puts a player and the files that start it around a presentation, which was published as "data\menu.vzn"
+/// of the disc's folder. The user hears how it went.
+void MakeCDMenuLayout(const Vision& presentation, const PublishSettings& settings);
+
+} // namespace ambrel

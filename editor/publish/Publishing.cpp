@@ -1,0 +1,105 @@
+#include "editor/publish/Publishing.h"
+
+#include "editor/Editor.h"
+#include "editor/menus/FileCommands.h"
+#include "editor/publish/DiscLayout.h"
+#include "editor/publish/Templates.h"
+#include "editor/publish/WebSlides.h"
+#include "editor/shell/Help.h"
+#include "editor/windows/Windows.h"
+#include "engine/gui/controls/Notifications.h"
+#include "engine/gui/controls/RequesterClass.h"
+#include "engine/host/CallTrace.h"
+#include "engine/host/Files.h"
+#include "engine/host/Log.h"
+#include "engine/presentation/Vision.h"
+
+namespace ambrel {
+
+namespace {
+
+/// Says so, where a program that carries its presentation would have to show models.
+bool FitsIntoProgram(const Vision& presentation) {
+    if (!HasThreedActors(presentation)) return true;
+    PostNotification({.message = "Cannot Publish an ExeFile with 3D objects in it.",
+                      .buttons = "Ok",
+                      .title = "Publish Error"});
+    return false;
+}
+
+bool HasDiscFiles() {
+    if (MissingDiscFiles().empty()) return true;
+    DoRequester("Files Missing Error",
+                "Some or all of the CD Menu Files are missing\nYou can either re-install AB or\ndownload the "
+                "files at " +
+                    SupportPage());
+    return false;
+}
+
+/// Completes the name that the author chose. False when the presentation cannot be published this way.
+bool Prepare(const Editor& editor, PublishSettings& settings) {
+    WString& name = settings.fileName;
+    if (settings.type == PublishType::Template) {
+        name = NewTemplateName();
+        if (name.IsEmpty()) LogPrintfLn("could not get unique name for template");
+        return !name.IsEmpty();
+    }
+    if (!IsAbsolutePath(name)) name = CurrentFolder() + "\\" + name;
+    if (settings.type == PublishType::ExeFile) return FitsIntoProgram(*editor.presentation);
+    if (settings.type == PublishType::CdMenu) {
+        name.AddBackslash();
+        name += "data\\menu.vzn";
+        return HasDiscFiles();
+    }
+    return true;
+}
+
+PublishResult Pack(Editor& editor, PublishSettings& settings) {
+    try {
+        return CreatePackage(settings, *editor.presentation);
+    } catch (const std::exception& error) {
+        LogPrintfLn("there was an exception creating published file : %hs", error.what());
+        return PublishResult::PackingFailed;
+    }
+}
+
+void TellResult(Editor& editor, const PublishSettings& settings, PublishResult result) {
+    switch (result) {
+    case PublishResult::UnusableName:
+        LogPrintfLn("An invalid name was specified for the package (%s).", settings.fileName);
+        DoRequester("Package Error", "An invalid name was specified for the package.");
+        return;
+    case PublishResult::PackingFailed:
+        LogPrintfLn("Failed to publish the presentation.");
+        DoRequester("Package Error", "Failed to Publish the Presentation.\nTry Freeing some memory.");
+        return;
+    case PublishResult::Cancelled:
+    case PublishResult::Reported: return;
+    case PublishResult::Done: break;
+    }
+    switch (settings.type) {
+    case PublishType::SingleFile:
+    case PublishType::MultiFile: editor.files->AddRecentFile(settings.fileName); return;
+    case PublishType::CdMenu: MakeCDMenuLayout(*editor.presentation, settings); return;
+    case PublishType::Template: DoRequester("Note", "Template Saved Sucessfully."); return;
+    default: return;
+    }
+}
+
+} // namespace
+
+void PublishPresentation(Editor& editor, PublishType type) {
+    const CallTrace trace("PublishPresentation()", &editor);
+    PublishSettings settings{.type = type};
+    if (!RunPublishWindow(editor, settings) || !Prepare(editor, settings)) return;
+    if (settings.type == PublishType::WebSlides) {
+        const bool done = CreateWebSlides(editor, settings.fileName);
+        DoRequester("Note",
+                    done ? "Web Slides Saved Sucessfully." : "There was an Error creating the Web Slides.");
+        return;
+    }
+    const PublishResult result = Pack(editor, settings);
+    TellResult(editor, settings, result);
+}
+
+} // namespace ambrel

@@ -1,0 +1,30 @@
+#include "editor/publish/Templates.h"
+
+#include "engine/host/Files.h"
+#include "engine/host/Folders.h"
+
+namespace ambrel {
+
+namespace {
+
+/// The program's own folder may be read-only.
+constexpr char OwnTemplates[] = "c:\\templates\\";
+
+} // namespace
+
+std::vector<WString> FindTemplates() {
+    std::vector<WString> names;
+    for (const WString& folder : {ProgramFolders().runPath + "Templates\\", WString(OwnTemplates)}) {
+        for (const FolderEntry& entry : FolderScan(folder + "*.vzn")) {
+            if (!entry.isFolder) names.push_back(folder + entry.name);
+        }
+    }
+    return names;
+}
+
+WString NewTemplateName() {
+    CreateFolderPath(OwnTemplates);
+    return MakeUniqueFileName("Template", "vzn", OwnTemplates);
+}
+
+} // namespace ambrel

@@ -1,0 +1,84 @@
+#include "editor/publish/DiscLayout.h"
+#include "editor/publish/Templates.h"
+#include "editor/publish/WebSlides.h"
+#include "editor/tests/EditorTest.h"
+#include "engine/display/Bitmap.h"
+#include "engine/presentation/Publish.h"
+
+namespace ambrel {
+namespace {
+
+using testing::HasSubstr;
+using testing::Not;
+
+class PublishingTest : public EditorTest {
+protected:
+    PublishingTest() : runPath_(ProgramFolders().runPath) {
+        ProgramFolders().runPath = StoredPath(AMBREL_SUITE "/");
+    }
+    ~PublishingTest() override { ProgramFolders().runPath = runPath_; }
+
+    std::set<std::string> Files(const std::string& below) const {
+        std::set<std::string> names;
+        for (const auto& entry : std::filesystem::recursive_directory_iterator(native + "/" + below)) {
+            if (entry.is_regular_file()) names.insert(std::filesystem::relative(entry, native + "/" + below));
+        }
+        return names;
+    }
+
+private:
+    const WString runPath_;
+};
+
+TEST_F(PublishingTest, WebSlidesLinkEveryScene) {
+    fixture::Presentation show{.width = 400, .height = 300};
+    for (const char16_t* name : {u"Ä & B", u"../up", u".._up"}) show.scenes.push_back({.name = name});
+    Start(Save(show));
+    for (const auto& scene : editor().presentation->Scenes()) scene->backgroundColour = Colour(255, 0, 0);
+    ASSERT_TRUE(CreateWebSlides(editor(), folder + "site"));
+
+    EXPECT_THAT(Files("site"),
+                testing::IsSupersetOf({"Index.htm", "Ä & B.htm", "Ä & B.jpg", "Ä & BThumb.jpg", "_.._up.htm"}))
+        << "no name leads out of the folder";
+    EXPECT_EQ(Files("site").size(), 1u + 3 + 3 * 3);
+    const std::string first = Read("site/Ä & B.htm");
+    EXPECT_THAT(first, HasSubstr("bgcolor=\"#FF0000\""));
+    EXPECT_THAT(first, HasSubstr("src=\"%C3%84%20%26%20B.jpg\" width=\"400\" height=\"300\""));
+    EXPECT_THAT(first, HasSubstr("WebArrowRight"));
+    EXPECT_THAT(first, Not(HasSubstr("WebArrowLeft")));
+    EXPECT_THAT(Read("site/Index.htm"), HasSubstr("&#196; &#38; B"));
+
+    Bitmap picture;
+    ASSERT_TRUE(picture.Load(folder + u"site\\Ä & B.jpg", true));
+    EXPECT_EQ(picture.GetWidth(), 400);
+    const BitmapLock lock(picture, true);
+    EXPECT_GT(picture.GetPixelColour(200, 150).Red(), 240);
+}
+
+TEST_F(PublishingTest, ADiscHasEverythingThatStartsIt) {
+    Start();
+    EXPECT_TRUE(MissingDiscFiles().empty());
+    for (const bool passworded : {false, true}) {
+        const std::string disc = passworded ? "locked" : "open";
+        Answer(platform::key::Enter);
+        MakeCDMenuLayout(*editor().presentation, {.type = PublishType::CdMenu,
+                                                  .fileName = folder + WString(disc) + "\\data\\menu.vzn",
+                                                  .passworded = passworded});
+        const std::set<std::string> files = Files(disc);
+        EXPECT_THAT(files, testing::IsSupersetOf({"AmbrelPlay", "StartLayer", "DiscStart", "autorun.sh"}));
+        EXPECT_EQ(files.contains("PlugIns/PicturePort.so"), passworded);
+        EXPECT_EQ(access((native + "/" + disc + "/AmbrelPlay").c_str(), X_OK), 0);
+    }
+}
+
+TEST_F(PublishingTest, TemplatesOfTheAuthorAreCounted) {
+    const WString first = NewTemplateName();
+    EXPECT_TRUE(first.EndsWith(u"Template000.vzn"));
+    DiskFile file(first, VeltroFile::Writing);
+    file.Close();
+    EXPECT_TRUE(NewTemplateName().EndsWith(u"Template001.vzn"));
+    EXPECT_THAT(FindTemplates(), testing::Contains(first));
+}
+
+} // namespace
+} // namespace ambrel
