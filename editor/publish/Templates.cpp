@@ -23,8 +23,8 @@ std::vector<WString> FindTemplates() {
 }
 
 WString NewTemplateName() {
-    CreateFolderPath(OwnTemplates);
-    return MakeUniqueFileName("Template", "vzn", OwnTemplates);
+    if (!CreateFolderPath(OwnTemplates)) return {};
+    return MakeFreeNumberedName(WString(OwnTemplates) + "Template000.vzn");
 }
 
 } // namespace ambrel

@@ -1,0 +1,132 @@
+#include "assets/Pictures.h"
+#include "editor/Editor.h"
+#include "editor/menus/FileCommands.h"
+#include "editor/menus/MenuCommand.h"
+#include "editor/publish/Templates.h"
+#include "editor/scene/Scenes.h"
+#include "editor/scene/Selection.h"
+#include "editor/scene/UndoHistory.h"
+#include "editor/windows/FormWindow.h"
+#include "editor/windows/Windows.h"
+#include "engine/display/Bank.h"
+#include "engine/gui/base/MainLoop.h"
+#include "engine/gui/base/SkinFiles.h"
+#include "engine/gui/base/StyleImages.h"
+#include "engine/gui/controls/RequesterClass.h"
+#include "engine/host/Files.h"
+#include "engine/presentation/VisionChapter.h"
+
+namespace ambrel {
+
+namespace {
+
+std::shared_ptr<const TagList> PictureButton(Bank* bank, const PictureCell& cell, double x, double y) {
+    return std::make_shared<const TagList>(tag::Faces(bank, cell).Add({tag::X(x), tag::Y(y)}));
+}
+
+std::shared_ptr<const TagList> PlainButton(double x, double y, double width) {
+    constexpr double Height = 24;
+    return std::make_shared<const TagList>(
+        TagList{tag::X(x), tag::Y(y), tag::Width(width), tag::Height(Height)});
+}
+
+} // namespace
+
+void CreatePresWindow(Editor& editor) {
+    if (!editor.prefs.showCreateWin) return;
+    Bank* const bank = LoadSkinBank("TemplateBank.png", 178);
+    if (!bank) return;
+    constexpr int Width = 400, Height = 232, Margin = 14;
+    const double pictureWidth = bank->GetItemWidth(0, 0), pictureHeight = bank->GetItemHeight(0, 0);
+    const double gap = (Width - 3 * pictureWidth) / 4;
+    const double pictureTop = 84, buttonTop = pictureTop + pictureHeight + Margin;
+    const double buttonWidth = (Width - 4 * Margin) / 3.0;
+    const auto picture = [&](int index, const PictureCell& cell) {
+        return PictureButton(bank, cell, gap + index * (pictureWidth + gap), pictureTop);
+    };
+    const auto plain = [&](int index) {
+        return PlainButton(Margin + index * (buttonWidth + Margin), buttonTop, buttonWidth);
+    };
+    enum { Blank, Background, Template, Open, Help, Close };
+    using namespace ::ambrel::picture;
+    const RequesterOptions options{
+        .width = Width,
+        .height = Height,
+        .help =
+            "Begins with an empty scene||Begins with a picture as background||Begins with a scene that is "
+            "already laid out||Opens a presentation that exists||Shows how the editor is used||Begins "
+            "without "
+            "a scene",
+        .helpPlace = {15, 60, Width - 30, 20},
+        .buttonTags = {{Blank, picture(0, TemplateBank::BlankScene)},
+                       {Background, picture(1, TemplateBank::SceneWithBackground)},
+                       {Template, picture(2, TemplateBank::SceneFromTemplate)},
+                       {Open, plain(0)},
+                       {Help, plain(1)},
+                       {Close, plain(2)}},
+        .optionButtonSize = {pictureWidth, pictureHeight, 0},
+    };
+    const int answer =
+        RequesterClass().Requester("How do you want to begin?", Blank, " || || ||&Open...||&Help...||&Close",
+                                   "New Presentation", options);
+    switch (answer) {
+    case Blank:
+    case Background:
+    case Template: editor.scenes->AddChapterButton(static_cast<NewScene>(answer)); break;
+    case Open: editor.files->LoadButtonHit(); break;
+    case Help:
+        if (!OfferHelp(editor)) QueueDeferredCall([&editor] { CreatePresWindow(editor); });
+        break;
+    default: break;
+    }
+}
+
+HelpChoice RunHelpWindow() {
+    constexpr int Choices = 3;
+    const int answer = RequesterClass().Requester(
+        "What would you like to see?", 0, "Tutorial &Guide||&Interactive Tutorial||&Help File||&Cancel",
+        "Help Type", {.width = 480, .height = 130});
+    return answer >= 0 && answer < Choices ? static_cast<HelpChoice>(answer + 1) : HelpChoice::Cancel;
+}
+
+bool RunTemplateRequester(Editor&, WString& fileName) {
+    const std::vector<WString> files = FindTemplates();
+    if (files.empty()) {
+        DoRequester("Templates",
+                    "There are no templates yet.\nPublish a presentation as Template to make one.");
+        return false;
+    }
+    std::vector<WString> names;
+    for (const WString& file : files) names.push_back(GetPathFileName(GetPathWithoutExtension(file)));
+    std::vector<int> selected{0};
+    FormWindow form("Select a Template", "Ok", 320);
+    form.AddList(names, selected, false);
+    if (!form.Run([&selected] { return !selected.empty(); })) return false;
+    fileName = files[selected.front()];
+    return true;
+}
+
+void ShowActorListWindow(Editor& editor) {
+    if (!editor.currentChapter || editor.viewMode != ViewMode::Actors) return;
+    const std::vector<Actor*> actors = editor.currentChapter->Actors();
+    std::vector<WString> names;
+    std::vector<int> selected;
+    for (const Actor* actor : actors) {
+        if (editor.selection->IndexOf(actor) >= 0) selected.push_back(static_cast<int>(names.size()));
+        names.push_back(actor->Name());
+    }
+    FormWindow form("Select Actors", "Ok", 300);
+    form.AddList(names, selected, true);
+    if (!form.Run()) return;
+
+    editor.undo->AddSelectionUndo();
+    std::vector<EditActorInfo> records;
+    for (const int index : selected) {
+        EditActorInfo& record = records.emplace_back();
+        record.actor = actors[index];
+        record.SetEditPathEvent(actors[index]->GetPathEndPoint());
+    }
+    editor.selection->Restore(std::move(records), 0);
+}
+
+} // namespace ambrel

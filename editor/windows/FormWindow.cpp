@@ -1,0 +1,276 @@
+#include "editor/windows/FormWindow.h"
+
+#include "editor/bars/BarGadgets.h"
+#include "engine/display/text/TextMarkup.h"
+#include "engine/gui/base/KeyFocus.h"
+#include "engine/gui/base/MainLoop.h"
+#include "engine/gui/base/MouseTracking.h"
+#include "engine/gui/base/VirtualScreen.h"
+#include "engine/gui/controls/GuiSettings.h"
+#include "engine/gui/controls/RequesterParts.h"
+#include "platform/Events.h"
+
+#include <algorithm>
+
+namespace ambrel {
+
+namespace {
+
+constexpr double Margin = 14, Top = 34, TabHeight = 24, LineHeight = 27, ButtonRow = 40;
+constexpr double ButtonWidth = 84, ButtonHeight = 24, BrowseWidth = 26;
+constexpr int ListLines = 9;
+/// Where the gadgets begin, as a part of the width.
+constexpr double LabelPart = 0.42;
+/// Below menus and the questions that a window may ask.
+constexpr double WindowDepth = 600000000;
+
+} // namespace
+
+FormWindow::FormWindow(WString title, WString acceptLabel, int width)
+    : title_(std::move(title)), acceptLabel_(std::move(acceptLabel)), width_(width) {}
+
+FormWindow::~FormWindow() {
+    Uninitialise();
+}
+
+// --- Lines ---
+
+void FormWindow::AddPage(const WString& title) {
+    pages_.push_back(title);
+}
+
+template <class Gadget, class Make, class Store>
+void FormWindow::AddLine(const WString& label, Make make, Store store) {
+    lines_.push_back({.page = std::max(0, static_cast<int>(pages_.size()) - 1),
+                      .label = label,
+                      .make = make,
+                      .store = [store](GObject& gadget) { store(static_cast<Gadget&>(gadget)); }});
+}
+
+void FormWindow::AddSwitch(const WString& label, bool& value) {
+    AddLine<CheckBoxObject>(
+        {},
+        [label, &value](GObject* parent, double, double y, double) {
+            auto box = MakeCheckBox(parent, {.x = Margin, .y = y});
+            box->SetText(label);
+            box->SetCheckState(value);
+            return box;
+        },
+        [&value](CheckBoxObject& box) { value = box.GetCheckState() != 0; });
+}
+
+void FormWindow::AddNumber(const WString& label, double& value, double minimum, double maximum) {
+    AddLine<SpinObject>(
+        label,
+        [=, &value](GObject* parent, double x, double y, double) {
+            auto spin =
+                MakeSpin(parent, {.x = x, .y = y, .width = 80, .minimum = minimum, .maximum = maximum});
+            spin->SetValue(value, 0, false);
+            return spin;
+        },
+        [&value](SpinObject& spin) { value = spin.GetValue(); });
+}
+
+void FormWindow::AddNumber(const WString& label, int& value, int minimum, int maximum) {
+    AddLine<SpinObject>(
+        label,
+        [=, &value](GObject* parent, double x, double y, double) {
+            auto spin = MakeSpin(
+                parent,
+                {.x = x, .y = y, .width = 80, .minimum = double(minimum), .maximum = double(maximum)});
+            spin->SetValue(value, 0, false);
+            return spin;
+        },
+        [&value](SpinObject& spin) { value = static_cast<int>(spin.GetValue()); });
+}
+
+void FormWindow::AddTextLine(const WString& label, WString& value, bool hidden) {
+    AddLine<TextObject>(
+        label,
+        [=, &value](GObject* parent, double x, double y, double width) {
+            TagList tags{tag::X(x),
+                         tag::Y(y),
+                         tag::Width(width),
+                         tag::Height(GadgetHeight),
+                         tag::Font(guiSettings.fontName, guiSettings.smallFontSize),
+                         TextObject::Editable(true),
+                         TextObject::PlainText(true),
+                         TextObject::SelectAllOnEdit(true),
+                         TextObject::TabMovesFocus(true),
+                         tag::Text(value)};
+            if (hidden) tags.Add(TextObject::PasswordCharacter(u'*'));
+            return NewObject<TextObject>(parent, tags);
+        },
+        [&value](TextObject& field) { value = field.GetText(); });
+}
+
+void FormWindow::AddText(const WString& label, WString& value) {
+    AddTextLine(label, value, false);
+}
+
+void FormWindow::AddPassword(const WString& label, WString& value) {
+    AddTextLine(label, value, true);
+}
+
+void FormWindow::AddFile(const WString& label, WString& value, std::function<WString()> browse) {
+    AddTextLine(label, value, false);
+    lines_.back().browse = std::move(browse);
+}
+
+void FormWindow::AddChoice(const WString& label, std::vector<WString> choices, int& value) {
+    AddLine<ComboObject>(
+        label,
+        [choices = std::move(choices), &value](GObject* parent, double x, double y, double width) {
+            auto combo = NewObject<ComboObject>(
+                parent,
+                {tag::X(x), tag::Y(y), tag::Width(width), tag::Height(GadgetHeight),
+                 tag::Font(guiSettings.fontName, guiSettings.smallFontSize), ComboObject::Editable(false)});
+            for (const WString& choice : choices) combo->AddItem(choice);
+            combo->SelectIndex(value);
+            return combo;
+        },
+        [&value](ComboObject& combo) { value = std::max(0, combo.GetSelectedIndex()); });
+}
+
+void FormWindow::AddColour(const WString& label, Colour& value) {
+    AddLine<ColourButtonObject>(
+        label,
+        [&value](GObject* parent, double x, double y, double) {
+            auto button = MakeColourButton(parent, 0, x, y, 40);
+            button->SetColour(value);
+            return button;
+        },
+        [&value](ColourButtonObject& button) { value = button.GetColour(); });
+}
+
+void FormWindow::AddList(std::vector<WString> rows, std::vector<int>& selected, bool multiple) {
+    AddLine<ListViewObject>(
+        {},
+        [=, rows = std::move(rows), &selected](GObject* parent, double x, double y, double width) {
+            const int mode =
+                ListViewObject::LIST_KEEPSELECTED * !multiple | ListViewObject::LIST_MULTIPLE * multiple;
+            auto list = NewObject<ListViewObject>(
+                parent,
+                {tag::X(x), tag::Y(y), tag::Width(width), tag::Height(ListLines * LineHeight - 6),
+                 tag::Font(guiSettings.fontName, guiSettings.smallFontSize), ListViewObject::Mode(mode)});
+            for (const WString& row : rows) list->AddItem(CaptionStyle + MarkupOfPlainText(row), -1);
+            for (const int row : selected) list->SelectRow(row);
+            return list;
+        },
+        [&selected](ListViewObject& list) {
+            selected.clear();
+            for (const ListViewRow* row : list.GetSelection()) selected.push_back(list.RowIndex(row));
+            std::ranges::sort(selected);
+        });
+    lines_.back().height = ListLines;
+}
+
+void FormWindow::AddNote(const WString& text) {
+    AddLine<TextObject>(
+        {}, [text](GObject* parent, double, double y, double) { return MakeLabel(parent, Margin, y, text); },
+        [](TextObject&) {});
+}
+
+// --- The window ---
+
+bool FormWindow::Open() {
+    std::vector<int> counts(std::max<size_t>(1, pages_.size()));
+    for (const Line& line : lines_) counts[line.page] += line.height;
+    const double top = Top + (counts.size() > 1 ? TabHeight + Margin / 2 : 0);
+    const double height = top + *std::ranges::max_element(counts) * LineHeight + ButtonRow;
+    if (!Create(nullptr, {tag::X((vscreen.GetScreenWidth() - width_) / 2),
+                          tag::Y(std::max(0.0, (vscreen.GetScreenHeight() - height) / 2)), tag::Width(width_),
+                          tag::Height(height), tag::Z(WindowDepth), tag::Text(CaptionStyle + title_),
+                          tag::Resizable(false), CloseButton(true)}))
+        return false;
+    if (counts.size() > 1) {
+        tabs_ = NewObject<TabCtrlObject>(
+            this, {tag::X(Margin / 2), tag::Y(Top), tag::Width(width_ - Margin), tag::Height(TabHeight)});
+        for (size_t i = 0; i < pages_.size(); ++i) tabs_->AddTab(static_cast<int>(i), pages_[i]);
+    }
+    std::vector<int> next(counts.size());
+    for (Line& line : lines_) {
+        BuildLine(line, top + next[line.page] * LineHeight);
+        next[line.page] += line.height;
+    }
+    if (tabs_) tabs_->SelectTab(0);
+
+    const auto button = [&](double x, const WString& label) {
+        return NewObject<ButtonObject>(this, {tag::X(x), tag::Y(height - ButtonHeight - 10),
+                                              tag::Width(ButtonWidth), tag::Height(ButtonHeight),
+                                              tag::Text(label)});
+    };
+    accept_ = button(width_ - 2 * ButtonWidth - Margin - 8, acceptLabel_);
+    cancel_ = button(width_ - ButtonWidth - Margin, "Cancel");
+    return accept_ && cancel_;
+}
+
+void FormWindow::BuildLine(Line& line, double y) {
+    const double x = line.label.IsEmpty() ? Margin : width_ * LabelPart;
+    const double width = width_ - Margin - x - (line.browse ? BrowseWidth + 4 : 0);
+    line.gadget = line.make(this, x, y, width);
+    if (!line.label.IsEmpty()) line.caption = MakeLabel(this, Margin, y, line.label);
+    if (line.browse)
+        line.browseButton = MakeTextButton(this, width_ - Margin - BrowseWidth, y, BrowseWidth, "...");
+    if (!tabs_) return;
+    for (GObject* object :
+         std::initializer_list<GObject*>{line.gadget.get(), line.caption.get(), line.browseButton.get()}) {
+        if (object) tabs_->AddTabControl(line.page, object);
+    }
+}
+
+bool FormWindow::Run(const std::function<bool()>& check) {
+    if (!guiSettings.attended || !Open()) return false;
+    const AttentionGuard attention;
+    const ModalLoop loop;
+    RegisterGObject(this);
+    SetKeyboardFocus(this);
+    bool accepted = false;
+    while (ProgramRunning) {
+        MainLoopPass();
+        if (!answer_) continue;
+        accepted = *answer_;
+        answer_.reset();
+        if (!accepted) break;
+        for (Line& line : lines_) line.store(*line.gadget);
+        if (!check || check()) break;
+        accepted = false;
+    }
+    RemoveKeyboardFocus(this);
+    UnregisterGObject(this);
+    Hide();
+    if (GetParent()) GetParent()->Invalidate();
+    return accepted;
+}
+
+void FormWindow::Browse(Line& line) {
+    if (const WString file = line.browse(); !file.IsEmpty())
+        static_cast<TextObject&>(*line.gadget).SetText(MarkupOfPlainText(file));
+}
+
+void FormWindow::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {
+    WindowObject::OnMess(sender, message, p1, p2, p3);
+    switch (message) {
+    case MSG_RELEASED:
+        if (!sender || !accept_) break;
+        if (sender == accept_.get()) answer_ = true;
+        if (sender == cancel_.get() || sender->GetId() == CloseButtonId) answer_ = false;
+        for (Line& line : lines_) {
+            if (sender == line.browseButton.get()) Browse(line);
+        }
+        break;
+    case MSG_KEYUP:
+        SetHandled(true);
+        if (p1 == platform::key::Escape) answer_ = false;
+        break;
+    case MSG_CHARKEYDOWN:
+        SetHandled(true);
+        if (p1 == platform::key::Enter) answer_ = true;
+        break;
+    case MSG_KEYDOWN:
+    case MSG_CHARKEYUP: SetHandled(true); break;
+    default: break;
+    }
+}
+
+} // namespace ambrel

@@ -1,0 +1,78 @@
+#pragma once
+
+#include "engine/gui/controls/ComboObject.h"
+#include "engine/gui/controls/TabCtrlObject.h"
+#include "engine/gui/controls/WindowObject.h"
+
+#include <functional>
+#include <optional>
+
+namespace ambrel {
+
+/// A window of labelled gadgets, on pages if there is more than one. Each line is bound to a value, which
+/// changes when the user accepts.
+///
+///     FormWindow form("Scene Properties");
+///     form.AddText("Name", name);
+///     form.AddSwitch("Show Grid", showGrid);
+///     if (form.Run()) ...
+class FormWindow : public WindowObject {
+public:
+    explicit FormWindow(WString title, WString acceptLabel = "Ok", int width = 380);
+    ~FormWindow() override;
+
+    /// The lines that follow stand on it.
+    void AddPage(const WString& title);
+
+    void AddSwitch(const WString& label, bool& value);
+    void AddNumber(const WString& label, int& value, int minimum, int maximum);
+    void AddNumber(const WString& label, double& value, double minimum, double maximum);
+    void AddText(const WString& label, WString& value);
+    void AddPassword(const WString& label, WString& value);
+    /// The value is the index of the choice.
+    void AddChoice(const WString& label, std::vector<WString> choices, int& value);
+    void AddColour(const WString& label, Colour& value);
+    /// With a button that lets the user look for it; an empty answer changes nothing.
+    void AddFile(const WString& label, WString& value, std::function<WString()> browse);
+    /// The value holds the selected rows; at most one, unless `multiple` is set.
+    void AddList(std::vector<WString> rows, std::vector<int>& selected, bool multiple);
+    void AddNote(const WString& text);
+
+    /// False when the user gives up. The check sees the new values; the window stays until it agrees.
+    bool Run(const std::function<bool()>& check = {});
+
+    void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
+
+private:
+    struct Line {
+        int page;
+        WString label;
+        std::function<GuiPtr<>(GObject* parent, double x, double y, double width)> make;
+        std::function<void(GObject& gadget)> store;
+        std::function<WString()> browse{};
+        int height = 1; ///< in lines
+        // While the window is open
+        GuiPtr<> gadget{};
+        GuiPtr<> caption{};
+        GuiPtr<ButtonObject> browseButton{};
+    };
+
+    template <class Gadget, class Make, class Store>
+    void AddLine(const WString& label, Make make, Store store);
+    void AddTextLine(const WString& label, WString& value, bool hidden);
+    bool Open();
+    void BuildLine(Line& line, double y);
+    void Browse(Line& line);
+
+    const WString title_;
+    const WString acceptLabel_;
+    const int width_;
+    std::vector<WString> pages_;
+    std::vector<Line> lines_;
+    GuiPtr<TabCtrlObject> tabs_;
+    GuiPtr<ButtonObject> accept_;
+    GuiPtr<ButtonObject> cancel_;
+    std::optional<bool> answer_;
+};
+
+} // namespace ambrel

@@ -1,0 +1,268 @@
+#include "editor/Editor.h"
+#include "editor/menus/TitleBar.h"
+#include "editor/menus/ViewSwitches.h"
+#include "editor/scene/SceneActors.h"
+#include "editor/scene/Scenes.h"
+#include "editor/scene/Selection.h"
+#include "editor/scene/Storyboard.h"
+#include "editor/shell/Desk.h"
+#include "editor/shell/FeatureFlags.h"
+#include "editor/windows/FormWindow.h"
+#include "editor/windows/Windows.h"
+#include "engine/gui/base/Screen.h"
+#include "engine/gui/base/VirtualScreen.h"
+#include "engine/gui/controls/GuiSettings.h"
+#include "engine/gui/controls/ViewObject.h"
+#include "engine/host/Registry.h"
+#include "engine/presentation/Vision.h"
+
+#include <algorithm>
+
+namespace ambrel {
+
+namespace {
+
+void Remember(const char* name, const WString& value) {
+    if (MakeRegistryRoot(MakerKey)) SetRegistryValue(name, value);
+}
+void Remember(const char* name, bool value) {
+    Remember(name, WString(value ? "true" : "false"));
+}
+
+// --- Preferences ---
+
+/// The sizes that are offered for a full screen; the present one is among them.
+std::vector<platform::Size> ScreenSizes(const EditorPrefs& prefs, int& present) {
+    std::vector<platform::Size> sizes{{640, 480},  {800, 600},   {1024, 768},
+                                      {1280, 800}, {1280, 1024}, {1920, 1080}};
+    const auto isPresent = [&prefs](const platform::Size& size) {
+        return size.width == prefs.screenWidth && size.height == prefs.screenHeight;
+    };
+    if (std::ranges::none_of(sizes, isPresent)) sizes.push_back({prefs.screenWidth, prefs.screenHeight});
+    present = static_cast<int>(std::ranges::find_if(sizes, isPresent) - sizes.begin());
+    return sizes;
+}
+
+} // namespace
+
+void HandlePreferencesWindow(Editor& editor) {
+    EditorPrefs prefs = editor.prefs;
+    FormWindow form("Preferences", "Ok", 420);
+
+    form.AddPage("General");
+    form.AddSwitch("Show the choices for a new presentation", prefs.showCreateWin);
+    form.AddSwitch("Open the last presentation at the start", prefs.loadLastFile);
+    form.AddSwitch("Save automatically", prefs.autoSave);
+    form.AddNumber("Minutes between", prefs.autoSaveTime, 1, 120);
+    form.AddNumber("Recent files", prefs.numberRecentFiles, 0, 32);
+    form.AddNumber("Undo memory (KB)", prefs.undoLimit, 0, 1048576);
+    int tips = guiSettings.toolTipLevel;
+    form.AddChoice("Tool tips", {"None", "Short", "Long"}, tips);
+
+    form.AddPage("Editing");
+    form.AddSwitch("Snap to grid", prefs.useGrid);
+    form.AddSwitch("Show grid", prefs.showGrid);
+    form.AddSwitch("Show the edge of the canvas", prefs.showBounds);
+    form.AddNumber("Grid across", prefs.gridX, 1, 500);
+    form.AddNumber("Grid down", prefs.gridY, 1, 500);
+    form.AddSwitch("Scroll on edges", prefs.scrollOnBounds);
+    form.AddNumber("Scroll speed", prefs.scrollSpeed, 1, 50);
+
+    form.AddPage("Paths");
+    form.AddSwitch("Hide end points", prefs.hideEndPoints);
+    form.AddSwitch("Shadows", prefs.usePathShadow);
+    Colour path(prefs.pathRed, prefs.pathGreen, prefs.pathBlue);
+    Colour highlight(prefs.pathHighRed, prefs.pathHighGreen, prefs.pathHighBlue);
+    form.AddColour("Paths", path);
+    form.AddColour("Segment under the mouse", highlight);
+
+    form.AddPage("Screen");
+    form.AddSwitch("Work in a window", prefs.windowed);
+    int size = 0;
+    const std::vector<platform::Size> sizes = ScreenSizes(prefs, size);
+    std::vector<WString> sizeNames;
+    for (const platform::Size& one : sizes)
+        sizeNames.push_back(WString(one.width) + " x " + WString(one.height));
+    form.AddChoice("Full screen", sizeNames, size);
+    form.AddSwitch("Shadows below windows", prefs.drawGUIShadows);
+    form.AddSwitch("Translucent menus", prefs.alphaMenus);
+    form.AddSwitch("Translucent windows", prefs.alphaRequesters);
+    form.AddSwitch("Translucent scroll bars", prefs.alphaSliders);
+
+    form.AddPage("Media");
+    form.AddSwitch("No 3D", prefs.disable3D);
+    form.AddSwitch("No textures on models", prefs.disable3DTextures);
+    form.AddSwitch("No films", prefs.disableMedia);
+    form.AddSwitch("No sound", prefs.disableSound);
+    form.AddNote("These count from the next start.");
+    if (!form.Run()) return;
+
+    prefs.pathRed = path.Red(), prefs.pathGreen = path.Green(), prefs.pathBlue = path.Blue();
+    prefs.pathHighRed = highlight.Red(), prefs.pathHighGreen = highlight.Green();
+    prefs.pathHighBlue = highlight.Blue();
+    prefs.screenWidth = sizes[size].width;
+    prefs.screenHeight = sizes[size].height;
+    guiSettings.toolTipLevel = tips;
+    Remember("ToolTipLevel", WString(tips));
+    const bool changesScreen = prefs.windowed != editor.prefs.windowed ||
+                               (!prefs.windowed && (prefs.screenWidth != editor.prefs.screenWidth ||
+                                                    prefs.screenHeight != editor.prefs.screenHeight));
+    editor.prefs = prefs;
+    prefs.Write();
+    editor.ApplyPreferences();
+    editor.view->SetShowGrid(prefs.showGrid);
+    editor.view->SetShowBounds(prefs.showBounds, prefs.lockBounds);
+    editor.view->Invalidate();
+    ShowSwitches(editor);
+    editor.requests.screenChange |= changesScreen;
+}
+
+// --- The presentation ---
+
+void HandlePropertiesWindow(Editor& editor) {
+    PresentationProperties properties = editor.presentation->properties;
+    FormWindow form("Presentation Properties");
+    form.AddPage("User");
+    form.AddText("Name", properties.author);
+    form.AddText("Company", properties.company);
+    form.AddText("Comment", properties.comment);
+    form.AddPage("Canvas");
+    constexpr int Smallest = 16, Largest = 8192;
+    form.AddNumber("Canvas Width", properties.canvasWidth, Smallest, Largest);
+    form.AddNumber("Canvas Height", properties.canvasHeight, Smallest, Largest);
+    form.AddPage("RunTime");
+    const struct {
+        const char* label;
+        bool PresentationProperties::*value;
+        const char* setting;
+    } options[] = {
+        {"Maintain Aspect Ratio", &PresentationProperties::maintainAspect, "DefaultMaintainAspect"},
+        {"Use Screen Sizes", &PresentationProperties::useScreenSizes, "DefaultUseScreenSizes"},
+        {"Ignore Escape Key", &PresentationProperties::ignoreEscapeKey, "IgnoreEscapeKey"},
+        {"Ignore Cursor Keys", &PresentationProperties::ignoreCursorKeys, "IgnoreCursorKeys"},
+        {"Ignore Space Bar", &PresentationProperties::ignoreSpaceBar, "IgnoreSpaceBar"},
+        {"Force FullScreen", &PresentationProperties::forceFullScreen, "DefaultPlayFullScreen"},
+        {"Force Windowed", &PresentationProperties::forceWindowed, "DefaultPlayWindowed"},
+        {"Hide Play Control", &PresentationProperties::hidePlayControl, "HidePlayControl"},
+        {"Centre Play Window", &PresentationProperties::centrePlayWindow, "CentreWindow"},
+        {"Hide Play Window Frame", &PresentationProperties::hidePlayWindowFrame, "HideWindowFrame"}};
+    for (const auto& option : options) form.AddSwitch(option.label, properties.*option.value);
+    form.AddPage("Default");
+    bool isDefault = false;
+    form.AddSwitch("Use canvas and options for new presentations", isDefault);
+    if (!form.Run()) return;
+
+    if (properties.forceFullScreen && properties.forceWindowed)
+        properties.forceFullScreen = properties.forceWindowed = false;
+    if (isDefault) {
+        Remember("DefaultCanvasWidth", WString(properties.canvasWidth));
+        Remember("DefaultCanvasHeight", WString(properties.canvasHeight));
+        for (const auto& option : options) Remember(option.setting, properties.*option.value);
+    }
+    if (properties == editor.presentation->properties) return;
+    editor.properties = editor.presentation->properties = properties;
+    vscreen.canvasWidth = properties.canvasWidth;
+    vscreen.canvasHeight = properties.canvasHeight;
+    editor.SetPresentationModified(true);
+    editor.view->CenterView();
+    editor.desk->UpdateView();
+    if (editor.viewMode == ViewMode::Storyboard) editor.storyboard->PositionSmallChapterViews();
+}
+
+// --- A scene ---
+
+void HandleScenePropertiesWindow(Editor& editor, bool onCreation) {
+    constexpr char ShowOnCreation[] = "ShowScenePropOnCreate";
+    VisionChapter* scene = editor.currentChapter;
+    WString wanted = "true";
+    if (OpenRegistryRoot(0, MakerKey)) GetRegistryValue(ShowOnCreation, wanted);
+    if (!scene || (onCreation && !wanted.ToBool())) return;
+
+    WString name = scene->GetName();
+    WString comment = scene->comment;
+    Colour colour = scene->backgroundColour;
+    int endRule = static_cast<int>(scene->endRule);
+    bool showOnCreation = wanted.ToBool();
+    bool isDefault = false;
+    FormWindow form("Scene Properties");
+    form.AddText("Name", name);
+    form.AddText("Comment", comment);
+    form.AddColour("Canvas Color", colour);
+    form.AddChoice("Go on to the next scene", {"At the end", "Never by itself", "By a click", "By a key"},
+                   endRule);
+    const std::vector<WString> effects{"none", "Fade", "Displace", "StarField"};
+    int effect = 0;
+    // An effect may carry parameters in parentheses.
+    for (size_t i = 1; i < effects.size(); ++i)
+        if (scene->backgroundEffect.StartsWith(effects[i].View())) effect = static_cast<int>(i);
+    const int oldEffect = effect;
+    if (IsFeatureEnabled(Feature::BackgroundEffects)) form.AddChoice("Background Effect", effects, effect);
+    form.AddSwitch("Set as Default", isDefault);
+    form.AddSwitch("Show this window for each new scene", showOnCreation);
+    if (!form.Run()) return;
+
+    Remember(ShowOnCreation, showOnCreation);
+    if (name != scene->GetName() && !name.IsEmpty()) editor.scenes->ChangeChapterName(name, scene);
+    scene->comment = comment;
+    scene->backgroundColour = colour;
+    scene->endRule = static_cast<EndRule>(endRule);
+    if (effect != oldEffect) scene->backgroundEffect = effects[effect];
+    if (isDefault) {
+        Remember("DefaultBackColR", WString(int(colour.Red())));
+        Remember("DefaultBackColG", WString(int(colour.Green())));
+        Remember("DefaultBackColB", WString(int(colour.Blue())));
+        Remember("DefaultSceneForward", WString(endRule));
+        Remember("DefaultBackEffect", scene->backgroundEffect);
+    }
+    editor.SetSceneModified(true);
+    if (editor.viewMode == ViewMode::Actors)
+        vscreen.GetScreen()->SetBackgroundColour(colour);
+    else
+        editor.storyboard->PositionSmallChapterViews();
+    editor.desk->UpdateView();
+}
+
+// --- An actor ---
+
+void HandleActorPropertiesWindow(Editor& editor) {
+    Actor* actor = editor.selection->CurrentActor();
+    if (!actor) return;
+    WString name = actor->Name();
+    WString comment = actor->comment;
+    int persistence = static_cast<int>(actor->persistence);
+    int count = static_cast<int>(actor->persistenceCount);
+    bool seeThrough = actor->seeThroughMessaging;
+    bool noMessaging = actor->noMessaging;
+    std::vector<WString> scenes;
+    int untilScene = 0;
+    for (const auto& scene : editor.presentation->Scenes()) {
+        if (scene->GetName() == actor->untilSceneName) untilScene = static_cast<int>(scenes.size());
+        scenes.push_back(scene->GetName());
+    }
+    FormWindow form("Actor Properties");
+    form.AddText("Name", name);
+    form.AddText("Comment", comment);
+    form.AddChoice("Stays on",
+                   {"In its scene only", "In all later scenes", "For some scenes", "Until a scene",
+                    "Until its path ends"},
+                   persistence);
+    form.AddNumber("Number of scenes", count, 0, 1000);
+    form.AddChoice("Until", scenes, untilScene);
+    form.AddSwitch("The mouse passes through transparent places", seeThrough);
+    form.AddSwitch("The mouse passes through everywhere", noMessaging);
+    form.AddSwitch("Position locked", actor->positionLocked);
+    form.AddSwitch("Size locked", actor->sizeLocked);
+    if (!form.Run()) return;
+
+    if (name != actor->Name() && !name.IsEmpty()) editor.actors->ChangeActorName(name, actor);
+    actor->comment = comment;
+    actor->persistence = static_cast<Actor::Persistence>(persistence);
+    actor->persistenceCount = static_cast<uint32_t>(count);
+    if (actor->persistence == Actor::Persistence::UntilScene) actor->untilSceneName = scenes[untilScene];
+    actor->seeThroughMessaging = seeThrough;
+    actor->noMessaging = noMessaging;
+    editor.SetSceneModified(true);
+    editor.selection->SetSelectBox();
+}
+
+} // namespace ambrel

@@ -1,0 +1,117 @@
+#include "editor/Editor.h"
+#include "editor/menus/FileCommands.h"
+#include "editor/windows/FormWindow.h"
+#include "editor/windows/Windows.h"
+#include "engine/display/Bitmap.h"
+#include "engine/gui/base/FileRequester.h"
+#include "engine/gui/controls/RequesterClass.h"
+#include "engine/host/Files.h"
+#include "engine/host/Registry.h"
+#include "platform/Paths.h"
+
+#include <algorithm>
+
+namespace ambrel {
+
+namespace {
+
+struct Kind {
+    PublishType type;
+    const char* name;
+    const char* extension; ///< none for a folder
+};
+constexpr Kind Kinds[] = {
+    {PublishType::SingleFile, "Single File", "vzp"}, {PublishType::MultiFile, "Multi File", "vzn"},
+    {PublishType::ExeFile, "Exe File", "exe"},       {PublishType::CdMenu, "CD Menu", nullptr},
+    {PublishType::WebSlides, "Web Slides", nullptr}, {PublishType::Template, "Template", nullptr},
+};
+
+int IndexOf(PublishType type) {
+    const auto found = std::ranges::find(Kinds, type, &Kind::type);
+    return found == std::end(Kinds) ? 0 : static_cast<int>(found - Kinds);
+}
+
+void ReadDefaults(PublishSettings& settings) {
+    if (!OpenRegistryRoot(0, MakerKey)) return;
+    const auto read = [](const char* name, bool& value) {
+        if (WString text; GetRegistryValue(name, text)) value = text.ToBool();
+    };
+    read("Passworded", settings.passworded);
+    read("LockPlay", settings.lockPlay);
+    read("CustomWatermark", settings.customWatermark);
+    GetRegistryValue("WatermarkName", settings.watermarkName);
+}
+
+/// All but the password.
+void WriteDefaults(const PublishSettings& settings) {
+    if (!MakeRegistryRoot(MakerKey)) return;
+    const auto write = [](const char* name, bool value) { SetRegistryValue(name, value ? "true" : "false"); };
+    write("Passworded", settings.passworded);
+    write("LockPlay", settings.lockPlay);
+    write("CustomWatermark", settings.customWatermark);
+    SetRegistryValue("WatermarkName", settings.watermarkName);
+}
+
+/// What is still wrong with the choices; null when nothing is.
+const char* FindProblem(const PublishSettings& settings) {
+    if (settings.type != PublishType::Template && settings.fileName.IsEmpty())
+        return "You must specify a file or folder to publish to";
+    if (settings.passworded && settings.password.IsEmpty())
+        return "You must specify a password when ticking the password checkbox";
+    if (!settings.customWatermark) return nullptr;
+    if (settings.watermarkName.IsEmpty()) return "You must specify a watermark to show";
+    int width, height;
+    return Bitmap::GetBitmapSize(settings.watermarkName, width, height)
+               ? nullptr
+               : "Watermark file does not exist or cannot be loaded";
+}
+
+void GiveExtension(WString& name, const char* extension) {
+    if (!extension) return;
+    const WString native(platform::ModuleFileName(WString("x.").operator+=(extension).View()));
+    for (const Kind& kind : Kinds) {
+        if (kind.extension && name.HasExtension(kind.extension)) name.RemoveExtension();
+    }
+    name += native.Substring(1); // programs have none here
+}
+
+} // namespace
+
+bool RunPublishWindow(Editor& editor, PublishSettings& settings) {
+    ReadDefaults(settings);
+    int kind = IndexOf(settings.type);
+    if (kind < 3) {
+        const WString& present = editor.files->currentFileName;
+        settings.fileName =
+            GetPathWithoutExtension(editor.files->hasFileName ? present : CurrentFolder() + "\\" + present);
+    }
+    std::vector<WString> names;
+    for (const Kind& one : Kinds) names.push_back(one.name);
+
+    FormWindow form("Publish Presentation", "Publish", 440);
+    form.AddChoice("Type", names, kind);
+    form.AddFile("Filename", settings.fileName, [&kind] {
+        return FileRequester({.title = "Publish Presentation",
+                              .kind = Kinds[kind].extension ? FileRequest::Save : FileRequest::Folder,
+                              .requester = "PublishFile"});
+    });
+    form.AddSwitch("Password Protect", settings.passworded);
+    form.AddPassword("Password", settings.password);
+    form.AddSwitch("Lock Playback", settings.lockPlay);
+    form.AddSwitch("Show Personal Watermark", settings.customWatermark);
+    form.AddFile("Watermark", settings.watermarkName, [] {
+        return FileRequester({.title = "Select watermark", .requester = "PublishWatermark"});
+    });
+    const bool accepted = form.Run([&] {
+        settings.type = Kinds[kind].type;
+        const char* problem = FindProblem(settings);
+        if (problem) DoRequester("Publish Presentation", problem);
+        return !problem;
+    });
+    if (!accepted) return false;
+    GiveExtension(settings.fileName, Kinds[kind].extension);
+    WriteDefaults(settings);
+    return true;
+}
+
+} // namespace ambrel
