@@ -10,6 +10,7 @@
 #include "engine/gui/controls/GuiSettings.h"
 #include "engine/gui/controls/ViewObject.h"
 #include "engine/host/Folders.h"
+#include "engine/host/Registry.h"
 #include "engine/host/StartOptions.h"
 #include "engine/host/tests/TempFolder.h"
 #include "engine/path/VisionStep.h"
@@ -49,6 +50,9 @@ protected:
         Options().fileToOpen = file;
         app = std::make_unique<TestApp>();
         ASSERT_TRUE(app->Start());
+        // These would wait for an answer.
+        editor().prefs.showCreateWin = false;
+        if (MakeRegistryRoot(MakerKey)) SetRegistryValue("ShowScenePropOnCreate", "false");
         guiSettings.attended = true;
         Pass();
     }
