@@ -2,6 +2,7 @@
 
 #include "engine/host/Files.h"
 #include "engine/host/Folders.h"
+#include "engine/host/Format.h"
 
 namespace ambrel {
 
@@ -24,7 +25,11 @@ std::vector<WString> FindTemplates() {
 
 WString NewTemplateName() {
     if (!CreateFolderPath(OwnTemplates)) return {};
-    return MakeFreeNumberedName(WString(OwnTemplates) + "Template000.vzn");
+    for (int number = 0; number < 1000; ++number) {
+        const WString name = Format("%sTemplate%03d.vzn", OwnTemplates, number);
+        if (!FileExists(name)) return name;
+    }
+    return {};
 }
 
 } // namespace ambrel

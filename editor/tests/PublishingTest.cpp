@@ -76,7 +76,7 @@ TEST_F(PublishingTest, TemplatesOfTheAuthorAreCounted) {
     EXPECT_TRUE(first.EndsWith(u"Template000.vzn"));
     DiskFile file(first, VeltroFile::Writing);
     file.Close();
-    EXPECT_TRUE(NewTemplateName().EndsWith(u"Template001.vzn"));
+    EXPECT_EQ(GetPathFileName(NewTemplateName()), "Template001.vzn");
     EXPECT_THAT(FindTemplates(), testing::Contains(first));
 }
 

@@ -51,8 +51,9 @@ void FormWindow::AddSwitch(const WString& label, bool& value) {
     AddLine<CheckBoxObject>(
         {},
         [label, &value](GObject* parent, double, double y, double) {
-            auto box = MakeCheckBox(parent, {.x = Margin, .y = y});
-            box->SetText(label);
+            auto box = NewObject<CheckBoxObject>(
+                parent,
+                SmallCheckBoxTags().Add({tag::X(Margin), tag::Y(y + 2), tag::Text(CaptionStyle + label)}));
             box->SetCheckState(value);
             return box;
         },
@@ -97,7 +98,7 @@ void FormWindow::AddTextLine(const WString& label, WString& value, bool hidden) 
                          TextObject::PlainText(true),
                          TextObject::SelectAllOnEdit(true),
                          TextObject::TabMovesFocus(true),
-                         tag::Text(value)};
+                         tag::Text(MarkupOfPlainText(value))};
             if (hidden) tags.Add(TextObject::PasswordCharacter(u'*'));
             return NewObject<TextObject>(parent, tags);
         },
@@ -178,7 +179,8 @@ bool FormWindow::Open() {
     for (const Line& line : lines_) counts[line.page] += line.height;
     const double top = Top + (counts.size() > 1 ? TabHeight + Margin / 2 : 0);
     const double height = top + *std::ranges::max_element(counts) * LineHeight + ButtonRow;
-    if (!Create(nullptr, {tag::X((vscreen.GetScreenWidth() - width_) / 2),
+    const FX look = RequesterLook(nullptr);
+    if (!Create(nullptr, {tag::Look(&look), tag::X((vscreen.GetScreenWidth() - width_) / 2),
                           tag::Y(std::max(0.0, (vscreen.GetScreenHeight() - height) / 2)), tag::Width(width_),
                           tag::Height(height), tag::Z(WindowDepth), tag::Text(CaptionStyle + title_),
                           tag::Resizable(false), CloseButton(true)}))

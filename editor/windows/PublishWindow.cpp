@@ -52,10 +52,20 @@ void WriteDefaults(const PublishSettings& settings) {
     SetRegistryValue("WatermarkName", settings.watermarkName);
 }
 
+void GiveExtension(WString& name, const char* extension) {
+    if (!extension) return;
+    for (const Kind& kind : Kinds) {
+        if (kind.extension && name.HasExtension(kind.extension)) name.RemoveExtension();
+    }
+    name = platform::ModuleFileName((name + "." + extension).View()); // programs have none here
+}
+
 /// What is still wrong with the choices; null when nothing is.
-const char* FindProblem(const PublishSettings& settings) {
+const char* FindProblem(const PublishSettings& settings, const WString& original) {
     if (settings.type != PublishType::Template && settings.fileName.IsEmpty())
         return "You must specify a file or folder to publish to";
+    if (settings.fileName.Lowered() == original.Lowered())
+        return "The published file must not take the place of the presentation itself";
     if (settings.passworded && settings.password.IsEmpty())
         return "You must specify a password when ticking the password checkbox";
     if (!settings.customWatermark) return nullptr;
@@ -64,15 +74,6 @@ const char* FindProblem(const PublishSettings& settings) {
     return Bitmap::GetBitmapSize(settings.watermarkName, width, height)
                ? nullptr
                : "Watermark file does not exist or cannot be loaded";
-}
-
-void GiveExtension(WString& name, const char* extension) {
-    if (!extension) return;
-    const WString native(platform::ModuleFileName(WString("x.").operator+=(extension).View()));
-    for (const Kind& kind : Kinds) {
-        if (kind.extension && name.HasExtension(kind.extension)) name.RemoveExtension();
-    }
-    name += native.Substring(1); // programs have none here
 }
 
 } // namespace
@@ -104,12 +105,12 @@ bool RunPublishWindow(Editor& editor, PublishSettings& settings) {
     });
     const bool accepted = form.Run([&] {
         settings.type = Kinds[kind].type;
-        const char* problem = FindProblem(settings);
+        if (!settings.fileName.IsEmpty()) GiveExtension(settings.fileName, Kinds[kind].extension);
+        const char* problem = FindProblem(settings, editor.files->currentFileName);
         if (problem) DoRequester("Publish Presentation", problem);
         return !problem;
     });
     if (!accepted) return false;
-    GiveExtension(settings.fileName, Kinds[kind].extension);
     WriteDefaults(settings);
     return true;
 }

@@ -1,0 +1,70 @@
+#include "editor/windows/FormWindow.h"
+#include "editor/menus/FileCommands.h"
+#include "editor/tests/EditorTest.h"
+#include "editor/windows/Windows.h"
+
+namespace ambrel {
+namespace {
+
+using platform::Event;
+using platform::EventKind;
+
+class FormWindowTest : public EditorTest {
+protected:
+    /// Arrives in this order while the window is open.
+    void Later(std::initializer_list<Event> events) {
+        for (const Event& event : events)
+            desktop.ScriptAt(clock.Now() + std::chrono::seconds(++delay_), event);
+    }
+    void PressLater(platform::Point at) {
+        Later({Event::Pointer(EventKind::PointerMove, at),
+               Event::Pointer(EventKind::PointerDown, at, PointerButton::Left),
+               Event::Pointer(EventKind::PointerUp, at, PointerButton::Left)});
+    }
+    static Event Key(int key) { return Event::Key(EventKind::KeyUp, key); }
+
+private:
+    int delay_ = 0;
+};
+
+TEST_F(FormWindowTest, ChangesItsValuesOnlyWhenTheUserAccepts) {
+    Start();
+    bool option = false;
+    int number = 7;
+    WString text = "a | b";
+    const auto run = [&](const std::function<bool()>& check = {}) {
+        FormWindow form("Test", "Ok", 380);
+        form.AddSwitch("Option", option);
+        form.AddNumber("Number", number, 0, 10);
+        form.AddText("Text", text);
+        return form.Run(check);
+    };
+    const platform::Point box{(800 - 380) / 2 + 24, (600 - (34 + 3 * 27 + 40)) / 2 + 34 + 8};
+    PressLater(box);
+    Later({Key(platform::key::Escape)});
+    EXPECT_FALSE(run());
+    EXPECT_FALSE(option);
+
+    PressLater(box);
+    Later({Event::Text(platform::key::Enter), Event::Text(platform::key::Enter)});
+    int asked = 0;
+    EXPECT_TRUE(run([&asked] { return ++asked == 2; })) << "the first answer was refused";
+    EXPECT_EQ(asked, 2);
+    EXPECT_TRUE(option);
+    EXPECT_EQ(number, 7);
+    EXPECT_EQ(text, "a | b");
+}
+
+TEST_F(FormWindowTest, PublishingNeverTakesThePlaceOfThePresentation) {
+    Start(Save({.width = 640, .height = 480, .scenes = {{.name = u"A"}}}));
+    PublishSettings settings{.type = PublishType::MultiFile};
+    Later({Event::Text(platform::key::Enter), Event::Text(platform::key::Enter), Key(platform::key::Escape)});
+    EXPECT_FALSE(RunPublishWindow(editor(), settings));
+    settings.type = PublishType::SingleFile;
+    Later({Event::Text(platform::key::Enter)});
+    EXPECT_TRUE(RunPublishWindow(editor(), settings));
+    EXPECT_EQ(settings.fileName, folder + "show.vzp");
+}
+
+} // namespace
+} // namespace ambrel
