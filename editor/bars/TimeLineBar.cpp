@@ -1,17 +1,353 @@
 #include "editor/bars/TimeLineBar.h"
 
-#include <cstdlib>
+#include "assets/Pictures.h"
+#include "editor/Editor.h"
+#include "editor/bars/SceneScrub.h"
+#include "editor/scene/Selection.h"
+#include "editor/shell/Desk.h"
+#include "engine/actors/Actor.h"
+#include "engine/display/Bitmap.h"
+#include "engine/display/text/TextMarkup.h"
+#include "engine/gui/base/Alignment.h"
+#include "engine/gui/base/MainLoop.h"
+#include "engine/gui/base/VirtualScreen.h"
+#include "engine/gui/controls/CanvasObject.h"
+#include "engine/gui/controls/FrameObject.h"
+#include "engine/gui/controls/GuiSettings.h"
+#include "engine/gui/controls/MenuObject.h"
+#include "engine/gui/controls/ResizeObject.h"
+#include "engine/gui/controls/ScrollBarObject.h"
+#include "engine/host/Format.h"
+#include "engine/presentation/VisionChapter.h"
+
+#include <algorithm>
+#include <cmath>
 
 namespace ambrel {
 
-bool TimeLineBar::Init() {
-    return true;
+namespace {
+
+// From the top: the slider, the seconds, the rows, and the scroll bar of the time.
+constexpr double SliderTop = 14, SecondsTop = 48, RowsTop = 75, RowHeight = 22, RowsToEnd = 30, Footer = 23;
+constexpr double LeastHeight = RowsTop + RowHeight + RowsToEnd, GreatestHeight = 500;
+constexpr double NameLeft = 12, NameWidth = 92;
+/// Slider and rows begin and end in common, so that a time stands at the same place in all of them.
+constexpr double LineLeft = 108, LineRight = 39;
+
+constexpr double MarkerWidth = 9;
+const Colour MarkerColour(255, 133, 119);
+
+const Colour Ground(31, 59, 106);
+const Colour SegmentDark(22, 48, 92), SegmentLight(134, 178, 230);
+const TimeLineColourSet Segments{{Colour(74, 120, 184), SegmentDark, SegmentLight},
+                                 {Colour(74, 120, 184), SegmentDark, SegmentLight},
+                                 {Colour(50, 70, 230), SegmentDark, SegmentLight}};
+const Colour WaitDark(92, 28, 28), WaitLight(255, 133, 119);
+const TimeLineColourSet Waits{{Colour(169, 58, 58), WaitDark, WaitLight},
+                              {Colour(169, 58, 58), WaitDark, WaitLight},
+                              {Colour(210, 70, 70), WaitDark, WaitLight}};
+
+/// As wide as the bar but for what is free on both sides.
+TagList Across(GObject* bar, double y, double height, double left, double right) {
+    return {tag::X(left), tag::Y(y), tag::Width(-left - right), tag::Height(height),
+            tag::Align(align::Width, bar)};
 }
-void TimeLineBar::Fill() {}
-void TimeLineBar::OnMess(GObject*, int, MessParam, MessParam, MessParam) {}
-void TimeLineBar::SetUpTimeLines() {}
-bool TimeLineBar::IsScrubbing() {
-    return {};
+
+void DrawMarker(CanvasObject& marker) {
+    Bitmap& bitmap = *marker.GetBitmap();
+    const double height = marker.GetHeight();
+    const BitmapLock lock(bitmap);
+    bitmap.FillRect({0, 0, MarkerWidth, height}, marker.FindFX(STATE_NORMAL)->GetSrcKey());
+    for (const double y : {0.0, height - 2}) {
+        bitmap.FillRect({0, y, 3, 2}, MarkerColour);
+        bitmap.FillRect({MarkerWidth - 3, y, 3, 2}, MarkerColour);
+    }
+    bitmap.FillRect({4, 0, 1, height}, MarkerColour);
+    marker.Invalidate();
+}
+
+} // namespace
+
+TimeLineBar::TimeLineBar(Editor& editor) : PropertyBar(editor) {}
+
+TimeLineBar::~TimeLineBar() {
+    scrub_.reset();
+    Uninitialise();
+}
+
+// --- Building ---
+
+bool TimeLineBar::Init() {
+    Rect least, greatest;
+    least.height = LeastHeight;
+    greatest.height = GreatestHeight;
+    SetLimits(least, greatest);
+    PropertyBar::Resize(least); // or the scroll bar would have no room for its slider
+
+    constexpr double margin = 5;
+    const auto ground = [&](double y, double height, uint64_t edges) {
+        TagList tags = Across(this, y, height, margin, margin);
+        if (edges) tags.Add(tag::Align(edges, this));
+        return NewObject<FrameObject>(this, tags.Add({FrameObject::FrameType(FRM_3DSUNK | FRM_FILLED),
+                                                      tag::BackColour(Ground), tag::Dead(true)}));
+    };
+    grounds_[0] = ground(5, 40, 0);
+    grounds_[1] = ground(45, 20, 0);
+    grounds_[2] = ground(65, -65 - margin, align::Height);
+
+    timeText_ = MakeLabel(this, NameLeft, 15, "0.00");
+    AddLabel(NameLeft, 45, "Seconds:");
+    slider_ = NewObject<SliderObject>(this, Across(this, SliderTop, RowHeight, LineLeft, LineRight)
+                                                .Add({tag::Horizontal(true), SliderObject::Ruler(true),
+                                                      tag::ToolTip("Drag to look through the scene")}));
+    rowScroller_ = NewObject<ScrollBarObject>(
+        this, {tag::X(-21), tag::Y(68), tag::Width(15), tag::Height(-68 - Footer), tag::Vertical(true),
+               tag::Align(align::X(Edge::Far, Edge::Near) | align::Height, this)});
+    timeScroller_ = NewObject<ScrollBarObject>(
+        this, {tag::X(LineLeft), tag::Y(-Footer), tag::Width(-LineLeft - LineRight), tag::Height(15),
+               tag::Horizontal(true), ScrollBarObject::Step(0.25),
+               tag::Align(align::Width | align::Y(Edge::Far, Edge::Near), this)});
+    if (!slider_ || !rowScroller_ || !timeScroller_ || !MakeMenus()) return false;
+
+    constexpr double overTheRows = 1000000;
+    marker_ = NewObject<CanvasObject>(
+        this, {tag::X(0), tag::Y(RowsTop - 6), tag::Z(overTheRows), tag::Width(MarkerWidth),
+               tag::Height(-RowsTop + 6 - Footer), tag::UseSourceKey(true), tag::SourceKey(0, 0, 0),
+               tag::Dead(true), tag::Hidden(true), tag::Align(align::Height, this)});
+    grip_ = MakeResizeHandle(*this, {});
+    static_cast<ResizeObject&>(*grip_).SetEdges(ResizeObject::Bottom);
+    return marker_ != nullptr;
+}
+
+GuiPtr<TimeLineObject> TimeLineBar::MakeLine(double y) {
+    auto line = NewObject<TimeLineObject>(this, Across(this, y, RowHeight, LineLeft, LineRight));
+    line->colourSets = {Segments, Waits, Waits, Waits};
+    return line;
+}
+
+void TimeLineBar::Hide() {
+    scrub_.reset();
+    PropertyBar::Hide();
+}
+
+void TimeLineBar::Resize(const Rect& placement) {
+    PropertyBar::Resize(placement);
+    if (!marker_) return;
+    DrawMarker(*marker_);
+    PlaceRows();
+    editor_.desk->SetViewToolBarHeight();
+}
+
+// --- The rows ---
+
+int TimeLineBar::RecordOf(const Row& row) const {
+    const auto& selected = editor_.selection->editActors;
+    const auto found = std::ranges::find_if(selected, [&row](const EditActorInfo& record) {
+        return record.actor && record.actor->serial == row.actor;
+    });
+    return found == selected.end() ? -1 : static_cast<int>(found - selected.begin());
+}
+
+Actor* TimeLineBar::ActorOf(const Row& row) const {
+    const int record = RecordOf(row);
+    return record < 0 ? nullptr : editor_.selection->editActors[record].actor;
+}
+
+TimeLineBar::Row* TimeLineBar::FindRow(const GObject* line) {
+    const auto found =
+        std::ranges::find_if(rows_, [line](const auto& row) { return row->line.get() == line; });
+    return found == rows_.end() ? nullptr : found->get();
+}
+
+void TimeLineBar::SetUpTimeLines() {
+    const VisionChapter* scene = editor_.currentChapter;
+    if (!IsVisible() || !scene || scrub_) return;
+    constexpr double shortest = 0.01;
+    length_ = std::max(scene->CalcLength(), shortest);
+
+    std::vector<const Actor*> actors;
+    for (const EditActorInfo& record : editor_.selection->editActors)
+        if (record.GetStepPath()) actors.push_back(record.actor);
+    const bool otherCount = rows_.size() != actors.size();
+    while (rows_.size() < actors.size()) {
+        auto row = std::make_unique<Row>();
+        row->name = NewObject<TextObject>(
+            this, {tag::X(NameLeft), tag::Y(0), tag::Width(NameWidth), tag::Height(18),
+                   tag::Font(guiSettings.fontName, guiSettings.smallFontSize), tag::Boxed(true)});
+        row->line = MakeLine(RowsTop);
+        rows_.push_back(std::move(row));
+    }
+    rows_.resize(actors.size());
+    for (size_t i = 0; i < actors.size(); ++i) {
+        Row& row = *rows_[i];
+        row.actor = actors[i]->serial;
+        SetLabelText(*row.name, MarkupOfPlainText(actors[i]->Name()));
+        row.name->SetToolTip(actors[i]->Name());
+        ReadRow(row);
+    }
+    if (otherCount) {
+        Rect size;
+        size.height = RowsTop + RowHeight * static_cast<double>(rows_.size()) + RowsToEnd;
+        size.height = std::min(size.height, std::max(LeastHeight, vscreen.GetScreenHeight() / 2.0));
+        Resize(size);
+    } else {
+        PlaceRows();
+    }
+    ShowScale();
+}
+
+void TimeLineBar::ReadRow(Row& row) {
+    const int record = RecordOf(row);
+    if (record < 0) return;
+    const EditActorInfo& info = editor_.selection->editActors[record];
+    TimeLineObject& line = *row.line;
+    line.markerPosition = info.editPoint - 1;
+    line.snap = snap_;
+    if (!line.IsDragging()) {
+        line.points = ActorTimes(*info.actor).Read();
+        line.maximum = length_;
+        line.zoom = zoom_;
+        line.scrollOffset = -timeScroller_->GetSlider()->GetValue();
+    }
+    line.DrawTimeLine();
+}
+
+void TimeLineBar::PlaceRows() {
+    const int count = static_cast<int>(rows_.size());
+    const double room = GetHeight() - Footer - RowsTop;
+    const int fitting = std::clamp(static_cast<int>(room / RowHeight), 1, std::max(count, 1));
+    SliderObject& scroller = *rowScroller_->GetSlider();
+    if (!scroller.IsDragging()) {
+        fitting < count ? scroller.SetRange(0, count, fitting) : scroller.SetRange(0, 1, 1);
+    }
+    const int first = fitting < count ? static_cast<int>(scroller.GetValue()) : 0;
+    for (int i = 0; i < count; ++i) {
+        Row& row = *rows_[i];
+        const bool shown = i >= first && i < first + fitting;
+        const double y = RowsTop + (i - first) * RowHeight;
+        row.name->SetPosition(NameLeft, y + 3);
+        row.line->SetPosition(LineLeft, y);
+        for (GObject* part : {static_cast<GObject*>(row.name.get()), static_cast<GObject*>(row.line.get())})
+            if (part->IsVisible() != shown) shown ? part->Show() : part->Hide();
+    }
+    Invalidate();
+}
+
+void TimeLineBar::PointMoved(const Actor& actor) {
+    for (const auto& row : rows_)
+        if (row->actor == actor.serial) ReadRow(*row);
+}
+
+void TimeLineBar::SelectPoint(const Row& row, int moment) {
+    const int record = RecordOf(row);
+    if (record >= 0)
+        editor_.selection->EditActorPathClicked(ActorTimes::PointOf(row.line->points, moment), record);
+}
+
+// --- The scale ---
+
+double TimeLineBar::FirstVisibleTime() const {
+    return timeScroller_->GetSlider()->GetValue() * VisibleTime();
+}
+
+void TimeLineBar::ShowScale() {
+    SliderObject& scroller = *timeScroller_->GetSlider();
+    if (!scroller.IsDragging()) scroller.SetRange(0, std::max(zoom_, 1.0), 1);
+    time_ = std::min(time_, length_);
+    if (!slider_->IsDragging()) {
+        slider_->SetRange(0, VisibleTime(), 0);
+        slider_->SetValue(time_ - FirstVisibleTime());
+    }
+    ShowSeconds();
+    ShowTime();
+}
+
+/// As many whole seconds as can be read.
+void TimeLineBar::ShowSeconds() {
+    constexpr double closest = 40;
+    const TimeRuler ruler{slider_->GetWidth(), slider_->GetHeight(), length_, zoom_,
+                          -timeScroller_->GetSlider()->GetValue()};
+    const double perSecond = ruler.PixelsPerSecond();
+    size_t used = 0;
+    if (perSecond > 0) {
+        const int step = std::max(1, static_cast<int>(std::ceil(closest / perSecond)));
+        const double end = FirstVisibleTime() + VisibleTime() + Tolerance;
+        for (int second = static_cast<int>(std::ceil(FirstVisibleTime() / step)) * step; second <= end;
+             second += step) {
+            if (used == seconds_.size()) seconds_.push_back(MakeCaption(this, 0, SecondsTop + 15, "0"));
+            TextObject& text = *seconds_[used++];
+            SetLabelText(text, WString(second));
+            text.SetPosition(LineLeft + ruler.Origin() + second * perSecond - text.GetWidth() / 2,
+                             SecondsTop);
+        }
+    }
+    seconds_.resize(used);
+}
+
+void TimeLineBar::ShowTime() {
+    SetLabelText(*timeText_, Format("%0.2f", time_));
+    const double share = (time_ - FirstVisibleTime()) / VisibleTime();
+    const bool shown = !rows_.empty() && share >= -Tolerance && share <= 1 + Tolerance;
+    const double x = LineLeft + TimeRuler::Margin + share * (slider_->GetWidth() - 2 * TimeRuler::Margin);
+    marker_->SetPosition(std::round(x - MarkerWidth / 2), COORD_UNSET);
+    if (marker_->IsVisible() != shown) shown ? marker_->Show() : marker_->Hide();
+    Invalidate();
+}
+
+void TimeLineBar::SetZoom(double zoom) {
+    zoom_ = zoom;
+    time_ = 0;
+    timeScroller_->GetSlider()->SetValue(0);
+    SetLabelText(*zoomText_, WString(static_cast<int>(zoom * 100)) + "%");
+    SetUpTimeLines();
+}
+
+// --- Scrubbing ---
+
+void TimeLineBar::SliderMoved() {
+    time_ = FirstVisibleTime() + slider_->GetValue();
+    ShowTime();
+    // The mouse may move several times for each picture that is seen.
+    if (!scrub_ || std::exchange(sceneWanted_, true)) return;
+    QueueDeferredCall([this, self = GuiRef<>(this)] {
+        if (self) ShowScene();
+    });
+}
+
+void TimeLineBar::ShowScene() {
+    sceneWanted_ = false;
+    if (scrub_) scrub_->ShowTime(time_);
+}
+
+// --- Messages ---
+
+void TimeLineBar::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {
+    PropertyBar::OnMess(sender, message, p1, p2, p3);
+    if (!IsVisible() || !editor_.currentChapter) return;
+    if (message == MSG_SELECTION || message == MSG_UNDO) {
+        SetUpTimeLines();
+    } else if (message == MSG_TIMELINEPOINTSEL && p2) {
+        PointMoved(*FromParam<const Actor>(p2));
+    } else if (message == MSG_SELECTED) {
+        Choose(static_cast<int>(p2));
+    } else if (sender && sender == slider_.get()) {
+        if (message == MSG_PRESSED) scrub_ = std::make_unique<SceneScrub>(editor_);
+        if (message == MSG_RELEASED) scrub_.reset();
+        if (message == MSG_PRESSED || message == MSG_SLIDERMOVING || message == MSG_SLIDERMOVED)
+            SliderMoved();
+    } else if (sender && sender == rowScroller_.get()) {
+        PlaceRows();
+    } else if (sender && sender == timeScroller_.get()) {
+        SetUpTimeLines();
+    } else if (const Row* row = FindRow(sender)) {
+        Actor* actor = ActorOf(*row);
+        if (!actor) return;
+        const auto moment = static_cast<int>(p1);
+        if (message == MSG_PRESSED && (p1 >= 0 || p2 >= 0)) SelectPoint(*row, std::max(moment, 0) + 1);
+        if (message == MSG_MBUTTON2UP) ShowTimeLineMenu(*row, moment);
+        if (message == TimeLineObject::CHAIN_MOVED || message == TimeLineObject::POINT_MOVED)
+            TakeOver(*row, *actor);
+    }
 }
 
 } // namespace ambrel

@@ -149,6 +149,9 @@ public:
     /// Puts the object where its path has it by now. Passes do so while the actor moves; who changes the path
     /// of one that waits, or stands at its end, calls this.
     void FollowPath();
+    /// Places and dresses the object as it is by now. Passes leave it alone while the actor waits, and once
+    /// it has arrived.
+    void ShowPresentMoment();
     /// Starts over. `keep`: within a running scene, at the actor's own request.
     void ResetPlayState(bool keep);
     /// True when anything still pauses the actor.

@@ -5,6 +5,7 @@
 #include "engine/host/CallTrace.h"
 #include "engine/path/VisionStep.h"
 
+#include <algorithm>
 #include <array>
 #include <cmath>
 
@@ -135,7 +136,10 @@ void Actor::ResetPlayState(bool keep) {
         currentSegment_ = previousSegment_ = 0;
         pendingEvents = 0;
         runningPrograms_.Clear();
-        if (!keep) homeScene = nullptr;
+        if (!keep) {
+            homeScene = nullptr;
+            lastTime = 0; // from which fades of the first program count
+        }
         carriedElapsed = 0;
         untilScene = nullptr;
         if (persistence != Persistence::None) carriedOver = true;
@@ -349,6 +353,18 @@ void Actor::Place(bool onPoint) {
 
 void Actor::FollowPath() {
     if (currentPath_) Place(pathEnded);
+}
+
+void Actor::ShowPresentMoment() {
+    if (!currentPath_) return;
+    currentSegment_ = std::max(currentSegment_, 1); // before the start it stands there
+    const bool stands = pathEnded || pauseBits != 0 || !NearlyEqual(waitDuration, 0);
+    const double t = stands ? 0 : currentPath_->Curve().GetSegmentT(elapsed, currentSegment_);
+    const ActorState& from = StateAt(*currentPath_, currentSegment_);
+    const ActorState& to = StateAt(*currentPath_, currentSegment_ + 1);
+    ApplyLook(from, to, t);
+    ApplyState(from, to, t);
+    Place(stands);
 }
 
 void Actor::StepFade() {

@@ -205,11 +205,12 @@ void ImageActor::RestorePicture() {
 
 void ImageActor::BeginScene() {
     RestorePicture();
-    if (ImageObject* object = Picture()) object->SetTimeDriven(Host().Mode().recording);
+    if (ImageObject* object = Picture()) object->SetTimeDriven(Host().Mode().SetsFrames());
 }
 
 void ImageActor::EndScene() {
     RestorePicture();
+    if (ImageObject* object = Picture()) object->SetTimeDriven(false);
 }
 
 bool ImageActor::Talk(ABFunction& call, WString& value) {

@@ -79,6 +79,7 @@ void MediaActor::ApplyPlaySettings() {
 bool MediaActor::AnimPlay() {
     if (!FirstObject()) return true;
     ApplyPlaySettings();
+    if (Host().Mode().scrubbing) GetMediaObject()->SetStepped(true); // before a sound is heard
     if (GetMediaObject()->GetPlayState() != MediaObject::PlayState::Playing) GetMediaObject()->Play(true);
     playing_ = true;
     return true;
@@ -123,7 +124,11 @@ void MediaActor::UpdateVisibility(bool playing) {
 }
 
 void MediaActor::BeginScene() {
-    if (FirstObject()) GetMediaObject()->SetStepped(Host().Mode().recording);
+    if (FirstObject()) GetMediaObject()->SetStepped(Host().Mode().SetsFrames());
+}
+
+void MediaActor::EndScene() {
+    if (FirstObject()) GetMediaObject()->SetStepped(false);
 }
 
 void MediaActor::ApplyState(const ActorState& from, const ActorState& to, double t) {
@@ -137,7 +142,7 @@ void MediaActor::ApplyState(const ActorState& from, const ActorState& to, double
     }
     const PlayMode mode = Host().Mode();
     if (mode.recording) object->SetVolume(0);
-    if (mode.recording || mode.stepping) return;
+    if (mode.SetsFrames()) return;
     object->SetVolume(between(from.volume, to.volume));
     object->SetRate(from.rate);
 }

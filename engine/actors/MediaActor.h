@@ -50,6 +50,7 @@ public:
     void Hide() override;
     void UpdateVisibility(bool playing) override;
     void BeginScene() override;
+    void EndScene() override;
     bool Talk(ABFunction& call, WString& value) override;
     bool SaveBitmap(const WString& fileName) override;
     const WString& GetFileName() const override { return fileName_; }

@@ -42,7 +42,7 @@ WString SFXActor::LoadSound() {
 bool SFXActor::AnimPlay() {
     playing_ = true;
     FollowObject();
-    if (sample_) channel_.Play(*sample_, loop, true);
+    if (sample_ && !Host().Mode().scrubbing) channel_.Play(*sample_, loop, true);
     return true;
 }
 
@@ -50,7 +50,7 @@ bool SFXActor::AnimPause() {
     playing_ = !playing_;
     if (!playing_) {
         channel_.Stop();
-    } else if (sample_) {
+    } else if (sample_ && !Host().Mode().scrubbing) {
         channel_.Play(*sample_, false, true);
     }
     return playing_;
@@ -67,7 +67,7 @@ bool SFXActor::IsPlaying() const {
 }
 
 bool SFXActor::HasFinished() {
-    if (!playing_ || IsPlaying()) return false;
+    if (!playing_ || IsPlaying() || Host().Mode().scrubbing) return false;
     playing_ = false;
     return true;
 }

@@ -20,6 +20,9 @@ struct PlayMode {
     bool stepping = false;
     /// Frames go into a movie file: media follow the scene's time exactly, and silently.
     bool recording = false;
+
+    /// Pictures and films show the frame of the scene's time, not of the clock's.
+    bool SetsFrames() const { return scrubbing || recording; }
 };
 
 /// What actors need of their scene and of the presentation that plays. The presentation implements it and

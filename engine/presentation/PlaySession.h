@@ -30,6 +30,15 @@ public:
     /// Ends the scene's persistent actors, when no other scene follows.
     void EndActors(VisionChapter& scene);
 
+    // For who moves the actors of a scene himself, without playing it: the editor's time line.
+
+    /// The scene stands where it starts.
+    void RewindScene(VisionChapter& scene);
+    /// A session later: the scene stands where it was.
+    void ResumeScene(VisionChapter& scene) { scene_ = &scene; }
+    /// The actors are as the author made them again. No programs run.
+    static void LeaveScene(VisionChapter& scene);
+
     /// 1 for a presentation that plays by itself, 2 for one that plays inside it, and so on.
     int Depth() const { return depth_; }
     bool IsWholePresentation() const { return wholePresentation_; }

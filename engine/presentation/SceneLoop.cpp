@@ -55,6 +55,14 @@ private:
     std::vector<std::pair<Actor*, StepPath>> paths_;
 };
 
+void StopMoving(Actor& actor) {
+    actor.AnimStop();
+    const GObject* object = actor.FirstObject();
+    if (FX* look = object ? object->FindFX(STATE_NORMAL) : nullptr; look && look->GetFadeEnabled()) {
+        look->SetFadeEnabled(false);
+    }
+}
+
 void TestObjectUnderMouse() {
     SetGOverFromMouse(MSG_MOUSEMOVE, mouse.x, mouse.y);
 }
@@ -87,6 +95,27 @@ void PlaySession::PlayScene(VisionChapter& scene) {
     StartMouseOverTracking();
     scene.ResetActorDepths(true);
     StopAllSounds();
+}
+
+void PlaySession::RewindScene(VisionChapter& scene) {
+    const CallTrace trace("PlaySession::RewindScene()", this);
+    LeaveScene(scene);
+    scene_ = &scene;
+    state.events = 0;
+    ResetActors(scene);
+    RunEventOnce(scene, event::Birth);
+    StartActors(scene);
+    scene.UpdateActorTextures();
+}
+
+void PlaySession::LeaveScene(VisionChapter& scene) {
+    for (Actor* actor : scene.Actors()) {
+        StopMoving(*actor);
+        actor->EndScene();
+        actor->Show();
+        actor->runPersistence = Actor::Persistence::None;
+    }
+    scene.ClearActorCarryMarks();
 }
 
 void PlaySession::StartScene(VisionChapter& scene) {
@@ -251,11 +280,7 @@ void PlaySession::KeepLastPicture() {
 }
 
 void PlaySession::StopActor(Actor& actor) {
-    actor.AnimStop();
-    const GObject* object = actor.FirstObject();
-    if (FX* look = object ? object->FindFX(STATE_NORMAL) : nullptr; look && look->GetFadeEnabled()) {
-        look->SetFadeEnabled(false);
-    }
+    StopMoving(actor);
     if (Program* death = actor.FireEvent(event::Death)) {
         death->ExecuteCurrentProgram(state);
     }

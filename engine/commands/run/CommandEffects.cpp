@@ -25,7 +25,19 @@ struct Row {
     CommandCode code;
     bool (*run)(const Command&) = Nothing;
     void (*start)(const Command&) = nullptr;
+    bool reachesOut = false;
 };
+
+/// Commands whose effect is not confined to the scene. Who only looks at its moments, again and again, must
+/// not write files, start programs or be disturbed.
+constexpr Row ReachingOut(CommandCode code, bool (*run)(const Command&)) {
+    return {code, run, nullptr, true};
+}
+
+bool IsScrubbing() {
+    const PlaySession* session = PlaySession::Current();
+    return session && session->presentation.Mode().scrubbing;
+}
 
 constexpr Row Rows[] = {
     {command::Wait, effect::Wait, effect::StartWait},
@@ -37,7 +49,7 @@ constexpr Row Rows[] = {
     {command::Effect, effect::CrossFade},
     {command::ChangeText, effect::ChangeText},
     {command::ChangeImage, effect::ChangeImage},
-    {command::EditText, effect::EditText},
+    ReachingOut(command::EditText, effect::EditText),
     {command::Move, effect::Move},
     {command::Resize, effect::Resize},
     {command::Rotate, effect::Rotate},
@@ -58,18 +70,18 @@ constexpr Row Rows[] = {
     {command::Subtract, effect::ChangeVariable},
     {command::Multiply, effect::ChangeVariable},
     {command::Divide, effect::ChangeVariable},
-    {command::Save, effect::ChangeVariable},
+    ReachingOut(command::Save, effect::ChangeVariable),
     {command::Load, effect::ChangeVariable},
-    {command::PlaySound, effect::PlaySound},
+    ReachingOut(command::PlaySound, effect::PlaySound),
     {command::StopSound, effect::StopSound},
     {command::SoundVolume, effect::SoundVolume},
-    {command::Execute, effect::Execute},
-    {command::PrintScreen, effect::PrintScreen},
+    ReachingOut(command::Execute, effect::Execute),
+    ReachingOut(command::PrintScreen, effect::PrintScreen),
     {command::RunScript, effect::RunScript},
-    {command::ChangeMouse, effect::ChangeMouse},
-    {command::ShowKeyboard, effect::ShowKeyboard},
+    ReachingOut(command::ChangeMouse, effect::ChangeMouse),
+    ReachingOut(command::ShowKeyboard, effect::ShowKeyboard),
     {command::HideKeyboard, effect::HideKeyboard},
-    {command::PlayPresentation, effect::PlayPresentation},
+    ReachingOut(command::PlayPresentation, effect::PlayPresentation),
     {command::Trigger, effect::Trigger},
 };
 
@@ -103,7 +115,8 @@ public:
     }
     bool Execute(const Command& command) override {
         const CallTrace trace(command.Kind().menuName, &command);
-        return rows_[IndexOf(command.Kind())].run(command);
+        const Row& row = rows_[IndexOf(command.Kind())];
+        return !(row.reachesOut && IsScrubbing()) && row.run(command);
     }
 
 private:

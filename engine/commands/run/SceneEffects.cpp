@@ -70,8 +70,6 @@ bool ReturnFromScene(const Command&) {
 }
 
 bool PlayPresentation(const Command& command) {
-    const PlaySession* session = PlaySession::Current();
-    if (session && session->presentation.Mode().scrubbing) return false;
     const WString file = ValueOr(command, FileVariable, FileName);
     if (file.IsEmpty()) return false;
     pending = {file, command.Flag(EndThisPresentation), command.Flag(ShowProgressBar)};

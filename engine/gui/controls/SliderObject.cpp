@@ -199,7 +199,10 @@ void SliderObject::OnMess(GObject* sender, int message, MessParam p1, MessParam 
 void SliderObject::Press(MessParam p2) {
     if (IsDragging() || !thumb_) return;
     const double at = Along(GlobalToLocal(mouse.x, mouse.y));
-    if (at >= ThumbStart() && at < ThumbStart() + ThumbLength()) {
+    const bool onThumb = at >= ThumbStart() && at < ThumbStart() + ThumbLength();
+    const bool fetches = ruler_ && !onThumb && IsMouseOver();
+    if (fetches) SetValue(ValueAt(at - ThumbLength() / 2));
+    if (onThumb || fetches) {
         grab_ = at - ThumbStart();
         drag_.Begin();
         Tell(MSG_PRESSED, p2);

@@ -19,7 +19,7 @@ public:
     static constexpr TagKey<GObject*> Thumb{10002};
     /// Distance of the thumb from the start of the track.
     static constexpr TagKey<int> Inset{10003};
-    /// A ruler in place of the track; every mark is one unit.
+    /// A ruler in place of the track; every mark is one unit. The thumb comes to a press on it.
     static constexpr TagKey<bool> Ruler{10004};
 
     SliderObject();

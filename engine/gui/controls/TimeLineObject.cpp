@@ -238,7 +238,7 @@ void TimeLineObject::DrawSegments(Bitmap& bitmap) {
 
     FrameStyle style = FindFX(STATE_NORMAL)->GetFrameStyle();
     int number = 0;
-    double x = ruler.Origin();
+    double start = ruler.Origin() + ruler.PixelsPerSecond() * points[0].length;
     for (size_t i = 1; i < points.size(); ++i) {
         const int kind = points[i].kind;
         const size_t colours = std::min<size_t>(std::max(0, kind - 1), colourSets.size() - 1);
@@ -252,14 +252,15 @@ void TimeLineObject::DrawSegments(Bitmap& bitmap) {
         style.colour2 = shades.dark;
         style.colour4 = shades.light;
 
-        x += std::ceil(ruler.PixelsPerSecond() * points[i - 1].length);
-        const double width = std::ceil(ruler.PixelsPerSecond() * points[i].length);
+        const double end = start + ruler.PixelsPerSecond() * points[i].length;
+        const double x = std::round(start), width = std::max(1.0, std::round(end) - x);
+        start = end;
         if (markerPosition == visible && number == visible - 1)
             drawMarker(x + width - 2);
-        else if (number == markerPosition && kind != Uncounted)
+        else if (number == markerPosition && counts(points[i]))
             drawMarker(x);
         bitmap.DrawFrame({x, Border, width, GetHeight() - 2 * Border}, style);
-        if (kind != Uncounted) ++number;
+        number += counts(points[i]);
     }
 }
 

@@ -49,6 +49,7 @@ public:
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
     void Hide() override;
     void DrawTimeLine() { Invalidate(); }
+    bool IsDragging() const { return dragging_ != Dragging::Nothing; }
 
     double minimum = 0;
     double maximum = 0;

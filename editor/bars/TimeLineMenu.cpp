@@ -1,0 +1,226 @@
+#include "assets/Pictures.h"
+#include "editor/Editor.h"
+#include "editor/bars/PropertyBars.h"
+#include "editor/bars/TimeLineBar.h"
+#include "editor/scene/ControlPoints.h"
+#include "editor/scene/PathViewObject.h"
+#include "editor/scene/Selection.h"
+#include "editor/scene/UndoHistory.h"
+#include "engine/actors/Actor.h"
+#include "engine/gui/base/Alignment.h"
+#include "engine/gui/base/VeltroGUI.h"
+#include "engine/gui/controls/CanvasObject.h"
+#include "engine/gui/controls/FrameObject.h"
+#include "engine/gui/controls/GuiSettings.h"
+#include "engine/gui/controls/MenuObject.h"
+#include "engine/gui/controls/ScrollBarObject.h"
+
+#include <algorithm>
+
+namespace ambrel {
+
+namespace {
+
+namespace icons = picture::MenuItemBank;
+
+enum : int {
+    FirstZoom = 50000,
+    More = 50007,
+    Less,
+    AddSegment,
+    SplitSegment,
+    DeleteSegment,
+    HideInSegment,
+    ShowInSegment,
+    AddWait,
+    HideAtEnd,
+    HideBefore,
+    FirstSnap
+};
+
+constexpr double Zooms[] = {1, 1.5, 2, 5, 10, 20, 50};
+constexpr double GreatestZoom = 50;
+
+using Snap = TimeLineObject::Snap;
+constexpr Snap Snaps[] = {Snap::None, Snap::Tenths, Snap::Halves, Snap::Seconds};
+
+struct Item {
+    int id = 0; ///< 0 for a separator
+    const char* text = "";
+    std::optional<PictureCell> icon{};
+};
+
+const Item ZoomItems[] = {
+    {FirstZoom, "100%", icons::Zoom},      {FirstZoom + 1, "150%", icons::Zoom},
+    {FirstZoom + 2, "200%", icons::Zoom},  {FirstZoom + 3, "500%", icons::Zoom},
+    {FirstZoom + 4, "1000%", icons::Zoom}, {FirstZoom + 5, "2000%", icons::Zoom},
+    {FirstZoom + 6, "5000%", icons::Zoom}, {},
+    {More, "More", icons::ZoomIn},         {Less, "Less", icons::ZoomOut},
+};
+
+const Item TimeItems[] = {
+    {AddSegment, "Add New Segment", icons::AddSegment},
+    {SplitSegment, "Split Segment", icons::AddSegment},
+    {DeleteSegment, "Delete Segment", icons::DeleteSegment},
+    {},
+    {HideInSegment, "Hide Actor in this Segment", icons::Hide},
+    {ShowInSegment, "Show Actor in this Segment", icons::Show},
+    {},
+    {AddWait, "Add a Wait before this Segment", icons::Wait},
+    {},
+    {HideAtEnd, "Hide this Actor at the End of the Path"},
+    {HideBefore, "Hide this Actor Before the Path Starts"},
+    {},
+    {FirstSnap, "No Snap"},
+    {FirstSnap + 1, "Snap to 0.1 seconds"},
+    {FirstSnap + 2, "Snap to 0.5 seconds"},
+    {FirstSnap + 3, "Snap to 1 second"},
+};
+
+GuiPtr<MenuObject> MakeMenu(GObject* target, std::span<const Item> items) {
+    Bank* bank = guiSettings.menuItemBank;
+    auto menu = NewObject<MenuObject>(nullptr, {MenuObject::Target(target)});
+    for (const Item& item : items) {
+        if (item.id == 0)
+            menu->AddItem({.kind = MenuEntry::Separator});
+        else
+            menu->AddItem({.id = item.id,
+                           .text = item.text,
+                           .icon = item.icon ? MenuIcon(bank, *item.icon) : MenuIcon::Room(bank)});
+    }
+    return menu;
+}
+
+void EnableItem(MenuObject& menu, int id, bool enabled) {
+    enabled ? menu.EnableItem(id) : menu.DisableItem(id);
+}
+
+} // namespace
+
+bool TimeLineBar::MakeMenus() {
+    constexpr double fromRight = -29;
+    menu_ = MakeMenu(this, TimeItems);
+    zoomMenu_ = MakeMenu(this, ZoomItems);
+    zoomButton_ = NewObject<MenuButtonObject>(
+        this, TagList{tag::X(fromRight), tag::Y(8), tag::Width(19), tag::Height(19),
+                      tag::ToolTip("Zoom the time scale"), tag::Align(align::X(Edge::Far, Edge::Near), this)}
+                  .Add(tag::Faces(ToolbarIcons(), picture::ToolbarIconsBank::TimeZoom)));
+    if (!menu_ || !zoomMenu_ || !zoomButton_) return false;
+    zoomButton_->AttachMenu(zoomMenu_.get());
+    zoomText_ = NewObject<TextObject>(
+        this, {tag::X(0), tag::Y(29), tag::Text(CaptionStyle + WString("100%")), tag::Dead(true),
+               tag::Font(guiSettings.fontName, guiSettings.smallFontSize),
+               tag::Align(align::X(Edge::Centre, Edge::Centre), zoomButton_.get())});
+    return true;
+}
+
+void TimeLineBar::ShowTimeLineMenu(const Row& row, int moment) {
+    Actor* actor = ActorOf(row);
+    const auto& line = row.line->points;
+    if (!actor || moment < 1 || moment >= static_cast<int>(line.size())) return;
+    menuActor_ = row.actor;
+    menuMoment_ = moment;
+    const ActorTimes times(*actor);
+    const bool isWait = ActorTimes::IsWait(line[moment]);
+    const auto segments = std::count_if(line.begin() + 1, line.end(), std::not_fn(ActorTimes::IsWait));
+    EnableItem(*menu_, SplitSegment, !isWait);
+    EnableItem(*menu_, DeleteSegment, isWait || segments > 1);
+    EnableItem(*menu_, HideInSegment, line[moment].kind == ActorTimes::Segment);
+    EnableItem(*menu_, ShowInSegment, line[moment].kind == ActorTimes::HiddenSegment);
+    const auto tick = [this](int id, bool ticked) {
+        menu_->SetTickItem(id, ticked, guiSettings.menuItemBank, icons::Tick.row, icons::Tick.column);
+    };
+    tick(HideAtEnd, !times.IsShownFrom(times.LastPoint()));
+    tick(HideBefore, times.IsHiddenBeforePath());
+    for (size_t i = 0; i < std::size(Snaps); ++i) tick(FirstSnap + static_cast<int>(i), Snaps[i] == snap_);
+    menu_->ShowMenu(mouse.x, mouse.y);
+}
+
+void TimeLineBar::ChooseZoom(int command) {
+    constexpr double more = 1.1f, less = 0.9f;
+    if (command == More) {
+        SetZoom(RoundCoordinate(zoom_ * more) > GreatestZoom ? GreatestZoom : zoom_ * more);
+    } else if (command == Less) {
+        SetZoom(RoundCoordinate(zoom_ * less) < 1 ? 1 : zoom_ * less);
+    } else {
+        SetZoom(Zooms[command - FirstZoom]);
+    }
+}
+
+void TimeLineBar::Choose(int command) {
+    if (command >= FirstZoom && command <= Less) {
+        ChooseZoom(command);
+        return;
+    }
+    if (command >= FirstSnap && command < FirstSnap + static_cast<int>(std::size(Snaps))) {
+        snap_ = Snaps[command - FirstSnap];
+        SetUpTimeLines();
+        return;
+    }
+    const auto row = std::ranges::find(rows_, menuActor_, [](const auto& each) { return each->actor; });
+    Actor* actor = row == rows_.end() ? nullptr : ActorOf(**row);
+    // The menu may have outlived the moment.
+    const ActorTimes::Line line = actor ? ActorTimes(*actor).Read() : ActorTimes::Line();
+    if (menuMoment_ < 1 || menuMoment_ >= static_cast<int>(line.size())) return;
+    const int point = ActorTimes::PointOf(line, menuMoment_);
+
+    const auto change = [&](auto action) { ChangeTimes(*actor, action); };
+    switch (command) {
+    case AddSegment: AddPoint(*actor, actor->GetLastPathPointIndex() - 1); break;
+    case SplitSegment: AddPoint(*actor, point); break;
+    case DeleteSegment:
+        change([&](ActorTimes& times) {
+            if (!ActorTimes::IsWait(line[menuMoment_])) {
+                times.RemoveSegment(point);
+                return;
+            }
+            int index = 0;
+            while (ActorTimes::IsWait(line[menuMoment_ - 1 - index])) ++index;
+            times.RemoveWait(point, index);
+        });
+        break;
+    case HideInSegment:
+    case ShowInSegment:
+        change([&](ActorTimes& times) { times.ShowFrom(point, command == ShowInSegment); });
+        break;
+    case AddWait: change([&](ActorTimes& times) { times.AddWait(point, 1); }); break;
+    case HideAtEnd:
+        change([](ActorTimes& times) {
+            times.ShowFrom(times.LastPoint(), !times.IsShownFrom(times.LastPoint()));
+        });
+        break;
+    case HideBefore:
+        change([](ActorTimes& times) { times.HideBeforePath(!times.IsHiddenBeforePath()); });
+        break;
+    default: break;
+    }
+}
+
+void TimeLineBar::AddPoint(Actor& actor, int behind) {
+    Selection& selection = *editor_.selection;
+    selection.EditActor(&actor);
+    selection.EditActorPathClicked(behind, selection.currentIndex);
+    editor_.points->AddControlPoint(true, true);
+}
+
+void TimeLineBar::TakeOver(const Row& row, Actor& actor) {
+    const ActorTimes::Line wanted = row.line->points, present = ActorTimes(actor).Read();
+    // A click moves nothing.
+    if (std::ranges::equal(wanted, present, {}, &TimeLinePoint::length, &TimeLinePoint::length)) return;
+    ChangeTimes(actor, [&wanted](ActorTimes& times) { times.SetLengths(wanted); });
+}
+
+void TimeLineBar::ChangeTimes(Actor& actor, const std::function<void(ActorTimes&)>& change) {
+    editor_.undo->AddUndoItem(std::make_unique<TimesUndoItem>(editor_, actor));
+    ActorTimes times(actor);
+    change(times);
+    editor_.SetSceneModified(true);
+    Selection& selection = *editor_.selection;
+    const int record = selection.IndexOf(&actor);
+    selection.SetEditPathEvent(selection.editActors[record].controlPoint, record);
+    selection.EditActorUpdateLook(record);
+    editor_.pathView->Invalidate();
+    editor_.bars->SetupAllBars();
+}
+
+} // namespace ambrel

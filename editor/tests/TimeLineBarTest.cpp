@@ -1,0 +1,210 @@
+#include "editor/bars/TimeLineBar.h"
+
+#include "editor/bars/PropertyBars.h"
+#include "editor/scene/UndoHistory.h"
+#include "editor/shell/Playing.h"
+#include "editor/tests/PathFixture.h"
+#include "engine/display/text/TextMarkup.h"
+#include "engine/gui/base/MessageQueue.h"
+#include "engine/gui/controls/MenuObject.h"
+#include "engine/gui/controls/SliderObject.h"
+
+namespace ambrel {
+namespace {
+
+using testing::DoubleNear;
+using testing::ElementsAre;
+
+/// The path takes 2 seconds for each of its three segments.
+class TimeLineBarTest : public PathFixture {
+protected:
+    TimeLineBarTest() : bar(*editor().bars->timeLine), actor(*editor().selection->CurrentActor()) {
+        for (int segment = 1; segment <= 3; ++segment) path->LockSegment(segment);
+        for (int segment = 1; segment <= 3; ++segment) path->SetSegmentTime(segment, 2);
+        editor().bars->OpenPage(Page::TimeLine);
+        Pass();
+    }
+
+    template <class Kind>
+    std::vector<Kind*> All() const {
+        std::vector<Kind*> found;
+        for (GObject* child : bar.GetChildren()) {
+            auto* kind = dynamic_cast<Kind*>(child);
+            if (kind && kind->IsVisible()) found.push_back(kind);
+        }
+        return found;
+    }
+    TimeLineObject& Line() const { return *All<TimeLineObject>().front(); }
+    std::vector<double> Lengths() const {
+        std::vector<double> lengths;
+        for (const TimeLinePoint& moment : Line().points) lengths.push_back(moment.length);
+        return lengths;
+    }
+    std::vector<int> Kinds() const {
+        std::vector<int> kinds;
+        for (const TimeLinePoint& moment : Line().points) kinds.push_back(moment.kind);
+        return kinds;
+    }
+    /// In the window, a time on a slider or a row.
+    platform::Point AtTime(const GObject& ruler, double seconds) const {
+        const double usable = ruler.GetWidth() - 2 * TimeRuler::Margin;
+        const double x = ruler.ScreenX() + TimeRuler::Margin + seconds / Length() * usable;
+        return {RoundCoordinate(x), static_cast<int>(ruler.ScreenY() + ruler.GetHeight() / 2)};
+    }
+    double Length() const { return Line().maximum; }
+    void Choose(int moment, const char* item) {
+        SendGUIMessage(&bar, &Line(), MSG_MBUTTON2UP, moment);
+        MenuObject* menu = MenuObject::OpenMenu();
+        ASSERT_TRUE(menu);
+        for (const auto& entry : menu->GetItems()) {
+            if (!entry->button || StripFormatCodes(entry->button->GetText()) != item) continue;
+            ASSERT_FALSE(entry->button->TestFlags(FLAG_DISABLED)) << item;
+            const int id = entry->id;
+            menu->HideMenu();
+            SendGUIMessage(&bar, menu, MSG_SELECTED, id, id);
+            Pass();
+            return;
+        }
+        FAIL() << item;
+    }
+
+    TimeLineBar& bar;
+    Actor& actor;
+};
+
+TEST_F(TimeLineBarTest, ShowsTheSelectedActors) {
+    EXPECT_THAT(Lengths(), ElementsAre(0, 2, 2, 2));
+    EXPECT_EQ(bar.GetHeight(), 127);
+    AddButton({300, 300, 40, 20});
+    editor().selection->SelectAllActors();
+    Pass();
+    EXPECT_EQ(All<TimeLineObject>().size(), 2u);
+    EXPECT_EQ(bar.GetHeight(), 149);
+    Photograph("timeline");
+}
+
+TEST_F(TimeLineBarTest, DraggedTimesBecomeThePathsAndCanBeTakenBack) {
+    Drag(AtTime(Line(), 4), AtTime(Line(), 3));
+    EXPECT_THAT(Lengths(), ElementsAre(0, 2, DoubleNear(1, 0.06), 2));
+    EXPECT_NEAR(path->GetTotalTime(), 5, 0.06);
+    EXPECT_EQ(Line().maximum, path->GetTotalTime());
+    editor().undo->Undo();
+    EXPECT_THAT(Lengths(), ElementsAre(0, 2, 2, 2));
+    EXPECT_FALSE(editor().undo->CanUndo()) << "one step for one drag";
+
+    Click(AtTime(Line(), 2.5));
+    EXPECT_EQ(editor().selection->Current().editPoint, 2);
+    Click(AtTime(Line(), 3.5));
+    EXPECT_EQ(editor().selection->Current().editPoint, 3);
+    EXPECT_FALSE(editor().undo->CanUndo()) << "a click changes no times";
+}
+
+TEST_F(TimeLineBarTest, AnActorThatStartsLaterIsHiddenUntilThen) {
+    Drag(AtTime(Line(), 1), AtTime(Line(), 2));
+    const Program& start = *actor.Programs().FindProgram(event::Birth);
+    ASSERT_EQ(start.Count(), 3);
+    EXPECT_TRUE(start.GetCommandPtr(0)->Is(command::Hide));
+    EXPECT_TRUE(start.GetCommandPtr(1)->Is(command::Wait));
+    EXPECT_NEAR(start.GetCommandPtr(1)->Real(CommandField::Amount), 1, 0.11);
+    EXPECT_TRUE(start.GetCommandPtr(2)->Is(command::Show));
+    EXPECT_THAT(Kinds(), ElementsAre(1, 1, 1, 1));
+
+    ActorTimes(actor).SetStart(0);
+    EXPECT_TRUE(start.IsEmpty()) << "and is there from the start again";
+}
+
+TEST_F(TimeLineBarTest, TheMenuHidesWaitsAndDeletes) {
+    Choose(2, "Hide Actor in this Segment");
+    EXPECT_THAT(Kinds(), ElementsAre(1, 1, 0, 1)) << "only there";
+    Choose(2, "Add a Wait before this Segment");
+    EXPECT_THAT(Kinds(), ElementsAre(1, 1, 4, 0, 1));
+    Choose(3, "Show Actor in this Segment");
+    EXPECT_THAT(Kinds(), ElementsAre(1, 1, 4, 1, 1)) << "after the wait";
+    Choose(2, "Delete Segment");
+    EXPECT_THAT(Lengths(), ElementsAre(0, 2, 2, 2)) << "the wait alone";
+    Choose(1, "Hide this Actor at the End of the Path");
+    EXPECT_TRUE(path->GetPointEvent(4)->program.GetCommandPtr(0)->Is(command::Hide));
+    Choose(1, "Delete Segment");
+    EXPECT_EQ(path->PointCount(), 5);
+    EXPECT_THAT(Lengths(), ElementsAre(0, 2, 2));
+    Choose(2, "Split Segment");
+    EXPECT_EQ(path->PointCount(), 6);
+    for (int i = 0; i < 7; ++i) editor().undo->Undo();
+    EXPECT_THAT(Lengths(), ElementsAre(0, 2, 2, 2));
+    EXPECT_THAT(Kinds(), ElementsAre(1, 1, 1, 1));
+    EXPECT_TRUE(path->GetPointEvent(2)->program.IsEmpty());
+}
+
+TEST_F(TimeLineBarTest, WaitsOfAPointKeepTheirShares) {
+    ActorTimes times(actor);
+    times.AddWait(2, 1);
+    times.AddWait(2, 3);
+    ActorTimes::Line line = times.Read();
+    line[3].length = 7;
+    times.SetLengths(line);
+    line = times.Read();
+    EXPECT_DOUBLE_EQ(line[2].length, 2);
+    EXPECT_DOUBLE_EQ(line[3].length, 6);
+}
+
+TEST_F(TimeLineBarTest, WhatTheAuthorProgrammedStays) {
+    Program& start = actor.Programs().GetProgram(event::Birth);
+    start.AddCommand(command::Hide);
+    start.GetCommandPtr(0)->Set(CommandField::ActorName, u"Somebody else");
+    start.AddCommand(command::Hide);
+    start.GetCommandPtr(1)->Set(CommandField::ActorName, actor.Name());
+    start.GetCommandPtr(1)->conditionMode = ConditionMode::If;
+    const Program before = start;
+    ActorTimes times(actor);
+    times.SetStart(2);
+    EXPECT_EQ(start.Count(), 5);
+    times.SetStart(0);
+    EXPECT_TRUE(std::equal(start.begin(), start.end(), before.begin(), before.end()));
+}
+
+TEST_F(TimeLineBarTest, TheSliderShowsTheSceneAtItsTime) {
+    ActorTimes(actor).AddWait(2, 2); // from second 2 to 4 at (200, 200)
+    path->GetPointEvent(3)->program.AddCommand(command::Hide);
+    path->GetPointEvent(3)->program.GetCommandPtr(0)->Set(CommandField::ActorName, actor.Name());
+    bar.Fill();
+    const GObject& object = *actor.FirstObject();
+    const double edited = object.GetX();
+    SliderObject& slider = *All<SliderObject>().front();
+    const auto centre = [&object] { return object.GetX() + object.GetWidth() / 2; };
+    const auto move = [&](double time) {
+        desktop.Script({platform::Event::Pointer(platform::EventKind::PointerMove, AtTime(slider, time))});
+        Pass();
+    };
+
+    move(0);
+    desktop.Script(
+        {platform::Event::Pointer(platform::EventKind::PointerDown, AtTime(slider, 0), PointerButton::Left)});
+    Pass();
+    EXPECT_TRUE(editor().playing->mode.scrubbing);
+    EXPECT_FALSE(view->IsVisible());
+    EXPECT_NEAR(centre(), 100, 3);
+    move(3);
+    EXPECT_NEAR(centre(), 200, 3) << "it waits";
+    move(5);
+    EXPECT_GT(centre(), 220);
+    EXPECT_LT(centre(), 280);
+    EXPECT_TRUE(object.IsVisible());
+    move(7);
+    EXPECT_FALSE(object.IsVisible()) << "the point's program has run";
+    move(1);
+    EXPECT_TRUE(object.IsVisible());
+    EXPECT_GT(centre(), 120);
+    EXPECT_LT(centre(), 180);
+    Photograph("scrubbing");
+
+    desktop.Script(
+        {platform::Event::Pointer(platform::EventKind::PointerUp, AtTime(slider, 1), PointerButton::Left)});
+    Pass();
+    EXPECT_FALSE(editor().playing->mode.scrubbing);
+    EXPECT_TRUE(view->IsVisible());
+    EXPECT_EQ(object.GetX(), edited);
+    EXPECT_FALSE(editor().undo->CanUndo());
+}
+
+} // namespace
+} // namespace ambrel
