@@ -1,18 +1,398 @@
 #include "editor/bars/FontBar.h"
 
-#include <cstdlib>
+#include "assets/Pictures.h"
+#include "editor/Editor.h"
+#include "editor/bars/BarLook.h"
+#include "editor/bars/font/FontNames.h"
+#include "editor/shell/FeatureFlags.h"
+#include "engine/actors/TextActor.h"
+#include "engine/gui/base/BitmapCache.h"
+#include "engine/gui/base/MessageQueue.h"
+#include "engine/gui/controls/GuiSettings.h"
+
+#include <algorithm>
 
 namespace ambrel {
 
+namespace {
+
+namespace icons = picture::ToolbarIconsBank;
+namespace menus = picture::MenuItemBank;
+
+constexpr double Row = 3;
+
+// --- Styles and their windows ---
+
+enum Window { Bold, Outline, Underline, Strike, Shadow, Texture, Spacing, None };
+
+struct StyleRow {
+    PictureCell picture;
+    const char* toolTip;
+    char16_t hotKey;
+    bool TextStyle::*on;
+    uint32_t attributes; ///< with those that its window has
+    Window window = None;
+};
+constexpr StyleRow Styles[] = {
+    {icons::Bold, "Bold Style (Right Mouse for weight)", 'b', &TextStyle::bold, GI_BOLD | GI_BOLD_LEVEL,
+     Bold},
+    {icons::Italic, "Italic Style", 'i', &TextStyle::italic, GI_ITALIC},
+    {icons::Underline, "Underline Style (Right Mouse for offset)", 'u', &TextStyle::underline,
+     GI_UNDERLINE | GI_UNDERLINE_OFFSET, Underline},
+    {icons::StrikeOut, "Strikethrough Style (Right Mouse for offset)", 's', &TextStyle::strike,
+     GI_STRIKE | GI_STRIKE_OFFSET, Strike},
+    {icons::Outline, "Outline Style (Right Mouse for size and color)", 0, &TextStyle::outline,
+     GI_OUTLINE | GI_OUTLINE_WIDTH | GI_OUTLINE_COLOUR, Outline},
+    {icons::Smooth, "AntiAlias Style", 'a', &TextStyle::antialias, GI_ANTIALIAS},
+    {icons::Shadow, "Shadow Style (Right Mouse for options)", 'h', &TextStyle::shadow,
+     GI_SHADOW | GI_SHADOW_X | GI_SHADOW_Y | GI_SHADOW_COLOUR, Shadow},
+    {icons::Texture, "Texture Style (Right Mouse for options)", 't', &TextStyle::texture,
+     GI_TEXTURE_FLAG | GI_TEXTURE | GI_TEXTURE_NAME | GI_TEXTURE_X | GI_TEXTURE_Y, Texture},
+};
+
+template <auto Member>
+StyleNumber Number(double minimum, double maximum, uint32_t attribute, const char* toolTip,
+                   const char* label = "") {
+    using Value = std::remove_reference_t<decltype(std::declval<TextStyle&>().*Member)>;
+    return {label,
+            toolTip,
+            minimum,
+            maximum,
+            attribute,
+            [](const TextStyle& style) { return static_cast<int>(style.*Member); },
+            [](TextStyle& style, int value) { style.*Member = static_cast<Value>(value); }};
+}
+
+/// In the order of `Window`.
+std::vector<StyleWindowRow> WindowRows() {
+    return {
+        {"Bold",
+         230,
+         130,
+         120,
+         62,
+         {Number<&TextStyle::boldLevel>(1, 16, GI_BOLD_LEVEL, "Weight")},
+         {},
+         &TextStyle::bold},
+        {"Outline",
+         250,
+         150,
+         150,
+         62,
+         {Number<&TextStyle::outlineWidth>(1, 16, GI_OUTLINE_WIDTH, "Size")},
+         {GI_OUTLINE_COLOUR, &TextStyle::outlineColour},
+         &TextStyle::outline},
+        {"Underline",
+         270,
+         170,
+         140,
+         62,
+         {Number<&TextStyle::underlineOffset>(-128, 128, GI_UNDERLINE_OFFSET, "Offset")},
+         {},
+         &TextStyle::underline},
+        {"Strikethrough",
+         290,
+         190,
+         140,
+         62,
+         {Number<&TextStyle::strikeOffset>(-128, 128, GI_STRIKE_OFFSET, "Offset")},
+         {},
+         &TextStyle::strike},
+        {"Shadow",
+         310,
+         210,
+         220,
+         62,
+         {Number<&TextStyle::shadowX>(-16, 16, GI_SHADOW_X, "Shadow X Offset", "X:"),
+          Number<&TextStyle::shadowY>(-16, 64, GI_SHADOW_Y, "Shadow Y Offset", "Y:")},
+         {GI_SHADOW_COLOUR, &TextStyle::shadowColour},
+         &TextStyle::shadow},
+        {"Texture", 330, 230, 220, 162},
+        {"Interspace", 350, 250, 120, 62, {Number<&TextStyle::spacing>(-128, 128, GI_SPACING, "Interspace")}},
+    };
+}
+
+// --- Choices ---
+
+constexpr PictureChoice::Choice Justifications[] = {
+    {"Justify Left", icons::JustifyLeft, menus::JustifyLeft},
+    {"Justify Center", icons::JustifyCentre, menus::JustifyCentre},
+    {"Justify Right", icons::JustifyRight, menus::JustifyRight},
+};
+constexpr PictureChoice::Choice Anchors[] = {
+    {"Align Left", icons::AlignLeft, menus::BoxLeft},
+    {"Align Center", icons::AlignCentre, menus::BoxCentre},
+    {"Align Right", icons::AlignRight, menus::BoxRight},
+};
+constexpr PictureChoice::Choice Fits[] = {
+    {"Adjust Box to Fit Text", icons::BoxFitsText, menus::BoxFitsText},
+    {"Adjust Text to Fit Box", icons::TextFitsBox, menus::TextFitsBox},
+};
+
+constexpr const char* Sizes[] = {"6",  "8",  "9",  "10", "11",  "12",  "14",  "18",  "24", "30",
+                                 "36", "48", "60", "72", "100", "150", "200", "250", "500"};
+constexpr int MostSize = 1000, SizeOfNothing = 72;
+
+// Rows are the stored numbers from 1 on. There, 0 is another name for the ordinary one.
+constexpr const char* Weights[] = {"Thin",      "Extra Light", "Light",      "Normal", "Medium",
+                                   "Semi Bold", "Bold",        "Extra Bold", "Black",  "Extra Black"};
+constexpr const char* Charsets[] = {
+    "Arabic", "Baltic", "Chinese (Big)", "Default", "Eastern Europe", "GB2312", "Greek", "Hangul",
+    "Hebrew", "Mac",    "OEM",           "Russian", "ShiftJis",       "Symbol", "Thai",  "Turkish"};
+
+GuiPtr<ComboObject> MakeList(GObject* bar, double x, double width, const TagList& more = {}) {
+    return NewObject<ComboObject>(bar, TagList{tag::X(x), tag::Y(Row), tag::Width(width),
+                                               tag::Height(GadgetHeight),
+                                               tag::Font(guiSettings.fontName, guiSettings.smallFontSize),
+                                               ComboObject::Editable(false), ComboObject::MaxDropHeight(240)}
+                                           .Add(more));
+}
+
+GuiPtr<ColourButtonObject> MakeLabelledColour(GObject* bar, double x, const char* label,
+                                              const Colour& colour) {
+    auto button = MakeColourButton(bar, 0, x, Row, 48);
+    if (!button) return nullptr;
+    button->SetText(label);
+    button->SetColour(colour);
+    return button;
+}
+
+} // namespace
+
+// --- Making it ---
+
+FontBar::~FontBar() {
+    Uninitialise();
+    VeltroGUI::DeleteTextures();
+}
+
 bool FontBar::Init() {
+    if (!InitLists() || !InitStyles(206)) return false;
+    textColour_ = MakeLabelledColour(this, 396, "Color", Colour(255, 230, 230));
+    backColour_ = MakeLabelledColour(this, 447, "BackCol", Colour(0, 0, 0));
+    if (!textColour_ || !backColour_ || !justification_.Create(this, 501, Row, Justifications) ||
+        !anchor_.Create(this, 533, Row, Anchors) || !fit_.Create(this, 565, Row, Fits))
+        return false;
+    anchor_.Set(static_cast<int>(Anchor::Centre));
+
+    const auto hear = [this](const StyleWindow& window, uint32_t attributes) {
+        Change(
+            attributes, [&](GlyphInfo& look) { window.Put(look.style); }, Pace::Running);
+    };
+    double depth = BarDepth;
+    for (const StyleWindowRow& row : WindowRows()) {
+        const bool isTexture = windows_.size() == Texture;
+        windows_.emplace_back(isTexture ? new TextureWindow(editor_) : new StyleWindow);
+        if (!windows_.back()->Init(row, ++depth, hear)) return false;
+    }
     return true;
 }
-void FontBar::Fill() {}
-void FontBar::OnMess(GObject*, int, MessParam, MessParam, MessParam) {}
-void FontBar::ClearTextureFilename() {}
-void FontBar::HideWindows() {}
-FontBar::Anchor FontBar::GetAnchor() const {
-    return {};
+
+bool FontBar::InitLists() {
+    face_ = MakeList(this, 6, 136, {ComboObject::Editable(true), ComboObject::DropWidth(260)});
+    size_ = MakeList(this, 146, 54, {ComboObject::Editable(true), ComboObject::FreeText(true)});
+    if (!face_ || !size_) return false;
+    face_->SetOpenListener(this);
+    for (const char* size : Sizes) size_->AddItem(size);
+    if (!IsFeatureEnabled(Feature::FontExtras)) return true;
+    weight_ = MakeList(this, 600, 90);
+    charset_ = MakeList(this, 694, 100);
+    if (!weight_ || !charset_) return false;
+    intptr_t id = 0;
+    for (const char* weight : Weights) weight_->AddItem(weight, ++id, -1);
+    id = 0;
+    for (const char* charset : Charsets) charset_->AddItem(charset, ++id, -1);
+    return true;
+}
+
+bool FontBar::InitStyles(double x) {
+    constexpr double size = 19, step = 21;
+    for (const StyleRow& row : Styles) {
+        TagList tags{tag::X(x),
+                     tag::Y(Row),
+                     tag::Width(size),
+                     tag::Height(size),
+                     tag::ToolTip(row.toolTip),
+                     tag::UseSourceKey(true),
+                     tag::SourceKey(Colour(255, 0, 255))};
+        if (row.hotKey) tags.Add(tag::HotKey(row.hotKey));
+        tags.Add(tag::Faces(ToolbarIcons(), row.picture))
+            .Add(CheckBoxObject::TickImages(guiSettings.controlBank, picture::ControlBank::StyleChecked));
+        styles_.push_back(NewObject<CheckBoxObject>(this, tags));
+        if (!styles_.back()) return false;
+        x += step;
+    }
+    spacing_ =
+        MakePictureButton(this, {.x = x, .y = Row, .picture = icons::Spacing, .toolTip = "Interspace"});
+    return spacing_ != nullptr;
+}
+
+// --- Showing ---
+
+void FontBar::Show() {
+    PropertyBar::Show();
+    ShowWindows();
+}
+
+void FontBar::Hide() {
+    HideWindows();
+    PropertyBar::Hide();
+}
+
+void FontBar::HideWindows() {
+    for (const auto& window : windows_) window->Hide();
+}
+
+void FontBar::ShowWindows() {
+    for (size_t i = 0; i < windows_.size(); ++i) {
+        const bool shown = windows_[i]->IsOpen() && (i != Texture || letters_.Text());
+        if (windows_[i]->IsVisible() != shown) shown ? windows_[i]->Show() : windows_[i]->Hide();
+    }
+}
+
+void FontBar::ClearTextureFilename() {
+    static_cast<TextureWindow&>(*windows_[Texture]).ForgetFile();
+}
+
+void FontBar::ShowFace(const WString& name) {
+    if (face_->GetEditText() == name || face_->SelectText(name)) return;
+    AddFont(*face_, name);
+    face_->SelectText(name);
+}
+
+void FontBar::ShowKind(bool isText) {
+    for (PictureChoice* choice : {&justification_, &anchor_, &fit_}) choice->SetVisible(isText);
+    for (GObject* gadget : std::initializer_list<GObject*>{backColour_.get(), weight_.get(), charset_.get()})
+        if (gadget && gadget->IsVisible() != isText) isText ? gadget->Show() : gadget->Hide();
+    SetEnabled(*styles_.back(), isText);
+}
+
+void FontBar::Fill() {
+    if (!IsVisible() || !letters_.Exist()) return;
+    const TextActor* actor = letters_.Text();
+    const GlyphInfo look = letters_.Look();
+    const TextFormat& font = *look.style.font;
+    ShowKind(actor != nullptr);
+    ShowFace(font.Face());
+    if (const WString size(font.Size()); size_->GetEditText() != size) size_->SelectText(size);
+    if (weight_) weight_->SelectItemId(font.Weight());
+    if (charset_) charset_->SelectItemId(font.Charset());
+    for (size_t i = 0; i < styles_.size(); ++i) styles_[i]->SetCheckState(look.style.*Styles[i].on);
+    if (textColour_->GetColour() != look.style.textColour) textColour_->SetColour(look.style.textColour);
+    for (const auto& window : windows_) window->Fill(look.style);
+    if (!actor) return;
+
+    TextObject& text = *actor->GetTextObject();
+    text.SetLineListener(this);
+    if (backColour_->GetColour() != look.backColour) backColour_->SetColour(look.backColour);
+    justification_.Set(static_cast<int>(look.alignment));
+    fit_.Set(static_cast<int>(text.GetFit()));
+}
+
+// --- Changing ---
+
+void FontBar::Change(uint32_t attributes, const std::function<void(GlyphInfo&)>& change, Pace pace) {
+    if (!letters_.Exist()) return;
+    GlyphInfo look = letters_.Look();
+    look.changed = attributes;
+    change(look);
+    letters_.Change(look, pace);
+    Fill();
+}
+
+void FontBar::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {
+    PropertyBar::OnMess(sender, message, p1, p2, p3);
+    if (!sender || !IsVisible() || !letters_.Exist()) return;
+    if (justification_.Take(sender, message, p2)) {
+        Change(GI_ALIGNMENT, [this](GlyphInfo& look) {
+            look.alignment = static_cast<TextAlignment>(justification_.Get());
+        });
+        return;
+    }
+    if (anchor_.Take(sender, message, p2)) return;
+    if (fit_.Take(sender, message, p2)) {
+        letters_.Text()->GetTextObject()->SetFit(static_cast<TextObject::Fit>(fit_.Get()));
+        return;
+    }
+    switch (message) {
+    case MSG_TEXTCURSORMOVED: Fill(); break;
+    case MSG_LOCAL: ListFonts(*face_); break;
+    case MSG_RELEASED: Released(*sender, p1 == 1); break;
+    case MSG_VALUECHANGED:
+        if (sender == size_.get()) TakeSize();
+        break;
+    case MSG_SELECTED: Chosen(*sender); break;
+    case MSG_COLOURCHANGING:
+    case MSG_COLOURCHANGED: TakeColour(*sender); break;
+    default: break;
+    }
+}
+
+void FontBar::Released(const GObject& gadget, bool rightButton) {
+    if (&gadget == spacing_.get()) return windows_[Spacing]->Open();
+    for (size_t i = 0; i < styles_.size(); ++i)
+        if (&gadget == styles_[i].get()) return SwitchStyle(i, rightButton);
+}
+
+/// The right button opens a style's window and switches the style on; where there is no window it does
+/// nothing.
+void FontBar::SwitchStyle(size_t style, bool openWindow) {
+    const StyleRow& row = Styles[style];
+    StyleWindow* window = row.window == None ? nullptr : windows_[row.window].get();
+    const bool on = openWindow || styles_[style]->GetCheckState();
+    const bool incomplete = on && window && !window->IsComplete();
+    if (window && (openWindow || incomplete)) window->Open();
+    // The gadget shows again what the letters have.
+    if (incomplete || (openWindow && !window)) return Fill();
+    Change(row.attributes, [&](GlyphInfo& look) {
+        if (on && window) window->Put(look.style);
+        look.style.*row.on = on;
+    });
+}
+
+void FontBar::Chosen(const GObject& list) {
+    const TextFormat& font = *letters_.Look().style.font;
+    const auto number = [](const ComboObject& combo) { return combo.GetSelectedIndex() + 1; };
+    if (&list == face_.get())
+        TakeFont(GI_FACE, face_->GetEditText(), font.Size(), font.Weight(), font.Charset());
+    else if (&list == weight_.get())
+        TakeFont(GI_WEIGHT, font.Face(), font.Size(), number(*weight_), font.Charset());
+    else if (&list == charset_.get())
+        TakeFont(GI_CHARSET, font.Face(), font.Size(), font.Weight(), number(*charset_));
+    else if (&list == size_.get())
+        TakeSize();
+}
+
+void FontBar::TakeSize() {
+    const WString& typed = size_->GetEditText();
+    const TextFormat& font = *letters_.Look().style.font;
+    const int size =
+        typed.IsEmpty() ? SizeOfNothing : static_cast<int>(std::min<double>(typed.ToDouble(), MostSize));
+    if (size == font.Size()) return;
+    if (size < 1) return Fill();
+    TakeFont(GI_FONT_SIZE, font.Face(), size, font.Weight(), font.Charset());
+}
+
+void FontBar::TakeFont(uint32_t attribute, const WString& face, int size, int weight, int charset) {
+    Change(attribute, [&](GlyphInfo& look) {
+        look.style.font = FontList::FindOrCreateFont(face, size, weight, charset);
+    });
+}
+
+void FontBar::TakeColour(const GObject& button) {
+    if (&button == backColour_.get())
+        Change(
+            GI_BACK_COLOUR, [this](GlyphInfo& look) { look.backColour = backColour_->GetColour(); },
+            Pace::Running);
+    if (&button != textColour_.get()) return;
+    // It could not be seen under a texture.
+    Change(
+        GI_TEXT_COLOUR | GI_TEXTURE_FLAG,
+        [this](GlyphInfo& look) {
+            look.style.textColour = textColour_->GetColour();
+            look.style.texture = false;
+        },
+        Pace::Running);
 }
 
 } // namespace ambrel

@@ -54,6 +54,8 @@ public:
 
     void Undo();
     void Redo();
+    /// Differs whenever something else has happened; 0 while steps are taken back.
+    int NewestStep() const { return CanUndo() && !CanRedo() ? undoList_.back()->group : 0; }
     bool CanUndo() const { return !undoList_.empty(); }
     bool CanRedo() const { return !redoList_.empty(); }
     /// Forgets everything, also what could be done again.

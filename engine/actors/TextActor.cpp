@@ -18,7 +18,7 @@ constexpr int textId = 1234567;
 
 } // namespace
 
-const WString TextActor::DefaultTextMarkup = u"|F'Arial'60:|CFFFFFF|c000000";
+WString TextActor::DefaultTextMarkup = u"|F'Arial'60:|CFFFFFF|c000000";
 
 TextActor::TextActor(SceneHost& host) : Actor(ActorTypeCode::Text, host) {
     sizeLocked = true;

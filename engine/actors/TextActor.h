@@ -10,7 +10,8 @@ class TextActor : public Actor {
 public:
     explicit TextActor(SceneHost& host);
 
-    static const WString DefaultTextMarkup;
+    /// The look of new texts. The editor keeps it at the last edited one.
+    static WString DefaultTextMarkup;
 
     /// Shows another text in the look of the present one, until the scene ends.
     bool ChangeText(const WString& text);

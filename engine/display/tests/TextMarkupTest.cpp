@@ -153,6 +153,9 @@ TEST(TextMarkup, OnlyChangedAttributesAreApplied) {
     info.alignment = TextAlignment::Right;
     info.changed = GI_FONT_SIZE | GI_ITALIC;
     document.Apply({0, 0}, {0, 2}, info);
+    EXPECT_EQ(document.lines[0].alignment, TextAlignment::Left);
+    info.changed |= GI_ALIGNMENT;
+    document.Apply({0, 0}, {0, 2}, info);
     const auto& glyphs = document.lines[0].glyphs;
     EXPECT_EQ(glyphs[0].style->font, FontList::FindOrCreateFont("Arial", 14));
     EXPECT_EQ(glyphs[1].style->font, FontList::FindOrCreateFont("Tahoma", 14));

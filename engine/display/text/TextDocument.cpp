@@ -123,7 +123,7 @@ void TextDocument::Apply(TextPosition from, TextPosition to, const GlyphInfo& in
     };
     for (int index = from.line; index <= to.line; index++) {
         TextLine& line = lines[index];
-        line.alignment = info.alignment;
+        if (info.changed & GI_ALIGNMENT) line.alignment = info.alignment;
         const size_t first = index == from.line ? from.column : 0;
         const size_t last = index == to.line ? to.column : line.glyphs.size();
         for (size_t i = first; i < last; i++) restyle(line.glyphs[i].style);

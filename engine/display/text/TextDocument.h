@@ -82,8 +82,8 @@ public:
     void Erase(TextPosition from, TextPosition to);
     TextDocument Copy(TextPosition from, TextPosition to) const;
 
-    /// Applies the changed attributes from one position up to the other, and the alignment to every line
-    /// touched. With from == to only the line's alignment changes and, in an empty line, its end.
+    /// Applies the changed attributes from one position up to the other, the alignment to every line touched.
+    /// With from == to only the line's alignment changes and, in an empty line, its end.
     void Apply(TextPosition from, TextPosition to, const GlyphInfo& info);
 
     /// The characters alone, lines parted by '\n'.

@@ -68,6 +68,16 @@ StylePtr ShareStyle(TextStyle style) {
     return std::make_shared<const TextStyle>(std::move(style));
 }
 
+uint8_t WidestOutline(int fontSize) {
+    constexpr struct {
+        int below;
+        uint8_t most;
+    } limits[] = {{9, 1}, {16, 2}, {32, 3}, {60, 4}};
+    for (const auto& limit : limits)
+        if (fontSize < limit.below) return limit.most;
+    return 16;
+}
+
 uint32_t Differences(const TextStyle& a, const TextStyle& b) {
     uint32_t bits = 0;
     if (a.font != b.font) {

@@ -52,6 +52,9 @@ using StylePtr = std::shared_ptr<const TextStyle>;
 /// numbers into the range that markup can write: so equal looks are equal styles.
 StylePtr ShareStyle(TextStyle style);
 
+/// More would fill the letters of a font of that size.
+uint8_t WidestOutline(int fontSize);
+
 enum class TextAlignment { Left, Centre, Right };
 
 /// One bit for each attribute of a style: what a GlyphInfo carries, and what the markup has to say anew.
@@ -85,6 +88,7 @@ enum GlyphAttribute : uint32_t {
     GI_TEXTURE_Y = 1 << 26,
     GI_FONT = GI_FACE | GI_FONT_SIZE | GI_WEIGHT | GI_CHARSET,
     GI_ALL = (1 << 27) - 1,
+    GI_ALIGNMENT = 1 << 27, ///< Of whole lines, so it is no part of a style.
 };
 
 /// Attributes on their way between texts, markup and the bars that edit them.

@@ -70,14 +70,20 @@ bool UpdateMouse(int32_t number, double x, double y) {
 
 /// A text that is being edited learns that the user clicked elsewhere; the on-screen keyboard is not
 /// "elsewhere".
-void ReleaseKeyboardFocus(int32_t number) {
-    GObject* focus = GetKeyboardFocus();
+void TellOfClickElsewhere(GObject* editing, int32_t number) {
     const GObject* over = GOver.Get();
-    if (!focus || !over || over == focus || over->GetType() == ObjectType::OnScreenKb) return;
+    if (!editing || !over || over == editing || over->GetType() == ObjectType::OnScreenKb) return;
     if (IsDown(number))
-        focus->OnMess(vscreen.GetScreen(), MSG_CLEARFOCUSDOWN, 0, 0, 0);
+        editing->OnMess(vscreen.GetScreen(), MSG_CLEARFOCUSDOWN, 0, 0, 0);
     else if (IsUp(number))
-        focus->OnMess(vscreen.GetScreen(), MSG_CLEARFOCUSUP, 0, 0, 0);
+        editing->OnMess(vscreen.GetScreen(), MSG_CLEARFOCUSUP, 0, 0, 0);
+}
+
+void ReleaseKeyboardFocus(int32_t number) {
+    const GObject* focus = GetKeyboardFocus();
+    TellOfClickElsewhere(GetKeyboardFocus(), number);
+    // It may have waited for the one that has just ended.
+    if (GetKeyboardFocus() != focus) TellOfClickElsewhere(GetKeyboardFocus(), number);
 }
 
 } // namespace

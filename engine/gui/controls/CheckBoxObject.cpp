@@ -69,12 +69,15 @@ void CheckBoxObject::Up(uint64_t held, int which) {
     const bool pressed = TestFlags(held);
     ClearFlags(FLAG_BUTTON1 | FLAG_BUTTON2);
     SetState(IsMouseOver() ? STATE_HIGHLIGHTED : STATE_NORMAL);
-    if (!pressed || !IsMouseOver()) return;
+    if (pressed && IsMouseOver()) Toggle(which);
+}
+
+void CheckBoxObject::Toggle(int which) {
     SetCheckState(!checked_);
     SendGUIMessage(GetParent(), this, MSG_RELEASED, which);
 }
 
-void CheckBoxObject::OnMess(GObject*, int message, MessParam, MessParam, MessParam) {
+void CheckBoxObject::OnMess(GObject*, int message, MessParam, MessParam p2, MessParam) {
     if (!IsVisible()) return;
     switch (message) {
     case MSG_MOUSEENTER:
@@ -88,6 +91,9 @@ void CheckBoxObject::OnMess(GObject*, int message, MessParam, MessParam, MessPar
     case MSG_MBUTTON1UP: Up(FLAG_BUTTON1, 0); break;
     case MSG_MBUTTON2DOWN: Down(FLAG_BUTTON2, 1); break;
     case MSG_MBUTTON2UP: Up(FLAG_BUTTON2, 1); break;
+    case MSG_HOTKEY:
+        if (p2 == 0) Toggle(0);
+        break;
     default: break;
     }
 }

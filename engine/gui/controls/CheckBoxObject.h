@@ -35,6 +35,7 @@ private:
     void ShowTick();
     void Down(uint64_t held, int which);
     void Up(uint64_t held, int which);
+    void Toggle(int which);
 
     int checked_ = 0;
     Ticks ticks_;

@@ -100,6 +100,7 @@ void ComboObject::ParseTag(const TagItem& item) {
     case Selected.id: selected_ = confirmed_ = Selected.Of(item); break;
     case Numeric.id: numeric_ = Numeric.Of(item); break;
     case MaxDropHeight.id: maxDropHeight_ = MaxDropHeight.Of(item); break;
+    case DropWidth.id: dropWidth_ = DropWidth.Of(item); break;
     case RenamesRows.id: renames_ = RenamesRows.Of(item); break;
     case FreeText.id: freeText_ = FreeText.Of(item); break;
     case AddsTyped.id: addsTyped_ = AddsTyped.Of(item); break;
@@ -203,8 +204,9 @@ void ComboObject::PlaceDrop() {
     double height = std::min(wanted, above ? corner.y : below);
     if (height < total + frame) height = static_cast<int>(height - frame) / row * row + frame;
     const double y = above ? corner.y - height : corner.y + GetHeight();
-    const double x = std::clamp(corner.x, 0.0, std::max(0.0, vscreen.GetScreenWidth() - GetWidth()));
-    list_->Resize({x, y, GetWidth(), height});
+    const double width = std::max(GetWidth(), dropWidth_);
+    const double x = std::clamp(corner.x, 0.0, std::max(0.0, vscreen.GetScreenWidth() - width));
+    list_->Resize({x, y, width, height});
 }
 
 void ComboObject::OpenDrop() {

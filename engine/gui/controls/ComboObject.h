@@ -19,6 +19,8 @@ public:
     static constexpr TagKey<int> Selected{130};
     static constexpr TagKey<bool> Numeric{193};
     static constexpr TagKey<double> MaxDropHeight{10001};
+    /// Where the list needs more room than the field.
+    static constexpr TagKey<double> DropWidth{10006};
     /// Typing changes the text of the row that is selected.
     static constexpr TagKey<bool> RenamesRows{10002};
     /// The text need not be one of the list's.
@@ -101,6 +103,7 @@ private:
     double minimum_ = 0;
     double maximum_ = 9999999999.0;
     double maxDropHeight_ = 0;
+    double dropWidth_ = 0;
 };
 
 } // namespace ambrel

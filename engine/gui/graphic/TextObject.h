@@ -66,7 +66,7 @@ public:
     /// Of the character at the caret, or of the first one.
     GlyphInfo GetGlyphInfo() const;
     /// Applies the changed attributes to the selection, and the alignment to its lines. Without a selection
-    /// only the caret's line is aligned.
+    /// only the caret's line is aligned. A text that is not being edited changes as a whole.
     void SetRangeAttributes(const GlyphInfo& info);
     /// Shows the selection as a moving outline that leaves the colours alone.
     void SetSelectionAnimated(bool animated);
@@ -91,8 +91,8 @@ public:
     bool CopyToClipboard();
     bool CutToClipboard();
     bool PasteFromClipboard();
-    /// Puts back an earlier text and place, and goes on editing. Unset coordinates mean where the last edit
-    /// began.
+    /// Puts back an earlier text and place. Where letters change, and not only their looks, the user goes on
+    /// editing. Unset coordinates mean where the last edit began.
     void Undo(const WString& markup, double x, double y, double width, double height);
 
     // --- Placement ---
@@ -108,7 +108,7 @@ public:
     void ScrollRelPos(double dx, double dy);
     bool ScrollLineUp();
     bool ScrollLineDown();
-    /// Hears of caret moves (MSG_TEXTCURSORMOVED) and of typed-over characters (MSG_TEXTLINECHANGED).
+    /// Hears of moves of the caret and of the selection's end (MSG_TEXTCURSORMOVED), and of typed-over characters (MSG_TEXTLINECHANGED).
     void SetLineListener(GObject* listener) { lineListener_ = listener; }
 
     /// The context menu of editable texts. Programs that have one register it; it answers after acting.

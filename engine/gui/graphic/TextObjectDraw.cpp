@@ -200,9 +200,9 @@ void TextObject::Resize(const Rect& placement) {
     WindowBaseObject::Resize(wanted);
     if (NearlyEqual(width, GetWidth()) && NearlyEqual(height, GetHeight())) return;
     Changed();
-    // The image that shows an edited text grows with it, at the scale it has.
+    // The image that shows a text grows with its letters, at the scale it has.
     GObject* host = GetHost();
-    if (host && editing_ && fit_ == Fit::BoxToText && width > 0 && height > 0) {
+    if (host && (editing_ || resized_) && fit_ == Fit::BoxToText && width > 0 && height > 0) {
         host->Resize({COORD_UNSET, COORD_UNSET, host->GetWidth() * GetWidth() / width,
                       host->GetHeight() * GetHeight() / height});
     }

@@ -56,9 +56,11 @@ bool TextObject::EnterEditFocus() {
     ShowCaret();
     Timer().Start(SelectionPeriod);
 
-    // The other text ends only now, when this one has announced itself.
+    // The other text ends only now, when this one has announced itself. That of a scene waits while the user
+    // types into a field of a bar.
     GObject* other = GetKeyboardFocus();
-    if (other && other != this && other->IsEditing()) SendGUIMessage(other, other, MSG_CLEARFOCUSUP);
+    if (other && other != this && other->IsEditing() && (GetHost() || !other->GetHost()))
+        SendGUIMessage(other, other, MSG_CLEARFOCUSUP);
     SetKeyboardFocus(this);
     TellListener(MSG_TEXTCURSORMOVED);
     Changed();
@@ -95,11 +97,11 @@ bool TextObject::Edit(int key, const std::function<bool()>& action) {
     if (autoSizes_) AutoSize();
     FollowCaret();
     Notify(MSG_TEXTCHANGING, 0, key);
-    TellListener(MSG_TEXTCURSORMOVED);
     return true;
 }
 
-/// Scrolls just as far as the caret needs, and shows it there.
+/// Scrolls just as far as the caret needs, and shows it there. The listener may want to show its letter's
+/// look.
 void TextObject::FollowCaret() {
     const TextPosition caret = editor_.Caret();
     const LineLayout& line = Layout().Lines()[caret.line];
@@ -115,6 +117,7 @@ void TextObject::FollowCaret() {
     }
     if (left != scrollX_ || top != scrollY_) ScrollToPos(left, top);
     ShowCaret();
+    TellListener(MSG_TEXTCURSORMOVED);
 }
 
 void TextObject::ShowCaret() {
@@ -183,16 +186,9 @@ bool TextObject::PasteFromClipboard() {
 }
 
 void TextObject::SetGlyphInfo(const GlyphInfo& info) {
-    constexpr struct {
-        int below;
-        uint8_t most;
-    } outlines[] = {{9, 1}, {16, 2}, {32, 3}, {60, 4}, {INT32_MAX, 16}};
     editor_.current = info;
-    for (const auto& limit : outlines) {
-        if (info.style.font->Size() >= limit.below) continue;
-        editor_.current.style.outlineWidth = std::min(info.style.outlineWidth, limit.most);
-        break;
-    }
+    TextStyle& style = editor_.current.style;
+    style.outlineWidth = std::min(style.outlineWidth, WidestOutline(style.font->Size()));
 }
 
 GlyphInfo TextObject::GetGlyphInfo() const {
@@ -207,7 +203,7 @@ GlyphInfo TextObject::GetGlyphInfo() const {
 }
 
 void TextObject::SetRangeAttributes(const GlyphInfo& info) {
-    const auto [first, last] = editor_.Selection();
+    const auto [first, last] = editing_ ? editor_.Selection() : std::pair(TextPosition(), document_.End());
     document_.Apply(first, last, info);
     if (FX* look = FindFX(STATE_NORMAL); look && (info.changed & GI_BACK_COLOUR))
         look->SetBackColour(info.backColour);
@@ -220,12 +216,21 @@ void TextObject::SetRangeAttributes(const GlyphInfo& info) {
 void TextObject::Undo(const WString& markup, double x, double y, double width, double height) {
     const WString text = markup.IsEmpty() ? editStartText_ : markup;
     if (text.IsEmpty()) return;
+    const WString letters = document_.PlainText();
+    const auto [first, last] = editor_.Selection();
     Replace(text);
+    const bool sameLetters = document_.PlainText() == letters;
     resized_ = true;
     if (autoSizes_) AutoSize();
     Shown().Resize({IsUnset(x) ? editPosition_.x : x, IsUnset(y) ? editPosition_.y : y, COORD_UNSET, width,
                     height, COORD_UNSET});
-    EnterEditFocus();
+    if (!sameLetters) EnterEditFocus();
+    if (!editing_) return;
+    if (sameLetters) {
+        editor_.SetCaret(first);
+        editor_.SetCaret(last, true);
+        Changed();
+    }
     FollowCaret();
 }
 

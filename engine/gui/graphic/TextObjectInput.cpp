@@ -189,7 +189,6 @@ void TextObject::MoveCaret(Move move, int number) {
     if (selected || editor_.HasSelection()) Changed();
     if (editor_.Caret() == before && !selected) return;
     FollowCaret();
-    TellListener(MSG_TEXTCURSORMOVED);
     if (number != key::Home && number != key::End) Notify(MSG_TEXTCHANGING, 0, number);
 }
 

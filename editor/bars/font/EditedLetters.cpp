@@ -1,0 +1,109 @@
+#include "editor/bars/font/EditedLetters.h"
+
+#include "editor/Editor.h"
+#include "editor/scene/Selection.h"
+#include "editor/scene/UndoItems.h"
+#include "engine/actors/ButtonActor.h"
+#include "engine/actors/TextActor.h"
+#include "platform/Clock.h"
+
+namespace ambrel {
+
+namespace {
+
+constexpr uint32_t Texture = GI_TEXTURE_FLAG | GI_TEXTURE | GI_TEXTURE_NAME | GI_TEXTURE_X | GI_TEXTURE_Y;
+
+template <class Kind>
+Kind* CurrentActor(Editor& editor, ActorTypeCode code) {
+    Actor* actor = editor.selection->CurrentActor();
+    return actor && actor->TypeCode() == code && actor->FirstObject() ? static_cast<Kind*>(actor) : nullptr;
+}
+
+} // namespace
+
+TextActor* EditedLetters::Text() const {
+    auto* text = CurrentActor<TextActor>(editor_, ActorTypeCode::Text);
+    return text && text->GetTextObject() ? text : nullptr;
+}
+
+ButtonActor* EditedLetters::Button() const {
+    return CurrentActor<ButtonActor>(editor_, ActorTypeCode::Button);
+}
+
+GlyphInfo EditedLetters::Look() const {
+    if (const TextActor* text = Text()) return text->GetTextObject()->GetGlyphInfo();
+    WString caption;
+    if (const ButtonActor* button = Button()) {
+        const ButtonStateAppearance& appearance = button->GetStateAppearance(STATE_NORMAL);
+        caption = appearance.format + appearance.text;
+    }
+    return GetGlyphInfoFromText(caption, "Arial", 11);
+}
+
+void EditedLetters::Change(GlyphInfo look, Pace pace) {
+    TextStyle& style = look.style;
+    if (const uint8_t widest = WidestOutline(style.font->Size()); style.outlineWidth > widest) {
+        style.outlineWidth = widest;
+        look.changed |= GI_OUTLINE_WIDTH;
+    }
+    if (TextActor* text = Text())
+        ChangeText(*text, look, pace);
+    else if (ButtonActor* button = Button())
+        ChangeCaption(*button, look, pace);
+}
+
+bool EditedLetters::ContinuesStep(uint64_t actor, uint32_t attributes, Pace pace) {
+    constexpr int64_t Pause = 1000;
+    const int64_t now = platform::Clock::Current().Milliseconds();
+    const bool follows = actor == actor_ && attributes == attributes_ && now - time_ < Pause;
+    actor_ = actor;
+    attributes_ = attributes;
+    time_ = now;
+    return follows && pace == Pace::Running && step_ && step_ == editor_.undo->NewestStep();
+}
+
+void EditedLetters::ChangeText(TextActor& actor, const GlyphInfo& look, Pace pace) {
+    TextObject& text = *actor.GetTextObject();
+    const WString before = text.GetFormattedString();
+    auto undo = std::make_unique<TextUndoItem>(editor_, actor, before, actor.FirstObject()->GetPlacement());
+    text.SetSelectionAnimated(true); // the colours of selected letters can be seen
+    text.SetGlyphInfo(look);
+    text.SetRangeAttributes(look);
+    text.AutoSize();
+
+    // A picture of an actor is there in one scene only.
+    GlyphInfo start = look;
+    start.style.textureName.Clear();
+    start.changed = GI_ALL;
+    TextActor::DefaultTextMarkup = GenerateFormatStrings(start);
+
+    if (text.GetFormattedString() == before) return;
+    editor_.SetSceneModified(true);
+    if (ContinuesStep(actor.serial, look.changed, pace)) return;
+    editor_.undo->AddTextUndoItem(std::move(undo));
+    step_ = editor_.undo->NewestStep();
+}
+
+/// Publishing takes no pictures along that fill captions.
+void EditedLetters::ChangeCaption(ButtonActor& button, const GlyphInfo& look, Pace pace) {
+    GlyphInfo whole = look;
+    whole.changed = GI_ALL & ~(GI_BACK_COLOUR | Texture);
+    const WString format = GenerateFormatStrings(whole);
+    // Codes in the text would win over the format.
+    const WString text = MarkupOfPlainText(StripFormatCodes(button.GetStateAppearance(STATE_NORMAL).text));
+    if (button.GetStateAppearance(STATE_NORMAL).format == format) return;
+    if (!ContinuesStep(button.serial, look.changed, pace)) {
+        editor_.undo->AddUndoItem(std::make_unique<CaptionUndoItem>(editor_, button));
+        step_ = editor_.undo->NewestStep();
+    }
+    for (int state = STATE_NORMAL; state <= STATE_DISABLED; ++state) {
+        ButtonStateAppearance appearance = button.GetStateAppearance(state);
+        appearance.format = format;
+        appearance.text = text;
+        button.SetStateAppearance(state, appearance);
+    }
+    editor_.selection->EditActorUpdateLook(editor_.selection->currentIndex);
+    editor_.SetSceneModified(true);
+}
+
+} // namespace ambrel

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "engine/display/text/TextStyle.h"
+
+namespace ambrel {
+
+class ButtonActor;
+class Editor;
+class TextActor;
+
+/// The letters that the font bar works on: those of the current text actor, or the current button's caption.
+class EditedLetters {
+public:
+    explicit EditedLetters(Editor& editor) : editor_(editor) {}
+
+    /// Each is null while an actor of another kind is the current one.
+    TextActor* Text() const;
+    ButtonActor* Button() const;
+    bool Exist() const { return Text() || Button(); }
+
+    /// Of the letter at the caret, or of the first one.
+    GlyphInfo Look() const;
+
+    /// Changes that follow each other closely, as while a number counts up, can be one step to take back.
+    enum class Pace { Single, Running };
+    /// Gives the changed attributes to the selected letters; without any, to those that are typed next. A
+    /// text that is not being edited and a caption change as a whole.
+    void Change(GlyphInfo look, Pace pace = Pace::Single);
+
+private:
+    void ChangeText(TextActor& text, const GlyphInfo& look, Pace pace);
+    void ChangeCaption(ButtonActor& button, const GlyphInfo& look, Pace pace);
+    bool ContinuesStep(uint64_t actor, uint32_t attributes, Pace pace);
+
+    Editor& editor_;
+
+    // The newest change
+    uint64_t actor_ = 0;
+    uint32_t attributes_ = 0;
+    int64_t time_ = 0;
+    int step_ = 0;
+};
+
+} // namespace ambrel

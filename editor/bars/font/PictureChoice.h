@@ -1,0 +1,41 @@
+#pragma once
+
+#include "engine/display/PictureCell.h"
+#include "engine/gui/controls/ButtonObject.h"
+
+#include <span>
+
+namespace ambrel {
+
+class MenuButtonObject;
+class MenuObject;
+
+/// A button with the picture of what is chosen. A click takes the next choice, the arrow beside it offers
+/// all.
+class PictureChoice {
+public:
+    struct Choice {
+        const char* text;
+        PictureCell picture;     ///< of picture::ToolbarIconsBank
+        PictureCell menuPicture; ///< of picture::MenuItemBank
+    };
+
+    PictureChoice();
+    ~PictureChoice();
+    /// The choices must live as long as this object.
+    bool Create(GObject* bar, double x, double y, std::span<const Choice> choices);
+    int Get() const { return chosen_; }
+    void Set(int chosen);
+    void SetVisible(bool visible);
+    /// The bar passes its messages on. True when the author has chosen.
+    bool Take(const GObject* sender, int message, MessParam p2);
+
+private:
+    std::span<const Choice> choices_;
+    int chosen_ = -1;
+    GuiPtr<ButtonObject> button_;
+    GuiPtr<MenuButtonObject> arrow_;
+    GuiPtr<MenuObject> menu_;
+};
+
+} // namespace ambrel

@@ -1,0 +1,79 @@
+#include "editor/bars/font/StyleWindow.h"
+
+#include "engine/gui/base/MessageQueue.h"
+
+namespace ambrel {
+
+bool StyleWindow::Init(const StyleWindowRow& row, double z, Listener listener) {
+    row_ = row;
+    listener_ = std::move(listener);
+    if (!Create(nullptr,
+                {tag::X(row.x), tag::Y(row.y), tag::Width(row.width), tag::Height(row.height), tag::Z(z),
+                 tag::Text(row.title), tag::Hidden(true), tag::Resizable(false), CloseButton(true)}))
+        return false;
+    constexpr double line = 34, labelWidth = 14, spinWidth = 46, gap = 10;
+    double x = gap;
+    for (const StyleNumber& number : row.numbers) {
+        if (*number.label) {
+            labels_.push_back(MakeLabel(this, x, line, number.label));
+            x += labelWidth;
+        }
+        spins_.push_back(MakeSpin(this, {.x = x,
+                                         .y = line,
+                                         .width = spinWidth,
+                                         .minimum = number.minimum,
+                                         .maximum = number.maximum,
+                                         .toolTip = number.toolTip}));
+        if (!spins_.back()) return false;
+        x += spinWidth + gap;
+    }
+    if (row.colour.attribute) {
+        colour_ = MakeColourButton(this, 0, x, line, 45);
+        if (!colour_) return false;
+    }
+    static const TextStyle plain;
+    for (size_t i = 0; i < spins_.size(); ++i) spins_[i]->SetValue(row.numbers[i].get(plain), 0, false);
+    if (colour_) colour_->SetColour(plain.*row.colour.colour);
+    return true;
+}
+
+void StyleWindow::Open() {
+    open_ = true;
+    if (!IsVisible()) Show();
+}
+
+void StyleWindow::Close() {
+    open_ = false;
+    Hide();
+}
+
+void StyleWindow::Fill(const TextStyle& style) {
+    if (row_.on && !(style.*row_.on)) return;
+    for (size_t i = 0; i < spins_.size(); ++i) {
+        const StyleNumber& number = row_.numbers[i];
+        if (number.attribute == GI_OUTLINE_WIDTH)
+            spins_[i]->SetRange(number.minimum, WidestOutline(style.font->Size()), 1);
+        spins_[i]->SetValue(number.get(style), 0, false);
+    }
+    if (colour_) colour_->SetColour(style.*row_.colour.colour);
+}
+
+void StyleWindow::Put(TextStyle& style) const {
+    for (size_t i = 0; i < spins_.size(); ++i)
+        row_.numbers[i].set(style, static_cast<int>(spins_[i]->GetValue()));
+    if (colour_) style.*row_.colour.colour = colour_->GetColour();
+}
+
+void StyleWindow::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {
+    WindowObject::OnMess(sender, message, p1, p2, p3);
+    if (!sender) return;
+    if (message == MSG_RELEASED && sender->GetId() == CloseButtonId) return Close();
+    if ((message == MSG_COLOURCHANGING || message == MSG_COLOURCHANGED) && sender == colour_.get())
+        Tell(row_.colour.attribute);
+    const bool byUser = p2 != 0;
+    if (message != MSG_VALUECHANGED || !byUser) return;
+    for (size_t i = 0; i < spins_.size(); ++i)
+        if (sender == spins_[i].get()) return Tell(row_.numbers[i].attribute);
+}
+
+} // namespace ambrel

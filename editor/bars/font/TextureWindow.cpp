@@ -1,0 +1,180 @@
+#include "editor/bars/font/TextureWindow.h"
+
+#include "assets/Pictures.h"
+#include "editor/Editor.h"
+#include "editor/scene/FileFilters.h"
+#include "engine/actors/MediaActor.h"
+#include "engine/display/Bitmap.h"
+#include "engine/display/text/TextMarkup.h"
+#include "engine/gui/base/MainLoop.h"
+#include "engine/gui/controls/GuiSettings.h"
+#include "engine/gui/controls/RequesterParts.h"
+#include "engine/gui/graphic/MediaObject.h"
+#include "engine/host/FileTypes.h"
+#include "engine/presentation/VisionChapter.h"
+
+namespace ambrel {
+
+namespace {
+
+constexpr char NoFile[] = "Enter Filename here";
+constexpr char NoActor[] = "(no actor)";
+constexpr uint32_t AllAttributes =
+    GI_TEXTURE_FLAG | GI_TEXTURE | GI_TEXTURE_NAME | GI_TEXTURE_X | GI_TEXTURE_Y;
+
+bool HasPicture(const Actor& actor) {
+    switch (actor.TypeCode()) {
+    case ActorTypeCode::Text:
+    case ActorTypeCode::Sound: return false;
+    case ActorTypeCode::Media: {
+        const MediaObject* media = static_cast<const MediaActor&>(actor).GetMediaObject();
+        return media && media->HasPicture();
+    }
+    default: return true;
+    }
+}
+
+GuiPtr<RadioObject> MakeRadio(GObject* window, double x, double y, const char* text, RadioObject* other) {
+    namespace bank = picture::ControlBank;
+    Bank* pictures = guiSettings.controlBank;
+    return NewObject<RadioObject>(
+        window, SmallBoxTags().Add(
+                    {tag::X(x), tag::Y(y), tag::Text(text), RadioObject::NextInGroup(other),
+                     RadioObject::SelectedNormal(pictures, bank::Checked),
+                     RadioObject::SelectedHighlighted(pictures, bank::Checked.State(STATE_HIGHLIGHTED)),
+                     RadioObject::SelectedPressed(pictures, bank::Checked.State(STATE_SELECTED))}));
+}
+
+} // namespace
+
+bool TextureWindow::Init(const StyleWindowRow& row, double z, Listener listener) {
+    if (!StyleWindow::Init(row, z, std::move(listener))) return false;
+    constexpr double left = 10, right = 116, button = 19;
+    constexpr double fileLine = 48, actorLine = 86, firstRadio = 116, radioStep = 20;
+    const double inner = row.width - 2 * left;
+    captions_.push_back(MakeCaption(this, left, fileLine, "From File:"));
+    file_ = MakeTextField(this, 0, left, fileLine, inner - button - 3);
+    browse_ = MakePictureButton(this, {.x = left + inner - button,
+                                       .y = fileLine,
+                                       .picture = picture::ToolbarIconsBank::Browse,
+                                       .toolTip = "Select image file"});
+    captions_.push_back(MakeCaption(this, left, actorLine, "From Actor:"));
+    actors_ = NewObject<ComboObject>(this, {tag::X(left), tag::Y(actorLine), tag::Width(100),
+                                            tag::Height(GadgetHeight), ComboObject::Editable(false),
+                                            tag::Font(guiSettings.fontName, guiSettings.smallFontSize)});
+    fromActor_ = MakeCheckBox(this, {.x = right, .y = actorLine, .text = "From Actor"});
+    if (!file_ || !browse_ || !actors_ || !fromActor_) return false;
+    double y = firstRadio;
+    for (size_t i = 0; i < directions_.size(); ++i, y += radioStep) {
+        Direction& direction = directions_[i];
+        direction.stretch = MakeRadio(this, right, y, i == 0 ? "Stretch X" : "Stretch Y", nullptr);
+        direction.tile = MakeRadio(this, left, y, i == 0 ? "Tile X" : "Tile Y", direction.stretch.get());
+        if (!direction.tile) return false;
+    }
+    actors_->SetOpenListener(this);
+    ForgetFile();
+    ShowActor({});
+    return true;
+}
+
+void TextureWindow::ForgetFile() {
+    picture_ = nullptr;
+    file_->SetText(NoFile);
+}
+
+// --- What the letters have ---
+
+void TextureWindow::FillActors() {
+    const WString chosen = actors_->GetEditText();
+    actors_->DeleteAllRows();
+    actors_->AddItem(NoActor);
+    if (const VisionChapter* scene = editor_.currentChapter)
+        for (const Actor* actor : scene->Actors())
+            if (HasPicture(*actor)) actors_->AddItem(MarkupOfPlainText(actor->Name()));
+    if (!actors_->SelectText(chosen)) actors_->SelectIndex(0);
+}
+
+void TextureWindow::ShowActor(const WString& name) {
+    const WString& shown = name.IsEmpty() ? WString(NoActor) : name;
+    if (actors_->GetEditText() == shown) return;
+    FillActors();
+    if (!actors_->SelectText(shown)) actors_->SelectIndex(0);
+}
+
+WString TextureWindow::ActorName() const {
+    return fromActor_->GetCheckState() && actors_->GetSelectedIndex() > 0 ? actors_->GetEditText()
+                                                                          : WString();
+}
+
+void TextureWindow::Fill(const TextStyle& style) {
+    if (!style.texture) return;
+    fromActor_->SetCheckState(!style.textureName.IsEmpty());
+    ShowActor(style.textureName);
+    if (style.textureBitmap) {
+        picture_ = style.textureBitmap;
+        file_->SetText(MarkupOfPlainText(picture_->GetFileName()));
+    }
+    const bool tiled[] = {style.textureX, style.textureY};
+    for (size_t i = 0; i < directions_.size(); ++i)
+        (tiled[i] ? directions_[i].tile : directions_[i].stretch)->Select();
+}
+
+bool TextureWindow::IsComplete() const {
+    return picture_ || !ActorName().IsEmpty();
+}
+
+void TextureWindow::Put(TextStyle& style) const {
+    style.textureName = ActorName();
+    style.textureBitmap = style.textureName.IsEmpty() ? picture_ : nullptr;
+    style.texture = IsComplete();
+    style.textureX = directions_[0].tile->IsSelected();
+    style.textureY = directions_[1].tile->IsSelected();
+}
+
+// --- What the author wants ---
+
+void TextureWindow::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {
+    StyleWindow::OnMess(sender, message, p1, p2, p3);
+    if (!sender) return;
+    const bool fromActors = sender == actors_.get();
+    if (message == MSG_LOCAL && fromActors) {
+        FillActors();
+    } else if (message == MSG_SELECTED && fromActors) {
+        fromActor_->SetCheckState(true);
+        Tell(AllAttributes);
+    } else if (message == MSG_TEXTCHANGED && sender == file_.get()) {
+        TakeFile(file_->GetText());
+    } else if (message == MSG_RELEASED && sender == browse_.get()) {
+        QueueDeferredCall([this] { Browse(); });
+    } else if (message == MSG_RELEASED &&
+               (sender == fromActor_.get() || sender->GetType() == ObjectType::Radio)) {
+        Tell(AllAttributes);
+    }
+}
+
+void TextureWindow::Browse() {
+    const WString chosen = FileRequester(
+        {.title = "Select image file", .filters = ImageFileFilters(), .requester = "EditorTextureFile"});
+    if (chosen.IsEmpty()) return;
+    if (IsImageExtension(chosen))
+        TakeFile(chosen);
+    else
+        DoRequester("File Error", "This file is not a valid Texture File");
+}
+
+void TextureWindow::TakeFile(const WString& fileName) {
+    if (fileName.IsEmpty() || fileName == WString(NoFile)) return;
+    if (picture_ && picture_->GetFileName() == fileName) return;
+    const std::shared_ptr<Bitmap> picture = TextureSource::Load(fileName);
+    if (!picture) {
+        ForgetFile();
+        RequesterClass().Requester("Failed to Load Texture from file", 0, "&Continue", "File Error");
+        return;
+    }
+    picture_ = picture;
+    file_->SetText(MarkupOfPlainText(fileName));
+    fromActor_->SetCheckState(false);
+    Tell(AllAttributes);
+}
+
+} // namespace ambrel

@@ -1,0 +1,330 @@
+#include "editor/bars/FontBar.h"
+#include "editor/bars/PropertyBars.h"
+#include "editor/scene/UndoHistory.h"
+#include "editor/tests/EditorTest.h"
+#include "engine/actors/ButtonActor.h"
+#include "engine/actors/TextActor.h"
+#include "engine/display/Bitmap.h"
+#include "engine/gui/base/BitmapCache.h"
+#include "engine/gui/base/KeyFocus.h"
+#include "engine/gui/base/MessageQueue.h"
+
+namespace ambrel {
+namespace {
+
+namespace key = platform::key;
+using testing::ElementsAre;
+
+class FontBarTest : public EditorTest {
+protected:
+    FontBarTest() {
+        Start();
+        EditNewScene(u"Scene");
+    }
+    ~FontBarTest() override {
+        TextActor::DefaultTextMarkup = startLook_;
+        app.reset();
+        VeltroGUI::remAllLoadBitmaps(); // their files go away
+    }
+
+    FontBar& bar() { return *editor().bars->font; }
+    template <class T = Actor>
+    T& Add(ActorTypeCode kind, const WString& content) {
+        auto& actor = static_cast<T&>(*editor().currentChapter->AddActor(kind, content));
+        editor().selection->SetupEditHooks(actor);
+        Select(actor);
+        editor().bars->OpenPage(Page::Font);
+        Pass();
+        return actor;
+    }
+    void Select(Actor& actor) {
+        editor().selection->EditActor(&actor);
+        Pass();
+    }
+    TextObject& AddText(const WString& content) {
+        return *Add<TextActor>(ActorTypeCode::Text, content).GetTextObject();
+    }
+
+    template <class T = GObject>
+    static T& Gadget(const GObject& parent, const WString& toolTip) {
+        for (GObject* child : parent.GetChildren())
+            if (child->GetToolTip() && StripFormatCodes(*child->GetToolTip()).StartsWith(toolTip.View()))
+                return static_cast<T&>(*child);
+        throw std::runtime_error(toolTip.ToUtf8());
+    }
+    template <class T>
+    static T& Gadget(const GObject& parent, size_t number) {
+        for (GObject* child : parent.GetChildren())
+            if (auto* gadget = dynamic_cast<T*>(child); gadget && number-- == 0) return *gadget;
+        throw std::runtime_error("no such gadget");
+    }
+    ComboObject& Faces() { return Gadget<ComboObject>(bar(), 0); }
+    ComboObject& Sizes() { return Gadget<ComboObject>(bar(), 1); }
+    bool IsTicked(const char* style) { return Gadget<CheckBoxObject>(bar(), style).GetCheckState(); }
+    /// The floating window of that title, or null while it is hidden.
+    static GObject* OpenWindow(const char* title) {
+        for (GObject* object : vscreen.GetScreen()->GetChildren())
+            if (object->GetType() == ObjectType::Window && object->GetText() == title && object->IsVisible())
+                return object;
+        return nullptr;
+    }
+    void TypeText(std::u16string_view text) {
+        for (const char16_t character : text) TypeCharacter(character);
+    }
+    void PickColour(const GObject& parent, size_t number, const Colour& colour) {
+        auto& button = Gadget<ColourButtonObject>(parent, number);
+        button.SetColour(colour);
+        SendGUIMessage(button.GetParent(), &button, MSG_COLOURCHANGING);
+        SendGUIMessage(button.GetParent(), &button, MSG_COLOURCHANGED);
+    }
+
+    /// For each letter, whether it has the style.
+    static std::string Having(const TextObject& text, bool TextStyle::*style) {
+        std::string marks;
+        for (const TextLine& line : text.GetDocument().lines)
+            for (const TextGlyph& glyph : line.glyphs) marks += (*glyph.style).*style ? 'x' : '.';
+        return marks;
+    }
+    static const TextStyle& Letter(const TextObject& text, int number = 0) {
+        return *text.GetDocument().lines[0].glyphs[number].style;
+    }
+    /// Begins to edit, with these letters selected.
+    void SelectLetters(TextObject& text, int first, int count) {
+        text.EnterEditFocus();
+        Type(key::Home);
+        for (int i = 0; i < first; ++i) Type(key::Right);
+        desktop.SetKeyDown(key::Shift, true);
+        for (int i = 0; i < count; ++i) Type(key::Right);
+        desktop.SetKeyDown(key::Shift, false);
+    }
+
+private:
+    const WString startLook_ = TextActor::DefaultTextMarkup;
+};
+
+TEST_F(FontBarTest, SelectedLettersChangeAndComeBack) {
+    TextObject& text = AddText("|F'Arial'30:Hello");
+    SelectLetters(text, 1, 3);
+    Click(Gadget(bar(), "Bold"));
+    EXPECT_EQ(Having(text, &TextStyle::bold), ".xxx.");
+    EXPECT_TRUE(text.IsEditing() && text.GetEditor().HasSelection());
+    Photograph("font-selection");
+    Click(Gadget(bar(), "Italic"));
+    editor().undo->Undo();
+    EXPECT_EQ(Having(text, &TextStyle::bold), ".xxx.");
+    EXPECT_EQ(Having(text, &TextStyle::italic), ".....");
+    EXPECT_TRUE(text.GetEditor().HasSelection()) << "the same letters can be given another look";
+    editor().undo->Undo();
+    EXPECT_EQ(Having(text, &TextStyle::bold), ".....");
+    EXPECT_FALSE(IsTicked("Bold"));
+    editor().undo->Redo();
+    EXPECT_EQ(Having(text, &TextStyle::bold), ".xxx.");
+}
+
+TEST_F(FontBarTest, TheBarFollowsTheCaret) {
+    TextObject& text = AddText("|F'Arial'30:a|B|F'Courier'20:|CFF0000b");
+    EXPECT_EQ(Faces().GetEditText(), "Arial");
+    text.EnterEditFocus();
+    Type(key::Home);
+    EXPECT_FALSE(IsTicked("Bold"));
+    Type(key::Right);
+    EXPECT_TRUE(IsTicked("Bold"));
+    EXPECT_EQ(Faces().GetEditText(), "Courier");
+    EXPECT_EQ(Sizes().GetEditText(), "20");
+    EXPECT_EQ(Gadget<ColourButtonObject>(bar(), 0).GetColour(), Colour(255, 0, 0));
+    editor().selection->ActorObjectClicked(text.GetHost(), 0, 0);
+    const Vector3 corner = text.GetHost()->LocalToGlobal(3, text.GetHeight() / 2);
+    Click({int(corner.x), int(corner.y)});
+    EXPECT_TRUE(text.IsEditing());
+    EXPECT_FALSE(IsTicked("Bold")) << "the mouse moves the caret, too";
+}
+
+TEST_F(FontBarTest, WithoutASelectionTheNextLettersChange) {
+    TextObject& text = AddText("|F'Arial'30:a");
+    text.EnterEditFocus();
+    Type(key::End);
+    Click(Gadget(bar(), "Underline"));
+    EXPECT_EQ(Having(text, &TextStyle::underline), ".");
+    EXPECT_TRUE(IsTicked("Underline"));
+    TypeText(u"bc");
+    EXPECT_EQ(Having(text, &TextStyle::underline), ".xx");
+}
+
+TEST_F(FontBarTest, ATextThatIsNotEditedChangesAsAWhole) {
+    TextObject& text = AddText("|F'Arial'30:Hello");
+    const double width = text.GetHost()->GetWidth();
+    Sizes().SelectText("60");
+    SendGUIMessage(&bar(), &Sizes(), MSG_SELECTED);
+    EXPECT_EQ(Letter(text).font->Size(), 60);
+    EXPECT_NEAR(text.GetHost()->GetWidth(), 2 * width, 6) << "the box grows with it";
+    EXPECT_FALSE(text.IsEditing());
+    editor().undo->Undo();
+    EXPECT_EQ(Letter(text).font->Size(), 30);
+    EXPECT_NEAR(text.GetHost()->GetWidth(), width, 1);
+    EXPECT_FALSE(text.IsEditing());
+    EXPECT_EQ(Sizes().GetEditText(), "30");
+}
+
+TEST_F(FontBarTest, ASizeIsTypedWhileTheTextWaits) {
+    TextObject& text = AddText("|F'Arial'30:Hello");
+    const struct {
+        std::u16string_view typed;
+        int size;
+    } cases[] = {{u"42", 42}, {u"2000", 1000}, {u"", 72}, {u"x", 72}};
+    for (const auto& each : cases) {
+        SelectLetters(text, 0, 2);
+        Click({int(Sizes().ScreenX()) + 10, int(Sizes().ScreenY()) + 10});
+        each.typed.empty() ? Type(key::Delete) : TypeText(each.typed);
+        TypeCharacter(key::Enter);
+        EXPECT_EQ(Letter(text, 1).font->Size(), each.size);
+        EXPECT_EQ(Letter(text, 2).font->Size(), 30);
+        EXPECT_EQ(Sizes().GetEditText(), WString(each.size));
+        EXPECT_EQ(GetKeyboardFocus(), &text);
+    }
+    // A click on the scene ends the field and the text.
+    Click({int(Sizes().ScreenX()) + 10, int(Sizes().ScreenY()) + 10});
+    Click({780, 580});
+    EXPECT_FALSE(text.IsEditing());
+}
+
+TEST_F(FontBarTest, ColoursBeingTriedAreOneStep) {
+    TextObject& text = AddText("|F'Arial'30:Hello");
+    for (int i = 1; i <= 5; ++i) PickColour(bar(), 0, Colour(i, 0, 0));
+    EXPECT_EQ(Letter(text).textColour, Colour(5, 0, 0));
+    editor().undo->Undo();
+    EXPECT_EQ(Letter(text).textColour, Colour(255, 255, 255));
+    PickColour(bar(), 1, Colour(0, 0, 90));
+    EXPECT_TRUE(text.GetFormattedString().Find(u"|c00005A") != WString::npos);
+}
+
+TEST_F(FontBarTest, LinesAreJustifiedOneByOne) {
+    TextObject& text = AddText("|F'Arial'30:long line\nab");
+    text.EnterEditFocus();
+    Type(key::Down);
+    GObject& justify = Gadget(bar(), "Justify");
+    Click(justify);
+    Click(justify);
+    const auto lines = [&] { return text.GetDocument().lines; };
+    EXPECT_EQ(lines()[0].alignment, TextAlignment::Left);
+    EXPECT_EQ(lines()[1].alignment, TextAlignment::Right);
+    text.SelectAll();
+    Click(Gadget(bar(), "Bold"));
+    EXPECT_EQ(lines()[1].alignment, TextAlignment::Right) << "a style leaves the lines alone";
+}
+
+TEST_F(FontBarTest, StyleWindowsComeAndGoWithTheBar) {
+    TextObject& text = AddText("|F'Arial'30:Hello");
+    EXPECT_FALSE(OpenWindow("Outline"));
+    Click(Gadget(bar(), "Outline"), PointerButton::Right);
+    Click(Gadget(bar(), "Interspace"));
+    Photograph("font-windows");
+    GObject* outline = OpenWindow("Outline");
+    ASSERT_TRUE(outline && OpenWindow("Interspace"));
+    EXPECT_TRUE(Letter(text).outline);
+    auto& width = Gadget<SpinObject>(*outline, 0);
+    width.SetValue(9, 1);
+    EXPECT_EQ(Letter(text).outlineWidth, 3) << "more would fill letters of that size";
+    EXPECT_EQ(width.GetValue(), 3);
+    PickColour(*outline, 0, Colour(1, 2, 3));
+    EXPECT_EQ(Letter(text).outlineColour, Colour(1, 2, 3));
+
+    for (GObject* child : OpenWindow("Interspace")->GetChildren())
+        if (child->GetId() == WindowObject::CloseButtonId) Click(*child);
+    editor().bars->TogglePage(Page::Font);
+    EXPECT_FALSE(OpenWindow("Outline"));
+    editor().bars->TogglePage(Page::Font);
+    EXPECT_TRUE(OpenWindow("Outline"));
+    EXPECT_FALSE(OpenWindow("Interspace"));
+
+    // What has no window does nothing.
+    Click(Gadget(bar(), "Italic"), PointerButton::Right);
+    EXPECT_FALSE(IsTicked("Italic") || Letter(text).italic);
+}
+
+TEST_F(FontBarTest, APictureFillsLetters) {
+    Bitmap picture;
+    picture.Create({.width = 40, .height = 20});
+    picture.FillRect({0, 0, 40, 20}, Colour(200, 100, 0));
+    WString file = folder + "picture.bmp";
+    ASSERT_TRUE(picture.Save(file));
+    Actor& image = Add(ActorTypeCode::Image, file);
+    TextObject& text = AddText("|F'Arial'60:Hello");
+
+    Click(Gadget(bar(), "Texture"));
+    GObject* window = OpenWindow("Texture");
+    ASSERT_TRUE(window) << "there is nothing to fill them with yet";
+    EXPECT_FALSE(IsTicked("Texture"));
+    size_t number = 0;
+    while (!Gadget<TextObject>(*window, number).IsEditable()) ++number;
+    auto& field = Gadget<TextObject>(*window, number);
+    field.SetText(MarkupOfPlainText(file));
+    SendGUIMessage(window, &field, MSG_TEXTCHANGED);
+    EXPECT_TRUE(IsTicked("Texture"));
+    ASSERT_TRUE(Letter(text).textureBitmap);
+    EXPECT_EQ(Letter(text).textureBitmap->GetFileName(), file);
+    Photograph("font-texture");
+
+    auto& actors = Gadget<ComboObject>(*window, 0);
+    actors.OpenDrop();
+    EXPECT_EQ(actors.GetList().GetRowCount(), 2) << "texts have no pictures";
+    actors.SelectText(image.Name());
+    actors.CloseDrop();
+    SendGUIMessage(window, &actors, MSG_SELECTED);
+    EXPECT_EQ(Letter(text).textureName, image.Name());
+
+    PickColour(bar(), 0, Colour(9, 9, 9));
+    EXPECT_FALSE(Letter(text).texture) << "it would hide the colour";
+    EXPECT_FALSE(IsTicked("Texture"));
+}
+
+TEST_F(FontBarTest, ACaptionChangesAsAWhole) {
+    auto& button = Add<ButtonActor>(ActorTypeCode::Button, "Button");
+    const WString caption = StripFormatCodes(button.GetStateAppearance(0).text);
+    const WString format = button.GetStateAppearance(0).format;
+    EXPECT_EQ(Faces().GetEditText(), "Tahoma");
+    EXPECT_FALSE(Gadget(bar(), "Justify").IsVisible());
+    Photograph("font-caption");
+    Click(Gadget(bar(), "Bold"));
+    Sizes().SelectText("24");
+    SendGUIMessage(&bar(), &Sizes(), MSG_SELECTED);
+    for (int state = STATE_NORMAL; state <= STATE_DISABLED; ++state) {
+        const ButtonStateAppearance& appearance = button.GetStateAppearance(state);
+        const GlyphInfo look = GetGlyphInfoFromText(appearance.format + appearance.text, "Arial", 11);
+        EXPECT_TRUE(look.style.bold);
+        EXPECT_EQ(look.style.font->Face(), "Tahoma");
+        EXPECT_EQ(look.style.font->Size(), 24);
+        EXPECT_EQ(StripFormatCodes(appearance.text), caption);
+    }
+    EXPECT_TRUE(button.FirstObject()->FindFX(STATE_NORMAL)->GetText().Find(u"'24:") != WString::npos);
+    editor().undo->Undo();
+    EXPECT_EQ(Sizes().GetEditText(), "12");
+    EXPECT_TRUE(IsTicked("Bold"));
+    editor().undo->Undo();
+    EXPECT_EQ(button.GetStateAppearance(0).format, format);
+    editor().undo->Redo();
+    EXPECT_TRUE(IsTicked("Bold"));
+}
+
+TEST_F(FontBarTest, FontsAreListedWhenTheListOpens) {
+    TextObject& text = AddText("|F'No Such Font'30:Hello");
+    EXPECT_EQ(Faces().GetEditText(), "No Such Font");
+    Faces().OpenDrop();
+    const int count = Faces().GetList().GetRowCount();
+    EXPECT_GT(count, 1);
+    Photograph("font-list");
+    Faces().CloseDrop();
+    Faces().OpenDrop();
+    EXPECT_EQ(Faces().GetList().GetRowCount(), count);
+    Faces().CloseDrop();
+    EXPECT_EQ(Faces().GetEditText(), "No Such Font") << "looking at fonts changes none";
+    EXPECT_EQ(Letter(text).font->Face(), "No Such Font");
+}
+
+TEST_F(FontBarTest, NewTextsBeginWithTheLastLook) {
+    AddText("|F'Arial'30:Hello");
+    Click(Gadget(bar(), "Italic"));
+    EXPECT_TRUE(Letter(AddText("Text Actor")).italic);
+}
+
+} // namespace
+} // namespace ambrel
