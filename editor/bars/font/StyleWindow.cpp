@@ -7,9 +7,9 @@ namespace ambrel {
 bool StyleWindow::Init(const StyleWindowRow& row, double z, Listener listener) {
     row_ = row;
     listener_ = std::move(listener);
-    if (!Create(nullptr,
-                {tag::X(row.x), tag::Y(row.y), tag::Width(row.width), tag::Height(row.height), tag::Z(z),
-                 tag::Text(row.title), tag::Hidden(true), tag::Resizable(false), CloseButton(true)}))
+    if (!Create(nullptr, {tag::X(row.place.x), tag::Y(row.place.y), tag::Width(row.place.width),
+                          tag::Height(row.place.height), tag::Z(z), tag::Text(row.title), tag::Hidden(true),
+                          tag::Resizable(false), CloseButton(true)}))
         return false;
     constexpr double line = 34, labelWidth = 14, spinWidth = 46, gap = 10;
     double x = gap;

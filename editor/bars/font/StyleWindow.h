@@ -27,11 +27,11 @@ struct StyleColour {
 /// What a StyleWindow is for.
 struct StyleWindowRow {
     const char* title;
-    double x, y, width, height;
+    Rect place;
+    /// What switches the style on; null for what letters always have.
+    bool TextStyle::*on = nullptr;
     std::vector<StyleNumber> numbers{};
     StyleColour colour{};
-    /// Null for what letters always have.
-    bool TextStyle::*on = nullptr;
 };
 
 /// A small floating window with the details of one style. It comes and goes with the bar, until the author

@@ -51,7 +51,7 @@ bool TextureWindow::Init(const StyleWindowRow& row, double z, Listener listener)
     if (!StyleWindow::Init(row, z, std::move(listener))) return false;
     constexpr double left = 10, right = 116, button = 19;
     constexpr double fileLine = 48, actorLine = 86, firstRadio = 116, radioStep = 20;
-    const double inner = row.width - 2 * left;
+    const double inner = row.place.width - 2 * left;
     captions_.push_back(MakeCaption(this, left, fileLine, "From File:"));
     file_ = MakeTextField(this, 0, left, fileLine, inner - button - 3);
     browse_ = MakePictureButton(this, {.x = left + inner - button,
