@@ -27,13 +27,16 @@ public:
     PlayMode Mode() const override;
     bool RestoresPaths() const override { return true; }
 
+protected:
+    /// EditorPass.cpp: the requests of one pass.
+    bool Serve() override;
+
 private:
     bool DisplayOpened() override;
     /// What the command line names, else the last one, else the author chooses.
     void ChooseFirstFile();
 
-    // EditorPass.cpp: the requests
-    bool Serve() override;
+    // EditorPass.cpp
     bool ServeRequests();
     void LoadPresentation();
     void AskForCrashFile();

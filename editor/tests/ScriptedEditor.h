@@ -1,0 +1,134 @@
+#pragma once
+
+#include "editor/scene/Scenes.h"
+#include "editor/scene/Selection.h"
+#include "editor/shell/EditorApp.h"
+#include "engine/actors/Actor.h"
+#include "engine/gui/base/Screen.h"
+#include "engine/gui/base/VeltroGUI.h"
+#include "engine/gui/base/VirtualScreen.h"
+#include "engine/gui/controls/GuiSettings.h"
+#include "engine/gui/controls/ViewObject.h"
+#include "engine/host/Registry.h"
+#include "engine/host/StartOptions.h"
+#include "engine/path/StepPath.h"
+#include "engine/presentation/PlaySession.h"
+#include "engine/presentation/Vision.h"
+#include "platform/ScriptedDesktop.h"
+
+#include <functional>
+#include <memory>
+#include <stdexcept>
+
+namespace ambrel {
+
+/// The whole editor on a desktop without a display, and short words for what an author does there by mouse
+/// and keys.
+class ScriptedEditor {
+public:
+    /// The editor starts with Start, once its folders are known.
+    explicit ScriptedEditor(platform::Size monitor) {
+        desktop.monitors.front().area = {0, 0, monitor.width, monitor.height};
+    }
+
+    void Start(const WString& file = {}) {
+        Options().fileToOpen = file;
+        app = std::make_unique<App>();
+        if (!app->Start()) throw std::runtime_error("the editor does not start");
+        // These would wait for an answer.
+        editor().prefs.showCreateWin = false;
+        if (MakeRegistryRoot(MakerKey)) SetRegistryValue("ShowScenePropOnCreate", "false");
+        guiSettings.attended = true;
+        Pass();
+    }
+    Editor& editor() { return app->TheEditor(); }
+
+    /// A scene that is open for editing, and an actor in it that needs no file.
+    VisionChapter& EditNewScene(const WString& name) {
+        const int index = editor().presentation->AddChapter(name);
+        VisionChapter& scene = *editor().presentation->Scenes()[index];
+        editor().scenes->EditChapter(&scene);
+        return scene;
+    }
+    Actor& AddButton(const Rect& place) {
+        Actor& actor = *editor().currentChapter->AddActor(ActorTypeCode::Button, u"Button");
+        StepPath& path = *actor.FirstPath();
+        path.SetSizeRange(0, path.GetLastPointIndex(), {place.width, place.height, COORD_UNSET});
+        path.MovePathToPoint(1, {place.x + place.width / 2, place.y + place.height / 2, COORD_UNSET});
+        editor().selection->SetupEditHooks(actor);
+        actor.ShowAtPoint(1);
+        return actor;
+    }
+
+    void Pass(int count = 3) {
+        for (int i = 0; i < count && ProgramRunning; ++i) MainLoopPass();
+    }
+
+    // Input, in pixels of the window; it arrives with the next passes.
+
+    using PointerButton = platform::PointerButton;
+    void Click(platform::Point at, PointerButton button = PointerButton::Left) { Drag(at, at, button); }
+    void Click(const GObject& object, PointerButton button = PointerButton::Left) {
+        Click(MiddleOf(object), button);
+    }
+    static platform::Point MiddleOf(const GObject& object) {
+        return {static_cast<int>(object.ScreenX() + object.GetWidth() / 2),
+                static_cast<int>(object.ScreenY() + object.GetHeight() / 2)};
+    }
+    /// In the window, a place on the canvas.
+    platform::Point OnScreen(double x, double y) {
+        editor().view->MapPoint(x, y, Mapping::Position);
+        return {RoundCoordinate(x), RoundCoordinate(y)};
+    }
+    void Drag(platform::Point from, platform::Point to, PointerButton button = PointerButton::Left) {
+        using platform::Event;
+        using platform::EventKind;
+        desktop.Script({Event::Pointer(EventKind::PointerMove, from),
+                        Event::Pointer(EventKind::PointerDown, from, button)});
+        Pass();
+        desktop.Script(
+            {Event::Pointer(EventKind::PointerMove, to), Event::Pointer(EventKind::PointerUp, to, button)});
+        Pass();
+    }
+    /// A key that types something.
+    void TypeCharacter(char16_t character) {
+        desktop.Script(platform::Event::Text(character));
+        Pass();
+    }
+    void Type(int key) {
+        using platform::Event;
+        using platform::EventKind;
+        desktop.Script({Event::Key(EventKind::KeyDown, key), Event::Key(EventKind::KeyUp, key)});
+        Pass();
+    }
+    /// Answers the question that comes next: with the key of a button, Enter or Escape. Without an answer, a
+    /// question waits for ever.
+    void Answer(char16_t key) {
+        using platform::Event;
+        desktop.ScriptAt(clock.Now() + std::chrono::seconds(1),
+                         key == platform::key::Escape ? Event::Key(platform::EventKind::KeyUp, key)
+                                                      : Event::Text(key));
+    }
+
+    struct App : EditorApp {
+        /// Called in each pass while a scene plays.
+        std::function<void(PlaySession&)> whilePlaying;
+        void ShowPlayTime(double) override {
+            if (whilePlaying) whilePlaying(*PlaySession::Current());
+        }
+        /// Called in each pass, also while a menu or a question waits for an answer.
+        std::function<void()> inEachPass;
+        bool Serve() override {
+            if (inEachPass) inEachPass();
+            return EditorApp::Serve();
+        }
+    };
+
+    platform::ManualClock clock;
+    platform::ClockInUse clockInUse{clock};
+    platform::ScriptedDesktop desktop;
+    platform::DesktopInUse desktopInUse{desktop};
+    std::unique_ptr<App> app;
+};
+
+} // namespace ambrel
