@@ -1,13 +1,15 @@
 #pragma once
 
 #include "editor/tests/ScriptedEditor.h"
+#include "engine/gui/base/MainLoop.h"
 
+#include <functional>
 #include <string>
 
 namespace ambrel {
 
 /// Takes pictures of the editor at work, for the help pages, the manual and the tutorial.
-class Photographer : public ScriptedEditor {
+class Photographer : public ScriptedEditor, private ClientHandler {
 public:
     /// Pictures go to `folder`, as NAME.png.
     explicit Photographer(std::string folder);
@@ -15,21 +17,23 @@ public:
 
     void Begin(const WString& file);
     void Open(const WString& file);
+    Actor& Select(const char16_t* actor);
 
     /// What the window shows, or only a part of it.
     void Take(const std::string& name, Rect area = {});
-    void Take(const std::string& name, const GObject& object, double margin = 0);
-    /// Does something that opens a menu or asks a question, takes the picture, and gives the question up. The
-    /// pass in which the work is done ends only then.
-    void TakeWhile(const std::string& name, const std::function<void()>& work, Rect area = {});
-
-    Actor& Select(const char16_t* actor);
+    /// Does something that opens a menu or asks a question, takes the picture, and gives the question up with
+    /// Escape. The picture shows what has opened, or the whole window with it.
+    void TakeWhile(const std::string& name, const std::function<void()>& work, bool whole = false);
 
 private:
+    /// Runs in each pass, also while a menu or a question waits for an answer.
+    bool ClientPass() override;
     /// Thumbnails come one after the other.
     void Settle() { Pass(60); }
 
     const std::string folder_;
+    std::function<void()> look_;
+    int passes_ = 0;
 };
 
 } // namespace ambrel

@@ -1,12 +1,24 @@
-// Takes the pictures of the help pages and the manual, from the running editor and without a display.
+// Takes the pictures of the help pages, the manual and the tutorial from the running editor, and lists its
+// keys. Needs no display.
 
+#include "docs/pictures/HotKeys.h"
 #include "docs/pictures/Photographer.h"
-#include "editor/bars/MiniBar.h"
-#include "editor/bars/PropertiesBar.h"
+#include "editor/bars/ButtonBar.h"
+#include "editor/bars/CommandsBar.h"
+#include "editor/bars/FontBar.h"
+#include "editor/bars/ImageBar.h"
+#include "editor/bars/MovementBar.h"
+#include "editor/bars/PosBar.h"
 #include "editor/bars/PropertyBars.h"
+#include "editor/bars/StateBar.h"
+#include "editor/menus/FileCommands.h"
 #include "editor/menus/ObjectBar.h"
 #include "editor/menus/TitleBar.h"
-#include "editor/menus/ToolButtonsBar.h"
+#include "editor/publish/Templates.h"
+#include "editor/shell/ContextMenu.h"
+#include "editor/shell/Desk.h"
+#include "engine/actors/ButtonActor.h"
+#include "engine/gui/controls/ResizeObject.h"
 #include "engine/host/Folders.h"
 #include "platform/Paths.h"
 
@@ -19,32 +31,153 @@ void AddProgramResources();
 namespace ambrel {
 namespace {
 
-class Tour : Photographer {
+class Session : Photographer {
 public:
-    Tour(const std::string& folder, const std::string& suite) : Photographer(folder), suite_(suite) {}
+    Session(const std::string& folder, std::filesystem::path suite)
+        : Photographer(folder), suite_(std::move(suite)) {}
 
     void Run() {
         Begin(Sample("show"));
-        Take("storyboard");
-        Open(Sample("lake"));
-        editor().scenes->EditChapter(editor().presentation->Scenes()[0].get());
-        Pass();
-        Take("scene");
-        Select(u"balloon");
-        Take("actor");
-        for (const PageInfo& page : Pages) {
-            editor().bars->OpenPage(page.page);
-            Take(std::string("page-") + page.name);
-        }
-        Take("menu-file");
+        Take("storyboard", {0, 0, 1044, 300});
+        TakeWhile("new-scene", Command(MenuCommand::AddScene));
+        TakeWhile("publish", Command(MenuCommand::PublishSingleFile));
+        TakeWhile("preferences", Command(MenuCommand::Preferences));
+        TakeWhile("presentation-properties", Command(MenuCommand::ShowPresentationProperties));
+        FirstSteps();
+        TheLake();
+        TheShow();
+        TheTemplates();
     }
 
 private:
     WString Sample(const char* name) const {
-        return platform::StoredPath(suite_ + "/samples/" + name + ".vzn");
+        return platform::StoredPath((suite_ / "samples" / name).string() + ".vzn");
+    }
+    std::function<void()> Command(MenuCommand command) {
+        return [this, command] { RunCommand(editor(), command); };
+    }
+    void TakePage(const std::string& name, Page page, const PropertyBar& bar) {
+        editor().bars->OpenPage(page);
+        Pass();
+        Take(name, {0, bar.ScreenY(), 760, bar.GetHeight()});
     }
 
-    const std::string suite_;
+    platform::Point PointOfPath(int point) {
+        const Vector3 at = editor().selection->Current().GetStepPath()->GetPosition(point);
+        return OnScreen(at.x, at.y);
+    }
+
+    /// Does what the page of that name tells the reader to do.
+    void FirstSteps() {
+        RunCommand(editor(), MenuCommand::AddBlankScene);
+        Pass();
+        editor().currentChapter->backgroundColour = Colour(31, 59, 106);
+        vscreen.GetScreen()->SetBackgroundColour(editor().currentChapter->backgroundColour);
+
+        editor().objectBar->TextButtonHit();
+        Pass();
+        Take("first-text");
+        Click(*editor().selection->Current().Object());
+        DoubleClick(MiddleOf(*editor().selection->Current().Object()));
+        desktop.SetKeyDown(platform::key::Control, true);
+        TypeCharacter(u'a');
+        desktop.SetKeyDown(platform::key::Control, false);
+        for (const char16_t letter : std::u16string_view(u"Good morning")) TypeCharacter(letter);
+        Click(OnScreen(40, 560));
+
+        Drag(PointOfPath(2), OnScreen(440, 140));
+        Drag(PointOfPath(1), OnScreen(300, 520));
+        TypeCharacter(u's');
+        Drag(PointOfPath(2), OnScreen(290, 260));
+        editor().selection->Current().GetStepPath()->SetPathTime(3);
+        editor().bars->OpenPage(Page::Path);
+        Take("first-path");
+
+        editor().objectBar->ControlButtonHit(ActorTypeCode::Button);
+        Pass();
+        const platform::Point button = MiddleOf(*editor().selection->Current().Object());
+        Drag({button.x - 30, button.y}, OnScreen(660, 540));
+        editor().bars->OpenPage(Page::Actions);
+        auto& actor = static_cast<ButtonActor&>(*editor().selection->CurrentActor());
+        ButtonStateAppearance look = actor.GetStateAppearance(0);
+        look.text = "End";
+        actor.SetStateAppearance(0, look);
+        actor.Programs().GetProgram(event::LeftDown).AddCommand(command::EndPresentation);
+        editor().bars->commands->SetEvent(CommandsBar::Mouse);
+        editor().bars->commands->SetEditCommand(0);
+        Take("first-action");
+    }
+
+    void TheLake() {
+        Open(Sample("lake"));
+        editor().scenes->EditChapter(editor().presentation->Scenes()[0].get());
+        Pass();
+        Select(u"balloon");
+        editor().selection->EditActorPathClicked(3, 0);
+        Take("actor");
+        Take("tour-window", {0, 0, 700, 340});
+        Take("bars", {0, 48, 760, 47});
+        Take("tour-insert", {0, 48, 204, 47});
+        TakePage("page-path", Page::Path, *editor().bars->movement);
+        TakePage("page-embellish", Page::Embellish, *editor().bars->state);
+        TakePage("page-size", Page::Size, *editor().bars->position);
+        TakePage("page-image", Page::Image, *editor().bars->image);
+        editor().selection->SelectAllActors();
+        editor().bars->OpenPage(Page::TimeLine);
+        Take("page-timeline");
+        Select(u"balloon");
+        TakeWhile("context-menu", [this] { QueueDeferredCall([this] { ShowContextMenu(editor(), 3); }); });
+        TakeWhile("scene-properties", Command(MenuCommand::ShowSceneProperties));
+        TakeWhile("actor-properties", Command(MenuCommand::ShowActorProperties));
+        editor().selection->ResetEditActors();
+        Select(u"On to the evening");
+        editor().bars->OpenPage(Page::Actions);
+        editor().bars->commands->SetEvent(CommandsBar::Mouse);
+        editor().bars->commands->SetEditCommand(0);
+        Take("actions");
+        Take("tour-actions", {0, 95, 700, 190});
+        TakePage("page-states", Page::States, *editor().bars->button);
+        Select(u"Title");
+        TakePage("page-font", Page::Font, *editor().bars->font);
+        PathAlone();
+    }
+
+    /// The tutorial lets a balloon of its own fly along this path, as far as the picture reaches.
+    void PathAlone() {
+        const VisionChapter& scene = *editor().currentChapter;
+        scene.FindActorByName(u"balloon-far")->FirstObject()->Hide();
+        Select(u"balloon").FirstObject()->Hide();
+        StepPath& path = *editor().selection->Current().GetStepPath();
+        path.RemovePoint(path.GetLastPointIndex() - 1);
+        path.SetPositionRange(path.GetLastPointIndex() - 1, path.GetLastPointIndex(),
+                              {680, 170, COORD_UNSET});
+        editor().selection->EditActorPathClicked(1, 0);
+        editor().selection->Current().Object()->Hide();
+        editor().desk->HideGUI(Desk::KeepPathView);
+        Pass();
+        const platform::Point corner = OnScreen(60, 130);
+        Take("tour-path", {double(corner.x), double(corner.y), 660, 380});
+        editor().desk->ReshowGUI();
+    }
+
+    void TheShow() {
+        Open(Sample("show"));
+        editor().scenes->EditChapter(editor().presentation->Scenes()[2].get());
+        Select(u"Film");
+        editor().bars->OpenPage(Page::Media);
+        Take("film");
+    }
+
+    void TheTemplates() {
+        const std::vector<WString> templates = FindTemplates();
+        Open(templates.at(0));
+        for (size_t i = 1; i < templates.size(); ++i) editor().files->Merge(templates[i]);
+        editor().scenes->EnterEditChapterView();
+        Pass(60);
+        Take("templates", {10, 48, 850, 135});
+    }
+
+    const std::filesystem::path suite_;
 };
 
 } // namespace
@@ -55,16 +188,19 @@ int main(int count, char** arguments) {
         std::cerr << "expected: the folder for the pictures, and the suite\n";
         return 2;
     }
+    const std::filesystem::path folder = std::filesystem::absolute(arguments[1]);
+    const std::filesystem::path suite = std::filesystem::absolute(arguments[2]);
     // The author's own settings stay out of the pictures, and the pictures' out of his.
-    const std::filesystem::path home = std::filesystem::absolute(arguments[1]) / "home";
+    const std::filesystem::path home = folder / "home";
+    std::filesystem::remove_all(home);
     std::filesystem::create_directories(home);
-    for (const char* variable : {"XDG_DATA_HOME", "XDG_CONFIG_HOME"})
-        setenv(variable, home.c_str(), 1);
+    for (const char* variable : {"XDG_DATA_HOME", "XDG_CONFIG_HOME"}) setenv(variable, home.c_str(), 1);
     try {
         AddProgramResources();
-        ambrel::ProgramFolders().pluginFolder =
-            ambrel::platform::StoredPath(std::string(arguments[2]) + "/PlugIns/");
-        ambrel::Tour(arguments[1], std::filesystem::absolute(arguments[2])).Run();
+        ambrel::ProgramFolders().runPath = ambrel::platform::StoredPath(suite.string() + "/");
+        ambrel::ProgramFolders().pluginFolder = ambrel::platform::StoredPath(suite.string() + "/PlugIns/");
+        ambrel::Session(folder, suite).Run();
+        ambrel::WriteHotKeys(folder / "hot-keys.md");
     } catch (const std::exception& error) {
         std::cerr << "pictures: " << error.what() << '\n';
         return 1;

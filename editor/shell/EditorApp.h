@@ -27,16 +27,13 @@ public:
     PlayMode Mode() const override;
     bool RestoresPaths() const override { return true; }
 
-protected:
-    /// EditorPass.cpp: the requests of one pass.
-    bool Serve() override;
-
 private:
     bool DisplayOpened() override;
     /// What the command line names, else the last one, else the author chooses.
     void ChooseFirstFile();
 
-    // EditorPass.cpp
+    // EditorPass.cpp: the requests
+    bool Serve() override;
     bool ServeRequests();
     void LoadPresentation();
     void AskForCrashFile();

@@ -90,6 +90,13 @@ public:
             {Event::Pointer(EventKind::PointerMove, to), Event::Pointer(EventKind::PointerUp, to, button)});
         Pass();
     }
+    void DoubleClick(platform::Point at) {
+        using platform::Event;
+        using platform::EventKind;
+        desktop.Script({Event::Pointer(EventKind::DoubleClick, at, PointerButton::Left),
+                        Event::Pointer(EventKind::PointerUp, at, PointerButton::Left)});
+        Pass();
+    }
     /// A key that types something.
     void TypeCharacter(char16_t character) {
         desktop.Script(platform::Event::Text(character));
@@ -115,12 +122,6 @@ public:
         std::function<void(PlaySession&)> whilePlaying;
         void ShowPlayTime(double) override {
             if (whilePlaying) whilePlaying(*PlaySession::Current());
-        }
-        /// Called in each pass, also while a menu or a question waits for an answer.
-        std::function<void()> inEachPass;
-        bool Serve() override {
-            if (inEachPass) inEachPass();
-            return EditorApp::Serve();
         }
     };
 

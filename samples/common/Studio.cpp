@@ -5,7 +5,9 @@
 #include "engine/gui/base/TagList.h"
 #include "engine/gui/base/VeltroGUI.h"
 #include "engine/gui/base/VirtualScreen.h"
+#include "engine/host/Files.h"
 #include "engine/path/StepPath.h"
+#include "engine/presentation/Publish.h"
 #include "platform/Events.h"
 
 #include <stdexcept>
@@ -34,6 +36,13 @@ Studio::~Studio() {
     vscreen.CloseAll();
 }
 
+void Studio::SavePacked(const WString& file) {
+    DeleteFileForced(file); // nobody is there to say that it may be replaced
+    PublishSettings settings{.type = PublishType::SingleFile, .fileName = file};
+    if (CreatePackage(settings, presentation) != PublishResult::Done)
+        throw std::runtime_error("cannot write " + file.ToUtf8());
+}
+
 VisionChapter& Studio::AddScene(const WString& name) {
     return *presentation.Scenes().at(presentation.AddChapter(name));
 }
@@ -46,6 +55,15 @@ Actor& Studio::Add(VisionChapter& scene, ActorTypeCode type, const WString& name
     StepPath& path = *actor->FirstPath();
     path.SetPositionRange(0, path.GetLastPointIndex(), {x, y, COORD_UNSET});
     return *actor;
+}
+
+Actor& Studio::AddText(VisionChapter& scene, const WString& name, const WString& markup, double x, double y) {
+    Actor& text = Add(scene, ActorTypeCode::Text, name, markup, 0, 0);
+    StepPath& path = *text.FirstPath();
+    path.SetPositionRange(0, path.GetLastPointIndex(),
+                          {x + text.FirstObject()->GetWidth() / 2, y, COORD_UNSET});
+    FinishPath(text);
+    return text;
 }
 
 ButtonActor& Studio::AddButton(VisionChapter& scene, const WString& caption, const Rect& place) {
@@ -74,6 +92,15 @@ ButtonActor& Studio::AddButton(VisionChapter& scene, const WString& caption, con
     return button;
 }
 
+void AddCommand(Program& program, CommandCode code, const CommandFields& fields) {
+    Command& added = *program.GetCommandPtr(program.AddCommand(code));
+    for (const auto& [field, value] : fields) added.Set(field, value);
+}
+
+void On(Actor& actor, EventCode event, CommandCode code, const CommandFields& fields) {
+    AddCommand(actor.Programs().GetProgram(event), code, fields);
+}
+
 void Travel(Actor& actor, const std::vector<Vector3>& points, double seconds) {
     StepPath& path = *actor.FirstPath();
     const int count = static_cast<int>(points.size());
@@ -90,6 +117,21 @@ void Travel(Actor& actor, const std::vector<Vector3>& points, double seconds) {
         if (i == count - 1) path.SetPosition(count + 1, place);
     }
     path.SetPathTime(seconds);
+}
+
+void Follow(Actor& actor, const std::vector<Stop>& stops) {
+    std::vector<Vector3> places;
+    double seconds = 0;
+    for (const Stop& stop : stops) places.push_back(stop.place), seconds += stop.seconds;
+    Travel(actor, places, seconds);
+    StepPath& path = *actor.FirstPath();
+    path.SetElasticity(0);
+    path.SetEvenSpeed(false);
+    for (int i = 0; i < static_cast<int>(stops.size()); ++i) {
+        if (i + 1 < static_cast<int>(stops.size())) path.SetSegmentTime(i + 1, stops[i].seconds);
+        SetAlpha(actor, i, stops[i].alpha);
+    }
+    FinishPath(actor);
 }
 
 void SetAlpha(Actor& actor, int point, int alpha) {

@@ -6,6 +6,7 @@
 #include "engine/presentation/Vision.h"
 #include "platform/ScriptedDesktop.h"
 
+#include <utility>
 #include <vector>
 
 namespace ambrel {
@@ -21,11 +22,15 @@ public:
     GObject* View() override { return view_.get(); }
 
     Vision presentation;
+    /// In one file that holds its pictures and sounds, too.
+    void SavePacked(const WString& file);
 
     VisionChapter& AddScene(const WString& name);
     /// An actor whose centre stands at the point.
     Actor& Add(VisionChapter& scene, ActorTypeCode type, const WString& name, const WString& content,
                double x, double y);
+    /// With its left edge at x and its middle at y.
+    Actor& AddText(VisionChapter& scene, const WString& name, const WString& markup, double x, double y);
     /// A push button in the colours of the suite.
     ButtonActor& AddButton(VisionChapter& scene, const WString& caption, const Rect& place);
 
@@ -35,8 +40,21 @@ private:
     GuiPtr<ViewObject> view_;
 };
 
+using CommandFields = std::vector<std::pair<CommandField, CommandValue>>;
+void AddCommand(Program& program, CommandCode code, const CommandFields& fields = {});
+/// What the actor does at an event.
+void On(Actor& actor, EventCode event, CommandCode code, const CommandFields& fields = {});
+
 /// Sends the actor along a curve through the points, its centre first, in that many seconds.
 void Travel(Actor& actor, const std::vector<Vector3>& points, double seconds);
+/// A place on the way, the time to the next one, and the transparency there.
+struct Stop {
+    Vector3 place;
+    double seconds = 0;
+    int alpha = 0;
+};
+/// Sends the actor from stop to stop in straight lines, and calls FinishPath.
+void Follow(Actor& actor, const std::vector<Stop>& stops);
 /// Transparency at a point of the curve: 1 can barely be seen, 0 is solid.
 void SetAlpha(Actor& actor, int point, int alpha);
 /// Pixels of the colour are left out of the actor's picture.

@@ -37,47 +37,28 @@ public:
     }
 
 private:
-    using Fields = std::vector<std::pair<CommandField, CommandValue>>;
-
-    static void On(Actor& actor, EventCode event, CommandCode code, const Fields& fields) {
-        AddTo(actor.Programs().GetProgram(event), code, fields);
-    }
-    static void AddTo(Program& program, CommandCode code, const Fields& fields) {
-        Command& added = *program.GetCommandPtr(program.AddCommand(code));
-        for (const auto& [field, value] : fields) added.Set(field, value);
-    }
-
     VisionChapter& AddScene(const char16_t* name, const char16_t* title,
                             const std::string& ground = "evening.png") {
         VisionChapter& scene = studio_.AddScene(name);
         scene.endRule = EndRule::Never;
         FinishPath(studio_.Add(scene, ActorTypeCode::Image, u"Ground",
                                StoredPath(samples_ + "/lake/" + ground), 400, 300));
-        AddText(scene, u"Title", WString(TitleFormat) + title, 60, 70);
+        studio_.AddText(scene, u"Title", WString(TitleFormat) + title, 60, 70);
         if (scene.GetName() != WString(Menu)) {
             ButtonActor& back = studio_.AddButton(scene, u"Back to the menu", {620, 540, 140, 32});
-            const Fields toMenu{{CommandField::SceneName, WString(Menu)}};
+            const CommandFields toMenu{{CommandField::SceneName, WString(Menu)}};
             On(back, event::LeftUp, command::JumpToScene, toMenu);
-            AddTo(scene.programs.GetProgram(MakeEventCode(EventKind::Key, platform::key::Escape)),
-                  command::JumpToScene, toMenu);
+            AddCommand(scene.programs.GetProgram(MakeEventCode(EventKind::Key, platform::key::Escape)),
+                       command::JumpToScene, toMenu);
         }
         return scene;
     }
 
-    /// With its left edge at x.
-    Actor& AddText(VisionChapter& scene, const char16_t* name, const WString& markup, double x, double y) {
-        Actor& text = studio_.Add(scene, ActorTypeCode::Text, name, markup, 0, 0);
-        StepPath& path = *text.FirstPath();
-        path.SetPositionRange(0, path.GetLastPointIndex(),
-                              {x + text.FirstObject()->GetWidth() / 2, y, COORD_UNSET});
-        FinishPath(text);
-        return text;
-    }
-
     void MakeMenu() {
         VisionChapter& scene = AddScene(Menu, u"Made with Ambrel");
-        AddText(scene, u"Hint",
-                WString(TextFormat) + u"Choose one. Escape brings you back, |Bq|b ends the show.", 62, 112);
+        studio_.AddText(scene, u"Hint",
+                        WString(TextFormat) + u"Choose one. Escape brings you back, |Bq|b ends the show.", 62,
+                        112);
         const struct {
             const char16_t* caption;
             const char* file; ///< another presentation
@@ -105,7 +86,8 @@ private:
     /// Bars that sound when the mouse or a key strikes them.
     void MakeChimes() {
         VisionChapter& scene = AddScene(u"Chimes", u"Chimes");
-        AddText(scene, u"Hint", WString(TextFormat) + u"Click the bars, or press |B1|b to |B8|b.", 62, 112);
+        studio_.AddText(scene, u"Hint", WString(TextFormat) + u"Click the bars, or press |B1|b to |B8|b.", 62,
+                        112);
         constexpr int Steps[] = {0, 2, 4, 5, 7, 9, 11, 12}; // half tones above the lowest
         const Colour colours[] = {{196, 62, 62},  {214, 122, 48}, {222, 184, 60}, {104, 176, 84},
                                   {60, 166, 152}, {62, 128, 200}, {104, 96, 200}, {168, 88, 178}};
@@ -123,10 +105,10 @@ private:
                 look.format = u"|F'Tahoma'14:|CFFFFFF|A";
                 bar.SetStateAppearance(state, look);
             }
-            const Fields sound{{CommandField::FileName, StoredPath(file)}};
+            const CommandFields sound{{CommandField::FileName, StoredPath(file)}};
             On(bar, event::LeftDown, command::PlaySound, sound);
-            AddTo(scene.programs.GetProgram(MakeEventCode(EventKind::Key, '1' + i)), command::PlaySound,
-                  sound);
+            AddCommand(scene.programs.GetProgram(MakeEventCode(EventKind::Key, '1' + i)), command::PlaySound,
+                       sound);
         }
     }
 
@@ -155,9 +137,9 @@ private:
         StepPath& path = *window.FirstPath();
         path.SetSizeRange(0, path.GetLastPointIndex(), {420, 230, COORD_UNSET});
         FinishPath(window);
-        AddText(scene, u"Question", u"|F'Tahoma'12:|CFFFFFF|AWho was here? Click the line and type:", 215,
-                275);
-        Actor& name = AddText(scene, u"Name", u"|F'Georgia'18:|CFFE14A|AYour name", 215, 315);
+        studio_.AddText(scene, u"Question", u"|F'Tahoma'12:|CFFFFFF|AWho was here? Click the line and type:",
+                        215, 275);
+        Actor& name = studio_.AddText(scene, u"Name", u"|F'Georgia'18:|CFFE14A|AYour name", 215, 315);
         name.seeThroughMessaging = false; // clicks between the letters count, too
         name.seeThroughMessaging = false; // a click between the letters counts too
         On(name, event::LeftUp, command::EditText,
@@ -166,7 +148,7 @@ private:
             {CommandField::VariableName, WString(u"Guest")}});
         studio_.presentation.variables.AddVariable(u"Guest", true);
         FinishPath(studio_.Add(scene, ActorTypeCode::Check, u"Liked", u"", 226, 362));
-        AddText(scene, u"Liked it", u"|F'Tahoma'12:|CFFFFFF|AI liked the balloon", 246, 362);
+        studio_.AddText(scene, u"Liked it", u"|F'Tahoma'12:|CFFFFFF|AI liked the balloon", 246, 362);
         On(studio_.AddButton(scene, u"Sign", {470, 385, 110, 30}), event::LeftUp, command::JumpToScene,
            {{CommandField::SceneName, WString(u"Thanks")}});
     }
@@ -174,7 +156,7 @@ private:
     /// The page that was signed flies away, and a chime with it.
     void MakeThanks() {
         VisionChapter& scene = AddScene(u"Thanks", u"Thank you for your visit,");
-        Actor& guest = AddText(scene, u"Guest", u"|F'Georgia'30:|CFFE14A|Awhoever you are", 60, 130);
+        Actor& guest = studio_.AddText(scene, u"Guest", u"|F'Georgia'30:|CFFE14A|Awhoever you are", 60, 130);
         // A text that changes keeps its middle: the title's, whatever the name.
         StepPath& place = *guest.FirstPath();
         const double middle = scene.FindActorByName(u"Title")->FirstPath()->GetPosition(1).x;

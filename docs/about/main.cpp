@@ -1,0 +1,52 @@
+// Writes the About window of the editor: a balloon rises above a lake until somebody clicks.
+
+#include "engine/host/HostProfile.h"
+#include "platform/Paths.h"
+#include "samples/common/Studio.h"
+
+#include <iostream>
+
+namespace ambrel {
+namespace {
+
+void WriteAbout(const std::string& pictures, const std::string& file) {
+    Studio studio(480, 360);
+    studio.presentation.properties.author = "Ambrel";
+    AddCommand(studio.presentation.programs.GetProgram(event::LeftUp), command::EndPresentation);
+    VisionChapter& scene = studio.AddScene("About");
+    scene.endRule = EndRule::Never;
+    const auto picture = [&](const char* name, double x, double y) -> Actor& {
+        Actor& actor = studio.Add(scene, ActorTypeCode::Image, name,
+                                  platform::StoredPath(pictures + "/" + name + ".png"), x, y);
+        SetTransparent(actor, Colour(255, 0, 255));
+        FinishPath(actor);
+        return actor;
+    };
+    picture("about", 240, 180);
+    Actor& balloon = picture("balloon-dusk", 390, 240);
+    Travel(balloon, {{390, 250}, {400, 215}, {385, 180}, {370, 165}, {380, 150}}, 20);
+    FinishPath(balloon);
+    studio.AddText(scene, u"Name", u"|F'Georgia'30:|CFFE3C4|S0202101530|AAmbrel Media", 28, 50);
+    studio.AddText(scene, u"Version",
+                   WString(u"|F'Tahoma'11:|CFFFFFF|S0101101530|A") + EditorProfile.versionText, 31, 90);
+    studio.AddText(scene, u"Motto",
+                   u"|F'Tahoma'10:|CFFE3C4|S0101101530|APresentations that move, sound and answer", 31, 114);
+    studio.AddText(scene, u"Way on", u"|F'Tahoma'9:|CC7D6F0|S0101101530|AClick to go on", 28, 338);
+    studio.SavePacked(platform::StoredPath(file));
+}
+
+} // namespace
+} // namespace ambrel
+
+int main(int count, char** arguments) {
+    if (count != 3) {
+        std::cerr << "expected: the folder of the pictures, and the file to write\n";
+        return 2;
+    }
+    try {
+        ambrel::WriteAbout(arguments[1], arguments[2]);
+    } catch (const std::exception& error) {
+        std::cerr << "about: " << error.what() << '\n';
+        return 1;
+    }
+}
