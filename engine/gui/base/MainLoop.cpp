@@ -106,6 +106,7 @@ void KeepScreenAwake() {
 } // namespace
 
 void SetClientHandler(ClientHandler* handler) {
+    if (!handler) deferredCalls.clear(); // the program that wanted them is gone
     clientHandler = handler;
 }
 
