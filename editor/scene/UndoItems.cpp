@@ -201,6 +201,7 @@ bool TextUndoItem::Swap() {
     markup_ = std::move(present);
     place_ = place;
     editor_.selection->EditActorUpdateLook(editor_.selection->currentIndex);
+    text->HostResized(); // the caret comes along
     editor_.bars->font->Fill();
     return true;
 }

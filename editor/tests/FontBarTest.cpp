@@ -85,6 +85,13 @@ protected:
             for (const TextGlyph& glyph : line.glyphs) marks += (*glyph.style).*style ? 'x' : '.';
         return marks;
     }
+    static bool Shows(Bitmap& bitmap, const Colour& colour) {
+        const BitmapLock lock(bitmap);
+        for (int y = 0; y < bitmap.GetHeight(); ++y)
+            for (int x = 0; x < bitmap.GetWidth(); ++x)
+                if (bitmap.GetPixelColour(x, y) == colour) return true;
+        return false;
+    }
     static const TextStyle& Letter(const TextObject& text, int number = 0) {
         return *text.GetDocument().lines[0].glyphs[number].style;
     }
@@ -271,6 +278,8 @@ TEST_F(FontBarTest, APictureFillsLetters) {
     actors.CloseDrop();
     SendGUIMessage(window, &actors, MSG_SELECTED);
     EXPECT_EQ(Letter(text).textureName, image.Name());
+    text.Refresh();
+    EXPECT_TRUE(Shows(*text.GetBitmap(), Colour(200, 100, 0)));
 
     PickColour(bar(), 0, Colour(9, 9, 9));
     EXPECT_FALSE(Letter(text).texture) << "it would hide the colour";

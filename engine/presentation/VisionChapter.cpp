@@ -5,6 +5,7 @@
 #include "engine/commands/data/PlayState.h"
 #include "engine/display/text/TextMarkup.h"
 #include "engine/gui/base/GObject.h"
+#include "engine/gui/graphic/MediaObject.h"
 #include "engine/gui/graphic/TextObject.h"
 #include "engine/host/Log.h"
 #include "engine/host/UniqueName.h"
@@ -33,6 +34,13 @@ Bitmap* PictureOfActor(const WString& name) {
     if (!object) {
         return nullptr;
     }
+    if (auto* media = dynamic_cast<MediaObject*>(object)) {
+        media->UpdateFrame();
+        return media->GetFrame();
+    }
+    // An image draws what it shares with others, and has a bitmap of its own only where it changes that.
+    const auto* image = dynamic_cast<const ImageObject*>(object);
+    if (image && image->GetPicture()) return const_cast<Bitmap*>(image->GetPicture());
     object->RefreshContent();
     return object->GetBitmap();
 }

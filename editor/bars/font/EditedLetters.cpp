@@ -70,6 +70,7 @@ void EditedLetters::ChangeText(TextActor& actor, const GlyphInfo& look, Pace pac
     text.SetGlyphInfo(look);
     text.SetRangeAttributes(look);
     text.AutoSize();
+    text.HostResized(); // the caret stands where its letter is now
 
     // A picture of an actor is there in one scene only.
     GlyphInfo start = look;
