@@ -18,7 +18,7 @@ import markdown
 import weasyprint
 
 CONTENTS = "slTitle"
-FULL_WIDTH = 760  # pixels of a picture that fills the column of the book
+FULL_WIDTH = 900  # pixels of a picture that fills the column of the book
 
 
 def picture_width(file):
@@ -95,9 +95,9 @@ def manual(chapters, cover):
 <head><meta charset="utf-8"><title>Ambrel Media</title><meta name="author" content="Ambrel"></head>
 <body>
 <div class="cover"><img src="{cover.as_uri()}" alt=""><h1>Ambrel Media</h1><p>Presentations that move, sound and answer</p></div>
-<div class="contents"><h1>Contents</h1>
+<div class="contents"><h1>Contents</h1><div>
 {chr(10).join(lines)}
-</div>
+</div></div>
 {bodies}
 </body>
 </html>

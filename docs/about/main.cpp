@@ -27,8 +27,9 @@ void WriteAbout(const std::string& pictures, const std::string& file) {
     Travel(balloon, {{390, 250}, {400, 215}, {385, 180}, {370, 165}, {380, 150}}, 20);
     FinishPath(balloon);
     studio.AddText(scene, u"Name", u"|F'Georgia'30:|CFFE3C4|S0202101530|AAmbrel Media", 28, 50);
-    studio.AddText(scene, u"Version",
-                   WString(u"|F'Tahoma'11:|CFFFFFF|S0101101530|A") + EditorProfile.versionText, 31, 90);
+    WString version = EditorProfile.versionText;
+    version.ReplaceAll(u"Ambrel Media version", u"Version");
+    studio.AddText(scene, u"Version", WString(u"|F'Tahoma'11:|CFFFFFF|S0101101530|A") + version, 31, 90);
     studio.AddText(scene, u"Motto",
                    u"|F'Tahoma'10:|CFFE3C4|S0101101530|APresentations that move, sound and answer", 31, 114);
     studio.AddText(scene, u"Way on", u"|F'Tahoma'9:|CC7D6F0|S0101101530|AClick to go on", 28, 338);

@@ -17,6 +17,7 @@
 #include "editor/publish/Templates.h"
 #include "editor/shell/ContextMenu.h"
 #include "editor/shell/Desk.h"
+#include "editor/windows/Windows.h"
 #include "engine/actors/ButtonActor.h"
 #include "engine/gui/controls/ResizeObject.h"
 #include "engine/host/Folders.h"
@@ -38,11 +39,12 @@ public:
 
     void Run() {
         Begin(Sample("show"));
-        Take("storyboard", {0, 0, 1044, 300});
-        TakeWhile("new-scene", Command(MenuCommand::AddScene));
+        TakeTop("storyboard", 300);
+        editor().prefs.showCreateWin = true;
+        TakeWhile("begin", [this] { CreatePresWindow(editor()); });
+        editor().prefs.showCreateWin = false;
         TakeWhile("publish", Command(MenuCommand::PublishSingleFile));
         TakeWhile("preferences", Command(MenuCommand::Preferences));
-        TakeWhile("presentation-properties", Command(MenuCommand::ShowPresentationProperties));
         FirstSteps();
         TheLake();
         TheShow();
@@ -56,10 +58,12 @@ private:
     std::function<void()> Command(MenuCommand command) {
         return [this, command] { RunCommand(editor(), command); };
     }
-    void TakePage(const std::string& name, Page page, const PropertyBar& bar) {
+    /// The window as far down as there is something to see; the canvas ends at this height.
+    void TakeTop(const std::string& name, double height = 730) { Take(name, {0, 0, 1044, height}); }
+    void TakePage(const std::string& name, Page page, const PropertyBar& bar, double width = 760) {
         editor().bars->OpenPage(page);
         Pass();
-        Take(name, {0, bar.ScreenY(), 760, bar.GetHeight()});
+        Take(name, {0, bar.ScreenY(), width, bar.GetHeight()});
     }
 
     platform::Point PointOfPath(int point) {
@@ -76,7 +80,7 @@ private:
 
         editor().objectBar->TextButtonHit();
         Pass();
-        Take("first-text");
+        TakeTop("first-text", 520);
         Click(*editor().selection->Current().Object());
         DoubleClick(MiddleOf(*editor().selection->Current().Object()));
         desktop.SetKeyDown(platform::key::Control, true);
@@ -91,7 +95,7 @@ private:
         Drag(PointOfPath(2), OnScreen(290, 260));
         editor().selection->Current().GetStepPath()->SetPathTime(3);
         editor().bars->OpenPage(Page::Path);
-        Take("first-path");
+        TakeTop("first-path");
 
         editor().objectBar->ControlButtonHit(ActorTypeCode::Button);
         Pass();
@@ -105,7 +109,7 @@ private:
         actor.Programs().GetProgram(event::LeftDown).AddCommand(command::EndPresentation);
         editor().bars->commands->SetEvent(CommandsBar::Mouse);
         editor().bars->commands->SetEditCommand(0);
-        Take("first-action");
+        TakeTop("first-action");
     }
 
     void TheLake() {
@@ -114,8 +118,10 @@ private:
         Pass();
         Select(u"balloon");
         editor().selection->EditActorPathClicked(3, 0);
-        Take("actor");
+        TakeTop("actor");
+        editor().view->SetOffset({0, 200, 0});
         Take("tour-window", {0, 0, 700, 340});
+        editor().view->CenterView();
         Take("bars", {0, 48, 760, 47});
         Take("tour-insert", {0, 48, 204, 47});
         TakePage("page-path", Page::Path, *editor().bars->movement);
@@ -124,7 +130,7 @@ private:
         TakePage("page-image", Page::Image, *editor().bars->image);
         editor().selection->SelectAllActors();
         editor().bars->OpenPage(Page::TimeLine);
-        Take("page-timeline");
+        TakeTop("page-timeline", 560);
         Select(u"balloon");
         TakeWhile("context-menu", [this] { QueueDeferredCall([this] { ShowContextMenu(editor(), 3); }); });
         TakeWhile("scene-properties", Command(MenuCommand::ShowSceneProperties));
@@ -134,11 +140,11 @@ private:
         editor().bars->OpenPage(Page::Actions);
         editor().bars->commands->SetEvent(CommandsBar::Mouse);
         editor().bars->commands->SetEditCommand(0);
-        Take("actions");
+        TakeTop("actions");
         Take("tour-actions", {0, 95, 700, 190});
         TakePage("page-states", Page::States, *editor().bars->button);
         Select(u"Title");
-        TakePage("page-font", Page::Font, *editor().bars->font);
+        TakePage("page-font", Page::Font, *editor().bars->font, 900);
         PathAlone();
     }
 
@@ -165,7 +171,7 @@ private:
         editor().scenes->EditChapter(editor().presentation->Scenes()[2].get());
         Select(u"Film");
         editor().bars->OpenPage(Page::Media);
-        Take("film");
+        TakeTop("film");
     }
 
     void TheTemplates() {
