@@ -119,9 +119,12 @@ private:
         Select(u"balloon");
         editor().selection->EditActorPathClicked(3, 0);
         TakeTop("actor");
-        editor().view->SetOffset({0, 200, 0});
+        editor().view->SetOffset({0, 70, 0}); // the balloon stands nearer to the bars
+        editor().desk->UpdateView();
+        editor().selection->SetSelectBox();
         Take("tour-window", {0, 0, 700, 340});
         editor().view->CenterView();
+        editor().selection->SetSelectBox();
         Take("bars", {0, 48, 760, 47});
         Take("tour-insert", {0, 48, 204, 47});
         TakePage("page-path", Page::Path, *editor().bars->movement);

@@ -67,7 +67,8 @@ TEST(PagesTest, KeysAreThoseOfTheProgram) {
     const auto keys = Find("`((?:Ctrl \\+ |Shift \\+ )*(?:[A-Z.,]|Page \\w+|Tab|Space|Esc|Enter|F\\d+))`");
     EXPECT_GT(keys.size(), 15u);
     for (const auto& [key, page] : keys)
-        EXPECT_TRUE(std::ranges::any_of(Shortcuts(), [&](const Shortcut& row) { return row.label == key; }))
+        EXPECT_TRUE(
+            std::ranges::any_of(Shortcuts(), [&key = key](const Shortcut& row) { return row.label == key; }))
             << page << " speaks of " << key;
 }
 
