@@ -176,6 +176,7 @@ TEST_F(ShellTest, DevelopersSeeWhatGoesOn) {
     Start();
     Options().debugKeys = true;
     const auto press = [&](int functionKey) { Type(platform::key::F1 + functionKey - 1); };
+    guiSettings.attended = false; // by itself the key offers help, and would wait for an answer
     press(3);
     EXPECT_TRUE(DebugText[0].IsEmpty());
     desktop.SetKeyDown(platform::key::Control, true);
