@@ -16,6 +16,8 @@
 #include "engine/presentation/Vision.h"
 #include "platform/ScriptedDesktop.h"
 
+#include <cstdio>
+#include <cstdlib>
 #include <functional>
 #include <memory>
 #include <stdexcept>
@@ -125,7 +127,17 @@ public:
         }
     };
 
-    platform::ManualClock clock;
+    /// A question that nobody answers ends the program.
+    class ImpatientClock : public platform::ManualClock {
+    public:
+        void Sleep(Duration duration) override {
+            Advance(duration);
+            if (Now() < std::chrono::hours(1)) return;
+            std::fputs("The editor waits for an answer.\n", stderr);
+            std::abort();
+        }
+    };
+    ImpatientClock clock;
     platform::ClockInUse clockInUse{clock};
     platform::ScriptedDesktop desktop;
     platform::DesktopInUse desktopInUse{desktop};
