@@ -37,7 +37,7 @@ constexpr double LineLeft = 108, LineRight = 39;
 constexpr double MarkerWidth = 9;
 const Colour MarkerColour(255, 133, 119);
 
-const Colour Ground(31, 59, 106);
+const Colour Ground(31, 59, 106), RulerDark(26, 50, 91), RulerLight(41, 73, 126);
 const Colour SegmentDark(22, 48, 92), SegmentLight(134, 178, 230);
 const TimeLineColourSet Segments{{Colour(74, 120, 184), SegmentDark, SegmentLight},
                                  {Colour(74, 120, 184), SegmentDark, SegmentLight},
@@ -98,8 +98,7 @@ bool TimeLineBar::Init() {
     timeText_ = MakeLabel(this, NameLeft, 15, "0.00");
     AddLabel(NameLeft, 45, "Seconds:");
     slider_ = NewObject<SliderObject>(this, Across(this, SliderTop, RowHeight, LineLeft, LineRight)
-                                                .Add({tag::Horizontal(true), SliderObject::Ruler(true),
-                                                      tag::ToolTip("Drag to look through the scene")}));
+                                                .Add({tag::Horizontal(true), SliderObject::Ruler(true)}));
     rowScroller_ = NewObject<ScrollBarObject>(
         this, {tag::X(-21), tag::Y(68), tag::Width(15), tag::Height(-68 - Footer), tag::Vertical(true),
                tag::Align(align::X(Edge::Far, Edge::Near) | align::Height, this)});
@@ -114,13 +113,16 @@ bool TimeLineBar::Init() {
         this, {tag::X(0), tag::Y(RowsTop - 6), tag::Z(overTheRows), tag::Width(MarkerWidth),
                tag::Height(-RowsTop + 6 - Footer), tag::UseSourceKey(true), tag::SourceKey(0, 0, 0),
                tag::Dead(true), tag::Hidden(true), tag::Align(align::Height, this)});
-    grip_ = MakeResizeHandle(*this, {});
+    grip_ = MakeResizeHandle(
+        *this, Across(this, 0, 0, 0, 0).Add({tag::Z(overTheRows), tag::Align(align::Height, this)}));
     static_cast<ResizeObject&>(*grip_).SetEdges(ResizeObject::Bottom);
     return marker_ != nullptr;
 }
 
 GuiPtr<TimeLineObject> TimeLineBar::MakeLine(double y) {
-    auto line = NewObject<TimeLineObject>(this, Across(this, y, RowHeight, LineLeft, LineRight));
+    auto line = NewObject<TimeLineObject>(
+        this, Across(this, y, RowHeight, LineLeft, LineRight)
+                  .Add({tag::FrameColour2(RulerDark), tag::FrameColour4(RulerLight)}));
     line->colourSets = {Segments, Waits, Waits, Waits};
     return line;
 }
@@ -188,7 +190,7 @@ void TimeLineBar::SetUpTimeLines() {
     if (otherCount) {
         Rect size;
         size.height = RowsTop + RowHeight * static_cast<double>(rows_.size()) + RowsToEnd;
-        size.height = std::min(size.height, std::max(LeastHeight, vscreen.GetScreenHeight() / 2.0));
+        size.height = std::min(size.height, std::max(LeastHeight, vscreen.GetScreenHeight() / 3.0));
         Resize(size);
     } else {
         PlaceRows();
@@ -253,7 +255,8 @@ double TimeLineBar::FirstVisibleTime() const {
 void TimeLineBar::ShowScale() {
     SliderObject& scroller = *timeScroller_->GetSlider();
     if (!scroller.IsDragging()) scroller.SetRange(0, std::max(zoom_, 1.0), 1);
-    time_ = std::min(time_, length_);
+    // The slider comes along with what is scrolled.
+    time_ = std::clamp(time_, FirstVisibleTime(), std::min(FirstVisibleTime() + VisibleTime(), length_));
     if (!slider_->IsDragging()) {
         slider_->SetRange(0, VisibleTime(), 0);
         slider_->SetValue(time_ - FirstVisibleTime());

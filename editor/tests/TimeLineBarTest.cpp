@@ -7,7 +7,8 @@
 #include "engine/display/text/TextMarkup.h"
 #include "engine/gui/base/MessageQueue.h"
 #include "engine/gui/controls/MenuObject.h"
-#include "engine/gui/controls/SliderObject.h"
+#include "engine/gui/controls/OnScreenKBObject.h"
+#include "engine/gui/controls/ScrollBarObject.h"
 
 namespace ambrel {
 namespace {
@@ -83,6 +84,40 @@ TEST_F(TimeLineBarTest, ShowsTheSelectedActors) {
     Photograph("timeline");
 }
 
+TEST_F(TimeLineBarTest, ItsLowerEdgeMakesRoomForTheRowsOfManyActors) {
+    for (int i = 0; i < 6; ++i) AddButton({300, 300, 40, 20});
+    editor().selection->SelectAllActors();
+    Pass();
+    const auto dragEdge = [&](int distance) {
+        const int x = 300, y = static_cast<int>(bar.ScreenY() + bar.GetHeight()) - 3;
+        Drag({x, y}, {x, y + distance});
+    };
+    EXPECT_EQ(bar.GetHeight(), 200) << "a third of the screen";
+    EXPECT_EQ(All<TimeLineObject>().size(), 4u);
+    const double top = bar.ScreenY();
+    dragEdge(60);
+    EXPECT_EQ(bar.GetHeight(), 260);
+    EXPECT_EQ(bar.ScreenY(), top);
+    EXPECT_EQ(All<TimeLineObject>().size(), 7u);
+    dragEdge(-300);
+    EXPECT_EQ(bar.GetHeight(), 127);
+    EXPECT_EQ(All<TimeLineObject>().size(), 1u);
+}
+
+TEST_F(TimeLineBarTest, TheScaleZoomsAndScrolls) {
+    SendGUIMessage(&bar, nullptr, MSG_SELECTED, 0, 50002); // 200%
+    const auto bars = All<ScrollBarObject>();
+    const auto time = std::ranges::find_if(bars, [](auto* each) { return each->TestFlags(FLAG_HORIZONTAL); });
+    ASSERT_NE(time, bars.end());
+    EXPECT_EQ(All<SliderObject>().front()->GetMaximum(), 3) << "half of the scene";
+    (*time)->GetSlider()->SetValue(1);
+    SendGUIMessage(&bar, *time, MSG_SLIDERMOVING);
+    EXPECT_EQ(Line().scrollOffset, -1);
+    Photograph("zoomed");
+    for (int i = 0; i < 9; ++i) SendGUIMessage(&bar, nullptr, MSG_SELECTED, 0, 50008); // less and less
+    EXPECT_LT(Line().zoom, 1);
+}
+
 TEST_F(TimeLineBarTest, DraggedTimesBecomeThePathsAndCanBeTakenBack) {
     Drag(AtTime(Line(), 4), AtTime(Line(), 3));
     EXPECT_THAT(Lengths(), ElementsAre(0, 2, DoubleNear(1, 0.06), 2));
@@ -111,6 +146,33 @@ TEST_F(TimeLineBarTest, AnActorThatStartsLaterIsHiddenUntilThen) {
 
     ActorTimes(actor).SetStart(0);
     EXPECT_TRUE(start.IsEmpty()) << "and is there from the start again";
+}
+
+TEST_F(TimeLineBarTest, ASoundThatStartsLaterIsSilentUntilThen) {
+    Actor* sound = editor().currentChapter->AddActor(ActorTypeCode::Sound, u"TEMPLATE");
+    ASSERT_TRUE(sound);
+    const Program& start = sound->Programs().GetProgram(event::Birth);
+    const auto codes = [&start] {
+        std::vector<CommandCode> found;
+        for (const Command& command : start) found.push_back(command.Code());
+        return found;
+    };
+    using namespace command;
+    ActorTimes(*sound).SetStart(2);
+    EXPECT_THAT(codes(), ElementsAre(Hide, MediaPause, Wait, Show, MediaPlay));
+    ActorTimes(*sound).SetStart(3);
+    EXPECT_EQ(start.Count(), 5);
+    EXPECT_EQ(start.GetCommandPtr(2)->Real(CommandField::Amount), 3);
+    ActorTimes(*sound).SetStart(0);
+    EXPECT_TRUE(start.IsEmpty());
+
+    // What fades in shows itself.
+    Program& first = sound->FirstPath()->GetPointEvent(1)->program;
+    first.AddCommand(Effect);
+    first.GetCommandPtr(0)->Set(CommandField::ActorName, sound->Name());
+    first.GetCommandPtr(0)->Set(CommandField::FadeFlags, FADE_REVERSED);
+    ActorTimes(*sound).SetStart(2);
+    EXPECT_THAT(codes(), ElementsAre(Hide, MediaPause, Wait, MediaPlay));
 }
 
 TEST_F(TimeLineBarTest, TheMenuHidesWaitsAndDeletes) {
@@ -165,6 +227,7 @@ TEST_F(TimeLineBarTest, WhatTheAuthorProgrammedStays) {
 TEST_F(TimeLineBarTest, TheSliderShowsTheSceneAtItsTime) {
     ActorTimes(actor).AddWait(2, 2); // from second 2 to 4 at (200, 200)
     path->GetPointEvent(3)->program.AddCommand(command::Hide);
+    path->GetPointEvent(3)->program.AddCommand(command::ShowKeyboard);
     path->GetPointEvent(3)->program.GetCommandPtr(0)->Set(CommandField::ActorName, actor.Name());
     bar.Fill();
     const GObject& object = *actor.FirstObject();
@@ -191,6 +254,7 @@ TEST_F(TimeLineBarTest, TheSliderShowsTheSceneAtItsTime) {
     EXPECT_TRUE(object.IsVisible());
     move(7);
     EXPECT_FALSE(object.IsVisible()) << "the point's program has run";
+    EXPECT_FALSE(editor().keyboard->IsVisible()) << "but touches nothing outside the scene";
     move(1);
     EXPECT_TRUE(object.IsVisible());
     EXPECT_GT(centre(), 120);

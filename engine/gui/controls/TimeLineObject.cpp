@@ -120,6 +120,7 @@ void TimeLineObject::OnMess(GObject*, int message, MessParam, MessParam, MessPar
     case MSG_MBUTTON1DOWN: Press(); break;
     case MSG_MBUTTON1UP: EndDrag(); break;
     case MSG_MBUTTON2UP:
+        readout_.Hide(); // it would lie over the menu that opens now
         if (hoveredSegment_ >= 0) Tell(MSG_MBUTTON2UP, hoveredSegment_ + 1);
         break;
     default: break;

@@ -95,6 +95,19 @@ TEST_F(SliderTest, AClickOnTheTrackTurnsAPageAndTheWheelMovesATenth) {
     EXPECT_EQ(slider->GetValue(), 0);
 }
 
+TEST_F(SliderTest, TheThumbOfARulerComesToThePressAndStaysInHand) {
+    const auto slider = NewObject<SliderObject>(
+        &parent, Place(100, 10, 126, 16).Add({tag::Horizontal(true), SliderObject::Ruler(true)}));
+    Pointer(EventKind::PointerMove, 163, 18);
+    TakeHeard();
+    Pointer(EventKind::PointerDown, 163, 18);
+    EXPECT_EQ(slider->GetValue(), 50);
+    Pointer(EventKind::PointerMove, 174, 18);
+    EXPECT_EQ(slider->GetValue(), 60);
+    Pointer(EventKind::PointerUp, 174, 18);
+    EXPECT_EQ(TakeHeard(), std::vector<int>({MSG_PRESSED, MSG_SLIDERMOVING, MSG_RELEASED, MSG_SLIDERMOVED}));
+}
+
 TEST_F(SliderTest, AnArrowStepsAtOnceAndAgainWhileItIsHeld) {
     const auto bar = NewObject<ScrollBarObject>(
         &parent, Place(10, 10, 16, 200).Add({ScrollBarObject::Maximum(100), ScrollBarObject::Page(10)}));
