@@ -38,9 +38,9 @@ Bitmap* PictureOfActor(const WString& name) {
         media->UpdateFrame();
         return media->GetFrame();
     }
-    // An image draws what it shares with others, and has a bitmap of its own only where it changes that.
-    const auto* image = dynamic_cast<const ImageObject*>(object);
-    if (image && image->GetPicture()) return const_cast<Bitmap*>(image->GetPicture());
+    // An image shares its picture with others, and draws one of its own only where that is not all of it.
+    if (auto* image = dynamic_cast<ImageObject*>(object))
+        return image->GetPicture() ? const_cast<Bitmap*>(image->GetPicture()) : image->LendBitmap();
     object->RefreshContent();
     return object->GetBitmap();
 }

@@ -176,7 +176,7 @@ void ImageObject::ApplyFilters() {
 }
 
 bool ImageObject::NeedsOwnBitmap() const {
-    if (!direct_ || IsTemplate() || filters_.Any()) return true;
+    if (lent_ || !direct_ || IsTemplate() || filters_.Any()) return true;
     const FX* look = FindFX(STATE_NORMAL);
     return look && (look->TestFXFlag(LOOK_SHADOW) || look->GetFadeEnabled());
 }
@@ -233,6 +233,13 @@ void ImageObject::BuildImage() {
     } else {
         bitmap->Blit(*frame, area, whole);
     }
+}
+
+Bitmap* ImageObject::LendBitmap() {
+    lent_ = true;
+    if (!FitOwnBitmap()) return nullptr;
+    if (builtFrame_ != frame_ || source_) BuildImage();
+    return GetBitmap();
 }
 
 void ImageObject::DrawTemplate(Bitmap& bitmap) {

@@ -62,6 +62,8 @@ public:
     HostedText* GetHostedText() const { return text_; }
     /// Draws the object's own bitmap anew.
     void BuildImage();
+    /// What is shown now, as a bitmap for others to read. The object keeps one of its own from then on.
+    Bitmap* LendBitmap();
 
     struct Filters {
         bool greyScale = false;
@@ -154,6 +156,7 @@ private:
     bool tiled_ = false;
     bool keepContents_ = false;
     bool direct_ = false;
+    bool lent_ = false;
     Filters filters_;
     Animation animation_;
     int frame_ = 0;

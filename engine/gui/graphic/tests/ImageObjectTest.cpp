@@ -78,6 +78,18 @@ TEST_F(ImageObjectTest, StretchesWhatItShows) {
     }
 }
 
+TEST_F(ImageObjectTest, LendsWhatItShows) {
+    const auto image =
+        NewObject<ImageObject>(screen, {tag::X(100), tag::Y(100), tag::Width(200), tag::Height(100),
+                                        tag::AlwaysRedraw(true), ImageObject::Picture(TwoColours())});
+    EXPECT_FALSE(image->GetBitmap());
+    Bitmap* lent = image->LendBitmap();
+    ASSERT_TRUE(lent);
+    EXPECT_EQ(lent->GetWidth(), 200);
+    const BitmapLock lock(*lent);
+    EXPECT_EQ(lent->GetPixelColour(190, 50), Colour(0, 0, 255));
+}
+
 TEST_F(ImageObjectTest, FiltersAndCropsAPictureFile) {
     WString file = "c:\\image-object-test.png";
     ASSERT_TRUE(TwoColours()->Save(file));
