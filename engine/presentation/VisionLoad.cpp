@@ -10,6 +10,7 @@
 #include "engine/presentation/PlaySession.h"
 #include "engine/presentation/Publish.h"
 #include "engine/presentation/PublishedProgram.h"
+#include "platform/Paths.h"
 
 #include <algorithm>
 #include <unordered_set>
@@ -21,8 +22,12 @@ namespace {
 
 constexpr uint32_t ZipSignature = 0x04034b50;
 
+/// Under its full name: its folder becomes the current one, and the names in it still have to lead there.
 std::unique_ptr<VeltroFile> OpenPresentation(const WString& name) {
-    auto file = OpenFileByName(name, VeltroFile::Reading);
+    const bool isFile = !name.StartsWith(u"::");
+    auto file =
+        OpenFileByName(isFile ? WString(platform::JoinPath(CurrentFolder().View(), name.View())) : name,
+                       VeltroFile::Reading);
     if (!file) {
         throw veltroFileException("failed to open AB file");
     }

@@ -159,6 +159,14 @@ TEST_F(PublishTest, WhatIsMadeOfATemplateFindsItsFilesFromAnywhere) {
     ExpectCompletePackage("mine/card.vzn");
 }
 
+TEST_F(PublishTest, ATemplateOpensByARelativeName) {
+    ASSERT_EQ(Publish(PublishType::Template, "out/show.vzn"), PublishResult::Done);
+    std::filesystem::current_path(native);
+    Vision published;
+    published.Load("out\\show.vzn");
+    EXPECT_EQ(MiddleOf(published.Scenes().at(0)->GetActor(0)->GetFileName()), Colour(0, 0, 255));
+}
+
 TEST_F(PublishTest, TextsTakeTheirPicturesAlong) {
     SavePicture("lake.png", Colour(255, 0, 0));
     const WString inner = Name("b/lake.png");
