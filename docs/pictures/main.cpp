@@ -20,6 +20,7 @@
 #include "editor/windows/Windows.h"
 #include "engine/actors/ButtonActor.h"
 #include "engine/gui/controls/ResizeObject.h"
+#include "engine/host/Files.h"
 #include "engine/host/Folders.h"
 #include "platform/Paths.h"
 
@@ -38,7 +39,11 @@ public:
         : Photographer(folder), suite_(std::move(suite)) {}
 
     void Run() {
-        Begin(Sample("show"));
+        // The publish window shows where the presentation lies.
+        const char16_t* const own = u"c:\\Presentations\\show.vzn";
+        CreateFolderPath(u"c:\\Presentations\\");
+        CopyFileOverwrite(Sample("show"), own);
+        Begin(own);
         TakeTop("storyboard", 300);
         editor().prefs.showCreateWin = true;
         TakeWhile("begin", [this] { CreatePresWindow(editor()); });
