@@ -69,11 +69,8 @@ void FileCommands::EmptyPresentation() {
     VeltroGUI::remAllLoadBitmaps();
 }
 
-void FileCommands::NewButtonHit() {
-    if (!CheckLoseChanges()) return;
-    DeleteFileForced(CrashFile());
-    EndTextEditing(editor_);
-    EmptyPresentation();
+/// What an empty presentation is called, and what can be done with it.
+void FileCommands::BeginUntitled() {
     editor_.SetPresentationModified(false);
     editor_.presentationLocked = false;
 
@@ -86,6 +83,14 @@ void FileCommands::NewButtonHit() {
     editor_.titleBar->SetLockedState(false);
     editor_.titleBar->EnableFileItems(false);
     editor_.titleBar->EnableScenePropertiesItem(false);
+}
+
+void FileCommands::NewButtonHit() {
+    if (!CheckLoseChanges()) return;
+    DeleteCrashFile(editor_);
+    EndTextEditing(editor_);
+    EmptyPresentation();
+    BeginUntitled();
     QueueDeferredCall([&editor = editor_] { CreatePresWindow(editor); });
 }
 
@@ -139,6 +144,7 @@ bool FileCommands::Write(const WString& name, const std::function<void()>& write
     WString reason;
     try {
         const WaitCursorGuard wait;
+        if (IsCrashFile(name)) throw veltroFileException("This name is kept for unsaved work.");
         write();
         return true;
     } catch (const std::exception& error) {
@@ -151,9 +157,15 @@ bool FileCommands::Write(const WString& name, const std::function<void()>& write
 }
 
 bool FileCommands::SavePresentation(const WString& name) {
-    if (!Write(name, [&] { editor_.presentation->Save(name, true); })) return false;
+    const Vision& presentation = *editor_.presentation;
+    const auto save = [&] {
+        // Such a file does not open again, and may replace one that does.
+        if (presentation.GetChapterCount() == 0) throw veltroFileException("The presentation has no scenes.");
+        presentation.Save(name, true);
+    };
+    if (!Write(name, save)) return false;
     editor_.SetPresentationModified(false);
-    DeleteFileForced(CrashFile());
+    DeleteCrashFile(editor_);
     return true;
 }
 

@@ -20,6 +20,8 @@ public:
     /// "Untitled" for a presentation without a file.
     WString currentFileName = "Untitled";
     bool hasFileName = false;
+    /// A second editor leaves the crash file to the first.
+    bool ownsCrashFile = true;
 
     // --- FileCommands.cpp ---
 
@@ -44,7 +46,8 @@ public:
     // --- FileLoading.cpp ---
 
     enum class LoadResult { Loaded, Failed, Cancelled };
-    /// Replaces the presentation. After a failure there is an empty one; loadError says why.
+    /// Replaces the presentation. After a failure there is an empty one, unless there was no such file;
+    /// loadError says why.
     LoadResult Load(const WString& name);
     WString loadError;
     /// Adds the scenes of another file behind the edited one; the index of the first. Throws
@@ -60,6 +63,7 @@ public:
 
 private:
     void EmptyPresentation();
+    void BeginUntitled();
     void ImportSlideShow(const WString& name);
     bool RefuseLocked() const;
     /// An empty name when the author gives up, or keeps the file that has the name.

@@ -7,6 +7,7 @@
 #include "editor/scene/Selection.h"
 #include "editor/scene/Storyboard.h"
 #include "editor/scene/UndoHistory.h"
+#include "editor/shell/CrashFile.h"
 #include "editor/shell/Desk.h"
 #include "engine/gui/base/BitmapCache.h"
 #include "engine/gui/base/Pointers.h"
@@ -98,12 +99,17 @@ FileCommands::LoadResult FileCommands::Load(const WString& name) {
         loadError = WString(LoadFailure) + "Presentation File might be corrupt.";
     }
     editor_.SetPresentationModified(false);
-    if (result == LoadResult::Loaded) {
-        ShowPresentation(editor_);
+    const bool unsaved = IsCrashFile(name);
+    if (result != LoadResult::Loaded) {
+        presentation.Reset();
+        BeginUntitled();
+        if (unsaved) SetCrashFileAside();
+    } else if (ShowPresentation(editor_); unsaved) {
+        SetFilename("Untitled");
+        editor_.SetPresentationModified(true);
+    } else {
         SetFilename(name);
         SetRegistrySectionValue("SavedRequesterPaths", "ABFile", name);
-    } else {
-        presentation.Reset();
     }
     editor_.scenes->EnterEditChapterView();
     return result;

@@ -58,7 +58,7 @@ void SceneActors::TellLoadFailure() {
 Actor* SceneActors::AddActor(ActorTypeCode kind, const WString& content, bool fitToCanvas) {
     const CallTrace trace("SceneActors::AddActor()", this);
     VisionChapter* scene = editor_.currentChapter;
-    if (!scene) return nullptr;
+    if (!scene || editor_.presentationLocked) return nullptr;
     editor_.scenes->EnterEditActorView();
     Actor* actor = scene->AddActor(kind, content, fitToCanvas);
     if (!actor) {

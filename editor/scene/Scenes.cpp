@@ -56,7 +56,7 @@ void Scenes::EnterEditChapterView() {
 
 void Scenes::EnterEditActorView() {
     VisionChapter* scene = editor_.currentChapter;
-    if (!scene || editor_.viewMode == ViewMode::Actors) return;
+    if (!scene || editor_.presentationLocked || editor_.viewMode == ViewMode::Actors) return;
     const CallTrace trace("Scenes::EnterEditActorView()", this);
     const WaitCursorGuard wait;
     ExitCurrentView();
@@ -133,7 +133,7 @@ void Scenes::ExitCurrentView() {
 }
 
 void Scenes::EditChapter(VisionChapter* scene) {
-    if (!scene) return;
+    if (!scene || editor_.presentationLocked) return;
     const CallTrace trace("Scenes::EditChapter()", scene);
     const WaitCursorGuard wait;
     ExitCurrentView();

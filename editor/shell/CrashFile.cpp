@@ -1,14 +1,25 @@
 #include "editor/shell/CrashFile.h"
 
 #include "editor/Editor.h"
+#include "editor/menus/FileCommands.h"
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/Pointers.h"
 #include "engine/gui/base/VeltroGUI.h"
+#include "engine/gui/controls/Notifications.h"
+#include "engine/host/Files.h"
 #include "engine/host/Log.h"
 #include "engine/host/VeltroFile.h"
 #include "engine/presentation/Vision.h"
 
 namespace ambrel {
+
+namespace {
+
+WString RescueName() {
+    return MakeFreeNumberedName("c:\\Rescued.vzn");
+}
+
+} // namespace
 
 WString CrashFile() {
     return "c:\\TempABFile.vzn";
@@ -18,7 +29,7 @@ bool SaveForCrash(const Editor& editor) {
     const CallTrace trace("SaveForCrash()");
     if (!editor.IsModified() || editor.presentationLocked) return false;
     try {
-        editor.presentation->Save(CrashFile());
+        editor.presentation->Save(editor.files->ownsCrashFile ? CrashFile() : RescueName());
         return true;
     } catch (const veltroFileException& error) {
         LogPrintfLn("the work could not be saved for a crash - %hs", error.what());
@@ -26,9 +37,26 @@ bool SaveForCrash(const Editor& editor) {
     }
 }
 
+bool IsCrashFile(const WString& name) {
+    return NativePath(name) == NativePath(CrashFile());
+}
+
+void DeleteCrashFile(const Editor& editor) {
+    if (editor.files->ownsCrashFile) DeleteFileForced(CrashFile());
+}
+
+void SetCrashFileAside() {
+    const WString name = RescueName();
+    if (!RenameFile(CrashFile(), name)) return;
+    LogPrintfLn("the work of the last run is kept as %s", name);
+    PostNotification({.message = "The work of the last run was not opened.\nIt is kept as " + name,
+                      .buttons = "Ok",
+                      .title = "Ambrel Media Temp File"});
+}
+
 void AutoSave::Serve() {
     const bool working = AppActive && BusyCount() == 0 && playback.playing == 0;
-    if (!editor_.prefs.autoSave || !working) return;
+    if (!editor_.prefs.autoSave || !editor_.files->ownsCrashFile || !working) return;
     if (lastTime_ == 0) lastTime_ = FrameStartTime;
     constexpr int64_t Minute = 60000;
     const bool due = FrameStartTime - lastTime_ >= editor_.prefs.autoSaveTime * Minute;

@@ -71,7 +71,7 @@ EditorApp::~EditorApp() {
     VeltroGUI::SetActivateCallBack(nullptr);
     RemoveDebugOverlay();
     editor_.Finit();
-    if (ready_ && !instance_.ExistedBefore() && !keepsCrashFile_) DeleteFileForced(CrashFile());
+    if (ready_ && !keepsCrashFile_) DeleteCrashFile(editor_);
 }
 
 bool EditorApp::DisplayOpened() {
@@ -92,10 +92,9 @@ bool EditorApp::DisplayOpened() {
     AddDebugOverlay();
     // Nobody wants the time in the background made up.
     VeltroGUI::SetActivateCallBack([](bool) { ResetTimerTicks(); });
-    if (!instance_.ExistedBefore() && FileExists(CrashFile()))
-        recovery_ = Recovery::Found;
-    else
-        ChooseFirstFile();
+    editor_.files->ownsCrashFile = !instance_.ExistedBefore();
+    crashFileFound_ = editor_.files->ownsCrashFile && FileExists(CrashFile());
+    if (!crashFileFound_) ChooseFirstFile();
 
     SetSaveWorkHook([this] { SaveForCrash(editor_); });
     spareMemory = editor_.undo.get();

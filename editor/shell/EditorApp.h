@@ -41,15 +41,12 @@ private:
     void AskToExit();
     void OpenHelpAndPages();
 
-    /// Of the work of a run that died. Nothing else opens before the author has decided.
-    enum class Recovery { None, Found, Accepted };
-
     Editor editor_;
     AutoSave autoSave_{editor_};
     MovieRequests movies_{editor_};
-    /// A second editor leaves the crash file to the first.
     const platform::NamedLock instance_;
-    Recovery recovery_ = Recovery::None;
+    /// Left by a run that died. Nothing else opens before the author has decided about it.
+    bool crashFileFound_ = false;
     bool ready_ = false;
     bool exiting_ = false;
     bool keepsCrashFile_ = false;

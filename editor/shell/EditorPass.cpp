@@ -1,7 +1,7 @@
 #include "editor/bars/PropertyBars.h"
 #include "editor/menus/FileCommands.h"
-#include "editor/publish/Publishing.h"
 #include "editor/menus/TitleBar.h"
+#include "editor/publish/Publishing.h"
 #include "editor/scene/SceneActors.h"
 #include "editor/scene/Selection.h"
 #include "editor/shell/DebugOverlay.h"
@@ -60,19 +60,16 @@ bool EditorApp::ServeRequests() {
 }
 
 void EditorApp::AskForCrashFile() {
-    if (recovery_ != Recovery::Found) return;
-    recovery_ = Recovery::None;
+    if (!std::exchange(crashFileFound_, false)) return;
     const int answer = RequesterClass().Requester(
         "Ambrel Media found a temporary file saved from the last\ntime you were running AB.\n\nDo You want "
         "to load this file?",
         0, "Yes||No", "Ambrel Media Temp File",
         {.width = 400, .height = 170, .dontShowKey = "LoadCrashFile"});
-    if (answer == 0) {
-        recovery_ = Recovery::Accepted;
+    if (answer == 0)
         editor_.requests.load = CrashFile();
-    } else {
+    else
         ChooseFirstFile();
-    }
 }
 
 void EditorApp::LoadPresentation() {
@@ -80,17 +77,11 @@ void EditorApp::LoadPresentation() {
     if (!name) return;
     FileCommands& files = *editor_.files;
     const FileCommands::LoadResult result = files.Load(*name);
-    files.hasFileName = result == FileCommands::LoadResult::Loaded;
     if (result == FileCommands::LoadResult::Failed) {
         LogPrintfLn(">>> Error Loading Presentation %s", *name);
         DoRequester("Load Error", files.loadError, name->AbbreviatePath(35));
     }
-    if (std::exchange(recovery_, Recovery::None) == Recovery::Accepted) {
-        // Nobody has saved this work yet under a name of its own.
-        files.SetFilename("Untitled");
-        files.hasFileName = false;
-        editor_.SetPresentationModified(result == FileCommands::LoadResult::Loaded);
-    } else if (files.hasFileName) {
+    if (result == FileCommands::LoadResult::Loaded && files.hasFileName) {
         files.AddRecentFile(*name);
         files.SaveRecentFileList();
     }
@@ -106,7 +97,9 @@ void EditorApp::AskToExit() {
     const bool asked = std::exchange(editor_.requests.exit, false);
     if (!std::exchange(CloseRequested, false) && !asked) return;
     if (SessionEnds) {
-        keepsCrashFile_ = SaveForCrash(editor_);
+        // If it cannot be written now, there may be one from a moment ago.
+        keepsCrashFile_ = editor_.IsModified();
+        SaveForCrash(editor_);
         exiting_ = true;
         return;
     }

@@ -81,6 +81,20 @@ TEST_F(FileCommandsTest, AnExistingFileIsNotReplacedWithoutConsent) {
     EXPECT_FALSE(files().hasFileName);
 }
 
+TEST_F(FileCommandsTest, NoSaveReplacesAFileByOneThatIsLostOrDoesNotOpen) {
+    AnswerFile("walk.vzn");
+    files().SaveButtonHit();
+    editor().SetPresentationModified(true);
+    testing::internal::CaptureStderr();
+    desktop.fileAnswers.push_back({{NativePath(CrashFile())}, 0});
+    files().SaveAsHit(); // the end of the program would delete it
+    EXPECT_TRUE(editor().IsModified());
+    editor().presentation->Reset();
+    files().SaveButtonHit();
+    EXPECT_THAT(testing::internal::GetCapturedStderr(), testing::HasSubstr("no scenes"));
+    EXPECT_EQ(ScenesIn(folder + "walk.vzn"), 2);
+}
+
 TEST_F(FileCommandsTest, ALockedPresentationIsNotSaved) {
     editor().presentationLocked = true;
     AnswerFile("walk.vzn");

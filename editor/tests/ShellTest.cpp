@@ -249,9 +249,39 @@ TEST_F(ShellTest, OffersTheWorkOfARunThatDied) {
         EXPECT_EQ(editor().presentation->GetChapterCount(), accepted ? 2 : 1);
         EXPECT_EQ(editor().files->hasFileName, !accepted);
         EXPECT_EQ(editor().IsModified(), accepted) << "it is saved nowhere else";
+        WString last;
+        GetRegistryValue("LastFile", last);
+        EXPECT_FALSE(IsCrashFile(last)) << "the next start does not find it";
         app.reset();
         EXPECT_FALSE(HasCrashFile());
     }
+}
+
+TEST_F(ShellTest, KeepsWorkOfARunThatDiedWhenItDoesNotOpen) {
+    std::ofstream(NativePath(CrashFile())) << "half a file";
+    Answer(platform::key::Enter);
+    desktop.ScriptAt(clock.Now() + std::chrono::seconds(2), platform::Event::Text(platform::key::Enter));
+    desktop.ScriptAt(clock.Now() + std::chrono::seconds(3), platform::Event::Text(platform::key::Enter));
+    Start();
+    app.reset();
+    EXPECT_FALSE(HasCrashFile());
+    EXPECT_TRUE(FileExists("c:\\Rescued.vzn"));
+}
+
+TEST_F(ShellTest, ASecondEditorLeavesTheCrashFileToTheFirst) {
+    const platform::NamedLock first(EditorProfile.name);
+    std::ofstream(NativePath(CrashFile())) << "work of the first";
+    Start(Save(Scenes(1)));
+    editor().SetPresentationModified(true);
+    EXPECT_TRUE(SaveForCrash(editor()));
+    EXPECT_TRUE(FileExists("c:\\Rescued.vzn"));
+    editor().files->SaveButtonHit();
+    EXPECT_FALSE(editor().IsModified());
+    editor().files->NewButtonHit();
+    app.reset();
+    std::string kept;
+    std::getline(std::ifstream(NativePath(CrashFile())), kept);
+    EXPECT_EQ(kept, "work of the first");
 }
 
 TEST_F(ShellTest, SavesUnsavedWorkNowAndThen) {
