@@ -100,6 +100,7 @@ void ProgramApp::OpenSettings() {
 
 void ProgramApp::CloseSettings() {
     Preferences().WriteSettings(ProgramFolders().preferenceFile);
+    Preferences().RemoveSettings();
     if (Options().logHeaders) WriteConclusionBlock();
     SetRegistryValue("Status", "Finished");
 }
