@@ -4,6 +4,7 @@
 #include "editor/scene/UndoHistory.h"
 #include "editor/shell/Playing.h"
 #include "editor/tests/PathFixture.h"
+#include "engine/actors/Placeholder.h"
 #include "engine/display/text/TextMarkup.h"
 #include "engine/gui/base/MessageQueue.h"
 #include "engine/gui/controls/MenuObject.h"
@@ -149,7 +150,7 @@ TEST_F(TimeLineBarTest, AnActorThatStartsLaterIsHiddenUntilThen) {
 }
 
 TEST_F(TimeLineBarTest, ASoundThatStartsLaterIsSilentUntilThen) {
-    Actor* sound = editor().currentChapter->AddActor(ActorTypeCode::Sound, u"TEMPLATE");
+    Actor* sound = editor().currentChapter->AddActor(ActorTypeCode::Sound, TemplateName);
     ASSERT_TRUE(sound);
     const Program& start = sound->Programs().GetProgram(event::Birth);
     const auto codes = [&start] {
