@@ -41,6 +41,7 @@ SceneScrub::SceneScrub(Editor& editor)
         }
         if (const StepPath* path = actor->FirstPath()) paths_.emplace_back(actor, *path);
     }
+    scene_.ResolveActorLinks(); // before anything has changed: texts remember what the author wrote
     editor_.selection->SizeBoxShow(false);
     editor_.pathView->Hide();
     editor_.playing->mode.scrubbing = true;
@@ -59,7 +60,6 @@ void SceneScrub::RestorePaths() {
 void SceneScrub::Rewind(PlaySession& session) {
     RestorePaths();
     editor_.presentation->variables.ResetVariables();
-    scene_.ResolveActorLinks();
     scene_.ResetPrograms();
     session.RewindScene(scene_);
     nextStep_ = 0;
@@ -86,6 +86,10 @@ void SceneScrub::ShowTime(double seconds) {
 void SceneScrub::ResumeEditing() {
     PlaySession::LeaveScene(scene_);
     RestorePaths();
+    for (Actor* actor : scene_.Actors()) {
+        if (actor->TypeCode() != ActorTypeCode::Text) continue;
+        if (TextObject* text = static_cast<TextActor*>(actor)->GetTextObject()) text->SetEditable(true);
+    }
     ShowCounters(scene_, false);
     scene_.ResetActorLooks();
     editor_.scenes->ShowAllActors();

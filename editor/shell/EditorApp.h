@@ -49,6 +49,7 @@ private:
     bool crashFileFound_ = false;
     bool ready_ = false;
     bool exiting_ = false;
+    bool endsPlaying_ = false; ///< before the question about unsaved work
     bool keepsCrashFile_ = false;
 };
 

@@ -95,7 +95,8 @@ void EditorApp::DeleteActors() {
 
 void EditorApp::AskToExit() {
     const bool asked = std::exchange(editor_.requests.exit, false);
-    if (!std::exchange(CloseRequested, false) && !asked) return;
+    const bool closes = std::exchange(CloseRequested, false);
+    if (!closes && !asked) return;
     if (SessionEnds) {
         // If it cannot be written now, there may be one from a moment ago.
         keepsCrashFile_ = editor_.IsModified();
@@ -103,7 +104,17 @@ void EditorApp::AskToExit() {
         exiting_ = true;
         return;
     }
-    if (PlaySession* session = PlaySession::Current()) session->state.events |= play::Stop;
+    if (PlaySession* session = PlaySession::Current()) {
+        session->state.events |= play::Stop;
+        // What a scene changes while it plays must not be saved. Who insists is asked at once, for a script
+        // may never end.
+        const bool insists = std::exchange(endsPlaying_, true) && closes;
+        if (!insists) {
+            editor_.requests.exit = true;
+            return;
+        }
+    }
+    endsPlaying_ = false;
     CloseInProgress = true;
     exiting_ = editor_.ConfirmExit();
     CloseInProgress = false;

@@ -1,8 +1,10 @@
+#include "editor/bars/SceneScrub.h"
 #include "editor/menus/FileCommands.h"
 #include "editor/scene/Scenes.h"
 #include "editor/shell/FeatureFlags.h"
 #include "editor/shell/Playing.h"
 #include "editor/tests/EditorTest.h"
+#include "engine/actors/TextActor.h"
 #include "engine/gui/base/Pointers.h"
 #include "engine/gui/controls/Notifications.h"
 #include "engine/gui/controls/PropertyObject.h"
@@ -102,6 +104,42 @@ TEST_F(ShellTest, PlaysEverySceneAndComesBack) {
     EXPECT_FALSE(editor().IsModified());
     EXPECT_FALSE(playing.IsPlaying());
     EXPECT_TRUE(ShowBackdrop);
+}
+
+TEST_F(ShellTest, PlayingKeepsWhatTheAuthorHasWritten) {
+    Start(Save(Scenes(2)));
+    editor().scenes->EditChapter(editor().presentation->Scenes()[0].get());
+    TextObject& text = *static_cast<TextActor*>(editor().currentChapter->GetActor(0))->GetTextObject();
+    text.SetText("Good morning");
+    const WString written = text.GetFormattedString();
+    editor().playing->Preview();
+    EXPECT_EQ(text.GetFormattedString(), written);
+    editor().playing->Play();
+    EXPECT_EQ(text.GetFormattedString(), written);
+    {
+        SceneScrub scrub(editor());
+        scrub.ShowTime(1);
+        scrub.ShowTime(0);
+    }
+    EXPECT_EQ(text.GetFormattedString(), written);
+    EXPECT_TRUE(text.IsEditable());
+}
+
+TEST_F(ShellTest, PlayingEndsBeforeTheQuestionAboutUnsavedWork) {
+    fixture::Presentation show = Scenes(1);
+    show.scenes[0].endRule = 1;
+    Start(Save(show));
+    editor().SetPresentationModified(true);
+    int passes = 0;
+    app->whilePlaying = [&](PlaySession&) {
+        if (++passes == 3) RequestClose();
+    };
+    editor().playing->Preview();
+    EXPECT_FALSE(editor().playing->IsPlaying());
+    Answer(u'c');
+    Pass();
+    EXPECT_TRUE(ProgramRunning);
+    EXPECT_FALSE(editor().requests.exit);
 }
 
 TEST_F(ShellTest, EscapeEndsAPreview) {

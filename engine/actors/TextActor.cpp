@@ -79,7 +79,9 @@ void TextActor::ShowMarkup(const WString& markup) {
 
 void TextActor::ResolveLinks() {
     Actor::ResolveLinks();
-    if (textObject_) textObject_->SetEditable(false);
+    if (!textObject_) return;
+    textObject_->SetEditable(false);
+    authored_ = textObject_->GetFormattedString();
 }
 
 void TextActor::BeginScene() {

@@ -52,7 +52,7 @@ private:
     WString Markup() const;
 
     WString text_;
-    WString authored_; ///< what the text object shows of text_
+    WString authored_; ///< what the text object showed before it was played
 };
 
 } // namespace ambrel

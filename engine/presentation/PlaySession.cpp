@@ -271,6 +271,7 @@ void PlaySession::Dismiss(Actor& actor) {
     actor.carriedOver = false;
     actor.homeScene = nullptr;
     StopActor(actor);
+    actor.EndScene();
     actor.ShowStepObjects(false);
     actor.SetStepObjectsFlag(true);
     actor.SetPurgeState(true);
