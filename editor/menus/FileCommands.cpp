@@ -20,6 +20,7 @@
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/Pointers.h"
 #include "engine/gui/base/VirtualScreen.h"
+#include "engine/gui/controls/FileToWrite.h"
 #include "engine/gui/controls/RequesterClass.h"
 #include "engine/host/Files.h"
 #include "engine/host/Log.h"
@@ -35,6 +36,11 @@ constexpr char Untitled[] = "Untitled";
 
 const FileRequest::Filter MediaFiles{"Ambrel Media Files", "*.vzn;*.vzp"};
 const FileRequest::Filter SlideShows{"PowerPoint Files", "*.ppt;*.pps"};
+
+WString AskSaveName(const WString& title, const WString& requester) {
+    return FileToWrite(
+        {.title = title, .filters = {{"Ambrel Media Files", "*.vzn"}}, .requester = requester});
+}
 
 bool IsSlideShow(const WString& name) {
     return name.HasExtension("ppt") || name.HasExtension("pps");
@@ -126,18 +132,6 @@ bool FileCommands::RefuseLocked() const {
     if (editor_.presentationLocked)
         DoRequester("Error", "You cannot save a published file.\nPublish the file again to store changes.");
     return editor_.presentationLocked;
-}
-
-WString FileCommands::AskSaveName(const WString& title, const WString& requester) const {
-    const WString name = FileRequester({.title = title,
-                                        .kind = FileRequest::Save,
-                                        .filters = {{"Ambrel Media Files", "*.vzn"}},
-                                        .requester = requester});
-    constexpr int yes = 0, no = 1;
-    const bool keeps = !name.IsEmpty() && FileExists(name) &&
-                       RequesterClass().Requester(name + "\nalready exists. Do you want to replace it?", no,
-                                                  "Yes||No", "Warning") != yes;
-    return keeps ? WString() : name;
 }
 
 bool FileCommands::Write(const WString& name, const std::function<void()>& write) const {

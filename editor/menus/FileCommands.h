@@ -66,8 +66,6 @@ private:
     void BeginUntitled();
     void ImportSlideShow(const WString& name);
     bool RefuseLocked() const;
-    /// An empty name when the author gives up, or keeps the file that has the name.
-    WString AskSaveName(const WString& title, const WString& requester) const;
     /// Tells the author when it fails.
     bool Write(const WString& name, const std::function<void()>& write) const;
     bool SavePresentation(const WString& name);

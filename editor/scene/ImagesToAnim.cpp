@@ -4,6 +4,7 @@
 #include "engine/display/Bitmap.h"
 #include "engine/display/PictureFilters.h"
 #include "engine/gui/base/Pointers.h"
+#include "engine/gui/controls/FileToWrite.h"
 #include "engine/gui/controls/Notifications.h"
 #include "engine/host/CallTrace.h"
 #include "engine/host/FileTypes.h"
@@ -41,7 +42,8 @@ WString AskForBankName() {
     WString name = GetPathWithoutExtension(chosen);
     if (!name.HasExtension("bnk")) name += ".bnk";
     const WString extension = GetPathExtension(chosen);
-    return name + (extension.Length() > 1 ? extension : WString(".png"));
+    name += extension.Length() > 1 ? extension : WString(".png");
+    return MayReplaceFile(name) ? name : WString();
 }
 
 /// The lines by which readers of banks find the item.

@@ -3,7 +3,7 @@
 #include "editor/shell/FeatureFlags.h"
 #include "editor/windows/FormWindow.h"
 #include "editor/windows/Windows.h"
-#include "engine/gui/base/FileRequester.h"
+#include "engine/gui/controls/FileToWrite.h"
 #include "engine/gui/controls/RequesterClass.h"
 #include "engine/host/Files.h"
 
@@ -37,10 +37,8 @@ bool RunMovieWindow(Editor& editor, MovieSettings& settings) {
     FormWindow form("Create Movie Properties (" + title + ")", "Create", 440);
     form.AddPage("Movie");
     form.AddFile("Filename", settings.fileName, [] {
-        return FileRequester({.title = "Select movie file",
-                              .kind = FileRequest::Save,
-                              .filters = {{"Movies", "*.avi;*.mov"}},
-                              .requester = "MovieFile"});
+        return FileToWrite(
+            {.title = "Select movie file", .filters = {{"Movies", "*.avi;*.mov"}}, .requester = "MovieFile"});
     });
     form.AddChoice("Format", {"AVI", "QuickTime"}, format);
     constexpr int Smallest = 16, Largest = 4096;

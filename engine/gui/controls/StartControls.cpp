@@ -1,9 +1,9 @@
 #include "engine/display/PictureFilters.h"
-#include "engine/gui/base/FileRequester.h"
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/SkinFiles.h"
 #include "engine/gui/base/StyleTable.h"
 #include "engine/gui/base/VeltroGUI.h"
+#include "engine/gui/controls/FileToWrite.h"
 #include "engine/gui/controls/GuiSettings.h"
 #include "engine/gui/controls/MenuObject.h"
 #include "engine/gui/controls/Notifications.h"
@@ -33,10 +33,10 @@ constexpr BankRow BankRows[] = {
 RequesterNotifier requesters;
 
 WString AskWhereToSavePicture() {
-    FileRequest request{.title = "Select Image file", .kind = FileRequest::Save, .requester = "SaveBitmap"};
+    FileRequest request{.title = "Select Image file", .requester = "SaveBitmap"};
     for (const PictureFileKind& kind : PictureSaveKinds())
         request.filters.push_back({kind.name, kind.pattern});
-    return FileRequester(request);
+    return FileToWrite(request);
 }
 
 } // namespace

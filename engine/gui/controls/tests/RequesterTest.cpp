@@ -102,7 +102,11 @@ TEST_F(RequesterTest, APictureWithoutANameIsSavedWhereTheUserSays) {
     EXPECT_TRUE(picture.Save(name));
     EXPECT_EQ(name, WString(platform::StoredPath(path)));
     EXPECT_TRUE(FileExists(name));
-    DeleteFileForced(name);
+    name.Clear();
+    desktop.fileAnswers.push_front({{path}, 2});
+    desktop.Script(Typed(key::Enter));
+    EXPECT_FALSE(picture.Save(name)) << "the one that is there stays";
+    DeleteFileForced(WString(platform::StoredPath(path)));
     name.Clear();
     EXPECT_FALSE(picture.Save(name)) << "cancelled";
     StopControls();
