@@ -197,10 +197,20 @@ bool ImageActor::LoadImageFile(const WString& fileName) {
 }
 
 void ImageActor::RestorePicture() {
+    if (turnedX_ || turnedY_) TurnOver(turnedX_, turnedY_);
     if (shownFile_.IsEmpty()) return;
     // The author's own file may be missing, or still to be chosen: its placeholder comes back.
     if (!LoadImageFile(fileName_)) Picture()->SetBitmap(TemplateName);
     shownFile_.Clear();
+}
+
+/// Until the scene ends.
+void ImageActor::TurnOver(bool x, bool y) {
+    flipX ^= x;
+    turnedX_ ^= x;
+    flipY ^= y;
+    turnedY_ ^= y;
+    ApplyFilters();
 }
 
 void ImageActor::BeginScene() {
@@ -215,11 +225,9 @@ void ImageActor::EndScene() {
 
 bool ImageActor::Talk(ABFunction& call, WString& value) {
     if (call.Method() == u"flipX") {
-        flipX = !flipX;
-        ApplyFilters();
+        TurnOver(true, false);
     } else if (call.Method() == u"flipY") {
-        flipY = !flipY;
-        ApplyFilters();
+        TurnOver(false, true);
     } else if (call.Method() == u"change") {
         WString fileName;
         if (call.ParseArgument(fileName)) LoadImageFile(fileName);

@@ -82,9 +82,11 @@ private:
     void ShowFrames(ImageObject& object);
     void SetRange(ImageObject& object) const;
     void RestorePicture();
+    void TurnOver(bool x, bool y);
 
     WString fileName_;
-    WString shownFile_; ///< set once LoadImageFile has changed the picture
+    WString shownFile_;                      ///< set once LoadImageFile has changed the picture
+    bool turnedX_ = false, turnedY_ = false; ///< by a script, since the scene began
     std::shared_ptr<Bank> bank_;
     int frameCount_ = 0;
     bool animated_ = false; ///< as the file says

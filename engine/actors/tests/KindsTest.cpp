@@ -75,9 +75,12 @@ TEST_F(KindsTest, CommandsChangeAPictureUntilTheSceneEnds) {
     EXPECT_EQ(Seen(320, 240), Blue);
     EXPECT_FALSE(image.LoadImageFile(FileName("none.png")));
     EXPECT_EQ(Seen(320, 240), Blue) << "what cannot be found changes nothing";
+    EXPECT_TRUE(Call(image, "flipX", {}));
+    EXPECT_TRUE(image.flipX);
     image.EndScene();
     EXPECT_EQ(Seen(320, 240), Red);
     EXPECT_EQ(image.GetFileName(), red);
+    EXPECT_FALSE(image.flipX);
 }
 
 TEST_F(KindsTest, EveryPictureOfABankIsShownInItsTurn) {
