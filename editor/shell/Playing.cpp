@@ -208,6 +208,8 @@ void Playing::PlayPresentationFile(const WString& name) {
             presentation.Load(name, false);
         }
         SetPlayKeys(presentation.properties);
+        // What is smaller than the editor's window stands on its ground, like a window of its own.
+        ShowBackdrop = playback.wholeWindow = true;
         presentation.Play();
     } catch (const veltroFileException& error) {
         LogPrintfLn("failed to load presentation \"%s\" - %hs", name, error.what());
