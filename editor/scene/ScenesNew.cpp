@@ -146,6 +146,8 @@ VisionChapter* Scenes::AddScenesOfTemplate(WString fileName) {
     try {
         const int first = editor_.files->Merge(fileName);
         if (first >= 0) return editor_.presentation->Scenes()[first].get();
+    } catch (const veltroCancelException&) {
+        return nullptr;
     } catch (const veltroFileException&) {
         DoRequester("Error", "Failed to Load the Scene Template");
     }
