@@ -62,8 +62,9 @@ public:
     /// Loads a presentation file, a packed presentation, or a program that carries one. After a failure this
     /// presentation is as it was.
     void Load(const WString& name, bool showProgress = true);
-    /// Adds the scenes of another file behind a scene, or at the end. The index of the first one, -1 when the
-    /// file has none. Throws veltroCancelException when the user does not know the file's password.
+    /// Adds the scenes of another file behind a scene, or at the end; an empty presentation takes its canvas
+    /// size, too. The index of the first one, -1 when the file has none. Throws veltroCancelException when
+    /// the user does not know the file's password.
     int Merge(const WString& name, const VisionChapter* insertAfter = nullptr);
     /// Replaces the file only when the new one is complete.
     void Save(const WString& name, bool withThumbnails = false) const;

@@ -177,10 +177,13 @@ int Vision::Merge(const WString& name, const VisionChapter* insertAfter) {
         throw veltroCancelException();
     }
 
-    properties = merged.properties;
-    watermark_ = merged.watermark_;
+    // The other file's scenes join the presentation; what is set for the whole of it stays the author's.
+    if (scenes_.empty()) {
+        properties.canvasWidth = merged.properties.canvasWidth;
+        properties.canvasHeight = merged.properties.canvasHeight;
+    }
     for (auto& [code, program] : merged.programs) {
-        programs.GetProgram(code) = program;
+        if (Program& own = programs.GetProgram(code); own.IsEmpty()) own = program;
     }
     for (const auto& [script, text] : merged.scripts) {
         scripts.Set(script, text);

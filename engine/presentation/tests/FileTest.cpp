@@ -174,11 +174,15 @@ TEST_F(FileTest, MergedScenesFollowTheChosenOneUnderNamesOfTheirOwn) {
     } editor;
     Vision presentation;
     for (const char* name : {"One", "Two", "End"}) presentation.AddChapter(name);
+    presentation.properties.author = "Ann";
+    presentation.properties.canvasWidth = 1000;
+    const PresentationProperties properties = presentation.properties;
     const WString file = Write("a.vzn", Rich(2.15f));
     EXPECT_EQ(presentation.Merge(file, presentation.Scenes()[0].get()), 1);
     std::vector<std::string> names;
     for (const auto& scene : presentation.Scenes()) names.push_back(scene->GetName().ToUtf8());
     EXPECT_THAT(names, testing::ElementsAre("One", "Intro", "End01", "Two", "End"));
+    EXPECT_EQ(presentation.properties, properties);
     EXPECT_EQ(presentation.Merge(file), 5);
     EXPECT_EQ(&presentation.Scenes()[5]->GetActor(0)->Host(), &presentation);
 }
