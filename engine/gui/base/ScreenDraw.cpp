@@ -76,6 +76,7 @@ void Screen::Record(Bitmap& bitmap) {
     const GuiRef<> progress = frameRecorder->ProgressBar();
     if (progress) progress->SetFlags(FLAG_SUPPRESSED);
     DrawObjects();
+    if (progress) progress->ClearFlags(FLAG_SUPPRESSED);
     Rect canvas, cut;
     vscreen.GetVisibleArea(canvas, cut);
     bool written;
@@ -83,7 +84,6 @@ void Screen::Record(Bitmap& bitmap) {
         const ClipGuard clip(bitmap, canvas);
         written = frameRecorder->AddFrame(bitmap);
     }
-    if (progress) progress->ClearFlags(FLAG_SUPPRESSED);
     if (!written) {
         LogPrintfLn("writeavi failed, exiting record mode.");
         frameRecorder = nullptr;
