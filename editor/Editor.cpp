@@ -127,6 +127,7 @@ void Editor::Finit() {
     if (view) view->RemoveMessHandler(EditorMainHook);
     if (pathView) pathView->RemoveMessHandler(EditorPathviewHook);
     if (bars->mini) bars->mini->RemoveMessHandler(ActorMouseHook);
+    windows.clear();
     undo->FreeUndoList();
     clipboard->ClearCopyList();
     selection->ResetEditActors();

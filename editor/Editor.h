@@ -6,6 +6,7 @@
 #include "engine/presentation/PresentationProperties.h"
 
 #include <memory>
+#include <vector>
 
 namespace ambrel {
 
@@ -102,6 +103,8 @@ public:
     GuiPtr<ObjectBar> objectBar;
     const std::unique_ptr<PropertyBars> bars;
     const std::unique_ptr<FileCommands> files;
+    /// Those that stay open beside the work; see windows/OpenWindows.h.
+    std::vector<GuiPtr<>> windows;
 
     // shell/
 

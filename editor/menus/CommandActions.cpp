@@ -38,7 +38,7 @@ void LeaveFullScreen(Editor& editor) {
     editor.requests.screenChange = true;
 }
 
-ScriptPlace CurrentScriptPlace(Editor& editor) {
+ScriptEvent CurrentScriptEvent(Editor& editor) {
     const WString scene = editor.currentChapter->GetName();
     const EditActorInfo& current = editor.selection->Current();
     if (!current.actor) return {scene, {}, "Birth", {}};
@@ -91,13 +91,7 @@ void ChangeFullScreen(Editor& editor) {
 }
 
 void OpenScripts(Editor& editor) {
-    try {
-        OpenScriptEditor(editor, editor.currentChapter ? CurrentScriptPlace(editor) : ScriptPlace{});
-    } catch (const std::exception& error) {
-        PostNotification({.message = WString("Could not Open the Script Editor\n") + error.what(),
-                          .buttons = "Ok",
-                          .title = "Script Error"});
-    }
+    OpenScriptEditor(editor, editor.currentChapter ? CurrentScriptEvent(editor) : ScriptEvent{});
 }
 
 void OpenDvEditor(Editor&) {

@@ -79,16 +79,16 @@ constexpr CommandRow SelectRows[] = {
 struct EventRow {
     const char* text;
     CommandsBar::EventKind kind;
-    const char* script; ///< the event's name in the script editor
+    const char* script; ///< the event's name in the script editor; null where no script runs
 };
 constexpr EventRow EventRows[] = {
     {"Segment Event", CommandsBar::Point, "Control Point"},
     {"Mouse Event", CommandsBar::Mouse, "Mouse"},
-    {"Key Event", CommandsBar::Key, "Key"},
+    {"Key Event", CommandsBar::Key, nullptr},
     {"Media Event", CommandsBar::Media, "Media"},
     {"Birth Event", CommandsBar::ActorBirth, "Birth"},
-    {"Death Event", CommandsBar::ActorDeath, "Death"},
-    {"Collision Event", CommandsBar::Collision, "Collision"},
+    {"Death Event", CommandsBar::ActorDeath, nullptr},
+    {"Collision Event", CommandsBar::Collision, nullptr},
     {"TextChanged Event", CommandsBar::TextChanged, "Text"},
 };
 
@@ -271,11 +271,14 @@ MenuObject& ContextMenu::EventsMenu() {
 MenuObject& ContextMenu::ScriptEventsMenu() {
     MenuObject& menu = AddMenu();
     for (const EventRow& row : EventRows) {
-        Add(menu, {.text = row.text, .icon = Icon(icons::Event)}, [this, &row] {
-            const WString point =
-                row.kind == CommandsBar::Point ? WString(Record().GetControlPointIndex()) : WString();
-            OpenScriptEditor(editor_, {editor_.currentChapter->GetName(), actor_->Name(), row.script, point});
-        });
+        const MenuButtonObject& item =
+            Add(menu, {.text = row.text, .icon = Icon(icons::Event)}, [this, &row] {
+                const WString point =
+                    row.kind == CommandsBar::Point ? WString(Record().GetControlPointIndex()) : WString();
+                OpenScriptEditor(editor_,
+                                 {editor_.currentChapter->GetName(), actor_->Name(), row.script, point});
+            });
+        if (!row.script) menu.DisableItem(item.GetId());
     }
     return menu;
 }

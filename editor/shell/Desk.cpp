@@ -37,7 +37,7 @@ void Desk::HideGUI(int keep) {
     }
     if (!std::exchange(guiShown, false)) return;
     for (const GuiRef<>& bar : barList) HidePart(bar.Get());
-    HideReportWindows();
+    HideReportWindows(editor_);
     SetViewToolBarHeight();
 }
 
@@ -55,7 +55,7 @@ void Desk::ReshowGUI() {
     }
     if (std::exchange(sizeBoxesHidden_, false) && !onStoryboard) editor_.selection->SizeBoxShow(true);
     if (editor_.viewMode == ViewMode::Actors) editor_.view->Show();
-    ReshowReportWindows();
+    ReshowReportWindows(editor_);
     SetViewToolBarHeight();
     editor_.bars->SetupAllBars();
 }

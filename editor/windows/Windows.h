@@ -17,18 +17,19 @@ void OpenReportWindow(Editor& editor);
 void OpenSlideShowWindow(Editor& editor);
 void CreatePrintScenesWindow(Editor& editor);
 
-struct ScriptPlace {
+/// For which a script is written; see ScriptEvents.h.
+struct ScriptEvent {
     WString scene;
     WString actor;
     WString event;
     WString point;
 };
-/// The script editor, on the scripts of that place. Throws scriptException when it cannot open.
-void OpenScriptEditor(Editor& editor, const ScriptPlace& place);
+/// The script editor, on the script of that event; without one, on what it showed last.
+void OpenScriptEditor(Editor& editor, const ScriptEvent& event);
 
 /// Steps aside with the bars, and comes back with them.
-void HideReportWindows();
-void ReshowReportWindows();
+void HideReportWindows(Editor& editor);
+void ReshowReportWindows(Editor& editor);
 
 // Properties
 

@@ -105,6 +105,7 @@ int Vision::FindChapterIndexByName(const WString& name) const {
 void Vision::RenameScene(const WString& oldName, const WString& newName) {
     for (const auto& scene : scenes_) scene->RenameScene(oldName, newName);
     programs.RenameScene(oldName, newName);
+    scripts.RenameOwner(ScriptName({oldName}), ScriptName({newName}));
 }
 
 void Vision::RenameVariable(const WString& oldName, const WString& newName) {

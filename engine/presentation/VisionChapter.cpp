@@ -303,6 +303,7 @@ void VisionChapter::ClearActorCarryMarks() {
 void VisionChapter::RenameActor(const WString& oldName, const WString& newName) {
     for (Actor* actor : actors_) actor->RenameActorReferences(oldName, newName);
     programs.RenameActor(oldName, newName);
+    presentation_->scripts.RenameOwner(ScriptName({name_, oldName}), ScriptName({name_, newName}));
 }
 
 void VisionChapter::RenameScene(const WString& oldName, const WString& newName) {

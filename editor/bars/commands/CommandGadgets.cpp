@@ -10,7 +10,6 @@
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/MessageQueue.h"
 #include "engine/gui/controls/GuiSettings.h"
-#include "engine/gui/controls/Notifications.h"
 #include "engine/presentation/Vision.h"
 
 #include <algorithm>
@@ -43,18 +42,6 @@ WString CommandLineOf(const Command& command) {
     const WString& parameters = command.Text(CommandField::Parameters);
     const WString shown = file.Find(u' ') == WString::npos ? file : u"\"" + file + u"\"";
     return parameters.IsEmpty() ? shown : shown + u" " + parameters;
-}
-
-void ShowScriptEditor(Editor& editor) {
-    try {
-        OpenScriptEditor(editor, {});
-    } catch (const std::exception& error) {
-        PostNotification({.message = WString("Could not Open the Script Editor\n") + error.what(),
-                          .buttons = "Ok",
-                          .title = "Script Error",
-                          .width = 350,
-                          .height = 150});
-    }
 }
 
 } // namespace
@@ -334,7 +321,7 @@ bool CommandGadgets::ReadList(const GadgetRow& row, const ComboObject& list, Com
         return ReadText(row, editor_.presentation->Scenes()[static_cast<size_t>(index)]->GetName(), command);
     case GadgetRow::Scripts:
         if (list.GetEditText() == OpenEditor) {
-            QueueDeferredCall([&editor = editor_] { ShowScriptEditor(editor); });
+            QueueDeferredCall([&editor = editor_] { OpenScriptEditor(editor, {}); });
             return false;
         }
         return ReadText(row, list.GetEditText(), command);

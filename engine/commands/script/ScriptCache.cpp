@@ -2,11 +2,30 @@
 
 #include "engine/commands/script/ScriptHost.h"
 #include "engine/commands/script/ScriptInterpreter.h"
+#include "engine/commands/script/ScriptScanner.h"
 #include "engine/display/text/TextMarkup.h"
 #include "engine/host/Files.h"
 #include "engine/host/Log.h"
 
+#include <algorithm>
+#include <utility>
+
 namespace ambrel {
+
+ScriptText ScriptText::Read(const WString& stored) {
+    const WString text = StripFormatCodes(stored);
+    const size_t header = std::min(text.View().find_first_of(ScriptMarker), text.Length());
+    size_t start = std::min(FindStatementEnd(text.View(), header) + 1, text.Length());
+    if (start < text.Length() && text[start] == u'\n') ++start;
+    const std::u16string_view before = text.View().substr(0, start);
+    return {text.Substring(start), static_cast<int>(std::ranges::count(before, u'\n'))};
+}
+
+WString ScriptText::Store(const WString& name, const WString& body) {
+    const WString owner = name.StartsWith(u"\"") ? name : u"\"Global\".\"" + name + u"\"";
+    return u"|C101010" + WString(ScriptMarker) + u" " + MarkupOfPlainText(owner) + u"\n\n" +
+           MarkupOfPlainText(body);
+}
 
 bool ScriptHasContent(const WString& text) {
     return text.View().find_first_of(ScriptMarker) != std::u16string_view::npos;
@@ -15,6 +34,17 @@ bool ScriptHasContent(const WString& text) {
 const WString* ScriptCache::Find(const WString& name) const {
     const auto found = scripts_.find(name);
     return found == scripts_.end() ? nullptr : &found->second;
+}
+
+void ScriptCache::RenameOwner(const WString& oldName, const WString& newName) {
+    const WString beginning = oldName + u".";
+    std::map<WString, WString> renamed;
+    for (auto script = scripts_.lower_bound(beginning);
+         script != scripts_.end() && script->first.StartsWith(beginning.View()); script = scripts_.erase(script)) {
+        const WString name = newName + script->first.Substring(oldName.Length());
+        renamed[name] = ScriptText::Store(name, ScriptText::Read(script->second).body);
+    }
+    for (auto& [name, text] : renamed) scripts_[name] = std::move(text);
 }
 
 bool ScriptCache::RunScript(const WString& name, WString& value) {

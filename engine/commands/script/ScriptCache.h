@@ -28,6 +28,8 @@ public:
     void Set(const WString& name, const WString& text) { scripts_[name] = text; }
     void Remove(const WString& name) { scripts_.erase(name); }
     void Clear() { scripts_.clear(); }
+    /// A scene or an actor has another name: its scripts follow. Names as in "Scene" or "Scene"."Actor".
+    void RenameOwner(const WString& oldName, const WString& newName);
     auto begin() const { return scripts_.begin(); }
     auto end() const { return scripts_.end(); }
 
@@ -41,6 +43,15 @@ private:
 
 /// A script's header begins at the first letter of this word.
 inline constexpr std::u16string_view ScriptMarker = u"ABFunction";
+
+/// What an author writes of a script, and what is stored of it: with a header that names the script.
+struct ScriptText {
+    WString body;
+    int headerLines = 0; ///< before the body
+
+    static ScriptText Read(const WString& stored);
+    static WString Store(const WString& name, const WString& body);
+};
 
 /// Whether a stored text is more than empty lines: only such texts are written to files.
 bool ScriptHasContent(const WString& text);

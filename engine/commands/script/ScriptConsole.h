@@ -11,6 +11,10 @@ public:
     /// One line, with GUI text markup.
     virtual void Print(const WString& /*line*/) {}
     virtual void Clear() {}
+    /// False when the user has to be told in another way. Lines count from 0.
+    virtual bool PrintError(const WString& /*script*/, int /*line*/, const WString& /*description*/) {
+        return false;
+    }
     /// Between these two the console need not redraw.
     virtual void BeginOutput() {}
     virtual void EndOutput() {}

@@ -45,6 +45,8 @@ ScriptResult ScriptHost::Ask(const WString& source, const ScriptPlace& place) {
                result.script.empty() ? place.script : WString(result.script), WString(result.text),
                result.line, here ? LineOf(source, result.line - place.line) : WString(u"<No Source>"));
     LogPrintfLn("%s", lastError_);
+    const WString script = result.script.empty() ? place.script : WString(result.script);
+    if (ScriptConsole::Current().PrintError(script, result.line, WString(result.text))) return result;
     if (shownErrors_.insert(lastError_).second) Notifier::Current().Tell(u"ScriptSite Error", lastError_);
     return result;
 }

@@ -6,7 +6,7 @@
 #include "engine/gui/base/SkinFiles.h"
 #include "engine/gui/controls/GuiSettings.h"
 #include "engine/gui/controls/ResizeObject.h"
-#include "engine/host/Registry.h"
+#include "engine/gui/controls/StoredPlacement.h"
 
 namespace ambrel {
 
@@ -14,26 +14,11 @@ namespace {
 
 GuiPtr<DvEditorWindow> openWindow;
 
-struct StoredNumber {
-    const char* name;
-    double Rect::*part;
-};
-constexpr StoredNumber Placement[] = {
-    {"DVEdX", &Rect::x}, {"DVEdY", &Rect::y}, {"DVEdW", &Rect::width}, {"DVEdH", &Rect::height}};
-
-Rect LoadPlacement() {
-    Rect place(60, 60, 620, 400);
-    if (!OpenRegistryRoot(0, MakerKey)) return place;
-    for (const auto& [name, part] : Placement)
-        if (WString text; GetRegistryValue(name, text)) place.*part = text.ToInt();
-    return place;
-}
-
 } // namespace
 
 void DvEditorWindow::Open() {
     if (openWindow) throw dvException("DV editor is already open");
-    const Rect place = LoadPlacement();
+    const Rect place = LoadPlacement("DVEd", Rect(60, 60, 620, 400));
     openWindow = NewObject<DvEditorWindow>(
         nullptr, {tag::X(place.x), tag::Y(place.y), tag::Width(place.width), tag::Height(place.height),
                   tag::Resizable(true), tag::Z(500000000.0), TitleStripDrag(true), tag::Id(5000),
@@ -42,14 +27,8 @@ void DvEditorWindow::Open() {
 
 void DvEditorWindow::Close() {
     if (!openWindow) return;
-    openWindow->SavePlacement();
+    StorePlacement("DVEd", openWindow->GetPlacement());
     openWindow.reset();
-}
-
-void DvEditorWindow::SavePlacement() const {
-    if (!OpenRegistryRoot(0, MakerKey)) return;
-    for (const auto& [name, part] : Placement)
-        SetRegistryValue(name, WString(static_cast<int>(GetPlacement().*part)));
 }
 
 bool DvEditorWindow::Create(GObject* parent, const TagList& tags) {

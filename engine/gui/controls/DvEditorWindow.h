@@ -33,7 +33,6 @@ private:
     static constexpr int Buttons = 8;
 
     bool AddTransportButtons();
-    void SavePlacement() const;
 
     GuiPtr<ButtonObject> close_;
     GuiPtr<ComboObject> devices_;

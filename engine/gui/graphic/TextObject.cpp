@@ -133,6 +133,7 @@ void TextObject::Replace(const WString& markup) {
     setText_ = markup;
     GObject::SetText(document_.PlainText());
     editor_.Reset();
+    history_.Clear();
     Changed();
 }
 
@@ -145,8 +146,13 @@ void TextObject::FitToText() {
     Resize(size);
 }
 
+/// Edited texts forget their markup, which is then empty, too.
+bool TextObject::IsShown(const WString& markup) const {
+    return markup == setText_ && (!markup.IsEmpty() || document_.IsEmpty());
+}
+
 void TextObject::SetText(const WString& markup) {
-    if (markup == setText_) return;
+    if (IsShown(markup)) return;
     if (editing_) {
         const MessageBlock quiet;
         ExitEditFocus(false);
@@ -158,7 +164,7 @@ void TextObject::SetText(const WString& markup) {
 
 void TextObject::SetTextString(const WString& markup) {
     const WString text = plainText_ ? MarkupOfPlainText(StripFormatCodes(markup)) : markup;
-    if (text == setText_) return;
+    if (IsShown(text)) return;
     scrollX_ = scrollY_ = 0;
     Replace(text);
     FitToText();

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/display/text/TextEditor.h"
+#include "engine/display/text/TextHistory.h"
 #include "engine/display/text/TextMarkup.h"
 #include "engine/display/text/TextPicture.h"
 #include "engine/gui/base/WindowBaseObject.h"
@@ -105,6 +106,11 @@ public:
     void Refresh();
     bool HitText() const;
     void ScrollToPos(double x, double y);
+    double ScrollX() const { return scrollX_; } ///< At most 0.
+    double ScrollY() const { return scrollY_; }
+    /// What the text takes, however much of it is seen.
+    int ContentWidth() const { return Layout().Width() + 2 * margin_; }
+    int ContentHeight() const { return Layout().Height() + 2 * margin_; }
     void ScrollRelPos(double dx, double dy);
     bool ScrollLineUp();
     bool ScrollLineDown();
@@ -139,6 +145,7 @@ private:
     bool CreateBitmap();
     TextStyle StartStyle() const;
     void Replace(const WString& markup);
+    bool IsShown(const WString& markup) const;
     /// Of a text that had no size given.
     void FitToText();
 
@@ -160,7 +167,9 @@ private:
     Vector3 MousePoint() const;
 
     // TextObjectEdit.cpp
-    bool Edit(int key, const std::function<bool()>& action);
+    bool Edit(int key, const std::function<bool()>& action, bool typing = false);
+    void Edited(int key);
+    void StepInHistory(bool back);
     void Notify(int message, MessParam p1 = 0, MessParam p2 = 0);
     void TellRoot(int message, MessParam p1 = 0, MessParam p2 = 0);
     void TellListener(int message);
@@ -181,6 +190,7 @@ private:
 
     TextDocument document_;
     TextEditor editor_;
+    TextHistory history_; ///< Of texts without a host; the others belong to a scene, which has its own.
     mutable std::optional<TextLayout> layout_;
     std::optional<TextPicture> picture_; ///< For showing the text faded or at another size.
     WString setText_;                    ///< The markup last set, until somebody edits it.

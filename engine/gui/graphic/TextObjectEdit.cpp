@@ -75,7 +75,8 @@ void TextObject::ExitEditFocus(bool notify, bool aborted) {
     Timer().Stop();
     SetState(STATE_NORMAL);
     editor_.ClearSelection();
-    ScrollToPos(0, 0);
+    // A page is read on where it was written.
+    if (GetHost() || !editor_.rules.multiline) ScrollToPos(0, 0);
     Changed();
     VeltroGUI::SetCursor(ArrowPointer);
     TellRoot(MSG_ENDFOCUS, ToParam(GetHost()), aborted);
@@ -87,9 +88,18 @@ void TextObject::ExitEditFocus(bool notify, bool aborted) {
 
 /// Every change of the text goes through here: the editor records the state before it, the parent hears of
 /// it after.
-bool TextObject::Edit(int key, const std::function<bool()>& action) {
+bool TextObject::Edit(int key, const std::function<bool()>& action, bool typing) {
     TellRoot(MSG_TEXT_ADDUNDO);
+    std::optional<TextHistory::State> before;
+    if (!GetHost() && history_.BeginsStep(editor_.Caret(), typing))
+        before = TextHistory::State{document_, editor_.Caret()};
     if (!action()) return false;
+    if (!GetHost()) history_.Changed(std::move(before), editor_.Caret(), typing);
+    Edited(key);
+    return true;
+}
+
+void TextObject::Edited(int key) {
     setText_.Clear();
     GObject::SetText(document_.PlainText());
     resized_ = true;
@@ -97,7 +107,15 @@ bool TextObject::Edit(int key, const std::function<bool()>& action) {
     if (autoSizes_) AutoSize();
     FollowCaret();
     Notify(MSG_TEXTCHANGING, 0, key);
-    return true;
+}
+
+void TextObject::StepInHistory(bool back) {
+    TextHistory::State present{document_, editor_.Caret()};
+    auto state = back ? history_.Undo(std::move(present)) : history_.Redo(std::move(present));
+    if (!state) return;
+    document_ = std::move(state->document);
+    editor_.SetCaret(state->caret);
+    Edited(0);
 }
 
 /// Scrolls just as far as the caret needs, and shows it there. The listener may want to show its letter's

@@ -5,6 +5,8 @@
 #include "engine/gui/graphic/TextObject.h"
 #include "platform/Desktop.h"
 
+#include <algorithm>
+
 namespace ambrel {
 
 using Move = TextEditor::Move;
@@ -199,6 +201,14 @@ void TextObject::KeyDown(int number) {
     case key::Right: return MoveCaret(word ? Move::WordRight : Move::Right, number);
     case key::Up: return MoveCaret(Move::Up, number);
     case key::Down: return MoveCaret(Move::Down, number);
+    case key::PageUp:
+    case key::PageDown: {
+        if (!editor_.rules.multiline) return;
+        const int lineHeight = std::max(1, Layout().Lines()[editor_.Caret().line].height);
+        for (int room = int(GetHeight()); room >= lineHeight; room -= lineHeight)
+            MoveCaret(number == key::PageUp ? Move::Up : Move::Down, number);
+        return;
+    }
     case key::Home: return MoveCaret(word ? Move::TextStart : Move::LineStart, number);
     case key::End: return MoveCaret(word ? Move::TextEnd : Move::LineEnd, number);
     case key::Insert:
@@ -248,7 +258,10 @@ void TextObject::Character(char16_t character) {
         whole = 0x10000 + ((highSurrogate_ & 0x3FF) << 10) + (character & 0x3FF);
     if (!editor_.Accepts(whole)) return;
     const bool overwrites = !editor_.insertMode && !editor_.HasSelection();
-    if (Edit(character, [&] { return editor_.Type(whole); }) && overwrites) TellListener(MSG_TEXTLINECHANGED);
+    if (Edit(
+            character, [&] { return editor_.Type(whole); }, true) &&
+        overwrites)
+        TellListener(MSG_TEXTLINECHANGED);
 }
 
 void TextObject::Shortcut(char16_t character) {
@@ -258,7 +271,8 @@ void TextObject::Shortcut(char16_t character) {
     case u'c': CopyToClipboard(); return;
     case u'v': PasteFromClipboard(); return;
     case u'x': CutToClipboard(); return;
-    case u'z': return TellRoot(MSG_TEXT_UNDO);
+    case u'y': return StepInHistory(false);
+    case u'z': return GetHost() ? TellRoot(MSG_TEXT_UNDO) : StepInHistory(!IsDown(key::Shift));
     }
 }
 

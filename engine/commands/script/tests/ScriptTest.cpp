@@ -165,6 +165,29 @@ TEST_F(Script, StoredTextsHoldMarkup) {
     EXPECT_EQ(Run("|C800000ready = 0 |||| 3\n|bready|B"), "3");
 }
 
+TEST_F(Script, ScriptsFollowTheirOwner) {
+    const auto store = [&](const WString& name) {
+        cache.Set(name, ScriptText::Store(name, "a = 1 | 2\n\na"));
+    };
+    store("\"My\".\"Birth\"");
+    store("\"My\".\"Old\".\"Birth\"");
+    store("\"Mystery\".\"Birth\"");
+    cache.RenameOwner("\"My\"", "\"My (1)\"");
+    cache.RenameOwner("\"My (1)\".\"Old\"", "\"My (1)\".\"Logo\"");
+    std::vector<std::string> names;
+    for (const auto& [name, text] : cache) names.push_back(name.ToUtf8());
+    EXPECT_THAT(
+        names, ElementsAre("\"My (1)\".\"Birth\"", "\"My (1)\".\"Logo\".\"Birth\"", "\"Mystery\".\"Birth\""));
+
+    const WString moved = names[1];
+    const ScriptText text = ScriptText::Read(*cache.Find(moved));
+    EXPECT_EQ(text.body, "a = 1 | 2\n\na");
+    EXPECT_EQ(text.headerLines, 2);
+    cache.Set(moved, ScriptText::Store(moved, "pause()"));
+    EXPECT_TRUE(cache.RunScript(moved));
+    EXPECT_THAT(world.calls, ElementsAre("logo.pause")) << "the header names the new owner";
+}
+
 TEST_F(Script, FilesComeInUnderAFreeName) {
     const WString path = GetTempFolder() + u"script-test.js";
     const auto file = OpenFileByName(path, VeltroFile::Writing);

@@ -101,6 +101,33 @@ TEST_F(TextObjectTest, EnterCommitsAndEscapeTakesBack) {
     EXPECT_EQ(field.GetText(), WString("ba"));
 }
 
+TEST_F(TextObjectTest, ChangesCanBeTakenBackAndMadeAgain) {
+    TextObject& field = MakeField("a");
+    Type(u"one ");
+    Press(key::End);
+    Type(u"b");
+    Press(key::Delete);
+    Type(u"\b");
+    const auto expect = [&](const char* text) { EXPECT_EQ(field.GetText(), WString(text)); };
+    expect("one a");
+    Type(u"z", {key::Control});
+    expect("one ab");
+    Type(u"zzz", {key::Control});
+    expect("a");
+    Type(u"yy", {key::Control});
+    expect("one ab");
+    Type(u"z", {key::Control});
+    Type(u"!");
+    Type(u"y", {key::Control});
+    expect("one a!");
+
+    field.SetText({});
+    expect("");
+    Click(15, 20);
+    Type(u"z", {key::Control});
+    expect("");
+}
+
 TEST_F(TextObjectTest, TheClipboardCarriesEveryLetterAndNoPassword) {
     desktop.clipboardText = "\xD0\x96 | \xE6\xBC\xA2";
     TextObject& field = MakeField("-");

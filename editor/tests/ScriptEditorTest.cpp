@@ -1,0 +1,104 @@
+#include "editor/windows/ScriptEditor.h"
+#include "editor/tests/EditorTest.h"
+#include "editor/windows/OpenWindows.h"
+#include "editor/windows/ScriptEvents.h"
+#include "engine/commands/script/ScriptConsole.h"
+
+namespace ambrel {
+
+using testing::ElementsAre;
+
+class ScriptEditorTest : public EditorTest {
+protected:
+    ScriptEditorTest() {
+        Start();
+        EditNewScene(u"Lake");
+        AddButton({100, 100, 80, 30});
+    }
+    ScriptEditor& Open(const ScriptEvent& event) {
+        OpenScriptEditor(editor(), event);
+        Pass();
+        return *FindWindow<ScriptEditor>(editor());
+    }
+    template <class T>
+    T& Part(size_t number = 0) {
+        for (GObject* child : FindWindow<ScriptEditor>(editor())->GetChildren())
+            if (auto* part = dynamic_cast<T*>(child); part && number-- == 0) return *part;
+        std::abort();
+    }
+    void TypeText(const char* text) {
+        for (; *text; ++text) TypeCharacter(static_cast<char16_t>(*text));
+    }
+    /// Until the window has looked what has changed.
+    void Wait() {
+        for (int i = 0; i < 5; ++i) {
+            clock.Advance(std::chrono::milliseconds(100));
+            Pass(1);
+        }
+    }
+    const WString* Stored(const char* name) { return editor().presentation->scripts.Find(name); }
+    std::vector<std::string> Printed() {
+        std::vector<std::string> lines;
+        const auto& output = dynamic_cast<ListViewObject&>(ScriptConsole::Current());
+        for (int i = 0; i < output.GetRowCount(); ++i) lines.push_back(output.GetItemText(i, 0).ToUtf8());
+        return lines;
+    }
+};
+
+TEST_F(ScriptEditorTest, WhatIsTypedBelongsToThePresentation) {
+    Open({u"Lake", u"Button", u"Mouse", u"Enter"});
+    editor().SetPresentationModified(false);
+    Click(Part<TextAreaObject>());
+    TypeText("a = 6\ra * 7");
+    constexpr char Name[] = "\"Lake\".\"Button\".\"Mouse\".\"Enter\"";
+    ASSERT_TRUE(Stored(Name));
+    EXPECT_EQ(*Stored(Name), WString(u"|C101010ABFunction ") + Name + u"\n\na = 6\na * 7");
+    EXPECT_TRUE(editor().IsModified());
+
+    Click(Part<ButtonObject>(2)); // run
+    Pass();
+    EXPECT_THAT(Printed(), ElementsAre("42"));
+    Photograph("script-editor");
+
+    editor().presentation->RenameScene(u"Lake", u"Sea");
+    editor().presentation->Scenes()[0]->SetName(u"Sea");
+    EXPECT_FALSE(Stored(Name));
+    EXPECT_TRUE(Stored("\"Sea\".\"Button\".\"Mouse\".\"Enter\""));
+}
+
+TEST_F(ScriptEditorTest, TheConsoleAnswersAndErrorsNameTheLine) {
+    Open({u"Lake", {}, u"Birth", {}});
+    Click(Part<TextAreaObject>());
+    TypeText("b = 1\rnobody.knows");
+    Click(Part<ButtonObject>(2));
+    Pass();
+    ASSERT_EQ(Printed().size(), 1u) << "and no box waits for an answer";
+    EXPECT_THAT(Printed()[0], testing::StartsWith("\"Lake\".\"Birth\", line 2: "));
+
+    Click(Part<TextObject>(1));
+    TypeText("1 + 1\r1 == 1\r");
+    const std::vector<std::string> lines = Printed();
+    EXPECT_THAT(std::vector(lines.begin() + 1, lines.end()),
+                ElementsAre("> 1 + 1", "2", "> 1 == 1", "BOOL", "true"));
+}
+
+TEST_F(ScriptEditorTest, TheWindowFollowsThePresentation) {
+    ScriptEditor& window = Open({u"Lake", u"Button", u"Mouse", u"Enter"});
+    Click(Part<TextAreaObject>());
+    TypeText("x");
+    editor().presentation->Reset();
+    Wait();
+    EXPECT_EQ(Part<TextAreaObject>().Field().GetText(), "");
+    TypeText("y");
+    Click(Part<TextAreaObject>());
+    TypeText("y");
+    EXPECT_TRUE(Stored("\"Presentation\".\"Birth\""));
+
+    editor().presentationLocked = true;
+    Wait();
+    EXPECT_EQ(FindWindow<ScriptEditor>(editor()), nullptr);
+    ScriptConsole::Current().Print("nobody reads this");
+    (void)window;
+}
+
+} // namespace ambrel

@@ -1,0 +1,403 @@
+#include "editor/windows/ScriptEditor.h"
+
+#include "assets/Pictures.h"
+#include "editor/bars/BarGadgets.h"
+#include "editor/windows/OpenWindows.h"
+#include "editor/windows/ScriptEvents.h"
+#include "editor/windows/ScriptOutput.h"
+#include "engine/commands/script/ScriptHost.h"
+#include "engine/commands/script/ScriptInterpreter.h"
+#include "engine/display/text/TextMarkup.h"
+#include "engine/gui/base/Alignment.h"
+#include "engine/gui/base/MainLoop.h"
+#include "engine/gui/base/ObjectTimer.h"
+#include "engine/gui/controls/GuiSettings.h"
+#include "engine/gui/controls/StoredPlacement.h"
+#include "engine/host/UniqueName.h"
+#include "engine/path/StepPath.h"
+#include "engine/presentation/Vision.h"
+#include "platform/Events.h"
+
+namespace ambrel {
+
+namespace {
+
+constexpr char16_t ConsoleName[] = u"Console";
+constexpr char16_t ForCommands[] = u"Global";
+constexpr char16_t OfScene[] = u"(Scene)";
+const Colour Paper(226, 232, 242), Ink(16, 16, 16);
+
+constexpr double Margin = 8, Gap = 4, Top = 34, TextTop = Top + GadgetHeight + 6;
+constexpr double ListWidth = 200, Right = Margin + ListWidth + 8;
+constexpr double OutputHeight = 130, LineTop = Margin + GadgetHeight,
+                 OutputTop = LineTop + Gap + OutputHeight;
+
+bool IsBlank(const WString& text) {
+    return text.View().find_first_not_of(u" \t\n") == std::u16string_view::npos;
+}
+
+/// As the list of all scripts shows it.
+WString ReadableName(const WString& script) {
+    const ScriptEvent event = EventOfScript(script);
+    WString name = event.scene;
+    for (const WString& part : {event.actor, event.event, event.point})
+        if (!part.IsEmpty()) name << (name.IsEmpty() ? u"" : u" \u203A ") << part;
+    return MarkupOfPlainText(name);
+}
+
+int IndexOf(const std::vector<WString>& names, const WString& name) {
+    const auto found = std::ranges::find(names, name);
+    return found == names.end() ? -1 : static_cast<int>(found - names.begin());
+}
+
+} // namespace
+
+/// Up and down bring back earlier lines.
+class ScriptEditor::ConsoleLine : public TextObject {
+public:
+    ~ConsoleLine() override { Uninitialise(); }
+
+    void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override {
+        namespace key = platform::key;
+        if (IsEditing() && message == MSG_KEYDOWN && (p1 == key::Up || p1 == key::Down)) {
+            SetHandled(true);
+            return Recall(p1 == key::Up ? -1 : 1);
+        }
+        TextObject::OnMess(sender, message, p1, p2, p3);
+    }
+    WString Take() {
+        const WString line = GetText();
+        if (!IsBlank(line)) lines_.push_back(line);
+        recalled_ = lines_.size();
+        SetText({});
+        return line;
+    }
+
+private:
+    void Recall(int step) {
+        const size_t line = recalled_ + static_cast<size_t>(step);
+        if (line > lines_.size()) return; // also before the first one
+        recalled_ = line;
+        SetTextString(line == lines_.size() ? WString() : MarkupOfPlainText(lines_[line]));
+        SelectAll();
+    }
+
+    std::vector<WString> lines_;
+    size_t recalled_ = 0;
+};
+
+void OpenScriptEditor(Editor& editor, const ScriptEvent& event) {
+    ScriptEditor* window = FindWindow<ScriptEditor>(editor);
+    if (!window) window = OpenWindow<ScriptEditor>(editor);
+    if (window) window->Edit(event);
+}
+
+ScriptEditor::~ScriptEditor() {
+    if (line_) StorePlacement("ScriptEd", GetPlacement());
+    Uninitialise();
+}
+
+// --- The window ---
+
+bool ScriptEditor::Init() {
+    const Rect place = LoadPlacement("ScriptEd", Rect(120, 110, 780, 540));
+    if (!Create(nullptr,
+                {tag::X(place.x), tag::Y(place.y), tag::Width(place.width), tag::Height(place.height),
+                 tag::MinWidth(640), tag::MinHeight(360), tag::Z(300000000), tag::Text("Script Editor"),
+                 CloseButton(true), TitleStripDrag(true)}))
+        return false;
+    if (!MakeLists() || !MakeTexts()) return false;
+    constexpr int period = 250;
+    Timer().Start(period);
+    return true;
+}
+
+bool ScriptEditor::MakeLists() {
+    namespace icons = picture::ToolbarIconsBank;
+    add_ = MakePictureButton(this, {.id = Add,
+                                    .x = Margin,
+                                    .y = Top,
+                                    .picture = icons::Add,
+                                    .toolTip = "Add a script that commands run by its name"});
+    delete_ = MakePictureButton(this, {.id = Delete,
+                                       .x = Margin + GadgetHeight + Gap,
+                                       .y = Top,
+                                       .picture = icons::Remove,
+                                       .toolTip = "Delete this script"});
+    run_ = MakePictureButton(
+        this, {.id = Run, .x = Right, .y = Top, .picture = icons::Play, .toolTip = "Run this script"});
+    scripts_ = NewObject<ListViewObject>(this, {tag::X(Margin), tag::Y(TextTop), tag::Width(ListWidth),
+                                                tag::Height(-(TextTop + OutputTop + 6)),
+                                                tag::Align(align::Height, this), tag::Id(Scripts),
+                                                tag::Font(guiSettings.fontName, guiSettings.smallFontSize),
+                                                ListViewObject::Mode(ListViewObject::LIST_KEEPSELECTED)});
+
+    const struct {
+        GuiPtr<ComboObject>& list;
+        Gadget id;
+        double width;
+        const char* toolTip;
+    } lists[] = {{scene_, Scene, 140, "Scene"},
+                 {actor_, Actor, 140, "Actor"},
+                 {eventList_, Event, 110, "Event"},
+                 {point_, Point, 110, "What happens"}};
+    double x = Right + GadgetHeight + Gap;
+    for (const auto& [list, id, width, toolTip] : lists) {
+        if (id == Actor) name_ = MakeTextField(this, Name, x, Top, 2 * width);
+        list = NewObject<ComboObject>(this, {tag::X(x), tag::Y(Top), tag::Width(width),
+                                             tag::Height(GadgetHeight), tag::Id(id), tag::ToolTip(toolTip),
+                                             tag::Font(guiSettings.fontName, guiSettings.smallFontSize),
+                                             ComboObject::Editable(false), ComboObject::MaxDropHeight(300)});
+        if (!list) return false;
+        x += width + Gap;
+    }
+    return add_ && delete_ && run_ && scripts_ && name_;
+}
+
+bool ScriptEditor::MakeTexts() {
+    const TagFont codeFont("Courier New", 10);
+    text_ = NewObject<TextAreaObject>(
+        this, {tag::X(Right), tag::Y(TextTop), tag::Width(-(Right + Margin)),
+               tag::Height(-(TextTop + OutputTop + 6)), tag::Align(align::Width | align::Height, this),
+               tag::Id(Text), tag::ForeColour(Ink), tag::BackColour(Paper), tag::Font(codeFont),
+               TextObject::Editable(true), TextObject::PlainText(true)});
+    output_.reset(
+        new ScriptOutput([this](const WString& script, int line) { return LineNumber(script, line); }));
+    const bool made = output_->Create(
+        this, {tag::X(Margin), tag::Y(-OutputTop), tag::Width(-2 * Margin), tag::Height(OutputHeight),
+               tag::Align(align::Width | align::Y(Edge::Far, Edge::Near), this), tag::Id(Output),
+               tag::ForeColour(Ink), tag::BackColour(Paper),
+               tag::Font(guiSettings.fontName, guiSettings.smallFontSize), ListViewObject::NoHighlight(true),
+               ListViewObject::SelectionLocked(true)});
+    line_.reset(new ConsoleLine);
+    return text_ && made &&
+           line_->Create(this, {tag::X(Margin), tag::Y(-LineTop), tag::Width(-2 * Margin),
+                                tag::Height(GadgetHeight),
+                                tag::Align(align::Width | align::Y(Edge::Far, Edge::Near), this),
+                                tag::Id(Line), tag::Font(codeFont), TextObject::Editable(true),
+                                tag::ToolTip("Type a statement and press Enter, or help() for a list")});
+}
+
+// --- What is there to edit ---
+
+void ScriptEditor::Edit(const ScriptEvent& event) {
+    if (!event.event.IsEmpty()) event_ = event;
+    Follow();
+    Show();
+}
+
+void ScriptEditor::Follow() {
+    if (editor_.presentationLocked) return CloseWindow(editor_, this);
+    KeepToWhatIsThere();
+    Choices present = CollectChoices();
+    const WString name = ScriptName();
+    if (present != choices_ || name != shownName_) {
+        choices_ = std::move(present);
+        ShowChoices();
+    }
+    const WString* stored = editor_.presentation->scripts.Find(name);
+    const WString text = stored ? *stored : WString();
+    if (name == shownName_ && text == shownText_) return;
+    shownName_ = name;
+    shownText_ = text;
+    text_->SetText(MarkupOfPlainText(ScriptText::Read(text).body));
+}
+
+void ScriptEditor::KeepToWhatIsThere() {
+    Vision& presentation = *editor_.presentation;
+    if (presentation.scripts.Find(ScriptName())) return; // whatever it is for
+    const ScriptEvent atStart{PresentationScripts, {}, u"Birth", {}};
+    if (IsForCommands()) event_ = atStart;
+    const VisionChapter* scene = presentation.FindChapterByName(event_.scene);
+    if (!scene && event_.scene != PresentationScripts) event_ = atStart;
+    if (!scene || !scene->FindActorByName(event_.actor)) event_.actor.Clear();
+
+    const Choices choices = CollectChoices();
+    if (IndexOf(choices.events, event_.event) < 0) event_.event = choices.events.front();
+    const std::vector<WString> points = CollectChoices().points;
+    if (IndexOf(points, event_.point) < 0) event_.point = points.empty() ? WString() : points.front();
+}
+
+WString ScriptEditor::ScriptName() const {
+    return IsForCommands() ? event_.event : NameOfScript(event_);
+}
+
+ScriptEditor::Choices ScriptEditor::CollectChoices() const {
+    Vision& presentation = *editor_.presentation;
+    Choices choices;
+    for (const auto& [name, text] : presentation.scripts) choices.scripts.push_back(name);
+    choices.scenes.emplace_back(PresentationScripts);
+    for (const auto& scene : presentation.Scenes()) choices.scenes.push_back(scene->GetName());
+    if (IsForCommands()) {
+        choices.scenes.emplace_back(ForCommands);
+        return choices;
+    }
+    int pathPoints = 0;
+    if (const VisionChapter* scene = presentation.FindChapterByName(event_.scene)) {
+        choices.actors.emplace_back(OfScene);
+        for (const ambrel::Actor* actor : scene->Actors()) choices.actors.push_back(actor->Name());
+        const ambrel::Actor* actor = scene->FindActorByName(event_.actor);
+        if (actor && actor->FirstPath()) pathPoints = actor->FirstPath()->GetLastPointIndex() - 1;
+    }
+    choices.events = ScriptEventNames(!event_.actor.IsEmpty());
+    choices.points = ScriptPointNames(event_.event, pathPoints);
+    return choices;
+}
+
+void ScriptEditor::ShowChoices() {
+    const struct {
+        ComboObject& list;
+        const std::vector<WString>& names;
+        WString selected;
+    } lists[] = {{*scene_, choices_.scenes, IsForCommands() ? WString(ForCommands) : event_.scene},
+                 {*actor_, choices_.actors,
+                  event_.actor.IsEmpty() && !choices_.actors.empty() ? WString(OfScene) : event_.actor},
+                 {*eventList_, choices_.events, IsForCommands() ? WString() : event_.event},
+                 {*point_, choices_.points, event_.point}};
+    for (const auto& [list, names, selected] : lists) {
+        list.DeleteAllRows();
+        for (const WString& name : names) list.AddItem(MarkupOfPlainText(name));
+        // The script of something that is gone can still be looked at.
+        if (!list.SelectIndex(IndexOf(names, selected))) list.SetEditText(MarkupOfPlainText(selected));
+        selected.IsEmpty() ? list.Hide() : list.Show();
+    }
+    IsForCommands() ? name_->Show() : name_->Hide();
+    name_->SetText(MarkupOfPlainText(event_.event));
+
+    scripts_->DeleteAllRows();
+    for (const WString& script : choices_.scripts) scripts_->AddItem(ReadableName(script));
+    const int index = IndexOf(choices_.scripts, ScriptName());
+    if (index >= 0) scripts_->SelectRow(index);
+    scripts_->MakeVisible(index);
+    SetEnabled(*delete_, index >= 0);
+    SetEnabled(*run_, index >= 0);
+}
+
+void ScriptEditor::Choose(int gadget, int index) {
+    const auto choice = [&](const std::vector<WString>& names) {
+        return index >= 0 && index < static_cast<int>(names.size()) ? names[index] : WString();
+    };
+    switch (gadget) {
+    case Scripts: event_ = EventOfScript(choice(choices_.scripts)); break;
+    case Scene:
+        if (choice(choices_.scenes) != ForCommands || !IsForCommands())
+            event_ = {choice(choices_.scenes), {}, u"Birth", {}};
+        break;
+    case Actor: event_.actor = index > 0 ? choice(choices_.actors) : WString(); break;
+    case Event: event_.event = choice(choices_.events); break;
+    case Point: event_.point = choice(choices_.points); break;
+    default: return;
+    }
+    Follow();
+}
+
+// --- Scripts ---
+
+void ScriptEditor::AddScript() {
+    ScriptCache& scripts = editor_.presentation->scripts;
+    WString name = "Script";
+    while (scripts.Find(name)) MakeUniqueName(name);
+    scripts.Set(name, ScriptText::Store(name, {}));
+    editor_.SetPresentationModified(true);
+    Edit({{}, {}, name, {}});
+}
+
+void ScriptEditor::DeleteScript() {
+    editor_.presentation->scripts.Remove(ScriptName());
+    editor_.SetPresentationModified(true);
+    Follow();
+}
+
+void ScriptEditor::RenameScript(const WString& name) {
+    ScriptCache& scripts = editor_.presentation->scripts;
+    // Quotes belong to the names of events.
+    if (IsBlank(name) || name.Find(u'"') != WString::npos || scripts.Find(name)) {
+        name_->SetText(MarkupOfPlainText(event_.event));
+        return;
+    }
+    scripts.Remove(event_.event);
+    scripts.Set(name, ScriptText::Store(name, text_->Field().GetText()));
+    editor_.SetPresentationModified(true);
+    event_.event = name;
+    Follow();
+}
+
+void ScriptEditor::StoreText() {
+    ScriptCache& scripts = editor_.presentation->scripts;
+    const WString body = text_->Field().GetText();
+    shownText_.Clear();
+    if (IsBlank(body) && !IsForCommands())
+        scripts.Remove(shownName_);
+    else
+        scripts.Set(shownName_, shownText_ = ScriptText::Store(shownName_, body));
+    editor_.SetPresentationModified(true);
+    Follow();
+}
+
+void ScriptEditor::RunScript() {
+    ScriptHost::Get().ForgetShownErrors();
+    WString value;
+    if (editor_.presentation->scripts.RunScript(ScriptName(), value)) PrintValue(value);
+}
+
+void ScriptEditor::RunLine() {
+    WString line = line_->Take();
+    output_->BeginOutput();
+    output_->Print(u"|B> " + MarkupOfPlainText(line));
+    if (line == u"?" || line == u"help") line = "help()";
+    WString value;
+    ScriptInterpreter console(editor_.presentation.get(), ConsoleName, line);
+    while (console.ParseStatement(value)) {
+    }
+    PrintValue(value);
+    output_->EndOutput();
+    line_->EnterEditFocus();
+}
+
+void ScriptEditor::PrintValue(const WString& value) {
+    if (value.IsEmpty()) return;
+    // What is true or false comes as a character of that number.
+    const bool isTruth = value.Length() == 1 && (value[0] == 0 || value[0] == 255);
+    output_->Print(isTruth ? WString(value[0] ? u"true" : u"false") : MarkupOfPlainText(value));
+}
+
+int ScriptEditor::LineNumber(const WString& script, int line) const {
+    const WString* stored = editor_.presentation->scripts.Find(script);
+    return line + 1 - (stored ? ScriptText::Read(*stored).headerLines : 0);
+}
+
+// --- Messages ---
+
+void ScriptEditor::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {
+    WindowObject::OnMess(sender, message, p1, p2, p3);
+    if (!line_ || !sender || sender == this) return;
+    const int gadget = sender->GetId();
+    // Scripts may take long and ask things.
+    const auto soon = [this](void (ScriptEditor::*run)()) {
+        QueueDeferredCall([window = GuiRef<ScriptEditor>(this), run] {
+            if (window) (window.Get()->*run)();
+        });
+    };
+    switch (message) {
+    case MSG_SELECTED: Choose(gadget, static_cast<int>(p1)); break;
+    case MSG_PRESSED:
+        if (gadget == Scripts) Choose(Scripts, scripts_->SelectedRowIndex());
+        break;
+    case MSG_RELEASED:
+        if (gadget == Add) AddScript();
+        if (gadget == Delete) DeleteScript();
+        if (gadget == Run) soon(&ScriptEditor::RunScript);
+        if (gadget == CloseButtonId) CloseWindow(editor_, this);
+        break;
+    case MSG_TEXTCHANGING:
+        if (gadget == Text) StoreText();
+        break;
+    case MSG_TEXTCHANGED:
+        if (gadget == Name && !p2) RenameScript(name_->GetText());
+        if (gadget == Line && p1 == 1) soon(&ScriptEditor::RunLine);
+        break;
+    default: break;
+    }
+}
+
+} // namespace ambrel

@@ -1,0 +1,74 @@
+#pragma once
+
+#include "editor/windows/Windows.h"
+#include "engine/gui/controls/ComboObject.h"
+#include "engine/gui/controls/TextAreaObject.h"
+#include "engine/gui/controls/WindowObject.h"
+
+namespace ambrel {
+
+class Editor;
+class ScriptOutput;
+
+/// The scripts of the presentation. Four lists say for which scene, actor, event and point; below the script
+/// stands what scripts print, and a line for trying out single statements.
+///
+/// What is typed belongs to the presentation at once. The window follows when scenes, actors or the whole
+/// presentation change.
+class ScriptEditor : public WindowObject {
+public:
+    explicit ScriptEditor(Editor& editor) : editor_(editor) {}
+    ~ScriptEditor() override;
+    bool Init();
+    void Edit(const ScriptEvent& event);
+
+    void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
+    void TimerProc() override { Follow(); }
+
+private:
+    enum Gadget { Add = 1, Delete, Run, Scripts, Scene, Actor, Event, Point, Name, Text, Output, Line };
+    class ConsoleLine;
+    /// What there is to choose from.
+    struct Choices {
+        std::vector<WString> scripts, scenes, actors, events, points;
+        friend bool operator==(const Choices&, const Choices&) = default;
+    };
+
+    bool MakeLists();
+    bool MakeTexts();
+
+    void Follow();
+    /// The event and its script may be gone.
+    void KeepToWhatIsThere();
+    bool IsForCommands() const { return event_.scene.IsEmpty(); }
+    WString ScriptName() const;
+    Choices CollectChoices() const;
+    void ShowChoices();
+    void ShowSelection();
+
+    void Choose(int gadget, int index);
+    void AddScript();
+    void DeleteScript();
+    void RenameScript(const WString& name);
+    void StoreText();
+    void RunScript();
+    void RunLine();
+    void PrintValue(const WString& value);
+    int LineNumber(const WString& script, int line) const;
+
+    Editor& editor_;
+    ScriptEvent event_{u"Presentation", {}, u"Birth", {}};
+    Choices choices_;
+    WString shownName_;
+    WString shownText_; ///< as it is stored
+
+    GuiPtr<ButtonObject> add_, delete_, run_;
+    GuiPtr<ListViewObject> scripts_;
+    GuiPtr<ComboObject> scene_, actor_, eventList_, point_;
+    GuiPtr<TextObject> name_;
+    GuiPtr<TextAreaObject> text_;
+    GuiPtr<ScriptOutput> output_;
+    GuiPtr<ConsoleLine> line_;
+};
+
+} // namespace ambrel

@@ -1,0 +1,54 @@
+#include "editor/windows/ScriptOutput.h"
+
+#include "engine/display/text/TextMarkup.h"
+#include "engine/host/Format.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace ambrel {
+
+ScriptOutput::~ScriptOutput() {
+    if (&ScriptConsole::Current() == this) ScriptConsole::Install(nullptr);
+}
+
+bool ScriptOutput::Create(GObject* parent, const TagList& tags) {
+    if (!ListViewObject::Create(parent, tags)) return false;
+    ScriptConsole::Install(this);
+    return true;
+}
+
+void ScriptOutput::Print(const WString& line) {
+    // A script that prints in every step of a long show must not fill the memory.
+    constexpr int most = 5000, dropped = 500;
+    if (GetRowCount() >= most) {
+        for (int i = 0; i < dropped; ++i) DeleteRow(0);
+        burstStart_ = std::max(-1, burstStart_ - dropped);
+        wantedTop_ = std::max(-1, wantedTop_ - dropped);
+    }
+    AddItem(line.IsEmpty() ? WString(u" ") : line);
+    if (burstStart_ < 0) wantedTop_ = GetRowCount() - 1;
+}
+
+bool ScriptOutput::PrintError(const WString& script, int line, const WString& description) {
+    const WString place =
+        script == u"Console" ? WString() : Format("%s, line %d: ", script, lineOf_(script, line));
+    Print(u"|CA00000" + MarkupOfPlainText(place + description));
+    return true;
+}
+
+void ScriptOutput::BeginOutput() {
+    if (burstStart_ < 0) burstStart_ = GetRowCount();
+}
+
+void ScriptOutput::EndOutput() {
+    if (burstStart_ >= 0) wantedTop_ = burstStart_;
+    burstStart_ = -1;
+}
+
+void ScriptOutput::Draw() {
+    if (wantedTop_ >= 0) SetTop(std::exchange(wantedTop_, -1));
+    ListViewObject::Draw();
+}
+
+} // namespace ambrel
