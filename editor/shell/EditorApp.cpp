@@ -6,6 +6,7 @@
 #include "editor/shell/DebugOverlay.h"
 #include "editor/shell/EditorModule.h"
 #include "editor/shell/Playing.h"
+#include "editor/windows/WelcomeWindow.h"
 #include "editor/windows/Windows.h"
 #include "engine/actors/SoundChannels.h"
 #include "engine/gui/base/DisplayDevices.h"
@@ -78,6 +79,7 @@ bool EditorApp::DisplayOpened() {
     const CallTrace trace("EditorApp::DisplayOpened()", this);
     const WaitCursorGuard wait;
     FitDisplayToMonitor();
+    if ((IsFirstStart() || Options().hardwareWizard) && !WelcomeWindow().Run(IsFirstStart())) return false;
     AddEditorModule();
     DeleteAbandonedTempFolders();
     editor_.prefs.Read();

@@ -6,13 +6,9 @@
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/controls/Notifications.h"
 #include "engine/gui/controls/RequesterClass.h"
-#include "engine/host/CriticalError.h"
 #include "engine/host/Files.h"
 #include "engine/host/Folders.h"
-#include "engine/host/HostProfile.h"
-#include "engine/host/Log.h"
 #include "engine/host/Registry.h"
-#include "engine/host/SendMail.h"
 #include "platform/Processes.h"
 
 #include <algorithm>
@@ -82,9 +78,7 @@ void OpenWebPage(WebPage page) {
     case WebPage::Questions: open(Site::Questions); break;
     case WebPage::Forum: open(Site::Forum); break;
     case WebPage::Manual: OpenManual(); break;
-    case WebPage::BugReport:
-        SendMail(SupportAddress, WString(EditorProfile.versionText) + ": bug report", {}, LogFile());
-        break;
+    case WebPage::BugReport: SendBug(); break;
     case WebPage::None: break;
     }
 }

@@ -8,6 +8,7 @@
 #include "engine/gui/base/VirtualScreen.h"
 #include "engine/gui/controls/GuiSettings.h"
 #include "engine/gui/controls/RequesterParts.h"
+#include "engine/gui/controls/TextAreaObject.h"
 #include "platform/Events.h"
 
 #include <algorithm>
@@ -18,7 +19,7 @@ namespace {
 
 constexpr double Margin = 14, Top = 34, TabHeight = 24, LineHeight = 27, ButtonRow = 40;
 constexpr double ButtonWidth = 84, ButtonHeight = 24, BrowseWidth = 26;
-constexpr int ListLines = 9;
+constexpr int ListLines = 9, TextLines = 4;
 /// Where the gadgets begin, as a part of the width.
 constexpr double LabelPart = 0.42;
 /// Below menus and the questions that a window may ask.
@@ -107,6 +108,20 @@ void FormWindow::AddTextLine(const WString& label, WString& value, bool hidden) 
 
 void FormWindow::AddText(const WString& label, WString& value) {
     AddTextLine(label, value, false);
+}
+
+void FormWindow::AddLongText(const WString& label, WString& value) {
+    AddLine<TextAreaObject>(
+        label,
+        [&value](GObject* parent, double x, double y, double width) {
+            return NewObject<TextAreaObject>(
+                parent,
+                {tag::X(x), tag::Y(y), tag::Width(width), tag::Height(TextLines * LineHeight - 6),
+                 tag::Font(guiSettings.fontName, guiSettings.smallFontSize), TextObject::Editable(true),
+                 TextObject::PlainText(true), tag::Text(MarkupOfPlainText(value))});
+        },
+        [&value](TextAreaObject& area) { value = area.Field().GetText(); });
+    lines_.back().height = TextLines;
 }
 
 void FormWindow::AddPassword(const WString& label, WString& value) {

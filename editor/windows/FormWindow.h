@@ -28,6 +28,8 @@ public:
     void AddNumber(const WString& label, int& value, int minimum, int maximum);
     void AddNumber(const WString& label, double& value, double minimum, double maximum);
     void AddText(const WString& label, WString& value);
+    /// Several lines of it.
+    void AddLongText(const WString& label, WString& value);
     void AddPassword(const WString& label, WString& value);
     /// The value is the index of the choice.
     void AddChoice(const WString& label, std::vector<WString> choices, int& value);

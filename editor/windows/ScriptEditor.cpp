@@ -92,6 +92,8 @@ void OpenScriptEditor(Editor& editor, const ScriptEvent& event) {
     if (window) window->Edit(event);
 }
 
+ScriptEditor::ScriptEditor(Editor& editor) : editor_(editor) {}
+
 ScriptEditor::~ScriptEditor() {
     if (line_) StorePlacement("ScriptEd", GetPlacement());
     Uninitialise();
@@ -355,7 +357,7 @@ void ScriptEditor::RunLine() {
 }
 
 void ScriptEditor::PrintValue(const WString& value) {
-    if (value.IsEmpty()) return;
+    if (value.IsEmpty() || !ScriptHost::Get().LastError().IsEmpty()) return;
     // What is true or false comes as a character of that number.
     const bool isTruth = value.Length() == 1 && (value[0] == 0 || value[0] == 255);
     output_->Print(isTruth ? WString(value[0] ? u"true" : u"false") : MarkupOfPlainText(value));

@@ -17,7 +17,7 @@ class ScriptOutput;
 /// presentation change.
 class ScriptEditor : public WindowObject {
 public:
-    explicit ScriptEditor(Editor& editor) : editor_(editor) {}
+    explicit ScriptEditor(Editor& editor);
     ~ScriptEditor() override;
     bool Init();
     void Edit(const ScriptEvent& event);

@@ -23,8 +23,8 @@ void ScriptOutput::Print(const WString& line) {
     constexpr int most = 5000, dropped = 500;
     if (GetRowCount() >= most) {
         for (int i = 0; i < dropped; ++i) DeleteRow(0);
-        burstStart_ = std::max(-1, burstStart_ - dropped);
-        wantedTop_ = std::max(-1, wantedTop_ - dropped);
+        for (int* row : {&burstStart_, &wantedTop_})
+            if (*row >= 0) *row = std::max(0, *row - dropped);
     }
     AddItem(line.IsEmpty() ? WString(u" ") : line);
     if (burstStart_ < 0) wantedTop_ = GetRowCount() - 1;

@@ -46,5 +46,7 @@ bool RunMovieWindow(Editor& editor, MovieSettings& settings);
 bool RunTemplateRequester(Editor& editor, WString& fileName);
 enum class HelpChoice { Cancel, TutorialGuide, InteractiveTutorial, HelpFile };
 HelpChoice RunHelpWindow();
+/// Writes down what went wrong and hands it to the user's mail program.
+void SendBug();
 
 } // namespace ambrel

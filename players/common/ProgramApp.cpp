@@ -95,6 +95,8 @@ void ProgramApp::OpenSettings() {
     LoadPreferences(Preferences(), folders.preferenceFile);
     ReadDebugSettings(Preferences());
     if (Options().logHeaders) LogSystemHeaders();
+    WString status;
+    firstStart_ = !GetRegistryValue("Status", status);
     SetRegistryValue("Status", "Running");
 }
 

@@ -27,6 +27,8 @@ protected:
     virtual bool DisplayOpened() = 0;
     /// What the program does in each pass. False ends it.
     virtual bool Serve() = 0;
+    /// Nobody has started a program of the suite here before.
+    bool IsFirstStart() const { return firstStart_; }
     /// False in passes that run inside a playing presentation or an open requester.
     bool IsOutermostPass() const { return depth_ == 1; }
 
@@ -39,6 +41,7 @@ private:
 
     PlugIns plugIns_;
     bool hasSettings_ = false;
+    bool firstStart_ = false;
     int depth_ = 0;
 };
 

@@ -1,0 +1,127 @@
+#include "editor/windows/Windows.h"
+#include "editor/scene/Storyboard.h"
+#include "editor/shell/Desk.h"
+#include "editor/tests/EditorTest.h"
+#include "editor/windows/OpenWindows.h"
+#include "editor/windows/ReportWindow.h"
+#include "editor/windows/WelcomeWindow.h"
+#include "engine/display/Bitmap.h"
+
+#include <filesystem>
+#include <sstream>
+#include <thread>
+
+namespace ambrel {
+namespace {
+
+using platform::Event;
+using platform::EventKind;
+
+class WindowsTest : public EditorTest {
+protected:
+    WindowsTest() { Start(); }
+    ~WindowsTest() override { setenv("PATH", path.c_str(), 1); }
+
+    /// Arrives one after the other while a window waits for its answer.
+    void Later(Event event) { desktop.ScriptAt(clock.Now() + std::chrono::seconds(++delay_), event); }
+
+    void InstallProgram(const std::string& name, const std::string& text) {
+        Write("bin/" + name, "#!/bin/sh\n" + text);
+        std::filesystem::permissions(native + "/bin/" + name, std::filesystem::perms::owner_all);
+        setenv("PATH", (native + "/bin:" + path).c_str(), 1);
+    }
+
+    static std::string TextIn(const GObject& window) {
+        for (const GObject* child : window.GetChildren())
+            if (const auto* area = dynamic_cast<const TextAreaObject*>(child))
+                return area->Field().GetText().ToUtf8();
+        return {};
+    }
+
+    const std::string path = getenv("PATH");
+
+private:
+    int delay_ = 0;
+};
+
+TEST_F(WindowsTest, TheReportStepsAsideWithTheBars) {
+    EditNewScene(u"Lake");
+    AddButton({100, 100, 80, 30});
+    OpenReportWindow(editor());
+    OpenReportWindow(editor());
+    EXPECT_EQ(editor().windows.size(), 1u);
+    ReportWindow& window = *FindWindow<ReportWindow>(editor());
+    EXPECT_THAT(TextIn(window),
+                testing::AllOf(testing::HasSubstr("Scene:Lake"), testing::HasSubstr("Actor: Button")));
+
+    editor().desk->HideGUI();
+    EXPECT_FALSE(window.IsVisible());
+    editor().desk->ReshowGUI();
+    EXPECT_TRUE(window.IsVisible());
+    Photograph("report");
+
+    app.reset();
+    EXPECT_TRUE(ProgramRunning) << "and the program ends with the window open";
+}
+
+TEST_F(WindowsTest, PicturesBecomeScenes) {
+    for (const char* name : {"b.png", "a.png"}) {
+        Bitmap picture;
+        ASSERT_TRUE(picture.Create({.width = 40, .height = 30}));
+        WString file = folder + WString(name);
+        ASSERT_TRUE(picture.Save(file));
+    }
+    desktop.fileAnswers.push_back({{native + "/b.png", native + "/a.png"}, 0});
+    Later(Event::Text(platform::key::Enter));
+    OpenSlideShowWindow(editor());
+    const auto& scenes = editor().presentation->Scenes();
+    ASSERT_EQ(scenes.size(), 2u);
+    EXPECT_EQ(scenes[0]->GetName(), "a");
+    EXPECT_EQ(scenes[1]->GetName(), "b");
+    EXPECT_NEAR(editor().presentation->CalcLength(), 10, 0.1);
+    EXPECT_TRUE(editor().IsModified());
+}
+
+TEST_F(WindowsTest, ScenesArePrintedSideBySide) {
+    InstallProgram("lpstat", "echo office\n");
+    InstallProgram("lp", "for file; do :; done; cp \"$file\" " + native + "/printed.png\n");
+    EditNewScene(u"A").backgroundColour = Colour(255, 0, 0);
+    EditNewScene(u"B").backgroundColour = Colour(0, 0, 255);
+    Later(Event::Text(platform::key::Enter));
+    CreatePrintScenesWindow(editor());
+    Bitmap page;
+    ASSERT_TRUE(page.Load(folder + WString("printed.png"), true)) << "the last scene on a page of its own";
+    const BitmapLock lock(page);
+    EXPECT_EQ(page.GetPixelColour(100, 100).Blue(), 255);
+}
+
+TEST_F(WindowsTest, ABugReportGoesToTheMailProgram) {
+    InstallProgram("xdg-email", "echo \"$@\" > " + native + "/mail.txt\n");
+    const platform::Point summary{380, 160};
+    Later(Event::Pointer(EventKind::PointerDown, summary, PointerButton::Left));
+    Later(Event::Pointer(EventKind::PointerUp, summary, PointerButton::Left));
+    for (const char16_t character : std::u16string_view(u"Crash\r\r")) Later(Event::Text(character));
+    SendBug();
+    const std::string sent = native + "/mail.txt";
+    for (int i = 0; i < 100 && (!std::filesystem::exists(sent) || std::filesystem::is_empty(sent)); ++i)
+        std::this_thread::sleep_for(std::chrono::milliseconds(20));
+    std::ifstream mail(sent);
+    std::string attached;
+    while (mail >> attached && !attached.ends_with(".txt")) {
+    }
+    std::stringstream report;
+    report << std::ifstream(attached).rdbuf();
+    EXPECT_THAT(report.str(),
+                testing::AllOf(testing::HasSubstr("[Hardware]\nInspecting"), testing::HasSubstr("#version")));
+}
+
+TEST_F(WindowsTest, TheWelcomeTellsWhatItFound) {
+    Later(Event::Text(platform::key::Enter));
+    Later(Event::Text(platform::key::Enter));
+    WelcomeWindow window;
+    EXPECT_TRUE(window.Run(true));
+    EXPECT_THAT(TextIn(window), testing::HasSubstr("Memory    :"));
+}
+
+} // namespace
+} // namespace ambrel

@@ -1,0 +1,77 @@
+#include "editor/Editor.h"
+#include "editor/windows/FormWindow.h"
+#include "editor/windows/HardwareReport.h"
+#include "editor/windows/Windows.h"
+#include "engine/commands/script/ScriptHost.h"
+#include "engine/gui/base/Pointers.h"
+#include "engine/gui/controls/RequesterClass.h"
+#include "engine/host/CriticalError.h"
+#include "engine/host/Files.h"
+#include "engine/host/HostProfile.h"
+#include "engine/host/Log.h"
+#include "engine/host/Registry.h"
+#include "engine/host/SendMail.h"
+
+#include <fstream>
+
+namespace ambrel {
+
+namespace {
+
+constexpr char ReportFile[] = "c:\\BugReport.txt";
+
+WString Settings() {
+    WString text;
+    for (const char* name :
+         {"Search Path", "PluginPath", "3dPlugins", "Effects", "gfxLoaders", "Templates", "Textures"}) {
+        if (WString value; GetRegistryValue(name, value)) text << name << " = " << value << "\n";
+    }
+    return text;
+}
+
+bool WriteReport(const WString& description, const WString& steps) {
+    const WString log = ReadTextFileToString(LogFile()).value_or(WString());
+    const struct {
+        const char* title;
+        WString text;
+    } sections[] = {{"Description", description},
+                    {"How to make it happen", steps},
+                    {"Settings", Settings()},
+                    {"Hardware", InspectMachine(false)},
+                    {"Log", log}};
+    std::ofstream out(NativePath(ReportFile));
+    out << WString(EditorProfile.versionText).ToUtf8() << "\n";
+    for (const auto& [title, text] : sections) out << "\n[" << title << "]\n" << text.ToUtf8() << "\n";
+    out.close();
+    return bool(out);
+}
+
+} // namespace
+
+void SendBug() {
+    WString summary, description, steps;
+    FormWindow form("Submit a Bug Report", "Send...", 460);
+    form.AddText("In a few words", summary);
+    form.AddLongText("What went wrong?", description);
+    form.AddLongText("What did you do before?", steps);
+    form.AddNote("The program's log and a report on this computer go with it.");
+    form.AddNote("You see the message in your mail program before it is sent.");
+    const auto isComplete = [&] {
+        if (!summary.IsEmpty() || !description.IsEmpty()) return true;
+        DoRequester("Bug Report", "Please tell what went wrong.");
+        return false;
+    };
+    if (!form.Run(isComplete)) return;
+
+    const WaitCursorGuard busy;
+    if (!WriteReport(description, steps))
+        return DoRequester("Bug Report", WString("The report could not be written to\n") + ReportFile);
+    const WString subject = WString(EditorProfile.versionText) + ": " + summary;
+    if (!SendMail(SupportAddress, subject, description + "\n\n" + steps, ReportFile))
+        DoRequester("Bug Report",
+                    WString("There is no mail program to send the report with.\nIt is kept in ") +
+                        WString::FromUtf8(NativePath(ReportFile)) + "\nPlease send it to " + SupportAddress +
+                        ".");
+}
+
+} // namespace ambrel

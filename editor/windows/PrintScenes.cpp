@@ -1,0 +1,98 @@
+#include "editor/Editor.h"
+#include "editor/scene/ScenePicture.h"
+#include "editor/windows/FormWindow.h"
+#include "editor/windows/Windows.h"
+#include "engine/display/Bitmap.h"
+#include "engine/display/text/TextMarkup.h"
+#include "engine/gui/base/Pointers.h"
+#include "engine/gui/controls/GuiSettings.h"
+#include "engine/gui/controls/RequesterClass.h"
+#include "engine/host/Files.h"
+#include "engine/presentation/Vision.h"
+#include "platform/Printing.h"
+
+#include <algorithm>
+#include <numeric>
+#include <span>
+
+namespace ambrel {
+
+namespace {
+
+struct Sheet {
+    const char* name;
+    int columns, rows;
+};
+constexpr Sheet Sheets[] = {{"One scene", 1, 1},
+                            {"Two scenes", 1, 2},
+                            {"Four scenes", 2, 2},
+                            {"Six scenes", 2, 3},
+                            {"Twelve scenes", 3, 4}};
+
+/// The scenes side by side at their own size, each with its name below; the printer fits them to the page.
+bool PaintPage(Editor& editor, std::span<const int> scenes, const Sheet& sheet, bool names, Bitmap& page) {
+    const Vision& presentation = *editor.presentation;
+    const int width = presentation.properties.canvasWidth, height = presentation.properties.canvasHeight;
+    const int gap = width / 20, fontSize = std::max(8, height / 32), label = names ? 2 * fontSize : 0;
+    Bitmap canvas;
+    if (!canvas.Create({.width = width, .height = height}) ||
+        !page.Create({.width = sheet.columns * (width + gap) - gap,
+                      .height = sheet.rows * (height + label + gap) - gap}))
+        return false;
+    const BitmapLock lock(page);
+    page.FillRect({0, 0, double(page.GetWidth()), double(page.GetHeight())}, Colour(255, 255, 255));
+    for (int i = 0; i < static_cast<int>(scenes.size()); ++i) {
+        VisionChapter& scene = *presentation.Scenes()[scenes[i]];
+        PaintScene(editor, scene, canvas);
+        const int x = i % sheet.columns * (width + gap), y = i / sheet.columns * (height + label + gap);
+        page.Blit(canvas, {0, 0, double(width), double(height)},
+                  {double(x), double(y), double(width), double(height)});
+        if (names)
+            page.Text(x, y + height + fontSize / 4, u"|C000000" + MarkupOfPlainText(scene.GetName()),
+                      guiSettings.fontName, fontSize);
+    }
+    return true;
+}
+
+bool PrintPage(const Bitmap& page, const std::string& printer) {
+    WString picture = MakeTempFileName() + u".png";
+    const bool printed = page.Save(picture) && platform::PrintFile(NativePath(picture), printer);
+    DeleteFileForced(picture);
+    return printed;
+}
+
+} // namespace
+
+void CreatePrintScenesWindow(Editor& editor) {
+    const std::vector<std::string> printers = platform::Printers();
+    if (printers.empty())
+        return DoRequester("Printer Error",
+                           "Failed to Find a Printer.\n\nPlease Configure your printer and try again");
+    std::vector<WString> printerNames, sheetNames, scenes;
+    for (const std::string& name : printers) printerNames.push_back(WString::FromUtf8(name));
+    for (const Sheet& sheet : Sheets) sheetNames.emplace_back(sheet.name);
+    for (const auto& scene : editor.presentation->Scenes()) scenes.push_back(scene->GetName());
+    std::vector<int> selected(scenes.size());
+    std::iota(selected.begin(), selected.end(), 0);
+    int printer = 0, sheet = 0;
+    bool names = true;
+
+    FormWindow form("Print Scenes", "Print", 360);
+    form.AddList(scenes, selected, true);
+    form.AddChoice("Printer", printerNames, printer);
+    form.AddChoice("On a page", sheetNames, sheet);
+    form.AddSwitch("Print the names of the scenes", names);
+    if (!form.Run([&selected] { return !selected.empty(); })) return;
+
+    const WaitCursorGuard busy;
+    const size_t perPage = static_cast<size_t>(Sheets[sheet].columns * Sheets[sheet].rows);
+    for (std::span<const int> rest = selected; !rest.empty();) {
+        const auto onPage = rest.first(std::min(perPage, rest.size()));
+        rest = rest.subspan(onPage.size());
+        Bitmap page;
+        if (!PaintPage(editor, onPage, Sheets[sheet], names, page) || !PrintPage(page, printers[printer]))
+            return DoRequester("Printer Error", "The printer did not take the scenes.");
+    }
+}
+
+} // namespace ambrel

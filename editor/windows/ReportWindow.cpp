@@ -1,0 +1,114 @@
+#include "editor/windows/ReportWindow.h"
+
+#include "editor/windows/OpenWindows.h"
+#include "editor/windows/Windows.h"
+#include "engine/display/text/TextMarkup.h"
+#include "engine/gui/base/Alignment.h"
+#include "engine/gui/base/FileRequester.h"
+#include "engine/gui/base/MainLoop.h"
+#include "engine/gui/base/VirtualScreen.h"
+#include "engine/gui/controls/GuiSettings.h"
+#include "engine/gui/controls/LoadProgress.h"
+#include "engine/gui/controls/RequesterClass.h"
+#include "engine/gui/controls/RequesterParts.h"
+#include "engine/host/Files.h"
+#include "engine/host/VeltroFile.h"
+#include "engine/presentation/Vision.h"
+
+#include <fstream>
+#include <utility>
+
+namespace ambrel {
+
+void OpenReportWindow(Editor& editor) {
+    if (!FindWindow<ReportWindow>(editor)) OpenWindow<ReportWindow>(editor);
+}
+
+void HideReportWindows(Editor& editor) {
+    if (auto* window = FindWindow<ReportWindow>(editor)) window->StepAside();
+}
+
+void ReshowReportWindows(Editor& editor) {
+    if (auto* window = FindWindow<ReportWindow>(editor)) window->ComeBack();
+}
+
+bool ReportWindow::Init() {
+    constexpr double width = 640, height = 480, margin = 10, top = 34, buttonWidth = 84, buttonHeight = 24;
+    if (!Create(nullptr, {tag::X((vscreen.GetScreenWidth() - width) / 2),
+                          tag::Y((vscreen.GetScreenHeight() - height) / 2), tag::Width(width),
+                          tag::Height(height), tag::MinWidth(340), tag::MinHeight(200), tag::Z(300000000),
+                          tag::Text("Presentation Overview"), CloseButton(true), TitleStripDrag(true)}))
+        return false;
+    report_ =
+        NewObject<TextAreaObject>(this, {tag::X(margin), tag::Y(top), tag::Width(-2 * margin),
+                                         tag::Height(-(top + buttonHeight + 2 * margin)),
+                                         tag::Align(align::Width | align::Height, this), tag::Id(Report),
+                                         tag::Font(guiSettings.fontName, guiSettings.fontSize)});
+    details_ = NewObject<CheckBoxObject>(
+        this, SmallCheckBoxTags().Add({tag::X(margin), tag::Y(-margin - 4), tag::Id(Details),
+                                       tag::Align(align::Y(Edge::Far, Edge::Far), this),
+                                       tag::Text(WString(CaptionStyle) + u"Authors, files and comments")}));
+    const auto button = [&](Gadget id, double x, const char* text) {
+        return NewObject<ButtonObject>(
+            this,
+            {tag::X(x), tag::Y(-margin), tag::Width(buttonWidth), tag::Height(buttonHeight), tag::Id(id),
+             tag::Align(align::X(Edge::Far, Edge::Far) | align::Y(Edge::Far, Edge::Far), this),
+             tag::Text(text)});
+    };
+    renew_ = button(Renew, -(margin + buttonWidth + 8), "Renew");
+    save_ = button(Save, -margin, "Save...");
+    if (!report_ || !details_ || !renew_ || !save_) return false;
+    details_->SetCheckState(true);
+    Write();
+    return true;
+}
+
+void ReportWindow::Write() {
+    const Vision& presentation = *editor_.presentation;
+    int actors = 0, done = 0;
+    for (const auto& scene : presentation.Scenes()) actors += static_cast<int>(scene->Actors().size());
+    ShowLoadProgress(0, actors);
+    text_ = presentation.CreateReport(details_->GetCheckState() != 0, [&] {
+        ShowLoadProgress(++done, actors);
+        return true;
+    });
+    report_->SetText(text_);
+}
+
+void ReportWindow::SaveAsText() {
+    const WString file = FileRequester({.title = "Save the report as",
+                                        .name = "Report.txt",
+                                        .kind = FileRequest::Save,
+                                        .filters = {{"Text Files", "*.txt"}},
+                                        .requester = "Report"});
+    if (file.IsEmpty()) return;
+    std::ofstream out(NativePath(file));
+    out << StripFormatCodes(text_).ToUtf8();
+    out.close();
+    if (!out) DoRequester("Report", "The report could not be saved as\n" + file);
+}
+
+void ReportWindow::StepAside() {
+    if (!IsVisible()) return;
+    steppedAside_ = true;
+    Hide();
+}
+
+void ReportWindow::ComeBack() {
+    if (std::exchange(steppedAside_, false)) Show();
+}
+
+void ReportWindow::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {
+    WindowObject::OnMess(sender, message, p1, p2, p3);
+    if (!save_ || !sender) return;
+    const int gadget = sender->GetId();
+    if (message != MSG_RELEASED) return;
+    if (gadget == Renew || gadget == Details) Write();
+    if (gadget == CloseButtonId) CloseWindow(editor_, this);
+    if (gadget == Save)
+        QueueDeferredCall([window = GuiRef<ReportWindow>(this)] {
+            if (window) window->SaveAsText();
+        });
+}
+
+} // namespace ambrel

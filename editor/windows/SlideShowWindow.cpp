@@ -1,0 +1,67 @@
+#include "editor/Editor.h"
+#include "editor/scene/FileFilters.h"
+#include "editor/scene/Scenes.h"
+#include "editor/windows/FormWindow.h"
+#include "editor/windows/Windows.h"
+#include "engine/gui/base/FileRequester.h"
+#include "engine/gui/base/Pointers.h"
+#include "engine/host/Files.h"
+#include "engine/path/StepPath.h"
+#include "engine/presentation/Vision.h"
+
+#include <algorithm>
+
+namespace ambrel {
+
+namespace {
+
+/// In the order of their names; empty when the author gives up.
+std::vector<WString> AskForPictures() {
+    const WString chosen = FileRequester({.title = "Select the pictures of the slide show",
+                                          .filters = ImageFileFilters(),
+                                          .requester = "SlideShow",
+                                          .multiple = true});
+    if (chosen.IsEmpty()) return {};
+    if (SelectedFiles.empty()) return {chosen};
+    std::vector<WString> files;
+    for (const WString& name : SelectedFiles) files.push_back(chosen + "\\" + name);
+    std::ranges::sort(files);
+    return files;
+}
+
+} // namespace
+
+void OpenSlideShowWindow(Editor& editor) {
+    const std::vector<WString> pictures = AskForPictures();
+    if (pictures.empty()) return;
+    std::vector<WString> names;
+    std::vector<int> selected;
+    for (const WString& picture : pictures) {
+        selected.push_back(static_cast<int>(names.size()));
+        names.push_back(GetPathFileName(picture));
+    }
+    double seconds = 5;
+    bool waits = false, keepsAspect = true;
+    Colour ground(0, 0, 0);
+
+    FormWindow form("Create Slide Show", "Create", 380);
+    form.AddList(names, selected, true);
+    form.AddNumber("Seconds for each picture", seconds, 1, 3600);
+    form.AddSwitch("Then wait for a click", waits);
+    form.AddSwitch("Keep the shape of the pictures", keepsAspect);
+    form.AddColour("Colour around them", ground);
+    if (!form.Run([&selected] { return !selected.empty(); })) return;
+
+    const WaitCursorGuard busy;
+    for (const int index : selected) {
+        const WString name = GetPathFileName(GetPathWithoutExtension(pictures[index]));
+        VisionChapter* scene =
+            editor.scenes->AddChapter(name, NewScene::BackgroundFile, pictures[index], keepsAspect, ground);
+        if (!scene) continue; // the author knows why
+        scene->endRule = waits ? EndRule::MouseReleased : EndRule::AtOnce;
+        for (Actor* actor : scene->Actors())
+            if (StepPath* path = actor->FirstPath()) path->SetPathTime(seconds);
+    }
+}
+
+} // namespace ambrel

@@ -1,0 +1,118 @@
+#include "editor/windows/WelcomeWindow.h"
+
+#include "editor/windows/HardwareReport.h"
+#include "engine/display/text/TextMarkup.h"
+#include "engine/gui/base/KeyFocus.h"
+#include "engine/gui/base/MainLoop.h"
+#include "engine/gui/base/MouseTracking.h"
+#include "engine/gui/base/VirtualScreen.h"
+#include "engine/gui/controls/GuiSettings.h"
+#include "engine/gui/controls/RequesterParts.h"
+#include "platform/Events.h"
+
+#include <utility>
+
+namespace ambrel {
+
+namespace {
+
+constexpr double Width = 540, Height = 400, Margin = 20, TextTop = 46, FindingsTop = 110;
+constexpr double ButtonHeight = 26, ButtonTop = Height - Margin - ButtonHeight;
+
+constexpr char Greeting[] = "Before the first start, Ambrel Media looks at this computer to see how well\n"
+                            "it can show presentations. This takes a few seconds and changes nothing.";
+constexpr char Again[] = "Ambrel Media looks at this computer again to see how well it can show\n"
+                         "presentations. This takes a few seconds and changes nothing.";
+
+} // namespace
+
+bool WelcomeWindow::Run(bool firstTime) {
+    if (!guiSettings.attended || !Open(firstTime)) return true;
+    const AttentionGuard attention;
+    const ModalLoop loop;
+    RegisterGObject(this);
+    SetKeyboardFocus(this);
+    bool goesOn = WaitForChoice() == Choice::Go;
+    if (goesOn) {
+        TestMachine();
+        goesOn = WaitForChoice() == Choice::Go;
+    }
+    RemoveKeyboardFocus(this);
+    UnregisterGObject(this);
+    Hide();
+    return goesOn;
+}
+
+bool WelcomeWindow::Open(bool firstTime) {
+    const FX look = RequesterLook(nullptr);
+    if (!Create(nullptr, {tag::Look(&look), tag::X((vscreen.GetScreenWidth() - Width) / 2),
+                          tag::Y((vscreen.GetScreenHeight() - Height) / 2), tag::Width(Width),
+                          tag::Height(Height), tag::Z(600000000), tag::Resizable(false),
+                          tag::Text(WString(CaptionStyle) +
+                                    (firstTime ? "Welcome to Ambrel Media" : "System Settings"))}))
+        return false;
+    text_ = NewObject<TextObject>(this, {tag::X(Margin), tag::Y(TextTop), tag::Dead(true),
+                                         TextObject::Multiline(true),
+                                         tag::Font(guiSettings.fontName, guiSettings.fontSize + 1),
+                                         tag::Text(WString(CaptionStyle) + (firstTime ? Greeting : Again))});
+    progress_ = NewObject<ProgressBarObject>(this, {tag::X(Margin), tag::Y(FindingsTop),
+                                                    tag::Width(Width - 2 * Margin), tag::Height(24),
+                                                    tag::Hidden(true)});
+    findings_ =
+        NewObject<TextAreaObject>(this, {tag::X(Margin), tag::Y(FindingsTop), tag::Width(Width - 2 * Margin),
+                                         tag::Height(ButtonTop - FindingsTop - Margin), tag::Hidden(true),
+                                         tag::Font(guiSettings.fontName, guiSettings.fontSize)});
+    const auto button = [this](double x, double width, const char* text) {
+        return NewObject<ButtonObject>(this, {tag::X(x), tag::Y(ButtonTop), tag::Width(width),
+                                              tag::Height(ButtonHeight), tag::Text(text)});
+    };
+    constexpr double goWidth = 190, leaveWidth = 150;
+    go_ = button(Width - Margin - goWidth, goWidth, "Detect System Settings...");
+    leave_ = button(Margin, leaveWidth, "Don't Run, just Exit");
+    return text_ && progress_ && findings_ && go_ && leave_;
+}
+
+WelcomeWindow::Choice WelcomeWindow::WaitForChoice() {
+    choice_ = Choice::None;
+    while (ProgramRunning && choice_ == Choice::None) MainLoopPass();
+    return choice_;
+}
+
+void WelcomeWindow::TestMachine() {
+    go_->Disable();
+    leave_->Disable();
+    progress_->Show();
+    const WString report = InspectMachine(true, [this](int overall, int display) {
+        // The machine itself is the first half, its displays the other.
+        progress_->value = static_cast<float>(overall == 0 ? display / 2 : 50 + display / 2);
+        progress_->Update();
+        MainLoopPass();
+    });
+    progress_->Hide();
+    text_->SetText(WString(CaptionStyle) + "This is what Ambrel Media has found:");
+    findings_->SetText(MarkupOfPlainText(ConclusionOf(report)));
+    findings_->Show();
+    go_->SetButtonText("Start Ambrel Media");
+    go_->Enable();
+    leave_->Enable();
+    Invalidate();
+}
+
+void WelcomeWindow::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {
+    WindowObject::OnMess(sender, message, p1, p2, p3);
+    const bool waits = go_ && !go_->TestFlags(FLAG_DISABLED);
+    switch (message) {
+    case MSG_RELEASED:
+        if (sender && sender == go_.get()) choice_ = Choice::Go;
+        if (sender && sender == leave_.get()) choice_ = Choice::Leave;
+        break;
+    case MSG_CHARKEYDOWN:
+        if (p1 == platform::key::Enter && waits) choice_ = Choice::Go;
+        [[fallthrough]];
+    case MSG_KEYDOWN:
+    case MSG_KEYUP: SetHandled(true); break;
+    default: break;
+    }
+}
+
+} // namespace ambrel
