@@ -21,7 +21,6 @@ class EditorTest : public TempFolder, protected ScriptedEditor {
 protected:
     EditorTest() : ScriptedEditor({800, 600}) {
         AddProgramResources();
-        setenv("AMBREL_UNATTENDED", "1", true); // nothing asks while it starts, also on a real desktop
         ProgramFolders().pluginFolder = StoredPath(AMBREL_SUITE "/PlugIns/");
     }
     ~EditorTest() override {

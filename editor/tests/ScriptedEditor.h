@@ -34,6 +34,7 @@ public:
     }
 
     void Start(const WString& file = {}) {
+        setenv("AMBREL_UNATTENDED", "1", true); // nothing asks while it starts, also on a real desktop
         Options().fileToOpen = file;
         app = std::make_unique<App>();
         if (!app->Start()) throw std::runtime_error("the editor does not start");

@@ -16,7 +16,7 @@ namespace ambrel {
 
 namespace {
 
-constexpr double Width = 540, Height = 400, Margin = 20, TextTop = 46, FindingsTop = 110;
+constexpr double Width = 540, Height = 400, Margin = 20, TextTop = 46, ProgressTop = 110, FindingsTop = 76;
 constexpr double ButtonHeight = 26, ButtonTop = Height - Margin - ButtonHeight;
 
 constexpr char Greeting[] = "Before the first start, Ambrel Media looks at this computer to see how well\n"
@@ -55,7 +55,7 @@ bool WelcomeWindow::Open(bool firstTime) {
                                          TextObject::Multiline(true),
                                          tag::Font(guiSettings.fontName, guiSettings.fontSize + 1),
                                          tag::Text(WString(CaptionStyle) + (firstTime ? Greeting : Again))});
-    progress_ = NewObject<ProgressBarObject>(this, {tag::X(Margin), tag::Y(FindingsTop),
+    progress_ = NewObject<ProgressBarObject>(this, {tag::X(Margin), tag::Y(ProgressTop),
                                                     tag::Width(Width - 2 * Margin), tag::Height(24),
                                                     tag::Hidden(true)});
     findings_ =
