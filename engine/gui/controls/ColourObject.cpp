@@ -203,6 +203,7 @@ void ColourObject::ShowColourControl(double x, double y) {
 void ColourObject::HideColourControl() {
     if (!std::exchange(shown_, false)) return;
     UnregisterGObject(this);
+    pickedScreen_.reset();
     WindowObject::Hide();
     if (GetParent()) GetParent()->Invalidate();
     RemoveKeyboardFocus(this);
@@ -364,6 +365,7 @@ void ColourObject::Move() {
     } else if (std::exchange(picking_, false)) {
         // Only a click keeps what the mouse passed over.
         VeltroGUI::SetCursor(ArrowPointer);
+        pickedScreen_.reset();
         SetCol(beforePicking_);
     }
 }
@@ -380,10 +382,14 @@ void ColourObject::PickFromField() {
 }
 
 void ColourObject::PickFromScreen() {
-    Bitmap* screen = vscreen.GetScreenBitmap();
+    const Bitmap* screen = vscreen.GetScreenBitmap();
     if (!screen) return;
-    const BitmapLock lock(*screen, true);
-    if (lock) SetCol(screen->GetPixelColour(static_cast<int>(mouse.x), static_cast<int>(mouse.y)));
+    if (!pickedScreen_) {
+        pickedScreen_ = std::make_unique<Bitmap>();
+        pickedScreen_->CloneFrom(*screen);
+    }
+    const BitmapLock lock(*pickedScreen_, true);
+    if (lock) SetCol(pickedScreen_->GetPixelColour(static_cast<int>(mouse.x), static_cast<int>(mouse.y)));
 }
 
 void ColourObject::SetAdding(bool adding) {

@@ -83,9 +83,11 @@ private:
     GuiRef<> target_;
 
     Colour colour_{255, 255, 255};
-    Colour saved_;           ///< when the window was shown
-    Colour brightnessBase_;  ///< when its slider was taken
-    Colour beforePicking_;   ///< when the mouse left the window
+    Colour saved_;          ///< when the window was shown
+    Colour brightnessBase_; ///< when its slider was taken
+    Colour beforePicking_;  ///< when the mouse left the window
+    /// The screen at that moment: what the tried colour changes there must not change the choice.
+    std::unique_ptr<Bitmap> pickedScreen_;
     int fixedChannel_ = Red; ///< all colours of the field have it in common
     bool shown_ = false;
     bool pressed_ = false; ///< since it was shown

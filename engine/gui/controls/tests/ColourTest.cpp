@@ -77,6 +77,20 @@ TEST_F(ColourTest, OnlyAClickTakesAPixelOfTheScreen) {
     EXPECT_EQ(picker->GetColour(), Colour(255, 0, 0));
 }
 
+TEST_F(ColourTest, APixelIsTakenAsItWasBeforeItsColourWasTried) {
+    const auto picker = ShowPicker();
+    target.onMessage = [&](int message) {
+        if (message != MSG_COLOURCHANGING) return;
+        target.colour = Colour(0, 0, 255);
+        target.Invalidate();
+    };
+    Settle();
+    Play({Event::Pointer(EventKind::PointerMove, {Outside})});
+    Settle();
+    Click(Outside.x + 1, Outside.y);
+    EXPECT_EQ(picker->GetColour(), Colour(255, 0, 0));
+}
+
 TEST_F(ColourTest, CustomColoursAreRemembered) {
     const auto picker = ShowPicker();
     ClickAt(Add.x, Add.y);
