@@ -31,7 +31,8 @@ constexpr InputBit InputBits[] = {
     {play::Collision, event::Collision},
 };
 
-/// What a mouse message does to the presentation as a whole, and to the actor under the mouse.
+/// What a mouse message does to the presentation as a whole, and to the actor under the mouse. A release
+/// leaves the press: a tap brings both in one pass.
 struct MouseRow {
     int message;
     uint32_t bit;
@@ -43,11 +44,11 @@ constexpr MouseRow MouseRows[] = {
     {MSG_MOUSEENTER, 0, PendingEvent::Enter, PendingEvent::Exit},
     {MSG_MOUSEEXIT, 0, PendingEvent::Exit, PendingEvent::Enter},
     {MSG_MBUTTON1DOWN, play::LeftDown, PendingEvent::LeftDown, PendingEvent::LeftUp},
-    {MSG_MBUTTON1UP, play::LeftUp, PendingEvent::LeftUp, PendingEvent::LeftDown},
+    {MSG_MBUTTON1UP, play::LeftUp, PendingEvent::LeftUp},
     {MSG_MBUTTON2DOWN, play::RightDown, PendingEvent::RightDown, PendingEvent::RightUp},
-    {MSG_MBUTTON2UP, play::RightUp, PendingEvent::RightUp, PendingEvent::RightDown},
+    {MSG_MBUTTON2UP, play::RightUp, PendingEvent::RightUp},
     {MSG_MBUTTON3DOWN, play::MiddleDown, PendingEvent::MiddleDown, PendingEvent::MiddleUp},
-    {MSG_MBUTTON3UP, play::MiddleUp, PendingEvent::MiddleUp, PendingEvent::MiddleDown},
+    {MSG_MBUTTON3UP, play::MiddleUp, PendingEvent::MiddleUp},
 };
 
 const MouseRow* FindMouseRow(int message) {
@@ -180,7 +181,7 @@ void PlaySession::DispatchInput(VisionChapter& scene) {
     }
     for (const InputBit& input : InputBits) {
         if (take(input.bit)) {
-            mouseReleased_ = mouseReleased_ || input.bit == play::LeftUp;
+            if (input.bit == play::LeftUp && !std::exchange(pressedBefore_, false)) mouseReleased_ = true;
             FireInput(input.code, input.ifUnused);
         }
     }

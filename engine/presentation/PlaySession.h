@@ -134,6 +134,7 @@ private:
     int64_t suspendStart_ = 0;
     bool finished_ = false; ///< no actor needs more time
     bool mouseReleased_ = false;
+    bool pressedBefore_ = false; ///< the press that led to this scene lasts: its release does not end it
     bool keyPressed_ = false;
 };
 

@@ -142,6 +142,7 @@ void PlaySession::StartScene(VisionChapter& scene) {
     // none.
     sceneTime_ = playback.recording ? 0.001 : 0;
     mouseReleased_ = false;
+    pressedBefore_ = mouse.buttons[0];
     keyPressed_ = false;
 }
 

@@ -121,6 +121,25 @@ TEST_F(PlayTest, TheEndRuleWaitsForItsInput) {
     EXPECT_NEAR(Seconds(), 5.0, 0.2);
 }
 
+TEST_F(PlayTest, AClickThatLeadsToASceneDoesNotEndItToo) {
+    fixture::SceneRecord next = Scene(u"B");
+    next.endRule = 2;
+    const auto button = [](bool pressed) {
+        mouse.buttons[0] = pressed;
+        PlayMessageHook(screen, screen, pressed ? MSG_MBUTTON1DOWN : MSG_MBUTTON1UP, 0, 0, nullptr);
+    };
+    const auto began = clock.Now();
+    const std::pair<std::chrono::seconds, bool> presses[] = {
+        {0s, true}, {2s, false}, {5s, true}, {6s, false}};
+    size_t done = 0;
+    onPass = [&] {
+        if (done < std::size(presses) && clock.Now() - began > presses[done].first)
+            button(presses[done++].second);
+    };
+    EXPECT_THAT(Play({.scenes = {Scene(u"A"), next}}), ElementsAre("A", "B"));
+    EXPECT_NEAR(Seconds(), 6.0, 0.2);
+}
+
 TEST_F(PlayTest, KeysNavigateWhereTheProgramSaysSo) {
     constexpr int Left = 0x25, Escape = 0x1B;
     int pressed = 0;
