@@ -2,10 +2,22 @@
 #include "editor/scene/ActorValues.h"
 #include "editor/scene/Selection.h"
 #include "editor/scene/UndoHistory.h"
-#include "editor/scene/UndoHistory.h"
 #include "engine/path/StepPath.h"
 
 namespace ambrel {
+
+namespace {
+
+/// A new actor has the key of its transparent colour at the end. It follows the author to the point where he
+/// chooses another, so that the whole path takes that; two keys are meant as a change on the way.
+void GatherKeyColour(StepPath& path, PointEvent& point) {
+    const int key = path.FindKeyedPoint(0, property::KeyColour);
+    if (key < 0 || path.FindKeyedPoint(key + 1, property::KeyColour) >= 0) return;
+    path.GetPointEvent(key)->keyed &= ~property::KeyColour;
+    point.keyed |= property::KeyColour;
+}
+
+} // namespace
 
 void ActorValues::ChangeLooks(uint32_t properties, const std::function<void(ActorState&)>& change) {
     editor_.undo->StorePathFor(properties);
@@ -14,6 +26,7 @@ void ActorValues::ChangeLooks(uint32_t properties, const std::function<void(Acto
         const EditActorInfo& record = selection.editActors[i];
         PointEvent* point = record.EditPointEvent();
         if (!point) continue;
+        if (properties & property::KeyColour) GatherKeyColour(*record.GetStepPath(), *point);
         for (ActorState& look : point->states) change(look);
         point->keyed |= properties;
         record.GetStepPath()->EvaluateAll();

@@ -69,7 +69,9 @@ Actor* SceneActors::AddActor(ActorTypeCode kind, const WString& content, bool fi
     constexpr int end = 2;
     if (StepPath* path = actor->FirstPath()) {
         PointEvent& point = *path->GetPointEvent(end);
-        point.states.front().keyColour = editor_.bars->state->DefaultKeyColour();
+        // What is cut out of its background from the start has a background of its own colour.
+        if (!(point.states.front().flags & ActorState::Transparent))
+            point.states.front().keyColour = editor_.bars->state->DefaultKeyColour();
         point.keyed |= property::KeyColour;
         path->EvaluateAll();
         actor->ShowAtPoint(end);

@@ -7,6 +7,7 @@
 #include "editor/bars/PropertiesBar.h"
 #include "editor/bars/SoundBar.h"
 #include "editor/bars/StateBar.h"
+#include "editor/scene/ActorValues.h"
 #include "editor/scene/UndoHistory.h"
 #include "editor/tests/EditorTest.h"
 #include "engine/actors/ButtonActor.h"
@@ -395,6 +396,23 @@ TEST_F(PropertyBarsTest, LooksAndTweenLocksAreCopiedFromPointToPoint) {
     EXPECT_EQ(Keyed(), property::Shadow);
     editor().undo->Undo();
     EXPECT_EQ(Keyed(), property::Alpha);
+}
+
+TEST_F(PropertyBarsTest, ATransparentColourHoldsForTheWholePathUntilThereAreTwo) {
+    auto& actor = Edit<ButtonActor>(Page::Embellish, ActorTypeCode::Button, "Button");
+    StepPath& path = *actor.FirstPath();
+    const auto choose = [&](int point, uint32_t colour) {
+        editor().selection->Restore({{.actor = &actor, .editPoint = point, .controlPoint = point}}, 0);
+        editor().values->ChangeLooks(property::KeyColour, [&](ActorState& look) { look.keyColour = colour; });
+    };
+    const auto colourAt = [&](int point) { return path.GetPointEvent(point)->states.front().keyColour; };
+    choose(1, 0xff00ff);
+    EXPECT_EQ(colourAt(2), 0xff00ffu);
+
+    path.GetPointEvent(2)->keyed |= property::KeyColour;
+    choose(1, 0x00ff00);
+    EXPECT_EQ(colourAt(1), 0x00ff00u);
+    EXPECT_EQ(colourAt(2), 0xff00ffu);
 }
 
 TEST_F(PropertyBarsTest, AButtonHasOneTextAndColoursForEachState) {
