@@ -82,7 +82,7 @@ void Storyboard::PositionSmallChapterViews() {
     const CallTrace trace("Storyboard::PositionSmallChapterViews()", this);
     if (SceneCount() == 0) {
         scroller_->Hide();
-    } else if (editor_.viewMode != ViewMode::Actors) {
+    } else if (editor_.viewMode == ViewMode::Storyboard) {
         const int columns = ColumnCount(), visible = VisibleRowCount();
         firstVisibleRow_ = std::clamp(firstVisibleRow_, 0, std::max(0, RowCount() - visible));
         for (int index = 0; index < SceneCount(); ++index) {
