@@ -109,6 +109,8 @@ void VariableWindow::AddVariable() {
     list_->SelectRow(list_->FindIndexFromId(index));
     list_->MakeVisible(list_->SelectedRowIndex());
     ShowSelected();
+    name_->EnterEditFocus();
+    name_->SelectAll();
 }
 
 void VariableWindow::DeleteVariable() {
