@@ -19,6 +19,12 @@ int IdOf(int index) {
     return static_cast<int>(MenuCommand::FirstRecentFile) + index;
 }
 
+/// With slashes, as people here write it.
+WString Shown(WString path) {
+    path.ReplaceAll(u"\\", u"/");
+    return MarkupOfPlainText(path);
+}
+
 } // namespace
 
 void FileCommands::AddRecentFile(const WString& name, bool rebuildMenu) {
@@ -40,9 +46,9 @@ void FileCommands::ShowRecentFiles() {
     for (int i = 0; i < count; ++i)
         menu.AddBeforeItem(static_cast<int>(MenuCommand::RecentFilesEnd),
                            {.id = IdOf(i),
-                            .text = MarkupOfPlainText(recentFiles_[i].AbbreviatePath(shownLength)),
+                            .text = Shown(recentFiles_[i].AbbreviatePath(shownLength)),
                             .icon = {guiSettings.menuItemBank, picture::MenuItemBank::RecentFile},
-                            .toolTip = MarkupOfPlainText(recentFiles_[i])});
+                            .toolTip = Shown(recentFiles_[i])});
 }
 
 void FileCommands::ReadRecentFileList() {

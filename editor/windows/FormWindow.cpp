@@ -25,6 +25,16 @@ constexpr double LabelPart = 0.42;
 /// Below menus and the questions that a window may ask.
 constexpr double WindowDepth = 600000000;
 
+/// Files are kept with backslashes; people here write slashes.
+WString ShownPath(WString path) {
+    path.ReplaceAll(u"\\", u"/");
+    return path;
+}
+WString KeptPath(WString path) {
+    path.ReplaceAll(u"/", u"\\");
+    return path;
+}
+
 } // namespace
 
 FormWindow::FormWindow(WString title, WString acceptLabel, int width)
@@ -86,7 +96,7 @@ void FormWindow::AddNumber(const WString& label, int& value, int minimum, int ma
         [&value](SpinObject& spin) { value = static_cast<int>(spin.GetValue()); });
 }
 
-void FormWindow::AddTextLine(const WString& label, WString& value, bool hidden) {
+void FormWindow::AddTextLine(const WString& label, WString& value, TextKind kind) {
     AddLine<TextObject>(
         label,
         [=, &value](GObject* parent, double x, double y, double width) {
@@ -99,15 +109,17 @@ void FormWindow::AddTextLine(const WString& label, WString& value, bool hidden) 
                          TextObject::PlainText(true),
                          TextObject::SelectAllOnEdit(true),
                          TextObject::TabMovesFocus(true),
-                         tag::Text(MarkupOfPlainText(value))};
-            if (hidden) tags.Add(TextObject::PasswordCharacter(u'*'));
+                         tag::Text(MarkupOfPlainText(kind == TextKind::File ? ShownPath(value) : value))};
+            if (kind == TextKind::Hidden) tags.Add(TextObject::PasswordCharacter(u'*'));
             return NewObject<TextObject>(parent, tags);
         },
-        [&value](TextObject& field) { value = field.GetText(); });
+        [kind, &value](TextObject& field) {
+            value = kind == TextKind::File ? KeptPath(field.GetText()) : field.GetText();
+        });
 }
 
 void FormWindow::AddText(const WString& label, WString& value) {
-    AddTextLine(label, value, false);
+    AddTextLine(label, value, TextKind::Plain);
 }
 
 void FormWindow::AddLongText(const WString& label, WString& value) {
@@ -125,11 +137,11 @@ void FormWindow::AddLongText(const WString& label, WString& value) {
 }
 
 void FormWindow::AddPassword(const WString& label, WString& value) {
-    AddTextLine(label, value, true);
+    AddTextLine(label, value, TextKind::Hidden);
 }
 
 void FormWindow::AddFile(const WString& label, WString& value, std::function<WString()> browse) {
-    AddTextLine(label, value, false);
+    AddTextLine(label, value, TextKind::File);
     lines_.back().browse = std::move(browse);
 }
 
@@ -262,7 +274,7 @@ bool FormWindow::Run(const std::function<bool()>& check) {
 
 void FormWindow::Browse(Line& line) {
     if (const WString file = line.browse(); !file.IsEmpty())
-        static_cast<TextObject&>(*line.gadget).SetText(MarkupOfPlainText(file));
+        static_cast<TextObject&>(*line.gadget).SetText(MarkupOfPlainText(ShownPath(file)));
 }
 
 void FormWindow::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {

@@ -61,7 +61,8 @@ private:
 
     template <class Gadget, class Make, class Store>
     void AddLine(const WString& label, Make make, Store store);
-    void AddTextLine(const WString& label, WString& value, bool hidden);
+    enum class TextKind { Plain, Hidden, File };
+    void AddTextLine(const WString& label, WString& value, TextKind kind);
     bool Open();
     void BuildLine(Line& line, double y);
     void Browse(Line& line);
