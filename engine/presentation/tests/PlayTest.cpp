@@ -124,7 +124,7 @@ TEST_F(PlayTest, TheEndRuleWaitsForItsInput) {
 TEST_F(PlayTest, AClickThatLeadsToASceneDoesNotEndItToo) {
     fixture::SceneRecord next = Scene(u"B");
     next.endRule = 2;
-    const auto button = [](bool pressed) {
+    const auto button = [this](bool pressed) {
         mouse.buttons[0] = pressed;
         PlayMessageHook(screen, screen, pressed ? MSG_MBUTTON1DOWN : MSG_MBUTTON1UP, 0, 0, nullptr);
     };
