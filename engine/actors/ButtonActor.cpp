@@ -48,6 +48,8 @@ void ButtonActor::BeginScene() {
 
 void ButtonActor::EndScene() {
     ShowCaption(*this, appearances_.Caption());
+    // The mouse may have been over it; nobody tells it any more when it leaves.
+    if (GObject* object = FirstObject()) object->SetState(STATE_NORMAL);
 }
 
 bool ButtonActor::Talk(ABFunction& call, WString& value) {

@@ -198,8 +198,10 @@ TEST_F(KindsTest, AButtonShowsItsCaptionAndTakesClicks) {
 
     button.SetText("Stop");
     EXPECT_EQ(look->GetText(), WString("Stop"));
+    button.FirstObject()->SetState(STATE_HIGHLIGHTED);
     button.EndScene();
     EXPECT_EQ(look->GetText(), WString("Go on"));
+    EXPECT_EQ(button.FirstObject()->GetState(), STATE_NORMAL);
 }
 
 TEST_F(KindsTest, TheLastSceneComesBackAsAPicture) {
