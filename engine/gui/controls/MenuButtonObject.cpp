@@ -185,6 +185,7 @@ void MenuButtonObject::OnMess(GObject* sender, int message, MessParam p1, MessPa
     case MSG_SELECTED:
         if (containing) containing->HideMenu();
         RemoveKeyboardFocus(this);
+        if (current == this) ClearCurrent(); // and gets the keys again when its menu opens again
         SendGUIMessage(GetParent(), this, MSG_SELECTED, p1, p2, p3);
         break;
     case MSG_NOTSELECTED:

@@ -115,6 +115,17 @@ TEST_F(MenuTest, TheMouseMovesFromMenuToMenu) {
     EXPECT_EQ(MenuObject::OpenMenu(), nullptr);
 }
 
+TEST_F(MenuTest, AMenuHearsKeysAgainAfterAChoice) {
+    for (int round = 0; round < 2; ++round) {
+        Play({Move(10, 10)});
+        Click(10, 10);
+        EXPECT_EQ(GetKeyboardFocus(), fileTitle.get()) << round;
+        ClickItem(*file, 1);
+        EXPECT_EQ(GetKeyboardFocus(), nullptr) << round;
+        EXPECT_EQ(MenuButtonObject::CurrentButton(), nullptr) << round;
+    }
+}
+
 TEST_F(MenuTest, AChoiceInASubmenuNamesBothItems) {
     std::vector<std::pair<MessParam, MessParam>> answers;
     bar.onMessage = [&](int message) {
