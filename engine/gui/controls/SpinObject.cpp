@@ -79,6 +79,11 @@ void SpinObject::Resize(const Rect& placement) {
     down_->Resize({left + 1, 1 + upper, ArrowsWidth - 2, height - 2 - upper});
 }
 
+void SpinObject::ShowValue() {
+    field_->SetStringNum(value_);
+    shown_ = field_->GetNumber();
+}
+
 void SpinObject::Tell(int message, int byUser) {
     SendGUIMessage(GetParent(), this, message, ToParam(&value_), byUser);
 }
@@ -136,8 +141,8 @@ void SpinObject::OnMess(GObject* sender, int message, MessParam p1, MessParam p2
     switch (message) {
     case MSG_TEXTCHANGED:
         if (sender != field_.get()) break;
-        // p2 tells that the user took it back.
-        if (!p2) SetValue(field_->GetNumber(), 1);
+        // p2 tells that the user took it back. A text that he only looked at rounds nothing.
+        if (!p2) SetValue(field_->GetNumber() == shown_ ? value_ : field_->GetNumber(), 1);
         ShowValue(); // whatever was typed for it
         break;
     case MSG_PRESSED:

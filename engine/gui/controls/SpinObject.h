@@ -49,11 +49,12 @@ public:
 private:
     double Stepped(bool up) const;
     void StepByArrow(const GObject* arrow);
-    void ShowValue() { field_->SetStringNum(value_); }
+    void ShowValue();
     void OpenMenu();
     void Tell(int message, int byUser);
 
     double value_ = 0;
+    double shown_ = 0; ///< the value as far as the text tells it
     double minimum_ = 0;
     double maximum_ = 100;
     double step_ = 0;

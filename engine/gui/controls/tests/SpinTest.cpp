@@ -58,6 +58,14 @@ TEST_F(SpinTest, ATypedNumberCountsWhenEditingEnds) {
     EXPECT_EQ(reports.back().value, -2.5);
 }
 
+TEST_F(SpinTest, LookingAtARoundedNumberDoesNotRoundIt) {
+    const auto spin = MakeSpin({SpinObject::Value(5.25)});
+    spin->SetPrecision(0);
+    Click(110, 108);
+    Play({Event::Text(platform::key::Enter)});
+    EXPECT_EQ(spin->GetValue(), 5.25);
+}
+
 TEST_F(SpinTest, EscapeGivesBackTheNumberBefore) {
     const auto spin = MakeSpin({SpinObject::Value(5)});
     Click(110, 108);
