@@ -13,6 +13,7 @@
 #include "editor/shell/Playing.h"
 #include "editor/windows/Windows.h"
 #include "engine/actors/TextActor.h"
+#include "engine/gui/base/KeyFocus.h"
 #include "engine/gui/base/MessageQueue.h"
 #include "engine/gui/base/Screen.h"
 #include "engine/gui/base/VirtualScreen.h"
@@ -48,6 +49,9 @@ ScriptEvent CurrentScriptEvent(Editor& editor) {
 } // namespace
 
 void EndTextEditing(Editor& editor) {
+    // What stands in a field of a bar counts, too.
+    if (GObject* field = GetKeyboardFocus(); field && field->IsEditing())
+        SendGUIMessage(field, field, MSG_CLEARFOCUSUP);
     const auto* actor = dynamic_cast<const TextActor*>(editor.selection->CurrentActor());
     if (actor && actor->GetTextObject() && actor->GetTextObject()->IsEditing())
         actor->GetTextObject()->ExitEditFocus(true);

@@ -7,6 +7,7 @@
 #include "editor/bars/PropertiesBar.h"
 #include "editor/bars/SoundBar.h"
 #include "editor/bars/StateBar.h"
+#include "editor/menus/MenuCommand.h"
 #include "editor/scene/ActorValues.h"
 #include "editor/scene/UndoHistory.h"
 #include "editor/tests/EditorTest.h"
@@ -220,6 +221,37 @@ TEST_F(PropertyBarsTest, TabLeadsThroughTheNumbers) {
         visited.push_back(edited());
     }
     EXPECT_THAT(visited, ElementsAre(11, 0, 1));
+}
+
+TEST_F(PropertyBarsTest, ATypedValueGoesToTheActorThatItWasTypedFor) {
+    Actor& other = AddButton({300, 200, 60, 40});
+    Actor& first = AddButton({100, 200, 60, 40});
+    Select(first);
+    bars().OpenPage(Page::Size);
+    Pass();
+    const double place = other.FirstPath()->GetPosition(1).x;
+    Click(Gadget<SpinObject>(*bars().position, 0));
+    TypeCharacter(u'7');
+    TypeCharacter(u'7');
+    Click(OnScreen(330, 220));
+    EXPECT_EQ(editor().selection->CurrentActor(), &other);
+    EXPECT_EQ(other.FirstPath()->GetPosition(1).x, place);
+    EXPECT_EQ(first.FirstPath()->GetPosition(1).x, 77);
+
+    Click(Gadget<SpinObject>(*bars().position, 0));
+    TypeCharacter(u'9');
+    RunCommand(editor(), MenuCommand::HideWindows);
+    Pass();
+    EXPECT_EQ(other.FirstPath()->GetPosition(1).x, 9) << "a command, such as saving, finds it";
+
+    bars().OpenPage(Page::States);
+    Pass();
+    Click(Gadget<TextObject>(*bars().button, 8));
+    TypeCharacter(u'7');
+    Click(OnScreen(77, 220));
+    EXPECT_EQ(editor().selection->CurrentActor(), &first);
+    EXPECT_EQ(static_cast<ButtonActor&>(first).GetStateAppearance(0).text, WString("Button"));
+    EXPECT_EQ(static_cast<ButtonActor&>(other).GetStateAppearance(0).text, WString("7"));
 }
 
 TEST_F(PropertyBarsTest, LockedActorsKeepTheirNumbers) {

@@ -75,6 +75,8 @@ void TextObject::OnMess(GObject* sender, int message, MessParam p1, MessParam, M
     case MSG_KEYUP:
     case MSG_CHARKEYDOWN:
         if (!editing_) return;
+        // Saving is for the program, and most wanted while one types.
+        if (message == MSG_CHARKEYDOWN && IsCommanding() && (p1 | 0x20) == u's') return;
         SetHandled(true);
         if (message == MSG_KEYDOWN) KeyDown(static_cast<int>(p1));
         if (message == MSG_CHARKEYDOWN) Character(static_cast<char16_t>(p1));
