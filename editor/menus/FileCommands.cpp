@@ -7,7 +7,6 @@
 #include "editor/import/ImportPowerPoint.h"
 #include "editor/menus/CommandActions.h"
 #include "editor/menus/TitleBar.h"
-#include "editor/menus/ToolButtonsBar.h"
 #include "editor/scene/ActorConversions.h"
 #include "editor/scene/Scenes.h"
 #include "editor/scene/Selection.h"
@@ -67,8 +66,7 @@ void FileCommands::EmptyPresentation() {
     editor_.currentChapter = nullptr;
     editor_.presentation->Reset();
     editor_.scenes->EnterEditChapterView();
-    editor_.toolButtonsBar->SceneList().DeleteAllRows();
-    editor_.toolButtonsBar->SceneList().SetEditText({});
+    editor_.scenes->MakeChapterList();
     if (editor_.bars->font) editor_.bars->font->ClearTextureFilename();
     if (editor_.bars->commands) editor_.bars->commands->ForgetEvents();
     VeltroGUI::DeleteTextures();
@@ -168,7 +166,6 @@ void FileCommands::SaveButtonHit() {
     if (!hasFileName) return SaveAsHit();
     if (!SavePresentation(currentFileName)) return;
     AddRecentFile(currentFileName);
-    SaveRecentFileList();
 }
 
 void FileCommands::SaveAsHit() {
@@ -177,7 +174,6 @@ void FileCommands::SaveAsHit() {
     if (name.IsEmpty() || !SavePresentation(name)) return;
     editor_.undo->FreeUndoList();
     AddRecentFile(name);
-    SaveRecentFileList();
     SetFilename(name);
 }
 

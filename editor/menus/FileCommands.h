@@ -56,9 +56,10 @@ public:
 
     // --- RecentFiles.cpp ---
 
-    void AddRecentFile(const WString& name, bool rebuildMenu = true);
+    void AddRecentFile(const WString& name);
     void ReadRecentFileList();
-    void SaveRecentFileList() const;
+    /// In the menu, as many as the preferences say.
+    void ShowRecentFiles();
     const std::deque<WString>& RecentFiles() const { return recentFiles_; }
 
 private:
@@ -69,7 +70,7 @@ private:
     /// Tells the author when it fails.
     bool Write(const WString& name, const std::function<void()>& write) const;
     bool SavePresentation(const WString& name);
-    void ShowRecentFiles();
+    void SaveRecentFileList() const;
 
     Editor& editor_;
     std::deque<WString> recentFiles_; ///< the newest first

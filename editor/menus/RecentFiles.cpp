@@ -27,14 +27,13 @@ WString Shown(WString path) {
 
 } // namespace
 
-void FileCommands::AddRecentFile(const WString& name, bool rebuildMenu) {
-    if (!name.IsEmpty()) {
-        std::erase_if(recentFiles_,
-                      [lowered = name.Lowered()](const WString& file) { return file.Lowered() == lowered; });
-        recentFiles_.push_front(name);
-        if (recentFiles_.size() > MostFiles) recentFiles_.pop_back();
-    }
-    if (rebuildMenu) ShowRecentFiles();
+void FileCommands::AddRecentFile(const WString& name) {
+    std::erase_if(recentFiles_,
+                  [lowered = name.Lowered()](const WString& file) { return file.Lowered() == lowered; });
+    recentFiles_.push_front(name);
+    if (recentFiles_.size() > MostFiles) recentFiles_.pop_back();
+    ShowRecentFiles();
+    SaveRecentFileList();
 }
 
 void FileCommands::ShowRecentFiles() {

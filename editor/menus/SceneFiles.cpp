@@ -53,7 +53,6 @@ void FileCommands::SaveChapterHit() {
     if (name.IsEmpty() || !Write(name, [&] { editor_.presentation->SaveScene(name, index); })) return;
     editor_.undo->FreeUndoList();
     AddRecentFile(name);
-    SaveRecentFileList();
 }
 
 void FileCommands::LoadChapterHit() {
@@ -70,7 +69,6 @@ void FileCommands::LoadChapterHit() {
     }
     editor_.SetPresentationModified(true);
     AddRecentFile(name);
-    SaveRecentFileList();
     editor_.titleBar->EnableScenePropertiesItem(true);
     editor_.titleBar->EnableFileItems(true);
     if (editor_.viewMode != ViewMode::Storyboard) editor_.scenes->EnterEditChapterView();

@@ -81,10 +81,7 @@ void EditorApp::LoadPresentation() {
         LogPrintfLn(">>> Error Loading Presentation %s", *name);
         DoRequester("Load Error", files.loadError, name->AbbreviatePath(35));
     }
-    if (result == FileCommands::LoadResult::Loaded && files.hasFileName) {
-        files.AddRecentFile(*name);
-        files.SaveRecentFileList();
-    }
+    if (result == FileCommands::LoadResult::Loaded && files.hasFileName) files.AddRecentFile(*name);
 }
 
 void EditorApp::DeleteActors() {

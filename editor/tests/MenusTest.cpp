@@ -170,10 +170,8 @@ TEST_F(MenusTest, RecentFilesStandInTheMenuNewestFirst) {
     EXPECT_TRUE(menu.GetItemButton(10001));
     EXPECT_FALSE(menu.GetItemButton(10002));
 
-    files.SaveRecentFileList();
-    files.AddRecentFile("c:\\four.vzn");
     files.ReadRecentFileList();
-    EXPECT_EQ(files.RecentFiles().size(), 3u);
+    EXPECT_THAT(files.RecentFiles(), ElementsAre("c:\\ONE.vzn", three, "c:\\two.vzn")) << "at the next start";
     ClickEntry(0, Menu::File, 10001);
     EXPECT_EQ(files.currentFileName, three);
 }

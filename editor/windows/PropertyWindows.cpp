@@ -1,5 +1,5 @@
 #include "editor/Editor.h"
-#include "editor/menus/TitleBar.h"
+#include "editor/menus/FileCommands.h"
 #include "editor/menus/ViewSwitches.h"
 #include "editor/scene/SceneActors.h"
 #include "editor/scene/Scenes.h"
@@ -110,6 +110,7 @@ void HandlePreferencesWindow(Editor& editor) {
     editor.prefs = prefs;
     prefs.Write();
     editor.ApplyPreferences();
+    editor.files->ShowRecentFiles();
     editor.view->SetShowGrid(prefs.showGrid);
     editor.view->SetShowBounds(prefs.showBounds, prefs.lockBounds);
     editor.view->Invalidate();
