@@ -132,6 +132,9 @@ TEST_F(CommandsBarTest, EveryGadgetOfEveryKindChangesItsCommand) {
         if (kind.code == command::Time) continue; // in no menu
         ChooseCommand(command::DoNothing);        // it has nothing to hand on
         ChooseCommand(kind.code);
+        for (const GObject* gadget : bar->GetChildren())
+            EXPECT_TRUE(!gadget->IsVisible() || gadget->GetX() + gadget->GetWidth() <= bar->GetWidth())
+                << kind.menuName;
         const std::vector<const GadgetRow*> rows = GadgetsOf(kind.code);
         for (const GadgetRow* row : rows) {
             SCOPED_TRACE(std::string(kind.menuName) + ": " + row->caption);

@@ -237,7 +237,12 @@ const GadgetRow ExecuteRows[] = {
      .column = 1,
      .caption = "Action",
      .field = Action,
-     .toolTip = "What to do with the document or folder",
+     .toolTip = " Execute Action:\n"
+                "     Edit:              Edit the Document\n"
+                "     Explore:         Explore the Folder\n"
+                "     Open:            Open the Document or Folder \n"
+                "     Print:             Print the Document\n"
+                "     Properties:     Document properties",
      .choices = DocumentActions},
     {.kind = Variables,
      .place = Lower,
@@ -250,7 +255,11 @@ const GadgetRow ExecuteRows[] = {
      .column = 1,
      .caption = "Window",
      .field = WindowMode,
-     .toolTip = "How the document's window opens",
+     .toolTip = " Window Position:\n"
+                "     Default:          Show window in default position\n"
+                "     Minimized:      Minimize the window before showing \n"
+                "     Normal:          Show window in normal position\n"
+                "     Maximized:     Maximize the window before showing",
      .choices = WindowModes}};
 
 const GadgetRow PrintScreenRows[] = {{.kind = Check, .caption = "Show Print Dialog", .field = ShowDialog}};
