@@ -12,7 +12,7 @@ using platform::EventKind;
 class FormWindowTest : public EditorTest {
 protected:
     /// Arrives in this order while the window is open.
-    void Later(std::initializer_list<Event> events) {
+    void Later(const std::vector<Event>& events) {
         for (const Event& event : events)
             desktop.ScriptAt(clock.Now() + std::chrono::seconds(++delay_), event);
     }
@@ -58,7 +58,18 @@ TEST_F(FormWindowTest, ChangesItsValuesOnlyWhenTheUserAccepts) {
 TEST_F(FormWindowTest, PublishingNeverTakesThePlaceOfThePresentation) {
     Start(Save({.width = 640, .height = 480, .scenes = {{.name = u"A"}}}));
     PublishSettings settings{.type = PublishType::MultiFile};
-    Later({Event::Text(platform::key::Enter), Event::Text(platform::key::Enter), Key(platform::key::Escape)});
+    Later({Event::Text(platform::key::Enter)});
+    EXPECT_TRUE(RunPublishWindow(editor(), settings));
+    EXPECT_EQ(settings.fileName, folder + "show published.vzn");
+
+    PressLater({375, (600 - (34 + 7 * 27 + 40)) / 2 + 34 + 27 + 8});
+    const WString name = folder + "show";
+    std::vector<Event> keys;
+    for (const char16_t character : name.View()) keys.push_back(Event::Text(character));
+    // Ends typing, publishes, and reads why that is not possible.
+    keys.insert(keys.end(), 3, Event::Text(platform::key::Enter));
+    keys.push_back(Key(platform::key::Escape));
+    Later(keys);
     EXPECT_FALSE(RunPublishWindow(editor(), settings));
     settings.type = PublishType::SingleFile;
     Later({Event::Text(platform::key::Enter)});

@@ -85,6 +85,8 @@ bool RunPublishWindow(Editor& editor, PublishSettings& settings) {
         const WString& present = editor.files->currentFileName;
         settings.fileName =
             GetPathWithoutExtension(editor.files->hasFileName ? present : CurrentFolder() + "\\" + present);
+        // The presentation itself has the same ending.
+        if (settings.type == PublishType::MultiFile) settings.fileName += " published";
     }
     std::vector<WString> names;
     for (const Kind& one : Kinds) names.push_back(one.name);
