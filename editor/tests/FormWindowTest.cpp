@@ -63,7 +63,7 @@ TEST_F(FormWindowTest, PublishingNeverTakesThePlaceOfThePresentation) {
     EXPECT_EQ(settings.fileName, folder + "show published.vzn");
 
     PressLater({375, (600 - (34 + 7 * 27 + 40)) / 2 + 34 + 27 + 8});
-    const WString name = folder + "show";
+    const WString name = folder + ".\\show"; // the same file, written otherwise
     std::vector<Event> keys;
     for (const char16_t character : name.View()) keys.push_back(Event::Text(character));
     // Ends typing, publishes, and reads why that is not possible.

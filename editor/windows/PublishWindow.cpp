@@ -10,6 +10,7 @@
 #include "platform/Paths.h"
 
 #include <algorithm>
+#include <filesystem>
 
 namespace ambrel {
 
@@ -60,11 +61,19 @@ void GiveExtension(WString& name, const char* extension) {
     name = platform::ModuleFileName((name + "." + extension).View()); // programs have none here
 }
 
+bool NameTheSameFile(const WString& left, const WString& right) {
+    const auto place = [](const WString& name) {
+        std::error_code error;
+        return std::filesystem::weakly_canonical(platform::NativePath(name.View()), error);
+    };
+    return left.Lowered() == right.Lowered() || (!left.IsEmpty() && place(left) == place(right));
+}
+
 /// What is still wrong with the choices; null when nothing is.
 const char* FindProblem(const PublishSettings& settings, const WString& original) {
     if (settings.type != PublishType::Template && settings.fileName.IsEmpty())
         return "You must specify a file or folder to publish to";
-    if (settings.fileName.Lowered() == original.Lowered())
+    if (NameTheSameFile(settings.fileName, original))
         return "The published file must not take the place of the presentation itself";
     if (settings.passworded && settings.password.IsEmpty())
         return "You must specify a password when ticking the password checkbox";

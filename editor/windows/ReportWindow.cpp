@@ -4,9 +4,9 @@
 #include "editor/windows/Windows.h"
 #include "engine/display/text/TextMarkup.h"
 #include "engine/gui/base/Alignment.h"
-#include "engine/gui/base/FileRequester.h"
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/VirtualScreen.h"
+#include "engine/gui/controls/FileToWrite.h"
 #include "engine/gui/controls/GuiSettings.h"
 #include "engine/gui/controls/LoadProgress.h"
 #include "engine/gui/controls/RequesterClass.h"
@@ -76,11 +76,11 @@ void ReportWindow::Write() {
 }
 
 void ReportWindow::SaveAsText() {
-    const WString file = FileRequester({.title = "Save the report as",
-                                        .name = "Report.txt",
-                                        .kind = FileRequest::Save,
-                                        .filters = {{"Text Files", "*.txt"}},
-                                        .requester = "Report"});
+    const WString file = FileToWrite({.title = "Save the report as",
+                                      .name = "Report.txt",
+                                      .kind = FileRequest::Save,
+                                      .filters = {{"Text Files", "*.txt"}},
+                                      .requester = "Report"});
     if (file.IsEmpty()) return;
     std::ofstream out(NativePath(file));
     out << StripFormatCodes(text_).ToUtf8();
