@@ -157,7 +157,7 @@ bool ScriptEditor::MakeLists() {
 }
 
 bool ScriptEditor::MakeTexts() {
-    const TagFont codeFont("Courier New", 10);
+    const TagFont codeFont{"Courier New", 10};
     text_ = NewObject<TextAreaObject>(
         this, {tag::X(Right), tag::Y(TextTop), tag::Width(-(Right + Margin)),
                tag::Height(-(TextTop + OutputTop + 6)), tag::Align(align::Width | align::Height, this),
