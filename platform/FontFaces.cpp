@@ -13,9 +13,10 @@
 #include <strings.h>
 
 #ifdef AMBREL_SANITIZED
-// fontconfig drops a few bytes of its own while it reads its settings.
+// fontconfig drops a few bytes of its own while it reads its settings. Codec libraries keep a locale for as
+// long as they are loaded, and go before the count of what is left.
 extern "C" __attribute__((weak)) const char* __lsan_default_suppressions() {
-    return "leak:libfontconfig\n";
+    return "leak:libfontconfig\nleak:newlocale\n";
 }
 extern "C" const char* __lsan_default_options() {
     return "print_suppressions=0";
