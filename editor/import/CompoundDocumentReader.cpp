@@ -34,7 +34,7 @@ T Get(std::span<const uint8_t> bytes, size_t at) {
 
 std::vector<uint32_t> AsNumbers(const std::vector<uint8_t>& bytes) {
     std::vector<uint32_t> numbers(bytes.size() / sizeof(uint32_t));
-    std::memcpy(numbers.data(), bytes.data(), numbers.size() * sizeof(uint32_t));
+    if (!numbers.empty()) std::memcpy(numbers.data(), bytes.data(), numbers.size() * sizeof(uint32_t));
     return numbers;
 }
 
