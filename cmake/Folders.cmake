@@ -56,8 +56,10 @@ endfunction()
 function(ambrel_tests name folder)
     file(GLOB_RECURSE tests CONFIGURE_DEPENDS ${folder}/*.cpp)
     if(tests)
+        list(APPEND tests ${CMAKE_SOURCE_DIR}/tests/support/main.cpp)
+        list(REMOVE_DUPLICATES tests)
         add_executable(test_${name} ${tests})
-        target_link_libraries(test_${name} PRIVATE ${ARGN} GTest::gmock_main)
+        target_link_libraries(test_${name} PRIVATE ${ARGN} GTest::gmock)
         target_compile_definitions(test_${name} PRIVATE AMBREL_SOURCE="${CMAKE_SOURCE_DIR}"
             AMBREL_SUITE="${SUITE}")
         # Tests are compiled far more often than they run.

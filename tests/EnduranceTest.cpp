@@ -71,7 +71,6 @@ TEST(Endurance, MemoryStaysTheSame) {
     const pid_t player = fork();
     ASSERT_GE(player, 0);
     if (player == 0) {
-        setenv("AMBREL_UNATTENDED", "1", 1);
         const std::string program = Suite + "/AmbrelPlay";
         execl(program.c_str(), program.c_str(), file.c_str(), nullptr);
         _exit(127);
