@@ -14,6 +14,29 @@ bool IsPositive(double value) {
     return value > 0.0 && !NearlyEqual(value, 0.0);
 }
 
+/// The least and the largest value of a cubic curve with this hull.
+std::pair<double, double> RangeOfCurve(double from, double leaving, double arriving, double to) {
+    auto [least, most] = std::minmax({from, to});
+    if (std::min(leaving, arriving) >= least && std::max(leaving, arriving) <= most) return {least, most};
+    const auto pass = [&, &least = least, &most = most](double t) {
+        if (!(t > 0 && t < 1)) return;
+        const double rest = 1 - t;
+        const double value = rest * rest * rest * from + 3 * rest * rest * t * leaving +
+                             3 * rest * t * t * arriving + t * t * t * to;
+        least = std::min(least, value);
+        most = std::max(most, value);
+    };
+    // It turns round where its slope, a t² + 2 b t + c, is 0.
+    const double a = to - from + 3 * (leaving - arriving), b = from - 2 * leaving + arriving,
+                 c = leaving - from;
+    const double root = std::sqrt(std::max(b * b - a * c, 0.0));
+    // Written so that it holds for a = 0, too.
+    const double q = -(b + std::copysign(root, b));
+    pass(q / a);
+    pass(c / q);
+    return {least, most};
+}
+
 } // namespace
 
 Path::Path(int dimensions)
@@ -307,11 +330,12 @@ Rect Path::GetBounds(bool sampleCurve, bool includeEndPoints, bool includeSize) 
         }
     }
     for (int segment = 1; sampleCurve && segment <= spline_.LastSegment(); ++segment) {
-        for (int sample = 0; sample <= 100; ++sample) {
-            double at[3] = {};
-            spline_.EvaluateSegment(segment, sample * 0.01, at, InSpace);
-            include(at[0], at[1]);
-        }
+        double hull[8];
+        spline_.GetSegmentHull(segment, hull, {0, 1});
+        const auto [leastX, mostX] = RangeOfCurve(hull[0], hull[2], hull[4], hull[6]);
+        const auto [leastY, mostY] = RangeOfCurve(hull[1], hull[3], hull[5], hull[7]);
+        include(leastX, leastY);
+        include(mostX, mostY);
     }
     Rect bounds;
     bounds.SetCorners(left, top, right, bottom);

@@ -102,6 +102,22 @@ TEST(Path, KnowsItsDirectionAndBounds) {
     EXPECT_EQ(path.GetBounds(false, false, true).x, -10);
     EXPECT_EQ(path.GetBounds(false, false, true).Bottom(), 20);
     EXPECT_EQ(path.GetBounds(true, true, false).x, -900);
+
+    // The curve swings out beyond its points.
+    path = Along({100, 0, 300, 10, 10});
+    const auto& curve = path.Curve();
+    double least = 1e6, most = -1e6;
+    for (int segment = 1; segment <= curve.LastSegment(); ++segment) {
+        for (double t = 0; t <= 1; t += 1.0 / 1024) {
+            double at[2];
+            curve.EvaluateSegment(segment, t, at, {0, 1});
+            least = std::min(least, at[0]);
+            most = std::max(most, at[0]);
+        }
+    }
+    const Rect bounds = path.GetBounds(true, false, false);
+    EXPECT_NEAR(bounds.x, least, 0.01);
+    EXPECT_NEAR(bounds.Right(), most, 0.01);
 }
 
 TEST(Path, SizeCodesOfOlderTextsBecomeSizesAroundTheCentre) {
