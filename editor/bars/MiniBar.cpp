@@ -202,6 +202,7 @@ void MiniBar::Released(const GObject& gadget) {
     } else if (is(keepFront_) || is(plainLook_)) {
         selection.EditActorUpdateLook(selection.currentIndex);
     } else if (Actor* actor = selection.CurrentActor()) {
+        editor_.undo->StorePathBeforeChange();
         if (is(moveLock_)) actor->positionLocked = moveLock_->GetCheckState() != 0;
         if (is(sizeLock_)) actor->sizeLocked = sizeLock_->GetCheckState() != 0;
         editor_.SetSceneModified(true);

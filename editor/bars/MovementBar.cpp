@@ -123,6 +123,7 @@ void MovementBar::OnMess(GObject* sender, int message, MessParam p1, MessParam p
     case MSG_VALUECHANGED: Changed(*sender, *path, *FromParam<double>(p1)); break;
     case MSG_TEXTCHANGED:
         if (sender != name_.get() || path->GetName() == name_->GetText()) break;
+        editor_.undo->StorePathFor(pathproperty::Name);
         path->SetName(name_->GetText());
         editor_.SetSceneModified(true);
         break;
@@ -146,18 +147,17 @@ void MovementBar::Released(const GObject& sender, StepPath& path) {
     } else if (is(deleteSegment_)) {
         editor_.points->DeleteControlPoint();
     } else if (is(reverse_)) {
-        editor_.undo->StorePathBeforeChange();
-        path.ReversePoints(0, path.GetLastPointIndex());
-        // The same place stays selected.
-        editor_.selection->EditActorPathClicked(
-            path.GetLastPointIndex() - editor_.pathView->GetSelectedPoint(), editor_.selection->currentIndex);
+        editor_.points->ReversePath();
     } else if (is(timeLock_)) {
+        editor_.undo->StorePathBeforeChange();
         path.SetKeepTotalTime(timeLock_->GetCheckState() != 0);
         editor_.SetSceneModified(true);
     } else if (is(segmentLock_)) {
+        editor_.undo->StorePathBeforeChange();
         segmentLock_->GetCheckState() ? path.LockSegment(point) : path.UnlockSegment(point);
         Refresh(path);
     } else if (is(ownElasticity_)) {
+        editor_.undo->StorePathBeforeChange();
         if (ownElasticity_->GetCheckState())
             path.SetSegmentElasticity(point, elasticity_->GetValue());
         else
@@ -170,16 +170,16 @@ void MovementBar::Changed(const GObject& sender, StepPath& path, double value) {
     const int point = editor_.selection->Current().GetEditPointIndex();
     if (&sender == time_.get()) {
         if (LooksEqual(value, path.GetTotalTime())) return;
-        editor_.undo->StorePathBeforeChange();
+        editor_.undo->StorePathFor(pathproperty::TotalTime);
         path.SetPathTime(value);
     } else if (&sender == segmentTime_.get()) {
         if (LooksEqual(value, path.GetSegmentTime(point))) return;
-        editor_.undo->StorePathBeforeChange();
+        editor_.undo->StorePathFor(pathproperty::SegmentTime);
         path.LockSegment(point); // what the author gives stays
         path.SetSegmentTime(point, value);
     } else if (&sender == elasticity_.get()) {
         if (ownElasticity_->IsVisible() && ownElasticity_->GetCheckState()) {
-            editor_.undo->StorePathBeforeChange();
+            editor_.undo->StorePathFor(pathproperty::Elasticity);
             path.SetSegmentElasticity(point, value);
         } else {
             editor_.values->EditActorChangeControlPointElasticity(value);

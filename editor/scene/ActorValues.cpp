@@ -17,8 +17,6 @@ namespace ambrel {
 
 namespace {
 
-/// Stands beside the properties in StorePathFor.
-constexpr uint32_t ElasticityOfPath = 1u << 31;
 constexpr double DegreesToRadians = 0.0174533;
 
 double Snapped(double value, int grid) {
@@ -218,7 +216,7 @@ void ActorValues::EditActorMoveZToBack() {
 void ActorValues::EditActorChangeControlPointElasticity(double elasticity) {
     StepPath* path = editor_.selection->Current().GetStepPath();
     if (!path) return;
-    editor_.undo->StorePathFor(ElasticityOfPath);
+    editor_.undo->StorePathFor(pathproperty::Elasticity);
     path->SetElasticity(static_cast<float>(elasticity));
     editor_.SetSceneModified(true);
     editor_.bars->movement->Fill();

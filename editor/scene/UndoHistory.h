@@ -10,6 +10,11 @@ namespace ambrel {
 class Editor;
 class TextUndoItem;
 
+/// What changes about a path as a whole, beside the bits of `property` that its points have.
+namespace pathproperty {
+enum : uint32_t { Name = 1u << 28, TotalTime = 1u << 29, SegmentTime = 1u << 30, Elasticity = 1u << 31 };
+}
+
 /// One change that can be taken back.
 ///
 /// An item owns whatever its change has taken out of the presentation. Everything else it finds anew each
@@ -42,12 +47,12 @@ public:
     bool Perform(std::unique_ptr<UndoItem> item, Step step = Step::OfItsOwn);
     /// As AddUndoItem, but the text that is the newest step already is no other one.
     void AddTextUndoItem(std::unique_ptr<TextUndoItem> item);
-    /// The paths of the selected actors, before something changes them.
+    /// The paths and locks of the selected actors, before something changes them.
     void StorePathBeforeChange();
     /// The same once for each gesture; see Selection::pathUndoTaken.
     void StorePathOnce();
-    /// The same for keys that repeat and numbers that count up: changes of one property that follow each
-    /// other closely are one step.
+    /// The same for keys that repeat and numbers that count up: changes of one `property` or `pathproperty`
+    /// that follow each other closely are one step.
     void StorePathFor(uint32_t property);
     /// The present selection, before it changes.
     void AddSelectionUndo();

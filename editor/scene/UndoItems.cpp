@@ -103,7 +103,10 @@ size_t ActorsUndoItem::MemoryUsage() const {
 
 ChangePathUndoItem::ChangePathUndoItem(Editor& editor) : UndoItem("Undo Change Path"), editor_(editor) {
     for (const EditActorInfo& record : editor.selection->editActors) {
-        if (const StepPath* path = record.GetStepPath()) paths_.push_back({record.actor->serial, *path});
+        const StepPath* path = record.GetStepPath();
+        if (!path) continue;
+        const Actor& actor = *record.actor;
+        paths_.push_back({actor.serial, *path, actor.positionLocked, actor.sizeLocked});
     }
 }
 
@@ -124,6 +127,8 @@ bool ChangePathUndoItem::Swap() {
         if (!path) continue;
         found = true;
         std::swap(*path, kept.path);
+        std::swap(actor->positionLocked, kept.positionLocked);
+        std::swap(actor->sizeLocked, kept.sizeLocked);
         const int record = selection.IndexOf(actor);
         if (record >= 0) {
             selection.SetEditPathEvent(actor->GetPathEndPoint(), record);

@@ -66,7 +66,7 @@ public:
 
 // --- Actors change ---
 
-/// Made before the paths of the selected actors change.
+/// Made before the paths or the locks of the selected actors change.
 class ChangePathUndoItem : public UndoItem {
 public:
     explicit ChangePathUndoItem(Editor& editor);
@@ -80,6 +80,7 @@ private:
     struct KeptPath {
         uint64_t actor;
         StepPath path;
+        bool positionLocked, sizeLocked;
     };
     bool Swap();
 

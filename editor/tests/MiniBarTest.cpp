@@ -67,6 +67,9 @@ TEST_F(MiniBarTest, SizesKeepTheMiddle) {
     const Rect locked = Place();
     Choose("Size Object", 15);
     EXPECT_EQ(Place(), locked);
+    editor().undo->Undo();
+    EXPECT_FALSE(actor->sizeLocked);
+    EXPECT_EQ(Place(), locked);
 }
 
 TEST_F(MiniBarTest, CentresOnTheCanvas) {

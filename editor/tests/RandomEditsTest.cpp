@@ -1,3 +1,7 @@
+#include "editor/bars/MiniBar.h"
+#include "editor/bars/MovementBar.h"
+#include "editor/bars/Pages.h"
+#include "editor/bars/PropertyBars.h"
 #include "editor/scene/ActorLayout.h"
 #include "editor/scene/ActorValues.h"
 #include "editor/scene/Clipboard.h"
@@ -6,8 +10,10 @@
 #include "editor/scene/SceneUndoItems.h"
 #include "editor/scene/Storyboard.h"
 #include "editor/scene/UndoHistory.h"
+#include "editor/shell/Desk.h"
 #include "editor/tests/EditorTest.h"
 #include "engine/actors/TextActor.h"
+#include "engine/gui/controls/ResizeObject.h"
 
 #include <cstdlib>
 #include <random>
@@ -62,14 +68,20 @@ protected:
                 // Texts take their names from what is typed.
                 const bool isText = actor->TypeCode() == ActorTypeCode::Text;
                 out << "  " << (isText ? TextOf(*actor).GetFormattedString() : actor->Name()).ToUtf8()
-                    << " at";
-                const StepPath& path = *actor->FirstPath();
+                    << " locked " << actor->positionLocked << actor->sizeLocked << " at";
+                // Which point is edited is part of the selection.
+                StepPath path = *actor->FirstPath();
+                path.SetEndPoint(path.GetLastPointIndex() - 1);
                 for (int point = 0; point < path.PointCount(); ++point) {
-                    const Vector3 place = path.GetPosition(point), size = path.GetSize(point);
-                    out << ' ' << place.x << ',' << place.y << ',' << place.z << ';' << size.x << ','
-                        << size.y << ';' << path.GetPointEvent(point)->states[0].alpha;
+                    const Vector3 place = path.GetPosition(point);
+                    out << ' ' << place.x << ',' << place.y << ',' << place.z;
                 }
-                out << '\n';
+                BufferFile record;
+                path.WriteChunk(record);
+                out << " record "
+                    << std::hash<std::string_view>()(std::string_view(
+                           reinterpret_cast<const char*>(record.Bytes().data()), record.Bytes().size()))
+                    << '\n';
             }
         }
         return out.str();
@@ -91,7 +103,7 @@ protected:
 
     void EditActors() {
         Actor* actor = RandomActor();
-        const int action = Random(actor ? 27 : 2);
+        const int action = Random(actor ? 36 : 2);
         switch (action) {
         case 0:
         case 1:
@@ -136,6 +148,38 @@ protected:
             TypeCharacter(static_cast<char16_t>('a' + Random(26)));
             TypeCharacter(platform::key::Enter);
             break;
+        case 27:
+        case 28:
+            if (const StepPath* path = selection().Current().GetStepPath()) {
+                const Vector3 from = path->GetPosition(Random(path->PointCount()));
+                DragHolding(OnScreen(from.x, from.y));
+            }
+            break;
+        case 29:
+        case 30:
+            if (const GObject* frame =
+                    selection().DragFrame(Random(static_cast<int>(selection().editActors.size())))) {
+                const auto at = [&](double start, double extent) {
+                    return static_cast<int>(start + std::max(0.0, extent / 2 * Random(3) - 3));
+                };
+                DragHolding(
+                    {at(frame->ScreenX(), frame->GetWidth()), at(frame->ScreenY(), frame->GetHeight())});
+            }
+            break;
+        case 31: editor().bars->mini->OnMess(nullptr, MSG_SELECTED, 0, Random(20), 0); break;
+        case 32: {
+            constexpr int spins[] = {5013, 5018, 5022}, boxes[] = {5016, 5017, 5023};
+            editor().bars->OpenPage(Page::Path);
+            for (GObject* gadget : editor().bars->movement->GetChildren()) {
+                if (gadget->GetId() == spins[Random(3)])
+                    static_cast<SpinObject*>(gadget)->SetValue(Random(30) / 10.0, 1);
+                if (gadget->GetId() == boxes[Random(3)] && gadget->IsVisible()) Click(*gadget);
+            }
+            break;
+        }
+        case 33:
+        case 34: TypeCharacter(u"sSiIdDrRaAxXyY.,<>eE+-=h"[Random(24)]); break;
+        case 35: Type(platform::key::Left + Random(4)); break;
         case 21:
             if (Random(10)) break;
             // Behind the history's back.
@@ -144,6 +188,21 @@ protected:
             unrecorded_ = true;
             break;
         }
+    }
+
+    /// To anywhere, perhaps with keys that change what the mouse does.
+    void DragHolding(platform::Point from) {
+        using platform::Event;
+        using platform::EventKind;
+        // Not on the buttons above, which do anything at all.
+        if (from.y < editor().desk->SnapToVisibleObjects(0, 800, 600, 1)) return;
+        std::vector<int> held;
+        for (const int key : {platform::key::Control, platform::key::Shift})
+            if (Random(4) == 0) held.push_back(key);
+        for (const int key : held) desktop.Script(Event::Key(EventKind::KeyDown, key));
+        Drag(from, {Random(800), Random(600)});
+        for (const int key : held) desktop.Script(Event::Key(EventKind::KeyUp, key));
+        Pass();
     }
 
     void EditScenes() {
