@@ -17,7 +17,9 @@ WString InspectMachine(bool measureMemory, const HardwareProgress& progress) {
 WString ConclusionOf(const WString& report) {
     constexpr std::u16string_view mark = u"#Conclusion\n";
     const size_t start = report.Find(mark);
-    return start == WString::npos ? WString() : report.Substring(start + mark.size());
+    if (start == WString::npos) return {};
+    const size_t first = start + mark.size(), lineEnd = report.EndsWith(u"\n");
+    return report.Substring(first, report.Length() - first - lineEnd);
 }
 
 } // namespace ambrel

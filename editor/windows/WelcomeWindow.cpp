@@ -16,13 +16,16 @@ namespace ambrel {
 
 namespace {
 
-constexpr double Width = 540, Height = 400, Margin = 20, TextTop = 46, ProgressTop = 110, FindingsTop = 76;
-constexpr double ButtonHeight = 26, ButtonTop = Height - Margin - ButtonHeight;
+constexpr double Margin = 16, Top = 42, PictureWidth = 320, PictureHeight = 240, TextWidth = 250;
+constexpr double TextLeft = PictureWidth + 2 * Margin, Width = TextLeft + TextWidth + Margin;
+constexpr double ButtonHeight = 26, ButtonTop = Top + PictureHeight + Margin;
+constexpr double Height = ButtonTop + ButtonHeight + Margin;
 
-constexpr char Greeting[] = "Before the first start, Ambrel Media looks at this computer to see how well\n"
-                            "it can show presentations. This takes a few seconds and changes nothing.";
-constexpr char Again[] = "Ambrel Media looks at this computer again to see how well it can show\n"
-                         "presentations. This takes a few seconds and changes nothing.";
+constexpr char PictureName[] = "::RESOURCE:126"; // the one that is seen at every start
+constexpr char Greeting[] = "Before the first start, Ambrel Media\nlooks at this computer to see how well\n"
+                            "it can show presentations.\n\nThis takes a few seconds and\nchanges nothing.";
+constexpr char Again[] = "Ambrel Media looks at this computer\nagain to see how well it can show\n"
+                         "presentations.\n\nThis takes a few seconds and\nchanges nothing.";
 
 } // namespace
 
@@ -51,17 +54,19 @@ bool WelcomeWindow::Open(bool firstTime) {
                           tag::Text(WString(CaptionStyle) +
                                     (firstTime ? "Welcome to Ambrel Media" : "System Settings"))}))
         return false;
-    text_ = NewObject<TextObject>(this, {tag::X(Margin), tag::Y(TextTop), tag::Dead(true),
-                                         TextObject::Multiline(true),
+    picture_ = NewObject<ImageObject>(this, {tag::X(Margin), tag::Y(Top), tag::Width(PictureWidth),
+                                             tag::Height(PictureHeight), tag::Dead(true),
+                                             ImageObject::FileName(PictureName)});
+    text_ = NewObject<TextObject>(this, {tag::X(TextLeft), tag::Y(Top), tag::Width(TextWidth),
+                                         tag::Dead(true), TextObject::Multiline(true),
                                          tag::Font(guiSettings.fontName, guiSettings.fontSize + 1),
                                          tag::Text(WString(CaptionStyle) + (firstTime ? Greeting : Again))});
-    progress_ = NewObject<ProgressBarObject>(this, {tag::X(Margin), tag::Y(ProgressTop),
-                                                    tag::Width(Width - 2 * Margin), tag::Height(24),
-                                                    tag::Hidden(true)});
-    findings_ =
-        NewObject<TextAreaObject>(this, {tag::X(Margin), tag::Y(FindingsTop), tag::Width(Width - 2 * Margin),
-                                         tag::Height(ButtonTop - FindingsTop - Margin), tag::Hidden(true),
-                                         tag::Font(guiSettings.fontName, guiSettings.fontSize)});
+    progress_ =
+        NewObject<ProgressBarObject>(this, {tag::X(TextLeft), tag::Y(ButtonTop - Margin - 24),
+                                            tag::Width(TextWidth), tag::Height(24), tag::Hidden(true)});
+    findings_ = NewObject<TextAreaObject>(this, {tag::X(Margin), tag::Y(Top), tag::Width(Width - 2 * Margin),
+                                                 tag::Height(PictureHeight), tag::Hidden(true),
+                                                 tag::Font(guiSettings.fontName, guiSettings.fontSize)});
     const auto button = [this](double x, double width, const char* text) {
         return NewObject<ButtonObject>(this, {tag::X(x), tag::Y(ButtonTop), tag::Width(width),
                                               tag::Height(ButtonHeight), tag::Text(text)});
@@ -69,7 +74,7 @@ bool WelcomeWindow::Open(bool firstTime) {
     constexpr double goWidth = 190, leaveWidth = 150;
     go_ = button(Width - Margin - goWidth, goWidth, "Detect System Settings...");
     leave_ = button(Margin, leaveWidth, "Don't Run, just Exit");
-    return text_ && progress_ && findings_ && go_ && leave_;
+    return picture_ && text_ && progress_ && findings_ && go_ && leave_;
 }
 
 WelcomeWindow::Choice WelcomeWindow::WaitForChoice() {
@@ -89,7 +94,8 @@ void WelcomeWindow::TestMachine() {
         MainLoopPass();
     });
     progress_->Hide();
-    text_->SetText(WString(CaptionStyle) + "This is what Ambrel Media has found:");
+    picture_->Hide();
+    text_->Hide();
     findings_->SetText(MarkupOfPlainText(ConclusionOf(report)));
     findings_->Show();
     go_->SetButtonText("Start Ambrel Media");

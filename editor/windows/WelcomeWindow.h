@@ -3,6 +3,7 @@
 #include "engine/gui/controls/ProgressBarObject.h"
 #include "engine/gui/controls/TextAreaObject.h"
 #include "engine/gui/controls/WindowObject.h"
+#include "engine/gui/graphic/ImageObject.h"
 
 namespace ambrel {
 
@@ -23,6 +24,7 @@ private:
     void TestMachine();
 
     Choice choice_ = Choice::None;
+    GuiPtr<ImageObject> picture_;
     GuiPtr<TextObject> text_;
     GuiPtr<ProgressBarObject> progress_;
     GuiPtr<TextAreaObject> findings_;

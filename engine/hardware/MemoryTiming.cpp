@@ -13,7 +13,6 @@ namespace ambrel {
 namespace {
 
 constexpr int Side = 100;
-constexpr const char* Names[] = {"Video", "AGP", "System"};
 
 /// An interruption spoils single samples, not the middle one.
 template <typename Work>
@@ -29,57 +28,13 @@ uint64_t MedianCycles(Work work) {
     return samples[samples.size() / 2];
 }
 
-/// Two pictures in each kind of memory, so that a copy within one kind has somewhere to go.
-class TestPictures {
-public:
-    TestPictures() {
-        constexpr uint64_t Flags[] = {BITMAP_VIDEO, BITMAP_AGP, BITMAP_SYSTEM};
-        for (const int kind : {VideoMemoryKind, SystemMemoryKind})
-            for (Bitmap& picture : pictures_[kind])
-                if (!picture.Create({.width = Side, .height = Side, .flags = Flags[kind]}))
-                    HardwareLogPrintf("failed to create DD %hs surface", Names[kind]);
-    }
-    Bitmap* Source(int kind) { return Existing(pictures_[kind][0]); }
-    Bitmap* Target(int from, int to) { return Existing(pictures_[to][from == to]); }
-
-private:
-    static Bitmap* Existing(Bitmap& picture) { return picture.HasSurface() ? &picture : nullptr; }
-    Bitmap pictures_[PictureMemoryKinds][2];
-};
-
-double Report(const std::string& name, uint64_t cycles) {
+template <typename Work>
+double Time(const char* name, Work work) {
+    const uint64_t cycles = MedianCycles(work);
     const double perPixel = static_cast<double>(cycles) / (Side * Side);
-    HardwareLogPrintf("    %-20hs: %0.4f cycles (%0.2f nanoseconds) per pixel (%d total cycles)", name,
-                      perPixel, perPixel * 1000 / MeasureCPUSpeed(), cycles);
+    HardwareLogPrintf("    %-26hs: %0.4f cycles (%0.2f nanoseconds) per pixel", name, perPixel,
+                      perPixel * 1000 / MeasureCPUSpeed());
     return perPixel;
-}
-
-/// `work` takes the source and the target.
-template <typename Work>
-void TimePairs(const char* heading, TestPictures& pictures, double (*times)[PictureMemoryKinds], Work work) {
-    constexpr int V = VideoMemoryKind, A = AgpMemoryKind, S = SystemMemoryKind;
-    constexpr int Order[][2] = {{V, V}, {V, A}, {V, S}, {A, A}, {A, V}, {A, S}, {S, S}, {S, A}, {S, V}};
-    HardwareLogPrintf("%hs", heading);
-    for (const auto& [from, to] : Order) {
-        const std::string name = std::string(Names[from]) + " to " + Names[to];
-        Bitmap* source = pictures.Source(from);
-        Bitmap* target = pictures.Target(from, to);
-        if (source && target)
-            times[from][to] = Report(name, MedianCycles([&] { work(*source, *target); }));
-        else
-            HardwareLogPrintf("    %-20hs: N/A", name);
-    }
-}
-
-template <typename Work>
-void TimeEach(const char* heading, TestPictures& pictures, double* times, Work work) {
-    HardwareLogPrintf("%hs", heading);
-    for (int kind = 0; kind < PictureMemoryKinds; ++kind) {
-        if (Bitmap* picture = pictures.Source(kind))
-            times[kind] = Report(Names[kind], MedianCycles([&] { work(*picture); }));
-        else
-            HardwareLogPrintf("    %-20hs: N/A", Names[kind]);
-    }
 }
 
 /// 32-bit words that the compiler may not skip.
@@ -110,39 +65,24 @@ void WriteWords(Bitmap& picture) {
     }
 }
 
-void CopyWords(Bitmap& source, Bitmap& target) {
-    const BitmapLock from(source, true), to(target);
-    const int words = WordsInRow(target);
-    for (int y = 0; from && to && y < Side; ++y) {
-        const Word* row = Row(source, y);
-        Word* out = Row(target, y);
-        for (int i = 0; i < words; ++i) out[i] = row[i];
-    }
-}
-
 } // namespace
 
 MemoryTimes RunBlitTimingTests() {
     const Rect all(0, 0, Side, Side), corner(0, 0, Side / 2, Side / 2);
     const BlitParams blackIsClear;
-    MemoryTimes times;
-    double unrated[PictureMemoryKinds][PictureMemoryKinds];
-    TestPictures pictures;
-    HardwareLogPrintf("\nUnoptimised Blit Timing Tests\n");
-    TimePairs("Solid Blits:", pictures, unrated, [&](Bitmap& from, Bitmap& to) { to.Blit(from, all, all); });
-    TimePairs("Transparent Blits:", pictures, unrated,
-              [&](Bitmap& from, Bitmap& to) { to.Blit(from, all, all, BLIT_SRCKEY, blackIsClear); });
-    TimePairs("Solid Stretch Blits:", pictures, unrated,
-              [&](Bitmap& from, Bitmap& to) { to.Blit(from, corner, all); });
-    TimePairs("Transparent Stretch Blits:", pictures, times.blit,
-              [&](Bitmap& from, Bitmap& to) { to.Blit(from, corner, all, BLIT_SRCKEY, blackIsClear); });
-    TimeEach("Fill Blits:", pictures, unrated[0],
-             [&](Bitmap& picture) { picture.FillRect(all, Colour(0, 255, 255)); });
-    TimeEach("Software Reads (32bit):", pictures, times.read, ReadWords);
-    TimeEach("Software Writes (32bit):", pictures, times.write, WriteWords);
-    TimePairs("Software Copies (32bit):", pictures, unrated, CopyWords);
-    HardwareLogPrintf("\ndone.\n");
-    return times;
+    Bitmap from, to;
+    if (!from.Create({.width = Side, .height = Side}) || !to.Create({.width = Side, .height = Side}))
+        return {};
+    HardwareLogPrintf("\nBlit Timing Tests\n");
+    Time("Solid Blits", [&] { to.Blit(from, all, all); });
+    Time("Transparent Blits", [&] { to.Blit(from, all, all, BLIT_SRCKEY, blackIsClear); });
+    Time("Solid Stretch Blits", [&] { to.Blit(from, corner, all); });
+    Time("Fill Blits", [&] { to.FillRect(all, Colour(0, 255, 255)); });
+    // The rating is about the hardest of them.
+    return {.blit = Time("Transparent Stretch Blits",
+                         [&] { to.Blit(from, corner, all, BLIT_SRCKEY, blackIsClear); }),
+            .read = Time("Software Reads (32bit)", [&] { ReadWords(from); }),
+            .write = Time("Software Writes (32bit)", [&] { WriteWords(to); })};
 }
 
 int SpeedRating(double cyclesPerPixel, double weight) {

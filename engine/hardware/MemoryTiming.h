@@ -2,15 +2,11 @@
 
 namespace ambrel {
 
-/// Kinds of memory that pictures can lie in. No picture of this system lies in AGP memory; the report says so
-/// where it names it.
-enum PictureMemory { VideoMemoryKind, AgpMemoryKind, SystemMemoryKind, PictureMemoryKinds };
-
 /// Processor cycles for each pixel; 0 where nothing was measured.
 struct MemoryTimes {
-    double blit[PictureMemoryKinds][PictureMemoryKinds]{}; ///< from, to
-    double read[PictureMemoryKinds]{};
-    double write[PictureMemoryKinds]{};
+    double blit = 0;
+    double read = 0;
+    double write = 0;
 };
 
 /// Measures how fast pictures are copied and filled, and writes each figure to the hardware log.

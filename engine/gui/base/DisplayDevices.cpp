@@ -77,13 +77,6 @@ std::optional<DisplayMode> QueryDisplayMode() {
     return DisplayMode{monitors[number].area.width, monitors[number].area.height, 32};
 }
 
-const char* GetDirectXVersion() {
-    return "No DirectX Present";
-}
-const char* GetDirectMediaVersion() {
-    return "No Direct Media Version available.";
-}
-
 void SetHardwareLogFile(const WString& path) {
     hardwareLog = path;
 }

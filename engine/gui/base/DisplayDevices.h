@@ -39,9 +39,6 @@ int FindDisplayMode(const std::vector<DisplayMode>& modes, int width, int height
 /// What the monitor of the main screen shows now.
 std::optional<DisplayMode> QueryDisplayMode();
 
-const char* GetDirectXVersion();
-const char* GetDirectMediaVersion();
-
 /// The report on the machine. Its first line in a run replaces the file; without a name it goes nowhere.
 void SetHardwareLogFile(const WString& path);
 void WriteHardwareLog(const WString& line);
