@@ -19,6 +19,7 @@
 #include "editor/scene/Storyboard.h"
 #include "editor/scene/UndoHistory.h"
 #include "editor/shell/ActorMouse.h"
+#include "editor/shell/CrashFile.h"
 #include "editor/shell/Desk.h"
 #include "editor/shell/EditorHooks.h"
 #include "editor/shell/FeatureFlags.h"
@@ -50,7 +51,8 @@ Editor::Editor()
       points(std::make_unique<ControlPoints>(*this)), scenes(std::make_unique<Scenes>(*this)),
       storyboard(std::make_unique<Storyboard>(*this)), bars(std::make_unique<PropertyBars>(*this)),
       files(std::make_unique<FileCommands>(*this)), desk(std::make_unique<Desk>(*this)),
-      actorMouse(std::make_unique<ActorMouse>(*this)), playing(std::make_unique<Playing>(*this)) {}
+      actorMouse(std::make_unique<ActorMouse>(*this)), playing(std::make_unique<Playing>(*this)),
+      crashFile(std::make_unique<CrashFile>(*this)) {}
 
 Editor::~Editor() {
     Finit();

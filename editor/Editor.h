@@ -17,6 +17,7 @@ class ActorMouse;
 class ActorValues;
 class Clipboard;
 class ControlPoints;
+class CrashFile;
 class Desk;
 class FileCommands;
 class ObjectBar;
@@ -111,6 +112,7 @@ public:
     const std::unique_ptr<Desk> desk;
     const std::unique_ptr<ActorMouse> actorMouse;
     const std::unique_ptr<Playing> playing;
+    const std::unique_ptr<CrashFile> crashFile;
 
     // Switches of the View menu that no preference keeps
 

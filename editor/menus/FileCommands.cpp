@@ -91,7 +91,7 @@ void FileCommands::BeginUntitled() {
 
 void FileCommands::NewButtonHit() {
     if (!CheckLoseChanges()) return;
-    DeleteCrashFile(editor_);
+    editor_.crashFile->Delete();
     EndTextEditing(editor_);
     EmptyPresentation();
     BeginUntitled();
@@ -136,7 +136,7 @@ bool FileCommands::Write(const WString& name, const std::function<void()>& write
     WString reason;
     try {
         const WaitCursorGuard wait;
-        if (IsCrashFile(name)) throw veltroFileException("This name is kept for unsaved work.");
+        if (CrashFile::IsOne(name)) throw veltroFileException("This name is kept for unsaved work.");
         write();
         return true;
     } catch (const std::exception& error) {
@@ -157,7 +157,7 @@ bool FileCommands::SavePresentation(const WString& name) {
     };
     if (!Write(name, save)) return false;
     editor_.SetPresentationModified(false);
-    DeleteCrashFile(editor_);
+    editor_.crashFile->Delete();
     return true;
 }
 

@@ -20,8 +20,6 @@ public:
     /// "Untitled" for a presentation without a file.
     WString currentFileName = "Untitled";
     bool hasFileName = false;
-    /// A second editor leaves the crash file to the first.
-    bool ownsCrashFile = true;
 
     // --- FileCommands.cpp ---
 

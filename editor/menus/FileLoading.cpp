@@ -99,15 +99,16 @@ FileCommands::LoadResult FileCommands::Load(const WString& name) {
         loadError = WString(LoadFailure) + "Presentation File might be corrupt.";
     }
     editor_.SetPresentationModified(false);
-    const bool unsaved = IsCrashFile(name);
+    const bool unsaved = CrashFile::IsOne(name);
     if (result != LoadResult::Loaded) {
         presentation.Reset();
         BeginUntitled();
-        if (unsaved) SetCrashFileAside();
+        if (name == editor_.crashFile->Name()) editor_.crashFile->SetAside();
     } else if (ShowPresentation(editor_); unsaved) {
         SetFilename("Untitled");
         editor_.SetPresentationModified(true);
     } else {
+        editor_.crashFile->Delete();
         SetFilename(name);
         SetRegistrySectionValue("SavedRequesterPaths", "ABFile", name);
     }

@@ -7,29 +7,55 @@
 #include "engine/gui/base/VeltroGUI.h"
 #include "engine/gui/controls/Notifications.h"
 #include "engine/host/Files.h"
+#include "engine/host/HostProfile.h"
 #include "engine/host/Log.h"
 #include "engine/host/VeltroFile.h"
 #include "engine/presentation/Vision.h"
+
+#include <utility>
 
 namespace ambrel {
 
 namespace {
 
-WString RescueName() {
-    return MakeFreeNumberedName("c:\\Rescued.vzn");
+/// More editors than anybody keeps open; a dead one's file is looked for among so many.
+constexpr int MostEditors = 16;
+
+WString Numbered(const char* name, int number) {
+    return number == 1 ? WString(name) : name + WString(number);
+}
+
+WString FileOf(int number) {
+    return "c:\\" + Numbered("TempABFile", number) + ".vzn";
+}
+
+/// Held by the editor that has the number.
+std::string LockOf(int number) {
+    return Numbered(EditorProfile.name, number).ToUtf8();
 }
 
 } // namespace
 
-WString CrashFile() {
-    return "c:\\TempABFile.vzn";
+CrashFile::CrashFile(Editor& editor) : editor_(editor) {
+    int number = 0;
+    do lock_.emplace(LockOf(++number));
+    while (lock_->ExistedBefore() && number < MostEditors);
+    name_ = FileOf(number);
 }
 
-bool SaveForCrash(const Editor& editor) {
-    const CallTrace trace("SaveForCrash()");
-    if (!editor.IsModified() || editor.presentationLocked) return false;
+bool CrashFile::Find() {
+    for (int number = 1; number <= MostEditors && !FileExists(name_); ++number) {
+        const WString file = FileOf(number);
+        if (FileExists(file) && !platform::NamedLock(LockOf(number)).ExistedBefore()) RenameFile(file, name_);
+    }
+    return FileExists(name_);
+}
+
+bool CrashFile::Save() const {
+    const CallTrace trace("CrashFile::Save()", this);
+    if (!editor_.IsModified() || editor_.presentationLocked) return true;
     try {
-        editor.presentation->Save(editor.files->ownsCrashFile ? CrashFile() : RescueName());
+        editor_.presentation->Save(name_);
         return true;
     } catch (const veltroFileException& error) {
         LogPrintfLn("the work could not be saved for a crash - %hs", error.what());
@@ -37,32 +63,45 @@ bool SaveForCrash(const Editor& editor) {
     }
 }
 
-bool IsCrashFile(const WString& name) {
-    return NativePath(name) == NativePath(CrashFile());
+void CrashFile::Delete() const {
+    DeleteFileForced(name_);
 }
 
-void DeleteCrashFile(const Editor& editor) {
-    if (editor.files->ownsCrashFile) DeleteFileForced(CrashFile());
+void CrashFile::SetAside() {
+    const WString kept = MakeFreeNumberedName("c:\\Rescued.vzn");
+    if (!RenameFile(name_, kept)) return;
+    LogPrintfLn("the work of the last run is kept as %s", kept);
+    editor_.files->AddRecentFile(StoredPath(NativePath(kept))); // as the author sees it on the disk
+    PostNotification(
+        {.message = "The work of the last run was not opened.\nYou find it in the File menu, as " +
+                    GetPathFileName(kept) + ".",
+         .buttons = "Ok",
+         .title = "Ambrel Media Temp File"});
 }
 
-void SetCrashFileAside() {
-    const WString name = RescueName();
-    if (!RenameFile(CrashFile(), name)) return;
-    LogPrintfLn("the work of the last run is kept as %s", name);
-    PostNotification({.message = "The work of the last run was not opened.\nIt is kept as " + name,
-                      .buttons = "Ok",
-                      .title = "Ambrel Media Temp File"});
+bool CrashFile::IsOne(const WString& name) {
+    for (int number = 1; number <= MostEditors; ++number)
+        if (NativePath(name) == NativePath(FileOf(number))) return true;
+    return false;
 }
 
 void AutoSave::Serve() {
-    const bool working = AppActive && BusyCount() == 0 && playback.playing == 0;
-    if (!editor_.prefs.autoSave || !editor_.files->ownsCrashFile || !working) return;
+    // Also in the background: who turns to another program leaves unsaved work behind.
+    if (!editor_.prefs.autoSave || BusyCount() > 0 || playback.playing > 0) return;
     if (lastTime_ == 0) lastTime_ = FrameStartTime;
     constexpr int64_t Minute = 60000;
     const bool due = FrameStartTime - lastTime_ >= editor_.prefs.autoSaveTime * Minute;
     if (!due || mouse.buttons[0] || mouse.buttons[1]) return;
     lastTime_ = FrameStartTime;
-    SaveForCrash(editor_);
+    const bool failed = !editor_.crashFile->Save();
+    if (std::exchange(failed_, failed) || !failed) return;
+    PostNotification({.message =
+                          "Ambrel Media cannot keep a copy of your unsaved work\nfor the case of a crash. "
+                          "Is the disk full?\n\nPlease save the presentation.",
+                      .buttons = "Ok",
+                      .title = "Warning",
+                      .width = 400,
+                      .height = 170});
 }
 
 } // namespace ambrel

@@ -1,34 +1,51 @@
 #pragma once
 
 #include "engine/host/WString.h"
+#include "platform/Processes.h"
 
 #include <cstdint>
+#include <optional>
 
 namespace ambrel {
 
 class Editor;
 
-/// The copy of unsaved work that is left when the editor dies.
-WString CrashFile();
-bool IsCrashFile(const WString& name);
-/// Writes it, or a file beside it when it belongs to another editor. False when there is no unsaved work, or
-/// no way to save it.
-bool SaveForCrash(const Editor& editor);
-/// The work has been saved elsewhere, or given up.
-void DeleteCrashFile(const Editor& editor);
-/// Gives a copy that does not open a name under which nothing replaces or deletes it, and tells the author.
-void SetCrashFileAside();
+/// The copy of unsaved work that is left when the editor dies. Editors that run side by side have one each;
+/// the next one that starts takes over what a dead one has left.
+class CrashFile {
+public:
+    explicit CrashFile(Editor& editor);
+
+    const WString& Name() const { return name_; }
+    /// Whether a dead editor has left one. From now on it is this editor's own.
+    bool Find();
+    /// False when it cannot be written; without unsaved work there is nothing to write.
+    bool Save() const;
+    /// The work has been saved elsewhere, or given up.
+    void Delete() const;
+    /// Gives it a name under which nothing replaces or deletes it, and tells the author.
+    void SetAside();
+
+    /// Whether an editor may keep its unsaved work under that name.
+    static bool IsOne(const WString& name);
+
+private:
+    Editor& editor_;
+    std::optional<platform::NamedLock> lock_;
+    WString name_;
+};
 
 /// Keeps that copy up to date while the author works.
 class AutoSave {
 public:
-    explicit AutoSave(const Editor& editor) : editor_(editor) {}
+    explicit AutoSave(Editor& editor) : editor_(editor) {}
     /// In each pass.
     void Serve();
 
 private:
-    const Editor& editor_;
+    Editor& editor_;
     int64_t lastTime_ = 0; ///< 0: not started
+    bool failed_ = false;
 };
 
 } // namespace ambrel

@@ -62,7 +62,7 @@ void FitDisplayToMonitor() {
 
 } // namespace
 
-EditorApp::EditorApp() : ProgramApp(EditorProfile), instance_(EditorProfile.name) {
+EditorApp::EditorApp() : ProgramApp(EditorProfile) {
     reportsScriptErrors = true;
 }
 
@@ -72,7 +72,6 @@ EditorApp::~EditorApp() {
     VeltroGUI::SetActivateCallBack(nullptr);
     RemoveDebugOverlay();
     editor_.Finit();
-    if (ready_ && !keepsCrashFile_) DeleteCrashFile(editor_);
 }
 
 bool EditorApp::DisplayOpened() {
@@ -94,11 +93,10 @@ bool EditorApp::DisplayOpened() {
     AddDebugOverlay();
     // Nobody wants the time in the background made up.
     VeltroGUI::SetActivateCallBack([](bool) { ResetTimerTicks(); });
-    editor_.files->ownsCrashFile = !instance_.ExistedBefore();
-    crashFileFound_ = editor_.files->ownsCrashFile && FileExists(CrashFile());
+    crashFileFound_ = editor_.crashFile->Find();
     if (!crashFileFound_) ChooseFirstFile();
 
-    SetSaveWorkHook([this] { SaveForCrash(editor_); });
+    SetSaveWorkHook([this] { editor_.crashFile->Save(); });
     spareMemory = editor_.undo.get();
     std::set_new_handler(GiveUpHistory);
     ready_ = true;

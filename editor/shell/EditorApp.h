@@ -3,7 +3,6 @@
 #include "editor/Editor.h"
 #include "editor/shell/CrashFile.h"
 #include "editor/shell/MovieRequests.h"
-#include "platform/Processes.h"
 #include "players/common/ProgramApp.h"
 
 namespace ambrel {
@@ -44,13 +43,11 @@ private:
     Editor editor_;
     AutoSave autoSave_{editor_};
     MovieRequests movies_{editor_};
-    const platform::NamedLock instance_;
     /// Left by a run that died. Nothing else opens before the author has decided about it.
     bool crashFileFound_ = false;
     bool ready_ = false;
     bool exiting_ = false;
     bool endsPlaying_ = false; ///< before the question about unsaved work
-    bool keepsCrashFile_ = false;
 };
 
 } // namespace ambrel

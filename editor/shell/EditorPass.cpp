@@ -66,10 +66,13 @@ void EditorApp::AskForCrashFile() {
         "to load this file?",
         0, "Yes||No", "Ambrel Media Temp File",
         {.width = 400, .height = 170, .dontShowKey = "LoadCrashFile"});
-    if (answer == 0)
-        editor_.requests.load = CrashFile();
-    else
+    if (!ProgramRunning) return; // undecided: the next start asks again
+    if (answer == 0) {
+        editor_.requests.load = editor_.crashFile->Name();
+    } else {
+        editor_.crashFile->SetAside();
         ChooseFirstFile();
+    }
 }
 
 void EditorApp::LoadPresentation() {
@@ -95,9 +98,7 @@ void EditorApp::AskToExit() {
     const bool closes = std::exchange(CloseRequested, false);
     if (!closes && !asked) return;
     if (SessionEnds) {
-        // If it cannot be written now, there may be one from a moment ago.
-        keepsCrashFile_ = editor_.IsModified();
-        SaveForCrash(editor_);
+        editor_.crashFile->Save();
         exiting_ = true;
         return;
     }
@@ -115,6 +116,7 @@ void EditorApp::AskToExit() {
     CloseInProgress = true;
     exiting_ = editor_.ConfirmExit();
     CloseInProgress = false;
+    if (exiting_) editor_.crashFile->Delete();
 }
 
 void EditorApp::OpenHelpAndPages() {

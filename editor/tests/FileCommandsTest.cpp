@@ -86,7 +86,7 @@ TEST_F(FileCommandsTest, NoSaveReplacesAFileByOneThatIsLostOrDoesNotOpen) {
     files().SaveButtonHit();
     editor().SetPresentationModified(true);
     testing::internal::CaptureStderr();
-    desktop.fileAnswers.push_back({{NativePath(CrashFile())}, 0});
+    desktop.fileAnswers.push_back({{NativePath(editor().crashFile->Name())}, 0});
     files().SaveAsHit(); // the end of the program would delete it
     EXPECT_TRUE(editor().IsModified());
     editor().presentation->Reset();

@@ -1,6 +1,7 @@
 #include "editor/bars/SceneScrub.h"
 #include "editor/menus/FileCommands.h"
 #include "editor/scene/Scenes.h"
+#include "editor/shell/CrashFile.h"
 #include "editor/shell/FeatureFlags.h"
 #include "editor/shell/Playing.h"
 #include "editor/tests/EditorTest.h"
@@ -41,7 +42,12 @@ protected:
         close.kind = platform::EventKind::CloseRequest;
         desktop.Script(close);
     }
-    bool HasCrashFile() const { return FileExists(CrashFile()); }
+    static constexpr char CrashFileName[] = "c:\\TempABFile.vzn";
+    /// The answer to a question that follows on others.
+    void AnswerNext(int seconds, char16_t key) {
+        desktop.ScriptAt(clock.Now() + std::chrono::seconds(seconds), platform::Event::Text(key));
+    }
+    bool HasCrashFile() const { return FileExists(CrashFileName); }
 };
 
 TEST_F(ShellTest, OpensOnTheStoryboard) {
@@ -281,51 +287,72 @@ TEST_F(ShellTest, AnUnchangedPresentationNeedsNoQuestion) {
 TEST_F(ShellTest, OffersTheWorkOfARunThatDied) {
     const WString named = Save(Scenes(1));
     for (const bool accepted : {true, false}) {
-        Scenes(2).Save(NativePath(CrashFile()));
+        Scenes(2).Save(NativePath(CrashFileName));
         Answer(accepted ? platform::key::Enter : platform::key::Escape);
+        if (!accepted) AnswerNext(2, platform::key::Enter); // where it is kept
         Start(named);
         EXPECT_EQ(editor().presentation->GetChapterCount(), accepted ? 2 : 1);
         EXPECT_EQ(editor().files->hasFileName, !accepted);
         EXPECT_EQ(editor().IsModified(), accepted) << "it is saved nowhere else";
         WString last;
         GetRegistryValue("LastFile", last);
-        EXPECT_FALSE(IsCrashFile(last)) << "the next start does not find it";
+        EXPECT_FALSE(CrashFile::IsOne(last)) << "the next start does not find it";
+        Answer(u'e');
+        RequestClose();
+        Pass();
         app.reset();
+        ProgramRunning = true;
         EXPECT_FALSE(HasCrashFile());
+        EXPECT_EQ(FileExists("c:\\Rescued.vzn"), !accepted);
     }
 }
 
 TEST_F(ShellTest, KeepsWorkOfARunThatDiedWhenItDoesNotOpen) {
-    std::ofstream(NativePath(CrashFile())) << "half a file";
+    std::ofstream(NativePath(CrashFileName)) << "half a file";
     Answer(platform::key::Enter);
-    desktop.ScriptAt(clock.Now() + std::chrono::seconds(2), platform::Event::Text(platform::key::Enter));
-    desktop.ScriptAt(clock.Now() + std::chrono::seconds(3), platform::Event::Text(platform::key::Enter));
+    AnswerNext(2, platform::key::Enter);
+    AnswerNext(3, platform::key::Enter);
     Start();
     app.reset();
     EXPECT_FALSE(HasCrashFile());
     EXPECT_TRUE(FileExists("c:\\Rescued.vzn"));
 }
 
-TEST_F(ShellTest, ASecondEditorLeavesTheCrashFileToTheFirst) {
-    const platform::NamedLock first(EditorProfile.name);
-    std::ofstream(NativePath(CrashFile())) << "work of the first";
-    Start(Save(Scenes(1)));
+TEST_F(ShellTest, EditorsSideBySideKeepTheirWorkApart) {
+    std::optional<platform::NamedLock> first(EditorProfile.name);
+    std::ofstream(NativePath(CrashFileName)) << "work of the first";
+    Start(Save(Scenes(2)));
     editor().SetPresentationModified(true);
-    EXPECT_TRUE(SaveForCrash(editor()));
-    EXPECT_TRUE(FileExists("c:\\Rescued.vzn"));
-    editor().files->SaveButtonHit();
-    EXPECT_FALSE(editor().IsModified());
-    editor().files->NewButtonHit();
-    app.reset();
+    EXPECT_TRUE(editor().crashFile->Save());
+    const WString second = editor().crashFile->Name();
+    EXPECT_TRUE(FileExists(second));
+    app.reset(); // as if it had died
     std::string kept;
-    std::getline(std::ifstream(NativePath(CrashFile())), kept);
+    std::getline(std::ifstream(NativePath(CrashFileName)), kept);
     EXPECT_EQ(kept, "work of the first");
+
+    first.reset();
+    DeleteFileForced(CrashFileName);
+    Answer(platform::key::Enter);
+    Start();
+    EXPECT_EQ(editor().presentation->GetChapterCount(), 2) << "whoever comes next takes it over";
+    EXPECT_TRUE(HasCrashFile());
+    EXPECT_FALSE(FileExists(second));
+}
+
+TEST_F(ShellTest, TheEndOfTheSessionLeavesTheQuestionAboutLostWorkOpen) {
+    Scenes(2).Save(NativePath(CrashFileName));
+    platform::Event end;
+    end.kind = platform::EventKind::EndOfSession;
+    desktop.ScriptAt(clock.Now() + std::chrono::seconds(1), end);
+    Start();
+    app.reset();
+    EXPECT_TRUE(HasCrashFile());
 }
 
 TEST_F(ShellTest, SavesUnsavedWorkNowAndThen) {
     using namespace std::chrono_literals;
     Start(Save(Scenes(1)));
-    AppActive = true;
     const auto wait = [&](std::chrono::minutes time) {
         clock.Advance(time);
         Pass();
@@ -342,6 +369,13 @@ TEST_F(ShellTest, SavesUnsavedWorkNowAndThen) {
     mouse.buttons[0] = false;
     Pass();
     EXPECT_TRUE(HasCrashFile());
+
+    DeleteFileForced(CrashFileName);
+    std::filesystem::create_directories(NativePath(CrashFileName) + "/in the way");
+    guiSettings.attended = false; // to read what the author is told
+    testing::internal::CaptureStderr();
+    wait(6min);
+    EXPECT_THAT(testing::internal::GetCapturedStderr(), HasSubstr("disk full"));
 }
 
 } // namespace
