@@ -11,11 +11,11 @@ namespace ambrel {
 
 namespace {
 
-void ChangeMode(const PresentationProperties& properties, ScreenMode mode) {
+void ChangeMode(platform::Size size, ScreenMode mode) {
     DisplaySettings settings = vscreen.GetScreen()->Settings();
     settings.mode = mode;
-    settings.modeWidth = settings.screenWidth = properties.canvasWidth;
-    settings.modeHeight = settings.screenHeight = properties.canvasHeight;
+    settings.modeWidth = settings.screenWidth = size.width;
+    settings.modeHeight = settings.screenHeight = size.height;
     settings.maximised = false;
     const int pointer = CurrentPointer();
     vscreen.ChangeScreen(0, settings);
@@ -24,38 +24,38 @@ void ChangeMode(const PresentationProperties& properties, ScreenMode mode) {
 
 } // namespace
 
-void ApplyScreenOptions(const PresentationProperties& properties) {
+void ApplyScreenOptions(const PresentationProperties& properties, platform::Size window) {
     const Screen* screen = vscreen.GetScreen();
     if (!screen) {
         return;
     }
     if (vscreen.IsScreenMode(ScreenMode::Custom)) {
         if (properties.forceWindowed) {
-            ChangeMode(properties, ScreenMode::Windowed);
+            ChangeMode(window, ScreenMode::Windowed);
         }
     } else if (properties.forceFullScreen) {
-        ChangeMode(properties, ScreenMode::Custom);
+        ChangeMode({properties.canvasWidth, properties.canvasHeight}, ScreenMode::Custom);
     } else if (vscreen.IsScreenMode(ScreenMode::Windowed) && screen->Window()) {
         screen->Window()->SetFramed(!properties.hidePlayWindowFrame);
-        FitWindowToCanvas(properties, true);
+        FitWindow(window, true);
         screen->Window()->Show();
     }
 }
 
-void FitWindowToCanvas(const PresentationProperties& properties, bool centred) {
+void FitWindow(platform::Size size, bool centred) {
     const Screen* screen = vscreen.GetScreen();
     platform::Window* window =
         screen && vscreen.IsScreenMode(ScreenMode::Windowed) ? screen->Window() : nullptr;
-    if (!window) {
+    if (!window || window->IsMaximised()) {
         return;
     }
-    window->SetSize({properties.canvasWidth, properties.canvasHeight});
+    window->SetSize(size);
     const auto monitors = platform::Desktop::Current().Monitors();
     if (centred && !monitors.empty()) {
         const platform::Area& area = monitors.front().area;
-        // The title bar stays in reach when the canvas is larger than the monitor.
-        window->MoveTo({area.x + std::max((area.width - properties.canvasWidth) / 2, 0),
-                        area.y + std::max((area.height - properties.canvasHeight) / 2, 0)});
+        // The title bar stays in reach when the picture is larger than the monitor.
+        window->MoveTo({area.x + std::max((area.width - size.width) / 2, 0),
+                        area.y + std::max((area.height - size.height) / 2, 0)});
     }
 }
 

@@ -83,8 +83,8 @@ void PlayerApp::TellLoadFailure(const WString& name, const WString& reason) {
 void PlayerApp::PropertiesRead(Vision& presentation) {
     vscreen.canvasWidth = presentation.properties.canvasWidth;
     vscreen.canvasHeight = presentation.properties.canvasHeight;
-    windowSize_ = {};
-    ApplyScreenOptions(presentation.properties);
+    contentSize_ = {};
+    ApplyScreenOptions(presentation.properties, {vscreen.canvasWidth, vscreen.canvasHeight + RoomBelow()});
 }
 
 void PlayerApp::ShowLoadProgress(int done, int total) {
@@ -133,8 +133,10 @@ void PlayerApp::Quit() {
 
 void PlayerApp::PlayPresentation() {
     const PresentationProperties& properties = presentation_.properties;
-    Screen& screen = *vscreen.GetScreen();
-    screen.Resize({0, 0, double(properties.canvasWidth), double(properties.canvasHeight)});
+    if (vscreen.IsScreenMode(ScreenMode::Windowed))
+        FollowWindow(); // which may be larger than the canvas
+    else
+        vscreen.GetScreen()->Resize({0, 0, double(properties.canvasWidth), double(properties.canvasHeight)});
     keys.escapeStops = !properties.ignoreEscapeKey;
     keys.cursorKeysNavigate = !properties.ignoreCursorKeys;
     keys.spaceBarPauses = !properties.ignoreSpaceBar;
@@ -144,9 +146,15 @@ void PlayerApp::PlayPresentation() {
 
 // --- The display ---
 
+void PlayerApp::FollowWindow() {
+    Screen& screen = *vscreen.GetScreen();
+    const platform::Area client = screen.Window()->Client();
+    screen.Resize({0, 0, double(client.width), double(client.height)});
+}
+
 void PlayerApp::CentreView() {
     const Screen& screen = *vscreen.GetScreen();
-    view_->Resize({COORD_UNSET, COORD_UNSET, screen.GetWidth(), screen.GetHeight()});
+    view_->Resize({COORD_UNSET, COORD_UNSET, screen.GetWidth(), screen.GetHeight() - RoomBelow()});
     view_->CenterView();
 }
 
@@ -163,12 +171,12 @@ void PlayerApp::ChangeScreen() {
     if (settings.mode == ScreenMode::Windowed) {
         WindowPlace::Remember(screen);
         const platform::Area client = screen.Window()->Client();
-        windowSize_ = {client.width, client.height};
+        contentSize_ = {client.width, client.height - RoomBelow()};
         settings.mode = ScreenMode::Custom;
         size = FullScreenSize();
     } else {
         settings.mode = ScreenMode::Windowed;
-        size = windowSize_.width > 0 ? windowSize_ : ContentSize();
+        size = contentSize_.width > 0 ? contentSize_ : ContentSize();
     }
     settings.modeWidth = settings.screenWidth = size.width;
     settings.modeHeight = settings.screenHeight = size.height;

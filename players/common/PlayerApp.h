@@ -44,6 +44,10 @@ protected:
     /// The size of the screen that covers a monitor; the monitor shows it as large as it can.
     virtual platform::Size FullScreenSize() const { return ContentSize(); }
     virtual void ScreenResized() { CentreView(); }
+    /// Gives the screen the size of its window now, before another frame is drawn.
+    static void FollowWindow();
+    /// The height that a window has besides its content, at its lower edge.
+    virtual int RoomBelow() const { return 0; }
 
     Vision presentation_;
     WString title_;
@@ -59,8 +63,8 @@ private:
 
     GuiPtr<ViewObject> view_;
     GuiPtr<OnScreenKBObject> keyboard_; ///< hidden until a presentation asks for it
-    /// Of the window that the full screen has replaced.
-    platform::Size windowSize_;
+    /// In the window that the full screen has replaced.
+    platform::Size contentSize_;
     bool screenChanged_ = false;
 };
 

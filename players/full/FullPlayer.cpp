@@ -59,13 +59,13 @@ private:
 
 FullPlayer::~FullPlayer() {
     if (menu_) options_.Write();
-    if (bar_) bar_->SavePosition();
 }
 
 bool FullPlayer::Begin() {
     options_.Read();
     if (WString hidden; GetRegistryValue("HidePlayControl", hidden)) barForbidden_ = hidden.ToBool();
     barWanted_ = !barForbidden_;
+    roomForBar_ = RoomForBar(); // the remembered window had it, too
     title_ = Untitled;
     menu_ = std::make_unique<PlayMenu>(*this);
     SetRepeat(options_.repeat);
@@ -181,16 +181,33 @@ void FullPlayer::AskForFolder() {
     pending_ = playlists_.Next().value_or(WString());
 }
 
+bool FullPlayer::IsBarSeen() const {
+    return barWanted_ && !(barForbidden_ && (PlaySession::Current() || playRequested_));
+}
+
+int FullPlayer::RoomForBar() const {
+    const bool framed = vscreen.IsScreenMode(ScreenMode::Windowed);
+    return framed && IsBarSeen() ? PlayControl::SizeOf(options_.detailed).height : 0;
+}
+
+/// The window grows and shrinks with the bar; what it shows keeps its size.
+void FullPlayer::MakeRoomForBar() {
+    const int change = RoomForBar() - roomForBar_;
+    if (change == 0) return;
+    roomForBar_ += change;
+    const platform::Area client = vscreen.GetScreen()->Window()->Client();
+    FitWindow({client.width, client.height + change}, false);
+    FollowWindow();
+}
+
 void FullPlayer::UpdateBar() {
-    const bool presenting = PlaySession::Current() != nullptr;
-    const bool wanted = barWanted_ && !(presenting && barForbidden_);
-    if (bar_ && (!wanted || bar_->IsDetailed() != options_.detailed)) {
-        bar_->SavePosition();
+    MakeRoomForBar();
+    const bool docked = roomForBar_ > 0;
+    if (bar_ && (!IsBarSeen() || bar_->IsDetailed() != options_.detailed || bar_->IsDocked() != docked))
         bar_.reset();
-    }
-    if (!wanted) return;
+    if (!IsBarSeen()) return;
     if (!bar_) {
-        bar_.reset(new PlayControl(*this, options_.detailed));
+        bar_.reset(new PlayControl(*this, options_.detailed, docked));
         if (!bar_->Create(vscreen.GetScreen())) {
             LogPrintfLn("unable to create ControlBank");
             bar_.reset();
@@ -199,6 +216,7 @@ void FullPlayer::UpdateBar() {
         }
     }
     using enum PlayControl::Light;
+    const bool presenting = PlaySession::Current() != nullptr;
     bar_->SetLight(!IsPlaying() ? Idle : playback.paused ? Paused : Playing);
     bar_->SetTitle(title_);
     bar_->SetTime(presenting ? presentationTime_ : media_.GetTime());
@@ -233,7 +251,6 @@ bool FullPlayer::LoadItem(const WString& file) {
         media_.Close();
         if (!LoadFile(file)) return false;
         item_ = Item::Presentation;
-        barForbidden_ = presentation_.properties.hidePlayControl;
         return true;
     }
     if (kind == PlayFileKind::Media) return LoadMedia(file);
@@ -246,6 +263,7 @@ bool FullPlayer::LoadItem(const WString& file) {
 bool FullPlayer::LoadMedia(const WString& file) {
     presentation_.Reset();
     barForbidden_ = false;
+    roomForBar_ = RoomForBar();
     if (!media_.Load(file)) {
         if (!playlistMode_)
             Notifier::Current().Tell("Load Error", "Invalid Media Type\n\"" + file.AbbreviatePath(40) + "\"");
@@ -259,6 +277,12 @@ bool FullPlayer::LoadMedia(const WString& file) {
     return true;
 }
 
+void FullPlayer::PropertiesRead(Vision& presentation) {
+    barForbidden_ = presentation.properties.hidePlayControl;
+    roomForBar_ = RoomForBar(); // the window gets its new size at once
+    PlayerApp::PropertiesRead(presentation);
+}
+
 void FullPlayer::PasswordRefused(Vision& presentation) {
     presentation.Reset();
     item_ = Item::None;
@@ -268,8 +292,8 @@ void FullPlayer::PasswordRefused(Vision& presentation) {
 void FullPlayer::PlayEnded(Vision& presentation) {
     if (&presentation != &presentation_) return;
     cutShort_ = presentation.State().events & play::Stop;
-    if (!vscreen.GetScreen()->Window()->IsMaximised())
-        FitWindowToCanvas(presentation.properties, presentation.properties.centrePlayWindow);
+    FitWindow({presentation.properties.canvasWidth, presentation.properties.canvasHeight + roomForBar_},
+              presentation.properties.centrePlayWindow);
 }
 
 // --- The display ---
@@ -282,8 +306,8 @@ platform::Size FullPlayer::ContentSize() const {
     const std::vector<platform::Monitor> monitors = platform::Desktop::Current().Monitors();
     const platform::Area monitor = MonitorOf(*vscreen.GetScreen()->Window(), monitors);
     constexpr double Share = 0.9; // the rest is for the window's frame and the desktop's bars
-    const double scale =
-        std::min({1.0, monitor.width * Share / picture.width, monitor.height * Share / picture.height});
+    const double scale = std::min({1.0, monitor.width * Share / picture.width,
+                                   (monitor.height * Share - roomForBar_) / picture.height});
     return {static_cast<int>(picture.width * scale), static_cast<int>(picture.height * scale)};
 }
 
@@ -295,16 +319,19 @@ platform::Size FullPlayer::FullScreenSize() const {
 }
 
 void FullPlayer::FitWindowToPicture() {
-    if (!vscreen.IsScreenMode(ScreenMode::Windowed) || media_.PictureSize().width == 0) return;
-    platform::Window& window = *vscreen.GetScreen()->Window();
-    window.SetFramed(true);
-    if (!window.IsMaximised()) window.SetSize(ContentSize());
+    if (vscreen.IsScreenMode(ScreenMode::Windowed) && media_.PictureSize().width > 0) {
+        vscreen.GetScreen()->Window()->SetFramed(true);
+        const platform::Size content = ContentSize();
+        const int least = roomForBar_ > 0 ? PlayControl::SizeOf(options_.detailed).width : 0;
+        FitWindow({std::max(content.width, least), content.height + roomForBar_}, false);
+    }
+    FollowWindow();
 }
 
 void FullPlayer::ScreenResized() {
     PlayerApp::ScreenResized();
-    media_.FitToScreen();
-    if (bar_) bar_->KeepOnScreen();
+    media_.FitInto({vscreen.GetScreenWidth(), vscreen.GetScreenHeight() - roomForBar_});
+    if (bar_) bar_->ScreenResized();
 }
 
 } // namespace ambrel

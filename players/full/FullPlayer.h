@@ -20,6 +20,7 @@ public:
     FullPlayer() : PlayerApp(FullPlayerProfile) {}
     ~FullPlayer() override;
 
+    void PropertiesRead(Vision& presentation) override;
     void PasswordRefused(Vision& presentation) override;
     void PlayEnded(Vision& presentation) override;
     void ShowPlayTime(double time) override { presentationTime_ = static_cast<int64_t>(time); }
@@ -30,6 +31,7 @@ protected:
     platform::Size ContentSize() const override;
     platform::Size FullScreenSize() const override;
     void ScreenResized() override;
+    int RoomBelow() const override { return roomForBar_; }
 
 private:
     enum class Item { None, Presentation, Media };
@@ -63,6 +65,9 @@ private:
     void AskForFile();
     void AskForFolder();
     void UpdateBar();
+    bool IsBarSeen() const;
+    int RoomForBar() const;
+    void MakeRoomForBar();
     void QuitWhenAlone();
 
     /// A file that the user named: a playlist, or something to play.
@@ -88,6 +93,7 @@ private:
     bool cutShort_ = false;        ///< the presentation did not play to its end
     bool barWanted_ = true;
     bool barForbidden_ = false; ///< while a presentation plays
+    int roomForBar_ = 0;        ///< below what a window shows; on a full screen the bar lies over it
     std::unique_ptr<PlayMenu> menu_;
     GuiPtr<PlayControl> bar_;
 };

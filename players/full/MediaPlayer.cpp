@@ -2,7 +2,6 @@
 
 #include "engine/display/Bitmap.h"
 #include "engine/gui/base/MainLoop.h"
-#include "engine/gui/base/VirtualScreen.h"
 #include "engine/host/Log.h"
 
 #include <algorithm>
@@ -22,7 +21,6 @@ bool MediaPlayer::Load(const WString& file) {
     media_->SetVolume(volume_);
     SetBalance(balance_);
     media_->SetRate(rate_);
-    FitToScreen();
     return true;
 }
 
@@ -93,17 +91,15 @@ platform::Size MediaPlayer::PictureSize() const {
     return picture ? platform::Size{picture->GetWidth(), picture->GetHeight()} : platform::Size{};
 }
 
-void MediaPlayer::FitToScreen() {
+void MediaPlayer::FitInto(platform::Size stage) {
     const platform::Size picture = PictureSize();
     if (picture.width == 0 || picture.height == 0) return;
-    const int screenWidth = vscreen.GetScreenWidth();
-    const int screenHeight = vscreen.GetScreenHeight();
-    const double scale = std::min(double(screenWidth) / picture.width, double(screenHeight) / picture.height);
+    const double scale = std::min(double(stage.width) / picture.width, double(stage.height) / picture.height);
     const int width = RoundCoordinate(picture.width * scale);
     const int height = RoundCoordinate(picture.height * scale);
     Rect place;
-    place.x = (screenWidth - width) / 2;
-    place.y = (screenHeight - height) / 2;
+    place.x = (stage.width - width) / 2;
+    place.y = (stage.height - height) / 2;
     place.width = width;
     place.height = height;
     media_->Resize(place);

@@ -41,8 +41,8 @@ public:
 
     /// Zero for music.
     platform::Size PictureSize() const;
-    /// Shows the picture as large as the screen allows, undistorted.
-    void FitToScreen();
+    /// Shows the picture as large as this part of the screen allows, undistorted.
+    void FitInto(platform::Size stage);
 
 private:
     static void Hook(GObject* object, GObject* sender, int message, MessParam p1, MessParam p2, void* player);

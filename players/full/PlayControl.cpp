@@ -59,34 +59,40 @@ constexpr int ThumbSize = 10;
 } // namespace
 
 PlayControl::~PlayControl() {
+    if (!docked_ && OpenRegistryRoot(0, MakerKey)) {
+        SetRegistryValue("PlayControlX", WString(static_cast<int>(GetX())));
+        SetRegistryValue("PlayControlY", WString(static_cast<int>(GetY())));
+    }
     Uninitialise();
+}
+
+platform::Size PlayControl::SizeOf(bool detailed) {
+    return detailed ? platform::Size{271, 91} : platform::Size{202, 64};
 }
 
 bool PlayControl::Create(GObject* parent, const TagList& tags) {
     Bank* pictures = ControlPictures();
     if (!pictures) return false;
     const PictureCell& ground = detailed_ ? bank::Detailed : bank::Compact;
-    const double width = detailed_ ? 271 : 202;
-    const double height = detailed_ ? 91 : 64;
-
+    const auto [width, height] = SizeOf(detailed_);
     double x = 50;
     double y = vscreen.GetScreenHeight() - height - 40;
     if (WString value; OpenRegistryRoot(0, MakerKey)) {
         if (GetRegistryValue("PlayControlX", value)) x = value.ToInt();
         if (GetRegistryValue("PlayControlY", value)) y = value.ToInt();
     }
-    VeltroGUI::ClampWindowPosition(&x, &y, width, height);
+    FindPlace(x, y);
 
     constexpr double OnTop = 700000000;
-    TagList all{tag::X(std::max(x, 0.0)),
-                tag::Y(std::max(y, 0.0)),
+    TagList all{tag::X(x),
+                tag::Y(y),
                 tag::Width(width),
                 tag::Height(height),
                 tag::Z(OnTop),
                 tag::Resizable(false),
                 NoCloseButton(true),
                 tag::Framed(true),
-                tag::DragBar(true),
+                tag::DragBar(!docked_),
                 tag::KeepInsideX(true),
                 tag::KeepInsideY(true),
                 tag::OfNormal.Image(pictures, ground)};
@@ -97,17 +103,24 @@ bool PlayControl::Create(GObject* parent, const TagList& tags) {
     return true;
 }
 
-void PlayControl::SavePosition() const {
-    if (!OpenRegistryRoot(0, MakerKey)) return;
-    SetRegistryValue("PlayControlX", WString(static_cast<int>(GetX())));
-    SetRegistryValue("PlayControlY", WString(static_cast<int>(GetY())));
+/// The nearest one to the given place that it may have.
+void PlayControl::FindPlace(double& x, double& y) const {
+    const auto [width, height] = SizeOf(detailed_);
+    if (docked_) {
+        x = (vscreen.GetScreenWidth() - width) / 2;
+        y = vscreen.GetScreenHeight() - height;
+    } else {
+        VeltroGUI::ClampWindowPosition(&x, &y, width, height);
+    }
+    x = std::max(x, 0.0);
+    y = std::max(y, 0.0);
 }
 
-void PlayControl::KeepOnScreen() {
+void PlayControl::ScreenResized() {
     double x = GetX();
     double y = GetY();
-    VeltroGUI::ClampWindowPosition(&x, &y, GetWidth(), GetHeight());
-    SetPosition(std::max(x, 0.0), std::max(y, 0.0));
+    FindPlace(x, y);
+    SetPosition(x, y);
 }
 
 void PlayControl::AddButtons() {

@@ -4,6 +4,7 @@
 #include "engine/gui/controls/SliderObject.h"
 #include "engine/gui/controls/WindowObject.h"
 #include "engine/gui/graphic/TextObject.h"
+#include "platform/Geometry.h"
 #include "players/full/PlayCommands.h"
 
 #include <array>
@@ -17,13 +18,15 @@ class PlayControl : public WindowObject {
 public:
     enum class Light { Idle, Playing, Paused };
 
-    PlayControl(PlayCommands& player, bool detailed) : player_(player), detailed_(detailed) {}
+    /// A docked one stands below the picture; any other lies where the user left it, but inside the screen.
+    PlayControl(PlayCommands& player, bool detailed, bool docked)
+        : player_(player), detailed_(detailed), docked_(docked) {}
     ~PlayControl() override;
-    /// Where the user left it, but inside the screen.
+    static platform::Size SizeOf(bool detailed);
     bool Create(GObject* parent, const TagList& tags = {}) override;
-    void SavePosition() const;
-    void KeepOnScreen();
+    void ScreenResized();
     bool IsDetailed() const { return detailed_; }
+    bool IsDocked() const { return docked_; }
 
     void SetTitle(const WString& title);
     /// In hundredths of a second.
@@ -40,6 +43,7 @@ private:
         GuiPtr<SliderObject> slider;
     };
 
+    void FindPlace(double& x, double& y) const;
     void AddButtons();
     void AddSliders();
     void AddTexts();
@@ -49,6 +53,7 @@ private:
 
     PlayCommands& player_;
     const bool detailed_;
+    const bool docked_;
     std::vector<GuiPtr<ButtonObject>> buttons_;
     std::array<Slider, 4> sliders_; ///< by PlayLevel
     GuiPtr<TextObject> title_;

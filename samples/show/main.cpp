@@ -120,7 +120,7 @@ private:
         StepPath& path = *film.FirstPath();
         path.SetSizeRange(0, path.GetLastPointIndex(), {576, 324, COORD_UNSET});
         FinishPath(film);
-        double x = 340; // right of the player's control bar
+        double x = 340; // right of where a full screen has the control bar at first
         for (const auto& [caption, code] : {std::pair{u"Play", command::MediaPlay},
                                             {u"Pause", command::MediaPause},
                                             {u"Stop", command::MediaStop}}) {
@@ -140,7 +140,6 @@ private:
         studio_.AddText(scene, u"Question", u"|F'Tahoma'12:|CFFFFFF|AWho was here? Click the line and type:",
                         215, 275);
         Actor& name = studio_.AddText(scene, u"Name", u"|F'Georgia'18:|CFFE14A|AYour name", 215, 315);
-        name.seeThroughMessaging = false; // clicks between the letters count, too
         name.seeThroughMessaging = false; // a click between the letters counts too
         On(name, event::LeftUp, command::EditText,
            {{CommandField::ActorName, WString(u"Name")},

@@ -128,6 +128,8 @@ TEST_F(FullPlayerTest, PlaysAFilmAndWaitsForTheUser) {
     Start(StoredPath(Film("film.mkv")));
     EXPECT_EQ(playback.playing, 1);
     EXPECT_EQ(vscreen.GetScreenWidth(), 320) << "the window fits the film";
+    EXPECT_EQ(vscreen.GetScreen()->Window()->Client().height, 160 + PlayControl::SizeOf(true).height)
+        << "and the bar below it";
     Press(PlayCommand::Pause);
     Pass();
     EXPECT_TRUE(playback.paused);
@@ -185,6 +187,38 @@ TEST_F(FullPlayerTest, SteersAPresentation) {
     EXPECT_EQ(scenes, "ABA");
     EXPECT_EQ(playback.playing, 0);
     EXPECT_TRUE(FindButton(PlayCommand::PlayOrStop)) << "the player stays";
+}
+
+TEST_F(FullPlayerTest, KeepsTheBarOffThePicture) {
+    Start();
+    platform::Window& window = *vscreen.GetScreen()->Window();
+    const int barHeight = PlayControl::SizeOf(true).height;
+    Show(1);
+    const auto play = [&](const std::function<void()>& whilePlaying) {
+        int passes = 0;
+        player->whilePlaying = [&](PlaySession& session) {
+            if (++passes < 5) return;
+            whilePlaying();
+            session.state.events |= play::Stop;
+        };
+        desktop.fileAnswers.push_back({{native + "/show.vzn"}, 0});
+        Type('O');
+        Pass();
+        Type('P');
+        Pass();
+        EXPECT_GE(passes, 5);
+    };
+    play([&] {
+        EXPECT_EQ(window.Client().height, 480 + barHeight);
+        EXPECT_EQ(vscreen.viewY, 0);
+    });
+    window.Maximise(true);
+    const platform::Area whole = window.Client();
+    play([&] {
+        EXPECT_EQ(window.Client().height, whole.height);
+        EXPECT_EQ(vscreen.viewX, (whole.width - 640) / 2);
+        EXPECT_EQ(vscreen.viewY, (whole.height - barHeight - 480) / 2);
+    });
 }
 
 TEST_F(FullPlayerTest, RepeatsUntilStopped) {
