@@ -186,13 +186,13 @@ void PathViewObject::MovePoint() {
     if (!path || !path->HasPoint(draggedPoint_)) return;
     const Vector3 from = path->GetPosition(draggedPoint_);
     Vector3 to = MouseInView();
+    GetParent()->UnmapPoint(to.x, to.y, Mapping::Position);
     if (editor_.prefs.useGrid) {
         const auto snap = [](double value, int grid) {
             return grid > 0 ? std::trunc(value / grid) * grid : value;
         };
-        to = {snap(std::trunc(to.x), editor_.prefs.gridX), snap(std::trunc(to.y), editor_.prefs.gridY), 0};
+        to = {snap(to.x, editor_.prefs.gridX), snap(to.y, editor_.prefs.gridY), 0};
     }
-    GetParent()->UnmapPoint(to.x, to.y, Mapping::Position);
     to.z = from.z;
 
     const bool control = IsHeld(platform::key::Control), shift = IsHeld(platform::key::Shift);

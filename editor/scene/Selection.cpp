@@ -228,6 +228,13 @@ void Selection::Forget(const Actor& actor) {
     if (currentIndex > record || currentIndex == static_cast<int>(editActors.size())) --currentIndex;
 }
 
+void Selection::SelectOnly(Actor& actor) {
+    if (editActors.size() > 1) editActors.assign(1, editActors[std::max(IndexOf(&actor), 0)]);
+    currentIndex = 0;
+    EditActor(&actor);
+    SetSelectBox();
+}
+
 void Selection::ActorObjectClicked(GObject* object, double, double, bool toggle) {
     if (!editor_.currentChapter || editor_.presentation->IsScenePlaying()) return;
     Actor* actor = editor_.currentChapter->FindActorFromGObject(object);
@@ -235,9 +242,7 @@ void Selection::ActorObjectClicked(GObject* object, double, double, bool toggle)
     object->Show();
     const int selected = IndexOf(actor);
     if (!toggle && !IsControlHeld()) {
-        if (editActors.size() > 1) editActors.assign(1, editActors[std::max(selected, 0)]);
-        currentIndex = 0;
-        EditActor(actor);
+        selected < 0 ? SelectOnly(*actor) : EditActor(actor);
     } else if (selected < 0) {
         Append(*actor);
         EditActor(actor);

@@ -49,7 +49,9 @@ public:
     /// The actor leaves the scene, or its life.
     void Forget(const Actor& actor);
 
+    void SelectOnly(Actor& actor);
     /// The left mouse button went down on an actor's object. Control adds to the selection or takes away.
+    /// Without it, one of several selected actors keeps the others: they may be dragged together.
     void ActorObjectClicked(GObject* object, double x, double y, bool toggle = false);
     void ActorObjectReleased(GObject* object);
     bool IsDragging() const { return dragging_; }

@@ -14,6 +14,7 @@
 #include "platform/Desktop.h"
 
 #include <cmath>
+#include <utility>
 
 namespace ambrel {
 
@@ -73,17 +74,24 @@ void ActorMouse::OnActor(GObject& object, int message, MessParam p1, MessParam p
     case MSG_MOUSEMOVE:
         if (editor_.selection->IsDragging()) DragActor();
         break;
-    case MSG_MBUTTON1UP:
-        editor_.selection->ActorObjectReleased(&object);
-        End();
-        break;
+    case MSG_MBUTTON1UP: Release(object); break;
     default: break;
     }
+}
+
+void ActorMouse::Release(GObject& object) {
+    Selection& selection = *editor_.selection;
+    selection.ActorObjectReleased(&object);
+    End();
+    if (!std::exchange(chooses_, false) || moved_ || !selection.CurrentActor()) return;
+    selection.SelectOnly(*selection.CurrentActor());
+    SendGUIMessage(editor_.bars->timeLine.get(), nullptr, MSG_SELECTION);
 }
 
 void ActorMouse::Press(GObject& object, MessParam p1, MessParam p2) {
     editor_.selection->ActorObjectClicked(&object, double(p1), double(p2));
     Begin();
+    chooses_ = editor_.selection->editActors.size() > 1 && !IsHeld(platform::key::Control);
     SendGUIMessage(editor_.bars->timeLine.get(), nullptr, MSG_SELECTION);
     const Actor* actor = editor_.selection->CurrentActor();
     if (actor && (actor->TypeCode() == ActorTypeCode::Text || actor->TypeCode() == ActorTypeCode::Button))

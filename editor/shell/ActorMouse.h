@@ -33,6 +33,7 @@ private:
     void Begin();
     void End();
     void Press(GObject& object, MessParam p1, MessParam p2);
+    void Release(GObject& object);
     void DragActor();
     void DragFrame(int record, const Rect& inside, const Rect& position);
     /// Unset components stay.
@@ -42,6 +43,7 @@ private:
     std::vector<Start> starts_; ///< one for each record of the selection
     Vector3 press_;             ///< on the canvas
     bool moved_ = false;        ///< far enough to be more than a click
+    bool chooses_ = false;      ///< a mere click leaves only the actor that was pressed selected
     bool miniBarDragged_ = false;
 };
 

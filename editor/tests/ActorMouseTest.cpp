@@ -63,6 +63,17 @@ TEST_F(ActorMouseTest, LocksAndModifiersKeepAnActorWhereItIs) {
     EXPECT_EQ(PlaceOf(*second), Rect(290, 100, 90, 40));
 }
 
+TEST_F(ActorMouseTest, ASelectedActorTakesTheOthersAlongAndAClickChoosesIt) {
+    editor().selection->SelectAllActors();
+    Drag(OnScreen(320, 120), OnScreen(350, 135));
+    EXPECT_EQ(PlaceOf(*first), Rect(130, 115, 80, 40));
+    EXPECT_EQ(PlaceOf(*second), Rect(330, 115, 80, 40));
+    EXPECT_EQ(editor().selection->editActors.size(), 2);
+    Click(OnScreen(350, 135));
+    EXPECT_EQ(editor().selection->editActors.size(), 1);
+    EXPECT_EQ(editor().selection->CurrentActor(), second);
+}
+
 TEST_F(ActorMouseTest, TheFrameMovesAndSizesAllSelectedActors) {
     editor().selection->SelectAllActors();
     const double margin = 3;

@@ -49,8 +49,8 @@ TEST_F(PathViewTest, ZoomAndGridCountWhileDragging) {
     editor().view->SetScale({2, 2, 1});
     const Point from = At(2);
     Drag(from, {from.x + 21, from.y + 5});
-    // The grid lies on the window: 421 and 555 become 416 and 555.
-    EXPECT_EQ(path->GetPosition(2), (Vector3{208, 202.5, 0}));
+    // The grid lies on the canvas, wherever the window shows it: 210.5 and 202.5 become 208 and 200.
+    EXPECT_EQ(path->GetPosition(2), (Vector3{208, 200, 0}));
 }
 
 TEST_F(PathViewTest, ModifiersGuideThePoint) {
