@@ -266,7 +266,6 @@ void MiniBar::Arrange(Rect place) {
     record.Object()->Resize(place);
     editor_.values->UpdateActorResize(record.Object()->GetPlacement(), sizes, selection.currentIndex);
     selection.EditActorPathMoved(record.GetEditPointIndex(), selection.currentIndex);
-    editor_.desk->UpdateView();
 }
 
 // --- Moving actors ---

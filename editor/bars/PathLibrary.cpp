@@ -5,6 +5,7 @@
 #include "editor/bars/PropertyBars.h"
 #include "editor/scene/Selection.h"
 #include "editor/scene/UndoHistory.h"
+#include "editor/shell/Desk.h"
 #include "engine/actors/Actor.h"
 #include "engine/display/text/TextMarkup.h"
 #include "engine/gui/controls/CanvasObject.h"
@@ -245,6 +246,7 @@ void PathLibrary::Apply() {
     current->EvaluateAll();
     editor_.SetSceneModified(true);
     editor_.selection->EditActorPathClicked(1, editor_.selection->currentIndex);
+    editor_.desk->UpdateView();
 }
 
 } // namespace ambrel

@@ -19,7 +19,8 @@ struct TitleRow {
 };
 /// Of the triples, in the order of a path's dimensions.
 constexpr TitleRow Titles[] = {
-    {"Position", 7, UpperRow}, {"Size", 286, UpperRow}, {"Rotation", 7, LowerRow}, {"Offset", 286, LowerRow}};
+    {"Position", 7, UpperRow}, {"Size", 328, UpperRow}, {"Rotation", 7, LowerRow}, {"Offset", 328, LowerRow}};
+constexpr double FieldWidth = 66; // for "-100000"
 
 // As stored rotations have them.
 constexpr double Radian = 0.017453293005625408;
@@ -48,7 +49,7 @@ constexpr FieldRow Fields[] = {
 
 constexpr int FirstField = 6000;
 enum { ToBack = 6012, Backward, Forward, ToFront };
-constexpr double OrderX = 564;
+constexpr double OrderX = 646;
 constexpr ButtonSpec OrderButtons[] = {
     {ToBack, OrderX, UpperRow, picture::ArrowBank::ToBack, "Move entire Path to back"},
     {Backward, OrderX + 21, UpperRow, picture::ArrowBank::Backward, "Move entire Path backward"},
@@ -67,12 +68,12 @@ bool PosBar::Init() {
         const FieldRow& row = Fields[i];
         const TitleRow& title = Titles[i / 3];
         if (i % 3 == 0) titles_[i / 3] = MakeLabel(this, title.x, title.y, title.text);
-        const double x = title.x + 56 + static_cast<double>(i % 3) * 72;
+        const double x = title.x + 56 + static_cast<double>(i % 3) * (FieldWidth + 20);
         fields_[i].label = MakeLabel(this, x, title.y, row.label);
         fields_[i].spin = MakeSpin(this, {.id = FirstField + static_cast<int>(i),
                                           .x = x + 15,
                                           .y = title.y,
-                                          .width = 52,
+                                          .width = FieldWidth,
                                           .minimum = row.minimum,
                                           .maximum = row.maximum});
     }

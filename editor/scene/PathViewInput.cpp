@@ -3,7 +3,6 @@
 #include "editor/scene/PathMoves.h"
 #include "editor/scene/PathViewObject.h"
 #include "editor/scene/Selection.h"
-#include "editor/shell/Desk.h"
 #include "engine/gui/base/MessageQueue.h"
 #include "engine/gui/base/MouseTracking.h"
 #include "engine/gui/base/Pointers.h"
@@ -217,7 +216,6 @@ void PathViewObject::MovePoint() {
         path->SetPosition(draggedPoint_, to);
     Invalidate();
     tell(MSG_POSTCHANGE);
-    editor_.desk->UpdateView();
 }
 
 /// One degree for each pixel; around Z, the actor looks where the mouse is.

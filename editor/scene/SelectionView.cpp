@@ -61,6 +61,7 @@ void Selection::EditActorPathMoved(int point, int record) {
     }
     SendGUIMessage(editor_.bars->timeLine.get(), nullptr, MSG_TIMELINEPOINTSEL, point - 1,
                    ToParam(info.actor));
+    editor_.desk->UpdateView();
 }
 
 void Selection::EditActorUpdateLook(int record) {
@@ -176,16 +177,18 @@ void Selection::SizeBoxShow(bool show) {
 void Selection::ScrollToCurrent() {
     const GObject* object = Current().Object();
     if (!object) return;
-    const auto offset = [](double start, double extent, double scale, double present, double visible) {
+    const auto offset = [](double start, double extent, double scale, double present, double covered,
+                           double visible) {
         const double end = start + extent;
-        if (end * scale < present) return scale * start - FrameMargin;
+        if (end * scale < present + covered) return scale * start - FrameMargin - covered;
         if (start * scale > present + visible) return scale * end + FrameMargin - visible;
         return present;
     };
     ViewObject& view = *editor_.view;
     const Vector3 scale = view.GetScale(), present = view.GetOffset();
-    const Vector3 wanted{offset(object->GetX(), object->GetWidth(), scale.x, present.x, view.GetWidth()),
-                         offset(object->GetY(), object->GetHeight(), scale.y, present.y, view.GetHeight()),
+    const Vector3 wanted{offset(object->GetX(), object->GetWidth(), scale.x, present.x, 0, view.GetWidth()),
+                         offset(object->GetY(), object->GetHeight(), scale.y, present.y, view.GetTopMargin(),
+                                view.GetHeight()),
                          present.z};
     if (wanted == present) return;
     view.SetOffset(wanted);

@@ -6,6 +6,7 @@
 #include "editor/menus/TitleBar.h"
 #include "editor/scene/Selection.h"
 #include "editor/scene/UndoItems.h"
+#include "editor/shell/Desk.h"
 #include "engine/gui/base/MessageQueue.h"
 #include "engine/host/CallTrace.h"
 #include "platform/Clock.h"
@@ -121,6 +122,7 @@ void UndoHistory::Move(Items& from, Items& to, bool (UndoItem::*perform)()) {
     }
     editor_.SetSceneModified(true);
     SendGUIMessage(editor_.bars->timeLine.get(), nullptr, MSG_UNDO);
+    editor_.desk->UpdateView();
     ShowState();
 }
 

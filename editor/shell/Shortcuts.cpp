@@ -118,6 +118,7 @@ void MoveActors(Editor& editor) {
         editor.values->UpdateActorResize(object->GetPlacement(), false, i);
     }
     selection.SetSelectBox();
+    editor.desk->UpdateView();
 }
 
 template <int Step>

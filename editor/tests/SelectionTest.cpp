@@ -94,6 +94,15 @@ TEST_F(SelectionTest, FramesStandAroundTheSelectedActorsAtAnyZoom) {
     EXPECT_EQ(selection().DragFrame(1), nullptr);
 }
 
+TEST_F(SelectionTest, ScrollsAnActorOutFromUnderTheBars) {
+    editor().prefs.scrollOnBounds = true;
+    editor().view->SetOffset({0, 150, 0});
+    selection().EditActor(second);
+    const int bars = editor().view->GetTopMargin();
+    ASSERT_GT(bars, 0);
+    EXPECT_EQ(selection().DragFrame(0)->GetY(), bars);
+}
+
 TEST_F(SelectionTest, SelectingChangesNothingThatIsStored) {
     editor().SetPresentationModified(false);
     const StepPath before = *first->FirstPath();

@@ -64,6 +64,7 @@ public:
     void SetExtents(double left, double top, double right, double bottom);
     /// Leaves room for bars that lie over the view.
     void SetTopMargin(int pixels);
+    int GetTopMargin() const { return topMargin_; }
     ScrollBarObject* GetHorizontalScroller() const { return horizontal_.get(); }
     ScrollBarObject* GetVerticalScroller() const { return vertical_.get(); }
 
