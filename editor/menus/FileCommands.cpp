@@ -7,13 +7,13 @@
 #include "editor/import/ImportPowerPoint.h"
 #include "editor/menus/CommandActions.h"
 #include "editor/menus/TitleBar.h"
-#include "editor/scene/ActorConversions.h"
 #include "editor/scene/Scenes.h"
 #include "editor/scene/Selection.h"
 #include "editor/scene/Storyboard.h"
 #include "editor/scene/UndoHistory.h"
 #include "editor/shell/CrashFile.h"
 #include "editor/windows/Windows.h"
+#include "engine/display/text/TextMarkup.h"
 #include "engine/gui/base/BitmapCache.h"
 #include "engine/gui/base/FileRequester.h"
 #include "engine/gui/base/MainLoop.h"
@@ -60,7 +60,6 @@ bool FileCommands::CheckLoseChanges() {
 /// Nothing may still look at the old presentation when it goes.
 void FileCommands::EmptyPresentation() {
     editor_.selection->EditActor(nullptr);
-    editor_.conversions->UpdateActorToolsItems(nullptr);
     editor_.undo->FreeUndoList();
     editor_.storyboard->SelectThumb(nullptr);
     editor_.currentChapter = nullptr;
@@ -119,7 +118,7 @@ void FileCommands::SetFilename(const WString& name) {
     hasFileName = name != Untitled;
     WString title = GetPathFileName(name);
     title.RemoveExtension();
-    editor_.titleBar->SetTitle(title, name);
+    editor_.titleBar->SetTitle(title, ShownPath(name));
     if (hasFileName && OpenRegistryRoot(0, MakerKey)) SetRegistryValue("LastFile", name);
     editor_.titleBar->EnableFileItems(!name.IsEmpty());
 }
@@ -144,7 +143,8 @@ bool FileCommands::Write(const WString& name, const std::function<void()>& write
     }
     constexpr int shownLength = 45;
     LogPrintfLn(">>> failed to save file as %s - %s", name, reason);
-    DoRequester("Save Error", "The file could not be saved:\n" + name.AbbreviatePath(shownLength), reason);
+    DoRequester("Save Error",
+                "The file could not be saved:\n" + MarkupOfPlainText(ShownPath(name, shownLength)), reason);
     return false;
 }
 
@@ -213,7 +213,7 @@ void FileCommands::ImportSlideShow(const WString& name) {
         constexpr int shownLength = 35;
         LogPrintfLn(">>> Error Importing PPT/PPS Presentation %s - %s", name, error.what());
         DoRequester("Import Error", "Failed to Import PPT/PPS Presentation file.",
-                    name.AbbreviatePath(shownLength));
+                    MarkupOfPlainText(ShownPath(name, shownLength)));
     }
 }
 

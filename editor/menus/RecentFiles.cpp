@@ -3,6 +3,7 @@
 #include "editor/menus/FileCommands.h"
 #include "editor/menus/TitleBar.h"
 #include "engine/gui/controls/GuiSettings.h"
+#include "engine/host/Files.h"
 #include "engine/host/Registry.h"
 
 #include <algorithm>
@@ -17,12 +18,6 @@ constexpr char Section[] = "Recent Files";
 
 int IdOf(int index) {
     return static_cast<int>(MenuCommand::FirstRecentFile) + index;
-}
-
-/// With slashes, as people here write it.
-WString Shown(WString path) {
-    path.ReplaceAll(u"\\", u"/");
-    return MarkupOfPlainText(path);
 }
 
 } // namespace
@@ -45,9 +40,9 @@ void FileCommands::ShowRecentFiles() {
     for (int i = 0; i < count; ++i)
         menu.AddBeforeItem(static_cast<int>(MenuCommand::RecentFilesEnd),
                            {.id = IdOf(i),
-                            .text = Shown(recentFiles_[i].AbbreviatePath(shownLength)),
+                            .text = MarkupOfPlainText(ShownPath(recentFiles_[i], shownLength)),
                             .icon = {guiSettings.menuItemBank, picture::MenuItemBank::RecentFile},
-                            .toolTip = Shown(recentFiles_[i])});
+                            .toolTip = MarkupOfPlainText(ShownPath(recentFiles_[i]))});
 }
 
 void FileCommands::ReadRecentFileList() {

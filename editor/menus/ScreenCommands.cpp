@@ -5,6 +5,7 @@
 #include "editor/shell/Desk.h"
 #include "engine/display/Bitmap.h"
 #include "engine/display/PictureFilters.h"
+#include "engine/display/text/TextMarkup.h"
 #include "engine/gui/base/Pointers.h"
 #include "engine/gui/base/Screen.h"
 #include "engine/gui/base/ScreenPrinting.h"
@@ -12,6 +13,7 @@
 #include "engine/gui/controls/Notifications.h"
 #include "engine/gui/controls/ToolTips.h"
 #include "engine/gui/controls/ViewObject.h"
+#include "engine/host/Files.h"
 #include "platform/Printing.h"
 
 #include <optional>
@@ -70,7 +72,9 @@ void CopyScreenToFile(Editor& editor) {
     const BareScreen bare(editor);
     if (!vscreen.GetScreenBitmap()->Save(name))
         PostNotification(
-            {.message = "The screen could not be saved as\n" + name, .buttons = "Ok", .title = "Error"});
+            {.message = "The screen could not be saved as\n" + MarkupOfPlainText(ShownPath(name)),
+             .buttons = "Ok",
+             .title = "Error"});
 }
 
 void CopyScreenToPrinter(Editor& editor) {

@@ -9,6 +9,7 @@
 #include "editor/menus/ToolButtonsBar.h"
 #include "editor/menus/ViewSwitches.h"
 #include "editor/shell/Desk.h"
+#include "engine/display/text/TextMarkup.h"
 #include "engine/gui/base/Alignment.h"
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/Screen.h"
@@ -103,8 +104,8 @@ void TitleBar::FillMenu(Menu menu) {
 }
 
 void TitleBar::SetTitle(const WString& name, const WString& path) {
-    title_->SetText(name);
-    title_->SetToolTip(path);
+    title_->SetText(MarkupOfPlainText(name));
+    title_->SetToolTip(MarkupOfPlainText(path));
 }
 
 // --- What can be chosen ---

@@ -3,8 +3,6 @@
 #include "assets/Pictures.h"
 #include "editor/Editor.h"
 #include "editor/bars/BarLook.h"
-#include "editor/bars/PropertyBars.h"
-#include "editor/bars/TimeLineBar.h"
 #include "editor/menus/TitleBar.h"
 #include "editor/scene/SceneActors.h"
 #include "editor/scene/Scenes.h"
@@ -13,10 +11,8 @@
 #include "editor/shell/Desk.h"
 #include "engine/display/text/TextMarkup.h"
 #include "engine/gui/base/MainLoop.h"
-#include "engine/gui/base/MessageQueue.h"
 #include "engine/gui/base/SkinFiles.h"
 #include "engine/gui/controls/CheckBoxObject.h"
-#include "engine/gui/controls/Notifications.h"
 #include "engine/gui/controls/SpinObject.h"
 #include "engine/gui/controls/ViewObject.h"
 #include "engine/presentation/Vision.h"
@@ -87,10 +83,6 @@ GuiPtr<> MakeTool(GObject& bar, const ToolRow& row, double x) {
         size(ButtonSize, ButtonSize);
         return NewObject<ButtonObject>(&bar, tags.Add(tag::Faces(bank, row.picture)));
     }
-}
-
-void TellDuplicate(const char* what, const char* text) {
-    PostNotification({.message = text, .buttons = "Ok", .title = WString("Duplicate ") + what + " Name"});
 }
 
 } // namespace
@@ -214,16 +206,8 @@ void ToolButtonsBar::RenameActor() {
     // Another row: that actor is being chosen.
     if (!row || FromParam<Actor>(row->id) != actor) return;
     const WString name = list.GetList().GetItemText(list.GetSelectedIndex(), 0);
-    const WString oldName = actor->Name();
-    if (name == oldName) return;
-    const Actor* namesake = editor_.currentChapter->FindActorByName(name);
-    if (name.IsEmpty() || (namesake && namesake != actor)) {
-        if (namesake) TellDuplicate("Actor", "An actor already exists with this name");
-        list.SetSelectedItemText(MarkupOfPlainText(oldName));
-        return;
-    }
-    editor_.actors->ChangeActorName(name);
-    if (editor_.bars->timeLine) SendGUIMessage(editor_.bars->timeLine.get(), this, MSG_UNDO);
+    editor_.actors->Rename(*actor, name);
+    if (actor->Name() != name) list.SetSelectedItemText(MarkupOfPlainText(actor->Name()));
 }
 
 void ToolButtonsBar::RenameScene() {
@@ -235,15 +219,10 @@ void ToolButtonsBar::RenameScene() {
         return;
     VisionChapter& scene = *scenes[index];
     const WString name = list.GetList().GetItemText(index, 0);
-    const WString oldName = scene.GetName();
-    if (name == oldName) return;
-    const VisionChapter* namesake = editor_.presentation->FindChapterByName(name);
-    if (name.IsEmpty() || (namesake && namesake != &scene)) {
-        if (namesake) TellDuplicate("Scene", "A scene already exists with this name");
-        list.SetSelectedItemText(MarkupOfPlainText(oldName.IsEmpty() ? WString("Unnamed") : oldName));
-        return;
-    }
-    editor_.scenes->ChangeChapterName(name, &scene);
+    editor_.scenes->Rename(scene, name);
+    const WString& present = scene.GetName();
+    if (present != name)
+        list.SetSelectedItemText(MarkupOfPlainText(present.IsEmpty() ? WString("Unnamed") : present));
 }
 
 } // namespace ambrel

@@ -137,6 +137,7 @@ bool ActorConversions::ConvertActorToImageActor(const WString& fileName, bool cl
     }
     // Whoever speaks to the actor reaches its picture.
     image->SetName(name);
+    if (clone) scene->MakeActorNameUnique(*image);
     editor_.actors->Introduce(*image, step);
     editor_.selection->Restore(
         {{.actor = image, .editPoint = record.editPoint, .controlPoint = record.editPoint}}, 0);

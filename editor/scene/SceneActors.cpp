@@ -160,6 +160,14 @@ void SceneActors::EditActorDelete() {
     editor_.desk->UpdateView();
 }
 
+void SceneActors::Rename(Actor& actor, const WString& name) {
+    if (name.IsEmpty() || name == actor.Name() || !editor_.currentChapter) return;
+    if (editor_.currentChapter->FindActorByName(name))
+        PostNotification({"An actor already exists with this name", "Ok", "Duplicate Actor Name"});
+    else
+        ChangeActorName(name, &actor);
+}
+
 void SceneActors::ChangeActorName(const WString& name, Actor* actor, VisionChapter* scene, bool storeUndo) {
     if (!actor) actor = editor_.selection->CurrentActor();
     if (!scene) scene = editor_.currentChapter;

@@ -26,6 +26,9 @@ public:
     void ShowWhatIsThere();
     /// In front of all others.
     void EditActorToNextZ(Actor& actor);
+    /// What the author has typed for an actor of the edited scene. An empty name changes nothing, nor does
+    /// that of another actor: he is told.
+    void Rename(Actor& actor, const WString& name);
     /// Null stands for the current actor and the edited scene.
     void ChangeActorName(const WString& name, Actor* actor = nullptr, VisionChapter* scene = nullptr,
                          bool storeUndo = true);

@@ -17,6 +17,7 @@
 #include "engine/gui/base/Pointers.h"
 #include "engine/gui/base/Screen.h"
 #include "engine/gui/base/VirtualScreen.h"
+#include "engine/gui/controls/Notifications.h"
 #include "engine/gui/controls/ViewObject.h"
 #include "engine/host/CallTrace.h"
 #include "engine/path/StepPath.h"
@@ -210,6 +211,14 @@ void Scenes::MakeChapterList(ComboObject* list) {
 void Scenes::SelectInChapterList() {
     if (editor_.currentChapter && editor_.toolButtonsBar->Button(ToolButtonsBar::GotoScene))
         editor_.toolButtonsBar->SceneList().SelectText(editor_.currentChapter->GetName());
+}
+
+void Scenes::Rename(VisionChapter& scene, const WString& name) {
+    if (name.IsEmpty() || name == scene.GetName()) return;
+    if (editor_.presentation->FindChapterByName(name))
+        PostNotification({"A scene already exists with this name", "Ok", "Duplicate Scene Name"});
+    else
+        ChangeChapterName(name, &scene);
 }
 
 bool Scenes::ChangeChapterName(const WString& name, VisionChapter* scene, bool storeUndo) {

@@ -35,6 +35,8 @@ public:
     /// gives up, or when a file cannot be used; he knows why.
     VisionChapter* AddChapter(const WString& name, NewScene kind, const WString& fileName = {},
                               bool keepAspect = false, Colour colour = {});
+    /// What the author has typed. An empty name changes nothing, nor does that of another scene: he is told.
+    void Rename(VisionChapter& scene, const WString& name);
     /// Null stands for the edited scene. False when there is no such scene.
     bool ChangeChapterName(const WString& name, VisionChapter* scene = nullptr, bool storeUndo = true);
     void AddSlideShow();

@@ -109,6 +109,7 @@ void Selection::SelectNothing() {
     editor_.pathView->Hide();
     editor_.bars->SetupAllBars();
     editor_.titleBar->EnableRotateItem(false);
+    editor_.conversions->UpdateActorToolsItems(nullptr);
     SetSelectBox();
 }
 
@@ -131,6 +132,7 @@ void Selection::ResetEditActors() {
     editActors.assign(1, {});
     currentIndex = 0;
     frames_.clear();
+    editor_.conversions->UpdateActorToolsItems(nullptr);
     if (editor_.bars->mini) editor_.bars->mini->Hide();
 }
 

@@ -13,7 +13,6 @@
 #include "engine/gui/base/VeltroGUI.h"
 #include "engine/gui/base/VirtualScreen.h"
 #include "engine/gui/controls/GuiSettings.h"
-#include "engine/gui/controls/Notifications.h"
 #include "engine/gui/controls/ScrollBarObject.h"
 #include "engine/gui/graphic/ImageObject.h"
 #include "engine/gui/graphic/TextObject.h"
@@ -373,16 +372,8 @@ SmallChapterView* Storyboard::ThumbUnderMouse() {
 
 void Storyboard::Rename(SmallChapterView& thumbnail) {
     if (editor_.presentationLocked) return;
-    VisionChapter& scene = thumbnail.Scene();
-    const WString name = thumbnail.NameLabel()->GetText();
-    const VisionChapter* other = editor_.presentation->FindChapterByName(name);
-    const bool isTaken = other && other != &scene;
-    if (isTaken)
-        PostNotification({"A scene already exists with this name", "Ok", "Duplicate Scene Name", 350, 150});
-    if (isTaken || name.IsEmpty() || name == scene.GetName())
-        thumbnail.ShowName(); // as it was
-    else
-        editor_.scenes->ChangeChapterName(name, &scene);
+    editor_.scenes->Rename(thumbnail.Scene(), thumbnail.NameLabel()->GetText());
+    thumbnail.ShowName(); // perhaps as it was
 }
 
 } // namespace ambrel

@@ -136,6 +136,7 @@ void HearMouse(Editor& editor, GObject* object, int message, MessParam p1, MessP
 }
 
 void HearScreen(Editor& editor, GObject* sender, int message, MessParam p1, MessParam p2) {
+    const bool takesDrops = ExclusiveObjects.empty(); // nothing changes behind a question
     switch (message) {
     case MSG_SCREENREMADE: ScreenRemade(editor); break;
     case MSG_SCREENCHANGE: ChangeScreen(editor, p1 != 0); break;
@@ -153,9 +154,14 @@ void HearScreen(Editor& editor, GObject* sender, int message, MessParam p1, Mess
     case MSG_ZOOMOFF:
         if (editor.toolButtonsBar) editor.toolButtonsBar->ShowMagnify(false);
         break;
-    case MSG_DROPPRES: editor.files->LoadButtonHit(*FromParam<const WString>(p2)); break;
+    case MSG_DROPPRES:
+        if (takesDrops)
+            QueueDeferredCall(
+                [&editor, name = *FromParam<const WString>(p2)] { editor.files->LoadButtonHit(name); });
+        break;
     case MSG_ADDACTOR:
-        AddDroppedActor(editor, *FromParam<const DropPoint>(p1), *FromParam<const WString>(p2));
+        if (takesDrops)
+            AddDroppedActor(editor, *FromParam<const DropPoint>(p1), *FromParam<const WString>(p2));
         break;
     default: HearTextEditing(editor, sender, message, p1, p2); break;
     }

@@ -10,10 +10,12 @@
 #include "editor/shell/Help.h"
 #include "editor/shell/ScreenMode.h"
 #include "editor/windows/Windows.h"
+#include "engine/display/text/TextMarkup.h"
 #include "engine/gui/base/VeltroGUI.h"
 #include "engine/gui/controls/Notifications.h"
 #include "engine/gui/controls/RequesterClass.h"
 #include "engine/host/CallTrace.h"
+#include "engine/host/Files.h"
 #include "engine/host/Log.h"
 #include "engine/presentation/PlaySession.h"
 
@@ -82,7 +84,7 @@ void EditorApp::LoadPresentation() {
     const FileCommands::LoadResult result = files.Load(*name);
     if (result == FileCommands::LoadResult::Failed) {
         LogPrintfLn(">>> Error Loading Presentation %s", *name);
-        DoRequester("Load Error", files.loadError, name->AbbreviatePath(35));
+        DoRequester("Load Error", files.loadError, MarkupOfPlainText(ShownPath(*name, 35)));
     }
     if (result == FileCommands::LoadResult::Loaded && files.hasFileName) files.AddRecentFile(*name);
 }

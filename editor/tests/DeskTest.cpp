@@ -12,6 +12,7 @@
 #include "editor/tests/EditorTest.h"
 #include "engine/actors/TextActor.h"
 #include "engine/display/Bitmap.h"
+#include "engine/gui/controls/RequesterClass.h"
 
 namespace ambrel {
 namespace {
@@ -94,6 +95,12 @@ TEST_F(DeskTest, ADroppedPictureStandsWhereItWasDropped) {
     EXPECT_EQ(actor.TypeCode(), ActorTypeCode::Image);
     EXPECT_EQ(actor.FirstObject()->GetX(), 400 - 50);
     EXPECT_EQ(actor.FirstObject()->GetY(), 300 - 25);
+
+    const int count = editor().currentChapter->GetActorCount();
+    desktop.Script(drop);
+    Answer(platform::key::Escape);
+    DoRequester("Question", "What is dropped now changes nothing.");
+    EXPECT_EQ(editor().currentChapter->GetActorCount(), count);
 }
 
 TEST_F(DeskTest, ATextActorFollowsWhatIsTyped) {

@@ -195,6 +195,8 @@ TEST_F(ScenesTest, AnActorBecomesAPictureOfTheSameNameOnTheSamePath) {
 
     ASSERT_TRUE(editor().conversions->ConvertActorImageFormat("bmp"));
     EXPECT_EQ(selection().CurrentActor()->GetFileName(), folder + "Ball.bmp");
+    ASSERT_TRUE(editor().conversions->ConvertActorToImageActor(folder + "frame.png", true));
+    EXPECT_THAT(ActorNames(), ElementsAre(WString("Ball"), WString("Ball01"))) << "a clone";
 }
 
 TEST_F(ScenesTest, TheToolsMenuOffersWhatSuitsTheActor) {
@@ -209,6 +211,9 @@ TEST_F(ScenesTest, TheToolsMenuOffersWhatSuitsTheActor) {
     actors().AddActor(ActorTypeCode::Text, "Words");
     EXPECT_EQ(additions(), 3u);
     actors().AddActor(ActorTypeCode::Sound, "no.wav");
+    EXPECT_EQ(additions(), 0u);
+    actors().AddActor(ActorTypeCode::Text, "Words");
+    editor().scenes->EnterEditChapterView();
     EXPECT_EQ(additions(), 0u);
 }
 

@@ -3,6 +3,7 @@
 #include "editor/windows/HardwareReport.h"
 #include "editor/windows/Windows.h"
 #include "engine/commands/script/ScriptHost.h"
+#include "engine/display/text/TextMarkup.h"
 #include "engine/gui/base/Pointers.h"
 #include "engine/gui/controls/RequesterClass.h"
 #include "engine/host/CriticalError.h"
@@ -65,7 +66,8 @@ void SendBug() {
 
     const WaitCursorGuard busy;
     if (!WriteReport(description, steps))
-        return DoRequester("Bug Report", WString("The report could not be written to\n") + ReportFile);
+        return DoRequester("Bug Report",
+                           "The report could not be written to\n" + MarkupOfPlainText(ShownPath(ReportFile)));
     const WString subject = WString(EditorProfile.versionText) + ": " + summary;
     if (!SendMail(SupportAddress, subject, description + "\n\n" + steps, ReportFile))
         DoRequester("Bug Report",

@@ -203,7 +203,7 @@ void HandleScenePropertiesWindow(Editor& editor, bool onCreation) {
     if (!form.Run()) return;
 
     Remember(ShowOnCreation, showOnCreation);
-    if (name != scene->GetName() && !name.IsEmpty()) editor.scenes->ChangeChapterName(name, scene);
+    editor.scenes->Rename(*scene, name);
     scene->comment = comment;
     scene->backgroundColour = colour;
     scene->endRule = static_cast<EndRule>(endRule);
@@ -255,7 +255,7 @@ void HandleActorPropertiesWindow(Editor& editor) {
     form.AddSwitch("Size locked", actor->sizeLocked);
     if (!form.Run()) return;
 
-    if (name != actor->Name() && !name.IsEmpty()) editor.actors->ChangeActorName(name, actor);
+    editor.actors->Rename(*actor, name);
     actor->comment = comment;
     actor->persistence = static_cast<Actor::Persistence>(persistence);
     actor->persistenceCount = static_cast<uint32_t>(count);

@@ -85,7 +85,8 @@ void ReportWindow::SaveAsText() {
     std::ofstream out(NativePath(file));
     out << StripFormatCodes(text_).ToUtf8();
     out.close();
-    if (!out) DoRequester("Report", "The report could not be saved as\n" + file);
+    if (!out)
+        DoRequester("Report", "The report could not be saved as\n" + MarkupOfPlainText(ShownPath(file)));
 }
 
 void ReportWindow::StepAside() {

@@ -26,6 +26,8 @@ bool IsAbsolutePath(const WString& path);
 std::string NativePath(const WString& path);
 /// The stored name of such a file, for names that come from libraries or the desktop.
 WString StoredPath(const std::string& nativePath);
+/// As people here write it. A limit leaves folders out where the name is longer.
+WString ShownPath(const WString& path, int32_t mostLetters = 0);
 
 bool FileExists(const WString& path);
 bool DirExists(const WString& path);

@@ -76,6 +76,15 @@ std::string NativePath(const WString& path) {
     return platform::NativePath(path.View());
 }
 
-WString StoredPath(const std::string& nativePath) { return platform::StoredPath(nativePath); }
+WString StoredPath(const std::string& nativePath) {
+    return platform::StoredPath(nativePath);
+}
+
+WString ShownPath(const WString& path, int32_t mostLetters) {
+    WString shown = StoredPath(NativePath(path));
+    if (mostLetters > 0) shown = shown.AbbreviatePath(mostLetters);
+    shown.ReplaceAll(u"\\", u"/");
+    return shown;
+}
 
 } // namespace ambrel

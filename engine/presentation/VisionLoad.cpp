@@ -237,7 +237,8 @@ void Vision::Save(const WString& name, const SaveChoices& choices) const {
     const auto file = OpenFileByName(name, VeltroFile::Writing);
     if (!file) {
         LogPrintfLn("could not open file for writing in Vision::Save()");
-        throw veltroFileException("cannot write " + name.ToUtf8());
+        throw veltroFileException(DirExists(GetPathFolder(name)) ? "Nothing can be written there."
+                                                                 : "There is no such folder.");
     }
     file->context.publishedNames = choices.publishedNames;
     WriteToFile(*file, choices);

@@ -77,7 +77,7 @@ bool PlayerApp::LoadFile(const WString& name) {
 
 void PlayerApp::TellLoadFailure(const WString& name, const WString& reason) {
     Notifier::Current().Tell("I/O Error", WString("Can't load specified presentation.\n\"") +
-                                              name.AbbreviatePath(40) + "\"\n" + reason);
+                                              ShownPath(name, 40) + "\"\n" + reason);
 }
 
 void PlayerApp::PropertiesRead(Vision& presentation) {

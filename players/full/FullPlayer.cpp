@@ -266,7 +266,7 @@ bool FullPlayer::LoadMedia(const WString& file) {
     roomForBar_ = RoomForBar();
     if (!media_.Load(file)) {
         if (!playlistMode_)
-            Notifier::Current().Tell("Load Error", "Invalid Media Type\n\"" + file.AbbreviatePath(40) + "\"");
+            Notifier::Current().Tell("Load Error", "Invalid Media Type\n\"" + ShownPath(file, 40) + "\"");
         return false;
     }
     media_.SetLoop(options_.repeat && !playlistMode_);

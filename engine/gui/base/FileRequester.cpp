@@ -58,9 +58,10 @@ platform::FileQuestion QuestionOf(const FileRequest& request) {
     question.multiple = request.multiple;
 
     const WString start = request.folder.IsEmpty() ? RememberedPath(request.requester) : request.folder;
-    // What several files left behind is their folder, without a name after it.
-    WString folder = request.multiple ? start : GetPathFolder(start);
-    WString name = request.name.IsEmpty() && !request.multiple ? GetPathFileName(start) : request.name;
+    // What several files left behind is their folder, without a separator after it.
+    const bool isFolder = request.multiple && DirExists(start);
+    const WString folder = isFolder ? start : GetPathFolder(start);
+    WString name = request.name.IsEmpty() && !isFolder ? GetPathFileName(start) : request.name;
     if (request.kind == FileRequest::Save) name.RemoveExtension();
     if (!folder.IsEmpty()) question.folder = platform::NativePath(folder.View());
     question.name = name.ToUtf8();

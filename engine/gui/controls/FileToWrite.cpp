@@ -1,5 +1,6 @@
 #include "engine/gui/controls/FileToWrite.h"
 
+#include "engine/display/text/TextMarkup.h"
 #include "engine/gui/controls/RequesterClass.h"
 #include "engine/host/Files.h"
 
@@ -7,9 +8,9 @@ namespace ambrel {
 
 bool MayReplaceFile(const WString& name) {
     constexpr int yes = 0, no = 1;
-    return !FileExists(name) ||
-           RequesterClass().Requester(name + "\nalready exists. Do you want to replace it?", no, "Yes||No",
-                                      "Warning") == yes;
+    return !FileExists(name) || RequesterClass().Requester(MarkupOfPlainText(ShownPath(name)) +
+                                                               "\nalready exists. Do you want to replace it?",
+                                                           no, "Yes||No", "Warning") == yes;
 }
 
 WString FileToWrite(FileRequest request) {
