@@ -3,6 +3,7 @@
 #include "assets/Pictures.h"
 #include "editor/bars/MiniBar.h"
 #include "editor/bars/PropertyBars.h"
+#include "editor/bars/TimeLineBar.h"
 #include "editor/menus/FileCommands.h"
 #include "editor/menus/ObjectBar.h"
 #include "editor/menus/TitleBar.h"
@@ -130,6 +131,7 @@ void Editor::Finit() {
     if (pathView) pathView->RemoveMessHandler(EditorPathviewHook);
     if (bars->mini) bars->mini->RemoveMessHandler(ActorMouseHook);
     windows.clear();
+    if (bars->timeLine) bars->timeLine->EndScrubbing();
     undo->FreeUndoList();
     clipboard->ClearCopyList();
     selection->ResetEditActors();

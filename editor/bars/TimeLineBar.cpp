@@ -317,6 +317,10 @@ void TimeLineBar::SliderMoved() {
     });
 }
 
+void TimeLineBar::EndScrubbing() {
+    scrub_.reset();
+}
+
 void TimeLineBar::ShowScene() {
     sceneWanted_ = false;
     if (scrub_) scrub_->ShowTime(time_);

@@ -28,6 +28,8 @@ public:
 
     /// Shows the selected actors, a row for each, and the times that they have now.
     void SetUpTimeLines();
+    /// The scene is as it is edited again, also while somebody holds the slider.
+    void EndScrubbing();
 
 private:
     struct Row {

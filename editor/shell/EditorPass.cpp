@@ -1,4 +1,5 @@
 #include "editor/bars/PropertyBars.h"
+#include "editor/bars/TimeLineBar.h"
 #include "editor/menus/FileCommands.h"
 #include "editor/menus/TitleBar.h"
 #include "editor/publish/Publishing.h"
@@ -100,6 +101,7 @@ void EditorApp::AskToExit() {
     const bool closes = std::exchange(CloseRequested, false);
     if (!closes && !asked) return;
     if (SessionEnds) {
+        editor_.bars->timeLine->EndScrubbing();
         editor_.crashFile->Save();
         exiting_ = true;
         return;

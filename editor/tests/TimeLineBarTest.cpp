@@ -271,5 +271,18 @@ TEST_F(TimeLineBarTest, TheSliderShowsTheSceneAtItsTime) {
     EXPECT_FALSE(editor().undo->CanUndo());
 }
 
+TEST_F(TimeLineBarTest, TheSessionMayEndWhileTheSliderIsHeld) {
+    const double edited = actor.FirstObject()->GetX();
+    const platform::Point at = AtTime(*All<SliderObject>().front(), 0);
+    platform::Event end;
+    end.kind = platform::EventKind::EndOfSession;
+    desktop.Script({platform::Event::Pointer(platform::EventKind::PointerMove, at),
+                    platform::Event::Pointer(platform::EventKind::PointerDown, at, PointerButton::Left),
+                    end});
+    Pass();
+    EXPECT_FALSE(ProgramRunning);
+    EXPECT_EQ(actor.FirstObject()->GetX(), edited) << "what is saved is what the author made";
+}
+
 } // namespace
 } // namespace ambrel

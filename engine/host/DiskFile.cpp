@@ -27,6 +27,7 @@ constexpr size_t longestName = 259;
 struct DiskFile::Stream {
     std::FILE* file = nullptr;
     std::optional<platform::NewFile> replacement;
+    std::optional<uint64_t> size; ///< of a file that is only read: readers ask for it at every record
     enum { None, Read, Written } last = None;
     bool failed = false;
 
@@ -48,7 +49,8 @@ DiskFile::DiskFile(const WString& fileName, int mode) : stream_(std::make_unique
     const std::string path = platform::NativePath(fileName.View());
     int descriptor = -1;
     if (mode & Reading) {
-        descriptor = open(path.c_str(), O_RDONLY | O_CLOEXEC);
+        // A pipe would wait for a writer, and a device may never end.
+        descriptor = open(path.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK);
     } else if (!(mode & Writing)) {
         errno = EINVAL;
     } else if (mode & Appending) {
@@ -59,9 +61,13 @@ DiskFile::DiskFile(const WString& fileName, int mode) : stream_(std::make_unique
         descriptor = fcntl(replacement.Descriptor(), F_DUPFD_CLOEXEC, 0);
     }
     struct stat status;
-    if (descriptor >= 0 && fstat(descriptor, &status) == 0 && S_ISDIR(status.st_mode)) {
-        close(descriptor);
-        Throw(subject.c_str(), EISDIR);
+    if (descriptor >= 0 && fstat(descriptor, &status) == 0) {
+        const bool isFolder = S_ISDIR(status.st_mode);
+        if (isFolder || (mode & Reading && !S_ISREG(status.st_mode))) {
+            close(descriptor);
+            Throw(subject.c_str(), isFolder ? EISDIR : EINVAL);
+        }
+        if (mode & Reading) stream_->size = status.st_size;
     }
     if (descriptor >= 0) stream_->file = fdopen(descriptor, mode & Reading ? "rb" : "r+b");
     if (!stream_->file) Throw(subject.c_str(), errno);
@@ -107,7 +113,8 @@ size_t DiskFile::WriteBytes(const void* buffer, size_t count) {
 }
 
 uint64_t DiskFile::GetSize() const {
-    Stream& stream = Checked();
+    const Stream& stream = Checked();
+    if (stream.size) return *stream.size;
     if (stream.last == Stream::Written) std::fflush(stream.file);
     struct stat status;
     return fstat(fileno(stream.file), &status) == 0 ? status.st_size : 0;

@@ -1,0 +1,248 @@
+// How long the editor takes for what an author does. "frames" is the time as frames at 60 hertz: what follows
+// the mouse has to stay well below 1, and an answer that takes more than 6 is noticed.
+
+#include "bench/Home.h"
+#include "editor/bars/PropertyBars.h"
+#include "editor/bars/TimeLineBar.h"
+#include "editor/scene/ActorValues.h"
+#include "editor/scene/PathViewObject.h"
+#include "editor/scene/SceneActors.h"
+#include "editor/scene/Storyboard.h"
+#include "editor/scene/UndoHistory.h"
+#include "editor/tests/ScriptedEditor.h"
+#include "engine/actors/TextActor.h"
+#include "engine/gui/controls/SliderObject.h"
+#include "engine/host/Folders.h"
+#include "platform/Paths.h"
+#include "tests/support/PresentationWriter.h"
+
+namespace ambrel {
+
+namespace {
+
+using platform::Event;
+using platform::EventKind;
+using platform::Point;
+using platform::PointerButton;
+
+/// The editor in its usual size.
+class Author : public ScriptedEditor {
+public:
+    Author() : ScriptedEditor({1280, 1024}) {
+        Home::Folder();
+        ProgramFolders().pluginFolder = platform::StoredPath(AMBREL_SUITE "/PlugIns/");
+        Start();
+        editor().prefs.useGrid = false;
+        editor().prefs.autoSave = false;
+    }
+    ~Author() {
+        app.reset();
+        ProgramRunning = true;
+    }
+
+    Selection& Selected() { return *editor().selection; }
+    void Move(Point to) {
+        desktop.Script(Event::Pointer(EventKind::PointerMove, to));
+        Pass(1);
+    }
+    void Press(Point at) {
+        Move(at);
+        desktop.Script(Event::Pointer(EventKind::PointerDown, at, PointerButton::Left));
+        Pass(1);
+    }
+    /// A scene of so many buttons, side by side.
+    void MakeScene(int actors) {
+        EditNewScene(u"Scene");
+        constexpr int Columns = 25;
+        for (int i = 0; i < actors; ++i)
+            AddButton({20.0 + i % Columns * 30, 20.0 + i / Columns * 25, 25, 20});
+        Pass();
+    }
+};
+
+/// Each with twenty actors of the usual kinds, and the thumbnail that the storyboard shows.
+WString SaveScenes(int count) {
+    fixture::Presentation show;
+    for (int scene = 0; scene < count; ++scene) {
+        fixture::SceneRecord record{.name = u"Scene " + WString(scene).Units()};
+        for (int i = 0; i < 20; ++i) {
+            const fixture::Str name = u"Actor " + WString(i).Units();
+            record.actors.push_back(i % 3 == 0   ? fixture::Button(name, u"Go on")
+                                    : i % 3 == 1 ? fixture::Text(name, u"Some words")
+                                                 : fixture::Image(name, u"@Template"));
+            for (fixture::Point& point : record.actors.back().path.points) {
+                point.x = 100 + i % 5 * 150;
+                point.y = 100 + i / 5 * 120;
+            }
+        }
+        record.thumbnail = true;
+        show.scenes.push_back(std::move(record));
+    }
+    const std::string path = Home::Folder() + "/show.vzn";
+    show.Save(path);
+    return platform::StoredPath(path);
+}
+
+void OpenPresentation(benchmark::State& state) {
+    Author author;
+    const WString file = SaveScenes(200);
+    const FrameCount frames(state);
+    for (auto _ : state) {
+        author.editor().requests.load = file;
+        author.Pass(2);
+        if (author.editor().presentation->Scenes().size() != 200) state.SkipWithError("nothing was opened");
+    }
+}
+BENCHMARK(OpenPresentation)->Unit(benchmark::kMillisecond);
+
+void OpenScene(benchmark::State& state) {
+    Author author;
+    const WString file = SaveScenes(200);
+    author.editor().requests.load = file;
+    author.Pass(2);
+    size_t next = 0;
+    const FrameCount frames(state);
+    for (auto _ : state) {
+        author.editor().scenes->EditChapter(author.editor().presentation->Scenes()[++next % 200].get());
+        author.Pass(1);
+    }
+}
+BENCHMARK(OpenScene)->Unit(benchmark::kMillisecond);
+
+void Select(benchmark::State& state) {
+    Author author;
+    author.MakeScene(static_cast<int>(state.range(0)));
+    const FrameCount frames(state);
+    for (auto _ : state) {
+        author.Selected().SelectNoActors();
+        author.Selected().SelectAllActors();
+        author.Pass(1);
+    }
+}
+BENCHMARK(Select)->Arg(1)->Arg(500)->Unit(benchmark::kMillisecond);
+
+/// One of 500 actors, or all of them, follow the mouse.
+void MoveActors(benchmark::State& state) {
+    Author author;
+    author.MakeScene(500);
+    Actor& actor = *author.editor().currentChapter->GetActor(262);
+    author.Selected().EditActor(&actor);
+    if (state.range(0) > 1) author.Selected().SelectAllActors();
+    const Point start = author.OnScreen(actor.FirstObject()->GetX() + 5, actor.FirstObject()->GetY() + 5);
+    author.Press(start);
+    int step = 0;
+    const FrameCount frames(state);
+    for (auto _ : state) {
+        ++step;
+        author.Move({start.x + 10 + step % 50, start.y + 10 + step % 30});
+    }
+    if (!author.editor().undo->CanUndo()) state.SkipWithError("nothing was moved");
+}
+BENCHMARK(MoveActors)->Arg(1)->Arg(500)->Unit(benchmark::kMillisecond);
+
+void DragPathPoint(benchmark::State& state) {
+    Author author;
+    author.MakeScene(1);
+    Actor& actor = *author.editor().currentChapter->GetActor(0);
+    StepPath& path = *actor.FirstPath();
+    const int points = static_cast<int>(state.range(0));
+    while (path.PointCount() < points + 2) path.AppendPoint();
+    path.SetSizeRange(0, points + 1, {40, 20, 0});
+    for (int i = 0; i < path.PointCount(); ++i) {
+        path.SetPosition(i, {30.0 + i % 40 * 18, 30.0 + i / 40 * 20, 0});
+        path.GetPointEvent(i)->keyed = property::Position;
+    }
+    author.editor().pathView->Show();
+    author.Selected().EditActor(&actor);
+    author.editor().pathView->SetSelectedPoint(points / 2);
+    author.Pass();
+    const Vector3 place = path.GetPosition(points / 2);
+    const Point start = author.OnScreen(place.x, place.y);
+    author.Press(start);
+    int step = 0;
+    const FrameCount frames(state);
+    for (auto _ : state) {
+        ++step;
+        author.Move({start.x + 10 + step % 50, start.y + 10 + step % 30});
+    }
+    if (path.GetPosition(points / 2) == place) state.SkipWithError("nothing was moved");
+}
+BENCHMARK(DragPathPoint)->Arg(10)->Arg(1000)->Unit(benchmark::kMillisecond);
+
+/// The slider of the time line goes to the end of a scene of a minute and back: 50 actors on their paths.
+void JumpInTime(benchmark::State& state) {
+    Author author;
+    author.MakeScene(50);
+    for (Actor* actor : author.editor().currentChapter->Actors()) {
+        StepPath& path = *actor->FirstPath();
+        while (path.PointCount() < 8) path.AppendPoint();
+        for (int i = 0; i < path.PointCount(); ++i) path.SetPosition(i, {100.0 * i, 50.0 * (i % 3), 0});
+        path.SetPathTime(60);
+    }
+    author.Selected().SelectAllActors();
+    TimeLineBar& bar = *author.editor().bars->timeLine;
+    author.editor().bars->OpenPage(Page::TimeLine);
+    author.Pass();
+    SliderObject* slider = nullptr;
+    for (GObject* child : bar.GetChildren())
+        if (auto* found = dynamic_cast<SliderObject*>(child); found && !slider) slider = found;
+    const int left = static_cast<int>(slider->ScreenX()), width = static_cast<int>(slider->GetWidth());
+    const int middle = static_cast<int>(slider->ScreenY() + slider->GetHeight() / 2);
+    author.Press({left + 20, middle});
+    author.Pass();
+    const GObject& object = *author.editor().currentChapter->GetActor(0)->FirstObject();
+    const double start = object.GetX();
+    bool atEnd = false;
+    const FrameCount frames(state);
+    for (auto _ : state) {
+        atEnd = !atEnd;
+        author.Move({left + (atEnd ? width - 20 : 20), middle});
+        author.Pass(1);
+        if ((std::abs(object.GetX() - start) > 100) != atEnd) state.SkipWithError("the scene has not moved");
+    }
+}
+BENCHMARK(JumpInTime)->Unit(benchmark::kMillisecond);
+
+/// All actors of a scene were moved by a number in a bar.
+void UndoAndRedo(benchmark::State& state) {
+    Author author;
+    author.MakeScene(static_cast<int>(state.range(0)));
+    author.Selected().SelectAllActors();
+    author.editor().undo->FreeUndoList();
+    author.editor().values->EditActorSetX(300);
+    author.Pass();
+    if (!author.editor().undo->CanUndo()) state.SkipWithError("there is nothing to take back");
+    const FrameCount frames(state);
+    for (auto _ : state) {
+        author.editor().undo->Undo();
+        author.Pass(1);
+        author.editor().undo->Redo();
+        author.Pass(1);
+    }
+}
+BENCHMARK(UndoAndRedo)->Arg(1)->Arg(500)->Unit(benchmark::kMillisecond);
+
+void TypeIntoText(benchmark::State& state) {
+    Author author;
+    author.MakeScene(0);
+    author.editor().actors->AddActor(ActorTypeCode::Text, u"Text");
+    auto& actor = static_cast<TextActor&>(*author.Selected().CurrentActor());
+    std::string& text = author.desktop.clipboardText;
+    for (int line = 0; line < state.range(0) / 50; ++line)
+        text += "Fifty letters, with the blanks and the line's end\n";
+    TextObject& object = *actor.GetTextObject();
+    object.EnterEditFocus();
+    object.SelectAll();
+    object.PasteFromClipboard();
+    author.Pass();
+    const FrameCount frames(state);
+    for (auto _ : state) {
+        author.desktop.Script(Event::Text(u'a'));
+        author.Pass(1);
+    }
+}
+BENCHMARK(TypeIntoText)->Arg(50)->Arg(5000)->Unit(benchmark::kMillisecond);
+
+} // namespace
+
+} // namespace ambrel
