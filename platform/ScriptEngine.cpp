@@ -1,5 +1,7 @@
 #include "platform/ScriptEngine.h"
 
+#include "platform/ScriptLoops.h"
+
 #include <cmath>
 #include <cstdio>
 #include <duktape.h>
@@ -32,6 +34,9 @@ constexpr char Prelude[] = R"js(
     };
 })(this);
 )js";
+
+// What one turn of a loop calls.
+constexpr char16_t CheckName[] = u"__checkTime";
 
 // The engine's strings hold each 16-bit unit as UTF-8 of its own, halves of surrogate pairs too: only so do
 // length and charCodeAt count units.
@@ -68,52 +73,6 @@ std::u16string ToUnits(std::string_view bytes) {
     return text;
 }
 
-bool IsNameUnit(char16_t unit) {
-    return (unit >= u'0' && unit <= u'9') || (unit >= u'a' && unit <= u'z') ||
-           (unit >= u'A' && unit <= u'Z') || unit == u'_' || unit == u'$' || unit >= 0x80;
-}
-
-bool IsDigit(char16_t unit) {
-    return unit >= u'0' && unit <= u'9';
-}
-
-// The position after a string or a comment that begins at `at`; `at` itself where none does.
-size_t SkipQuiet(std::u16string_view source, size_t at) {
-    const char16_t first = source[at];
-    if (first == u'"' || first == u'\'') {
-        while (++at < source.size() && source[at] != first && source[at] != u'\n')
-            if (source[at] == u'\\') at++;
-        return at + 1;
-    }
-    if (source.substr(at, 2) == u"//") return std::min(source.find(u'\n', at), source.size());
-    if (source.substr(at, 2) == u"/*") {
-        const size_t end = source.find(u"*/", at + 2);
-        return end == source.npos ? source.size() : end + 2;
-    }
-    return at;
-}
-
-// The engine knows one kind of number, while scripts show whole numbers and fractions differently. A whole
-// result counts as a fraction when its source says so: 2.5*2 is 5.000, 1+4 is 5.
-bool HasFractionLiteral(std::u16string_view source) {
-    for (size_t i = 0; i < source.size();) {
-        const size_t after = SkipQuiet(source, i);
-        if (after != i) {
-            i = after;
-        } else if (IsDigit(source[i]) ||
-                   (source[i] == u'.' && i + 1 < source.size() && IsDigit(source[i + 1]))) {
-            const bool hex = i + 1 < source.size() && source[i] == u'0' && (source[i + 1] | 0x20) == u'x';
-            for (; i < source.size() && (IsNameUnit(source[i]) || source[i] == u'.'); i++)
-                if (!hex && (source[i] == u'.' || (source[i] | 0x20) == u'e')) return true;
-        } else if (IsNameUnit(source[i])) {
-            while (i < source.size() && IsNameUnit(source[i])) i++;
-        } else {
-            i++;
-        }
-    }
-    return false;
-}
-
 [[noreturn]] void OnFatalError(void*, const char* message) {
     std::fprintf(stderr, "script engine: %s\n", message ? message : "fatal error");
     std::terminate();
@@ -143,11 +102,28 @@ ScriptResult TakeError(duk_context* context) {
         if (const char* text = duk_get_lstring(context, -3, &size)) result.text = ToUnits({text, size});
         if (const char* text = duk_get_lstring(context, -2, &size)) result.script = ToUnits({text, size});
         if (duk_is_number(context, -1)) result.line = duk_get_int(context, -1) - 1;
+        // Messages about syntax name the line, too; not everybody counts as the engine does.
+        const size_t line = result.text.rfind(u" (line ");
+        if (line != result.text.npos && result.text.ends_with(u')')) result.text.erase(line);
     } else {
         result.text = u"error";
     }
     duk_pop_3(context);
     return result;
+}
+
+// A loop without end would hold up the whole program.
+duk_ret_t CheckTime(duk_context* context) {
+    duk_memory_functions heap;
+    duk_get_memory_functions(context, &heap);
+    auto& watch = *static_cast<ScriptEngine::Watch*>(heap.udata);
+    constexpr unsigned turnsPerLook = 256;
+    if (++watch.turns % turnsPerLook == 0 && std::chrono::steady_clock::now() > watch.end) {
+        --watch.turns; // the next turn ends, too: the script may catch this error within another loop
+        duk_error_raw(context, DUK_ERR_ERROR, nullptr, 0,
+                      "This loop does not come to an end, and was stopped.");
+    }
+    return 0;
 }
 
 ScriptResult TakeValue(duk_context* context, std::u16string_view source) {
@@ -181,13 +157,32 @@ ScriptResult TakeValue(duk_context* context, std::u16string_view source) {
 
 } // namespace
 
-ScriptEngine::ScriptEngine() : context_(duk_create_heap(nullptr, nullptr, nullptr, nullptr, OnFatalError)) {
+ScriptEngine::ScriptEngine() : context_(duk_create_heap(nullptr, nullptr, nullptr, &watch_, OnFatalError)) {
     if (!context_) throw std::bad_alloc();
     duk_peval_string_noresult(context_, Prelude);
+    duk_push_global_object(context_);
+    duk_push_string(context_, "__checkTime"); // for CheckName
+    duk_push_c_function(context_, CheckTime, 0);
+    duk_def_prop(context_, -3, DUK_DEFPROP_HAVE_VALUE | DUK_DEFPROP_FORCE);
+    duk_pop(context_);
 }
 
 ScriptEngine::~ScriptEngine() {
     duk_destroy_heap(context_);
+}
+
+void ScriptEngine::Define(std::string_view name, const std::variant<double, std::u16string>& value) {
+    duk_push_global_object(context_);
+    duk_push_lstring(context_, name.data(), name.size());
+    if (const double* number = std::get_if<double>(&value)) {
+        duk_push_number(context_, *number);
+    } else {
+        std::string text;
+        AppendUnits(text, std::get<std::u16string>(value));
+        duk_push_lstring(context_, text.data(), text.size());
+    }
+    duk_def_prop(context_, -3, DUK_DEFPROP_HAVE_VALUE | DUK_DEFPROP_SET_WEC | DUK_DEFPROP_FORCE);
+    duk_pop(context_);
 }
 
 ScriptResult ScriptEngine::Evaluate(std::u16string_view source, std::u16string_view script, int firstLine) {
@@ -195,7 +190,7 @@ ScriptResult ScriptEngine::Evaluate(std::u16string_view source, std::u16string_v
     // call.
     std::string text(static_cast<size_t>(std::max(firstLine, 0)), '\n');
     text.reserve(text.size() + source.size() + 16);
-    AppendUnits(text, source);
+    AppendUnits(text, CheckLoops(source, CheckName));
     std::string name;
     AppendUnits(name, script);
 
@@ -203,6 +198,7 @@ ScriptResult ScriptEngine::Evaluate(std::u16string_view source, std::u16string_v
     duk_push_lstring(context_, name.data(), name.size());
     if (duk_pcompile(context_, DUK_COMPILE_EVAL) != 0) return TakeError(context_);
     duk_push_global_object(context_); // "this" of the evaluated code
+    watch_.end = std::chrono::steady_clock::now() + timeLimit;
     if (duk_pcall_method(context_, 0) != DUK_EXEC_SUCCESS) return TakeError(context_);
     return TakeValue(context_, source);
 }

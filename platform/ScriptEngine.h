@@ -1,7 +1,9 @@
 #pragma once
 
+#include <chrono>
 #include <string>
 #include <string_view>
+#include <variant>
 
 struct duk_hthread;
 
@@ -31,7 +33,19 @@ public:
     ScriptResult Evaluate(std::u16string_view source, std::u16string_view script = u"JScript",
                           int firstLine = 0);
 
+    /// Gives all scripts a variable with a number or a text.
+    void Define(std::string_view name, const std::variant<double, std::u16string>& value);
+
+    /// A loop that goes on for longer is an error.
+    std::chrono::milliseconds timeLimit{5000};
+
+    struct Watch {
+        std::chrono::steady_clock::time_point end;
+        unsigned turns = 0;
+    };
+
 private:
+    Watch watch_;
     duk_hthread* context_;
 };
 

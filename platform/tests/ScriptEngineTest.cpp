@@ -57,6 +57,7 @@ TEST(ScriptEngine, AnErrorNamesItsPlaceAndEndsNothingElse) {
     const ScriptResult syntax = engine.Evaluate(u"1 +* 2", u"second", 3);
     EXPECT_EQ(syntax.kind, Kind::Error);
     EXPECT_EQ(syntax.line, 3);
+    EXPECT_EQ(syntax.text.find(u"line"), syntax.text.npos);
     EXPECT_EQ(syntax.script, u"second");
 
     const ScriptResult later = engine.Evaluate(u"broken({})", u"second", 4);
@@ -71,6 +72,25 @@ TEST(ScriptEngine, AnErrorNamesItsPlaceAndEndsNothingElse) {
     EXPECT_EQ(engine.Evaluate(u"function deep() { deep(); } deep()").kind, Kind::Error);
 
     EXPECT_EQ(engine.Evaluate(u"kept").number, 7);
+}
+
+TEST(ScriptEngine, ALoopWithoutEndIsStopped) {
+    ScriptEngine engine;
+    engine.timeLimit = std::chrono::milliseconds(20);
+    for (const char16_t* endless :
+         {u"n = 1\nwhile (true);", u"n = 1\nfor (;;) n++;", u"n = 1\ndo { n++ } while (n)",
+          u"n = 1\nfor (var i = 0; i < 5; i--) { [n, (n)] }",
+          u"n = 1\nwhile (1) try { while (1); } catch (e) {}",
+          u"r = /['(]/;\nfor (i = [1, 2, function () { ; ; }]; ; /* ) */ ) ;"}) {
+        const ScriptResult result = engine.Evaluate(endless, u"turns");
+        EXPECT_EQ(result.kind, Kind::Error);
+        EXPECT_EQ(result.script, u"turns");
+        EXPECT_EQ(result.line, 1);
+    }
+    EXPECT_EQ(engine.Evaluate(u"n = 0; for (var i = 0, j = 9; i < 3; i++, j--) n += i; n").number, 3);
+    EXPECT_EQ(engine.Evaluate(u"n = 0; for (var name in {a: 1, b: 2}) { n++ } n").number, 2);
+    EXPECT_EQ(engine.Evaluate(u"o = {}; o.while = function (x) { return x }; o.while(4)").number, 4);
+    EXPECT_EQ(engine.Evaluate(u"'while (' + 'for (;;)'").text, u"while (for (;;)");
 }
 
 TEST(ScriptEngine, OffersWhatOldScriptsCall) {

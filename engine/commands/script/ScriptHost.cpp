@@ -7,6 +7,9 @@
 #include "engine/host/VeltroFile.h"
 #include "platform/ScriptEngine.h"
 
+#include <charconv>
+#include <cmath>
+
 namespace ambrel {
 
 using platform::ScriptResult;
@@ -58,10 +61,7 @@ bool ScriptHost::Evaluate(const WString& source, WString& value, const ScriptPla
     case ScriptResult::Kind::Integer: value = WString(static_cast<int32_t>(result.number)); break;
     case ScriptResult::Kind::Double: value = WString(result.number); break;
     case ScriptResult::Kind::Text: value = result.text; break;
-    case ScriptResult::Kind::Boolean:
-        value = WString(static_cast<char16_t>(result.number != 0 ? 255 : 0));
-        ScriptConsole::Current().Print(u"BOOL");
-        break;
+    case ScriptResult::Kind::Boolean: value = result.number != 0 ? u"true" : u"false"; break;
     case ScriptResult::Kind::Other: break;
     case ScriptResult::Kind::Error: return false;
     }
@@ -70,6 +70,16 @@ bool ScriptHost::Evaluate(const WString& source, WString& value, const ScriptPla
 
 bool ScriptHost::Run(const WString& source, const ScriptPlace& place) {
     return Ask(source, place).kind != ScriptResult::Kind::Error;
+}
+
+void ScriptHost::Define(std::string_view name, const WString& value) {
+    const std::string text = value.ToUtf8();
+    double number = 0;
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+    if (error == std::errc() && end == text.data() + text.size() && std::isfinite(number))
+        engine_->Define(name, number);
+    else
+        engine_->Define(name, std::u16string(value.View()));
 }
 
 int ScriptHost::GetInt(const WString& source) {

@@ -35,6 +35,9 @@ public:
     /// Runs a whole text, such as a style script.
     bool Run(const WString& source, const ScriptPlace& place = {});
 
+    /// What the next scripts find under the name: a number, if the text is one.
+    void Define(std::string_view name, const WString& value);
+
     // Entries of script tables, such as "AB2FX[WINDOW][STATE_NORMAL][FONTSIZE]".
     /// The low 16 bits of the number, signed; 0 for what is no number.
     int GetInt(const WString& source);
