@@ -363,6 +363,11 @@ void ComboObject::TextTyped() {
     if (!open_) {
         const WString text = typed_;
         OpenDrop();
+        // Who filled the list has shown its choice, too.
+        if (field_->GetText() != text) {
+            SetEditText(MarkupOfPlainText(text));
+            field_->SelectAll();
+        }
         field_->ClearSelection(); // typing goes on
     }
     const int index = MatchText();
@@ -370,7 +375,7 @@ void ComboObject::TextTyped() {
     list_->MakeVisible(index);
 }
 
-void ComboObject::EditingEnded() {
+void ComboObject::EditingEnded(bool aborted) {
     if (changing_) return;
     if (freeText_ || renames_) {
         CloseDrop();
@@ -378,12 +383,15 @@ void ComboObject::EditingEnded() {
         Tell(MSG_VALUECHANGED);
         return;
     }
+    const WString& typed = field_->GetText();
+    if (addsTyped_ && !aborted && !typed.IsEmpty() && typed != list_->GetItemText(selected_, 0))
+        return Accept();
     CloseDrop();
     ShowChosenText();
     Confirm();
 }
 
-void ComboObject::OnMess(GObject* sender, int message, MessParam p1, MessParam, MessParam) {
+void ComboObject::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam) {
     switch (message) {
     case MSG_MBUTTON1DOWN:
         if (!IsMouseOver() && !IsMouseOnList()) {
@@ -411,7 +419,7 @@ void ComboObject::OnMess(GObject* sender, int message, MessParam p1, MessParam, 
         break;
     }
     case MSG_TEXTCHANGING: TextTyped(); break;
-    case MSG_TEXTCHANGED: EditingEnded(); break;
+    case MSG_TEXTCHANGED: EditingEnded(p2 != 0); break;
     case MSG_INTELLIWHEEL:
         if (!IsMouseOnList()) TurnWheel();
         break;

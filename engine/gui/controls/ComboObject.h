@@ -25,7 +25,7 @@ public:
     static constexpr TagKey<bool> RenamesRows{10002};
     /// The text need not be one of the list's.
     static constexpr TagKey<bool> FreeText{10004};
-    /// Enter adds a text that is not in the list.
+    /// Typing may add a text that is not in the list.
     static constexpr TagKey<bool> AddsTyped{10005};
 
     ComboObject();
@@ -70,7 +70,7 @@ private:
     int MatchText() const;
     int AddTypedText();
     void TextTyped();
-    void EditingEnded();
+    void EditingEnded(bool aborted);
 
     bool HandleKey(int message, int key);
     bool MoveSelection(int key);

@@ -1,6 +1,9 @@
 #include "engine/gui/controls/StoredPlacement.h"
 
+#include "engine/gui/base/VirtualScreen.h"
 #include "engine/host/Registry.h"
+
+#include <algorithm>
 
 namespace ambrel {
 
@@ -17,9 +20,16 @@ constexpr StoredNumber Numbers[] = {
 
 Rect LoadPlacement(const WString& prefix, const Rect& usual) {
     Rect place = usual;
-    if (!OpenRegistryRoot(0, MakerKey)) return place;
-    for (const auto& [name, part] : Numbers)
-        if (WString text; GetRegistryValue(prefix + name, text)) place.*part = text.ToInt();
+    if (OpenRegistryRoot(0, MakerKey)) {
+        for (const auto& [name, part] : Numbers)
+            if (WString text; GetRegistryValue(prefix + name, text)) place.*part = text.ToInt();
+    }
+    // The screen may be a smaller one today.
+    const double width = vscreen.GetScreenWidth(), height = vscreen.GetScreenHeight();
+    place.width = std::min(place.width, width);
+    place.height = std::min(place.height, height);
+    place.x = std::clamp(place.x, 0.0, width - place.width);
+    place.y = std::clamp(place.y, 0.0, height - place.height);
     return place;
 }
 

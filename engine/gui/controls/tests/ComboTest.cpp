@@ -102,6 +102,14 @@ TEST_F(ComboTest, NewTextsAreAddedWhereTheComboSaysSo) {
     Type(u"a |B\r"); // a bar is a character like any other
     EXPECT_EQ(fruit->GetSelectedIndex(), 3);
     EXPECT_EQ(fruit->GetEditText(), u"a |B");
+    Click(110, 108);
+    Type(u"fig");
+    Click(500, 400); // whoever goes on elsewhere means it, too
+    EXPECT_EQ(fruit->GetSelectedIndex(), 4);
+    Click(110, 108);
+    Type(u"plum");
+    Press(platform::key::Escape);
+    EXPECT_EQ(fruit->GetEditText(), u"fig");
 
     const auto numbers = MakeCombo(
         {"10", "20"}, {ComboObject::AddsTyped(true), ComboObject::Numeric(true), ComboObject::Maximum(100)});
