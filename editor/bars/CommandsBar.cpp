@@ -121,8 +121,11 @@ void CommandsBar::Show() {
     if (!ready_) return;
     list_->Show();
     if (std::exchange(forgotten_, false)) events_.Choose({Point, {}});
-    shownPlace_.reset();
+    const std::optional<ProgramPlace> before = std::exchange(shownPlace_, {});
+    const int row = row_;
     Fill();
+    // After playing, the author goes on where he was.
+    if (before && before == shownPlace_) SetEditCommand(row);
 }
 
 void CommandsBar::Hide() {
@@ -185,6 +188,7 @@ void CommandsBar::ShowProgram() {
 }
 
 void CommandsBar::FillCommandList() {
+    if (variableWindow_) variableWindow_->Follow();
     if (!ready_ || !IsVisible() || noActor_) return;
     ShowProgram();
     RefreshCommand();
@@ -230,9 +234,8 @@ void CommandsBar::ShowCommand() {
                                          static_cast<uint32_t>(command->conditionKind))))
         condition_->SetButtonText(StripFormatCodes(command->ConditionText()));
     events_.AllowsActorCommands() ? command_->EnableChoice(ActorMenu) : command_->DisableChoice(ActorMenu);
-    if (!command->IsOfClass(command::ActorClass)) return;
-    if (const Actor* actor = editor_.currentChapter->FindActorByName(command->Text(CommandField::ActorName)))
-        OfferCommandsFor(*actor, *command_);
+    OfferCommandsFor(editor_.currentChapter->FindActorByName(command->Text(CommandField::ActorName)),
+                     *command_);
 }
 
 void CommandsBar::ShowFadeWindow(const Command* command) {
@@ -277,7 +280,7 @@ void CommandsBar::ToggleFadeWindow() {
     ShowFadeWindow(GetEditCommand());
 }
 
-void CommandsBar::PickVariable(std::function<void(const WString&)> use) {
+void CommandsBar::PickVariable(std::function<void(const WString&)> use, bool withBuiltIns) {
     if (!variableWindow_) {
         variableWindow_.reset(new VariableWindow(editor_));
         if (!variableWindow_->Init()) {
@@ -285,7 +288,7 @@ void CommandsBar::PickVariable(std::function<void(const WString&)> use) {
             return;
         }
     }
-    variableWindow_->Choose(std::move(use));
+    variableWindow_->Choose(std::move(use), withBuiltIns);
 }
 
 // --- Changing the program ---
@@ -351,9 +354,23 @@ void CommandsBar::ChangeKind(CommandCode code) {
     Command* command = GetEditCommand();
     const CommandKind* kind = FindCommandKind(code);
     if (!command || !kind || command->Is(code)) return;
+    const bool hadActor = command->Has(CommandField::ActorName);
     command->ChangeKind(*kind);
+    if (!hadActor) ChooseActor(*command);
     CompleteCommand(*command);
     CommandChanged();
+}
+
+/// The current one, unless the command needs another kind of actor.
+void CommandsBar::ChooseActor(Command& command) {
+    const auto fits = [&command](const Actor* actor) {
+        return command.CanActOn(static_cast<int>(actor->TypeCode()));
+    };
+    const std::vector<Actor*>& actors = editor_.currentChapter->Actors();
+    const auto found = std::ranges::find_if(actors, fits);
+    const Actor* current = editor_.selection->CurrentActor();
+    command.Set(CommandField::ActorName,
+                fits(current) || found == actors.end() ? current->Name() : (*found)->Name());
 }
 
 void CommandsBar::CompleteCommand(Command& command) {

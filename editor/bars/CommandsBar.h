@@ -59,7 +59,7 @@ public:
     /// A value of it is another one now; the author can take that back.
     void CommandChanged();
     /// Opens the variable window; `use` gets the author's choice.
-    void PickVariable(std::function<void(const WString&)> use);
+    void PickVariable(std::function<void(const WString&)> use, bool withBuiltIns = true);
     void ToggleFadeWindow();
 
 private:
@@ -77,6 +77,7 @@ private:
     void DeleteCommand();
     void MoveCommand(int step, const char* undo);
     void ChangeKind(CommandCode code);
+    void ChooseActor(Command& command);
     /// Actors and scenes that are gone, or were never chosen, become those that are at hand, and a new effect
     /// gets the usual settings.
     void CompleteCommand(Command& command);

@@ -184,7 +184,7 @@ bool PathLibrary::SaveUnder(const WString& name) {
     }
     StepPath path = *record.GetStepPath();
     path.SetName(name);
-    path.RenameActor(record.actor->Name(), AnyActor);
+    path.Rename({Names::Actor, record.actor->Name(), AnyActor});
     PathHolder holder;
     holder.Borrow(&path);
     const WString file = IsFileName(name) ? MakeFreeNumberedName(PathFolder + name + u".path") : WString();
@@ -233,7 +233,7 @@ void PathLibrary::Apply() {
     if (keepName) path.SetName(current->GetName());
     if (keepTime) path.SetPathTime(current->GetTotalTime());
     if (withScripts) {
-        path.RenameActor(AnyActor, record.actor->Name());
+        path.Rename({Names::Actor, AnyActor, record.actor->Name()});
     } else {
         for (int point = 0; point < path.PointCount(); ++point) {
             const PointEvent* event = current->GetPointEvent(point);

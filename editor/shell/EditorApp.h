@@ -24,7 +24,8 @@ public:
     GObject* View() override;
     void CentreView() override;
     PlayMode Mode() const override;
-    bool RestoresPaths() const override { return true; }
+    const VisionChapter* EditedScene() const override { return editor_.currentChapter; }
+    bool RestoresChanges() const override { return true; }
 
 private:
     bool DisplayOpened() override;

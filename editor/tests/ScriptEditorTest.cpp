@@ -1,8 +1,11 @@
 #include "editor/windows/ScriptEditor.h"
+#include "editor/scene/SceneActors.h"
+#include "editor/scene/UndoHistory.h"
 #include "editor/tests/EditorTest.h"
 #include "editor/windows/OpenWindows.h"
 #include "editor/windows/ScriptEvents.h"
 #include "engine/commands/script/ScriptConsole.h"
+#include "engine/gui/base/MessageQueue.h"
 
 namespace ambrel {
 
@@ -66,6 +69,33 @@ TEST_F(ScriptEditorTest, WhatIsTypedBelongsToThePresentation) {
     EXPECT_TRUE(Stored("\"Sea\".\"Button\".\"Mouse\".\"Enter\""));
 }
 
+TEST_F(ScriptEditorTest, CommandsFollowTheNameOfTheirScript) {
+    Program& program = editor().currentChapter->programs.GetProgram(event::Birth);
+    Command& run = *program.GetCommandPtr(program.AddCommand(command::RunScript));
+    const auto runs = [&run] { return run.Text(CommandField::ScriptName).ToUtf8(); };
+    editor().presentation->scripts.Set(u"\"Lake\".\"Button\".\"Birth\"", u"ABFunction\n1");
+    run.Set(CommandField::ScriptName, u"\"Lake\".\"Button\".\"Birth\"");
+    editor().actors->ChangeActorName(u"Door", editor().currentChapter->Actors()[0]);
+    editor().scenes->ChangeChapterName(u"Sea");
+    EXPECT_EQ(runs(), "\"Sea\".\"Door\".\"Birth\"");
+    EXPECT_TRUE(Stored(runs().c_str()));
+
+    Open({u"Sea", {}, u"Birth", {}});
+    Click(Part<ButtonObject>(0)); // add
+    run.Set(CommandField::ScriptName, u"Script");
+    auto& name = Part<TextObject>();
+    name.SetText("Quiz");
+    SendGUIMessage(FindWindow<ScriptEditor>(editor()), &name, MSG_TEXTCHANGED);
+    EXPECT_EQ(runs(), "Quiz");
+    Click(Part<ButtonObject>(1)); // delete
+    EXPECT_FALSE(Stored("Quiz"));
+    editor().undo->Undo();
+    EXPECT_TRUE(Stored("Quiz"));
+    editor().undo->Undo();
+    EXPECT_EQ(runs(), "Script");
+    EXPECT_TRUE(Stored("Script"));
+}
+
 TEST_F(ScriptEditorTest, TheConsoleAnswersAndErrorsNameTheLine) {
     Open({u"Lake", {}, u"Birth", {}});
     Click(Part<TextAreaObject>());
@@ -78,8 +108,7 @@ TEST_F(ScriptEditorTest, TheConsoleAnswersAndErrorsNameTheLine) {
     Click(Part<TextObject>(1));
     TypeText("1 + 1\r1 == 1\r");
     const std::vector<std::string> lines = Printed();
-    EXPECT_THAT(std::vector(lines.begin() + 1, lines.end()),
-                ElementsAre("> 1 + 1", "2", "> 1 == 1", "BOOL", "true"));
+    EXPECT_THAT(std::vector(lines.begin() + 1, lines.end()), ElementsAre("> 1 + 1", "2", "> 1 == 1", "true"));
 }
 
 TEST_F(ScriptEditorTest, TheWindowFollowsThePresentation) {

@@ -2,6 +2,7 @@
 
 #include "assets/Pictures.h"
 #include "editor/bars/BarGadgets.h"
+#include "editor/scene/NameUndoItem.h"
 #include "editor/windows/OpenWindows.h"
 #include "editor/windows/ScriptEvents.h"
 #include "editor/windows/ScriptOutput.h"
@@ -11,6 +12,7 @@
 #include "engine/gui/base/Alignment.h"
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/ObjectTimer.h"
+#include "engine/gui/base/VirtualScreen.h"
 #include "engine/gui/controls/GuiSettings.h"
 #include "engine/gui/controls/StoredPlacement.h"
 #include "engine/host/UniqueName.h"
@@ -28,7 +30,7 @@ constexpr char16_t OfScene[] = u"(Scene)";
 const Colour Paper(226, 232, 242), Ink(16, 16, 16);
 
 constexpr double Margin = 8, Gap = 4, Top = 34, TextTop = Top + GadgetHeight + 6;
-constexpr double ListWidth = 200, Right = Margin + ListWidth + 8;
+constexpr double ListWidth = 150, Right = Margin + ListWidth + 8;
 constexpr double OutputHeight = 130, LineTop = Margin + GadgetHeight,
                  OutputTop = LineTop + Gap + OutputHeight;
 
@@ -86,6 +88,14 @@ private:
     size_t recalled_ = 0;
 };
 
+WString AddCommandScript(Editor& editor) {
+    WString name = "Script";
+    while (editor.presentation->scripts.Find(name)) MakeUniqueName(name);
+    editor.undo->Perform(
+        std::make_unique<NameUndoItem>(editor, NameUndoItem::Script, u"", name, ScriptText::Store(name, {})));
+    return name;
+}
+
 void OpenScriptEditor(Editor& editor, const ScriptEvent& event) {
     ScriptEditor* window = FindWindow<ScriptEditor>(editor);
     if (!window) window = OpenWindow<ScriptEditor>(editor);
@@ -102,7 +112,10 @@ ScriptEditor::~ScriptEditor() {
 // --- The window ---
 
 bool ScriptEditor::Init() {
-    const Rect place = LoadPlacement("ScriptEd", Rect(120, 110, 780, 540));
+    const double width = std::min(780.0, vscreen.GetScreenWidth() * 0.8);
+    const double height = std::min(540.0, vscreen.GetScreenHeight() * 0.75);
+    const Rect place =
+        LoadPlacement("ScriptEd", Rect(vscreen.GetScreenWidth() - width - 10, 110, width, height));
     if (!Create(nullptr,
                 {tag::X(place.x), tag::Y(place.y), tag::Width(place.width), tag::Height(place.height),
                  tag::MinWidth(640), tag::MinHeight(360), tag::Z(300000000), tag::Text("Script Editor"),
@@ -139,10 +152,10 @@ bool ScriptEditor::MakeLists() {
         Gadget id;
         double width;
         const char* toolTip;
-    } lists[] = {{scene_, Scene, 140, "Scene"},
-                 {actor_, Actor, 140, "Actor"},
-                 {eventList_, Event, 110, "Event"},
-                 {point_, Point, 110, "What happens"}};
+    } lists[] = {{scene_, Scene, 115, "Scene"},
+                 {actor_, Actor, 115, "Actor"},
+                 {eventList_, Event, 95, "Event"},
+                 {point_, Point, 104, "What happens"}};
     double x = Right + GadgetHeight + Gap;
     for (const auto& [list, id, width, toolTip] : lists) {
         if (id == Actor) name_ = MakeTextField(this, Name, x, Top, 2 * width);
@@ -296,30 +309,25 @@ void ScriptEditor::Choose(int gadget, int index) {
 // --- Scripts ---
 
 void ScriptEditor::AddScript() {
-    ScriptCache& scripts = editor_.presentation->scripts;
-    WString name = "Script";
-    while (scripts.Find(name)) MakeUniqueName(name);
-    scripts.Set(name, ScriptText::Store(name, {}));
-    editor_.SetPresentationModified(true);
-    Edit({{}, {}, name, {}});
+    Edit({{}, {}, AddCommandScript(editor_), {}});
 }
 
 void ScriptEditor::DeleteScript() {
-    editor_.presentation->scripts.Remove(ScriptName());
-    editor_.SetPresentationModified(true);
+    Change(ScriptName(), {});
     Follow();
 }
 
+void ScriptEditor::Change(const WString& from, const WString& to) {
+    editor_.undo->Perform(std::make_unique<NameUndoItem>(editor_, NameUndoItem::Script, from, to));
+}
+
 void ScriptEditor::RenameScript(const WString& name) {
-    ScriptCache& scripts = editor_.presentation->scripts;
     // Quotes belong to the names of events.
-    if (IsBlank(name) || name.Find(u'"') != WString::npos || scripts.Find(name)) {
+    if (IsBlank(name) || name.Find(u'"') != WString::npos || editor_.presentation->scripts.Find(name)) {
         name_->SetText(MarkupOfPlainText(event_.event));
         return;
     }
-    scripts.Remove(event_.event);
-    scripts.Set(name, ScriptText::Store(name, text_->Field().GetText()));
-    editor_.SetPresentationModified(true);
+    Change(event_.event, name);
     event_.event = name;
     Follow();
 }
@@ -358,9 +366,7 @@ void ScriptEditor::RunLine() {
 
 void ScriptEditor::PrintValue(const WString& value) {
     if (value.IsEmpty() || !ScriptHost::Get().LastError().IsEmpty()) return;
-    // What is true or false comes as a character of that number.
-    const bool isTruth = value.Length() == 1 && (value[0] == 0 || value[0] == 255);
-    output_->Print(isTruth ? WString(value[0] ? u"true" : u"false") : MarkupOfPlainText(value));
+    output_->Print(MarkupOfPlainText(value));
 }
 
 int ScriptEditor::LineNumber(const WString& script, int line) const {

@@ -3,6 +3,7 @@
 #include "assets/Pictures.h"
 #include "editor/Editor.h"
 #include "editor/bars/BarGadgets.h"
+#include "editor/scene/NameUndoItem.h"
 #include "engine/display/text/TextMarkup.h"
 #include "engine/gui/base/KeyFocus.h"
 #include "engine/gui/base/MouseTracking.h"
@@ -12,6 +13,7 @@
 #include "engine/presentation/Vision.h"
 #include "platform/Events.h"
 
+#include <algorithm>
 #include <utility>
 
 namespace ambrel {
@@ -47,9 +49,10 @@ bool VariableWindow::Init() {
     return add_ && delete_ && name_ && list_ && ok_;
 }
 
-void VariableWindow::Choose(Answer answer) {
+void VariableWindow::Choose(Answer answer, bool withBuiltIns) {
     answer_ = std::move(answer);
-    FillList();
+    withBuiltIns_ = withBuiltIns;
+    Follow();
     ShowSelected();
     Show();
 }
@@ -72,25 +75,35 @@ void VariableWindow::Hide() {
 
 // --- The list ---
 
-void VariableWindow::FillList() {
+void VariableWindow::Follow() {
     const Variables& variables = editor_.presentation->variables;
+    std::vector<WString> names;
+    for (int i = withBuiltIns_ ? 0 : BuiltInVariableCount(); i < variables.Count(); ++i)
+        names.push_back(variables[i].Name());
+    if (names == names_) return;
+    const Variable* selected = Selected();
+    names_ = std::move(names);
     list_->DeleteAllRows();
-    for (int i = 0; i < variables.Count(); ++i) {
-        const Variable& variable = variables[i];
-        const WString colour = variable.IsBuiltIn() ? "|Cd0d0ff" : "|Cffd0d0";
-        ListViewRow* row = list_->AddItem(colour + variable.Name(), variable.IsBuiltIn() ? -1 : 0);
-        if (row) row->id = i;
+    for (size_t i = 0; i < names_.size(); ++i) {
+        const bool isBuiltIn = variables.FindVariableByName(names_[i])->IsBuiltIn();
+        ListViewRow* row =
+            list_->AddItem((isBuiltIn ? u"|Cd0d0ff" : u"|Cffd0d0") + names_[i], isBuiltIn ? -1 : 0);
+        if (row) row->id = static_cast<intptr_t>(i);
     }
+    Select(selected ? selected->Name() : WString());
 }
 
-int VariableWindow::SelectedIndex() const {
+void VariableWindow::Select(const WString& name) {
+    const auto found = std::ranges::find(names_, name);
+    list_->SelectRow(found == names_.end() ? -1 : list_->FindIndexFromId(found - names_.begin()));
+    list_->MakeVisible(list_->SelectedRowIndex());
+    ShowSelected();
+}
+
+const Variable* VariableWindow::Selected() const {
     const ListViewRow* row = list_->FirstSelectedRow();
-    return row ? static_cast<int>(row->id) : -1;
-}
-
-Variable* VariableWindow::Selected() const {
-    const int index = SelectedIndex();
-    return index < 0 ? nullptr : &editor_.presentation->variables[index];
+    return row ? editor_.presentation->variables.FindVariableByName(names_[static_cast<size_t>(row->id)])
+               : nullptr;
 }
 
 void VariableWindow::ShowSelected() {
@@ -102,13 +115,9 @@ void VariableWindow::ShowSelected() {
 }
 
 void VariableWindow::AddVariable() {
-    const int index = editor_.presentation->variables.AddVariable("Var_01", true);
-    if (index < 0) return;
-    editor_.SetPresentationModified(true);
-    FillList();
-    list_->SelectRow(list_->FindIndexFromId(index));
-    list_->MakeVisible(list_->SelectedRowIndex());
-    ShowSelected();
+    WString name = "Var_01";
+    while (editor_.presentation->variables.FindVariableByName(name)) MakeUniqueName(name);
+    Change({}, name);
     name_->EnterEditFocus();
     name_->SelectAll();
 }
@@ -116,29 +125,23 @@ void VariableWindow::AddVariable() {
 void VariableWindow::DeleteVariable() {
     const Variable* variable = Selected();
     if (!variable || variable->IsBuiltIn()) return;
-    editor_.presentation->variables.DeleteVariable(SelectedIndex());
-    editor_.SetPresentationModified(true);
-    FillList();
-    ShowSelected();
+    Change(variable->Name(), {});
+}
+
+void VariableWindow::Change(const WString& from, const WString& to) {
+    const auto subject = NameUndoItem::Variable;
+    editor_.undo->Perform(std::make_unique<NameUndoItem>(editor_, subject, from, to));
+    Follow();
+    Select(to);
 }
 
 void VariableWindow::RenameVariable(const WString& text) {
     const Variable* variable = Selected();
     if (!variable || variable->IsBuiltIn()) return;
-    const WString oldName = variable->Name();
-    if (!text.IsEmpty() && text != oldName) {
-        Variables& variables = editor_.presentation->variables;
-        WString name = IsValidVariableName(text) ? text : MakeValidVariableName(text);
-        while (variables.FindVariableByName(name, variable)) MakeUniqueName(name);
-        const int index = SelectedIndex();
-        if (variables.RenameVariable(index, name)) {
-            editor_.presentation->RenameVariable(oldName, name);
-            editor_.SetPresentationModified(true);
-        }
-        FillList();
-        list_->SelectRow(list_->FindIndexFromId(index));
-    }
-    ShowSelected();
+    if (text.IsEmpty() || text == variable->Name()) return ShowSelected();
+    WString name = MakeValidVariableName(text);
+    while (editor_.presentation->variables.FindVariableByName(name, variable)) MakeUniqueName(name);
+    Change(variable->Name(), name);
 }
 
 void VariableWindow::AnswerAndHide() {

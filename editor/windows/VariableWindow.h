@@ -19,8 +19,11 @@ public:
     explicit VariableWindow(Editor& editor) : editor_(editor) {}
     ~VariableWindow() override { Uninitialise(); }
     bool Init();
-    /// Opens the window. Ok answers with the selected variable; without one nothing is answered.
-    void Choose(Answer answer);
+    /// Opens the window. Ok answers with the selected variable; without one nothing is answered. Built-in
+    /// ones cannot be changed.
+    void Choose(Answer answer, bool withBuiltIns);
+    /// The variables may be others now.
+    void Follow();
 
     void Show() override;
     void Hide() override;
@@ -29,19 +32,22 @@ public:
 private:
     enum Gadget { Add = 1, Delete, Ok, Name, List };
 
-    void FillList();
-    Variable* Selected() const;
-    int SelectedIndex() const;
+    const Variable* Selected() const;
+    void Select(const WString& name);
     /// Name field and Delete button follow the selection. Built-in variables stay as they are.
     void ShowSelected();
     void AddVariable();
     void DeleteVariable();
     void RenameVariable(const WString& text);
+    /// A name that is empty stands for no variable.
+    void Change(const WString& from, const WString& to);
     void AnswerAndHide();
     bool HeardKey(int message, int key);
 
     Editor& editor_;
     Answer answer_;
+    bool withBuiltIns_ = true;
+    std::vector<WString> names_; ///< as the list shows them
     GuiPtr<ButtonObject> add_;
     GuiPtr<ButtonObject> delete_;
     GuiPtr<ButtonObject> ok_;

@@ -26,6 +26,8 @@ struct ScriptEvent {
 };
 /// The script editor, on the script of that event; without one, on what it showed last.
 void OpenScriptEditor(Editor& editor, const ScriptEvent& event);
+/// An empty script that commands run by its name, which this returns.
+WString AddCommandScript(Editor& editor);
 
 /// Steps aside with the bars, and comes back with them.
 void HideReportWindows(Editor& editor);

@@ -82,7 +82,7 @@ void Actor::RebuildStepObjects() {
 
 void Actor::SetName(const WString& name) {
     const WString oldName = name_;
-    RenameActorReferences(oldName, name);
+    RenameReferences({Names::Actor, oldName, name});
     name_ = name;
 }
 
@@ -243,20 +243,10 @@ void Actor::GetPathColours(Colour& a, Colour& b, Colour& c, Colour& d) const {
     d = Colour(0, 220, 0);
 }
 
-void Actor::RenameActorReferences(const WString& oldName, const WString& newName) {
-    programs_.RenameActor(oldName, newName);
-    if (StepPath* path = FirstPath()) path->RenameActor(oldName, newName);
-}
-
-void Actor::RenameSceneReferences(const WString& oldName, const WString& newName) {
-    programs_.RenameScene(oldName, newName);
-    if (StepPath* path = FirstPath()) path->RenameScene(oldName, newName);
-    if (untilSceneName == oldName) untilSceneName = newName;
-}
-
-void Actor::RenameVariableReferences(const WString& oldName, const WString& newName) {
-    programs_.RenameVariable(oldName, newName);
-    if (StepPath* path = FirstPath()) path->RenameVariable(oldName, newName);
+void Actor::RenameReferences(const Renaming& renaming) {
+    programs_.Rename(renaming);
+    if (StepPath* path = FirstPath()) path->Rename(renaming);
+    if (renaming.what == Names::Scene && untilSceneName == renaming.from) untilSceneName = renaming.to;
 }
 
 void Actor::GetVariableList(std::set<WString>& names) const {

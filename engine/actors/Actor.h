@@ -244,9 +244,8 @@ public:
     /// False where the mouse over the object does not mean the actor.
     virtual bool IsHit() const { return true; }
 
-    void RenameActorReferences(const WString& oldName, const WString& newName);
-    void RenameSceneReferences(const WString& oldName, const WString& newName);
-    void RenameVariableReferences(const WString& oldName, const WString& newName);
+    /// Of its programs; the thing itself keeps its name.
+    void RenameReferences(const Renaming& renaming);
     void GetVariableList(std::set<WString>& names) const;
 
 protected:

@@ -115,8 +115,7 @@ void TextActor::Edit(const WString& variableName, uint32_t alignment) {
             .variableName = variableName,
             .width = textObject_->GetWidth(),
             .height = textObject_->GetHeight(),
-            .alignment = alignment,
-            .text = {}};
+            .alignment = alignment};
     textObject_->SetEditable(true);
     textObject_->EnterEditFocus();
     textObject_->SelectAll();

@@ -207,16 +207,8 @@ void StepPath::SetPathZ(double z) {
     SetPositionRange(0, GetLastPointIndex(), {COORD_UNSET, COORD_UNSET, z});
 }
 
-void StepPath::RenameActor(const WString& oldName, const WString& newName) {
-    for (PointEvent& event : events_) event.program.RenameActor(oldName, newName);
-}
-
-void StepPath::RenameScene(const WString& oldName, const WString& newName) {
-    for (PointEvent& event : events_) event.program.RenameScene(oldName, newName);
-}
-
-void StepPath::RenameVariable(const WString& oldName, const WString& newName) {
-    for (PointEvent& event : events_) event.program.RenameVariable(oldName, newName);
+void StepPath::Rename(const Renaming& renaming) {
+    for (PointEvent& event : events_) event.program.Rename(renaming);
 }
 
 void StepPath::CollectVariableNames(std::set<WString>& names) const {

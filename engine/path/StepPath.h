@@ -39,9 +39,7 @@ public:
     void ResetScales();
     void SetPathZ(double z);
 
-    void RenameActor(const WString& oldName, const WString& newName);
-    void RenameScene(const WString& oldName, const WString& newName);
-    void RenameVariable(const WString& oldName, const WString& newName);
+    void Rename(const Renaming& renaming);
     void CollectVariableNames(std::set<WString>& names) const;
 
     size_t CalcMemUsage() const override;

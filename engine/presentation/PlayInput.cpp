@@ -216,7 +216,6 @@ void PlaySession::FitEditedText(GObject& text) {
     if (!path || text.GetType() != ObjectType::TextEdit) {
         return;
     }
-    edit.text = text.GetText();
     const double lastWidth = std::exchange(edit.width, text.GetWidth());
     const double lastHeight = std::exchange(edit.height, text.GetHeight());
     if (lastWidth <= 0 || lastHeight <= 0) {
@@ -250,7 +249,7 @@ void PlaySession::EndTextEdit(GObject& text, bool accepted) {
         return;
     }
     if (Variable* variable = state.variables.FindVariableByName(edit.variableName)) {
-        variable->SetValue(edit.text);
+        variable->SetValue(text.GetText());
     }
     for (Actor* actor : scene_->Actors()) {
         actor->pendingEvents |= PendingEvent::TextChanged;

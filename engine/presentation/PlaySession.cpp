@@ -69,6 +69,17 @@ WString ScriptName(std::initializer_list<WString> parts) {
     return name;
 }
 
+PlaySession::FirstValues::FirstValues(Variables& variables) : variables_(variables) {
+    if (!PlaybackHost::Installed().RestoresChanges()) return;
+    for (int i = 0; i < variables.Count(); ++i) values_.push_back(variables[i].InitialValue());
+}
+
+PlaySession::FirstValues::~FirstValues() {
+    for (size_t i = 0; i < values_.size(); ++i) {
+        variables_[static_cast<int>(i)].SetInitialValue(values_[i]);
+    }
+}
+
 PlaySession::PlaySession(Vision& presentation)
     : presentation(presentation), state(presentation.variables), outer_(std::exchange(currentSession, this)),
       depth_(outer_ ? outer_->depth_ + 1 : 1), outerPaused_(std::exchange(playback.paused, false)) {

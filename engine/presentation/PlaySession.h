@@ -65,6 +65,19 @@ public:
     static void WatchMouse(GObject& object, Actor& actor);
 
 private:
+    /// The first values of variables, which commands change for the next round of a presentation.
+    class FirstValues {
+    public:
+        explicit FirstValues(Variables& variables);
+        ~FirstValues();
+        FirstValues(const FirstValues&) = delete;
+        FirstValues& operator=(const FirstValues&) = delete;
+
+    private:
+        Variables& variables_;
+        std::vector<WString> values_;
+    };
+
     enum class SceneEnd { Done, Restart };
 
     /// Hears presses on the view, beside all actors.
@@ -111,6 +124,7 @@ private:
     void FitEditedText(GObject& text);
     void EndTextEdit(GObject& text, bool accepted);
 
+    const FirstValues firstValues_{presentation.variables};
     PlaySession* outer_;
     int depth_;
     bool outerPaused_;

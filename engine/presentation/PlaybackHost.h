@@ -6,6 +6,7 @@
 namespace ambrel {
 
 class Vision;
+class VisionChapter;
 
 /// What the keys do to a playing presentation; otherwise they are events for its programs.
 struct PlayKeys {
@@ -58,11 +59,14 @@ public:
     /// Around a whole presentation: the time to put away what belongs to editing, and to bring it back.
     virtual void PlayBegins(Vision&) {}
     virtual void PlayEnded(Vision&) {}
+    /// Scripts that belong to no scene act on this one while nothing plays.
+    virtual const VisionChapter* EditedScene() const { return nullptr; }
     virtual PlayMode Mode() const { return {}; }
     /// Once in each pass, in hundredths of a second since the presentation began.
     virtual void ShowPlayTime(double) {}
-    /// Puts the paths back that commands and scripts changed while a scene played.
-    virtual bool RestoresPaths() const { return false; }
+    /// Commands and scripts change paths and the first values of variables; after playing, they are as
+    /// before.
+    virtual bool RestoresChanges() const { return false; }
 };
 
 } // namespace ambrel

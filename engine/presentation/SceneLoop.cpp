@@ -38,7 +38,7 @@ public:
 class PathsGuard {
 public:
     explicit PathsGuard(const VisionChapter& scene) {
-        if (!PlaybackHost::Installed().RestoresPaths()) {
+        if (!PlaybackHost::Installed().RestoresChanges()) {
             return;
         }
         for (Actor* actor : scene.Actors()) {

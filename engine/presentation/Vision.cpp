@@ -103,14 +103,22 @@ int Vision::FindChapterIndexByName(const WString& name) const {
 }
 
 void Vision::RenameScene(const WString& oldName, const WString& newName) {
-    for (const auto& scene : scenes_) scene->RenameScene(oldName, newName);
-    programs.RenameScene(oldName, newName);
-    scripts.RenameOwner(ScriptName({oldName}), ScriptName({newName}));
+    RenameReferences({Names::Scene, oldName, newName});
+    RenameScripts(ScriptName({oldName}), ScriptName({newName}));
 }
 
 void Vision::RenameVariable(const WString& oldName, const WString& newName) {
-    for (const auto& scene : scenes_) scene->RenameVariable(oldName, newName);
-    programs.RenameVariable(oldName, newName);
+    RenameReferences({Names::Variable, oldName, newName});
+}
+
+void Vision::RenameScripts(const WString& oldName, const WString& newName) {
+    for (const auto& [from, to] : scripts.Rename(oldName, newName))
+        RenameReferences({Names::Script, from, to});
+}
+
+void Vision::RenameReferences(const Renaming& renaming) {
+    for (const auto& scene : scenes_) scene->RenameReferences(renaming);
+    programs.Rename(renaming);
 }
 
 void Vision::GenerateVariableList() {
@@ -199,6 +207,12 @@ void Vision::RunScript(const WString& function) {
 
 void Vision::WatchMouse(GObject& object, Actor& actor) {
     PlaySession::WatchMouse(object, actor);
+}
+
+WString Vision::CurrentSceneName() {
+    const VisionChapter* scene =
+        session_ ? session_->CurrentScene() : PlaybackHost::Installed().EditedScene();
+    return scene ? scene->GetName() : WString();
 }
 
 ScriptReceiver* Vision::FindSceneActor(const WString& sceneName, const WString& actorName) {

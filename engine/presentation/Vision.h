@@ -49,6 +49,8 @@ public:
     /// Changes references to the scene or variable; the thing itself keeps its name.
     void RenameScene(const WString& oldName, const WString& newName);
     void RenameVariable(const WString& oldName, const WString& newName);
+    /// A script, or all of a scene or an actor, as in "Scene"."Actor"; the commands that run them follow.
+    void RenameScripts(const WString& oldName, const WString& newName);
     /// Makes the variables that commands name and nobody made.
     void GenerateVariableList();
 
@@ -103,6 +105,7 @@ public:
     std::unique_ptr<Bitmap>& LastScenePicture() override { return lastScenePicture_; }
     ScriptReceiver* FindScene(const WString& sceneName) override { return FindChapterByName(sceneName); }
     ScriptReceiver* FindSceneActor(const WString& sceneName, const WString& actorName) override;
+    WString CurrentSceneName() override;
 
 private:
     friend class PlaySession;
@@ -115,6 +118,8 @@ private:
         uint8_t bytes[2] = {};
         uint8_t options[2] = {};
     };
+
+    void RenameReferences(const Renaming& renaming);
 
     struct SaveChoices {
         const VisionChapter* onlyScene = nullptr;

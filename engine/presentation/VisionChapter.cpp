@@ -301,19 +301,13 @@ void VisionChapter::ClearActorCarryMarks() {
 }
 
 void VisionChapter::RenameActor(const WString& oldName, const WString& newName) {
-    for (Actor* actor : actors_) actor->RenameActorReferences(oldName, newName);
-    programs.RenameActor(oldName, newName);
-    presentation_->scripts.RenameOwner(ScriptName({name_, oldName}), ScriptName({name_, newName}));
+    RenameReferences({Names::Actor, oldName, newName});
+    presentation_->RenameScripts(ScriptName({name_, oldName}), ScriptName({name_, newName}));
 }
 
-void VisionChapter::RenameScene(const WString& oldName, const WString& newName) {
-    for (Actor* actor : actors_) actor->RenameSceneReferences(oldName, newName);
-    programs.RenameScene(oldName, newName);
-}
-
-void VisionChapter::RenameVariable(const WString& oldName, const WString& newName) {
-    for (Actor* actor : actors_) actor->RenameVariableReferences(oldName, newName);
-    programs.RenameVariable(oldName, newName);
+void VisionChapter::RenameReferences(const Renaming& renaming) {
+    for (Actor* actor : actors_) actor->RenameReferences(renaming);
+    programs.Rename(renaming);
 }
 
 void VisionChapter::GetVariableList(std::set<WString>& names) const {

@@ -109,9 +109,9 @@ public:
     void ResolveActorLinks();
     void ClearActorCarryMarks();
 
+    /// Changes references; the thing itself keeps its name.
     void RenameActor(const WString& oldName, const WString& newName);
-    void RenameScene(const WString& oldName, const WString& newName);
-    void RenameVariable(const WString& oldName, const WString& newName);
+    void RenameReferences(const Renaming& renaming);
     void GetVariableList(std::set<WString>& names) const;
     size_t CalcMemUsage(bool withObjects) const;
     /// The longest path, in seconds.

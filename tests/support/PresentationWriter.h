@@ -257,10 +257,11 @@ inline Command Execute(const Str& path, const Str& parameters = {}, int window =
 inline Command PrintScreen(bool dialog) {
     return {5, 2, [=](Out& out) { out.U8(dialog); }};
 }
-inline Command RunScript(const Str& script, const Str& variable = {}) {
+inline Command RunScript(const Str& script, const Str& variable = {}, const Str& argument = {},
+                         const Str& result = {}) {
     return {5, 3, [=](Out& out) {
                 out.Text(script);
-                if (out.From(2.02f)) out.Text(variable).Text(u"").Text(u"");
+                if (out.From(2.02f)) out.Text(variable).Text(argument).Text(result);
             }};
 }
 inline Command ChangeMouse(int cursor) {

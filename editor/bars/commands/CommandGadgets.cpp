@@ -4,12 +4,14 @@
 #include "editor/Editor.h"
 #include "editor/bars/BarGadgets.h"
 #include "editor/bars/CommandsBar.h"
+#include "editor/scene/NameUndoItem.h"
 #include "editor/shell/FeatureFlags.h"
-#include "editor/windows/Windows.h"
+#include "editor/windows/ScriptEvents.h"
 #include "engine/display/text/TextMarkup.h"
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/MessageQueue.h"
 #include "engine/gui/controls/GuiSettings.h"
+#include "engine/host/UniqueName.h"
 #include "engine/presentation/Vision.h"
 
 #include <algorithm>
@@ -147,8 +149,10 @@ GuiPtr<> CommandGadgets::MakeObject(const GadgetRow& row, double x, double y) {
 
 GuiPtr<> CommandGadgets::MakeList(const GadgetRow& row, const TagList& place) {
     TagList tags = place;
-    tags.Add({ComboObject::MaxDropHeight(400), ComboObject::Editable(row.kind != GadgetRow::Choices),
-              ComboObject::FreeText(row.kind == GadgetRow::Scripts)});
+    tags.Add({ComboObject::MaxDropHeight(400), ComboObject::DropWidth(150),
+              ComboObject::Editable(row.kind != GadgetRow::Choices),
+              ComboObject::FreeText(row.kind == GadgetRow::Scripts),
+              ComboObject::AddsTyped(row.kind == GadgetRow::Variables)});
     auto list = NewObject<ComboObject>(&bar_, tags);
     // Scenes, scripts and variables may have changed when the user comes to choose.
     if (list) list->SetOpenListener(&bar_);
@@ -262,6 +266,8 @@ bool CommandGadgets::Heard(const GObject* sender, int message, MessParam p1, Mes
         Press(row);
     else if (Read(*found, *command))
         bar_.CommandChanged();
+    else
+        Show(command); // not every text is a value
     return true;
 }
 
@@ -321,12 +327,32 @@ bool CommandGadgets::ReadList(const GadgetRow& row, const ComboObject& list, Com
         return ReadText(row, editor_.presentation->Scenes()[static_cast<size_t>(index)]->GetName(), command);
     case GadgetRow::Scripts:
         if (list.GetEditText() == OpenEditor) {
-            QueueDeferredCall([&editor = editor_] { OpenScriptEditor(editor, {}); });
-            return false;
+            WString name = command.Text(row.field);
+            if (!editor_.presentation->scripts.Find(name)) name = AddCommandScript(editor_);
+            QueueDeferredCall([&editor = editor_, name] { OpenScriptEditor(editor, EventOfScript(name)); });
+            return ReadText(row, name, command);
         }
         return ReadText(row, list.GetEditText(), command);
-    default: return ReadText(row, row.none && index == 0 ? WString() : list.GetEditText(), command);
+    default: {
+        if (row.none && index == 0) return ReadText(row, {}, command);
+        const WString name = VariableNamed(list.GetEditText(), row.withBuiltIns);
+        return !name.IsEmpty() && ReadText(row, name, command);
     }
+    }
+}
+
+/// The author may type the name of a variable that is not there yet. Empty for what is no name, such as a
+/// number.
+WString CommandGadgets::VariableNamed(const WString& typed, bool alsoBuiltIn) const {
+    const Variables& variables = editor_.presentation->variables;
+    WString name = typed;
+    const Variable* found = variables.FindVariableByName(name);
+    if (found && (alsoBuiltIn || !found->IsBuiltIn())) return name;
+    if (!IsValidVariableName(name.Substring(0, 1))) return {};
+    name = MakeValidVariableName(name);
+    while (variables.FindVariableByName(name)) MakeUniqueName(name);
+    editor_.undo->Perform(std::make_unique<NameUndoItem>(editor_, NameUndoItem::Variable, u"", name));
+    return name;
 }
 
 // --- Buttons ---
@@ -334,10 +360,12 @@ bool CommandGadgets::ReadList(const GadgetRow& row, const ComboObject& list, Com
 void CommandGadgets::Press(const GadgetRow& row) {
     switch (row.kind) {
     case GadgetRow::PickVariable:
-        bar_.PickVariable([this, &row](const WString& name) {
-            Command* command = bar_.GetEditCommand();
-            if (command && ReadText(row, name, *command)) bar_.CommandChanged();
-        });
+        bar_.PickVariable(
+            [this, &row](const WString& name) {
+                Command* command = bar_.GetEditCommand();
+                if (command && ReadText(row, name, *command)) bar_.CommandChanged();
+            },
+            row.withBuiltIns);
         break;
     case GadgetRow::EditVariables: bar_.PickVariable({}); break;
     case GadgetRow::FadeSettings: bar_.ToggleFadeWindow(); break;

@@ -124,15 +124,16 @@ bool IsSeen(const Actor& actor) {
     }
 }
 
-void OfferCommandsFor(const Actor& actor, ChoiceButtonObject& chooser) {
+void OfferCommandsFor(const Actor* actor, ChoiceButtonObject& chooser) {
     const auto offer = [&chooser](std::initializer_list<CommandCode> codes, bool offered) {
         for (const CommandCode code : codes)
             offered ? chooser.EnableChoice(MenuId(code)) : chooser.DisableChoice(MenuId(code));
     };
-    offer({Effect, Hide, Show, Resize, Rotate}, IsSeen(actor));
-    offer({MediaPlay, MediaStop, MediaPause}, Plays(actor));
+    offer({Effect, Hide, Show, Resize, Rotate}, !actor || IsSeen(*actor));
+    offer({MediaPlay, MediaStop, MediaPause}, !actor || Plays(*actor));
     for (const CommandCode code : {ChangeImage, ChangeText, EditText})
-        offer({code}, Command(*FindCommandKind(code)).CanActOn(static_cast<int>(actor.TypeCode())));
+        offer({code},
+              !actor || Command(*FindCommandKind(code)).CanActOn(static_cast<int>(actor->TypeCode())));
 }
 
 } // namespace ambrel

@@ -23,7 +23,7 @@ void FillConditionMenu(ChoiceButtonObject& chooser);
 
 class Actor;
 /// Greys the commands that mean nothing for such an actor.
-void OfferCommandsFor(const Actor& actor, ChoiceButtonObject& chooser);
+void OfferCommandsFor(const Actor* actor, ChoiceButtonObject& chooser);
 /// Whether there is anything of the actor to see.
 bool IsSeen(const Actor& actor);
 

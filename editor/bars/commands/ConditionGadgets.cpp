@@ -14,7 +14,7 @@ namespace ambrel {
 namespace {
 
 constexpr uint32_t OperatorCount = 6;
-constexpr double NameWidth = 96;
+constexpr double NameWidth = 94;
 constexpr double OperatorWidth = 34;
 constexpr double Gap = 3;
 
@@ -22,17 +22,22 @@ constexpr double Gap = 3;
 
 void ConditionGadgets::Make() {
     if (variable_) return;
-    const auto place = [this](double x, double width) {
-        return TagList{tag::X(x), tag::Y(y_), tag::Width(width), tag::Height(GadgetHeight),
+    const auto place = [this](double x, double width, const char* toolTip) {
+        return TagList{tag::X(x),
+                       tag::Y(y_),
+                       tag::Width(width),
+                       tag::Height(GadgetHeight),
+                       tag::ToolTip(toolTip),
                        tag::Font(guiSettings.fontName, guiSettings.smallFontSize)};
     };
     const double operatorX = x_ + NameWidth + Gap;
     const double valueX = operatorX + OperatorWidth + Gap;
-    variable_ = NewObject<ButtonObject>(&bar_, place(x_, NameWidth));
-    operator_ = NewObject<ChoiceButtonObject>(&bar_, place(operatorX, OperatorWidth));
+    variable_ = NewObject<ButtonObject>(&bar_, place(x_, NameWidth, "Choose the variable that decides"));
+    operator_ = NewObject<ChoiceButtonObject>(&bar_, place(operatorX, OperatorWidth, "How the two compare"));
     for (uint32_t op = 0; op < OperatorCount; ++op)
         operator_->AddChoice({.id = static_cast<int>(op) + 1, .text = Expression::OperatorName(op)});
-    otherVariable_ = NewObject<ButtonObject>(&bar_, place(valueX, NameWidth));
+    otherVariable_ =
+        NewObject<ButtonObject>(&bar_, place(valueX, NameWidth, "Choose the variable to compare with"));
     value_ = MakeTextField(&bar_, 0, valueX, y_, NameWidth);
 
     constexpr double boxHeight = 12;

@@ -90,8 +90,12 @@ std::span<const GadgetRow::Choice> Pointers() {
 constexpr const char* OpenVariables = "Open the Variable Window";
 constexpr const char* FromText = "(From TextBox)";
 
-constexpr GadgetRow PickInto(CommandField field) {
-    return {.kind = PickVariable, .place = Beside, .field = field, .toolTip = OpenVariables};
+constexpr GadgetRow PickInto(CommandField field, bool withBuiltIns = false) {
+    return {.kind = PickVariable,
+            .place = Beside,
+            .field = field,
+            .toolTip = OpenVariables,
+            .withBuiltIns = withBuiltIns};
 }
 
 const GadgetRow ActorRows[] = {{.kind = Actors, .caption = "Actor", .field = ActorName}};
@@ -110,7 +114,7 @@ const GadgetRow WaitRows[] = {{.kind = Number,
                                .field = VariableName,
                                .none = "(From SpinBox)",
                                .withBuiltIns = true},
-                              PickInto(VariableName)};
+                              PickInto(VariableName, true)};
 
 const GadgetRow EffectRows[] = {
     {.kind = Choices, .place = Lower, .caption = "Effect", .field = EffectKind, .choices = Effects},
@@ -129,7 +133,7 @@ const GadgetRow ChangeTextRows[] = {{.kind = Text,
                                      .field = VariableName,
                                      .none = FromText,
                                      .withBuiltIns = true},
-                                    PickInto(VariableName)};
+                                    PickInto(VariableName, true)};
 
 const GadgetRow ChangeImageRows[] = {
     {.kind = Text, .place = Lower, .caption = "Image Name", .field = ImageFile},
@@ -174,7 +178,7 @@ const GadgetRow VariableRows[] = {{.kind = Variables, .caption = "Variable", .fi
                                   PickInto(VariableName)};
 const GadgetRow SavedVariableRows[] = {
     {.kind = Variables, .caption = "Variable", .field = VariableName, .withBuiltIns = true},
-    PickInto(VariableName)};
+    PickInto(VariableName, true)};
 const GadgetRow ValueRows[] = {
     {.kind = Text, .place = Lower, .caption = "Value", .field = ValueText, .keepsLast = true},
     {.kind = Variables,

@@ -129,23 +129,12 @@ bool Command::CanActOn(int actorType) const {
     return actorType >= 0 && actorType < 32 && (kind_->actorTypes >> actorType & 1) != 0;
 }
 
-void Command::Rename(Names what, const WString& oldName, const WString& newName) {
+void Command::Rename(const Renaming& renaming) {
+    const auto& [what, from, to] = renaming;
     for (size_t i = 0; i < values_.size(); i++)
-        if (kind_->fields[i].names == what && std::get<WString>(values_[i]) == oldName) values_[i] = newName;
-}
-
-void Command::RenameActor(const WString& oldName, const WString& newName) {
-    Rename(Names::Actor, oldName, newName);
-    if (targetName == oldName) targetName = newName;
-}
-
-void Command::RenameScene(const WString& oldName, const WString& newName) {
-    Rename(Names::Scene, oldName, newName);
-}
-
-void Command::RenameVariable(const WString& oldName, const WString& newName) {
-    Rename(Names::Variable, oldName, newName);
-    expression.RenameVariable(oldName, newName);
+        if (kind_->fields[i].names == what && std::get<WString>(values_[i]) == from) values_[i] = to;
+    if (what == Names::Actor && targetName == from) targetName = to;
+    if (what == Names::Variable) expression.RenameVariable(from, to);
 }
 
 WString Command::ConditionText() const {

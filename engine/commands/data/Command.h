@@ -62,9 +62,7 @@ public:
     /// Whether the command can act on an actor of this type code.
     bool CanActOn(int actorType) const;
 
-    void RenameActor(const WString& oldName, const WString& newName);
-    void RenameScene(const WString& oldName, const WString& newName);
-    void RenameVariable(const WString& oldName, const WString& newName);
+    void Rename(const Renaming& renaming);
 
     /// The command's line in lists and reports, with GUI text markup.
     WString Description() const { return ConditionText() + kind_->describe(*this); }
@@ -82,7 +80,6 @@ public:
 
 private:
     const CommandValue* FindValue(CommandField field) const;
-    void Rename(Names what, const WString& oldName, const WString& newName);
     void ReadFromFile(VeltroFile& file);
 
     const CommandKind* kind_;

@@ -70,7 +70,7 @@ constexpr Field ExecuteFields[] = {
     Number(WindowMode, StoredAs::Unsigned), Number(Action, StoredAs::Unsigned),
     Variable(PathVariable, 2.02f),          Text(SpareText, Names::Nothing, 2.02f)};
 constexpr Field PrintScreenFields[] = {Flag(ShowDialog, true)};
-constexpr Field RunScriptFields[] = {Text(ScriptName), Variable(ScriptVariable, 2.02f),
+constexpr Field RunScriptFields[] = {Text(ScriptName, Names::Script), Variable(ScriptVariable, 2.02f),
                                      Variable(ArgumentVariable, 2.02f), Variable(ResultVariable, 2.02f)};
 constexpr Field ChangeMouseFields[] = {Number(Cursor, StoredAs::Unsigned)};
 constexpr Field PlayPresentationFields[] = {Text(FileName, Names::File), Variable(FileVariable),

@@ -97,7 +97,14 @@ using CommandValue = std::variant<int64_t, double, WString>;
 enum class StoredAs : uint8_t { Text, Byte, Word, Unsigned, Signed, Double };
 
 /// What a text names. Renaming, publishing and reports go by it.
-enum class Names : uint8_t { Nothing, Actor, Scene, Variable, File };
+enum class Names : uint8_t { Nothing, Actor, Scene, Variable, Script, File };
+
+/// Something gets another name, and whoever names it follows.
+struct Renaming {
+    Names what;
+    const WString& from;
+    const WString& to;
+};
 
 struct CommandFieldInfo {
     CommandField field;

@@ -43,7 +43,7 @@ bool Expression::Holds(PlayState& play) const {
 
 void Expression::RenameVariable(const WString& oldName, const WString& newName) {
     if (left == oldName) left = newName;
-    if (right == oldName) right = newName;
+    if (rightIsVariable && right == oldName) right = newName;
 }
 
 void Expression::WriteToFile(VeltroFile& file) const {

@@ -50,7 +50,6 @@ struct TextEdit {
     double height = 0;
     /// Which edge stays in place while the text grows: 0 left, 1 right, 2 centre.
     uint32_t alignment = 0;
-    WString text;
 };
 
 /// All that commands, scripts, actors and the scene loop share while one presentation plays. A presentation

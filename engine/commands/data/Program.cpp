@@ -78,23 +78,16 @@ bool Program::ExecuteCurrentProgram(PlayState& play) {
     return false;
 }
 
-void Program::RenameActor(const WString& oldName, const WString& newName) {
-    for (Command& command : commands_) command.RenameActor(oldName, newName);
-}
-void Program::RenameScene(const WString& oldName, const WString& newName) {
-    for (Command& command : commands_) command.RenameScene(oldName, newName);
-}
-void Program::RenameVariable(const WString& oldName, const WString& newName) {
-    for (Command& command : commands_) command.RenameVariable(oldName, newName);
+void Program::Rename(const Renaming& renaming) {
+    for (Command& command : commands_) command.Rename(renaming);
 }
 
 void Program::CollectVariableNames(std::set<WString>& names) const {
     for (const Command& command : commands_) {
         names.insert(command.expression.left);
         names.insert(command.expression.right);
-        if (!command.IsOfClass(command::VariableClass)) continue;
-        const WString& name = command.Text(CommandField::VariableName);
-        if (!name.IsEmpty()) names.insert(name);
+        for (const CommandFieldInfo& info : command.Kind().fields)
+            if (info.names == Names::Variable) names.insert(command.Text(info.field));
     }
 }
 

@@ -43,9 +43,7 @@ public:
     /// has ended.
     bool ExecuteCurrentProgram(PlayState& play);
 
-    void RenameActor(const WString& oldName, const WString& newName);
-    void RenameScene(const WString& oldName, const WString& newName);
-    void RenameVariable(const WString& oldName, const WString& newName);
+    void Rename(const Renaming& renaming);
     void CollectVariableNames(std::set<WString>& names) const;
     void AppendReportText(WString& text, int indent) const;
     size_t MemoryUse() const;

@@ -18,14 +18,8 @@ int ProgramMap::FindUsedEventOfKind(EventCode code) const {
     return -1;
 }
 
-void ProgramMap::RenameActor(const WString& oldName, const WString& newName) {
-    for (auto& [code, program] : programs_) program.RenameActor(oldName, newName);
-}
-void ProgramMap::RenameScene(const WString& oldName, const WString& newName) {
-    for (auto& [code, program] : programs_) program.RenameScene(oldName, newName);
-}
-void ProgramMap::RenameVariable(const WString& oldName, const WString& newName) {
-    for (auto& [code, program] : programs_) program.RenameVariable(oldName, newName);
+void ProgramMap::Rename(const Renaming& renaming) {
+    for (auto& [code, program] : programs_) program.Rename(renaming);
 }
 
 void ProgramMap::CollectVariableNames(std::set<WString>& names) const {

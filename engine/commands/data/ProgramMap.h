@@ -28,9 +28,7 @@ public:
     auto begin() const { return programs_.begin(); }
     auto end() const { return programs_.end(); }
 
-    void RenameActor(const WString& oldName, const WString& newName);
-    void RenameScene(const WString& oldName, const WString& newName);
-    void RenameVariable(const WString& oldName, const WString& newName);
+    void Rename(const Renaming& renaming);
     void CollectVariableNames(std::set<WString>& names) const;
     void AppendReportText(WString& text, int indent) const;
     size_t MemoryUse() const;

@@ -68,16 +68,19 @@ Variable* Variables::FindVariableByName(const WString& name, const Variable* ski
     return nullptr;
 }
 
+int Variables::IndexOf(const WString& name) const {
+    const auto found = std::ranges::find(
+        list_, name, [](const auto& variable) -> const WString& { return variable->name_; });
+    return found == list_.end() ? -1 : static_cast<int>(found - list_.begin());
+}
+
 int Variables::AddVariable(const WString& name, bool makeNew) {
     return AddVariable(Variable(name), makeNew);
 }
 
 int Variables::AddVariable(Variable variable, bool makeNew) {
-    while (const Variable* taken = FindVariableByName(variable.name_)) {
-        if (!makeNew) {
-            const auto place = std::ranges::find(list_, taken, &std::unique_ptr<Variable>::get);
-            return static_cast<int>(place - list_.begin());
-        }
+    for (int taken; (taken = IndexOf(variable.name_)) >= 0;) {
+        if (!makeNew) return taken;
         MakeUniqueName(variable.name_);
     }
     list_.push_back(std::make_unique<Variable>(std::move(variable)));
@@ -109,8 +112,11 @@ void Variables::AddMissing(const Program& program) {
         const bool chosen = !target.IsEmpty() && target != u"???";
         if (command.IsOfClass(command::VariableClass) && chosen) AddVariable(target, false);
         if (command.conditionMode != ConditionMode::If) continue;
-        for (const WString& name : {command.expression.left, command.expression.right})
-            if (IsValidVariableName(name)) AddVariable(name, false);
+        const Expression& expression = command.expression;
+        if (IsValidVariableName(expression.left)) AddVariable(expression.left, false);
+        // A value that is compared, such as Paris, is no variable.
+        if (expression.rightIsVariable && IsValidVariableName(expression.right))
+            AddVariable(expression.right, false);
     }
 }
 

@@ -48,6 +48,8 @@ public:
     int Count() const { return static_cast<int>(list_.size()); }
     Variable& operator[](int index) const { return *list_.at(index); }
     Variable* FindVariableByName(const WString& name, const Variable* skip = nullptr) const;
+    /// -1 for none of that name.
+    int IndexOf(const WString& name) const;
 
     /// With `makeNew`, a name in use is changed into a free one; without, the variable of that name is taken.
     int AddVariable(const WString& name, bool makeNew);

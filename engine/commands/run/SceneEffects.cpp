@@ -1,5 +1,6 @@
 #include "engine/commands/data/CommandDescriptions.h"
 #include "engine/commands/run/CommandEffects.h"
+#include "engine/commands/script/ScriptHost.h"
 #include "engine/gui/base/MainLoop.h"
 #include "engine/presentation/PlaySession.h"
 
@@ -116,11 +117,16 @@ bool RunScript(const Command& command) {
     const PlaySession* session = PlaySession::Current();
     const WString name = ValueOr(command, ScriptVariable, ScriptName);
     if (!session || name.IsEmpty()) return false;
+    const Variables& variables = State().variables;
+    if (const Variable* argument = variables.FindVariableByName(command.Text(ArgumentVariable)))
+        ScriptHost::Get().Define("argument", argument->GetValue());
     WString result;
     session->presentation.scripts.RunScript(name, result);
-    const WString& variableName = command.Text(ScriptVariable);
+    // Presentations made before there were variables for results expect them in the one that names the
+    // script.
+    const WString& target = command.Text(ResultVariable);
     Variable* variable =
-        variableName.IsEmpty() ? nullptr : State().variables.FindVariableByName(variableName);
+        variables.FindVariableByName(target.IsEmpty() ? command.Text(ScriptVariable) : target);
     if (variable) {
         variable->SetValue(result);
         variable->SetInitialValue(result);

@@ -36,15 +36,22 @@ const WString* ScriptCache::Find(const WString& name) const {
     return found == scripts_.end() ? nullptr : &found->second;
 }
 
-void ScriptCache::RenameOwner(const WString& oldName, const WString& newName) {
-    const WString beginning = oldName + u".";
-    std::map<WString, WString> renamed;
-    for (auto script = scripts_.lower_bound(beginning);
-         script != scripts_.end() && script->first.StartsWith(beginning.View()); script = scripts_.erase(script)) {
-        const WString name = newName + script->first.Substring(oldName.Length());
-        renamed[name] = ScriptText::Store(name, ScriptText::Read(script->second).body);
+std::map<WString, WString> ScriptCache::Rename(const WString& oldName, const WString& newName) {
+    // The names of owners stand in quotes.
+    const WString ofOwner = oldName.StartsWith(u"\"") ? oldName + u"." : oldName;
+    std::map<WString, WString> names, bodies;
+    for (auto script = scripts_.begin(); script != scripts_.end();) {
+        const WString& name = script->first;
+        if (name != oldName && (ofOwner == oldName || !name.StartsWith(ofOwner.View()))) {
+            ++script;
+            continue;
+        }
+        names[name] = newName + name.Substring(oldName.Length());
+        bodies[name] = ScriptText::Read(script->second).body;
+        script = scripts_.erase(script);
     }
-    for (auto& [name, text] : renamed) scripts_[name] = std::move(text);
+    for (const auto& [from, to] : names) scripts_[to] = ScriptText::Store(to, bodies[from]);
+    return names;
 }
 
 bool ScriptCache::RunScript(const WString& name, WString& value) {

@@ -28,8 +28,9 @@ public:
     void Set(const WString& name, const WString& text) { scripts_[name] = text; }
     void Remove(const WString& name) { scripts_.erase(name); }
     void Clear() { scripts_.clear(); }
-    /// A scene or an actor has another name: its scripts follow. Names as in "Scene" or "Scene"."Actor".
-    void RenameOwner(const WString& oldName, const WString& newName);
+    /// One script, or all of a scene or an actor, named as in "Scene" or "Scene"."Actor". Gives the old and
+    /// the new name of each.
+    std::map<WString, WString> Rename(const WString& oldName, const WString& newName);
     auto begin() const { return scripts_.begin(); }
     auto end() const { return scripts_.end(); }
 

@@ -8,6 +8,7 @@
 #include "engine/host/CallTrace.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace ambrel {
 
@@ -46,7 +47,11 @@ private:
 };
 
 ScriptInterpreter::ScriptInterpreter(ScriptWorld* world, const WString& name, const WString& text)
-    : world_(world), name_(name), text_(text), script_(text_.View()) {}
+    : world_(world), name_(name), text_(text), script_(text_.View()) {
+    if (!world_) return;
+    sceneName_ = world_->CurrentSceneName();
+    scene_ = world_->FindScene(sceneName_);
+}
 
 bool ScriptInterpreter::Run(WString& value) {
     const CallTrace trace("ScriptInterpreter::Run()", this);
@@ -100,6 +105,7 @@ bool ScriptInterpreter::RunStatement(size_t end, WString& value) {
     if (script_[position_] == u'"') return CallObject(end, value);
     const Start start = ReadName(position_);
     if (start.name.IsEmpty() || start.after >= end) return false;
+    if (start.name == u"if") return RunIf(script_.find_first_not_of(Blanks, start.after), end, value);
     if (script_[start.after] == u'.') return CallModule(start, end, value);
     if (script_[start.after] != u'(') return false;
     if (start.name == u"help") {
@@ -107,6 +113,36 @@ bool ScriptInterpreter::RunStatement(size_t end, WString& value) {
         return true;
     }
     return TalkTo(actor_, start, end, value) || (!failed_ && TalkTo(scene_, start, end, value));
+}
+
+bool ScriptInterpreter::RunIf(size_t condition, size_t end, WString& value) {
+    if (condition >= end || script_[condition] != u'(') return false;
+    const size_t close = FindBracketEnd(script_, condition);
+    const size_t body = FindStatement(script_, close), bodyEnd = FindBodyEnd(script_, body);
+    if (body >= end) return false;
+    WString holds;
+    const WString question = u"!!" + WString(script_.substr(condition, close - condition));
+    failed_ = !ScriptHost::Get().Evaluate(question, holds, PlaceOf(condition));
+    if (failed_) return true;
+    constexpr std::u16string_view otherwise = u"else";
+    const size_t next = FindStatement(script_, bodyEnd);
+    if (holds == u"true")
+        RunBody(body, bodyEnd, value);
+    else if (next < end && ReadName(next).name == otherwise)
+        RunBody(FindStatement(script_, next + otherwise.size()), end, value);
+    return true;
+}
+
+void ScriptInterpreter::RunBody(size_t from, size_t end, WString& value) {
+    if (from < end && script_[from] == u'{') {
+        end = FindBracketEnd(script_, from) - 1;
+        ++from;
+    }
+    const std::u16string_view whole = std::exchange(script_, script_.substr(0, end));
+    position_ = from;
+    while (ParseStatement(value)) {
+    }
+    script_ = whole;
 }
 
 bool ScriptInterpreter::CallObject(size_t end, WString& value) {

@@ -14,6 +14,7 @@ class ScriptWorld;
 ///     "Scene".next()                    a call on a scene
 ///     dbg.log(x)                        a call on a module
 ///     pause()                           a call on the actor or the scene that the script belongs to
+///     if (x > 3) "Actor".hide()         any of these under a condition, also in braces and with else
 ///     #jscript ... #endJscript          a block for JScript
 ///
 /// Everything else, and every argument, is JScript. The value of the run is whatever was computed last.
@@ -40,6 +41,8 @@ private:
 
     void BeginScript();
     bool RunStatement(size_t end, WString& value);
+    bool RunIf(size_t condition, size_t end, WString& value);
+    void RunBody(size_t from, size_t end, WString& value);
     bool CallObject(size_t end, WString& value);
     bool CallModule(const Start& module, size_t end, WString& value);
     bool TalkTo(ScriptReceiver* receiver, const Start& method, size_t end, WString& value);
@@ -52,13 +55,13 @@ private:
     ScriptWorld* world_;
     const WString name_;
     const WString text_;
-    const std::u16string_view script_;
+    std::u16string_view script_; // up to the end of the block that runs
     size_t position_ = 0;
     size_t countedTo_ = 0; // lines before this position are counted
     int line_ = 0;
     bool failed_ = false;
 
-    WString sceneName_; // of the scene that the script belongs to
+    WString sceneName_; // of the scene that the script belongs to, or that is there while it runs
     ScriptReceiver* scene_ = nullptr;
     ScriptReceiver* actor_ = nullptr;
 };

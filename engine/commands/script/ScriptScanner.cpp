@@ -162,6 +162,23 @@ size_t FindStatement(std::u16string_view script, size_t from) {
 size_t FindStatementEnd(std::u16string_view script, size_t from) {
     return FindEnd(script, from, u";\n");
 }
+size_t FindBracketEnd(std::u16string_view script, size_t from) {
+    StatementWalk walk(script, from);
+    do walk.Step(true);
+    while (walk.At() < script.size() && walk.IsInBrackets());
+    return walk.At();
+}
+size_t FindBodyEnd(std::u16string_view script, size_t from) {
+    if (from >= script.size()) return script.size();
+    if (script[from] == u'{') return FindBracketEnd(script, from);
+    // An else belongs to the nearest if.
+    if (WordAt(script, from) == u"if") return FindStatementEnd(script, from);
+    StatementWalk walk(script, from);
+    while (walk.At() < script.size() &&
+           (walk.IsInBrackets() || (script[walk.At()] != u';' && script[walk.At()] != u'\n')))
+        walk.Step(true);
+    return walk.At();
+}
 size_t FindArgumentEnd(std::u16string_view script, size_t from) {
     return FindEnd(script, from, u",)");
 }

@@ -12,7 +12,13 @@ size_t FindStatement(std::u16string_view script, size_t from);
 /// the lines that go on with it, such as the body of an if.
 size_t FindStatementEnd(std::u16string_view script, size_t from);
 
-/// The same for an argument of a call: a comma, the closing bracket or the end of the text.
+/// Behind the bracket that closes the one at `from`; the end of the text when none does.
+size_t FindBracketEnd(std::u16string_view script, size_t from);
+
+/// Where the first part of an if ends: its block, or the one statement that begins at `from`.
+size_t FindBodyEnd(std::u16string_view script, size_t from);
+
+/// As FindStatementEnd, for an argument of a call: a comma, the closing bracket or the end of the text.
 size_t FindArgumentEnd(std::u16string_view script, size_t from);
 
 } // namespace ambrel

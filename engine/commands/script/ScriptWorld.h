@@ -19,6 +19,8 @@ public:
     /// Null where there is none of that name.
     virtual ScriptReceiver* FindScene(const WString& sceneName) = 0;
     virtual ScriptReceiver* FindSceneActor(const WString& sceneName, const WString& actorName) = 0;
+    /// That plays, or is edited; empty for none.
+    virtual WString CurrentSceneName() { return {}; }
 
 protected:
     ~ScriptWorld() = default;

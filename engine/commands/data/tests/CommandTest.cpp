@@ -74,14 +74,14 @@ TEST(Command, RenamingReachesEveryReference) {
     Command add = *Command::Make(command::Add);
     for (const CommandField field : {VariableName, SourceVariable, FileVariable, ValueText})
         add.Set(field, u"x");
-    add.expression = {u"x", u"xx"};
+    add.expression = {u"x", u"x"};
     add.targetName = u"Logo";
-    add.RenameVariable(u"x", u"y");
-    add.RenameActor(u"Logo", u"Sign");
+    add.Rename({Names::Variable, u"x", u"y"});
+    add.Rename({Names::Actor, u"Logo", u"Sign"});
     for (const CommandField field : {VariableName, SourceVariable, FileVariable})
         EXPECT_EQ(add.Text(field), u"y");
     EXPECT_EQ(add.Text(ValueText), u"x") << "a value is no name";
-    EXPECT_EQ(add.expression, (Expression{u"y", u"xx"}));
+    EXPECT_EQ(add.expression, (Expression{u"y", u"x"}));
     EXPECT_EQ(add.targetName, u"Sign");
 }
 

@@ -91,7 +91,7 @@ TEST(Variables, CommandsBringTheirVariablesWithThem) {
     program.GetCommandPtr(program.AddCommand(command::Add))->Set(CommandField::VariableName, u"Total");
     Command& condition = *program.GetCommandPtr(program.AddCommand(command::DoNothing));
     condition.conditionMode = ConditionMode::If;
-    condition.expression = {u"Score", u"10"};
+    condition.expression = {u"Answer", u"Paris"};
     Variables list;
     list.AddMissing(program);
     list.AddMissing(program);

@@ -258,6 +258,14 @@ TEST_F(Playing, ScriptsAnswerThroughTheirVariable) {
          .programs = {{fixture::Birth, {fixture::RunScript(u"", u"Which"), fixture::EndPresentation()}}}}};
     Play(show);
     EXPECT_EQ(Value(u"Which"), u"42");
+
+    show.variables = {{u"Points", u"5.000"}, {u"Praise", u""}};
+    show.scripts = {{u"Judge", u"ABFunction \"Global\".\"Judge\"\nargument + 1 > 5 ? \"Good\" : \"Bad\""}};
+    show.scenes[0].programs[fixture::Birth] = {fixture::RunScript(u"Judge", u"", u"Points", u"Praise"),
+                                               fixture::EndPresentation()};
+    Play(show);
+    EXPECT_EQ(Value(u"Praise"), u"Good");
+    EXPECT_EQ(Value(u"Points"), u"5.000");
 }
 
 TEST(SystemVariables, ShowTheTimeAsPeopleReadIt) {

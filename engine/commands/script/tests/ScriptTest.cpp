@@ -43,6 +43,8 @@ struct World : ScriptWorld {
     };
 
     std::vector<std::string> calls;
+    WString current;
+    WString CurrentSceneName() override { return current; }
     Receiver scene{*this, "scene"};
     Receiver logo{*this, "logo"};
     Receiver title{*this, "title"};
@@ -117,8 +119,17 @@ TEST_F(Script, CallsReachActorsAndScenes) {
     EXPECT_THAT(errors, ElementsAre());
 
     world.calls.clear();
+    Run("x = 3\nif (x > 2) \"Title\".pause(); else next()\n"
+        "if (x > 3) {\n  pause()\n} else if (x == 3) {\n  pause()\n  next()\n}\nelse \"Title\".pause()\n"
+        "if (x < 3)\n  pause()\n");
+    EXPECT_THAT(world.calls, ElementsAre("title.pause", "logo.pause", "scene.next"));
+
+    world.calls.clear();
     Run("pause()", "ABFunction \"Global\".\"tool\"\n");
     EXPECT_THAT(world.calls, ElementsAre()) << "a global script belongs to no actor";
+    world.current = u"My (1)";
+    Run("\"Title\".pause(); next()", "ABFunction \"Global\".\"tool\"\n");
+    EXPECT_THAT(world.calls, ElementsAre("title.pause", "scene.next"));
 }
 
 TEST_F(Script, JScriptGetsWhatNobodyElseTakes) {
@@ -172,8 +183,8 @@ TEST_F(Script, ScriptsFollowTheirOwner) {
     store("\"My\".\"Birth\"");
     store("\"My\".\"Old\".\"Birth\"");
     store("\"Mystery\".\"Birth\"");
-    cache.RenameOwner("\"My\"", "\"My (1)\"");
-    cache.RenameOwner("\"My (1)\".\"Old\"", "\"My (1)\".\"Logo\"");
+    cache.Rename("\"My\"", "\"My (1)\"");
+    cache.Rename("\"My (1)\".\"Old\"", "\"My (1)\".\"Logo\"");
     std::vector<std::string> names;
     for (const auto& [name, text] : cache) names.push_back(name.ToUtf8());
     EXPECT_THAT(
