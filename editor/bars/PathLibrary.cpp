@@ -117,10 +117,12 @@ void PathLibrary::Ask(Question question) {
     requester_.reset(new ListRequester);
     if (!requester_->Requester(this, form.prompt, 0, form.buttons, form.title, options)) return;
     if (form.hasList) FillList();
-    if (question == Question::NewName)
-        requester_->GetGadget(1)->SetText(
-            MarkupOfPlainText(editor_.selection->Current().GetStepPath()->GetName()));
     requester_->Show();
+    if (question != Question::NewName) return;
+    auto& name = static_cast<TextObject&>(*requester_->GetGadget(1));
+    name.SetText(MarkupOfPlainText(editor_.selection->Current().GetStepPath()->GetName()));
+    name.EnterEditFocus();
+    name.SelectAll();
 }
 
 void PathLibrary::FillList() {
@@ -153,6 +155,8 @@ void PathLibrary::Answered(int row) {
         if (name.IsEmpty()) name = "Unnamed Path";
         requester_.reset();
         if (SaveUnder(name)) {
+            editor_.undo->StorePathFor(pathproperty::Name);
+            editor_.SetSceneModified(true);
             editor_.selection->Current().GetStepPath()->SetName(name);
             editor_.bars->movement->Fill();
         }

@@ -208,7 +208,10 @@ void ActorMouseHook(GObject* object, GObject* sender, int message, MessParam p1,
     }
     for (int i = static_cast<int>(editor.selection->editActors.size()) - 1; i >= 0; --i) {
         if (object != editor.selection->DragFrame(i)) continue;
-        editor.actorMouse->OnFrame(i, message, p1, p2);
+        if (message == MSG_MBUTTON2UP) // means the actor
+            EditorMainHook(editor.selection->editActors[i].Object(), sender, message, p1, p2, user);
+        else
+            editor.actorMouse->OnFrame(i, message, p1, p2);
         return;
     }
     editor.actorMouse->OnActor(*object, message, p1, p2);

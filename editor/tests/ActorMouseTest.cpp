@@ -61,6 +61,10 @@ TEST_F(ActorMouseTest, LocksAndModifiersKeepAnActorWhereItIs) {
     // It can still be sized.
     Drag(OnScreen(300 - 3, 120), OnScreen(290 - 3, 120));
     EXPECT_EQ(PlaceOf(*second), Rect(290, 100, 90, 40));
+    second->sizeLocked = true;
+    editor().selection->SetSelectBox();
+    Drag(OnScreen(290 - 3, 100 - 3), OnScreen(250, 80));
+    EXPECT_EQ(PlaceOf(*second), Rect(290, 100, 90, 40));
 }
 
 TEST_F(ActorMouseTest, ASelectedActorTakesTheOthersAlongAndAClickChoosesIt) {

@@ -118,6 +118,7 @@ Vector3 ResizeObject::HandlePosition(int index) const {
 }
 
 int ResizeObject::HandleAt(double x, double y) const {
+    if (hideHandles_) return 0;
     for (int i = 0; i < 8; ++i) {
         const Vector3 handle = HandlePosition(i);
         if (x >= handle.x && x < handle.x + Band + 1 && y >= handle.y && y < handle.y + Band + 1)
