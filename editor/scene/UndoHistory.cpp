@@ -18,6 +18,9 @@ namespace ambrel {
 
 namespace {
 
+/// Ends a step of changes that follow each other, in milliseconds.
+constexpr int64_t Pause = 1000;
+
 /// Sets a switch for as long as it lives.
 class Raised {
 public:
@@ -55,6 +58,16 @@ void UndoHistory::Remember(std::unique_ptr<UndoItem> item, Step step) {
     ShowState();
 }
 
+void UndoHistory::AddRunningItem(std::unique_ptr<UndoItem> item, uint64_t actor, intptr_t gadget) {
+    const std::pair change(actor, gadget);
+    const int64_t now = platform::Clock::Current().Milliseconds();
+    const int64_t since = now - std::exchange(runningTime_, now);
+    const bool follows = std::exchange(running_, change) == change && since < Pause;
+    if (follows && runningStep_ && runningStep_ == NewestStep()) return;
+    AddUndoItem(std::move(item));
+    runningStep_ = NewestStep();
+}
+
 void UndoHistory::AddTextUndoItem(std::unique_ptr<TextUndoItem> item) {
     const auto* newest = CanUndo() ? dynamic_cast<const TextUndoItem*>(undoList_.back().get()) : nullptr;
     if (!newest || !newest->HasSameText(*item)) AddUndoItem(std::move(item));
@@ -79,7 +92,6 @@ void UndoHistory::StorePathOnce() {
 }
 
 void UndoHistory::StorePathFor(uint32_t property) {
-    constexpr int64_t Pause = 1000;
     const int64_t now = platform::Clock::Current().Milliseconds();
     const int64_t since = now - std::exchange(pathTime_, now);
     if (property == pathProperty_ && since < Pause && IsInPathStep()) return;

@@ -45,6 +45,9 @@ public:
     void AddUndoItem(std::unique_ptr<UndoItem> item, Step step = Step::OfItsOwn);
     /// Makes the change, and remembers it when it succeeds.
     bool Perform(std::unique_ptr<UndoItem> item, Step step = Step::OfItsOwn);
+    /// As AddUndoItem for numbers that count up, colours that are tried, and letters that are typed: where
+    /// such changes follow each other closely, they are one step. `gadget` tells them apart.
+    void AddRunningItem(std::unique_ptr<UndoItem> item, uint64_t actor, intptr_t gadget);
     /// As AddUndoItem, but the text that is the newest step already is no other one.
     void AddTextUndoItem(std::unique_ptr<TextUndoItem> item);
     /// The paths and locks of the selected actors, before something changes them.
@@ -90,6 +93,9 @@ private:
     int newestGroup_ = 0;
     int pathGroup_ = 0; ///< the newest step that StorePathBeforeChange has made
     uint32_t pathProperty_ = 0;
+    std::pair<uint64_t, intptr_t> running_; ///< what AddRunningItem has heard of last
+    int runningStep_ = 0;
+    int64_t runningTime_ = 0;
     int64_t pathTime_ = 0;
     bool lowMemory_ = false;
     bool performing_ = false; ///< what changes meanwhile belongs to the step that is performed

@@ -2,11 +2,10 @@
 
 #include "editor/Editor.h"
 #include "editor/bars/FontBar.h"
-#include "editor/bars/PosBar.h"
 #include "editor/bars/PropertyBars.h"
 #include "editor/menus/TitleBar.h"
 #include "editor/menus/ToolButtonsBar.h"
-#include "editor/scene/ActorValues.h"
+#include "editor/scene/PathValues.h"
 #include "editor/scene/SceneActors.h"
 #include "editor/scene/Selection.h"
 #include "editor/scene/UndoHistory.h"
@@ -51,40 +50,44 @@ void NameAfterText(Editor& editor, TextActor& actor) {
     editor.toolButtonsBar->ActorList().SetSelectedItemText(name, true);
 }
 
-/// The text has grown or shrunk, and the picture that shows it: the sizes along the path follow.
-void FollowSize(Editor& editor, TextActor& actor, const Rect* oldText) {
+/// The text has grown or shrunk, and with it the picture that shows it: the sizes along the path follow. The
+/// path counts exactly, while objects stand on whole pixels and would creep away from letter to letter.
+void FollowSize(Editor& editor, TextActor& actor, const Rect& oldText) {
     const TextObject& text = *actor.GetTextObject();
-    GObject* shown = text.GetHost();
     Selection& selection = *editor.selection;
     StepPath* path = selection.Current().GetStepPath();
     const int point = selection.Current().GetEditPointIndex();
-    if (!shown || !path || point < 0) return;
-    const double width = std::max(shown->GetWidth(), 1.0), height = std::max(shown->GetHeight(), 1.0);
-    path->ScalePathToSize(point, {width, height, path->GetSize(point).z});
-    if (oldText) {
+    if (!path || point < 0) return;
+    if (text.GetFit() == TextObject::Fit::BoxToText && oldText.width > 0 && oldText.height > 0) {
+        const Vector3 before = path->GetSize(point);
+        Vector3 size = before;
+        size *= {text.GetWidth() / oldText.width, text.GetHeight() / oldText.height, 1};
+        path->ScalePathToSize(point, size);
+        // The path leads the middle of the box.
         const FontBar::Anchor anchor = editor.bars->font->GetAnchor();
-        const double part = anchor == FontBar::Anchor::Centre        ? 0.5
-                            : anchor == FontBar::Anchor::BottomRight ? 1
-                                                                     : 0;
-        // The picture may show the text at another scale.
-        const double wider = width * (1 - oldText->width / text.GetWidth());
-        const double higher = height * (1 - oldText->height / text.GetHeight());
-        shown->SetPosition(shown->GetX() - wider * part, shown->GetY() - higher * part);
+        if (anchor != FontBar::Anchor::Centre) {
+            Vector3 way = size - before;
+            way *= path->GetPointEvent(point)->states.front().scale;
+            way *= anchor == FontBar::Anchor::TopLeft ? 0.5 : -0.5;
+            SetPathValue(*path, point, PathTriple::Position, path->GetPosition(point) + way);
+        }
+        path->EvaluateAll();
     }
     actor.SetText(text.GetFormattedString());
-    editor.values->CentrePathPointOnGObject(*path, point, shown->GetPlacement());
-    path->EvaluateAll();
-    selection.SetSelectBox();
-    editor.bars->position->Fill();
+    selection.EditActorUpdateLook(selection.currentIndex);
     editor.desk->UpdateView();
 }
 
-void RememberText(Editor& editor, TextActor& actor) {
+/// Words that are typed without a pause are taken back one by one.
+void RememberText(Editor& editor, TextActor& actor, bool typing) {
     const GObject* shown = actor.FirstObject();
     if (!shown) return;
     editor.SetSceneModified(true);
-    editor.undo->AddTextUndoItem(std::make_unique<TextUndoItem>(
-        editor, actor, actor.GetTextObject()->GetFormattedString(), shown->GetPlacement()));
+    auto before = std::make_unique<TextUndoItem>(editor, actor, actor.GetTextObject()->GetFormattedString(),
+                                                 shown->GetPlacement());
+    if (!typing) return editor.undo->AddTextUndoItem(std::move(before));
+    const std::u16string_view text = actor.GetTextObject()->GetText().View();
+    editor.undo->AddRunningItem(std::move(before), actor.serial, std::ranges::count(text, u' '));
 }
 
 } // namespace
@@ -121,9 +124,11 @@ bool HearTextEditing(Editor& editor, GObject* sender, int message, MessParam p1,
         editor.selection->SetSelectBox();
         NameAfterText(editor, actor);
         break;
-    case MSG_TEXT_RESIZING: FollowSize(editor, actor, p1 ? FromParam<const Rect>(p2) : nullptr); break;
-    case MSG_TEXT_ADDUNDO: RememberText(editor, actor); break;
-    case MSG_TEXT_UNDO: editor.undo->Undo(); break;
+    case MSG_TEXT_RESIZING:
+        if (p1) FollowSize(editor, actor, *FromParam<const Rect>(p2));
+        break;
+    case MSG_TEXT_ADDUNDO: RememberText(editor, actor, p1); break;
+    case MSG_TEXT_UNDO: p1 ? editor.undo->Redo() : editor.undo->Undo(); break;
     default: break;
     }
     return true;

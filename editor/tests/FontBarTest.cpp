@@ -329,6 +329,39 @@ TEST_F(FontBarTest, FontsAreListedWhenTheListOpens) {
     EXPECT_EQ(Letter(text).font->Face(), "No Such Font");
 }
 
+TEST_F(FontBarTest, ATextStaysWhereItIsWhileOneTypes) {
+    TextObject& text = AddText("|F'Arial'30:Hello");
+    const StepPath& path = *editor().selection->CurrentActor()->FirstPath();
+    const Vector3 centre = path.GetPosition(1), size = path.GetSize(1);
+    const double x = text.GetHost()->GetX();
+    text.EnterEditFocus();
+    for (const bool inBox : {false, true}) {
+        text.SetFit(inBox ? TextObject::Fit::TextToBox : TextObject::Fit::BoxToText);
+        for (int i = 0; i < 20; ++i) TypeText(u"i");
+        EXPECT_EQ(path.GetPosition(1), centre);
+        EXPECT_EQ(text.GetHost()->GetWidth() > size.x, !inBox);
+        for (int i = 0; i < 20; ++i) TypeCharacter(key::Backspace);
+        EXPECT_EQ(path.GetPosition(1), centre);
+        EXPECT_NEAR(path.GetSize(1).x, size.x, 1e-6);
+        EXPECT_EQ(text.GetHost()->GetX(), x);
+    }
+}
+
+TEST_F(FontBarTest, TypingIsTakenBackAndMadeAgainWithTheKeys) {
+    TextObject& text = AddText("|F'Arial'30:");
+    text.EnterEditFocus();
+    TypeText(u"a");
+    const auto press = [&](char16_t character) {
+        desktop.SetKeyDown(key::Control, true);
+        TypeCharacter(character);
+        desktop.SetKeyDown(key::Control, false);
+    };
+    press(u'z');
+    EXPECT_EQ(text.GetText(), "");
+    press(u'y');
+    EXPECT_EQ(text.GetText(), "a");
+}
+
 TEST_F(FontBarTest, NewTextsBeginWithTheLastLook) {
     AddText("|F'Arial'30:Hello");
     Click(Gadget(bar(), "Italic"));

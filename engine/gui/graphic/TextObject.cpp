@@ -174,13 +174,14 @@ void TextObject::SetTextString(const WString& markup) {
 }
 
 WString TextObject::GetFormattedString() const {
+    // An author who has taken all letters away still wants the next ones to look the same.
+    if (document_.IsEmpty() && GetHost()) return GetFirstStyleMarkup();
     TextDocument document = document_;
     if (const FX* look = FindFX(STATE_NORMAL)) document.backColour = look->GetBackColour();
     return ambrel::GetFormattedString(document);
 }
 
 WString TextObject::GetFirstStyleMarkup() const {
-    if (document_.IsEmpty()) return {};
     GlyphInfo info;
     info.style = *document_.StyleAt({});
     if (const FX* look = FindFX(STATE_NORMAL)) info.backColour = look->GetBackColour();

@@ -89,7 +89,7 @@ void TextObject::ExitEditFocus(bool notify, bool aborted) {
 /// Every change of the text goes through here: the editor records the state before it, the parent hears of
 /// it after.
 bool TextObject::Edit(int key, const std::function<bool()>& action, bool typing) {
-    TellRoot(MSG_TEXT_ADDUNDO);
+    TellRoot(MSG_TEXT_ADDUNDO, typing);
     std::optional<TextHistory::State> before;
     if (!GetHost() && history_.BeginsStep(editor_.Caret(), typing))
         before = TextHistory::State{document_, editor_.Caret()};

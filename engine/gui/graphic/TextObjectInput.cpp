@@ -273,8 +273,11 @@ void TextObject::Shortcut(char16_t character) {
     case u'c': CopyToClipboard(); return;
     case u'v': PasteFromClipboard(); return;
     case u'x': CutToClipboard(); return;
-    case u'y': return StepInHistory(false);
-    case u'z': return GetHost() ? TellRoot(MSG_TEXT_UNDO) : StepInHistory(!IsDown(key::Shift));
+    case u'y':
+    case u'z': {
+        const bool again = (character | 0x20) == u'y' || IsDown(key::Shift);
+        return GetHost() ? TellRoot(MSG_TEXT_UNDO, again) : StepInHistory(!again);
+    }
     }
 }
 
