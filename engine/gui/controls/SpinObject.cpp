@@ -141,8 +141,10 @@ void SpinObject::OnMess(GObject* sender, int message, MessParam p1, MessParam p2
     switch (message) {
     case MSG_TEXTCHANGED:
         if (sender != field_.get()) break;
-        // p2 tells that the user took it back. A text that he only looked at rounds nothing.
-        if (!p2) SetValue(field_->GetNumber() == shown_ ? value_ : field_->GetNumber(), 1);
+        // p2 tells that the user took it back. A text that he only looked at rounds nothing, and one without
+        // a number is none.
+        if (!p2 && field_->GetText().View().find_first_of(u"0123456789") != std::u16string_view::npos)
+            SetValue(field_->GetNumber() == shown_ ? value_ : field_->GetNumber(), 1);
         ShowValue(); // whatever was typed for it
         break;
     case MSG_PRESSED:
