@@ -8,14 +8,14 @@ namespace ambrel {
 
 bool AnimationBar::Init() {
     constexpr double row = 17, width = 60;
-    const auto spin = [&](const char* caption, double x) {
+    const auto spin = [&](const char* caption, double x, const char* toolTip) {
         AddCaption(x, row, caption);
-        return MakeSpin(this, {.x = x, .y = row, .width = width});
+        return MakeSpin(this, {.x = x, .y = row, .width = width, .toolTip = toolTip});
     };
-    start_ = spin("Start", 7);
-    repeat_ = spin("Repeat", 77);
-    end_ = spin("End", 147);
-    speed_ = spin("Speed", 217);
+    start_ = spin("Start", 7, "First Frame");
+    repeat_ = spin("Repeat", 77, "Frame that repetitions begin with");
+    end_ = spin("End", 147, "Last Frame");
+    speed_ = spin("Speed", 217, "Frames per Second");
     loop_ = MakeCheckBox(this, {.x = 295, .y = row, .text = "Loop"});
     pingPong_ = MakeCheckBox(this, {.x = 365, .y = row, .text = "Ping Pong"});
     return true;
@@ -44,14 +44,18 @@ void AnimationBar::OnMess(GObject* sender, int message, MessParam p1, MessParam 
         return;
     }
     const auto frame = [](const auto& spin) { return static_cast<uint32_t>(spin->GetValue()); };
-    if (message == MSG_VALUECHANGED && p2)
+    if (message == MSG_VALUECHANGED && p2) {
+        StoreSettings(*actor, sender);
         actor->SetFrameRange(frame(start_), frame(repeat_), frame(end_));
-    else if (message == MSG_RELEASED && sender == loop_.get())
+    } else if (message == MSG_RELEASED && sender == loop_.get()) {
+        StoreSettings(*actor);
         actor->SetLoop(loop_->GetCheckState());
-    else if (message == MSG_RELEASED && sender == pingPong_.get())
+    } else if (message == MSG_RELEASED && sender == pingPong_.get()) {
+        StoreSettings(*actor);
         actor->SetPingPong(pingPong_->GetCheckState());
-    else
+    } else {
         return;
+    }
     editor_.SetSceneModified(true);
     Fill(); // frames are whole numbers
 }

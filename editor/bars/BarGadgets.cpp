@@ -64,13 +64,17 @@ GuiPtr<ButtonObject> MakePictureButton(GObject* bar, const ButtonSpec& spec, Ban
                                             .Add(tag::Faces(pictures, spec.picture)));
 }
 
-GuiPtr<ButtonObject> MakeTextButton(GObject* bar, double x, double y, double width, const WString& text) {
+GuiPtr<ButtonObject> MakeTextButton(GObject* bar, double x, double y, double width, const WString& text,
+                                    const char* toolTip) {
     return NewObject<ButtonObject>(
-        bar, Place(x, y, width).Add({tag::Text(text), tag::Font(SmallFont()), tag::Compact(true)}));
+        bar, Place(x, y, width)
+                 .Add({tag::Text(text), tag::Font(SmallFont()), tag::Compact(true), tag::ToolTip(toolTip)}));
 }
 
-GuiPtr<ColourButtonObject> MakeColourButton(GObject* bar, int id, double x, double y, double width) {
-    return NewObject<ColourButtonObject>(bar, Place(x, y, width).Add({tag::Id(id), tag::Compact(true)}));
+GuiPtr<ColourButtonObject> MakeColourButton(GObject* bar, double x, double y, double width,
+                                            const char* toolTip) {
+    return NewObject<ColourButtonObject>(bar,
+                                         Place(x, y, width).Add({tag::Compact(true), tag::ToolTip(toolTip)}));
 }
 
 GuiPtr<TextObject> MakeTextField(GObject* bar, int id, double x, double y, double width) {

@@ -52,8 +52,10 @@ struct ButtonSpec {
 GuiPtr<ButtonObject> MakePictureButton(GObject* bar, const ButtonSpec& spec, Bank* pictures = ToolbarIcons());
 
 /// With a short text in place of a picture.
-GuiPtr<ButtonObject> MakeTextButton(GObject* bar, double x, double y, double width, const WString& text);
-GuiPtr<ColourButtonObject> MakeColourButton(GObject* bar, int id, double x, double y, double width = 20);
+GuiPtr<ButtonObject> MakeTextButton(GObject* bar, double x, double y, double width, const WString& text,
+                                    const char* toolTip = "");
+GuiPtr<ColourButtonObject> MakeColourButton(GObject* bar, double x, double y, double width,
+                                            const char* toolTip = "");
 /// A line for typing. What it shows is markup; see MarkupOfPlainText for other texts.
 GuiPtr<TextObject> MakeTextField(GObject* bar, int id, double x, double y, double width);
 

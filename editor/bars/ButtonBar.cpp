@@ -15,6 +15,7 @@ namespace {
 constexpr double Row = 22;
 constexpr const char* StateNames[] = {"State (Normal)", "State (Highlight)", "State (Selected)"};
 constexpr const char* StateLetters[] = {"|BN", "|BH", "|BS"};
+constexpr const char* StateToolTips[] = {"Normal", "Highlight", "Selected"};
 
 /// As buttons of the editor's own look.
 void SetDefaultAppearances() {
@@ -36,17 +37,18 @@ void SetDefaultAppearances() {
 bool ButtonBar::Init() {
     stateText_ = MakeCaption(this, 7, Row, StateNames[STATE_NORMAL]);
     for (int state = 0; state < 3; ++state)
-        states_.push_back(MakeTextButton(this, 7 + 26 * state, Row, 20, StateLetters[state]));
+        states_.push_back(
+            MakeTextButton(this, 7 + 26 * state, Row, 20, StateLetters[state], StateToolTips[state]));
 
     AddCaption(108, Row, "Image filename");
     image_ = MakeTextField(this, 0, 108, Row, 200);
-    browse_ = MakeTextButton(this, 310, Row, 20, "...");
+    browse_ = MakeTextButton(this, 310, Row, 20, "...", "Select button image file");
     AddCaption(342, Row, "Use");
-    useImage_ = MakeCheckBox(this, {.x = 342, .y = Row});
+    useImage_ = MakeCheckBox(this, {.x = 342, .y = Row, .toolTip = "Show this image"});
 
     const auto swatch = [this](double x, const char* caption) {
         AddCaption(x, Row, caption);
-        return MakeColourButton(this, 0, x, Row, 32);
+        return MakeColourButton(this, x, Row, 32);
     };
     light_ = swatch(378, "Light");
     dark_ = swatch(416, "Dark");
@@ -107,23 +109,29 @@ void ButtonBar::Released(const GObject* gadget) {
         if (useImage_->GetCheckState())
             SelectImage();
         else
-            Change([](ButtonStateAppearance& appearance) { appearance.imageFile.Clear(); });
+            ChangeImage({});
         Fill();
     }
 }
 
-void ButtonBar::Change(const std::function<void(ButtonStateAppearance&)>& change, bool allStates) {
+void ButtonBar::Change(const GObject* gadget, int first, int last,
+                       const std::function<void(ButtonStateAppearance&)>& change) {
     ButtonActor* actor = CurrentButton();
     if (!actor) return;
+    bool differs = false;
+    std::array<ButtonStateAppearance, 4> wanted;
+    for (int state = first; state <= last; ++state) {
+        wanted[state] = actor->GetStateAppearance(state);
+        change(wanted[state]);
+        differs |= wanted[state] != actor->GetStateAppearance(state);
+    }
+    if (!differs) return; // gadgets tell their last value again when they are done
+    StoreSettings(*actor, gadget);
     // The actor may make its objects anew.
     editor_.selection->RemoveEditHooks(*actor);
-    const int first = allStates ? STATE_NORMAL : state_;
-    const int last = allStates ? STATE_DISABLED : state_;
     for (int state = first; state <= last; ++state) {
-        ButtonStateAppearance appearance = actor->GetStateAppearance(state);
-        change(appearance);
-        actor->SetStateAppearance(state, appearance);
-        ButtonAppearances::Defaults()[state] = appearance;
+        actor->SetStateAppearance(state, wanted[state]);
+        ButtonAppearances::Defaults()[state] = wanted[state];
     }
     editor_.selection->SetupEditHooks(*actor);
     ActorChanged();
@@ -131,11 +139,12 @@ void ButtonBar::Change(const std::function<void(ButtonStateAppearance&)>& change
 
 void ButtonBar::TakeText() {
     const WString text = MarkupOfPlainText(text_->GetText());
-    Change([&](ButtonStateAppearance& appearance) { appearance.text = text; }, true);
+    Change(text_.get(), STATE_NORMAL, STATE_DISABLED,
+           [&](ButtonStateAppearance& appearance) { appearance.text = text; });
 }
 
 void ButtonBar::TakeColour(const GObject* swatch) {
-    Change([&](ButtonStateAppearance& appearance) {
+    Change(swatch, state_, state_, [&](ButtonStateAppearance& appearance) {
         if (swatch == light_.get()) appearance.highColour = light_->GetColour();
         if (swatch == dark_.get()) appearance.lowColour = dark_->GetColour();
         if (swatch != inside_.get()) return;
@@ -147,6 +156,11 @@ void ButtonBar::TakeColour(const GObject* swatch) {
     Fill();
 }
 
+void ButtonBar::ChangeImage(const WString& fileName) {
+    Change(nullptr, state_, state_,
+           [&](ButtonStateAppearance& appearance) { appearance.imageFile = fileName; });
+}
+
 void ButtonBar::TakeImage(const WString& fileName) {
     if (!fileName.IsEmpty() && !FileExists(fileName)) {
         PostNotification({.message = "The specified button image file does not exist,\n or failed to load",
@@ -155,7 +169,7 @@ void ButtonBar::TakeImage(const WString& fileName) {
                           .width = 350,
                           .height = 150});
     } else if (!fileName.IsEmpty()) {
-        Change([&](ButtonStateAppearance& appearance) { appearance.imageFile = fileName; });
+        ChangeImage(fileName);
     }
     Fill();
 }

@@ -27,8 +27,11 @@ private:
     void TakeColour(const GObject* swatch);
     void TakeImage(const WString& fileName);
     void SelectImage();
-    /// Changes the edited state, or every one.
-    void Change(const std::function<void(ButtonStateAppearance&)>& change, bool allStates = false);
+    /// Shows another picture in the edited state, or the drawn face.
+    void ChangeImage(const WString& fileName);
+    /// Changes some states. What a gadget changes on and on is one step.
+    void Change(const GObject* gadget, int first, int last,
+                const std::function<void(ButtonStateAppearance&)>& change);
 
     GuiPtr<TextObject> stateText_;
     std::vector<GuiPtr<ButtonObject>> states_;

@@ -73,7 +73,7 @@ std::vector<StyleWindowRow> WindowRows() {
          {250, 150, 150, 62},
          &TextStyle::outline,
          {Number<&TextStyle::outlineWidth>(1, 16, GI_OUTLINE_WIDTH, "Size")},
-         {GI_OUTLINE_COLOUR, &TextStyle::outlineColour}},
+         {GI_OUTLINE_COLOUR, &TextStyle::outlineColour, Colour(32, 32, 32)}},
         {"Underline",
          {270, 170, 140, 62},
          &TextStyle::underline,
@@ -87,7 +87,7 @@ std::vector<StyleWindowRow> WindowRows() {
          &TextStyle::shadow,
          {Number<&TextStyle::shadowX>(-16, 16, GI_SHADOW_X, "Shadow X Offset", "X:"),
           Number<&TextStyle::shadowY>(-16, 64, GI_SHADOW_Y, "Shadow Y Offset", "Y:")},
-         {GI_SHADOW_COLOUR, &TextStyle::shadowColour}},
+         {GI_SHADOW_COLOUR, &TextStyle::shadowColour, Colour(100, 100, 100)}},
         {"Texture", {330, 230, 220, 162}},
         {"Interspace",
          {350, 250, 120, 62},
@@ -124,17 +124,18 @@ constexpr const char* Charsets[] = {
     "Arabic", "Baltic", "Chinese (Big)", "Default", "Eastern Europe", "GB2312", "Greek", "Hangul",
     "Hebrew", "Mac",    "OEM",           "Russian", "ShiftJis",       "Symbol", "Thai",  "Turkish"};
 
-GuiPtr<ComboObject> MakeList(GObject* bar, double x, double width, const TagList& more = {}) {
+GuiPtr<ComboObject> MakeList(GObject* bar, double x, double width, const char* toolTip,
+                             const TagList& more = {}) {
     return NewObject<ComboObject>(bar, TagList{tag::X(x), tag::Y(Row), tag::Width(width),
-                                               tag::Height(GadgetHeight),
+                                               tag::Height(GadgetHeight), tag::ToolTip(toolTip),
                                                tag::Font(guiSettings.fontName, guiSettings.smallFontSize),
                                                ComboObject::Editable(false), ComboObject::MaxDropHeight(240)}
                                            .Add(more));
 }
 
-GuiPtr<ColourButtonObject> MakeLabelledColour(GObject* bar, double x, const char* label,
+GuiPtr<ColourButtonObject> MakeLabelledColour(GObject* bar, double x, const char* label, const char* toolTip,
                                               const Colour& colour) {
-    auto button = MakeColourButton(bar, 0, x, Row, 48);
+    auto button = MakeColourButton(bar, x, Row, 48, toolTip);
     if (!button) return nullptr;
     button->SetText(label);
     button->SetColour(colour);
@@ -152,8 +153,8 @@ FontBar::~FontBar() {
 
 bool FontBar::Init() {
     if (!InitLists() || !InitStyles(206)) return false;
-    textColour_ = MakeLabelledColour(this, 396, "Color", Colour(255, 230, 230));
-    backColour_ = MakeLabelledColour(this, 447, "BackCol", Colour(0, 0, 0));
+    textColour_ = MakeLabelledColour(this, 396, "Color", "Text Color", Colour(255, 230, 230));
+    backColour_ = MakeLabelledColour(this, 447, "BackCol", "Background Color", Colour(0, 0, 0));
     if (!textColour_ || !backColour_ || !justification_.Create(this, 501, Row, Justifications) ||
         !anchor_.Create(this, 533, Row, Anchors) || !fit_.Create(this, 565, Row, Fits))
         return false;
@@ -173,14 +174,14 @@ bool FontBar::Init() {
 }
 
 bool FontBar::InitLists() {
-    face_ = MakeList(this, 6, 136, {ComboObject::Editable(true), ComboObject::DropWidth(260)});
-    size_ = MakeList(this, 146, 54, {ComboObject::Editable(true), ComboObject::FreeText(true)});
+    face_ = MakeList(this, 6, 136, "Font", {ComboObject::Editable(true), ComboObject::DropWidth(260)});
+    size_ = MakeList(this, 146, 54, "Font Size", {ComboObject::Editable(true), ComboObject::FreeText(true)});
     if (!face_ || !size_) return false;
     face_->SetOpenListener(this);
     for (const char* size : Sizes) size_->AddItem(size);
     if (!IsFeatureEnabled(Feature::FontExtras)) return true;
-    weight_ = MakeList(this, 600, 90);
-    charset_ = MakeList(this, 694, 100);
+    weight_ = MakeList(this, 600, 90, "Font Weight");
+    charset_ = MakeList(this, 694, 100, "Character Set");
     if (!weight_ || !charset_) return false;
     intptr_t id = 0;
     for (const char* weight : Weights) weight_->AddItem(weight, ++id, -1);

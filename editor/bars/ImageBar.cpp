@@ -1,7 +1,6 @@
 #include "editor/bars/ImageBar.h"
 
 #include "editor/Editor.h"
-#include "editor/scene/ActorValues.h"
 #include "engine/actors/ImageActor.h"
 #include "engine/gui/graphic/ImageObject.h"
 
@@ -9,10 +8,11 @@ namespace ambrel {
 
 bool ImageBar::Init() {
     constexpr double row = 16;
-    crop_ = MakeCheckBox(this, {.x = 7, .y = row, .text = "Crop Image"});
-    margins_.Create(this, 110, row);
+    crop_.Create(this, row, "Crop Image");
     AddCaption(414, row, "Normalize");
-    normalize_ = MakeSpin(this, {.x = 414, .y = row, .width = 60});
+    normalize_ = MakeSpin(
+        this,
+        {.x = 414, .y = row, .width = 60, .toolTip = "How much colors may differ from the transparent one"});
     greyScale_ = MakeCheckBox(this, {.x = 492, .y = row, .text = "GreyScale"});
     return true;
 }
@@ -20,38 +20,35 @@ bool ImageBar::Init() {
 void ImageBar::Fill() {
     const auto* actor = static_cast<const ImageActor*>(CurrentActor(ActorTypeCode::Image));
     if (!actor) return;
-    crop_->SetCheckState(actor->cropOn);
-    margins_.Show(actor->cropOn ? Current().EditPointEvent()->states.front().crop : actor->crop);
+    crop_.Fill(*actor, Current().EditPointEvent()->states.front());
     normalize_->SetValue(actor->transparentTolerance, 0, false);
     greyScale_->SetCheckState(actor->greyScale);
 
     // The pictures of a bank are shown as they are.
     const auto* picture = static_cast<const ImageObject*>(actor->FirstObject());
     const bool usable = picture && !picture->GetBank();
-    margins_.SetEnabled(usable);
-    for (GObject* gadget : std::initializer_list<GObject*>{crop_.get(), normalize_.get(), greyScale_.get()})
-        SetEnabled(*gadget, usable);
+    crop_.SetEnabled(usable);
+    SetEnabled(*normalize_, usable);
+    SetEnabled(*greyScale_, usable);
 }
 
 void ImageBar::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {
     PropertyBar::OnMess(sender, message, p1, p2, p3);
     auto* actor = static_cast<ImageActor*>(CurrentActor(ActorTypeCode::Image));
     if (!actor || !sender) return;
-    const bool cropChanged = (message == MSG_RELEASED && sender == crop_.get()) ||
-                             (message == MSG_VALUECHANGED && margins_.Take(sender));
-    if (cropChanged) {
-        actor->cropOn = crop_->GetCheckState();
-        actor->crop = margins_.GetCrop();
+    if (crop_.Take(sender, message)) {
+        crop_.Change(editor_, *actor);
     } else if (message == MSG_RELEASED && sender == greyScale_.get()) {
+        StoreSettings(*actor);
         actor->greyScale = greyScale_->GetCheckState();
+        actor->ApplyFilters();
     } else if (message == MSG_VALUECHANGED && sender == normalize_.get()) {
+        StoreSettings(*actor, sender);
         actor->transparentTolerance = static_cast<uint32_t>(normalize_->GetValue());
+        actor->ApplyFilters();
     } else {
         return;
     }
-    actor->ApplyFilters();
-    // Playing takes the crop from the points of the path.
-    if (cropChanged && actor->cropOn) editor_.values->EditActorSetCrop(actor->crop);
     ActorChanged();
     Fill();
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "editor/bars/CropMargins.h"
+#include "editor/bars/CropGadgets.h"
 #include "editor/bars/PropertyBar.h"
 
 namespace ambrel {
@@ -14,8 +14,7 @@ public:
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
 
 private:
-    GuiPtr<CheckBoxObject> crop_;
-    CropMargins margins_;
+    CropGadgets crop_;
     GuiPtr<SpinObject> normalize_;
     GuiPtr<CheckBoxObject> greyScale_;
 };

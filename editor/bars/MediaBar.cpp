@@ -25,8 +25,7 @@ double Seconds(int64_t time) {
 
 bool MediaBar::Init() {
     namespace icons = picture::ToolbarIconsBank;
-    crop_ = MakeCheckBox(this, {.x = 7, .y = UpperRow, .text = "Crop Media"});
-    margins_.Create(this, 110, UpperRow);
+    crop_.Create(this, UpperRow, "Crop Media");
     loop_ = MakeCheckBox(this, {.x = 422, .y = UpperRow, .text = "Loop"});
 
     AddCaption(LevelX, UpperRow, "Volume");
@@ -67,8 +66,7 @@ void MediaBar::Fill() {
     const MediaObject* object = actor ? actor->GetMediaObject() : nullptr;
     if (!object) return;
     const ActorState& look = Current().EditPointEvent()->states.front();
-    crop_->SetCheckState(actor->cropOn);
-    margins_.Show(actor->cropOn ? look.crop : actor->crop);
+    crop_.Fill(*actor, look);
     loop_->SetCheckState(actor->loop);
     volume_->SetValue(look.volume * FullVolume);
     rate_->SetValue(look.rate * 100);
@@ -82,17 +80,7 @@ void MediaBar::Fill() {
 
     const bool hasPicture =
         object->GetKind() != MediaObject::Kind::Sound && object->GetKind() != MediaObject::Kind::Missing;
-    SetEnabled(*crop_, hasPicture);
-    margins_.SetEnabled(hasPicture);
-}
-
-void MediaBar::ChangeCrop(MediaActor& actor) {
-    actor.cropOn = crop_->GetCheckState();
-    actor.crop = margins_.GetCrop();
-    actor.ApplyPlaySettings();
-    // Playing takes the crop from the points of the path.
-    if (actor.cropOn) editor_.values->EditActorSetCrop(actor.crop);
-    ActorChanged();
+    crop_.SetEnabled(hasPicture);
 }
 
 void MediaBar::ChangeCut(MediaActor& actor, int handle) {
@@ -100,6 +88,7 @@ void MediaBar::ChangeCut(MediaActor& actor, int handle) {
         actor.GetMediaObject()->Seek(strip_->position);
         return;
     }
+    StoreSettings(actor, strip_.get());
     actor.rangeStart = strip_->start;
     actor.rangeEnd = strip_->end;
     ShowCut(actor);
@@ -127,21 +116,23 @@ void MediaBar::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, 
     PropertyBar::OnMess(sender, message, p1, p2, p3);
     auto* actor = static_cast<MediaActor*>(CurrentActor(ActorTypeCode::Media));
     if (!sender || !actor || !actor->GetMediaObject()) return;
+    if (crop_.Take(sender, message)) {
+        crop_.Change(editor_, *actor);
+        ActorChanged();
+        return;
+    }
     switch (message) {
     case MSG_PRESSED:
         if (sender == preview_.get()) Preview(*actor);
         if (sender == pathTime_.get()) GivePathCutTime(*actor);
         break;
     case MSG_RELEASED:
-        if (sender == crop_.get()) ChangeCrop(*actor);
         if (sender == loop_.get()) {
+            StoreSettings(*actor);
             actor->loop = loop_->GetCheckState();
             actor->ApplyPlaySettings();
             ActorChanged();
         }
-        break;
-    case MSG_VALUECHANGED:
-        if (margins_.Take(sender)) ChangeCrop(*actor);
         break;
     case MSG_SLIDERMOVING:
     case MSG_SLIDERMOVED:

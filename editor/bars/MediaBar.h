@@ -1,6 +1,6 @@
 #pragma once
 
-#include "editor/bars/CropMargins.h"
+#include "editor/bars/CropGadgets.h"
 #include "editor/bars/PropertyBar.h"
 #include "engine/gui/controls/CropObject.h"
 
@@ -19,14 +19,13 @@ public:
 private:
     void ShowLevels();
     void ShowCut(const MediaActor& actor);
-    void ChangeCrop(MediaActor& actor);
     void ChangeCut(MediaActor& actor, int handle);
     void Preview(MediaActor& actor);
     /// The path takes as long as the cut.
     void GivePathCutTime(MediaActor& actor);
 
-    GuiPtr<CheckBoxObject> crop_, loop_;
-    CropMargins margins_;
+    CropGadgets crop_;
+    GuiPtr<CheckBoxObject> loop_;
     GuiPtr<SliderObject> volume_, rate_;
     GuiPtr<TextObject> volumeText_, rateText_;
     GuiPtr<TextObject> cutIn_, cutOut_, duration_;

@@ -2,6 +2,7 @@
 
 #include "editor/Editor.h"
 #include "editor/scene/Selection.h"
+#include "editor/scene/SettingsUndoItem.h"
 #include "engine/actors/Actor.h"
 
 namespace ambrel {
@@ -23,6 +24,14 @@ EditActorInfo& PropertyBar::Current() const {
 Actor* PropertyBar::CurrentActor(ActorTypeCode kind) const {
     const EditActorInfo& record = Current();
     return record.EditPointEvent() && record.actor->TypeCode() == kind ? record.actor : nullptr;
+}
+
+void PropertyBar::StoreSettings(const Actor& actor, const GObject* running) {
+    auto before = std::make_unique<SettingsUndoItem>(editor_, actor);
+    if (running)
+        editor_.undo->AddRunningItem(std::move(before), actor.serial, ToParam(running));
+    else
+        editor_.undo->AddUndoItem(std::move(before));
 }
 
 void PropertyBar::ActorChanged() {

@@ -33,6 +33,9 @@ protected:
     EditActorInfo& Current() const;
     /// The current actor when it is of that kind and stands at an edited point, or null.
     Actor* CurrentActor(ActorTypeCode kind) const;
+    /// Before the author changes what the actor has for its whole path. What a gadget changes on and on is
+    /// one step.
+    void StoreSettings(const Actor& actor, const GObject* running = nullptr);
     /// After a change of the actor itself: its object looks as it does at the edited point, and the scene
     /// wants to be saved.
     void ActorChanged();

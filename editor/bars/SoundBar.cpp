@@ -40,6 +40,7 @@ void SoundBar::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, 
         ShowVolume();
         editor_.values->EditActorSetVolume(volume_->GetValue() / FullVolume);
     } else if (sender == loop_.get() && message == MSG_RELEASED) {
+        StoreSettings(*actor);
         actor->loop = loop_->GetCheckState();
         editor_.SetSceneModified(true);
     } else if (sender == preview_.get() && message == MSG_PRESSED) {

@@ -47,19 +47,19 @@ bool StateBar::Init() {
     };
     AddLabel(7, UpperRow, "Transparent");
     transparent_ = MakeCheckBox(this, {.x = 88, .y = UpperRow});
-    keyColour_ = MakeColourButton(this, 0, 116, UpperRow, 64);
+    keyColour_ = MakeColourButton(this, 116, UpperRow, 64, "Transparent Color");
     setDefault_ = MakePictureButton(this, {.x = 184,
                                            .y = UpperRow,
                                            .picture = icons::DefaultColour,
                                            .toolTip = "Set this color as the default"});
     AddLabel(7, LowerRow, "Transparency");
-    alpha_ = slider(116, "");
+    alpha_ = slider(116, "Transparency");
 
     AddLabel(218, UpperRow, "Shadow");
     shadow_ = MakeCheckBox(this, {.x = 299, .y = UpperRow});
-    shadowColour_ = MakeColourButton(this, 0, 327, UpperRow, 64);
+    shadowColour_ = MakeColourButton(this, 327, UpperRow, 64, "Shadow Color");
     AddLabel(218, LowerRow, "Transparency");
-    shadowAlpha_ = slider(327, "");
+    shadowAlpha_ = slider(327, "Shadow Transparency");
 
     const auto offset = [this](double y, const char* label, const char* toolTip) {
         AddLabel(402, y, label);

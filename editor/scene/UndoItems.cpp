@@ -10,7 +10,6 @@
 #include "editor/scene/Selection.h"
 #include "editor/scene/SerialLookup.h"
 #include "editor/shell/Desk.h"
-#include "engine/actors/ButtonActor.h"
 #include "engine/actors/TextActor.h"
 #include "engine/gui/base/GObject.h"
 #include "engine/path/VisionStep.h"
@@ -217,36 +216,6 @@ size_t TextUndoItem::MemoryUsage() const {
 
 bool TextUndoItem::HasSameText(const TextUndoItem& other) const {
     return actor_ == other.actor_ && markup_ == other.markup_;
-}
-
-// --- CaptionUndoItem ---
-
-CaptionUndoItem::CaptionUndoItem(Editor& editor, const ButtonActor& button)
-    : UndoItem("Text Undo"), editor_(editor), button_(button.serial) {
-    for (int state = STATE_NORMAL; state <= STATE_DISABLED; ++state) {
-        const ButtonStateAppearance& appearance = button.GetStateAppearance(state);
-        captions_.push_back({appearance.format, appearance.text});
-    }
-}
-
-bool CaptionUndoItem::Swap() {
-    Actor* actor = FindActorBySerial(*editor_.presentation, button_);
-    const VisionChapter* scene = editor_.currentChapter;
-    if (!actor || !scene || scene->IndexOfActor(actor) < 0) return false;
-    editor_.selection->EditActor(actor);
-    auto& button = static_cast<ButtonActor&>(*actor);
-    for (int state = STATE_NORMAL; state <= STATE_DISABLED; ++state) {
-        ButtonStateAppearance appearance = button.GetStateAppearance(state);
-        Caption& kept = captions_[state];
-        std::swap(appearance.format, kept.format);
-        // Other words are no part of this step.
-        if (StripFormatCodes(appearance.text) == StripFormatCodes(kept.text))
-            std::swap(appearance.text, kept.text);
-        button.SetStateAppearance(state, appearance);
-    }
-    editor_.selection->EditActorUpdateLook(editor_.selection->currentIndex);
-    editor_.bars->font->Fill();
-    return true;
 }
 
 // --- PropertyUndoItem ---

@@ -10,7 +10,6 @@
 namespace ambrel {
 
 class Actor;
-class ButtonActor;
 class TextActor;
 class VisionChapter;
 
@@ -126,24 +125,6 @@ private:
     WString markup_;
     Rect place_;
     std::optional<StepPath> path_;
-};
-
-/// The look of a button's caption.
-class CaptionUndoItem : public UndoItem {
-public:
-    CaptionUndoItem(Editor& editor, const ButtonActor& button);
-    bool PerformUndo() override { return Swap(); }
-    bool PerformRedo() override { return Swap(); }
-
-private:
-    struct Caption {
-        WString format, text;
-    };
-    bool Swap();
-
-    Editor& editor_;
-    uint64_t button_;
-    std::vector<Caption> captions_; ///< one for each state
 };
 
 /// A name or a file that has changed.

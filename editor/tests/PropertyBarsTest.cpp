@@ -363,6 +363,44 @@ TEST_F(PropertyBarsTest, SoundsHaveVolumeAndLoop) {
     EXPECT_TRUE(editor().IsModified());
 }
 
+TEST_F(PropertyBarsTest, SettingsOfTheWholePathAreTakenBack) {
+    const auto undo = [this] { editor().undo->Undo(); };
+    auto& picture = Edit<ImageActor>(Page::Image, ActorTypeCode::Image, MakePicture());
+    const ImageBar& image = *bars().image;
+    Enter(image, 0, 0.25);
+    Click(Gadget<CheckBoxObject>(image, 0));
+    Click(Gadget<CheckBoxObject>(image, 1));
+    undo();
+    EXPECT_FALSE(picture.greyScale);
+    undo();
+    EXPECT_FALSE(picture.cropOn);
+    EXPECT_EQ(Look().crop, Rect(0, 0, 1, 1)) << "the path's crop belongs to the same step";
+    EXPECT_EQ(Shown(image, 0), 0.25);
+    editor().undo->Redo();
+    EXPECT_TRUE(picture.cropOn);
+    EXPECT_EQ(Look().crop.x, 0.25);
+    EXPECT_TRUE(Gadget<CheckBoxObject>(image, 0).GetCheckState());
+
+    auto& film = Edit<MediaActor>(Page::Media, ActorTypeCode::Media, MakeFilm());
+    auto& strip = Gadget<CropObject>(*bars().media, 0);
+    for (const int start : {1000000, 2000000, 3000000}) {
+        strip.start = start;
+        SendGUIMessage(bars().media.get(), &strip, MSG_SLIDERMOVING, CropObject::Start);
+    }
+    undo();
+    EXPECT_EQ(film.rangeStart, 0) << "one drag, one step";
+
+    auto& button = Edit<ButtonActor>(Page::States, ActorTypeCode::Button, "Button");
+    Click(Gadget<TextObject>(*bars().button, 8));
+    TypeCharacter(u'7');
+    TypeCharacter(platform::key::Enter);
+    const WString caption = button.GetStateAppearance(0).text;
+    undo();
+    EXPECT_NE(button.GetStateAppearance(0).text, caption);
+    editor().undo->Redo();
+    EXPECT_EQ(button.GetStateAppearance(0).text, caption);
+}
+
 TEST_F(PropertyBarsTest, TheShadowFollowsTheTransparencyUntilItIsSet) {
     Edit<Actor>(Page::Embellish, ActorTypeCode::Image, MakePicture());
     StateBar& bar = *bars().state;

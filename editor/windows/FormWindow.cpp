@@ -164,7 +164,7 @@ void FormWindow::AddColour(const WString& label, Colour& value) {
     AddLine<ColourButtonObject>(
         label,
         [&value](GObject* parent, double x, double y, double) {
-            auto button = MakeColourButton(parent, 0, x, y, 40);
+            auto button = MakeColourButton(parent, x, y, 40);
             button->SetColour(value);
             return button;
         },

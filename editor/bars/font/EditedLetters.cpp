@@ -2,10 +2,10 @@
 
 #include "editor/Editor.h"
 #include "editor/scene/Selection.h"
+#include "editor/scene/SettingsUndoItem.h"
 #include "editor/scene/UndoItems.h"
 #include "engine/actors/ButtonActor.h"
 #include "engine/actors/TextActor.h"
-#include "platform/Clock.h"
 
 namespace ambrel {
 
@@ -52,16 +52,6 @@ void EditedLetters::Change(GlyphInfo look, Pace pace) {
         ChangeCaption(*button, look, pace);
 }
 
-bool EditedLetters::ContinuesStep(uint64_t actor, uint32_t attributes, Pace pace) {
-    constexpr int64_t Pause = 1000;
-    const int64_t now = platform::Clock::Current().Milliseconds();
-    const bool follows = actor == actor_ && attributes == attributes_ && now - time_ < Pause;
-    actor_ = actor;
-    attributes_ = attributes;
-    time_ = now;
-    return follows && pace == Pace::Running && step_ && step_ == editor_.undo->NewestStep();
-}
-
 void EditedLetters::ChangeText(TextActor& actor, const GlyphInfo& look, Pace pace) {
     TextObject& text = *actor.GetTextObject();
     const WString before = text.GetFormattedString();
@@ -80,9 +70,10 @@ void EditedLetters::ChangeText(TextActor& actor, const GlyphInfo& look, Pace pac
 
     if (text.GetFormattedString() == before) return;
     editor_.SetSceneModified(true);
-    if (ContinuesStep(actor.serial, look.changed, pace)) return;
-    editor_.undo->AddTextUndoItem(std::move(undo));
-    step_ = editor_.undo->NewestStep();
+    if (pace == Pace::Running)
+        editor_.undo->AddRunningItem(std::move(undo), actor.serial, look.changed);
+    else
+        editor_.undo->AddTextUndoItem(std::move(undo));
 }
 
 /// Publishing takes no pictures along that fill captions.
@@ -93,10 +84,11 @@ void EditedLetters::ChangeCaption(ButtonActor& button, const GlyphInfo& look, Pa
     // Codes in the text would win over the format.
     const WString text = MarkupOfPlainText(StripFormatCodes(button.GetStateAppearance(STATE_NORMAL).text));
     if (button.GetStateAppearance(STATE_NORMAL).format == format) return;
-    if (!ContinuesStep(button.serial, look.changed, pace)) {
-        editor_.undo->AddUndoItem(std::make_unique<CaptionUndoItem>(editor_, button));
-        step_ = editor_.undo->NewestStep();
-    }
+    auto undo = std::make_unique<SettingsUndoItem>(editor_, button);
+    if (pace == Pace::Running)
+        editor_.undo->AddRunningItem(std::move(undo), button.serial, look.changed);
+    else
+        editor_.undo->AddUndoItem(std::move(undo));
     for (int state = STATE_NORMAL; state <= STATE_DISABLED; ++state) {
         ButtonStateAppearance appearance = button.GetStateAppearance(state);
         appearance.format = format;

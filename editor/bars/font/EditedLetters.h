@@ -30,15 +30,8 @@ public:
 private:
     void ChangeText(TextActor& text, const GlyphInfo& look, Pace pace);
     void ChangeCaption(ButtonActor& button, const GlyphInfo& look, Pace pace);
-    bool ContinuesStep(uint64_t actor, uint32_t attributes, Pace pace);
 
     Editor& editor_;
-
-    // The newest change
-    uint64_t actor_ = 0;
-    uint32_t attributes_ = 0;
-    int64_t time_ = 0;
-    int step_ = 0;
 };
 
 } // namespace ambrel

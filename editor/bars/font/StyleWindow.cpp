@@ -28,12 +28,12 @@ bool StyleWindow::Init(const StyleWindowRow& row, double z, Listener listener) {
         x += spinWidth + gap;
     }
     if (row.colour.attribute) {
-        colour_ = MakeColourButton(this, 0, x, line, 45);
+        colour_ = MakeColourButton(this, x, line, 45, "Color");
         if (!colour_) return false;
     }
     static const TextStyle plain;
     for (size_t i = 0; i < spins_.size(); ++i) spins_[i]->SetValue(row.numbers[i].get(plain), 0, false);
-    if (colour_) colour_->SetColour(plain.*row.colour.colour);
+    if (colour_) colour_->SetColour(row.colour.start);
     return true;
 }
 

@@ -22,6 +22,7 @@ struct StyleNumber {
 struct StyleColour {
     uint32_t attribute = 0; ///< 0 where the style has no colour of its own
     Colour TextStyle::*colour = nullptr;
+    Colour start{}; ///< until the letters have one
 };
 
 /// What a StyleWindow is for.
