@@ -14,6 +14,7 @@
 #include "editor/shell/Desk.h"
 #include "editor/windows/Windows.h"
 #include "engine/actors/LastSceneActor.h"
+#include "engine/display/text/TextMarkup.h"
 #include "engine/gui/base/Pointers.h"
 #include "engine/gui/base/Screen.h"
 #include "engine/gui/base/VirtualScreen.h"
@@ -199,7 +200,7 @@ void Scenes::MakeChapterList(ComboObject* list) {
     if (isOwn) list = &editor_.toolButtonsBar->SceneList();
     list->DeleteAllRows();
     list->SetEditText({});
-    for (const auto& scene : editor_.presentation->Scenes()) list->AddItem(scene->GetName());
+    for (const auto& scene : editor_.presentation->Scenes()) list->AddItem(MarkupOfPlainText(scene->GetName()));
     if (!isOwn) return;
     if (editor_.presentation->GetChapterCount() > 0)
         list->Show();

@@ -275,10 +275,9 @@ std::unique_ptr<VisionChapter> Storyboard::TakeSceneOut(VisionChapter& scene) {
     std::unique_ptr<VisionChapter> taken = presentation.DetachChapter(&scene);
     editor_.SetPresentationModified(true);
     if (editor_.currentChapter == &scene) editor_.currentChapter = nullptr;
-    SelectThumb(scenes.empty() ? nullptr : &ThumbAt(std::min(index, SceneCount() - 1)));
     PositionSmallChapterViews();
+    ShowScene(scenes.empty() ? nullptr : scenes[std::min(index, SceneCount() - 1)].get());
     editor_.desk->MakeActorListview();
-    editor_.scenes->SelectInChapterList();
     if (scenes.empty()) {
         editor_.titleBar->EnableFileItems(false);
         editor_.titleBar->EnableScenePropertiesItem(false);
@@ -288,9 +287,8 @@ std::unique_ptr<VisionChapter> Storyboard::TakeSceneOut(VisionChapter& scene) {
 
 void Storyboard::PutSceneBack(std::unique_ptr<VisionChapter> scene, int index) {
     VisionChapter& attached = editor_.presentation->AttachChapter(std::move(scene), index);
-    SelectThumb(ThumbOf(&attached));
     PositionSmallChapterViews();
-    editor_.scenes->SelectInChapterList();
+    ShowScene(&attached);
     editor_.SetPresentationModified(true);
     editor_.titleBar->EnableScenePropertiesItem(true);
     editor_.titleBar->EnableFileItems(true);
@@ -311,6 +309,7 @@ void Storyboard::OnThumbMessage(SmallChapterView& thumbnail, int message, bool a
     case MSG_MBUTTON1DOWN: Press(thumbnail); break;
     case MSG_MOUSEMOVE: Drag(); break;
     case MSG_MBUTTON1UP: Release(); break;
+    case MSG_INTELLIWHEEL: ScrollTo(firstVisibleRow_ - (WheelDelta > 0 ? 1 : -1)); break;
     case MSG_DBLCLICK: OpenSelectedScene(); break;
     case MSG_UPDATEOBJECT: thumbnail.DrawFrame(); break;
     case MSG_TEXTCHANGED: aborted ? thumbnail.ShowName() : Rename(thumbnail); break;

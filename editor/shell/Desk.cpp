@@ -10,6 +10,7 @@
 #include "editor/scene/PathViewObject.h"
 #include "editor/scene/Selection.h"
 #include "editor/windows/Windows.h"
+#include "engine/display/text/TextMarkup.h"
 #include "engine/gui/controls/Notifications.h"
 #include "engine/gui/controls/ViewObject.h"
 #include "engine/host/CallTrace.h"
@@ -85,7 +86,7 @@ void Desk::MakeActorListview(ComboObject* list) {
 void Desk::AddToActorListview(Actor& actor, ComboObject* list) {
     if (!editor_.toolButtonsBar) return;
     ComboObject& combo = list ? *list : editor_.toolButtonsBar->ActorList();
-    if (combo.AddItem(actor.Name(), reinterpret_cast<intptr_t>(&actor), -1)) {
+    if (combo.AddItem(MarkupOfPlainText(actor.Name()), reinterpret_cast<intptr_t>(&actor), -1)) {
         editor_.titleBar->EnableActorPropertiesItem(true);
         return;
     }

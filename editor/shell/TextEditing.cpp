@@ -12,6 +12,7 @@
 #include "editor/scene/UndoItems.h"
 #include "editor/shell/Desk.h"
 #include "engine/actors/TextActor.h"
+#include "engine/display/text/TextMarkup.h"
 #include "engine/path/StepPath.h"
 #include "engine/presentation/VisionChapter.h"
 
@@ -47,7 +48,7 @@ void NameAfterText(Editor& editor, TextActor& actor) {
     }
     if (name == actor.Name()) return;
     editor.actors->ChangeActorName(name, &actor, editor.currentChapter, false);
-    editor.toolButtonsBar->ActorList().SetSelectedItemText(name, true);
+    editor.toolButtonsBar->ActorList().SetSelectedItemText(MarkupOfPlainText(name), true);
 }
 
 /// The text has grown or shrunk, and with it the picture that shows it: the sizes along the path follow. The

@@ -153,7 +153,7 @@ void FormWindow::AddChoice(const WString& label, std::vector<WString> choices, i
                 parent,
                 {tag::X(x), tag::Y(y), tag::Width(width), tag::Height(GadgetHeight),
                  tag::Font(guiSettings.fontName, guiSettings.smallFontSize), ComboObject::Editable(false)});
-            for (const WString& choice : choices) combo->AddItem(choice);
+            for (const WString& choice : choices) combo->AddItem(MarkupOfPlainText(choice));
             combo->SelectIndex(value);
             return combo;
         },

@@ -72,7 +72,7 @@ bool AskToSearchForFile(WString& name) {
     if (!searchAnswers.yesToAll) {
         notifier.ShowDesktop();
         const int answer = notifier.Ask("File Search",
-                                        "\"" + name +
+                                        "\"" + ShownPath(name) +
                                             "\"\nCannot be found in the Search Path.\n"
                                             "Do You want to Search for it?",
                                         {"Yes", "Yes to All", "No", "No to All", "Cancel"});

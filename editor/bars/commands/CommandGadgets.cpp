@@ -212,7 +212,7 @@ void CommandGadgets::FillList(const GadgetRow& row, ComboObject& list) {
         break;
     case GadgetRow::Actors:
         for (const Actor* actor : editor_.currentChapter->Actors())
-            list.AddItem(actor->Name(), ToParam(actor), -1);
+            list.AddItem(MarkupOfPlainText(actor->Name()), ToParam(actor), -1);
         break;
     case GadgetRow::Scenes:
         for (const auto& scene : presentation.Scenes()) list.AddItem(MarkupOfPlainText(scene->GetName()));

@@ -54,7 +54,7 @@ int RequesterNotifier::Ask(const WString& title, const WString& text, const std:
         if (!labels.IsEmpty()) labels += u"||";
         labels += button;
     }
-    const int answer = RequesterClass().Requester(text, 0, labels, title, OptionsOf({.message = text}));
+    const int answer = RequesterClass().Requester(MarkupOfPlainText(text), 0, labels, title, OptionsOf({}));
     return answer >= 0 && answer < static_cast<int>(buttons.size()) ? answer : Cancelled;
 }
 
