@@ -24,6 +24,18 @@ function(ambrel_packages target)
     endforeach()
 endfunction()
 
+# The same, built into the programs: published ones run where these are missing or have other versions.
+function(ambrel_archives target)
+    ambrel_packages(${target} ${ARGN})
+    foreach(package ${ARGN})
+        string(MAKE_C_IDENTIFIER pkg_${package} id)
+        find_library(${id}_ARCHIVE lib${${id}_LIBRARIES}.a)
+        if(${id}_ARCHIVE)
+            set_target_properties(PkgConfig::${id} PROPERTIES INTERFACE_LINK_LIBRARIES "${${id}_ARCHIVE}")
+        endif()
+    endforeach()
+endfunction()
+
 # A program of the suite, standing where an installation would have it.
 function(ambrel_program name)
     add_executable(${name} ${ARGN})

@@ -174,9 +174,10 @@ private:
                     "<center>", "<table border=0 cellspacing=0 cellpadding=1>", "<tr valign=\"top\">",
                     "</tr>", "</table>"});
         const Colour& ground = scene.backgroundColour;
-        page.Line(
-            Format(R"(</head><body bgcolor="#%02X%02X%02X">)", ground.Red(), ground.Green(), ground.Blue())
-                .ToUtf8());
+        const bool isDark = ground.Red() * 3 + ground.Green() * 6 + ground.Blue() < 1280;
+        page.Line(Format(R"(</head><body bgcolor="#%02X%02X%02X"%hs>)", ground.Red(), ground.Green(),
+                         ground.Blue(), isDark ? R"( text="#FFFFFF")" : "")
+                      .ToUtf8());
         page.Line("<center>");
         page.Line(TitleLine());
         page.Lines({"<br>", "<body>"});

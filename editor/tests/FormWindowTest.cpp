@@ -71,10 +71,15 @@ TEST_F(FormWindowTest, PublishingNeverTakesThePlaceOfThePresentation) {
     keys.push_back(Key(platform::key::Escape));
     Later(keys);
     EXPECT_FALSE(RunPublishWindow(editor(), settings));
-    settings.type = PublishType::SingleFile;
-    Later({Event::Text(platform::key::Enter)});
-    EXPECT_TRUE(RunPublishWindow(editor(), settings));
-    EXPECT_EQ(settings.fileName, folder + "show.vzp");
+    for (const auto& [type, name] : {std::pair{PublishType::SingleFile, "show.vzp"},
+                                     {PublishType::CdMenu, "show disc"},
+                                     {PublishType::WebSlides, "show web"},
+                                     {PublishType::Template, ""}}) {
+        settings.type = type;
+        Later({Event::Text(platform::key::Enter)});
+        EXPECT_TRUE(RunPublishWindow(editor(), settings));
+        EXPECT_EQ(settings.fileName, *name ? folder + name : WString());
+    }
 }
 
 } // namespace

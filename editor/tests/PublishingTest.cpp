@@ -37,8 +37,8 @@ TEST_F(PublishingTest, WebSlidesLinkEveryScene) {
     for (const auto& scene : editor().presentation->Scenes()) scene->backgroundColour = Colour(255, 0, 0);
     ASSERT_TRUE(CreateWebSlides(editor(), folder + "site"));
 
-    EXPECT_THAT(Files("site"),
-                testing::IsSupersetOf({"Index.htm", "Ä & B.htm", "Ä & B.jpg", "Ä & BThumb.jpg", "_.._up.htm"}))
+    EXPECT_THAT(Files("site"), testing::IsSupersetOf(
+                                   {"Index.htm", "Ä & B.htm", "Ä & B.jpg", "Ä & BThumb.jpg", "_.._up.htm"}))
         << "no name leads out of the folder";
     EXPECT_EQ(Files("site").size(), 1u + 3 + 3 * 3);
     const std::string first = Read("site/Ä & B.htm");
@@ -59,7 +59,7 @@ TEST_F(PublishingTest, ADiscHasEverythingThatStartsIt) {
     Start();
     EXPECT_TRUE(MissingDiscFiles().empty());
     for (const bool passworded : {false, true}) {
-        const std::string disc = passworded ? "locked" : "open";
+        const std::string disc = passworded ? "locked disc" : "open disc";
         Answer(platform::key::Enter);
         MakeCDMenuLayout(*editor().presentation, {.type = PublishType::CdMenu,
                                                   .fileName = folder + WString(disc) + "\\data\\menu.vzn",
@@ -67,7 +67,23 @@ TEST_F(PublishingTest, ADiscHasEverythingThatStartsIt) {
         const std::set<std::string> files = Files(disc);
         EXPECT_THAT(files, testing::IsSupersetOf({"AmbrelPlay", "StartLayer", "DiscStart", "autorun.sh"}));
         EXPECT_EQ(files.contains("PlugIns/PicturePort.so"), passworded);
-        EXPECT_EQ(access((native + "/" + disc + "/AmbrelPlay").c_str(), X_OK), 0);
+        const std::string place = native + "/" + disc;
+        EXPECT_EQ(access((place + "/AmbrelPlay").c_str(), X_OK), 0);
+
+        std::filesystem::create_directory(place + "/data");
+        Save({.width = 640, .height = 480, .scenes = {{.name = u"A", .endRule = 0}}},
+             disc + "/data/menu.vzn");
+        const std::string guest =
+            " env -i PATH=/usr/bin:/bin HOME=/none AMBREL_UNATTENDED=1 SDL_VIDEODRIVER=dummy ";
+        EXPECT_EQ(std::system(("cd / &&" + guest + "'" + place + "/autorun.sh'").c_str()), 0);
+        // Some memory sticks know no programs.
+        EXPECT_EQ(
+            std::system(("chmod -R a-x+X '" + place + "';" + guest + "sh '" + place + "/DiscStart'").c_str()),
+            0);
+        EXPECT_NE(
+            std::system(
+                ("rm '" + place + "/data/menu.vzn';" + guest + "sh '" + place + "/DiscStart' 2>&1").c_str()),
+            0);
     }
 }
 

@@ -69,6 +69,7 @@ void FormWindow::AddSwitch(const WString& label, bool& value) {
             return box;
         },
         [&value](CheckBoxObject& box) { value = box.GetCheckState() != 0; });
+    lines_.back().value = &value;
 }
 
 void FormWindow::AddNumber(const WString& label, double& value, double minimum, double maximum) {
@@ -116,6 +117,7 @@ void FormWindow::AddTextLine(const WString& label, WString& value, TextKind kind
         [kind, &value](TextObject& field) {
             value = kind == TextKind::File ? KeptPath(field.GetText()) : field.GetText();
         });
+    lines_.back().value = &value;
 }
 
 void FormWindow::AddText(const WString& label, WString& value) {
@@ -248,6 +250,24 @@ void FormWindow::BuildLine(Line& line, double y) {
     }
 }
 
+void FormWindow::EnableLine(const void* value, bool enabled) {
+    const auto line = std::ranges::find(lines_, value, &Line::value);
+    for (GObject* object :
+         std::initializer_list<GObject*>{line->gadget.get(), line->caption.get(), line->browseButton.get()}) {
+        if (object && object->TestFlags(FLAG_DISABLED) == enabled)
+            enabled ? object->Enable() : object->Disable();
+    }
+}
+
+void FormWindow::ShowAgain(const WString& file) {
+    const auto line = std::ranges::find(lines_, &file, &Line::value);
+    static_cast<TextObject&>(*line->gadget).SetText(MarkupOfPlainText(ShownPath(file)));
+}
+
+void FormWindow::TakeValues() {
+    for (Line& line : lines_) line.store(*line.gadget);
+}
+
 bool FormWindow::Run(const std::function<bool()>& check) {
     if (!guiSettings.attended || !Open()) return false;
     const AttentionGuard attention;
@@ -256,12 +276,16 @@ bool FormWindow::Run(const std::function<bool()>& check) {
     SetKeyboardFocus(this);
     bool accepted = false;
     while (ProgramRunning) {
+        if (follow_) {
+            TakeValues();
+            follow_();
+        }
         MainLoopPass();
         if (!answer_) continue;
         accepted = *answer_;
         answer_.reset();
         if (!accepted) break;
-        for (Line& line : lines_) line.store(*line.gadget);
+        TakeValues();
         if (!check || check()) break;
         accepted = false;
     }

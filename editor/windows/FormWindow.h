@@ -40,6 +40,15 @@ public:
     void AddList(std::vector<WString> rows, std::vector<int>& selected, bool multiple);
     void AddNote(const WString& text);
 
+    /// Called again and again while the window is open, with what is chosen so far already in the values: the
+    /// place for Enable and ShowAgain, which name a line by its value.
+    void Follow(std::function<void()> update) { follow_ = std::move(update); }
+    template <class Value>
+    void Enable(const Value& value, bool enabled) {
+        EnableLine(&value, enabled);
+    }
+    void ShowAgain(const WString& file);
+
     /// False when the user gives up. The check sees the new values; the window stays until it agrees.
     bool Run(const std::function<bool()>& check = {});
 
@@ -51,6 +60,7 @@ private:
         WString label;
         std::function<GuiPtr<>(GObject* parent, double x, double y, double width)> make;
         std::function<void(GObject& gadget)> store;
+        const void* value = nullptr;
         std::function<WString()> browse{};
         int height = 1; ///< in lines
         // While the window is open
@@ -63,6 +73,8 @@ private:
     void AddLine(const WString& label, Make make, Store store);
     enum class TextKind { Plain, Hidden, File };
     void AddTextLine(const WString& label, WString& value, TextKind kind);
+    void EnableLine(const void* value, bool enabled);
+    void TakeValues();
     bool Open();
     void BuildLine(Line& line, double y);
     void Browse(Line& line);
@@ -72,6 +84,7 @@ private:
     const int width_;
     std::vector<WString> pages_;
     std::vector<Line> lines_;
+    std::function<void()> follow_;
     GuiPtr<TabCtrlObject> tabs_;
     GuiPtr<ButtonObject> accept_;
     GuiPtr<ButtonObject> cancel_;

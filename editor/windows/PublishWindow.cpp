@@ -20,12 +20,21 @@ struct Kind {
     PublishType type;
     const char* name;
     const char* extension; ///< none for a folder
+    const char* ending;    ///< of the name that is offered; the presentation itself must not be replaced
 };
 constexpr Kind Kinds[] = {
-    {PublishType::SingleFile, "Single File", "vzp"}, {PublishType::MultiFile, "Multi File", "vzn"},
-    {PublishType::ExeFile, "Exe File", "exe"},       {PublishType::CdMenu, "CD Menu", nullptr},
-    {PublishType::WebSlides, "Web Slides", nullptr}, {PublishType::Template, "Template", nullptr},
+    {PublishType::SingleFile, "Single File", "vzp", ""},
+    {PublishType::MultiFile, "Multi File", "vzn", " published"},
+    {PublishType::ExeFile, "Exe File", "exe", ""},
+    {PublishType::CdMenu, "CD Menu", nullptr, " disc"},
+    {PublishType::WebSlides, "Web Slides", nullptr, " web"},
+    {PublishType::Template, "Template", nullptr, nullptr},
 };
+
+/// The others show pictures of the scenes, or are the author's own.
+bool CanBeProtected(PublishType type) {
+    return type != PublishType::WebSlides && type != PublishType::Template;
+}
 
 int IndexOf(PublishType type) {
     const auto found = std::ranges::find(Kinds, type, &Kind::type);
@@ -54,10 +63,13 @@ void WriteDefaults(const PublishSettings& settings) {
 }
 
 void GiveExtension(WString& name, const char* extension) {
-    if (!extension) return;
-    for (const Kind& kind : Kinds) {
-        if (kind.extension && name.HasExtension(kind.extension)) name.RemoveExtension();
+    const bool isFile = std::ranges::any_of(
+        Kinds, [&](const Kind& kind) { return kind.extension && name.HasExtension(kind.extension); });
+    if (!extension) {
+        if (isFile) name = GetPathFolder(name);
+        return;
     }
+    if (isFile) name.RemoveExtension();
     name = platform::ModuleFileName((name + "." + extension).View()); // programs have none here
 }
 
@@ -69,12 +81,20 @@ bool NameTheSameFile(const WString& left, const WString& right) {
     return left.Lowered() == right.Lowered() || (!left.IsEmpty() && place(left) == place(right));
 }
 
+WString OfferedName(const FileCommands& files, const Kind& kind) {
+    if (!kind.ending) return {};
+    const WString& present = files.currentFileName;
+    return GetPathWithoutExtension(files.hasFileName ? present : CurrentFolder() + "\\" + present) +
+           kind.ending;
+}
+
 /// What is still wrong with the choices; null when nothing is.
 const char* FindProblem(const PublishSettings& settings, const WString& original) {
-    if (settings.type != PublishType::Template && settings.fileName.IsEmpty())
-        return "You must specify a file or folder to publish to";
+    if (settings.type == PublishType::Template) return nullptr;
+    if (settings.fileName.IsEmpty()) return "You must specify a file or folder to publish to";
     if (NameTheSameFile(settings.fileName, original))
         return "The published file must not take the place of the presentation itself";
+    if (!CanBeProtected(settings.type)) return nullptr;
     if (settings.passworded && settings.password.IsEmpty())
         return "You must specify a password when ticking the password checkbox";
     if (!settings.customWatermark) return nullptr;
@@ -90,13 +110,7 @@ const char* FindProblem(const PublishSettings& settings, const WString& original
 bool RunPublishWindow(Editor& editor, PublishSettings& settings) {
     ReadDefaults(settings);
     int kind = IndexOf(settings.type);
-    if (kind < 3) {
-        const WString& present = editor.files->currentFileName;
-        settings.fileName =
-            GetPathWithoutExtension(editor.files->hasFileName ? present : CurrentFolder() + "\\" + present);
-        // The presentation itself has the same ending.
-        if (settings.type == PublishType::MultiFile) settings.fileName += " published";
-    }
+    settings.fileName = OfferedName(*editor.files, Kinds[kind]);
     std::vector<WString> names;
     for (const Kind& one : Kinds) names.push_back(one.name);
 
@@ -114,6 +128,20 @@ bool RunPublishWindow(Editor& editor, PublishSettings& settings) {
     form.AddFile("Watermark", settings.watermarkName, [] {
         return FileRequester({.title = "Select watermark", .requester = "PublishWatermark"});
     });
+    form.Follow([&, offeredFor = kind]() mutable {
+        if (kind != offeredFor && settings.fileName == OfferedName(*editor.files, Kinds[offeredFor])) {
+            settings.fileName = OfferedName(*editor.files, Kinds[kind]);
+            form.ShowAgain(settings.fileName);
+        }
+        offeredFor = kind;
+        const bool canBeProtected = CanBeProtected(Kinds[kind].type);
+        form.Enable(settings.fileName, Kinds[kind].type != PublishType::Template);
+        form.Enable(settings.passworded, canBeProtected);
+        form.Enable(settings.password, canBeProtected && settings.passworded);
+        form.Enable(settings.lockPlay, canBeProtected && settings.passworded);
+        form.Enable(settings.customWatermark, canBeProtected);
+        form.Enable(settings.watermarkName, canBeProtected && settings.customWatermark);
+    });
     const bool accepted = form.Run([&] {
         settings.type = Kinds[kind].type;
         if (!settings.fileName.IsEmpty()) GiveExtension(settings.fileName, Kinds[kind].extension);
@@ -123,6 +151,7 @@ bool RunPublishWindow(Editor& editor, PublishSettings& settings) {
     });
     if (!accepted) return false;
     WriteDefaults(settings);
+    if (!CanBeProtected(settings.type)) settings.passworded = settings.customWatermark = false;
     return true;
 }
 

@@ -1,4 +1,5 @@
-ambrel_packages(${target} libjpeg zlib)
+ambrel_archives(${target} libjpeg)
+ambrel_packages(${target} zlib)
 # The pixel loops are written for the vectoriser, which -O2 leaves half asleep.
 set_source_files_properties(engine/display/Blits.cpp engine/display/Inflater.cpp engine/display/PixelRows.cpp
     engine/display/PngFilters.cpp PROPERTIES COMPILE_OPTIONS -O3)

@@ -1,1 +1,2 @@
-ambrel_packages(${target} zlib minizip)
+ambrel_archives(${target} minizip)
+ambrel_packages(${target} zlib)

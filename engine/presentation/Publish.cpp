@@ -30,12 +30,17 @@ bool ConvertsPictures(PublishType type) {
 }
 
 /// Asks before a file is replaced, until the name is settled. False when the user gives up.
-bool SettleName(WString& name) {
+bool SettleName(WString& name, PublishType type) {
     enum Answer { Overwrite = 1, Rename = 2 };
+    std::vector<WString> answers{"Cancel", "Overwrite", "Rename"};
+    // A disc starts with the file of this name.
+    if (type == PublishType::CdMenu) answers.pop_back();
+    std::vector<FileRequest::Filter> filters;
+    if (type == PublishType::SingleFile) filters = {{"Ambrel Media Files", "*.vzp"}};
+    if (type == PublishType::MultiFile) filters = {{"Ambrel Media Files", "*.vzn"}};
     while (FileExists(name)) {
         const int answer = Notifier::Current().Ask(
-            "Publish", "There is already a presentation file by this name\nat this location.",
-            {"Cancel", "Overwrite", "Rename"});
+            "Publish", "There is already a presentation file by this name\nat this location.", answers);
         if (answer == Overwrite) {
             return true;
         }
@@ -45,7 +50,7 @@ bool SettleName(WString& name) {
         name = FileRequester({.title = "Select Ambrel Media file",
                               .folder = GetPathFolder(name),
                               .kind = FileRequest::Save,
-                              .filters = {{"Ambrel Media Files", "*.vzp"}},
+                              .filters = filters,
                               .requester = "PublishFile"});
         if (name.IsEmpty()) {
             return false;
@@ -160,7 +165,7 @@ PublishResult CreatePackage(PublishSettings& settings, Vision& presentation) {
         LogPrintfLn("specified 'publish name' already exists as a folder");
         return PublishResult::UnusableName;
     }
-    if (!SettleName(settings.fileName)) {
+    if (!SettleName(settings.fileName, settings.type)) {
         return PublishResult::Cancelled;
     }
     const WaitCursorGuard waiting;

@@ -22,10 +22,13 @@ protected:
     }
 
     void TellLoadFailure(const WString& name, const WString& reason) override {
-        if (ownFile_)
-            Notifier::Current().Tell("Exe error", reason);
-        else
+        const WString& named = Options().fileToOpen;
+        if (!ownFile_)
             PlayerApp::TellLoadFailure(name, reason);
+        else if (!named.IsEmpty()) // as on a disc that has lost its presentation
+            PlayerApp::TellLoadFailure(named, "There is no such file.");
+        else
+            Notifier::Current().Tell("Exe error", reason);
     }
 
 private:
