@@ -60,7 +60,7 @@ void Splash::Step() {
         WString text;
         for (int i = 0; i < ShownLines; ++i) text += WString(Lines[step_ + i]) + u"\n";
         progress_->SetText(text);
-        picture_->Invalidate();
+        picture_->BuildImage(); // the last lines are painted on it
     }
     vscreen.Draw();
 }
