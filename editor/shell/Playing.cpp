@@ -88,6 +88,9 @@ public:
         else
             editor_.scenes->EnterEditChapterView();
         editor_.desk->ReshowGUI();
+        const Screen& screen = *vscreen.GetScreen();
+        if (screen.GetWidth() != screenWidth_ || screen.GetHeight() != screenHeight_)
+            editor_.desk->ScreenResized();
     }
     Stage(const Stage&) = delete;
     Stage& operator=(const Stage&) = delete;
@@ -153,6 +156,8 @@ private:
     const bool editing_;
     const bool backdrop_;
     const bool canvasEdited_;
+    const double screenWidth_ = vscreen.GetScreen()->GetWidth();
+    const double screenHeight_ = vscreen.GetScreen()->GetHeight();
     bool viewShown_ = false;
 };
 

@@ -164,6 +164,29 @@ TEST_F(ShellTest, EscapeEndsAPreview) {
     EXPECT_GE(passes, 10);
 }
 
+TEST_F(ShellTest, TheSceneFollowsAWindowThatWasResizedWhileItPlayed) {
+    fixture::Presentation show = Scenes(1);
+    show.scenes[0].endRule = 1;
+    Start(Save(show));
+    editor().scenes->EditChapter(editor().presentation->Scenes()[0].get());
+    platform::Window& window = *vscreen.GetScreen()->Window();
+    const platform::Point before = OnScreen(0, 0);
+    window.SetSize({window.Client().width + 200, window.Client().height + 100});
+    Pass();
+    const platform::Point expected = OnScreen(0, 0);
+    EXPECT_NE(expected.x, before.x);
+    window.SetSize({window.Client().width - 200, window.Client().height - 100});
+    Pass();
+    int passes = 0;
+    app->whilePlaying = [&](PlaySession& session) {
+        if (++passes == 3) window.SetSize({window.Client().width + 200, window.Client().height + 100});
+        if (passes == 10) session.state.events |= play::Stop;
+    };
+    editor().playing->Preview();
+    EXPECT_EQ(OnScreen(0, 0).x, expected.x);
+    EXPECT_EQ(OnScreen(0, 0).y, expected.y);
+}
+
 TEST_F(ShellTest, PlaysAnotherPresentationWithoutTouchingTheEditedOne) {
     Start(Save(Scenes(2)));
     fixture::Presentation other = Scenes(1);

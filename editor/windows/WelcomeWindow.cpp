@@ -8,6 +8,7 @@
 #include "engine/gui/base/VirtualScreen.h"
 #include "engine/gui/controls/GuiSettings.h"
 #include "engine/gui/controls/RequesterParts.h"
+#include "engine/host/Files.h"
 #include "platform/Events.h"
 
 #include <utility>
@@ -26,6 +27,12 @@ constexpr char Greeting[] = "Before the first start, Ambrel Media\nlooks at this
                             "it can show presentations.\n\nThis takes a few seconds and\nchanges nothing.";
 constexpr char Again[] = "Ambrel Media looks at this computer\nagain to see how well it can show\n"
                          "presentations.\n\nThis takes a few seconds and\nchanges nothing.";
+
+/// Without a report its file could not be written, and neither can any other.
+WString NothingIsKept() {
+    return "Ambrel Media cannot write to the folder\n" + WString::FromUtf8(NativePath("c:\\")) +
+           "\n\nIt will forget its settings, and cannot keep a copy of unsaved work for the case of a crash.";
+}
 
 } // namespace
 
@@ -96,7 +103,8 @@ void WelcomeWindow::TestMachine() {
     progress_->Hide();
     picture_->Hide();
     text_->Hide();
-    findings_->SetText(MarkupOfPlainText(ConclusionOf(report)));
+    const WString conclusion = ConclusionOf(report);
+    findings_->SetText(MarkupOfPlainText(conclusion.IsEmpty() ? NothingIsKept() : conclusion));
     findings_->Show();
     go_->SetButtonText("Start Ambrel Media");
     go_->Enable();
