@@ -26,7 +26,7 @@
 namespace ambrel {
 
 bool EditorApp::Serve() {
-    if (!ready_) return true;
+    if (!ready_) return !CloseRequested; // the welcome waits for an answer
     try {
         return ServeRequests();
     } catch (const std::bad_alloc&) {
