@@ -3,6 +3,7 @@
 #include <AL/al.h>
 #include <AL/alc.h>
 
+#include <chrono>
 #include <cmath>
 #include <cstring>
 #include <mutex>
@@ -32,6 +33,14 @@ std::vector<int16_t> MixToMono(const PcmSound& sound) {
     return mono;
 }
 
+/// As one channel it would be divided between the speakers, and softer than other sounds.
+std::vector<int16_t> OnBothSides(const std::vector<int16_t>& mono) {
+    std::vector<int16_t> stereo;
+    stereo.reserve(mono.size() * 2);
+    for (const int16_t sample : mono) stereo.insert(stereo.end(), 2, sample);
+    return stereo;
+}
+
 /// Streams work from two threads, and may be left over when the device closes.
 struct DeviceState {
     std::mutex mutex;
@@ -58,20 +67,20 @@ public:
         if (!device_->open) return true;
         TakeHeardBuffers();
         if (static_cast<double>(waiting_) / sampleRate_ > SoundStreamReserve) return false;
+        if (waiting_ == 0) firstWaits_ = Now();
         ALuint buffer = 0;
         alGenBuffers(1, &buffer);
         alBufferData(buffer, AL_FORMAT_STEREO16, samples.data(), static_cast<ALsizei>(samples.size() * 2),
                      sampleRate_);
         alSourceQueueBuffers(source_, 1, &buffer);
         waiting_ += static_cast<int64_t>(samples.size() / 2);
-        // The source stops by itself when it runs dry.
-        if (playing_ && State() != AL_PLAYING) alSourcePlay(source_);
+        StartWhenReady();
         return true;
     }
     void Play() override {
         const std::lock_guard lock(device_->mutex);
         playing_ = true;
-        if (device_->open && waiting_ > 0) alSourcePlay(source_);
+        if (device_->open) StartWhenReady();
     }
     void Pause() override {
         const std::lock_guard lock(device_->mutex);
@@ -89,6 +98,7 @@ public:
         TakeHeardBuffers();
         ALint offset = 0;
         if (State() != AL_STOPPED) alGetSourcei(source_, AL_SAMPLE_OFFSET, &offset);
+        StartWhenReady();
         return static_cast<double>(heard_ + offset) / sampleRate_;
     }
     void SetGain(float gain) override {
@@ -101,6 +111,17 @@ public:
     }
 
 private:
+    using Clock = std::chrono::steady_clock;
+    static Clock::time_point Now() { return Clock::now(); }
+
+    /// The source stops by itself when it runs dry. With only a little sound it would do so again at once,
+    /// which clicks; but what is still little after a while is all there is.
+    void StartWhenReady() {
+        constexpr std::chrono::milliseconds Enough(100);
+        if (!playing_ || waiting_ == 0 || State() == AL_PLAYING) return;
+        if (waiting_ * 1000 >= Enough.count() * sampleRate_ || Now() - firstWaits_ >= Enough)
+            alSourcePlay(source_);
+    }
     ALint State() const {
         ALint state = AL_STOPPED;
         alGetSourcei(source_, AL_SOURCE_STATE, &state);
@@ -118,6 +139,8 @@ private:
             heard_ += bytes / 4;
             waiting_ -= bytes / 4;
         }
+        // All that a stopped source is given later would count as heard.
+        if (State() == AL_STOPPED) alSourceRewind(source_);
     }
     void DropBuffers() {
         alSourceStop(source_);
@@ -130,6 +153,7 @@ private:
     ALuint source_ = 0;
     int64_t waiting_ = 0; ///< sample pairs that were written and not yet heard to their buffer's end
     int64_t heard_ = 0;
+    Clock::time_point firstWaits_{}; ///< since when something waits
     bool playing_ = false;
 };
 
@@ -210,17 +234,16 @@ public:
 private:
     static void Fill(ALuint buffer, const PcmSound& sound, bool placed) {
         const ALsizei rate = static_cast<ALsizei>(sound.sampleRate);
-        if (sound.channels > 2 || (placed && sound.channels == 2)) {
-            const std::vector<int16_t> mono = MixToMono(sound);
-            alBufferData(buffer, AL_FORMAT_MONO16, mono.data(), static_cast<ALsizei>(mono.size() * 2), rate);
+        if (sound.channels == 2 && !placed) {
+            const size_t frame = sound.bitsPerSample / 4;
+            alBufferData(buffer, sound.bitsPerSample == 16 ? AL_FORMAT_STEREO16 : AL_FORMAT_STEREO8,
+                         sound.data.data(), static_cast<ALsizei>(sound.data.size() / frame * frame), rate);
             return;
         }
-        const bool wide = sound.bitsPerSample == 16;
-        const ALenum format = sound.channels == 2 ? (wide ? AL_FORMAT_STEREO16 : AL_FORMAT_STEREO8)
-                                                  : (wide ? AL_FORMAT_MONO16 : AL_FORMAT_MONO8);
-        const size_t frame = sound.channels * sound.bitsPerSample / 8;
-        alBufferData(buffer, format, sound.data.data(),
-                     static_cast<ALsizei>(sound.data.size() / frame * frame), rate);
+        std::vector<int16_t> samples = MixToMono(sound);
+        if (!placed) samples = OnBothSides(samples);
+        alBufferData(buffer, placed ? AL_FORMAT_MONO16 : AL_FORMAT_STEREO16, samples.data(),
+                     static_cast<ALsizei>(samples.size() * 2), rate);
     }
 
     ALCdevice* device_;

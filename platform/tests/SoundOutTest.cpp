@@ -60,6 +60,45 @@ TEST(SoundOut, ASoundComesFromItsPlaceOnTheCanvas) {
     }
 }
 
+TEST(SoundOut, OneChannelIsAsLoudAsTwo) {
+    double loudness[2];
+    for (const uint32_t channels : {1, 2}) {
+        std::string error;
+        {
+            const std::unique_ptr<SoundOut> out = SoundOut::Open(error);
+            ASSERT_TRUE(out) << error;
+            const SoundOut::Voice voice = out->CreateVoice(Tone(0.2, channels), false);
+            out->Play(voice, false);
+            while (out->IsPlaying(voice)) std::this_thread::sleep_for(std::chrono::milliseconds(5));
+            out->DestroyVoice(voice);
+        }
+        loudness[channels - 1] = recorder.Listen().left;
+    }
+    EXPECT_NEAR(loudness[0] / loudness[1], 1, 0.05);
+}
+
+TEST(SoundOut, AStreamThatBeginsSlowlyHasNoGaps) {
+    const std::vector<int16_t> piece(2 * 882, 9000); // 20 ms
+    for (const int pieces : {10, 1}) {
+        std::string error;
+        {
+            const std::unique_ptr<SoundOut> out = SoundOut::Open(error);
+            ASSERT_TRUE(out) << error;
+            const std::unique_ptr<SoundStream> stream = out->CreateStream(44100);
+            stream->Play();
+            stream->Write(piece);
+            std::this_thread::sleep_for(std::chrono::milliseconds(50));
+            for (int i = 1; i < pieces; ++i) stream->Write(piece);
+            const double length = pieces * 0.02;
+            for (int i = 0; i < 1000 && stream->Heard() < length - 0.001; ++i)
+                std::this_thread::sleep_for(std::chrono::milliseconds(5));
+            EXPECT_NEAR(stream->Heard(), length, 0.001);
+        }
+        EXPECT_NEAR(recorder.Listen().left / 9000 / 882, pieces, 0.1);
+        EXPECT_LT(recorder.LongestGap(), 0.001);
+    }
+}
+
 TEST(SoundOut, AFilmHasABalance) {
     const std::string file = std::filesystem::temp_directory_path() / "ambrel-balance.mkv";
     fixture::TestFilm::Write(file, {.pictures = 0, .soundSeconds = 0.3});

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <cmath>
 #include <cstdint>
 #include <cstring>
@@ -32,20 +33,38 @@ public:
     ~SoundRecorder() { std::filesystem::remove_all(folder_); }
 
     Heard Listen() const {
-        std::ifstream in(file_, std::ios::binary);
-        const std::vector<char> bytes((std::istreambuf_iterator<char>(in)), {});
-        constexpr size_t header = 128;
         Heard heard;
-        for (size_t at = header; at + 4 <= bytes.size(); at += 4) {
-            int16_t sides[2];
-            std::memcpy(sides, &bytes[at], 4);
-            heard.left += std::fabs(sides[0]);
-            heard.right += std::fabs(sides[1]);
+        const std::vector<int16_t> samples = Samples();
+        for (size_t i = 0; i + 1 < samples.size(); i += 2) {
+            heard.left += std::fabs(samples[i]);
+            heard.right += std::fabs(samples[i + 1]);
         }
         return heard;
     }
 
+    /// Seconds of the longest silence between two sounds.
+    double LongestGap() const {
+        const std::vector<int16_t> samples = Samples();
+        size_t last = samples.size(), longest = 0;
+        for (size_t i = 0; i < samples.size(); ++i) {
+            if (samples[i] == 0) continue;
+            if (i > last) longest = std::max(longest, i - last);
+            last = i;
+        }
+        return static_cast<double>(longest) / 2 / 44100;
+    }
+
 private:
+    std::vector<int16_t> Samples() const {
+        std::ifstream in(file_, std::ios::binary);
+        const std::vector<char> bytes((std::istreambuf_iterator<char>(in)), {});
+        constexpr size_t header = 128;
+        if (bytes.size() < header) return {};
+        std::vector<int16_t> samples((bytes.size() - header) / sizeof(int16_t));
+        std::memcpy(samples.data(), &bytes[header], samples.size() * sizeof(int16_t));
+        return samples;
+    }
+
     const std::filesystem::path folder_ =
         std::filesystem::temp_directory_path() / ("ambrel-sound-" + std::to_string(getpid()));
     const std::filesystem::path file_ = folder_ / "heard.wav";
