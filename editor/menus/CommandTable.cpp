@@ -194,15 +194,9 @@ constexpr MenuRow AlignRows[] = {
     {AlignToCurrentBottom, "To Curre|Un|ut Actor Bottom", "", pic::ToCurrentBottom,
      [](Editor& e) { e.layout->AlignToCurrentBottom(); }},
     {AlignToCurrentTopLeft, "To Current |UA|uctor Top/Left", "", pic::ToCurrentTopLeft,
-     [](Editor& e) {
-         e.layout->AlignToCurrentTop();
-         e.layout->AlignToCurrentLeft();
-     }},
+     [](Editor& e) { e.layout->AlignToCurrentTopLeft(); }},
     {AlignToCurrentBottomRight, "To Current Act|Uo|ur Bottom/Right", "", pic::ToCurrentBottomRight,
-     [](Editor& e) {
-         e.layout->AlignToCurrentBottom();
-         e.layout->AlignToCurrentRight();
-     }},
+     [](Editor& e) { e.layout->AlignToCurrentBottomRight(); }},
     {},
     {AlignLeft, "|UL|ueft", "", pic::AlignLeft, [](Editor& e) { e.layout->AlignLeft(); }},
     {AlignRight, "|UR|uight", "", pic::AlignRight, [](Editor& e) { e.layout->AlignRight(); }},

@@ -3,6 +3,7 @@
 #include "editor/Editor.h"
 #include "editor/scene/ActorValues.h"
 #include "editor/scene/Selection.h"
+#include "editor/shell/Desk.h"
 #include "engine/gui/base/GObject.h"
 #include "engine/presentation/Vision.h"
 
@@ -24,9 +25,6 @@ Rect With(double Rect::*part, double value) {
 
 } // namespace
 
-const ActorLayout::Axis ActorLayout::Across{&Rect::x, &Rect::width};
-const ActorLayout::Axis ActorLayout::Down{&Rect::y, &Rect::height};
-
 std::vector<int> ActorLayout::Members(size_t least) const {
     const auto& records = editor_.selection->editActors;
     std::vector<int> members;
@@ -41,6 +39,10 @@ const Rect& ActorLayout::PlaceOf(int record) const {
     return editor_.selection->editActors[record].Object()->GetPlacement();
 }
 
+Rect ActorLayout::Canvas() const {
+    return {0, 0, editor_.presentation->CanvasWidth(), editor_.presentation->CanvasHeight()};
+}
+
 void ActorLayout::Arrange(const std::vector<int>& members, const std::function<Rect(const Rect&)>& place) {
     Selection& selection = *editor_.selection;
     selection.pathUndoTaken = false;
@@ -49,44 +51,21 @@ void ActorLayout::Arrange(const std::vector<int>& members, const std::function<R
                                            record);
     }
     selection.pathUndoTaken = false;
+    editor_.desk->UpdateView();
 }
 
-// --- Aligning ---
-
-void ActorLayout::AlignToCurrentLeft() {
-    AlignToCurrent(Across, false);
-}
-void ActorLayout::AlignToCurrentRight() {
-    AlignToCurrent(Across, true);
-}
-void ActorLayout::AlignToCurrentTop() {
-    AlignToCurrent(Down, false);
-}
-void ActorLayout::AlignToCurrentBottom() {
-    AlignToCurrent(Down, true);
-}
-
-void ActorLayout::AlignToCurrent(Axis axis, bool farEdge) {
-    const GObject* current = editor_.selection->Current().Object();
-    if (!current) return;
-    const Rect model = current->GetPlacement();
-    Arrange(Members(Several), [=](const Rect& present) {
-        const double room = farEdge ? model.*axis.extent - present.*axis.extent : 0;
-        return With(axis.place, model.*axis.place + room);
+void ActorLayout::AlignToCurrent(Axes axes, bool farEdge) {
+    const std::vector<int> members = Members(Several);
+    if (members.empty()) return;
+    const Rect model = PlaceOf(editor_.selection->currentIndex);
+    Arrange(members, [&](const Rect& present) {
+        Rect place;
+        for (const Axis& axis : axes) {
+            const double room = farEdge ? model.*axis.extent - present.*axis.extent : 0;
+            place.*axis.place = model.*axis.place + room;
+        }
+        return place;
     });
-}
-
-void ActorLayout::AlignLeft() {
-    AlignToOutermost(Across, false);
-}
-void ActorLayout::AlignRight() {
-    AlignToOutermost(Across, true);
-}
-void ActorLayout::AlignTop() {
-    AlignToOutermost(Down, false);
-}
-void ActorLayout::AlignBottom() {
-    AlignToOutermost(Down, true);
 }
 
 void ActorLayout::AlignToOutermost(Axis axis, bool largest) {
@@ -97,16 +76,7 @@ void ActorLayout::AlignToOutermost(Axis axis, bool largest) {
         const double place = PlaceOf(record).*axis.place;
         line = largest ? std::max(line, place) : std::min(line, place);
     }
-    Arrange(members, [=](const Rect&) { return With(axis.place, line); });
-}
-
-// --- Spacing and sizes ---
-
-void ActorLayout::SpaceEvenlyAcross() {
-    SpaceEvenly(Across);
-}
-void ActorLayout::SpaceEvenlyDown() {
-    SpaceEvenly(Down);
+    Arrange(members, [&](const Rect&) { return With(axis.place, line); });
 }
 
 void ActorLayout::SpaceEvenly(Axis axis) {
@@ -122,69 +92,37 @@ void ActorLayout::SpaceEvenly(Axis axis) {
         filled += place.*axis.extent;
     }
     const double gap = (end - start - filled) / static_cast<double>(members.size() - 1);
-    Arrange(members, [=, next = start](const Rect& present) mutable {
-        const double place = std::exchange(next, next + present.*axis.extent + gap);
-        return With(axis.place, place);
+    double next = start;
+    Arrange(members, [&](const Rect& present) {
+        return With(axis.place, std::exchange(next, next + present.*axis.extent + gap));
     });
 }
 
-void ActorLayout::MakeSame(bool width, bool height) {
-    const GObject* current = editor_.selection->Current().Object();
-    if (!current) return;
-    const Rect size(COORD_UNSET, COORD_UNSET, width ? current->GetWidth() : COORD_UNSET,
-                    height ? current->GetHeight() : COORD_UNSET);
-    Arrange(Members(Several), [=](const Rect&) { return size; });
+void ActorLayout::MakeSame(Axes axes) {
+    const std::vector<int> members = Members(Several);
+    if (members.empty()) return;
+    const Rect& model = PlaceOf(editor_.selection->currentIndex);
+    Rect size;
+    for (const Axis& axis : axes) size.*axis.extent = model.*axis.extent;
+    Arrange(members, [&](const Rect&) { return size; });
 }
 
-void ActorLayout::MakeSameWidth() {
-    MakeSame(true, false);
-}
-void ActorLayout::MakeSameHeight() {
-    MakeSame(false, true);
-}
-void ActorLayout::MakeSameSize() {
-    MakeSame(true, true);
-}
-
-// --- On the canvas ---
-
-void ActorLayout::Centre(bool across, bool down) {
-    const auto middle = [](double canvas, double extent) {
-        return std::floor(canvas / 2) - std::floor(extent / 2);
-    };
-    const double width = editor_.presentation->CanvasWidth(), height = editor_.presentation->CanvasHeight();
-    Arrange(Members(1), [=](const Rect& present) {
-        return Rect(across ? middle(width, present.width) : COORD_UNSET,
-                    down ? middle(height, present.height) : COORD_UNSET, COORD_UNSET, COORD_UNSET);
+void ActorLayout::Centre(Axes axes) {
+    Arrange(Members(1), [&, canvas = Canvas()](const Rect& present) {
+        Rect place;
+        for (const Axis& axis : axes)
+            place.*axis.place = std::floor(canvas.*axis.extent / 2) - std::floor(present.*axis.extent / 2);
+        return place;
     });
 }
 
-void ActorLayout::CentreHorizontally() {
-    Centre(true, false);
-}
-void ActorLayout::CentreVertically() {
-    Centre(false, true);
-}
-void ActorLayout::CentreBoth() {
-    Centre(true, true);
-}
-
-void ActorLayout::Flip(bool across, bool down) {
-    const double width = editor_.presentation->CanvasWidth(), height = editor_.presentation->CanvasHeight();
-    Arrange(Members(1), [=](const Rect& present) {
-        return Rect(across ? width - present.x - present.width : COORD_UNSET,
-                    down ? height - present.y - present.height : COORD_UNSET, COORD_UNSET, COORD_UNSET);
+void ActorLayout::Flip(Axes axes) {
+    Arrange(Members(1), [&, canvas = Canvas()](const Rect& present) {
+        Rect place;
+        for (const Axis& axis : axes)
+            place.*axis.place = canvas.*axis.extent - present.*axis.place - present.*axis.extent;
+        return place;
     });
-}
-
-void ActorLayout::FlipHorizontally() {
-    Flip(true, false);
-}
-void ActorLayout::FlipVertically() {
-    Flip(false, true);
-}
-void ActorLayout::FlipBoth() {
-    Flip(true, true);
 }
 
 } // namespace ambrel

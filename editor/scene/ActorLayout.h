@@ -3,6 +3,7 @@
 #include "engine/host/Geometry.h"
 
 #include <functional>
+#include <initializer_list>
 #include <vector>
 
 namespace ambrel {
@@ -15,26 +16,33 @@ class ActorLayout {
 public:
     explicit ActorLayout(Editor& editor) : editor_(editor) {}
 
-    void AlignToCurrentLeft();
-    void AlignToCurrentRight();
-    void AlignToCurrentTop();
-    void AlignToCurrentBottom();
+    void AlignToCurrentLeft() { AlignToCurrent({Across}, false); }
+    void AlignToCurrentRight() { AlignToCurrent({Across}, true); }
+    void AlignToCurrentTop() { AlignToCurrent({Down}, false); }
+    void AlignToCurrentBottom() { AlignToCurrent({Down}, true); }
+    void AlignToCurrentTopLeft() { AlignToCurrent({Across, Down}, false); }
+    void AlignToCurrentBottomRight() { AlignToCurrent({Across, Down}, true); }
+
     /// Upper left corners move to the outermost one.
-    void AlignLeft();
-    void AlignRight();
-    void AlignTop();
-    void AlignBottom();
-    void SpaceEvenlyAcross();
-    void SpaceEvenlyDown();
-    void MakeSameWidth();
-    void MakeSameHeight();
-    void MakeSameSize();
-    void CentreHorizontally();
-    void CentreVertically();
-    void CentreBoth();
-    void FlipHorizontally();
-    void FlipVertically();
-    void FlipBoth();
+    void AlignLeft() { AlignToOutermost(Across, false); }
+    void AlignRight() { AlignToOutermost(Across, true); }
+    void AlignTop() { AlignToOutermost(Down, false); }
+    void AlignBottom() { AlignToOutermost(Down, true); }
+
+    void SpaceEvenlyAcross() { SpaceEvenly(Across); }
+    void SpaceEvenlyDown() { SpaceEvenly(Down); }
+
+    void MakeSameWidth() { MakeSame({Across}); }
+    void MakeSameHeight() { MakeSame({Down}); }
+    void MakeSameSize() { MakeSame({Across, Down}); }
+
+    void CentreHorizontally() { Centre({Across}); }
+    void CentreVertically() { Centre({Down}); }
+    void CentreBoth() { Centre({Across, Down}); }
+
+    void FlipHorizontally() { Flip({Across}); }
+    void FlipVertically() { Flip({Down}); }
+    void FlipBoth() { Flip({Across, Down}); }
 
 private:
     /// One direction of the canvas.
@@ -42,21 +50,23 @@ private:
         double Rect::*place;
         double Rect::*extent;
     };
-    static const Axis Across;
-    static const Axis Down;
+    using Axes = std::initializer_list<Axis>;
+    static constexpr Axis Across{&Rect::x, &Rect::width};
+    static constexpr Axis Down{&Rect::y, &Rect::height};
+
+    void AlignToCurrent(Axes axes, bool farEdge);
+    void AlignToOutermost(Axis axis, bool largest);
+    void SpaceEvenly(Axis axis);
+    void MakeSame(Axes axes);
+    void Centre(Axes axes);
+    void Flip(Axes axes);
 
     /// The records of actors that can be seen; none when there are fewer than `least`.
     std::vector<int> Members(size_t least) const;
     const Rect& PlaceOf(int record) const;
-    /// Each actor gets what `place` makes of its present place.
+    Rect Canvas() const;
+    /// Each actor gets what `place` makes of its present place; unset parts stay.
     void Arrange(const std::vector<int>& members, const std::function<Rect(const Rect& present)>& place);
-
-    void AlignToCurrent(Axis axis, bool farEdge);
-    void AlignToOutermost(Axis axis, bool largest);
-    void SpaceEvenly(Axis axis);
-    void MakeSame(bool width, bool height);
-    void Centre(bool across, bool down);
-    void Flip(bool across, bool down);
 
     Editor& editor_;
 };

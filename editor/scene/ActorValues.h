@@ -5,8 +5,6 @@
 
 #include <functional>
 
-#include <functional>
-
 namespace ambrel {
 
 class Editor;

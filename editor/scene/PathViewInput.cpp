@@ -140,10 +140,15 @@ void PathViewObject::SelectPointUnderMouse() {
 void PathViewObject::Press() {
     if (drag_.IsActive() || !EditPath()) return;
     if (toolTipHooks.hide) toolTipHooks.hide();
-    axisLock_ = AxisLock::Off;
+    axisLock_ = AxisLock::None;
     lastMouse_ = {mouse.x, mouse.y, 0};
     draggedPoint_ = pointUnderMouse_;
     if (draggedPoint_ >= 0) {
+        start_ = EditPath()->GetPosition(draggedPoint_);
+        Vector3 middle = start_;
+        GetParent()->MapPoint(middle.x, middle.y, Mapping::Position);
+        grab_ = middle - MouseInView();
+        moved_ = false;
         drag_.Begin();
         SetSelectedPoint(draggedPoint_);
         const Vector3 at = MouseInView();
@@ -164,27 +169,29 @@ void PathViewObject::Release() {
     if (path && path->HasPoint(pointUnderMouse_)) SetToolTip(Describe(*path, pointUnderMouse_));
 }
 
-bool PathViewObject::LockToAxis(const Vector3& from, Vector3& to) {
+/// The first clear movement decides along which one.
+void PathViewObject::LockToAxis(Vector3& to) {
     constexpr double clear = 5;
-    if (axisLock_ == AxisLock::Off) {
-        axisLock_ = AxisLock::Armed;
-        return false;
-    }
-    const bool farX = std::fabs(to.x - from.x) > clear, farY = std::fabs(to.y - from.y) > clear;
-    if (axisLock_ == AxisLock::Armed && farX != farY)
+    const bool farX = std::fabs(to.x - start_.x) > clear, farY = std::fabs(to.y - start_.y) > clear;
+    if (axisLock_ == AxisLock::None && farX != farY)
         axisLock_ = farX ? AxisLock::Horizontal : AxisLock::Vertical;
     if (axisLock_ == AxisLock::Vertical)
-        to.x = from.x;
+        to.x = start_.x;
     else
-        to.y = from.y;
-    return true;
+        to.y = start_.y;
 }
 
 void PathViewObject::MovePoint() {
     StepPath* path = EditPath();
     if (!path || !path->HasPoint(draggedPoint_)) return;
+    // A hand is never quite still while it clicks.
+    constexpr double clickTravel = 2;
+    const Vector3 travel = drag_.Travel();
+    moved_ |= std::fabs(travel.x) > clickTravel || std::fabs(travel.y) > clickTravel;
+    if (!moved_) return;
+
     const Vector3 from = path->GetPosition(draggedPoint_);
-    Vector3 to = MouseInView();
+    Vector3 to = MouseInView() + grab_;
     GetParent()->UnmapPoint(to.x, to.y, Mapping::Position);
     if (editor_.prefs.useGrid) {
         const auto snap = [](double value, int grid) {
@@ -201,8 +208,8 @@ void PathViewObject::MovePoint() {
         const int neighbour = draggedPoint_ == 1 ? 2 : draggedPoint_ - 1;
         if (control)
             to = InEightDirections(path->GetPosition(neighbour), to);
-        else if (shift && !LockToAxis(from, to))
-            return;
+        else if (shift)
+            LockToAxis(to);
     }
     if (to == from) return;
 

@@ -83,8 +83,7 @@ private:
     WString Describe(const StepPath& path, int point) const;
     void Press();
     void MovePoint();
-    /// False while the point does not move yet.
-    bool LockToAxis(const Vector3& from, Vector3& to);
+    void LockToAxis(Vector3& to);
     void Turn();
     void Release();
     void SelectPointUnderMouse();
@@ -100,9 +99,12 @@ private:
 
     PressCapture drag_{*this};
     int draggedPoint_ = -1;                            ///< -1 while a rotation handle is dragged
+    bool moved_ = false;                               ///< it has left its place
+    Vector3 grab_;                                     ///< from the mouse to the middle of the point
     RotationRing::Handle handle_ = RotationRing::None; ///< under the mouse, or dragged
     Vector3 lastMouse_;
-    enum class AxisLock { Off, Armed, Horizontal, Vertical } axisLock_ = AxisLock::Off;
+    Vector3 start_; ///< of the dragged point
+    enum class AxisLock { None, Horizontal, Vertical } axisLock_ = AxisLock::None;
 };
 
 } // namespace ambrel

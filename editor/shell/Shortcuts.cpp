@@ -105,16 +105,20 @@ template <int X, int Y>
 void MoveActors(Editor& editor) {
     Selection& selection = *editor.selection;
     const int step = IsHeld(Shift) ? 10 : 1;
+    const auto moves = [](const EditActorInfo& record) {
+        return record.Object() && !record.actor->positionLocked;
+    };
+    if (std::ranges::none_of(selection.editActors, moves)) return;
     editor.undo->StorePathFor(property::Position);
     editor.SetSceneModified(true);
     for (int i = 0; i < static_cast<int>(selection.editActors.size()); ++i) {
-        Actor* actor = selection.editActors[i].actor;
-        const GObject* object = selection.editActors[i].Object();
-        if (!actor || !object) continue;
+        const EditActorInfo& record = selection.editActors[i];
+        if (!moves(record)) continue;
+        const GObject* object = record.Object();
         Rect place;
         if (X) place.x = object->GetX() + X * step;
         if (Y) place.y = object->GetY() + Y * step;
-        actor->ResizeCurrent(place);
+        record.actor->ResizeCurrent(place);
         editor.values->UpdateActorResize(object->GetPlacement(), false, i);
     }
     selection.SetSelectBox();

@@ -150,6 +150,7 @@ TEST_F(ActorValuesTest, LayoutCommandsArrangeTheSelection) {
     const Case cases[] = {
         {&ActorLayout::AlignToCurrentLeft, {30, 30, 30}},
         {&ActorLayout::AlignToCurrentRight, {40, 20, 30}},
+        {&ActorLayout::AlignToCurrentBottomRight, {40, 20, 30}},
         {&ActorLayout::AlignLeft, {10, 10, 10}},
         {&ActorLayout::AlignRight, {50, 50, 50}},
         {&ActorLayout::SpaceEvenlyAcross, {10, 50, 25}},

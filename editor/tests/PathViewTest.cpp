@@ -32,6 +32,14 @@ TEST_F(PathViewTest, DraggedPointFollowsTheMouse) {
     EXPECT_EQ(heard, "MSG_PRESSED ");
     EXPECT_EQ(path->GetPosition(3), (Vector3{300, 300, 0}));
 
+    // Taken at its edge, it does not jump to the mouse.
+    const Point edge{At(3).x + 6, At(3).y - 5};
+    Drag(edge, {edge.x + 1, edge.y + 2});
+    EXPECT_EQ(path->GetPosition(3), (Vector3{300, 300, 0})) << "a restless click";
+    Drag(edge, {edge.x + 10, edge.y});
+    EXPECT_EQ(path->GetPosition(3), (Vector3{310, 300, 0}));
+    heard = "MSG_PRESSED ";
+
     path->SetPosition(3, {300, 300, 7});
     Drag(At(3), OnScreen({321, 277, 0}));
     EXPECT_EQ(path->GetPosition(3), (Vector3{321, 277, 7}));
