@@ -39,13 +39,6 @@ void Tell(const WString& title, const WString& message) {
     PostNotification({.message = message, .buttons = "Ok", .title = title, .width = 350, .height = 150});
 }
 
-/// A name that stays in its folder, on every machine to which the file may be taken.
-bool IsFileName(const WString& name) {
-    return std::ranges::none_of(name.View(), [](char16_t unit) {
-        return unit < u' ' || std::u16string_view(u"\\/:*?\"<>|").find(unit) != std::u16string_view::npos;
-    });
-}
-
 WString Describe(const Path& path, const WString& file) {
     const char16_t* contents = path.Has(PathTriple::Rotation)   ? u"position, size and rotation"
                                : path.Has(PathTriple::Size)     ? u"position and size"
@@ -191,7 +184,8 @@ bool PathLibrary::SaveUnder(const WString& name) {
     path.Rename({Names::Actor, record.actor->Name(), AnyActor});
     PathHolder holder;
     holder.Borrow(&path);
-    const WString file = IsFileName(name) ? MakeFreeNumberedName(PathFolder + name + u".path") : WString();
+    const WString file =
+        name == AsFileName(name) ? MakeFreeNumberedName(PathFolder + name + u".path") : WString();
     const bool saved = !file.IsEmpty() && holder.SavePath(file);
     if (saved) {
         Tell("Saved", "Path was Saved Successfully");

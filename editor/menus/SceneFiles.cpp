@@ -25,8 +25,9 @@ FileRequest SceneRequest(FileRequest::Kind kind, const WString& requester) {
 }
 
 /// Empty when the author gives up.
-WString AskSceneName() {
+WString AskSceneName(const WString& sceneName) {
     FileRequest request = SceneRequest(FileRequest::Save, "ABFile");
+    request.name = AsFileName(sceneName); // not that of the whole presentation, which is there already
     for (;;) {
         const WString name = FileRequester(request);
         if (name.IsEmpty() || !FileExists(name)) return name;
@@ -49,7 +50,7 @@ void FileCommands::SaveChapterHit() {
         std::ranges::find(scenes, editor_.currentChapter, &std::unique_ptr<VisionChapter>::get);
     if (scene == scenes.end()) return;
     const int index = static_cast<int>(scene - scenes.begin());
-    const WString name = AskSceneName();
+    const WString name = AskSceneName((*scene)->GetName());
     if (name.IsEmpty() || !Write(name, [&] { editor_.presentation->SaveScene(name, index); })) return;
     editor_.undo->FreeUndoList();
     AddRecentFile(name);

@@ -61,14 +61,8 @@ std::vector<WString> FileNamesOf(const Vision& presentation) {
                });
     };
     for (const auto& scene : presentation.Scenes()) {
-        WString base = scene->GetName();
-        for (size_t i = 0; i < base.Length(); ++i) {
-            if (base[i] < u' ' ||
-                std::u16string_view(u"\\/:*?\"<>|").find(base[i]) != std::u16string_view::npos)
-                base.SetAt(i, u'_');
-        }
         constexpr size_t Longest = 80;
-        base = base.Substring(0, Longest);
+        WString base = AsFileName(scene->GetName()).Substring(0, Longest);
         if (base.IsEmpty() || base.StartsWith(u".")) base = u"_" + base;
         WString name = base;
         for (int number = 2; isTaken(name); ++number) name = base + Format("_%d", number);

@@ -53,9 +53,7 @@ const char* NameInMenu(ActorTypeCode kind) {
 
 /// A name for a new file in that folder.
 WString FreeFileName(const WString& folder, const WString& actorName, const WString& extension) {
-    WString name = actorName;
-    for (const char16_t forbidden : std::u16string_view(u"\\/:*?\"<>|"))
-        name.ReplaceAll({&forbidden, 1}, u"_");
+    WString name = AsFileName(actorName);
     while (FileExists(folder + name + "." + extension)) MakeUniqueName(name);
     return folder + name + "." + extension;
 }

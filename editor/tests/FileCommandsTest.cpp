@@ -140,6 +140,7 @@ TEST_F(FileCommandsTest, ASceneBecomesAFileOfItsOwn) {
     editor().currentChapter = editor().presentation->FindChapterByName("Evening");
     AnswerFile("evening.vzn");
     files().SaveChapterHit();
+    EXPECT_EQ(desktop.fileQuestions.back().name, "Evening");
     Vision saved;
     saved.Load(folder + "evening.vzn", false);
     ASSERT_EQ(saved.GetChapterCount(), 1);

@@ -1,4 +1,5 @@
 #include "editor/windows/Windows.h"
+#include "editor/menus/TitleBar.h"
 #include "editor/scene/Storyboard.h"
 #include "editor/shell/Desk.h"
 #include "editor/tests/EditorTest.h"
@@ -80,6 +81,7 @@ TEST_F(WindowsTest, PicturesBecomeScenes) {
     EXPECT_EQ(scenes[1]->GetName(), "b");
     EXPECT_NEAR(editor().presentation->CalcLength(), 10, 0.1);
     EXPECT_TRUE(editor().IsModified());
+    EXPECT_TRUE(editor().titleBar->CanChoose(MenuCommand::Save));
 }
 
 TEST_F(WindowsTest, ScenesArePrintedSideBySide) {

@@ -40,39 +40,42 @@ void CreatePresWindow(Editor& editor) {
     const double pictureWidth = bank->GetItemWidth(0, 0), pictureHeight = bank->GetItemHeight(0, 0);
     const double gap = (Width - 3 * pictureWidth) / 4;
     const double pictureTop = 84, buttonTop = pictureTop + pictureHeight + Margin;
-    const double buttonWidth = (Width - 4 * Margin) / 3.0;
+    const double buttonWidth = (Width - 5 * Margin) / 4.0;
     const auto picture = [&](int index, const PictureCell& cell) {
         return PictureButton(bank, cell, gap + index * (pictureWidth + gap), pictureTop);
     };
     const auto plain = [&](int index) {
         return PlainButton(Margin + index * (buttonWidth + Margin), buttonTop, buttonWidth);
     };
-    enum { Blank, Background, Template, Open, Help, Close };
+    enum { Blank, Background, Template, SlideShow, Open, Help, Close };
     using namespace ::ambrel::picture;
     const RequesterOptions options{
         .width = Width,
         .height = Height,
         .help =
             "Begins with an empty scene||Begins with a picture as background||Begins with a scene that is "
-            "already laid out||Opens a presentation that exists||Shows how the editor is used||Begins "
+            "already laid out||Begins with a scene for each of your pictures||Opens a presentation that "
+            "exists||Shows how the editor is used||Begins "
             "without "
             "a scene",
         .helpPlace = {15, 60, Width - 30, 20},
         .buttonTags = {{Blank, picture(0, TemplateBank::BlankScene)},
                        {Background, picture(1, TemplateBank::SceneWithBackground)},
                        {Template, picture(2, TemplateBank::SceneFromTemplate)},
-                       {Open, plain(0)},
-                       {Help, plain(1)},
-                       {Close, plain(2)}},
+                       {SlideShow, plain(0)},
+                       {Open, plain(1)},
+                       {Help, plain(2)},
+                       {Close, plain(3)}},
         .optionButtonSize = {pictureWidth, pictureHeight, 0},
     };
-    const int answer =
-        RequesterClass().Requester("How do you want to begin?", Blank, " || || ||&Open...||&Help...||&Close",
-                                   "New Presentation", options);
+    const int answer = RequesterClass().Requester("How do you want to begin?", Blank,
+                                                  " || || ||&Slide Show...||&Open...||&Help...||&Close",
+                                                  "New Presentation", options);
     switch (answer) {
     case Blank:
     case Background:
     case Template: editor.scenes->AddChapterButton(static_cast<NewScene>(answer)); break;
+    case SlideShow: editor.scenes->AddSlideShow(); break;
     case Open: editor.files->LoadButtonHit(); break;
     case Help:
         if (!OfferHelp(editor)) QueueDeferredCall([&editor] { CreatePresWindow(editor); });

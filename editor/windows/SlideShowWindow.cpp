@@ -1,4 +1,5 @@
 #include "editor/Editor.h"
+#include "editor/menus/TitleBar.h"
 #include "editor/scene/FileFilters.h"
 #include "editor/scene/Scenes.h"
 #include "editor/windows/FormWindow.h"
@@ -62,6 +63,7 @@ void OpenSlideShowWindow(Editor& editor) {
         for (Actor* actor : scene->Actors())
             if (StepPath* path = actor->FirstPath()) path->SetPathTime(seconds);
     }
+    editor.titleBar->EnableFileItems(editor.presentation->GetChapterCount() > 0);
 }
 
 } // namespace ambrel

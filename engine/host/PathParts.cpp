@@ -72,6 +72,13 @@ bool IsAbsolutePath(const WString& path) {
     return platform::IsAbsolutePath(path.View());
 }
 
+WString AsFileName(WString text) {
+    for (size_t i = 0; i < text.Length(); ++i)
+        if (text[i] < u' ' || std::u16string_view(u"\\/:*?\"<>|").find(text[i]) != std::u16string_view::npos)
+            text.SetAt(i, u'_');
+    return text;
+}
+
 std::string NativePath(const WString& path) {
     return platform::NativePath(path.View());
 }

@@ -61,8 +61,11 @@ platform::FileQuestion QuestionOf(const FileRequest& request) {
     // What several files left behind is their folder, without a separator after it.
     const bool isFolder = request.multiple && DirExists(start);
     const WString folder = isFolder ? start : GetPathFolder(start);
-    WString name = request.name.IsEmpty() && !isFolder ? GetPathFileName(start) : request.name;
-    if (request.kind == FileRequest::Save) name.RemoveExtension();
+    WString name = request.name;
+    if (name.IsEmpty() && !isFolder) {
+        name = GetPathFileName(start);
+        if (request.kind == FileRequest::Save) name.RemoveExtension();
+    }
     if (!folder.IsEmpty()) question.folder = platform::NativePath(folder.View());
     question.name = name.ToUtf8();
 
