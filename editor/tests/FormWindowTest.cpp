@@ -55,6 +55,26 @@ TEST_F(FormWindowTest, ChangesItsValuesOnlyWhenTheUserAccepts) {
     EXPECT_EQ(text, "a | b");
 }
 
+TEST_F(FormWindowTest, TabGoesFromFieldToField) {
+    Start();
+    WString title, story;
+    int number = 7;
+    bool option = false;
+    FormWindow form("Test");
+    form.AddText("Title", title);
+    form.AddSwitch("Option", option);
+    form.AddLongText("Story", story);
+    form.AddNumber("Number", number, 0, 10);
+    constexpr char16_t Typed[] = u"\ta\tb\rc\t3\r\r";
+    std::vector<Event> keys;
+    for (const char16_t character : std::u16string_view(Typed)) keys.push_back(Event::Text(character));
+    Later(keys);
+    EXPECT_TRUE(form.Run());
+    EXPECT_EQ(title, "a");
+    EXPECT_EQ(story, "b\nc");
+    EXPECT_EQ(number, 3);
+}
+
 TEST_F(FormWindowTest, PublishingNeverTakesThePlaceOfThePresentation) {
     Start(Save({.width = 640, .height = 480, .scenes = {{.name = u"A"}}}));
     PublishSettings settings{.type = PublishType::MultiFile};

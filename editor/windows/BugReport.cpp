@@ -13,6 +13,7 @@
 #include "engine/host/Registry.h"
 #include "engine/host/SendMail.h"
 
+#include <filesystem>
 #include <fstream>
 
 namespace ambrel {
@@ -30,6 +31,22 @@ WString Settings() {
     return text;
 }
 
+/// What went wrong has often ended the last run. Its log was kept when this one began.
+WString LogOfLastRun() {
+    constexpr int Copies = 10;
+    WString newest;
+    std::filesystem::file_time_type latest = std::filesystem::file_time_type::min();
+    for (int i = 0; i < Copies; ++i) {
+        const WString copy = LogFile() + WString(i);
+        std::error_code missing;
+        const auto time = std::filesystem::last_write_time(NativePath(copy), missing);
+        if (missing || time <= latest) continue;
+        latest = time;
+        newest = copy;
+    }
+    return ReadTextFileToString(newest).value_or(WString());
+}
+
 bool WriteReport(const WString& description, const WString& steps) {
     const WString log = ReadTextFileToString(LogFile()).value_or(WString());
     const struct {
@@ -39,7 +56,8 @@ bool WriteReport(const WString& description, const WString& steps) {
                     {"How to make it happen", steps},
                     {"Settings", Settings()},
                     {"Hardware", InspectMachine(false)},
-                    {"Log", log}};
+                    {"Log", log},
+                    {"Log of the last run", LogOfLastRun()}};
     std::ofstream out(NativePath(ReportFile));
     out << WString(EditorProfile.versionText).ToUtf8() << "\n";
     for (const auto& [title, text] : sections) out << "\n[" << title << "]\n" << text.ToUtf8() << "\n";

@@ -85,10 +85,14 @@ void CreatePresWindow(Editor& editor) {
 }
 
 HelpChoice RunHelpWindow() {
-    constexpr int Choices = 3;
+    constexpr int Choices = 3, Width = 480, Height = 130, ButtonWidth = 108;
+    constexpr double gap = (Width - (Choices + 1) * ButtonWidth) / (Choices + 2.0);
+    RequesterOptions options{.width = Width, .height = Height};
+    for (int i = 0; i <= Choices; ++i)
+        options.buttonTags[i] = PlainButton(gap + i * (ButtonWidth + gap), Height - 36, ButtonWidth);
     const int answer = RequesterClass().Requester(
         "What would you like to see?", 0, "Tutorial &Guide||&Interactive Tutorial||&Help File||&Cancel",
-        "Help Type", {.width = 480, .height = 130});
+        "Help Type", options);
     return answer >= 0 && answer < Choices ? static_cast<HelpChoice>(answer + 1) : HelpChoice::Cancel;
 }
 

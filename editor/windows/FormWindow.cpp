@@ -35,6 +35,17 @@ WString KeptPath(WString path) {
     return path;
 }
 
+/// False for a gadget that takes no typing.
+bool BeginTyping(GObject& gadget) {
+    if (auto* spin = dynamic_cast<SpinObject*>(&gadget)) {
+        spin->BeginEdit();
+        return true;
+    }
+    auto* area = dynamic_cast<TextAreaObject*>(&gadget);
+    auto* text = area ? &area->Field() : dynamic_cast<TextObject*>(&gadget);
+    return text && text->IsEditable() && text->EnterEditFocus();
+}
+
 } // namespace
 
 FormWindow::FormWindow(WString title, WString acceptLabel, int width)
@@ -129,10 +140,10 @@ void FormWindow::AddLongText(const WString& label, WString& value) {
         label,
         [&value](GObject* parent, double x, double y, double width) {
             return NewObject<TextAreaObject>(
-                parent,
-                {tag::X(x), tag::Y(y), tag::Width(width), tag::Height(TextLines * LineHeight - 6),
-                 tag::Font(guiSettings.fontName, guiSettings.smallFontSize), TextObject::Editable(true),
-                 TextObject::PlainText(true), tag::Text(MarkupOfPlainText(value))});
+                parent, {tag::X(x), tag::Y(y), tag::Width(width), tag::Height(TextLines * LineHeight - 6),
+                         tag::Font(guiSettings.fontName, guiSettings.smallFontSize),
+                         TextObject::Editable(true), TextObject::PlainText(true),
+                         TextObject::TabMovesFocus(true), tag::Text(MarkupOfPlainText(value))});
         },
         [&value](TextAreaObject& area) { value = area.Field().GetText(); });
     lines_.back().height = TextLines;
@@ -296,6 +307,17 @@ bool FormWindow::Run(const std::function<bool()>& check) {
     return accepted;
 }
 
+void FormWindow::TypeInNextField(const GObject* after, bool backward) {
+    const int count = static_cast<int>(lines_.size());
+    int at = backward ? count : -1;
+    for (int i = 0; i < count; ++i)
+        if (lines_[i].gadget.get() == after) at = i;
+    for (int i = 0; i < count; ++i) {
+        at = (at + (backward ? count - 1 : 1)) % count;
+        if (lines_[at].gadget->IsVisible() && BeginTyping(*lines_[at].gadget)) return;
+    }
+}
+
 void FormWindow::Browse(Line& line) {
     if (const WString file = line.browse(); !file.IsEmpty())
         static_cast<TextObject&>(*line.gadget).SetText(MarkupOfPlainText(ShownPath(file)));
@@ -319,7 +341,9 @@ void FormWindow::OnMess(GObject* sender, int message, MessParam p1, MessParam p2
     case MSG_CHARKEYDOWN:
         SetHandled(true);
         if (p1 == platform::key::Enter) answer_ = true;
+        if (p1 == platform::key::Tab) TypeInNextField(nullptr, false);
         break;
+    case MSG_TABFORWARD: TypeInNextField(sender, p1 != 0); break;
     case MSG_KEYDOWN:
     case MSG_CHARKEYUP: SetHandled(true); break;
     default: break;

@@ -78,6 +78,8 @@ private:
     bool Open();
     void BuildLine(Line& line, double y);
     void Browse(Line& line);
+    /// The one that follows on a gadget; after none, the first.
+    void TypeInNextField(const GObject* after, bool backward);
 
     const WString title_;
     const WString acceptLabel_;

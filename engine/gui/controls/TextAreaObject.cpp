@@ -17,6 +17,7 @@ constexpr int TextOptions[] = {tag::Font.id,
                                tag::BackColour.id,
                                TextObject::Editable.id,
                                TextObject::PlainText.id,
+                               TextObject::TabMovesFocus.id,
                                TextObject::MaxCharacters.id};
 
 } // namespace
