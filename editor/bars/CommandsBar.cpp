@@ -120,7 +120,7 @@ void CommandsBar::Show() {
     PropertyBar::Show();
     if (!ready_) return;
     list_->Show();
-    if (std::exchange(forgotten_, false)) events_.Choose({Point, {}});
+    if (std::exchange(forgotten_, false)) events_.ChooseFirst();
     const std::optional<ProgramPlace> before = std::exchange(shownPlace_, {});
     const int row = row_;
     Fill();
@@ -192,6 +192,12 @@ void CommandsBar::FillCommandList() {
     if (!ready_ || !IsVisible() || noActor_) return;
     ShowProgram();
     RefreshCommand();
+}
+
+void CommandsBar::ShowChange(const ProgramPlace& place, int row) {
+    events_.ChoosePlace(place);
+    FillCommandList();
+    if (events_.Place() == place) SetEditCommand(row);
 }
 
 void CommandsBar::SetEditCommand(int row) {

@@ -47,6 +47,8 @@ public:
     /// With a parameter of -1 the first one that has commands.
     void SetEvent(int kind, int parameter = -1, bool refresh = true);
     void FillCommandList();
+    /// An undo has changed the program there.
+    void ShowChange(const ProgramPlace& place, int row);
     void SetEditCommand(int row);
     /// Another presentation is open: its events are listed when the bar is next shown.
     void ForgetEvents() { forgotten_ = true; }

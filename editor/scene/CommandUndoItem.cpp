@@ -35,8 +35,7 @@ bool CommandUndoItem::Swap() {
     Program* program = place_.Find(editor_);
     if (!program) return false;
     std::swap(*program, program_);
-    editor_.bars->commands->FillCommandList();
-    editor_.bars->commands->SetEditCommand(row_);
+    editor_.bars->commands->ShowChange(place_, row_);
     return true;
 }
 

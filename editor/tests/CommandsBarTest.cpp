@@ -125,9 +125,10 @@ TEST_F(CommandsBarTest, CommandsAreAddedInsertedMovedAndDeletedAndAllOfItIsTaken
     EXPECT_THAT(Codes(), ElementsAre(command::EndPresentation, command::NextScene));
 }
 
-TEST_F(CommandsBarTest, EveryGadgetOfEveryKindChangesItsCommand) {
+TEST_F(CommandsBarTest, EveryGadgetOfEveryKindChangesItsCommandForGood) {
     editor().presentation->variables.AddVariable("Score", true);
     Press("Add a new action");
+    Program& kept = editor().currentChapter->programs.GetProgram(event::Birth);
     for (const CommandKind& kind : CommandKinds()) {
         if (kind.code == command::Time) continue; // in no menu
         ChooseCommand(command::DoNothing);        // it has nothing to hand on
@@ -159,7 +160,44 @@ TEST_F(CommandsBarTest, EveryGadgetOfEveryKindChangesItsCommand) {
             }
             EXPECT_FALSE(*bar->GetEditCommand() == before);
         }
+        kept.InsertCommand(kept.Count(), *bar->GetEditCommand());
     }
+    const WString file = folder + u"all.vzn";
+    editor().presentation->Save(file);
+    guiSettings.attended = false; // nobody finds the file "abc"
+    Vision reopened;
+    reopened.Load(file);
+    const Program* loaded = reopened.FindChapterByName("Morning")->programs.FindProgram(event::Birth);
+    ASSERT_EQ(loaded->Count(), kept.Count());
+    for (int row = 0; row < kept.Count(); ++row)
+        EXPECT_EQ(loaded->GetCommandPtr(row)->Description(), kept.GetCommandPtr(row)->Description());
+}
+
+TEST_F(CommandsBarTest, ANewNameMakesAVariable) {
+    Press("Add a new action");
+    ChooseCommand(command::Add);
+    auto& list = Under<ComboObject>("Variable");
+    const auto type = [&](const char* text) {
+        Click(list);
+        for (; *text; ++text) TypeCharacter(static_cast<char16_t>(*text));
+    };
+    type("My score\r");
+    EXPECT_EQ(bar->GetEditCommand()->Text(VariableName), u"My_score");
+    EXPECT_TRUE(editor().presentation->variables.FindVariableByName("My_score"));
+    type("12\r");
+    EXPECT_EQ(list.GetEditText(), u"My_score") << "a number is no name";
+    editor().undo->Undo();
+    editor().undo->Undo();
+    EXPECT_FALSE(editor().presentation->variables.FindVariableByName("My_score"));
+}
+
+TEST_F(CommandsBarTest, AfterLoadingTheBarOpensWhereCommandsAre) {
+    actor->Programs().GetProgram(event::RightUp).AddCommand(command::Hide);
+    bar->Hide();
+    bar->ForgetEvents();
+    bar->Show();
+    ASSERT_TRUE(bar->GetEditCommand());
+    EXPECT_TRUE(bar->GetEditCommand()->Is(command::Hide));
 }
 
 TEST_F(CommandsBarTest, TakingBackAnAddedCommandKeepsWhatWasChangedElsewhere) {
@@ -174,6 +212,21 @@ TEST_F(CommandsBarTest, TakingBackAnAddedCommandKeepsWhatWasChangedElsewhere) {
     EXPECT_EQ(ActorProgram().GetCommandPtr(0)->Real(Amount), 1) << "both steps of the spin at once";
     undo.Redo();
     EXPECT_EQ(ActorProgram().GetCommandPtr(0)->Real(Amount), 8);
+}
+
+TEST_F(CommandsBarTest, AnUndoShowsTheEventThatItChanges) {
+    Press("Add a new action");
+    bar->SetEvent(CommandsBar::SceneBirth);
+    Press("Add a new action");
+    Press("Add a new action");
+    editor().undo->Undo();
+    editor().undo->Undo();
+    editor().undo->Undo();
+    EXPECT_THAT(Codes(), IsEmpty());
+    EXPECT_EQ(Under("Event").FindFX(STATE_NORMAL)->GetText(), u"Actor:Mouse");
+    editor().undo->Redo();
+    editor().undo->Redo();
+    EXPECT_EQ(Under("Event").FindFX(STATE_NORMAL)->GetText(), u"Scene:Birth");
 }
 
 TEST_F(CommandsBarTest, AnEventOpensOnTheFirstParameterThatHasCommands) {

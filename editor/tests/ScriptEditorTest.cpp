@@ -73,12 +73,15 @@ TEST_F(ScriptEditorTest, CommandsFollowTheNameOfTheirScript) {
     Program& program = editor().currentChapter->programs.GetProgram(event::Birth);
     Command& run = *program.GetCommandPtr(program.AddCommand(command::RunScript));
     const auto runs = [&run] { return run.Text(CommandField::ScriptName).ToUtf8(); };
-    editor().presentation->scripts.Set(u"\"Lake\".\"Button\".\"Birth\"", u"ABFunction\n1");
+    editor().presentation->scripts.Set(u"\"Lake\".\"Button\".\"Birth\"",
+                                       u"ABFunction\n\"Button\".hide(); \"Lake\".\"Button\".show()");
     run.Set(CommandField::ScriptName, u"\"Lake\".\"Button\".\"Birth\"");
     editor().actors->ChangeActorName(u"Door", editor().currentChapter->Actors()[0]);
     editor().scenes->ChangeChapterName(u"Sea");
     EXPECT_EQ(runs(), "\"Sea\".\"Door\".\"Birth\"");
-    EXPECT_TRUE(Stored(runs().c_str()));
+    ASSERT_TRUE(Stored(runs().c_str()));
+    EXPECT_THAT(Stored(runs().c_str())->ToUtf8(),
+                testing::EndsWith("\n\"Door\".hide(); \"Sea\".\"Door\".show()"));
 
     Open({u"Sea", {}, u"Birth", {}});
     Click(Part<ButtonObject>(0)); // add
@@ -109,6 +112,19 @@ TEST_F(ScriptEditorTest, TheConsoleAnswersAndErrorsNameTheLine) {
     TypeText("1 + 1\r1 == 1\r");
     const std::vector<std::string> lines = Printed();
     EXPECT_THAT(std::vector(lines.begin() + 1, lines.end()), ElementsAre("> 1 + 1", "2", "> 1 == 1", "true"));
+}
+
+TEST_F(ScriptEditorTest, TryingAScriptLeavesTheSceneAsItIs) {
+    const Actor& button = *editor().currentChapter->Actors()[0];
+    const Rect place = button.FirstObject()->GetPlacement();
+    Open({u"Lake", {}, u"Birth", {}});
+    Click(Part<TextAreaObject>());
+    TypeText("if (1 < 2) \"Button\".move(300, 300, 5)\r\"Button\".change(\"New\")");
+    Click(Part<ButtonObject>(2));
+    Pass();
+    EXPECT_THAT(Printed(), ElementsAre(testing::StartsWith("Done.")));
+    EXPECT_EQ(button.FirstObject()->GetPlacement(), place);
+    EXPECT_THAT(button.FirstObject()->FindFX(STATE_NORMAL)->GetText().ToUtf8(), testing::EndsWith("Button"));
 }
 
 TEST_F(ScriptEditorTest, TheWindowFollowsThePresentation) {

@@ -2,7 +2,9 @@
 
 #include "assets/Pictures.h"
 #include "editor/bars/BarGadgets.h"
+#include "editor/bars/SceneScrub.h"
 #include "editor/scene/NameUndoItem.h"
+#include "editor/shell/Playing.h"
 #include "editor/windows/OpenWindows.h"
 #include "editor/windows/ScriptEvents.h"
 #include "editor/windows/ScriptOutput.h"
@@ -199,6 +201,7 @@ void ScriptEditor::Edit(const ScriptEvent& event) {
     if (!event.event.IsEmpty()) event_ = event;
     Follow();
     Show();
+    text_->Field().EnterEditFocus();
 }
 
 void ScriptEditor::Follow() {
@@ -346,8 +349,19 @@ void ScriptEditor::StoreText() {
 
 void ScriptEditor::RunScript() {
     ScriptHost::Get().ForgetShownErrors();
+    const auto trial = BeginTrial();
     WString value;
-    if (editor_.presentation->scripts.RunScript(ScriptName(), value)) PrintValue(value);
+    if (!editor_.presentation->scripts.RunScript(ScriptName(), value)) return;
+    if (value.IsEmpty() && ScriptHost::Get().LastError().IsEmpty())
+        output_->Print("Done. Actors show what it does to them while the scene plays.");
+    PrintValue(value);
+}
+
+/// While it lives, scripts may do what they like to the actors: afterwards they are as the author made them.
+std::unique_ptr<SceneScrub> ScriptEditor::BeginTrial() const {
+    const bool edits =
+        editor_.viewMode == ViewMode::Actors && editor_.currentChapter && !editor_.playing->IsPlaying();
+    return edits ? std::make_unique<SceneScrub>(editor_) : nullptr;
 }
 
 void ScriptEditor::RunLine() {
@@ -355,6 +369,7 @@ void ScriptEditor::RunLine() {
     output_->BeginOutput();
     output_->Print(u"|B> " + MarkupOfPlainText(line));
     if (line == u"?" || line == u"help") line = "help()";
+    const auto trial = BeginTrial();
     WString value;
     ScriptInterpreter console(editor_.presentation.get(), ConsoleName, line);
     while (console.ParseStatement(value)) {

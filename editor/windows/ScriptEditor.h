@@ -8,6 +8,7 @@
 namespace ambrel {
 
 class Editor;
+class SceneScrub;
 class ScriptOutput;
 
 /// The scripts of the presentation. Four lists say for which scene, actor, event and point; below the script
@@ -55,6 +56,7 @@ private:
     void StoreText();
     void RunScript();
     void RunLine();
+    std::unique_ptr<SceneScrub> BeginTrial() const;
     void PrintValue(const WString& value);
     int LineNumber(const WString& script, int line) const;
 

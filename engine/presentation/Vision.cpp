@@ -7,6 +7,7 @@
 #include "engine/host/CallTrace.h"
 #include "engine/path/VisionStep.h"
 #include "engine/presentation/PlaySession.h"
+#include "engine/presentation/ScriptCalls.h"
 
 #include <algorithm>
 #include <numeric>
@@ -104,6 +105,7 @@ int Vision::FindChapterIndexByName(const WString& name) const {
 
 void Vision::RenameScene(const WString& oldName, const WString& newName) {
     RenameReferences({Names::Scene, oldName, newName});
+    RenameSceneInScripts(*this, oldName, newName);
     RenameScripts(ScriptName({oldName}), ScriptName({newName}));
 }
 

@@ -11,6 +11,7 @@
 #include "engine/host/UniqueName.h"
 #include "engine/path/VisionStep.h"
 #include "engine/presentation/PlaySession.h"
+#include "engine/presentation/ScriptCalls.h"
 #include "engine/presentation/Vision.h"
 
 #include <algorithm>
@@ -302,6 +303,7 @@ void VisionChapter::ClearActorCarryMarks() {
 
 void VisionChapter::RenameActor(const WString& oldName, const WString& newName) {
     RenameReferences({Names::Actor, oldName, newName});
+    RenameActorInScripts(*presentation_, *this, oldName, newName);
     presentation_->RenameScripts(ScriptName({name_, oldName}), ScriptName({name_, newName}));
 }
 

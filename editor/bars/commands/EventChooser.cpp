@@ -102,6 +102,29 @@ void EventChooser::Choose(const Choice& choice) {
     ShowParameter();
 }
 
+void EventChooser::ChooseFirst() {
+    const auto isUsed = [this] {
+        const Program* program = FindProgram(false);
+        return program && !program->IsEmpty();
+    };
+    Choose({CommandsBar::Point, {}});
+    for (const EventRow& row : Events) {
+        if (isUsed()) return;
+        if (row.owner == Owner::Actor) Choose({row.event, {}});
+    }
+    if (!isUsed()) Choose({CommandsBar::Point, {}});
+}
+
+void EventChooser::ChoosePlace(const ProgramPlace& place) {
+    const auto found = std::ranges::find_if(Events, [&place](const EventRow& row) {
+        return row.owner == place.owner && (row.owner == Owner::Point || row.kind == KindOf(place.event));
+    });
+    if (found == std::end(Events) || Place() == place) return;
+    const Choice before{row_->event, parameter_};
+    Choose({found->event, static_cast<int>(place.event & 0xFFFF)});
+    if (Place() != place) Choose(before);
+}
+
 int EventChooser::FirstUsedParameter() const {
     if (row_->parameter == EventRow::Point) return editor_.selection->Current().GetEditPointIndex();
     const int first = row_->parameter == EventRow::Trigger ? 1 : 0;

@@ -26,6 +26,10 @@ public:
     bool Init(GObject& bar, double x, double y);
 
     void Choose(const Choice& choice);
+    /// The edited point, or what else the current actor has commands for.
+    void ChooseFirst();
+    /// Stays where it is when that belongs to another scene or actor.
+    void ChoosePlace(const ProgramPlace& place);
     int Event() const;
     int Parameter() const { return parameter_; }
     WString Title() const;
