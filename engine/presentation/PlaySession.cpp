@@ -75,9 +75,8 @@ PlaySession::FirstValues::FirstValues(Variables& variables) : variables_(variabl
 }
 
 PlaySession::FirstValues::~FirstValues() {
-    for (size_t i = 0; i < values_.size(); ++i) {
-        variables_[static_cast<int>(i)].SetInitialValue(values_[i]);
-    }
+    const int count = std::min(variables_.Count(), static_cast<int>(values_.size()));
+    for (int i = 0; i < count; ++i) variables_[i].SetInitialValue(values_[static_cast<size_t>(i)]);
 }
 
 PlaySession::PlaySession(Vision& presentation)
