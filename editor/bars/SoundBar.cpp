@@ -44,8 +44,9 @@ void SoundBar::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, 
         actor->loop = loop_->GetCheckState();
         editor_.SetSceneModified(true);
     } else if (sender == preview_.get() && message == MSG_PRESSED) {
-        if (actor->IsPlaying()) actor->AnimStop();
-        actor->AnimPlay();
+        const bool endless = actor->IsPlaying() && actor->loop;
+        actor->AnimStop();
+        if (!endless) actor->AnimPlay(); // from the beginning
     }
 }
 

@@ -164,8 +164,8 @@ TimeLineBar::Row* TimeLineBar::FindRow(const GObject* line) {
 void TimeLineBar::SetUpTimeLines() {
     const VisionChapter* scene = editor_.currentChapter;
     if (!IsVisible() || !scene || scrub_) return;
-    constexpr double shortest = 0.01;
-    length_ = std::max(scene->CalcLength(), shortest);
+    constexpr double leastScale = 4; // there is room to make a new actor's time longer
+    length_ = std::max(scene->CalcLength(), leastScale);
 
     std::vector<const Actor*> actors;
     for (const EditActorInfo& record : editor_.selection->editActors)
@@ -258,8 +258,11 @@ void TimeLineBar::ShowScale() {
     // The slider comes along with what is scrolled.
     time_ = std::clamp(time_, FirstVisibleTime(), std::min(FirstVisibleTime() + VisibleTime(), length_));
     if (!slider_->IsDragging()) {
-        slider_->SetRange(0, VisibleTime(), 0);
-        slider_->SetValue(time_ - FirstVisibleTime());
+        // It has a mark for each of its units.
+        constexpr double roomForTenths = 100;
+        sliderUnit_ = slider_->GetWidth() / VisibleTime() < roomForTenths ? 1 : 0.1;
+        slider_->SetRange(0, VisibleTime() / sliderUnit_, 0);
+        slider_->SetValue((time_ - FirstVisibleTime()) / sliderUnit_);
     }
     ShowSeconds();
     ShowTime();
@@ -308,7 +311,7 @@ void TimeLineBar::SetZoom(double zoom) {
 // --- Scrubbing ---
 
 void TimeLineBar::SliderMoved() {
-    time_ = FirstVisibleTime() + slider_->GetValue();
+    time_ = FirstVisibleTime() + slider_->GetValue() * sliderUnit_;
     ShowTime();
     // The mouse may move several times for each picture that is seen.
     if (!scrub_ || std::exchange(sceneWanted_, true)) return;

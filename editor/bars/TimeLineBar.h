@@ -84,9 +84,10 @@ private:
     std::vector<GuiPtr<TextObject>> seconds_;
     std::vector<std::unique_ptr<Row>> rows_;
 
-    double length_ = 1; ///< of the scene
+    double length_ = 1; ///< of the whole scale
     double zoom_ = 1;
     double time_ = 0; ///< where the slider stands
+    double sliderUnit_ = 1;
     TimeLineObject::Snap snap_ = TimeLineObject::Snap::Tenths;
     std::unique_ptr<SceneScrub> scrub_;
     bool sceneWanted_ = false;

@@ -194,10 +194,8 @@ void Playing::Preview() {
     }
     scene->ClearActorCarryMarks();
     ShowMediaTime(*scene, false);
-    if (wasPurged) {
-        scene->ShowOrHideActorObjects(false);
-        scene->SetPurgeState(true);
-    }
+    if (editor_.viewMode != ViewMode::Actors) scene->ShowOrHideActorObjects(false);
+    if (wasPurged) scene->SetPurgeState(true);
 }
 
 void Playing::PlayPresentationFile(const WString& name) {

@@ -110,6 +110,11 @@ TEST_F(ShellTest, PlaysEverySceneAndComesBack) {
     EXPECT_FALSE(editor().IsModified());
     EXPECT_FALSE(playing.IsPlaying());
     EXPECT_TRUE(ShowBackdrop);
+
+    editor().scenes->EnterEditChapterView();
+    scene.SetPurgeState(false); // as when its small picture is made
+    EXPECT_THAT(PlayedScenes([&] { playing.Preview(); }), ElementsAre("B"));
+    EXPECT_FALSE(scene.GetActor(0)->FirstObject()->IsVisible()) << "the storyboard stands there now";
 }
 
 TEST_F(ShellTest, PlayingKeepsWhatTheAuthorHasWritten) {

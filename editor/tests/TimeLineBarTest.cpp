@@ -110,13 +110,20 @@ TEST_F(TimeLineBarTest, TheScaleZoomsAndScrolls) {
     const auto bars = All<ScrollBarObject>();
     const auto time = std::ranges::find_if(bars, [](auto* each) { return each->TestFlags(FLAG_HORIZONTAL); });
     ASSERT_NE(time, bars.end());
-    EXPECT_EQ(All<SliderObject>().front()->GetMaximum(), 3) << "half of the scene";
+    EXPECT_EQ(All<SliderObject>().front()->GetMaximum(), 30) << "half of the scene, in tenths";
     (*time)->GetSlider()->SetValue(1);
     SendGUIMessage(&bar, *time, MSG_SLIDERMOVING);
     EXPECT_EQ(Line().scrollOffset, -1);
     Photograph("zoomed");
     for (int i = 0; i < 9; ++i) SendGUIMessage(&bar, nullptr, MSG_SELECTED, 0, 50008); // less and less
     EXPECT_LT(Line().zoom, 1);
+}
+
+TEST_F(TimeLineBarTest, AShortSceneCanBeMadeLonger) {
+    for (int segment = 1; segment <= 3; ++segment) path->SetSegmentTime(segment, 1 / 3.0);
+    bar.Fill();
+    Drag(AtTime(Line(), 1), AtTime(Line(), 3));
+    EXPECT_NEAR(path->GetTotalTime(), 3, 0.06);
 }
 
 TEST_F(TimeLineBarTest, DraggedTimesBecomeThePathsAndCanBeTakenBack) {

@@ -137,7 +137,9 @@ void CropObject::EndDrag() {
 }
 
 void CropObject::DrawTimeText() {
-    const double value = (GlobalToLocal(mouse.x, mouse.y).x - TimeRuler::Margin) / PixelsPerUnit();
+    const double value = press_.IsActive()
+                             ? static_cast<double>(ValueOf(handle_))
+                             : (GlobalToLocal(mouse.x, mouse.y).x - TimeRuler::Margin) / PixelsPerUnit();
     const double shown = std::max(minimum, std::min(value, maximum));
     readout_.SetText(Format("|C000000%0.2f", shown * SecondsPerUnit), GetHeight());
 }
