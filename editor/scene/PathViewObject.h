@@ -51,6 +51,7 @@ public:
     int GetSelectedPoint() const { return selectedPoint_; }
     /// -1 when the mouse is on no point.
     int GetPointUnderMouse() const { return pointUnderMouse_; }
+    bool IsDragging() const { return drag_.IsActive(); }
 
     // --- Drawing: PathViewDraw.cpp ---
 

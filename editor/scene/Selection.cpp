@@ -68,7 +68,8 @@ void Selection::EditActor(Actor* actor) {
     }
     if (editor_.viewMode != ViewMode::Actors) editor_.scenes->EnterEditActorView();
     const int selected = IndexOf(actor);
-    if (selected >= 0) currentIndex = selected;
+    if (selected < 0 && editActors.size() > 1) editActors.resize(1);
+    currentIndex = std::max(selected, 0);
     if (Current().actor == actor && shownActor_ == actor->serial) return;
 
     if (shownActor_ != actor->serial) {
@@ -231,7 +232,7 @@ void Selection::Forget(const Actor& actor) {
 }
 
 void Selection::SelectOnly(Actor& actor) {
-    if (editActors.size() > 1) editActors.assign(1, editActors[std::max(IndexOf(&actor), 0)]);
+    editActors = {editActors[std::max(IndexOf(&actor), 0)]};
     currentIndex = 0;
     EditActor(&actor);
     SetSelectBox();
@@ -244,7 +245,7 @@ void Selection::ActorObjectClicked(GObject* object, double, double, bool toggle)
     object->Show();
     const int selected = IndexOf(actor);
     if (!toggle && !IsControlHeld()) {
-        selected < 0 ? SelectOnly(*actor) : EditActor(actor);
+        EditActor(actor);
     } else if (selected < 0) {
         Append(*actor);
         EditActor(actor);

@@ -33,8 +33,8 @@ public:
 
     // --- Selection.cpp: who is selected ---
 
-    /// Makes the actor the current one: in its own record when it is selected already, else in place of the
-    /// present one. Null empties the selection.
+    /// Makes the actor the current one. The others stay selected if it was one of them, else they do not. Null
+    /// empties the selection.
     void EditActor(Actor* actor);
     /// Nothing is selected, and nothing is remembered of what was.
     void ResetEditActors();

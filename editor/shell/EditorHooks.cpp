@@ -181,7 +181,8 @@ void EditorMainHook(GObject* object, GObject* sender, int message, MessParam p1,
         editor.values->UpdateActorRotate(COORD_UNSET, COORD_UNSET, angle, editor.selection->currentIndex);
         return;
     }
-    const bool dragging = editor.selection->IsDragging() || editor.actorMouse->IsFrameDragged();
+    const bool dragging = editor.selection->IsDragging() || editor.actorMouse->IsFrameDragged() ||
+                          editor.pathView->IsDragging();
     switch (message) {
     case MSG_KEYDOWN:
     case MSG_CHARKEYDOWN:

@@ -47,6 +47,12 @@ TEST_F(SelectionTest, AClickSelectsOneActorAndATogglingClickAddsOrTakesAway) {
     ClickActor(*first, true);
     EXPECT_THAT(Selected(), ElementsAre(second, third));
     EXPECT_EQ(selection().CurrentActor(), third) << "another one was taken away";
+    selection().EditActor(second);
+    EXPECT_THAT(Selected(), ElementsAre(second, third));
+    selection().EditActor(first);
+    EXPECT_THAT(Selected(), ElementsAre(first)) << "it was none of them";
+    ClickActor(*second);
+    ClickActor(*third, true);
     ClickActor(*third, true);
     EXPECT_EQ(selection().CurrentActor(), second);
     ClickActor(*second, true);
