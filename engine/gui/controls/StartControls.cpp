@@ -3,6 +3,7 @@
 #include "engine/gui/base/SkinFiles.h"
 #include "engine/gui/base/StyleTable.h"
 #include "engine/gui/base/VeltroGUI.h"
+#include "engine/gui/controls/DvEditorWindow.h"
 #include "engine/gui/controls/FileToWrite.h"
 #include "engine/gui/controls/GuiSettings.h"
 #include "engine/gui/controls/MenuObject.h"
@@ -59,6 +60,7 @@ void StartControls() {
 void StopControls() {
     VeltroGUI::CloseToolTips();
     CloseTextMenu();
+    DvEditorWindow::Close();
     TextObject::SetContextMenu(nullptr);
     windowEventHooks.closePopUps = nullptr;
     WindowBaseObject::SetResizeHandleMaker(nullptr);
