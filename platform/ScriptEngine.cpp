@@ -4,6 +4,7 @@
 
 #include <cmath>
 #include <cstdio>
+#include <ctime>
 #include <duktape.h>
 #include <exception>
 #include <new>
@@ -112,13 +113,20 @@ ScriptResult TakeError(duk_context* context) {
     return result;
 }
 
+/// What the scripts' thread has worked: on a busy machine, time goes by without it.
+std::chrono::nanoseconds TimeWorked() {
+    timespec time{};
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    return std::chrono::seconds(time.tv_sec) + std::chrono::nanoseconds(time.tv_nsec);
+}
+
 // A loop without end would hold up the whole program.
 duk_ret_t CheckTime(duk_context* context) {
     duk_memory_functions heap;
     duk_get_memory_functions(context, &heap);
     auto& watch = *static_cast<ScriptEngine::Watch*>(heap.udata);
     constexpr unsigned turnsPerLook = 256;
-    if (++watch.turns % turnsPerLook == 0 && std::chrono::steady_clock::now() > watch.end) {
+    if (++watch.turns % turnsPerLook == 0 && TimeWorked() > watch.end) {
         --watch.turns; // the next turn ends, too: the script may catch this error within another loop
         duk_error_raw(context, DUK_ERR_ERROR, nullptr, 0,
                       "This loop does not come to an end, and was stopped.");
@@ -198,7 +206,7 @@ ScriptResult ScriptEngine::Evaluate(std::u16string_view source, std::u16string_v
     duk_push_lstring(context_, name.data(), name.size());
     if (duk_pcompile(context_, DUK_COMPILE_EVAL) != 0) return TakeError(context_);
     duk_push_global_object(context_); // "this" of the evaluated code
-    watch_.end = std::chrono::steady_clock::now() + timeLimit;
+    watch_.end = TimeWorked() + timeLimit;
     if (duk_pcall_method(context_, 0) != DUK_EXEC_SUCCESS) return TakeError(context_);
     return TakeValue(context_, source);
 }

@@ -40,7 +40,7 @@ public:
     std::chrono::milliseconds timeLimit{5000};
 
     struct Watch {
-        std::chrono::steady_clock::time_point end;
+        std::chrono::nanoseconds end{};
         unsigned turns = 0;
     };
 

@@ -178,8 +178,7 @@ bool ScriptEditor::MakeTexts() {
                tag::Height(-(TextTop + OutputTop + 6)), tag::Align(align::Width | align::Height, this),
                tag::Id(Text), tag::ForeColour(Ink), tag::BackColour(Paper), tag::Font(codeFont),
                TextObject::Editable(true), TextObject::PlainText(true)});
-    output_.reset(
-        new ScriptOutput([this](const WString& script, int line) { return LineNumber(script, line); }));
+    output_.reset(new ScriptOutput);
     const bool made = output_->Create(
         this, {tag::X(Margin), tag::Y(-OutputTop), tag::Width(-2 * Margin), tag::Height(OutputHeight),
                tag::Align(align::Width | align::Y(Edge::Far, Edge::Near), this), tag::Id(Output),
@@ -382,11 +381,6 @@ void ScriptEditor::RunLine() {
 void ScriptEditor::PrintValue(const WString& value) {
     if (value.IsEmpty() || !ScriptHost::Get().LastError().IsEmpty()) return;
     output_->Print(MarkupOfPlainText(value));
-}
-
-int ScriptEditor::LineNumber(const WString& script, int line) const {
-    const WString* stored = editor_.presentation->scripts.Find(script);
-    return line + 1 - (stored ? ScriptText::Read(*stored).headerLines : 0);
 }
 
 // --- Messages ---

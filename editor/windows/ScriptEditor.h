@@ -58,7 +58,6 @@ private:
     void RunLine();
     std::unique_ptr<SceneScrub> BeginTrial() const;
     void PrintValue(const WString& value);
-    int LineNumber(const WString& script, int line) const;
 
     Editor& editor_;
     ScriptEvent event_{u"Presentation", {}, u"Birth", {}};

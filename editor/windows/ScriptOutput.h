@@ -3,16 +3,11 @@
 #include "engine/commands/script/ScriptConsole.h"
 #include "engine/gui/controls/ListViewObject.h"
 
-#include <functional>
-
 namespace ambrel {
 
 /// The lines that scripts print, the newest in sight.
 class ScriptOutput : public ListViewObject, public ScriptConsole {
 public:
-    /// `lineOf` turns a line of a stored script into the number that its author sees.
-    using LineNumber = std::function<int(const WString& script, int line)>;
-    explicit ScriptOutput(LineNumber lineOf) : lineOf_(std::move(lineOf)) {}
     ~ScriptOutput() override;
     bool Create(GObject* parent, const TagList& tags = {}) override;
 
@@ -25,7 +20,6 @@ public:
     void EndOutput() override;
 
 private:
-    LineNumber lineOf_;
     int burstStart_ = -1; ///< the first row of lines that belong together, while they come
     int wantedTop_ = -1;  ///< the row to scroll to with the next frame
 };

@@ -213,8 +213,16 @@ const GadgetRow DataVariableRows[] = {{.kind = Variables,
                                        .mirror = FileVariable}};
 
 /// Sounds are stopped and changed by their file, so all three name it.
-const GadgetRow SoundRows[] = {{.kind = SoundFile, .caption = "File", .field = FileName, .ask = AskSound},
-                               {.kind = Text, .place = Lower, .caption = "Sound", .field = ExtraText}};
+const GadgetRow SoundRows[] = {{.kind = SoundFile,
+                                .caption = "File",
+                                .field = FileName,
+                                .toolTip = "Choose the sound file",
+                                .ask = AskSound},
+                               {.kind = Text,
+                                .place = Lower,
+                                .caption = "Sound",
+                                .field = ExtraText,
+                                .toolTip = "A note of your own about the sound"}};
 const GadgetRow LoopRows[] = {{.kind = Check, .column = 1, .caption = "Loop", .field = Loop}};
 const GadgetRow VolumeRows[] = {{.kind = Number,
                                  .place = Lower,

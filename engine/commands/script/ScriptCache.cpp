@@ -58,7 +58,8 @@ bool ScriptCache::RunScript(const WString& name, WString& value) {
     const CallTrace trace("ScriptCache::RunScript()", this);
     const WString* text = Find(name);
     if (!text || text->IsEmpty()) return false;
-    return ScriptInterpreter(&world_, name, StripFormatCodes(*text)).Run(value);
+    const int hiddenLines = ScriptText::Read(*text).headerLines;
+    return ScriptInterpreter(&world_, name, StripFormatCodes(*text), hiddenLines).Run(value);
 }
 
 bool ScriptCache::LoadScriptFile(const WString& path, WString& name) {

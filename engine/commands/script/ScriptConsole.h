@@ -11,7 +11,7 @@ public:
     /// One line, with GUI text markup.
     virtual void Print(const WString& /*line*/) {}
     virtual void Clear() {}
-    /// False when the user has to be told in another way. Lines count from 0.
+    /// False when the user has to be told in another way.
     virtual bool PrintError(const WString& /*script*/, int /*line*/, const WString& /*description*/) {
         return false;
     }

@@ -46,8 +46,10 @@ private:
     const size_t end_;
 };
 
-ScriptInterpreter::ScriptInterpreter(ScriptWorld* world, const WString& name, const WString& text)
-    : world_(world), name_(name), text_(text), script_(text_.View()) {
+ScriptInterpreter::ScriptInterpreter(ScriptWorld* world, const WString& name, const WString& text,
+                                     int hiddenLines)
+    : world_(world), name_(name), text_(text), script_(text_.View()), line_(1 - hiddenLines),
+      firstLine_(line_) {
     if (!world_) return;
     sceneName_ = world_->CurrentSceneName();
     scene_ = world_->FindScene(sceneName_);
@@ -212,7 +214,7 @@ bool ScriptInterpreter::Evaluate(size_t from, size_t end, WString& value) {
 
 ScriptPlace ScriptInterpreter::PlaceOf(size_t position) {
     const auto at = [&](size_t index) { return script_.begin() + static_cast<std::ptrdiff_t>(index); };
-    if (position < countedTo_) countedTo_ = 0, line_ = 0;
+    if (position < countedTo_) countedTo_ = 0, line_ = firstLine_;
     line_ += static_cast<int>(std::count(at(countedTo_), at(position), u'\n'));
     countedTo_ = position;
     return {name_, line_};

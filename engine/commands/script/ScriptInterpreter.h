@@ -20,8 +20,9 @@ class ScriptWorld;
 /// Everything else, and every argument, is JScript. The value of the run is whatever was computed last.
 class ScriptInterpreter {
 public:
-    /// Without a world, scripts reach modules and JScript only.
-    ScriptInterpreter(ScriptWorld* world, const WString& name, const WString& text);
+    /// Without a world, scripts reach modules and JScript only. The author does not see the first lines of a
+    /// stored text, and counts the others from 1.
+    ScriptInterpreter(ScriptWorld* world, const WString& name, const WString& text, int hiddenLines = 1);
     ScriptInterpreter(const ScriptInterpreter&) = delete;
     ScriptInterpreter& operator=(const ScriptInterpreter&) = delete;
 
@@ -58,7 +59,8 @@ private:
     std::u16string_view script_; // up to the end of the block that runs
     size_t position_ = 0;
     size_t countedTo_ = 0; // lines before this position are counted
-    int line_ = 0;
+    int line_;
+    const int firstLine_;
     bool failed_ = false;
 
     WString sceneName_; // of the scene that the script belongs to, or that is there while it runs
