@@ -34,6 +34,7 @@ struct FileQuestion {
 struct FileAnswer {
     std::vector<std::string> names{}; ///< whole paths; none when the user cancelled
     int filter = 0;                 ///< the filter that was chosen
+    bool asked = true;              ///< false when this desktop has no file chooser
 };
 
 /// Boxes of the desktop itself, for moments when the program's own requesters cannot serve.

@@ -8,7 +8,6 @@
 #include <unistd.h>
 
 #include <cctype>
-#include <cstdio>
 #include <cstdlib>
 #include <memory>
 #include <optional>
@@ -307,9 +306,7 @@ std::string PathFromUri(const std::string& uri) {
 FileAnswer ChooseFile(const FileQuestion& question, const std::function<bool()>& idle) {
     if (auto answer = AskPortal(question, idle)) return *answer;
     if (auto answer = AskZenity(question, idle)) return *answer;
-    std::fprintf(stderr, "%s: this desktop has no file chooser; install xdg-desktop-portal or zenity\n",
-                 question.title.c_str());
-    return {};
+    return {.asked = false};
 }
 
 } // namespace ambrel::platform

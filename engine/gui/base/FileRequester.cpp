@@ -14,10 +14,13 @@ namespace ambrel {
 
 std::vector<WString> SelectedFiles;
 bool SystemRequesterOpen = false;
+platform::FileAnswer (*askForFile)(const platform::FileQuestion& question) = nullptr;
 
 namespace {
 
 constexpr char16_t PathsSection[] = u"SavedRequesterPaths";
+/// Where a requester begins that has not been used yet: what belongs together lies together.
+WString lastFolder;
 
 /// The mouse and the keys belong to the desktop's box while it is open.
 class OpenRequester {
@@ -60,7 +63,8 @@ platform::FileQuestion QuestionOf(const FileRequest& request) {
     const WString start = request.folder.IsEmpty() ? RememberedPath(request.requester) : request.folder;
     // What several files left behind is their folder, without a separator after it.
     const bool isFolder = request.multiple && DirExists(start);
-    const WString folder = isFolder ? start : GetPathFolder(start);
+    WString folder = isFolder ? start : GetPathFolder(start);
+    if (folder.IsEmpty()) folder = lastFolder;
     WString name = request.name;
     if (name.IsEmpty() && !isFolder) {
         name = GetPathFileName(start);
@@ -90,14 +94,17 @@ void CompleteName(WString& name, const FileRequest& request, int filter) {
 } // namespace
 
 WString FileRequester(const FileRequest& request) {
+    const platform::FileQuestion question = QuestionOf(request);
     platform::FileAnswer answer;
     {
         const OpenRequester open;
-        answer = platform::Desktop::Current().GetDialogs().AskFile(QuestionOf(request));
+        answer = platform::Desktop::Current().GetDialogs().AskFile(question);
     }
+    if (!answer.asked && askForFile) answer = askForFile(question);
     if (answer.names.empty()) return {};
 
     WString result(platform::StoredPath(answer.names.front()));
+    lastFolder = GetPathFolder(result);
     if (request.kind == FileRequest::Save) CompleteName(result, request, answer.filter);
     if (request.kind == FileRequest::Folder) result.AddBackslash();
     if (request.multiple) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/host/WString.h"
+#include "platform/Dialogs.h"
 
 #include <vector>
 
@@ -28,6 +29,9 @@ struct FileRequest {
 /// Lets the user choose a file or folder, and answers its stored name; empty when he cancels. With several
 /// files chosen it answers their folder, and SelectedFiles holds their names.
 WString FileRequester(const FileRequest& request);
+
+/// Asks where the desktop has no file chooser. The controls hang theirs in here.
+extern platform::FileAnswer (*askForFile)(const platform::FileQuestion& question);
 
 extern std::vector<WString> SelectedFiles;
 /// While it is set, keys belong to the requester.

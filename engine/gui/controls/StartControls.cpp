@@ -5,6 +5,7 @@
 #include "engine/gui/base/VeltroGUI.h"
 #include "engine/gui/controls/DvEditorWindow.h"
 #include "engine/gui/controls/FileToWrite.h"
+#include "engine/gui/controls/FileWindow.h"
 #include "engine/gui/controls/GuiSettings.h"
 #include "engine/gui/controls/MenuObject.h"
 #include "engine/gui/controls/Notifications.h"
@@ -50,6 +51,7 @@ void StartControls() {
     guiSettings.attended = platform::IsSomebodyThere();
     Notifier::Use(&requesters);
     SetAskPictureName(AskWhereToSavePicture);
+    askForFile = AskForFile;
     SetDeferredCallsBlocked(HasNotifications);
     WindowBaseObject::SetResizeHandleMaker(MakeResizeHandle);
     windowEventHooks.closePopUps = MenuObject::CloseAll;
@@ -65,6 +67,7 @@ void StopControls() {
     windowEventHooks.closePopUps = nullptr;
     WindowBaseObject::SetResizeHandleMaker(nullptr);
     SetDeferredCallsBlocked(nullptr);
+    askForFile = nullptr;
     SetAskPictureName(nullptr);
     Notifier::Use(nullptr);
 }

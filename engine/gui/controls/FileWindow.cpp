@@ -1,0 +1,232 @@
+#include "engine/gui/controls/FileWindow.h"
+
+#include "engine/display/text/TextMarkup.h"
+#include "engine/gui/base/KeyFocus.h"
+#include "engine/gui/base/MainLoop.h"
+#include "engine/gui/base/MouseTracking.h"
+#include "engine/gui/base/VirtualScreen.h"
+#include "engine/gui/controls/GuiSettings.h"
+#include "engine/gui/controls/RequesterParts.h"
+#include "engine/host/Files.h"
+#include "engine/host/Notifier.h"
+#include "platform/Events.h"
+
+#include <algorithm>
+
+namespace ambrel {
+
+namespace {
+
+constexpr double Depth = 700000000;
+constexpr double Width = 460, Height = 400, Margin = 14;
+constexpr double Top = 40, LineHeight = 28, GadgetHeight = 20, ButtonWidth = 84, ButtonHeight = 24;
+constexpr double UpWidth = 40, FilterWidth = 150;
+constexpr size_t ShownLength = 62; ///< of a folder's name
+
+WString Shown(const WString& folder) {
+    WString name = folder;
+    name.ReplaceAll(u"\\", u"/");
+    if (name.Length() > ShownLength) name = u"..." + name.Substring(name.Length() - ShownLength);
+    return CaptionStyle + MarkupOfPlainText(name);
+}
+
+} // namespace
+
+bool FileWindow::Open() {
+    const FX look = RequesterLook(nullptr);
+    const auto font = tag::Font(guiSettings.fontName, guiSettings.smallFontSize);
+    if (!Create(nullptr, {tag::Look(&look), tag::X((vscreen.GetScreenWidth() - Width) / 2),
+                          tag::Y(std::max(0.0, (vscreen.GetScreenHeight() - Height) / 2)), tag::Width(Width),
+                          tag::Height(Height), tag::Z(Depth), tag::Resizable(false), CloseButton(true),
+                          tag::Text(CaptionStyle + MarkupOfPlainText(WString::FromUtf8(question_.title)))}))
+        return false;
+    const auto button = [&](double x, double y, double width, double height, const char* text) {
+        return NewObject<ButtonObject>(
+            this, {tag::X(x), tag::Y(y), tag::Width(width), tag::Height(height), tag::Text(text)});
+    };
+    const auto label = [&](double y) {
+        return NewObject<TextObject>(this, {tag::X(Margin), tag::Y(y + 3), tag::Dead(true), font});
+    };
+    const bool named = question_.kind != Kind::Folder;
+    const double buttonsY = Height - ButtonHeight - 10, nameY = buttonsY - LineHeight - 4;
+    const double listY = Top + LineHeight, listEnd = named ? nameY : buttonsY;
+    place_ = label(Top);
+    up_ = button(Width - Margin - UpWidth, Top, UpWidth, GadgetHeight, "Up");
+    list_ = NewObject<ListViewObject>(
+        this, {tag::X(Margin), tag::Y(listY), tag::Width(Width - 2 * Margin),
+               tag::Height(listEnd - listY - 10), font,
+               ListViewObject::Mode(question_.multiple ? ListViewObject::LIST_MULTIPLE
+                                                       : ListViewObject::LIST_KEEPSELECTED)});
+    if (named) {
+        constexpr double labelWidth = 46;
+        const double nameWidth = Width - 2 * Margin - labelWidth - FilterWidth - 8;
+        nameLabel_ = label(nameY);
+        nameLabel_->SetText(WString(CaptionStyle) + "Name");
+        name_ =
+            NewObject<TextObject>(this, {tag::X(Margin + labelWidth), tag::Y(nameY), tag::Width(nameWidth),
+                                         tag::Height(GadgetHeight), font, TextObject::Editable(true),
+                                         TextObject::PlainText(true), TextObject::SelectAllOnEdit(true),
+                                         tag::Text(MarkupOfPlainText(WString::FromUtf8(question_.name)))});
+        filter_ = NewObject<ComboObject>(this, {tag::X(Width - Margin - FilterWidth), tag::Y(nameY),
+                                                tag::Width(FilterWidth), tag::Height(GadgetHeight), font,
+                                                ComboObject::Editable(false)});
+        for (const platform::FileFilter& filter : question_.filters)
+            filter_->AddItem(WString::FromUtf8(filter.name));
+        filter_->SelectIndex(question_.filter);
+    }
+    constexpr const char* Verbs[] = {"Open", "Save", "Choose"};
+    accept_ = button(Width - 2 * ButtonWidth - Margin - 8, buttonsY, ButtonWidth, ButtonHeight,
+                     Verbs[static_cast<int>(question_.kind)]);
+    cancel_ = button(Width - ButtonWidth - Margin, buttonsY, ButtonWidth, ButtonHeight, "Cancel");
+
+    const WString folder = StoredPath(question_.folder);
+    ShowFolder(!folder.IsEmpty() && DirExists(folder) ? folder : CurrentFolder());
+    return true;
+}
+
+void FileWindow::ShowFolder(const WString& folder) {
+    folder_ = folder;
+    folder_.ReplaceAll(u"/", u"\\");
+    folder_.AddBackslash();
+    place_->SetText(Shown(folder_));
+    list_->DeleteAllRows();
+    for (const FolderEntry& entry : FolderScan(folder_ + "*"))
+        if (entry.isFolder && !entry.name.StartsWith(u"."))
+            list_->AddItem(CaptionStyle + MarkupOfPlainText(entry.name + "/"));
+    folders_ = list_->GetRowCount();
+    if (question_.kind != Kind::Folder) AddFiles();
+    list_->SetTop(0);
+}
+
+void FileWindow::AddFiles() {
+    std::vector<WString> names;
+    const size_t chosen = std::max(0, filter_->GetSelectedIndex());
+    const std::vector<std::string> patterns = chosen < question_.filters.size()
+                                                  ? question_.filters[chosen].patterns
+                                                  : std::vector<std::string>{"*.*"};
+    for (const std::string& pattern : patterns)
+        for (const FolderEntry& entry : FolderScan(folder_ + WString::FromUtf8(pattern)))
+            if (!entry.isFolder && !entry.name.StartsWith(u".")) names.push_back(entry.name);
+    std::ranges::sort(names, {}, &WString::Lowered);
+    names.erase(std::ranges::unique(names).begin(), names.end());
+    for (const WString& name : names) list_->AddItem(CaptionStyle + MarkupOfPlainText(name));
+}
+
+void FileWindow::NameSelected() {
+    WString names;
+    for (const ListViewRow* row : list_->GetSelection()) {
+        const int index = list_->RowIndex(row);
+        if (index < folders_) continue;
+        if (!names.IsEmpty()) names += u", ";
+        names += list_->GetItemText(index, 0);
+    }
+    if (name_ && !names.IsEmpty()) name_->SetText(MarkupOfPlainText(names));
+}
+
+void FileWindow::Accept() {
+    const std::vector<ListViewRow*>& selection = list_->GetSelection();
+    const int row = list_->SelectedRowIndex();
+    if (question_.kind == Kind::Folder) {
+        answer_ =
+            platform::FileAnswer{{NativePath(row < 0 ? folder_ : folder_ + list_->GetItemText(row, 0))}};
+        return;
+    }
+    if (row >= 0 && row < folders_) {
+        ShowFolder(folder_ + list_->GetItemText(row, 0));
+        return;
+    }
+    if (selection.size() < 2) {
+        AcceptNamed(name_->GetText());
+        return;
+    }
+    platform::FileAnswer answer{.filter = filter_->GetSelectedIndex()};
+    for (const ListViewRow* row : selection) {
+        const int index = list_->RowIndex(row);
+        if (index >= folders_) answer.names.push_back(NativePath(folder_ + list_->GetItemText(index, 0)));
+    }
+    if (!answer.names.empty()) answer_ = answer;
+}
+
+void FileWindow::AcceptNamed(WString name) {
+    if (name.IsEmpty()) return;
+    name.ReplaceAll(u"/", u"\\");
+    const WString path = IsAbsolutePath(name) ? name : folder_ + name;
+    if (DirExists(path)) {
+        ShowFolder(path);
+        name_->SetText({});
+        name_->EnterEditFocus();
+    } else if (question_.kind == Kind::Open && !FileExists(path)) {
+        Notifier::Current().Tell(WString::FromUtf8(question_.title),
+                                 "There is no file \"" + MarkupOfPlainText(GetPathFileName(path)) +
+                                     "\" here.\nChoose one from the list.");
+    } else {
+        answer_ = platform::FileAnswer{{NativePath(path)}, filter_->GetSelectedIndex()};
+    }
+}
+
+platform::FileAnswer FileWindow::Ask() {
+    if (!Open()) return {};
+    const AttentionGuard attention;
+    const ModalLoop loop;
+    RegisterGObject(this);
+    SetKeyboardFocus(this);
+    if (name_) {
+        name_->EnterEditFocus();
+        name_->SelectAll();
+    }
+    while (!answer_ && ProgramRunning) MainLoopPass();
+    if (name_) name_->ExitEditFocus(false);
+    RemoveKeyboardFocus(this);
+    UnregisterGObject(this);
+    Hide();
+    if (GetParent()) GetParent()->Invalidate();
+    return answer_.value_or(platform::FileAnswer{});
+}
+
+void FileWindow::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {
+    WindowObject::OnMess(sender, message, p1, p2, p3);
+    switch (message) {
+    case MSG_PRESSED:
+        if (sender && sender == list_.get()) NameSelected();
+        break;
+    case MSG_DBLCLICK:
+        if (!sender || sender != list_.get()) break;
+        if (const int row = list_->RowIndexUnderMouse(); row >= 0 && row < folders_)
+            ShowFolder(folder_ + list_->GetItemText(row, 0));
+        else if (row >= 0)
+            AcceptNamed(list_->GetItemText(row, 0));
+        break;
+    case MSG_SELECTED:
+        if (sender && sender == filter_.get()) ShowFolder(folder_);
+        break;
+    case MSG_TEXTCHANGED: // p1 says by Enter, p2 by Escape
+        if (p1) AcceptNamed(name_->GetText());
+        if (p2) answer_ = platform::FileAnswer{};
+        break;
+    case MSG_RELEASED:
+        if (!sender || !accept_) break;
+        if (const WString parent = GetParentFolder(folder_); sender == up_.get() && !parent.IsEmpty())
+            ShowFolder(parent);
+        if (sender == accept_.get()) Accept();
+        if (sender == cancel_.get() || sender->GetId() == CloseButtonId) answer_ = platform::FileAnswer{};
+        break;
+    case MSG_KEYUP:
+        SetHandled(true);
+        if (p1 == platform::key::Escape) answer_ = platform::FileAnswer{};
+        break;
+    case MSG_CHARKEYDOWN:
+        SetHandled(true);
+        if (p1 == platform::key::Enter) Accept();
+        break;
+    case MSG_KEYDOWN:
+    case MSG_CHARKEYUP: SetHandled(true); break;
+    default: break;
+    }
+}
+
+platform::FileAnswer AskForFile(const platform::FileQuestion& question) {
+    const GuiPtr<FileWindow> window(new FileWindow(question));
+    return window->Ask();
+}
+
+} // namespace ambrel

@@ -1,0 +1,53 @@
+#pragma once
+
+#include "engine/gui/controls/ButtonObject.h"
+#include "engine/gui/controls/ComboObject.h"
+#include "engine/gui/controls/ListViewObject.h"
+#include "engine/gui/controls/WindowObject.h"
+#include "engine/gui/graphic/TextObject.h"
+#include "platform/Dialogs.h"
+
+#include <optional>
+
+namespace ambrel {
+
+/// Lets the user choose files or a folder on desktops that have no file chooser of their own.
+class FileWindow : public WindowObject {
+public:
+    explicit FileWindow(platform::FileQuestion question) : question_(std::move(question)) {}
+    ~FileWindow() override { Uninitialise(); }
+
+    /// Waits for the user; without names when he gives up.
+    platform::FileAnswer Ask();
+    void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
+
+private:
+    using Kind = platform::FileQuestion::Kind;
+
+    bool Open();
+    void ShowFolder(const WString& folder);
+    void AddFiles();
+    /// Shows in the name field what is selected.
+    void NameSelected();
+    void Accept();
+    void AcceptNamed(WString name);
+
+    const platform::FileQuestion question_;
+    WString folder_;  ///< with a backslash at its end
+    int folders_ = 0; ///< so many rows at the top are folders
+    std::optional<platform::FileAnswer> answer_;
+
+    GuiPtr<TextObject> place_;
+    GuiPtr<ButtonObject> up_;
+    GuiPtr<ListViewObject> list_;
+    GuiPtr<TextObject> nameLabel_;
+    GuiPtr<TextObject> name_;
+    GuiPtr<ComboObject> filter_;
+    GuiPtr<ButtonObject> accept_;
+    GuiPtr<ButtonObject> cancel_;
+};
+
+/// Asks once, with a window of its own.
+platform::FileAnswer AskForFile(const platform::FileQuestion& question);
+
+} // namespace ambrel

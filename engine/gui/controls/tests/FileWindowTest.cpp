@@ -1,0 +1,81 @@
+#include "engine/gui/controls/FileWindow.h"
+#include "engine/gui/base/FileRequester.h"
+#include "engine/gui/base/tests/GuiTest.h"
+#include "engine/host/Files.h"
+
+#include <filesystem>
+#include <fstream>
+
+using namespace ambrel;
+namespace key = platform::key;
+namespace fs = std::filesystem;
+
+namespace {
+
+/// On a desktop without a file chooser.
+class FileWindowTest : public GuiTest {
+protected:
+    FileWindowTest() {
+        askForFile = AskForFile;
+        fs::create_directories(folder / "models");
+        for (const char* name : {"b.png", "A.PNG", "notes.txt"}) std::ofstream(folder / name) << name;
+    }
+    ~FileWindowTest() override {
+        askForFile = nullptr;
+        fs::remove_all(folder);
+    }
+
+    WString Ask(FileRequest request, const std::vector<Event>& events) {
+        request.folder = StoredPath(folder.string() + "/");
+        request.filters = {{"Pictures", "*.png"}, {"All Files", "*.*"}};
+        desktop.fileAnswers.push_back({.asked = false});
+        desktop.Script(events);
+        return FileRequester(request);
+    }
+    WString InFolder(const char* name) const { return StoredPath((folder / name).string()); }
+    static std::vector<Event> Typed(std::u16string_view text) {
+        std::vector<Event> events;
+        for (const char16_t character : text) events.push_back(Event::Text(character));
+        return events;
+    }
+    /// A double click on a row of the list: the window stands at 90, 40.
+    static std::vector<Event> DoubleClicked(int row) {
+        const platform::Point at{200, 40 + 78 + row * 16};
+        const auto left = platform::PointerButton::Left;
+        return {Event::Pointer(EventKind::PointerMove, at), Event::Pointer(EventKind::PointerDown, at, left),
+                Event::Pointer(EventKind::PointerUp, at, left),
+                Event::Pointer(EventKind::DoubleClick, at, left),
+                Event::Pointer(EventKind::PointerUp, at, left)};
+    }
+
+    const fs::path folder = fs::temp_directory_path() / ("ambrel-files-" + std::to_string(getpid()));
+};
+
+} // namespace
+
+TEST_F(FileWindowTest, NamesAFileToSave) {
+    EXPECT_EQ(Ask({.kind = FileRequest::Save}, Typed(u"new\r")), InFolder("new.png"));
+}
+
+TEST_F(FileWindowTest, OpensWhatIsClickedTwice) {
+    // Folders first, then the pictures by name in any letter case.
+    EXPECT_EQ(Ask({}, DoubleClicked(1)), InFolder("A.PNG"));
+    EXPECT_EQ(Ask({}, DoubleClicked(2)), InFolder("b.png"));
+}
+
+TEST_F(FileWindowTest, GoesIntoFolders) {
+    std::ofstream(folder / "models" / "car.png");
+    std::vector<Event> events = DoubleClicked(0);
+    std::ranges::copy(DoubleClicked(0), std::back_inserter(events));
+    EXPECT_EQ(Ask({}, events), InFolder("models/car.png"));
+}
+
+TEST_F(FileWindowTest, EscapeChoosesNothingWhereverTheUserWas) {
+    const platform::Point row{200, 40 + 78};
+    EXPECT_EQ(Ask({}, {Event::Pointer(EventKind::PointerMove, row),
+                       Event::Pointer(EventKind::PointerDown, row, platform::PointerButton::Left),
+                       Event::Pointer(EventKind::PointerUp, row, platform::PointerButton::Left),
+                       Event::Key(EventKind::KeyUp, key::Escape)}),
+              WString());
+    EXPECT_EQ(Ask({}, {Event::Key(EventKind::KeyUp, key::Escape)}), WString());
+}
