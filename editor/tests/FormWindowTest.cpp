@@ -86,8 +86,8 @@ TEST_F(FormWindowTest, PublishingNeverTakesThePlaceOfThePresentation) {
     const WString name = folder + ".\\show"; // the same file, written otherwise
     std::vector<Event> keys;
     for (const char16_t character : name.View()) keys.push_back(Event::Text(character));
-    // Ends typing, publishes, and reads why that is not possible.
-    keys.insert(keys.end(), 3, Event::Text(platform::key::Enter));
+    // Publishes, and reads why that is not possible.
+    keys.insert(keys.end(), 2, Event::Text(platform::key::Enter));
     keys.push_back(Key(platform::key::Escape));
     Later(keys);
     EXPECT_FALSE(RunPublishWindow(editor(), settings));

@@ -344,6 +344,9 @@ void FormWindow::OnMess(GObject* sender, int message, MessParam p1, MessParam p2
         if (p1 == platform::key::Tab) TypeInNextField(nullptr, false);
         break;
     case MSG_TABFORWARD: TypeInNextField(sender, p1 != 0); break;
+    case MSG_TEXTCHANGED: // p1 says by Enter
+        if (p1) answer_ = true;
+        break;
     case MSG_KEYDOWN:
     case MSG_CHARKEYUP: SetHandled(true); break;
     default: break;
