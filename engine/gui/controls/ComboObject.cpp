@@ -70,11 +70,13 @@ bool ComboObject::Create(GObject* parent, const TagList& tags) {
     for (const int state : PressableStates) FindFX(state)->SetFrameType(FRM_FANCY3 | FRM_FILLED);
     if (maxDropHeight_ <= 0) maxDropHeight_ = 1.3 * GetWidth();
 
+    const FX& look = *FindFX(STATE_NORMAL);
     button_ = NewObject<ButtonObject>(
         this, {tag::Compact(true), ButtonObject::KindOf(ButtonObject::ArrowDown), OwnSurface});
     list_ = NewObject<ListViewObject>(vscreen.GetScreen(),
                                       {tag::Width(GetWidth()), tag::Height(maxDropHeight_),
                                        tag::Z(MenuObject::FrontDepth), tag::Hidden(true),
+                                       tag::Font(look.GetFontName(), look.GetFontSize()),
                                        ListViewObject::Numeric(numeric_),
                                        ListViewObject::Mode(ListViewObject::LIST_KEEPSELECTED)});
     field_ = GuiPtr<TextObject>(new Field(*this));

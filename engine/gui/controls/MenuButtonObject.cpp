@@ -100,6 +100,9 @@ void MenuButtonObject::MakeCurrent(MenuButtonObject* button, bool force) {
     current = button;
     button->SetState(STATE_HIGHLIGHTED);
     if (MenuButtonObject* title = MenuObject::RootTitle()) title->SetState(STATE_HIGHLIGHTED);
+    // The way to it stays bright.
+    for (const MenuObject* menu = button->GetContainingMenu(); menu; menu = menu->GetParentMenu())
+        if (MenuButtonObject* opener = menu->GetOwner()) opener->SetState(STATE_HIGHLIGHTED);
 }
 
 void MenuButtonObject::ClearCurrent() {
