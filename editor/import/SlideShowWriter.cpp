@@ -5,6 +5,7 @@
 #include "engine/actors/ImageActor.h"
 #include "engine/display/PngWriter.h"
 #include "engine/display/metafile/Metafile.h"
+#include "engine/host/Files.h"
 #include "engine/host/Format.h"
 #include "engine/host/VeltroFile.h"
 #include "engine/path/VisionStep.h"
@@ -17,14 +18,13 @@ namespace ambrel {
 namespace {
 
 /// Draws a metafile, which has no pixels of its own. What it leaves free becomes black, the transparent
-/// colour; what it draws black becomes nearly so.
-void WriteMetafile(const SlidePicture& picture, const Rect& place, VeltroFile& file) {
+/// colour; what it draws black becomes nearly so. False when it cannot be drawn.
+bool WriteMetafile(const SlidePicture& picture, const Rect& place, VeltroFile& file) {
     const auto metafile = Metafile::Read(picture.bytes);
     Bitmap bitmap;
     const int width = std::max(1, static_cast<int>(place.width));
     const int height = std::max(1, static_cast<int>(place.height));
-    if (!metafile || !bitmap.Create({.width = width, .height = height, .depth = 32}))
-        throw veltroFileException("a picture of the slide show cannot be drawn");
+    if (!metafile || !bitmap.Create({.width = width, .height = height, .depth = 32})) return false;
     const Colour untouched(3, 2, 1);
     const Rect whole{0, 0, double(width), double(height)};
     bitmap.FillRect(whole, untouched);
@@ -41,6 +41,7 @@ void WriteMetafile(const SlidePicture& picture, const Rect& place, VeltroFile& f
         }
     }
     WritePng(file, bitmap);
+    return true;
 }
 
 class Writer {
@@ -77,7 +78,9 @@ private:
 
     void AddPicture(VisionChapter& scene, const SlideShape& shape) {
         const bool isMetafile = show_.pictures[shape.picture].format == SlidePicture::Format::Metafile;
-        Actor& actor = Add(scene, ActorTypeCode::Image, PictureFile(shape), shape, shape.place);
+        const WString file = PictureFile(shape);
+        if (file.IsEmpty()) return;
+        Actor& actor = Add(scene, ActorTypeCode::Image, file, shape, shape.place);
         ImageActor& image = static_cast<ImageActor&>(actor);
         image.crop = shape.crop;
         image.cropOn = shape.crop.x > 0 || shape.crop.y > 0 || shape.crop.width < 1 || shape.crop.height < 1;
@@ -148,6 +151,7 @@ private:
     }
 
     /// Writes the picture when a shape needs it for the first time. Metafiles have a file for each size.
+    /// Empty for a picture that cannot be drawn.
     WString PictureFile(const SlideShape& shape) {
         const SlidePicture& picture = show_.pictures[shape.picture];
         const bool isMetafile = picture.format == SlidePicture::Format::Metafile;
@@ -156,15 +160,14 @@ private:
         WString& name = written_[{shape.picture, size}];
         if (!name.IsEmpty()) return name;
         constexpr const char* extensions[] = {"png", "jpg", "bmp", "png"};
-        name =
+        const WString wanted =
             Format("%s%03d.%s", pictureName_, written_.size(), extensions[static_cast<int>(picture.format)]);
-        DiskFile file(name, VeltroFile::Writing);
-        if (isMetafile)
-            WriteMetafile(picture, shape.place, file);
-        else
-            file.WriteExact(picture.bytes.data(), picture.bytes.size());
+        const WString freeName = MakeFreeNumberedName(wanted);
+        DiskFile file(freeName, VeltroFile::Writing);
+        if (isMetafile && !WriteMetafile(picture, shape.place, file)) return {};
+        if (!isMetafile) file.WriteExact(picture.bytes.data(), picture.bytes.size());
         file.Close();
-        return name;
+        return name = freeName;
     }
 
     const SlideShow& show_;

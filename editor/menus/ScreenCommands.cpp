@@ -1,6 +1,7 @@
 #include "editor/menus/ScreenCommands.h"
 
 #include "editor/Editor.h"
+#include "editor/menus/ViewSwitches.h"
 #include "editor/scene/ImagesToAnim.h"
 #include "editor/shell/Desk.h"
 #include "engine/display/Bitmap.h"
@@ -36,7 +37,7 @@ public:
     ~BareScreen() {
         ShowPointer();
         editor_.desk->ReshowGUI();
-        editor_.view->SetShowScrollers(editor_.showScrollBars);
+        ApplySwitches(editor_);
     }
     BareScreen(const BareScreen&) = delete;
     BareScreen& operator=(const BareScreen&) = delete;

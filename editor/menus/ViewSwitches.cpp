@@ -40,28 +40,13 @@ void ShowInPathView(Editor& editor, bool on) {
     editor.prefs.hideEndPoints = !editor.pathView->Shows(PathViewObject::EndPoints);
 }
 
-void SetShowGrid(Editor& editor, bool on) {
-    editor.prefs.showGrid = on;
-    if (editor.view) editor.view->SetShowGrid(on);
-}
-
-void SetLockBounds(Editor& editor, bool on) {
-    editor.prefs.lockBounds = on;
-    if (editor.view) editor.view->SetShowBounds(editor.view->GetShowBounds(), on);
-}
-
-void SetShowScrollBars(Editor& editor, bool on) {
-    editor.showScrollBars = on;
-    if (editor.view) editor.view->SetShowScrollers(on);
-}
-
 constexpr Switch Switches[] = {
     {MenuCommand::ScrollOnEdges, Prefers<&EditorPrefs::scrollOnBounds>, Prefer<&EditorPrefs::scrollOnBounds>},
     {MenuCommand::SnapToGrid, Prefers<&EditorPrefs::useGrid>, Prefer<&EditorPrefs::useGrid>},
-    {MenuCommand::ShowGrid, Prefers<&EditorPrefs::showGrid>, SetShowGrid},
-    {MenuCommand::LockBounds, Prefers<&EditorPrefs::lockBounds>, SetLockBounds},
+    {MenuCommand::ShowGrid, Prefers<&EditorPrefs::showGrid>, Prefer<&EditorPrefs::showGrid>},
+    {MenuCommand::LockBounds, Prefers<&EditorPrefs::lockBounds>, Prefer<&EditorPrefs::lockBounds>},
     {MenuCommand::ShowScrollBars, [](const Editor& editor) { return editor.showScrollBars; },
-     SetShowScrollBars},
+     [](Editor& editor, bool on) { editor.showScrollBars = on; }},
     {MenuCommand::ShowMediaTime, [](const Editor& editor) { return editor.showMediaTime; },
      [](Editor& editor, bool on) { editor.showMediaTime = on; }},
     {MenuCommand::ShowPathShadow, ShowsInPathView<PathViewObject::PathShadow>,
@@ -82,11 +67,18 @@ void ShowSwitches(Editor& editor) {
     for (const Switch& item : Switches) editor.titleBar->SetTick(item.entry, item.isOn(editor));
 }
 
+void ApplySwitches(Editor& editor) {
+    if (!editor.view) return;
+    editor.view->SetShowGrid(editor.prefs.showGrid);
+    editor.view->SetShowBounds(editor.prefs.showBounds, editor.prefs.lockBounds);
+    editor.view->SetShowScrollers(editor.showScrollBars);
+}
+
 void ToggleSwitch(Editor& editor, MenuCommand entry) {
     const Switch& item = *std::ranges::find(Switches, entry, &Switch::entry);
     item.set(editor, !item.isOn(editor));
     editor.titleBar->SetTick(entry, item.isOn(editor));
-    if (editor.view) editor.view->Invalidate();
+    ApplySwitches(editor);
     editor.prefs.Write();
     Preferences().WriteSettings(ProgramFolders().preferenceFile);
 }

@@ -7,6 +7,9 @@ namespace ambrel {
 /// Ticks the entries of the View menu as their settings are.
 void ShowSwitches(Editor& editor);
 
+/// Gives the view of the scene its grid, its edge and its scroll bars, as their settings are.
+void ApplySwitches(Editor& editor);
+
 /// Changes the setting behind an entry, and the entry's tick. The preferences are written at once.
 void ToggleSwitch(Editor& editor, MenuCommand entry);
 

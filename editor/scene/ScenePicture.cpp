@@ -58,7 +58,8 @@ private:
 class BareView {
 public:
     BareView(ViewObject& view, const VisionChapter& scene)
-        : view_(view), hidden_(!view.IsVisible()), grid_(view.GetShowGrid()), bounds_(view.GetShowBounds()) {
+        : view_(view), hidden_(!view.IsVisible()), grid_(view.GetShowGrid()), bounds_(view.GetShowBounds()),
+          boundsOverChildren_(view.GetBoundsOverChildren()) {
         for (GObject* child : view.GetChildren()) {
             if (child->TestFlags(FLAGS_INVISIBLE) || IsShown(*child, scene)) continue;
             child->SetFlags(FLAG_SUPPRESSED);
@@ -77,7 +78,7 @@ public:
         }
         view_.ChangeFlags(hidden_, FLAG_HIDDEN);
         view_.SetShowGrid(grid_);
-        view_.SetShowBounds(bounds_);
+        view_.SetShowBounds(bounds_, boundsOverChildren_);
         view_.SetFillStage(vscreen.sceneEditing);
         view_.PopView();
     }
@@ -94,6 +95,7 @@ private:
     const bool hidden_;
     const bool grid_;
     const bool bounds_;
+    const bool boundsOverChildren_;
     std::vector<GuiRef<>> suppressed_;
 };
 
@@ -130,8 +132,10 @@ void PaintScene(Editor& editor, VisionChapter& scene, Bitmap& canvas, SceneMomen
         editor.view->Draw();
     }
     const bool isOnStage = &scene == editor.currentChapter && editor.viewMode == ViewMode::Actors;
-    if (!isOnStage) scene.ShowOrHideActorObjects(false);
-    else if (moment == SceneMoment::Start) PutActorsInPlace(scene, SceneMoment::Arrived);
+    if (!isOnStage)
+        scene.ShowOrHideActorObjects(false);
+    else if (moment == SceneMoment::Start)
+        PutActorsInPlace(scene, SceneMoment::Arrived);
     screen->InvalidateTree();
 }
 

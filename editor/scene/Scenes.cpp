@@ -6,6 +6,7 @@
 #include "editor/menus/ObjectBar.h"
 #include "editor/menus/TitleBar.h"
 #include "editor/menus/ToolButtonsBar.h"
+#include "editor/menus/ViewSwitches.h"
 #include "editor/scene/Clipboard.h"
 #include "editor/scene/PathViewObject.h"
 #include "editor/scene/Selection.h"
@@ -37,11 +38,9 @@ void Scenes::EnterEditChapterView() {
     vscreen.sceneEditing = false;
 
     ViewObject& view = *editor_.view;
-    view.SetShowScrollers(false);
+    view.Hide();
     view.SetScale({1, 1, 1});
     view.SetOffset({0, 0, 0});
-    view.SetShowGrid(false);
-    view.SetShowBounds(false);
     view.SetInteractive(false);
     view.SetFillStage(false);
 
@@ -101,15 +100,13 @@ void Scenes::ShowSceneOnStage(VisionChapter& scene) {
     ViewObject& view = *editor_.view;
     view.SetFillStage(true);
     view.SetInteractive(true);
-    view.SetShowGrid(editor_.prefs.showGrid);
-    view.SetShowBounds(editor_.prefs.showBounds, editor_.prefs.lockBounds);
     // The scene remembers whatever the view shows from here on.
     const Vector3 scale{scene.viewScaleX, scene.viewScaleY, COORD_UNSET};
     const Vector3 offset{scene.viewOffsetX, scene.viewOffsetY, COORD_UNSET};
     const bool wasShownBefore = offset.x != 0 || offset.y != 0;
     view.SetScale(scale);
     wasShownBefore ? view.SetOffset(offset) : view.CenterView();
-    view.SetShowScrollers(editor_.showScrollBars);
+    ApplySwitches(editor_);
     view.Show();
 }
 
@@ -200,7 +197,8 @@ void Scenes::MakeChapterList(ComboObject* list) {
     if (isOwn) list = &editor_.toolButtonsBar->SceneList();
     list->DeleteAllRows();
     list->SetEditText({});
-    for (const auto& scene : editor_.presentation->Scenes()) list->AddItem(MarkupOfPlainText(scene->GetName()));
+    for (const auto& scene : editor_.presentation->Scenes())
+        list->AddItem(MarkupOfPlainText(scene->GetName()));
     if (!isOwn) return;
     if (editor_.presentation->GetChapterCount() > 0)
         list->Show();

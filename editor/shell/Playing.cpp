@@ -2,6 +2,7 @@
 
 #include "editor/Editor.h"
 #include "editor/bars/PropertyBars.h"
+#include "editor/menus/ViewSwitches.h"
 #include "editor/scene/Scenes.h"
 #include "editor/scene/Selection.h"
 #include "editor/scene/Storyboard.h"
@@ -127,9 +128,7 @@ private:
         view.SetFillStage(editing_);
         if (!viewShown_) view.Hide();
         if (!editing_) return;
-        view.SetShowScrollers(editor_.showScrollBars);
-        view.SetShowGrid(editor_.prefs.showGrid);
-        view.SetShowBounds(editor_.prefs.showBounds);
+        ApplySwitches(editor_);
     }
 
     void ResumeEditing() {

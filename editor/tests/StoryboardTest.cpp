@@ -1,5 +1,6 @@
 #include "editor/scene/Storyboard.h"
 
+#include "editor/menus/ViewSwitches.h"
 #include "editor/scene/Scenes.h"
 #include "editor/scene/UndoHistory.h"
 #include "editor/tests/EditorTest.h"
@@ -111,6 +112,10 @@ TEST_F(StoryboardTest, ADoubleClickOpensTheScene) {
     EXPECT_EQ(editor().viewMode, ViewMode::Actors);
     EXPECT_EQ(editor().currentChapter->GetName(), WString("B"));
     EXPECT_FALSE(Thumb(1).IsVisible());
+    editor().scenes->EnterEditChapterView();
+    ToggleSwitch(editor(), MenuCommand::ShowScrollBars);
+    ToggleSwitch(editor(), MenuCommand::ShowScrollBars);
+    EXPECT_FALSE(editor().view->IsVisible()) << "nor do its scroll bars lie on the storyboard";
 }
 
 TEST_F(StoryboardTest, ANewNameIsTakenUnlessAnotherSceneHasIt) {

@@ -111,9 +111,7 @@ void HandlePreferencesWindow(Editor& editor) {
     prefs.Write();
     editor.ApplyPreferences();
     editor.files->ShowRecentFiles();
-    editor.view->SetShowGrid(prefs.showGrid);
-    editor.view->SetShowBounds(prefs.showBounds, prefs.lockBounds);
-    editor.view->Invalidate();
+    ApplySwitches(editor);
     ShowSwitches(editor);
     editor.requests.screenChange |= changesScreen;
 }

@@ -185,8 +185,10 @@ class ImportTest : public TempFolder {};
 TEST_F(ImportTest, MakesAPresentationWithItsPicturesBesideIt) {
     const Bytes file = ShowFile();
     Write("talk.ppt", {file.begin(), file.end()});
+    Write("talk001.png", "the author's own");
     ImportPowerPointFile(folder + "talk.ppt", folder + "talk.vzn");
-    EXPECT_EQ(Read("talk001.png"), std::string(TinyPng.begin(), TinyPng.end()));
+    EXPECT_EQ(Read("talk001.png"), "the author's own");
+    EXPECT_EQ(Read("talk2.png"), std::string(TinyPng.begin(), TinyPng.end()));
 
     Vision show;
     show.Load(folder + "talk.vzn");
@@ -194,7 +196,7 @@ TEST_F(ImportTest, MakesAPresentationWithItsPicturesBesideIt) {
     const VisionChapter& scene = *show.Scenes()[0];
     EXPECT_EQ(scene.GetName(), u"slide 1");
     ASSERT_EQ(scene.GetActorCount(), 4);
-    EXPECT_EQ(scene.GetActor(0)->GetFileName(), folder + "talk001.png");
+    EXPECT_EQ(scene.GetActor(0)->GetFileName(), folder + "talk2.png");
     EXPECT_THAT(static_cast<TextActor*>(scene.GetActor(1))->GetText().ToUtf8(), testing::HasSubstr("Größe"));
     EXPECT_THAT(static_cast<TextActor*>(scene.GetActor(3))->GetText().ToUtf8(),
                 testing::HasSubstr("two || 3"));

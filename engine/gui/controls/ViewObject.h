@@ -80,6 +80,7 @@ public:
         boundsOverChildren_ = overChildren;
     }
     bool GetShowBounds() const { return showBounds_; }
+    bool GetBoundsOverChildren() const { return boundsOverChildren_; }
     /// Children are cut off at the edge of the canvas.
     static bool clipToStage;
 
