@@ -87,7 +87,7 @@ constexpr EventRow EventRows[] = {
     {"Key Event", CommandsBar::Key, nullptr},
     {"Media Event", CommandsBar::Media, "Media"},
     {"Birth Event", CommandsBar::ActorBirth, "Birth"},
-    {"Death Event", CommandsBar::ActorDeath, nullptr},
+    {"Death Event", CommandsBar::ActorDeath, "Death"},
     {"Collision Event", CommandsBar::Collision, nullptr},
     {"TextChanged Event", CommandsBar::TextChanged, "Text"},
 };

@@ -17,6 +17,7 @@ struct EventRow {
     std::span<const char* const> points;
 };
 constexpr EventRow ActorEvents[] = {{"Birth", {}},
+                                    {"Death", {}},
                                     {"Control Point", {}},
                                     {"Mouse", MousePoints},
                                     {"Media", MediaPoints},
