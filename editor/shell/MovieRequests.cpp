@@ -4,12 +4,40 @@
 #include "editor/scene/Storyboard.h"
 #include "editor/shell/Playing.h"
 #include "editor/windows/Windows.h"
+#include "engine/gui/base/MainLoop.h"
+#include "engine/gui/base/Screen.h"
+#include "engine/gui/base/VirtualScreen.h"
 #include "engine/gui/controls/Notifications.h"
 #include "engine/presentation/Vision.h"
 
+#include <algorithm>
 #include <utility>
 
 namespace ambrel {
+
+namespace {
+
+/// A movie has the whole canvas, also where the window has room for a part of it only.
+class RoomForCanvas {
+public:
+    RoomForCanvas() : size_(SizeOfScreen()) {
+        vscreen.GetScreen()->Resize({0, 0, std::max(size_.width, double(vscreen.canvasWidth)),
+                                     std::max(size_.height, double(vscreen.canvasHeight))});
+    }
+    ~RoomForCanvas() {
+        if (ProgramRunning) vscreen.GetScreen()->Resize(size_);
+    }
+    RoomForCanvas(const RoomForCanvas&) = delete;
+    RoomForCanvas& operator=(const RoomForCanvas&) = delete;
+
+private:
+    static Rect SizeOfScreen() {
+        return {0, 0, double(vscreen.GetScreenWidth()), double(vscreen.GetScreenHeight())};
+    }
+    const Rect size_;
+};
+
+} // namespace
 
 void MovieRequests::Serve() {
     if (frameRecorder || editor_.playing->IsPlaying()) return;
@@ -33,19 +61,18 @@ void MovieRequests::MakeSceneMovie() {
 }
 
 bool MovieRequests::AskHow(MovieSettings& settings) {
-    const MovieSettings usual;
-    settings.width = usual.width;
-    settings.height = usual.height;
-    settings.aviKeyFrameInterval = usual.aviKeyFrameInterval;
-    settings.aviDataRate = usual.aviDataRate;
-    settings.aviQuality = usual.aviQuality;
-    settings.aviRate = usual.aviRate;
+    // Of other proportions, the pictures would be distorted.
+    settings.width = editor_.presentation->properties.canvasWidth;
+    settings.height = editor_.presentation->properties.canvasHeight;
     return RunMovieWindow(editor_, settings);
 }
 
 void MovieRequests::Record(const MovieSettings& settings, double length, const std::function<void()>& play) {
     WriteMovie movie(settings, length);
-    if (movie.IsOK()) play();
+    if (movie.IsOK()) {
+        const RoomForCanvas room;
+        play();
+    }
     if (movie.Finish()) {
         PostNotification({.message = "The movie was created successfully",
                           .buttons = "Continue",

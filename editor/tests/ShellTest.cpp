@@ -207,8 +207,14 @@ TEST_F(ShellTest, PlaysAnotherPresentationWithoutTouchingTheEditedOne) {
 
 TEST_F(ShellTest, RecordsWhatItPlays) {
     Start(Save(Scenes(2)));
+    vscreen.GetScreen()->Window()->SetSize({500, 400});
+    Pass();
     const MovieSettings settings{.fileName = folder + "show.avi", .width = 320, .height = 240, .aviRate = 10};
-    MovieRequests::Record(settings, 2, [&] { editor().playing->Play(); });
+    MovieRequests::Record(settings, 2, [&] {
+        EXPECT_EQ(vscreen.GetScreenWidth(), 640) << "there is room for the whole canvas";
+        editor().playing->Play();
+    });
+    EXPECT_EQ(vscreen.GetScreenWidth(), 500);
     EXPECT_TRUE(FileExists(settings.fileName));
     EXPECT_TRUE(HasNotifications());
     Answer(platform::key::Enter);

@@ -62,16 +62,17 @@ void FormWindow::AddPage(const WString& title) {
 }
 
 template <class Gadget, class Make, class Store>
-void FormWindow::AddLine(const WString& label, Make make, Store store) {
+void FormWindow::AddLine(const WString& label, const void* value, Make make, Store store) {
     lines_.push_back({.page = std::max(0, static_cast<int>(pages_.size()) - 1),
                       .label = label,
+                      .value = value,
                       .make = make,
                       .store = [store](GObject& gadget) { store(static_cast<Gadget&>(gadget)); }});
 }
 
 void FormWindow::AddSwitch(const WString& label, bool& value) {
     AddLine<CheckBoxObject>(
-        {},
+        {}, &value,
         [label, &value](GObject* parent, double, double y, double) {
             auto box = NewObject<CheckBoxObject>(
                 parent,
@@ -80,12 +81,11 @@ void FormWindow::AddSwitch(const WString& label, bool& value) {
             return box;
         },
         [&value](CheckBoxObject& box) { value = box.GetCheckState() != 0; });
-    lines_.back().value = &value;
 }
 
 void FormWindow::AddNumber(const WString& label, double& value, double minimum, double maximum) {
     AddLine<SpinObject>(
-        label,
+        label, &value,
         [=, &value](GObject* parent, double x, double y, double) {
             auto spin =
                 MakeSpin(parent, {.x = x, .y = y, .width = 80, .minimum = minimum, .maximum = maximum});
@@ -97,7 +97,7 @@ void FormWindow::AddNumber(const WString& label, double& value, double minimum, 
 
 void FormWindow::AddNumber(const WString& label, int& value, int minimum, int maximum) {
     AddLine<SpinObject>(
-        label,
+        label, &value,
         [=, &value](GObject* parent, double x, double y, double) {
             auto spin = MakeSpin(
                 parent,
@@ -110,7 +110,7 @@ void FormWindow::AddNumber(const WString& label, int& value, int minimum, int ma
 
 void FormWindow::AddTextLine(const WString& label, WString& value, TextKind kind) {
     AddLine<TextObject>(
-        label,
+        label, &value,
         [=, &value](GObject* parent, double x, double y, double width) {
             TagList tags{tag::X(x),
                          tag::Y(y),
@@ -128,7 +128,6 @@ void FormWindow::AddTextLine(const WString& label, WString& value, TextKind kind
         [kind, &value](TextObject& field) {
             value = kind == TextKind::File ? KeptPath(field.GetText()) : field.GetText();
         });
-    lines_.back().value = &value;
 }
 
 void FormWindow::AddText(const WString& label, WString& value) {
@@ -137,7 +136,7 @@ void FormWindow::AddText(const WString& label, WString& value) {
 
 void FormWindow::AddLongText(const WString& label, WString& value) {
     AddLine<TextAreaObject>(
-        label,
+        label, &value,
         [&value](GObject* parent, double x, double y, double width) {
             return NewObject<TextAreaObject>(
                 parent, {tag::X(x), tag::Y(y), tag::Width(width), tag::Height(TextLines * LineHeight - 6),
@@ -160,7 +159,7 @@ void FormWindow::AddFile(const WString& label, WString& value, std::function<WSt
 
 void FormWindow::AddChoice(const WString& label, std::vector<WString> choices, int& value) {
     AddLine<ComboObject>(
-        label,
+        label, &value,
         [choices = std::move(choices), &value](GObject* parent, double x, double y, double width) {
             auto combo = NewObject<ComboObject>(
                 parent,
@@ -175,7 +174,7 @@ void FormWindow::AddChoice(const WString& label, std::vector<WString> choices, i
 
 void FormWindow::AddColour(const WString& label, Colour& value) {
     AddLine<ColourButtonObject>(
-        label,
+        label, &value,
         [&value](GObject* parent, double x, double y, double) {
             auto button = MakeColourButton(parent, x, y, 40);
             button->SetColour(value);
@@ -186,7 +185,7 @@ void FormWindow::AddColour(const WString& label, Colour& value) {
 
 void FormWindow::AddList(std::vector<WString> rows, std::vector<int>& selected, bool multiple) {
     AddLine<ListViewObject>(
-        {},
+        {}, &selected,
         [=, rows = std::move(rows), &selected](GObject* parent, double x, double y, double width) {
             const int mode =
                 ListViewObject::LIST_KEEPSELECTED * !multiple | ListViewObject::LIST_MULTIPLE * multiple;
@@ -208,7 +207,8 @@ void FormWindow::AddList(std::vector<WString> rows, std::vector<int>& selected, 
 
 void FormWindow::AddNote(const WString& text) {
     AddLine<TextObject>(
-        {}, [text](GObject* parent, double, double y, double) { return MakeLabel(parent, Margin, y, text); },
+        {}, nullptr,
+        [text](GObject* parent, double, double y, double) { return MakeLabel(parent, Margin, y, text); },
         [](TextObject&) {});
 }
 

@@ -58,9 +58,9 @@ private:
     struct Line {
         int page;
         WString label;
+        const void* value;
         std::function<GuiPtr<>(GObject* parent, double x, double y, double width)> make;
         std::function<void(GObject& gadget)> store;
-        const void* value = nullptr;
         std::function<WString()> browse{};
         int height = 1; ///< in lines
         // While the window is open
@@ -70,7 +70,7 @@ private:
     };
 
     template <class Gadget, class Make, class Store>
-    void AddLine(const WString& label, Make make, Store store);
+    void AddLine(const WString& label, const void* value, Make make, Store store);
     enum class TextKind { Plain, Hidden, File };
     void AddTextLine(const WString& label, WString& value, TextKind kind);
     void EnableLine(const void* value, bool enabled);

@@ -6,6 +6,7 @@
 #include "engine/gui/controls/FileToWrite.h"
 #include "engine/gui/controls/RequesterClass.h"
 #include "engine/host/Files.h"
+#include "engine/host/Registry.h"
 
 namespace ambrel {
 
@@ -14,15 +15,65 @@ namespace {
 using platform::MovieCodec;
 using platform::MovieKind;
 
+// The author's choices, as they are remembered.
+constexpr struct {
+    const char* name;
+    int MovieSettings::*number;
+} Numbers[] = {
+    {"DefaultMovieKeyFrames", &MovieSettings::aviKeyFrameInterval},
+    {"DefaultMovieDataRate", &MovieSettings::aviDataRate},
+    {"DefaultMovieQuality", &MovieSettings::aviQuality},
+    {"DefaultQTMovieQuality", &MovieSettings::quickTimeQuality},
+};
+constexpr struct {
+    const char* name;
+    double MovieSettings::*rate;
+} Rates[] = {
+    {"DefaultMovieAVIFrameRate", &MovieSettings::aviRate},
+    {"DefaultMovieQTFrameRate", &MovieSettings::quickTimeRate},
+};
+
+void ReadDefaults(MovieSettings& settings) {
+    if (!OpenRegistryRoot(0, MakerKey)) return;
+    WString value;
+    for (const auto& [name, number] : Numbers)
+        if (GetRegistryValue(name, value)) settings.*number = value.ToInt();
+    for (const auto& [name, rate] : Rates)
+        if (GetRegistryValue(name, value)) settings.*rate = value.ToDouble();
+    if (GetRegistryValue("DefaultMovieFourCC", value))
+        settings.aviCompressor = static_cast<uint32_t>(value.ToInt());
+    GetRegistryValue("DefaultQTMovieCodec", settings.quickTimeCompressor);
+    if (GetRegistryValue("DefaultMovieQuickTime", value))
+        settings.format = value.ToBool() ? MovieKind::QuickTime : MovieKind::Avi;
+}
+
+void WriteDefaults(const MovieSettings& settings) {
+    if (!MakeRegistryRoot(MakerKey)) return;
+    for (const auto& [name, number] : Numbers) SetRegistryValue(name, WString(settings.*number));
+    for (const auto& [name, rate] : Rates) SetRegistryValue(name, WString(settings.*rate));
+    SetRegistryValue("DefaultMovieFourCC", WString(settings.aviCompressor));
+    SetRegistryValue("DefaultQTMovieCodec", settings.quickTimeCompressor);
+    SetRegistryValue("DefaultMovieQuickTime", settings.format == MovieKind::QuickTime ? "true" : "false");
+}
+
 std::vector<WString> NamesOf(const std::vector<MovieCodec>& codecs) {
     std::vector<WString> names;
     for (const MovieCodec& codec : codecs) names.push_back(WString::FromUtf8(codec.name));
     return names;
 }
 
+/// The extension tells players what the file is.
+void GiveExtension(WString& name, MovieKind format) {
+    const char* extension = format == MovieKind::Avi ? "avi" : "mov";
+    if (name.IsEmpty() || name.HasExtension(extension)) return;
+    if (name.HasExtension("avi") || name.HasExtension("mov")) name.RemoveExtension();
+    name << "." << extension;
+}
+
 } // namespace
 
 bool RunMovieWindow(Editor& editor, MovieSettings& settings) {
+    ReadDefaults(settings);
     const std::vector<MovieCodec> avi = platform::MovieCodecs(MovieKind::Avi);
     const std::vector<MovieCodec> quickTime = platform::MovieCodecs(MovieKind::QuickTime);
     int format = static_cast<int>(settings.format);
@@ -36,38 +87,40 @@ bool RunMovieWindow(Editor& editor, MovieSettings& settings) {
     const WString title = GetPathFileName(editor.files->currentFileName);
     FormWindow form("Create Movie Properties (" + title + ")", "Create", 440);
     form.AddPage("Movie");
-    form.AddFile("Filename", settings.fileName, [] {
-        return FileToWrite(
-            {.title = "Select movie file", .filters = {{"Movies", "*.avi;*.mov"}}, .requester = "MovieFile"});
+    form.AddFile("Filename", settings.fileName, [&format] {
+        return FileRequester({.title = "Select movie file",
+                              .kind = FileRequest::Save,
+                              .filters = {format == 0 ? FileRequest::Filter{"AVI Movies", "*.avi"}
+                                                      : FileRequest::Filter{"QuickTime Movies", "*.mov"}},
+                              .requester = "MovieFile"});
     });
     form.AddChoice("Format", {"AVI", "QuickTime"}, format);
     constexpr int Smallest = 16, Largest = 4096;
     form.AddNumber("Width", settings.width, Smallest, Largest);
     form.AddNumber("Height", settings.height, Smallest, Largest);
+    const bool isAdvanced = IsFeatureEnabled(Feature::AdvancedMovie);
     form.AddPage("AVI");
     form.AddChoice("Compressor", NamesOf(avi), aviCodec);
     form.AddNumber("Pictures a second", settings.aviRate, 1.0, 60.0);
-    if (IsFeatureEnabled(Feature::AdvancedMovie)) {
-        form.AddNumber("Quality (up to 10000)", settings.aviQuality, 0, 10000);
-        form.AddNumber("Pictures between key frames", settings.aviKeyFrameInterval, 0, 1000);
-        form.AddNumber("Bytes a second", settings.aviDataRate, 0, 100000000);
+    if (isAdvanced) {
+        form.AddNumber("Quality (0: standard)", settings.aviQuality, 0, 10000);
+        form.AddNumber("Key frame each (0: any)", settings.aviKeyFrameInterval, 0, 1000);
+        form.AddNumber("Bytes a second (0: any)", settings.aviDataRate, 0, 100000000);
     }
     form.AddPage("QuickTime");
     form.AddChoice("Compressor", NamesOf(quickTime), quickTimeCodec);
     form.AddNumber("Pictures a second", settings.quickTimeRate, 1.0, 60.0);
-    if (IsFeatureEnabled(Feature::AdvancedMovie))
-        form.AddNumber("Quality (up to 1024)", settings.quickTimeQuality, 0, 1024);
-    const bool accepted = form.Run([&settings] {
+    if (isAdvanced) form.AddNumber("Quality (0: standard)", settings.quickTimeQuality, 0, 1024);
+    const bool accepted = form.Run([&] {
+        settings.format = static_cast<MovieKind>(format);
+        GiveExtension(settings.fileName, settings.format);
         if (settings.fileName.IsEmpty()) DoRequester("Create Movie", "You must specify a file for the movie");
-        return !settings.fileName.IsEmpty();
+        return !settings.fileName.IsEmpty() && MayReplaceFile(settings.fileName);
     });
     if (!accepted) return false;
-
-    settings.format = static_cast<MovieKind>(format);
     if (!avi.empty()) settings.aviCompressor = avi[aviCodec].code;
     if (!quickTime.empty()) settings.quickTimeCompressor = WString::FromUtf8(quickTime[quickTimeCodec].name);
-    if (WString extension; !GetPathFileName(settings.fileName).GetExtension(extension))
-        settings.fileName += settings.format == MovieKind::Avi ? ".avi" : ".mov";
+    WriteDefaults(settings);
     return true;
 }
 

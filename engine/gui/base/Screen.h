@@ -78,6 +78,7 @@ private:
     void DrawObjects();
     void DrawDebugText(Bitmap& bitmap);
     void Record(Bitmap& bitmap);
+    bool IsTimeToWatch();
 
     DisplaySettings settings_;
     Rect targetRectangle_;
@@ -87,6 +88,7 @@ private:
     ScreenEffect* effect_ = nullptr;
     WString shownDebugText_[2];
     platform::Clock::Duration lastShown_{};
+    std::chrono::steady_clock::time_point watched_{};
     bool placeKnown_ = false;
 };
 

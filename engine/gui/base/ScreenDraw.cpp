@@ -10,6 +10,7 @@
 #include "engine/host/HostProfile.h"
 #include "engine/host/Log.h"
 
+#include <chrono>
 #include <cmath>
 
 namespace ambrel {
@@ -107,8 +108,17 @@ void Screen::DrawDebugText(Bitmap& bitmap) {
     }
 }
 
+/// Showing every picture of a movie would take longer than making it.
+bool Screen::IsTimeToWatch() {
+    using Clock = std::chrono::steady_clock; // the program's own clock is the movie's
+    const Clock::time_point now = Clock::now();
+    if (now - watched_ < std::chrono::milliseconds(100)) return false;
+    watched_ = now;
+    return true;
+}
+
 void Screen::ShowFrame() {
-    if (!PresentFrames) return;
+    if (!PresentFrames || (frameRecorder && !IsTimeToWatch())) return;
     Rect area = WholeArea(), cut;
     // While the editor plays a scene, nothing beside the canvas changes.
     if (Host().IsEditor() && settings_.mode == ScreenMode::Windowed && playback.playing > 0 &&
