@@ -122,15 +122,18 @@ struct UndoHistory::Arrival {
 
 void UndoHistory::Move(Items& from, Items& to, bool (UndoItem::*perform)()) {
     if (from.empty() || performing_) return;
-    const int group = from.back()->group;
     {
         const Raised performing(performing_);
-        do {
-            // In neither list while it works: the history may be emptied meanwhile.
-            Arrival moving{to, {}};
-            moving.items.splice(moving.items.end(), from, std::prev(from.end()));
-            (moving.items.back().get()->*perform)();
-        } while (!from.empty() && from.back()->group == group);
+        bool changed = false;
+        while (!changed && !from.empty()) { // a step that changes nothing would look like a broken key
+            const int group = from.back()->group;
+            do {
+                // In neither list while it works: the history may be emptied meanwhile.
+                Arrival moving{to, {}};
+                moving.items.splice(moving.items.end(), from, std::prev(from.end()));
+                changed |= (moving.items.back().get()->*perform)();
+            } while (!from.empty() && from.back()->group == group);
+        }
     }
     editor_.SetSceneModified(true);
     SendGUIMessage(editor_.bars->timeLine.get(), nullptr, MSG_UNDO);

@@ -24,7 +24,7 @@ public:
     explicit UndoItem(WString description) : description(std::move(description)) {}
     virtual ~UndoItem() = default;
 
-    /// False when what it changes is not there any more; nothing has changed then.
+    /// False when nothing has changed: what it changes is not there any more, or is so already.
     virtual bool PerformUndo() = 0;
     virtual bool PerformRedo() = 0;
     /// In bytes.

@@ -196,8 +196,9 @@ bool TextUndoItem::Swap() {
     StepPath* path = actor ? actor->FirstPath() : nullptr;
     const VisionChapter* scene = editor_.currentChapter;
     if (!text || !path || !path_ || !scene || scene->IndexOfActor(actor) < 0) return false;
-    editor_.selection->EditActor(actor);
     WString present = text->GetFormattedString();
+    if (present == markup_) return false; // a key pressed where it had nothing to delete
+    editor_.selection->EditActor(actor);
     const Rect place = object->GetPlacement();
     StepPath presentPath = *path;
     text->Undo(markup_, place_.x, place_.y, place_.width, place_.height);

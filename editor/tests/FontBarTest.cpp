@@ -351,6 +351,8 @@ TEST_F(FontBarTest, TypingIsTakenBackAndMadeAgainWithTheKeys) {
     TextObject& text = AddText("|F'Arial'30:");
     text.EnterEditFocus();
     TypeText(u"a");
+    Type(key::Home);
+    TypeCharacter(key::Backspace); // nothing to take away, and no step
     const auto press = [&](char16_t character) {
         desktop.SetKeyDown(key::Control, true);
         TypeCharacter(character);
