@@ -118,6 +118,7 @@ void FileCommands::SetFilename(const WString& name) {
     hasFileName = name != Untitled;
     WString title = GetPathFileName(name);
     title.RemoveExtension();
+    editor_.presentation->fileName = title;
     editor_.titleBar->SetTitle(title, ShownPath(name));
     if (hasFileName && OpenRegistryRoot(0, MakerKey)) SetRegistryValue("LastFile", name);
     editor_.titleBar->EnableFileItems(!name.IsEmpty());

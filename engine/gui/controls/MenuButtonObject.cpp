@@ -183,7 +183,8 @@ void MenuButtonObject::OnMess(GObject* sender, int message, MessParam p1, MessPa
         break;
     case MSG_CHARKEYUP: SetHandled(true); break;
     case MSG_CLEARFOCUSDOWN:
-        if (current == this) ClearCurrent();
+        // An open menu keeps the keys until a click beside it closes it.
+        if (current == this && !MenuObject::OpenMenu()) ClearCurrent();
         break;
     case MSG_SELECTED:
         if (containing) containing->HideMenu();

@@ -153,6 +153,15 @@ TEST_F(MenuTest, APressElsewhereClosesEverything) {
     EXPECT_EQ(fileTitle->GetState(), STATE_NORMAL);
 }
 
+TEST_F(MenuTest, AClickBetweenItemsLeavesTheKeysToTheMenu) {
+    Play({Move(10, 10)});
+    Click(10, 10);
+    Play({Move(int(file->GetX()) + 1, int(file->GetY()) + 1)});
+    Click(int(file->GetX()) + 1, int(file->GetY()) + 1);
+    ASSERT_TRUE(MenuObject::OpenMenu());
+    EXPECT_TRUE(GetKeyboardFocus());
+}
+
 TEST_F(MenuTest, AReleaseOnAnotherItemChoosesOnlyThat) {
     Play({Move(10, 10)});
     Click(10, 10);
