@@ -1,4 +1,5 @@
 #include "engine/gui/base/GObject.h"
+#include "engine/host/Files.h"
 #include "engine/host/Log.h"
 #include "engine/path/VisionStep.h"
 #include "engine/presentation/MediaFolder.h"
@@ -54,15 +55,32 @@ WString WithoutQuotes(WString name) {
     return name;
 }
 
+/// One that has moved with the playing presentation lies beside it, and may have been packed meanwhile.
+WString FindPresentation(const WString& name, const Vision& playing) {
+    if (FileExists(name)) {
+        return name;
+    }
+    const WString folder =
+        playing.IsFromPackage() ? GetPathFolder(playing.GetPackedFile()) : playing.GetFolder();
+    const WString beside = folder + GetPathFileName(name);
+    for (const WString& found : {beside, GetPathWithoutExtension(beside) + ".vzp"}) {
+        if (FileExists(found)) return found;
+    }
+    return name;
+}
+
 } // namespace
 
 void LoadAndPlayPres(const WString& fileName, bool endThis, bool showProgress) {
     // A presentation may play itself, but not until the program's stack is full.
     constexpr int DeepestNesting = 16;
-    const WString name = WithoutQuotes(fileName);
+    WString name = WithoutQuotes(fileName);
     PlaySession* outer = PlaySession::Current();
     if (name.IsEmpty() || (outer && (!outer->CurrentScene() || outer->Depth() >= DeepestNesting))) {
         return;
+    }
+    if (outer) {
+        name = FindPresentation(name, outer->presentation);
     }
     const MediaFolder folder;
     const SceneAside aside(outer);

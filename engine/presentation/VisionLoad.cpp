@@ -108,6 +108,7 @@ void Vision::Load(const WString& name, bool showProgress) {
 
 void Vision::LoadFile(const WString& source, const WString& name, bool showProgress) {
     const CallTrace trace("Vision::LoadFile()", this);
+    const WString wholeName = platform::JoinPath(CurrentFolder().View(), name.View());
     std::optional<TemporaryFolder> unpacked;
     auto file = OpenPresentation(source);
     if (IsPacked(*file)) {
@@ -126,7 +127,7 @@ void Vision::LoadFile(const WString& source, const WString& name, bool showProgr
     loaded.folder_ = folder;
     loaded.RenameEqualScenes(0, loaded.GetChapterCount());
     if (unpacked) {
-        loaded.packedFile_ = name;
+        loaded.packedFile_ = wholeName;
         unpacked->Keep();
     }
     Adopt(loaded);

@@ -227,6 +227,12 @@ TEST_F(PlayTest, AnInnerPresentationThatCannotBePlayedIsLeftOut) {
     }
 }
 
+TEST_F(PlayTest, FindsTheInnerPresentationBesideTheOuterOne) {
+    Write("inner.vzn", fixture::Presentation{.scenes = {Scene(u"Inner")}});
+    const auto play = fixture::PlayPresentation(u"\\home\\author\\inner.vzn", false, true);
+    EXPECT_THAT(Play({.scenes = {Scene(u"A", {play})}}), ElementsAre("A", "Inner"));
+}
+
 TEST_F(PlayTest, PersistentActorsRunOnIntoLaterScenes) {
     fixture::SceneRecord first = Scene(u"A");
     first.actors.push_back(fixture::Button(u"Guest", u""));
