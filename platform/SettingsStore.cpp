@@ -95,6 +95,8 @@ std::optional<std::string> SettingsStore::Get(std::string_view section, std::str
 }
 
 bool SettingsStore::Set(std::string_view section, std::string_view name, std::string_view value) {
+    // Programs say much again that stands there. Reading costs little, a safe write waits for the disk.
+    if (Get(section, name) == value) return true;
     return Update([&](Sections& sections) {
         sections[std::string(section)][std::string(name)] = value;
         return true;
