@@ -4,6 +4,7 @@
 
 #include <cstring>
 #include <dlfcn.h>
+#include <initializer_list>
 #include <unistd.h>
 
 namespace {
@@ -21,10 +22,13 @@ extern "C" int SDL_UpdateTexture(SDL_Texture* texture, const SDL_Rect* area, con
     int width = 0;
     int height = 0;
     SDL_QueryTexture(texture, nullptr, nullptr, &width, &height);
-    const char* first = static_cast<const char*>(pixels);
-    // The first and the last pixel that are new.
-    const char* last = first + ((area ? area->h : height) - 1) * pitch + ((area ? area->w : width) - 1) * 4;
-    hasPicture = hasPicture || std::memcmp(first, last, 3) != 0;
+    if (area) width = area->w, height = area->h;
+    // The corner against the end and the middle: a picture may stand in a black frame.
+    const char* corner = static_cast<const char*>(pixels);
+    for (const int part : {1, 2}) {
+        const char* other = corner + (height - 1) / part * pitch + (width - 1) / part * 4;
+        hasPicture = hasPicture || std::memcmp(corner, other, 3) != 0;
+    }
     return Next(SDL_UpdateTexture, "SDL_UpdateTexture")(texture, area, pixels, pitch);
 }
 
