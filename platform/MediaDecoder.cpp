@@ -16,6 +16,7 @@ extern "C" {
 #include <cmath>
 #include <cstring>
 #include <deque>
+#include <filesystem>
 #include <thread>
 
 namespace ambrel::platform {
@@ -274,9 +275,11 @@ std::unique_ptr<MediaDecoder> MediaDecoder::Open(const std::string& file, std::s
     }
     av_log_set_level(AV_LOG_QUIET);
     auto tracks = std::make_unique<Tracks>();
-    if (MidiMusic::IsMidi(file)) {
+    std::error_code ignored;
+    const bool isFile = std::filesystem::is_regular_file(file, ignored); // a pipe would wait for ever
+    if (isFile && MidiMusic::IsMidi(file)) {
         if (!tracks->OpenMidi(file, error)) return nullptr;
-    } else if (avformat_open_input(&tracks->format, file.c_str(), nullptr, nullptr) >= 0) {
+    } else if (isFile && avformat_open_input(&tracks->format, file.c_str(), nullptr, nullptr) >= 0) {
         avformat_find_stream_info(tracks->format, nullptr);
     } else {
         error = "The file cannot be read, or holds neither film nor sound.";

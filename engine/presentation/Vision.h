@@ -134,6 +134,7 @@ private:
     void WriteToFile(VeltroFile& file, const SaveChoices& choices) const;
     void WriteProperties(VeltroFile& file) const;
     void ReadFromFile(VeltroFile& file, bool showProgress);
+    void ReadContents(VeltroFile& file, bool showProgress);
     void ReadProperties(VeltroFile& file);
     void ReadScenes(VeltroFile& file, bool showProgress);
     void ReadVariables(VeltroFile& file);

@@ -116,7 +116,19 @@ void Vision::ReadFromFile(VeltroFile& file, bool showProgress) {
         throw veltroFileException("this is not a presentation");
     }
     context.longChunkHeaders = header.id == ChunkId("VIS2");
+    try {
+        ReadContents(file, showProgress);
+    } catch (const veltroFileVersionException&) {
+        throw;
+    } catch (const veltroCancelException&) {
+        throw;
+    } catch (const veltroFileException& error) {
+        throw veltroFileException(std::string("the file is damaged or incomplete: ") + error.what());
+    }
+}
 
+void Vision::ReadContents(VeltroFile& file, bool showProgress) {
+    RecordContext& context = file.context;
     fileName = file.ReadString();
     properties.author = file.ReadString();
     properties.comment = file.ReadString();
