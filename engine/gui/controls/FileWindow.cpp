@@ -108,7 +108,7 @@ void FileWindow::AddFiles() {
         for (const FolderEntry& entry : FolderScan(folder_ + WString::FromUtf8(pattern)))
             if (!entry.isFolder && !entry.name.StartsWith(u".")) names.push_back(entry.name);
     std::ranges::sort(names, {}, &WString::Lowered);
-    names.erase(std::ranges::unique(names).begin(), names.end());
+    names.erase(std::unique(names.begin(), names.end()), names.end());
     for (const WString& name : names) list_->AddItem(CaptionStyle + MarkupOfPlainText(name));
 }
 
