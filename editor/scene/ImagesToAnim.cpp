@@ -3,6 +3,7 @@
 #include "editor/scene/FileFilters.h"
 #include "engine/display/Bitmap.h"
 #include "engine/display/PictureFilters.h"
+#include "engine/display/text/TextMarkup.h"
 #include "engine/gui/base/Pointers.h"
 #include "engine/gui/controls/FileToWrite.h"
 #include "engine/gui/controls/Notifications.h"
@@ -77,8 +78,10 @@ bool ConvertToAnimImages(std::vector<WString> pictures) {
         }
         const int64_t wholeHeight = static_cast<int64_t>(height) * static_cast<int64_t>(pictures.size());
         if (wholeHeight > Surface::MaxSize ||
-            !bank.Create({.width = width, .height = static_cast<int>(wholeHeight), .depth = 32}))
+            !bank.Create({.width = width, .height = static_cast<int>(wholeHeight), .depth = 32})) {
+            PostNotification({"All pictures together are too large for one file.", "Ok", "Error"});
             return false;
+        }
         bank.FillRect({0, 0, static_cast<double>(width), static_cast<double>(wholeHeight)}, Colour(0, 0, 0));
         double y = 0;
         for (const WString& name : pictures) {
@@ -92,7 +95,11 @@ bool ConvertToAnimImages(std::vector<WString> pictures) {
         }
     }
     WString name = AskForBankName();
-    return !name.IsEmpty() && bank.Save(name);
+    if (name.IsEmpty()) return false;
+    if (bank.Save(name)) return true;
+    PostNotification(
+        {"The animation could not be saved as\n" + MarkupOfPlainText(ShownPath(name)), "Ok", "Error"});
+    return false;
 }
 
 } // namespace ambrel
