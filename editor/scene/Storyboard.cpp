@@ -41,7 +41,10 @@ int CountFitting(int start, int size, int limit) {
 } // namespace
 
 Storyboard::Storyboard(Editor& editor) : editor_(editor) {}
-Storyboard::~Storyboard() = default;
+Storyboard::~Storyboard() {
+    // Bars that go later still send messages there.
+    if (Screen* screen = vscreen.GetScreen()) screen->RemoveMessHandler(ScrollHook);
+}
 
 bool Storyboard::Init() {
     constexpr double overThumbnails = 400000000;
