@@ -52,8 +52,7 @@ WString VeltroFile::ReadString() {
 }
 
 void VeltroFile::WriteString(const WString& text) {
-    // No reader would take it back.
-    if (text.Length() > LongestString) throw veltroFileException("a text is longer than 18000 characters");
+    if (text.Length() > LongestString) throw veltroFileTextException();
     Write(static_cast<uint32_t>(text.Length()));
     WriteExact(text.Text(), text.Length() * sizeof(char16_t));
 }

@@ -19,6 +19,12 @@ public:
     using std::logic_error::logic_error;
 };
 
+/// No reader would take so long a text back.
+class veltroFileTextException : public veltroFileException {
+public:
+    veltroFileTextException() : veltroFileException("a text is longer than 18000 characters") {}
+};
+
 /// The file comes from a newer version.
 class veltroFileVersionException : public veltroFileException {
 public:

@@ -33,7 +33,13 @@ void VisionChapter::WriteChunk(VeltroFile& file, bool withThumbnail) const {
     file.Write(static_cast<uint32_t>(owned_.size()));
     for (const auto& actor : owned_) {
         file.Write(actor->TypeCode());
-        actor->WriteChunk(file);
+        try {
+            actor->WriteChunk(file);
+        } catch (const veltroFileTextException& error) {
+            // The author has to find it.
+            throw veltroFileException(
+                (actor->Name() + " in the scene " + name_ + ": " + error.what()).ToUtf8());
+        }
     }
     programs.WriteChunk(file);
     file.Write(endRule);

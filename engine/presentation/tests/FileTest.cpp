@@ -148,6 +148,15 @@ TEST_F(FileTest, AFailedSaveLeavesTheOldFile) {
     Vision presentation;
     presentation.Load(Write("a.vzn", Rich(2.15f)));
     EXPECT_THROW(presentation.Save(Name("no such folder/a.vzn")), veltroFileException);
+
+    Actor& actor = *presentation.Scenes()[0]->Actors()[0];
+    actor.comment = std::u16string(20000, u'x');
+    try {
+        presentation.Save(Name("a.vzn"));
+        ADD_FAILURE();
+    } catch (const veltroFileException& error) {
+        EXPECT_TRUE(std::string(error.what()).starts_with(actor.Name().ToUtf8())) << error.what();
+    }
     EXPECT_EQ(Read("a.vzn"), Rich(2.15f).Write());
 }
 
