@@ -39,7 +39,7 @@ TEST_F(FormWindowTest, ChangesItsValuesOnlyWhenTheUserAccepts) {
         form.AddText("Text", text);
         return form.Run(check);
     };
-    const platform::Point box{(800 - 380) / 2 + 24, (600 - (34 + 3 * 27 + 40)) / 2 + 34 + 8};
+    const platform::Point box{(800 - 380) / 2 + 20, (600 - (40 + 3 * 27 + 40)) / 2 + 40 + 8};
     PressLater(box);
     Later({Key(platform::key::Escape)});
     EXPECT_FALSE(run());
@@ -82,7 +82,7 @@ TEST_F(FormWindowTest, PublishingNeverTakesThePlaceOfThePresentation) {
     EXPECT_TRUE(RunPublishWindow(editor(), settings));
     EXPECT_EQ(settings.fileName, folder + "show published.vzn");
 
-    PressLater({375, (600 - (34 + 7 * 27 + 40)) / 2 + 34 + 27 + 8});
+    PressLater({375, (600 - (40 + 7 * 27 + 40)) / 2 + 40 + 27 + 8});
     const WString name = folder + ".\\show"; // the same file, written otherwise
     std::vector<Event> keys;
     for (const char16_t character : name.View()) keys.push_back(Event::Text(character));

@@ -36,7 +36,7 @@ void CreatePresWindow(Editor& editor) {
     if (!editor.prefs.showCreateWin) return;
     Bank* const bank = LoadSkinBank("TemplateBank.png", 178);
     if (!bank) return;
-    constexpr int Width = 400, Height = 232, Margin = 14;
+    constexpr int Width = 400, Height = 216, Margin = 14;
     const double pictureWidth = bank->GetItemWidth(0, 0), pictureHeight = bank->GetItemHeight(0, 0);
     const double gap = (Width - 3 * pictureWidth) / 4;
     const double pictureTop = 84, buttonTop = pictureTop + pictureHeight + Margin;

@@ -17,7 +17,7 @@ namespace ambrel {
 
 namespace {
 
-constexpr double Margin = 14, Top = 34, TabHeight = 24, LineHeight = 27, ButtonRow = 40;
+constexpr double Margin = 14, Top = 40, TabHeight = 24, LineHeight = 27, ButtonRow = 40;
 constexpr double ButtonWidth = 84, ButtonHeight = 24, BrowseWidth = 26;
 constexpr int ListLines = 9, TextLines = 4;
 /// Where the gadgets begin, as a part of the width.
@@ -74,9 +74,11 @@ void FormWindow::AddSwitch(const WString& label, bool& value) {
     AddLine<CheckBoxObject>(
         {}, &value,
         [label, &value](GObject* parent, double, double y, double) {
+            constexpr double besideTick = 5; // free in the picture
             auto box = NewObject<CheckBoxObject>(
-                parent,
-                SmallCheckBoxTags().Add({tag::X(Margin), tag::Y(y + 2), tag::Text(CaptionStyle + label)}));
+                parent, SmallCheckBoxTags().Add({tag::X(Margin - besideTick), tag::Y(y + 2),
+                                                 tag::Font(guiSettings.fontName, guiSettings.fontSize),
+                                                 tag::Text(CaptionStyle + label)}));
             box->SetCheckState(value);
             return box;
         },

@@ -50,7 +50,7 @@ void OpenSlideShowWindow(Editor& editor) {
     form.AddNumber("Seconds for each picture", seconds, 1, 3600);
     form.AddSwitch("Then wait for a click", waits);
     form.AddSwitch("Keep the shape of the pictures", keepsAspect);
-    form.AddColour("Colour around them", ground);
+    form.AddColour("Color around them", ground);
     if (!form.Run([&selected] { return !selected.empty(); })) return;
 
     const WaitCursorGuard busy;

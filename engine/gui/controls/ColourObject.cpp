@@ -153,7 +153,7 @@ void ColourObject::MakeModeButton(int channel) {
                  tag::SourceKey(Colour(255, 0, 255)),
                  tag::UseSourceKey(true),
                  tag::Boxed(true),
-                 tag::ToolTip("The colours of the field have this channel in common")};
+                 tag::ToolTip("The colors of the field have this channel in common")};
     // The one that names no other is selected first.
     if (channel != Red) tags.Add(RadioObject::NextInGroup(modeButtons_[channel - 1].get()));
     if (Bank* bank = guiSettings.controlBank) {
