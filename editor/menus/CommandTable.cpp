@@ -239,7 +239,6 @@ constexpr MenuRow Tools[] = {
     {DvEditor, "DV Editor", "", pic::NewSheet, OpenDvEditor, {}, Feature::DvCommands},
     {ConvertImagesToAnim, "Convert Images to Anim", "", pic::NewSheet,
      [](Editor&) { ambrel::ConvertImagesToAnim(); }},
-    {},
 };
 
 /// These come and go with the kind of the current actor, which also gives them their texts.

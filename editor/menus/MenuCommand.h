@@ -142,6 +142,8 @@ enum class MenuCommand {
     About,
     WebSite,
     Forum = 5134,
+
+    ActorToolsLine, ///< above the entries of Tools that come and go with the actor
 };
 
 /// Does it at once, or as soon as no message is being handled any more.

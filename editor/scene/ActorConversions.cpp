@@ -71,8 +71,11 @@ void ActorConversions::UpdateActorToolsItems(Actor* actor) {
     };
     for (const ToolEntry& entry : FrameTools) menu.RemoveItem(static_cast<int>(entry.command));
     for (const ToolEntry& entry : FilmTools) menu.RemoveItem(static_cast<int>(entry.command));
-    if (kind == ActorTypeCode::Image) add(MenuCommand::SaveActorAsImage, "Save Image Actor As Image...");
+    constexpr int line = static_cast<int>(MenuCommand::ActorToolsLine);
+    menu.RemoveItem(line);
     const char* name = NameInMenu(kind);
+    if (name || kind == ActorTypeCode::Image) menu.AddItem({.kind = MenuEntry::Separator, .id = line});
+    if (kind == ActorTypeCode::Image) add(MenuCommand::SaveActorAsImage, "Save Image Actor As Image...");
     if (!name) return;
     for (const ToolEntry& entry : FrameTools) add(entry.command, Format(entry.text, name));
     if (kind != ActorTypeCode::Media) return;

@@ -64,13 +64,13 @@ TEST_F(MenusTest, EachLetterChoosesOneEntryOfItsMenu) {
 }
 
 TEST_F(MenusTest, EntriesOfSwitchedOffFeaturesAreLeftOut) {
-    EXPECT_THAT(IdsOf(Menu::Tools), ElementsAre(5106, 5111, 0, 5112, 0, 5110, 0, 5119, 5108, 0));
+    EXPECT_THAT(IdsOf(Menu::Tools), ElementsAre(5106, 5111, 0, 5112, 0, 5110, 0, 5119, 5108));
     EXPECT_NE(bar().FileMenu().GetItemButton(static_cast<int>(MenuCommand::Email)), nullptr);
     app.reset();
     for (const char* feature : {"SuperUser.scriptwin", "SuperUser.dvcmds", "SuperUser.mail"})
         SetRegistrySectionValue("Properties", feature, "No");
     Start();
-    EXPECT_THAT(IdsOf(Menu::Tools), ElementsAre(5106, 5111, 0, 5112, 0, 5108, 0));
+    EXPECT_THAT(IdsOf(Menu::Tools), ElementsAre(5106, 5111, 0, 5112, 0, 5108));
     EXPECT_EQ(bar().FileMenu().GetItemButton(static_cast<int>(MenuCommand::Email)), nullptr);
 }
 

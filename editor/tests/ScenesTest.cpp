@@ -206,10 +206,10 @@ TEST_F(ScenesTest, TheToolsMenuOffersWhatSuitsTheActor) {
     const size_t always = menu.GetItems().size();
     const auto additions = [&] { return menu.GetItems().size() - always; };
     actors().AddActor(ActorTypeCode::Media, "no.avi");
-    EXPECT_EQ(additions(), 5u);
+    EXPECT_EQ(additions(), 6u) << "with the line above them";
     EXPECT_EQ(menu.GetItems().back()->id, static_cast<int>(MenuCommand::ActorToAnim));
     actors().AddActor(ActorTypeCode::Text, "Words");
-    EXPECT_EQ(additions(), 3u);
+    EXPECT_EQ(additions(), 4u);
     actors().AddActor(ActorTypeCode::Sound, "no.wav");
     EXPECT_EQ(additions(), 0u);
     actors().AddActor(ActorTypeCode::Text, "Words");
