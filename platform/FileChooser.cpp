@@ -113,14 +113,14 @@ void WriteFilter(DBusMessageIter& parent, const FileFilter& filter) {
     dbus_message_iter_close_container(&parent, &entry);
 }
 
-Message MakeRequest(const FileQuestion& question, const std::string& token) {
+Message MakeRequest(const FileQuestion& question, const std::string& owner, const std::string& token) {
     const bool save = question.kind == FileQuestion::Kind::Save;
     Message request(dbus_message_new_method_call(Portal, "/org/freedesktop/portal/desktop",
                                                  "org.freedesktop.portal.FileChooser",
                                                  save ? "SaveFile" : "OpenFile"));
     DBusMessageIter arguments;
     dbus_message_iter_init_append(request.get(), &arguments);
-    const char* parentWindow = "";
+    const char* parentWindow = owner.c_str();
     const char* title = question.title.c_str();
     dbus_message_iter_append_basic(&arguments, DBUS_TYPE_STRING, &parentWindow);
     dbus_message_iter_append_basic(&arguments, DBUS_TYPE_STRING, &title);
@@ -190,7 +190,8 @@ FileAnswer ReadResponse(DBusMessage* response, const FileQuestion& question) {
 }
 
 /// Nothing when this desktop has no such service.
-std::optional<FileAnswer> AskPortal(const FileQuestion& question, const std::function<bool()>& idle) {
+std::optional<FileAnswer> AskPortal(const FileQuestion& question, const std::string& owner,
+                                    const std::function<bool()>& idle) {
     const Connection bus(dbus_bus_get_private(DBUS_BUS_SESSION, nullptr));
     if (!bus) return std::nullopt;
     dbus_connection_set_exit_on_disconnect(bus.get(), FALSE);
@@ -198,7 +199,7 @@ std::optional<FileAnswer> AskPortal(const FileQuestion& question, const std::fun
                        "type='signal',interface='org.freedesktop.portal.Request',member='Response'", nullptr);
     static int count = 0;
     const Message request =
-        MakeRequest(question, "ambrel" + std::to_string(getpid()) + "_" + std::to_string(++count));
+        MakeRequest(question, owner, "ambrel" + std::to_string(getpid()) + "_" + std::to_string(++count));
     const Message reply(dbus_connection_send_with_reply_and_block(bus.get(), request.get(), 10000, nullptr));
     const char* handle = nullptr;
     if (!reply ||
@@ -303,8 +304,9 @@ std::string PathFromUri(const std::string& uri) {
     return path;
 }
 
-FileAnswer ChooseFile(const FileQuestion& question, const std::function<bool()>& idle) {
-    if (auto answer = AskPortal(question, idle)) return *answer;
+FileAnswer ChooseFile(const FileQuestion& question, const std::string& owner,
+                      const std::function<bool()>& idle) {
+    if (auto answer = AskPortal(question, owner, idle)) return *answer;
     if (auto answer = AskZenity(question, idle)) return *answer;
     return {.asked = false};
 }

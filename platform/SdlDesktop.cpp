@@ -51,7 +51,7 @@ public:
     }
 
     FileAnswer AskFile(const FileQuestion& question) override {
-        return ChooseFile(question, [this] {
+        return ChooseFile(question, SharedNameOf(SDL_GetKeyboardFocus()), [this] {
             desktop_.KeepPainted();
             return !desktop_.IsAskedToClose();
         });

@@ -82,6 +82,8 @@ private:
 double ScaleOfX11(SDL_Window* window);
 /// A bare X server, as in a kiosk: windows must place themselves.
 bool IsWithoutWindowManager(SDL_Window* window);
+/// What other programs know the window by; empty where that is not so simple.
+std::string SharedNameOf(SDL_Window* window);
 
 /// The key number that presentations store; 0 for keys that have none.
 int KeyNumber(const SDL_Keysym& key);

@@ -8,19 +8,33 @@
 #include <cmath>
 #include <cstdlib>
 #include <cstring>
+#include <sstream>
+#include <string>
 
 namespace ambrel::platform {
 
 namespace {
 
+/// False where it is no window of X11.
+bool GetInfo(SDL_Window* window, SDL_SysWMinfo& info) {
+    SDL_VERSION(&info.version);
+    return window && SDL_GetWindowWMInfo(window, &info) && info.subsystem == SDL_SYSWM_X11;
+}
+
 Display* DisplayOf(SDL_Window* window) {
     SDL_SysWMinfo info;
-    SDL_VERSION(&info.version);
-    return SDL_GetWindowWMInfo(window, &info) && info.subsystem == SDL_SYSWM_X11 ? info.info.x11.display
-                                                                                 : nullptr;
+    return GetInfo(window, info) ? info.info.x11.display : nullptr;
 }
 
 } // namespace
+
+std::string SharedNameOf(SDL_Window* window) {
+    SDL_SysWMinfo info;
+    if (!GetInfo(window, info)) return {};
+    std::ostringstream name;
+    name << "x11:" << std::hex << info.info.x11.window;
+    return name.str();
+}
 
 double ScaleOfX11(SDL_Window* window) {
     if (const char* scale = std::getenv("GDK_SCALE")) return std::clamp(std::atoi(scale), 1, 4);

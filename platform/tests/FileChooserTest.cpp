@@ -53,6 +53,9 @@ protected:
                     if (dbus_message_get_type(message) == DBUS_MESSAGE_TYPE_METHOD_CALL) {
                         member_ = dbus_message_get_member(message);
                         signature_ = dbus_message_get_signature(message);
+                        const char* owner = "";
+                        dbus_message_get_args(message, nullptr, DBUS_TYPE_STRING, &owner, DBUS_TYPE_INVALID);
+                        owner_ = owner;
                         Answer(connection, message, uris, filter);
                         answered = true;
                     }
@@ -105,14 +108,14 @@ protected:
     }
 
     FileAnswer Ask(const FileQuestion& question) {
-        FileAnswer answer = ChooseFile(question, [] { return true; });
+        FileAnswer answer = ChooseFile(question, "x11:2a", [] { return true; });
         portal_.join();
         return answer;
     }
 
     inline static int bus_ = 0;
     std::thread portal_;
-    std::string member_, signature_;
+    std::string member_, signature_, owner_;
 };
 
 const std::vector<FileFilter> Filters{{"Pictures", {"*.png", "*.jpg"}}, {"All Files", {"*.*"}}};
@@ -126,6 +129,7 @@ TEST_F(PortalTest, TakesSeveralFilesAndTheChosenFilter) {
     EXPECT_EQ(answer.filter, 1);
     EXPECT_EQ(member_, "OpenFile");
     EXPECT_EQ(signature_, "ssa{sv}");
+    EXPECT_EQ(owner_, "x11:2a");
 }
 
 TEST_F(PortalTest, ACancelledSaveHasNoName) {
@@ -145,7 +149,7 @@ TEST_F(PortalTest, AProgramThatEndsTakesItsChooserAlong) {
 
     int calls = 0;
     const auto start = std::chrono::steady_clock::now();
-    EXPECT_TRUE(ChooseFile({.title = "Open"}, [&] { return ++calls < 3; }).names.empty());
+    EXPECT_TRUE(ChooseFile({.title = "Open"}, "", [&] { return ++calls < 3; }).names.empty());
     EXPECT_EQ(calls, 3);
     EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(30));
     setenv("PATH", path.c_str(), 1);
