@@ -1,34 +1,27 @@
 #pragma once
 
+#include "tests/support/OwnHome.h"
+
 #include <benchmark/benchmark.h>
-#include <cstdlib>
 #include <ctime>
-#include <filesystem>
 #include <string>
 
 void AddProgramResources();
 
 namespace ambrel {
 
-/// A folder for files. Programs that are measured find their settings there: what the person who measures has
-/// set, or left from an earlier run, plays no part.
+/// A folder for files, and the home of the programs that are measured.
 class Home {
 public:
     static const std::string& Folder() {
         static const Home home;
-        return home.path_;
+        return home.own_.Folder();
     }
 
 private:
-    Home() {
-        AddProgramResources();
-        if (!mkdtemp(path_.data())) std::abort();
-        setenv("HOME", path_.c_str(), 1);
-        for (const char* variable : {"XDG_DATA_HOME", "XDG_CONFIG_HOME"}) unsetenv(variable);
-    }
-    ~Home() { std::filesystem::remove_all(path_); }
+    Home() { AddProgramResources(); }
 
-    std::string path_ = std::filesystem::temp_directory_path() / "ambrel-bench-XXXXXX";
+    const OwnHome own_;
 };
 
 /// Tells how many frames at 60 hertz one run takes.

@@ -37,7 +37,7 @@ constexpr char Prelude[] = R"js(
 )js";
 
 // What one turn of a loop calls.
-constexpr char16_t CheckName[] = u"__checkTime";
+constexpr char CheckName[] = "__checkTime";
 
 // The engine's strings hold each 16-bit unit as UTF-8 of its own, halves of surrogate pairs too: only so do
 // length and charCodeAt count units.
@@ -169,7 +169,7 @@ ScriptEngine::ScriptEngine() : context_(duk_create_heap(nullptr, nullptr, nullpt
     if (!context_) throw std::bad_alloc();
     duk_peval_string_noresult(context_, Prelude);
     duk_push_global_object(context_);
-    duk_push_string(context_, "__checkTime"); // for CheckName
+    duk_push_string(context_, CheckName);
     duk_push_c_function(context_, CheckTime, 0);
     duk_def_prop(context_, -3, DUK_DEFPROP_HAVE_VALUE | DUK_DEFPROP_FORCE);
     duk_pop(context_);
@@ -198,7 +198,7 @@ ScriptResult ScriptEngine::Evaluate(std::u16string_view source, std::u16string_v
     // call.
     std::string text(static_cast<size_t>(std::max(firstLine, 0)), '\n');
     text.reserve(text.size() + source.size() + 16);
-    AppendUnits(text, CheckLoops(source, CheckName));
+    AppendUnits(text, CheckLoops(source, ToUnits(CheckName)));
     std::string name;
     AppendUnits(name, script);
 

@@ -23,8 +23,8 @@
 #include "engine/host/Files.h"
 #include "engine/host/Folders.h"
 #include "platform/Paths.h"
+#include "tests/support/OwnHome.h"
 
-#include <cstdlib>
 #include <filesystem>
 #include <iostream>
 
@@ -205,10 +205,7 @@ int main(int count, char** arguments) {
     const std::filesystem::path folder = std::filesystem::absolute(arguments[1]);
     const std::filesystem::path suite = std::filesystem::absolute(arguments[2]);
     // The author's own settings stay out of the pictures, and the pictures' out of his.
-    const std::filesystem::path home = folder / "home";
-    std::filesystem::remove_all(home);
-    std::filesystem::create_directories(home);
-    for (const char* variable : {"XDG_DATA_HOME", "XDG_CONFIG_HOME"}) setenv(variable, home.c_str(), 1);
+    const ambrel::OwnHome home;
     try {
         AddProgramResources();
         ambrel::ProgramFolders().runPath = ambrel::platform::StoredPath(suite.string() + "/");
@@ -219,5 +216,4 @@ int main(int count, char** arguments) {
         std::cerr << "pictures: " << error.what() << '\n';
         return 1;
     }
-    std::filesystem::remove_all(home);
 }

@@ -256,12 +256,8 @@ bool TimesUndoItem::Swap() {
     std::swap(actor->Programs(), programs_);
     Selection& selection = *editor_.selection;
     const int record = selection.IndexOf(actor);
-    if (record >= 0) {
-        selection.SetEditPathEvent(selection.editActors[record].controlPoint, record);
-        selection.EditActorUpdateLook(record);
-    } else {
-        actor->ShowAtPoint(actor->GetPathEndPoint());
-    }
+    if (record >= 0) selection.SetEditPathEvent(selection.editActors[record].controlPoint, record);
+    selection.ShowChanged(*actor);
     editor_.bars->SetupAllBars();
     editor_.pathView->Invalidate();
     return true;

@@ -40,4 +40,14 @@ std::vector<FileRequest::Filter> ModelFileFilters() {
     return {{"3D Files", "*.3ds;*.cob;*.dxf;*.lwo"}, {"All Files", AllFiles}};
 }
 
+std::vector<WString> AskForImageFiles(const WString& title, const WString& requester) {
+    const WString chosen = FileRequester(
+        {.title = title, .filters = ImageFileFilters(), .requester = requester, .multiple = true});
+    if (chosen.IsEmpty()) return {};
+    if (SelectedFiles.empty()) return {chosen};
+    std::vector<WString> files; // several files are in the chosen folder
+    for (const WString& name : SelectedFiles) files.push_back(chosen + "\\" + name);
+    return files;
+}
+
 } // namespace ambrel

@@ -11,4 +11,7 @@ std::vector<FileRequest::Filter> SoundFileFilters();
 std::vector<FileRequest::Filter> MediaFileFilters();
 std::vector<FileRequest::Filter> ModelFileFilters();
 
+/// Lets the author choose any number of pictures. The requester remembers its folder under a name.
+std::vector<WString> AskForImageFiles(const WString& title, const WString& requester);
+
 } // namespace ambrel

@@ -18,17 +18,11 @@ namespace ambrel {
 namespace {
 
 std::vector<WString> AskForPictures() {
-    const WString chosen = FileRequester({.title = "Select Image files",
-                                          .filters = ImageFileFilters(),
-                                          .requester = "ConvertToAnimImages",
-                                          .multiple = true});
-    if (chosen.IsEmpty()) {
+    std::vector<WString> pictures = AskForImageFiles("Select Image files", "ConvertToAnimImages");
+    if (pictures.empty()) {
         PostNotification({"You must specify more than one file for an anim.", "Ok", "Error", 350, 150});
         return {};
     }
-    std::vector<WString> pictures;
-    for (const WString& name : SelectedFiles) pictures.push_back(chosen + "\\" + name);
-    if (pictures.empty()) pictures.push_back(chosen);
     std::erase_if(pictures, [](const WString& name) { return !IsImageExtension(name); });
     return pictures;
 }

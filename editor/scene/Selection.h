@@ -66,6 +66,8 @@ public:
     void SetEditPathEvent(int point, int record);
     /// Shows the actor as it is at its edited point, but for what the mini bar asks for while editing.
     void EditActorUpdateLook(int record);
+    /// After a change of an actor that need not be selected; the others stand as they do at their path's end.
+    void ShowChanged(Actor& actor);
     /// Places the frames around the selected actors, and the mini bar.
     void SetSelectBox();
     /// The same for one actor that has moved or changed.

@@ -69,6 +69,14 @@ void Selection::EditActorUpdateLook(int record) {
     SetSelectBox(record);
 }
 
+void Selection::ShowChanged(Actor& actor) {
+    const int record = IndexOf(&actor);
+    if (record >= 0)
+        EditActorUpdateLook(record);
+    else
+        actor.ShowAtPoint(actor.GetPathEndPoint());
+}
+
 void Selection::ShowAtEditPoint(int record) {
     const EditActorInfo& info = editActors[record];
     GObject* object = info.Object();

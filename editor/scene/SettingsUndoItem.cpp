@@ -113,11 +113,7 @@ bool SettingsUndoItem::Swap() {
     selection.RemoveEditHooks(*actor); // buttons may make their objects anew
     exchange_(*actor);
     selection.SetupEditHooks(*actor);
-    const int record = selection.IndexOf(actor);
-    if (record >= 0)
-        selection.EditActorUpdateLook(record);
-    else
-        actor->ShowAtPoint(actor->GetPathEndPoint());
+    selection.ShowChanged(*actor);
     editor_.bars->SetupAllBars();
     return true;
 }

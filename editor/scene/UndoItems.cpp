@@ -129,12 +129,8 @@ bool ChangePathUndoItem::Swap() {
         std::swap(actor->positionLocked, kept.positionLocked);
         std::swap(actor->sizeLocked, kept.sizeLocked);
         const int record = selection.IndexOf(actor);
-        if (record >= 0) {
-            selection.SetEditPathEvent(actor->GetPathEndPoint(), record);
-            selection.EditActorUpdateLook(record);
-        } else {
-            actor->ShowAtPoint(actor->GetPathEndPoint());
-        }
+        if (record >= 0) selection.SetEditPathEvent(actor->GetPathEndPoint(), record);
+        selection.ShowChanged(*actor);
     }
     if (found) editor_.bars->SetupAllBars();
     editor_.pathView->Invalidate();

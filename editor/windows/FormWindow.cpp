@@ -9,6 +9,7 @@
 #include "engine/gui/controls/GuiSettings.h"
 #include "engine/gui/controls/RequesterParts.h"
 #include "engine/gui/controls/TextAreaObject.h"
+#include "engine/host/Files.h"
 #include "platform/Events.h"
 
 #include <algorithm>
@@ -24,16 +25,6 @@ constexpr int ListLines = 9, TextLines = 4;
 constexpr double LabelPart = 0.42;
 /// Below menus and the questions that a window may ask.
 constexpr double WindowDepth = 600000000;
-
-/// Files are kept with backslashes; people here write slashes.
-WString ShownPath(WString path) {
-    path.ReplaceAll(u"\\", u"/");
-    return path;
-}
-WString KeptPath(WString path) {
-    path.ReplaceAll(u"/", u"\\");
-    return path;
-}
 
 /// False for a gadget that takes no typing.
 bool BeginTyping(GObject& gadget) {
@@ -123,12 +114,12 @@ void FormWindow::AddTextLine(const WString& label, WString& value, TextKind kind
                          TextObject::PlainText(true),
                          TextObject::SelectAllOnEdit(true),
                          TextObject::TabMovesFocus(true),
-                         tag::Text(MarkupOfPlainText(kind == TextKind::File ? ShownPath(value) : value))};
+                         tag::Text(MarkupOfPlainText(kind == TextKind::File ? WithSlashes(value) : value))};
             if (kind == TextKind::Hidden) tags.Add(TextObject::PasswordCharacter(u'*'));
             return NewObject<TextObject>(parent, tags);
         },
         [kind, &value](TextObject& field) {
-            value = kind == TextKind::File ? KeptPath(field.GetText()) : field.GetText();
+            value = kind == TextKind::File ? WithBackslashes(field.GetText()) : field.GetText();
         });
 }
 
@@ -274,7 +265,7 @@ void FormWindow::EnableLine(const void* value, bool enabled) {
 
 void FormWindow::ShowAgain(const WString& file) {
     const auto line = std::ranges::find(lines_, &file, &Line::value);
-    static_cast<TextObject&>(*line->gadget).SetText(MarkupOfPlainText(ShownPath(file)));
+    static_cast<TextObject&>(*line->gadget).SetText(MarkupOfPlainText(WithSlashes(file)));
 }
 
 void FormWindow::TakeValues() {
@@ -322,7 +313,7 @@ void FormWindow::TypeInNextField(const GObject* after, bool backward) {
 
 void FormWindow::Browse(Line& line) {
     if (const WString file = line.browse(); !file.IsEmpty())
-        static_cast<TextObject&>(*line.gadget).SetText(MarkupOfPlainText(ShownPath(file)));
+        static_cast<TextObject&>(*line.gadget).SetText(MarkupOfPlainText(WithSlashes(file)));
 }
 
 void FormWindow::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {

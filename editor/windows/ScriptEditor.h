@@ -45,7 +45,6 @@ private:
     WString ScriptName() const;
     Choices CollectChoices() const;
     void ShowChoices();
-    void ShowSelection();
 
     void Choose(int gadget, int index);
     void AddScript();

@@ -4,7 +4,6 @@
 #include "editor/scene/Scenes.h"
 #include "editor/windows/FormWindow.h"
 #include "editor/windows/Windows.h"
-#include "engine/gui/base/FileRequester.h"
 #include "engine/gui/base/Pointers.h"
 #include "engine/host/Files.h"
 #include "engine/path/StepPath.h"
@@ -14,27 +13,10 @@
 
 namespace ambrel {
 
-namespace {
-
-/// In the order of their names; empty when the author gives up.
-std::vector<WString> AskForPictures() {
-    const WString chosen = FileRequester({.title = "Select the pictures of the slide show",
-                                          .filters = ImageFileFilters(),
-                                          .requester = "SlideShow",
-                                          .multiple = true});
-    if (chosen.IsEmpty()) return {};
-    if (SelectedFiles.empty()) return {chosen};
-    std::vector<WString> files;
-    for (const WString& name : SelectedFiles) files.push_back(chosen + "\\" + name);
-    std::ranges::sort(files);
-    return files;
-}
-
-} // namespace
-
 void OpenSlideShowWindow(Editor& editor) {
-    const std::vector<WString> pictures = AskForPictures();
+    std::vector<WString> pictures = AskForImageFiles("Select the pictures of the slide show", "SlideShow");
     if (pictures.empty()) return;
+    std::ranges::sort(pictures);
     std::vector<WString> names;
     std::vector<int> selected;
     for (const WString& picture : pictures) {

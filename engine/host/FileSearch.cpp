@@ -88,8 +88,7 @@ bool AskToSearchForFile(WString& name) {
 }
 
 bool FindOnDisk(WString& name) {
-    WString stored = name;
-    stored.ReplaceAll(u"/", u"\\");
+    const WString stored = WithBackslashes(name);
     const WString file = GetPathFileName(stored);
     if (FileExists(name)) return true;
     if (stored.HasExtension("raw") && Take(name, GetPathWithoutExtension(stored) + ".jpg")) return true;

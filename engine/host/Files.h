@@ -28,7 +28,10 @@ WString AsFileName(WString text);
 std::string NativePath(const WString& path);
 /// The stored name of such a file, for names that come from libraries or the desktop.
 WString StoredPath(const std::string& nativePath);
-/// As people here write it. A limit leaves folders out where the name is longer.
+/// A path as it is stored, and as people here write it.
+WString WithBackslashes(WString path);
+WString WithSlashes(WString path);
+/// The file's name on this machine, with slashes. A limit leaves folders out where the name is longer.
 WString ShownPath(const WString& path, int32_t mostLetters = 0);
 
 bool FileExists(const WString& path);

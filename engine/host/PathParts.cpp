@@ -4,6 +4,7 @@
 #include "platform/Unicode.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace ambrel {
 
@@ -87,11 +88,20 @@ WString StoredPath(const std::string& nativePath) {
     return platform::StoredPath(nativePath);
 }
 
+WString WithBackslashes(WString path) {
+    path.ReplaceAll(u"/", u"\\");
+    return path;
+}
+
+WString WithSlashes(WString path) {
+    path.ReplaceAll(u"\\", u"/");
+    return path;
+}
+
 WString ShownPath(const WString& path, int32_t mostLetters) {
     WString shown = StoredPath(NativePath(path));
     if (mostLetters > 0) shown = shown.AbbreviatePath(mostLetters);
-    shown.ReplaceAll(u"\\", u"/");
-    return shown;
+    return WithSlashes(std::move(shown));
 }
 
 } // namespace ambrel

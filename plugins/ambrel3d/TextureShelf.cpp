@@ -71,8 +71,7 @@ WString TextureShelf::Find(const WString& name) const {
     if (name.IsEmpty()) return {};
     if (model_.IsEmpty()) return FileExists(name) ? name : WString();
     const WString folder = GetPathFolder(model_);
-    WString path = name;
-    path.ReplaceAll(u"/", u"\\");
+    const WString path = WithBackslashes(name);
     for (const WString& place :
          {IsAbsolutePath(path) ? path : folder + path, folder + GetPathFileName(path)}) {
         if (FileExists(place)) return place;

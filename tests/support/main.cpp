@@ -1,21 +1,11 @@
+#include "tests/support/OwnHome.h"
+
 #include <gmock/gmock.h>
 
-#include <cstdlib>
-#include <filesystem>
-
-/// Every test program has a home of its own. What the person who runs it has set, or another test program has left,
-/// changes nothing that it sees, and it leaves nothing behind.
+/// Of every test program.
 int main(int count, char** arguments) {
     testing::InitGoogleMock(&count, arguments);
-    std::string home = std::filesystem::temp_directory_path() / "ambrel-test-XXXXXX";
-    if (!mkdtemp(home.data())) {
-        perror(home.c_str());
-        return 1;
-    }
-    setenv("HOME", home.c_str(), 1);
-    for (const char* variable : {"XDG_DATA_HOME", "XDG_CONFIG_HOME"}) unsetenv(variable);
+    const ambrel::OwnHome home;
     setenv("AMBREL_UNATTENDED", "1", 1);
-    const int result = RUN_ALL_TESTS();
-    std::filesystem::remove_all(home);
-    return result;
+    return RUN_ALL_TESTS();
 }

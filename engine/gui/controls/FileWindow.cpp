@@ -24,8 +24,7 @@ constexpr double UpWidth = 40, FilterWidth = 150;
 constexpr size_t ShownLength = 62; ///< of a folder's name
 
 WString Shown(const WString& folder) {
-    WString name = folder;
-    name.ReplaceAll(u"\\", u"/");
+    WString name = WithSlashes(folder);
     if (name.Length() > ShownLength) name = u"..." + name.Substring(name.Length() - ShownLength);
     return CaptionStyle + MarkupOfPlainText(name);
 }
@@ -85,8 +84,7 @@ bool FileWindow::Open() {
 }
 
 void FileWindow::ShowFolder(const WString& folder) {
-    folder_ = folder;
-    folder_.ReplaceAll(u"/", u"\\");
+    folder_ = WithBackslashes(folder);
     folder_.AddBackslash();
     place_->SetText(Shown(folder_));
     list_->DeleteAllRows();
@@ -147,9 +145,9 @@ void FileWindow::Accept() {
     if (!answer.names.empty()) answer_ = answer;
 }
 
-void FileWindow::AcceptNamed(WString name) {
-    if (name.IsEmpty()) return;
-    name.ReplaceAll(u"/", u"\\");
+void FileWindow::AcceptNamed(const WString& typed) {
+    if (typed.IsEmpty()) return;
+    const WString name = WithBackslashes(typed);
     const WString path = IsAbsolutePath(name) ? name : folder_ + name;
     if (DirExists(path)) {
         ShowFolder(path);

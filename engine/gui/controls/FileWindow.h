@@ -30,7 +30,7 @@ private:
     /// Shows in the name field what is selected.
     void NameSelected();
     void Accept();
-    void AcceptNamed(WString name);
+    void AcceptNamed(const WString& typed);
 
     const platform::FileQuestion question_;
     WString folder_;  ///< with a backslash at its end

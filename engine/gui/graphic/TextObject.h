@@ -114,7 +114,8 @@ public:
     void ScrollRelPos(double dx, double dy);
     bool ScrollLineUp();
     bool ScrollLineDown();
-    /// Hears of moves of the caret and of the selection's end (MSG_TEXTCURSORMOVED), and of typed-over characters (MSG_TEXTLINECHANGED).
+    /// Hears of moves of the caret and of the selection's end (MSG_TEXTCURSORMOVED), and of typed-over
+    /// characters (MSG_TEXTLINECHANGED).
     void SetLineListener(GObject* listener) { lineListener_ = listener; }
 
     /// The context menu of editable texts. Programs that have one register it; it answers after acting.
