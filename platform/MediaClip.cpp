@@ -14,8 +14,8 @@ constexpr double timeRounding = 0.001; // files count in milliseconds
 constexpr double soundTolerance = 0.01;
 constexpr double longestGap = 10; // a longer one is a broken time
 
-std::vector<int16_t> Silence(double seconds) {
-    return std::vector<int16_t>(static_cast<size_t>(seconds * MediaDecoder::SampleRate) * 2);
+size_t SamplesIn(double seconds) {
+    return static_cast<size_t>(std::max(seconds, 0.0) * MediaDecoder::SampleRate) * 2;
 }
 
 double Length(const std::vector<int16_t>& samples) {
@@ -33,9 +33,13 @@ void Balance(std::vector<int16_t>& samples, float balance) {
 } // namespace
 
 std::unique_ptr<MediaClip> MediaClip::Open(const std::string& file, std::string& error) {
-    std::unique_ptr<MediaDecoder> decoder = MediaDecoder::Open(file, error);
-    if (!decoder) return nullptr;
-    return std::unique_ptr<MediaClip>(new MediaClip(std::move(decoder)));
+    try {
+        std::unique_ptr<MediaDecoder> decoder = MediaDecoder::Open(file, error);
+        if (decoder) return std::unique_ptr<MediaClip>(new MediaClip(std::move(decoder)));
+    } catch (const std::exception& failure) {
+        error = failure.what();
+    }
+    return nullptr;
 }
 
 MediaClip::MediaClip(std::unique_ptr<MediaDecoder> decoder)
@@ -84,7 +88,7 @@ void MediaClip::Seek(double time) {
 
 void MediaClip::Restart(double time) {
     decoder_->Seek(time);
-    stepped_ = false;
+    stepped_ = failed_ = false;
     roundStart_ = soundDue_ = 0;
     roundFrom_ = time;
     picturesDone_ = !Info().hasPicture;
@@ -117,7 +121,7 @@ double MediaClip::Time() {
 bool MediaClip::IsAtEnd() {
     const double played = sound_->Heard();
     const std::lock_guard lock(mutex_);
-    return finished_ && FilmTime(played) >= End() - soundTolerance;
+    return failed_ || (finished_ && FilmTime(played) >= End() - soundTolerance);
 }
 
 const MediaFrame* MediaClip::CurrentFrame(bool& changed) {
@@ -143,16 +147,28 @@ const MediaFrame* MediaClip::FrameAt(double time) {
     sound_->Pause();
     playing_ = false;
     // The last picture stays when the time lies behind it.
-    while (decoder_->NextPicture(shown_) && shown_.time + shown_.duration <= time) {
-    }
+    Guard([&] {
+        while (decoder_->NextPicture(shown_) && shown_.time + shown_.duration <= time) {
+        }
+    });
     return shown_.pixels.empty() ? nullptr : &shown_;
 }
 
-const MediaFrame* MediaClip::NextFrame() {
-    const std::lock_guard decoding(decoding_);
-    if (!stepped_) decoder_->Seek(0);
-    stepped_ = true;
-    return decoder_->NextPicture(shown_) ? &shown_ : nullptr;
+std::string MediaClip::TakeFailure() {
+    const std::lock_guard lock(mutex_);
+    return std::exchange(failure_, {});
+}
+
+/// A film may need more memory than there is. Then it has ended, and nothing else.
+template <class Decode>
+void MediaClip::Guard(Decode decode) {
+    try {
+        decode();
+    } catch (const std::exception& failure) {
+        const std::lock_guard lock(mutex_);
+        failed_ = true;
+        failure_ = failure.what();
+    }
 }
 
 void MediaClip::Run() {
@@ -160,10 +176,12 @@ void MediaClip::Run() {
         bool busy = false;
         {
             const std::lock_guard decoding(decoding_);
-            if (!stepped_) {
-                busy = DecodeSound();
-                busy = DecodePicture() || busy;
-                if (picturesDone_ && soundDone_) EndRound();
+            if (!stepped_ && !failed_) {
+                Guard([&] {
+                    busy = DecodeSound();
+                    busy = DecodePicture() || busy;
+                    if (picturesDone_ && soundDone_) EndRound();
+                });
             }
         }
         std::unique_lock lock(mutex_);
@@ -185,10 +203,13 @@ bool MediaClip::DecodePicture() {
         }
         end = End();
     }
-    if (!decoder_->NextPicture(frame)) {
-        picturesDone_ = true;
+    bool later = false;
+    if (!decoder_->NextPicture(frame, &later)) {
         const std::lock_guard lock(mutex_);
-        if (fileEnd_ == endless) fileEnd_ = pictureEnd_;
+        spare_.push_back(std::move(frame));
+        if (later && !soundDone_) return false;
+        picturesDone_ = true;
+        if (!later && fileEnd_ == endless) fileEnd_ = pictureEnd_;
         return true;
     }
     if (frame.time >= end) {
@@ -211,26 +232,31 @@ bool MediaClip::DecodeSound() {
     }
     if (!pieceWaits_) {
         const double filmTime = roundFrom_ + soundDue_ - roundStart_;
-        if (decoder_->NextSound(piece_)) {
+        bool later = false;
+        if (decoder_->NextSound(piece_, &later)) {
+            std::vector<int16_t>& samples = piece_.samples;
             const double gap = piece_.time - filmTime;
             if (gap > soundTolerance) {
-                const std::vector<int16_t> silence = Silence(std::min(gap, longestGap));
-                piece_.samples.insert(piece_.samples.begin(), silence.begin(), silence.end());
+                samples.insert(samples.begin(), SamplesIn(std::min(gap, longestGap)), 0);
+            } else if (gap < -soundTolerance) {
+                // It was found after its time, when silence had taken its place.
+                if (Length(samples) <= -gap) return true;
+                samples.erase(samples.begin(),
+                              samples.begin() + static_cast<std::ptrdiff_t>(SamplesIn(-gap)));
             }
         } else {
-            // Pictures may go on after the sound. Without pictures, the sound's end is the film's.
+            // Pictures may go on after the sound, and more of it may follow. Without pictures, the sound's
+            // end is the film's.
             if (picturesDone_ && (filmTime >= end || !Info().hasPicture)) {
                 const std::lock_guard lock(mutex_);
                 if (!Info().hasPicture) fileEnd_ = std::min(fileEnd_, filmTime);
                 soundDone_ = true;
                 return true;
             }
-            piece_.samples = Silence(silentPiece);
+            piece_.samples.assign(SamplesIn(silentPiece), 0);
         }
         const double left = end - filmTime;
-        if (Length(piece_.samples) > left) {
-            piece_.samples.resize(static_cast<size_t>(std::max(left, 0.0) * MediaDecoder::SampleRate) * 2);
-        }
+        if (Length(piece_.samples) > left) piece_.samples.resize(SamplesIn(left));
         if (piece_.samples.empty()) {
             soundDone_ = true;
             return true;

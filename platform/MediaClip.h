@@ -31,8 +31,10 @@ public:
     bool IsPlaying() const { return playing_; }
     void Seek(double time);
     double Time();
-    /// The range has been played to its end; never while it loops.
+    /// The range has been played to its end, which never happens while it loops, or decoding failed.
     bool IsAtEnd();
+    /// Why decoding failed since the last call; empty when it did not.
+    std::string TakeFailure();
     void SetGain(float gain) { sound_->SetGain(gain); }
     /// From -1, left only, to 1. Sound that waits to be heard already keeps its balance.
     void SetBalance(float balance) { balance_ = balance; }
@@ -44,8 +46,6 @@ public:
     /// The picture at that time, decoded while the caller waits. The clip stands still until the next Seek or
     /// Play.
     const MediaFrame* FrameAt(double time);
-    /// The picture after the last one given by FrameAt or NextFrame; null at the end.
-    const MediaFrame* NextFrame();
 
 private:
     explicit MediaClip(std::unique_ptr<MediaDecoder> decoder);
@@ -57,6 +57,8 @@ private:
         MediaFrame frame;
     };
 
+    template <class Decode>
+    void Guard(Decode decode);
     void Run();
     bool DecodePicture();
     bool DecodeSound();
@@ -91,6 +93,8 @@ private:
     bool quit_ = false;
     bool loop_ = false;
     bool finished_ = false;
+    std::atomic<bool> failed_ = false;
+    std::string failure_;
     double rangeStart_ = 0;
     double rangeEnd_ = 0;
     double fileEnd_ = 0;

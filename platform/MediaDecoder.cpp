@@ -1,6 +1,7 @@
 #include "platform/MediaDecoder.h"
 
 #include "platform/LazyLibav.h"
+#include "platform/MediaInput.h"
 #include "platform/MidiMusic.h"
 
 extern "C" {
@@ -37,8 +38,10 @@ struct Track {
     AVFrame* frame = av_frame_alloc();
     AVFrame* skipped = av_frame_alloc(); ///< the last one before skipUntil
     std::deque<PacketPtr> packets;
-    bool drained = false; ///< the decoder knows that nothing follows
-    double skipUntil = 0; ///< what ends before this time was only needed for decoding
+    size_t packedBytes = 0; ///< of the packets
+    bool drained = false;   ///< the decoder knows that nothing follows
+    double skipUntil = 0;   ///< what ends before this time was only needed for decoding
+    double next = noTime;   ///< the end of what was read last
 
     ~Track() {
         av_frame_free(&frame);
@@ -63,13 +66,20 @@ struct Track {
         return false;
     }
 
+    void Keep(PacketPtr packet) {
+        packedBytes += static_cast<size_t>(packet->size);
+        packets.push_back(std::move(packet));
+    }
+
     void Flush(double time) {
         if (!codec) return;
         avcodec_flush_buffers(codec);
         av_frame_unref(skipped);
         packets.clear();
+        packedBytes = 0;
         drained = false;
         skipUntil = time;
+        next = noTime;
     }
 
     double Seconds(int64_t time) const { return static_cast<double>(time) * av_q2d(stream->time_base); }
@@ -123,7 +133,7 @@ int ColoursOf(const AVFrame& picture) {
 
 struct MediaDecoder::Tracks {
     std::unique_ptr<MidiMusic> midi;
-    AVIOContext* midiReader = nullptr;
+    AVIOContext* reader = nullptr;
     AVFormatContext* format = nullptr;
     Track picture;
     Track sound;
@@ -133,14 +143,24 @@ struct MediaDecoder::Tracks {
     SwrContext* resampler = nullptr;
     double start = 0; ///< files may count from any time
     bool atEnd = false;
-    double nextSound = noTime;
 
     ~Tracks() {
         sws_freeContext(scaler);
         swr_free(&resampler);
         avformat_close_input(&format);
-        if (midiReader) av_freep(&midiReader->buffer);
-        avio_context_free(&midiReader);
+        if (midi) {
+            av_freep(&reader->buffer);
+            avio_context_free(&reader);
+        } else {
+            avio_closep(&reader);
+        }
+    }
+
+    bool OpenFile(const std::string& file) {
+        if (avio_open(&reader, ("file:" + file).c_str(), AVIO_FLAG_READ) < 0) return false;
+        if (!OpenMediaInput(format, reader, file.c_str())) return false;
+        avformat_find_stream_info(format, nullptr);
+        return format->nb_streams > 0;
     }
 
     /// MIDI music is read as the plain sound that it makes.
@@ -148,10 +168,10 @@ struct MediaDecoder::Tracks {
         midi = MidiMusic::Open(file, SampleRate, error);
         if (!midi) return false;
         constexpr int bufferSize = 16384;
-        midiReader = avio_alloc_context(static_cast<uint8_t*>(av_malloc(bufferSize)), bufferSize, 0,
-                                        midi.get(), ReadMidi, nullptr, SeekMidi);
+        reader = avio_alloc_context(static_cast<uint8_t*>(av_malloc(bufferSize)), bufferSize, 0, midi.get(),
+                                    ReadMidi, nullptr, SeekMidi);
         format = avformat_alloc_context();
-        format->pb = midiReader;
+        format->pb = reader;
         AVDictionary* layout = nullptr;
         av_dict_set(&layout, "sample_rate", std::to_string(SampleRate).c_str(), 0);
         av_dict_set(&layout, "ch_layout", "stereo", 0);
@@ -177,36 +197,58 @@ struct MediaDecoder::Tracks {
         return offset;
     }
 
-    /// Reads until the track has a packet. False at the end of the file.
-    bool Fetch(Track& track) {
+    double TimeOf(const Track& track, const AVPacket& packet) const {
+        const int64_t time = packet.dts != AV_NOPTS_VALUE ? packet.dts : packet.pts;
+        return time != AV_NOPTS_VALUE ? track.Seconds(time) - start : noTime;
+    }
+
+    /// The track ended early, begins late or has a hole, and meanwhile the other one piles up.
+    bool IsFarAhead(const Track& other, const Track& track) const {
+        if (other.packets.empty()) return false;
+        constexpr size_t heavy = 32 << 20;
+        const double farthest = other.packedBytes > heavy ? 1 : 4; // seconds
+        const double reached = std::max({track.skipUntil, track.next, TimeOf(other, *other.packets.front())});
+        return TimeOf(other, *other.packets.back()) > reached + farthest;
+    }
+
+    /// Reads until the track has a packet. False at the end of the file, or when `later` is set. Without
+    /// `later`, only this track is wanted.
+    bool Fetch(Track& track, bool* later) {
+        Track& other = &track == &picture ? sound : picture;
         while (track.packets.empty()) {
             if (atEnd) return false;
+            if (later && IsFarAhead(other, track)) {
+                *later = true;
+                return false;
+            }
             PacketPtr packet(av_packet_alloc());
-            if (av_read_frame(format, packet.get()) < 0) {
+            if (!packet || av_read_frame(format, packet.get()) < 0) {
                 atEnd = true;
                 return false;
             }
-            for (Track* each : {&picture, &sound}) {
-                if (*each && each->stream->index == packet->stream_index) {
-                    each->packets.push_back(std::move(packet));
-                    break;
-                }
+            if (track.stream->index == packet->stream_index) {
+                track.Keep(std::move(packet));
+            } else if (later && other && other.stream->index == packet->stream_index) {
+                other.Keep(std::move(packet));
             }
         }
         return true;
     }
 
-    /// Puts the next decoded frame into track.frame; false at the end of the track.
-    bool Decode(Track& track) {
+    /// Puts the next decoded frame into track.frame; false at the end of the track, or when `later` is set.
+    bool Decode(Track& track, bool* later) {
         if (!track) return false;
         for (;;) {
             const int result = avcodec_receive_frame(track.codec, track.frame);
             if (result >= 0) return true;
             if (result != AVERROR(EAGAIN) || track.drained) return false;
-            if (Fetch(track)) {
+            if (Fetch(track, later)) {
                 // A broken packet costs its own frames only.
                 avcodec_send_packet(track.codec, track.packets.front().get());
+                track.packedBytes -= static_cast<size_t>(track.packets.front()->size);
                 track.packets.pop_front();
+            } else if (later && *later) {
+                return false;
             } else {
                 avcodec_send_packet(track.codec, nullptr);
                 track.drained = true;
@@ -225,10 +267,14 @@ struct MediaDecoder::Tracks {
                                      0, 0, 1 << 16, 1 << 16);
         }
         std::vector<uint8_t>& pixels = turn.IsNone() ? out.pixels : lying;
-        pixels.resize(static_cast<size_t>(in.width) * in.height * 4);
+        // Whole groups of pixels are written, so the last row needs room behind it.
+        constexpr size_t overhang = 64;
+        const size_t size = static_cast<size_t>(in.width) * in.height * 4;
+        pixels.resize(size + overhang);
         uint8_t* const rows[] = {pixels.data()};
         const int pitches[] = {in.width * 4};
         if (sws_scale(scaler, in.data, in.linesize, 0, in.height, rows, pitches) != in.height) return false;
+        pixels.resize(size);
         out.width = turn.IsSideways() ? in.height : in.width;
         out.height = turn.IsSideways() ? in.width : in.height;
         if (!turn.IsNone()) turn.Apply(lying, in.width, in.height, out);
@@ -239,7 +285,7 @@ struct MediaDecoder::Tracks {
         AVFrame& in = *sound.frame;
         if (!resampler) {
             AVChannelLayout stereo = AV_CHANNEL_LAYOUT_STEREO;
-            AVChannelLayout from;
+            AVChannelLayout from{}; // copying gives back what it held
             if (in.ch_layout.order == AV_CHANNEL_ORDER_UNSPEC) {
                 av_channel_layout_default(&from, in.ch_layout.nb_channels);
             } else {
@@ -279,9 +325,7 @@ std::unique_ptr<MediaDecoder> MediaDecoder::Open(const std::string& file, std::s
     const bool isFile = std::filesystem::is_regular_file(file, ignored); // a pipe would wait for ever
     if (isFile && MidiMusic::IsMidi(file)) {
         if (!tracks->OpenMidi(file, error)) return nullptr;
-    } else if (isFile && avformat_open_input(&tracks->format, file.c_str(), nullptr, nullptr) >= 0) {
-        avformat_find_stream_info(tracks->format, nullptr);
-    } else {
+    } else if (!isFile || !tracks->OpenFile(file)) {
         error = "The file cannot be read, or holds neither film nor sound.";
         return nullptr;
     }
@@ -317,17 +361,18 @@ void MediaDecoder::Describe() {
     if (main && main.codec->codec->long_name) info_.codec = main.codec->codec->long_name;
 }
 
-bool MediaDecoder::NextPicture(MediaFrame& frame) {
+bool MediaDecoder::NextPicture(MediaFrame& frame, bool* later) {
     if (!info_.hasPicture) return false;
     Track& track = tracks_->picture;
-    while (tracks_->Decode(track)) {
+    while (tracks_->Decode(track, later)) {
         const AVFrame& decoded = *track.frame;
         const double guessed = info_.frameRate > 0 ? 1 / info_.frameRate : 0.04;
         frame.time = decoded.best_effort_timestamp == AV_NOPTS_VALUE
                          ? frame.time + frame.duration
                          : track.Seconds(decoded.best_effort_timestamp) - tracks_->start;
         frame.duration = decoded.pkt_duration > 0 ? track.Seconds(decoded.pkt_duration) : guessed;
-        if (frame.time + frame.duration <= track.skipUntil + 1e-6) {
+        track.next = frame.time + frame.duration;
+        if (track.next <= track.skipUntil + 1e-6) {
             av_frame_unref(track.skipped);
             av_frame_move_ref(track.skipped, track.frame);
             continue;
@@ -336,26 +381,27 @@ bool MediaDecoder::NextPicture(MediaFrame& frame) {
         if (tracks_->Convert(decoded, frame)) return true;
     }
     // Behind the end, the last picture stays.
-    if (!track.skipped->data[0]) return false;
+    if ((later && *later) || !track.skipped->data[0]) return false;
     const bool converted = tracks_->Convert(*track.skipped, frame);
     av_frame_unref(track.skipped);
     return converted;
 }
 
-bool MediaDecoder::NextSound(MediaSound& sound) {
+bool MediaDecoder::NextSound(MediaSound& sound, bool* later) {
     Track& track = tracks_->sound;
-    while (tracks_->Decode(track)) {
-        const AVFrame& decoded = *track.frame;
-        double time = tracks_->nextSound;
-        if (time == noTime) {
-            time = decoded.best_effort_timestamp == AV_NOPTS_VALUE
-                       ? 0
-                       : track.Seconds(decoded.best_effort_timestamp) - tracks_->start;
+    while (tracks_->Decode(track, later)) {
+        // Stated times are rounded: sound is counted on, except over a hole.
+        constexpr double rounding = 0.1;
+        double time = std::max(track.next, 0.0);
+        if (const int64_t stated = track.frame->best_effort_timestamp; stated != AV_NOPTS_VALUE) {
+            const double statedTime = track.Seconds(stated) - tracks_->start;
+            const bool afterHole = statedTime > time + rounding && statedTime < info_.duration;
+            if (track.next == noTime || afterHole) time = statedTime;
         }
         if (!tracks_->Convert(sound)) continue;
         sound.time = time;
-        tracks_->nextSound = time + static_cast<double>(sound.samples.size() / 2) / SampleRate;
-        if (tracks_->nextSound <= track.skipUntil) continue;
+        track.next = time + static_cast<double>(sound.samples.size() / 2) / SampleRate;
+        if (track.next <= track.skipUntil) continue;
         const double surplus = (track.skipUntil - time) * SampleRate;
         if (surplus >= 1) {
             const auto cut = static_cast<std::ptrdiff_t>(surplus) * 2;
@@ -374,7 +420,6 @@ bool MediaDecoder::Seek(double time) {
                       av_seek_frame(tracks_->format, -1, target, AVSEEK_FLAG_BACKWARD) >= 0;
     if (!done) return false;
     tracks_->atEnd = false;
-    tracks_->nextSound = noTime;
     tracks_->picture.Flush(time);
     tracks_->sound.Flush(time);
     swr_free(&tracks_->resampler);

@@ -45,8 +45,12 @@ public:
 
     const MediaInfo& Info() const { return info_; }
     /// False at the end of the track. The frame's memory is used again.
-    bool NextPicture(MediaFrame& frame);
-    bool NextSound(MediaSound& sound);
+    ///
+    /// Who reads both tracks passes `later`: it becomes true, and the result false, while the file holds
+    /// nothing for this track in the next seconds. The other one has to be read on then. Without `later`,
+    /// the other track is dropped up to the next Seek.
+    bool NextPicture(MediaFrame& frame, bool* later = nullptr);
+    bool NextSound(MediaSound& sound, bool* later = nullptr);
     /// The next picture is the one that is seen at this time, the next sound begins there.
     bool Seek(double time);
 

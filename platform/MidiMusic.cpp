@@ -67,6 +67,9 @@ struct Synthesiser {
         find(setLog, "fluid_set_log_function");
         constexpr int levels = 5;
         for (int level = 0; complete && level < levels; ++level) setLog(level, nullptr, nullptr);
+        // The library sets itself up anew, and forgets the last time, whenever its only synthesiser is made.
+        // One that stays spares both.
+        if (complete) newSynth(newSettings());
     }
 };
 

@@ -1,7 +1,6 @@
-#include "platform/Clock.h"
+#include "platform/SoundClock.h"
 #include "platform/SoundOut.h"
 
-#include <algorithm>
 #include <map>
 #include <mutex>
 
@@ -15,54 +14,36 @@ public:
 
     bool Write(const std::vector<int16_t>& samples) override {
         const std::lock_guard lock(mutex_);
-        if (written_ - HeardNow() > SoundStreamReserve) return false;
-        written_ += static_cast<double>(samples.size() / 2) / sampleRate_;
+        if (clock_.Waiting() > SoundStreamReserve) return false;
+        clock_.Append(static_cast<double>(samples.size() / 2) / sampleRate_);
         return true;
     }
     void Play() override {
         const std::lock_guard lock(mutex_);
-        Anchor();
-        playing_ = true;
+        clock_.Play();
     }
     void Pause() override {
         const std::lock_guard lock(mutex_);
-        Anchor();
-        playing_ = false;
+        clock_.Pause();
     }
     void Clear() override {
         const std::lock_guard lock(mutex_);
-        written_ = heard_ = 0;
-        since_ = Clock::Current().Seconds();
+        clock_.Clear();
     }
     double Heard() override {
         const std::lock_guard lock(mutex_);
-        Anchor();
-        return heard_;
+        return clock_.Heard();
     }
     void SetGain(float) override {}
     void SetRate(float rate) override {
         const std::lock_guard lock(mutex_);
-        Anchor();
-        rate_ = rate;
+        clock_.SetRate(rate);
     }
 
 private:
-    double HeardNow() const {
-        if (!playing_) return heard_;
-        return std::min(written_, heard_ + (Clock::Current().Seconds() - since_) * rate_);
-    }
-    void Anchor() {
-        heard_ = HeardNow();
-        since_ = Clock::Current().Seconds();
-    }
-
     std::mutex mutex_;
     const int sampleRate_;
-    double written_ = 0;
-    double heard_ = 0;
-    double since_ = 0;
-    double rate_ = 1;
-    bool playing_ = false;
+    SoundClock clock_;
 };
 
 class SilentSoundOut : public SoundOut {
@@ -75,32 +56,18 @@ public:
         return last_;
     }
     void DestroyVoice(Voice voice) override { voices_.erase(voice); }
-    void Play(Voice voice, bool loop) override {
-        Sound& sound = voices_[voice];
-        sound.playing = true;
-        sound.loop = loop;
-        sound.start = Clock::Current().Seconds();
-    }
-    void Stop(Voice voice) override { voices_[voice].playing = false; }
-    bool IsPlaying(Voice voice) const override {
-        const auto found = voices_.find(voice);
-        if (found == voices_.end() || !found->second.playing) return false;
-        const Sound& sound = found->second;
-        return sound.loop || Clock::Current().Seconds() < sound.start + sound.length;
-    }
+    void Play(Voice voice, bool loop) override { voices_[voice].Play(loop); }
+    void Stop(Voice voice) override { voices_[voice].Stop(); }
+    void Pause(Voice voice) override { voices_[voice].clock.Pause(); }
+    void Resume(Voice voice) override { voices_[voice].clock.Play(); }
+    bool IsPlaying(Voice voice) override { return voices_[voice].IsPlaying(); }
     void SetAttenuation(Voice, int) override {}
     void SetPosition(Voice, const SoundVector&) override {}
     void SetListener(const SoundVector&, const SoundVector&, const SoundVector&,
                      const SoundVector&) override {}
 
 private:
-    struct Sound {
-        double length = 0;
-        double start = 0;
-        bool playing = false;
-        bool loop = false;
-    };
-    std::map<Voice, Sound> voices_;
+    std::map<Voice, SilentVoice> voices_;
     Voice last_ = 0;
 };
 

@@ -1,6 +1,7 @@
 #include "platform/SoundDecoder.h"
 
 #include "platform/LazyLibav.h"
+#include "platform/MediaInput.h"
 
 extern "C" {
 #include <libavcodec/avcodec.h>
@@ -66,10 +67,7 @@ struct Decoder {
         constexpr int ioSize = 65536;
         io = avio_alloc_context(static_cast<uint8_t*>(av_malloc(ioSize)), ioSize, 0, &file, MemoryFile::Read,
                                 nullptr, MemoryFile::Seek);
-        format = avformat_alloc_context();
-        if (!io || !format) return false;
-        format->pb = io;
-        if (avformat_open_input(&format, nullptr, nullptr, nullptr) < 0) return false;
+        if (!io || !OpenMediaInput(format, io, nullptr)) return false;
         if (avformat_find_stream_info(format, nullptr) < 0) return false;
         const AVCodec* decoder = nullptr;
         stream = av_find_best_stream(format, AVMEDIA_TYPE_AUDIO, -1, -1, &decoder, 0);
@@ -81,7 +79,7 @@ struct Decoder {
     }
 
     bool MakeConverter() {
-        AVChannelLayout layout;
+        AVChannelLayout layout{};
         av_channel_layout_default(&layout, codec->ch_layout.nb_channels);
         AVChannelLayout& from = codec->ch_layout.order == AV_CHANNEL_ORDER_UNSPEC ? layout : codec->ch_layout;
         const bool made =

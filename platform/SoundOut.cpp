@@ -1,12 +1,19 @@
 #include "platform/SoundOut.h"
 
+#include "platform/SoundClock.h"
+
 #include <AL/al.h>
 #include <AL/alc.h>
+#include <AL/alext.h>
 
 #include <chrono>
 #include <cmath>
 #include <cstring>
+#include <deque>
+#include <map>
 #include <mutex>
+#include <optional>
+#include <utility>
 
 namespace ambrel::platform {
 
@@ -41,10 +48,39 @@ std::vector<int16_t> OnBothSides(const std::vector<int16_t>& mono) {
     return stereo;
 }
 
-/// Streams work from two threads, and may be left over when the device closes.
+/// The device, as all who play on it know it. Streams work from two threads, and may be left over when it
+/// closes.
 struct DeviceState {
     std::mutex mutex;
-    bool open = true;
+    ALCdevice* device = nullptr; ///< null when it was closed
+
+    /// False while the device has gone away. Its sources stop a moment later, so what they tell counts only
+    /// when this is true afterwards. Now and then another device is tried, the first time when all who play
+    /// have noticed.
+    bool IsThere() {
+        if (IsConnected()) {
+            nextTry_ = {};
+            return true;
+        }
+        constexpr std::chrono::seconds patience(3);
+        const auto now = std::chrono::steady_clock::now();
+        const bool isTime = nextTry_ != Time() && now >= nextTry_;
+        if (nextTry_ == Time() || isTime) nextTry_ = now + patience;
+        if (!isTime) return false;
+        using Reopen = ALCboolean (*)(ALCdevice*, const ALCchar*, const ALCint*);
+        const auto reopen = reinterpret_cast<Reopen>(alcGetProcAddress(device, "alcReopenDeviceSOFT"));
+        return reopen && reopen(device, nullptr, nullptr) && IsConnected();
+    }
+
+private:
+    bool IsConnected() const {
+        ALCint connected = ALC_TRUE;
+        alcGetIntegerv(device, ALC_CONNECTED, 1, &connected);
+        return connected;
+    }
+
+    using Time = std::chrono::steady_clock::time_point;
+    Time nextTry_{}; ///< none while the device is there
 };
 
 class OpenAlStream : public SoundStream {
@@ -57,68 +93,89 @@ public:
     }
     ~OpenAlStream() override {
         const std::lock_guard lock(device_->mutex);
-        if (!device_->open) return;
+        if (!device_->device) return;
         DropBuffers();
         alDeleteSources(1, &source_);
     }
 
     bool Write(const std::vector<int16_t>& samples) override {
         const std::lock_guard lock(device_->mutex);
-        if (!device_->open) return true;
-        TakeHeardBuffers();
-        if (static_cast<double>(waiting_) / sampleRate_ > SoundStreamReserve) return false;
+        if (!device_->device) return true;
+        Follow();
+        if (silence_) {
+            if (silence_->Waiting() > SoundStreamReserve) return false;
+            silence_->Append(Seconds(std::ssize(samples) / 2));
+            return true;
+        }
+        if (Seconds(waiting_) > SoundStreamReserve) return false;
+        Queue(samples);
+        return true;
+    }
+    void Play() override {
+        const std::lock_guard lock(device_->mutex);
+        playing_ = true;
+        if (silence_) silence_->Play();
+        if (device_->device) StartWhenReady();
+    }
+    void Pause() override {
+        const std::lock_guard lock(device_->mutex);
+        playing_ = false;
+        if (silence_) silence_->Pause();
+        if (device_->device) alSourcePause(source_);
+    }
+    void Clear() override {
+        const std::lock_guard lock(device_->mutex);
+        if (device_->device) DropBuffers();
+        if (silence_) silence_->Clear();
+        heard_ = waiting_ = offset_ = 0;
+    }
+    double Heard() override {
+        const std::lock_guard lock(device_->mutex);
+        if (device_->device) {
+            Follow();
+            StartWhenReady();
+        }
+        return Seconds(heard_ + offset_) + (silence_ ? silence_->Heard() : 0);
+    }
+    void SetGain(float gain) override {
+        const std::lock_guard lock(device_->mutex);
+        if (device_->device) alSourcef(source_, AL_GAIN, gain);
+    }
+    void SetRate(float rate) override {
+        const std::lock_guard lock(device_->mutex);
+        rate_ = std::max(rate, 0.0f);
+        if (silence_) silence_->SetRate(rate_);
+        if (!device_->device) return;
+        if (rate_ > 0) {
+            alSourcef(source_, AL_PITCH, rate_);
+            StartWhenReady();
+        } else {
+            alSourcePause(source_);
+        }
+    }
+
+private:
+    using Clock = std::chrono::steady_clock;
+    static Clock::time_point Now() { return Clock::now(); }
+    double Seconds(int64_t samplePairs) const { return static_cast<double>(samplePairs) / sampleRate_; }
+
+    void Queue(const std::vector<int16_t>& samples) {
+        if (samples.empty()) return;
         if (waiting_ == 0) firstWaits_ = Now();
         ALuint buffer = 0;
         alGenBuffers(1, &buffer);
         alBufferData(buffer, AL_FORMAT_STEREO16, samples.data(), static_cast<ALsizei>(samples.size() * 2),
                      sampleRate_);
         alSourceQueueBuffers(source_, 1, &buffer);
-        waiting_ += static_cast<int64_t>(samples.size() / 2);
+        buffers_.push_back({buffer, std::ssize(samples) / 2});
+        waiting_ += buffers_.back().length;
         StartWhenReady();
-        return true;
     }
-    void Play() override {
-        const std::lock_guard lock(device_->mutex);
-        playing_ = true;
-        if (device_->open) StartWhenReady();
-    }
-    void Pause() override {
-        const std::lock_guard lock(device_->mutex);
-        playing_ = false;
-        if (device_->open) alSourcePause(source_);
-    }
-    void Clear() override {
-        const std::lock_guard lock(device_->mutex);
-        if (device_->open) DropBuffers();
-        heard_ = waiting_ = 0;
-    }
-    double Heard() override {
-        const std::lock_guard lock(device_->mutex);
-        if (!device_->open) return static_cast<double>(heard_) / sampleRate_;
-        TakeHeardBuffers();
-        ALint offset = 0;
-        if (State() != AL_STOPPED) alGetSourcei(source_, AL_SAMPLE_OFFSET, &offset);
-        StartWhenReady();
-        return static_cast<double>(heard_ + offset) / sampleRate_;
-    }
-    void SetGain(float gain) override {
-        const std::lock_guard lock(device_->mutex);
-        if (device_->open) alSourcef(source_, AL_GAIN, gain);
-    }
-    void SetRate(float rate) override {
-        const std::lock_guard lock(device_->mutex);
-        if (device_->open && rate > 0) alSourcef(source_, AL_PITCH, rate);
-    }
-
-private:
-    using Clock = std::chrono::steady_clock;
-    static Clock::time_point Now() { return Clock::now(); }
-
     /// The source stops by itself when it runs dry. With only a little sound it would do so again at once,
     /// which clicks; but what is still little after a while is all there is.
     void StartWhenReady() {
         constexpr std::chrono::milliseconds Enough(100);
-        if (!playing_ || waiting_ == 0 || State() == AL_PLAYING) return;
+        if (!playing_ || rate_ <= 0 || waiting_ == 0 || State() == AL_PLAYING) return;
         if (waiting_ * 1000 >= Enough.count() * sampleRate_ || Now() - firstWaits_ >= Enough)
             alSourcePlay(source_);
     }
@@ -127,53 +184,88 @@ private:
         alGetSourcei(source_, AL_SOURCE_STATE, &state);
         return state;
     }
-    void TakeHeardBuffers() {
+    /// Learns what has been heard.
+    void Follow() {
+        ALint offset = 0;
+        if (State() != AL_STOPPED) alGetSourcei(source_, AL_SAMPLE_OFFSET, &offset);
         ALint count = 0;
         alGetSourcei(source_, AL_BUFFERS_PROCESSED, &count);
-        for (; count > 0; --count) {
-            ALuint buffer = 0;
-            alSourceUnqueueBuffers(source_, 1, &buffer);
-            ALint bytes = 0;
-            alGetBufferi(buffer, AL_SIZE, &bytes);
-            alDeleteBuffers(1, &buffer);
-            heard_ += bytes / 4;
-            waiting_ -= bytes / 4;
+        const bool isThere = device_->IsThere();
+        if (isThere == silence_.has_value()) isThere ? EndSilence() : BeginSilence();
+        if (!isThere) return;
+
+        offset_ = offset;
+        for (; count > 0 && !buffers_.empty(); --count) {
+            ALuint name = 0;
+            alSourceUnqueueBuffers(source_, 1, &name);
+            const int64_t length = buffers_.front().length;
+            alDeleteBuffers(1, &name);
+            buffers_.pop_front();
+            heard_ += length;
+            waiting_ -= length;
+            offset_ = std::max<int64_t>(offset_ - length, 0);
         }
         // All that a stopped source is given later would count as heard.
         if (State() == AL_STOPPED) alSourceRewind(source_);
     }
+    void BeginSilence() {
+        heard_ += offset_;
+        silence_.emplace(Seconds(waiting_ - offset_));
+        silence_->SetRate(rate_);
+        if (playing_) silence_->Play();
+        DropBuffers();
+        waiting_ = offset_ = 0;
+    }
+    /// What was written meanwhile is lost, but keeps its time.
+    void EndSilence() {
+        const auto left = static_cast<size_t>(silence_->Waiting() * sampleRate_);
+        heard_ += static_cast<int64_t>(silence_->Heard() * sampleRate_);
+        silence_.reset();
+        Queue(std::vector<int16_t>(left * 2));
+    }
     void DropBuffers() {
         alSourceStop(source_);
-        TakeHeardBuffers();
         alSourcei(source_, AL_BUFFER, 0);
+        for (const Buffer& buffer : buffers_) alDeleteBuffers(1, &buffer.name);
+        buffers_.clear();
     }
+
+    struct Buffer {
+        ALuint name;
+        int64_t length;
+    };
 
     std::shared_ptr<DeviceState> device_;
     const int sampleRate_;
     ALuint source_ = 0;
-    int64_t waiting_ = 0; ///< sample pairs that were written and not yet heard to their buffer's end
+    std::deque<Buffer> buffers_; ///< given to the source
+    // In sample pairs:
+    int64_t waiting_ = 0; ///< written and not yet heard to their buffer's end
     int64_t heard_ = 0;
-    Clock::time_point firstWaits_{}; ///< since when something waits
+    int64_t offset_ = 0;                ///< what has been heard of those that wait
+    std::optional<SoundClock> silence_; ///< counts on from heard_ while there is no device
+    Clock::time_point firstWaits_{};    ///< since when something waits
+    float rate_ = 1;
     bool playing_ = false;
 };
 
 class OpenAlSoundOut : public SoundOut {
 public:
-    OpenAlSoundOut(ALCdevice* device, ALCcontext* context) : device_(device), context_(context) {
+    OpenAlSoundOut(ALCdevice* device, ALCcontext* context) : context_(context) {
+        device_->device = device;
         alDistanceModel(AL_NONE);
         alDopplerFactor(0);
     }
 
     ~OpenAlSoundOut() override {
-        const std::lock_guard lock(state_->mutex);
-        state_->open = false;
+        const std::lock_guard lock(device_->mutex);
         if (alcGetCurrentContext() == context_) alcMakeContextCurrent(nullptr);
         alcDestroyContext(context_);
-        alcCloseDevice(device_);
+        alcCloseDevice(std::exchange(device_->device, nullptr));
     }
 
     std::unique_ptr<SoundStream> CreateStream(int sampleRate) override {
-        return std::make_unique<OpenAlStream>(state_, sampleRate);
+        return std::make_unique<OpenAlStream>(device_, sampleRate);
     }
 
     Voice CreateVoice(const PcmSound& sound, bool placed) override {
@@ -189,10 +281,12 @@ public:
         }
         alSourcei(source, AL_BUFFER, static_cast<ALint>(buffer));
         alSourcei(source, AL_SOURCE_RELATIVE, placed ? AL_FALSE : AL_TRUE);
+        voices_[source].length = sound.Length();
         return source;
     }
 
     void DestroyVoice(Voice voice) override {
+        voices_.erase(voice);
         ALint buffer = 0;
         alGetSourcei(voice, AL_BUFFER, &buffer);
         alDeleteSources(1, &voice);
@@ -201,16 +295,38 @@ public:
     }
 
     void Play(Voice voice, bool loop) override {
+        voices_[voice].Play(loop);
         alSourcei(voice, AL_LOOPING, loop ? AL_TRUE : AL_FALSE);
         alSourcePlay(voice);
     }
 
-    void Stop(Voice voice) override { alSourceStop(voice); }
+    void Stop(Voice voice) override {
+        voices_[voice].Stop();
+        alSourceStop(voice);
+    }
 
-    bool IsPlaying(Voice voice) const override {
-        ALint state = AL_STOPPED;
-        alGetSourcei(voice, AL_SOURCE_STATE, &state);
-        return state == AL_PLAYING;
+    void Pause(Voice voice) override {
+        voices_[voice].clock.Pause();
+        alSourcePause(voice);
+    }
+
+    void Resume(Voice voice) override {
+        voices_[voice].clock.Play();
+        if (State(voice) == AL_PAUSED) alSourcePlay(voice);
+    }
+
+    bool IsPlaying(Voice voice) override {
+        const ALint state = State(voice);
+        const std::lock_guard lock(device_->mutex);
+        if (!device_->IsThere()) {
+            isLost_ = true;
+            return voices_[voice].IsPlaying();
+        }
+        if (std::exchange(isLost_, false)) {
+            GoOn();
+            return voices_[voice].IsPlaying();
+        }
+        return state == AL_PLAYING || state == AL_PAUSED;
     }
 
     void SetAttenuation(Voice voice, int attenuation) override {
@@ -246,9 +362,27 @@ private:
                      static_cast<ALsizei>(samples.size() * 2), rate);
     }
 
-    ALCdevice* device_;
+    static ALint State(Voice voice) {
+        ALint state = AL_STOPPED;
+        alGetSourcei(voice, AL_SOURCE_STATE, &state);
+        return state;
+    }
+
+    /// The device is there again; its voices had stopped.
+    void GoOn() {
+        for (const auto& [voice, silent] : voices_) {
+            if (!silent.IsPlaying()) continue;
+            alSourcePlay(voice);
+            alSourcef(voice, AL_SEC_OFFSET,
+                      static_cast<float>(std::fmod(silent.clock.Heard(), silent.length)));
+            if (!silent.clock.IsRunning()) alSourcePause(voice);
+        }
+    }
+
     ALCcontext* context_;
-    std::shared_ptr<DeviceState> state_ = std::make_shared<DeviceState>();
+    std::shared_ptr<DeviceState> device_ = std::make_shared<DeviceState>();
+    std::map<Voice, SilentVoice> voices_; ///< how far each would be without a device
+    bool isLost_ = false;
 };
 
 } // namespace

@@ -43,12 +43,13 @@ public:
     virtual double Heard() = 0;
     /// From 0 to 1.
     virtual void SetGain(float gain) = 0;
-    /// 2 plays twice as fast.
+    /// 2 plays twice as fast, 0 stands still.
     virtual void SetRate(float rate) = 0;
 };
 
 /// The machine's sound output: voices that play whole sounds, and the ear that hears them. A place decides
-/// the direction a sound comes from, never its loudness.
+/// the direction a sound comes from, never its loudness. When the device goes away, sounds and streams keep
+/// their pace in silence until one is there again.
 class SoundOut {
 public:
     using Voice = uint32_t; ///< 0 is no voice
@@ -73,7 +74,11 @@ public:
     /// From the beginning.
     virtual void Play(Voice voice, bool loop) = 0;
     virtual void Stop(Voice voice) = 0;
-    virtual bool IsPlaying(Voice voice) const = 0;
+    virtual void Pause(Voice voice) = 0;
+    /// Goes on where it was paused.
+    virtual void Resume(Voice voice) = 0;
+    /// Until its end; also while it is paused.
+    virtual bool IsPlaying(Voice voice) = 0;
     /// In hundredths of a decibel, from -10000 (silent) to 0.
     virtual void SetAttenuation(Voice voice, int attenuation) = 0;
     virtual void SetPosition(Voice voice, const SoundVector& position) = 0;

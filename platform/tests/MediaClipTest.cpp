@@ -92,6 +92,49 @@ TEST_F(MediaClipTest, RefusesWhatIsNoMedia) {
     EXPECT_FALSE(MediaClip::Open(file, error));
     EXPECT_FALSE(error.empty());
     EXPECT_FALSE(MediaClip::Open(folder_ / "none.avi", error));
+    // Nor does it open what a playlist names.
+    std::ofstream(file) << "#EXTM3U\n#EXT-X-TARGETDURATION:1\n#EXTINF:1,\n" << File("a.ts", {.soundRate = 0});
+    EXPECT_FALSE(MediaClip::Open(file, error));
+}
+
+// The library that converts the colours writes whole groups of 16 pixels.
+TEST_F(MediaClipTest, ReadsFilmsOfAnyWidth) {
+    std::string error;
+    const auto decoder =
+        MediaDecoder::Open(File("a.mkv", {.width = 360, .height = 64, .subsampled = true}), error);
+    ASSERT_TRUE(decoder) << error;
+    for (int i = 0; i < 20; ++i) {
+        MediaFrame frame;
+        ASSERT_TRUE(decoder->NextPicture(frame));
+        EXPECT_EQ(frame.pixels.size(), 360u * 64 * 4);
+    }
+}
+
+TEST_F(MediaClipTest, DoesNotReadTheWholeFilmForSoundThatHasEnded) {
+    std::string error;
+    const auto decoder = MediaDecoder::Open(File("a.mkv", {.rate = 1}), error);
+    ASSERT_TRUE(decoder) << error;
+    bool later = false;
+    MediaSound sound;
+    MediaFrame frame;
+    while (decoder->NextSound(sound, &later)) {
+    }
+    EXPECT_TRUE(later);
+    for (int i = 0; i < 25; ++i) {
+        ASSERT_TRUE(decoder->NextPicture(frame, &later)) << i;
+        EXPECT_EQ(Number(&frame), i);
+    }
+    later = false;
+    EXPECT_FALSE(decoder->NextSound(sound, &later));
+    EXPECT_FALSE(later);
+}
+
+TEST_F(MediaClipTest, SeeksWithSoundAsOftenAsOneLikes) {
+    const auto clip = Open(File("a.mkv", {}));
+    for (int i = 0; i < 60; ++i) {
+        clip->Seek(i % 20 * 0.04);
+        std::this_thread::sleep_for(std::chrono::milliseconds(2));
+    }
 }
 
 TEST_F(MediaClipTest, PlaysMidiMusicWhereASynthesiserIs) {
@@ -126,9 +169,7 @@ TEST_F(MediaClipTest, GivesExactlyThePictureOfATime) {
     for (const int number : {0, 7, 8, 3, 24, 12}) {
         EXPECT_EQ(Number(clip->FrameAt(number / 25.0 + 0.01)), number);
     }
-    EXPECT_EQ(Number(clip->NextFrame()), 13);
     EXPECT_EQ(Number(clip->FrameAt(99)), 24);
-    EXPECT_EQ(clip->NextFrame(), nullptr);
 }
 
 TEST_F(MediaClipTest, ShowsEveryPictureInItsTime) {

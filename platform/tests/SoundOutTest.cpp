@@ -99,6 +99,34 @@ TEST(SoundOut, AStreamThatBeginsSlowlyHasNoGaps) {
     }
 }
 
+TEST(SoundOut, SoundsKeepTheirPaceWithoutTheirDevice) {
+    std::filesystem::remove(recorder.File());
+    std::filesystem::create_symlink("/dev/full", recorder.File());
+    std::string error;
+    {
+        const std::unique_ptr<SoundOut> out = SoundOut::Open(error);
+        ASSERT_TRUE(out) << error;
+        const std::unique_ptr<SoundStream> stream = out->CreateStream(44100);
+        const std::vector<int16_t> piece(2 * 4410);
+        const auto start = std::chrono::steady_clock::now();
+        const SoundOut::Voice voice = out->CreateVoice(Tone(0.4), false);
+        out->Play(voice, false);
+        stream->Play();
+        for (bool playing = true; playing || stream->Heard() < 0.6;) {
+            while (stream->Write(piece)) {
+            }
+            const double heard = stream->Heard();
+            playing = out->IsPlaying(voice);
+            const std::chrono::duration<double> passed = std::chrono::steady_clock::now() - start;
+            ASSERT_LT(heard, passed.count() + 0.05);
+            ASSERT_TRUE(playing || passed.count() > 0.35);
+            std::this_thread::sleep_for(std::chrono::milliseconds(5));
+        }
+        out->DestroyVoice(voice);
+    }
+    std::filesystem::remove(recorder.File());
+}
+
 TEST(SoundOut, AFilmHasABalance) {
     const std::string file = std::filesystem::temp_directory_path() / "ambrel-balance.mkv";
     fixture::TestFilm::Write(file, {.pictures = 0, .soundSeconds = 0.3});

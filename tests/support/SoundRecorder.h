@@ -42,6 +42,8 @@ public:
         return heard;
     }
 
+    const std::filesystem::path& File() const { return file_; }
+
     /// Seconds of the longest silence between two sounds.
     double LongestGap() const {
         const std::vector<int16_t> samples = Samples();

@@ -25,6 +25,7 @@ public:
         int rate = 25;         ///< pictures a second
         int soundRate = 48000; ///< 0: no sound
         double soundSeconds = 1;
+        bool subsampled = false; ///< colours at half the size, as most films have them
         bool onItsSide = false; ///< to be turned for viewing; takes a mov file
     };
 
@@ -72,6 +73,8 @@ private:
         track.codec = avcodec_alloc_context3(codec);
     }
 
+    AVPixelFormat Pixels() const { return shape_.subsampled ? AV_PIX_FMT_YUV420P : AV_PIX_FMT_BGR0; }
+
     void Finish(Track& track) {
         if (format_->oformat->flags & AVFMT_GLOBALHEADER) track.codec->flags |= AV_CODEC_FLAG_GLOBAL_HEADER;
         Check(avcodec_open2(track.codec, nullptr, nullptr));
@@ -83,7 +86,7 @@ private:
         Open(picture_, AV_CODEC_ID_FFV1);
         picture_.codec->width = shape_.width;
         picture_.codec->height = shape_.height;
-        picture_.codec->pix_fmt = AV_PIX_FMT_BGR0;
+        picture_.codec->pix_fmt = Pixels();
         picture_.codec->time_base = {1, shape_.rate};
         picture_.codec->framerate = {shape_.rate, 1};
         picture_.stream->avg_frame_rate = {shape_.rate, 1};
@@ -124,13 +127,16 @@ private:
         AVFrame* frame = av_frame_alloc();
         frame->width = shape_.width;
         frame->height = shape_.height;
-        frame->format = AV_PIX_FMT_BGR0;
+        frame->format = Pixels();
         frame->pts = number;
         Check(av_frame_get_buffer(frame, 0));
-        for (int y = 0; y < shape_.height; ++y) {
-            std::fill_n(frame->data[0] + y * frame->linesize[0], shape_.width * 4,
-                        static_cast<uint8_t>(GreyOf(number)));
-        }
+        const auto grey = static_cast<uint8_t>(GreyOf(number));
+        const int bytes = shape_.subsampled ? 1 : 4;
+        for (int y = 0; y < shape_.height; ++y)
+            std::fill_n(frame->data[0] + y * frame->linesize[0], shape_.width * bytes, grey);
+        constexpr uint8_t noColour = 128;
+        for (int plane = 1; plane < 3 && shape_.subsampled; ++plane)
+            std::fill_n(frame->data[plane], frame->linesize[plane] * ((shape_.height + 1) / 2), noColour);
         Send(picture_, frame);
     }
 

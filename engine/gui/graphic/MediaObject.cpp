@@ -275,7 +275,9 @@ void MediaObject::TimerProc() {
     if (playState_ != PlayState::Playing || stepped_ || !clip_) return;
     const int64_t position = GetPosition();
     if (progress_) progress_(1, static_cast<double>(position));
-    if (loop_ || !clip_->IsAtEnd()) return;
+    if (!clip_->IsAtEnd()) return;
+    if (const std::string failure = clip_->TakeFailure(); !failure.empty())
+        LogPrintfLn("The film %s stops here: %s", fileName_, failure);
     if (progress_) progress_(2, 0.0);
     // The stop comes with the message, so that hooks hear it.
     PostGUIMessage(this, this, MSG_TIMERDRAW);
