@@ -29,7 +29,7 @@ extern "C" {
     F(av_channel_layout_copy) F(av_channel_layout_default) F(av_channel_layout_uninit) \
     F(av_codec_get_id) F(av_dict_free) F(av_dict_set) F(av_find_best_stream) F(av_find_input_format) F(av_frame_alloc) \
     F(av_frame_free) F(av_frame_get_buffer) F(av_frame_make_writable) F(av_frame_move_ref) \
-    F(av_frame_unref) F(av_free) F(av_freep) F(av_guess_frame_rate) F(av_interleaved_write_frame) \
+    F(av_frame_unref) F(av_free) F(av_freep) F(av_guess_frame_rate) F(av_guess_sample_aspect_ratio) F(av_interleaved_write_frame) \
     F(av_log_default_callback) F(av_log_set_callback) F(av_log_set_level) F(av_malloc) \
     F(av_new_packet) F(av_opt_find) F(av_opt_set_double) F(av_packet_alloc) F(av_packet_free) \
     F(av_packet_rescale_ts) F(av_packet_unref) F(av_pix_fmt_desc_get) F(av_probe_input_format) \

@@ -19,6 +19,7 @@ extern "C" {
 #include <deque>
 #include <filesystem>
 #include <thread>
+#include <utility>
 
 namespace ambrel::platform {
 
@@ -141,7 +142,10 @@ struct MediaDecoder::Tracks {
     Turn turn;
     std::vector<uint8_t> lying; ///< a picture before it is turned
     SwrContext* resampler = nullptr;
-    double start = 0; ///< files may count from any time
+    double start = 0;      ///< files may count from any time
+    double widening = 1;   ///< of pictures whose pixels are no squares
+    double searchFrom = 0; ///< where in the film reading began after the last Seek
+    bool isSearching = false;
     bool atEnd = false;
 
     ~Tracks() {
@@ -195,6 +199,66 @@ struct MediaDecoder::Tracks {
         if (offset < 0 || offset > midi.Size()) return AVERROR(EINVAL);
         midi.Seek(offset);
         return offset;
+    }
+
+    /// Nothing is known of what was read before.
+    void BeginAt(double pictureTime, double soundTime) {
+        atEnd = false;
+        picture.Flush(pictureTime);
+        sound.Flush(soundTime);
+        swr_free(&resampler);
+    }
+
+    /// Some packet before this time is the next one.
+    bool GoTo(double time) {
+        searchFrom = time;
+        const auto target = static_cast<int64_t>((time + start) * AV_TIME_BASE);
+        return avformat_seek_file(format, -1, INT64_MIN, target, target, 0) >= 0 ||
+               av_seek_frame(format, -1, target, AVSEEK_FLAG_BACKWARD) >= 0;
+    }
+
+    bool GoToFileStart() {
+        searchFrom = noTime;
+        return av_seek_frame(format, -1, 0, AVSEEK_FLAG_BYTE) >= 0;
+    }
+
+    /// Some files lead to a packet from which no picture can be decoded before the wanted moment. Then
+    /// reading begins earlier: 1, 2, 4 seconds before, and so on.
+    bool SearchEarlier() {
+        if (searchFrom == noTime) return false;
+        const double before = picture.skipUntil - searchFrom;
+        const double from = picture.skipUntil - std::max(before * 2, 1.0);
+        if (!(from > 0 && GoTo(from)) && !GoToFileStart()) return false;
+        BeginAt(picture.skipUntil, std::max(sound.skipUntil, sound.next));
+        return true;
+    }
+
+    /// In seconds, for files that do not state it.
+    double ReadLength(int64_t fileSize) {
+        // Without times of its own, a file has to be counted through.
+        const bool isPlain = format->iformat->flags & AVFMT_GENERIC_INDEX;
+        for (int64_t tail = 4 << 20;; tail *= 8) {
+            const bool isWhole = isPlain || tail >= fileSize;
+            if (isWhole ? tail > 4 << 20 && !GoToFileStart()
+                        : av_seek_frame(format, -1, fileSize - tail, AVSEEK_FLAG_BYTE) < 0) {
+                return 0;
+            }
+            const double length = ReadToEnd();
+            if (length > 0 || isWhole) return length;
+        }
+    }
+
+    double ReadToEnd() {
+        double end = 0;
+        int count = 0;
+        for (const PacketPtr packet(av_packet_alloc()); av_read_frame(format, packet.get()) >= 0; ++count) {
+            const AVStream& stream = *format->streams[packet->stream_index];
+            const double unit = av_q2d(stream.time_base);
+            const double stated = packet->pts != AV_NOPTS_VALUE ? packet->pts * unit - start : end;
+            end = std::max(end, stated + packet->duration * unit);
+            av_packet_unref(packet.get());
+        }
+        return count > 1 ? end : 0; // a single picture lasts as long as one likes
     }
 
     double TimeOf(const Track& track, const AVPacket& packet) const {
@@ -256,10 +320,18 @@ struct MediaDecoder::Tracks {
         }
     }
 
+    /// The film's pixels are of this shape. Senseless ones count as squares.
+    void SetPixelShape(AVRational shape) {
+        const double proportion = shape.den > 0 ? av_q2d(shape) : 0;
+        widening = proportion > 0.1 && proportion < 10 ? proportion : 1;
+    }
+    int Widened(int width) const { return std::max(1, static_cast<int>(std::lround(width * widening))); }
+
     bool Convert(const AVFrame& in, MediaFrame& out) {
-        scaler =
-            sws_getCachedContext(scaler, in.width, in.height, static_cast<AVPixelFormat>(in.format), in.width,
-                                 in.height, AV_PIX_FMT_BGRA, SWS_POINT, nullptr, nullptr, nullptr);
+        const int width = Widened(in.width);
+        scaler = sws_getCachedContext(
+            scaler, in.width, in.height, static_cast<AVPixelFormat>(in.format), width, in.height,
+            AV_PIX_FMT_BGRA, width == in.width ? SWS_POINT : SWS_BILINEAR, nullptr, nullptr, nullptr);
         if (!scaler) return false;
         if (in.colorspace != AVCOL_SPC_RGB) {
             sws_setColorspaceDetails(scaler, sws_getCoefficients(ColoursOf(in)),
@@ -269,15 +341,15 @@ struct MediaDecoder::Tracks {
         std::vector<uint8_t>& pixels = turn.IsNone() ? out.pixels : lying;
         // Whole groups of pixels are written, so the last row needs room behind it.
         constexpr size_t overhang = 64;
-        const size_t size = static_cast<size_t>(in.width) * in.height * 4;
+        const size_t size = static_cast<size_t>(width) * in.height * 4;
         pixels.resize(size + overhang);
         uint8_t* const rows[] = {pixels.data()};
-        const int pitches[] = {in.width * 4};
+        const int pitches[] = {width * 4};
         if (sws_scale(scaler, in.data, in.linesize, 0, in.height, rows, pitches) != in.height) return false;
         pixels.resize(size);
-        out.width = turn.IsSideways() ? in.height : in.width;
-        out.height = turn.IsSideways() ? in.width : in.height;
-        if (!turn.IsNone()) turn.Apply(lying, in.width, in.height, out);
+        out.width = turn.IsSideways() ? in.height : width;
+        out.height = turn.IsSideways() ? width : in.height;
+        if (!turn.IsNone()) turn.Apply(lying, width, in.height, out);
         return true;
     }
 
@@ -338,7 +410,22 @@ std::unique_ptr<MediaDecoder> MediaDecoder::Open(const std::string& file, std::s
     if (tracks->format->start_time != AV_NOPTS_VALUE) {
         tracks->start = static_cast<double>(tracks->format->start_time) / AV_TIME_BASE;
     }
-    return std::unique_ptr<MediaDecoder>(new MediaDecoder(std::move(tracks)));
+    std::unique_ptr<MediaDecoder> decoder(new MediaDecoder(std::move(tracks)));
+    decoder->FindLength(file);
+    return decoder;
+}
+
+/// A length that the library guesses from the first seconds is as good as none.
+void MediaDecoder::FindLength(const std::string& file) {
+    const AVFormatContext& format = *tracks_->format;
+    const bool isStated =
+        format.duration > 0 && format.duration_estimation_method != AVFMT_DURATION_FROM_BITRATE;
+    if (isStated || tracks_->midi || !info_.canSeek) return;
+    std::error_code error;
+    const auto size = static_cast<int64_t>(std::filesystem::file_size(file, error));
+    Tracks reader;
+    reader.start = tracks_->start;
+    if (!error && reader.OpenFile(file)) info_.duration = reader.ReadLength(size);
 }
 
 void MediaDecoder::Describe() {
@@ -347,12 +434,15 @@ void MediaDecoder::Describe() {
     // The cover of a piece of music is no film.
     const bool film = picture && !(picture.stream->disposition & AV_DISPOSITION_ATTACHED_PIC);
     info_.hasPicture = film && picture.codec->width > 0 && picture.codec->height > 0;
-    if (info_.hasPicture) tracks_->turn = Turn(*picture.stream);
+    if (info_.hasPicture) {
+        tracks_->turn = Turn(*picture.stream);
+        tracks_->SetPixelShape(av_guess_sample_aspect_ratio(tracks_->format, picture.stream, nullptr));
+    }
     info_.hasSound = static_cast<bool>(tracks_->sound);
     info_.canSeek = !(format.ctx_flags & AVFMTCTX_UNSEEKABLE);
     if (format.duration > 0) info_.duration = static_cast<double>(format.duration) / AV_TIME_BASE;
     if (info_.hasPicture) {
-        info_.width = picture.codec->width;
+        info_.width = tracks_->Widened(picture.codec->width);
         info_.height = picture.codec->height;
         if (tracks_->turn.IsSideways()) std::swap(info_.width, info_.height);
         info_.frameRate = av_q2d(av_guess_frame_rate(tracks_->format, picture.stream, nullptr));
@@ -364,24 +454,35 @@ void MediaDecoder::Describe() {
 bool MediaDecoder::NextPicture(MediaFrame& frame, bool* later) {
     if (!info_.hasPicture) return false;
     Track& track = tracks_->picture;
-    while (tracks_->Decode(track, later)) {
-        const AVFrame& decoded = *track.frame;
-        const double guessed = info_.frameRate > 0 ? 1 / info_.frameRate : 0.04;
-        frame.time = decoded.best_effort_timestamp == AV_NOPTS_VALUE
-                         ? frame.time + frame.duration
-                         : track.Seconds(decoded.best_effort_timestamp) - tracks_->start;
-        frame.duration = decoded.pkt_duration > 0 ? track.Seconds(decoded.pkt_duration) : guessed;
-        track.next = frame.time + frame.duration;
-        if (track.next <= track.skipUntil + 1e-6) {
+    const bool hasStart = track.stream->start_time != AV_NOPTS_VALUE;
+    const double filmStart = hasStart ? track.Seconds(track.stream->start_time) - tracks_->start : 0;
+    constexpr double rounding = 0.001;
+    do {
+        while (tracks_->Decode(track, later)) {
+            const AVFrame& decoded = *track.frame;
+            const double guessed = info_.frameRate > 0 ? 1 / info_.frameRate : 0.04;
+            frame.time = decoded.best_effort_timestamp == AV_NOPTS_VALUE
+                             ? std::max(track.next, 0.0)
+                             : track.Seconds(decoded.best_effort_timestamp) - tracks_->start;
+            frame.duration = decoded.pkt_duration > 0 ? track.Seconds(decoded.pkt_duration) : guessed;
+            const bool isLate = frame.time > std::max(track.skipUntil, filmStart) + rounding;
+            if (std::exchange(tracks_->isSearching, false) && isLate && tracks_->SearchEarlier()) {
+                tracks_->isSearching = true;
+                continue;
+            }
+            track.next = frame.time + frame.duration;
+            if (track.next <= track.skipUntil + 1e-6) {
+                av_frame_unref(track.skipped);
+                av_frame_move_ref(track.skipped, track.frame);
+                continue;
+            }
             av_frame_unref(track.skipped);
-            av_frame_move_ref(track.skipped, track.frame);
-            continue;
+            if (tracks_->Convert(decoded, frame)) return true;
         }
-        av_frame_unref(track.skipped);
-        if (tracks_->Convert(decoded, frame)) return true;
-    }
+        if (later && *later) return false;
+    } while (tracks_->isSearching && tracks_->SearchEarlier());
     // Behind the end, the last picture stays.
-    if ((later && *later) || !track.skipped->data[0]) return false;
+    if (!track.skipped->data[0]) return false;
     const bool converted = tracks_->Convert(*track.skipped, frame);
     av_frame_unref(track.skipped);
     return converted;
@@ -415,14 +516,9 @@ bool MediaDecoder::NextSound(MediaSound& sound, bool* later) {
 
 bool MediaDecoder::Seek(double time) {
     time = std::max(time, 0.0);
-    const auto target = static_cast<int64_t>((time + tracks_->start) * AV_TIME_BASE);
-    const bool done = avformat_seek_file(tracks_->format, -1, INT64_MIN, target, target, 0) >= 0 ||
-                      av_seek_frame(tracks_->format, -1, target, AVSEEK_FLAG_BACKWARD) >= 0;
-    if (!done) return false;
-    tracks_->atEnd = false;
-    tracks_->picture.Flush(time);
-    tracks_->sound.Flush(time);
-    swr_free(&tracks_->resampler);
+    if (!tracks_->GoTo(time) && !tracks_->GoToFileStart()) return false;
+    tracks_->BeginAt(time, time);
+    tracks_->isSearching = true;
     return true;
 }
 

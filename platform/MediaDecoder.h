@@ -59,6 +59,7 @@ private:
 
     explicit MediaDecoder(std::unique_ptr<Tracks> tracks);
     void Describe();
+    void FindLength(const std::string& file);
 
     std::unique_ptr<Tracks> tracks_;
     MediaInfo info_;

@@ -68,6 +68,11 @@ TEST_F(MediaClipTest, TellsWhatAFileHolds) {
     EXPECT_EQ(film.height, 16);
     EXPECT_NEAR(film.duration, 1, 0.05);
     EXPECT_DOUBLE_EQ(film.frameRate, 25);
+    const MediaInfo oblong = Open(File("b.mkv", {.pixelWidth = 2}))->Info();
+    EXPECT_EQ(oblong.width, 64);
+    EXPECT_EQ(oblong.height, 16);
+    // This kind of file states no length.
+    EXPECT_NEAR(Open(File("a.m1v", {.soundRate = 0, .oneGroup = true}))->Info().duration, 1, 0.05);
     const MediaInfo music = Open(File("a.wav", {.pictures = 0}))->Info();
     EXPECT_FALSE(music.hasPicture);
     EXPECT_NEAR(music.duration, 1, 0.01);
@@ -127,6 +132,15 @@ TEST_F(MediaClipTest, DoesNotReadTheWholeFilmForSoundThatHasEnded) {
     later = false;
     EXPECT_FALSE(decoder->NextSound(sound, &later));
     EXPECT_FALSE(later);
+}
+
+TEST_F(MediaClipTest, FindsThePictureOfAMomentWithoutAnIndex) {
+    const auto clip = Open(File("a.mpg", {.soundRate = 0, .oneGroup = true}));
+    for (const double time : {0.72, 0.0, 0.32}) {
+        const MediaFrame* frame = clip->FrameAt(time + 0.02);
+        ASSERT_TRUE(frame);
+        EXPECT_NEAR(frame->time, time, 0.01);
+    }
 }
 
 TEST_F(MediaClipTest, SeeksWithSoundAsOftenAsOneLikes) {

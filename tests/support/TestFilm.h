@@ -26,7 +26,9 @@ public:
         int soundRate = 48000; ///< 0: no sound
         double soundSeconds = 1;
         bool subsampled = false; ///< colours at half the size, as most films have them
-        bool onItsSide = false; ///< to be turned for viewing; takes a mov file
+        bool oneGroup = false;   ///< MPEG whose pictures all need the first one; greys are not exact
+        int pixelWidth = 1;      ///< in pixel heights
+        bool onItsSide = false;  ///< to be turned for viewing; takes a mov file
     };
 
     /// The extension chooses the kind of file.
@@ -73,7 +75,8 @@ private:
         track.codec = avcodec_alloc_context3(codec);
     }
 
-    AVPixelFormat Pixels() const { return shape_.subsampled ? AV_PIX_FMT_YUV420P : AV_PIX_FMT_BGR0; }
+    bool IsSubsampled() const { return shape_.subsampled || shape_.oneGroup; }
+    AVPixelFormat Pixels() const { return IsSubsampled() ? AV_PIX_FMT_YUV420P : AV_PIX_FMT_BGR0; }
 
     void Finish(Track& track) {
         if (format_->oformat->flags & AVFMT_GLOBALHEADER) track.codec->flags |= AV_CODEC_FLAG_GLOBAL_HEADER;
@@ -83,11 +86,13 @@ private:
     }
 
     void AddPictureTrack() {
-        Open(picture_, AV_CODEC_ID_FFV1);
+        Open(picture_, shape_.oneGroup ? AV_CODEC_ID_MPEG1VIDEO : AV_CODEC_ID_FFV1);
         picture_.codec->width = shape_.width;
         picture_.codec->height = shape_.height;
         picture_.codec->pix_fmt = Pixels();
         picture_.codec->time_base = {1, shape_.rate};
+        if (shape_.oneGroup) picture_.codec->gop_size = 250;
+        picture_.codec->sample_aspect_ratio = picture_.stream->sample_aspect_ratio = {shape_.pixelWidth, 1};
         picture_.codec->framerate = {shape_.rate, 1};
         picture_.stream->avg_frame_rate = {shape_.rate, 1};
         Finish(picture_);
@@ -131,11 +136,11 @@ private:
         frame->pts = number;
         Check(av_frame_get_buffer(frame, 0));
         const auto grey = static_cast<uint8_t>(GreyOf(number));
-        const int bytes = shape_.subsampled ? 1 : 4;
+        const int bytes = IsSubsampled() ? 1 : 4;
         for (int y = 0; y < shape_.height; ++y)
             std::fill_n(frame->data[0] + y * frame->linesize[0], shape_.width * bytes, grey);
         constexpr uint8_t noColour = 128;
-        for (int plane = 1; plane < 3 && shape_.subsampled; ++plane)
+        for (int plane = 1; plane < 3 && IsSubsampled(); ++plane)
             std::fill_n(frame->data[plane], frame->linesize[plane] * ((shape_.height + 1) / 2), noColour);
         Send(picture_, frame);
     }
