@@ -7,6 +7,9 @@
 #include <cmath>
 #include <cstring>
 #include <stdexcept>
+#include <string_view>
+#include <unistd.h>
+#include <utility>
 
 namespace ambrel::platform {
 
@@ -71,6 +74,8 @@ SdlDesktop::SdlDesktop()
     SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
     SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");
     SDL_SetHint(SDL_HINT_QUIT_ON_LAST_WINDOW_CLOSE, "0");
+    // Pictures that are shown without a graphics card go through shared memory, not through OpenGL.
+    SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");
     SDL_SetHint("SDL_MOUSE_DOUBLE_CLICK_RADIUS", "4");
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) throw std::runtime_error(SDL_GetError());
     if (std::strcmp(SDL_GetCurrentVideoDriver(), "x11") == 0) {
@@ -78,6 +83,9 @@ SdlDesktop::SdlDesktop()
             unitsPerPixel_ = ScaleOfX11(probe);
             SDL_DestroyWindow(probe);
         }
+        // Other drivers of SDL share no memory. Who names a renderer gets it.
+        isCardKnown_ = SDL_GetHint(SDL_HINT_RENDER_DRIVER) != nullptr;
+        hasCard_ = isCardKnown_ || access("/dev/dri", F_OK) == 0 || access("/dev/nvidiactl", F_OK) == 0;
     }
     SDL_EventState(SDL_DROPFILE, SDL_ENABLE);
     SDL_StartTextInput();
@@ -123,6 +131,20 @@ std::vector<Monitor> SdlDesktop::Monitors() {
 
 std::unique_ptr<Window> SdlDesktop::OpenWindow(const WindowOptions& options) {
     return std::make_unique<SdlWindow>(*this, options);
+}
+
+bool SdlDesktop::MayShowBy(SDL_Renderer* renderer) {
+    if (std::exchange(isCardKnown_, true)) return hasCard_;
+    SDL_RendererInfo info{};
+    SDL_GetRendererInfo(renderer, &info);
+    if (!std::string_view(info.name ? info.name : "").starts_with("opengl")) return true;
+    using GetString = const char*(unsigned);
+    constexpr unsigned NameOfRenderer = 0x1F01;
+    const auto getString = reinterpret_cast<GetString*>(SDL_GL_GetProcAddress("glGetString"));
+    const char* name = getString ? getString(NameOfRenderer) : nullptr;
+    for (const char* software : {"llvmpipe", "softpipe", "swrast", "Software Rasterizer"})
+        if (name && std::strstr(name, software)) hasCard_ = false;
+    return hasCard_;
 }
 
 void SdlDesktop::Remove(SdlWindow* window) {

@@ -33,6 +33,10 @@ public:
     /// Window units for each logical pixel: 2 on an X11 desktop that asks for double size, 1 on Wayland,
     /// which scales by itself.
     double UnitsPerPixel() const { return unitsPerPixel_; }
+    /// Without one, OpenGL would take ten times as long to show a picture as memory shared with the display.
+    bool HasGraphicsCard() const { return hasCard_; }
+    /// False where the renderer that was just made is OpenGL in software. That is only asked once.
+    bool MayShowBy(SDL_Renderer* renderer);
     void Add(SdlWindow* window) { windows_.push_back(window); }
     void Remove(SdlWindow* window);
     void Post(Event event);
@@ -72,6 +76,8 @@ private:
     std::unique_ptr<Clipboard> clipboard_;
     std::unique_ptr<Dialogs> dialogs_;
     double unitsPerPixel_ = 1;
+    bool hasCard_ = true;
+    bool isCardKnown_ = true;
     std::vector<int> systemKeys_; ///< held down
     float wheel_ = 0;
     char16_t base_ = 0; ///< of the key whose text comes next

@@ -33,17 +33,20 @@ SdlWindow::SdlWindow(SdlDesktop& desktop, const WindowOptions& options)
                          options.hasPosition ? Units(options.position.y, scale) : SDL_WINDOWPOS_CENTERED,
                          Units(options.size.width, scale), Units(options.size.height, scale), flags);
     if (!window_) throw std::runtime_error(SDL_GetError());
-    renderer_ = SDL_CreateRenderer(window_, -1, SDL_RENDERER_PRESENTVSYNC);
+    if (desktop.HasGraphicsCard()) renderer_ = SDL_CreateRenderer(window_, -1, SDL_RENDERER_PRESENTVSYNC);
+    if (renderer_ && !desktop.MayShowBy(renderer_)) SDL_DestroyRenderer(std::exchange(renderer_, nullptr));
     if (!renderer_) renderer_ = SDL_CreateRenderer(window_, -1, SDL_RENDERER_SOFTWARE);
     if (!renderer_) {
         const std::string reason = SDL_GetError();
         SDL_DestroyWindow(window_);
         throw std::runtime_error(reason);
     }
-    SDL_RendererInfo info;
-    // The software renderer only pretends to wait.
-    paced_ = SDL_GetRendererInfo(renderer_, &info) == 0 && (info.flags & SDL_RENDERER_PRESENTVSYNC) &&
-             !(info.flags & SDL_RENDERER_SOFTWARE);
+    SDL_RendererInfo info{};
+    SDL_GetRendererInfo(renderer_, &info);
+    inMemory_ = info.flags & SDL_RENDERER_SOFTWARE;
+    // In memory it would only pretend to wait for the display.
+    if (inMemory_) SDL_RenderSetVSync(renderer_, 0);
+    paced_ = !inMemory_ && (info.flags & SDL_RENDERER_PRESENTVSYNC);
     desktop_.Add(this);
     if (!options.hidden) Show();
 }
@@ -233,6 +236,7 @@ bool SdlWindow::MakeTexture(Size size) {
     texture_ = SDL_CreateTexture(renderer_, SDL_PIXELFORMAT_RGB888, SDL_TEXTUREACCESS_STREAMING, size.width,
                                  size.height);
     textureSize_ = texture_ ? size : Size{};
+    shownSize_ = {};
     if (!texture_) return false;
     SDL_SetTextureBlendMode(texture_, SDL_BLENDMODE_NONE);
     const std::vector<uint32_t> black(static_cast<size_t>(size.width) * size.height);
@@ -270,21 +274,26 @@ bool SdlWindow::Present(const Frame& frame, const Area& source, Point target) {
             SDL_UpdateTexture(texture_, &rect, converted_.data(), to.width * 4);
         }
     }
-    return ShowPicture();
+    if (!ShowPart(to)) ShowPicture();
+    return true;
 }
 
-bool SdlWindow::ShowPicture() {
+SDL_FRect SdlWindow::ShownArea(Size output) const {
+    SDL_FRect area = PictureArea(output);
+    // Between a change of the window's size and the next frame, the old picture keeps its scale.
+    const Area client = Client();
+    area.w = area.w * textureSize_.width / client.width;
+    area.h = area.h * textureSize_.height / client.height;
+    return area;
+}
+
+void SdlWindow::ShowPicture() {
     // What lies in the back buffer after a present is undefined: everything is drawn again each time.
     SDL_SetRenderDrawColor(renderer_, 0, 0, 0, 255);
     SDL_RenderClear(renderer_);
+    SDL_GetRendererOutputSize(renderer_, &shownSize_.width, &shownSize_.height);
     if (texture_) {
-        int width, height;
-        SDL_GetRendererOutputSize(renderer_, &width, &height);
-        SDL_FRect area = PictureArea({width, height});
-        // Between a change of the window's size and the next frame, the old picture keeps its scale.
-        const Area client = Client();
-        area.w = area.w * textureSize_.width / client.width;
-        area.h = area.h * textureSize_.height / client.height;
+        const SDL_FRect area = ShownArea(shownSize_);
         const float scale = area.w / textureSize_.width;
         const bool whole = std::fabs(scale - std::round(scale)) < 0.001f;
         SDL_SetTextureScaleMode(texture_, whole ? SDL_ScaleModeNearest : SDL_ScaleModeLinear);
@@ -292,7 +301,21 @@ bool SdlWindow::ShowPicture() {
     }
     SDL_RenderPresent(renderer_);
     WatchPace();
-    return true;
+}
+
+bool SdlWindow::ShowPart(const Area& part) {
+    Size output;
+    if (!inMemory_ || SDL_GetRendererOutputSize(renderer_, &output.width, &output.height) != 0 ||
+        output != shownSize_)
+        return false;
+    const SDL_FRect area = ShownArea(output);
+    if (area.w != textureSize_.width || area.h != textureSize_.height) return false;
+    if (part.IsEmpty()) return true;
+    const SDL_Rect from{part.x, part.y, part.width, part.height};
+    const SDL_Rect to{part.x + static_cast<int>(area.x), part.y + static_cast<int>(area.y), part.width,
+                      part.height};
+    return SDL_RenderCopy(renderer_, texture_, &from, &to) == 0 && SDL_RenderFlush(renderer_) == 0 &&
+           SDL_UpdateWindowSurfaceRects(window_, &to, 1) == 0;
 }
 
 void SdlWindow::WatchPace() {

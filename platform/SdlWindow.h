@@ -42,7 +42,7 @@ public:
     Point ToLogical(int x, int y) const;
     Area TakeDamage() { return std::exchange(damage_, {}); }
     /// Shows the picture that the window has kept.
-    bool ShowPicture();
+    void ShowPicture();
     /// The graphics driver has forgotten the picture.
     void LosePicture();
 
@@ -50,6 +50,10 @@ private:
     /// Where the picture lies in the window, in units of `whole`.
     SDL_FRect PictureArea(Size whole) const;
     SDL_FRect OnWindow(const Area& area) const;
+    /// Where the picture that was kept lies now.
+    SDL_FRect ShownArea(Size output) const;
+    /// Shows no more than has changed; false where everything has to be shown.
+    bool ShowPart(const Area& part);
     void WatchPace();
     bool MakeTexture(Size size);
 
@@ -62,6 +66,7 @@ private:
     SDL_Renderer* renderer_ = nullptr;
     SDL_Texture* texture_ = nullptr;
     Size textureSize_;
+    Size shownSize_; ///< in real pixels
     Size fullSize_;
     Area damage_;
     std::vector<uint32_t> converted_;
@@ -69,6 +74,7 @@ private:
     bool fullScreen_ = false;
     bool placedByHand_ = false;
     bool doubleClicks_ = true;
+    bool inMemory_ = false; ///< that the display server shares; it keeps what was shown
     bool paced_ = false;
     int quickFrames_ = 0;
     Uint64 lastFrame_ = 0;

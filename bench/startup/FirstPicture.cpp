@@ -36,3 +36,10 @@ extern "C" void SDL_RenderPresent(SDL_Renderer* renderer) {
     Next(SDL_RenderPresent, "SDL_RenderPresent")(renderer);
     if (hasPicture) _exit(0);
 }
+
+extern "C" int SDL_UpdateWindowSurfaceRects(SDL_Window* window, const SDL_Rect* areas, int count) {
+    const int result =
+        Next(SDL_UpdateWindowSurfaceRects, "SDL_UpdateWindowSurfaceRects")(window, areas, count);
+    if (hasPicture) _exit(0);
+    return result;
+}

@@ -92,6 +92,15 @@ void Rest() {
     }
 }
 
+/// When this pass counts as begun. Sleeping ends a little late, which must not add up where only the clock
+/// keeps the pace.
+Duration PassTime() {
+    const Duration now = platform::Clock::Current().Now(), due = lastPass + FrameTime;
+    const Screen* screen = vscreen.GetScreen();
+    const bool paced = screen && screen->IsPacedByDisplay();
+    return !paced && now > due && now - due < FrameTime / 4 ? due : now;
+}
+
 /// Long work makes passes to show how far it is. It should not wait for the display each time.
 bool IsFrameDue() {
     return BusyCount() == 0 || TimeToNextFrame() == Duration{};
@@ -133,7 +142,7 @@ void MainLoopPass() {
         ResetTimerTicks();
     }
     passWanted = false;
-    lastPass = platform::Clock::Current().Now();
+    lastPass = PassTime();
     FrameStartTime = platform::Clock::Current().Milliseconds();
     KeepScreenAwake();
 
