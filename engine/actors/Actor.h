@@ -9,6 +9,7 @@
 #include "engine/host/WString.h"
 
 #include <memory>
+#include <optional>
 #include <set>
 #include <vector>
 
@@ -105,18 +106,11 @@ public:
     bool fitToCanvas = false;
     bool keepAspect = false;
 
-    // State while a scene plays, in seconds of the scene's time. The scene carries persistent actors on.
+    // State while a scene plays. The scene carries persistent actors on.
 
     WString qualifiedName; ///< "Scene"."Actor", quotes included: the start of its script functions' names
     uint32_t pendingEvents = 0;
     uint32_t pauseBits = 0;
-    double startTime = 0; ///< 0: the next update sets it
-    double elapsed = 0;
-    double lastTime = 0;
-    double waitTotal = 0;
-    double waitDuration = 0;
-    double waitUntil = 0;
-    double carriedElapsed = 0;
     double pathRunTime = 0;
     bool pathEnded = false;
     bool carriedOver = false;
@@ -146,6 +140,14 @@ public:
     /// One pass: fires noted events, keeps the clock, moves and dresses the object. True while the actor
     /// needs its scene to go on.
     bool UpdateToTime(double time, bool runPrograms = true);
+    /// Seconds that the present pass adds to whatever runs on the actor: waits, path, fades, films. 0 in the
+    /// pass in which it begins.
+    double PassLength() const { return passLength_; }
+    /// The scene's time begins anew, so many seconds after the last pass of an actor that runs on.
+    void ContinueIn(double seconds);
+    /// Holds the actor on its path for so long, in place of an earlier wait.
+    void Wait(double seconds) { wait_ = seconds > 0 ? seconds : 0; }
+    bool IsWaiting() const { return wait_ > 0; }
     /// Puts the object where its path has it by now. Passes do so while the actor moves; who changes the path
     /// of one that waits, or stands at its end, calls this.
     void FollowPath();
@@ -274,12 +276,13 @@ private:
     bool IsActive() const { return pendingEvents & PendingEvent::Reset || !pathEnded; }
     bool BuildFirstObject();
     void FireNotedEvents();
+    void MeasurePass(double time);
     /// False while the actor waits or is paused.
-    bool RunClock(double time, bool runPrograms);
+    bool RunClock();
     void EnterSegment(StepPath& path, int from, int to);
-    bool MoveToSegment(int segment, bool runPrograms, bool& held);
+    bool MoveToSegment(int segment, bool runPrograms);
     void ApplyLook(const ActorState& from, const ActorState& to, double t);
-    void Place(bool onPoint);
+    void Place();
     void StepFade();
     double MapWaits() const;
     double PointWaits() const;
@@ -293,6 +296,11 @@ private:
     StepPath* currentPath_ = nullptr;
     int currentSegment_ = 0;
     int previousSegment_ = 0;
+    std::optional<double> lastPass_; ///< the scene's time; none before the actor begins
+    double passLength_ = 0;
+    double elapsed_ = 0; ///< on the path
+    double wait_ = 0;    ///< what is left of it
+    bool onPoint_ = false;
     bool hidden_ = false;
 };
 

@@ -66,10 +66,7 @@ bool Rotate(Actor& actor, ABFunction& call) {
 
 bool Wait(Actor& actor, ABFunction& call) {
     WString seconds;
-    if (call.ParseArgument(seconds)) {
-        actor.waitDuration = seconds.ToDouble();
-        actor.waitUntil = actor.elapsed + actor.waitDuration;
-    }
+    if (call.ParseArgument(seconds)) actor.Wait(seconds.ToDouble());
     return true;
 }
 

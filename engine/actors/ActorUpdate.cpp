@@ -131,20 +131,17 @@ void Actor::ResetPlayState(bool keep) {
             }
             AnimPlay();
         }
-        elapsed = waitTotal = waitUntil = waitDuration = 0;
+        elapsed_ = wait_ = 0;
+        onPoint_ = false;
         pauseBits = 0;
         currentSegment_ = previousSegment_ = 0;
         pendingEvents = 0;
         runningPrograms_.Clear();
-        if (!keep) {
-            homeScene = nullptr;
-            lastTime = 0; // from which fades of the first program count
-        }
-        carriedElapsed = 0;
+        if (!keep) homeScene = nullptr;
         untilScene = nullptr;
         if (persistence != Persistence::None) carriedOver = true;
     }
-    startTime = 0;
+    lastPass_.reset();
     pathEnded = false;
     runPersistence = persistence;
     runPersistenceCount = persistenceCount;
@@ -157,19 +154,13 @@ bool Actor::SetPaused(uint32_t mask, PauseMode mode) {
     case PauseMode::Clear: pauseBits &= ~mask; break;
     }
     const bool paused = pauseBits != 0;
-    FX* look = NormalLook(FirstObject());
-    if (look && look->GetFadeFlags() & FADE_ACTIVE && look->GetFadeEnabled()) {
-        // The fade time holds the moment of the pause while it lasts, and its length afterwards.
-        look->SetFadeOption(paused);
-        look->SetFadeTime(paused ? lastTime * 1000 : lastTime * 1000 - look->GetFadeTime());
-    }
     OnPaused(paused);
     return paused;
 }
 
 void Actor::EnterSegment(StepPath& path, int from, int to) {
     PointEvent* event = path.GetPointEvent(to);
-    if (event) FireEvent(event::PathPoint, &event->program);
+    if (event) FireEvent(event::PathPoint(to), &event->program);
 
     if (FX* look = NormalLook(FirstObject())) {
         const ActorState& before = StateAt(path, from);
@@ -187,7 +178,7 @@ void Actor::EnterSegment(StepPath& path, int from, int to) {
         look->SetSrcKey(ColourFromRGB(now.keyColour));
         if (changes(ActorState::DropShadow)) set(now.flags & ActorState::DropShadow, LOOK_SHADOW);
     }
-    if (to >= path.GetLastPointIndex() - 1) elapsed = path.Curve().GetTotalLength();
+    if (to >= path.GetLastPointIndex() - 1) elapsed_ = path.Curve().GetTotalLength();
 }
 
 bool Actor::UpdateToTime(double time, bool runPrograms) {
@@ -200,81 +191,69 @@ bool Actor::UpdateToTime(double time, bool runPrograms) {
         ResetPlayState(true);
         pendingEvents &= ~PendingEvent::Reset;
     }
-    if (NearlyEqual(startTime, 0)) startTime = time;
-    if (persistence != Persistence::None) time += host_->SceneChangeTime() + carriedElapsed;
+    MeasurePass(time);
     if (!currentPath_) return false;
-    lastTime = time;
     // A fade goes on while the actor waits or stands at the end of its path.
     if (pauseBits == 0) StepFade();
 
     FireNotedEvents();
     if (HasFinished()) FireEvent(event::MediaFinished);
 
-    if (!RunClock(time, runPrograms)) return true;
+    if (!RunClock()) {
+        const bool programsRun = runPrograms && UpdatePrograms();
+        return programsRun || IsWaiting() || IsActive();
+    }
     if (mode.recording || mode.scrubbing) {
         // Half of the scene's smallest step, so that a frame is not missed by a rounding.
-        if (!mode.stepping) ShowFrameAt(elapsed + 0.0005);
+        if (!mode.stepping) ShowFrameAt(elapsed_ + 0.0005);
     }
 
-    bool held = false;
     bool programsRun = false;
-    const int segment = currentPath_->Curve().FindSegment(elapsed);
-    const int lastSegment = currentPath_->GetLastPointIndex() - 1;
-    currentSegment_ = segment;
-    if (segment != previousSegment_) {
-        programsRun = MoveToSegment(segment, runPrograms, held);
-    } else {
-        if (runPrograms) programsRun = UpdatePrograms();
-        if (programsRun && (!IsActive() || currentSegment_ < lastSegment)) {
-            return runPersistence == Persistence::None;
-        }
-        if (!IsActive()) return false;
+    if (IsActive()) {
+        onPoint_ = false;
+        currentSegment_ = currentPath_->Curve().FindSegment(elapsed_);
+        if (currentSegment_ != previousSegment_)
+            programsRun = MoveToSegment(currentSegment_, runPrograms);
+        else if (runPrograms)
+            programsRun = UpdatePrograms();
+        if (currentSegment_ >= currentPath_->GetLastPointIndex() - 1 && !IsWaiting())
+            onPoint_ = pathEnded = true;
+        if (!mode.stepping) ShowPresentMoment();
+    } else if (runPrograms) {
+        programsRun = UpdatePrograms();
     }
-
-    const double t = pauseBits != 0 ? 0 : currentPath_->Curve().GetSegmentT(elapsed, currentSegment_);
-    const ActorState& from = StateAt(*currentPath_, currentSegment_);
-    const ActorState& to = StateAt(*currentPath_, currentSegment_ + 1);
-    if (!mode.stepping) ApplyLook(from, to, t);
-    ApplyState(from, to, t);
-
-    const bool atEnd = currentSegment_ >= lastSegment && NearlyEqual(waitDuration, 0);
-    if (!mode.stepping) Place(held || atEnd);
-    if (atEnd) pathEnded = true;
-    return runPersistence == Persistence::None && (programsRun || IsActive());
+    return IsWaiting() || (runPersistence == Persistence::None && (programsRun || IsActive()));
 }
 
-bool Actor::RunClock(double time, bool runPrograms) {
-    if (!NearlyEqual(waitDuration, 0) && pauseBits == 0) {
-        UpdatePrograms();
-        if (time - startTime >= waitUntil || NearlyEqual(time - startTime, waitUntil)) {
-            startTime += waitDuration;
-            waitTotal += waitDuration;
-            waitUntil = waitDuration = 0;
-        }
-        return false;
-    }
-    if (!IsActive()) return true;
-    if (pauseBits != 0) {
-        if (runPrograms) UpdatePrograms();
-        const double stood = time - startTime - elapsed;
-        startTime += stood;
-        waitTotal += stood;
-        return false;
-    }
-    elapsed = time - startTime;
+// The first pass after 0 begins the actor, so that a slow start of the scene takes nothing from its path.
+void Actor::MeasurePass(double time) {
+    passLength_ = lastPass_ ? std::max(time - *lastPass_, 0.0) : 0;
+    if (lastPass_ || time > 0) lastPass_ = time;
+}
+
+void Actor::ContinueIn(double seconds) {
+    if (lastPass_) lastPass_ = -seconds;
+}
+
+bool Actor::RunClock() {
+    if (pauseBits & PresentationPause) return false;
+    const double waited = std::min(wait_, passLength_);
+    wait_ = NearlyEqual(wait_, waited) ? 0 : wait_ - waited;
+    if (IsWaiting() || pauseBits != 0) return false;
+    if (IsActive()) elapsed_ += passLength_ - waited;
     return true;
 }
 
-bool Actor::MoveToSegment(int segment, bool runPrograms, bool& held) {
+bool Actor::MoveToSegment(int segment, bool runPrograms) {
     bool programsRun = false;
     // A slow pass may have jumped over points; each of them still has its say.
     if (segment - previousSegment_ > 1) {
         for (int i = previousSegment_; i < segment; ++i) {
             EnterSegment(*currentPath_, i, i + 1);
             if (runPrograms) programsRun = UpdatePrograms();
-            if (pauseBits != 0) {
+            if (pauseBits != 0 || IsWaiting()) {
                 currentSegment_ = i + 1;
-                held = true;
+                elapsed_ = currentPath_->Curve().GetSegmentStart(currentSegment_);
                 break;
             }
         }
@@ -288,7 +267,7 @@ bool Actor::MoveToSegment(int segment, bool runPrograms, bool& held) {
         }
         programsRun = UpdatePrograms();
     }
-    if (!NearlyEqual(waitDuration, 0) || pauseBits != 0) held = true;
+    onPoint_ = IsWaiting() || pauseBits != 0;
     return programsRun;
 }
 
@@ -316,13 +295,13 @@ void Actor::ApplyLook(const ActorState& from, const ActorState& to, double t) {
 
 void Actor::ApplyState(const ActorState&, const ActorState&, double) {}
 
-void Actor::Place(bool onPoint) {
+void Actor::Place() {
     constexpr DimensionRange range{0, 11};
     std::array<double, 12> values{};
-    if (onPoint) {
+    if (onPoint_) {
         currentPath_->Curve().GetPointValues(currentSegment_, values.data(), range);
     } else {
-        currentPath_->Curve().EvaluateAtDistance(elapsed, values.data(), range);
+        currentPath_->Curve().EvaluateAtDistance(elapsed_, values.data(), range);
     }
 
     Vector3 position{values[0], values[1], values[2]};
@@ -345,32 +324,31 @@ void Actor::Place(bool onPoint) {
     look->SetAngles(values[6], values[7], values[8]);
     if (currentPath_->Has(PathTriple::LocalPosition)) {
         Vector3 offset{values[9], values[10], values[11]};
-        onPoint ? offset.Round() : offset.RoundToInt();
+        onPoint_ ? offset.Round() : offset.RoundToInt();
         look->SetOffsetVector(offset.x, offset.y, offset.z);
     }
     if (object->GetType() == ObjectType::ThreeDee) object->LookChanged();
 }
 
 void Actor::FollowPath() {
-    if (currentPath_) Place(pathEnded);
+    if (currentPath_) Place();
 }
 
 void Actor::ShowPresentMoment() {
     if (!currentPath_) return;
     currentSegment_ = std::max(currentSegment_, 1); // before the start it stands there
-    const bool stands = pathEnded || pauseBits != 0 || !NearlyEqual(waitDuration, 0);
-    const double t = stands ? 0 : currentPath_->Curve().GetSegmentT(elapsed, currentSegment_);
+    const double t = onPoint_ ? 0 : currentPath_->Curve().GetSegmentT(elapsed_, currentSegment_);
     const ActorState& from = StateAt(*currentPath_, currentSegment_);
     const ActorState& to = StateAt(*currentPath_, currentSegment_ + 1);
     ApplyLook(from, to, t);
     ApplyState(from, to, t);
-    Place(stands);
+    Place();
 }
 
 void Actor::StepFade() {
     FX* look = NormalLook(FirstObject());
     constexpr uint16_t driven = FADE_ACTIVE | FADE_POSITION_GIVEN;
-    if (!look || (look->GetFadeFlags() & driven) != driven || !look->GetFadeEnabled() ||
+    if (!look || (look->GetFadeFlags() & driven) != driven || !look->GetFadeEnabled() || look->IsFadeHeld() ||
         !look->GetAlphaMapBitmap()) {
         return;
     }
@@ -378,7 +356,8 @@ void Actor::StepFade() {
     const bool reversed = look->GetFadeFlags() & FADE_REVERSED;
     const int wanted = look->GetFadeMode();
     const double length = look->GetFadeValueB();
-    const double passes = (lastTime * 1000 - look->GetFadeValueA() - look->GetFadeTime()) / length;
+    look->SetFadeTime(look->GetFadeTime() + passLength_ * 1000);
+    const double passes = look->GetFadeTime() / length;
     if (wanted >= 0 && !(passes < wanted)) {
         look->SetFadeEnabled(false);
         const bool endsFadedOut = wanted == 0 ? !reversed : (wanted % 2 != 0) != reversed;

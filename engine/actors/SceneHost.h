@@ -43,8 +43,6 @@ public:
     virtual bool IsScenePlaying() const = 0;
     /// On while a whole presentation plays.
     virtual bool IsPresentationPlaying() const = 0;
-    /// Seconds that the last change of scene took.
-    virtual double SceneChangeTime() const = 0;
 
     virtual VisionChapter* FindChapterByName(const WString& name) = 0;
     /// Runs a function of the presentation's script table; an unknown name runs nothing.

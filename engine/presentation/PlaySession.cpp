@@ -13,7 +13,6 @@
 #include "engine/host/VeltroFile.h"
 
 #include <algorithm>
-#include <chrono>
 #include <utility>
 
 namespace ambrel {
@@ -56,8 +55,6 @@ private:
     Screen* screen_;
     Colour colour_;
 };
-
-using StopWatch = std::chrono::steady_clock;
 
 } // namespace
 
@@ -146,29 +143,23 @@ void PlaySession::ShowWatermark() {
 // True when the presentation asked to start again.
 bool PlaySession::PlayScenes(int first, int last) {
     totalTime_ = 0;
-    sceneChangeTime_ = 0;
     bool restart = false;
     int index = first;
     while (index >= 0 && index <= last && index < presentation.GetChapterCount()) {
         VisionChapter& scene = *presentation.Scenes()[index];
-        const auto changeStart = StopWatch::now();
         if (Screen* screen = vscreen.GetScreen()) {
             screen->SetBackgroundColour(scene.backgroundColour);
         }
         TakeInCarried(scene);
         scene.SetPurgeState(false);
-        const std::chrono::duration<double> loading = StopWatch::now() - changeStart;
-        sceneChangeTime_ = scene_ ? unloading_ + loading.count() : 0.0;
 
         PlayScene(scene);
         totalTime_ += sceneTime_;
         sceneTime_ = 0;
 
-        const auto end = StopWatch::now();
         CarryOn(scene);
         scene.ShowOrHideActorObjects(false);
         scene.SetPurgeState(true);
-        unloading_ = std::chrono::duration<double>(StopWatch::now() - end).count();
 
         if (IsCutShort() || state.events & play::Stop) {
             break;
@@ -215,8 +206,6 @@ void PlaySession::CarryOn(VisionChapter& scene) {
             continue;
         }
         const bool runsOn = KeepsRunning(*actor, scene);
-        actor->carriedElapsed = actor->elapsed;
-        actor->startTime = 0;
         if (actor->homeScene != &scene) {
             scene.RemoveGuest(*actor);
         }
@@ -282,6 +271,7 @@ void PlaySession::Dismiss(Actor& actor) {
     actor.homeScene = nullptr;
     StopActor(actor);
     actor.EndScene();
+    ForgetFirstPath(actor);
     actor.ShowStepObjects(false);
     actor.SetStepObjectsFlag(true);
     actor.SetPurgeState(true);

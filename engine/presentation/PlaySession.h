@@ -49,8 +49,6 @@ public:
     double SceneTime() const { return sceneTime_; }
     /// Hundredths of a second since the presentation began.
     double PlayTime() const { return scene_ ? (totalTime_ + sceneTime_) * 0.1 : 0.0; }
-    /// Seconds that the last change of scene took.
-    double SceneChangeTime() const { return sceneChangeTime_; }
 
     /// Stops the scene and its clock while something else has the user's attention.
     void Suspend();
@@ -110,6 +108,7 @@ private:
     bool UpdateActors(VisionChapter& scene);
     void EndScene(VisionChapter& scene);
     void KeepLastPicture();
+    void ForgetFirstPath(Actor& actor);
     void StopActor(Actor& actor);
     void SetPaused(bool paused);
     bool IsCutShort() const;
@@ -131,11 +130,11 @@ private:
     bool wholePresentation_ = false;
     VisionChapter* scene_ = nullptr;
     bool sceneShown_ = false;
-    double sceneChangeTime_ = 0;
-    double unloading_ = 0; ///< seconds that the last scene took to leave
     double totalTime_ = 0;
     std::vector<Actor*> carried_;  ///< between two scenes: the actors that run on
     std::vector<Actor*> starting_; ///< the actors that begin with the scene
+    /// How the paths were when their actors began: commands and scripts change them.
+    std::map<Actor*, StepPath> firstPaths_;
     RunningPrograms scenePrograms_;
     GuiPtr<> watermark_;
 

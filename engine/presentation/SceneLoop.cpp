@@ -34,27 +34,6 @@ public:
     EffectGuard& operator=(const EffectGuard&) = delete;
 };
 
-/// Puts the paths back that commands and scripts change while the scene plays.
-class PathsGuard {
-public:
-    explicit PathsGuard(const VisionChapter& scene) {
-        if (!PlaybackHost::Installed().RestoresChanges()) {
-            return;
-        }
-        for (Actor* actor : scene.Actors()) {
-            if (const StepPath* path = actor->FirstPath()) paths_.emplace_back(actor, *path);
-        }
-    }
-    ~PathsGuard() {
-        for (auto& [actor, path] : paths_) *actor->FirstPath() = std::move(path);
-    }
-    PathsGuard(const PathsGuard&) = delete;
-    PathsGuard& operator=(const PathsGuard&) = delete;
-
-private:
-    std::vector<std::pair<Actor*, StepPath>> paths_;
-};
-
 void StopMoving(Actor& actor) {
     actor.AnimStop();
     const GObject* object = actor.FirstObject();
@@ -75,7 +54,6 @@ void PlaySession::PlayScene(VisionChapter& scene) {
     scene.ResetActorDepths(false);
     state.textEdit = {};
     {
-        const PathsGuard paths(scene);
         const EffectGuard effect(scene.backgroundEffect);
         presentation.RunScript(ScriptName({scene.GetName(), "Birth"}));
         if (GObject* view = presentation.View()) {
@@ -90,6 +68,9 @@ void PlaySession::PlayScene(VisionChapter& scene) {
             EndScene(scene);
         } while (end == SceneEnd::Restart);
         presentation.RunScript(ScriptName({scene.GetName(), "Death"}));
+    }
+    for (Actor* actor : scene.Actors()) {
+        if (actor->runPersistence == Actor::Persistence::None) ForgetFirstPath(*actor);
     }
     SetPaused(false);
     StartMouseOverTracking();
@@ -137,6 +118,8 @@ void PlaySession::StartScene(VisionChapter& scene) {
     finished_ = false;
     // Not the time of the last pass: loading the scene would count as a part of it.
     sceneStart_ = platform::Clock::Current().Milliseconds();
+    const double sinceLastPass = static_cast<double>(sceneStart_ - FrameStartTime) * 0.001;
+    for (Actor* actor : scene.Actors()) actor->ContinueIn(sinceLastPass);
     pausedTotal_ = 0;
     // Actors begin at their first update after 0. Playing, that forgives a slow first frame; a movie has
     // none.
@@ -155,7 +138,10 @@ void PlaySession::ResetActors(VisionChapter& scene) {
         }
     }
     for (Actor* actor : starting_) {
-        if (actor->FirstStep()) actor->FirstStep()->SetObjectToPoint(1, STATE_NORMAL);
+        if (!actor->FirstPath()) continue;
+        const auto [first, isNew] = firstPaths_.try_emplace(actor, *actor->FirstPath());
+        if (!isNew) *actor->FirstPath() = first->second; // the scene starts again
+        actor->FirstStep()->SetObjectToPoint(1, STATE_NORMAL);
     }
     for (Actor* actor : starting_) {
         actor->pendingEvents = 0;
@@ -278,6 +264,12 @@ void PlaySession::KeepLastPicture() {
     Rect cut;
     vscreen.GetVisibleArea(visible, cut);
     picture->Blit(*screen, visible, {0, 0, visible.width, visible.height});
+}
+
+// While editing, the author finds the path as he made it. Players keep it for the next visit of the scene.
+void PlaySession::ForgetFirstPath(Actor& actor) {
+    const auto first = firstPaths_.extract(&actor);
+    if (first && PlaybackHost::Installed().RestoresChanges()) *actor.FirstPath() = std::move(first.mapped());
 }
 
 void PlaySession::StopActor(Actor& actor) {

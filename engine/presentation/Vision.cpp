@@ -199,10 +199,6 @@ bool Vision::IsPresentationPlaying() const {
     return session_ && session_->IsWholePresentation();
 }
 
-double Vision::SceneChangeTime() const {
-    return session_ ? session_->SceneChangeTime() : 0.0;
-}
-
 void Vision::RunScript(const WString& function) {
     scripts.RunScript(function);
 }

@@ -99,7 +99,6 @@ public:
     PlayMode Mode() const override;
     bool IsScenePlaying() const override;
     bool IsPresentationPlaying() const override;
-    double SceneChangeTime() const override;
     void RunScript(const WString& function) override;
     void WatchMouse(GObject& object, Actor& actor) override;
     std::unique_ptr<Bitmap>& LastScenePicture() override { return lastScenePicture_; }

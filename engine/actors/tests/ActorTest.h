@@ -96,7 +96,6 @@ protected:
     PlayMode Mode() const override { return mode; }
     bool IsScenePlaying() const override { return playing; }
     bool IsPresentationPlaying() const override { return playing; }
-    double SceneChangeTime() const override { return sceneChangeTime; }
     VisionChapter* FindChapterByName(const WString&) override { return nullptr; }
     void RunScript(const WString& function) override { scripts.push_back(function.ToUtf8()); }
     void WatchMouse(GObject& object, Actor& actor) override {
@@ -112,7 +111,6 @@ protected:
     PlayState state{variables};
     PlayMode mode;
     bool playing = false;
-    double sceneChangeTime = 0;
     std::vector<std::string> scripts;
     GObject* watched = nullptr;
     Actor* watcher = nullptr;

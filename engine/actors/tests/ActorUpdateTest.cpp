@@ -73,23 +73,58 @@ TEST_F(ActorUpdateTest, ASlowPassStillRunsEveryPointOnTheWay) {
 TEST_F(ActorUpdateTest, WaitsAndPausesHoldThePathAndNothingIsLost) {
     const auto actor = Read(Moving());
     StartScene(*actor);
-    At(*actor, 1);
-    At(*actor, 1.5);
+    const auto pause = [&](uint32_t mask, Actor::PauseMode mode) { actor->SetPaused(mask, mode); };
+    const auto isAt = [&](double time, double seconds) {
+        At(*actor, time);
+        EXPECT_NEAR(Centre(*actor), 100 + 100 * seconds, 1) << "at " << time;
+    };
+    isAt(1, 0);
+    isAt(1.5, 0.5);
     EXPECT_TRUE(Call(*actor, "wait", {"2"}));
-    At(*actor, 2.5);
-    EXPECT_DOUBLE_EQ(actor->elapsed, 0.5);
-    At(*actor, 3.6);
-    At(*actor, 3.8);
-    EXPECT_NEAR(actor->elapsed, 0.8, 1e-9);
-    EXPECT_DOUBLE_EQ(actor->waitTotal, 2);
+    isAt(2.5, 0.5);
+    isAt(4, 1);
 
-    EXPECT_TRUE(actor->SetPaused(Actor::CommandPause, Actor::PauseMode::Set));
-    EXPECT_TRUE(actor->SetPaused(Actor::PresentationPause, Actor::PauseMode::Toggle));
-    EXPECT_TRUE(actor->SetPaused(Actor::PresentationPause, Actor::PauseMode::Toggle));
-    At(*actor, 6.8);
-    EXPECT_FALSE(actor->SetPaused(Actor::CommandPause, Actor::PauseMode::Clear));
-    At(*actor, 7.0);
-    EXPECT_NEAR(actor->elapsed, 1.0, 1e-9);
+    // A pause of the path leaves the wait alone.
+    EXPECT_TRUE(Call(*actor, "wait", {"2"}));
+    pause(Actor::CommandPause, Actor::PauseMode::Set);
+    isAt(5, 1);
+    EXPECT_TRUE(actor->IsWaiting());
+    isAt(7, 1);
+    EXPECT_FALSE(actor->IsWaiting());
+    pause(Actor::CommandPause, Actor::PauseMode::Clear);
+    isAt(7.5, 1.5);
+
+    EXPECT_TRUE(Call(*actor, "wait", {"1"}));
+    pause(Actor::PresentationPause, Actor::PauseMode::Set);
+    isAt(20, 1.5);
+    pause(Actor::PresentationPause, Actor::PauseMode::Clear);
+    isAt(20.9, 1.5);
+    EXPECT_TRUE(Call(*actor, "wait", {"-3"}));
+    isAt(21.4, 2);
+}
+
+TEST_F(ActorUpdateTest, AWaitTakesItsTimeWhereTheActorStands) {
+    const auto actor = Read(Moving());
+    StartScene(*actor);
+    for (const double time : {1.0, 9.0, 9.1}) At(*actor, time);
+    actor->Wait(2);
+    EXPECT_TRUE(At(*actor, 11.0));
+    EXPECT_FALSE(At(*actor, 11.2));
+}
+
+TEST_F(ActorUpdateTest, ProgramsOfPointsRunToTheirEndsWhileTheActorMovesOn) {
+    fixture::Actor description = Moving();
+    description.path.points[2].program.push_back(fixture::Hide(u"end of 2"));
+    const auto actor = Read(description);
+    StartScene(*actor);
+    At(*actor, 1);
+    holds = true;
+    At(*actor, 2.1);
+    EXPECT_TRUE(At(*actor, 3.5));
+    EXPECT_NEAR(Centre(*actor), 350, 1);
+    holds = false;
+    At(*actor, 3.6);
+    EXPECT_EQ(started.back(), "end of 2");
 }
 
 TEST_F(ActorUpdateTest, EventsRunTheActorsProgramsOrGoToTheScene) {
@@ -151,7 +186,7 @@ TEST_F(ActorUpdateTest, LooksChangeBetweenThePoints) {
     }
 }
 
-TEST_F(ActorUpdateTest, AFadeRunsWhereverTheActorStands) {
+TEST_F(ActorUpdateTest, AFadeTakesItsOwnLengthWhereverTheActorStands) {
     const auto actor = Read(Moving());
     StartScene(*actor);
     for (const double time : {1.0, 9.0, 9.1}) At(*actor, time);
@@ -159,7 +194,6 @@ TEST_F(ActorUpdateTest, AFadeRunsWhereverTheActorStands) {
     map.Create({.width = 256, .height = 1, .depth = 8});
     FX& look = *actor->FirstObject()->FindFX(STATE_NORMAL);
     look.SetFadeFlags(FADE_ACTIVE | FADE_POSITION_GIVEN);
-    look.SetFadeValueA(actor->lastTime * 1000);
     look.SetFadeValueB(2000);
     look.SetFadeMode(1);
     look.SetAlphaMapBitmap(&map);
@@ -167,7 +201,19 @@ TEST_F(ActorUpdateTest, AFadeRunsWhereverTheActorStands) {
     At(*actor, 10.1);
     EXPECT_NEAR(look.GetFadePosition(), 0.5, 1e-6);
     EXPECT_FALSE(actor->IsHidden());
-    At(*actor, 11.2);
+    double time = 10.1;
+    for (const double length : {3.0, 1.0}) {
+        actor->SetPaused(Actor::CommandPause, Actor::PauseMode::Set);
+        At(*actor, time += length);
+        actor->SetPaused(Actor::CommandPause, Actor::PauseMode::Clear);
+        actor->SetPaused(Actor::CommandPause, Actor::PauseMode::Clear);
+        At(*actor, time += 0.1);
+    }
+    EXPECT_NEAR(look.GetFadePosition(), 0.6, 1e-6);
+    actor->ContinueIn(0.1); // in the next scene
+    At(*actor, 0.1);
+    EXPECT_NEAR(look.GetFadePosition(), 0.7, 1e-6);
+    At(*actor, 1);
     EXPECT_FALSE(look.GetFadeEnabled());
     EXPECT_TRUE(actor->IsHidden()) << "it has faded out";
 }
@@ -178,10 +224,10 @@ TEST_F(ActorUpdateTest, ARestartBeginsWithTheNextPass) {
     At(*actor, 1);
     At(*actor, 3);
     EXPECT_TRUE(Call(*actor, "restart"));
-    EXPECT_DOUBLE_EQ(actor->elapsed, 2);
+    EXPECT_NEAR(Centre(*actor), 300, 1);
     At(*actor, 4);
     At(*actor, 4.5);
-    EXPECT_DOUBLE_EQ(actor->elapsed, 0.5);
+    EXPECT_NEAR(Centre(*actor), 150, 1);
 }
 
 TEST_F(ActorUpdateTest, ScriptsMoveSizeAndTurnTheWholePath) {

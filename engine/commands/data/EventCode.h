@@ -27,8 +27,11 @@ inline constexpr EventCode MediaFinished = MakeEventCode(EventKind::MediaFinishe
 inline constexpr EventCode Death = MakeEventCode(EventKind::Death);
 inline constexpr EventCode Collision = MakeEventCode(EventKind::Collision);
 inline constexpr EventCode TextChanged = MakeEventCode(EventKind::TextChanged);
-/// The program of a path point that an actor has reached; no program map holds it.
-inline constexpr EventCode PathPoint = 0xFFFFFFFF;
+/// The program of a path point that an actor has reached; no program map holds it. Each point has its own,
+/// for the actor may reach the next one while it runs.
+constexpr EventCode PathPoint(int point) {
+    return 0xFFFF0000 | (static_cast<uint32_t>(point) & 0xFFFF);
+}
 } // namespace event
 
 /// Letters arrive as lower-case characters, function and cursor keys as virtual-key codes, in one number

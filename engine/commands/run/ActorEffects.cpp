@@ -33,14 +33,13 @@ void StartWait(const Command& command) {
     Actor* actor = FindPlayingActor(command.Text(ActorName));
     if (!actor) return;
     const Variable* variable = FindVariable(command.Text(VariableName));
-    actor->waitDuration = variable ? variable->GetValue().ToDouble() : command.Real(Amount);
-    actor->waitUntil = actor->elapsed + actor->waitDuration;
+    actor->Wait(variable ? variable->GetValue().ToDouble() : command.Real(Amount));
 }
 
 // The actor's own update ends the wait.
 bool Wait(const Command& command) {
     const Actor* actor = FindPlayingActor(command.Text(ActorName));
-    return actor && actor->waitDuration != 0;
+    return actor && actor->IsWaiting();
 }
 
 bool Hide(const Command& command) {

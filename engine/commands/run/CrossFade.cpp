@@ -26,13 +26,13 @@ std::unique_ptr<Bitmap> MakePlainMap() {
     return map;
 }
 
-void CreateFade(FX& look, const Actor& actor, const Command& effect) {
+void CreateFade(FX& look, const Command& effect) {
     const int64_t flags = effect.Number(FadeFlags) & (FADE_REVERSED | FADE_NO_BACKDROP);
     look.SetFadeValueB(effect.Real(Time) * 1000);
     look.SetFadeMode(static_cast<int>(effect.Number(Loops)));
     look.SetFadeFlags(static_cast<uint16_t>(0x9004 | flags));
     look.SetFadeTime(0);
-    look.SetFadeValueA(actor.lastTime * 1000);
+    look.SetFadeHeld(false);
     look.SetFadeEnabled(true);
 }
 
@@ -60,24 +60,18 @@ void CrossFadeCommand(Actor& actor, const Command& effect) {
     switch (effect.Number(Operation)) {
     case Create:
         if (!look->GetAlphaMapBitmap() || !file.IsEmpty()) look->SetAlphaMapBitmap(LoadAlphaMap(file, true));
-        CreateFade(*look, actor, effect);
+        CreateFade(*look, effect);
         break;
     case SetLength: look->SetFadeValueB(effect.Real(Time) * 1000); break;
     case AddFlags:
     case AddFlags2: look->AddFadeFlags(static_cast<uint16_t>(effect.Number(FadeFlags))); break;
-    case Resume:
-        if (!look->GetFadeEnabled()) look->SetFadeValueA(0);
-        look->SetFadeOption(0);
-        break;
-    case Pause: look->SetFadeOption(1); break;
+    case Resume: look->SetFadeHeld(false); break;
+    case Pause: look->SetFadeHeld(true); break;
     case ChangeMap:
         if (look->GetAlphaMapBitmap()) look->SetAlphaMapBitmap(LoadAlphaMap(file, true));
         break;
     case End: look->RemoveFadeFlags(FADE_ACTIVE); [[fallthrough]];
-    case Stop:
-        look->SetFadeOption(1);
-        look->SetFadeEnabled(false);
-        break;
+    case Stop: look->SetFadeEnabled(false); break;
     default: break;
     }
 }

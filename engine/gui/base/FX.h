@@ -65,7 +65,7 @@ struct VectorGroup {
 
 struct FadeGroup {
     bool enabled = false;
-    uint8_t option = 0;
+    bool held = false;
     uint16_t flags = 0;
     int mode = 0;
     double rangeStart = 0;
@@ -206,18 +206,21 @@ public:
     Bitmap* GetAlphaMapBitmap() const { return extension_ ? extension_->alphaMapBitmap : nullptr; }
     Bitmap* GetBackdropBitmap() const { return extension_ ? extension_->backdropBitmap : nullptr; }
     void SetFadeEnabled(bool enabled) { Fade().enabled = enabled; }
-    void SetFadeOption(int option) { Fade().option = static_cast<uint8_t>(option); }
+    /// A held fade keeps its position until it is released.
+    void SetFadeHeld(bool held) { Fade().held = held; }
     void SetFadeFlags(uint16_t flags) { Fade().flags = flags; }
     void AddFadeFlags(uint16_t mask) { Fade().flags |= mask; }
     void RemoveFadeFlags(uint16_t mask) { Fade().flags &= static_cast<uint16_t>(~mask); }
     /// Number of passes; negative repeats for ever.
     void SetFadeMode(int mode) { Fade().mode = mode; }
     void SetFadeRange(double start, double end);
+    /// Milliseconds: where the position is given, what has run of the fade; else, what it leaves out.
     void SetFadeTime(double time) { Fade().time = time; }
     void SetFadePosition(double position) { Fade().position = position; }
     void SetFadeValueA(double value) { Fade().valueA = value; }
     void SetFadeValueB(double value) { Fade().valueB = value; }
     bool GetFadeEnabled() const { return GetFade().enabled; }
+    bool IsFadeHeld() const { return GetFade().held; }
     uint16_t GetFadeFlags() const { return GetFade().flags; }
     int GetFadeMode() const { return GetFade().mode; }
     double GetFadeRangeStart() const { return GetFade().rangeStart; }

@@ -250,6 +250,27 @@ TEST_F(PlayTest, PersistentActorsRunOnIntoLaterScenes) {
     EXPECT_THAT(seen, ElementsAre("A", "B", "C"));
 }
 
+TEST_F(PlayTest, ASceneThatStartsAgainBeginsWithTheSamePaths) {
+    fixture::SceneRecord scene = Scene(u"A");
+    scene.actors.push_back(fixture::Button(u"Guest", u""));
+    scene.actors[1].persistence = 1;
+    std::vector<double> shifts;
+    double first = 0;
+    onPass = [&] {
+        PlaySession* session = PlaySession::Current();
+        if (!session || !session->CurrentScene() || session->SceneTime() < 500) return;
+        for (const char* name : {"Actor", "Guest"}) {
+            StepPath& path = *session->CurrentScene()->FindActorByName(name)->FirstPath();
+            if (shifts.empty()) first = path.GetPosition(1).x;
+            shifts.push_back(path.GetPosition(1).x - first);
+            path.MovePointRange(0, path.GetLastPointIndex(), {50, 0, 0});
+        }
+        session->state.events |= shifts.size() < 6 ? play::RestartScene : play::Stop;
+    };
+    Play({.scenes = {scene}});
+    EXPECT_THAT(shifts, ElementsAre(0, 0, 0, 50, 0, 100));
+}
+
 TEST_F(PlayTest, ClosingTheProgramEndsThePresentation) {
     fixture::SceneRecord endless = Scene(u"A");
     endless.endRule = 1;
