@@ -98,11 +98,13 @@ void MediaClip::Restart(double time) {
     const std::lock_guard lock(mutex_);
     firstFrom_ = time;
     finished_ = false;
-    while (!pictures_.empty()) {
-        spare_.push_back(std::move(pictures_.front().frame));
-        pictures_.pop_front();
-    }
+    DropPictures();
     hasShown_ = false;
+}
+
+void MediaClip::DropPictures() {
+    for (Picture& picture : pictures_) spare_.push_back(std::move(picture.frame));
+    pictures_.clear();
 }
 
 double MediaClip::FilmTime(double played) const {
@@ -143,7 +145,10 @@ const MediaFrame* MediaClip::FrameAt(double time) {
     const double next = shown_.time + shown_.duration;
     if (stepped_ && time >= shown_.time && time < next) return &shown_;
     if (!stepped_ || time < shown_.time || time > next + worthDecoding) decoder_->Seek(std::max(time, 0.0));
-    stepped_ = true;
+    if (!std::exchange(stepped_, true)) {
+        const std::lock_guard lock(mutex_);
+        DropPictures();
+    }
     sound_->Pause();
     playing_ = false;
     // The last picture stays when the time lies behind it.

@@ -63,6 +63,7 @@ private:
     bool DecodePicture();
     bool DecodeSound();
     void Restart(double time);
+    void DropPictures();
     void EndRound();
     double DueOf(double filmTime) const { return roundStart_ + filmTime - roundFrom_; }
     double End() const { return std::min(rangeEnd_, fileEnd_); }

@@ -131,7 +131,9 @@ TEST_F(MovieTest, TheUserMayGiveUp) {
                      Event::Pointer(EventKind::PointerDown, {480, 335}, PointerButton::Left));
     desktop.ScriptAt(clock.Now() + 1s, Event::Pointer(EventKind::PointerUp, {480, 335}, PointerButton::Left));
     EXPECT_EQ(Record().error, 42u);
-    EXPECT_TRUE(std::filesystem::is_empty(folder));
+    const fixture::DecodedMovie movie(file);
+    EXPECT_EQ(movie.errors, "");
+    EXPECT_NEAR(movie.pictures.size(), 25, 2) << "what was recorded can be played";
     // What plays next has its own clock again.
     const auto before = clock.Now();
     MainLoopPass();

@@ -10,6 +10,7 @@
 #include "editor/scene/Selection.h"
 #include "editor/scene/SerialLookup.h"
 #include "editor/shell/Desk.h"
+#include "engine/actors/MediaActor.h"
 #include "engine/actors/TextActor.h"
 #include "engine/gui/base/GObject.h"
 #include "engine/path/VisionStep.h"
@@ -221,7 +222,12 @@ PropertyUndoItem::PropertyUndoItem(Editor& editor, const Actor& actor, Property 
                                    WString newValue)
     : UndoItem(property == ActorName ? "Undo Change Actor Name" : "Undo Change Actor File"), editor_(editor),
       property_(property), subject_(actor.serial), oldValue_(std::move(oldValue)),
-      newValue_(std::move(newValue)) {}
+      newValue_(std::move(newValue)) {
+    if (actor.TypeCode() != ActorTypeCode::Media) return;
+    const auto& film = static_cast<const MediaActor&>(actor);
+    otherStart_ = film.rangeStart;
+    otherEnd_ = film.rangeEnd;
+}
 
 PropertyUndoItem::PropertyUndoItem(Editor& editor, const VisionChapter& scene, WString oldName,
                                    WString newName)
@@ -238,10 +244,17 @@ bool PropertyUndoItem::Change(const WString& from, const WString& to) {
     if (property_ == ActorName) {
         if (actor->Name() != from) return false;
         editor_.actors->ChangeActorName(to, actor, SceneOf(*editor_.presentation, *actor), false);
-    } else {
-        editor_.actors->ChangeActorFile(*actor, to);
-        actor->ShowAtPoint(actor->GetPathEndPoint());
+        return true;
     }
+    auto* film = actor->TypeCode() == ActorTypeCode::Media ? static_cast<MediaActor*>(actor) : nullptr;
+    const int64_t start = film ? film->rangeStart : 0, end = film ? film->rangeEnd : 0;
+    editor_.actors->ChangeActorFile(*actor, to);
+    if (film) {
+        film->rangeStart = std::exchange(otherStart_, start);
+        film->rangeEnd = std::exchange(otherEnd_, end);
+        film->ApplyPlaySettings();
+    }
+    actor->ShowAtPoint(actor->GetPathEndPoint());
     return true;
 }
 

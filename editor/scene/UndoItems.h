@@ -147,6 +147,8 @@ private:
     uint64_t subject_;
     WString oldValue_;
     WString newValue_;
+    /// What was played of the film whose name is not the present value.
+    int64_t otherStart_ = 0, otherEnd_ = 0;
 };
 
 } // namespace ambrel

@@ -261,8 +261,9 @@ protected:
 
     /// The look between two control points, `t` from 0 to 1.
     virtual void ApplyState(const ActorState& from, const ActorState& to, double t);
-    /// While the time line or a movie gives the time, pictures and films show the frame of that time.
-    virtual void ShowFrameAt(double) {}
+    /// While the time line or a movie gives the time, films, animations and sounds go on by the length of
+    /// each pass. Only some passes are shown.
+    virtual void StepMedia(double /*seconds*/, bool /*show*/) {}
     virtual void OnPaused(bool) {}
     /// Purges or restores what no object holds.
     virtual bool SetNonGFXPurgeState(bool) { return true; }

@@ -193,6 +193,7 @@ bool Actor::UpdateToTime(double time, bool runPrograms) {
     }
     MeasurePass(time);
     if (!currentPath_) return false;
+    if (mode.SetsFrames()) StepMedia(passLength_, !mode.stepping);
     // A fade goes on while the actor waits or stands at the end of its path.
     if (pauseBits == 0) StepFade();
 
@@ -202,10 +203,6 @@ bool Actor::UpdateToTime(double time, bool runPrograms) {
     if (!RunClock()) {
         const bool programsRun = runPrograms && UpdatePrograms();
         return programsRun || IsWaiting() || IsActive();
-    }
-    if (mode.recording || mode.scrubbing) {
-        // Half of the scene's smallest step, so that a frame is not missed by a rounding.
-        if (!mode.stepping) ShowFrameAt(elapsed_ + 0.0005);
     }
 
     bool programsRun = false;
@@ -218,7 +215,7 @@ bool Actor::UpdateToTime(double time, bool runPrograms) {
             programsRun = UpdatePrograms();
         if (currentSegment_ >= currentPath_->GetLastPointIndex() - 1 && !IsWaiting())
             onPoint_ = pathEnded = true;
-        if (!mode.stepping) ShowPresentMoment();
+        ShowPresentMoment();
     } else if (runPrograms) {
         programsRun = UpdatePrograms();
     }
@@ -340,8 +337,9 @@ void Actor::ShowPresentMoment() {
     const double t = onPoint_ ? 0 : currentPath_->Curve().GetSegmentT(elapsed_, currentSegment_);
     const ActorState& from = StateAt(*currentPath_, currentSegment_);
     const ActorState& to = StateAt(*currentPath_, currentSegment_ + 1);
-    ApplyLook(from, to, t);
     ApplyState(from, to, t);
+    if (host_->Mode().stepping) return; // only films and animations go on meanwhile, at their own rates
+    ApplyLook(from, to, t);
     Place();
 }
 

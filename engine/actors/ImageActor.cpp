@@ -215,12 +215,12 @@ void ImageActor::TurnOver(bool x, bool y) {
 
 void ImageActor::BeginScene() {
     RestorePicture();
-    if (ImageObject* object = Picture()) object->SetTimeDriven(Host().Mode().SetsFrames());
+    if (ImageObject* object = Picture()) object->SetStepped(Host().Mode().SetsFrames());
 }
 
 void ImageActor::EndScene() {
     RestorePicture();
-    if (ImageObject* object = Picture()) object->SetTimeDriven(false);
+    if (ImageObject* object = Picture()) object->SetStepped(false);
 }
 
 bool ImageActor::Talk(ABFunction& call, WString& value) {
@@ -247,7 +247,7 @@ bool ImageActor::SaveBitmap(const WString& fileName) {
 void ImageActor::ApplyState(const ActorState& from, const ActorState& to, double t) {
     if (!FirstObject()) return;
     const auto between = [t](double a, double b) { return a + (b - a) * t; };
-    if (!Host().Mode().stepping) SetRate(static_cast<int>(between(from.speed, to.speed)));
+    SetRate(static_cast<int>(between(from.speed, to.speed)));
     if (!cropOn) return;
     Picture()->SetCrop(true, Rect(between(from.crop.x, to.crop.x), between(from.crop.y, to.crop.y),
                                   between(from.crop.width, to.crop.width),

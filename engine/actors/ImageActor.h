@@ -67,7 +67,7 @@ protected:
     void WriteToFile(VeltroFile& file) override;
     void ReadFromFile(VeltroFile& file) override;
     void ApplyState(const ActorState& from, const ActorState& to, double t) override;
-    void ShowFrameAt(double time) override;
+    void StepMedia(double seconds, bool show) override;
     void OnPaused(bool paused) override;
     bool SetNonGFXPurgeState(bool purge) override;
 

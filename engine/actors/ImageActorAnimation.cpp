@@ -30,10 +30,10 @@ void ImageActor::OnPaused(bool paused) {
     paused ? Picture()->Stop(false) : Picture()->Play(0, false);
 }
 
-void ImageActor::ShowFrameAt(double time) {
-    if (!FirstObject() || !playing_) return;
-    Picture()->SetTimeDriven(true);
-    Picture()->SetFrameForTime(time);
+void ImageActor::StepMedia(double seconds, bool) {
+    if (!FirstObject()) return;
+    Picture()->SetStepped(true);
+    Picture()->Step(seconds);
 }
 
 int ImageActor::GetRate() const {

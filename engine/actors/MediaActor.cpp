@@ -7,7 +7,7 @@
 #include "engine/host/VeltroFile.h"
 #include "engine/path/VisionStep.h"
 
-#include <cmath>
+#include <algorithm>
 
 namespace ambrel {
 
@@ -37,6 +37,11 @@ std::unique_ptr<Actor> MediaActor::Clone() const {
     std::unique_ptr<MediaActor> copy(new MediaActor(*this));
     copy->CopyObject(*this);
     return copy;
+}
+
+void MediaActor::Create(const WString& fileName) {
+    fileName_ = fileName;
+    rangeStart = rangeEnd = 0; // of the old file
 }
 
 bool MediaActor::IsMediaFile(const WString& fileName) {
@@ -79,7 +84,7 @@ void MediaActor::ApplyPlaySettings() {
 bool MediaActor::AnimPlay() {
     if (!FirstObject()) return true;
     ApplyPlaySettings();
-    if (Host().Mode().scrubbing) GetMediaObject()->SetStepped(true); // before a sound is heard
+    GetMediaObject()->SetStepped(Host().Mode().SetsFrames()); // before a sound is heard
     if (GetMediaObject()->GetPlayState() != MediaObject::PlayState::Playing) GetMediaObject()->Play(true);
     playing_ = true;
     return true;
@@ -87,8 +92,10 @@ bool MediaActor::AnimPlay() {
 
 bool MediaActor::AnimPause() {
     if (!FirstObject()) return true;
-    playing_ = GetMediaObject()->GetPlayState() != MediaObject::PlayState::Playing;
-    playing_ ? GetMediaObject()->Resume() : GetMediaObject()->Pause();
+    MediaObject& object = *GetMediaObject();
+    if (object.GetPlayState() == MediaObject::PlayState::Stopped) return true;
+    playing_ = object.GetPlayState() == MediaObject::PlayState::Paused;
+    playing_ ? object.Resume() : object.Pause();
     return true;
 }
 
@@ -107,7 +114,9 @@ bool MediaActor::HasFinished() {
 
 void MediaActor::OnPaused(bool paused) {
     if (!playing_ || !FirstObject()) return;
-    paused ? GetMediaObject()->Pause() : GetMediaObject()->Resume();
+    MediaObject& object = *GetMediaObject();
+    if (paused && object.GetPlayState() == MediaObject::PlayState::Playing) object.Pause();
+    if (!paused && object.GetPlayState() == MediaObject::PlayState::Paused) object.Resume();
 }
 
 void MediaActor::Show() {
@@ -128,6 +137,7 @@ void MediaActor::BeginScene() {
 }
 
 void MediaActor::EndScene() {
+    volumeFactor_ = rateFactor_ = 1;
     if (FirstObject()) GetMediaObject()->SetStepped(false);
 }
 
@@ -140,15 +150,22 @@ void MediaActor::ApplyState(const ActorState& from, const ActorState& to, double
                                    between(from.crop.width, to.crop.width),
                                    between(from.crop.height, to.crop.height)));
     }
-    const PlayMode mode = Host().Mode();
-    if (mode.recording) object->SetVolume(0);
-    if (mode.SetsFrames()) return;
-    object->SetVolume(between(from.volume, to.volume));
-    object->SetRate(from.rate);
+    pathVolume_ = between(from.volume, to.volume);
+    pathRate_ = from.rate;
+    ApplyLevels();
 }
 
-void MediaActor::ShowFrameAt(double time) {
-    if (FirstObject() && playing_) GetMediaObject()->ShowFrameAt(time);
+void MediaActor::ApplyLevels() {
+    MediaObject* object = GetMediaObject();
+    if (!object) return;
+    object->SetRate(pathRate_ * rateFactor_);
+    if (!Host().Mode().SetsFrames()) object->SetVolume(pathVolume_ * volumeFactor_);
+}
+
+void MediaActor::StepMedia(double seconds, bool show) {
+    if (!FirstObject()) return;
+    GetMediaObject()->Step(seconds);
+    if (show) GetMediaObject()->ShowStep();
 }
 
 bool MediaActor::Talk(ABFunction& call, WString& value) {
@@ -161,9 +178,12 @@ bool MediaActor::Talk(ABFunction& call, WString& value) {
     WString argument;
     if (!call.ParseArgument(argument) || !object) return true;
     constexpr int64_t hundredth = MediaObject::UnitsPerSecond / 100;
-    if (method == u"setRate") object->SetRate(argument.ToInt());
-    if (method == u"setVol") object->SetVolume(argument.ToInt());
-    if (method == u"setPos") object->Seek(argument.ToInt() * hundredth);
+    constexpr int fullVolume = 255, fullRate = 100;
+    const int number = argument.ToInt();
+    if (method == u"setRate") rateFactor_ = 1 + std::clamp(number, -fullRate, fullRate) / double{fullRate};
+    if (method == u"setVol") volumeFactor_ = std::clamp(number, 0, fullVolume) / double{fullVolume};
+    if (method == u"setPos") object->Seek(number * hundredth);
+    ApplyLevels();
     return true;
 }
 

@@ -40,6 +40,7 @@ public:
     double GetLength() const;
 
     std::unique_ptr<Actor> Clone() const override;
+    void Create(const WString& fileName) override;
     GObject* MakeActorStepGObject(VisionStep& step) override;
     bool AnimPlay() override;
     bool AnimPause() override;
@@ -65,15 +66,20 @@ protected:
     void WriteToFile(VeltroFile& file) override;
     void ReadFromFile(VeltroFile& file) override;
     void ApplyState(const ActorState& from, const ActorState& to, double t) override;
-    void ShowFrameAt(double time) override;
+    void StepMedia(double seconds, bool show) override;
     void OnPaused(bool paused) override;
 
 private:
     MediaActor(const MediaActor& other);
     bool HasPicture() const;
+    void ApplyLevels();
 
     WString fileName_;
     bool playing_ = false;
+    double pathVolume_ = 1;
+    double pathRate_ = 1;
+    double volumeFactor_ = 1; ///< from scripts, until the scene ends
+    double rateFactor_ = 1;   ///< likewise
     double spareValue_ = 1.0; ///< stored with the actor, without meaning
     uint8_t spareByte_ = 0;   ///< likewise
 };

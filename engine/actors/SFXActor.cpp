@@ -41,16 +41,18 @@ WString SFXActor::LoadSound() {
 
 bool SFXActor::AnimPlay() {
     playing_ = true;
+    stepped_ = 0;
     FollowObject();
-    if (sample_ && !Host().Mode().scrubbing) channel_.Play(*sample_, loop, true);
+    if (sample_ && !Host().Mode().SetsFrames()) channel_.Play(*sample_, loop, true);
     return true;
 }
 
 bool SFXActor::AnimPause() {
     playing_ = !playing_;
+    stepped_ = 0;
     if (!playing_) {
         channel_.Stop();
-    } else if (sample_ && !Host().Mode().scrubbing) {
+    } else if (sample_ && !Host().Mode().SetsFrames()) {
         channel_.Play(*sample_, false, true);
     }
     return playing_;
@@ -63,11 +65,12 @@ bool SFXActor::AnimStop() {
 }
 
 bool SFXActor::IsPlaying() const {
-    return channel_.IsPlaying();
+    if (!Host().Mode().SetsFrames()) return channel_.IsPlaying();
+    return playing_ && sample_ && (loop || stepped_ < sample_->Length());
 }
 
 bool SFXActor::HasFinished() {
-    if (!playing_ || IsPlaying() || Host().Mode().scrubbing) return false;
+    if (!playing_ || IsPlaying()) return false;
     playing_ = false;
     return true;
 }
@@ -82,12 +85,11 @@ double SFXActor::GetSoundLength() const {
 }
 
 void SFXActor::ApplyState(const ActorState& from, const ActorState& to, double t) {
-    const PlayMode mode = Host().Mode();
-    if (mode.recording) {
-        SetVolume(0);
-    } else if (!mode.stepping) {
-        SetVolume(from.volume + (to.volume - from.volume) * t);
-    }
+    SetVolume(from.volume + (to.volume - from.volume) * t);
+}
+
+void SFXActor::OnPaused(bool) {
+    channel_.SetPaused(pauseBits & PresentationPause);
 }
 
 void SFXActor::UpdateVisibility(bool playing) {

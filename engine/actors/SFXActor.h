@@ -39,6 +39,9 @@ protected:
     void WriteToFile(VeltroFile& file) override;
     void ReadFromFile(VeltroFile& file) override;
     void ApplyState(const ActorState& from, const ActorState& to, double t) override;
+    /// The sound waits with its scene, and goes on while only its path stands still.
+    void OnPaused(bool paused) override;
+    void StepMedia(double seconds, bool) override { stepped_ += seconds; }
     bool SetNonGFXPurgeState(bool purge) override;
 
 private:
@@ -50,6 +53,7 @@ private:
     WString fileName_;
     double volume_ = 1.0;
     bool playing_ = false;
+    double stepped_ = 0; ///< seconds of it, while nothing is heard
     std::shared_ptr<const Sample> sample_;
     SoundChannel channel_;
 };

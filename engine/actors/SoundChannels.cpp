@@ -88,6 +88,11 @@ void SoundChannel::Stop() {
     std::erase(output.playing, this);
 }
 
+void SoundChannel::SetPaused(bool paused) {
+    if (voice_ == 0) return;
+    paused ? SoundOut::Current().Pause(voice_) : SoundOut::Current().Resume(voice_);
+}
+
 void SoundChannel::ReleaseFinished() {
     const std::vector<SoundChannel*> channels = TheOutput().playing;
     for (SoundChannel* channel : channels) {
@@ -142,7 +147,6 @@ void UpdateSoundListener(const Vector3& position, const Vector3& velocity, const
     Output& output = TheOutput();
     SoundOut::Current().SetListener(ToSound(position), ToSound(velocity), ToSound(front), ToSound(top));
     SoundChannel::ReleaseFinished();
-    std::erase_if(output.named, [](const auto& entry) { return !entry.second.IsPlaying(); });
     std::erase_if(output.nameless, [](const SoundChannel& channel) { return !channel.IsPlaying(); });
 }
 
@@ -162,7 +166,10 @@ bool PlayNamedSound(const WString& fileName, bool loop, double volume) {
 }
 
 bool StopNamedSound(const WString& fileName) {
-    return TheOutput().named.erase(fileName) != 0;
+    const auto found = TheOutput().named.find(fileName);
+    if (found == TheOutput().named.end()) return false;
+    found->second.Stop();
+    return true;
 }
 
 bool SetNamedSoundVolume(const WString& fileName, double volume) {

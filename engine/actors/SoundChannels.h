@@ -34,6 +34,8 @@ public:
     /// From the beginning; false when all voices are taken. A placed sound is heard from its position.
     bool Play(const Sample& sample, bool loop, bool placed);
     void Stop();
+    /// A paused sound still counts as playing.
+    void SetPaused(bool paused);
     bool IsPlaying() const;
     /// From 0.0 to 1.0; kept for the next Play.
     void SetVolume(double volume);
@@ -63,7 +65,9 @@ void UpdateSoundListener(const Vector3& position, const Vector3& velocity, const
 // Sounds that commands play by file name, without an actor.
 
 bool PlayNamedSound(const WString& fileName, bool loop, double volume);
-/// Stops the sound last started under the name; false when none plays.
+// Both work on the sound last started under the name, and are false when the scene has played none. One that
+// has ended stays as it is.
+
 bool StopNamedSound(const WString& fileName);
 bool SetNamedSoundVolume(const WString& fileName, double volume);
 /// Ends these sounds with their scene; those of actors go on.

@@ -1,6 +1,7 @@
 #include "engine/presentation/VisionChapter.h"
 
 #include "engine/actors/ActorFactory.h"
+#include "engine/actors/MediaActor.h"
 #include "engine/actors/TextActor.h"
 #include "engine/commands/data/PlayState.h"
 #include "engine/display/text/TextMarkup.h"
@@ -209,6 +210,8 @@ void VisionChapter::ResetActorLooks() {
         if (actor->FirstPath()) {
             actor->ShowAtPoint(actor->GetPathEndPoint());
         }
+        if (actor->TypeCode() != ActorTypeCode::Media) continue;
+        if (MediaObject* media = static_cast<MediaActor*>(actor)->GetMediaObject()) media->ShowFirstPicture();
     }
 }
 

@@ -17,6 +17,7 @@ bool MediaPlayer::Load(const WString& file) {
         Close();
         return false;
     }
+    isPicture_ = file.HasExtension("gif") || file.HasExtension("tif") || file.HasExtension("tiff");
     media_->AddMessHandler(Hook, this);
     media_->SetVolume(volume_);
     SetBalance(balance_);
@@ -37,6 +38,7 @@ void MediaPlayer::SetPlaying(bool playing) {
 }
 
 bool MediaPlayer::Play() {
+    playedFrom_ = FrameStartTime;
     SetPlaying(media_ && media_->Play(true));
     return playing_;
 }
@@ -107,7 +109,12 @@ void MediaPlayer::FitInto(platform::Size stage) {
 
 void MediaPlayer::Hook(GObject*, GObject*, int message, MessParam, MessParam, void* user) {
     MediaPlayer& player = *static_cast<MediaPlayer*>(user);
-    if (message == MSG_TIMERDRAW && player.playing_) player.ended_();
+    if (message != MSG_TIMERDRAW || !player.playing_) return;
+    constexpr int64_t timeToLook = 5000;
+    if (player.isPicture_ && FrameStartTime - player.playedFrom_ < timeToLook)
+        player.media_->Play(true); // short animations go round
+    else
+        player.ended_();
 }
 
 } // namespace ambrel

@@ -51,6 +51,8 @@ private:
     GuiPtr<MediaObject> media_;
     std::function<void()> ended_;
     bool playing_ = false;
+    bool isPicture_ = false; ///< which is over at once, but wants to be seen
+    int64_t playedFrom_ = 0; ///< in the time of FrameStartTime
     bool loop_ = false;
     double volume_ = 1.0;
     double balance_ = 0.5;

@@ -126,6 +126,46 @@ TEST_F(KindsTest, AGifPlaysLikeABank) {
     EXPECT_EQ(colours, std::set<uint32_t>({Red, Green}));
 }
 
+/// By the picture that is seen: each is 8 greys brighter than the one before.
+TEST_F(KindsTest, InAMovieAFilmGoesOnAsInTheShow) {
+    fixture::TestFilm::Write((folder / "film.mkv").string(), {.width = 64, .height = 32});
+    const struct {
+        bool loop;
+        std::vector<WString> rate; ///< as scripts set it
+        double wait;
+        int pictures[4]; ///< after 0.2, 0.6, 1.2 and 2.4 seconds
+        int ends;
+    } cases[] = {
+        {true, {}, 0, {5, 15, 5, 10}, 0},       {false, {}, 0, {5, 15, 24, 24}, 1},
+        {false, {}, 2, {5, 15, 24, 24}, 1},     {false, {"-50"}, 0, {2, 7, 15, 24}, 1},
+        {true, {"100"}, 0, {10, 5, 10, 20}, 0},
+    };
+    mode.recording = true;
+    for (const auto& each : cases) {
+        fixture::Actor description = Standing(fixture::Media(u"Film", Units(FileName("film.mkv"))));
+        description.loop = each.loop;
+        const auto actor = Read(description);
+        actor->qualifiedName = "film";
+        scripts.clear();
+        StartScene(*actor);
+        if (!each.rate.empty()) Call(*actor, "setRate", each.rate);
+        constexpr double begin = 0.001;
+        actor->UpdateToTime(begin);
+        actor->Wait(each.wait);
+        std::vector<int> seen;
+        for (int pass = 1; pass <= 62; ++pass) {
+            actor->UpdateToTime(begin + pass * 0.04);
+            if (pass == 5 || pass == 15 || pass == 30 || pass == 60)
+                seen.push_back((Seen(320, 240) & 0xFF) / 8);
+        }
+        EXPECT_THAT(seen, testing::ElementsAreArray(each.pictures));
+        EXPECT_EQ(std::ranges::count(scripts, "film.\"Media\".\"Finished\""), each.ends);
+        actor->AnimPause();
+        EXPECT_EQ(actor->IsPlaying(), false) << "a pause starts nothing";
+        actor->EndScene();
+    }
+}
+
 TEST_F(KindsTest, WhatIsMissingSaysSoAndNeverStopsALoad) {
     std::ofstream(folder / "broken.png") << "no picture";
     std::ofstream(folder / "broken.avi") << "no film";

@@ -64,6 +64,33 @@ TEST_F(SoundTest, ASoundTakesItsTimeWithoutADevice) {
     }
 }
 
+TEST_F(SoundTest, ASoundPausesWithItsSceneButNotWithItsPath) {
+    const auto actor = MakeSound(MakeWave("bell.wav", 1));
+    actor->AnimPlay();
+    Pass(0.5);
+    actor->SetPaused(Actor::PresentationPause, Actor::PauseMode::Set);
+    Pass(5);
+    EXPECT_FALSE(actor->HasFinished());
+    actor->SetPaused(Actor::PresentationPause, Actor::PauseMode::Clear);
+    actor->SetPaused(Actor::CommandPause, Actor::PauseMode::Set);
+    Pass(0.4);
+    EXPECT_FALSE(actor->HasFinished());
+    Pass(0.2);
+    EXPECT_TRUE(actor->HasFinished());
+}
+
+TEST_F(SoundTest, InAMovieASoundTakesTheMoviesTime) {
+    const auto actor = MakeSound(MakeWave("bell.wav", 1));
+    mode.recording = true;
+    actor->qualifiedName = "bell";
+    StartScene(*actor);
+    const auto hasFinished = [&] { return std::ranges::count(scripts, "bell.\"Media\".\"Finished\""); };
+    for (const double time : {0.1, 0.6, 1.0}) actor->UpdateToTime(time);
+    EXPECT_EQ(hasFinished(), 0);
+    for (const double time : {1.2, 1.4}) actor->UpdateToTime(time);
+    EXPECT_EQ(hasFinished(), 1);
+}
+
 TEST_F(SoundTest, ALoopPlaysUntilItIsStopped) {
     const auto actor = MakeSound(MakeWave("loop.wav", 0.5), true);
     actor->AnimPlay();
@@ -97,10 +124,9 @@ TEST_F(SoundTest, CommandsPlaySoundsByName) {
     music->AnimPlay();
     Pass(3);
     EXPECT_TRUE(StopNamedSound(file));
-    EXPECT_FALSE(StopNamedSound(file));
     EXPECT_TRUE(PlayNamedSound(file, false, 0.5));
     Pass(3);
-    EXPECT_FALSE(SetNamedSoundVolume(file, 1)) << "it has ended";
+    EXPECT_TRUE(SetNamedSoundVolume(file, 1) && StopNamedSound(file)) << "it has ended";
     EXPECT_FALSE(PlayNamedSound("none.wav", false, 1));
 
     EXPECT_TRUE(PlayNamedSound(file, true, 1));

@@ -134,6 +134,8 @@ bool WriteMovie::Fail(uint32_t code, const WString& text) {
     errorText_ = text;
     LogPrintfLn("WRITEMOVIE::failed, error %d", code);
     if (!text.IsEmpty()) LogPrintfLn("  > %s", text);
+    // A show that never ends is recorded until the user has enough.
+    if (code == Interrupted && frameCount_ > 0) file_->Finish();
     file_.reset();
     playback.recordingFailed = true;
     return false;

@@ -6,11 +6,10 @@
 
 namespace ambrel {
 
-int ImageObject::Animation::FrameAfter(int64_t steps, int64_t* rounds) const {
+int ImageObject::Animation::FrameAfter(int64_t steps) const {
     const bool forward = last >= first;
     const int64_t shown = std::max(1, forward ? last - first : first - last + 1);
     const int64_t round = pingPong ? std::max<int64_t>(1, 2 * (shown - 1)) : shown;
-    if (rounds) *rounds = steps / round;
     if (loop) {
         steps %= round;
     } else {
@@ -38,7 +37,10 @@ void ImageObject::SetRate(int rate) {
 void ImageObject::Play(int frameTime, bool fromStart) {
     if (frameTime != 0) animation_.frameTime = frameTime;
     if (animation_.count == 0) return;
-    if (fromStart) ShowFrame(0);
+    if (fromStart) {
+        ShowFrame(0);
+        sinceFrame_ = 0;
+    }
     if (animation_.frameTime != 0) Timer().Start(animation_.frameTime);
     playing_ = true;
 }
@@ -65,16 +67,16 @@ void ImageObject::ShowFrame(int64_t steps) {
 }
 
 void ImageObject::TimerProc() {
-    if (playing_ && !timeDriven_) ShowFrame(steps_ + 1);
+    if (playing_ && !stepped_) ShowFrame(steps_ + 1);
 }
 
-int ImageObject::SetFrameForTime(double seconds) {
-    if (animation_.frameTime == 0 || !(seconds >= 0)) return 0;
-    const auto steps = static_cast<int64_t>(1000.0 / animation_.frameTime * seconds);
-    ShowFrame(steps);
-    int64_t rounds = 0;
-    animation_.FrameAfter(steps, &rounds);
-    return static_cast<int>(rounds);
+void ImageObject::Step(double seconds) {
+    if (!playing_ || animation_.frameTime == 0) return;
+    constexpr double rounding = 0.5; // milliseconds: half of a scene's smallest step
+    sinceFrame_ += seconds * 1000;
+    const auto frames = static_cast<int64_t>((sinceFrame_ + rounding) / animation_.frameTime);
+    sinceFrame_ -= static_cast<double>(frames) * animation_.frameTime;
+    if (frames > 0) ShowFrame(steps_ + frames);
 }
 
 } // namespace ambrel

@@ -92,7 +92,7 @@ public:
         bool pingPong = false;
 
         /// The frame that is shown after so many steps from the start, and the whole rounds made until then.
-        int FrameAfter(int64_t steps, int64_t* rounds = nullptr) const;
+        int FrameAfter(int64_t steps) const;
     };
     const Animation& GetAnimation() const { return animation_; }
     void SetFrames(int count, int first, int last, int repeat);
@@ -106,10 +106,9 @@ public:
     void Rewind();
     bool IsPlaying() const { return playing_; }
     int GetCurrentFrame() const { return frame_; }
-    /// While somebody else chooses the frames, the timer leaves them alone.
-    void SetTimeDriven(bool on) { timeDriven_ = on; }
-    /// Shows the frame that a running animation has after so many seconds; returns the rounds it has made.
-    int SetFrameForTime(double seconds);
+    /// While somebody else gives the time, the timer leaves the frames alone.
+    void SetStepped(bool on) { stepped_ = on; }
+    void Step(double seconds);
 
     bool RestoreSurfaces() override;
     void DestroySurfaces() override;
@@ -163,7 +162,8 @@ private:
     int builtFrame_ = -1;
     int64_t steps_ = 0;
     bool playing_ = false;
-    bool timeDriven_ = false;
+    bool stepped_ = false;
+    double sinceFrame_ = 0; ///< milliseconds, while stepped
 };
 
 } // namespace ambrel

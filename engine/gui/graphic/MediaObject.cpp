@@ -4,6 +4,7 @@
 #include "engine/gui/base/MessageQueue.h"
 #include "engine/gui/base/ObjectTimer.h"
 #include "engine/gui/graphic/Placeholders.h"
+#include "engine/host/CriticalError.h"
 #include "engine/host/Files.h"
 #include "engine/host/Log.h"
 
@@ -17,6 +18,7 @@ namespace {
 
 constexpr int endTestPeriod = 42; // milliseconds
 constexpr double placeholderSize = 100;
+constexpr double stepRounding = 0.0005; // seconds: half of a scene's smallest step
 
 constexpr const char* quickTimeExtensions[] = {"mov",  "qt",  "fli",  "qvr", "swf", "swt",  "tif",
                                                "tiff", "fpx", "qtif", "qif", "qti", "pict", "mpeg"};
@@ -88,15 +90,19 @@ void MediaObject::SetupMedia() {
 }
 
 void MediaObject::ShowFirstPicture() {
+    if (!clip_ || !HasPicture()) return;
+    steppedTime_ = ToSeconds(rangeStart_);
     if (const platform::MediaFrame* first = clip_->FrameAt(ToSeconds(rangeStart_))) TakePicture(*first);
 }
 
 bool MediaObject::OpenClip() {
     const CallTrace trace("MediaObject::OpenClip()", this);
-    std::string error = "The file is missing.";
-    clip_ = FileExists(fileName_) ? platform::MediaClip::Open(NativePath(fileName_), error) : nullptr;
+    std::string reason = "The file is missing.";
+    clip_ = FileExists(fileName_) ? platform::MediaClip::Open(NativePath(fileName_), reason) : nullptr;
     if (!clip_) {
-        LogPrintfLn("The film %s cannot be played: %s", fileName_, error);
+        missing_ = WString::FromUtf8(reason);
+        LogPrintfLn("The film %s cannot be played: %s", fileName_, missing_);
+        errorMessage.Set(u"Error Creating Media Object", missing_.Text(), u"", fileName_.Text());
         return false;
     }
     ApplyRange();
@@ -126,7 +132,7 @@ void MediaObject::DrawPlaceholder() {
         DrawPlaceholderText(
             *frame_, {"Template Media Actor", "Right Click on a Control Point", "And Select 'Change Media'"});
     } else {
-        DrawPlaceholderText(*frame_, {"Missing Media Actor", GetText()});
+        DrawPlaceholderText(*frame_, {"Missing Media Actor", GetText(), missing_});
     }
 }
 
@@ -163,14 +169,16 @@ void MediaObject::Resume() {
 bool MediaObject::Seek(int64_t position) {
     const CallTrace trace("MediaObject::Seek()", this);
     if (!clip_) return false;
-    clip_->Seek(ToSeconds(position));
+    steppedTime_ = ToSeconds(position);
+    if (!stepped_) clip_->Seek(steppedTime_);
     refresh_ = true;
     Invalidate();
     return true;
 }
 
 int64_t MediaObject::GetPosition() const {
-    return clip_ ? ToUnits(clip_->Time()) : 0;
+    if (!clip_) return 0;
+    return ToUnits(stepped_ ? steppedTime_ : clip_->Time());
 }
 
 void MediaObject::SetPlayRange(int64_t start, int64_t end) {
@@ -191,7 +199,7 @@ void MediaObject::ApplyRange() {
 }
 
 void MediaObject::SetRate(double rate) {
-    if (rate_ == rate || !(rate > 0)) return;
+    if (rate_ == rate || !(rate >= 0)) return;
     rate_ = rate;
     if (clip_) clip_->SetRate(rate);
 }
@@ -230,22 +238,36 @@ void MediaObject::SetCrop(bool on, const Rect& crop) {
 
 void MediaObject::SetStepped(bool stepped) {
     if (stepped_ == stepped) return;
+    if (stepped) steppedTime_ = ToSeconds(GetPosition());
     stepped_ = stepped;
     if (!clip_) return;
     if (stepped) {
         clip_->Pause();
-    } else if (playState_ == PlayState::Playing) {
-        clip_->Play();
+    } else {
+        clip_->Seek(steppedTime_);
+        if (playState_ == PlayState::Playing) clip_->Play();
     }
 }
 
-void MediaObject::ShowFrameAt(double seconds) {
-    if (!clip_ || !HasPicture()) return;
+void MediaObject::Step(double seconds) {
+    if (!stepped_ || playState_ != PlayState::Playing) return;
     const double start = ToSeconds(rangeStart_);
-    const double length = ToSeconds(rangeEnd_) - start;
-    const double within = loop_ && length > 0 ? std::fmod(seconds, length) : seconds;
-    if (const platform::MediaFrame* picture = clip_->FrameAt(start + std::max(within, 0.0)))
-        TakePicture(*picture);
+    const double end = ToSeconds(rangeEnd_);
+    steppedTime_ += seconds * rate_;
+    if (end <= start || steppedTime_ < end - stepRounding) return;
+    if (loop_) {
+        steppedTime_ = start + std::max(std::fmod(steppedTime_ - start, end - start), 0.0);
+    } else {
+        steppedTime_ = end;
+        Stop();
+    }
+}
+
+void MediaObject::ShowStep() {
+    if (!stepped_ || !clip_ || !HasPicture()) return;
+    double time = steppedTime_ + stepRounding;
+    if (rangeEnd_ > rangeStart_) time = std::min(time, ToSeconds(rangeEnd_) - stepRounding);
+    if (const platform::MediaFrame* picture = clip_->FrameAt(time)) TakePicture(*picture);
     Invalidate();
 }
 

@@ -59,9 +59,12 @@ public:
     void SetBalance(int balance);
 
     void SetCrop(bool on, const Rect& crop);
-    /// While somebody else gives the time, the film neither plays nor sounds.
+    /// A stepped film makes no sound. It plays, loops and ends as always, but by the time that it is given.
     void SetStepped(bool stepped);
-    void ShowFrameAt(double seconds);
+    void Step(double seconds);
+    /// Shows the picture to which the steps have led.
+    void ShowStep();
+    void ShowFirstPicture();
     /// Prints the position into the picture.
     void SetShowCounter(bool show);
     /// Puts the present picture into GetFrame.
@@ -81,7 +84,6 @@ private:
     void SetupMedia();
     bool OpenClip();
     void ShowBackground();
-    void ShowFirstPicture();
     void DrawPlaceholder();
     void TakePicture(const platform::MediaFrame& picture);
     void DrawCounter();
@@ -93,6 +95,7 @@ private:
     std::unique_ptr<Bitmap> frame_;
     std::unique_ptr<Bitmap> converted_; ///< between the film's pixels and another display format
     WString fileName_;
+    WString missing_; ///< why there is no clip
     ImageSource background_;
     ProgressCallback progress_ = nullptr;
     Kind kind_ = Kind::None;
@@ -108,6 +111,7 @@ private:
     double rate_ = 1.0;
     int balance_ = 0;
     bool stepped_ = false;
+    double steppedTime_ = 0; ///< seconds in the film
     bool showCounter_ = false;
     bool refresh_ = true;
 };

@@ -2,10 +2,12 @@
 
 #include "engine/display/Bitmap.h"
 #include "engine/gui/base/FX.h"
+#include "engine/gui/base/VirtualScreen.h"
 #include "engine/gui/graphic/Placeholders.h"
 #include "engine/host/CriticalError.h"
 #include "engine/host/Files.h"
 #include "engine/host/Log.h"
+#include "platform/Desktop.h"
 
 #include <algorithm>
 
@@ -21,6 +23,7 @@ ThreeDeeObject::~ThreeDeeObject() {
 bool ThreeDeeObject::Create(GObject* parent, const TagList& tags) {
     constexpr int plainStyle = 113;
     Prepare(parent, tags, plainStyle, ObjectType::ThreeDee);
+    LimitSize();
     LoadTheModal();
     auto bitmap = std::make_shared<Bitmap>();
     BitmapSettings settings;
@@ -38,6 +41,18 @@ bool ThreeDeeObject::Create(GObject* parent, const TagList& tags) {
     return true;
 }
 
+/// Each new pose draws all of it.
+void ThreeDeeObject::LimitSize() {
+    if (GetMaxLimit()) return;
+    Rect largest(COORD_UNSET, COORD_UNSET, vscreen.GetScreenWidth(), vscreen.GetScreenHeight());
+    for (const platform::Monitor& monitor : platform::Desktop::Current().Monitors()) {
+        largest.width = std::max<double>(largest.width, monitor.area.width);
+        largest.height = std::max<double>(largest.height, monitor.area.height);
+    }
+    SetLimits(GetMinLimit().value_or(Rect()), largest);
+    GObject::Resize(Rect(COORD_UNSET, COORD_UNSET, GetWidth(), GetHeight()));
+}
+
 void ThreeDeeObject::ParseTag(const TagItem& item) {
     if (item.id == FileName.id) modelFile_ = FileName.Of(item);
 }
@@ -49,16 +64,16 @@ bool ThreeDeeObject::LoadTheModal() {
         errorMessage.Set(u"No name for 3D Actor", u"No filename specified for 3D Actor", u"", u"");
         return false;
     }
-    WString reason = "There is no plug-in for 3D models.";
+    missing_ = "There is no plug-in for 3D models.";
     if (!FileExists(modelFile_)) {
-        reason = "The file is missing.";
+        missing_ = "The file is missing.";
     } else if (veltro3D) {
-        mesh_ = veltro3D->LoadMesh(modelFile_, &reason);
+        mesh_ = veltro3D->LoadMesh(modelFile_, &missing_);
     }
     if (!mesh_) {
-        LogPrintfLn("failed to load 3d model %s - %s", modelFile_, reason);
+        LogPrintfLn("failed to load 3d model %s - %s", modelFile_, missing_);
         constexpr char16_t failed[] = u"Model failed to load for 3D Actor";
-        errorMessage.Set(failed, failed, u"", reason.Text());
+        errorMessage.Set(failed, failed, u"", missing_.Text());
         return false;
     }
     mesh_->FitToBox({{-100, -100, -100}, {100, 100, 100}});
@@ -128,7 +143,7 @@ void ThreeDeeObject::DrawPlaceholder(Bitmap& bitmap) {
         DrawPlaceholderText(
             bitmap, {"Template 3D Actor", "Right Click on a Control Point", "And Select 'Change Model'"});
     } else {
-        DrawPlaceholderText(bitmap, {"Missing 3D Actor", GetText()});
+        DrawPlaceholderText(bitmap, {"Missing 3D Actor", GetText(), missing_});
     }
 }
 

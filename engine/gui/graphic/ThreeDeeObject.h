@@ -34,6 +34,7 @@ public:
     void Resize(const Rect& placement) override;
 
 private:
+    void LimitSize();
     bool LoadTheModal();
     void ReleaseModel();
     std::array<float, 6> Pose() const;
@@ -42,6 +43,7 @@ private:
 
     Mesh* mesh_ = nullptr;
     WString modelFile_;
+    WString missing_;                  ///< why there is no mesh
     std::array<float, 6> shownPose_{}; ///< position and angles of the model in the picture
 };
 
