@@ -46,6 +46,10 @@ public:
     /// Keeps the screen from going dark while a presentation plays.
     virtual void KeepAwake(bool awake) = 0;
 
+    /// Keeps the windows painted while the program waits for something else. Clicks and keys of that time are
+    /// dropped.
+    virtual void KeepPainted() {}
+
     virtual Clipboard& GetClipboard() = 0;
     virtual Dialogs& GetDialogs() = 0;
     /// Names the back end in the log.

@@ -36,10 +36,10 @@ bool ShowProperties(const std::string& target) {
             address += Digits[unit & 15];
         }
     }
-    return StartProgram({"dbus-send", "--session", "--type=method_call",
-                         "--dest=org.freedesktop.FileManager1", "/org/freedesktop/FileManager1",
-                         "org.freedesktop.FileManager1.ShowItemProperties", "array:string:" + address,
-                         "string:"});
+    return StartDesktopProgram({"dbus-send", "--session", "--type=method_call",
+                                "--dest=org.freedesktop.FileManager1", "/org/freedesktop/FileManager1",
+                                "org.freedesktop.FileManager1.ShowItemProperties", "array:string:" + address,
+                                "string:"});
 }
 
 } // namespace

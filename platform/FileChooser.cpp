@@ -1,10 +1,8 @@
 #include "platform/FileChooser.h"
 
+#include "platform/Processes.h"
+
 #include <dbus/dbus.h>
-#include <fcntl.h>
-#include <poll.h>
-#include <signal.h>
-#include <sys/wait.h>
 #include <unistd.h>
 
 #include <cctype>
@@ -197,70 +195,38 @@ std::optional<FileAnswer> AskPortal(const FileQuestion& question, const std::str
     dbus_connection_set_exit_on_disconnect(bus.get(), FALSE);
     dbus_bus_add_match(bus.get(),
                        "type='signal',interface='org.freedesktop.portal.Request',member='Response'", nullptr);
+    dbus_bus_add_match(bus.get(),
+                       "type='signal',interface='org.freedesktop.DBus',member='NameOwnerChanged',"
+                       "arg0='org.freedesktop.portal.Desktop'",
+                       nullptr);
     static int count = 0;
     const Message request =
         MakeRequest(question, owner, "ambrel" + std::to_string(getpid()) + "_" + std::to_string(++count));
-    const Message reply(dbus_connection_send_with_reply_and_block(bus.get(), request.get(), 10000, nullptr));
-    const char* handle = nullptr;
-    if (!reply ||
-        !dbus_message_get_args(reply.get(), nullptr, DBUS_TYPE_OBJECT_PATH, &handle, DBUS_TYPE_INVALID))
-        return std::nullopt;
+    dbus_uint32_t number = 0;
+    if (!dbus_connection_send(bus.get(), request.get(), &number)) return std::nullopt;
 
+    // The first use may have to start the service, which takes its time on some desktops.
+    std::string chooser;
     while (dbus_connection_read_write(bus.get(), 20)) {
-        while (const Message message{dbus_connection_pop_message(bus.get())})
-            if (dbus_message_is_signal(message.get(), "org.freedesktop.portal.Request", "Response") &&
-                dbus_message_has_path(message.get(), handle))
-                return ReadResponse(message.get(), question);
+        while (const Message message{dbus_connection_pop_message(bus.get())}) {
+            if (dbus_message_get_reply_serial(message.get()) == number) {
+                const char* handle = nullptr;
+                if (!dbus_message_get_args(message.get(), nullptr, DBUS_TYPE_OBJECT_PATH, &handle,
+                                           DBUS_TYPE_INVALID))
+                    return std::nullopt;
+                chooser = handle;
+            } else if (!chooser.empty()) {
+                if (dbus_message_is_signal(message.get(), "org.freedesktop.portal.Request", "Response") &&
+                    dbus_message_has_path(message.get(), chooser.c_str()))
+                    return ReadResponse(message.get(), question);
+                // The service has ended, and the chooser with it.
+                if (dbus_message_is_signal(message.get(), DBUS_INTERFACE_DBUS, "NameOwnerChanged"))
+                    return FileAnswer{};
+            }
+        }
         if (!idle()) break; // the service closes the chooser of a client that has left
     }
     return FileAnswer{};
-}
-
-/// Runs a program and takes what it prints; nothing when there is no such program.
-std::optional<std::string> RunAndRead(const std::vector<std::string>& command,
-                                      const std::function<bool()>& idle) {
-    int ends[2], failure[2];
-    if (pipe2(ends, O_CLOEXEC) != 0) return std::nullopt;
-    if (pipe2(failure, O_CLOEXEC) != 0) {
-        close(ends[0]), close(ends[1]);
-        return std::nullopt;
-    }
-    std::vector<char*> arguments;
-    for (const std::string& argument : command) arguments.push_back(const_cast<char*>(argument.c_str()));
-    arguments.push_back(nullptr);
-    const pid_t child = fork();
-    if (child == 0) {
-        dup2(ends[1], STDOUT_FILENO);
-        execvp(arguments[0], arguments.data());
-        // The other end of this pipe closes by itself when the program starts.
-        [[maybe_unused]] const ssize_t told = write(failure[1], "x", 1);
-        _exit(127);
-    }
-    close(ends[1]), close(failure[1]);
-    char mark;
-    const bool missing = child < 0 || read(failure[0], &mark, 1) == 1;
-    close(failure[0]);
-    std::string output;
-    for (bool open = !missing; open;) {
-        pollfd waiting{ends[0], POLLIN, 0};
-        if (poll(&waiting, 1, 20) > 0) {
-            char part[4096];
-            const ssize_t count = read(ends[0], part, sizeof part);
-            if (count > 0)
-                output.append(part, static_cast<size_t>(count));
-            else
-                open = false;
-        }
-        if (!idle()) {
-            kill(child, SIGTERM);
-            output.clear();
-            break;
-        }
-    }
-    close(ends[0]);
-    if (child > 0) waitpid(child, nullptr, 0);
-    if (missing) return std::nullopt;
-    return output;
 }
 
 std::optional<FileAnswer> AskZenity(const FileQuestion& question, const std::function<bool()>& idle) {
@@ -275,12 +241,13 @@ std::optional<FileAnswer> AskZenity(const FileQuestion& question, const std::fun
         for (const std::string& pattern : filter.patterns) option += " " + AnyCase(pattern);
         command.push_back(option);
     }
-    const std::optional<std::string> output = RunAndRead(command, idle);
-    if (!output) return std::nullopt;
+    const std::optional<ProgramResult> result = RunProgram(command, idle);
+    if (!result) return std::nullopt;
+    const std::string& output = result->output;
     FileAnswer answer;
     answer.filter = question.filter;
-    for (size_t start = 0, end; (end = output->find('\n', start)) != std::string::npos; start = end + 1)
-        answer.names.push_back(output->substr(start, end - start));
+    for (size_t start = 0, end; (end = output.find('\n', start)) != std::string::npos; start = end + 1)
+        answer.names.push_back(output.substr(start, end - start));
     return answer;
 }
 

@@ -36,7 +36,7 @@ std::string MailAddress(const Mail& mail) {
 
 bool ComposeMail(const Mail& mail) {
     if (mail.attachment.empty()) return OpenWithDesktop(MailAddress(mail));
-    return StartProgram({"xdg-email", "--utf8", "--attach", mail.attachment, MailAddress(mail)});
+    return StartDesktopProgram({"xdg-email", "--utf8", "--attach", mail.attachment, MailAddress(mail)});
 }
 
 } // namespace ambrel::platform

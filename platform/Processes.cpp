@@ -1,14 +1,21 @@
 #include "platform/Processes.h"
 
+#include "platform/Dialogs.h"
 #include "platform/Paths.h"
 
+#include <algorithm>
 #include <array>
 #include <cerrno>
 #include <csignal>
+#include <cstdio>
 #include <fcntl.h>
+#include <poll.h>
+#include <spawn.h>
 #include <sys/file.h>
 #include <sys/wait.h>
 #include <unistd.h>
+
+extern char** environ;
 
 namespace ambrel::platform {
 
@@ -23,11 +30,19 @@ NamedLock::~NamedLock() {
     if (file_ >= 0) close(file_);
 }
 
-bool StartProgram(const std::vector<std::string>& programAndArguments) {
+namespace {
+
+std::vector<char*> Arguments(const std::vector<std::string>& texts) {
     std::vector<char*> arguments;
-    for (const std::string& argument : programAndArguments)
-        arguments.push_back(const_cast<char*>(argument.c_str()));
+    for (const std::string& text : texts) arguments.push_back(const_cast<char*>(text.c_str()));
     arguments.push_back(nullptr);
+    return arguments;
+}
+
+} // namespace
+
+bool StartProgram(const std::vector<std::string>& programAndArguments) {
+    const std::vector<char*> arguments = Arguments(programAndArguments);
     if (!arguments[0]) return false;
 
     // The pipe closes by itself when the program starts; otherwise it brings the reason.
@@ -52,8 +67,62 @@ bool StartProgram(const std::vector<std::string>& programAndArguments) {
     return started;
 }
 
+std::optional<ProgramResult> RunProgram(const std::vector<std::string>& programAndArguments,
+                                        const std::function<bool()>& goOn) {
+    int ends[2];
+    if (pipe2(ends, O_CLOEXEC) != 0) return std::nullopt;
+    posix_spawn_file_actions_t actions;
+    posix_spawn_file_actions_init(&actions);
+    posix_spawn_file_actions_addopen(&actions, STDIN_FILENO, "/dev/null", O_RDONLY, 0);
+    posix_spawn_file_actions_adddup2(&actions, ends[1], STDOUT_FILENO);
+    const std::vector<char*> arguments = Arguments(programAndArguments);
+    pid_t process = 0;
+    const bool started =
+        posix_spawnp(&process, arguments[0], &actions, nullptr, arguments.data(), environ) == 0;
+    posix_spawn_file_actions_destroy(&actions);
+    close(ends[1]);
+
+    std::optional<ProgramResult> result;
+    if (started) result.emplace();
+    int status = 0;
+    // A program may close its output before it ends, and leave it to others that go on.
+    for (bool open = started, running = started; running;) {
+        pollfd waiting{open ? ends[0] : -1, POLLIN, 0};
+        if (poll(&waiting, 1, open ? 20 : 1) > 0) {
+            char part[4096];
+            const ssize_t count = read(ends[0], part, sizeof part);
+            if (count > 0) result->output.append(part, static_cast<size_t>(count));
+            open = count > 0;
+        } else {
+            running = waitpid(process, &status, WNOHANG) == 0;
+            result->succeeded = !running && WIFEXITED(status) && WEXITSTATUS(status) == 0;
+        }
+        if (running && !goOn()) {
+            kill(process, SIGKILL);
+            waitpid(process, nullptr, 0);
+            result.emplace();
+            break;
+        }
+    }
+    close(ends[0]);
+    return result;
+}
+
+bool MayStartDesktopProgram(const std::vector<std::string>& programAndArguments) {
+    if (IsSomebodyThere()) return true;
+    std::string line;
+    for (const std::string& argument : programAndArguments) line += ' ' + argument;
+    std::replace(line.begin(), line.end(), '\n', ' ');
+    std::fprintf(stderr, "Not started, since nobody is there:%s\n", line.c_str());
+    return false;
+}
+
+bool StartDesktopProgram(const std::vector<std::string>& programAndArguments) {
+    return MayStartDesktopProgram(programAndArguments) && StartProgram(programAndArguments);
+}
+
 bool OpenWithDesktop(const std::string& addressOrFile) {
-    return StartProgram({"xdg-open", addressOrFile});
+    return StartDesktopProgram({"xdg-open", addressOrFile});
 }
 
 namespace {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -24,6 +26,20 @@ private:
 
 /// Starts a program and does not wait for it. No shell sees the arguments.
 bool StartProgram(const std::vector<std::string>& programAndArguments);
+struct ProgramResult {
+    bool succeeded = false;
+    std::string output{};
+};
+/// Runs a program to its end and takes what it prints; nothing when there is no such program. Meanwhile
+/// `goOn` is called again and again; once it answers false, the program is ended and its output dropped.
+std::optional<ProgramResult> RunProgram(const std::vector<std::string>& programAndArguments,
+                                        const std::function<bool()>& goOn);
+
+/// Whether a program of the user's desktop (browser, mail, printer, speech) may start. Where nobody is there
+/// none does, and a line on standard error says which would have.
+bool MayStartDesktopProgram(const std::vector<std::string>& programAndArguments);
+/// Starts one, if it may.
+bool StartDesktopProgram(const std::vector<std::string>& programAndArguments);
 /// Shows a web page, a document or a mail form in the program that the user's desktop has for it.
 bool OpenWithDesktop(const std::string& addressOrFile);
 

@@ -43,7 +43,7 @@ public:
     /// The first window that is shown makes the program active, whether or not a window manager says so.
     void WindowShown(SdlWindow* window);
     /// A box of the desktop is open: windows show their picture again when uncovered, input is dropped.
-    void KeepPainted();
+    void KeepPainted() override;
     /// The user, or the end of the session, closes a window, and nobody has taken that event yet.
     bool IsAskedToClose() const;
 

@@ -23,16 +23,16 @@ std::vector<std::string> Speech::CommandFor(const std::string& text) const {
 
 bool Speech::Say(const std::string& text) {
     last_ = text;
-    return paused_ || StartProgram(CommandFor(text));
+    return paused_ || StartDesktopProgram(CommandFor(text));
 }
 
 void Speech::Pause() {
-    if (!paused_) StartProgram({"spd-say", "--stop"});
+    if (!paused_) StartDesktopProgram({"spd-say", "--stop"});
     paused_ = true;
 }
 
 void Speech::Resume() {
-    if (paused_) StartProgram(CommandFor(last_));
+    if (paused_) StartDesktopProgram(CommandFor(last_));
     paused_ = false;
 }
 

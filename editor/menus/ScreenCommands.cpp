@@ -15,7 +15,6 @@
 #include "engine/gui/controls/ToolTips.h"
 #include "engine/gui/controls/ViewObject.h"
 #include "engine/host/Files.h"
-#include "platform/Printing.h"
 
 #include <optional>
 #include <utility>
@@ -79,14 +78,15 @@ void CopyScreenToFile(Editor& editor) {
 }
 
 void CopyScreenToPrinter(Editor& editor) {
-    if (platform::Printers().empty()) {
+    const std::vector<std::string> printers = FindPrinters();
+    if (printers.empty()) {
         PostNotification(
             {.message = "Failed to Find a Printer.\n\nPlease Configure your printer and try again",
              .buttons = "Ok",
              .title = "Printer Error"});
         return;
     }
-    const std::string printer = ChoosePrinter(true);
+    const std::string printer = ChoosePrinter(printers, true);
     if (printer.empty()) return;
     const BareScreen bare(editor);
     std::optional<WhiteGround> white;

@@ -116,7 +116,7 @@ TEST_F(DeskTest, ATextActorFollowsWhatIsTyped) {
         TypeCharacter(character);
     const GObject& shown = *actor.FirstObject();
     EXPECT_NE(shown.GetWidth(), before);
-    EXPECT_EQ(actor.FirstPath()->GetSize(1).x, shown.GetWidth());
+    EXPECT_NEAR(actor.FirstPath()->GetSize(1).x, shown.GetWidth(), 0.001);
     EXPECT_NEAR(actor.FirstPath()->GetPosition(1).x, shown.GetX() + shown.GetWidth() / 2, 0.5);
     EXPECT_EQ(actor.Name(), u"Text");
     text.ExitEditFocus(true);

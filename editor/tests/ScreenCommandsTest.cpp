@@ -2,8 +2,7 @@
 #include "editor/menus/TitleBar.h"
 #include "editor/tests/EditorTest.h"
 #include "engine/display/Bitmap.h"
-
-#include <filesystem>
+#include "tests/support/StandIns.h"
 
 namespace ambrel {
 namespace {
@@ -11,18 +10,6 @@ namespace {
 class ScreenCommandsTest : public EditorTest {
 protected:
     ScreenCommandsTest() { Start(); }
-
-    /// Programs that stand in for the printing system.
-    void InstallPrinter() {
-        const auto install = [&](const std::string& name, const std::string& text) {
-            Write("bin/" + name, "#!/bin/sh\n" + text);
-            std::filesystem::permissions(native + "/bin/" + name, std::filesystem::perms::owner_all);
-        };
-        install("lpstat", "echo office\n");
-        install("lp", "for file; do :; done; cp \"$file\" " + native + "/printed.png\n");
-        setenv("PATH", (native + "/bin:" + path).c_str(), 1);
-    }
-    ~ScreenCommandsTest() override { setenv("PATH", path.c_str(), 1); }
 
     /// The bars cover the upper left corner, and nothing else does.
     void ExpectNoBarsOn(const std::string& file) {
@@ -32,8 +19,6 @@ protected:
         EXPECT_EQ(picture.GetPixel(20, 15), picture.GetPixel(20, 15 + 8 * 30));
         EXPECT_TRUE(editor().titleBar->IsVisible());
     }
-
-    const std::string path = getenv("PATH");
 };
 
 TEST_F(ScreenCommandsTest, TheScreenIsSavedWithoutTheBars) {
@@ -45,7 +30,9 @@ TEST_F(ScreenCommandsTest, TheScreenIsSavedWithoutTheBars) {
 }
 
 TEST_F(ScreenCommandsTest, TheScreenIsPrintedWithoutBarsAndQuestions) {
-    InstallPrinter();
+    const StandIns printing(native + "/bin");
+    printing.Add("lpstat", "echo office");
+    printing.Add("lp", "for file; do :; done; cp \"$file\" " + native + "/printed.png");
     RunCommand(editor(), MenuCommand::DumpToPrinter);
     desktop.Script(platform::Event::Text(platform::key::Enter)); // the first printer
     Pass();

@@ -7,6 +7,7 @@
 #include "editor/windows/ReportWindow.h"
 #include "editor/windows/WelcomeWindow.h"
 #include "engine/display/Bitmap.h"
+#include "tests/support/StandIns.h"
 
 #include <filesystem>
 #include <sstream>
@@ -21,16 +22,9 @@ using platform::EventKind;
 class WindowsTest : public EditorTest {
 protected:
     WindowsTest() { Start(); }
-    ~WindowsTest() override { setenv("PATH", path.c_str(), 1); }
 
     /// Arrives one after the other while a window waits for its answer.
     void Later(Event event) { desktop.ScriptAt(clock.Now() + std::chrono::seconds(++delay_), event); }
-
-    void InstallProgram(const std::string& name, const std::string& text) {
-        Write("bin/" + name, "#!/bin/sh\n" + text);
-        std::filesystem::permissions(native + "/bin/" + name, std::filesystem::perms::owner_all);
-        setenv("PATH", (native + "/bin:" + path).c_str(), 1);
-    }
 
     static std::string TextIn(const GObject& window) {
         for (const GObject* child : window.GetChildren())
@@ -38,8 +32,6 @@ protected:
                 return area->Field().GetText().ToUtf8();
         return {};
     }
-
-    const std::string path = getenv("PATH");
 
 private:
     int delay_ = 0;
@@ -85,8 +77,9 @@ TEST_F(WindowsTest, PicturesBecomeScenes) {
 }
 
 TEST_F(WindowsTest, ScenesArePrintedSideBySide) {
-    InstallProgram("lpstat", "echo office\n");
-    InstallProgram("lp", "for file; do :; done; cp \"$file\" " + native + "/printed.png\n");
+    const StandIns printing(native + "/bin");
+    printing.Add("lpstat", "echo office");
+    printing.Add("lp", "for file; do :; done; cp \"$file\" " + native + "/printed.png");
     EditNewScene(u"A").backgroundColour = Colour(255, 0, 0);
     EditNewScene(u"B").backgroundColour = Colour(0, 0, 255);
     Later(Event::Text(platform::key::Enter));
@@ -98,7 +91,8 @@ TEST_F(WindowsTest, ScenesArePrintedSideBySide) {
 }
 
 TEST_F(WindowsTest, ABugReportGoesToTheMailProgram) {
-    InstallProgram("xdg-email", "echo \"$@\" > " + native + "/mail.txt\n");
+    const StandIns mailing(native + "/bin");
+    mailing.Add("xdg-email", "echo \"$@\" > " + native + "/mail.txt");
     const platform::Point summary{380, 160};
     Later(Event::Pointer(EventKind::PointerDown, summary, PointerButton::Left));
     Later(Event::Pointer(EventKind::PointerUp, summary, PointerButton::Left));

@@ -5,6 +5,7 @@
 #include "engine/display/Bitmap.h"
 #include "engine/display/text/TextMarkup.h"
 #include "engine/gui/base/Pointers.h"
+#include "engine/gui/base/ScreenPrinting.h"
 #include "engine/gui/controls/GuiSettings.h"
 #include "engine/gui/controls/RequesterClass.h"
 #include "engine/host/Files.h"
@@ -64,7 +65,7 @@ bool PrintPage(const Bitmap& page, const std::string& printer) {
 } // namespace
 
 void CreatePrintScenesWindow(Editor& editor) {
-    const std::vector<std::string> printers = platform::Printers();
+    const std::vector<std::string> printers = FindPrinters();
     if (printers.empty())
         return DoRequester("Printer Error",
                            "Failed to Find a Printer.\n\nPlease Configure your printer and try again");

@@ -1,5 +1,7 @@
 #include "platform/DocumentActions.h"
 #include "platform/Printing.h"
+#include "platform/ScriptedDesktop.h"
+#include "tests/support/StandIns.h"
 
 #include <gmock/gmock.h>
 
@@ -19,25 +21,15 @@ namespace fs = std::filesystem;
 /// Programs of the desktop, replaced by ones that note how they were called.
 struct Desktop : testing::Test {
     const fs::path folder = fs::temp_directory_path() / ("actions-" + std::to_string(getpid()));
-    const std::string searchPath = std::getenv("PATH");
+    const ambrel::StandIns programs{folder};
+    ScriptedDesktop desktop;
+    const DesktopInUse inUse{desktop};
 
-    Desktop() {
-        fs::create_directory(folder);
-        setenv("PATH", (folder.string() + ":" + searchPath).c_str(), 1);
-    }
-    ~Desktop() override {
-        setenv("PATH", searchPath.c_str(), 1);
-        fs::remove_all(folder);
-    }
-    std::string Program(const char* name, const std::string& body) {
-        const fs::path path = folder / name;
-        std::ofstream(path) << "#!/bin/sh\n" << body << "\n";
-        fs::permissions(path, fs::perms::owner_all);
-        return path.string();
-    }
+    ~Desktop() override { fs::remove_all(folder); }
     std::string NoteCalls(const char* name) {
-        return Program(name, "printf '[%s]' \"$@\" > " + folder.string() + "/part && mv " + folder.string() +
-                                 "/part " + folder.string() + "/call");
+        programs.Add(name, "printf '[%s]' \"$@\" > " + folder.string() + "/part && mv " + folder.string() +
+                               "/part " + folder.string() + "/call");
+        return (folder / name).string();
     }
     std::string Call() {
         for (int i = 0; i < 500 && !fs::exists(folder / "call"); i++)
@@ -61,15 +53,16 @@ TEST_F(Desktop, DocumentsGoToTheDesktop) {
 }
 
 TEST_F(Desktop, PrintsOnTheDefaultPrinter) {
-    Program("lpstat",
-            "[ \"$1\" = -e ] && printf 'Attic\\nOffice\\n' || echo 'system default destination: Office'");
+    programs.Add(
+        "lpstat",
+        "[ \"$1\" = -e ] && printf 'Attic\\nOffice\\n' || echo 'system default destination: Office'");
     EXPECT_THAT(Printers(), ElementsAre("Office", "Attic"));
     NoteCalls("lp");
     EXPECT_TRUE(PrintFile("-x.png", "Office"));
     EXPECT_EQ(Call(), "[-d][Office][-o][fit-to-page][--][-x.png]");
-    Program("lp", "exit 1");
+    programs.Add("lp", "exit 1");
     EXPECT_FALSE(PrintFile("x.png", "Office"));
-    Program("lpstat", "exit 1");
+    programs.Add("lpstat", "exit 1");
     EXPECT_THAT(Printers(), ElementsAre());
 }
 

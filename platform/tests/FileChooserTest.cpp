@@ -1,5 +1,7 @@
 #include "platform/FileChooser.h"
 
+#include "tests/support/StandIns.h"
+
 #include <dbus/dbus.h>
 #include <signal.h>
 #include <unistd.h>
@@ -42,7 +44,8 @@ protected:
         if (!bus_) GTEST_SKIP() << "there is no dbus-daemon";
     }
 
-    /// Answers one request with `uris`, and keeps how it was put.
+    /// Answers one request with `uris`, and keeps how it was put. Without a filter, the service ends while
+    /// the user still chooses.
     void Serve(std::vector<const char*> uris, const char* filter) {
         DBusConnection* connection = dbus_bus_get_private(DBUS_BUS_SESSION, nullptr);
         dbus_connection_set_exit_on_disconnect(connection, FALSE);
@@ -74,6 +77,7 @@ protected:
         dbus_message_append_args(reply, DBUS_TYPE_OBJECT_PATH, &handle, DBUS_TYPE_INVALID);
         dbus_connection_send(connection, reply, nullptr);
         dbus_message_unref(reply);
+        if (!filter) return;
 
         DBusMessage* response = dbus_message_new_signal(handle, "org.freedesktop.portal.Request", "Response");
         DBusMessageIter top, results, entry, value, list, pair;
@@ -138,20 +142,25 @@ TEST_F(PortalTest, ACancelledSaveHasNoName) {
     EXPECT_EQ(member_, "SaveFile");
 }
 
+TEST_F(PortalTest, AServiceThatEndsTakesItsChooserAlong) {
+    Serve({}, nullptr);
+    int calls = 0;
+    const FileAnswer answer = ChooseFile({.title = "Open"}, "", [&] { return ++calls < 1000; });
+    portal_.join();
+    EXPECT_TRUE(answer.asked && answer.names.empty());
+    EXPECT_LT(calls, 1000);
+}
+
 TEST_F(PortalTest, AProgramThatEndsTakesItsChooserAlong) {
     namespace fs = std::filesystem;
     const fs::path folder = fs::temp_directory_path() / ("ambrel-chooser-" + std::to_string(getpid()));
-    fs::create_directory(folder);
-    std::ofstream(folder / "zenity") << "#!/bin/sh\nexec sleep 60\n";
-    fs::permissions(folder / "zenity", fs::perms::owner_all);
-    const std::string path = std::getenv("PATH");
-    setenv("PATH", (folder.string() + ":" + path).c_str(), 1);
+    const ambrel::StandIns programs(folder);
+    programs.Add("zenity", "exec sleep 60");
 
     int calls = 0;
     const auto start = std::chrono::steady_clock::now();
     EXPECT_TRUE(ChooseFile({.title = "Open"}, "", [&] { return ++calls < 3; }).names.empty());
     EXPECT_EQ(calls, 3);
     EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(30));
-    setenv("PATH", path.c_str(), 1);
     fs::remove_all(folder);
 }

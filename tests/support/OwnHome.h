@@ -2,19 +2,23 @@
 
 #include <cstdlib>
 #include <filesystem>
+#include <fstream>
 #include <string>
 #include <system_error>
 
 namespace ambrel {
 
-/// A home folder for this program alone, until it ends. What the person who runs it has set, or another
-/// program has left, changes nothing that it sees, and it leaves nothing behind.
+/// A home folder and a set of fonts for this program alone, until it ends. What the person who runs it has
+/// set or installed, or another program has left, changes nothing that it sees, and it leaves nothing behind.
 class OwnHome {
 public:
     OwnHome() {
         if (!mkdtemp(folder_.data())) throw std::system_error(errno, std::generic_category(), folder_);
         setenv("HOME", folder_.c_str(), 1);
         for (const char* variable : {"XDG_DATA_HOME", "XDG_CONFIG_HOME"}) unsetenv(variable);
+        const std::string fonts = folder_ + "/fonts.conf";
+        std::ofstream(fonts) << Fonts;
+        setenv("FONTCONFIG_FILE", fonts.c_str(), 1);
     }
     ~OwnHome() {
         std::error_code ignored;
@@ -26,6 +30,17 @@ public:
     const std::string& Folder() const { return folder_; }
 
 private:
+    /// The fonts of packages.txt and no others. One of them is the twin of a family that is not there.
+    static constexpr const char* Fonts = R"(<?xml version="1.0"?>
+<!DOCTYPE fontconfig SYSTEM "fonts.dtd">
+<fontconfig>
+    <dir>/usr/share/fonts/truetype/dejavu</dir>
+    <cachedir>/var/cache/fontconfig</cachedir>
+    <cachedir prefix="xdg">fontconfig</cachedir>
+    <alias binding="same"><family>Helvetica</family><accept><family>DejaVu Serif</family></accept></alias>
+</fontconfig>
+)";
+
     std::string folder_ = std::filesystem::temp_directory_path() / "ambrel-home-XXXXXX";
 };
 

@@ -65,7 +65,7 @@ bool Execute(const Command& command) {
 }
 
 bool PrintScreen(const Command& command) {
-    const std::string printer = ChoosePrinter(command.Flag(ShowDialog));
+    const std::string printer = ChoosePrinter(FindPrinters(), command.Flag(ShowDialog));
     if (!printer.empty()) PrintMainScreen(printer);
     return false;
 }

@@ -1,6 +1,7 @@
 #include "engine/gui/base/ScreenPrinting.h"
 
 #include "engine/display/Bitmap.h"
+#include "engine/gui/base/Pointers.h"
 #include "engine/gui/base/VirtualScreen.h"
 #include "engine/host/Files.h"
 #include "engine/host/Log.h"
@@ -9,8 +10,12 @@
 
 namespace ambrel {
 
-std::string ChoosePrinter(bool ask) {
-    const std::vector<std::string> printers = platform::Printers();
+std::vector<std::string> FindPrinters() {
+    const WaitCursorGuard busy;
+    return platform::Printers();
+}
+
+std::string ChoosePrinter(const std::vector<std::string>& printers, bool ask) {
     if (printers.empty()) {
         LogPrintfLn("Failed to Find a Printer.");
         return {};

@@ -1,7 +1,8 @@
 #include "engine/host/SendMail.h"
 #include "engine/host/tests/TempFolder.h"
 
-#include <sys/stat.h>
+#include "tests/support/StandIns.h"
+
 #include <thread>
 
 namespace ambrel {
@@ -11,15 +12,11 @@ namespace {
 /// Stands in for the desktop's mail program, which writes down what it is given.
 class SendMailTest : public TempFolder {
 protected:
-    SendMailTest() : path_(std::getenv("PATH")) {
-        for (const char* program : {"xdg-open", "xdg-email"}) {
-            Write(program, "#!/bin/sh\nprintf '%s\\n' \"$@\" > " + native + "/new; /bin/mv " + native +
-                               "/new " + native + "/sent\n");
-            chmod((native + '/' + program).c_str(), 0755);
-        }
-        setenv("PATH", native.c_str(), 1);
+    SendMailTest() : programs_(native) {
+        for (const char* program : {"xdg-open", "xdg-email"})
+            programs_.Add(program, "printf '%s\\n' \"$@\" > " + native + "/new; mv " + native + "/new " +
+                                       native + "/sent");
     }
-    ~SendMailTest() override { setenv("PATH", path_.c_str(), 1); }
 
     std::string Sent() const {
         for (int i = 0; i < 500 && !std::filesystem::exists(native + "/sent"); ++i)
@@ -30,7 +27,7 @@ protected:
     }
 
 private:
-    const std::string path_;
+    const StandIns programs_;
 };
 
 } // namespace
@@ -47,6 +44,14 @@ TEST_F(SendMailTest, HandsTheMessageToTheMailProgram) {
 TEST_F(SendMailTest, SaysWhenThereIsNone) {
     setenv("PATH", "/none", 1);
     EXPECT_FALSE(SendMail("ann@b.org", "Bug", "text"));
+}
+
+TEST_F(SendMailTest, StartsNothingWhereNobodyIs) {
+    setenv("AMBREL_UNATTENDED", "1", 1);
+    testing::internal::CaptureStderr();
+    EXPECT_FALSE(SendMailViaShell("ann@b.org", "Hi", "text"));
+    EXPECT_EQ(testing::internal::GetCapturedStderr(),
+              "Not started, since nobody is there: xdg-open mailto:ann@b.org?subject=Hi&body=text\n");
 }
 
 } // namespace ambrel

@@ -11,6 +11,7 @@
 #include "engine/host/Files.h"
 #include "engine/presentation/PlaySession.h"
 #include "tests/support/PresentationWriter.h"
+#include "tests/support/StandIns.h"
 
 #include <filesystem>
 #include <unistd.h>
@@ -207,17 +208,12 @@ TEST_F(Playing, ErrorsReachTheScene) {
 TEST_F(Playing, TheScreenIsPrintedAsAPicture) {
     namespace fs = std::filesystem;
     const fs::path folder = fs::temp_directory_path() / ("print-" + std::to_string(getpid()));
-    fs::create_directory(folder);
-    const auto program = [&](const char* name, const std::string& body) {
-        std::ofstream(folder / name) << "#!/bin/sh\n" << body << "\n";
-        fs::permissions(folder / name, fs::perms::owner_all);
-    };
-    program("lpstat", "echo Office");
-    program("lp", "for last; do :; done; cp \"$last\" " + (folder / "printed.png").string());
-    const std::string searchPath = std::getenv("PATH");
-    setenv("PATH", (folder.string() + ":" + searchPath).c_str(), 1);
-    Play({}, {fixture::PrintScreen(false)});
-    setenv("PATH", searchPath.c_str(), 1);
+    {
+        const StandIns printing(folder);
+        printing.Add("lpstat", "echo Office");
+        printing.Add("lp", "for last; do :; done; cp \"$last\" " + (folder / "printed.png").string());
+        Play({}, {fixture::PrintScreen(false)});
+    }
 
     Bitmap page;
     const WString printed = WString::FromUtf8((folder / "printed.png").string());
