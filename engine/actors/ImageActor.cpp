@@ -70,6 +70,7 @@ ImageObject* ImageActor::Picture() const {
 
 GObject* ImageActor::MakeActorStepGObject(VisionStep& step) {
     const WaitCursorGuard busy;
+    frameCount_ = 0;
     Vector3 size;
     if (const StepPath* path = step.GetPath()) size = path->GetSize(1);
     if (fileName_ == TemplateName) {
@@ -83,6 +84,7 @@ GObject* ImageActor::MakeActorStepGObject(VisionStep& step) {
     if (!object && FileExists(fileName_)) object = MakePicture(size);
     if (!object)
         return MakePlaceholder(*this, step, "|CFFFFFFMissing Image Actor\n" + fileName_, size.x, size.y);
+    animated_ = frameCount_ > 1;
     FitToCanvas(*object);
     GiveObject(step, std::move(object), Host());
     ApplyFilters();
@@ -292,10 +294,8 @@ void ImageActor::WriteToFile(VeltroFile& file) {
     }
     file.Write(transparentTolerance);
     file.Write<uint8_t>(greyScale);
-    // Before the picture is loaded, only the record knows.
-    const bool animated = FirstObject() ? frameCount_ > 1 : animated_;
-    file.Write<uint8_t>(animated);
-    if (animated) {
+    file.Write<uint8_t>(animated_);
+    if (animated_) {
         file.Write<uint8_t>(loop_);
         file.Write<uint8_t>(pingPong_);
         for (const uint32_t frame : {startFrame_, endFrame_, repeatFrame_}) file.Write(frame);

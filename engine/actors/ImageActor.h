@@ -89,7 +89,7 @@ private:
     bool turnedX_ = false, turnedY_ = false; ///< by a script, since the scene began
     std::shared_ptr<Bank> bank_;
     int frameCount_ = 0;
-    bool animated_ = false; ///< as the file says
+    bool animated_ = false; ///< the author's file, also while it is missing
     bool playing_ = false;
     bool loop_ = true;
     bool pingPong_ = false;

@@ -52,9 +52,12 @@ void Vision::WriteToFile(VeltroFile& file, const SaveChoices& choices) const {
     const auto hasContent = [](const auto& script) { return ScriptHasContent(script.second); };
     file.Write(static_cast<uint32_t>(std::count_if(scripts.begin(), scripts.end(), hasContent)));
     for (const auto& script : scripts) {
-        if (hasContent(script)) {
+        if (!hasContent(script)) continue;
+        try {
             file.WriteString(script.first);
             file.WriteString(script.second);
+        } catch (const veltroFileTextException& error) {
+            throw veltroFileException(("The script " + script.first + ": " + error.what()).ToUtf8());
         }
     }
 

@@ -104,6 +104,20 @@ TEST_F(KindsTest, EveryPictureOfABankIsShownInItsTurn) {
     }
 }
 
+TEST_F(KindsTest, AnAnimationKeepsItsSettingsWhileItsFileIsAway) {
+    const WString bank = MakeBank("row.bnk.png", 5, true);
+    const auto actor = Read(Standing(fixture::Image(u"Walk", Units(bank))));
+    auto& image = static_cast<ImageActor&>(*actor);
+    image.SetLoop(false);
+    image.SetFrameRange(1, 2, 3);
+    std::filesystem::remove(folder / "row.bnk.png");
+    const auto stored = WriteAndRead(image);
+    stored->SetPurgeState(false); // the placeholder is shown
+    const auto again = WriteAndRead(*stored);
+    EXPECT_FALSE(static_cast<ImageActor&>(*again).GetLoop());
+    EXPECT_EQ(static_cast<ImageActor&>(*again).GetEndFrame(), 3u);
+}
+
 TEST_F(KindsTest, AGifPlaysLikeABank) {
     // Two pictures of 4 x 4 pixels, red and green.
     constexpr uint8_t gif[] = {

@@ -157,6 +157,15 @@ TEST_F(FileTest, AFailedSaveLeavesTheOldFile) {
     } catch (const veltroFileException& error) {
         EXPECT_TRUE(std::string(error.what()).starts_with(actor.Name().ToUtf8())) << error.what();
     }
+    actor.comment.Clear();
+    presentation.scripts.Set("Judge",
+                             "ABFunction \"Global\".\"Judge\"\n" + WString(std::u16string(20000, u'x')));
+    try {
+        presentation.Save(Name("a.vzn"));
+        ADD_FAILURE();
+    } catch (const veltroFileException& error) {
+        EXPECT_TRUE(std::string(error.what()).starts_with("The script Judge")) << error.what();
+    }
     EXPECT_EQ(Read("a.vzn"), Rich(2.15f).Write());
 }
 
