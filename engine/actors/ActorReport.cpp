@@ -1,5 +1,6 @@
 #include "engine/actors/Actor.h"
 #include "engine/actors/FileTypeNames.h"
+#include "engine/display/text/TextMarkup.h"
 #include "engine/path/VisionStep.h"
 
 namespace ambrel {
@@ -28,20 +29,21 @@ void AppendPointPrograms(const StepPath& path, WString& out) {
 } // namespace
 
 void Actor::AppendReportText(int detail, WString& out) const {
-    out << "\t\tActor: " << name_ << "\n\t\t[\n";
+    const WString file = MarkupOfPlainText(GetFileName());
+    out << "\t\tActor: " << MarkupOfPlainText(name_) << "\n\t\t[\n";
     if (detail > 0) {
         out << "\t\t\tType: " << ActorKindName(typeCode_);
         switch (typeCode_) {
         case ActorTypeCode::Image:
-            out << ", FileName:  " << GetFileName() << ", " << ImageFileTypeName(GetFileName());
+            out << ", FileName:  " << file << ", " << ImageFileTypeName(GetFileName());
             break;
         case ActorTypeCode::Media:
-            out << ", FileName:  " << GetFileName() << ", " << MediaFileTypeName(GetFileName());
+            out << ", FileName:  " << file << ", " << MediaFileTypeName(GetFileName());
             break;
         case ActorTypeCode::Threed:
-            out << ", FileName:  " << GetFileName() << ", " << ModelFileTypeName(GetFileName());
+            out << ", FileName:  " << file << ", " << ModelFileTypeName(GetFileName());
             break;
-        case ActorTypeCode::Sound: out << ", FileName:  " << GetFileName(); break;
+        case ActorTypeCode::Sound: out << ", FileName:  " << file; break;
         default: break;
         }
         if (!comment.IsEmpty()) {

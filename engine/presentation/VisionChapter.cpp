@@ -337,7 +337,7 @@ double VisionChapter::CalcLength() const {
 }
 
 void VisionChapter::AppendReport(int detail, WString& out, const std::function<bool()>& step) const {
-    out << "\tScene:" << name_ << "\n\t[\n";
+    out << "\tScene:" << MarkupOfPlainText(name_) << "\n\t[\n";
     if (detail > 0 && !comment.IsEmpty()) {
         WString text = comment;
         text.ReplaceAll(u"\n", u"\n\t\t\t\t\t\t");

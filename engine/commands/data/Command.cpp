@@ -1,5 +1,6 @@
 #include "engine/commands/data/Command.h"
 
+#include "engine/display/text/TextMarkup.h"
 #include "engine/host/FileSearch.h"
 #include "engine/host/Log.h"
 #include "engine/host/VeltroFile.h"
@@ -142,8 +143,8 @@ WString Command::ConditionText() const {
     if (conditionMode == ConditionMode::None && conditionKind == ConditionKind::Pressed) return text;
     text << u"|B|Cffff00( " << NameAt(ModeNames, conditionMode) << u" ";
     if (conditionKind == ConditionKind::Expression)
-        text << expression.left << u" " << Expression::OperatorName(expression.op) << u" "
-             << expression.right;
+        text << MarkupOfPlainText(expression.left) << u" " << Expression::OperatorName(expression.op) << u" "
+             << MarkupOfPlainText(expression.right);
     else
         text << NameAt(KindNames, conditionKind);
     return text << u" )|Cffffff|b ";

@@ -1,6 +1,7 @@
 #include "engine/commands/data/CommandDescriptions.h"
 
 #include "engine/commands/data/Command.h"
+#include "engine/display/text/TextMarkup.h"
 #include "engine/host/Geometry.h"
 
 namespace ambrel {
@@ -47,20 +48,25 @@ WString Quoted(const WString& text) {
 WString Yellow(const WString& text) {
     return u"|Cffff00 " + text + u"|Cffffff";
 }
-const WString& OrUnknown(const WString& text) {
-    static const WString Unknown = u"???";
-    return text.IsEmpty() ? Unknown : text;
+WString OrUnknown(const WString& text) {
+    return text.IsEmpty() ? WString(u"???") : text;
 }
-const WString& Target(const Command& command) {
-    return OrUnknown(command.Text(VariableName));
+/// Names stand in the markup of a description as they are.
+WString Name(const Command& command, CommandField field) {
+    return MarkupOfPlainText(command.Text(field));
 }
-const WString& Source(const Command& command) {
-    return command.Text(SourceVariable);
+WString File(const Command& command, CommandField field, int length) {
+    return MarkupOfPlainText(command.Text(field).AbbreviatePath(length));
+}
+WString Target(const Command& command) {
+    return OrUnknown(Name(command, VariableName));
+}
+WString Source(const Command& command) {
+    return Name(command, SourceVariable);
 }
 
 WString DataFile(const Command& command) {
-    const WString& file = command.Text(FileName);
-    return file.IsEmpty() ? WString(u"(None)") : file.AbbreviatePath(26);
+    return command.Text(FileName).IsEmpty() ? WString(u"(None)") : File(command, FileName, 26);
 }
 
 // One unit of time or several; exactly one counts as one, and so does less.
@@ -69,8 +75,8 @@ const char* Plural(double amount, const char* one, const char* more) {
 }
 
 WString SoundText(const Command& command, const char* what) {
-    return WString(what) + OrUnknown(command.Text(FileName)).AbbreviatePath(30) + u" (" +
-           WString(command.Real(Volume)) + u") ";
+    return WString(what) + OrUnknown(File(command, FileName, 30)) + u" (" + WString(command.Real(Volume)) +
+           u") ";
 }
 
 } // namespace
@@ -92,56 +98,55 @@ WString Plain(const Command& command) {
     return command.Kind().wording;
 }
 WString OfActor(const Command& command) {
-    return command.Text(ActorName) + command.Kind().wording;
+    return Name(command, ActorName) + command.Kind().wording;
 }
 WString ToScene(const Command& command) {
-    return WString(command.Kind().wording) + u" |Cffaaff" + OrUnknown(command.Text(SceneName));
+    return WString(command.Kind().wording) + u" |Cffaaff" + OrUnknown(Name(command, SceneName));
 }
 
 WString Wait(const Command& command) {
     const double amount = command.Real(Amount);
-    const WString& variable = command.Text(VariableName);
+    const WString variable = Name(command, VariableName);
     const char* unit =
         command.Flag(InFrames) ? Plural(amount, " Frame", " Frames") : Plural(amount, " Second", " Seconds");
     if (!variable.IsEmpty() && !command.Flag(InFrames)) unit = " Seconds";
-    return command.Text(ActorName) + u".Wait " + (variable.IsEmpty() ? WString(amount) : Quoted(variable)) +
+    return Name(command, ActorName) + u".Wait " + (variable.IsEmpty() ? WString(amount) : Quoted(variable)) +
            unit;
 }
 
 WString Effect(const Command& command) {
-    if (!command.Flag(Configured)) return command.Text(ActorName) + u"|Caa0000???";
+    if (!command.Flag(Configured)) return Name(command, ActorName) + u"|Caa0000???";
     const WString& caption = command.Text(Caption);
-    return command.Text(ActorName) + (caption.IsEmpty() ? WString(u"|Caa0000????") : caption);
+    return Name(command, ActorName) + (caption.IsEmpty() ? WString(u"|Caa0000????") : caption);
 }
 
 WString ChangeText(const Command& command) {
-    const WString& variable = command.Text(VariableName);
-    return command.Text(ActorName) + u".ChangeText " +
+    const WString variable = Name(command, VariableName);
+    return Name(command, ActorName) + u".ChangeText " +
            (variable.IsEmpty() ? Quoted(command.Text(NewText)) : u"|C00FF00" + variable + u"|CFFFFFF");
 }
 
 WString ChangeImage(const Command& command) {
-    return command.Text(ActorName) + u".ChangeImage " +
-           Quoted(u" " + command.Text(ImageFile).AbbreviatePath(26));
+    return Name(command, ActorName) + u".ChangeImage " + Quoted(u" " + File(command, ImageFile, 26));
 }
 
 WString EditText(const Command& command) {
-    WString text = command.Text(ActorName) + u".EditText";
+    WString text = Name(command, ActorName) + u".EditText";
     if (command.Flag(MultiLine)) text += u",ml";
     if (command.Flag(Numeric)) text += u",num";
     if (const auto most = static_cast<uint32_t>(command.Number(MaxChars)))
         text += u",max(" + WString(static_cast<int64_t>(most)) + u")";
     const int64_t alignment = command.Number(Alignment);
     text += alignment == 0 ? u",l," : alignment == 1 ? u",r," : u",c,";
-    const WString& variable = command.Text(VariableName);
+    const WString variable = Name(command, VariableName);
     return text + (variable.IsEmpty() ? WString(u"(no variable)") : variable);
 }
 
 WString ChangePath(const Command& command) {
-    WString text = command.Text(ActorName) + command.Kind().wording;
+    WString text = Name(command, ActorName) + command.Kind().wording;
     text += command.Flag(Relative) ? u"Relative " : u"Absolute ";
     for (const CommandField axis : {XVariable, YVariable, ZVariable}) {
-        const WString& variable = command.Text(axis);
+        const WString variable = Name(command, axis);
         text += variable.IsEmpty() ? WString(u"Unchanged") : variable;
         if (axis != ZVariable) text += u',';
     }
@@ -202,7 +207,7 @@ WString Execute(const Command& command) {
     const auto action = static_cast<size_t>(command.Number(Action));
     const int64_t window = command.Number(WindowMode);
     return WString(action < ExecuteActions().size() ? ExecuteActions()[action] : "???") + u" " +
-           command.Text(Path).AbbreviatePath(30) + u" " + command.Text(Parameters).AbbreviatePath(30) +
+           File(command, Path, 30) + u" " + File(command, Parameters, 30) +
            (window == 1   ? u", Min"
             : window == 3 ? u", Max"
                           : u"");
@@ -213,7 +218,7 @@ WString PrintScreen(const Command& command) {
 }
 
 WString RunScript(const Command& command) {
-    return u"RunScript  " + Quoted(command.Text(ScriptName));
+    return u"RunScript  " + Quoted(Name(command, ScriptName));
 }
 
 WString ChangeMouse(const Command& command) {
@@ -222,9 +227,9 @@ WString ChangeMouse(const Command& command) {
 }
 
 WString PlayPresentation(const Command& command) {
-    const WString& variable = command.Text(FileVariable);
-    return u"Play Pres " + (variable.IsEmpty() ? command.Text(FileName).AbbreviatePath(26)
-                                               : u" from variable " + Quoted(variable));
+    const WString variable = Name(command, FileVariable);
+    return u"Play Pres " +
+           (variable.IsEmpty() ? File(command, FileName, 26) : u" from variable " + Quoted(variable));
 }
 
 WString Trigger(const Command& command) {

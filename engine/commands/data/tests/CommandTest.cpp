@@ -24,7 +24,7 @@ TEST(Command, DescriptionsSayWhatACommandDoes) {
     const auto text = [](const char16_t* value) { return CommandValue(WString(value)); };
     const auto number = [](int64_t value) { return CommandValue(value); };
     for (const DescriptionCase& c : {
-             DescriptionCase{command::Hide, {{ActorName, text(u"Logo")}}, u"Logo.Hide"},
+             DescriptionCase{command::Hide, {{ActorName, text(u"Logo|b")}}, u"Logo||b.Hide"},
              {command::Wait, {{Amount, 0.5}}, u".Wait 0.500 Second"},
              {command::Wait, {{Amount, 2.5}, {InFrames, number(1)}}, u".Wait 2.500 Frames"},
              {command::Wait, {{VariableName, text(u"Delay")}}, u".Wait \"Delay\" Seconds"},
