@@ -118,7 +118,9 @@ void FileCommands::SetFilename(const WString& name) {
     hasFileName = name != Untitled;
     WString title = GetPathFileName(name);
     title.RemoveExtension();
-    editor_.presentation->fileName = title;
+    Vision& presentation = *editor_.presentation;
+    presentation.fileName = title;
+    if (!presentation.IsFromPackage()) presentation.SetFolder(hasFileName ? GetPathFolder(name) : WString());
     editor_.titleBar->SetTitle(title, ShownPath(name));
     if (hasFileName && OpenRegistryRoot(0, MakerKey)) SetRegistryValue("LastFile", name);
     editor_.titleBar->EnableFileItems(!name.IsEmpty());

@@ -62,9 +62,7 @@ void FitDisplayToMonitor() {
 
 } // namespace
 
-EditorApp::EditorApp() : ProgramApp(EditorProfile) {
-    reportsScriptErrors = true;
-}
+EditorApp::EditorApp() : ProgramApp(EditorProfile) {}
 
 EditorApp::~EditorApp() {
     SetSaveWorkHook(nullptr);

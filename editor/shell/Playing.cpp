@@ -48,9 +48,8 @@ void ShowMediaTime(const VisionChapter& scene, bool show) {
 }
 
 /// Escape stops in any case: the author wants to go on with his work.
-void SetPlayKeys(const PresentationProperties& properties) {
-    PlaybackHost::Installed().keys = {.cursorKeysNavigate = !properties.ignoreCursorKeys,
-                                      .spaceBarPauses = !properties.ignoreSpaceBar};
+PlayRules RulesOf(const PresentationProperties& properties) {
+    return {.cursorKeysNavigate = !properties.ignoreCursorKeys, .spaceBarPauses = !properties.ignoreSpaceBar};
 }
 
 } // namespace
@@ -75,7 +74,6 @@ public:
     }
 
     ~Stage() {
-        PlaybackHost::Installed().keys = {};
         PresentationPointer = -1;
         VeltroGUI::SetCursor(1);
         editor_.keyboard->Hide();
@@ -166,8 +164,7 @@ void Playing::Play() {
     if (playing_ || editor_.viewMode == ViewMode::None || presentation.GetChapterCount() == 0) return;
     Stage stage(*this);
     stage.PutSceneAway();
-    SetPlayKeys(presentation.properties);
-    presentation.Play();
+    presentation.Play(RulesOf(presentation.properties));
 }
 
 void Playing::Preview() {
@@ -176,7 +173,8 @@ void Playing::Preview() {
     if (playing_ || !scene) return;
     Vision& presentation = *editor_.presentation;
     const Stage stage(*this);
-    SetPlayKeys(presentation.properties);
+    PlayRules rules = RulesOf(presentation.properties);
+    rules.endsAtErrors = true; // the author is at work on this scene
     vscreen.GetScreen()->SetBackgroundColour(scene->backgroundColour);
     const bool wasPurged = scene->IsPurged();
     scene->SetPurgeState(false);
@@ -187,7 +185,7 @@ void Playing::Preview() {
     scene->ResolveActorLinks();
     scene->ResetPrograms();
     {
-        PlaySession session(presentation);
+        PlaySession session(presentation, rules);
         session.PlayScene(*scene);
         session.EndActors(*scene);
     }
@@ -209,10 +207,9 @@ void Playing::PlayPresentationFile(const WString& name) {
             const WaitCursorGuard wait;
             presentation.Load(name, false);
         }
-        SetPlayKeys(presentation.properties);
         // What is smaller than the editor's window stands on its ground, like a window of its own.
         ShowBackdrop = playback.wholeWindow = true;
-        presentation.Play();
+        presentation.Play(RulesOf(presentation.properties));
     } catch (const veltroFileException& error) {
         LogPrintfLn("failed to load presentation \"%s\" - %hs", name, error.what());
     }

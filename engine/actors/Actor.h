@@ -52,6 +52,9 @@ enum : uint32_t {
     WheelDown = 0x1000,
     TextChanged = 0x2000,
     Collision = 0x4000,
+    /// The actor was pressed; the release that is noted with it came somewhere else.
+    ReleasedElsewhere = 0x8000,
+    AnyRelease = LeftUp | RightUp | MiddleUp,
 };
 }
 

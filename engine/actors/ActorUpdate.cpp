@@ -94,6 +94,7 @@ Vector3 Between(const Vector3& a, const Vector3& b, double t) {
 
 Program* Actor::FireEvent(EventCode eventCode, Program* program) {
     if (!program) program = programs_.FindProgram(eventCode);
+    if (program && program->IsEmpty()) program = nullptr;
     if (program) runningPrograms_.Start(eventCode, *program);
     if (!qualifiedName.IsEmpty()) {
         for (const EventScript& script : eventScripts) {
@@ -109,11 +110,15 @@ bool Actor::UpdatePrograms() {
 }
 
 void Actor::FireNotedEvents() {
+    // The scene hears of a release where it happened.
+    const bool elsewhere = pendingEvents & PendingEvent::ReleasedElsewhere;
+    const uint32_t keptBack = elsewhere ? uint32_t{PendingEvent::AnyRelease} : 0;
     for (const NotedEvent& noted : notedEvents) {
         if (!(pendingEvents & noted.pending)) continue;
-        if (!FireEvent(noted.code)) host_->State().events |= noted.passedOn;
+        if (!FireEvent(noted.code) && !(keptBack & noted.pending)) host_->State().events |= noted.passedOn;
         pendingEvents &= ~noted.pending;
     }
+    pendingEvents &= ~PendingEvent::ReleasedElsewhere;
 }
 
 void Actor::ResetPlayState(bool keep) {

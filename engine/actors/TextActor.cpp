@@ -88,6 +88,12 @@ void TextActor::BeginScene() {
     if (textObject_) textObject_->Refresh();
 }
 
+// What was typed counts before the text disappears with its keyboard focus.
+void TextActor::Hide() {
+    if (textObject_ && textObject_->IsEditing()) textObject_->ExitEditFocus(true);
+    Actor::Hide();
+}
+
 void TextActor::EndScene() {
     if (!textObject_) return;
     if (textObject_->IsEditing()) textObject_->ExitEditFocus(true);
@@ -101,24 +107,29 @@ bool TextActor::Talk(ABFunction& call, WString& value) {
         return true;
     }
     if (call.Method() == u"edit") {
-        if (textObject_) Edit({}, 0);
+        Edit({});
         return true;
     }
     return Actor::Talk(call, value);
 }
 
-void TextActor::Edit(const WString& variableName, uint32_t alignment) {
+void TextActor::Edit(const TextInput& input) {
     TextEdit& edit = Host().State().textEdit;
-    if (edit.actor && edit.actor != this)
-        static_cast<TextActor*>(edit.actor)->textObject_->ExitEditFocus(true);
-    edit = {.actor = this,
-            .variableName = variableName,
-            .width = textObject_->GetWidth(),
-            .height = textObject_->GetHeight(),
-            .alignment = alignment};
+    if (edit.actor) edit.actor->GetTextObject()->ExitEditFocus(true);
+    edit = {};
+    if (!textObject_) return;
     textObject_->SetEditable(true);
+    textObject_->SetMultiline(input.multiline);
+    textObject_->SetNumeric(input.numeric);
+    textObject_->SetMaxCharacters(input.maxCharacters);
     textObject_->EnterEditFocus();
     textObject_->SelectAll();
+    edit = {.actor = this,
+            .before = textObject_->GetFormattedString(),
+            .variableName = input.variableName,
+            .width = textObject_->GetWidth(),
+            .height = textObject_->GetHeight(),
+            .alignment = input.alignment};
 }
 
 bool TextActor::IsHit() const {

@@ -5,6 +5,15 @@
 
 namespace ambrel {
 
+/// How a viewer types into a text of the scene.
+struct TextInput {
+    WString variableName{}; ///< takes the result, if named
+    uint32_t alignment = 0; ///< as in TextEdit
+    bool multiline = true;
+    bool numeric = false;
+    int maxCharacters = 0; ///< 0: any number
+};
+
 /// Rich text, drawn by a text object onto the picture that moves.
 class TextActor : public Actor {
 public:
@@ -15,9 +24,8 @@ public:
 
     /// Shows another text in the look of the present one, until the scene ends.
     bool ChangeText(const WString& text);
-    /// Lets the user type, beginning with the whole text selected. The variable, if named, takes the result;
-    /// the alignment says which edge stays while the text grows, as in TextEdit.
-    void Edit(const WString& variableName, uint32_t alignment);
+    /// Lets the user type, beginning with the whole text selected.
+    void Edit(const TextInput& input);
     /// The text as the author left it, with its markup.
     const WString& GetText() const { return text_; }
     void SetText(const WString& text) { text_ = text; }
@@ -29,6 +37,7 @@ public:
     void ResolveLinks() override;
     void BeginScene() override;
     void EndScene() override;
+    void Hide() override;
     bool Talk(ABFunction& call, WString& value) override;
     bool IsHit() const override;
     bool SaveBitmap(const WString& fileName) override;

@@ -47,22 +47,12 @@ private:
     std::vector<GuiRef<>> hidden_;
 };
 
-WString WithoutQuotes(WString name) {
-    if (name.StartsWith(u"\"")) {
-        name.Erase(0, 1);
-        if (name.EndsWith(u"\"")) name.Erase(name.Length() - 1);
-    }
-    return name;
-}
-
 /// One that has moved with the playing presentation lies beside it, and may have been packed meanwhile.
 WString FindPresentation(const WString& name, const Vision& playing) {
     if (FileExists(name)) {
         return name;
     }
-    const WString folder =
-        playing.IsFromPackage() ? GetPathFolder(playing.GetPackedFile()) : playing.GetFolder();
-    const WString beside = folder + GetPathFileName(name);
+    const WString beside = playing.HomeFolder() + GetPathFileName(name);
     for (const WString& found : {beside, GetPathWithoutExtension(beside) + ".vzp"}) {
         if (FileExists(found)) return found;
     }

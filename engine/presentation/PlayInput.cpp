@@ -1,10 +1,12 @@
+#include "engine/actors/TextActor.h"
+#include "engine/display/text/TextMarkup.h"
 #include "engine/gui/base/GObject.h"
 #include "engine/gui/base/MouseTracking.h"
-#include "engine/gui/graphic/TextObject.h"
 #include "engine/host/CallTrace.h"
 #include "engine/presentation/PlayHooks.h"
 #include "engine/presentation/PlaySession.h"
 
+#include <algorithm>
 #include <utility>
 
 namespace ambrel {
@@ -58,6 +60,16 @@ const MouseRow* FindMouseRow(int message) {
     return nullptr;
 }
 
+constexpr std::array PressMessages = {MSG_MBUTTON1DOWN, MSG_MBUTTON2DOWN, MSG_MBUTTON3DOWN};
+constexpr std::array ReleaseMessages = {MSG_MBUTTON1UP, MSG_MBUTTON2UP, MSG_MBUTTON3UP};
+
+/// -1 for other messages.
+template <typename Messages>
+int ButtonOf(int message, const Messages& messages) {
+    const auto found = std::find(messages.begin(), messages.end(), message);
+    return found == messages.end() ? -1 : static_cast<int>(found - messages.begin());
+}
+
 /// The session whose scene takes input now, if any.
 PlaySession* ListeningSession() {
     PlaySession* session = PlaySession::Current();
@@ -65,25 +77,13 @@ PlaySession* ListeningSession() {
 }
 
 void ActorMouseHook(GObject*, GObject*, int message, MessParam, MessParam, void* userValue) {
-    PlaySession* session = ListeningSession();
-    if (!session) {
-        return;
+    if (PlaySession* session = ListeningSession()) {
+        session->OnActorMessage(*static_cast<Actor*>(userValue), message);
     }
-    Actor& actor = *static_cast<Actor*>(userValue);
-    if (message == MSG_INTELLIWHEEL) {
-        actor.pendingEvents |= WheelDelta > 0 ? PendingEvent::WheelUp : PendingEvent::WheelDown;
-        return;
-    }
-    const MouseRow* row = FindMouseRow(message);
-    if (!row) {
-        return;
-    }
-    // A paused actor takes nothing; the right button still reaches the scene and the player's menu.
-    if (session->IsPaused() && (message == MSG_MBUTTON2DOWN || message == MSG_MBUTTON2UP)) {
-        session->state.events |= row->bit;
-        return;
-    }
-    actor.pendingEvents = (actor.pendingEvents & ~row->actorClears) | row->actorSets;
+}
+
+bool IsEdited(const PlayState& state, const GObject* text) {
+    return state.textEdit.actor && state.textEdit.actor->GetTextObject() == text;
 }
 
 /// The view hears presses beside all actors.
@@ -98,6 +98,41 @@ void ViewMouseHook(GObject*, GObject*, int message, MessParam, MessParam, void*)
 
 void PlaySession::WatchMouse(GObject& object, Actor& actor) {
     object.AddMessHandler(ActorMouseHook, &actor);
+}
+
+void PlaySession::OnActorMessage(Actor& actor, int message) {
+    if (message == MSG_INTELLIWHEEL) {
+        actor.pendingEvents |= WheelDelta > 0 ? PendingEvent::WheelUp : PendingEvent::WheelDown;
+        return;
+    }
+    const MouseRow* row = FindMouseRow(message);
+    if (!row) {
+        return;
+    }
+    // A paused actor takes nothing; the right button still reaches the scene and the player's menu.
+    if (paused_ && (message == MSG_MBUTTON2DOWN || message == MSG_MBUTTON2UP)) {
+        state.events |= row->bit;
+        return;
+    }
+    actor.pendingEvents = (actor.pendingEvents & ~row->actorClears) | row->actorSets;
+    if (const int button = ButtonOf(message, PressMessages); button >= 0) {
+        pressed_[static_cast<size_t>(button)] = &actor;
+        // A program of that actor may judge the answer.
+        if (state.textEdit.actor != &actor) AcceptTypedText();
+    }
+    TellPressedActor(message, &actor);
+}
+
+// Who drags an actor may let go anywhere.
+void PlaySession::TellPressedActor(int message, const Actor* over) {
+    const int button = ButtonOf(message, ReleaseMessages);
+    if (button < 0) {
+        return;
+    }
+    Actor* pressed = std::exchange(pressed_[static_cast<size_t>(button)], nullptr);
+    if (pressed && pressed != over) {
+        pressed->pendingEvents |= FindMouseRow(message)->actorSets | PendingEvent::ReleasedElsewhere;
+    }
 }
 
 PlaySession::ViewWatch::ViewWatch(GObject* view) : view_(view) {
@@ -125,13 +160,14 @@ void PlaySession::OnMessage(GObject* sender, int message, MessParam p1, MessPara
     case MSG_KEYUP:
     case MSG_CHARKEYUP: KeyUp(static_cast<int>(p1)); break;
     case MSG_TEXTCHANGING:
-        if (sender) FitEditedText(*sender);
+        if (IsEdited(state, sender)) FitEditedText();
         break;
     case MSG_TEXTCHANGED:
-        if (sender) EndTextEdit(*sender, p2 == 0);
+        if (IsEdited(state, sender)) EndTextEdit(p2 == 0);
         break;
     default:
         if (const MouseRow* row = FindMouseRow(message)) state.events |= row->bit;
+        TellPressedActor(message, nullptr);
     }
 }
 
@@ -139,15 +175,14 @@ void PlaySession::KeyDown(int key) {
     constexpr int Space = 0x20;
     constexpr int Left = 0x25;
     constexpr int Right = 0x27;
-    const PlayKeys& keys = PlaybackHost::Installed().keys;
     if (state.textEdit.actor) {
         return;
     }
-    if (key == Space && keys.spaceBarPauses) {
+    if (key == Space && rules_.spaceBarPauses) {
         state.events |= play::TogglePause;
-    } else if (key == Left && keys.cursorKeysNavigate) {
+    } else if (key == Left && rules_.cursorKeysNavigate) {
         state.events |= play::PreviousScene;
-    } else if (key == Right && keys.cursorKeysNavigate) {
+    } else if (key == Right && rules_.cursorKeysNavigate) {
         state.events |= play::NextScene;
     } else {
         state.pressedKeys.push_back(static_cast<uint8_t>(key));
@@ -157,7 +192,7 @@ void PlaySession::KeyDown(int key) {
 
 void PlaySession::KeyUp(int key) {
     constexpr int Escape = 0x1B;
-    if (key == Escape && PlaybackHost::Installed().keys.escapeStops && !state.textEdit.actor) {
+    if (key == Escape && rules_.escapeStops && !state.textEdit.actor) {
         state.events |= play::Stop;
     }
 }
@@ -210,10 +245,11 @@ void PlaySession::RunEventOnce(VisionChapter& scene, EventCode code) {
 }
 
 // While a text grows under the user's hands, its actor's path grows with it.
-void PlaySession::FitEditedText(GObject& text) {
+void PlaySession::FitEditedText() {
     TextEdit& edit = state.textEdit;
-    StepPath* path = edit.actor ? edit.actor->FirstPath() : nullptr;
-    if (!path || text.GetType() != ObjectType::TextEdit) {
+    TextObject& text = *edit.actor->GetTextObject();
+    StepPath* path = edit.actor->FirstPath();
+    if (!path) {
         return;
     }
     const double lastWidth = std::exchange(edit.width, text.GetWidth());
@@ -237,19 +273,30 @@ void PlaySession::FitEditedText(GObject& text) {
     }
     path->EvaluateAll();
     edit.actor->FollowPath();
+    text.HostResized(); // the caret stands on the picture, which has moved
 }
 
-void PlaySession::EndTextEdit(GObject& text, bool accepted) {
-    if (!state.textEdit.actor || text.GetType() != ObjectType::TextEdit) {
+void PlaySession::AcceptTypedText() {
+    if (!state.textEdit.actor) {
         return;
     }
+    state.textEdit.actor->GetTextObject()->ExitEditFocus(true); // which leads to EndTextEdit
+    if (state.textEdit.actor) EndTextEdit(true);
+}
+
+void PlaySession::EndTextEdit(bool accepted) {
+    TextObject& text = *state.textEdit.actor->GetTextObject();
+    text.SetEditable(false);
+    if (!accepted) {
+        text.SetTextString(state.textEdit.before);
+        FitEditedText();
+    }
     const TextEdit edit = std::exchange(state.textEdit, {});
-    static_cast<TextObject&>(text).SetEditable(false);
     if (!accepted) {
         return;
     }
     if (Variable* variable = state.variables.FindVariableByName(edit.variableName)) {
-        variable->SetValue(text.GetText());
+        variable->SetValue(MarkupOfPlainText(text.GetText())); // what a viewer types is no markup
     }
     for (Actor* actor : scene_->Actors()) {
         actor->pendingEvents |= PendingEvent::TextChanged;

@@ -76,9 +76,10 @@ PlaySession::FirstValues::~FirstValues() {
     for (int i = 0; i < count; ++i) variables_[i].SetInitialValue(values_[static_cast<size_t>(i)]);
 }
 
-PlaySession::PlaySession(Vision& presentation)
+PlaySession::PlaySession(Vision& presentation, const PlayRules& rules)
     : presentation(presentation), state(presentation.variables), outer_(std::exchange(currentSession, this)),
-      depth_(outer_ ? outer_->depth_ + 1 : 1), outerPaused_(std::exchange(playback.paused, false)) {
+      rules_(outer_ ? outer_->rules_ : rules), depth_(outer_ ? outer_->depth_ + 1 : 1),
+      outerPaused_(std::exchange(playback.paused, false)) {
     presentation.session_ = this;
     ++playback.playing;
 }
@@ -142,7 +143,7 @@ void PlaySession::ShowWatermark() {
 
 // True when the presentation asked to start again.
 bool PlaySession::PlayScenes(int first, int last) {
-    totalTime_ = 0;
+    state.returnScenes.clear();
     bool restart = false;
     int index = first;
     while (index >= 0 && index <= last && index < presentation.GetChapterCount()) {

@@ -6,13 +6,15 @@
 #include "engine/path/StepPath.h"
 #include "engine/presentation/Vision.h"
 
+#include <array>
+
 namespace ambrel {
 
 /// Everything that lives while a presentation plays. A presentation that plays inside another has a session
 /// of its own on top of the outer one, which waits and finds everything as it left it.
 class PlaySession {
 public:
-    explicit PlaySession(Vision& presentation);
+    explicit PlaySession(Vision& presentation, const PlayRules& rules = {});
     ~PlaySession();
     PlaySession(const PlaySession&) = delete;
     PlaySession& operator=(const PlaySession&) = delete;
@@ -61,6 +63,9 @@ public:
     void OnMessage(GObject* sender, int message, MessParam p1, MessParam p2);
     /// Notes mouse activity over an actor's object in the actor.
     static void WatchMouse(GObject& object, Actor& actor);
+    void OnActorMessage(Actor& actor, int message);
+    /// Ends the typing of the viewer; what he has typed counts.
+    void AcceptTypedText();
 
 private:
     /// The first values of variables, which commands change for the next round of a presentation.
@@ -120,11 +125,13 @@ private:
     void RunEventOnce(VisionChapter& scene, EventCode code);
     void KeyDown(int key);
     void KeyUp(int key);
-    void FitEditedText(GObject& text);
-    void EndTextEdit(GObject& text, bool accepted);
+    void TellPressedActor(int message, const Actor* over);
+    void FitEditedText();
+    void EndTextEdit(bool accepted);
 
     const FirstValues firstValues_{presentation.variables};
     PlaySession* outer_;
+    const PlayRules rules_;
     int depth_;
     bool outerPaused_;
     bool wholePresentation_ = false;
@@ -145,7 +152,8 @@ private:
     int64_t pausedTotal_ = 0;
     int64_t pauseStart_ = 0;
     int64_t suspendStart_ = 0;
-    bool finished_ = false; ///< no actor needs more time
+    std::array<Actor*, 3> pressed_{}; ///< by the buttons of the mouse that are still down
+    bool finished_ = false;           ///< no actor needs more time
     bool mouseReleased_ = false;
     bool pressedBefore_ = false; ///< the press that led to this scene lasts: its release does not end it
     bool keyPressed_ = false;

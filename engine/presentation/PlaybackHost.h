@@ -8,11 +8,14 @@ namespace ambrel {
 class Vision;
 class VisionChapter;
 
-/// What the keys do to a playing presentation; otherwise they are events for its programs.
-struct PlayKeys {
+/// How a presentation is played. One that plays inside another keeps to the rules of the outer one.
+struct PlayRules {
+    // Otherwise the keys are events for its programs.
     bool escapeStops = true;
     bool cursorKeysNavigate = true;
     bool spaceBarPauses = false;
+    /// A failing command or script ends its scene, and the user is told.
+    bool endsAtErrors = false;
 };
 
 /// How a program differs from others in loading and playing presentations. The players and the editor derive
@@ -47,10 +50,6 @@ public:
     virtual void PasswordRefused(Vision&) {}
 
     // Playing
-
-    PlayKeys keys;
-    /// A failing script ends its scene, and the user is told.
-    bool reportsScriptErrors = false;
 
     /// The parent of every actor's object; null without a window.
     virtual GObject* View() { return nullptr; }

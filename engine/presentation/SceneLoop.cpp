@@ -107,6 +107,7 @@ void PlaySession::StartScene(VisionChapter& scene) {
     state.inputEvents.RegisterInputEvents(presentation.programs, 0);
     state.inputEvents.RegisterInputEvents(scene.programs, 1);
     state.events = 0;
+    pressed_ = {};
     ResetActors(scene);
     RunEventOnce(scene, event::Birth);
     ResetTimerTicks();
@@ -201,7 +202,7 @@ PlaySession::SceneEnd PlaySession::RunScene(VisionChapter& scene) {
             return SceneEnd::Restart;
         }
         if (std::exchange(state.events, state.events & ~play::ScriptError) & play::ScriptError &&
-            host.reportsScriptErrors) {
+            rules_.endsAtErrors) {
             Notifier::Current().Tell("Script Error", state.pendingScriptError);
             return SceneEnd::Done;
         }
@@ -306,6 +307,7 @@ bool PlaySession::IsCutShort() const {
 
 void PlaySession::Suspend() {
     const CallTrace trace("PlaySession::Suspend()", this);
+    AcceptTypedText(); // the keys belong to others now
     if (!scene_ || suspended_++ > 0) {
         return;
     }

@@ -2,6 +2,7 @@
 
 #include "engine/commands/data/PlayState.h"
 #include "engine/display/Bitmap.h"
+#include "engine/display/text/TextMarkup.h"
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/MouseTracking.h"
 #include "engine/host/CallTrace.h"
@@ -145,7 +146,7 @@ double Vision::CalcLength() const {
 WString Vision::CreateReport(int detail, const std::function<bool()>& step) const {
     bool going = true;
     const auto watchedStep = [&] { return going = step(); };
-    WString report = "|B|S0101000000Presentation:" + fileName + "|b\n[\n";
+    WString report = "|B|S0101000000Presentation:" + MarkupOfPlainText(fileName) + "|b\n[\n";
     if (detail > 0) {
         WString comment = properties.comment;
         comment.ReplaceAll(u"\n", u"\n\t\t\t\t\t");
@@ -165,13 +166,13 @@ WString Vision::CreateReport(int detail, const std::function<bool()>& step) cons
     return report += "\n]\n";
 }
 
-bool Vision::Play(int first, int last) {
+bool Vision::Play(const PlayRules& rules, int first, int last) {
     const CallTrace trace("Vision::Play()", this);
     if (session_ || !CheckPassword()) {
         return false;
     }
     if (!scenes_.empty()) {
-        PlaySession session(*this);
+        PlaySession session(*this, rules);
         session.Play(first < 0 ? 0 : first, last < 0 ? GetChapterCount() - 1 : last);
     }
     return true;

@@ -78,6 +78,16 @@ public:
                         const std::unordered_map<WString, WString>& publishedNames) const;
     /// The folder of the presentation file.
     const WString& GetFolder() const { return folder_; }
+    void SetFolder(const WString& folder) { folder_ = folder; }
+    /// The folder in which the user sees the presentation, its package or the program that carries it. Empty
+    /// for one that was never saved.
+    WString HomeFolder() const;
+    /// The file that the presentation means by a name: in its home folder, where it keeps its own files, or
+    /// among those of its package. The name itself when there is none.
+    WString FindFile(const WString& name) const;
+    /// Where the presentation writes a file of that name: in its home folder or, when that takes no files, in
+    /// a folder of its own in the user's data folder.
+    WString OwnFile(const WString& name) const;
     /// It came out of a packed file and can be played, not changed.
     bool IsFromPackage() const { return !packedFile_.IsEmpty(); }
     const WString& GetPackedFile() const { return packedFile_; }
@@ -86,7 +96,7 @@ public:
 
     /// Plays scenes from the first to the last given, -1 for the ends. False when it is playing already or
     /// its password is not known.
-    bool Play(int first = -1, int last = -1);
+    bool Play(const PlayRules& rules = {}, int first = -1, int last = -1);
     /// Null while the presentation does not play.
     PlaySession* Session() const { return session_; }
 

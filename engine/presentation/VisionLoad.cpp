@@ -13,6 +13,7 @@
 #include "platform/Paths.h"
 
 #include <algorithm>
+#include <unistd.h>
 #include <unordered_set>
 #include <utility>
 
@@ -138,6 +139,28 @@ void Vision::LoadFile(const WString& source, const WString& name, bool showProgr
             if (!alive.expired()) CheckPassword();
         });
     }
+}
+
+WString Vision::HomeFolder() const {
+    return IsFromPackage() ? GetPathFolder(packedFile_) : folder_;
+}
+
+WString Vision::OwnFile(const WString& name) const {
+    const WString home = HomeFolder();
+    if (home.IsEmpty() || IsAbsolutePath(name)) return name;
+    const bool takesFiles = access(NativePath(home).c_str(), W_OK) == 0;
+    return platform::JoinPath((takesFiles ? home : "c:\\" + AsFileName(fileName) + "\\").View(), name.View());
+}
+
+WString Vision::FindFile(const WString& name) const {
+    if (IsAbsolutePath(name)) return name;
+    const auto in = [&name](const WString& folder) -> WString {
+        return platform::JoinPath(folder.View(), name.View());
+    };
+    for (const WString& found : {OwnFile(name), in(HomeFolder()), in(folder_)}) {
+        if (FileExists(found)) return found;
+    }
+    return name;
 }
 
 void Vision::RenameEqualScenes(int first, int last) {

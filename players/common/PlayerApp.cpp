@@ -121,8 +121,7 @@ bool PlayerApp::Serve() {
 void PlayerApp::ServeRequests() {
     if (!playRequested_ || !IsOutermostPass()) return;
     playRequested_ = false;
-    if (!presentation_.properties.hidePlayWindowFrame)
-        vscreen.GetScreen()->Window()->SetTitle(title_.ToUtf8());
+    vscreen.GetScreen()->Window()->SetTitle(title_.ToUtf8());
     PlayPresentation();
     Quit();
 }
@@ -137,11 +136,9 @@ void PlayerApp::PlayPresentation() {
         FollowWindow(); // which may be larger than the canvas
     else
         vscreen.GetScreen()->Resize({0, 0, double(properties.canvasWidth), double(properties.canvasHeight)});
-    keys.escapeStops = !properties.ignoreEscapeKey;
-    keys.cursorKeysNavigate = !properties.ignoreCursorKeys;
-    keys.spaceBarPauses = !properties.ignoreSpaceBar;
-    presentation_.Play();
-    keys = {};
+    presentation_.Play({.escapeStops = !properties.ignoreEscapeKey,
+                        .cursorKeysNavigate = !properties.ignoreCursorKeys,
+                        .spaceBarPauses = !properties.ignoreSpaceBar});
 }
 
 // --- The display ---

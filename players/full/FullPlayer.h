@@ -79,6 +79,7 @@ private:
 
     static void InputHook(GObject* object, GObject* sender, int message, MessParam p1, MessParam p2,
                           void* player);
+    void KeyDown(int key);
     void KeyUp(int key);
 
     PlayOptions options_;
@@ -93,6 +94,7 @@ private:
     bool cutShort_ = false;        ///< the presentation did not play to its end
     bool barWanted_ = true;
     bool barForbidden_ = false; ///< while a presentation plays
+    int usedKey_ = 0;           ///< held, and a program of the presentation has it
     int roomForBar_ = 0;        ///< below what a window shows; on a full screen the bar lies over it
     std::unique_ptr<PlayMenu> menu_;
     GuiPtr<PlayControl> bar_;

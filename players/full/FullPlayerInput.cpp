@@ -8,6 +8,9 @@
 
 #include "engine/host/CallTrace.h"
 
+#include <cctype>
+#include <utility>
+
 namespace ambrel {
 
 void FullPlayer::Do(PlayCommand command) {
@@ -97,14 +100,24 @@ void FullPlayer::InputHook(GObject* object, GObject*, int message, MessParam p1,
     FullPlayer& player = *static_cast<FullPlayer*>(user);
     if (message == MSG_MBUTTON2UP && !PlaySession::Current())
         player.Do(PlayCommand::ShowMenu);
+    else if (message == MSG_CHARKEYDOWN && object == vscreen.GetScreen())
+        player.KeyDown(static_cast<int>(p1));
     else if (message == MSG_KEYUP && object == vscreen.GetScreen())
         player.KeyUp(static_cast<int>(p1));
+}
+
+// By the time of the release, the program may have led to another scene.
+void FullPlayer::KeyDown(int key) {
+    const PlaySession* session = PlaySession::Current();
+    const EventCode code = MakeEventCode(EventKind::Key, static_cast<uint32_t>(std::tolower(key)));
+    usedKey_ = session && session->state.inputEvents.FindInputEventProgram(code) ? std::toupper(key) : 0;
 }
 
 void FullPlayer::KeyUp(int key) {
     // The key may belong to a requester, or to a text that is being typed in the presentation.
     const PlaySession* session = PlaySession::Current();
     if (!ExclusiveObjects.empty() || (session && session->state.textEdit.actor)) return;
+    if (std::exchange(usedKey_, 0) == key) return;
     switch (key) {
     case platform::key::Enter:
     case 'P': Do(PlayCommand::Play); break;

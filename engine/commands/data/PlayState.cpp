@@ -24,6 +24,7 @@ void InputEventTable::RegisterInputEvents(ProgramMap& programs, uint32_t priorit
     for (auto& [code, program] : programs) {
         const EventKind kind = KindOf(code);
         if (kind != EventKind::Key && (kind != EventKind::Mouse || keysOnly)) continue;
+        if (program.IsEmpty()) continue; // its author has taken everything out of it
         Entry& entry = entries_[code];
         if (entry.priority <= priority) entry = {&program, priority};
     }

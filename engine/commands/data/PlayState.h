@@ -7,8 +7,8 @@
 
 namespace ambrel {
 
-class Actor;
 class ProgramMap;
+class TextActor;
 
 /// Bits of PlayState::events: requests and input that the scene loop acts on at its next pass.
 namespace play {
@@ -42,7 +42,9 @@ private:
 
 /// The text actor that is being edited while a scene plays, if any.
 struct TextEdit {
-    Actor* actor = nullptr;
+    TextActor* actor = nullptr;
+    /// With its markup, as it comes back when the typing is given up.
+    WString before;
     /// Receives the text when editing ends.
     WString variableName;
     /// The text's size when the actor's path was last fitted to it.

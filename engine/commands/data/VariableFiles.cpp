@@ -7,15 +7,10 @@
 
 namespace ambrel {
 
-namespace {
-
-// The editor's file requesters leave names in quotes.
 WString WithoutQuotes(const WString& name) {
     const bool quoted = name.Length() >= 2 && name.StartsWith(u"\"") && name.EndsWith(u"\"");
     return quoted ? name.Substring(1, name.Length() - 2) : name;
 }
-
-} // namespace
 
 bool VariableFiles::SaveVariable(Variables& variables, const WString& fileName, const WString& variableName,
                                  uint16_t delimiter, bool overwrite) {
@@ -57,7 +52,7 @@ bool VariableFiles::LoadVariable(Variables& variables, const WString& fileName, 
         return false;
     }
     const WString path = WithoutQuotes(fileName);
-    if (path.IsEmpty() || path != name_) {
+    if (path.IsEmpty() || path != name_ || !HasFieldLeft()) {
         *this = {};
         const auto file = OpenFileByName(path, VeltroFile::Reading);
         if (!file) {

@@ -8,6 +8,9 @@ namespace ambrel {
 
 class Variables;
 
+/// The editor's file requesters leave names in quotes.
+WString WithoutQuotes(const WString& name);
+
 /// Saves variables to plain data files and loads them again, one field at a time.
 ///
 /// A field is the value in double quotes, those inside it doubled, and the delimiter behind it.
@@ -19,11 +22,13 @@ public:
     /// Appends unless `overwrite` is set. False, with a line in the log, when it fails.
     bool SaveVariable(Variables& variables, const WString& fileName, const WString& variableName,
                       uint16_t delimiter, bool overwrite);
-    /// Loads from one file in a row read one field after the other.
+    /// Loads from one file in a row read one field after the other. After the last one, the file is read
+    /// anew.
     bool LoadVariable(Variables& variables, const WString& fileName, const WString& variableName,
                       uint16_t delimiter);
 
 private:
+    bool HasFieldLeft() const { return bytes_.find('"', position_) != std::string::npos; }
     WString ReadField(uint16_t delimiter);
 
     // The file that is being read.

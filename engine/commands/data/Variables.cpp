@@ -111,7 +111,8 @@ void Variables::AddMissing(const Program& program) {
         const WString& target = command.Text(CommandField::VariableName);
         const bool chosen = !target.IsEmpty() && target != u"???";
         if (command.IsOfClass(command::VariableClass) && chosen) AddVariable(target, false);
-        if (command.conditionMode != ConditionMode::If) continue;
+        if (command.conditionMode != ConditionMode::If || command.conditionKind != ConditionKind::Expression)
+            continue;
         const Expression& expression = command.expression;
         if (IsValidVariableName(expression.left)) AddVariable(expression.left, false);
         // A value that is compared, such as Paris, is no variable.

@@ -3,7 +3,6 @@
 #include "engine/actors/TextActor.h"
 #include "engine/commands/data/PlayState.h"
 #include "engine/commands/run/CommandEffects.h"
-#include "engine/gui/graphic/TextObject.h"
 
 namespace ambrel::effect {
 
@@ -72,6 +71,8 @@ bool ChangeText(const Command& command) {
     if (const WString& name = command.Text(VariableName); !name.IsEmpty()) {
         const Variable* variable = FindVariable(name);
         text = variable ? variable->GetValue() : WString(u"variable not found");
+        // The time of day ends its line, which would show as an empty one.
+        while (text.EndsWith(u"\n") || text.EndsWith(u"\r")) text.Erase(text.Length() - 1);
         // Whole numbers come out of computations with their three decimals.
         if (variable && text.Length() > 4 && text.EndsWith(u".000")) text.Erase(text.Length() - 4);
     }
@@ -86,26 +87,13 @@ bool ChangeImage(const Command& command) {
 }
 
 bool EditText(const Command& command) {
-    auto* actor = Target<TextActor>(command);
-    if (!actor) return false;
-    TextEdit& edit = PlayState::Current().textEdit;
-    if (const auto* edited = dynamic_cast<TextActor*>(edit.actor); edited && edited->GetTextObject())
-        edited->GetTextObject()->ExitEditFocus(true);
-    edit = {};
-    TextObject* text = actor->GetTextObject();
-    if (!text) return false;
-
-    edit.actor = actor;
-    edit.variableName = command.Text(VariableName);
-    text->SetEditable(true);
-    text->SetMultiline(command.Flag(MultiLine));
-    text->SetNumeric(command.Flag(Numeric));
-    text->SetMaxCharacters(static_cast<int>(command.Number(MaxChars)));
-    text->EnterEditFocus();
-    text->SelectAll();
-    edit.width = text->GetWidth();
-    edit.height = text->GetHeight();
-    edit.alignment = static_cast<uint32_t>(command.Number(Alignment));
+    if (auto* actor = Target<TextActor>(command)) {
+        actor->Edit({.variableName = command.Text(VariableName),
+                     .alignment = static_cast<uint32_t>(command.Number(Alignment)),
+                     .multiline = command.Flag(MultiLine),
+                     .numeric = command.Flag(Numeric),
+                     .maxCharacters = static_cast<int>(command.Number(MaxChars))});
+    }
     return false;
 }
 

@@ -56,7 +56,9 @@ bool Execute(const Command& command) {
     if (!target.IsEmpty() && action < ExecuteActions().size()) {
         // Addresses of the web are no file names.
         const bool isFile = target.Find(u"://") == WString::npos && !target.StartsWith(u"mailto:");
-        platform::ActOnDocument(ExecuteActions()[action], isFile ? NativePath(target) : target.ToUtf8(),
+        const PlaySession* session = PlaySession::Current();
+        const WString file = isFile && session ? session->presentation.FindFile(target) : target;
+        platform::ActOnDocument(ExecuteActions()[action], isFile ? NativePath(file) : target.ToUtf8(),
                                 command.Text(Parameters).ToUtf8());
     }
     const Screen* screen = vscreen.GetScreen();

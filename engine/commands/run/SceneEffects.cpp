@@ -2,6 +2,7 @@
 #include "engine/commands/run/CommandEffects.h"
 #include "engine/commands/script/ScriptHost.h"
 #include "engine/gui/base/MainLoop.h"
+#include "engine/host/Files.h"
 #include "engine/presentation/PlaySession.h"
 
 #include <utility>
@@ -87,13 +88,19 @@ bool ChangeVariable(const Command& command) {
     if (command.Is(command::Save) || command.Is(command::Load)) {
         // Files keep the variable that names the data file only as the source.
         const CommandField source = HasSourceVariable(command) ? SourceVariable : FileVariable;
-        const WString file = ValueOr(command, source, FileName);
+        const WString file = WithoutQuotes(ValueOr(command, source, FileName));
+        if (file.IsEmpty() || file == u"(No File)") return false;
+        const PlaySession* session = PlaySession::Current();
         const auto delimiter = static_cast<uint16_t>(command.Number(Delimiter));
         VariableFiles& files = State().variableFiles;
-        if (command.Is(command::Save))
-            files.SaveVariable(variables, file, name, delimiter, command.Flag(Overwrite));
-        else
-            files.LoadVariable(variables, file, name, delimiter);
+        if (command.Is(command::Load)) {
+            files.LoadVariable(variables, session ? session->presentation.FindFile(file) : file, name,
+                               delimiter);
+        } else {
+            const WString own = session ? session->presentation.OwnFile(file) : file;
+            if (!IsAbsolutePath(file)) CreateFolderPath(GetPathFolder(own));
+            files.SaveVariable(variables, own, name, delimiter, command.Flag(Overwrite));
+        }
         return false;
     }
 

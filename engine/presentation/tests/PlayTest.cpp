@@ -43,7 +43,7 @@ protected:
         Vision presentation;
         presentation.Load(Write("show.vzn", show), false);
         began = clock.Now();
-        presentation.Play(first, last);
+        presentation.Play(rules, first, last);
         EXPECT_EQ(playback.playing, 0);
         return executed;
     }
@@ -81,6 +81,7 @@ protected:
     WString AskPassword() override { return {}; }
 
     GuiPtr<ViewObject> view;
+    PlayRules rules;
     std::vector<std::string> executed;
     std::function<void()> onPass;
     int passes = 0;
@@ -149,7 +150,7 @@ TEST_F(PlayTest, KeysNavigateWhereTheProgramSaysSo) {
     };
     const fixture::Presentation show{.scenes = {Scene(u"A"), Scene(u"B")}};
     EXPECT_THAT(Play(show), ElementsAre("A", "B", "A", "B"));
-    keys.cursorKeysNavigate = false;
+    rules.cursorKeysNavigate = false;
     pressed = 0;
     EXPECT_THAT(Play(show), ElementsAre("A", "B"));
     onPass = [&] { PressKey(Escape); };
@@ -157,7 +158,7 @@ TEST_F(PlayTest, KeysNavigateWhereTheProgramSaysSo) {
 }
 
 TEST_F(PlayTest, APauseStopsSceneAndActorsButNotInput) {
-    keys.spaceBarPauses = true;
+    rules.spaceBarPauses = true;
     fixture::SceneRecord scene = Scene(u"A");
     scene.programs[fixture::Key('x')] = {Note(u"x")};
     int step = 0;
@@ -172,7 +173,7 @@ TEST_F(PlayTest, APauseStopsSceneAndActorsButNotInput) {
 }
 
 TEST_F(PlayTest, APausedSceneStartsAgainOnlyWhenItGoesOn) {
-    keys.spaceBarPauses = true;
+    rules.spaceBarPauses = true;
     fixture::SceneRecord scene = Scene(u"A");
     scene.programs[fixture::Key('r')] = {fixture::Scene(3)};
     int step = 0;
@@ -280,6 +281,78 @@ TEST_F(PlayTest, ClosingTheProgramEndsThePresentation) {
     EXPECT_THAT(Play({.scenes = {endless, Scene(u"B")}}), ElementsAre("A"));
 }
 
+TEST_F(PlayTest, TypedTextCountsForWhoIsPressedNextAndWhenItDisappears) {
+    view =
+        NewObject<ViewObject>(screen, {tag::Width(640), tag::Height(480), tag::Z(10), tag::TakesKeys(true)});
+    view->AddMessHandler(PlayMessageHook);
+    fixture::SceneRecord scene = Scene(u"A");
+    scene.endRule = 1;
+    scene.actors.push_back(fixture::Text(u"Name", u"Ann"));
+    scene.programs[fixture::Key('x')] = {Note(u"x")};
+    std::vector<std::string> answers;
+    int step = 0;
+    onPass = [&] {
+        PlaySession* session = PlaySession::Current();
+        if (!session || clock.Now() - began < (step + 1) * 200ms) return;
+        auto& text = static_cast<TextActor&>(*session->CurrentScene()->FindActorByName("Name"));
+        const auto answer = [&] {
+            answers.push_back(session->state.variables.FindVariableByName("Answer")->GetValue().ToUtf8());
+        };
+        switch (step++) {
+        case 0:
+        case 2:
+        case 4:
+            text.Edit({.variableName = "Answer"});
+            for (char16_t letter : step == 1 ? u"a|b"s : step == 3 ? u"Eve"s : u"xyz"s)
+                desktop.Script(Event::Text(letter));
+            break;
+        case 1:
+            session->OnActorMessage(*session->CurrentScene()->FindActorByName("Actor"), MSG_MBUTTON1DOWN);
+            answer();
+            break;
+        case 3:
+            text.Hide();
+            answer();
+            PressKey('x');
+            break;
+        case 5:
+            text.GetTextObject()->ExitEditFocus(true, true);
+            answers.push_back(text.GetTextObject()->GetText().ToUtf8());
+            session->state.events |= play::Stop;
+        }
+    };
+    EXPECT_THAT(Play({.scenes = {scene}, .variables = {{u"Answer", u""}}}), ElementsAre("A", "x"));
+    EXPECT_THAT(answers, ElementsAre("a||b", "Eve", "Eve"));
+}
+
+TEST_F(PlayTest, AnActorThatWasPressedHearsTheReleaseWhereverItHappens) {
+    fixture::SceneRecord scene = Scene(u"A");
+    scene.endRule = 1;
+    scene.actors = {fixture::Button(u"Box", u""), fixture::Button(u"Other", u"")};
+    scene.actors[0].programs[fixture::Mouse(3)] = {Note(u"dropped")};
+    scene.programs[fixture::Mouse(3)] = {Note(u"released")};
+    int step = 0;
+    onPass = [&] {
+        PlaySession* session = PlaySession::Current();
+        if (!session || clock.Now() - began < (step + 1) * 200ms) return;
+        const auto tell = [&](const char* actor, int message) {
+            session->OnActorMessage(*session->CurrentScene()->FindActorByName(actor), message);
+        };
+        switch (step++) {
+        case 0:
+            tell("Box", MSG_MBUTTON1DOWN);
+            tell("Other", MSG_MBUTTON1UP);
+            break;
+        case 1:
+            tell("Other", MSG_MBUTTON1DOWN);
+            PlayMessageHook(screen, screen, MSG_MBUTTON1UP, 0, 0, nullptr);
+            break;
+        case 2: session->state.events |= play::Stop;
+        }
+    };
+    EXPECT_THAT(Play({.scenes = {scene}}), ElementsAre("A", "dropped", "released", "released"));
+}
+
 TEST_F(PlayTest, TypedTextGoesIntoItsVariableAndTheActorGrowsWithIt) {
     view =
         NewObject<ViewObject>(screen, {tag::Width(640), tag::Height(480), tag::Z(10), tag::TakesKeys(true)});
@@ -298,7 +371,7 @@ TEST_F(PlayTest, TypedTextGoesIntoItsVariableAndTheActorGrowsWithIt) {
         const auto time = clock.Now() - began;
         if (step == 0 && time > 200ms && ++step) {
             before = actor.FirstPath()->GetSize(1).x;
-            actor.Edit("Answer", 0);
+            actor.Edit({.variableName = "Answer"});
             for (char16_t letter : u"Bartholomew"s) desktop.Script(Event::Text(letter));
         }
         if (step == 1 && time > 400ms && ++step) {

@@ -150,6 +150,17 @@ TEST_F(PublishTest, ATemplateIsAFolderThatOthersFill) {
     EXPECT_EQ(card.password.mode, PasswordMode::None);
 }
 
+TEST_F(PublishTest, APackageKeepsItsOwnFilesBesideItself) {
+    ASSERT_EQ(Publish(PublishType::SingleFile, "out/show.vzp"), PublishResult::Done);
+    Vision packed;
+    packed.Load(Name("out/show.vzp"));
+    const WString scores = Name("out/scores.txt");
+    EXPECT_EQ(packed.OwnFile("scores.txt"), scores);
+    EXPECT_EQ(packed.FindFile("scores.txt"), "scores.txt");
+    Write("out/scores.txt", Bytes{'1'});
+    EXPECT_EQ(packed.FindFile("scores.txt"), scores);
+}
+
 TEST_F(PublishTest, WhatIsMadeOfATemplateFindsItsFilesFromAnywhere) {
     ASSERT_EQ(Publish(PublishType::Template, "out/card.vzn"), PublishResult::Done);
     Vision card;

@@ -125,15 +125,17 @@ TEST_F(ProgramRun, AnEventThatComesAgainRestartsItsProgram) {
 TEST_F(ProgramRun, HigherPrioritiesTakeInput) {
     ProgramMap maps[3];
     for (ProgramMap& map : maps) {
-        map.GetProgram(event::LeftDown);
-        map.GetProgram(0x10041);
-        map.GetProgram(event::Birth);
+        for (const EventCode code : {EventCode{event::LeftDown}, EventCode{0x10041}, EventCode{event::Birth}})
+            map.GetProgram(code).AddCommand(command::DoNothing);
     }
+    maps[2].GetProgram(0x10042); // whose commands were deleted
+    maps[1].GetProgram(0x10042).AddCommand(command::DoNothing);
     play.inputEvents.RegisterInputEvents(maps[0], 0);
     play.inputEvents.RegisterInputEvents(maps[2], 2, true);
     play.inputEvents.RegisterInputEvents(maps[1], 1);
     EXPECT_EQ(play.inputEvents.FindInputEventProgram(0x10041), maps[2].FindProgram(0x10041));
     EXPECT_EQ(play.inputEvents.FindInputEventProgram(event::LeftDown), maps[1].FindProgram(event::LeftDown));
+    EXPECT_EQ(play.inputEvents.FindInputEventProgram(0x10042), maps[1].FindProgram(0x10042));
     EXPECT_EQ(play.inputEvents.FindInputEventProgram(event::Birth), nullptr);
 }
 

@@ -91,6 +91,11 @@ TEST(Variables, CommandsBringTheirVariablesWithThem) {
     program.GetCommandPtr(program.AddCommand(command::Add))->Set(CommandField::VariableName, u"Total");
     Command& condition = *program.GetCommandPtr(program.AddCommand(command::DoNothing));
     condition.conditionMode = ConditionMode::If;
+    condition.expression = {u"Button1", u"1"};
+    Variables none;
+    none.AddMissing(program); // it asks whether an actor is pressed
+    EXPECT_EQ(none.Count(), BuiltInVariableCount() + 1);
+    condition.conditionKind = ConditionKind::Expression;
     condition.expression = {u"Answer", u"Paris"};
     Variables list;
     list.AddMissing(program);
@@ -139,6 +144,14 @@ TEST_F(DataFile, SavesAndLoadsFieldAfterField) {
     EXPECT_EQ(b.GetValue(), u"a\"b");
     files.SaveVariable(list, path, u"a", ',', true);
     EXPECT_EQ(Bytes(), "\"a\"\"b\",");
+}
+
+TEST_F(DataFile, IsReadFromItsStartAgainAfterItsLastField) {
+    Write("\"40\"\r\n\"30\"\r\n");
+    for (const char16_t* value : {u"40", u"30", u"40"}) {
+        files.LoadVariable(list, path, u"a", VariableFiles::LineEnd);
+        EXPECT_EQ(a.GetValue(), value);
+    }
 }
 
 TEST_F(DataFile, LoadsWhatOtherProgramsWrote) {
