@@ -12,6 +12,7 @@
 #include "engine/gui/base/MessageQueue.h"
 #include "engine/gui/controls/GuiSettings.h"
 #include "engine/gui/controls/Notifications.h"
+#include "engine/gui/controls/RequesterClass.h"
 #include "engine/presentation/Vision.h"
 #include "platform/Events.h"
 
@@ -34,6 +35,29 @@ constexpr double ConditionWidth = 92;
 constexpr double CommandX = ConditionX + ConditionWidth + BetweenGroups;
 constexpr double CommandWidth = 120;
 constexpr double ValuesX = CommandX + CommandWidth + BetweenGroups;
+
+/// While a presentation plays, some keys do something else, unless its author leaves them to its actions.
+void AskForKey(Editor& editor, const ProgramPlace& place) {
+    constexpr int space = 0x20, left = 0x25, right = 0x27;
+    if (place.owner == ProgramPlace::Owner::Point || KindOf(place.event) != EventKind::Key) return;
+    const int number = place.event & 0xFFFF;
+    PresentationProperties& properties = editor.presentation->properties;
+    const bool turnsPages = number == left || number == right;
+    if (!turnsPages && number != space) return;
+    bool& ignored = turnsPages ? properties.ignoreCursorKeys : properties.ignoreSpaceBar;
+    if (ignored) return;
+    const WString message =
+        turnsPages ? "The arrow keys lead to the next and the previous scene,\nso this action will not run."
+                   : "The space bar pauses the presentation,\nso this action will not run.";
+    // The first answer is that of a question that is not asked again.
+    constexpr int leave = 1;
+    if (RequesterClass().Requester(message + "\n\nLeave these keys to the actions?", leave, "&No||&Yes",
+                                   "Key",
+                                   {.width = 400, .height = 170, .dontShowKey = "KeyWithoutEffect"}) != leave)
+        return;
+    ignored = true;
+    editor.SetPresentationModified(true);
+}
 
 } // namespace
 
@@ -335,6 +359,8 @@ void CommandsBar::AddCommand(int row, const char* undo) {
     if (added < 0) return;
     ShowProgram();
     SetEditCommand(added);
+    if (program->Count() == 1)
+        QueueDeferredCall([&editor = editor_, place = *events_.Place()] { AskForKey(editor, place); });
 }
 
 void CommandsBar::DeleteCommand() {

@@ -158,6 +158,9 @@ void VariableWindow::OnMess(GObject* sender, int message, MessParam p1, MessPara
     if (!ok_) return;
     const int gadget = sender ? sender->GetId() : -1;
     switch (message) {
+    case MSG_CHARKEYDOWN:
+        if (p1 == key::Escape) pressedKey_ = key::Escape; // which comes as a character only
+        break;
     case MSG_KEYDOWN:
     case MSG_KEYUP: SetHandled(HeardKey(message, static_cast<int>(p1))); break;
     case MSG_PRESSED:
@@ -178,6 +181,8 @@ void VariableWindow::OnMess(GObject* sender, int message, MessParam p1, MessPara
 
 bool VariableWindow::HeardKey(int message, int number) {
     const bool down = message == MSG_KEYDOWN;
+    const bool released = !down && std::exchange(pressedKey_, 0) == number;
+    if (down) pressedKey_ = number;
     switch (number) {
     case key::Up:
     case key::Down:
@@ -190,11 +195,13 @@ bool VariableWindow::HeardKey(int message, int number) {
         }
         return true;
     case key::Enter:
+        if (released) AnswerAndHide();
+        return true;
     case key::Escape:
-        if (!down) AnswerAndHide();
+        if (released) Hide();
         return true;
     case key::Delete:
-        if (!down) DeleteVariable();
+        if (released) DeleteVariable();
         return true;
     default: return false;
     }

@@ -47,6 +47,7 @@ private:
     Editor& editor_;
     Answer answer_;
     bool withBuiltIns_ = true;
+    int pressedKey_ = 0;         ///< here: a release alone belongs to what had the keys before
     std::vector<WString> names_; ///< as the list shows them
     GuiPtr<ButtonObject> add_;
     GuiPtr<ButtonObject> delete_;
