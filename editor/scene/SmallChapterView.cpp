@@ -31,6 +31,12 @@ std::shared_ptr<Bitmap> NewBitmap(const BitmapSettings& settings) {
     return bitmap;
 }
 
+/// A double click opens the scene.
+class Card : public ImageObject {
+public:
+    QuickPress SecondPress() override { return QuickPress::DoubleClick; }
+};
+
 } // namespace
 
 SmallChapterView::SmallChapterView(Editor& editor, VisionChapter& scene) : editor_(editor), scene_(scene) {}
@@ -56,9 +62,9 @@ std::unique_ptr<SceneThumbnail> SmallChapterView::CopyFor(VisionChapter& scene) 
 void SmallChapterView::MakeObjects() {
     const int width = Frames().GetItemWidth(0, 0), height = Frames().GetItemHeight(0, 0);
     card_ = NewBitmap({.width = width, .height = height});
-    picture_ = NewObject<ImageObject>(nullptr, {tag::Width(width), tag::Height(height), tag::Hidden(true),
-                                                tag::UseSourceKey(true), tag::SourceKey(Key),
-                                                ImageObject::Picture(card_)});
+    picture_ =
+        NewObject<Card>(nullptr, {tag::Width(width), tag::Height(height), tag::Hidden(true),
+                                  tag::UseSourceKey(true), tag::SourceKey(Key), ImageObject::Picture(card_)});
     if (!picture_) throw std::bad_alloc();
     nameLabel_ = NewObject<TextObject>(
         picture_.get(),

@@ -109,7 +109,7 @@ enum ObjectFlag : uint64_t {
     FLAG_DETACHED = 1ull << 28, ///< never enters a parent's children
     FLAG_BOXED = 1ull << 29,
     FLAG_OPTION141 = 1ull << 30,
-    FLAG_OPTION206 = 1ull << 32,
+    FLAG_FACELESS = 1ull << 32, ///< an item of a menu, without a face of its own
     FLAG_PLAIN = 1ull << 33,
     FLAG_OWNTEXTONLY = 1ull << 36, ///< the text is not copied into the normal look
     FLAG_IGNOREOWNEROFFSET = 1ull << 37,
@@ -140,6 +140,9 @@ enum PlacementPart : uint32_t {
 
 /// What a pair of numbers is that a view maps by its zoom and scroll offset.
 enum class Mapping { Size = 0, Position = 1, InversePosition = -1 };
+
+/// As what an object hears the second of two quick presses of the left mouse button.
+enum class QuickPress { Press, DoubleClick, DoubleClickAndPress };
 
 /// How an object's picture reaches its target.
 enum class Transfer { Look, StretchNearest, StretchSmooth };
@@ -244,6 +247,8 @@ public:
     void AddMessHandler(MessHandler handler, void* userValue = nullptr);
     void RemoveMessHandler(MessHandler handler);
     void RemoveAllMessHandlers() { hooks_.clear(); }
+    /// Whoever does not ask for double clicks hears a press like any other.
+    virtual QuickPress SecondPress() { return QuickPress::Press; }
     void SetHandled(bool handled) { handled_ = handled; }
     bool WasHandled() const { return handled_; }
     /// Who gets this object's messages.

@@ -51,7 +51,7 @@ constexpr FlagTag FlagTags[] = {
     {tag::Option192.id, FLAG_OPTION192},
     {tag::Suppressed.id, FLAG_SUPPRESSED},
     {tag::Option204.id, FLAG_OPTION204},
-    {tag::Option206.id, FLAG_OPTION206},
+    {tag::Faceless.id, FLAG_FACELESS},
     {tag::HitThroughView.id, FLAG_HITTHROUGHVIEW},
 };
 

@@ -61,9 +61,6 @@ bool UpdateMouse(int32_t number, double x, double y) {
         if (number == lastMouseMessage) return false;
         mouse.buttons[(number - MSG_MBUTTON1DOWN) / 2] = IsDown(number);
         mouse.presses += IsDown(number);
-    } else if (number == MSG_DBLCLICK) {
-        if (number == lastMouseMessage) return false;
-        mouse.buttons[0] = false;
     }
     return true;
 }
@@ -84,6 +81,14 @@ void ReleaseKeyboardFocus(int32_t number) {
     TellOfClickElsewhere(GetKeyboardFocus(), number);
     // It may have waited for the one that has just ended.
     if (GetKeyboardFocus() != focus) TellOfClickElsewhere(GetKeyboardFocus(), number);
+}
+
+/// The receiver hears the second of two quick presses the way it asks for.
+void SendToObjectUnderMouse(int32_t number, bool secondPress, intptr_t x, intptr_t y) {
+    const GuiRef<> over = GOver;
+    const QuickPress wanted = over && secondPress ? over->FinalDelegate()->SecondPress() : QuickPress::Press;
+    if (wanted != QuickPress::Press) SendMouseMessage(over.Get(), MSG_DBLCLICK, x, y);
+    if (wanted != QuickPress::DoubleClick) SendMouseMessage(over.Get(), number, x, y);
 }
 
 } // namespace
@@ -148,6 +153,9 @@ void SetGOverFromMouse(int32_t number, double x, double y) {
 }
 
 void HandleMouseInput(int32_t number, double dx, double dy) {
+    // For all but the object under the mouse, a double click is a press.
+    const bool secondPress = number == MSG_DBLCLICK;
+    if (secondPress) number = MSG_MBUTTON1DOWN;
     if (!UpdateMouse(number, mouse.x + dx, mouse.y + dy) || !tracking) return;
     lastMouseMessage = number;
     SetGOverFromMouse(number, mouse.x, mouse.y);
@@ -157,7 +165,7 @@ void HandleMouseInput(int32_t number, double dx, double dy) {
     const GuiRef<> over = GOver;
     if (over && over->TestFlags(FLAG_DISABLED)) return;
     const auto x = static_cast<intptr_t>(mouse.x), y = static_cast<intptr_t>(mouse.y);
-    SendMouseMessage(over.Get(), number, x, y);
+    SendToObjectUnderMouse(number, secondPress, x, y);
     PostToListeners(number, GOver.Get(), x, y);
 }
 

@@ -141,7 +141,7 @@ inline constexpr TagKey<char16_t> HotKey{174};
 inline constexpr TagKey<bool> Framed{35}, Boxed{36}, Option141{141}, OwnTextOnly{149}, Compact{155},
     Plain{156};
 inline constexpr TagKey<bool> IgnoreOwnerOffset{175}, Option186{186}, Option192{192}, Option204{204},
-    Option206{206};
+    Faceless{206};
 inline constexpr TagKey<int> Value47{47}, Value63{63}, Value64{64}, Value65{65}, Value66{66}, Value77{77};
 
 // The look in the normal state.

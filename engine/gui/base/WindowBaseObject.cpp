@@ -118,6 +118,18 @@ bool WindowBaseObject::Complete() {
     return true;
 }
 
+void WindowBaseObject::Enable() {
+    GObject::Enable();
+    for (GObject* part : OwnParts())
+        if (part) part->Enable();
+}
+
+void WindowBaseObject::Disable() {
+    GObject::Disable();
+    for (GObject* part : OwnParts())
+        if (part) part->Disable();
+}
+
 void WindowBaseObject::PostCreate() {
     FX* look = FindFX(STATE_NORMAL);
     if (look && !TestFlags(FLAG_OWNTEXTONLY) && !GetText().IsEmpty()) look->SetText(GetText());

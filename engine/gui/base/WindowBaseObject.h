@@ -64,6 +64,8 @@ public:
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override = 0;
 
     void Draw() override;
+    void Enable() override;
+    void Disable() override;
     bool SetToolTip(const WString& text) override;
     const WString* GetToolTip() const override { return &toolTip_; }
 
@@ -93,6 +95,8 @@ protected:
     virtual void PostCreate();
     void UpdateLook() override;
     void DrawLook() override;
+    /// What the object consists of; enabled and disabled with it. Parts that are not there may be null.
+    virtual std::vector<GObject*> OwnParts() const { return {}; }
 
     void SetTextPlacement(int placement) { textPlacement_ = static_cast<uint16_t>(placement); }
     int GetTextPlacement() const { return textPlacement_; }

@@ -52,15 +52,12 @@ int MessageOf(const Event& event) {
 }
 
 void HandleButton(Screen& screen, const Event& event) {
-    if (event.kind == EventKind::DoubleClick) {
-        if (event.button != platform::PointerButton::Middle) HandleMouseInput(MSG_DBLCLICK, 0, 0);
-        return;
-    }
+    const bool isLeft = event.button == platform::PointerButton::Left;
     PassMoveOn(event.position);
     movePassedOn = true;
-    if (event.button == platform::PointerButton::Left)
-        screen.Window()->CapturePointer(event.kind == EventKind::PointerDown);
-    HandleMouseInput(MessageOf(event), 0, 0);
+    if (isLeft) screen.Window()->CapturePointer(event.kind != EventKind::PointerUp);
+    // The other buttons know no double click.
+    HandleMouseInput(isLeft && event.kind == EventKind::DoubleClick ? MSG_DBLCLICK : MessageOf(event), 0, 0);
 }
 
 /// Also while a modal object waits: the end of a session must not depend on an answer. What waits ends

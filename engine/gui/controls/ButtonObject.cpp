@@ -6,6 +6,7 @@
 #include "engine/gui/controls/ControlLooks.h"
 #include "engine/gui/controls/ToolTips.h"
 
+#include <algorithm>
 #include <utility>
 
 namespace ambrel {
@@ -59,7 +60,7 @@ void ButtonObject::SetFrames() {
         highlighted.SetFrameType(b);
         selected.SetFrameType(c);
     };
-    if (TestFlags(FLAG_OPTION206)) return; // has no face
+    if (TestFlags(FLAG_FACELESS)) return;
     if (TestFlags(FLAG_BOXED)) {
         setTypes(0, FRM_EMBOSSED, FRM_RECESSED);
         for (FX* look : {&normal, &highlighted, &selected}) look->SetBackColour(look->GetSrcKey());
@@ -89,7 +90,7 @@ void ButtonObject::ShowKind() {
 /// Items of menus have no face: they tint the ground that they lie on.
 void ButtonObject::UpdateLook() {
     constexpr int tint = 128;
-    if (!TestFlags(FLAG_OPTION206)) {
+    if (!TestFlags(FLAG_FACELESS)) {
         WindowBaseObject::UpdateLook();
     } else if (Bitmap* target = GetTarget();
                target && (GetState() == STATE_HIGHLIGHTED || GetState() == STATE_SELECTED)) {
@@ -112,12 +113,6 @@ void ButtonObject::Tell(int message, int which) {
 }
 
 void ButtonObject::OnMess(GObject* sender, int message, MessParam, MessParam p2, MessParam) {
-    if (message == MSG_DBLCLICK) {
-        const GuiRef<> self = this;
-        if (kind_ == Plain && IsMouseOver()) Tell(MSG_DBLCLICK, 0);
-        if (!self) return;
-        message = MSG_MBUTTON1DOWN; // however fast the clicks, each one counts
-    }
     switch (message) {
     case MSG_MOUSEENTER:
         SetState(toggled_ ? STATE_SELECTED : STATE_HIGHLIGHTED);
@@ -145,12 +140,33 @@ void ButtonObject::OnMess(GObject* sender, int message, MessParam, MessParam p2,
     case MSG_MBUTTON2UP: OtherUp(FLAG_BUTTON2, 1, STATE_NORMAL); break;
     case MSG_MBUTTON3DOWN: OtherDown(FLAG_BUTTON3, 0); break;
     case MSG_MBUTTON3UP: OtherUp(FLAG_BUTTON3, 0, STATE_HIGHLIGHTED); break;
+    case MSG_DBLCLICK:
+        if (IsMouseOver()) Tell(MSG_DBLCLICK, 0);
+        break;
     case MSG_HOTKEY:
         SetState(p2 == 0 ? STATE_SELECTED : STATE_NORMAL);
         PostGUIMessage(GetParent(), this, p2 == 0 ? MSG_PRESSED : MSG_RELEASED);
         break;
     default: break;
     }
+}
+
+/// A press that ends while the button takes none is no click.
+void ButtonObject::ForgetPress() {
+    RemoveMessageListener(this, MSG_MBUTTON1UP);
+    ClearFlags(FLAG_BUTTON1 | FLAG_BUTTON2 | FLAG_BUTTON3);
+    pressed_ = false;
+    if (std::ranges::find(ExclusiveObjects, this) != ExclusiveObjects.end()) UnregisterGObject(this);
+}
+
+void ButtonObject::Disable() {
+    ForgetPress();
+    WindowBaseObject::Disable();
+}
+
+void ButtonObject::Hide() {
+    ForgetPress();
+    WindowBaseObject::Hide();
 }
 
 void ButtonObject::LeftUp() {
@@ -177,7 +193,6 @@ void ButtonObject::OtherDown(uint64_t held, int which) {
 
 void ButtonObject::OtherUp(uint64_t held, int which, int stateOver) {
     UnregisterGObject(this);
-    pressed_ = false; // a double click does not say which button it was
     const bool over = IsMouseOver();
     SetState(over ? stateOver : STATE_NORMAL);
     ClearFlags(held);

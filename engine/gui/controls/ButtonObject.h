@@ -15,6 +15,12 @@ public:
     bool Create(GObject* parent, const TagList& tags = {}) override;
     void ParseTag(const TagItem& item) override;
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
+    void Disable() override;
+    void Hide() override;
+    /// The parent of a plain button hears of double clicks; each press counts as well.
+    QuickPress SecondPress() override {
+        return kind_ == Plain ? QuickPress::DoubleClickAndPress : QuickPress::Press;
+    }
 
     /// Changes the label of one state, or with -1 of the first three.
     void SetButtonText(const WString& text, int state = -1);
@@ -28,6 +34,7 @@ private:
     void SetFrames();
     void ShowKind();
     void LeftUp();
+    void ForgetPress();
     void OtherDown(uint64_t held, int which);
     void OtherUp(uint64_t held, int which, int stateOver);
     void Tell(int message, int which);

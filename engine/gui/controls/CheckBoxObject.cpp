@@ -67,7 +67,7 @@ void CheckBoxObject::Down(uint64_t held, int which) {
 
 void CheckBoxObject::Up(uint64_t held, int which) {
     const bool pressed = TestFlags(held);
-    ClearFlags(FLAG_BUTTON1 | FLAG_BUTTON2);
+    ClearFlags(held);
     SetState(IsMouseOver() ? STATE_HIGHLIGHTED : STATE_NORMAL);
     if (pressed && IsMouseOver()) Toggle(which);
 }
@@ -86,8 +86,6 @@ void CheckBoxObject::OnMess(GObject*, int message, MessParam, MessParam p2, Mess
         break;
     case MSG_MOUSEEXIT: SetState(STATE_NORMAL); break;
     case MSG_MBUTTON1DOWN: Down(FLAG_BUTTON1, 0); break;
-    // The second of two fast clicks; it does not say with which button.
-    case MSG_DBLCLICK: Down(FLAG_BUTTON1 | FLAG_BUTTON2, 0); break;
     case MSG_MBUTTON1UP: Up(FLAG_BUTTON1, 0); break;
     case MSG_MBUTTON2DOWN: Down(FLAG_BUTTON2, 1); break;
     case MSG_MBUTTON2UP: Up(FLAG_BUTTON2, 1); break;

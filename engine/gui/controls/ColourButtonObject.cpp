@@ -65,7 +65,6 @@ void ColourButtonObject::OnMess(GObject* sender, int message, MessParam p1, Mess
         if (picker_ && sender == picker_.get()) TakeColour(message);
         break;
     case MSG_MBUTTON1DOWN:
-    case MSG_DBLCLICK:
         SetFlags(FLAG_BUTTON1);
         SetState(STATE_SELECTED);
         SendGUIMessage(GetParent(), this, MSG_SELECTED, p1, ToParam(picker_.get()));

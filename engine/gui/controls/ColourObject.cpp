@@ -333,6 +333,12 @@ bool ColourObject::IsOnField() const {
     return IsWithin(GlobalToLocal(mouse.x, mouse.y), FieldArea);
 }
 
+/// A double click on a colour accepts it. The click that opened the window may be the first of the two.
+QuickPress ColourObject::SecondPress() {
+    const bool onColour = CellAtMouse() || IsOnField() || !IsMouseOver();
+    return pressed_ && onColour ? QuickPress::DoubleClick : QuickPress::Press;
+}
+
 void ColourObject::Press() {
     pressed_ = true;
     const std::optional<int> cell = CellAtMouse();
@@ -435,10 +441,7 @@ void ColourObject::OnMess(GObject* sender, int message, MessParam p1, MessParam 
     case MSG_MBUTTON1UP:
         if (std::exchange(draggingField_, false)) VeltroGUI::SetCursor(ArrowPointer);
         break;
-    case MSG_DBLCLICK:
-        // The click that opened the window may be the first of the two.
-        if (pressed_ && (CellAtMouse() || IsOnField() || !IsMouseOver())) Accept();
-        break;
+    case MSG_DBLCLICK: Accept(); break;
     case MSG_PRESSED:
         if (channel == Brightness) brightnessBase_ = colour_;
         break;

@@ -24,6 +24,7 @@ public:
     /// Makes the window, hidden; it has its own size.
     bool Create(GObject* parent, const TagList& tags = {}) override;
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
+    QuickPress SecondPress() override;
     void Hide() override;
 
     void ShowColourControl(double x, double y);

@@ -126,14 +126,10 @@ void ComboObject::Hide() {
 void ComboObject::Disable() {
     CloseDrop();
     WindowBaseObject::Disable();
-    field_->Disable();
-    button_->Disable();
 }
 
-void ComboObject::Enable() {
-    WindowBaseObject::Enable();
-    field_->Enable();
-    button_->Enable();
+std::vector<GObject*> ComboObject::OwnParts() const {
+    return {field_.get(), button_.get()};
 }
 
 // --- Rows and the selected one ---

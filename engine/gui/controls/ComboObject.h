@@ -36,7 +36,6 @@ public:
     void Resize(const Rect& placement) override;
     void Hide() override;
     void Disable() override;
-    void Enable() override;
 
     ListViewRow* AddItem(const WString& text, int position = -1) { return list_->AddItem(text, position); }
     ListViewRow* AddItem(const WString& text, intptr_t id, int position);
@@ -63,6 +62,7 @@ public:
 private:
     class Field;
 
+    std::vector<GObject*> OwnParts() const override;
     bool IsTypedInto() const { return editable_ || renames_; }
     bool IsMouseOnList() const { return open_ && list_->IsMouseOver(); }
     void PlaceDrop();

@@ -8,11 +8,6 @@ namespace ambrel {
 
 namespace {
 
-/// A window that was clicked can be dragged at once.
-bool IsPress(int message) {
-    return message == MSG_MBUTTON1DOWN || message == MSG_DBLCLICK;
-}
-
 /// Where the moved object may lie along one axis; unset while the mouse itself is off the screen.
 double KeptOnScreen(double position, double extent, double mousePosition, double screenExtent) {
     if (mousePosition < 0 || mousePosition > screenExtent) return COORD_UNSET;
@@ -44,12 +39,12 @@ void DragBarObject::ParseTag(const TagItem& item) {
 }
 
 bool DragBarObject::HitTest(int message, double, double) {
-    return press_.IsActive() || IsPress(message);
+    return press_.IsActive() || message == MSG_MBUTTON1DOWN;
 }
 
 void DragBarObject::OnMess(GObject*, int message, MessParam, MessParam, MessParam) {
     if (!GetParent()) return;
-    if (IsPress(message) && !press_.IsActive()) BeginDrag();
+    if (message == MSG_MBUTTON1DOWN && !press_.IsActive()) BeginDrag();
     if ((message == MSG_MOUSEMOVE || message == MSG_MOUSEENTER) && press_.IsActive()) Drag();
     if (message == MSG_MBUTTON1UP && press_.IsActive()) EndDrag();
 }

@@ -75,10 +75,18 @@ void ListViewObject::OnMess(GObject* sender, int message, MessParam p1, MessPara
     }
 }
 
+/// Only both clicks on the same row are a double click.
+QuickPress ListViewObject::SecondPress() {
+    const Vector3 point = GlobalToLocal(mouse.x, mouse.y);
+    const ListViewRow* row = IsMouseOnRows() ? RowOver(point.x, point.y) : nullptr;
+    return row && (!clicked_ || row == clicked_) ? QuickPress::DoubleClick : QuickPress::Press;
+}
+
 /// Only a press and a release on the same row are a click on it.
 void ListViewObject::Click() {
     const Vector3 point = GlobalToLocal(mouse.x, mouse.y);
     ListViewRow* row = std::exchange(pressed_, nullptr);
+    clicked_ = row;
     if (!row || row != RowOver(point.x, point.y)) return;
     if (!row->selected) {
         SelectRow(row);

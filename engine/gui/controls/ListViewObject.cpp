@@ -184,6 +184,7 @@ void ListViewObject::DeleteRow(int index) {
     UnSelectRow(row);
     if (highlighted_ == row) highlighted_ = nullptr;
     if (pressed_ == row) pressed_ = nullptr;
+    if (clicked_ == row) clicked_ = nullptr;
     placed_.clear();
     rows_.erase(rows_.begin() + index);
     if (index < top_) --top_;
@@ -193,7 +194,7 @@ void ListViewObject::DeleteRow(int index) {
 void ListViewObject::DeleteAllRows() {
     selection_.clear();
     placed_.clear();
-    highlighted_ = anchor_ = pressed_ = nullptr;
+    highlighted_ = anchor_ = pressed_ = clicked_ = nullptr;
     rows_.clear();
     top_ = 0;
     sorted_ = true;

@@ -59,6 +59,7 @@ public:
     bool Create(GObject* parent, const TagList& tags = {}) override;
     void ParseTag(const TagItem& item) override;
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
+    QuickPress SecondPress() override;
     void Draw() override;
     void Show() override;
     void Resize(const Rect& placement) override;
@@ -202,6 +203,7 @@ private:
     ListViewRow* highlighted_ = nullptr;
     ListViewRow* anchor_ = nullptr;  ///< last selected by a click
     ListViewRow* pressed_ = nullptr; ///< under the mouse button
+    ListViewRow* clicked_ = nullptr; ///< by the last click
     int top_ = 0;
     int topLine_ = 0;
     int mode_ = 0;

@@ -74,14 +74,8 @@ double MenuButtonObject::GetShortcutWidth() const {
     return shortcut_ ? shortcut_->GetWidth() : 0;
 }
 
-void MenuButtonObject::Enable() {
-    ButtonObject::Enable();
-    if (shortcut_) shortcut_->Enable();
-}
-
-void MenuButtonObject::Disable() {
-    ButtonObject::Disable();
-    if (shortcut_) shortcut_->Disable();
+std::vector<GObject*> MenuButtonObject::OwnParts() const {
+    return {shortcut_.get()};
 }
 
 // --- The current button ---

@@ -18,8 +18,6 @@ public:
     MenuButtonObject();
     ~MenuButtonObject() override;
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
-    void Enable() override;
-    void Disable() override;
 
     /// The menu opens below the anchor, or else below the button.
     void AttachMenu(MenuObject* menu, GObject* anchor = nullptr);
@@ -45,6 +43,7 @@ public:
     static void ChooseByCharacter(const MenuObject& menu, char16_t character);
 
 private:
+    std::vector<GObject*> OwnParts() const override;
     void OpenMenu(double z, int level, GObject* anchor = nullptr);
     void OpenAndEnter();
     void MouseEnter();

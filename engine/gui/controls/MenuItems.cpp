@@ -98,7 +98,7 @@ void MenuObject::BuildText(MenuItem& item, const MenuEntry& entry, double y) {
     item.button = NewObject<MenuButtonObject>(
         this, {tag::X(leftMargin_), tag::Y(y), tag::Width(ItemWidth()), tag::Height(ItemHeight),
                tag::Align(align::Width, this), tag::Text(CaptionStyle + entry.text),
-               tag::Font(guiSettings.fontName, guiSettings.fontSize), tag::Option206(true), tag::Boxed(true),
+               tag::Font(guiSettings.fontName, guiSettings.fontSize), tag::Faceless(true), tag::Boxed(true),
                tag::Id(entry.id), tag::OfHighlighted.Look(FindFX(STATE_HIGHLIGHTED)),
                tag::OfSelected.Look(FindFX(STATE_SELECTED)), tag::TextPlacement(TEXT_LEFT)});
 }

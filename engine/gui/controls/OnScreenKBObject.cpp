@@ -91,7 +91,6 @@ void OnScreenKBObject::OnMess(GObject*, int message, MessParam, MessParam, MessP
     case MSG_MOUSEMOVE: SetHovered(KeyAtMouse()); break;
     case MSG_MOUSEEXIT: SetHovered(nullptr); break;
     case MSG_MBUTTON1DOWN:
-    case MSG_DBLCLICK: // the same key twice
         SetHovered(KeyAtMouse());
         press_.Begin();
         SendKey(MSG_CHARKEYDOWN);

@@ -84,16 +84,8 @@ void ScrollBarObject::TimerProc() {
     repeat_.Tick({first_.get(), second_.get()});
 }
 
-void ScrollBarObject::Disable() {
-    WindowBaseObject::Disable();
-    for (GObject* part : std::initializer_list<GObject*>{first_.get(), second_.get(), slider_.get()})
-        if (part) part->Disable();
-}
-
-void ScrollBarObject::Enable() {
-    WindowBaseObject::Enable();
-    for (GObject* part : std::initializer_list<GObject*>{first_.get(), second_.get(), slider_.get()})
-        if (part) part->Enable();
+std::vector<GObject*> ScrollBarObject::OwnParts() const {
+    return {first_.get(), second_.get(), slider_.get()};
 }
 
 } // namespace ambrel

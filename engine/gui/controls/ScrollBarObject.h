@@ -22,14 +22,13 @@ public:
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
     void TimerProc() override;
     void Resize(const Rect& placement) override;
-    void Disable() override;
-    void Enable() override;
 
     /// Null in a bar too short for more than its arrows.
     SliderObject* GetSlider() const { return slider_.get(); }
     void SetStep(double step) { step_ = step; }
 
 private:
+    std::vector<GObject*> OwnParts() const override;
     /// Of the first arrow, the slider and the second arrow.
     struct Parts {
         Rect first, track, second;

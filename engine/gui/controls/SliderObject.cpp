@@ -176,7 +176,6 @@ void SliderObject::Tell(int message, MessParam p2) {
 }
 
 void SliderObject::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {
-    if (message == MSG_DBLCLICK) message = MSG_MBUTTON1DOWN; // fast clicks turn as many pages
     // While it is dragged, the thumb stays pressed wherever the mouse is.
     const bool hovers = message == MSG_MOUSEENTER || message == MSG_MOUSEEXIT;
     if (thumb_ && !(hovers && IsDragging())) thumb_->OnMess(sender, message, p1, p2, p3);
@@ -248,12 +247,10 @@ void SliderObject::Hide() {
 void SliderObject::Disable() {
     drag_.End();
     WindowBaseObject::Disable();
-    if (thumb_) thumb_->Disable();
 }
 
-void SliderObject::Enable() {
-    WindowBaseObject::Enable();
-    if (thumb_) thumb_->Enable();
+std::vector<GObject*> SliderObject::OwnParts() const {
+    return {thumb_.get()};
 }
 
 void SliderObject::Resize(const Rect& placement) {

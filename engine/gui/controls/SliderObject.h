@@ -30,7 +30,6 @@ public:
 
     void Hide() override;
     void Disable() override;
-    void Enable() override;
     void Resize(const Rect& placement) override;
     void RefreshContent() override;
 
@@ -46,6 +45,7 @@ public:
     bool IsDragging() const { return drag_.IsActive(); }
 
 private:
+    std::vector<GObject*> OwnParts() const override;
     bool IsHorizontal() const { return TestFlags(FLAG_HORIZONTAL); }
     /// The coordinate along the track.
     double Along(const Vector3& point) const { return IsHorizontal() ? point.x : point.y; }

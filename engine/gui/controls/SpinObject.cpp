@@ -191,14 +191,10 @@ void SpinObject::OpenMenu() {
 void SpinObject::Disable() {
     repeat_.Stop();
     WindowBaseObject::Disable();
-    for (GObject* part : std::initializer_list<GObject*>{field_.get(), up_.get(), down_.get()})
-        part->Disable();
 }
 
-void SpinObject::Enable() {
-    WindowBaseObject::Enable();
-    for (GObject* part : std::initializer_list<GObject*>{field_.get(), up_.get(), down_.get()})
-        part->Enable();
+std::vector<GObject*> SpinObject::OwnParts() const {
+    return {field_.get(), up_.get(), down_.get()};
 }
 
 } // namespace ambrel

@@ -32,7 +32,6 @@ public:
     void TimerProc() override;
     void Resize(const Rect& placement) override;
     void Disable() override;
-    void Enable() override;
 
     double GetValue() const { return value_; }
     /// A value outside the range is brought back into it, which counts as a change.
@@ -47,6 +46,7 @@ public:
     void BeginEdit();
 
 private:
+    std::vector<GObject*> OwnParts() const override;
     double Stepped(bool up) const;
     void StepByArrow(const GObject* arrow);
     void ShowValue();

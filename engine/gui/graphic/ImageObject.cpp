@@ -350,6 +350,10 @@ bool ImageObject::HitTest(int message, double x, double y) {
     return frame->GetPixel(pixelX, pixelY) != frame->ColourToPixel(look->GetSrcKey());
 }
 
+QuickPress ImageObject::SecondPress() {
+    return text_ && text_->Object().IsVisible() ? text_->Object().SecondPress() : QuickPress::Press;
+}
+
 void ImageObject::OnMess(GObject*, int message, MessParam p1, MessParam p2, MessParam) {
     if (text_ && text_->Object().IsVisible()) text_->Object().OnMess(this, message, p1, p2, ToParam(this));
     struct Reaction {

@@ -119,6 +119,8 @@ public:
     void ImagesReloaded() override;
     void LookChanged() override;
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
+    /// As the text wants it that is shown here.
+    QuickPress SecondPress() override;
     void Draw() override;
     void Show() override;
     void Hide() override;

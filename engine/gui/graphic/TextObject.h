@@ -127,6 +127,7 @@ public:
     GObject& Object() override { return *this; }
 
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
+    QuickPress SecondPress() override { return editable_ ? QuickPress::DoubleClick : QuickPress::Press; }
     void Draw() override;
     void Show() override;
     void Hide() override;

@@ -42,7 +42,7 @@ void FillMenus(Gallery& gallery) {
     for (const char* text : {"File", "Edit", "View", "Insert"}) {
         auto& button = gallery.Add<MenuButtonObject>({tag::X(title ? title->GetX() + 62 : 24), tag::Y(50),
                                                       tag::Width(60), tag::Height(21), tag::Text(text),
-                                                      tag::Option206(true)});
+                                                      tag::Faceless(true)});
         if (last) last->LinkNext(&button);
         last = &button;
         if (!first) {

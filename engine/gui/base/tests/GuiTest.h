@@ -94,12 +94,14 @@ public:
         last[0] = p1, last[1] = p2;
         if (onMessage) onMessage(message);
     }
+    QuickPress SecondPress() override { return secondPress; }
     void TimerProc() override { ++ticks; }
 
     Colour colour;
     std::vector<int> heard;
     MessParam last[2] = {};
     std::function<void(int)> onMessage;
+    QuickPress secondPress = QuickPress::Press;
     int ticks = 0;
 };
 

@@ -40,8 +40,36 @@ TEST_F(MouseTest, BetweenTwoFramesOnlyTheNewestMoveCountsAndNoneIsLost) {
 TEST_F(MouseTest, APressBringsItsPlaceFirst) {
     Click(50, 50);
     EXPECT_THAT(left.heard, ElementsAre(MSG_MOUSEENTER, MSG_MOUSEMOVE, MSG_MBUTTON1DOWN, MSG_MBUTTON1UP));
-    Play({Event::Pointer(EventKind::DoubleClick, {50, 50}, platform::PointerButton::Left)});
-    EXPECT_EQ(left.heard.back(), MSG_DBLCLICK);
+}
+
+TEST_F(MouseTest, TheSecondOfTwoQuickPressesIsAPressForAllWhoDoNotAskForDoubleClicks) {
+    using platform::PointerButton;
+    AddMessageListener(&right, MSG_MBUTTON1DOWN);
+    const struct {
+        PointerButton button;
+        QuickPress asked;
+        std::vector<int> heard;
+    } cases[] = {{PointerButton::Left, QuickPress::Press, {MSG_MBUTTON1DOWN}},
+                 {PointerButton::Left, QuickPress::DoubleClick, {MSG_DBLCLICK}},
+                 {PointerButton::Left, QuickPress::DoubleClickAndPress, {MSG_DBLCLICK, MSG_MBUTTON1DOWN}},
+                 {PointerButton::Right, QuickPress::DoubleClick, {MSG_MBUTTON2DOWN}},
+                 {PointerButton::Middle, QuickPress::DoubleClick, {MSG_MBUTTON3DOWN}}};
+    int x = 10;
+    for (const auto& each : cases) {
+        left.secondPress = each.asked;
+        Play({Move(x, 50)});
+        left.heard.clear(), right.heard.clear();
+        mouse.presses = 0;
+        // It brings its place, as every press does.
+        Play({Event::Pointer(EventKind::DoubleClick, {++x, 50}, each.button)});
+        std::vector<int> expected{MSG_MOUSEMOVE};
+        std::ranges::copy(each.heard, std::back_inserter(expected));
+        EXPECT_EQ(left.heard, expected);
+        EXPECT_EQ(right.heard.size(), each.button == PointerButton::Left ? 1u : 0u);
+        EXPECT_EQ(mouse.presses, 1);
+        EXPECT_TRUE(mouse.buttons[static_cast<int>(each.button) - 1]);
+        Play({Event::Pointer(EventKind::PointerUp, {x, 50}, each.button)});
+    }
 }
 
 TEST_F(MouseTest, NothingOutsideAModalObjectIsUnderTheMouse) {
