@@ -80,7 +80,7 @@ bool Editor::Init() {
     screen.AddMessHandler(PlayMessageHook);
     screen.AddMessHandler(EditorMainHook, this);
     AddKeyHandler(&screen);
-    for (uint16_t digit = '1'; digit <= '5'; ++digit) AddHotKey(&screen, digit);
+    for (const char key : {'1', '2', '3', '4', '5', 'Q'}) AddHotKey(&screen, static_cast<uint16_t>(key));
 
     constexpr double OverTheScene = 99999995;
     pathView.reset(new PathViewObject(*this));

@@ -4,6 +4,7 @@
 #include "editor/menus/CommandActions.h"
 #include "editor/menus/CommandTable.h"
 #include "editor/menus/TitleBar.h"
+#include "editor/shell/Playing.h"
 #include "engine/gui/base/MainLoop.h"
 
 namespace ambrel {
@@ -11,7 +12,9 @@ namespace ambrel {
 void RunCommand(Editor& editor, MenuCommand command) {
     QueueDeferredCall([&editor, command] {
         const MenuRow* row = FindRow(command);
-        if (!row || !row->action || !editor.titleBar->CanChoose(command)) return;
+        // A scene may have begun to play since.
+        if (editor.playing->IsPlaying() || !row || !row->action || !editor.titleBar->CanChoose(command))
+            return;
         EndTextEditing(editor);
         row->action(editor);
     });

@@ -30,11 +30,9 @@ public:
         editor_.desk->HideGUI();
         VeltroGUI::HideToolTip();
         editor_.view->SetShowScrollers(false);
-        HidePointer();
         vscreen.Draw();
     }
     ~BareScreen() {
-        ShowPointer();
         editor_.desk->ReshowGUI();
         ApplySwitches(editor_);
     }
@@ -43,6 +41,7 @@ public:
 
 private:
     Editor& editor_;
+    HiddenPointer pointer_;
 };
 
 /// Saves the ink of the ground around the thumbnails.

@@ -4,6 +4,7 @@
 #include "editor/bars/MiniBar.h"
 #include "editor/bars/PropertyBars.h"
 #include "editor/menus/FileCommands.h"
+#include "editor/menus/MenuCommand.h"
 #include "editor/menus/TitleBar.h"
 #include "editor/menus/ToolButtonsBar.h"
 #include "editor/scene/ActorValues.h"
@@ -62,7 +63,6 @@ void ResizeWhilePlaying(Editor& editor) {
     editor.view->CenterView();
 }
 
-/// Alt with a digit.
 void ChooseResolution(Editor& editor, int key) {
     struct Resolution {
         int width, height;
@@ -73,6 +73,14 @@ void ChooseResolution(Editor& editor, int key) {
     editor.prefs.screenWidth = resolutions[index].width;
     editor.prefs.screenHeight = resolutions[index].height;
     editor.requests.screenChange = true;
+}
+
+/// Pressed together with Alt. The digits count when they come up.
+void HearHotKey(Editor& editor, int key, bool released) {
+    if (released)
+        ChooseResolution(editor, key);
+    else if (key == 'Q')
+        RunCommand(editor, MenuCommand::ScriptEditor);
 }
 
 void ScreenRemade(Editor& editor) {
@@ -143,9 +151,7 @@ void HearScreen(Editor& editor, GObject* sender, int message, MessParam p1, Mess
     case MSG_RESIZE:
         if (IsScreen(sender)) editor.desk->ScreenResized();
         break;
-    case MSG_HOTKEY:
-        if (p2 != 0) ChooseResolution(editor, static_cast<int>(p1)); // on release
-        break;
+    case MSG_HOTKEY: HearHotKey(editor, static_cast<int>(p1), p2 != 0); break;
     case MSG_DRAG: // the title bar, and all others with it
         editor.desk->SetViewToolBarHeight();
         editor.desk->PositionMiniBar();

@@ -38,6 +38,19 @@ TEST_F(ActorMouseTest, AnActorFollowsTheMouse) {
     EXPECT_EQ(PlaceOf(*second), Rect(300, 100, 80, 40));
 }
 
+TEST_F(ActorMouseTest, AnActorThatWasJustClickedFollowsAtOnce) {
+    using platform::Event;
+    using platform::EventKind;
+    const platform::Point from = OnScreen(320, 120), to = OnScreen(370, 120);
+    Click(from);
+    desktop.Script({Event::Pointer(EventKind::DoubleClick, from, PointerButton::Left),
+                    Event::Pointer(EventKind::PointerMove, to)});
+    Pass();
+    desktop.Script({Event::Pointer(EventKind::PointerUp, to, PointerButton::Left)});
+    Pass();
+    EXPECT_EQ(PlaceOf(*second), Rect(350, 100, 80, 40));
+}
+
 TEST_F(ActorMouseTest, AClickChangesNothing) {
     editor().prefs.useGrid = true;
     AddButton({502, 103, 80, 40}); // not on the grid

@@ -21,7 +21,7 @@ namespace {
 namespace key = platform::key;
 
 TEST(ShortcutTableTest, MenusShowTheKeysThatWork) {
-    const std::set<std::string> keysOfTheWindow{"Alt + F4", "Alt + Enter"};
+    const std::set<std::string> keysOfTheWindow{"Alt + F4", "Alt + Enter", "Alt + Q"};
     for (int menu = 0; menu < MenuCount; ++menu) {
         for (const MenuRow& row : RowsOf(static_cast<Menu>(menu))) {
             if (!*row.shortcut || keysOfTheWindow.contains(row.shortcut)) continue;

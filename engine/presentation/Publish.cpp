@@ -128,9 +128,7 @@ WString List(const std::vector<WString>& names) {
 }
 
 PublishResult Report(const WString& title, const WString& text) {
-    SuspendWaitCursor();
     Notifier::Current().Tell(title, text);
-    ResumeWaitCursor();
     return PublishResult::Reported;
 }
 

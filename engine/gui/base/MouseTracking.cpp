@@ -36,13 +36,27 @@ void PostToListeners(int32_t number, const GObject* except, intptr_t x = 0, intp
         if (listener != except) PostGUIMessage(listener, nullptr, number, x, y);
 }
 
+bool IsInReachOfModal(const GObject* object) {
+    if (ExclusiveObjects.empty()) return true;
+    const GObject* modal = ExclusiveObjects.back();
+    return object && (object == modal || object->IsDescendantOf(modal));
+}
+
 uint16_t HotKeyOf(uint16_t key) {
     return key >= 'a' && key <= 'z' ? key - 32 : key;
 }
 
+/// What the user does not see, or cannot reach behind a modal object, takes no hot keys.
+bool IsInReach(const GObject& object) {
+    for (const GObject* each = &object; each; each = each->GetParent())
+        if (!each->IsVisible()) return false;
+    return IsInReachOfModal(&object);
+}
+
 void SendHotKey(uint16_t key, intptr_t released) {
     const auto found = hotKeys.find(key);
-    if (found != hotKeys.end() && found->second) found->second->SendMess(nullptr, MSG_HOTKEY, key, released);
+    if (found != hotKeys.end() && found->second && IsInReach(*found->second))
+        found->second->SendMess(nullptr, MSG_HOTKEY, key, released);
 }
 
 bool IsDown(int32_t number) {
@@ -137,10 +151,7 @@ GObject* GObject::HitTestChildren(int message, double x, double y) {
 void SetGOverFromMouse(int32_t number, double x, double y) {
     Screen* screen = vscreen.GetScreen();
     GObject* candidate = screen ? screen->HitTestChildren(number, x, y) : nullptr;
-    if (!ExclusiveObjects.empty()) {
-        GObject* modal = ExclusiveObjects.back();
-        if (candidate != modal && (!candidate || !candidate->IsDescendantOf(modal))) candidate = modal;
-    }
+    if (!IsInReachOfModal(candidate)) candidate = ExclusiveObjects.back();
     if (!candidate || GOver == candidate) return;
 
     const GuiRef<> old = GOver, next = candidate;
@@ -163,9 +174,8 @@ void HandleMouseInput(int32_t number, double dx, double dy) {
     ReleaseKeyboardFocus(number);
 
     const GuiRef<> over = GOver;
-    if (over && over->TestFlags(FLAG_DISABLED)) return;
     const auto x = static_cast<intptr_t>(mouse.x), y = static_cast<intptr_t>(mouse.y);
-    SendToObjectUnderMouse(number, secondPress, x, y);
+    if (over && !over->TestFlags(FLAG_DISABLED)) SendToObjectUnderMouse(number, secondPress, x, y);
     PostToListeners(number, GOver.Get(), x, y);
 }
 

@@ -32,8 +32,9 @@ struct PointerPicture {
 std::vector<PointerPicture> pictures; // number 1 first
 std::vector<int> savedPointers;
 int currentPointer = 0;
-int busyCount = 0, savedBusyCount = 0;
-int hideCount = 1, savedHideCount = 0;
+int busyCount = 0;
+int hiders = 0; ///< living HiddenPointers
+bool pointerInWindow = false;
 
 bool IsInWindow() {
     return vscreen.IsScreenMode(ScreenMode::Windowed) || vscreen.IsScreenMode(ScreenMode::Surfaced);
@@ -98,17 +99,22 @@ void PopWaitCursor() {
     VeltroGUI::SetCursor(pointer);
 }
 
-void SuspendWaitCursor() {
-    savedBusyCount = std::exchange(busyCount, 0);
+AttentivePointer::AttentivePointer()
+    : pointer_(currentPointer), busyCount_(std::exchange(busyCount, 0)), hiders_(std::exchange(hiders, 0)) {
     VeltroGUI::SetCursor(Arrow);
 }
 
-void ResumeWaitCursor() {
-    busyCount = savedBusyCount;
-    if (busyCount == 0)
-        VeltroGUI::SetCursor(Arrow);
-    else if (!savedPointers.empty())
-        VeltroGUI::SetCursor(savedPointers.back());
+AttentivePointer::~AttentivePointer() {
+    busyCount = busyCount_;
+    hiders = hiders_;
+    VeltroGUI::SetCursor(pointer_);
+}
+
+HiddenPointer::HiddenPointer() {
+    ++hiders;
+}
+HiddenPointer::~HiddenPointer() {
+    --hiders;
 }
 
 bool RegisterCursor(Bank* bank, int row, int column, int hotX, int hotY) {
@@ -163,8 +169,8 @@ void LoadPointers() {
 }
 
 bool IsPointerDrawn() {
-    if (hideCount != 0 || currentPointer < 1 || currentPointer > RegisteredCursorCount()) return false;
-    if (IsInWindow()) return pointerSettings.drawInWindow;
+    if (hiders > 0 || currentPointer < 1 || currentPointer > RegisteredCursorCount()) return false;
+    if (IsInWindow()) return pointerInWindow && pointerSettings.drawInWindow;
     return pointerSettings.drawInFullScreen || !vscreen.IsScreenMode(ScreenMode::Custom);
 }
 
@@ -181,17 +187,8 @@ void DrawMousePointer() {
                            pointerSettings.alpha != 0 ? BLIT_SRCKEY | BLIT_ALPHA : BLIT_SRCKEY, look);
 }
 
-void HidePointer() {
-    ++hideCount;
-}
-void ShowPointer() {
-    --hideCount;
-}
-void SavePointerHideCount() {
-    savedHideCount = std::exchange(hideCount, 0);
-}
-void RestorePointerHideCount() {
-    hideCount = savedHideCount;
+bool SetPointerInWindow(bool inside) {
+    return std::exchange(pointerInWindow, inside) != inside;
 }
 
 } // namespace ambrel

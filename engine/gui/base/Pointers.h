@@ -29,9 +29,6 @@ int BusyCount();
 
 void PushWaitCursor();
 void PopWaitCursor();
-/// While the program waits for the user in the middle of busy work.
-void SuspendWaitCursor();
-void ResumeWaitCursor();
 
 /// Shows the wait pointer for as long as it lives.
 class WaitCursorGuard {
@@ -40,6 +37,28 @@ public:
     ~WaitCursorGuard() { PopWaitCursor(); }
     WaitCursorGuard(const WaitCursorGuard&) = delete;
     WaitCursorGuard& operator=(const WaitCursorGuard&) = delete;
+};
+
+/// While the program waits for the user, in the middle of whatever: the arrow is to be seen, and nobody is
+/// busy.
+class AttentivePointer {
+public:
+    AttentivePointer();
+    ~AttentivePointer();
+    AttentivePointer(const AttentivePointer&) = delete;
+    AttentivePointer& operator=(const AttentivePointer&) = delete;
+
+private:
+    int pointer_, busyCount_, hiders_;
+};
+
+/// Keeps the pointer out of the frames for as long as it lives.
+class HiddenPointer {
+public:
+    HiddenPointer();
+    ~HiddenPointer();
+    HiddenPointer(const HiddenPointer&) = delete;
+    HiddenPointer& operator=(const HiddenPointer&) = delete;
 };
 
 /// Registers a picture under the next number.
@@ -52,9 +71,7 @@ void LoadPointers();
 bool IsPointerDrawn();
 /// Draws the pointer on top of the frame, where the settings say so.
 void DrawMousePointer();
-void HidePointer();
-void ShowPointer();
-void SavePointerHideCount();
-void RestorePointerHideCount();
+/// Whether the pointer is in the program's window; a full screen is never left. True when that is new.
+bool SetPointerInWindow(bool inside);
 
 } // namespace ambrel

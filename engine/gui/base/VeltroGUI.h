@@ -62,8 +62,6 @@ void AllowNextMove();
 
 /// What higher levels hang into the handling of window events.
 struct WindowEventHooks {
-    /// A key pressed together with Alt, before the hot keys; true when taken.
-    bool (*systemKey)(int key) = nullptr;
     /// The program lost the user's attention: pop-up menus close.
     void (*closePopUps)() = nullptr;
 };

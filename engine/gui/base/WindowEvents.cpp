@@ -18,7 +18,6 @@
 
 #include <algorithm>
 #include <optional>
-#include <utility>
 
 namespace ambrel {
 
@@ -92,7 +91,7 @@ void HandleSystemKey(Screen& screen, const Event& event) {
         CloseRequested = true;
     } else if (event.key == key::Enter) {
         screen.SendMess(nullptr, MSG_SCREENCHANGE, 1);
-    } else if (!windowEventHooks.systemKey || !windowEventHooks.systemKey(event.key)) {
+    } else {
         CheckHotKeysDown(static_cast<uint16_t>(event.key));
     }
 }
@@ -148,16 +147,9 @@ void HandleDrop(Screen& screen, const Event& event) {
 
 /// The pointer that the program draws itself leaves with the real one.
 void HandlePointerInside(Screen& screen, bool inside) {
-    static bool wasInside = false;
-    if (screen.Mode() != ScreenMode::Windowed && screen.Mode() != ScreenMode::Surfaced) return;
-    if (inside == std::exchange(wasInside, inside)) return;
+    if (!SetPointerInWindow(inside)) return;
     if (pointerSettings.drawInWindow) screen.Invalidate();
-    if (!inside) {
-        HidePointer();
-    } else {
-        ShowPointer();
-        VeltroGUI::SetCursor(CurrentPointer());
-    }
+    if (inside) VeltroGUI::SetCursor(CurrentPointer());
 }
 
 /// What must work even while the program is too busy for input.

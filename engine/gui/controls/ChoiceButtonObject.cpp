@@ -13,16 +13,18 @@ namespace {
 struct Leaf {
     MenuButtonObject* button;
     bool enabled;
+    int outermostId; ///< of the item of the first menu that leads to it
 };
 
-void CollectLeaves(const MenuObject& menu, bool enabled, std::vector<Leaf>& leaves) {
+void CollectLeaves(const MenuObject& menu, std::vector<Leaf>& leaves, bool enabled = true, int wayId = 0) {
     for (const auto& item : menu.GetItems()) {
         if (!item->button) continue;
         const bool reachable = enabled && item->button->GetState() != STATE_DISABLED;
+        const int outermostId = wayId ? wayId : item->button->GetId();
         if (const MenuObject* subMenu = item->button->GetMenu())
-            CollectLeaves(*subMenu, reachable, leaves);
+            CollectLeaves(*subMenu, leaves, reachable, outermostId);
         else
-            leaves.push_back({item->button.get(), reachable});
+            leaves.push_back({item->button.get(), reachable, outermostId});
     }
 }
 
@@ -93,10 +95,11 @@ bool ChoiceButtonObject::SelectChoice(int id) {
     return true;
 }
 
+/// Everybody learns of the new choice as if it had been made in the menu.
 void ChoiceButtonObject::Step(int direction, bool wrap) {
     if (menus_.empty()) return;
     std::vector<Leaf> leaves;
-    CollectLeaves(*menus_.front(), true, leaves);
+    CollectLeaves(*menus_.front(), leaves);
     const int count = static_cast<int>(leaves.size());
     int at = 0;
     while (at < count && leaves[at].button->GetId() != current_) ++at;
@@ -108,9 +111,8 @@ void ChoiceButtonObject::Step(int direction, bool wrap) {
             at = at < 0 ? count - 1 : 0;
         }
         if (!leaves[at].enabled) continue;
-        MenuButtonObject* next = leaves[at].button;
-        SelectChoice(next->GetId());
-        PostGUIMessage(next, next, MSG_RELEASED, next->GetId(), next->GetId());
+        const int id = leaves[at].button->GetId();
+        OnMess(leaves[at].button, MSG_SELECTED, (leaves[at].outermostId & 0xFFFF) | id << 16, id, 0);
         return;
     }
 }

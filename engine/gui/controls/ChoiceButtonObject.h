@@ -22,8 +22,9 @@ public:
 
     /// `caption` is shown on the button in place of the item's own text.
     bool AddChoice(const MenuEntry& entry, const ChoicePlace& place = {}, const WString& caption = {});
-    /// Shows a choice as if the user had made it, but tells nobody.
+    /// Shows a choice and tells nobody.
     bool SelectChoice(int id);
+    /// As if the user had made it.
     void SelectNextChoice(bool wrap) { Step(1, wrap); }
     void SelectPrevChoice(bool wrap) { Step(-1, wrap); }
     int GetCurrentChoice() const { return current_; }

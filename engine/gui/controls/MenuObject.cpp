@@ -20,26 +20,6 @@ constexpr int ListenedMessages[] = {MSG_MBUTTON1DOWN, MSG_MBUTTON2DOWN, MSG_MOUS
 
 GuiRef<MenuObject> innermost;
 
-/// Nothing but what opens from now on can be under the mouse; afterwards everything is as it was.
-class ExclusiveObjectsGuard {
-public:
-    ExclusiveObjectsGuard() {
-        saved_.assign(ExclusiveObjects.begin(), ExclusiveObjects.end());
-        ExclusiveObjects.clear();
-    }
-    ~ExclusiveObjectsGuard() {
-        ExclusiveObjects.clear();
-        for (const GuiRef<>& object : saved_) {
-            if (object) ExclusiveObjects.push_back(object.Get());
-        }
-    }
-    ExclusiveObjectsGuard(const ExclusiveObjectsGuard&) = delete;
-    ExclusiveObjectsGuard& operator=(const ExclusiveObjectsGuard&) = delete;
-
-private:
-    std::vector<GuiRef<>> saved_;
-};
-
 } // namespace
 
 MenuObject::MenuObject() {
@@ -165,17 +145,19 @@ void MenuObject::HideMenu() {
 
 uint32_t MenuObject::DoMenu(int x, int y) {
     const GuiRef<> self = this;
-    const ExclusiveObjectsGuard guard;
     const ModalLoop loop;
     waiting_ = true;
     result_ = 0;
     closeOnOutsideClick_ = true;
     ShowMenu(x, y);
+    // A click beside it closes it and does nothing else.
+    RegisterGObject(this);
     // Whoever leaves a sub-menu closes this one, too.
     while (self && waiting_ && open_ && ProgramRunning) MainLoopPass();
     if (!self) return 0;
     waiting_ = false;
     HideMenu();
+    UnregisterGObject(this);
     return std::exchange(result_, 0);
 }
 

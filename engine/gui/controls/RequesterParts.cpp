@@ -2,7 +2,6 @@
 
 #include "assets/Pictures.h"
 #include "engine/display/Bank.h"
-#include "engine/gui/base/Pointers.h"
 #include "engine/gui/controls/GuiSettings.h"
 #include "engine/gui/graphic/ImageObject.h"
 
@@ -56,19 +55,12 @@ TagList SmallCheckBoxTags() {
     return tags;
 }
 
-AttentionGuard::AttentionGuard() : pointer_(CurrentPointer()) {
-    constexpr int arrow = 1;
+AttentionGuard::AttentionGuard() {
     ++waiting;
-    SavePointerHideCount();
-    SuspendWaitCursor();
-    VeltroGUI::SetCursor(arrow);
 }
 
 AttentionGuard::~AttentionGuard() {
     --waiting;
-    ResumeWaitCursor();
-    RestorePointerHideCount();
-    VeltroGUI::SetCursor(pointer_);
 }
 
 int AttentionGuard::Count() {

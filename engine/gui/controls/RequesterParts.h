@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/gui/base/FX.h"
+#include "engine/gui/base/Pointers.h"
 #include "engine/gui/base/TagList.h"
 #include "engine/gui/controls/RequesterClass.h"
 
@@ -28,7 +29,7 @@ public:
     static int Count();
 
 private:
-    int pointer_;
+    AttentivePointer pointer_;
 };
 
 } // namespace ambrel

@@ -107,6 +107,33 @@ TEST_F(MouseTest, HotKeysReachTheirObjectWhileItLives) {
     EXPECT_TRUE(AddHotKey(&left, 'Q'));
 }
 
+TEST_F(MouseTest, HotKeysReachNothingThatIsHiddenOrBehindAModalObject) {
+    TestBox inside;
+    inside.Create(&left, {tag::Width(10), tag::Height(10)});
+    AddHotKey(&inside, 'Q');
+    const auto isReached = [&] {
+        inside.heard.clear();
+        Play({Event::Key(EventKind::SystemKeyDown, 'Q')});
+        return !inside.heard.empty();
+    };
+    EXPECT_TRUE(isReached());
+    left.Hide();
+    EXPECT_FALSE(isReached());
+    left.Show();
+    RegisterGObject(&right);
+    EXPECT_FALSE(isReached());
+    RegisterGObject(&left);
+    EXPECT_TRUE(isReached());
+}
+
+TEST_F(MouseTest, AReleaseOverADisabledObjectReachesTheListeners) {
+    left.Disable();
+    AddMessageListener(&right, MSG_MBUTTON1UP);
+    Click(50, 50);
+    EXPECT_THAT(left.heard, IsEmpty());
+    EXPECT_THAT(right.heard, ElementsAre(MSG_MBUTTON1UP));
+}
+
 TEST_F(MouseTest, ReplacingPostsMergeOrVanish) {
     PostGUIMessage(&left, nullptr, MSG_USER, 1, 0, 0, true); // the first one enters an empty queue
     PostGUIMessage(&left, nullptr, MSG_USER, 2, 0, 0, true);

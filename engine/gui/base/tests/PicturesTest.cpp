@@ -92,10 +92,13 @@ TEST_F(PicturesTest, PointersGoBackToTheOneBefore) {
     PushWaitCursor();
     PushWaitCursor();
     EXPECT_EQ(desktop.CurrentPointer(), platform::PointerShape::Wait);
-    SuspendWaitCursor();
-    EXPECT_EQ(desktop.CurrentPointer(), platform::PointerShape::Arrow);
-    ResumeWaitCursor();
+    {
+        const AttentivePointer question;
+        EXPECT_EQ(desktop.CurrentPointer(), platform::PointerShape::Arrow);
+        const AttentivePointer inner;
+    }
     EXPECT_EQ(CurrentPointer(), 2);
+    EXPECT_EQ(BusyCount(), 2);
     PopWaitCursor();
     PopWaitCursor();
     EXPECT_EQ(desktop.CurrentPointer(), platform::PointerShape::Text);

@@ -218,8 +218,10 @@ TEST_F(MenuTest, AWaitingMenuAnswersWithTheCode) {
     EXPECT_EQ(answer({Event::Key(EventKind::KeyDown, key::Escape), Event::Text(key::Escape),
                       Event::Key(EventKind::KeyUp, key::Escape)}),
               0u);
+    bar.heard.clear();
     EXPECT_EQ(answer({Event::Pointer(EventKind::PointerDown, {600, 400}, platform::PointerButton::Left)}),
               0u);
+    EXPECT_EQ(Count(MSG_MBUTTON1DOWN), 0) << "the click only closes the menu";
     EXPECT_FALSE(edit->IsVisible());
 
     // All menus close with a sub-menu when the program loses the user's attention.
@@ -275,12 +277,17 @@ TEST_F(MenuTest, AChoiceButtonShowsTheChoice) {
     button->AddChoice({.id = 5, .text = "Zero"}, {.nextTo = 1});
     button->DisableChoice(4);
 
-    std::vector<int> visited;
+    // The parent hears of each as if it had been chosen in the menu.
+    std::vector<int> visited, told;
+    bar.onMessage = [&](int message) {
+        if (message == MSG_SELECTED) told.push_back(static_cast<int>(bar.last[1]));
+    };
     for (int i = 0; i < 4; ++i) {
         button->SelectNextChoice(true);
         visited.push_back(button->GetCurrentChoice());
     }
     EXPECT_THAT(visited, ElementsAre(5, 1, 3, 5));
+    EXPECT_EQ(told, visited);
     button->SelectPrevChoice(false);
     EXPECT_EQ(button->GetCurrentChoice(), 5) << "the first stays the first";
 

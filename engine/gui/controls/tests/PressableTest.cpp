@@ -65,6 +65,18 @@ TEST_F(PressableTest, AReleaseBelongsToTheButtonThatWasPressed) {
     EXPECT_EQ(Count(MSG_RELEASED), 1);
 }
 
+TEST_F(PressableTest, AButtonForgetsThePressThatDisabledIt) {
+    const auto button = NewObject<ButtonObject>(&parent, Place(100, 100));
+    parent.onMessage = [&](int message) {
+        if (message == MSG_PRESSED) button->Disable();
+    };
+    Pointer(EventKind::PointerMove, 120, 110);
+    Click(120, 110);
+    button->Enable();
+    Click(400, 400);
+    EXPECT_EQ(Count(MSG_RELEASED), 0);
+}
+
 TEST_F(PressableTest, FastClicksAllCount) {
     const auto button = NewObject<ButtonObject>(&parent, Place(100, 100));
     const auto toggle =
