@@ -156,7 +156,7 @@ void PlaySession::OnMessage(GObject* sender, int message, MessParam p1, MessPara
         state.events |= (WheelDelta > 0 ? play::WheelAway : play::WheelTowards) | play::MouseMoved;
         break;
     case MSG_KEYDOWN:
-    case MSG_CHARKEYDOWN: KeyDown(static_cast<int>(p1)); break;
+    case MSG_CHARKEYDOWN: KeyDown(static_cast<int>(p1), message == MSG_CHARKEYDOWN); break;
     case MSG_KEYUP:
     case MSG_CHARKEYUP: KeyUp(static_cast<int>(p1)); break;
     case MSG_TEXTCHANGING:
@@ -171,20 +171,21 @@ void PlaySession::OnMessage(GObject* sender, int message, MessParam p1, MessPara
     }
 }
 
-void PlaySession::KeyDown(int key) {
+void PlaySession::KeyDown(int key, bool isCharacter) {
     constexpr int Space = 0x20;
     constexpr int Left = 0x25;
     constexpr int Right = 0x27;
+    constexpr int LastWithProgram = 0xFF;
     if (state.textEdit.actor) {
         return;
     }
     if (key == Space && rules_.spaceBarPauses) {
         state.events |= play::TogglePause;
-    } else if (key == Left && rules_.cursorKeysNavigate) {
+    } else if (key == Left && !isCharacter && rules_.cursorKeysNavigate) {
         state.events |= play::PreviousScene;
-    } else if (key == Right && rules_.cursorKeysNavigate) {
+    } else if (key == Right && !isCharacter && rules_.cursorKeysNavigate) {
         state.events |= play::NextScene;
-    } else {
+    } else if (key <= LastWithProgram) {
         state.pressedKeys.push_back(static_cast<uint8_t>(key));
         state.events |= play::Keys;
     }

@@ -123,7 +123,7 @@ private:
     void FireInput(EventCode code, uint32_t ifUnused = 0);
     Program* StartEvent(VisionChapter& scene, EventCode code);
     void RunEventOnce(VisionChapter& scene, EventCode code);
-    void KeyDown(int key);
+    void KeyDown(int key, bool isCharacter);
     void KeyUp(int key);
     void TellPressedActor(int message, const Actor* over);
     void FitEditedText();
