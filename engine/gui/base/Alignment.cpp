@@ -57,6 +57,10 @@ double Scaled(double value, int code, const Rect& snapshot, const Rect& now) {
     return after > 0 ? RoundCoordinate(after / before * value) : value;
 }
 
+void Store(double& part, double value) {
+    if (!IsUnset(value)) part = value;
+}
+
 /// Half an extent; an odd one gives the smaller half.
 double Half(double extent) {
     return RoundCoordinate(extent * 0.5 - 2 * Tolerance);
@@ -140,34 +144,34 @@ double Alignment::Compute(int index, const Anchor& rule, double value, double ex
 void Alignment::Apply() {
     Rect& placement = owner_.placement_;
     const Rect requested = owner_.requested_ = placement;
-    const auto store = [](double& part, double value) {
-        if (!IsUnset(value)) part = value;
-    };
     for (auto rule = anchors_.rbegin(); rule != anchors_.rend(); ++rule) {
         if (!rule->object) continue;
-        store(placement.width, Compute(3, *rule, requested.width, 0));
-        store(placement.height, Compute(4, *rule, requested.height, 0));
-        store(placement.depth, Compute(5, *rule, requested.depth, 0));
+        Store(placement.width, Compute(3, *rule, requested.width, 0));
+        Store(placement.height, Compute(4, *rule, requested.height, 0));
+        Store(placement.depth, Compute(5, *rule, requested.depth, 0));
     }
     for (auto rule = anchors_.rbegin(); rule != anchors_.rend(); ++rule) {
         if (!rule->object) continue;
-        store(placement.x, Compute(0, *rule, requested.x, placement.width));
-        store(placement.y, Compute(1, *rule, requested.y, placement.height));
+        Store(placement.x, Compute(0, *rule, requested.x, placement.width));
+        Store(placement.y, Compute(1, *rule, requested.y, placement.height));
     }
     owner_.SizeBitmap();
     owner_.UpdateSurfacePosition();
 }
 
-void Alignment::Follow(const Anchor& rule) {
+void Alignment::Follow(const GObject& anchor) {
     const Rect& requested = owner_.requested_;
     const Rect& placement = owner_.placement_;
     Rect wanted;
-    wanted.x = Compute(0, rule, requested.x, placement.width);
-    wanted.width = Compute(3, rule, requested.width, 0);
-    wanted.y = Compute(1, rule, requested.y, placement.height);
-    wanted.height = Compute(4, rule, requested.height, 0);
-    wanted.z = Compute(2, rule, requested.z, placement.depth);
-    wanted.depth = Compute(5, rule, requested.depth, 0);
+    for (auto rule = anchors_.rbegin(); rule != anchors_.rend(); ++rule) {
+        if (!(rule->object == &anchor)) continue;
+        Store(wanted.x, Compute(0, *rule, requested.x, placement.width));
+        Store(wanted.width, Compute(3, *rule, requested.width, 0));
+        Store(wanted.y, Compute(1, *rule, requested.y, placement.height));
+        Store(wanted.height, Compute(4, *rule, requested.height, 0));
+        Store(wanted.z, Compute(2, *rule, requested.z, placement.depth));
+        Store(wanted.depth, Compute(5, *rule, requested.depth, 0));
+    }
     owner_.Resize(wanted);
 }
 
@@ -191,10 +195,7 @@ void Alignment::Update(const Rect& placement) {
             if (!((changed | owner_.CollectChanged(link->mask)) & link->mask)) continue;
             if (!subject || !subject->alignment_) continue;
             const GObject* anchor = subject == &owner_ && link->anchor ? link->anchor.Get() : &owner_;
-            const auto& rules = subject->alignment_->anchors_;
-            const auto rule = std::find_if(rules.rbegin(), rules.rend(),
-                                           [&](const Anchor& r) { return r.object == anchor; });
-            if (anchor && rule != rules.rend()) subject->alignment_->Follow(Anchor(*rule));
+            if (anchor) subject->alignment_->Follow(*anchor);
         }
         --depth;
         if (self) {

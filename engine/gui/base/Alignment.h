@@ -82,7 +82,8 @@ private:
     /// One part of the owner's placement: 0 to 5 for x, y, z, width, height and depth. Unset where the rule
     /// leaves it alone.
     double Compute(int index, const Anchor& rule, double value, double extent) const;
-    void Follow(const Anchor& rule);
+    /// Lays the owner out as all of its rules on the anchor want it.
+    void Follow(const GObject& anchor);
     void DropAnchors();
 
     GObject& owner_;

@@ -103,6 +103,18 @@ TEST_F(PlacementTest, KeepsItsEdgeWhenItGrowsItself) {
     EXPECT_EQ(object.GetX(), 65);
 }
 
+TEST_F(PlacementTest, AllRulesOnAnAnchorHoldWhenItChanges) {
+    GObject anchor, object;
+    anchor.Create(&root, {tag::Width(300), tag::Height(200)});
+    object.Create(&anchor, {tag::X(-4), tag::Y(-4), tag::Width(20), tag::Height(10),
+                            tag::Align(align::X(Edge::Far, Edge::Far), &anchor),
+                            tag::Align(align::Y(Edge::Far, Edge::Far), &anchor)});
+    EXPECT_EQ(object.GetX(), 276);
+    anchor.Resize({COORD_UNSET, COORD_UNSET, 340, 250});
+    EXPECT_EQ(object.GetX(), 316);
+    EXPECT_EQ(object.GetY(), 236);
+}
+
 TEST_F(PlacementTest, AlignmentSurvivesCirclesAndLostAnchors) {
     GObject a;
     a.Create(&root, {tag::X(0), tag::Y(0), tag::Width(10), tag::Height(10)});
