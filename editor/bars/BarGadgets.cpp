@@ -32,12 +32,12 @@ Bank* ArrowPictures() {
 }
 
 GuiPtr<SpinObject> MakeSpin(GObject* bar, const SpinSpec& spec) {
-    auto spin =
-        NewObject<SpinObject>(bar, Place(spec.x, spec.y, spec.width)
-                                       .Add({tag::Id(spec.id), tag::Font(SmallFont()),
-                                             tag::ToolTip(spec.toolTip), SpinObject::Minimum(spec.minimum),
-                                             SpinObject::Maximum(spec.maximum), SpinObject::Step(spec.step),
-                                             SpinObject::HasMenu(false), SpinObject::TabMovesFocus(true)}));
+    auto spin = NewObject<SpinObject>(
+        bar, Place(spec.x, spec.y, spec.width)
+                 .Add({tag::Id(spec.id), tag::Font(SmallFont()), tag::ToolTip(spec.toolTip),
+                       SpinObject::Minimum(spec.minimum), SpinObject::Maximum(spec.maximum),
+                       SpinObject::Step(spec.step), SpinObject::HasMenu(spec.hasMenu),
+                       SpinObject::TabMovesFocus(true)}));
     if (spin) spin->SetPrecision(spec.decimals);
     return spin;
 }

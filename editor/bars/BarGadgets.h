@@ -24,6 +24,7 @@ struct SpinSpec {
     double minimum = 0, maximum = 100, step = 1;
     int decimals = 0;
     const char* toolTip = "";
+    bool hasMenu = true; ///< Minimum, Middle, Maximum
 };
 GuiPtr<SpinObject> MakeSpin(GObject* bar, const SpinSpec& spec);
 

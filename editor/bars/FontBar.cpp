@@ -265,6 +265,7 @@ void FontBar::Fill() {
     for (size_t i = 0; i < styles_.size(); ++i) styles_[i]->SetCheckState(look.style.*Styles[i].on);
     if (textColour_->GetColour() != look.style.textColour) textColour_->SetColour(look.style.textColour);
     for (const auto& window : windows_) window->Fill(look.style);
+    ShowWindows();
     if (!actor) return;
 
     TextObject& text = *actor->GetTextObject();

@@ -75,7 +75,8 @@ bool PosBar::Init() {
                                           .y = title.y,
                                           .width = FieldWidth,
                                           .minimum = row.minimum,
-                                          .maximum = row.maximum});
+                                          .maximum = row.maximum,
+                                          .hasMenu = false});
     }
     for (const ButtonSpec& button : OrderButtons)
         orderButtons_.push_back(MakePictureButton(this, button, ArrowPictures()));

@@ -128,7 +128,8 @@ GuiPtr<> CommandGadgets::MakeObject(const GadgetRow& row, double x, double y) {
                                 .maximum = row.maximum,
                                 .step = row.step,
                                 .decimals = row.decimals,
-                                .toolTip = row.toolTip});
+                                .toolTip = row.toolTip,
+                                .hasMenu = row.hasMenu});
     case GadgetRow::Check:
         return MakeCheckBox(&bar_, {.x = x, .y = y, .text = row.caption, .toolTip = row.toolTip});
     case GadgetRow::SoundFile: return NewObject<ButtonObject>(&bar_, place);

@@ -106,7 +106,8 @@ const GadgetRow WaitRows[] = {{.kind = Number,
                                .field = Amount,
                                .maximum = 1000,
                                .step = 0.1,
-                               .decimals = 2},
+                               .decimals = 2,
+                               .hasMenu = false},
                               {.kind = Variables,
                                .place = Lower,
                                .column = 1,
@@ -230,7 +231,8 @@ const GadgetRow VolumeRows[] = {{.kind = Number,
                                  .caption = "Volume",
                                  .field = Volume,
                                  .step = 0.1,
-                                 .decimals = 2}};
+                                 .decimals = 2,
+                                 .hasMenu = false}};
 
 const GadgetRow ExecuteRows[] = {
     {.kind = CommandLine,
@@ -323,8 +325,12 @@ const GadgetRow PlayPresentationRows[] = {
     {.kind = Check, .place = Lower, .caption = "End This Pres.", .field = EndThisPresentation},
     {.kind = Check, .place = Lower, .column = 1, .caption = "Show Progress Bar", .field = ShowProgressBar}};
 
-const GadgetRow TriggerRows[] = {
-    {.kind = Number, .caption = "Trigger", .field = TriggerNumber, .minimum = 1, .maximum = 1000}};
+const GadgetRow TriggerRows[] = {{.kind = Number,
+                                  .caption = "Trigger",
+                                  .field = TriggerNumber,
+                                  .minimum = 1,
+                                  .maximum = 1000,
+                                  .hasMenu = false}};
 
 struct GadgetSet {
     std::vector<CommandCode> codes;

@@ -48,6 +48,7 @@ struct GadgetRow {
     double maximum = 1;
     double step = 1;
     int decimals = 0;
+    bool hasMenu = true;
 
     // Lists
     std::span<const Choice> choices{};

@@ -23,7 +23,8 @@ bool StyleWindow::Init(const StyleWindowRow& row, double z, Listener listener) {
                                          .width = spinWidth,
                                          .minimum = number.minimum,
                                          .maximum = number.maximum,
-                                         .toolTip = number.toolTip}));
+                                         .toolTip = number.toolTip,
+                                         .hasMenu = false}));
         if (!spins_.back()) return false;
         x += spinWidth + gap;
     }

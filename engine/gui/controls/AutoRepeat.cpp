@@ -4,6 +4,8 @@
 #include "engine/gui/base/ObjectTimer.h"
 #include "engine/gui/base/WindowBaseObject.h"
 
+#include <algorithm>
+
 namespace ambrel {
 
 void AutoRepeat::Start() {
@@ -20,10 +22,14 @@ void AutoRepeat::Stop() {
 }
 
 void AutoRepeat::Tick(std::initializer_list<WindowBaseObject*> buttons) {
-    if (!running_ || ++ticks_ <= pause_) return;
+    if (!running_) return;
+    // The end of a press may not have been told.
+    const auto isHeld = [](const WindowBaseObject* button) { return button && button->IsAnyButtonDown(); };
+    if (std::ranges::none_of(buttons, isHeld)) return Stop();
+    if (++ticks_ <= pause_) return;
     for (WindowBaseObject* button : buttons) {
         // Replacing keeps steps from piling up behind a slow frame.
-        if (button && button->IsAnyButtonDown()) PostGUIMessage(&owner_, button, MSG_PRESSED, 0, 0, 0, true);
+        if (isHeld(button)) PostGUIMessage(&owner_, button, MSG_PRESSED, 0, 0, 0, true);
     }
 }
 

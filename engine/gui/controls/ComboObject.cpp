@@ -99,7 +99,7 @@ void ComboObject::ParseTag(const TagItem& item) {
     case Editable.id: editable_ = Editable.Of(item); break;
     case Minimum.id: minimum_ = Minimum.Of(item); break;
     case Maximum.id: maximum_ = Maximum.Of(item); break;
-    case Selected.id: selected_ = confirmed_ = Selected.Of(item); break;
+    case Selected.id: selected_ = known_.row = Selected.Of(item); break;
     case Numeric.id: numeric_ = Numeric.Of(item); break;
     case MaxDropHeight.id: maxDropHeight_ = MaxDropHeight.Of(item); break;
     case DropWidth.id: dropWidth_ = DropWidth.Of(item); break;
@@ -142,13 +142,23 @@ ListViewRow* ComboObject::AddItem(const WString& text, intptr_t id, int position
 
 void ComboObject::DeleteAllRows() {
     list_->DeleteAllRows();
-    selected_ = confirmed_ = -1;
+    selected_ = known_.row = -1;
 }
 
-void ComboObject::SetEditText(const WString& text) {
+void ComboObject::ShowMarkup(const WString& text) {
     const Flag guard(changing_);
     field_->SetTextString(text);
     typed_ = field_->GetText();
+}
+
+void ComboObject::SetEditText(const WString& text) {
+    ShowMarkup(text);
+    selected_ = -1;
+    Remember();
+}
+
+void ComboObject::Remember() {
+    known_ = {selected_, field_->GetText()};
 }
 
 void ComboObject::Choose(int index) {
@@ -158,21 +168,21 @@ void ComboObject::Choose(int index) {
 }
 
 void ComboObject::ShowChosenText() {
-    if (selected_ >= 0) SetEditText(MarkupOfPlainText(list_->GetItemText(selected_, 0)));
+    ShowMarkup(MarkupOfPlainText(selected_ >= 0 ? list_->GetItemText(selected_, 0) : known_.text));
 }
 
 bool ComboObject::SelectIndex(int index) {
     if (!list_->GetRowPointer(index)) return false;
     Choose(index);
-    confirmed_ = index;
+    Remember();
     return true;
 }
 
 bool ComboObject::SelectText(const WString& text) {
     if (text.IsEmpty()) return false;
     if (SelectIndex(list_->FindIndexFromText(text))) return true;
-    selected_ = confirmed_ = -1;
-    if (freeText_) SetEditText(text);
+    selected_ = known_.row = -1;
+    if (freeText_) SetEditText(MarkupOfPlainText(text));
     return freeText_;
 }
 
@@ -182,7 +192,10 @@ bool ComboObject::SelectItemId(intptr_t id) {
 
 bool ComboObject::SetSelectedItemText(const WString& text, bool alsoField) {
     if (!freeText_ && !list_->SetItemText(selected_, 0, text)) return false;
-    if (alsoField) SetEditText(text);
+    if (alsoField) {
+        ShowMarkup(text);
+        Remember();
+    }
     const WString plain = freeText_ ? text : list_->GetItemText(selected_, 0);
     Tell(MSG_TEXTCHANGING, ToParam(plain.Text()));
     return true;
@@ -214,7 +227,7 @@ void ComboObject::OpenDrop() {
         PlaceDrop();
         list_->Show();
         open_ = true;
-        textAtOpen_ = list_->GetItemText(selected_, 0);
+        if (known_.row >= 0) known_.text = list_->GetItemText(known_.row, 0);
         for (const int message : PressMessages) AddMessageListener(this, message);
     }
     if (IsTypedInto()) {
@@ -261,10 +274,15 @@ int ComboObject::AddTypedText() {
     return list_->RowIndex(list_->AddItem(MarkupOfPlainText(text)));
 }
 
+/// A free text may be one of the list's all the same.
+void ComboObject::FindTypedRow() {
+    if (freeText_) selected_ = list_->FindIndexFromText(field_->GetText());
+}
+
 /// Tells the parent of a choice that it does not know yet.
 void ComboObject::Confirm() {
-    if (selected_ == confirmed_) return;
-    confirmed_ = selected_;
+    if (selected_ == known_.row) return;
+    Remember();
     if (IsTypedInto()) Tell(MSG_VALUECHANGED, selected_);
     Tell(MSG_SELECTED, selected_);
 }
@@ -273,24 +291,25 @@ void ComboObject::Accept() {
     const GuiRef<> self = this;
     int index = selected_;
     if (renames_ || freeText_) {
-        if (selected_ == confirmed_) index = -1;
+        if (selected_ == known_.row) index = -1;
+        FindTypedRow();
     } else {
         index = MatchText();
         if (index < 0) index = AddTypedText();
         if (index < 0) return CloseDrop();
         Choose(index);
     }
-    confirmed_ = selected_;
+    Remember();
     CloseDrop();
     Tell(MSG_VALUECHANGED, index);
     if (self) Tell(MSG_SELECTED, index);
 }
 
 void ComboObject::TakeBack() {
-    if (renames_ && selected_ == confirmed_)
-        SetSelectedItemText(MarkupOfPlainText(textAtOpen_));
+    if (renames_ && selected_ == known_.row)
+        SetSelectedItemText(MarkupOfPlainText(known_.text));
     else
-        Choose(confirmed_);
+        Choose(known_.row);
     CloseDrop();
 }
 
@@ -298,19 +317,29 @@ void ComboObject::PickFromList() {
     const GuiRef<> self = this;
     const int index = list_->SelectedRowIndex();
     if (index >= 0) Choose(index);
-    confirmed_ = selected_;
+    Remember();
     CloseDrop();
     if (IsTypedInto()) Tell(MSG_VALUECHANGED, index);
     if (self) Tell(MSG_SELECTED, index);
 }
 
+/// The first row whose number is greater than the field's, or the number of rows.
+int ComboObject::RowAbove() const {
+    const double number = field_->GetText().ToDouble();
+    int row = 0;
+    while (row < list_->GetRowCount() && list_->GetItemText(row, 0).ToDouble() <= number) ++row;
+    return row;
+}
+
 void ComboObject::TurnWheel() {
     const int last = list_->GetRowCount() - 1;
-    const int index = std::clamp(WheelDelta < 0 ? selected_ + 1 : selected_ - 1, 0, std::max(0, last));
+    const int next = selected_ >= 0 ? selected_ + 1 : RowAbove();
+    const int previous = selected_ >= 0 ? selected_ - 1 : next - 1;
+    const int index = std::clamp(WheelDelta < 0 ? next : previous, 0, std::max(0, last));
     if (last < 0 || index == selected_) return;
     Choose(index);
     CloseDrop();
-    confirmed_ = index;
+    Remember();
     Tell(MSG_SELECTED, index);
 }
 
@@ -363,7 +392,7 @@ void ComboObject::TextTyped() {
         OpenDrop();
         // Who filled the list has shown its choice, too.
         if (field_->GetText() != text) {
-            SetEditText(MarkupOfPlainText(text));
+            ShowMarkup(MarkupOfPlainText(text));
             field_->SelectAll();
         }
         field_->ClearSelection(); // typing goes on
@@ -377,7 +406,8 @@ void ComboObject::EditingEnded(bool aborted) {
     if (changing_) return;
     if (freeText_ || renames_) {
         CloseDrop();
-        confirmed_ = selected_;
+        FindTypedRow();
+        Remember();
         Tell(MSG_VALUECHANGED);
         return;
     }

@@ -48,6 +48,7 @@ public:
     /// -1 when the text is none of the list's.
     int GetSelectedIndex() const { return selected_; }
     const WString& GetEditText() const { return field_->GetText(); }
+    /// Shows a text that is none of the list's.
     void SetEditText(const WString& text);
     /// Changes the text of the selected row, or the free text.
     bool SetSelectedItemText(const WString& text, bool alsoField = true);
@@ -69,6 +70,8 @@ private:
     /// The row that the typed text means, or -1.
     int MatchText() const;
     int AddTypedText();
+    void FindTypedRow();
+    int RowAbove() const;
     void TextTyped();
     void EditingEnded(bool aborted);
 
@@ -79,7 +82,9 @@ private:
     void PickFromList();
     void TurnWheel();
     void Choose(int index);
+    void ShowMarkup(const WString& text);
     void ShowChosenText();
+    void Remember();
     void Confirm();
     void Tell(int message, MessParam p1 = 0);
 
@@ -89,8 +94,11 @@ private:
     GuiRef<> openListener_;
 
     int selected_ = 0;
-    int confirmed_ = 0;     ///< what the parent knows to be selected
-    WString textAtOpen_;    ///< of the selected row
+    /// What the field showed before the user began to change it. The parent knows it.
+    struct Known {
+        int row = 0; ///< -1 for a text that is none of the list's
+        WString text;
+    } known_;
     WString typed_;         ///< the field's text when it was last looked at
     bool changing_ = false; ///< the combo itself changes the field
     bool open_ = false;

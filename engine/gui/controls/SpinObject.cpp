@@ -146,6 +146,8 @@ void SpinObject::OnMess(GObject* sender, int message, MessParam p1, MessParam p2
         if (!p2 && field_->GetText().View().find_first_of(u"0123456789") != std::u16string_view::npos)
             SetValue(field_->GetNumber() == shown_ ? value_ : field_->GetNumber(), 1);
         ShowValue(); // whatever was typed for it
+        // A window may close with Enter and Escape.
+        SendGUIMessage(GetParent(), this, message, p1, p2);
         break;
     case MSG_PRESSED:
         if (p1 != rightButton || !hasMenu_) StepByArrow(sender);

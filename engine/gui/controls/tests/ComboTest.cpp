@@ -138,12 +138,43 @@ TEST_F(ComboTest, TypingRenamesTheRowWhereTheComboSaysSo) {
 
 TEST_F(ComboTest, FreeTextStaysAsItIs) {
     const auto combo = MakeCombo({"one", "two"}, {ComboObject::FreeText(true)});
-    EXPECT_TRUE(combo->SelectText(u"three"));
+    EXPECT_TRUE(combo->SelectText(u"|three"));
+    EXPECT_EQ(combo->GetEditText(), u"|three");
     EXPECT_EQ(combo->GetSelectedIndex(), -1);
     Click(110, 108);
     Type(u"four\r");
     EXPECT_EQ(combo->GetEditText(), u"four");
     EXPECT_FALSE(MakeCombo({"one"})->SelectText(u"three"));
+}
+
+TEST_F(ComboTest, ATextThatIsNotInTheListComesBack) {
+    const auto combo = MakeCombo({"Anna", "Bert"});
+    combo->SetEditText("Zoe");
+    const std::function<void()> attempts[] = {
+        [&] { Type(u"qq"), Press(platform::key::Escape); },
+        [&] { Type(u"qq"), Click(500, 400); },
+        [&] { Press(platform::key::Down), Press(platform::key::Escape); },
+    };
+    for (const auto& attempt : attempts) {
+        Click(110, 108);
+        attempt();
+        EXPECT_EQ(combo->GetEditText(), u"Zoe");
+        EXPECT_EQ(combo->GetSelectedIndex(), -1);
+    }
+    EXPECT_EQ(told, Told());
+}
+
+TEST_F(ComboTest, TheWheelGoesFromANumberBetweenTheRowsToItsNeighbours) {
+    const auto combo = MakeCombo({"6", "30", "36"}, {ComboObject::FreeText(true)});
+    Play({Event::Pointer(EventKind::PointerMove, {110, 108})});
+    for (const auto& [notches, number] : {std::pair(1, u"30"), std::pair(-1, u"36")}) {
+        combo->SelectText(u"33");
+        Event turn;
+        turn.kind = EventKind::Wheel;
+        turn.wheel = notches * 120;
+        Play({turn});
+        EXPECT_EQ(combo->GetEditText(), number);
+    }
 }
 
 TEST_F(ComboTest, ALongListStaysOnTheScreen) {
