@@ -20,6 +20,7 @@
 #include "engine/host/Registry.h"
 #include "engine/host/RunReport.h"
 #include "engine/host/StartOptions.h"
+#include "players/common/ResolutionChoice.h"
 
 namespace ambrel {
 
@@ -73,6 +74,10 @@ bool ProgramApp::Start() {
     VeltroTimer::StartGlobalTimer(TicksPerSecond);
     if (!VeltroGUI::InitDisplay()) return false;
     StartControls();
+    // The program itself is not there yet.
+    SetClientHandler(nullptr);
+    AskForResolution();
+    SetClientHandler(this);
     return DisplayOpened();
 }
 
