@@ -75,6 +75,7 @@ bool Settings::GetItemString(const WString& section, const WString& key, WString
 
 bool Settings::SetItem(const WString& section, const WString& key, const WString& value,
                        const WString& comment, bool create) {
+    changed_ = true;
     Line line;
     line.key = key;
     line.value = Storable(value);
@@ -141,6 +142,7 @@ void Settings::ParseKey(Line& line, std::u16string_view text) {
 }
 
 bool Settings::ReadSettings(const WString& fileName) {
+    changed_ = false;
     WString path = UsersCopy(fileName);
     if (!FileExists(path)) path = platform::JoinPath(ProgramFolders().runPath.View(), fileName.View());
     if (!FileExists(path)) return false;
@@ -151,7 +153,7 @@ bool Settings::ReadSettings(const WString& fileName) {
     for (size_t start = 0; start < text.Length();) {
         const size_t end = std::min(text.Find(u'\n', start), text.Length());
         const bool hasReturn = end > start && text[end - 1] == u'\r';
-        AddItem(text.Substring(start, end - start - hasReturn));
+        lines_.push_back(Parse(text.Substring(start, end - start - hasReturn)));
         start = end + 1;
     }
     return true;
@@ -178,6 +180,7 @@ bool Settings::WriteSettings(const WString& fileName) {
         const std::string bytes = text.ToUtf8();
         file->WriteExact(bytes.data(), bytes.size());
         file->Close();
+        changed_ = false;
         return true;
     } catch (const veltroFileException& error) {
         LogError(error.what());

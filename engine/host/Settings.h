@@ -36,7 +36,12 @@ public:
         return SetItem(section, key, value ? "On" : "Off", comment, create);
     }
     /// Parses a line and appends it.
-    void AddItem(const WString& line) { lines_.push_back(Parse(line)); }
+    void AddItem(const WString& line) {
+        changed_ = true;
+        lines_.push_back(Parse(line));
+    }
+    /// Something was set since the last reading or writing.
+    bool IsChanged() const { return changed_; }
 
     /// Appends the lines of a file. For a relative name, the user's own copy of a file that comes with the
     /// program is taken before the program's.
@@ -66,6 +71,7 @@ private:
     std::vector<Line> lines_;
     WString currentSection_;
     bool inSection_ = false;
+    bool changed_ = false;
 };
 
 } // namespace ambrel

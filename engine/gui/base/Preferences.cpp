@@ -1,7 +1,5 @@
 #include "engine/gui/base/Preferences.h"
 
-#include <utility>
-
 namespace ambrel {
 
 const WString DefaultFontName = u"Tahoma";
@@ -53,45 +51,8 @@ FX* Preference::GetStyle(int number) {
     return number >= 0 && number < static_cast<int>(looks_.size()) ? &looks_[number] : nullptr;
 }
 
-bool Preference::SetItem(const WString& section, const WString& key, const WString& value,
-                         const WString& comment, bool create) {
-    changed_ = true;
-    return Settings::SetItem(section, key, value, comment, create);
-}
-
-bool Preference::SetItemString(const WString& section, const WString& key, const WString& value,
-                               const WString& comment, bool create) {
-    changed_ = true;
-    return Settings::SetItemString(section, key, value, comment, create);
-}
-
-bool Preference::SetItemInt(const WString& section, const WString& key, int value, const WString& comment,
-                            bool create) {
-    changed_ = true;
-    return Settings::SetItemInt(section, key, value, comment, create);
-}
-
-bool Preference::SetItemBool(const WString& section, const WString& key, bool value, const WString& comment,
-                             bool create) {
-    changed_ = true;
-    return Settings::SetItemBool(section, key, value, comment, create);
-}
-
-void Preference::AddItem(const WString& line) {
-    changed_ = true;
-    Settings::AddItem(line);
-}
-
-bool Preference::ReadSettings(const WString& file) {
-    changed_ = false;
-    return Settings::ReadSettings(file);
-}
-
 bool Preference::WriteSettings(const WString& file) {
-    if (!changed_) return false;
-    // A file that could not be written is still to be written.
-    changed_ = !Settings::WriteSettings(file);
-    return !changed_;
+    return IsChanged() && Settings::WriteSettings(file);
 }
 
 Preference& Preferences() {

@@ -17,22 +17,11 @@ public:
     /// Null outside 0 to 117, and before SetDefaults.
     FX* GetStyle(int number);
 
-    bool SetItem(const WString& section, const WString& key, const WString& value,
-                 const WString& comment = {}, bool create = true);
-    bool SetItemString(const WString& section, const WString& key, const WString& value,
-                       const WString& comment = {}, bool create = true);
-    bool SetItemInt(const WString& section, const WString& key, int value, const WString& comment = {},
-                    bool create = true);
-    bool SetItemBool(const WString& section, const WString& key, bool value, const WString& comment = {},
-                     bool create = true);
-    void AddItem(const WString& line);
-    bool ReadSettings(const WString& file);
-    /// Writes only when something was changed since the last reading or writing.
+    /// Writes only what has changed.
     bool WriteSettings(const WString& file);
 
 private:
     std::vector<FX> looks_;
-    bool changed_ = false;
 };
 
 Preference& Preferences();
