@@ -1,3 +1,4 @@
+#include "engine/gui/base/KeyFocus.h"
 #include "engine/gui/controls/ComboObject.h"
 #include "engine/gui/controls/GuiSettings.h"
 #include "engine/gui/controls/TabCtrlObject.h"
@@ -38,7 +39,10 @@ void FillChoices(Gallery& gallery) {
 
     gallery.AddLabel(480, 56, "open");
     ComboObject& open = AddCombo(gallery, 480, 76);
-    gallery.WhenShown([&open] { open.OpenDrop(); });
+    gallery.WhenShown([&open] {
+        open.OpenDrop();
+        SuspendKeyboardFocus(); // the keys turn pages
+    });
 }
 
 const GalleryPage page("Choices", FillChoices);
