@@ -65,7 +65,7 @@ TEST_F(FormWindowTest, TabGoesFromFieldToField) {
     form.AddSwitch("Option", option);
     form.AddLongText("Story", story);
     form.AddNumber("Number", number, 0, 10);
-    constexpr char16_t Typed[] = u"\ta\tb\rc\t3\r\r";
+    constexpr char16_t Typed[] = u"a\tb\rc\t3\r";
     std::vector<Event> keys;
     for (const char16_t character : std::u16string_view(Typed)) keys.push_back(Event::Text(character));
     Later(keys);
@@ -73,6 +73,16 @@ TEST_F(FormWindowTest, TabGoesFromFieldToField) {
     EXPECT_EQ(title, "a");
     EXPECT_EQ(story, "b\nc");
     EXPECT_EQ(number, 3);
+
+    // Nor does Escape have to be pressed for the field first.
+    for (const bool startsWithNumber : {false, true}) {
+        FormWindow other("Test");
+        if (startsWithNumber) other.AddNumber("Number", number, 0, 10);
+        other.AddText("Title", title);
+        Later({Event::Text(u'8'), Key(platform::key::Escape)});
+        EXPECT_FALSE(other.Run());
+    }
+    EXPECT_EQ(title, "a");
 }
 
 TEST_F(FormWindowTest, PublishingNeverTakesThePlaceOfThePresentation) {

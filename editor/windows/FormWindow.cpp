@@ -34,7 +34,9 @@ bool BeginTyping(GObject& gadget) {
     }
     auto* area = dynamic_cast<TextAreaObject*>(&gadget);
     auto* text = area ? &area->Field() : dynamic_cast<TextObject*>(&gadget);
-    return text && text->IsEditable() && text->EnterEditFocus();
+    if (!text || !text->IsEditable() || !text->EnterEditFocus()) return false;
+    text->SelectAll();
+    return true;
 }
 
 } // namespace
@@ -278,13 +280,17 @@ bool FormWindow::Run(const std::function<bool()>& check) {
     const ModalLoop loop;
     RegisterGObject(this);
     SetKeyboardFocus(this);
+    const auto follow = [this] {
+        if (!follow_) return;
+        TakeValues();
+        follow_();
+    };
+    follow();
+    TypeInNextField(nullptr, false);
     bool accepted = false;
     while (ProgramRunning) {
-        if (follow_) {
-            TakeValues();
-            follow_();
-        }
         MainLoopPass();
+        follow();
         if (!answer_) continue;
         accepted = *answer_;
         answer_.reset();
@@ -307,7 +313,8 @@ void FormWindow::TypeInNextField(const GObject* after, bool backward) {
         if (lines_[i].gadget.get() == after) at = i;
     for (int i = 0; i < count; ++i) {
         at = (at + (backward ? count - 1 : 1)) % count;
-        if (lines_[at].gadget->IsVisible() && BeginTyping(*lines_[at].gadget)) return;
+        GObject& gadget = *lines_[at].gadget;
+        if (gadget.IsVisible() && !gadget.TestFlags(FLAG_DISABLED) && BeginTyping(gadget)) return;
     }
 }
 
@@ -337,8 +344,8 @@ void FormWindow::OnMess(GObject* sender, int message, MessParam p1, MessParam p2
         if (p1 == platform::key::Tab) TypeInNextField(nullptr, false);
         break;
     case MSG_TABFORWARD: TypeInNextField(sender, p1 != 0); break;
-    case MSG_TEXTCHANGED: // p1 says by Enter
-        if (p1) answer_ = true;
+    case MSG_TEXTCHANGED: // p1 says by Enter, p2 by Escape
+        if (p1 || p2) answer_ = p1 != 0;
         break;
     case MSG_KEYDOWN:
     case MSG_CHARKEYUP: SetHandled(true); break;

@@ -111,6 +111,15 @@ TEST_F(TextEditorTest, PastedMarkupGoesOnFromTheCaretsLook) {
     EXPECT_EQ(editor.Caret(), (TextPosition{1, 1}));
 }
 
+TEST_F(TextEditorTest, ACommaInANumberIsItsPoint) {
+    editor.rules.numeric = true;
+    for (const char32_t character : U"3,5.") editor.Type(character);
+    EXPECT_EQ(Text(), "3.5");
+    editor.SelectAll();
+    editor.Paste("-2,25 m");
+    EXPECT_EQ(Text(), "-2.25");
+}
+
 TEST_F(TextEditorTest, ALimitHoldsForKeysAndClipboard) {
     Set("abc");
     editor.rules.maxCharacters = 5;

@@ -163,12 +163,13 @@ bool TextEditor::Accepts(char32_t character) const {
     TextDocument rest = document_;
     rest.Erase(first, last);
     const WString text = rest.PlainText();
-    if (character == U'.') return text.Find(u'.') == WString::npos;
+    if (character == U'.' || character == U',') return text.Find(u'.') == WString::npos;
     return character == U'-' && first.column == 0 && text.Find(u'-') == WString::npos;
 }
 
 bool TextEditor::Type(char32_t character) {
     if (!Accepts(character)) return false;
+    if (rules.numeric && character == U',') character = U'.';
     const StylePtr style = ShareStyle(current.style);
     const bool replaces = !HasSelection() && !insertMode && CharacterAt(caret_);
     if (!HasSelection() && !replaces && !HasRoom()) return false;

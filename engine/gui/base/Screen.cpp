@@ -258,6 +258,24 @@ bool Screen::RestoreSurfaces() {
     return false;
 }
 
+namespace {
+
+/// The windows come along where the screen gets smaller. One that has no room keeps its title in reach.
+void KeepWindowsInside(const GObject& screen) {
+    const std::vector<GObject*> children = screen.GetChildren();
+    for (GObject* window : children) {
+        if (window->GetType() != ObjectType::Window) continue;
+        const auto kept = [](double start, double length, double room) {
+            return std::max(0.0, std::min(start, room - length));
+        };
+        const double x = kept(window->GetX(), window->GetWidth(), screen.GetWidth());
+        const double y = kept(window->GetY(), window->GetHeight(), screen.GetHeight());
+        if (x != window->GetX() || y != window->GetY()) window->SetPosition(x, y);
+    }
+}
+
+} // namespace
+
 void Screen::Resize(const Rect& placement) {
     const auto wanted = [](double value, double current, int least) {
         return Even(std::max(least, static_cast<int>(IsUnset(value) ? current : value)));
@@ -275,6 +293,7 @@ void Screen::Resize(const Rect& placement) {
     settings_.modeHeight = settings_.screenHeight = height;
     if (window_ && window_->IsFullScreen())
         window_->EnterFullScreen(MonitorOfDevice(settings_.monitor), {width, height});
+    KeepWindowsInside(*this);
     Invalidate();
     SendGUIMessage(this, this, MSG_RESIZE, width, height);
     ScreenResizing = false;

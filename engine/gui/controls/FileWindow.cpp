@@ -96,13 +96,28 @@ void FileWindow::ShowFolder(const WString& folder) {
     list_->SetTop(0);
 }
 
+std::vector<std::string> FileWindow::ChosenPatterns() const {
+    const size_t chosen = std::max(0, filter_->GetSelectedIndex());
+    return chosen < question_.filters.size() ? question_.filters[chosen].patterns
+                                             : std::vector<std::string>{"*.*"};
+}
+
+WString FileWindow::FileToOpen(const WString& path) const {
+    for (const std::string& pattern : ChosenPatterns()) {
+        const WString whole = path + WString::FromUtf8(pattern.substr(1));
+        if (pattern.starts_with("*.") && pattern != "*.*" && FileExists(whole)) return whole;
+    }
+    return path;
+}
+
+void FileWindow::TypeName() {
+    name_->EnterEditFocus();
+    name_->SelectAll();
+}
+
 void FileWindow::AddFiles() {
     std::vector<WString> names;
-    const size_t chosen = std::max(0, filter_->GetSelectedIndex());
-    const std::vector<std::string> patterns = chosen < question_.filters.size()
-                                                  ? question_.filters[chosen].patterns
-                                                  : std::vector<std::string>{"*.*"};
-    for (const std::string& pattern : patterns)
+    for (const std::string& pattern : ChosenPatterns())
         for (const FolderEntry& entry : FolderScan(folder_ + WString::FromUtf8(pattern)))
             if (!entry.isFolder && !entry.name.StartsWith(u".")) names.push_back(entry.name);
     std::ranges::sort(names, {}, &WString::Lowered);
@@ -148,15 +163,17 @@ void FileWindow::Accept() {
 void FileWindow::AcceptNamed(const WString& typed) {
     if (typed.IsEmpty()) return;
     const WString name = WithBackslashes(typed);
-    const WString path = IsAbsolutePath(name) ? name : folder_ + name;
+    WString path = IsAbsolutePath(name) ? name : folder_ + name;
+    if (question_.kind == Kind::Open) path = FileToOpen(path);
     if (DirExists(path)) {
         ShowFolder(path);
         name_->SetText({});
-        name_->EnterEditFocus();
+        TypeName();
     } else if (question_.kind == Kind::Open && !FileExists(path)) {
         Notifier::Current().Tell(WString::FromUtf8(question_.title),
                                  "There is no file \"" + MarkupOfPlainText(GetPathFileName(path)) +
                                      "\" here.\nChoose one from the list.");
+        TypeName();
     } else {
         answer_ = platform::FileAnswer{{NativePath(path)}, filter_->GetSelectedIndex()};
     }
@@ -168,10 +185,7 @@ platform::FileAnswer FileWindow::Ask() {
     const ModalLoop loop;
     RegisterGObject(this);
     SetKeyboardFocus(this);
-    if (name_) {
-        name_->EnterEditFocus();
-        name_->SelectAll();
-    }
+    if (name_) TypeName();
     while (!answer_ && ProgramRunning) MainLoopPass();
     if (name_) name_->ExitEditFocus(false);
     RemoveKeyboardFocus(this);
@@ -189,9 +203,9 @@ void FileWindow::OnMess(GObject* sender, int message, MessParam p1, MessParam p2
         break;
     case MSG_DBLCLICK:
         if (!sender || sender != list_.get()) break;
-        if (const int row = list_->RowIndexUnderMouse(); row >= 0 && row < folders_)
+        if (const int row = list_->RowIndexUnderMouse(); row < folders_)
             ShowFolder(folder_ + list_->GetItemText(row, 0));
-        else if (row >= 0)
+        else
             AcceptNamed(list_->GetItemText(row, 0));
         break;
     case MSG_SELECTED:

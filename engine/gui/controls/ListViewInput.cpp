@@ -4,7 +4,7 @@
 #include "engine/gui/base/Pointers.h"
 #include "engine/gui/base/VeltroGUI.h"
 #include "engine/gui/controls/ListViewObject.h"
-#include "platform/Events.h"
+#include "platform/Desktop.h"
 
 #include <algorithm>
 #include <utility>
@@ -88,7 +88,10 @@ void ListViewObject::Click() {
     ListViewRow* row = std::exchange(pressed_, nullptr);
     clicked_ = row;
     if (!row || row != RowOver(point.x, point.y)) return;
-    if (!row->selected) {
+    if (mode_ & LIST_MULTIPLE && anchor_ && platform::Desktop::Current().IsKeyDown(key::Shift)) {
+        const auto [first, last] = std::minmax({RowIndex(anchor_), RowIndex(row)});
+        for (int i = first; i <= last; ++i) SelectRow(i);
+    } else if (!row->selected) {
         SelectRow(row);
         anchor_ = row;
     } else if (!(mode_ & LIST_KEEPSELECTED)) {

@@ -213,12 +213,12 @@ bool RequesterClass::Window::AddTexts() {
                                          tag::Text(CaptionStyle + message_), tag::Dead(true)});
     if (options_.help.IsEmpty()) return text_ != nullptr;
     help_ = SplitAtBars(options_.help);
-    help_.resize(labels_.size());
+    help_.resize(std::max<size_t>(1, labels_.size()));
     const Rect& place = options_.helpPlace;
-    helpArea_ =
-        NewObject<TextObject>(this, {tag::X(place.x), tag::Y(place.y), tag::Width(place.width),
-                                     tag::Height(place.height), tag::ForeColour(white),
-                                     tag::Font(guiSettings.fontName, guiSettings.fontSize), tag::Dead(true)});
+    helpArea_ = NewObject<TextObject>(this, {tag::X(place.x), tag::Y(place.y), tag::Width(place.width),
+                                             tag::Height(place.height), tag::ForeColour(white),
+                                             tag::Font(guiSettings.fontName, guiSettings.fontSize),
+                                             tag::Dead(true), tag::Text(help_.front())});
     AddMessageListener(this, MSG_MOUSEMOVE);
     return text_ && helpArea_;
 }

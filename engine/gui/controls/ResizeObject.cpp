@@ -42,12 +42,22 @@ bool IsWithin(double value, double least, double most) {
            (IsUnset(most) || value <= most || NearlyEqual(value, most));
 }
 
-/// Whether an edge that the user moves stays on the screen, with a little room to take hold of it again.
-bool IsNearEdgeInside(double edge, int screenExtent) {
-    return IsWithin(edge, 0, COORD_UNSET) && RoundCoordinate(edge + KeptInside) <= screenExtent;
-}
-bool IsFarEdgeInside(double edge, int screenExtent) {
-    return IsWithin(edge - KeptInside, 0, COORD_UNSET) && RoundCoordinate(edge) <= screenExtent;
+/// One axis of what a drag proposes.
+struct Extent {
+    double start, length;
+    double least, most; ///< of the length
+    double screen;
+    bool nearKept, farKept; ///< the edge moves, and has to stay on the screen
+};
+
+/// An edge that stays leaves a little room to take hold of it again.
+bool Fits(const Extent& axis) {
+    const double end = axis.start + axis.length;
+    const bool nearFits =
+        IsWithin(axis.start, 0, COORD_UNSET) && RoundCoordinate(axis.start + KeptInside) <= axis.screen;
+    const bool farFits = IsWithin(end - KeptInside, 0, COORD_UNSET) && RoundCoordinate(end) <= axis.screen;
+    return (nearFits || !axis.nearKept) && (farFits || !axis.farKept) &&
+           RoundCoordinate(axis.length) >= LeastExtent && IsWithin(axis.length, axis.least, axis.most);
 }
 
 } // namespace
@@ -216,9 +226,9 @@ void ResizeObject::Drag() {
         Rect proposal = Proposal(pull);
         // Back pixel by pixel to what is allowed.
         for (;; proposal = Proposal(pull)) {
-            if (pull.dx != 0 && !FitsX(proposal))
+            if (pull.dx != 0 && !Fits(proposal, true))
                 pull.dx = TowardZero(pull.dx);
-            else if (pull.dy != 0 && !FitsY(proposal))
+            else if (pull.dy != 0 && !Fits(proposal, false))
                 pull.dy = TowardZero(pull.dy);
             else
                 break;
@@ -237,32 +247,21 @@ Rect ResizeObject::Proposal(const Pull& pull) const {
             GetHeight() + (1 + both) * higher};
 }
 
-bool ResizeObject::FitsX(const Rect& proposal) const {
+bool ResizeObject::Fits(const Rect& proposal, bool across) const {
     const Vector3 origin = LocalToGlobal(proposal.x - GetX(), proposal.y - GetY());
-    const int screen = vscreen.GetScreenWidth();
-    if (keepInsideX_ && (Takes(Left) || IsSymmetric()) && !IsNearEdgeInside(origin.x, screen)) return false;
-    if (keepInsideX_ && (Takes(Right) || IsSymmetric()) &&
-        !IsFarEdgeInside(origin.x + proposal.width, screen))
-        return false;
-    if (RoundCoordinate(proposal.width) < LeastExtent) return false;
-    if (!resizesParent_ || !GetParent()) return true;
-    const auto& least = GetParent()->GetMinLimit();
-    const auto& most = GetParent()->GetMaxLimit();
-    return IsWithin(proposal.width, least ? least->width : COORD_UNSET, most ? most->width : COORD_UNSET);
-}
-
-bool ResizeObject::FitsY(const Rect& proposal) const {
-    const Vector3 origin = LocalToGlobal(proposal.x - GetX(), proposal.y - GetY());
-    const int screen = vscreen.GetScreenHeight();
-    if (keepInsideY_ && (Takes(Top) || IsSymmetric()) && !IsNearEdgeInside(origin.y, screen)) return false;
-    if (keepInsideY_ && (Takes(Bottom) || IsSymmetric()) &&
-        !IsFarEdgeInside(origin.y + proposal.height, screen))
-        return false;
-    if (RoundCoordinate(proposal.height) < LeastExtent) return false;
-    if (!resizesParent_ || !GetParent()) return true;
-    const auto& least = GetParent()->GetMinLimit();
-    const auto& most = GetParent()->GetMaxLimit();
-    return IsWithin(proposal.height, least ? least->height : COORD_UNSET, most ? most->height : COORD_UNSET);
+    const GObject* limited = resizesParent_ ? GetParent() : nullptr;
+    const Rect least = limited ? limited->GetMinLimit().value_or(Rect()) : Rect();
+    const Rect most = limited ? limited->GetMaxLimit().value_or(Rect()) : Rect();
+    const auto kept = [this](bool keepInside, Edge edge) {
+        return keepInside && (Takes(edge) || IsSymmetric());
+    };
+    if (across)
+        return ambrel::Fits({origin.x, proposal.width, least.width, most.width,
+                             double(vscreen.GetScreenWidth()), kept(keepInsideX_, Left),
+                             kept(keepInsideX_, Right)});
+    return ambrel::Fits({origin.y, proposal.height, least.height, most.height,
+                         double(vscreen.GetScreenHeight()), kept(keepInsideY_, Top),
+                         kept(keepInsideY_, Bottom)});
 }
 
 void ResizeObject::KeepProportions(Rect& proposal) const {

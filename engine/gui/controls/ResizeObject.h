@@ -58,8 +58,8 @@ private:
     void BeginDrag();
     void Drag();
     Rect Proposal(const Pull& pull) const;
-    bool FitsX(const Rect& proposal) const;
-    bool FitsY(const Rect& proposal) const;
+    /// Along one axis.
+    bool Fits(const Rect& proposal, bool across) const;
     void KeepProportions(Rect& proposal) const;
     void Apply(const Rect& proposal);
     void Report();

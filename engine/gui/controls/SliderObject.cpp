@@ -250,7 +250,7 @@ void SliderObject::Disable() {
 }
 
 std::vector<GObject*> SliderObject::OwnParts() const {
-    return {thumb_.get()};
+    return {thumb_.Get()};
 }
 
 void SliderObject::Resize(const Rect& placement) {

@@ -8,6 +8,7 @@
 #include "engine/gui/base/VeltroGUI.h"
 #include "engine/gui/base/VirtualScreen.h"
 #include "engine/gui/controls/GuiSettings.h"
+#include "engine/gui/controls/MenuObject.h"
 #include "engine/gui/controls/ToolTipObject.h"
 
 #include <algorithm>
@@ -48,6 +49,9 @@ GuiPtr<Tip> MakeTip() {
 void ShowTipOfObjectUnderMouse(intptr_t, intptr_t, intptr_t) {
     const GObject* over = GOver.Get();
     if (!over || !over->GetToolTip() || !over->IsVisible() || owner == over) return;
+    // An open menu has room for the tips of its own entries only.
+    const GObject* parent = over->GetParent();
+    if (MenuObject::OpenMenu() && !(parent && parent->GetType() == ObjectType::Menu)) return;
     owner = over;
     ShowToolTip(*over->GetToolTip());
 }

@@ -108,6 +108,35 @@ TEST_F(ListViewTest, AClickSelectsAndAnotherTakesItBack) {
     }
 }
 
+TEST_F(ListViewTest, ShiftSelectsAllRowsUpToTheClickedOne) {
+    const auto list = MakeList({ListViewObject::Mode(ListViewObject::LIST_MULTIPLE)});
+    Fill(*list, {"a", "b", "c", "d"});
+    ClickRow(*list, 2);
+    desktop.SetKeyDown(platform::key::Shift, true);
+    ClickRow(*list, 0);
+    desktop.SetKeyDown(platform::key::Shift, false);
+    EXPECT_EQ(list->GetSelection().size(), 3u);
+    EXPECT_FALSE(list->GetRowPointer(3)->selected);
+}
+
+TEST_F(ListViewTest, OnlyTwoClicksOnOneRowAreADoubleClick) {
+    const auto list = MakeList({ListViewObject::Mode(ListViewObject::LIST_KEEPSELECTED)});
+    Fill(*list, {"a", "b"});
+    const auto second = [&](int y) {
+        parent.heard.clear();
+        Play({Event::Pointer(EventKind::DoubleClick, {110, y}, platform::PointerButton::Left),
+              Event::Pointer(EventKind::PointerUp, {110, y}, platform::PointerButton::Left)});
+        return std::ranges::count(parent.heard, MSG_DBLCLICK);
+    };
+    ClickRow(*list, 0);
+    const int first = static_cast<int>(mouse.y);
+    EXPECT_EQ(second(first), 1);
+    EXPECT_EQ(second(200), 0) << "below the rows";
+    ClickRow(*list, 0);
+    EXPECT_EQ(second(first + 15), 0);
+    EXPECT_EQ(list->SelectedRowIndex(), 1) << "a click like any other";
+}
+
 TEST_F(ListViewTest, ALockedListOnlyTellsOfClicks) {
     const auto list = MakeList({ListViewObject::SelectionLocked(true)});
     Fill(*list, {"a", "b"});
