@@ -284,6 +284,12 @@ TEST_F(FontBarTest, APictureFillsLetters) {
     PickColour(bar(), 0, Colour(9, 9, 9));
     EXPECT_FALSE(Letter(text).texture) << "it would hide the colour";
     EXPECT_FALSE(IsTicked("Texture"));
+
+    // A caption has no textures.
+    Add<ButtonActor>(ActorTypeCode::Button, "Button");
+    EXPECT_FALSE(window->IsVisible());
+    AddText("Next");
+    EXPECT_TRUE(window->IsVisible());
 }
 
 TEST_F(FontBarTest, ACaptionChangesAsAWhole) {

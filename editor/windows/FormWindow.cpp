@@ -287,6 +287,7 @@ bool FormWindow::Run(const std::function<bool()>& check) {
     };
     follow();
     TypeInNextField(nullptr, false);
+    firstField_ = GetKeyboardFocus();
     bool accepted = false;
     while (ProgramRunning) {
         MainLoopPass();
@@ -343,6 +344,11 @@ void FormWindow::OnMess(GObject* sender, int message, MessParam p1, MessParam p2
         if (p1 == platform::key::Enter) answer_ = true;
         if (p1 == platform::key::Tab) TypeInNextField(nullptr, false);
         break;
+    case MSG_PRESSED:
+        // The first click into a field selects its text; this one was entered without.
+        if (sender && firstField_ == sender) static_cast<TextObject&>(*sender).SelectAll();
+        [[fallthrough]];
+    case MSG_TEXTCHANGING: firstField_ = nullptr; break;
     case MSG_TABFORWARD: TypeInNextField(sender, p1 != 0); break;
     case MSG_TEXTCHANGED: // p1 says by Enter, p2 by Escape
         if (p1 || p2) answer_ = p1 != 0;

@@ -91,6 +91,8 @@ private:
     GuiPtr<ButtonObject> accept_;
     GuiPtr<ButtonObject> cancel_;
     std::optional<bool> answer_;
+    /// Has the keyboard since the window opened, and has not been touched yet.
+    GuiRef<> firstField_;
 };
 
 } // namespace ambrel

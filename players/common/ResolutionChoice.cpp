@@ -56,6 +56,7 @@ int AskForSize(const std::vector<DisplayMode>& sizes) {
     if (!requester->Requester(&answer, "Choose the size of the display:", 0, "&Ok||&Cancel", "Resolution",
                               options))
         return -1;
+    requester->GetListView()->SetViewMode(ListViewObject::View::List);
     for (const DisplayMode& size : sizes) requester->AddRow(Format("%d x %d", size.width, size.height));
     requester->GetListView()->SelectRow(0);
 

@@ -63,6 +63,14 @@ TEST_F(FileWindowTest, OpensWhatIsClickedTwice) {
     EXPECT_EQ(Ask({}, DoubleClicked(2)), InFolder("b.png"));
 }
 
+TEST_F(FileWindowTest, AddsTheEndingOfANameToOpen) {
+    std::ofstream(folder / "b") << "a program beside its picture";
+    EXPECT_EQ(Ask({}, Typed(u"b\r")), InFolder("b.png"));
+    EXPECT_EQ(Ask({}, Typed(u"notes.txt\r")), InFolder("notes.txt"));
+    // After the message, the field has the keyboard again.
+    EXPECT_EQ(Ask({}, Typed(u"zebra\ra\r")).Lowered(), InFolder("a.png").Lowered());
+}
+
 TEST_F(FileWindowTest, GoesIntoFolders) {
     std::ofstream(folder / "models" / "car.png");
     std::vector<Event> events = DoubleClicked(0);
