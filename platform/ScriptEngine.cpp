@@ -2,8 +2,11 @@
 
 #include "platform/ScriptLoops.h"
 
+#include <algorithm>
 #include <cmath>
+#include <cstddef>
 #include <cstdio>
+#include <cstdlib>
 #include <ctime>
 #include <duktape.h>
 #include <exception>
@@ -36,7 +39,7 @@ constexpr char Prelude[] = R"js(
 })(this);
 )js";
 
-// What one turn of a loop calls.
+// What each turn of a loop calls, and each function when it begins.
 constexpr char CheckName[] = "__checkTime";
 
 // The engine's strings hold each 16-bit unit as UTF-8 of its own, halves of surrogate pairs too: only so do
@@ -72,6 +75,40 @@ std::u16string ToUnits(std::string_view bytes) {
         }
     }
     return text;
+}
+
+// The heap's memory. In front of each block stands its size.
+constexpr size_t SizeRoom = alignof(std::max_align_t);
+
+size_t& SizeOf(void* block) {
+    return *reinterpret_cast<size_t*>(static_cast<char*>(block) - SizeRoom);
+}
+
+void* Resize(void* udata, void* block, duk_size_t size) {
+    auto& watch = *static_cast<ScriptEngine::Watch*>(udata);
+    const size_t before = block ? SizeOf(block) : 0;
+    if (size > before &&
+        (watch.memory >= watch.memoryLimit || size - before > watch.memoryLimit - watch.memory)) {
+        watch.refused = true;
+        return nullptr;
+    }
+    void* start = block ? static_cast<char*>(block) - SizeRoom : nullptr;
+    if (size == 0) {
+        std::free(start);
+        watch.memory -= before;
+        return nullptr;
+    }
+    auto* moved = static_cast<char*>(std::realloc(start, size + SizeRoom));
+    if (!moved) return nullptr;
+    watch.memory += size - before;
+    SizeOf(moved + SizeRoom) = size;
+    return moved + SizeRoom;
+}
+void* Allocate(void* udata, duk_size_t size) {
+    return Resize(udata, nullptr, size);
+}
+void Free(void* udata, void* block) {
+    Resize(udata, block, 0);
 }
 
 [[noreturn]] void OnFatalError(void*, const char* message) {
@@ -120,16 +157,16 @@ std::chrono::nanoseconds TimeWorked() {
     return std::chrono::seconds(time.tv_sec) + std::chrono::nanoseconds(time.tv_nsec);
 }
 
-// A loop without end would hold up the whole program.
+// A loop or a recursion without end would hold up the whole program.
 duk_ret_t CheckTime(duk_context* context) {
     duk_memory_functions heap;
     duk_get_memory_functions(context, &heap);
     auto& watch = *static_cast<ScriptEngine::Watch*>(heap.udata);
     constexpr unsigned turnsPerLook = 256;
-    if (++watch.turns % turnsPerLook == 0 && TimeWorked() > watch.end) {
-        --watch.turns; // the next turn ends, too: the script may catch this error within another loop
+    if (watch.endless || (++watch.turns % turnsPerLook == 0 && TimeWorked() > watch.end)) {
+        watch.endless = true; // the next turn ends, too: the script may catch this error within another loop
         duk_error_raw(context, DUK_ERR_ERROR, nullptr, 0,
-                      "This loop does not come to an end, and was stopped.");
+                      "This script does not come to an end, and was stopped.");
     }
     return 0;
 }
@@ -165,7 +202,9 @@ ScriptResult TakeValue(duk_context* context, std::u16string_view source) {
 
 } // namespace
 
-ScriptEngine::ScriptEngine() : context_(duk_create_heap(nullptr, nullptr, nullptr, &watch_, OnFatalError)) {
+ScriptEngine::ScriptEngine() {
+    watch_.memoryLimit = memoryLimit;
+    context_ = duk_create_heap(Allocate, Resize, Free, &watch_, OnFatalError);
     if (!context_) throw std::bad_alloc();
     duk_peval_string_noresult(context_, Prelude);
     duk_push_global_object(context_);
@@ -193,21 +232,40 @@ void ScriptEngine::Define(std::string_view name, const std::variant<double, std:
     duk_pop(context_);
 }
 
+// What a script has taken beyond measure may stay in its variables. Others still have room to work then.
+void ScriptEngine::BeginWatch() {
+    constexpr size_t room = size_t{32} << 20;
+    if (watch_.refused) duk_gc(context_, 0);
+    watch_.refused = watch_.endless = false;
+    watch_.memoryLimit = std::min(std::max(memoryLimit, watch_.memory + room), 2 * memoryLimit);
+    watch_.end = TimeWorked() + timeLimit;
+}
+
+ScriptResult ScriptEngine::FailedResult() {
+    if (watch_.refused) watch_.memoryLimit += size_t{1} << 20; // to tell of it
+    ScriptResult result = TakeError(context_);
+    result.endless = watch_.endless;
+    const bool refused =
+        result.text.find(u"alloc failed") != result.text.npos || result.text.starts_with(u"DoubleError");
+    if (watch_.refused && refused) result.text = u"This script takes too much memory, and was stopped.";
+    return result;
+}
+
 ScriptResult ScriptEngine::Evaluate(std::u16string_view source, std::u16string_view script, int firstLine) {
     // Empty lines in front give every line its true number, also in errors of functions that outlive this
     // call.
     std::string text(static_cast<size_t>(std::max(firstLine, 0)), '\n');
     text.reserve(text.size() + source.size() + 16);
-    AppendUnits(text, CheckLoops(source, ToUnits(CheckName)));
+    AppendUnits(text, CheckTurns(source, ToUnits(CheckName)));
     std::string name;
     AppendUnits(name, script);
 
+    BeginWatch();
     duk_push_lstring(context_, text.data(), text.size());
     duk_push_lstring(context_, name.data(), name.size());
-    if (duk_pcompile(context_, DUK_COMPILE_EVAL) != 0) return TakeError(context_);
+    if (duk_pcompile(context_, DUK_COMPILE_EVAL) != 0) return FailedResult();
     duk_push_global_object(context_); // "this" of the evaluated code
-    watch_.end = TimeWorked() + timeLimit;
-    if (duk_pcall_method(context_, 0) != DUK_EXEC_SUCCESS) return TakeError(context_);
+    if (duk_pcall_method(context_, 0) != DUK_EXEC_SUCCESS) return FailedResult();
     return TakeValue(context_, source);
 }
 

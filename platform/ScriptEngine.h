@@ -1,6 +1,7 @@
 #pragma once
 
 #include <chrono>
+#include <cstddef>
 #include <string>
 #include <string_view>
 #include <variant>
@@ -17,6 +18,7 @@ struct ScriptResult {
     std::u16string text;   // the text, or what went wrong
     std::u16string script; // errors: the name given with the source that failed
     int line = -1;         // errors: counted from 0; -1 when nobody knows
+    bool endless = false;  // errors: it was stopped, since it did not come to an end
 };
 
 /// A JavaScript engine that behaves as web pages and skins of the early 2000s expect. What one evaluation
@@ -36,17 +38,26 @@ public:
     /// Gives all scripts a variable with a number or a text.
     void Define(std::string_view name, const std::variant<double, std::u16string>& value);
 
-    /// A loop that goes on for longer is an error.
+    /// An evaluation that works for longer, or would take all scripts together beyond this memory, is an
+    /// error.
     std::chrono::milliseconds timeLimit{5000};
+    size_t memoryLimit = size_t{256} << 20;
 
     struct Watch {
         std::chrono::nanoseconds end{};
         unsigned turns = 0;
+        bool endless = false;
+        size_t memory = 0;
+        size_t memoryLimit = 0;
+        bool refused = false;
     };
 
 private:
+    void BeginWatch();
+    ScriptResult FailedResult();
+
     Watch watch_;
-    duk_hthread* context_;
+    duk_hthread* context_ = nullptr;
 };
 
 } // namespace ambrel::platform

@@ -92,9 +92,7 @@ private:
 
 } // namespace
 
-std::u16string CheckLoops(std::u16string_view source, std::u16string_view check) {
-    if (source.find(u"while") == source.npos && source.find(u"for") == source.npos)
-        return std::u16string(source);
+std::u16string CheckTurns(std::u16string_view source, std::u16string_view check) {
     std::u16string checked;
     size_t copied = 0;
     const std::u16string call = std::u16string(check) + u"()";
@@ -105,26 +103,45 @@ std::u16string CheckLoops(std::u16string_view source, std::u16string_view check)
     };
 
     constexpr int noLoop = -1;
-    std::vector<int> open; // the brackets around the token: in the head of a "for" its semicolons so far
+    /// The brackets around the token.
+    struct Bracket {
+        int semicolons = noLoop;     ///< so far, in the head of a "for"
+        bool beginsFunction = false; ///< its end, with a brace behind it
+    };
+    constexpr std::array<std::u16string_view, 6> others = {u"if",     u"for",  u"while",
+                                                           u"switch", u"with", u"catch"};
+    std::vector<Bracket> open;
     std::u16string_view before;
     bool isMember = false; // named "while" or "for" as in x.for(1)
     bool endsHead = false;
+    bool beginsFunction = false, beginsBody = false;
     for (Tokens tokens(source); tokens.Next();) {
+        const size_t start = tokens.At() - tokens.GetText().size();
         if (endsHead) {
             // The third part of the head, which may be empty.
-            insert(tokens.At() - tokens.GetText().size(), tokens.Is(u")") ? call : call + u",");
+            insert(start, tokens.Is(u")") ? call : call + u",");
             endsHead = false;
         }
+        if (beginsBody) {
+            // "use strict" counts only as the first thing in a function.
+            const bool isStrict = tokens.GetText().substr(1).starts_with(u"use strict");
+            isStrict ? insert(tokens.At(), u";" + call + u";") : insert(start, call + u";");
+            beginsBody = false;
+        }
+        beginsBody = beginsFunction && tokens.Is(u"{");
+        beginsFunction = false;
         if (tokens.Is(u"(")) {
             const bool isLoop = !isMember && (before == u"while" || before == u"for");
             if (isLoop && before == u"while") insert(tokens.At(), call + u",");
-            open.push_back(isLoop && before == u"for" ? 0 : noLoop);
+            open.push_back({isLoop && before == u"for" ? 0 : noLoop,
+                            isMember || std::ranges::find(others, before) == others.end()});
         } else if (tokens.Is(u"[") || tokens.Is(u"{")) {
-            open.push_back(noLoop);
+            open.push_back({});
         } else if ((tokens.Is(u")") || tokens.Is(u"]") || tokens.Is(u"}")) && !open.empty()) {
+            beginsFunction = open.back().beginsFunction;
             open.pop_back();
-        } else if (tokens.Is(u";") && !open.empty() && open.back() != noLoop) {
-            endsHead = ++open.back() == 2;
+        } else if (tokens.Is(u";") && !open.empty() && open.back().semicolons != noLoop) {
+            endsHead = ++open.back().semicolons == 2;
         }
         isMember = before == u"." && tokens.GetKind() == Tokens::Word;
         before = tokens.GetKind() == Tokens::Text ? std::u16string_view() : tokens.GetText();

@@ -347,12 +347,14 @@ void ScriptEditor::StoreText() {
 }
 
 void ScriptEditor::RunScript() {
-    ScriptHost::Get().ForgetShownErrors();
+    ScriptHost& host = ScriptHost::Get();
+    host.ForgetShownErrors();
+    const int errors = host.ErrorCount();
     const auto trial = BeginTrial();
     WString value;
     if (!editor_.presentation->scripts.RunScript(ScriptName(), value)) return;
-    if (value.IsEmpty() && ScriptHost::Get().LastError().IsEmpty())
-        output_->Print("Done. Actors show what it does to them while the scene plays.");
+    if (host.ErrorCount() != errors) return;
+    if (value.IsEmpty()) output_->Print("Done. Actors show what it does to them while the scene plays.");
     PrintValue(value);
 }
 

@@ -201,7 +201,18 @@ bool Vision::IsPresentationPlaying() const {
 }
 
 void Vision::RunScript(const WString& function) {
-    scripts.RunScript(function);
+    WString result;
+    RunScript(function, result);
+}
+
+void Vision::RunScript(const WString& name, WString& result) {
+    scripts.RunScript(name, result, Mode().scrubbing);
+}
+
+bool Vision::Talk(ABFunction& call, WString&) {
+    if (call.Method() != u"restart" && call.Method() != u"stop") return false;
+    State().events |= call.Method() == u"stop" ? play::Stop : play::RestartPresentation;
+    return true;
 }
 
 void Vision::WatchMouse(GObject& object, Actor& actor) {

@@ -16,7 +16,7 @@ struct PublishSettings;
 
 /// One presentation: its scenes in the order in which they play, its own programs, scripts and variables, and
 /// its properties.
-class Vision : public SceneHost, public ScriptWorld {
+class Vision : public SceneHost, public ScriptWorld, public ScriptReceiver {
 public:
     Vision();
     ~Vision() override;
@@ -110,8 +110,12 @@ public:
     bool IsScenePlaying() const override;
     bool IsPresentationPlaying() const override;
     void RunScript(const WString& function) override;
+    /// While a moment of a scene is looked at, the script stays inside the presentation.
+    void RunScript(const WString& name, WString& result);
     void WatchMouse(GObject& object, Actor& actor) override;
     std::unique_ptr<Bitmap>& LastScenePicture() override { return lastScenePicture_; }
+    bool Talk(ABFunction& call, WString& value) override;
+    ScriptReceiver* WholePresentation() override { return this; }
     ScriptReceiver* FindScene(const WString& sceneName) override { return FindChapterByName(sceneName); }
     ScriptReceiver* FindSceneActor(const WString& sceneName, const WString& actorName) override;
     WString CurrentSceneName() override;

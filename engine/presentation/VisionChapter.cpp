@@ -361,6 +361,9 @@ void VisionChapter::AppendReport(int detail, WString& out, const std::function<b
 bool VisionChapter::Talk(ABFunction& call, WString&) {
     PlayState& state = presentation_->State();
     const WString& method = call.Method();
+    WString target = name_; // unless an argument names another
+    if ((method == "jumpTo" || method == "goSub") && !call.ParseArgument(target) && call.HasFailed())
+        return false;
     if (method == "restart") {
         state.events |= play::RestartScene;
     } else if (method == "next") {
@@ -368,11 +371,11 @@ bool VisionChapter::Talk(ABFunction& call, WString&) {
     } else if (method == "prev") {
         state.events |= play::PreviousScene;
     } else if (method == "jumpTo") {
-        state.JumpTo(name_);
+        state.JumpTo(target);
     } else if (method == "goSub") {
         const PlaySession* session = presentation_->Session();
         const VisionChapter* caller = session ? session->CurrentScene() : nullptr;
-        state.DivertTo(name_, caller ? caller->name_ : WString());
+        state.DivertTo(target, caller ? caller->name_ : WString());
     } else if (method == "return") {
         state.ReturnFromScene();
     } else {

@@ -74,16 +74,20 @@ TEST(ScriptEngine, AnErrorNamesItsPlaceAndEndsNothingElse) {
     EXPECT_EQ(engine.Evaluate(u"kept").number, 7);
 }
 
-TEST(ScriptEngine, ALoopWithoutEndIsStopped) {
+TEST(ScriptEngine, WhatHasNoEndIsStopped) {
     ScriptEngine engine;
     engine.timeLimit = std::chrono::milliseconds(20);
     for (const char16_t* endless :
          {u"n = 1\nwhile (true);", u"n = 1\nfor (;;) n++;", u"n = 1\ndo { n++ } while (n)",
           u"n = 1\nfor (var i = 0; i < 5; i--) { [n, (n)] }",
           u"n = 1\nwhile (1) try { while (1); } catch (e) {}",
+          u"n = 1\nfunction f(n) { 'use strict'\n if (n) { f(n - 1); f(n - 1) } } f(99)",
+          u"n = 1\nvar o = { get more() { 'x'.length; return this.more + this.more } }; function g(n) { if "
+          u"(n) try { o.more } catch (e) { g(n - 1); g(n - 1) } } g(99)",
           u"r = /['(]/;\nfor (i = [1, 2, function () { ; ; }]; ; /* ) */ ) ;"}) {
         const ScriptResult result = engine.Evaluate(endless, u"turns");
         EXPECT_EQ(result.kind, Kind::Error);
+        EXPECT_TRUE(result.endless);
         EXPECT_EQ(result.script, u"turns");
         EXPECT_EQ(result.line, 1);
     }
@@ -91,6 +95,16 @@ TEST(ScriptEngine, ALoopWithoutEndIsStopped) {
     EXPECT_EQ(engine.Evaluate(u"n = 0; for (var name in {a: 1, b: 2}) { n++ } n").number, 2);
     EXPECT_EQ(engine.Evaluate(u"o = {}; o.while = function (x) { return x }; o.while(4)").number, 4);
     EXPECT_EQ(engine.Evaluate(u"'while (' + 'for (;;)'").text, u"while (for (;;)");
+    EXPECT_EQ(engine.Evaluate(u"(function () { 'use strict'; return typeof this })()").text, u"undefined");
+}
+
+TEST(ScriptEngine, AScriptCannotTakeAllMemory) {
+    ScriptEngine engine;
+    const ScriptResult result =
+        engine.Evaluate(u"var all = [], part = 'part'; while (part.length < 8e6) part += part;"
+                        u"while (true) all.push(part + all.length)");
+    EXPECT_EQ(result.text, u"This script takes too much memory, and was stopped.");
+    EXPECT_EQ(engine.Evaluate(u"part += 1; part.length > 8e6").number, 1) << "others go on";
 }
 
 TEST(ScriptEngine, OffersWhatOldScriptsCall) {

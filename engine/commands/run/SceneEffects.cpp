@@ -121,14 +121,17 @@ bool ChangeVariable(const Command& command) {
 }
 
 bool RunScript(const Command& command) {
-    const PlaySession* session = PlaySession::Current();
+    PlaySession* session = PlaySession::Current();
     const WString name = ValueOr(command, ScriptVariable, ScriptName);
     if (!session || name.IsEmpty()) return false;
     const Variables& variables = State().variables;
-    if (const Variable* argument = variables.FindVariableByName(command.Text(ArgumentVariable)))
-        ScriptHost::Get().Define("argument", argument->GetValue());
+    const Variable* argument = variables.FindVariableByName(command.Text(ArgumentVariable));
+    ScriptHost& host = ScriptHost::Get();
+    host.Define("argument", argument ? argument->GetValue() : WString());
+    const int errors = host.ErrorCount();
     WString result;
-    session->presentation.scripts.RunScript(name, result);
+    session->presentation.RunScript(name, result);
+    if (host.ErrorCount() != errors) return false;
     // Presentations made before there were variables for results expect them in the one that names the
     // script.
     const WString& target = command.Text(ResultVariable);

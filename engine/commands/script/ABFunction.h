@@ -17,6 +17,8 @@ public:
     const WString& Method() const { return method_; }
     /// Evaluates the next argument into `value`; false when there is none left.
     virtual bool ParseArgument(WString& value) = 0;
+    /// An argument was there, but could not be evaluated.
+    virtual bool HasFailed() const { return false; }
     /// False when there are fewer arguments than places.
     bool ParseArguments(std::span<WString> values);
 

@@ -54,12 +54,14 @@ std::map<WString, WString> ScriptCache::Rename(const WString& oldName, const WSt
     return names;
 }
 
-bool ScriptCache::RunScript(const WString& name, WString& value) {
+bool ScriptCache::RunScript(const WString& name, WString& value, bool staysInside) {
     const CallTrace trace("ScriptCache::RunScript()", this);
     const WString* text = Find(name);
     if (!text || text->IsEmpty()) return false;
     const int hiddenLines = ScriptText::Read(*text).headerLines;
-    return ScriptInterpreter(&world_, name, StripFormatCodes(*text), hiddenLines).Run(value);
+    ScriptInterpreter script(&world_, name, StripFormatCodes(*text), hiddenLines);
+    script.staysInside = staysInside;
+    return script.Run(value);
 }
 
 bool ScriptCache::LoadScriptFile(const WString& path, WString& name) {

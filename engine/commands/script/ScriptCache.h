@@ -16,12 +16,9 @@ public:
     ScriptCache(const ScriptCache&) = delete;
     ScriptCache& operator=(const ScriptCache&) = delete;
 
-    /// Runs the script of that name; `value` carries its result. False when there is none.
-    bool RunScript(const WString& name, WString& value);
-    bool RunScript(const WString& name) {
-        WString value;
-        return RunScript(name, value);
-    }
+    /// Runs the script of that name; `value` carries its result. False when there is none. One that stays
+    /// inside does nothing beyond the presentation: it sends no mail, says nothing and deletes no file.
+    bool RunScript(const WString& name, WString& value, bool staysInside = false);
 
     /// Null where there is no script of that name.
     const WString* Find(const WString& name) const;

@@ -7,7 +7,7 @@
 #include "engine/host/VeltroFile.h"
 #include "platform/ScriptEngine.h"
 
-#include <charconv>
+#include <algorithm>
 #include <cmath>
 
 namespace ambrel {
@@ -27,6 +27,18 @@ WString LineOf(const WString& source, int line) {
     return source.Substring(from, end == WString::npos ? end : end - from);
 }
 
+/// Whether the text is a number as variables write it: "007" and "1e5" are answers that somebody has typed.
+bool ReadsAsNumber(std::u16string_view text) {
+    constexpr std::u16string_view digits = u"0123456789";
+    constexpr size_t exactDigits = 15;
+    if (text.starts_with(u'-')) text.remove_prefix(1);
+    const size_t whole = std::min(text.find_first_not_of(digits), text.size());
+    if (whole == 0 || (whole > 1 && text[0] == u'0') || text.size() > exactDigits) return false;
+    if (whole == text.size()) return true;
+    return text[whole] == u'.' && whole + 1 < text.size() &&
+           text.find_first_not_of(digits, whole + 1) == text.npos;
+}
+
 } // namespace
 
 ScriptHost::ScriptHost() : engine_(std::make_unique<platform::ScriptEngine>()) {}
@@ -40,7 +52,9 @@ ScriptHost& ScriptHost::Get() {
 ScriptResult ScriptHost::Ask(const WString& source, const ScriptPlace& place) {
     lastError_.Clear();
     ScriptResult result = engine_->Evaluate(source.View(), place.script.View(), place.line);
+    wasStopped_ = result.endless;
     if (result.kind != ScriptResult::Kind::Error) return result;
+    ++errorCount_;
 
     const bool here = place.script == result.script;
     lastError_ =
@@ -73,11 +87,8 @@ bool ScriptHost::Run(const WString& source, const ScriptPlace& place) {
 }
 
 void ScriptHost::Define(std::string_view name, const WString& value) {
-    const std::string text = value.ToUtf8();
-    double number = 0;
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-    if (error == std::errc() && end == text.data() + text.size() && std::isfinite(number))
-        engine_->Define(name, number);
+    if (ReadsAsNumber(value.View()))
+        engine_->Define(name, value.ToDouble());
     else
         engine_->Define(name, std::u16string(value.View()));
 }

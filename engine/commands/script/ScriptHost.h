@@ -35,7 +35,7 @@ public:
     /// Runs a whole text, such as a style script.
     bool Run(const WString& source, const ScriptPlace& place = {});
 
-    /// What the next scripts find under the name: a number, if the text is one.
+    /// What the next scripts find under the name: a number, if the text is one as variables write it.
     void Define(std::string_view name, const WString& value);
 
     // Entries of script tables, such as "AB2FX[WINDOW][STATE_NORMAL][FONTSIZE]".
@@ -48,6 +48,10 @@ public:
 
     /// An error is shown once; after this, once more.
     void ForgetShownErrors() { shownErrors_.clear(); }
+    /// Grows with each error.
+    int ErrorCount() const { return errorCount_; }
+    /// The last evaluation was stopped, since it did not come to an end.
+    bool WasStopped() const { return wasStopped_; }
     /// The text of the last error; empty when the last evaluation went well.
     const WString& LastError() const { return lastError_; }
 
@@ -57,6 +61,8 @@ private:
     std::unique_ptr<platform::ScriptEngine> engine_;
     std::unordered_set<WString> shownErrors_;
     WString lastError_;
+    int errorCount_ = 0;
+    bool wasStopped_ = false;
 };
 
 /// The whole of a text file, with single line feeds at the line ends; the name may stand in double quotes.

@@ -39,6 +39,7 @@ public:
         position_ = to < end_ && text[to] == u',' ? to + 1 : to;
         return from == to || script_.Evaluate(from, to, value);
     }
+    bool HasFailed() const override { return script_.failed_; }
 
 private:
     ScriptInterpreter& script_;
@@ -87,19 +88,20 @@ void ScriptInterpreter::BeginScript() {
 
 bool ScriptInterpreter::ParseStatement(WString& value) {
     position_ = FindStatement(script_, position_);
-    if (failed_ || position_ == script_.size()) return false;
+    if (stopped_ || position_ == script_.size()) return false;
+    failed_ = false;
 
     if (script_.substr(position_).starts_with(BlockStart)) {
         const size_t from = position_ + BlockStart.size();
         const size_t to = std::min(script_.find(BlockEnd, from), script_.size());
         Evaluate(from, to, value);
         position_ = std::min(script_.find(u'\n', to), script_.size());
-        return !failed_;
+        return !stopped_;
     }
     const size_t end = FindStatementEnd(script_, position_);
     if (!RunStatement(end, value) && !failed_) Evaluate(position_, end, value);
     position_ = std::min(end + 1, script_.size());
-    return !failed_;
+    return !stopped_;
 }
 
 // False for what JScript has to deal with.
@@ -124,8 +126,7 @@ bool ScriptInterpreter::RunIf(size_t condition, size_t end, WString& value) {
     if (body >= end) return false;
     WString holds;
     const WString question = u"!!" + WString(script_.substr(condition, close - condition));
-    failed_ = !ScriptHost::Get().Evaluate(question, holds, PlaceOf(condition));
-    if (failed_) return true;
+    if (!Evaluate(question, condition, holds)) return true;
     constexpr std::u16string_view otherwise = u"else";
     const size_t next = FindStatement(script_, bodyEnd);
     if (holds == u"true")
@@ -176,12 +177,13 @@ bool ScriptInterpreter::CallObject(size_t end, WString& value) {
 }
 
 bool ScriptInterpreter::CallModule(const Start& module, size_t end, WString& value) {
-    const ScriptModule* found = FindScriptModule(module.name);
-    if (!found) return false;
     const Start method = ReadName(module.after + 1);
     if (method.after >= end || script_[method.after] != u'(') return false;
+    if (module.name == u"pres" && world_) return TalkTo(world_->WholePresentation(), method, end, value);
+    const ScriptModule* found = FindScriptModule(module.name);
+    if (!found) return false;
     Call call(*this, method.name, method.after + 1, end);
-    InvokeScriptModule(*found, call, value);
+    InvokeScriptModule(*found, call, value, staysInside);
     return true;
 }
 
@@ -207,8 +209,14 @@ bool ScriptInterpreter::ReadQuoted(size_t& at, WString& name) const {
 }
 
 bool ScriptInterpreter::Evaluate(size_t from, size_t end, WString& value) {
-    const bool done = ScriptHost::Get().Evaluate(script_.substr(from, end - from), value, PlaceOf(from));
+    return Evaluate(script_.substr(from, end - from), from, value);
+}
+
+bool ScriptInterpreter::Evaluate(const WString& source, size_t position, WString& value) {
+    ScriptHost& host = ScriptHost::Get();
+    const bool done = host.Evaluate(source, value, PlaceOf(position));
     failed_ |= !done;
+    stopped_ |= host.WasStopped();
     return done;
 }
 

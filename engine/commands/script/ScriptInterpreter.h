@@ -26,10 +26,13 @@ public:
     ScriptInterpreter(const ScriptInterpreter&) = delete;
     ScriptInterpreter& operator=(const ScriptInterpreter&) = delete;
 
-    /// Runs a whole script with its header line, up to its end or its first error.
+    /// Nothing that it calls reaches beyond the presentation.
+    bool staysInside = false;
+
+    /// Runs a whole script with its header line. A statement that fails is reported, and the next one runs.
     bool Run(WString& value);
     /// Runs the next statement of a text without header, such as a line typed into a console. False when
-    /// there is none left, or after an error.
+    /// there is none left, or after one that did not come to an end.
     bool ParseStatement(WString& value);
 
 private:
@@ -51,6 +54,7 @@ private:
     Start ReadName(size_t at) const;
     bool ReadQuoted(size_t& at, WString& name) const;
     bool Evaluate(size_t from, size_t end, WString& value);
+    bool Evaluate(const WString& source, size_t position, WString& value);
     ScriptPlace PlaceOf(size_t position);
 
     ScriptWorld* world_;
@@ -61,7 +65,8 @@ private:
     size_t countedTo_ = 0; // lines before this position are counted
     int line_;
     const int firstLine_;
-    bool failed_ = false;
+    bool failed_ = false;  // the present statement
+    bool stopped_ = false; // the whole script
 
     WString sceneName_; // of the scene that the script belongs to, or that is there while it runs
     ScriptReceiver* scene_ = nullptr;

@@ -16,6 +16,7 @@ public:
 /// The presentation whose scripts run.
 class ScriptWorld {
 public:
+    virtual ScriptReceiver* WholePresentation() { return nullptr; }
     /// Null where there is none of that name.
     virtual ScriptReceiver* FindScene(const WString& sceneName) = 0;
     virtual ScriptReceiver* FindSceneActor(const WString& sceneName, const WString& actorName) = 0;

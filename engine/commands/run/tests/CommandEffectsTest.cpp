@@ -262,6 +262,38 @@ TEST_F(Playing, ScriptsAnswerThroughTheirVariable) {
     Play(show);
     EXPECT_EQ(Value(u"Praise"), u"Good");
     EXPECT_EQ(Value(u"Points"), u"5.000");
+
+    show.scripts = {{u"Judge", u"ABFunction \"Global\".\"Judge\"\nno.thing\n1"},
+                    {u"Tell", u"ABFunction \"Global\".\"Tell\"\n\"<\" + argument + \">\""}};
+    show.scenes[0].programs[fixture::Birth] = {fixture::RunScript(u"Judge", u"", u"Points", u"Praise"),
+                                               fixture::RunScript(u"Tell", u"", u"", u"Points"),
+                                               fixture::EndPresentation()};
+    show.variables = {{u"Points", u"5.000"}, {u"Praise", u"None"}};
+    Play(show);
+    EXPECT_EQ(Value(u"Praise"), u"None") << "a script that fails has no result";
+    EXPECT_EQ(Value(u"Points"), u"<>") << "the argument of the script before is gone";
+}
+
+TEST_F(Playing, ScriptsLeadToTheSceneThatTheyName) {
+    const auto scene = [](const char16_t* name) {
+        return fixture::SceneRecord{
+            .name = name,
+            .programs = {{fixture::Birth, {fixture::Variable(1, u"Way", name), fixture::RunScript(name)}}},
+            .endRule = 1};
+    };
+    fixture::Presentation show;
+    show.variables = {{u"Way", u"> "}};
+    show.scenes = {scene(u"A"), scene(u"B"), scene(u"C"), scene(u"D")};
+    const auto script = [](const char16_t* text) {
+        return std::u16string(u"ABFunction \"Global\".\"x\"\n") + text;
+    };
+    show.scripts = {
+        {u"A", script(u"jumpTo(\"C\")")},
+        {u"C", script(u"\"A\".goSub(\"B\")")},
+        {u"B", script(u"n = typeof n == 'undefined' ? 1 : 2; if (n == 1) return(); else \"D\".jumpTo()")},
+        {u"D", script(u"pres.stop()")}};
+    Play(show);
+    EXPECT_EQ(Value(u"Way"), u"> ACBCBD");
 }
 
 TEST(SystemVariables, ShowTheTimeAsPeopleReadIt) {

@@ -52,11 +52,12 @@ constexpr ScriptMethod SysMethods[] = {
 
 constexpr ScriptMethod DosMethods[] = {
     {"dir", "()|d|d|d|d|d", "displays the current folders contents", ListFolder},
-    {"cd", "(path)|d|d|d|d", "changes the current folder to that specified between the quotes", ChangeFolder},
-    {"rename", "(orig,new)|d|d", "renames the file", Rename},
-    {"delete", "(file)|d|d|d|d", "deletes the file", Delete},
+    {"cd", "(path)|d|d|d|d", "changes the current folder to that specified between the quotes", ChangeFolder,
+     true},
+    {"rename", "(orig,new)|d|d", "renames the file", Rename, true},
+    {"delete", "(file)|d|d|d|d", "deletes the file", Delete, true},
     {"attrib", "(file,attributes)|d|d", "changes the files attributes"},
-    {"move", "(file,newpath)|d|d", "moves the file", Rename},
+    {"move", "(file,newpath)|d|d", "moves the file", Rename, true},
     {"findFirst", "(file)|d|d|d", "finds the first file in a folder"},
     {"findNext", "(id)|d|d|d", "finds the next file in the folder"},
     {"findClose", "(id)|d|d|d", "closes the findFile data"},

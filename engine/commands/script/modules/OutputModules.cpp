@@ -103,7 +103,8 @@ constexpr ScriptMethod MailMethods[] = {
      [](ABFunction& call, WString&) {
          MailTexts mail;
          if (ReadMail(call, mail)) TellMailed(SendMailViaShell(mail.to, mail.subject, mail.body));
-     }},
+     },
+     true},
     {"sendMail", "(to,sbjct,bdy,atchmnt)|d", "mails the attachment file to the specified email address",
      [](ABFunction& call, WString&) {
          MailTexts mail;
@@ -112,7 +113,8 @@ constexpr ScriptMethod MailMethods[] = {
          if (!call.ParseArgument(attachment) || !FileExists(attachment))
              return Print(u"no 'attachment' specified,or not found for mailTo command");
          TellMailed(SendMail(mail.to, mail.subject, mail.body, attachment));
-     }},
+     },
+     true},
 };
 
 // Speech
@@ -139,37 +141,44 @@ void Tell(int setting, WString& value) {
 }
 
 constexpr ScriptMethod SpeechMethods[] = {
-    {"say", "(text)|d|d", "plays the text using the text-to-speech synthesiser", Say},
+    {"say", "(text)|d|d", "plays the text using the text-to-speech synthesiser", Say, true},
     {"listVoices", "()|d|d", "lists the installed voices for the text-to-speech synthesiser"},
     {"setVoice", "(name)|d", "sets the voice for the text-to-speech synthesiser"},
     {"getVoice", "()|d|d", "gets the voice of the text-to-speech synthesiser",
      [](ABFunction&, WString&) {
          if (voice) Print(u"speech-dispatcher");
-     }},
+     },
+     true},
     {"setVol", "(num)|d|d", "sets the volume of the text-to-speech synthesiser (0 -> 100)",
      [](ABFunction& call, WString&) {
          if (voice) SetTo(voice->volume, call);
-     }},
+     },
+     true},
     {"getVol", "()|d|d", "gets the volume of the text-to-speech synthesiser",
      [](ABFunction&, WString& value) {
          if (voice) Tell(voice->volume, value);
-     }},
+     },
+     true},
     {"setRate", "(num)|d", "sets the rate of the text-to-speech synthesiser (-10 -> 10)",
      [](ABFunction& call, WString&) {
          if (voice) SetTo(voice->rate, call);
-     }},
+     },
+     true},
     {"getRate", "()|d|d", "gets the rate of the text-to-speech synthesiser",
      [](ABFunction&, WString& value) {
          if (voice) Tell(voice->rate, value);
-     }},
+     },
+     true},
     {"pause", "()|d|d", "pauses the speech",
      [](ABFunction&, WString&) {
          if (voice) voice->Pause();
-     }},
+     },
+     true},
     {"resume", "()|d|d", "resumes the paused speech",
      [](ABFunction&, WString&) {
          if (voice) voice->Resume();
-     }},
+     },
+     true},
 };
 
 constexpr ScriptMethod SfxMethods[] = {

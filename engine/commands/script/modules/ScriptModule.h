@@ -15,6 +15,8 @@ struct ScriptMethod {
     const char* description;
     /// Null for a method that is announced and does not exist yet.
     void (*run)(ABFunction& call, WString& value) = nullptr;
+    /// It does something beyond the presentation.
+    bool reachesOut = false;
 };
 
 /// A group of methods that scripts call as name.method(arguments).
@@ -30,8 +32,9 @@ std::span<const ScriptModule* const> ScriptModules();
 /// For modules of a program of its own, such as the editor's.
 void AddScriptModule(const ScriptModule& module);
 const ScriptModule* FindScriptModule(const WString& name);
-/// False for an unknown method.
-bool InvokeScriptModule(const ScriptModule& module, ABFunction& call, WString& value);
+/// False for an unknown method. Those that reach out do nothing for a script that stays inside.
+bool InvokeScriptModule(const ScriptModule& module, ABFunction& call, WString& value,
+                        bool staysInside = false);
 
 /// Lists the whole language on the console.
 void ShowScriptHelp();

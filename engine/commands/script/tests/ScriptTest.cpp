@@ -137,9 +137,8 @@ TEST_F(Script, JScriptGetsWhatNobodyElseTakes) {
     ASSERT_EQ(errors.size(), 1u);
     EXPECT_THAT(errors[0], HasSubstr("source=test\n"));
     EXPECT_THAT(errors[0], HasSubstr("line=1\ncode=move(1, 2)\n"));
-    EXPECT_THAT(world.calls, ElementsAre()) << "the script ends at its first error";
+    EXPECT_THAT(world.calls, ElementsAre("logo.pause")) << "the other statements run";
 
-    EXPECT_EQ(Run("1 + 1"), "2") << "and only that script";
     Run("move(1, 2)\npause()");
     EXPECT_EQ(errors.size(), 1u) << "the same error is shown once";
 
@@ -149,6 +148,10 @@ TEST_F(Script, JScriptGetsWhatNobodyElseTakes) {
     EXPECT_EQ(errors.size(), 2u);
     Run("move(broken(, 2, 3)\npause()");
     EXPECT_EQ(errors.size(), 3u) << "an argument that fails is reported once";
+
+    world.calls.clear();
+    Run("if (no.thing) pause()\nelse pause()\nnext()");
+    EXPECT_THAT(world.calls, ElementsAre("scene.next")) << "without an answer, neither part runs";
 }
 
 TEST_F(Script, BlocksRunAsAWhole) {
@@ -195,7 +198,8 @@ TEST_F(Script, ScriptsFollowTheirOwner) {
     EXPECT_EQ(text.body, "a = 1 | 2\n\na");
     EXPECT_EQ(text.headerLines, 2);
     cache.Set(moved, ScriptText::Store(moved, "pause()"));
-    EXPECT_TRUE(cache.RunScript(moved));
+    WString value;
+    EXPECT_TRUE(cache.RunScript(moved, value));
     EXPECT_THAT(world.calls, ElementsAre("logo.pause")) << "the header names the new owner";
 }
 
@@ -248,6 +252,30 @@ TEST_F(Script, ModulesHelpAndAnswer) {
     EXPECT_GT(lines.size(), 60u);
     EXPECT_THAT(lines,
                 testing::Contains("|C808000|Bdraw|d|b|d|C000010- all direct to screen Rendering functions"));
+}
+
+TEST_F(Script, WhoStaysInsideReachesNothingOutside) {
+    const WString file = MakeTempFileName();
+    OpenFileByName(file, VeltroFile::Writing)->Close();
+    WString value, quoted = file;
+    quoted.ReplaceAll(u"\\", u"\\\\");
+    cache.Set(u"test", u"ABFunction \"Global\".\"tool\"\ndos.delete(\"" + quoted + u"\")\n\"My (1)\".next()");
+    EXPECT_TRUE(cache.RunScript(u"test", value, true));
+    EXPECT_TRUE(FileExists(file));
+    EXPECT_TRUE(cache.RunScript(u"test", value));
+    EXPECT_FALSE(FileExists(file));
+    EXPECT_THAT(world.calls, ElementsAre("scene.next", "scene.next"));
+}
+
+TEST_F(Script, OnlyWhatVariablesWriteAsNumbersIsOne) {
+    for (const char* text : {"5", "-2.5", "10.000", "0.25"}) {
+        ScriptHost::Get().Define("argument", text);
+        EXPECT_EQ(Run("typeof argument"), "number") << text;
+    }
+    for (const char* text : {"007", "1e5", "", "-", "1.", ".5", "12:30", "123456789012345678"}) {
+        ScriptHost::Get().Define("argument", text);
+        EXPECT_EQ(Run("typeof argument + argument"), std::string("string") + text);
+    }
 }
 
 TEST_F(Script, TheDrawModulePaintsOnTheScreen) {
