@@ -49,7 +49,7 @@ void NewFile::Open() {
     static int count = 0;
     do {
         temporary_ = FolderOf(path_) + ".amb" + std::to_string(getpid()) + '-' + std::to_string(++count);
-        descriptor_ = open(temporary_.c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, 0666);
+        descriptor_ = open(temporary_.c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, exists ? 0600 : 0666);
     } while (descriptor_ < 0 && errno == EEXIST);
     if (descriptor_ < 0)
         temporary_.clear();

@@ -5,7 +5,10 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <fcntl.h>
 #include <filesystem>
+#include <map>
+#include <mutex>
 #include <pwd.h>
 #include <sys/stat.h>
 #include <unistd.h>
@@ -66,25 +69,64 @@ std::string FindExisting(std::string path) {
     return path;
 }
 
-std::string EnvironmentFolder(const char* variable, const char* belowHome) {
-    const char* folder = std::getenv(variable);
-    if (folder && *folder == '/') return folder;
+std::string NativeHomeFolder() {
     const char* home = std::getenv("HOME");
-    if (!home || *home != '/') {
-        const passwd* user = getpwuid(getuid());
-        home = user ? user->pw_dir : "/tmp";
-    }
-    return std::string(home) + belowHome;
+    if (home && *home == '/') return home;
+    const passwd* user = getpwuid(getuid());
+    return user ? user->pw_dir : "/tmp";
 }
 
+std::string EnvironmentFolder(const char* variable, const char* belowHome) {
+    const char* folder = std::getenv(variable);
+    return folder && *folder == '/' ? folder : NativeHomeFolder() + belowHome;
+}
+
+/// One of the programs' own folders. Others have no business in them: settings name the user's files, and the
+/// copy of unsaved work holds what he may have kept to himself.
 std::string MadeFolder(std::string folder) {
     struct stat status;
     if (stat(folder.c_str(), &status) != 0) {
         std::error_code ignored;
-        fs::create_directories(folder, ignored);
+        fs::create_directories(fs::path(folder).parent_path(), ignored);
+        mkdir(folder.c_str(), 0700);
+    } else if (status.st_uid == getuid() && (status.st_mode & 0077) != 0) {
+        // Older versions left it open. Closed once, it is as its owner wants it.
+        const int mark = open((folder + "/.closed").c_str(), O_CREAT | O_EXCL | O_CLOEXEC, 0600);
+        if (mark >= 0) {
+            close(mark);
+            chmod(folder.c_str(), 0700);
+        }
     }
     return folder + '/';
 }
+
+/// Nobody else can put something into such a folder, or take it away.
+bool IsPrivate(const struct stat& status) {
+    return status.st_uid == getuid() && (status.st_mode & 0022) == 0;
+}
+
+/// Folders that this run made because others could write to the usual ones.
+class PrivateFolders {
+public:
+    ~PrivateFolders() {
+        std::error_code ignored;
+        if (owner_ != getpid()) return;
+        for (const auto& [shared, own] : made_) fs::remove_all(own, ignored);
+    }
+    /// Empty when none can be made.
+    std::string In(const std::string& shared) {
+        const std::lock_guard lock(mutex_);
+        std::string& own = made_[shared];
+        std::string name = shared + "/ambrel-XXXXXX";
+        if (own.empty() && mkdtemp(name.data())) own = name;
+        return own;
+    }
+
+private:
+    std::mutex mutex_;
+    pid_t owner_ = getpid();
+    std::map<std::string, std::string> made_;
+};
 
 std::string NativeUserFolder() {
     return MadeFolder(EnvironmentFolder("XDG_DATA_HOME", "/.local/share") + "/ambrel");
@@ -141,6 +183,10 @@ std::u16string UserFolder() {
     return StoredPath(NativeUserFolder());
 }
 
+std::u16string HomeFolder() {
+    return StoredPath(NativeHomeFolder() + '/');
+}
+
 std::u16string ConfigFolder() {
     return StoredPath(MadeFolder(EnvironmentFolder("XDG_CONFIG_HOME", "/.config") + "/ambrel"));
 }
@@ -149,14 +195,21 @@ std::u16string TemporaryFolder() {
     std::error_code error;
     const fs::path system = fs::temp_directory_path(error);
     const std::string shared = error ? "/tmp" : system.string();
-    // Other users can write to the shared folder too, and put something in the place of a file that a
-    // program removes and makes anew.
     const std::string own = shared + "/ambrel-" + std::to_string(getuid());
     mkdir(own.c_str(), 0700);
     struct stat status;
-    const bool isOwn = lstat(own.c_str(), &status) == 0 && S_ISDIR(status.st_mode) &&
-                       status.st_uid == getuid() && (status.st_mode & 0022) == 0;
-    return StoredPath((isOwn ? own : shared) + '/');
+    const bool isOwn = lstat(own.c_str(), &status) == 0 && S_ISDIR(status.st_mode) && IsPrivate(status);
+    return isOwn ? StoredPath(own + '/') : PrivateFolder(StoredPath(shared + '/'));
+}
+
+std::u16string PrivateFolder(std::u16string_view folder) {
+    std::string native = NativePath(folder);
+    while (native.size() > 1 && native.back() == '/') native.pop_back();
+    struct stat status;
+    if (stat(native.c_str(), &status) != 0 || IsPrivate(status)) return std::u16string(folder);
+    static PrivateFolders folders;
+    const std::string own = folders.In(native);
+    return own.empty() ? std::u16string(folder) : StoredPath(own + '/');
 }
 
 std::u16string ProgramFile() {

@@ -23,9 +23,15 @@ std::u16string JoinPath(std::u16string_view folder, std::u16string_view name);
 
 /// Where "c:\" lies; made when it is missing.
 std::u16string UserFolder();
+/// Where people keep their own files.
+std::u16string HomeFolder();
 /// Where small settings lie; made when it is missing.
 std::u16string ConfigFolder();
+/// Nobody else can write to it.
 std::u16string TemporaryFolder();
+/// The folder itself, or one in it, made for this run, when others can write to it too. Names in it may be
+/// guessed, and files removed and made anew, without anybody putting his own in their place.
+std::u16string PrivateFolder(std::u16string_view folder);
 /// Where the running program lies.
 std::u16string ProgramFolder();
 std::u16string ProgramFile();

@@ -17,7 +17,7 @@
 #include "engine/host/Files.h"
 #include "engine/host/Log.h"
 #include "engine/host/Registry.h"
-#include "engine/host/VeltroFile.h"
+#include "engine/host/TemporaryFolder.h"
 #include "engine/presentation/Vision.h"
 
 namespace ambrel {
@@ -94,6 +94,9 @@ FileCommands::LoadResult FileCommands::Load(const WString& name) {
     } catch (const veltroFileVersionException& error) {
         LogPrintfLn("%s was saved by a later version - %hs", name, error.what());
         loadError = WString(LoadFailure) + "The Presentation was saved with a later version of AB.";
+    } catch (const veltroNoRoomException& error) {
+        LogPrintfLn("%s could not be unpacked - %hs", name, error.what());
+        loadError = WString(LoadFailure) + error.what();
     } catch (const veltroFileException& error) {
         LogPrintfLn("%s could not be loaded - %hs", name, error.what());
         loadError = WString(LoadFailure) + "Presentation File might be corrupt.";

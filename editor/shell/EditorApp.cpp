@@ -116,10 +116,6 @@ void EditorApp::SceneRead(VisionChapter& scene) {
     if (!editor_.playing->IsPlaying()) editor_.storyboard->MakeSmallChapterViewsFor(scene, true);
 }
 
-void EditorApp::PasswordRefused(Vision& presentation) {
-    if (&presentation == editor_.presentation.get()) editor_.files->NewButtonHit();
-}
-
 GObject* EditorApp::View() {
     return editor_.view.get();
 }

@@ -20,7 +20,7 @@ public:
 
     void SceneRead(VisionChapter& scene) override;
     bool MakesSceneNamesUnique() const override { return true; }
-    void PasswordRefused(Vision& presentation) override;
+    bool ShowsScenesWhileLoading() const override { return true; }
     GObject* View() override;
     void CentreView() override;
     PlayMode Mode() const override;

@@ -11,6 +11,7 @@
 #include "engine/gui/controls/PropertyObject.h"
 #include "engine/gui/controls/ViewObject.h"
 #include "engine/host/Registry.h"
+#include "engine/presentation/Publish.h"
 
 namespace ambrel {
 namespace {
@@ -89,6 +90,18 @@ TEST_F(ShellTest, TellsWhyAFileDoesNotOpen) {
         EXPECT_EQ(editor().presentation->GetChapterCount(), 0);
         EXPECT_EQ(BusyCount(), 0);
     }
+}
+
+TEST_F(ShellTest, ShowsNothingBeforeThePasswordIsKnown) {
+    Start(Save(Scenes(2)));
+    PublishSettings settings{
+        .type = PublishType::MultiFile, .fileName = folder + "secret.vzn", .password = "Quokka"};
+    settings.passworded = true;
+    ASSERT_EQ(CreatePackage(settings, *editor().presentation), PublishResult::Done);
+    Answer(platform::key::Escape);
+    Answer(platform::key::Enter); // reads that it was wrong
+    EXPECT_EQ(editor().files->Load(settings.fileName), FileCommands::LoadResult::Cancelled);
+    EXPECT_EQ(editor().presentation->GetChapterCount(), 0);
 }
 
 TEST_F(ShellTest, PlaysEverySceneAndComesBack) {

@@ -56,6 +56,17 @@ WString NumberedName(const WString& stem, uint64_t number, const WString& extens
     return stem + WString(static_cast<int64_t>(number)) + extension;
 }
 
+/// In the first of the folders that may serve where `make` can complete the name.
+WString MakeTemporary(const char* ending, bool (*make)(std::string& name)) {
+    for (const WString& folder : {GetTempFolder(), WString(platform::TemporaryFolder()), WString("c:\\")}) {
+        std::string name = NativePath(folder) + "amb" + std::to_string(getpid()) + ending;
+        if (!make(name)) continue;
+        temporaryNames.push_back(name);
+        return platform::StoredPath(name);
+    }
+    return {};
+}
+
 /// The folder of the user's data and those around it hold more than any program should ever delete.
 bool IsPrecious(const fs::path& folder) {
     std::error_code error;
@@ -192,21 +203,20 @@ WString GetTempFolder() {
     if (Host().usesTempFolderSetting && OpenRegistryRoot(0, MakerKey) &&
         GetRegistryValue("TempFolder", folder) && !folder.IsEmpty()) {
         folder.AddBackslash();
-        return folder;
+        return platform::PrivateFolder(folder.View());
     }
     return platform::TemporaryFolder();
 }
 
 WString MakeTempFileName() {
-    for (const WString& folder : {GetTempFolder(), WString(platform::TemporaryFolder()), WString("c:\\")}) {
-        std::string name = NativePath(folder) + "amb" + std::to_string(getpid()) + "-XXXXXX.tmp";
+    return MakeTemporary("-XXXXXX.tmp", [](std::string& name) {
         const int file = mkostemps(name.data(), 4, O_CLOEXEC);
-        if (file < 0) continue;
-        close(file);
-        temporaryNames.push_back(name);
-        return platform::StoredPath(name);
-    }
-    return {};
+        return file >= 0 && close(file) == 0;
+    });
+}
+
+WString MakeTempFolder() {
+    return MakeTemporary("-tmp-XXXXXX", [](std::string& name) { return mkdtemp(name.data()) != nullptr; });
 }
 
 void DeleteTempFiles() {
@@ -223,7 +233,7 @@ void DeleteTempFiles() {
 }
 
 void DeleteAbandonedTempFolders() {
-    for (const FolderEntry& entry : FolderScan(GetTempFolder() + "amb*-*.tmp")) {
+    for (const FolderEntry& entry : FolderScan(GetTempFolder() + "amb*-tmp-*")) {
         const pid_t owner = entry.name.Substring(3).ToInt();
         const bool ended = owner > 0 && kill(owner, 0) != 0 && errno == ESRCH;
         if (entry.isFolder && ended) DeleteFolderTree(GetTempFolder() + entry.name);

@@ -68,8 +68,10 @@ WString MakeUniqueFileName(const WString& base, const WString& extension, const 
 WString MakeFreeNumberedName(const WString& name);
 
 WString GetTempFolder();
-/// Makes an empty file. A folder may take its place, and names made from it may stand beside it.
+/// Makes an empty file. Names made from it may stand beside it.
 WString MakeTempFileName();
+/// Makes an empty folder that only this user can enter. Empty when there is no room for one.
+WString MakeTempFolder();
 /// Removes all that this process left under such names.
 void DeleteTempFiles();
 /// Removes folders of that kind whose process has ended without doing so.

@@ -2,6 +2,7 @@
 
 #include "engine/host/Files.h"
 #include "engine/host/Log.h"
+#include "engine/host/TemporaryFolder.h"
 #include "engine/host/UnpackTarget.h"
 #include "engine/host/VeltroFile.h"
 #include "engine/host/ZipArchive.h"
@@ -29,6 +30,7 @@ struct EntryHeader {
     uint64_t storedSize = 0; ///< equal to the size: the bytes stand as they are; else they are a zlib stream
     uint32_t check = 0;
 
+    bool IsPossible() const { return size / bestCompression <= storedSize; }
     void Write(VeltroFile& file) const {
         file.Write(static_cast<uint16_t>(name.Length() * sizeof(char16_t)));
         file.WriteString(name);
@@ -100,7 +102,7 @@ class Expander {
 public:
     Expander(const EntryHeader& header, platform::NewFile* file)
         : file_(file), left_(header.size), raw_(header.storedSize == header.size) {
-        valid_ = file && header.size / bestCompression <= header.storedSize && inflateInit(&stream_) == Z_OK;
+        valid_ = file && header.IsPossible() && inflateInit(&stream_) == Z_OK;
     }
     ~Expander() { inflateEnd(&stream_); }
     Expander(const Expander&) = delete;
@@ -157,17 +159,39 @@ bool UnpackEntry(VeltroFile& archive, UnpackTarget& target) {
         return false;
     }
     if (expander.Finish()) return true;
+    if (file) target.ThrowIfFull(file->Error());
     LogPrintfLn("\"%s\" could not be unpacked", header.name);
     return false;
 }
 
+/// What the files take together, as far as the archive can be read.
+uint64_t TotalSize(VeltroFile& archive) {
+    const uint64_t start = archive.Tell();
+    uint64_t total = 0;
+    try {
+        while (archive.Read<uint16_t>() != endMark) {
+            EntryHeader header;
+            header.Read(archive);
+            if (header.storedSize > archive.Remaining()) break;
+            if (header.IsPossible()) total += header.size;
+            archive.Seek(static_cast<int64_t>(header.storedSize), VeltroFile::FromHere);
+        }
+    } catch (const veltroFileException&) {
+        // Unpacking comes to the same place, and reports it.
+    }
+    archive.Seek(static_cast<int64_t>(start), VeltroFile::FromStart);
+    return total;
+}
+
 bool UnpackFolder(VeltroFile& archive, const WString& destination) {
-    UnpackTarget target(destination);
     bool complete = true;
     try {
         archive.Read<uint32_t>();
         archive.Read<uint16_t>();
+        UnpackTarget target(destination, TotalSize(archive));
         while (archive.Read<uint16_t>() != endMark) complete = UnpackEntry(archive, target) && complete;
+    } catch (const veltroNoRoomException&) {
+        throw;
     } catch (const veltroFileException& error) {
         LogPrintfLn("\"%s\" is damaged: %hs", archive.name, error.what());
         return false;

@@ -10,7 +10,8 @@ namespace ambrel {
 bool PackFolder(const WString& folder, const WString& archive);
 
 /// Writes the files of a packed folder or a zip archive below the destination, and nowhere else. Damaged
-/// entries are left out and make the answer false; a file of any other kind is left alone.
+/// entries are left out and make the answer false; a file of any other kind is left alone. Throws a
+/// veltroNoRoomException when the disk is too full.
 bool ExtractPackedFolder(const WString& archive, const WString& destination);
 
 } // namespace ambrel

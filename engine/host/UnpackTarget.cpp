@@ -1,11 +1,13 @@
 #include "engine/host/UnpackTarget.h"
 
 #include "engine/host/Files.h"
+#include "engine/host/TemporaryFolder.h"
 
 #include "platform/Paths.h"
 #include "platform/Unicode.h"
 
 #include <algorithm>
+#include <cerrno>
 #include <sys/stat.h>
 
 namespace ambrel {
@@ -40,7 +42,9 @@ std::u16string Normalised(const WString& entryName) {
 
 } // namespace
 
-UnpackTarget::UnpackTarget(const WString& folder) {
+UnpackTarget::UnpackTarget(const WString& folder, uint64_t size)
+    : place_(GetPathFolder(RemoveTrailingSeparators(folder))) {
+    RequireRoom(place_, size);
     CreateFolderPath(folder);
     folders_[u""] = DirExists(folder) ? NativePath(RemoveTrailingSeparators(folder)) + '/' : "";
 }
@@ -58,7 +62,12 @@ std::unique_ptr<platform::NewFile> UnpackTarget::Create(const WString& entryName
     if (lstat(path.c_str(), &status) == 0 && !S_ISREG(status.st_mode)) return nullptr;
     // These files can be unpacked again, so nobody has to wait for the disk.
     auto created = std::make_unique<platform::NewFile>(path, false);
+    ThrowIfFull(created->Error());
     return created->Error() ? nullptr : std::move(created);
+}
+
+void UnpackTarget::ThrowIfFull(int error) const {
+    if (error == ENOSPC || error == EDQUOT) throw veltroNoRoomException(place_);
 }
 
 bool UnpackTarget::CreateFolder(const WString& entryName) {
@@ -78,7 +87,7 @@ const std::string& UnpackTarget::MakeFolder(std::u16string_view path) {
     std::string folder;
     if (!parent.empty() && IsHarmless(part)) {
         folder = parent + platform::ToUtf8(part);
-        mkdir(folder.c_str(), 0777);
+        if (mkdir(folder.c_str(), 0777) != 0) ThrowIfFull(errno);
         folder = IsRealFolder(folder) ? folder + '/' : "";
     }
     return folders_[key] = folder;

@@ -4,6 +4,7 @@
 #include "engine/host/Log.h"
 #include "engine/host/UnpackTarget.h"
 
+#include <algorithm>
 #include <minizip/unzip.h>
 #include <vector>
 
@@ -27,8 +28,19 @@ public:
     const unzFile file;
 };
 
-/// Writes the current entry, as long as it stays within the space that is left for the whole archive.
-bool ExtractZipEntry(unzFile archive, UnpackTarget& target, uint64_t& space) {
+/// What the entries take together, as the archive says.
+uint64_t TotalSize(unzFile archive) {
+    uint64_t total = 0;
+    for (int next = unzGoToFirstFile(archive); next == UNZ_OK; next = unzGoToNextFile(archive)) {
+        unz_file_info64 info;
+        if (unzGetCurrentFileInfo64(archive, &info, nullptr, 0, nullptr, 0, nullptr, 0) != UNZ_OK) break;
+        total += std::min<uint64_t>(info.uncompressed_size, UINT64_MAX - total);
+    }
+    return total;
+}
+
+/// Writes the current entry, as long as it holds no more than it promised.
+bool ExtractZipEntry(unzFile archive, UnpackTarget& target) {
     unz_file_info64 info;
     if (unzGetCurrentFileInfo64(archive, &info, nullptr, 0, nullptr, 0, nullptr, 0) != UNZ_OK) return false;
     std::string bytes(info.size_filename, '\0');
@@ -40,13 +52,16 @@ bool ExtractZipEntry(unzFile archive, UnpackTarget& target, uint64_t& space) {
     const auto file = target.Create(name);
     if (!file || unzOpenCurrentFile(archive) != UNZ_OK) return false;
     std::vector<char> piece(pieceSize);
+    uint64_t left = info.uncompressed_size;
     int count = 0;
     while ((count = unzReadCurrentFile(archive, piece.data(), piece.size())) > 0) {
-        if (static_cast<uint64_t>(count) > space || !file->Write(piece.data(), count)) break;
-        space -= count;
+        if (static_cast<uint64_t>(count) > left || !file->Write(piece.data(), count)) break;
+        left -= count;
     }
     // Closing compares the check value of what was read.
-    return unzCloseCurrentFile(archive) == UNZ_OK && count == 0 && file->Commit();
+    const bool done = unzCloseCurrentFile(archive) == UNZ_OK && count == 0 && file->Commit();
+    target.ThrowIfFull(file->Error());
+    return done;
 }
 
 } // namespace
@@ -54,12 +69,16 @@ bool ExtractZipEntry(unzFile archive, UnpackTarget& target, uint64_t& space) {
 bool ExtractZipToFolder(const WString& archiveName, const WString& destination) {
     const Archive archive(NativePath(archiveName));
     if (!archive.file) return false;
-    UnpackTarget target(destination);
-    uint64_t space = GetFileSize64(archiveName) * bestCompression;
+    const uint64_t size = TotalSize(archive.file);
+    if (size / bestCompression > static_cast<uint64_t>(GetFileSize64(archiveName))) {
+        LogPrintfLn("\"%s\" promises more than it can hold", archiveName);
+        return false;
+    }
+    UnpackTarget target(destination, size);
     bool complete = true;
     int next = unzGoToFirstFile(archive.file);
     for (; next == UNZ_OK; next = unzGoToNextFile(archive.file)) {
-        if (ExtractZipEntry(archive.file, target, space)) continue;
+        if (ExtractZipEntry(archive.file, target)) continue;
         LogPrintfLn("an entry of \"%s\" could not be unpacked", archiveName);
         complete = false;
     }

@@ -2,7 +2,7 @@
 
 #include "engine/host/Files.h"
 #include "engine/host/Log.h"
-#include "engine/host/VeltroFile.h"
+#include "engine/host/TemporaryFolder.h"
 
 #include <algorithm>
 #include <filesystem>
@@ -44,7 +44,7 @@ bool IsProgramFile(const WString& name) {
     return file && file->PeekChunkId(Elf);
 }
 
-WString ExtractFromProgram(const WString& program) {
+void ExtractFromProgram(const WString& program, const WString& packed) {
     const auto file = Open(program, VeltroFile::Reading);
     const uint64_t size = file->GetSize();
     uint64_t length = 0;
@@ -58,12 +58,11 @@ WString ExtractFromProgram(const WString& program) {
         LogPrintfLn("not a valid exe, or exe has been modified");
         throw veltroFileException("Not a valid AB exe, or exe has been modified.");
     }
-    const WString name = MakeTempFileName();
-    const auto packed = Open(name, VeltroFile::Writing);
+    RequireRoom(GetPathFolder(packed), length);
+    const auto packedFile = Open(packed, VeltroFile::Writing);
     file->Seek(static_cast<int64_t>(size - TrailerSize - length), VeltroFile::FromStart);
-    Copy(*file, *packed, length);
-    packed->Close();
-    return name;
+    Copy(*file, *packedFile, length);
+    packedFile->Close();
 }
 
 void MakeProgram(const WString& player, const WString& packed, const WString& program) {

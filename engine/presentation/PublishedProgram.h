@@ -9,9 +9,9 @@ namespace ambrel {
 /// Whether the file is a program at all; it need not carry anything.
 bool IsProgramFile(const WString& name);
 
-/// Copies the packed presentation into a new temporary file, whose name it answers. Throws
-/// veltroFileException for a program that carries none.
-WString ExtractFromProgram(const WString& program);
+/// Copies the packed presentation into a new file. Throws veltroFileException for a program that carries
+/// none, or when the disk is too full.
+void ExtractFromProgram(const WString& program, const WString& packed);
 
 /// Makes a program of a player and a packed presentation, ready to run. Throws veltroFileException.
 void MakeProgram(const WString& player, const WString& packed, const WString& program);

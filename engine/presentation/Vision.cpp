@@ -6,6 +6,7 @@
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/MouseTracking.h"
 #include "engine/host/CallTrace.h"
+#include "engine/host/TemporaryFolder.h"
 #include "engine/path/VisionStep.h"
 #include "engine/presentation/PlaySession.h"
 #include "engine/presentation/ScriptCalls.h"
@@ -57,6 +58,7 @@ void Vision::Adopt(Vision& other) {
     packedFile_ = std::move(other.packedFile_);
     watermark_ = std::move(other.watermark_);
     carried_ = std::move(other.carried_);
+    unpacked_ = std::move(other.unpacked_);
     isLocked_ = false;
     lastScenePicture_.reset();
 }

@@ -12,6 +12,7 @@
 namespace ambrel {
 
 class PlaySession;
+class TemporaryFolder;
 struct PublishSettings;
 
 /// One presentation: its scenes in the order in which they play, its own programs, scripts and variables, and
@@ -160,6 +161,7 @@ private:
     /// Takes over everything that the other presentation holds.
     void Adopt(Vision& other);
 
+    std::unique_ptr<TemporaryFolder> unpacked_; ///< outlives the scenes, which use the files in it
     std::vector<std::unique_ptr<VisionChapter>> scenes_;
     WString folder_;
     WString packedFile_;

@@ -142,6 +142,11 @@ void Vision::ReadContents(VeltroFile& file, bool showProgress) {
     if (context.AtLeast(1.02f)) {
         password.Read(file);
     }
+    isLocked_ = PlaybackHost::Installed().AsksPassword(password.mode);
+    if (isLocked_ && PlaybackHost::Installed().ShowsScenesWhileLoading()) {
+        if (!AskForPassword(password)) throw veltroCancelException();
+        isLocked_ = false;
+    }
     if (context.AtLeast(1.04f) && file.PeekChunkId(UserChunk)) {
         ReadProperties(file);
     }

@@ -4,6 +4,7 @@
 #include "engine/host/Log.h"
 #include "engine/host/Notifier.h"
 #include "engine/host/PackedFolder.h"
+#include "engine/host/TemporaryFolder.h"
 #include "engine/host/UniqueName.h"
 #include "engine/host/VeltroFile.h"
 #include "engine/presentation/MediaFolder.h"
@@ -55,66 +56,36 @@ WString FindPresentation(const WString& folder, const WString& packedName) {
     throw veltroFileException("failed to find a presentation file in published AB file");
 }
 
-/// Deletes a folder unless it was kept.
-class TemporaryFolder {
-public:
-    TemporaryFolder() : path_(MakeTempFileName()) {
-        if (path_.IsEmpty()) {
-            throw veltroFileException("there is no room for temporary files");
-        }
-        DeleteFileForced(path_);
-    }
-    ~TemporaryFolder() {
-        if (!kept_) {
-            DeleteFolderTree(path_);
-        }
-    }
-    TemporaryFolder(const TemporaryFolder&) = delete;
-    TemporaryFolder& operator=(const TemporaryFolder&) = delete;
-
-    const WString& Path() const { return path_; }
-    void Keep() { kept_ = true; }
-
-private:
-    WString path_;
-    bool kept_ = false;
-};
-
 } // namespace
 
 void Vision::Load(const WString& name, bool showProgress) {
     InitDefaultSearchFolders();
-    WString source = name;
-    WString extracted;
-    if (IsProgramFile(name)) {
-        extracted = ExtractFromProgram(name);
-        source = extracted;
-    }
-    const auto removeExtracted = [&extracted] {
-        if (!extracted.IsEmpty()) DeleteFileForced(extracted);
-    };
     try {
+        std::optional<TemporaryFolder> extracted;
+        WString source = name;
+        if (IsProgramFile(name)) {
+            extracted.emplace();
+            source = extracted->Path() + "\\package.vzp";
+            ExtractFromProgram(name, source);
+        }
         LoadFile(source, name, showProgress);
     } catch (const veltroFileException& error) {
-        removeExtracted();
         LogPrintfLn("failed to load vision - %hs", error.what());
         throw;
     } catch (const std::exception& error) {
-        removeExtracted();
         LogPrintfLn("failed to load vision - %hs", error.what());
         throw veltroFileException(error.what());
     }
-    removeExtracted();
 }
 
 void Vision::LoadFile(const WString& source, const WString& name, bool showProgress) {
     const CallTrace trace("Vision::LoadFile()", this);
     const WString wholeName = platform::JoinPath(CurrentFolder().View(), name.View());
-    std::optional<TemporaryFolder> unpacked;
+    std::unique_ptr<TemporaryFolder> unpacked;
     auto file = OpenPresentation(source);
     if (IsPacked(*file)) {
         file.reset();
-        unpacked.emplace();
+        unpacked = std::make_unique<TemporaryFolder>();
         // A package with a damaged picture still plays.
         if (!ExtractPackedFolder(source, unpacked->Path())) {
             LogPrintfLn("some files of %s are damaged", name);
@@ -129,11 +100,11 @@ void Vision::LoadFile(const WString& source, const WString& name, bool showProgr
     loaded.RenameEqualScenes(0, loaded.GetChapterCount());
     if (unpacked) {
         loaded.packedFile_ = wholeName;
-        unpacked->Keep();
+        loaded.unpacked_ = std::move(unpacked);
     }
     Adopt(loaded);
     mediaFolder.Keep();
-    isLocked_ = PlaybackHost::Installed().AsksPassword(password.mode);
+    isLocked_ = loaded.isLocked_;
     if (isLocked_) {
         QueueDeferredCall([this, alive = std::weak_ptr<int>(alive_)] {
             if (!alive.expired()) CheckPassword();
@@ -197,7 +168,7 @@ int Vision::Merge(const WString& name, const VisionChapter* insertAfter) {
     Vision merged;
     merged.properties = properties;
     merged.ReadFromFile(*file, true);
-    if (PlaybackHost::Installed().AsksPassword(merged.password.mode) && !AskForPassword(merged.password)) {
+    if (merged.isLocked_ && !AskForPassword(merged.password)) {
         throw veltroCancelException();
     }
 

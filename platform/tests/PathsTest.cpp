@@ -5,6 +5,7 @@
 #include <filesystem>
 #include <fstream>
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 namespace ambrel::platform {
 
@@ -61,6 +62,32 @@ TEST_F(PathsTest, JoinsAndNamesModules) {
     EXPECT_FALSE(IsAbsolutePath(u"::MEMORY:5"));
     EXPECT_EQ(ModuleFileName(u"PlugIns\\Ambrel3d.DLL"), u"PlugIns\\Ambrel3d.so");
     EXPECT_EQ(ModuleFileName(u"SoloRunner.exe"), u"SoloRunner");
+}
+
+TEST_F(PathsTest, NobodyElseLooksIntoTheProgramsFolders) {
+    const auto rights = [](const fs::path& path) { return fs::status(path).permissions(); };
+    const fs::path own = home + "/ambrel";
+    UserFolder();
+    EXPECT_EQ(rights(own), fs::perms::owner_all);
+    fs::permissions(own, fs::perms(0755));
+    UserFolder();
+    EXPECT_EQ(rights(own), fs::perms::owner_all) << "as older versions left it";
+    fs::permissions(own, fs::perms(0755));
+    UserFolder();
+    EXPECT_EQ(rights(own), fs::perms(0755)) << "opened by its owner";
+
+    // Somebody else was there first.
+    const fs::path shared = home + "/tmp";
+    fs::create_directory(shared);
+    fs::permissions(shared, fs::perms(01777));
+    std::ofstream(shared / ("ambrel-" + std::to_string(getuid()))) << "x";
+    setenv("TMPDIR", shared.c_str(), 1);
+    const std::u16string made = TemporaryFolder();
+    EXPECT_EQ(made, TemporaryFolder()) << "one for the whole run";
+    unsetenv("TMPDIR");
+    const fs::path folder = fs::path(NativePath(made)).parent_path();
+    EXPECT_EQ(folder.parent_path(), shared);
+    EXPECT_EQ(rights(folder), fs::perms::owner_all);
 }
 
 TEST_F(PathsTest, SettingsAreSharedBetweenPrograms) {

@@ -103,13 +103,14 @@ TEST_F(FilesTest, RenamingReplacesNothing) {
 
 TEST_F(FilesTest, TemporaryNamesAreCleanedUp) {
     const WString file = MakeTempFileName();
+    const WString made = MakeTempFolder();
     EXPECT_TRUE(FileExists(file));
     EXPECT_TRUE(GetPathFileName(file).StartsWith(u"amb"));
-    EXPECT_TRUE(DeleteFileForced(file));
-    EXPECT_TRUE(CreateFolderPath(file + "\\media"));
+    EXPECT_TRUE(CreateFolderPath(made + "\\media"));
     EXPECT_TRUE(CopyFileOverwrite("\\proc\\self\\maps", file + ".png"));
     DeleteTempFiles();
-    EXPECT_FALSE(DirExists(file));
+    EXPECT_FALSE(FileExists(file));
+    EXPECT_FALSE(DirExists(made));
     EXPECT_FALSE(FileExists(file + ".png"));
 }
 

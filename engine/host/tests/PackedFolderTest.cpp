@@ -1,5 +1,6 @@
 #include "engine/host/PackedFolder.h"
 
+#include "engine/host/TemporaryFolder.h"
 #include "engine/host/tests/TempFolder.h"
 
 #include <minizip/zip.h>
@@ -112,6 +113,30 @@ TEST_F(PackedFolderTest, SizesThatAreLiesAreRefused) {
     EXPECT_FALSE(ExtractEntry("b", stored, 1ull << 60, length));
     EXPECT_FALSE(ExtractEntry("b", stored, 1000, 1ull << 60));
     EXPECT_FALSE(FileExists(folder + "out\\b"));
+}
+
+TEST_F(PackedFolderTest, NothingIsUnpackedThatWouldFillTheDisk) {
+    const uint64_t size = std::filesystem::space(native).capacity;
+    BufferFile head;
+    head.Write(ChunkId("ABCP"));
+    head.Write(uint16_t{1});
+    for (const auto& [name, length] : {std::pair<const char*, uint64_t>{"a", 1}, {"b", size}}) {
+        head.Write(uint16_t{2});
+        head.WriteString(name);
+        head.Write(length);
+        head.Write(length);
+        head.Write(crc32(0, reinterpret_cast<const Bytef*>("x"), 1));
+        if (length == 1) head.Write('x');
+    }
+    Write("full.vzp", {head.Bytes().begin(), head.Bytes().end()});
+    std::filesystem::resize_file(native + "/full.vzp", head.Bytes().size() + size);
+    try {
+        Extract("full.vzp");
+        FAIL();
+    } catch (const veltroNoRoomException& error) {
+        EXPECT_EQ(error.what(), "There is no room for temporary files.\n" + native + "/");
+    }
+    EXPECT_FALSE(DirExists(folder + "out"));
 }
 
 TEST_F(PackedFolderTest, NothingLeavesTheDestination) {

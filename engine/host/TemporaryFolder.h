@@ -1,0 +1,33 @@
+#pragma once
+
+#include "engine/host/Files.h"
+#include "engine/host/VeltroFile.h"
+
+namespace ambrel {
+
+/// What a packed file holds does not fit on the disk.
+class veltroNoRoomException : public veltroFileException {
+public:
+    explicit veltroNoRoomException(const WString& folder);
+};
+
+/// A folder for as long as this object lives.
+class TemporaryFolder {
+public:
+    /// Throws a veltroNoRoomException when none can be made.
+    TemporaryFolder();
+    ~TemporaryFolder();
+    TemporaryFolder(const TemporaryFolder&) = delete;
+    TemporaryFolder& operator=(const TemporaryFolder&) = delete;
+
+    const WString& Path() const { return path_; }
+
+private:
+    WString path_;
+};
+
+/// Throws a veltroNoRoomException unless files of this size fit into the folder and leave a tenth of its disk
+/// free, so that nothing else on the machine stands still for want of room.
+void RequireRoom(const WString& folder, uint64_t bytes);
+
+} // namespace ambrel
