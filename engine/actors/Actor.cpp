@@ -217,7 +217,7 @@ void Actor::FindFiles() {
 
 std::vector<ActorFile> Actor::GetFiles() const {
     if (GetFileName().IsEmpty() || GetFileName() == u"@Template") return {};
-    return {{GetFileName(), GetPublishFolder(), {}}};
+    return {{GetFileName(), GetPublishFolder()}};
 }
 
 uint32_t Actor::GetEditMask() const {

@@ -63,8 +63,9 @@ struct ActorFile {
     WString name;
     /// Sub-folder of the package, with backslashes.
     WString folder;
-    /// The file keeps its name and goes where the named file went; empty for a file that stands alone.
-    WString companionOf;
+    /// The folder holds nothing but this file and those that it names itself, under the names that they have.
+    bool hasOwnFolder = false;
+    std::vector<WString> companions{};
 };
 
 /// One picture, text, sound or control of a scene: it moves along the path of its first step, runs programs

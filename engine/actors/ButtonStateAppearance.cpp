@@ -94,7 +94,7 @@ void ButtonAppearances::Show(const Actor& actor, int state) const {
 
 void ButtonAppearances::AddFiles(std::vector<ActorFile>& files, const WString& folder) const {
     for (const ButtonStateAppearance& state : states_) {
-        if (!state.imageFile.IsEmpty()) files.push_back({state.imageFile, folder, {}});
+        if (!state.imageFile.IsEmpty()) files.push_back({state.imageFile, folder});
     }
 }
 

@@ -158,7 +158,7 @@ std::vector<ActorFile> TextActor::GetFiles() const {
     std::set<WString> names;
     RenameTextures(Markup(), [&names](const WString& name) { return *names.insert(name).first; });
     std::vector<ActorFile> files;
-    for (const WString& name : names) files.push_back({name, "Font", {}});
+    for (const WString& name : names) files.push_back({name, "Font"});
     return files;
 }
 

@@ -39,16 +39,17 @@ std::vector<ActorFile> ThreedActor::GetFiles() const {
     std::vector<ActorFile> files = Actor::GetFiles();
     const GObject* object = FirstObject();
     const Mesh* mesh = object ? static_cast<const ThreeDeeObject*>(object)->GetMesh() : nullptr;
-    if (files.empty() || !mesh || !veltro3D) return files;
+    if (files.empty()) return files;
+    files.front().hasOwnFolder = true;
+    if (!mesh || !veltro3D) return files;
+    std::vector<WString>& textures = files.front().companions;
     for (const MeshMaterial& material : mesh->materials) {
         const WString* texture = material.texture ? veltro3D->GetTextureFileName(material.texture) : nullptr;
         if (!texture || texture->IsEmpty()) continue;
         // Models name their textures as they were on the machine that made them.
         const WString beside = GetPathFolder(modelFile_) + GetPathFileName(*texture);
         const WString& found = FileExists(*texture) ? *texture : beside;
-        const auto isKnown = [&found](const ActorFile& file) { return file.name == found; };
-        if (std::any_of(files.begin(), files.end(), isKnown)) continue;
-        files.push_back({found, GetPublishFolder(), modelFile_});
+        if (std::ranges::find(textures, found) == textures.end()) textures.push_back(found);
     }
     return files;
 }

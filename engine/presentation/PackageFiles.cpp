@@ -1,11 +1,13 @@
 #include "engine/presentation/PackageFiles.h"
 
 #include "engine/display/Bitmap.h"
+#include "engine/gui/graphic/ThreeDeeObject.h"
 #include "engine/host/FileSearch.h"
 #include "engine/host/FileTypes.h"
 #include "engine/host/Files.h"
 #include "engine/host/Log.h"
 #include "engine/host/VeltroFile.h"
+#include "platform/MediaDecoder.h"
 
 #include <algorithm>
 #include <array>
@@ -44,6 +46,25 @@ WString Counter(int number) {
     return number < Base ? WString(digit) : Counter(number / Base) + WString(digit);
 }
 
+/// Whether the file is of the kind that its sub-folder is for.
+bool Opens(const WString& path, const WString& subFolder) {
+    if (subFolder.StartsWith(u"Threed\\")) {
+        // A program without the plug-in shows no model, but may publish what others made.
+        if (!veltro3D) return Is3DModelExtension(path);
+        Mesh* model = veltro3D->LoadMesh(path);
+        const bool hasFaces = model && !model->triangles.empty();
+        if (model) veltro3D->ReleaseMesh(model);
+        return hasFaces;
+    }
+    int width = 0, height = 0;
+    if (subFolder != u"Sfx" && Bitmap::GetBitmapSize(path, width, height)) return true;
+    std::string error;
+    const auto media = platform::MediaDecoder::Open(NativePath(path), error);
+    // The decoder takes any text for a film of letters.
+    if (!media || media->Info().codec == "ansi") return false;
+    return subFolder == u"Media" || (subFolder == u"Sfx" ? media->Info().hasSound : media->Info().hasPicture);
+}
+
 bool IsReadByAllPlayers(const WString& name) {
     return name.HasExtension("jpg") || name.HasExtension("png");
 }
@@ -55,7 +76,7 @@ void PackageFiles::Add(const WString& source, const WString& subFolder) {
         return;
     }
     Content content;
-    if (!Prepare(source, content)) {
+    if (!Prepare(source, subFolder, content)) {
         return;
     }
     const WString folder = subFolder.IsEmpty() ? WString() : subFolder + "\\";
@@ -69,33 +90,52 @@ void PackageFiles::Add(const WString& source, const WString& subFolder) {
     names_[source] = name;
 }
 
-void PackageFiles::AddCompanion(const WString& source, const WString& of) {
-    const auto companion = names_.find(of);
-    if (companion == names_.end() || names_.contains(source)) {
-        return;
+void PackageFiles::AddWithOwnFolder(const WString& source, const std::vector<WString>& companions,
+                                    const WString& subFolder) {
+    if (source == "@Template" || names_.contains(source)) return;
+    std::vector<Content> contents(1 + companions.size());
+    bool found = Find(source, subFolder, contents[0]);
+    for (size_t index = 0; index < companions.size(); ++index) {
+        found = Find(companions[index], {}, contents[index + 1]) && found;
     }
-    WString path = source;
-    if (!SearchForFile(path, true)) {
-        missing_.push_back(source);
-        return;
+    if (!found) return;
+
+    const auto fits = [this](const WString& folder) {
+        return [this, folder](const Content& content) {
+            const WString target = folder_ + folder + content.name;
+            return !FileExists(target) || HaveSameContents(content.path, target);
+        };
+    };
+    WString folder = subFolder + "\\";
+    for (int number = 0;
+         !ownFolders_.insert(folder.Lowered()).second || !std::ranges::all_of(contents, fits(folder));
+         ++number) {
+        folder = GetPathFolder(subFolder) + Counter(number) + GetPathFileName(subFolder) + "\\";
     }
-    // The other file names this one, so it cannot have another name.
-    const WString name = GetPathFolder(companion->second) + GetPathFileName(path);
-    if (!Place({path, {}, false}, folder_ + name)) {
-        LogPrintfLn("error copying %s to %s", source, folder_ + name);
-        failed_.push_back(source);
-        return;
+    for (const Content& content : contents) {
+        // Two companions of one name, which their owner cannot tell apart.
+        if (!Place(content, folder_ + folder + content.name)) failed_.push_back(content.path);
     }
-    names_[source] = name;
+    names_[source] = folder + contents[0].name;
 }
 
-bool PackageFiles::Prepare(const WString& source, Content& content) {
+bool PackageFiles::Find(const WString& source, const WString& subFolder, Content& content) {
     content.path = source;
+    std::vector<WString>* problem = nullptr;
     if (!SearchForFile(content.path, true)) {
-        missing_.push_back(source);
-        return false;
+        problem = &missing_;
+    } else if (GetFileSize64(content.path) == 0) {
+        problem = &empty_;
+    } else if (!Opens(content.path, subFolder)) {
+        problem = &failed_;
     }
+    if (problem) problem->push_back(source);
     content.name = GetPathFileName(content.path);
+    return !problem;
+}
+
+bool PackageFiles::Prepare(const WString& source, const WString& subFolder, Content& content) {
+    if (!Find(source, subFolder, content)) return false;
     if (!convertPictures_ || !IsImageExtension(content.name) || IsReadByAllPlayers(content.name)) {
         return true;
     }

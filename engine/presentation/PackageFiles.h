@@ -2,6 +2,7 @@
 
 #include "engine/host/WString.h"
 
+#include <set>
 #include <unordered_map>
 #include <vector>
 
@@ -18,12 +19,16 @@ public:
     /// Puts the file into a sub-folder of the package, or at its top when none is given. A file that is not
     /// found or cannot be copied is noted.
     void Add(const WString& source, const WString& subFolder);
-    /// Puts a file beside another one that was added, under its own name.
-    void AddCompanion(const WString& source, const WString& of);
+    /// Puts the file and its companions into a folder that no other source gets, all under their own names.
+    void AddWithOwnFolder(const WString& source, const std::vector<WString>& companions,
+                          const WString& subFolder);
 
     /// Source name and published name, with the sub-folder.
     const std::unordered_map<WString, WString>& Names() const { return names_; }
     const std::vector<WString>& Missing() const { return missing_; }
+    const std::vector<WString>& Empty() const { return empty_; }
+    /// Among them those that their owner cannot show or play: a presentation from somebody else may name any
+    /// file of this disk.
     const std::vector<WString>& Failed() const { return failed_; }
 
 private:
@@ -33,13 +38,17 @@ private:
         WString name;
         bool isTemporary = false;
     };
-    bool Prepare(const WString& source, Content& content);
+    /// False for a file that cannot be published, which is noted.
+    bool Find(const WString& source, const WString& subFolder, Content& content);
+    bool Prepare(const WString& source, const WString& subFolder, Content& content);
     bool Place(const Content& content, const WString& target);
 
     WString folder_;
     bool convertPictures_;
     std::unordered_map<WString, WString> names_;
+    std::set<WString> ownFolders_; ///< in lower case
     std::vector<WString> missing_;
+    std::vector<WString> empty_;
     std::vector<WString> failed_;
 };
 

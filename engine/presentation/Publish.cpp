@@ -7,6 +7,7 @@
 #include "engine/host/Log.h"
 #include "engine/host/Notifier.h"
 #include "engine/host/PackedFolder.h"
+#include "engine/host/TemporaryFolder.h"
 #include "engine/host/VeltroFile.h"
 #include "engine/path/VisionStep.h"
 #include "engine/presentation/PackageFiles.h"
@@ -59,28 +60,6 @@ bool SettleName(WString& name, PublishType type) {
     return true;
 }
 
-/// A folder for as long as this object lives.
-class WorkFolder {
-public:
-    WorkFolder() : name_(MakeTempFileName()) {
-        if (!name_.IsEmpty()) {
-            DeleteFileForced(name_);
-            CreateFolderPath(name_);
-        }
-    }
-    ~WorkFolder() {
-        if (!name_.IsEmpty()) DeleteFolderTree(name_);
-    }
-    WorkFolder(const WorkFolder&) = delete;
-    WorkFolder& operator=(const WorkFolder&) = delete;
-
-    bool Exists() const { return !name_.IsEmpty(); }
-    const WString& Name() const { return name_; }
-
-private:
-    WString name_;
-};
-
 void AddFiles(PackageFiles& files, const Program& program) {
     for (const Command& command : program) {
         files.Add(command.FileToPublish(), command.Kind().publishFolder);
@@ -93,8 +72,8 @@ void AddFiles(PackageFiles& files, const ProgramMap& programs) {
 
 void AddFiles(PackageFiles& files, const Actor& actor) {
     for (const ActorFile& file : actor.GetFiles()) {
-        file.companionOf.IsEmpty() ? files.Add(file.name, file.folder)
-                                   : files.AddCompanion(file.name, file.companionOf);
+        file.hasOwnFolder ? files.AddWithOwnFolder(file.name, file.companions, file.folder)
+                          : files.Add(file.name, file.folder);
     }
     const StepPath* path = actor.FirstPath();
     for (int point = 0; path && point < path->PointCount(); ++point) {
@@ -118,9 +97,11 @@ void AddFiles(PackageFiles& files, VisionChapter& scene) {
     }
 }
 
-WString List(const std::vector<WString>& names) {
+/// Nothing when there are no names.
+WString List(const char* heading, const std::vector<WString>& names) {
     constexpr size_t Most = 10;
-    WString text;
+    if (names.empty()) return {};
+    WString text = WString("\n") + heading;
     for (size_t index = 0; index < names.size() && index < Most; ++index) {
         text << "\n" << names[index];
     }
@@ -134,8 +115,8 @@ PublishResult Report(const WString& title, const WString& text) {
 
 /// Packs the folder into the published file or program, which appears only when it is complete.
 PublishResult Pack(const PublishSettings& settings, const WString& folder) {
-    const WorkFolder packedFolder;
-    const WString packed = packedFolder.Name() + "\\package.vzp";
+    const TemporaryFolder packedFolder;
+    const WString packed = packedFolder.Path() + "\\package.vzp";
     if (!PackFolder(folder, packed)) {
         LogPrintfLn("failed to compress published file");
         return PublishResult::PackingFailed;
@@ -167,15 +148,11 @@ PublishResult CreatePackage(PublishSettings& settings, Vision& presentation) {
         return PublishResult::Cancelled;
     }
     const WaitCursorGuard waiting;
-    std::optional<WorkFolder> temporary;
+    std::optional<TemporaryFolder> temporary;
     WString folder = GetPathFolder(settings.fileName);
     if (IsPacked(settings.type)) {
         temporary.emplace();
-        if (!temporary->Exists()) {
-            LogPrintfLn("failed to get a Temp Filename");
-            return PublishResult::UnusableName;
-        }
-        folder = temporary->Name() + "\\";
+        folder = temporary->Path() + "\\";
     } else if (!CreateFolderPath(folder)) {
         return Report("Publishing Error",
                       "There was an error publishing the presentation.\nCan't make directory.");
@@ -189,15 +166,11 @@ PublishResult CreatePackage(PublishSettings& settings, Vision& presentation) {
     if (settings.customWatermark) {
         files.Add(settings.watermarkName, {});
     }
-    if (!files.Missing().empty()) {
-        return Report("Publishing Error", "There was an error publishing the presentation.\n"
-                                          "These files are missing:" +
-                                              List(files.Missing()));
-    }
-    if (!files.Failed().empty()) {
-        return Report("Publishing Error", "There was an error publishing the presentation.\n"
-                                          "These files cannot be copied:" +
-                                              List(files.Failed()));
+    const WString problems = List("These files are missing:", files.Missing()) +
+                             List("These files are empty:", files.Empty()) +
+                             List("These files cannot be copied:", files.Failed());
+    if (!problems.IsEmpty()) {
+        return Report("Publishing Error", "There was an error publishing the presentation." + problems);
     }
 
     WString presentationName = GetPathFileName(settings.fileName);

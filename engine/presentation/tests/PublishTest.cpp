@@ -3,6 +3,7 @@
 #include "engine/actors/TextActor.h"
 #include "engine/host/Folders.h"
 #include "engine/host/Notifier.h"
+#include "engine/presentation/PackageFiles.h"
 #include "engine/presentation/tests/PresentationTest.h"
 
 using namespace ambrel;
@@ -19,7 +20,10 @@ protected:
             std::filesystem::create_directory(native + "/" + folder);
         SavePicture("a/lake.bmp", Colour(0, 0, 255));
         SavePicture("b/lake.png", Colour(0, 255, 0));
-        Write("a/hum.wav", Bytes(3000, 7));
+        std::string wave(
+            "RIFF\x24\x0A\0\0WAVEfmt \x10\0\0\0\1\0\1\0\x40\x1F\0\0\x40\x1F\0\0\1\0\x08\0data\0\x0A\0\0", 44);
+        wave.append(0xA00, 'x');
+        Write("a/hum.wav", Bytes(wave.begin(), wave.end()));
         Write("data/" + WString(platform::ModuleFileName(u"SoloRunner.exe")).ToUtf8(),
               Bytes{0x7F, 'E', 'L', 'F', 1});
         runPath_ = std::exchange(ProgramFolders().runPath, Name(""));
@@ -199,6 +203,68 @@ TEST_F(PublishTest, TextsTakeTheirPicturesAlong) {
     presentation.Load(Name("show.vzn"));
     EXPECT_EQ(Publish(PublishType::SingleFile, "out/show.vzp"), PublishResult::Reported);
     EXPECT_THAT(told, ElementsAre(AllOf(HasSubstr(inner.ToUtf8()), HasSubstr(outer.ToUtf8()))));
+}
+
+TEST_F(PublishTest, EachModelHasItsOwnFolder) {
+    for (const char* folder : {"car", "house"}) {
+        const std::string place = folder;
+        std::filesystem::create_directory(native + "/" + place);
+        Write(place + "/model.lwo", Bytes{1, 2, 3});
+        Write(place + "/0model.lwo", Bytes{1, 2, 3});
+    }
+    SavePicture("car/skin.png", Colour(255, 0, 0));
+    SavePicture("house/skin.png", Colour(0, 0, 255));
+    SavePicture("wood.png", Colour(0, 255, 0));
+    for (const bool again : {false, true}) {
+        PackageFiles files(Name("out\\"), false);
+        files.Add(Name("wood.png"), "Images");
+        files.AddWithOwnFolder(Name("car/model.lwo"), {Name("car/skin.png"), Name("wood.png")},
+                               "Threed\\lwo\\model");
+        files.AddWithOwnFolder(Name("house/model.lwo"), {Name("house/skin.png"), Name("wood.png")},
+                               "Threed\\lwo\\model");
+        files.AddWithOwnFolder(Name("car/0model.lwo"), {}, "Threed\\lwo\\0model");
+        EXPECT_THAT(files.Failed(), ElementsAre());
+        EXPECT_EQ(files.Names().at(Name("house/model.lwo")), "Threed\\lwo\\0model\\model.lwo") << again;
+        EXPECT_THAT(FilesIn("out"), ElementsAre("Images/wood.png", "Threed/lwo/00model/0model.lwo",
+                                                "Threed/lwo/0model/model.lwo", "Threed/lwo/0model/skin.png",
+                                                "Threed/lwo/0model/wood.png", "Threed/lwo/model/model.lwo",
+                                                "Threed/lwo/model/skin.png", "Threed/lwo/model/wood.png"));
+        EXPECT_EQ(MiddleOf(Name("out/Threed/lwo/0model/skin.png")), Colour(0, 0, 255));
+    }
+}
+
+TEST_F(PublishTest, OnlyMediaAreTakenAlong) {
+    // As a presentation of somebody else may name them.
+    const std::string secret = "-----BEGIN KEY-----\n" + std::string(2000, 'k');
+    const Bytes bytes(secret.begin(), secret.end());
+    using namespace fixture;
+    SceneRecord scene{.name = u"A"};
+    for (const char* name : {"id_rsa", "notes.txt", "empty.png"})
+        scene.actors.push_back(Image(u"Hidden", Write(name, name[0] == 'e' ? Bytes() : bytes).Units()));
+    scene.programs[Birth] = {Sound(0, Path("notes.txt")), ChangeImage(u"Hidden", Path("a/hum.wav"))};
+    presentation.Load(Write("show.vzn", fixture::Presentation{.scenes = {scene}}));
+    EXPECT_EQ(Publish(PublishType::MultiFile, "out/show.vzn"), PublishResult::Reported);
+    EXPECT_THAT(FilesIn("out"), ElementsAre());
+    ASSERT_EQ(told.size(), 1u);
+    const std::string& report = told[0];
+    const size_t empty = report.find("These files are empty:"), failed = report.find("cannot be copied:");
+    EXPECT_LT(empty, report.find("empty.png"));
+    EXPECT_LT(report.find("empty.png"), failed);
+    for (const char* name : {"id_rsa", "notes.txt", "hum.wav"}) EXPECT_GT(report.find(name), failed) << name;
+}
+
+TEST_F(PublishTest, AnUnpackedPresentationLeavesNothingBehind) {
+    ASSERT_EQ(Publish(PublishType::SingleFile, "out/show.vzp"), PublishResult::Done);
+    Vision published;
+    published.Load(Name("out/show.vzp"));
+    const WString first = published.GetFolder();
+    EXPECT_TRUE(DirExists(first));
+    published.Load(Name("out/show.vzp"));
+    EXPECT_FALSE(DirExists(first));
+    const WString second = published.GetFolder();
+    published.Reset();
+    EXPECT_FALSE(DirExists(second));
+    EXPECT_FALSE(CurrentFolder().IsEmpty());
 }
 
 TEST_F(PublishTest, AMissingFileIsNamedAndTheOldPublicationStays) {
