@@ -9,6 +9,7 @@
 #include "editor/shell/Desk.h"
 #include "engine/actors/Actor.h"
 #include "engine/gui/base/GObject.h"
+#include "engine/gui/graphic/ThreeDeeObject.h"
 #include "engine/presentation/VisionChapter.h"
 
 #include <algorithm>
@@ -40,6 +41,10 @@ Vector3 SizeWithoutScale(const Rect& place, const PointEvent& event) {
     const Vector3 scale = event.states.front().scale;
     return {scale.x > 0 ? place.width / scale.x : place.width,
             scale.y > 0 ? place.height / scale.y : place.height, COORD_UNSET};
+}
+
+double SmallerSide(const Vector3& size) {
+    return std::min(size.x, size.y);
 }
 
 } // namespace
@@ -83,7 +88,31 @@ void ActorValues::UpdateActorResize(const Rect& objectRect, bool markSize, int r
     if (!path || !event) return;
     const int point = info.GetEditPointIndex();
     CentrePathPointOnGObject(*path, point, objectRect);
-    if (markSize) SetPathValue(*path, point, PathTriple::Size, SizeWithoutScale(objectRect, *event));
+    if (!markSize) return;
+    SetSize(record, SizeWithoutScale(objectRect, *event));
+    if (info.actor->TypeCode() == ActorTypeCode::Threed) editor_.selection->EditActorUpdateLook(record);
+}
+
+void ActorValues::SetSize(int record, const Vector3& size) {
+    const EditActorInfo& info = editor_.selection->editActors[record];
+    StepPath& path = *info.GetStepPath();
+    const int point = info.GetEditPointIndex();
+    const double before = SmallerSide(path.GetSize(point));
+    SetPathValue(path, point, PathTriple::Size, size);
+    const auto* model = dynamic_cast<const ThreeDeeObject*>(info.Object());
+    if (!model || !path.Has(PathTriple::LocalPosition)) return;
+
+    constexpr double HalfModel = 100; // its distance counts from its middle
+    constexpr double Farthest = 900;  // it vanishes a little beyond
+    const double after = SmallerSide(path.GetSize(point));
+    const double distance = path.GetLocalPosition(point).z;
+    if (before <= 0 || after <= 0 || before == after || IsUnset(distance)) return;
+    double reach = (distance - HalfModel) * before;
+    // How far it would have gone, nobody knows any more.
+    if (const double fit = model->FitDistance(); distance >= Farthest && !IsUnset(fit))
+        reach = (fit - HalfModel) * std::min(model->GetWidth(), model->GetHeight());
+    const double depth = std::min(HalfModel + reach / after, Farthest);
+    SetPathValue(path, point, PathTriple::LocalPosition, {COORD_UNSET, COORD_UNSET, depth});
 }
 
 void ActorValues::CentrePathPointOnGObject(StepPath& path, int point, const Rect& objectRect) {
@@ -93,7 +122,10 @@ void ActorValues::CentrePathPointOnGObject(StepPath& path, int point, const Rect
 
 void ActorValues::ChangeValue(int record, PathTriple triple, const Vector3& value) {
     const EditActorInfo& info = editor_.selection->editActors[record];
-    SetPathValue(*info.GetStepPath(), info.GetEditPointIndex(), triple, value);
+    if (triple == PathTriple::Size)
+        SetSize(record, value);
+    else
+        SetPathValue(*info.GetStepPath(), info.GetEditPointIndex(), triple, value);
     editor_.selection->EditActorUpdateLook(record);
     editor_.SetSceneModified(true);
 }

@@ -64,6 +64,8 @@ private:
     void SetPart(PathTriple triple, double Vector3::*part, double value);
     /// `depth` gives the new depth of an edited point.
     void MoveInDepth(const std::function<double(double)>& depth, bool allPoints);
+    /// A model goes on filling its frame: it comes nearer as the frame grows.
+    void SetSize(int record, const Vector3& size);
     void ChangeValue(int record, PathTriple triple, const Vector3& value);
 
     Editor& editor_;

@@ -2,6 +2,7 @@
 #include "editor/scene/ActorLayout.h"
 #include "editor/scene/UndoHistory.h"
 #include "editor/tests/EditorTest.h"
+#include "tests/support/ModelFiles.h"
 
 namespace ambrel {
 namespace {
@@ -94,6 +95,27 @@ TEST_F(ActorValuesTest, OneDragIsOneStep) {
     EXPECT_FALSE(editor().undo->CanUndo());
     editor().undo->Redo();
     EXPECT_EQ(PlaceOf(second).x, 310);
+}
+
+TEST_F(ActorValuesTest, AModelGrowsWithItsFrame) {
+    Write("sheet.dxf", fixture::Sheet{3}.AsDxf());
+    Actor& actor = *editor().currentChapter->AddActor(ActorTypeCode::Threed, folder + "sheet.dxf");
+    editor().selection->SetupEditHooks(actor);
+    selection().EditActor(&actor);
+    const StepPath& path = *actor.FirstPath();
+    const auto distance = [&] { return path.GetLocalPosition(selection().editActors[0].GetEditPointIndex()).z; };
+    const double before = distance();
+    ASSERT_GT(before, 100);
+    Move(actor, {50, 50, 340, 320});
+    EXPECT_NEAR((distance() - 100) * 320, (before - 100) * 100, 0.1);
+    editor().undo->Undo();
+    EXPECT_EQ(distance(), before) << "in one step with the size";
+    values().EditActorSetW(50);
+    values().EditActorSetH(1);
+    EXPECT_EQ(distance(), 900) << "it would vanish";
+    values().EditActorSetW(100);
+    values().EditActorSetH(100);
+    EXPECT_NEAR(distance(), before, 0.1);
 }
 
 TEST_F(ActorValuesTest, NumbersGoToAllSelectedActorsThatTakeThem) {

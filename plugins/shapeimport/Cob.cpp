@@ -1,5 +1,8 @@
 #include "plugins/shapeimport/Formats.h"
 
+#include <cmath>
+#include <optional>
+
 namespace ambrel {
 
 namespace {
@@ -34,24 +37,81 @@ void ReadFace(ModelBytes& in, int firstVertex, MeshBuilder& mesh) {
     for (int64_t i = 0; i < count; ++i) {
         const auto vertex = in.Read<uint32_t>();
         in.Skip(sizeof(uint32_t)); // its place in a texture
-        if (vertex < Mesh::MostVertices) corners.push_back(static_cast<int32_t>(vertex) + firstVertex);
-        else isWhole = false;
+        if (vertex < Mesh::MostVertices)
+            corners.push_back(static_cast<int32_t>(vertex) + firstVertex);
+        else
+            isWhole = false;
     }
     if (!(flags & hole) && isWhole) mesh.AddPolygon(std::move(corners), 0);
 }
 
-void ReadPolygons(ModelBytes in, MeshBuilder& mesh) {
+/// Turns, sizes and moves the points of an object: each row is one coordinate of the result.
+struct Placement {
+    double row[3][4] = {{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 1, 0}};
+
+    double Determinant() const {
+        double sum = 0;
+        for (int i = 0; i < 3; ++i) sum += row[0][i] * Minor(0, i);
+        return sum;
+    }
+    /// Of a placement whose determinant is not 0.
+    Placement Inverse() const {
+        Placement inverse;
+        const double determinant = Determinant();
+        for (int i = 0; i < 3; ++i) {
+            for (int j = 0; j < 3; ++j) inverse.row[i][j] = Minor(j, i) / determinant;
+            inverse.row[i][3] = 0;
+            for (int j = 0; j < 3; ++j) inverse.row[i][3] -= inverse.row[i][j] * row[j][3];
+        }
+        return inverse;
+    }
+    /// This placement after the other one.
+    Placement operator*(const Placement& first) const {
+        Placement both;
+        for (int i = 0; i < 3; ++i)
+            for (int j = 0; j < 4; ++j) {
+                both.row[i][j] = j == 3 ? row[i][3] : 0;
+                for (int k = 0; k < 3; ++k) both.row[i][j] += row[i][k] * first.row[k][j];
+            }
+        return both;
+    }
+    float Place(int axis, float x, float y, float z) const {
+        return static_cast<float>(row[axis][0] * x + row[axis][1] * y + row[axis][2] * z + row[axis][3]);
+    }
+
+private:
+    /// With its sign.
+    double Minor(int i, int j) const {
+        const auto& a = row[(i + 1) % 3];
+        const auto& b = row[(i + 2) % 3];
+        return a[(j + 1) % 3] * b[(j + 2) % 3] - a[(j + 2) % 3] * b[(j + 1) % 3];
+    }
+};
+
+Placement ReadPlacement(ModelBytes& in) {
+    Placement placement;
+    for (auto& row : placement.row)
+        for (double& value : row) value = in.Read<float>();
+    const double determinant = placement.Determinant();
+    return determinant != 0 && std::isfinite(determinant) ? placement : Placement();
+}
+
+/// `origin` is the placement of the first object, around which the others stand.
+void ReadPolygons(ModelBytes in, MeshBuilder& mesh, std::optional<Placement>& origin) {
     constexpr size_t axesSize = 4 * 3 * sizeof(float);
-    constexpr size_t placeSize = 3 * 4 * sizeof(float);
     in.Skip(sizeof(uint16_t)); // which of several equal names
     in.Skip(in.Read<uint16_t>());
-    in.Skip(axesSize + placeSize);
+    in.Skip(axesSize);
+    const Placement own = ReadPlacement(in);
+    const Placement placement = origin ? origin->Inverse() * own : Placement();
+    if (!origin) origin = own;
 
     const int firstVertex = mesh.VertexCount();
     for (int64_t count = ReadCount<int32_t>(in, 3 * sizeof(float)); count > 0; --count) {
         float x, y, z;
         in.Read(x, y, z);
-        mesh.AddVertex(x, y, -z);
+        mesh.AddVertex(placement.Place(0, x, y, z), placement.Place(1, x, y, z),
+                       -placement.Place(2, x, y, z));
     }
     constexpr size_t mappingSize = 2 * sizeof(float);
     in.Skip(ReadCount<int32_t>(in, mappingSize) * mappingSize);
@@ -68,12 +128,13 @@ void ReadCob(std::span<const uint8_t> file, MeshBuilder& mesh) {
     ModelBytes in(file, ByteOrder(file));
     in.Skip(HeaderSize);
     mesh.AddMaterial();
+    std::optional<Placement> origin;
     for (;;) {
         const uint32_t tag = in.ReadTag();
         in.Skip(unusedHeaderSize);
         ModelBytes body = in.Take(in.Read<uint32_t>());
         if (tag == ModelTag("END ")) break;
-        if (tag == ModelTag("PolH")) ReadPolygons(body, mesh);
+        if (tag == ModelTag("PolH")) ReadPolygons(body, mesh, origin);
     }
     mesh->Scale(scale);
 }

@@ -8,7 +8,8 @@ namespace ambrel {
 
 namespace {
 
-using Point = std::array<float, 3>;
+using Point = std::array<double, 3>;
+using Face = std::array<Point, 4>;
 
 /// The lines of a text file, without their ends.
 class Lines {
@@ -37,12 +38,36 @@ Number NumberAtStart(std::string_view text) {
     return number;
 }
 
-void AddFace(MeshBuilder& mesh, const Point (&corners)[4]) {
+/// What to take off the points before they become floats, which have coarse steps far from 0: drawings of
+/// buildings lie where surveyors measured them.
+Point FarPlace(const std::vector<Face>& faces) {
+    if (faces.empty()) return {};
+    Point least = faces[0][0], most = faces[0][0];
+    for (const Face& face : faces)
+        for (const Point& corner : face)
+            for (int axis = 0; axis < 3; ++axis) {
+                least[axis] = std::min(least[axis], corner[axis]);
+                most[axis] = std::max(most[axis], corner[axis]);
+            }
+    double size = 0;
+    for (int axis = 0; axis < 3; ++axis) size = std::max(size, most[axis] - least[axis]);
+    constexpr double far = 10;
+    Point place{};
+    for (int axis = 0; axis < 3; ++axis)
+        if (std::max(least[axis], -most[axis]) > far * size) place[axis] = faces[0][0][axis];
+    return place;
+}
+
+/// Height goes towards the viewer in a drawing, and away from him in a model.
+void AddFace(MeshBuilder& mesh, const Face& corners, const Point& place) {
     const int64_t first = mesh.VertexCount();
     const int count = corners[3] == corners[2] ? 3 : 4;
-    for (int i = 0; i < count; ++i) mesh.AddVertex(corners[i][0], corners[i][1], corners[i][2]);
-    mesh.AddTriangle({first, first + 1, first + 2}, {}, 0);
-    if (count == 4) mesh.AddTriangle({first, first + 2, first + 3}, {}, 0);
+    for (int i = 0; i < count; ++i)
+        mesh.AddVertex(static_cast<float>(corners[i][0] - place[0]),
+                       static_cast<float>(corners[i][1] - place[1]),
+                       static_cast<float>(place[2] - corners[i][2]));
+    mesh.AddTriangle({first + 2, first + 1, first}, {}, 0);
+    if (count == 4) mesh.AddTriangle({first + 3, first + 2, first}, {}, 0);
 }
 
 } // namespace
@@ -52,21 +77,25 @@ void ReadDxf(std::span<const uint8_t> file, MeshBuilder& mesh) {
     constexpr int entityCode = 0;
     constexpr int firstCoordinateCode = 10; // tens: x, y, z; ones: the corner
     constexpr float scale = 0.1f;
-    mesh.AddMaterial();
+    // Drawings do not say which side of a face is the outer one.
+    mesh.AddMaterial({.flags = MeshMaterial::TwoSided});
     Lines lines({reinterpret_cast<const char*>(file.data()), file.size()});
-    Point corners[4]{};
+    std::vector<Face> faces;
+    Face corners{};
     bool isFace = false;
     for (std::string_view codeLine, value; lines.Next(codeLine) && lines.Next(value);) {
         const int code = NumberAtStart<int>(codeLine);
         if (code == entityCode) {
-            if (isFace) AddFace(mesh, corners);
+            if (isFace) faces.push_back(corners);
             isFace = value == "3DFACE";
         } else if (isFace && code >= firstCoordinateCode) {
             const int axis = code / 10 - 1;
             const int corner = code % 10;
-            if (axis < 3 && corner < 4) corners[corner][axis] = NumberAtStart<float>(value);
+            if (axis < 3 && corner < 4) corners[corner][axis] = NumberAtStart<double>(value);
         }
     }
+    const Point place = FarPlace(faces);
+    for (const Face& face : faces) AddFace(mesh, face, place);
     mesh->Scale(scale);
 }
 

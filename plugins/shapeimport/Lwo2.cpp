@@ -73,7 +73,7 @@ private:
     int32_t BackOf(int32_t vertex) {
         const auto [back, isNew] = backs_.emplace(vertex, mesh_.VertexCount());
         if (isNew) {
-            const MeshVertex front = mesh_->vertices[vertex];
+            const MeshVertex front = mesh_->vertices[vertex]; // tagged, and so where it was added
             mesh_.AddVertex(front.x, front.y, front.z, front.tag);
         }
         return back->second;

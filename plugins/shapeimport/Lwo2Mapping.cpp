@@ -31,23 +31,23 @@ Corner PlanarCorner(const Point& place, uint16_t axis) {
 }
 
 /// The part of the circle around an axis; the end of the circle is its start.
-float Around(const Point& place, uint16_t axis, float direction) {
+float Around(const Point& place, uint16_t axis) {
     const auto& [x, y, z] = place;
     const float part = axis == X ? PartOfCircle(y, z) : axis == Y ? PartOfCircle(x, z) : PartOfCircle(y, x);
-    const float u = 0.5f + direction * part;
+    const float u = 0.5f - part;
     return u == 1 ? 0 : u;
 }
 
 Corner CylindricalCorner(const Point& place, const Block& block) {
     const uint16_t axis = std::min<uint16_t>(block.axis, Z);
-    return {Around(place, axis, 1) * block.widthAmount, 0.5f - place[axis], 1};
+    return {Around(place, axis) * block.widthAmount, 0.5f - place[axis], 1};
 }
 
 Corner SphericalCorner(const Point& place, const Block& block) {
     const uint16_t axis = std::min<uint16_t>(block.axis, Z);
     const double reach = std::hypot(double(place[(axis + 1) % 3]), double(place[(axis + 2) % 3]));
     const auto fromPole = static_cast<float>(std::atan2(reach, double(place[axis])) / std::numbers::pi);
-    return {Around(place, axis, -1) * block.widthAmount, fromPole * block.heightAmount, 1};
+    return {Around(place, axis) * block.widthAmount, fromPole * block.heightAmount, 1};
 }
 
 /// At a pole every direction is as good as the others; the middle between the neighbours looks best.

@@ -17,13 +17,50 @@ MeshBuilder::~MeshBuilder() {
     host_.ReleaseMesh(mesh_);
 }
 
+void MeshBuilder::AddVertex(float x, float y, float z) {
+    if (places_.empty() && mesh_->vertices.size() == Mesh::MostVertices) MergeVertices();
+    const auto known = places_.find({x, y, z});
+    if (known != places_.end()) {
+        numbers_.push_back(known->second);
+        return;
+    }
+    Add({x, y, z, 0});
+    if (!places_.empty() && numbers_.back() != Nowhere) places_[{x, y, z}] = numbers_.back();
+}
+
 void MeshBuilder::AddVertex(float x, float y, float z, uint32_t tag) {
-    const bool isUsable = std::isfinite(x) && std::isfinite(y) && std::isfinite(z);
-    MeshVertex vertex{x, y, z, tag};
+    Add({x, y, z, tag});
+}
+
+void MeshBuilder::Add(const MeshVertex& vertex) {
+    const bool isUsable = std::isfinite(vertex.x) && std::isfinite(vertex.y) && std::isfinite(vertex.z);
     // Where it does not change the size of the model.
-    if (!isUsable) vertex = mesh_->vertices.empty() ? MeshVertex() : mesh_->vertices.back();
-    if (!host_.AddVertex(mesh_, vertex)) throw ModelError("has more points than a model can have");
-    isUsable_.push_back(isUsable);
+    const MeshVertex substitute = mesh_->vertices.empty() ? MeshVertex() : mesh_->vertices.back();
+    if (!host_.AddVertex(mesh_, isUsable ? vertex : substitute))
+        throw ModelError("has more points than a model can have");
+    numbers_.push_back(isUsable ? static_cast<int16_t>(mesh_->vertices.size() - 1) : Nowhere);
+}
+
+void MeshBuilder::MergeVertices() {
+    std::vector<MeshVertex>& vertices = mesh_->vertices;
+    std::vector<int16_t> merged;
+    int16_t count = 0;
+    for (const MeshVertex& vertex : vertices) {
+        const auto [known, isNew] = places_.emplace(Place{vertex.x, vertex.y, vertex.z}, count);
+        merged.push_back(known->second);
+        if (isNew) vertices[count++] = vertex;
+    }
+    vertices.resize(count);
+    for (MeshTriangle& triangle : mesh_->triangles)
+        for (int16_t& vertex : triangle.vertex) vertex = merged[vertex];
+    for (int16_t& number : numbers_)
+        if (number != Nowhere) number = merged[number];
+}
+
+size_t MeshBuilder::PlaceHash::operator()(const Place& place) const {
+    size_t hash = 0;
+    for (const float value : place) hash = hash * 1000003 + std::hash<float>()(value);
+    return hash;
 }
 
 int MeshBuilder::AddMaterial(const MeshMaterial& material) {
@@ -42,19 +79,20 @@ bool MeshBuilder::AddTriangle(const std::array<int64_t, 3>& vertices,
                               const std::array<MeshTriangle::Corner, 3>& corners, int material) {
     if (!std::ranges::all_of(vertices, [this](int64_t vertex) { return CanUse(vertex); })) return false;
     MeshTriangle triangle;
-    std::ranges::copy(vertices, triangle.vertex);
+    std::ranges::transform(vertices, triangle.vertex, [this](int64_t vertex) { return numbers_[vertex]; });
     std::ranges::copy(corners, triangle.corner);
     triangle.material = static_cast<int16_t>(material);
     return host_.AddTriangle(mesh_, triangle);
 }
 
 void MeshBuilder::AddPolygon(std::vector<int32_t> vertices, int material, uint16_t sourcePolygon) {
-    if (std::ranges::all_of(vertices, [this](int32_t vertex) { return CanUse(vertex); }))
-        mesh_->AddPolygon(std::move(vertices), static_cast<int16_t>(material), sourcePolygon);
+    if (!std::ranges::all_of(vertices, [this](int32_t vertex) { return CanUse(vertex); })) return;
+    for (int32_t& vertex : vertices) vertex = numbers_[vertex];
+    mesh_->AddPolygon(std::move(vertices), static_cast<int16_t>(material), sourcePolygon);
 }
 
 bool MeshBuilder::CanUse(int64_t vertex) const {
-    return vertex >= 0 && static_cast<size_t>(vertex) < isUsable_.size() && isUsable_[vertex];
+    return vertex >= 0 && static_cast<size_t>(vertex) < numbers_.size() && numbers_[vertex] != Nowhere;
 }
 
 Mesh* MeshBuilder::Finish() {

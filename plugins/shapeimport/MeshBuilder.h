@@ -3,6 +3,7 @@
 #include "engine/host/Veltro3D.h"
 
 #include <array>
+#include <unordered_map>
 #include <vector>
 
 namespace ambrel {
@@ -18,9 +19,13 @@ public:
 
     Mesh* operator->() const { return mesh_; }
     Mesh& operator*() const { return *mesh_; }
-    int VertexCount() const { return static_cast<int>(mesh_->vertices.size()); }
+    /// Of the vertices that were added; the mesh may hold fewer.
+    int VertexCount() const { return static_cast<int>(numbers_.size()); }
 
-    void AddVertex(float x, float y, float z, uint32_t tag = 0);
+    /// When there are more than a mesh can hold, those in the same place become one.
+    void AddVertex(float x, float y, float z);
+    /// One with a tag stays for itself.
+    void AddVertex(float x, float y, float z, uint32_t tag);
     /// Answers its number.
     int AddMaterial(const MeshMaterial& material = {});
     /// Takes the place of the material's texture. False when there is no such picture.
@@ -34,11 +39,20 @@ public:
     Mesh* Finish();
 
 private:
+    using Place = std::array<float, 3>;
+    struct PlaceHash {
+        size_t operator()(const Place& place) const;
+    };
+    static constexpr int16_t Nowhere = -1;
+
+    void Add(const MeshVertex& vertex);
+    void MergeVertices();
     bool CanUse(int64_t vertex) const;
 
     Veltro3D& host_;
     Mesh* mesh_;
-    std::vector<bool> isUsable_; ///< whether a vertex has a place in space
+    std::vector<int16_t> numbers_;                         ///< in the mesh, of all vertices that were added
+    std::unordered_map<Place, int16_t, PlaceHash> places_; ///< of its vertices, once it was full
 };
 
 } // namespace ambrel

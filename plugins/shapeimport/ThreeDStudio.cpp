@@ -21,8 +21,10 @@ enum Chunk : uint16_t {
     TwoSided = 0xA081,
     TextureMap = 0xA200,
     MapFile = 0xA300,
+    ColourFloats = 0x0010,
     Colour24 = 0x0011,
     Percentage = 0x0030,
+    PercentageFloat = 0x0031,
     Object = 0x4000,
     Triangles = 0x4100,
     Points = 0x4110,
@@ -69,6 +71,13 @@ public:
                     if (part->id == Triangles) ReadTriangles(part->body);
             }
         }
+        // All points stand in the same space. What lies around the first object's origin is the model.
+        if (!origin_) return;
+        for (MeshVertex& vertex : mesh_->vertices) {
+            vertex.x -= origin_->x;
+            vertex.y -= origin_->height;
+            vertex.z -= origin_->y;
+        }
     }
 
 private:
@@ -78,14 +87,19 @@ private:
     }
 
     static void ReadColour(const ModelBytes& in, float (&colour)[3]) {
-        std::optional<ModelBytes> bytes = FindChunk(in, Colour24);
-        if (!bytes) return;
-        for (float& channel : colour) channel = static_cast<float>(bytes->Read<uint8_t>()) / 255;
+        if (auto bytes = FindChunk(in, Colour24)) {
+            for (float& channel : colour) channel = static_cast<float>(bytes->Read<uint8_t>()) / 255;
+        } else if (auto floats = FindChunk(in, ColourFloats)) {
+            floats->Read(colour[0], colour[1], colour[2]);
+        }
     }
     static std::optional<float> ReadPercentage(const ModelBytes& in) {
-        std::optional<ModelBytes> bytes = FindChunk(in, Percentage);
+        if (auto bytes = FindChunk(in, Percentage)) return bytes->Read<int16_t>();
+        auto bytes = FindChunk(in, PercentageFloat);
         if (!bytes) return {};
-        return bytes->Read<int16_t>();
+        // Writers do not agree whether the whole is 1 or 100.
+        const auto value = bytes->Read<float>();
+        return value <= 1 ? value * 100 : value;
     }
 
     void ReadMaterial(ModelBytes in) {
@@ -124,7 +138,7 @@ private:
             switch (chunk->id) {
             case Points: ReadPoints(chunk->body); break;
             case Mapping: ReadMapping(chunk->body); break;
-            case LocalAxes: MoveToOrigin(chunk->body, firstVertex); break;
+            case LocalAxes: ReadOrigin(chunk->body); break;
             case Faces: ReadFaces(chunk->body, firstVertex); break;
             default: break;
             }
@@ -148,17 +162,12 @@ private:
         }
     }
 
-    void MoveToOrigin(ModelBytes in, int firstVertex) {
+    void ReadOrigin(ModelBytes in) {
+        if (origin_) return;
         constexpr size_t directionsSize = 9 * sizeof(float);
         in.Skip(directionsSize);
-        float x, y, height;
-        in.Read(x, y, height);
-        for (int i = firstVertex; i < mesh_.VertexCount(); ++i) {
-            MeshVertex& vertex = mesh_->vertices[i];
-            vertex.x -= x;
-            vertex.y -= height;
-            vertex.z -= y;
-        }
+        Origin& origin = origin_.emplace();
+        in.Read(origin.x, origin.y, origin.height);
     }
 
     void ReadFaces(ModelBytes in, int firstVertex) {
@@ -187,11 +196,15 @@ private:
         }
     }
 
+    struct Origin {
+        float x, y, height;
+    };
     static constexpr int Missing = -1;
 
     MeshBuilder& mesh_;
-    int material_ = 0;           ///< the last one read
-    std::vector<WString> names_; ///< of the materials
+    std::optional<Origin> origin_; ///< of the first object
+    int material_ = 0;             ///< the last one read
+    std::vector<WString> names_;   ///< of the materials
     // Of the object that is being read:
     std::vector<MeshTriangle::Corner> mapping_;
     std::vector<int> faces_; ///< their triangles in the mesh

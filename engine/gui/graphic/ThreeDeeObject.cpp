@@ -69,6 +69,10 @@ bool ThreeDeeObject::LoadTheModal() {
         missing_ = "The file is missing.";
     } else if (veltro3D) {
         mesh_ = veltro3D->LoadMesh(modelFile_, &missing_);
+        if (mesh_ && mesh_->triangles.empty()) {
+            missing_ = "The model " + GetPathFileName(modelFile_) + " holds no faces that can be shown.";
+            ReleaseModel();
+        }
     }
     if (!mesh_) {
         LogPrintfLn("failed to load 3d model %s - %s", modelFile_, missing_);
@@ -87,10 +91,12 @@ void ThreeDeeObject::ReleaseModel() {
 
 void ThreeDeeObject::CalcModelScale() {
     FX* look = FindFX(STATE_NORMAL);
-    if (!mesh_ || !veltro3D || !look) return;
-    const int width = RoundCoordinate(GetWidth());
-    const int height = RoundCoordinate(GetHeight());
-    look->SetOffsetVector(COORD_UNSET, COORD_UNSET, veltro3D->GetFitDistance(mesh_, width, height));
+    if (mesh_ && veltro3D && look) look->SetOffsetVector(COORD_UNSET, COORD_UNSET, FitDistance());
+}
+
+double ThreeDeeObject::FitDistance() const {
+    if (!mesh_ || !veltro3D) return COORD_UNSET;
+    return veltro3D->GetFitDistance(mesh_, RoundCoordinate(GetWidth()), RoundCoordinate(GetHeight()));
 }
 
 void ThreeDeeObject::Update() {

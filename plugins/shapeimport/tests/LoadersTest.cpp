@@ -193,6 +193,10 @@ TEST_F(LoadersTest, ThreeDStudioMeshesBringObjectsAndMaterials) {
     const std::string hull = ModelBytes()
                                  .Chunk(0xA000, ModelBytes().Text("Hull"))
                                  .Chunk(0xA200, ModelBytes().Chunk(0xA300, ModelBytes().Text("HULL.TIF")));
+    const std::string floats =
+        ModelBytes()
+            .Chunk(0xA020, ModelBytes().Chunk(0x0010, ModelBytes().Add<float>({1, 0.5f, 0})))
+            .Chunk(0xA050, ModelBytes().Chunk(0x0031, ModelBytes().Add(0.75f)));
     ModelBytes axes;
     axes.append(36, '\0');
     axes.Add<float>({10, 20, 30});
@@ -208,11 +212,14 @@ TEST_F(LoadersTest, ThreeDStudioMeshesBringObjectsAndMaterials) {
             .Chunk(0x4120, ModelBytes()
                                .Add<uint16_t>({1, 0, 1, 2, 0})
                                .Chunk(0x4130, ModelBytes().Text("Glass").Add<uint16_t>({2, 0, 77})));
-    ASSERT_TRUE(Load("ship.3ds", fixture::ThreeDStudio(ModelBytes().Chunk(0xAFFF, glass).Chunk(0xAFFF, hull) +
-                                                       StudioObject(first) + StudioObject(second))))
+    const std::string materials = ModelBytes().Chunk(0xAFFF, glass).Chunk(0xAFFF, hull).Chunk(0xAFFF, floats);
+    ASSERT_TRUE(
+        Load("ship.3ds", fixture::ThreeDStudio(materials + StudioObject(first) + StudioObject(second))))
         << reason;
 
-    ASSERT_EQ(mesh->materials.size(), 3u);
+    ASSERT_EQ(mesh->materials.size(), 4u);
+    EXPECT_THAT(mesh->materials[3].diffuse, ElementsAre(1, 0.5f, 0));
+    EXPECT_EQ(mesh->materials[3].opacity, 0.25f);
     const MeshMaterial& material = mesh->materials[1];
     EXPECT_FLOAT_EQ(material.diffuse[2], 0.2f);
     EXPECT_FLOAT_EQ(material.specular[0], 0.5f);
@@ -223,10 +230,10 @@ TEST_F(LoadersTest, ThreeDStudioMeshesBringObjectsAndMaterials) {
     EXPECT_EQ(host().GetTextureSurface(mesh->materials[2].texture).width, 300);
 
     EXPECT_THAT(Vertex(0), ElementsAre(-9, -27, -18));
-    EXPECT_THAT(Vertex(4), ElementsAre(1, 3, 2));
+    EXPECT_THAT(Vertex(4), ElementsAre(-9, -27, -18)) << "objects stand to each other as in the file";
     ASSERT_EQ(mesh->triangles.size(), 2u) << "a face without a third point is left out";
     EXPECT_THAT(Corners(0), ElementsAre(2, 1, 0));
-    EXPECT_EQ(mesh->triangles[0].material, 2);
+    EXPECT_EQ(mesh->triangles[0].material, 3);
     EXPECT_THAT(TexturePlace(0, 2), ElementsAre(0.2f, 0.75f));
     EXPECT_THAT(TexturePlace(0, 0), ElementsAre(0, 0));
     EXPECT_THAT(Corners(1), ElementsAre(6, 5, 4));
@@ -261,6 +268,22 @@ TEST_F(LoadersTest, CobObjectsComeInBothByteOrders) {
     }
 }
 
+TEST_F(LoadersTest, CobObjectsStandWhereTheyWerePut) {
+    const auto ball = [](std::initializer_list<float> placement) {
+        ModelBytes body;
+        body.Add<uint16_t>({0, 0}).append(48, '\0');
+        return body.Add<float>(placement).Add(1).Add<float>({1, 2, 3}).Add(0).Add(0);
+    };
+    ModelBytes chunks;
+    AddCobChunk(chunks, "PolH", ball({0, -2, 0, 5, 2, 0, 0, 6, 0, 0, 2, 7}));
+    AddCobChunk(chunks, "PolH", ball({1, 0, 0, 15, 0, 1, 0, 6, 0, 0, 1, 7}));
+    AddCobChunk(chunks, "END ", "");
+    ASSERT_TRUE(Load("molecule.cob", fixture::Cob('L', chunks))) << reason;
+    EXPECT_THAT(Vertex(0), ElementsAre(1000, 2000, -3000));
+    // (16, 8, 10) as seen from the first one, which is twice as large and turned by a quarter.
+    EXPECT_THAT(Vertex(1), ElementsAre(1000, -5500, -1500));
+}
+
 TEST_F(LoadersTest, DrawingsBringTheirFaces) {
     const std::string drawing =
         "0\r\nLINE\r\n10\r\n99\r\n  0\r\n3DFACE\r\n 10\r\n10\r\n20\r\n20.0\r\n30\r\n+3e1\r\n"
@@ -268,10 +291,18 @@ TEST_F(LoadersTest, DrawingsBringTheirFaces) {
         "  0\r\n3DFACE\r\n13\r\n0\r\n62\r\n7\r\n  0\r\nENDSEC\r\n0\r\n3DFACE\r\n";
     ASSERT_TRUE(Load("house.dxf", drawing)) << reason;
     ASSERT_EQ(mesh->vertices.size(), 7u);
-    EXPECT_THAT(Vertex(0), ElementsAre(1, 2, 3));
+    EXPECT_THAT(Vertex(0), ElementsAre(1, 2, -3));
     EXPECT_THAT(Vertex(6), ElementsAre(0, 5, 0));
     ASSERT_EQ(mesh->triangles.size(), 3u);
-    EXPECT_THAT(Corners(2), ElementsAre(3, 5, 6));
+    EXPECT_THAT(Corners(2), ElementsAre(6, 5, 3));
+    EXPECT_EQ(mesh->materials[0].flags, MeshMaterial::TwoSided);
+
+    // Where surveyors put it.
+    ASSERT_TRUE(Load("house.dxf", "0\n3DFACE\n10\n3500000.1\n20\n5400000\n11\n3500000.4\n21\n5400000\n"
+                                  "12\n3500000.4\n22\n5400000.3\n13\n3500000.4\n23\n5400000.3\n0\nEOF\n"))
+        << reason;
+    EXPECT_NEAR(mesh->vertices[1].x - mesh->vertices[0].x, 0.03, 1e-6);
+    EXPECT_NEAR(mesh->vertices[2].y - mesh->vertices[1].y, 0.03, 1e-6);
 }
 
 TEST_F(LoadersTest, ModelsShareTheirTexturesForAsLongAsOneNeedsThem) {
@@ -308,8 +339,14 @@ TEST_F(LoadersTest, DamagedModelsAreRefusedWithAReason) {
     EXPECT_FALSE(Load("text.cob", "Geometry V00.01ALH             \n"));
     EXPECT_EQ(host().LoadMesh(folder + "none.lwo", &reason), nullptr);
     EXPECT_EQ(host().LoadMesh(folder + "model.obj", &reason), nullptr);
-    EXPECT_TRUE(Load("huge.dxf", fixture::Sheet{90}.AsDxf()));
-    EXPECT_FALSE(Load("huge.dxf", fixture::Sheet{91}.AsDxf()));
+    // These repeat each point for each face.
+    ASSERT_TRUE(Load("huge.dxf", fixture::Sheet{180}.AsDxf())) << reason;
+    EXPECT_EQ(mesh->vertices.size(), 181u * 181);
+    EXPECT_EQ(mesh->triangles.size(), 180u * 180 * 2);
+    const MeshTriangle& last = mesh->triangles.back();
+    EXPECT_FLOAT_EQ(mesh->vertices[last.vertex[0]].x, 17.9f);
+    EXPECT_FLOAT_EQ(mesh->vertices[last.vertex[0]].y, 18);
+    EXPECT_FALSE(Load("huge.dxf", fixture::Sheet{181}.AsDxf()));
     EXPECT_TRUE(reason.EndsWith(u"has more points than a model can have.")) << reason;
 }
 
