@@ -211,8 +211,15 @@ void Bitmap::FillChequered(const Rect& area, int cellWidth, int cellHeight, cons
     if (cellWidth < 1 || cellHeight < 1) return;
     const int left = static_cast<int>(area.x);
     const int top = static_cast<int>(area.y);
-    for (int y = top; y < static_cast<int>(area.y + area.height); y += cellHeight)
-        for (int x = left; x < static_cast<int>(area.x + area.width); x += cellWidth) {
+    // An area may be larger than any bitmap.
+    const PixelRect seen = GetClipPixels();
+    const auto firstSeen = [](int start, int edge, int cell) {
+        return start < edge ? edge - (edge - start) % cell : start;
+    };
+    const double right = std::min<double>(area.x + area.width, seen.right);
+    const double bottom = std::min<double>(area.y + area.height, seen.bottom);
+    for (int y = firstSeen(top, seen.top, cellHeight); y < static_cast<int>(bottom); y += cellHeight)
+        for (int x = firstSeen(left, seen.left, cellWidth); x < static_cast<int>(right); x += cellWidth) {
             const bool odd = ((x - left) / cellWidth + (y - top) / cellHeight) % 2 != 0;
             FillRect(Rect(x, y, cellWidth, cellHeight), odd ? second : first);
         }

@@ -1,6 +1,7 @@
 #include "engine/path/ActorState.h"
 
 #include "engine/host/VeltroFile.h"
+#include "engine/path/SensibleNumber.h"
 
 #include <span>
 #include <variant>
@@ -151,6 +152,9 @@ void ActorState::Write(VeltroFile& file) const {
 void ActorState::Read(VeltroFile& file) {
     *this = {};
     const RecordContext& context = file.context;
+    const auto read = [&file](double& value) {
+        if (const auto stored = file.Read<double>(); IsSensible(stored)) value = stored;
+    };
     if (!context.AtLeast(1.04f)) {
         return;
     }
@@ -161,7 +165,7 @@ void ActorState::Read(VeltroFile& file) {
     file.Read(alpha);
     file.Read(shadowAlpha);
     for (Vector3* vector : {&shadowOffset, &scale}) {
-        for (auto axis : Axes) file.Read(vector->*axis);
+        for (auto axis : Axes) read(vector->*axis);
     }
     file.Read(speed);
     if (!context.AtLeast(1.99f)) {
@@ -173,9 +177,9 @@ void ActorState::Read(VeltroFile& file) {
     if (!context.AtLeast(1.99f)) {
         Skip<24>(file);
     }
-    file.Read(volume);
-    file.Read(rate);
-    for (auto place : Places) file.Read(crop.*place);
+    read(volume);
+    read(rate);
+    for (auto place : Places) read(crop.*place);
     file.Read(crop.flag);
     Skip<CropPadding>(file);
     if (!context.AtLeast(2.13f)) {

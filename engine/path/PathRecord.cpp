@@ -1,5 +1,6 @@
 #include "engine/host/VeltroFile.h"
 #include "engine/path/Path.h"
+#include "engine/path/SensibleNumber.h"
 
 #include <algorithm>
 
@@ -7,10 +8,8 @@ namespace ambrel {
 
 namespace {
 
-/// Numbers that no author can have meant would only do harm to those who count pixels and milliseconds.
 double Sensible(double value) {
-    constexpr double Most = 1e9;
-    return value >= -Most && value <= Most ? value : 0.0;
+    return IsSensible(value) ? value : 0.0;
 }
 
 } // namespace
@@ -58,7 +57,8 @@ void Path::ReadRecord(VeltroFile& file) {
         throw veltroFileException("invalid number of path dimensions");
     }
     for (double* factor : {&scaleFactor_.x, &scaleFactor_.y, &scaleFactor_.z}) {
-        file.Read(*factor);
+        const auto stored = file.Read<double>();
+        *factor = IsSensible(stored) ? stored : 1;
     }
     file.Read(evenSpeed_);
 

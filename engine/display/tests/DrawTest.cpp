@@ -154,6 +154,10 @@ TEST_F(Draw, Shapes) {
     EXPECT_EQ(RawPixel(bitmap, 10, 9), 0u);
     EXPECT_EQ(RawPixel(bitmap, 9, 10), 0u);
     EXPECT_EQ(RawPixel(bitmap, 10, 10), 0xFFFFFFu);
+    // At once, and with the squares where they would be.
+    bitmap.FillChequered({-1e9, -10, 2e9, 1e9}, 10, 10, White, Black);
+    EXPECT_EQ(RawPixel(bitmap, 9, 9), 0u);
+    EXPECT_EQ(RawPixel(bitmap, 10, 9), 0xFFFFFFu);
 }
 
 TEST_F(Draw, SmoothLinesCoverPixelsOnlyOnce) {
