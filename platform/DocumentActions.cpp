@@ -26,7 +26,7 @@ bool StartWith(const std::string& program, const std::string& parameters) {
 // File managers show the properties of a file when they are asked over the session bus.
 bool ShowProperties(const std::string& target) {
     std::string address = "file://";
-    for (const char unit : fs::absolute(target).string()) {
+    for (const char unit : target) {
         constexpr char Digits[] = "0123456789ABCDEF";
         if (std::isalnum(static_cast<unsigned char>(unit)) || unit == '/' || unit == '.' || unit == '-') {
             address += unit;
@@ -63,13 +63,15 @@ std::vector<std::string> SplitParameters(std::string_view text) {
     return parts;
 }
 
-bool ActOnDocument(std::string_view action, const std::string& target, const std::string& parameters) {
+bool ActOnDocument(std::string_view action, const std::string& name, const std::string& parameters) {
+    std::error_code error;
+    // The whole name of a file has a folder, and is never taken for an option.
+    const std::string target = fs::exists(name, error) ? fs::absolute(name).string() : name;
     if (action == "print") {
         const std::vector<std::string> printers = Printers();
         return !printers.empty() && PrintFile(target, printers.front());
     }
     if (action == "properties") return ShowProperties(target);
-    std::error_code error;
     if (action == "explore" && fs::is_regular_file(target, error))
         return OpenWithDesktop(fs::path(target).parent_path().string());
     if (action != "explore" && IsProgram(target))

@@ -52,6 +52,19 @@ TEST_F(Desktop, DocumentsGoToTheDesktop) {
     EXPECT_EQ(Call(), "[" + document + "]");
 }
 
+TEST_F(Desktop, NamesBesideThePresentationAreNoOptions) {
+    NoteCalls("xdg-open");
+    const fs::path before = fs::current_path();
+    fs::current_path(folder);
+    std::ofstream("-notes.txt") << "text";
+    for (const auto& [action, opened] : {std::pair{"open", folder / "-notes.txt"}, {"explore", folder}}) {
+        EXPECT_TRUE(ActOnDocument(action, "-notes.txt", ""));
+        EXPECT_EQ(Call(), "[" + opened.string() + "]");
+        fs::remove(folder / "call");
+    }
+    fs::current_path(before);
+}
+
 TEST_F(Desktop, PrintsOnTheDefaultPrinter) {
     programs.Add(
         "lpstat",
