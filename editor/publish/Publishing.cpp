@@ -7,6 +7,7 @@
 #include "editor/publish/WebSlides.h"
 #include "editor/shell/Help.h"
 #include "editor/windows/Windows.h"
+#include "engine/display/text/TextMarkup.h"
 #include "engine/gui/controls/Notifications.h"
 #include "engine/gui/controls/RequesterClass.h"
 #include "engine/host/CallTrace.h"
@@ -79,7 +80,11 @@ void TellResult(Editor& editor, const PublishSettings& settings, PublishResult r
     }
     switch (settings.type) {
     case PublishType::SingleFile:
-    case PublishType::MultiFile: editor.files->AddRecentFile(settings.fileName); return;
+    case PublishType::MultiFile: editor.files->AddRecentFile(settings.fileName); [[fallthrough]];
+    case PublishType::ExeFile:
+        DoRequester("Note",
+                    "The presentation was published as\n" + MarkupOfPlainText(ShownPath(settings.fileName)));
+        return;
     case PublishType::CdMenu: MakeCDMenuLayout(*editor.presentation, settings); return;
     case PublishType::Template: DoRequester("Note", "Template Saved Sucessfully."); return;
     default: return;

@@ -139,7 +139,7 @@ private:
         if (!picture.Create({.width = canvas.canvasWidth, .height = canvas.canvasHeight}) ||
             !small.Create({.width = SceneThumbnail::Width, .height = SceneThumbnail::Height}))
             throw veltroFileException("there is no memory for the pictures");
-        PaintScene(editor_, scene, picture, SceneMoment::Start);
+        PaintScene(editor_, scene, picture);
         Save(picture, name);
         small.CopyConverted(picture, {}, {}, true);
         Save(small, name + "Thumb");

@@ -99,13 +99,8 @@ private:
     std::vector<GuiRef<>> suppressed_;
 };
 
-void PutActorsInPlace(VisionChapter& scene, SceneMoment moment) {
-    if (moment == SceneMoment::Start) {
-        for (Actor* actor : scene.Actors()) {
-            if (VisionStep* step = actor->FirstStep()) step->SetObjectToPoint(1, 0);
-        }
-        return;
-    }
+/// Every actor where its path ends.
+void PutActorsInPlace(VisionChapter& scene) {
     scene.ResetAllActorObjectPositions();
     for (Actor* actor : scene.Actors()) {
         const StepPath* path = actor->FirstPath();
@@ -118,12 +113,12 @@ void PutActorsInPlace(VisionChapter& scene, SceneMoment moment) {
 
 } // namespace
 
-void PaintScene(Editor& editor, VisionChapter& scene, Bitmap& canvas, SceneMoment moment) {
+void PaintScene(Editor& editor, VisionChapter& scene, Bitmap& canvas) {
     const CallTrace trace("PaintScene()", &scene);
     Screen* screen = vscreen.GetScreen();
     if (!screen || !editor.view) return;
     const LoadedScene loaded(scene);
-    PutActorsInPlace(scene, moment);
+    PutActorsInPlace(scene);
     scene.ShowOrHideActorObjects(true);
     scene.UpdateActorTextures();
     {
@@ -132,10 +127,7 @@ void PaintScene(Editor& editor, VisionChapter& scene, Bitmap& canvas, SceneMomen
         editor.view->Draw();
     }
     const bool isOnStage = &scene == editor.currentChapter && editor.viewMode == ViewMode::Actors;
-    if (!isOnStage)
-        scene.ShowOrHideActorObjects(false);
-    else if (moment == SceneMoment::Start)
-        PutActorsInPlace(scene, SceneMoment::Arrived);
+    if (!isOnStage) scene.ShowOrHideActorObjects(false);
     screen->InvalidateTree();
 }
 

@@ -6,14 +6,9 @@ class Bitmap;
 class Editor;
 class VisionChapter;
 
-enum class SceneMoment {
-    Start,
-    Arrived ///< every actor stands where its path ends
-};
-
-/// Paints a scene without anything of the editor; the bitmap has the size of the canvas. The screen shows
-/// nothing of it. A scene that was not loaded is loaded for it and unloaded again.
-void PaintScene(Editor& editor, VisionChapter& scene, Bitmap& canvas,
-                SceneMoment moment = SceneMoment::Arrived);
+/// Paints a scene without anything of the editor, each actor as at the end of its path; the bitmap has the
+/// size of the canvas. The screen shows nothing of it. A scene that was not loaded is loaded for it and
+/// unloaded again.
+void PaintScene(Editor& editor, VisionChapter& scene, Bitmap& canvas);
 
 } // namespace ambrel

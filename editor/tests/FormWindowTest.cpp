@@ -90,7 +90,7 @@ TEST_F(FormWindowTest, PublishingNeverTakesThePlaceOfThePresentation) {
     PublishSettings settings{.type = PublishType::MultiFile};
     Later({Event::Text(platform::key::Enter)});
     EXPECT_TRUE(RunPublishWindow(editor(), settings));
-    EXPECT_EQ(settings.fileName, folder + "show published.vzn");
+    EXPECT_EQ(settings.fileName, folder + "show published\\show.vzn");
 
     PressLater({375, (600 - (40 + 7 * 27 + 40)) / 2 + 40 + 27 + 8});
     const WString name = folder + ".\\show"; // the same file, written otherwise
@@ -110,6 +110,15 @@ TEST_F(FormWindowTest, PublishingNeverTakesThePlaceOfThePresentation) {
         EXPECT_TRUE(RunPublishWindow(editor(), settings));
         EXPECT_EQ(settings.fileName, *name ? folder + name : WString());
     }
+
+    // Without a file of its own it goes to where the last one is.
+    std::filesystem::create_directory(native + "/shows 2.0");
+    std::filesystem::current_path(native + "/shows 2.0");
+    editor().files->SetFilename("Untitled");
+    settings.type = PublishType::SingleFile;
+    Later({Event::Text(platform::key::Enter)});
+    EXPECT_TRUE(RunPublishWindow(editor(), settings));
+    EXPECT_EQ(settings.fileName, folder + "Untitled.vzp");
 }
 
 } // namespace

@@ -246,6 +246,7 @@ void FormWindow::BuildLine(Line& line, double y) {
     const double x = line.label.IsEmpty() ? Margin : width_ * LabelPart;
     const double width = width_ - Margin - x - (line.browse ? BrowseWidth + 4 : 0);
     line.gadget = line.make(this, x, y, width);
+    if (!line.toolTip.IsEmpty()) line.gadget->SetToolTip(line.toolTip);
     if (!line.label.IsEmpty()) line.caption = MakeLabel(this, Margin, y, line.label);
     if (line.browse)
         line.browseButton = MakeTextButton(this, width_ - Margin - BrowseWidth, y, BrowseWidth, "...");

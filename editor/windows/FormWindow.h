@@ -39,6 +39,8 @@ public:
     /// The value holds the selected rows; at most one, unless `multiple` is set.
     void AddList(std::vector<WString> rows, std::vector<int>& selected, bool multiple);
     void AddNote(const WString& text);
+    /// The tool tip of the last line.
+    void Explain(const WString& toolTip) { lines_.back().toolTip = toolTip; }
 
     /// Called again and again while the window is open, with what is chosen so far already in the values: the
     /// place for Enable and ShowAgain, which name a line by its value.
@@ -63,6 +65,7 @@ private:
         std::function<void(GObject& gadget)> store;
         std::function<WString()> browse{};
         int height = 1; ///< in lines
+        WString toolTip{};
         // While the window is open
         GuiPtr<> gadget{};
         GuiPtr<> caption{};

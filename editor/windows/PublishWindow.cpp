@@ -81,17 +81,37 @@ bool NameTheSameFile(const WString& left, const WString& right) {
     return left.Lowered() == right.Lowered() || (!left.IsEmpty() && place(left) == place(right));
 }
 
+/// The current folder may be one of the program's own.
+WString OfferedFolder(const FileCommands& files) {
+    if (files.hasFileName) return GetPathFolder(files.currentFileName);
+    WString last;
+    if (OpenRegistryRoot(0, MakerKey)) GetRegistryValue("LastFile", last);
+    const WString folder = GetPathFolder(last);
+    return DirExists(folder) ? folder : WString(platform::HomeFolder());
+}
+
 WString OfferedName(const FileCommands& files, const Kind& kind) {
     if (!kind.ending) return {};
-    const WString& present = files.currentFileName;
-    return GetPathWithoutExtension(files.hasFileName ? present : CurrentFolder() + "\\" + present) +
-           kind.ending;
+    WString title = GetPathFileName(files.currentFileName);
+    if (files.hasFileName) title.RemoveExtension();
+    const WString name = OfferedFolder(files) + title + kind.ending;
+    // With folders of its own, which nobody wants to have among his files.
+    return kind.type == PublishType::MultiFile ? name + "\\" + title : name;
+}
+
+/// Nothing but an ending would be a hidden file.
+bool HasTitle(WString file) {
+    file = GetPathFileName(file);
+    file.RemoveExtension();
+    return !file.IsEmpty();
 }
 
 /// What is still wrong with the choices; null when nothing is.
 const char* FindProblem(const PublishSettings& settings, const WString& original) {
     if (settings.type == PublishType::Template) return nullptr;
-    if (settings.fileName.IsEmpty()) return "You must specify a file or folder to publish to";
+    const bool isFile = Kinds[IndexOf(settings.type)].extension;
+    if (settings.fileName.IsEmpty() || (isFile && !HasTitle(settings.fileName)))
+        return "You must specify a file or folder to publish to";
     if (NameTheSameFile(settings.fileName, original))
         return "The published file must not take the place of the presentation itself";
     if (!CanBeProtected(settings.type)) return nullptr;
@@ -122,6 +142,7 @@ bool RunPublishWindow(Editor& editor, PublishSettings& settings) {
                               .requester = "PublishFile"});
     });
     form.AddSwitch("Password Protect", settings.passworded);
+    form.Explain("Keeps off the curious only: whoever wants to can read the file all the same");
     form.AddPassword("Password", settings.password);
     form.AddSwitch("Lock Playback", settings.lockPlay);
     form.AddSwitch("Show Personal Watermark", settings.customWatermark);
