@@ -163,6 +163,8 @@ struct MediaDecoder::Tracks {
     bool OpenFile(const std::string& file) {
         if (avio_open(&reader, ("file:" + file).c_str(), AVIO_FLAG_READ) < 0) return false;
         if (!OpenMediaInput(format, reader, file.c_str())) return false;
+        // The library would film any text, letter by letter.
+        if (format->iformat == av_find_input_format("tty")) return false;
         avformat_find_stream_info(format, nullptr);
         return format->nb_streams > 0;
     }

@@ -104,15 +104,16 @@ void ActorValues::SetSize(int record, const Vector3& size) {
 
     constexpr double HalfModel = 100; // its distance counts from its middle
     constexpr double Farthest = 900;  // it vanishes a little beyond
-    const double after = SmallerSide(path.GetSize(point));
+    const Vector3 present = path.GetSize(point);
+    const double after = SmallerSide(present);
     const double distance = path.GetLocalPosition(point).z;
     if (before <= 0 || after <= 0 || before == after || IsUnset(distance)) return;
-    double reach = (distance - HalfModel) * before;
-    // How far it would have gone, nobody knows any more.
-    if (const double fit = model->FitDistance(); distance >= Farthest && !IsUnset(fit))
-        reach = (fit - HalfModel) * std::min(model->GetWidth(), model->GetHeight());
-    const double depth = std::min(HalfModel + reach / after, Farthest);
-    SetPathValue(path, point, PathTriple::LocalPosition, {COORD_UNSET, COORD_UNSET, depth});
+    double depth = HalfModel + (distance - HalfModel) * before / after;
+    // How far it would have gone before, nobody knows any more.
+    const double fit = model->FitDistance(present.x, present.y);
+    if (distance >= Farthest && !IsUnset(fit)) depth = fit;
+    SetPathValue(path, point, PathTriple::LocalPosition,
+                 {COORD_UNSET, COORD_UNSET, std::min(depth, Farthest)});
 }
 
 void ActorValues::CentrePathPointOnGObject(StepPath& path, int point, const Rect& objectRect) {

@@ -99,7 +99,8 @@ TEST_F(ShellTest, ShowsNothingBeforeThePasswordIsKnown) {
     settings.passworded = true;
     ASSERT_EQ(CreatePackage(settings, *editor().presentation), PublishResult::Done);
     Answer(platform::key::Escape);
-    Answer(platform::key::Enter); // reads that it was wrong
+    // Reads that it was wrong.
+    desktop.ScriptAt(clock.Now() + std::chrono::seconds(2), platform::Event::Text(platform::key::Enter));
     EXPECT_EQ(editor().files->Load(settings.fileName), FileCommands::LoadResult::Cancelled);
     EXPECT_EQ(editor().presentation->GetChapterCount(), 0);
 }

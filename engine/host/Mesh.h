@@ -34,8 +34,11 @@ struct MeshTriangle {
         float w = 0;
     };
 
+    /// Flat triangles are as light from behind as from the front: their outer side is not known.
+    enum Shading : uint16_t { Smooth, Flat };
+
     int16_t vertex[3] = {0, 0, 0};
-    uint16_t reserved = 0;
+    uint16_t shading = Smooth;
     Corner corner[3];
     int16_t material = 0;
     uint16_t sourcePolygon = 0;

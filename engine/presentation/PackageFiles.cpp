@@ -60,8 +60,7 @@ bool Opens(const WString& path, const WString& subFolder) {
     if (subFolder != u"Sfx" && Bitmap::GetBitmapSize(path, width, height)) return true;
     std::string error;
     const auto media = platform::MediaDecoder::Open(NativePath(path), error);
-    // The decoder takes any text for a film of letters.
-    if (!media || media->Info().codec == "ansi") return false;
+    if (!media) return false;
     return subFolder == u"Media" || (subFolder == u"Sfx" ? media->Info().hasSound : media->Info().hasPicture);
 }
 

@@ -120,6 +120,7 @@ void MeshPainter::FindVisible(const Mesh& mesh) {
 void MeshPainter::DrawTriangle(const Mesh& mesh, const MeshTriangle& triangle) {
     const MeshMaterial& material = mesh.materials[triangle.material];
     const float alpha = opacity_ * material.opacity;
+    if (triangle.shading == MeshTriangle::Flat) TakeFaceNormal(mesh, triangle);
     uint32_t outsideAll = ~0u;
     uint32_t outsideAny = 0;
     for (const int16_t index : triangle.vertex) {
@@ -153,6 +154,19 @@ void MeshPainter::Place(int index, const MeshVertex& source) {
         vertex.outside |= uint32_t(!(frame_->Planes()[i].Distance(vertex.position) >= 0)) << i;
     Project(vertex.position, vertex.x, vertex.y, vertex.nearness);
     progress_[index] = Unlit;
+}
+
+/// The corners are lit anew, with the normal that looks to the eye.
+void MeshPainter::TakeFaceNormal(const Mesh& mesh, const MeshTriangle& triangle) {
+    for (const int16_t index : triangle.vertex)
+        if (progress_[index] == Untouched) Place(index, mesh.vertices[index]);
+    const auto& [a, b, c] = triangle.vertex;
+    const Float4 middle = vertices_[b].position;
+    const Float4 normal = Normalised(Cross(middle - vertices_[a].position, vertices_[c].position - middle));
+    for (const int16_t index : triangle.vertex) {
+        vertices_[index].normal = Dot(normal, middle) > 0 ? -normal : normal;
+        progress_[index] = Unlit;
+    }
 }
 
 void MeshPainter::Project(Float4 position, float& x, float& y, float& nearness) const {

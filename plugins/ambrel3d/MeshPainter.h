@@ -38,6 +38,7 @@ private:
     void FindVisible(const Mesh& mesh);
     void DrawTriangle(const Mesh& mesh, const MeshTriangle& triangle);
     void Place(int index, const MeshVertex& source);
+    void TakeFaceNormal(const Mesh& mesh, const MeshTriangle& triangle);
     void Light(Vertex& vertex, const MeshMaterial& material, float alpha) const;
     void Project(Float4 position, float& x, float& y, float& nearness) const;
     void DrawClipped(const MeshTriangle& triangle, const PolygonLook& look, bool isOpaque);

@@ -66,8 +66,8 @@ void AddFace(MeshBuilder& mesh, const Face& corners, const Point& place) {
         mesh.AddVertex(static_cast<float>(corners[i][0] - place[0]),
                        static_cast<float>(corners[i][1] - place[1]),
                        static_cast<float>(place[2] - corners[i][2]));
-    mesh.AddTriangle({first + 2, first + 1, first}, {}, 0);
-    if (count == 4) mesh.AddTriangle({first + 3, first + 2, first}, {}, 0);
+    mesh.AddTriangle({first + 2, first + 1, first}, {}, 0, MeshTriangle::Flat);
+    if (count == 4) mesh.AddTriangle({first + 3, first + 2, first}, {}, 0, MeshTriangle::Flat);
 }
 
 } // namespace

@@ -32,7 +32,8 @@ public:
     bool SetTexture(int material, const WString& file);
     /// False when it was left out.
     bool AddTriangle(const std::array<int64_t, 3>& vertices,
-                     const std::array<MeshTriangle::Corner, 3>& corners, int material);
+                     const std::array<MeshTriangle::Corner, 3>& corners, int material,
+                     MeshTriangle::Shading shading = MeshTriangle::Smooth);
     void AddPolygon(std::vector<int32_t> vertices, int material, uint16_t sourcePolygon = 0);
 
     /// The mesh is the caller's now.

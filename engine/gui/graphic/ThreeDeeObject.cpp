@@ -91,12 +91,13 @@ void ThreeDeeObject::ReleaseModel() {
 
 void ThreeDeeObject::CalcModelScale() {
     FX* look = FindFX(STATE_NORMAL);
-    if (mesh_ && veltro3D && look) look->SetOffsetVector(COORD_UNSET, COORD_UNSET, FitDistance());
+    if (mesh_ && veltro3D && look)
+        look->SetOffsetVector(COORD_UNSET, COORD_UNSET, FitDistance(GetWidth(), GetHeight()));
 }
 
-double ThreeDeeObject::FitDistance() const {
+double ThreeDeeObject::FitDistance(double width, double height) const {
     if (!mesh_ || !veltro3D) return COORD_UNSET;
-    return veltro3D->GetFitDistance(mesh_, RoundCoordinate(GetWidth()), RoundCoordinate(GetHeight()));
+    return veltro3D->GetFitDistance(mesh_, RoundCoordinate(width), RoundCoordinate(height));
 }
 
 void ThreeDeeObject::Update() {

@@ -24,8 +24,8 @@ public:
     const Mesh* GetMesh() const { return mesh_; }
     /// Moves the model away until it fits into the object.
     void CalcModelScale();
-    /// The distance at which it just fits; unset without a model.
-    double FitDistance() const;
+    /// The distance at which it just fits into such a frame; unset without a model.
+    double FitDistance(double width, double height) const;
     /// Renders the model into the object's bitmap.
     void Update();
     void LookChanged() override;

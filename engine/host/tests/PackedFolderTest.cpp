@@ -125,7 +125,7 @@ TEST_F(PackedFolderTest, NothingIsUnpackedThatWouldFillTheDisk) {
         head.WriteString(name);
         head.Write(length);
         head.Write(length);
-        head.Write(crc32(0, reinterpret_cast<const Bytef*>("x"), 1));
+        head.Write(static_cast<uint32_t>(crc32(0, reinterpret_cast<const Bytef*>("x"), 1)));
         if (length == 1) head.Write('x');
     }
     Write("full.vzp", {head.Bytes().begin(), head.Bytes().end()});

@@ -216,7 +216,7 @@ TEST_F(PublishTest, EachModelHasItsOwnFolder) {
     SavePicture("house/skin.png", Colour(0, 0, 255));
     SavePicture("wood.png", Colour(0, 255, 0));
     for (const bool again : {false, true}) {
-        PackageFiles files(Name("out\\"), false);
+        PackageFiles files(Name("out") + "\\", false);
         files.Add(Name("wood.png"), "Images");
         files.AddWithOwnFolder(Name("car/model.lwo"), {Name("car/skin.png"), Name("wood.png")},
                                "Threed\\lwo\\model");

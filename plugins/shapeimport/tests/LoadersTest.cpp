@@ -155,9 +155,10 @@ TEST_F(LoadersTest, LayeredLightWaveObjectsBringEveryProjection) {
     ASSERT_TRUE(Load("model.lwo", LayeredSquare(3)));
     EXPECT_THAT(TexturePlace(0, 1), ElementsAre(0, 1)) << "the cube's side that it looks to";
     ASSERT_TRUE(Load("model.lwo", LayeredSquare(1)));
-    EXPECT_THAT(TexturePlace(1, 0), ElementsAre(FloatNear(1.125f, 1e-6f), 0))
+    // Seen from outside, a picture goes on to the right.
+    EXPECT_THAT(TexturePlace(1, 0), ElementsAre(FloatNear(0.875f, 1e-6f), 0));
+    EXPECT_THAT(TexturePlace(1, 2), ElementsAre(FloatNear(1.125f, 1e-6f), 0))
         << "past the seam, not before it";
-    EXPECT_THAT(TexturePlace(1, 2), ElementsAre(FloatNear(0.875f, 1e-6f), 0));
 
     const std::string map = "TXUV" + Big().Add<uint16_t>(2).Padded("UV");
     const std::string maps = Big()

@@ -25,16 +25,14 @@ protected:
         veltro3D = nullptr;
     }
 
-    /// A white square that is seen from both sides.
+    /// A white square.
     WString MakeModel(const std::string& name) const {
         constexpr int outline[][2] = {{0, 0}, {1, 0}, {1, 1}, {0, 1}};
         std::ofstream out(folder / name);
-        for (const int step : {1, 3}) { // 3 goes the other way round
-            out << "0\n3DFACE\n";
-            for (int corner = 0; corner < 4; ++corner) {
-                const auto& [x, y] = outline[corner * step % 4];
-                out << 10 + corner << '\n' << x << '\n' << 20 + corner << '\n' << y << '\n';
-            }
+        out << "0\n3DFACE\n";
+        for (int corner = 0; corner < 4; ++corner) {
+            const auto& [x, y] = outline[corner];
+            out << 10 + corner << '\n' << x << '\n' << 20 + corner << '\n' << y << '\n';
         }
         out << "0\nEOF\n";
         return FileName(name);
@@ -72,7 +70,7 @@ TEST_F(ModelActorTest, AModelStandsOnTheCanvasAndTurns) {
     Turn(std::numbers::pi / 2);
     EXPECT_EQ(Seen(225, 240), 0u) << "seen from its edge";
     Turn(std::numbers::pi);
-    EXPECT_EQ(Seen(225, 240), 0xFFFFFFu);
+    EXPECT_EQ(Seen(225, 240), 0xFFFFFFu) << "no side of a drawing's face is the outer one";
     actor->SetPurgeState(true);
     actor->SetPurgeState(false);
     EXPECT_EQ(Seen(225, 240), 0xFFFFFFu);
