@@ -12,10 +12,14 @@
 #include "editor/scene/Clipboard.h"
 #include "editor/scene/Scenes.h"
 #include "editor/scene/Selection.h"
+#include "editor/scene/Storyboard.h"
 #include "editor/scene/UndoHistory.h"
 #include "editor/shell/Help.h"
 #include "editor/windows/Windows.h"
+#include "engine/actors/Actor.h"
 #include "engine/gui/base/BitmapCache.h"
+#include "engine/gui/graphic/ThreeDeeObject.h"
+#include "engine/presentation/Vision.h"
 
 #include <algorithm>
 
@@ -33,26 +37,73 @@ void Ask(Editor& e) {
     e.requests.publish = type;
 }
 
+// --- What can be chosen ---
+//
+// Behind each condition stand the system's own names for greying and enabling its entries.
+
+bool HasScenes(const Editor& e) { // EnableFileItems, DisableFileItems
+    return e.presentation->GetChapterCount() > 0;
+}
+bool IsUnlocked(const Editor& e) { // SetLockedState
+    return !e.presentationLocked;
+}
+bool HasOwnScenes(const Editor& e) { // EnableFileItems, DisableFileItems, SetLockedState
+    return IsUnlocked(e) && HasScenes(e);
+}
+bool IsInScene(const Editor& e) { // UpdateMenusForView
+    return IsUnlocked(e) && e.viewMode == ViewMode::Actors;
+}
+bool CanInsertModel(const Editor& e) { // UpdateMenusForView
+    return IsInScene(e) && veltro3D;
+}
+bool CanUndo(const Editor& e) { // EnableUndoItem, DisableUndoItem
+    return IsUnlocked(e) && e.undo->CanUndo();
+}
+bool CanRedo(const Editor& e) { // EnableRedoItem, DisableRedoItem
+    return IsUnlocked(e) && e.undo->CanRedo();
+}
+bool HasSelection(const Editor& e) { // EnableSelectionItems, DisableSelectionItems
+    if (e.viewMode == ViewMode::Storyboard) return IsUnlocked(e) && e.storyboard->selectedThumb;
+    return IsInScene(e) && e.selection->CurrentActor();
+}
+bool CanPaste(const Editor& e) { // EnablePasteItem, DisablePasteItem
+    if (e.viewMode == ViewMode::Storyboard) return IsUnlocked(e) && e.clipboard->HasScenes();
+    return IsInScene(e) && e.clipboard->HasActors();
+}
+bool HasCurrentScene(const Editor& e) { // EnableScenePropertiesItem, DisableScenePropertiesItem
+    return IsUnlocked(e) && e.currentChapter;
+}
+bool HasActors(const Editor& e) { // EnableActorPropertiesItem, DisableActorPropertiesItem
+    return IsInScene(e) && e.currentChapter && e.currentChapter->GetActorCount() > 0;
+}
+bool IsOnModel(const Editor& e) {
+    const Actor* actor = e.selection->CurrentActor();
+    return IsInScene(e) && actor && actor->TypeCode() == ActorTypeCode::Threed;
+}
+
+// --- The menus ---
+
 constexpr MenuRow File[] = {
     {New, "|UN|uew...", "Ctrl + N", pic::NewSheet, [](Editor& e) { e.files->NewButtonHit(); }},
     {Open, "|UO|upen...", "Ctrl + O", pic::Open, [](Editor& e) { e.files->LoadButtonHit(); }},
-    {Import, "Import", "", pic::Open, nullptr, Menu::Import},
-    {Save, "|US|uave File", "Ctrl + S", pic::Save, [](Editor& e) { e.files->SaveButtonHit(); }},
-    {SaveAs, "Save |UA|us...", "Ctrl + Shift + S", pic::SaveAs, [](Editor& e) { e.files->SaveAsHit(); }},
-    {CopyAs, "|UC|uopy As...", "", pic::CopyAs, [](Editor& e) { e.files->CopyAs(); }},
+    {Import, "Import", "", pic::Open, nullptr, nullptr, Menu::Import},
+    {Save, "|US|uave File", "Ctrl + S", pic::Save, [](Editor& e) { e.files->SaveButtonHit(); }, HasOwnScenes},
+    {SaveAs, "Save |UA|us...", "Ctrl + Shift + S", pic::SaveAs, [](Editor& e) { e.files->SaveAsHit(); },
+     HasOwnScenes},
+    {CopyAs, "|UC|uopy As...", "", pic::CopyAs, [](Editor& e) { e.files->CopyAs(); }, HasOwnScenes},
     {.needs = Feature::Mail},
     {.command = Email, .text = "|UE|umail...", .picture = pic::CopyAs, .needs = Feature::Mail},
     {},
-    {SaveScene, "Sa|Uv|ue Scene...", "Ctrl + W", pic::SaveScene,
-     [](Editor& e) { e.files->SaveChapterHit(); }},
+    {SaveScene, "Sa|Uv|ue Scene...", "Ctrl + W", pic::SaveScene, [](Editor& e) { e.files->SaveChapterHit(); },
+     HasOwnScenes},
     {LoadScenes, "|UL|uoad Scene(s)...", "Ctrl + L", pic::LoadScene,
-     [](Editor& e) { e.files->LoadChapterHit(); }},
+     [](Editor& e) { e.files->LoadChapterHit(); }, IsUnlocked},
     {},
-    {DumpScreen, "|UD|uump Screen", "", pic::DumpScreen, nullptr, Menu::DumpScreen},
+    {DumpScreen, "|UD|uump Screen", "", pic::DumpScreen, nullptr, nullptr, Menu::DumpScreen},
     {},
-    {CreateMovie, "Create |UM|uovie", "", pic::CreateMovie, nullptr, Menu::CreateMovie},
+    {CreateMovie, "Create |UM|uovie", "", pic::CreateMovie, nullptr, HasOwnScenes, Menu::CreateMovie},
     {},
-    {Publish, "|UP|uublish", "", pic::Publish, nullptr, Menu::Publish},
+    {Publish, "|UP|uublish", "", pic::Publish, nullptr, HasScenes, Menu::Publish},
     {},
     {RecentFilesEnd},
     {Preferences, "Pre|Uf|uerences...", "", pic::Preferences, HandlePreferencesWindow},
@@ -86,37 +137,38 @@ constexpr MenuRow MovieRows[] = {
 };
 
 constexpr MenuRow Edit[] = {
-    {Undo, "|UU|undo", "Ctrl + Z", pic::Undo, [](Editor& e) { e.undo->Undo(); }},
-    {Redo, "|UR|uedo", "Ctrl + Y", pic::Redo, [](Editor& e) { e.undo->Redo(); }},
-    {Cut, "Cu|Ut|u", "Ctrl + X", pic::Cut, [](Editor& e) { e.clipboard->Cut(); }},
-    {Delete, "|UD|uelete", "DEL", pic::Delete, [](Editor& e) { e.clipboard->Delete(); }},
-    {Copy, "|UC|uopy", "Ctrl + C", pic::Copy, [](Editor& e) { e.clipboard->Copy(); }},
-    {Paste, "|UP|uaste", "Ctrl + V", pic::Paste, [](Editor& e) { e.clipboard->Paste(); }},
+    {Undo, "|UU|undo", "Ctrl + Z", pic::Undo, [](Editor& e) { e.undo->Undo(); }, CanUndo},
+    {Redo, "|UR|uedo", "Ctrl + Y", pic::Redo, [](Editor& e) { e.undo->Redo(); }, CanRedo},
+    {Cut, "Cu|Ut|u", "Ctrl + X", pic::Cut, [](Editor& e) { e.clipboard->Cut(); }, HasSelection},
+    {Delete, "|UD|uelete", "DEL", pic::Delete, [](Editor& e) { e.clipboard->Delete(); }, HasSelection},
+    {Copy, "|UC|uopy", "Ctrl + C", pic::Copy, [](Editor& e) { e.clipboard->Copy(); }, HasSelection},
+    {Paste, "|UP|uaste", "Ctrl + V", pic::Paste, [](Editor& e) { e.clipboard->Paste(); }, CanPaste},
     {},
     {SelectAll, "Select |UA|ull", "Ctrl + A", pic::SelectAll,
-     [](Editor& e) { e.selection->SelectAllActors(); }},
+     [](Editor& e) { e.selection->SelectAllActors(); }, IsInScene},
     {SelectNone, "DeSelect all |Ub|uut Current", "Ctrl + D", pic::SelectNone,
-     [](Editor& e) { e.selection->SelectNoActors(); }},
-    {SelectFromList, "Select from |UL|uist...", "Ctrl + Shift + L", pic::SelectFromList, ShowActorListWindow},
+     [](Editor& e) { e.selection->SelectNoActors(); }, IsInScene},
+    {SelectFromList, "Select from |UL|uist...", "Ctrl + Shift + L", pic::SelectFromList, ShowActorListWindow,
+     IsInScene},
     {},
     {RotateActor, "R|Uo|utate Actor", "Ctrl + T", NoPicture,
-     [](Editor& e) { e.selection->SetRotateActorMode(true); }},
+     [](Editor& e) { e.selection->SetRotateActorMode(true); }, IsOnModel},
     {},
     {ShowPresentationProperties, "Pr|Ue|usentation Properties...", "Shift + F7", pic::PresentationProperties,
-     HandlePropertiesWindow},
+     HandlePropertiesWindow, IsUnlocked},
     {ShowSceneProperties, "|US|ucene Properties...", "Shift + F8", pic::SceneProperties,
-     [](Editor& e) { HandleScenePropertiesWindow(e); }},
+     [](Editor& e) { HandleScenePropertiesWindow(e); }, HasCurrentScene},
     {ShowActorProperties, "Actor Propert|Ui|ues...", "Shift + F9", pic::ActorProperties,
-     HandleActorPropertiesWindow},
+     HandleActorPropertiesWindow, HasActors},
 };
 
 constexpr MenuRow View[] = {
     {SceneView, "|US|ucene View", "Shift + F1", pic::SceneView,
-     [](Editor& e) { e.scenes->EnterEditChapterView(); }},
+     [](Editor& e) { e.scenes->EnterEditChapterView(); }, IsUnlocked},
     {ActorView, "|UA|uctor View", "Shift + F2", pic::ActorView,
-     [](Editor& e) { e.scenes->EnterEditActorView(); }},
+     [](Editor& e) { e.scenes->EnterEditActorView(); }, IsUnlocked},
     {},
-    {PathOptions, "Path |UO|uptions", "", pic::PathOptions, nullptr, Menu::PathOptions},
+    {PathOptions, "Path |UO|uptions", "", pic::PathOptions, nullptr, nullptr, Menu::PathOptions},
     {},
     {HideWindows, "|UH|uide Windows", "F4", pic::HideWindows, HideFloatingWindows},
     {},
@@ -125,7 +177,7 @@ constexpr MenuRow View[] = {
     {ShowMediaTime, "Show |UM|uedia Time", "F11", NoPicture, Toggle<ShowMediaTime>},
     {},
     // The o belongs to the path options already.
-    {ShowGrid, "Sh|Uo|uw Grid", "", NoPicture, Toggle<ShowGrid>, {}, {}, u'u'},
+    {ShowGrid, "Sh|Uo|uw Grid", "", NoPicture, Toggle<ShowGrid>, nullptr, {}, {}, u'u'},
     {SnapToGrid, "SnapTo|UG|urid", "F12", NoPicture, Toggle<SnapToGrid>},
     {},
     {LockBounds, "|UL|uock Bounds to Front", "Shift + F3", NoPicture, Toggle<LockBounds>},
@@ -149,17 +201,21 @@ constexpr MenuRow PathOptionRows[] = {
 
 constexpr MenuRow Insert[] = {
     {AddScene, "S|Uc|uene", "", pic::Scene, [](Editor& e) { e.scenes->AddChapterButton(NewScene::Ask); },
-     Menu::Scene},
+     IsUnlocked, Menu::Scene},
     {},
-    {AddImage, "|UI|umage Actor...", "1", pic::Image, [](Editor& e) { e.objectBar->ImageButtonHit(); }},
+    {AddImage, "|UI|umage Actor...", "1", pic::Image, [](Editor& e) { e.objectBar->ImageButtonHit(); },
+     IsInScene},
     {AddLastScene, "|UL|uast Scene Actor", "2", pic::LastScene,
-     [](Editor& e) { e.objectBar->LastSceneButtonHit(); }},
-    {AddSound, "|US|uound Actor...", "3", pic::Sound, [](Editor& e) { e.objectBar->SoundButtonHit(); }},
-    {AddMedia, "|UM|uedia Actor...", "4", pic::Media, [](Editor& e) { e.objectBar->MediaButtonHit(); }},
-    {AddText, "|UT|uext Actor", "5", pic::Text, [](Editor& e) { e.objectBar->TextButtonHit(); }},
-    {Add3D, "3|Ud|u Actor...", "6", pic::Model, [](Editor& e) { e.objectBar->ThreedButtonHit(); }},
+     [](Editor& e) { e.objectBar->LastSceneButtonHit(); }, IsInScene},
+    {AddSound, "|US|uound Actor...", "3", pic::Sound, [](Editor& e) { e.objectBar->SoundButtonHit(); },
+     IsInScene},
+    {AddMedia, "|UM|uedia Actor...", "4", pic::Media, [](Editor& e) { e.objectBar->MediaButtonHit(); },
+     IsInScene},
+    {AddText, "|UT|uext Actor", "5", pic::Text, [](Editor& e) { e.objectBar->TextButtonHit(); }, IsInScene},
+    {Add3D, "3|Ud|u Actor...", "6", pic::Model, [](Editor& e) { e.objectBar->ThreedButtonHit(); },
+     CanInsertModel},
     {AddButton, "|UB|uutton Actor", "7", pic::Button,
-     [](Editor& e) { e.objectBar->ControlButtonHit(ActorTypeCode::Button); }},
+     [](Editor& e) { e.objectBar->ControlButtonHit(ActorTypeCode::Button); }, IsInScene},
 };
 
 constexpr MenuRow SceneRows[] = {
@@ -172,16 +228,16 @@ constexpr MenuRow SceneRows[] = {
 };
 
 constexpr MenuRow PlayRows[] = {
-    {Preview, "Pre|Uv|uiew", "Space", pic::PreviewScene, PreviewScene},
-    {Play, "|UP|ulay", "P", pic::Play, PlayPresentation},
+    {Preview, "Pre|Uv|uiew", "Space", pic::PreviewScene, PreviewScene, HasScenes},
+    {Play, "|UP|ulay", "P", pic::Play, PlayPresentation, HasScenes},
 };
 
 constexpr MenuRow Layout[] = {
-    {Align, "|UA|ulign", "", pic::Align, nullptr, Menu::Align},
-    {SpaceEvenly, "|US|upace Evenly", "", pic::Space, nullptr, Menu::SpaceEvenly},
-    {MakeSameSize, "|UM|uake Same Size", "", pic::SameSize, nullptr, Menu::MakeSameSize},
-    {Centre, "|UC|uenter", "", pic::Centre, nullptr, Menu::Centre},
-    {Flip, "|UF|ulip", "", pic::Flip, nullptr, Menu::Flip},
+    {Align, "|UA|ulign", "", pic::Align, nullptr, IsInScene, Menu::Align},
+    {SpaceEvenly, "|US|upace Evenly", "", pic::Space, nullptr, IsInScene, Menu::SpaceEvenly},
+    {MakeSameSize, "|UM|uake Same Size", "", pic::SameSize, nullptr, IsInScene, Menu::MakeSameSize},
+    {Centre, "|UC|uenter", "", pic::Centre, nullptr, IsInScene, Menu::Centre},
+    {Flip, "|UF|ulip", "", pic::Flip, nullptr, IsInScene, Menu::Flip},
 };
 
 constexpr MenuRow AlignRows[] = {
@@ -229,20 +285,22 @@ constexpr MenuRow FlipRows[] = {
 };
 
 constexpr MenuRow Tools[] = {
-    {Report, "|UR|ueport...", "", pic::Report, OpenReportWindow},
-    {PrintScenes, "|UP|urint Scenes...", "", pic::PrintScenes, CreatePrintScenesWindow},
+    {Report, "|UR|ueport...", "", pic::Report, OpenReportWindow, HasOwnScenes},
+    {PrintScenes, "|UP|urint Scenes...", "", pic::PrintScenes, CreatePrintScenesWindow, HasOwnScenes},
     {},
-    {ReloadImages, "Reload |UI|umages", "", pic::ReloadImages, [](Editor&) { VeltroGUI::reloadImages(); }},
+    {ReloadImages, "Reload |UI|umages", "", pic::ReloadImages, [](Editor&) { VeltroGUI::reloadImages(); },
+     IsInScene},
     {.needs = Feature::ScriptWindow},
     {ScriptEditor,
      "Script |UE|uditor...",
      "Alt + Q",
      pic::ScriptEditor,
      OpenScripts,
+     IsInScene,
      {},
      Feature::ScriptWindow},
     {},
-    {DvEditor, "DV Editor", "", pic::NewSheet, OpenDvEditor, {}, Feature::DvCommands},
+    {DvEditor, "DV Editor", "", pic::NewSheet, OpenDvEditor, nullptr, {}, Feature::DvCommands},
     {ConvertImagesToAnim, "Convert Images to Anim", "", pic::NewSheet,
      [](Editor&) { ambrel::ConvertImagesToAnim(); }},
 };
@@ -295,6 +353,19 @@ const MenuRow* FindRow(MenuCommand command) {
     for (const auto& rows : Menus)
         if (const MenuRow* row = FindIn(rows, command)) return row;
     return FindIn(ActorTools, command);
+}
+
+const MenuRow* FindOpener(Menu menu) {
+    for (const auto& rows : Menus) {
+        const auto found = std::ranges::find(rows, std::optional(menu), &MenuRow::opens);
+        if (found != rows.end()) return &*found;
+    }
+    return nullptr;
+}
+
+bool IsAvailable(const MenuRow& row, const Editor& editor) {
+    if (!row.action && !row.opens) return false; // nothing stands behind it
+    return !row.available || row.available(editor);
 }
 
 } // namespace ambrel

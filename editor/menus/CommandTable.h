@@ -41,6 +41,7 @@ struct MenuRow {
     const char* shortcut = "";  ///< only shown: the keys have a table of their own
     PictureCell picture{-1, 0}; ///< of picture::MenuItemBank
     void (*action)(Editor&) = nullptr;
+    bool (*available)(const Editor&) = nullptr; ///< whether it can be chosen now; null: always
     std::optional<Menu> opens{};
     std::optional<Feature> needs{};
     char16_t letter = 0; ///< in place of the underlined one
@@ -49,5 +50,9 @@ struct MenuRow {
 std::span<const MenuRow> RowsOf(Menu menu);
 /// Null for a command that no entry has.
 const MenuRow* FindRow(MenuCommand command);
+/// The entry that a menu hangs from, if any.
+const MenuRow* FindOpener(Menu menu);
+/// Whether the entry itself can be chosen now, wherever it stands.
+bool IsAvailable(const MenuRow& row, const Editor& editor);
 
 } // namespace ambrel

@@ -83,9 +83,6 @@ void FileCommands::BeginUntitled() {
     vscreen.canvasHeight = editor_.properties.canvasHeight;
 
     SetFilename(Untitled);
-    editor_.titleBar->SetLockedState(false);
-    editor_.titleBar->EnableFileItems(false);
-    editor_.titleBar->EnableScenePropertiesItem(false);
 }
 
 void FileCommands::NewButtonHit() {
@@ -123,7 +120,6 @@ void FileCommands::SetFilename(const WString& name) {
     if (!presentation.IsFromPackage()) presentation.SetFolder(hasFileName ? GetPathFolder(name) : WString());
     editor_.titleBar->SetTitle(title, ShownPath(name));
     if (hasFileName && OpenRegistryRoot(0, MakerKey)) SetRegistryValue("LastFile", name);
-    editor_.titleBar->EnableFileItems(!name.IsEmpty());
 }
 
 // --- Save ---

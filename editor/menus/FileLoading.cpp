@@ -2,7 +2,6 @@
 #include "editor/bars/CommandsBar.h"
 #include "editor/bars/PropertyBars.h"
 #include "editor/menus/FileCommands.h"
-#include "editor/menus/TitleBar.h"
 #include "editor/scene/Scenes.h"
 #include "editor/scene/Selection.h"
 #include "editor/scene/Storyboard.h"
@@ -37,7 +36,6 @@ public:
 
 void LockPublishedFile(Editor& editor) {
     editor.presentationLocked = editor.presentation->IsFromPackage();
-    editor.titleBar->SetLockedState(editor.presentationLocked);
     if (editor.presentationLocked)
         PostNotification({.message = "You will not be able to edit this\nSingle File Presentation.\n\nTo "
                                      "Edit, publish as a Multi-File, and re-load",
@@ -67,7 +65,6 @@ void ShowPresentation(Editor& editor) {
     HookAllScenes(editor);
     editor.scenes->MakeChapterList();
     editor.desk->MakeActorListview();
-    editor.titleBar->EnableScenePropertiesItem(true);
 }
 
 } // namespace

@@ -1,6 +1,5 @@
 #include "editor/Editor.h"
 #include "editor/menus/FileCommands.h"
-#include "editor/menus/TitleBar.h"
 #include "editor/scene/Scenes.h"
 #include "editor/scene/Storyboard.h"
 #include "editor/scene/UndoHistory.h"
@@ -70,8 +69,6 @@ void FileCommands::LoadChapterHit() {
     }
     editor_.SetPresentationModified(true);
     AddRecentFile(name);
-    editor_.titleBar->EnableScenePropertiesItem(true);
-    editor_.titleBar->EnableFileItems(true);
     if (editor_.viewMode != ViewMode::Storyboard) editor_.scenes->EnterEditChapterView();
 }
 

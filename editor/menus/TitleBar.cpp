@@ -16,8 +16,9 @@
 #include "engine/gui/base/VirtualScreen.h"
 #include "engine/gui/controls/GuiSettings.h"
 #include "engine/gui/graphic/TextObject.h"
-#include "engine/gui/graphic/ThreeDeeObject.h"
 #include "engine/host/PropertySet.h"
+
+#include <algorithm>
 
 namespace ambrel {
 
@@ -66,10 +67,6 @@ bool TitleBar::Init() {
 
     UpdateWindowButtons();
     ShowSwitches(editor_);
-    Enable({ShowSceneProperties, ShowActorProperties, RotateActor, Undo, Redo, Cut, Copy, Delete, Paste},
-           false);
-    EnableFileItems(false);
-    if (!veltro3D) Enable({Add3D}, false);
     editor_.desk->barList.push_back(this);
     return true;
 }
@@ -99,7 +96,6 @@ void TitleBar::FillMenu(Menu menu) {
             entry.shortcut = row.shortcut;
         }
         made->AddItem(entry);
-        if (row.text && !row.action && !row.opens) made->DisableItem(entry.id); // nothing stands behind it
     }
 }
 
@@ -111,85 +107,27 @@ void TitleBar::SetTitle(const WString& name, const WString& path) {
 // --- What can be chosen ---
 
 bool TitleBar::CanChoose(MenuCommand entry) const {
+    const MenuRow* row = FindRow(entry);
+    if (!row || !IsAvailable(*row, editor_)) return false;
+    const auto menu = std::ranges::find_if(
+        menus_, [entry](const auto& own) { return own->GetItemButton(static_cast<int>(entry)); });
+    if (menu == menus_.end()) return false;
+    // An entry cannot be reached through one that is grey, either.
+    const MenuRow* opener = FindOpener(static_cast<Menu>(menu - menus_.begin()));
+    return !opener || CanChoose(opener->command);
+}
+
+void TitleBar::ShowWhatCanBeChosen() {
     for (const auto& menu : menus_) {
-        const MenuButtonObject* item = menu->GetItemButton(static_cast<int>(entry));
-        if (!item) continue;
-        // An entry cannot be reached through one that is grey, either.
-        while (item && item->GetState() != STATE_DISABLED) {
-            const MenuObject* containing = item->GetContainingMenu();
-            item = containing ? containing->GetOwner() : nullptr;
+        for (const auto& item : menu->GetItems()) {
+            const MenuRow* row = FindRow(static_cast<MenuCommand>(item->id));
+            if (!row || !item->button) continue;
+            const bool available = IsAvailable(*row, editor_);
+            if (available != (item->button->GetState() == STATE_DISABLED)) continue; // the mouse may be on it
+            item->Enable(available);
         }
-        return !item;
     }
-    return false;
-}
-
-void TitleBar::Enable(std::initializer_list<MenuCommand> entries, bool enable) {
-    for (const MenuCommand entry : entries) {
-        const int id = static_cast<int>(entry);
-        for (const auto& menu : menus_) enable ? menu->EnableItem(id) : menu->DisableItem(id);
-        editor_.toolButtonsBar->EnableCommand(entry, enable);
-    }
-}
-
-void TitleBar::EnableUnlocked(std::initializer_list<MenuCommand> entries, bool enable) {
-    Enable(entries, enable && !editor_.presentationLocked);
-}
-
-void TitleBar::EnableFileItems(bool enable) {
-    Enable({Publish, Play, Preview}, enable);
-    EnableUnlocked(
-        {Save, SaveAs, CopyAs, SaveScene, CreateMovie, Report, ReloadImages, ScriptEditor, PrintScenes},
-        enable);
-}
-
-void TitleBar::EnableUndoItem(bool enable) {
-    EnableUnlocked({Undo}, enable);
-}
-
-void TitleBar::EnableRedoItem(bool enable) {
-    EnableUnlocked({Redo}, enable);
-}
-
-void TitleBar::EnableSelectionItems(bool enable) {
-    EnableUnlocked({Cut, Copy, Delete}, enable);
-}
-
-void TitleBar::EnablePasteItem(bool enable) {
-    EnableUnlocked({Paste}, enable);
-}
-
-void TitleBar::EnableScenePropertiesItem(bool enable) {
-    EnableUnlocked({ShowSceneProperties}, enable);
-}
-
-void TitleBar::EnableActorPropertiesItem(bool enable) {
-    EnableUnlocked({ShowActorProperties}, enable);
-}
-
-void TitleBar::EnableRotateItem(bool enable) {
-    EnableUnlocked({RotateActor}, enable);
-}
-
-void TitleBar::SetLockedState(bool locked) {
-    Enable({LoadScenes, AddScene, SceneView, ActorView, ShowPresentationProperties, SelectAll, SelectNone,
-            SelectFromList, ReloadImages, ScriptEditor},
-           !locked);
-    // What else depends on a selection, on earlier steps or on a file comes back with those.
-    if (locked)
-        Enable({Cut, Copy, Delete, Paste, Undo, Redo, Save, SaveAs, CopyAs, SaveScene, CreateMovie, Report,
-                PrintScenes, ShowSceneProperties, ShowActorProperties, RotateActor},
-               false);
-}
-
-void TitleBar::UpdateMenusForView() {
-    if (editor_.viewMode == ViewMode::None) return;
-    const bool actors = editor_.viewMode == ViewMode::Actors;
-    Enable({AddImage, AddLastScene, AddText, AddButton, AddMedia, AddSound, Align, SpaceEvenly, MakeSameSize,
-            Centre, Flip, SelectAll, SelectNone, SelectFromList, ReloadImages, ScriptEditor},
-           actors);
-    Enable({Add3D}, actors && veltro3D);
-    if (!actors) Enable({RotateActor}, false);
+    editor_.toolButtonsBar->ShowWhatCanBeChosen();
 }
 
 void TitleBar::SetTick(MenuCommand entry, bool ticked) {

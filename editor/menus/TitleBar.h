@@ -6,7 +6,6 @@
 #include "engine/gui/graphic/TextObject.h"
 
 #include <array>
-#include <initializer_list>
 
 namespace ambrel {
 
@@ -24,19 +23,8 @@ public:
 
     /// Whether an entry can be chosen now, and so its tool button and its key.
     bool CanChoose(MenuCommand entry) const;
-
-    // What can be chosen now. The tool buttons follow; a locked presentation stays locked.
-
-    void EnableFileItems(bool enable);
-    void EnableUndoItem(bool enable);
-    void EnableRedoItem(bool enable);
-    void EnableSelectionItems(bool enable);
-    void EnablePasteItem(bool enable);
-    void EnableScenePropertiesItem(bool enable);
-    void EnableActorPropertiesItem(bool enable);
-    void EnableRotateItem(bool enable);
-    void SetLockedState(bool locked);
-    void UpdateMenusForView();
+    /// Greys the entries and tool buttons that cannot, once in each pass.
+    void ShowWhatCanBeChosen();
 
     void SetTick(MenuCommand entry, bool ticked);
     /// After the display has changed between window and full screen.
@@ -49,10 +37,6 @@ private:
     void MakeTitles();
     void Choose(int entry);
     void FillMenu(Menu menu);
-    using ToolBarObject::Enable;
-    void Enable(std::initializer_list<MenuCommand> entries, bool enable);
-    /// As long as the presentation may be changed.
-    void EnableUnlocked(std::initializer_list<MenuCommand> entries, bool enable);
 
     Editor& editor_;
     std::array<GuiPtr<MenuObject>, MenuCount> menus_;

@@ -96,18 +96,20 @@ bool ToolButtonsBar::Init() {
         tools_[row.tool] = MakeTool(*this, row, x + row.gap);
         if (!tools_[row.tool]) return false;
         x = tools_[row.tool]->GetX() + tools_[row.tool]->GetWidth();
-        if (row.command != MenuCommand::None)
-            EnableCommand(row.command, editor_.titleBar->CanChoose(row.command));
     }
     for (const Tool tool : {Magnify, CenterView, Zoom}) tools_[tool]->Hide();
     editor_.desk->barList.push_back(this);
     return true;
 }
 
-void ToolButtonsBar::EnableCommand(MenuCommand command, bool enable) {
-    const auto row = std::ranges::find(ToolRows, command, &ToolRow::command);
-    if (row == std::end(ToolRows) || !tools_[row->tool]) return;
-    enable ? tools_[row->tool]->Enable() : tools_[row->tool]->Disable();
+void ToolButtonsBar::ShowWhatCanBeChosen() {
+    for (const ToolRow& row : ToolRows) {
+        if (row.command == MenuCommand::None) continue;
+        GObject& button = *tools_[row.tool];
+        const bool available = editor_.titleBar->CanChoose(row.command);
+        if (available != (button.GetState() == STATE_DISABLED)) continue; // the mouse may be on it
+        available ? button.Enable() : button.Disable();
+    }
 }
 
 void ToolButtonsBar::OpenSceneList() {

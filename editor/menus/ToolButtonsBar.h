@@ -41,8 +41,8 @@ public:
 
     /// Null before Init.
     GObject* Button(Tool tool) const { return tools_[tool].get(); }
-    /// The button that does the same as an entry of the menu, if there is one.
-    void EnableCommand(MenuCommand command, bool enable);
+    /// As the entries of the menu that do the same.
+    void ShowWhatCanBeChosen();
 
     /// One row for each scene, in their order.
     ComboObject& SceneList() { return static_cast<ComboObject&>(*tools_[GotoScene]); }

@@ -1,7 +1,6 @@
 #include "editor/scene/Clipboard.h"
 
 #include "editor/Editor.h"
-#include "editor/menus/TitleBar.h"
 #include "editor/menus/ToolButtonsBar.h"
 #include "editor/scene/SceneActors.h"
 #include "editor/scene/SceneUndoItems.h"
@@ -36,10 +35,7 @@ void Clipboard::Copy() {
     } else if (editor_.viewMode == ViewMode::Storyboard && editor_.currentChapter) {
         ClearCopyList();
         copyChapters_.push_back(std::make_unique<VisionChapter>(*editor_.currentChapter));
-    } else {
-        return;
     }
-    editor_.titleBar->EnablePasteItem(true);
 }
 
 void Clipboard::Cut() {
@@ -89,7 +85,6 @@ void Clipboard::PasteActors(bool inPlace) {
     scene.UpdateActorTextures();
     editor_.desk->MakeActorListview();
     editor_.toolButtonsBar->ActorList().Show();
-    editor_.titleBar->EnableSelectionItems(true);
     editor_.undo->AddUndoItem(std::make_unique<AddActorUndoItem>(editor_, scene, pasted, "Undo Paste Actor"));
     editor_.SetSceneModified(true);
 }
@@ -104,7 +99,6 @@ void Clipboard::PasteScenes() {
         editor_.storyboard->PutSceneBack(std::move(scene), editor_.presentation->GetChapterCount());
         editor_.undo->AddUndoItem(std::make_unique<PasteChapterUndoItem>(editor_, pasted));
     }
-    editor_.titleBar->EnableSelectionItems(true);
     editor_.SetSceneModified(true);
 }
 

@@ -6,7 +6,6 @@
 #include "editor/bars/PropertyBars.h"
 #include "editor/bars/StateBar.h"
 #include "editor/bars/TimeLineBar.h"
-#include "editor/menus/TitleBar.h"
 #include "editor/menus/ToolButtonsBar.h"
 #include "editor/scene/Scenes.h"
 #include "editor/scene/Selection.h"
@@ -117,7 +116,6 @@ void SceneActors::ShowWhatIsThere() {
     editor_.desk->MakeActorListview();
     if (GObject* chooser = editor_.toolButtonsBar->Button(ToolButtonsBar::GotoActor))
         hasActors ? chooser->Show() : chooser->Hide();
-    editor_.titleBar->EnableSelectionItems(hasActors);
 }
 
 void SceneActors::EditActorDelete() {

@@ -4,7 +4,6 @@
 #include "editor/bars/CommandsBar.h"
 #include "editor/bars/PropertyBars.h"
 #include "editor/menus/ObjectBar.h"
-#include "editor/menus/TitleBar.h"
 #include "editor/menus/ToolButtonsBar.h"
 #include "editor/menus/ViewSwitches.h"
 #include "editor/scene/Clipboard.h"
@@ -49,9 +48,6 @@ void Scenes::EnterEditChapterView() {
     ShowSceneTools(false);
     editor_.storyboard->PositionSmallChapterViews();
     editor_.storyboard->ShowScene(editor_.currentChapter);
-    editor_.titleBar->UpdateMenusForView();
-    editor_.titleBar->EnableActorPropertiesItem(false);
-    editor_.titleBar->EnablePasteItem(editor_.clipboard->HasScenes());
     vscreen.GetScreen()->SetBackgroundColour(ScreenBackground);
 }
 
@@ -72,9 +68,6 @@ void Scenes::EnterEditActorView() {
     editor_.desk->MakeActorListview();
     Actor* actor = scene->currentActor ? scene->currentActor : scene->GetFirstActor();
     if (actor) editor_.selection->EditActor(actor);
-    editor_.titleBar->UpdateMenusForView();
-    editor_.titleBar->EnableSelectionItems(actor != nullptr);
-    editor_.titleBar->EnablePasteItem(editor_.clipboard->HasActors());
     editor_.desk->SetViewToolBarHeight();
     SelectInChapterList();
 }

@@ -1,7 +1,6 @@
 #include "assets/Pictures.h"
 #include "editor/Editor.h"
 #include "editor/menus/FileCommands.h"
-#include "editor/menus/TitleBar.h"
 #include "editor/scene/SceneActors.h"
 #include "editor/scene/Scenes.h"
 #include "editor/scene/Storyboard.h"
@@ -74,8 +73,6 @@ void Scenes::AddChapterButton(NewScene kind) {
     VisionChapter* scene = AddChapter("Scene 01", kind);
     if (!scene) return;
     EditChapter(scene);
-    editor_.titleBar->EnableScenePropertiesItem(true);
-    editor_.titleBar->EnableFileItems(true);
 }
 
 VisionChapter* Scenes::AddChapter(const WString& name, NewScene kind, const WString& fileName,
@@ -107,7 +104,6 @@ VisionChapter* Scenes::AddChapter(const WString& name, NewScene kind, const WStr
         scene->backgroundColour = colour;
         scene->SetPurgeState(true);
         EnterEditChapterView();
-        editor_.titleBar->EnableScenePropertiesItem(true);
         return scene;
     }
     MakeChapterList();

@@ -93,7 +93,6 @@ void Selection::EditActor(Actor* actor) {
         list->SelectItemId(ToParam(actor));
     }
     const bool turns = actor->TypeCode() == ActorTypeCode::Threed;
-    editor_.titleBar->EnableRotateItem(turns);
     if (!turns) SetRotateActorMode(false);
     editor_.conversions->UpdateActorToolsItems(actor);
     editor_.desk->SetViewToolBarHeight();
@@ -109,7 +108,6 @@ void Selection::SelectNothing() {
     inserting ? editor_.objectBar->Show() : editor_.objectBar->Hide();
     editor_.pathView->Hide();
     editor_.bars->SetupAllBars();
-    editor_.titleBar->EnableRotateItem(false);
     editor_.conversions->UpdateActorToolsItems(nullptr);
     SetSelectBox();
 }

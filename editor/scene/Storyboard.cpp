@@ -1,7 +1,6 @@
 #include "editor/scene/Storyboard.h"
 
 #include "editor/Editor.h"
-#include "editor/menus/TitleBar.h"
 #include "editor/scene/ScenePicture.h"
 #include "editor/scene/SceneUndoItems.h"
 #include "editor/scene/Scenes.h"
@@ -213,7 +212,6 @@ void Storyboard::SelectThumb(SmallChapterView* thumbnail) {
         editor_.currentChapter = &thumbnail->Scene();
     }
     editor_.scenes->SelectInChapterList();
-    editor_.titleBar->EnableSelectionItems(thumbnail != nullptr);
 }
 
 void Storyboard::ShowScene(VisionChapter* scene) {
@@ -281,10 +279,6 @@ std::unique_ptr<VisionChapter> Storyboard::TakeSceneOut(VisionChapter& scene) {
     PositionSmallChapterViews();
     ShowScene(scenes.empty() ? nullptr : scenes[std::min(index, SceneCount() - 1)].get());
     editor_.desk->MakeActorListview();
-    if (scenes.empty()) {
-        editor_.titleBar->EnableFileItems(false);
-        editor_.titleBar->EnableScenePropertiesItem(false);
-    }
     return taken;
 }
 
@@ -293,8 +287,6 @@ void Storyboard::PutSceneBack(std::unique_ptr<VisionChapter> scene, int index) {
     PositionSmallChapterViews();
     ShowScene(&attached);
     editor_.SetPresentationModified(true);
-    editor_.titleBar->EnableScenePropertiesItem(true);
-    editor_.titleBar->EnableFileItems(true);
 }
 
 // --- The mouse ---

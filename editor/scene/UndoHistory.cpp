@@ -3,7 +3,6 @@
 #include "editor/Editor.h"
 #include "editor/bars/PropertyBars.h"
 #include "editor/bars/TimeLineBar.h"
-#include "editor/menus/TitleBar.h"
 #include "editor/scene/Selection.h"
 #include "editor/scene/UndoItems.h"
 #include "editor/shell/Desk.h"
@@ -55,7 +54,6 @@ void UndoHistory::Remember(std::unique_ptr<UndoItem> item, Step step) {
     item->group = step == Step::WithPrevious && CanUndo() ? undoList_.back()->group : ++newestGroup_;
     undoList_.push_back(std::move(item));
     ConstrainUndoLimit();
-    ShowState();
 }
 
 void UndoHistory::AddRunningItem(std::unique_ptr<UndoItem> item, uint64_t actor, intptr_t gadget) {
@@ -138,13 +136,11 @@ void UndoHistory::Move(Items& from, Items& to, bool (UndoItem::*perform)()) {
     editor_.SetSceneModified(true);
     SendGUIMessage(editor_.bars->timeLine.get(), nullptr, MSG_UNDO);
     editor_.desk->UpdateView();
-    ShowState();
 }
 
 void UndoHistory::FreeUndoList() {
     undoList_.clear();
     redoList_.clear();
-    ShowState();
 }
 
 int UndoHistory::CalculateUndoMemoryUsage() const {
@@ -157,12 +153,6 @@ void UndoHistory::ConstrainUndoLimit() {
     while (undoList_.size() > 1 && (lowMemory_ || CalculateUndoMemoryUsage() > editor_.prefs.undoLimit)) {
         undoList_.pop_front();
     }
-}
-
-void UndoHistory::ShowState() {
-    if (!editor_.titleBar) return;
-    editor_.titleBar->EnableUndoItem(CanUndo());
-    editor_.titleBar->EnableRedoItem(CanRedo());
 }
 
 } // namespace ambrel

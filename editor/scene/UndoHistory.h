@@ -85,7 +85,6 @@ private:
     void Remember(std::unique_ptr<UndoItem> item, Step step);
     /// The newest step began with the paths of the same actors; nothing else has happened since.
     bool IsInPathStep() const;
-    void ShowState();
 
     Editor& editor_;
     Items undoList_; ///< both: the newest last

@@ -3,7 +3,6 @@
 #include "editor/Editor.h"
 #include "editor/bars/FontBar.h"
 #include "editor/bars/PropertyBars.h"
-#include "editor/menus/TitleBar.h"
 #include "editor/scene/PathViewObject.h"
 #include "editor/scene/SceneActors.h"
 #include "editor/scene/Scenes.h"
@@ -69,7 +68,6 @@ bool ActorsUndoItem::TakeOut() {
     if (!next) next = FindActorBySerial(*editor_.presentation, otherActor_);
     if (scene->IndexOfActor(next) < 0) next = scene->GetFirstActor();
     editor_.selection->EditActor(next);
-    editor_.titleBar->EnableSelectionItems(next != nullptr);
     return true;
 }
 
@@ -89,7 +87,6 @@ bool ActorsUndoItem::PutBack() {
     if (records.empty() || !edited) return !records.empty();
     editor_.desk->MakeActorListview();
     editor_.selection->Restore(std::move(records), current_);
-    editor_.titleBar->EnableSelectionItems(true);
     return true;
 }
 

@@ -80,16 +80,12 @@ void Desk::MakeActorListview(ComboObject* list) {
     for (Actor* actor : editor_.currentChapter->Actors()) AddToActorListview(*actor, &combo);
     if (&combo != &editor_.toolButtonsBar->ActorList()) return;
     combo.SelectItemId(reinterpret_cast<intptr_t>(editor_.selection->CurrentActor()));
-    if (editor_.currentChapter->GetActorCount() == 0) editor_.titleBar->EnableActorPropertiesItem(false);
 }
 
 void Desk::AddToActorListview(Actor& actor, ComboObject* list) {
     if (!editor_.toolButtonsBar) return;
     ComboObject& combo = list ? *list : editor_.toolButtonsBar->ActorList();
-    if (combo.AddItem(MarkupOfPlainText(actor.Name()), reinterpret_cast<intptr_t>(&actor), -1)) {
-        editor_.titleBar->EnableActorPropertiesItem(true);
-        return;
-    }
+    if (combo.AddItem(MarkupOfPlainText(actor.Name()), reinterpret_cast<intptr_t>(&actor), -1)) return;
     LogPrintfLn("failed to AddToActorListview");
     PostNotification({.message = "Cannot make actor list.\nSave work, quit, free resources and rerun Ambrel "
                                  "Media\n",

@@ -58,6 +58,7 @@ bool EditorApp::ServeRequests() {
         if (IsOutermostPass() && RequesterClass::OpenCount() == 0) DoNotifications();
         RunDeferredCalls();
     }
+    editor_.titleBar->ShowWhatCanBeChosen();
     UpdateDebugOverlay();
     return true;
 }

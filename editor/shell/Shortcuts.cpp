@@ -2,6 +2,7 @@
 
 #include "editor/Editor.h"
 #include "editor/menus/ObjectBar.h"
+#include "editor/menus/TitleBar.h"
 #include "editor/menus/ToolButtonsBar.h"
 #include "editor/scene/ActorValues.h"
 #include "editor/scene/Clipboard.h"
@@ -92,7 +93,7 @@ void ZoomOut(Editor& editor) {
 // --- Actors ---
 
 void PasteInPlace(Editor& editor) {
-    editor.clipboard->Paste(true);
+    if (editor.titleBar->CanChoose(MenuCommand::Paste)) editor.clipboard->Paste(true);
 }
 void NextActor(Editor& editor) {
     editor.selection->EditNextActor();

@@ -59,7 +59,6 @@ TEST_F(EveryCommandTest, CanBeChosenInAnyOrderFromAnySituation) {
     for (const auto& situation : situations) {
         Begin();
         situation();
-        editor().titleBar->EnableFileItems(editor().presentation->GetChapterCount() > 0);
         for (int i = 0; i < 80; ++i) {
             const std::vector<MenuCommand> offered = Offered();
             const MenuCommand command = offered[random() % offered.size()];

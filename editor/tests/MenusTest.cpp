@@ -2,6 +2,9 @@
 #include "editor/menus/ObjectBar.h"
 #include "editor/menus/TitleBar.h"
 #include "editor/menus/ToolButtonsBar.h"
+#include "editor/scene/Clipboard.h"
+#include "editor/scene/SceneActors.h"
+#include "editor/scene/UndoHistory.h"
 #include "editor/tests/EditorTest.h"
 #include "engine/gui/controls/ViewObject.h"
 #include "engine/host/Registry.h"
@@ -91,44 +94,34 @@ TEST_F(MenusTest, GreyEntriesCannotBeReachedByKeysEither) {
     EXPECT_FALSE(editor().requests.publish);
 }
 
-TEST_F(MenusTest, ToolButtonsFollowTheirEntries) {
+TEST_F(MenusTest, WhatCanBeChosenFollowsTheWork) {
+    using enum MenuCommand;
+    const auto greyOnes = [this] {
+        std::string text;
+        for (const MenuCommand command :
+             {Play, Save, AddBlankScene, Undo, Redo, Cut, Paste, ShowSceneProperties, ShowActorProperties,
+              RotateActor, AddText, AlignLeft, SelectAll, ScriptEditor})
+            text += IsGrey(command) ? 'x' : '-';
+        return text;
+    };
+    EXPECT_EQ(greyOnes(), "xx-xxxxxxxxxxx") << "no scene";
+    EditNewScene("A");
+    EXPECT_EQ(greyOnes(), "---xxxx-xx----") << "an empty one";
+    editor().actors->AddActor(ActorTypeCode::Text, "Words");
+    editor().clipboard->Copy();
+    EXPECT_EQ(greyOnes(), "----x----x----") << "a copied text in it";
+    editor().scenes->EnterEditChapterView();
+    EXPECT_EQ(greyOnes(), "---xx-x-xxxxxx") << "the storyboard";
+    editor().clipboard->Delete();
+    EXPECT_EQ(greyOnes(), "xx--xxxxxxxxxx") << "the scene deleted";
+    Pass();
+    EXPECT_FALSE(IsToolGrey(ToolButtonsBar::Undo)) << "tool buttons follow";
+    editor().undo->Undo();
+    EXPECT_EQ(greyOnes(), "---x--x-xxxxxx") << "and back";
+    Pass();
     EXPECT_TRUE(IsToolGrey(ToolButtonsBar::Undo));
-    bar().EnableUndoItem(true);
-    EXPECT_FALSE(IsToolGrey(ToolButtonsBar::Undo));
-    EXPECT_FALSE(IsGrey(MenuCommand::Undo));
-    bar().EnableUndoItem(false);
-    EXPECT_TRUE(IsToolGrey(ToolButtonsBar::Undo));
-}
-
-TEST_F(MenusTest, ALockedPresentationCanOnlyBeLookedAt) {
     editor().presentationLocked = true;
-    bar().SetLockedState(true);
-    bar().EnableFileItems(true);
-    bar().EnableUndoItem(true);
-    bar().EnableSelectionItems(true);
-    for (const MenuCommand command : {MenuCommand::Save, MenuCommand::SaveAs, MenuCommand::Undo,
-                                      MenuCommand::Cut, MenuCommand::AddBlankScene, MenuCommand::LoadScenes})
-        EXPECT_TRUE(IsGrey(command)) << static_cast<int>(command);
-    EXPECT_TRUE(IsToolGrey(ToolButtonsBar::Save));
-    for (const MenuCommand command : {MenuCommand::Play, MenuCommand::Preview, MenuCommand::Publish})
-        EXPECT_FALSE(IsGrey(command)) << static_cast<int>(command);
-
-    editor().presentationLocked = false;
-    bar().SetLockedState(false);
-    EXPECT_FALSE(IsGrey(MenuCommand::AddBlankScene));
-    EXPECT_TRUE(IsGrey(MenuCommand::Undo)) << "there may be nothing to take back";
-}
-
-TEST_F(MenusTest, TheStoryboardHasNoActorsToInsertOrAlign) {
-    editor().viewMode = ViewMode::Storyboard;
-    bar().UpdateMenusForView();
-    EXPECT_TRUE(IsGrey(MenuCommand::AddImage));
-    EXPECT_TRUE(IsGrey(MenuCommand::AlignLeft));
-    EXPECT_FALSE(IsGrey(MenuCommand::AddBlankScene));
-    editor().viewMode = ViewMode::Actors;
-    bar().UpdateMenusForView();
-    EXPECT_FALSE(IsGrey(MenuCommand::AddImage));
-    EXPECT_FALSE(IsGrey(MenuCommand::AlignLeft));
+    EXPECT_EQ(greyOnes(), "-xxxxxxxxxxxxx") << "locked";
 }
 
 TEST_F(MenusTest, AFullScreenHasButtonsToCloseAndMinimise) {

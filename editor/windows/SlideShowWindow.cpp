@@ -1,5 +1,4 @@
 #include "editor/Editor.h"
-#include "editor/menus/TitleBar.h"
 #include "editor/scene/FileFilters.h"
 #include "editor/scene/Scenes.h"
 #include "editor/windows/FormWindow.h"
@@ -45,7 +44,6 @@ void OpenSlideShowWindow(Editor& editor) {
         for (Actor* actor : scene->Actors())
             if (StepPath* path = actor->FirstPath()) path->SetPathTime(seconds);
     }
-    editor.titleBar->EnableFileItems(editor.presentation->GetChapterCount() > 0);
 }
 
 } // namespace ambrel
