@@ -138,14 +138,15 @@ void Path::InsertPoint(int index, const Vector3& position, bool split) {
     if (index < 0 || index > PointCount() || PointCount() >= MaxPoints) {
         return;
     }
+    const int before = index - 1;
+    const bool splits = split && IsInnerSegment(before);
+    const double half = splits ? GetSegmentTime(before) / 2 : 0;
     const double values[] = {position.x, position.y, position.z};
     spline_.InsertPoint(index, values, InSpace);
-    locks_.insert(locks_.begin() + index, 0);
-    if (split && index >= 2 && locks_[index - 1]) {
-        const double seconds = spline_.GetSegmentFraction(index - 1) * totalTime_;
-        SetSegmentTime(index - 1, seconds);
-        LockSegment(index);
-        SetSegmentTime(index, seconds);
+    locks_.insert(locks_.begin() + index, splits ? locks_[before] : 0);
+    if (splits) {
+        spline_.SetSegmentLength(before, half);
+        spline_.SetSegmentLength(index, half);
     }
     RecalculateTimes(false);
 }
@@ -168,6 +169,13 @@ void Path::ReversePoints(int first, int last) {
 }
 
 double Path::SetPathTime(double seconds) {
+    if (std::count(locks_.begin() + 1, locks_.end() - 2, 0) == 0 && IsPositive(totalTime_)) {
+        std::vector<double> times;
+        for (int segment = 0; segment < PointCount(); ++segment) {
+            times.push_back(GetSegmentTime(segment) * seconds / totalTime_);
+        }
+        spline_.SetSegmentLengths(times);
+    }
     totalTime_ = seconds;
     RecalculateTimes(true);
     return totalTime_;
@@ -222,26 +230,23 @@ void Path::RecalculateTimes(bool keepTotal) {
         }
     } else if (!IsPositive(freeTime)) {
         constexpr double Shortest = 1e-4f; // stored files hold this very value
-        ForEachFreeSegment([&](int segment) { spline_.SetSegmentLength(segment, Shortest); });
+        SetFreeTimes([](int) { return Shortest; });
     } else if (evenSpeed_) {
         ShareTotal(freeTime);
     } else if (freeSum != 0.0) {
         const double factor = freeTime / freeSum;
-        ForEachFreeSegment([&](int segment) {
-            spline_.SetSegmentLength(segment, spline_.GetSegmentLength(segment) * factor);
-        });
+        SetFreeTimes([&](int segment) { return GetSegmentTime(segment) * factor; });
     }
-    spline_.UpdateDistances();
     totalTime_ = spline_.GetTotalLength();
 }
 
-template <class Action>
-void Path::ForEachFreeSegment(Action action) {
+template <class Rule>
+void Path::SetFreeTimes(Rule timeOf) {
+    std::vector<double> times(PointCount());
     for (int segment = 1; segment <= spline_.LastSegment(); ++segment) {
-        if (!locks_[segment]) {
-            action(segment);
-        }
+        times[segment] = locks_[segment] ? GetSegmentTime(segment) : timeOf(segment);
     }
+    spline_.SetSegmentLengths(times);
 }
 
 void Path::ShareSum(double time) {
@@ -250,26 +255,29 @@ void Path::ShareSum(double time) {
         return;
     }
     const double freeLength = GetFreeLength();
-    ForEachFreeSegment([&](int segment) {
+    SetFreeTimes([&](int segment) {
         const double share =
             IsPositive(freeLength) ? time * GetDistance(segment, segment + 1) / freeLength : 0.0;
-        spline_.SetSegmentLength(segment, std::max(share, Shortest));
+        return std::max(share, Shortest);
     });
 }
 
 void Path::ShareTotal(double time) {
     const double freeLength = GetFreeLength();
     const auto freeCount = std::count(locks_.begin() + 1, locks_.end() - 2, 0);
-    ForEachFreeSegment([&](int segment) {
-        const double share =
-            IsPositive(freeLength) ? GetDistance(segment, segment + 1) / freeLength : 1.0 / freeCount;
-        spline_.SetSegmentLength(segment, time * share);
+    SetFreeTimes([&](int segment) {
+        return time *
+               (IsPositive(freeLength) ? GetDistance(segment, segment + 1) / freeLength : 1.0 / freeCount);
     });
 }
 
 double Path::GetFreeLength() {
     double length = 0.0;
-    ForEachFreeSegment([&](int segment) { length += GetDistance(segment, segment + 1); });
+    for (int segment = 1; segment <= spline_.LastSegment(); ++segment) {
+        if (!locks_[segment]) {
+            length += GetDistance(segment, segment + 1);
+        }
+    }
     return length;
 }
 

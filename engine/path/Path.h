@@ -78,14 +78,15 @@ public:
     const Vector3& GetScaleFactor() const { return scaleFactor_; }
 
     virtual void AppendPoint();
-    /// With `split`, a locked segment that the new point cuts stays locked in both parts.
+    /// With `split`, the parts of the segment that the new point cuts share its time and its lock. Any other
+    /// new segment brings a time of its own.
     virtual void InsertPoint(int index, const Vector3& position, bool split);
     /// The two end points stay, and so do the last four.
     virtual bool RemovePoint(int index);
     virtual void ReversePoints(int first, int last);
 
     double GetTotalTime() const { return totalTime_; }
-    /// Returns the total that the locked segments allow.
+    /// Returns the total that the locked segments allow. Where all are locked, all follow.
     double SetPathTime(double seconds);
     /// The time between reaching one point and reaching the other.
     double GetRangeTime(int from, int to) const { return spline_.GetRangeFraction(from, to) * totalTime_; }
@@ -128,8 +129,9 @@ private:
 
     bool IsInnerSegment(int segment) const { return segment > 0 && segment < PointCount() - 2; }
     bool HasRange(int first, int last) const { return HasPoint(first) && HasPoint(last); }
-    template <class Action>
-    void ForEachFreeSegment(Action action);
+    /// `timeOf` gets the number of each segment that is not locked.
+    template <class Rule>
+    void SetFreeTimes(Rule timeOf);
     double GetFreeLength();
     /// Shares a sum of segment times out by length in space; a path without any keeps its times.
     void ShareSum(double time);

@@ -78,8 +78,9 @@ void Path::ReadRecord(VeltroFile& file) {
     for (uint8_t& lock : locks_) {
         lock = file.Read<int32_t>() != 0;
     }
+    std::vector<double> lengths(points);
     for (uint32_t segment = 0; segment < points; ++segment) {
-        spline_.SetSegmentLength(segment, std::max(Sensible(file.Read<double>()), 0.0));
+        lengths[segment] = std::max(Sensible(file.Read<double>()), 0.0);
         spline_.ClearSegmentElasticity(segment);
         if (hasElasticities) {
             const bool own = file.Read<bool>();
@@ -89,7 +90,7 @@ void Path::ReadRecord(VeltroFile& file) {
             }
         }
     }
-    spline_.UpdateDistances();
+    spline_.SetSegmentLengths(lengths);
 }
 
 } // namespace ambrel

@@ -75,6 +75,18 @@ void Spline::SetPointValues(int point, const double* in, DimensionRange range) {
     std::copy_n(in, range.last - range.first + 1, values_.begin() + Offset(point) + range.first);
 }
 
+void Spline::SetSegmentLength(int segment, double length) {
+    segments_[segment].length = length;
+    UpdateDistances();
+}
+
+void Spline::SetSegmentLengths(std::span<const double> lengths) {
+    for (size_t segment = 0; segment < segments_.size(); ++segment) {
+        segments_[segment].length = lengths[segment];
+    }
+    UpdateDistances();
+}
+
 void Spline::UpdateDistances() {
     const int count = PointCount();
     segments_[0].length = segments_[count - 2].length = segments_[count - 1].length = 0.0;

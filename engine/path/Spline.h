@@ -51,9 +51,9 @@ public:
     double GetTotalLength() const { return segments_.back().end; }
     double GetSegmentLength(int segment) const { return segments_[segment].length; }
     double GetSegmentStart(int segment) const { return segments_[segment].end - segments_[segment].length; }
-    /// Callers that change lengths follow up with UpdateDistances.
-    void SetSegmentLength(int segment, double length) { segments_[segment].length = length; }
-    void UpdateDistances();
+    void SetSegmentLength(int segment, double length);
+    /// One length for each point; those of segments that are not real count as 0.
+    void SetSegmentLengths(std::span<const double> lengths);
     double GetSegmentFraction(int segment) const;
     /// The part of the total length between the starts of two segments.
     double GetRangeFraction(int from, int to) const;
@@ -91,6 +91,7 @@ private:
         bool ownElasticity = false;
     };
 
+    void UpdateDistances();
     size_t Offset(int point) const { return static_cast<size_t>(point) * dimensions_; }
     DimensionRange Clamped(DimensionRange range) const;
     void Evaluate(int p0, int p1, int p2, int p3, double t, double elasticity, double* out,

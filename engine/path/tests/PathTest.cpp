@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 using namespace ambrel;
+using testing::DoubleNear;
 using testing::ElementsAre;
 
 namespace {
@@ -40,6 +41,32 @@ TEST(Path, SharesItsTimeOutByLengthAroundLockedSegments) {
     path.SetPathTime(1);
     EXPECT_THAT(Times(path), ElementsAre(1e-4f, 2, 1e-4f)) << "the locked time always fits";
     EXPECT_DOUBLE_EQ(path.GetTotalTime(), 2 + 2 * double{1e-4f});
+}
+
+TEST(Path, ATypedTimeStaysAndTheOthersToo) {
+    Path path = Along({0, 70, 160, 300});
+    const std::vector<double> before = Times(path);
+    path.LockSegment(2);
+    path.SetSegmentTime(2, 5);
+    EXPECT_THAT(Times(path), ElementsAre(DoubleNear(before[0], 0.15), 5, DoubleNear(before[2], 0.15)));
+    EXPECT_NEAR(path.GetTotalTime(), before[0] + 5 + before[2], 1e-9);
+}
+
+TEST(Path, SplittingASegmentTakesNoTime) {
+    Path path = Along({0, 100, 200, 300});
+    path.SetPathTime(9);
+    path.InsertPoint(3, {150, 0, 0}, true);
+    EXPECT_NEAR(path.GetTotalTime(), 9, 1e-9);
+    for (int segment = 1; segment <= 4; ++segment) path.LockSegment(segment);
+    path.SetPathTime(36);
+    EXPECT_NEAR(path.GetTotalTime(), 36, 1e-9) << "all are locked, so all follow";
+
+    const double split = path.GetSegmentTime(4);
+    path.InsertPoint(5, {250, 0, 0}, true);
+    EXPECT_NEAR(path.GetTotalTime(), 36, 1e-9);
+    EXPECT_DOUBLE_EQ(path.GetSegmentTime(4), split / 2);
+    EXPECT_DOUBLE_EQ(path.GetSegmentTime(5), split / 2);
+    EXPECT_TRUE(path.IsSegmentLocked(5));
 }
 
 TEST(Path, MovingAPointKeepsTheSumOfTheTimes) {

@@ -14,7 +14,6 @@ Spline Line(std::initializer_list<double> values, std::initializer_list<double> 
     for (double value : values) spline.SetValue(point++, 0, value);
     int segment = 1;
     for (double length : lengths) spline.SetSegmentLength(segment++, length);
-    spline.UpdateDistances();
     return spline;
 }
 
