@@ -2,6 +2,7 @@
 
 #include "editor/Editor.h"
 #include "editor/menus/TitleBar.h"
+#include "editor/scene/CopyNames.h"
 #include "editor/scene/ImagesToAnim.h"
 #include "editor/scene/SceneActors.h"
 #include "editor/scene/Selection.h"
@@ -18,6 +19,7 @@
 #include "engine/host/Log.h"
 #include "engine/host/UniqueName.h"
 #include "engine/path/StepPath.h"
+#include "engine/presentation/PlaySession.h"
 #include "engine/presentation/Vision.h"
 
 #include <utility>
@@ -128,6 +130,7 @@ bool ActorConversions::ConvertActorToImageActor(const WString& fileName, bool cl
         image->FirstPath()->SetNumStates(image->GetStateCount());
         image->FirstPath()->EvaluateAll();
     }
+    image->Programs() = actor->Programs();
     const WString name = actor->Name();
     const EditActorInfo record = editor_.selection->Current();
     UndoHistory::Step step = UndoHistory::Step::OfItsOwn;
@@ -136,10 +139,19 @@ bool ActorConversions::ConvertActorToImageActor(const WString& fileName, bool cl
             std::make_unique<DeleteActorUndoItem>(editor_, *scene, std::vector<Actor*>{actor}), step);
         step = UndoHistory::Step::WithPrevious;
     }
-    // Whoever speaks to the actor reaches its picture.
-    image->SetName(name);
-    if (clone) scene->MakeActorNameUnique(*image);
+    const ScriptTexts scripts =
+        ScriptsOf(editor_.presentation->scripts, ScriptName({scene->GetName(), name}));
+    CopyNames names(scripts);
+    if (clone) {
+        WString free = name;
+        while (scene->FindActorByName(free)) MakeUniqueName(free);
+        names.AddActor(scene->GetName(), name, scene->GetName(), free);
+        names.Rename(*image, free);
+    } else {
+        image->SetName(name); // whoever speaks to the actor reaches its picture
+    }
     editor_.actors->Introduce(*image, step);
+    names.AddScripts(editor_);
     editor_.selection->Restore(
         {{.actor = image, .editPoint = record.editPoint, .controlPoint = record.editPoint}}, 0);
     return true;

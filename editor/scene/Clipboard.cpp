@@ -11,9 +11,11 @@
 #include "engine/host/CallTrace.h"
 #include "engine/host/UniqueName.h"
 #include "engine/path/VisionStep.h"
+#include "engine/presentation/PlaySession.h"
 #include "engine/presentation/Vision.h"
 
 #include <algorithm>
+#include <set>
 
 namespace ambrel {
 
@@ -23,18 +25,23 @@ Clipboard::~Clipboard() = default;
 void Clipboard::ClearCopyList() {
     copyActors_.clear();
     copyChapters_.clear();
+    copyScripts_.clear();
 }
 
 void Clipboard::Copy() {
     const CallTrace trace("Clipboard::Copy()", this);
+    const ScriptCache& scripts = editor_.presentation->scripts;
     if (editor_.viewMode == ViewMode::Actors && editor_.selection->CurrentActor()) {
         ClearCopyList();
+        copyScene_ = editor_.currentChapter->GetName();
         for (const EditActorInfo& record : editor_.selection->editActors) {
             if (auto copy = record.actor->Clone()) copyActors_.push_back(std::move(copy));
+            copyScripts_.merge(ScriptsOf(scripts, ScriptName({copyScene_, record.actor->Name()})));
         }
     } else if (editor_.viewMode == ViewMode::Storyboard && editor_.currentChapter) {
         ClearCopyList();
         copyChapters_.push_back(std::make_unique<VisionChapter>(*editor_.currentChapter));
+        copyScripts_ = ScriptsOf(scripts, ScriptName({editor_.currentChapter->GetName()}));
     }
 }
 
@@ -63,9 +70,19 @@ void Clipboard::Paste(bool inPlace) {
 void Clipboard::PasteActors(bool inPlace) {
     VisionChapter& scene = *editor_.currentChapter;
     const int current = editor_.selection->currentIndex;
+    CopyNames names(copyScripts_);
+    std::vector<std::pair<const Actor*, WString>> newNames;
+    std::set<WString> taken;
+    for (const auto& original : copyActors_) {
+        WString name = original->Name();
+        while (scene.FindActorByName(name) || taken.contains(name)) MakeUniqueName(name);
+        taken.insert(name);
+        names.AddActor(copyScene_, original->Name(), scene.GetName(), name);
+        newNames.emplace_back(original.get(), name);
+    }
     std::vector<EditActorInfo> records;
     std::vector<Actor*> pasted;
-    for (const auto& original : copyActors_) {
+    for (const auto& [original, name] : newNames) {
         // The original moves, so that each paste lies a little further on.
         const double aside = inPlace ? 0 : 10;
         if (StepPath* path = original->FirstPath()) {
@@ -73,6 +90,7 @@ void Clipboard::PasteActors(bool inPlace) {
         }
         auto copy = original->Clone();
         if (!copy) continue;
+        names.Rename(*copy, name);
         Actor& actor = editor_.actors->AttachActorToScene(std::move(copy), scene);
         actor.SetPurgeState(false);
         actor.ShowStepObjects(true);
@@ -86,6 +104,7 @@ void Clipboard::PasteActors(bool inPlace) {
     editor_.desk->MakeActorListview();
     editor_.toolButtonsBar->ActorList().Show();
     editor_.undo->AddUndoItem(std::make_unique<AddActorUndoItem>(editor_, scene, pasted, "Undo Paste Actor"));
+    names.AddScripts(editor_);
     editor_.SetSceneModified(true);
 }
 
@@ -94,10 +113,13 @@ void Clipboard::PasteScenes() {
         auto scene = std::make_unique<VisionChapter>(*original);
         WString name = scene->GetName();
         while (editor_.presentation->FindChapterByName(name)) MakeUniqueName(name);
-        scene->SetName(name);
+        CopyNames names(copyScripts_);
+        names.AddScene(scene->GetName(), name);
+        names.Rename(*scene, name);
         const VisionChapter& pasted = *scene;
         editor_.storyboard->PutSceneBack(std::move(scene), editor_.presentation->GetChapterCount());
         editor_.undo->AddUndoItem(std::make_unique<PasteChapterUndoItem>(editor_, pasted));
+        names.AddScripts(editor_);
     }
     editor_.SetSceneModified(true);
 }

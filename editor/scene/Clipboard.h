@@ -1,5 +1,7 @@
 #pragma once
 
+#include "editor/scene/CopyNames.h"
+
 #include <memory>
 #include <vector>
 
@@ -30,7 +32,9 @@ private:
 
     Editor& editor_;
     std::vector<std::unique_ptr<Actor>> copyActors_;
+    WString copyScene_; ///< from which they come
     std::vector<std::unique_ptr<VisionChapter>> copyChapters_;
+    ScriptTexts copyScripts_; ///< of either: the originals may be gone when they are pasted
 };
 
 } // namespace ambrel

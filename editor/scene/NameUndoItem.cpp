@@ -24,6 +24,12 @@ NameUndoItem::NameUndoItem(Editor& editor, Subject subject, WString oldName, WSt
     : UndoItem(DescriptionOf(subject, oldName, newName)), editor_(editor), subject_(subject),
       oldName_(std::move(oldName)), newName_(std::move(newName)), text_(std::move(text)) {}
 
+void NameUndoItem::RenameReferences(const Renaming& renaming) {
+    if (renaming.what != (subject_ == Variable ? Names::Variable : Names::Script)) return;
+    for (WString* name : {&oldName_, &newName_})
+        if (*name == renaming.from) *name = renaming.to;
+}
+
 bool NameUndoItem::Change(const WString& from, const WString& to) {
     if (!(subject_ == Variable ? ChangeVariable(from, to) : ChangeScript(from, to))) return false;
     editor_.bars->commands->FillCommandList();
@@ -67,6 +73,37 @@ bool NameUndoItem::ChangeScript(const WString& from, const WString& to) {
         editor_.presentation->RenameScripts(from, to);
     }
     return true;
+}
+
+// --- ScriptsUndoItem ---
+
+bool ScriptsUndoItem::Swap() {
+    ScriptCache& scripts = editor_.presentation->scripts;
+    bool changed = false;
+    for (auto& [name, text] : texts_) {
+        const WString* found = scripts.Find(name);
+        std::optional<WString> present = found ? std::optional(*found) : std::nullopt;
+        if (present == text) continue;
+        changed = true;
+        text ? scripts.Set(name, *text) : scripts.Remove(name);
+        text = std::move(present);
+    }
+    if (changed) editor_.bars->commands->FillCommandList();
+    return changed;
+}
+
+void ScriptsUndoItem::RenameReferences(const Renaming& renaming) {
+    if (renaming.what != Names::Script) return;
+    if (auto script = texts_.extract(renaming.from)) {
+        script.key() = renaming.to;
+        texts_.insert(std::move(script));
+    }
+}
+
+size_t ScriptsUndoItem::MemoryUsage() const {
+    size_t length = 0;
+    for (const auto& [name, text] : texts_) length += text ? text->Length() : 0;
+    return length * sizeof(char16_t);
 }
 
 } // namespace ambrel

@@ -74,5 +74,32 @@ TEST_F(ClipboardTest, ScenesAreCopiedOnTheStoryboard) {
     EXPECT_EQ(scene().GetName(), u"Intro01");
 }
 
+TEST_F(ClipboardTest, PastedActorsSpeakToEachOtherAndBringTheirScripts) {
+    Actor& box = AddButton({100, 100, 80, 40});
+    box.SetName(u"Box");
+    AddButton({200, 100, 80, 40}).SetName(u"Ball");
+    Program& click = box.Programs().GetProgram(event::LeftDown);
+    click.GetCommandPtr(click.AddCommand(command::Hide))->Set(CommandField::ActorName, u"Ball");
+    ScriptCache& scripts = editor().presentation->scripts;
+    const WString name = ScriptName({u"Intro", u"Box", u"Birth"});
+    scripts.Set(name, ScriptText::Store(name, u"\"Ball\".hide(); \"Intro\".\"Box\".show();"));
+    editor().selection->SelectAllActors();
+    clipboard().Copy();
+    scripts.Remove(name); // the original may be gone
+    clipboard().Paste();
+
+    Actor* copy = scene().FindActorByName(u"Box01");
+    ASSERT_TRUE(copy);
+    EXPECT_EQ(copy->Programs().GetProgram(event::LeftDown).GetCommandPtr(0)->Text(CommandField::ActorName),
+              u"Ball01");
+    const WString newName = ScriptName({u"Intro", u"Box01", u"Birth"});
+    const WString* script = scripts.Find(newName);
+    ASSERT_TRUE(script);
+    EXPECT_EQ(ScriptText::Read(*script).body.Find(u"\"Ball01\".hide(); \"Intro\".\"Box01\".show();"), 0u);
+    editor().undo->Undo();
+    EXPECT_FALSE(scripts.Find(newName));
+    EXPECT_EQ(scene().GetActorCount(), 2);
+}
+
 } // namespace
 } // namespace ambrel
