@@ -161,7 +161,15 @@ void CommandsBar::Hide() {
 }
 
 void CommandsBar::Disable() {
-    noActor_ = true;
+    PropertyBar::Disable();
+    ShowNoActor();
+}
+
+bool CommandsBar::HasActor() const {
+    return editor_.selection->CurrentActor() && editor_.currentChapter;
+}
+
+void CommandsBar::ShowNoActor() {
     if (!ready_) return;
     list_->SetTitle("No Actor");
     list_->Fill(nullptr);
@@ -170,14 +178,9 @@ void CommandsBar::Disable() {
     ShowCommand();
 }
 
-void CommandsBar::Enable() {
-    noActor_ = false;
-}
-
 void CommandsBar::Fill() {
     if (!ready_ || !IsVisible()) return;
-    if (!editor_.selection->CurrentActor() || !editor_.currentChapter) return Disable();
-    Enable();
+    if (!HasActor()) return ShowNoActor();
     // The author edits points on the scene, too.
     if (events_.Event() == Point) events_.Choose({Point, {}});
     if (events_.Place() != shownPlace_) {
@@ -194,14 +197,10 @@ void CommandsBar::RefreshCommand() {
     if (command ? shownCommand_ != *command : shownCommand_.has_value()) SetEditCommand(row_);
 }
 
-void CommandsBar::SetEvent(int kind, int parameter, bool refresh) {
-    const int event = kind == -1 ? Point : kind == Keep ? events_.Event() : kind;
-    const std::optional<int> wanted = parameter >= 0      ? std::optional(parameter)
-                                      : parameter == Keep ? std::optional(events_.Parameter())
-                                                          : std::nullopt;
-    events_.Choose({event, wanted});
+void CommandsBar::SetEvent(EditedEvent event) {
+    events_.Choose({event, {}});
     forgotten_ = false;
-    if (refresh) shownPlace_.reset();
+    shownPlace_.reset();
     Fill();
 }
 
@@ -213,7 +212,7 @@ void CommandsBar::ShowProgram() {
 
 void CommandsBar::FillCommandList() {
     if (variableWindow_) variableWindow_->Follow();
-    if (!ready_ || !IsVisible() || noActor_) return;
+    if (!ready_ || !IsVisible() || !HasActor()) return;
     ShowProgram();
     RefreshCommand();
 }
@@ -229,22 +228,20 @@ void CommandsBar::SetEditCommand(int row) {
     const Program* program = EditedProgram();
     row_ = std::min(row, program ? program->Count() - 1 : -1);
     if (!ready_ || !IsVisible()) return;
-    if (Command* command = GetEditCommand()) {
-        CompleteCommand(*command);
-        list_->ShowCommand(row_, *command);
-    }
     list_->Select(row_);
     ShowCommand();
 }
 
 Command* CommandsBar::GetEditCommand() {
-    Program* program = noActor_ ? nullptr : EditedProgram();
+    Program* program = HasActor() ? EditedProgram() : nullptr;
     return program ? program->GetCommandPtr(row_) : nullptr;
 }
 
 void CommandsBar::ShowCommand() {
     const MessageBlock block;
     const Command* command = GetEditCommand();
+    // What is chosen there belongs to the command that it was opened for.
+    if (pickedFor_ != PickedCommand()) variableWindow_ = nullptr;
     shownCommand_ = command ? std::optional(*command) : std::nullopt;
     const auto showWithCommand = [command](GObject& part) { command ? part.Show() : part.Hide(); };
     for (const GuiPtr<>& part : commandParts_) showWithCommand(*part);
@@ -310,6 +307,11 @@ void CommandsBar::ToggleFadeWindow() {
     ShowFadeWindow(GetEditCommand());
 }
 
+CommandsBar::Picked CommandsBar::PickedCommand() {
+    const Command* command = GetEditCommand();
+    return {events_.Place(), row_, command ? std::optional(command->Code()) : std::nullopt};
+}
+
 void CommandsBar::PickVariable(std::function<void(const WString&)> use, bool withBuiltIns) {
     if (!variableWindow_) {
         variableWindow_.reset(new VariableWindow(editor_));
@@ -318,6 +320,7 @@ void CommandsBar::PickVariable(std::function<void(const WString&)> use, bool wit
             return;
         }
     }
+    pickedFor_ = PickedCommand();
     variableWindow_->Choose(std::move(use), withBuiltIns);
 }
 
@@ -351,12 +354,16 @@ void CommandsBar::AddCommand(int row, const char* undo) {
     Program* program = events_.FindProgram(true);
     if (!program) return;
     const Command* model = program->GetCommandPtr(row_);
+    const int64_t operation = model ? model->Number(CommandField::Operation) : 0;
     const CommandCode code = model                           ? model->Code()
                              : events_.AllowsActorCommands() ? command::Wait
                                                              : command::NextScene;
     StoreUndo(undo);
     const int added = program->InsertCommand(row < 0 ? program->Count() : row, code);
     if (added < 0) return;
+    Command& command = *program->GetCommandPtr(added);
+    if (command.Is(command::Effect)) command.Set(CommandField::Operation, operation);
+    CompleteCommand(command);
     ShowProgram();
     SetEditCommand(added);
     if (program->Count() == 1)
@@ -406,7 +413,6 @@ void CommandsBar::ChooseActor(Command& command) {
 }
 
 void CommandsBar::CompleteCommand(Command& command) {
-    const Command before = command;
     if (command.Has(CommandField::ActorName) &&
         !editor_.currentChapter->FindActorByName(command.Text(CommandField::ActorName)))
         command.Set(CommandField::ActorName, editor_.selection->CurrentActor()->Name());
@@ -419,7 +425,6 @@ void CommandsBar::CompleteCommand(Command& command) {
     }
     if (command.Is(command::Effect) && !command.Flag(CommandField::Configured))
         CrossFadeWindow::SetDefaults(command);
-    if (!(command == before)) editor_.SetSceneModified(true);
 }
 
 // --- Messages ---
@@ -430,7 +435,7 @@ void CommandsBar::OnMess(GObject* sender, int message, MessParam p1, MessParam p
     if (message == MSG_KEYDOWN || message == MSG_KEYUP || message == MSG_CHARKEYDOWN ||
         message == MSG_CHARKEYUP)
         return SetHandled(HeardKey(message, static_cast<int>(p1)));
-    if (!sender || noActor_) return;
+    if (!sender || !HasActor()) return;
 
     if (const auto event = events_.Heard(sender, message, p1, p2)) {
         if (event->event == Point && event->parameter)

@@ -25,27 +25,12 @@ public:
     void Fill() override;
     void Show() override;
     void Hide() override;
-    /// Without an actor only the choice of the event remains.
     void Disable() override;
-    void Enable() override;
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
 
-    /// Kinds of events, as the bar lists them.
-    enum EventKind {
-        PresentationMouse = 5,
-        SceneBirth = 7,
-        ActorBirth = 12,
-        Mouse = 13,
-        Key = 14,
-        Media = 15,
-        ActorDeath = 16,
-        Collision = 17,
-        TextChanged = 18,
-        Point = 19,
-        Keep = -2 ///< the event that is shown
-    };
-    /// With a parameter of -1 the first one that has commands.
-    void SetEvent(int kind, int parameter = -1, bool refresh = true);
+    using enum EditedEvent;
+    /// Shows its first program that has commands.
+    void SetEvent(EditedEvent event);
     void FillCommandList();
     /// An undo has changed the program there.
     void ShowChange(const ProgramPlace& place, int row);
@@ -71,6 +56,9 @@ private:
     bool MakeChoosers();
     Program* EditedProgram() { return events_.FindProgram(false); }
     void ShowProgram();
+    bool HasActor() const;
+    /// Only the choice of the event remains.
+    void ShowNoActor();
     /// Before the program changes.
     void StoreUndo(const char* description);
 
@@ -80,10 +68,17 @@ private:
     void MoveCommand(int step, const char* undo);
     void ChangeKind(CommandCode code);
     void ChooseActor(Command& command);
-    /// Actors and scenes that are gone, or were never chosen, become those that are at hand, and a new effect
-    /// gets the usual settings.
+    /// A new command, or one of a new kind, gets an actor or a scene that is at hand, and an effect the usual
+    /// settings. What is stored stays as it is, also while names in it are missing.
     void CompleteCommand(Command& command);
     bool HeardKey(int message, int key);
+    struct Picked {
+        std::optional<ProgramPlace> place;
+        int row = -1;
+        std::optional<CommandCode> code;
+        bool operator==(const Picked&) const = default;
+    };
+    Picked PickedCommand();
 
     void RefreshCommand();
     void ShowCommand();
@@ -100,6 +95,7 @@ private:
     GuiPtr<FrameObject> dividers_[2];
     std::vector<GuiPtr<>> commandParts_; ///< what else is seen only with a command
     GuiPtr<VariableWindow> variableWindow_;
+    Picked pickedFor_; ///< the command that it was opened for
     GuiPtr<CrossFadeWindow> fadeWindow_;
 
     std::optional<ProgramPlace> shownPlace_;
@@ -107,7 +103,6 @@ private:
     int row_ = -1;                        ///< of the edited command
     std::optional<int64_t> lastChange_;   ///< of its values, in the time of the main loop
     bool ready_ = false;
-    bool noActor_ = false;
     bool forgotten_ = false;
     bool fadeFolded_ = false;  ///< the author does not want the window now
     uint64_t unseenActor_ = 0; ///< whom no effect can change, and the author knows it

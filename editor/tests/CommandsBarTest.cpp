@@ -283,6 +283,21 @@ TEST_F(CommandsBarTest, TheChosenVariableGoesWhereItWasAskedFor) {
     name.SetText("Lives");
     SendGUIMessage(window, &name, MSG_TEXTCHANGED);
     EXPECT_EQ(bar->GetEditCommand()->Text(VariableName), u"Lives");
+
+    // Another command must not get what this one is asked for.
+    ASSERT_TRUE(window->IsVisible());
+    bar->SetEvent(CommandsBar::Key);
+    EXPECT_TRUE(std::ranges::none_of(GObject::All(), [](const GObject* object) {
+        return dynamic_cast<const VariableWindow*>(object) && object->IsVisible();
+    }));
+}
+
+TEST_F(CommandsBarTest, ShowingACommandLeavesItsMissingActorAlone) {
+    Program& program = actor->Programs().GetProgram(event::LeftDown);
+    program.GetCommandPtr(program.AddCommand(command::Hide))->Set(ActorName, u"Ball");
+    bar->SetEvent(CommandsBar::Mouse);
+    EXPECT_EQ(Under<ComboObject>("Actor").GetEditText(), u"Ball");
+    EXPECT_EQ(bar->GetEditCommand()->Text(ActorName), u"Ball");
 }
 
 TEST_F(CommandsBarTest, ANewEffectWorksAtOnceAndItsPreviewLeavesTheActorAsItWas) {

@@ -125,8 +125,17 @@ void CrossFadeWindow::SetDefaults(Command& command) {
     command.Set(CommandField::Caption, CaptionOf(command));
 }
 
-void CrossFadeWindow::Fill() {
+/// An effect that was never set up shows, and plays, the usual settings.
+std::optional<Command> CrossFadeWindow::Settings() const {
     const Command* command = owner_.command();
+    if (!command) return {};
+    Command settings = *command;
+    if (!settings.Flag(Configured)) SetDefaults(settings);
+    return settings;
+}
+
+void CrossFadeWindow::Fill() {
+    const std::optional<Command> command = Settings();
     if (!command) return;
     const MessageBlock block;
     const int64_t flags = command->Number(FadeFlags);
@@ -153,6 +162,7 @@ void CrossFadeWindow::Read(Command& command) const {
     command.Set(Time, time_->GetValue());
     command.Set(Loops, forEver_->GetCheckState() ? EndlessPasses
                                                  : static_cast<int64_t>(std::llround(passes_->GetValue())));
+    command.Set(Configured, 1);
     command.Set(CommandField::Caption, CaptionOf(command));
 }
 
@@ -196,7 +206,7 @@ void CrossFadeWindow::OnMess(GObject* sender, int message, MessParam p1, MessPar
 
 void CrossFadeWindow::StartPreview() {
     StopPreview();
-    const Command* command = owner_.command();
+    const std::optional<Command> command = Settings();
     const Actor* actor =
         command ? editor_.currentChapter->FindActorByName(command->Text(ActorName)) : nullptr;
     GObject* object = actor ? actor->FirstObject() : nullptr;
@@ -226,7 +236,7 @@ void CrossFadeWindow::StopPreview() {
 }
 
 void CrossFadeWindow::TimerProc() {
-    const Command* command = owner_.command();
+    const std::optional<Command> command = Settings();
     GObject* object = previewed_.Get();
     FX* look = object ? object->FindFX(STATE_NORMAL) : nullptr;
     const double passes =

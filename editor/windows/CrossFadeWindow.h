@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/commands/data/Command.h"
 #include "engine/gui/controls/CheckBoxObject.h"
 #include "engine/gui/controls/ComboObject.h"
 #include "engine/gui/controls/SpinObject.h"
@@ -7,11 +8,11 @@
 #include "engine/gui/graphic/ImageObject.h"
 
 #include <functional>
+#include <optional>
 
 namespace ambrel {
 
 class Actor;
-class Command;
 class Editor;
 
 /// The settings of a cross-fade command: the grey picture that says in which order the pixels change, how
@@ -37,6 +38,7 @@ public:
     void TimerProc() override;
 
 private:
+    std::optional<Command> Settings() const;
     void Read(Command& command) const;
     void ChooseMap();
     void ShowMap(const WString& file);

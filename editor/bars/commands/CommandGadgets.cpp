@@ -26,10 +26,24 @@ constexpr double LowerLine = 56;
 constexpr const char* OpenEditor = "Open Editor...";
 
 bool IsList(GadgetRow::Kind kind) {
-    return kind >= GadgetRow::Choices && kind <= GadgetRow::Scripts;
+    switch (kind) {
+    case GadgetRow::Choices:
+    case GadgetRow::Variables:
+    case GadgetRow::Actors:
+    case GadgetRow::Scenes:
+    case GadgetRow::Scripts: return true;
+    default: return false;
+    }
 }
 bool IsButton(GadgetRow::Kind kind) {
-    return kind >= GadgetRow::SoundFile;
+    switch (kind) {
+    case GadgetRow::SoundFile:
+    case GadgetRow::Browse:
+    case GadgetRow::PickVariable:
+    case GadgetRow::EditVariables:
+    case GadgetRow::FadeSettings: return true;
+    default: return false;
+    }
 }
 
 /// The message with which the user's change of such a gadget ends.

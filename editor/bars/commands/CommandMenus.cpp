@@ -31,10 +31,10 @@ constexpr MenuRow CommandRows[] = {
     {ActorMenu, MenuId(Effect), "Effect", "Actor:Effect"},
     {ActorMenu, MenuId(ChangeText), "Change Text", "Actor:Change Text"},
     {ActorMenu, MenuId(ChangeImage), "Change Image", "Actor:Change Image"},
-    {ActorMenu, MenuId(EditText), "Edit Text", "Actor:Edit Text"},
-    {ActorMenu, MenuId(Move), "Move", "Actor:Move"},
-    {ActorMenu, MenuId(Resize), "Resize", "Actor:Resize"},
-    {ActorMenu, MenuId(Rotate), "Rotate", "Actor:Rotate"},
+    {ActorMenu, MenuId(EditText), "Edit Text", "Actor::Edit Text"},
+    {ActorMenu, MenuId(Move), "Move", "Actor::Move"},
+    {ActorMenu, MenuId(Resize), "Resize", "Actor::Resize"},
+    {ActorMenu, MenuId(Rotate), "Rotate", "Actor::Rotate"},
     {ActorMenu, PathMenu, "Path", "Path"},
     {PathMenu, MenuId(PathPlay), "Play", "Path:Play"},
     {PathMenu, MenuId(PathPause), "Pause", "Path:Pause"},
@@ -110,18 +110,9 @@ void FillConditionMenu(ChoiceButtonObject& chooser) {
 }
 
 bool IsSeen(const Actor& actor) {
-    switch (actor.TypeCode()) {
-    case ActorTypeCode::Image:
-    case ActorTypeCode::Text:
-    case ActorTypeCode::Threed:
-    case ActorTypeCode::Button:
-    case ActorTypeCode::LastScene: return true;
-    case ActorTypeCode::Media: {
-        const MediaObject* media = static_cast<const MediaActor&>(actor).GetMediaObject();
-        return media && media->HasPicture();
-    }
-    default: return false;
-    }
+    if (actor.TypeCode() != ActorTypeCode::Media) return actor.TypeCode() != ActorTypeCode::Sound;
+    const MediaObject* media = static_cast<const MediaActor&>(actor).GetMediaObject();
+    return media && media->HasPicture();
 }
 
 void OfferCommandsFor(const Actor* actor, ChoiceButtonObject& chooser) {

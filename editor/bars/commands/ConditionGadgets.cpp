@@ -67,6 +67,7 @@ void ConditionGadgets::Show(const Expression* expression) {
     toVariable_->SetCheckState(expression->rightIsVariable);
     const WString right = MarkupOfPlainText(expression->right);
     if (expression->rightIsVariable) {
+        lastVariable_ = expression->right;
         otherVariable_->SetButtonText(u"|Cffff00" + right);
         otherVariable_->Show();
         value_->Hide();
@@ -77,7 +78,6 @@ void ConditionGadgets::Show(const Expression* expression) {
     }
 }
 
-/// The button remembers the variable while a value is compared.
 void ConditionGadgets::CompareToVariable(Expression& expression, bool toVariable) const {
     expression.rightIsVariable = toVariable;
     if (!toVariable) {
@@ -85,9 +85,8 @@ void ConditionGadgets::CompareToVariable(Expression& expression, bool toVariable
         return;
     }
     const Variables& variables = bar_.TheEditor().presentation->variables;
-    const WString before = StripFormatCodes(otherVariable_->FindFX(STATE_NORMAL)->GetText());
-    if (variables.FindVariableByName(before))
-        expression.right = before;
+    if (variables.FindVariableByName(lastVariable_))
+        expression.right = lastVariable_;
     else
         expression.right = variables.Count() ? variables[0].Name() : WString("???");
 }

@@ -35,6 +35,7 @@ private:
     GuiPtr<ButtonObject> otherVariable_; ///< in the place of the value
     GuiPtr<TextObject> value_;
     GuiPtr<CheckBoxObject> toVariable_;
+    WString lastVariable_; ///< that was compared with, while a value is
 };
 
 } // namespace ambrel

@@ -2,7 +2,6 @@
 
 #include "editor/Editor.h"
 #include "editor/bars/BarGadgets.h"
-#include "editor/bars/CommandsBar.h"
 #include "editor/scene/Selection.h"
 #include "engine/gui/base/MessageQueue.h"
 #include "engine/gui/controls/ComboObject.h"
@@ -19,7 +18,7 @@ namespace ambrel {
 struct EventRow {
     enum Parameter { None, MouseEvent, Key, Trigger, MediaEvent, Point };
 
-    int event;
+    EditedEvent event;
     ProgramPlace::Owner owner; ///< also the id of the submenu that it stands in
     const char* text;
     const char* caption; ///< on the button and above the commands
@@ -40,33 +39,36 @@ constexpr struct {
               {Owner::Point, "Segment"}};
 
 constexpr EventRow Events[] = {
-    {5, Owner::Presentation, "Mouse", "Pres:Mouse", EventKind::Mouse, EventRow::MouseEvent},
-    {6, Owner::Presentation, "Key", "Pres:Key", EventKind::Key, EventRow::Key},
-    {7, Owner::Scene, "Birth", "Scene:Birth", EventKind::Birth},
-    {8, Owner::Scene, "Mouse", "Scene:Mouse", EventKind::Mouse, EventRow::MouseEvent},
-    {9, Owner::Scene, "Key", "Scene:Key", EventKind::Key, EventRow::Key},
-    {10, Owner::Scene, "Trigger", "Scene:Trigger", EventKind::Trigger, EventRow::Trigger},
-    {11, Owner::Scene, "Death", "Scene:Death", EventKind::Death},
-    {12, Owner::Actor, "Birth", "Actor:Birth", EventKind::Birth},
-    {13, Owner::Actor, "Mouse", "Actor:Mouse", EventKind::Mouse, EventRow::MouseEvent},
-    {14, Owner::Actor, "Key", "Actor:Key", EventKind::Key, EventRow::Key},
-    {15, Owner::Actor, "Media", "Actor:Media", EventKind::MediaFinished, EventRow::MediaEvent},
-    {16, Owner::Actor, "Death", "Actor:Death", EventKind::Death},
-    {17, Owner::Actor, "Collision", "Actor:Collision", EventKind::Collision},
-    {18, Owner::Actor, "TextChanged", "Actor:TextChanged", EventKind::TextChanged},
-    {19, Owner::Point, "Point", "Point", EventKind::Mouse, EventRow::Point},
+    {EditedEvent::PresentationMouse, Owner::Presentation, "Mouse", "Pres:Mouse", EventKind::Mouse,
+     EventRow::MouseEvent},
+    {EditedEvent::PresentationKey, Owner::Presentation, "Key", "Pres:Key", EventKind::Key, EventRow::Key},
+    {EditedEvent::SceneBirth, Owner::Scene, "Birth", "Scene:Birth", EventKind::Birth},
+    {EditedEvent::SceneMouse, Owner::Scene, "Mouse", "Scene:Mouse", EventKind::Mouse, EventRow::MouseEvent},
+    {EditedEvent::SceneKey, Owner::Scene, "Key", "Scene:Key", EventKind::Key, EventRow::Key},
+    {EditedEvent::SceneTrigger, Owner::Scene, "Trigger", "Scene:Trigger", EventKind::Trigger,
+     EventRow::Trigger},
+    {EditedEvent::SceneDeath, Owner::Scene, "Death", "Scene:Death", EventKind::Death},
+    {EditedEvent::ActorBirth, Owner::Actor, "Birth", "Actor:Birth", EventKind::Birth},
+    {EditedEvent::Mouse, Owner::Actor, "Mouse", "Actor:Mouse", EventKind::Mouse, EventRow::MouseEvent},
+    {EditedEvent::Key, Owner::Actor, "Key", "Actor:Key", EventKind::Key, EventRow::Key},
+    {EditedEvent::Media, Owner::Actor, "Media", "Actor:Media", EventKind::MediaFinished,
+     EventRow::MediaEvent},
+    {EditedEvent::ActorDeath, Owner::Actor, "Death", "Actor:Death", EventKind::Death},
+    {EditedEvent::Collision, Owner::Actor, "Collision", "Actor:Collision", EventKind::Collision},
+    {EditedEvent::TextChanged, Owner::Actor, "TextChanged", "Actor:TextChanged", EventKind::TextChanged},
+    {EditedEvent::Point, Owner::Point, "Point", "Point", EventKind::Mouse, EventRow::Point},
 };
 
 constexpr int Space = 0x20;
 
-const EventRow& FindEvent(int event) {
+const EventRow& FindEvent(EditedEvent event) {
     const auto found = std::ranges::find(Events, event, &EventRow::event);
     return found == std::end(Events) ? std::end(Events)[-1] : *found;
 }
 
 } // namespace
 
-EventChooser::EventChooser(Editor& editor) : editor_(editor), row_(&FindEvent(CommandsBar::Point)) {}
+EventChooser::EventChooser(Editor& editor) : editor_(editor), row_(&FindEvent(EditedEvent::Point)) {}
 
 bool EventChooser::Init(GObject& bar, double x, double y) {
     bar_ = &bar;
@@ -78,14 +80,14 @@ bool EventChooser::Init(GObject& bar, double x, double y) {
     for (const auto& [owner, text] : Groups)
         chooser_->AddChoice({.id = static_cast<int>(owner), .text = text});
     for (const EventRow& row : Events)
-        chooser_->AddChoice({.id = row.event, .text = row.text}, {.parentId = static_cast<int>(row.owner)},
-                            row.caption);
+        chooser_->AddChoice({.id = static_cast<int>(row.event), .text = row.text},
+                            {.parentId = static_cast<int>(row.owner)}, row.caption);
     // No actor notices yet that it meets another one.
-    chooser_->DisableChoice(CommandsBar::Collision);
+    chooser_->DisableChoice(static_cast<int>(EditedEvent::Collision));
     return true;
 }
 
-int EventChooser::Event() const {
+EditedEvent EventChooser::Event() const {
     return row_->event;
 }
 
@@ -94,7 +96,8 @@ void EventChooser::Choose(const Choice& choice) {
     const EventRow& row = FindEvent(choice.event);
     const bool otherGadget = row.parameter != row_->parameter || !chooser_->GetCurrentChoice();
     row_ = &row;
-    if (chooser_->GetCurrentChoice() != row.event) chooser_->SelectChoice(row.event);
+    const int id = static_cast<int>(row.event);
+    if (chooser_->GetCurrentChoice() != id) chooser_->SelectChoice(id);
     parameter_ = choice.parameter ? *choice.parameter : FirstUsedParameter();
     if (row.parameter == EventRow::Key && KeyCodeToKeyIndex(static_cast<uint32_t>(parameter_)) < 0)
         parameter_ = Space;
@@ -107,12 +110,12 @@ void EventChooser::ChooseFirst() {
         const Program* program = FindProgram(false);
         return program && !program->IsEmpty();
     };
-    Choose({CommandsBar::Point, {}});
+    Choose({EditedEvent::Point, {}});
     for (const EventRow& row : Events) {
         if (isUsed()) return;
         if (row.owner == Owner::Actor) Choose({row.event, {}});
     }
-    if (!isUsed()) Choose({CommandsBar::Point, {}});
+    if (!isUsed()) Choose({EditedEvent::Point, {}});
 }
 
 void EventChooser::ChoosePlace(const ProgramPlace& place) {
@@ -194,7 +197,7 @@ WString EventChooser::Title() const {
 std::optional<EventChooser::Choice> EventChooser::Heard(const GObject* sender, int message, MessParam p1,
                                                         MessParam p2) const {
     if (sender == chooser_.get() && message == MSG_SELECTED && p2 > 0)
-        return Choice{static_cast<int>(p2), {}};
+        return Choice{static_cast<EditedEvent>(p2), {}};
     if (!sender || sender != parameterGadget_.get()) return {};
     if (message == MSG_VALUECHANGED && sender->GetType() == ObjectType::SpinObject)
         return Choice{row_->event, static_cast<int>(std::lround(*FromParam<double>(p1)))};

@@ -12,13 +12,32 @@ class Editor;
 class ProgramMap;
 struct EventRow;
 
+/// The events that have programs, as the menu numbers them.
+enum class EditedEvent {
+    PresentationMouse = 5,
+    PresentationKey,
+    SceneBirth,
+    SceneMouse,
+    SceneKey,
+    SceneTrigger,
+    SceneDeath,
+    ActorBirth,
+    Mouse,
+    Key,
+    Media,
+    ActorDeath,
+    Collision,
+    TextChanged,
+    Point,
+};
+
 /// Chooses the event whose program is edited: an event of the presentation, the scene, the current actor or a
 /// point of its path, and its parameter, such as the key.
 class EventChooser {
 public:
     static constexpr double Width = 106;
     struct Choice {
-        int event;
+        EditedEvent event;
         std::optional<int> parameter; ///< without one it is the first that has commands
     };
 
@@ -30,7 +49,7 @@ public:
     void ChooseFirst();
     /// Stays where it is when that belongs to another scene or actor.
     void ChoosePlace(const ProgramPlace& place);
-    int Event() const;
+    EditedEvent Event() const;
     int Parameter() const { return parameter_; }
     WString Title() const;
 

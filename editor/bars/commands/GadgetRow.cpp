@@ -180,15 +180,19 @@ const GadgetRow VariableRows[] = {{.kind = Variables, .caption = "Variable", .fi
 const GadgetRow SavedVariableRows[] = {
     {.kind = Variables, .caption = "Variable", .field = VariableName, .withBuiltIns = true},
     PickInto(VariableName, true)};
-const GadgetRow ValueRows[] = {
-    {.kind = Text, .place = Lower, .caption = "Value", .field = ValueText, .keepsLast = true},
-    {.kind = Variables,
-     .place = Lower,
-     .column = 1,
-     .caption = "From Variable",
-     .field = SourceVariable,
-     .none = FromText,
-     .withBuiltIns = true}};
+const GadgetRow ValueRows[] = {{.kind = Text,
+                                .place = Lower,
+                                .caption = "Value",
+                                .field = ValueText,
+                                .keepsLast = true,
+                                .clears = SourceVariable},
+                               {.kind = Variables,
+                                .place = Lower,
+                                .column = 1,
+                                .caption = "From Variable",
+                                .field = SourceVariable,
+                                .none = FromText,
+                                .withBuiltIns = true}};
 
 constexpr GadgetRow BrowseData(bool (*ask)(Editor&, WString&)) {
     return {.kind = Browse,

@@ -2,14 +2,14 @@
 
 #include "assets/Pictures.h"
 #include "editor/Editor.h"
+#include "editor/bars/commands/CommandMenus.h"
 #include "editor/scene/FileFilters.h"
-#include "engine/actors/MediaActor.h"
+#include "engine/actors/Actor.h"
 #include "engine/display/Bitmap.h"
 #include "engine/display/text/TextMarkup.h"
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/controls/GuiSettings.h"
 #include "engine/gui/controls/RequesterParts.h"
-#include "engine/gui/graphic/MediaObject.h"
 #include "engine/host/FileTypes.h"
 #include "engine/presentation/VisionChapter.h"
 
@@ -21,18 +21,6 @@ constexpr char NoFile[] = "Enter Filename here";
 constexpr char NoActor[] = "(no actor)";
 constexpr uint32_t AllAttributes =
     GI_TEXTURE_FLAG | GI_TEXTURE | GI_TEXTURE_NAME | GI_TEXTURE_X | GI_TEXTURE_Y;
-
-bool HasPicture(const Actor& actor) {
-    switch (actor.TypeCode()) {
-    case ActorTypeCode::Text:
-    case ActorTypeCode::Sound: return false;
-    case ActorTypeCode::Media: {
-        const MediaObject* media = static_cast<const MediaActor&>(actor).GetMediaObject();
-        return media && media->HasPicture();
-    }
-    default: return true;
-    }
-}
 
 GuiPtr<RadioObject> MakeRadio(GObject* window, double x, double y, const char* text, RadioObject* other) {
     namespace bank = picture::ControlBank;
@@ -90,7 +78,8 @@ void TextureWindow::FillActors() {
     actors_->AddItem(NoActor);
     if (const VisionChapter* scene = editor_.currentChapter)
         for (const Actor* actor : scene->Actors())
-            if (HasPicture(*actor)) actors_->AddItem(MarkupOfPlainText(actor->Name()));
+            if (actor->TypeCode() != ActorTypeCode::Text && IsSeen(*actor))
+                actors_->AddItem(MarkupOfPlainText(actor->Name()));
     if (!actors_->SelectText(chosen)) actors_->SelectIndex(0);
 }
 
