@@ -33,6 +33,7 @@
 #include "engine/gui/base/Screen.h"
 #include "engine/gui/base/SkinFiles.h"
 #include "engine/gui/base/VirtualScreen.h"
+#include "engine/gui/controls/ColourButtonObject.h"
 #include "engine/gui/controls/GuiSettings.h"
 #include "engine/gui/controls/OnScreenKBObject.h"
 #include "engine/gui/controls/ViewObject.h"
@@ -53,7 +54,9 @@ Editor::Editor()
       storyboard(std::make_unique<Storyboard>(*this)), bars(std::make_unique<PropertyBars>(*this)),
       files(std::make_unique<FileCommands>(*this)), desk(std::make_unique<Desk>(*this)),
       actorMouse(std::make_unique<ActorMouse>(*this)), playing(std::make_unique<Playing>(*this)),
-      crashFile(std::make_unique<CrashFile>(*this)) {}
+      crashFile(std::make_unique<CrashFile>(*this)) {
+    presentation->renamed = [this](const Renaming& renaming) { undo->RenameReferences(renaming); };
+}
 
 Editor::~Editor() {
     Finit();
@@ -73,6 +76,8 @@ bool Editor::Init() {
         &screen, TagList(wholeScreen).Add(tag::Z(10)).Add(tag::UseSourceKey(true)).Add(tag::TakesKeys(true)));
     view->CenterView();
     view->AddMessHandler(EditorMainHook, this);
+    colourPickerHooks = {.opened = [this] { undo->BeginTrial(); },
+                         .closed = [this](bool cancelled) { undo->EndTrial(!cancelled); }};
     viewHooks.selected = [this](const Rect& area) { requests.selectInside = area; };
     viewHooks.centred = [this] { desk->ViewZoomed(); };
     view->Hide();
@@ -126,6 +131,7 @@ bool Editor::InitGui() {
 void Editor::Finit() {
     // What is taken down still sends messages, to others who are half gone by then.
     viewHooks = {};
+    colourPickerHooks = {};
     if (Screen* screen = vscreen.GetScreen()) screen->RemoveMessHandler(EditorMainHook);
     if (view) view->RemoveMessHandler(EditorMainHook);
     if (pathView) pathView->RemoveMessHandler(EditorPathviewHook);

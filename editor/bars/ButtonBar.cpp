@@ -60,7 +60,7 @@ bool ButtonBar::Init() {
 }
 
 ButtonActor* ButtonBar::CurrentButton() const {
-    return static_cast<ButtonActor*>(CurrentActor(ActorTypeCode::Button));
+    return CurrentActor<ButtonActor>();
 }
 
 void ButtonBar::SetEditState(int state) {
@@ -93,8 +93,14 @@ void ButtonBar::OnMess(GObject* sender, int message, MessParam p1, MessParam p2,
         if (sender == text_.get()) TakeText();
         if (sender == image_.get()) TakeImage(image_->GetText());
         break;
-    case MSG_COLOURCHANGING:
-    case MSG_COLOURCHANGED: TakeColour(sender); break;
+    case MSG_PRESSED: defaultBefore_ = ButtonAppearances::Defaults()[state_]; break;
+    case MSG_COLOURCHANGED:
+        if (p1) { // taken back
+            ButtonAppearances::Defaults()[state_] = defaultBefore_;
+            break;
+        }
+        [[fallthrough]];
+    case MSG_COLOURCHANGING: TakeColour(sender); break;
     default: break;
     }
 }
@@ -147,8 +153,8 @@ void ButtonBar::TakeColour(const GObject* swatch) {
     Change(swatch, state_, state_, [&](ButtonStateAppearance& appearance) {
         if (swatch == light_.get()) appearance.highColour = light_->GetColour();
         if (swatch == dark_.get()) appearance.lowColour = dark_->GetColour();
-        if (swatch != inside_.get()) return;
         const Colour colour = inside_->GetColour();
+        if (swatch != inside_.get() || colour == appearance.insideColour) return;
         appearance.insideColour = colour;
         appearance.lowColour = colour.Scaled(0.5);
         appearance.highColour = colour.Scaled(1.5);

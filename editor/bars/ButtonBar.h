@@ -1,13 +1,13 @@
 #pragma once
 
 #include "editor/bars/PropertyBar.h"
+#include "engine/actors/ButtonStateAppearance.h"
 
 #include <functional>
 
 namespace ambrel {
 
 class ButtonActor;
-struct ButtonStateAppearance;
 
 /// The appearance of a button in each of its states. New buttons start with what was chosen here last.
 class ButtonBar : public PropertyBar {
@@ -40,6 +40,7 @@ private:
     GuiPtr<CheckBoxObject> useImage_;
     GuiPtr<ColourButtonObject> light_, dark_, inside_;
     int state_ = STATE_NORMAL;
+    ButtonStateAppearance defaultBefore_; ///< while a colour is being chosen
 };
 
 } // namespace ambrel

@@ -178,6 +178,7 @@ bool FontBar::InitLists() {
     size_ = MakeList(this, 146, 54, "Font Size", {ComboObject::Editable(true), ComboObject::FreeText(true)});
     if (!face_ || !size_) return false;
     face_->SetOpenListener(this);
+    AddFont(*face_, "Arial"); // most machines that play a show have it, wherever it is made
     for (const char* size : Sizes) size_->AddItem(size);
     if (!IsFeatureEnabled(Feature::FontExtras)) return true;
     weight_ = MakeList(this, 600, 90, "Font Weight");
@@ -309,7 +310,9 @@ void FontBar::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, M
         break;
     case MSG_SELECTED: Chosen(*sender); break;
     case MSG_COLOURCHANGING:
-    case MSG_COLOURCHANGED: TakeColour(*sender); break;
+    case MSG_COLOURCHANGED:
+        if (const bool cancelled = p1; !cancelled) TakeColour(*sender);
+        break;
     default: break;
     }
 }

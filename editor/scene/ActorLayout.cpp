@@ -3,6 +3,7 @@
 #include "editor/Editor.h"
 #include "editor/scene/ActorValues.h"
 #include "editor/scene/Selection.h"
+#include "editor/scene/UndoHistory.h"
 #include "editor/shell/Desk.h"
 #include "engine/gui/base/GObject.h"
 #include "engine/presentation/Vision.h"
@@ -45,12 +46,12 @@ Rect ActorLayout::Canvas() const {
 
 void ActorLayout::Arrange(const std::vector<int>& members, const std::function<Rect(const Rect&)>& place) {
     Selection& selection = *editor_.selection;
-    selection.pathUndoTaken = false;
+    editor_.undo->EndRunningStep();
     for (const int record : members) {
         editor_.values->SetActorObjectRect(*selection.editActors[record].Object(), place(PlaceOf(record)),
                                            record);
     }
-    selection.pathUndoTaken = false;
+    editor_.undo->EndRunningStep();
     editor_.desk->UpdateView();
 }
 

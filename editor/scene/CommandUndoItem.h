@@ -24,6 +24,7 @@ public:
     CommandUndoItem(Editor& editor, const ProgramPlace& place, WString description, int row);
     bool PerformUndo() override { return Swap(); }
     bool PerformRedo() override { return Swap(); }
+    void RenameReferences(const Renaming& renaming) override { program_.Rename(renaming); }
     size_t MemoryUsage() const override { return program_.MemoryUse(); }
 
 private:

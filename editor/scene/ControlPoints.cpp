@@ -13,6 +13,7 @@
 #include "engine/path/StepPath.h"
 
 #include <algorithm>
+#include <optional>
 
 namespace ambrel {
 
@@ -70,6 +71,7 @@ void ControlPoints::AddControlPoint(bool lockPosition, bool shareTime) {
     const int selected = editor_.pathView->GetSelectedPoint();
     if (!path || !path->HasPoint(selected)) return;
     editor_.undo->StorePathBeforeChange();
+    std::optional<SnapshotPointKept> snapshot(*editor_.selection->CurrentActor());
     if (selected >= 1 && selected < path->GetLastPointIndex() - 1) {
         std::vector<double> middle(path->DimensionCount());
         path->Curve().EvaluateSegmentMiddle(selected, middle.data());
@@ -79,6 +81,7 @@ void ControlPoints::AddControlPoint(bool lockPosition, bool shareTime) {
         InsertAtEnd(*path, selected, shareTime);
         lockPosition = true; // or it would fall back onto the old end
     }
+    snapshot.reset();
     FinishAdding(*path, selected + 1, lockPosition);
 }
 
@@ -91,7 +94,10 @@ void ControlPoints::InsertControlPointAt(double x, double y) {
     path->GetPointValues(selected, values.data());
     values[0] = x;
     values[1] = y;
-    path->InsertPoint(selected + 1, {x, y, values[2]}, false);
+    {
+        const SnapshotPointKept snapshot(*editor_.selection->CurrentActor());
+        path->InsertPoint(selected + 1, {x, y, values[2]}, false);
+    }
     path->SetPointValues(selected + 1, values.data());
     FinishAdding(*path, selected + 1, true);
 }
@@ -103,7 +109,10 @@ void ControlPoints::DeleteControlPoint() {
     if (!path || point < 0 || path->PointCount() <= Spline::MinPoints) return;
     editor_.undo->StorePathBeforeChange();
     editor_.SetSceneModified(true);
-    path->RemovePoint(point);
+    {
+        const SnapshotPointKept snapshot(*selection.CurrentActor());
+        path->RemovePoint(point);
+    }
     path->EvaluateAll();
     selection.EditActorPathClicked(std::min(point, path->GetLastPointIndex()), selection.currentIndex);
     SendGUIMessage(editor_.bars->timeLine.get(), nullptr, MSG_SELECTION);
@@ -148,7 +157,10 @@ void ControlPoints::ReversePath() {
     const int point = editor_.pathView->GetSelectedPoint();
     editor_.undo->StorePathBeforeChange();
     editor_.SetSceneModified(true);
-    path->ReversePoints(0, path->GetLastPointIndex());
+    {
+        const SnapshotPointKept snapshot(*selection.CurrentActor());
+        path->ReversePoints(0, path->GetLastPointIndex());
+    }
     path->EvaluateAll();
     selection.EditActorPathClicked(path->GetLastPointIndex() - point, selection.currentIndex);
     SendGUIMessage(editor_.bars->timeLine.get(), nullptr, MSG_SELECTION);

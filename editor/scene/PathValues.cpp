@@ -1,5 +1,7 @@
 #include "editor/scene/PathValues.h"
 
+#include "engine/actors/Actor.h"
+
 namespace ambrel {
 
 namespace {
@@ -55,6 +57,16 @@ void FollowWithEndPoints(StepPath& path) {
     const int last = path.GetLastPointIndex();
     LeadOn(path, 0, 1, 2);
     LeadOn(path, last, last - 1, last - 2);
+}
+
+// The path takes its own mark along; between such changes it is that of the edited point.
+
+SnapshotPointKept::SnapshotPointKept(Actor& actor) : actor_(actor) {
+    if (actor.pathEndPoint >= 1) actor.FirstPath()->SetEndPoint(actor.pathEndPoint);
+}
+
+SnapshotPointKept::~SnapshotPointKept() {
+    if (actor_.pathEndPoint >= 1) actor_.pathEndPoint = actor_.FirstPath()->GetEndPoint();
 }
 
 } // namespace ambrel

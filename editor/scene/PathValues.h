@@ -4,6 +4,8 @@
 
 namespace ambrel {
 
+class Actor;
+
 /// The bit of `property` that the triple's keys have.
 uint32_t PropertyOf(PathTriple triple);
 
@@ -14,5 +16,17 @@ void SetPathValue(StepPath& path, int point, PathTriple triple, const Vector3& v
 /// The control points before the start and behind the end lead the curve straight on, unless the author has
 /// placed them.
 void FollowWithEndPoints(StepPath& path);
+
+/// While points of its path come, go or turn round, the actor's snapshot point stays the same one.
+class SnapshotPointKept {
+public:
+    explicit SnapshotPointKept(Actor& actor);
+    ~SnapshotPointKept();
+    SnapshotPointKept(const SnapshotPointKept&) = delete;
+    SnapshotPointKept& operator=(const SnapshotPointKept&) = delete;
+
+private:
+    Actor& actor_;
+};
 
 } // namespace ambrel

@@ -3,6 +3,7 @@
 #include "editor/scene/PathMoves.h"
 #include "editor/scene/PathViewObject.h"
 #include "editor/scene/Selection.h"
+#include "editor/scene/UndoHistory.h"
 #include "engine/gui/base/MessageQueue.h"
 #include "engine/gui/base/MouseTracking.h"
 #include "engine/gui/base/Pointers.h"
@@ -156,7 +157,7 @@ void PathViewObject::Press() {
                  draggedPoint_);
     } else if (handle_ != RotationRing::None) {
         drag_.Begin();
-        editor_.selection->pathUndoTaken = false;
+        editor_.undo->EndRunningStep();
         Turn();
     }
 }

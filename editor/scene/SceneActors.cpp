@@ -166,15 +166,15 @@ void SceneActors::Rename(Actor& actor, const WString& name) {
         ChangeActorName(name, &actor);
 }
 
-void SceneActors::ChangeActorName(const WString& name, Actor* actor, VisionChapter* scene, bool storeUndo) {
+void SceneActors::ChangeActorName(const WString& name, Actor* actor, VisionChapter* scene,
+                                  UndoHistory::Step step) {
     if (!actor) actor = editor_.selection->CurrentActor();
     if (!scene) scene = editor_.currentChapter;
     if (!actor || !scene) return;
     const WString oldName = actor->Name();
-    if (storeUndo) {
-        editor_.undo->AddUndoItem(
-            std::make_unique<PropertyUndoItem>(editor_, *actor, PropertyUndoItem::ActorName, oldName, name));
-    }
+    editor_.undo->AddUndoItem(
+        std::make_unique<PropertyUndoItem>(editor_, *actor, PropertyUndoItem::ActorName, oldName, name),
+        step);
     scene->RenameActor(oldName, name);
     actor->SetName(name);
     editor_.SetSceneModified(true);
@@ -185,6 +185,9 @@ void SceneActors::ChangeActorName(const WString& name, Actor* actor, VisionChapt
 
 std::unique_ptr<Actor> SceneActors::DetachActorFromScene(Actor& actor, VisionChapter& scene) {
     actor.ShowStepObjects(false);
+    // The author may be listening to it.
+    if (actor.TypeCode() == ActorTypeCode::Sound || actor.TypeCode() == ActorTypeCode::Media)
+        actor.AnimStop();
     editor_.selection->RemoveEditHooks(actor);
     editor_.selection->Forget(actor);
     return scene.DetachActor(&actor);

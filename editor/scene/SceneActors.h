@@ -31,7 +31,7 @@ public:
     void Rename(Actor& actor, const WString& name);
     /// Null stands for the current actor and the edited scene.
     void ChangeActorName(const WString& name, Actor* actor = nullptr, VisionChapter* scene = nullptr,
-                         bool storeUndo = true);
+                         UndoHistory::Step step = UndoHistory::Step::OfItsOwn);
     /// Asks for another file for the current actor.
     void ChangeActor();
     void ChangeActorFile(Actor& actor, const WString& fileName, bool storeUndo = false);

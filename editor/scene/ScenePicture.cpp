@@ -1,6 +1,7 @@
 #include "editor/scene/ScenePicture.h"
 
 #include "editor/Editor.h"
+#include "editor/scene/Selection.h"
 #include "engine/display/Bitmap.h"
 #include "engine/gui/base/Screen.h"
 #include "engine/gui/base/VirtualScreen.h"
@@ -128,6 +129,9 @@ void PaintScene(Editor& editor, VisionChapter& scene, Bitmap& canvas) {
     }
     const bool isOnStage = &scene == editor.currentChapter && editor.viewMode == ViewMode::Actors;
     if (!isOnStage) scene.ShowOrHideActorObjects(false);
+    // Who is edited stands at the edited point again, and the others where they were.
+    for (Actor* actor : scene.Actors())
+        if (isOnStage) editor.selection->ShowChanged(*actor);
     screen->InvalidateTree();
 }
 

@@ -2,6 +2,7 @@
 
 #include "editor/Editor.h"
 #include "editor/scene/Storyboard.h"
+#include "engine/host/UniqueName.h"
 #include "engine/presentation/Vision.h"
 
 #include <algorithm>
@@ -26,6 +27,10 @@ SceneUndoItem::SceneUndoItem(WString description, Editor& editor, const VisionCh
 
 SceneUndoItem::~SceneUndoItem() = default;
 
+void SceneUndoItem::RenameReferences(const Renaming& renaming) {
+    if (scene_) scene_->RenameReferences(renaming);
+}
+
 size_t SceneUndoItem::MemoryUsage() const {
     return scene_ ? scene_->CalcMemUsage(false) : 0;
 }
@@ -41,6 +46,10 @@ bool SceneUndoItem::TakeOut() {
 bool SceneUndoItem::PutBack() {
     if (!scene_) return false;
     const int index = std::min(index_, editor_.presentation->GetChapterCount());
+    // Another scene may have got its name meanwhile.
+    WString name = scene_->GetName();
+    while (editor_.presentation->FindChapterByName(name)) MakeUniqueName(name);
+    scene_->SetName(name);
     editor_.storyboard->PutSceneBack(std::exchange(scene_, nullptr), index);
     return true;
 }

@@ -9,6 +9,7 @@ class VisionChapter;
 /// One scene, which is either in the presentation or in the item.
 class SceneUndoItem : public UndoItem {
 public:
+    void RenameReferences(const Renaming& renaming) override;
     size_t MemoryUsage() const override;
 
 protected:

@@ -33,6 +33,7 @@ void Scenes::EnterEditChapterView() {
     const WaitCursorGuard wait;
     ExitCurrentView();
     editor_.selection->ResetEditActors();
+    editor_.undo->EnterStoryboard();
     editor_.viewMode = ViewMode::Storyboard;
     vscreen.sceneEditing = false;
 
@@ -59,6 +60,7 @@ void Scenes::EnterEditActorView() {
     ExitCurrentView();
     scene->SetPurgeState(false);
     editor_.selection->ResetEditActors();
+    editor_.undo->EnterScene(scene->serial);
     editor_.viewMode = ViewMode::Actors;
     vscreen.sceneEditing = true;
 
@@ -105,7 +107,6 @@ void Scenes::ShowSceneOnStage(VisionChapter& scene) {
 
 void Scenes::ExitCurrentView() {
     const CallTrace trace("Scenes::ExitCurrentView()", this);
-    editor_.undo->FreeUndoList();
     if (editor_.viewMode == ViewMode::Storyboard) {
         if (SmallChapterView* selected = editor_.storyboard->selectedThumb) selected->MakeLowImage();
         editor_.storyboard->HideSmallChapterViews();
@@ -126,6 +127,7 @@ void Scenes::ExitCurrentView() {
 
 void Scenes::EditChapter(VisionChapter* scene) {
     if (!scene || editor_.presentationLocked) return;
+    if (scene == editor_.currentChapter && editor_.viewMode == ViewMode::Actors) return;
     const CallTrace trace("Scenes::EditChapter()", scene);
     const WaitCursorGuard wait;
     ExitCurrentView();
@@ -213,12 +215,11 @@ void Scenes::Rename(VisionChapter& scene, const WString& name) {
         ChangeChapterName(name, &scene);
 }
 
-bool Scenes::ChangeChapterName(const WString& name, VisionChapter* scene, bool storeUndo) {
+bool Scenes::ChangeChapterName(const WString& name, VisionChapter* scene) {
     if (!scene) scene = editor_.currentChapter;
     if (!scene) return false;
     const WString oldName = scene->GetName();
-    if (storeUndo)
-        editor_.undo->AddUndoItem(std::make_unique<PropertyUndoItem>(editor_, *scene, oldName, name));
+    editor_.undo->AddUndoItem(std::make_unique<PropertyUndoItem>(editor_, *scene, oldName, name));
     editor_.presentation->RenameScene(oldName, name);
     scene->SetName(name);
     editor_.SetPresentationModified(true);

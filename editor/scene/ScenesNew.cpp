@@ -95,10 +95,12 @@ VisionChapter* Scenes::AddChapter(const WString& name, NewScene kind, const WStr
         break;
     }
     if (!scene) return nullptr;
+    VisionChapter* before = editor_.currentChapter;
+    const bool wasEditing = editor_.viewMode == ViewMode::Actors, wasModified = editor_.IsModified();
     editor_.SetPresentationModified(true);
 
     // The scene that was edited must leave the stage before another is the current one.
-    if (editor_.viewMode == ViewMode::Actors) ExitCurrentView();
+    if (wasEditing) ExitCurrentView();
     editor_.currentChapter = scene;
     if (kind == NewScene::BackgroundFile) {
         scene->backgroundColour = colour;
@@ -109,7 +111,13 @@ VisionChapter* Scenes::AddChapter(const WString& name, NewScene kind, const WStr
     MakeChapterList();
     if (kind != NewScene::Template) {
         ApplyDefaults(*scene);
-        HandleScenePropertiesWindow(editor_, true);
+        if (HandleScenePropertiesWindow(editor_, true)) return scene;
+        editor_.presentation->DeleteChapter(editor_.presentation->GetChapterCount() - 1);
+        editor_.currentChapter = before;
+        editor_.SetPresentationModified(wasModified);
+        wasEditing ? EnterEditActorView() : EnterEditChapterView();
+        MakeChapterList();
+        return nullptr;
     }
     return scene;
 }

@@ -254,7 +254,7 @@ void Selection::ActorObjectClicked(GObject* object, double, double, bool toggle)
         EditActor(CurrentActor());
     }
     SetSelectBox();
-    pathUndoTaken = false;
+    editor_.undo->EndRunningStep();
     if (!actor->IsHit()) return;
     if (!dragging_) RegisterGObject(object);
     dragging_ = true;
@@ -265,7 +265,7 @@ void Selection::ActorObjectReleased(GObject*) {
     if (dragging_ && dragged_) UnregisterGObject(dragged_.Get());
     dragged_ = nullptr;
     dragging_ = false;
-    pathUndoTaken = false;
+    editor_.undo->EndRunningStep();
 }
 
 } // namespace ambrel

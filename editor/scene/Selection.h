@@ -33,8 +33,8 @@ public:
 
     // --- Selection.cpp: who is selected ---
 
-    /// Makes the actor the current one. The others stay selected if it was one of them, else they do not. Null
-    /// empties the selection.
+    /// Makes the actor the current one. The others stay selected if it was one of them, else they do not.
+    /// Null empties the selection.
     void EditActor(Actor* actor);
     /// Nothing is selected, and nothing is remembered of what was.
     void ResetEditActors();
@@ -88,8 +88,8 @@ public:
     bool showOnlySelected = false;
     bool showSelectedPaths = false;
 
-    /// The gesture that is under way has its step in the history already.
-    bool pathUndoTaken = false;
+    /// The text that is edited has changed since the author entered it.
+    bool textTyped = false;
     /// Between a selected object and its frame, in pixels.
     static constexpr int FrameMargin = 6;
 

@@ -3,13 +3,13 @@
 #include "editor/Editor.h"
 #include "editor/bars/PropertyBars.h"
 #include "editor/bars/TimeLineBar.h"
-#include "editor/scene/Selection.h"
 #include "editor/scene/UndoItems.h"
 #include "editor/shell/Desk.h"
 #include "engine/gui/base/MessageQueue.h"
 #include "engine/host/CallTrace.h"
 #include "platform/Clock.h"
 
+#include <algorithm>
 #include <iterator>
 #include <utility>
 
@@ -50,65 +50,68 @@ bool UndoHistory::Perform(std::unique_ptr<UndoItem> item, Step step) {
 }
 
 void UndoHistory::Remember(std::unique_ptr<UndoItem> item, Step step) {
-    redoList_.clear();
-    item->group = step == Step::WithPrevious && CanUndo() ? undoList_.back()->group : ++newestGroup_;
-    undoList_.push_back(std::move(item));
+    if (trial_ && CanRedo()) trial_->redo = std::exchange(present_->redo, {});
+    present_->redo.clear();
+    item->group = step == Step::WithPrevious && CanUndo() ? present_->undo.back()->group : ++newestGroup_;
+    present_->undo.push_back(std::move(item));
     ConstrainUndoLimit();
 }
 
-void UndoHistory::AddRunningItem(std::unique_ptr<UndoItem> item, uint64_t actor, intptr_t gadget) {
-    const std::pair change(actor, gadget);
+bool UndoHistory::GoesOn(std::pair<uint64_t, intptr_t> change, bool timed) {
     const int64_t now = platform::Clock::Current().Milliseconds();
-    const int64_t since = now - std::exchange(runningTime_, now);
-    const bool follows = std::exchange(running_, change) == change && since < Pause;
-    if (follows && runningStep_ && runningStep_ == NewestStep()) return;
+    const int64_t since = now - std::exchange(running_.time, now);
+    const bool follows = std::exchange(running_.change, change) == change && (!timed || since < Pause);
+    return follows && running_.group && running_.group == NewestStep();
+}
+
+void UndoHistory::AddRunningItem(std::unique_ptr<UndoItem> item, uint64_t actor, intptr_t gadget) {
+    if (performing_ || GoesOn({actor, gadget})) return;
     AddUndoItem(std::move(item));
-    runningStep_ = NewestStep();
+    running_.group = NewestStep();
 }
 
 void UndoHistory::AddTextUndoItem(std::unique_ptr<TextUndoItem> item) {
-    const auto* newest = CanUndo() ? dynamic_cast<const TextUndoItem*>(undoList_.back().get()) : nullptr;
+    const auto* newest = CanUndo() ? dynamic_cast<const TextUndoItem*>(present_->undo.back().get()) : nullptr;
     if (!newest || !newest->HasSameText(*item)) AddUndoItem(std::move(item));
 }
 
-void UndoHistory::StorePathBeforeChange() {
+bool UndoHistory::StorePathBeforeChange() {
     auto item = std::make_unique<ChangePathUndoItem>(editor_);
-    if (item->IsEmpty()) return;
+    if (item->IsEmpty()) return false;
     AddUndoItem(std::move(item));
-    pathGroup_ = newestGroup_;
-    pathProperty_ = 0;
+    return true;
 }
 
-bool UndoHistory::IsInPathStep() const {
-    if (!CanUndo() || CanRedo() || undoList_.back()->group != pathGroup_) return false;
-    const auto* newest = dynamic_cast<const ChangePathUndoItem*>(undoList_.back().get());
-    return newest && newest->HoldsSelectedActors();
+void UndoHistory::StorePathAs(uint32_t property, bool timed) {
+    constexpr intptr_t ofPaths = -1;
+    if (performing_) return;
+    if (GoesOn({property, ofPaths}, timed)) {
+        const auto* newest = dynamic_cast<const ChangePathUndoItem*>(present_->undo.back().get());
+        if (newest && newest->HoldsSelectedActors()) return;
+    }
+    running_.group = StorePathBeforeChange() ? NewestStep() : 0;
 }
 
 void UndoHistory::StorePathOnce() {
-    if (!std::exchange(editor_.selection->pathUndoTaken, true) || !IsInPathStep()) StorePathBeforeChange();
+    StorePathAs(0, false);
 }
 
 void UndoHistory::StorePathFor(uint32_t property) {
-    const int64_t now = platform::Clock::Current().Milliseconds();
-    const int64_t since = now - std::exchange(pathTime_, now);
-    if (property == pathProperty_ && since < Pause && IsInPathStep()) return;
-    StorePathBeforeChange();
-    pathProperty_ = property;
+    StorePathAs(property, true);
 }
 
 void UndoHistory::AddSelectionUndo() {
-    AddUndoItem(std::make_unique<SelectionUndoItem>(editor_));
+    if (!CanRedo()) AddUndoItem(std::make_unique<SelectionUndoItem>(editor_));
 }
 
 void UndoHistory::Undo() {
     const CallTrace trace("UndoHistory::Undo()", this);
-    Move(undoList_, redoList_, &UndoItem::PerformUndo);
+    Move(present_->undo, present_->redo, &UndoItem::PerformUndo);
 }
 
 void UndoHistory::Redo() {
     const CallTrace trace("UndoHistory::Redo()", this);
-    Move(redoList_, undoList_, &UndoItem::PerformRedo);
+    Move(present_->redo, present_->undo, &UndoItem::PerformRedo);
 }
 
 /// Takes items to the end of a list, whatever happens on the way.
@@ -138,21 +141,67 @@ void UndoHistory::Move(Items& from, Items& to, bool (UndoItem::*perform)()) {
     editor_.desk->UpdateView();
 }
 
+void UndoHistory::BeginTrial() {
+    EndRunningStep();
+    trial_ = Trial{.group = newestGroup_, .redo = {}, .modified = editor_.IsModified()};
+}
+
+void UndoHistory::EndTrial(bool keep) {
+    EndRunningStep();
+    std::optional<Trial> trial = std::exchange(trial_, {});
+    if (!trial || keep || performing_) return;
+    {
+        const Raised performing(performing_);
+        while (CanUndo() && present_->undo.back()->group > trial->group) {
+            const std::unique_ptr<UndoItem> item = std::move(present_->undo.back());
+            present_->undo.pop_back();
+            item->PerformUndo();
+        }
+    }
+    if (!CanRedo()) present_->redo = std::move(trial->redo);
+    editor_.SetPresentationModified(trial->modified);
+    editor_.desk->UpdateView();
+}
+
+// --- Both views ---
+
+void UndoHistory::Enter(Steps& steps) {
+    if (std::exchange(present_, &steps) != &steps) EndRunningStep();
+}
+
+void UndoHistory::EnterScene(uint64_t serial) {
+    if (std::exchange(sceneSerial_, serial) != serial) scene_ = {};
+    Enter(scene_);
+}
+
+void UndoHistory::RenameReferences(const Renaming& renaming) {
+    Steps& others = present_ == &scene_ ? storyboard_ : scene_;
+    for (const Items* items : {&others.undo, &others.redo})
+        for (const auto& item : *items) item->RenameReferences(renaming);
+}
+
 void UndoHistory::FreeUndoList() {
-    undoList_.clear();
-    redoList_.clear();
+    trial_.reset();
+    for (Steps* steps : {&storyboard_, &scene_}) {
+        steps->undo.clear();
+        steps->redo.clear();
+    }
+}
+
+size_t UndoHistory::Steps::MemoryUsage() const {
+    size_t bytes = 0;
+    for (const auto& item : undo) bytes += item->MemoryUsage();
+    return bytes;
 }
 
 int UndoHistory::CalculateUndoMemoryUsage() const {
-    size_t bytes = 0;
-    for (const auto& item : undoList_) bytes += item->MemoryUsage();
-    return static_cast<int>(bytes / 1024);
+    return static_cast<int>((storyboard_.MemoryUsage() + scene_.MemoryUsage()) / 1024);
 }
 
 void UndoHistory::ConstrainUndoLimit() {
-    while (undoList_.size() > 1 && (lowMemory_ || CalculateUndoMemoryUsage() > editor_.prefs.undoLimit)) {
-        undoList_.pop_front();
-    }
+    const auto limit = static_cast<size_t>(std::max(editor_.prefs.undoLimit, 0));
+    while (present_->undo.size() > 1 && (lowMemory_ || present_->MemoryUsage() / 1024 > limit))
+        present_->undo.pop_front();
 }
 
 } // namespace ambrel

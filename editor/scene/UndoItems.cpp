@@ -90,6 +90,11 @@ bool ActorsUndoItem::PutBack() {
     return true;
 }
 
+void ActorsUndoItem::RenameReferences(const Renaming& renaming) {
+    for (const Member& member : members_)
+        if (member.actor) member.actor->RenameReferences(renaming);
+}
+
 size_t ActorsUndoItem::MemoryUsage() const {
     size_t bytes = 0;
     for (const Member& member : members_) bytes += member.actor ? member.actor->CalcMemUsage(false) : 0;
@@ -103,7 +108,7 @@ ChangePathUndoItem::ChangePathUndoItem(Editor& editor) : UndoItem("Undo Change P
         const StepPath* path = record.GetStepPath();
         if (!path) continue;
         const Actor& actor = *record.actor;
-        paths_.push_back({actor.serial, *path, actor.positionLocked, actor.sizeLocked});
+        paths_.push_back({actor.serial, *path, actor.positionLocked, actor.sizeLocked, actor.pathEndPoint});
     }
 }
 
@@ -126,6 +131,7 @@ bool ChangePathUndoItem::Swap() {
         std::swap(*path, kept.path);
         std::swap(actor->positionLocked, kept.positionLocked);
         std::swap(actor->sizeLocked, kept.sizeLocked);
+        std::swap(actor->pathEndPoint, kept.snapshotPoint);
         const int record = selection.IndexOf(actor);
         if (record >= 0) selection.SetEditPathEvent(actor->GetPathEndPoint(), record);
         selection.ShowChanged(*actor);
@@ -133,6 +139,10 @@ bool ChangePathUndoItem::Swap() {
     if (found) editor_.bars->SetupAllBars();
     editor_.pathView->Invalidate();
     return found;
+}
+
+void ChangePathUndoItem::RenameReferences(const Renaming& renaming) {
+    for (KeptPath& kept : paths_) kept.path.Rename(renaming);
 }
 
 size_t ChangePathUndoItem::MemoryUsage() const {
@@ -166,7 +176,9 @@ bool SelectionUndoItem::Swap() {
         records.back().controlPoint = selected.point;
     }
     const int current = current_;
+    const std::vector<Selected> wanted = std::exchange(selected_, {});
     Remember();
+    if (selected_ == wanted && current_ == current) return false;
     editor_.selection->Restore(std::move(records), current);
     return true;
 }
@@ -205,6 +217,10 @@ bool TextUndoItem::Swap() {
     return true;
 }
 
+void TextUndoItem::RenameReferences(const Renaming& renaming) {
+    if (path_) path_->Rename(renaming);
+}
+
 size_t TextUndoItem::MemoryUsage() const {
     return markup_.Length() + (path_ ? path_->CalcMemUsage() : 0);
 }
@@ -231,16 +247,22 @@ PropertyUndoItem::PropertyUndoItem(Editor& editor, const VisionChapter& scene, W
     : UndoItem("Undo Change Chapter Name"), editor_(editor), property_(SceneName), subject_(scene.serial),
       oldValue_(std::move(oldName)), newValue_(std::move(newName)) {}
 
+void PropertyUndoItem::RenameReferences(const Renaming& renaming) {
+    if (property_ != SceneName || renaming.what != Names::Scene) return;
+    for (WString* name : {&oldValue_, &newValue_})
+        if (*name == renaming.from) *name = renaming.to;
+}
+
 bool PropertyUndoItem::Change(const WString& from, const WString& to) {
     if (property_ == SceneName) {
         VisionChapter* scene = FindSceneBySerial(*editor_.presentation, subject_);
-        return scene && scene->GetName() == from && editor_.scenes->ChangeChapterName(to, scene, false);
+        return scene && scene->GetName() == from && editor_.scenes->ChangeChapterName(to, scene);
     }
     Actor* actor = FindActorBySerial(*editor_.presentation, subject_);
     if (!actor) return false;
     if (property_ == ActorName) {
         if (actor->Name() != from) return false;
-        editor_.actors->ChangeActorName(to, actor, SceneOf(*editor_.presentation, *actor), false);
+        editor_.actors->ChangeActorName(to, actor, SceneOf(*editor_.presentation, *actor));
         return true;
     }
     auto* film = actor->TypeCode() == ActorTypeCode::Media ? static_cast<MediaActor*>(actor) : nullptr;

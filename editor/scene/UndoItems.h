@@ -18,6 +18,7 @@ class VisionChapter;
 /// Some actors of one scene, which are either there or in the item.
 class ActorsUndoItem : public UndoItem {
 public:
+    void RenameReferences(const Renaming& renaming) override;
     size_t MemoryUsage() const override;
 
 protected:
@@ -65,12 +66,13 @@ public:
 
 // --- Actors change ---
 
-/// Made before the paths or the locks of the selected actors change.
+/// Made before the paths, the locks or the snapshot points of the selected actors change.
 class ChangePathUndoItem : public UndoItem {
 public:
     explicit ChangePathUndoItem(Editor& editor);
     bool PerformUndo() override { return Swap(); }
     bool PerformRedo() override { return Swap(); }
+    void RenameReferences(const Renaming& renaming) override;
     size_t MemoryUsage() const override;
     bool IsEmpty() const { return paths_.empty(); }
     bool HoldsSelectedActors() const;
@@ -80,6 +82,7 @@ private:
         uint64_t actor;
         StepPath path;
         bool positionLocked, sizeLocked;
+        int snapshotPoint;
     };
     bool Swap();
 
@@ -99,6 +102,7 @@ private:
     struct Selected {
         uint64_t actor;
         int point;
+        bool operator==(const Selected&) const = default;
     };
     void Remember();
     bool Swap();
@@ -114,6 +118,7 @@ public:
     TextUndoItem(Editor& editor, const TextActor& actor, WString markup, const Rect& place);
     bool PerformUndo() override { return Swap(); }
     bool PerformRedo() override { return Swap(); }
+    void RenameReferences(const Renaming& renaming) override;
     size_t MemoryUsage() const override;
     bool HasSameText(const TextUndoItem& other) const;
 
@@ -137,6 +142,7 @@ public:
     PropertyUndoItem(Editor& editor, const VisionChapter& scene, WString oldName, WString newName);
     bool PerformUndo() override { return Change(newValue_, oldValue_); }
     bool PerformRedo() override { return Change(oldValue_, newValue_); }
+    void RenameReferences(const Renaming& renaming) override;
 
 private:
     /// Does nothing when the present value is another one.

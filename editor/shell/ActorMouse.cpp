@@ -6,6 +6,7 @@
 #include "editor/bars/TimeLineBar.h"
 #include "editor/scene/ActorValues.h"
 #include "editor/scene/Selection.h"
+#include "editor/scene/UndoHistory.h"
 #include "editor/shell/Desk.h"
 #include "engine/actors/Actor.h"
 #include "engine/gui/base/MessageQueue.h"
@@ -34,7 +35,7 @@ Rect Moved(double dx, double dy) {
 } // namespace
 
 void ActorMouse::Begin() {
-    editor_.selection->pathUndoTaken = false;
+    editor_.undo->EndRunningStep();
     starts_.clear();
     for (const EditActorInfo& record : editor_.selection->editActors) {
         const GObject* object = record.Object();
@@ -45,7 +46,7 @@ void ActorMouse::Begin() {
 }
 
 void ActorMouse::End() {
-    editor_.selection->pathUndoTaken = false;
+    editor_.undo->EndRunningStep();
     starts_.clear();
 }
 

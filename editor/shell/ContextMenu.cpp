@@ -78,7 +78,7 @@ constexpr CommandRow SelectRows[] = {
 
 struct EventRow {
     const char* text;
-    CommandsBar::EventKind kind;
+    EditedEvent kind;
     const char* script; ///< the event's name in the script editor; null where no script runs
 };
 constexpr EventRow EventRows[] = {
@@ -289,8 +289,9 @@ MenuObject& ContextMenu::PathsMenu() {
     const int edited = Record().GetControlPointIndex(), last = path.GetLastPointIndex();
     const bool inside = edited > 0 && edited < last;
     Add(menu, {.text = "Reverse", .icon = Icon(icons::Flip)}, [this] { editor_.points->ReversePath(); });
-    Add(menu, {.text = "Snapshot Point", .icon = Icon(icons::Show)}, [this, edited] {
-        actor_->pathEndPoint = edited;
+    Add(menu, {.text = "Snapshot Point", .icon = Icon(icons::Show)}, [this] {
+        editor_.undo->StorePathBeforeChange();
+        actor_->pathEndPoint = Record().GetEditPointIndex();
         editor_.SetSceneModified(true);
     });
     if (path.PointCount() < ControlPoints::MaxControlPoints) {

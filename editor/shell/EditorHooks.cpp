@@ -231,7 +231,7 @@ void EditorPathviewHook(GObject* object, GObject* sender, int message, MessParam
     const int point = editor.pathView->GetSelectedPoint();
     switch (message) {
     case MSG_PRESSED: {
-        selection.pathUndoTaken = false;
+        editor.undo->EndRunningStep();
         selection.EditActorPathClicked(point, selection.currentIndex);
         const Actor* actor = selection.CurrentActor();
         if (!actor || actor->TypeCode() != ActorTypeCode::Text) break;

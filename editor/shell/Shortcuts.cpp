@@ -53,11 +53,7 @@ void EditNextScene(Editor& editor) {
     editor.scenes->EditNextChapter();
 }
 void OpenSelectedScene(Editor& editor) {
-    const SmallChapterView* thumbnail = editor.storyboard->selectedThumb;
-    if (!thumbnail || editor.presentationLocked) return;
-    VisionChapter& scene = thumbnail->Scene();
-    editor.scenes->ExitCurrentView();
-    editor.scenes->EditChapter(&scene);
+    editor.storyboard->OpenSelectedScene();
 }
 template <int Key>
 void MoveThumb(Editor& editor) {

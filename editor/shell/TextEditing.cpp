@@ -17,6 +17,7 @@
 #include "engine/presentation/VisionChapter.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace ambrel {
 
@@ -38,7 +39,7 @@ bool HasDefaultName(const Actor& actor) {
 
 void NameAfterText(Editor& editor, TextActor& actor) {
     const VisionChapter* scene = editor.currentChapter;
-    if (!scene || !HasDefaultName(actor)) return;
+    if (!scene || !HasDefaultName(actor) || editor.undo->CanRedo()) return;
     const WString wanted = NameFromText(actor.GetTextObject()->GetText());
     WString name = wanted;
     for (int number = 1;; ++number) {
@@ -47,7 +48,7 @@ void NameAfterText(Editor& editor, TextActor& actor) {
         name = wanted + WString(number);
     }
     if (name == actor.Name()) return;
-    editor.actors->ChangeActorName(name, &actor, editor.currentChapter, false);
+    editor.actors->ChangeActorName(name, &actor, editor.currentChapter, UndoHistory::Step::WithPrevious);
     editor.toolButtonsBar->ActorList().SetSelectedItemText(MarkupOfPlainText(name), true);
 }
 
@@ -84,6 +85,7 @@ void RememberText(Editor& editor, TextActor& actor, bool typing) {
     const GObject* shown = actor.FirstObject();
     if (!shown) return;
     editor.SetSceneModified(true);
+    editor.selection->textTyped = true;
     auto before = std::make_unique<TextUndoItem>(editor, actor, actor.GetTextObject()->GetFormattedString(),
                                                  shown->GetPlacement());
     if (!typing) return editor.undo->AddTextUndoItem(std::move(before));
@@ -123,7 +125,7 @@ bool HearTextEditing(Editor& editor, GObject* sender, int message, MessParam p1,
         break;
     case MSG_TEXTEDITDONE:
         editor.selection->SetSelectBox();
-        NameAfterText(editor, actor);
+        if (std::exchange(editor.selection->textTyped, false)) NameAfterText(editor, actor);
         break;
     case MSG_TEXT_RESIZING:
         if (p1) FollowSize(editor, actor, *FromParam<const Rect>(p2));

@@ -84,7 +84,7 @@ TEST_F(ActorValuesTest, LocksHold) {
 TEST_F(ActorValuesTest, OneDragIsOneStep) {
     Actor& first = AddSelected({100, 100, 80, 40});
     Actor& second = AddSelected({300, 100, 80, 40});
-    selection().pathUndoTaken = false;
+    editor().undo->EndRunningStep();
     for (int x = 1; x <= 10; ++x) {
         Move(first, MovedTo(100 + x, 100));
         Move(second, MovedTo(300 + x, 100));

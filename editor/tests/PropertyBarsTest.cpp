@@ -523,5 +523,32 @@ TEST_F(PropertyBarsTest, AButtonHasOneTextAndColoursForEachState) {
     EXPECT_EQ(next.GetStateAppearance(1), actor.GetStateAppearance(1)) << "new ones start with the last look";
 }
 
+TEST_F(PropertyBarsTest, ColoursThatWereOnlyTriedLeaveNothingBehind) {
+    auto& actor = Edit<ButtonActor>(Page::States, ActorTypeCode::Button, "Button");
+    UndoHistory& undo = *editor().undo;
+    undo.StorePathBeforeChange();
+    undo.Undo();
+    ASSERT_TRUE(undo.CanRedo());
+    const ButtonStateAppearance before = actor.GetStateAppearance(STATE_NORMAL);
+    auto& inside = Gadget<ColourButtonObject>(*bars().button, 2);
+    const auto choose = [&](std::initializer_list<Colour> tried, bool cancelled) {
+        colourPickerHooks.opened();
+        for (const Colour& colour : tried) {
+            inside.SetColour(colour);
+            SendGUIMessage(bars().button.get(), &inside, MSG_COLOURCHANGING);
+        }
+        colourPickerHooks.closed(cancelled);
+        SendGUIMessage(bars().button.get(), &inside, MSG_COLOURCHANGED, cancelled);
+    };
+    choose({Colour(9, 8, 7), before.insideColour}, true);
+    EXPECT_EQ(actor.GetStateAppearance(STATE_NORMAL), before);
+    EXPECT_TRUE(undo.CanRedo());
+    choose({}, false);
+    EXPECT_EQ(actor.GetStateAppearance(STATE_NORMAL), before) << "the same colour once more";
+    choose({Colour(9, 8, 7)}, false);
+    EXPECT_EQ(actor.GetStateAppearance(STATE_NORMAL).insideColour, Colour(9, 8, 7));
+    EXPECT_TRUE(undo.CanUndo());
+}
+
 } // namespace
 } // namespace ambrel

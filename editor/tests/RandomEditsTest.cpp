@@ -228,15 +228,20 @@ protected:
 
     void ChangeView() {
         const int choice = Random(4);
+        if (std::exchange(unrecorded_, false)) undo().FreeUndoList();
         if (Scenes().empty() || (choice == 0 && Scenes().size() < 6))
             NewScene();
         else if (choice == 1)
             editor().scenes->EnterEditChapterView();
         else
             editor().scenes->EditChapter(RandomScene());
-        ASSERT_FALSE(undo().CanUndo() || undo().CanRedo());
+        // The steps of the last visit are still there, whatever has happened elsewhere meanwhile.
+        const std::string newest = Contents();
+        int steps = 0;
+        for (; undo().CanUndo(); ++steps) undo().Undo();
         beginning_ = Contents();
-        unrecorded_ = false;
+        for (; steps > 0; --steps) undo().Redo();
+        EXPECT_EQ(Contents(), newest);
     }
 
     std::mt19937 random_{Setting("AMBREL_SEED", 1)};

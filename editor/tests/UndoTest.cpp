@@ -1,6 +1,10 @@
 #include "editor/bars/PropertyBars.h"
+#include "editor/scene/Clipboard.h"
+#include "editor/scene/SceneActors.h"
+#include "editor/scene/Storyboard.h"
 #include "editor/scene/UndoItems.h"
 #include "editor/tests/EditorTest.h"
+#include "engine/actors/TextActor.h"
 
 namespace ambrel {
 namespace {
@@ -131,6 +135,59 @@ TEST_F(UndoTest, PathsAndSelectionsComeBack) {
     undo().Redo();
     EXPECT_EQ(selection.editActors.size(), 2);
     EXPECT_EQ(selection.CurrentActor(), &b);
+}
+
+TEST_F(UndoTest, TheStoryboardAndTheOpenSceneHaveStepsOfTheirOwn) {
+    Scenes& scenes = *editor().scenes;
+    VisionChapter& other = EditNewScene(u"Other");
+    Program& start = other.programs.GetProgram(event::Birth);
+    start.GetCommandPtr(start.AddCommand(command::JumpToScene))->Set(CommandField::SceneName, u"Scene");
+    scenes.EnterEditChapterView();
+    editor().storyboard->ShowScene(&other);
+    editor().clipboard->Delete();
+    scenes.EditChapter(scene);
+    Add("a");
+    scenes.ChangeChapterName(u"Lake");
+    scenes.EnterEditChapterView();
+    undo().Undo();
+    VisionChapter* back = editor().presentation->FindChapterByName(u"Other");
+    ASSERT_TRUE(back);
+    EXPECT_EQ(back->programs.GetProgram(event::Birth).GetCommandPtr(0)->Text(CommandField::SceneName),
+              u"Lake");
+
+    scenes.EditChapter(scene);
+    scenes.EditChapter(scene); // a touched Home key
+    undo().Undo();
+    EXPECT_EQ(scene->GetName(), u"Scene");
+    undo().Undo();
+    EXPECT_THAT(log, ElementsAre("-a"));
+    scenes.EditChapter(back);
+    EXPECT_FALSE(undo().CanRedo());
+}
+
+TEST_F(UndoTest, ATextIsNamedAfterWhatIsTypedAndLosesTheNameWithIt) {
+    Actor& actor = *editor().actors->AddActor(ActorTypeCode::Text, "Text Actor");
+    TextObject& text = *static_cast<TextActor&>(actor).GetTextObject();
+    const auto edit = [&](const std::function<void()>& work) {
+        text.EnterEditFocus();
+        work();
+        text.ExitEditFocus(true);
+    };
+    edit([] {});
+    const WString before = actor.Name();
+    EXPECT_TRUE(before.StartsWith(u"Text") && before.Length() <= 6) << "nothing was typed";
+    edit([&] {
+        text.SelectAll();
+        TypeCharacter(u'H');
+    });
+    EXPECT_EQ(actor.Name(), u"H");
+    undo().Undo();
+    EXPECT_EQ(actor.Name(), before);
+    edit([] {});
+    editor().selection->SelectAllActors();
+    ASSERT_TRUE(undo().CanRedo()) << "looking around is no work";
+    undo().Redo();
+    EXPECT_EQ(actor.Name(), u"H");
 }
 
 } // namespace

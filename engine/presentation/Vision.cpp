@@ -122,6 +122,7 @@ void Vision::RenameScripts(const WString& oldName, const WString& newName) {
 }
 
 void Vision::RenameReferences(const Renaming& renaming) {
+    if (renamed) renamed(renaming);
     for (const auto& scene : scenes_) scene->RenameReferences(renaming);
     programs.Rename(renaming);
 }

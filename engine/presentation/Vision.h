@@ -52,6 +52,8 @@ public:
     void RenameVariable(const WString& oldName, const WString& newName);
     /// A script, or all of a scene or an actor, as in "Scene"."Actor"; the commands that run them follow.
     void RenameScripts(const WString& oldName, const WString& newName);
+    /// Hears of each of these names, for whoever keeps more commands.
+    std::function<void(const Renaming&)> renamed;
     /// Makes the variables that commands name and nobody made.
     void GenerateVariableList();
 

@@ -69,7 +69,9 @@ void StyleWindow::OnMess(GObject* sender, int message, MessParam p1, MessParam p
     WindowObject::OnMess(sender, message, p1, p2, p3);
     if (!sender) return;
     if (message == MSG_RELEASED && sender->GetId() == CloseButtonId) return Close();
-    if ((message == MSG_COLOURCHANGING || message == MSG_COLOURCHANGED) && sender == colour_.get())
+    const bool cancelled = p1 != 0;
+    if ((message == MSG_COLOURCHANGING || (message == MSG_COLOURCHANGED && !cancelled)) &&
+        sender == colour_.get())
         Tell(row_.colour.attribute);
     const bool byUser = p2 != 0;
     if (message != MSG_VALUECHANGED || !byUser) return;

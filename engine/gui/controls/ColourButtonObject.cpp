@@ -48,13 +48,15 @@ void ColourButtonObject::OpenPicker() {
     const GuiRef<> self = this;
     const AttentionGuard attention;
     const ModalLoop loop;
+    if (colourPickerHooks.opened) colourPickerHooks.opened();
     picker_->ShowColourControl(x, y);
     while (self && picker_ && picker_->IsShown() && ProgramRunning) MainLoopPass();
 }
 
-void ColourButtonObject::TakeColour(int message) {
+void ColourButtonObject::TakeColour(int message, bool cancelled) {
     SetColour(picker_->GetColour());
-    SendGUIMessage(GetParent(), this, message);
+    if (message == MSG_COLOURCHANGED && colourPickerHooks.closed) colourPickerHooks.closed(cancelled);
+    SendGUIMessage(GetParent(), this, message, cancelled);
 }
 
 void ColourButtonObject::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {
@@ -62,7 +64,7 @@ void ColourButtonObject::OnMess(GObject* sender, int message, MessParam p1, Mess
     switch (message) {
     case MSG_COLOURCHANGING:
     case MSG_COLOURCHANGED:
-        if (picker_ && sender == picker_.get()) TakeColour(message);
+        if (picker_ && sender == picker_.get()) TakeColour(message, p1 != 0);
         break;
     case MSG_MBUTTON1DOWN:
         SetFlags(FLAG_BUTTON1);

@@ -2,11 +2,14 @@
 
 #include "engine/gui/controls/ColourObject.h"
 
+#include <functional>
+
 namespace ambrel {
 
 /// A button in the colour that it stands for. The parent hears MSG_SELECTED when it is pressed, with the last
 /// picker in p2, and MSG_PRESSED when it is released and opens the colour picker; then
-/// MSG_COLOURCHANGING while the user tries colours, and MSG_COLOURCHANGED when he has decided.
+/// MSG_COLOURCHANGING while the user tries colours, and MSG_COLOURCHANGED when he has decided, with p1 as the
+/// picker has it.
 class ColourButtonObject : public ButtonObject {
 public:
     /// A press also reports the present colour with MSG_COLOURCHANGED, as if it had been chosen anew.
@@ -25,12 +28,20 @@ public:
     void OpenPicker();
 
 private:
-    void TakeColour(int message);
+    void TakeColour(int message, bool cancelled);
 
     Colour colour_;
     bool direct_ = false;
     WString title_;
     GuiPtr<ColourObject> picker_;
 };
+
+/// For a program that takes back what trying colours has changed.
+struct ColourPickerHooks {
+    std::function<void()> opened;
+    /// Before the button's parent hears of it.
+    std::function<void(bool cancelled)> closed;
+};
+inline ColourPickerHooks colourPickerHooks;
 
 } // namespace ambrel

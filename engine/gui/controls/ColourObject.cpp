@@ -218,18 +218,18 @@ void ColourObject::Hide() {
         WindowObject::Hide();
 }
 
-void ColourObject::Tell(int message) {
-    if (target_) SendGUIMessage(target_.Get(), this, message);
+void ColourObject::Tell(int message, bool cancelled) {
+    if (target_) SendGUIMessage(target_.Get(), this, message, cancelled);
 }
 
-void ColourObject::Accept() {
+void ColourObject::Close(bool cancelled) {
     HideColourControl();
-    Tell(MSG_COLOURCHANGED);
+    Tell(MSG_COLOURCHANGED, cancelled);
 }
 
 void ColourObject::Cancel() {
     SetCol(saved_);
-    Accept();
+    Close(true);
 }
 
 // --- The colour ---
@@ -416,7 +416,7 @@ void ColourObject::ValueTyped(int channel) {
 }
 
 void ColourObject::ButtonReleased(const GObject* button) {
-    if (button == accept_.get()) return Accept();
+    if (button == accept_.get()) return Close(false);
     if (button == cancel_.get() || button->GetId() == CloseButtonId) return Cancel();
     if (button == add_.get()) return SetAdding(true);
     for (int channel = Red; channel <= Blue; ++channel) {
@@ -427,7 +427,7 @@ void ColourObject::ButtonReleased(const GObject* button) {
 
 void ColourObject::Key(int message, int key) {
     if (message == MSG_KEYUP && key == platform::key::Escape) return adding_ ? SetAdding(false) : Cancel();
-    if (message == MSG_CHARKEYDOWN && key == platform::key::Enter) Accept();
+    if (message == MSG_CHARKEYDOWN && key == platform::key::Enter) Close(false);
 }
 
 void ColourObject::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {
@@ -441,7 +441,7 @@ void ColourObject::OnMess(GObject* sender, int message, MessParam p1, MessParam 
     case MSG_MBUTTON1UP:
         if (std::exchange(draggingField_, false)) VeltroGUI::SetCursor(ArrowPointer);
         break;
-    case MSG_DBLCLICK: Accept(); break;
+    case MSG_DBLCLICK: Close(false); break;
     case MSG_PRESSED:
         if (channel == Brightness) brightnessBase_ = colour_;
         break;

@@ -14,7 +14,8 @@ namespace ambrel {
 /// colours, the user's own, and any pixel of the screen.
 ///
 /// The target hears MSG_COLOURCHANGING with every colour that the user tries, and MSG_COLOURCHANGED when he
-/// has decided; the picker then holds his choice.
+/// has decided; the picker then holds his choice. p1 tells that he has taken it back, and wants nothing
+/// changed.
 class ColourObject : public WindowObject {
 public:
     static constexpr int Width = 284, Height = 336;
@@ -71,9 +72,9 @@ private:
     void ButtonReleased(const GObject* button);
     void Key(int message, int key);
     void SetAdding(bool adding);
-    void Accept();
+    void Close(bool cancelled);
     void Cancel();
-    void Tell(int message);
+    void Tell(int message, bool cancelled = false);
 
     Column columns_[ChannelCount];
     GuiPtr<RadioObject> modeButtons_[3];
