@@ -2,6 +2,7 @@
 
 #include "editor/Editor.h"
 #include "editor/bars/PropertyBars.h"
+#include "editor/scene/PathValues.h"
 #include "editor/scene/PathViewObject.h"
 #include "editor/scene/Selection.h"
 #include "editor/scene/SerialLookup.h"
@@ -75,19 +76,17 @@ void ActorTimes::ScaleWaits(Program& program, double seconds) const {
 ActorTimes::Line ActorTimes::Read() const {
     const Program* start = actor_.Programs().FindProgram(event::Birth);
     Line line{{.length = start ? Waits(*start) : 0, .kind = Segment}};
-    bool shown = !start || IsShownAfter(*start, true);
+    Sight sight = AtStart();
     for (int point = FirstPoint; point < LastPoint(); ++point) {
-        const Program& program = ProgramAt(point);
-        bool waitsShown = shown;
-        for (const Command& command : program) {
-            if (IsOwn(command, command::Hide)) waitsShown = false;
-            if (IsOwn(command, command::Show) || IsOwn(command, command::Effect)) waitsShown = true;
+        for (const Command& command : ProgramAt(point)) {
+            Follow(command, sight);
             if (IsOwn(command, command::Wait))
                 line.push_back(
-                    {.length = command.Real(CommandField::Amount), .kind = waitsShown ? Wait : HiddenWait});
+                    {.length = command.Real(CommandField::Amount), .kind = sight.shown ? Wait : HiddenWait});
         }
-        shown = waitsShown;
-        line.push_back({.length = path_.GetSegmentTime(point), .kind = shown ? Segment : HiddenSegment});
+        line.push_back(
+            {.length = path_.GetSegmentTime(point), .kind = sight.shown ? Segment : HiddenSegment});
+        sight = sight.AtNextPoint();
     }
     return line;
 }
@@ -172,7 +171,10 @@ bool ActorTimes::RemoveSegment(int point) {
     for (int other = FirstPoint; other < LastPoint(); ++other)
         if (other != point) times.push_back(path_.GetSegmentTime(other));
     auto shown = Visibility();
-    if (!path_.RemovePoint(point)) return false;
+    {
+        const SnapshotPointKept snapshot(actor_);
+        if (!path_.RemovePoint(point)) return false;
+    }
     shown.erase(shown.begin() + point);
     path_.EvaluateAll();
     SetSegmentTimes(times);
@@ -182,36 +184,49 @@ bool ActorTimes::RemoveSegment(int point) {
 
 // --- Visibility ---
 
-bool ActorTimes::IsShownAfter(const Program& program, bool before) const {
-    for (const Command& command : program) {
-        if (IsOwn(command, command::Hide)) before = false;
-        // An effect shows its actor, too.
-        if (IsOwn(command, command::Show) || IsOwn(command, command::Effect)) before = true;
-    }
+void ActorTimes::Follow(const Command& command, Sight& sight) const {
+    if (IsOwn(command, command::Hide)) sight = {false};
+    if (IsOwn(command, command::Show)) sight = {true};
+    if (!IsOwn(command, command::Effect)) return;
+    // An effect shows its actor, too, whatever it does then. Operation 0 begins a fade.
+    const bool fadesIn = command.Number(CommandField::FadeFlags) & FADE_REVERSED;
+    const auto passes = static_cast<int>(command.Number(CommandField::Loops));
+    sight = {true, command.Number(CommandField::Operation) == 0 && Actor::EndsFadedOut(passes, fadesIn)};
+}
+
+ActorTimes::Sight ActorTimes::After(const Program& program, Sight before) const {
+    for (const Command& command : program) Follow(command, before);
     return before;
 }
 
-std::vector<bool> ActorTimes::Visibility() const {
+ActorTimes::Sight ActorTimes::AtStart() const {
     const Program* start = actor_.Programs().FindProgram(event::Birth);
-    std::vector<bool> shown{!start || IsShownAfter(*start, true)};
-    for (int point = FirstPoint; point <= LastPoint(); ++point)
-        shown.push_back(IsShownAfter(ProgramAt(point), shown.back()));
+    return start ? After(*start, {}) : Sight{};
+}
+
+std::vector<bool> ActorTimes::Visibility() const {
+    Sight sight = AtStart();
+    std::vector<bool> shown{sight.shown};
+    for (int point = FirstPoint; point <= LastPoint(); ++point) {
+        sight = After(ProgramAt(point), sight);
+        shown.push_back(sight.shown);
+        sight = sight.AtNextPoint();
+    }
     return shown;
 }
 
 void ActorTimes::SetVisibility(const std::vector<bool>& wanted) {
-    const Program* start = actor_.Programs().FindProgram(event::Birth);
-    bool shown = !start || IsShownAfter(*start, true);
+    Sight sight = AtStart();
     for (int point = FirstPoint; point <= LastPoint(); ++point) {
-        Show(ProgramAt(point), shown, wanted[point]);
-        shown = wanted[point];
+        Show(ProgramAt(point), sight, wanted[point]);
+        sight = After(ProgramAt(point), sight).AtNextPoint();
     }
 }
 
-void ActorTimes::Show(Program& program, bool before, bool shown) const {
+void ActorTimes::Show(Program& program, Sight before, bool shown) const {
     const CommandCode wanted = shown ? command::Show : command::Hide;
     const CommandCode opposite = shown ? command::Hide : command::Show;
-    while (IsShownAfter(program, before) != shown) {
+    while (After(program, before).shown != shown) {
         const int last = program.Count() - 1;
         if (last >= 0 && IsOwn(*program.GetCommandPtr(last), opposite)) {
             program.RemoveCommand(last);
@@ -247,13 +262,14 @@ void ActorTimes::HideBeforePath(bool hide) {
 
 TimesUndoItem::TimesUndoItem(Editor& editor, const Actor& actor)
     : UndoItem("Undo Change Times"), editor_(editor), actor_(actor.serial), path_(*actor.FirstPath()),
-      programs_(actor.Programs()) {}
+      programs_(actor.Programs()), snapshotPoint_(actor.pathEndPoint) {}
 
 bool TimesUndoItem::Swap() {
     Actor* actor = FindActorBySerial(*editor_.presentation, actor_);
     if (!actor || !actor->FirstPath()) return false;
     std::swap(*actor->FirstPath(), path_);
     std::swap(actor->Programs(), programs_);
+    std::swap(actor->pathEndPoint, snapshotPoint_);
     Selection& selection = *editor_.selection;
     const int record = selection.IndexOf(actor);
     if (record >= 0) selection.SetEditPathEvent(selection.editActors[record].controlPoint, record);

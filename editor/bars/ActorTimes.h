@@ -60,8 +60,16 @@ private:
     void Append(Program& program, CommandCode code, double seconds = 0) const;
     double Waits(const Program& program) const;
     void ScaleWaits(Program& program, double seconds) const;
-    bool IsShownAfter(const Program& program, bool before) const;
-    void Show(Program& program, bool before, bool shown) const;
+    /// Whether the actor is seen, and whether it fades out: then it is gone from the next point on.
+    struct Sight {
+        bool shown = true;
+        bool fadesOut = false;
+        Sight AtNextPoint() const { return {shown && !fadesOut}; }
+    };
+    void Follow(const Command& command, Sight& sight) const;
+    Sight After(const Program& program, Sight before) const;
+    Sight AtStart() const;
+    void Show(Program& program, Sight before, bool shown) const;
 
     Actor& actor_;
     StepPath& path_;
@@ -82,6 +90,7 @@ private:
     uint64_t actor_;
     StepPath path_;
     ProgramMap programs_;
+    int snapshotPoint_;
 };
 
 } // namespace ambrel

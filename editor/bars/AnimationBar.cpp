@@ -13,7 +13,7 @@ bool AnimationBar::Init() {
         return MakeSpin(this, {.x = x, .y = row, .width = width, .toolTip = toolTip});
     };
     start_ = spin("Start", 7, "First Frame");
-    repeat_ = spin("Repeat", 77, "Frame that repetitions begin with");
+    repeat_ = spin("Repeat", 77, "");
     end_ = spin("End", 147, "Last Frame");
     speed_ = spin("Speed", 217, "Frames per Second");
     loop_ = MakeCheckBox(this, {.x = 295, .y = row, .text = "Loop"});
@@ -22,7 +22,7 @@ bool AnimationBar::Init() {
 }
 
 void AnimationBar::Fill() {
-    const auto* actor = static_cast<const ImageActor*>(CurrentActor(ActorTypeCode::Image));
+    const auto* actor = CurrentActor<ImageActor>();
     if (!actor) return;
     for (SpinObject* frame : {start_.get(), repeat_.get(), end_.get()})
         frame->SetRange(0, std::max(100, actor->GetLastFrame()), 1);
@@ -37,7 +37,7 @@ void AnimationBar::Fill() {
 
 void AnimationBar::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {
     PropertyBar::OnMess(sender, message, p1, p2, p3);
-    auto* actor = static_cast<ImageActor*>(CurrentActor(ActorTypeCode::Image));
+    auto* actor = CurrentActor<ImageActor>();
     if (!actor || !sender) return;
     if (message == MSG_VALUECHANGED && p2 && sender == speed_.get()) {
         editor_.values->EditActorSetSpeed(static_cast<int>(speed_->GetValue()));

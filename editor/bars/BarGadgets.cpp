@@ -4,6 +4,8 @@
 #include "engine/gui/controls/GuiSettings.h"
 #include "engine/gui/controls/RequesterParts.h"
 
+#include <algorithm>
+
 namespace ambrel {
 
 namespace {
@@ -82,6 +84,19 @@ GuiPtr<TextObject> MakeTextField(GObject* bar, int id, double x, double y, doubl
                                  Place(x, y, width)
                                      .Add({tag::Id(id), tag::Font(SmallFont()), TextObject::Editable(true),
                                            TextObject::SelectAllOnEdit(true)}));
+}
+
+GuiPtr<MenuObject> MakeMenu(GObject* target, std::span<const MenuSpec> items, const TagList& more) {
+    Bank* bank = guiSettings.menuItemBank;
+    const bool icons = std::ranges::any_of(items, [](const MenuSpec& item) { return item.icon.has_value(); });
+    auto menu = NewObject<MenuObject>(nullptr, TagList{MenuObject::Target(target)}.Add(more));
+    for (const MenuSpec& item : items) {
+        MenuEntry entry{.kind = item.id ? MenuEntry::Text : MenuEntry::Separator, .id = item.id};
+        if (item.id) entry.text = item.text;
+        if (item.id && icons) entry.icon = item.icon ? MenuIcon(bank, *item.icon) : MenuIcon::Room(bank);
+        menu->AddItem(entry);
+    }
+    return menu;
 }
 
 GuiPtr<TextObject> MakeLabel(GObject* bar, double x, double y, const WString& text) {

@@ -2,8 +2,12 @@
 
 #include "engine/gui/controls/CheckBoxObject.h"
 #include "engine/gui/controls/ColourButtonObject.h"
+#include "engine/gui/controls/MenuObject.h"
 #include "engine/gui/controls/SliderObject.h"
 #include "engine/gui/controls/SpinObject.h"
+
+#include <optional>
+#include <span>
 
 namespace ambrel {
 
@@ -59,6 +63,14 @@ GuiPtr<ColourButtonObject> MakeColourButton(GObject* bar, double x, double y, do
                                             const char* toolTip = "");
 /// A line for typing. What it shows is markup; see MarkupOfPlainText for other texts.
 GuiPtr<TextObject> MakeTextField(GObject* bar, int id, double x, double y, double width);
+
+struct MenuSpec {
+    int id = 0; ///< 0 for a separator
+    const char* text = "";
+    std::optional<PictureCell> icon{};
+};
+/// A menu that reports to the target. Texts without an icon leave room for one where others have it.
+GuiPtr<MenuObject> MakeMenu(GObject* target, std::span<const MenuSpec> items, const TagList& more = {});
 
 /// Beside the gadgets of the row at y.
 GuiPtr<TextObject> MakeLabel(GObject* bar, double x, double y, const WString& text);

@@ -18,7 +18,7 @@ bool ImageBar::Init() {
 }
 
 void ImageBar::Fill() {
-    const auto* actor = static_cast<const ImageActor*>(CurrentActor(ActorTypeCode::Image));
+    const auto* actor = CurrentActor<ImageActor>();
     if (!actor) return;
     crop_.Fill(*actor, Current().EditPointEvent()->states.front());
     normalize_->SetValue(actor->transparentTolerance, 0, false);
@@ -34,7 +34,7 @@ void ImageBar::Fill() {
 
 void ImageBar::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {
     PropertyBar::OnMess(sender, message, p1, p2, p3);
-    auto* actor = static_cast<ImageActor*>(CurrentActor(ActorTypeCode::Image));
+    auto* actor = CurrentActor<ImageActor>();
     if (!actor || !sender) return;
     if (crop_.Take(sender, message)) {
         crop_.Change(editor_, *actor);

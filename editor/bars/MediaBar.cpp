@@ -62,8 +62,9 @@ void MediaBar::ShowCut(const MediaActor& actor) {
 }
 
 void MediaBar::Fill() {
-    const auto* actor = static_cast<const MediaActor*>(CurrentActor(ActorTypeCode::Media));
+    const auto* actor = CurrentActor<MediaActor>();
     const MediaObject* object = actor ? actor->GetMediaObject() : nullptr;
+    EndPreview(actor);
     if (!object) return;
     const ActorState& look = Current().EditPointEvent()->states.front();
     crop_.Fill(*actor, look);
@@ -96,13 +97,10 @@ void MediaBar::ChangeCut(MediaActor& actor, int handle) {
 }
 
 void MediaBar::Preview(MediaActor& actor) {
-    MediaObject& object = *actor.GetMediaObject();
-    if (object.GetPlayState() == MediaObject::PlayState::Playing) {
-        object.Stop();
-        return;
-    }
-    object.SetPlayRange(actor.rangeStart, actor.rangeEnd);
-    object.Play(true);
+    if (actor.GetMediaObject()->GetPlayState() == MediaObject::PlayState::Playing)
+        actor.AnimStop();
+    else
+        BeginPreview(actor);
 }
 
 void MediaBar::GivePathCutTime(MediaActor& actor) {
@@ -114,7 +112,7 @@ void MediaBar::GivePathCutTime(MediaActor& actor) {
 
 void MediaBar::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {
     PropertyBar::OnMess(sender, message, p1, p2, p3);
-    auto* actor = static_cast<MediaActor*>(CurrentActor(ActorTypeCode::Media));
+    auto* actor = CurrentActor<MediaActor>();
     if (!sender || !actor || !actor->GetMediaObject()) return;
     if (crop_.Take(sender, message)) {
         crop_.Change(editor_, *actor);

@@ -8,7 +8,6 @@
 #include "editor/scene/UndoHistory.h"
 #include "editor/shell/Desk.h"
 #include "engine/actors/TextActor.h"
-#include "engine/display/Bank.h"
 #include "engine/gui/base/ObjectTimer.h"
 #include "engine/gui/base/Screen.h"
 #include "engine/gui/base/SkinFiles.h"
@@ -49,11 +48,7 @@ enum Command {
     FullScreen = 19,
 };
 
-struct Entry {
-    int command; ///< 0 for a separator
-    const char* text;
-};
-constexpr Entry AlignEntries[] = {
+constexpr MenuSpec AlignEntries[] = {
     {CentreAcross, "Center Horiz"},
     {CentreDown, "Center Vert"},
     {CentreBoth, "Center Both"},
@@ -63,22 +58,11 @@ constexpr Entry AlignEntries[] = {
     {Back, "Move Back"},
     {ToBack, "Move To Back"},
 };
-constexpr Entry SizeEntries[] = {
+constexpr MenuSpec SizeEntries[] = {
     {Halve, "Halve"},           {HalveWidth, "Halve Width"},     {HalveHeight, "Halve Height"},   {},
     {Double, "Double"},         {DoubleWidth, "Double Width"},   {DoubleHeight, "Double Height"}, {},
     {FullScreen, "FullScreen"}, {OriginalSize, "Original Size"},
 };
-
-GuiPtr<MenuObject> MakeMenu(GObject* bar, std::span<const Entry> entries) {
-    TagList tags{tag::Width(120), tag::Hidden(true), MenuObject::CloseOnOutsideClick(true),
-                 MenuObject::Target(bar)};
-    for (const Entry& entry : entries) {
-        tags.Add(MenuObject::Item(MenuEntry{.kind = entry.command ? MenuEntry::Text : MenuEntry::Separator,
-                                            .id = entry.command,
-                                            .text = entry.text}));
-    }
-    return NewObject<MenuObject>(nullptr, tags);
-}
 
 /// Of what the actor shows; that of the object where it has none.
 Vector3 SizeOfContent(const Actor& actor, const GObject& object) {
@@ -90,9 +74,7 @@ Vector3 SizeOfContent(const Actor& actor, const GObject& object) {
     if (const auto* media = dynamic_cast<const MediaObject*>(&object); media && media->GetFrame())
         return sizeOf(*media->GetFrame());
     if (const auto* image = dynamic_cast<const ImageObject*>(&object)) {
-        if (image->GetBank())
-            return {double(image->GetBank()->GetItemWidth(0, 0)),
-                    double(image->GetBank()->GetItemHeight(0, 0)), 0};
+        if (const auto frame = image->CopyFrame()) return sizeOf(*frame);
         if (image->GetPicture()) return sizeOf(*image->GetPicture());
     }
     return sizeOf(object);
@@ -125,8 +107,9 @@ bool MiniBar::Init() {
     plainLook_ = MakeButton(52, icons::PlainLook, ButtonObject::Toggle, "Clear Embellishments for Editing");
     moveLock_ = MakeLock(69, icons::Move, icons::MoveLocked, "Stops the actor from being able to be moved");
     sizeLock_ = MakeLock(86, icons::Size, icons::SizeLocked, "Stops the actor from being able to be sized");
-    alignMenu_ = MakeMenu(this, AlignEntries);
-    sizeMenu_ = MakeMenu(this, SizeEntries);
+    const TagList narrow{tag::Width(120), tag::Hidden(true), MenuObject::CloseOnOutsideClick(true)};
+    alignMenu_ = MakeMenu(this, AlignEntries, narrow);
+    sizeMenu_ = MakeMenu(this, SizeEntries, narrow);
     position_ = NewObject<TextObject>(
         this, {tag::X(107), tag::Y(3), tag::Text(WString(CaptionStyle) + u"(0,0)"),
                tag::Font(guiSettings.fontName, guiSettings.smallFontSize), tag::Dead(true)});
@@ -227,15 +210,22 @@ void MiniBar::Choose(int command) {
     case Halve: ChangeSize({width / 2, height / 2, 0}); break;
     case HalveWidth: ChangeSize({width / 2, height, 0}); break;
     case HalveHeight: ChangeSize({width, height / 2, 0}); break;
-    case Double: ChangeSize({width * 2, height * 2, 0}); break;
-    case DoubleWidth: ChangeSize({width * 2, height, 0}); break;
-    case DoubleHeight: ChangeSize({width, height * 2, 0}); break;
+    case Double: Grow(2, 2); break;
+    case DoubleWidth: Grow(2, 1); break;
+    case DoubleHeight: Grow(1, 2); break;
     case OriginalSize: ChangeSize(SizeOfContent(*editor_.selection->CurrentActor(), *object)); break;
     case FullScreen:
         ChangeSize({editor_.presentation->CanvasWidth(), editor_.presentation->CanvasHeight(), 0});
         break;
     default: break;
     }
+}
+
+void MiniBar::Grow(double across, double down) {
+    constexpr double longest = 5000; // as in the fields for sizes
+    const GObject& object = *editor_.selection->Current().Object();
+    const Vector3 size{object.GetWidth() * across, object.GetHeight() * down, 0};
+    if ((across == 1 || size.x <= longest) && (down == 1 || size.y <= longest)) ChangeSize(size);
 }
 
 void MiniBar::Centre(bool across, bool down) {

@@ -38,6 +38,8 @@ private:
 
     void Released(const GObject& gadget);
     void Choose(int command);
+    /// By whole factors, unless a side gets too long.
+    void Grow(double across, double down);
     void Centre(bool across, bool down);
     void ChangeSize(const Vector3& size);
     /// Moves and sizes the current actor, as far as his locks allow.

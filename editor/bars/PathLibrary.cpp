@@ -58,6 +58,21 @@ GuiPtr<> MakePreview(const PathHolder& holder) {
     return canvas;
 }
 
+/// What is left out of a picture belongs to the picture, not to its way.
+void KeepTransparency(const StepPath& from, StepPath& to) {
+    constexpr uint32_t keys = property::Transparency | property::KeyColour;
+    for (int point = 0; point < to.PointCount(); ++point) {
+        const PointEvent& own = *from.GetPointEvent(std::min(point, from.GetLastPointIndex()));
+        PointEvent& event = *to.GetPointEvent(point);
+        event.keyed = (event.keyed & ~keys) | (own.keyed & keys);
+        for (ActorState& look : event.states) {
+            const ActorState& present = own.states.front();
+            look.flags = (look.flags & ~ActorState::Transparent) | (present.flags & ActorState::Transparent);
+            look.keyColour = present.keyColour;
+        }
+    }
+}
+
 /// What a question looks like.
 struct Form {
     const char* title;
@@ -227,6 +242,7 @@ void PathLibrary::Apply() {
         path.SetRange(triple, 0, path.GetLastPointIndex(), current->Get(triple, 1));
     }
     path.SetDimensions(current->DimensionCount());
+    KeepTransparency(*current, path);
     if (!exactSizes && current->Has(PathTriple::Size)) path.ScalePathToSize(1, current->GetSize(1));
     if (keepName) path.SetName(current->GetName());
     if (keepTime) path.SetPathTime(current->GetTotalTime());

@@ -22,9 +22,7 @@ constexpr TitleRow Titles[] = {
     {"Position", 7, UpperRow}, {"Size", 328, UpperRow}, {"Rotation", 7, LowerRow}, {"Offset", 328, LowerRow}};
 constexpr double FieldWidth = 66; // for "-100000"
 
-// As stored rotations have them.
-constexpr double Radian = 0.017453293005625408;
-constexpr double Degrees = 57.29577957855229;
+constexpr double Degrees = 57.29577957855229; // the same the other way round
 
 struct FieldRow {
     const char* label;
@@ -39,9 +37,9 @@ constexpr FieldRow Fields[] = {
     {"W:", &ActorValues::EditActorSetW, 0, 5000},
     {"H:", &ActorValues::EditActorSetH, 0, 5000},
     {"D:", &ActorValues::EditActorSetD, 0, 5000},
-    {"X:", &ActorValues::EditActorSetXRot, -1000, 1000, Radian, Degrees},
-    {"Y:", &ActorValues::EditActorSetYRot, -1000, 1000, Radian, Degrees},
-    {"Z:", &ActorValues::EditActorSetZRot, -1000, 1000, Radian, Degrees},
+    {"X:", &ActorValues::EditActorSetXRot, -1000, 1000, RadiansPerDegree, Degrees},
+    {"Y:", &ActorValues::EditActorSetYRot, -1000, 1000, RadiansPerDegree, Degrees},
+    {"Z:", &ActorValues::EditActorSetZRot, -1000, 1000, RadiansPerDegree, Degrees},
     {"X:", &ActorValues::EditActorLocX, -1000, 1000},
     {"Y:", &ActorValues::EditActorLocY, -1000, 1000, -1, -1},
     {"Z:", &ActorValues::EditActorLocZ, -1000, 1000},

@@ -2,10 +2,29 @@
 
 #include "editor/Editor.h"
 #include "editor/scene/Selection.h"
+#include "editor/scene/SerialLookup.h"
 #include "editor/scene/SettingsUndoItem.h"
 #include "engine/actors/Actor.h"
 
+#include <utility>
+
 namespace ambrel {
+
+void PropertyBar::Hide() {
+    EndPreview();
+    ToolBarObject::Hide();
+}
+
+void PropertyBar::BeginPreview(Actor& actor) {
+    previewed_ = actor.serial;
+    actor.AnimPlay();
+}
+
+void PropertyBar::EndPreview(const Actor* except) {
+    if (!previewed_ || (except && except->serial == previewed_)) return;
+    if (Actor* actor = FindActorBySerial(*editor_.presentation, std::exchange(previewed_, 0)))
+        actor->AnimStop();
+}
 
 void PropertyBar::Disable() {
     ToolBarObject::Disable();
@@ -21,9 +40,8 @@ EditActorInfo& PropertyBar::Current() const {
     return editor_.selection->Current();
 }
 
-Actor* PropertyBar::CurrentActor(ActorTypeCode kind) const {
-    const EditActorInfo& record = Current();
-    return record.EditPointEvent() && record.actor->TypeCode() == kind ? record.actor : nullptr;
+Actor* PropertyBar::EditedActor() const {
+    return Current().EditPointEvent() ? Current().actor : nullptr;
 }
 
 void PropertyBar::StoreSettings(const Actor& actor, const GObject* running) {

@@ -10,7 +10,7 @@
 namespace ambrel {
 
 class Editor;
-enum class ActorTypeCode : int32_t;
+class Actor;
 
 /// One page of properties of the current actor. Changes go to the editor, which calls Fill when the actor or
 /// its edited point is another; filling tells nobody.
@@ -24,6 +24,7 @@ public:
     /// enabled; it may disable single gadgets.
     virtual void Fill() {}
 
+    void Hide() override;
     /// Also the gadgets.
     void Disable() override;
     void Enable() override;
@@ -31,14 +32,22 @@ public:
 protected:
     /// The current actor and its edited point.
     EditActorInfo& Current() const;
-    /// The current actor when it is of that kind and stands at an edited point, or null.
-    Actor* CurrentActor(ActorTypeCode kind) const;
+    /// The current actor when it is of that class and stands at an edited point, or null.
+    template <class Kind>
+    Kind* CurrentActor() const {
+        return dynamic_cast<Kind*>(EditedActor());
+    }
     /// Before the author changes what the actor has for its whole path. What a gadget changes on and on is
     /// one step.
     void StoreSettings(const Actor& actor, const GObject* running = nullptr);
     /// After a change of the actor itself: its object looks as it does at the edited point, and the scene
     /// wants to be saved.
     void ActorChanged();
+
+    /// The actor plays, for the author to listen. That ends with the page, and with EndPreview.
+    void BeginPreview(Actor& actor);
+    /// `except` may go on.
+    void EndPreview(const Actor* except = nullptr);
 
     /// For texts that nothing changes.
     void AddLabel(double x, double y, const WString& text) { labels_.push_back(MakeLabel(this, x, y, text)); }
@@ -49,7 +58,10 @@ protected:
     Editor& editor_;
 
 private:
+    Actor* EditedActor() const;
+
     std::vector<GuiPtr<TextObject>> labels_;
+    uint64_t previewed_ = 0;
 };
 
 } // namespace ambrel

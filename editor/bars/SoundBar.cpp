@@ -25,7 +25,8 @@ void SoundBar::ShowVolume() {
 }
 
 void SoundBar::Fill() {
-    const auto* actor = static_cast<const SFXActor*>(CurrentActor(ActorTypeCode::Sound));
+    const auto* actor = CurrentActor<SFXActor>();
+    EndPreview(actor);
     if (!actor) return;
     loop_->SetCheckState(actor->loop);
     volume_->SetValue(Current().EditPointEvent()->states.front().volume * FullVolume);
@@ -34,7 +35,7 @@ void SoundBar::Fill() {
 
 void SoundBar::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {
     PropertyBar::OnMess(sender, message, p1, p2, p3);
-    auto* actor = static_cast<SFXActor*>(CurrentActor(ActorTypeCode::Sound));
+    auto* actor = CurrentActor<SFXActor>();
     if (!actor || !sender) return;
     if (sender == volume_.get() && (message == MSG_SLIDERMOVING || message == MSG_SLIDERMOVED)) {
         ShowVolume();
@@ -46,7 +47,7 @@ void SoundBar::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, 
     } else if (sender == preview_.get() && message == MSG_PRESSED) {
         const bool endless = actor->IsPlaying() && actor->loop;
         actor->AnimStop();
-        if (!endless) actor->AnimPlay(); // from the beginning
+        if (!endless) BeginPreview(*actor); // from the beginning
     }
 }
 

@@ -116,7 +116,7 @@ void StateBar::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, 
         if (sender == shadowAlpha_.get()) MoveShadowAlpha();
         break;
     case MSG_VALUECHANGED:
-        if (p2) MoveShadow();
+        if (p2) MoveShadow(sender);
         break;
     default: break;
     }
@@ -190,10 +190,10 @@ void StateBar::MoveShadowAlpha() {
     editor_.values->EditActorSetAlpha(AlphaOfSlider(shadowAlpha_->GetValue()), true);
 }
 
-void StateBar::MoveShadow() {
-    editor_.values->ChangeLooks(property::ShadowOffset, [this](ActorState& look) {
-        look.shadowOffset.x = shadowX_->GetValue();
-        look.shadowOffset.y = shadowY_->GetValue();
+void StateBar::MoveShadow(const GObject* field) {
+    editor_.values->ChangeLooks(property::ShadowOffset, [this, field](ActorState& look) {
+        if (field == shadowX_.get()) look.shadowOffset.x = shadowX_->GetValue();
+        if (field == shadowY_.get()) look.shadowOffset.y = shadowY_->GetValue();
     });
 }
 

@@ -25,7 +25,7 @@ private:
     void ColourChanging(const GObject* button);
     void MoveAlpha();
     void MoveShadowAlpha();
-    void MoveShadow();
+    void MoveShadow(const GObject* field);
 
     // StateBarCopy.cpp
 

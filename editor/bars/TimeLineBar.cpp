@@ -353,7 +353,9 @@ void TimeLineBar::OnMess(GObject* sender, int message, MessParam p1, MessParam p
         Actor* actor = ActorOf(*row);
         if (!actor) return;
         const auto moment = static_cast<int>(p1);
-        if (message == MSG_PRESSED && (p1 >= 0 || p2 >= 0)) SelectPoint(*row, std::max(moment, 0) + 1);
+        // An edge is where the next moment begins, from whichever side it is taken.
+        const int begun = p2 >= 0 ? static_cast<int>(p2) : moment;
+        if (message == MSG_PRESSED && begun >= 0) SelectPoint(*row, begun + 1);
         if (message == MSG_MBUTTON2UP) ShowTimeLineMenu(*row, moment);
         if (message == TimeLineObject::CHAIN_MOVED || message == TimeLineObject::POINT_MOVED)
             TakeOver(*row, *actor);

@@ -44,13 +44,7 @@ constexpr double GreatestZoom = 50;
 using Snap = TimeLineObject::Snap;
 constexpr Snap Snaps[] = {Snap::None, Snap::Tenths, Snap::Halves, Snap::Seconds};
 
-struct Item {
-    int id = 0; ///< 0 for a separator
-    const char* text = "";
-    std::optional<PictureCell> icon{};
-};
-
-const Item ZoomItems[] = {
+const MenuSpec ZoomItems[] = {
     {FirstZoom, "100%", icons::Zoom},      {FirstZoom + 1, "150%", icons::Zoom},
     {FirstZoom + 2, "200%", icons::Zoom},  {FirstZoom + 3, "500%", icons::Zoom},
     {FirstZoom + 4, "1000%", icons::Zoom}, {FirstZoom + 5, "2000%", icons::Zoom},
@@ -58,7 +52,7 @@ const Item ZoomItems[] = {
     {More, "More", icons::ZoomIn},         {Less, "Less", icons::ZoomOut},
 };
 
-const Item TimeItems[] = {
+const MenuSpec TimeItems[] = {
     {AddSegment, "Add New Segment", icons::AddSegment},
     {SplitSegment, "Split Segment", icons::AddSegment},
     {DeleteSegment, "Delete Segment", icons::DeleteSegment},
@@ -76,20 +70,6 @@ const Item TimeItems[] = {
     {FirstSnap + 2, "Snap to 0.5 seconds"},
     {FirstSnap + 3, "Snap to 1 second"},
 };
-
-GuiPtr<MenuObject> MakeMenu(GObject* target, std::span<const Item> items) {
-    Bank* bank = guiSettings.menuItemBank;
-    auto menu = NewObject<MenuObject>(nullptr, {MenuObject::Target(target)});
-    for (const Item& item : items) {
-        if (item.id == 0)
-            menu->AddItem({.kind = MenuEntry::Separator});
-        else
-            menu->AddItem({.id = item.id,
-                           .text = item.text,
-                           .icon = item.icon ? MenuIcon(bank, *item.icon) : MenuIcon::Room(bank)});
-    }
-    return menu;
-}
 
 void EnableItem(MenuObject& menu, int id, bool enabled) {
     enabled ? menu.EnableItem(id) : menu.DisableItem(id);

@@ -96,5 +96,16 @@ TEST_F(ControlPointsTest, TheSamePointStaysSelectedWhenThePathIsReversed) {
     EXPECT_EQ(Edited(), 1);
 }
 
+TEST_F(ControlPointsTest, TheSnapshotStaysWithItsPoint) {
+    Actor& actor = *editor().selection->CurrentActor();
+    actor.pathEndPoint = 3;
+    points().AddControlPoint(false, true);
+    EXPECT_EQ(actor.pathEndPoint, 4);
+    points().ReversePath();
+    EXPECT_EQ(actor.pathEndPoint, 1);
+    editor().undo->Undo();
+    EXPECT_EQ(actor.pathEndPoint, 4);
+}
+
 } // namespace
 } // namespace ambrel

@@ -291,5 +291,27 @@ TEST_F(TimeLineBarTest, TheSessionMayEndWhileTheSliderIsHeld) {
     EXPECT_EQ(actor.FirstObject()->GetX(), edited) << "what is saved is what the author made";
 }
 
+TEST_F(TimeLineBarTest, AnActorThatHasFadedOutIsHiddenFromTheNextPointOn) {
+    Program& program = path->GetPointEvent(2)->program;
+    Command& fade = *program.GetCommandPtr(program.AddCommand(command::Effect));
+    fade.Set(CommandField::ActorName, actor.Name());
+    fade.Set(CommandField::Loops, 1);
+    bar.SetUpTimeLines();
+    EXPECT_THAT(Kinds(), ElementsAre(1, 1, 1, 0));
+    Choose(3, "Show Actor in this Segment");
+    EXPECT_THAT(Kinds(), ElementsAre(1, 1, 1, 1));
+}
+
+TEST_F(TimeLineBarTest, TheStartGoesBackToNothingAndTheEndCanBeTakenFromBothSides) {
+    Drag(AtTime(Line(), 0), AtTime(Line(), 1));
+    EXPECT_FALSE(actor.Programs().GetProgram(event::Birth).IsEmpty());
+    Drag(AtTime(Line(), 1), AtTime(Line(), 0));
+    EXPECT_TRUE(actor.Programs().GetProgram(event::Birth).IsEmpty());
+    platform::Point end = AtTime(Line(), 6);
+    end.x += 2;
+    Click(end);
+    EXPECT_EQ(editor().selection->Current().GetEditPointIndex(), 4);
+}
+
 } // namespace
 } // namespace ambrel

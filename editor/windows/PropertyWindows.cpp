@@ -170,12 +170,12 @@ void HandlePropertiesWindow(Editor& editor) {
 
 // --- A scene ---
 
-void HandleScenePropertiesWindow(Editor& editor, bool onCreation) {
+bool HandleScenePropertiesWindow(Editor& editor, bool onCreation) {
     constexpr char ShowOnCreation[] = "ShowScenePropOnCreate";
     VisionChapter* scene = editor.currentChapter;
     WString wanted = "true";
     if (OpenRegistryRoot(0, MakerKey)) GetRegistryValue(ShowOnCreation, wanted);
-    if (!scene || (onCreation && !wanted.ToBool())) return;
+    if (!scene || !guiSettings.attended || (onCreation && !wanted.ToBool())) return true;
 
     WString name = scene->GetName();
     WString comment = scene->comment;
@@ -198,7 +198,7 @@ void HandleScenePropertiesWindow(Editor& editor, bool onCreation) {
     if (IsFeatureEnabled(Feature::BackgroundEffects)) form.AddChoice("Background Effect", effects, effect);
     form.AddSwitch("Set as Default", isDefault);
     form.AddSwitch("Show this window for each new scene", showOnCreation);
-    if (!form.Run()) return;
+    if (!form.Run()) return false;
 
     Remember(ShowOnCreation, showOnCreation);
     editor.scenes->Rename(*scene, name);
@@ -219,6 +219,7 @@ void HandleScenePropertiesWindow(Editor& editor, bool onCreation) {
     else
         editor.storyboard->PositionSmallChapterViews();
     editor.desk->UpdateView();
+    return true;
 }
 
 // --- An actor ---

@@ -38,7 +38,8 @@ void ReshowReportWindows(Editor& editor);
 void HandlePreferencesWindow(Editor& editor);
 void HandlePropertiesWindow(Editor& editor);
 /// After a scene was made, only when the author wants to see it then.
-void HandleScenePropertiesWindow(Editor& editor, bool onCreation = false);
+/// False when the author gives up. Where the window is not wanted for new scenes, all is well.
+bool HandleScenePropertiesWindow(Editor& editor, bool onCreation = false);
 void HandleActorPropertiesWindow(Editor& editor);
 
 // Questions: they answer when the user has decided. False when he gave up.

@@ -166,6 +166,10 @@ public:
     Program* FireEvent(EventCode eventCode, Program* program = nullptr);
     /// Advances the running programs; true while any must run again.
     bool UpdatePrograms();
+    /// Whether a fade of so many passes leaves its actor invisible. A negative number never ends.
+    static bool EndsFadedOut(int passes, bool fadesIn) {
+        return passes == 0 ? !fadesIn : passes > 0 && (passes % 2 != 0) != fadesIn;
+    }
     /// Finds the scene that ends the actor's persistence, in the presentation that plays.
     virtual void ResolveLinks();
     /// The scene starts: its objects show what the author gave them.

@@ -51,8 +51,9 @@ bool Resize(Actor& actor, ABFunction& call) {
 bool Rotate(Actor& actor, ABFunction& call) {
     Vector3 to;
     if (!ParseVector(call, to)) return false;
-    constexpr double radian = 0.017453293005625408; // as stored rotations have it
-    const auto radians = [](double degrees) { return IsUnset(degrees) ? COORD_UNSET : degrees * radian; };
+    const auto radians = [](double degrees) {
+        return IsUnset(degrees) ? COORD_UNSET : degrees * RadiansPerDegree;
+    };
     StepPath* path = actor.FirstPath();
     if (!path) return true;
     for (int i = 0; i < path->PointCount(); ++i) {

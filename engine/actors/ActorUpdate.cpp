@@ -363,8 +363,7 @@ void Actor::StepFade() {
     const double passes = look->GetFadeTime() / length;
     if (wanted >= 0 && !(passes < wanted)) {
         look->SetFadeEnabled(false);
-        const bool endsFadedOut = wanted == 0 ? !reversed : (wanted % 2 != 0) != reversed;
-        if (endsFadedOut) Hide();
+        if (EndsFadedOut(wanted, reversed)) Hide();
         return;
     }
     if (NearlyEqual(length, 0)) return;

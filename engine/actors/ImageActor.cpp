@@ -80,6 +80,8 @@ GObject* ImageActor::MakeActorStepGObject(VisionStep& step) {
                                size.x, size.y);
     }
     GuiPtr<ImageObject> object;
+    bank_ = nullptr;
+    frameCount_ = 0;
     if (IsBankFile(fileName_)) object = MakeAnimation();
     if (!object && FileExists(fileName_)) object = MakePicture(size);
     if (!object)
@@ -241,7 +243,9 @@ bool ImageActor::Talk(ABFunction& call, WString& value) {
 
 bool ImageActor::SaveBitmap(const WString& fileName) {
     const ImageObject* object = Picture();
-    const Bitmap* picture = object ? object->GetPicture() : nullptr;
+    // Of an animation, the frame that is shown.
+    const std::unique_ptr<Bitmap> frame = object ? object->CopyFrame() : nullptr;
+    const Bitmap* picture = frame ? frame.get() : object ? object->GetPicture() : nullptr;
     WString name = fileName;
     return picture ? picture->Save(name) : Actor::SaveBitmap(fileName);
 }

@@ -22,19 +22,18 @@ WString AskForDestination() {
                           .requester = "SaveMediaFrames"});
 }
 
-/// The names of the pictures that were saved; the last one may be missing when the disc is full.
-std::vector<WString> SavePictures(const WString& film, const WString& base, const WString& extension) {
-    std::vector<WString> names;
+/// `names` has all that were begun, also when the disc is full before the end.
+bool SavePictures(const WString& film, const WString& base, const WString& extension,
+                  std::vector<WString>& names) {
     const std::unique_ptr<MediaPicture> pictures = OpenMediaPictures(film);
     while (const Bitmap* picture = pictures ? pictures->NextFrame() : nullptr) {
         WString name = Format("%s%03d%s", base, names.size(), extension);
-        if (!picture->Save(name)) {
-            LogPrintfLn("The picture %s could not be written.", name);
-            return {};
-        }
         names.push_back(name);
+        if (picture->Save(name)) continue;
+        LogPrintfLn("The picture %s could not be written.", name);
+        return false;
     }
-    return names;
+    return !names.empty();
 }
 
 } // namespace
@@ -42,14 +41,16 @@ std::vector<WString> SavePictures(const WString& film, const WString& base, cons
 bool MediaActor::SaveFrames(WString& destination) {
     if (destination.IsEmpty()) destination = AskForDestination();
     if (destination.IsEmpty() || !HasPicture()) return false;
-    return !SavePictures(fileName_, GetPathWithoutExtension(destination), GetPathExtension(destination))
-                .empty();
+    std::vector<WString> names;
+    return SavePictures(fileName_, GetPathWithoutExtension(destination), GetPathExtension(destination),
+                        names);
 }
 
 bool MediaActor::SaveFramesAsAnimation(const WString& bankFile, const BankBuilder& build) {
     if (!HasPicture()) return false;
-    const std::vector<WString> pictures = SavePictures(fileName_, MakeTempFileName(), ".png");
-    const bool built = !pictures.empty() && build(pictures, bankFile);
+    std::vector<WString> pictures;
+    const bool built =
+        SavePictures(fileName_, MakeTempFileName(), ".png", pictures) && build(pictures, bankFile);
     for (const WString& picture : pictures) DeleteFileForced(picture);
     return built;
 }

@@ -10,6 +10,9 @@ namespace ambrel {
 
 class VeltroFile;
 
+/// Paths hold angles in radians, by this factor.
+constexpr double RadiansPerDegree = 0.017453293005625408;
+
 /// Three neighbouring dimensions of a path; a path may end after any of them.
 enum class PathTriple { Position = 0, Size = 3, Rotation = 6, LocalPosition = 9 };
 

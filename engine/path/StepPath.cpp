@@ -42,6 +42,7 @@ void StepPath::InsertPoint(int index, const Vector3& position, bool split) {
     Path::InsertPoint(index, position, split);
     if (PointCount() > before) {
         events_.insert(events_.begin() + index, PointEvent())->states.resize(stateCount_);
+        if (endPoint_ >= index) ++endPoint_;
     }
 }
 
@@ -49,6 +50,8 @@ bool StepPath::RemovePoint(int index) {
     const bool removed = Path::RemovePoint(index);
     if (removed) {
         events_.erase(events_.begin() + index);
+        if (endPoint_ > index) --endPoint_;
+        endPoint_ = std::min(endPoint_, GetLastPointIndex() - 1);
     }
     return removed;
 }
@@ -57,6 +60,7 @@ void StepPath::ReversePoints(int first, int last) {
     if (HasPoint(first) && HasPoint(last) && first < last) {
         Path::ReversePoints(first, last);
         std::reverse(events_.begin() + first, events_.begin() + last + 1);
+        if (endPoint_ >= first && endPoint_ <= last) endPoint_ = first + last - endPoint_;
     }
 }
 

@@ -9,8 +9,6 @@ namespace {
 
 using enum CommandField;
 
-constexpr double Radian = 0.017453293005625408; // as stored rotations have it
-
 // Unset where the command names no variable that exists.
 double AxisValue(const Command& command, CommandField axis) {
     const WString& name = command.Text(axis);
@@ -65,7 +63,7 @@ bool Rotate(const Command& command) {
     const bool relative = command.Flag(Relative);
     return ChangePoints(
         command, PathTriple::Rotation, property::Rotation,
-        [&](double old, double value, double) { return (relative ? old : 0) + value * Radian; });
+        [&](double old, double value, double) { return (relative ? old : 0) + value * RadiansPerDegree; });
 }
 
 } // namespace ambrel::effect

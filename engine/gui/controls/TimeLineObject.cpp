@@ -165,6 +165,7 @@ void TimeLineObject::DragPoint() {
     VeltroGUI::SetCursor(SizePointer);
     const double perSecond = Ruler().PixelsPerSecond();
     const int i = hoveredPoint_, last = static_cast<int>(points.size()) - 1;
+    const double shortest = i == 0 ? 0 : ShortestLength; // there may be nothing before the first segment
     // The owner may have taken points away meanwhile.
     if (i < 0 || i > last || perSecond <= 0) return;
     const double wanted = Snapped((GlobalToLocal(mouse.x, mouse.y).x - grabX_) / perSecond);
@@ -176,14 +177,14 @@ void TimeLineObject::DragPoint() {
         double& next = points[i + 1].length;
         const double both = length + next;
         constexpr double tooShort = 0.5;
-        length = std::clamp(wanted, ShortestLength, std::max(ShortestLength, both - ShortestLength));
+        length = std::clamp(wanted, shortest, std::max(shortest, both - ShortestLength));
         next = both - length;
         if (i > 0 && next < tooShort) {
             length = WithinRange(std::max(wanted, ShortestLength), others);
             next = 1;
         }
     } else {
-        length = std::max(WithinRange(wanted, others), ShortestLength);
+        length = std::max(WithinRange(wanted, others), shortest);
     }
     Invalidate();
     Tell(POINT_MOVING, i);

@@ -133,6 +133,7 @@ void ViewObject::PopView() {
     zoom_ = pushed_.back().zoom;
     offset_ = pushed_.back().offset;
     pushed_.pop_back();
+    SyncScrollers();
     PublishView();
 }
 

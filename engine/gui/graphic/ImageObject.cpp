@@ -203,9 +203,7 @@ const Bitmap* ImageObject::FindFrame(Rect& area) const {
     const Bitmap* bitmap = nullptr;
     if (bank_) {
         bitmap = bank_->GetBitmap();
-        const int row = alongRow_ ? row_ : row_ + frame_;
-        const int column = alongRow_ ? column_ + frame_ : column_;
-        if (!bank_->GetItemRect(area, row, column)) return nullptr;
+        if (!bank_->GetItemRect(area, FrameRow(), FrameColumn())) return nullptr;
     } else {
         bitmap = GetPicture() ? GetPicture() : source_.get();
         if (bitmap) area = Rect(0, 0, bitmap->GetWidth(), bitmap->GetHeight());
@@ -240,6 +238,14 @@ Bitmap* ImageObject::LendBitmap() {
     if (!FitOwnBitmap()) return nullptr;
     if (builtFrame_ != frame_ || source_) BuildImage();
     return GetBitmap();
+}
+
+std::unique_ptr<Bitmap> ImageObject::CopyFrame() const {
+    BitmapSettings size;
+    if (!bank_ || !bank_->GetDimensions(FrameRow(), FrameColumn(), size.width, size.height)) return nullptr;
+    auto frame = std::make_unique<Bitmap>();
+    const bool copied = frame->Create(size) && bank_->CopyItem(*frame, FrameRow(), FrameColumn());
+    return copied ? std::move(frame) : nullptr;
 }
 
 void ImageObject::DrawTemplate(Bitmap& bitmap) {

@@ -64,6 +64,8 @@ public:
     void BuildImage();
     /// What is shown now, as a bitmap for others to read. The object keeps one of its own from then on.
     Bitmap* LendBitmap();
+    /// The item of a bank that is shown, in its own size; null without one.
+    std::unique_ptr<Bitmap> CopyFrame() const;
 
     struct Filters {
         bool greyScale = false;
@@ -134,6 +136,8 @@ private:
     void ApplyFilters();
     bool NeedsOwnBitmap() const;
     bool FitOwnBitmap();
+    int FrameRow() const { return alongRow_ ? row_ : row_ + frame_; }
+    int FrameColumn() const { return alongRow_ ? column_ + frame_ : column_; }
     /// What is drawn now: the frame's part of a bank or picture. Null when there is nothing.
     const Bitmap* FindFrame(Rect& area) const;
     bool HasFile() const { return !name_.IsEmpty() && name_ != u"@Template"; }

@@ -45,6 +45,7 @@ TEST(Path, SharesItsTimeOutByLengthAroundLockedSegments) {
 
 TEST(Path, ATypedTimeStaysAndTheOthersToo) {
     Path path = Along({0, 70, 160, 300});
+    path.SetPathTime(3);
     const std::vector<double> before = Times(path);
     path.LockSegment(2);
     path.SetSegmentTime(2, 5);
