@@ -66,6 +66,12 @@ struct ActorFile {
     /// The folder holds nothing but this file and those that it names itself, under the names that they have.
     bool hasOwnFolder = false;
     std::vector<WString> companions{};
+    /// Published as it is, even where pictures of this kind become others.
+    bool isFilm = false;
+
+    /// The file's name in the list of published ones. It may also stand there as a picture, under its own
+    /// name.
+    WString Key() const { return isFilm ? u"|film|" + name : name; }
 };
 
 /// One picture, text, sound or control of a scene: it moves along the path of its first step, runs programs

@@ -17,13 +17,15 @@ public:
         : folder_(folder), convertPictures_(convertPictures) {}
 
     /// Puts the file into a sub-folder of the package, or at its top when none is given. A file that is not
-    /// found or cannot be copied is noted.
-    void Add(const WString& source, const WString& subFolder);
+    /// found or cannot be copied is noted. A file with a key that is not its name is a film: it stays as it
+    /// is.
+    void Add(const WString& source, const WString& subFolder) { Add(source, subFolder, source); }
+    void Add(const WString& source, const WString& subFolder, const WString& key);
     /// Puts the file and its companions into a folder that no other source gets, all under their own names.
     void AddWithOwnFolder(const WString& source, const std::vector<WString>& companions,
                           const WString& subFolder);
 
-    /// Source name and published name, with the sub-folder.
+    /// Key and published name, with the sub-folder.
     const std::unordered_map<WString, WString>& Names() const { return names_; }
     const std::vector<WString>& Missing() const { return missing_; }
     const std::vector<WString>& Empty() const { return empty_; }
@@ -40,7 +42,7 @@ private:
     };
     /// False for a file that cannot be published, which is noted.
     bool Find(const WString& source, const WString& subFolder, Content& content);
-    bool Prepare(const WString& source, const WString& subFolder, Content& content);
+    bool Prepare(const WString& source, const WString& subFolder, bool isFilm, Content& content);
     bool Place(const Content& content, const WString& target);
 
     WString folder_;

@@ -73,7 +73,7 @@ void AddFiles(PackageFiles& files, const ProgramMap& programs) {
 void AddFiles(PackageFiles& files, const Actor& actor) {
     for (const ActorFile& file : actor.GetFiles()) {
         file.hasOwnFolder ? files.AddWithOwnFolder(file.name, file.companions, file.folder)
-                          : files.Add(file.name, file.folder);
+                          : files.Add(file.name, file.folder, file.Key());
     }
     const StepPath* path = actor.FirstPath();
     for (int point = 0; path && point < path->PointCount(); ++point) {
