@@ -38,7 +38,7 @@ public:
     virtual int GetBitsPerPixel(FIBITMAP* image) = 0;
     /// 0 to 4 for pictures that the conversions take.
     virtual int GetColourType(FIBITMAP* image) = 0;
-    /// Row 0 is the bottom line; 24-bit pixels are blue, green, red.
+    /// Row 0 is the bottom line; 24-bit pixels are blue, green, red, those of 32 bits have their opacity too.
     virtual uint8_t* GetScanLine(FIBITMAP* image, int row) = 0;
     virtual uint8_t* GetPixelAddress(FIBITMAP* image, int x, int y) = 0;
     /// A new picture for the caller to free, or null when the picture is best read as it is.

@@ -8,7 +8,8 @@
 
 namespace ambrel {
 
-/// A picture of 8 bits (grey) or 24 bits (blue, green, red) a pixel. Rows are stored from the bottom up.
+/// A picture of 8 bits (grey), 24 bits (blue, green, red) or 32 bits (and opacity) a pixel. Rows are stored
+/// from the bottom up.
 struct FIBITMAP {
     FIBITMAP(int width, int height, int bits)
         : width(width), height(height), bits(bits), pitch((width * bits / 8 + 63) & ~63),

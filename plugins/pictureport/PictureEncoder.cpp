@@ -36,7 +36,10 @@ Libav<AVFrame> ToFrame(FIBITMAP& picture, AVPixelFormat format) {
     if (av_frame_get_buffer(frame.get(), 0) < 0) return nullptr;
     const bool isJpeg = format == AV_PIX_FMT_YUVJ444P;
     const Libav<SwsContext> scaler(
-        sws_getContext(picture.width, picture.height, picture.bits == 8 ? AV_PIX_FMT_GRAY8 : AV_PIX_FMT_BGR24,
+        sws_getContext(picture.width, picture.height,
+                       picture.bits == 8    ? AV_PIX_FMT_GRAY8
+                       : picture.bits == 24 ? AV_PIX_FMT_BGR24
+                                            : AV_PIX_FMT_BGRA,
                        picture.width, picture.height, isJpeg ? AV_PIX_FMT_YUV444P : format,
                        SWS_BILINEAR | SWS_ACCURATE_RND | SWS_FULL_CHR_H_INP, nullptr, nullptr, nullptr));
     if (!scaler) return nullptr;

@@ -74,7 +74,8 @@ public:
     int GetColourType(FIBITMAP* image) override {
         constexpr int Grey = 1;
         constexpr int Rgb = 2;
-        return image->bits == 8 ? Grey : Rgb;
+        constexpr int Rgba = 4;
+        return image->bits == 8 ? Grey : image->bits == 24 ? Rgb : Rgba;
     }
     uint8_t* GetScanLine(FIBITMAP* image, int row) override { return image->Row(row); }
     uint8_t* GetPixelAddress(FIBITMAP* image, int x, int y) override {
@@ -82,7 +83,12 @@ public:
     }
 
     FIBITMAP* ConvertTo24Bits(FIBITMAP* image) override {
-        return Convert(image, 24, [](const uint8_t* from, uint8_t* to) { to[0] = to[1] = to[2] = from[0]; });
+        const int green = image->bits == 8 ? 0 : 1, red = image->bits == 8 ? 0 : 2;
+        return Convert(image, 24, [=](const uint8_t* from, uint8_t* to) {
+            to[0] = from[0];
+            to[1] = from[green];
+            to[2] = from[red];
+        });
     }
     FIBITMAP* ConvertTo8Bits(FIBITMAP* image) override {
         return Convert(image, 8, [](const uint8_t* from, uint8_t* to) {

@@ -1,7 +1,9 @@
 #include "plugins/pictureport/PictureReader.h"
 
-#include "plugins/pictureport/JpegTiff.h"
+#include "engine/host/PictureTurn.h"
 #include "plugins/pictureport/Libav.h"
+#include "plugins/pictureport/PackBits.h"
+#include "plugins/pictureport/TiffReader.h"
 #include "plugins/pictureport/WirelessBitmap.h"
 
 #include <algorithm>
@@ -63,23 +65,37 @@ AVPixelFormat WithoutRange(int format, int& fullRange) {
     return static_cast<AVPixelFormat>(format);
 }
 
+/// Old files have a fourth byte that nobody filled; a picture with nothing to see in it was not meant.
+bool IsBlank(FIBITMAP& picture) {
+    for (int y = 0; y < picture.height; ++y)
+        for (int x = 0; x < picture.width; ++x)
+            if (picture.Row(y)[4 * x + 3] != 0) return false;
+    return true;
+}
+
 Picture ToPicture(const AVFrame& frame) {
     const AVPixFmtDescriptor* description = av_pix_fmt_desc_get(static_cast<AVPixelFormat>(frame.format));
-    const bool grey =
-        description && description->nb_components <= 2 && !(description->flags & AV_PIX_FMT_FLAG_PAL);
+    const uint64_t flags = description ? description->flags : 0;
+    const bool seeThrough = flags & (AV_PIX_FMT_FLAG_ALPHA | AV_PIX_FMT_FLAG_PAL);
+    const bool grey = description && description->nb_components <= 2 && !seeThrough;
+    constexpr AVPixelFormat formats[] = {AV_PIX_FMT_GRAY8, AV_PIX_FMT_BGR24, AV_PIX_FMT_BGRA};
+    const int kind = grey ? 0 : seeThrough ? 2 : 1;
     int fullRange = frame.color_range == AVCOL_RANGE_JPEG;
     const AVPixelFormat format = WithoutRange(frame.format, fullRange);
-    const Libav<SwsContext> scaler(sws_getContext(frame.width, frame.height, format, frame.width,
-                                                  frame.height, grey ? AV_PIX_FMT_GRAY8 : AV_PIX_FMT_BGR24,
-                                                  SWS_BILINEAR | SWS_ACCURATE_RND | SWS_FULL_CHR_H_INT,
-                                                  nullptr, nullptr, nullptr));
+    const Libav<SwsContext> scaler(
+        sws_getContext(frame.width, frame.height, format, frame.width, frame.height, formats[kind],
+                       SWS_BILINEAR | SWS_ACCURATE_RND | SWS_FULL_CHR_H_INT, nullptr, nullptr, nullptr));
     if (!scaler) return nullptr;
     const int* coefficients = sws_getCoefficients(SWS_CS_DEFAULT);
     sws_setColorspaceDetails(scaler.get(), coefficients, fullRange, coefficients, 1, 0, 1 << 16, 1 << 16);
-    auto picture = std::make_unique<FIBITMAP>(frame.width, frame.height, grey ? 8 : 24);
+    constexpr int bits[] = {8, 24, 32};
+    auto picture = std::make_unique<FIBITMAP>(frame.width, frame.height, bits[kind]);
     uint8_t* const rows[] = {picture->Row(frame.height - 1)};
     const int pitch[] = {-picture->pitch};
     sws_scale(scaler.get(), frame.data, frame.linesize, 0, frame.height, rows, pitch);
+    if (seeThrough && IsBlank(*picture))
+        for (int y = 0; y < picture->height; ++y)
+            for (int x = 0; x < picture->width; ++x) picture->Row(y)[4 * x + 3] = 255;
     return picture;
 }
 
@@ -168,14 +184,73 @@ Picture ReadByExtension(std::span<const uint8_t> bytes, const WString& extension
     return nullptr;
 }
 
+/// Authors cut GIF and TIFF pictures out by black, which their transparent pixels are. What is drawn in black
+/// has to stay.
+void KeepDrawnBlack(FIBITMAP& picture) {
+    constexpr uint8_t DarkestBlue = 8;
+    for (int y = 0; y < picture.height; ++y) {
+        uint8_t* pixel = picture.Row(y);
+        for (int x = 0; x < picture.width; ++x, pixel += 4) {
+            if (pixel[3] == 0)
+                std::fill_n(pixel, 3, 0);
+            else if (!(pixel[0] | pixel[1] | pixel[2]))
+                pixel[0] = DarkestBlue;
+        }
+    }
+}
+
+bool StartsWith(std::span<const uint8_t> bytes, std::string_view text) {
+    return bytes.size() >= text.size() && std::memcmp(bytes.data(), text.data(), text.size()) == 0;
+}
+
+/// What a WebP file notes about the camera stands in a chunk of its own.
+PictureTurn TurnOfWebP(std::span<const uint8_t> bytes) {
+    constexpr size_t HeaderSize = 12, ChunkHeaderSize = 8;
+    if (!StartsWith(bytes, "RIFF") || bytes.size() < HeaderSize || !StartsWith(bytes.subspan(8), "WEBP"))
+        return {};
+    bytes = bytes.subspan(HeaderSize);
+    while (bytes.size() > ChunkHeaderSize) {
+        uint32_t size;
+        std::memcpy(&size, bytes.data() + 4, sizeof(size));
+        const size_t whole = std::min<size_t>(bytes.size() - ChunkHeaderSize, size);
+        if (StartsWith(bytes, "EXIF")) return PictureTurn::OfExif(bytes.subspan(ChunkHeaderSize, whole));
+        bytes = bytes.subspan(std::min(bytes.size(), ChunkHeaderSize + whole + whole % 2));
+    }
+    return {};
+}
+
+Picture Turned(Picture picture, const PictureTurn& turn) {
+    if (!picture || turn.IsNone()) return picture;
+    const int width = turn.IsSideways() ? picture->height : picture->width;
+    const int height = turn.IsSideways() ? picture->width : picture->height;
+    auto turned = std::make_unique<FIBITMAP>(width, height, picture->bits);
+    const int size = picture->bits / 8;
+    for (int y = 0; y < picture->height; ++y) {
+        const uint8_t* from = picture->Row(picture->height - 1 - y);
+        const auto [start, step] = turn.LineOf(y, picture->width, picture->height);
+        for (int x = 0; x < picture->width; ++x, from += size) {
+            const ptrdiff_t at = start + x * step;
+            std::copy_n(from, size, turned->Row(height - 1 - int(at / width)) + at % width * size);
+        }
+    }
+    return turned;
+}
+
 } // namespace
 
 Picture ReadPicture(std::span<const uint8_t> bytes, const WString& extension) {
     if (extension == "wbmp" || extension == "wbm") return ReadWirelessBitmap(bytes);
     av_log_set_level(AV_LOG_QUIET); // whoever asked tells the user what is wrong
-    if (IsJpegTiff(bytes)) return ReadJpegTiff(bytes);
-    Picture picture = ReadByContents(bytes);
-    return picture ? std::move(picture) : ReadByExtension(bytes, extension);
+    const bool isTiff = IsTiff(bytes);
+    PictureTurn turn = TurnOfWebP(bytes);
+    Picture picture = isTiff ? ReadTiff(bytes, turn.tag) : nullptr;
+    if (!picture) {
+        const std::vector<uint8_t> unpacked = UnpackPhotoshop(bytes);
+        picture = ReadByContents(unpacked.empty() ? bytes : unpacked);
+    }
+    if (!picture) picture = ReadByExtension(bytes, extension);
+    if (picture && picture->bits == 32 && (isTiff || StartsWith(bytes, "GIF8"))) KeepDrawnBlack(*picture);
+    return Turned(std::move(picture), turn);
 }
 
 } // namespace ambrel

@@ -1,4 +1,4 @@
-#include "plugins/pictureport/JpegTiff.h"
+#include "plugins/pictureport/TiffReader.h"
 
 #include <algorithm>
 #include <cstring>
@@ -98,32 +98,43 @@ private:
 
 } // namespace
 
-bool IsJpegTiff(std::span<const uint8_t> bytes) {
-    if (bytes.size() < 8 || (std::memcmp(bytes.data(), "II*\0", 4) && std::memcmp(bytes.data(), "MM\0*", 4)))
-        return false;
-    const TiffFile file(bytes);
-    uint16_t packing = 0;
-    return file.Get() && Tiff().getField(file.Get(), TIFFTAG_COMPRESSION, &packing) &&
-           (packing == COMPRESSION_JPEG || packing == COMPRESSION_OJPEG);
+bool IsTiff(std::span<const uint8_t> bytes) {
+    return bytes.size() >= 8 &&
+           (std::memcmp(bytes.data(), "II*\0", 4) == 0 || std::memcmp(bytes.data(), "MM\0*", 4) == 0);
 }
 
-Picture ReadJpegTiff(std::span<const uint8_t> bytes) {
+Picture ReadTiff(std::span<const uint8_t> bytes, int& orientation) {
     const TiffFile file(bytes);
     if (!file.Get()) return nullptr;
     const uint32_t width = file.Number(TIFFTAG_IMAGEWIDTH);
     const uint32_t height = file.Number(TIFFTAG_IMAGELENGTH);
-    // JPEG packs at most some 230 pixels into a byte; what claims more would only fill memory.
-    constexpr uint64_t PixelsInAByte = 256;
-    if (width < 1 || height < 1 || uint64_t(width) * height > bytes.size() * PixelsInAByte) return nullptr;
+    // No packing gets a row into less than a bit; what claims more would only fill memory.
+    constexpr uint32_t LargestSide = 32767;
+    if (width - 1 >= LargestSide || height - 1 >= LargestSide || height > bytes.size() * 8) return nullptr;
+    uint16_t stored = ORIENTATION_TOPLEFT;
+    if (!Tiff().getField(file.Get(), TIFFTAG_ORIENTATION, &stored) || stored < 1 || stored > 8)
+        stored = ORIENTATION_TOPLEFT;
     std::vector<uint32_t> pixels(size_t(width) * height);
-    if (!Tiff().read(file.Get(), width, height, pixels.data(), ORIENTATION_BOTLEFT, 1)) return nullptr;
-    auto picture = std::make_unique<FIBITMAP>(int(width), int(height), 24);
+    // Asked for the orientation that it has, the picture comes as it lies.
+    if (!Tiff().read(file.Get(), width, height, pixels.data(), stored, 1)) return nullptr;
+    orientation = stored;
+
+    const auto isOpaque = [](uint32_t pixel) { return TIFFGetA(pixel) == 255; };
+    const int size = std::ranges::all_of(pixels, isOpaque) ? 3 : 4;
+    auto picture = std::make_unique<FIBITMAP>(int(width), int(height), 8 * size);
     for (uint32_t y = 0; y < height; ++y) {
-        uint8_t* to = picture->Row(int(y));
+        uint8_t* to = picture->Row(int(height - 1 - y));
         for (const uint32_t pixel : std::span(pixels).subspan(size_t(y) * width, width)) {
-            *to++ = TIFFGetB(pixel);
-            *to++ = TIFFGetG(pixel);
-            *to++ = TIFFGetR(pixel);
+            // Colours come multiplied by their opacity.
+            const uint32_t alpha = TIFFGetA(pixel);
+            const auto whole = [&](uint32_t part) {
+                return static_cast<uint8_t>(alpha ? std::min(part * 255 / alpha, 255u) : part);
+            };
+            to[0] = whole(TIFFGetB(pixel));
+            to[1] = whole(TIFFGetG(pixel));
+            to[2] = whole(TIFFGetR(pixel));
+            if (size == 4) to[3] = static_cast<uint8_t>(alpha);
+            to += size;
         }
     }
     return picture;
