@@ -230,12 +230,20 @@ void DeleteAbandonedTempFolders() {
     }
 }
 
+/// The signs that Windows has where other 8-bit alphabets have control characters, 0x80 to 0x9F.
+constexpr char16_t WindowsSigns[] = u"\u20AC\u0081\u201A\u0192\u201E\u2026\u2020\u2021\u02C6\u2030\u0160"
+                                    u"\u2039\u0152\u008D\u017D\u008F\u0090\u2018\u2019\u201C\u201D\u2022"
+                                    u"\u2013\u2014\u02DC\u2122\u0161\u203A\u0153\u009D\u017E\u0178";
+
 WString DecodeText(std::string_view bytes) {
     constexpr std::string_view mark = "\xEF\xBB\xBF";
     if (bytes.starts_with(mark)) bytes.remove_prefix(mark.size());
     if (platform::IsUtf8(bytes)) return platform::ToUtf16(bytes);
     WString text;
-    for (const char byte : bytes) text << static_cast<unsigned char>(byte);
+    for (const char byte : bytes) {
+        const auto code = static_cast<unsigned char>(byte);
+        text << (code >= 0x80 && code < 0xA0 ? WindowsSigns[code - 0x80] : char16_t(code));
+    }
     return text;
 }
 

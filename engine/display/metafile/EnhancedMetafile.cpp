@@ -225,6 +225,7 @@ bool Player::PlayObject(uint32_t type) {
     case ExtCreateFontIndirectW: {
         MetafileFont font;
         font.height = Int(12);
+        font.angle = Int(20);
         font.bold = Int(28) >= 600;
         font.italic = record_->At<uint8_t>(32) != 0;
         font.underline = record_->At<uint8_t>(33) != 0;

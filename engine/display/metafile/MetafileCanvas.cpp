@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdio>
+#include <numbers>
 
 namespace ambrel {
 
@@ -191,12 +192,64 @@ void MetafileCanvas::DrawText(ShapePoint at, const WString& text) {
     const ShapePoint start = ToPixels(at);
     const uint32_t sideways = state.textAlign & Centre;
     const uint32_t upwards = state.textAlign & Baseline;
-    const double x = start.x - (sideways == Centre ? width / 2.0 : sideways == Right ? width : 0);
-    const double y = start.y - (upwards == Baseline ? height * 0.8 : upwards == Bottom ? height : 0);
-    ClipGuard clip(bitmap_, Rect(state.clip.left, state.clip.top, state.clip.Width(), state.clip.Height()));
-    if (state.opaqueText) bitmap_.FillRect(Rect(x, y, width, height), state.backColour);
-    bitmap_.Text(static_cast<int>(x), static_cast<int>(y), markup, font.face, points);
+    // Of the text's corner, as seen from the place that it is aligned to.
+    const double left = sideways == Centre ? -width / 2.0 : sideways == Right ? -width : 0;
+    const double top = upwards == Baseline ? -height * 0.8 : upwards == Bottom ? -height : 0;
+    if (font.angle != 0) {
+        DrawSlanted(start, Rect(left, top, width, height), markup, points);
+    } else {
+        const double x = start.x + left;
+        const double y = start.y + top;
+        ClipGuard clip(bitmap_,
+                       Rect(state.clip.left, state.clip.top, state.clip.Width(), state.clip.Height()));
+        if (state.opaqueText) bitmap_.FillRect(Rect(x, y, width, height), state.backColour);
+        bitmap_.Text(static_cast<int>(x), static_cast<int>(y), markup, font.face, points);
+    }
     if (state.textAlign & MovesPosition && Scale() > 0) state.position.x += width / Scale();
+}
+
+/// Draws the text level and turns it around the place `at`, to which `box` is relative.
+void MetafileCanvas::DrawSlanted(ShapePoint at, const Rect& box, const WString& markup, int points) {
+    const int width = static_cast<int>(box.width), height = static_cast<int>(box.height);
+    Bitmap text;
+    if (width < 1 || height < 1 || !text.Create({.width = width, .height = height})) return;
+    text.DrawSeeThrough([&] {
+        if (state.opaqueText) text.FillRect(Rect(0, 0, width, height), state.backColour);
+        text.Text(0, 0, markup, state.font.face, points);
+    });
+    const BitmapLock lock(text, true);
+    const auto coverage = [&](int x, int y) {
+        if (x < 0 || y < 0 || x >= width || y >= height) return 0;
+        return text.HasCoverage() ? int(text.GetCoverageRow(y)[x]) : 255;
+    };
+    const double angle = state.font.angle / 1800 * std::numbers::pi;
+    const double across = std::cos(angle), down = std::sin(angle);
+    const double reach = std::hypot(box.width, box.height);
+    const PixelRect area =
+        state.clip.Intersected({static_cast<int>(at.x - reach), static_cast<int>(at.y - reach),
+                                static_cast<int>(at.x + reach) + 1, static_cast<int>(at.y + reach) + 1});
+    for (int y = area.top; y < area.bottom; ++y)
+        for (int x = area.left; x < area.right; ++x) {
+            // The middle of the pixel in the level text, and how it lies between four pixels there.
+            const double dx = x + 0.5 - at.x, dy = y + 0.5 - at.y;
+            const double u = dx * across - dy * down - box.x - 0.5;
+            const double v = dx * down + dy * across - box.y - 0.5;
+            const int left = static_cast<int>(std::floor(u)), top = static_cast<int>(std::floor(v));
+            const double partX = u - left, partY = v - top;
+            const double covered =
+                ((coverage(left, top) * (1 - partX) + coverage(left + 1, top) * partX) * (1 - partY) +
+                 (coverage(left, top + 1) * (1 - partX) + coverage(left + 1, top + 1) * partX) * partY) /
+                255;
+            if (covered <= 0) continue;
+            const Colour ink = state.opaqueText
+                                   ? text.GetPixelColour(static_cast<int>(u + 0.5), static_cast<int>(v + 0.5))
+                                   : state.textColour;
+            const Colour below = bitmap_.GetPixelColour(x, y);
+            const auto mixed = [&](int a, int b) { return static_cast<int>(b + (a - b) * covered + 0.5); };
+            bitmap_.SetPixelColour(x, y,
+                                   Colour(mixed(ink.Red(), below.Red()), mixed(ink.Green(), below.Green()),
+                                          mixed(ink.Blue(), below.Blue())));
+        }
 }
 
 void MetafileCanvas::DrawPicture(const Rect& dest, const Rect& source, std::span<const uint8_t> header,

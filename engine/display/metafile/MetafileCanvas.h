@@ -29,6 +29,7 @@ struct MetafileFont {
     bool underline = false;
     bool strike = false;
     WString face;
+    double angle = 0; ///< of the line, in tenths of a degree against the clock
 };
 
 using MetafileObject = std::variant<std::monostate, MetafilePen, MetafileBrush, MetafileFont>;
@@ -86,6 +87,7 @@ private:
     Rect PixelArea(const Rect& logical) const;
     Shape ToPixels(const Shape& shape) const;
     double Scale() const;
+    void DrawSlanted(ShapePoint at, const Rect& box, const WString& markup, int points);
     void FillSpans(const Shape& pixels, bool winding, const Colour& colour, int hatch);
 
     Bitmap& bitmap_;

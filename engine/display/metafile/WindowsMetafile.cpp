@@ -130,9 +130,17 @@ void Player::Play(uint16_t function) {
     case Pie: canvas_.Draw(ArcShape(Corners(4), Point(2), Point(0), ArcEnds::Pie)); break;
     case Chord: canvas_.Draw(ArcShape(Corners(4), Point(2), Point(0), ArcEnds::Chord)); break;
     case SetPixel: canvas_.FillRect({Point(2).x, Point(2).y, 1, 1}, record_.ColourAt(0)); break;
-    case PatBlt:
-        if (state.brush.visible) canvas_.FillRect(Sized(2), state.brush.colour);
+    case PatBlt: {
+        constexpr uint32_t Whiteness = 0x00FF0062, Blackness = 0x00000042; // need no brush
+        const auto operation = record_.At<uint32_t>(0);
+        if (operation == Whiteness)
+            canvas_.FillRect(Sized(2), Colour(255, 255, 255));
+        else if (operation == Blackness)
+            canvas_.FillRect(Sized(2), Colour(0, 0, 0));
+        else if (state.brush.visible)
+            canvas_.FillRect(Sized(2), state.brush.colour);
         break;
+    }
     case TextOut:
     case ExtTextOut: PlayText(function); break;
     case DibBitBlt:
@@ -157,7 +165,7 @@ bool Player::Create(uint16_t function) {
         const std::string face(reinterpret_cast<const char*>(name.data()), name.size());
         canvas_.Create(MetafileFont{double(Word(0)), Word(4) >= 600, record_.At<uint8_t>(10) != 0,
                                     record_.At<uint8_t>(11) != 0, record_.At<uint8_t>(12) != 0,
-                                    DecodeText(face.c_str())});
+                                    DecodeText(face.c_str()), double(Word(2))});
         return true;
     }
     case DibCreatePatternBrush:
