@@ -27,17 +27,22 @@ std::vector<WString> AskForPictures() {
     return pictures;
 }
 
+/// The lines by which readers find the items survive in pictures that keep each colour.
+bool KeepsMarkers(const WString& name) {
+    return !name.HasExtension("jpg") && !name.HasExtension("jpeg") && !name.HasExtension("wbmp");
+}
+
 /// The extension of banks stands before that of the picture: walk.png becomes walk.bnk.png.
 WString AskForBankName() {
     FileRequest request{.title = "Select Bank file", .kind = FileRequest::Save, .requester = "SaveBank"};
     for (const PictureFileKind& kind : PictureSaveKinds())
-        request.filters.push_back({kind.name, kind.pattern});
+        if (KeepsMarkers(kind.pattern)) request.filters.push_back({kind.name, kind.pattern});
     const WString chosen = FileRequester(request);
     if (chosen.IsEmpty()) return {};
     WString name = GetPathWithoutExtension(chosen);
     if (!name.HasExtension("bnk")) name += ".bnk";
     const WString extension = GetPathExtension(chosen);
-    name += extension.Length() > 1 ? extension : WString(".png");
+    name += extension.Length() > 1 && KeepsMarkers(chosen) ? extension : WString(".png");
     return MayReplaceFile(name) ? name : WString();
 }
 

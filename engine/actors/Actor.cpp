@@ -1,6 +1,7 @@
 #include "engine/actors/Actor.h"
 
 #include "engine/actors/Placeholder.h"
+#include "engine/actors/TextActor.h"
 #include "engine/display/Bitmap.h"
 #include "engine/gui/base/FX.h"
 #include "engine/gui/base/GObject.h"
@@ -217,7 +218,7 @@ void Actor::FindFiles() {
 
 std::vector<ActorFile> Actor::GetFiles() const {
     if (GetFileName().IsEmpty() || GetFileName() == u"@Template") return {};
-    return {{GetFileName(), GetPublishFolder(), {}}};
+    return {{GetFileName(), GetPublishFolder(), {}, TypeCode() == ActorTypeCode::Media}};
 }
 
 uint32_t Actor::GetEditMask() const {
@@ -246,6 +247,8 @@ void Actor::GetPathColours(Colour& a, Colour& b, Colour& c, Colour& d) const {
 void Actor::RenameReferences(const Renaming& renaming) {
     programs_.Rename(renaming);
     if (StepPath* path = FirstPath()) path->Rename(renaming);
+    if (renaming.what == Names::Actor && typeCode_ == ActorTypeCode::Text)
+        static_cast<TextActor*>(this)->RenameTextureActor(renaming.from, renaming.to);
     if (renaming.what == Names::Scene && untilSceneName == renaming.from) untilSceneName = renaming.to;
 }
 

@@ -1,6 +1,7 @@
 #include "engine/actors/ButtonStateAppearance.h"
 
 #include "engine/actors/Placeholder.h"
+#include "engine/display/text/TextMarkup.h"
 #include "engine/gui/base/WindowBaseObject.h"
 #include "engine/host/Files.h"
 #include "engine/host/VeltroFile.h"
@@ -29,7 +30,9 @@ void ButtonStateAppearance::Write(VeltroFile& file) const {
     file.Write<uint8_t>(useImage);
     file.WriteString(file.context.PublishedName(imageFile));
     file.WriteString(text);
-    if (file.context.longChunkHeaders) file.WriteString(format);
+    if (file.context.longChunkHeaders)
+        file.WriteString(RenameTextures(
+            format, [&file](const WString& name) { return file.context.PublishedName(name); }));
     for (const Colour& colour : {highColour, lowColour, insideColour}) {
         for (const uint8_t part : {colour.Red(), colour.Green(), colour.Blue()}) file.Write(part);
     }
@@ -39,7 +42,9 @@ void ButtonStateAppearance::Read(VeltroFile& file) {
     file.Read(useImage);
     imageFile = file.context.FullName(file.ReadString());
     text = file.ReadString();
-    if (file.context.longChunkHeaders) format = file.ReadString();
+    if (file.context.longChunkHeaders)
+        format = RenameTextures(file.ReadString(),
+                                [&file](const WString& name) { return file.context.FullName(name); });
     for (Colour* colour : {&highColour, &lowColour, &insideColour}) *colour = ReadColour(file, *colour);
 }
 
@@ -95,6 +100,10 @@ void ButtonAppearances::Show(const Actor& actor, int state) const {
 void ButtonAppearances::AddFiles(std::vector<ActorFile>& files, const WString& folder) const {
     for (const ButtonStateAppearance& state : states_) {
         if (!state.imageFile.IsEmpty()) files.push_back({state.imageFile, folder, {}});
+        RenameTextures(state.format, [&files](const WString& name) {
+            files.push_back({name, "Font", {}});
+            return name;
+        });
     }
 }
 

@@ -77,6 +77,14 @@ void TextActor::ShowMarkup(const WString& markup) {
     FollowPath();
 }
 
+void TextActor::RenameTextureActor(const WString& from, const WString& to) {
+    for (WString* text : {&text_, &authored_}) *text = ambrel::RenameTextureActor(*text, from, to);
+    if (!textObject_) return;
+    const WString markup = textObject_->GetFormattedString();
+    const WString renamed = ambrel::RenameTextureActor(markup, from, to);
+    if (renamed != markup) ShowMarkup(renamed);
+}
+
 void TextActor::ResolveLinks() {
     Actor::ResolveLinks();
     if (!textObject_) return;

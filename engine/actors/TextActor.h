@@ -29,6 +29,8 @@ public:
     /// The text as the author left it, with its markup.
     const WString& GetText() const { return text_; }
     void SetText(const WString& text) { text_ = text; }
+    /// Another actor, whose picture may fill letters of this text, has a new name.
+    void RenameTextureActor(const WString& from, const WString& to);
     TextObject* GetTextObject() const { return textObject_.get(); }
 
     std::unique_ptr<Actor> Clone() const override;

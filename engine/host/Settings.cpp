@@ -42,7 +42,7 @@ bool Settings::Line::IsIn(const WString& name) const {
 
 void Settings::Line::Format() {
     text = ambrel::Format("%s=\"%s\"", key, value);
-    if (!comment.IsEmpty()) text += "  // " + comment;
+    if (!comment.IsEmpty()) text += (comment[0] == u' ' ? "  //" : "  // ") + comment;
     changed = false;
 }
 

@@ -5,6 +5,7 @@
 #include "engine/actors/TextActor.h"
 #include "engine/commands/data/PlayState.h"
 #include "engine/display/text/TextMarkup.h"
+#include "engine/gui/base/BitmapCache.h"
 #include "engine/gui/base/GObject.h"
 #include "engine/gui/graphic/MediaObject.h"
 #include "engine/gui/graphic/TextObject.h"
@@ -27,11 +28,12 @@ bool IsCarried(const Actor& actor) {
     return actor.runPersistence != Actor::Persistence::None && actor.carriedOver;
 }
 
-/// The scene whose texts may be filled with pictures of its actors.
-const VisionChapter* shownScene = nullptr;
+/// The scenes whose texts may be filled with pictures of their actors, the present one last. Publishing loads
+/// others for a moment, and then the one before is seen again.
+std::vector<const VisionChapter*> shownScenes;
 
 Bitmap* PictureOfActor(const WString& name) {
-    const Actor* actor = shownScene ? shownScene->FindActorByName(name) : nullptr;
+    const Actor* actor = shownScenes.empty() ? nullptr : shownScenes.back()->FindActorByName(name);
     GObject* object = actor ? actor->FirstObject() : nullptr;
     if (!object) {
         return nullptr;
@@ -79,9 +81,7 @@ VisionChapter::VisionChapter(const VisionChapter& other)
 }
 
 VisionChapter::~VisionChapter() {
-    if (shownScene == this) {
-        shownScene = nullptr;
-    }
+    std::erase(shownScenes, this);
 }
 
 void VisionChapter::SetPresentation(Vision& presentation) {
@@ -252,7 +252,10 @@ void VisionChapter::SetPurgeState(bool purge) {
     }
     purged_ = purge;
     if (!purge) {
+        VeltroGUI::dropUnusedBitmaps();
         UpdateActorTextures();
+    } else {
+        std::erase(shownScenes, this);
     }
 }
 
@@ -286,7 +289,8 @@ void VisionChapter::UpdateActorTextures() {
 }
 
 void VisionChapter::ShowActorsInTexts() {
-    shownScene = this;
+    std::erase(shownScenes, this);
+    shownScenes.push_back(this);
     TextureSource::Find = PictureOfActor;
 }
 

@@ -11,8 +11,6 @@ namespace ambrel {
 
 namespace {
 
-constexpr uint32_t Texture = GI_TEXTURE_FLAG | GI_TEXTURE | GI_TEXTURE_NAME | GI_TEXTURE_X | GI_TEXTURE_Y;
-
 template <class Kind>
 Kind* CurrentActor(Editor& editor, ActorTypeCode code) {
     Actor* actor = editor.selection->CurrentActor();
@@ -76,10 +74,9 @@ void EditedLetters::ChangeText(TextActor& actor, const GlyphInfo& look, Pace pac
         editor_.undo->AddTextUndoItem(std::move(undo));
 }
 
-/// Publishing takes no pictures along that fill captions.
 void EditedLetters::ChangeCaption(ButtonActor& button, const GlyphInfo& look, Pace pace) {
     GlyphInfo whole = look;
-    whole.changed = GI_ALL & ~(GI_BACK_COLOUR | Texture);
+    whole.changed = GI_ALL & ~GI_BACK_COLOUR;
     const WString format = GenerateFormatStrings(whole);
     // Codes in the text would win over the format.
     const WString text = MarkupOfPlainText(StripFormatCodes(button.GetStateAppearance(STATE_NORMAL).text));

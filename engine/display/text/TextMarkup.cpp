@@ -305,19 +305,34 @@ WString GetFormattedString(const TextDocument& document) {
     return writer.text;
 }
 
-WString RenameTextures(const WString& markup, const std::function<WString(const WString&)>& newName) {
+namespace {
+
+/// Changes the names in codes of these letters.
+WString RenameInCodes(const WString& markup, std::string_view letters,
+                      const std::function<WString(const WString&)>& newName) {
     const std::u16string_view text = markup.View();
     std::u16string renamed;
     size_t done = 0;
     MarkupLexer code(text);
     for (auto token = code.Next(); token != MarkupLexer::Token::End; token = code.Next()) {
-        if (token != MarkupLexer::Token::Code || (code.letter != 'T' && code.letter != 'X')) continue;
+        if (token != MarkupLexer::Token::Code || letters.find(code.letter) == std::string_view::npos)
+            continue;
         const size_t start = code.name.data() - text.data();
         renamed += text.substr(done, start - done);
         renamed += newName(code.name).View();
         done = start + code.name.size();
     }
     return renamed += text.substr(done);
+}
+
+} // namespace
+
+WString RenameTextures(const WString& markup, const std::function<WString(const WString&)>& newName) {
+    return RenameInCodes(markup, "TX", newName);
+}
+
+WString RenameTextureActor(const WString& markup, const WString& from, const WString& to) {
+    return RenameInCodes(markup, "Y", [&](const WString& name) { return name == from ? to : name; });
 }
 
 WString StripFormatCodes(const WString& text) {

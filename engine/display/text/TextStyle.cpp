@@ -37,7 +37,7 @@ void EachAttribute(Visit visit) {
 }
 
 uint8_t Limited(uint8_t pixels) {
-    return std::clamp<uint8_t>(pixels, 1, MostPixels);
+    return std::min(pixels, MostPixels);
 }
 int16_t TwoDigits(int16_t value) {
     return std::clamp<int16_t>(value, -255, 255);
