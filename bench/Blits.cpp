@@ -82,6 +82,25 @@ void Blend(benchmark::State& state, uint32_t mode, const BlitParams& params) {
         Repeats(state));
 }
 
+/// 40 pictures that are soft everywhere, against half transparent blits of the same pictures without an
+/// alpha channel. Target: 0.25 times as fast.
+void SeeThrough(benchmark::State& state) {
+    constexpr int Side = 150, Count = 40;
+    Pictures p(Side, Side, 32);
+    Bitmap frame, soft;
+    frame.Create({.width = 1280, .height = 720, .depth = 32});
+    soft.CloneFrom(p.source);
+    soft.SetCoverage(true);
+    for (int y = 0; y < Side; ++y)
+        for (int x = 0; x < Side; ++x) soft.GetCoverageRow(y)[x] = static_cast<uint8_t>(x + y / 2);
+    const auto drawAll = [&](const Bitmap& picture, uint32_t mode) {
+        for (int i = 0; i < Count; ++i)
+            frame.Blit(picture, {}, Rect(i * 27, i * 13, Side, Side), mode, {.alpha = 128});
+    };
+    Compare(
+        state, [&] { drawAll(soft, BLIT_COPY); }, [&] { drawAll(p.source, BLIT_ALPHA); });
+}
+
 void Sizes(benchmark::internal::Benchmark* bench) {
     for (const int depth : {32, 16}) {
         bench->Args({1920, 1080, depth});
@@ -93,6 +112,7 @@ const BlitParams Half = {
     .alpha = 128, .srcKey = Pictures::Key, .shadowAlpha = 128, .shadowColour = Colour(16, 16, 16)};
 
 BENCHMARK(Copy)->Apply(Sizes);
+BENCHMARK(SeeThrough);
 BENCHMARK_CAPTURE(Blend, Translucent, BLIT_ALPHA, Half)->Apply(Sizes);
 BENCHMARK_CAPTURE(Blend, Keyed, BLIT_SRCKEY, Half)->Apply(Sizes);
 BENCHMARK_CAPTURE(Blend, KeyedTranslucent, BLIT_SRCKEY | BLIT_ALPHA, Half)->Apply(Sizes);

@@ -65,6 +65,12 @@ struct ActorFile {
     WString folder;
     /// The file keeps its name and goes where the named file went; empty for a file that stands alone.
     WString companionOf;
+    /// Published as it is, even where pictures of this kind become others.
+    bool isFilm = false;
+
+    /// The file's name in the list of published ones. It may also stand there as a picture, under its own
+    /// name.
+    WString Key() const { return isFilm ? u"|film|" + name : name; }
 };
 
 /// One picture, text, sound or control of a scene: it moves along the path of its first step, runs programs

@@ -1,6 +1,7 @@
 #include "engine/actors/Actor.h"
 #include "engine/actors/FileTypeNames.h"
 #include "engine/display/text/TextMarkup.h"
+#include "engine/gui/graphic/Placeholders.h"
 #include "engine/path/VisionStep.h"
 
 namespace ambrel {
@@ -29,7 +30,7 @@ void AppendPointPrograms(const StepPath& path, WString& out) {
 } // namespace
 
 void Actor::AppendReportText(int detail, WString& out) const {
-    const WString file = MarkupOfPlainText(GetFileName());
+    const WString file = FileNameAsMarkup(GetFileName());
     out << "\t\tActor: " << MarkupOfPlainText(name_) << "\n\t\t[\n";
     if (detail > 0) {
         out << "\t\t\tType: " << ActorKindName(typeCode_);

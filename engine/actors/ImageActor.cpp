@@ -3,9 +3,11 @@
 #include "engine/actors/FileTypeNames.h"
 #include "engine/actors/Placeholder.h"
 #include "engine/display/Bank.h"
+#include "engine/display/metafile/Metafile.h"
 #include "engine/gui/base/BitmapCache.h"
 #include "engine/gui/base/Pointers.h"
 #include "engine/gui/graphic/ImageObject.h"
+#include "engine/gui/graphic/Placeholders.h"
 #include "engine/host/FileTypes.h"
 #include "engine/host/Files.h"
 #include "engine/host/Log.h"
@@ -13,6 +15,7 @@
 #include "engine/path/VisionStep.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace ambrel {
 
@@ -27,12 +30,22 @@ bool IsBankFile(const WString& fileName) {
 
 bool FillBank(Bank& bank, const WString& fileName) {
     if (!fileName.HasExtension("gif")) return bank.Load(fileName);
-    // The cache of pictures turns the frames into items.
-    const std::shared_ptr<Bitmap> strip = VeltroGUI::loadBitmap(fileName, false);
-    auto copy = std::make_unique<Bitmap>();
-    if (!strip || !copy->CloneFrom(*strip)) return false;
-    bank.SetBitmap(std::move(copy));
+    // The cache of pictures turns the frames of an animation into items, and says so by the name.
+    std::shared_ptr<Bitmap> strip = VeltroGUI::loadBitmap(fileName);
+    if (!strip || !strip->GetFileName().EndsWith(u".bnk.gif")) return false;
+    bank.SetBitmap(std::move(strip));
     return true;
+}
+
+/// Drawings have no size in pixels, and their pictures are all of one size. New actors get the shape that the
+/// file states, as large as it fits into that.
+Vector3 SizeOfDrawing(const WString& fileName) {
+    constexpr double width = 640, height = 480;
+    const auto drawing = fileName.HasExtension("wmf") ? LoadMetafile(fileName) : nullptr;
+    if (!drawing || drawing->Width() == 0 || drawing->Height() == 0) return {};
+    const double across = std::abs(drawing->Width()), down = std::abs(drawing->Height());
+    const double scale = std::min(width / across, height / down);
+    return {std::max(std::round(across * scale), 1.0), std::max(std::round(down * scale), 1.0), 0};
 }
 
 /// Whole items from a place on; all rows and columns that a picture holds are without gaps.
@@ -83,7 +96,8 @@ GObject* ImageActor::MakeActorStepGObject(VisionStep& step) {
     if (IsBankFile(fileName_)) object = MakeAnimation();
     if (!object && FileExists(fileName_)) object = MakePicture(size);
     if (!object)
-        return MakePlaceholder(*this, step, "|CFFFFFFMissing Image Actor\n" + fileName_, size.x, size.y);
+        return MakePlaceholder(*this, step, "|CFFFFFFMissing Image Actor\n" + FileNameAsMarkup(fileName_),
+                               size.x, size.y);
     animated_ = frameCount_ > 1;
     FitToCanvas(*object);
     GiveObject(step, std::move(object), Host());
@@ -107,7 +121,11 @@ GuiPtr<ImageObject> ImageActor::MakePicture(const Vector3& size) {
                  tag::AlwaysRedraw(true),
                  tag::Dead(noMessaging),
                  tag::SourceKey(KeyColour())};
-    if (!keepAspect) {
+    const Vector3 shape = NearlyEqual(size.x, 0) ? SizeOfDrawing(fileName_) : Vector3{};
+    if (shape.x > 0) {
+        tags.Add(tag::Width(shape.x));
+        tags.Add(tag::Height(shape.y));
+    } else if (!keepAspect) {
         // A size of 0 means the picture's own.
         if (!NearlyEqual(size.x, 0)) tags.Add(tag::Width(size.x));
         if (!NearlyEqual(size.y, 0)) tags.Add(tag::Height(size.y));
@@ -121,8 +139,7 @@ bool ImageActor::LoadBank(const WString& fileName) {
     const CallTrace trace("ImageActor::LoadBank()", this);
     auto bank = std::make_shared<Bank>();
     if (!FillBank(*bank, fileName) || bank->GetItemWidth(0, 0) == 0) {
-        LogPrintfLn("The animation %s of the actor %s cannot be read.", fileName, Name());
-        return false;
+        return false; // it may still be a picture
     }
     bank_ = std::move(bank);
     return true;
@@ -183,8 +200,7 @@ bool ImageActor::LoadImageFile(const WString& fileName) {
     if (!object || fileName == (shownFile_.IsEmpty() ? fileName_ : shownFile_)) return true;
     WString found = fileName;
     if (!FindActorFile(*this, found)) return false;
-    if (IsBankFile(found)) {
-        if (!LoadBank(found)) return false;
+    if (IsBankFile(found) && LoadBank(found)) {
         ShowFrames(*object);
     } else if (!object->SetBitmap(found)) {
         LogPrintfLn("The picture %s of the actor %s cannot be read.", found, Name());

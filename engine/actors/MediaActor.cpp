@@ -222,7 +222,9 @@ size_t MediaActor::CalcMemUsage(bool withObjects) const {
 
 void MediaActor::WriteToFile(VeltroFile& file) {
     Actor::WriteToFile(file);
-    file.WriteString(file.context.PublishedName(fileName_));
+    const auto& published = file.context.publishedNames;
+    const auto found = published.find(ActorFile{fileName_, {}, {}, true}.Key());
+    file.WriteString(found == published.end() ? fileName_ : found->second);
     file.Write<uint8_t>(cropOn);
     file.Write(rangeStart);
     file.Write(rangeEnd);

@@ -2,6 +2,7 @@
 
 #include "engine/actors/Placeholder.h"
 #include "engine/gui/base/GObject.h"
+#include "engine/gui/graphic/Placeholders.h"
 #include "engine/host/CallTrace.h"
 #include "engine/host/VeltroFile.h"
 #include "engine/path/VisionStep.h"
@@ -35,7 +36,7 @@ WString SFXActor::LoadSound() {
         return "Template SFX Actor\nRight Click on a Control Point\nAnd Select 'Change Sound'";
     }
     sample_ = Sample::CacheSample(fileName_);
-    if (!sample_) return "Missing SFX Actor\n" + fileName_;
+    if (!sample_) return "Missing SFX Actor\n" + FileNameAsMarkup(fileName_);
     return IsSoundDisabled() ? "SFX Actor\nSound is currently disabled" : "Sound Actor";
 }
 

@@ -4,16 +4,11 @@
 #include "engine/host/Log.h"
 
 #include <algorithm>
+#include <map>
 
 namespace ambrel {
 
 namespace {
-
-constexpr int LastItem = 128;
-
-bool IsInRange(int row, int column) {
-    return row >= 0 && row <= LastItem && column >= 0 && column <= LastItem;
-}
 
 std::vector<Bank*>& Registry() {
     static auto& banks = *new std::vector<Bank*>;
@@ -51,14 +46,13 @@ bool Bank::Load(const WString& name) {
     return true;
 }
 
-void Bank::SetBitmap(std::unique_ptr<Bitmap> bitmap) {
+void Bank::SetBitmap(std::shared_ptr<Bitmap> bitmap) {
     bitmap_ = std::move(bitmap);
     CreateLookUpTable();
 }
 
 void Bank::CreateLookUpTable() {
-    items_.clear();
-    rowCount_ = 0;
+    rows_.clear();
     if (!bitmap_) return;
     BitmapLock lock(*bitmap_, true);
     if (!lock) return;
@@ -66,9 +60,9 @@ void Bank::CreateLookUpTable() {
     const int height = bitmap_->GetHeight();
     const auto pixel = [&](int x, int y) { return bitmap_->GetPixel(x, y); };
 
-    for (int y = 0; y < height; ++rowCount_) {
+    for (int y = 0; y < height;) {
+        std::vector<PixelRect>& row = rows_.emplace_back();
         int bandHeight = 1;
-        int column = 0;
         for (int x = 0; x < width;) {
             const uint32_t marker = pixel(x + 1, y);
             if (marker == 0) break;
@@ -77,7 +71,7 @@ void Bank::CreateLookUpTable() {
             int bottom = y + 1;
             while (bottom < height && pixel(x, bottom) == marker) ++bottom;
             if (x == 0) bandHeight = bottom - y + 1;
-            if (right > x + 1 && bottom > y + 1) items_[rowCount_][column++] = {x + 1, y + 1, right, bottom};
+            if (right > x + 1 && bottom > y + 1) row.push_back({x + 1, y + 1, right, bottom});
             x = right + 1;
         }
         y += bandHeight;
@@ -85,15 +79,12 @@ void Bank::CreateLookUpTable() {
 }
 
 bool Bank::GetItemRect(PixelRect& out, int row, int column) const {
-    if (!IsInRange(row, column)) {
+    if (row < 0 || column < 0) {
         LogPrintfLn("bank item out of bounds: row %d, column %d of \"%s\"", row, column, name_);
         return false;
     }
-    out = PixelRect();
-    const auto items = items_.find(row);
-    if (items == items_.end()) return true;
-    const auto item = items->second.find(column);
-    if (item != items->second.end()) out = item->second;
+    const bool held = row < GetRowCount() && column < static_cast<int>(rows_[row].size());
+    out = held ? rows_[row][column] : PixelRect();
     return true;
 }
 
@@ -105,9 +96,8 @@ bool Bank::GetItemRect(Rect& out, int row, int column) const {
 }
 
 bool Bank::GetDimensions(int row, int column, int& width, int& height) const {
-    if (!IsInRange(row, column)) return false;
     PixelRect item;
-    GetItemRect(item, row, column);
+    if (!GetItemRect(item, row, column)) return false;
     width = item.Width();
     height = item.Height();
     return true;

@@ -2,8 +2,8 @@
 
 #include "engine/display/Bitmap.h"
 
-#include <map>
 #include <memory>
+#include <vector>
 
 namespace ambrel {
 
@@ -24,15 +24,15 @@ public:
     static const std::vector<Bank*>& All();
 
     bool Load(const WString& name);
-    /// Takes a picture made in memory.
-    void SetBitmap(std::unique_ptr<Bitmap> bitmap);
+    /// Shows a picture that is in memory, and perhaps others' too.
+    void SetBitmap(std::shared_ptr<Bitmap> bitmap);
     void CreateLookUpTable();
 
     const WString& GetName() const { return name_; }
     Bitmap* GetBitmap() const { return bitmap_.get(); }
-    int GetRowCount() const { return rowCount_; }
+    int GetRowCount() const { return static_cast<int>(rows_.size()); }
 
-    /// Rows and columns go from 0 to 128. An item that the picture does not hold is 0 x 0.
+    /// False for negative numbers only. An item that the picture does not hold is 0 x 0.
     bool GetItemRect(Rect& out, int row, int column) const;
     bool GetItemRect(PixelRect& out, int row, int column) const;
     bool GetDimensions(int row, int column, int& width, int& height) const;
@@ -50,9 +50,8 @@ public:
     bool CountColumns(int row, int column, int& x, int& y) const;
 
 private:
-    std::unique_ptr<Bitmap> bitmap_;
-    int rowCount_ = 0;
-    std::map<int, std::map<int, PixelRect>> items_;
+    std::shared_ptr<Bitmap> bitmap_;
+    std::vector<std::vector<PixelRect>> rows_;
     WString name_;
 };
 

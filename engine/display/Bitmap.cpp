@@ -74,6 +74,7 @@ bool Bitmap::CloneFrom(const Bitmap& source) {
     bankRow_ = source.bankRow_;
     bankColumn_ = source.bankColumn_;
     if (!source.HasSurface() || !CreateSurface(source.width_, source.height_)) return false;
+    SetCoverage(source.HasCoverage());
     Blit(source);
     clip_ = source.clip_;
     return true;
@@ -83,6 +84,7 @@ void Bitmap::Uninitialise() {
     lockCount_ = 0;
     pixels_ = nullptr;
     buffers_.clear();
+    coverage_.reset();
     currentBuffer_ = 0;
     width_ = height_ = 0;
     purged_ = false;
@@ -116,6 +118,7 @@ bool Bitmap::CreateSurface(int width, int height) {
     }
     flags_ = (flags_ & ~PlacementFlags) | FlagOf(pool);
     buffers_ = std::move(buffers);
+    coverage_.reset();
     currentBuffer_ = 0;
     width_ = width;
     height_ = height;
@@ -146,12 +149,14 @@ bool Bitmap::SetSize(int width, int height) {
 void Bitmap::DestroySurfaces() {
     if (purged_ || flags_ & BITMAP_PERSISTENT) return;
     buffers_.clear();
+    coverage_.reset();
     lockCount_ = 0;
     pixels_ = nullptr;
 }
 
 bool Bitmap::RestoreSurfaces() {
     const auto old = std::move(buffers_);
+    auto oldCoverage = std::move(coverage_);
     const size_t oldTarget = old.empty() ? 0 : (currentBuffer_ + 1) % old.size();
     buffers_.clear();
     lockCount_ = 0;
@@ -165,6 +170,7 @@ bool Bitmap::RestoreSurfaces() {
         const Surface& picture = *old[oldTarget];
         const PixelRect whole = {0, 0, width, height};
         ConvertArea(Target(), whole, whole, picture, whole, false);
+        coverage_ = std::move(oldCoverage);
     }
     return true;
 }
@@ -224,7 +230,7 @@ uint8_t* Bitmap::GetPixelAddress(int x, int y) const {
 
 int Bitmap::CalcMemUsage() const {
     constexpr int Record = 288;
-    return HasSurface() ? width_ * height_ * GetBytesPerPixel() + Record : Record;
+    return HasSurface() ? width_ * height_ * (GetBytesPerPixel() + HasCoverage()) + Record : Record;
 }
 
 uint32_t Bitmap::GetPixel(int x, int y) const {
@@ -241,6 +247,52 @@ uint32_t Bitmap::GetPixel(int x, int y) const {
 Colour Bitmap::GetPixelColour(int x, int y) const {
     if (GetBytesPerPixel() == 1 || x < 0 || y < 0 || x >= width_ || y >= height_) return Colour();
     return PixelToColour(GetPixel(x, y));
+}
+
+void Bitmap::SetCoverage(bool on) {
+    if (on == HasCoverage()) return;
+    Surface::Failure failure;
+    coverage_ = on && HasSurface() ? Surface::Create(Target().width, Target().height, PixelFormat::OfDepth(8),
+                                                     SurfacePool::System, false, failure)
+                                   : nullptr;
+}
+
+bool Bitmap::Covers(int x, int y) const {
+    constexpr int Half = 128;
+    const bool inside = x >= 0 && y >= 0 && x < width_ && y < height_;
+    return !coverage_ || (inside && coverage_->Row(y)[x] >= Half);
+}
+
+void Bitmap::DrawSeeThrough(const std::function<void()>& draw) {
+    SetCoverage(false);
+    const Rect whole(0, 0, width_, height_);
+    FillRect(whole, Colour(0, 0, 0));
+    draw();
+    Bitmap onBlack;
+    if (!onBlack.CloneFrom(*this)) return;
+    FillRect(whole, Colour(255, 255, 255));
+    draw();
+    SetCoverage(true);
+    if (!coverage_) return;
+    std::vector<uint32_t> black(width_), white(width_);
+    bool isOpaque = true;
+    for (int y = 0; y < height_; ++y) {
+        onBlack.ReadRow(y, black.data());
+        ReadRow(y, white.data());
+        uint8_t* coverage = coverage_->Row(y);
+        for (int x = 0; x < width_; ++x) {
+            const int seen = static_cast<int>(white[x] >> 8 & 0xFF) - static_cast<int>(black[x] >> 8 & 0xFF);
+            const uint32_t covered = std::clamp(255 - seen, 0, 255);
+            coverage[x] = static_cast<uint8_t>(covered);
+            isOpaque = isOpaque && covered == 255;
+            const auto ink = [&](int shift) {
+                return std::min((black[x] >> shift & 0xFF) * 255 / std::max(covered, 1u), 255u) << shift;
+            };
+            black[x] = DrawnPixel(ink(16) | ink(8) | ink(0), covered);
+        }
+        WriteRow(format_, Target().Row(y), black.data(), width_);
+    }
+    if (isOpaque) SetCoverage(false);
 }
 
 void Bitmap::SetPixel(int x, int y, uint32_t pixel) {

@@ -9,6 +9,7 @@
 #include "engine/host/WString.h"
 
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <vector>
 
@@ -85,6 +86,9 @@ public:
     uint64_t GetFlags() const { return flags_; }
     bool HasFlags(uint64_t mask) const { return (flags_ & mask) != 0; }
     const WString& GetFileName() const { return fileName_; }
+    /// Whether the file holds the picture lying on a side, as cameras do; here it is upright.
+    bool LiesInFile() const { return liesInFile_; }
+    void SetLiesInFile(bool lies) { liesInFile_ = lies; }
     /// For a picture that did not come straight from a file.
     void SetFileName(const WString& name) { fileName_ = name; }
     int CalcMemUsage() const;
@@ -98,6 +102,19 @@ public:
     void ReadRow(int y, uint32_t* rgb) const;
     uint32_t ColourToPixel(const Colour& colour) const { return format_.ColourToPixel(colour); }
     Colour PixelToColour(uint32_t pixel) const { return format_.PixelToColour(pixel); }
+
+    // Pictures that let the ground show through have one byte a pixel for how much they cover it, 255 for
+    // all. Blits onto a bitmap without coverage obey it; plain copies onto one that has it take it along.
+    bool HasCoverage() const { return coverage_ != nullptr; }
+    /// New coverage is 0 everywhere.
+    void SetCoverage(bool on);
+    /// Null without coverage.
+    uint8_t* GetCoverageRow(int y) const { return coverage_ ? coverage_->Row(y) : nullptr; }
+    /// Whether a pixel hides more than half of what lies below it.
+    bool Covers(int x, int y) const;
+    /// Fills the bitmap with a drawing that nobody knows the coverage of: `draw` draws it on two grounds, and
+    /// where they agree, it covers them.
+    void DrawSeeThrough(const std::function<void()>& draw);
 
     // Clip, lines and fills: BitmapDraw.cpp
     /// The new clip is cut to the bitmap, not to the clip before it. See ClipGuard.
@@ -175,6 +192,7 @@ private:
 
     /// Drawing goes to the buffer after the current one, which with a single buffer is the same.
     std::vector<std::unique_ptr<Surface>> buffers_;
+    std::unique_ptr<Surface> coverage_;
     size_t currentBuffer_ = 0;
     int bufferCount_ = 1;
     int width_ = 0;
@@ -185,6 +203,7 @@ private:
     uint8_t* pixels_ = nullptr;
     int lockCount_ = 0;
     bool purged_ = false;
+    bool liesInFile_ = false;
     Rect clip_;
     std::vector<Rect> clipStack_;
     WString fileName_;

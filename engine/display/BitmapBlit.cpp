@@ -69,6 +69,7 @@ public:
 private:
     uint32_t PruneOpacity(uint32_t mode, bool& visible) const;
     BlitAreas Areas(const PixelRect& dest) const;
+    void Copy(const BlitAreas& areas);
     void Threshold(bool keyed);
     void Backdrop(bool keyed);
 
@@ -130,9 +131,10 @@ void BitmapBlit::Run(uint32_t mode) {
         mode& BLIT_BACKDROP ? Backdrop(keyed) : Threshold(keyed);
         return;
     }
+    const Surface* coverage = source_.coverage_.get();
     // A shadow without a key is that of the whole area, and always black.
-    if (mode == BLIT_SHADOW) return FillArea(To(), Touched(to_).Intersected(clip_), 0);
-    if (mode == (BLIT_SHADOW | BLIT_ALPHA))
+    if (!coverage && mode == BLIT_SHADOW) return FillArea(To(), Touched(to_).Intersected(clip_), 0);
+    if (!coverage && mode == (BLIT_SHADOW | BLIT_ALPHA))
         return BlendFill(To(), Touched(to_).Intersected(clip_), 0, params_.shadowAlpha);
 
     const bool translucent = mode == BLIT_ALPHA || mode == (BLIT_SRCKEY | BLIT_ALPHA);
@@ -145,6 +147,11 @@ void BitmapBlit::Run(uint32_t mode) {
 
     const uint32_t key = Key();
     const uint32_t shadow = dest_.ColourToPixel(params_.shadowColour);
+    if (coverage && !(mode == BLIT_COPY && dest_.HasCoverage())) {
+        const int opacity = mode & BLIT_SHADOW ? params_.shadowAlpha : params_.alpha;
+        return BlitCovered(To(), From(), *coverage, areas, mode & BLIT_ALPHA ? opacity : 255,
+                           mode & BLIT_SRCKEY ? &key : nullptr, mode & BLIT_SHADOW ? &shadow : nullptr);
+    }
     switch (mode) {
     case BLIT_SRCKEY: return BlitSrcKey(To(), From(), areas, key);
     case BLIT_ALPHA: return BlitAlpha(To(), From(), areas, params_.alpha);
@@ -152,8 +159,17 @@ void BitmapBlit::Run(uint32_t mode) {
     case BLIT_SHADOW | BLIT_SRCKEY: return BlitShadowSrcKey(To(), From(), areas, key, shadow);
     case BLIT_SHADOW | BLIT_SRCKEY | BLIT_ALPHA:
         return BlitShadowSrcKeyAlpha(To(), From(), areas, params_.shadowAlpha, key, shadow);
-    default: return BlitCopy(To(), From(), areas);
+    default: return Copy(areas);
     }
+}
+
+void BitmapBlit::Copy(const BlitAreas& areas) {
+    BlitCopy(To(), From(), areas);
+    if (!dest_.HasCoverage()) return;
+    if (source_.HasCoverage())
+        BlitCopy(*dest_.coverage_, *source_.coverage_, areas);
+    else
+        FillArea(*dest_.coverage_, areas.dest, 255);
 }
 
 /// Source, map and destination are all taken at the source area's place.
@@ -162,8 +178,11 @@ void BitmapBlit::Threshold(bool keyed) {
         return;
     const PixelRect area =
         Touched(from_).Intersected(clip_).Intersected(Bounds(source_)).Intersected(Bounds(*params_.alphaMap));
+    if (area.IsEmpty()) return;
     BlitAlphaMapThreshold(To(), From(), params_.alphaMap->Target(), area,
                           static_cast<int>(params_.fadePosition * 255), keyed ? Key() : 0, !keyed);
+    if (source_.HasCoverage() && dest_.HasCoverage())
+        BlitCopy(*dest_.coverage_, *source_.coverage_, {area, area});
 }
 
 /// The backdrop is read at the source area's place moved by the offset. It is never scaled.
@@ -199,10 +218,11 @@ void BitmapBlit::Backdrop(bool keyed) {
     const PixelRect bounds = clip_.Intersected(Bounds(source_)).Intersected(Bounds(*map));
     const BlitAreas areas = CutTogether(Touched(to), static_cast<int>(from.x), static_cast<int>(from.y),
                                         bounds, Bounds(*backdrop));
+    if (areas.dest.IsEmpty()) return;
     const int level = std::clamp(static_cast<int>((1 - params_.fadePosition) * 512 - 255), -255, 255);
     const uint32_t key = Key();
-    BlitAlphaMapBackdrop(To(), From(), backdrop->Target(), map->Target(), areas, level,
-                         keyed ? &key : nullptr);
+    BlitAlphaMapBackdrop(To(), From(), source_.coverage_.get(), backdrop->Target(), map->Target(), areas,
+                         level, keyed ? &key : nullptr);
 }
 
 void Bitmap::Blit(const Bitmap& source, const Rect& sourceArea, const Rect& destArea, uint32_t mode,
@@ -221,10 +241,28 @@ bool Bitmap::CopyConverted(const Bitmap& source, const Rect& sourceArea, const R
     const PixelRect fromPixels = Edges(from).Intersected(Bounds(source));
     if (fromPixels.IsEmpty()) return false;
     const bool scaled = !NearlyEqual(from.width, to.width) || !NearlyEqual(from.height, to.height);
-    if (format_.SameLayout(source.format_) && !(smooth && scaled))
+    const bool sameLayout = format_.SameLayout(source.format_);
+    if (sameLayout && !(smooth && scaled)) {
         Blit(source, from, to);
-    else
-        ConvertArea(Target(), Edges(to), GetClipPixels(), source.Target(), fromPixels, smooth);
+        return true;
+    }
+    if (source.HasCoverage() && !HasCoverage()) {
+        // In this bitmap's format and size first, then onto the ground that is here.
+        Bitmap picture;
+        if (!picture.Create({.width = Edges(to).Width(),
+                             .height = Edges(to).Height(),
+                             .depth = followsDisplay_ ? 0 : format_.bitsPerPixel}))
+            return false;
+        picture.SetCoverage(true);
+        picture.CopyConverted(source, from, {}, smooth);
+        Blit(picture, {}, to);
+        return true;
+    }
+    Coverages coverages;
+    if (source.HasCoverage()) coverages = {coverage_.get(), source.coverage_.get()};
+    ConvertArea(Target(), Edges(to), GetClipPixels(), source.Target(), fromPixels, smooth, coverages);
+    if (HasCoverage() && !source.HasCoverage())
+        FillArea(*coverage_, Edges(to).Intersected(GetClipPixels()), 255);
     return true;
 }
 
@@ -245,7 +283,9 @@ struct Grid {
 } // namespace
 
 bool Bitmap::TileRect(const Bitmap& source, const Rect& sourceArea, const Rect& area) {
-    ClipGuard clip(*this, area);
+    Rect seen = area;
+    if (!ClipRect(seen)) return true;
+    const ClipGuard clip(*this, seen);
     const Grid across(area.x, area.width, sourceArea.width);
     const Grid down(area.y, area.height, sourceArea.height);
     for (int y = down.first; y < down.end; y += down.step)
@@ -255,7 +295,9 @@ bool Bitmap::TileRect(const Bitmap& source, const Rect& sourceArea, const Rect& 
 }
 
 bool Bitmap::TileColumns(const Bitmap& source, const Rect& sourceArea, const Rect& area) {
-    ClipGuard clip(*this, area);
+    Rect seen = area;
+    if (!ClipRect(seen)) return true;
+    const ClipGuard clip(*this, seen);
     const Grid across(area.x, area.width, sourceArea.width);
     for (int x = across.first; x < across.end; x += across.step)
         Blit(source, sourceArea, Rect(x, 0, sourceArea.width, height_));
@@ -263,7 +305,9 @@ bool Bitmap::TileColumns(const Bitmap& source, const Rect& sourceArea, const Rec
 }
 
 bool Bitmap::TileRows(const Bitmap& source, const Rect& sourceArea, const Rect& area) {
-    ClipGuard clip(*this, area);
+    Rect seen = area;
+    if (!ClipRect(seen)) return true;
+    const ClipGuard clip(*this, seen);
     const Grid down(area.y, area.height, sourceArea.height);
     for (int y = down.first; y < down.end; y += down.step)
         Blit(source, sourceArea, Rect(0, y, width_, sourceArea.height));

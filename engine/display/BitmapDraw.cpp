@@ -178,6 +178,7 @@ void Bitmap::FillRect(const Rect& area, const Colour& colour, uint32_t mode, con
         BlendFill(Target(), pixels, pixel, params.alpha);
     else
         FillArea(Target(), pixels, pixel);
+    if (coverage_ && !(mode & BLIT_ALPHA) && !pixels.IsEmpty()) FillArea(*coverage_, pixels, 255);
 }
 
 void Bitmap::ReplacePixelValue(const Rect& area, uint32_t oldPixel, uint32_t& newPixel) {

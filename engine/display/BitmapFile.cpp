@@ -13,6 +13,7 @@
 #include "engine/host/Log.h"
 
 #include <algorithm>
+#include <cstring>
 
 namespace ambrel {
 
@@ -75,7 +76,8 @@ bool LoadWmf(Bitmap& bitmap, const WString& name, bool resize) {
         LogPrintfLn("failed to load wmf image file");
         return false;
     }
-    metafile->Play(bitmap, Rect(0, 0, bitmap.GetWidth(), bitmap.GetHeight()));
+    // Nothing stands where nothing is drawn.
+    bitmap.DrawSeeThrough([&] { metafile->Play(bitmap, Rect(0, 0, bitmap.GetWidth(), bitmap.GetHeight())); });
     return true;
 }
 
@@ -150,6 +152,7 @@ bool Bitmap::Load(const WString& name, bool resizeToImage) {
     const CallTrace trace("Bitmap::Load()", this);
     WString found = name;
     if (!Resolve(found)) return false;
+    liesInFile_ = false;
     if (found.HasExtension("wmf")) return LoadWmf(*this, found, resizeToImage);
     const auto file = OpenFileByName(found, VeltroFile::Reading);
     if (!file) return false;
@@ -215,16 +218,24 @@ bool Bitmap::CopyFromTransMap(FIBITMAP* image) {
         LogPrintfLn("failed to lock bitmap for conversion");
         return false;
     }
-    FIBITMAP* converted =
-        GetBytesPerPixel() == 1 ? filters->ConvertTo8Bits(image) : filters->ConvertTo24Bits(image);
+    const bool seeThrough = GetBytesPerPixel() != 1 && filters->GetBitsPerPixel(image) == 32;
+    FIBITMAP* converted = seeThrough                ? nullptr
+                          : GetBytesPerPixel() == 1 ? filters->ConvertTo8Bits(image)
+                                                    : filters->ConvertTo24Bits(image);
     FIBITMAP* picture = converted ? converted : image;
     const int width = filters->GetWidth(picture);
     const int height = filters->GetHeight(picture);
     const PixelFormat& format = PixelFormat::OfDepth(filters->GetBitsPerPixel(picture));
-    PictureWriter writer(*this, width, height, PictureWriter::Keep::First);
+    PictureWriter writer(*this, width, height, PictureWriter::Keep::First,
+                         seeThrough ? PictureWriter::FourthByte::Coverage
+                                    : PictureWriter::FourthByte::Unused);
     std::vector<uint32_t> rgb(width);
     for (int y = 0; y < height; ++y) {
-        ambrel::ReadRow(format, filters->GetScanLine(picture, height - 1 - y), rgb.data(), width);
+        const uint8_t* row = filters->GetScanLine(picture, height - 1 - y);
+        if (seeThrough)
+            std::memcpy(rgb.data(), row, rgb.size() * sizeof(uint32_t));
+        else
+            ambrel::ReadRow(format, row, rgb.data(), width);
         writer.WriteRow(y, rgb.data());
     }
     if (converted) filters->Unload(converted);

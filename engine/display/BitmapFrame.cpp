@@ -151,9 +151,11 @@ void DrawEdges(Bitmap& bitmap, const Rect& frame, std::span<const Edge> edges, c
         case Edge::Kind::Down: bitmap.FillSpanY({x, y, 1, frame.height + edge.length}, colour); break;
         case Edge::Kind::Across:
             if (hasGap && edge.gap) {
-                bitmap.FillSpanX({x, y, double(gapStart) - edge.gap, 1}, colour);
-                bitmap.FillSpanX({frame.x + gapEnd, y, frame.width + edge.x + edge.length - gapEnd, 1},
-                                 colour);
+                // A caption may be wider than its frame.
+                const double left = double(gapStart) - edge.gap;
+                const double right = frame.width + edge.x + edge.length - gapEnd;
+                if (left > 0) bitmap.FillSpanX({x, y, left, 1}, colour);
+                if (right > 0) bitmap.FillSpanX({frame.x + gapEnd, y, right, 1}, colour);
             } else {
                 bitmap.FillSpanX({x, y, frame.width + edge.length, 1}, colour);
             }

@@ -122,6 +122,32 @@ void BlitShadowSrcKeyAlpha(Surface& dest, const Surface& source, const BlitAreas
     });
 }
 
+void BlitCovered(Surface& dest, const Surface& source, const Surface& coverage, const BlitAreas& areas,
+                 int alpha, const uint32_t* key, const uint32_t* shadow) {
+    WithChannels(dest.format, [&]<typename Channels>(const Channels& channels) {
+        using Pixel = typename Channels::Pixel;
+        const int count = areas.dest.Width();
+        SourceRows<Pixel> rows(source, areas);
+        SourceRows<uint8_t> covers(coverage, areas);
+        std::vector<uint8_t> weights(count);
+        std::vector<Pixel> plain(shadow ? count : 0, PixelFromValue<Pixel>(shadow ? *shadow : 0));
+        const Pixel keyPixel = PixelFromValue<Pixel>(key ? *key : 0);
+        for (int y = areas.dest.top; y < areas.dest.bottom; ++y) {
+            const Pixel* from = rows.Next();
+            const uint8_t* weight = covers.Next();
+            if (key || alpha != 255) {
+                for (int i = 0; i < count; ++i)
+                    weights[i] = static_cast<uint8_t>(DividedBy255(weight[i] * alpha));
+                if (key)
+                    for (int i = 0; i < count; ++i) weights[i] = from[i] == keyPixel ? 0 : weights[i];
+                weight = weights.data();
+            }
+            LayOver(channels, PixelsAt<Pixel>(dest, areas.dest.left, y), shadow ? plain.data() : from, weight,
+                    count);
+        }
+    });
+}
+
 void BlitAlphaMapThreshold(Surface& dest, const Surface& source, const Surface& map, const PixelRect& area,
                            int level, uint32_t hiddenValue, bool keepVisible) {
     WithChannels(dest.format, [&]<typename Channels>(const Channels&) {
@@ -146,8 +172,9 @@ void BlitAlphaMapThreshold(Surface& dest, const Surface& source, const Surface& 
     });
 }
 
-void BlitAlphaMapBackdrop(Surface& dest, const Surface& source, const Surface& backdrop, const Surface& map,
-                          const BlitAreas& areas, int level, const uint32_t* key) {
+void BlitAlphaMapBackdrop(Surface& dest, const Surface& source, const Surface* coverage,
+                          const Surface& backdrop, const Surface& map, const BlitAreas& areas, int level,
+                          const uint32_t* key) {
     const PixelRect& area = areas.dest;
     WithChannels(dest.format, [&]<typename Channels>(const Channels& channels) {
         using Pixel = typename Channels::Pixel;
@@ -162,6 +189,11 @@ void BlitAlphaMapBackdrop(Surface& dest, const Surface& source, const Surface& b
                 const uint8_t* m = map.Row(y) + x;
                 for (int i = 0; i < count; ++i)
                     weights[i] = static_cast<uint8_t>(std::clamp(m[i] + level, 0, 255));
+                if (coverage) {
+                    const uint8_t* covers = coverage->Row(y) + x;
+                    for (int i = 0; i < count; ++i)
+                        weights[i] = static_cast<uint8_t>(DividedBy255(weights[i] * covers[i]));
+                }
                 if (key) {
                     const Pixel keyPixel = PixelFromValue<Pixel>(*key);
                     for (int i = 0; i < count; ++i) weights[i] = from[i] == keyPixel ? 0 : weights[i];

@@ -4,7 +4,9 @@
 
 #include <csetjmp>
 #include <cstdio>
+#include <cstring>
 #include <jpeglib.h>
+#include <utility>
 #include <vector>
 
 namespace ambrel {
@@ -34,10 +36,19 @@ public:
         jpeg_create_decompress(&jpeg_);
         jpeg_.client_data = this;
         jpeg_mem_src(&jpeg_, bytes_.data(), bytes_.size());
+        jpeg_save_markers(&jpeg_, ExifMarker, 0xFFFF);
         jpeg_read_header(&jpeg_, TRUE);
         jpeg_.out_color_space = JCS_EXT_BGRX;
         jpeg_start_decompress(&jpeg_);
         return true;
+    }
+
+    PictureTurn Turn() const {
+        const jpeg_marker_struct* marker = jpeg_.marker_list;
+        while (marker && (marker->marker != ExifMarker || marker->data_length < 4 ||
+                          std::memcmp(marker->data, "Exif", 4) != 0))
+            marker = marker->next;
+        return marker ? PictureTurn::OfExif({marker->data, marker->data_length}) : PictureTurn();
     }
 
     int Width() const { return static_cast<int>(jpeg_.output_width); }
@@ -50,6 +61,8 @@ public:
     }
 
 private:
+    static constexpr int ExifMarker = JPEG_APP0 + 1;
+
     std::vector<uint8_t> bytes_;
     jpeg_decompress_struct jpeg_ = {};
     jpeg_error_mgr errors_;
@@ -61,10 +74,15 @@ private:
 bool LoadJPEG(Bitmap& target, VeltroFile& file, bool resize) {
     JpegDecompressor jpeg(file);
     if (!jpeg.Start()) return false;
-    if (resize && !target.SetSize(jpeg.Width(), jpeg.Height())) return false;
+    const PictureTurn turn = jpeg.Turn();
+    int width = jpeg.Width(), height = jpeg.Height();
+    if (turn.IsSideways()) std::swap(width, height);
+    if (resize && !target.SetSize(width, height)) return false;
+    target.SetLiesInFile(turn.IsSideways());
     BitmapLock lock(target);
     if (!lock) return false;
-    PictureWriter writer(target, jpeg.Width(), jpeg.Height());
+    PictureWriter writer(target, jpeg.Width(), jpeg.Height(), PictureWriter::Keep::Last,
+                         PictureWriter::FourthByte::Unused, turn);
     std::vector<uint32_t> rgb(jpeg.Width());
     for (int y = 0; y < jpeg.Height(); ++y) {
         if (!jpeg.ReadRow(rgb.data())) return false;
@@ -78,6 +96,7 @@ bool ReadJPEGSize(VeltroFile& file, int& width, int& height) {
     if (!jpeg.Start()) return false;
     width = jpeg.Width();
     height = jpeg.Height();
+    if (jpeg.Turn().IsSideways()) std::swap(width, height);
     return true;
 }
 

@@ -5,8 +5,8 @@
 
 namespace ambrel {
 
-/// Draws a JPEG picture into the bitmap, which takes the picture's size with `resize`. False when the file
-/// holds none or the picture is damaged. What is missing at the end of a file stays grey.
+/// Draws a JPEG picture upright into the bitmap, which takes the picture's size with `resize`. False when the
+/// file holds none or the picture is damaged. What is missing at the end of a file stays grey.
 bool LoadJPEG(Bitmap& target, VeltroFile& file, bool resize);
 bool ReadJPEGSize(VeltroFile& file, int& width, int& height);
 

@@ -3,6 +3,7 @@
 #include "engine/display/PixelRows.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace ambrel {
 
@@ -20,23 +21,61 @@ std::vector<int> Places(int size, int pictureSize, PictureWriter::Keep keep) {
 
 } // namespace
 
-PictureWriter::PictureWriter(Bitmap& bitmap, int width, int height, Keep keep)
-    : bitmap_(bitmap), rows_(Places(bitmap.GetHeight(), height, keep)) {
+PictureWriter::PictureWriter(Bitmap& bitmap, int width, int height, Keep keep, FourthByte fourth,
+                             const PictureTurn& turn)
+    : bitmap_(bitmap), width_(width), height_(height), turn_(turn) {
+    if (turn.IsSideways()) std::swap(width, height);
+    if (!turn.IsNone()) turned_.resize(size_t(width) * height);
+    rows_ = Places(bitmap.GetHeight(), height, keep);
     if (width != bitmap.GetWidth()) columns_ = Places(bitmap.GetWidth(), width, keep);
     scaled_.resize(columns_.size());
+    bitmap.SetCoverage(false);
+    bitmap.SetCoverage(fourth == FourthByte::Coverage);
+}
+
+PictureWriter::~PictureWriter() {
+    TurnWaiting();
+    const int width = turn_.IsSideways() ? height_ : width_;
+    for (size_t at = 0; at < turned_.size(); at += width)
+        WriteUpright(static_cast<int>(at / width), &turned_[at]);
+    if (isOpaque_) bitmap_.SetCoverage(false);
 }
 
 void PictureWriter::WriteRow(int y, const uint32_t* rgb) {
+    if (turn_.IsNone()) return WriteUpright(y, rgb);
+    constexpr size_t Together = 16;
+    waiting_.insert(waiting_.end(), rgb, rgb + width_);
+    lines_.push_back(turn_.LineOf(y, width_, height_));
+    if (lines_.size() == Together) TurnWaiting();
+}
+
+void PictureWriter::TurnWaiting() {
+    for (int x = 0; x < width_; ++x)
+        for (size_t i = 0; i < lines_.size(); ++i)
+            turned_[lines_[i].start + x * lines_[i].step] = waiting_[i * width_ + x];
+    waiting_.clear();
+    lines_.clear();
+}
+
+void PictureWriter::WriteUpright(int y, const uint32_t* rgb) {
     const auto [first, end] = std::equal_range(rows_.begin(), rows_.end(), y);
     if (first == end) return;
     if (!columns_.empty()) {
         for (size_t x = 0; x < columns_.size(); ++x) scaled_[x] = rgb[columns_[x]];
         rgb = scaled_.data();
     }
-    for (auto row = first; row != end; ++row)
-        ambrel::WriteRow(bitmap_.GetPixelFormat(),
-                         bitmap_.GetPixelAddress(0, static_cast<int>(row - rows_.begin())), rgb,
-                         bitmap_.GetWidth());
+    for (auto row = first; row != end; ++row) {
+        const int at = static_cast<int>(row - rows_.begin());
+        ambrel::WriteRow(bitmap_.GetPixelFormat(), bitmap_.GetPixelAddress(0, at), rgb, bitmap_.GetWidth());
+        uint8_t* coverage = bitmap_.GetCoverageRow(at);
+        if (!coverage) continue;
+        uint32_t all = UINT32_MAX;
+        for (int x = 0; x < bitmap_.GetWidth(); ++x) {
+            coverage[x] = static_cast<uint8_t>(rgb[x] >> 24);
+            all &= rgb[x];
+        }
+        isOpaque_ = isOpaque_ && all >> 24 == 255;
+    }
 }
 
 } // namespace ambrel

@@ -201,6 +201,59 @@ struct SpreadChannels {
     uint32_t green;
 };
 
+/// x / 255, rounded, for x up to 255 * 255; the same for each number of a block.
+template <typename Number>
+Number DividedBy255(Number x) {
+    x = x + 128;
+    return (x + (x >> 8)) >> 8;
+}
+
+/// Lays four pixels of eight bits a channel over others, with a weight for each.
+inline void LayFourOver(uint32_t* to, const uint32_t* from, const uint8_t* weights) {
+    typedef uint8_t Bytes __attribute__((vector_size(16)));
+    uint32_t four;
+    std::memcpy(&four, weights, sizeof(four));
+    if (four == 0) return;
+    const Block a = LoadBlock(from);
+    if (four == UINT32_MAX) return StoreBlock(to, a);
+    const Block b = LoadBlock(to);
+    // Each weight four times, as the bytes of its pixel, and then out of 256.
+    Bytes spread = reinterpret_cast<Bytes>(Block{uint16_t(four), uint16_t(four >> 16)});
+    spread = __builtin_shufflevector(spread, spread, 0, 16, 1, 17, 2, 18, 3, 19, 4, 20, 5, 21, 6, 22, 7, 23);
+    Block weight = reinterpret_cast<Block>(spread);
+    weight = __builtin_shufflevector(weight, weight, 0, 8, 1, 9, 2, 10, 3, 11) & 0xFF;
+    weight += weight >> 7;
+    // b + (a - b) * weight, shifted up by 8; what overflows on the way comes back.
+    const Block low = ((b << 8) + ((a & 0xFF) - (b & 0xFF)) * weight) >> 8;
+    const Block high = ((b & 0xFF00) + ((a >> 8) - (b >> 8)) * weight) & 0xFF00;
+    StoreBlock(to, low | high);
+}
+
+/// Lays a row over another, with a weight for each pixel; 0 and 255 give exactly one of the two.
+template <typename Channels>
+void LayOver(const Channels& channels, typename Channels::Pixel* to, const typename Channels::Pixel* from,
+             const uint8_t* weights, int count) {
+    if constexpr (std::is_same_v<typename Channels::Pixel, uint32_t>) {
+        constexpr int Group = 4;
+        for (; count >= Group; count -= Group, to += Group, from += Group, weights += Group)
+            LayFourOver(to, from, weights);
+        uint32_t lastTo[Group] = {}, lastFrom[Group] = {};
+        uint8_t lastWeights[Group] = {};
+        std::copy_n(to, count, lastTo);
+        std::copy_n(from, count, lastFrom);
+        std::copy_n(weights, count, lastWeights);
+        LayFourOver(lastTo, lastFrom, lastWeights);
+        std::copy_n(lastTo, count, to);
+    } else {
+        for (int i = 0; i < count; ++i) {
+            if (weights[i] == 255)
+                to[i] = from[i];
+            else if (weights[i] != 0)
+                channels.MixEach(to + i, from + i, to + i, weights + i, 1);
+        }
+    }
+}
+
 /// Calls `run` with the channel arithmetic of a format; not at all for 8 bits, which hold no colours to mix.
 template <typename Run>
 void WithChannels(const PixelFormat& format, Run&& run) {

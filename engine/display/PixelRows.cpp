@@ -60,8 +60,21 @@ void AverageAcross(const Coverage& columns, const uint32_t* rgb, Sum* out) {
     }
 }
 
+/// Puts the coverage into byte 3 and multiplies the colour by it.
+void Weigh(uint32_t* rgb, const uint8_t* coverage, int count) {
+    for (int i = 0; i < count; ++i) {
+        const uint32_t part = coverage[i];
+        if (part == 255) {
+            rgb[i] |= 0xFF000000;
+            continue;
+        }
+        const auto weighed = [&](int shift) { return (rgb[i] >> shift & 0xFF) * part / 255 << shift; };
+        rgb[i] = part << 24 | weighed(16) | weighed(8) | weighed(0);
+    }
+}
+
 void ConvertSmooth(Surface& dest, const PixelRect& destArea, const PixelRect& area, const Surface& source,
-                   const PixelRect& from) {
+                   const PixelRect& from, const Coverages& coverages) {
     const Coverage columns(from.Width(), destArea.Width(), area.left - destArea.left,
                            area.right - destArea.left);
     const Coverage rows(from.Height(), destArea.Height(), area.top - destArea.top,
@@ -78,11 +91,21 @@ void ConvertSmooth(Surface& dest, const PixelRect& destArea, const PixelRect& ar
             if (y != acrossRow) {
                 ReadRow(source.format, source.Row(from.top + y) + from.left * source.format.bytesPerPixel,
                         rgb.data(), from.Width());
+                if (coverages.source)
+                    Weigh(rgb.data(), coverages.source->Row(from.top + y) + from.left, from.Width());
                 AverageAcross(columns, rgb.data(), across.data());
                 acrossRow = y;
             }
             for (size_t x = 0; x < total.size(); ++x)
                 for (int c = 0; c < 4; ++c) total[x][c] += *weight * across[x][c];
+        }
+        if (coverages.dest) {
+            uint8_t* coverage = coverages.dest->Row(area.top + i) + area.left;
+            for (Sum& sum : total) {
+                *coverage++ = static_cast<uint8_t>(sum[3]);
+                const float whole = sum[3] < 1 ? 0 : 255 / sum[3];
+                for (int c = 0; c < 3; ++c) sum[c] = std::min(sum[c] * whole, 255.0f);
+            }
         }
         for (size_t x = 0; x < total.size(); ++x)
             rgb[x] = static_cast<uint32_t>(total[x][0]) | static_cast<uint32_t>(total[x][1]) << 8 |
@@ -153,15 +176,16 @@ void WriteRow(const PixelFormat& format, uint8_t* pixels, const uint32_t* rgb, i
 }
 
 void ConvertArea(Surface& dest, const PixelRect& destArea, const PixelRect& clip, const Surface& source,
-                 const PixelRect& sourceArea, bool smooth) {
+                 const PixelRect& sourceArea, bool smooth, const Coverages& coverages) {
     const PixelRect area = destArea.Intersected(clip);
     if (area.IsEmpty() || sourceArea.IsEmpty()) return;
     const int width = sourceArea.Width();
     const int height = sourceArea.Height();
     if (smooth && (destArea.Width() != width || destArea.Height() != height)) {
-        ConvertSmooth(dest, destArea, area, source, sourceArea);
+        ConvertSmooth(dest, destArea, area, source, sourceArea, coverages);
         return;
     }
+    if (coverages.dest) ConvertArea(*coverages.dest, destArea, clip, *coverages.source, sourceArea, false);
     const auto placeOf = [](int to, int from, int size) {
         return static_cast<int>(int64_t(to) * from / size);
     };

@@ -7,6 +7,7 @@
 #include "engine/display/PngFilters.h"
 
 #include <algorithm>
+#include <bit>
 #include <cstring>
 
 namespace ambrel {
@@ -71,15 +72,28 @@ private:
     uint8_t* end_ = nullptr;
 };
 
-/// Turns unfiltered samples into 0x00RRGGBB.
+/// Turns unfiltered samples into 0xAARRGGBB. Opacity is right only where the file has transparency.
 class SampleReader {
 public:
     explicit SampleReader(const PngFile& file) : header_(file.Header()) {
+        const std::span<const uint8_t> transparency = file.Transparency();
         if (header_.colourType == PngHeader::Palette) {
             colours_ = file.Palette();
-        } else {
-            const int most = (1 << std::min(8, header_.depth)) - 1;
-            for (int i = 0; i <= most; ++i) colours_[i] = i * 255 / most * 0x010101u;
+            for (size_t i = 0; i < colours_.size(); ++i)
+                colours_[i] |= (i < transparency.size() ? transparency[i] : 255u) << 24;
+            return;
+        }
+        const int most = (1 << std::min(8, header_.depth)) - 1;
+        for (int i = 0; i <= most; ++i) colours_[i] = Opaque | i * 255 / most * 0x010101u;
+        const int samples = header_.colourType == PngHeader::Grey ? 1 : 3;
+        if (transparency.size() < 2u * samples) return;
+        if (header_.depth < 8) {
+            colours_[transparency[1] & most] &= ~Opaque;
+            return;
+        }
+        for (int i = 0; i < samples; ++i) {
+            if (header_.depth == 16) openPixel_.push_back(transparency[2 * i]);
+            openPixel_.push_back(transparency[2 * i + 1]);
         }
     }
 
@@ -98,19 +112,30 @@ public:
                 ReadColours<8, 2>(row, rgb, count);
         } else {
             for (int i = 0; i < count; ++i) rgb[i] = colours_[row[i * pixel]];
+            if (header_.colourType == PngHeader::GreyAlpha)
+                for (int i = 0; i < count; ++i)
+                    rgb[i] = (rgb[i] & ~Opaque) | uint32_t(row[i * pixel + pixel / 2]) << 24;
         }
+        if (!openPixel_.empty())
+            for (int i = 0; i < count; ++i, row += pixel)
+                if (std::equal(openPixel_.begin(), openPixel_.end(), row)) rgb[i] &= ~Opaque;
     }
 
 private:
+    static constexpr uint32_t Opaque = 0xFF000000;
+
     template <int Pixel, int Sample>
     static void ReadColours(const uint8_t* row, uint32_t* rgb, int count) {
+        constexpr bool HasAlpha = Pixel == 4 * Sample;
         for (int i = 0; i < count; ++i, row += Pixel) {
             if constexpr (Sample == 1) {
                 uint32_t bytes;
                 std::memcpy(&bytes, row, sizeof(bytes));
-                rgb[i] = __builtin_bswap32(bytes) >> 8;
+                bytes = __builtin_bswap32(bytes);
+                rgb[i] = HasAlpha ? std::rotr(bytes, 8) : Opaque | bytes >> 8;
             } else {
-                rgb[i] = uint32_t(row[0]) << 16 | row[Sample] << 8 | row[2 * Sample];
+                const uint32_t alpha = HasAlpha ? row[3 * Sample] : 255;
+                rgb[i] = alpha << 24 | row[0] << 16 | row[Sample] << 8 | row[2 * Sample];
             }
         }
     }
@@ -126,6 +151,7 @@ private:
 
     const PngHeader& header_;
     std::array<uint32_t, 256> colours_ = {};
+    std::vector<uint8_t> openPixel_; ///< the one transparent colour, as its samples lie in a row
 };
 
 /// Unpacks and unfilters the rows of a picture or of one interlace pass.
@@ -223,7 +249,9 @@ Bitmap& PngDecoder::Decode(VeltroFile& stream, Bitmap& target) {
     const PngHeader& header = file.Header();
     CheckPromise(file);
     UnpackedRows rows(file);
-    PictureWriter writer(target, static_cast<int>(header.width), static_cast<int>(header.height));
+    PictureWriter writer(
+        target, static_cast<int>(header.width), static_cast<int>(header.height), PictureWriter::Keep::Last,
+        file.HasTransparency() ? PictureWriter::FourthByte::Coverage : PictureWriter::FourthByte::Unused);
     if (header.interlaced)
         DecodeInterlaced(file, rows, writer);
     else

@@ -7,8 +7,8 @@ namespace ambrel {
 
 /// Reads every kind of PNG picture: all colour types, depths and interlacing.
 ///
-/// Pixels keep the red, green and blue that the file stores, also where they are transparent: transparency
-/// itself is left out, since the system's pictures use a colour key. Samples of 16 bits lose their low byte.
+/// Pixels keep the red, green and blue that the file stores, also where they are transparent; transparency
+/// itself becomes the bitmap's coverage. Samples of 16 bits lose their low byte.
 class PngDecoder {
 public:
     /// Draws the picture that starts at the file's position into the locked bitmap, scaled to its size.

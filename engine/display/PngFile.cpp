@@ -144,7 +144,10 @@ void PngFile::Handle(const Chunk& chunk) {
         Demand(size >= least[header_.colourType], "sBIT chunk length invalid");
         break;
     }
-    case Type("tRNS"): Demand(!afterData, "tRNS chunk must come before IDAT chunks"); break;
+    case Type("tRNS"):
+        Demand(!afterData, "tRNS chunk must come before IDAT chunks");
+        transparency_ = {chunk.data, size};
+        break;
     case Type("pHYs"):
         Demand(!afterData, "pHYS chunk must come before IDAT chunks");
         Demand(size == 9, "pHYs chunk size invalid");

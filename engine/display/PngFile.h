@@ -33,6 +33,14 @@ public:
     const PngHeader& Header() const { return header_; }
     /// 0x00RRGGBB; black where the file names no colour.
     const std::array<uint32_t, 256>& Palette() const { return palette_; }
+    /// Whether pixels can be less than opaque.
+    bool HasTransparency() const {
+        return header_.colourType == PngHeader::GreyAlpha || header_.colourType == PngHeader::Rgba ||
+               !transparency_.empty();
+    }
+    /// The opacities of the palette's first colours, or the samples of the one colour that is transparent,
+    /// two bytes each.
+    std::span<const uint8_t> Transparency() const { return transparency_; }
     /// The compressed picture in one piece, with readable bytes behind it.
     std::span<const uint8_t> ImageData() const { return {imageData_, imageSize_}; }
     /// What is wrong when the image data ends before the picture does.
@@ -61,6 +69,7 @@ private:
     PngHeader header_;
     std::array<uint32_t, 256> palette_ = {};
     uint32_t paletteSize_ = 0;
+    std::span<const uint8_t> transparency_;
     uint8_t* imageData_ = nullptr;
     size_t imageSize_ = 0;
     uint32_t lastType_ = 0;

@@ -114,12 +114,13 @@ void WritePng(VeltroFile& file, const Bitmap& bitmap) {
     const int width = bitmap.GetWidth();
     const int height = bitmap.GetHeight();
     const bool grey = bitmap.GetBytesPerPixel() == 1;
-    const int pixelSize = grey ? 1 : 3;
+    const bool seeThrough = !grey && bitmap.HasCoverage();
+    const int pixelSize = grey ? 1 : seeThrough ? 4 : 3;
     uint8_t header[13] = {};
     Put32(header, width);
     Put32(header + 4, height);
     header[8] = 8;
-    header[9] = grey ? 0 : 2;
+    header[9] = grey ? 0 : seeThrough ? 6 : 2;
     file.WriteExact(signature, sizeof(signature));
     WriteChunk(file, "IHDR", header, sizeof(header));
 
@@ -131,6 +132,7 @@ void WritePng(VeltroFile& file, const Bitmap& bitmap) {
     std::vector<uint32_t> rgb(width);
     for (int y = 0; y < height; ++y) {
         bitmap.ReadRow(y, rgb.data());
+        const uint8_t* coverage = seeThrough ? bitmap.GetCoverageRow(y) : nullptr;
         uint8_t* out = row.data() + pixelSize;
         for (const uint32_t pixel : rgb) {
             if (!grey) {
@@ -138,6 +140,7 @@ void WritePng(VeltroFile& file, const Bitmap& bitmap) {
                 *out++ = static_cast<uint8_t>(pixel >> 8);
             }
             *out++ = static_cast<uint8_t>(pixel);
+            if (coverage) *out++ = *coverage++;
         }
         data.Add(filter.Filter(row, above));
         std::swap(row, above);

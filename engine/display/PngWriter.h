@@ -5,8 +5,8 @@
 
 namespace ambrel {
 
-/// Writes the bitmap as a PNG picture: grey for 8 bits a pixel, else red, green and blue. Throws
-/// veltroFileException when the file does not take it.
+/// Writes the bitmap as a PNG picture: grey for 8 bits a pixel, else red, green and blue, with the
+/// coverage if it has one. Throws veltroFileException when the file does not take it.
 void WritePng(VeltroFile& file, const Bitmap& bitmap);
 
 } // namespace ambrel

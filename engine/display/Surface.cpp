@@ -1,5 +1,7 @@
 #include "engine/display/Surface.h"
 
+#include "platform/Machine.h"
+
 #include <array>
 #include <cstdlib>
 
@@ -14,6 +16,7 @@ struct Budget {
 
 // No graphics card is asked: the totals are what a comfortable one would have.
 std::array<Budget, 3> budgets = {{{0, 0}, {256 << 20, 0}, {0, 0}}};
+void (*memoryRescue)() = nullptr;
 
 PixelFormat displayFormat(32, 0xFF0000, 0x00FF00, 0x0000FF);
 unsigned displayGeneration = 0;
@@ -23,7 +26,21 @@ Budget& BudgetOf(SurfacePool pool) {
     return budgets[static_cast<size_t>(pool)];
 }
 
+/// Pictures may fill half of the machine. What the programs draw with is small and has a reserve.
+bool FitsIntoMachine(int64_t size) {
+    static const int64_t machine = platform::PhysicalMemory().total;
+    constexpr int64_t Small = 16 << 20;
+    const int64_t most = machine / 2 + (size < Small ? machine / 8 : 0);
+    const auto fits = [&] { return machine <= 0 || BudgetOf(SurfacePool::System).used + size <= most; };
+    if (!fits() && memoryRescue) memoryRescue();
+    return fits();
+}
+
 } // namespace
+
+void SetMemoryRescue(void (*rescue)()) {
+    memoryRescue = rescue;
+}
 
 void Surface::Free::operator()(uint8_t* memory) const {
     std::free(memory);
@@ -38,6 +55,8 @@ std::unique_ptr<Surface> Surface::Create(int width, int height, const PixelForma
     if (size > INT32_MAX) return nullptr;
     failure = Failure::OutOfVideoMemory;
     if (pool != SurfacePool::System && size > VideoMemory::Available(pool)) return nullptr;
+    failure = Failure::OutOfMemory;
+    if (!FitsIntoMachine(size)) return nullptr;
     // Fresh zeroed pages come from the system for nothing.
     auto* pixels = static_cast<uint8_t*>(std::calloc(size, 1));
     failure = pixels ? Failure::None : Failure::OutOfMemory;

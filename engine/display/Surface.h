@@ -55,6 +55,10 @@ private:
 const PixelFormat& DisplayFormat();
 void SetDisplayFormat(const PixelFormat& format);
 
+/// Called when all pictures together would take more than half of the machine's memory, to give back what
+/// nobody needs now.
+void SetMemoryRescue(void (*rescue)());
+
 /// Budgets that stand in for the memory of a graphics card.
 namespace VideoMemory {
 int64_t Total(SurfacePool pool);

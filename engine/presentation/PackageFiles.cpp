@@ -1,6 +1,7 @@
 #include "engine/presentation/PackageFiles.h"
 
 #include "engine/display/Bitmap.h"
+#include "engine/gui/base/BitmapCache.h"
 #include "engine/host/FileSearch.h"
 #include "engine/host/FileTypes.h"
 #include "engine/host/Files.h"
@@ -50,12 +51,12 @@ bool IsReadByAllPlayers(const WString& name) {
 
 } // namespace
 
-void PackageFiles::Add(const WString& source, const WString& subFolder) {
-    if (source.IsEmpty() || source == "@Template" || names_.contains(source)) {
+void PackageFiles::Add(const WString& source, const WString& subFolder, const WString& key) {
+    if (source.IsEmpty() || source == "@Template" || names_.contains(key)) {
         return;
     }
     Content content;
-    if (!Prepare(source, content)) {
+    if (!Prepare(source, key != source, content)) {
         return;
     }
     const WString folder = subFolder.IsEmpty() ? WString() : subFolder + "\\";
@@ -66,7 +67,7 @@ void PackageFiles::Add(const WString& source, const WString& subFolder) {
     if (content.isTemporary) {
         DeleteFileForced(content.path);
     }
-    names_[source] = name;
+    names_[key] = name;
 }
 
 void PackageFiles::AddCompanion(const WString& source, const WString& of) {
@@ -89,22 +90,24 @@ void PackageFiles::AddCompanion(const WString& source, const WString& of) {
     names_[source] = name;
 }
 
-bool PackageFiles::Prepare(const WString& source, Content& content) {
+bool PackageFiles::Prepare(const WString& source, bool isFilm, Content& content) {
     content.path = source;
     if (!SearchForFile(content.path, true)) {
         missing_.push_back(source);
         return false;
     }
     content.name = GetPathFileName(content.path);
-    if (!convertPictures_ || !IsImageExtension(content.name) || IsReadByAllPlayers(content.name)) {
+    if (!convertPictures_ || isFilm || !IsImageExtension(content.name) || IsReadByAllPlayers(content.name)) {
         return true;
     }
+    const std::shared_ptr<Bitmap> picture = VeltroGUI::loadBitmap(content.path);
+    // The frames of a GIF animation are a bank of pictures, and its name says so.
+    const bool isBank = picture && picture->GetFileName().EndsWith(u".bnk.gif");
     content.name.RemoveExtension();
-    content.name += ".png";
+    content.name += isBank ? ".bnk.png" : ".png";
     const WString reserved = MakeTempFileName();
     WString converted = reserved + ".png";
-    Bitmap picture;
-    const bool saved = picture.Load(content.path, true) && picture.Save(converted);
+    const bool saved = picture && picture->Save(converted);
     DeleteFileForced(reserved);
     if (!saved) {
         LogPrintfLn("error converting %s", source);

@@ -16,12 +16,14 @@ public:
         : folder_(folder), convertPictures_(convertPictures) {}
 
     /// Puts the file into a sub-folder of the package, or at its top when none is given. A file that is not
-    /// found or cannot be copied is noted.
-    void Add(const WString& source, const WString& subFolder);
+    /// found or cannot be copied is noted. A file with a key that is not its name is a film: it stays as it
+    /// is.
+    void Add(const WString& source, const WString& subFolder) { Add(source, subFolder, source); }
+    void Add(const WString& source, const WString& subFolder, const WString& key);
     /// Puts a file beside another one that was added, under its own name.
     void AddCompanion(const WString& source, const WString& of);
 
-    /// Source name and published name, with the sub-folder.
+    /// Key and published name, with the sub-folder.
     const std::unordered_map<WString, WString>& Names() const { return names_; }
     const std::vector<WString>& Missing() const { return missing_; }
     const std::vector<WString>& Failed() const { return failed_; }
@@ -33,7 +35,7 @@ private:
         WString name;
         bool isTemporary = false;
     };
-    bool Prepare(const WString& source, Content& content);
+    bool Prepare(const WString& source, bool isFilm, Content& content);
     bool Place(const Content& content, const WString& target);
 
     WString folder_;

@@ -93,7 +93,7 @@ void AddFiles(PackageFiles& files, const ProgramMap& programs) {
 
 void AddFiles(PackageFiles& files, const Actor& actor) {
     for (const ActorFile& file : actor.GetFiles()) {
-        file.companionOf.IsEmpty() ? files.Add(file.name, file.folder)
+        file.companionOf.IsEmpty() ? files.Add(file.name, file.folder, file.Key())
                                    : files.AddCompanion(file.name, file.companionOf);
     }
     const StepPath* path = actor.FirstPath();

@@ -7,7 +7,7 @@ namespace ambrel {
 
 /// Two rows: items of 10 x 12 and 4 x 3, then one of 5 x 5.
 class BankOfThree : public testing::Test {
-protected:
+public:
     void SetUp() override {
         auto picture = std::make_unique<Bitmap>();
         Make(*picture, 32, 24, 32);
@@ -36,9 +36,8 @@ TEST_F(BankOfThree, FindsItemsByTheirMarkerLines) {
     EXPECT_EQ(item, (PixelRect{13, 1, 17, 4}));
     EXPECT_TRUE(bank.GetItemRect(item, 1, 0));
     EXPECT_EQ(item, (PixelRect{1, 15, 6, 20}));
-    EXPECT_TRUE(bank.GetItemRect(item, 128, 128));
+    EXPECT_TRUE(bank.GetItemRect(item, 0, 500));
     EXPECT_TRUE(item.IsEmpty());
-    EXPECT_FALSE(bank.GetItemRect(item, 0, 129));
     EXPECT_EQ(bank.GetItemWidth(-1, 0), 0);
 }
 
@@ -74,6 +73,17 @@ TEST_F(BankOfThree, PutsItemsIntoBitmapsOfAnyFormat) {
     own.SetPurgeState(true);
     own.SetPurgeState(false);
     EXPECT_EQ(RawPixel(own, 0, 0), 0x123456u);
+}
+
+TEST(Bank, HasAllItemsOfItsPicture) {
+    constexpr int Count = 200;
+    Bank bank;
+    auto picture = std::make_unique<Bitmap>();
+    Make(*picture, 4, 4 * Count, 32);
+    for (int y = 0; y < Count; ++y) BankOfThree::Mark(*picture, 0, 4 * y, 2, 2);
+    bank.SetBitmap(std::move(picture));
+    EXPECT_EQ(bank.GetItemWidth(Count - 1, 0), 2);
+    EXPECT_EQ(bank.GetItemWidth(Count, 0), 0);
 }
 
 TEST(Bank, ABlackPictureHasABandForEachRow) {

@@ -6,6 +6,7 @@
 #include "engine/gui/base/Screen.h"
 #include "engine/gui/base/ScreenEffects.h"
 #include "engine/gui/base/VirtualScreen.h"
+#include "engine/host/Files.h"
 #include "engine/host/Log.h"
 
 #include <algorithm>
@@ -15,7 +16,11 @@ namespace ambrel {
 
 namespace {
 
-std::vector<std::shared_ptr<Bitmap>> cache;
+struct CachedPicture {
+    WString name; ///< that was asked for; a GIF animation gets another one
+    std::shared_ptr<Bitmap> bitmap;
+};
+std::vector<CachedPicture> cache;
 std::vector<VeltroGUI::TextureEntry> textures;
 MediaPictureOpener openMediaPicture = nullptr;
 
@@ -26,14 +31,14 @@ bool IsMediaPicture(const WString& name) {
                                [&](const char16_t* extension) { return name.HasExtension(extension); });
 }
 
-/// The first frame without its last row and column, as presentations have always shown such pictures.
-std::shared_ptr<Bitmap> LoadStill(MediaPicture& media) {
-    const Bitmap* frame = media.NextFrame();
+/// Without its last row and column, as presentations have always shown such pictures.
+std::shared_ptr<Bitmap> LoadStill(const Bitmap* frame) {
     if (!frame || frame->GetWidth() < 2 || frame->GetHeight() < 2) return nullptr;
     const int width = frame->GetWidth() - 1, height = frame->GetHeight() - 1;
     auto bitmap = std::make_shared<Bitmap>();
     if (!bitmap->Create({.width = width, .height = height})) return nullptr;
     const Rect area(0, 0, width, height);
+    bitmap->SetCoverage(frame->HasCoverage());
     bitmap->CopyConverted(*frame, area, area);
     return bitmap;
 }
@@ -64,6 +69,7 @@ std::shared_ptr<Bitmap> LoadStrip(MediaPicture& media) {
         strip->FillRect(Rect(x, y, w, h), colour);
     };
     fill(0, 0, width, height * count, Colour());
+    strip->SetCoverage(std::ranges::any_of(frames, [](const auto& frame) { return frame->HasCoverage(); }));
     for (int i = 0; i < count; ++i)
         strip->CopyConverted(*frames[i], {}, Rect(1, 1 + i * height, width - 2, height - 2));
     fill(0, 0, 1, height * count, red);
@@ -79,7 +85,7 @@ std::shared_ptr<Bitmap> LoadThroughMedia(const WString& name) {
     const std::unique_ptr<MediaPicture> media = openMediaPicture ? openMediaPicture(name) : nullptr;
     if (!media) return nullptr;
     const bool animated = media->IsAnimation() && name.HasExtension(u"gif");
-    std::shared_ptr<Bitmap> bitmap = animated ? LoadStrip(*media) : LoadStill(*media);
+    std::shared_ptr<Bitmap> bitmap = animated ? LoadStrip(*media) : LoadStill(media->NextFrame());
     if (!bitmap) {
         if (animated) LogPrintfLn("failed to load anim media file to convert to image anim");
         return nullptr;
@@ -95,6 +101,15 @@ std::shared_ptr<Bitmap> LoadThroughMedia(const WString& name) {
 }
 
 std::shared_ptr<Bitmap> LoadFresh(const WString& name) {
+    if ((name.HasExtension(u"tif") || name.HasExtension(u"tiff")) && FileExists(name)) {
+        // The picture filters know the kinds of scanners and print shops, too.
+        Bitmap whole;
+        std::shared_ptr<Bitmap> still = whole.Create({.fileName = name}) ? LoadStill(&whole) : nullptr;
+        if (still) {
+            still->SetFileName(name);
+            return still;
+        }
+    }
     if (IsMediaPicture(name)) return LoadThroughMedia(name);
     auto bitmap = std::make_shared<Bitmap>();
     return bitmap->Create({.fileName = name}) ? bitmap : nullptr;
@@ -112,23 +127,27 @@ std::shared_ptr<Bitmap> loadBitmap(const WString& name, bool share) {
     if (name.StartsWith(u"::RESOURCE:") || name.StartsWith(u"::MEMORY:")) share = false;
     if (share)
         if (std::shared_ptr<Bitmap> known = findLoadBitmap(name)) return known;
+    SetMemoryRescue(dropUnusedBitmaps);
     std::shared_ptr<Bitmap> bitmap = LoadFresh(name);
-    if (bitmap && share && !findLoadBitmap(bitmap->GetFileName())) cache.push_back(bitmap);
+    if (bitmap && share) cache.push_back({name, bitmap});
     return bitmap;
 }
 
 std::shared_ptr<Bitmap> findLoadBitmap(const WString& name) {
-    const auto found = std::ranges::find_if(
-        cache, [&](const std::shared_ptr<Bitmap>& bitmap) { return bitmap->GetFileName() == name; });
-    return found == cache.end() ? nullptr : *found;
+    const auto found = std::ranges::find(cache, name, &CachedPicture::name);
+    return found == cache.end() ? nullptr : found->bitmap;
 }
 
 bool freeBitmap(std::shared_ptr<Bitmap>& bitmap) {
-    const auto found = std::ranges::find(cache, bitmap);
+    const auto found = std::ranges::find(cache, bitmap, &CachedPicture::bitmap);
     if (!bitmap || found == cache.end() || bitmap.use_count() > 2) return false;
     cache.erase(found);
     bitmap.reset();
     return true;
+}
+
+void dropUnusedBitmaps() {
+    std::erase_if(cache, [](const CachedPicture& entry) { return entry.bitmap.use_count() == 1; });
 }
 
 void remAllLoadBitmaps() {
@@ -136,13 +155,13 @@ void remAllLoadBitmaps() {
 }
 
 void reloadImages() {
-    for (const std::shared_ptr<Bitmap>& bitmap : cache) {
-        const WString name = bitmap->GetFileName();
+    for (const auto& [name, bitmap] : cache) {
         if (bitmap->IsLost()) bitmap->RestoreSurfaces();
         if (!IsMediaPicture(name)) {
             bitmap->Load(name, true);
-        } else if (!name.EndsWith(u".bnk.gif")) {
-            if (const std::shared_ptr<Bitmap> fresh = LoadThroughMedia(name)) bitmap->CopyConverted(*fresh);
+        } else if (const std::shared_ptr<Bitmap> fresh = LoadFresh(name)) {
+            bitmap->SetCoverage(fresh->HasCoverage());
+            bitmap->CopyConverted(*fresh);
         }
     }
     const std::vector<GObject*> objects = GObject::All();

@@ -19,8 +19,12 @@ struct TextureEntry {
 /// The picture of that name, loaded once for everybody who shares it; null when it cannot be loaded.
 std::shared_ptr<Bitmap> loadBitmap(const WString& name, bool share = true);
 std::shared_ptr<Bitmap> findLoadBitmap(const WString& name);
-/// Drops the picture from the cache when `bitmap` is the last use of it; true then.
+/// Drops the picture from the cache when `bitmap` is the last use of it; true then. Who may soon want it
+/// again just lets go of it.
 bool freeBitmap(std::shared_ptr<Bitmap>& bitmap);
+/// Drops what nobody uses any more. A scene does this once it has loaded its own pictures, so that it takes
+/// over those that it shares with the one before.
+void dropUnusedBitmaps();
 /// Empties the cache, unless a presentation is playing. Pictures in use live on with their users.
 void remAllLoadBitmaps();
 /// Loads every shared picture from its file again.

@@ -284,6 +284,8 @@ public:
     Bitmap* GetTarget() const;
     /// Where the object lies on its target.
     const Vector3& GetScreenPosition() const { return screenPosition_; }
+    /// The same with its size, as a view shows them.
+    Rect ShownArea() const;
 
     /// The frame timer, made on first use; it calls TimerProc.
     ObjectTimer& Timer();
@@ -318,6 +320,8 @@ public:
 
     /// The point is in the parent's coordinates.
     virtual bool ContainsPoint(double x, double y) const;
+    /// The picture that is seen now and the part of it that fills the object; null when there is none.
+    virtual Bitmap* SeenPicture(Rect& area) const;
     /// Whether the object accepts the mouse where it is now.
     virtual bool HitTest(int message, double x, double y);
     /// The topmost descendant under a point in this object's coordinates, or null.

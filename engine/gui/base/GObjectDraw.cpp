@@ -72,12 +72,7 @@ void GObject::Blit(Bitmap* source, const Rect& sourceArea, Transfer transfer) {
     if (NearlyEqual(from.width, 0) && NearlyEqual(from.height, 0)) {
         from = Rect(0, 0, placement_.width, placement_.height);
     }
-    Rect to(screenPosition_.x, screenPosition_.y, placement_.width, placement_.height);
-    const GObject* parent = parent_.Get();
-    if (parent && !TestFlags(FLAG_UNMAPPEDPOSITION)) {
-        parent->MapPoint(to.x, to.y, Mapping::Position);
-        if (!TestFlags(FLAG_UNMAPPEDSIZE)) parent->MapPoint(to.width, to.height, Mapping::Size);
-    }
+    Rect to = ShownArea();
 
     // To the bitmap, an area of size 0 would mean all of it.
     if (RoundCoordinate(to.width) < 1 || RoundCoordinate(to.height) < 1) return;
@@ -143,6 +138,7 @@ Bitmap* GObject::Fade(Bitmap& source, Bitmap& target, Rect& from, const Rect& to
 
     const Rect area(0, 0, width, height);
     const bool overBackdrop = !(look->GetFadeFlags() & FADE_NO_BACKDROP);
+    effectBitmap_->SetCoverage(source.HasCoverage() && !overBackdrop);
     params.fadePosition = look->GetFadePosition();
     params.alphaMap = ScaledAlphaMap(*look->GetAlphaMapBitmap(), width, height);
     if (!params.alphaMap) return &source;
@@ -201,7 +197,8 @@ void GObject::DrawShadow(Bitmap& target, Bitmap* source, const Rect& from, const
     const double offsetX = look->GetShadowOffsetX();
     const double offsetY = look->GetShadowOffsetY();
     const uint32_t blend = alpha ? BLIT_ALPHA : BLIT_COPY;
-    if (look->TestFXFlag(LOOK_SRCKEY) || (mode & BLIT_SRCKEY)) {
+    const bool keyed = look->TestFXFlag(LOOK_SRCKEY) || (mode & BLIT_SRCKEY);
+    if (keyed || (source && source->HasCoverage())) {
         if (!source) return;
         BlitParams shadow;
         shadow.srcKey = mode & BLIT_SRCKEY ? params.srcKey : look->GetSrcKey();
@@ -209,7 +206,7 @@ void GObject::DrawShadow(Bitmap& target, Bitmap* source, const Rect& from, const
         shadow.shadowColour = colour;
         target.Blit(*source, Rect(0, 0, from.width, from.height),
                     Rect(area.x + offsetX, area.y + offsetY, area.width, area.height),
-                    BLIT_SRCKEY | BLIT_SHADOW | blend, shadow);
+                    (keyed ? BLIT_SRCKEY : 0u) | BLIT_SHADOW | blend, shadow);
     } else if (window || type_ == ObjectType::ScrollBar) {
         DrawSoftShadow(target, area, colour, alpha);
     } else {

@@ -121,6 +121,16 @@ void GObject::UpdateSurfacePosition() {
     }
 }
 
+Rect GObject::ShownArea() const {
+    Rect area(screenPosition_.x, screenPosition_.y, placement_.width, placement_.height);
+    const GObject* parent = parent_.Get();
+    if (parent && !TestFlags(FLAG_UNMAPPEDPOSITION)) {
+        parent->MapPoint(area.x, area.y, Mapping::Position);
+        if (!TestFlags(FLAG_UNMAPPEDSIZE)) parent->MapPoint(area.width, area.height, Mapping::Size);
+    }
+    return area;
+}
+
 double GObject::ScreenX() const {
     double sum = 0;
     for (const GObject* object = this; object; object = object->surfaceOwner_.Get()) {
@@ -194,18 +204,27 @@ bool GObject::ContainsPoint(double x, double y) const {
     return area.x <= x && x < area.x + area.width && area.y <= y && y < area.y + area.height;
 }
 
+Bitmap* GObject::SeenPicture(Rect& area) const {
+    if (bitmap_) area = Rect(0, 0, bitmap_->GetWidth(), bitmap_->GetHeight());
+    return bitmap_.get();
+}
+
 bool GObject::HitTest(int, double, double) {
     if (!TestFlags(FLAG_PIXELHIT)) return true;
     const FX* look = FindFX(STATE_NORMAL);
-    if (!look || !look->TestFXFlag(LOOK_SRCKEY) || !bitmap_) return true;
+    const bool keyed = look && look->TestFXFlag(LOOK_SRCKEY);
+    Rect part;
+    Bitmap* picture = SeenPicture(part);
+    if (!picture || (!keyed && !picture->HasCoverage())) return true;
 
     const Vector3 point = GlobalToLocal(mouse.x, mouse.y);
     const Rect area = MappedArea(); // the picture is drawn as large as this
-    const BitmapLock lock(*bitmap_, true);
+    const BitmapLock lock(*picture, true);
     if (!lock || area.width <= 0 || area.height <= 0) return false;
-    const int x = static_cast<int>(point.x * bitmap_->GetWidth() / area.width);
-    const int y = static_cast<int>(point.y * bitmap_->GetHeight() / area.height);
-    return bitmap_->GetPixel(x, y) != bitmap_->ColourToPixel(look->GetSrcKey());
+    const int x = static_cast<int>(part.x + point.x * part.width / area.width);
+    const int y = static_cast<int>(part.y + point.y * part.height / area.height);
+    if (!picture->Covers(x, y)) return false;
+    return !keyed || picture->GetPixel(x, y) != picture->ColourToPixel(look->GetSrcKey());
 }
 
 } // namespace ambrel

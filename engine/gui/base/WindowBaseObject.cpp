@@ -2,6 +2,7 @@
 
 #include "engine/display/Bitmap.h"
 #include "engine/gui/base/Alignment.h"
+#include "engine/gui/base/BitmapCache.h"
 #include "engine/gui/base/VeltroGUI.h"
 #include "engine/host/Numbers.h"
 
@@ -211,10 +212,20 @@ bool WindowBaseObject::IsMouseOver() const {
 void WindowBaseObject::Draw() {
     if (TestFlags(FLAGS_INVISIBLE)) return;
     if (NeedsRedraw() || IsAlwaysRedrawn()) {
-        UpdateLook();
-        MarkRedraw(true);
         const FX* look = GetFX();
-        if (look && !look->GetText().IsEmpty()) DrawLook();
+        const auto draw = [&] {
+            UpdateLook();
+            if (look && !look->GetText().IsEmpty()) DrawLook();
+        };
+        const auto face =
+            look && !look->GetAlphaMap().IsEmpty() ? VeltroGUI::loadBitmap(look->GetAlphaMap()) : nullptr;
+        if (GetBitmap() && face && face->HasCoverage()) {
+            GetBitmap()->DrawSeeThrough(draw);
+        } else {
+            if (GetBitmap()) GetBitmap()->SetCoverage(false);
+            draw();
+        }
+        MarkRedraw(true);
     }
     GObject::Draw();
 }

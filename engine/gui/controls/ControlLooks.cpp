@@ -43,13 +43,7 @@ void ColourLabels(GObject& control) {
 }
 
 Rect DrawingArea(const GObject& object) {
-    const Vector3& at = object.GetScreenPosition();
-    Rect area(at.x, at.y, object.GetWidth(), object.GetHeight());
-    const GObject* parent = object.GetParent();
-    if (!parent || object.TestFlags(FLAG_UNMAPPEDPOSITION)) return area;
-    parent->MapPoint(area.x, area.y, Mapping::Position);
-    if (!object.TestFlags(FLAG_UNMAPPEDSIZE)) parent->MapPoint(area.width, area.height, Mapping::Size);
-    return area;
+    return object.ShownArea();
 }
 
 } // namespace ambrel

@@ -89,11 +89,12 @@ bool ImageObject::FindPicture() {
 
 void ImageObject::DropPicture() {
     filtered_.reset();
-    if (picture_) VeltroGUI::freeBitmap(picture_);
+    reduced_.reset();
     picture_.reset();
 }
 
 bool ImageObject::SetBitmap(const WString& fileName) {
+    VeltroGUI::freeBitmap(picture_); // a scene may show thousands, one after the other
     DropPicture();
     name_ = fileName;
     picture_ = HasFile() ? VeltroGUI::loadBitmap(fileName) : nullptr;
@@ -143,6 +144,7 @@ void ImageObject::ChangeFilters(const Filters& filters) {
 
 void ImageObject::ApplyFilters() {
     filtered_.reset();
+    reduced_.reset();
     if (!picture_ || !filters_.Any()) return;
     auto copy = std::make_unique<Bitmap>();
     if (!copy->CloneFrom(*picture_)) return;
@@ -168,15 +170,16 @@ void ImageObject::ApplyFilters() {
                 const int grey = (colour.Red() + colour.Green() + colour.Blue()) / 3;
                 colour = Colour(grey, grey, grey);
             }
-            copy->SetPixelColour(filters_.flipX ? width - 1 - x : x, filters_.flipY ? height - 1 - y : y,
-                                 colour);
+            const int toX = filters_.flipX ? width - 1 - x : x, toY = filters_.flipY ? height - 1 - y : y;
+            copy->SetPixelColour(toX, toY, colour);
+            if (copy->HasCoverage()) copy->GetCoverageRow(toY)[toX] = picture_->GetCoverageRow(y)[x];
         }
     }
     filtered_ = std::move(copy);
 }
 
 bool ImageObject::NeedsOwnBitmap() const {
-    if (lent_ || !direct_ || IsTemplate() || filters_.Any()) return true;
+    if (lent_ || !direct_ || IsTemplate() || filters_.Any() || IsLyingBox()) return true;
     const FX* look = FindFX(STATE_NORMAL);
     return look && (look->TestFXFlag(LOOK_SHADOW) || look->GetFadeEnabled());
 }
@@ -215,6 +218,43 @@ const Bitmap* ImageObject::FindFrame(Rect& area) const {
     return area.width > 0 && area.height > 0 ? bitmap : nullptr;
 }
 
+/// Whether the object was made for a photograph that lay on its side then and stands upright now.
+bool ImageObject::IsLyingBox() const {
+    if (!picture_ || !picture_->LiesInFile() || GetWidth() < 1 || GetHeight() < 1) return false;
+    constexpr double Near = 0.02;
+    const double upright = double(picture_->GetWidth()) / picture_->GetHeight();
+    const double ratio = GetWidth() / GetHeight() * upright;
+    return std::abs(ratio - 1) < Near && std::abs(upright - 1) > Near;
+}
+
+const Bitmap* ImageObject::Reduced(const Bitmap* frame, Rect& area, const Rect& shown) {
+    const int width = RoundCoordinate(shown.width), height = RoundCoordinate(shown.height);
+    const FX* look = FindFX(STATE_NORMAL);
+    const bool isMuchSmaller = area.width > 2 * width || area.height > 2 * height;
+    // Averages would no longer match the colour key.
+    const bool keyed = look && look->TestFXFlag(LOOK_SRCKEY);
+    if (!isMuchSmaller || width < 1 || height < 1 || keyed || bank_ || frame != GetPicture()) {
+        reduced_.reset();
+        return frame;
+    }
+    if (!reduced_ || reducedPart_ != area || reduced_->GetWidth() != width ||
+        reduced_->GetHeight() != height) {
+        if (!isSteady_) {
+            builtFrame_ = -1;
+            Invalidate();
+            return frame;
+        }
+        auto reduced = std::make_unique<Bitmap>();
+        if (!reduced->Create({.width = width, .height = height})) return frame;
+        reduced->SetCoverage(frame->HasCoverage());
+        reduced->CopyConverted(*frame, area, {}, true);
+        reduced_ = std::move(reduced);
+        reducedPart_ = area;
+    }
+    area = Rect(0, 0, width, height);
+    return reduced_.get();
+}
+
 void ImageObject::BuildImage() {
     Bitmap* bitmap = GetBitmap();
     if (!bitmap || bitmap->IsPurged() || GetWidth() < 1 || GetHeight() < 1) return;
@@ -227,10 +267,19 @@ void ImageObject::BuildImage() {
     Rect area;
     const Bitmap* frame = FindFrame(area);
     if (!frame) return;
-    const Rect whole(0, 0, GetWidth(), GetHeight());
+    Rect whole(0, 0, GetWidth(), GetHeight());
+    bitmap->SetCoverage(false);
+    bitmap->SetCoverage(frame->HasCoverage() || IsLyingBox());
     if (tiled_) {
         bitmap->TileRect(*frame, area, whole);
     } else {
+        if (IsLyingBox()) {
+            const double scale = std::min(whole.width / area.width, whole.height / area.height);
+            const double width = std::round(area.width * scale), height = std::round(area.height * scale);
+            whole = Rect(std::floor((whole.width - width) / 2), std::floor((whole.height - height) / 2),
+                         width, height);
+        }
+        frame = Reduced(frame, area, whole);
         bitmap->Blit(*frame, area, whole);
     }
 }
@@ -244,12 +293,17 @@ Bitmap* ImageObject::LendBitmap() {
 
 void ImageObject::DrawTemplate(Bitmap& bitmap) {
     constexpr int cell = 6;
+    bitmap.SetCoverage(false);
     bitmap.FillChequered(Rect(0, 0, GetWidth(), GetHeight()), cell, cell, Colour(0, 0, 128), Colour(0, 0, 0));
     bitmap.Text(4, 4, GetText(), "Tahoma", 14);
 }
 
 void ImageObject::Draw() {
     if (TestFlags(FLAGS_INVISIBLE) || !FitOwnBitmap()) return;
+    const bool isFirst = drawnWidth_ == 0;
+    isSteady_ = isFirst || (drawnWidth_ == GetWidth() && drawnHeight_ == GetHeight());
+    drawnWidth_ = GetWidth();
+    drawnHeight_ = GetHeight();
     if (GetBitmap() && (builtFrame_ != frame_ || source_)) {
         BuildImage();
         MarkRedraw(true); // children lie on the picture
@@ -262,7 +316,9 @@ void ImageObject::Draw() {
     }
     Rect area;
     const Bitmap* frame = isText ? nullptr : FindFrame(area);
-    if (frame && !tiled_) Blit(const_cast<Bitmap*>(frame), area);
+    if (!frame || tiled_) return;
+    frame = Reduced(frame, area, ShownArea());
+    Blit(const_cast<Bitmap*>(frame), area);
 }
 
 void ImageObject::Show() {
@@ -281,6 +337,7 @@ void ImageObject::Resize(const Rect& placement) {
     GObject::Resize(placement);
     if (NearlyEqual(width, GetWidth()) && NearlyEqual(height, GetHeight())) return;
     builtFrame_ = -1;
+    isSteady_ = drawnWidth_ == 0;
     BuildImage();
     if (text_) text_->HostResized();
 }
@@ -335,19 +392,8 @@ int ImageObject::CalcMemUsage() const {
     return sum;
 }
 
-bool ImageObject::HitTest(int message, double x, double y) {
-    if (GetBitmap()) return GObject::HitTest(message, x, y);
-    const FX* look = FindFX(STATE_NORMAL);
-    if (!TestFlags(FLAG_PIXELHIT) || !look || !look->TestFXFlag(LOOK_SRCKEY)) return true;
-    Rect area;
-    Bitmap* frame = const_cast<Bitmap*>(FindFrame(area));
-    if (!frame) return true;
-    const BitmapLock lock(*frame, true);
-    if (!lock || GetWidth() <= 0 || GetHeight() <= 0) return false;
-    const Vector3 point = GlobalToLocal(mouse.x, mouse.y);
-    const int pixelX = static_cast<int>(area.x + point.x * area.width / GetWidth());
-    const int pixelY = static_cast<int>(area.y + point.y * area.height / GetHeight());
-    return frame->GetPixel(pixelX, pixelY) != frame->ColourToPixel(look->GetSrcKey());
+Bitmap* ImageObject::SeenPicture(Rect& area) const {
+    return GetBitmap() ? GObject::SeenPicture(area) : const_cast<Bitmap*>(FindFrame(area));
 }
 
 QuickPress ImageObject::SecondPress() {

@@ -125,7 +125,7 @@ public:
     void Show() override;
     void Hide() override;
     void Resize(const Rect& placement) override;
-    bool HitTest(int message, double x, double y) override;
+    Bitmap* SeenPicture(Rect& area) const override;
     void TimerProc() override;
 
 private:
@@ -139,12 +139,20 @@ private:
     bool HasFile() const { return !name_.IsEmpty() && name_ != u"@Template"; }
     /// A name without a picture behind it: the text says what is to be seen here.
     bool IsTemplate() const { return !name_.IsEmpty() && !picture_ && !bank_ && !source_; }
+    /// A picture in place of `frame` that has the size at which it is shown, when that is much smaller. While
+    /// the size changes, the frame itself does.
+    const Bitmap* Reduced(const Bitmap* frame, Rect& area, const Rect& shown);
+    bool IsLyingBox() const;
     void DrawTemplate(Bitmap& bitmap);
     void ShowFrame(int64_t steps);
 
     WString name_;
     std::shared_ptr<Bitmap> picture_; ///< shared with everybody who shows the file
     std::unique_ptr<Bitmap> filtered_;
+    std::unique_ptr<Bitmap> reduced_;
+    Rect reducedPart_;                        ///< of the picture
+    double drawnWidth_ = 0, drawnHeight_ = 0; ///< in the last frame
+    bool isSteady_ = true;
     std::shared_ptr<Bitmap> source_;
     const Bank* bank_ = nullptr;
     std::shared_ptr<const Bank> sharedBank_; ///< keeps a bank that nobody else may own

@@ -132,7 +132,7 @@ void MediaObject::DrawPlaceholder() {
         DrawPlaceholderText(
             *frame_, {"Template Media Actor", "Right Click on a Control Point", "And Select 'Change Media'"});
     } else {
-        DrawPlaceholderText(*frame_, {"Missing Media Actor", GetText(), missing_});
+        DrawPlaceholderText(*frame_, {"Missing Media Actor", FileNameAsMarkup(GetText()), missing_});
     }
 }
 

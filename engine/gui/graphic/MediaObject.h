@@ -77,6 +77,7 @@ public:
     void RefreshContent() override;
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
     void Draw() override;
+    Bitmap* SeenPicture(Rect& area) const override;
     void Resize(const Rect& placement) override;
     void TimerProc() override;
 

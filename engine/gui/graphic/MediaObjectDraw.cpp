@@ -1,24 +1,13 @@
 #include "engine/display/Bitmap.h"
 #include "engine/gui/base/FX.h"
 #include "engine/gui/graphic/MediaObject.h"
+#include "engine/gui/graphic/MediaPictures.h"
 #include "engine/host/CallTrace.h"
 #include "engine/host/Format.h"
-
-#include <cstring>
 
 namespace ambrel {
 
 namespace {
-
-/// Copies a picture into a bitmap of its size that keeps the same pixels.
-void CopyRows(const platform::MediaFrame& picture, Bitmap& bitmap) {
-    const BitmapLock lock(bitmap);
-    if (!lock) return;
-    const size_t row = static_cast<size_t>(picture.width) * 4;
-    for (int y = 0; y < picture.height; ++y) {
-        std::memcpy(bitmap.GetPixelAddress(0, y), &picture.pixels[y * row], row);
-    }
-}
 
 bool FitBitmap(std::unique_ptr<Bitmap>& bitmap, int width, int height, int depth) {
     if (bitmap && bitmap->GetWidth() == width && bitmap->GetHeight() == height) return true;
@@ -34,9 +23,10 @@ void MediaObject::TakePicture(const platform::MediaFrame& picture) {
     if (!FitBitmap(frame_, picture.width, picture.height, 0)) return;
     constexpr int filmDepth = 32;
     if (frame_->GetPixelFormat().SameLayout(PixelFormat::OfDepth(filmDepth))) {
-        CopyRows(picture, *frame_);
+        CopyPicture(picture, *frame_);
     } else if (FitBitmap(converted_, picture.width, picture.height, filmDepth)) {
-        CopyRows(picture, *converted_);
+        CopyPicture(picture, *converted_);
+        frame_->SetCoverage(converted_->HasCoverage());
         frame_->CopyConverted(*converted_);
     }
     if (showCounter_) DrawCounter();
@@ -63,6 +53,16 @@ void MediaObject::RefreshContent() {
     refresh_ = true;
 }
 
+Bitmap* MediaObject::SeenPicture(Rect& area) const {
+    if (!frame_) return nullptr;
+    area = Rect(0, 0, frame_->GetWidth(), frame_->GetHeight());
+    if (cropped_ && HasPicture()) {
+        area = Rect(area.width * crop_.x, area.height * crop_.y, area.width * (crop_.width - crop_.x),
+                    area.height * (crop_.height - crop_.y));
+    }
+    return frame_.get();
+}
+
 void MediaObject::Draw() {
     if (TestFlags(FLAGS_INVISIBLE)) return;
     if (NeedsRedraw()) {
@@ -71,11 +71,8 @@ void MediaObject::Draw() {
     }
     if (playState_ == PlayState::Playing || refresh_) UpdateFrame();
     if (frame_) {
-        Rect area(0, 0, frame_->GetWidth(), frame_->GetHeight());
-        if (cropped_ && HasPicture()) {
-            area = Rect(area.width * crop_.x, area.height * crop_.y, area.width * (crop_.width - crop_.x),
-                        area.height * (crop_.height - crop_.y));
-        }
+        Rect area;
+        SeenPicture(area);
         if (area.width >= 1 && area.height >= 1) Blit(frame_.get(), area);
     }
     if (HasPicture() && (playState_ == PlayState::Playing || refresh_)) Invalidate();

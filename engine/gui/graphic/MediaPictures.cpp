@@ -1,14 +1,44 @@
 #include "engine/gui/graphic/MediaPictures.h"
 
 #include "engine/display/Bitmap.h"
+#include "engine/display/PixelRows.h"
 #include "engine/host/Files.h"
 #include "engine/host/Log.h"
-#include "platform/MediaDecoder.h"
 
 #include <algorithm>
-#include <cstring>
 
 namespace ambrel {
+
+void CopyPicture(const platform::MediaFrame& picture, Bitmap& bitmap) {
+    const int width = std::min(picture.width, bitmap.GetWidth());
+    const int height = std::min(picture.height, bitmap.GetHeight());
+    const BitmapLock lock(bitmap);
+    if (!lock) return;
+    const auto eachRow = [&](auto&& copy) {
+        for (int y = 0; y < height; ++y) {
+            const size_t start = static_cast<size_t>(y) * picture.width * 4;
+            copy(reinterpret_cast<const uint32_t*>(&picture.pixels[start]),
+                 reinterpret_cast<uint32_t*>(bitmap.GetPixelAddress(0, y)), y);
+        }
+    };
+    uint32_t all = UINT32_MAX;
+    eachRow([&](const uint32_t* from, uint32_t* to, int) {
+        for (int x = 0; x < width; ++x) {
+            all &= from[x];
+            to[x] = from[x] & 0xFFFFFF;
+        }
+    });
+    const bool isOpaque = all >> 24 == 255;
+    bitmap.SetCoverage(!isOpaque);
+    if (!bitmap.HasCoverage()) return;
+    eachRow([&](const uint32_t* from, uint32_t* to, int y) {
+        uint8_t* coverage = bitmap.GetCoverageRow(y);
+        for (int x = 0; x < width; ++x) {
+            coverage[x] = static_cast<uint8_t>(from[x] >> 24);
+            to[x] = DrawnPixel(from[x], coverage[x]);
+        }
+    });
+}
 
 namespace {
 
@@ -23,18 +53,7 @@ public:
             !bitmap_.Create({.width = picture_.width, .height = picture_.height, .depth = depth})) {
             return nullptr;
         }
-        const BitmapLock lock(bitmap_);
-        if (!lock) return nullptr;
-        const int width = std::min(picture_.width, bitmap_.GetWidth());
-        const int height = std::min(picture_.height, bitmap_.GetHeight());
-        for (int y = 0; y < height; ++y) {
-            const uint8_t* from = &picture_.pixels[static_cast<size_t>(y) * picture_.width * 4];
-            uint8_t* to = bitmap_.GetPixelAddress(0, y);
-            for (int x = 0; x < width; ++x, from += 4, to += 4) {
-                // What is transparent in the file becomes black, the colour key of new pictures.
-                from[3] == 0 ? std::memset(to, 0, 4) : std::memcpy(to, from, 4);
-            }
-        }
+        CopyPicture(picture_, bitmap_);
         return &bitmap_;
     }
 

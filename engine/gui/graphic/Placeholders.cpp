@@ -1,8 +1,15 @@
 #include "engine/gui/graphic/Placeholders.h"
 
 #include "engine/display/Bitmap.h"
+#include "engine/display/text/TextMarkup.h"
+#include "engine/host/Files.h"
 
 namespace ambrel {
+
+WString FileNameAsMarkup(const WString& name) {
+    const bool hasDrive = name.Length() > 1 && name[1] == u':';
+    return MarkupOfPlainText(hasDrive ? name : ShownPath(name));
+}
 
 void DrawPlaceholderText(Bitmap& bitmap, const std::vector<WString>& lines) {
     constexpr int cell = 6;

@@ -8,6 +8,9 @@ namespace ambrel {
 
 class Bitmap;
 
+/// The name of a file as markup that shows it in the way people write it. Names with a drive stay as they are.
+WString FileNameAsMarkup(const WString& name);
+
 /// Fills a bitmap with the chequer board that stands for a missing film or model, and says what is missing.
 void DrawPlaceholderText(Bitmap& bitmap, const std::vector<WString>& lines);
 

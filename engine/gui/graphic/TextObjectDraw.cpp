@@ -119,12 +119,7 @@ bool TextObject::IsTransparentOn(const GObject& shown) const {
 bool TextObject::DrawOnTarget(GObject& shown) {
     Bitmap* target = shown.GetTarget();
     if (!target || !IsTransparentOn(shown)) return false;
-    const Vector3& position = shown.GetScreenPosition();
-    Rect area(position.x, position.y, shown.GetWidth(), shown.GetHeight());
-    if (const GObject* parent = shown.GetParent(); parent && !shown.TestFlags(FLAG_UNMAPPEDPOSITION)) {
-        parent->MapPoint(area.x, area.y, Mapping::Position);
-        if (!shown.TestFlags(FLAG_UNMAPPEDSIZE)) parent->MapPoint(area.width, area.height, Mapping::Size);
-    }
+    const Rect area = shown.ShownArea();
     int alpha = shown.GetFX()->GetAlpha();
     if (alpha == 0) alpha = shown.GetState() == STATE_DISABLED ? 128 : 255;
     const bool fades = shown.GetFX()->GetFadeEnabled();

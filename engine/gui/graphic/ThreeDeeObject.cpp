@@ -97,7 +97,15 @@ void ThreeDeeObject::Update() {
     Bitmap* bitmap = GetBitmap();
     if (!bitmap || !bitmap->HasSurface()) return;
     if (mesh_ && veltro3D) {
-        Render(*bitmap);
+        const bool hasGlass = std::ranges::any_of(
+            mesh_->materials, [](const MeshMaterial& material) { return material.opacity < 1; });
+        bitmap->SetCoverage(false);
+        // Glass is mixed with the ground that the model stands on; all else is cut out of black.
+        const auto onGround = [&] {
+            const BitmapLock lock(*bitmap, true);
+            Render(*bitmap, bitmap->GetPixelColour(0, 0).argb & 0xFFFFFF);
+        };
+        hasGlass ? bitmap->DrawSeeThrough(onGround) : Render(*bitmap, 0);
     } else {
         DrawPlaceholder(*bitmap);
     }
@@ -119,7 +127,7 @@ std::array<float, 6> ThreeDeeObject::Pose() const {
     return rounded;
 }
 
-void ThreeDeeObject::Render(Bitmap& bitmap) {
+void ThreeDeeObject::Render(Bitmap& bitmap, uint32_t ground) {
     const CallTrace trace("ThreeDeeObject::Render()", this);
     const BitmapLock lock(bitmap);
     if (!lock) return;
@@ -129,7 +137,7 @@ void ThreeDeeObject::Render(Bitmap& bitmap) {
     shownPose_ = Pose();
     const auto& [x, y, z, angleX, angleY, angleZ] = shownPose_;
     try {
-        veltro3D->BeginFrame(target, 0);
+        veltro3D->BeginFrame(target, ground);
         veltro3D->AddLight(0, 0, 1, 0xFFFFFFFF);
         veltro3D->RenderMesh(mesh_, x, y, z, angleX, angleY, angleZ, 1);
         veltro3D->EndFrame();
@@ -143,7 +151,7 @@ void ThreeDeeObject::DrawPlaceholder(Bitmap& bitmap) {
         DrawPlaceholderText(
             bitmap, {"Template 3D Actor", "Right Click on a Control Point", "And Select 'Change Model'"});
     } else {
-        DrawPlaceholderText(bitmap, {"Missing 3D Actor", GetText(), missing_});
+        DrawPlaceholderText(bitmap, {"Missing 3D Actor", FileNameAsMarkup(GetText()), missing_});
     }
 }
 

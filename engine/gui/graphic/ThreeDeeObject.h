@@ -38,7 +38,7 @@ private:
     bool LoadTheModal();
     void ReleaseModel();
     std::array<float, 6> Pose() const;
-    void Render(Bitmap& bitmap);
+    void Render(Bitmap& bitmap, uint32_t ground);
     void DrawPlaceholder(Bitmap& bitmap);
 
     Mesh* mesh_ = nullptr;

@@ -47,6 +47,7 @@ protected:
 TEST_F(PicturesTest, AnAnimationBecomesABankOfItsFrames) {
     const auto strip = VeltroGUI::loadBitmap(u"walk.gif");
     ASSERT_TRUE(strip);
+    EXPECT_EQ(VeltroGUI::loadBitmap(u"walk.gif"), strip);
     EXPECT_EQ(strip->GetFileName(), u"walk.bnk.gif");
     EXPECT_EQ(strip->GetWidth(), 22);
     EXPECT_EQ(strip->GetHeight(), 48);
@@ -79,7 +80,9 @@ TEST_F(PicturesTest, PicturesAreSharedUntilNobodyUsesThem) {
     VeltroGUI::remAllLoadBitmaps();
     EXPECT_TRUE(VeltroGUI::findLoadBitmap(u"photo.tif"));
     playback.playing = 0;
-    EXPECT_TRUE(VeltroGUI::freeBitmap(second));
+    second.reset();
+    EXPECT_TRUE(VeltroGUI::findLoadBitmap(u"photo.tif")) << "the next scene may want it";
+    VeltroGUI::dropUnusedBitmaps();
     EXPECT_FALSE(VeltroGUI::findLoadBitmap(u"photo.tif"));
     EXPECT_FALSE(VeltroGUI::loadBitmap(u"missing.gif"));
     EXPECT_FALSE(VeltroGUI::loadBitmap(u"there is no such.png"));

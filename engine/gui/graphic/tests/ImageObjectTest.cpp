@@ -1,5 +1,6 @@
 #include "engine/gui/graphic/ImageObject.h"
 #include "engine/gui/base/tests/GuiTest.h"
+#include "engine/host/Files.h"
 
 using namespace ambrel;
 using testing::ElementsAreArray;
@@ -124,6 +125,63 @@ TEST_F(ImageObjectTest, FiltersAndCropsAPictureFile) {
     settings.depth = 16;
     ASSERT_TRUE(screen->Change(settings));
     EXPECT_GT(Seen(5, 5), 0xF0u) << "and again, in the format of another display";
+}
+
+/// A soft logo on nothing, in all the ways in which the author can change it.
+TEST_F(ImageObjectTest, TheGroundShowsThroughAPicture) {
+    const WString file = MakeTempFileName() + ".png";
+    WString name = file;
+    const auto logo = TwoColours();
+    logo->SetCoverage(true);
+    for (int y = 0; y < 20; ++y) std::fill_n(logo->GetCoverageRow(y) + 30, 10, uint8_t(y < 10 ? 255 : 51));
+    ASSERT_TRUE(logo->Save(name));
+    const auto ground = NewObject<ImageObject>(
+        screen, {tag::X(0), tag::Y(0), tag::Width(100), tag::Height(40), ImageObject::Picture(TwoColours())});
+    for (const bool direct : {true, false}) {
+        const auto image = NewObject<ImageObject>(
+            screen, {tag::X(0), tag::Y(0), tag::AlwaysRedraw(direct), ImageObject::FileName(file)});
+        EXPECT_EQ(Seen(5, 5), 0xFF0000u) << "open, as the ground";
+        EXPECT_EQ(Seen(35, 5), 0x0000FFu) << "covered";
+        EXPECT_NEAR(Seen(35, 15) >> 16, 0xCC, 1) << "soft";
+        image->ChangeFilters({.greyScale = true, .flipX = true, .flipY = true});
+        EXPECT_EQ(Seen(5, 15), 0x555555u);
+        EXPECT_EQ(Seen(35, 15), 0xFF0000u);
+        image->ChangeFilters({});
+        image->SetFlags(FLAG_PIXELHIT);
+        for (const auto& [x, y, hit] : {std::tuple(5, 5, false), {35, 5, true}, {35, 15, false}}) {
+            mouse.x = x;
+            mouse.y = y;
+            EXPECT_EQ(image->HitTest(MSG_MOUSEMOVE, x, y), hit) << x << ',' << y;
+        }
+        FX& look = *image->FindFX(STATE_NORMAL);
+        look.SetShadowColour(Colour(0, 255, 0));
+        look.SetShadowAlpha(255);
+        look.SetShadowOffset(0, 20, 0);
+        look.SetFXFlag(LOOK_SHADOW);
+        image->LookChanged();
+        EXPECT_EQ(Seen(35, 25), 0x00FF00u);
+        EXPECT_EQ(Seen(5, 25), 0xFF0000u) << "the shadow has the shape of the logo";
+    }
+    DeleteFileForced(file);
+}
+
+TEST_F(ImageObjectTest, ThinLinesStayInLargePictures) {
+    const WString file = MakeTempFileName() + ".png";
+    WString name = file;
+    Bitmap plan;
+    plan.Create({.width = 400, .height = 40});
+    for (int x = 0; x < 400; x += 4) plan.FillRect(Rect(x, 0, 1, 40), Colour(255, 255, 255));
+    ASSERT_TRUE(plan.Save(name));
+    for (const bool direct : {true, false}) {
+        const auto image =
+            NewObject<ImageObject>(screen, {tag::X(0), tag::Y(0), tag::Width(100), tag::Height(10),
+                                            tag::AlwaysRedraw(direct), ImageObject::FileName(file)});
+        for (const int x : {1, 50, 98}) EXPECT_NEAR(Seen(x, 5) & 0xFF, 64, 1) << x;
+        image->Resize(Rect(COORD_UNSET, COORD_UNSET, 50, 10));
+        Settle();
+        EXPECT_NEAR(Seen(20, 5) & 0xFF, 64, 1) << "made anew once the size is settled";
+    }
+    DeleteFileForced(file);
 }
 
 TEST_F(ImageObjectTest, WithoutAnythingToShowItIsBlank) {

@@ -1,0 +1,84 @@
+#include "engine/display/tests/TestBitmap.h"
+#include "engine/host/Files.h"
+
+#include <gtest/gtest.h>
+
+namespace ambrel {
+
+/// A red row that covers less and less, with the key colour in its middle. Rows are long enough for vector
+/// loops to meet the pixels between their groups.
+class CoverageTest : public testing::TestWithParam<int> {
+protected:
+    static constexpr int Width = 7;
+
+    CoverageTest() {
+        Make(picture, Width, 1, GetParam());
+        Make(ground, Width, 1, GetParam());
+        const BitmapLock lock(picture);
+        picture.FillRect({0, 0, Width, 1}, Colour(255, 0, 0));
+        picture.SetPixelColour(4, 0, Key);
+        picture.SetCoverage(true);
+        const uint8_t coverage[Width] = {255, 255, 128, 0, 255, 64, 255};
+        std::copy(std::begin(coverage), std::end(coverage), picture.GetCoverageRow(0));
+        ground.FillRect({0, 0, Width, 1}, Colour(0, 0, 255));
+    }
+    /// Compares the red of each pixel, as exactly as all formats hold it.
+    void ExpectRed(const std::vector<int>& expected) {
+        const BitmapLock lock(ground);
+        for (int x = 0; x < Width; ++x) EXPECT_NEAR(ground.GetPixelColour(x, 0).Red(), expected[x], 9) << x;
+    }
+
+    const Colour Key{0, 255, 0};
+    Bitmap picture, ground;
+};
+
+TEST_P(CoverageTest, IsObeyedByEveryWayToDraw) {
+    ground.Blit(picture);
+    ExpectRed({255, 255, 128, 0, 0, 64, 255});
+    ground.FillRect({0, 0, Width, 1}, Colour(0, 0, 255));
+    ground.Blit(picture, {}, {}, BLIT_SRCKEY | BLIT_ALPHA, {.alpha = 128, .srcKey = Key});
+    ExpectRed({128, 128, 64, 0, 0, 32, 128});
+    ground.FillRect({0, 0, Width, 1}, Colour(0, 0, 255));
+    ground.Blit(picture, {}, {}, BLIT_SHADOW, {.shadowColour = Colour(255, 255, 255)});
+    ExpectRed({255, 255, 128, 0, 255, 64, 255});
+
+    Bitmap map, backdrop;
+    Make(map, Width, 1, 8);
+    Make(backdrop, Width, 1, GetParam());
+    Fill(map, 255);
+    ground.Blit(picture, {}, {}, BLIT_ALPHAMAP | BLIT_BACKDROP | BLIT_SRCKEY,
+                {.srcKey = Key, .alphaMap = &map, .backdrop = &backdrop});
+    ExpectRed({255, 255, 128, 0, 0, 64, 255});
+}
+
+INSTANTIATE_TEST_SUITE_P(Depths, CoverageTest, testing::Values(16, 24, 32));
+
+TEST(Coverage, SurvivesPngFilesAndAveraging) {
+    Bitmap picture;
+    Make(picture, 4, 2, 32);
+    picture.FillRect({0, 0, 2, 2}, Colour(200, 100, 50));
+    picture.SetCoverage(true);
+    for (const int y : {0, 1}) picture.GetCoverageRow(y)[0] = picture.GetCoverageRow(y)[1] = 255;
+    picture.GetCoverageRow(0)[2] = 77;
+
+    WString file = MakeTempFileName() + ".png";
+    ASSERT_TRUE(picture.Save(file));
+    Bitmap loaded;
+    Make(loaded, 1, 1, 32);
+    ASSERT_TRUE(loaded.Load(file, true));
+    DeleteFileForced(file);
+    ASSERT_TRUE(loaded.HasCoverage());
+    EXPECT_EQ(loaded.GetCoverageRow(0)[2], 77);
+    EXPECT_EQ(loaded.GetCoverageRow(1)[1], 255);
+
+    // Open pixels have no colour that could get into the average.
+    loaded.GetCoverageRow(0)[2] = 0;
+    Bitmap small;
+    Make(small, 1, 1, 32);
+    small.SetCoverage(true);
+    ASSERT_TRUE(small.CopyConverted(loaded, {}, {}, true));
+    EXPECT_NEAR(small.GetCoverageRow(0)[0], 128, 1);
+    EXPECT_NEAR(static_cast<int>(RawPixel(small, 0, 0) >> 16), 200, 2);
+}
+
+} // namespace ambrel
