@@ -106,6 +106,14 @@ bool ReadPngSize(VeltroFile& file, int& width, int& height) {
     }
 }
 
+/// False for kinds that only the plug-in reads.
+bool ReadSize(VeltroFile& file, int& width, int& height) {
+    file.Seek(0, VeltroFile::FromStart);
+    const PictureKind kind = KindOf(file);
+    return kind == PictureKind::Png ? ReadPngSize(file, width, height)
+                                    : kind == PictureKind::Jpeg && ReadJPEGSize(file, width, height);
+}
+
 bool LoadThroughFilters(Bitmap& bitmap, const WString& name, bool resize) {
     PicturePort* filters = PictureFilters();
     if (!filters) return false;
@@ -138,6 +146,14 @@ bool SavePng(const Bitmap& bitmap, const WString& name) {
 }
 
 bool SaveThroughFilters(const Bitmap& bitmap, const WString& name) {
+    if (bitmap.HasCoverage()) {
+        // These files know no transparency; the colours behind it were never meant to be seen.
+        Bitmap onWhite;
+        if (!onWhite.Create({.width = bitmap.GetWidth(), .height = bitmap.GetHeight()})) return false;
+        onWhite.FillRect(Rect(0, 0, bitmap.GetWidth(), bitmap.GetHeight()), Colour(255, 255, 255));
+        onWhite.CopyConverted(bitmap);
+        return SaveThroughFilters(onWhite, name);
+    }
     PicturePort* filters = PictureFilters();
     FIBITMAP* image = filters ? filters->Allocate(bitmap.GetWidth(), bitmap.GetHeight(), 24) : nullptr;
     if (!image) return false;
@@ -167,6 +183,9 @@ bool Bitmap::Load(const WString& name, bool resizeToImage) {
         break;
     case PictureKind::Other: break;
     }
+    // What found no room in memory would find none there, either.
+    int width, height;
+    if (resizeToImage && ReadSize(*file, width, height) && !SetSize(width, height)) return false;
     // The plug-in takes what breaks a rule here or there.
     return LoadThroughFilters(*this, found, resizeToImage);
 }
@@ -196,10 +215,7 @@ bool Bitmap::GetBitmapSize(const WString& name, int& width, int& height) {
         height = size->height;
         return true;
     }
-    const PictureKind kind = KindOf(*file);
-    if (kind == PictureKind::Png ? ReadPngSize(*file, width, height)
-                                 : kind == PictureKind::Jpeg && ReadJPEGSize(*file, width, height))
-        return true;
+    if (ReadSize(*file, width, height)) return true;
     return PictureFilters() && PictureFilters()->GetImageSize(found, width, height);
 }
 

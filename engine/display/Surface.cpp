@@ -28,7 +28,9 @@ Budget& BudgetOf(SurfacePool pool) {
 
 /// Pictures may fill half of the machine. What the programs draw with is small and has a reserve.
 bool FitsIntoMachine(int64_t size) {
-    static const int64_t machine = platform::PhysicalMemory().total;
+    static const int64_t physical = platform::PhysicalMemory().total;
+    const int64_t given = BudgetOf(SurfacePool::System).total; // by a test
+    const int64_t machine = given > 0 ? given : physical;
     constexpr int64_t Small = 16 << 20;
     const int64_t most = machine / 2 + (size < Small ? machine / 8 : 0);
     const auto fits = [&] { return machine <= 0 || BudgetOf(SurfacePool::System).used + size <= most; };

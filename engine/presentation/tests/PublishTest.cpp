@@ -1,6 +1,8 @@
 #include "engine/presentation/Publish.h"
 
 #include "engine/actors/TextActor.h"
+#include "engine/display/Bank.h"
+#include "engine/gui/base/BitmapCache.h"
 #include "engine/host/Folders.h"
 #include "engine/host/Notifier.h"
 #include "engine/presentation/PackageFiles.h"
@@ -122,6 +124,37 @@ TEST_F(PublishTest, AProgramCarriesThePackageAndCanRun) {
     Bytes damaged = program;
     damaged[damaged.size() - 5] = 0x7F; // the length
     EXPECT_THROW(presentation.Load(Write("damaged.exe", damaged)), veltroFileException);
+}
+
+/// One file, shown as a picture here and played as a film there.
+TEST_F(PublishTest, AnimatedPicturesGoOnPlaying) {
+    struct ThreeFrames : MediaPicture {
+        ThreeFrames() { bitmap.Create({.width = 20, .height = 10}); }
+        Bitmap* NextFrame() override {
+            bitmap.FillRect({0, 0, 20, 10}, Colour(0, 0, 50 * ++count));
+            return count <= 3 ? &bitmap : nullptr;
+        }
+        bool IsAnimation() const override { return true; }
+        Bitmap bitmap;
+        int count = 0;
+    };
+    SetMediaPictureOpener(
+        [](const WString&) -> std::unique_ptr<MediaPicture> { return std::make_unique<ThreeFrames>(); });
+    Write("a/walk.gif", Bytes{'G', 'I', 'F'});
+    using namespace fixture;
+    const SceneRecord scene{
+        .name = u"A", .actors = {Image(u"Walk", Path("a/walk.gif")), Media(u"Film", Path("a/walk.gif"))}};
+    presentation.Load(Write("show.vzn", fixture::Presentation{.scenes = {scene}}));
+    ASSERT_EQ(Publish(PublishType::CdMenu, "out/menu.vzn"), PublishResult::Done);
+    EXPECT_THAT(FilesIn("out"), ElementsAre("Images/walk.bnk.png", "Media/walk.gif", "menu.vzn"));
+    EXPECT_EQ(Read("out/Media/walk.gif"), Read("a/walk.gif"));
+    Vision published;
+    published.Load(Name("out/menu.vzn"));
+    Bank bank;
+    ASSERT_TRUE(bank.Load(published.Scenes()[0]->GetActor(0)->GetFileName()));
+    EXPECT_EQ(bank.GetItemWidth(2, 0), 20);
+    EXPECT_TRUE(published.Scenes()[0]->GetActor(1)->GetFileName().EndsWith(u"walk.gif"));
+    SetMediaPictureOpener(nullptr);
 }
 
 TEST_F(PublishTest, AFolderKeepsFilesOfOneNameApart) {
