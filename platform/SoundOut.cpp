@@ -1,23 +1,243 @@
 #include "platform/SoundOut.h"
 
-#include "platform/SoundClock.h"
+#include <SDL.h>
 
-#include <AL/al.h>
-#include <AL/alc.h>
-#include <AL/alext.h>
-
+#include <algorithm>
+#include <array>
 #include <chrono>
 #include <cmath>
 #include <cstring>
-#include <deque>
 #include <map>
 #include <mutex>
-#include <optional>
 #include <utility>
 
 namespace ambrel::platform {
 
 namespace {
+
+/// That of nearly all sounds; the desktop knows best how to bring it to the device's own.
+constexpr int MixingRate = 44100;
+
+using Sample = std::array<int16_t, 2>; ///< left and right
+using Loudness = std::array<float, 2>;
+
+/// One sound on its way to the speakers.
+struct Source {
+    std::vector<Sample> samples;
+    int sampleRate = MixingRate;
+    double position = 0;     ///< in samples, as all that follows
+    double lastPosition = 0; ///< before the newest piece was mixed
+    float rate = 1;
+    bool loop = false;
+    bool playing = false;
+    Loudness gain{1, 1};
+    Loudness heardGain{}; ///< follows the other in a few milliseconds, since a jump clicks
+
+    double Left() const { return static_cast<double>(samples.size()) - position; }
+    void Start() {
+        playing = true;
+        heardGain = gain;
+    }
+
+    void MixInto(std::vector<Loudness>& mixture) {
+        lastPosition = position;
+        const Loudness wanted = playing ? gain : Loudness{};
+        const double step = static_cast<double>(sampleRate) * rate / MixingRate;
+        constexpr float Steepest = 1.0f / 256;
+        for (Loudness& out : mixture) {
+            if (loop && Left() <= 0 && !samples.empty()) position = std::fmod(position, samples.size());
+            if (Left() <= 0 || step <= 0 || (!playing && heardGain == wanted)) return;
+            const Loudness sample = At(position);
+            for (const int side : {0, 1}) {
+                heardGain[side] += std::clamp(wanted[side] - heardGain[side], -Steepest, Steepest);
+                out[side] += sample[side] * heardGain[side];
+            }
+            position =
+                loop ? position + step : std::min(position + step, static_cast<double>(samples.size()));
+        }
+    }
+
+private:
+    /// Between two samples, on a smooth curve through their neighbours.
+    Loudness At(double place) const {
+        const auto index = static_cast<ptrdiff_t>(place);
+        const auto t = static_cast<float>(place - static_cast<double>(index));
+        const Sample &from = samples[index], &before = Near(index - 1), &to = Near(index + 1),
+                     &after = Near(index + 2);
+        Loudness result;
+        for (const int side : {0, 1}) {
+            const float a = before[side], b = from[side], c = to[side], d = after[side];
+            result[side] = b + t / 2 * (c - a + t * (2 * a - 5 * b + 4 * c - d + t * (3 * (b - c) + d - a)));
+        }
+        return result;
+    }
+    const Sample& Near(ptrdiff_t index) const {
+        const auto count = static_cast<ptrdiff_t>(samples.size());
+        return samples[loop ? (index + count) % count : std::clamp<ptrdiff_t>(index, 0, count - 1)];
+    }
+};
+
+/// Adds up all sources, on a thread of its own. Streams may be left over when the device closes.
+class Mixer {
+public:
+    using Clock = std::chrono::steady_clock;
+
+    ~Mixer() { Close(); }
+
+    bool Open() {
+        const std::lock_guard lock(deviceMutex_);
+        return Reopen();
+    }
+    void Close() {
+        const std::lock_guard lock(deviceMutex_);
+        if (device_ != 0) SDL_CloseAudioDevice(std::exchange(device_, 0));
+    }
+    /// While the device has gone away, the library asks for sound at the same pace and drops it. Now and then
+    /// another device is tried.
+    void KeepOpen() {
+        constexpr std::chrono::seconds Patience(3);
+        const std::lock_guard lock(deviceMutex_);
+        if (device_ == 0 || SDL_GetAudioDeviceStatus(device_) != SDL_AUDIO_STOPPED) return;
+        if (Clock::now() - lastTry_ < Patience) return;
+        lastTry_ = Clock::now();
+        Reopen();
+    }
+
+    /// A source is mixed as long as somebody else holds it, and until it is silent.
+    std::shared_ptr<Source> Add(Source source) {
+        const std::lock_guard lock(mutex);
+        sources_.push_back(std::make_shared<Source>(std::move(source)));
+        return sources_.back();
+    }
+    /// Seconds since the newest piece was mixed.
+    double Age() const { return std::chrono::duration<double>(Clock::now() - mixed_).count(); }
+
+    std::mutex mutex; ///< for all sources
+
+private:
+    bool Reopen() {
+        const SDL_AudioSpec wanted{
+            .freq = MixingRate,
+            .format = AUDIO_S16SYS,
+            .channels = 2,
+            .silence = 0,
+            .samples = 1024,
+            .padding = 0,
+            .size = 0,
+            .callback = [](void* self, Uint8* out, int size) { static_cast<Mixer*>(self)->Mix(out, size); },
+            .userdata = this};
+        const SDL_AudioDeviceID device = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
+        if (device == 0) return false;
+        if (device_ != 0) SDL_CloseAudioDevice(device_);
+        device_ = device;
+        SDL_PauseAudioDevice(device_, 0);
+        return true;
+    }
+    void Mix(Uint8* out, int size) {
+        const std::lock_guard lock(mutex);
+        mixture_.assign(size / sizeof(Sample), {});
+        for (const std::shared_ptr<Source>& source : sources_) {
+            if (source.use_count() == 1) source->playing = false;
+            source->MixInto(mixture_);
+        }
+        std::erase_if(sources_, [](const std::shared_ptr<Source>& source) {
+            return source.use_count() == 1 && (source->heardGain == Loudness{} || source->Left() <= 0);
+        });
+        mixed_ = Clock::now();
+        for (const Loudness& from : mixture_) {
+            Sample sample;
+            for (const int side : {0, 1})
+                sample[side] = static_cast<int16_t>(std::lround(std::clamp(from[side], -32768.0f, 32767.0f)));
+            std::memcpy(out, &sample, sizeof sample);
+            out += sizeof sample;
+        }
+    }
+
+    std::mutex deviceMutex_;
+    SDL_AudioDeviceID device_ = 0;
+    std::vector<std::shared_ptr<Source>> sources_;
+    std::vector<Loudness> mixture_;
+    Clock::time_point mixed_{};
+    Clock::time_point lastTry_{};
+};
+
+class MixedStream : public SoundStream {
+public:
+    MixedStream(std::shared_ptr<Mixer> mixer, int sampleRate)
+        : mixer_(std::move(mixer)), source_(mixer_->Add({.samples = {}, .sampleRate = sampleRate})) {}
+    ~MixedStream() override {
+        const std::lock_guard lock(mixer_->mutex);
+        source_.reset();
+    }
+
+    bool Write(const std::vector<int16_t>& samples) override {
+        mixer_->KeepOpen();
+        const std::lock_guard lock(mixer_->mutex);
+        StartWhenReady();
+        if (source_->Left() > SoundStreamReserve * source_->sampleRate) return false;
+        if (source_->Left() <= 0) firstWaits_ = Mixer::Clock::now();
+        DropHeard();
+        for (size_t i = 0; i + 1 < samples.size(); i += 2)
+            source_->samples.push_back({samples[i], samples[i + 1]});
+        StartWhenReady();
+        return true;
+    }
+    void Play() override {
+        const std::lock_guard lock(mixer_->mutex);
+        wanted_ = true;
+        StartWhenReady();
+    }
+    void Pause() override {
+        const std::lock_guard lock(mixer_->mutex);
+        wanted_ = source_->playing = false;
+    }
+    void Clear() override {
+        const std::lock_guard lock(mixer_->mutex);
+        source_->samples.clear();
+        source_->position = source_->lastPosition = dropped_ = 0;
+    }
+    double Heard() override {
+        const std::lock_guard lock(mixer_->mutex);
+        StartWhenReady();
+        // Sound is mixed in pieces; between them it goes on.
+        const double since = mixer_->Age() * source_->rate * source_->sampleRate;
+        return (dropped_ + std::min(source_->lastPosition + since, source_->position)) / source_->sampleRate;
+    }
+    void SetGain(float gain) override {
+        const std::lock_guard lock(mixer_->mutex);
+        source_->gain = {gain, gain};
+    }
+    void SetRate(float rate) override {
+        const std::lock_guard lock(mixer_->mutex);
+        source_->rate = std::max(rate, 0.0f);
+    }
+
+private:
+    /// With only a little sound it would run dry again at once, which clicks; but what is still little after
+    /// a while is all there is.
+    void StartWhenReady() {
+        constexpr std::chrono::milliseconds Enough(100);
+        if (source_->Left() <= 0) source_->playing = false;
+        if (!wanted_ || source_->playing || source_->Left() <= 0) return;
+        if (source_->Left() * 1000 >= Enough.count() * source_->sampleRate ||
+            Mixer::Clock::now() - firstWaits_ >= Enough)
+            source_->Start();
+    }
+    void DropHeard() {
+        const auto heard = static_cast<ptrdiff_t>(std::min(source_->lastPosition, source_->position)) - 1;
+        if (heard < source_->sampleRate / 4) return;
+        source_->samples.erase(source_->samples.begin(), source_->samples.begin() + heard);
+        source_->position -= static_cast<double>(heard);
+        source_->lastPosition -= static_cast<double>(heard);
+        dropped_ += static_cast<double>(heard);
+    }
+
+    const std::shared_ptr<Mixer> mixer_;
+    std::shared_ptr<Source> source_;
+    double dropped_ = 0; ///< samples that were heard and are forgotten
+    Mixer::Clock::time_point firstWaits_{};
+    bool wanted_ = false;
+};
 
 int SampleAt(const PcmSound& sound, size_t index) {
     if (sound.bitsPerSample == 8) return (sound.data[index] - 128) * 256;
@@ -26,363 +246,128 @@ int SampleAt(const PcmSound& sound, size_t index) {
     return value;
 }
 
-/// Only a mono sound has a direction.
-std::vector<int16_t> MixToMono(const PcmSound& sound) {
-    const size_t frames = sound.data.size() / (sound.bitsPerSample / 8) / sound.channels;
-    std::vector<int16_t> mono(frames);
-    for (size_t frame = 0; frame < frames; ++frame) {
+/// Only one channel has a direction, and more than two have no speakers.
+std::vector<Sample> OnBothSides(const PcmSound& sound, bool placed) {
+    const size_t count = sound.data.size() / (sound.bitsPerSample / 8) / sound.channels;
+    const bool isStereo = sound.channels == 2 && !placed;
+    std::vector<Sample> samples(count);
+    for (size_t i = 0; i < count; ++i) {
         int sum = 0;
-        for (uint32_t channel = 0; channel < sound.channels; ++channel) {
-            sum += SampleAt(sound, frame * sound.channels + channel);
-        }
-        mono[frame] = static_cast<int16_t>(sum / static_cast<int>(sound.channels));
+        for (uint32_t channel = 0; channel < sound.channels; ++channel)
+            sum += SampleAt(sound, i * sound.channels + channel);
+        const auto middle = static_cast<int16_t>(sum / static_cast<int>(sound.channels));
+        samples[i] = {middle, middle};
+        if (isStereo)
+            samples[i] = {static_cast<int16_t>(SampleAt(sound, i * 2)),
+                          static_cast<int16_t>(SampleAt(sound, i * 2 + 1))};
     }
-    return mono;
+    return samples;
 }
 
-/// As one channel it would be divided between the speakers, and softer than other sounds.
-std::vector<int16_t> OnBothSides(const std::vector<int16_t>& mono) {
-    std::vector<int16_t> stereo;
-    stereo.reserve(mono.size() * 2);
-    for (const int16_t sample : mono) stereo.insert(stereo.end(), 2, sample);
-    return stereo;
+SoundVector operator-(const SoundVector& a, const SoundVector& b) {
+    return {a.x - b.x, a.y - b.y, a.z - b.z};
+}
+float Dot(const SoundVector& a, const SoundVector& b) {
+    return a.x * b.x + a.y * b.y + a.z * b.z;
+}
+SoundVector Cross(const SoundVector& a, const SoundVector& b) {
+    return {a.y * b.z - a.z * b.y, a.z * b.x - a.x * b.z, a.x * b.y - a.y * b.x};
 }
 
-/// The device, as all who play on it know it. Streams work from two threads, and may be left over when it
-/// closes.
-struct DeviceState {
-    std::mutex mutex;
-    ALCdevice* device = nullptr; ///< null when it was closed
-
-    /// False while the device has gone away. Its sources stop a moment later, so what they tell counts only
-    /// when this is true afterwards. Now and then another device is tried, the first time when all who play
-    /// have noticed.
-    bool IsThere() {
-        if (IsConnected()) {
-            nextTry_ = {};
-            return true;
-        }
-        constexpr std::chrono::seconds patience(3);
-        const auto now = std::chrono::steady_clock::now();
-        const bool isTime = nextTry_ != Time() && now >= nextTry_;
-        if (nextTry_ == Time() || isTime) nextTry_ = now + patience;
-        if (!isTime) return false;
-        using Reopen = ALCboolean (*)(ALCdevice*, const ALCchar*, const ALCint*);
-        const auto reopen = reinterpret_cast<Reopen>(alcGetProcAddress(device, "alcReopenDeviceSOFT"));
-        return reopen && reopen(device, nullptr, nullptr) && IsConnected();
-    }
-
-private:
-    bool IsConnected() const {
-        ALCint connected = ALC_TRUE;
-        alcGetIntegerv(device, ALC_CONNECTED, 1, &connected);
-        return connected;
-    }
-
-    using Time = std::chrono::steady_clock::time_point;
-    Time nextTry_{}; ///< none while the device is there
-};
-
-class OpenAlStream : public SoundStream {
+class MixedSoundOut : public SoundOut {
 public:
-    OpenAlStream(std::shared_ptr<DeviceState> device, int sampleRate)
-        : device_(std::move(device)), sampleRate_(sampleRate) {
-        const std::lock_guard lock(device_->mutex);
-        alGenSources(1, &source_);
-        alSourcei(source_, AL_SOURCE_RELATIVE, AL_TRUE);
-    }
-    ~OpenAlStream() override {
-        const std::lock_guard lock(device_->mutex);
-        if (!device_->device) return;
-        DropBuffers();
-        alDeleteSources(1, &source_);
-    }
-
-    bool Write(const std::vector<int16_t>& samples) override {
-        const std::lock_guard lock(device_->mutex);
-        if (!device_->device) return true;
-        Follow();
-        if (silence_) {
-            if (silence_->Waiting() > SoundStreamReserve) return false;
-            silence_->Append(Seconds(std::ssize(samples) / 2));
-            return true;
-        }
-        if (Seconds(waiting_) > SoundStreamReserve) return false;
-        Queue(samples);
-        return true;
-    }
-    void Play() override {
-        const std::lock_guard lock(device_->mutex);
-        playing_ = true;
-        if (silence_) silence_->Play();
-        if (device_->device) StartWhenReady();
-    }
-    void Pause() override {
-        const std::lock_guard lock(device_->mutex);
-        playing_ = false;
-        if (silence_) silence_->Pause();
-        if (device_->device) alSourcePause(source_);
-    }
-    void Clear() override {
-        const std::lock_guard lock(device_->mutex);
-        if (device_->device) DropBuffers();
-        if (silence_) silence_->Clear();
-        heard_ = waiting_ = offset_ = 0;
-    }
-    double Heard() override {
-        const std::lock_guard lock(device_->mutex);
-        if (device_->device) {
-            Follow();
-            StartWhenReady();
-        }
-        return Seconds(heard_ + offset_) + (silence_ ? silence_->Heard() : 0);
-    }
-    void SetGain(float gain) override {
-        const std::lock_guard lock(device_->mutex);
-        if (device_->device) alSourcef(source_, AL_GAIN, gain);
-    }
-    void SetRate(float rate) override {
-        const std::lock_guard lock(device_->mutex);
-        rate_ = std::max(rate, 0.0f);
-        if (silence_) silence_->SetRate(rate_);
-        if (!device_->device) return;
-        if (rate_ > 0) {
-            alSourcef(source_, AL_PITCH, rate_);
-            StartWhenReady();
-        } else {
-            alSourcePause(source_);
-        }
-    }
-
-private:
-    using Clock = std::chrono::steady_clock;
-    static Clock::time_point Now() { return Clock::now(); }
-    double Seconds(int64_t samplePairs) const { return static_cast<double>(samplePairs) / sampleRate_; }
-
-    void Queue(const std::vector<int16_t>& samples) {
-        if (samples.empty()) return;
-        if (waiting_ == 0) firstWaits_ = Now();
-        ALuint buffer = 0;
-        alGenBuffers(1, &buffer);
-        alBufferData(buffer, AL_FORMAT_STEREO16, samples.data(), static_cast<ALsizei>(samples.size() * 2),
-                     sampleRate_);
-        alSourceQueueBuffers(source_, 1, &buffer);
-        buffers_.push_back({buffer, std::ssize(samples) / 2});
-        waiting_ += buffers_.back().length;
-        StartWhenReady();
-    }
-    /// The source stops by itself when it runs dry. With only a little sound it would do so again at once,
-    /// which clicks; but what is still little after a while is all there is.
-    void StartWhenReady() {
-        constexpr std::chrono::milliseconds Enough(100);
-        if (!playing_ || rate_ <= 0 || waiting_ == 0 || State() == AL_PLAYING) return;
-        if (waiting_ * 1000 >= Enough.count() * sampleRate_ || Now() - firstWaits_ >= Enough)
-            alSourcePlay(source_);
-    }
-    ALint State() const {
-        ALint state = AL_STOPPED;
-        alGetSourcei(source_, AL_SOURCE_STATE, &state);
-        return state;
-    }
-    /// Learns what has been heard.
-    void Follow() {
-        ALint offset = 0;
-        if (State() != AL_STOPPED) alGetSourcei(source_, AL_SAMPLE_OFFSET, &offset);
-        ALint count = 0;
-        alGetSourcei(source_, AL_BUFFERS_PROCESSED, &count);
-        const bool isThere = device_->IsThere();
-        if (isThere == silence_.has_value()) isThere ? EndSilence() : BeginSilence();
-        if (!isThere) return;
-
-        offset_ = offset;
-        for (; count > 0 && !buffers_.empty(); --count) {
-            ALuint name = 0;
-            alSourceUnqueueBuffers(source_, 1, &name);
-            const int64_t length = buffers_.front().length;
-            alDeleteBuffers(1, &name);
-            buffers_.pop_front();
-            heard_ += length;
-            waiting_ -= length;
-            offset_ = std::max<int64_t>(offset_ - length, 0);
-        }
-        // All that a stopped source is given later would count as heard.
-        if (State() == AL_STOPPED) alSourceRewind(source_);
-    }
-    void BeginSilence() {
-        heard_ += offset_;
-        silence_.emplace(Seconds(waiting_ - offset_));
-        silence_->SetRate(rate_);
-        if (playing_) silence_->Play();
-        DropBuffers();
-        waiting_ = offset_ = 0;
-    }
-    /// What was written meanwhile is lost, but keeps its time.
-    void EndSilence() {
-        const auto left = static_cast<size_t>(silence_->Waiting() * sampleRate_);
-        heard_ += static_cast<int64_t>(silence_->Heard() * sampleRate_);
-        silence_.reset();
-        Queue(std::vector<int16_t>(left * 2));
-    }
-    void DropBuffers() {
-        alSourceStop(source_);
-        alSourcei(source_, AL_BUFFER, 0);
-        for (const Buffer& buffer : buffers_) alDeleteBuffers(1, &buffer.name);
-        buffers_.clear();
-    }
-
-    struct Buffer {
-        ALuint name;
-        int64_t length;
-    };
-
-    std::shared_ptr<DeviceState> device_;
-    const int sampleRate_;
-    ALuint source_ = 0;
-    std::deque<Buffer> buffers_; ///< given to the source
-    // In sample pairs:
-    int64_t waiting_ = 0; ///< written and not yet heard to their buffer's end
-    int64_t heard_ = 0;
-    int64_t offset_ = 0;                ///< what has been heard of those that wait
-    std::optional<SoundClock> silence_; ///< counts on from heard_ while there is no device
-    Clock::time_point firstWaits_{};    ///< since when something waits
-    float rate_ = 1;
-    bool playing_ = false;
-};
-
-class OpenAlSoundOut : public SoundOut {
-public:
-    OpenAlSoundOut(ALCdevice* device, ALCcontext* context) : context_(context) {
-        device_->device = device;
-        alDistanceModel(AL_NONE);
-        alDopplerFactor(0);
-    }
-
-    ~OpenAlSoundOut() override {
-        const std::lock_guard lock(device_->mutex);
-        if (alcGetCurrentContext() == context_) alcMakeContextCurrent(nullptr);
-        alcDestroyContext(context_);
-        alcCloseDevice(std::exchange(device_->device, nullptr));
+    explicit MixedSoundOut(std::shared_ptr<Mixer> mixer) : mixer_(std::move(mixer)) {}
+    ~MixedSoundOut() override {
+        mixer_->Close();
+        SDL_QuitSubSystem(SDL_INIT_AUDIO);
     }
 
     std::unique_ptr<SoundStream> CreateStream(int sampleRate) override {
-        return std::make_unique<OpenAlStream>(device_, sampleRate);
+        return std::make_unique<MixedStream>(mixer_, sampleRate);
     }
-
     Voice CreateVoice(const PcmSound& sound, bool placed) override {
-        alGetError();
-        ALuint buffer = 0;
-        alGenBuffers(1, &buffer);
-        Fill(buffer, sound, placed);
-        ALuint source = 0;
-        if (alGetError() == AL_NO_ERROR) alGenSources(1, &source);
-        if (alGetError() != AL_NO_ERROR || source == 0) {
-            alDeleteBuffers(1, &buffer);
-            return 0;
-        }
-        alSourcei(source, AL_BUFFER, static_cast<ALint>(buffer));
-        alSourcei(source, AL_SOURCE_RELATIVE, placed ? AL_FALSE : AL_TRUE);
-        voices_[source].length = sound.Length();
-        return source;
+        if (sound.channels == 0 || sound.bitsPerSample < 8) return 0;
+        voices_[++last_] = {.source = mixer_->Add({.samples = OnBothSides(sound, placed),
+                                                   .sampleRate = static_cast<int>(sound.sampleRate)}),
+                            .placed = placed};
+        Adjust(voices_[last_]);
+        return last_;
     }
-
     void DestroyVoice(Voice voice) override {
+        const std::lock_guard lock(mixer_->mutex);
         voices_.erase(voice);
-        ALint buffer = 0;
-        alGetSourcei(voice, AL_BUFFER, &buffer);
-        alDeleteSources(1, &voice);
-        const ALuint name = static_cast<ALuint>(buffer);
-        alDeleteBuffers(1, &name);
     }
-
     void Play(Voice voice, bool loop) override {
-        voices_[voice].Play(loop);
-        alSourcei(voice, AL_LOOPING, loop ? AL_TRUE : AL_FALSE);
-        alSourcePlay(voice);
+        mixer_->KeepOpen();
+        const std::lock_guard lock(mixer_->mutex);
+        Source& source = *voices_.at(voice).source;
+        source.position = 0;
+        source.loop = loop;
+        source.Start();
     }
-
     void Stop(Voice voice) override {
-        voices_[voice].Stop();
-        alSourceStop(voice);
+        Pause(voice);
+        voices_.at(voice).paused = false;
     }
-
     void Pause(Voice voice) override {
-        voices_[voice].clock.Pause();
-        alSourcePause(voice);
+        const std::lock_guard lock(mixer_->mutex);
+        Sound& sound = voices_.at(voice);
+        sound.paused = std::exchange(sound.source->playing, false);
     }
-
     void Resume(Voice voice) override {
-        voices_[voice].clock.Play();
-        if (State(voice) == AL_PAUSED) alSourcePlay(voice);
+        const std::lock_guard lock(mixer_->mutex);
+        Sound& sound = voices_.at(voice);
+        if (std::exchange(sound.paused, false)) sound.source->playing = true;
     }
-
+    /// Also while it is paused.
     bool IsPlaying(Voice voice) override {
-        const ALint state = State(voice);
-        const std::lock_guard lock(device_->mutex);
-        if (!device_->IsThere()) {
-            isLost_ = true;
-            return voices_[voice].IsPlaying();
-        }
-        if (std::exchange(isLost_, false)) {
-            GoOn();
-            return voices_[voice].IsPlaying();
-        }
-        return state == AL_PLAYING || state == AL_PAUSED;
+        mixer_->KeepOpen();
+        const std::lock_guard lock(mixer_->mutex);
+        const Sound& sound = voices_.at(voice);
+        return (sound.source->playing || sound.paused) && (sound.source->loop || sound.source->Left() > 0);
     }
-
     void SetAttenuation(Voice voice, int attenuation) override {
-        alSourcef(voice, AL_GAIN, attenuation <= -10000 ? 0.0f : std::pow(10.0f, attenuation / 2000.0f));
+        Sound& sound = voices_.at(voice);
+        sound.gain = attenuation <= -10000 ? 0.0f : std::pow(10.0f, static_cast<float>(attenuation) / 2000);
+        Adjust(sound);
     }
-
-    // The canvas is left-handed, the sound library right-handed: with z as it is, left and right would change
-    // places.
     void SetPosition(Voice voice, const SoundVector& position) override {
-        alSource3f(voice, AL_POSITION, position.x, position.y, -position.z);
+        Sound& sound = voices_.at(voice);
+        sound.position = position;
+        Adjust(sound);
     }
-
-    void SetListener(const SoundVector& position, const SoundVector& velocity, const SoundVector& front,
+    void SetListener(const SoundVector& position, const SoundVector&, const SoundVector& front,
                      const SoundVector& top) override {
-        const ALfloat orientation[] = {front.x, front.y, -front.z, top.x, top.y, -top.z};
-        alListener3f(AL_POSITION, position.x, position.y, -position.z);
-        alListener3f(AL_VELOCITY, velocity.x, velocity.y, -velocity.z);
-        alListenerfv(AL_ORIENTATION, orientation);
+        ear_ = position;
+        right_ = Cross(top, front); // the canvas is left-handed
+        for (auto& [voice, sound] : voices_) Adjust(sound);
     }
 
 private:
-    static void Fill(ALuint buffer, const PcmSound& sound, bool placed) {
-        const ALsizei rate = static_cast<ALsizei>(sound.sampleRate);
-        if (sound.channels == 2 && !placed) {
-            const size_t frame = sound.bitsPerSample / 4;
-            alBufferData(buffer, sound.bitsPerSample == 16 ? AL_FORMAT_STEREO16 : AL_FORMAT_STEREO8,
-                         sound.data.data(), static_cast<ALsizei>(sound.data.size() / frame * frame), rate);
-            return;
-        }
-        std::vector<int16_t> samples = MixToMono(sound);
-        if (!placed) samples = OnBothSides(samples);
-        alBufferData(buffer, placed ? AL_FORMAT_MONO16 : AL_FORMAT_STEREO16, samples.data(),
-                     static_cast<ALsizei>(samples.size() * 2), rate);
+    struct Sound {
+        std::shared_ptr<Source> source;
+        SoundVector position{};
+        float gain = 1;
+        bool placed = false;
+        bool paused = false;
+    };
+
+    /// Between the speakers, a sound keeps its power.
+    void Adjust(Sound& sound) {
+        const std::lock_guard lock(mixer_->mutex);
+        sound.source->gain = {sound.gain, sound.gain};
+        if (!sound.placed) return;
+        const SoundVector way = sound.position - ear_;
+        const float length = std::sqrt(Dot(way, way) * Dot(right_, right_));
+        const float side = length > 0 ? std::clamp(Dot(way, right_) / length, -1.0f, 1.0f) : 0;
+        sound.source->gain = {sound.gain * std::sqrt((1 - side) / 2), sound.gain * std::sqrt((1 + side) / 2)};
     }
 
-    static ALint State(Voice voice) {
-        ALint state = AL_STOPPED;
-        alGetSourcei(voice, AL_SOURCE_STATE, &state);
-        return state;
-    }
-
-    /// The device is there again; its voices had stopped.
-    void GoOn() {
-        for (const auto& [voice, silent] : voices_) {
-            if (!silent.IsPlaying()) continue;
-            alSourcePlay(voice);
-            alSourcef(voice, AL_SEC_OFFSET,
-                      static_cast<float>(std::fmod(silent.clock.Heard(), silent.length)));
-            if (!silent.clock.IsRunning()) alSourcePause(voice);
-        }
-    }
-
-    ALCcontext* context_;
-    std::shared_ptr<DeviceState> device_ = std::make_shared<DeviceState>();
-    std::map<Voice, SilentVoice> voices_; ///< how far each would be without a device
-    bool isLost_ = false;
+    const std::shared_ptr<Mixer> mixer_;
+    std::map<Voice, Sound> voices_;
+    Voice last_ = 0;
+    SoundVector ear_;
+    SoundVector right_{1, 0, 0};
 };
 
 } // namespace
@@ -393,19 +378,13 @@ double PcmSound::Length() const {
 }
 
 std::unique_ptr<SoundOut> SoundOut::Open(std::string& error) {
-    ALCdevice* device = alcOpenDevice(nullptr);
-    if (!device) {
-        error = "There is no sound device.";
-        return nullptr;
+    const auto mixer = std::make_shared<Mixer>();
+    if (SDL_InitSubSystem(SDL_INIT_AUDIO) == 0) {
+        if (mixer->Open()) return std::make_unique<MixedSoundOut>(mixer);
+        SDL_QuitSubSystem(SDL_INIT_AUDIO);
     }
-    ALCcontext* context = alcCreateContext(device, nullptr);
-    if (!context || !alcMakeContextCurrent(context)) {
-        error = "The sound device cannot be used.";
-        if (context) alcDestroyContext(context);
-        alcCloseDevice(device);
-        return nullptr;
-    }
-    return std::make_unique<OpenAlSoundOut>(device, context);
+    error = "There is no sound device.";
+    return nullptr;
 }
 
 } // namespace ambrel::platform

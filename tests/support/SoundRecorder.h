@@ -18,17 +18,14 @@ struct Heard {
     double right = 0;
 };
 
-/// Sends what the sound library plays into a wave file. The library reads its settings once in a process, so
-/// the recorder is a constant of the test program, made before anything plays. Each opening of the device
-/// begins a new recording, its closing ends it.
+/// Sends what is played into a file: 16-bit stereo samples. Each opening of the device begins a new
+/// recording, its closing ends it.
 class SoundRecorder {
 public:
     SoundRecorder() {
         std::filesystem::create_directories(folder_);
-        std::ofstream(folder_ / "openal.conf")
-            << "[general]\ndrivers = wave\nchannels = stereo\nsample-type = int16\nfrequency = 44100\n"
-            << "hrtf = false\n[wave]\nfile = " << file_.string() << "\n";
-        setenv("ALSOFT_CONF", (folder_ / "openal.conf").c_str(), 1);
+        setenv("SDL_AUDIODRIVER", "disk", 1);
+        setenv("SDL_DISKAUDIOFILE", file_.c_str(), 1);
     }
     ~SoundRecorder() { std::filesystem::remove_all(folder_); }
 
@@ -60,16 +57,14 @@ private:
     std::vector<int16_t> Samples() const {
         std::ifstream in(file_, std::ios::binary);
         const std::vector<char> bytes((std::istreambuf_iterator<char>(in)), {});
-        constexpr size_t header = 128;
-        if (bytes.size() < header) return {};
-        std::vector<int16_t> samples((bytes.size() - header) / sizeof(int16_t));
-        std::memcpy(samples.data(), &bytes[header], samples.size() * sizeof(int16_t));
+        std::vector<int16_t> samples(bytes.size() / sizeof(int16_t));
+        std::memcpy(samples.data(), bytes.data(), samples.size() * sizeof(int16_t));
         return samples;
     }
 
     const std::filesystem::path folder_ =
         std::filesystem::temp_directory_path() / ("ambrel-sound-" + std::to_string(getpid()));
-    const std::filesystem::path file_ = folder_ / "heard.wav";
+    const std::filesystem::path file_ = folder_ / "heard.raw";
 };
 
 } // namespace fixture
