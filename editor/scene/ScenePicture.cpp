@@ -89,7 +89,8 @@ public:
 private:
     static bool IsShown(const GObject& object, const VisionChapter& scene) {
         const Actor* actor = scene.FindActorFromGObject(&object);
-        return actor && actor->TypeCode() != ActorTypeCode::LastScene;
+        return actor && actor->TypeCode() != ActorTypeCode::LastScene &&
+               actor->TypeCode() != ActorTypeCode::Sound;
     }
 
     ViewObject& view_;

@@ -90,6 +90,11 @@ void PackageFiles::Add(const WString& source, const WString& subFolder, const WS
     names_[key] = name;
 }
 
+void PackageFiles::AddPlayed(const WString& name) {
+    const WString file = GetPathFileName(name);
+    if (!file.IsEmpty() && std::ranges::find(played_, file) == played_.end()) played_.push_back(file);
+}
+
 void PackageFiles::AddWithOwnFolder(const WString& source, const std::vector<WString>& companions,
                                     const WString& subFolder) {
     if (source == "@Template" || names_.contains(source)) return;

@@ -24,6 +24,8 @@ public:
     /// Puts the file and its companions into a folder that no other source gets, all under their own names.
     void AddWithOwnFolder(const WString& source, const std::vector<WString>& companions,
                           const WString& subFolder);
+    /// A presentation that is played from this one stays a file of its own.
+    void AddPlayed(const WString& name);
 
     /// Key and published name, with the sub-folder.
     const std::unordered_map<WString, WString>& Names() const { return names_; }
@@ -32,6 +34,7 @@ public:
     /// Among them those that their owner cannot show or play: a presentation from somebody else may name any
     /// file of this disk.
     const std::vector<WString>& Failed() const { return failed_; }
+    const std::vector<WString>& Played() const { return played_; }
 
 private:
     /// The file whose bytes go into the package: the source itself, or a converted copy.
@@ -52,6 +55,7 @@ private:
     std::vector<WString> missing_;
     std::vector<WString> empty_;
     std::vector<WString> failed_;
+    std::vector<WString> played_;
 };
 
 } // namespace ambrel

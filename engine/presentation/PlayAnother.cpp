@@ -1,6 +1,7 @@
 #include "engine/gui/base/GObject.h"
 #include "engine/host/Files.h"
 #include "engine/host/Log.h"
+#include "engine/host/Notifier.h"
 #include "engine/path/VisionStep.h"
 #include "engine/presentation/MediaFolder.h"
 #include "engine/presentation/PlaySession.h"
@@ -71,6 +72,10 @@ void LoadAndPlayPres(const WString& fileName, bool endThis, bool showProgress) {
     }
     if (outer) {
         name = FindPresentation(name, outer->presentation);
+    }
+    if (!FileExists(name)) {
+        Notifier::Current().Tell("Play Presentation", "\"" + GetPathFileName(name) + "\" cannot be found.");
+        return;
     }
     const MediaFolder folder;
     const SceneAside aside(outer);

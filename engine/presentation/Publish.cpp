@@ -63,6 +63,7 @@ bool SettleName(WString& name, PublishType type) {
 void AddFiles(PackageFiles& files, const Program& program) {
     for (const Command& command : program) {
         files.Add(command.FileToPublish(), command.Kind().publishFolder);
+        if (command.Is(command::PlayPresentation)) files.AddPlayed(command.Text(CommandField::FileName));
     }
 }
 
@@ -184,7 +185,11 @@ PublishResult CreatePackage(PublishSettings& settings, Vision& presentation) {
         LogPrintfLn("There was an error Publishing the file %s: %s", settings.fileName, error.what());
         return Report("I/O Error", "There was an error saving the presentation.");
     }
-    return IsPacked(settings.type) ? Pack(settings, folder) : PublishResult::Done;
+    const PublishResult result = IsPacked(settings.type) ? Pack(settings, folder) : PublishResult::Done;
+    if (result == PublishResult::Done && !files.Played().empty())
+        Report("Publish",
+               "These presentations are played from this one. Put them beside it:" + List(files.Played()));
+    return result;
 }
 
 } // namespace ambrel

@@ -112,6 +112,17 @@ TEST_F(PublishTest, APackedFileNeedsNothingElse) {
     ExpectCompletePackage("out/show.vzp");
 }
 
+TEST_F(PublishTest, TheAuthorHearsWhichPresentationsBelongBesideThisOne) {
+    using namespace fixture;
+    SceneRecord scene{.name = u"A"};
+    scene.programs[Birth] = {PlayPresentation(Path("a/lake.vzn")), PlayPresentation(Path("a/lake.vzn"))};
+    presentation.Load(Write("menu.vzn", fixture::Presentation{.scenes = {scene}}));
+    ASSERT_EQ(Publish(PublishType::SingleFile, "out/menu.vzp"), PublishResult::Done);
+    EXPECT_THAT(told,
+                ElementsAre("Publish|These presentations are played from this one. Put them beside it:\n"
+                            "lake.vzn"));
+}
+
 TEST_F(PublishTest, AProgramCarriesThePackageAndCanRun) {
     ASSERT_EQ(Publish(PublishType::ExeFile, "out/show.exe"), PublishResult::Done);
     const Bytes program = Read("out/show.exe");
