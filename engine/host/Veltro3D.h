@@ -65,8 +65,11 @@ public:
     virtual Mesh* CreateMesh() = 0;
     /// Its materials' textures are released with it.
     virtual void ReleaseMesh(Mesh* mesh) = 0;
-    /// Null when no loader takes the file or the file is damaged; `reason` then says so in one sentence.
-    virtual Mesh* LoadMesh(const WString& file, WString* reason = nullptr) = 0;
+    /// Null when no loader takes the file or the file is damaged.
+    virtual Mesh* LoadMesh(const WString& file) = 0;
+    /// Says in one sentence why the last model was not loaded. Program and plug-in have memory of their own,
+    /// so neither may change the other's texts.
+    virtual const WString& GetLoadError() const = 0;
     virtual bool CallEffect(int index, const MeshMaterial& parameters, intptr_t word) = 0;
     virtual bool SetEffectValue(int index, intptr_t value, intptr_t word) = 0;
     virtual bool SetEffectColour(int index, uint32_t argb, intptr_t word) = 0;
@@ -94,7 +97,8 @@ public:
     virtual bool IsShutDown() const = 0;
     virtual void SetShutDown(bool on) = 0;
 
-    // Loaders build a mesh with these. False when the mesh is full, or a triangle has a corner that is no vertex.
+    // Loaders build a mesh with these. False when the mesh is full, or a triangle has a corner that is no
+    // vertex.
     virtual bool AddVertex(Mesh* mesh, const MeshVertex& vertex) = 0;
     virtual bool AddMaterial(Mesh* mesh, const MeshMaterial& material) = 0;
     virtual bool AddTriangle(Mesh* mesh, const MeshTriangle& triangle) = 0;

@@ -17,8 +17,10 @@ protected:
 } // namespace
 
 void AddProgramResources();
+void TrackAllocations();
 
 int main(int count, char** arguments) {
+    TrackAllocations();
     AddProgramResources();
     return SmallPlayer().Run(count, arguments);
 }

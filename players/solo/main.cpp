@@ -39,8 +39,10 @@ private:
 } // namespace ambrel
 
 void AddProgramResources();
+void TrackAllocations();
 
 int main(int count, char** arguments) {
+    TrackAllocations();
     AddProgramResources();
     return ambrel::SoloPlayer().Run(count, arguments);
 }

@@ -92,15 +92,14 @@ Mesh* Renderer::CreateMesh() {
     return new (std::nothrow) ModelMesh;
 }
 
-Mesh* Renderer::LoadMesh(const WString& file, WString* reason) {
-    WString ignored;
+Mesh* Renderer::LoadMesh(const WString& file) {
     ShapeImport* loader = loaders_.FindFor(file);
     if (!loader) {
-        if (reason) *reason = Format("No model loader reads %s.", file);
+        loadError_ = Format("No model loader reads %s.", file);
         return nullptr;
     }
     const TextureShelf::Model texturesBesideModel(textures_, file);
-    return loader->Load(file, reason ? *reason : ignored);
+    return loader->Load(file, loadError_);
 }
 
 void Renderer::ReleaseMesh(Mesh* mesh) {

@@ -27,7 +27,8 @@ public:
     void EndFrame() override;
 
     Mesh* CreateMesh() override;
-    Mesh* LoadMesh(const WString& file, WString* reason) override;
+    Mesh* LoadMesh(const WString& file) override;
+    const WString& GetLoadError() const override { return loadError_; }
     void ReleaseMesh(Mesh* mesh) override;
     bool CallEffect(int, const MeshMaterial&, intptr_t) override { return false; }
     bool SetEffectValue(int, intptr_t, intptr_t) override { return false; }
@@ -60,6 +61,7 @@ public:
 private:
     Options options_;
     bool isShutDown_ = true;
+    WString loadError_;
     ModelLoaders loaders_;
     TextureShelf textures_;
     Frame frame_;

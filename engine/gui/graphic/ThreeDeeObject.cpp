@@ -68,8 +68,10 @@ bool ThreeDeeObject::LoadTheModal() {
     if (!FileExists(modelFile_)) {
         missing_ = "The file is missing.";
     } else if (veltro3D) {
-        mesh_ = veltro3D->LoadMesh(modelFile_, &missing_);
-        if (mesh_ && mesh_->triangles.empty()) {
+        mesh_ = veltro3D->LoadMesh(modelFile_);
+        if (!mesh_) {
+            missing_ = veltro3D->GetLoadError();
+        } else if (mesh_->triangles.empty()) {
             missing_ = "The model " + GetPathFileName(modelFile_) + " holds no faces that can be shown.";
             ReleaseModel();
         }

@@ -157,9 +157,8 @@ TEST_F(RendererTest, WithoutLoadersOnlyLoadingFails) {
     EXPECT_TRUE(renderer.IsShutDown());
     EXPECT_FALSE(renderer.Initialise(nullptr, {}, "c:\\no plug-ins"));
     EXPECT_FALSE(renderer.IsShutDown());
-    WString reason;
-    EXPECT_EQ(renderer.LoadMesh("ship.3ds", &reason), nullptr);
-    EXPECT_EQ(reason, WString("No model loader reads ship.3ds."));
+    EXPECT_EQ(renderer.LoadMesh("ship.3ds"), nullptr);
+    EXPECT_EQ(renderer.GetLoadError(), WString("No model loader reads ship.3ds."));
     AddMaterial(1, 1, 1);
     AddSquare(0);
     renderer.Shutdown();

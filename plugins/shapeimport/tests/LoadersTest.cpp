@@ -37,7 +37,8 @@ protected:
     bool Load(const std::string& name, const std::string& content) {
         Write(name, content);
         host().ReleaseMesh(mesh);
-        mesh = host().LoadMesh(folder + name, &reason);
+        mesh = host().LoadMesh(folder + name);
+        if (!mesh) reason = host().GetLoadError();
         return mesh;
     }
     std::array<float, 3> Vertex(int index) const {
@@ -338,8 +339,8 @@ TEST_F(LoadersTest, DamagedModelsAreRefusedWithAReason) {
         }
     }
     EXPECT_FALSE(Load("text.cob", "Geometry V00.01ALH             \n"));
-    EXPECT_EQ(host().LoadMesh(folder + "none.lwo", &reason), nullptr);
-    EXPECT_EQ(host().LoadMesh(folder + "model.obj", &reason), nullptr);
+    EXPECT_EQ(host().LoadMesh(folder + "none.lwo"), nullptr);
+    EXPECT_EQ(host().LoadMesh(folder + "model.obj"), nullptr);
     // These repeat each point for each face.
     ASSERT_TRUE(Load("huge.dxf", fixture::Sheet{180}.AsDxf())) << reason;
     EXPECT_EQ(mesh->vertices.size(), 181u * 181);
