@@ -8,12 +8,21 @@
 #include <cmath>
 #include <cstdlib>
 #include <cstring>
+#include <dlfcn.h>
 #include <sstream>
 #include <string>
 
 namespace ambrel::platform {
 
 namespace {
+
+/// SDL has loaded the library wherever there are windows of X11.
+template <typename Function>
+Function* Find(const char* name) {
+    static void* const library = dlopen("libX11.so.6", RTLD_NOW);
+    return library ? reinterpret_cast<Function*>(dlsym(library, name)) : nullptr;
+}
+#define X11(function) Find<decltype(function)>(#function)
 
 /// False where it is no window of X11.
 bool GetInfo(SDL_Window* window, SDL_SysWMinfo& info) {
@@ -39,7 +48,7 @@ std::string SharedNameOf(SDL_Window* window) {
 double ScaleOfX11(SDL_Window* window) {
     if (const char* scale = std::getenv("GDK_SCALE")) return std::clamp(std::atoi(scale), 1, 4);
     Display* display = DisplayOf(window);
-    const char* resources = display ? XResourceManagerString(display) : nullptr;
+    const char* resources = display ? X11(XResourceManagerString)(display) : nullptr;
     const char* dpi = resources ? std::strstr(resources, "Xft.dpi:") : nullptr;
     // Only whole multiples: pixels that are one and a half wide look worse than small ones.
     return dpi ? std::clamp(std::floor(std::atof(dpi + 8) / 96 + 0.25), 1.0, 4.0) : 1;
@@ -52,10 +61,10 @@ bool IsWithoutWindowManager(SDL_Window* window) {
     int format;
     unsigned long count = 0, rest;
     unsigned char* manager = nullptr;
-    XGetWindowProperty(display, DefaultRootWindow(display),
-                       XInternAtom(display, "_NET_SUPPORTING_WM_CHECK", False), 0, 1, False, XA_WINDOW, &type,
-                       &format, &count, &rest, &manager);
-    if (manager) XFree(manager);
+    X11(XGetWindowProperty)
+    (display, DefaultRootWindow(display), X11(XInternAtom)(display, "_NET_SUPPORTING_WM_CHECK", False), 0, 1,
+     False, XA_WINDOW, &type, &format, &count, &rest, &manager);
+    if (manager) X11(XFree)(manager);
     return count == 0;
 }
 

@@ -1,4 +1,5 @@
-ambrel_packages(${target} openal)
+# Nothing needs this path any more. But without it everything is compiled anew, so it goes when that is due anyway.
+target_include_directories(${target} SYSTEM PUBLIC /usr/include/AL)
 # LazyLibav loads these when a film is opened.
 if(CMAKE_SYSTEM_PROCESSOR STREQUAL x86_64)
     pkg_check_modules(libav REQUIRED libavformat libavcodec libswresample libavutil libswscale)
@@ -7,9 +8,6 @@ if(CMAKE_SYSTEM_PROCESSOR STREQUAL x86_64)
 else()
     ambrel_packages(${target} libavformat libavcodec libswresample libavutil libswscale)
 endif()
-ambrel_packages(${target} duktape)
-ambrel_packages(${target} sdl2 dbus-1 x11)
+target_link_libraries(${target} PUBLIC duktape)
+ambrel_packages(${target} sdl2 dbus-1)
 ambrel_packages(${target} freetype2 fontconfig)
-if(AMBREL_SANITIZE)
-    target_compile_definitions(${target} PRIVATE AMBREL_SANITIZED)
-endif()

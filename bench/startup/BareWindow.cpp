@@ -7,7 +7,7 @@
 int main(int, char**) {
     constexpr int Width = 800, Height = 600;
     std::vector<Uint32> pixels(Width * Height, 0x3366AA);
-    pixels[0] = 0;
+    for (size_t i = 0; i < pixels.size(); i += 2) pixels[i] = 0;
     SDL_Init(SDL_INIT_VIDEO);
     SDL_Window* window =
         SDL_CreateWindow("Bare", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, Width, Height, 0);
@@ -17,5 +17,5 @@ int main(int, char**) {
     SDL_UpdateTexture(texture, nullptr, pixels.data(), Width * 4);
     SDL_RenderCopy(renderer, texture, nullptr, nullptr);
     SDL_RenderPresent(renderer);
-    return 1; // the measurement ends the program before
+    for (;;) SDL_WaitEvent(nullptr); // until the measurement ends it
 }

@@ -1,23 +1,58 @@
 // From the start of a program to its first picture, against a bare program with SDL2. The players may take
-// half as long again. Needs a display.
+// half as long again. Needs a display with nothing in its middle.
 
 #include "bench/Compare.h"
 
-#include <cstdlib>
+#include <X11/Xlib.h>
+#include <X11/Xutil.h>
+#include <chrono>
+#include <csignal>
 #include <string>
+#include <sys/wait.h>
+#include <thread>
+#include <unistd.h>
 
 namespace ambrel {
 
 namespace {
 
+/// Whether the middle of the screen has more than one colour.
+bool HasPicture(Display* display) {
+    constexpr int Width = 100;
+    const int screen = DefaultScreen(display);
+    XImage* image =
+        XGetImage(display, DefaultRootWindow(display), (DisplayWidth(display, screen) - Width) / 2,
+                  DisplayHeight(display, screen) / 2, Width, 1, AllPlanes, ZPixmap);
+    bool found = false;
+    for (int x = 1; image && x < Width; ++x)
+        found = found || XGetPixel(image, x, 0) != XGetPixel(image, 0, 0);
+    if (image) XDestroyImage(image);
+    return found;
+}
+
 void Player(benchmark::State& state, const std::string& program) {
-    const auto run = [&state](const std::string& command) {
-        const std::string whole = "LD_PRELOAD='" FIRST_PICTURE "' timeout 5 " + command + " >/dev/null 2>&1";
-        if (std::system(whole.c_str()) != 0) state.SkipWithError("no picture was shown");
+    Display* display = XOpenDisplay(nullptr);
+    if (!display) return state.SkipWithError("there is no display");
+    const auto run = [&](const char* file, const char* argument) {
+        const pid_t process = fork();
+        if (process == 0) {
+            execl(file, file, argument, nullptr);
+            _exit(1);
+        }
+        constexpr int Patience = 5000;
+        int waited = 0;
+        while (!HasPicture(display) && ++waited < Patience)
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        if (waited == Patience) state.SkipWithError("no picture was shown");
+        kill(process, SIGKILL);
+        waitpid(process, nullptr, 0);
+        while (HasPicture(display) && ++waited < Patience)
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
     };
     Compare(
-        state, [&] { run("'" AMBREL_SUITE "/" + program + "' '" AMBREL_SUITE "/samples/lake.vzn'"); },
-        [&] { run("'" BARE_WINDOW "'"); });
+        state, [&] { run((AMBREL_SUITE "/" + program).c_str(), AMBREL_SUITE "/samples/lake.vzn"); },
+        [&] { run(BARE_WINDOW, nullptr); });
+    XCloseDisplay(display);
 }
 
 BENCHMARK_CAPTURE(Player, AmbrelPlay, "AmbrelPlay")->Iterations(10);

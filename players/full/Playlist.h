@@ -2,6 +2,7 @@
 
 #include "engine/host/WString.h"
 
+#include <chrono>
 #include <filesystem>
 #include <optional>
 #include <random>
@@ -34,7 +35,8 @@ private:
     std::vector<WString> entries_;
     /// In turn, the entry that comes next; at random, the last one.
     size_t position_ = 0;
-    std::minstd_rand chance_{std::random_device()()};
+    std::minstd_rand chance_{
+        static_cast<unsigned>(std::chrono::steady_clock::now().time_since_epoch().count())};
 };
 
 /// Playlists on top of each other: when the top one has ended, the one below goes on where it stood.

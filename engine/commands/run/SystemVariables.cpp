@@ -11,6 +11,7 @@
 #include "platform/Machine.h"
 
 #include <algorithm>
+#include <chrono>
 #include <random>
 
 namespace ambrel {
@@ -38,7 +39,8 @@ WString InstallPath() {
 }
 
 WString Random() {
-    static std::minstd_rand numbers{std::random_device()()};
+    static std::minstd_rand numbers(
+        static_cast<unsigned>(std::chrono::steady_clock::now().time_since_epoch().count()));
     return WString(static_cast<double>(numbers() % 1000) * 0.001);
 }
 

@@ -209,7 +209,7 @@ private:
     }
 
     std::array<Star, 400> stars_;
-    std::minstd_rand random_{std::random_device{}()};
+    std::minstd_rand random_;
     bool started_ = false;
 };
 

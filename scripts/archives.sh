@@ -1,0 +1,94 @@
+#!/usr/bin/env bash
+# Builds the libraries that published programs carry along, so that these start on desktops that have none of
+# them or other versions: archives.sh FOLDER. The sources are those of the installed packages.
+set -euo pipefail
+launcher=($(command -v ccache || true))
+here=$(cd "$(dirname "$0")" && pwd)
+mkdir -p "$1"
+cd "$1"
+out=$PWD
+packages=(libavcodec-dev libsdl2-dev libdbus-1-dev libexpat1-dev)
+version=$(cksum <"$here/archives.sh"; dpkg-query -W "${packages[@]}")
+[ "$version" != "$(cat version 2>/dev/null)" ] || exit 0
+echo "Building the libraries of published programs"
+
+demuxers=aac,ac3,aiff,amr,ape,apng,asf,au,avi,caf,dts,dv,eac3,flac,flic,flv,gif,h264,hevc,ico,iff,image_*_pipe
+demuxers+=,m4v,matroska,mov,mp3,mpegps,mpegts,mpegvideo,ogg,rm,tta,voc,w64,wav,wv
+films=cinepak,dvvideo,ffv1,ffvhuff,flashsv,flashsv2,flic,flv,fraps,h261,h263,h263i,h263p,h264,hevc,huffyuv,indeo*
+films+=,lagarith,libdav1d,mjpeg,mjpegb,mpeg1video,mpeg2video,mpeg4,msmpeg4*,msrle,mss*,msvideo1,prores,qtrle,rawvideo
+films+=,rpza,rv*,smc,svq*,theora,tscc*,utvideo,vc1,vp*,wmv*,zmbv
+sounds=aac,aac_latm,ac3,adpcm_*,alac,amrnb,amrwb,ape,cook,dca,eac3,flac,gsm_ms,mace*,mp1,mp2,mp3,nellymoser,opus
+sounds+=,pcm_*,qdm2,ra_*,sipr,speex,truespeech,tta,vorbis,wavpack,wma*
+pictures=apng,bmp,dds,dpx,exr,gif,iff_ilbm,jpeg2000,jpegls,pam,pbm,pcx,pfm,pgm,photocd,png,ppm,psd,qdraw,qoi,sgi
+pictures+=,sunrast,targa,tiff,webp,xbm,xpm,xwd
+
+get_sources() {
+    # The lists of the machine's own packages tell where their sources are; they stay as they are.
+    mkdir -p apt/lists/partial apt/cache
+    apt-get indextargets --format 'deb-src $(REPO_URI) $(CODENAME) $(COMPONENT)' \
+        'Created-By: Packages' 'Label: Debian' | sort -u >apt/sources.list
+    local apt=(apt-get -qq -o Dir::Etc::SourceList="$out/apt/sources.list" -o Dir::Etc::SourceParts=/dev/null
+        -o Dir::State::Lists="$out/apt/lists" -o Dir::Cache="$out/apt/cache" -o APT::Sandbox::User=)
+    "${apt[@]}" update
+    "${apt[@]}" source "${packages[@]}" dav1d
+}
+
+build_dav1d() {
+    meson setup --prefix="$out" --libdir=lib --buildtype=release --default-library=static -Denable_tools=false \
+        -Denable_tests=false dav1d dav1d-*/
+    ninja -C dav1d install
+}
+
+build_ffmpeg() (
+    cd ffmpeg-*/
+    PKG_CONFIG_PATH=$out/lib/pkgconfig ./configure --prefix="$out" --cc="${launcher[*]} cc" --pkg-config-flags=--static \
+        --disable-everything --disable-autodetect --disable-programs --disable-doc --disable-debug \
+        --disable-network --disable-avdevice --disable-avfilter --enable-pic --enable-pthreads --enable-zlib \
+        --enable-libdav1d --enable-protocol=file --enable-parsers --enable-muxer=gif \
+        --enable-encoder=bmp,gif,mjpeg,pbm,pcx,pgm,png,ppm,sunrast,targa,tiff \
+        --enable-demuxer="$demuxers" --enable-decoder="$films,$sounds,$pictures"
+    make -j"$(nproc)" install
+)
+
+build_sdl() {
+    cmake -S libsdl2-*/ -B sdl -G Ninja -DCMAKE_BUILD_TYPE=Release -DCMAKE_POSITION_INDEPENDENT_CODE=ON \
+        -DCMAKE_C_COMPILER_LAUNCHER="${launcher[*]}"
+    cmake --build sdl --target SDL2-static
+    cp sdl/libSDL2.a lib
+}
+
+build_dbus() (
+    cd dbus-*/
+    ./configure CC="${launcher[*]} cc" --disable-shared --with-pic --disable-systemd --disable-tests --disable-asserts
+    make -j"$(nproc)" -C dbus libdbus-1.la
+    cp dbus/.libs/libdbus-1.a "$out/lib"
+)
+
+# The distribution's own archive wants a function that the C library of many desktops lacks.
+build_expat() (
+    cd expat-*/expat/lib
+    touch expat_config.h
+    "${launcher[@]}" cc -c -O2 -fPIC -I. -DHAVE_GETRANDOM -DXML_NS -DXML_DTD=1 -DXML_GE=1 -DXML_CONTEXT_BYTES=1024 \
+        -DBYTEORDER=1234 xmlparse.c xmlrole.c xmltok.c
+    ar rcs "$out/lib/libexpat.a" xml{parse,role,tok}.o
+)
+
+build() {
+    rm -rf -- *
+    get_sources
+    mkdir lib
+    build_sdl & local sdl=$!
+    build_dbus & local dbus=$!
+    build_expat
+    build_dav1d
+    build_ffmpeg
+    wait $sdl
+    wait $dbus
+    find . -mindepth 1 -maxdepth 1 ! -name lib -exec rm -r {} +
+}
+build >"$out.log" 2>&1 &
+if wait $!; then
+    echo "$version" >version
+else
+    echo "They cannot be had ($out.log tells why): published programs will need this system's SDL 2, FFmpeg and fontconfig."
+fi
