@@ -78,7 +78,8 @@ void FormWindow::AddSwitch(const WString& label, bool& value) {
         [&value](CheckBoxObject& box) { value = box.GetCheckState() != 0; });
 }
 
-void FormWindow::AddNumber(const WString& label, double& value, double minimum, double maximum) {
+template <class Number>
+void FormWindow::AddNumber(const WString& label, Number& value, double minimum, double maximum) {
     AddLine<SpinObject>(
         label, &value,
         [=, &value](GObject* parent, double x, double y, double) {
@@ -87,21 +88,10 @@ void FormWindow::AddNumber(const WString& label, double& value, double minimum, 
             spin->SetValue(value, 0, false);
             return spin;
         },
-        [&value](SpinObject& spin) { value = spin.GetValue(); });
+        [&value](SpinObject& spin) { value = static_cast<Number>(spin.GetValue()); });
 }
-
-void FormWindow::AddNumber(const WString& label, int& value, int minimum, int maximum) {
-    AddLine<SpinObject>(
-        label, &value,
-        [=, &value](GObject* parent, double x, double y, double) {
-            auto spin = MakeSpin(
-                parent,
-                {.x = x, .y = y, .width = 80, .minimum = double(minimum), .maximum = double(maximum)});
-            spin->SetValue(value, 0, false);
-            return spin;
-        },
-        [&value](SpinObject& spin) { value = static_cast<int>(spin.GetValue()); });
-}
+template void FormWindow::AddNumber(const WString&, int&, double, double);
+template void FormWindow::AddNumber(const WString&, double&, double, double);
 
 void FormWindow::AddTextLine(const WString& label, WString& value, TextKind kind) {
     AddLine<TextObject>(

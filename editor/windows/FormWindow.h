@@ -25,8 +25,9 @@ public:
     void AddPage(const WString& title);
 
     void AddSwitch(const WString& label, bool& value);
-    void AddNumber(const WString& label, int& value, int minimum, int maximum);
-    void AddNumber(const WString& label, double& value, double minimum, double maximum);
+    /// An int or a double.
+    template <class Number>
+    void AddNumber(const WString& label, Number& value, double minimum, double maximum);
     void AddText(const WString& label, WString& value);
     /// Several lines of it.
     void AddLongText(const WString& label, WString& value);
