@@ -93,14 +93,16 @@ public:
         if (device_ != 0) SDL_CloseAudioDevice(std::exchange(device_, 0));
     }
     /// While the device has gone away, the library asks for sound at the same pace and drops it. Now and then
-    /// another device is tried.
-    void KeepOpen() {
+    /// another device is tried. False after Close.
+    bool KeepOpen() {
         constexpr std::chrono::seconds Patience(3);
         const std::lock_guard lock(deviceMutex_);
-        if (device_ == 0 || SDL_GetAudioDeviceStatus(device_) != SDL_AUDIO_STOPPED) return;
-        if (Clock::now() - lastTry_ < Patience) return;
-        lastTry_ = Clock::now();
-        Reopen();
+        if (device_ == 0) return false;
+        if (SDL_GetAudioDeviceStatus(device_) == SDL_AUDIO_STOPPED && Clock::now() - lastTry_ >= Patience) {
+            lastTry_ = Clock::now();
+            Reopen();
+        }
+        return true;
     }
 
     /// A source is mixed as long as somebody else holds it, and until it is silent.
@@ -141,7 +143,8 @@ private:
             source->MixInto(mixture_);
         }
         std::erase_if(sources_, [](const std::shared_ptr<Source>& source) {
-            return source.use_count() == 1 && (source->heardGain == Loudness{} || source->Left() <= 0);
+            return source.use_count() == 1 &&
+                   (source->heardGain == Loudness{} || source->Left() <= 0 || source->rate <= 0);
         });
         mixed_ = Clock::now();
         for (const Loudness& from : mixture_) {
@@ -171,7 +174,7 @@ public:
     }
 
     bool Write(const std::vector<int16_t>& samples) override {
-        mixer_->KeepOpen();
+        if (!mixer_->KeepOpen()) return true;
         const std::lock_guard lock(mixer_->mutex);
         StartWhenReady();
         if (source_->Left() > SoundStreamReserve * source_->sampleRate) return false;

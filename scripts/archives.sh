@@ -22,11 +22,16 @@ sounds+=,pcm_*,qdm2,ra_*,sipr,speex,truespeech,tta,vorbis,wavpack,wma*
 pictures=apng,bmp,dds,dpx,exr,gif,iff_ilbm,jpeg2000,jpegls,pam,pbm,pcx,pfm,pgm,photocd,png,ppm,psd,qdraw,qoi,sgi
 pictures+=,sunrast,targa,tiff,webp,xbm,xpm,xwd
 
+list_sources() {
+    apt-get indextargets --format 'deb-src $(REPO_URI) $(CODENAME) $(COMPONENT)' \
+        'Created-By: Packages' 'Label: Debian' | sort -u >apt/sources.list
+    [ -s apt/sources.list ]
+}
+
 get_sources() {
     # The lists of the machine's own packages tell where their sources are; they stay as they are.
     mkdir -p apt/lists/partial apt/cache
-    apt-get indextargets --format 'deb-src $(REPO_URI) $(CODENAME) $(COMPONENT)' \
-        'Created-By: Packages' 'Label: Debian' | sort -u >apt/sources.list
+    list_sources || { apt-get -qq update && list_sources; }
     local apt=(apt-get -qq -o Dir::Etc::SourceList="$out/apt/sources.list" -o Dir::Etc::SourceParts=/dev/null
         -o Dir::State::Lists="$out/apt/lists" -o Dir::Cache="$out/apt/cache" -o APT::Sandbox::User=)
     "${apt[@]}" update
