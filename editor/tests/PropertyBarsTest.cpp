@@ -9,6 +9,7 @@
 #include "editor/bars/StateBar.h"
 #include "editor/menus/MenuCommand.h"
 #include "editor/scene/ActorValues.h"
+#include "editor/scene/SceneActors.h"
 #include "editor/scene/UndoHistory.h"
 #include "editor/tests/EditorTest.h"
 #include "engine/actors/ButtonActor.h"
@@ -344,6 +345,14 @@ TEST_F(PropertyBarsTest, FilmsAreCutAndGiveThePathTheirTime) {
     EXPECT_DOUBLE_EQ(actor.FirstPath()->GetTotalTime(), 0.5);
     editor().undo->Undo();
     EXPECT_DOUBLE_EQ(actor.FirstPath()->GetTotalTime(), 1);
+
+    fixture::TestFilm::Write(native + "/short.mkv", {.pictures = 10, .soundRate = 0});
+    editor().actors->ChangeActorFile(actor, folder + "short.mkv", true);
+    EXPECT_EQ(actor.rangeStart, 0) << "another film plays whole";
+    EXPECT_NEAR(actor.rangeEnd, 4000000, 10000);
+    editor().undo->Undo();
+    EXPECT_EQ(actor.rangeStart, 2500000);
+    EXPECT_EQ(actor.rangeEnd, 7500000);
 
     Slide(bar, 0, 128);
     Slide(bar, 1, 150);

@@ -80,13 +80,7 @@ void MediaObject::SetupMedia() {
     const platform::MediaInfo& info = clip_->Info();
     duration_ = rangeEnd_ = ToUnits(info.duration);
     canSeek_ = info.canSeek;
-    if (!info.hasPicture) {
-        kind_ = Kind::Sound;
-        ShowBackground();
-        return;
-    }
-    kind_ = IsQuickTimeFile(fileName_) ? Kind::QuickTimeFilm : Kind::Film;
-    ShowFirstPicture();
+    info.hasPicture ? ShowFirstPicture() : ShowBackground();
 }
 
 void MediaObject::ShowFirstPicture() {
@@ -105,6 +99,8 @@ bool MediaObject::OpenClip() {
         errorMessage.Set(u"Error Creating Media Object", missing_.Text(), u"", fileName_.Text());
         return false;
     }
+    const bool hasPicture = clip_->Info().hasPicture;
+    kind_ = !hasPicture ? Kind::Sound : IsQuickTimeFile(fileName_) ? Kind::QuickTimeFilm : Kind::Film;
     ApplyRange();
     ApplyVolume();
     clip_->SetRate(rate_);
