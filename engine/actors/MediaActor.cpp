@@ -27,6 +27,9 @@ int64_t FromMilliseconds(int64_t time) {
 void MediaActor::SetSoundIcon(const ImageSource& icon) {
     soundIcon = icon;
 }
+const ImageSource& MediaActor::SoundIcon() {
+    return soundIcon;
+}
 
 MediaActor::MediaActor(const MediaActor& other)
     : Actor(other), crop(other.crop), cropOn(other.cropOn), loop(other.loop), rangeStart(other.rangeStart),

@@ -17,6 +17,7 @@ public:
     static bool IsMediaFile(const WString& fileName);
     /// What the editor shows in place of a sound.
     static void SetSoundIcon(const ImageSource& icon);
+    static const ImageSource& SoundIcon();
 
     // The media object takes these over with ApplyPlaySettings.
 

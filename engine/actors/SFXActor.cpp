@@ -1,11 +1,15 @@
 #include "engine/actors/SFXActor.h"
 
+#include "engine/actors/MediaActor.h"
 #include "engine/actors/Placeholder.h"
-#include "engine/gui/base/GObject.h"
+#include "engine/display/Bitmap.h"
+#include "engine/gui/graphic/ImageObject.h"
 #include "engine/gui/graphic/Placeholders.h"
 #include "engine/host/CallTrace.h"
 #include "engine/host/VeltroFile.h"
 #include "engine/path/VisionStep.h"
+
+#include <utility>
 
 namespace ambrel {
 
@@ -25,10 +29,30 @@ bool SFXActor::IsSoundFile(const WString& fileName) {
 }
 
 GObject* SFXActor::MakeActorStepGObject(VisionStep& step) {
-    return MakePlaceholder(*this, step, "|O10101001|CFFFFFF" + LoadSound());
+    const WString problem = LoadSound();
+    GObject* object =
+        problem.IsEmpty() ? MakeIcon(step) : MakePlaceholder(*this, step, "|O10101001|CFFFFFF" + problem);
+    // Another icon or label has another size.
+    if (StepPath* path = step.GetPath(); std::exchange(isNewFile_, false) && path && object)
+        path->SetSizeRange(0, path->GetLastPointIndex(),
+                           {object->GetWidth(), object->GetHeight(), path->GetSize(0).z});
+    return object;
 }
 
-/// What the label says of the sound.
+GObject* SFXActor::MakeIcon(VisionStep& step) {
+    const ImageSource& source = MediaActor::SoundIcon();
+    auto icon = std::make_shared<Bitmap>();
+    if (!source.bank ||
+        !icon->Create({.bank = source.bank, .bankRow = source.row, .bankColumn = source.column}))
+        return MakePlaceholder(*this, step, "Sound Actor");
+    CutOutGadget(*icon);
+    auto object = NewObject<ImageObject>(
+        Host().View(), {tag::Width(icon->GetWidth()), tag::Height(icon->GetHeight()), tag::Z(10),
+                        tag::Text("Sound Actor"), ImageObject::Picture(icon), tag::Dead(noMessaging)});
+    return object ? GiveObject(step, std::move(object), Host()) : nullptr;
+}
+
+/// What the author should know; nothing when the sound can be heard.
 WString SFXActor::LoadSound() {
     const CallTrace trace("SFXActor::LoadSound()", this);
     sample_ = nullptr;
@@ -36,8 +60,8 @@ WString SFXActor::LoadSound() {
         return "Template SFX Actor\nRight Click on a Control Point\nAnd Select 'Change Sound'";
     }
     sample_ = Sample::CacheSample(fileName_);
-    if (!sample_) return "Missing SFX Actor\n" + FileNameAsMarkup(fileName_);
-    return IsSoundDisabled() ? "SFX Actor\nSound is currently disabled" : "Sound Actor";
+    if (!sample_) return "Missing SFX Actor\n" + fileName_;
+    return IsSoundDisabled() ? "SFX Actor\nSound is currently disabled" : "";
 }
 
 bool SFXActor::AnimPlay() {

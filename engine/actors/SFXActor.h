@@ -19,6 +19,10 @@ public:
     double GetSoundLength() const;
 
     std::unique_ptr<Actor> Clone() const override;
+    void Create(const WString& fileName) override {
+        fileName_ = fileName;
+        isNewFile_ = true;
+    }
     GObject* MakeActorStepGObject(VisionStep& step) override;
     bool AnimPlay() override;
     bool AnimPause() override;
@@ -47,10 +51,12 @@ protected:
 private:
     SFXActor(const SFXActor& other);
     WString LoadSound();
+    GObject* MakeIcon(VisionStep& step);
     /// The sound comes from where the object stands.
     void FollowObject();
 
     WString fileName_;
+    bool isNewFile_ = false; ///< since the object was made
     double volume_ = 1.0;
     bool playing_ = false;
     double stepped_ = 0; ///< seconds of it, while nothing is heard

@@ -115,7 +115,10 @@ void MediaObject::ShowBackground() {
             ? frame_->Create(
                   {.bank = background_.bank, .bankRow = background_.row, .bankColumn = background_.column})
             : frame_->Create({.fileName = background_.fileName});
-    if (made) return;
+    if (made) {
+        if (background_.bank) CutOutGadget(*frame_);
+        return;
+    }
     LogPrintfLn("The background %s of a sound cannot be read.", background_.fileName);
     frame_.reset();
 }

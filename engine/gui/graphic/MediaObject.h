@@ -65,7 +65,7 @@ public:
     /// Shows the picture to which the steps have led.
     void ShowStep();
     void ShowFirstPicture();
-    /// Prints the position into the picture.
+    /// Prints the position over the picture.
     void SetShowCounter(bool show);
     /// Puts the present picture into GetFrame.
     void UpdateFrame();

@@ -29,14 +29,14 @@ void MediaObject::TakePicture(const platform::MediaFrame& picture) {
         frame_->SetCoverage(converted_->HasCoverage());
         frame_->CopyConverted(*converted_);
     }
-    if (showCounter_) DrawCounter();
 }
 
 void MediaObject::DrawCounter() {
     const int64_t hundredths = GetPosition() / (UnitsPerSecond / 100);
     const WString position = Format("|OFFFFFF01|C101010|FX'Tahoma'14:9:4:%03d:%02d:%02d",
                                     hundredths / 6000 % 60, hundredths / 100 % 60, hundredths % 100);
-    frame_->Text(4, 0, position);
+    const Rect area = ShownArea();
+    if (Bitmap* target = GetTarget()) target->Text(area.x + 4, area.y, position);
 }
 
 void MediaObject::UpdateFrame() {
@@ -74,6 +74,7 @@ void MediaObject::Draw() {
         Rect area;
         SeenPicture(area);
         if (area.width >= 1 && area.height >= 1) Blit(frame_.get(), area);
+        if (showCounter_ && HasPicture()) DrawCounter();
     }
     if (HasPicture() && (playState_ == PlayState::Playing || refresh_)) Invalidate();
 }

@@ -23,4 +23,19 @@ void DrawPlaceholderText(Bitmap& bitmap, const std::vector<WString>& lines) {
     }
 }
 
+void CutOutGadget(Bitmap& bitmap) {
+    bitmap.SetCoverage(true);
+    const BitmapLock lock(bitmap);
+    if (!lock || !bitmap.HasCoverage()) return;
+    const uint32_t key = bitmap.ColourToPixel(Colour(255, 0, 255));
+    for (int y = 0; y < bitmap.GetHeight(); ++y) {
+        uint8_t* coverage = bitmap.GetCoverageRow(y);
+        for (int x = 0; x < bitmap.GetWidth(); ++x) {
+            const bool isNothing = bitmap.GetPixel(x, y) == key;
+            coverage[x] = isNothing ? 0 : 255;
+            if (isNothing) bitmap.SetPixelColour(x, y, Colour(0, 0, 0));
+        }
+    }
+}
+
 } // namespace ambrel
