@@ -60,7 +60,7 @@ WString SFXActor::LoadSound() {
         return "Template SFX Actor\nRight Click on a Control Point\nAnd Select 'Change Sound'";
     }
     sample_ = Sample::CacheSample(fileName_);
-    if (!sample_) return "Missing SFX Actor\n" + fileName_;
+    if (!sample_) return "Missing SFX Actor\n" + FileNameAsMarkup(fileName_);
     return IsSoundDisabled() ? "SFX Actor\nSound is currently disabled" : "";
 }
 
