@@ -226,7 +226,7 @@ size_t MediaActor::CalcMemUsage(bool withObjects) const {
 void MediaActor::WriteToFile(VeltroFile& file) {
     Actor::WriteToFile(file);
     const auto& published = file.context.publishedNames;
-    const auto found = published.find(ActorFile{fileName_, {}, {}, true}.Key());
+    const auto found = published.find(ActorFile{.name = fileName_, .folder = {}, .isFilm = true}.Key());
     file.WriteString(found == published.end() ? fileName_ : found->second);
     file.Write<uint8_t>(cropOn);
     file.Write(rangeStart);
