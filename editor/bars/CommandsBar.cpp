@@ -51,9 +51,10 @@ void AskForKey(Editor& editor, const ProgramPlace& place) {
                    : "The space bar pauses the presentation,\nso this action will not run.";
     // The first answer is that of a question that is not asked again.
     constexpr int leave = 1;
-    if (RequesterClass().Requester(message + "\n\nLeave these keys to the actions?", leave, "&No||&Yes",
-                                   "Key",
-                                   {.width = 400, .height = 170, .dontShowKey = "KeyWithoutEffect"}) != leave)
+    if (RequesterClass().Requester(
+            message + (turnsPages ? "\n\nLeave them to your actions?" : "\n\nLeave it to your actions?"),
+            leave, "&No||&Yes", "Key",
+            {.width = 400, .height = 170, .dontShowKey = "KeyWithoutEffect"}) != leave)
         return;
     ignored = true;
     editor.SetPresentationModified(true);

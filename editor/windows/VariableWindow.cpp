@@ -158,9 +158,6 @@ void VariableWindow::OnMess(GObject* sender, int message, MessParam p1, MessPara
     if (!ok_) return;
     const int gadget = sender ? sender->GetId() : -1;
     switch (message) {
-    case MSG_CHARKEYDOWN:
-        if (p1 == key::Escape) pressedKey_ = key::Escape; // which comes as a character only
-        break;
     case MSG_KEYDOWN:
     case MSG_KEYUP: SetHandled(HeardKey(message, static_cast<int>(p1))); break;
     case MSG_PRESSED:
@@ -198,7 +195,7 @@ bool VariableWindow::HeardKey(int message, int number) {
         if (released) AnswerAndHide();
         return true;
     case key::Escape:
-        if (released) Hide();
+        if (!down) Hide(); // the name field keeps its own
         return true;
     case key::Delete:
         if (released) DeleteVariable();
