@@ -188,7 +188,7 @@ PublishResult CreatePackage(PublishSettings& settings, Vision& presentation) {
     const PublishResult result = IsPacked(settings.type) ? Pack(settings, folder) : PublishResult::Done;
     if (result == PublishResult::Done && !files.Played().empty())
         Report("Publish",
-               "These presentations are played from this one. Put them beside it:" + List(files.Played()));
+               List("These presentations are played from this one. Put them beside it:", files.Played()));
     return result;
 }
 
