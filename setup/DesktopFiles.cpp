@@ -1,0 +1,198 @@
+#include "setup/DesktopFiles.h"
+
+#include "engine/host/VeltroFile.h"
+#include "platform/NewFile.h"
+#include "setup/MimeDefaults.h"
+
+#include <algorithm>
+#include <cctype>
+#include <cstdlib>
+#include <cstring>
+#include <fcntl.h>
+#include <filesystem>
+#include <fstream>
+#include <iterator>
+#include <spawn.h>
+#include <stdexcept>
+#include <sys/wait.h>
+#include <unistd.h>
+
+namespace ambrel {
+
+namespace {
+
+namespace fs = std::filesystem;
+
+struct Program {
+    const char* name; ///< of the program file; the desktop finds the icon of its windows by it
+    const char* title;
+    const char* comment;
+    const char* categories;
+    uint16_t icon; ///< resource
+};
+constexpr Program Programs[] = {
+    {"AmbrelMedia", "Ambrel Media", "Make interactive multimedia presentations", "Office;Presentation;", 1},
+    {"AmbrelPlayer", "Ambrel Player", "Play multimedia presentations, films and music", "AudioVideo;Player;", 2},
+};
+
+constexpr char FileTypes[] = R"(<?xml version="1.0" encoding="UTF-8"?>
+<mime-info xmlns="http://www.freedesktop.org/standards/shared-mime-info">
+  <mime-type type="application/x-ambrel-presentation">
+    <comment>Ambrel presentation</comment>
+    <icon name="AmbrelMedia"/>
+    <glob pattern="*.vzn"/>
+  </mime-type>
+  <mime-type type="application/x-ambrel-package">
+    <comment>Published Ambrel presentation</comment>
+    <icon name="AmbrelPlayer"/>
+    <glob pattern="*.vzp"/>
+  </mime-type>
+</mime-info>
+)";
+constexpr char TypeNames[] = "application/x-ambrel-presentation;application/x-ambrel-package;";
+
+/// A double click plays; to edit is the second choice.
+const std::vector<MimeDefault>& Defaults() {
+    static const std::vector<MimeDefault> defaults = {
+        {"application/x-ambrel-presentation", "AmbrelPlayer.desktop"},
+        {"application/x-ambrel-package", "AmbrelPlayer.desktop"},
+    };
+    return defaults;
+}
+
+/// As a value of a desktop entry.
+std::string Value(const std::string& text) {
+    std::string value;
+    for (const char c : text) {
+        if (c == '\\')
+            value += "\\\\";
+        else if (c == '\n')
+            value += "\\n";
+        else
+            value += c;
+    }
+    return value;
+}
+
+/// As one word of a command line in an entry, where a percent sign begins a field. Some readers of entries know
+/// nothing of quotes, so only names that need them have some.
+std::string Word(const std::string& text) {
+    const auto isPlain = [](unsigned char c) { return std::isalnum(c) || std::strchr("/._-+", c); };
+    if (std::ranges::all_of(text, isPlain)) return text;
+    std::string word = "\"";
+    for (const char c : text) {
+        if (std::strchr("\"`$\\", c)) word += '\\';
+        if (c == '%') word += '%';
+        word += c;
+    }
+    return word + '"';
+}
+
+std::string EntryOf(const Program& program, const std::string& suite) {
+    const std::string file = suite + program.name;
+    return std::string("[Desktop Entry]\nType=Application\nVersion=1.0\nName=") + program.title +
+           "\nComment=" + program.comment + "\nIcon=" + program.name + "\nExec=" + Value(Word(file) + " %f") +
+           "\nTryExec=" + Value(file) + "\nTerminal=false\nCategories=" + program.categories +
+           "\nMimeType=" + TypeNames + '\n';
+}
+
+std::string Read(const std::string& file) {
+    std::ifstream in(file, std::ios::binary);
+    return {std::istreambuf_iterator<char>(in), {}};
+}
+
+[[noreturn]] void Fail(const std::string& file, int error) {
+    throw std::runtime_error(file + " cannot be written: " + std::strerror(error));
+}
+
+/// A file that is right already is not touched.
+void Write(const std::string& file, const std::string& text) {
+    std::error_code error;
+    if (fs::exists(file, error) && Read(file) == text) return;
+    fs::create_directories(fs::path(file).parent_path(), error);
+    if (error) Fail(file, error.value());
+    platform::NewFile out(file);
+    if (out.Descriptor() < 0 || !out.Write(text.data(), text.size()) || !out.Commit()) Fail(file, out.Error());
+}
+
+void Delete(const std::string& file) {
+    std::error_code error;
+    fs::remove(file, error);
+    if (error) Fail(file, error.value());
+}
+
+/// Most desktops read their own summary of these files. Without the program that writes it, they have none.
+void Summarise(const char* program, const std::string& folder) {
+    if (!fs::exists(folder)) return;
+    std::string argument = folder;
+    char* const words[] = {const_cast<char*>(program), argument.data(), nullptr};
+    // They complain about file types of others.
+    posix_spawn_file_actions_t quiet;
+    posix_spawn_file_actions_init(&quiet);
+    posix_spawn_file_actions_addopen(&quiet, STDERR_FILENO, "/dev/null", O_WRONLY, 0);
+    pid_t process;
+    if (posix_spawnp(&process, program, &quiet, nullptr, words, environ) == 0) waitpid(process, nullptr, 0);
+    posix_spawn_file_actions_destroy(&quiet);
+}
+
+void Summarise(const DesktopFolders& folders) {
+    Summarise("update-mime-database", folders.data + "/mime");
+    Summarise("update-desktop-database", folders.data + "/applications");
+}
+
+std::string EntryFile(const DesktopFolders& folders, const Program& program) {
+    return folders.data + "/applications/" + program.name + ".desktop";
+}
+std::string IconFile(const DesktopFolders& folders, const Program& program) {
+    return folders.data + "/icons/hicolor/scalable/apps/" + program.name + ".svg";
+}
+std::string TypesFile(const DesktopFolders& folders) {
+    return folders.data + "/mime/packages/ambrel.xml";
+}
+
+std::string UserFolder(const char* variable, const char* belowHome) {
+    const char* folder = std::getenv(variable);
+    if (folder && folder[0] == '/') return folder; // others do not count
+    const char* home = std::getenv("HOME");
+    return std::string(home ? home : "") + belowHome;
+}
+
+} // namespace
+
+DesktopFolders DesktopFolders::OfUser() {
+    return {UserFolder("XDG_DATA_HOME", "/.local/share"),
+            UserFolder("XDG_CONFIG_HOME", "/.config") + "/mimeapps.list"};
+}
+
+DesktopFolders DesktopFolders::OfAllUsers() {
+    return {"/usr/local/share", "/usr/local/share/applications/mimeapps.list"};
+}
+
+void AddToDesktop(const DesktopFolders& folders, const std::string& suite) {
+    for (const Program& program : Programs) {
+        const auto icon = OpenFileByName("::RESOURCE:" + WString(program.icon), VeltroFile::Reading);
+        const std::vector<uint8_t> picture = icon->ReadBlock(icon->Remaining());
+        Write(IconFile(folders, program), {picture.begin(), picture.end()});
+        Write(EntryFile(folders, program), EntryOf(program, suite));
+    }
+    Write(TypesFile(folders), FileTypes);
+    Write(folders.defaults, AddDefaults(Read(folders.defaults), Defaults()));
+    Summarise(folders);
+}
+
+void RemoveFromDesktop(const DesktopFolders& folders) {
+    for (const Program& program : Programs) {
+        Delete(EntryFile(folders, program));
+        Delete(IconFile(folders, program));
+    }
+    Delete(TypesFile(folders));
+    const std::string before = Read(folders.defaults);
+    const std::string after = RemoveDefaults(before, Defaults());
+    if (after.empty() && !before.empty())
+        Delete(folders.defaults);
+    else if (after != before)
+        Write(folders.defaults, after);
+    Summarise(folders);
+}
+
+} // namespace ambrel

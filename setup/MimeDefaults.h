@@ -1,0 +1,21 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+namespace ambrel {
+
+/// A file type, and the desktop entry that opens it by itself.
+struct MimeDefault {
+    std::string type;
+    std::string entry;
+};
+
+// These take and give the text of a "mimeapps.list". Everything else in it stays as it is.
+
+/// A type that has a default keeps it: the user may have chosen it.
+std::string AddDefaults(std::string list, const std::vector<MimeDefault>& defaults);
+/// Takes away what AddDefaults has added.
+std::string RemoveDefaults(const std::string& list, const std::vector<MimeDefault>& defaults);
+
+} // namespace ambrel

@@ -1,0 +1,101 @@
+// setupfinish tells the shared settings and the desktop where the suite is. Run it again after a move.
+
+#include "engine/host/Files.h"
+#include "engine/host/Log.h"
+#include "engine/host/Registry.h"
+#include "platform/Paths.h"
+#include "setup/DesktopFiles.h"
+
+#include <cstdlib>
+#include <filesystem>
+#include <iostream>
+#include <stdexcept>
+#include <string_view>
+#include <sys/stat.h>
+#include <unistd.h>
+
+void AddProgramResources();
+
+namespace ambrel {
+namespace {
+
+struct Choices {
+    bool remove = false;
+    bool forAll = geteuid() == 0;
+    WString suite = platform::ProgramFolder();
+};
+
+/// Under sudo, the home may still be that of the user who called it; root's files there would lock him out.
+bool IsHomeOfOther() {
+    const char* home = std::getenv("HOME");
+    struct stat status;
+    return geteuid() == 0 && home && stat(home, &status) == 0 && status.st_uid != 0;
+}
+
+/// A suite that was set up before keeps what the user has made of it.
+void WriteValues(const WString& suite) {
+    WString version;
+    if (OpenRegistryRoot(0, MakerKey) && GetRegistryValue("Version", version)) return;
+    const std::pair<const char*, WString> values[] = {
+        {"3dPlugins", suite + "Plugins\\Ambrel3d"},
+        {"Effects", suite + "Plugins\\Effects"},
+        {"gfxLoaders", suite + "Plugins\\Filters"},
+        {"PluginPath", suite + "Plugins"},
+        {"Search Path", suite},
+        {"Data", suite},
+        {"HideWindowFrame", "false"},
+        {"DefaultPlayWindowed", "false"},
+        {"DefaultPlayFullScreen", "false"},
+        {"Version", "2.01.0005"}, // the last one: where it is missing, all are written again
+    };
+    bool written = MakeRegistryRoot(MakerKey);
+    for (const auto& [name, value] : values) written = written && SetRegistryValue(name, value);
+    if (!written)
+        throw std::runtime_error(NativePath(platform::ConfigFolder()) + "settings cannot be written");
+}
+
+Choices ReadCommandLine(int count, char** arguments) {
+    Choices choices;
+    for (int i = 1; i < count; ++i) {
+        const std::string_view word = arguments[i];
+        if (word == "--remove") {
+            choices.remove = true;
+        } else if (word == "--user") {
+            choices.forAll = false;
+        } else if (word.starts_with("--")) {
+            throw std::runtime_error("usage: setupfinish [--user] [--remove] [FOLDER]");
+        } else {
+            std::error_code error;
+            const std::filesystem::path folder = std::filesystem::canonical(arguments[i], error);
+            if (error || !std::filesystem::is_directory(folder))
+                throw std::runtime_error(std::string(word) + " is no folder");
+            choices.suite = StoredPath(folder.string() + '/');
+        }
+    }
+    return choices;
+}
+
+void Finish(const Choices& choices) {
+    if (!choices.forAll && IsHomeOfOther())
+        throw std::runtime_error(std::string(std::getenv("HOME")) + " belongs to another user");
+    const DesktopFolders folders = choices.forAll ? DesktopFolders::OfAllUsers() : DesktopFolders::OfUser();
+    if (choices.remove) return RemoveFromDesktop(folders);
+    if (!IsHomeOfOther()) WriteValues(choices.suite);
+    if (choices.forAll) umask(022); // everybody has to read them
+    AddToDesktop(folders, NativePath(choices.suite));
+}
+
+} // namespace
+} // namespace ambrel
+
+int main(int count, char** arguments) {
+    AddProgramResources();
+    ambrel::LoggingEnabled = false;
+    try {
+        ambrel::Finish(ambrel::ReadCommandLine(count, arguments));
+        return 0;
+    } catch (const std::exception& error) {
+        std::cerr << "setupfinish: " << error.what() << std::endl;
+        return 1;
+    }
+}

@@ -1,0 +1,67 @@
+// Runs the set-up finisher for a user with an empty home.
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <fstream>
+#include <map>
+#include <unistd.h>
+
+namespace {
+
+namespace fs = std::filesystem;
+using testing::HasSubstr;
+
+class SetupTest : public testing::Test {
+protected:
+    SetupTest() : home_(fs::temp_directory_path() / ("ambrel-setup-" + std::to_string(getpid()))) {
+        fs::create_directories(home_ / ".config");
+    }
+    ~SetupTest() override { fs::remove_all(home_); }
+
+    int Run(const std::string& arguments) const {
+        return std::system(("env -i PATH=\"$PATH\" HOME='" + home_.string() + "' '" AMBREL_SUITE
+                            "/setupfinish' --user " +
+                            arguments)
+                               .c_str());
+    }
+    std::string Read(const std::string& name) const {
+        std::ifstream in(home_ / name, std::ios::binary);
+        return {std::istreambuf_iterator<char>(in), {}};
+    }
+    std::map<std::string, std::string> Files() const {
+        std::map<std::string, std::string> files;
+        for (const auto& entry : fs::recursive_directory_iterator(home_))
+            if (entry.is_regular_file()) files[entry.path()] = Read(fs::relative(entry.path(), home_));
+        return files;
+    }
+
+    const fs::path home_;
+    const std::string defaults_ = ".config/mimeapps.list";
+};
+
+TEST_F(SetupTest, PutsTheSuiteIntoTheMenuAndTakesItOut) {
+    const std::string others = "[Default Applications]\ntext/plain=editor.desktop\n"
+                               "application/x-ambrel-package=AmbrelMedia.desktop\n\n[Added Associations]\na/b=c";
+    std::ofstream(home_ / defaults_) << others;
+    ASSERT_EQ(Run(""), 0);
+    EXPECT_THAT(Read(".config/ambrel/settings"), HasSubstr("2.01.0005"));
+    EXPECT_THAT(Read(defaults_), HasSubstr("x-ambrel-presentation=AmbrelPlayer.desktop;\n"));
+    EXPECT_THAT(Read(defaults_), HasSubstr("x-ambrel-package=AmbrelMedia.desktop\n")) << "the user's choice";
+    const auto before = Files();
+    ASSERT_EQ(Run(""), 0);
+    EXPECT_EQ(Files(), before);
+
+    const fs::path odd = home_ / "50 % \"of\" $HOME";
+    fs::create_directories(odd);
+    ASSERT_EQ(Run("'" + odd.string() + "'"), 0);
+    const std::string entry = ".local/share/applications/AmbrelPlayer.desktop";
+    EXPECT_THAT(Read(entry), HasSubstr(R"(/50 %% \\"of\\" \\$HOME/AmbrelPlayer" %f)"));
+
+    ASSERT_EQ(Run("--remove"), 0);
+    EXPECT_FALSE(fs::exists(home_ / entry));
+    EXPECT_EQ(Read(defaults_), others);
+}
+
+} // namespace
