@@ -2,6 +2,7 @@
 
 #include "editor/Editor.h"
 #include "editor/menus/FileCommands.h"
+#include "engine/display/text/TextMarkup.h"
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/Pointers.h"
 #include "engine/gui/base/VeltroGUI.h"
@@ -51,11 +52,11 @@ bool CrashFile::Find() {
     return FileExists(name_);
 }
 
-bool CrashFile::Save() const {
+bool CrashFile::Save() {
     const CallTrace trace("CrashFile::Save()", this);
     if (!editor_.IsModified() || editor_.presentationLocked) return true;
     try {
-        editor_.presentation->Save(name_);
+        cutText_ = editor_.presentation->SaveRescueCopy(name_);
         return true;
     } catch (const veltroFileException& error) {
         LogPrintfLn("the work could not be saved for a crash - %hs", error.what());
@@ -94,6 +95,16 @@ void AutoSave::Serve() {
     if (!due || mouse.buttons[0] || mouse.buttons[1]) return;
     lastTime_ = FrameStartTime;
     const bool failed = !editor_.crashFile->Save();
+    const WString& cutText = editor_.crashFile->CutText();
+    if (std::exchange(toldOfText_, cutText) != cutText && !cutText.IsEmpty())
+        PostNotification({.message = "This text is longer than a presentation can hold:\n" +
+                                     MarkupOfPlainText(cutText) +
+                                     "\n\nIt cannot be saved before it is shorter. The copy of your "
+                                     "unsaved work\nfor the case of a crash holds its first 18,000 characters.",
+                          .buttons = "Ok",
+                          .title = "Warning",
+                          .width = 440,
+                          .height = 190});
     if (std::exchange(failed_, failed) || !failed) return;
     PostNotification({.message =
                           "Ambrel Media cannot keep a copy of your unsaved work\nfor the case of a crash. "

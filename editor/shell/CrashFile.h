@@ -20,7 +20,9 @@ public:
     /// Whether a dead editor has left one. From now on it is this editor's own.
     bool Find();
     /// False when it cannot be written; without unsaved work there is nothing to write.
-    bool Save() const;
+    bool Save();
+    /// Where the last copy lacks the end of a text that is too long; empty for nowhere.
+    const WString& CutText() const { return cutText_; }
     /// The work has been saved elsewhere, or given up.
     void Delete() const;
     /// Gives it a name under which nothing replaces or deletes it, and tells the author.
@@ -33,6 +35,7 @@ private:
     Editor& editor_;
     std::optional<platform::NamedLock> lock_;
     WString name_;
+    WString cutText_;
 };
 
 /// Keeps that copy up to date while the author works.
@@ -46,6 +49,7 @@ private:
     Editor& editor_;
     int64_t lastTime_ = 0; ///< 0: not started
     bool failed_ = false;
+    WString toldOfText_;
 };
 
 } // namespace ambrel

@@ -27,6 +27,11 @@ struct RecordContext {
     /// While publishing: the name under which each source file stands in the package.
     std::unordered_map<WString, WString> publishedNames;
 
+    /// While writing: texts that no reader would take back are cut, not refused; and whether one was.
+    bool cutsLongTexts = false;
+    bool hasCutText = false;
+    WString cutTextPlace; ///< the first one's, for the author to find it
+
     /// Thresholds are single-precision constants, as the files store them.
     bool AtLeast(float threshold) const { return version > threshold || NearlyEqual(version, threshold); }
 

@@ -52,7 +52,11 @@ WString VeltroFile::ReadString() {
 }
 
 void VeltroFile::WriteString(const WString& text) {
-    if (text.Length() > LongestString) throw veltroFileTextException();
+    if (text.Length() > LongestString) {
+        if (!context.cutsLongTexts) throw veltroFileTextException();
+        context.hasCutText = true;
+        return WriteString(text.Substring(0, LongestString));
+    }
     Write(static_cast<uint32_t>(text.Length()));
     WriteExact(text.Text(), text.Length() * sizeof(char16_t));
 }

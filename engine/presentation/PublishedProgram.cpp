@@ -49,6 +49,8 @@ void ExtractFromProgram(const WString& program, const WString& packed) {
     const uint64_t size = file->GetSize();
     uint64_t length = 0;
     bool carries = size >= TrailerSize;
+    LogPrintfLn("reading exe ID");
+    LogPrintfLn("reading last int64");
     if (carries) {
         file->Seek(static_cast<int64_t>(size - TrailerSize), VeltroFile::FromStart);
         file->Read(length);

@@ -73,6 +73,9 @@ public:
     int Merge(const WString& name, const VisionChapter* insertAfter = nullptr);
     /// Replaces the file only when the new one is complete.
     void Save(const WString& name, bool withThumbnails = false) const;
+    /// For the case of a crash: texts that a file cannot hold are cut, not refused. Answers where the first of
+    /// them is; empty for none.
+    WString SaveRescueCopy(const WString& name) const;
     /// A presentation of that scene alone.
     void SaveScene(const WString& name, int index) const;
     /// The form in which a package holds it: with the published names of its files, which the map gives by
@@ -140,13 +143,15 @@ private:
     struct SaveChoices {
         const VisionChapter* onlyScene = nullptr;
         bool withThumbnails = false;
+        bool cutsLongTexts = false;
         PresentationPassword password{};
         /// The picture that a published presentation shows in its corner, by its published name.
         WString watermark{};
         std::unordered_map<WString, WString> publishedNames{};
     };
 
-    void Save(const WString& name, const SaveChoices& choices) const;
+    /// Answers where a text was cut, if any.
+    WString Save(const WString& name, const SaveChoices& choices) const;
     void WriteToFile(VeltroFile& file, const SaveChoices& choices) const;
     void WriteProperties(VeltroFile& file) const;
     void ReadFromFile(VeltroFile& file, bool showProgress);
@@ -155,8 +160,9 @@ private:
     void ReadScenes(VeltroFile& file, bool showProgress);
     void ReadVariables(VeltroFile& file);
     void LoadFile(const WString& source, const WString& name, bool showProgress);
-    /// Only scenes from `first` up to `last` get other names.
-    void RenameEqualScenes(int first, int last);
+    /// Gives scenes that share a name different ones, which the presentation that they will join, if any, does
+    /// not have either. Their scripts and the references to them follow.
+    void RenameEqualScenes(const Vision* target);
     static bool AskForPassword(const PresentationPassword& password);
     /// Asks for the password of a presentation that was just loaded. False when the user does not know it.
     bool CheckPassword();

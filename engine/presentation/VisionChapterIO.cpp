@@ -3,6 +3,8 @@
 #include "engine/host/VeltroFile.h"
 #include "engine/presentation/Vision.h"
 
+#include <utility>
+
 namespace ambrel {
 
 namespace {
@@ -30,15 +32,17 @@ void VisionChapter::WriteChunk(VeltroFile& file, bool withThumbnail) const {
         file.WriteExact(picture.data(), picture.size());
     }
 
+    const auto place = [this](const Actor& actor) { return actor.Name() + " in the scene " + name_; };
     file.Write(static_cast<uint32_t>(owned_.size()));
     for (const auto& actor : owned_) {
         file.Write(actor->TypeCode());
         try {
             actor->WriteChunk(file);
+            if (std::exchange(file.context.hasCutText, false) && file.context.cutTextPlace.IsEmpty())
+                file.context.cutTextPlace = place(*actor);
         } catch (const veltroFileTextException& error) {
             // The author has to find it.
-            throw veltroFileException(
-                (actor->Name() + " in the scene " + name_ + ": " + error.what()).ToUtf8());
+            throw veltroFileException((place(*actor) + ": " + error.what()).ToUtf8());
         }
     }
     programs.WriteChunk(file);

@@ -67,6 +67,7 @@ void Vision::Load(const WString& name, bool showProgress) {
             extracted.emplace();
             source = extracted->Path() + "\\package.vzp";
             ExtractFromProgram(name, source);
+            LogPrintfLn("loading and playing (%s)", source);
         }
         LoadFile(source, name, showProgress);
     } catch (const veltroFileException& error) {
@@ -97,7 +98,7 @@ void Vision::LoadFile(const WString& source, const WString& name, bool showProgr
     Vision loaded;
     loaded.ReadFromFile(*file, showProgress);
     loaded.folder_ = folder;
-    loaded.RenameEqualScenes(0, loaded.GetChapterCount());
+    if (PlaybackHost::Installed().MakesSceneNamesUnique()) loaded.RenameEqualScenes(nullptr);
     if (unpacked) {
         loaded.packedFile_ = wholeName;
         loaded.unpacked_ = std::move(unpacked);
@@ -134,24 +135,26 @@ WString Vision::FindFile(const WString& name) const {
     return name;
 }
 
-void Vision::RenameEqualScenes(int first, int last) {
-    if (!PlaybackHost::Installed().MakesSceneNamesUnique()) {
-        return;
-    }
-    std::unordered_set<WString> taken;
-    for (int index = 0; index < GetChapterCount(); ++index) {
-        if (index < first || index >= last) taken.insert(scenes_[index]->GetName());
-    }
+void Vision::RenameEqualScenes(const Vision* target) {
+    const auto owns = [](const Vision* presentation, const WString& name) {
+        return presentation &&
+               (presentation->FindChapterIndexByName(name) >= 0 ||
+                presentation->scripts.HasScriptsOf(ScriptName({name})));
+    };
+    std::unordered_set<WString> seen;
     bool renamed = false;
-    for (int index = first; index < last; ++index) {
-        WString name = scenes_[index]->GetName();
-        while (!taken.insert(name).second) {
-            MakeUniqueName(name);
-        }
-        if (name != scenes_[index]->GetName()) {
-            scenes_[index]->SetName(name);
-            renamed = true;
-        }
+    for (const auto& scene : scenes_) {
+        const WString oldName = scene->GetName();
+        // Scripts and jumps belong to the first scene of a name.
+        const bool isFirst = seen.insert(oldName).second;
+        if (isFirst && !(target && target->FindChapterIndexByName(oldName) >= 0)) continue;
+        WString name = oldName;
+        do MakeUniqueName(name);
+        while (owns(this, name) || owns(target, name));
+        if (isFirst) RenameScene(oldName, name);
+        scene->SetName(name);
+        seen.insert(name);
+        renamed = true;
     }
     if (renamed) {
         QueueDeferredCall(
@@ -172,7 +175,8 @@ int Vision::Merge(const WString& name, const VisionChapter* insertAfter) {
         throw veltroCancelException();
     }
 
-    // The other file's scenes join the presentation; what is set for the whole of it stays the author's.
+    // The other file's scenes join the presentation with what belongs to them; all that the author has stays.
+    merged.RenameEqualScenes(this);
     if (scenes_.empty()) {
         properties.canvasWidth = merged.properties.canvasWidth;
         properties.canvasHeight = merged.properties.canvasHeight;
@@ -180,8 +184,10 @@ int Vision::Merge(const WString& name, const VisionChapter* insertAfter) {
     for (auto& [code, program] : merged.programs) {
         if (Program& own = programs.GetProgram(code); own.IsEmpty()) own = program;
     }
+    // A file of one scene holds the scripts of all scenes that were beside it.
+    for (const auto& scene : scenes_) merged.scripts.RemoveScriptsOf(ScriptName({scene->GetName()}));
     for (const auto& [script, text] : merged.scripts) {
-        scripts.Set(script, text);
+        if (!scripts.Find(script)) scripts.Set(script, text);
     }
     for (int index = 0; index < merged.variables.Count(); ++index) {
         Variable& variable = merged.variables[index];
@@ -201,12 +207,15 @@ int Vision::Merge(const WString& name, const VisionChapter* insertAfter) {
     }
     scenes_.insert(place, std::make_move_iterator(merged.scenes_.begin()),
                    std::make_move_iterator(merged.scenes_.end()));
-    RenameEqualScenes(first, first + count);
     return count > 0 ? first : -1;
 }
 
 void Vision::Save(const WString& name, bool withThumbnails) const {
     Save(name, SaveChoices{.withThumbnails = withThumbnails, .password = password});
+}
+
+WString Vision::SaveRescueCopy(const WString& name) const {
+    return Save(name, SaveChoices{.cutsLongTexts = true, .password = password});
 }
 
 void Vision::SaveScene(const WString& name, int index) const {
@@ -228,7 +237,7 @@ void Vision::SaveForPublish(const WString& name, const PublishSettings& settings
     Save(name, choices);
 }
 
-void Vision::Save(const WString& name, const SaveChoices& choices) const {
+WString Vision::Save(const WString& name, const SaveChoices& choices) const {
     const auto file = OpenFileByName(name, VeltroFile::Writing);
     if (!file) {
         LogPrintfLn("could not open file for writing in Vision::Save()");
@@ -236,8 +245,11 @@ void Vision::Save(const WString& name, const SaveChoices& choices) const {
                                                                  : "There is no such folder.");
     }
     file->context.publishedNames = choices.publishedNames;
+    file->context.cutsLongTexts = choices.cutsLongTexts;
     WriteToFile(*file, choices);
     file->Close();
+    const RecordContext& context = file->context;
+    return context.hasCutText && context.cutTextPlace.IsEmpty() ? WString("a script") : context.cutTextPlace;
 }
 
 // Asks until the password is right, three times at most.

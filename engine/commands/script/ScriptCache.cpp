@@ -36,6 +36,17 @@ const WString* ScriptCache::Find(const WString& name) const {
     return found == scripts_.end() ? nullptr : &found->second;
 }
 
+bool ScriptCache::HasScriptsOf(const WString& owner) const {
+    const auto first = scripts_.lower_bound(owner + u".");
+    return first != scripts_.end() && first->first.StartsWith((owner + u".").View());
+}
+
+void ScriptCache::RemoveScriptsOf(const WString& owner) {
+    std::erase_if(scripts_, [prefix = owner + u"."](const auto& script) {
+        return script.first.StartsWith(prefix.View());
+    });
+}
+
 std::map<WString, WString> ScriptCache::Rename(const WString& oldName, const WString& newName) {
     // The names of owners stand in quotes.
     const WString ofOwner = oldName.StartsWith(u"\"") ? oldName + u"." : oldName;

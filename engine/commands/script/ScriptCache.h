@@ -25,6 +25,9 @@ public:
     void Set(const WString& name, const WString& text) { scripts_[name] = text; }
     void Remove(const WString& name) { scripts_.erase(name); }
     void Clear() { scripts_.clear(); }
+    // All of a scene or an actor, named as in "Scene" or "Scene"."Actor".
+    bool HasScriptsOf(const WString& owner) const;
+    void RemoveScriptsOf(const WString& owner);
     /// One script, or all of a scene or an actor, named as in "Scene" or "Scene"."Actor". Gives the old and
     /// the new name of each.
     std::map<WString, WString> Rename(const WString& oldName, const WString& newName);

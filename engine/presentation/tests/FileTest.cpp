@@ -205,6 +205,38 @@ TEST_F(FileTest, MergedScenesFollowTheChosenOneUnderNamesOfTheirOwn) {
     EXPECT_EQ(&presentation.Scenes()[5]->GetActor(0)->Host(), &presentation);
 }
 
+TEST_F(FileTest, MergingLeavesTheAuthorsScriptsAndBringsThoseOfTheNewScenes) {
+    using namespace fixture;
+    const std::u16string birth = u"\"Presentation\".\"Birth\"", start = u"\"Intro\".\"Birth\"";
+    Vision presentation;
+    for (const char* name : {"Intro", "Other"}) presentation.AddChapter(name);
+    presentation.scripts.Set(start, u"ABFunction\nmine");
+
+    fixture::Presentation show = Rich(2.15f);
+    show.scenes.push_back({.name = u"Intro"});
+    show.scenes[1].programs[Birth] = {Scene(2, u"Intro")};
+    show.scripts = {{birth, u"ABFunction\ntheirs"},
+                    {start, u"ABFunction\n\"Intro\".next()"},
+                    {u"\"Other\".\"Birth\"", u"ABFunction\ntheirs"}};
+    presentation.Merge(Write("a.vzn", show));
+
+    ASSERT_EQ(presentation.GetChapterCount(), 5);
+    EXPECT_EQ(presentation.Scenes()[2]->GetName(), "Intro01");
+    EXPECT_EQ(presentation.Scenes()[4]->GetName(), "Intro02");
+    EXPECT_EQ(presentation.Scenes()[3]->programs.FindProgram(Birth)->GetCommandPtr(0)->Text(
+                  CommandField::SceneName),
+              "Intro01");
+    std::map<std::string, WString> scripts;
+    for (const auto& [name, text] : presentation.scripts) scripts[name.ToUtf8()] = text;
+    EXPECT_THAT(scripts, testing::UnorderedElementsAre(
+                             testing::Pair("\"Presentation\".\"Birth\"", "ABFunction\ntheirs"),
+                             testing::Pair("\"Intro\".\"Birth\"", "ABFunction\nmine"),
+                             testing::Pair("\"Intro01\".\"Birth\"",
+                                           testing::Truly([](const WString& text) {
+                                               return text.Find(u"\"Intro01\".next()") != WString::npos;
+                                           }))));
+}
+
 TEST_F(FileTest, RelativeMediaNamesBelongToTheFolderOfTheFile) {
     fixture::Presentation show = Rich(2.15f);
     show.scenes[0].actors = {fixture::Image(u"A", u"pics\\a.png"), fixture::Image(u"B", u"c:\\a.png"),
