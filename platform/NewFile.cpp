@@ -1,9 +1,14 @@
 #include "platform/NewFile.h"
 
 #include <cerrno>
+#include <csignal>
 #include <cstdio>
 #include <cstdlib>
 #include <fcntl.h>
+#include <filesystem>
+#include <set>
+#include <string_view>
+#include <sys/file.h>
 #include <sys/stat.h>
 #include <unistd.h>
 #include <utility>
@@ -23,6 +28,27 @@ void FlushFolder(const std::string& path) {
     if (descriptor < 0) return;
     fsync(descriptor);
     close(descriptor);
+}
+
+/// A process that was killed while it wrote leaves its file behind. Once for each folder is enough.
+void DeleteAbandoned(const std::string& folder) {
+    namespace fs = std::filesystem;
+    static std::set<std::string> done;
+    if (!done.insert(folder).second) return;
+    constexpr std::string_view Prefix = ".amb";
+    std::error_code error;
+    for (fs::directory_iterator entry(folder.empty() ? "." : folder, error), end; !error && entry != end;
+         entry.increment(error)) {
+        const std::string name = entry->path().filename();
+        if (!name.starts_with(Prefix) || name.find('-') == name.npos) continue;
+        const pid_t owner = std::atoi(name.c_str() + Prefix.size());
+        if (owner <= 0 || kill(owner, 0) == 0 || errno != ESRCH) continue;
+        // The owner may run on another machine, which shares the folder.
+        const int file = open(entry->path().c_str(), O_RDWR | O_CLOEXEC | O_NOFOLLOW);
+        if (file < 0) continue;
+        if (flock(file, LOCK_EX | LOCK_NB) == 0) unlink(entry->path().c_str());
+        close(file);
+    }
 }
 
 } // namespace
@@ -46,11 +72,13 @@ void NewFile::Open() {
     }
     // Renaming would replace a write-protected file without a word.
     if (exists && access(path_.c_str(), W_OK) != 0) return;
+    DeleteAbandoned(FolderOf(path_));
     static int count = 0;
     do {
         temporary_ = FolderOf(path_) + ".amb" + std::to_string(getpid()) + '-' + std::to_string(++count);
         descriptor_ = open(temporary_.c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, exists ? 0600 : 0666);
     } while (descriptor_ < 0 && errno == EEXIST);
+    if (descriptor_ >= 0) flock(descriptor_, LOCK_EX | LOCK_NB); // says that somebody is writing
     if (descriptor_ < 0)
         temporary_.clear();
     else if (exists && fchmod(descriptor_, old.st_mode & 07777) != 0)
