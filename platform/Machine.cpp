@@ -81,4 +81,8 @@ Memory PhysicalMemory() {
             Kilobytes(ValueOf("/proc/meminfo", "MemAvailable"))};
 }
 
+Memory SwapMemory() {
+    return {Kilobytes(ValueOf("/proc/meminfo", "SwapTotal")), Kilobytes(ValueOf("/proc/meminfo", "SwapFree"))};
+}
+
 } // namespace ambrel::platform

@@ -19,5 +19,7 @@ struct Memory {
     int64_t available = 0;
 };
 Memory PhysicalMemory();
+/// On the disk, for what has no room there.
+Memory SwapMemory();
 
 } // namespace ambrel::platform

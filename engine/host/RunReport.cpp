@@ -6,15 +6,14 @@
 #include "engine/host/Log.h"
 #include "engine/host/Numbers.h"
 
-#include "platform/Paths.h"
+#include "platform/Machine.h"
 
 #include <algorithm>
 #include <array>
 #include <chrono>
 #include <ctime>
-#include <fstream>
 #include <sys/stat.h>
-#include <unistd.h>
+#include <utility>
 
 namespace ambrel {
 
@@ -41,34 +40,19 @@ void LogDateAndTime() {
               TimeText("%Z"));
 }
 
-int64_t MemoryValue(const std::string& name) {
-    std::ifstream file("/proc/meminfo");
-    std::string key;
-    int64_t kilobytes = 0;
-    while (file >> key >> kilobytes) {
-        if (key == name + ':') return kilobytes * 1024;
-        file.ignore(256, '\n');
-    }
-    return 0;
-}
-
 void LogMemory() {
-    const struct {
-        const char* label;
-        const char* key;
-    } rows[] = {
-        {"Total Physical memory   ", "MemTotal"},
-        {"Avail Physical memory   ", "MemAvailable"},
-        {"Total Page File         ", "SwapTotal"},
-        {"Avail Page File         ", "SwapFree"},
+    const platform::Memory memory = platform::PhysicalMemory(), swap = platform::SwapMemory();
+    const std::pair<const char*, int64_t> rows[] = {
+        {"Total Physical memory   ", memory.total},
+        {"Avail Physical memory   ", memory.available},
+        {"Total Page File         ", swap.total},
+        {"Avail Page File         ", swap.available},
     };
     LogPrintf("\nMemory:\n");
-    for (const auto& row : rows)
-        LogPrintf("      %hs: %s\n", row.label, FormatQuantity(MemoryValue(row.key), Quantity::Bytes, 2));
-    const double total = static_cast<double>(MemoryValue("MemTotal"));
-    const double free = static_cast<double>(MemoryValue("MemAvailable"));
+    for (const auto& [label, bytes] : rows)
+        LogPrintf("      %hs: %s\n", label, FormatQuantity(bytes, Quantity::Bytes, 2));
     LogPrintf("      Memory Load             : %d%%\n",
-              total > 0 ? static_cast<int>(100 * (1 - free / total)) : 0);
+              memory.total > 0 ? static_cast<int>(100 - 100 * memory.available / memory.total) : 0);
 }
 
 int MeasureOnce() {
@@ -101,9 +85,7 @@ void LogSystemHeaders() {
     LogPrintf("#version\n%hs (build %hs - %hs)\n#endversion\n", Host().versionText,
               TimeText("%b %e %Y", built), TimeText("%H:%M:%S", built));
     LogPrintf("\n%hs\n", rule);
-    std::array<char, 256> machine{};
-    gethostname(machine.data(), machine.size() - 1);
-    LogPrintf("#machine\n   Machine   : %hs\n", machine.data());
+    LogPrintf("#machine\n   Machine   : %hs\n", platform::ComputerName());
     LogDateAndTime();
     LogPrintf("   CPU speed : %d mhz\n", MeasureCPUSpeed());
     LogMemory();
