@@ -55,6 +55,10 @@ public:
 /// Nobody is there when there is no display, or when CI or AMBREL_UNATTENDED is set.
 bool IsSomebodyThere();
 
+/// For a program that cannot go on: the box needs neither its windows nor its events, and may come from any
+/// thread. A line on standard error where nobody is there.
+void TellLastWords(const std::string& title, const std::string& text);
+
 /// Writes each box as a line to standard error and answers Cancelled.
 std::unique_ptr<Dialogs> MakeUnattendedDialogs();
 

@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <csignal>
 #include <cstring>
 #include <stdexcept>
 #include <string_view>
@@ -81,12 +82,19 @@ SdlDesktop::SdlDesktop()
     if (std::strcmp(SDL_GetCurrentVideoDriver(), "x11") == 0) {
         if (SDL_Window* probe = SDL_CreateWindow("", 0, 0, 1, 1, SDL_WINDOW_HIDDEN)) {
             unitsPerPixel_ = ScaleOfX11(probe);
+            // SDL tells of a key that was held before only when a window has got the keyboard.
+            modifiers_ = heldModifiers_ = static_cast<SDL_Keymod>(HeldModifiersOfX11(probe));
             SDL_DestroyWindow(probe);
         }
         // Other drivers of SDL share no memory. Who names a renderer gets it.
         isCardKnown_ = SDL_GetHint(SDL_HINT_RENDER_DRIVER) != nullptr;
         hasCard_ = isCardKnown_ || access("/dev/dri", F_OK) == 0 || access("/dev/nvidiactl", F_OK) == 0;
+        WatchX11();
     }
+    // A closed terminal ends the session as far as we are concerned. Not so for a program that is told to
+    // outlive it.
+    if (const auto before = std::signal(SIGHUP, [](int) { std::raise(SIGTERM); }); before == SIG_IGN)
+        std::signal(SIGHUP, SIG_IGN);
     SDL_EventState(SDL_DROPFILE, SDL_ENABLE);
     SDL_StartTextInput();
 }
@@ -180,6 +188,7 @@ void SdlDesktop::Pump() {
     }
     // A move of the focus between our own windows leaves the program as active as it was.
     const bool active = SDL_GetKeyboardFocus() != nullptr;
+    if (focusMoved && active) modifiers_ = SDL_GetModState();
     if (focusMoved && active != active_ && !windows_.empty()) {
         active_ = active;
         Event change;
@@ -505,6 +514,12 @@ void SdlDesktop::KeepAwake(bool awake) {
         SDL_DisableScreenSaver();
     else
         SDL_EnableScreenSaver();
+}
+
+void TellLastWords(const std::string& title, const std::string& text) {
+    if (!IsSomebodyThere() ||
+        SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, title.c_str(), text.c_str(), nullptr) != 0)
+        MakeUnattendedDialogs()->Tell(Question::Kind::Error, title, text);
 }
 
 std::unique_ptr<Desktop> MakeSdlDesktop() {

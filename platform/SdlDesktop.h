@@ -86,6 +86,10 @@ private:
 
 /// How many window units an X11 desktop wants for each logical pixel.
 double ScaleOfX11(SDL_Window* window);
+/// Ends the program in order when the X server goes away.
+void WatchX11();
+/// The modifiers that are held now, whoever has the keyboard.
+int HeldModifiersOfX11(SDL_Window* window);
 /// A bare X server, as in a kiosk: windows must place themselves.
 bool IsWithoutWindowManager(SDL_Window* window);
 /// What other programs know the window by; empty where that is not so simple.

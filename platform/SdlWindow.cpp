@@ -26,7 +26,6 @@ SdlWindow::SdlWindow(SdlDesktop& desktop, const WindowOptions& options)
     if (options.resizable) flags |= SDL_WINDOW_RESIZABLE;
     if (!options.framed) flags |= SDL_WINDOW_BORDERLESS;
     if (options.topmost) flags |= SDL_WINDOW_ALWAYS_ON_TOP;
-    if (options.maximised) flags |= SDL_WINDOW_MAXIMIZED;
     window_ =
         SDL_CreateWindow(options.title.c_str(),
                          options.hasPosition ? Units(options.position.x, scale) : SDL_WINDOWPOS_CENTERED,
@@ -48,6 +47,8 @@ SdlWindow::SdlWindow(SdlDesktop& desktop, const WindowOptions& options)
     if (inMemory_) SDL_RenderSetVSync(renderer_, 0);
     paced_ = !inMemory_ && (info.flags & SDL_RENDERER_PRESENTVSYNC);
     desktop_.Add(this);
+    opensMaximised_ = options.maximised;
+    if (options.hasPosition) firstPlace_ = {Units(options.position.x, scale), Units(options.position.y, scale)};
     if (!options.hidden) Show();
 }
 
@@ -100,6 +101,15 @@ void SdlWindow::SetMinimumSize(Size size) {
 
 void SdlWindow::Show() {
     SDL_ShowWindow(window_);
+    // Window managers have put the corner of the frame there, whose width is known only now.
+    if (const auto place = std::exchange(firstPlace_, std::nullopt)) {
+        int top, left, bottom, right;
+        SDL_PumpEvents();
+        SDL_GetWindowBordersSize(window_, &top, &left, &bottom, &right); // SDL moves by what it knows
+        SDL_SetWindowPosition(window_, place->x, place->y);
+    }
+    // Not before: some would forget the size to which the window comes back.
+    if (std::exchange(opensMaximised_, false)) SDL_MaximizeWindow(window_);
     ShowPicture();
     desktop_.WindowShown(this);
 }

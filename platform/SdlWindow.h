@@ -2,6 +2,7 @@
 
 #include "platform/SdlDesktop.h"
 
+#include <optional>
 #include <utility>
 
 namespace ambrel::platform {
@@ -70,6 +71,9 @@ private:
     Size fullSize_;
     Area damage_;
     std::vector<uint32_t> converted_;
+    // Until the window is shown.
+    std::optional<Point> firstPlace_; ///< in window units
+    bool opensMaximised_ = false;
     Area framedPlace_; ///< in window units, for the way back from a full screen
     bool fullScreen_ = false;
     bool placedByHand_ = false;

@@ -6,11 +6,13 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstdio>
 #include <cstdlib>
 #include <cstring>
 #include <dlfcn.h>
 #include <sstream>
 #include <string>
+#include <utility>
 
 namespace ambrel::platform {
 
@@ -43,6 +45,38 @@ std::string SharedNameOf(SDL_Window* window) {
     std::ostringstream name;
     name << "x11:" << std::hex << info.info.x11.window;
     return name.str();
+}
+
+namespace {
+
+void (*displayLost)() = nullptr;
+
+int HandleLostDisplay(Display*) {
+    std::fputs("The display has gone.\n", stderr);
+    // What it does may find the display gone once more.
+    if (void (*handler)() = std::exchange(displayLost, nullptr)) handler();
+    std::_Exit(EXIT_FAILURE);
+}
+
+} // namespace
+
+void OnDisplayLost(void (*handler)()) {
+    displayLost = handler;
+}
+
+void WatchX11() {
+    XSetIOErrorHandler(HandleLostDisplay);
+}
+
+int HeldModifiersOfX11(SDL_Window* window) {
+    Display* display = DisplayOf(window);
+    if (!display) return KMOD_NONE;
+    Window root, child;
+    int rootX, rootY, x, y;
+    unsigned held = 0;
+    XQueryPointer(display, DefaultRootWindow(display), &root, &child, &rootX, &rootY, &x, &y, &held);
+    return (held & ShiftMask ? KMOD_LSHIFT : 0) | (held & ControlMask ? KMOD_LCTRL : 0) |
+           (held & Mod1Mask ? KMOD_LALT : 0);
 }
 
 double ScaleOfX11(SDL_Window* window) {

@@ -1,16 +1,23 @@
 #include "engine/host/CriticalError.h"
 
+#include "engine/host/HostProfile.h"
 #include "engine/host/Log.h"
 #include "engine/host/Notifier.h"
+#include "engine/host/Registry.h"
 
+#include "platform/Dialogs.h"
 #include "platform/Processes.h"
 
 #include <array>
+#include <atomic>
 #include <charconv>
 #include <cstdlib>
 #include <cstring>
 #include <exception>
 #include <fcntl.h>
+#include <memory>
+#include <new>
+#include <thread>
 #include <unistd.h>
 #include <utility>
 
@@ -29,44 +36,77 @@ void ErrorMessage::Set(const char16_t* newTitle, const char16_t* newText, const 
 namespace {
 
 std::function<void()> saveWork;
+std::thread::id mainThread;
 
-void SaveWork() {
-    // Once only: whatever failed may fail again while it saves.
-    const std::function<void()> save = std::exchange(saveWork, nullptr);
-    if (!save) return;
-    try {
-        save();
-    } catch (...) {
-        LogPrintfLn("the open work could not be saved");
-    }
-}
+/// Given back when memory has run out: the end of the program needs some, too.
+std::unique_ptr<char[]> reserve;
+constexpr size_t ReserveSize = 16 << 20;
 
-std::string DescribeException() {
+struct LastWords {
+    std::string title;
+    std::string text;
+    bool isOrderly = false; ///< the program counts as finished
+};
+
+LastWords DescribeException(std::string& what) {
+    const std::string program = Host().IsEditor() ? "Ambrel Media" : "Ambrel Player";
     try {
         if (std::current_exception()) std::rethrow_exception(std::current_exception());
+        what = "no exception";
+    } catch (const std::bad_alloc&) {
+        what = "Fatal Error: Out of memory. " + program + " cannot continue.";
+        return {"Resource error", "Fatal Error: Out of memory, " + program + " cannot continue to run", true};
+    } catch (const VeltroGUI::VeltroGUIException& error) {
+        what = std::string("VeltroGUI::VeltroGUIException ") + error.what();
+        const WString log = Host().IsEditor() ? WString("ablog.log") : WString(Host().logFile);
+        return {"Fatal Error",
+                "There has been an unexpected " + program +
+                    " Exception. Please contact Tech Support with the contents of your " + log.ToUtf8() +
+                    " file.\n" + NativeLogFile(),
+                true};
     } catch (const std::exception& error) {
-        return error.what();
+        what = error.what();
     } catch (...) {
-        return "an exception of an unknown kind";
+        what = "an exception of an unknown kind";
     }
-    return "no exception";
+    return {"Critical Error", std::string("A critical error has occurred\nplease contact technical support\n"
+                                          "(email ") +
+                                  SupportAddress + ")\nThe log file is " + NativeLogFile()};
+}
+
+void Say(const LastWords& words) {
+    try {
+        if (std::this_thread::get_id() == mainThread) Notifier::Current().ShowDesktop();
+    } catch (...) {
+        // The box may lie behind the screen then.
+    }
+    platform::TellLastWords(words.title, words.text);
 }
 
 [[noreturn]] void HandleUnhandledException() {
-    static int depth = 0;
-    if (++depth == 1) {
-        LogPrintfLn("Critical Error Handler Called");
-        LogPrintfLn("   %hs", DescribeException());
-        LogTraceBack(true);
-        SaveWork();
-        Notifier::Current().ShowDesktop();
-        Notifier::Current().Tell(
-            "Critical Error",
-            Format("A critical error has occurred\nplease contact technical support\n(email %hs)",
-                   SupportAddress));
-    } else if (depth == 2) {
-        LogPrintfLn("Critical Error Handler Called Recursive!");
-        LogTraceBack(true);
+    static std::atomic<int> depth = 0;
+    static LastWords words;
+    const int level = ++depth;
+    reserve.reset();
+    // What is thrown in here would end the program without a word.
+    try {
+        if (level == 1) {
+            std::string what;
+            words = DescribeException(what);
+            LogPrintfLn("Critical Error Handler Called");
+            LogPrintfLn("   %hs", what);
+            LogTraceBack(true);
+            if (std::this_thread::get_id() == mainThread) SaveOpenWork();
+            if (words.isOrderly && Host().keepsStatus) SetRegistryValue("Status", "Finished");
+        } else if (level == 2) {
+            LogPrintfLn("Critical Error Handler Called Recursive!");
+            LogTraceBack(true);
+        }
+    } catch (...) {
+    }
+    try {
+        if (level <= 2) Say(words);
+    } catch (...) {
     }
     std::_Exit(EXIT_FAILURE);
 }
@@ -119,20 +159,32 @@ void CriticalAbort(const char* message, SourcePlace where) {
     LogPrintf("Abort: \"%hs\"\nFile : \"%hs\"\nLine : %d\n", message, where.file, where.line);
     LogTraceBack(true);
     LogPrintfLn("#enderror");
-    SaveWork();
-    Notifier::Current().ShowDesktop();
-    Notifier::Current().Tell("Abort error!",
-                             Format("%hs\n\"%hs\"\nLine %d", message, where.file, where.line));
-    std::exit(EXIT_FAILURE);
+    const bool isMainThread = mainThread == std::thread::id() || std::this_thread::get_id() == mainThread;
+    if (isMainThread) SaveOpenWork();
+    Say({"Abort error!", Format("%hs\n\"%hs\"\nLine %d", message, where.file, where.line).ToUtf8()});
+    if (isMainThread) std::exit(EXIT_FAILURE);
+    std::_Exit(EXIT_FAILURE); // the main thread still uses what an orderly end takes down
 }
 
 void InstallCriticalErrorHandler() {
+    mainThread = std::this_thread::get_id();
+    reserve = std::make_unique_for_overwrite<char[]>(ReserveSize);
     std::set_terminate(HandleUnhandledException);
     platform::OnFatalSignal(HandleFatalSignal);
 }
 
 void SetSaveWorkHook(std::function<void()> hook) {
     saveWork = std::move(hook);
+}
+
+void SaveOpenWork() {
+    const std::function<void()> save = std::exchange(saveWork, nullptr);
+    if (!save) return;
+    try {
+        save();
+    } catch (...) {
+        LogPrintfLn("the open work could not be saved");
+    }
 }
 
 } // namespace ambrel

@@ -71,8 +71,9 @@ bool AskToSearchForFile(WString& name) {
     if (searchAnswers.noToAll) return false;
     if (!searchAnswers.yesToAll) {
         notifier.ShowDesktop();
+        WString drive; // a place on the machine where the presentation was made
         const int answer = notifier.Ask("File Search",
-                                        "\"" + ShownPath(name) +
+                                        "\"" + (name.GetDrive(drive) ? name : ShownPath(name)) +
                                             "\"\nCannot be found in the Search Path.\n"
                                             "Do You want to Search for it?",
                                         {"Yes", "Yes to All", "No", "No to All", "Cancel"});

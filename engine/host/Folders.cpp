@@ -1,5 +1,7 @@
 #include "engine/host/Folders.h"
 
+#include "engine/host/Files.h"
+#include "engine/host/Registry.h"
 #include "platform/Paths.h"
 
 namespace ambrel {
@@ -7,9 +9,17 @@ namespace ambrel {
 Folders& ProgramFolders() {
     static Folders folders = [] {
         const WString program = platform::ProgramFolder();
-        return Folders{program, {}, program + u"PlugIns\\", {}, {}};
+        return Folders{program, program + u"PlugIns\\", {}, {}};
     }();
     return folders;
+}
+
+WString FindInstalled(const WString& name) {
+    const WString own = ProgramFolders().runPath + name;
+    WString folder;
+    if (FileExists(own) || !GetRegistryValue("Search Path", folder)) return own;
+    folder.AddBackslash();
+    return FileExists(folder + name) ? folder + name : own;
 }
 
 } // namespace ambrel

@@ -7,7 +7,6 @@ namespace ambrel {
 /// Where the running program finds its things. Filled by its start-up; all end in a backslash.
 struct Folders {
     WString runPath;       ///< of the program; the program file's own folder at first
-    WString installFolder; ///< empty until it is known
     WString pluginFolder;  ///< "PlugIns" beside the program at first
     WString preferenceFile;
     /// Of the presentation that was loaded last; media names without a folder are looked for there.
@@ -15,5 +14,9 @@ struct Folders {
 };
 
 Folders& ProgramFolders();
+
+/// A file that was installed with the programs: beside this one, or else where the settings say that the suite
+/// is. The first of these when neither has it.
+WString FindInstalled(const WString& name);
 
 } // namespace ambrel

@@ -20,7 +20,7 @@ const HostProfile EditorProfile{
     .hasOnScreenKeyboard = true,
     .asksForMissingFiles = true,
     .usesTempFolderSetting = true,
-    .skipsPublishPassword = false,
+    .asksPublishPassword = true,
     .notifiesOfGraphicsTrouble = true,
     .writesHardwareReport = false,
 };
@@ -40,7 +40,7 @@ const HostProfile FullPlayerProfile{
     .hasOnScreenKeyboard = true,
     .asksForMissingFiles = true,
     .usesTempFolderSetting = false,
-    .skipsPublishPassword = true,
+    .asksPublishPassword = false,
     .notifiesOfGraphicsTrouble = true,
     .writesHardwareReport = false,
 };
@@ -60,7 +60,7 @@ const HostProfile SmallPlayerProfile{
     .hasOnScreenKeyboard = true,
     .asksForMissingFiles = false,
     .usesTempFolderSetting = false,
-    .skipsPublishPassword = true,
+    .asksPublishPassword = false,
     .notifiesOfGraphicsTrouble = false,
     .writesHardwareReport = false,
 };
@@ -80,7 +80,7 @@ const HostProfile SoloPlayerProfile{
     .hasOnScreenKeyboard = false,
     .asksForMissingFiles = false,
     .usesTempFolderSetting = false,
-    .skipsPublishPassword = false,
+    .asksPublishPassword = true,
     .notifiesOfGraphicsTrouble = false,
     .writesHardwareReport = true,
 };

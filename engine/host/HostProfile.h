@@ -24,8 +24,8 @@ struct HostProfile {
     bool hasOnScreenKeyboard;
     bool asksForMissingFiles;
     bool usesTempFolderSetting;
-    /// Loads a presentation that was published with a password without asking for it.
-    bool skipsPublishPassword;
+    /// Before it plays a presentation whose password only protects it from being edited.
+    bool asksPublishPassword;
     bool notifiesOfGraphicsTrouble;
     bool writesHardwareReport;
 

@@ -16,6 +16,7 @@ struct RenderTarget {
     uint32_t redMask = 0xFF0000;
     uint32_t greenMask = 0x00FF00;
     uint32_t blueMask = 0x0000FF;
+    bool withoutTextures = false; ///< meshes show the plain colours of their materials
 };
 
 /// What the renderer throws.

@@ -83,8 +83,10 @@ void PlayerApp::TellLoadFailure(const WString& name, const WString& reason) {
 void PlayerApp::PropertiesRead(Vision& presentation) {
     vscreen.canvasWidth = presentation.properties.canvasWidth;
     vscreen.canvasHeight = presentation.properties.canvasHeight;
-    contentSize_ = {};
-    ApplyScreenOptions(presentation.properties, {vscreen.canvasWidth, vscreen.canvasHeight + RoomBelow()});
+    stage_ = {vscreen.canvasWidth, vscreen.canvasHeight};
+    ApplyScreenOptions(presentation.properties, {stage_.width, stage_.height + WindowPlace::roomBelow});
+    // Boxes that come before the first scene stand in the middle, too.
+    if (vscreen.IsScreenMode(ScreenMode::Windowed)) FollowWindow();
 }
 
 void PlayerApp::ShowLoadProgress(int done, int total) {
@@ -92,7 +94,7 @@ void PlayerApp::ShowLoadProgress(int done, int total) {
 }
 
 bool PlayerApp::AsksPassword(PasswordMode mode) const {
-    return mode == PasswordMode::ToPlay || (mode == PasswordMode::ToEdit && !profile_.skipsPublishPassword);
+    return mode == PasswordMode::ToPlay || (mode == PasswordMode::ToEdit && profile_.asksPublishPassword);
 }
 
 WString PlayerApp::AskPassword() {
@@ -151,11 +153,16 @@ void PlayerApp::FollowWindow() {
 
 void PlayerApp::CentreView() {
     const Screen& screen = *vscreen.GetScreen();
-    view_->Resize({COORD_UNSET, COORD_UNSET, screen.GetWidth(), screen.GetHeight() - RoomBelow()});
+    view_->Resize({COORD_UNSET, COORD_UNSET, screen.GetWidth(), screen.GetHeight() - WindowPlace::roomBelow});
     view_->CenterView();
 }
 
-platform::Size PlayerApp::ContentSize() const {
+void PlayerApp::FitWindowToStage(bool centred) {
+    FitWindow({stage_.width, stage_.height + WindowPlace::roomBelow}, centred);
+    FollowWindow();
+}
+
+platform::Size PlayerApp::FullScreenSize() const {
     return {presentation_.properties.canvasWidth, presentation_.properties.canvasHeight};
 }
 
@@ -164,17 +171,11 @@ void PlayerApp::ChangeScreen() {
     screenChanged_ = false;
     const Screen& screen = *vscreen.GetScreen();
     DisplaySettings settings = screen.Settings();
-    platform::Size size;
-    if (settings.mode == ScreenMode::Windowed) {
-        WindowPlace::Remember(screen);
-        const platform::Area client = screen.Window()->Client();
-        contentSize_ = {client.width, client.height - RoomBelow()};
-        settings.mode = ScreenMode::Custom;
-        size = FullScreenSize();
-    } else {
-        settings.mode = ScreenMode::Windowed;
-        size = contentSize_.width > 0 ? contentSize_ : ContentSize();
-    }
+    const bool fullScreen = settings.mode == ScreenMode::Windowed;
+    WindowPlace::Remember(screen);
+    WindowPlace::RememberFullScreen(fullScreen);
+    settings.mode = fullScreen ? ScreenMode::Custom : ScreenMode::Windowed;
+    const platform::Size size = fullScreen ? FullScreenSize() : stage_;
     settings.modeWidth = settings.screenWidth = size.width;
     settings.modeHeight = settings.screenHeight = size.height;
     vscreen.ChangeScreen(0, settings);
@@ -186,6 +187,10 @@ void PlayerApp::ScreenHook(GObject*, GObject* sender, int message, MessParam p1,
         app.presentation_.LastScenePicture().reset();
         app.screenChanged_ = true;
     } else if (message == MSG_RESIZE && sender && sender->GetType() == ObjectType::Screen && app.view_) {
+        if (vscreen.IsScreenMode(ScreenMode::Windowed)) {
+            const platform::Area client = vscreen.GetScreen()->Window()->Client();
+            app.stage_ = {client.width, client.height - WindowPlace::roomBelow};
+        }
         app.ScreenResized();
     }
 }

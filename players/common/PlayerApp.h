@@ -39,16 +39,17 @@ protected:
     /// Ends the program with the next pass, and with it whatever plays.
     static void Quit();
 
-    /// What is shown now, in its own size: the presentation's canvas.
-    virtual platform::Size ContentSize() const;
     /// The size of the screen that covers a monitor; the monitor shows it as large as it can.
-    virtual platform::Size FullScreenSize() const { return ContentSize(); }
+    virtual platform::Size FullScreenSize() const;
+    /// Gives the window the size of the stage, and the screen that of the window.
+    void FitWindowToStage(bool centred);
     virtual void ScreenResized() { CentreView(); }
     /// Gives the screen the size of its window now, before another frame is drawn.
     static void FollowWindow();
-    /// The height that a window has besides its content, at its lower edge.
-    virtual int RoomBelow() const { return 0; }
 
+    /// The size of a window without what stands below its picture. A full screen leaves it as it is, for the
+    /// way back.
+    platform::Size stage_{800, 600};
     Vision presentation_;
     WString title_;
     bool playRequested_ = false;
@@ -63,8 +64,6 @@ private:
 
     GuiPtr<ViewObject> view_;
     GuiPtr<OnScreenKBObject> keyboard_; ///< hidden until a presentation asks for it
-    /// In the window that the full screen has replaced.
-    platform::Size contentSize_;
     bool screenChanged_ = false;
 };
 

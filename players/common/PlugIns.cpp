@@ -1,6 +1,7 @@
 #include "players/common/PlugIns.h"
 
 #include "engine/display/PictureFilters.h"
+#include "engine/gui/base/Preferences.h"
 #include "engine/gui/graphic/ThreeDeeObject.h"
 #include "engine/host/CriticalError.h"
 #include "engine/host/Folders.h"
@@ -40,7 +41,7 @@ bool PlugIns::Bind(const HostProfile& profile) {
     const CallTrace trace("PlugIns::Bind()", this);
     using enum HostProfile::Need;
     return (profile.pictureFilters == None || BindPictures(profile.pictureFilters)) &&
-           (profile.renderer3D == None || BindRenderer());
+           (profile.renderer3D == None || BindRenderer(profile));
 }
 
 bool PlugIns::BindPictures(HostProfile::Need need) {
@@ -60,7 +61,7 @@ bool PlugIns::BindPictures(HostProfile::Need need) {
     return true;
 }
 
-bool PlugIns::BindRenderer() {
+bool PlugIns::BindRenderer(const HostProfile& profile) {
     renderer_ = Open<Veltro3D>();
     if (renderer_.GetState() == Plugin<Veltro3D>::State::Obsolete)
         return RefuseStart("This is an obsolete version of the Ambrel3D library.");
@@ -69,8 +70,10 @@ bool PlugIns::BindRenderer() {
         LogPrintfLn("      failed to initialise 3d subsystem... %hs", renderer_.Error());
         return true;
     }
+    Veltro3D::Options options;
+    if (profile.IsEditor()) Preferences().GetItemBool("Editor", "Disable3DZBuffer", options.noZBuffer);
     try {
-        if (renderer->Initialise(pictures_.Get(), {}, ProgramFolders().pluginFolder)) veltro3D = renderer;
+        if (renderer->Initialise(pictures_.Get(), options, ProgramFolders().pluginFolder)) veltro3D = renderer;
     } catch (const Veltro3dErr& error) {
         LogPrintfLn("\nthere was an exception initialising the 3d library: %hs", error.text);
     }

@@ -20,7 +20,7 @@ public:
 
 private:
     bool BindPictures(HostProfile::Need need);
-    bool BindRenderer();
+    bool BindRenderer(const HostProfile& profile);
 
     Plugin<PicturePort> pictures_;
     Plugin<Veltro3D> renderer_;

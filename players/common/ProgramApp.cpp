@@ -21,10 +21,16 @@
 #include "engine/host/RunReport.h"
 #include "engine/host/StartOptions.h"
 #include "players/common/ResolutionChoice.h"
+#include "platform/Desktop.h"
 
 namespace ambrel {
 
+namespace {
+ProgramApp* running = nullptr;
+}
+
 ProgramApp::ProgramApp(const HostProfile& profile) : profile_(profile) {
+    running = this;
     SetHostProfile(profile);
     InstallCommands();
     InstallMediaPictures();
@@ -36,17 +42,21 @@ ProgramApp::~ProgramApp() {
     CloseSoundDevice();
     StopControls();
     DeleteAllQueuedObjects();
-    if (const Screen* screen = vscreen.GetScreen()) WindowPlace::Remember(*screen);
+    StoreSettings();
     vscreen.CloseAll();
     VeltroTimer::StopGlobalTimer();
     DeleteTempFiles();
-    if (hasSettings_) CloseSettings();
+    if (profile_.keepsStatus && Options().logHeaders) WriteConclusionBlock();
+    Preferences().RemoveSettings();
+    running = nullptr;
     PlaybackHost::Install(nullptr);
     SetClientHandler(nullptr);
 }
 
 int ProgramApp::Run(int count, char** arguments) {
     InstallCriticalErrorHandler();
+    Notifier::UseDesktopBoxes();
+    platform::OnDisplayLost(HandleLostDisplay);
     TracingEnabled = true;
     const CallTrace trace("ProgramApp::Run()", this);
     ProcessCommandLine(count, arguments);
@@ -68,21 +78,24 @@ bool ProgramApp::Start() {
         OpenSettings();
     else
         SetLogFile(profile_.logFile);
+    DeleteAbandonedTempFolders();
     if (!plugIns_.Bind(profile_)) return false;
     vscreen.Initialise();
     constexpr int TicksPerSecond = 60;
     VeltroTimer::StartGlobalTimer(TicksPerSecond);
-    if (!VeltroGUI::InitDisplay()) return false;
+    if (!VeltroGUI::InitDisplay(PlanWindow())) return false;
     StartControls();
     // The program itself is not there yet.
     SetClientHandler(nullptr);
     AskForResolution();
     SetClientHandler(this);
-    return DisplayOpened();
+    if (!DisplayOpened()) return false;
+    isRunning_ = true;
+    if (profile_.keepsStatus) SetRegistryValue("Status", "Running");
+    return true;
 }
 
 void ProgramApp::OpenSettings() {
-    hasSettings_ = true;
     KeepPreviousLog(profile_.logFile);
     SetLogFile(profile_.logFile);
     Folders& folders = ProgramFolders();
@@ -91,9 +104,6 @@ void ProgramApp::OpenSettings() {
         folders.runPath.AddBackslash();
     }
     if (!OpenRegistryRoot(0, MakerKey)) FixRegistrySettings(folders.runPath);
-    if (!GetRegistryValue("Search Path", folders.installFolder) || !DirExists(folders.installFolder))
-        folders.installFolder = folders.runPath;
-    folders.installFolder.AddBackslash();
     if (!DirExists(folders.pluginFolder) && GetRegistryValue("PluginPath", folders.pluginFolder))
         folders.pluginFolder.AddBackslash();
     folders.preferenceFile = Options().preferenceFile.IsEmpty() ? "c:\\ambrel.prf" : Options().preferenceFile;
@@ -102,14 +112,20 @@ void ProgramApp::OpenSettings() {
     if (Options().logHeaders) LogSystemHeaders();
     WString status;
     firstStart_ = !GetRegistryValue("Status", status);
-    SetRegistryValue("Status", "Running");
 }
 
-void ProgramApp::CloseSettings() {
+void ProgramApp::StoreSettings() {
+    if (const Screen* screen = vscreen.GetScreen()) WindowPlace::Remember(*screen);
+    if (!profile_.keepsStatus) return;
     Preferences().WriteSettings(ProgramFolders().preferenceFile);
-    Preferences().RemoveSettings();
-    if (Options().logHeaders) WriteConclusionBlock();
-    SetRegistryValue("Status", "Finished");
+    // A start that was given up or failed leaves the first one to come.
+    if (isRunning_) SetRegistryValue("Status", "Finished");
+}
+
+void ProgramApp::HandleLostDisplay() {
+    LogPrintfLn("the display has gone");
+    SaveOpenWork();
+    if (running) running->StoreSettings();
 }
 
 bool ProgramApp::ClientPass() {

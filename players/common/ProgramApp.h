@@ -3,6 +3,7 @@
 #include "engine/gui/base/MainLoop.h"
 #include "engine/host/HostProfile.h"
 #include "engine/presentation/PlaybackHost.h"
+#include "platform/Geometry.h"
 #include "players/common/PlugIns.h"
 
 namespace ambrel {
@@ -23,6 +24,9 @@ public:
 protected:
     /// False when the command line leaves nothing to do; no window opens then.
     virtual bool HasWork() const { return true; }
+    /// The settings can be read, the display is not open yet. Answers the size of a window that the user has
+    /// never sized.
+    virtual platform::Size PlanWindow() { return {800, 600}; }
     /// The display is open, and so are the controls. False ends the program.
     virtual bool DisplayOpened() = 0;
     /// What the program does in each pass. False ends it.
@@ -37,10 +41,12 @@ protected:
 
 private:
     void OpenSettings();
-    void CloseSettings();
+    /// What the user has chosen and done, for the next start.
+    void StoreSettings();
+    static void HandleLostDisplay();
 
     PlugIns plugIns_;
-    bool hasSettings_ = false;
+    bool isRunning_ = false; ///< the start has succeeded
     bool firstStart_ = false;
     int depth_ = 0;
 };

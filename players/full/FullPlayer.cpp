@@ -4,6 +4,7 @@
 #include "engine/gui/base/Screen.h"
 #include "engine/gui/base/VeltroGUI.h"
 #include "engine/gui/base/VirtualScreen.h"
+#include "engine/gui/base/WindowPlace.h"
 #include "engine/gui/controls/GuiSettings.h"
 #include "engine/gui/controls/RequesterClass.h"
 #include "engine/host/Files.h"
@@ -28,9 +29,9 @@ constexpr char Untitled[] = "Untitled";
 constexpr platform::Size IdleSize{800, 600};
 const Colour IdleGround(21, 31, 51);
 
-const platform::Area& MonitorOf(const platform::Window& window,
-                                const std::vector<platform::Monitor>& monitors) {
-    const platform::Area place = window.Client();
+platform::Area MonitorOfWindow() {
+    const std::vector<platform::Monitor> monitors = platform::Desktop::Current().Monitors();
+    const platform::Area place = vscreen.GetScreen()->Window()->Client();
     const platform::Point centre{place.x + place.width / 2, place.y + place.height / 2};
     const auto found =
         std::ranges::find_if(monitors, [&](const auto& one) { return one.area.Contains(centre); });
@@ -61,11 +62,20 @@ FullPlayer::~FullPlayer() {
     if (menu_) options_.Write();
 }
 
-bool FullPlayer::Begin() {
+platform::Size FullPlayer::PlanWindow() {
     options_.Read();
     if (WString hidden; GetRegistryValue("HidePlayControl", hidden)) barForbidden_ = hidden.ToBool();
     barWanted_ = !barForbidden_;
-    roomForBar_ = RoomForBar(); // the remembered window had it, too
+    WindowPlace::roomBelow = barWanted_ ? PlayControl::SizeOf(options_.detailed).height : 0;
+    return IdleSize;
+}
+
+bool FullPlayer::Begin() {
+    // Until something is open, a window has the size that it had the last time.
+    DisplaySettings window{.screenWidth = IdleSize.width, .screenHeight = IdleSize.height};
+    WindowPlace::Remembered().GiveSize(window);
+    stage_ = {window.screenWidth, window.screenHeight - WindowPlace::roomBelow};
+    WindowPlace::roomBelow = RoomForBar();
     title_ = Untitled;
     menu_ = std::make_unique<PlayMenu>(*this);
     SetRepeat(options_.repeat);
@@ -113,12 +123,25 @@ void FullPlayer::LoadPending() {
     if (PlaySession::Current()) {
         requests_.stop = true;
     } else if (IsOutermostPass()) {
-        item_ = Item::None;
-        title_ = Untitled;
-        if (!LoadItem(std::exchange(pending_, {})) && !guiSettings.attended) exitCode_ = 1;
-        // Around a film it is dark.
-        vscreen.GetScreen()->SetBackgroundColour(item_ == Item::Media ? Colour() : IdleGround);
+        const WString file = std::exchange(pending_, {});
+        if (LoadItem(file))
+            unplayable_.clear();
+        else
+            PassOver(file);
     }
+}
+
+/// What was loaded before stays. A list has nobody beside it and goes on by itself, unless nothing in it can be
+/// played.
+void FullPlayer::PassOver(const WString& file) {
+    if (!guiSettings.attended) exitCode_ = 1;
+    const bool plays = std::exchange(playRequested_, false);
+    if (!playlistMode_) return;
+    LogPrintfLn("%s cannot be played and is passed over", file);
+    unplayable_.insert(file);
+    if (!playlists_.HasOtherThan(unplayable_)) return;
+    PlayEntry(playlists_.Next());
+    playRequested_ = plays;
 }
 
 void FullPlayer::StartPlaying() {
@@ -130,7 +153,11 @@ void FullPlayer::StartPlaying() {
         cutShort_ = false;
         PlayPresentation();
         presentationTime_ = 0;
-        playRequested_ = playRequested_ || (options_.repeat && !cutShort_ && !requests_.stop);
+        if (requests_.stop) return;
+        if (playlistMode_)
+            requests_.advance = true;
+        else if (options_.repeat && !cutShort_)
+            playRequested_ = true;
     }
 }
 
@@ -192,17 +219,14 @@ int FullPlayer::RoomForBar() const {
 
 /// The window grows and shrinks with the bar; what it shows keeps its size.
 void FullPlayer::MakeRoomForBar() {
-    const int change = RoomForBar() - roomForBar_;
-    if (change == 0) return;
-    roomForBar_ += change;
-    const platform::Area client = vscreen.GetScreen()->Window()->Client();
-    FitWindow({client.width, client.height + change}, false);
-    FollowWindow();
+    if (RoomForBar() == WindowPlace::roomBelow) return;
+    WindowPlace::roomBelow = RoomForBar();
+    FitWindowToStage(false);
 }
 
 void FullPlayer::UpdateBar() {
     MakeRoomForBar();
-    const bool docked = roomForBar_ > 0;
+    const bool docked = WindowPlace::roomBelow > 0;
     if (bar_ && (!IsBarSeen() || bar_->IsDetailed() != options_.detailed || bar_->IsDocked() != docked))
         bar_.reset();
     if (!IsBarSeen()) return;
@@ -247,39 +271,46 @@ void FullPlayer::PlayEntry(const std::optional<WString>& entry) {
 
 bool FullPlayer::LoadItem(const WString& file) {
     const PlayFileKind kind = GetPlayFileKind(file);
+    if (kind == PlayFileKind::Media) return LoadMedia(file);
     if (kind == PlayFileKind::Presentation) {
-        media_.Close();
         if (!LoadFile(file)) return false;
+        media_.Close();
         item_ = Item::Presentation;
+        vscreen.GetScreen()->SetBackgroundColour(IdleGround);
         return true;
     }
-    if (kind == PlayFileKind::Media) return LoadMedia(file);
-    Notifier::Current().Tell("File Error",
-                             "This file type is not compatible with the\nAmbrel Player.  Please select a "
-                             "media file or\nAmbrel Media File");
+    if (!playlistMode_)
+        Notifier::Current().Tell("File Error",
+                                 "This file type is not compatible with the\nAmbrel Player.  Please select a "
+                                 "media file or\nAmbrel Media File");
     return false;
 }
 
+void FullPlayer::TellLoadFailure(const WString& name, const WString& reason) {
+    if (!playlistMode_) PlayerApp::TellLoadFailure(name, reason);
+}
+
 bool FullPlayer::LoadMedia(const WString& file) {
-    presentation_.Reset();
-    barForbidden_ = false;
-    roomForBar_ = RoomForBar();
     if (!media_.Load(file)) {
         if (!playlistMode_)
             Notifier::Current().Tell("Load Error", "Invalid Media Type\n\"" + ShownPath(file, 40) + "\"");
         return false;
     }
+    presentation_.Reset();
+    barForbidden_ = false;
+    WindowPlace::roomBelow = RoomForBar();
     media_.SetLoop(options_.repeat && !playlistMode_);
     item_ = Item::Media;
     title_ = GetPathFileName(file);
     title_.RemoveExtension();
-    FitWindowToPicture();
+    vscreen.GetScreen()->SetBackgroundColour(Colour()); // around a film it is dark
+    MakeStageForPicture();
     return true;
 }
 
 void FullPlayer::PropertiesRead(Vision& presentation) {
     barForbidden_ = presentation.properties.hidePlayControl;
-    roomForBar_ = RoomForBar(); // the window gets its new size at once
+    WindowPlace::roomBelow = RoomForBar(); // the window gets its new size at once
     PlayerApp::PropertiesRead(presentation);
 }
 
@@ -292,45 +323,45 @@ void FullPlayer::PasswordRefused(Vision& presentation) {
 void FullPlayer::PlayEnded(Vision& presentation) {
     if (&presentation != &presentation_) return;
     cutShort_ = presentation.State().events & play::Stop;
-    FitWindow({presentation.properties.canvasWidth, presentation.properties.canvasHeight + roomForBar_},
-              presentation.properties.centrePlayWindow);
+    stage_ = {presentation.properties.canvasWidth, presentation.properties.canvasHeight};
+    FitWindowToStage(presentation.properties.centrePlayWindow);
 }
 
 // --- The display ---
 
-platform::Size FullPlayer::ContentSize() const {
-    if (item_ == Item::Presentation) return PlayerApp::ContentSize();
-    const platform::Size picture = media_.PictureSize();
-    if (picture.width == 0) return IdleSize;
-    // A film that is larger than the monitor is seen whole.
-    const std::vector<platform::Monitor> monitors = platform::Desktop::Current().Monitors();
-    const platform::Area monitor = MonitorOf(*vscreen.GetScreen()->Window(), monitors);
-    constexpr double Share = 0.9; // the rest is for the window's frame and the desktop's bars
-    const double scale = std::min({1.0, monitor.width * Share / picture.width,
-                                   (monitor.height * Share - roomForBar_) / picture.height});
-    return {static_cast<int>(picture.width * scale), static_cast<int>(picture.height * scale)};
-}
-
 platform::Size FullPlayer::FullScreenSize() const {
-    if (item_ == Item::Presentation) return PlayerApp::ContentSize();
-    const std::vector<platform::Monitor> monitors = platform::Desktop::Current().Monitors();
-    const platform::Area monitor = MonitorOf(*vscreen.GetScreen()->Window(), monitors);
+    if (item_ == Item::Presentation) return PlayerApp::FullScreenSize();
+    const platform::Area monitor = MonitorOfWindow();
     return {monitor.width, monitor.height};
 }
 
-void FullPlayer::FitWindowToPicture() {
-    if (vscreen.IsScreenMode(ScreenMode::Windowed) && media_.PictureSize().width > 0) {
-        vscreen.GetScreen()->Window()->SetFramed(true);
-        const platform::Size content = ContentSize();
-        const int least = roomForBar_ > 0 ? PlayControl::SizeOf(options_.detailed).width : 0;
-        FitWindow({std::max(content.width, least), content.height + roomForBar_}, false);
+platform::Size FullPlayer::StageForPicture() const {
+    const platform::Size picture = media_.PictureSize();
+    const platform::Area monitor = MonitorOfWindow();
+    const int room = WindowPlace::roomBelow;
+    constexpr double Share = 0.9; // the rest is for the window's frame and the desktop's bars
+    const double scale = std::min({1.0, monitor.width * Share / picture.width,
+                                   (monitor.height * Share - room) / picture.height});
+    const int least = IsBarSeen() ? PlayControl::SizeOf(options_.detailed).width : 0;
+    return {std::max(static_cast<int>(picture.width * scale), least),
+            static_cast<int>(picture.height * scale)};
+}
+
+void FullPlayer::MakeStageForPicture() {
+    const bool hasPicture = media_.PictureSize().width > 0;
+    if (hasPicture) stage_ = StageForPicture();
+    if (!vscreen.IsScreenMode(ScreenMode::Windowed)) {
+        const platform::Size whole = FullScreenSize();
+        vscreen.GetScreen()->Resize({0, 0, double(whole.width), double(whole.height)});
+        return;
     }
-    FollowWindow();
+    if (hasPicture) vscreen.GetScreen()->Window()->SetFramed(true);
+    FitWindowToStage(false);
 }
 
 void FullPlayer::ScreenResized() {
     PlayerApp::ScreenResized();
-    media_.FitInto({vscreen.GetScreenWidth(), vscreen.GetScreenHeight() - roomForBar_});
+    media_.FitInto({vscreen.GetScreenWidth(), vscreen.GetScreenHeight() - WindowPlace::roomBelow});
     if (bar_) bar_->ScreenResized();
 }
 

@@ -8,6 +8,7 @@
 #include "players/full/Playlist.h"
 
 #include <optional>
+#include <set>
 
 namespace ambrel {
 
@@ -26,12 +27,12 @@ public:
     void ShowPlayTime(double time) override { presentationTime_ = static_cast<int64_t>(time); }
 
 protected:
+    platform::Size PlanWindow() override;
     bool Begin() override;
     void ServeRequests() override;
-    platform::Size ContentSize() const override;
     platform::Size FullScreenSize() const override;
     void ScreenResized() override;
-    int RoomBelow() const override { return roomForBar_; }
+    void TellLoadFailure(const WString& name, const WString& reason) override;
 
 private:
     enum class Item { None, Presentation, Media };
@@ -59,6 +60,7 @@ private:
     // The steps of a pass
     void OfferMenu();
     void LoadPending();
+    void PassOver(const WString& file);
     void StartPlaying();
     void ChangeTrack();
     void StopPlaying();
@@ -75,7 +77,9 @@ private:
     void PlayEntry(const std::optional<WString>& entry);
     bool LoadItem(const WString& file);
     bool LoadMedia(const WString& file);
-    void FitWindowToPicture();
+    /// The size of the film, or less when the monitor is smaller.
+    platform::Size StageForPicture() const;
+    void MakeStageForPicture();
 
     static void InputHook(GObject* object, GObject* sender, int message, MessParam p1, MessParam p2,
                           void* player);
@@ -88,6 +92,7 @@ private:
     Item item_ = Item::None;
     PlaylistStack playlists_;
     bool playlistMode_ = false;
+    std::set<WString> unplayable_; ///< entries of the list, since the last one that could be played
     MediaPlayer media_{[this] { requests_.stop = requests_.advance = true; }};
 
     int64_t presentationTime_ = 0; ///< in hundredths of a second
@@ -95,7 +100,6 @@ private:
     bool barWanted_ = true;
     bool barForbidden_ = false; ///< while a presentation plays
     int usedKey_ = 0;           ///< held, and a program of the presentation has it
-    int roomForBar_ = 0;        ///< below what a window shows; on a full screen the bar lies over it
     std::unique_ptr<PlayMenu> menu_;
     GuiPtr<PlayControl> bar_;
 };

@@ -123,6 +123,10 @@ void FullPlayer::KeyUp(int key) {
     case 'P': Do(PlayCommand::Play); break;
     case 'H': Do(PlayCommand::ToggleBar); break;
     case 'O': requests_.openFile = true; break;
+    case platform::key::Escape:
+        // A presentation that ends by itself gives way to the next one of a list.
+        if (session && !presentation_.properties.ignoreEscapeKey) requests_.stop = true;
+        break;
     default: break;
     }
 }

@@ -9,16 +9,16 @@
 namespace ambrel {
 
 bool MediaPlayer::Load(const WString& file) {
-    Close();
-    media_ = NewObject<MediaObject>(nullptr, {tag::X(0), tag::Y(0), MediaObject::FileName(file),
-                                              tag::Dead(true), MediaObject::Looping(loop_)});
-    if (!media_ || media_->GetKind() == MediaObject::Kind::Missing) {
+    auto media = NewObject<MediaObject>(nullptr, {tag::X(0), tag::Y(0), MediaObject::FileName(file),
+                                                  tag::Dead(true), MediaObject::Looping(loop_)});
+    if (!media || media->GetKind() == MediaObject::Kind::Missing) {
         LogPrintfLn("failed to load media into media object");
-        Close();
         return false;
     }
+    Close();
+    media_ = std::move(media);
     isPicture_ = file.HasExtension("gif") || file.HasExtension("tif") || file.HasExtension("tiff");
-    media_->AddMessHandler(Hook, this);
+    media_->OnEnded([this] { FileEnded(); });
     media_->SetVolume(volume_);
     SetBalance(balance_);
     media_->SetRate(rate_);
@@ -107,14 +107,13 @@ void MediaPlayer::FitInto(platform::Size stage) {
     media_->Resize(place);
 }
 
-void MediaPlayer::Hook(GObject*, GObject*, int message, MessParam, MessParam, void* user) {
-    MediaPlayer& player = *static_cast<MediaPlayer*>(user);
-    if (message != MSG_TIMERDRAW || !player.playing_) return;
+void MediaPlayer::FileEnded() {
+    if (!playing_) return;
     constexpr int64_t timeToLook = 5000;
-    if (player.isPicture_ && FrameStartTime - player.playedFrom_ < timeToLook)
-        player.media_->Play(true); // short animations go round
+    if (isPicture_ && FrameStartTime - playedFrom_ < timeToLook)
+        media_->Play(true); // short animations go round
     else
-        player.ended_();
+        ended_();
 }
 
 } // namespace ambrel

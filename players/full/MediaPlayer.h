@@ -14,7 +14,8 @@ public:
     explicit MediaPlayer(std::function<void()> ended) : ended_(std::move(ended)) {}
     ~MediaPlayer() { Close(); }
 
-    /// Takes the place of the present file; does not play yet. False for what cannot be played.
+    /// Takes the place of the present file; does not play yet. False for what cannot be played: the present
+    /// one stays then.
     bool Load(const WString& file);
     void Close();
 
@@ -45,8 +46,8 @@ public:
     void FitInto(platform::Size stage);
 
 private:
-    static void Hook(GObject* object, GObject* sender, int message, MessParam p1, MessParam p2, void* player);
     void SetPlaying(bool playing);
+    void FileEnded();
 
     GuiPtr<MediaObject> media_;
     std::function<void()> ended_;

@@ -2,6 +2,7 @@
 
 #include "assets/Pictures.h"
 #include "engine/display/Bank.h"
+#include "engine/display/text/TextMarkup.h"
 #include "engine/gui/base/VeltroGUI.h"
 #include "engine/gui/base/VirtualScreen.h"
 #include "engine/host/Format.h"
@@ -152,7 +153,7 @@ void PlayControl::AddSliders() {
                 tag::Faces(ControlPictures(), bank::Thumb)));
         slider.slider = NewObject<SliderObject>(
             this, {tag::X(row.x), tag::Y(row.y), tag::Width(row.width), tag::Height(TrackHeight),
-                   tag::Horizontal(true), tag::Id(row.x), SliderObject::Minimum(row.minimum),
+                   tag::Horizontal(true), SliderObject::Minimum(row.minimum),
                    SliderObject::Maximum(row.maximum), SliderObject::Value(player_.Get(level)),
                    SliderObject::Track(slider.track), SliderObject::Thumb(slider.thumb.get()),
                    SliderObject::Inset(0)});
@@ -170,7 +171,7 @@ void PlayControl::AddTexts() {
 }
 
 void PlayControl::SetTitle(const WString& title) {
-    title_->SetText(title);
+    title_->SetText(MarkupOfPlainText(title));
 }
 
 void PlayControl::SetTime(int64_t time) {

@@ -73,6 +73,14 @@ std::optional<WString> Playlist::Previous() {
     return entries_[position_++];
 }
 
+bool Playlist::HasOtherThan(const std::set<WString>& entries) const {
+    return std::ranges::any_of(entries_, [&](const WString& entry) { return !entries.contains(entry); });
+}
+
+bool PlaylistStack::HasOtherThan(const std::set<WString>& entries) const {
+    return std::ranges::any_of(lists_, [&](const Playlist& list) { return list.HasOtherThan(entries); });
+}
+
 bool PlaylistStack::OpenFile(const WString& file) {
     Playlist list;
     if (!list.ReadFile(file)) return false;

@@ -24,6 +24,7 @@ public:
     std::optional<WString> Next();
     std::optional<WString> Previous();
 
+    bool HasOtherThan(const std::set<WString>& entries) const;
     const std::vector<WString>& Entries() const { return entries_; }
 
     bool random = false;
@@ -47,6 +48,7 @@ public:
 
     std::optional<WString> Next();
     std::optional<WString> Previous();
+    bool HasOtherThan(const std::set<WString>& entries) const;
 
     // These change the top one.
     void SetRepeat(bool repeat);

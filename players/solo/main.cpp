@@ -1,23 +1,31 @@
 // SoloRunner plays the presentation that publishing has put at the end of its own file.
 
 #include "engine/host/Files.h"
+#include "engine/host/Log.h"
 #include "engine/host/Notifier.h"
 #include "engine/host/StartOptions.h"
 #include "platform/Paths.h"
 #include "players/common/PlayerApp.h"
+
+#include <algorithm>
+#include <string>
+#include <vector>
 
 namespace ambrel {
 namespace {
 
 class SoloPlayer : public PlayerApp {
 public:
-    SoloPlayer() : PlayerApp(SoloPlayerProfile) {}
+    SoloPlayer(int count, char** arguments)
+        : PlayerApp(SoloPlayerProfile), words_(arguments + 1, arguments + std::max(count, 1)) {}
 
 protected:
     /// A presentation that is named takes the place of its own.
     bool Begin() override {
         const WString& named = Options().fileToOpen;
         ownFile_ = !FileExists(named);
+        LogCommandLine();
+        if (!ownFile_) LogPrintfLn("loading and playing (%s)", named);
         return playRequested_ = LoadFile(ownFile_ ? WString(platform::ProgramFile()) : named);
     }
 
@@ -32,6 +40,16 @@ protected:
     }
 
 private:
+    void LogCommandLine() const {
+        const std::string program = platform::NativePath(platform::ProgramFile());
+        std::string line = program;
+        for (const std::string& word : words_) line += ' ' + word;
+        LogPrintfLn("command line is (%hs)", line);
+        LogPrintfLn("exefile is %hs", program);
+        for (const std::string& word : words_) LogPrintfLn("(%hs)", word);
+    }
+
+    const std::vector<std::string> words_; ///< of the command line, behind the program
     bool ownFile_ = false;
 };
 
@@ -44,5 +62,5 @@ void TrackAllocations();
 int main(int count, char** arguments) {
     TrackAllocations();
     AddProgramResources();
-    return ambrel::SoloPlayer().Run(count, arguments);
+    return ambrel::SoloPlayer(count, arguments).Run(count, arguments);
 }

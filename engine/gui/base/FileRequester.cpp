@@ -80,15 +80,19 @@ platform::FileQuestion QuestionOf(const FileRequest& request) {
     return question;
 }
 
-/// A saved file gets the extension of the kind that the user chose, unless it has it.
+/// A saved file gets the first extension of the kind that the user chose, unless it has one of them.
 void CompleteName(WString& name, const FileRequest& request, int filter) {
     if (filter < 0 || filter >= static_cast<int>(request.filters.size())) return;
-    WString extension;
-    if (!request.filters[filter].pattern.GetExtension(extension) || extension.IsEmpty()) return;
-    extension = extension.Substring(0, extension.Find(u';'));
-    if (extension == u"*" || name.HasExtension(extension.Lowered())) return;
+    WString first;
+    for (const std::string& pattern : PatternsOf(request.filters[filter].pattern)) {
+        WString extension;
+        if (!WString(pattern).GetExtension(extension) || extension.IsEmpty()) continue;
+        if (extension == u"*" || name.HasExtension(extension.Lowered())) return;
+        if (first.IsEmpty()) first = extension;
+    }
+    if (first.IsEmpty()) return;
     name += u'.';
-    name += extension;
+    name += first;
 }
 
 } // namespace

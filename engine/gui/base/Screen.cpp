@@ -75,7 +75,7 @@ Screen::~Screen() {
 bool Screen::Open(const DisplaySettings& settings) {
     CallTrace trace("Screen::Open()", this);
     settings_ = settings;
-    if (settings_.mode == ScreenMode::Windowed) RestoreWindowPlacement();
+    if (settings_.mode == ScreenMode::Windowed) WindowPlace::Remembered().GiveSize(settings_);
     settings_.screenWidth = Even(settings_.screenWidth);
     settings_.screenHeight = Even(settings_.screenHeight);
     settings_.modeWidth = Even(settings_.modeWidth);
@@ -90,20 +90,6 @@ bool Screen::Open(const DisplaySettings& settings) {
     }
     Prepare(nullptr, {}, ScreenStyle, ObjectType::Screen);
     return Complete() && CreateBackground();
-}
-
-/// The window comes back where the user left it, unless no monitor shows that place any more.
-void Screen::RestoreWindowPlacement() {
-    const std::optional<WindowPlace> place = WindowPlace::Remembered();
-    if (!place) return;
-    vscreen.windowX = place->area.x;
-    vscreen.windowY = place->area.y;
-    if (place->area.width > 0 && place->area.height > 0) {
-        settings_.screenWidth = place->area.width;
-        settings_.screenHeight = place->area.height;
-    }
-    settings_.maximised = place->maximised;
-    placeKnown_ = place->IsInReach();
 }
 
 /// A full screen is scaled to the monitor, so any size up to the monitor's own is possible. Larger ones, and
@@ -189,10 +175,11 @@ bool Screen::OpenWindow() {
 
     const platform::Size size{settings_.screenWidth, settings_.screenHeight};
     if (!ownWindow_) {
+        const std::optional<platform::Point> corner = WindowPlace::Remembered().Corner();
         ownWindow_ = desktop.OpenWindow({.title = WindowTitle,
                                          .size = size,
-                                         .position = {vscreen.windowX, vscreen.windowY},
-                                         .hasPosition = placeKnown_,
+                                         .position = corner.value_or(platform::Point{}),
+                                         .hasPosition = corner.has_value(),
                                          .maximised = settings_.maximised,
                                          .topmost = TestFlags(FLAG_TOPMOST),
                                          .hidden = true,

@@ -70,7 +70,6 @@ private:
     bool SetupDisplay();
     bool OpenWindow();
     void DropToWhatFits();
-    void RestoreWindowPlacement();
     bool CreateBackground();
     Rect WholeArea() const;
     bool IsStill() const;
@@ -89,7 +88,6 @@ private:
     WString shownDebugText_[2];
     platform::Clock::Duration lastShown_{};
     std::chrono::steady_clock::time_point watched_{};
-    bool placeKnown_ = false;
 };
 
 /// The recorder of the movie that is being written, or null.

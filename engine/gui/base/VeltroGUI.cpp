@@ -7,6 +7,7 @@
 #include "engine/gui/base/Preferences.h"
 #include "engine/gui/base/Screen.h"
 #include "engine/gui/base/VirtualScreen.h"
+#include "engine/gui/base/WindowPlace.h"
 #include "engine/host/CriticalError.h"
 #include "engine/host/Log.h"
 #include "platform/Desktop.h"
@@ -110,7 +111,7 @@ bool RestoreAllSurfaces() {
 
 } // namespace
 
-bool InitDisplay() {
+bool InitDisplay(platform::Size window) {
     CallTrace trace("VeltroGUI::InitDisplay()");
     const Preference& preferences = Preferences();
     DisplaySettings settings;
@@ -119,13 +120,18 @@ bool InitDisplay() {
     text.Clear();
     preferences.GetItemString(u"System", u"Location", text);
     settings.mode = ReadMode(text);
+    if (const std::optional<bool> fullScreen = WindowPlace::Remembered().fullScreen)
+        settings.mode = *fullScreen ? ScreenMode::Custom : ScreenMode::Windowed;
     settings.bufferCount = 2;
     preferences.GetItemInt(u"System", u"Buffers", settings.bufferCount);
     preferences.GetItemInt(u"System", u"Monitor", settings.monitor);
     preferences.GetItemBool(u"System", u"SafeMode", settings.safeMode);
+    if (settings.mode == ScreenMode::Windowed) {
+        settings.modeWidth = window.width;
+        settings.modeHeight = window.height;
+    }
     settings.screenWidth = settings.modeWidth;
     settings.screenHeight = settings.modeHeight;
-    vscreen.windowX = vscreen.windowY = 0;
 
     const Screen* screen = vscreen.OpenScreen(settings);
     if (!screen) CriticalAbort("Could not Open Screen");

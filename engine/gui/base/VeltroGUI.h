@@ -1,22 +1,17 @@
 #pragma once
 
+#include "engine/host/CriticalError.h"
 #include "engine/host/Geometry.h"
 #include "engine/host/WString.h"
-
-#include <stdexcept>
+#include "platform/Geometry.h"
 
 /// The root of the GUI: one display, one mouse, one set of looks, shared by all objects.
 ///
 /// See also MainLoop.h, Pointers.h, BitmapCache.h and StyleTable.h.
 namespace ambrel::VeltroGUI {
 
-class VeltroGUIException : public std::runtime_error {
-public:
-    using std::runtime_error::runtime_error;
-};
-
-/// Opens the main screen as the preferences say.
-bool InitDisplay();
+/// Opens the main screen as the preferences say. A window that the user has never sized gets the given size.
+bool InitDisplay(platform::Size window = {800, 600});
 
 /// Places and draws every object anew.
 void RedrawAllGObjects();

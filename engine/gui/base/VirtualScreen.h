@@ -52,9 +52,6 @@ public:
     /// Called with the first screen as soon as it is open.
     void OnFirstScreen(std::function<void(Screen&)> call) { onFirstScreen_ = std::move(call); }
 
-    /// Desktop position of the main window.
-    int windowX = 0;
-    int windowY = 0;
     /// Origin and zoom of the view on the canvas.
     int viewX = 0;
     int viewY = 0;

@@ -1,6 +1,8 @@
 #include "engine/gui/controls/Notifications.h"
 
 #include "engine/gui/base/FileRequester.h"
+#include "engine/gui/base/Screen.h"
+#include "engine/gui/base/VirtualScreen.h"
 #include "engine/gui/controls/GuiSettings.h"
 #include "engine/gui/controls/RequesterParts.h"
 
@@ -60,6 +62,11 @@ int RequesterNotifier::Ask(const WString& title, const WString& text, const std:
 
 WString RequesterNotifier::FindFile(const WString& title, const WString& name) {
     return FileRequester({.title = title, .name = name, .requester = title});
+}
+
+void RequesterNotifier::ShowDesktop() {
+    const Screen* screen = vscreen.GetScreen();
+    if (screen && screen->Window()) screen->Window()->LeaveFullScreen();
 }
 
 } // namespace ambrel

@@ -24,6 +24,7 @@ public:
     void Tell(const WString& title, const WString& text) override;
     int Ask(const WString& title, const WString& text, const std::vector<WString>& buttons) override;
     WString FindFile(const WString& title, const WString& name) override;
+    void ShowDesktop() override;
 };
 
 } // namespace ambrel

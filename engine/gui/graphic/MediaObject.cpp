@@ -123,6 +123,10 @@ void MediaObject::ShowBackground() {
     frame_.reset();
 }
 
+bool MediaObject::IsSwitchedOff() const {
+    return mediaSwitches.noFilms && HasPicture();
+}
+
 void MediaObject::DrawPlaceholder() {
     if (!frame_) frame_ = std::make_unique<Bitmap>();
     frame_->Create({.width = std::max(1, RoundCoordinate(GetWidth())),
@@ -146,6 +150,7 @@ bool MediaObject::Play(bool fromStart) {
     if (!clip_) return false;
     if (fromStart) Seek(rangeStart_);
     playState_ = PlayState::Playing;
+    ApplyVolume();
     if (!stepped_) clip_->Play();
     Invalidate();
     return true;
@@ -218,6 +223,7 @@ void MediaObject::SetBalance(int balance) {
 
 void MediaObject::ApplyVolume() {
     if (!clip_) return;
+    if (IsSwitchedOff()) return clip_->SetGain(0);
     clip_->SetBalance(static_cast<float>(std::clamp(balance_, -10000, 10000)) / 10000);
     if (kind_ == Kind::QuickTimeFilm) {
         clip_->SetGain(static_cast<float>(std::clamp(std::trunc(volume_ * 256) / 256, 0.0, 1.0)));
@@ -289,7 +295,9 @@ void MediaObject::SetPurgeState(bool purge) {
 }
 
 void MediaObject::OnMess(GObject*, int message, MessParam, MessParam, MessParam) {
-    if (message == MSG_TIMERDRAW) Stop();
+    if (message != MSG_TIMERDRAW) return;
+    Stop();
+    if (ended_) ended_();
 }
 
 void MediaObject::TimerProc() {
@@ -300,7 +308,7 @@ void MediaObject::TimerProc() {
     if (const std::string failure = clip_->TakeFailure(); !failure.empty())
         LogPrintfLn("The film %s stops here: %s", fileName_, failure);
     if (progress_) progress_(2, 0.0);
-    // The stop comes with the message, so that hooks hear it.
+    // Who hears of it may delete the film.
     PostGUIMessage(this, this, MSG_TIMERDRAW);
 }
 

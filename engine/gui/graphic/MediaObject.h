@@ -3,6 +3,8 @@
 #include "engine/gui/base/GObject.h"
 #include "platform/MediaClip.h"
 
+#include <functional>
+
 namespace ambrel {
 
 /// Shows a film, or plays a piece of music behind a picture. What cannot be played becomes a placeholder that
@@ -55,6 +57,9 @@ public:
     /// From 0.0 to 1.0. False for a film without sound.
     bool SetVolume(double volume);
 
+    /// Called when a film that does not loop has stopped at its end.
+    void OnEnded(std::function<void()> call) { ended_ = std::move(call); }
+
     /// From -10000, left only, to 10000.
     void SetBalance(int balance);
 
@@ -86,6 +91,8 @@ private:
     bool OpenClip();
     void ShowBackground();
     void DrawPlaceholder();
+    bool IsSwitchedOff() const;
+    void MakeSwitchedOff();
     void TakePicture(const platform::MediaFrame& picture);
     void DrawCounter();
     void ApplyRange();
@@ -94,11 +101,13 @@ private:
 
     std::unique_ptr<platform::MediaClip> clip_;
     std::unique_ptr<Bitmap> frame_;
+    std::unique_ptr<Bitmap> switchedOff_; ///< stands for the film in the editor of who wants none
     std::unique_ptr<Bitmap> converted_; ///< between the film's pixels and another display format
     WString fileName_;
     WString missing_; ///< why there is no clip
     ImageSource background_;
     ProgressCallback progress_ = nullptr;
+    std::function<void()> ended_;
     Kind kind_ = Kind::None;
     PlayState playState_ = PlayState::Stopped;
     int64_t duration_ = 0;

@@ -2,8 +2,11 @@
 #include "engine/gui/base/FX.h"
 #include "engine/gui/graphic/MediaObject.h"
 #include "engine/gui/graphic/MediaPictures.h"
+#include "engine/gui/graphic/Placeholders.h"
 #include "engine/host/CallTrace.h"
 #include "engine/host/Format.h"
+
+#include <algorithm>
 
 namespace ambrel {
 
@@ -53,8 +56,21 @@ void MediaObject::RefreshContent() {
     refresh_ = true;
 }
 
+/// Stands for the film where the author wants none.
+void MediaObject::MakeSwitchedOff() {
+    const int width = std::max(1, RoundCoordinate(GetWidth()));
+    const int height = std::max(1, RoundCoordinate(GetHeight()));
+    if (switchedOff_ && switchedOff_->GetWidth() == width && switchedOff_->GetHeight() == height) return;
+    if (FitBitmap(switchedOff_, width, height, 0))
+        DrawPlaceholderText(*switchedOff_, {"Media Actor", "Films are switched off", "in the preferences"});
+}
+
 Bitmap* MediaObject::SeenPicture(Rect& area) const {
     if (!frame_) return nullptr;
+    if (IsSwitchedOff() && switchedOff_) {
+        area = Rect(0, 0, switchedOff_->GetWidth(), switchedOff_->GetHeight());
+        return switchedOff_.get();
+    }
     area = Rect(0, 0, frame_->GetWidth(), frame_->GetHeight());
     if (cropped_ && HasPicture()) {
         area = Rect(area.width * crop_.x, area.height * crop_.y, area.width * (crop_.width - crop_.x),
@@ -70,10 +86,10 @@ void MediaObject::Draw() {
         DrawChildren();
     }
     if (playState_ == PlayState::Playing || refresh_) UpdateFrame();
-    if (frame_) {
-        Rect area;
-        SeenPicture(area);
-        if (area.width >= 1 && area.height >= 1) Blit(frame_.get(), area);
+    if (IsSwitchedOff()) MakeSwitchedOff();
+    Rect area;
+    if (Bitmap* picture = SeenPicture(area)) {
+        if (area.width >= 1 && area.height >= 1) Blit(picture, area);
         if (showCounter_ && HasPicture()) DrawCounter();
     }
     if (HasPicture() && (playState_ == PlayState::Playing || refresh_)) Invalidate();

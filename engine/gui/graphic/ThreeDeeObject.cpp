@@ -3,7 +3,6 @@
 #include "engine/display/Bitmap.h"
 #include "engine/gui/base/FX.h"
 #include "engine/gui/base/VirtualScreen.h"
-#include "engine/gui/graphic/Placeholders.h"
 #include "engine/host/CriticalError.h"
 #include "engine/host/Files.h"
 #include "engine/host/Log.h"
@@ -105,7 +104,9 @@ double ThreeDeeObject::FitDistance(double width, double height) const {
 void ThreeDeeObject::Update() {
     Bitmap* bitmap = GetBitmap();
     if (!bitmap || !bitmap->HasSurface()) return;
-    if (mesh_ && veltro3D) {
+    shownWith_ = mediaSwitches;
+    shownPose_ = Pose();
+    if (mesh_ && veltro3D && !mediaSwitches.noModels) {
         const bool hasGlass = std::ranges::any_of(
             mesh_->materials, [](const MeshMaterial& material) { return material.opacity < 1; });
         bitmap->SetCoverage(false);
@@ -126,6 +127,11 @@ void ThreeDeeObject::LookChanged() {
     if (mesh_ && Pose() != shownPose_) Update();
 }
 
+void ThreeDeeObject::Draw() {
+    if (mesh_ && shownWith_ != mediaSwitches) Update();
+    GObject::Draw();
+}
+
 std::array<float, 6> ThreeDeeObject::Pose() const {
     const FX* look = FindFX(STATE_NORMAL);
     if (!look) return {};
@@ -141,9 +147,9 @@ void ThreeDeeObject::Render(Bitmap& bitmap, uint32_t ground) {
     const BitmapLock lock(bitmap);
     if (!lock) return;
     const PixelFormat& format = bitmap.GetPixelFormat();
-    const RenderTarget target{bitmap.GetPixels(),  bitmap.GetPitch(), bitmap.GetWidth(), bitmap.GetHeight(),
-                              format.bitsPerPixel, format.redMask,    format.greenMask,  format.blueMask};
-    shownPose_ = Pose();
+    const RenderTarget target{
+        bitmap.GetPixels(), bitmap.GetPitch(), bitmap.GetWidth(), bitmap.GetHeight(),      format.bitsPerPixel,
+        format.redMask,     format.greenMask,  format.blueMask,   mediaSwitches.noTextures};
     const auto& [x, y, z, angleX, angleY, angleZ] = shownPose_;
     try {
         veltro3D->BeginFrame(target, ground);
@@ -159,6 +165,8 @@ void ThreeDeeObject::DrawPlaceholder(Bitmap& bitmap) {
     if (modelFile_ == u"@Template") {
         DrawPlaceholderText(
             bitmap, {"Template 3D Actor", "Right Click on a Control Point", "And Select 'Change Model'"});
+    } else if (mesh_ && mediaSwitches.noModels) {
+        DrawPlaceholderText(bitmap, {"3D Actor", "3D is switched off", "in the preferences"});
     } else {
         DrawPlaceholderText(bitmap, {"Missing 3D Actor", FileNameAsMarkup(GetText()), missing_});
     }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/gui/base/GObject.h"
+#include "engine/gui/graphic/Placeholders.h"
 #include "engine/host/Veltro3D.h"
 
 #include <array>
@@ -30,6 +31,7 @@ public:
     void Update();
     void LookChanged() override;
 
+    void Draw() override;
     bool RestoreSurfaces() override;
     void DestroySurfaces() override;
     void SetPurgeState(bool purge) override;
@@ -47,6 +49,7 @@ private:
     WString modelFile_;
     WString missing_;                  ///< why there is no mesh
     std::array<float, 6> shownPose_{}; ///< position and angles of the model in the picture
+    MediaSwitches shownWith_;
 };
 
 } // namespace ambrel

@@ -6,6 +6,8 @@
 #include "engine/host/tests/TempFolder.h"
 
 #include <csignal>
+#include <new>
+#include <thread>
 
 namespace ambrel {
 
@@ -17,6 +19,7 @@ protected:
         TracingEnabled = true;
     }
     ~LogTest() override { TracingEnabled = TraceEcho = false; }
+    static void RunOutOfMemory() { throw std::bad_alloc(); }
     static void Boom() { throw std::runtime_error("boom"); }
     bool LogHas(const std::string& text) const { return Read("a.log").find(text) != std::string::npos; }
 };
@@ -112,6 +115,25 @@ TEST_F(LogTest, ASecondFailureWhileSavingEndsTheProgram) {
     };
     EXPECT_EXIT(fail(), testing::ExitedWithCode(EXIT_FAILURE), "");
     EXPECT_TRUE(LogHas("Critical Error Handler Called Recursive!"));
+}
+
+TEST_F(LogTest, TheLackOfMemoryIsToldEvenWhenSavingFailsOfIt) {
+    const auto fail = [] {
+        InstallCriticalErrorHandler();
+        SetSaveWorkHook([]() noexcept { RunOutOfMemory(); });
+        []() noexcept { RunOutOfMemory(); }();
+    };
+    EXPECT_EXIT(fail(), testing::ExitedWithCode(EXIT_FAILURE), "Resource error: Fatal Error: Out of memory");
+}
+
+TEST_F(LogTest, AnotherThreadSavesNothing) {
+    const auto fail = [&] {
+        InstallCriticalErrorHandler();
+        SetSaveWorkHook([&] { Write("saved", "work"); });
+        std::thread([]() noexcept { Boom(); }).join();
+    };
+    EXPECT_EXIT(fail(), testing::ExitedWithCode(EXIT_FAILURE), "Critical Error: .* The log file is /");
+    EXPECT_FALSE(FileExists(folder + "saved"));
 }
 
 TEST_F(LogTest, AFatalSignalOnlyWritesTheLog) {

@@ -29,6 +29,7 @@ using platform::PointerButton;
 class TestPlayer : public FullPlayer {
 public:
     using PlayerApp::Start;
+    void Command(PlayCommand command) { static_cast<PlayCommands&>(*this).Do(command); }
 
     /// Called in each pass while a presentation plays.
     std::function<void(PlaySession&)> whilePlaying;
@@ -97,8 +98,8 @@ protected:
         desktop.Script({Event::Key(EventKind::KeyDown, key), Event::Key(EventKind::KeyUp, key)});
     }
 
-    std::string Film(const std::string& name) {
-        fixture::TestFilm::Write(native + "/" + name, {.pictures = 10, .width = 320, .height = 160});
+    std::string Film(const std::string& name, int width = 320, int height = 160) {
+        fixture::TestFilm::Write(native + "/" + name, {.pictures = 10, .width = width, .height = height});
         return native + "/" + name;
     }
     WString Show(int scenes) {
@@ -240,6 +241,61 @@ TEST_F(FullPlayerTest, RepeatsUntilStopped) {
     Pass(20);
     EXPECT_EQ(rounds, 4);
     EXPECT_EQ(playback.playing, 0);
+}
+
+TEST_F(FullPlayerTest, AListGoesOnPastPresentationsAndWhatCannotBePlayed) {
+    fixture::Presentation show;
+    show.scenes = {{.name = u"A", .endRule = 0}};
+    const std::vector<uint8_t> bytes = show.Write();
+    Write("short.vzn", {bytes.begin(), bytes.end()});
+    Film("film.mkv");
+    Write("list.vzu", "Repeat\n\"short.vzn\"\n\"gone.mkv\"\n\"photo.jpg\"\n\"film.mkv\"\n");
+    Start(folder + "list.vzu");
+    WaitUntil([] { return playback.playing == 1 && !PlaySession::Current(); });
+    int passes = 0;
+    player->whilePlaying = [&](PlaySession&) {
+        if (++passes == 1) Type(platform::key::Escape);
+    };
+    WaitUntil([&] { return passes > 0; });
+    Pass(30);
+    EXPECT_EQ(playback.playing, 0) << "stopped by the user";
+
+    player.reset();
+    Write("broken.vzu", "Repeat\n\"gone.mkv\"\n\"photo.jpg\"\n");
+    Start(folder + "broken.vzu");
+    Pass(10);
+    EXPECT_EQ(playback.playing, 0);
+}
+
+TEST_F(FullPlayerTest, TheWindowKeepsTheSizeOfWhatItShows) {
+    const int barHeight = PlayControl::SizeOf(true).height;
+    const auto height = [] { return vscreen.GetScreen()->Window()->Client().height; };
+    for (int start = 0; start < 2; ++start) {
+        Start();
+        EXPECT_EQ(height(), 600);
+        Type('H');
+        Pass();
+        EXPECT_EQ(height(), 600 - barHeight);
+        player.reset();
+    }
+    Start(StoredPath(Film("small.mkv")));
+    Film("large.mkv", 640, 360);
+    player->Command(PlayCommand::ToggleFullScreen);
+    Pass();
+    const int whole = vscreen.GetScreenWidth();
+    desktop.fileAnswers.push_back({{native + "/large.mkv"}, 0});
+    Type('O');
+    Pass();
+    EXPECT_EQ(vscreen.GetScreenWidth(), whole);
+    player->Command(PlayCommand::ToggleFullScreen);
+    Pass();
+    EXPECT_EQ(height(), 360 + barHeight);
+
+    player->Command(PlayCommand::ToggleFullScreen);
+    Pass();
+    player.reset();
+    Start();
+    EXPECT_TRUE(vscreen.IsScreenMode(ScreenMode::Custom)) << "as the user left it";
 }
 
 TEST_F(FullPlayerTest, RemembersWhatTheUserChose) {
