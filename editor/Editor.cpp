@@ -27,9 +27,11 @@
 #include "editor/shell/Playing.h"
 #include "editor/shell/Splash.h"
 #include "engine/actors/MediaActor.h"
+#include "engine/gui/base/FX.h"
 #include "engine/gui/base/KeyFocus.h"
 #include "engine/gui/base/MouseTracking.h"
 #include "engine/gui/base/Pointers.h"
+#include "engine/gui/base/Preferences.h"
 #include "engine/gui/base/Screen.h"
 #include "engine/gui/base/SkinFiles.h"
 #include "engine/gui/base/VirtualScreen.h"
@@ -38,6 +40,7 @@
 #include "engine/gui/controls/OnScreenKBObject.h"
 #include "engine/gui/controls/ViewObject.h"
 #include "engine/host/CallTrace.h"
+#include "engine/host/Folders.h"
 #include "engine/host/Log.h"
 #include "engine/host/Notifier.h"
 #include "engine/presentation/PlayHooks.h"
@@ -151,6 +154,12 @@ void Editor::ApplyPreferences() {
     guiSettings.menuAlpha = alpha(prefs.alphaMenus, prefs.menuAlphaValue);
     guiSettings.requesterAlpha = alpha(prefs.alphaRequesters, prefs.requesterAlphaValue);
     guiSettings.scrollBarAlpha = alpha(prefs.alphaSliders, prefs.sliderAlphaValue);
+    for (GObject* object : GObject::All()) {
+        const bool isOnStage = object->GetParent() == view.get() || object->GetParent() == vscreen.GetScreen();
+        if (object->GetType() != ObjectType::ScrollBar || !isOnStage) continue;
+        object->FindFX(STATE_NORMAL)->SetAlpha(guiSettings.scrollBarAlpha);
+        object->Invalidate();
+    }
     pointerSettings = {.systemInWindow = prefs.useHardwareMouse,
                        .systemInFullScreen = prefs.useHardwareMouseFullScreen,
                        .drawInWindow = prefs.useSoftwareMouse,
@@ -159,6 +168,11 @@ void Editor::ApplyPreferences() {
     WindowShadowOption = prefs.drawGUIShadows;
     pathView->SetShow(PathViewObject::EndPoints, !prefs.hideEndPoints);
     pathView->SetShow(PathViewObject::PathShadow, prefs.usePathShadow);
+}
+
+void Editor::StorePreferences() const {
+    prefs.Write();
+    Preferences().WriteSettings(ProgramFolders().preferenceFile);
 }
 
 bool Editor::ConfirmExit() {

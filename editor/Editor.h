@@ -62,6 +62,8 @@ public:
     EditorPrefs prefs;
     /// Display and controls follow the preferences, except for the screen's mode; see Requests::screenChange.
     void ApplyPreferences();
+    /// Keeps them for the next start, however this one ends.
+    void StorePreferences() const;
     /// What a new presentation begins with, and what the open one has.
     PresentationProperties properties;
     Requests requests;

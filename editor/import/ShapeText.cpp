@@ -1,6 +1,7 @@
 #include "editor/import/ShapeText.h"
 
 #include "editor/import/TextProperties.h"
+#include "platform/FontFaces.h"
 
 #include <algorithm>
 
@@ -128,12 +129,32 @@ private:
         const auto pick = [&](auto member) { return own.*member ? own.*member : master.*member; };
         SlideBullet bullet{.character = pick(&ParagraphProperties::bulletCharacter).value_or(u'\u2022')};
         if (const auto font = pick(&ParagraphProperties::bulletFont)) bullet.face = Face(*font);
+        ReplaceSymbol(bullet);
         // Negative sizes are points, which the letters around decide here.
         const int size = pick(&ParagraphProperties::bulletSize).value_or(100);
         if (size >= 25 && size <= 400) bullet.size = size;
         if (const auto colour = pick(&ParagraphProperties::bulletColour))
             bullet.colour = colour->In(context_.scheme);
         return bullet;
+    }
+
+    /// Signs of fonts that only exist where the slides were made would be empty boxes.
+    static void ReplaceSymbol(SlideBullet& bullet) {
+        static const std::vector<std::string> installed = platform::FontFamilies();
+        const WString face = bullet.face.Lowered();
+        const auto isFace = [&face](const std::string& family) {
+            return WString::FromUtf8(family).Lowered() == face;
+        };
+        constexpr const char* SymbolFonts[] = {"wingdings",  "webdings",   "symbol",         "marlett",
+                                               "starsymbol", "opensymbol", "monotype sorts", "zapfdingbats"};
+        const bool isSymbol =
+            (bullet.character >= 0xF000 && bullet.character <= 0xF0FF) ||
+            std::ranges::any_of(SymbolFonts, [&face](const char* name) {
+                return face.StartsWith(WString(name).View()); // Wingdings has a second and a third one
+            });
+        if (!isSymbol || std::ranges::any_of(installed, isFace)) return;
+        bullet.character = u'\u2022';
+        bullet.face.Clear();
     }
 
     const ShapeContext& context_;

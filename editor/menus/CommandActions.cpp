@@ -11,6 +11,7 @@
 #include "editor/shell/Desk.h"
 #include "editor/shell/Help.h"
 #include "editor/shell/Playing.h"
+#include "editor/shell/ScreenMode.h"
 #include "editor/windows/Windows.h"
 #include "engine/actors/TextActor.h"
 #include "engine/gui/base/KeyFocus.h"
@@ -33,10 +34,9 @@ void EndZoomMode(Editor& editor) {
     SendGUIMessage(editor.view.get(), editor.view.get(), MSG_ZOOMOFF);
 }
 
+/// What opens outside of the editor would lie behind it.
 void LeaveFullScreen(Editor& editor) {
-    if (!vscreen.IsScreenMode(ScreenMode::Custom)) return;
-    editor.prefs.windowed = true;
-    editor.requests.screenChange = true;
+    if (vscreen.IsScreenMode(ScreenMode::Custom)) SetWindowed(editor, true);
 }
 
 ScriptEvent CurrentScriptEvent(Editor& editor) {
@@ -59,20 +59,7 @@ void EndTextEditing(Editor& editor) {
 
 void PreviewScene(Editor& editor) {
     EndZoomMode(editor);
-    const bool fromStoryboard = editor.viewMode == ViewMode::Storyboard;
-    if (fromStoryboard) {
-        const SmallChapterView* selected = editor.storyboard->selectedThumb;
-        editor.currentChapter = selected ? &selected->Scene() : nullptr;
-        if (!selected) return;
-        editor.currentChapter->SetPurgeState(false);
-        editor.storyboard->HideSmallChapterViews();
-        editor.desk->HideGUI();
-        editor.view->CenterView();
-    }
     editor.playing->Preview();
-    if (!fromStoryboard) return;
-    editor.desk->ReshowGUI();
-    editor.scenes->EnterEditChapterView();
 }
 
 void PlayPresentation(Editor& editor) {
@@ -90,8 +77,7 @@ void ResizeWindowToCanvas(Editor& editor) {
 }
 
 void ChangeFullScreen(Editor& editor) {
-    editor.prefs.windowed = !editor.prefs.windowed;
-    editor.requests.screenChange = true;
+    SetWindowed(editor, !editor.prefs.windowed);
 }
 
 void OpenScripts(Editor& editor) {

@@ -10,6 +10,7 @@
 #include "editor/scene/ActorConversions.h"
 #include "editor/scene/ActorLayout.h"
 #include "editor/scene/Clipboard.h"
+#include "editor/scene/ImagesToAnim.h"
 #include "editor/scene/Scenes.h"
 #include "editor/scene/Selection.h"
 #include "editor/scene/Storyboard.h"
@@ -302,7 +303,7 @@ constexpr MenuRow Tools[] = {
     {},
     {DvEditor, "DV Editor", "", pic::NewSheet, OpenDvEditor, nullptr, {}, Feature::DvCommands},
     {ConvertImagesToAnim, "Convert Images to Anim", "", pic::NewSheet,
-     [](Editor&) { ambrel::ConvertImagesToAnim(); }},
+     [](Editor&) { ConvertToAnimImages(); }},
 };
 
 /// These come and go with the kind of the current actor, which also gives them their texts.

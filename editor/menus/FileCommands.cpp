@@ -20,12 +20,16 @@
 #include "engine/gui/base/Pointers.h"
 #include "engine/gui/base/VirtualScreen.h"
 #include "engine/gui/controls/FileToWrite.h"
+#include "engine/gui/controls/Notifications.h"
 #include "engine/gui/controls/RequesterClass.h"
 #include "engine/host/Files.h"
 #include "engine/host/Log.h"
 #include "engine/host/Registry.h"
+#include "engine/host/UniqueName.h"
 #include "engine/host/VeltroFile.h"
 #include "engine/presentation/Vision.h"
+
+#include <unistd.h>
 
 namespace ambrel {
 
@@ -36,9 +40,26 @@ constexpr char Untitled[] = "Untitled";
 const FileRequest::Filter MediaFiles{"Ambrel Media Files", "*.vzn;*.vzp"};
 const FileRequest::Filter SlideShows{"PowerPoint Files", "*.ppt;*.pps"};
 
-WString AskSaveName(const WString& title, const WString& requester) {
+/// Offers the present file; a new presentation goes where the author was the last time.
+WString AskSaveName(const FileCommands& files, const WString& title, const WString& requester) {
     return FileToWrite(
-        {.title = title, .filters = {{"Ambrel Media Files", "*.vzn"}}, .requester = requester});
+        {.title = title,
+         .folder = files.HasFileName() ? GetPathFolder(files.currentFileName) : WString(),
+         .name = GetPathWithoutExtension(GetPathFileName(files.currentFileName)),
+         .filters = {{"Ambrel Media Files", "*.vzn"}},
+         .requester = requester});
+}
+
+/// Beside the slide show, where the author finds it again with its pictures. A disc or somebody else's folder
+/// takes no files; the presentation has a folder of its own then.
+WString PlaceForImport(const WString& slideShow) {
+    if (access(NativePath(GetPathFolder(slideShow)).c_str(), W_OK) == 0)
+        return MakeFreeNumberedName(GetPathWithoutExtension(slideShow) + ".vzn");
+    const WString name = GetPathWithoutExtension(GetPathFileName(slideShow));
+    WString folder = "c:\\" + name;
+    while (FileExists(folder) || DirExists(folder)) MakeUniqueName(folder);
+    CreateFolderPath(folder);
+    return folder + "\\" + name + ".vzn";
 }
 
 bool IsSlideShow(const WString& name) {
@@ -48,6 +69,10 @@ bool IsSlideShow(const WString& name) {
 } // namespace
 
 // --- New and Open ---
+
+bool FileCommands::HasFileName() const {
+    return currentFileName != Untitled;
+}
 
 bool FileCommands::CheckLoseChanges() {
     constexpr int yes = 0;
@@ -112,14 +137,13 @@ void FileCommands::LoadButtonHit(const WString& given) {
 
 void FileCommands::SetFilename(const WString& name) {
     currentFileName = name;
-    hasFileName = name != Untitled;
     WString title = GetPathFileName(name);
     title.RemoveExtension();
     Vision& presentation = *editor_.presentation;
     presentation.fileName = title;
-    if (!presentation.IsFromPackage()) presentation.SetFolder(hasFileName ? GetPathFolder(name) : WString());
+    if (!presentation.IsFromPackage()) presentation.SetFolder(HasFileName() ? GetPathFolder(name) : WString());
     editor_.titleBar->SetTitle(title, ShownPath(name));
-    if (hasFileName && OpenRegistryRoot(0, MakerKey)) SetRegistryValue("LastFile", name);
+    if (HasFileName() && OpenRegistryRoot(0, MakerKey)) SetRegistryValue("LastFile", name);
 }
 
 // --- Save ---
@@ -162,14 +186,14 @@ bool FileCommands::SavePresentation(const WString& name) {
 
 void FileCommands::SaveButtonHit() {
     if (RefuseLocked()) return;
-    if (!hasFileName) return SaveAsHit();
+    if (!HasFileName()) return SaveAsHit();
     if (!SavePresentation(currentFileName)) return;
     AddRecentFile(currentFileName);
 }
 
 void FileCommands::SaveAsHit() {
     if (RefuseLocked()) return;
-    const WString name = AskSaveName("Select Ambrel Media Save Name", "ABFile");
+    const WString name = AskSaveName(*this, "Select Ambrel Media Save Name", "ABFile");
     if (name.IsEmpty() || !SavePresentation(name)) return;
     editor_.undo->FreeUndoList();
     AddRecentFile(name);
@@ -178,7 +202,7 @@ void FileCommands::SaveAsHit() {
 
 void FileCommands::CopyAs() {
     if (RefuseLocked()) return;
-    const WString name = AskSaveName("Select Ambrel Media file", "ABFileCopyAs");
+    const WString name = AskSaveName(*this, "Select Ambrel Media file", "ABFileCopyAs");
     if (name.IsEmpty() || !SavePresentation(name)) return;
     editor_.undo->FreeUndoList();
     SetFilename(name);
@@ -201,13 +225,19 @@ void FileCommands::ImportSlideShow(const WString& name) {
         "When importing PPT files, not all features will\ncome through into AB, but the "
         "scenes can\nbe edited and customised",
         0, "&Continue", "Import Note", {.dontShowKey = "ImportWarning"});
-    // Beside the slide show, where the author finds it again with its pictures.
-    const WString presentation = MakeFreeNumberedName(GetPathWithoutExtension(name) + ".vzn");
+    const WString presentation = PlaceForImport(name);
     try {
         const WaitCursorGuard wait;
         LogPrintfLn("converting %s to %s", name, presentation);
         ImportPowerPointFile(name, presentation);
         editor_.requests.load = presentation;
+        const WString folder = GetPathFolder(presentation);
+        if (folder != GetPathFolder(name))
+            PostNotification({.message = "The folder of the slide show takes no files.\nThe presentation and its "
+                                         "pictures are in\n" +
+                                         MarkupOfPlainText(ShownPath(folder)),
+                              .title = "Import Note",
+                              .width = 420});
     } catch (const std::exception& error) {
         constexpr int shownLength = 35;
         LogPrintfLn(">>> Error Importing PPT/PPS Presentation %s - %s", name, error.what());

@@ -4,6 +4,7 @@
 
 #include <deque>
 #include <functional>
+#include <vector>
 
 namespace ambrel {
 
@@ -19,7 +20,7 @@ public:
 
     /// "Untitled" for a presentation without a file.
     WString currentFileName = "Untitled";
-    bool hasFileName = false;
+    bool HasFileName() const;
 
     // --- FileCommands.cpp ---
 
@@ -56,8 +57,9 @@ public:
 
     void AddRecentFile(const WString& name);
     void ReadRecentFileList();
-    /// In the menu, as many as the preferences say.
+    /// In the menu, as many as the preferences say of those that exist.
     void ShowRecentFiles();
+    const std::vector<WString>& ShownRecentFiles() const { return shownFiles_; }
     const std::deque<WString>& RecentFiles() const { return recentFiles_; }
 
 private:
@@ -72,6 +74,7 @@ private:
 
     Editor& editor_;
     std::deque<WString> recentFiles_; ///< the newest first
+    std::vector<WString> shownFiles_;
 };
 
 } // namespace ambrel

@@ -35,23 +35,31 @@ void FileCommands::ShowRecentFiles() {
     constexpr int shownLength = 30;
     MenuObject& menu = editor_.titleBar->FileMenu();
     for (int i = 0; i < MostShown; ++i) menu.RemoveItem(IdOf(i));
-    const int count =
-        std::min({editor_.prefs.numberRecentFiles, MostShown, static_cast<int>(recentFiles_.size())});
-    for (int i = 0; i < count; ++i)
+    shownFiles_.clear();
+    // One on a memory stick comes back with it.
+    for (const WString& file : recentFiles_) {
+        const int index = static_cast<int>(shownFiles_.size());
+        if (index >= std::min(editor_.prefs.numberRecentFiles, MostShown)) break;
+        if (!FileExists(file)) continue;
+        shownFiles_.push_back(file);
         menu.AddBeforeItem(static_cast<int>(MenuCommand::RecentFilesEnd),
-                           {.id = IdOf(i),
-                            .text = MarkupOfPlainText(ShownPath(recentFiles_[i], shownLength)),
+                           {.id = IdOf(index),
+                            .text = MarkupOfPlainText(ShownPath(file, shownLength)),
                             .icon = {guiSettings.menuItemBank, picture::MenuItemBank::RecentFile},
-                            .toolTip = MarkupOfPlainText(ShownPath(recentFiles_[i]))});
+                            .toolTip = MarkupOfPlainText(ShownPath(file))});
+    }
 }
 
 void FileCommands::ReadRecentFileList() {
     if (!OpenRegistryRoot(0, MakerKey)) return;
     recentFiles_.clear();
-    WString name;
-    while (recentFiles_.size() < MostFiles &&
-           GetRegistrySectionValue(Section, "Recent" + WString(static_cast<int>(recentFiles_.size())), name))
-        recentFiles_.push_back(name);
+    // Numbers may be missing, but not more than the menu can show.
+    for (int number = 0, missing = 0; missing < MostShown && recentFiles_.size() < MostFiles; ++number) {
+        WString name;
+        const bool isThere = GetRegistrySectionValue(Section, "Recent" + WString(number), name);
+        missing = isThere ? 0 : missing + 1;
+        if (isThere && !name.IsEmpty()) recentFiles_.push_back(name);
+    }
     ShowRecentFiles();
 }
 

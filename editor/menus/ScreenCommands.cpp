@@ -2,7 +2,6 @@
 
 #include "editor/Editor.h"
 #include "editor/menus/ViewSwitches.h"
-#include "editor/scene/ImagesToAnim.h"
 #include "editor/shell/Desk.h"
 #include "engine/display/Bitmap.h"
 #include "engine/display/PictureFilters.h"
@@ -93,10 +92,6 @@ void CopyScreenToPrinter(Editor& editor) {
     if (!PrintMainScreen(printer))
         PostNotification(
             {.message = "The printer did not take the screen.", .buttons = "Ok", .title = "Printer Error"});
-}
-
-void ConvertImagesToAnim() {
-    ConvertToAnimImages();
 }
 
 } // namespace ambrel

@@ -183,7 +183,7 @@ void TitleBar::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, 
 
 void TitleBar::Choose(int entry) {
     const int recent = entry - static_cast<int>(FirstRecentFile);
-    const auto& recentFiles = editor_.files->RecentFiles();
+    const auto& recentFiles = editor_.files->ShownRecentFiles();
     if (recent < 0)
         RunCommand(editor_, static_cast<MenuCommand>(entry));
     else if (recent < static_cast<int>(recentFiles.size()))

@@ -3,9 +3,7 @@
 #include "editor/Editor.h"
 #include "editor/menus/TitleBar.h"
 #include "editor/scene/PathViewObject.h"
-#include "engine/gui/base/Preferences.h"
 #include "engine/gui/controls/ViewObject.h"
-#include "engine/host/Folders.h"
 
 #include <algorithm>
 
@@ -79,8 +77,7 @@ void ToggleSwitch(Editor& editor, MenuCommand entry) {
     item.set(editor, !item.isOn(editor));
     editor.titleBar->SetTick(entry, item.isOn(editor));
     ApplySwitches(editor);
-    editor.prefs.Write();
-    Preferences().WriteSettings(ProgramFolders().preferenceFile);
+    editor.StorePreferences();
 }
 
 } // namespace ambrel

@@ -39,18 +39,25 @@ constexpr DiscFile PlainPlayer{"data\\SoloRunner.exe", "AmbrelPlay.exe", NoPlaye
 constexpr DiscFile PlayerWithPlugIns{"AmbrelPlay.exe", "AmbrelPlay.exe", NoPlayer};
 
 constexpr char NoPlugIns[] = "The Plugins Folder was not found in the Ambrel Media folder.";
-constexpr DiscFile PlugInFiles[] = {
-    {"PlugIns\\PicturePort.dll", "PlugIns\\PicturePort.dll", NoPlugIns},
-    {"PlugIns\\Ambrel3d.dll", "PlugIns\\Ambrel3d.dll", NoPlugIns},
-    {"PlugIns\\ambrel3d\\shapeimports\\shapeimport_3ds.dll",
-     "PlugIns\\ambrel3d\\shapeimports\\shapeimport_3ds.dll", NoPlugIns},
-    {"PlugIns\\ambrel3d\\shapeimports\\shapeimport_cob.dll",
-     "PlugIns\\ambrel3d\\shapeimports\\shapeimport_cob.dll", NoPlugIns},
-    {"PlugIns\\ambrel3d\\shapeimports\\shapeimport_dxf.dll",
-     "PlugIns\\ambrel3d\\shapeimports\\shapeimport_dxf.dll", NoPlugIns},
-    {"PlugIns\\ambrel3d\\shapeimports\\shapeimport_lwo.dll",
-     "PlugIns\\ambrel3d\\shapeimports\\shapeimport_lwo.dll", NoPlugIns},
+constexpr const char* PlugInFiles[] = {
+    "PlugIns\\PicturePort.dll",
+    "PlugIns\\Ambrel3d.dll",
+    "PlugIns\\ambrel3d\\shapeimports\\shapeimport_3ds.dll",
+    "PlugIns\\ambrel3d\\shapeimports\\shapeimport_cob.dll",
+    "PlugIns\\ambrel3d\\shapeimports\\shapeimport_dxf.dll",
+    "PlugIns\\ambrel3d\\shapeimports\\shapeimport_lwo.dll",
 };
+
+/// Everything but the presentation itself.
+std::vector<DiscFile> FilesFor(const Vision& presentation, const PublishSettings& settings) {
+    std::vector<DiscFile> files(std::begin(StartFiles), std::end(StartFiles));
+    // The player that needs no plug-ins knows neither models nor passwords.
+    const bool needsPlugIns = settings.passworded || HasThreedActors(presentation);
+    files.push_back(needsPlugIns ? PlayerWithPlugIns : PlainPlayer);
+    if (needsPlugIns)
+        for (const char* name : PlugInFiles) files.push_back({name, name, NoPlugIns});
+    return files;
+}
 
 WString PathOn(const WString& folder, const char* name) {
     const WString path = folder + name;
@@ -84,9 +91,9 @@ bool HasThreedActors(const Vision& presentation) {
     });
 }
 
-std::vector<WString> MissingDiscFiles() {
+std::vector<WString> MissingDiscFiles(const Vision& presentation, const PublishSettings& settings) {
     std::vector<WString> missing;
-    for (const DiscFile& file : StartFiles) {
+    for (const DiscFile& file : FilesFor(presentation, settings)) {
         if (!FileExists(PathOn(ProgramFolders().runPath, file.source))) missing.push_back(file.source);
     }
     return missing;
@@ -97,13 +104,7 @@ void MakeCDMenuLayout(const Vision& presentation, const PublishSettings& setting
     DiscWriter disc(GetParentFolder(GetPathFolder(settings.fileName)));
     {
         const WaitCursorGuard waiting;
-        for (const DiscFile& file : StartFiles) disc.Add(file);
-        // The player that needs no plug-ins knows neither models nor passwords.
-        const bool needsPlugIns = settings.passworded || HasThreedActors(presentation);
-        disc.Add(needsPlugIns ? PlayerWithPlugIns : PlainPlayer);
-        if (needsPlugIns) {
-            for (const DiscFile& file : PlugInFiles) disc.Add(file);
-        }
+        for (const DiscFile& file : FilesFor(presentation, settings)) disc.Add(file);
     }
     if (disc.Problems().empty()) {
         DoRequester("Note", "CD Menu Layout Saved Sucessfully.");

@@ -11,8 +11,8 @@ struct PublishSettings;
 
 bool HasThreedActors(const Vision& presentation);
 
-/// What a disc needs and the installation lacks.
-std::vector<WString> MissingDiscFiles();
+/// What the presentation's disc needs and the installation lacks.
+std::vector<WString> MissingDiscFiles(const Vision& presentation, const PublishSettings& settings);
 
 /// Puts a player and the files that start it around a presentation, which was published as "data\menu.vzn"
 /// of the disc's folder. The user hears how it went.

@@ -28,8 +28,8 @@ bool FitsIntoProgram(const Vision& presentation) {
     return false;
 }
 
-bool HasDiscFiles() {
-    if (MissingDiscFiles().empty()) return true;
+bool HasDiscFiles(const Vision& presentation, const PublishSettings& settings) {
+    if (MissingDiscFiles(presentation, settings).empty()) return true;
     DoRequester("Files Missing Error",
                 "Some or all of the CD Menu Files are missing\nYou can either re-install AB or\ndownload the "
                 "files at " +
@@ -50,7 +50,7 @@ bool Prepare(const Editor& editor, PublishSettings& settings) {
     if (settings.type == PublishType::CdMenu) {
         name.AddBackslash();
         name += "data\\menu.vzn";
-        return HasDiscFiles();
+        return HasDiscFiles(*editor.presentation, settings);
     }
     return true;
 }

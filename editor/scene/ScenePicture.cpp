@@ -6,6 +6,7 @@
 #include "engine/gui/base/Screen.h"
 #include "engine/gui/base/VirtualScreen.h"
 #include "engine/gui/controls/ViewObject.h"
+#include "engine/gui/graphic/Placeholders.h"
 #include "engine/host/CallTrace.h"
 #include "engine/path/VisionStep.h"
 #include "engine/presentation/Vision.h"
@@ -119,6 +120,7 @@ void PaintScene(Editor& editor, VisionChapter& scene, Bitmap& canvas) {
     const CallTrace trace("PaintScene()", &scene);
     Screen* screen = vscreen.GetScreen();
     if (!screen || !editor.view) return;
+    const AllMediaShown allMedia;
     const LoadedScene loaded(scene);
     PutActorsInPlace(scene);
     scene.ShowOrHideActorObjects(true);

@@ -154,7 +154,8 @@ private:
 
     MenuObject& AddMenu();
     MenuButtonObject& Add(MenuObject& menu, MenuEntry entry, Action action);
-    void AddRows(MenuObject& menu, std::span<const CommandRow> rows);
+    void AddRows(MenuObject& menu, std::span<const CommandRow> rows,
+                 const std::function<bool(MenuCommand)>& canChoose = {});
     void AddSeparator(MenuObject& menu) { menu.AddItem({.kind = MenuEntry::Separator}); }
     /// Opens `subMenu` from an item of another menu.
     void Hang(MenuObject& menu, const char* text, MenuObject& subMenu, MenuIcon icon = {});
@@ -227,18 +228,20 @@ MenuButtonObject& ContextMenu::Add(MenuObject& menu, MenuEntry entry, Action act
     return *menu.GetItemButton(entry.id);
 }
 
-void ContextMenu::AddRows(MenuObject& menu, std::span<const CommandRow> rows) {
+void ContextMenu::AddRows(MenuObject& menu, std::span<const CommandRow> rows,
+                          const std::function<bool(MenuCommand)>& canChoose) {
     for (const CommandRow& row : rows) {
         if (!row.text) {
             AddSeparator(menu);
             continue;
         }
-        Add(menu,
-            {.text = row.text,
-             .icon = Icon(row.icon),
-             .hotKey = row.letter,
-             .shortcut = ShortcutLabel(row.command)},
-            [this, command = row.command] { RunCommand(editor_, command); });
+        const MenuButtonObject& item = Add(menu,
+                                           {.text = row.text,
+                                            .icon = Icon(row.icon),
+                                            .hotKey = row.letter,
+                                            .shortcut = ShortcutLabel(row.command)},
+                                           [this, command = row.command] { RunCommand(editor_, command); });
+        if (canChoose && !canChoose(row.command)) menu.DisableItem(item.GetId());
     }
 }
 
@@ -331,15 +334,14 @@ MenuObject& ContextMenu::TweensMenu() {
 
 MenuObject& ContextMenu::EditMenu() {
     MenuObject& menu = AddMenu();
-    AddRows(menu, EditRows);
-    const int firstItem = static_cast<int>(actions_.size()) - 3;
-    const int pasteItem = firstItem + 3;
-    if (!editor_.clipboard->HasActors()) menu.DisableItem(pasteItem);
     TextObject* text = actor_->TypeCode() == ActorTypeCode::Text
                            ? static_cast<TextActor*>(actor_)->GetTextObject()
                            : nullptr;
-    if (text && text->IsEditing()) {
-        for (int item = firstItem; item <= pasteItem; ++item) menu.DisableItem(item);
+    const bool isTyping = text && text->IsEditing();
+    AddRows(menu, EditRows, [&](MenuCommand command) {
+        return !isTyping && (command != MenuCommand::Paste || editor_.clipboard->HasActors());
+    });
+    if (isTyping) {
         AddTextItems(menu, *text);
         return menu;
     }

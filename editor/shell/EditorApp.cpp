@@ -6,6 +6,7 @@
 #include "editor/shell/DebugOverlay.h"
 #include "editor/shell/EditorModule.h"
 #include "editor/shell/Playing.h"
+#include "editor/shell/ScreenMode.h"
 #include "editor/windows/WelcomeWindow.h"
 #include "editor/windows/Windows.h"
 #include "engine/actors/SoundChannels.h"
@@ -19,6 +20,7 @@
 #include "engine/gui/base/WindowPlace.h"
 #include "engine/gui/controls/GuiSettings.h"
 #include "engine/gui/controls/ViewObject.h"
+#include "engine/gui/graphic/Placeholders.h"
 #include "engine/host/CriticalError.h"
 #include "engine/host/Files.h"
 #include "engine/host/Log.h"
@@ -43,43 +45,44 @@ void GiveUpHistory() {
     spareMemory->FreeUndoList();
 }
 
-/// Until the author has chosen a place for the window, it has room for a scene with the bars around it. The
-/// full screen begins with the monitor's own size.
-void FitDisplayToMonitor() {
-    if (!vscreen.IsScreenMode(ScreenMode::Windowed) || WindowPlace::Remembered()) return;
-    const std::vector<platform::Monitor> monitors = platform::Desktop::Current().Monitors();
-    if (monitors.empty()) return;
-    const platform::Area& monitor = monitors.front().area;
-    Preferences().SetItemString("System", "Resolution", DisplayModeText({monitor.width, monitor.height, 32}));
-    const int width = std::clamp(monitor.width * 9 / 10, 800, 1280);
-    const int height = std::clamp(monitor.height * 9 / 10, 600, 900);
-    Screen& screen = *vscreen.GetScreen();
-    screen.Window()->SetSize({width, height});
-    screen.Window()->MoveTo(
-        {monitor.x + (monitor.width - width) / 2, monitor.y + (monitor.height - height) / 2});
-    screen.Resize({COORD_UNSET, COORD_UNSET, double(width), double(height)});
-}
-
 } // namespace
 
 EditorApp::EditorApp() : ProgramApp(EditorProfile) {}
 
 EditorApp::~EditorApp() {
     SetSaveWorkHook(nullptr);
+    mediaSwitches = {};
     std::set_new_handler(nullptr);
     VeltroGUI::SetActivateCallBack(nullptr);
     RemoveDebugOverlay();
     editor_.Finit();
 }
 
+platform::Size EditorApp::PlanWindow() {
+    // The full screen begins with the monitor's own size, unless the author is to be asked.
+    const WindowPlace place = WindowPlace::Remembered();
+    WString resolution;
+    Preferences().GetItemString("System", "Resolution", resolution);
+    if (!place.width && !place.maximised && resolution.Lowered() != "prompt") {
+        const std::vector<platform::Monitor> monitors = platform::Desktop::Current().Monitors();
+        const platform::Area monitor = monitors.empty() ? platform::Area{0, 0, 800, 600} : monitors.front().area;
+        Preferences().SetItemString("System", "Resolution",
+                                    DisplayModeText({monitor.width, monitor.height, 32}));
+    }
+    return FirstWindowSize();
+}
+
 bool EditorApp::DisplayOpened() {
     const CallTrace trace("EditorApp::DisplayOpened()", this);
     const WaitCursorGuard wait;
-    FitDisplayToMonitor();
-    if ((IsFirstStart() || Options().hardwareWizard) && !WelcomeWindow().Run(IsFirstStart())) return false;
+    const bool asksForWizard =
+        Options().hardwareWizard || platform::Desktop::Current().IsKeyDown(platform::key::Shift);
+    if ((IsFirstStart() || asksForWizard) && !WelcomeWindow().Run(IsFirstStart())) return false;
     AddEditorModule();
-    DeleteAbandonedTempFolders();
     editor_.prefs.Read();
+    mediaSwitches = {.noModels = editor_.prefs.disable3D,
+                     .noTextures = editor_.prefs.disable3DTextures,
+                     .noFilms = editor_.prefs.disableMedia};
     editor_.properties.ReadDefaults();
     if (WString level; GetRegistryValue("ToolTipLevel", level)) guiSettings.toolTipLevel = level.ToInt();
     if (!editor_.Init()) {

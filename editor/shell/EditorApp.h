@@ -28,6 +28,7 @@ public:
     bool RestoresChanges() const override { return true; }
 
 private:
+    platform::Size PlanWindow() override;
     bool DisplayOpened() override;
     /// What the command line names, else the last one, else the author chooses.
     void ChooseFirstFile();

@@ -16,6 +16,7 @@
 #include "editor/shell/ActorMouse.h"
 #include "editor/shell/ContextMenu.h"
 #include "editor/shell/Desk.h"
+#include "editor/shell/ScreenMode.h"
 #include "editor/shell/Shortcuts.h"
 #include "editor/shell/TextEditing.h"
 #include "engine/actors/TextActor.h"
@@ -42,16 +43,13 @@ bool IsScreen(const GObject* object) {
 // --- The display ---
 
 /// Somebody else has changed the display or wants it changed; `toggled` between window and full screen.
-void ChangeScreen(Editor& editor, bool toggled) {
+void DisplayChanged(Editor& editor, bool toggled) {
     const Screen& screen = *vscreen.GetScreen();
     const bool windowed = screen.Mode() == ScreenMode::Windowed;
-    EditorPrefs& prefs = editor.prefs;
-    if (toggled) prefs.windowed = !windowed;
-    editor.requests.screenChange = true;
+    const EditorPrefs& prefs = editor.prefs;
+    SetWindowed(editor, toggled ? !windowed : prefs.windowed);
     LogPrintfLn("MSG_SCREENCHANGE - res is %dx%dx%d %s, monitor %d", prefs.screenWidth, prefs.screenHeight,
                 prefs.colourDepth, windowed ? "Windowed" : "FullScreen", screen.Settings().monitor);
-    prefs.Write();
-    if (editor.titleBar) editor.titleBar->SetTick(MenuCommand::FullScreen, !prefs.windowed);
 }
 
 void ResizeWhilePlaying(Editor& editor) {
@@ -147,7 +145,7 @@ void HearScreen(Editor& editor, GObject* sender, int message, MessParam p1, Mess
     const bool takesDrops = ExclusiveObjects.empty(); // nothing changes behind a question
     switch (message) {
     case MSG_SCREENREMADE: ScreenRemade(editor); break;
-    case MSG_SCREENCHANGE: ChangeScreen(editor, p1 != 0); break;
+    case MSG_SCREENCHANGE: DisplayChanged(editor, p1 != 0); break;
     case MSG_RESIZE:
         if (IsScreen(sender)) editor.desk->ScreenResized();
         break;
@@ -178,7 +176,7 @@ void HearScreen(Editor& editor, GObject* sender, int message, MessParam p1, Mess
 void EditorMainHook(GObject* object, GObject* sender, int message, MessParam p1, MessParam p2, void* user) {
     Editor& editor = *static_cast<Editor*>(user);
     if (playback.playing > 0) {
-        if (message == MSG_SCREENCHANGE) ChangeScreen(editor, p1 != 0);
+        if (message == MSG_SCREENCHANGE) DisplayChanged(editor, p1 != 0);
         if (message == MSG_RESIZE && IsScreen(sender)) ResizeWhilePlaying(editor);
         return;
     }

@@ -88,7 +88,7 @@ void EditorApp::LoadPresentation() {
         LogPrintfLn(">>> Error Loading Presentation %s", *name);
         DoRequester("Load Error", files.loadError, MarkupOfPlainText(ShownPath(*name, 35)));
     }
-    if (result == FileCommands::LoadResult::Loaded && files.hasFileName) files.AddRecentFile(*name);
+    if (result == FileCommands::LoadResult::Loaded && files.HasFileName()) files.AddRecentFile(*name);
 }
 
 void EditorApp::DeleteActors() {

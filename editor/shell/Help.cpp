@@ -38,10 +38,6 @@ WString AddressOf(Site site) {
     return address;
 }
 
-WString Installed(const char* name) {
-    return ProgramFolders().installFolder + name;
-}
-
 bool OpenFile(const WString& name) {
     return FileExists(name) && platform::OpenWithDesktop(NativePath(name));
 }
@@ -61,7 +57,7 @@ WString SupportPage() {
 
 void OpenHelp(HelpTopic topic) {
     const bool hotKeys = topic == HelpTopic::HotKeys;
-    if (OpenFile(Installed(hotKeys ? "Docs\\help\\uihotkeys.html" : "Docs\\help\\slTitle.html"))) return;
+    if (OpenFile(FindInstalled(hotKeys ? "Docs\\help\\uihotkeys.html" : "Docs\\help\\slTitle.html"))) return;
     PostNotification({.message = "Ambrel Media was unable to load the helpfile\nThe latest copy of the Help "
                                  "file can be\ndownloaded or viewed at\n" +
                                  AddressOf(Site::Support),
@@ -84,7 +80,7 @@ void OpenWebPage(WebPage page) {
 }
 
 void OpenManual() {
-    const WString manual = Installed("Docs\\Ambrel Manual.pdf");
+    const WString manual = FindInstalled("Docs\\Ambrel Manual.pdf");
     if (FileExists(manual))
         OpenFile(manual);
     else
@@ -92,7 +88,7 @@ void OpenManual() {
 }
 
 void StartTutorial(Editor& editor) {
-    if (!FileExists(Installed(Tutorial))) return TellWhereToDownload("Tutorials");
+    if (!FileExists(FindInstalled(Tutorial))) return TellWhereToDownload("Tutorials");
     QueueDeferredCall([&editor] {
         PlayTutorial(editor);
         QueueDeferredCall([&editor] { CreatePresWindow(editor); });
@@ -100,11 +96,11 @@ void StartTutorial(Editor& editor) {
 }
 
 void PlayTutorial(Editor& editor) {
-    editor.playing->PlayPresentationFile(Installed(Tutorial));
+    editor.playing->PlayPresentationFile(FindInstalled(Tutorial));
 }
 
 void ShowAboutPresentation(Editor& editor) {
-    editor.playing->PlayPresentationFile(Installed("AboutWindow\\AboutWindow.vzn"));
+    editor.playing->PlayPresentationFile(FindInstalled("AboutWindow\\AboutWindow.vzn"));
 }
 
 } // namespace ambrel

@@ -8,6 +8,7 @@
 #include "engine/gui/base/Screen.h"
 #include "engine/gui/base/VirtualScreen.h"
 #include "engine/gui/controls/Notifications.h"
+#include "engine/gui/graphic/Placeholders.h"
 #include "engine/presentation/Vision.h"
 
 #include <algorithm>
@@ -52,12 +53,9 @@ void MovieRequests::MakePresentationMovie() {
 }
 
 void MovieRequests::MakeSceneMovie() {
-    if (editor_.viewMode == ViewMode::Storyboard) {
-        const SmallChapterView* selected = editor_.storyboard->selectedThumb;
-        editor_.currentChapter = selected ? &selected->Scene() : nullptr;
-    }
-    if (editor_.currentChapter && AskHow(sceneMovie_))
-        Record(sceneMovie_, editor_.currentChapter->CalcLength(), [this] { editor_.playing->Preview(); });
+    const VisionChapter* scene = editor_.playing->SceneToPreview();
+    if (scene && AskHow(sceneMovie_))
+        Record(sceneMovie_, scene->CalcLength(), [this] { editor_.playing->Preview(); });
 }
 
 bool MovieRequests::AskHow(MovieSettings& settings) {
@@ -68,6 +66,7 @@ bool MovieRequests::AskHow(MovieSettings& settings) {
 }
 
 void MovieRequests::Record(const MovieSettings& settings, double length, const std::function<void()>& play) {
+    const AllMediaShown allMedia;
     WriteMovie movie(settings, length);
     if (movie.IsOK()) {
         const RoomForCanvas room;

@@ -167,10 +167,17 @@ void Playing::Play() {
     presentation.Play(RulesOf(presentation.properties));
 }
 
+VisionChapter* Playing::SceneToPreview() const {
+    if (editor_.viewMode != ViewMode::Storyboard) return editor_.currentChapter;
+    const SmallChapterView* selected = editor_.storyboard->selectedThumb;
+    return selected ? &selected->Scene() : nullptr;
+}
+
 void Playing::Preview() {
     const CallTrace trace("Playing::Preview()", this);
-    VisionChapter* scene = editor_.currentChapter;
+    VisionChapter* scene = SceneToPreview();
     if (playing_ || !scene) return;
+    editor_.currentChapter = scene;
     Vision& presentation = *editor_.presentation;
     const Stage stage(*this);
     PlayRules rules = RulesOf(presentation.properties);

@@ -7,6 +7,7 @@ namespace ambrel {
 
 class Editor;
 class Vision;
+class VisionChapter;
 
 /// Plays presentations and scenes on the editor's own screen. Everything that belongs to editing steps aside
 /// and comes back as it was.
@@ -16,8 +17,10 @@ public:
 
     /// The whole presentation.
     void Play();
-    /// The edited scene.
+    /// The edited scene; on the storyboard, the one that is selected there.
     void Preview();
+    /// Null for none.
+    VisionChapter* SceneToPreview() const;
     /// Another presentation, without touching the edited one: the tutorial, the About box.
     void PlayPresentationFile(const WString& name);
     /// Also while the editor makes room for it.

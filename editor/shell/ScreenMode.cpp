@@ -11,6 +11,9 @@
 #include "engine/gui/controls/ViewObject.h"
 #include "engine/host/CallTrace.h"
 #include "engine/presentation/VisionChapter.h"
+#include "platform/Desktop.h"
+
+#include <algorithm>
 
 namespace ambrel {
 
@@ -28,20 +31,31 @@ DisplaySettings FullScreenSettings(const EditorPrefs& prefs) {
     return settings;
 }
 
-/// The window opens where the last one was.
-DisplaySettings WindowSettings(const EditorPrefs& prefs, const std::optional<WindowPlace>& place) {
+DisplaySettings WindowSettings(const EditorPrefs& prefs) {
     DisplaySettings settings = FullScreenSettings(prefs);
     settings.mode = ScreenMode::Windowed;
     settings.bufferCount = 1;
-    if (place) {
-        settings.modeWidth = settings.screenWidth = place->area.width;
-        settings.modeHeight = settings.screenHeight = place->area.height;
-        settings.maximised = place->maximised;
-    }
+    const platform::Size size = FirstWindowSize();
+    settings.modeWidth = settings.screenWidth = size.width;
+    settings.modeHeight = settings.screenHeight = size.height;
+    WindowPlace::Remembered().GiveSize(settings);
     return settings;
 }
 
 } // namespace
+
+platform::Size FirstWindowSize() {
+    const std::vector<platform::Monitor> monitors = platform::Desktop::Current().Monitors();
+    if (monitors.empty()) return {800, 600};
+    const platform::Area& monitor = monitors.front().area;
+    return {std::clamp(monitor.width * 9 / 10, 800, 1280), std::clamp(monitor.height * 9 / 10, 600, 900)};
+}
+
+void SetWindowed(Editor& editor, bool windowed) {
+    editor.prefs.windowed = windowed;
+    editor.StorePreferences();
+    editor.requests.screenChange = true;
+}
 
 void ChangeScreen(Editor& editor) {
     const CallTrace trace("ChangeScreen()");
@@ -49,10 +63,10 @@ void ChangeScreen(Editor& editor) {
     const int pointer = CurrentPointer();
     WindowPlace::Remember(screen);
     if (editor.prefs.windowed) {
-        const std::optional<WindowPlace> place = WindowPlace::Remembered();
-        vscreen.ChangeScreen(0, WindowSettings(editor.prefs, place));
-        if (place && place->IsInReach()) screen.Window()->MoveTo({place->area.x, place->area.y});
-        if (place) screen.Window()->Maximise(place->maximised);
+        const DisplaySettings settings = WindowSettings(editor.prefs);
+        vscreen.ChangeScreen(0, settings);
+        if (const auto corner = WindowPlace::Remembered().Corner()) screen.Window()->MoveTo(*corner);
+        screen.Window()->Maximise(settings.maximised);
     } else {
         vscreen.ChangeScreen(0, FullScreenSettings(editor.prefs));
     }

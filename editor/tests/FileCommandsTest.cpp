@@ -57,6 +57,14 @@ TEST_F(FileCommandsTest, SaveAsksForANameOnce) {
     files().SaveButtonHit();
     EXPECT_EQ(desktop.fileQuestions.size(), 1u);
     EXPECT_EQ(ScenesIn(folder + "walk.vzn"), 3);
+
+    SetRegistrySectionValue("SavedRequesterPaths", "ABFile", "c:\\elsewhere\\scene.vzn");
+    files().SaveAsHit();
+    EXPECT_EQ(desktop.fileQuestions.back().name, "walk");
+    EXPECT_EQ(desktop.fileQuestions.back().folder, native + "/");
+    files().SetFilename("Untitled");
+    files().SaveAsHit();
+    EXPECT_EQ(desktop.fileQuestions.back().name, "Untitled");
 }
 
 TEST_F(FileCommandsTest, AFailedSaveKeepsTheWorkAndTheOldFile) {
@@ -78,7 +86,7 @@ TEST_F(FileCommandsTest, AnExistingFileIsNotReplacedWithoutConsent) {
     files().SaveAsHit();
     EXPECT_EQ(Read("precious.vzn"), "something else");
     EXPECT_TRUE(editor().IsModified());
-    EXPECT_FALSE(files().hasFileName);
+    EXPECT_FALSE(files().HasFileName());
 }
 
 TEST_F(FileCommandsTest, NoSaveReplacesAFileByOneThatIsLostOrDoesNotOpen) {
@@ -115,7 +123,7 @@ TEST_F(FileCommandsTest, UnsavedWorkIsNotReplacedWithoutConsent) {
     files().SetFilename("c:\\here.vzn");
     files().NewButtonHit();
     EXPECT_EQ(editor().presentation->GetChapterCount(), 0);
-    EXPECT_FALSE(files().hasFileName);
+    EXPECT_FALSE(files().HasFileName());
     EXPECT_EQ(files().currentFileName, "Untitled");
 }
 

@@ -159,13 +159,14 @@ TEST_F(MenusTest, RecentFilesStandInTheMenuNewestFirst) {
          {WString("c:\\one.vzn"), WString("c:\\two.vzn"), three, WString("c:\\ONE.vzn")})
         files.AddRecentFile(name);
     EXPECT_THAT(files.RecentFiles(), ElementsAre("c:\\ONE.vzn", three, "c:\\two.vzn"));
+    EXPECT_THAT(files.ShownRecentFiles(), ElementsAre(three)) << "the others are not there now";
     const MenuObject& menu = bar().FileMenu();
-    EXPECT_TRUE(menu.GetItemButton(10001));
-    EXPECT_FALSE(menu.GetItemButton(10002));
+    EXPECT_TRUE(menu.GetItemButton(10000));
+    EXPECT_FALSE(menu.GetItemButton(10001));
 
     files.ReadRecentFileList();
     EXPECT_THAT(files.RecentFiles(), ElementsAre("c:\\ONE.vzn", three, "c:\\two.vzn")) << "at the next start";
-    ClickEntry(0, Menu::File, 10001);
+    ClickEntry(0, Menu::File, 10000);
     EXPECT_EQ(files.currentFileName, three);
 }
 

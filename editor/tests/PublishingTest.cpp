@@ -57,7 +57,7 @@ TEST_F(PublishingTest, WebSlidesLinkEveryScene) {
 
 TEST_F(PublishingTest, ADiscHasEverythingThatStartsIt) {
     Start();
-    EXPECT_TRUE(MissingDiscFiles().empty());
+    EXPECT_TRUE(MissingDiscFiles(*editor().presentation, {}).empty());
     for (const bool passworded : {false, true}) {
         const std::string disc = passworded ? "locked disc" : "open disc";
         Answer(platform::key::Enter);

@@ -69,7 +69,7 @@ TEST_F(ShellTest, OpensTheFileOfTheCommandLine) {
     EXPECT_EQ(editor().properties.canvasWidth, 640);
     EXPECT_EQ(vscreen.canvasWidth, 640);
     EXPECT_FALSE(editor().IsModified());
-    EXPECT_TRUE(editor().files->hasFileName);
+    EXPECT_TRUE(editor().files->HasFileName());
 }
 
 TEST_F(ShellTest, TellsWhyAFileDoesNotOpen) {
@@ -340,7 +340,7 @@ TEST_F(ShellTest, OffersTheWorkOfARunThatDied) {
         if (!accepted) AnswerNext(2, platform::key::Enter); // where it is kept
         Start(named);
         EXPECT_EQ(editor().presentation->GetChapterCount(), accepted ? 2 : 1);
-        EXPECT_EQ(editor().files->hasFileName, !accepted);
+        EXPECT_EQ(editor().files->HasFileName(), !accepted);
         EXPECT_EQ(editor().IsModified(), accepted) << "it is saved nowhere else";
         WString last;
         GetRegistryValue("LastFile", last);

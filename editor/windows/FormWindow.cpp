@@ -93,6 +93,12 @@ void FormWindow::AddNumber(const WString& label, Number& value, double minimum, 
 template void FormWindow::AddNumber(const WString&, int&, double, double);
 template void FormWindow::AddNumber(const WString&, double&, double, double);
 
+void FormWindow::AddSwitch(const WString& label, bool& value, int& number, int minimum, int maximum) {
+    AddNumber({}, number, minimum, maximum);
+    lines_.back().height = 0;
+    AddSwitch(label, value);
+}
+
 void FormWindow::AddTextLine(const WString& label, WString& value, TextKind kind) {
     AddLine<TextObject>(
         label, &value,
@@ -208,7 +214,7 @@ bool FormWindow::Open() {
     if (!Create(nullptr, {tag::Look(&look), tag::X((vscreen.GetScreenWidth() - width_) / 2),
                           tag::Y(std::max(0.0, (vscreen.GetScreenHeight() - height) / 2)), tag::Width(width_),
                           tag::Height(height), tag::Z(WindowDepth), tag::Text(CaptionStyle + title_),
-                          tag::Resizable(false), CloseButton(true)}))
+                          tag::Alpha(guiSettings.requesterAlpha), tag::Resizable(false), CloseButton(true)}))
         return false;
     if (counts.size() > 1) {
         tabs_ = NewObject<TabCtrlObject>(
@@ -233,7 +239,10 @@ bool FormWindow::Open() {
 }
 
 void FormWindow::BuildLine(Line& line, double y) {
-    const double x = line.label.IsEmpty() ? Margin : width_ * LabelPart;
+    constexpr double besideSwitch = 100;
+    const double x = line.height == 0         ? width_ - Margin - besideSwitch
+                     : line.label.IsEmpty() ? Margin
+                                            : width_ * LabelPart;
     const double width = width_ - Margin - x - (line.browse ? BrowseWidth + 4 : 0);
     line.gadget = line.make(this, x, y, width);
     if (!line.toolTip.IsEmpty()) line.gadget->SetToolTip(line.toolTip);

@@ -28,6 +28,8 @@ public:
     /// An int or a double.
     template <class Number>
     void AddNumber(const WString& label, Number& value, double minimum, double maximum);
+    /// A switch with its number beside it.
+    void AddSwitch(const WString& label, bool& value, int& number, int minimum, int maximum);
     void AddText(const WString& label, WString& value);
     /// Several lines of it.
     void AddLongText(const WString& label, WString& value);
@@ -65,7 +67,7 @@ private:
         std::function<GuiPtr<>(GObject* parent, double x, double y, double width)> make;
         std::function<void(GObject& gadget)> store;
         std::function<WString()> browse{};
-        int height = 1; ///< in lines
+        int height = 1; ///< in lines; 0 for one that stands beside the next
         WString toolTip{};
         // While the window is open
         GuiPtr<> gadget{};

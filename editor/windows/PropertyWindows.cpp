@@ -85,9 +85,10 @@ void HandlePreferencesWindow(Editor& editor) {
         sizeNames.push_back(WString(one.width) + " x " + WString(one.height));
     form.AddChoice("Full screen", sizeNames, size);
     form.AddSwitch("Shadows below windows", prefs.drawGUIShadows);
-    form.AddSwitch("Translucent menus", prefs.alphaMenus);
-    form.AddSwitch("Translucent windows", prefs.alphaRequesters);
-    form.AddSwitch("Translucent scroll bars", prefs.alphaSliders);
+    constexpr int Faintest = 60, Opaque = 255;
+    form.AddSwitch("Translucent menus", prefs.alphaMenus, prefs.menuAlphaValue, Faintest, Opaque);
+    form.AddSwitch("Translucent windows", prefs.alphaRequesters, prefs.requesterAlphaValue, Faintest, Opaque);
+    form.AddSwitch("Translucent scroll bars", prefs.alphaSliders, prefs.sliderAlphaValue, Faintest, Opaque);
 
     form.AddPage("Media");
     form.AddSwitch("No 3D", prefs.disable3D);
@@ -95,6 +96,11 @@ void HandlePreferencesWindow(Editor& editor) {
     form.AddSwitch("No films", prefs.disableMedia);
     form.AddSwitch("No sound", prefs.disableSound);
     form.AddNote("These count from the next start.");
+    form.Follow([&] {
+        form.Enable(prefs.menuAlphaValue, prefs.alphaMenus);
+        form.Enable(prefs.requesterAlphaValue, prefs.alphaRequesters);
+        form.Enable(prefs.sliderAlphaValue, prefs.alphaSliders);
+    });
     if (!form.Run()) return;
 
     prefs.pathRed = path.Red(), prefs.pathGreen = path.Green(), prefs.pathBlue = path.Blue();
@@ -108,7 +114,7 @@ void HandlePreferencesWindow(Editor& editor) {
                                (!prefs.windowed && (prefs.screenWidth != editor.prefs.screenWidth ||
                                                     prefs.screenHeight != editor.prefs.screenHeight));
     editor.prefs = prefs;
-    prefs.Write();
+    editor.StorePreferences();
     editor.ApplyPreferences();
     editor.files->ShowRecentFiles();
     ApplySwitches(editor);

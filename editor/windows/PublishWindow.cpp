@@ -83,7 +83,7 @@ bool NameTheSameFile(const WString& left, const WString& right) {
 
 /// The current folder may be one of the program's own.
 WString OfferedFolder(const FileCommands& files) {
-    if (files.hasFileName) return GetPathFolder(files.currentFileName);
+    if (files.HasFileName()) return GetPathFolder(files.currentFileName);
     WString last;
     if (OpenRegistryRoot(0, MakerKey)) GetRegistryValue("LastFile", last);
     const WString folder = GetPathFolder(last);
@@ -93,8 +93,10 @@ WString OfferedFolder(const FileCommands& files) {
 WString OfferedName(const FileCommands& files, const Kind& kind) {
     if (!kind.ending) return {};
     WString title = GetPathFileName(files.currentFileName);
-    if (files.hasFileName) title.RemoveExtension();
+    if (files.HasFileName()) title.RemoveExtension();
     const WString name = OfferedFolder(files) + title + kind.ending;
+    // The media of a presentation often lie in a folder of its name, and programs have no extension here.
+    if (kind.type == PublishType::ExeFile && DirExists(name)) return name + " program";
     // With folders of its own, which nobody wants to have among his files.
     return kind.type == PublishType::MultiFile ? name + "\\" + title : name;
 }
@@ -114,6 +116,8 @@ const char* FindProblem(const PublishSettings& settings, const WString& original
         return "You must specify a file or folder to publish to";
     if (NameTheSameFile(settings.fileName, original))
         return "The published file must not take the place of the presentation itself";
+    if (isFile && DirExists(settings.fileName))
+        return "There is a folder of this name";
     if (!CanBeProtected(settings.type)) return nullptr;
     if (settings.passworded && settings.password.IsEmpty())
         return "You must specify a password when ticking the password checkbox";

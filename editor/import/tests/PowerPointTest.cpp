@@ -83,7 +83,7 @@ Bytes ShowFile() {
                                                                  Shape(0, 1152, 2880, 4320, NoFill, body))));
 
     const Bytes bullets = Value<uint32_t>(12) + Value<uint16_t>(0) + Value<uint32_t>(0x81) +
-                          Value<uint16_t>(1) + Value<char16_t>(u'*') + Value<uint32_t>(12) +
+                          Value<uint16_t>(1) + Value<char16_t>(0xF095) + Value<uint32_t>(12) +
                           Value<uint32_t>(0x20000) + Value<uint16_t>(20);
     const Bytes outline =
         Record(record::TextHeader, Value<uint32_t>(0)) + Record(record::TextChars, Utf16(u"Größe")) +
@@ -130,7 +130,7 @@ TEST(PowerPoint, ReadsSlidesInTheOrderInWhichTheyAreShown) {
     EXPECT_NEAR(first.shapes[2].place.x, 102.4, 0.01);
     const SlideText& body = *first.shapes[3].text;
     EXPECT_EQ(body.characters, u"one\ntwo | 3");
-    EXPECT_EQ(body.paragraphs.at(0).bullet.character, u'*');
+    EXPECT_EQ(body.paragraphs.at(0).bullet.character, u'\u2022') << "no font here has that sign";
     EXPECT_EQ(body.runs.at(0).size, 20);
 
     const Slide& second = show.slides[1];
