@@ -88,6 +88,7 @@ void MeshPainter::SetPose(const Pose& pose) {
     }
     position_ = Float4{pose.position[0], pose.position[1], pose.position[2], 0};
     opacity_ = pose.opacity;
+    withoutTextures_ = pose.withoutTextures;
 }
 
 /// Collects the triangles that are seen, and the normals around each vertex. Triangles without a vertex or a
@@ -133,7 +134,7 @@ void MeshPainter::DrawTriangle(const Mesh& mesh, const MeshTriangle& triangle) {
         outsideAny |= vertices_[index].outside;
     }
     if (outsideAll) return;
-    const PolygonLook look{material.texture, material.flags};
+    const PolygonLook look{withoutTextures_ ? nullptr : material.texture, material.flags};
     if (outsideAny) return DrawClipped(triangle, look, alpha >= 1);
     ScreenVertex corners[3];
     for (int i = 0; i < 3; ++i) {

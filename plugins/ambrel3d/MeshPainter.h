@@ -12,6 +12,7 @@ public:
         float position[3];
         float rotation[3]; ///< in radians, about x, then z, then y
         float opacity = 1;
+        bool withoutTextures = false;
     };
 
     void Paint(const Mesh& mesh, const Pose& pose, Frame& frame, PolygonTarget& target);
@@ -52,6 +53,7 @@ private:
     Float4 rotation_[3]; ///< where the axes of the mesh point
     Float4 position_{};
     float opacity_ = 1;
+    bool withoutTextures_ = false;
     std::vector<Vertex> vertices_;
     std::vector<int16_t> progress_;
     std::vector<NormalBox> normals_;

@@ -62,6 +62,7 @@ void Renderer::BeginFrame(const RenderTarget& target, uint32_t clearColour) {
     if (!target.pixels || target.width < 1 || target.height < 1)
         throw Veltro3dErr{InvalidParameters, "failed to setrendertarget"};
     frame_.Begin(target.width, target.height);
+    withoutTextures_ = target.withoutTextures;
     rasteriser_.SetFiltering(!options_.noTextureFiltering);
     try {
         rasteriser_.Begin(target, clearColour, !options_.noZBuffer);
@@ -79,7 +80,7 @@ void Renderer::RenderMesh(Mesh* mesh, float x, float y, float z, float rotationX
     if (!mesh) return;
     for (const MeshMaterial& material : mesh->materials)
         if (material.texture) material.texture->Prepare();
-    painter_.Paint(*mesh, {{x, y, z}, {rotationX, rotationY, rotationZ}, opacity}, frame_, rasteriser_);
+    painter_.Paint(*mesh, {{x, y, z}, {rotationX, rotationY, rotationZ}, opacity, withoutTextures_}, frame_, rasteriser_);
 }
 
 void Renderer::EndFrame() {

@@ -60,6 +60,7 @@ public:
 
 private:
     Options options_;
+    bool withoutTextures_ = false; ///< in this frame
     bool isShutDown_ = true;
     WString loadError_;
     ModelLoaders loaders_;
