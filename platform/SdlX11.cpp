@@ -65,7 +65,7 @@ void OnDisplayLost(void (*handler)()) {
 }
 
 void WatchX11() {
-    XSetIOErrorHandler(HandleLostDisplay);
+    X11(XSetIOErrorHandler)(HandleLostDisplay);
 }
 
 int HeldModifiersOfX11(SDL_Window* window) {
@@ -74,7 +74,7 @@ int HeldModifiersOfX11(SDL_Window* window) {
     Window root, child;
     int rootX, rootY, x, y;
     unsigned held = 0;
-    XQueryPointer(display, DefaultRootWindow(display), &root, &child, &rootX, &rootY, &x, &y, &held);
+    X11(XQueryPointer)(display, DefaultRootWindow(display), &root, &child, &rootX, &rootY, &x, &y, &held);
     return (held & ShiftMask ? KMOD_LSHIFT : 0) | (held & ControlMask ? KMOD_LCTRL : 0) |
            (held & Mod1Mask ? KMOD_LALT : 0);
 }

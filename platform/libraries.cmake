@@ -1,5 +1,3 @@
-# Nothing needs this path any more. But without it everything is compiled anew, so it goes when that is due anyway.
-target_include_directories(${target} SYSTEM PUBLIC /usr/include/AL)
 # LazyLibav loads these when a film is opened.
 if(CMAKE_SYSTEM_PROCESSOR STREQUAL x86_64)
     pkg_check_modules(libav REQUIRED libavformat libavcodec libswresample libavutil libswscale)
