@@ -3,7 +3,6 @@
 #include "platform/ScriptedDesktop.h"
 
 #include <cstdio>
-#include <cstdlib>
 #include <exception>
 
 namespace ambrel::platform {
@@ -26,14 +25,6 @@ std::unique_ptr<Desktop> OpenDesktop() {
 }
 
 } // namespace
-
-bool Desktop::HasDisplay() {
-    const auto isSet = [](const char* variable) {
-        const char* value = std::getenv(variable);
-        return value && *value;
-    };
-    return isSet("DISPLAY") || isSet("WAYLAND_DISPLAY");
-}
 
 Desktop& Desktop::Current() {
     if (desktopInUse) return *desktopInUse;

@@ -1,18 +1,10 @@
 #include "platform/Dialogs.h"
 
-#include "platform/Desktop.h"
-
 #include <cstdio>
-#include <cstdlib>
 
 namespace ambrel::platform {
 
 namespace {
-
-bool IsSet(const char* variable) {
-    const char* value = std::getenv(variable);
-    return value && *value;
-}
 
 std::string OneLine(std::string text) {
     for (char& c : text)
@@ -34,10 +26,6 @@ public:
 };
 
 } // namespace
-
-bool IsSomebodyThere() {
-    return Desktop::HasDisplay() && !IsSet("CI") && !IsSet("AMBREL_UNATTENDED");
-}
 
 std::unique_ptr<Dialogs> MakeUnattendedDialogs() {
     return std::make_unique<UnattendedDialogs>();

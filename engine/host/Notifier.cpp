@@ -1,38 +1,25 @@
 #include "engine/host/Notifier.h"
 
-#include "platform/Desktop.h"
-
 #include <iostream>
+#include <utility>
 
 namespace ambrel {
 
 namespace {
 Notifier standardError;
-Notifier* current = &standardError;
-bool usesDesktopBoxes = false;
+Notifier* standard = &standardError;
+Notifier* current = standard;
 } // namespace
 
 void Notifier::Tell(const WString& title, const WString& text) {
-    if (usesDesktopBoxes && platform::IsSomebodyThere())
-        return platform::Desktop::Current().GetDialogs().Tell(platform::Question::Kind::Note, title.ToUtf8(),
-                                                              text.ToUtf8());
     WString line = title + ": " + text;
     line.ReplaceAll(u"\n", u" ");
     std::cerr << line << std::endl;
 }
 
-int Notifier::Ask(const WString& title, const WString& text, const std::vector<WString>& buttons) {
-    if (!usesDesktopBoxes || !platform::IsSomebodyThere()) {
-        Tell(title, text);
-        return Cancelled;
-    }
-    platform::Question question{platform::Question::Kind::Note, title.ToUtf8(), text.ToUtf8(), {}};
-    for (const WString& button : buttons) {
-        WString label = button;
-        label.ReplaceAll(u"&", u""); // marks the letter of a requester's key
-        question.buttons.push_back(label.ToUtf8());
-    }
-    return platform::Desktop::Current().GetDialogs().Ask(question);
+int Notifier::Ask(const WString& title, const WString& text, const std::vector<WString>&) {
+    Tell(title, text);
+    return Cancelled;
 }
 
 WString Notifier::FindFile(const WString& title, const WString& name) {
@@ -44,12 +31,12 @@ Notifier& Notifier::Current() {
     return *current;
 }
 
-void Notifier::UseDesktopBoxes() {
-    usesDesktopBoxes = true;
+void Notifier::Use(Notifier* notifier) {
+    current = notifier ? notifier : standard;
 }
 
-void Notifier::Use(Notifier* notifier) {
-    current = notifier ? notifier : &standardError;
+void Notifier::SetDefault(Notifier& notifier) {
+    if (current == std::exchange(standard, &notifier)) current = standard;
 }
 
 } // namespace ambrel

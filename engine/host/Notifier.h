@@ -30,6 +30,9 @@ public:
     /// The default shows boxes of the desktop where somebody is there to see them. Programs want this, tools and
     /// tests do not.
     static void UseDesktopBoxes();
+
+private:
+    static void SetDefault(Notifier& notifier);
 };
 
 } // namespace ambrel

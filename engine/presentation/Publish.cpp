@@ -102,7 +102,7 @@ void AddFiles(PackageFiles& files, VisionChapter& scene) {
 WString List(const char* heading, const std::vector<WString>& names) {
     constexpr size_t Most = 10;
     if (names.empty()) return {};
-    WString text = WString("\n") + heading;
+    WString text = heading;
     for (size_t index = 0; index < names.size() && index < Most; ++index) {
         text << "\n" << names[index];
     }
@@ -167,9 +167,12 @@ PublishResult CreatePackage(PublishSettings& settings, Vision& presentation) {
     if (settings.customWatermark) {
         files.Add(settings.watermarkName, {});
     }
-    const WString problems = List("These files are missing:", files.Missing()) +
-                             List("These files are empty:", files.Empty()) +
-                             List("These files cannot be copied:", files.Failed());
+    WString problems;
+    for (const WString& list :
+         {List("These files are missing:", files.Missing()), List("These files are empty:", files.Empty()),
+          List("These files cannot be copied:", files.Failed())}) {
+        if (!list.IsEmpty()) problems << "\n" << list;
+    }
     if (!problems.IsEmpty()) {
         return Report("Publishing Error", "There was an error publishing the presentation." + problems);
     }

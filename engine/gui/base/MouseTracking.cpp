@@ -163,13 +163,22 @@ void SetGOverFromMouse(int32_t number, double x, double y) {
     SendMouseMessage(next.Get(), MSG_MOUSEENTER);
 }
 
+/// Whether what lies here without those that let double clicks through, such as the points of a path, asks
+/// for them.
+static bool WantsDoubleClick(double x, double y) {
+    Screen* screen = vscreen.GetScreen();
+    GObject* object = screen ? screen->HitTestChildren(MSG_DBLCLICK, x, y) : nullptr;
+    return object && object->FinalDelegate()->SecondPress() != QuickPress::Press;
+}
+
 void HandleMouseInput(int32_t number, double dx, double dy) {
     // For all but the object under the mouse, a double click is a press.
     const bool secondPress = number == MSG_DBLCLICK;
     if (secondPress) number = MSG_MBUTTON1DOWN;
     if (!UpdateMouse(number, mouse.x + dx, mouse.y + dy) || !tracking) return;
     lastMouseMessage = number;
-    SetGOverFromMouse(number, mouse.x, mouse.y);
+    const bool asDoubleClick = secondPress && WantsDoubleClick(mouse.x, mouse.y);
+    SetGOverFromMouse(asDoubleClick ? MSG_DBLCLICK : number, mouse.x, mouse.y);
     if (IsDown(number) && toolTipHooks.hide) toolTipHooks.hide();
     ReleaseKeyboardFocus(number);
 

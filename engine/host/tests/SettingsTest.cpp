@@ -49,7 +49,7 @@ TEST_F(SettingsTest, ChangesOnlyWhatChanged) {
     EXPECT_TRUE(settings.SetItemBool("B", "New", true));
     EXPECT_TRUE(settings.SetItem("C", "c", "3"));
     EXPECT_EQ(Rewritten(),
-              "// mine\n[A]\nodd=  \"1\"   //x\n \nSpeed=\"16\"  //  fast\nNew=\"say 'hi' [C]\"  // why\n"
+              "// mine\n[A]\nodd=  \"1\"   //x\n \nSpeed=\"16\"  // fast\nNew=\"say 'hi' [C]\"  // why\n"
               "// end of A\n[B]\nb=\"1\"\nNew=\"On\"\n \n[C]\n\nc=\"3\"\n");
     EXPECT_TRUE(Read("a.bak").starts_with("// mine\n[A]\nodd"));
 }

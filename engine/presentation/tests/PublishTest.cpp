@@ -151,7 +151,9 @@ TEST_F(PublishTest, AnimatedPicturesGoOnPlaying) {
     };
     SetMediaPictureOpener(
         [](const WString&) -> std::unique_ptr<MediaPicture> { return std::make_unique<ThreeFrames>(); });
-    Write("a/walk.gif", Bytes{'G', 'I', 'F'});
+    // One white pixel, as the film library reads it.
+    Write("a/walk.gif", Bytes{'G', 'I', 'F', '8', '9', 'a', 1, 0, 1, 0, 0x80, 0, 0, 0xFF, 0xFF, 0xFF, 0,  0,
+                              0,   ',', 0,   0,   0,   0,   1, 0, 1, 0, 0,    2, 2, 0x44, 1,    0,    ';'});
     using namespace fixture;
     const SceneRecord scene{
         .name = u"A", .actors = {Image(u"Walk", Path("a/walk.gif")), Media(u"Film", Path("a/walk.gif"))}};

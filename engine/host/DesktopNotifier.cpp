@@ -1,0 +1,36 @@
+#include "engine/host/Notifier.h"
+
+#include "platform/Desktop.h"
+
+// Apart from the other notifiers: plug-ins, which only write lines, need not carry the desktop.
+namespace ambrel {
+
+namespace {
+
+class DesktopNotifier : public Notifier {
+public:
+    void Tell(const WString& title, const WString& text) override {
+        if (!platform::IsSomebodyThere()) return Notifier::Tell(title, text);
+        platform::Desktop::Current().GetDialogs().Tell(platform::Question::Kind::Note, title.ToUtf8(),
+                                                       text.ToUtf8());
+    }
+    int Ask(const WString& title, const WString& text, const std::vector<WString>& buttons) override {
+        if (!platform::IsSomebodyThere()) return Notifier::Ask(title, text, buttons);
+        platform::Question question{platform::Question::Kind::Note, title.ToUtf8(), text.ToUtf8(), {}};
+        for (const WString& button : buttons) {
+            WString label = button;
+            label.ReplaceAll(u"&", u""); // marks the letter of a requester's key
+            question.buttons.push_back(label.ToUtf8());
+        }
+        return platform::Desktop::Current().GetDialogs().Ask(question);
+    }
+};
+
+} // namespace
+
+void Notifier::UseDesktopBoxes() {
+    static DesktopNotifier notifier;
+    SetDefault(notifier);
+}
+
+} // namespace ambrel
