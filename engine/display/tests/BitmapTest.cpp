@@ -132,6 +132,22 @@ TEST_F(LostBitmap, GoesToSystemMemoryWhenVideoMemoryIsFull) {
     VideoMemory::SetTotal(SurfacePool::Video, total);
 }
 
+TEST(Bitmap, TakesAtMostHalfOfTheMemory) {
+    constexpr int64_t Machine = 400 << 20;
+    VideoMemory::SetTotal(SurfacePool::System, Machine);
+    static Bitmap unused;
+    SetMemoryRescue([] { unused.Uninitialise(); });
+    const BitmapSettings half{.width = 5000, .height = 6000, .depth = 32};
+    Bitmap first, second, small;
+    EXPECT_TRUE(unused.Create(half));
+    EXPECT_TRUE(first.Create(half)) << "what nobody needs goes first";
+    EXPECT_FALSE(unused.HasSurface());
+    EXPECT_FALSE(second.Create(half));
+    EXPECT_TRUE(small.Create({.width = 800, .height = 600, .depth = 32}));
+    SetMemoryRescue(nullptr);
+    VideoMemory::SetTotal(SurfacePool::System, 0);
+}
+
 TEST(Bitmap, LosesItsPixelsWhenPurged) {
     Bitmap bitmap;
     Make(bitmap, 4, 4, 32);

@@ -135,6 +135,21 @@ TEST_F(Draw, ACaptionInterruptsTheTopEdge) {
     EXPECT_EQ(lit[9], 30);
 }
 
+TEST_F(Draw, ACaptionWiderThanItsFrameLeavesNothingOfTheEdge) {
+    bitmap.DrawFrame({3, 2, 6, 6}, {.type = FRM_FLAT, .colour1 = White}, 0, 20);
+    EXPECT_THAT(Lit(2), ElementsAre(3, 8)) << "the sides begin here";
+}
+
+TEST_F(Draw, TiledPicturesStayInsideTheClip) {
+    Bitmap tile;
+    Make(tile, 2, 2, 32);
+    Fill(tile, 0xFFFFFF);
+    const ClipGuard clip(bitmap, {4, 4, 3, 3});
+    bitmap.TileRect(tile, {0, 0, 2, 2}, {0, 0, 12, 12});
+    EXPECT_THAT(Lit(3), ElementsAre());
+    EXPECT_THAT(Lit(5), ElementsAre(4, 5, 6));
+}
+
 TEST_F(Draw, GradientsRunFromLeftToRight) {
     Make(bitmap, 256, 3, 32);
     const FrameStyle style = {.type = FRM_SOLID | FRM_FILLED | FRM_GRADIENT, .gradient2 = Colour(255, 0, 0)};

@@ -105,7 +105,11 @@ TEST_F(PicturePortFiles, LoadOldFormats) {
                                      "CMAP\0\0\0\14\0\0\0\377\0\0\0\377\0\0\0\377"
                                      "BODY\0\0\0\4\240\0\140\0",
                                      72};
-    for (const auto& [extension, bytes] : {std::pair("psd", photoshop), {"lbm", interchange}}) {
+    // Some programs end packed rows with a byte that means nothing.
+    const std::string packed = photoshop.substr(0, 39) + "\1" + std::string("\0\5\0\5\0\5", 6) +
+                               std::string("\2\377\0\0\200\2\0\377\0\200\2\0\0\377\200", 15);
+    for (const auto& [extension, bytes] :
+         {std::pair("psd", photoshop), {"psd", packed}, {"lbm", interchange}}) {
         const WString name = TempName(extension);
         DiskFile file(name, VeltroFile::Writing);
         file.WriteExact(bytes.data(), bytes.size());
@@ -116,6 +120,34 @@ TEST_F(PicturePortFiles, LoadOldFormats) {
         EXPECT_EQ(Row(bitmap, 0), (std::vector<uint32_t>{0xFF0000, 0x00FF00, 0x0000FF})) << extension;
         DeleteFileForced(name);
     }
+}
+
+/// A photograph whose camera was held upright, with its upper part white.
+TEST_F(PicturePortFiles, PhotographsStandUpright) {
+    Bitmap lying;
+    Make(lying, 32, 16, 32);
+    lying.FillRect({0, 0, 8, 16}, Colour(255, 255, 255));
+    WString name = TempName("jpg");
+    ASSERT_TRUE(lying.Save(name));
+    std::vector<uint8_t> bytes = OpenFileByName(name, VeltroFile::Reading)->ReadBlock(GetFileSize64(name));
+    constexpr uint8_t exif[] = {0xFF, 0xE1, 0,    34, 'E', 'x', 'i', 'f', 0, 0, 'I', 'I', '*', 0, 8, 0, 0, 0,
+                                1,    0,    0x12, 1,  3,   0,   1,   0,   0, 0, 6,   0,   0,   0, 0, 0, 0, 0};
+    bytes.insert(bytes.begin() + 2, std::begin(exif), std::end(exif));
+    DiskFile file(name, VeltroFile::Writing);
+    file.WriteExact(bytes.data(), bytes.size());
+    file.Close();
+
+    int width = 0, height = 0;
+    EXPECT_TRUE(Bitmap::GetBitmapSize(name, width, height));
+    EXPECT_EQ(width, 16);
+    EXPECT_EQ(height, 32);
+    Bitmap upright;
+    Make(upright, 1, 1, 32);
+    ASSERT_TRUE(upright.Load(name, true));
+    ASSERT_EQ(upright.GetHeight(), 32);
+    EXPECT_GT(RawPixel(upright, 8, 3) & 0xFF, 200u);
+    EXPECT_LT(RawPixel(upright, 3, 28) & 0xFF, 50u);
+    DeleteFileForced(name);
 }
 
 /// Scanners write such files.
