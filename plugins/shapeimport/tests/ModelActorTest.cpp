@@ -84,6 +84,9 @@ TEST_F(ModelActorTest, ADamagedModelLeavesAPlaceholderAndAReason) {
     bool isDrawn = false;
     for (int x = 222; x < 420; x += 5) isDrawn |= Seen(x, 195) != 0;
     EXPECT_TRUE(isDrawn);
+    std::ofstream(folder / "lines.dxf") << "0\nLINE\n10\n1\n0\nEOF\n";
+    Show(FileName("lines.dxf"));
+    EXPECT_EQ(errorMessage.detail, WString("The model lines.dxf holds no faces that can be shown."));
 }
 
 } // namespace
