@@ -116,11 +116,12 @@ Rect MetafileCanvas::PixelArea(const Rect& logical) const {
             std::ceil(std::fabs(b.y - a.y))};
 }
 
-/// Pixels for each logical unit, downwards.
-double MetafileCanvas::Scale() const {
+/// Pixels for each logical unit, across and downwards.
+ShapePoint MetafileCanvas::Scales() const {
     const ShapePoint a = ToPixels({0, 0});
-    const ShapePoint b = ToPixels({0, 100});
-    return std::hypot(b.x - a.x, b.y - a.y) / 100;
+    const ShapePoint b = ToPixels({100, 0});
+    const ShapePoint c = ToPixels({0, 100});
+    return {std::hypot(b.x - a.x, b.y - a.y) / 100, std::hypot(c.x - a.x, c.y - a.y) / 100};
 }
 
 void MetafileCanvas::FillSpans(const Shape& pixels, bool winding, const Colour& colour, int hatch) {
@@ -182,7 +183,12 @@ void MetafileCanvas::DrawText(ShapePoint at, const WString& text) {
     if (text.IsEmpty()) return;
     if (state.textAlign & MovesPosition) at = state.position;
     const MetafileFont& font = state.font;
-    const double pixels = std::fabs(font.height) * Scale() * (font.height > 0 ? 0.85 : 1);
+    // The bitmap has not the drawing's shape: letters are stretched as all else is, from the smaller side.
+    const ShapePoint scales = Scales();
+    const double scale = std::min(scales.x, scales.y);
+    if (!(scale > 0)) return;
+    const ShapePoint stretch{scales.x / scale, scales.y / scale};
+    const double pixels = std::fabs(font.height) * scale * (font.height > 0 ? 0.85 : 1);
     const int points = std::clamp(static_cast<int>(pixels * 72 / 96 + 0.5), 1, 500);
     const WString markup = Markup(text, font, points, state.textColour);
     int width = 0;
@@ -195,8 +201,8 @@ void MetafileCanvas::DrawText(ShapePoint at, const WString& text) {
     // Of the text's corner, as seen from the place that it is aligned to.
     const double left = sideways == Centre ? -width / 2.0 : sideways == Right ? -width : 0;
     const double top = upwards == Baseline ? -height * 0.8 : upwards == Bottom ? -height : 0;
-    if (font.angle != 0) {
-        DrawSlanted(start, Rect(left, top, width, height), markup, points);
+    if (font.angle != 0 || stretch.x > 1.01 || stretch.y > 1.01) {
+        DrawMapped(start, Rect(left, top, width, height), stretch, markup, points);
     } else {
         const double x = start.x + left;
         const double y = start.y + top;
@@ -205,11 +211,12 @@ void MetafileCanvas::DrawText(ShapePoint at, const WString& text) {
         if (state.opaqueText) bitmap_.FillRect(Rect(x, y, width, height), state.backColour);
         bitmap_.Text(static_cast<int>(x), static_cast<int>(y), markup, font.face, points);
     }
-    if (state.textAlign & MovesPosition && Scale() > 0) state.position.x += width / Scale();
+    if (state.textAlign & MovesPosition) state.position.x += width / scale;
 }
 
-/// Draws the text level and turns it around the place `at`, to which `box` is relative.
-void MetafileCanvas::DrawSlanted(ShapePoint at, const Rect& box, const WString& markup, int points) {
+/// Draws the text level, turns it around the place `at`, to which `box` is relative, and stretches it.
+void MetafileCanvas::DrawMapped(ShapePoint at, const Rect& box, ShapePoint stretch, const WString& markup,
+                                int points) {
     const int width = static_cast<int>(box.width), height = static_cast<int>(box.height);
     Bitmap text;
     if (width < 1 || height < 1 || !text.Create({.width = width, .height = height})) return;
@@ -224,14 +231,14 @@ void MetafileCanvas::DrawSlanted(ShapePoint at, const Rect& box, const WString& 
     };
     const double angle = state.font.angle / 1800 * std::numbers::pi;
     const double across = std::cos(angle), down = std::sin(angle);
-    const double reach = std::hypot(box.width, box.height);
+    const double reach = std::hypot(box.width, box.height) * std::max(stretch.x, stretch.y);
     const PixelRect area =
         state.clip.Intersected({static_cast<int>(at.x - reach), static_cast<int>(at.y - reach),
                                 static_cast<int>(at.x + reach) + 1, static_cast<int>(at.y + reach) + 1});
     for (int y = area.top; y < area.bottom; ++y)
         for (int x = area.left; x < area.right; ++x) {
             // The middle of the pixel in the level text, and how it lies between four pixels there.
-            const double dx = x + 0.5 - at.x, dy = y + 0.5 - at.y;
+            const double dx = (x + 0.5 - at.x) / stretch.x, dy = (y + 0.5 - at.y) / stretch.y;
             const double u = dx * across - dy * down - box.x - 0.5;
             const double v = dx * down + dy * across - box.y - 0.5;
             const int left = static_cast<int>(std::floor(u)), top = static_cast<int>(std::floor(v));

@@ -86,8 +86,9 @@ public:
 private:
     Rect PixelArea(const Rect& logical) const;
     Shape ToPixels(const Shape& shape) const;
-    double Scale() const;
-    void DrawSlanted(ShapePoint at, const Rect& box, const WString& markup, int points);
+    ShapePoint Scales() const;
+    double Scale() const { return Scales().y; }
+    void DrawMapped(ShapePoint at, const Rect& box, ShapePoint stretch, const WString& markup, int points);
     void FillSpans(const Shape& pixels, bool winding, const Colour& colour, int hatch);
 
     Bitmap& bitmap_;
