@@ -69,6 +69,7 @@ void VariableWindow::Hide() {
     if (list_ && IsVisible()) {
         UnregisterGObject(this);
         RemoveKeyboardFocus(this);
+        Invalidate(); // what lies behind shows at once, not with the next move of the mouse
     }
     WindowObject::Hide();
 }
