@@ -69,8 +69,9 @@ struct Synthesiser {
         for (int level = 0; complete && level < levels; ++level) setLog(level, nullptr, nullptr);
         // The library sets itself up anew, and forgets the last time, whenever its only synthesiser is made.
         // One that stays spares both.
-        if (complete) newSynth(newSettings());
+        if (complete) kept = newSynth(newSettings());
     }
+    void* kept = nullptr;
 };
 
 const Synthesiser& Synth() {

@@ -23,7 +23,6 @@
 #include "engine/presentation/Vision.h"
 
 #include <algorithm>
-
 namespace ambrel {
 
 namespace {
@@ -75,7 +74,10 @@ bool HasCurrentScene(const Editor& e) { // EnableScenePropertiesItem, DisableSce
     return IsUnlocked(e) && e.currentChapter;
 }
 bool HasActors(const Editor& e) { // EnableActorPropertiesItem, DisableActorPropertiesItem
-    return IsInScene(e) && e.currentChapter && e.currentChapter->GetActorCount() > 0;
+    // While another presentation is read, the scene has gone already.
+    return IsInScene(e) && std::ranges::any_of(e.presentation->Scenes(), [&e](const auto& scene) {
+               return scene.get() == e.currentChapter && scene->GetActorCount() > 0;
+           });
 }
 bool IsOnModel(const Editor& e) {
     const Actor* actor = e.selection->CurrentActor();

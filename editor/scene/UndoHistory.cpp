@@ -123,6 +123,7 @@ struct UndoHistory::Arrival {
 
 void UndoHistory::Move(Items& from, Items& to, bool (UndoItem::*perform)()) {
     if (from.empty() || performing_) return;
+    EndRunningStep(); // what comes next may look like its continuation, but ends what can be done again
     {
         const Raised performing(performing_);
         bool changed = false;

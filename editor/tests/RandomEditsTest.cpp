@@ -87,18 +87,22 @@ protected:
         return out.str();
     }
 
-    /// Goes back to where the history begins, and forth again.
+    /// Goes back to where the history begins, and forth to its end. One press may pass over steps that change
+    /// nothing, and not the same ones on both ways.
     void Check() {
+        GoToEnd();
         const std::string newest = Contents();
-        int steps = 0;
-        for (; undo().CanUndo(); ++steps) undo().Undo();
+        while (undo().CanUndo()) undo().Undo();
         if (!unrecorded_) {
             EXPECT_EQ(Contents(), beginning_);
         }
-        for (; steps > 0; --steps) undo().Redo();
+        GoToEnd();
         if (!unrecorded_) {
             EXPECT_EQ(Contents(), newest);
         }
+    }
+    void GoToEnd() {
+        while (undo().CanRedo()) undo().Redo();
     }
 
     void EditActors() {
@@ -236,11 +240,11 @@ protected:
         else
             editor().scenes->EditChapter(RandomScene());
         // The steps of the last visit are still there, whatever has happened elsewhere meanwhile.
+        GoToEnd();
         const std::string newest = Contents();
-        int steps = 0;
-        for (; undo().CanUndo(); ++steps) undo().Undo();
+        while (undo().CanUndo()) undo().Undo();
         beginning_ = Contents();
-        for (; steps > 0; --steps) undo().Redo();
+        GoToEnd();
         EXPECT_EQ(Contents(), newest);
     }
 
