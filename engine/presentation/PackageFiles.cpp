@@ -1,6 +1,7 @@
 #include "engine/presentation/PackageFiles.h"
 
 #include "engine/display/Bitmap.h"
+#include "engine/display/metafile/Metafile.h"
 #include "engine/gui/base/BitmapCache.h"
 #include "engine/gui/graphic/ThreeDeeObject.h"
 #include "engine/host/FileSearch.h"
@@ -57,6 +58,8 @@ bool Opens(const WString& path, const WString& subFolder) {
         if (model) veltro3D->ReleaseMesh(model);
         return hasFaces;
     }
+    // Drawings have no size in pixels.
+    if (path.HasExtension("wmf")) return subFolder != u"Sfx" && LoadMetafile(path);
     int width = 0, height = 0;
     if (subFolder != u"Sfx" && Bitmap::GetBitmapSize(path, width, height)) return true;
     std::string error;

@@ -287,10 +287,12 @@ TEST_F(PublishTest, OnlyMediaAreTakenAlong) {
     SceneRecord scene{.name = u"A"};
     for (const char* name : {"id_rsa", "notes.txt", "empty.png"})
         scene.actors.push_back(Image(u"Hidden", Write(name, name[0] == 'e' ? Bytes() : bytes).Units()));
+    const Bytes drawing = {1, 0, 9, 0, 0, 3, 12, 0, 0, 0, 0, 0, 3, 0, 0, 0, 0, 0, 3, 0, 0, 0, 0, 0};
+    scene.actors.push_back(Image(u"Drawing", Write("drawing.wmf", drawing).Units()));
     scene.programs[Birth] = {Sound(0, Path("notes.txt")), ChangeImage(u"Hidden", Path("a/hum.wav"))};
     presentation.Load(Write("show.vzn", fixture::Presentation{.scenes = {scene}}));
     EXPECT_EQ(Publish(PublishType::MultiFile, "out/show.vzn"), PublishResult::Reported);
-    EXPECT_THAT(FilesIn("out"), ElementsAre());
+    EXPECT_THAT(FilesIn("out"), ElementsAre("Images/drawing.wmf"));
     ASSERT_EQ(told.size(), 1u);
     const std::string& report = told[0];
     const size_t empty = report.find("These files are empty:"), failed = report.find("cannot be copied:");
