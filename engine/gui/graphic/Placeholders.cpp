@@ -1,6 +1,7 @@
 #include "engine/gui/graphic/Placeholders.h"
 
 #include "engine/display/Bitmap.h"
+#include "engine/display/text/TextLayout.h"
 #include "engine/display/text/TextMarkup.h"
 #include "engine/host/Files.h"
 
@@ -13,15 +14,47 @@ WString FileNameAsMarkup(const WString& name) {
     return MarkupOfPlainText(hasDrive ? name : ShownPath(name));
 }
 
+namespace {
+
+constexpr const char* Face = "Tahoma";
+constexpr int FaceSize = 14;
+
+/// Breaks a line between its words, so that each part fits where it can.
+std::vector<WString> BrokenToFit(const WString& line, int room) {
+    std::vector<WString> parts;
+    std::u16string part;
+    const std::u16string text = line.Units();
+    for (size_t start = 0, end = 0; end != text.npos; start = end + 1) {
+        end = text.find(u' ', start);
+        const std::u16string word = text.substr(start, end == text.npos ? end : end - start);
+        const std::u16string longer = start == 0 ? word : part + u' ' + word;
+        int width = 0, height = 0;
+        MeasureFormattedText(WString(longer), width, height, Face, FaceSize);
+        if (start != 0 && width > room) {
+            parts.emplace_back(part);
+            part = word;
+        } else {
+            part = longer;
+        }
+    }
+    parts.emplace_back(part);
+    return parts;
+}
+
+} // namespace
+
 void DrawPlaceholderText(Bitmap& bitmap, const std::vector<WString>& lines) {
     constexpr int cell = 6;
+    constexpr int margin = 4;
     constexpr int lineHeight = 20;
     const Rect whole(0, 0, bitmap.GetWidth(), bitmap.GetHeight());
     bitmap.FillChequered(whole, cell, cell, Colour(128, 128, 0), Colour(0, 0, 0));
-    int y = 4;
+    int y = margin;
     for (const WString& line : lines) {
-        bitmap.Text(4, y, "|CFFFFFF" + line, "Tahoma", 14);
-        y += lineHeight;
+        for (const WString& part : BrokenToFit(line, bitmap.GetWidth() - 2 * margin)) {
+            bitmap.Text(margin, y, "|CFFFFFF" + part, Face, FaceSize);
+            y += lineHeight;
+        }
     }
 }
 
