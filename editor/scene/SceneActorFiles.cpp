@@ -1,4 +1,5 @@
 #include "editor/Editor.h"
+#include "editor/bars/PropertyBars.h"
 #include "editor/scene/FileFilters.h"
 #include "editor/scene/SceneActors.h"
 #include "editor/scene/Selection.h"
@@ -93,6 +94,7 @@ void SceneActors::ChangeActorFile(Actor& actor, const WString& fileName, bool st
     if (!isEdited) return;
     editor_.selection->SetupEditHooks(actor);
     editor_.selection->Restore(editor_.selection->editActors, editor_.selection->currentIndex);
+    editor_.bars->SetupAllBars(); // the actor is the same, but not its length
     editor_.desk->UpdateView();
 }
 

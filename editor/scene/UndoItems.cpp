@@ -272,6 +272,7 @@ bool PropertyUndoItem::Change(const WString& from, const WString& to) {
         film->rangeStart = std::exchange(otherStart_, start);
         film->rangeEnd = std::exchange(otherEnd_, end);
         film->ApplyPlaySettings();
+        editor_.bars->SetupAllBars();
     }
     actor->ShowAtPoint(actor->GetPathEndPoint());
     return true;

@@ -350,9 +350,11 @@ TEST_F(PropertyBarsTest, FilmsAreCutAndGiveThePathTheirTime) {
     editor().actors->ChangeActorFile(actor, folder + "short.mkv", true);
     EXPECT_EQ(actor.rangeStart, 0) << "another film plays whole";
     EXPECT_NEAR(actor.rangeEnd, 4000000, 10000);
+    EXPECT_THAT(Texts(bar), testing::Contains("Cut Out: 0.40"));
     editor().undo->Undo();
     EXPECT_EQ(actor.rangeStart, 2500000);
     EXPECT_EQ(actor.rangeEnd, 7500000);
+    EXPECT_THAT(Texts(bar), testing::Contains("Cut Out: 0.75"));
 
     Slide(bar, 0, 128);
     Slide(bar, 1, 150);
