@@ -38,11 +38,12 @@
 #include "engine/gui/controls/ColourButtonObject.h"
 #include "engine/gui/controls/GuiSettings.h"
 #include "engine/gui/controls/OnScreenKBObject.h"
+#include "engine/gui/controls/RequesterClass.h"
+#include "engine/gui/controls/RequesterParts.h"
 #include "engine/gui/controls/ViewObject.h"
 #include "engine/host/CallTrace.h"
 #include "engine/host/Folders.h"
 #include "engine/host/Log.h"
-#include "engine/host/Notifier.h"
 #include "engine/presentation/PlayHooks.h"
 #include "engine/presentation/Vision.h"
 
@@ -179,9 +180,11 @@ bool Editor::ConfirmExit() {
     // A program that nobody watches must end, too.
     if (!modified_ || !guiSettings.attended) return true;
     enum { Exit, Save };
-    const int answer =
-        Notifier::Current().Ask("Warning", "Are you sure you want to exit?\nAny changes will be lost.",
-                                {"&Exit", "&Save", "&Cancel"});
+    RequesterOptions options;
+    options.pictures.push_back(FigurePicture(options.width));
+    // Enter, pressed without much thought, loses nothing.
+    const int answer = RequesterClass().Requester("Are you sure you want to exit?\nAny changes will be lost.",
+                                                  Save, "&Exit||&Save||&Cancel", "Warning", options);
     if (answer == Save) files->SaveButtonHit();
     return answer == Exit || (answer == Save && !modified_);
 }

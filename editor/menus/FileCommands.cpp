@@ -75,11 +75,11 @@ bool FileCommands::HasFileName() const {
 }
 
 bool FileCommands::CheckLoseChanges() {
-    constexpr int yes = 0;
+    enum { Yes, No };
     return !editor_.IsModified() ||
            RequesterClass().Requester(
-               "Current presentation hasn't been saved!\nAny changes will be lost. Continue?", yes,
-               "&Yes||&No", "Warning") == yes;
+               "Current presentation hasn't been saved!\nAny changes will be lost. Continue?", No,
+               "&Yes||&No", "Warning") == Yes;
 }
 
 /// Nothing may still look at the old presentation when it goes.

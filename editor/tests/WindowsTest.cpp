@@ -1,4 +1,5 @@
 #include "editor/windows/Windows.h"
+#include "editor/menus/FileCommands.h"
 #include "editor/menus/TitleBar.h"
 #include "editor/scene/Storyboard.h"
 #include "editor/shell/Desk.h"
@@ -55,6 +56,17 @@ TEST_F(WindowsTest, TheReportStepsAsideWithTheBars) {
 
     app.reset();
     EXPECT_TRUE(ProgramRunning) << "and the program ends with the window open";
+}
+
+TEST_F(WindowsTest, EnterLosesNoWork) {
+    EditNewScene(u"Lake");
+    editor().SetPresentationModified(true);
+    Answer(platform::key::Enter);
+    EXPECT_FALSE(editor().files->CheckLoseChanges());
+    desktop.fileAnswers.push_back({{native + "/lake.vzn"}, 0});
+    Answer(platform::key::Enter);
+    EXPECT_TRUE(editor().ConfirmExit());
+    EXPECT_TRUE(FileExists(folder + "lake.vzn"));
 }
 
 TEST_F(WindowsTest, PicturesBecomeScenes) {
