@@ -15,6 +15,7 @@
 #include "engine/gui/controls/CheckBoxObject.h"
 #include "engine/gui/controls/SpinObject.h"
 #include "engine/gui/controls/ViewObject.h"
+#include "engine/gui/controls/ZoomRange.h"
 #include "engine/presentation/Vision.h"
 
 #include <algorithm>
@@ -72,7 +73,7 @@ GuiPtr<> MakeTool(GObject& bar, const ToolRow& row, double x) {
     case ToolButtonsBar::Zoom:
         size(zoomWidth, FieldHeight);
         return NewObject<SpinObject>(&bar, tags.Add(SpinObject::Minimum(10))
-                                               .Add(SpinObject::Maximum(100000))
+                                               .Add(SpinObject::Maximum(GreatestZoom * 100))
                                                .Add(SpinObject::Value(100))
                                                .Add(SpinObject::Step(1)));
     case ToolButtonsBar::GotoScene:
@@ -169,7 +170,7 @@ void ToolButtonsBar::CentreTheView() {
 
 void ToolButtonsBar::ZoomTo(double percent) {
     ViewObject& view = *editor_.view;
-    const double zoom = std::max(percent, 10.0) / 100;
+    const double zoom = std::clamp(percent / 100, 0.1, GreatestZoom);
     if (NearlyEqual(zoom, view.GetScale().x)) return;
     view.ZoomAt(zoom, zoom, view.GetWidth() / 2, view.GetHeight() / 2);
     editor_.selection->SetSelectBox();
@@ -194,10 +195,7 @@ void ToolButtonsBar::GoToActor() {
     const auto found = std::ranges::find(actors, row->id, ToParam<Actor>);
     Selection& selection = *editor_.selection;
     if (found == actors.end() || *found == selection.CurrentActor()) return;
-    Actor* actor = *found;
-    selection.EditActor(actor);
-    selection.EditActorPathClicked(1, selection.currentIndex);
-    selection.SetSelectBox();
+    selection.EditActor(*found);
 }
 
 void ToolButtonsBar::RenameActor() {

@@ -20,6 +20,7 @@
 #include "engine/gui/base/VirtualScreen.h"
 #include "engine/gui/controls/Notifications.h"
 #include "engine/gui/controls/ViewObject.h"
+#include "engine/gui/controls/ZoomRange.h"
 #include "engine/host/CallTrace.h"
 #include "engine/path/StepPath.h"
 #include "engine/presentation/Vision.h"
@@ -96,9 +97,11 @@ void Scenes::ShowSceneOnStage(VisionChapter& scene) {
     view.SetFillStage(true);
     view.SetInteractive(true);
     // The scene remembers whatever the view shows from here on.
-    const Vector3 scale{scene.viewScaleX, scene.viewScaleY, COORD_UNSET};
+    const Vector3 scale{std::min<double>(scene.viewScaleX, GreatestZoom),
+                        std::min<double>(scene.viewScaleY, GreatestZoom), COORD_UNSET};
+    const bool fits = scale.x >= scene.viewScaleX && scale.y >= scene.viewScaleY;
     const Vector3 offset{scene.viewOffsetX, scene.viewOffsetY, COORD_UNSET};
-    const bool wasShownBefore = offset.x != 0 || offset.y != 0;
+    const bool wasShownBefore = fits && (offset.x != 0 || offset.y != 0);
     view.SetScale(scale);
     wasShownBefore ? view.SetOffset(offset) : view.CenterView();
     ApplySwitches(editor_);

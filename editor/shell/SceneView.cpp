@@ -9,6 +9,7 @@
 #include "engine/gui/base/VeltroGUI.h"
 #include "engine/gui/base/VirtualScreen.h"
 #include "engine/gui/controls/ViewObject.h"
+#include "engine/gui/controls/ZoomRange.h"
 #include "engine/host/CallTrace.h"
 #include "engine/path/StepPath.h"
 #include "engine/presentation/VisionChapter.h"
@@ -50,7 +51,7 @@ Vector3 Desk::MouseOnCanvas() const {
 void Desk::SetZoom(double factor) {
     ViewObject& view = *editor_.view;
     const Vector3 zoom = view.GetScale();
-    view.SetScale({zoom.x * factor, zoom.y * factor, 0});
+    view.SetScale({std::min(zoom.x * factor, GreatestZoom), std::min(zoom.y * factor, GreatestZoom), 0});
     view.SnapZoom();
     view.CenterView();
 }

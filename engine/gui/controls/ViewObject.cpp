@@ -4,6 +4,7 @@
 #include "engine/gui/base/TagList.h"
 #include "engine/gui/base/VirtualScreen.h"
 #include "engine/gui/controls/ScrollBarObject.h"
+#include "engine/gui/controls/ZoomRange.h"
 
 namespace ambrel {
 
@@ -98,6 +99,8 @@ void ViewObject::TellZoomed() {
 
 void ViewObject::ZoomAt(double zoomX, double zoomY, double x, double y) {
     UnmapPoint(x, y, Mapping::Position);
+    zoomX = std::min(zoomX, GreatestZoom);
+    zoomY = std::min(zoomY, GreatestZoom);
     zoom_.x = zoomX;
     zoom_.y = zoomY;
     SetOffset({x * zoomX - GetWidth() / 2, y * zoomY - GetHeight() / 2, 0});
