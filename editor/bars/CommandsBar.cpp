@@ -182,6 +182,7 @@ void CommandsBar::ShowNoActor() {
 void CommandsBar::Fill() {
     if (!ready_ || !IsVisible()) return;
     if (!HasActor()) return ShowNoActor();
+    ShowMouseOfButton();
     // The author edits points on the scene, too.
     if (events_.Event() == Point) events_.Choose({Point, {}});
     if (events_.Place() != shownPlace_) {
@@ -190,6 +191,16 @@ void CommandsBar::Fill() {
         return;
     }
     RefreshCommand();
+}
+
+/// What a button does, it does at a click. What the author chooses then stays until he turns to another
+/// actor.
+void CommandsBar::ShowMouseOfButton() {
+    const Actor* actor = editor_.selection->CurrentActor();
+    if (!actor || std::exchange(filledFor_, actor->serial) == actor->serial) return;
+    const PointEvent* point = editor_.selection->Current().EditPointEvent();
+    if (actor->TypeCode() == ActorTypeCode::Button && (!point || point->program.IsEmpty()))
+        events_.Choose({Mouse, {}});
 }
 
 /// Every step of a drag comes here, and changes nothing.

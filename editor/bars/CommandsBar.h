@@ -80,6 +80,7 @@ private:
     };
     Picked PickedCommand();
 
+    void ShowMouseOfButton();
     void RefreshCommand();
     void ShowCommand();
     void ShowFadeWindow(const Command* command);
@@ -100,6 +101,7 @@ private:
 
     std::optional<ProgramPlace> shownPlace_;
     std::optional<Command> shownCommand_; ///< as the gadgets show it
+    uint64_t filledFor_ = 0;              ///< the actor
     int row_ = -1;                        ///< of the edited command
     std::optional<int64_t> lastChange_;   ///< of its values, in the time of the main loop
     bool ready_ = false;

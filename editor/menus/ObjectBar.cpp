@@ -9,6 +9,7 @@
 #include "editor/scene/SceneActors.h"
 #include "editor/shell/Desk.h"
 #include "editor/shell/FeatureFlags.h"
+#include "engine/actors/TextActor.h"
 #include "engine/gui/base/Alignment.h"
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/Pointers.h"
@@ -16,6 +17,8 @@
 #include "engine/gui/controls/GuiSettings.h"
 #include "engine/gui/graphic/ThreeDeeObject.h"
 #include "engine/host/Log.h"
+
+#include <utility>
 
 namespace ambrel {
 
@@ -93,7 +96,10 @@ void ObjectBar::OnMess(GObject* sender, int message, MessParam p1, MessParam p2,
     ToolBarObject::OnMess(sender, message, p1, p2, p3);
     constexpr int leftButton = 0;
     int id = 0;
-    if (message == MSG_RELEASED && p1 == leftButton) id = sender->GetId();
+    if (message == MSG_DBLCLICK) doubleClicked_ = true;
+    // The second click of a double click would insert the same once more, exactly on the first.
+    if (message == MSG_RELEASED && !std::exchange(doubleClicked_, false) && p1 == leftButton)
+        id = sender->GetId();
     if (message == MSG_SELECTED) id = static_cast<int>(p2);
     if (id == AddWindow)
         QueueDeferredCall([this] { ControlButtonHit(ActorTypeCode::Window); });
@@ -103,10 +109,11 @@ void ObjectBar::OnMess(GObject* sender, int message, MessParam p1, MessParam p2,
 
 // --- Inserting ---
 
-void ObjectBar::AddActor(ActorTypeCode kind, const WString& content) {
+Actor* ObjectBar::AddActor(ActorTypeCode kind, const WString& content) {
     const WaitCursorGuard wait;
-    if (!editor_.actors->AddActor(kind, content))
-        LogPrintfLn("failed to insert an actor of kind %d", static_cast<int>(kind));
+    Actor* actor = editor_.actors->AddActor(kind, content);
+    if (!actor) LogPrintfLn("failed to insert an actor of kind %d", static_cast<int>(kind));
+    return actor;
 }
 
 void ObjectBar::ImageButtonHit() {
@@ -126,7 +133,12 @@ void ObjectBar::ThreedButtonHit() {
 }
 
 void ObjectBar::TextButtonHit() {
-    AddActor(ActorTypeCode::Text, "Text Actor");
+    const auto* actor = static_cast<const TextActor*>(AddActor(ActorTypeCode::Text, "Text Actor"));
+    // What is typed next replaces the text that it begins with.
+    if (TextObject* text = actor ? actor->GetTextObject() : nullptr) {
+        text->EnterEditFocus();
+        text->SelectAll();
+    }
 }
 
 void ObjectBar::LastSceneButtonHit() {

@@ -30,9 +30,10 @@ public:
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
 
 private:
-    void AddActor(ActorTypeCode kind, const WString& content);
+    Actor* AddActor(ActorTypeCode kind, const WString& content);
 
     Editor& editor_;
+    bool doubleClicked_ = false;
     std::vector<GuiPtr<ChoiceButtonObject>> buttons_;
     std::vector<GuiPtr<TextObject>> captions_;
 };

@@ -190,8 +190,8 @@ size_t SelectionUndoItem::MemoryUsage() const {
 // --- TextUndoItem ---
 
 TextUndoItem::TextUndoItem(Editor& editor, const TextActor& actor, WString markup, const Rect& place)
-    : UndoItem("Text Undo"), editor_(editor), actor_(actor.serial), markup_(std::move(markup)),
-      place_(place) {
+    : UndoItem("Text Undo"), editor_(editor), actor_(actor.serial), markup_(std::move(markup)), place_(place),
+      defaultMarkup_(TextActor::DefaultTextMarkup) {
     if (const StepPath* path = actor.FirstPath()) path_ = *path;
 }
 
@@ -211,6 +211,7 @@ bool TextUndoItem::Swap() {
     *path = *std::exchange(path_, std::move(presentPath));
     markup_ = std::move(present);
     place_ = place;
+    std::swap(defaultMarkup_, TextActor::DefaultTextMarkup);
     editor_.selection->EditActorUpdateLook(editor_.selection->currentIndex);
     text->HostResized(); // the caret comes along
     editor_.bars->font->Fill();

@@ -130,6 +130,7 @@ private:
     WString markup_;
     Rect place_;
     std::optional<StepPath> path_;
+    WString defaultMarkup_; ///< the look of new texts follows what was chosen last
 };
 
 /// A name or a file that has changed.

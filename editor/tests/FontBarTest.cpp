@@ -373,6 +373,10 @@ TEST_F(FontBarTest, TypingIsTakenBackAndMadeAgainWithTheKeys) {
 TEST_F(FontBarTest, NewTextsBeginWithTheLastLook) {
     AddText("|F'Arial'30:Hello");
     Click(Gadget(bar(), "Italic"));
+    const WString italic = TextActor::DefaultTextMarkup;
+    editor().undo->Undo();
+    EXPECT_NE(TextActor::DefaultTextMarkup, italic) << "unless it was taken back";
+    editor().undo->Redo();
     EXPECT_TRUE(Letter(AddText("Text Actor")).italic);
 }
 

@@ -3,6 +3,8 @@
 #include "editor/scene/Scenes.h"
 #include "editor/scene/Selection.h"
 #include "editor/tests/EditorTest.h"
+#include "engine/actors/TextActor.h"
+#include "engine/gui/graphic/TextObject.h"
 
 #include <algorithm>
 
@@ -31,6 +33,18 @@ TEST_F(ObjectBarTest, AClickInsertsAnActorAndSelectsIt) {
     EXPECT_EQ(editor().selection->CurrentActor(), editor().currentChapter->Actors().front());
     Click(Button(MenuCommand::AddButton));
     EXPECT_EQ(editor().selection->CurrentActor()->TypeCode(), ActorTypeCode::Button);
+}
+
+TEST_F(ObjectBarTest, ADoubleClickInsertsOneTextThatTakesWhatIsTyped) {
+    const platform::Point button = MiddleOf(Button(MenuCommand::AddText));
+    Click(button);
+    DoubleClick(button);
+    ASSERT_EQ(Actors(), 1);
+    for (const char16_t letter : std::u16string_view(u"Roman pots")) TypeCharacter(letter);
+    const auto& text = static_cast<const TextActor&>(*editor().selection->CurrentActor());
+    EXPECT_EQ(text.GetTextObject()->GetText(), "Roman pots");
+    Click(Button(MenuCommand::AddText));
+    EXPECT_EQ(Actors(), 2) << "a later click counts again";
 }
 
 TEST_F(ObjectBarTest, ARightClickOffersTheLastScene) {
