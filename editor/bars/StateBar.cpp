@@ -53,13 +53,13 @@ bool StateBar::Init() {
                                            .picture = icons::DefaultColour,
                                            .toolTip = "Set this color as the default"});
     AddLabel(7, LowerRow, "Transparency");
-    alpha_ = slider(116, "Transparency");
+    alpha_ = slider(116, "Transparency: invisible at the left, solid at the right");
 
     AddLabel(218, UpperRow, "Shadow");
     shadow_ = MakeCheckBox(this, {.x = 299, .y = UpperRow});
     shadowColour_ = MakeColourButton(this, 327, UpperRow, 64, "Shadow Color");
     AddLabel(218, LowerRow, "Transparency");
-    shadowAlpha_ = slider(327, "Shadow Transparency");
+    shadowAlpha_ = slider(327, "Shadow Transparency: invisible at the left, solid at the right");
 
     const auto offset = [this](double y, const char* label, const char* toolTip) {
         AddLabel(402, y, label);

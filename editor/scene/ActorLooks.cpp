@@ -17,6 +17,15 @@ void GatherKeyColour(StepPath& path, PointEvent& point) {
     point.keyed |= property::KeyColour;
 }
 
+/// An actor that is made transparent where it begins fades in: it ends as it was. At any other point, the
+/// first change means the whole actor.
+void KeepEnd(StepPath& path, const PointEvent& point, uint32_t properties) {
+    constexpr int first = 1;
+    PointEvent* end = path.GetPointEvent(path.GetLastPointIndex() - 1);
+    if (end && end != &point && path.GetPointEvent(first) == &point)
+        end->keyed |= properties & ~point.keyed & (property::Alpha | property::ShadowAlpha);
+}
+
 } // namespace
 
 void ActorValues::ChangeLooks(uint32_t properties, const std::function<void(ActorState&)>& change) {
@@ -27,6 +36,7 @@ void ActorValues::ChangeLooks(uint32_t properties, const std::function<void(Acto
         PointEvent* point = record.EditPointEvent();
         if (!point) continue;
         if (properties & property::KeyColour) GatherKeyColour(*record.GetStepPath(), *point);
+        KeepEnd(*record.GetStepPath(), *point, properties);
         for (ActorState& look : point->states) change(look);
         point->keyed |= properties;
         record.GetStepPath()->EvaluateAll();

@@ -412,6 +412,16 @@ TEST_F(PropertyBarsTest, SettingsOfTheWholePathAreTakenBack) {
     EXPECT_EQ(button.GetStateAppearance(0).text, caption);
 }
 
+TEST_F(PropertyBarsTest, AnActorThatBeginsInvisibleEndsAsItWas) {
+    auto& actor = Edit<Actor>(Page::Embellish, ActorTypeCode::Image, MakePicture());
+    const int end = actor.FirstPath()->GetLastPointIndex() - 1;
+    editor().selection->EditActorPathClicked(1, 0);
+    const int before = actor.FirstPath()->GetPointEvent(end)->states.front().alpha;
+    for (const int alpha : {200, 1}) editor().values->EditActorSetAlpha(alpha, false);
+    EXPECT_EQ(actor.FirstPath()->GetPointEvent(1)->states.front().alpha, 1);
+    EXPECT_EQ(actor.FirstPath()->GetPointEvent(end)->states.front().alpha, before);
+}
+
 TEST_F(PropertyBarsTest, TheShadowFollowsTheTransparencyUntilItIsSet) {
     Edit<Actor>(Page::Embellish, ActorTypeCode::Image, MakePicture());
     StateBar& bar = *bars().state;
