@@ -137,6 +137,7 @@ void TimeLineBar::Resize(const Rect& placement) {
     if (!marker_) return;
     DrawMarker(*marker_);
     PlaceRows();
+    ShowScale();
     editor_.desk->SetViewToolBarHeight();
 }
 

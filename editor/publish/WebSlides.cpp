@@ -113,7 +113,8 @@ public:
             progress->Update();
             MainLoopPass();
         }
-        WriteIndex();
+        WriteIndex("Index.htm");
+        WriteIndex("index.html"); // what most web servers show for the folder
     }
 
 private:
@@ -194,8 +195,8 @@ private:
         return line;
     }
 
-    void WriteIndex() const {
-        Page page(folder_ + "Index.htm");
+    void WriteIndex(const char* name) const {
+        Page page(folder_ + name);
         WriteHead(page, "Index");
         page.Line("<center>");
         page.Line(TitleLine());

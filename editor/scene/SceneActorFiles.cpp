@@ -20,12 +20,13 @@ namespace {
 /// Asks for a file that the check accepts; with a null check, any will do.
 bool SelectFile(WString& fileName, const char* title, const char* requester,
                 std::vector<FileRequest::Filter> filters, bool (*suits)(const WString&) = nullptr,
-                const char* whoRefuses = "") {
+                const char* whoRefuses = "", const char* advice = "") {
     const WString chosen =
         FileRequester({.title = title, .filters = std::move(filters), .requester = requester});
     if (chosen.IsEmpty()) return false;
     if (suits && !suits(chosen)) {
-        DoRequester("File Error", WString("This file is not compatible with the ") + whoRefuses + " Actor");
+        DoRequester("File Error",
+                    WString("This file is not compatible with the ") + whoRefuses + " Actor" + advice);
         return false;
     }
     fileName = chosen;
@@ -49,7 +50,8 @@ bool SceneActors::SelectBackgroundFile(WString& fileName) {
 }
 bool SceneActors::SelectSoundFile(WString& fileName) {
     return SelectFile(fileName, "Select Sound file", "EditorSoundFile", SoundFileFilters(),
-                      SFXActor::IsSoundFile, "Sound");
+                      SFXActor::IsSoundFile, "Sound",
+                      "\nSounds are wav files. Insert other music with Media.");
 }
 bool SceneActors::SelectMediaFile(WString& fileName) {
     return SelectFile(fileName, "Select media file", "EditorMediaFile", MediaFileFilters());

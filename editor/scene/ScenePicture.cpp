@@ -108,6 +108,10 @@ void PutActorsInPlace(VisionChapter& scene) {
     for (Actor* actor : scene.Actors()) {
         const StepPath* path = actor->FirstPath();
         if (!path || !actor->FirstObject()) continue;
+        // The mouse may have left a button in its bright look.
+        if (actor->TypeCode() == ActorTypeCode::Button &&
+            actor->FirstObject()->GetState() == STATE_HIGHLIGHTED)
+            actor->FirstObject()->SetState(STATE_NORMAL);
         Rect depth;
         depth.z = path->GetPosition(actor->GetPathEndPoint()).z;
         actor->FirstObject()->Resize(depth);

@@ -137,6 +137,7 @@ void SmallChapterView::ShowName() {
     if (!nameLabel_) return;
     // A name that is being edited stays so.
     nameLabel_->SetTextString((high_ ? "|C0000FF" : "|CFFFFFF") + MarkupOfPlainText(scene_.GetName()));
+    nameLabel_->SetToolTip(scene_.GetName()); // a long one is cut off
 }
 
 std::vector<uint8_t> SmallChapterView::GetPixels() {

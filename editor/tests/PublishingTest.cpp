@@ -37,10 +37,10 @@ TEST_F(PublishingTest, WebSlidesLinkEveryScene) {
     for (const auto& scene : editor().presentation->Scenes()) scene->backgroundColour = Colour(255, 0, 0);
     ASSERT_TRUE(CreateWebSlides(editor(), folder + "site"));
 
-    EXPECT_THAT(Files("site"), testing::IsSupersetOf(
-                                   {"Index.htm", "Ä & B.htm", "Ä & B.jpg", "Ä & BThumb.jpg", "_.._up.htm"}))
+    EXPECT_THAT(Files("site"), testing::IsSupersetOf({"Index.htm", "index.html", "Ä & B.htm", "Ä & B.jpg",
+                                                      "Ä & BThumb.jpg", "_.._up.htm"}))
         << "no name leads out of the folder";
-    EXPECT_EQ(Files("site").size(), 1u + 3 + 3 * 3);
+    EXPECT_EQ(Files("site").size(), 2u + 3 + 3 * 3);
     const std::string first = Read("site/Ä & B.htm");
     EXPECT_THAT(first, HasSubstr("bgcolor=\"#FF0000\""));
     EXPECT_THAT(first, HasSubstr("src=\"%C3%84%20%26%20B.jpg\" width=\"400\" height=\"300\""));

@@ -150,6 +150,7 @@ bool PlaySession::PlayScenes(int first, int last) {
         VisionChapter& scene = *presentation.Scenes()[index];
         if (Screen* screen = vscreen.GetScreen()) {
             screen->SetBackgroundColour(scene.backgroundColour);
+            playback.wholeWindow = true; // the ground around the canvas has another colour, too
         }
         TakeInCarried(scene);
         scene.SetPurgeState(false);

@@ -46,13 +46,14 @@ struct SliderRow {
     int x, y, width;
     double minimum, maximum;
     Colour full; ///< the track's colour at 1
+    const char* toolTip;
 };
 /// By PlayLevel.
 const SliderRow SliderRows[] = {
-    {4, 25, 262, 0, 100, {0, 150, 0}},
-    {4, 38, 102, 0, 1, {0, 0, 150}},
-    {112, 38, 46, 0, 1, {0, 150, 150}},
-    {163, 38, 102, 0.1, 2, {80, 0, 0}},
+    {4, 25, 262, 0, 100, {0, 150, 0}, "Position"},
+    {4, 38, 102, 0, 1, {0, 0, 150}, "Volume"},
+    {112, 38, 46, 0, 1, {0, 150, 150}, "Balance"},
+    {163, 38, 102, 0.1, 2, {80, 0, 0}, "Speed"},
 };
 constexpr int TrackHeight = 6;
 constexpr int ThumbSize = 10;
@@ -153,7 +154,7 @@ void PlayControl::AddSliders() {
                 tag::Faces(ControlPictures(), bank::Thumb)));
         slider.slider = NewObject<SliderObject>(
             this, {tag::X(row.x), tag::Y(row.y), tag::Width(row.width), tag::Height(TrackHeight),
-                   tag::Horizontal(true), SliderObject::Minimum(row.minimum),
+                   tag::Horizontal(true), tag::ToolTip(row.toolTip), SliderObject::Minimum(row.minimum),
                    SliderObject::Maximum(row.maximum), SliderObject::Value(player_.Get(level)),
                    SliderObject::Track(slider.track), SliderObject::Thumb(slider.thumb.get()),
                    SliderObject::Inset(0)});
