@@ -11,6 +11,7 @@
 #include "engine/gui/base/Screen.h"
 #include "engine/gui/base/VeltroGUI.h"
 #include "engine/gui/base/VirtualScreen.h"
+#include "engine/gui/controls/ControlLooks.h"
 #include "engine/gui/controls/GuiSettings.h"
 #include "engine/gui/controls/ScrollBarObject.h"
 #include "engine/gui/graphic/ImageObject.h"
@@ -50,8 +51,8 @@ bool Storyboard::Init() {
     Screen* screen = vscreen.GetScreen();
     scroller_ = NewObject<ScrollBarObject>(
         screen, {tag::X(0), tag::Y(Top), tag::Width(ScrollerWidth), tag::Height(400), tag::Z(overThumbnails),
-                 tag::Vertical(true), tag::Alpha(guiSettings.scrollBarAlpha), ScrollBarObject::Minimum(0),
-                 ScrollBarObject::Maximum(1), tag::Hidden(true)});
+                 tag::Vertical(true), tag::Alpha(guiSettings.scrollBarAlpha), OwnSurface,
+                 ScrollBarObject::Minimum(0), ScrollBarObject::Maximum(1), tag::Hidden(true)});
     screen->AddMessHandler(ScrollHook, this);
     return scroller_ != nullptr;
 }

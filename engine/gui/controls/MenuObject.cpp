@@ -36,7 +36,8 @@ bool MenuObject::Create(GObject* parent, const TagList& tags) {
     pending_.clear();
     SetFX(STATE_HIGHLIGHTED, FX(style + 1));
     SetFX(STATE_SELECTED, FX(style + 2));
-    TagList all{tag::AlwaysRedraw(true), tag::Z(FrontDepth)};
+    // Only what has a surface of its own can be translucent.
+    TagList all{tag::AlwaysRedraw(false), tag::Z(FrontDepth)};
     all.Add(tags).Add({tag::Hidden(true), tag::DragBar(false), tag::Resizable(false), tag::TakesKeys(true)});
     Prepare(parent, all, style, ObjectType::Menu);
     ChangeFlags(!IsPlainMenu(), FLAG_PLAIN);

@@ -1,5 +1,6 @@
 #include "engine/gui/base/FX.h"
 #include "engine/gui/base/VirtualScreen.h"
+#include "engine/gui/controls/ControlLooks.h"
 #include "engine/gui/controls/GuiSettings.h"
 #include "engine/gui/controls/ScrollBarObject.h"
 #include "engine/gui/controls/ViewObject.h"
@@ -53,12 +54,12 @@ void ViewObject::MakeScrollers() {
     GiveShadow(look);
     const auto make = [&](int id, bool vertical) {
         auto bar = NewObject<ScrollBarObject>(
-            this,
-            {tag::X(0), tag::Y(0), tag::Width(vertical ? Thickness : 200),
-             tag::Height(vertical ? 200 : Thickness), tag::Z(overEverything), tag::Vertical(vertical),
-             tag::Id(id), tag::UnmappedPosition(true), tag::UnmappedSize(true), tag::HitThroughView(true),
-             tag::Look(&look), tag::Alpha(guiSettings.scrollBarAlpha), ScrollBarObject::Step(Step),
-             ScrollBarObject::Minimum(0), ScrollBarObject::Maximum(1), tag::Hidden(true)});
+            this, {tag::X(0), tag::Y(0), tag::Width(vertical ? Thickness : 200),
+                   tag::Height(vertical ? 200 : Thickness), tag::Z(overEverything), tag::Vertical(vertical),
+                   tag::Id(id), tag::UnmappedPosition(true), tag::UnmappedSize(true),
+                   tag::HitThroughView(true), tag::Look(&look), tag::Alpha(guiSettings.scrollBarAlpha),
+                   OwnSurface, ScrollBarObject::Step(Step), ScrollBarObject::Minimum(0),
+                   ScrollBarObject::Maximum(1), tag::Hidden(true)});
         return bar;
     };
     horizontal_ = make(HorizontalId, false);
