@@ -100,7 +100,7 @@ void PosBar::Fill() {
         }
         if (!ofPath || point < 0) continue;
         const double value = Component(path->Get(triple, point), i % 3);
-        if (!IsUnset(value)) fields_[i].spin->SetValue(value * Fields[i].toGadget, 0, false);
+        if (!IsUnset(value)) fields_[i].spin->ShowAsItIs(value * Fields[i].toGadget);
     }
     const auto lock = [this](size_t first, bool locked) {
         for (size_t i = first; i < first + 3; ++i) SetEnabled(*fields_[i].spin, !locked);

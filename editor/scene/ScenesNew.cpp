@@ -105,7 +105,6 @@ VisionChapter* Scenes::AddChapter(const WString& name, NewScene kind, const WStr
     if (kind == NewScene::BackgroundFile) {
         scene->backgroundColour = colour;
         scene->SetPurgeState(true);
-        EnterEditChapterView();
         return scene;
     }
     MakeChapterList();

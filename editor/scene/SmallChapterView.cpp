@@ -141,7 +141,7 @@ void SmallChapterView::ShowName() {
 }
 
 std::vector<uint8_t> SmallChapterView::GetPixels() {
-    if (!IsMade()) editor_.storyboard->MakeThumbFromView(*this);
+    // Files do without a picture that is not there yet: painting all of them would take longer than saving.
     if (!small_) return {};
     const BitmapLock lock(*small_, true);
     std::vector<uint8_t> pixels;

@@ -65,7 +65,8 @@ platform::Size EditorApp::PlanWindow() {
     Preferences().GetItemString("System", "Resolution", resolution);
     if (!place.width && !place.maximised && resolution.Lowered() != "prompt") {
         const std::vector<platform::Monitor> monitors = platform::Desktop::Current().Monitors();
-        const platform::Area monitor = monitors.empty() ? platform::Area{0, 0, 800, 600} : monitors.front().area;
+        const platform::Area monitor =
+            monitors.empty() ? platform::Area{0, 0, 800, 600} : monitors.front().area;
         Preferences().SetItemString("System", "Resolution",
                                     DisplayModeText({monitor.width, monitor.height, 32}));
     }
@@ -116,7 +117,8 @@ void EditorApp::ChooseFirstFile() {
 // --- Loading and playing ---
 
 void EditorApp::SceneRead(VisionChapter& scene) {
-    if (!editor_.playing->IsPlaying()) editor_.storyboard->MakeSmallChapterViewsFor(scene, true);
+    constexpr bool render = false; // the storyboard does, as soon as there is time
+    if (!editor_.playing->IsPlaying()) editor_.storyboard->MakeSmallChapterViewsFor(scene, render);
 }
 
 GObject* EditorApp::View() {

@@ -1,10 +1,10 @@
 #include "editor/Editor.h"
 #include "editor/scene/ScenePicture.h"
 #include "editor/windows/FormWindow.h"
+#include "editor/windows/LongWork.h"
 #include "editor/windows/Windows.h"
 #include "engine/display/Bitmap.h"
 #include "engine/display/text/TextMarkup.h"
-#include "engine/gui/base/Pointers.h"
 #include "engine/gui/base/ScreenPrinting.h"
 #include "engine/gui/controls/GuiSettings.h"
 #include "engine/gui/controls/RequesterClass.h"
@@ -85,14 +85,15 @@ void CreatePrintScenesWindow(Editor& editor) {
     form.AddSwitch("Print the names of the scenes", names);
     if (!form.Run([&selected] { return !selected.empty(); })) return;
 
-    const WaitCursorGuard busy;
     const size_t perPage = static_cast<size_t>(Sheets[sheet].columns * Sheets[sheet].rows);
+    LongWork progress("Printing...", (selected.size() + perPage - 1) / perPage);
     for (std::span<const int> rest = selected; !rest.empty();) {
         const auto onPage = rest.first(std::min(perPage, rest.size()));
         rest = rest.subspan(onPage.size());
         Bitmap page;
         if (!PaintPage(editor, onPage, Sheets[sheet], names, page) || !PrintPage(page, printers[printer]))
             return DoRequester("Printer Error", "The printer did not take the scenes.");
+        if (!progress.Step()) return;
     }
 }
 

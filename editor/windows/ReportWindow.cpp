@@ -1,76 +1,23 @@
 #include "editor/windows/ReportWindow.h"
 
+#include "editor/windows/LongWork.h"
 #include "editor/windows/OpenWindows.h"
 #include "editor/windows/Windows.h"
 #include "engine/display/text/TextMarkup.h"
 #include "engine/gui/base/Alignment.h"
-#include "engine/gui/base/MainLoop.h"
-#include "engine/gui/base/MouseTracking.h"
 #include "engine/gui/base/VirtualScreen.h"
 #include "engine/gui/controls/FileToWrite.h"
 #include "engine/gui/controls/GuiSettings.h"
-#include "engine/gui/controls/ProgressBarObject.h"
 #include "engine/gui/controls/RequesterClass.h"
 #include "engine/gui/controls/RequesterParts.h"
 #include "engine/host/Files.h"
 #include "engine/host/VeltroFile.h"
 #include "engine/presentation/Vision.h"
-#include "platform/Clock.h"
 
 #include <fstream>
 #include <utility>
 
 namespace ambrel {
-
-namespace {
-
-/// Says how far a long report has come, and lets the user end it there.
-class ReportProgress {
-public:
-    explicit ReportProgress(size_t actors) : actors_(actors) {}
-    ~ReportProgress() {
-        if (window_) UnregisterGObject(window_.get());
-    }
-    ReportProgress(const ReportProgress&) = delete;
-    ReportProgress& operator=(const ReportProgress&) = delete;
-
-    /// False when he has had enough.
-    bool Step() {
-        constexpr auto interval = std::chrono::milliseconds(50); // a short report needs no window
-        ++done_;
-        const auto now = platform::Clock::Current().Now();
-        if (now - last_ < interval) return true;
-        if (!window_ && !Open()) return true;
-        window_->value = static_cast<float>(done_);
-        window_->Update();
-        MainLoopPass();
-        last_ = platform::Clock::Current().Now();
-        return ProgramRunning && !window_->WasCancelled();
-    }
-
-private:
-    bool Open() {
-        constexpr double width = 230, height = 60;
-        window_ = NewObject<ProgressBarObject>(nullptr, {tag::X((vscreen.GetScreenWidth() - width) / 2),
-                                                         tag::Y((vscreen.GetScreenHeight() - height) / 2),
-                                                         tag::Width(width), tag::Height(height),
-                                                         tag::Text("Overview..."), tag::Z(700000010.0),
-                                                         ProgressBarObject::Window(true)});
-        if (!window_) return false;
-        window_->minimum = 1;
-        window_->maximum = static_cast<float>(actors_);
-        RegisterGObject(window_.get()); // the scenes stay as they are meanwhile
-        return true;
-    }
-
-    const ModalLoop loop_;
-    const size_t actors_;
-    size_t done_ = 0;
-    platform::Clock::Duration last_ = platform::Clock::Current().Now();
-    GuiPtr<ProgressBarObject> window_;
-};
-
-} // namespace
 
 void OpenReportWindow(Editor& editor) {
     if (!FindWindow<ReportWindow>(editor)) OpenWindow<ReportWindow>(editor);
@@ -119,7 +66,7 @@ void ReportWindow::Write() {
     const Vision& presentation = *editor_.presentation;
     size_t actors = 0;
     for (const auto& scene : presentation.Scenes()) actors += scene->Actors().size();
-    ReportProgress progress(actors);
+    LongWork progress("Overview...", actors);
     text_ = presentation.CreateReport(details_->GetCheckState() != 0, [&] { return progress.Step(); });
     report_->SetText(text_);
 }

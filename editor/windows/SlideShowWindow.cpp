@@ -2,8 +2,8 @@
 #include "editor/scene/FileFilters.h"
 #include "editor/scene/Scenes.h"
 #include "editor/windows/FormWindow.h"
+#include "editor/windows/LongWork.h"
 #include "editor/windows/Windows.h"
-#include "engine/gui/base/Pointers.h"
 #include "engine/host/Files.h"
 #include "engine/path/StepPath.h"
 #include "engine/presentation/Vision.h"
@@ -34,7 +34,8 @@ void OpenSlideShowWindow(Editor& editor) {
     form.AddColour("Color around them", ground);
     if (!form.Run([&selected] { return !selected.empty(); })) return;
 
-    const WaitCursorGuard busy;
+    editor.scenes->EnterEditChapterView();
+    LongWork progress("Creating Slide Show...", selected.size());
     for (const int index : selected) {
         const WString name = GetPathFileName(GetPathWithoutExtension(pictures[index]));
         VisionChapter* scene =
@@ -43,7 +44,9 @@ void OpenSlideShowWindow(Editor& editor) {
         scene->endRule = waits ? EndRule::MouseReleased : EndRule::AtOnce;
         for (Actor* actor : scene->Actors())
             if (StepPath* path = actor->FirstPath()) path->SetPathTime(seconds);
+        if (!progress.Step()) break;
     }
+    editor.scenes->EnterEditChapterView();
 }
 
 } // namespace ambrel

@@ -84,7 +84,10 @@ bool AskToSearchForFile(WString& name) {
         if (answer != Yes && answer != YesToAll) return false;
     }
     name = notifier.FindFile("FindFile", GetPathFileName(name));
-    if (!name.IsEmpty()) searchFolders.push_back(GetPathFolder(name));
+    if (name.IsEmpty())
+        searchAnswers.yesToAll = false; // who gives up is asked again for the next file
+    else
+        searchFolders.push_back(GetPathFolder(name));
     return true;
 }
 

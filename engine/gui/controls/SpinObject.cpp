@@ -107,6 +107,13 @@ void SpinObject::SetValue(double value, int byUser, bool notify) {
     if (notify) Tell(MSG_VALUECHANGED, byUser);
 }
 
+void SpinObject::ShowAsItIs(double value) {
+    if (NearlyEqual(value, 0)) value = 0;
+    if (NearlyEqual(value, value_)) return;
+    value_ = value;
+    ShowValue();
+}
+
 void SpinObject::SetRange(double limit, double otherLimit, double step) {
     minimum_ = std::min(limit, otherLimit);
     maximum_ = std::max(limit, otherLimit);

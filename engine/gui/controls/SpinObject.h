@@ -36,6 +36,8 @@ public:
     double GetValue() const { return value_; }
     /// A value outside the range is brought back into it, which counts as a change.
     void SetValue(double value, int byUser = 0, bool notify = true);
+    /// Also beyond the range, which holds for what is typed or stepped to; nobody is told.
+    void ShowAsItIs(double value);
     /// The limits may come in either order.
     void SetRange(double limit, double otherLimit, double step);
     double GetMinimum() const { return minimum_; }

@@ -1,0 +1,38 @@
+#include "editor/windows/LongWork.h"
+
+#include "engine/gui/base/MouseTracking.h"
+#include "engine/gui/base/VirtualScreen.h"
+
+namespace ambrel {
+
+LongWork::~LongWork() {
+    if (window_) UnregisterGObject(window_.get());
+}
+
+bool LongWork::Step() {
+    constexpr auto interval = std::chrono::milliseconds(50);
+    ++done_;
+    const auto now = platform::Clock::Current().Now();
+    if (now - last_ < interval) return true;
+    if (!window_ && !Open()) return true;
+    window_->value = static_cast<float>(done_);
+    window_->Update();
+    MainLoopPass();
+    last_ = platform::Clock::Current().Now();
+    return ProgramRunning && !window_->WasCancelled();
+}
+
+bool LongWork::Open() {
+    constexpr double width = 230, height = 60;
+    window_ = NewObject<ProgressBarObject>(
+        nullptr, {tag::X((vscreen.GetScreenWidth() - width) / 2),
+                  tag::Y((vscreen.GetScreenHeight() - height) / 2), tag::Width(width), tag::Height(height),
+                  tag::Text(caption_), tag::Z(700000010.0), ProgressBarObject::Window(true)});
+    if (!window_) return false;
+    window_->minimum = 1;
+    window_->maximum = static_cast<float>(steps_);
+    RegisterGObject(window_.get()); // the scenes stay as they are meanwhile
+    return true;
+}
+
+} // namespace ambrel
