@@ -13,6 +13,8 @@
 #include "editor/scene/Storyboard.h"
 #include "editor/scene/UndoHistory.h"
 #include "editor/shell/Desk.h"
+#include "editor/windows/OpenWindows.h"
+#include "editor/windows/ReportWindow.h"
 #include "engine/actors/Actor.h"
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/controls/ResizeObject.h"
@@ -357,6 +359,9 @@ const char* ShortcutLabel(MenuCommand command) {
 
 void HandleKey(Editor& editor, int message, int code) {
     const Shortcut::Kind kind = message == MSG_KEYDOWN ? S::Key : S::Character;
+    const GObject* report = FindWindow<ReportWindow>(editor);
+    if (kind == S::Character && code == key::Escape && report && report->IsVisible())
+        return CloseWindow(editor, report);
     const int held = (IsHeld(Control) ? S::Control : S::NoControl) | (IsHeld(Shift) ? S::Shift : S::NoShift);
     const auto found = std::ranges::find_if(Table, [&](const Shortcut& row) {
         return IsKey(row, kind, code) && (row.modifiers & ~held) == 0 && Applies(editor, row.where);
