@@ -107,10 +107,10 @@ void MakeCDMenuLayout(const Vision& presentation, const PublishSettings& setting
         for (const DiscFile& file : FilesFor(presentation, settings)) disc.Add(file);
     }
     if (disc.Problems().empty()) {
-        DoRequester("Note", "CD Menu Layout Saved Sucessfully.");
+        DoRequester("Note", "CD Menu Layout Saved Successfully.");
         return;
     }
-    WString text = "The CD Menu Layout has been saved. The following errors were encounted:\n\n";
+    WString text = "The CD Menu Layout has been saved. The following errors were encountered:\n\n";
     for (const WString& problem : disc.Problems()) text << "  * " << problem << "\n";
     RequesterClass().Requester(text, 0, "&Ok", "Publish Problem", {.width = 550, .height = 230});
 }

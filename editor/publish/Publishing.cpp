@@ -86,7 +86,7 @@ void TellResult(Editor& editor, const PublishSettings& settings, PublishResult r
                     "The presentation was published as\n" + MarkupOfPlainText(ShownPath(settings.fileName)));
         return;
     case PublishType::CdMenu: MakeCDMenuLayout(*editor.presentation, settings); return;
-    case PublishType::Template: DoRequester("Note", "Template Saved Sucessfully."); return;
+    case PublishType::Template: DoRequester("Note", "Template Saved Successfully."); return;
     default: return;
     }
 }
@@ -100,7 +100,7 @@ void PublishPresentation(Editor& editor, PublishType type) {
     if (settings.type == PublishType::WebSlides) {
         const bool done = CreateWebSlides(editor, settings.fileName);
         DoRequester("Note",
-                    done ? "Web Slides Saved Sucessfully." : "There was an Error creating the Web Slides.");
+                    done ? "Web Slides Saved Successfully." : "There was an Error creating the Web Slides.");
         return;
     }
     const PublishResult result = Pack(editor, settings);

@@ -66,7 +66,7 @@ bool EditorApp::ServeRequests() {
 void EditorApp::AskForCrashFile() {
     if (!std::exchange(crashFileFound_, false)) return;
     const int answer = RequesterClass().Requester(
-        "Ambrel Media found a temporary file saved from the last\ntime you were running AB.\n\nDo You want "
+        "Ambrel Media found a temporary file saved from the last\ntime you were running AB.\n\nDo you want "
         "to load this file?",
         0, "Yes||No", "Ambrel Media Temp File",
         {.width = 400, .height = 170, .dontShowKey = "LoadCrashFile"});

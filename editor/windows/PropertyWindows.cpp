@@ -53,7 +53,7 @@ void HandlePreferencesWindow(Editor& editor) {
     form.AddSwitch("Show the choices for a new presentation", prefs.showCreateWin);
     form.AddSwitch("Open the last presentation at the start", prefs.loadLastFile);
     form.AddSwitch("Save automatically", prefs.autoSave);
-    form.AddNumber("Minutes between", prefs.autoSaveTime, 1, 120);
+    form.AddNumber("Minutes between savings", prefs.autoSaveTime, 1, 120);
     form.AddNumber("Recent files", prefs.numberRecentFiles, 0, 32);
     form.AddNumber("Undo memory (KB)", prefs.undoLimit, 0, 1048576);
     int tips = guiSettings.toolTipLevel;

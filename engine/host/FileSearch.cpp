@@ -75,7 +75,7 @@ bool AskToSearchForFile(WString& name) {
         const int answer = notifier.Ask("File Search",
                                         "\"" + (name.GetDrive(drive) ? name : ShownPath(name)) +
                                             "\"\nCannot be found in the Search Path.\n"
-                                            "Do You want to Search for it?",
+                                            "Do you want to Search for it?",
                                         {"Yes", "Yes to All", "No", "No to All", "Cancel"});
         searchAnswers.yesToAll = answer == YesToAll;
         searchAnswers.noToAll = answer == NoToAll;
