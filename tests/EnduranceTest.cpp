@@ -8,6 +8,8 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <chrono>
 #include <csignal>
 #include <cstdlib>
 #include <filesystem>
@@ -45,12 +47,17 @@ void WriteEndlessShow(const std::string& file) {
     show.Save(StoredPath(file));
 }
 
-/// In kilobytes.
+/// The most that it has during a second, in which each of its scenes is seen. In kilobytes.
 long MemoryOf(pid_t process) {
-    long whole = 0;
-    long resident = 0;
-    std::ifstream("/proc/" + std::to_string(process) + "/statm") >> whole >> resident;
-    return resident * (sysconf(_SC_PAGESIZE) / 1024);
+    long most = 0;
+    for (int i = 0; i < 50; ++i) {
+        long whole = 0;
+        long resident = 0;
+        std::ifstream("/proc/" + std::to_string(process) + "/statm") >> whole >> resident;
+        most = std::max(most, resident * (sysconf(_SC_PAGESIZE) / 1024));
+        std::this_thread::sleep_for(std::chrono::milliseconds(20));
+    }
+    return most;
 }
 
 #if defined(__SANITIZE_ADDRESS__)
