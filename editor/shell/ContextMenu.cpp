@@ -6,6 +6,7 @@
 #include "editor/bars/PropertyBars.h"
 #include "editor/bars/StateBar.h"
 #include "editor/bars/TimeLineBar.h"
+#include "editor/menus/TitleBar.h"
 #include "editor/scene/ActorConversions.h"
 #include "editor/scene/Clipboard.h"
 #include "editor/scene/ControlPoints.h"
@@ -338,9 +339,8 @@ MenuObject& ContextMenu::EditMenu() {
                            ? static_cast<TextActor*>(actor_)->GetTextObject()
                            : nullptr;
     const bool isTyping = text && text->IsEditing();
-    AddRows(menu, EditRows, [&](MenuCommand command) {
-        return !isTyping && (command != MenuCommand::Paste || editor_.clipboard->HasActors());
-    });
+    AddRows(menu, EditRows,
+            [&](MenuCommand command) { return !isTyping && editor_.titleBar->CanChoose(command); });
     if (isTyping) {
         AddTextItems(menu, *text);
         return menu;
