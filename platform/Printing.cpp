@@ -22,12 +22,14 @@ public:
 
     ProgramResult Run(const std::vector<std::string>& command) const {
         if (!MayStartDesktopProgram(command)) return {};
-        return RunProgram(command,
-                          [this] {
-                              Desktop::Current().KeepPainted();
-                              return std::chrono::steady_clock::now() < deadline_;
-                          })
-            .value_or(ProgramResult{});
+        // Painting drops clicks, and one on "Cancel" may come while a quick program runs.
+        const auto paintsFrom = std::chrono::steady_clock::now() + 300ms;
+        const auto goOn = [&] {
+            const auto now = std::chrono::steady_clock::now();
+            if (now > paintsFrom) Desktop::Current().KeepPainted();
+            return now < deadline_;
+        };
+        return RunProgram(command, goOn).value_or(ProgramResult{});
     }
 
 private:
