@@ -74,12 +74,10 @@ bool ActOnDocument(std::string_view action, const std::string& name, const std::
     if (action == "properties") return ShowProperties(target);
     if (action == "explore" && fs::is_regular_file(target, error))
         return OpenWithDesktop(fs::path(target).parent_path().string());
-    if (action != "explore" && IsProgram(target))
-        return StartWith(fs::absolute(target).string(),
-                         parameters); // a bare name would be looked for elsewhere
-    // A bare name may be a program of the search path.
+    if (action != "explore" && IsProgram(target)) return StartWith(target, parameters);
+    // A bare name, which is no file here, may be a program of the search path.
     const bool bare = target.find('/') == std::string::npos && target.find(':') == std::string::npos;
-    if (bare && !fs::exists(target, error)) return StartWith(target, parameters);
+    if (bare) return StartWith(target, parameters);
     return OpenWithDesktop(target);
 }
 

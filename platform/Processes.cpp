@@ -75,6 +75,7 @@ std::optional<ProgramResult> RunProgram(const std::vector<std::string>& programA
     posix_spawn_file_actions_init(&actions);
     posix_spawn_file_actions_addopen(&actions, STDIN_FILENO, "/dev/null", O_RDONLY, 0);
     posix_spawn_file_actions_adddup2(&actions, ends[1], STDOUT_FILENO);
+    posix_spawn_file_actions_addopen(&actions, STDERR_FILENO, "/dev/null", O_WRONLY, 0);
     const std::vector<char*> arguments = Arguments(programAndArguments);
     pid_t process = 0;
     const bool started =

@@ -2,20 +2,17 @@
 
 #include "engine/host/VeltroFile.h"
 #include "platform/NewFile.h"
+#include "platform/Processes.h"
 #include "setup/MimeDefaults.h"
 
 #include <algorithm>
 #include <cctype>
 #include <cstdlib>
 #include <cstring>
-#include <fcntl.h>
 #include <filesystem>
 #include <fstream>
 #include <iterator>
-#include <spawn.h>
 #include <stdexcept>
-#include <sys/wait.h>
-#include <unistd.h>
 
 namespace ambrel {
 
@@ -32,7 +29,8 @@ struct Program {
 };
 constexpr Program Programs[] = {
     {"AmbrelMedia", "Ambrel Media", "Make interactive multimedia presentations", "Office;Presentation;", 1},
-    {"AmbrelPlayer", "Ambrel Player", "Play multimedia presentations, films and music", "AudioVideo;Player;", 2},
+    {"AmbrelPlayer", "Ambrel Player", "Play multimedia presentations, films and music", "AudioVideo;Player;",
+     2},
 };
 
 constexpr char FileTypes[] = R"(<?xml version="1.0" encoding="UTF-8"?>
@@ -74,8 +72,8 @@ std::string Value(const std::string& text) {
     return value;
 }
 
-/// As one word of a command line in an entry, where a percent sign begins a field. Some readers of entries know
-/// nothing of quotes, so only names that need them have some.
+/// As one word of a command line in an entry, where a percent sign begins a field. Some readers of entries
+/// know nothing of quotes, so only names that need them have some.
 std::string Word(const std::string& text) {
     const auto isPlain = [](unsigned char c) { return std::isalnum(c) || std::strchr("/._-+", c); };
     if (std::ranges::all_of(text, isPlain)) return text;
@@ -112,7 +110,8 @@ void Write(const std::string& file, const std::string& text) {
     fs::create_directories(fs::path(file).parent_path(), error);
     if (error) Fail(file, error.value());
     platform::NewFile out(file);
-    if (out.Descriptor() < 0 || !out.Write(text.data(), text.size()) || !out.Commit()) Fail(file, out.Error());
+    if (out.Descriptor() < 0 || !out.Write(text.data(), text.size()) || !out.Commit())
+        Fail(file, out.Error());
 }
 
 void Delete(const std::string& file) {
@@ -124,15 +123,7 @@ void Delete(const std::string& file) {
 /// Most desktops read their own summary of these files. Without the program that writes it, they have none.
 void Summarise(const char* program, const std::string& folder) {
     if (!fs::exists(folder)) return;
-    std::string argument = folder;
-    char* const words[] = {const_cast<char*>(program), argument.data(), nullptr};
-    // They complain about file types of others.
-    posix_spawn_file_actions_t quiet;
-    posix_spawn_file_actions_init(&quiet);
-    posix_spawn_file_actions_addopen(&quiet, STDERR_FILENO, "/dev/null", O_WRONLY, 0);
-    pid_t process;
-    if (posix_spawnp(&process, program, &quiet, nullptr, words, environ) == 0) waitpid(process, nullptr, 0);
-    posix_spawn_file_actions_destroy(&quiet);
+    platform::RunProgram({program, folder}, [] { return true; });
 }
 
 void Summarise(const DesktopFolders& folders) {
