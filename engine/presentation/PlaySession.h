@@ -113,6 +113,7 @@ private:
     bool UpdateActors(VisionChapter& scene);
     void EndScene(VisionChapter& scene);
     void KeepLastPicture();
+    void KeepAuthorsPaths(const VisionChapter& scene);
     void ForgetFirstPath(Actor& actor);
     void StopActor(Actor& actor);
     void SetPaused(bool paused);
@@ -142,6 +143,8 @@ private:
     std::vector<Actor*> starting_; ///< the actors that begin with the scene
     /// How the paths were when their actors began: commands and scripts change them.
     std::map<Actor*, StepPath> firstPaths_;
+    /// While editing, how the author made them: the script of a scene's birth comes before its actors begin.
+    std::map<Actor*, StepPath> authorsPaths_;
     RunningPrograms scenePrograms_;
     GuiPtr<> watermark_;
 

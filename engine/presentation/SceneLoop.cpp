@@ -53,6 +53,7 @@ void PlaySession::PlayScene(VisionChapter& scene) {
     scene_ = &scene;
     scene.ResetActorDepths(false);
     state.textEdit = {};
+    KeepAuthorsPaths(scene);
     {
         const EffectGuard effect(scene.backgroundEffect);
         presentation.RunScript(ScriptName({scene.GetName(), "Birth"}));
@@ -267,10 +268,18 @@ void PlaySession::KeepLastPicture() {
     picture->Blit(*screen, visible, {0, 0, visible.width, visible.height});
 }
 
+void PlaySession::KeepAuthorsPaths(const VisionChapter& scene) {
+    if (!PlaybackHost::Installed().RestoresChanges()) return;
+    for (Actor* actor : scene.Actors()) {
+        if (const StepPath* path = actor->FirstPath()) authorsPaths_.try_emplace(actor, *path);
+    }
+}
+
 // While editing, the author finds the path as he made it. Players keep it for the next visit of the scene.
 void PlaySession::ForgetFirstPath(Actor& actor) {
-    const auto first = firstPaths_.extract(&actor);
-    if (first && PlaybackHost::Installed().RestoresChanges()) *actor.FirstPath() = std::move(first.mapped());
+    firstPaths_.erase(&actor);
+    const auto authors = authorsPaths_.extract(&actor);
+    if (authors) *actor.FirstPath() = std::move(authors.mapped());
 }
 
 void PlaySession::StopActor(Actor& actor) {

@@ -79,9 +79,11 @@ protected:
     GObject* View() override { return view.get(); }
     void CentreView() override { centredWidth = vscreen.canvasWidth; }
     WString AskPassword() override { return {}; }
+    bool RestoresChanges() const override { return isEditor; }
 
     GuiPtr<ViewObject> view;
     PlayRules rules;
+    bool isEditor = false;
     std::vector<std::string> executed;
     std::function<void()> onPass;
     int passes = 0;
@@ -270,6 +272,21 @@ TEST_F(PlayTest, ASceneThatStartsAgainBeginsWithTheSamePaths) {
     };
     Play({.scenes = {scene}});
     EXPECT_THAT(shifts, ElementsAre(0, 0, 0, 50, 0, 100));
+}
+
+TEST_F(PlayTest, TheAuthorFindsHisPathsAsTheyWereBeforeTheFirstScript) {
+    isEditor = true;
+    fixture::Presentation show{.scenes = {Scene(u"A")}};
+    show.scripts = {{u"\"A\".\"Birth\"", u"ABFunction \"A\".\"Birth\"\n\"A\".\"Actor\".move(77, 0, 0)"}};
+    Vision presentation;
+    presentation.Load(Write("show.vzn", show), false);
+    const StepPath& path = *presentation.Scenes()[0]->FindActorByName("Actor")->FirstPath();
+    const double before = path.GetPosition(1).x;
+    double during = 0;
+    onPass = [&] { during = path.GetPosition(1).x; };
+    presentation.Play();
+    EXPECT_DOUBLE_EQ(during, 77);
+    EXPECT_DOUBLE_EQ(path.GetPosition(1).x, before);
 }
 
 TEST_F(PlayTest, ClosingTheProgramEndsThePresentation) {
