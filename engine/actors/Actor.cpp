@@ -1,7 +1,6 @@
 #include "engine/actors/Actor.h"
 
 #include "engine/actors/Placeholder.h"
-#include "engine/actors/TextActor.h"
 #include "engine/display/Bitmap.h"
 #include "engine/gui/base/FX.h"
 #include "engine/gui/base/GObject.h"
@@ -249,8 +248,6 @@ void Actor::GetPathColours(Colour& a, Colour& b, Colour& c, Colour& d) const {
 void Actor::RenameReferences(const Renaming& renaming) {
     programs_.Rename(renaming);
     if (StepPath* path = FirstPath()) path->Rename(renaming);
-    if (renaming.what == Names::Actor && typeCode_ == ActorTypeCode::Text)
-        static_cast<TextActor*>(this)->RenameTextureActor(renaming.from, renaming.to);
     if (renaming.what == Names::Scene && untilSceneName == renaming.from) untilSceneName = renaming.to;
 }
 

@@ -260,8 +260,8 @@ public:
     /// False where the mouse over the object does not mean the actor.
     virtual bool IsHit() const { return true; }
 
-    /// Of its programs; the thing itself keeps its name.
-    void RenameReferences(const Renaming& renaming);
+    /// In all that it holds; the thing itself keeps its name.
+    virtual void RenameReferences(const Renaming& renaming);
     void GetVariableList(std::set<WString>& names) const;
 
 protected:

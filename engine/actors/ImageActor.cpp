@@ -94,7 +94,6 @@ GObject* ImageActor::MakeActorStepGObject(VisionStep& step) {
     }
     GuiPtr<ImageObject> object;
     bank_ = nullptr;
-    frameCount_ = 0;
     if (IsBankFile(fileName_)) object = MakeAnimation();
     if (!object && FileExists(fileName_)) object = MakePicture(size);
     if (!object)

@@ -77,11 +77,14 @@ void TextActor::ShowMarkup(const WString& markup) {
     FollowPath();
 }
 
-void TextActor::RenameTextureActor(const WString& from, const WString& to) {
-    for (WString* text : {&text_, &authored_}) *text = ambrel::RenameTextureActor(*text, from, to);
+// Letters may be filled with the picture of another actor.
+void TextActor::RenameReferences(const Renaming& renaming) {
+    Actor::RenameReferences(renaming);
+    if (renaming.what != Names::Actor) return;
+    for (WString* text : {&text_, &authored_}) *text = RenameTextureActor(*text, renaming.from, renaming.to);
     if (!textObject_) return;
     const WString markup = textObject_->GetFormattedString();
-    const WString renamed = ambrel::RenameTextureActor(markup, from, to);
+    const WString renamed = RenameTextureActor(markup, renaming.from, renaming.to);
     if (renamed != markup) ShowMarkup(renamed);
 }
 

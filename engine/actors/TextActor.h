@@ -29,8 +29,6 @@ public:
     /// The text as the author left it, with its markup.
     const WString& GetText() const { return text_; }
     void SetText(const WString& text) { text_ = text; }
-    /// Another actor, whose picture may fill letters of this text, has a new name.
-    void RenameTextureActor(const WString& from, const WString& to);
     TextObject* GetTextObject() const { return textObject_.get(); }
 
     std::unique_ptr<Actor> Clone() const override;
@@ -48,6 +46,7 @@ public:
     WString GetKindName() const override { return "Text"; }
     WString GetReportText() const override;
     size_t CalcMemUsage(bool withObjects) const override;
+    void RenameReferences(const Renaming& renaming) override;
 
 protected:
     void WriteToFile(VeltroFile& file) override;
