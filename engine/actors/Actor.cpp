@@ -217,9 +217,8 @@ void Actor::FindFiles() {
 
 std::vector<ActorFile> Actor::GetFiles() const {
     if (GetFileName().IsEmpty() || GetFileName() == u"@Template") return {};
-    return {{.name = GetFileName(),
-             .folder = GetPublishFolder(),
-             .isFilm = TypeCode() == ActorTypeCode::Media}};
+    return {
+        {.name = GetFileName(), .folder = GetPublishFolder(), .isFilm = TypeCode() == ActorTypeCode::Media}};
 }
 
 uint32_t Actor::GetEditMask() const {

@@ -6,8 +6,8 @@ namespace ambrel {
 
 /// Where the running program finds its things. Filled by its start-up; all end in a backslash.
 struct Folders {
-    WString runPath;       ///< of the program; the program file's own folder at first
-    WString pluginFolder;  ///< "PlugIns" beside the program at first
+    WString runPath;      ///< of the program; the program file's own folder at first
+    WString pluginFolder; ///< "PlugIns" beside the program at first
     WString preferenceFile;
     /// Of the presentation that was loaded last; media names without a folder are looked for there.
     WString presentationFolder;
@@ -15,8 +15,8 @@ struct Folders {
 
 Folders& ProgramFolders();
 
-/// A file that was installed with the programs: beside this one, or else where the settings say that the suite
-/// is. The first of these when neither has it.
+/// A file that was installed with the programs: beside this one, or else where the settings say that the
+/// suite is. The first of these when neither has it.
 WString FindInstalled(const WString& name);
 
 } // namespace ambrel

@@ -7,8 +7,8 @@
 namespace ambrel {
 
 /// How everything below the controls tells or asks the user something. The program puts its requesters behind
-/// it; before and after them, a message is a line on standard error and each answer Cancel, or the desktop's own
-/// boxes serve.
+/// it; before and after them, a message is a line on standard error and each answer Cancel, or the desktop's
+/// own boxes serve.
 class Notifier {
 public:
     static constexpr int Cancelled = -1;
@@ -27,8 +27,8 @@ public:
     static Notifier& Current();
     /// Null brings back the default.
     static void Use(Notifier* notifier);
-    /// The default shows boxes of the desktop where somebody is there to see them. Programs want this, tools and
-    /// tests do not.
+    /// The default shows boxes of the desktop where somebody is there to see them. Programs want this, tools
+    /// and tests do not.
     static void UseDesktopBoxes();
 
 private:

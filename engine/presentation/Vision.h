@@ -73,8 +73,8 @@ public:
     int Merge(const WString& name, const VisionChapter* insertAfter = nullptr);
     /// Replaces the file only when the new one is complete.
     void Save(const WString& name, bool withThumbnails = false) const;
-    /// For the case of a crash: texts that a file cannot hold are cut, not refused. Answers where the first of
-    /// them is; empty for none.
+    /// For the case of a crash: texts that a file cannot hold are cut, not refused. Answers where the first
+    /// of them is; empty for none.
     WString SaveRescueCopy(const WString& name) const;
     /// A presentation of that scene alone.
     void SaveScene(const WString& name, int index) const;
@@ -160,8 +160,8 @@ private:
     void ReadScenes(VeltroFile& file, bool showProgress);
     void ReadVariables(VeltroFile& file);
     void LoadFile(const WString& source, const WString& name, bool showProgress);
-    /// Gives scenes that share a name different ones, which the presentation that they will join, if any, does
-    /// not have either. Their scripts and the references to them follow.
+    /// Gives scenes that share a name different ones, which the presentation that they will join, if any,
+    /// does not have either. Their scripts and the references to them follow.
     void RenameEqualScenes(const Vision* target);
     static bool AskForPassword(const PresentationPassword& password);
     /// Asks for the password of a presentation that was just loaded. False when the user does not know it.

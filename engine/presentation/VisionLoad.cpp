@@ -137,9 +137,8 @@ WString Vision::FindFile(const WString& name) const {
 
 void Vision::RenameEqualScenes(const Vision* target) {
     const auto owns = [](const Vision* presentation, const WString& name) {
-        return presentation &&
-               (presentation->FindChapterIndexByName(name) >= 0 ||
-                presentation->scripts.HasScriptsOf(ScriptName({name})));
+        return presentation && (presentation->FindChapterIndexByName(name) >= 0 ||
+                                presentation->scripts.HasScriptsOf(ScriptName({name})));
     };
     std::unordered_set<WString> seen;
     bool renamed = false;

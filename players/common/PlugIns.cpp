@@ -73,7 +73,8 @@ bool PlugIns::BindRenderer(const HostProfile& profile) {
     Veltro3D::Options options;
     if (profile.IsEditor()) Preferences().GetItemBool("Editor", "Disable3DZBuffer", options.noZBuffer);
     try {
-        if (renderer->Initialise(pictures_.Get(), options, ProgramFolders().pluginFolder)) veltro3D = renderer;
+        if (renderer->Initialise(pictures_.Get(), options, ProgramFolders().pluginFolder))
+            veltro3D = renderer;
     } catch (const Veltro3dErr& error) {
         LogPrintfLn("\nthere was an exception initialising the 3d library: %hs", error.text);
     }

@@ -20,8 +20,8 @@
 #include "engine/host/Registry.h"
 #include "engine/host/RunReport.h"
 #include "engine/host/StartOptions.h"
-#include "players/common/ResolutionChoice.h"
 #include "platform/Desktop.h"
+#include "players/common/ResolutionChoice.h"
 
 namespace ambrel {
 

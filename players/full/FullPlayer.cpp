@@ -131,8 +131,8 @@ void FullPlayer::LoadPending() {
     }
 }
 
-/// What was loaded before stays. A list has nobody beside it and goes on by itself, unless nothing in it can be
-/// played.
+/// What was loaded before stays. A list has nobody beside it and goes on by itself, unless nothing in it can
+/// be played.
 void FullPlayer::PassOver(const WString& file) {
     if (!guiSettings.attended) exitCode_ = 1;
     const bool plays = std::exchange(playRequested_, false);
@@ -340,8 +340,8 @@ platform::Size FullPlayer::StageForPicture() const {
     const platform::Area monitor = MonitorOfWindow();
     const int room = WindowPlace::roomBelow;
     constexpr double Share = 0.9; // the rest is for the window's frame and the desktop's bars
-    const double scale = std::min({1.0, monitor.width * Share / picture.width,
-                                   (monitor.height * Share - room) / picture.height});
+    const double scale = std::min(
+        {1.0, monitor.width * Share / picture.width, (monitor.height * Share - room) / picture.height});
     const int least = IsBarSeen() ? PlayControl::SizeOf(options_.detailed).width : 0;
     return {std::max(static_cast<int>(picture.width * scale), least),
             static_cast<int>(picture.height * scale)};

@@ -80,7 +80,8 @@ void Renderer::RenderMesh(Mesh* mesh, float x, float y, float z, float rotationX
     if (!mesh) return;
     for (const MeshMaterial& material : mesh->materials)
         if (material.texture) material.texture->Prepare();
-    painter_.Paint(*mesh, {{x, y, z}, {rotationX, rotationY, rotationZ}, opacity, withoutTextures_}, frame_, rasteriser_);
+    painter_.Paint(*mesh, {{x, y, z}, {rotationX, rotationY, rotationZ}, opacity, withoutTextures_}, frame_,
+                   rasteriser_);
 }
 
 void Renderer::EndFrame() {

@@ -32,7 +32,8 @@ bool VariableFiles::SaveVariable(Variables& variables, const WString& fileName, 
 
     const bool anew = overwrite || !FileExists(path);
     try {
-        if (const auto file = OpenFileByName(path, VeltroFile::Writing | (anew ? 0 : VeltroFile::Appending))) {
+        if (const auto file =
+                OpenFileByName(path, VeltroFile::Writing | (anew ? 0 : VeltroFile::Appending))) {
             file->WriteExact(bytes.data(), bytes.size());
             file->Close();
             return true;

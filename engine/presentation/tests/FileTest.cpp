@@ -231,8 +231,7 @@ TEST_F(FileTest, MergingLeavesTheAuthorsScriptsAndBringsThoseOfTheNewScenes) {
     EXPECT_THAT(scripts, testing::UnorderedElementsAre(
                              testing::Pair("\"Presentation\".\"Birth\"", "ABFunction\ntheirs"),
                              testing::Pair("\"Intro\".\"Birth\"", "ABFunction\nmine"),
-                             testing::Pair("\"Intro01\".\"Birth\"",
-                                           testing::Truly([](const WString& text) {
+                             testing::Pair("\"Intro01\".\"Birth\"", testing::Truly([](const WString& text) {
                                                return text.Find(u"\"Intro01\".next()") != WString::npos;
                                            }))));
 }
