@@ -155,7 +155,10 @@ void remAllLoadBitmaps() {
 }
 
 void reloadImages() {
-    for (const auto& [name, bitmap] : cache) {
+    dropUnusedBitmaps();
+    // Loading may find the memory full, and then takes pictures out of the cache.
+    const std::vector<CachedPicture> pictures = cache;
+    for (const auto& [name, bitmap] : pictures) {
         if (bitmap->IsLost()) bitmap->RestoreSurfaces();
         if (!IsMediaPicture(name)) {
             bitmap->Load(name, true);
