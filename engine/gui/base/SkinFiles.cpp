@@ -4,6 +4,7 @@
 #include "engine/host/Files.h"
 #include "engine/host/HostProfile.h"
 #include "engine/host/Registry.h"
+#include "engine/host/VeltroFile.h"
 
 namespace ambrel {
 
@@ -19,6 +20,8 @@ WString SkinFile(const WString& name) {
 Bank* LoadSkinBank(const WString& name, int resource) {
     if (const WString file = SkinFile(name); !file.IsEmpty())
         if (Bank* bank = LoadBank(file)) return bank;
+    // Players come with fewer banks than the editor.
+    if (!HasResource(static_cast<uint16_t>(resource))) return nullptr;
     return LoadBank(WString(u"::RESOURCE:") + WString(resource));
 }
 

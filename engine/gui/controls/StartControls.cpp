@@ -14,7 +14,6 @@
 #include "engine/gui/controls/ToolTips.h"
 #include "engine/gui/graphic/TextObject.h"
 #include "engine/host/HostProfile.h"
-#include "engine/host/VeltroFile.h"
 #include "platform/Dialogs.h"
 
 namespace ambrel {
@@ -45,11 +44,7 @@ WString AskWhereToSavePicture() {
 } // namespace
 
 void StartControls() {
-    for (const BankRow& row : BankRows) {
-        // Players come with fewer banks than the editor.
-        const bool isThere = HasResource(static_cast<uint16_t>(row.resource)) || !SkinFile(row.file).IsEmpty();
-        guiSettings.*row.bank = isThere ? LoadSkinBank(row.file, row.resource) : nullptr;
-    }
+    for (const BankRow& row : BankRows) guiSettings.*row.bank = LoadSkinBank(row.file, row.resource);
     RunStyleScripts();
     SetDefaultGUI(guiSettings.toolBarBank);
 
