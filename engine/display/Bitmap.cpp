@@ -3,6 +3,7 @@
 #include "engine/display/Bank.h"
 #include "engine/display/PixelRows.h"
 #include "engine/host/CriticalError.h"
+#include "engine/host/DrawnPixel.h"
 #include "engine/host/Log.h"
 
 #include <algorithm>

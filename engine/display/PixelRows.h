@@ -8,14 +8,6 @@
 /// Pixels on their way between formats. The common form is 0x00RRGGBB, a 32-bit word for each.
 namespace ambrel {
 
-/// Black stands for "transparent" where an author cuts a picture out by that colour. What is drawn in black
-/// in a picture that has transparent parts of its own is therefore a shade lighter, in every format.
-constexpr uint32_t DrawnPixel(uint32_t rgb, uint32_t coverage) {
-    constexpr uint32_t DarkestPixel = 0x000008;
-    rgb &= 0xFFFFFF;
-    return coverage == 0 ? 0 : rgb == 0 ? DarkestPixel : rgb;
-}
-
 void ReadRow(const PixelFormat& format, const uint8_t* pixels, uint32_t* rgb, int count);
 /// Byte 3 of 32-bit pixels stays as it was, since colour keys compare it.
 void WriteRow(const PixelFormat& format, uint8_t* pixels, const uint32_t* rgb, int count);

@@ -1,5 +1,6 @@
 #include "plugins/pictureport/PictureReader.h"
 
+#include "engine/host/DrawnPixel.h"
 #include "engine/host/PictureTurn.h"
 #include "plugins/pictureport/Libav.h"
 #include "plugins/pictureport/PackBits.h"
@@ -187,14 +188,13 @@ Picture ReadByExtension(std::span<const uint8_t> bytes, const WString& extension
 /// Authors cut GIF and TIFF pictures out by black, which their transparent pixels are. What is drawn in black
 /// has to stay.
 void KeepDrawnBlack(FIBITMAP& picture) {
-    constexpr uint8_t DarkestBlue = 8;
     for (int y = 0; y < picture.height; ++y) {
-        uint8_t* pixel = picture.Row(y);
-        for (int x = 0; x < picture.width; ++x, pixel += 4) {
-            if (pixel[3] == 0)
-                std::fill_n(pixel, 3, 0);
-            else if (!(pixel[0] | pixel[1] | pixel[2]))
-                pixel[0] = DarkestBlue;
+        uint8_t* at = picture.Row(y);
+        for (int x = 0; x < picture.width; ++x, at += 4) {
+            uint32_t pixel;
+            std::memcpy(&pixel, at, sizeof(pixel));
+            pixel = (pixel & 0xFF000000) | DrawnPixel(pixel, pixel >> 24);
+            std::memcpy(at, &pixel, sizeof(pixel));
         }
     }
 }

@@ -1,7 +1,7 @@
 #include "engine/gui/graphic/MediaPictures.h"
 
 #include "engine/display/Bitmap.h"
-#include "engine/display/PixelRows.h"
+#include "engine/host/DrawnPixel.h"
 #include "engine/host/Files.h"
 #include "engine/host/Log.h"
 
