@@ -2,7 +2,6 @@
 
 #include "engine/display/Bitmap.h"
 #include "engine/gui/base/FX.h"
-#include "engine/gui/controls/ControlLooks.h"
 
 namespace ambrel {
 
@@ -29,8 +28,7 @@ void BoxObject::Fill() {
 
     const FX& normal = *FindFX(STATE_NORMAL);
     const int alpha = normal.GetAlpha();
-    target->FillRect(DrawingArea(*this), normal.GetForeColour(), alpha ? BLIT_ALPHA : BLIT_COPY,
-                     {.alpha = alpha});
+    target->FillRect(ShownArea(), normal.GetForeColour(), alpha ? BLIT_ALPHA : BLIT_COPY, {.alpha = alpha});
 }
 
 bool LineObject::Create(GObject* parent, const TagList& tags) {
@@ -43,7 +41,7 @@ void LineObject::Draw() {
     MarkRedraw(false);
     Bitmap* target = GetTarget();
     if (!target) return;
-    const Rect area = DrawingArea(*this);
+    const Rect area = ShownArea();
     const Colour& colour = FindFX(STATE_NORMAL)->GetForeColour();
     if (RoundCoordinate(GetHeight()) == 1)
         target->FillSpanX({area.x, area.y, area.width, 1}, colour);

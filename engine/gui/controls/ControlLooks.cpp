@@ -42,8 +42,4 @@ void ColourLabels(GObject& control) {
     }
 }
 
-Rect DrawingArea(const GObject& object) {
-    return object.ShownArea();
-}
-
 } // namespace ambrel

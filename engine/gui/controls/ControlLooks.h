@@ -18,7 +18,4 @@ void SetTypeFaces(WindowBaseObject& control, ObjectType type);
 /// Labels each look with the object's text in the look's own colour.
 void ColourLabels(GObject& control);
 
-/// Where an object without a surface of its own draws on its target, as a view shows it.
-Rect DrawingArea(const GObject& object);
-
 } // namespace ambrel

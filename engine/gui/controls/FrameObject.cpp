@@ -5,7 +5,6 @@
 #include "engine/gui/base/FX.h"
 #include "engine/gui/base/MessageQueue.h"
 #include "engine/gui/base/WindowBaseObject.h"
-#include "engine/gui/controls/ControlLooks.h"
 #include "engine/gui/controls/GuiSettings.h"
 
 namespace ambrel {
@@ -39,7 +38,7 @@ void FrameObject::Draw() {
 }
 
 void FrameObject::DrawFrame(Bitmap& target) const {
-    const Rect area = DrawingArea(*this);
+    const Rect area = ShownArea();
     const FrameStyle style = FindFX(STATE_NORMAL)->GetFrameStyle();
     if (GetText().IsEmpty() || GetText() == u" ") {
         target.DrawFrame(area, style);
