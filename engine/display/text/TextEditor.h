@@ -12,8 +12,8 @@ public:
 
     struct Rules {
         bool multiline = false;
-        bool numeric =
-            false; ///< Digits, one point or comma, which becomes a point, and one minus at the start.
+        /// Digits, one point or comma, which becomes a point, and one minus at the start.
+        bool numeric = false;
         size_t maxCharacters = 0; ///< 0: no limit.
     };
 

@@ -93,7 +93,7 @@ public:
         bool loop = false;
         bool pingPong = false;
 
-        /// The frame that is shown after so many steps from the start, and the whole rounds made until then.
+        /// The frame that is shown after so many steps from the start.
         int FrameAfter(int64_t steps) const;
     };
     const Animation& GetAnimation() const { return animation_; }
