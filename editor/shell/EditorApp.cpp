@@ -13,10 +13,8 @@
 #include "engine/gui/base/DisplayDevices.h"
 #include "engine/gui/base/Pointers.h"
 #include "engine/gui/base/Preferences.h"
-#include "engine/gui/base/Screen.h"
 #include "engine/gui/base/Timers.h"
 #include "engine/gui/base/VeltroGUI.h"
-#include "engine/gui/base/VirtualScreen.h"
 #include "engine/gui/base/WindowPlace.h"
 #include "engine/gui/controls/GuiSettings.h"
 #include "engine/gui/controls/ViewObject.h"
@@ -28,8 +26,8 @@
 #include "engine/host/StartOptions.h"
 #include "engine/presentation/Vision.h"
 #include "platform/Desktop.h"
+#include "players/common/ResolutionChoice.h"
 
-#include <algorithm>
 #include <new>
 
 namespace ambrel {
@@ -61,9 +59,7 @@ EditorApp::~EditorApp() {
 platform::Size EditorApp::PlanWindow() {
     // The full screen begins with the monitor's own size, unless the author is to be asked.
     const WindowPlace place = WindowPlace::Remembered();
-    WString resolution;
-    Preferences().GetItemString("System", "Resolution", resolution);
-    if (!place.width && !place.maximised && resolution.Lowered() != "prompt") {
+    if (!place.width && !place.maximised && !IsResolutionToBeAsked()) {
         const std::vector<platform::Monitor> monitors = platform::Desktop::Current().Monitors();
         const platform::Area monitor =
             monitors.empty() ? platform::Area{0, 0, 800, 600} : monitors.front().area;

@@ -15,11 +15,6 @@ namespace ambrel {
 
 namespace {
 
-bool IsToBeAsked() {
-    WString text;
-    return Preferences().GetItemString("System", "Resolution", text) && text.Lowered() == "prompt";
-}
-
 /// Each size once, whatever its depths.
 std::vector<DisplayMode> SizesOfMonitor(int device) {
     const bool known = device >= 0 && device < static_cast<int>(DisplayDevices.size());
@@ -70,8 +65,13 @@ int AskForSize(const std::vector<DisplayMode>& sizes) {
 
 } // namespace
 
+bool IsResolutionToBeAsked() {
+    WString text;
+    return Preferences().GetItemString("System", "Resolution", text) && text.Lowered() == "prompt";
+}
+
 void AskForResolution() {
-    if (!IsToBeAsked()) return;
+    if (!IsResolutionToBeAsked()) return;
     Screen& screen = *vscreen.GetScreen();
     DisplaySettings settings = screen.Settings();
     const std::vector<DisplayMode> sizes = SizesOfMonitor(settings.monitor);
