@@ -135,10 +135,12 @@ void PaintScene(Editor& editor, VisionChapter& scene, Bitmap& canvas) {
         editor.view->Draw();
     }
     const bool isOnStage = &scene == editor.currentChapter && editor.viewMode == ViewMode::Actors;
-    if (!isOnStage) scene.ShowOrHideActorObjects(false);
-    // Who is edited stands at the edited point again, and the others where they were.
-    for (Actor* actor : scene.Actors())
-        if (isOnStage) editor.selection->ShowChanged(*actor);
+    if (isOnStage) {
+        // Who is edited stands at the edited point again, and the others where they were.
+        for (Actor* actor : scene.Actors()) editor.selection->ShowChanged(*actor);
+    } else {
+        scene.ShowOrHideActorObjects(false);
+    }
     screen->InvalidateTree();
 }
 
