@@ -6,7 +6,6 @@
 #include "editor/menus/ObjectBar.h"
 #include "editor/menus/ToolButtonsBar.h"
 #include "editor/menus/ViewSwitches.h"
-#include "editor/scene/Clipboard.h"
 #include "editor/scene/PathViewObject.h"
 #include "editor/scene/Selection.h"
 #include "editor/scene/Storyboard.h"

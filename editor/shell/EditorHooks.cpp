@@ -5,7 +5,6 @@
 #include "editor/bars/PropertyBars.h"
 #include "editor/menus/FileCommands.h"
 #include "editor/menus/MenuCommand.h"
-#include "editor/menus/TitleBar.h"
 #include "editor/menus/ToolButtonsBar.h"
 #include "editor/scene/ActorValues.h"
 #include "editor/scene/ControlPoints.h"

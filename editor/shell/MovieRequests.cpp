@@ -1,7 +1,6 @@
 #include "editor/shell/MovieRequests.h"
 
 #include "editor/Editor.h"
-#include "editor/scene/Storyboard.h"
 #include "editor/shell/Playing.h"
 #include "editor/windows/Windows.h"
 #include "engine/gui/base/MainLoop.h"
