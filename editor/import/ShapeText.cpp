@@ -4,6 +4,7 @@
 #include "platform/FontFaces.h"
 
 #include <algorithm>
+#include <set>
 
 namespace ambrel {
 
@@ -138,13 +139,19 @@ private:
         return bullet;
     }
 
+    static bool IsInstalled(const WString& loweredFace) {
+        static const std::set<WString> installed = [] {
+            std::set<WString> faces;
+            for (const std::string& family : platform::FontFamilies())
+                faces.insert(WString::FromUtf8(family).Lowered());
+            return faces;
+        }();
+        return installed.contains(loweredFace);
+    }
+
     /// Signs of fonts that only exist where the slides were made would be empty boxes.
     static void ReplaceSymbol(SlideBullet& bullet) {
-        static const std::vector<std::string> installed = platform::FontFamilies();
         const WString face = bullet.face.Lowered();
-        const auto isFace = [&face](const std::string& family) {
-            return WString::FromUtf8(family).Lowered() == face;
-        };
         constexpr const char* SymbolFonts[] = {"wingdings",  "webdings",   "symbol",         "marlett",
                                                "starsymbol", "opensymbol", "monotype sorts", "zapfdingbats"};
         const bool isSymbol =
@@ -152,7 +159,7 @@ private:
             std::ranges::any_of(SymbolFonts, [&face](const char* name) {
                 return face.StartsWith(WString(name).View()); // Wingdings has a second and a third one
             });
-        if (!isSymbol || std::ranges::any_of(installed, isFace)) return;
+        if (!isSymbol || IsInstalled(face)) return;
         bullet.character = u'\u2022';
         bullet.face.Clear();
     }
