@@ -197,7 +197,7 @@ void CommandsBar::Fill() {
 /// actor.
 void CommandsBar::ShowMouseOfButton() {
     const Actor* actor = editor_.selection->CurrentActor();
-    if (!actor || std::exchange(filledFor_, actor->serial) == actor->serial) return;
+    if (std::exchange(filledFor_, actor->serial) == actor->serial) return;
     const PointEvent* point = editor_.selection->Current().EditPointEvent();
     if (actor->TypeCode() == ActorTypeCode::Button && (!point || point->program.IsEmpty()))
         events_.Choose({Mouse, {}});

@@ -23,6 +23,7 @@
 #include "engine/presentation/Vision.h"
 
 #include <algorithm>
+
 namespace ambrel {
 
 namespace {

@@ -50,7 +50,6 @@ public:
     /// Stays where it is when that belongs to another scene or actor.
     void ChoosePlace(const ProgramPlace& place);
     EditedEvent Event() const;
-    int Parameter() const { return parameter_; }
     WString Title() const;
 
     /// Nothing while there is no such scene or actor.
