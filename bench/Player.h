@@ -1,0 +1,46 @@
+#pragma once
+
+#include "bench/LivelyScene.h"
+#include "engine/gui/base/VeltroGUI.h"
+#include "engine/host/Folders.h"
+#include "engine/presentation/PlaySession.h"
+#include "platform/Paths.h"
+#include "platform/ScriptedDesktop.h"
+#include "players/common/PlayerApp.h"
+
+namespace ambrel {
+
+/// A desktop without a display, as large as the show, and a clock that only the frames move.
+struct Stage {
+    Stage(int width, int height) {
+        desktop.monitors.front().area = {0, 0, width, height};
+        ProgramFolders().pluginFolder = platform::StoredPath(AMBREL_SUITE "/PlugIns/");
+    }
+
+    platform::ManualClock clock;
+    const platform::ClockInUse clockInUse{clock};
+    platform::ScriptedDesktop desktop;
+    const platform::DesktopInUse desktopInUse{desktop};
+};
+
+/// Stops after some frames.
+class Player : public PlayerApp {
+public:
+    explicit Player(const WString& file) : PlayerApp(SmallPlayerProfile), file_(file) {}
+    void PlayFrames(int count) {
+        left_ = count;
+        PlayPresentation();
+    }
+
+protected:
+    bool Begin() override { return LoadFile(file_); }
+    void ShowPlayTime(double) override {
+        if (--left_ < 0) PlaySession::Current()->state.events |= play::Stop;
+    }
+
+private:
+    const WString file_;
+    int left_ = 0;
+};
+
+} // namespace ambrel
