@@ -21,13 +21,10 @@ constexpr struct {
     {"backfx", "Enable Background Effects", Feature::BackgroundEffects},
     {"advmov", "Enable Advanced Movie Tab", Feature::AdvancedMovie},
     {},
-    {"newgui", "Enable New GUI", Feature::NewGui},
     {"newactors", "Enable New Actors", Feature::NewActors},
     {"fontextras", "Enable Extra Font Details", Feature::FontExtras},
     {},
-    {"speech", "Enable Speech interface", Feature::Speech},
     {"mail", "Enable Mail commands", Feature::Mail},
-    {"newed", "Enable Editor commands", Feature::EditorCommands},
     {},
     {"dvcmds", "Enable DV Window", Feature::DvCommands},
 };

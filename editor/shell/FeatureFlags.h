@@ -10,10 +10,7 @@ enum class Feature : uint32_t {
     NewActors = 0x2,
     BackgroundEffects = 0x4,
     Mail = 0x20,
-    NewGui = 0x80,
     AdvancedMovie = 0x100,
-    EditorCommands = 0x200,
-    Speech = 0x400,
     FontExtras = 0x800,
     DvCommands = 0x1000,
 };

@@ -11,7 +11,6 @@ struct HostProfile {
     const char* name;        ///< of the program file, and of the lock that tells a second instance
     const char* versionText; ///< what the option "version" shows
     const char* logFile;     ///< stored name; a relative one lies in the user's data folder
-    int styleScript;         ///< number of the resource
 
     Need pictureFilters;
     Need renderer3D;
@@ -19,14 +18,12 @@ struct HostProfile {
     /// Before "X", "Y", "Width", "Height" and "Maximised" in the remembered settings; null: not remembered.
     const char* windowSettings;
     bool keepsStatus;       ///< "Running" and "Finished" in the remembered settings
-    bool writesPreferences; ///< at its end
     bool usesSkins;         ///< banks and style scripts of a skin folder besides the built-in ones
     bool hasOnScreenKeyboard;
     bool asksForMissingFiles;
     bool usesTempFolderSetting;
     /// Before it plays a presentation whose password only protects it from being edited.
     bool asksPublishPassword;
-    bool notifiesOfGraphicsTrouble;
     bool writesHardwareReport;
 
     bool IsEditor() const { return kind == Kind::Editor; }

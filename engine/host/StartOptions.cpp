@@ -14,16 +14,16 @@ struct Word {
 
 constexpr Word optionWords[] = {
     {"prefwin", [](StartOptions& o) { o.hardwareWizard = true; }},
-    {"log", [](StartOptions& o) { o.report = true; }},
     {"version", [](StartOptions& o) { o.showVersion = true; }},
-    {"exitonerror", [](StartOptions& o) { o.exitOnAbort = true; }},
-    {"assertonerror", [](StartOptions& o) { o.assertOnAbort = true; }},
     {"trace", [](StartOptions&) { TraceEcho = true; }},
-    {"profile", [](StartOptions& o) { o.profile = true; }},
     {"headers", [](StartOptions& o) { o.logHeaders = true; }},
-    {"debug", [](StartOptions& o) { o.report = o.logHeaders = true; }},
-    {"debugall", [](StartOptions& o) { o.report = o.logHeaders = TraceEcho = true; }},
+    {"debug", [](StartOptions& o) { o.logHeaders = true; }},
+    {"debugall", [](StartOptions& o) { o.logHeaders = TraceEcho = true; }},
     // Accepted for the sake of old links.
+    {"log", [](StartOptions&) {}},
+    {"profile", [](StartOptions&) {}},
+    {"exitonerror", [](StartOptions&) {}},
+    {"assertonerror", [](StartOptions&) {}},
     {"nohardware", [](StartOptions&) {}},
     {"popup", [](StartOptions&) {}},
     {"windowed", [](StartOptions&) {}},
@@ -54,7 +54,8 @@ WString FileToOpen(const std::vector<WString>& words, size_t first) {
     return !FileExists(words[first]) && FileExists(all) ? all : words[first];
 }
 
-// An empty line here holds one blank in the file, since a rewrite drops empty ones.
+// What a first start begins with. A key that a file lacks has another value in some cases: that stands with
+// the member that is read from it. An empty line here holds one blank in the file, since a rewrite drops empty ones.
 constexpr std::string_view defaultPreferences = R"(//
 // BrockLabs Ambrel Media Preference File
 //
@@ -105,14 +106,6 @@ HideEndPoints="true"
 DebugKeys="Off"						// Activates the Debug Hot keys (ctrl+shft+Function keys)
 )";
 
-int ProfileSort(const WString& text) {
-    const WString words = text.Lowered();
-    const size_t colon = std::min(words.Find(u':'), words.Length());
-    const WString key = words.Substring(0, colon);
-    const int sort = key == "percent" ? 1 : key == "count" ? 2 : key == "average" ? 3 : 0;
-    return colon > 0 && words.Substring(colon + 1) == "ascending" ? sort | 0x80 : sort;
-}
-
 } // namespace
 
 StartOptions& Options() {
@@ -159,18 +152,10 @@ void ReadDebugSettings(const Settings& preferences) {
     StartOptions& options = Options();
     const std::pair<const char*, bool*> switches[] = {
         {"DebugKeys", &options.debugKeys},
-        {"Profile", &options.profile},
         {"Trace", &TraceEcho},
-        {"ExitOnAbort", &options.exitOnAbort},
-        {"Report", &options.report},
         {"DebugHeaders", &options.logHeaders},
-        {"AssertOnAbort", &options.assertOnAbort},
     };
     for (const auto& [key, value] : switches) preferences.GetItemBool(section, key, *value);
-    WString sort;
-    if (preferences.GetItemString(section, "ProfileSort", sort)) options.profileSort = ProfileSort(sort);
-    options.largeAllocation = 0;
-    preferences.GetItemInt(section, "LogLargeMemAllocs", options.largeAllocation);
 }
 
 } // namespace ambrel

@@ -9,14 +9,8 @@ namespace ambrel {
 
 /// What the command line and the preference file say about diagnostics and start-up.
 struct StartOptions {
-    bool report = true;
     bool logHeaders = true; ///< the machine at the start of the log, a summary at its end
     bool debugKeys = true;
-    bool exitOnAbort = false;
-    bool assertOnAbort = false;
-    bool profile = false;
-    int profileSort = 0; ///< 1 percent, 2 count, 3 average; 0x80 for ascending
-    int largeAllocation = 0;
 
     bool hardwareWizard = false;
     bool showVersion = false; ///< the program tells its version and ends

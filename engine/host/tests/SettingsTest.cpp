@@ -89,17 +89,6 @@ TEST_F(SettingsTest, AFreshStartGetsCommentedDefaults) {
     EXPECT_TRUE(again.FindItem("Debug", "DebugKeys"));
 }
 
-TEST_F(SettingsTest, ProfileSort) {
-    const std::pair<const char*, int> cases[] = {{"Average:Ascending", 0x83}, {"averages", 0},
-                                                 {"count:desc", 2},           {"percent", 1},
-                                                 {":ascending", 0},           {"", 0}};
-    for (const auto& [text, sort] : cases) {
-        settings.SetItem("Debug", "ProfileSort", text);
-        ReadDebugSettings(settings);
-        EXPECT_EQ(Options().profileSort, sort) << text;
-    }
-}
-
 TEST_F(SettingsTest, CommandLines) {
     Write("My Files/show.vzn", "x");
     const WString unquoted = folder + "My Files\\show.vzn";
@@ -114,7 +103,7 @@ TEST_F(SettingsTest, CommandLines) {
     ProcessCommandLine({"none.vzn", "debug", "prefs"});
     EXPECT_EQ(Options().fileToOpen, "none.vzn");
     Options() = {};
-    ProcessCommandLine({"prefs", "mine.prf", "version", "a.vzn"});
+    ProcessCommandLine({"profile", "prefs", "mine.prf", "version", "a.vzn"});
     EXPECT_EQ(Options().preferenceFile, "mine.prf");
     EXPECT_TRUE(Options().showVersion);
     EXPECT_TRUE(Options().fileToOpen.IsEmpty());
