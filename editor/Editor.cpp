@@ -8,6 +8,7 @@
 #include "editor/menus/ObjectBar.h"
 #include "editor/menus/TitleBar.h"
 #include "editor/menus/ToolButtonsBar.h"
+#include "editor/menus/ViewSwitches.h"
 #include "editor/scene/ActorConversions.h"
 #include "editor/scene/ActorLayout.h"
 #include "editor/scene/ActorValues.h"
@@ -70,9 +71,9 @@ bool Editor::Init() {
     const CallTrace trace("Editor::Init()", this);
     RegisterSuperUserProperties();
     MediaActor::SetSoundIcon({LoadSkinBank(u"PathBank.png", 173), picture::PathBank::Sound});
-    vscreen.canvasWidth = properties.canvasWidth;
-    vscreen.canvasHeight = properties.canvasHeight;
-    presentation->properties = properties;
+    PresentationProperties defaults;
+    defaults.ReadDefaults();
+    SetProperties(defaults);
     Screen& screen = *vscreen.GetScreen();
     const TagList wholeScreen{tag::X(0), tag::Y(0), tag::Width(screen.GetWidth()),
                               tag::Height(screen.GetHeight())};
@@ -149,6 +150,21 @@ void Editor::Finit() {
     presentation->Reset();
 }
 
+void Editor::UsePreferences(const EditorPrefs& wanted) {
+    const bool showsOtherFiles = wanted.numberRecentFiles != prefs.numberRecentFiles;
+    const bool resizesScreen =
+        wanted.screenWidth != prefs.screenWidth || wanted.screenHeight != prefs.screenHeight;
+    requests.screenChange |= wanted.windowed != prefs.windowed || (!wanted.windowed && resizesScreen);
+    prefs = wanted;
+    prefs.Write();
+    Preferences().WriteSettings(ProgramFolders().preferenceFile);
+    ApplyPreferences();
+    ApplySwitches(*this);
+    ShowSwitches(*this);
+    if (showsOtherFiles) files->ShowRecentFiles();
+}
+
+/// Display and controls follow them, except for the screen's mode; see Requests::screenChange.
 void Editor::ApplyPreferences() {
     // 0 is opaque, and so is 255, at the price of blending.
     const auto alpha = [](bool wanted, int value) { return wanted && value < 255 ? value : 0; };
@@ -167,13 +183,10 @@ void Editor::ApplyPreferences() {
                        .drawInFullScreen = prefs.useSoftwareMouseFullScreen,
                        .alpha = alpha(prefs.alphaMouse, prefs.mouseAlphaValue)};
     WindowShadowOption = prefs.drawGUIShadows;
+    PreferBackdrop = prefs.drawGUITextures;
+    vscreen.GetScreen()->Invalidate();
     pathView->SetShow(PathViewObject::EndPoints, !prefs.hideEndPoints);
     pathView->SetShow(PathViewObject::PathShadow, prefs.usePathShadow);
-}
-
-void Editor::StorePreferences() const {
-    prefs.Write();
-    Preferences().WriteSettings(ProgramFolders().preferenceFile);
 }
 
 bool Editor::ConfirmExit() {
@@ -187,6 +200,12 @@ bool Editor::ConfirmExit() {
                                                   Save, "&Exit||&Save||&Cancel", "Warning", options);
     if (answer == Save) files->SaveButtonHit();
     return answer == Exit || (answer == Save && !modified_);
+}
+
+void Editor::SetProperties(const PresentationProperties& properties) {
+    presentation->properties = properties;
+    vscreen.canvasWidth = properties.canvasWidth;
+    vscreen.canvasHeight = properties.canvasHeight;
 }
 
 void Editor::SetSceneModified(bool modified) {

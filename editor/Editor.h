@@ -3,7 +3,6 @@
 #include "editor/Requests.h"
 #include "engine/gui/base/GuiRef.h"
 #include "engine/presentation/EditorPrefs.h"
-#include "engine/presentation/PresentationProperties.h"
 
 #include <memory>
 #include <vector>
@@ -25,6 +24,7 @@ class OnScreenKBObject;
 class PathViewObject;
 class Playing;
 class PropertyBars;
+struct PresentationProperties;
 class SceneActors;
 class Scenes;
 class Selection;
@@ -60,17 +60,15 @@ public:
     bool ConfirmExit();
 
     EditorPrefs prefs;
-    /// Display and controls follow the preferences, except for the screen's mode; see Requests::screenChange.
-    void ApplyPreferences();
-    /// Keeps them for the next start, however this one ends.
-    void StorePreferences() const;
-    /// What a new presentation begins with, and what the open one has.
-    PresentationProperties properties;
+    /// Takes them over, saves them at once for the next start, and has everything that shows them follow.
+    void UsePreferences(const EditorPrefs& wanted);
     Requests requests;
 
     // What is edited
 
     const std::unique_ptr<Vision> presentation;
+    /// The presentation's, and with them the canvas on the screen.
+    void SetProperties(const PresentationProperties& properties);
     VisionChapter* currentChapter = nullptr;
     ViewMode viewMode = ViewMode::None;
     /// A published single file is open: it can be looked at and played, not changed or saved.
@@ -123,6 +121,7 @@ public:
 
 private:
     bool InitGui();
+    void ApplyPreferences();
 
     bool modified_ = false;
 };

@@ -71,9 +71,9 @@ void HideFloatingWindows(Editor& editor) {
     if (editor.bars->font) editor.bars->font->HideWindows();
 }
 
-void ResizeWindowToCanvas(Editor& editor) {
+void ResizeWindowToCanvas(Editor&) {
     if (vscreen.IsScreenMode(ScreenMode::Windowed))
-        vscreen.GetScreen()->AdjustWindow(editor.properties.canvasWidth, editor.properties.canvasHeight);
+        vscreen.GetScreen()->AdjustWindow(vscreen.canvasWidth, vscreen.canvasHeight);
 }
 
 void ChangeFullScreen(Editor& editor) {

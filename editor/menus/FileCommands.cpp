@@ -88,7 +88,10 @@ void FileCommands::EmptyPresentation() {
     editor_.undo->FreeUndoList();
     editor_.storyboard->SelectThumb(nullptr);
     editor_.currentChapter = nullptr;
-    editor_.presentation->Reset();
+    Vision& presentation = *editor_.presentation;
+    const PresentationProperties properties = presentation.properties;
+    presentation.Reset();
+    presentation.properties = properties; // the next one is by the same author
     editor_.scenes->EnterEditChapterView();
     editor_.scenes->MakeChapterList();
     if (editor_.bars->font) editor_.bars->font->ClearTextureFilename();
@@ -101,12 +104,9 @@ void FileCommands::EmptyPresentation() {
 void FileCommands::BeginUntitled() {
     editor_.SetPresentationModified(false);
     editor_.presentationLocked = false;
-
-    editor_.properties.ReadDefaults();
-    editor_.presentation->properties = editor_.properties;
-    vscreen.canvasWidth = editor_.properties.canvasWidth;
-    vscreen.canvasHeight = editor_.properties.canvasHeight;
-
+    PresentationProperties properties = editor_.presentation->properties;
+    properties.ReadDefaults();
+    editor_.SetProperties(properties);
     SetFilename(Untitled);
 }
 

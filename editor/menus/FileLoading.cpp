@@ -50,15 +50,8 @@ void HookAllScenes(Editor& editor) {
     for (const auto& scene : editor.presentation->Scenes()) editor.selection->SetupEditHooks(*scene);
 }
 
-void TakeProperties(Editor& editor) {
-    editor.properties = editor.presentation->properties;
-    editor.properties.DropContradiction();
-    vscreen.canvasWidth = editor.properties.canvasWidth;
-    vscreen.canvasHeight = editor.properties.canvasHeight;
-}
-
 void ShowPresentation(Editor& editor) {
-    TakeProperties(editor);
+    editor.SetProperties(editor.presentation->properties);
     LockPublishedFile(editor);
     editor.currentChapter = editor.presentation->Scenes().front().get();
     editor.storyboard->SelectThumb(editor.storyboard->ThumbOf(editor.currentChapter));
@@ -101,7 +94,7 @@ FileCommands::LoadResult FileCommands::Load(const WString& name) {
     editor_.SetPresentationModified(false);
     const bool unsaved = CrashFile::IsOne(name);
     if (result != LoadResult::Loaded) {
-        presentation.Reset();
+        EmptyPresentation();
         BeginUntitled();
         if (name == editor_.crashFile->Name()) editor_.crashFile->SetAside();
     } else if (ShowPresentation(editor_); unsaved) {
@@ -124,7 +117,7 @@ int FileCommands::Merge(const WString& name) {
     const WaitCursorGuard wait;
     editor_.undo->FreeUndoList();
     const int first = editor_.presentation->Merge(name, editor_.currentChapter);
-    TakeProperties(editor_);
+    editor_.SetProperties(editor_.presentation->properties);
     if (first < 0) return first;
     editor_.storyboard->SelectThumb(nullptr);
     HookAllScenes(editor_);

@@ -18,45 +18,34 @@ struct Switch {
 };
 
 template <bool EditorPrefs::*preference>
-bool Prefers(const Editor& editor) {
-    return editor.prefs.*preference;
-}
-template <bool EditorPrefs::*preference>
-void Prefer(Editor& editor, bool on) {
-    editor.prefs.*preference = on;
+constexpr Switch Preferred(MenuCommand entry) {
+    return {entry, [](const Editor& editor) { return editor.prefs.*preference; },
+            [](Editor& editor, bool on) { editor.prefs.*preference = on; }};
 }
 
 template <PathViewObject::Layer part>
-bool ShowsInPathView(const Editor& editor) {
-    return editor.pathView && editor.pathView->Shows(part);
-}
-template <PathViewObject::Layer part>
-void ShowInPathView(Editor& editor, bool on) {
-    if (!editor.pathView) return;
-    editor.pathView->SetShow(part, on);
-    editor.prefs.usePathShadow = editor.pathView->Shows(PathViewObject::PathShadow);
-    editor.prefs.hideEndPoints = !editor.pathView->Shows(PathViewObject::EndPoints);
+constexpr Switch InPathView(MenuCommand entry) {
+    return {entry, [](const Editor& editor) { return editor.pathView && editor.pathView->Shows(part); },
+            [](Editor& editor, bool on) {
+                if (editor.pathView) editor.pathView->SetShow(part, on);
+            }};
 }
 
 constexpr Switch Switches[] = {
-    {MenuCommand::ScrollOnEdges, Prefers<&EditorPrefs::scrollOnBounds>, Prefer<&EditorPrefs::scrollOnBounds>},
-    {MenuCommand::SnapToGrid, Prefers<&EditorPrefs::useGrid>, Prefer<&EditorPrefs::useGrid>},
-    {MenuCommand::ShowGrid, Prefers<&EditorPrefs::showGrid>, Prefer<&EditorPrefs::showGrid>},
-    {MenuCommand::LockBounds, Prefers<&EditorPrefs::lockBounds>, Prefer<&EditorPrefs::lockBounds>},
+    Preferred<&EditorPrefs::scrollOnBounds>(MenuCommand::ScrollOnEdges),
+    Preferred<&EditorPrefs::useGrid>(MenuCommand::SnapToGrid),
+    Preferred<&EditorPrefs::showGrid>(MenuCommand::ShowGrid),
+    Preferred<&EditorPrefs::lockBounds>(MenuCommand::LockBounds),
     {MenuCommand::ShowScrollBars, [](const Editor& editor) { return editor.showScrollBars; },
      [](Editor& editor, bool on) { editor.showScrollBars = on; }},
     {MenuCommand::ShowMediaTime, [](const Editor& editor) { return editor.showMediaTime; },
      [](Editor& editor, bool on) { editor.showMediaTime = on; }},
-    {MenuCommand::ShowPathShadow, ShowsInPathView<PathViewObject::PathShadow>,
-     ShowInPathView<PathViewObject::PathShadow>},
-    {MenuCommand::ShowPathTicks, ShowsInPathView<PathViewObject::PathTicks>,
-     ShowInPathView<PathViewObject::PathTicks>},
-    {MenuCommand::ShowEndPoints, ShowsInPathView<PathViewObject::EndPoints>,
-     ShowInPathView<PathViewObject::EndPoints>},
-    {MenuCommand::ShowSegmentTimes, ShowsInPathView<PathViewObject::SegmentTimes>,
-     ShowInPathView<PathViewObject::SegmentTimes>},
-    {MenuCommand::ShowSegmentTweens, ShowsInPathView<PathViewObject::SegmentTweens>,
-     ShowInPathView<PathViewObject::SegmentTweens>},
+    Preferred<&EditorPrefs::usePathShadow>(MenuCommand::ShowPathShadow),
+    InPathView<PathViewObject::PathTicks>(MenuCommand::ShowPathTicks),
+    {MenuCommand::ShowEndPoints, [](const Editor& editor) { return !editor.prefs.hideEndPoints; },
+     [](Editor& editor, bool on) { editor.prefs.hideEndPoints = !on; }},
+    InPathView<PathViewObject::SegmentTimes>(MenuCommand::ShowSegmentTimes),
+    InPathView<PathViewObject::SegmentTweens>(MenuCommand::ShowSegmentTweens),
 };
 
 } // namespace
@@ -75,9 +64,7 @@ void ApplySwitches(Editor& editor) {
 void ToggleSwitch(Editor& editor, MenuCommand entry) {
     const Switch& item = *std::ranges::find(Switches, entry, &Switch::entry);
     item.set(editor, !item.isOn(editor));
-    editor.titleBar->SetTick(entry, item.isOn(editor));
-    ApplySwitches(editor);
-    editor.StorePreferences();
+    editor.UsePreferences(editor.prefs);
 }
 
 } // namespace ambrel

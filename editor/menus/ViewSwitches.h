@@ -10,7 +10,7 @@ void ShowSwitches(Editor& editor);
 /// Gives the view of the scene its grid, its edge and its scroll bars, as their settings are.
 void ApplySwitches(Editor& editor);
 
-/// Changes the setting behind an entry, and the entry's tick. The preferences are written at once.
+/// Changes the setting behind an entry.
 void ToggleSwitch(Editor& editor, MenuCommand entry);
 
 template <MenuCommand entry>

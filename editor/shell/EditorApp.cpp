@@ -80,7 +80,6 @@ bool EditorApp::DisplayOpened() {
     mediaSwitches = {.noModels = editor_.prefs.disable3D,
                      .noTextures = editor_.prefs.disable3DTextures,
                      .noFilms = editor_.prefs.disableMedia};
-    editor_.properties.ReadDefaults();
     if (WString level; GetRegistryValue("ToolTipLevel", level)) guiSettings.toolTipLevel = level.ToInt();
     if (!editor_.Init()) {
         LogPrintfLn("Failed to initialize Editor");

@@ -67,8 +67,10 @@ void ChooseResolution(Editor& editor, int key) {
     constexpr Resolution resolutions[] = {{640, 480}, {800, 600}, {1024, 768}, {1280, 1024}, {1600, 1200}};
     const int index = key - '1';
     if (index < 0 || index >= static_cast<int>(std::size(resolutions))) return;
-    editor.prefs.screenWidth = resolutions[index].width;
-    editor.prefs.screenHeight = resolutions[index].height;
+    EditorPrefs prefs = editor.prefs;
+    prefs.screenWidth = resolutions[index].width;
+    prefs.screenHeight = resolutions[index].height;
+    editor.UsePreferences(prefs);
     editor.requests.screenChange = true;
 }
 

@@ -52,8 +52,9 @@ platform::Size FirstWindowSize() {
 }
 
 void SetWindowed(Editor& editor, bool windowed) {
-    editor.prefs.windowed = windowed;
-    editor.StorePreferences();
+    EditorPrefs prefs = editor.prefs;
+    prefs.windowed = windowed;
+    editor.UsePreferences(prefs);
     editor.requests.screenChange = true;
 }
 

@@ -3,6 +3,7 @@
 #include "editor/menus/MenuCommand.h"
 #include "editor/tests/EditorTest.h"
 #include "engine/gui/controls/Notifications.h"
+#include "engine/presentation/PresentationProperties.h"
 
 #include <filesystem>
 
@@ -125,6 +126,23 @@ TEST_F(FileCommandsTest, UnsavedWorkIsNotReplacedWithoutConsent) {
     EXPECT_EQ(editor().presentation->GetChapterCount(), 0);
     EXPECT_FALSE(files().HasFileName());
     EXPECT_EQ(files().currentFileName, "Untitled");
+}
+
+TEST_F(FileCommandsTest, ANewPresentationHasTheStoredDefaultsAndTheSameAuthor) {
+    PresentationProperties properties;
+    properties.author = "Ann";
+    properties.canvasWidth = 320;
+    properties.ignoreSpaceBar = true;
+    properties.WriteDefaults();
+    properties.canvasWidth = 500;
+    properties.comment = "old";
+    editor().SetProperties(properties);
+    editor().SetPresentationModified(false);
+    files().NewButtonHit();
+    properties.canvasWidth = 320;
+    properties.comment = "";
+    EXPECT_EQ(editor().presentation->properties, properties);
+    EXPECT_EQ(vscreen.canvasWidth, 320);
 }
 
 TEST_F(FileCommandsTest, ASlideShowBecomesAPresentationBesideIt) {

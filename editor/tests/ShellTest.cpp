@@ -1,5 +1,6 @@
 #include "editor/bars/SceneScrub.h"
 #include "editor/menus/FileCommands.h"
+#include "editor/scene/PathViewObject.h"
 #include "editor/scene/Scenes.h"
 #include "editor/shell/CrashFile.h"
 #include "editor/shell/FeatureFlags.h"
@@ -7,6 +8,7 @@
 #include "editor/tests/EditorTest.h"
 #include "engine/actors/TextActor.h"
 #include "engine/gui/base/Pointers.h"
+#include "engine/gui/base/Preferences.h"
 #include "engine/gui/controls/Notifications.h"
 #include "engine/gui/controls/PropertyObject.h"
 #include "engine/gui/controls/ViewObject.h"
@@ -66,7 +68,7 @@ TEST_F(ShellTest, OpensTheFileOfTheCommandLine) {
     Start(Save(Scenes(2)));
     ASSERT_EQ(editor().presentation->GetChapterCount(), 2);
     EXPECT_EQ(editor().currentChapter, editor().presentation->Scenes()[0].get());
-    EXPECT_EQ(editor().properties.canvasWidth, 640);
+    EXPECT_EQ(editor().presentation->properties.canvasWidth, 640);
     EXPECT_EQ(vscreen.canvasWidth, 640);
     EXPECT_FALSE(editor().IsModified());
     EXPECT_TRUE(editor().files->HasFileName());
@@ -262,6 +264,27 @@ TEST_F(ShellTest, ChangesBetweenWindowAndFullScreen) {
     app.reset();
     Start();
     EXPECT_EQ(vscreen.GetScreenWidth(), 900) << "the next start remembers";
+}
+
+TEST_F(ShellTest, PreferencesAreSeenAtOnceAndKeptWhateverHappens) {
+    Start();
+    vscreen.GetScreen()->SetBackgroundColour(Colour(255, 0, 0));
+    const auto groundIsPlain = [&] {
+        Pass();
+        return desktop.PictureOf(*desktop.MainWindow()).pixels.back() == 0xFF0000;
+    };
+    EXPECT_FALSE(groundIsPlain());
+    EditorPrefs prefs = editor().prefs;
+    prefs.usePathShadow = !prefs.usePathShadow;
+    prefs.drawGUITextures = false;
+    editor().UsePreferences(prefs);
+    EXPECT_EQ(editor().pathView->Shows(PathViewObject::PathShadow), prefs.usePathShadow);
+    EXPECT_TRUE(groundIsPlain());
+    Preferences().RemoveSettings(); // as if the program had been killed
+    LoadPreferences(Preferences(), ProgramFolders().preferenceFile);
+    EditorPrefs kept;
+    kept.Read();
+    EXPECT_EQ(kept, prefs);
 }
 
 TEST_F(ShellTest, DevelopersSeeWhatGoesOn) {

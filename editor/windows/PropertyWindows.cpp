@@ -1,6 +1,4 @@
 #include "editor/Editor.h"
-#include "editor/menus/FileCommands.h"
-#include "editor/menus/ViewSwitches.h"
 #include "editor/scene/SceneActors.h"
 #include "editor/scene/Scenes.h"
 #include "editor/scene/Selection.h"
@@ -85,6 +83,7 @@ void HandlePreferencesWindow(Editor& editor) {
         sizeNames.push_back(WString(one.width) + " x " + WString(one.height));
     form.AddChoice("Full screen", sizeNames, size);
     form.AddSwitch("Shadows below windows", prefs.drawGUIShadows);
+    form.AddSwitch("Pattern around the canvas", prefs.drawGUITextures);
     constexpr int Faintest = 60, Opaque = 255;
     form.AddSwitch("Translucent menus", prefs.alphaMenus, prefs.menuAlphaValue, Faintest, Opaque);
     form.AddSwitch("Translucent windows", prefs.alphaRequesters, prefs.requesterAlphaValue, Faintest, Opaque);
@@ -110,16 +109,7 @@ void HandlePreferencesWindow(Editor& editor) {
     prefs.screenHeight = sizes[size].height;
     guiSettings.toolTipLevel = tips;
     Remember("ToolTipLevel", WString(tips));
-    const bool changesScreen = prefs.windowed != editor.prefs.windowed ||
-                               (!prefs.windowed && (prefs.screenWidth != editor.prefs.screenWidth ||
-                                                    prefs.screenHeight != editor.prefs.screenHeight));
-    editor.prefs = prefs;
-    editor.StorePreferences();
-    editor.ApplyPreferences();
-    editor.files->ShowRecentFiles();
-    ApplySwitches(editor);
-    ShowSwitches(editor);
-    editor.requests.screenChange |= changesScreen;
+    editor.UsePreferences(prefs);
 }
 
 // --- The presentation ---
@@ -139,35 +129,27 @@ void HandlePropertiesWindow(Editor& editor) {
     const struct {
         const char* label;
         bool PresentationProperties::*value;
-        const char* setting;
     } options[] = {
-        {"Maintain Aspect Ratio", &PresentationProperties::maintainAspect, "DefaultMaintainAspect"},
-        {"Use Screen Sizes", &PresentationProperties::useScreenSizes, "DefaultUseScreenSizes"},
-        {"Ignore Escape Key", &PresentationProperties::ignoreEscapeKey, "IgnoreEscapeKey"},
-        {"Ignore Cursor Keys", &PresentationProperties::ignoreCursorKeys, "IgnoreCursorKeys"},
-        {"Ignore Space Bar", &PresentationProperties::ignoreSpaceBar, "IgnoreSpaceBar"},
-        {"Force FullScreen", &PresentationProperties::forceFullScreen, "DefaultPlayFullScreen"},
-        {"Force Windowed", &PresentationProperties::forceWindowed, "DefaultPlayWindowed"},
-        {"Hide Play Control", &PresentationProperties::hidePlayControl, "HidePlayControl"},
-        {"Centre Play Window", &PresentationProperties::centrePlayWindow, "CentreWindow"},
-        {"Hide Play Window Frame", &PresentationProperties::hidePlayWindowFrame, "HideWindowFrame"}};
+        {"Maintain Aspect Ratio", &PresentationProperties::maintainAspect},
+        {"Use Screen Sizes", &PresentationProperties::useScreenSizes},
+        {"Ignore Escape Key", &PresentationProperties::ignoreEscapeKey},
+        {"Ignore Cursor Keys", &PresentationProperties::ignoreCursorKeys},
+        {"Ignore Space Bar", &PresentationProperties::ignoreSpaceBar},
+        {"Force FullScreen", &PresentationProperties::forceFullScreen},
+        {"Force Windowed", &PresentationProperties::forceWindowed},
+        {"Hide Play Control", &PresentationProperties::hidePlayControl},
+        {"Centre Play Window", &PresentationProperties::centrePlayWindow},
+        {"Hide Play Window Frame", &PresentationProperties::hidePlayWindowFrame}};
     for (const auto& option : options) form.AddSwitch(option.label, properties.*option.value);
     form.AddPage("Default");
     bool isDefault = false;
     form.AddSwitch("Use canvas and options for new presentations", isDefault);
     if (!form.Run()) return;
 
-    if (properties.forceFullScreen && properties.forceWindowed)
-        properties.forceFullScreen = properties.forceWindowed = false;
-    if (isDefault) {
-        Remember("DefaultCanvasWidth", WString(properties.canvasWidth));
-        Remember("DefaultCanvasHeight", WString(properties.canvasHeight));
-        for (const auto& option : options) Remember(option.setting, properties.*option.value);
-    }
+    properties.DropContradiction();
+    if (isDefault) properties.WriteDefaults();
     if (properties == editor.presentation->properties) return;
-    editor.properties = editor.presentation->properties = properties;
-    vscreen.canvasWidth = properties.canvasWidth;
-    vscreen.canvasHeight = properties.canvasHeight;
+    editor.SetProperties(properties);
     editor.SetPresentationModified(true);
     editor.view->CenterView();
     editor.desk->UpdateView();

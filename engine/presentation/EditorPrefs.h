@@ -1,41 +1,30 @@
 #pragma once
 
-#include "engine/host/WString.h"
-
 namespace ambrel {
 
-/// What a user of the editor prefers. Most of it stands in the preference file, the folders in the settings
-/// that all programs share.
+/// What a user of the editor prefers. It stands in the preference file; a key that the file lacks leaves its
+/// member as it is here. The file that a first start writes begins with other values for some.
 struct EditorPrefs {
     int undoLimit = 16384; ///< kilobytes
     bool loadLastFile = false;
-    int defaultCanvasWidth = 800;
-    int defaultCanvasHeight = 600;
-    bool defaultPlayFullScreen = false;
-    bool defaultMaintainAspect = false;
-    bool defaultUseScreenSizes = false;
-    WString tempFolder;
     bool showCreateWin = true;
     bool autoSave = true;
     int autoSaveTime = 5; ///< minutes
     int numberRecentFiles = 4;
 
+    // Those of the open screen when they are missing
     int monitor = 0;
     int screenWidth = 800;
     int screenHeight = 600;
     int colourDepth = 16;
-    bool doubleBuffered = true;
     bool windowed = true;
-    bool safeMode = false;
-    bool stretchToWindow = false;
+    bool safeMode = true;
+    bool doubleBuffered = false;
 
-    bool forceSoftware3D = false;
     bool disable3D = false;
-    bool disable3DZBuffer = false;
     bool disable3DTextures = false;
     bool disableMedia = false;
     bool disableSound = false;
-    bool noHardware = false;
 
     int gridX = 5;
     int gridY = 5;
@@ -50,10 +39,6 @@ struct EditorPrefs {
     bool hideEndPoints = true;
     bool usePathShadow = false;
 
-    WString pictureLoaders; ///< folders of plug-ins
-    WString plugins3D;
-    WString effects;
-
     bool alphaMouse = true;
     bool alphaSliders = true;
     bool alphaRequesters = true;
@@ -63,14 +48,12 @@ struct EditorPrefs {
     bool useSoftwareMouseFullScreen = false;
     bool useHardwareMouseFullScreen = true;
     bool drawGUIShadows = true;
-    bool drawGUITextures = true;
-    int mouseAlphaValue = 127;
-    int sliderAlphaValue = 127;
-    int requesterAlphaValue = 0;
-    int menuAlphaValue = 0;
+    bool drawGUITextures = true; ///< around the canvas
+    int mouseAlphaValue = 255;
+    int sliderAlphaValue = 255;
+    int requesterAlphaValue = 255;
+    int menuAlphaValue = 255;
 
-    /// What is not stored takes the value that suits a first start, and the display's that of the open
-    /// screen.
     void Read();
     void Write() const;
 

@@ -47,6 +47,12 @@ void PresentationProperties::ReadDefaults() {
     DropContradiction();
 }
 
+void PresentationProperties::WriteDefaults() const {
+    if (!MakeRegistryRoot(MakerKey)) return;
+    for (const auto& [name, side] : Sizes) SetRegistryValue(name, WString(this->*side));
+    for (const auto& [name, option] : Options) SetRegistryValue(name, this->*option ? "true" : "false");
+}
+
 void PresentationProperties::DropContradiction() {
     if (forceFullScreen && forceWindowed) forceFullScreen = forceWindowed = false;
 }

@@ -24,6 +24,8 @@ struct PresentationProperties {
 
     /// What the user has stored for new presentations. Author and company stay.
     void ReadDefaults();
+    /// Stores canvas and options for new presentations.
+    void WriteDefaults() const;
     /// A presentation cannot ask for a window and for the full screen; such a one asks for neither.
     void DropContradiction();
 

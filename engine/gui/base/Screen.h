@@ -94,8 +94,9 @@ private:
 extern FrameRecorder* frameRecorder;
 /// Texts shown on top of everything; normally empty.
 extern WString DebugText[2];
-/// The editor's tiled ground around the canvas; a plain colour without it.
-extern bool ShowBackdrop;
+/// The editor's tiled ground around the canvas; a plain colour without it. It goes while the editor plays or
+/// prints, and altogether when the user prefers that.
+extern bool ShowBackdrop, PreferBackdrop;
 /// What a new screen is filled with behind all objects.
 extern Colour ScreenBackground;
 /// True while Screen::Resize runs.

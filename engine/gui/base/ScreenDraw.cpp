@@ -17,7 +17,7 @@ namespace ambrel {
 
 FrameRecorder* frameRecorder = nullptr;
 WString DebugText[2];
-bool ShowBackdrop = true;
+bool ShowBackdrop = true, PreferBackdrop = true;
 
 /// Whether the frame that is shown would only be drawn again.
 bool Screen::IsStill() const {
@@ -68,7 +68,7 @@ void Screen::DrawBackdrop(Bitmap& bitmap) {
     }
     for (const Rect& area : areas) {
         if (area.width <= 0 || area.height <= 0) continue;
-        if (!bank || !ShowBackdrop || !bank->TileItem(bitmap, 0, 0, area))
+        if (!bank || !ShowBackdrop || !PreferBackdrop || !bank->TileItem(bitmap, 0, 0, area))
             bitmap.FillRect(area, GetBackgroundColour());
     }
 }

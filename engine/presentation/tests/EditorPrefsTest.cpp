@@ -16,7 +16,6 @@ protected:
 TEST_F(EditorPrefsTest, ComeBackAsTheyWereWritten) {
     EditorPrefs written;
     written.Read();
-    EXPECT_TRUE(written.defaultMaintainAspect);
     EXPECT_EQ(written.mouseAlphaValue, 255);
     EXPECT_EQ(written.screenWidth, 640) << "the open screen's";
     written.undoLimit = 5;
