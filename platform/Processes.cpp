@@ -126,6 +126,25 @@ bool OpenWithDesktop(const std::string& addressOrFile) {
     return StartDesktopProgram({"xdg-open", addressOrFile});
 }
 
+DesktopOpening::DesktopOpening(const std::string& addressOrFile) {
+    const std::vector<std::string> program{"xdg-open", addressOrFile};
+    const std::vector<char*> arguments = Arguments(program);
+    posix_spawnattr_t attributes;
+    posix_spawnattr_init(&attributes);
+    posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETSID); // it outlives this program
+    if (!MayStartDesktopProgram(program) ||
+        posix_spawnp(&process_, arguments[0], nullptr, &attributes, arguments.data(), environ) != 0)
+        succeeded_ = false;
+    posix_spawnattr_destroy(&attributes);
+}
+
+std::optional<bool> DesktopOpening::Succeeded() {
+    int status = 0;
+    if (!succeeded_ && waitpid(process_, &status, WNOHANG) != 0)
+        succeeded_ = WIFEXITED(status) && WEXITSTATUS(status) == 0;
+    return succeeded_;
+}
+
 namespace {
 
 constexpr int fatalSignals[] = {SIGSEGV, SIGBUS, SIGILL, SIGFPE, SIGABRT};

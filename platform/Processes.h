@@ -43,6 +43,18 @@ bool StartDesktopProgram(const std::vector<std::string>& programAndArguments);
 /// Shows a web page, a document or a mail form in the program that the user's desktop has for it.
 bool OpenWithDesktop(const std::string& addressOrFile);
 
+/// The same for who wants to know whether there is such a program.
+class DesktopOpening {
+public:
+    explicit DesktopOpening(const std::string& addressOrFile);
+    /// Nothing as long as it is open: some desktops end with the program that shows it.
+    std::optional<bool> Succeeded();
+
+private:
+    int process_ = 0;
+    std::optional<bool> succeeded_;
+};
+
 /// Calls the handler for signals that end the process, on a stack of its own; then the signal takes its
 /// usual course. The handler may only do what is safe in a signal.
 void OnFatalSignal(void (*handler)(int signal));

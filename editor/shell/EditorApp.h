@@ -2,6 +2,7 @@
 
 #include "editor/Editor.h"
 #include "editor/shell/CrashFile.h"
+#include "editor/shell/Help.h"
 #include "editor/shell/MovieRequests.h"
 #include "players/common/ProgramApp.h"
 
@@ -40,11 +41,11 @@ private:
     void AskForCrashFile();
     void DeleteActors();
     void AskToExit();
-    void OpenHelpAndPages();
 
     Editor editor_;
     AutoSave autoSave_{editor_};
     MovieRequests movies_{editor_};
+    HelpPages help_;
     /// Left by a run that died. Nothing else opens before the author has decided about it.
     bool crashFileFound_ = false;
     bool ready_ = false;

@@ -8,7 +8,6 @@
 #include "editor/shell/DebugOverlay.h"
 #include "editor/shell/Desk.h"
 #include "editor/shell/EditorApp.h"
-#include "editor/shell/Help.h"
 #include "editor/shell/ScreenMode.h"
 #include "editor/windows/Windows.h"
 #include "engine/display/text/TextMarkup.h"
@@ -50,7 +49,7 @@ bool EditorApp::ServeRequests() {
     const bool screenChanges = std::exchange(requests.screenChange, false);
     if (screenChanges) ChangeScreen(editor_);
     AskToExit();
-    if (!screenChanges) OpenHelpAndPages();
+    if (!screenChanges) help_.Serve(requests);
     if (exiting_ && (SessionEnds || !HasNotifications())) return false;
     if (const auto band = std::exchange(requests.selectInside, std::nullopt))
         editor_.selection->SelectActorsFromCord(*band);
@@ -122,14 +121,6 @@ void EditorApp::AskToExit() {
     exiting_ = editor_.ConfirmExit();
     CloseInProgress = false;
     if (exiting_) editor_.crashFile->Delete();
-}
-
-void EditorApp::OpenHelpAndPages() {
-    Requests& requests = editor_.requests;
-    if (const auto topic = std::exchange(requests.help, HelpTopic::None); topic != HelpTopic::None)
-        OpenHelp(topic);
-    if (const auto page = std::exchange(requests.webPage, WebPage::None); page != WebPage::None)
-        OpenWebPage(page);
 }
 
 } // namespace ambrel

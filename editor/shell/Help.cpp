@@ -3,15 +3,16 @@
 #include "editor/Editor.h"
 #include "editor/shell/Playing.h"
 #include "editor/windows/Windows.h"
+#include "engine/display/text/TextMarkup.h"
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/controls/Notifications.h"
 #include "engine/gui/controls/RequesterClass.h"
 #include "engine/host/Files.h"
 #include "engine/host/Folders.h"
 #include "engine/host/Registry.h"
-#include "platform/Processes.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace ambrel {
 
@@ -38,13 +39,23 @@ WString AddressOf(Site site) {
     return address;
 }
 
-bool OpenFile(const WString& name) {
-    return FileExists(name) && platform::OpenWithDesktop(NativePath(name));
-}
-
 void TellWhereToDownload(const char* what) {
     DoRequester("Note", WString("You do not have the ") + what + " installed.\nYou can download it from " +
                             AddressOf(Site::Home) + ".");
+}
+
+/// Whoever has no program for it may find one himself.
+WString NothingShows(const WString& what) {
+    return "No program was found that shows\n" + MarkupOfPlainText(what);
+}
+
+void TellHelpNotFound(const WString& file) {
+    WString message = "Ambrel Media was unable to load the helpfile\nThe latest copy of the Help file can "
+                      "be\ndownloaded or viewed at\n" +
+                      AddressOf(Site::Support);
+    if (FileExists(file)) message << "\n\n" << NothingShows(ShownPath(file));
+    PostNotification(
+        {.message = message, .buttons = "Ok", .title = "Help not Found", .width = 350, .height = 150});
 }
 
 constexpr char Tutorial[] = "TutorialFiles\\Main.vzn";
@@ -55,36 +66,52 @@ WString SupportPage() {
     return AddressOf(Site::Support);
 }
 
-void OpenHelp(HelpTopic topic) {
-    const bool hotKeys = topic == HelpTopic::HotKeys;
-    if (OpenFile(FindInstalled(hotKeys ? "Docs\\help\\uihotkeys.html" : "Docs\\help\\slTitle.html"))) return;
-    PostNotification({.message = "Ambrel Media was unable to load the helpfile\nThe latest copy of the Help "
-                                 "file can be\ndownloaded or viewed at\n" +
-                                 AddressOf(Site::Support),
-                      .buttons = "Ok",
-                      .title = "Help not Found",
-                      .width = 350,
-                      .height = 150});
+void HelpPages::Serve(Requests& requests) {
+    if (const auto topic = std::exchange(requests.help, HelpTopic::None); topic != HelpTopic::None)
+        OpenHelp(topic);
+    if (const auto page = std::exchange(requests.webPage, WebPage::None); page != WebPage::None)
+        OpenWebPage(page);
+    // A browser that ends later has shown something.
+    constexpr auto longestSearch = std::chrono::seconds(20);
+    std::erase_if(openings_, [longestSearch](Opening& opening) {
+        const std::optional<bool> succeeded = opening.program.Succeeded();
+        if (succeeded == false && platform::Clock::Current().Now() - opening.start < longestSearch)
+            opening.failed();
+        return succeeded.has_value();
+    });
 }
 
-void OpenWebPage(WebPage page) {
-    const auto open = [](Site site) { platform::OpenWithDesktop(AddressOf(site).ToUtf8()); };
+void HelpPages::Open(const std::string& addressOrFile, std::function<void()> failed) {
+    openings_.push_back(
+        {platform::DesktopOpening(addressOrFile), platform::Clock::Current().Now(), std::move(failed)});
+}
+
+void HelpPages::OpenHelp(HelpTopic topic) {
+    const WString file = FindInstalled(topic == HelpTopic::HotKeys ? "Docs\\help\\uihotkeys.html"
+                                                                   : "Docs\\help\\slTitle.html");
+    if (!FileExists(file)) return TellHelpNotFound(file);
+    Open(NativePath(file), [file] { TellHelpNotFound(file); });
+}
+
+void HelpPages::OpenManual() {
+    const WString manual = FindInstalled("Docs\\Ambrel Manual.pdf");
+    if (!FileExists(manual)) return TellWhereToDownload("Manual");
+    Open(NativePath(manual), [manual] { PostNotification({NothingShows(ShownPath(manual)), "Ok", "Note"}); });
+}
+
+void HelpPages::OpenSite(const WString& address) {
+    Open(address.ToUtf8(), [address] { PostNotification({NothingShows(address), "Ok", "Note"}); });
+}
+
+void HelpPages::OpenWebPage(WebPage page) {
     switch (page) {
-    case WebPage::Site: open(Site::Home); break;
-    case WebPage::Questions: open(Site::Questions); break;
-    case WebPage::Forum: open(Site::Forum); break;
+    case WebPage::Site: OpenSite(AddressOf(Site::Home)); break;
+    case WebPage::Questions: OpenSite(AddressOf(Site::Questions)); break;
+    case WebPage::Forum: OpenSite(AddressOf(Site::Forum)); break;
     case WebPage::Manual: OpenManual(); break;
     case WebPage::BugReport: SendBug(); break;
     case WebPage::None: break;
     }
-}
-
-void OpenManual() {
-    const WString manual = FindInstalled("Docs\\Ambrel Manual.pdf");
-    if (FileExists(manual))
-        OpenFile(manual);
-    else
-        TellWhereToDownload("Manual");
 }
 
 void StartTutorial(Editor& editor) {

@@ -1,15 +1,38 @@
 #pragma once
 
 #include "editor/Requests.h"
+#include "platform/Clock.h"
+#include "platform/Processes.h"
+
+#include <functional>
+#include <vector>
 
 namespace ambrel {
 
 class Editor;
 
-/// The pages lie beside the programs and open in the user's browser.
-void OpenHelp(HelpTopic topic);
-void OpenWebPage(WebPage page);
-void OpenManual();
+/// Shows the help, the manual and the pages of the suite's makers. The files lie beside the programs and open
+/// in the browser and the other programs that the user's desktop has for them.
+class HelpPages {
+public:
+    /// In each pass: opens what is asked for, and tells when no program can show it.
+    void Serve(Requests& requests);
+
+private:
+    struct Opening {
+        platform::DesktopOpening program;
+        platform::Clock::Duration start;
+        std::function<void()> failed;
+    };
+    void Open(const std::string& addressOrFile, std::function<void()> failed);
+    void OpenHelp(HelpTopic topic);
+    void OpenManual();
+    void OpenSite(const WString& address);
+    void OpenWebPage(WebPage page);
+
+    std::vector<Opening> openings_;
+};
+
 /// Where users find help and missing files.
 WString SupportPage();
 /// From the chooser for new presentations, which comes back afterwards.

@@ -1,5 +1,7 @@
 #include "platform/Processes.h"
 
+#include "tests/support/StandIns.h"
+
 #include <chrono>
 #include <cstdlib>
 #include <filesystem>
@@ -27,6 +29,18 @@ TEST(Processes, ProgramsStartWithoutAShell) {
     EXPECT_TRUE(std::filesystem::remove(file));
     EXPECT_FALSE(StartProgram({"no-such-program"}));
     EXPECT_FALSE(StartProgram({}));
+}
+
+TEST(Processes, TheDesktopTellsWhetherItCanShowSomething) {
+    const std::string folder = "/tmp/desktop" + std::to_string(getpid());
+    const StandIns programs(folder);
+    programs.Add("xdg-open", "test \"$1\" = page.html");
+    for (const std::string name : {"page.html", "manual.pdf"}) {
+        DesktopOpening opening(name);
+        while (!opening.Succeeded()) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        EXPECT_EQ(opening.Succeeded(), name == "page.html");
+    }
+    std::filesystem::remove_all(folder);
 }
 
 } // namespace ambrel::platform
