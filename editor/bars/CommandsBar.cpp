@@ -60,6 +60,27 @@ void AskForKey(Editor& editor, const ProgramPlace& place) {
     editor.SetPresentationModified(true);
 }
 
+/// In a scene that goes on by a click, nobody sees what a click on an actor does.
+void AskForClick(Editor& editor, const ProgramPlace& place) {
+    const bool isLeft = place.event == event::LeftDown || place.event == event::LeftUp;
+    VisionChapter* scene = editor.currentChapter;
+    if (place.owner != ProgramPlace::Owner::Actor || !isLeft || !scene ||
+        scene->endRule != EndRule::MouseReleased)
+        return;
+    ProgramPlace other = place;
+    other.event = place.event == event::LeftDown ? event::LeftUp : event::LeftDown;
+    if (const Program* program = other.Find(editor); program && !program->IsEmpty()) return;
+    // The first answer is that of a question that is not asked again.
+    constexpr int stay = 1;
+    if (RequesterClass().Requester("This scene goes on to the next one by a click,\nso a click on this actor "
+                                   "also ends the scene.\n\nWhen shall the scene go on?",
+                                   stay, "&By a click||&Never by itself", "Click",
+                                   {.width = 400, .height = 170, .dontShowKey = "ClickEndsScene"}) != stay)
+        return;
+    scene->endRule = EndRule::Never;
+    editor.SetSceneModified(true);
+}
+
 } // namespace
 
 CommandsBar::CommandsBar(Editor& editor)
@@ -379,7 +400,10 @@ void CommandsBar::AddCommand(int row, const char* undo) {
     ShowProgram();
     SetEditCommand(added);
     if (program->Count() == 1)
-        QueueDeferredCall([&editor = editor_, place = *events_.Place()] { AskForKey(editor, place); });
+        QueueDeferredCall([&editor = editor_, place = *events_.Place()] {
+            AskForKey(editor, place);
+            AskForClick(editor, place);
+        });
 }
 
 void CommandsBar::DeleteCommand() {

@@ -20,7 +20,7 @@ protected:
     CommandsBarTest() {
         Start();
         editor().presentation->AddChapter("Evening");
-        EditNewScene("Morning");
+        EditNewScene("Morning").endRule = EndRule::Never;
         actor = &AddButton({100, 300, 80, 40});
         editor().selection->EditActor(actor);
         bar = editor().bars->commands.get();
@@ -95,6 +95,14 @@ TEST_F(CommandsBarTest, AButtonLearnsToJumpToAnotherScene) {
     EXPECT_EQ(jump.Text(SceneName), u"Morning");
     EXPECT_EQ(jump.Number(SceneIndex), 1);
     EXPECT_TRUE(editor().IsModified());
+}
+
+TEST_F(CommandsBarTest, TheAuthorHearsThatAClickEndsTheSceneToo) {
+    editor().currentChapter->endRule = EndRule::MouseReleased;
+    Answer(u'n');
+    Press("Add a new action");
+    EXPECT_EQ(editor().currentChapter->endRule, EndRule::Never);
+    Press("Add a new action"); // no question: it would wait for ever
 }
 
 TEST_F(CommandsBarTest, CommandsAreAddedInsertedMovedAndDeletedAndAllOfItIsTakenBack) {
