@@ -56,6 +56,25 @@ private:
     Colour colour_;
 };
 
+/// While editing, gives all actors their paths back, whichever script has moved them.
+class PathsGuard {
+public:
+    explicit PathsGuard(const Vision& presentation) {
+        if (!PlaybackHost::Installed().RestoresChanges()) return;
+        for (const auto& scene : presentation.Scenes())
+            for (Actor* actor : scene->Actors())
+                if (const StepPath* path = actor->FirstPath()) paths_.emplace_back(actor, *path);
+    }
+    ~PathsGuard() {
+        for (auto& [actor, path] : paths_) *actor->FirstPath() = std::move(path);
+    }
+    PathsGuard(const PathsGuard&) = delete;
+    PathsGuard& operator=(const PathsGuard&) = delete;
+
+private:
+    std::vector<std::pair<Actor*, StepPath>> paths_;
+};
+
 } // namespace
 
 WString ScriptName(std::initializer_list<WString> parts) {
@@ -100,6 +119,7 @@ void PlaySession::Play(int first, int last) {
     const CallTrace trace("PlaySession::Play()", this);
     const CanvasGuard canvas(presentation.properties);
     const BackgroundGuard background;
+    const PathsGuard paths(presentation);
     PlaybackHost& host = PlaybackHost::Installed();
     host.PlayBegins(presentation);
     host.CentreView();

@@ -277,16 +277,19 @@ TEST_F(PlayTest, ASceneThatStartsAgainBeginsWithTheSamePaths) {
 TEST_F(PlayTest, TheAuthorFindsHisPathsAsTheyWereBeforeTheFirstScript) {
     isEditor = true;
     fixture::Presentation show{.scenes = {Scene(u"A")}};
-    show.scripts = {{u"\"A\".\"Birth\"", u"ABFunction \"A\".\"Birth\"\n\"A\".\"Actor\".move(77, 0, 0)"}};
-    Vision presentation;
-    presentation.Load(Write("show.vzn", show), false);
-    const StepPath& path = *presentation.Scenes()[0]->FindActorByName("Actor")->FirstPath();
-    const double before = path.GetPosition(1).x;
-    double during = 0;
-    onPass = [&] { during = path.GetPosition(1).x; };
-    presentation.Play();
-    EXPECT_DOUBLE_EQ(during, 77);
-    EXPECT_DOUBLE_EQ(path.GetPosition(1).x, before);
+    for (const std::u16string owner : {u"\"A\"", u"\"Presentation\""}) {
+        const std::u16string script = owner + u".\"Birth\"";
+        show.scripts = {{script, u"ABFunction " + script + u"\n\"A\".\"Actor\".move(77, 0, 0)"}};
+        Vision presentation;
+        presentation.Load(Write("show.vzn", show), false);
+        const StepPath& path = *presentation.Scenes()[0]->FindActorByName("Actor")->FirstPath();
+        const double before = path.GetPosition(1).x;
+        double during = 0;
+        onPass = [&] { during = path.GetPosition(1).x; };
+        presentation.Play();
+        EXPECT_DOUBLE_EQ(during, 77);
+        EXPECT_DOUBLE_EQ(path.GetPosition(1).x, before) << WString(script);
+    }
 }
 
 TEST_F(PlayTest, ClosingTheProgramEndsThePresentation) {
