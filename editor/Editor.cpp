@@ -61,6 +61,7 @@ Editor::Editor()
       actorMouse(std::make_unique<ActorMouse>(*this)), playing(std::make_unique<Playing>(*this)),
       crashFile(std::make_unique<CrashFile>(*this)) {
     presentation->renamed = [this](const Renaming& renaming) { undo->RenameReferences(renaming); };
+    presentation->callsRenamed = [this](const CallRenaming& renaming) { undo->RenameCalls(renaming); };
 }
 
 Editor::~Editor() {
@@ -84,7 +85,6 @@ bool Editor::Init() {
     colourPickerHooks = {.opened = [this] { undo->BeginTrial(); },
                          .closed = [this](bool cancelled) { undo->EndTrial(!cancelled); }};
     viewHooks.selected = [this](const Rect& area) { requests.selectInside = area; };
-    viewHooks.centred = [this] { desk->ViewZoomed(); };
     view->Hide();
     keyboard = NewObject<OnScreenKBObject>(&screen);
     screen.AddMessHandler(PlayMessageHook);
@@ -172,7 +172,8 @@ void Editor::ApplyPreferences() {
     guiSettings.requesterAlpha = alpha(prefs.alphaRequesters, prefs.requesterAlphaValue);
     guiSettings.scrollBarAlpha = alpha(prefs.alphaSliders, prefs.sliderAlphaValue);
     for (GObject* object : GObject::All()) {
-        const bool isOnStage = object->GetParent() == view.get() || object->GetParent() == vscreen.GetScreen();
+        const bool isOnStage =
+            object->GetParent() == view.get() || object->GetParent() == vscreen.GetScreen();
         if (object->GetType() != ObjectType::ScrollBar || !isOnStage) continue;
         object->FindFX(STATE_NORMAL)->SetAlpha(guiSettings.scrollBarAlpha);
         object->Invalidate();

@@ -3,6 +3,7 @@
 #include "editor/Editor.h"
 #include "editor/bars/CommandsBar.h"
 #include "editor/bars/PropertyBars.h"
+#include "engine/presentation/ScriptCalls.h"
 #include "engine/presentation/Vision.h"
 
 #include <utility>
@@ -18,6 +19,17 @@ WString DescriptionOf(NameUndoItem::Subject subject, const WString& oldName, con
     return WString(change) + (subject == NameUndoItem::Variable ? "Variable" : "Script");
 }
 
+/// The script itself, or all of a scene or an actor.
+WString RenamedScript(const WString& name, const Renaming& renaming) {
+    const bool isOwners = renaming.from.StartsWith(u"\"") && name.StartsWith((renaming.from + u".").View());
+    return name == renaming.from || isOwners ? renaming.to + name.Substring(renaming.from.Length()) : name;
+}
+
+/// Its text names it, too.
+WString TextUnderName(const WString& text, const WString& name) {
+    return text.IsEmpty() ? text : ScriptText::Store(name, ScriptText::Read(text).body);
+}
+
 } // namespace
 
 NameUndoItem::NameUndoItem(Editor& editor, Subject subject, WString oldName, WString newName, WString text)
@@ -26,8 +38,19 @@ NameUndoItem::NameUndoItem(Editor& editor, Subject subject, WString oldName, WSt
 
 void NameUndoItem::RenameReferences(const Renaming& renaming) {
     if (renaming.what != (subject_ == Variable ? Names::Variable : Names::Script)) return;
-    for (WString* name : {&oldName_, &newName_})
-        if (*name == renaming.from) *name = renaming.to;
+    for (WString* name : {&oldName_, &newName_}) {
+        if (subject_ == Variable) {
+            if (*name == renaming.from) *name = renaming.to;
+            continue;
+        }
+        const WString present = RenamedScript(*name, renaming);
+        if (present != *name) text_ = TextUnderName(text_, present);
+        *name = present;
+    }
+}
+
+void NameUndoItem::RenameCalls(const CallRenaming& renaming) {
+    if (subject_ == Script) renaming.Apply(oldName_.IsEmpty() ? newName_ : oldName_, text_);
 }
 
 bool NameUndoItem::Change(const WString& from, const WString& to) {
@@ -94,10 +117,18 @@ bool ScriptsUndoItem::Swap() {
 
 void ScriptsUndoItem::RenameReferences(const Renaming& renaming) {
     if (renaming.what != Names::Script) return;
-    if (auto script = texts_.extract(renaming.from)) {
-        script.key() = renaming.to;
-        texts_.insert(std::move(script));
+    Texts texts;
+    for (auto& [name, text] : texts_) {
+        const WString present = RenamedScript(name, renaming);
+        if (text && present != name) text = TextUnderName(*text, present);
+        texts[present] = std::move(text);
     }
+    texts_ = std::move(texts);
+}
+
+void ScriptsUndoItem::RenameCalls(const CallRenaming& renaming) {
+    for (auto& [name, text] : texts_)
+        if (text) renaming.Apply(name, *text);
 }
 
 size_t ScriptsUndoItem::MemoryUsage() const {

@@ -18,6 +18,7 @@ public:
     bool PerformUndo() override { return Change(newName_, oldName_); }
     bool PerformRedo() override { return Change(oldName_, newName_); }
     void RenameReferences(const Renaming& renaming) override;
+    void RenameCalls(const CallRenaming& renaming) override;
     size_t MemoryUsage() const override { return text_.Length() * sizeof(char16_t); }
 
 private:
@@ -42,6 +43,7 @@ public:
     bool PerformUndo() override { return Swap(); }
     bool PerformRedo() override { return Swap(); }
     void RenameReferences(const Renaming& renaming) override;
+    void RenameCalls(const CallRenaming& renaming) override;
     size_t MemoryUsage() const override;
 
 private:

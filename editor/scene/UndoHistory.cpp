@@ -175,10 +175,19 @@ void UndoHistory::EnterScene(uint64_t serial) {
     Enter(scene_);
 }
 
-void UndoHistory::RenameReferences(const Renaming& renaming) {
+template <class Do>
+void UndoHistory::ForEachOfOtherView(Do action) {
     Steps& others = present_ == &scene_ ? storyboard_ : scene_;
     for (const Items* items : {&others.undo, &others.redo})
-        for (const auto& item : *items) item->RenameReferences(renaming);
+        for (const auto& item : *items) action(*item);
+}
+
+void UndoHistory::RenameReferences(const Renaming& renaming) {
+    ForEachOfOtherView([&renaming](UndoItem& item) { item.RenameReferences(renaming); });
+}
+
+void UndoHistory::RenameCalls(const CallRenaming& renaming) {
+    ForEachOfOtherView([&renaming](UndoItem& item) { item.RenameCalls(renaming); });
 }
 
 void UndoHistory::FreeUndoList() {

@@ -11,6 +11,7 @@ namespace ambrel {
 
 class Editor;
 class TextUndoItem;
+struct CallRenaming;
 struct Renaming;
 
 /// What changes about a path as a whole, beside the bits of `property` that its points have.
@@ -32,6 +33,8 @@ public:
     virtual bool PerformRedo() = 0;
     /// A scene, a variable or a script has got another name elsewhere: what the item keeps follows.
     virtual void RenameReferences(const Renaming&) {}
+    /// The same for the calls in the texts of scripts.
+    virtual void RenameCalls(const CallRenaming&) {}
     /// In bytes.
     virtual size_t MemoryUsage() const { return 0; }
 
@@ -91,6 +94,7 @@ public:
     /// For the steps of the other view: those of the present one are taken back in their order, and find the
     /// names of their time.
     void RenameReferences(const Renaming& renaming);
+    void RenameCalls(const CallRenaming& renaming);
     /// In kilobytes, of both views.
     int CalculateUndoMemoryUsage() const;
     void ConstrainUndoLimit();
@@ -121,6 +125,8 @@ private:
     };
 
     void Enter(Steps& steps);
+    template <class Do>
+    void ForEachOfOtherView(Do action);
 
     /// Takes the newest group from one list to the other.
     void Move(Items& from, Items& to, bool (UndoItem::*perform)());

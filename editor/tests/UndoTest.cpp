@@ -1,5 +1,6 @@
 #include "editor/bars/PropertyBars.h"
 #include "editor/scene/Clipboard.h"
+#include "editor/scene/NameUndoItem.h"
 #include "editor/scene/SceneActors.h"
 #include "editor/scene/Storyboard.h"
 #include "editor/scene/UndoItems.h"
@@ -143,6 +144,10 @@ TEST_F(UndoTest, TheStoryboardAndTheOpenSceneHaveStepsOfTheirOwn) {
     Program& start = other.programs.GetProgram(event::Birth);
     start.GetCommandPtr(start.AddCommand(command::JumpToScene))->Set(CommandField::SceneName, u"Scene");
     scenes.EnterEditChapterView();
+    const auto& scripts = editor().presentation->scripts;
+    for (const auto& [from, to] : {std::pair(u"", u"Tell"), {u"Tell", u""}})
+        undo().Perform(std::make_unique<NameUndoItem>(editor(), NameUndoItem::Script, from, to,
+                                                      ScriptText::Store(u"Tell", u"\"Scene\".hide();")));
     editor().storyboard->ShowScene(&other);
     editor().clipboard->Delete();
     scenes.EditChapter(scene);
@@ -154,6 +159,8 @@ TEST_F(UndoTest, TheStoryboardAndTheOpenSceneHaveStepsOfTheirOwn) {
     ASSERT_TRUE(back);
     EXPECT_EQ(back->programs.GetProgram(event::Birth).GetCommandPtr(0)->Text(CommandField::SceneName),
               u"Lake");
+    undo().Undo();
+    EXPECT_NE(scripts.Find(u"Tell")->Find(u"\"Lake\".hide();"), WString::npos);
 
     scenes.EditChapter(scene);
     scenes.EditChapter(scene); // a touched Home key

@@ -117,6 +117,7 @@ void Vision::RenameVariable(const WString& oldName, const WString& newName) {
 }
 
 void Vision::RenameScripts(const WString& oldName, const WString& newName) {
+    if (renamed) renamed({Names::Script, oldName, newName}); // there may be scripts that are not here now
     for (const auto& [from, to] : scripts.Rename(oldName, newName))
         RenameReferences({Names::Script, from, to});
 }

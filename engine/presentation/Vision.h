@@ -12,6 +12,7 @@
 namespace ambrel {
 
 class PlaySession;
+struct CallRenaming;
 class TemporaryFolder;
 struct PublishSettings;
 
@@ -52,8 +53,9 @@ public:
     void RenameVariable(const WString& oldName, const WString& newName);
     /// A script, or all of a scene or an actor, as in "Scene"."Actor"; the commands that run them follow.
     void RenameScripts(const WString& oldName, const WString& newName);
-    /// Hears of each of these names, for whoever keeps more commands.
+    /// Hear of each of these names, for whoever keeps more commands and texts of scripts.
     std::function<void(const Renaming&)> renamed;
+    std::function<void(const CallRenaming&)> callsRenamed;
     /// Makes the variables that commands name and nobody made.
     void GenerateVariableList();
 
