@@ -25,6 +25,7 @@ void CopyNames::AddActor(const WString& scene, const WString& name, const WStrin
 }
 
 void CopyNames::AddScene(const WString& name, const WString& newName) {
+    names_.push_back({Names::Scene, name, newName});
     AddOwner(ScriptName({name}), ScriptName({newName}));
 }
 

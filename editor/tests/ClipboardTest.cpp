@@ -55,6 +55,8 @@ TEST_F(ClipboardTest, ScenesAreCopiedOnTheStoryboard) {
     AddButton({100, 100, 80, 40});
     editor().selection->SelectAllActors();
     clipboard().Copy();
+    Program& birth = scene().programs.GetProgram(event::Birth);
+    birth.GetCommandPtr(birth.AddCommand(command::JumpToScene))->Set(CommandField::SceneName, u"Intro");
     editor().scenes->EnterEditChapterView();
     clipboard().Paste();
     EXPECT_EQ(editor().presentation->GetChapterCount(), 1) << "there are only actors to paste";
@@ -65,6 +67,8 @@ TEST_F(ClipboardTest, ScenesAreCopiedOnTheStoryboard) {
     ASSERT_EQ(editor().presentation->GetChapterCount(), 3);
     EXPECT_EQ(scene().GetName(), u"Intro02");
     EXPECT_EQ(scene().GetActorCount(), 1);
+    EXPECT_EQ(scene().programs.GetProgram(event::Birth).GetCommandPtr(0)->Text(CommandField::SceneName),
+              u"Intro02");
     EXPECT_EQ(editor().storyboard->selectedThumb, editor().storyboard->ThumbOf(&scene()));
 
     editor().undo->Undo();
