@@ -17,6 +17,8 @@
 #include "editor/windows/ReportWindow.h"
 #include "engine/actors/Actor.h"
 #include "engine/gui/base/MainLoop.h"
+#include "engine/gui/controls/DvEditorWindow.h"
+#include "engine/gui/controls/PropertyObject.h"
 #include "engine/gui/controls/ResizeObject.h"
 #include "engine/path/StepPath.h"
 #include "engine/presentation/Vision.h"
@@ -345,6 +347,14 @@ bool IsKey(const Shortcut& row, Shortcut::Kind kind, int code) {
     return row.kind == kind || (kind == S::Character && row.where == S::OnActor && IsArrow(code));
 }
 
+/// Of those that stand beside the work.
+bool CloseOneWindow(Editor& editor) {
+    const GObject* report = FindWindow<ReportWindow>(editor);
+    if (!report || !report->IsVisible()) return ClosePropertyWindow() || DvEditorWindow::Close();
+    CloseWindow(editor, report);
+    return true;
+}
+
 } // namespace
 
 std::span<const Shortcut> Shortcuts() {
@@ -359,9 +369,7 @@ const char* ShortcutLabel(MenuCommand command) {
 
 void HandleKey(Editor& editor, int message, int code) {
     const Shortcut::Kind kind = message == MSG_KEYDOWN ? S::Key : S::Character;
-    const GObject* report = FindWindow<ReportWindow>(editor);
-    if (kind == S::Character && code == key::Escape && report && report->IsVisible())
-        return CloseWindow(editor, report);
+    if (kind == S::Character && code == key::Escape && CloseOneWindow(editor)) return;
     const int held = (IsHeld(Control) ? S::Control : S::NoControl) | (IsHeld(Shift) ? S::Shift : S::NoShift);
     const auto found = std::ranges::find_if(Table, [&](const Shortcut& row) {
         return IsKey(row, kind, code) && (row.modifiers & ~held) == 0 && Applies(editor, row.where);

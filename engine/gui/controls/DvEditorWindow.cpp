@@ -25,10 +25,11 @@ void DvEditorWindow::Open() {
                   tag::Text("Ambrel DV Editor")});
 }
 
-void DvEditorWindow::Close() {
-    if (!openWindow) return;
+bool DvEditorWindow::Close() {
+    if (!openWindow) return false;
     StorePlacement("DVEd", openWindow->GetPlacement());
     openWindow.reset();
+    return true;
 }
 
 bool DvEditorWindow::Create(GObject* parent, const TagList& tags) {

@@ -20,8 +20,8 @@ class DvEditorWindow : public WindowObject {
 public:
     /// Opens the one window where it stood last. It closes itself. Throws dvException when it is open.
     static void Open();
-    /// To be called before the display closes.
-    static void Close();
+    /// To be called before the display closes. False when it is not open.
+    static bool Close();
 
     bool Create(GObject* parent, const TagList& tags = {}) override;
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;

@@ -5,6 +5,8 @@
 #include "engine/gui/controls/GuiSettings.h"
 #include "engine/gui/controls/RequesterParts.h"
 
+#include <utility>
+
 namespace ambrel {
 
 namespace {
@@ -37,6 +39,15 @@ bool OpenPropertyWindow(const WString& name, GObject* target) {
     window->SetTarget(target);
     openWindows[name] = window;
     return true;
+}
+
+bool ClosePropertyWindow() {
+    for (auto& [name, window] : openWindows) {
+        if (!window) continue;
+        Retire(std::exchange(window, nullptr).Get());
+        return true;
+    }
+    return false;
 }
 
 PropertyObject::~PropertyObject() {

@@ -21,6 +21,9 @@ std::map<WString, PropertySet>& PropertyRegistry();
 /// user accepts his changes, the target hears MSG_REQUEST_COMPLETE with the PropertySet in p1.
 bool OpenPropertyWindow(const WString& name, GObject* target);
 
+/// Gives up the changes in the window that is open; false when there is none.
+bool ClosePropertyWindow();
+
 /// Shows a property set as check boxes. The window closes itself.
 class PropertyObject : public WindowObject {
 public:
