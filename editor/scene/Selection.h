@@ -88,8 +88,8 @@ public:
     bool showOnlySelected = false;
     bool showSelectedPaths = false;
 
-    /// The text that is edited has changed since the author entered it.
-    bool textTyped = false;
+    /// The serial number of the text actor whose text has changed since the author entered it.
+    uint64_t typedText = 0;
     /// Between a selected object and its frame, in pixels.
     static constexpr int FrameMargin = 6;
 

@@ -4,15 +4,14 @@
 #include "editor/bars/FontBar.h"
 #include "editor/bars/PropertyBars.h"
 #include "editor/menus/TitleBar.h"
-#include "editor/menus/ToolButtonsBar.h"
 #include "editor/scene/PathValues.h"
 #include "editor/scene/SceneActors.h"
 #include "editor/scene/Selection.h"
+#include "editor/scene/SerialLookup.h"
 #include "editor/scene/UndoHistory.h"
 #include "editor/scene/UndoItems.h"
 #include "editor/shell/Desk.h"
 #include "engine/actors/TextActor.h"
-#include "engine/display/text/TextMarkup.h"
 #include "engine/path/StepPath.h"
 #include "engine/presentation/VisionChapter.h"
 
@@ -49,7 +48,6 @@ void NameAfterText(Editor& editor, TextActor& actor) {
     }
     if (name == actor.Name()) return;
     editor.actors->ChangeActorName(name, &actor, editor.currentChapter, UndoHistory::Step::WithPrevious);
-    editor.toolButtonsBar->ActorList().SetSelectedItemText(MarkupOfPlainText(name), true);
 }
 
 /// The text has grown or shrunk, and with it the picture that shows it: the sizes along the path follow. The
@@ -85,12 +83,22 @@ void RememberText(Editor& editor, TextActor& actor, bool typing) {
     const GObject* shown = actor.FirstObject();
     if (!shown) return;
     editor.SetSceneModified(true);
-    editor.selection->textTyped = true;
+    editor.selection->typedText = actor.serial;
     auto before = std::make_unique<TextUndoItem>(editor, actor, actor.GetTextObject()->GetFormattedString(),
                                                  shown->GetPlacement());
     if (!typing) return editor.undo->AddTextUndoItem(std::move(before));
     const std::u16string_view text = actor.GetTextObject()->GetText().View();
     editor.undo->AddRunningItem(std::move(before), actor.serial, std::ranges::count(text, u' '));
+}
+
+/// The author may have turned to another actor before the text hears of it.
+void TypingEnded(Editor& editor, const GObject* text) {
+    Actor* actor = FindActorBySerial(*editor.presentation, editor.selection->typedText);
+    if (!actor || actor->TypeCode() != ActorTypeCode::Text) return;
+    auto& typed = static_cast<TextActor&>(*actor);
+    if (typed.GetTextObject() != text) return;
+    editor.selection->typedText = 0;
+    NameAfterText(editor, typed);
 }
 
 } // namespace
@@ -114,6 +122,7 @@ void FollowWithCaret(Editor& editor) {
 }
 
 bool HearTextEditing(Editor& editor, GObject* sender, int message, MessParam p1, MessParam p2) {
+    if (message == MSG_TEXTEDITDONE) TypingEnded(editor, sender);
     TextActor* current = CurrentText(editor);
     if (!current || sender != current->GetTextObject()) return false;
     TextActor& actor = *current;
@@ -123,10 +132,7 @@ bool HearTextEditing(Editor& editor, GObject* sender, int message, MessParam p1,
             editor.bars->OpenPage(Page::Font);
         editor.selection->SetSelectBox(); // its frame has another colour now
         break;
-    case MSG_TEXTEDITDONE:
-        editor.selection->SetSelectBox();
-        if (std::exchange(editor.selection->textTyped, false)) NameAfterText(editor, actor);
-        break;
+    case MSG_TEXTEDITDONE: editor.selection->SetSelectBox(); break;
     case MSG_TEXT_RESIZING:
         if (p1) FollowSize(editor, actor, *FromParam<const Rect>(p2));
         break;
