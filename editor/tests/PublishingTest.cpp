@@ -92,13 +92,14 @@ TEST_F(PublishingTest, ADiscsPlayerEndsWithItsStarter) {
         std::filesystem::copy(AMBREL_SUITE "/data/" + std::string(file), native);
     std::ofstream(native + "/AmbrelPlay") << "#!/bin/sh\necho $$ > \"$PLACE/player\"\nexec sleep 1000\n";
     for (const char* rights : {"+x", "a-x"}) { // played where it lies, and from a copy
-        const std::string commands = "export PLACE='" + native + "'; cd \"$PLACE\"; rm -f player; chmod " +
-                                     rights +
-                                     " AmbrelPlay\n"
-                                     "sh ./DiscStart & starter=$!\n"
-                                     "until [ -s player ]; do sleep 0.05; done\n"
-                                     "kill $starter; wait $starter; ! kill -0 $(cat player) 2>/dev/null";
-        EXPECT_EQ(std::system(commands.c_str()), 0) << rights;
+        std::ofstream(native + "/try")
+            << "export PLACE='" << native << "'; cd \"$PLACE\"; rm -f player; chmod " << rights
+            << " AmbrelPlay\n"
+               "sh ./DiscStart & starter=$!\n"
+               "until [ -s player ]; do sleep 0.05; done\n"
+               "kill $starter; wait $starter; ! kill -0 $(cat player) 2>/dev/null";
+        // A player that does not start or end is waited for no longer.
+        EXPECT_EQ(std::system(("timeout 100 sh '" + native + "/try'").c_str()), 0) << rights;
     }
 }
 
