@@ -7,7 +7,6 @@
 #include "editor/scene/SceneActors.h"
 #include "editor/scene/Scenes.h"
 #include "editor/scene/Selection.h"
-#include "editor/scene/Storyboard.h"
 #include "editor/shell/Desk.h"
 #include "engine/display/text/TextMarkup.h"
 #include "engine/gui/base/MainLoop.h"
@@ -162,10 +161,7 @@ void ToolButtonsBar::Released(int tool) {
 
 void ToolButtonsBar::CentreTheView() {
     editor_.view->SetScale({1, 1, 0});
-    editor_.view->SetOffset({0, 0, 0});
-    editor_.view->CenterView();
-    editor_.desk->UpdateView();
-    editor_.selection->SetSelectBox();
+    editor_.desk->CentreScene();
 }
 
 void ToolButtonsBar::ZoomTo(double percent) {
@@ -181,8 +177,6 @@ void ToolButtonsBar::ZoomTo(double percent) {
 void ToolButtonsBar::GoToScene(int index) {
     if (editor_.presentationLocked) return;
     QueueDeferredCall([&editor = editor_, index] {
-        SmallChapterView* thumbnail = editor.storyboard->ThumbOf(editor.currentChapter);
-        if (thumbnail) editor.storyboard->MakeThumbFromView(*thumbnail);
         const auto& scenes = editor.presentation->Scenes();
         editor.scenes->EditChapter(index < static_cast<int>(scenes.size()) ? scenes[index].get() : nullptr);
     });

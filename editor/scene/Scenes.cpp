@@ -19,7 +19,6 @@
 #include "engine/gui/base/VirtualScreen.h"
 #include "engine/gui/controls/Notifications.h"
 #include "engine/gui/controls/ViewObject.h"
-#include "engine/gui/controls/ZoomRange.h"
 #include "engine/host/CallTrace.h"
 #include "engine/path/StepPath.h"
 #include "engine/presentation/Vision.h"
@@ -53,11 +52,16 @@ void Scenes::EnterEditChapterView() {
 }
 
 void Scenes::EnterEditActorView() {
-    VisionChapter* scene = editor_.currentChapter;
-    if (!scene || editor_.presentationLocked || editor_.viewMode == ViewMode::Actors) return;
-    const CallTrace trace("Scenes::EnterEditActorView()", this);
+    EditChapter(editor_.currentChapter);
+}
+
+void Scenes::EditChapter(VisionChapter* scene) {
+    if (!scene || editor_.presentationLocked) return;
+    if (scene == editor_.currentChapter && editor_.viewMode == ViewMode::Actors) return;
+    const CallTrace trace("Scenes::EditChapter()", scene);
     const WaitCursorGuard wait;
     ExitCurrentView();
+    editor_.currentChapter = scene;
     scene->SetPurgeState(false);
     editor_.selection->ResetEditActors();
     editor_.undo->EnterScene(scene->serial);
@@ -71,6 +75,7 @@ void Scenes::EnterEditActorView() {
     Actor* actor = scene->currentActor ? scene->currentActor : scene->GetFirstActor();
     if (actor) editor_.selection->EditActor(actor);
     editor_.desk->SetViewToolBarHeight();
+    editor_.desk->ShowSceneAsLeft(*scene);
     SelectInChapterList();
 }
 
@@ -95,14 +100,6 @@ void Scenes::ShowSceneOnStage(VisionChapter& scene) {
     ViewObject& view = *editor_.view;
     view.SetFillStage(true);
     view.SetInteractive(true);
-    // The scene remembers whatever the view shows from here on.
-    const Vector3 scale{std::min<double>(scene.viewScaleX, GreatestZoom),
-                        std::min<double>(scene.viewScaleY, GreatestZoom), COORD_UNSET};
-    const bool fits = scale.x >= scene.viewScaleX && scale.y >= scene.viewScaleY;
-    const Vector3 offset{scene.viewOffsetX, scene.viewOffsetY, COORD_UNSET};
-    const bool wasShownBefore = fits && (offset.x != 0 || offset.y != 0);
-    view.SetScale(scale);
-    wasShownBefore ? view.SetOffset(offset) : view.CenterView();
     ApplySwitches(editor_);
     view.Show();
 }
@@ -125,17 +122,6 @@ void Scenes::ExitCurrentView() {
         editor_.pathView->Hide();
     }
     editor_.viewMode = ViewMode::None;
-}
-
-void Scenes::EditChapter(VisionChapter* scene) {
-    if (!scene || editor_.presentationLocked) return;
-    if (scene == editor_.currentChapter && editor_.viewMode == ViewMode::Actors) return;
-    const CallTrace trace("Scenes::EditChapter()", scene);
-    const WaitCursorGuard wait;
-    ExitCurrentView();
-    editor_.currentChapter = scene;
-    EnterEditActorView();
-    editor_.SetSceneModified(true);
 }
 
 void Scenes::EditPreviousChapter() {

@@ -2,6 +2,7 @@
 
 #include "engine/gui/base/GuiRef.h"
 #include "engine/host/Geometry.h"
+#include "platform/Clock.h"
 
 #include <vector>
 
@@ -10,6 +11,7 @@ namespace ambrel {
 class Actor;
 class ComboObject;
 class Editor;
+class VisionChapter;
 
 /// How the bars lie around the scene, and when they step aside.
 class Desk {
@@ -26,7 +28,7 @@ public:
     /// Leaves only the scene on the screen; ReshowGUI brings back what was visible.
     void HideGUI(int keep = All);
     void ReshowGUI();
-    /// The scene view takes the room that the bars leave.
+    /// Tells the scene view how much the bars cover at its top.
     void SetViewToolBarHeight();
 
     /// The actors of the edited scene; null stands for the list of the tool buttons.
@@ -46,6 +48,13 @@ public:
     Vector3 MouseOnCanvas() const;
     void ZoomIn();
     void ZoomOut();
+    /// Puts the canvas in the middle of the room that the bars leave.
+    void CentreScene();
+    /// Where the author has left the scene.
+    void ShowSceneAsLeft(const VisionChapter& scene);
+    /// Moves the scene down when the bars have got higher, and back, so that what was in sight stays there.
+    /// To be called in each pass: it waits until no second click can miss its target.
+    void FollowBars();
     /// The author has zoomed or scrolled: the scene remembers it.
     void ViewZoomed();
     /// The window has another size.
@@ -54,10 +63,15 @@ public:
 private:
     void HidePart(GObject* object);
     void SetZoom(double factor);
+    /// The offset is the one that the view has without bars.
+    void ScrollScene(double x, double y);
 
     Editor& editor_;
     std::vector<GuiRef<>> hidden_; ///< what ReshowGUI shows again
     bool sizeBoxesHidden_ = false;
+    int barsHeight_ = 0; ///< as the place of the scene allows for
+    int presses_ = 0;    ///< of the mouse, until lastPress_
+    platform::Clock::Duration lastPress_{};
 };
 
 } // namespace ambrel

@@ -57,6 +57,7 @@ bool EditorApp::ServeRequests() {
         if (IsOutermostPass() && RequesterClass::OpenCount() == 0) DoNotifications();
         RunDeferredCalls();
     }
+    editor_.desk->FollowBars();
     editor_.titleBar->ShowWhatCanBeChosen();
     UpdateDebugOverlay();
     return true;

@@ -6,6 +6,7 @@
 #include "editor/shell/Desk.h"
 #include "editor/shell/TextEditing.h"
 #include "engine/gui/base/MainLoop.h"
+#include "engine/gui/base/MouseTracking.h"
 #include "engine/gui/base/VeltroGUI.h"
 #include "engine/gui/base/VirtualScreen.h"
 #include "engine/gui/controls/ViewObject.h"
@@ -15,6 +16,7 @@
 #include "engine/presentation/VisionChapter.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace ambrel {
 
@@ -53,7 +55,7 @@ void Desk::SetZoom(double factor) {
     const Vector3 zoom = view.GetScale();
     view.SetScale({std::min(zoom.x * factor, GreatestZoom), std::min(zoom.y * factor, GreatestZoom), 0});
     view.SnapZoom();
-    view.CenterView();
+    CentreScene();
 }
 
 namespace {
@@ -71,6 +73,43 @@ void Desk::ZoomOut() {
     if (least > LeastZoom && !NearlyEqual(least, LeastZoom)) SetZoom(1 / ZoomStep);
 }
 
+void Desk::ScrollScene(double x, double y) {
+    barsHeight_ = editor_.view->GetTopMargin();
+    editor_.view->SetOffset({x, y - barsHeight_, COORD_UNSET});
+    ViewZoomed();
+}
+
+void Desk::CentreScene() {
+    const ViewObject& view = *editor_.view;
+    const Vector3 zoom = view.GetScale();
+    const double x = (vscreen.canvasWidth * zoom.x - view.GetWidth()) / 2;
+    const double y = (vscreen.canvasHeight * zoom.y - (view.GetHeight() - view.GetTopMargin())) / 2;
+    // Of a canvas that is too high, the top is seen, unless the author looks at it closely.
+    ScrollScene(x, zoom.y > 1 ? y : std::min(y, 0.0));
+}
+
+void Desk::ShowSceneAsLeft(const VisionChapter& scene) {
+    // The scene remembers whatever the view shows from here on.
+    const double zoomX = scene.viewScaleX, zoomY = scene.viewScaleY;
+    const double x = scene.viewOffsetX, y = scene.viewOffsetY;
+    editor_.view->SetScale({std::min(zoomX, GreatestZoom), std::min(zoomY, GreatestZoom), COORD_UNSET});
+    const bool wasShownBefore = x != 0 || y != 0;
+    wasShownBefore&& std::max(zoomX, zoomY) <= GreatestZoom ? ScrollScene(x, y) : CentreScene();
+}
+
+void Desk::FollowBars() {
+    using namespace std::chrono_literals;
+    constexpr auto DoubleClickTime = 500ms;
+    const auto now = platform::Clock::Current().Now();
+    if (std::exchange(presses_, mouse.presses) != mouse.presses) lastPress_ = now;
+    if (editor_.view->GetTopMargin() == barsHeight_ || editor_.viewMode != ViewMode::Actors) return;
+    const bool mouseInUse = std::ranges::count(mouse.buttons, true) > 0 || !ExclusiveObjects.empty() ||
+                            (presses_ > 0 && now - lastPress_ < DoubleClickTime);
+    if (mouseInUse || playback.playing > 0) return;
+    const Vector3 offset = editor_.view->GetOffset();
+    ScrollScene(offset.x, offset.y + barsHeight_);
+}
+
 void Desk::ViewZoomed() {
     if (editor_.viewMode != ViewMode::Actors || playback.playing > 0) return;
     const Vector3 zoom = editor_.view->GetScale();
@@ -79,7 +118,7 @@ void Desk::ViewZoomed() {
         scene->viewScaleX = zoom.x;
         scene->viewScaleY = zoom.y;
         scene->viewOffsetX = offset.x;
-        scene->viewOffsetY = offset.y;
+        scene->viewOffsetY = offset.y + barsHeight_;
     }
     UpdateView();
     editor_.selection->SetSelectBox();
@@ -93,7 +132,7 @@ void Desk::ScreenResized() {
     size.height = vscreen.GetScreenHeight();
     editor_.pathView->Resize(size);
     editor_.view->Resize(size);
-    editor_.view->CenterView();
+    CentreScene();
     if (editor_.viewMode == ViewMode::Storyboard) editor_.storyboard->PositionSmallChapterViews();
 }
 

@@ -74,11 +74,9 @@ void ChangeScreen(Editor& editor) {
     editor.titleBar->UpdateWindowButtons();
     editor.titleBar->SetTick(MenuCommand::FullScreen, !editor.prefs.windowed);
     editor.view->SetScale({1, 1, 0});
-    editor.view->CenterView();
-    if (editor.viewMode == ViewMode::Actors && editor.currentChapter) {
+    editor.desk->CentreScene();
+    if (editor.viewMode == ViewMode::Actors && editor.currentChapter)
         screen.SetBackgroundColour(editor.currentChapter->backgroundColour);
-        editor.desk->UpdateView();
-    }
     VeltroGUI::SetCursor(pointer);
 }
 

@@ -15,6 +15,7 @@ protected:
         first = &AddButton({100, 100, 80, 40});
         second = &AddButton({300, 100, 80, 40});
         editor().selection->EditActor(first);
+        Pass(); // the bars have their height
         editor().undo->FreeUndoList();
         editor().SetPresentationModified(false);
     }

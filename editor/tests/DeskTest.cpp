@@ -1,5 +1,6 @@
 #include "editor/shell/Desk.h"
 
+#include "editor/bars/CommandsBar.h"
 #include "editor/bars/PosBar.h"
 #include "editor/bars/PropertyBars.h"
 #include "editor/menus/ObjectBar.h"
@@ -8,6 +9,7 @@
 #include "editor/scene/PathViewObject.h"
 #include "editor/scene/SceneActors.h"
 #include "editor/scene/UndoHistory.h"
+#include "editor/shell/Playing.h"
 #include "editor/shell/TextEditing.h"
 #include "editor/tests/EditorTest.h"
 #include "engine/actors/TextActor.h"
@@ -23,6 +25,7 @@ protected:
         Start();
         EditNewScene(u"Scene");
         editor().selection->EditActor(&AddButton({100, 100, 80, 40}));
+        Pass(); // the bars have their height
     }
     Desk& desk() { return *editor().desk; }
     std::vector<const GObject*> Visible() {
@@ -49,6 +52,35 @@ TEST_F(DeskTest, BarsStepAsideAndComeBackAsTheyWere) {
     editor().bars->position->Hide();
     desk().ReshowGUI();
     EXPECT_FALSE(editor().bars->position->IsVisible()) << "it was closed since";
+}
+
+TEST_F(DeskTest, TheSceneFollowsTheBarsButNeverUnderTheMouse) {
+    const auto top = [this] { return -editor().view->GetOffset().y; };
+    const double before = top();
+    Click(OnScreen(10, 300));
+    editor().bars->OpenPage(Page::Actions);
+    Pass();
+    EXPECT_EQ(top(), before) << "a second click may follow";
+    clock.Advance(std::chrono::seconds(1));
+    Pass();
+    const double height = editor().bars->commands->GetHeight();
+    EXPECT_EQ(top(), before + height);
+
+    const int margin = editor().view->GetTopMargin();
+    editor().currentChapter->endRule = EndRule::AtOnce;
+    editor().playing->Preview();
+    Pass();
+    EXPECT_EQ(top(), before + height);
+    desk().HideGUI();
+    Pass();
+    EXPECT_EQ(top(), before + height - margin);
+    desk().ReshowGUI();
+    Pass();
+    EXPECT_EQ(top(), before + height);
+    editor().scenes->EnterEditChapterView();
+    editor().scenes->EnterEditActorView();
+    Pass();
+    EXPECT_EQ(top(), before) << "the page is closed";
 }
 
 TEST_F(DeskTest, AnObjectStandsBelowTheBarsThatItWouldLieUnder) {
@@ -123,6 +155,12 @@ TEST_F(DeskTest, ATextActorFollowsWhatIsTyped) {
     EXPECT_EQ(actor.Name(), u"Lakeat");
     editor().undo->Undo();
     EXPECT_EQ(text.GetText(), u"Lake at dawn, or much ") << "the last word";
+
+    text.EnterEditFocus();
+    TypeCharacter(u'!');
+    editor().selection->SelectAllActors();
+    editor().selection->EditActor(editor().currentChapter->GetFirstActor());
+    EXPECT_EQ(actor.Name(), u"!Lake") << "also while it is one of several";
 }
 
 TEST(TextNameTest, ANameIsTheFirstWords) {

@@ -151,8 +151,7 @@ void HandlePropertiesWindow(Editor& editor) {
     if (properties == editor.presentation->properties) return;
     editor.SetProperties(properties);
     editor.SetPresentationModified(true);
-    editor.view->CenterView();
-    editor.desk->UpdateView();
+    editor.desk->CentreScene();
     if (editor.viewMode == ViewMode::Storyboard) editor.storyboard->PositionSmallChapterViews();
 }
 

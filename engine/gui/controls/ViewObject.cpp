@@ -121,7 +121,6 @@ void ViewObject::CenterView() {
         zoom_ = {1, 1, 1};
     }
     PublishView();
-    if (viewHooks.centred) viewHooks.centred();
 }
 
 void ViewObject::PushView() {

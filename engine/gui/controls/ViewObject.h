@@ -15,8 +15,6 @@ struct ViewHooks {
     /// The user has drawn a rectangle around something; in canvas coordinates. Without it there is no
     /// marquee.
     std::function<void(const Rect& area)> selected;
-    /// The canvas was centred: what lies over it must follow.
-    std::function<void()> centred;
 };
 extern ViewHooks viewHooks;
 
