@@ -276,10 +276,9 @@ void CommandsBar::ShowCommand() {
     // What is chosen there belongs to the command that it was opened for.
     if (pickedFor_ != PickedCommand()) variableWindow_ = nullptr;
     shownCommand_ = command ? std::optional(*command) : std::nullopt;
-    const auto showWithCommand = [command](GObject& part) { command ? part.Show() : part.Hide(); };
-    for (const GuiPtr<>& part : commandParts_) showWithCommand(*part);
-    showWithCommand(*condition_);
-    showWithCommand(*command_);
+    for (const GuiPtr<>& part : commandParts_) part->SetVisible(command);
+    condition_->SetVisible(command);
+    command_->SetVisible(command);
     gadgets_.Show(command);
     const bool compares = command && command->conditionMode != ConditionMode::None &&
                           command->conditionKind == ConditionKind::Expression;

@@ -232,7 +232,7 @@ void FontBar::HideWindows() {
 void FontBar::ShowWindows() {
     for (size_t i = 0; i < windows_.size(); ++i) {
         const bool shown = windows_[i]->IsOpen() && (i != Texture || letters_.Text());
-        if (windows_[i]->IsVisible() != shown) shown ? windows_[i]->Show() : windows_[i]->Hide();
+        windows_[i]->SetVisible(shown);
     }
 }
 
@@ -249,8 +249,8 @@ void FontBar::ShowFace(const WString& name) {
 void FontBar::ShowKind(bool isText) {
     for (PictureChoice* choice : {&justification_, &anchor_, &fit_}) choice->SetVisible(isText);
     for (GObject* gadget : std::initializer_list<GObject*>{backColour_.get(), weight_.get(), charset_.get()})
-        if (gadget && gadget->IsVisible() != isText) isText ? gadget->Show() : gadget->Hide();
-    SetEnabled(*styles_.back(), isText);
+        if (gadget) gadget->SetVisible(isText);
+    styles_.back()->SetEnabled(isText);
 }
 
 void FontBar::Fill() {

@@ -96,14 +96,14 @@ void PosBar::Fill() {
         for (GObject* gadget :
              {static_cast<GObject*>(titles_[i / 3].get()), static_cast<GObject*>(fields_[i].label.get()),
               static_cast<GObject*>(fields_[i].spin.get())}) {
-            if (gadget->IsVisible() != shown) shown ? gadget->Show() : gadget->Hide();
+            gadget->SetVisible(shown);
         }
         if (!ofPath || point < 0) continue;
         const double value = Component(path->Get(triple, point), i % 3);
         if (!IsUnset(value)) fields_[i].spin->ShowAsItIs(value * Fields[i].toGadget);
     }
     const auto lock = [this](size_t first, bool locked) {
-        for (size_t i = first; i < first + 3; ++i) SetEnabled(*fields_[i].spin, !locked);
+        for (size_t i = first; i < first + 3; ++i) fields_[i].spin->SetEnabled(!locked);
     };
     lock(0, record.actor && record.actor->positionLocked);
     lock(3, record.actor && record.actor->sizeLocked);

@@ -109,7 +109,7 @@ void PropertyBars::SetupAllBars() {
         if (!bar->IsVisible()) continue;
         // The other two show the path as a whole.
         const bool usable = hasPoint || bar == position.get() || bar == movement.get();
-        SetEnabled(*bar, usable);
+        bar->SetEnabled(usable);
         if (usable) bar->Fill();
     }
 }

@@ -231,7 +231,7 @@ void TimeLineBar::PlaceRows() {
         row.name->SetPosition(NameLeft, y + 3);
         row.line->SetPosition(LineLeft, y);
         for (GObject* part : {static_cast<GObject*>(row.name.get()), static_cast<GObject*>(row.line.get())})
-            if (part->IsVisible() != shown) shown ? part->Show() : part->Hide();
+            part->SetVisible(shown);
     }
     Invalidate();
 }
@@ -297,7 +297,7 @@ void TimeLineBar::ShowTime() {
     const bool shown = !rows_.empty() && share >= -Tolerance && share <= 1 + Tolerance;
     const double x = LineLeft + TimeRuler::Margin + share * (slider_->GetWidth() - 2 * TimeRuler::Margin);
     marker_->SetPosition(std::round(x - MarkerWidth / 2), COORD_UNSET);
-    if (marker_->IsVisible() != shown) shown ? marker_->Show() : marker_->Hide();
+    marker_->SetVisible(shown);
     Invalidate();
 }
 

@@ -106,9 +106,7 @@ void ToolButtonsBar::ShowWhatCanBeChosen() {
     for (const ToolRow& row : ToolRows) {
         if (row.command == MenuCommand::None) continue;
         GObject& button = *tools_[row.tool];
-        const bool available = editor_.titleBar->CanChoose(row.command);
-        if (available != (button.GetState() == STATE_DISABLED)) continue; // the mouse may be on it
-        available ? button.Enable() : button.Disable();
+        button.SetEnabled(editor_.titleBar->CanChoose(row.command));
     }
 }
 

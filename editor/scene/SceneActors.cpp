@@ -115,7 +115,7 @@ void SceneActors::ShowWhatIsThere() {
     const bool hasActors = scene && scene->GetActorCount() > 0;
     editor_.desk->MakeActorListview();
     if (GObject* chooser = editor_.toolButtonsBar->Button(ToolButtonsBar::GotoActor))
-        hasActors ? chooser->Show() : chooser->Hide();
+        chooser->SetVisible(hasActors);
 }
 
 void SceneActors::EditActorDelete() {

@@ -167,7 +167,7 @@ void Scenes::ShowSceneTools(bool show) {
     using Tool = ToolButtonsBar::Tool;
     for (const Tool tool : {Tool::Magnify, Tool::CenterView, Tool::Zoom, Tool::GotoActor}) {
         GObject* button = editor_.toolButtonsBar->Button(tool);
-        if (button) show ? button->Show() : button->Hide();
+        if (button) button->SetVisible(show);
     }
 }
 

@@ -105,7 +105,7 @@ void Selection::SelectNothing() {
     currentIndex = 0;
     editor_.bars->HideActorBars();
     const bool inserting = editor_.viewMode != ViewMode::Storyboard && editor_.desk->guiShown;
-    inserting ? editor_.objectBar->Show() : editor_.objectBar->Hide();
+    editor_.objectBar->SetVisible(inserting);
     editor_.pathView->Hide();
     editor_.bars->SetupAllBars();
     editor_.conversions->UpdateActorToolsItems(nullptr);

@@ -176,9 +176,9 @@ void Selection::SizeBoxShow(bool show) {
     if (show && !CurrentActor()) return;
     for (int record = 0; record < static_cast<int>(editActors.size()); ++record) {
         ResizeObject* frame = DragFrame(record);
-        if (frame) show ? frame->Show() : frame->Hide();
+        if (frame) frame->SetVisible(show);
     }
-    if (MiniBar* mini = editor_.bars->mini.get()) show ? mini->Show() : mini->Hide();
+    if (MiniBar* mini = editor_.bars->mini.get()) mini->SetVisible(show);
     editor_.view->Invalidate();
 }
 

@@ -143,7 +143,7 @@ void CrossFadeWindow::Fill() {
     direction_->SelectIndex(flags & FadesIn ? 1 : 0);
     time_->SetValue(command->Real(Time));
     passes_->SetValue(passes < 0 ? 1 : static_cast<double>(passes));
-    passes < 0 ? passes_->Disable() : passes_->Enable();
+    passes_->SetEnabled(passes >= 0);
     forEver_->SetCheckState(passes < 0);
     hardEdges_->SetCheckState((flags & HardEdges) != 0);
     ShowMap(command->Text(AlphaMapFile));
@@ -198,7 +198,7 @@ void CrossFadeWindow::OnMess(GObject* sender, int message, MessParam p1, MessPar
         (message == MSG_RELEASED && (sender == forEver_.get() || sender == hardEdges_.get()));
     if (!changed) return;
     Read(*command);
-    forEver_->GetCheckState() ? passes_->Disable() : passes_->Enable();
+    passes_->SetEnabled(!forEver_->GetCheckState());
     owner_.changed();
 }
 

@@ -240,7 +240,7 @@ bool FormWindow::Open() {
 
 void FormWindow::BuildLine(Line& line, double y) {
     constexpr double besideSwitch = 100;
-    const double x = line.height == 0         ? width_ - Margin - besideSwitch
+    const double x = line.height == 0       ? width_ - Margin - besideSwitch
                      : line.label.IsEmpty() ? Margin
                                             : width_ * LabelPart;
     const double width = width_ - Margin - x - (line.browse ? BrowseWidth + 4 : 0);
@@ -260,8 +260,7 @@ void FormWindow::EnableLine(const void* value, bool enabled) {
     const auto line = std::ranges::find(lines_, value, &Line::value);
     for (GObject* object :
          std::initializer_list<GObject*>{line->gadget.get(), line->caption.get(), line->browseButton.get()}) {
-        if (object && object->TestFlags(FLAG_DISABLED) == enabled)
-            enabled ? object->Enable() : object->Disable();
+        if (object) object->SetEnabled(enabled);
     }
 }
 

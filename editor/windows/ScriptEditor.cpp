@@ -276,9 +276,9 @@ void ScriptEditor::ShowChoices() {
         for (const WString& name : names) list.AddItem(MarkupOfPlainText(name));
         // The script of something that is gone can still be looked at.
         if (!list.SelectIndex(IndexOf(names, selected))) list.SetEditText(MarkupOfPlainText(selected));
-        selected.IsEmpty() ? list.Hide() : list.Show();
+        list.SetVisible(!selected.IsEmpty());
     }
-    IsForCommands() ? name_->Show() : name_->Hide();
+    name_->SetVisible(IsForCommands());
     name_->SetText(MarkupOfPlainText(event_.event));
 
     scripts_->DeleteAllRows();
@@ -286,8 +286,8 @@ void ScriptEditor::ShowChoices() {
     const int index = IndexOf(choices_.scripts, ScriptName());
     if (index >= 0) scripts_->SelectRow(index);
     scripts_->MakeVisible(index);
-    SetEnabled(*delete_, index >= 0);
-    SetEnabled(*run_, index >= 0);
+    delete_->SetEnabled(index >= 0);
+    run_->SetEnabled(index >= 0);
 }
 
 void ScriptEditor::Choose(int gadget, int index) {

@@ -112,7 +112,7 @@ void VariableWindow::ShowSelected() {
     const bool isOwn = variable && !variable->IsBuiltIn();
     name_->SetText(variable ? variable->Name() : WString());
     for (GObject* gadget : std::initializer_list<GObject*>{name_.get(), delete_.get()})
-        isOwn ? gadget->Enable() : gadget->Disable();
+        gadget->SetEnabled(isOwn);
 }
 
 void VariableWindow::AddVariable() {

@@ -42,7 +42,7 @@ void PictureChoice::Set(int chosen) {
 
 void PictureChoice::SetVisible(bool visible) {
     for (GObject* gadget : std::initializer_list<GObject*>{button_.get(), arrow_.get()})
-        if (gadget->IsVisible() != visible) visible ? gadget->Show() : gadget->Hide();
+        gadget->SetVisible(visible);
 }
 
 bool PictureChoice::Take(const GObject* sender, int message, MessParam p2) {

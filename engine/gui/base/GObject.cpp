@@ -208,6 +208,11 @@ void GObject::Disable() {
     SetState(STATE_DISABLED);
 }
 
+void GObject::SetEnabled(bool enabled) {
+    if (enabled != TestFlags(FLAG_DISABLED)) return;
+    enabled ? Enable() : Disable();
+}
+
 void GObject::SetFX(int state, const FX& look) {
     if (state < 0 || state >= static_cast<int>(looks_.size())) return;
     if (looks_[state])

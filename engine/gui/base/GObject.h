@@ -223,6 +223,8 @@ public:
     void SetState(int state);
     virtual void Enable();
     virtual void Disable();
+    /// Does nothing where it is so already.
+    void SetEnabled(bool enabled);
 
     // --- Looks, one per state ---
 
@@ -267,6 +269,8 @@ public:
     virtual void Show();
     /// Invalidates nothing: the parent's picture stays until something redraws it.
     virtual void Hide();
+    /// Does nothing where it is so already.
+    void SetVisible(bool visible);
     /// Marks the object and its ancestors for the next frame, up to the first one that is not drawn.
     virtual void Invalidate();
     void InvalidateTree();

@@ -38,6 +38,11 @@ void GObject::Hide() {
     SetFlags(FLAG_HIDDEN);
 }
 
+void GObject::SetVisible(bool visible) {
+    if (visible == IsVisible()) return;
+    visible ? Show() : Hide();
+}
+
 void GObject::SetBitmap(std::shared_ptr<Bitmap> bitmap) {
     const bool wasSurface = bitmap_ != nullptr;
     bitmap_ = std::move(bitmap);

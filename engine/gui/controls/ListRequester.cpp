@@ -219,8 +219,7 @@ void ListRequester::ExplainWhatIsUnderMouse() {
 
 void ListRequester::UpdateRowButtons() {
     for (const int index : options_.rowButtons) {
-        if (ButtonObject* button = GetButton(index))
-            SelectedRowIndex() < 0 ? button->Disable() : button->Enable();
+        if (ButtonObject* button = GetButton(index)) button->SetEnabled(SelectedRowIndex() >= 0);
     }
 }
 

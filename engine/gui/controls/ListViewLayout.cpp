@@ -43,7 +43,7 @@ void ListViewObject::SetColumnTitle(int column, const WString& title) {
 
 void ListViewObject::ShowHeader(bool show) {
     headerShown_ = show;
-    for (const Column& column : columns_) show ? column.title->Show() : column.title->Hide();
+    for (const Column& column : columns_) column.title->SetVisible(show);
     Changed();
 }
 
@@ -114,7 +114,7 @@ void ListViewObject::UpdateListView() {
     BreakLines();
     const bool scrolls = LastTopLine() > 0;
     if (scrolls != scrollBar_->IsVisible()) {
-        scrolls ? scrollBar_->Show() : scrollBar_->Hide();
+        scrollBar_->SetVisible(scrolls);
         if (view_ == View::Flow) BreakLines(); // in the room that is left
     }
     topLine_ = std::min(LineOf(top_), LastTopLine());

@@ -58,7 +58,7 @@ void MenuItem::MoveDown(int distance) {
 
 void MenuItem::Enable(bool enabled) {
     constexpr int faded = 128;
-    if (button) enabled ? button->Enable() : button->Disable();
+    if (button) button->SetEnabled(enabled);
     if (icon) icon->FindFX(STATE_NORMAL)->SetAlpha(enabled ? 0 : faded);
 }
 

@@ -77,14 +77,14 @@ bool TabCtrlObject::AddTabControl(int id, GObject* object) {
     const auto page = pages_.find(id);
     if (page == pages_.end() || !object) return false;
     page->second.objects.push_back(object);
-    id == current_ ? object->Show() : object->Hide();
+    object->SetVisible(id == current_);
     return true;
 }
 
 void TabCtrlObject::ShowPage(Page& page, bool show) {
     for (const GuiRef<>& object : page.objects) {
         if (!object) continue;
-        show ? object->Show() : object->Hide();
+        object->SetVisible(show);
         if (show && object->GetState() != STATE_DISABLED) object->SetState(STATE_NORMAL);
     }
     if (GetParent()) GetParent()->Invalidate();

@@ -76,7 +76,7 @@ void TextAreaObject::Arrange() {
     along_->Resize({Rim, Rim + textHeight, COORD_UNSET, textWidth, BarSize, COORD_UNSET});
     for (const auto& [bar, needed] : {std::pair{down_.get(), down}, std::pair{along_.get(), along}}) {
         if (needed == bar->IsVisible()) continue;
-        needed ? bar->Show() : bar->Hide();
+        bar->SetVisible(needed);
         Invalidate();
     }
     ShowPlace();
