@@ -1,6 +1,7 @@
 #include "editor/bars/Pages.h"
 
 #include "assets/Pictures.h"
+#include "engine/actors/Actor.h"
 
 namespace ambrel {
 
@@ -8,7 +9,7 @@ namespace bank = picture::PropertiesBank;
 
 // clang-format off
 const std::array<PageInfo, 11> Pages{{
-    {Page::Path, 0x1, bank::Path, "Path", "Path Properties Bar",
+    {Page::Path, editpage::Path, bank::Path, "Path", "Path...", "Path Properties Bar",
      " The PathBar contains all the properties that pertain to the Path of the actor.\n"
      " These include the time the path takes, the amount of elasticity the path has, and\n"
      " options to load and save path templates.\n"
@@ -26,7 +27,7 @@ const std::array<PageInfo, 11> Pages{{
      " At each control point, the actors appearance can be changed. As the actor moves from\n"
      " control point to control point along the segment, its appearance is altered to smoothly\n"
      " reflect changes between the two points. This is called interpolation.\n"},
-    {Page::TimeLine, 0x800, bank::TimeLine, "TimeLine", "Timeline Properties Bar",
+    {Page::TimeLine, editpage::TimeLine, bank::TimeLine, "TimeLine", "TimeLine...", "Timeline Properties Bar",
      " The TimelineBar allows editing of the actors timing, duration in the scene,\n"
      " hiding and showing of the action in path segments, and provides a jog\n"
      " tool to allow you to examine at your own control the movement of the\n"
@@ -35,7 +36,7 @@ const std::array<PageInfo, 11> Pages{{
      " You can show as many actors in the timeline at once as you wish by\n"
      " selecting the actors (multi select with the control key) on the scene, the\n"
      " timeline will update automatically.\n"},
-    {Page::Embellish, 0x40, bank::Embellish, "Embellish", "Embellishment Properties Bar",
+    {Page::Embellish, editpage::Embellish, bank::Embellish, "Embellish", "Embellishments...", "Embellishment Properties Bar",
      " Embellishments are visual effects that are placed on an actor to enhance\n"
      " its appearance.  The EmbellishmentBar is used to control these effects.\n"
      "\n"
@@ -44,14 +45,14 @@ const std::array<PageInfo, 11> Pages{{
      " which draws the actor at a selected level of opaqueness. You can also give\n"
      " the actor a shadow, which can have a controllable position and color per\n"
      " point on the path.\n"},
-    {Page::Size, 0x4, bank::Size, "Size", "Position and Size Properties Bar",
+    {Page::Size, editpage::Size, bank::Size, "Size", "Size and Position...", "Position and Size Properties Bar",
      " You can alter the position and size of an actor quickly and easily by\n"
      " dragging and resizing with the resize bar, but there may be times when\n"
      " you will want to change these values numerically.\n"
      "\n"
      " The PosBar has options for changing the position, size, depth, rotation\n"
      " and offsets for actors. They can be entered numerically or fine tuned.\n"},
-    {Page::Actions, 0x8, bank::Actions, "Actions", "Actions Properties Bar",
+    {Page::Actions, editpage::Actions, bank::Actions, "Actions", "Actions...", "Actions Properties Bar",
      " The ActionBar provides the interface to manage actions and events for your actor.\n"
      "\n"
      " Actions tell the actor to do certain things, and can be triggered in many different ways,\n"
@@ -66,7 +67,7 @@ const std::array<PageInfo, 11> Pages{{
      "\n"
      " You can take actions as far as you want to go, from simple menu type operations\n"
      " to games and complex interactive quizzes.\n"},
-    {Page::Animation, 0x10, bank::Animation, "Animation", "Animation Properties Bar",
+    {Page::Animation, editpage::Animation, bank::Animation, "Animation", "Animation...", "Animation Properties Bar",
      " The AnimBar allows control of an animation banks playback.\n"
      "\n"
      " You can change the start and stop frames, the repeat frame, describe how\n"
@@ -78,7 +79,7 @@ const std::array<PageInfo, 11> Pages{{
      "\n"
      " Animation files such as gif and fli files are loaded via the Media actor,\n"
      " and are controlled from the MediaBar.\n"},
-    {Page::Font, 0x20, bank::Font, "Font", "Font Properties Bar",
+    {Page::Font, editpage::Font, bank::Font, "Font", "Font...", "Font Properties Bar",
      " The FontBar allows editing of text styles for the Text actor and the Button actor.\n"
      "\n"
      " There are a broad range of text styles available, from bold and itallic to shadows\n"
@@ -92,7 +93,7 @@ const std::array<PageInfo, 11> Pages{{
      " form that is not distributable. In this case you can convert the Text actor into\n"
      " an Image actor that displays an image of the text rather than the text.\n"
      " This option is available from the context menu in the tools sub-menu.\n"},
-    {Page::Media, 0x80, bank::Media, "Media", "Media Properties Bar",
+    {Page::Media, editpage::Media, bank::Media, "Media", "Media...", "Media Properties Bar",
      " The MediaActor controls how media, being movies and sound is played\n"
      " back. You can set a cut region which limits playback to that area, you can\n"
      " alter the volume and playback rate, and crop visual media to an area inside\n"
@@ -100,16 +101,16 @@ const std::array<PageInfo, 11> Pages{{
      " to handle, it is good to limit the amount of media on each scene. Keep in mind\n"
      " the specifications of the computer/s that are going to be used to play your\n"
      " presentations.\n"},
-    {Page::Image, 0x400, bank::Image, "Image", "Image Properties Bar",
+    {Page::Image, editpage::Image, bank::Image, "Image", "Image...", "Image Properties Bar",
      " Images can be manipulated from the ImageBar. This bar contains\n"
      " controls that allow you to set a crop area of an image to display, convert\n"
      " an image to grey scale, and map transparency colors.\n"},
-    {Page::Sound, 0x200, bank::Sound, "Sound", "Sound Properties Bar",
+    {Page::Sound, editpage::Sound, bank::Sound, "Sound", "Sound...", "Sound Properties Bar",
      " The SoundBar allows control of the playback of the Sound actor.\n"
      "\n"
      " You can adjust the volume of the sound, which is interpolated between\n"
      " control points, allowing for smooth sound transitions.\n"},
-    {Page::States, 0x2, bank::States, "States", "Button Properties Bar",
+    {Page::States, editpage::States, bank::States, "States", "Button...", "Button Properties Bar",
      " The ButtonBar allows editing of the appearance of Button actors for each of\n"
      " their states.\n"
      "\n"

@@ -24,9 +24,10 @@ enum class Page : uint32_t {
 
 struct PageInfo {
     Page page;
-    uint32_t editMask; ///< the bit of Actor::GetEditMask that offers it
+    uint32_t editMask; ///< of editpage: the actors whose GetEditMask has it offer the page
     PictureCell picture;
     const char* name;
+    const char* menuText; ///< in the menu of the right mouse button
     const char* title;
     const char* help;
 

@@ -34,11 +34,11 @@ enum class Menu {
 constexpr int TitleCount = 8;
 constexpr int MenuCount = 19;
 
-/// An entry of the main menu, and what it does. One without a text is a separator.
+/// An entry of the main menu, and what it does. One without a text is a separator. Its key stands in the
+/// table of shortcuts.
 struct MenuRow {
     MenuCommand command = MenuCommand::None;
     const char* text = nullptr; ///< the underlined letter chooses the entry
-    const char* shortcut = "";  ///< only shown: the keys have a table of their own
     PictureCell picture{-1, 0}; ///< of picture::MenuItemBank
     void (*action)(Editor&) = nullptr;
     bool (*available)(const Editor&) = nullptr; ///< whether it can be chosen now; null: always

@@ -9,6 +9,7 @@
 #include "editor/menus/ToolButtonsBar.h"
 #include "editor/menus/ViewSwitches.h"
 #include "editor/shell/Desk.h"
+#include "editor/shell/Shortcuts.h"
 #include "engine/display/text/TextMarkup.h"
 #include "engine/gui/base/Alignment.h"
 #include "engine/gui/base/MainLoop.h"
@@ -93,7 +94,7 @@ void TitleBar::FillMenu(Menu menu) {
             entry.text = row.text;
             entry.icon = {guiSettings.menuItemBank, row.picture};
             entry.hotKey = row.letter ? row.letter : UnderlinedLetter(row.text);
-            entry.shortcut = row.shortcut;
+            if (!row.opens) entry.shortcut = ShortcutLabel(row.command);
         }
         made->AddItem(entry);
     }
@@ -148,7 +149,7 @@ void TitleBar::UpdateWindowButtons() {
                                                            tag::Height(size), tag::Align(place),
                                                            tag::SourceKey(Magenta), tag::UseSourceKey(true)}
                                                        .Add(tag::Faces(guiSettings.controlBank, picture)));
-        if (button) whole ? button->Show() : button->Hide();
+        if (button) button->SetVisible(whole);
     };
     make(close_, picture::ControlBank::CloseSmall, {align::X(Edge::Far, Edge::Far), this});
     make(minimise_, picture::ControlBank::MinimiseSmall, {align::X(Edge::Near, Edge::Far), close_.get()});

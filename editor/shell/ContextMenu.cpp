@@ -12,6 +12,7 @@
 #include "editor/scene/ControlPoints.h"
 #include "editor/scene/SceneActors.h"
 #include "editor/scene/Selection.h"
+#include "editor/scene/TweenNames.h"
 #include "editor/scene/UndoHistory.h"
 #include "editor/shell/Desk.h"
 #include "editor/shell/FeatureFlags.h"
@@ -29,7 +30,9 @@
 #include "platform/Desktop.h"
 
 #include <functional>
+#include <map>
 #include <span>
+#include <string_view>
 
 namespace ambrel {
 
@@ -92,31 +95,6 @@ constexpr EventRow EventRows[] = {
     {"Collision Event", CommandsBar::Collision, nullptr},
     {"TextChanged Event", CommandsBar::TextChanged, "Text"},
 };
-
-struct PageRow {
-    const char* text;
-    uint32_t editMask;
-    Page page;
-};
-constexpr PageRow PageRows[] = {
-    {"Actions...", 0x8, Page::Actions},
-    {"Animation...", 0x10, Page::Animation},
-    {"Button...", 0x2, Page::States},
-    {"Embellishments...", 0x40, Page::Embellish},
-    {"Font...", 0x20, Page::Font},
-    {"Image...", 0x400, Page::Image},
-    {"Media...", 0x80, Page::Media},
-    {"Path...", 0x1, Page::Path},
-    {"Size and Position...", 0x4, Page::Size},
-    {"Sound...", 0x200, Page::Sound},
-    {"TimeLine...", 0x800, Page::TimeLine},
-};
-
-/// By the bits of property::Position and those that follow.
-constexpr const char* TweenNames[] = {
-    "Position",      "Rotation",     "Size",   "Local Position",     "Alpha",
-    "Shadow Alpha",  "Transparency", "Shadow", "Transparency Color", "Shadow Color",
-    "Shadow Offset", "Scale",        "Anim"};
 
 /// What can be made of an actor; null where it makes no sense.
 struct ToolsRow {
@@ -407,11 +385,13 @@ MenuObject& ContextMenu::PropertiesMenu() {
     };
     AddRows(menu, std::span(rows).first(actor_ ? 4 : 2));
     if (!actor_) return menu;
-    for (const PageRow& row : PageRows) {
-        if (!(actor_->GetEditMask() & row.editMask)) continue;
-        Add(menu, {.text = row.text, .icon = Icon(icons::Preferences)}, [this, &row] {
+    std::map<std::string_view, Page> pages; // in the order of their texts
+    for (const PageInfo& page : Pages)
+        if (actor_->GetEditMask() & page.editMask) pages[page.menuText] = page.page;
+    for (const auto& [text, page] : pages) {
+        Add(menu, {.text = text.data(), .icon = Icon(icons::Preferences)}, [this, page = page] {
             editor_.desk->ReshowGUI();
-            editor_.bars->OpenPage(row.page);
+            editor_.bars->OpenPage(page);
         });
     }
     return menu;

@@ -327,6 +327,16 @@ constexpr Shortcut Table[] = {
 };
 // clang-format on
 
+/// Those pressed together with Alt, which the window hears itself.
+constexpr struct {
+    MenuCommand command;
+    const char* label;
+} WithAlt[] = {
+    {MenuCommand::Exit, "Alt + F4"},
+    {MenuCommand::FullScreen, "Alt + Enter"},
+    {MenuCommand::ScriptEditor, "Alt + Q"},
+};
+
 bool IsArrow(int code) {
     return code >= key::Left && code <= key::Down;
 }
@@ -362,9 +372,12 @@ std::span<const Shortcut> Shortcuts() {
 }
 
 const char* ShortcutLabel(MenuCommand command) {
-    const auto found = std::ranges::find_if(
-        Table, [=](const Shortcut& row) { return row.action.command == command && *row.label; });
-    return command != MenuCommand::None && found != std::end(Table) ? found->label : "";
+    if (command == MenuCommand::None) return "";
+    for (const Shortcut& row : Table)
+        if (row.action.command == command && *row.label) return row.label;
+    for (const auto& row : WithAlt)
+        if (row.command == command) return row.label;
+    return "";
 }
 
 void HandleKey(Editor& editor, int message, int code) {

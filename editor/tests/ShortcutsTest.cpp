@@ -2,7 +2,6 @@
 
 #include "editor/bars/PosBar.h"
 #include "editor/bars/PropertyBars.h"
-#include "editor/menus/CommandTable.h"
 #include "editor/menus/FileCommands.h"
 #include "editor/menus/TitleBar.h"
 #include "editor/scene/ControlPoints.h"
@@ -13,22 +12,10 @@
 #include "engine/gui/controls/ViewObject.h"
 #include "engine/host/Files.h"
 
-#include <set>
-
 namespace ambrel {
 namespace {
 
 namespace key = platform::key;
-
-TEST(ShortcutTableTest, MenusShowTheKeysThatWork) {
-    const std::set<std::string> keysOfTheWindow{"Alt + F4", "Alt + Enter", "Alt + Q"};
-    for (int menu = 0; menu < MenuCount; ++menu) {
-        for (const MenuRow& row : RowsOf(static_cast<Menu>(menu))) {
-            if (!*row.shortcut || keysOfTheWindow.contains(row.shortcut)) continue;
-            EXPECT_STREQ(ShortcutLabel(row.command), row.shortcut) << row.text;
-        }
-    }
-}
 
 TEST(ShortcutTableTest, NoKeyIsHiddenByAnother) {
     using S = Shortcut;

@@ -21,12 +21,21 @@ struct KindFacts {
     int stateCount;
 };
 
+constexpr uint32_t onPath = editpage::Path | editpage::Actions | editpage::TimeLine;
+constexpr uint32_t seen = onPath | editpage::Size | editpage::Embellish;
+constexpr uint32_t control = seen | editpage::Spare;
+constexpr uint32_t content = control | editpage::OtherSpare;
+
 constexpr KindFacts kindFacts[] = {
-    {ActorTypeCode::Image, 0x100D4D, 0x17F5, 1}, {ActorTypeCode::Text, 0x10096D, 0x7FF, 1},
-    {ActorTypeCode::Sound, 0xA09, 0x6, 1},       {ActorTypeCode::Media, 0x1009CD, 0x17F5, 1},
-    {ActorTypeCode::Threed, 0x10094D, 0x7FF, 1}, {ActorTypeCode::Button, 0x10096F, 0x7FF, 3},
-    {ActorTypeCode::LastScene, 0x84D, 0x7F5, 1}, {ActorTypeCode::Window, 0x94D, 0x7F5, 3},
-    {ActorTypeCode::Check, 0x94D, 0x17F5, 3},
+    {ActorTypeCode::Image, content | editpage::Image, 0x17F5, 1},
+    {ActorTypeCode::Text, content | editpage::Font, 0x7FF, 1},
+    {ActorTypeCode::Sound, onPath | editpage::Sound, 0x6, 1},
+    {ActorTypeCode::Media, content | editpage::Media, 0x17F5, 1},
+    {ActorTypeCode::Threed, content, 0x7FF, 1},
+    {ActorTypeCode::Button, content | editpage::Font | editpage::States, 0x7FF, 3},
+    {ActorTypeCode::LastScene, seen, 0x7F5, 1},
+    {ActorTypeCode::Window, control, 0x7F5, 3},
+    {ActorTypeCode::Check, control, 0x17F5, 3},
 };
 
 const KindFacts& FactsOf(ActorTypeCode typeCode) {

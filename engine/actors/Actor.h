@@ -34,6 +34,25 @@ enum class ActorTypeCode : int32_t {
     Check = 17,
 };
 
+/// Pages of the editor's property bars.
+namespace editpage {
+enum : uint32_t {
+    Path = 0x1,
+    States = 0x2,
+    Size = 0x4,
+    Actions = 0x8,
+    Animation = 0x10,
+    Font = 0x20,
+    Embellish = 0x40,
+    Media = 0x80,
+    Spare = 0x100, ///< no page has these two
+    Sound = 0x200,
+    Image = 0x400,
+    TimeLine = 0x800,
+    OtherSpare = 0x100000,
+};
+}
+
 /// What happened to an actor since its last update, noted by the mouse watch and by commands.
 namespace PendingEvent {
 enum : uint32_t {
@@ -214,6 +233,8 @@ public:
     /// it is loaded for the first time.
     bool SetPurgeState(bool purge);
     virtual void RefreshAppearance() {}
+    /// After a change of the `settings` that some kinds have.
+    virtual void ApplySettings() {}
     virtual void ResetEntirePathActorState() {}
     /// Saves the present picture.
     virtual bool SaveBitmap(const WString& fileName);
@@ -247,7 +268,7 @@ public:
     virtual std::unique_ptr<Actor> Clone() const = 0;
     /// Names a new actor.
     virtual WString GetKindName() const = 0;
-    /// Pages of the property bars that apply.
+    /// The pages that apply, of editpage.
     virtual uint32_t GetEditMask() const;
     /// Path properties that apply.
     virtual uint32_t GetStateMask() const;
