@@ -1,20 +1,19 @@
 #pragma once
 
-#include "editor/bars/PropertyBar.h"
+#include "editor/bars/SettingsBar.h"
+#include "engine/actors/ImageActor.h"
 
 namespace ambrel {
 
 /// How the frames of an animated picture play.
-class AnimationBar : public PropertyBar {
+class AnimationBar : public SettingsBar<ImageActor> {
 public:
-    using PropertyBar::PropertyBar;
+    using SettingsBar::SettingsBar;
     bool Init() override;
     void Fill() override;
-    void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
 
 private:
-    GuiPtr<SpinObject> start_, repeat_, end_, speed_;
-    GuiPtr<CheckBoxObject> loop_, pingPong_;
+    SpinObject *start_ = nullptr, *repeat_ = nullptr, *end_ = nullptr, *speed_ = nullptr;
 };
 
 } // namespace ambrel

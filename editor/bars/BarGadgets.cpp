@@ -113,9 +113,4 @@ void SetLabelText(TextObject& label, const WString& text) {
     label.SetText(CaptionStyle + text);
 }
 
-void SetEnabled(GObject& gadget, bool enabled) {
-    if (enabled != gadget.TestFlags(FLAG_DISABLED)) return;
-    enabled ? gadget.Enable() : gadget.Disable();
-}
-
 } // namespace ambrel

@@ -78,7 +78,5 @@ GuiPtr<TextObject> MakeLabel(GObject* bar, double x, double y, const WString& te
 GuiPtr<TextObject> MakeCaption(GObject* bar, double x, double y, const WString& text);
 /// Changes a label; unlike its own SetText, in the look of labels.
 void SetLabelText(TextObject& label, const WString& text);
-/// Does nothing where it is so already.
-void SetEnabled(GObject& gadget, bool enabled);
 
 } // namespace ambrel

@@ -4,44 +4,36 @@
 #include "engine/host/Geometry.h"
 
 #include <array>
+#include <functional>
 
 namespace ambrel {
 
+class Actor;
 class Editor;
-class ImageActor;
-class MediaActor;
+class PropertyBar;
 struct ActorState;
+struct PictureCrop;
 
 /// Whether a picture or film is cropped, and the spins that say how much is cut off at each edge, as
 /// fractions of its size.
 class CropGadgets {
 public:
-    void Create(GObject* bar, double y, const char* text);
+    /// `changed` hears when the author has changed one of them. The margin on the other side gives way so
+    /// that a part of the picture remains.
+    void Create(PropertyBar& bar, double y, const char* text, const std::function<void()>& changed);
     void SetEnabled(bool enabled);
     /// Cropped pictures show what their edited point has. The others keep their margins for the next time.
-    void Fill(const ImageActor& actor, const ActorState& look);
-    void Fill(const MediaActor& actor, const ActorState& look);
-
-    /// True when the author has changed one of them. The margin on the other side gives way so that a part of
-    /// the picture remains.
-    bool Take(const GObject* sender, int message);
-    /// Crops the actor as they say.
-    void Change(Editor& editor, ImageActor& actor) const;
-    void Change(Editor& editor, MediaActor& actor) const;
+    void Fill(const PictureCrop& crop, const ActorState& look);
+    /// Crops the actor, whose settings `crop` belongs to, as they say.
+    void Change(Editor& editor, Actor& actor, PictureCrop& crop) const;
 
 private:
-    void Show(bool on, const Rect& crop);
     Rect GetCrop() const;
-    template <class Kind>
-    void Change(Editor& editor, Kind& actor, void (Kind::*apply)()) const;
+    void MakeRoom(size_t changedSide);
 
     enum Side { Left, Top, Right, Bottom };
-    struct Margin {
-        GuiPtr<SpinObject> spin;
-        GuiPtr<TextObject> caption;
-    };
-    GuiPtr<CheckBoxObject> on_;
-    std::array<Margin, 4> margins_;
+    CheckBoxObject* on_ = nullptr;
+    std::array<SpinObject*, 4> margins_{};
 };
 
 } // namespace ambrel

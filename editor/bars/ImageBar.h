@@ -1,22 +1,21 @@
 #pragma once
 
-#include "editor/bars/CropGadgets.h"
-#include "editor/bars/PropertyBar.h"
+#include "editor/bars/SettingsBar.h"
+#include "engine/actors/ImageActor.h"
 
 namespace ambrel {
 
 /// Crop, grey scale and transparent colours of a picture.
-class ImageBar : public PropertyBar {
+class ImageBar : public SettingsBar<ImageActor> {
 public:
-    using PropertyBar::PropertyBar;
+    using SettingsBar::SettingsBar;
     bool Init() override;
     void Fill() override;
-    void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
 
 private:
     CropGadgets crop_;
-    GuiPtr<SpinObject> normalize_;
-    GuiPtr<CheckBoxObject> greyScale_;
+    SpinObject* normalize_ = nullptr;
+    CheckBoxObject* greyScale_ = nullptr;
 };
 
 } // namespace ambrel

@@ -4,7 +4,6 @@
 #include "editor/Editor.h"
 #include "editor/scene/ActorValues.h"
 #include "editor/scene/UndoHistory.h"
-#include "engine/actors/MediaActor.h"
 #include "engine/gui/controls/GuiSettings.h"
 #include "engine/gui/graphic/MediaObject.h"
 #include "engine/host/Format.h"
@@ -25,8 +24,8 @@ double Seconds(int64_t time) {
 
 bool MediaBar::Init() {
     namespace icons = picture::ToolbarIconsBank;
-    crop_.Create(this, UpperRow, "Crop Media");
-    loop_ = MakeCheckBox(this, {.x = 422, .y = UpperRow, .text = "Loop"});
+    crop_.Create(*this, UpperRow, "Crop Media", [this] { ChangeCrop(crop_); });
+    AddCheckBox({.x = 422, .y = UpperRow, .text = "Loop"}, &MediaSettings::loop);
 
     AddCaption(LevelX, UpperRow, "Volume");
     volume_ = MakeSlider(this, {.x = LevelX, .y = UpperRow});
@@ -56,9 +55,10 @@ void MediaBar::ShowLevels() {
 }
 
 void MediaBar::ShowCut(const MediaActor& actor) {
-    SetLabelText(*cutIn_, Format("Cut In: %0.2f", Seconds(actor.rangeStart)));
-    SetLabelText(*cutOut_, Format("Cut Out: %0.2f", Seconds(actor.rangeEnd)));
-    SetLabelText(*duration_, Format("Duration: %0.2f", Seconds(actor.rangeEnd - actor.rangeStart)));
+    SetLabelText(*cutIn_, Format("Cut In: %0.2f", Seconds(actor.settings.rangeStart)));
+    SetLabelText(*cutOut_, Format("Cut Out: %0.2f", Seconds(actor.settings.rangeEnd)));
+    SetLabelText(*duration_,
+                 Format("Duration: %0.2f", Seconds(actor.settings.rangeEnd - actor.settings.rangeStart)));
 }
 
 void MediaBar::Fill() {
@@ -67,15 +67,15 @@ void MediaBar::Fill() {
     EndPreview(actor);
     if (!object) return;
     const ActorState& look = Current().EditPointEvent()->states.front();
-    crop_.Fill(*actor, look);
-    loop_->SetCheckState(actor->loop);
+    SettingsBar::Fill();
+    crop_.Fill(actor->settings.crop, look);
     volume_->SetValue(look.volume * FullVolume);
     rate_->SetValue(look.rate * 100);
     ShowLevels();
     ShowCut(*actor);
     strip_->maximum = static_cast<double>(object->GetDuration());
-    strip_->start = actor->rangeStart;
-    strip_->end = actor->rangeEnd;
+    strip_->start = actor->settings.rangeStart;
+    strip_->end = actor->settings.rangeEnd;
     strip_->position = object->GetPosition();
     strip_->DrawCrop();
 
@@ -90,8 +90,8 @@ void MediaBar::ChangeCut(MediaActor& actor, int handle) {
         return;
     }
     StoreSettings(actor, strip_.get());
-    actor.rangeStart = strip_->start;
-    actor.rangeEnd = strip_->end;
+    actor.settings.rangeStart = strip_->start;
+    actor.settings.rangeEnd = strip_->end;
     ShowCut(actor);
     editor_.SetSceneModified(true);
 }
@@ -106,31 +106,18 @@ void MediaBar::Preview(MediaActor& actor) {
 void MediaBar::GivePathCutTime(MediaActor& actor) {
     if (actor.GetMediaObject()->GetDuration() == 0) return;
     editor_.undo->StorePathBeforeChange();
-    actor.FirstPath()->SetPathTime(Seconds(actor.rangeEnd - actor.rangeStart));
+    actor.FirstPath()->SetPathTime(Seconds(actor.settings.rangeEnd - actor.settings.rangeStart));
     editor_.SetSceneModified(true);
 }
 
 void MediaBar::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {
-    PropertyBar::OnMess(sender, message, p1, p2, p3);
+    SettingsBar::OnMess(sender, message, p1, p2, p3);
     auto* actor = CurrentActor<MediaActor>();
     if (!sender || !actor || !actor->GetMediaObject()) return;
-    if (crop_.Take(sender, message)) {
-        crop_.Change(editor_, *actor);
-        ActorChanged();
-        return;
-    }
     switch (message) {
     case MSG_PRESSED:
         if (sender == preview_.get()) Preview(*actor);
         if (sender == pathTime_.get()) GivePathCutTime(*actor);
-        break;
-    case MSG_RELEASED:
-        if (sender == loop_.get()) {
-            StoreSettings(*actor);
-            actor->loop = loop_->GetCheckState();
-            actor->ApplyPlaySettings();
-            ActorChanged();
-        }
         break;
     case MSG_SLIDERMOVING:
     case MSG_SLIDERMOVED:

@@ -1,17 +1,15 @@
 #pragma once
 
-#include "editor/bars/CropGadgets.h"
-#include "editor/bars/PropertyBar.h"
+#include "editor/bars/SettingsBar.h"
+#include "engine/actors/MediaActor.h"
 #include "engine/gui/controls/CropObject.h"
 
 namespace ambrel {
 
-class MediaActor;
-
 /// Crop, volume, speed and cut region of a film or sound file.
-class MediaBar : public PropertyBar {
+class MediaBar : public SettingsBar<MediaActor> {
 public:
-    using PropertyBar::PropertyBar;
+    using SettingsBar::SettingsBar;
     bool Init() override;
     void Fill() override;
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
@@ -25,7 +23,6 @@ private:
     void GivePathCutTime(MediaActor& actor);
 
     CropGadgets crop_;
-    GuiPtr<CheckBoxObject> loop_;
     GuiPtr<SliderObject> volume_, rate_;
     GuiPtr<TextObject> volumeText_, rateText_;
     GuiPtr<TextObject> cutIn_, cutOut_, duration_;

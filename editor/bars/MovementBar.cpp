@@ -31,56 +31,51 @@ bool MovementBar::Init() {
     AddCaption(8, Row, "Path");
     name_ = MakeTextField(this, NameId, 8, Row, 110);
     const struct {
-        GuiPtr<ButtonObject>& button;
-        ButtonSpec spec;
+        double x;
+        PictureCell picture;
+        const char* toolTip;
+        std::function<void()> pressed;
     } buttons[] = {
-        {load_, {.x = 124, .picture = icons::LoadPath, .toolTip = "Load a path"}},
-        {save_, {.x = 145, .picture = icons::SavePath, .toolTip = "Save current path"}},
-        {saveAs_, {.x = 166, .picture = icons::SavePathAs, .toolTip = "Save and rename current path"}},
-        {delete_, {.x = 187, .picture = icons::DeleteSavedPath, .toolTip = "Delete a saved path"}},
-        {split_, {.x = 226, .picture = icons::SplitSegment, .toolTip = "Split the current segment"}},
-        {deleteSegment_,
-         {.x = 247, .picture = icons::DeleteSegment, .toolTip = "Delete the current segment"}},
-        {reverse_, {.x = 268, .picture = icons::ReversePath, .toolTip = "Reverse the path"}},
+        {124, icons::LoadPath, "Load a path", [this] { library_.Load(); }},
+        {145, icons::SavePath, "Save current path", [this] { library_.Save(); }},
+        {166, icons::SavePathAs, "Save and rename current path", [this] { library_.SaveAs(); }},
+        {187, icons::DeleteSavedPath, "Delete a saved path", [this] { library_.Delete(); }},
+        {226, icons::SplitSegment, "Split the current segment",
+         [this] { editor_.points->AddControlPoint(false, true); }},
+        {247, icons::DeleteSegment, "Delete the current segment",
+         [this] { editor_.points->DeleteControlPoint(); }},
+        {268, icons::ReversePath, "Reverse the path", [this] { editor_.points->ReversePath(); }},
     };
-    for (const auto& [button, spec] : buttons) {
-        ButtonSpec placed = spec;
-        placed.y = Row;
-        button = MakePictureButton(this, placed);
-    }
+    for (const auto& row : buttons)
+        AddButton({.x = row.x, .y = Row, .picture = row.picture, .toolTip = row.toolTip}, row.pressed);
     AddCaption(226, Row, "Event");
 
+    const auto spin = [this](int id, double x, double minimum, double maximum, const char* toolTip,
+                             void (MovementBar::*take)(double)) {
+        return AddSpin({.id = id,
+                        .x = x,
+                        .y = Row,
+                        .width = 60,
+                        .minimum = minimum,
+                        .maximum = maximum,
+                        .step = 0.1,
+                        .decimals = 2,
+                        .toolTip = toolTip},
+                       [this, take](const SpinObject& changed) { (this->*take)(changed.GetValue()); });
+    };
+    const auto box = [this](int id, double x, const char* text, void (MovementBar::*take)(bool)) {
+        return AddCheckBox({.id = id, .x = x, .y = Row, .text = text},
+                           [this, take](bool on) { (this->*take)(on); });
+    };
     AddCaption(307, Row, "Time");
-    time_ = MakeSpin(this, {.id = TimeId,
-                            .x = 307,
-                            .y = Row,
-                            .width = 60,
-                            .minimum = 0.01,
-                            .maximum = 9999,
-                            .step = 0.1,
-                            .decimals = 2,
-                            .toolTip = "Total path time"});
-    timeLock_ = MakeCheckBox(this, {.id = TimeLockId, .x = 371, .y = Row, .text = "Lock"});
+    time_ = spin(TimeId, 307, 0.01, 9999, "Total path time", &MovementBar::TakeTime);
+    timeLock_ = box(TimeLockId, 371, "Lock", &MovementBar::LockTime);
     segmentCaption_ = MakeCaption(this, 436, Row, "Segment");
-    segmentTime_ = MakeSpin(this, {.id = SegmentTimeId,
-                                   .x = 436,
-                                   .y = Row,
-                                   .width = 60,
-                                   .minimum = 0.01,
-                                   .maximum = 9999,
-                                   .step = 0.1,
-                                   .decimals = 2});
-    segmentLock_ = MakeCheckBox(this, {.id = SegmentLockId, .x = 500, .y = Row, .text = "Lock"});
+    segmentTime_ = spin(SegmentTimeId, 436, 0.01, 9999, "", &MovementBar::TakeSegmentTime);
+    segmentLock_ = box(SegmentLockId, 500, "Lock", &MovementBar::LockSegment);
     AddCaption(565, Row, "Elasticity");
-    elasticity_ = MakeSpin(this, {.id = ElasticityId,
-                                  .x = 565,
-                                  .y = Row,
-                                  .width = 60,
-                                  .minimum = -1,
-                                  .maximum = 2,
-                                  .step = 0.1,
-                                  .decimals = 2});
-    ownElasticity_ = MakeCheckBox(this, {.id = OwnElasticityId, .x = 629, .y = Row, .text = "Local"});
+    elasticity_ = spin(ElasticityId, 565, -1, 2, "", &MovementBar::TakeElasticity);
+    ownElasticity_ = box(OwnElasticityId, 629, "Local", &MovementBar::UseOwnElasticity);
     return ownElasticity_ != nullptr;
 }
 
@@ -94,10 +89,9 @@ void MovementBar::Fill() {
     if (!name_->IsEditing()) name_->SetText(MarkupOfPlainText(path->GetName()));
     time_->SetValue(path->GetTotalTime(), 0, false);
     timeLock_->SetCheckState(path->KeepsTotalTime());
-    for (GObject* gadget :
-         {static_cast<GObject*>(segmentCaption_.get()), static_cast<GObject*>(segmentTime_.get()),
-          static_cast<GObject*>(segmentLock_.get()), static_cast<GObject*>(ownElasticity_.get())})
-        if (gadget->IsVisible() != hasSegment) hasSegment ? gadget->Show() : gadget->Hide();
+    for (GObject* gadget : {static_cast<GObject*>(segmentCaption_.get()), static_cast<GObject*>(segmentTime_),
+                            static_cast<GObject*>(segmentLock_), static_cast<GObject*>(ownElasticity_)})
+        gadget->SetVisible(hasSegment);
     if (hasSegment) {
         segmentTime_->SetValue(path->GetSegmentTime(point), 0, false);
         segmentLock_->SetCheckState(path->IsSegmentLocked(point));
@@ -107,8 +101,12 @@ void MovementBar::Fill() {
     elasticity_->SetValue(hasSegment ? curve.GetSegmentElasticity(point) : curve.GetElasticity(), 0, false);
 }
 
-void MovementBar::Refresh(StepPath& path) {
-    path.RecalculateTimes(false);
+StepPath& MovementBar::Path() const {
+    return *Current().GetStepPath();
+}
+
+void MovementBar::Refresh() {
+    Path().RecalculateTimes(false);
     editor_.SetSceneModified(true);
     editor_.pathView->Invalidate();
     Fill();
@@ -116,78 +114,58 @@ void MovementBar::Refresh(StepPath& path) {
 
 void MovementBar::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {
     PropertyBar::OnMess(sender, message, p1, p2, p3);
-    StepPath* path = editor_.selection->Current().GetStepPath();
-    if (!sender || !path) return;
-    switch (message) {
-    case MSG_RELEASED: Released(*sender, *path); break;
-    case MSG_VALUECHANGED: Changed(*sender, *path, *FromParam<double>(p1)); break;
-    case MSG_TEXTCHANGED:
-        if (sender != name_.get() || path->GetName() == name_->GetText()) break;
-        editor_.undo->StorePathFor(pathproperty::Name);
-        path->SetName(name_->GetText());
-        editor_.SetSceneModified(true);
-        break;
-    default: break;
-    }
-}
-
-void MovementBar::Released(const GObject& sender, StepPath& path) {
-    const int point = editor_.selection->Current().GetEditPointIndex();
-    const auto is = [&](const auto& gadget) { return gadget.get() == &sender; };
-    if (is(load_)) {
-        library_.Load();
-    } else if (is(save_)) {
-        library_.Save();
-    } else if (is(saveAs_)) {
-        library_.SaveAs();
-    } else if (is(delete_)) {
-        library_.Delete();
-    } else if (is(split_)) {
-        editor_.points->AddControlPoint(false, true);
-    } else if (is(deleteSegment_)) {
-        editor_.points->DeleteControlPoint();
-    } else if (is(reverse_)) {
-        editor_.points->ReversePath();
-    } else if (is(timeLock_)) {
-        editor_.undo->StorePathBeforeChange();
-        path.SetKeepTotalTime(timeLock_->GetCheckState() != 0);
-        editor_.SetSceneModified(true);
-    } else if (is(segmentLock_)) {
-        editor_.undo->StorePathBeforeChange();
-        segmentLock_->GetCheckState() ? path.LockSegment(point) : path.UnlockSegment(point);
-        Refresh(path);
-    } else if (is(ownElasticity_)) {
-        editor_.undo->StorePathBeforeChange();
-        if (ownElasticity_->GetCheckState())
-            path.SetSegmentElasticity(point, elasticity_->GetValue());
-        else
-            path.ClearSegmentElasticity(point);
-        Refresh(path);
-    }
-}
-
-void MovementBar::Changed(const GObject& sender, StepPath& path, double value) {
-    const int point = editor_.selection->Current().GetEditPointIndex();
-    if (&sender == time_.get()) {
-        if (LooksEqual(value, path.GetTotalTime())) return;
-        editor_.undo->StorePathFor(pathproperty::TotalTime);
-        path.SetPathTime(value);
-    } else if (&sender == segmentTime_.get()) {
-        if (LooksEqual(value, path.GetSegmentTime(point))) return;
-        editor_.undo->StorePathFor(pathproperty::SegmentTime);
-        path.LockSegment(point); // what the author gives stays
-        path.SetSegmentTime(point, value);
-    } else if (&sender == elasticity_.get()) {
-        if (ownElasticity_->IsVisible() && ownElasticity_->GetCheckState()) {
-            editor_.undo->StorePathFor(pathproperty::Elasticity);
-            path.SetSegmentElasticity(point, value);
-        } else {
-            editor_.values->EditActorChangeControlPointElasticity(value);
-        }
-    } else {
+    if (!CanChange() || message != MSG_TEXTCHANGED || sender != name_.get() ||
+        Path().GetName() == name_->GetText())
         return;
+    editor_.undo->StorePathFor(pathproperty::Name);
+    Path().SetName(name_->GetText());
+    editor_.SetSceneModified(true);
+}
+
+void MovementBar::LockTime(bool on) {
+    editor_.undo->StorePathBeforeChange();
+    Path().SetKeepTotalTime(on);
+    editor_.SetSceneModified(true);
+}
+
+void MovementBar::LockSegment(bool on) {
+    editor_.undo->StorePathBeforeChange();
+    const int point = Current().GetEditPointIndex();
+    on ? Path().LockSegment(point) : Path().UnlockSegment(point);
+    Refresh();
+}
+
+void MovementBar::UseOwnElasticity(bool on) {
+    editor_.undo->StorePathBeforeChange();
+    const int point = Current().GetEditPointIndex();
+    on ? Path().SetSegmentElasticity(point, elasticity_->GetValue()) : Path().ClearSegmentElasticity(point);
+    Refresh();
+}
+
+void MovementBar::TakeTime(double time) {
+    if (LooksEqual(time, Path().GetTotalTime())) return;
+    editor_.undo->StorePathFor(pathproperty::TotalTime);
+    Path().SetPathTime(time);
+    Refresh();
+}
+
+void MovementBar::TakeSegmentTime(double time) {
+    const int point = Current().GetEditPointIndex();
+    if (LooksEqual(time, Path().GetSegmentTime(point))) return;
+    editor_.undo->StorePathFor(pathproperty::SegmentTime);
+    Path().LockSegment(point); // what the author gives stays
+    Path().SetSegmentTime(point, time);
+    Refresh();
+}
+
+void MovementBar::TakeElasticity(double elasticity) {
+    if (ownElasticity_->IsVisible() && ownElasticity_->GetCheckState()) {
+        editor_.undo->StorePathFor(pathproperty::Elasticity);
+        Path().SetSegmentElasticity(Current().GetEditPointIndex(), elasticity);
+    } else {
+        editor_.values->EditActorChangeControlPointElasticity(elasticity);
     }
-    Refresh(path);
+    Refresh();
 }
 
 } // namespace ambrel

@@ -15,17 +15,24 @@ public:
     void Fill() override;
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
 
+protected:
+    /// Also without an edited point.
+    bool CanChange() const override { return Current().GetStepPath() != nullptr; }
+
 private:
-    void Released(const GObject& sender, StepPath& path);
-    void Changed(const GObject& sender, StepPath& path, double value);
+    StepPath& Path() const;
+    void TakeTime(double time);
+    void LockTime(bool on);
+    void TakeSegmentTime(double time);
+    void LockSegment(bool on);
+    void TakeElasticity(double elasticity);
+    void UseOwnElasticity(bool on);
     /// After a change of times or curvature.
-    void Refresh(StepPath& path);
+    void Refresh();
 
     GuiPtr<TextObject> name_;
-    GuiPtr<ButtonObject> load_, save_, saveAs_, delete_;
-    GuiPtr<ButtonObject> split_, deleteSegment_, reverse_;
-    GuiPtr<SpinObject> time_, segmentTime_, elasticity_;
-    GuiPtr<CheckBoxObject> timeLock_, segmentLock_, ownElasticity_;
+    SpinObject *time_ = nullptr, *segmentTime_ = nullptr, *elasticity_ = nullptr;
+    CheckBoxObject *timeLock_ = nullptr, *segmentLock_ = nullptr, *ownElasticity_ = nullptr;
     GuiPtr<TextObject> segmentCaption_;
     PathLibrary library_;
 };

@@ -6,6 +6,7 @@
 #include "editor/scene/SettingsUndoItem.h"
 #include "engine/actors/Actor.h"
 
+#include <algorithm>
 #include <utility>
 
 namespace ambrel {
@@ -34,6 +35,38 @@ void PropertyBar::Disable() {
 void PropertyBar::Enable() {
     ToolBarObject::Enable();
     for (GObject* gadget : GetChildren()) gadget->Enable();
+}
+
+void PropertyBar::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {
+    ToolBarObject::OnMess(sender, message, p1, p2, p3);
+    const auto gadget = std::ranges::find_if(
+        gadgets_, [sender](const Gadget& each) { return sender && each.object.get() == sender; });
+    if (gadget == gadgets_.end() || message != gadget->message || !CanChange()) return;
+    const bool byProgram = message == MSG_VALUECHANGED && !p2;
+    if (!byProgram) gadget->changed();
+}
+
+CheckBoxObject* PropertyBar::AddCheckBox(const CheckBoxSpec& spec, std::function<void(bool)> changed) {
+    auto made = MakeCheckBox(this, spec);
+    CheckBoxObject* box = made.get();
+    gadgets_.push_back({std::move(made), MSG_RELEASED,
+                        [box, changed = std::move(changed)] { changed(box->GetCheckState() != 0); }});
+    return box;
+}
+
+SpinObject* PropertyBar::AddSpin(const SpinSpec& spec, std::function<void(const SpinObject&)> changed) {
+    auto made = MakeSpin(this, spec);
+    SpinObject* spin = made.get();
+    gadgets_.push_back(
+        {std::move(made), MSG_VALUECHANGED, [spin, changed = std::move(changed)] { changed(*spin); }});
+    return spin;
+}
+
+ButtonObject* PropertyBar::AddButton(const ButtonSpec& spec, std::function<void()> pressed) {
+    auto made = MakePictureButton(this, spec);
+    ButtonObject* button = made.get();
+    gadgets_.push_back({std::move(made), MSG_RELEASED, std::move(pressed)});
+    return button;
 }
 
 EditActorInfo& PropertyBar::Current() const {

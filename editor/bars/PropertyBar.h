@@ -5,6 +5,7 @@
 #include "engine/gui/controls/ToolBarObject.h"
 #include "engine/path/PointEvent.h"
 
+#include <functional>
 #include <vector>
 
 namespace ambrel {
@@ -28,8 +29,23 @@ public:
     /// Also the gadgets.
     void Disable() override;
     void Enable() override;
+    /// Calls what was given with the gadget that the author has changed.
+    void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
+
+    // Gadgets that the bar keeps, and what happens when the author changes them.
+
+    CheckBoxObject* AddCheckBox(const CheckBoxSpec& spec, std::function<void(bool on)> changed);
+    SpinObject* AddSpin(const SpinSpec& spec, std::function<void(const SpinObject&)> changed);
+    ButtonObject* AddButton(const ButtonSpec& spec, std::function<void()> pressed);
+    /// For texts that nothing changes.
+    void AddLabel(double x, double y, const WString& text) { labels_.push_back(MakeLabel(this, x, y, text)); }
+    void AddCaption(double x, double y, const WString& text) {
+        labels_.push_back(MakeCaption(this, x, y, text));
+    }
 
 protected:
+    /// Whether the gadgets have something to change.
+    virtual bool CanChange() const { return Current().EditPointEvent() != nullptr; }
     /// The current actor and its edited point.
     EditActorInfo& Current() const;
     /// The current actor when it is of that class and stands at an edited point, or null.
@@ -49,17 +65,17 @@ protected:
     /// `except` may go on.
     void EndPreview(const Actor* except = nullptr);
 
-    /// For texts that nothing changes.
-    void AddLabel(double x, double y, const WString& text) { labels_.push_back(MakeLabel(this, x, y, text)); }
-    void AddCaption(double x, double y, const WString& text) {
-        labels_.push_back(MakeCaption(this, x, y, text));
-    }
-
     Editor& editor_;
 
 private:
     Actor* EditedActor() const;
 
+    struct Gadget {
+        GuiPtr<> object;
+        int message; ///< that tells of a change
+        std::function<void()> changed;
+    };
+    std::vector<Gadget> gadgets_;
     std::vector<GuiPtr<TextObject>> labels_;
     uint64_t previewed_ = 0;
 };

@@ -1,13 +1,14 @@
 #pragma once
 
-#include "editor/bars/PropertyBar.h"
+#include "editor/bars/SettingsBar.h"
+#include "engine/actors/SFXActor.h"
 
 namespace ambrel {
 
 /// Volume and loop of a sound.
-class SoundBar : public PropertyBar {
+class SoundBar : public SettingsBar<SFXActor> {
 public:
-    using PropertyBar::PropertyBar;
+    using SettingsBar::SettingsBar;
     bool Init() override;
     void Fill() override;
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
@@ -15,7 +16,6 @@ public:
 private:
     void ShowVolume();
 
-    GuiPtr<CheckBoxObject> loop_;
     GuiPtr<SliderObject> volume_;
     GuiPtr<TextObject> volumeText_;
     GuiPtr<ButtonObject> preview_;

@@ -29,6 +29,10 @@ Colour FromRgb(uint32_t rgb) {
     return Colour(rgb >> 16 & 0xFF, rgb >> 8 & 0xFF, rgb & 0xFF);
 }
 
+void SetFlag(ActorState& look, uint32_t flag, bool set) {
+    look.flags = set ? look.flags | flag : look.flags & ~flag;
+}
+
 /// In a point's editorFlags: the shadow does not follow the transparency there.
 constexpr uint32_t OwnShadowAlpha = 0x1;
 
@@ -46,40 +50,48 @@ bool StateBar::Init() {
                                  .toolTip = toolTip});
     };
     AddLabel(7, UpperRow, "Transparent");
-    transparent_ = MakeCheckBox(this, {.x = 88, .y = UpperRow});
+    transparent_ = AddCheckBox({.x = 88, .y = UpperRow}, [this](bool on) { SetTransparent(on); });
     keyColour_ = MakeColourButton(this, 116, UpperRow, 64, "Transparent Color");
-    setDefault_ = MakePictureButton(this, {.x = 184,
-                                           .y = UpperRow,
-                                           .picture = icons::DefaultColour,
-                                           .toolTip = "Set this color as the default"});
+    AddButton({.x = 184,
+               .y = UpperRow,
+               .picture = icons::DefaultColour,
+               .toolTip = "Set this color as the default"},
+              [this] { defaultKeyColour_ = ToRgb(keyColour_->GetColour()); });
     AddLabel(7, LowerRow, "Transparency");
     alpha_ = slider(116, "Transparency: invisible at the left, solid at the right");
 
     AddLabel(218, UpperRow, "Shadow");
-    shadow_ = MakeCheckBox(this, {.x = 299, .y = UpperRow});
+    shadow_ = AddCheckBox({.x = 299, .y = UpperRow}, [this](bool on) { SetShadow(on); });
     shadowColour_ = MakeColourButton(this, 327, UpperRow, 64, "Shadow Color");
     AddLabel(218, LowerRow, "Transparency");
     shadowAlpha_ = slider(327, "Shadow Transparency: invisible at the left, solid at the right");
 
-    const auto offset = [this](double y, const char* label, const char* toolTip) {
+    const auto offset = [this](double y, const char* label, const char* toolTip, double Vector3::*axis) {
         AddLabel(402, y, label);
-        return MakeSpin(
-            this, {.x = 418, .y = y, .width = 60, .minimum = -2048, .maximum = 2048, .toolTip = toolTip});
+        return AddSpin({.x = 418, .y = y, .width = 60, .minimum = -2048, .maximum = 2048, .toolTip = toolTip},
+                       [this, axis](const SpinObject& spin) {
+                           editor_.values->ChangeLooks(property::ShadowOffset, [&](ActorState& look) {
+                               look.shadowOffset.*axis = spin.GetValue();
+                           });
+                       });
     };
-    shadowX_ = offset(UpperRow, "X:", "Shadow X Offset");
-    shadowY_ = offset(LowerRow, "Y:", "Shadow Y Offset");
+    shadowX_ = offset(UpperRow, "X:", "Shadow X Offset", &Vector3::x);
+    shadowY_ = offset(LowerRow, "Y:", "Shadow Y Offset", &Vector3::y);
 
-    const auto button = [this](int column, double y, const PictureCell& picture, const char* toolTip) {
-        return MakePictureButton(this,
-                                 {.x = 600 + 21.0 * column, .y = y, .picture = picture, .toolTip = toolTip});
+    const auto button = [this](int column, double y, const PictureCell& picture, const char* toolTip,
+                               void (StateBar::*press)()) {
+        return AddButton({.x = 600 + 21.0 * column, .y = y, .picture = picture, .toolTip = toolTip},
+                         [this, press] { (this->*press)(); });
     };
     AddLabel(496, UpperRow, "Embellishments");
-    copyLook_ = button(0, UpperRow, icons::CopyEmbellishments, "Copy Embellishments");
-    pasteLook_ = button(1, UpperRow, icons::PasteEmbellishments, "Paste Embellishments");
+    button(0, UpperRow, icons::CopyEmbellishments, "Copy Embellishments", &StateBar::CopyEmbellishments);
+    pasteLook_ = button(1, UpperRow, icons::PasteEmbellishments, "Paste Embellishments",
+                        &StateBar::PasteEmbellishments);
     AddLabel(496, LowerRow, "Tweens");
-    copyLocks_ = button(0, LowerRow, icons::CopyTweenLocks, "Copy Tween Locks");
-    editLocks_ = button(1, LowerRow, icons::EditTweenLocks, "Edit Tween Locks");
-    pasteLocks_ = button(2, LowerRow, icons::PasteTweenLocks, "Paste Tween Locks");
+    button(0, LowerRow, icons::CopyTweenLocks, "Copy Tween Locks", &StateBar::CopyTweenLocks);
+    button(1, LowerRow, icons::EditTweenLocks, "Edit Tween Locks", &StateBar::EditTweenLocks);
+    pasteLocks_ =
+        button(2, LowerRow, icons::PasteTweenLocks, "Paste Tween Locks", &StateBar::PasteTweenLocks);
     keyColour_->SetColour(FromRgb(defaultKeyColour_));
     return true;
 }
@@ -98,61 +110,40 @@ void StateBar::Fill() {
     shadowAlpha_->SetValue(AlphaOnSlider(look.shadowAlpha));
     shadowX_->SetValue(look.shadowOffset.x, 0, false);
     shadowY_->SetValue(look.shadowOffset.y, 0, false);
-    SetEnabled(*shadowX_, hasShadow);
-    SetEnabled(*shadowY_, hasShadow);
-    SetEnabled(*pasteLook_, copiedProperties_ != 0);
-    SetEnabled(*pasteLocks_, copiedLocks_.has_value());
+    shadowX_->SetEnabled(hasShadow);
+    shadowY_->SetEnabled(hasShadow);
+    pasteLook_->SetEnabled(copiedProperties_ != 0);
+    pasteLocks_->SetEnabled(copiedLocks_.has_value());
 }
 
 void StateBar::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {
     PropertyBar::OnMess(sender, message, p1, p2, p3);
     if (chooser_.Take(sender, message, p1) || !sender || !Current().EditPointEvent()) return;
     switch (message) {
-    case MSG_RELEASED: Released(sender); break;
     case MSG_COLOURCHANGING: ColourChanging(sender); break;
     case MSG_SLIDERMOVING:
     case MSG_SLIDERMOVED:
         if (sender == alpha_.get()) MoveAlpha();
         if (sender == shadowAlpha_.get()) MoveShadowAlpha();
         break;
-    case MSG_VALUECHANGED:
-        if (p2) MoveShadow(sender);
-        break;
     default: break;
     }
 }
 
-void StateBar::Released(const GObject* button) {
-    const auto setFlag = [](ActorState& look, uint32_t flag, bool set) {
-        look.flags = set ? look.flags | flag : look.flags & ~flag;
-    };
-    if (button == transparent_.get()) {
-        const bool on = transparent_->GetCheckState();
-        editor_.values->ChangeLooks(property::Transparency, [&](ActorState& look) {
-            setFlag(look, ActorState::Transparent, on);
-            if (on) look.keyColour = ToRgb(keyColour_->GetColour());
-        });
-    } else if (button == shadow_.get()) {
-        const bool on = shadow_->GetCheckState();
-        editor_.values->ChangeLooks(property::Shadow, [&](ActorState& look) {
-            setFlag(look, ActorState::DropShadow, on);
-            if (on) look.shadowColour = ToRgb(shadowColour_->GetColour());
-        });
-        SetEnabled(*shadowX_, on);
-        SetEnabled(*shadowY_, on);
-    } else if (button == setDefault_.get()) {
-        defaultKeyColour_ = ToRgb(keyColour_->GetColour());
-    } else if (button == copyLook_.get()) {
-        CopyEmbellishments();
-    } else if (button == pasteLook_.get()) {
-        PasteEmbellishments();
-    } else if (button == copyLocks_.get()) {
-        CopyTweenLocks();
-    } else if (button == editLocks_.get()) {
-        EditTweenLocks();
-    } else if (button == pasteLocks_.get()) {
-        PasteTweenLocks();
-    }
+void StateBar::SetTransparent(bool on) {
+    editor_.values->ChangeLooks(property::Transparency, [&](ActorState& look) {
+        SetFlag(look, ActorState::Transparent, on);
+        if (on) look.keyColour = ToRgb(keyColour_->GetColour());
+    });
+}
+
+void StateBar::SetShadow(bool on) {
+    editor_.values->ChangeLooks(property::Shadow, [&](ActorState& look) {
+        SetFlag(look, ActorState::DropShadow, on);
+        if (on) look.shadowColour = ToRgb(shadowColour_->GetColour());
+    });
+    shadowX_->SetEnabled(on);
+    shadowY_->SetEnabled(on);
 }
 
 void StateBar::ColourChanging(const GObject* button) {
@@ -188,13 +179,6 @@ void StateBar::MoveShadowAlpha() {
         if (PointEvent* point = record.EditPointEvent()) point->editorFlags |= OwnShadowAlpha;
     }
     editor_.values->EditActorSetAlpha(AlphaOfSlider(shadowAlpha_->GetValue()), true);
-}
-
-void StateBar::MoveShadow(const GObject* field) {
-    editor_.values->ChangeLooks(property::ShadowOffset, [this, field](ActorState& look) {
-        if (field == shadowX_.get()) look.shadowOffset.x = shadowX_->GetValue();
-        if (field == shadowY_.get()) look.shadowOffset.y = shadowY_->GetValue();
-    });
 }
 
 } // namespace ambrel

@@ -21,11 +21,11 @@ public:
     uint32_t DefaultKeyColour() const { return defaultKeyColour_; }
 
 private:
-    void Released(const GObject* button);
+    void SetTransparent(bool on);
+    void SetShadow(bool on);
     void ColourChanging(const GObject* button);
     void MoveAlpha();
     void MoveShadowAlpha();
-    void MoveShadow(const GObject* field);
 
     // StateBarCopy.cpp
 
@@ -37,12 +37,11 @@ private:
     void ChooseTweenLocks(const char* title, uint32_t more);
     void ShowChangedPoint();
 
-    GuiPtr<CheckBoxObject> transparent_, shadow_;
+    CheckBoxObject *transparent_ = nullptr, *shadow_ = nullptr;
     GuiPtr<ColourButtonObject> keyColour_, shadowColour_;
     GuiPtr<SliderObject> alpha_, shadowAlpha_;
-    GuiPtr<SpinObject> shadowX_, shadowY_;
-    GuiPtr<ButtonObject> setDefault_;
-    GuiPtr<ButtonObject> copyLook_, pasteLook_, copyLocks_, editLocks_, pasteLocks_;
+    SpinObject *shadowX_ = nullptr, *shadowY_ = nullptr;
+    ButtonObject *pasteLook_ = nullptr, *pasteLocks_ = nullptr;
 
     double shownAlpha_ = 0; ///< before the transparency slider moves
     uint32_t defaultKeyColour_ = 0;

@@ -18,7 +18,7 @@ constexpr uint32_t Embellishments = 0x7F0;
 void StateBar::CopyEmbellishments() {
     copiedLook_ = Current().EditPointEvent()->states.front();
     copiedProperties_ = Current().actor->GetStateMask() & Embellishments;
-    SetEnabled(*pasteLook_, true);
+    pasteLook_->SetEnabled(true);
 }
 
 void StateBar::PasteEmbellishments() {
@@ -38,7 +38,7 @@ void StateBar::PasteEmbellishments() {
 
 void StateBar::CopyTweenLocks() {
     copiedLocks_ = Current().EditPointEvent()->keyed & Lockable;
-    SetEnabled(*pasteLocks_, true);
+    pasteLocks_->SetEnabled(true);
 }
 
 void StateBar::EditTweenLocks() {

@@ -82,8 +82,8 @@ private:
         if (file.IsEmpty()) return;
         Actor& actor = Add(scene, ActorTypeCode::Image, file, shape, shape.place);
         ImageActor& image = static_cast<ImageActor&>(actor);
-        image.crop = shape.crop;
-        image.cropOn = shape.crop.x > 0 || shape.crop.y > 0 || shape.crop.width < 1 || shape.crop.height < 1;
+        const Rect& edges = shape.crop;
+        image.settings.crop = {edges.x > 0 || edges.y > 0 || edges.width < 1 || edges.height < 1, edges};
         SetLook(actor, isMetafile, 0);
     }
 

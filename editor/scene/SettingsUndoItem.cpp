@@ -10,92 +10,36 @@
 #include "engine/actors/SFXActor.h"
 #include "engine/gui/base/GObject.h"
 
-#include <vector>
+#include <utility>
 
 namespace ambrel {
 
 namespace {
 
-struct ImageSettings {
-    using Kind = ImageActor;
-    bool cropOn, greyScale, loop, pingPong;
-    Rect crop;
-    uint32_t tolerance, start, repeat, end;
-
-    explicit ImageSettings(const ImageActor& actor)
-        : cropOn(actor.cropOn), greyScale(actor.greyScale), loop(actor.GetLoop()),
-          pingPong(actor.GetPingPong()), crop(actor.crop), tolerance(actor.transparentTolerance),
-          start(actor.GetStartFrame()), repeat(actor.GetRepeatFrame()), end(actor.GetEndFrame()) {}
-    void GiveTo(ImageActor& actor) const {
-        actor.cropOn = cropOn;
-        actor.crop = crop;
-        actor.greyScale = greyScale;
-        actor.transparentTolerance = tolerance;
-        actor.ApplyFilters();
-        actor.SetLoop(loop);
-        actor.SetPingPong(pingPong);
-        actor.SetFrameRange(start, repeat, end);
-    }
-};
-
-struct MediaSettings {
-    using Kind = MediaActor;
-    bool cropOn, loop;
-    Rect crop;
-    int64_t start, end;
-
-    explicit MediaSettings(const MediaActor& actor)
-        : cropOn(actor.cropOn), loop(actor.loop), crop(actor.crop), start(actor.rangeStart),
-          end(actor.rangeEnd) {}
-    void GiveTo(MediaActor& actor) const {
-        actor.cropOn = cropOn;
-        actor.crop = crop;
-        actor.loop = loop;
-        actor.rangeStart = start;
-        actor.rangeEnd = end;
-        actor.ApplyPlaySettings();
-    }
-};
-
-struct SoundSettings {
-    using Kind = SFXActor;
-    bool loop;
-
-    explicit SoundSettings(const SFXActor& actor) : loop(actor.loop) {}
-    void GiveTo(SFXActor& actor) const { actor.loop = loop; }
-};
-
-struct ButtonSettings {
-    using Kind = ButtonActor;
-    std::vector<ButtonStateAppearance> appearances;
-
-    explicit ButtonSettings(const ButtonActor& actor) {
-        for (int state = STATE_NORMAL; state <= STATE_DISABLED; ++state)
-            appearances.push_back(actor.GetStateAppearance(state));
-    }
-    void GiveTo(ButtonActor& actor) const {
-        for (int state = STATE_NORMAL; state <= STATE_DISABLED; ++state)
-            actor.SetStateAppearance(state, appearances[state]);
-    }
-};
-
-template <class Settings>
+template <class Kind>
 std::function<void(Actor&)> Keep(const Actor& actor) {
-    using Kind = typename Settings::Kind;
-    return [kept = Settings(static_cast<const Kind&>(actor))](Actor& changed) mutable {
-        auto& own = static_cast<Kind&>(changed);
-        const Settings present(own);
-        kept.GiveTo(own);
+    return [kept = static_cast<const Kind&>(actor).settings](Actor& changed) mutable {
+        std::swap(static_cast<Kind&>(changed).settings, kept);
+        changed.ApplySettings();
+    };
+}
+
+std::function<void(Actor&)> KeepAppearances(const Actor& actor) {
+    return [kept = static_cast<const ButtonActor&>(actor).GetAppearances()](Actor& changed) mutable {
+        auto& button = static_cast<ButtonActor&>(changed);
+        const ButtonAppearances present = button.GetAppearances();
+        for (int state = STATE_NORMAL; state <= STATE_DISABLED; ++state)
+            button.SetStateAppearance(state, kept[state]);
         kept = present;
     };
 }
 
 std::function<void(Actor&)> KeepSettings(const Actor& actor) {
     switch (actor.TypeCode()) {
-    case ActorTypeCode::Image: return Keep<ImageSettings>(actor);
-    case ActorTypeCode::Media: return Keep<MediaSettings>(actor);
-    case ActorTypeCode::Sound: return Keep<SoundSettings>(actor);
-    case ActorTypeCode::Button: return Keep<ButtonSettings>(actor);
+    case ActorTypeCode::Image: return Keep<ImageActor>(actor);
+    case ActorTypeCode::Media: return Keep<MediaActor>(actor);
+    case ActorTypeCode::Sound: return Keep<SFXActor>(actor);
+    case ActorTypeCode::Button: return KeepAppearances(actor);
     default: return [](Actor&) {};
     }
 }

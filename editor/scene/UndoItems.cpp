@@ -239,8 +239,8 @@ PropertyUndoItem::PropertyUndoItem(Editor& editor, const Actor& actor, Property 
       newValue_(std::move(newValue)) {
     if (actor.TypeCode() != ActorTypeCode::Media) return;
     const auto& film = static_cast<const MediaActor&>(actor);
-    otherStart_ = film.rangeStart;
-    otherEnd_ = film.rangeEnd;
+    otherStart_ = film.settings.rangeStart;
+    otherEnd_ = film.settings.rangeEnd;
 }
 
 PropertyUndoItem::PropertyUndoItem(Editor& editor, const VisionChapter& scene, WString oldName,
@@ -267,12 +267,12 @@ bool PropertyUndoItem::Change(const WString& from, const WString& to) {
         return true;
     }
     auto* film = actor->TypeCode() == ActorTypeCode::Media ? static_cast<MediaActor*>(actor) : nullptr;
-    const int64_t start = film ? film->rangeStart : 0, end = film ? film->rangeEnd : 0;
+    const int64_t start = film ? film->settings.rangeStart : 0, end = film ? film->settings.rangeEnd : 0;
     editor_.actors->ChangeActorFile(*actor, to);
     if (film) {
-        film->rangeStart = std::exchange(otherStart_, start);
-        film->rangeEnd = std::exchange(otherEnd_, end);
-        film->ApplyPlaySettings();
+        film->settings.rangeStart = std::exchange(otherStart_, start);
+        film->settings.rangeEnd = std::exchange(otherEnd_, end);
+        film->ApplySettings();
         editor_.bars->SetupAllBars();
     }
     actor->ShowAtPoint(actor->GetPathEndPoint());

@@ -279,15 +279,15 @@ TEST_F(PropertyBarsTest, AnimationsHaveFramesAndSpeed) {
     Enter(bar, Start, 1);
     Enter(bar, End, 3.9);
     Enter(bar, Speed, 25);
-    EXPECT_EQ(actor.GetStartFrame(), 1u);
-    EXPECT_EQ(actor.GetEndFrame(), 3u);
+    EXPECT_EQ(actor.settings.startFrame, 1u);
+    EXPECT_EQ(actor.settings.endFrame, 3u);
     EXPECT_EQ(Shown(bar, End), 3);
     EXPECT_EQ(Look().speed, 25);
-    const bool looped = actor.GetLoop();
+    const bool looped = actor.settings.loop;
     Click(Gadget<CheckBoxObject>(bar, 0));
     Click(Gadget<CheckBoxObject>(bar, 1));
-    EXPECT_EQ(actor.GetLoop(), !looped);
-    EXPECT_TRUE(actor.GetPingPong());
+    EXPECT_EQ(actor.settings.loop, !looped);
+    EXPECT_TRUE(actor.settings.pingPong);
     Photograph("animation");
 
     bars().OpenPage(Page::Image);
@@ -307,7 +307,7 @@ TEST_F(PropertyBarsTest, ACropLeavesAPartOfThePicture) {
     EXPECT_NEAR(Shown(bar, Left), 0.6, 1e-9) << "the margins wait";
 
     Click(Gadget<CheckBoxObject>(bar, 0));
-    EXPECT_TRUE(actor.cropOn);
+    EXPECT_TRUE(actor.settings.crop.on);
     EXPECT_NEAR(Look().crop.x, 0.6, 1e-9);
     EXPECT_NEAR(Look().crop.width, 0.61, 1e-9);
     EXPECT_TRUE(Keyed() & property::Crop);
@@ -338,8 +338,8 @@ TEST_F(PropertyBarsTest, FilmsAreCutAndGiveThePathTheirTime) {
     SendGUIMessage(&bar, &strip, MSG_SLIDERMOVED, CropObject::Start);
     strip.end = 7500000;
     SendGUIMessage(&bar, &strip, MSG_SLIDERMOVED, CropObject::End);
-    EXPECT_EQ(actor.rangeStart, 2500000);
-    EXPECT_EQ(actor.rangeEnd, 7500000);
+    EXPECT_EQ(actor.settings.rangeStart, 2500000);
+    EXPECT_EQ(actor.settings.rangeEnd, 7500000);
     EXPECT_THAT(Texts(bar), testing::IsSupersetOf({"Cut In: 0.25", "Cut Out: 0.75", "Duration: 0.50"}));
     ClickButton(bar, "Change the Path Time to the Cut Time");
     EXPECT_DOUBLE_EQ(actor.FirstPath()->GetTotalTime(), 0.5);
@@ -348,12 +348,12 @@ TEST_F(PropertyBarsTest, FilmsAreCutAndGiveThePathTheirTime) {
 
     fixture::TestFilm::Write(native + "/short.mkv", {.pictures = 10, .soundRate = 0});
     editor().actors->ChangeActorFile(actor, folder + "short.mkv", true);
-    EXPECT_EQ(actor.rangeStart, 0) << "another film plays whole";
-    EXPECT_NEAR(actor.rangeEnd, 4000000, 10000);
+    EXPECT_EQ(actor.settings.rangeStart, 0) << "another film plays whole";
+    EXPECT_NEAR(actor.settings.rangeEnd, 4000000, 10000);
     EXPECT_THAT(Texts(bar), testing::Contains("Cut Out: 0.40"));
     editor().undo->Undo();
-    EXPECT_EQ(actor.rangeStart, 2500000);
-    EXPECT_EQ(actor.rangeEnd, 7500000);
+    EXPECT_EQ(actor.settings.rangeStart, 2500000);
+    EXPECT_EQ(actor.settings.rangeEnd, 7500000);
     EXPECT_THAT(Texts(bar), testing::Contains("Cut Out: 0.75"));
 
     Slide(bar, 0, 128);
@@ -370,7 +370,7 @@ TEST_F(PropertyBarsTest, SoundsHaveVolumeAndLoop) {
     Slide(bar, 0, 51);
     EXPECT_DOUBLE_EQ(Look().volume, 0.2);
     Click(Gadget<CheckBoxObject>(bar, 0));
-    EXPECT_TRUE(actor.loop);
+    EXPECT_TRUE(actor.settings.loop);
     EXPECT_TRUE(editor().IsModified());
 }
 
@@ -382,13 +382,13 @@ TEST_F(PropertyBarsTest, SettingsOfTheWholePathAreTakenBack) {
     Click(Gadget<CheckBoxObject>(image, 0));
     Click(Gadget<CheckBoxObject>(image, 1));
     undo();
-    EXPECT_FALSE(picture.greyScale);
+    EXPECT_FALSE(picture.settings.greyScale);
     undo();
-    EXPECT_FALSE(picture.cropOn);
+    EXPECT_FALSE(picture.settings.crop.on);
     EXPECT_EQ(Look().crop, Rect(0, 0, 1, 1)) << "the path's crop belongs to the same step";
     EXPECT_EQ(Shown(image, 0), 0.25);
     editor().undo->Redo();
-    EXPECT_TRUE(picture.cropOn);
+    EXPECT_TRUE(picture.settings.crop.on);
     EXPECT_EQ(Look().crop.x, 0.25);
     EXPECT_TRUE(Gadget<CheckBoxObject>(image, 0).GetCheckState());
 
@@ -399,7 +399,7 @@ TEST_F(PropertyBarsTest, SettingsOfTheWholePathAreTakenBack) {
         SendGUIMessage(bars().media.get(), &strip, MSG_SLIDERMOVING, CropObject::Start);
     }
     undo();
-    EXPECT_EQ(film.rangeStart, 0) << "one drag, one step";
+    EXPECT_EQ(film.settings.rangeStart, 0) << "one drag, one step";
 
     auto& button = Edit<ButtonActor>(Page::States, ActorTypeCode::Button, "Button");
     Click(Gadget<TextObject>(*bars().button, 8));

@@ -10,6 +10,7 @@ class ButtonActor : public Actor {
 public:
     explicit ButtonActor(SceneHost& host) : Actor(ActorTypeCode::Button, host) {}
 
+    const ButtonAppearances& GetAppearances() const { return appearances_; }
     const ButtonStateAppearance& GetStateAppearance(int state) const { return appearances_[state]; }
     void SetStateAppearance(int state, const ButtonStateAppearance& appearance);
     /// Shows another caption in the button's format, until the scene ends.

@@ -60,10 +60,7 @@ int CountItems(const Bank& bank, bool alongRow) {
 ImageActor::ImageActor(SceneHost& host) : Actor(ActorTypeCode::Image, host) {}
 
 ImageActor::ImageActor(const ImageActor& other)
-    : Actor(other), cropOn(other.cropOn), crop(other.crop), greyScale(other.greyScale),
-      transparentTolerance(other.transparentTolerance), flipX(other.flipX), flipY(other.flipY),
-      fileName_(other.fileName_), animated_(other.animated_), loop_(other.loop_), pingPong_(other.pingPong_),
-      startFrame_(other.startFrame_), endFrame_(other.endFrame_), repeatFrame_(other.repeatFrame_) {}
+    : Actor(other), settings(other.settings), fileName_(other.fileName_), animated_(other.animated_) {}
 
 ImageActor::~ImageActor() = default;
 
@@ -102,7 +99,7 @@ GObject* ImageActor::MakeActorStepGObject(VisionStep& step) {
     animated_ = frameCount_ > 1;
     FitToCanvas(*object);
     GiveObject(step, std::move(object), Host());
-    ApplyFilters();
+    ApplySettings();
     return step.GetObject();
 }
 
@@ -150,20 +147,20 @@ void ImageActor::ShowFrames(ImageObject& object) {
     // One item in the first row: the frames run down the rows.
     const bool alongRow = CountItems(*bank_, true) > 1;
     object.SetBank(bank_, alongRow);
-    object.SetLoop(loop_);
-    object.SetPingPong(pingPong_);
     frameCount_ = CountItems(*bank_, alongRow);
-    SetRange(object);
+    SetAnimation(object);
 }
 
-void ImageActor::SetRange(ImageObject& object) const {
+void ImageActor::SetAnimation(ImageObject& object) const {
     const int last = frameCount_ - 1;
     const auto within = [last](uint32_t frame) {
         return frame == 0 || frame > static_cast<uint32_t>(last) ? last : static_cast<int>(frame);
     };
-    const int start = std::min(static_cast<int>(std::min<uint32_t>(startFrame_, INT32_MAX)), last);
-    const int end = within(endFrame_);
-    object.SetFrames(frameCount_, start, end >= start ? end + 1 : end, within(repeatFrame_));
+    const int start = std::min(static_cast<int>(std::min<uint32_t>(settings.startFrame, INT32_MAX)), last);
+    const int end = within(settings.endFrame);
+    object.SetFrames(frameCount_, start, end >= start ? end + 1 : end, within(settings.repeatFrame));
+    object.SetLoop(settings.loop);
+    object.SetPingPong(settings.pingPong);
 }
 
 void ImageActor::FitToCanvas(GObject& object) const {
@@ -184,15 +181,16 @@ Colour ImageActor::KeyColour() const {
     return Colour::FromArgb(0xFF000000 | (state ? state->keyColour : 0));
 }
 
-void ImageActor::ApplyFilters() {
-    if (ImageObject* object = Picture()) {
-        object->ChangeFilters(
-            {.greyScale = greyScale,
-             .keyTolerance = static_cast<int>(std::min<uint32_t>(transparentTolerance, 100)),
-             .flipX = flipX,
-             .flipY = flipY});
-        object->SetCrop(cropOn, crop);
-    }
+void ImageActor::ApplySettings() {
+    ImageObject* object = Picture();
+    if (!object) return;
+    object->ChangeFilters(
+        {.greyScale = settings.greyScale,
+         .keyTolerance = static_cast<int>(std::min<uint32_t>(settings.transparentTolerance, 100)),
+         .flipX = settings.flipX,
+         .flipY = settings.flipY});
+    object->SetCrop(settings.crop.on, settings.crop.edges);
+    if (frameCount_ > 0) SetAnimation(*object);
 }
 
 bool ImageActor::LoadImageFile(const WString& fileName) {
@@ -225,11 +223,11 @@ void ImageActor::RestorePicture() {
 
 /// Until the scene ends.
 void ImageActor::TurnOver(bool x, bool y) {
-    flipX ^= x;
+    settings.flipX ^= x;
     turnedX_ ^= x;
-    flipY ^= y;
+    settings.flipY ^= y;
     turnedY_ ^= y;
-    ApplyFilters();
+    ApplySettings();
 }
 
 void ImageActor::BeginScene() {
@@ -269,7 +267,7 @@ void ImageActor::ApplyState(const ActorState& from, const ActorState& to, double
     if (!FirstObject()) return;
     const auto between = [t](double a, double b) { return a + (b - a) * t; };
     SetRate(static_cast<int>(between(from.speed, to.speed)));
-    if (!cropOn) return;
+    if (!settings.crop.on) return;
     Picture()->SetCrop(true, Rect(between(from.crop.x, to.crop.x), between(from.crop.y, to.crop.y),
                                   between(from.crop.width, to.crop.width),
                                   between(from.crop.height, to.crop.height)));
@@ -292,8 +290,7 @@ WString ImageActor::GetKindName() const {
 }
 
 uint32_t ImageActor::GetEditMask() const {
-    constexpr uint32_t animationPage = 0x10;
-    return Actor::GetEditMask() | (frameCount_ > 1 ? animationPage : 0);
+    return Actor::GetEditMask() | (frameCount_ > 1 ? uint32_t{editpage::Animation} : 0);
 }
 
 WString ImageActor::GetReportText() const {
@@ -307,41 +304,46 @@ size_t ImageActor::CalcMemUsage(bool withObjects) const {
 void ImageActor::WriteToFile(VeltroFile& file) {
     Actor::WriteToFile(file);
     file.WriteString(file.context.PublishedName(fileName_));
-    file.Write<uint8_t>(cropOn);
-    if (cropOn) {
-        for (const double edge : {crop.x, crop.y, crop.width, crop.height}) file.Write(edge);
+    const PictureCrop& crop = settings.crop;
+    file.Write<uint8_t>(crop.on);
+    if (crop.on) {
+        for (const double edge : {crop.edges.x, crop.edges.y, crop.edges.width, crop.edges.height})
+            file.Write(edge);
     }
-    file.Write(transparentTolerance);
-    file.Write<uint8_t>(greyScale);
+    file.Write(settings.transparentTolerance);
+    file.Write<uint8_t>(settings.greyScale);
     file.Write<uint8_t>(animated_);
     if (animated_) {
-        file.Write<uint8_t>(loop_);
-        file.Write<uint8_t>(pingPong_);
-        for (const uint32_t frame : {startFrame_, endFrame_, repeatFrame_}) file.Write(frame);
+        file.Write<uint8_t>(settings.loop);
+        file.Write<uint8_t>(settings.pingPong);
+        for (const uint32_t frame : {settings.startFrame, settings.endFrame, settings.repeatFrame})
+            file.Write(frame);
     }
-    file.Write<uint8_t>(flipX);
-    file.Write<uint8_t>(flipY);
+    file.Write<uint8_t>(settings.flipX);
+    file.Write<uint8_t>(settings.flipY);
 }
 
 void ImageActor::ReadFromFile(VeltroFile& file) {
     Actor::ReadFromFile(file);
     fileName_ = file.ReadString();
     if (!file.context.AtLeast(1.13f)) return;
-    if (file.Read(cropOn); cropOn) {
-        for (double* edge : {&crop.x, &crop.y, &crop.width, &crop.height}) file.Read(*edge);
+    if (file.Read(settings.crop.on); settings.crop.on) {
+        Rect& edges = settings.crop.edges;
+        for (double* edge : {&edges.x, &edges.y, &edges.width, &edges.height}) file.Read(*edge);
     }
     if (!file.context.AtLeast(1.9f)) return;
-    file.Read(transparentTolerance);
-    file.Read(greyScale);
+    file.Read(settings.transparentTolerance);
+    file.Read(settings.greyScale);
     if (!file.context.AtLeast(1.99f)) return;
     if (file.Read(animated_); animated_) {
-        file.Read(loop_);
-        file.Read(pingPong_);
-        for (uint32_t* frame : {&startFrame_, &endFrame_, &repeatFrame_}) file.Read(*frame);
+        file.Read(settings.loop);
+        file.Read(settings.pingPong);
+        for (uint32_t* frame : {&settings.startFrame, &settings.endFrame, &settings.repeatFrame})
+            file.Read(*frame);
     }
     if (!file.context.AtLeast(2.15f)) return;
-    file.Read(flipX);
-    file.Read(flipY);
+    file.Read(settings.flipX);
+    file.Read(settings.flipY);
 }
 
 } // namespace ambrel

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/actors/Actor.h"
+#include "engine/actors/ActorSettings.h"
 #include "engine/gui/base/GuiRef.h"
 
 namespace ambrel {
@@ -19,31 +20,17 @@ public:
     /// Shows another picture or bank in the first step's object; the actor's own file name stays.
     bool LoadImageFile(const WString& fileName);
 
-    // The look of the picture; ApplyFilters shows a change.
+    ImageSettings settings;
+    void ApplySettings() override;
 
-    bool cropOn = false;
-    /// Edges as fractions of the picture: x left, y top, width right, height bottom.
-    Rect crop{0, 0, 1, 1};
-    bool greyScale = false;
-    uint32_t transparentTolerance = 0;
-    bool flipX = false;
-    bool flipY = false;
-    void ApplyFilters();
+    // The animation of a bank.
 
-    // The animation of a bank. Frames count from 0; an end or repeat frame of 0 means the last one.
-
-    bool GetLoop() const { return loop_; }
     void SetLoop(bool loop);
-    bool GetPingPong() const { return pingPong_; }
     void SetPingPong(bool pingPong);
     /// Frames a second.
     int GetRate() const;
     void SetRate(int framesPerSecond);
     int GetLastFrame() const { return frameCount_ > 0 ? frameCount_ - 1 : 0; }
-    uint32_t GetStartFrame() const { return startFrame_; }
-    uint32_t GetRepeatFrame() const { return repeatFrame_; }
-    uint32_t GetEndFrame() const { return endFrame_; }
-    void SetFrameRange(uint32_t start, uint32_t repeat, uint32_t end);
 
     std::unique_ptr<Actor> Clone() const override;
     GObject* MakeActorStepGObject(VisionStep& step) override;
@@ -80,7 +67,7 @@ private:
     void FitToCanvas(GObject& object) const;
     bool LoadBank(const WString& fileName);
     void ShowFrames(ImageObject& object);
-    void SetRange(ImageObject& object) const;
+    void SetAnimation(ImageObject& object) const;
     void RestorePicture();
     void TurnOver(bool x, bool y);
 
@@ -91,11 +78,6 @@ private:
     int frameCount_ = 0;
     bool animated_ = false; ///< the author's file, also while it is missing
     bool playing_ = false;
-    bool loop_ = true;
-    bool pingPong_ = false;
-    uint32_t startFrame_ = 0;
-    uint32_t endFrame_ = 0;
-    uint32_t repeatFrame_ = 0;
 };
 
 } // namespace ambrel

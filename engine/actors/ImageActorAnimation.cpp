@@ -46,20 +46,13 @@ void ImageActor::SetRate(int framesPerSecond) {
 }
 
 void ImageActor::SetLoop(bool loop) {
-    loop_ = loop;
-    if (FirstObject()) Picture()->SetLoop(loop);
+    settings.loop = loop;
+    ApplySettings();
 }
 
 void ImageActor::SetPingPong(bool pingPong) {
-    pingPong_ = pingPong;
-    if (FirstObject()) Picture()->SetPingPong(pingPong);
-}
-
-void ImageActor::SetFrameRange(uint32_t start, uint32_t repeat, uint32_t end) {
-    startFrame_ = start;
-    repeatFrame_ = repeat;
-    endFrame_ = end;
-    if (FirstObject() && frameCount_ > 0) SetRange(*Picture());
+    settings.pingPong = pingPong;
+    ApplySettings();
 }
 
 void ImageActor::ResetEntirePathActorState() {

@@ -32,8 +32,7 @@ const ImageSource& MediaActor::SoundIcon() {
 }
 
 MediaActor::MediaActor(const MediaActor& other)
-    : Actor(other), crop(other.crop), cropOn(other.cropOn), loop(other.loop), rangeStart(other.rangeStart),
-      rangeEnd(other.rangeEnd), fileName_(other.fileName_), spareValue_(other.spareValue_),
+    : Actor(other), settings(other.settings), fileName_(other.fileName_), spareValue_(other.spareValue_),
       spareByte_(other.spareByte_) {}
 
 std::unique_ptr<Actor> MediaActor::Clone() const {
@@ -44,7 +43,7 @@ std::unique_ptr<Actor> MediaActor::Clone() const {
 
 void MediaActor::Create(const WString& fileName) {
     fileName_ = fileName;
-    rangeStart = rangeEnd = 0; // of the old file
+    settings.rangeStart = settings.rangeEnd = 0; // of the old file
 }
 
 bool MediaActor::IsMediaFile(const WString& fileName) {
@@ -69,24 +68,24 @@ GObject* MediaActor::MakeActorStepGObject(VisionStep& step) {
         Host().View(), {tag::X(300), tag::Y(200), tag::Z(10), MediaObject::FileName(fileName_),
                         MediaObject::Background(soundIcon), tag::Text(fileName_), tag::Dead(noMessaging)});
     if (!object) return nullptr;
-    if (rangeEnd == 0) rangeEnd = object->GetDuration();
+    if (settings.rangeEnd == 0) settings.rangeEnd = object->GetDuration();
     playing_ = false;
     GiveObject(step, std::move(object), Host());
-    ApplyPlaySettings();
+    ApplySettings();
     return step.GetObject();
 }
 
-void MediaActor::ApplyPlaySettings() {
+void MediaActor::ApplySettings() {
     MediaObject* object = GetMediaObject();
     if (!object) return;
-    object->SetLoop(loop);
-    object->SetPlayRange(rangeStart, rangeEnd);
-    object->SetCrop(cropOn, crop);
+    object->SetLoop(settings.loop);
+    object->SetPlayRange(settings.rangeStart, settings.rangeEnd);
+    object->SetCrop(settings.crop.on, settings.crop.edges);
 }
 
 bool MediaActor::AnimPlay() {
     if (!FirstObject()) return true;
-    ApplyPlaySettings();
+    ApplySettings();
     GetMediaObject()->SetStepped(Host().Mode().SetsFrames()); // before a sound is heard
     if (GetMediaObject()->GetPlayState() != MediaObject::PlayState::Playing) GetMediaObject()->Play(true);
     playing_ = true;
@@ -148,7 +147,7 @@ void MediaActor::ApplyState(const ActorState& from, const ActorState& to, double
     MediaObject* object = GetMediaObject();
     if (!object) return;
     const auto between = [t](double a, double b) { return a + (b - a) * t; };
-    if (cropOn) {
+    if (settings.crop.on) {
         object->SetCrop(true, Rect(between(from.crop.x, to.crop.x), between(from.crop.y, to.crop.y),
                                    between(from.crop.width, to.crop.width),
                                    between(from.crop.height, to.crop.height)));
@@ -228,10 +227,10 @@ void MediaActor::WriteToFile(VeltroFile& file) {
     const auto& published = file.context.publishedNames;
     const auto found = published.find(ActorFile{.name = fileName_, .folder = {}, .isFilm = true}.Key());
     file.WriteString(found == published.end() ? fileName_ : found->second);
-    file.Write<uint8_t>(cropOn);
-    file.Write(rangeStart);
-    file.Write(rangeEnd);
-    file.Write<uint8_t>(loop);
+    file.Write<uint8_t>(settings.crop.on);
+    file.Write(settings.rangeStart);
+    file.Write(settings.rangeEnd);
+    file.Write<uint8_t>(settings.loop);
     file.Write(spareValue_);
     file.Write(spareByte_);
 }
@@ -240,14 +239,14 @@ void MediaActor::ReadFromFile(VeltroFile& file) {
     Actor::ReadFromFile(file);
     fileName_ = file.ReadString();
     if (!file.context.AtLeast(1.9f)) return;
-    file.Read(cropOn);
-    file.Read(rangeStart);
-    file.Read(rangeEnd);
+    file.Read(settings.crop.on);
+    file.Read(settings.rangeStart);
+    file.Read(settings.rangeEnd);
     if (!file.context.AtLeast(2.07f)) {
-        rangeStart = FromMilliseconds(rangeStart);
-        rangeEnd = FromMilliseconds(rangeEnd);
+        settings.rangeStart = FromMilliseconds(settings.rangeStart);
+        settings.rangeEnd = FromMilliseconds(settings.rangeEnd);
     }
-    file.Read(loop);
+    file.Read(settings.loop);
     file.Read(spareValue_);
     if (file.context.AtLeast(2.14f)) file.Read(spareByte_);
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/actors/Actor.h"
+#include "engine/actors/ActorSettings.h"
 #include "engine/gui/base/TagList.h"
 
 #include <functional>
@@ -19,16 +20,8 @@ public:
     static void SetSoundIcon(const ImageSource& icon);
     static const ImageSource& SoundIcon();
 
-    // The media object takes these over with ApplyPlaySettings.
-
-    /// Edges as fractions of the picture: x left, y top, width right, height bottom.
-    Rect crop{0, 0, 1, 1};
-    bool cropOn = false;
-    bool loop = true;
-    /// Cut-in and cut-out in units of 100 nanoseconds.
-    int64_t rangeStart = 0;
-    int64_t rangeEnd = 0;
-    void ApplyPlaySettings();
+    MediaSettings settings;
+    void ApplySettings() override;
 
     /// Saves every frame of a film as a numbered picture: name.png becomes name000.png and so on. An empty
     /// name asks the user and is filled in.

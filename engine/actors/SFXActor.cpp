@@ -16,7 +16,7 @@ namespace ambrel {
 SFXActor::SFXActor(SceneHost& host) : Actor(ActorTypeCode::Sound, host) {}
 
 SFXActor::SFXActor(const SFXActor& other)
-    : Actor(other), loop(other.loop), fileName_(other.fileName_), volume_(other.volume_) {}
+    : Actor(other), settings(other.settings), fileName_(other.fileName_), volume_(other.volume_) {}
 
 std::unique_ptr<Actor> SFXActor::Clone() const {
     std::unique_ptr<SFXActor> copy(new SFXActor(*this));
@@ -68,7 +68,7 @@ bool SFXActor::AnimPlay() {
     playing_ = true;
     stepped_ = 0;
     FollowObject();
-    if (sample_ && !Host().Mode().SetsFrames()) channel_.Play(*sample_, loop, true);
+    if (sample_ && !Host().Mode().SetsFrames()) channel_.Play(*sample_, settings.loop, true);
     return true;
 }
 
@@ -91,7 +91,7 @@ bool SFXActor::AnimStop() {
 
 bool SFXActor::IsPlaying() const {
     if (!Host().Mode().SetsFrames()) return channel_.IsPlaying();
-    return playing_ && sample_ && (loop || stepped_ < sample_->Length());
+    return playing_ && sample_ && (settings.loop || stepped_ < sample_->Length());
 }
 
 bool SFXActor::HasFinished() {
@@ -149,13 +149,13 @@ size_t SFXActor::CalcMemUsage(bool withObjects) const {
 void SFXActor::WriteToFile(VeltroFile& file) {
     Actor::WriteToFile(file);
     file.WriteString(file.context.PublishedName(fileName_));
-    file.Write<uint8_t>(loop);
+    file.Write<uint8_t>(settings.loop);
 }
 
 void SFXActor::ReadFromFile(VeltroFile& file) {
     Actor::ReadFromFile(file);
     fileName_ = file.ReadString();
-    if (file.context.AtLeast(1.91f)) file.Read(loop);
+    if (file.context.AtLeast(1.91f)) file.Read(settings.loop);
 }
 
 } // namespace ambrel

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/actors/Actor.h"
+#include "engine/actors/ActorSettings.h"
 #include "engine/actors/SoundChannels.h"
 
 namespace ambrel {
@@ -13,7 +14,7 @@ public:
 
     static bool IsSoundFile(const WString& fileName);
 
-    bool loop = false;
+    SoundSettings settings; ///< for when the sound begins
     void SetVolume(double volume);
     /// Seconds; 1 without a sound.
     double GetSoundLength() const;

@@ -76,11 +76,11 @@ TEST_F(KindsTest, CommandsChangeAPictureUntilTheSceneEnds) {
     EXPECT_FALSE(image.LoadImageFile(FileName("none.png")));
     EXPECT_EQ(Seen(320, 240), Blue) << "what cannot be found changes nothing";
     EXPECT_TRUE(Call(image, "flipX", {}));
-    EXPECT_TRUE(image.flipX);
+    EXPECT_TRUE(image.settings.flipX);
     image.EndScene();
     EXPECT_EQ(Seen(320, 240), Red);
     EXPECT_EQ(image.GetFileName(), red);
-    EXPECT_FALSE(image.flipX);
+    EXPECT_FALSE(image.settings.flipX);
 }
 
 TEST_F(KindsTest, EveryPictureOfABankIsShownInItsTurn) {
@@ -108,14 +108,12 @@ TEST_F(KindsTest, AnAnimationKeepsItsSettingsWhileItsFileIsAway) {
     const WString bank = MakeBank("row.bnk.png", 5, true);
     const auto actor = Read(Standing(fixture::Image(u"Walk", Units(bank))));
     auto& image = static_cast<ImageActor&>(*actor);
-    image.SetLoop(false);
-    image.SetFrameRange(1, 2, 3);
+    image.settings = {.crop = {}, .loop = false, .startFrame = 1, .repeatFrame = 2, .endFrame = 3};
     std::filesystem::remove(folder / "row.bnk.png");
     const auto stored = WriteAndRead(image);
     stored->SetPurgeState(false); // the placeholder is shown
     const auto again = WriteAndRead(*stored);
-    EXPECT_FALSE(static_cast<ImageActor&>(*again).GetLoop());
-    EXPECT_EQ(static_cast<ImageActor&>(*again).GetEndFrame(), 3u);
+    EXPECT_EQ(static_cast<ImageActor&>(*again).settings, image.settings);
 }
 
 TEST_F(KindsTest, AGifPlaysLikeABank) {

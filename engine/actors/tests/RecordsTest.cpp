@@ -67,26 +67,19 @@ TEST_F(RecordsTest, ADamagedRecordIsRefused) {
 
 TEST_F(RecordsTest, KindsKeepTheirOwnSettings) {
     const auto image = ActorFactory::CreateActor(0, "@Template", false, false, *this);
-    auto& picture = static_cast<ImageActor&>(*image);
-    picture.cropOn = true;
-    picture.crop = Rect(0.25, 0.5, 0.75, 1);
-    picture.greyScale = picture.flipY = true;
-    picture.transparentTolerance = 12;
+    ImageSettings& picture = static_cast<ImageActor&>(*image).settings;
+    picture = {.crop = {true, Rect(0.25, 0.5, 0.75, 1)},
+               .greyScale = true,
+               .transparentTolerance = 12,
+               .flipY = true};
     const auto imageCopy = WriteAndRead(*image);
-    const auto& copiedPicture = static_cast<ImageActor&>(*imageCopy);
-    EXPECT_EQ(copiedPicture.crop.width, 0.75);
-    EXPECT_TRUE(copiedPicture.greyScale && copiedPicture.flipY && !copiedPicture.flipX);
-    EXPECT_EQ(copiedPicture.transparentTolerance, 12u);
+    EXPECT_EQ(static_cast<ImageActor&>(*imageCopy).settings, picture);
 
     const auto film = ActorFactory::CreateActor(3, "@Template", false, false, *this);
-    auto& media = static_cast<MediaActor&>(*film);
-    media.rangeStart = 15000000;
-    media.rangeEnd = 90000000;
-    media.loop = false;
+    MediaSettings& media = static_cast<MediaActor&>(*film).settings;
+    media = {.crop = {}, .loop = false, .rangeStart = 15000000, .rangeEnd = 90000000};
     const auto filmCopy = WriteAndRead(*film);
-    EXPECT_EQ(static_cast<MediaActor&>(*filmCopy).rangeStart, 15000000);
-    EXPECT_EQ(static_cast<MediaActor&>(*filmCopy).rangeEnd, 90000000);
-    EXPECT_FALSE(static_cast<MediaActor&>(*filmCopy).loop);
+    EXPECT_EQ(static_cast<MediaActor&>(*filmCopy).settings, media);
 
     const auto button = ActorFactory::CreateActor(5, "", false, false, *this);
     ButtonStateAppearance look;
