@@ -210,7 +210,7 @@ void Editor::SetProperties(const PresentationProperties& properties) {
 }
 
 void Editor::SetSceneModified(bool modified) {
-    if (modified) modified_ = true;
+    if (modified) modified_ = requests.updateView = true;
 }
 
 } // namespace ambrel

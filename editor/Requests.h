@@ -27,6 +27,8 @@ struct Requests {
     WebPage webPage = WebPage::None;
     /// A rectangle drawn on the canvas, around the actors to select.
     std::optional<Rect> selectInside;
+    /// The paths of the scene may reach elsewhere; every change of it asks for that.
+    bool updateView = false;
 };
 
 } // namespace ambrel

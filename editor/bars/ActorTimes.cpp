@@ -1,7 +1,6 @@
 #include "editor/bars/ActorTimes.h"
 
 #include "editor/Editor.h"
-#include "editor/bars/PropertyBars.h"
 #include "editor/scene/PathValues.h"
 #include "editor/scene/PathViewObject.h"
 #include "editor/scene/Selection.h"
@@ -274,7 +273,6 @@ bool TimesUndoItem::Swap() {
     const int record = selection.IndexOf(actor);
     if (record >= 0) selection.SetEditPathEvent(selection.editActors[record].controlPoint, record);
     selection.ShowChanged(*actor);
-    editor_.bars->SetupAllBars();
     editor_.pathView->Invalidate();
     return true;
 }

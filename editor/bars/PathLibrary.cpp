@@ -5,7 +5,6 @@
 #include "editor/bars/PropertyBars.h"
 #include "editor/scene/Selection.h"
 #include "editor/scene/UndoHistory.h"
-#include "editor/shell/Desk.h"
 #include "engine/actors/Actor.h"
 #include "engine/display/text/TextMarkup.h"
 #include "engine/gui/controls/CanvasObject.h"
@@ -260,7 +259,6 @@ void PathLibrary::Apply() {
     current->EvaluateAll();
     editor_.SetSceneModified(true);
     editor_.selection->EditActorPathClicked(1, editor_.selection->currentIndex);
-    editor_.desk->UpdateView();
 }
 
 } // namespace ambrel

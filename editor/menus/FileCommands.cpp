@@ -42,12 +42,11 @@ const FileRequest::Filter SlideShows{"PowerPoint Files", "*.ppt;*.pps"};
 
 /// Offers the present file; a new presentation goes where the author was the last time.
 WString AskSaveName(const FileCommands& files, const WString& title, const WString& requester) {
-    return FileToWrite(
-        {.title = title,
-         .folder = files.HasFileName() ? GetPathFolder(files.currentFileName) : WString(),
-         .name = GetPathWithoutExtension(GetPathFileName(files.currentFileName)),
-         .filters = {{"Ambrel Media Files", "*.vzn"}},
-         .requester = requester});
+    return FileToWrite({.title = title,
+                        .folder = files.HasFileName() ? GetPathFolder(files.currentFileName) : WString(),
+                        .name = GetPathWithoutExtension(GetPathFileName(files.currentFileName)),
+                        .filters = {{"Ambrel Media Files", "*.vzn"}},
+                        .requester = requester});
 }
 
 /// Beside the slide show, where the author finds it again with its pictures. A disc or somebody else's folder
@@ -93,7 +92,6 @@ void FileCommands::EmptyPresentation() {
     presentation.Reset();
     presentation.properties = properties; // the next one is by the same author
     editor_.scenes->EnterEditChapterView();
-    editor_.scenes->MakeChapterList();
     if (editor_.bars->font) editor_.bars->font->ClearTextureFilename();
     if (editor_.bars->commands) editor_.bars->commands->ForgetEvents();
     VeltroGUI::DeleteTextures();
@@ -141,7 +139,8 @@ void FileCommands::SetFilename(const WString& name) {
     title.RemoveExtension();
     Vision& presentation = *editor_.presentation;
     presentation.fileName = title;
-    if (!presentation.IsFromPackage()) presentation.SetFolder(HasFileName() ? GetPathFolder(name) : WString());
+    if (!presentation.IsFromPackage())
+        presentation.SetFolder(HasFileName() ? GetPathFolder(name) : WString());
     editor_.titleBar->SetTitle(title, ShownPath(name));
     if (HasFileName() && OpenRegistryRoot(0, MakerKey)) SetRegistryValue("LastFile", name);
 }
@@ -233,11 +232,12 @@ void FileCommands::ImportSlideShow(const WString& name) {
         editor_.requests.load = presentation;
         const WString folder = GetPathFolder(presentation);
         if (folder != GetPathFolder(name))
-            PostNotification({.message = "The folder of the slide show takes no files.\nThe presentation and its "
-                                         "pictures are in\n" +
-                                         MarkupOfPlainText(ShownPath(folder)),
-                              .title = "Import Note",
-                              .width = 420});
+            PostNotification(
+                {.message = "The folder of the slide show takes no files.\nThe presentation and its "
+                            "pictures are in\n" +
+                            MarkupOfPlainText(ShownPath(folder)),
+                 .title = "Import Note",
+                 .width = 420});
     } catch (const std::exception& error) {
         constexpr int shownLength = 35;
         LogPrintfLn(">>> Error Importing PPT/PPS Presentation %s - %s", name, error.what());

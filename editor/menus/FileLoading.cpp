@@ -7,7 +7,6 @@
 #include "editor/scene/Storyboard.h"
 #include "editor/scene/UndoHistory.h"
 #include "editor/shell/CrashFile.h"
-#include "editor/shell/Desk.h"
 #include "engine/gui/base/BitmapCache.h"
 #include "engine/gui/base/Pointers.h"
 #include "engine/gui/base/VirtualScreen.h"
@@ -56,8 +55,6 @@ void ShowPresentation(Editor& editor) {
     editor.currentChapter = editor.presentation->Scenes().front().get();
     editor.storyboard->SelectThumb(editor.storyboard->ThumbOf(editor.currentChapter));
     HookAllScenes(editor);
-    editor.scenes->MakeChapterList();
-    editor.desk->MakeActorListview();
 }
 
 } // namespace
@@ -121,8 +118,6 @@ int FileCommands::Merge(const WString& name) {
     if (first < 0) return first;
     editor_.storyboard->SelectThumb(nullptr);
     HookAllScenes(editor_);
-    editor_.scenes->MakeChapterList();
-    editor_.desk->MakeActorListview();
     editor_.scenes->EnterEditChapterView();
     return first;
 }

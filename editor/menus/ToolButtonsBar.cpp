@@ -110,6 +110,28 @@ void ToolButtonsBar::ShowWhatCanBeChosen() {
     }
 }
 
+void ToolButtonsBar::ListNames() {
+    const VisionChapter* scene = editor_.currentChapter;
+    const auto& scenes = editor_.presentation->Scenes();
+    const auto nameOf = [](const auto& each) -> const WString& { return each->GetName(); };
+    const bool otherScene = std::exchange(listedScene_, scene) != scene;
+    if (otherScene || !std::ranges::equal(listedScenes_, scenes, {}, {}, nameOf)) {
+        listedScenes_.clear();
+        for (const auto& each : scenes) listedScenes_.push_back(each->GetName());
+        editor_.scenes->MakeChapterList();
+    }
+    const auto isListed = [](const auto& listed, const Actor* actor) {
+        return listed.first == actor && listed.second == actor->Name();
+    };
+    static const std::vector<Actor*> none;
+    const auto& actors = scene ? scene->Actors() : none;
+    if (otherScene || !std::ranges::equal(listedActors_, actors, isListed)) {
+        listedActors_.clear();
+        for (const Actor* each : actors) listedActors_.emplace_back(each, each->Name());
+        editor_.desk->MakeActorListview();
+    }
+}
+
 void ToolButtonsBar::OpenSceneList() {
     if (!SceneList().IsOpen()) SceneList().OpenDrop();
 }

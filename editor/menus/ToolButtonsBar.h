@@ -5,10 +5,14 @@
 #include "engine/gui/controls/ToolBarObject.h"
 
 #include <array>
+#include <utility>
+#include <vector>
 
 namespace ambrel {
 
+class Actor;
 class Editor;
+class VisionChapter;
 
 /// Buttons for the commonest commands, the zoom, and the lists of scenes and actors. A list opens what is
 /// chosen in it, and what is typed renames it.
@@ -48,6 +52,8 @@ public:
     ComboObject& SceneList() { return static_cast<ComboObject&>(*tools_[GotoScene]); }
     /// One row for each actor of the edited scene, with the actor's address as its id.
     ComboObject& ActorList() { return static_cast<ComboObject&>(*tools_[GotoActor]); }
+    /// Fills the lists anew once they are out of date.
+    void ListNames();
     void OpenSceneList();
     void OpenActorList();
     /// In percent.
@@ -66,6 +72,9 @@ private:
     void RenameActor();
 
     Editor& editor_;
+    const VisionChapter* listedScene_ = nullptr; ///< the one that was edited then
+    std::vector<WString> listedScenes_;
+    std::vector<std::pair<const Actor*, WString>> listedActors_;
     std::array<GuiPtr<>, GotoActor + 1> tools_;
 };
 

@@ -4,7 +4,6 @@
 #include "editor/scene/ActorValues.h"
 #include "editor/scene/Selection.h"
 #include "editor/scene/UndoHistory.h"
-#include "editor/shell/Desk.h"
 #include "engine/gui/base/GObject.h"
 #include "engine/presentation/Vision.h"
 
@@ -52,7 +51,6 @@ void ActorLayout::Arrange(const std::vector<int>& members, const std::function<R
                                            record);
     }
     editor_.undo->EndRunningStep();
-    editor_.desk->UpdateView();
 }
 
 void ActorLayout::AlignToCurrent(Axes axes, bool farEdge) {

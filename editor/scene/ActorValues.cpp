@@ -6,7 +6,6 @@
 #include "editor/scene/PathValues.h"
 #include "editor/scene/Selection.h"
 #include "editor/scene/UndoHistory.h"
-#include "editor/shell/Desk.h"
 #include "engine/actors/Actor.h"
 #include "engine/gui/base/GObject.h"
 #include "engine/gui/graphic/ThreeDeeObject.h"
@@ -171,7 +170,6 @@ void ActorValues::SetPart(PathTriple triple, double Vector3::*part, double value
     Vector3 change{COORD_UNSET, COORD_UNSET, COORD_UNSET};
     change.*part = value;
     for (const int record : changing) ChangeValue(record, triple, change);
-    editor_.desk->UpdateView();
 }
 
 void ActorValues::EditActorSetX(double x) {

@@ -7,7 +7,6 @@
 #include "editor/scene/Selection.h"
 #include "editor/scene/Storyboard.h"
 #include "editor/scene/UndoItems.h"
-#include "editor/shell/Desk.h"
 #include "engine/host/CallTrace.h"
 #include "engine/host/UniqueName.h"
 #include "engine/path/VisionStep.h"
@@ -101,7 +100,6 @@ void Clipboard::PasteActors(bool inPlace) {
     if (pasted.empty()) return;
     editor_.selection->Restore(std::move(records), current);
     scene.UpdateActorTextures();
-    editor_.desk->MakeActorListview();
     editor_.toolButtonsBar->ActorList().Show();
     editor_.undo->AddUndoItem(std::make_unique<AddActorUndoItem>(editor_, scene, pasted, "Undo Paste Actor"));
     names.AddScripts(editor_);

@@ -7,7 +7,6 @@
 #include "editor/scene/PathViewObject.h"
 #include "editor/scene/Selection.h"
 #include "editor/scene/UndoHistory.h"
-#include "editor/shell/Desk.h"
 #include "engine/gui/base/MessageQueue.h"
 #include "engine/gui/controls/RequesterClass.h"
 #include "engine/path/StepPath.h"
@@ -63,7 +62,6 @@ void ControlPoints::FinishAdding(StepPath& path, int point, bool lockPosition) {
     selection.EditActorUpdateLook(selection.currentIndex);
     editor_.bars->SetupAllBars();
     SendGUIMessage(editor_.bars->timeLine.get(), nullptr, MSG_SELECTION);
-    editor_.desk->UpdateView();
 }
 
 void ControlPoints::AddControlPoint(bool lockPosition, bool shareTime) {
@@ -116,7 +114,6 @@ void ControlPoints::DeleteControlPoint() {
     path->EvaluateAll();
     selection.EditActorPathClicked(std::min(point, path->GetLastPointIndex()), selection.currentIndex);
     SendGUIMessage(editor_.bars->timeLine.get(), nullptr, MSG_SELECTION);
-    editor_.desk->UpdateView();
 }
 
 void ControlPoints::AlignControlPoints(int reference, int other, bool alignX, bool alignY) {

@@ -4,7 +4,6 @@
 #include "editor/scene/SceneActors.h"
 #include "editor/scene/Selection.h"
 #include "editor/scene/UndoItems.h"
-#include "editor/shell/Desk.h"
 #include "engine/actors/SFXActor.h"
 #include "engine/gui/controls/RequesterClass.h"
 #include "engine/host/FileTypes.h"
@@ -97,7 +96,6 @@ void SceneActors::ChangeActorFile(Actor& actor, const WString& fileName, bool st
     editor_.selection->SetupEditHooks(actor);
     editor_.selection->Restore(editor_.selection->editActors, editor_.selection->currentIndex);
     editor_.bars->SetupAllBars(); // the actor is the same, but not its length
-    editor_.desk->UpdateView();
 }
 
 void SceneActors::TemplateActor() {

@@ -10,7 +10,6 @@
 #include "editor/scene/Scenes.h"
 #include "editor/scene/Selection.h"
 #include "editor/scene/UndoItems.h"
-#include "editor/shell/Desk.h"
 #include "engine/actors/ActorFactory.h"
 #include "engine/actors/TextActor.h"
 #include "engine/display/text/TextMarkup.h"
@@ -88,7 +87,6 @@ void SceneActors::Introduce(Actor& actor, UndoHistory::Step step) {
                               step);
     editor_.SetSceneModified(true);
     ShowWhatIsThere();
-    editor_.desk->UpdateView();
 }
 
 Actor* SceneActors::AddActorByFileName(const WString& fileName) {
@@ -113,7 +111,6 @@ void SceneActors::EditActorToNextZ(Actor& actor) {
 void SceneActors::ShowWhatIsThere() {
     const VisionChapter* scene = editor_.currentChapter;
     const bool hasActors = scene && scene->GetActorCount() > 0;
-    editor_.desk->MakeActorListview();
     if (GObject* chooser = editor_.toolButtonsBar->Button(ToolButtonsBar::GotoActor))
         chooser->SetVisible(hasActors);
 }
@@ -155,7 +152,6 @@ void SceneActors::EditActorDelete() {
     editor_.undo->Perform(std::make_unique<DeleteActorUndoItem>(editor_, *scene, actors), step);
     ShowWhatIsThere();
     editor_.SetSceneModified(true);
-    editor_.desk->UpdateView();
 }
 
 void SceneActors::Rename(Actor& actor, const WString& name) {
@@ -178,7 +174,6 @@ void SceneActors::ChangeActorName(const WString& name, Actor* actor, VisionChapt
     scene->RenameActor(oldName, name);
     actor->SetName(name);
     editor_.SetSceneModified(true);
-    editor_.desk->MakeActorListview();
     editor_.bars->commands->FillCommandList();
     editor_.bars->timeLine->SetUpTimeLines();
 }

@@ -71,12 +71,10 @@ void Scenes::EditChapter(VisionChapter* scene) {
     ShowSceneOnStage(*scene);
     editor_.objectBar->Show();
     ShowSceneTools(true);
-    editor_.desk->MakeActorListview();
     Actor* actor = scene->currentActor ? scene->currentActor : scene->GetFirstActor();
     if (actor) editor_.selection->EditActor(actor);
     editor_.desk->SetViewToolBarHeight();
     editor_.desk->ShowSceneAsLeft(*scene);
-    SelectInChapterList();
 }
 
 void Scenes::ShowSceneOnStage(VisionChapter& scene) {
@@ -211,7 +209,6 @@ bool Scenes::ChangeChapterName(const WString& name, VisionChapter* scene) {
     editor_.presentation->RenameScene(oldName, name);
     scene->SetName(name);
     editor_.SetPresentationModified(true);
-    MakeChapterList();
     editor_.bars->commands->FillCommandList();
     return true;
 }

@@ -107,7 +107,6 @@ VisionChapter* Scenes::AddChapter(const WString& name, NewScene kind, const WStr
         scene->SetPurgeState(true);
         return scene;
     }
-    MakeChapterList();
     if (kind != NewScene::Template) {
         ApplyDefaults(*scene);
         if (HandleScenePropertiesWindow(editor_, true)) return scene;
@@ -115,7 +114,6 @@ VisionChapter* Scenes::AddChapter(const WString& name, NewScene kind, const WStr
         editor_.currentChapter = before;
         editor_.SetPresentationModified(wasModified);
         wasEditing ? EnterEditActorView() : EnterEditChapterView();
-        MakeChapterList();
         return nullptr;
     }
     return scene;

@@ -61,7 +61,6 @@ void Selection::EditActorPathMoved(int point, int record) {
     }
     SendGUIMessage(editor_.bars->timeLine.get(), nullptr, MSG_TIMELINEPOINTSEL, point - 1,
                    ToParam(info.actor));
-    editor_.desk->UpdateView();
 }
 
 void Selection::EditActorUpdateLook(int record) {

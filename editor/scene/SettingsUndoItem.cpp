@@ -1,7 +1,6 @@
 #include "editor/scene/SettingsUndoItem.h"
 
 #include "editor/Editor.h"
-#include "editor/bars/PropertyBars.h"
 #include "editor/scene/Selection.h"
 #include "editor/scene/SerialLookup.h"
 #include "engine/actors/ButtonActor.h"
@@ -58,7 +57,6 @@ bool SettingsUndoItem::Swap() {
     exchange_(*actor);
     selection.SetupEditHooks(*actor);
     selection.ShowChanged(*actor);
-    editor_.bars->SetupAllBars();
     return true;
 }
 

@@ -4,7 +4,6 @@
 #include "editor/scene/ScenePicture.h"
 #include "editor/scene/SceneUndoItems.h"
 #include "editor/scene/Scenes.h"
-#include "editor/shell/Desk.h"
 #include "engine/gui/base/FX.h"
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/MouseTracking.h"
@@ -100,7 +99,6 @@ void Storyboard::PositionSmallChapterViews() {
         WantPictures();
     }
     vscreen.GetScreen()->Invalidate();
-    editor_.scenes->MakeChapterList();
 }
 
 void Storyboard::ShowScroller() {
@@ -212,7 +210,6 @@ void Storyboard::SelectThumb(SmallChapterView* thumbnail) {
         thumbnail->MakeHighImage();
         editor_.currentChapter = &thumbnail->Scene();
     }
-    editor_.scenes->SelectInChapterList();
 }
 
 void Storyboard::ShowScene(VisionChapter* scene) {
@@ -279,7 +276,6 @@ std::unique_ptr<VisionChapter> Storyboard::TakeSceneOut(VisionChapter& scene) {
     if (editor_.currentChapter == &scene) editor_.currentChapter = nullptr;
     PositionSmallChapterViews();
     ShowScene(scenes.empty() ? nullptr : scenes[std::min(index, SceneCount() - 1)].get());
-    editor_.desk->MakeActorListview();
     return taken;
 }
 
@@ -352,7 +348,6 @@ void Storyboard::Release() {
     pressed_ = nullptr;
     thumbnail.Picture()->GetFX(STATE_NORMAL)->SetAlpha(0);
     PositionSmallChapterViews();
-    editor_.scenes->SelectInChapterList();
 }
 
 SmallChapterView* Storyboard::ThumbUnderMouse() {

@@ -138,8 +138,8 @@ void UndoHistory::Move(Items& from, Items& to, bool (UndoItem::*perform)()) {
         }
     }
     editor_.SetSceneModified(true);
+    editor_.bars->SetupAllBars();
     SendGUIMessage(editor_.bars->timeLine.get(), nullptr, MSG_UNDO);
-    editor_.desk->UpdateView();
 }
 
 void UndoHistory::BeginTrial() {
@@ -161,7 +161,8 @@ void UndoHistory::EndTrial(bool keep) {
     }
     if (!CanRedo()) present_->redo = std::move(trial->redo);
     editor_.SetPresentationModified(trial->modified);
-    editor_.desk->UpdateView();
+    editor_.requests.updateView = true;
+    editor_.bars->SetupAllBars();
 }
 
 // --- Both views ---

@@ -8,7 +8,6 @@
 #include "editor/scene/Scenes.h"
 #include "editor/scene/Selection.h"
 #include "editor/scene/SerialLookup.h"
-#include "editor/shell/Desk.h"
 #include "engine/actors/MediaActor.h"
 #include "engine/actors/TextActor.h"
 #include "engine/gui/base/GObject.h"
@@ -63,7 +62,6 @@ bool ActorsUndoItem::TakeOut() {
     }
     if (leaving.empty() || scene != editor_.currentChapter) return !leaving.empty();
 
-    editor_.desk->MakeActorListview();
     Actor* next = editor_.selection->CurrentActor();
     if (!next) next = FindActorBySerial(*editor_.presentation, otherActor_);
     if (scene->IndexOfActor(next) < 0) next = scene->GetFirstActor();
@@ -85,7 +83,6 @@ bool ActorsUndoItem::PutBack() {
         records.back().controlPoint = actor.GetPathEndPoint();
     }
     if (records.empty() || !edited) return !records.empty();
-    editor_.desk->MakeActorListview();
     editor_.selection->Restore(std::move(records), current_);
     return true;
 }
@@ -136,7 +133,6 @@ bool ChangePathUndoItem::Swap() {
         if (record >= 0) selection.SetEditPathEvent(actor->GetPathEndPoint(), record);
         selection.ShowChanged(*actor);
     }
-    if (found) editor_.bars->SetupAllBars();
     editor_.pathView->Invalidate();
     return found;
 }
@@ -273,7 +269,6 @@ bool PropertyUndoItem::Change(const WString& from, const WString& to) {
         film->settings.rangeStart = std::exchange(otherStart_, start);
         film->settings.rangeEnd = std::exchange(otherEnd_, end);
         film->ApplySettings();
-        editor_.bars->SetupAllBars();
     }
     actor->ShowAtPoint(actor->GetPathEndPoint());
     return true;

@@ -64,7 +64,6 @@ void ActorMouse::ChangeAll(const Rect& by, bool ignoreMoveLock) {
                                             changed(start.width, by.width), changed(start.height, by.height)},
                                            static_cast<int>(i), true, ignoreMoveLock);
     }
-    editor_.desk->UpdateView();
 }
 
 // --- An actor's own object ---

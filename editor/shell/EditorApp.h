@@ -40,6 +40,8 @@ private:
     void LoadPresentation();
     void AskForCrashFile();
     void DeleteActors();
+    /// Once for all that has changed since the last frame.
+    void ShowChanges();
     void AskToExit();
 
     Editor editor_;

@@ -2,12 +2,14 @@
 #include "editor/bars/TimeLineBar.h"
 #include "editor/menus/FileCommands.h"
 #include "editor/menus/TitleBar.h"
+#include "editor/menus/ToolButtonsBar.h"
 #include "editor/publish/Publishing.h"
 #include "editor/scene/SceneActors.h"
 #include "editor/scene/Selection.h"
 #include "editor/shell/DebugOverlay.h"
 #include "editor/shell/Desk.h"
 #include "editor/shell/EditorApp.h"
+#include "editor/shell/Playing.h"
 #include "editor/shell/ScreenMode.h"
 #include "editor/windows/Windows.h"
 #include "engine/display/text/TextMarkup.h"
@@ -19,6 +21,7 @@
 #include "engine/host/Log.h"
 #include "engine/presentation/PlaySession.h"
 
+#include <algorithm>
 #include <new>
 #include <utility>
 
@@ -58,6 +61,7 @@ bool EditorApp::ServeRequests() {
         RunDeferredCalls();
     }
     editor_.desk->FollowBars();
+    ShowChanges();
     editor_.titleBar->ShowWhatCanBeChosen();
     UpdateDebugOverlay();
     return true;
@@ -94,7 +98,17 @@ void EditorApp::LoadPresentation() {
 void EditorApp::DeleteActors() {
     if (!std::exchange(editor_.requests.deleteActors, false)) return;
     editor_.actors->EditActorDelete();
-    editor_.desk->UpdateView();
+}
+
+void EditorApp::ShowChanges() {
+    if (editor_.playing->IsPlaying()) return; // the stage is not the editor's
+    // While another presentation is read, the scene has gone already.
+    const VisionChapter* scene = editor_.currentChapter;
+    const auto& scenes = editor_.presentation->Scenes();
+    if (scene && std::ranges::find(scenes, scene, &std::unique_ptr<VisionChapter>::get) == scenes.end())
+        return;
+    if (std::exchange(editor_.requests.updateView, false)) editor_.desk->UpdateView();
+    editor_.toolButtonsBar->ListNames();
 }
 
 void EditorApp::AskToExit() {

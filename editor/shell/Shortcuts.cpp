@@ -123,7 +123,6 @@ void MoveActors(Editor& editor) {
         editor.values->UpdateActorResize(object->GetPlacement(), false, i);
     }
     selection.SetSelectBox();
-    editor.desk->UpdateView();
 }
 
 template <int Step>

@@ -10,7 +10,6 @@
 #include "editor/scene/SerialLookup.h"
 #include "editor/scene/UndoHistory.h"
 #include "editor/scene/UndoItems.h"
-#include "editor/shell/Desk.h"
 #include "engine/actors/TextActor.h"
 #include "engine/path/StepPath.h"
 #include "engine/presentation/VisionChapter.h"
@@ -75,7 +74,6 @@ void FollowSize(Editor& editor, TextActor& actor, const Rect& oldText) {
     }
     actor.SetText(text.GetFormattedString());
     selection.EditActorUpdateLook(selection.currentIndex);
-    editor.desk->UpdateView();
 }
 
 /// Words that are typed without a pause are taken back one by one.

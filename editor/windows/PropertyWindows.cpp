@@ -129,17 +129,16 @@ void HandlePropertiesWindow(Editor& editor) {
     const struct {
         const char* label;
         bool PresentationProperties::*value;
-    } options[] = {
-        {"Maintain Aspect Ratio", &PresentationProperties::maintainAspect},
-        {"Use Screen Sizes", &PresentationProperties::useScreenSizes},
-        {"Ignore Escape Key", &PresentationProperties::ignoreEscapeKey},
-        {"Ignore Cursor Keys", &PresentationProperties::ignoreCursorKeys},
-        {"Ignore Space Bar", &PresentationProperties::ignoreSpaceBar},
-        {"Force FullScreen", &PresentationProperties::forceFullScreen},
-        {"Force Windowed", &PresentationProperties::forceWindowed},
-        {"Hide Play Control", &PresentationProperties::hidePlayControl},
-        {"Centre Play Window", &PresentationProperties::centrePlayWindow},
-        {"Hide Play Window Frame", &PresentationProperties::hidePlayWindowFrame}};
+    } options[] = {{"Maintain Aspect Ratio", &PresentationProperties::maintainAspect},
+                   {"Use Screen Sizes", &PresentationProperties::useScreenSizes},
+                   {"Ignore Escape Key", &PresentationProperties::ignoreEscapeKey},
+                   {"Ignore Cursor Keys", &PresentationProperties::ignoreCursorKeys},
+                   {"Ignore Space Bar", &PresentationProperties::ignoreSpaceBar},
+                   {"Force FullScreen", &PresentationProperties::forceFullScreen},
+                   {"Force Windowed", &PresentationProperties::forceWindowed},
+                   {"Hide Play Control", &PresentationProperties::hidePlayControl},
+                   {"Centre Play Window", &PresentationProperties::centrePlayWindow},
+                   {"Hide Play Window Frame", &PresentationProperties::hidePlayWindowFrame}};
     for (const auto& option : options) form.AddSwitch(option.label, properties.*option.value);
     form.AddPage("Default");
     bool isDefault = false;
@@ -205,7 +204,6 @@ bool HandleScenePropertiesWindow(Editor& editor, bool onCreation) {
         vscreen.GetScreen()->SetBackgroundColour(colour);
     else
         editor.storyboard->PositionSmallChapterViews();
-    editor.desk->UpdateView();
     return true;
 }
 
