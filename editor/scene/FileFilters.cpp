@@ -1,5 +1,7 @@
 #include "editor/scene/FileFilters.h"
 
+#include "engine/host/FileTypes.h"
+
 namespace ambrel {
 
 namespace {
@@ -9,9 +11,14 @@ constexpr char AllFiles[] = "*.*";
 }
 
 std::vector<FileRequest::Filter> ImageFileFilters() {
+    WString all;
+    for (const PictureType& type : PictureTypes()) {
+        if (type.use == PictureType::Known) continue;
+        if (!all.IsEmpty()) all += ";";
+        all = all + "*." + type.extension;
+    }
     return {
-        {"All Image Files", "*.bmp;*.gif;*.ico;*.iff;*.jng;*.jpeg;*.jpg;*.lbm;*.mng;*.pbm;*.pcd;*.pcx;*.pgm;"
-                            "*.png;*.ppm;*.psd;*.ras;*.tga;*.tif;*.tiff;*.wbmp;*.webp;*.wmf"},
+        {"All Image Files", all},
         {"JPEG (.jpg)", "*.jpg;*.jpeg"},
         {"Portable Network Graphics (.png)", "*.png"},
         {"Bitmap (.bmp)", "*.bmp"},

@@ -19,7 +19,7 @@ struct PictureCrop {
 };
 
 struct ImageSettings {
-    PictureCrop crop;
+    PictureCrop crop{};
     bool greyScale = false;
     uint32_t transparentTolerance = 0;
     bool flipX = false;
@@ -36,7 +36,7 @@ struct ImageSettings {
 };
 
 struct MediaSettings {
-    PictureCrop crop;
+    PictureCrop crop{};
     bool loop = true;
     /// Cut-in and cut-out in units of 100 nanoseconds.
     int64_t rangeStart = 0;

@@ -1,39 +1,18 @@
 #include "engine/actors/FileTypeNames.h"
 
+#include "engine/host/FileTypes.h"
+
 #include <span>
 
 namespace ambrel {
 
 namespace {
 
+constexpr char unknownType[] = "Unknown Type";
+
 struct FileTypeName {
     const char* extension;
     const char* name;
-};
-
-constexpr FileTypeName imageTypes[] = {
-    {"bmp", "Bitmap"},
-    {"lbm", "DeluxPaint"},
-    {"fpx", "FlashPix"},
-    {"iff", "InterChange File Format"},
-    {"jpg", "JPEG"},
-    {"jpeg", "JPEG"},
-    {"jif", "JPEG"},
-    {"jng", "JPEG network Graphics"},
-    {"koa", "Koala Paint"},
-    {"pcd", "Kodac PhotoCD"},
-    {"mng", "MultiImage Network Graphics"},
-    {"psd", "PhotoShop"},
-    {"pbm", "Portable Bitmap"},
-    {"pgm", "Portable GreyMap"},
-    {"png", "Portable Network Graphics"},
-    {"ppm", "Portable PixelMap"},
-    {"ras", "Sun Raster Image"},
-    {"tif", "Tagged Image File Format"},
-    {"tga", "TrueVision Targa"},
-    {"wbmp", "Wireless Bitmap"},
-    {"ico", "Windows Icon Files"},
-    {"pcx", "ZSoft Paintbrush"},
 };
 
 constexpr FileTypeName mediaTypes[] = {
@@ -65,13 +44,14 @@ const char* FindTypeName(std::span<const FileTypeName> types, const WString& fil
 
 const char* TypeNameOrUnknown(std::span<const FileTypeName> types, const WString& fileName) {
     const char* name = FindTypeName(types, fileName);
-    return name ? name : "Unknown Type";
+    return name ? name : unknownType;
 }
 
 } // namespace
 
 const char* ImageFileTypeName(const WString& fileName) {
-    return TypeNameOrUnknown(imageTypes, fileName);
+    const PictureType* type = FindPictureType(fileName);
+    return type && type->name ? type->name : unknownType;
 }
 const char* MediaFileTypeName(const WString& fileName) {
     return TypeNameOrUnknown(mediaTypes, fileName);

@@ -1,5 +1,7 @@
 #include "engine/display/PictureFilters.h"
 
+#include "engine/host/FileTypes.h"
+
 namespace ambrel {
 
 namespace {
@@ -17,13 +19,15 @@ void SetPictureFilters(PicturePort* filters) {
 }
 
 const std::vector<PictureFileKind>& PictureSaveKinds() {
-    static const std::vector<PictureFileKind> kinds = {
-        {"Bitmap (.bmp)", "*.bmp"},
-        {"JPEG (.jpg)", "*.jpg"},
-        {"Portable Network Graphics (.png)", "*.png"},
-        {"Tagged Image File Format (.tif)", "*.tif"},
-        {"Wireless Bitmap (.wbmp)", "*.wbmp"},
-    };
+    static const std::vector<PictureFileKind> kinds = [] {
+        std::vector<PictureFileKind> saved;
+        for (const PictureType& type : PictureTypes()) {
+            const WString extension = WString(".") + type.extension;
+            if (type.use == PictureType::Saved)
+                saved.push_back({WString(type.name) + " (" + extension + ")", "*" + extension});
+        }
+        return saved;
+    }();
     return kinds;
 }
 

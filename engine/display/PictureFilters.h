@@ -13,8 +13,8 @@ void SetPictureFilters(PicturePort* filters);
 
 /// A kind of file that pictures can be saved as.
 struct PictureFileKind {
-    const char* name;
-    const char* pattern;
+    WString name;
+    WString pattern;
 };
 const std::vector<PictureFileKind>& PictureSaveKinds();
 
