@@ -156,8 +156,10 @@ void MiniBar::Resize(const Rect& placement) {
 void MiniBar::Draw() {
     Bitmap* target = GetTarget();
     if (!target) return;
-    const ClipGuard clip(*target, {0, 0, double(target->GetWidth()), double(target->GetHeight())});
+    target->PushClip(
+        {0, 0, double(target->GetWidth()), double(target->GetHeight())}); // beside the canvas, too
     PropertyBar::Draw();
+    target->PopClip();
 }
 
 void MiniBar::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {

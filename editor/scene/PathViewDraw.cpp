@@ -38,19 +38,20 @@ void PathViewObject::Draw() {
 
     const EditorPrefs& prefs = editor_.prefs;
     const Vector3& origin = GetScreenPosition();
-    const ClipGuard clip(*target, {origin.x, origin.y, GetParent()->GetWidth(), GetParent()->GetHeight()});
+    // Paths come from beyond the canvas.
+    target->PushClip({origin.x, origin.y, GetParent()->GetWidth(), GetParent()->GetHeight()});
     painter_.Begin(*target, *GetParent(), {origin.x, origin.y, 0},
                    {.line = {prefs.pathRed, prefs.pathGreen, prefs.pathBlue},
                     .lit = {prefs.pathHighRed, prefs.pathHighGreen, prefs.pathHighBlue},
                     .shadow = Shows(PathShadow)});
-    if (!selection.showSelectedPaths) {
+    if (selection.showSelectedPaths) {
+        for (const EditActorInfo& record : selection.editActors)
+            if (const StepPath* path = record.GetStepPath()) DrawPath(*target, *path, *record.actor);
+    } else {
         if (graph_ != Graph::None) DrawGraph(*target, *edited);
         DrawPath(*target, *edited, *selection.editActors[selection.currentIndex].actor);
-        return;
     }
-    for (const EditActorInfo& record : selection.editActors) {
-        if (const StepPath* path = record.GetStepPath()) DrawPath(*target, *path, *record.actor);
-    }
+    target->PopClip();
 }
 
 void PathViewObject::DrawPath(Bitmap& target, const StepPath& path, const Actor& actor) {

@@ -232,10 +232,10 @@ private:
     const bool locked_;
 };
 
-/// Sets a clip for a scope.
+/// Narrows the clip for a scope. Who wants to draw beyond the present one calls PushClip.
 class ClipGuard {
 public:
-    ClipGuard(Bitmap& bitmap, const Rect& area) : bitmap_(bitmap) { bitmap.PushClip(area); }
+    ClipGuard(Bitmap& bitmap, const Rect& area);
     ~ClipGuard() { bitmap_.PopClip(); }
     ClipGuard(const ClipGuard&) = delete;
     ClipGuard& operator=(const ClipGuard&) = delete;

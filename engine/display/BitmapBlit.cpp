@@ -27,6 +27,17 @@ PixelRect Sized(const Rect& area) {
     return {x, y, x + static_cast<int>(area.width), y + static_cast<int>(area.height)};
 }
 
+/// Presentations have always rounded fractional areas so.
+auto RoundingOf(uint32_t mode) -> PixelRect (*)(const Rect&) {
+    switch (mode) {
+    case BLIT_ALPHA:
+    case BLIT_SHADOW | BLIT_SRCKEY: return Sized;
+    case BLIT_SRCKEY | BLIT_ALPHA:
+    case BLIT_SHADOW | BLIT_SRCKEY | BLIT_ALPHA: return Touched;
+    default: return Edges;
+    }
+}
+
 /// Completes an area: size 0 x 0 and unset components mean the whole bitmap.
 void Complete(Rect& area, double width, double height) {
     if (NearlyEqual(area.width, 0) && NearlyEqual(area.height, 0)) area = Rect(0, 0, width, height);
@@ -137,12 +148,8 @@ void BitmapBlit::Run(uint32_t mode) {
     if (!coverage && mode == (BLIT_SHADOW | BLIT_ALPHA))
         return BlendFill(To(), Touched(to_).Intersected(clip_), 0, params_.shadowAlpha);
 
-    const bool translucent = mode == BLIT_ALPHA || mode == (BLIT_SRCKEY | BLIT_ALPHA);
-    if (translucent && params_.alpha <= 1) return;
-    const bool sized = mode == BLIT_ALPHA || mode == (BLIT_SHADOW | BLIT_SRCKEY);
-    const bool touched =
-        mode == (BLIT_SRCKEY | BLIT_ALPHA) || mode == (BLIT_SHADOW | BLIT_SRCKEY | BLIT_ALPHA);
-    const BlitAreas areas = Areas(sized ? Sized(to_) : touched ? Touched(to_) : Edges(to_));
+    if (mode & BLIT_ALPHA && !(mode & BLIT_SHADOW) && params_.alpha <= 1) return;
+    const BlitAreas areas = Areas(RoundingOf(mode)(to_));
     if (areas.dest.IsEmpty() || areas.source.IsEmpty()) return;
 
     const uint32_t key = Key();
@@ -283,9 +290,7 @@ struct Grid {
 } // namespace
 
 bool Bitmap::TileRect(const Bitmap& source, const Rect& sourceArea, const Rect& area) {
-    Rect seen = area;
-    if (!ClipRect(seen)) return true;
-    const ClipGuard clip(*this, seen);
+    const ClipGuard clip(*this, area);
     const Grid across(area.x, area.width, sourceArea.width);
     const Grid down(area.y, area.height, sourceArea.height);
     for (int y = down.first; y < down.end; y += down.step)
@@ -295,9 +300,7 @@ bool Bitmap::TileRect(const Bitmap& source, const Rect& sourceArea, const Rect& 
 }
 
 bool Bitmap::TileColumns(const Bitmap& source, const Rect& sourceArea, const Rect& area) {
-    Rect seen = area;
-    if (!ClipRect(seen)) return true;
-    const ClipGuard clip(*this, seen);
+    const ClipGuard clip(*this, area);
     const Grid across(area.x, area.width, sourceArea.width);
     for (int x = across.first; x < across.end; x += across.step)
         Blit(source, sourceArea, Rect(x, 0, sourceArea.width, height_));
@@ -305,9 +308,7 @@ bool Bitmap::TileColumns(const Bitmap& source, const Rect& sourceArea, const Rec
 }
 
 bool Bitmap::TileRows(const Bitmap& source, const Rect& sourceArea, const Rect& area) {
-    Rect seen = area;
-    if (!ClipRect(seen)) return true;
-    const ClipGuard clip(*this, seen);
+    const ClipGuard clip(*this, area);
     const Grid down(area.y, area.height, sourceArea.height);
     for (int y = down.first; y < down.end; y += down.step)
         Blit(source, sourceArea, Rect(0, y, width_, sourceArea.height));

@@ -98,6 +98,13 @@ void Bitmap::PopClip() {
     clipStack_.pop_back();
 }
 
+ClipGuard::ClipGuard(Bitmap& bitmap, const Rect& area) : bitmap_(bitmap) {
+    const Rect& present = bitmap.GetClip();
+    Rect both = area;
+    if (!bitmap.ClipRect(both)) both = {present.x, present.y, 0, 0};
+    bitmap.PushClip(both);
+}
+
 PixelRect Bitmap::GetClipPixels() const {
     return PixelRect{static_cast<int>(clip_.x), static_cast<int>(clip_.y),
                      static_cast<int>(clip_.x + clip_.width), static_cast<int>(clip_.y + clip_.height)}

@@ -222,9 +222,7 @@ void ListViewObject::UpdateLook() {
             if (row.items[i].object) continue;
             const Rect cell(placed.area.x + TextIndent + CellX(row, i), placed.area.y, CellWidth(placed, i),
                             placed.area.height);
-            Rect seen = cell;
-            if (!bitmap.ClipRect(seen)) continue;
-            const ClipGuard inCell(bitmap, seen);
+            const ClipGuard inCell(bitmap, cell);
             bitmap.Text(static_cast<int>(cell.x), static_cast<int>(cell.y), colour + row.items[i].markup,
                         look.GetFontName(), look.GetFontSize());
         }

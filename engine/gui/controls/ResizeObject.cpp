@@ -325,7 +325,7 @@ void ResizeObject::Draw() {
     const FX& look = *GetFX();
     const double x = GetScreenPosition().x, y = GetScreenPosition().y;
     const double width = GetWidth() - 1, height = GetHeight() - 1;
-    const ClipGuard clip(*target, {x, y, width, height});
+    target->PushClip({x, y, width, height}); // also around actors that stand beside the canvas
     const auto fill = [&](const Rect& area, const Colour& colour) {
         target->FillRect(area, colour, BLIT_ALPHA, {.alpha = alpha});
     };
@@ -335,11 +335,11 @@ void ResizeObject::Draw() {
         fill({x, y + Band, Band, height - 2 * Band}, look.GetForeColour());
         fill({x + width - Band, y + Band, Band, height - 2 * Band}, look.GetForeColour());
     }
-    if (hideHandles_) return;
-    for (int i = 0; i < 8; ++i) {
+    for (int i = 0; i < 8 && !hideHandles_; ++i) {
         const Vector3 handle = HandlePosition(i);
         fill({std::trunc(x + handle.x), std::trunc(y + handle.y), Band, Band}, look.GetFrameColour4());
     }
+    target->PopClip();
 }
 
 } // namespace ambrel

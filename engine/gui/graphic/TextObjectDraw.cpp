@@ -77,9 +77,8 @@ void TextObject::Refresh() {
 
 void TextObject::Paint(Bitmap& bitmap, int x, int y) {
     const int rim = std::max(0, margin_ - 1);
-    Rect area(x + rim, y + rim, GetWidth() - 2 * rim, GetHeight() - 2 * rim);
-    if (!bitmap.ClipRect(area)) return;
-    const ClipGuard clip(bitmap, area);
+    const ClipGuard clip(bitmap,
+                         {double(x + rim), double(y + rim), GetWidth() - 2 * rim, GetHeight() - 2 * rim});
     PaintSelection(bitmap, x + OriginX(), y + OriginY());
     TextPaint paint;
     paint.textureArea = {x, y, x + int(GetWidth()), y + int(GetHeight())};
