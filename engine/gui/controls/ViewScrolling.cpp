@@ -53,14 +53,13 @@ void ViewObject::MakeScrollers() {
     FX look(style);
     GiveShadow(look);
     const auto make = [&](int id, bool vertical) {
-        auto bar = NewObject<ScrollBarObject>(
+        return NewObject<ScrollBarObject>(
             this, {tag::X(0), tag::Y(0), tag::Width(vertical ? Thickness : 200),
                    tag::Height(vertical ? 200 : Thickness), tag::Z(overEverything), tag::Vertical(vertical),
                    tag::Id(id), tag::UnmappedPosition(true), tag::UnmappedSize(true),
                    tag::HitThroughView(true), tag::Look(&look), tag::Alpha(guiSettings.scrollBarAlpha),
                    OwnSurface, ScrollBarObject::Step(Step), ScrollBarObject::Minimum(0),
                    ScrollBarObject::Maximum(1), tag::Hidden(true)});
-        return bar;
     };
     horizontal_ = make(HorizontalId, false);
     vertical_ = make(VerticalId, true);

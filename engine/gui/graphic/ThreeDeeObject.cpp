@@ -185,10 +185,6 @@ bool ThreeDeeObject::RestoreSurfaces() {
     return true;
 }
 
-void ThreeDeeObject::DestroySurfaces() {
-    GObject::DestroySurfaces();
-}
-
 void ThreeDeeObject::SetPurgeState(bool purge) {
     if (purge == TestFlags(FLAG_PURGED)) return;
     purge ? ReleaseModel() : static_cast<void>(LoadTheModal());

@@ -33,7 +33,6 @@ public:
 
     void Draw() override;
     bool RestoreSurfaces() override;
-    void DestroySurfaces() override;
     void SetPurgeState(bool purge) override;
     void Resize(const Rect& placement) override;
 
