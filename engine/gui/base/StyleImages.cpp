@@ -96,14 +96,13 @@ void DrawBackground(Bitmap& target, const Bitmap& picture, const Rect& area, int
 
 } // namespace
 
-void StyleImageList::Draw(GObject& object) const {
+void StyleImageList::Draw(GObject& object, const Bitmap* background) const {
     const FX* look = object.GetFX();
     Bitmap* target = object.GetBitmap();
     Rect area(0, 0, object.GetWidth(), object.GetHeight());
     if (!target) {
         target = object.GetTarget();
-        area.x = object.GetScreenPosition().x;
-        area.y = object.GetScreenPosition().y;
+        area = object.ShownArea();
     }
     if (!look || !target || RoundCoordinate(area.width) <= 0 || RoundCoordinate(area.height) <= 0) return;
 
@@ -120,9 +119,8 @@ void StyleImageList::Draw(GObject& object) const {
         }
     };
     if (!look->GetAlphaMap().IsEmpty()) {
-        const auto picture = VeltroGUI::loadBitmap(look->GetAlphaMap());
         const Rect whole(std::trunc(area.x), std::trunc(area.y), area.width, area.height);
-        if (picture) DrawBackground(*target, *picture, whole, look->GetAlphaMapPitch());
+        if (background) DrawBackground(*target, *background, whole, look->GetAlphaMapPitch());
     } else if (typeImages && images.empty()) {
         drawAll(*typeImages);
     }

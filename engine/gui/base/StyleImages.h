@@ -63,8 +63,9 @@ struct StyleImageList {
     const std::vector<StyleImage>* typeImages = nullptr;
     std::vector<StyleImage> images;
 
-    /// Draws onto the object's bitmap, or onto its target at the object's place.
-    void Draw(GObject& object) const;
+    /// Draws onto the object's bitmap, or onto its target at the object's place. The picture that the look
+    /// names for the background takes the place of the shared elements.
+    void Draw(GObject& object, const Bitmap* background) const;
 };
 
 } // namespace ambrel

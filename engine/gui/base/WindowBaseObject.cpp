@@ -217,9 +217,7 @@ void WindowBaseObject::Draw() {
             UpdateLook();
             if (look && !look->GetText().IsEmpty()) DrawLook();
         };
-        const auto face =
-            look && !look->GetAlphaMap().IsEmpty() ? VeltroGUI::loadBitmap(look->GetAlphaMap()) : nullptr;
-        if (GetBitmap() && face && face->HasCoverage()) {
+        if (GetBitmap() && Background() && background_->HasCoverage()) {
             GetBitmap()->DrawSeeThrough(draw);
         } else {
             if (GetBitmap()) GetBitmap()->SetCoverage(false);
@@ -231,7 +229,22 @@ void WindowBaseObject::Draw() {
 }
 
 void WindowBaseObject::UpdateLook() {
-    if (const StyleImageList* images = ImagesToDraw(GetState())) images->Draw(*this);
+    if (const StyleImageList* images = ImagesToDraw(GetState())) images->Draw(*this, Background());
+}
+
+const Bitmap* WindowBaseObject::Background() {
+    const FX* look = GetFX();
+    const WString name = look ? look->GetAlphaMap() : WString();
+    if (name != backgroundName_) {
+        backgroundName_ = name;
+        background_ = name.IsEmpty() ? nullptr : VeltroGUI::loadBitmap(name);
+    }
+    return background_.get();
+}
+
+void WindowBaseObject::ImagesReloaded() {
+    GObject::ImagesReloaded();
+    backgroundName_.Clear(); // a picture that was missing may be there now
 }
 
 namespace {
@@ -276,17 +289,17 @@ WString ColourCode(const Colour& colour) {
 void WindowBaseObject::DrawLook() {
     const bool outside = textPlacement_ & TEXT_OUTSIDE;
     Bitmap* bitmap = outside ? nullptr : GetBitmap();
-    Vector3 origin;
+    Rect area(0, 0, GetWidth(), GetHeight());
     if (!bitmap) {
         bitmap = GetTarget();
-        origin = GetScreenPosition();
-        if (!outside) origin = {std::trunc(origin.x), std::trunc(origin.y), 0};
+        area = ShownArea();
+        if (!outside) area = {std::trunc(area.x), std::trunc(area.y), area.width, area.height};
     }
     const FX* look = GetFX();
     if (!bitmap || !look) return;
 
     const double width = look->GetTextWidth(), height = look->GetTextHeight();
-    const double freeX = GetWidth() - width, freeY = GetHeight() - height;
+    const double freeX = area.width - width, freeY = area.height - height;
     // The eye seeks the middle of the capitals and leaves out the rows of tails and shadow below them.
     constexpr int Tails = 3;
     const double middle = (freeY + Tails) / 2;
@@ -296,15 +309,15 @@ void WindowBaseObject::DrawLook() {
     case TEXT_LEFT: // outside, the look's offset widens the gap
         at = {outside ? -width - Gap - 2 * look->GetTextOffsetX() : 0, middle, 0};
         break;
-    case TEXT_RIGHT: at = {outside ? GetWidth() + Gap : freeX, middle, 0}; break;
+    case TEXT_RIGHT: at = {outside ? area.width + Gap : freeX, middle, 0}; break;
     case TEXT_TOP: at = {freeX / 2, outside ? -height - Gap : 0, 0}; break;
     case TEXT_TOPLEFT: at = {0, outside ? -height : 0, 0}; break;
-    case TEXT_BOTTOM: at = {freeX / 2, outside ? GetHeight() + Gap : freeY, 0}; break;
+    case TEXT_BOTTOM: at = {freeX / 2, outside ? area.height + Gap : freeY, 0}; break;
     case TEXT_CENTRE: at = {freeX / 2, middle, 0}; break;
     default: return;
     }
-    const int x = static_cast<int>(origin.x + at.x + look->GetTextOffsetX());
-    const int y = static_cast<int>(origin.y + at.y + look->GetTextOffsetY());
+    const int x = static_cast<int>(area.x + at.x + look->GetTextOffsetX());
+    const int y = static_cast<int>(area.y + at.y + look->GetTextOffsetY());
     const auto draw = [&](int dx, int dy, const WString& text) {
         bitmap->Text(x + dx, y + dy, text, look->GetFontName(), look->GetFontSize());
     };

@@ -5,6 +5,7 @@
 #include "engine/gui/base/StyleImages.h"
 
 #include <array>
+#include <memory>
 #include <optional>
 
 namespace ambrel {
@@ -66,6 +67,7 @@ public:
     void Draw() override;
     void Enable() override;
     void Disable() override;
+    void ImagesReloaded() override;
     bool SetToolTip(const WString& text) override;
     const WString* GetToolTip() const override { return &toolTip_; }
 
@@ -110,6 +112,8 @@ private:
     bool ParseStateTag(const TagItem& item, int state);
     bool ParseColourTag(const TagItem& item, int state);
     void SetAlphaMap(int state, const TagAlphaMap& map);
+    /// The picture that the present look names for the background. It stays at hand as long as the name does.
+    const Bitmap* Background();
     StyleImageList& NeedStateImages(int state);
     /// The face for a state, or the next best.
     StyleImageList* ImagesToDraw(int state);
@@ -120,6 +124,8 @@ private:
     int hoverMarginY_ = 0;
     uint16_t textPlacement_ = TEXT_NONE;
     WString toolTip_;
+    WString backgroundName_;
+    std::shared_ptr<Bitmap> background_;
     GuiPtr<> resizeHandle_;
     std::array<std::optional<StyleImageList>, 4> stateImages_;
 };

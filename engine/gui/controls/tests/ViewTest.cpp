@@ -1,4 +1,5 @@
 #include "engine/gui/base/tests/GuiTest.h"
+#include "engine/gui/controls/CheckBoxObject.h"
 #include "engine/gui/controls/ScrollBarObject.h"
 #include "engine/gui/controls/ViewObject.h"
 
@@ -55,6 +56,28 @@ TEST_F(ViewTest, MapsThereAndBack) {
     heard.clear();
     view->SetScale({2, 0.5, 1});
     EXPECT_TRUE(heard.empty()) << "nothing has changed";
+}
+
+TEST_F(ViewTest, ControlsLieOnTheCanvasWithoutAPictureOfTheirOwn) {
+    const auto box = NewObject<CheckBoxObject>(
+        view.get(), {tag::X(10), tag::Y(20), tag::Width(40), tag::Height(30), CheckBoxObject::CheckState(1)});
+    for (const double zoom : {1.0, 2.0}) {
+        view->SetScale({zoom, zoom, 1});
+        Settle();
+        const auto picture = desktop.PictureOf(*screen->Window());
+        Rect place(10, 20, 40, 30);
+        view->MapRect(place, Mapping::Position);
+        int inside = 0, outside = 0;
+        for (int y = 0; y < 480; ++y)
+            for (int x = 0; x < 640; ++x) {
+                if (picture.pixels[size_t(y) * 640 + x] == picture.pixels[0]) continue;
+                const bool isThere =
+                    x >= place.x && x <= place.Right() && y >= place.y && y <= place.Bottom();
+                ++(isThere ? inside : outside);
+            }
+        EXPECT_GT(inside, 0) << zoom;
+        EXPECT_EQ(outside, 0) << zoom;
+    }
 }
 
 TEST_F(ViewTest, ClicksZoom) {
