@@ -190,13 +190,13 @@ TEST_F(ActorUpdateTest, AFadeTakesItsOwnLengthWhereverTheActorStands) {
     const auto actor = Read(Moving());
     StartScene(*actor);
     for (const double time : {1.0, 9.0, 9.1}) At(*actor, time);
-    Bitmap map;
-    map.Create({.width = 256, .height = 1, .depth = 8});
+    const auto map = std::make_shared<Bitmap>();
+    map->Create({.width = 256, .height = 1, .depth = 8});
     FX& look = *actor->FirstObject()->FindFX(STATE_NORMAL);
     look.SetFadeFlags(FADE_ACTIVE | FADE_POSITION_GIVEN);
     look.SetFadeValueB(2000);
     look.SetFadeMode(1);
-    look.SetAlphaMapBitmap(&map);
+    look.SetAlphaMapBitmap(map);
     look.SetFadeEnabled(true);
     At(*actor, 10.1);
     EXPECT_NEAR(look.GetFadePosition(), 0.5, 1e-6);

@@ -3,11 +3,12 @@
 #include "engine/actors/Actor.h"
 #include "engine/commands/run/CommandEffects.h"
 #include "engine/display/Bitmap.h"
+#include "engine/gui/base/BitmapCache.h"
 #include "engine/gui/base/FX.h"
 #include "engine/gui/base/GObject.h"
 #include "engine/host/FileSearch.h"
 
-#include <map>
+#include <set>
 
 namespace ambrel {
 
@@ -18,8 +19,8 @@ using enum CommandField;
 /// Numbers of the stored operations.
 enum Fade : int64_t { Create, SetLength, AddFlags, AddFlags2, Resume, Pause, ChangeMap, Stop, End };
 
-std::unique_ptr<Bitmap> MakePlainMap() {
-    auto map = std::make_unique<Bitmap>();
+std::shared_ptr<Bitmap> MakePlainMap() {
+    auto map = std::make_shared<Bitmap>();
     map->Create({.width = 256, .height = 1, .depth = 8});
     if (const BitmapLock lock(*map); lock)
         for (int x = 0; x < 256; x++) map->SetPixel(x, 0, static_cast<uint32_t>(x));
@@ -38,18 +39,15 @@ void CreateFade(FX& look, const Command& effect) {
 
 } // namespace
 
-Bitmap* LoadAlphaMap(const WString& file, bool mayAsk) {
-    static const std::unique_ptr<Bitmap> plain = MakePlainMap();
-    static std::map<WString, std::unique_ptr<Bitmap>> loaded;
-    if (file.IsEmpty()) return plain.get();
-    const auto [place, isNew] = loaded.try_emplace(file);
-    if (isNew) {
-        WString found = file;
-        auto map = std::make_unique<Bitmap>();
-        if (SearchForFile(found, mayAsk) && map->Create({.depth = 8, .fileName = found}))
-            place->second = std::move(map);
-    }
-    return place->second ? place->second.get() : plain.get();
+std::shared_ptr<Bitmap> LoadAlphaMap(const WString& file, bool mayAsk) {
+    static const std::shared_ptr<Bitmap> plain = MakePlainMap();
+    static std::set<WString> askedFor; // who has no such file is not asked again with each fade
+    if (file.IsEmpty()) return plain;
+    WString found = file;
+    std::shared_ptr<Bitmap> map;
+    if (SearchForFile(found, false) || (mayAsk && askedFor.insert(file).second && SearchForFile(found, true)))
+        map = VeltroGUI::loadAlphaMap(found);
+    return map ? map : plain;
 }
 
 void CrossFadeCommand(Actor& actor, const Command& effect) {

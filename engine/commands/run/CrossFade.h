@@ -2,6 +2,8 @@
 
 #include "engine/host/WString.h"
 
+#include <memory>
+
 namespace ambrel {
 
 class Actor;
@@ -12,8 +14,8 @@ class Command;
 /// actor's updates.
 void CrossFadeCommand(Actor& actor, const Command& effect);
 
-/// The grey picture that says in which order pixels change. Loaded once and kept for the whole run; a file
-/// that cannot be found gives the plain map, which changes everything from one side to the other.
-Bitmap* LoadAlphaMap(const WString& file, bool mayAsk);
+/// The grey picture that says in which order pixels change. A file that cannot be found gives the plain map,
+/// which changes everything from one side to the other, until it is there.
+std::shared_ptr<Bitmap> LoadAlphaMap(const WString& file, bool mayAsk);
 
 } // namespace ambrel

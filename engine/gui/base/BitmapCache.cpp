@@ -3,9 +3,6 @@
 #include "engine/display/Bitmap.h"
 #include "engine/gui/base/GObject.h"
 #include "engine/gui/base/MainLoop.h"
-#include "engine/gui/base/Screen.h"
-#include "engine/gui/base/ScreenEffects.h"
-#include "engine/gui/base/VirtualScreen.h"
 #include "engine/host/Files.h"
 #include "engine/host/Log.h"
 
@@ -19,10 +16,19 @@ namespace {
 struct CachedPicture {
     WString name; ///< that was asked for; a GIF animation gets another one
     std::shared_ptr<Bitmap> bitmap;
+
+    bool IsAlphaMap() const { return bitmap->GetBytesPerPixel() == 1; }
 };
 std::vector<CachedPicture> cache;
 std::vector<VeltroGUI::TextureEntry> textures;
 MediaPictureOpener openMediaPicture = nullptr;
+
+std::shared_ptr<Bitmap> Find(const WString& name, bool isAlphaMap) {
+    const auto found = std::ranges::find_if(cache, [&](const CachedPicture& entry) {
+        return entry.name == name && entry.IsAlphaMap() == isAlphaMap;
+    });
+    return found == cache.end() ? nullptr : found->bitmap;
+}
 
 /// Pictures that only the media layer can read.
 bool IsMediaPicture(const WString& name) {
@@ -134,8 +140,15 @@ std::shared_ptr<Bitmap> loadBitmap(const WString& name, bool share) {
 }
 
 std::shared_ptr<Bitmap> findLoadBitmap(const WString& name) {
-    const auto found = std::ranges::find(cache, name, &CachedPicture::name);
-    return found == cache.end() ? nullptr : found->bitmap;
+    return Find(name, false);
+}
+
+std::shared_ptr<Bitmap> loadAlphaMap(const WString& name) {
+    if (std::shared_ptr<Bitmap> known = Find(name, true)) return known;
+    auto map = std::make_shared<Bitmap>();
+    if (!map->Create({.depth = 8, .fileName = name})) return nullptr;
+    cache.push_back({name, map});
+    return map;
 }
 
 bool freeBitmap(std::shared_ptr<Bitmap>& bitmap) {
@@ -158,9 +171,10 @@ void reloadImages() {
     dropUnusedBitmaps();
     // Loading may find the memory full, and then takes pictures out of the cache.
     const std::vector<CachedPicture> pictures = cache;
-    for (const auto& [name, bitmap] : pictures) {
+    for (const CachedPicture& entry : pictures) {
+        const auto& [name, bitmap] = entry;
         if (bitmap->IsLost()) bitmap->RestoreSurfaces();
-        if (!IsMediaPicture(name)) {
+        if (entry.IsAlphaMap() || !IsMediaPicture(name)) {
             bitmap->Load(name, true);
         } else if (const std::shared_ptr<Bitmap> fresh = LoadFresh(name)) {
             bitmap->SetCoverage(fresh->HasCoverage());
@@ -169,8 +183,6 @@ void reloadImages() {
     }
     const std::vector<GObject*> objects = GObject::All();
     for (GObject* object : objects) object->ImagesReloaded();
-    if (const Screen* screen = vscreen.GetScreen(); screen && screen->GetEffect())
-        screen->GetEffect()->Reload();
 }
 
 void AddTexture(std::shared_ptr<Bitmap> texture, GObject* user) {

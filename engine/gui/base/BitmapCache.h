@@ -18,6 +18,8 @@ struct TextureEntry {
 
 /// The picture of that name, loaded once for everybody who shares it; null when it cannot be loaded.
 std::shared_ptr<Bitmap> loadBitmap(const WString& name, bool share = true);
+/// The same with its pixels as numbers of 8 bits, for cross-fades.
+std::shared_ptr<Bitmap> loadAlphaMap(const WString& name);
 std::shared_ptr<Bitmap> findLoadBitmap(const WString& name);
 /// Drops the picture from the cache when `bitmap` is the last use of it; true then. Who may soon want it
 /// again just lets go of it.

@@ -230,12 +230,8 @@ const WString& FX::GetAlphaMap() const {
     return extension_ ? extension_->alphaMap : NoText;
 }
 
-void FX::SetAlphaMapBitmap(Bitmap* map) {
-    Extension().alphaMapBitmap = map;
-    elements_ |= ELEMENT_KEYS;
-}
-void FX::SetBackdropBitmap(Bitmap* backdrop) {
-    Extension().backdropBitmap = backdrop;
+void FX::SetAlphaMapBitmap(std::shared_ptr<Bitmap> map) {
+    Extension().alphaMapBitmap = std::move(map);
     elements_ |= ELEMENT_KEYS;
 }
 
@@ -292,8 +288,7 @@ BlitParams FX::GetBlitParams() const {
     params.srcKey = GetSrcKey();
     params.shadowAlpha = GetShadowAlpha();
     params.shadowColour = GetShadowColour();
-    params.alphaMap = GetAlphaMapBitmap();
-    params.backdrop = GetBackdropBitmap();
+    params.alphaMap = GetAlphaMapBitmap().get();
     params.fadePosition = GetFadePosition();
     params.backdropOffsetX = GetFadeRangeStart();
     params.backdropOffsetY = GetFadeRangeEnd();

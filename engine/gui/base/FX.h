@@ -5,6 +5,7 @@
 #include "engine/host/Geometry.h"
 #include "engine/host/WString.h"
 
+#include <memory>
 #include <optional>
 
 namespace ambrel {
@@ -87,8 +88,7 @@ struct ExtensionGroup {
     uint8_t alpha = 255;
     uint16_t alphaMapPitch = 0;
     WString alphaMap;
-    Bitmap* alphaMapBitmap = nullptr;
-    Bitmap* backdropBitmap = nullptr;
+    std::shared_ptr<Bitmap> alphaMapBitmap;
     uint16_t tagWord = 0;
     double tagValue = 0;
     std::optional<FadeGroup> fade;
@@ -200,11 +200,11 @@ public:
     const WString& GetAlphaMap() const;
     int GetAlphaMapPitch() const { return extension_ ? extension_->alphaMapPitch : 0; }
 
-    // Cross-fade through an 8-bit bitmap, which whoever runs the fade keeps alive.
-    void SetAlphaMapBitmap(Bitmap* map);
-    void SetBackdropBitmap(Bitmap* backdrop);
-    Bitmap* GetAlphaMapBitmap() const { return extension_ ? extension_->alphaMapBitmap : nullptr; }
-    Bitmap* GetBackdropBitmap() const { return extension_ ? extension_->backdropBitmap : nullptr; }
+    // Cross-fade through an 8-bit bitmap.
+    void SetAlphaMapBitmap(std::shared_ptr<Bitmap> map);
+    std::shared_ptr<Bitmap> GetAlphaMapBitmap() const {
+        return extension_ ? extension_->alphaMapBitmap : nullptr;
+    }
     void SetFadeEnabled(bool enabled) { Fade().enabled = enabled; }
     /// A held fade keeps its position until it is released.
     void SetFadeHeld(bool held) { Fade().held = held; }

@@ -120,6 +120,8 @@ void GObject::Uninitialise() {
     children_.clear();
     surfaceOwner_ = nullptr;
     effectBitmap_.reset();
+    sizedMap_.reset();
+    sizedFrom_.reset();
     minLimit_.reset();
     maxLimit_.reset();
 

@@ -278,7 +278,7 @@ public:
     /// Brings content from outside up to date before a full redraw: a media frame, a slider's thumb.
     virtual void RefreshContent() {}
     /// The picture files that objects share were loaded again.
-    virtual void ImagesReloaded() {}
+    virtual void ImagesReloaded();
 
     Bitmap* GetBitmap() const { return bitmap_.get(); }
     const std::shared_ptr<Bitmap>& ShareBitmap() const { return bitmap_; }
@@ -387,6 +387,8 @@ private:
     /// Renders a running cross-fade; answers the bitmap to draw from and adapts how.
     Bitmap* Fade(Bitmap& source, Bitmap& target, Rect& from, const Rect& to, uint32_t& mode,
                  BlitParams& params);
+    /// The map of a cross-fade, in the size that the object has now.
+    const Bitmap* SizedMap(const std::shared_ptr<Bitmap>& map, int width, int height);
     void DrawShadow(Bitmap& target, Bitmap* source, const Rect& from, const Rect& area, uint32_t mode,
                     const BlitParams& params);
     void StoreParts(const Rect& placement);
@@ -420,6 +422,8 @@ private:
 
     std::shared_ptr<Bitmap> bitmap_;
     std::unique_ptr<Bitmap> effectBitmap_;
+    std::unique_ptr<Bitmap> sizedMap_;
+    std::shared_ptr<const Bitmap> sizedFrom_;
     std::unique_ptr<Alignment> alignment_;
     std::unique_ptr<ObjectTimer> timer_;
     std::vector<Hook> hooks_;

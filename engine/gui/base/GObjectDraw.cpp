@@ -4,7 +4,6 @@
 #include "engine/gui/base/FX.h"
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/ObjectTimer.h"
-#include "engine/gui/base/ScaledMaps.h"
 #include "engine/gui/base/Timers.h"
 #include "engine/host/CallTrace.h"
 
@@ -122,6 +121,24 @@ bool GObject::AdvanceFade(FX& look) {
     return true;
 }
 
+const Bitmap* GObject::SizedMap(const std::shared_ptr<Bitmap>& map, int width, int height) {
+    if (map->GetWidth() == width && map->GetHeight() == height) return map.get();
+    if (sizedMap_ && sizedFrom_ == map && sizedMap_->GetWidth() == width && sizedMap_->GetHeight() == height)
+        return sizedMap_.get();
+    if (!sizedMap_) {
+        sizedMap_ = std::make_unique<Bitmap>();
+        sizedMap_->Create({.width = width, .height = height, .depth = 8});
+    }
+    if (!sizedMap_->SetSize(width, height)) return nullptr;
+    sizedMap_->Blit(*map);
+    sizedFrom_ = map;
+    return sizedMap_.get();
+}
+
+void GObject::ImagesReloaded() {
+    sizedFrom_.reset(); // the map's pixels may be others now
+}
+
 Bitmap* GObject::Fade(Bitmap& source, Bitmap& target, Rect& from, const Rect& to, uint32_t& mode,
                       BlitParams& params) {
     FX* look = FindFX(STATE_NORMAL);
@@ -145,7 +162,7 @@ Bitmap* GObject::Fade(Bitmap& source, Bitmap& target, Rect& from, const Rect& to
     const bool overBackdrop = !(look->GetFadeFlags() & FADE_NO_BACKDROP);
     effectBitmap_->SetCoverage(source.HasCoverage() && !overBackdrop);
     params.fadePosition = look->GetFadePosition();
-    params.alphaMap = ScaledAlphaMap(*look->GetAlphaMapBitmap(), width, height);
+    params.alphaMap = SizedMap(look->GetAlphaMapBitmap(), width, height);
     if (!params.alphaMap) return &source;
     uint32_t fadeMode = mode | BLIT_ALPHAMAP;
     if (overBackdrop) {

@@ -358,6 +358,7 @@ void ImageObject::LookChanged() {
 }
 
 void ImageObject::ImagesReloaded() {
+    GObject::ImagesReloaded();
     ApplyFilters();
     builtFrame_ = -1;
     Invalidate();

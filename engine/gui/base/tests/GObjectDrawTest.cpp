@@ -95,15 +95,15 @@ TEST_F(GObjectDrawTest, CastsAShadowBesideItself) {
 TEST_F(GObjectDrawTest, FadesThroughAnAlphaMap) {
     const auto below = Patch(&root, 0, 0, 40, 10, Blue);
     const auto patch = Patch(&root, 0, 0, 40, 10, Red);
-    Bitmap map; // dark on the left, bright on the right
-    map.Create({.width = 2, .height = 1, .depth = 8});
+    const auto map = std::make_shared<Bitmap>(); // dark on the left, bright on the right
+    map->Create({.width = 2, .height = 1, .depth = 8});
     {
-        const BitmapLock lock(map);
-        map.SetPixel(0, 0, 50);
-        map.SetPixel(1, 0, 200);
+        const BitmapLock lock(*map);
+        map->SetPixel(0, 0, 50);
+        map->SetPixel(1, 0, 200);
     }
     FX& look = *patch->FindFX(STATE_NORMAL);
-    look.SetAlphaMapBitmap(&map);
+    look.SetAlphaMapBitmap(map);
     look.SetFadeFlags(FADE_ACTIVE | FADE_NO_BACKDROP);
     look.SetFadeMode(1);
     look.SetFadeValueA(1000);

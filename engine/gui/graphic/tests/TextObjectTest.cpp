@@ -223,10 +223,10 @@ TEST_F(TextObjectTest, TheSceneShowsThroughBetweenTheLettersOfAnUnscaledText) {
     const auto picture = desktop.PictureOf(*screen->Window());
     EXPECT_THAT(picture.pixels, testing::Each(0xFFFFFFu)); // no dark rims: white on white
 
-    Bitmap map;
-    map.Create({.width = 1, .height = 1, .depth = 8});
+    const auto map = std::make_shared<Bitmap>();
+    map->Create({.width = 1, .height = 1, .depth = 8});
     FX& look = *image->FindFX(STATE_NORMAL);
-    look.SetAlphaMapBitmap(&map);
+    look.SetAlphaMapBitmap(map);
     look.SetFadeFlags(FADE_ACTIVE | FADE_POSITION_GIVEN);
     look.SetFadePosition(0.3);
     look.SetFadeEnabled(true);
