@@ -75,7 +75,7 @@ const std::array<PageInfo, 11> Pages{{
      "\n"
      " Animations are files that contain banks of images, and their filesnames have\n"
      " the suffix '.bnk.frm' where '.frm' is the image format of the file. For example\n"
-     " in the gfx\\anim folder there is an animation called balloon1.bnk.png.\n"
+     " in the gfx\\anims folder there is an animation called balloon1.bnk.png.\n"
      "\n"
      " Animation files such as gif and fli files are loaded via the Media actor,\n"
      " and are controlled from the MediaBar.\n"},

@@ -14,6 +14,7 @@
 #include "engine/gui/base/ObjectTimer.h"
 #include "engine/gui/base/SkinFiles.h"
 #include "engine/gui/controls/GuiSettings.h"
+#include "engine/host/Folders.h"
 #include "engine/host/Format.h"
 #include "engine/presentation/VisionChapter.h"
 
@@ -41,7 +42,7 @@ WString CaptionOf(const Command& command) {
 }
 
 /// A map holds numbers; on the screen they are greys.
-std::shared_ptr<Bitmap> PictureOf(Bitmap* map) {
+std::shared_ptr<Bitmap> PictureOf(const std::shared_ptr<Bitmap>& map) {
     auto picture = std::make_shared<Bitmap>();
     if (!map || !picture->Create({.width = MapWidth, .height = MapHeight})) return picture;
     const BitmapLock readLock(*map), writeLock(*picture);
@@ -168,6 +169,7 @@ void CrossFadeWindow::Read(Command& command) const {
 
 void CrossFadeWindow::ChooseMap() {
     const WString file = FileRequester({.title = "Select Alpha Map",
+                                        .firstFolder = ProgramFolders().runPath + "gfx\\alphas\\",
                                         .filters = {{"Image Files", "*.png;*.bmp;*.jpg"}},
                                         .requester = "EffectFile"});
     Command* command = owner_.command();

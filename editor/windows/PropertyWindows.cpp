@@ -191,7 +191,10 @@ bool HandleScenePropertiesWindow(Editor& editor, bool onCreation) {
     scene->comment = comment;
     scene->backgroundColour = colour;
     scene->endRule = static_cast<EndRule>(endRule);
-    if (effect != oldEffect) scene->backgroundEffect = effects[effect];
+    if (effect != oldEffect || scene->backgroundEffect == u"Displace") {
+        scene->backgroundEffect = effects[effect];
+        if (scene->backgroundEffect == u"Displace") scene->backgroundEffect += u"(Water.png)";
+    }
     if (isDefault) {
         Remember("DefaultBackColR", WString(int(colour.Red())));
         Remember("DefaultBackColG", WString(int(colour.Green())));

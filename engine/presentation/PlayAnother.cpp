@@ -21,14 +21,9 @@ public:
         }
         session_->Suspend();
         for (const Actor* actor : session_->CurrentScene()->Actors()) {
-            for (const auto& step : actor->Steps()) {
-                GObject* object = step->GetObject();
-                if (object && object->IsVisible()) {
-                    object->Hide();
-                    hidden_.push_back(object);
-                }
-            }
+            for (const auto& step : actor->Steps()) Hide(step->GetObject());
         }
+        Hide(session_->CurrentScene()->Drawing());
     }
     ~SceneAside() {
         if (!session_) {
@@ -44,6 +39,12 @@ public:
     SceneAside& operator=(const SceneAside&) = delete;
 
 private:
+    void Hide(GObject* object) {
+        if (!object || !object->IsVisible()) return;
+        object->Hide();
+        hidden_.push_back(object);
+    }
+
     PlaySession* session_;
     std::vector<GuiRef<>> hidden_;
 };

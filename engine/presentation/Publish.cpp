@@ -2,6 +2,7 @@
 
 #include "engine/gui/base/FileRequester.h"
 #include "engine/gui/base/Pointers.h"
+#include "engine/gui/base/ScreenEffects.h"
 #include "engine/host/Files.h"
 #include "engine/host/Folders.h"
 #include "engine/host/Log.h"
@@ -93,6 +94,7 @@ void AddFiles(PackageFiles& files, VisionChapter& scene) {
         AddFiles(files, *actor);
     }
     AddFiles(files, scene.programs);
+    files.Add(GetEffectFile(scene.backgroundEffect), u"Effects");
     if (wasPurged) {
         scene.SetPurgeState(true);
     }

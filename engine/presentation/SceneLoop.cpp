@@ -69,6 +69,7 @@ void PlaySession::PlayScene(VisionChapter& scene) {
             EndScene(scene);
         } while (end == SceneEnd::Restart);
         presentation.RunScript(ScriptName({scene.GetName(), "Death"}));
+        scene.ClearDrawing();
     }
     for (Actor* actor : scene.Actors()) {
         if (actor->runPersistence == Actor::Persistence::None) ForgetFirstPath(*actor);
@@ -98,6 +99,7 @@ void PlaySession::LeaveScene(VisionChapter& scene) {
         actor->runPersistence = Actor::Persistence::None;
     }
     scene.ClearActorCarryMarks();
+    scene.ClearDrawing();
 }
 
 void PlaySession::StartScene(VisionChapter& scene) {
@@ -240,6 +242,7 @@ void PlaySession::EndScene(VisionChapter& scene) {
         actor->EndScene();
         presentation.RunScript(actor->qualifiedName + ".\"Death\"");
     }
+    scene.ClearDrawing();
 }
 
 // The next scene may show how this one looked at its end.

@@ -7,6 +7,8 @@
 #include "engine/display/text/TextMarkup.h"
 #include "engine/gui/base/BitmapCache.h"
 #include "engine/gui/base/GObject.h"
+#include "engine/gui/base/TagList.h"
+#include "engine/gui/base/VirtualScreen.h"
 #include "engine/gui/graphic/MediaObject.h"
 #include "engine/gui/graphic/TextObject.h"
 #include "engine/host/Log.h"
@@ -256,6 +258,7 @@ void VisionChapter::SetPurgeState(bool purge) {
         UpdateActorTextures();
     } else {
         std::erase(shownScenes, this);
+        ClearDrawing();
     }
 }
 
@@ -292,6 +295,24 @@ void VisionChapter::ShowActorsInTexts() {
     std::erase(shownScenes, this);
     shownScenes.push_back(this);
     TextureSource::Find = PictureOfActor;
+}
+
+Bitmap* VisionChapter::DrawingCanvas() {
+    GObject* view = presentation_->View();
+    if (!drawing_ && view) {
+        const Colour open(1, 0, 1); // nobody draws with it
+        const int width = vscreen.canvasWidth, height = vscreen.canvasHeight;
+        auto bitmap = std::make_shared<Bitmap>();
+        if (!bitmap->Create({.width = width, .height = height})) return nullptr;
+        bitmap->FillRect({0, 0, double(width), double(height)}, open);
+        drawing_ = NewObject<GObject>(view, {tag::X(0), tag::Y(0), tag::Width(width), tag::Height(height),
+                                             tag::Z(999999998.0), tag::SourceKey(open),
+                                             tag::UseSourceKey(true), tag::Dead(true)});
+        drawing_->SetBitmap(std::move(bitmap));
+    }
+    if (!drawing_) return nullptr;
+    drawing_->Invalidate();
+    return drawing_->GetBitmap();
 }
 
 void VisionChapter::ResetPrograms() {

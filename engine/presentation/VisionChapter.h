@@ -3,6 +3,7 @@
 #include "engine/actors/Actor.h"
 #include "engine/commands/data/ProgramMap.h"
 #include "engine/commands/script/ScriptWorld.h"
+#include "engine/gui/base/GuiRef.h"
 #include "engine/host/Geometry.h"
 #include "engine/host/SerialNumber.h"
 
@@ -105,6 +106,12 @@ public:
     /// From now on texts that are filled with an actor's picture find it in this scene.
     void ShowActorsInTexts();
 
+    /// The transparent picture above the actors that scripts draw on, in canvas coordinates; it is on the
+    /// screen with the next frame. Null without a view.
+    Bitmap* DrawingCanvas();
+    GObject* Drawing() const { return drawing_.get(); }
+    void ClearDrawing() { drawing_.reset(); }
+
     void ResetPrograms();
     void ResolveActorLinks();
     void ClearActorCarryMarks();
@@ -134,6 +141,7 @@ private:
     WString name_;
     std::vector<Actor*> actors_;
     std::vector<std::unique_ptr<Actor>> owned_;
+    GuiPtr<> drawing_;
     bool purged_ = false;
 };
 

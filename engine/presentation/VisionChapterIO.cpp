@@ -1,4 +1,5 @@
 #include "engine/actors/ActorFactory.h"
+#include "engine/gui/base/ScreenEffects.h"
 #include "engine/host/Log.h"
 #include "engine/host/VeltroFile.h"
 #include "engine/presentation/Vision.h"
@@ -22,7 +23,10 @@ void VisionChapter::WriteChunk(VeltroFile& file, bool withThumbnail) const {
     file.Write(backgroundColour.Red());
     file.Write(backgroundColour.Green());
     file.Write(backgroundColour.Blue());
-    file.WriteString(backgroundEffect);
+    const WString effectFile = GetEffectFile(backgroundEffect);
+    file.WriteString(effectFile.IsEmpty()
+                         ? backgroundEffect
+                         : WithEffectFile(backgroundEffect, file.context.PublishedName(effectFile)));
 
     const std::vector<uint8_t> picture =
         withThumbnail && thumbnail ? thumbnail->GetPixels() : std::vector<uint8_t>();

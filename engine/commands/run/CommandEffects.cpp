@@ -7,9 +7,9 @@
 #include "engine/gui/base/FX.h"
 #include "engine/gui/base/GObject.h"
 #include "engine/gui/base/MouseTracking.h"
-#include "engine/gui/base/VirtualScreen.h"
 #include "engine/host/CallTrace.h"
 #include "engine/presentation/PlaySession.h"
+#include "engine/presentation/PlaybackHost.h"
 
 #include <unordered_map>
 
@@ -133,7 +133,11 @@ void InstallCommands() {
     static Effects effects;
     CommandRunner::Install(&effects);
     SetBuiltInVariableReader(ReadSystemVariable);
-    SetScriptCanvas([] { return vscreen.GetScreenBitmap(); });
+    SetScriptCanvas([]() -> Bitmap* {
+        const PlaySession* session = PlaySession::Current();
+        VisionChapter* scene = session ? session->CurrentScene() : PlaybackHost::Installed().EditedScene();
+        return scene ? scene->DrawingCanvas() : nullptr;
+    });
 }
 
 Actor* FindPlayingActor(const WString& name) {

@@ -60,7 +60,8 @@ platform::FileQuestion QuestionOf(const FileRequest& request) {
     question.title = request.title.ToUtf8();
     question.multiple = request.multiple;
 
-    const WString start = request.folder.IsEmpty() ? RememberedPath(request.requester) : request.folder;
+    WString start = request.folder.IsEmpty() ? RememberedPath(request.requester) : request.folder;
+    if (start.IsEmpty()) start = request.firstFolder;
     // What several files left behind is their folder, without a separator after it.
     const bool isFolder = request.multiple && DirExists(start);
     WString folder = isFolder ? start : GetPathFolder(start);

@@ -18,6 +18,8 @@ struct FileRequest {
     WString title{};
     /// Where to begin; a folder ends in a backslash. Empty: where the user was the last time.
     WString folder{};
+    /// Where to begin instead until the user was anywhere.
+    WString firstFolder{};
     WString name{};
     Kind kind = Open;
     std::vector<Filter> filters{};

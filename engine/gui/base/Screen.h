@@ -62,7 +62,7 @@ public:
     const Colour& GetBackgroundColour() const;
     void ClearToBackground();
 
-    /// Painted behind the canvas of the next frames; not owned.
+    /// Paints the ground of the canvas in the next frames; not owned.
     void SetEffect(ScreenEffect* effect) { effect_ = effect; }
     ScreenEffect* GetEffect() const { return effect_; }
 

@@ -4,7 +4,6 @@
 #include "engine/display/Bitmap.h"
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/Pointers.h"
-#include "engine/gui/base/ScreenEffects.h"
 #include "engine/gui/base/SkinFiles.h"
 #include "engine/gui/base/VirtualScreen.h"
 #include "engine/host/HostProfile.h"
@@ -29,8 +28,6 @@ bool Screen::IsStill() const {
 void Screen::Draw() {
     const CallTrace trace("Screen::Draw()", this);
     if (IsStill()) return;
-    // An effect paints the canvas anew each time, whether or not an object on it has changed.
-    if (effect_ && PresentationView) PresentationView->Invalidate();
     // Before the drawing, in which objects may ask for the next frame.
     MarkRedraw(false);
     Bitmap* bitmap = GetBitmap();
@@ -43,7 +40,6 @@ void Screen::Draw() {
         DrawObjects();
     DrawDebugText(*bitmap);
     DrawMousePointer();
-    if (effect_) effect_->Capture();
     ShowFrame();
 }
 

@@ -1,179 +1,210 @@
 #include "engine/gui/base/ScreenEffects.h"
 
 #include "engine/display/Bitmap.h"
-#include "engine/gui/base/GObject.h"
+#include "engine/display/PixelRows.h"
 #include "engine/gui/base/MainLoop.h"
-#include "engine/gui/base/VirtualScreen.h"
-#include "engine/host/HostProfile.h"
 
 #include <array>
 #include <cmath>
-#include <memory>
 #include <random>
 #include <utility>
 
 namespace ambrel {
 
-GuiRef<> PresentationView;
-
 namespace {
 
-constexpr int SnapshotWidth = 400, SnapshotHeight = 300;
-
-/// What the effects paint on: the editor's view has a surface of its own, players draw on the screen.
-Bitmap* Canvas() {
-    if (!PresentationView) return nullptr;
-    return Host().IsEditor() ? PresentationView->GetTarget() : vscreen.GetScreenBitmap();
+/// The pixels of the canvas that there are on the bitmap.
+PixelRect Seen(const Bitmap& bitmap, const Rect& canvas) {
+    return PixelRect{RoundCoordinate(canvas.x), RoundCoordinate(canvas.y),
+                     RoundCoordinate(canvas.x + canvas.width), RoundCoordinate(canvas.y + canvas.height)}
+        .Intersected({0, 0, bitmap.GetWidth(), bitmap.GetHeight()});
 }
 
-/// The last frame of the canvas in a fixed small size; scaling softens it.
+/// Two channels at a time; `part` of 256 comes from b.
+uint32_t Mixed(uint32_t a, uint32_t b, uint32_t part) {
+    constexpr uint32_t RedBlue = 0xFF00FF, Green = 0x00FF00;
+    const uint32_t rest = 256 - part;
+    return (((a & RedBlue) * rest + (b & RedBlue) * part) >> 8 & RedBlue) |
+           (((a & Green) * rest + (b & Green) * part) >> 8 & Green);
+}
+
+/// The last frame of the canvas in a fixed small size, as 0x00RRGGBB.
+///
+/// Each of its pixels comes from one pixel of the canvas and goes back to that very one; those between are
+/// mixed. So a picture that is taken and shown again and again neither drifts nor blurs.
 class Snapshot {
 public:
-    void Take() {
-        const Bitmap* screen = vscreen.GetScreenBitmap();
-        if (!screen) return;
-        if (!bitmap_) {
-            auto bitmap = std::make_unique<Bitmap>();
-            if (!bitmap->Create({.width = SnapshotWidth, .height = SnapshotHeight})) return;
-            bitmap_ = std::move(bitmap);
+    static constexpr int Width = 400, Height = 300;
+
+    bool IsEmpty() const { return pixels_.empty(); }
+    void Forget() { pixels_.clear(); }
+    uint32_t* Row(int y) { return &pixels_[size_t(y) * Width]; }
+    const uint32_t* Row(int y) const { return &pixels_[size_t(y) * Width]; }
+
+    void Take(const Bitmap& frame, const Rect& canvas) {
+        const PixelRect area = Seen(frame, canvas);
+        if (area.IsEmpty()) return;
+        pixels_.resize(Width * Height);
+        std::vector<uint32_t> row(frame.GetWidth());
+        for (int y = 0; y < Height; ++y) {
+            frame.ReadRow(area.top + y * area.Height() / Height, row.data());
+            for (int x = 0; x < Width; ++x) Row(y)[x] = row[area.left + x * area.Width() / Width];
         }
-        Rect area, cut;
-        vscreen.GetVisibleArea(area, cut);
-        Rect target(0, 0, SnapshotWidth, SnapshotHeight);
-        target += cut;
-        if (target.width > 0 && target.height > 0) bitmap_->Blit(*screen, area, target);
     }
-    Bitmap* Get() const { return bitmap_.get(); }
+
+    void Show(Bitmap& target, const Rect& canvas) const {
+        const PixelRect area = Seen(target, canvas);
+        const BitmapLock lock(target);
+        if (!lock || area.IsEmpty()) return;
+        const std::vector<Place> columns = Places(Width, area.Width()), rows = Places(Height, area.Height());
+        std::vector<uint32_t> above, below, row(columns.size());
+        int stretched = -1;
+        for (int y = 0; y < area.Height(); ++y) {
+            const Place& place = rows[y];
+            if (place.first != stretched) {
+                above = place.first == stretched + 1 && stretched >= 0 ? std::move(below)
+                                                                       : Stretched(place.first, columns);
+                below = Stretched(std::min(place.first + 1, Height - 1), columns);
+                stretched = place.first;
+            }
+            for (size_t x = 0; x < row.size(); ++x) row[x] = Mixed(above[x], below[x], place.next);
+            WriteRow(target.GetPixelFormat(), target.GetPixelAddress(area.left, area.top + y), row.data(),
+                     area.Width());
+        }
+    }
 
 private:
-    std::unique_ptr<Bitmap> bitmap_;
+    /// Where a pixel of the canvas lies between two of the snapshot, in parts of 256.
+    struct Place {
+        int first;
+        uint32_t next;
+    };
+    static std::vector<Place> Places(int count, int length) {
+        std::vector<Place> places(length);
+        for (int i = 0; i < count; ++i) {
+            const int from = i * length / count, to = (i + 1) * length / count;
+            for (int at = from; at < to; ++at)
+                places[at] = {i, i + 1 < count ? uint32_t((at - from) * 256 / (to - from)) : 0};
+        }
+        return places;
+    }
+    std::vector<uint32_t> Stretched(int y, const std::vector<Place>& columns) const {
+        std::vector<uint32_t> row(columns.size());
+        const uint32_t* pixels = Row(y);
+        for (size_t x = 0; x < row.size(); ++x) {
+            const auto [first, next] = columns[x];
+            row[x] = next ? Mixed(pixels[first], pixels[first + 1], next) : pixels[first];
+        }
+        return row;
+    }
+
+    std::vector<uint32_t> pixels_;
 };
+
+/// A step towards the ground, which is reached: what is left of a step below 1 would stay for ever.
+uint32_t Paler(uint32_t pixel, const Colour& ground, int kept) {
+    if (pixel == (ground.argb & 0xFFFFFF)) return pixel;
+    uint32_t result = 0;
+    for (int shift = 0; shift < 24; shift += 8) {
+        const int from = pixel >> shift & 0xFF, to = ground.argb >> shift & 0xFF;
+        result |= static_cast<uint32_t>(to + (from - to) * kept / 255) << shift;
+    }
+    return result;
+}
 
 /// Each frame begins with a paler copy of the one before, so that everything that moves leaves a trail.
 class FadeEffect : public ScreenEffect {
 public:
-    void Capture() override { snapshot_.Take(); }
-    void Apply() override {
-        Bitmap* target = Canvas();
-        if (!target || !snapshot_.Get()) return;
-        Rect area, cut;
-        vscreen.GetVisibleArea(area, cut);
-        BlitParams look;
-        look.alpha = 230;
-        target->Blit(*snapshot_.Get(), {}, area, BLIT_ALPHA, look);
+    void SetSpec(const WString&) override { last_.Forget(); }
+    void Capture(const Bitmap& frame, const Rect& canvas) override { last_.Take(frame, canvas); }
+    void Apply(Bitmap& target, const Rect& canvas, const Colour& ground) override {
+        if (last_.IsEmpty()) return;
+        Snapshot paler = last_;
+        for (int y = 0; y < Snapshot::Height; ++y) {
+            uint32_t* row = paler.Row(y);
+            for (int x = 0; x < Snapshot::Width; ++x) row[x] = Paler(row[x], ground, 230);
+        }
+        paler.Show(target, canvas);
     }
 
 private:
-    Snapshot snapshot_;
+    Snapshot last_;
 };
 
-/// Warps the frame before through a map whose first two channels say how far each pixel has moved.
+/// Warps the frame before through a map whose first two channels say how far each pixel has moved. Where the
+/// map is see-through, the ground comes back little by little.
 class DisplaceEffect : public ScreenEffect {
 public:
     void SetSpec(const WString& spec) override {
-        const WString name = GetEffectParameter(spec, 0);
-        if (name != mapName_) map_.reset();
-        mapName_ = name;
+        last_.Forget();
+        const WString name = GetEffectFile(spec);
+        hasMap_ = !name.IsEmpty() &&
+                  map_.Create({.width = Snapshot::Width, .height = Snapshot::Height, .fileName = name});
     }
-    void Capture() override {
-        if (!map_ && !mapName_.IsEmpty()) {
-            map_ = std::make_unique<Bitmap>();
-            map_->Create({.width = SnapshotWidth, .height = SnapshotHeight, .fileName = mapName_});
+    void Capture(const Bitmap& frame, const Rect& canvas) override {
+        if (hasMap_) last_.Take(frame, canvas);
+    }
+    void Apply(Bitmap& target, const Rect& canvas, const Colour& ground) override {
+        if (last_.IsEmpty()) return;
+        Snapshot moved = last_;
+        std::vector<uint32_t> shifts(Snapshot::Width);
+        for (int y = 0; y < Snapshot::Height; ++y) {
+            map_.ReadRow(y, shifts.data());
+            const uint8_t* kept = map_.GetCoverageRow(y);
+            uint32_t* row = moved.Row(y);
+            for (int x = 0; x < Snapshot::Width; ++x) {
+                // Blue is the first byte of a pixel, green the second one.
+                const int across = static_cast<int>(shifts[x] & 0xFF) - 128;
+                const int down = static_cast<int>(shifts[x] >> 8 & 0xFF) - 128;
+                const uint32_t pixel =
+                    last_.Row(Wrap(y - down, Snapshot::Height))[Wrap(x - across, Snapshot::Width)];
+                row[x] = kept ? Paler(pixel, ground, kept[x]) : pixel;
+            }
         }
-        if (map_) snapshot_.Take();
-    }
-    void Apply() override {
-        Bitmap* target = Canvas();
-        Bitmap* source = snapshot_.Get();
-        if (!target || !source || !map_ || target->GetBytesPerPixel() < 3) return;
-        const BitmapLock locks[] = {BitmapLock(*target), BitmapLock(*source, true), BitmapLock(*map_, true)};
-        if (!locks[0] || !locks[1] || !locks[2] || source->GetBytesPerPixel() != target->GetBytesPerPixel() ||
-            map_->GetBytesPerPixel() != target->GetBytesPerPixel())
-            return;
-        Rect area, cut;
-        vscreen.GetVisibleArea(area, cut);
-        Rect size(0, 0, SnapshotWidth, SnapshotHeight);
-        size += cut;
-        Paint(*target, *source, static_cast<int>(area.x), static_cast<int>(area.y),
-              static_cast<int>(size.width), static_cast<int>(size.height));
+        moved.Show(target, canvas);
     }
 
 private:
     static int Wrap(int value, int size) {
-        value %= size;
-        return value < 0 ? value + size : value;
+        return value < 0 ? value + size : value >= size ? value - size : value;
     }
 
-    /// The pixel of the frame before that belongs at a point of the working area.
-    const uint8_t* Displaced(const Bitmap& source, int x, int y, int width, int height) const {
-        const uint8_t* shift = map_->GetPixelAddress(x, y);
-        // 24-bit screens have always taken the two channels the other way round.
-        const bool swapped = source.GetBytesPerPixel() == 3;
-        return source.GetPixelAddress(Wrap(x - (shift[swapped] - 128), width),
-                                      Wrap(y - (shift[!swapped] - 128), height));
-    }
-
-    /// Twice the size: the pixels between are the average of their neighbours.
-    void Paint(Bitmap& target, const Bitmap& source, int left, int top, int width, int height) const {
-        const int bytes = target.GetBytesPerPixel();
-        const int wide = std::min(2 * width, target.GetWidth() - left);
-        const int high = std::min(2 * height, target.GetHeight() - top);
-        if (width <= 0 || height <= 0 || wide <= 0 || high <= 0) return;
-        const auto mix = [](uint8_t* out, const uint8_t* first, const uint8_t* second) {
-            for (int channel = 0; channel < 3; ++channel)
-                out[channel] = static_cast<uint8_t>(first[channel] + (second[channel] - first[channel]) / 2);
-        };
-        for (int y = 0; y < high; y += 2) {
-            uint8_t* row = target.GetPixelAddress(left, top + y);
-            const uint8_t* next = Displaced(source, width - 1, y / 2, width, height);
-            for (int x = (wide - 1) / 2; x >= 0; --x) {
-                const uint8_t* pixel = Displaced(source, x, y / 2, width, height);
-                std::copy_n(pixel, 3, row + 2 * x * bytes);
-                if (2 * x + 1 < wide) mix(row + (2 * x + 1) * bytes, pixel, next);
-                next = pixel;
-            }
-        }
-        for (int y = 1; y < high; y += 2) {
-            uint8_t* row = target.GetPixelAddress(left, top + y);
-            const uint8_t* above = row - target.GetPitch();
-            const uint8_t* below = y + 1 < high ? row + target.GetPitch() : above;
-            for (int x = 0; x < wide; ++x) mix(row + x * bytes, above + x * bytes, below + x * bytes);
-        }
-    }
-
-    Snapshot snapshot_;
-    std::unique_ptr<Bitmap> map_;
-    WString mapName_;
+    Snapshot last_;
+    Bitmap map_;
+    bool hasMap_ = false;
 };
 
 /// Stars that fly out of the middle.
 class StarFieldEffect : public ScreenEffect {
 public:
-    void Apply() override {
-        Bitmap* target = Canvas();
-        if (!target) return;
-        const int width = vscreen.GetScreenWidth() - 1, height = vscreen.GetScreenHeight() - 1;
-        if (width < 2 || height < 2) return;
-        if (!std::exchange(started_, true)) Start(width, height);
+    StarFieldEffect() {
+        // A quarter of them begins on each edge.
+        for (size_t i = 0; i < stars_.size(); ++i) {
+            Star& star = stars_[i];
+            const double along = Random(10000) * 0.0001 - 0.5;
+            const double edge = i % 2 ? 0.5 : -0.5;
+            i % 4 < 2 ? (star.x = edge, star.y = along) : (star.x = along, star.y = edge);
+            star.z = Random(10000) * 0.0001;
+            star.speed = Random(100) * 0.0001;
+            star.brightness = star.speed * 50 + 0.5;
+        }
+    }
 
-        const Vector3 offset = PresentationView->GetOffset();
-        const int left = static_cast<int>(-offset.x), top = static_cast<int>(-offset.y);
-        target->FillRect(Rect(left, top, width, height), Colour());
-        const BitmapLock lock(*target);
+    void Apply(Bitmap& target, const Rect& canvas, const Colour&) override {
+        target.FillRect(canvas, Colour());
+        const PixelRect area = Seen(target, canvas);
+        const BitmapLock lock(target);
         if (!lock) return;
-        const double centreX = width / 2 + left, centreY = height / 2 + top;
-        const int right = std::min(vscreen.GetScreenWidth(), target->GetWidth()) - 1;
-        const int bottom = std::min(vscreen.GetScreenHeight(), target->GetHeight()) - 1;
         for (Star& star : stars_) {
             if (star.z > 0.02f) {
-                const int x = static_cast<int>(star.x * star.z + centreX);
-                const int y = static_cast<int>(star.y * star.z + centreY);
+                const int x = static_cast<int>(canvas.x + canvas.width * (0.5 + star.x * star.z));
+                const int y = static_cast<int>(canvas.y + canvas.height * (0.5 + star.y * star.z));
                 const int grey = std::min(255, static_cast<int>((star.z * 205 + 50) * star.brightness));
-                if (x > 0 && y > 0 && x < right && y < bottom) {
-                    target->SetPixelColour(x, y, Colour(grey, grey, grey));
+                if (x >= area.left && x + 1 < area.right && y >= area.top && y < area.bottom) {
+                    target.SetPixelColour(x, y, Colour(grey, grey, grey));
                     // The nearer a star, the more often it is two pixels wide.
                     if (star.z > Random(600) * 0.001 + 0.3)
-                        target->SetPixelColour(x + 1, y, Colour(grey, grey, grey));
+                        target.SetPixelColour(x + 1, y, Colour(grey, grey, grey));
                 }
             }
             if (!playback.paused) star.z *= star.speed + Speed;
@@ -183,7 +214,7 @@ public:
 
 private:
     struct Star {
-        double x, y; ///< from the middle
+        double x, y; ///< from the middle, as parts of the canvas
         double z;    ///< 0 far away, 1 at the edge
         double brightness, speed;
     };
@@ -191,26 +222,8 @@ private:
 
     int Random(int limit) { return static_cast<int>(random_() % static_cast<unsigned>(limit)); }
 
-    /// A quarter of the stars begins on each edge.
-    void Start(int width, int height) {
-        const int halfWidth = width / 2, halfHeight = height / 2;
-        for (size_t i = 0; i < stars_.size(); ++i) {
-            Star& star = stars_[i];
-            switch (i * 4 / stars_.size()) {
-            case 0: star.x = -halfWidth, star.y = Random(height) - halfHeight; break;
-            case 1: star.x = halfWidth - 1, star.y = Random(height) - halfHeight; break;
-            case 2: star.x = Random(width) - halfWidth, star.y = -halfHeight; break;
-            default: star.x = Random(width) - halfWidth, star.y = halfHeight - 1;
-            }
-            star.z = Random(10000) * 0.0001;
-            star.speed = Random(100) * 0.0001;
-            star.brightness = star.speed * 50 + 0.5;
-        }
-    }
-
-    std::array<Star, 400> stars_;
     std::minstd_rand random_;
-    bool started_ = false;
+    std::array<Star, 400> stars_;
 };
 
 } // namespace
@@ -232,6 +245,15 @@ ScreenEffect* FindScreenEffect(const WString& spec) {
 
 WString GetEffectName(const WString& spec) {
     return spec.Substring(0, spec.Find(u'('));
+}
+
+WString GetEffectFile(const WString& spec) {
+    return GetEffectName(spec) == u"Displace" ? GetEffectParameter(spec, 0) : WString();
+}
+
+WString WithEffectFile(const WString& spec, const WString& fileName) {
+    const size_t start = spec.Find(u'(') + 1;
+    return spec.Substring(0, start) + fileName + spec.Substring(start + GetEffectFile(spec).Length());
 }
 
 WString GetEffectParameter(const WString& spec, int index) {

@@ -1,28 +1,31 @@
 #pragma once
 
-#include "engine/gui/base/GuiRef.h"
+#include "engine/host/Geometry.h"
 #include "engine/host/WString.h"
 
 namespace ambrel {
+
+class Bitmap;
 
 /// Paints the ground of a playing scene anew in each frame.
 class ScreenEffect {
 public:
     virtual ~ScreenEffect() = default;
+    /// A scene begins.
     virtual void SetSpec(const WString&) {}
-    virtual void Reload() {}
-    /// After a frame was drawn.
-    virtual void Capture() {}
-    /// In place of the canvas's background.
-    virtual void Apply() = 0;
+    /// Paints on the canvas, which is filled with the colour of the ground.
+    virtual void Apply(Bitmap& target, const Rect& canvas, const Colour& ground) = 0;
+    /// Everything on the canvas was drawn.
+    virtual void Capture(const Bitmap&, const Rect& /*canvas*/) {}
 };
 
 /// The effect that a scene's text names, such as "Displace(water.png)", with its values set; null for none.
 ScreenEffect* FindScreenEffect(const WString& spec);
 WString GetEffectName(const WString& spec);
 WString GetEffectParameter(const WString& spec, int index);
-
-/// The object that shows the playing presentation.
-extern GuiRef<> PresentationView;
+/// The picture that the effect works with; empty for none.
+WString GetEffectFile(const WString& spec);
+/// The same text with another name for the picture.
+WString WithEffectFile(const WString& spec, const WString& fileName);
 
 } // namespace ambrel

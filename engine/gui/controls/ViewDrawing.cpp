@@ -1,5 +1,7 @@
 #include "engine/display/Bitmap.h"
+#include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/Screen.h"
+#include "engine/gui/base/ScreenEffects.h"
 #include "engine/gui/base/VirtualScreen.h"
 #include "engine/gui/controls/ScrollBarObject.h"
 #include "engine/gui/controls/ViewObject.h"
@@ -23,7 +25,9 @@ void ViewObject::Draw() {
     const Screen* screen = vscreen.GetScreen();
     if (!target || !screen) return;
     const Rect stage = StageArea();
+    ScreenEffect* const effect = fillStage_ ? screen->GetEffect() : nullptr;
     if (fillStage_) target->FillRect(stage, screen->GetBackgroundColour());
+    if (effect) effect->Apply(*target, stage, screen->GetBackgroundColour());
     if (showGrid_) DrawGrid(*target);
     if (showBounds_ && !boundsOverChildren_) DrawBounds(*target);
     {
@@ -35,6 +39,7 @@ void ViewObject::Draw() {
             if (!isScroller && !child->TestFlags(FLAGS_INVISIBLE)) child->Draw();
         }
     }
+    if (effect && !playback.paused) effect->Capture(*target, stage);
     if (showBounds_ && boundsOverChildren_) DrawBounds(*target);
     if (marquee_) DrawMarquee(*target);
     for (GObject* bar : {horizontal_.get(), vertical_.get()}) {

@@ -2,13 +2,16 @@
 
 #include "engine/actors/ButtonActor.h"
 #include "engine/actors/TextActor.h"
+#include "engine/commands/run/CrossFade.h"
 #include "engine/commands/run/SystemVariables.h"
 #include "engine/display/Bitmap.h"
+#include "engine/gui/base/BitmapCache.h"
 #include "engine/gui/base/tests/GuiTest.h"
 #include "engine/gui/controls/ViewObject.h"
 #include "engine/gui/graphic/ImageObject.h"
 #include "engine/gui/graphic/TextObject.h"
 #include "engine/host/Files.h"
+#include "engine/host/TemporaryFolder.h"
 #include "engine/presentation/PlaySession.h"
 #include "tests/support/PresentationWriter.h"
 #include "tests/support/StandIns.h"
@@ -175,6 +178,47 @@ TEST_F(Playing, ACrossFadeIsSetUpInTheLook) {
     };
     Play({fixture::Text(u"Title", u"Hello")},
          {fixture::Effect{.actor = u"Title", .flags = 3, .loops = 3, .time = 2.5}, fixture::Trigger(1)});
+}
+
+TEST_F(Playing, AlphaMapsAreSeenAsSoonAsTheyAreThere) {
+    const TemporaryFolder folder;
+    WString name = folder.Path() + u"\\map.png";
+    EXPECT_EQ(LoadAlphaMap(name, true)->GetHeight(), 1) << "the plain one";
+    Bitmap drawing;
+    drawing.Create({.width = 5, .height = 4, .depth = 8});
+    const auto save = [&](uint32_t grey) {
+        for (int x = 0; x < 5; ++x) {
+            const BitmapLock lock(drawing);
+            drawing.SetPixel(x, 0, grey);
+        }
+        EXPECT_TRUE(drawing.Save(name));
+    };
+    save(50);
+    const auto map = LoadAlphaMap(name, true);
+    EXPECT_EQ(map->GetHeight(), 4);
+    save(90);
+    VeltroGUI::reloadImages();
+    const BitmapLock lock(*map);
+    EXPECT_EQ(*map->GetPixelAddress(2, 0), 90);
+}
+
+TEST_F(Playing, WhatScriptsDrawStaysUntilTheSceneEnds) {
+    const auto isRed = [] {
+        vscreen.Draw();
+        Bitmap& frame = *vscreen.GetScreenBitmap();
+        const BitmapLock lock(frame, true);
+        return frame.GetPixel(vscreen.viewX + 150, vscreen.viewY + 120) == 0xFF0000;
+    };
+    checks[1] = [&] { EXPECT_TRUE(isRed()); };
+    checks[2] = [&] { EXPECT_FALSE(isRed()); };
+    const auto scene = [](const char16_t* name, fixture::Program program) {
+        return fixture::SceneRecord{.name = name, .programs = {{fixture::Birth, program}}, .endRule = 1};
+    };
+    fixture::Presentation show;
+    show.scripts = {{u"Draw", u"ABFunction \"Global\".\"Draw\"\ndraw.line(100, 120, 200, 120, 255, 0, 0)"}};
+    show.scenes = {scene(u"A", {fixture::RunScript(u"Draw"), fixture::Trigger(1), fixture::Scene(0)}),
+                   scene(u"B", {fixture::Trigger(2), fixture::EndPresentation()})};
+    Play(show);
 }
 
 TEST_F(Playing, AVariableNamesTheDataFile) {

@@ -4,6 +4,7 @@
 #include "engine/gui/base/FileRequester.h"
 #include "engine/gui/base/Pointers.h"
 #include "engine/gui/base/ScreenEffects.h"
+#include "engine/host/TemporaryFolder.h"
 
 using namespace ambrel;
 using testing::ElementsAre;
@@ -120,33 +121,56 @@ TEST(ScreenEffects, AreNamedWithTheirParameters) {
     EXPECT_EQ(FindScreenEffect(u"none"), nullptr);
 }
 
-TEST_F(PicturesTest, EffectsPaintTheCanvasWhereverItLies) {
-    TestBox view(Colour(0, 0, 200));
-    view.Create(screen, {tag::X(0), tag::Y(0), tag::Width(640), tag::Height(480)});
-    PresentationView = &view;
-    vscreen.canvasWidth = 640;
-    vscreen.canvasHeight = 480;
-    MainLoopPass();
-    Bitmap& frame = *vscreen.GetScreenBitmap();
+TEST_F(PicturesTest, TrailsFadeIntoTheGround) {
+    const Colour ground(200, 100, 3);
+    const Rect canvas(30, 20, 517, 333); // no multiple of anything
+    Bitmap frame;
+    frame.Create({.width = 600, .height = 400});
+    frame.FillRect({0, 0, 600, 400}, Colour(255, 255, 255));
+    ScreenEffect& fade = *FindScreenEffect(u"Fade");
+    const auto next = [&] {
+        fade.Capture(frame, canvas);
+        frame.FillRect(canvas, ground);
+        fade.Apply(frame, canvas, ground);
+    };
+    next();
+    EXPECT_EQ(At(frame, 300, 200),
+              uint32_t((200 + 55 * 230 / 255) << 16 | (100 + 155 * 230 / 255) << 8 | (3 + 252 * 230 / 255)));
+    for (int i = 0; i < 60; ++i) next();
+    EXPECT_EQ(At(frame, 300, 200), 0xC86403u) << "no ghosts stay";
+    EXPECT_EQ(At(frame, 546, 352), 0xC86403u);
+    EXPECT_EQ(At(frame, 547, 353), 0xFFFFFFu) << "beside the canvas";
+}
 
-    ScreenEffect* fade = FindScreenEffect(u"Fade");
-    fade->Capture();
-    frame.FillRect(Rect(0, 0, 640, 480), Colour());
-    fade->Apply();
-    EXPECT_NEAR(At(frame, 320, 240), 200 * 230 / 255, 2);
-
-    ScreenEffect* stars = FindScreenEffect(u"StarField");
-    for (int i = 0; i < 300; ++i) stars->Apply();
-    // A view that is scrolled, cut or tiny must not lead outside the picture.
-    ScreenEffect* displace = FindScreenEffect(u"Displace(walk.png)");
-    for (const int viewX : {0, -630, 600, 5000}) {
-        vscreen.viewX = viewX;
-        for (ScreenEffect* effect : {fade, displace, stars}) {
-            effect->Capture();
-            effect->Apply();
+TEST_F(PicturesTest, DisplacedPicturesNeitherDriftNorBlur) {
+    const TemporaryFolder folder;
+    Bitmap map, frame;
+    map.Create({.width = 40, .height = 30, .depth = 8});
+    map.FillRect({0, 0, 40, 30}, Colour(128, 128, 128)); // nothing moves
+    WString name = folder.Path() + u"\\map.png";
+    ASSERT_TRUE(map.Save(name));
+    frame.Create({.width = 1023, .height = 767});
+    const Rect canvas(0, 0, 1023, 767);
+    for (int x = 0; x < 1023; x += 40)
+        frame.FillRect(Rect(x, x / 2, 9, 300), Colour(x % 256, 99, 255 - x % 256));
+    ScreenEffect& displace = *FindScreenEffect(u"Displace(" + name + u")");
+    const auto next = [&] {
+        displace.Capture(frame, canvas);
+        displace.Apply(frame, canvas, {});
+        std::vector<uint32_t> pixels(1023 * 767);
+        for (int y = 0; y < 767; ++y) frame.ReadRow(y, &pixels[size_t(y) * 1023]);
+        return pixels;
+    };
+    const std::vector<uint32_t> first = next();
+    for (int i = 0; i < 9; ++i) next();
+    EXPECT_TRUE(next() == first);
+    // A canvas that is scrolled, cut or tiny must not lead outside the picture.
+    for (const double x : {-630.0, 600.0, 5000.0})
+        for (const char* name : {"Fade", "StarField"}) {
+            ScreenEffect& effect = *FindScreenEffect(name);
+            effect.Capture(frame, {x, x, 640, 3});
+            effect.Apply(frame, {x, x, 640, 3}, {});
         }
-    }
-    vscreen.viewX = vscreen.canvasWidth = vscreen.canvasHeight = 0;
 }
 
 TEST_F(PicturesTest, ASavedFileGetsTheExtensionOfItsKind) {

@@ -1,0 +1,40 @@
+#include "tools/makebank/Drawing.h"
+#include "tools/makegfx/Makers.h"
+
+#include <cmath>
+#include <numbers>
+
+void MakeBalloon(const std::string& drawing, const std::string& file) {
+    constexpr int frames = 12, margin = 10;
+    constexpr double widest = 0.11; // radians to each side
+    constexpr uint32_t frameMarker = 0xFFFF0000, gapMarker = 0xFF00FF00;
+    Cell cell;
+    cell.width = cell.height = 0; // the drawing's own size
+    const Picture balloon = Draw(std::vector{drawing}, cell);
+    const int width = balloon.Width() + 2 * margin + 2, height = balloon.Height() + 2 * margin + 2;
+    Picture bank(width, frames * height);
+    const std::unique_ptr<cairo_t, Picture::Destroy> context(cairo_create(bank.Surface()));
+    for (int frame = 0; frame < frames; ++frame) {
+        const double phase = 2 * std::numbers::pi * frame / frames;
+        cairo_save(context.get());
+        // The basket swings more than the envelope.
+        cairo_translate(context.get(), width / 2.0 + 3 * std::sin(phase), frame * height + height * 0.3);
+        cairo_rotate(context.get(), widest * std::cos(phase));
+        cairo_translate(context.get(), -balloon.Width() / 2.0, margin + 1 - height * 0.3);
+        cairo_set_source_surface(context.get(), balloon.Surface(), 0, 0);
+        cairo_paint(context.get());
+        cairo_restore(context.get());
+    }
+    // The lines that frames are found by.
+    for (int y = 0; y < frames * height; ++y) {
+        bank.At(0, y) = frameMarker;
+        bank.At(width - 1, y) = gapMarker;
+    }
+    for (int frame = 0; frame < frames; ++frame)
+        for (int x = 0; x < width; ++x) {
+            bank.At(x, frame * height) = frameMarker;
+            bank.At(x, (frame + 1) * height - 1) = gapMarker;
+        }
+    if (cairo_surface_write_to_png(bank.Surface(), file.c_str()) != CAIRO_STATUS_SUCCESS)
+        throw std::runtime_error("cannot write " + file);
+}

@@ -1,0 +1,27 @@
+#include "engine/display/Bitmap.h"
+#include "tools/makegfx/Makers.h"
+#include "tools/makegfx/Noise.h"
+
+#include <algorithm>
+#include <numbers>
+#include <stdexcept>
+
+void MakeWater(const std::string& file) {
+    constexpr int width = 400, height = 300;
+    constexpr uint8_t kept = 240; // of the colours, in each frame; then there is clear water again
+    ambrel::Bitmap map;
+    map.Create({.width = width, .height = height, .depth = 32});
+    map.SetCoverage(true);
+    const ambrel::BitmapLock lock(map);
+    for (int y = 0; y < height; ++y) {
+        for (int x = 0; x < width; ++x) {
+            const double wave = y / 22.0 + Noise(x / 70.0, y / 50.0, 1);
+            const int across = static_cast<int>(std::lround(1.2 * std::sin(2 * std::numbers::pi * wave)));
+            const int down = std::min(y, 1); // from an edge that stands still
+            map.SetPixelColour(x, y, ambrel::Colour(128, 128 + down, 128 + across));
+            map.GetCoverageRow(y)[x] = kept;
+        }
+    }
+    ambrel::WString name(file);
+    if (!map.Save(name)) throw std::runtime_error("cannot write " + file);
+}
