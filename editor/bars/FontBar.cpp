@@ -111,6 +111,7 @@ constexpr PictureChoice::Choice Anchors[] = {
 constexpr PictureChoice::Choice Fits[] = {
     {"Adjust Box to Fit Text", icons::BoxFitsText, menus::BoxFitsText},
     {"Adjust Text to Fit Box", icons::TextFitsBox, menus::TextFitsBox},
+    {"Word Wrap", icons::WordWrap, menus::WordWrap}, // only with the extra font details
 };
 
 constexpr const char* Sizes[] = {"6",  "8",  "9",  "10", "11",  "12",  "14",  "18",  "24", "30",
@@ -155,8 +156,11 @@ bool FontBar::Init() {
     if (!InitLists() || !InitStyles(206)) return false;
     textColour_ = MakeLabelledColour(this, 396, "Color", "Text Color", Colour(255, 230, 230));
     backColour_ = MakeLabelledColour(this, 447, "BackCol", "Background Color", Colour(0, 0, 0));
+    const std::span fits(Fits);
+    const bool hasWrap = IsFeatureEnabled(Feature::FontExtras);
     if (!textColour_ || !backColour_ || !justification_.Create(this, 501, Row, Justifications) ||
-        !anchor_.Create(this, 533, Row, Anchors) || !fit_.Create(this, 565, Row, Fits))
+        !anchor_.Create(this, 533, Row, Anchors) ||
+        !fit_.Create(this, 565, Row, hasWrap ? fits : fits.first(2), hasWrap))
         return false;
     anchor_.Set(static_cast<int>(Anchor::Centre));
 
@@ -298,7 +302,7 @@ void FontBar::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, M
     }
     if (anchor_.Take(sender, message, p2)) return;
     if (fit_.Take(sender, message, p2)) {
-        letters_.Text()->GetTextObject()->SetFit(static_cast<TextObject::Fit>(fit_.Get()));
+        letters_.SetFit(static_cast<TextObject::Fit>(fit_.Get()));
         return;
     }
     switch (message) {

@@ -6,6 +6,7 @@
 #include "editor/scene/PathValues.h"
 #include "editor/scene/Selection.h"
 #include "editor/scene/UndoHistory.h"
+#include "editor/scene/WrappedText.h"
 #include "engine/actors/Actor.h"
 #include "engine/gui/base/GObject.h"
 #include "engine/gui/graphic/ThreeDeeObject.h"
@@ -65,11 +66,14 @@ void ActorValues::SetActorObjectRect(GObject& object, const Rect& place, int rec
     if (info.actor->positionLocked && !ignoreMoveLock) wanted.x = wanted.y = wanted.z = COORD_UNSET;
     if (info.actor->sizeLocked) wanted.width = wanted.height = wanted.depth = COORD_UNSET;
     if (wanted == Rect()) return;
+    StepPath* path = info.GetStepPath();
+    const bool wraps = path && resized && WrappedText(*info.actor);
+    if (wraps && IsUnset(wanted.width)) return editor_.selection->SetSelectBox(record);
 
     editor_.undo->StorePathOnce();
     editor_.SetSceneModified(true);
+    if (wraps) return SizeWrappedText(object.GetPlacement(), wanted, record);
     object.Resize(wanted);
-    StepPath* path = info.GetStepPath();
     if (path && resized) {
         UpdateActorResize(object.GetPlacement(), true, record);
     } else if (path) {
@@ -78,6 +82,23 @@ void ActorValues::SetActorObjectRect(GObject& object, const Rect& place, int rec
         SetPathValue(*path, info.GetEditPointIndex(), PathTriple::Position, centre);
     }
     if (updateFrame) editor_.selection->SetSelectBox(record);
+}
+
+/// Its lines say how high it is. Its top stays where it is.
+void ActorValues::SizeWrappedText(Rect place, const Rect& wanted, int record) {
+    const EditActorInfo& info = editor_.selection->editActors[record];
+    const PointEvent* event = info.EditPointEvent();
+    if (!event) return;
+    StepPath& path = *info.GetStepPath();
+    const int point = info.GetEditPointIndex();
+    const Vector3 before = path.GetSize(point);
+    SetSize(record, SizeWithoutScale(wanted, *event));
+    const Vector3 after = path.GetSize(point);
+    if (!IsUnset(wanted.x)) place.x = wanted.x;
+    place.width *= after.x / before.x;
+    place.height *= after.y / before.y;
+    CentrePathPointOnGObject(path, point, place);
+    editor_.selection->EditActorUpdateLook(record);
 }
 
 void ActorValues::UpdateActorResize(const Rect& objectRect, bool markSize, int record) {
@@ -96,6 +117,7 @@ void ActorValues::SetSize(int record, const Vector3& size) {
     const EditActorInfo& info = editor_.selection->editActors[record];
     StepPath& path = *info.GetStepPath();
     const int point = info.GetEditPointIndex();
+    if (TextObject* text = WrappedText(*info.actor)) return WrapToWidth(*text, path, point, size.x);
     const double before = SmallerSide(path.GetSize(point));
     SetPathValue(path, point, PathTriple::Size, size);
     const auto* model = dynamic_cast<const ThreeDeeObject*>(info.Object());

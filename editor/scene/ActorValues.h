@@ -61,6 +61,7 @@ public:
     void EditActorSetRate(double rate);
 
 private:
+    void SizeWrappedText(Rect place, const Rect& wanted, int record);
     void SetPart(PathTriple triple, double Vector3::*part, double value);
     /// `depth` gives the new depth of an edited point.
     void MoveInDepth(const std::function<double(double)>& depth, bool allPoints);

@@ -35,18 +35,6 @@ bool HasTextureOf(const TextActor& text, const std::set<WString>& actors) {
            });
 }
 
-WString WithoutTexturesOf(TextDocument document, const std::set<WString>& actors) {
-    for (TextLine& line : document.lines) {
-        for (TextGlyph& glyph : line.glyphs) {
-            if (!actors.contains(glyph.style->textureName)) continue;
-            TextStyle style = *glyph.style;
-            style.texture = false;
-            glyph.style = ShareStyle(std::move(style));
-        }
-    }
-    return GetFormattedString(document);
-}
-
 } // namespace
 
 void SceneActors::TellLoadFailure() {
@@ -142,12 +130,11 @@ void SceneActors::EditActorDelete() {
 
     UndoHistory::Step step = UndoHistory::Step::OfItsOwn;
     for (TextActor* text : texts) {
-        TextObject& object = *text->GetTextObject();
-        editor_.undo->AddUndoItem(std::make_unique<TextUndoItem>(editor_, *text, object.GetFormattedString(),
-                                                                 text->FirstObject()->GetPlacement()),
-                                  step);
+        editor_.undo->AddUndoItem(std::make_unique<TextUndoItem>(editor_, *text), step);
         step = UndoHistory::Step::WithPrevious;
-        object.SetText(WithoutTexturesOf(object.GetDocument(), names));
+        TextObject::EditedText edited = text->GetTextObject()->GetEditedText();
+        for (const WString& name : names) edited.markup = RenameTextureActor(edited.markup, name, {});
+        text->GetTextObject()->SetEditedText(edited);
     }
     editor_.undo->Perform(std::make_unique<DeleteActorUndoItem>(editor_, *scene, actors), step);
     ShowWhatIsThere();

@@ -12,6 +12,7 @@
 #include "editor/scene/Selection.h"
 #include "editor/shell/Desk.h"
 #include "editor/shell/EditorHooks.h"
+#include "editor/shell/TextEditing.h"
 #include "engine/actors/TextActor.h"
 #include "engine/gui/base/FX.h"
 #include "engine/gui/base/MessageQueue.h"
@@ -159,6 +160,7 @@ void Selection::SetSelectBox(int record) {
     if (editor_.presentation->IsScenePlaying()) return;
     PlaceFrame(record);
     if (record != currentIndex) return;
+    FollowWithCaret(editor_);
     if (MiniBar* mini = editor_.bars->mini.get()) {
         const ResizeObject* frame = DragFrame(record);
         if (!frame || !frame->IsVisible()) {

@@ -8,6 +8,7 @@
 #include "editor/scene/Scenes.h"
 #include "editor/scene/Selection.h"
 #include "editor/scene/SerialLookup.h"
+#include "editor/scene/WrappedText.h"
 #include "engine/actors/MediaActor.h"
 #include "engine/actors/TextActor.h"
 #include "engine/gui/base/GObject.h"
@@ -105,7 +106,9 @@ ChangePathUndoItem::ChangePathUndoItem(Editor& editor) : UndoItem("Undo Change P
         const StepPath* path = record.GetStepPath();
         if (!path) continue;
         const Actor& actor = *record.actor;
-        paths_.push_back({actor.serial, *path, actor.positionLocked, actor.sizeLocked, actor.pathEndPoint});
+        const TextObject* text = WrappedText(*record.actor);
+        paths_.push_back({actor.serial, *path, actor.positionLocked, actor.sizeLocked, actor.pathEndPoint,
+                          text ? text->GetBoxWidth() : 0});
     }
 }
 
@@ -129,6 +132,10 @@ bool ChangePathUndoItem::Swap() {
         std::swap(actor->positionLocked, kept.positionLocked);
         std::swap(actor->sizeLocked, kept.sizeLocked);
         std::swap(actor->pathEndPoint, kept.snapshotPoint);
+        if (TextObject* text = WrappedText(*actor); text && kept.textWidth) {
+            const int present = text->GetBoxWidth();
+            text->SetBoxWidth(std::exchange(kept.textWidth, present));
+        }
         const int record = selection.IndexOf(actor);
         if (record >= 0) selection.SetEditPathEvent(actor->GetPathEndPoint(), record);
         selection.ShowChanged(*actor);
@@ -185,9 +192,10 @@ size_t SelectionUndoItem::MemoryUsage() const {
 
 // --- TextUndoItem ---
 
-TextUndoItem::TextUndoItem(Editor& editor, const TextActor& actor, WString markup, const Rect& place)
-    : UndoItem("Text Undo"), editor_(editor), actor_(actor.serial), markup_(std::move(markup)), place_(place),
-      defaultMarkup_(TextActor::DefaultTextMarkup) {
+TextUndoItem::TextUndoItem(Editor& editor, const TextActor& actor)
+    : UndoItem("Text Undo"), editor_(editor), actor_(actor.serial),
+      text_(actor.GetTextObject()->GetEditedText()), place_(actor.FirstObject()->GetPlacement()),
+      defaultMarkup_(TextActor::DefaultTextMarkup), sizeLocked_(actor.sizeLocked) {
     if (const StepPath* path = actor.FirstPath()) path_ = *path;
 }
 
@@ -198,18 +206,18 @@ bool TextUndoItem::Swap() {
     StepPath* path = actor ? actor->FirstPath() : nullptr;
     const VisionChapter* scene = editor_.currentChapter;
     if (!text || !path || !path_ || !scene || scene->IndexOfActor(actor) < 0) return false;
-    WString present = text->GetFormattedString();
-    if (present == markup_) return false; // a key pressed where it had nothing to delete
+    TextObject::EditedText present = text->GetEditedText();
+    if (present == text_) return false; // a key pressed where it had nothing to delete
     editor_.selection->EditActor(actor);
     const Rect place = object->GetPlacement();
     StepPath presentPath = *path;
-    text->Undo(markup_, place_.x, place_.y, place_.width, place_.height);
+    text->Undo(text_, place_.x, place_.y, place_.width, place_.height);
     *path = *std::exchange(path_, std::move(presentPath));
-    markup_ = std::move(present);
+    text_ = std::move(present);
     place_ = place;
     std::swap(defaultMarkup_, TextActor::DefaultTextMarkup);
+    std::swap(sizeLocked_, actor->sizeLocked);
     editor_.selection->EditActorUpdateLook(editor_.selection->currentIndex);
-    text->HostResized(); // the caret comes along
     editor_.bars->font->Fill();
     return true;
 }
@@ -219,11 +227,11 @@ void TextUndoItem::RenameReferences(const Renaming& renaming) {
 }
 
 size_t TextUndoItem::MemoryUsage() const {
-    return markup_.Length() + (path_ ? path_->CalcMemUsage() : 0);
+    return text_.markup.Length() + (path_ ? path_->CalcMemUsage() : 0);
 }
 
 bool TextUndoItem::HasSameText(const TextUndoItem& other) const {
-    return actor_ == other.actor_ && markup_ == other.markup_;
+    return actor_ == other.actor_ && text_ == other.text_;
 }
 
 // --- PropertyUndoItem ---

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "editor/scene/UndoHistory.h"
+#include "engine/gui/graphic/TextObject.h"
 #include "engine/host/Geometry.h"
 #include "engine/path/StepPath.h"
 
@@ -83,6 +84,7 @@ private:
         StepPath path;
         bool positionLocked, sizeLocked;
         int snapshotPoint;
+        int textWidth; ///< where it wraps a text
     };
     bool Swap();
 
@@ -115,7 +117,8 @@ private:
 /// A text that is edited in place. Its size, and with it the actor's path, follow the letters.
 class TextUndoItem : public UndoItem {
 public:
-    TextUndoItem(Editor& editor, const TextActor& actor, WString markup, const Rect& place);
+    /// Made before the text changes.
+    TextUndoItem(Editor& editor, const TextActor& actor);
     bool PerformUndo() override { return Swap(); }
     bool PerformRedo() override { return Swap(); }
     void RenameReferences(const Renaming& renaming) override;
@@ -127,10 +130,11 @@ private:
 
     Editor& editor_;
     uint64_t actor_;
-    WString markup_;
+    TextObject::EditedText text_;
     Rect place_;
     std::optional<StepPath> path_;
     WString defaultMarkup_; ///< the look of new texts follows what was chosen last
+    bool sizeLocked_;
 };
 
 /// A name or a file that has changed.

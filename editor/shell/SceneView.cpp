@@ -4,7 +4,6 @@
 #include "editor/scene/Selection.h"
 #include "editor/scene/Storyboard.h"
 #include "editor/shell/Desk.h"
-#include "editor/shell/TextEditing.h"
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/MouseTracking.h"
 #include "engine/gui/base/VeltroGUI.h"
@@ -123,7 +122,6 @@ void Desk::ViewZoomed() {
     UpdateView();
     editor_.selection->SetSelectBox();
     editor_.toolButtonsBar->ShowZoom(zoom.x * 100);
-    FollowWithCaret(editor_);
 }
 
 void Desk::ScreenResized() {

@@ -57,7 +57,7 @@ void FollowSize(Editor& editor, TextActor& actor, const Rect& oldText) {
     StepPath* path = selection.Current().GetStepPath();
     const int point = selection.Current().GetEditPointIndex();
     if (!path || point < 0) return;
-    if (text.GetFit() == TextObject::Fit::BoxToText && oldText.width > 0 && oldText.height > 0) {
+    if (text.GetFit() != TextObject::Fit::TextToBox && oldText.width > 0 && oldText.height > 0) {
         const Vector3 before = path->GetSize(point);
         Vector3 size = before;
         size *= {text.GetWidth() / oldText.width, text.GetHeight() / oldText.height, 1};
@@ -78,12 +78,10 @@ void FollowSize(Editor& editor, TextActor& actor, const Rect& oldText) {
 
 /// Words that are typed without a pause are taken back one by one.
 void RememberText(Editor& editor, TextActor& actor, bool typing) {
-    const GObject* shown = actor.FirstObject();
-    if (!shown) return;
+    if (!actor.FirstObject()) return;
     editor.SetSceneModified(true);
     editor.selection->typedText = actor.serial;
-    auto before = std::make_unique<TextUndoItem>(editor, actor, actor.GetTextObject()->GetFormattedString(),
-                                                 shown->GetPlacement());
+    auto before = std::make_unique<TextUndoItem>(editor, actor);
     if (!typing) return editor.undo->AddTextUndoItem(std::move(before));
     const std::u16string_view text = actor.GetTextObject()->GetText().View();
     editor.undo->AddRunningItem(std::move(before), actor.serial, std::ranges::count(text, u' '));

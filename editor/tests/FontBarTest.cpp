@@ -1,5 +1,6 @@
 #include "editor/bars/FontBar.h"
 #include "editor/bars/PropertyBars.h"
+#include "editor/scene/ActorValues.h"
 #include "editor/scene/UndoHistory.h"
 #include "editor/tests/EditorTest.h"
 #include "engine/actors/ButtonActor.h"
@@ -8,6 +9,7 @@
 #include "engine/gui/base/BitmapCache.h"
 #include "engine/gui/base/KeyFocus.h"
 #include "engine/gui/base/MessageQueue.h"
+#include "engine/gui/controls/MenuButtonObject.h"
 
 namespace ambrel {
 namespace {
@@ -351,6 +353,56 @@ TEST_F(FontBarTest, ATextStaysWhereItIsWhileOneTypes) {
         EXPECT_NEAR(path.GetSize(1).x, size.x, 1e-6);
         EXPECT_EQ(text.GetHost()->GetX(), x);
     }
+}
+
+TEST_F(FontBarTest, AWrappedTextKeepsTheWidthOfItsBox) {
+    TextObject& text = AddText("|F'Arial'30:Hello you");
+    const StepPath& path = *editor().selection->CurrentActor()->FirstPath();
+    const GObject& box = *text.GetHost();
+    const double width = box.GetWidth(), height = box.GetHeight();
+    text.EnterEditFocus();
+    SendGUIMessage(&bar(), &Gadget<MenuButtonObject>(bar(), 2), MSG_SELECTED, 0, 3);
+    Click(Gadget(bar(), "Word Wrap"));
+    EXPECT_EQ(text.GetFit(), TextObject::Fit::WordWrap) << "only the menu leads away from it";
+    EXPECT_EQ(text.GetFormattedString().Find(u'\n'), WString::npos);
+    Type(key::End);
+    TypeText(u" and all the others");
+    const auto lines = [&text] { return StripFormatCodes(text.GetFormattedString()); };
+    EXPECT_THAT(lines().ToUtf8(), testing::StartsWith("Hello you\nand all\n"));
+    EXPECT_EQ(text.GetText(), u"Hello you and all the others");
+    EXPECT_EQ(box.GetWidth(), width);
+    EXPECT_GT(box.GetHeight(), 2.5 * height);
+    text.SelectAll();
+    text.CopyToClipboard();
+    EXPECT_THAT(desktop.GetClipboard().Text(), testing::HasSubstr("you and"));
+
+    editor().values->EditActorSetW(3 * width);
+    EXPECT_EQ(lines().Find(u'\n'), WString::npos);
+    EXPECT_NEAR(path.GetSize(1).x, 3 * width, 1);
+    EXPECT_NEAR(path.GetSize(1).y, height, 1);
+    const WString saved = text.GetFormattedString();
+    editor().undo->Undo();
+    EXPECT_THAT(lines().ToUtf8(), testing::StartsWith("Hello you\nand all\n"));
+    EXPECT_EQ(box.GetWidth(), width);
+    editor().undo->Redo();
+    EXPECT_EQ(text.GetFormattedString(), saved);
+
+    const auto expectTheSameWhenLoaded = [&text] {
+        const WString saved = text.GetFormattedString();
+        TextObject loaded;
+        ASSERT_TRUE(
+            loaded.Create(nullptr, {TextObject::AutoSizes(true), tag::Boxed(true), tag::Text(saved)}));
+        EXPECT_EQ(loaded.GetWidth(), text.GetWidth()) << "nothing is stretched in a player";
+        EXPECT_EQ(loaded.GetText(), text.GetText());
+        EXPECT_EQ(loaded.GetFormattedString(), saved);
+    };
+    expectTheSameWhenLoaded();
+    text.SelectAll();
+    text.DeleteSelection();
+    expectTheSameWhenLoaded();
+    while (editor().undo->CanUndo()) editor().undo->Undo();
+    EXPECT_EQ(text.GetText(), u"Hello you");
+    EXPECT_EQ(text.GetFit(), TextObject::Fit::BoxToText);
 }
 
 TEST_F(FontBarTest, TypingIsTakenBackAndMadeAgainWithTheKeys) {

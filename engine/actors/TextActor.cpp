@@ -8,6 +8,7 @@
 #include "engine/path/VisionStep.h"
 
 #include <set>
+#include <utility>
 
 namespace ambrel {
 
@@ -51,7 +52,7 @@ GObject* TextActor::MakeActorStepGObject(VisionStep& step) {
     if (!image) return nullptr;
     textObject_->SetDisplayOnImage(image.get());
     textObject_->Refresh();
-    authored_ = textObject_->GetFormattedString();
+    authored_ = textObject_->GetEditedText();
     if (StepPath* path = step.GetPath()) {
         path->ReplaceSizeCodes({textObject_->GetWidth(), textObject_->GetHeight(), 0});
     }
@@ -59,14 +60,14 @@ GObject* TextActor::MakeActorStepGObject(VisionStep& step) {
 }
 
 bool TextActor::ChangeText(const WString& text) {
-    if (textObject_) ShowMarkup(textObject_->GetFirstStyleMarkup() + text);
+    if (textObject_) ShowText({.markup = textObject_->GetFirstStyleMarkup() + text});
     return true;
 }
 
-void TextActor::ShowMarkup(const WString& markup) {
+void TextActor::ShowText(const TextObject::EditedText& text) {
     const double width = textObject_->GetWidth();
     const double height = textObject_->GetHeight();
-    textObject_->SetTextString(markup);
+    textObject_->SetEditedText(text);
     StepPath* path = FirstPath();
     if (!path || width <= 0 || height <= 0) return;
     const Vector3 factor{textObject_->GetWidth() / width, textObject_->GetHeight() / height, 1};
@@ -81,18 +82,20 @@ void TextActor::ShowMarkup(const WString& markup) {
 void TextActor::RenameReferences(const Renaming& renaming) {
     Actor::RenameReferences(renaming);
     if (renaming.what != Names::Actor) return;
-    for (WString* text : {&text_, &authored_}) *text = RenameTextureActor(*text, renaming.from, renaming.to);
+    for (WString* text : {&text_, &authored_.markup})
+        *text = RenameTextureActor(*text, renaming.from, renaming.to);
     if (!textObject_) return;
-    const WString markup = textObject_->GetFormattedString();
-    const WString renamed = RenameTextureActor(markup, renaming.from, renaming.to);
-    if (renamed != markup) ShowMarkup(renamed);
+    TextObject::EditedText text = textObject_->GetEditedText();
+    const WString markup =
+        std::exchange(text.markup, RenameTextureActor(text.markup, renaming.from, renaming.to));
+    if (text.markup != markup) ShowText(text);
 }
 
 void TextActor::ResolveLinks() {
     Actor::ResolveLinks();
     if (!textObject_) return;
     textObject_->SetEditable(false);
-    authored_ = textObject_->GetFormattedString();
+    authored_ = textObject_->GetEditedText();
 }
 
 void TextActor::BeginScene() {
@@ -108,7 +111,7 @@ void TextActor::Hide() {
 void TextActor::EndScene() {
     if (!textObject_) return;
     if (textObject_->IsEditing()) textObject_->ExitEditFocus(true);
-    if (textObject_->GetFormattedString() != authored_) ShowMarkup(authored_);
+    if (textObject_->GetEditedText() != authored_) ShowText(authored_);
 }
 
 bool TextActor::Talk(ABFunction& call, WString& value) {
@@ -129,6 +132,9 @@ void TextActor::Edit(const TextInput& input) {
     if (edit.actor) edit.actor->GetTextObject()->ExitEditFocus(true);
     edit = {};
     if (!textObject_) return;
+    // In a player nothing is wrapped either.
+    if (textObject_->GetFit() == TextObject::Fit::WordWrap)
+        textObject_->SetEditedText({.markup = textObject_->GetFormattedString()});
     textObject_->SetEditable(true);
     textObject_->SetMultiline(input.multiline);
     textObject_->SetNumeric(input.numeric);

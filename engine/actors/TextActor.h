@@ -55,14 +55,14 @@ protected:
 private:
     TextActor(const TextActor& other);
     /// Replaces the shown text and fits the sizes along the path to it.
-    void ShowMarkup(const WString& markup);
+    void ShowText(const TextObject::EditedText& text);
 
     GuiPtr<TextObject> textObject_;
     /// As it stands now, perhaps edited.
     WString Markup() const;
 
     WString text_;
-    WString authored_; ///< what the text object showed before it was played
+    TextObject::EditedText authored_; ///< what the text object showed before it was played
 };
 
 } // namespace ambrel

@@ -50,15 +50,24 @@ void EditedLetters::Change(GlyphInfo look, Pace pace) {
         ChangeCaption(*button, look, pace);
 }
 
+void EditedLetters::SetFit(TextObject::Fit fit) {
+    TextActor* actor = Text();
+    if (!actor || actor->GetTextObject()->GetFit() == fit) return;
+    editor_.undo->AddTextUndoItem(std::make_unique<TextUndoItem>(editor_, *actor));
+    actor->GetTextObject()->SetFit(fit);
+    if (fit != TextObject::Fit::WordWrap) return;
+    actor->sizeLocked = false; // its width is the author's now
+    editor_.selection->SetSelectBox();
+}
+
 void EditedLetters::ChangeText(TextActor& actor, const GlyphInfo& look, Pace pace) {
     TextObject& text = *actor.GetTextObject();
     const WString before = text.GetFormattedString();
-    auto undo = std::make_unique<TextUndoItem>(editor_, actor, before, actor.FirstObject()->GetPlacement());
+    auto undo = std::make_unique<TextUndoItem>(editor_, actor);
     text.SetSelectionAnimated(true); // the colours of selected letters can be seen
     text.SetGlyphInfo(look);
     text.SetRangeAttributes(look);
     text.AutoSize();
-    text.HostResized(); // the caret stands where its letter is now
 
     // A picture of an actor is there in one scene only.
     GlyphInfo start = look;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/display/text/TextStyle.h"
+#include "engine/gui/graphic/TextObject.h"
 
 namespace ambrel {
 
@@ -26,6 +26,8 @@ public:
     /// Gives the changed attributes to the selected letters; without any, to those that are typed next. A
     /// text that is not being edited and a caption change as a whole.
     void Change(GlyphInfo look, Pace pace = Pace::Single);
+    /// Of the current text.
+    void SetFit(TextObject::Fit fit);
 
 private:
     void ChangeText(TextActor& text, const GlyphInfo& look, Pace pace);

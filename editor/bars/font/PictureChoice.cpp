@@ -10,8 +10,9 @@ namespace ambrel {
 PictureChoice::PictureChoice() = default;
 PictureChoice::~PictureChoice() = default;
 
-bool PictureChoice::Create(GObject* bar, double x, double y, std::span<const Choice> choices) {
+bool PictureChoice::Create(GObject* bar, double x, double y, std::span<const Choice> choices, int menuOnly) {
     choices_ = choices;
+    clickable_ = static_cast<int>(choices.size()) - menuOnly;
     button_ = MakePictureButton(bar, {.x = x, .y = y, .picture = choices.front().picture});
     if (!button_) return false;
     arrow_ = NewObject<MenuButtonObject>(
@@ -48,7 +49,7 @@ void PictureChoice::SetVisible(bool visible) {
 bool PictureChoice::Take(const GObject* sender, int message, MessParam p2) {
     const int count = static_cast<int>(choices_.size());
     if (sender == button_.get() && message == MSG_RELEASED)
-        Set((chosen_ + 1) % count);
+        Set(chosen_ < clickable_ ? (chosen_ + 1) % clickable_ : chosen_);
     else if (sender == arrow_.get() && message == MSG_SELECTED && p2 >= 1 && p2 <= count)
         Set(static_cast<int>(p2) - 1);
     else

@@ -11,7 +11,7 @@ class MenuButtonObject;
 class MenuObject;
 
 /// A button with the picture of what is chosen. A click takes the next choice, the arrow beside it offers
-/// all.
+/// all. Some can be chosen there only: a click neither takes nor leaves them.
 class PictureChoice {
 public:
     struct Choice {
@@ -23,7 +23,7 @@ public:
     PictureChoice();
     ~PictureChoice();
     /// The choices must live as long as this object.
-    bool Create(GObject* bar, double x, double y, std::span<const Choice> choices);
+    bool Create(GObject* bar, double x, double y, std::span<const Choice> choices, int menuOnly = 0);
     int Get() const { return chosen_; }
     void Set(int chosen);
     void SetVisible(bool visible);
@@ -32,6 +32,7 @@ public:
 
 private:
     std::span<const Choice> choices_;
+    int clickable_ = 0; ///< how many a click goes through
     int chosen_ = -1;
     GuiPtr<ButtonObject> button_;
     GuiPtr<MenuButtonObject> arrow_;

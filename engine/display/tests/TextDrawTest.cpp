@@ -198,6 +198,41 @@ TEST(TextLayout, LinesAndTabsStandWhereTheyShould) {
     EXPECT_EQ(layout.FindGlyph(document, -5, 1000), (TextPosition{4, 0}));
 }
 
+TEST(TextLayout, BreaksLongLinesBetweenWords) {
+    const auto read = [](const char* text) { return ConvertTextToGlyphs(text, StartStyle()); };
+    const auto widthOf = [&](const char* text) { return TextLayout(read(text)).Width(); };
+    const struct {
+        const char *text, *widest, *lines;
+    } cases[] = {
+        {"one two three\nfour", "one two", "one two\nthree\nfour"},
+        {"one two", "one two", "one two"},
+        {"one   two  ", "one", "one\ntwo"}, // blanks need no room
+        {"  one two", "  one", "  one\ntwo"},
+        {"a mmmmm a", "mmm", "a\nmmm\nmm a"},
+        {"mm", "i", "m\nm"}, // nothing fits
+        {"|S-05-0505aaaaone two", "|S-05-0505aaaaone two", "one two"},
+    };
+    for (const auto& each : cases) {
+        const TextDocument document = read(each.text);
+        const TextLayout layout(document, {.wrap = widthOf(each.widest)});
+        EXPECT_EQ(LinesAsSeen(document, layout).PlainText(), WString(each.lines));
+    }
+}
+
+TEST(TextLayout, EveryPlaceInABrokenLineIsFound) {
+    const TextDocument document = ConvertTextToGlyphs("one two mmmmmmmm", StartStyle());
+    const TextLayout layout(document,
+                            {.wrap = TextLayout(ConvertTextToGlyphs("mmmmm", StartStyle())).Width()});
+    ASSERT_EQ(layout.Lines().size(), 3u);
+    for (int column = 0; column <= 16; column++) {
+        const TextPosition place{0, column};
+        const int y = layout.Lines()[layout.LineOf(place)].y;
+        EXPECT_EQ(layout.FindGlyph(document, layout.GlyphX(document, place), y), place);
+    }
+    EXPECT_EQ(layout.EndOf(0), (TextPosition{0, 7})) << "before the blank";
+    EXPECT_EQ(layout.EndOf(1), (TextPosition{0, 12})) << "within a word";
+}
+
 TEST(TextLayout, TabStopsGoOnForEver) {
     EXPECT_EQ(TabStops().Next(0), 32);
     EXPECT_EQ(TabStops().Next(40), 64);

@@ -6,7 +6,7 @@ namespace ambrel {
 
 /// A character on its way across a line: what measuring, finding and drawing all see alike.
 struct PlacedGlyph {
-    size_t index;
+    int index;          ///< in its line
     char32_t character; ///< As shown: in a password another than the document's.
     int x;              ///< Of the pen.
     int next;           ///< Of the pen after it.
@@ -15,14 +15,16 @@ struct PlacedGlyph {
     const GlyphData& data; ///< Of a tab an empty one.
 };
 
-/// Moves the pen along a line, shows each character to `visit` and returns where the pen ends.
+/// Moves the pen along the characters of a line from `first` to `end`, shows each to `visit` and returns
+/// where the pen ends. A `visit` that answers false ends the walk.
 template <typename Visit>
-int WalkLine(const TextDocument& document, const TextLine& line, int start, char32_t password, Visit visit) {
+int WalkLine(const TextDocument& document, const TextLine& line, int first, int end, int start,
+             char32_t password, Visit visit) {
     static const GlyphData tab{0, 0, 0, 0, 0, {}, {}};
     int x = start;
     const TextStyle* style = nullptr;
     FontEntry* font = nullptr;
-    for (size_t i = 0; i < line.glyphs.size(); i++) {
+    for (int i = first; i < end; i++) {
         const TextGlyph& glyph = line.glyphs[i];
         if (glyph.style.get() != style) {
             style = glyph.style.get();
@@ -32,10 +34,15 @@ int WalkLine(const TextDocument& document, const TextLine& line, int start, char
         const char32_t shown = password && !isTab ? password : glyph.character;
         const GlyphData& data = isTab ? tab : font->GetCharacterData(shown);
         // Nothing may stick out of the text on the left.
-        if (i == 0 && data.a < 0) x -= data.a;
+        if (i == first && data.a < 0) x -= data.a;
         const int next =
             isTab ? start + document.tabStops.Next(x - start) : x + data.Advance() + style->spacing;
-        visit(PlacedGlyph{i, shown, x, next, *style, *font, data});
+        const PlacedGlyph placed{i, shown, x, next, *style, *font, data};
+        if constexpr (std::is_same_v<decltype(visit(placed)), bool>) {
+            if (!visit(placed)) break;
+        } else {
+            visit(placed);
+        }
         x = next;
     }
     return x;

@@ -56,11 +56,11 @@ bool TextEditor::MoveCaret(Move move, const TextLayout& layout, bool extend) {
         else if (leave && move == Move::Right)
             SetCaret(last);
         else
-            SetCaret(Target(move), extend);
+            SetCaret(Target(move, layout), extend);
         return leave || caret_ != before;
     }
-    const int line = caret_.line + (move == Move::Down ? 1 : -1);
-    if (line < 0 || line >= static_cast<int>(document_.lines.size())) {
+    const int line = layout.LineOf(caret_) + (move == Move::Down ? 1 : -1);
+    if (line < 0 || line >= static_cast<int>(layout.Lines().size())) {
         if (!extend) anchor_ = caret_;
         return false;
     }
@@ -70,15 +70,14 @@ bool TextEditor::MoveCaret(Move move, const TextLayout& layout, bool extend) {
     return true;
 }
 
-TextPosition TextEditor::Target(Move move) const {
-    const int columns = static_cast<int>(document_.lines[caret_.line].glyphs.size());
+TextPosition TextEditor::Target(Move move, const TextLayout& layout) const {
     switch (move) {
     case Move::Left: return Before(caret_);
     case Move::Right: return After(caret_);
     case Move::WordLeft: return WordStart(caret_);
     case Move::WordRight: return NextWord(caret_);
-    case Move::LineStart: return {caret_.line, 0};
-    case Move::LineEnd: return {caret_.line, columns};
+    case Move::LineStart: return layout.Lines()[layout.LineOf(caret_)].first;
+    case Move::LineEnd: return layout.EndOf(layout.LineOf(caret_));
     case Move::TextStart: return {};
     case Move::TextEnd: return document_.End();
     default: return caret_;

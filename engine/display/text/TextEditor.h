@@ -54,7 +54,7 @@ public:
 
 private:
     void Place(TextPosition position, bool extend);
-    TextPosition Target(Move move) const;
+    TextPosition Target(Move move, const TextLayout& layout) const;
     char32_t CharacterAt(TextPosition at) const;
     TextPosition After(TextPosition at) const;
     TextPosition Before(TextPosition at) const;

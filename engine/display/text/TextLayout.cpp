@@ -50,64 +50,141 @@ private:
     int bars_ = 0;
 };
 
+using Glyphs = std::span<const TextGlyph>;
+
 template <typename Visit>
-void EachStyle(const TextLine& line, Visit visit) {
+void EachStyle(Glyphs glyphs, const TextStyle& ifNone, Visit visit) {
     const TextStyle* last = nullptr;
-    for (const TextGlyph& glyph : line.glyphs)
+    for (const TextGlyph& glyph : glyphs)
         if (glyph.character != U'\t' && glyph.style.get() != last) visit(*(last = glyph.style.get()));
-    if (!last) visit(line.glyphs.empty() ? *line.endStyle : *line.glyphs[0].style);
+    if (!last) visit(ifNone);
 }
 
-void MeasureHeight(const TextLine& line, LineLayout& layout) {
+void MeasureHeight(Glyphs glyphs, const TextStyle& ifNone, LineLayout& layout) {
     LineHeight height(layout);
-    EachStyle(line, [&](const TextStyle& style) { height.Add(style, style.Font()); });
-    if (!line.glyphs.empty()) {
-        EachStyle(line, [&](const TextStyle& style) { height.AddBars(style, style.Font()); });
-        EachStyle(line, [&](const TextStyle& style) { height.MakeRoomForBars(style); });
+    EachStyle(glyphs, ifNone, [&](const TextStyle& style) { height.Add(style, style.Font()); });
+    if (!glyphs.empty()) {
+        EachStyle(glyphs, ifNone, [&](const TextStyle& style) { height.AddBars(style, style.Font()); });
+        EachStyle(glyphs, ifNone, [&](const TextStyle& style) { height.MakeRoomForBars(style); });
     }
     height.Finish();
 }
 
+int InkEnd(const PlacedGlyph& glyph) {
+    const int shadow = glyph.style.shadow ? std::max<int>(glyph.style.shadowX, 0) : 0;
+    return glyph.x + glyph.data.a + glyph.data.b + shadow;
+}
+
+/// How far shadows may reach beyond the lines on the left.
+int ShadowLeft(const TextDocument& document) {
+    int left = 0;
+    for (const TextLine& line : document.lines)
+        for (const TextGlyph& glyph : line.glyphs)
+            if (glyph.style->shadow) left = std::max<int>(left, -glyph.style->shadowX);
+    return left;
+}
+
 } // namespace
+
+LineBreak BreakLine(const TextDocument& document, const TextLine& line, int first, int width,
+                    char32_t password) {
+    const int size = static_cast<int>(line.glyphs.size());
+    LineBreak last{size, size};     // where nothing has to be broken
+    LineBreak blanks{first, first}; // the latest ones
+    WalkLine(document, line, first, size, 0, password, [&](const PlacedGlyph& glyph) {
+        const bool fits = std::max(glyph.next, InkEnd(glyph)) <= width;
+        const char32_t character = line.glyphs[glyph.index].character;
+        if (character == U' ' || character == U'\t' || character == 0x3000) {
+            if (blanks.next != glyph.index) blanks.end = glyph.index;
+            blanks.next = glyph.index + 1;
+            if (!fits && last.end == size) last.end = glyph.index;
+            return true;
+        }
+        if (fits || glyph.index == first) return true;
+        last = blanks.end > first ? blanks : LineBreak{glyph.index, glyph.index};
+        return false;
+    });
+    return last;
+}
 
 TextLayout::TextLayout(const TextDocument& document, const Options& options) : options_(options) {
     int shadowLeft = 0, shadowTop = 0;
-    lines_.reserve(document.lines.size());
-    for (const TextLine& line : document.lines) {
+    const auto place = [&](TextPosition first, int end) {
+        const TextLine& line = document.lines[first.line];
+        const int y = lines_.empty() ? 0 : lines_.back().y + lines_.back().height;
         LineLayout& placed = lines_.emplace_back();
-        MeasureHeight(line, placed);
+        placed.first = first;
+        placed.end = end;
+        placed.y = y;
+        MeasureHeight(Glyphs(line.glyphs).subspan(first.column, end - first.column), *document.StyleAt(first),
+                      placed);
         int inkEnd = 0, shadowBottom = 0;
-        const int penEnd = WalkLine(document, line, 0, options.password, [&](const PlacedGlyph& glyph) {
-            int end = glyph.x + glyph.data.a + glyph.data.b;
+        const auto measure = [&](const PlacedGlyph& glyph) {
             if (glyph.style.shadow) {
-                if (glyph.index == 0) shadowLeft = std::max<int>(shadowLeft, -glyph.style.shadowX);
+                if (glyph.index == first.column) shadowLeft = std::max<int>(shadowLeft, -glyph.style.shadowX);
                 if (lines_.size() == 1) shadowTop = std::max<int>(shadowTop, -glyph.style.shadowY);
                 shadowBottom = std::max<int>(shadowBottom, glyph.style.shadowY);
-                end += std::max<int>(glyph.style.shadowX, 0);
             }
-            inkEnd = std::max(inkEnd, end);
-        });
+            inkEnd = std::max(inkEnd, InkEnd(glyph));
+        };
+        const int penEnd = WalkLine(document, line, first.column, end, 0, options.password, measure);
         placed.width = std::max(penEnd, inkEnd);
-        placed.y = lines_.size() > 1 ? lines_[lines_.size() - 2].y + lines_[lines_.size() - 2].height : 0;
         width_ = std::max(width_, placed.width);
         height_ = std::max(height_, placed.y + placed.height + shadowBottom);
+    };
+
+    lines_.reserve(document.lines.size());
+    const int wrap = options.wrap > 0 ? std::max(options.wrap - ShadowLeft(document), 1) : 0;
+    for (int line = 0; line < static_cast<int>(document.lines.size()); line++) {
+        const int size = static_cast<int>(document.lines[line].glyphs.size());
+        int first = 0;
+        do {
+            const LineBreak found =
+                wrap ? BreakLine(document, document.lines[line], first, wrap, options.password)
+                     : LineBreak{size, size};
+            place({line, first}, found.end);
+            first = found.next;
+        } while (first < size);
     }
     width_ += shadowLeft;
     height_ += shadowTop;
 
     const int box = options.width > 0 ? options.width : width_;
-    for (size_t i = 0; i < lines_.size(); i++) {
-        const int room = box - lines_[i].width - shadowLeft;
-        lines_[i].x = shadowLeft + room * static_cast<int>(document.lines[i].alignment) / 2;
-        lines_[i].y += shadowTop;
+    for (LineLayout& line : lines_) {
+        const int room = box - line.width - shadowLeft;
+        line.x = shadowLeft + room * static_cast<int>(document.lines[line.first.line].alignment) / 2;
+        line.y += shadowTop;
     }
 }
 
+int TextLayout::LineOf(TextPosition position) const {
+    const auto behind = std::upper_bound(
+        lines_.begin(), lines_.end(), position,
+        [](const TextPosition& wanted, const LineLayout& line) { return wanted < line.first; });
+    return static_cast<int>(behind - lines_.begin()) - 1;
+}
+
+TextPosition TextLayout::EndOf(int line) const {
+    const LineLayout& placed = lines_[line];
+    TextPosition end{placed.first.line, placed.end};
+    // In the middle of a word, the place behind the last letter is that before the next line's first one.
+    if (LineOf(end) != line) end.column--;
+    return end;
+}
+
+int TextLayout::GlyphX(const TextDocument& document, TextPosition position) const {
+    const int line = LineOf(position);
+    const std::vector<int> pens = PenPositions(document, line);
+    return pens[std::min<size_t>(position.column - lines_[line].first.column, pens.size() - 1)];
+}
+
 std::vector<int> TextLayout::PenPositions(const TextDocument& document, int line) const {
+    const LineLayout& placed = lines_[line];
     std::vector<int> positions;
-    positions.reserve(document.lines[line].glyphs.size() + 1);
-    const int end = WalkLine(document, document.lines[line], lines_[line].x, options_.password,
-                             [&](const PlacedGlyph& glyph) { positions.push_back(glyph.x); });
+    positions.reserve(placed.end - placed.first.column + 1);
+    const int end =
+        WalkLine(document, document.lines[placed.first.line], placed.first.column, placed.end, placed.x,
+                 options_.password, [&](const PlacedGlyph& glyph) { positions.push_back(glyph.x); });
     positions.push_back(end);
     return positions;
 }
@@ -123,7 +200,21 @@ TextPosition TextLayout::FindGlyph(const TextDocument& document, int x, int y) c
     const std::vector<int> pens = PenPositions(document, line);
     size_t column = 0;
     while (column + 1 < pens.size() && 2 * x >= pens[column] + pens[column + 1]) column++;
-    return {line, static_cast<int>(column)};
+    TextPosition found = lines_[line].first;
+    found.column += static_cast<int>(column);
+    return std::min(found, EndOf(line));
+}
+
+TextDocument LinesAsSeen(const TextDocument& document, const TextLayout& layout) {
+    TextDocument seen = document;
+    seen.lines.clear();
+    for (const LineLayout& line : layout.Lines()) {
+        const TextLine& whole = document.lines[line.first.line];
+        const auto glyphs = whole.glyphs.begin();
+        seen.lines.push_back(
+            {{glyphs + line.first.column, glyphs + line.end}, document.StyleAt(line.first), whole.alignment});
+    }
+    return seen;
 }
 
 void MeasureFormattedText(const WString& text, int& width, int& height, const WString& face, int size) {

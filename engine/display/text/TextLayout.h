@@ -6,7 +6,9 @@ namespace ambrel {
 
 /// Where one line and its decorations lie. Pixels from the top left of the text.
 struct LineLayout {
-    int x = 0; ///< Of the pen at the line's start, alignment included.
+    TextPosition first; ///< Its characters: a line of the document that is broken takes several of these.
+    int end = 0;        ///< The column behind the last one. Blanks at a break are left out.
+    int x = 0;          ///< Of the pen at the line's start, alignment included.
     int y = 0;
     int width = 0;
     int height = 0;
@@ -17,11 +19,21 @@ struct LineLayout {
     int strikeThickness = 0;
 };
 
-/// Places the characters of a document. Lines end only where the text breaks them.
+struct LineBreak {
+    int end;  ///< Of what is seen before the break.
+    int next; ///< Where the text goes on: behind the blanks, if it is broken at some.
+};
+/// Breaks a line, from one of its columns on, so that it fits the width: between words, or within a word that
+/// is too long. Blanks at the end may be left out.
+LineBreak BreakLine(const TextDocument& document, const TextLine& line, int first, int width,
+                    char32_t password = 0);
+
+/// Places the characters of a document.
 class TextLayout {
 public:
     struct Options {
         int width = 0;         ///< What centred and right-aligned lines refer to; 0: the widest line.
+        int wrap = 0;          ///< Longer lines are broken; 0: lines end only where the text breaks them.
         char32_t password = 0; ///< Shown in place of every character.
     };
 
@@ -33,10 +45,13 @@ public:
     int Height() const { return height_; } ///< Shadows included.
     char32_t Password() const { return options_.password; }
 
-    /// The pen's place at a position. The document must be the one laid out.
-    int GlyphX(const TextDocument& document, TextPosition position) const {
-        return PenPositions(document, position.line)[position.column];
-    }
+    // Lines are counted as in Lines(). The document must be the one laid out.
+
+    int LineOf(TextPosition position) const;
+    /// The last position that belongs to the line.
+    TextPosition EndOf(int line) const;
+    /// The pen's place at a position.
+    int GlyphX(const TextDocument& document, TextPosition position) const;
     /// The same for every position of a line.
     std::vector<int> PenPositions(const TextDocument& document, int line) const;
     /// The position whose left edge is nearest; outside the text the nearest one in it.
@@ -49,6 +64,9 @@ private:
     int width_ = 0;
     int height_ = 0;
 };
+
+/// The document with a line for each that the layout shows.
+TextDocument LinesAsSeen(const TextDocument& document, const TextLayout& layout);
 
 /// The size a marked-up text takes when Bitmap::Text draws it in that font.
 void MeasureFormattedText(const WString& text, int& width, int& height, const WString& face = {},

@@ -129,15 +129,15 @@ private:
 
     template <typename Visit>
     void EachGlyph(int x, int y, const TextDocument& document, const TextLayout& layout, Visit visit) {
-        for (size_t i = 0; i < document.lines.size(); i++) {
-            const TextLine& line = document.lines[i];
-            const LineLayout& placed = layout.Lines()[i];
+        for (const LineLayout& placed : layout.Lines()) {
+            const TextLine& line = document.lines[placed.first.line];
             const int top = y + placed.y;
             if (top - Overhang >= clip_.bottom || top + placed.height + Overhang <= clip_.top) continue;
-            WalkLine(document, line, x + placed.x, layout.Password(), [&](const PlacedGlyph& glyph) {
+            const auto show = [&](const PlacedGlyph& glyph) {
                 if (glyph.character != U'\t' && glyph.x - Overhang < clip_.right)
                     visit(glyph, Place{line, placed, top, top + placed.baseline - glyph.font.ascent});
-            });
+            };
+            WalkLine(document, line, placed.first.column, placed.end, x + placed.x, layout.Password(), show);
         }
     }
 
@@ -191,8 +191,9 @@ private:
     /// word, with slanted corners.
     void DrawBar(const PlacedGlyph& glyph, const Place& place, bool TextStyle::*decoration, int y,
                  int thickness, const Layer& layer) {
-        const auto joined = [&](size_t neighbour) {
-            return neighbour < place.line.glyphs.size() && place.line.glyphs[neighbour].character != U'\t' &&
+        const auto joined = [&](int neighbour) {
+            return neighbour >= place.layout.first.column && neighbour < place.layout.end &&
+                   place.line.glyphs[neighbour].character != U'\t' &&
                    (*place.line.glyphs[neighbour].style).*decoration;
         };
         const int left = joined(glyph.index - 1) ? 0 : RimOf(glyph.style);

@@ -1,6 +1,7 @@
 #include "engine/gui/graphic/TextObject.h"
 
 #include "engine/display/Bitmap.h"
+#include "engine/display/text/TextPadding.h"
 #include "engine/gui/base/MessageQueue.h"
 #include "engine/gui/base/ObjectTimer.h"
 #include "engine/gui/base/StyleTable.h"
@@ -129,6 +130,7 @@ void TextObject::Replace(const WString& markup) {
     FX* look = FindFX(STATE_NORMAL);
     const Colour back = look ? look->GetBackColour() : Colour();
     document_ = ConvertTextToGlyphs(markup, start, breaks, back);
+    if (autoSizes_ && fit_ != Fit::WordWrap) boxWidth_ = TakePadding(document_);
     if (look && document_.backColour != back) look->SetBackColour(document_.backColour);
     setText_ = markup;
     GObject::SetText(document_.PlainText());
@@ -139,7 +141,7 @@ void TextObject::Replace(const WString& markup) {
 
 void TextObject::FitToText() {
     Rect size;
-    const int width = std::max(Layout().Width() + 2 * margin_, LeastExtent);
+    const int width = std::max({Layout().Width() + 2 * margin_, LeastExtent, boxWidth_});
     const int height = std::max(Layout().Height() + 2 * margin_ + 1, LeastExtent);
     if (!widthGiven_ || IsUnset(GetWidth())) size.width = width;
     if (!heightGiven_ || IsUnset(GetHeight())) size.height = height;
@@ -164,9 +166,12 @@ void TextObject::SetText(const WString& markup) {
 
 void TextObject::SetTextString(const WString& markup) {
     const WString text = plainText_ ? MarkupOfPlainText(StripFormatCodes(markup)) : markup;
-    if (IsShown(text)) return;
+    if (!IsShown(text)) Restart(text);
+}
+
+void TextObject::Restart(const WString& markup) {
     scrollX_ = scrollY_ = 0;
-    Replace(text);
+    Replace(markup);
     FitToText();
     if (editable_) editStartText_ = GetFormattedString();
     editPosition_ = {Shown().GetX(), Shown().GetY(), 0};
@@ -174,9 +179,25 @@ void TextObject::SetTextString(const WString& markup) {
 }
 
 WString TextObject::GetFormattedString() const {
+    if (boxWidth_ == 0) return MarkupOf(document_);
+    TextDocument seen = LinesAsSeen(document_, Layout());
+    PadToWidth(seen, boxWidth_);
+    return MarkupOf(std::move(seen));
+}
+
+TextObject::EditedText TextObject::GetEditedText() const {
+    return {fit_ == Fit::WordWrap ? MarkupOf(document_) : GetFormattedString(), fit_, boxWidth_};
+}
+
+void TextObject::SetEditedText(const EditedText& text) {
+    fit_ = text.fit;
+    boxWidth_ = text.boxWidth;
+    Restart(text.markup);
+}
+
+WString TextObject::MarkupOf(TextDocument document) const {
     // An author who has taken all letters away still wants the next ones to look the same.
-    if (document_.IsEmpty() && GetHost()) return GetFirstStyleMarkup();
-    TextDocument document = document_;
+    if (document.IsEmpty() && GetHost()) return GetFirstStyleMarkup();
     if (const FX* look = FindFX(STATE_NORMAL)) document.backColour = look->GetBackColour();
     return ambrel::GetFormattedString(document);
 }

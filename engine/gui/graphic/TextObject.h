@@ -73,10 +73,26 @@ public:
     void SetSelectionAnimated(bool animated);
     bool IsSelectionAnimated() const { return animatedSelection_; }
 
-    /// What happens to the image that shows the text when an edit changes the text's size.
-    enum class Fit { BoxToText, TextToBox };
-    void SetFit(Fit fit) { fit_ = fit; }
+    /// What happens to the image that shows the text when an edit changes the text's size. With WordWrap the
+    /// text keeps its width, and lines are broken between words.
+    enum class Fit { BoxToText, TextToBox, WordWrap };
+    /// Lines that were broken stay so when they are not wrapped any more.
+    void SetFit(Fit fit);
     Fit GetFit() const { return fit_; }
+    /// Wraps the text anew.
+    void SetBoxWidth(int width);
+    int GetBoxWidth() const { return boxWidth_; }
+
+    /// A text as its author goes on with it. Its markup has the paragraphs whole, where GetFormattedString()
+    /// has the lines that are seen.
+    struct EditedText {
+        WString markup;
+        Fit fit = Fit::BoxToText;
+        int boxWidth = 0;
+        friend bool operator==(const EditedText&, const EditedText&) = default;
+    };
+    EditedText GetEditedText() const;
+    void SetEditedText(const EditedText& text);
 
     // --- Editing ---
 
@@ -94,7 +110,7 @@ public:
     bool PasteFromClipboard();
     /// Puts back an earlier text and place. Where letters change, and not only their looks, the user goes on
     /// editing. Unset coordinates mean where the last edit began.
-    void Undo(const WString& markup, double x, double y, double width, double height);
+    void Undo(const EditedText& earlier, double x, double y, double width, double height);
 
     // --- Placement ---
 
@@ -147,6 +163,8 @@ private:
     bool CreateBitmap();
     TextStyle StartStyle() const;
     void Replace(const WString& markup);
+    void Restart(const WString& markup);
+    WString MarkupOf(TextDocument document) const;
     bool IsShown(const WString& markup) const;
     /// Of a text that had no size given.
     void FitToText();
@@ -200,6 +218,7 @@ private:
     Vector3 editPosition_;
     int precision_ = 0;
     Fit fit_ = Fit::BoxToText;
+    int boxWidth_ = 0;     ///< The least one of a text that sizes itself; that of one that is wrapped.
     bool resized_ = false; ///< An edit may have changed the size; AutoSize reports it.
 
     bool editable_ = false;

@@ -25,6 +25,7 @@ const TextLayout& TextObject::Layout() const {
     if (!layout_) {
         TextLayout::Options options;
         options.width = IsUnset(GetWidth()) ? 0 : int(GetWidth()) - 2 * margin_;
+        if (fit_ == Fit::WordWrap) options.wrap = boxWidth_;
         options.password = password_;
         layout_.emplace(document_, options);
     }
@@ -90,12 +91,13 @@ void TextObject::Paint(Bitmap& bitmap, int x, int y) {
 void TextObject::PaintSelection(Bitmap& bitmap, int x, int y) {
     if (!editing_ || !editor_.HasSelection()) return;
     const auto [first, last] = editor_.Selection();
-    for (int line = first.line; line <= last.line; line++) {
+    const int firstLine = Layout().LineOf(first), lastLine = Layout().LineOf(last);
+    for (int line = firstLine; line <= lastLine; line++) {
         const LineLayout& placed = Layout().Lines()[line];
-        const std::vector<int> pens = Layout().PenPositions(document_, line);
-        const int left = line == first.line ? pens[first.column] : placed.x;
+        const int left = line == firstLine ? Layout().GlyphX(document_, first) : placed.x;
         // A selected line break shows as a little more than the text.
-        const int right = line == last.line ? pens[last.column] : pens.back() + DashLength;
+        const int right = line == lastLine ? Layout().GlyphX(document_, last)
+                                           : Layout().PenPositions(document_, line).back() + DashLength;
         const Rect area(x + left, y + placed.y, right - left, placed.height);
         if (area.width <= 0) continue;
         if (animatedSelection_)
@@ -176,7 +178,7 @@ void TextObject::HostResized() {
 void TextObject::AutoSize() {
     Rect old = GetPlacement();
     Rect size;
-    if (!widthGiven_) size.width = std::max(Layout().Width() + 2 * margin_, 3);
+    if (!widthGiven_) size.width = std::max({Layout().Width() + 2 * margin_, 3, boxWidth_});
     if (!heightGiven_) size.height = std::max(Layout().Height() + 2 * margin_ + 1, 8);
     if (autoSizes_) Resize(size);
     Changed();
@@ -184,6 +186,37 @@ void TextObject::AutoSize() {
     resized_ = false;
     SendGUIMessage(GetDelegate() ? FinalDelegate() : GetParent(), this, MSG_TEXT_RESIZING, 1, ToParam(&old));
     TellRoot(MSG_TEXT_RESIZING, 1, ToParam(&old));
+}
+
+void TextObject::SetFit(Fit fit) {
+    if (fit == fit_) return;
+    const bool wrapped = fit_ == Fit::WordWrap;
+    if (wrapped) {
+        const auto seen = [this](TextPosition position) {
+            const int line = Layout().LineOf(position);
+            return TextPosition{line, position.column - Layout().Lines()[line].first.column};
+        };
+        const TextPosition caret = seen(editor_.Caret());
+        document_ = LinesAsSeen(document_, Layout());
+        setText_.Clear();
+        GObject::SetText(document_.PlainText());
+        editor_.SetCaret(caret);
+    }
+    fit_ = fit;
+    if (fit == Fit::WordWrap) {
+        boxWidth_ = static_cast<int>(GetWidth());
+    } else if (boxWidth_ > 0) {
+        boxWidth_ = 0;
+        resized_ = true;
+        AutoSize();
+    }
+    Changed();
+}
+
+void TextObject::SetBoxWidth(int width) {
+    boxWidth_ = std::max(width, 1);
+    Changed();
+    FitToText();
 }
 
 void TextObject::Resize(const Rect& placement) {
@@ -196,7 +229,7 @@ void TextObject::Resize(const Rect& placement) {
     Changed();
     // The image that shows a text grows with its letters, at the scale it has.
     GObject* host = GetHost();
-    if (host && (editing_ || resized_) && fit_ == Fit::BoxToText && width > 0 && height > 0) {
+    if (host && (editing_ || resized_) && fit_ != Fit::TextToBox && width > 0 && height > 0) {
         host->Resize({COORD_UNSET, COORD_UNSET, host->GetWidth() * GetWidth() / width,
                       host->GetHeight() * GetHeight() / height});
     }

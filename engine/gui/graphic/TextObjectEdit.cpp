@@ -122,7 +122,7 @@ void TextObject::StepInHistory(bool back) {
 /// look.
 void TextObject::FollowCaret() {
     const TextPosition caret = editor_.Caret();
-    const LineLayout& line = Layout().Lines()[caret.line];
+    const LineLayout& line = Layout().Lines()[Layout().LineOf(caret)];
     const int width = int(GetWidth()) - 2 * margin_, height = int(GetHeight()) - 2 * margin_;
     const int x = Layout().GlyphX(document_, caret);
     const int caretWidth = int(CursorObject::LeastSize);
@@ -141,7 +141,7 @@ void TextObject::FollowCaret() {
 void TextObject::ShowCaret() {
     if (!caret_ || !Shown().IsVisible()) return;
     const TextPosition at = editor_.Caret();
-    const LineLayout& line = Layout().Lines()[at.line];
+    const LineLayout& line = Layout().Lines()[Layout().LineOf(at)];
     const TextStyle& style = *document_.StyleAt(at);
     const FontEntry& font = style.Font();
     const int rim = style.outline ? style.outlineWidth : 0;
@@ -231,9 +231,11 @@ void TextObject::SetRangeAttributes(const GlyphInfo& info) {
     if (editing_) ShowCaret();
 }
 
-void TextObject::Undo(const WString& markup, double x, double y, double width, double height) {
-    const WString text = markup.IsEmpty() ? editStartText_ : markup;
+void TextObject::Undo(const EditedText& earlier, double x, double y, double width, double height) {
+    const WString text = earlier.markup.IsEmpty() ? editStartText_ : earlier.markup;
     if (text.IsEmpty()) return;
+    fit_ = earlier.fit;
+    boxWidth_ = earlier.boxWidth;
     const WString letters = document_.PlainText();
     const auto [first, last] = editor_.Selection();
     Replace(text);

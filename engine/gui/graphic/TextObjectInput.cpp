@@ -206,7 +206,7 @@ void TextObject::KeyDown(int number) {
     case key::PageUp:
     case key::PageDown: {
         if (!editor_.rules.multiline) return;
-        const int lineHeight = std::max(1, Layout().Lines()[editor_.Caret().line].height);
+        const int lineHeight = std::max(1, Layout().Lines()[Layout().LineOf(editor_.Caret())].height);
         for (int room = int(GetHeight()); room >= lineHeight; room -= lineHeight)
             MoveCaret(number == key::PageUp ? Move::Up : Move::Down, number);
         return;

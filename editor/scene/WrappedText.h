@@ -1,0 +1,16 @@
+#pragma once
+
+namespace ambrel {
+
+class Actor;
+class StepPath;
+class TextObject;
+
+/// The text of an actor whose lines are broken to fit its box; null for any other actor.
+TextObject* WrappedText(const Actor& actor);
+
+/// The author gives the box that width at a point of the path. The letters stay as large as they are, all
+/// along the path, and the box becomes as high as the lines need. An unset width changes nothing.
+void WrapToWidth(TextObject& text, StepPath& path, int point, double width);
+
+} // namespace ambrel
