@@ -223,7 +223,7 @@ TEST_F(ScenesTest, PicturesBecomeTheFramesOfAnAnimation) {
     const WString pictures[] = {folder + "1.png", folder + "none.png", folder + "2.png"};
     Picture("1.png", 20, 10, {200, 0, 0});
     Picture("2.png", 30, 6, {0, 0, 200});
-    constexpr int png = 2;
+    constexpr int png = 1; // of the formats that keep each colour
     desktop.fileAnswers.push_back({{native + "/walk"}, png});
     ASSERT_TRUE(ConvertToAnimImages({std::begin(pictures), std::end(pictures)}));
     Bank bank;
