@@ -61,7 +61,7 @@ bool Photographer::ClientPass() {
 }
 
 void Photographer::Take(const std::string& name, Rect area) {
-    Pass(6);
+    Settle();
     const Bitmap& screen = *vscreen.GetScreenBitmap();
     if (IsUnset(area.width)) area = {0, 0, double(screen.GetWidth()), double(screen.GetHeight())};
     Bitmap picture;
@@ -73,7 +73,7 @@ void Photographer::Take(const std::string& name, Rect area) {
 
 void Photographer::TakeWhile(const std::string& name, const std::function<void()>& work, bool whole) {
     constexpr int settled = 12;
-    Pass();
+    Settle();
     const platform::Snapshot before = desktop.PictureOf(*desktop.MainWindow());
     int passes = 0;
     look_ = [&] {

@@ -28,7 +28,7 @@ public:
 private:
     /// Runs in each pass, also while a menu or a question waits for an answer.
     bool ClientPass() override;
-    /// Thumbnails come one after the other.
+    /// Thumbnails come one after the other, and the scene follows the bars a moment after a click.
     void Settle() { Pass(60); }
 
     const std::string folder_;

@@ -63,8 +63,8 @@ private:
     std::function<void()> Command(MenuCommand command) {
         return [this, command] { RunCommand(editor(), command); };
     }
-    /// The window as far down as there is something to see; the canvas ends at this height.
-    void TakeTop(const std::string& name, double height = 730) { Take(name, {0, 0, 1044, height}); }
+    /// The window as far down as there is something to see.
+    void TakeTop(const std::string& name, double height = 790) { Take(name, {0, 0, 1044, height}); }
     void TakePage(const std::string& name, Page page, const PropertyBar& bar, double width = 760) {
         editor().bars->OpenPage(page);
         Pass();
@@ -85,17 +85,12 @@ private:
 
         editor().objectBar->TextButtonHit();
         Pass();
-        TakeTop("first-text", 520);
-        Click(*editor().selection->Current().Object());
-        DoubleClick(MiddleOf(*editor().selection->Current().Object()));
-        desktop.SetKeyDown(platform::key::Control, true);
-        TypeCharacter(u'a');
-        desktop.SetKeyDown(platform::key::Control, false);
+        TakeTop("first-text", 620);
         for (const char16_t letter : std::u16string_view(u"Good morning")) TypeCharacter(letter);
         Click(OnScreen(40, 560));
 
         Drag(PointOfPath(2), OnScreen(440, 140));
-        Drag(PointOfPath(1), OnScreen(300, 520));
+        Drag(PointOfPath(1), OnScreen(300, 480));
         TypeCharacter(u's');
         Drag(PointOfPath(2), OnScreen(290, 260));
         editor().selection->Current().GetStepPath()->SetPathTime(3);
@@ -105,7 +100,7 @@ private:
         editor().objectBar->ControlButtonHit(ActorTypeCode::Button);
         Pass();
         const platform::Point button = MiddleOf(*editor().selection->Current().Object());
-        Drag({button.x - 30, button.y}, OnScreen(660, 540));
+        Drag({button.x - 30, button.y}, OnScreen(660, 480));
         editor().bars->OpenPage(Page::Actions);
         auto& actor = static_cast<ButtonActor&>(*editor().selection->CurrentActor());
         ButtonStateAppearance look = actor.GetStateAppearance(0);
@@ -128,8 +123,7 @@ private:
         editor().desk->UpdateView();
         editor().selection->SetSelectBox();
         Take("tour-window", {0, 0, 700, 340});
-        editor().view->CenterView();
-        editor().selection->SetSelectBox();
+        editor().desk->CentreScene();
         Take("bars", {0, 48, 760, 47});
         Take("tour-insert", {0, 48, 204, 47});
         TakePage("page-path", Page::Path, *editor().bars->movement);
@@ -148,6 +142,7 @@ private:
         editor().bars->OpenPage(Page::Actions);
         editor().bars->commands->SetEvent(CommandsBar::Mouse);
         editor().bars->commands->SetEditCommand(0);
+        editor().desk->ScrollScene(editor().desk->SceneOffset().x, 0); // the button stands at the bottom
         TakeTop("actions");
         Take("tour-actions", {0, 95, 700, 190});
         TakePage("page-states", Page::States, *editor().bars->button);
