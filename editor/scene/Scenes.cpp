@@ -2,6 +2,7 @@
 
 #include "editor/Editor.h"
 #include "editor/bars/CommandsBar.h"
+#include "editor/bars/PropertiesBar.h"
 #include "editor/bars/PropertyBars.h"
 #include "editor/menus/ObjectBar.h"
 #include "editor/menus/ToolButtonsBar.h"
@@ -68,13 +69,15 @@ void Scenes::EditChapter(VisionChapter* scene) {
     editor_.viewMode = ViewMode::Actors;
     vscreen.sceneEditing = true;
 
-    ShowSceneOnStage(*scene);
-    editor_.objectBar->Show();
-    ShowSceneTools(true);
+    // The bars first: the scene stands in the room that they leave.
     Actor* actor = scene->currentActor ? scene->currentActor : scene->GetFirstActor();
-    if (actor) editor_.selection->EditActor(actor);
+    editor_.objectBar->Show();
+    if (actor && editor_.desk->guiShown) editor_.bars->selector->Show();
     editor_.desk->SetViewToolBarHeight();
+    ShowSceneOnStage(*scene);
     editor_.desk->ShowSceneAsLeft(*scene);
+    ShowSceneTools(true);
+    if (actor) editor_.selection->EditActor(actor);
 }
 
 void Scenes::ShowSceneOnStage(VisionChapter& scene) {

@@ -186,22 +186,18 @@ void Selection::SizeBoxShow(bool show) {
 void Selection::ScrollToCurrent() {
     const GObject* object = Current().Object();
     if (!object) return;
-    const auto offset = [](double start, double extent, double scale, double present, double covered,
-                           double visible) {
+    const auto offset = [](double start, double extent, double scale, double present, double visible) {
         const double end = start + extent;
-        if (end * scale < present + covered) return scale * start - FrameMargin - covered;
+        if (end * scale < present) return scale * start - FrameMargin;
         if (start * scale > present + visible) return scale * end + FrameMargin - visible;
         return present;
     };
-    ViewObject& view = *editor_.view;
-    const Vector3 scale = view.GetScale(), present = view.GetOffset();
-    const Vector3 wanted{offset(object->GetX(), object->GetWidth(), scale.x, present.x, 0, view.GetWidth()),
-                         offset(object->GetY(), object->GetHeight(), scale.y, present.y, view.GetTopMargin(),
-                                view.GetHeight()),
-                         present.z};
-    if (wanted == present) return;
-    view.SetOffset(wanted);
-    SetSelectBox();
+    const ViewObject& view = *editor_.view;
+    const Vector3 scale = view.GetScale(), present = editor_.desk->SceneOffset();
+    const double x = offset(object->GetX(), object->GetWidth(), scale.x, present.x, view.GetWidth());
+    const double y = offset(object->GetY(), object->GetHeight(), scale.y, present.y,
+                            view.GetHeight() - view.GetTopMargin());
+    if (x != present.x || y != present.y) editor_.desk->ScrollScene(x, y);
 }
 
 // --- Hooks ---

@@ -50,6 +50,9 @@ public:
     void ZoomOut();
     /// Puts the canvas in the middle of the room that the bars leave.
     void CentreScene();
+    /// The offset that the view has without bars, so that it does not depend on them.
+    Vector3 SceneOffset() const;
+    void ScrollScene(double x, double y);
     /// Where the author has left the scene.
     void ShowSceneAsLeft(const VisionChapter& scene);
     /// Moves the scene down when the bars have got higher, and back, so that what was in sight stays there.
@@ -63,8 +66,6 @@ public:
 private:
     void HidePart(GObject* object);
     void SetZoom(double factor);
-    /// The offset is the one that the view has without bars.
-    void ScrollScene(double x, double y);
 
     Editor& editor_;
     std::vector<GuiRef<>> hidden_; ///< what ReshowGUI shows again

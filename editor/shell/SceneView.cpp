@@ -72,6 +72,12 @@ void Desk::ZoomOut() {
     if (least > LeastZoom && !NearlyEqual(least, LeastZoom)) SetZoom(1 / ZoomStep);
 }
 
+Vector3 Desk::SceneOffset() const {
+    Vector3 offset = editor_.view->GetOffset();
+    offset.y += barsHeight_;
+    return offset;
+}
+
 void Desk::ScrollScene(double x, double y) {
     barsHeight_ = editor_.view->GetTopMargin();
     editor_.view->SetOffset({x, y - barsHeight_, COORD_UNSET});
@@ -105,19 +111,19 @@ void Desk::FollowBars() {
     const bool mouseInUse = std::ranges::count(mouse.buttons, true) > 0 || !ExclusiveObjects.empty() ||
                             (presses_ > 0 && now - lastPress_ < DoubleClickTime);
     if (mouseInUse || playback.playing > 0) return;
-    const Vector3 offset = editor_.view->GetOffset();
-    ScrollScene(offset.x, offset.y + barsHeight_);
+    const Vector3 offset = SceneOffset();
+    ScrollScene(offset.x, offset.y);
 }
 
 void Desk::ViewZoomed() {
     if (editor_.viewMode != ViewMode::Actors || playback.playing > 0) return;
     const Vector3 zoom = editor_.view->GetScale();
     if (VisionChapter* scene = editor_.currentChapter) {
-        const Vector3 offset = editor_.view->GetOffset();
+        const Vector3 offset = SceneOffset();
         scene->viewScaleX = zoom.x;
         scene->viewScaleY = zoom.y;
         scene->viewOffsetX = offset.x;
-        scene->viewOffsetY = offset.y + barsHeight_;
+        scene->viewOffsetY = offset.y;
     }
     UpdateView();
     editor_.selection->SetSelectBox();
