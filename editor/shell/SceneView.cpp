@@ -4,6 +4,7 @@
 #include "editor/scene/Selection.h"
 #include "editor/scene/Storyboard.h"
 #include "editor/shell/Desk.h"
+#include "editor/shell/Playing.h"
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/MouseTracking.h"
 #include "engine/gui/base/VeltroGUI.h"
@@ -98,8 +99,8 @@ void Desk::ShowSceneAsLeft(const VisionChapter& scene) {
     const double zoomX = scene.viewScaleX, zoomY = scene.viewScaleY;
     const double x = scene.viewOffsetX, y = scene.viewOffsetY;
     editor_.view->SetScale({std::min(zoomX, GreatestZoom), std::min(zoomY, GreatestZoom), COORD_UNSET});
-    const bool wasShownBefore = x != 0 || y != 0;
-    wasShownBefore&& std::max(zoomX, zoomY) <= GreatestZoom ? ScrollScene(x, y) : CentreScene();
+    const bool isUsable = (x != 0 || y != 0) && std::max(zoomX, zoomY) <= GreatestZoom;
+    isUsable ? ScrollScene(x, y) : CentreScene();
 }
 
 void Desk::FollowBars() {
@@ -110,7 +111,7 @@ void Desk::FollowBars() {
     if (editor_.view->GetTopMargin() == barsHeight_ || editor_.viewMode != ViewMode::Actors) return;
     const bool mouseInUse = std::ranges::count(mouse.buttons, true) > 0 || !ExclusiveObjects.empty() ||
                             (presses_ > 0 && now - lastPress_ < DoubleClickTime);
-    if (mouseInUse || playback.playing > 0) return;
+    if (mouseInUse || playback.playing > 0 || editor_.playing->IsPlaying()) return;
     const Vector3 offset = SceneOffset();
     ScrollScene(offset.x, offset.y);
 }
