@@ -6,6 +6,7 @@
 #include "editor/menus/MenuCommand.h"
 #include "editor/menus/ObjectBarTips.h"
 #include "editor/menus/ToolButtonsBar.h"
+#include "editor/scene/FileFilters.h"
 #include "editor/scene/SceneActors.h"
 #include "editor/shell/Desk.h"
 #include "editor/shell/FeatureFlags.h"
@@ -16,6 +17,7 @@
 #include "engine/gui/base/SkinFiles.h"
 #include "engine/gui/controls/GuiSettings.h"
 #include "engine/gui/graphic/ThreeDeeObject.h"
+#include "engine/host/FileTypes.h"
 #include "engine/host/Log.h"
 
 #include <utility>
@@ -34,15 +36,20 @@ struct InsertionRow {
     const char* caption;
     PictureCell picture;
     const char* toolTip;
+    uint8_t files = 0; ///< that can be inserted
 };
 constexpr InsertionRow InsertionRows[] = {
-    {MenuCommand::AddImage, "Image", bank::Image, insertiontip::Image},
+    {MenuCommand::AddImage, "Image", bank::Image, insertiontip::Image, filegroup::Picture},
     {MenuCommand::AddSound, "Sound", bank::Sound, insertiontip::Sound},
-    {MenuCommand::AddMedia, "Media", bank::Media, insertiontip::Media},
+    {MenuCommand::AddMedia, "Media", bank::Media, insertiontip::Media, filegroup::Media},
     {MenuCommand::AddText, "Text", bank::Text, insertiontip::Text},
-    {MenuCommand::Add3D, "3d", bank::Model, insertiontip::Model},
+    {MenuCommand::Add3D, "3d", bank::Model, insertiontip::Model, filegroup::Model},
     {MenuCommand::AddButton, "Button", bank::Button, insertiontip::Button},
 };
+
+WString ToolTipOf(const InsertionRow& row) {
+    return row.files ? row.toolTip + ListFileKinds(row.files) : WString(row.toolTip);
+}
 
 void Offer(ChoiceButtonObject& button, int id, const PictureCell& picture, const char* toolTip) {
     button.AddChoice({.kind = MenuEntry::Image,
@@ -67,9 +74,10 @@ bool ObjectBar::Init() {
     double x = gap;
     for (const InsertionRow& row : InsertionRows) {
         buttons_.push_back(NewObject<ChoiceButtonObject>(
-            this, TagList{tag::X(x), tag::Y(2), tag::Width(buttonSize), tag::Height(buttonSize),
-                          tag::Id(static_cast<int>(row.command)), tag::ToolTip(row.toolTip), tag::Boxed(true)}
-                      .Add(tag::Faces(LoadSkinBank("ActorBank.png", 164), row.picture))));
+            this,
+            TagList{tag::X(x), tag::Y(2), tag::Width(buttonSize), tag::Height(buttonSize),
+                    tag::Id(static_cast<int>(row.command)), tag::ToolTip(ToolTipOf(row)), tag::Boxed(true)}
+                .Add(tag::Faces(LoadSkinBank("ActorBank.png", 164), row.picture))));
         captions_.push_back(NewObject<TextObject>(
             this, {tag::X(0), tag::Y(0), tag::Text(WString("|S0101000000") + row.caption),
                    tag::Font(guiSettings.fontName, guiSettings.smallFontSize), tag::Dead(true),
@@ -84,7 +92,7 @@ bool ObjectBar::Init() {
         Offer(*buttons_.back(), AddWindow, bank::Window, insertiontip::Window);
     if (!veltro3D) {
         ChoiceButtonObject& button = *buttons_[4];
-        button.SetToolTip(insertiontip::NoModel);
+        button.SetToolTip(insertiontip::NoModel + ListFileKinds(filegroup::Model));
         button.Disable();
     }
     editor_.desk->barList.push_back(this);

@@ -1,6 +1,7 @@
 #pragma once
 
-/// What the insertion buttons say about their kinds of actors: a title line, then an explanation.
+/// What the insertion buttons say about their kinds of actors: a title line, then an explanation. The
+/// supported files follow on it.
 namespace ambrel::insertiontip {
 
 #define TIP(title, text) "|B|FX'Tahoma'12:9:4:|C000060" title "\n|b|FX'Tahoma'10:4:4:|C000000" text
@@ -9,23 +10,7 @@ inline constexpr char Image[] = TIP("Insert an Image Actor: (or right click for 
                                     " Choose an image in the file requester. It is shown in the scene,\n"
                                     " where it can be customised.\n"
                                     "\n"
-                                    " Supported Image files are:\n"
-                                    "\tBitmap (*.bmp)\n"
-                                    "\tDeluxPaint (*.lbm)\n"
-                                    "\tGraphics Interchange Format (*.gif)\n"
-                                    "\tInterChange File Format (*.iff)\n"
-                                    "\tJPEG (*.jpg;*.jpeg;*.jif)\n"
-                                    "\tKodac PhotoCD (*.pcd)\n"
-                                    "\tPhotoShop (*.psd)\n"
-                                    "\tPortable Bitmap, GreyMap and PixelMap (*.pbm;*.pgm;*.ppm)\n"
-                                    "\tPortable Network Graphics (*.png)\n"
-                                    "\tSun Raster Image (*.ras)\n"
-                                    "\tTagged Image File Format (*.tif;*.tiff)\n"
-                                    "\tTrueVision Targa (*.tga)\n"
-                                    "\tWebP (*.webp)\n"
-                                    "\tWindows Icon Files (*.ico)\n"
-                                    "\tWireless Bitmap (*.wbmp)\n"
-                                    "\tZSoft Paintbrush (*.pcx)");
+                                    " Supported Image files are:\n");
 
 inline constexpr char LastScene[] = TIP(
     "Insert a LastScene Actor:", " It shows a snapshot of the previous scene, taken just before that ends.\n"
@@ -47,15 +32,7 @@ inline constexpr char Media[] =
     TIP("Insert a Media Actor:", " Media are films (AVI, MPEG) or streamed sound (mp3, wma). Sound without\n"
                                  " pictures shows a speaker while you edit, and nothing while it plays.\n"
                                  "\n"
-                                 " Supported Media files are:\n"
-                                 "\tApple Quicktime (*.mov;*.qt)\n"
-                                 "\tAutodesk Animations (*.fli)\n"
-                                 "\tGraphics Interchange Format (*.gif)\n"
-                                 "\tIntel Video Technology (*.ivf)\n"
-                                 "\tMacintosh AIFF Resource (*.aif;*.aifc;*.aiff)\n"
-                                 "\tMicrosoft (*.asf;*.avi;*.wav;*.wma;*.wmv)\n"
-                                 "\tMoving Picture Experts Group (*.mpeg;*.mpg;*.m1v;*.mp2;*.mp3;*.mp4)\n"
-                                 "\tUNIX (*.au;*.snd)");
+                                 " Supported Media files are:\n");
 
 inline constexpr char Text[] =
     TIP("Insert a Text Actor:", " Double-click inside its frame to edit it; the frame turns green.\n"
@@ -70,19 +47,16 @@ inline constexpr char Text[] =
                                 " Unlike some presentation programs, the text in the Ambrel Media text\n"
                                 " actor does not word-wrap.");
 
-#define MODEL_FILES                                                                                          \
-    "\tLightWave models (*.lwo)\n\t3D Studio Max models (*.3ds)\n\tAutoCAD objects (*.dxf;*.cob)"
-
 inline constexpr char Model[] =
     TIP("Insert a 3D Actor:", " Choose a 3D model in the file requester. It can be animated and rotated:\n"
                               " the mouse turns it after \"Edit->Rotate Actor\" or ctrl+t.\n"
                               "\n"
-                              " Supported 3D files are:\n" MODEL_FILES);
+                              " Supported 3D files are:\n");
 
 inline constexpr char NoModel[] = TIP("3D Actor:", " 3D is turned off at the moment.\n"
                                                    " It can be turned on in the preferences.\n"
                                                    "\n"
-                                                   " Supported 3D files are (when enabled):\n" MODEL_FILES);
+                                                   " Supported 3D files are (when enabled):\n");
 
 inline constexpr char Button[] =
     TIP("Insert a Button Actor:", " A button actor shows text, frames or images. It has three states:\n"
@@ -95,7 +69,6 @@ inline constexpr char Button[] =
 
 inline constexpr char Window[] = "|B|FX'Tahoma'12:9:4:|C000060Insert a Window Actor";
 
-#undef MODEL_FILES
 #undef TIP
 
 } // namespace ambrel::insertiontip

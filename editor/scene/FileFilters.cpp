@@ -2,6 +2,8 @@
 
 #include "engine/host/FileTypes.h"
 
+#include <cstring>
+
 namespace ambrel {
 
 namespace {
@@ -11,14 +13,8 @@ constexpr char AllFiles[] = "*.*";
 }
 
 std::vector<FileRequest::Filter> ImageFileFilters() {
-    WString all;
-    for (const PictureType& type : PictureTypes()) {
-        if (type.use == PictureType::Known) continue;
-        if (!all.IsEmpty()) all += ";";
-        all = all + "*." + type.extension;
-    }
     return {
-        {"All Image Files", all},
+        {"All Image Files", FilterPattern(filegroup::Picture, fileuse::Offered)},
         {"JPEG (.jpg)", "*.jpg;*.jpeg"},
         {"Portable Network Graphics (.png)", "*.png"},
         {"Bitmap (.bmp)", "*.bmp"},
@@ -31,20 +27,30 @@ std::vector<FileRequest::Filter> SoundFileFilters() {
 }
 
 std::vector<FileRequest::Filter> MediaFileFilters() {
-    constexpr char movies[] = "*.avi;*.m1v;*.m2p;*.m4v;*.mkv;*.mov;*.mp4;*.mpe;*.mpeg;*.mpg;*.ogv;*.qt;*.vob;"
-                              "*.webm;*.wmv";
-    constexpr char sounds[] = "*.aac;*.aif;*.aiff;*.flac;*.m4a;*.mid;*.midi;*.mp3;*.oga;*.ogg;*.opus;*.wav;"
-                              "*.wma";
+    using namespace filegroup;
     return {
-        {"All Media Files", WString(movies) + ";" + sounds},
-        {"Movie Files", movies},
-        {"Sound Files", sounds},
+        {"All Media Files", FilterPattern(Media, fileuse::Offered)},
+        {"Movie Files", FilterPattern(Movie | Dvd, fileuse::Offered)},
+        {"Sound Files", FilterPattern(Sound | Midi, fileuse::Offered)},
         {"All Files", AllFiles},
     };
 }
 
 std::vector<FileRequest::Filter> ModelFileFilters() {
-    return {{"3D Files", "*.3ds;*.cob;*.dxf;*.lwo"}, {"All Files", AllFiles}};
+    return {{"3D Files", FilterPattern(filegroup::Model)}, {"All Files", AllFiles}};
+}
+
+WString ListFileKinds(uint8_t groups) {
+    WString list;
+    const char* name = "";
+    for (const FileKind& kind : FileKinds()) {
+        if (!(kind.groups & groups) || !(kind.uses & fileuse::Offered)) continue;
+        const bool isNew = std::strcmp(name, kind.name) != 0;
+        if (isNew) list << (list.IsEmpty() ? "\t" : ")\n\t") << kind.name;
+        list << (isNew ? " (*." : ";*.") << kind.extension;
+        name = kind.name;
+    }
+    return list + ")";
 }
 
 std::vector<WString> AskForImageFiles(const WString& title, const WString& requester) {

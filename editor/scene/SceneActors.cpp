@@ -16,6 +16,7 @@
 #include "engine/gui/controls/Notifications.h"
 #include "engine/gui/controls/RequesterClass.h"
 #include "engine/host/CallTrace.h"
+#include "engine/host/Files.h"
 #include "engine/path/StepPath.h"
 #include "engine/presentation/VisionChapter.h"
 
@@ -41,12 +42,12 @@ void SceneActors::TellLoadFailure() {
     PostNotification({"Failed to load Actor", "Ok", "File Error", 350, 150});
 }
 
-Actor* SceneActors::AddActor(ActorTypeCode kind, const WString& content, bool fitToCanvas) {
+Actor* SceneActors::AddActor(ActorTypeCode kind, const WString& content) {
     const CallTrace trace("SceneActors::AddActor()", this);
     VisionChapter* scene = editor_.currentChapter;
     if (!scene || editor_.presentationLocked) return nullptr;
     editor_.scenes->EnterEditActorView();
-    Actor* actor = scene->AddActor(kind, content, fitToCanvas);
+    Actor* actor = scene->AddActor(kind, content);
     if (!actor) {
         TellLoadFailure();
         return nullptr;
@@ -79,7 +80,10 @@ void SceneActors::Introduce(Actor& actor, UndoHistory::Step step) {
 
 Actor* SceneActors::AddActorByFileName(const WString& fileName) {
     const ActorTypeCode kind = ActorFactory::NewActor(fileName);
-    return kind == ActorTypeCode::None ? nullptr : AddActor(kind, fileName);
+    if (kind != ActorTypeCode::None) return AddActor(kind, fileName);
+    PostNotification({"No actor can show or play this file:\n" + MarkupOfPlainText(GetPathFileName(fileName)),
+                      "Ok", "File Error"});
+    return nullptr;
 }
 
 void SceneActors::EditActorToNextZ(Actor& actor) {

@@ -14,8 +14,8 @@ public:
     explicit SceneActors(Editor& editor) : editor_(editor) {}
 
     /// Makes the new actor the current one. Null when it cannot be made; the user knows why.
-    Actor* AddActor(ActorTypeCode kind, const WString& content, bool fitToCanvas = false);
-    /// Of the kind that the file asks for; null when none does.
+    Actor* AddActor(ActorTypeCode kind, const WString& content);
+    /// Of the kind that the file asks for. Null when none does; the user knows why.
     Actor* AddActorByFileName(const WString& fileName);
     /// Brings an actor that was just added to the edited scene to the author's notice, and into the history.
     void Introduce(Actor& actor, UndoHistory::Step step = UndoHistory::Step::OfItsOwn);

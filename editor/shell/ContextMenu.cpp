@@ -25,6 +25,7 @@
 #include "engine/gui/controls/GuiSettings.h"
 #include "engine/gui/controls/MenuObject.h"
 #include "engine/gui/graphic/MediaObject.h"
+#include "engine/host/FileTypes.h"
 #include "engine/path/StepPath.h"
 #include "engine/presentation/VisionChapter.h"
 #include "platform/Desktop.h"
@@ -116,11 +117,9 @@ constexpr ToolsRow ToolsRows[] = {
 struct FormatRow {
     const char* text;
     const char* extension;
-    const char* otherExtension;
 };
 constexpr FormatRow FormatRows[] = {
-    {"BMP...", "bmp", "bmp"}, {"PNG...", "png", "png"},    {"JPEG", "jpg", "jpeg"},
-    {"TIF", "tif", "tiff"},   {"WBMP...", "wbmp", "wbmp"},
+    {"BMP...", "bmp"}, {"PNG...", "png"}, {"JPEG", "jpg"}, {"TIF", "tif"}, {"WBMP...", "wbmp"},
 };
 
 class ContextMenu {
@@ -427,8 +426,9 @@ MenuObject* ContextMenu::ToolsMenu() {
 
 MenuObject& ContextMenu::FormatsMenu(const WString& fileName) {
     MenuObject& menu = AddMenu();
+    const FileKind* present = FindFileKind(fileName);
     for (const FormatRow& row : FormatRows) {
-        if (fileName.HasExtension(row.extension) || fileName.HasExtension(row.otherExtension)) continue;
+        if (present && WString(present->name) == FindFileKind(WString(".") + row.extension)->name) continue;
         Add(menu, {.text = row.text, .icon = Icon(icons::Image)},
             [this, &row] { editor_.conversions->ConvertActorImageFormat(row.extension); });
     }

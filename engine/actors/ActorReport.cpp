@@ -1,7 +1,7 @@
 #include "engine/actors/Actor.h"
-#include "engine/actors/FileTypeNames.h"
 #include "engine/display/text/TextMarkup.h"
 #include "engine/gui/graphic/Placeholders.h"
+#include "engine/host/FileTypes.h"
 #include "engine/path/VisionStep.h"
 
 namespace ambrel {

@@ -1,6 +1,5 @@
 #include "engine/actors/ImageActor.h"
 
-#include "engine/actors/FileTypeNames.h"
 #include "engine/actors/Placeholder.h"
 #include "engine/display/Bank.h"
 #include "engine/display/metafile/Metafile.h"
@@ -20,13 +19,6 @@
 namespace ambrel {
 
 namespace {
-
-/// A picture whose items are the frames of an animation. GIF files become one when they are loaded.
-bool IsBankFile(const WString& fileName) {
-    WString name = fileName;
-    name.RemoveExtension();
-    return name.HasExtension("bnk") || fileName.HasExtension("gif");
-}
 
 bool FillBank(Bank& bank, const WString& fileName) {
     if (!fileName.HasExtension("gif")) return bank.Load(fileName);
@@ -74,6 +66,12 @@ bool ImageActor::IsImageFile(const WString& fileName) {
     return IsImageExtension(fileName);
 }
 
+bool ImageActor::IsAnimationFile(const WString& fileName) {
+    WString name = fileName;
+    name.RemoveExtension();
+    return name.HasExtension("bnk") || fileName.HasExtension("gif");
+}
+
 ImageObject* ImageActor::Picture() const {
     return static_cast<ImageObject*>(FirstObject());
 }
@@ -91,7 +89,7 @@ GObject* ImageActor::MakeActorStepGObject(VisionStep& step) {
     }
     GuiPtr<ImageObject> object;
     bank_ = nullptr;
-    if (IsBankFile(fileName_)) object = MakeAnimation();
+    if (IsAnimationFile(fileName_)) object = MakeAnimation();
     if (!object && FileExists(fileName_)) object = MakePicture(size);
     if (!object)
         return MakePlaceholder(*this, step, "|CFFFFFFMissing Image Actor\n" + FileNameAsMarkup(fileName_),
@@ -199,7 +197,7 @@ bool ImageActor::LoadImageFile(const WString& fileName) {
     if (!object || fileName == (shownFile_.IsEmpty() ? fileName_ : shownFile_)) return true;
     WString found = fileName;
     if (!FindActorFile(*this, found)) return false;
-    if (IsBankFile(found) && LoadBank(found)) {
+    if (IsAnimationFile(found) && LoadBank(found)) {
         ShowFrames(*object);
     } else if (!object->SetBitmap(found)) {
         LogPrintfLn("The picture %s of the actor %s cannot be read.", found, Name());

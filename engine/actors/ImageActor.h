@@ -16,6 +16,8 @@ public:
     ~ImageActor() override;
 
     static bool IsImageFile(const WString& fileName);
+    /// A picture whose items are the frames of an animation. GIF files become one when they are loaded.
+    static bool IsAnimationFile(const WString& fileName);
 
     /// Shows another picture or bank in the first step's object; the actor's own file name stays.
     bool LoadImageFile(const WString& fileName);

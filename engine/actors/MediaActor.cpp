@@ -1,9 +1,9 @@
 #include "engine/actors/MediaActor.h"
 
-#include "engine/actors/FileTypeNames.h"
 #include "engine/actors/Placeholder.h"
 #include "engine/display/Bitmap.h"
 #include "engine/gui/graphic/MediaObject.h"
+#include "engine/host/FileTypes.h"
 #include "engine/host/VeltroFile.h"
 #include "engine/path/VisionStep.h"
 
@@ -47,7 +47,7 @@ void MediaActor::Create(const WString& fileName) {
 }
 
 bool MediaActor::IsMediaFile(const WString& fileName) {
-    return HasMediaExtension(fileName);
+    return IsInFileGroup(fileName, filegroup::Media);
 }
 
 MediaObject* MediaActor::GetMediaObject() const {

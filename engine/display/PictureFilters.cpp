@@ -18,16 +18,13 @@ void SetPictureFilters(PicturePort* filters) {
     boundFilters = filters;
 }
 
-const std::vector<PictureFileKind>& PictureSaveKinds() {
-    static const std::vector<PictureFileKind> kinds = [] {
-        std::vector<PictureFileKind> saved;
-        for (const PictureType& type : PictureTypes()) {
-            const WString extension = WString(".") + type.extension;
-            if (type.use == PictureType::Saved)
-                saved.push_back({WString(type.name) + " (" + extension + ")", "*" + extension});
-        }
-        return saved;
-    }();
+std::vector<PictureFileKind> PictureSaveKinds() {
+    std::vector<PictureFileKind> kinds;
+    for (const FileKind& kind : FileKinds()) {
+        const WString extension = kind.extension;
+        if (kind.uses & fileuse::Saved)
+            kinds.push_back({kind.name + (" (." + extension + ")"), "*." + extension});
+    }
     return kinds;
 }
 

@@ -16,7 +16,7 @@ struct PictureFileKind {
     WString name;
     WString pattern;
 };
-const std::vector<PictureFileKind>& PictureSaveKinds();
+std::vector<PictureFileKind> PictureSaveKinds();
 
 /// Lets the user name the file that a picture goes to; an empty name when he gives up. Until a program sets
 /// it, nobody is asked.

@@ -3,6 +3,7 @@
 #include "engine/actors/MediaActor.h"
 #include "engine/actors/SFXActor.h"
 #include "engine/actors/tests/ActorTest.h"
+#include "engine/host/FileTypes.h"
 
 using namespace ambrel;
 
@@ -148,7 +149,10 @@ TEST_F(RecordsTest, NewActorsTakeTheTimeOfTheirContents) {
     EXPECT_EQ(ActorFactory::CreateActor(5, "", false, false, *this)->FirstPath()->GetNumStates(), 3);
 
     EXPECT_EQ(ActorFactory::NewActor("x.JPG"), ActorTypeCode::Image);
-    EXPECT_EQ(ActorFactory::NewActor("x.Avi"), ActorTypeCode::Media);
+    for (const char* name : {"x.Avi", "x.mp4", "x.webm", "x.ogg", "x.flac"})
+        EXPECT_EQ(ActorFactory::NewActor(name), ActorTypeCode::Media) << name;
+    EXPECT_STREQ(MediaFileTypeName("x.ogg"), "Unknown Type");
+    EXPECT_STREQ(MediaFileTypeName("x.RMI"), "Midi Music");
     EXPECT_EQ(ActorFactory::NewActor("x.3ds"), ActorTypeCode::Threed);
     EXPECT_EQ(ActorFactory::NewActor("x.txt"), ActorTypeCode::None);
 }

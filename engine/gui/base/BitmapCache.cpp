@@ -3,6 +3,7 @@
 #include "engine/display/Bitmap.h"
 #include "engine/gui/base/GObject.h"
 #include "engine/gui/base/MainLoop.h"
+#include "engine/host/FileTypes.h"
 #include "engine/host/Files.h"
 #include "engine/host/Log.h"
 
@@ -32,9 +33,8 @@ std::shared_ptr<Bitmap> Find(const WString& name, bool isAlphaMap) {
 
 /// Pictures that only the media layer can read.
 bool IsMediaPicture(const WString& name) {
-    return std::ranges::any_of(std::initializer_list<const char16_t*>{u"gif", u"tif", u"tiff", u"fpx",
-                                                                      u"qtif", u"qif", u"qti", u"pict"},
-                               [&](const char16_t* extension) { return name.HasExtension(extension); });
+    const FileKind* kind = FindFileKind(name);
+    return kind && (kind->uses & fileuse::ThroughMedia);
 }
 
 /// Without its last row and column, as presentations have always shown such pictures.
