@@ -49,6 +49,9 @@ public:
     /// Keeps the windows painted while the program waits for something else. Clicks and keys of that time are
     /// dropped.
     virtual void KeepPainted() {}
+    /// The same while the program is busy on its own. What the user does meanwhile waits until the events are
+    /// taken.
+    virtual void Pump() {}
 
     virtual Clipboard& GetClipboard() = 0;
     virtual Dialogs& GetDialogs() = 0;

@@ -22,12 +22,9 @@ public:
 
     ProgramResult Run(const std::vector<std::string>& command) const {
         if (!MayStartDesktopProgram(command)) return {};
-        // Painting drops clicks, and one on "Cancel" may come while a quick program runs.
-        const auto paintsFrom = std::chrono::steady_clock::now() + 300ms;
-        const auto goOn = [&] {
-            const auto now = std::chrono::steady_clock::now();
-            if (now > paintsFrom) Desktop::Current().KeepPainted();
-            return now < deadline_;
+        const auto goOn = [this] {
+            Desktop::Current().Pump();
+            return std::chrono::steady_clock::now() < deadline_;
         };
         return RunProgram(command, goOn).value_or(ProgramResult{});
     }

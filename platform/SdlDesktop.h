@@ -44,12 +44,12 @@ public:
     void WindowShown(SdlWindow* window);
     /// A box of the desktop is open: windows show their picture again when uncovered, input is dropped.
     void KeepPainted() override;
+    void Pump() override;
     /// The user, or the end of the session, closes a window, and nobody has taken that event yet.
     bool IsAskedToClose() const;
 
 private:
     SdlWindow* Find(uint32_t id) const;
-    void Pump();
     void Translate(const SDL_Event& event);
     void TranslateWindowEvent(const SDL_WindowEvent& event);
     void TranslateButton(const SDL_MouseButtonEvent& event);

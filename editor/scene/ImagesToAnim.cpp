@@ -4,14 +4,17 @@
 #include "engine/display/Bitmap.h"
 #include "engine/display/PictureFilters.h"
 #include "engine/display/text/TextMarkup.h"
-#include "engine/gui/base/Pointers.h"
 #include "engine/gui/controls/FileToWrite.h"
+#include "engine/gui/controls/LongWork.h"
 #include "engine/gui/controls/Notifications.h"
+#include "engine/gui/controls/RequesterClass.h"
 #include "engine/host/CallTrace.h"
 #include "engine/host/FileTypes.h"
 #include "engine/host/Files.h"
+#include "engine/host/Format.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace ambrel {
 
@@ -46,6 +49,30 @@ WString AskForBankName() {
     return MayReplaceFile(name) ? name : WString();
 }
 
+constexpr int Markers = 2; ///< lines above and below each item
+
+/// When a bank of so many pictures would be too high, the author chooses what becomes of them. `width` and
+/// `height` are those of the largest. False when he gives up.
+bool FitIntoBank(std::vector<WString>& pictures, int& width, int& height) {
+    const int count = static_cast<int>(pictures.size()), most = Surface::MaxSize / (height + Markers);
+    const int fittingHeight = Surface::MaxSize / count - Markers;
+    if (count <= most) return true;
+    enum Answer { Smaller, Fewer };
+    const int answer = RequesterClass().Requester(
+        Format("All %d pictures together are too large for one file.", count), Smaller,
+        "&Smaller Pictures||&Fewer Pictures||&Cancel", "Convert to Animation");
+    if (answer == Smaller && fittingHeight > 0) {
+        width = std::max(1, width * fittingHeight / height);
+        height = fittingHeight;
+        return true;
+    }
+    if (answer != Fewer || most < 1) return false;
+    const int step = (count + most - 1) / most;
+    int index = 0;
+    std::erase_if(pictures, [&index, step](const WString&) { return index++ % step != 0; });
+    return true;
+}
+
 /// The lines by which readers of banks find the item.
 void DrawMarkers(Bitmap& bank, double y, double height) {
     const Colour start(255, 0, 0), end(0, 255, 0);
@@ -56,6 +83,31 @@ void DrawMarkers(Bitmap& bank, double y, double height) {
     bank.FillRect({width - 1, y, 1, height}, end);
 }
 
+/// False when the author has had enough.
+bool PaintBank(Bitmap& bank, const std::vector<WString>& pictures, double scale) {
+    LongWork progress("Joining Pictures...", pictures.size());
+    const double height = bank.GetHeight() / static_cast<double>(pictures.size());
+    bank.FillRect({0, 0, double(bank.GetWidth()), double(bank.GetHeight())}, Colour(0, 0, 0));
+    double y = 0;
+    for (const WString& name : pictures) {
+        Bitmap picture;
+        if (picture.Create({.depth = 32, .fileName = name})) {
+            const double w = picture.GetWidth(), h = picture.GetHeight();
+            const Rect place(1, y + 1, std::max(1.0, std::floor(w * scale)),
+                             std::max(1.0, std::floor(h * scale)));
+            constexpr bool smooth = true;
+            if (scale < 1)
+                bank.CopyConverted(picture, {}, place, smooth);
+            else
+                bank.Blit(picture, {0, 0, w, h}, place);
+        }
+        DrawMarkers(bank, y, height);
+        y += height;
+        if (!progress.Step()) return false;
+    }
+    return true;
+}
+
 } // namespace
 
 bool ConvertToAnimImages(std::vector<WString> pictures) {
@@ -64,35 +116,25 @@ bool ConvertToAnimImages(std::vector<WString> pictures) {
     std::erase_if(pictures, [](const WString& name) { return !FileExists(name); });
     if (pictures.empty()) return false;
 
-    Bitmap bank;
-    {
-        const WaitCursorGuard wait;
-        constexpr int markers = 2;
-        int width = markers, height = markers;
-        for (const WString& name : pictures) {
-            int pictureWidth = 0, pictureHeight = 0;
-            if (!Bitmap::GetBitmapSize(name, pictureWidth, pictureHeight)) continue;
-            width = std::max(width, pictureWidth + markers);
-            height = std::max(height, pictureHeight + markers);
-        }
-        const int64_t wholeHeight = static_cast<int64_t>(height) * static_cast<int64_t>(pictures.size());
-        if (wholeHeight > Surface::MaxSize ||
-            !bank.Create({.width = width, .height = static_cast<int>(wholeHeight), .depth = 32})) {
-            PostNotification({"All pictures together are too large for one file.", "Ok", "Error"});
-            return false;
-        }
-        bank.FillRect({0, 0, static_cast<double>(width), static_cast<double>(wholeHeight)}, Colour(0, 0, 0));
-        double y = 0;
-        for (const WString& name : pictures) {
-            Bitmap picture;
-            if (picture.Create({.depth = 32, .fileName = name})) {
-                const double w = picture.GetWidth(), h = picture.GetHeight();
-                bank.Blit(picture, {0, 0, w, h}, {1, y + 1, w, h});
-            }
-            DrawMarkers(bank, y, height);
-            y += height;
-        }
+    int largestWidth = 0, largestHeight = 0;
+    for (const WString& name : pictures) {
+        int width = 0, height = 0;
+        if (!Bitmap::GetBitmapSize(name, width, height)) continue;
+        largestWidth = std::max(largestWidth, width);
+        largestHeight = std::max(largestHeight, height);
     }
+    int width = largestWidth, height = largestHeight;
+    if (!FitIntoBank(pictures, width, height)) return false;
+    const double scale = largestHeight > 0 ? static_cast<double>(height) / largestHeight : 1;
+
+    Bitmap bank;
+    if (!bank.Create({.width = width + Markers,
+                      .height = (height + Markers) * static_cast<int>(pictures.size()),
+                      .depth = 32})) {
+        PostNotification({"All pictures together are too large for one file.", "Ok", "Error"});
+        return false;
+    }
+    if (!PaintBank(bank, pictures, scale)) return false;
     WString name = AskForBankName();
     if (name.IsEmpty()) return false;
     if (bank.Save(name)) return true;

@@ -5,6 +5,8 @@
 #include "editor/scene/Scenes.h"
 #include "editor/scene/Storyboard.h"
 #include "editor/windows/Windows.h"
+#include "engine/actors/ImageActor.h"
+#include "engine/actors/Placeholder.h"
 #include "engine/display/Bank.h"
 #include "engine/display/Bitmap.h"
 #include "engine/gui/base/SkinFiles.h"
@@ -14,7 +16,10 @@
 #include "engine/host/Registry.h"
 #include "engine/host/UniqueName.h"
 #include "engine/host/VeltroFile.h"
+#include "engine/path/VisionStep.h"
 #include "engine/presentation/Vision.h"
+
+#include <algorithm>
 
 namespace ambrel {
 
@@ -67,6 +72,17 @@ void ApplyDefaults(VisionChapter& scene) {
     GetRegistryValue("DefaultBackEffect", scene.backgroundEffect);
 }
 
+/// Gives a placeholder its picture. That is loaded when the scene is; a slide show has hundreds.
+void TakePictureUnseen(Actor& actor, const WString& fileName, double width, double height) {
+    const SceneHost& host = actor.Host();
+    double across = host.CanvasWidth() / width, down = host.CanvasHeight() / height;
+    if (actor.keepAspect) across = down = std::min(across, down);
+    actor.SetFileName(fileName);
+    actor.SetName(actor.GetKindName());
+    actor.FirstStep()->SetObject(nullptr);
+    actor.FirstPath()->ScalePathToSize(1, {width * across, height * down, 0});
+}
+
 } // namespace
 
 void Scenes::AddChapterButton(NewScene kind) {
@@ -104,7 +120,6 @@ VisionChapter* Scenes::AddChapter(const WString& name, NewScene kind, const WStr
     editor_.currentChapter = scene;
     if (kind == NewScene::BackgroundFile) {
         scene->backgroundColour = colour;
-        scene->SetPurgeState(true);
         return scene;
     }
     if (kind != NewScene::Template) {
@@ -133,12 +148,16 @@ VisionChapter* Scenes::AddSceneWithBackground(const WString& name, const WString
     }
     VisionChapter* scene = AddEmptyScene(name);
     constexpr bool fitToCanvas = true;
-    if (!scene->AddActor(ActorTypeCode::Image, fileName, fitToCanvas, keepAspect)) {
+    const bool isStill = !ImageActor::IsAnimationFile(fileName);
+    Actor* actor =
+        scene->AddActor(ActorTypeCode::Image, isStill ? TemplateName : fileName, fitToCanvas, keepAspect);
+    if (!actor) {
         editor_.presentation->DeleteChapter(editor_.presentation->GetChapterCount() - 1);
         SceneActors::TellLoadFailure();
         return nullptr;
     }
-    scene->ShowOrHideActorObjects(false);
+    if (isStill) TakePictureUnseen(*actor, fileName, width, height);
+    scene->SetPurgeState(true);
     return scene;
 }
 

@@ -8,7 +8,6 @@
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/MouseTracking.h"
 #include "engine/gui/base/Screen.h"
-#include "engine/gui/base/VeltroGUI.h"
 #include "engine/gui/base/VirtualScreen.h"
 #include "engine/gui/controls/ControlLooks.h"
 #include "engine/gui/controls/GuiSettings.h"
@@ -17,7 +16,6 @@
 #include "engine/gui/graphic/TextObject.h"
 #include "engine/host/CallTrace.h"
 #include "engine/presentation/Vision.h"
-#include "platform/Clock.h"
 #include "platform/Events.h"
 
 #include <algorithm>
@@ -177,13 +175,22 @@ void Storyboard::MakePictures() {
     constexpr auto Share = 10ms; ///< of a pass; the mouse must not notice
     const platform::Clock& clock = platform::Clock::Current();
     const auto end = clock.Now() + Share;
+    // Large photographs take many times that, so they wait until nothing else is done.
+    constexpr auto Long = 100ms, Rest = 500ms;
+    if (mouse.x != seenMouse_.x || mouse.y != seenMouse_.y || mouse.presses != seenMouse_.presses)
+        mouseMoved_ = clock.Now();
+    seenMouse_ = mouse;
+    const bool isBusy = mouse.buttons[0] ||
+                        (longest_ > Long && (!ExclusiveObjects.empty() || clock.Now() - mouseMoved_ < Rest));
     SmallChapterView* thumbnail = nullptr;
-    while (!mouse.buttons[0] && (thumbnail = NextWithoutPicture())) {
+    while (!isBusy && (thumbnail = NextWithoutPicture())) {
+        const auto start = clock.Now();
         MakeThumbFromView(*thumbnail);
+        longest_ = std::max(longest_, clock.Now() - start);
         if (clock.Now() >= end) break;
     }
     picturesWanted_ = false;
-    if (thumbnail || mouse.buttons[0])
+    if (thumbnail || isBusy)
         WantPictures();
     else
         canvas_.reset();

@@ -3,6 +3,8 @@
 #include "editor/scene/SmallChapterView.h"
 #include "engine/gui/base/GuiRef.h"
 #include "engine/gui/base/Messages.h"
+#include "engine/gui/base/VeltroGUI.h"
+#include "platform/Clock.h"
 
 namespace ambrel {
 
@@ -81,6 +83,9 @@ private:
     double grabY_ = 0;
     std::unique_ptr<Bitmap> canvas_; ///< scenes are painted on it while pictures are missing
     bool picturesWanted_ = false;
+    platform::Clock::Duration longest_{}; ///< that a picture took
+    MousePosition seenMouse_;
+    platform::Clock::Duration mouseMoved_{};
     const std::shared_ptr<int> alive_ = std::make_shared<int>(); ///< for calls that are made later
 };
 

@@ -131,6 +131,9 @@ TEST_F(ScenesTest, AnActorOfEveryKindCanBeAdded) {
         front = actor->FirstPath()->GetPosition(1).z;
     }
     EXPECT_EQ(actors().AddActorByFileName("letter.doc"), nullptr);
+    EXPECT_TRUE(HasNotifications()) << "the author hears why there is no actor";
+    desktop.Script({Event::Text(platform::key::Enter)});
+    Pass();
     const size_t count = std::size(kinds);
     EXPECT_EQ(ActorNames().size(), count);
     for (size_t i = 0; i < count; ++i) editor().undo->Undo();
@@ -240,6 +243,26 @@ TEST_F(ScenesTest, PicturesBecomeTheFramesOfAnAnimation) {
     desktop.fileAnswers = {{{native + "/1.png"}, 0}, {}};
     EXPECT_FALSE(ConvertToAnimImages()) << "the author gave up at the second question";
     EXPECT_TRUE(desktop.fileAnswers.empty());
+}
+
+TEST_F(ScenesTest, AnAnimationThatIsTooLargeForOneFileIsMadeToFit) {
+    const WString first = folder + "1.png", second = folder + "2.png";
+    Picture("1.png", 4, 20000);
+    Picture("2.png", 2, 10000);
+    const struct {
+        std::string answer;
+        int rows, width, height;
+    } cases[] = {{"smaller", 2, 3, 16381}, {"fewer", 1, 4, 20000}};
+    for (const auto& [answer, rows, width, height] : cases) {
+        Answer(answer[0]);
+        desktop.fileAnswers.push_back({{native + "/" + answer}, 2});
+        ASSERT_TRUE(ConvertToAnimImages({first, second})) << answer;
+        Bank bank;
+        ASSERT_TRUE(bank.Load(folder + answer + ".bnk.png"));
+        EXPECT_EQ(bank.GetRowCount(), rows);
+        EXPECT_EQ(bank.GetItemWidth(0, 0), width);
+        EXPECT_EQ(bank.GetItemHeight(0, 0), height);
+    }
 }
 
 } // namespace

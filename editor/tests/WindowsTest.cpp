@@ -1,6 +1,7 @@
 #include "editor/windows/Windows.h"
 #include "editor/menus/FileCommands.h"
 #include "editor/menus/TitleBar.h"
+#include "editor/scene/Scenes.h"
 #include "editor/scene/Storyboard.h"
 #include "editor/shell/Desk.h"
 #include "editor/tests/EditorTest.h"
@@ -84,6 +85,11 @@ TEST_F(WindowsTest, PicturesBecomeScenes) {
     EXPECT_EQ(scenes[0]->GetName(), "a");
     EXPECT_EQ(scenes[1]->GetName(), "b");
     EXPECT_NEAR(editor().presentation->CalcLength(), 10, 0.1);
+    const Actor& picture = *scenes[0]->GetFirstActor();
+    EXPECT_EQ(picture.FirstObject(), nullptr) << "hundreds of photographs are loaded with their scenes";
+    editor().scenes->EditChapter(scenes[0].get());
+    ASSERT_TRUE(picture.FirstObject());
+    EXPECT_EQ(picture.FirstObject()->GetWidth(), 800) << "as large as it fits into the canvas";
     EXPECT_TRUE(editor().IsModified());
     EXPECT_TRUE(editor().titleBar->CanChoose(MenuCommand::Save));
 }

@@ -1,6 +1,5 @@
 #include "editor/windows/ReportWindow.h"
 
-#include "editor/windows/LongWork.h"
 #include "editor/windows/OpenWindows.h"
 #include "editor/windows/Windows.h"
 #include "engine/display/text/TextMarkup.h"
@@ -8,6 +7,7 @@
 #include "engine/gui/base/VirtualScreen.h"
 #include "engine/gui/controls/FileToWrite.h"
 #include "engine/gui/controls/GuiSettings.h"
+#include "engine/gui/controls/LongWork.h"
 #include "engine/gui/controls/RequesterClass.h"
 #include "engine/gui/controls/RequesterParts.h"
 #include "engine/host/Files.h"

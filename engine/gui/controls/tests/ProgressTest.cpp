@@ -1,5 +1,6 @@
 #include "engine/gui/base/tests/GuiTest.h"
 #include "engine/gui/controls/LoadProgress.h"
+#include "engine/gui/controls/LongWork.h"
 #include "engine/gui/controls/ProgressBarObject.h"
 
 using namespace ambrel;
@@ -37,6 +38,17 @@ TEST_F(ProgressTest, OnlyItsButtonCancels) {
     Play({Event::Pointer(EventKind::PointerMove, {180, 48})});
     Click(180, 48);
     EXPECT_TRUE(bar->WasCancelled());
+}
+
+TEST_F(ProgressTest, LongWorkHearsCancelWhoeverPutUpTheWaitPointer) {
+    SetHostProfile(EditorProfile);
+    const WaitCursorGuard begun;
+    LongWork work("Counting", 10);
+    clock.Advance(std::chrono::seconds(1));
+    ASSERT_TRUE(work.Step());
+    desktop.Script({Event::Pointer(EventKind::PointerDown, {395, 258}, platform::PointerButton::Left)});
+    clock.Advance(std::chrono::seconds(1));
+    EXPECT_FALSE(work.Step());
 }
 
 TEST_F(ProgressTest, LoadingShowsItselfWithoutTheMainLoop) {

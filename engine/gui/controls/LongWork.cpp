@@ -1,4 +1,4 @@
-#include "editor/windows/LongWork.h"
+#include "engine/gui/controls/LongWork.h"
 
 #include "engine/gui/base/MouseTracking.h"
 #include "engine/gui/base/VirtualScreen.h"
@@ -25,12 +25,14 @@ bool LongWork::Step() {
 bool LongWork::Open() {
     constexpr double width = 230, height = 60;
     window_ = NewObject<ProgressBarObject>(
-        nullptr, {tag::X((vscreen.GetScreenWidth() - width) / 2),
-                  tag::Y((vscreen.GetScreenHeight() - height) / 2), tag::Width(width), tag::Height(height),
-                  tag::Text(caption_), tag::Z(700000010.0), ProgressBarObject::Window(true)});
+        nullptr,
+        {tag::X((vscreen.GetScreenWidth() - width) / 2), tag::Y((vscreen.GetScreenHeight() - height) / 2),
+         tag::Width(width), tag::Height(height), tag::Text(caption_), tag::Z(700000010.0),
+         mayEnd_ ? ProgressBarObject::Window(true) : ProgressBarObject::WindowWithoutCancel(true)});
     if (!window_) return false;
     window_->minimum = 1;
     window_->maximum = static_cast<float>(steps_);
+    if (mayEnd_) pointer_.emplace();
     RegisterGObject(window_.get()); // the scenes stay as they are meanwhile
     return true;
 }

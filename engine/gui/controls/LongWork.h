@@ -1,15 +1,19 @@
 #pragma once
 
 #include "engine/gui/base/MainLoop.h"
+#include "engine/gui/base/Pointers.h"
 #include "engine/gui/controls/ProgressBarObject.h"
 #include "platform/Clock.h"
 
+#include <optional>
+
 namespace ambrel {
 
-/// Says how far long work has come, and lets the user end it there. Short work shows nothing.
+/// Says how far long work has come, and lets the user end it there if he may. Short work shows nothing.
 class LongWork {
 public:
-    LongWork(const char* caption, size_t steps) : caption_(caption), steps_(steps) {}
+    LongWork(const char* caption, size_t steps, bool mayEnd = true)
+        : caption_(caption), steps_(steps), mayEnd_(mayEnd) {}
     ~LongWork();
     LongWork(const LongWork&) = delete;
     LongWork& operator=(const LongWork&) = delete;
@@ -23,9 +27,11 @@ private:
     const ModalLoop loop_;
     const char* caption_;
     const size_t steps_;
+    const bool mayEnd_;
     size_t done_ = 0;
     platform::Clock::Duration last_ = platform::Clock::Current().Now();
     GuiPtr<ProgressBarObject> window_;
+    std::optional<AttentivePointer> pointer_; ///< who has begun the work may have put up the wait pointer
 };
 
 } // namespace ambrel
