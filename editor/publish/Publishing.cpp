@@ -98,9 +98,10 @@ void PublishPresentation(Editor& editor, PublishType type) {
     PublishSettings settings{.type = type};
     if (!RunPublishWindow(editor, settings) || !Prepare(editor, settings)) return;
     if (settings.type == PublishType::WebSlides) {
-        const bool done = CreateWebSlides(editor, settings.fileName);
-        DoRequester("Note",
-                    done ? "Web Slides Saved Successfully." : "There was an Error creating the Web Slides.");
+        const PublishResult result = CreateWebSlides(editor, settings.fileName);
+        if (result == PublishResult::Cancelled) return;
+        DoRequester("Note", result == PublishResult::Done ? "Web Slides Saved Successfully."
+                                                          : "There was an Error creating the Web Slides.");
         return;
     }
     const PublishResult result = Pack(editor, settings);

@@ -4,10 +4,8 @@
 #include "editor/menus/FileCommands.h"
 #include "editor/scene/ScenePicture.h"
 #include "engine/display/Bitmap.h"
-#include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/Pointers.h"
-#include "engine/gui/base/VirtualScreen.h"
-#include "engine/gui/controls/ProgressBarObject.h"
+#include "engine/gui/controls/LongWork.h"
 #include "engine/host/CallTrace.h"
 #include "engine/host/Files.h"
 #include "engine/host/Folders.h"
@@ -96,39 +94,27 @@ public:
         title_ = OnPage(title);
     }
 
-    /// Throws veltroFileException.
-    void Write() {
+    /// False when the user has had enough. Throws veltroFileException.
+    bool Write() {
         for (const char* arrow : Arrows) {
             Bitmap picture;
             if (!picture.Load(ProgramFolders().runPath + "data\\" + arrow + ".png", true))
                 throw veltroFileException("the arrows of web pages are missing");
             Save(picture, arrow);
         }
-        const GuiPtr<ProgressBarObject> progress = ShowProgress();
+        LongWork progress("Creating Pages...", names_.size());
         for (size_t i = 0; i < names_.size(); ++i) {
             VisionChapter& scene = *editor_.presentation->Scenes()[i];
             WritePictures(scene, names_[i]);
             WriteScenePage(scene, i);
-            progress->value = static_cast<float>(i + 1);
-            progress->Update();
-            MainLoopPass();
+            if (!progress.Step()) return false;
         }
         WriteIndex("Index.htm");
         WriteIndex("index.html"); // what most web servers show for the folder
+        return true;
     }
 
 private:
-    GuiPtr<ProgressBarObject> ShowProgress() const {
-        constexpr double Width = 200, Height = 30, OnTop = 900000000;
-        auto progress =
-            NewObject<ProgressBarObject>(nullptr, {tag::X((vscreen.GetScreenWidth() - Width) / 2),
-                                                   tag::Y((vscreen.GetScreenHeight() - Height) / 2),
-                                                   tag::Z(OnTop), tag::Width(Width), tag::Height(Height)});
-        progress->minimum = 0;
-        progress->maximum = static_cast<float>(names_.size());
-        return progress;
-    }
-
     void Save(const Bitmap& picture, const WString& name) const {
         WString file = folder_ + name + ".jpg";
         if (!picture.Save(file)) throw veltroFileException("a picture could not be saved");
@@ -243,17 +229,16 @@ private:
 
 } // namespace
 
-bool CreateWebSlides(Editor& editor, WString folder) {
+PublishResult CreateWebSlides(Editor& editor, WString folder) {
     const CallTrace trace("CreateWebSlides()", &editor);
     const WaitCursorGuard waiting;
     folder.AddBackslash();
     try {
         if (!CreateFolderPath(folder)) throw veltroFileException("the folder cannot be made");
-        SlideWriter(editor, folder).Write();
-        return true;
+        return SlideWriter(editor, folder).Write() ? PublishResult::Done : PublishResult::Cancelled;
     } catch (const veltroFileException& error) {
         LogPrintfLn("web slides failed: %hs", error.what());
-        return false;
+        return PublishResult::PackingFailed;
     }
 }
 

@@ -35,7 +35,7 @@ TEST_F(PublishingTest, WebSlidesLinkEveryScene) {
     for (const char16_t* name : {u"Ä & B", u"../up", u".._up"}) show.scenes.push_back({.name = name});
     Start(Save(show));
     for (const auto& scene : editor().presentation->Scenes()) scene->backgroundColour = Colour(255, 0, 0);
-    ASSERT_TRUE(CreateWebSlides(editor(), folder + "site"));
+    ASSERT_EQ(CreateWebSlides(editor(), folder + "site"), PublishResult::Done);
 
     EXPECT_THAT(Files("site"), testing::IsSupersetOf({"Index.htm", "index.html", "Ä & B.htm", "Ä & B.jpg",
                                                       "Ä & BThumb.jpg", "_.._up.htm"}))

@@ -16,31 +16,6 @@ namespace ambrel {
 
 namespace {
 
-struct Kind {
-    PublishType type;
-    const char* name;
-    const char* extension; ///< none for a folder
-    const char* ending;    ///< of the name that is offered; the presentation itself must not be replaced
-};
-constexpr Kind Kinds[] = {
-    {PublishType::SingleFile, "Single File", "vzp", ""},
-    {PublishType::MultiFile, "Multi File", "vzn", " published"},
-    {PublishType::ExeFile, "Exe File", "exe", ""},
-    {PublishType::CdMenu, "CD Menu", nullptr, " disc"},
-    {PublishType::WebSlides, "Web Slides", nullptr, " web"},
-    {PublishType::Template, "Template", nullptr, nullptr},
-};
-
-/// The others show pictures of the scenes, or are the author's own.
-bool CanBeProtected(PublishType type) {
-    return type != PublishType::WebSlides && type != PublishType::Template;
-}
-
-int IndexOf(PublishType type) {
-    const auto found = std::ranges::find(Kinds, type, &Kind::type);
-    return found == std::end(Kinds) ? 0 : static_cast<int>(found - Kinds);
-}
-
 void ReadDefaults(PublishSettings& settings) {
     if (!OpenRegistryRoot(0, MakerKey)) return;
     const auto read = [](const char* name, bool& value) {
@@ -63,8 +38,9 @@ void WriteDefaults(const PublishSettings& settings) {
 }
 
 void GiveExtension(WString& name, const char* extension) {
-    const bool isFile = std::ranges::any_of(
-        Kinds, [&](const Kind& kind) { return kind.extension && name.HasExtension(kind.extension); });
+    const bool isFile = std::ranges::any_of(PublishOutputs, [&](const PublishOutput& output) {
+        return output.extension && name.HasExtension(output.extension);
+    });
     if (!extension) {
         if (isFile) name = GetPathFolder(name);
         return;
@@ -90,15 +66,15 @@ WString OfferedFolder(const FileCommands& files) {
     return DirExists(folder) ? folder : WString(platform::HomeFolder());
 }
 
-WString OfferedName(const FileCommands& files, const Kind& kind) {
-    if (!kind.ending) return {};
+WString OfferedName(const FileCommands& files, const PublishOutput& output) {
+    if (!output.ending) return {};
     WString title = GetPathFileName(files.currentFileName);
     if (files.HasFileName()) title.RemoveExtension();
-    const WString name = OfferedFolder(files) + title + kind.ending;
+    const WString name = OfferedFolder(files) + title + output.ending;
     // The media of a presentation often lie in a folder of its name, and programs have no extension here.
-    if (kind.type == PublishType::ExeFile && DirExists(name)) return name + " program";
+    if (output.type == PublishType::ExeFile && DirExists(name)) return name + " program";
     // With folders of its own, which nobody wants to have among his files.
-    return kind.type == PublishType::MultiFile ? name + "\\" + title : name;
+    return output.type == PublishType::MultiFile ? name + "\\" + title : name;
 }
 
 /// Nothing but an ending would be a hidden file.
@@ -110,15 +86,15 @@ bool HasTitle(WString file) {
 
 /// What is still wrong with the choices; null when nothing is.
 const char* FindProblem(const PublishSettings& settings, const WString& original) {
-    if (settings.type == PublishType::Template) return nullptr;
-    const bool isFile = Kinds[IndexOf(settings.type)].extension;
+    const PublishOutput& output = OutputOf(settings.type);
+    if (!output.ending) return nullptr;
+    const bool isFile = output.extension;
     if (settings.fileName.IsEmpty() || (isFile && !HasTitle(settings.fileName)))
         return "You must specify a file or folder to publish to";
     if (NameTheSameFile(settings.fileName, original))
         return "The published file must not take the place of the presentation itself";
-    if (isFile && DirExists(settings.fileName))
-        return "There is a folder of this name";
-    if (!CanBeProtected(settings.type)) return nullptr;
+    if (isFile && DirExists(settings.fileName)) return "There is a folder of this name";
+    if (!output.canBeProtected) return nullptr;
     if (settings.passworded && settings.password.IsEmpty())
         return "You must specify a password when ticking the password checkbox";
     if (!settings.customWatermark) return nullptr;
@@ -133,17 +109,18 @@ const char* FindProblem(const PublishSettings& settings, const WString& original
 
 bool RunPublishWindow(Editor& editor, PublishSettings& settings) {
     ReadDefaults(settings);
-    int kind = IndexOf(settings.type);
-    settings.fileName = OfferedName(*editor.files, Kinds[kind]);
+    int kind = static_cast<int>(&OutputOf(settings.type) - PublishOutputs);
+    settings.fileName = OfferedName(*editor.files, PublishOutputs[kind]);
     std::vector<WString> names;
-    for (const Kind& one : Kinds) names.push_back(one.name);
+    for (const PublishOutput& output : PublishOutputs) names.push_back(output.name);
 
     FormWindow form("Publish Presentation", "Publish", 440);
     form.AddChoice("Type", names, kind);
     form.AddFile("Filename", settings.fileName, [&kind] {
-        return FileRequester({.title = "Publish Presentation",
-                              .kind = Kinds[kind].extension ? FileRequest::Save : FileRequest::Folder,
-                              .requester = "PublishFile"});
+        return FileRequester(
+            {.title = "Publish Presentation",
+             .kind = PublishOutputs[kind].extension ? FileRequest::Save : FileRequest::Folder,
+             .requester = "PublishFile"});
     });
     form.AddSwitch("Password Protect", settings.passworded);
     form.Explain("Keeps off the curious only: whoever wants to can read the file all the same");
@@ -154,13 +131,14 @@ bool RunPublishWindow(Editor& editor, PublishSettings& settings) {
         return FileRequester({.title = "Select watermark", .requester = "PublishWatermark"});
     });
     form.Follow([&, offeredFor = kind]() mutable {
-        if (kind != offeredFor && settings.fileName == OfferedName(*editor.files, Kinds[offeredFor])) {
-            settings.fileName = OfferedName(*editor.files, Kinds[kind]);
+        if (kind != offeredFor &&
+            settings.fileName == OfferedName(*editor.files, PublishOutputs[offeredFor])) {
+            settings.fileName = OfferedName(*editor.files, PublishOutputs[kind]);
             form.ShowAgain(settings.fileName);
         }
         offeredFor = kind;
-        const bool canBeProtected = CanBeProtected(Kinds[kind].type);
-        form.Enable(settings.fileName, Kinds[kind].type != PublishType::Template);
+        const bool canBeProtected = PublishOutputs[kind].canBeProtected;
+        form.Enable(settings.fileName, PublishOutputs[kind].ending != nullptr);
         form.Enable(settings.passworded, canBeProtected);
         form.Enable(settings.password, canBeProtected && settings.passworded);
         form.Enable(settings.lockPlay, canBeProtected && settings.passworded);
@@ -168,15 +146,15 @@ bool RunPublishWindow(Editor& editor, PublishSettings& settings) {
         form.Enable(settings.watermarkName, canBeProtected && settings.customWatermark);
     });
     const bool accepted = form.Run([&] {
-        settings.type = Kinds[kind].type;
-        if (!settings.fileName.IsEmpty()) GiveExtension(settings.fileName, Kinds[kind].extension);
+        settings.type = PublishOutputs[kind].type;
+        if (!settings.fileName.IsEmpty()) GiveExtension(settings.fileName, PublishOutputs[kind].extension);
         const char* problem = FindProblem(settings, editor.files->currentFileName);
         if (problem) DoRequester("Publish Presentation", problem);
         return !problem;
     });
     if (!accepted) return false;
     WriteDefaults(settings);
-    if (!CanBeProtected(settings.type)) settings.passworded = settings.customWatermark = false;
+    if (!PublishOutputs[kind].canBeProtected) settings.passworded = settings.customWatermark = false;
     return true;
 }
 

@@ -201,7 +201,8 @@ bool UnpackFolder(VeltroFile& archive, const WString& destination) {
 
 } // namespace
 
-bool PackFolder(const WString& folder, const WString& archiveName) {
+bool PackFolder(const WString& folder, const WString& archiveName,
+                const std::function<bool(size_t files)>& step) {
     const CallTrace trace("PackFolder()");
     WString base = folder;
     base.AddBackslash();
@@ -216,6 +217,7 @@ bool PackFolder(const WString& folder, const WString& archiveName) {
         bool complete = true;
         std::vector<uint8_t> buffer;
         for (const WString& file : files) {
+            if (step && !step(files.size())) return false;
             if (PackFile(file, base, *archive, buffer)) continue;
             LogPrintfLn("\"%s\" is empty or cannot be read, and was not packed", file);
             complete = false;

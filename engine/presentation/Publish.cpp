@@ -3,6 +3,7 @@
 #include "engine/gui/base/FileRequester.h"
 #include "engine/gui/base/Pointers.h"
 #include "engine/gui/base/ScreenEffects.h"
+#include "engine/gui/controls/LongWork.h"
 #include "engine/host/Files.h"
 #include "engine/host/Folders.h"
 #include "engine/host/Log.h"
@@ -16,30 +17,22 @@
 #include "engine/presentation/Vision.h"
 #include "platform/Paths.h"
 
+#include <algorithm>
 #include <optional>
 
 namespace ambrel {
 
 namespace {
 
-bool IsPacked(PublishType type) {
-    return type == PublishType::SingleFile || type == PublishType::ExeFile;
-}
-
-/// Small players show these, which read fewer kinds of pictures.
-bool ConvertsPictures(PublishType type) {
-    return IsPacked(type) || type == PublishType::CdMenu;
-}
-
 /// Asks before a file is replaced, until the name is settled. False when the user gives up.
-bool SettleName(WString& name, PublishType type) {
+bool SettleName(WString& name, const PublishOutput& output) {
     enum Answer { Overwrite = 1, Rename = 2 };
     std::vector<WString> answers{"Cancel", "Overwrite", "Rename"};
-    // A disc starts with the file of this name.
-    if (type == PublishType::CdMenu) answers.pop_back();
+    // In a folder, others look for the file of this name.
+    if (!output.extension) answers.pop_back();
     std::vector<FileRequest::Filter> filters;
-    if (type == PublishType::SingleFile) filters = {{"Ambrel Media Files", "*.vzp"}};
-    if (type == PublishType::MultiFile) filters = {{"Ambrel Media Files", "*.vzn"}};
+    if (output.extension && output.type != PublishType::ExeFile) // programs have no extension here
+        filters = {{"Ambrel Media Files", WString("*.") + output.extension}};
     while (FileExists(name)) {
         const int answer = Notifier::Current().Ask(
             "Publish", "There is already a presentation file by this name\nat this location.", answers);
@@ -84,20 +77,26 @@ void AddFiles(PackageFiles& files, const Actor& actor) {
     AddFiles(files, actor.Programs());
 }
 
-void AddFiles(PackageFiles& files, VisionChapter& scene) {
-    // Models and texts know their pictures only while they are loaded.
-    const bool wasPurged = scene.IsPurged();
-    if (wasPurged) {
-        scene.SetPurgeState(false);
-    }
-    for (const Actor* actor : scene.Actors()) {
+void AddFiles(PackageFiles& files, const VisionChapter& scene) {
+    for (Actor* actor : scene.Actors()) {
+        // Models know their pictures only while they are loaded.
+        const bool mustLoad = scene.IsPurged() && actor->TypeCode() == ActorTypeCode::Threed;
+        if (mustLoad) actor->SetPurgeState(false);
         AddFiles(files, *actor);
+        if (mustLoad) actor->SetPurgeState(true);
     }
     AddFiles(files, scene.programs);
     files.Add(GetEffectFile(scene.backgroundEffect), u"Effects");
-    if (wasPurged) {
-        scene.SetPurgeState(true);
+}
+
+/// False when the user has had enough.
+bool AddFiles(PackageFiles& files, const std::vector<std::unique_ptr<VisionChapter>>& scenes) {
+    LongWork progress("Publishing...", scenes.size());
+    for (const auto& scene : scenes) {
+        AddFiles(files, *scene);
+        if (!progress.Step()) return false;
     }
+    return true;
 }
 
 /// Nothing when there are no names.
@@ -120,7 +119,14 @@ PublishResult Report(const WString& title, const WString& text) {
 PublishResult Pack(const PublishSettings& settings, const WString& folder) {
     const TemporaryFolder packedFolder;
     const WString packed = packedFolder.Path() + "\\package.vzp";
-    if (!PackFolder(folder, packed)) {
+    std::optional<LongWork> progress;
+    bool goesOn = true;
+    const bool isPacked = PackFolder(folder, packed, [&](size_t count) {
+        if (!progress) progress.emplace("Packing...", count);
+        return goesOn = progress->Step();
+    });
+    if (!goesOn) return PublishResult::Cancelled;
+    if (!isPacked) {
         LogPrintfLn("failed to compress published file");
         return PublishResult::PackingFailed;
     }
@@ -141,19 +147,25 @@ PublishResult Pack(const PublishSettings& settings, const WString& folder) {
 
 } // namespace
 
+const PublishOutput& OutputOf(PublishType type) {
+    const auto found = std::ranges::find(PublishOutputs, type, &PublishOutput::type);
+    return found == std::end(PublishOutputs) ? PublishOutputs[0] : *found;
+}
+
 PublishResult CreatePackage(PublishSettings& settings, Vision& presentation) {
     const CallTrace trace("CreatePackage()");
+    const PublishOutput& output = OutputOf(settings.type);
     if (DirExists(settings.fileName)) {
         LogPrintfLn("specified 'publish name' already exists as a folder");
         return PublishResult::UnusableName;
     }
-    if (!SettleName(settings.fileName, settings.type)) {
+    if (!SettleName(settings.fileName, output)) {
         return PublishResult::Cancelled;
     }
     const WaitCursorGuard waiting;
     std::optional<TemporaryFolder> temporary;
     WString folder = GetPathFolder(settings.fileName);
-    if (IsPacked(settings.type)) {
+    if (output.isPacked) {
         temporary.emplace();
         folder = temporary->Path() + "\\";
     } else if (!CreateFolderPath(folder)) {
@@ -161,10 +173,8 @@ PublishResult CreatePackage(PublishSettings& settings, Vision& presentation) {
                       "There was an error publishing the presentation.\nCan't make directory.");
     }
 
-    PackageFiles files(folder, ConvertsPictures(settings.type));
-    for (const auto& scene : presentation.Scenes()) {
-        AddFiles(files, *scene);
-    }
+    PackageFiles files(folder, output.convertsPictures);
+    if (!AddFiles(files, presentation.Scenes())) return PublishResult::Cancelled;
     AddFiles(files, presentation.programs);
     if (settings.customWatermark) {
         files.Add(settings.watermarkName, {});
@@ -180,7 +190,7 @@ PublishResult CreatePackage(PublishSettings& settings, Vision& presentation) {
     }
 
     WString presentationName = GetPathFileName(settings.fileName);
-    if (IsPacked(settings.type)) {
+    if (output.isPacked) {
         presentationName.RemoveExtension();
         presentationName += ".vzn";
     }
@@ -190,7 +200,7 @@ PublishResult CreatePackage(PublishSettings& settings, Vision& presentation) {
         LogPrintfLn("There was an error Publishing the file %s: %s", settings.fileName, error.what());
         return Report("I/O Error", "There was an error saving the presentation.");
     }
-    const PublishResult result = IsPacked(settings.type) ? Pack(settings, folder) : PublishResult::Done;
+    const PublishResult result = output.isPacked ? Pack(settings, folder) : PublishResult::Done;
     if (result == PublishResult::Done && !files.Played().empty())
         Report("Publish",
                List("These presentations are played from this one. Put them beside it:", files.Played()));

@@ -17,6 +17,29 @@ enum class PublishType {
     Template = 7
 };
 
+/// One kind of published output.
+struct PublishOutput {
+    PublishType type;
+    const char* name;      ///< in the publish window
+    const char* extension; ///< of the file that the author names; null for a folder
+    const char* ending;    ///< of the name that is offered, since the presentation itself must not be
+                           ///< replaced; null when the author names nothing
+    bool isPacked;         ///< into one file
+    bool convertsPictures; ///< for small players, which read fewer kinds
+    bool canBeProtected;   ///< with a password and a watermark
+    bool hasThumbnails;    ///< of its scenes, for the editor
+};
+/// In the order of the publish window.
+inline constexpr PublishOutput PublishOutputs[] = {
+    {PublishType::SingleFile, "Single File", "vzp", "", true, true, true, false},
+    {PublishType::MultiFile, "Multi File", "vzn", " published", false, false, true, false},
+    {PublishType::ExeFile, "Exe File", "exe", "", true, true, true, false},
+    {PublishType::CdMenu, "CD Menu", nullptr, " disc", false, true, true, false},
+    {PublishType::WebSlides, "Web Slides", nullptr, " web", false, false, false, false},
+    {PublishType::Template, "Template", nullptr, nullptr, false, false, false, true},
+};
+const PublishOutput& OutputOf(PublishType type);
+
 /// The choices of the publish window.
 struct PublishSettings {
     PublishType type = PublishType::SingleFile;

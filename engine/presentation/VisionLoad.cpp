@@ -224,9 +224,9 @@ void Vision::SaveScene(const WString& name, int index) const {
 void Vision::SaveForPublish(const WString& name, const PublishSettings& settings,
                             const std::unordered_map<WString, WString>& publishedNames) const {
     SaveChoices choices;
-    const bool isTemplate = settings.type == PublishType::Template;
-    choices.withThumbnails = isTemplate;
-    choices.password.Set(settings.passworded && !isTemplate ? settings.password : WString(),
+    const PublishOutput& output = OutputOf(settings.type);
+    choices.withThumbnails = output.hasThumbnails;
+    choices.password.Set(settings.passworded && output.canBeProtected ? settings.password : WString(),
                          settings.lockPlay ? PasswordMode::ToPlay : PasswordMode::ToEdit);
     if (settings.customWatermark) {
         const auto watermark = publishedNames.find(settings.watermarkName);
