@@ -55,6 +55,7 @@ bool CrashFile::Find() {
 bool CrashFile::Save() {
     const CallTrace trace("CrashFile::Save()", this);
     if (!editor_.IsModified() || editor_.presentationLocked) return true;
+    if (editor_.presentation->GetChapterCount() == 0) return true; // such a file does not open again
     try {
         cutText_ = editor_.presentation->SaveRescueCopy(name_);
         return true;

@@ -389,6 +389,13 @@ TEST_F(ShellTest, KeepsWorkOfARunThatDiedWhenItDoesNotOpen) {
     EXPECT_TRUE(FileExists("c:\\Rescued.vzn"));
 }
 
+TEST_F(ShellTest, KeepsNoWorkWithoutScenes) {
+    Start();
+    editor().SetPresentationModified(true);
+    EXPECT_TRUE(editor().crashFile->Save());
+    EXPECT_FALSE(HasCrashFile()) << "the next start could not open it";
+}
+
 TEST_F(ShellTest, EditorsSideBySideKeepTheirWorkApart) {
     std::optional<platform::NamedLock> first(EditorProfile.name);
     std::ofstream(NativePath(CrashFileName)) << "work of the first";
