@@ -1,5 +1,6 @@
 #include "engine/actors/ActorFactory.h"
 #include "engine/gui/base/ScreenEffects.h"
+#include "engine/host/Files.h"
 #include "engine/host/Log.h"
 #include "engine/host/VeltroFile.h"
 #include "engine/presentation/Vision.h"
@@ -72,6 +73,9 @@ void VisionChapter::ReadChunk(VeltroFile& file) {
     }
     if (context.AtLeast(2.04f)) {
         backgroundEffect = file.ReadString();
+        const WString picture = context.FullName(GetEffectFile(backgroundEffect));
+        if (!picture.IsEmpty() && FileExists(picture))
+            backgroundEffect = WithEffectFile(backgroundEffect, picture);
     }
     const bool isOldest = !context.AtLeast(1.0f) || NearlyEqual(context.version, 1.0f);
     if (!isOldest && file.Read<bool>()) {

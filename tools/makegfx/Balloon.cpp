@@ -25,16 +25,14 @@ void MakeBalloon(const std::string& drawing, const std::string& file) {
         cairo_paint(context.get());
         cairo_restore(context.get());
     }
-    // The lines that frames are found by.
-    for (int y = 0; y < frames * height; ++y) {
-        bank.At(0, y) = frameMarker;
-        bank.At(width - 1, y) = gapMarker;
+    // The lines that frames are found by: each ends where another colour begins.
+    for (int frame = 0; frame < frames; ++frame) {
+        const int top = frame * height, bottom = top + height - 1;
+        for (int x = 0; x < width - 1; ++x) bank.At(x, top) = frameMarker;
+        for (int y = top; y < bottom; ++y) bank.At(0, y) = frameMarker;
+        for (int x = 0; x < width; ++x) bank.At(x, bottom) = gapMarker;
+        for (int y = top; y < bottom; ++y) bank.At(width - 1, y) = gapMarker;
     }
-    for (int frame = 0; frame < frames; ++frame)
-        for (int x = 0; x < width; ++x) {
-            bank.At(x, frame * height) = frameMarker;
-            bank.At(x, (frame + 1) * height - 1) = gapMarker;
-        }
     if (cairo_surface_write_to_png(bank.Surface(), file.c_str()) != CAIRO_STATUS_SUCCESS)
         throw std::runtime_error("cannot write " + file);
 }

@@ -16,7 +16,7 @@ void MakeWater(const std::string& file) {
     for (int y = 0; y < height; ++y) {
         for (int x = 0; x < width; ++x) {
             const double wave = y / 22.0 + Noise(x / 70.0, y / 50.0, 1);
-            const int across = static_cast<int>(std::lround(1.2 * std::sin(2 * std::numbers::pi * wave)));
+            const int across = static_cast<int>(std::lround(0.6 * std::sin(2 * std::numbers::pi * wave)));
             const int down = std::min(y, 1); // from an edge that stands still
             map.SetPixelColour(x, y, ambrel::Colour(128, 128 + down, 128 + across));
             map.GetCoverageRow(y)[x] = kept;

@@ -165,14 +165,26 @@ Bitmap* GObject::Fade(Bitmap& source, Bitmap& target, Rect& from, const Rect& to
     params.alphaMap = SizedMap(look->GetAlphaMapBitmap(), width, height);
     if (!params.alphaMap) return &source;
     uint32_t fadeMode = mode | BLIT_ALPHAMAP;
+    Bitmap unzoomed;
     if (overBackdrop) {
         fadeMode |= BLIT_BACKDROP;
         params.backdrop = &target;
         params.backdropOffsetX = to.x;
         params.backdropOffsetY = to.y;
+        Rect seen = to;
+        const double scaleX = width / to.width, scaleY = height / to.height;
+        const bool zoomed = std::abs(to.width - width) >= 1 || std::abs(to.height - height) >= 1;
+        if (zoomed && ClipRectToRect(seen, Rect(0, 0, target.GetWidth(), target.GetHeight()))) {
+            // The backdrop is never scaled, so it has to have the picture's size.
+            unzoomed.Create({.width = width, .height = height, .depth = source.GetBitsPerPixel()});
+            unzoomed.Blit(target, seen,
+                          Rect((seen.x - to.x) * scaleX, (seen.y - to.y) * scaleY, seen.width * scaleX,
+                               seen.height * scaleY));
+            params.backdrop = &unzoomed;
+            params.backdropOffsetX = params.backdropOffsetY = 0;
+        }
     }
-    const Rect read = overBackdrop ? Rect(COORD_UNSET, COORD_UNSET, to.width, to.height) : area;
-    effectBitmap_->Blit(source, read, area, fadeMode, params);
+    effectBitmap_->Blit(source, area, area, fadeMode, params);
 
     from = area;
     if (overBackdrop) {

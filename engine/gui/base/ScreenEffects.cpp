@@ -248,7 +248,11 @@ WString GetEffectName(const WString& spec) {
 }
 
 WString GetEffectFile(const WString& spec) {
-    return GetEffectName(spec) == u"Displace" ? GetEffectParameter(spec, 0) : WString();
+    if (!spec.StartsWith(u"Displace(")) return {};
+    // Names of folders may hold parentheses themselves.
+    const size_t start = spec.Find(u'(') + 1;
+    const size_t end = std::min(spec.View().find_last_of(u')'), spec.Find(u',', start));
+    return spec.Substring(start, end == WString::npos ? end : end - start);
 }
 
 WString WithEffectFile(const WString& spec, const WString& fileName) {

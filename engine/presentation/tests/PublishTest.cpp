@@ -3,6 +3,7 @@
 #include "engine/actors/TextActor.h"
 #include "engine/display/Bank.h"
 #include "engine/gui/base/BitmapCache.h"
+#include "engine/gui/base/ScreenEffects.h"
 #include "engine/host/Folders.h"
 #include "engine/host/Notifier.h"
 #include "engine/presentation/PackageFiles.h"
@@ -22,6 +23,7 @@ protected:
             std::filesystem::create_directory(native + "/" + folder);
         SavePicture("a/lake.bmp", Colour(0, 0, 255));
         SavePicture("b/lake.png", Colour(0, 255, 0));
+        SavePicture("b/water (2).png", Colour(128, 128, 128));
         std::string wave(
             "RIFF\x24\x0A\0\0WAVEfmt \x10\0\0\0\1\0\1\0\x40\x1F\0\0\x40\x1F\0\0\1\0\x08\0data\0\x0A\0\0", 44);
         wave.append(0xA00, 'x');
@@ -31,7 +33,7 @@ protected:
         runPath_ = std::exchange(ProgramFolders().runPath, Name(""));
 
         using namespace fixture;
-        SceneRecord scene{.name = u"A"};
+        SceneRecord scene{.name = u"A", .effect = u"Displace(" + Path("b/water (2).png") + u")"};
         scene.actors = {Image(u"Blue", Path("a/lake.bmp")), Image(u"Blue again", Path("a/lake.bmp")),
                         Image(u"Green", Path("b/lake.png")), Image(u"None", u"@Template")};
         scene.programs[Birth] = {Sound(0, Path("a/hum.wav")), ChangeImage(u"Blue", Path("b/lake.png"))};
@@ -77,6 +79,7 @@ protected:
         EXPECT_EQ(scene.GetActor(3)->GetFileName(), "@Template");
         const Program& birth = *scene.programs.FindProgram(event::Birth);
         EXPECT_TRUE(FileExists(birth.GetCommandPtr(0)->Text(CommandField::FileName)));
+        EXPECT_EQ(MiddleOf(GetEffectFile(scene.backgroundEffect)), Colour(128, 128, 128));
     }
     static Colour MiddleOf(const WString& name) {
         Bitmap picture;
@@ -175,8 +178,8 @@ TEST_F(PublishTest, AFolderKeepsFilesOfOneNameApart) {
     presentation.Scenes()[0]->GetActor(1)->SetFileName(Name("a/lake.png"));
     ASSERT_EQ(Publish(PublishType::MultiFile, "out/show.vzn"), PublishResult::Done);
     ASSERT_EQ(Publish(PublishType::MultiFile, "out/show.vzn"), PublishResult::Done);
-    EXPECT_THAT(FilesIn("out"), ElementsAre("Images/0lake.png", "Images/lake.bmp", "Images/lake.png",
-                                            "Sfx/hum.wav", "show.vzn"));
+    EXPECT_THAT(FilesIn("out"), ElementsAre("Effects/water (2).png", "Images/0lake.png", "Images/lake.bmp",
+                                            "Images/lake.png", "Sfx/hum.wav", "show.vzn"));
 }
 
 TEST_F(PublishTest, ATemplateIsAFolderThatOthersFill) {
@@ -190,8 +193,8 @@ TEST_F(PublishTest, ATemplateIsAFolderThatOthersFill) {
         .type = PublishType::Template, .fileName = Name("out/new/card.vzn"), .password = "Secret"};
     settings.passworded = true;
     ASSERT_EQ(CreatePackage(settings, presentation), PublishResult::Done);
-    EXPECT_THAT(FilesIn("out"),
-                ElementsAre("new/Images/lake.bmp", "new/Images/lake.png", "new/Sfx/hum.wav", "new/card.vzn"));
+    EXPECT_THAT(FilesIn("out"), ElementsAre("new/Effects/water (2).png", "new/Images/lake.bmp",
+                                            "new/Images/lake.png", "new/Sfx/hum.wav", "new/card.vzn"));
     EXPECT_GT(Read("out/new/card.vzn").size(), 32400u) << "its scene has a picture to choose it by";
     std::filesystem::rename(native + "/out/new", native + "/out/moved");
     ExpectCompletePackage("out/moved/card.vzn");
