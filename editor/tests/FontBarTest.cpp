@@ -405,6 +405,15 @@ TEST_F(FontBarTest, AWrappedTextKeepsTheWidthOfItsBox) {
     EXPECT_EQ(text.GetFit(), TextObject::Fit::BoxToText);
 }
 
+TEST_F(FontBarTest, TheCaretGoesWhereItsTextGoes) {
+    AddText("|F'Arial'30:Hello").EnterEditFocus();
+    const auto caret = std::ranges::find(GObject::All(), ObjectType::Cursor, &GObject::GetType);
+    ASSERT_NE(caret, GObject::All().end());
+    const double x = (*caret)->GetX();
+    editor().values->EditActorSetX(editor().selection->CurrentActor()->FirstPath()->GetPosition(1).x + 50);
+    EXPECT_NEAR((*caret)->GetX(), x + 50, 1);
+}
+
 TEST_F(FontBarTest, TypingIsTakenBackAndMadeAgainWithTheKeys) {
     TextObject& text = AddText("|F'Arial'30:");
     text.EnterEditFocus();

@@ -12,13 +12,12 @@ namespace {
 constexpr int BlinkPeriod = 20; // milliseconds
 constexpr int Faintest = 50, Strongest = 250, BlinkStep = 5;
 constexpr int JustMoved = 245;
-constexpr double InFrontOfAll = 999999999;
 
 } // namespace
 
 bool CursorObject::Create(GObject* parent, const TagList& tags) {
     Prepare(parent, tags, 0, ObjectType::Cursor);
-    SetFlags(FLAG_DEAD | FLAG_TOPMOST | FLAG_CREATEHIDDEN);
+    SetFlags(FLAG_DEAD | FLAG_CREATEHIDDEN);
     auto bitmap = std::make_shared<Bitmap>();
     if (!bitmap->Create({.width = int(LeastSize), .height = int(LeastSize)})) return false;
     SetBitmap(std::move(bitmap));
@@ -27,15 +26,19 @@ bool CursorObject::Create(GObject* parent, const TagList& tags) {
     return true;
 }
 
-void CursorObject::MoveTo(double x, double y, double height) {
-    Resize({x, y, InFrontOfAll, LeastSize, std::max(height, LeastSize), COORD_UNSET});
+void CursorObject::MoveTo(GObject& text, double x, double y, double height) {
+    text_ = &text;
+    Resize({x, y, text.TopLevelDepth() + 1, LeastSize, std::max(height, LeastSize), COORD_UNSET});
     Show();
     blinkLevel_ = JustMoved;
     blinkStep_ = BlinkStep;
 }
 
 void CursorObject::TimerProc() {
-    if (!IsVisible()) return;
+    if (!IsVisible() || !text_) return;
+    // The window may have come to the front.
+    if (const double depth = text_->TopLevelDepth() + 1; depth != GetZ())
+        SetPosition(COORD_UNSET, COORD_UNSET, depth);
     blinkLevel_ += blinkStep_;
     if (blinkLevel_ >= Strongest || blinkLevel_ <= Faintest) blinkStep_ = -blinkStep_;
     Invalidate();

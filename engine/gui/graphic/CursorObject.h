@@ -13,13 +13,15 @@ public:
     void ParseTag(const TagItem& item) override { ParseWindowBaseTag(item); }
     void OnMess(GObject*, int, MessParam, MessParam, MessParam) override {}
 
-    /// Shows it there at full strength; the place is in pixels of the screen.
-    void MoveTo(double x, double y, double height);
+    /// Shows it there at full strength, in front of the window that the text lies in; the place is in pixels
+    /// of the screen.
+    void MoveTo(GObject& text, double x, double y, double height);
 
     void Draw() override;
     void TimerProc() override;
 
 private:
+    GuiRef<> text_;
     int blinkLevel_ = 0;
     int blinkStep_ = 0;
 };

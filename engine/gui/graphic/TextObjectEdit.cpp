@@ -150,11 +150,11 @@ void TextObject::ShowCaret() {
     const double y = OriginY() + line.y + line.baseline - font.ascent - rim;
 
     // The host may show the text at another size.
-    const GObject& shown = Shown();
+    GObject& shown = Shown();
     const double scaleX = shown.GetWidth() / GetWidth(), scaleY = shown.GetHeight() / GetHeight();
     const Vector3 top = shown.LocalToGlobal(x * scaleX, y * scaleY);
     const Vector3 bottom = shown.LocalToGlobal(x * scaleX, (y + font.height + 2 * rim) * scaleY);
-    caret_->MoveTo(top.x, top.y, bottom.y - top.y);
+    caret_->MoveTo(shown, top.x, top.y, bottom.y - top.y);
 }
 
 void TextObject::SelectAll() {

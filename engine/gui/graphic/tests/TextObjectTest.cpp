@@ -62,6 +62,20 @@ TEST_F(TextObjectTest, AClickStartsEditingAndAClickElsewhereEndsIt) {
     EXPECT_EQ(Carets(), 0);
 }
 
+TEST_F(TextObjectTest, TheCaretStaysWithTheWindowOfItsText) {
+    MakeField("Name");
+    const auto found = std::ranges::find(GObject::All(), ObjectType::Cursor, &GObject::GetType);
+    ASSERT_NE(found, GObject::All().end());
+    const GObject& caret = **found;
+    TestBox other;
+    other.Create(nullptr, {tag::Width(640), tag::Height(480), tag::Z(1000)});
+    EXPECT_LT(caret.GetZ(), other.GetZ()) << "a window in front hides it";
+    box.SetPosition(COORD_UNSET, COORD_UNSET, 2000);
+    clock.Advance(std::chrono::milliseconds(100));
+    Settle();
+    EXPECT_GT(caret.GetZ(), 2000);
+}
+
 TEST_F(TextObjectTest, KeysWriteMoveAndErase) {
     TextObject& field = MakeField("two words");
     Type(u"\xE9\xD834\xDD1E ");
