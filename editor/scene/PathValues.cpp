@@ -28,16 +28,6 @@ void LeadOn(StepPath& path, int end, int first, int second) {
 
 } // namespace
 
-uint32_t PropertyOf(PathTriple triple) {
-    switch (triple) {
-    case PathTriple::Position: return property::Position;
-    case PathTriple::Size: return property::Size;
-    case PathTriple::Rotation: return property::Rotation;
-    case PathTriple::LocalPosition: return property::LocalPosition;
-    }
-    return 0;
-}
-
 void SetPathValue(StepPath& path, int point, PathTriple triple, const Vector3& value) {
     if (!path.HasPoint(point) || !path.Has(triple)) return;
     if (triple == PathTriple::Position && StandsStill(path) && !IsPlacedElsewhere(path, point)) {

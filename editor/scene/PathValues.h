@@ -6,9 +6,6 @@ namespace ambrel {
 
 class Actor;
 
-/// The bit of `property` that the triple's keys have.
-uint32_t PropertyOf(PathTriple triple);
-
 /// The author sets a value at a point; unset components stay. Points for which he has set nothing follow: a
 /// path that stands still and was placed nowhere else moves as a whole.
 void SetPathValue(StepPath& path, int point, PathTriple triple, const Vector3& value);

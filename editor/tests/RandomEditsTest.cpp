@@ -69,9 +69,7 @@ protected:
                 const bool isText = actor->TypeCode() == ActorTypeCode::Text;
                 out << "  " << (isText ? TextOf(*actor).GetFormattedString() : actor->Name()).ToUtf8()
                     << " locked " << actor->positionLocked << actor->sizeLocked << " at";
-                // Which point is edited is part of the selection.
-                StepPath path = *actor->FirstPath();
-                path.SetEndPoint(path.GetLastPointIndex() - 1);
+                const StepPath& path = *actor->FirstPath();
                 for (int point = 0; point < path.PointCount(); ++point) {
                     const Vector3 place = path.GetPosition(point);
                     out << ' ' << place.x << ',' << place.y << ',' << place.z;

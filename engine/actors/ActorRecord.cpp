@@ -24,7 +24,7 @@ void Actor::WriteChunk(VeltroFile& file) {
     file.StartNewChunk(ActorChunk);
     WriteToFile(file);
     file.Write(static_cast<uint32_t>(steps_.size()));
-    for (const auto& step : steps_) step->WriteChunk(file);
+    for (const auto& step : steps_) step->WriteChunk(file, pathEndPoint);
     programs_.WriteChunk(file);
     file.EndChunk();
 }

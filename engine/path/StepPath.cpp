@@ -30,6 +30,10 @@ constexpr uint32_t StateProperties[] = {
 
 } // namespace
 
+uint32_t PropertyOf(PathTriple triple) {
+    return std::ranges::find(Triples, triple, &TripleProperty::triple)->bit;
+}
+
 StepPath::StepPath(int dimensions) : Path(dimensions), events_(PointCount()) {}
 
 void StepPath::AppendPoint() {
@@ -98,19 +102,18 @@ void StepPath::Key(int point, PathTriple triple) {
     if (!HasPoint(point) || !Has(triple)) {
         return;
     }
-    const auto row = std::find_if(std::begin(Triples), std::end(Triples),
-                                  [triple](const TripleProperty& each) { return each.triple == triple; });
+    const uint32_t property = PropertyOf(triple);
     const int end = GetLastPointIndex() - 1;
     bool varies = false;
     for (int other = 2; other <= end; ++other) {
         varies = varies || !(Get(triple, other) == Get(triple, 1));
     }
-    if (varies && FindKeyedPoint(0, row->bit) < 0) {
+    if (varies && FindKeyedPoint(0, property) < 0) {
         for (int other = 1; other <= end; ++other) {
-            events_[other].keyed |= row->bit;
+            events_[other].keyed |= property;
         }
     }
-    events_[point].keyed |= row->bit;
+    events_[point].keyed |= property;
 }
 
 // Calls `copy` for points without a key before the first one and after the last one, and `fill` for every
@@ -233,12 +236,10 @@ void StepPath::FitEvents() {
     events_.resize(PointCount(), blank);
 }
 
-void StepPath::WriteChunk(VeltroFile& file) const {
+void StepPath::WriteChunk(VeltroFile& file, int32_t endPoint) const {
     file.StartNewChunk(SpatChunk);
     WriteRecord(file);
-    // An actor that stops at the last point needs no end point; loading one gives it that point all the same.
-    const bool stopsAtLast = endPoint_ == GetLastPointIndex() - 1;
-    file.Write<int32_t>(stopsAtLast ? -1 : endPoint_);
+    file.Write(endPoint);
     file.Write(stateCount_);
     file.Write(secondValue_);
     file.Write(static_cast<uint32_t>(events_.size()));

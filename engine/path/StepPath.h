@@ -5,6 +5,9 @@
 
 namespace ambrel {
 
+/// The bit of `property` that the triple's keys have.
+uint32_t PropertyOf(PathTriple triple);
+
 /// The path of one actor step: every control point has a point event.
 ///
 /// The author keys a property at some points. Evaluating it gives all other points values in between, so
@@ -44,8 +47,8 @@ public:
 
     size_t CalcMemUsage() const override;
 
-    /// Both throw veltroFileException.
-    void WriteChunk(VeltroFile& file) const;
+    /// Both throw veltroFileException. Files say where the actor stops, which he keeps himself.
+    void WriteChunk(VeltroFile& file, int32_t endPoint = -1) const;
     void ReadChunk(VeltroFile& file);
 
 private:

@@ -105,7 +105,7 @@ TEST(Records, AStepReadsAndWritesTheSameBytes) {
 
     BufferFile copy;
     copy.context.longChunkHeaders = true;
-    step.WriteChunk(copy);
+    step.WriteChunk(copy, path.GetEndPoint());
     EXPECT_EQ(copy.Bytes(), bytes);
 }
 
