@@ -76,11 +76,6 @@ std::string NativeHomeFolder() {
     return user ? user->pw_dir : "/tmp";
 }
 
-std::string EnvironmentFolder(const char* variable, const char* belowHome) {
-    const char* folder = std::getenv(variable);
-    return folder && *folder == '/' ? folder : NativeHomeFolder() + belowHome;
-}
-
 /// One of the programs' own folders. Others have no business in them: settings name the user's files, and the
 /// copy of unsaved work holds what he may have kept to himself.
 std::string MadeFolder(std::string folder) {
@@ -133,6 +128,11 @@ std::string NativeUserFolder() {
 }
 
 } // namespace
+
+std::string EnvironmentFolder(const char* variable, const char* belowHome) {
+    const char* folder = std::getenv(variable);
+    return folder && *folder == '/' ? folder : NativeHomeFolder() + belowHome;
+}
 
 std::string NativePath(std::u16string_view name) {
     std::string path;

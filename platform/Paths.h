@@ -19,6 +19,10 @@ bool IsAbsolutePath(std::u16string_view name);
 /// An absolute name comes back as it is.
 std::u16string JoinPath(std::u16string_view folder, std::u16string_view name);
 
+/// A folder that all programs of the desktop share, as a name of this machine without a slash at its end:
+/// what the variable says, or its usual place in the user's home.
+std::string EnvironmentFolder(const char* variable, const char* belowHome);
+
 // Folders, as stored names that end in a backslash.
 
 /// Where "c:\" lies; made when it is missing.

@@ -2,6 +2,7 @@
 
 #include "engine/host/VeltroFile.h"
 #include "platform/NewFile.h"
+#include "platform/Paths.h"
 #include "platform/Processes.h"
 #include "setup/MimeDefaults.h"
 
@@ -141,18 +142,11 @@ std::string TypesFile(const DesktopFolders& folders) {
     return folders.data + "/mime/packages/ambrel.xml";
 }
 
-std::string UserFolder(const char* variable, const char* belowHome) {
-    const char* folder = std::getenv(variable);
-    if (folder && folder[0] == '/') return folder; // others do not count
-    const char* home = std::getenv("HOME");
-    return std::string(home ? home : "") + belowHome;
-}
-
 } // namespace
 
 DesktopFolders DesktopFolders::OfUser() {
-    return {UserFolder("XDG_DATA_HOME", "/.local/share"),
-            UserFolder("XDG_CONFIG_HOME", "/.config") + "/mimeapps.list"};
+    return {platform::EnvironmentFolder("XDG_DATA_HOME", "/.local/share"),
+            platform::EnvironmentFolder("XDG_CONFIG_HOME", "/.config") + "/mimeapps.list"};
 }
 
 DesktopFolders DesktopFolders::OfAllUsers() {
