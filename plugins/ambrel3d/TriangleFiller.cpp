@@ -1,5 +1,6 @@
 #include "plugins/ambrel3d/TriangleFiller.h"
 
+#include "engine/host/DrawnPixel.h"
 #include "plugins/ambrel3d/MeshTexture.h"
 
 #include <algorithm>
@@ -21,10 +22,6 @@ constexpr int PlaceBits = 20;
 constexpr float PlaceUnit = 1 << PlaceBits;
 constexpr uint32_t PlaceMask = (1u << PlaceBits) - 1;
 
-/// Hosts cut models out of a black background, and would see through what is black itself. This still differs
-/// from black with five bits for a channel.
-constexpr uint32_t DarkestPixel = 0x000008;
-
 /// Two pixels with 16 bits for each channel.
 Short8 LoadPixels(const uint32_t* from) {
     uint64_t both;
@@ -36,12 +33,10 @@ Short8 LoadPixels(const uint32_t* from) {
 }
 
 void StorePixel(uint32_t* to, Short8 pixel) {
-    constexpr uint32_t withoutAlpha = 0xFFFFFF;
     const Byte8 bytes = __builtin_convertvector(pixel, Byte8);
     uint32_t value;
     std::memcpy(&value, &bytes, sizeof(value));
-    value &= withoutAlpha;
-    *to = value != 0 ? value : DarkestPixel;
+    *to = DrawnPixel(value, 255);
 }
 
 Short8 Spread(uint32_t value) {
