@@ -23,6 +23,7 @@
 #include "engine/presentation/Vision.h"
 
 #include <algorithm>
+#include <unordered_map>
 
 namespace ambrel {
 
@@ -333,11 +334,6 @@ constexpr std::span<const MenuRow> Menus[] = {
 };
 static_assert(std::size(Menus) == MenuCount);
 
-const MenuRow* FindIn(std::span<const MenuRow> rows, MenuCommand command) {
-    const auto found = std::ranges::find(rows, command, &MenuRow::command);
-    return found == rows.end() ? nullptr : &*found;
-}
-
 } // namespace
 
 std::span<const MenuRow> RowsOf(Menu menu) {
@@ -345,9 +341,15 @@ std::span<const MenuRow> RowsOf(Menu menu) {
 }
 
 const MenuRow* FindRow(MenuCommand command) {
-    for (const auto& rows : Menus)
-        if (const MenuRow* row = FindIn(rows, command)) return row;
-    return FindIn(ActorTools, command);
+    static const auto known = [] {
+        std::unordered_map<MenuCommand, const MenuRow*> rows;
+        const auto add = [&rows](const MenuRow& row) { rows.emplace(row.command, &row); };
+        for (const auto& menu : Menus) std::ranges::for_each(menu, add);
+        std::ranges::for_each(ActorTools, add);
+        return rows;
+    }();
+    const auto row = known.find(command);
+    return row == known.end() ? nullptr : row->second;
 }
 
 const MenuRow* FindOpener(Menu menu) {
