@@ -124,7 +124,7 @@ bool CommandsBar::MakeButtons() {
         buttons_.push_back(
             NewObject<ButtonObject>(this, TagList{tag::Id(spec.id), tag::X(spec.x), tag::Y(spec.y + 2),
                                                   tag::Width(23), tag::Height(15), tag::ToolTip(spec.toolTip),
-                                                  tag::SourceKey(255, 0, 255), tag::UseSourceKey(true)}
+                                                  tag::SourceKey(GadgetKey), tag::UseSourceKey(true)}
                                               .Add(tag::Faces(guiSettings.controlBank, spec.picture))));
     return std::ranges::all_of(buttons_, [](const auto& button) { return button != nullptr; });
 }

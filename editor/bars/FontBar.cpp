@@ -204,7 +204,7 @@ bool FontBar::InitStyles(double x) {
                      tag::Height(size),
                      tag::ToolTip(row.toolTip),
                      tag::UseSourceKey(true),
-                     tag::SourceKey(Colour(255, 0, 255))};
+                     tag::SourceKey(GadgetKey)};
         if (row.hotKey) tags.Add(tag::HotKey(row.hotKey));
         tags.Add(tag::Faces(ToolbarIcons(), row.picture))
             .Add(CheckBoxObject::TickImages(guiSettings.controlBank, picture::ControlBank::StyleChecked));

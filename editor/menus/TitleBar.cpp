@@ -31,8 +31,6 @@ constexpr const char* Titles[] = {"|UF|uile", "|UE|udit",   "|UV|uiew",  "|UI|un
                                   "|UP|ulay", "|UL|uayout", "|UT|uools", "|UH|uelp"};
 static_assert(std::size(Titles) == TitleCount);
 
-const Colour Magenta(255, 0, 255);
-
 /// In lower case; 0 for a text without an underlined letter.
 char16_t UnderlinedLetter(const WString& text) {
     const size_t mark = text.Find(u"|U");
@@ -147,7 +145,7 @@ void TitleBar::UpdateWindowButtons() {
         if (!button && whole)
             button = NewObject<ButtonObject>(this, TagList{tag::X(-4), tag::Y(4), tag::Width(size),
                                                            tag::Height(size), tag::Align(place),
-                                                           tag::SourceKey(Magenta), tag::UseSourceKey(true)}
+                                                           tag::SourceKey(GadgetKey), tag::UseSourceKey(true)}
                                                        .Add(tag::Faces(guiSettings.controlBank, picture)));
         if (button) button->SetVisible(whole);
     };

@@ -110,7 +110,7 @@ void PathViewObject::DrawPicture(Bitmap& target, const PictureCell& picture, con
     int width = 0, height = 0;
     pictures_->GetDimensions(picture.row, picture.column, width, height);
     pictures_->BlitItem(target, picture.row, picture.column, corner(centre.x, width),
-                        corner(centre.y, height), 0, 0, BLIT_SRCKEY, {.srcKey = Colour(255, 0, 255)});
+                        corner(centre.y, height), 0, 0, BLIT_SRCKEY, {.srcKey = GadgetKey});
 }
 
 void PathViewObject::DrawLabels(Bitmap& target, const StepPath& path, const Actor& actor, int point,

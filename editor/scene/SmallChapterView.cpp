@@ -18,8 +18,6 @@ namespace {
 
 const Rect SceneArea(4, 4, SceneThumbnail::Width, SceneThumbnail::Height);
 const Rect NameArea(4, 100, SceneThumbnail::Width, 17);
-const Colour Key(255, 0, 255);
-
 Bank& Frames() {
     static Bank* const bank = LoadSkinBank("ThumbBank.png", 179);
     return *bank;
@@ -62,9 +60,9 @@ std::unique_ptr<SceneThumbnail> SmallChapterView::CopyFor(VisionChapter& scene) 
 void SmallChapterView::MakeObjects() {
     const int width = Frames().GetItemWidth(0, 0), height = Frames().GetItemHeight(0, 0);
     card_ = NewBitmap({.width = width, .height = height});
-    picture_ =
-        NewObject<Card>(nullptr, {tag::Width(width), tag::Height(height), tag::Hidden(true),
-                                  tag::UseSourceKey(true), tag::SourceKey(Key), ImageObject::Picture(card_)});
+    picture_ = NewObject<Card>(nullptr, {tag::Width(width), tag::Height(height), tag::Hidden(true),
+                                         tag::UseSourceKey(true), tag::SourceKey(GadgetKey),
+                                         ImageObject::Picture(card_)});
     if (!picture_) throw std::bad_alloc();
     nameLabel_ = NewObject<TextObject>(
         picture_.get(),
@@ -109,7 +107,7 @@ void SmallChapterView::TakePicture(const Bitmap& scene) {
     // What has the colour of the key would be seen through.
     uint32_t nearKey = small_->ColourToPixel(Colour(247, 8, 247));
     if (const BitmapLock lock(*small_); lock)
-        small_->ReplacePixelValue({0, 0, Width, Height}, small_->ColourToPixel(Key), nearKey);
+        small_->ReplacePixelValue({0, 0, Width, Height}, small_->ColourToPixel(GadgetKey), nearKey);
     made_ = true;
     DrawFrame();
 }

@@ -17,8 +17,6 @@ namespace {
 
 namespace bank = picture::PlayControlBank;
 
-const Colour Magenta(255, 0, 255);
-
 Bank* ControlPictures() {
     return LoadBank("::RESOURCE:166");
 }
@@ -134,7 +132,7 @@ void PlayControl::AddButtons() {
                      tag::Height(row.size),
                      tag::Id(static_cast<int>(row.command)),
                      tag::ToolTip(row.toolTip),
-                     tag::SourceKey(Magenta),
+                     tag::SourceKey(GadgetKey),
                      tag::UseSourceKey(true)};
         buttons_.push_back(
             NewObject<ButtonObject>(this, tags.Add(tag::Faces(ControlPictures(), row.picture))));

@@ -156,7 +156,7 @@ GuiPtr<> CommandGadgets::MakeObject(const GadgetRow& row, double x, double y) {
     case GadgetRow::FadeSettings:
         return NewObject<ButtonObject>(
             &bar_, TagList{tag::X(x), tag::Y(y + 2), tag::Width(23), tag::Height(15),
-                           tag::ToolTip(row.toolTip), tag::SourceKey(255, 0, 255), tag::UseSourceKey(true)}
+                           tag::ToolTip(row.toolTip), tag::SourceKey(GadgetKey), tag::UseSourceKey(true)}
                        .Add(tag::Faces(guiSettings.controlBank, picture::ControlBank::ArrowUp)));
     default: return MakeList(row, place);
     }

@@ -21,7 +21,6 @@ int PresentationPointer = -1;
 namespace {
 
 constexpr int Arrow = 1, Wait = 2;
-constexpr uint32_t Magenta = 0xFF00FF;
 
 struct PointerPicture {
     Bank* bank;
@@ -59,7 +58,7 @@ bool ShowSystemPointer(int number) {
     frame.pixels = bitmap->GetPixelAddress(item.left, item.top);
     frame.width = item.Width();
     frame.height = item.Height();
-    desktop.SetPointer(number, frame, {picture.hotX, picture.hotY}, Magenta);
+    desktop.SetPointer(number, frame, {picture.hotX, picture.hotY}, GadgetKey.argb & 0xFFFFFF);
     return true;
 }
 
@@ -180,7 +179,7 @@ void DrawMousePointer() {
     Bitmap* screen = vscreen.GetScreenBitmap();
     if (!picture.bank || !screen) return;
     BlitParams look;
-    look.srcKey = Colour(255, 0, 255);
+    look.srcKey = GadgetKey;
     look.alpha = pointerSettings.alpha;
     picture.bank->BlitItem(*screen, picture.row, picture.column, static_cast<int>(mouse.x) - picture.hotX,
                            static_cast<int>(mouse.y) - picture.hotY, 0, 0,

@@ -102,7 +102,7 @@ StyleImage BarPicture(Bank* bars, const PictureCell& cell, const Rect& placement
     image.bank = bars;
     image.row = cell.row;
     image.column = cell.column;
-    image.key = Colour(255, 0, 255);
+    image.key = GadgetKey;
     image.placement = placement;
     image.relativeX = image.relativeY = image.relativeHeight = false;
     image.relativeWidth = placement.width < 1;

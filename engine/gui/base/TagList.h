@@ -109,6 +109,9 @@ struct TagAlphaMap {
 };
 
 /// The options that every object understands.
+/// The ground of the gadgets' pictures, which is left out when they are drawn.
+inline constexpr Colour GadgetKey(255, 0, 255);
+
 namespace tag {
 
 // Placement in the parent, and its limits.

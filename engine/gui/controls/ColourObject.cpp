@@ -150,7 +150,7 @@ void ColourObject::MakeModeButton(int channel) {
                  tag::Y(143),
                  tag::Width(width),
                  tag::Height(height),
-                 tag::SourceKey(Colour(255, 0, 255)),
+                 tag::SourceKey(GadgetKey),
                  tag::UseSourceKey(true),
                  tag::Boxed(true),
                  tag::ToolTip("The colors of the field have this channel in common")};

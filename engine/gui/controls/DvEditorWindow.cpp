@@ -40,7 +40,7 @@ bool DvEditorWindow::Create(GObject* parent, const TagList& tags) {
                   tag::Y(5),
                   tag::Width(20),
                   tag::Height(20),
-                  tag::SourceKey(Colour(255, 0, 255)),
+                  tag::SourceKey(GadgetKey),
                   tag::UseSourceKey(true),
                   tag::Align(align::X(Edge::Far, Edge::Far), this),
                   tag::Z(500000000.0),

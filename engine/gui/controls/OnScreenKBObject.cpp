@@ -31,7 +31,7 @@ bool OnScreenKBObject::Create(GObject* parent, const TagList& tags) {
                         tag::Width(keyboard::Width),
                         tag::Height(keyboard::Height),
                         tag::Z(FrontDepth),
-                        tag::SourceKey(Colour(255, 0, 255)),
+                        tag::SourceKey(GadgetKey),
                         tag::UseSourceKey(true),
                         tag::Hidden(true)};
     Prepare(parent, TagList(usual).Add(tags), style, ObjectType::OnScreenKb);

@@ -9,7 +9,6 @@ namespace ambrel {
 
 namespace {
 constexpr int WindowStyle = 1;
-const Colour Magenta(255, 0, 255);
 int waiting = 0;
 } // namespace
 
@@ -29,7 +28,7 @@ TagList PictureTags(const RequesterPicture& picture) {
             tag::Width(place.width > 0 ? place.width : width),
             tag::Height(place.height > 0 ? place.height : height),
             tag::Alpha(picture.alpha),
-            tag::SourceKey(Magenta),
+            tag::SourceKey(GadgetKey),
             ImageObject::Source(picture.bank, picture.row, picture.column),
             ImageObject::FrameCount(picture.frameCount),
             tag::UseSourceKey(picture.keyed),
@@ -42,9 +41,12 @@ RequesterPicture FigurePicture(int requesterWidth) {
 
 TagList SmallBoxTags() {
     Bank* bank = guiSettings.controlBank;
-    TagList tags{tag::Width(23),          tag::Height(15),
-                 tag::UseSourceKey(true), tag::Boxed(true),
-                 tag::SourceKey(Magenta), tag::Font(guiSettings.fontName, guiSettings.smallFontSize)};
+    TagList tags{tag::Width(23),
+                 tag::Height(15),
+                 tag::UseSourceKey(true),
+                 tag::Boxed(true),
+                 tag::SourceKey(GadgetKey),
+                 tag::Font(guiSettings.fontName, guiSettings.smallFontSize)};
     return bank ? tags.Add(tag::Faces(bank, picture::ControlBank::Unchecked)) : tags;
 }
 

@@ -89,7 +89,7 @@ void WindowObject::AddCloseButton() {
                  tag::Height(20),
                  tag::Topmost(true),
                  tag::Id(CloseButtonId),
-                 tag::SourceKey(Colour(255, 0, 255)),
+                 tag::SourceKey(GadgetKey),
                  tag::UseSourceKey(true),
                  tag::Font(guiSettings.fontName, guiSettings.fontSize),
                  tag::Align(align::X(Edge::Far, Edge::Far) | align::Y(Edge::Near, Edge::Near), this)};

@@ -3,6 +3,7 @@
 #include "engine/display/Bitmap.h"
 #include "engine/display/text/TextLayout.h"
 #include "engine/display/text/TextMarkup.h"
+#include "engine/gui/base/TagList.h"
 #include "engine/host/Files.h"
 
 namespace ambrel {
@@ -62,7 +63,7 @@ void CutOutGadget(Bitmap& bitmap) {
     bitmap.SetCoverage(true);
     const BitmapLock lock(bitmap);
     if (!lock || !bitmap.HasCoverage()) return;
-    const uint32_t key = bitmap.ColourToPixel(Colour(255, 0, 255));
+    const uint32_t key = bitmap.ColourToPixel(GadgetKey);
     for (int y = 0; y < bitmap.GetHeight(); ++y) {
         uint8_t* coverage = bitmap.GetCoverageRow(y);
         for (int x = 0; x < bitmap.GetWidth(); ++x) {
