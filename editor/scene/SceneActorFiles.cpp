@@ -99,7 +99,7 @@ void SceneActors::ChangeActorFile(Actor& actor, const WString& fileName, bool st
 }
 
 void SceneActors::TemplateActor() {
-    if (Actor* actor = editor_.selection->CurrentActor()) ChangeActorFile(*actor, "@Template");
+    if (Actor* actor = editor_.selection->CurrentActor()) ChangeActorFile(*actor, TemplateName);
 }
 
 } // namespace ambrel

@@ -221,11 +221,11 @@ WString Actor::GetPublishFolder() const {
 
 void Actor::FindFiles() {
     WString name = GetFileName();
-    if (!name.IsEmpty() && name != u"@Template" && FindActorFile(*this, name)) SetFileName(name);
+    if (!name.IsEmpty() && name != TemplateName && FindActorFile(*this, name)) SetFileName(name);
 }
 
 std::vector<ActorFile> Actor::GetFiles() const {
-    if (GetFileName().IsEmpty() || GetFileName() == u"@Template") return {};
+    if (GetFileName().IsEmpty() || GetFileName() == TemplateName) return {};
     return {
         {.name = GetFileName(), .folder = GetPublishFolder(), .isFilm = TypeCode() == ActorTypeCode::Media}};
 }

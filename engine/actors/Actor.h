@@ -15,6 +15,7 @@
 
 namespace ambrel {
 
+enum class PathTriple;
 class StepPath;
 class VeltroFile;
 class VisionStep;
@@ -177,6 +178,10 @@ public:
     /// Holds the actor on its path for so long, in place of an earlier wait.
     void Wait(double seconds) { wait_ = seconds > 0 ? seconds : 0; }
     bool IsWaiting() const { return wait_ > 0; }
+    /// Moves, sizes or turns the whole path; unset components stay. An absolute place or size is for the
+    /// point where the actor starts, and the others keep their distance from it. Angles are in degrees, and
+    /// absolute ones the same everywhere.
+    void ChangePath(PathTriple triple, Vector3 value, bool relative);
     /// Puts the object where its path has it by now. Passes do so while the actor moves; who changes the path
     /// of one that waits, or stands at its end, calls this.
     void FollowPath();
@@ -216,6 +221,8 @@ public:
     /// Builds the object of a step and makes it the step's. Null only when not even a placeholder is
     /// possible.
     virtual GObject* MakeActorStepGObject(VisionStep& step) = 0;
+    /// Makes the objects of all steps anew and puts them where the path ends.
+    void RebuildStepObjects();
     virtual void Show();
     virtual void Hide();
     bool IsHidden() const { return hidden_; }
@@ -305,8 +312,6 @@ protected:
 
     /// The last act of Clone: the copy has an object where the original has one.
     void CopyObject(const Actor& original);
-    /// Makes the objects of all steps anew and puts them where the path ends.
-    void RebuildStepObjects();
 
 private:
     bool IsActive() const { return pendingEvents & PendingEvent::Reset || !pathEnded; }

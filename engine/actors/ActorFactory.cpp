@@ -81,9 +81,9 @@ ActorTypeCode ActorFactory::NewActor(const WString& fileName) {
     return ActorTypeCode::None;
 }
 
-std::unique_ptr<Actor> ActorFactory::CreateActor(int32_t typeCode, const WString& content, bool fitToCanvas,
+std::unique_ptr<Actor> ActorFactory::CreateActor(ActorTypeCode type, const WString& content, bool fitToCanvas,
                                                  bool keepAspect, SceneHost& host) {
-    std::unique_ptr<Actor> actor = NewActor(typeCode, host);
+    std::unique_ptr<Actor> actor = NewActor(static_cast<int32_t>(type), host);
     actor->fitToCanvas = fitToCanvas;
     actor->keepAspect = keepAspect;
     actor->Create(content);

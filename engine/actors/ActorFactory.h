@@ -13,7 +13,7 @@ std::unique_ptr<Actor> NewActor(int32_t typeCode, SceneHost& host);
 ActorTypeCode NewActor(const WString& fileName);
 
 /// A complete new actor with its first step and path; null when its object cannot be built.
-std::unique_ptr<Actor> CreateActor(int32_t typeCode, const WString& content, bool fitToCanvas,
+std::unique_ptr<Actor> CreateActor(ActorTypeCode type, const WString& content, bool fitToCanvas,
                                    bool keepAspect, SceneHost& host);
 
 } // namespace ActorFactory

@@ -16,22 +16,10 @@ bool ParseVector(ABFunction& call, Vector3& out) {
     return true;
 }
 
-/// Shifts the triple in every point so that point 1 gets the target; unset components stay.
-void ShiftPath(StepPath& path, PathTriple triple, uint32_t property, const Vector3& target) {
-    const Vector3 first = path.Get(triple, 1);
-    const auto shift = [](double to, double from) { return IsUnset(to) || IsUnset(from) ? 0.0 : to - from; };
-    const Vector3 offset{shift(target.x, first.x), shift(target.y, first.y), shift(target.z, first.z)};
-    for (int i = 0; i < path.PointCount(); ++i) {
-        path.GetPointEvent(i)->keyed |= property;
-        path.Set(triple, i, path.Get(triple, i) + offset);
-    }
-    path.EvaluateAll();
-}
-
 bool Move(Actor& actor, ABFunction& call) {
     Vector3 to;
     if (!ParseVector(call, to)) return false;
-    if (StepPath* path = actor.FirstPath()) ShiftPath(*path, PathTriple::Position, property::Position, to);
+    actor.ChangePath(PathTriple::Position, to, false);
     if (GObject* object = actor.FirstObject()) {
         object->Resize(Rect(to.x, to.y, to.z, COORD_UNSET, COORD_UNSET, COORD_UNSET));
     }
@@ -41,7 +29,7 @@ bool Move(Actor& actor, ABFunction& call) {
 bool Resize(Actor& actor, ABFunction& call) {
     Vector3 to;
     if (!ParseVector(call, to)) return false;
-    if (StepPath* path = actor.FirstPath()) ShiftPath(*path, PathTriple::Size, property::Size, to);
+    actor.ChangePath(PathTriple::Size, to, false);
     if (GObject* object = actor.FirstObject()) {
         object->Resize(Rect(COORD_UNSET, COORD_UNSET, COORD_UNSET, to.x, to.y, to.z));
     }
@@ -51,17 +39,8 @@ bool Resize(Actor& actor, ABFunction& call) {
 bool Rotate(Actor& actor, ABFunction& call) {
     Vector3 to;
     if (!ParseVector(call, to)) return false;
-    const auto radians = [](double degrees) {
-        return IsUnset(degrees) ? COORD_UNSET : degrees * RadiansPerDegree;
-    };
-    StepPath* path = actor.FirstPath();
-    if (!path) return true;
-    for (int i = 0; i < path->PointCount(); ++i) {
-        path->GetPointEvent(i)->keyed |= property::Rotation;
-        path->SetRotation(i, {radians(to.x), radians(to.y), radians(to.z)});
-    }
-    path->EvaluateAll();
-    actor.RotateCurrent(path->GetRotation(1));
+    actor.ChangePath(PathTriple::Rotation, to, false);
+    if (const StepPath* path = actor.FirstPath()) actor.RotateCurrent(path->GetRotation(1));
     return true;
 }
 
@@ -119,6 +98,26 @@ double WaitsOf(const Program& program) {
 }
 
 } // namespace
+
+void Actor::ChangePath(PathTriple triple, Vector3 value, bool relative) {
+    StepPath* path = FirstPath();
+    if (!path || path->PointCount() < 2) return;
+    const bool turns = triple == PathTriple::Rotation;
+    if (turns) {
+        for (double* angle : {&value.x, &value.y, &value.z})
+            if (!IsUnset(*angle)) *angle *= RadiansPerDegree;
+    }
+    const Vector3 start = path->Get(triple, 1);
+    const auto shift = [relative](double to, double from) {
+        return IsUnset(to) ? 0 : relative ? to : to - from;
+    };
+    const Vector3 by{shift(value.x, start.x), shift(value.y, start.y), shift(value.z, start.z)};
+    for (int i = 0; i < path->PointCount(); ++i) {
+        path->GetPointEvent(i)->keyed |= PropertyOf(triple);
+        path->Set(triple, i, turns && !relative ? value : path->Get(triple, i) + by);
+    }
+    path->EvaluateAll();
+}
 
 bool Actor::Talk(ABFunction& call, WString&) {
     for (const Method& method : methods) {

@@ -25,11 +25,7 @@ GObject* ButtonActor::MakeActorStepGObject(VisionStep& step) {
 }
 
 void ButtonActor::SetStateAppearance(int state, const ButtonStateAppearance& appearance) {
-    if (appearances_.Set(state, appearance)) {
-        RebuildStepObjects();
-    } else {
-        appearances_.Show(*this, state);
-    }
+    appearances_.Set(*this, state, appearance);
 }
 
 void ButtonActor::RefreshAppearance() {
@@ -89,7 +85,7 @@ void ButtonActor::ReadFromFile(VeltroFile& file) {
     for (uint32_t state = 0; state < states; ++state) {
         ButtonStateAppearance appearance = appearances_[state];
         appearance.Read(file);
-        appearances_.Set(state, appearance);
+        appearances_.Set(*this, static_cast<int>(state), appearance);
     }
 }
 

@@ -53,11 +53,11 @@ std::array<ButtonStateAppearance, 4>& ButtonAppearances::Defaults() {
     return defaults;
 }
 
-bool ButtonAppearances::Set(int state, const ButtonStateAppearance& appearance) {
+void ButtonAppearances::Set(Actor& actor, int state, const ButtonStateAppearance& appearance) {
     ButtonStateAppearance& present = states_.at(state);
     const bool otherPicture = present.imageFile != appearance.imageFile;
     present = appearance;
-    return otherPicture;
+    otherPicture ? actor.RebuildStepObjects() : Show(actor, state);
 }
 
 void ButtonAppearances::FindImages(const Actor& actor) {

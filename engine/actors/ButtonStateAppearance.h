@@ -39,8 +39,8 @@ public:
     static std::array<ButtonStateAppearance, 4>& Defaults();
 
     const ButtonStateAppearance& operator[](int state) const { return states_.at(state); }
-    /// True when the state's picture is another one now: the objects must be made anew.
-    bool Set(int state, const ButtonStateAppearance& appearance);
+    /// Shows it on the actor's objects, too.
+    void Set(Actor& actor, int state, const ButtonStateAppearance& appearance);
 
     /// The caption in the format of the normal state.
     WString Caption() const { return states_[0].format + states_[0].text; }

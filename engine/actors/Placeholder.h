@@ -2,11 +2,9 @@
 
 #include "engine/actors/Actor.h"
 #include "engine/gui/base/GuiRef.h"
+#include "engine/host/FileTypes.h"
 
 namespace ambrel {
-
-/// A file name that stands for "to be chosen later": nothing is searched for or published.
-inline constexpr char16_t TemplateName[] = u"@Template";
 
 /// Places the object in the middle of the canvas and gives it to the step.
 GObject* GiveObject(VisionStep& step, GuiPtr<> object, const SceneHost& host);
@@ -19,9 +17,7 @@ GObject* MakePlaceholder(const Actor& actor, VisionStep& step, const WString& te
 /// nowhere. While a presentation plays, nobody is asked.
 bool FindActorFile(const Actor& actor, WString& fileName);
 
-/// The background of the gadgets' pictures.
-inline constexpr Colour GadgetKey(255, 0, 255);
-/// Gives it to the points of a control's path that have no colour key: they would show it.
+/// Gives `GadgetKey` to the points of a control's path that have no colour key: they would show it.
 void KeyOutGadgets(const Actor& actor);
 
 /// The file's name without folder and extension, for naming new actors.

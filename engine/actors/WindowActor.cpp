@@ -23,11 +23,7 @@ GObject* WindowActor::MakeActorStepGObject(VisionStep& step) {
 }
 
 void WindowActor::SetStateAppearance(int state, const ButtonStateAppearance& appearance) {
-    if (appearances_.Set(state, appearance)) {
-        RebuildStepObjects();
-    } else {
-        appearances_.Show(*this, state);
-    }
+    appearances_.Set(*this, state, appearance);
 }
 
 void WindowActor::RefreshAppearance() {

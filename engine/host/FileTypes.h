@@ -7,6 +7,9 @@
 
 namespace ambrel {
 
+/// A file name that stands for "to be chosen later": nothing is searched for or published.
+inline constexpr char16_t TemplateName[] = u"@Template";
+
 /// What is in a file of a kind. Some kinds belong to several groups.
 namespace filegroup {
 constexpr uint8_t Picture = 0x01;

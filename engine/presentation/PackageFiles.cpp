@@ -75,7 +75,7 @@ bool IsReadByAllPlayers(const WString& name) {
 } // namespace
 
 void PackageFiles::Add(const WString& source, const WString& subFolder, const WString& key) {
-    if (source.IsEmpty() || source == "@Template" || names_.contains(key)) {
+    if (source.IsEmpty() || source == TemplateName || names_.contains(key)) {
         return;
     }
     Content content;
@@ -100,7 +100,7 @@ void PackageFiles::AddPlayed(const WString& name) {
 
 void PackageFiles::AddWithOwnFolder(const WString& source, const std::vector<WString>& companions,
                                     const WString& subFolder) {
-    if (source == "@Template" || names_.contains(source)) return;
+    if (source == TemplateName || names_.contains(source)) return;
     std::vector<Content> contents(1 + companions.size());
     bool found = Find(source, subFolder, contents[0]);
     for (size_t index = 0; index < companions.size(); ++index) {

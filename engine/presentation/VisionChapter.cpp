@@ -148,8 +148,7 @@ std::unique_ptr<Actor> VisionChapter::DetachActor(Actor* actor) {
 
 Actor* VisionChapter::AddActor(ActorTypeCode type, const WString& content, bool fitToCanvas,
                                bool keepAspect) {
-    auto created = ActorFactory::CreateActor(static_cast<int32_t>(type), content, fitToCanvas, keepAspect,
-                                             *presentation_);
+    auto created = ActorFactory::CreateActor(type, content, fitToCanvas, keepAspect, *presentation_);
     if (!created) {
         return nullptr;
     }

@@ -42,7 +42,7 @@ public:
     }
     /// A place for something of the author's own.
     void Place(ActorTypeCode type, const char16_t* name, const Rect& place) {
-        Actor& actor = studio_.Add(scene_, type, name, u"@Template", place.x + place.width / 2,
+        Actor& actor = studio_.Add(scene_, type, name, TemplateName, place.x + place.width / 2,
                                    place.y + place.height / 2);
         StepPath& path = *actor.FirstPath();
         path.SetSizeRange(0, path.GetLastPointIndex(), {place.width, place.height, COORD_UNSET});

@@ -67,7 +67,7 @@ TEST_F(RecordsTest, ADamagedRecordIsRefused) {
 }
 
 TEST_F(RecordsTest, KindsKeepTheirOwnSettings) {
-    const auto image = ActorFactory::CreateActor(0, "@Template", false, false, *this);
+    const auto image = ActorFactory::CreateActor(ActorTypeCode::Image, "@Template", false, false, *this);
     ImageSettings& picture = static_cast<ImageActor&>(*image).settings;
     picture = {.crop = {true, Rect(0.25, 0.5, 0.75, 1)},
                .greyScale = true,
@@ -76,13 +76,13 @@ TEST_F(RecordsTest, KindsKeepTheirOwnSettings) {
     const auto imageCopy = WriteAndRead(*image);
     EXPECT_EQ(static_cast<ImageActor&>(*imageCopy).settings, picture);
 
-    const auto film = ActorFactory::CreateActor(3, "@Template", false, false, *this);
+    const auto film = ActorFactory::CreateActor(ActorTypeCode::Media, "@Template", false, false, *this);
     MediaSettings& media = static_cast<MediaActor&>(*film).settings;
     media = {.crop = {}, .loop = false, .rangeStart = 15000000, .rangeEnd = 90000000};
     const auto filmCopy = WriteAndRead(*film);
     EXPECT_EQ(static_cast<MediaActor&>(*filmCopy).settings, media);
 
-    const auto button = ActorFactory::CreateActor(5, "", false, false, *this);
+    const auto button = ActorFactory::CreateActor(ActorTypeCode::Button, "", false, false, *this);
     ButtonStateAppearance look;
     look.insideColour = Colour(1, 2, 3);
     look.text = "Stop";
@@ -132,21 +132,24 @@ TEST_F(RecordsTest, ACopyIsAnActorOfItsOwn) {
 }
 
 TEST_F(RecordsTest, StepsGetFreeNames) {
-    const auto actor = ActorFactory::CreateActor(17, "", false, false, *this);
+    const auto actor = ActorFactory::CreateActor(ActorTypeCode::Check, "", false, false, *this);
     EXPECT_EQ(actor->AddNewStep("Create")->GetName(), WString("Create01"));
     EXPECT_EQ(actor->AddNewStep("Create")->GetName(), WString("Create02"));
 }
 
 TEST_F(RecordsTest, NewActorsTakeTheTimeOfTheirContents) {
-    const auto plain =
-        ActorFactory::CreateActor(0, MakePicture("a.png", 4, 4, Colour()), false, false, *this);
+    const auto plain = ActorFactory::CreateActor(ActorTypeCode::Image, MakePicture("a.png", 4, 4, Colour()),
+                                                 false, false, *this);
     EXPECT_EQ(plain->Name(), WString("a"));
     EXPECT_DOUBLE_EQ(plain->FirstObject()->GetX(), 318);
-    const auto covering =
-        ActorFactory::CreateActor(0, MakePicture("b.png", 4, 2, Colour()), true, true, *this);
+    const auto covering = ActorFactory::CreateActor(ActorTypeCode::Image,
+                                                    MakePicture("b.png", 4, 2, Colour()), true, true, *this);
     EXPECT_DOUBLE_EQ(covering->FirstObject()->GetWidth(), 640);
     EXPECT_DOUBLE_EQ(covering->FirstObject()->GetHeight(), 320);
-    EXPECT_EQ(ActorFactory::CreateActor(5, "", false, false, *this)->FirstPath()->GetNumStates(), 3);
+    EXPECT_EQ(ActorFactory::CreateActor(ActorTypeCode::Button, "", false, false, *this)
+                  ->FirstPath()
+                  ->GetNumStates(),
+              3);
 
     EXPECT_EQ(ActorFactory::NewActor("x.JPG"), ActorTypeCode::Image);
     for (const char* name : {"x.Avi", "x.mp4", "x.webm", "x.ogg", "x.flac"})

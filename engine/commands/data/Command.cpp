@@ -2,6 +2,7 @@
 
 #include "engine/display/text/TextMarkup.h"
 #include "engine/host/FileSearch.h"
+#include "engine/host/FileTypes.h"
 #include "engine/host/Log.h"
 #include "engine/host/VeltroFile.h"
 
@@ -158,7 +159,7 @@ WString Command::FileToPublish() const {
     for (size_t i = 0; i < values_.size(); i++)
         if (kind_->fields[i].names == Names::File) {
             const WString& file = std::get<WString>(values_[i]);
-            return file == u"@Template" ? WString() : file;
+            return file == TemplateName ? WString() : file;
         }
     return {};
 }
@@ -209,7 +210,7 @@ void Command::ReadFromFile(VeltroFile& file) {
         // The editor's file requesters leave names in quotes.
         if (name.Length() > 2 && name.StartsWith(u"\"") && name.EndsWith(u"\""))
             name = name.Substring(1, name.Length() - 2);
-        if (name.IsEmpty() || name == u"@Template") continue;
+        if (name.IsEmpty() || name == TemplateName) continue;
         // A file that is missing today keeps its name, whatever the search makes of it.
         WString found = file.context.FullName(name);
         if (SearchForFile(found, true)) name = found;

@@ -22,16 +22,12 @@ bool Once(const Command& command, Action action) {
     return false;
 }
 
-const Variable* FindVariable(const WString& name) {
-    return name.IsEmpty() ? nullptr : PlayState::Current().variables.FindVariableByName(name);
-}
-
 } // namespace
 
 void StartWait(const Command& command) {
     Actor* actor = FindPlayingActor(command.Text(ActorName));
     if (!actor) return;
-    const Variable* variable = FindVariable(command.Text(VariableName));
+    const Variable* variable = NamedVariable(command, VariableName);
     actor->Wait(variable ? variable->GetValue().ToDouble() : command.Real(Amount));
 }
 
@@ -68,8 +64,8 @@ bool PathPause(const Command& command) {
 
 bool ChangeText(const Command& command) {
     WString text = command.Text(NewText);
-    if (const WString& name = command.Text(VariableName); !name.IsEmpty()) {
-        const Variable* variable = FindVariable(name);
+    if (!command.Text(VariableName).IsEmpty()) {
+        const Variable* variable = NamedVariable(command, VariableName);
         text = variable ? variable->GetValue() : WString(u"variable not found");
         // The time of day ends its line, which would show as an empty one.
         while (text.EndsWith(u"\n") || text.EndsWith(u"\r")) text.Erase(text.Length() - 1);

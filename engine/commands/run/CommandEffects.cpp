@@ -154,10 +154,14 @@ Actor* FindPlayingActor(const WString& name) {
     return actor;
 }
 
+// A Set without a name has made a variable that has none.
+const Variable* NamedVariable(const Command& command, CommandField field) {
+    const WString& name = command.Text(field);
+    return name.IsEmpty() ? nullptr : PlayState::Current().variables.FindVariableByName(name);
+}
+
 WString ValueOr(const Command& command, CommandField variable, CommandField otherwise) {
-    const WString& name = command.Text(variable);
-    const Variable* found =
-        name.IsEmpty() ? nullptr : PlayState::Current().variables.FindVariableByName(name);
+    const Variable* found = NamedVariable(command, variable);
     return found ? found->GetValue() : command.Text(otherwise);
 }
 

@@ -3,6 +3,7 @@
 #include "engine/display/Bitmap.h"
 #include "engine/gui/base/BitmapCache.h"
 #include "engine/gui/base/GObject.h"
+#include "engine/host/FileTypes.h"
 
 namespace ambrel {
 
@@ -140,7 +141,7 @@ private:
     int FrameColumn() const { return alongRow_ ? column_ + frame_ : column_; }
     /// What is drawn now: the frame's part of a bank or picture. Null when there is nothing.
     const Bitmap* FindFrame(Rect& area) const;
-    bool HasFile() const { return !name_.IsEmpty() && name_ != u"@Template"; }
+    bool HasFile() const { return !name_.IsEmpty() && name_ != TemplateName; }
     /// A name without a picture behind it: the text says what is to be seen here.
     bool IsTemplate() const { return !name_.IsEmpty() && !picture_ && !bank_ && !source_; }
     /// A picture in place of `frame` that has the size at which it is shown, when that is much smaller. While

@@ -5,6 +5,7 @@
 #include "engine/gui/base/ObjectTimer.h"
 #include "engine/gui/graphic/Placeholders.h"
 #include "engine/host/CriticalError.h"
+#include "engine/host/FileTypes.h"
 #include "engine/host/Files.h"
 #include "engine/host/Log.h"
 
@@ -69,7 +70,7 @@ bool MediaObject::Create(GObject* parent, const TagList& tags) {
 
 void MediaObject::SetupMedia() {
     const CallTrace trace("MediaObject::SetupMedia()", this);
-    if (fileName_ == u"@Template") {
+    if (fileName_ == TemplateName) {
         kind_ = Kind::Template;
         return;
     }

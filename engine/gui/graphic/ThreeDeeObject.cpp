@@ -4,6 +4,7 @@
 #include "engine/gui/base/FX.h"
 #include "engine/gui/base/VirtualScreen.h"
 #include "engine/host/CriticalError.h"
+#include "engine/host/FileTypes.h"
 #include "engine/host/Files.h"
 #include "engine/host/Log.h"
 #include "platform/Desktop.h"
@@ -59,7 +60,7 @@ void ThreeDeeObject::ParseTag(const TagItem& item) {
 bool ThreeDeeObject::LoadTheModal() {
     const CallTrace trace("ThreeDeeObject::LoadTheModal()", this);
     ReleaseModel();
-    if (modelFile_.IsEmpty() || modelFile_ == u"@Template") {
+    if (modelFile_.IsEmpty() || modelFile_ == TemplateName) {
         errorMessage.Set(u"No name for 3D Actor", u"No filename specified for 3D Actor", u"", u"");
         return false;
     }
@@ -162,7 +163,7 @@ void ThreeDeeObject::Render(Bitmap& bitmap, uint32_t ground) {
 }
 
 void ThreeDeeObject::DrawPlaceholder(Bitmap& bitmap) {
-    if (modelFile_ == u"@Template") {
+    if (modelFile_ == TemplateName) {
         DrawPlaceholderText(
             bitmap, {"Template 3D Actor", "Right Click on a Control Point", "And Select 'Change Model'"});
     } else if (mesh_ && mediaSwitches.noModels) {
