@@ -97,7 +97,7 @@ bool ToolButtonsBar::Init() {
         if (!tools_[row.tool]) return false;
         x = tools_[row.tool]->GetX() + tools_[row.tool]->GetWidth();
     }
-    for (const Tool tool : {Magnify, CenterView, Zoom}) tools_[tool]->Hide();
+    for (const Tool tool : {Magnify, CenterView, Zoom, GotoScene}) tools_[tool]->Hide();
     editor_.desk->barList.push_back(this);
     return true;
 }

@@ -37,6 +37,15 @@ protected:
     }
 };
 
+TEST_F(EditorTest, ThereIsNoListOfScenesBeforeTheFirst) {
+    Start();
+    const GObject& list = editor().toolButtonsBar->SceneList();
+    EXPECT_FALSE(list.IsVisible());
+    EditNewScene("Scene");
+    Pass();
+    EXPECT_TRUE(list.IsVisible());
+}
+
 TEST_F(ToolButtonsTest, TypingRenamesTheCurrentActorUnlessTheNameIsTaken) {
     const Actor* other = editor().currentChapter->Actors().front();
     TypeInto(bar().ActorList(), "Greeting");
