@@ -11,6 +11,7 @@
 #include <duktape.h>
 #include <exception>
 #include <new>
+#include <utility>
 
 namespace ambrel::platform {
 
@@ -41,6 +42,8 @@ constexpr char Prelude[] = R"js(
 
 // What each turn of a loop calls, and each function when it begins.
 constexpr char CheckName[] = "__checkTime";
+
+constexpr char Endless[] = "This script does not come to an end, and was stopped.";
 
 // The engine's strings hold each 16-bit unit as UTF-8 of its own, halves of surrogate pairs too: only so do
 // length and charCodeAt count units.
@@ -77,6 +80,19 @@ std::u16string ToUnits(std::string_view bytes) {
     return text;
 }
 
+/// What the scripts' thread has worked: on a busy machine, time goes by without it.
+std::chrono::nanoseconds TimeWorked() {
+    timespec time{};
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    return std::chrono::seconds(time.tv_sec) + std::chrono::nanoseconds(time.tv_nsec);
+}
+
+/// Looks at the clock in a few of its calls only.
+bool IsOver(std::chrono::nanoseconds end, unsigned& calls) {
+    constexpr unsigned callsPerLook = 256;
+    return ++calls % callsPerLook == 0 && TimeWorked() > end;
+}
+
 // The heap's memory. In front of each block stands its size.
 constexpr size_t SizeRoom = alignof(std::max_align_t);
 
@@ -87,6 +103,9 @@ size_t& SizeOf(void* block) {
 void* Resize(void* udata, void* block, duk_size_t size) {
     auto& watch = *static_cast<ScriptEngine::Watch*>(udata);
     const size_t before = block ? SizeOf(block) : 0;
+    // The engine's own functions call nothing else, and may take minutes to join or sort a long array.
+    watch.late = watch.late || IsOver(watch.lastEnd, watch.allocations);
+    if (size > before && watch.late) return nullptr;
     if (size > before &&
         (watch.memory >= watch.memoryLimit || size - before > watch.memoryLimit - watch.memory)) {
         watch.refused = true;
@@ -150,23 +169,16 @@ ScriptResult TakeError(duk_context* context) {
     return result;
 }
 
-/// What the scripts' thread has worked: on a busy machine, time goes by without it.
-std::chrono::nanoseconds TimeWorked() {
-    timespec time{};
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-    return std::chrono::seconds(time.tv_sec) + std::chrono::nanoseconds(time.tv_nsec);
-}
-
 // A loop or a recursion without end would hold up the whole program.
 duk_ret_t CheckTime(duk_context* context) {
     duk_memory_functions heap;
     duk_get_memory_functions(context, &heap);
     auto& watch = *static_cast<ScriptEngine::Watch*>(heap.udata);
-    constexpr unsigned turnsPerLook = 256;
-    if (watch.endless || (++watch.turns % turnsPerLook == 0 && TimeWorked() > watch.end)) {
+    if (watch.endless || watch.late || IsOver(watch.end, watch.turns)) {
         watch.endless = true; // the next turn ends, too: the script may catch this error within another loop
-        duk_error_raw(context, DUK_ERR_ERROR, nullptr, 0,
-                      "This script does not come to an end, and was stopped.");
+        watch.late = false;   // there has to be room for the error
+        watch.allocations = 0;
+        duk_error_raw(context, DUK_ERR_ERROR, nullptr, 0, Endless);
     }
     return 0;
 }
@@ -236,9 +248,10 @@ void ScriptEngine::Define(std::string_view name, const std::variant<double, std:
 void ScriptEngine::BeginWatch() {
     constexpr size_t room = size_t{32} << 20;
     if (watch_.refused) duk_gc(context_, 0);
-    watch_.refused = watch_.endless = false;
+    watch_.refused = watch_.endless = watch_.late = false;
     watch_.memoryLimit = std::min(std::max(memoryLimit, watch_.memory + room), 2 * memoryLimit);
     watch_.end = TimeWorked() + timeLimit;
+    watch_.lastEnd = watch_.end + timeLimit / 4;
 }
 
 ScriptResult ScriptEngine::FailedResult() {
@@ -247,7 +260,10 @@ ScriptResult ScriptEngine::FailedResult() {
     result.endless = watch_.endless;
     const bool refused =
         result.text.find(u"alloc failed") != result.text.npos || result.text.starts_with(u"DoubleError");
-    if (watch_.refused && refused) result.text = u"This script takes too much memory, and was stopped.";
+    if (refused && watch_.endless)
+        result.text = ToUnits(Endless);
+    else if (refused && watch_.refused)
+        result.text = u"This script takes too much memory, and was stopped.";
     return result;
 }
 
@@ -263,10 +279,14 @@ ScriptResult ScriptEngine::Evaluate(std::u16string_view source, std::u16string_v
     BeginWatch();
     duk_push_lstring(context_, text.data(), text.size());
     duk_push_lstring(context_, name.data(), name.size());
-    if (duk_pcompile(context_, DUK_COMPILE_EVAL) != 0) return FailedResult();
-    duk_push_global_object(context_); // "this" of the evaluated code
-    if (duk_pcall_method(context_, 0) != DUK_EXEC_SUCCESS) return FailedResult();
-    return TakeValue(context_, source);
+    bool succeeds = duk_pcompile(context_, DUK_COMPILE_EVAL) == 0;
+    if (succeeds) {
+        duk_push_global_object(context_); // "this" of the evaluated code
+        succeeds = duk_pcall_method(context_, 0) == DUK_EXEC_SUCCESS;
+    }
+    watch_.lastEnd = std::chrono::nanoseconds::max();
+    if (std::exchange(watch_.late, false)) watch_.endless = true;
+    return succeeds ? TakeValue(context_, source) : FailedResult();
 }
 
 } // namespace ambrel::platform

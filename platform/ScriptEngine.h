@@ -46,6 +46,10 @@ public:
     struct Watch {
         std::chrono::nanoseconds end{};
         unsigned turns = 0;
+        /// From then on there is no memory either: an error at the end of a turn says more.
+        std::chrono::nanoseconds lastEnd = std::chrono::nanoseconds::max();
+        unsigned allocations = 0;
+        bool late = false;
         bool endless = false;
         size_t memory = 0;
         size_t memoryLimit = 0;

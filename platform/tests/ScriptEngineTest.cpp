@@ -91,6 +91,8 @@ TEST(ScriptEngine, WhatHasNoEndIsStopped) {
         EXPECT_EQ(result.script, u"turns");
         EXPECT_EQ(result.line, 1);
     }
+    // Nor are the engine's own functions.
+    EXPECT_TRUE(engine.Evaluate(u"try { new Array(3000000).join('x') } catch (e) {}").endless);
     EXPECT_EQ(engine.Evaluate(u"n = 0; for (var i = 0, j = 9; i < 3; i++, j--) n += i; n").number, 3);
     EXPECT_EQ(engine.Evaluate(u"n = 0; for (var name in {a: 1, b: 2}) { n++ } n").number, 2);
     EXPECT_EQ(engine.Evaluate(u"o = {}; o.while = function (x) { return x }; o.while(4)").number, 4);
