@@ -292,7 +292,8 @@ void CommandsBar::ShowCommand() {
     if (!condition_->SelectChoice(MenuId(static_cast<uint32_t>(command->conditionMode),
                                          static_cast<uint32_t>(command->conditionKind))))
         condition_->SetButtonText(StripFormatCodes(command->ConditionText()));
-    events_.AllowsActorCommands() ? command_->EnableChoice(ActorMenu) : command_->DisableChoice(ActorMenu);
+    const int actorMenu = MenuOfClass(command::ActorClass);
+    events_.AllowsActorCommands() ? command_->EnableChoice(actorMenu) : command_->DisableChoice(actorMenu);
     OfferCommandsFor(editor_.currentChapter->FindActorByName(command->Text(CommandField::ActorName)),
                      *command_);
 }

@@ -141,12 +141,14 @@ TEST_F(CommandsBarTest, EveryGadgetOfEveryKindChangesItsCommandForGood) {
         if (kind.code == command::Time) continue; // in no menu
         ChooseCommand(command::DoNothing);        // it has nothing to hand on
         ChooseCommand(kind.code);
+        EXPECT_FALSE(Under<ChoiceButtonObject>("Command").GetChoiceText(MenuId(kind.code)).IsEmpty())
+            << kind.menuName.text;
         for (const GObject* gadget : bar->GetChildren())
             EXPECT_TRUE(!gadget->IsVisible() || gadget->GetX() + gadget->GetWidth() <= bar->GetWidth())
-                << kind.menuName;
+                << kind.menuName.text;
         const std::vector<const GadgetRow*> rows = GadgetsOf(kind.code);
         for (const GadgetRow* row : rows) {
-            SCOPED_TRACE(std::string(kind.menuName) + ": " + row->caption);
+            SCOPED_TRACE(std::string(kind.menuName.text) + ": " + row->caption);
             const Command before = *bar->GetEditCommand();
             switch (row->kind) {
             case GadgetRow::Text:

@@ -15,8 +15,10 @@ constexpr int MenuId(CommandCode code) {
 constexpr CommandCode CodeOfMenuId(int id) {
     return {(static_cast<uint32_t>(id) >> 16) - 1, (static_cast<uint32_t>(id) & 0xFFFF) - 1};
 }
-/// The submenu of all commands that act on actors.
-constexpr int ActorMenu = 0x10000;
+/// The submenu of all commands of a class.
+constexpr int MenuOfClass(uint32_t commandClass) {
+    return static_cast<int>((commandClass + 1) << 16);
+}
 
 void FillCommandMenu(ChoiceButtonObject& chooser);
 void FillConditionMenu(ChoiceButtonObject& chooser);

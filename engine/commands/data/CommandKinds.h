@@ -119,11 +119,19 @@ struct CommandFieldInfo {
     CommandValue Default() const;
 };
 
+/// The name of a kind in the editor's menu of commands.
+struct MenuName {
+    const char* text;   ///< "Path/Play" stands in a submenu, a kind without a name in none
+    const char* chosen; ///< on the menu's button, behind the class, where that says it in other words
+
+    constexpr MenuName(const char* text, const char* chosen = "") : text(text), chosen(chosen) {}
+};
+
 /// One row of the table of command kinds: all that reading, writing, copying, renaming, publishing, reports
-/// and the editor need to know. What a command does when it runs stands in engine/commands/run.
+/// and the editor's menu need to know. What a command does when it runs stands in engine/commands/run.
 struct CommandKind {
     CommandCode code;
-    const char* menuName;
+    MenuName menuName;
     /// Kinds with equal numbers share their fields, so that the editor may turn one into the other in place.
     int typeNumber;
     std::span<const CommandFieldInfo> fields;

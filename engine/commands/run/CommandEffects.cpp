@@ -11,6 +11,8 @@
 #include "engine/presentation/PlaySession.h"
 #include "engine/presentation/PlaybackHost.h"
 
+#include <algorithm>
+#include <stdexcept>
 #include <unordered_map>
 
 namespace ambrel {
@@ -23,7 +25,7 @@ bool Nothing(const Command&) {
 
 struct Row {
     CommandCode code;
-    bool (*run)(const Command&) = Nothing;
+    bool (*run)(const Command&);
     void (*start)(const Command&) = nullptr;
     bool reachesOut = false;
 };
@@ -75,6 +77,7 @@ constexpr Row Rows[] = {
     ReachingOut(command::PlaySound, effect::PlaySound),
     {command::StopSound, effect::StopSound},
     {command::SoundVolume, effect::SoundVolume},
+    {command::DoNothing, Nothing},
     ReachingOut(command::Execute, effect::Execute),
     ReachingOut(command::PrintScreen, effect::PrintScreen),
     {command::RunScript, effect::RunScript},
@@ -88,8 +91,14 @@ constexpr Row Rows[] = {
 /// Calls the function of a command's kind.
 class Effects : public CommandRunner {
 public:
-    Effects() : rows_(CommandKinds().size()) {
-        for (const Row& row : Rows) rows_.at(IndexOf(*FindCommandKind(row.code))) = row;
+    Effects() {
+        for (const CommandKind& kind : CommandKinds()) {
+            const Row* row = std::ranges::find(Rows, kind.code, &Row::code);
+            if (row == std::end(Rows))
+                throw std::logic_error(std::string("No effect stands behind the command ") +
+                                       kind.menuName.text);
+            rows_.push_back(row);
+        }
     }
 
     bool ActorIs(ConditionKind state, const WString& actorName) override {
@@ -111,20 +120,20 @@ public:
     }
 
     void Start(const Command& command) override {
-        if (const auto start = rows_[IndexOf(command.Kind())].start) start(command);
+        if (const auto start = RowOf(command).start) start(command);
     }
     bool Execute(const Command& command) override {
-        const CallTrace trace(command.Kind().menuName, &command);
-        const Row& row = rows_[IndexOf(command.Kind())];
+        const CallTrace trace(command.Kind().menuName.text, &command);
+        const Row& row = RowOf(command);
         return !(row.reachesOut && IsScrubbing()) && row.run(command);
     }
 
 private:
-    static size_t IndexOf(const CommandKind& kind) {
-        return static_cast<size_t>(&kind - CommandKinds().data());
+    const Row& RowOf(const Command& command) const {
+        return *rows_[static_cast<size_t>(&command.Kind() - CommandKinds().data())];
     }
 
-    std::vector<Row> rows_; // in the order of the table of kinds
+    std::vector<const Row*> rows_; // in the order of the table of kinds
 };
 
 } // namespace
