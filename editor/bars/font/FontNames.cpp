@@ -19,12 +19,11 @@ void ListFonts(ComboObject& list) {
         if (WString name = WString::FromUtf8(family); listed.insert(name).second)
             missing.push_back(std::move(name));
 
-    constexpr size_t Many = 500;
     // Each row opens its font to measure itself.
     LongWork progress("Building Fonts...", missing.size(), false);
     for (const WString& name : missing) {
         AddFont(list, name);
-        if (missing.size() > Many) progress.Step();
+        progress.Step();
     }
 }
 
