@@ -127,8 +127,8 @@ VisionChapter* Scenes::AddChapter(const WString& name, NewScene kind, const WStr
         if (HandleScenePropertiesWindow(editor_, true)) return scene;
         editor_.presentation->DeleteChapter(editor_.presentation->GetChapterCount() - 1);
         editor_.currentChapter = before;
-        editor_.SetPresentationModified(wasModified);
         wasEditing ? EnterEditActorView() : EnterEditChapterView();
+        editor_.SetPresentationModified(wasModified);
         return nullptr;
     }
     return scene;

@@ -16,6 +16,7 @@
 #include "engine/presentation/VisionChapter.h"
 
 #include <algorithm>
+#include <cmath>
 #include <utility>
 
 namespace ambrel {
@@ -81,7 +82,8 @@ Vector3 Desk::SceneOffset() const {
 
 void Desk::ScrollScene(double x, double y) {
     barsHeight_ = editor_.view->GetTopMargin();
-    editor_.view->SetOffset({x, y - barsHeight_, COORD_UNSET});
+    // Between pixels, actors and the edge of the canvas would be rounded apart.
+    editor_.view->SetOffset({std::round(x), std::round(y) - barsHeight_, COORD_UNSET});
     ViewZoomed();
 }
 

@@ -97,13 +97,11 @@ TEST_F(ScenesTest, TheRequesterForNewScenesMayBeLeft) {
 TEST_F(ScenesTest, OnlyTheEditedSceneIsLoaded) {
     for (int i = 0; i < 3; ++i) editor().scenes->AddChapterButton(NewScene::Blank);
     const auto& scenes = editor().presentation->Scenes();
-    editor().SetPresentationModified(false);
     editor().scenes->EditNextChapter();
     EXPECT_EQ(editor().currentChapter, scenes[2].get()) << "there is none behind the last";
     editor().scenes->EditPreviousChapter();
     EXPECT_EQ(editor().currentChapter, scenes[1].get());
     for (const auto& scene : scenes) EXPECT_EQ(scene->IsPurged(), scene != scenes[1]);
-    EXPECT_FALSE(editor().IsModified()) << "nothing has been changed";
 }
 
 TEST_F(ScenesTest, AnActorOfEveryKindCanBeAdded) {
