@@ -25,7 +25,7 @@ public:
     GObject* View() override;
     void CentreView() override;
     PlayMode Mode() const override;
-    VisionChapter* EditedScene() const override { return editor_.currentChapter; }
+    const VisionChapter* EditedScene() const override { return editor_.currentChapter; }
     bool RestoresChanges() const override { return true; }
 
 private:

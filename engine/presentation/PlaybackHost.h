@@ -61,7 +61,7 @@ public:
     virtual void PlayBegins(Vision&) {}
     virtual void PlayEnded(Vision&) {}
     /// Scripts that belong to no scene act on this one while nothing plays.
-    virtual VisionChapter* EditedScene() const { return nullptr; }
+    virtual const VisionChapter* EditedScene() const { return nullptr; }
     virtual PlayMode Mode() const { return {}; }
     /// Once in each pass, in hundredths of a second since the presentation began.
     virtual void ShowPlayTime(double) {}

@@ -9,7 +9,6 @@
 #include "engine/gui/base/MouseTracking.h"
 #include "engine/host/CallTrace.h"
 #include "engine/presentation/PlaySession.h"
-#include "engine/presentation/PlaybackHost.h"
 
 #include <algorithm>
 #include <stdexcept>
@@ -144,7 +143,7 @@ void InstallCommands() {
     SetBuiltInVariableReader(ReadSystemVariable);
     SetScriptCanvas([]() -> Bitmap* {
         const PlaySession* session = PlaySession::Current();
-        VisionChapter* scene = session ? session->CurrentScene() : PlaybackHost::Installed().EditedScene();
+        VisionChapter* scene = session ? session->CurrentScene() : nullptr;
         return scene ? scene->DrawingCanvas() : nullptr;
     });
 }
