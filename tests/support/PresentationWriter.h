@@ -22,10 +22,13 @@ namespace fixture {
 
 using Str = std::u16string;
 
+/// What the engine writes; older ones it only reads.
+inline constexpr float NewestVersion = 2.15f;
+
 /// Bytes in the layout of one file version.
 class Out {
 public:
-    explicit Out(float version) : version(version) {}
+    explicit Out(float version = NewestVersion) : version(version) {}
 
     const float version;
     std::vector<uint8_t> bytes;
@@ -546,7 +549,7 @@ struct SceneRecord {
 };
 
 struct Presentation {
-    float version = 2.15f;
+    float version = NewestVersion;
     Str fileName{};
     Str author{};
     Str comment{};

@@ -17,18 +17,20 @@ Bytes Hex(std::string_view text) {
 }
 
 Bytes EmptyPresentation() {
-    return Hex(
-        "32534956 A700000000000000 00000000 00000000 00000000 9A990940 03000000"
-        "416D6272656C2070726573656E746174696F6E206B65792E"
-        "52455355 3400000000000000 000000000000000000000000 00000000 00000000 00000000 20030000 58020000"
-        "0100000000 0000 00000000 00 0000000000000000"
-        "0000000000000000 0000000000000000 0000 00"
-        "4D4D4750 1000000000000000 000000000000000000000000 00000000"
-        "00000000 00000000 00000000");
+    Bytes bytes =
+        Hex("32534956 A700000000000000 00000000 00000000 00000000 00000000 03000000"
+            "416D6272656C2070726573656E746174696F6E206B65792E"
+            "52455355 3400000000000000 000000000000000000000000 00000000 00000000 00000000 20030000 58020000"
+            "0100000000 0000 00000000 00 0000000000000000"
+            "0000000000000000 0000000000000000 0000 00"
+            "4D4D4750 1000000000000000 000000000000000000000000 00000000"
+            "00000000 00000000 00000000");
+    std::memcpy(&bytes[24], &fixture::NewestVersion, sizeof(float));
+    return bytes;
 }
 
 /// Something of everything that a presentation file can hold.
-fixture::Presentation Rich(float version) {
+fixture::Presentation Rich(float version = fixture::NewestVersion) {
     using namespace fixture;
     Presentation show{.version = version, .fileName = u"show.vzn", .author = u"Ann", .comment = u"Note"};
     show.company = u"Brock";
@@ -99,7 +101,7 @@ TEST_F(FileTest, EveryVersionLoads) {
 
 TEST_F(FileTest, SavingWhatWasLoadedChangesNothing) {
     Vision presentation;
-    presentation.Load(Write("a.vzn", Rich(2.15f)));
+    presentation.Load(Write("a.vzn", Rich()));
     presentation.Save(Name("b.vzn"));
     Vision again;
     again.Load(Name("b.vzn"));
@@ -112,9 +114,9 @@ TEST_F(FileTest, SavingWhatWasLoadedChangesNothing) {
 
 TEST_F(FileTest, ADamagedFileSaysWhyAndLeavesTheOpenPresentationAlone) {
     Vision presentation;
-    presentation.Load(Write("good.vzn", Rich(2.15f)));
+    presentation.Load(Write("good.vzn", Rich()));
     const WString folder = CurrentFolder();
-    fixture::Presentation show = Rich(2.15f);
+    fixture::Presentation show = Rich();
     show.scenes[0].actors = {fixture::Image(u"Lake", u"@Template")};
     const Bytes whole = show.Write();
     const size_t variables = 4 + (4 + 10) + (4 + 4);
@@ -128,7 +130,7 @@ TEST_F(FileTest, ADamagedFileSaysWhyAndLeavesTheOpenPresentationAlone) {
     EXPECT_EQ(CurrentFolder(), folder);
 
     Bytes newer = whole;
-    const float version = 2.16f;
+    const float version = fixture::NewestVersion + 0.01f;
     const size_t versionAt = 12 + (4 + 16) + (4 + 6) + (4 + 8);
     std::memcpy(&newer[versionAt], &version, sizeof(version));
     EXPECT_THAT(ReasonFor(presentation, Write("newer.vzn", newer)), HasSubstr("later version"));
@@ -146,7 +148,7 @@ TEST_F(FileTest, TheCountOfVariablesMayBeMissing) {
 
 TEST_F(FileTest, AFailedSaveLeavesTheOldFile) {
     Vision presentation;
-    presentation.Load(Write("a.vzn", Rich(2.15f)));
+    presentation.Load(Write("a.vzn", Rich()));
     EXPECT_THROW(presentation.Save(Name("no such folder/a.vzn")), veltroFileException);
 
     Actor& actor = *presentation.Scenes()[0]->Actors()[0];
@@ -166,11 +168,11 @@ TEST_F(FileTest, AFailedSaveLeavesTheOldFile) {
     } catch (const veltroFileException& error) {
         EXPECT_TRUE(std::string(error.what()).starts_with("The script Judge")) << error.what();
     }
-    EXPECT_EQ(Read("a.vzn"), Rich(2.15f).Write());
+    EXPECT_EQ(Read("a.vzn"), Rich().Write());
 }
 
 TEST_F(FileTest, OneSceneIsSavedWithTheVariablesItUses) {
-    fixture::Presentation show = Rich(2.15f);
+    fixture::Presentation show = Rich();
     show.variables = {{u"Score", u"1"}, {u"Lives", u"3"}};
     show.scenes[1].programs[fixture::Birth] = {fixture::Variable(0, u"Lives", u"2")};
     Vision presentation;
@@ -195,7 +197,7 @@ TEST_F(FileTest, MergedScenesFollowTheChosenOneUnderNamesOfTheirOwn) {
     presentation.properties.author = "Ann";
     presentation.properties.canvasWidth = 1000;
     const PresentationProperties properties = presentation.properties;
-    const WString file = Write("a.vzn", Rich(2.15f));
+    const WString file = Write("a.vzn", Rich());
     EXPECT_EQ(presentation.Merge(file, presentation.Scenes()[0].get()), 1);
     std::vector<std::string> names;
     for (const auto& scene : presentation.Scenes()) names.push_back(scene->GetName().ToUtf8());
@@ -212,7 +214,7 @@ TEST_F(FileTest, MergingLeavesTheAuthorsScriptsAndBringsThoseOfTheNewScenes) {
     for (const char* name : {"Intro", "Other"}) presentation.AddChapter(name);
     presentation.scripts.Set(start, u"ABFunction\nmine");
 
-    fixture::Presentation show = Rich(2.15f);
+    fixture::Presentation show = Rich();
     show.scenes.push_back({.name = u"Intro"});
     show.scenes[1].programs[Birth] = {Scene(2, u"Intro")};
     show.scripts = {{birth, u"ABFunction\ntheirs"},
@@ -237,7 +239,7 @@ TEST_F(FileTest, MergingLeavesTheAuthorsScriptsAndBringsThoseOfTheNewScenes) {
 }
 
 TEST_F(FileTest, RelativeMediaNamesBelongToTheFolderOfTheFile) {
-    fixture::Presentation show = Rich(2.15f);
+    fixture::Presentation show = Rich();
     show.scenes[0].actors = {fixture::Image(u"A", u"pics\\a.png"), fixture::Image(u"B", u"c:\\a.png"),
                              fixture::Image(u"C", u""), fixture::Image(u"D", u"@Template")};
     Vision presentation;

@@ -64,7 +64,7 @@ TEST(CommandRecords, EveryKindReadsAndWritesBackTheSameBytes) {
     commands[0] = commands[0].When({fixture::Condition::Until, fixture::Condition::Pressed, u"Button1"});
     commands[1] = commands[1].When(
         {fixture::Condition::If, fixture::Condition::Expression, u"Score", 4, u"Best", true});
-    fixture::Out expected(2.15f);
+    fixture::Out expected;
     expected.Chunk("PGMM", [&] {
         expected.U32(1).U32(fixture::Birth);
         fixture::WriteProgram(expected, commands);
@@ -165,7 +165,7 @@ TEST(CommandRecords, OldEffectSettingsBecomeOneCrossFade) {
 }
 
 TEST(CommandRecords, DamageIsRefused) {
-    fixture::Out out(2.15f);
+    fixture::Out out;
     fixture::WriteProgram(out, EveryKind);
     for (size_t size = 0; size < out.bytes.size(); size += 7) {
         BufferFile file(
@@ -173,25 +173,25 @@ TEST(CommandRecords, DamageIsRefused) {
         Program program;
         EXPECT_THROW(program.ReadFromFile(file), veltroFileException) << size;
     }
-    fixture::Out huge(2.15f);
+    fixture::Out huge;
     huge.U32(0xFFFFFFFF).U32(5).U32(0);
     Program program;
     EXPECT_THROW(program.ReadFromFile(*FileOf(huge)), veltroFileException);
 
-    fixture::Out wrong(2.15f);
+    fixture::Out wrong;
     wrong.Chunk("STEP", [&] { wrong.U32(0); });
     EXPECT_THROW(program.ReadChunk(*FileOf(wrong)), veltroFileException);
 }
 
 TEST(CommandRecords, EmptySlotsAndUnknownKindsAddNothing) {
-    fixture::Out out(2.15f);
+    fixture::Out out;
     out.Chunk("PGMM", [&] {
         out.U32(2).U32(0xFFFFFFFF).U32(fixture::Death);
         fixture::WriteProgram(
             out, {fixture::Command{-1, -1, [](fixture::Out&) {}}}); // bytes beyond the code follow
     });
     // An empty slot is its two numbers alone.
-    fixture::Out slots(2.15f);
+    fixture::Out slots;
     slots.U32(3).U32(0xFFFFFFFF).U32(0xFFFFFFFF).U32(9).U32(0);
     fixture::Trigger(1).Write(slots);
     Program program;
