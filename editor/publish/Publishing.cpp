@@ -78,17 +78,14 @@ void TellResult(Editor& editor, const PublishSettings& settings, PublishResult r
     case PublishResult::Reported: return;
     case PublishResult::Done: break;
     }
-    switch (settings.type) {
-    case PublishType::SingleFile:
-    case PublishType::MultiFile: editor.files->AddRecentFile(settings.fileName); [[fallthrough]];
-    case PublishType::ExeFile:
-        DoRequester("Note",
-                    "The presentation was published as\n" + MarkupOfPlainText(ShownPath(settings.fileName)));
+    if (settings.type == PublishType::CdMenu) return MakeCDMenuLayout(*editor.presentation, settings);
+    if (settings.type == PublishType::Template) {
+        DoRequester("Note", "Template Saved Successfully.");
         return;
-    case PublishType::CdMenu: MakeCDMenuLayout(*editor.presentation, settings); return;
-    case PublishType::Template: DoRequester("Note", "Template Saved Successfully."); return;
-    default: return;
     }
+    if (settings.type != PublishType::ExeFile) editor.files->AddRecentFile(settings.fileName);
+    DoRequester("Note",
+                "The presentation was published as\n" + MarkupOfPlainText(ShownPath(settings.fileName)));
 }
 
 } // namespace

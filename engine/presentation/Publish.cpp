@@ -130,7 +130,7 @@ PublishResult Pack(const PublishSettings& settings, const WString& folder) {
         LogPrintfLn("failed to compress published file");
         return PublishResult::PackingFailed;
     }
-    if (settings.type == PublishType::SingleFile) {
+    if (settings.type != PublishType::ExeFile) {
         return CopyFileOverwrite(packed, settings.fileName) ? PublishResult::Done
                                                             : PublishResult::PackingFailed;
     }
