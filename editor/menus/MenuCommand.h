@@ -4,8 +4,8 @@ namespace ambrel {
 
 class Editor;
 
-/// Whatever the author can tell the editor to do from the main menu. Tool buttons and keys do the same
-/// things through the same commands. The numbers are the ids of the menu entries.
+/// Whatever the author can tell the editor to do from the main menu, and also by tool buttons and keys. The
+/// numbers are the ids of the menu entries and stay as they are: a new name goes to the end.
 enum class MenuCommand {
     None = 0,
 
