@@ -3,8 +3,9 @@
 #include "engine/actors/TextActor.h"
 #include "engine/commands/data/PlayState.h"
 #include "engine/commands/run/CommandEffects.h"
+#include "engine/commands/run/EffectRows.h"
 
-namespace ambrel::effect {
+namespace ambrel {
 
 namespace {
 
@@ -21,8 +22,6 @@ bool Once(const Command& command, Action action) {
     if (Actor* actor = FindPlayingActor(command.Text(ActorName))) action(*actor);
     return false;
 }
-
-} // namespace
 
 void StartWait(const Command& command) {
     Actor* actor = FindPlayingActor(command.Text(ActorName));
@@ -93,4 +92,24 @@ bool EditText(const Command& command) {
     return false;
 }
 
-} // namespace ambrel::effect
+constexpr EffectRow Rows[] = {
+    {command::Wait, Wait, StartWait},
+    {command::Hide, Hide},
+    {command::Show, Show},
+    {command::RestartPath, RestartPath},
+    {command::MediaPlay, MediaPlay},
+    {command::MediaStop, MediaStop},
+    {command::ChangeText, ChangeText},
+    {command::ChangeImage, ChangeImage},
+    ReachingOut(command::EditText, EditText),
+    {command::MediaPause, MediaPause},
+    {command::PathPlay, PathPlay},
+    {command::PathPause, PathPause},
+    {command::Time, MediaStop},
+};
+
+} // namespace
+
+const std::span<const EffectRow> ActorEffects = Rows;
+
+} // namespace ambrel

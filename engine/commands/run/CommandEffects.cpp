@@ -2,6 +2,7 @@
 
 #include "engine/actors/Actor.h"
 #include "engine/commands/data/PlayState.h"
+#include "engine/commands/run/EffectRows.h"
 #include "engine/commands/run/SystemVariables.h"
 #include "engine/commands/script/modules/ScriptModule.h"
 #include "engine/gui/base/FX.h"
@@ -18,86 +19,21 @@ namespace ambrel {
 
 namespace {
 
-bool Nothing(const Command&) {
-    return false;
-}
-
-struct Row {
-    CommandCode code;
-    bool (*run)(const Command&);
-    void (*start)(const Command&) = nullptr;
-    bool reachesOut = false;
-};
-
-/// Commands whose effect is not confined to the scene. Who only looks at its moments, again and again, must
-/// not write files, start programs or be disturbed.
-constexpr Row ReachingOut(CommandCode code, bool (*run)(const Command&)) {
-    return {code, run, nullptr, true};
-}
-
 bool IsScrubbing() {
     const PlaySession* session = PlaySession::Current();
     return session && session->presentation.Mode().scrubbing;
 }
 
-constexpr Row Rows[] = {
-    {command::Wait, effect::Wait, effect::StartWait},
-    {command::Hide, effect::Hide},
-    {command::Show, effect::Show},
-    {command::RestartPath, effect::RestartPath},
-    {command::MediaPlay, effect::MediaPlay},
-    {command::MediaStop, effect::MediaStop},
-    {command::Effect, effect::CrossFade},
-    {command::ChangeText, effect::ChangeText},
-    {command::ChangeImage, effect::ChangeImage},
-    ReachingOut(command::EditText, effect::EditText),
-    {command::Move, effect::Move},
-    {command::Resize, effect::Resize},
-    {command::Rotate, effect::Rotate},
-    {command::MediaPause, effect::MediaPause},
-    {command::PathPlay, effect::PathPlay},
-    {command::PathPause, effect::PathPause},
-    {command::Time, effect::MediaStop},
-    {command::NextScene, effect::NextScene},
-    {command::PreviousScene, effect::PreviousScene},
-    {command::JumpToScene, effect::JumpToScene},
-    {command::RestartScene, effect::RestartScene},
-    {command::DivertToScene, effect::DivertToScene},
-    {command::ReturnFromScene, effect::ReturnFromScene},
-    {command::EndPresentation, effect::EndPresentation},
-    {command::RestartPresentation, effect::RestartPresentation},
-    {command::Set, effect::ChangeVariable},
-    {command::Add, effect::ChangeVariable},
-    {command::Subtract, effect::ChangeVariable},
-    {command::Multiply, effect::ChangeVariable},
-    {command::Divide, effect::ChangeVariable},
-    ReachingOut(command::Save, effect::ChangeVariable),
-    {command::Load, effect::ChangeVariable},
-    ReachingOut(command::PlaySound, effect::PlaySound),
-    {command::StopSound, effect::StopSound},
-    {command::SoundVolume, effect::SoundVolume},
-    {command::DoNothing, Nothing},
-    ReachingOut(command::Execute, effect::Execute),
-    ReachingOut(command::PrintScreen, effect::PrintScreen),
-    {command::RunScript, effect::RunScript},
-    ReachingOut(command::ChangeMouse, effect::ChangeMouse),
-    ReachingOut(command::ShowKeyboard, effect::ShowKeyboard),
-    {command::HideKeyboard, effect::HideKeyboard},
-    ReachingOut(command::PlayPresentation, effect::PlayPresentation),
-    {command::Trigger, effect::Trigger},
-};
-
 /// Calls the function of a command's kind.
 class Effects : public CommandRunner {
 public:
-    Effects() {
-        for (const CommandKind& kind : CommandKinds()) {
-            const Row* row = std::ranges::find(Rows, kind.code, &Row::code);
-            if (row == std::end(Rows))
-                throw std::logic_error(std::string("No effect stands behind the command ") +
-                                       kind.menuName.text);
-            rows_.push_back(row);
-        }
+    Effects() : rows_(CommandKinds().size()) {
+        for (const auto& rows : {ActorEffects, PathEffects, CrossFadeEffects, SceneEffects, MachineEffects})
+            for (const EffectRow& row : rows) rows_.at(IndexOf(*FindCommandKind(row.code))) = &row;
+        const auto missing = std::ranges::find(rows_, nullptr);
+        if (missing != rows_.end())
+            throw std::logic_error(std::string("No effect stands behind the command ") +
+                                   CommandKinds()[missing - rows_.begin()].menuName.text);
     }
 
     bool ActorIs(ConditionKind state, const WString& actorName) override {
@@ -123,16 +59,17 @@ public:
     }
     bool Execute(const Command& command) override {
         const CallTrace trace(command.Kind().menuName.text, &command);
-        const Row& row = RowOf(command);
+        const EffectRow& row = RowOf(command);
         return !(row.reachesOut && IsScrubbing()) && row.run(command);
     }
 
 private:
-    const Row& RowOf(const Command& command) const {
-        return *rows_[static_cast<size_t>(&command.Kind() - CommandKinds().data())];
+    static size_t IndexOf(const CommandKind& kind) {
+        return static_cast<size_t>(&kind - CommandKinds().data());
     }
+    const EffectRow& RowOf(const Command& command) const { return *rows_[IndexOf(command.Kind())]; }
 
-    std::vector<const Row*> rows_; // in the order of the table of kinds
+    std::vector<const EffectRow*> rows_; // in the order of the table of kinds
 };
 
 } // namespace

@@ -2,6 +2,7 @@
 
 #include "engine/actors/Actor.h"
 #include "engine/commands/run/CommandEffects.h"
+#include "engine/commands/run/EffectRows.h"
 #include "engine/display/Bitmap.h"
 #include "engine/gui/base/BitmapCache.h"
 #include "engine/gui/base/FX.h"
@@ -74,12 +75,20 @@ void CrossFadeCommand(Actor& actor, const Command& effect) {
     }
 }
 
-bool effect::CrossFade(const Command& command) {
+namespace {
+
+bool CrossFade(const Command& command) {
     Actor* actor = FindPlayingActor(command.Text(ActorName));
     if (!actor) return false;
     actor->Show();
     if (command.Number(EffectKind) == 1) CrossFadeCommand(*actor, command);
     return false;
 }
+
+constexpr EffectRow Rows[] = {{command::Effect, CrossFade}};
+
+} // namespace
+
+const std::span<const EffectRow> CrossFadeEffects = Rows;
 
 } // namespace ambrel

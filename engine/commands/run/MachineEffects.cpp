@@ -2,6 +2,7 @@
 #include "engine/commands/data/CommandDescriptions.h"
 #include "engine/commands/data/PlayState.h"
 #include "engine/commands/run/CommandEffects.h"
+#include "engine/commands/run/EffectRows.h"
 #include "engine/gui/base/Pointers.h"
 #include "engine/gui/base/Screen.h"
 #include "engine/gui/base/ScreenPrinting.h"
@@ -13,7 +14,7 @@
 
 #include <algorithm>
 
-namespace ambrel::effect {
+namespace ambrel {
 
 namespace {
 
@@ -29,7 +30,9 @@ GObject* OnScreenKeyboard() {
     return found == GObject::All().end() ? nullptr : *found;
 }
 
-} // namespace
+bool Nothing(const Command&) {
+    return false;
+}
 
 bool PlaySound(const Command& command) {
     const WString& file = command.Text(FileName);
@@ -96,4 +99,20 @@ bool HideKeyboard(const Command&) {
     return false;
 }
 
-} // namespace ambrel::effect
+constexpr EffectRow Rows[] = {
+    ReachingOut(command::PlaySound, PlaySound),
+    {command::StopSound, StopSound},
+    {command::SoundVolume, SoundVolume},
+    {command::DoNothing, Nothing},
+    ReachingOut(command::Execute, Execute),
+    ReachingOut(command::PrintScreen, PrintScreen),
+    ReachingOut(command::ChangeMouse, ChangeMouse),
+    ReachingOut(command::ShowKeyboard, ShowKeyboard),
+    {command::HideKeyboard, HideKeyboard},
+};
+
+} // namespace
+
+const std::span<const EffectRow> MachineEffects = Rows;
+
+} // namespace ambrel

@@ -1,9 +1,10 @@
 #include "engine/actors/Actor.h"
 #include "engine/commands/data/PlayState.h"
 #include "engine/commands/run/CommandEffects.h"
+#include "engine/commands/run/EffectRows.h"
 #include "engine/path/StepPath.h"
 
-namespace ambrel::effect {
+namespace ambrel {
 
 namespace {
 
@@ -27,8 +28,6 @@ bool ChangePath(const Command& command, PathTriple triple) {
     return false;
 }
 
-} // namespace
-
 bool Move(const Command& command) {
     return ChangePath(command, PathTriple::Position);
 }
@@ -39,4 +38,14 @@ bool Rotate(const Command& command) {
     return ChangePath(command, PathTriple::Rotation);
 }
 
-} // namespace ambrel::effect
+constexpr EffectRow Rows[] = {
+    {command::Move, Move},
+    {command::Resize, Resize},
+    {command::Rotate, Rotate},
+};
+
+} // namespace
+
+const std::span<const EffectRow> PathEffects = Rows;
+
+} // namespace ambrel

@@ -1,5 +1,6 @@
 #include "engine/commands/data/CommandDescriptions.h"
 #include "engine/commands/run/CommandEffects.h"
+#include "engine/commands/run/EffectRows.h"
 #include "engine/commands/script/ScriptHost.h"
 #include "engine/gui/base/MainLoop.h"
 #include "engine/host/Files.h"
@@ -7,7 +8,7 @@
 
 #include <utility>
 
-namespace ambrel::effect {
+namespace ambrel {
 
 namespace {
 
@@ -34,8 +35,6 @@ void PlayPendingPresentation() {
     const PendingPresentation next = std::exchange(pending, {});
     if (!next.file.IsEmpty()) LoadAndPlayPres(next.file, next.endThis, next.showProgress);
 }
-
-} // namespace
 
 // The scene loop acts on these once the present pass is over.
 bool NextScene(const Command&) {
@@ -149,4 +148,29 @@ bool Trigger(const Command& command) {
     return false;
 }
 
-} // namespace ambrel::effect
+constexpr EffectRow Rows[] = {
+    {command::NextScene, NextScene},
+    {command::PreviousScene, PreviousScene},
+    {command::JumpToScene, JumpToScene},
+    {command::RestartScene, RestartScene},
+    {command::DivertToScene, DivertToScene},
+    {command::ReturnFromScene, ReturnFromScene},
+    {command::EndPresentation, EndPresentation},
+    {command::RestartPresentation, RestartPresentation},
+    {command::Set, ChangeVariable},
+    {command::Add, ChangeVariable},
+    {command::Subtract, ChangeVariable},
+    {command::Multiply, ChangeVariable},
+    {command::Divide, ChangeVariable},
+    ReachingOut(command::Save, ChangeVariable),
+    {command::Load, ChangeVariable},
+    {command::RunScript, RunScript},
+    ReachingOut(command::PlayPresentation, PlayPresentation),
+    {command::Trigger, Trigger},
+};
+
+} // namespace
+
+const std::span<const EffectRow> SceneEffects = Rows;
+
+} // namespace ambrel
