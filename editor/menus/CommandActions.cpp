@@ -48,10 +48,13 @@ ScriptEvent CurrentScriptEvent(Editor& editor) {
 
 } // namespace
 
+void EndFieldEditing() {
+    GObject* field = GetKeyboardFocus();
+    if (field && field->IsEditing() && !field->GetHost()) SendGUIMessage(field, field, MSG_CLEARFOCUSUP);
+}
+
 void EndTextEditing(Editor& editor) {
-    // What stands in a field of a bar counts, too.
-    if (GObject* field = GetKeyboardFocus(); field && field->IsEditing())
-        SendGUIMessage(field, field, MSG_CLEARFOCUSUP);
+    EndFieldEditing();
     const auto* actor = dynamic_cast<const TextActor*>(editor.selection->CurrentActor());
     if (actor && actor->GetTextObject() && actor->GetTextObject()->IsEditing())
         actor->GetTextObject()->ExitEditFocus(true);

@@ -7,7 +7,9 @@ namespace ambrel {
 
 class Editor;
 
-/// The author has typed into a text actor: it takes what stands there.
+/// What the author has typed into a field of a bar counts.
+void EndFieldEditing();
+/// The same, and for the text of an actor, too.
 void EndTextEditing(Editor& editor);
 
 /// The edited scene; from the storyboard, the selected one.

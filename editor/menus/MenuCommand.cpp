@@ -15,7 +15,9 @@ void RunCommand(Editor& editor, MenuCommand command) {
         // A scene may have begun to play since.
         if (editor.playing->IsPlaying() || !row || !row->action || !editor.titleBar->CanChoose(command))
             return;
-        EndTextEditing(editor);
+        // One saves in the middle of a sentence and goes on typing.
+        const bool saves = command == MenuCommand::Save || command == MenuCommand::SaveAs;
+        saves ? EndFieldEditing() : EndTextEditing(editor);
         row->action(editor);
     });
 }

@@ -1,7 +1,9 @@
 #include "editor/menus/FileCommands.h"
 #include "editor/import/tests/SlideShowFile.h"
 #include "editor/menus/MenuCommand.h"
+#include "editor/scene/SceneActors.h"
 #include "editor/tests/EditorTest.h"
+#include "engine/actors/TextActor.h"
 #include "engine/gui/controls/Notifications.h"
 #include "engine/presentation/PresentationProperties.h"
 
@@ -66,6 +68,17 @@ TEST_F(FileCommandsTest, SaveAsksForANameOnce) {
     files().SetFilename("Untitled");
     files().SaveAsHit();
     EXPECT_EQ(desktop.fileQuestions.back().name, "Untitled");
+}
+
+TEST_F(FileCommandsTest, OneSavesInTheMiddleOfASentence) {
+    AnswerFile("walk.vzn");
+    EditNewScene(u"Scene");
+    auto& actor = static_cast<TextActor&>(*editor().actors->AddActor(ActorTypeCode::Text, "Text Actor"));
+    actor.GetTextObject()->EnterEditFocus();
+    RunCommand(editor(), MenuCommand::Save);
+    Pass();
+    EXPECT_FALSE(editor().IsModified());
+    EXPECT_TRUE(actor.GetTextObject()->IsEditing());
 }
 
 TEST_F(FileCommandsTest, AFailedSaveKeepsTheWorkAndTheOldFile) {
