@@ -109,7 +109,6 @@ constexpr MenuRow File[] = {
     {},
     {Publish, "|UP|uublish", pic::Publish, nullptr, HasScenes, Menu::Publish},
     {},
-    {RecentFilesEnd},
     {Preferences, "Pre|Uf|uerences...", pic::Preferences, HandlePreferencesWindow},
     {SuperUserPrefs, "Super |UU|user Prefs...", pic::Preferences, OpenSuperUserWindow},
     {},

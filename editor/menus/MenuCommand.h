@@ -36,7 +36,7 @@ enum class MenuCommand {
     DumpToPrinter = 5027,
     PresentationMovie,
     SceneMovie,
-    RecentFilesEnd = 9999, ///< the separator below them
+    RecentFilesEnd = 9999, ///< the separator below them, while there are any
     FirstRecentFile = 10000,
 
     // Edit

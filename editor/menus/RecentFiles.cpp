@@ -35,6 +35,7 @@ void FileCommands::ShowRecentFiles() {
     constexpr int shownLength = 30;
     MenuObject& menu = editor_.titleBar->FileMenu();
     for (int i = 0; i < MostShown; ++i) menu.RemoveItem(IdOf(i));
+    menu.RemoveItem(static_cast<int>(MenuCommand::RecentFilesEnd));
     shownFiles_.clear();
     // One on a memory stick comes back with it.
     for (const WString& file : recentFiles_) {
@@ -42,12 +43,16 @@ void FileCommands::ShowRecentFiles() {
         if (index >= std::min(editor_.prefs.numberRecentFiles, MostShown)) break;
         if (!FileExists(file)) continue;
         shownFiles_.push_back(file);
-        menu.AddBeforeItem(static_cast<int>(MenuCommand::RecentFilesEnd),
+        menu.AddBeforeItem(static_cast<int>(MenuCommand::Preferences),
                            {.id = IdOf(index),
                             .text = MarkupOfPlainText(ShownPath(file, shownLength)),
                             .icon = {guiSettings.menuItemBank, picture::MenuItemBank::RecentFile},
                             .toolTip = MarkupOfPlainText(ShownPath(file))});
     }
+    if (!shownFiles_.empty())
+        menu.AddBeforeItem(
+            static_cast<int>(MenuCommand::Preferences),
+            {.kind = MenuEntry::Separator, .id = static_cast<int>(MenuCommand::RecentFilesEnd)});
 }
 
 void FileCommands::ReadRecentFileList() {
