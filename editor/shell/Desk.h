@@ -70,8 +70,9 @@ private:
     Editor& editor_;
     std::vector<GuiRef<>> hidden_; ///< what ReshowGUI shows again
     bool sizeBoxesHidden_ = false;
-    int barsHeight_ = 0; ///< as the place of the scene allows for
-    int presses_ = 0;    ///< of the mouse, until lastPress_
+    int barsHeight_ = 0;           ///< as the place of the scene allows for
+    bool followsTimeLine_ = false; ///< it was open when the scene followed the bars
+    int presses_ = 0;              ///< of the mouse, until lastPress_
     platform::Clock::Duration lastPress_{};
 };
 

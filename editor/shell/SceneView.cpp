@@ -1,4 +1,5 @@
 #include "editor/Editor.h"
+#include "editor/bars/PropertyBars.h"
 #include "editor/menus/ToolButtonsBar.h"
 #include "editor/scene/PathViewObject.h"
 #include "editor/scene/Selection.h"
@@ -110,10 +111,18 @@ void Desk::FollowBars() {
     constexpr auto DoubleClickTime = 500ms;
     const auto now = platform::Clock::Current().Now();
     if (std::exchange(presses_, mouse.presses) != mouse.presses) lastPress_ = now;
-    if (editor_.view->GetTopMargin() == barsHeight_ || editor_.viewMode != ViewMode::Actors) return;
+    if (editor_.viewMode != ViewMode::Actors) return;
+    const int height = editor_.view->GetTopMargin();
+    // The time line has a row for each selected actor: the scene does not hop with every one of them, unless
+    // it would be covered.
+    const bool timeLine = editor_.bars->IsPageOpen(Page::TimeLine);
+    const bool sameTimeLine = timeLine && followsTimeLine_;
+    const bool isCovered = height > barsHeight_ && height > -editor_.view->GetOffset().y;
+    if (height == barsHeight_ || (sameTimeLine && !isCovered)) return;
     const bool mouseInUse = std::ranges::count(mouse.buttons, true) > 0 || !ExclusiveObjects.empty() ||
                             (presses_ > 0 && now - lastPress_ < DoubleClickTime);
     if (mouseInUse || playback.playing > 0 || editor_.playing->IsPlaying()) return;
+    followsTimeLine_ = timeLine;
     const Vector3 offset = SceneOffset();
     ScrollScene(offset.x, offset.y);
 }

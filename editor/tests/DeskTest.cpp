@@ -83,6 +83,25 @@ TEST_F(DeskTest, TheSceneFollowsTheBarsButNeverUnderTheMouse) {
     EXPECT_EQ(top(), before) << "the page is closed";
 }
 
+TEST_F(DeskTest, TheSceneStandsStillWhileTheTimeLineFollowsTheSelection) {
+    const auto top = [this] { return -editor().view->GetOffset().y; };
+    const double before = top();
+    editor().actors->AddActor(ActorTypeCode::Text, "Text Actor");
+    editor().selection->SelectAllActors();
+    editor().bars->OpenPage(Page::TimeLine);
+    Pass();
+    const double opened = top();
+    EXPECT_GT(opened, before);
+    const int margin = editor().view->GetTopMargin();
+    editor().selection->SelectNoActors();
+    Pass();
+    ASSERT_LT(editor().view->GetTopMargin(), margin);
+    EXPECT_EQ(top(), opened);
+    editor().bars->TogglePage(Page::TimeLine);
+    Pass();
+    EXPECT_EQ(top(), before);
+}
+
 TEST_F(DeskTest, AnObjectStandsBelowTheBarsThatItWouldLieUnder) {
     for (const GuiRef<>& bar : desk().barList) bar->Hide();
     EXPECT_EQ(desk().SnapToVisibleObjects(300, 100, 0, 20), 0);
