@@ -55,6 +55,20 @@ TEST_F(FormWindowTest, ChangesItsValuesOnlyWhenTheUserAccepts) {
     EXPECT_EQ(text, "a | b");
 }
 
+TEST_F(FormWindowTest, TheDoubleClickThatOpensItLeavesTheKeyboardToIt) {
+    Start();
+    const platform::Point ground{(800 - 380) / 2 + 20, 300 + 30};
+    Click(ground);
+    WString title = "old";
+    FormWindow form("Test");
+    form.AddText("Title", title);
+    Later({Event::Pointer(EventKind::DoubleClick, ground, PointerButton::Left),
+           Event::Pointer(EventKind::PointerUp, ground, PointerButton::Left), Event::Text(u'a'),
+           Event::Text(platform::key::Enter)});
+    EXPECT_TRUE(form.Run());
+    EXPECT_EQ(title, "a");
+}
+
 TEST_F(FormWindowTest, TabGoesFromFieldToField) {
     Start();
     WString title, story;

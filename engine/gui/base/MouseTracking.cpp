@@ -90,8 +90,14 @@ void TellOfClickElsewhere(GObject* editing, int32_t number) {
         editing->OnMess(vscreen.GetScreen(), MSG_CLEARFOCUSUP, 0, 0, 0);
 }
 
-void ReleaseKeyboardFocus(int32_t number) {
+/// What the first click of a double click has opened keeps the keyboard: the second was not meant for it.
+void ReleaseKeyboardFocus(int32_t number, bool secondPress) {
+    static GuiRef<> focusAtClick;
+    static bool secondClick = false;
     const GObject* focus = GetKeyboardFocus();
+    if (IsDown(number)) secondClick = secondPress;
+    if (IsDown(number) && !secondPress) focusAtClick = GetKeyboardFocus();
+    if (secondClick && !(focusAtClick == focus)) return;
     TellOfClickElsewhere(GetKeyboardFocus(), number);
     // It may have waited for the one that has just ended.
     if (GetKeyboardFocus() != focus) TellOfClickElsewhere(GetKeyboardFocus(), number);
@@ -180,7 +186,7 @@ void HandleMouseInput(int32_t number, double dx, double dy) {
     const bool asDoubleClick = secondPress && WantsDoubleClick(mouse.x, mouse.y);
     SetGOverFromMouse(asDoubleClick ? MSG_DBLCLICK : number, mouse.x, mouse.y);
     if (IsDown(number) && toolTipHooks.hide) toolTipHooks.hide();
-    ReleaseKeyboardFocus(number);
+    ReleaseKeyboardFocus(number, secondPress);
 
     const GuiRef<> over = GOver;
     const auto x = static_cast<intptr_t>(mouse.x), y = static_cast<intptr_t>(mouse.y);
