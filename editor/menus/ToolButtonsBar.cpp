@@ -130,6 +130,7 @@ void ToolButtonsBar::ListNames() {
         for (const Actor* each : actors) listedActors_.emplace_back(each, each->Name());
         editor_.desk->MakeActorListview();
     }
+    ActorList().SetVisible(editor_.viewMode == ViewMode::Actors && !actors.empty());
 }
 
 void ToolButtonsBar::OpenSceneList() {

@@ -52,7 +52,7 @@ public:
     ComboObject& SceneList() { return static_cast<ComboObject&>(*tools_[GotoScene]); }
     /// One row for each actor of the edited scene, with the actor's address as its id.
     ComboObject& ActorList() { return static_cast<ComboObject&>(*tools_[GotoActor]); }
-    /// Fills the lists anew once they are out of date.
+    /// Fills the lists anew once they are out of date; that of actors is there while the scene has any.
     void ListNames();
     void OpenSceneList();
     void OpenActorList();

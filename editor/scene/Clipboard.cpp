@@ -1,7 +1,6 @@
 #include "editor/scene/Clipboard.h"
 
 #include "editor/Editor.h"
-#include "editor/menus/ToolButtonsBar.h"
 #include "editor/scene/SceneActors.h"
 #include "editor/scene/SceneUndoItems.h"
 #include "editor/scene/Selection.h"
@@ -100,7 +99,6 @@ void Clipboard::PasteActors(bool inPlace) {
     if (pasted.empty()) return;
     editor_.selection->Restore(std::move(records), current);
     scene.UpdateActorTextures();
-    editor_.toolButtonsBar->ActorList().Show();
     editor_.undo->AddUndoItem(std::make_unique<AddActorUndoItem>(editor_, scene, pasted, "Undo Paste Actor"));
     names.AddScripts(editor_);
     editor_.SetSceneModified(true);

@@ -6,7 +6,6 @@
 #include "editor/bars/PropertyBars.h"
 #include "editor/bars/StateBar.h"
 #include "editor/bars/TimeLineBar.h"
-#include "editor/menus/ToolButtonsBar.h"
 #include "editor/scene/Scenes.h"
 #include "editor/scene/Selection.h"
 #include "editor/scene/UndoItems.h"
@@ -75,7 +74,6 @@ void SceneActors::Introduce(Actor& actor, UndoHistory::Step step) {
     editor_.undo->AddUndoItem(std::make_unique<AddActorUndoItem>(editor_, scene, std::vector<Actor*>{&actor}),
                               step);
     editor_.SetSceneModified(true);
-    ShowWhatIsThere();
 }
 
 Actor* SceneActors::AddActorByFileName(const WString& fileName) {
@@ -98,13 +96,6 @@ void SceneActors::EditActorToNextZ(Actor& actor) {
     Rect depth;
     depth.z = front;
     actor.ResizeCurrent(depth);
-}
-
-void SceneActors::ShowWhatIsThere() {
-    const VisionChapter* scene = editor_.currentChapter;
-    const bool hasActors = scene && scene->GetActorCount() > 0;
-    if (GObject* chooser = editor_.toolButtonsBar->Button(ToolButtonsBar::GotoActor))
-        chooser->SetVisible(hasActors);
 }
 
 void SceneActors::EditActorDelete() {
@@ -141,7 +132,6 @@ void SceneActors::EditActorDelete() {
         text->GetTextObject()->SetEditedText(edited);
     }
     editor_.undo->Perform(std::make_unique<DeleteActorUndoItem>(editor_, *scene, actors), step);
-    ShowWhatIsThere();
     editor_.SetSceneModified(true);
 }
 

@@ -21,9 +21,6 @@ public:
     void Introduce(Actor& actor, UndoHistory::Step step = UndoHistory::Step::OfItsOwn);
     /// Deletes the selected actors, after a question when texts are filled with their pictures.
     void EditActorDelete();
-    /// Lists the actors of the edited scene, and offers what can be done with them. For everybody who has
-    /// added some or taken them away.
-    void ShowWhatIsThere();
     /// In front of all others.
     void EditActorToNextZ(Actor& actor);
     /// What the author has typed for an actor of the edited scene. An empty name changes nothing, nor does

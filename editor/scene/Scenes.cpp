@@ -167,7 +167,7 @@ void Scenes::UnpurgeCurrentChapter() {
 
 void Scenes::ShowSceneTools(bool show) {
     using Tool = ToolButtonsBar::Tool;
-    for (const Tool tool : {Tool::Magnify, Tool::CenterView, Tool::Zoom, Tool::GotoActor}) {
+    for (const Tool tool : {Tool::Magnify, Tool::CenterView, Tool::Zoom}) {
         GObject* button = editor_.toolButtonsBar->Button(tool);
         if (button) button->SetVisible(show);
     }
