@@ -18,6 +18,7 @@ namespace {
 
 const Rect SceneArea(4, 4, SceneThumbnail::Width, SceneThumbnail::Height);
 const Rect NameArea(4, 100, SceneThumbnail::Width, 17);
+
 Bank& Frames() {
     static Bank* const bank = LoadSkinBank("ThumbBank.png", 179);
     return *bank;

@@ -98,14 +98,14 @@ void AutoSave::Serve() {
     const bool failed = !editor_.crashFile->Save();
     const WString& cutText = editor_.crashFile->CutText();
     if (std::exchange(toldOfText_, cutText) != cutText && !cutText.IsEmpty())
-        PostNotification({.message = "This text is longer than a presentation can hold:\n" +
-                                     MarkupOfPlainText(cutText) +
-                                     "\n\nIt cannot be saved before it is shorter. The copy of your "
-                                     "unsaved work\nfor the case of a crash holds its first 18,000 characters.",
-                          .buttons = "Ok",
-                          .title = "Warning",
-                          .width = 440,
-                          .height = 190});
+        PostNotification(
+            {.message = "This text is longer than a presentation can hold:\n" + MarkupOfPlainText(cutText) +
+                        "\n\nIt cannot be saved before it is shorter. The copy of your "
+                        "unsaved work\nfor the case of a crash holds its first 18,000 characters.",
+             .buttons = "Ok",
+             .title = "Warning",
+             .width = 440,
+             .height = 190});
     if (std::exchange(failed_, failed) || !failed) return;
     PostNotification({.message =
                           "Ambrel Media cannot keep a copy of your unsaved work\nfor the case of a crash. "

@@ -17,8 +17,8 @@ struct HostProfile {
 
     /// Before "X", "Y", "Width", "Height" and "Maximised" in the remembered settings; null: not remembered.
     const char* windowSettings;
-    bool keepsStatus;       ///< "Running" and "Finished" in the remembered settings
-    bool usesSkins;         ///< banks and style scripts of a skin folder besides the built-in ones
+    bool keepsStatus; ///< "Running" and "Finished" in the remembered settings
+    bool usesSkins;   ///< banks and style scripts of a skin folder besides the built-in ones
     bool hasOnScreenKeyboard;
     bool asksForMissingFiles;
     bool usesTempFolderSetting;

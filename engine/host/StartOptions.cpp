@@ -55,7 +55,8 @@ WString FileToOpen(const std::vector<WString>& words, size_t first) {
 }
 
 // What a first start begins with. A key that a file lacks has another value in some cases: that stands with
-// the member that is read from it. An empty line here holds one blank in the file, since a rewrite drops empty ones.
+// the member that is read from it. An empty line here holds one blank in the file, since a rewrite drops
+// empty ones.
 constexpr std::string_view defaultPreferences = R"(//
 // BrockLabs Ambrel Media Preference File
 //

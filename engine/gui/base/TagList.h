@@ -108,10 +108,10 @@ struct TagAlphaMap {
     int pitch = 0;
 };
 
-/// The options that every object understands.
 /// The ground of the gadgets' pictures, which is left out when they are drawn.
 inline constexpr Colour GadgetKey(255, 0, 255);
 
+/// The options that every object understands.
 namespace tag {
 
 // Placement in the parent, and its limits.

@@ -19,6 +19,7 @@ constexpr int IconSize = 15;
 constexpr int EndMargin = 7;
 constexpr int ItemHeight = 17;
 constexpr int SeparatorHeight = 8;
+
 GuiPtr<ImageObject> MakeIcon(MenuObject& menu, const MenuIcon& icon, double itemY, int id) {
     TagList tags{tag::X(IconX),  tag::Y(itemY + 1),       tag::Width(IconSize),      tag::Height(IconSize),
                  tag::Id(id),    tag::UseSourceKey(true), tag::SourceKey(GadgetKey), tag::AlwaysRedraw(true),

@@ -148,9 +148,9 @@ void ThreeDeeObject::Render(Bitmap& bitmap, uint32_t ground) {
     const BitmapLock lock(bitmap);
     if (!lock) return;
     const PixelFormat& format = bitmap.GetPixelFormat();
-    const RenderTarget target{
-        bitmap.GetPixels(), bitmap.GetPitch(), bitmap.GetWidth(), bitmap.GetHeight(),      format.bitsPerPixel,
-        format.redMask,     format.greenMask,  format.blueMask,   mediaSwitches.noTextures};
+    const RenderTarget target{bitmap.GetPixels(), bitmap.GetPitch(),   bitmap.GetWidth(),
+                              bitmap.GetHeight(), format.bitsPerPixel, format.redMask,
+                              format.greenMask,   format.blueMask,     mediaSwitches.noTextures};
     const auto& [x, y, z, angleX, angleY, angleZ] = shownPose_;
     try {
         veltro3D->BeginFrame(target, ground);
