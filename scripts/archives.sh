@@ -13,7 +13,8 @@ version=$(cksum <"$here/archives.sh"; dpkg-query -W "${packages[@]}")
 echo "Building the libraries of published programs"
 
 demuxers=aac,ac3,aiff,amr,ape,apng,asf,au,avi,caf,dts,dv,eac3,flac,flic,flv,gif,h264,hevc,ico,iff,image_*_pipe
-demuxers+=,m4v,matroska,mov,mp3,mpegps,mpegts,mpegvideo,ogg,rm,tta,voc,w64,wav,wv
+demuxers+=,ivf,m4v,matroska,mov,mp3,mpegps,mpegts,mpegvideo,ogg,rm,swf,tta,voc,w64,wav,wv
+demuxers+=,pcm_s16le # what MIDI music is played as
 films=cinepak,dvvideo,ffv1,ffvhuff,flashsv,flashsv2,flic,flv,fraps,h261,h263,h263i,h263p,h264,hevc,huffyuv,indeo*
 films+=,lagarith,libdav1d,mjpeg,mjpegb,mpeg1video,mpeg2video,mpeg4,msmpeg4*,msrle,mss*,msvideo1,prores,qtrle,rawvideo
 films+=,rpza,rv*,smc,svq*,theora,tscc*,utvideo,vc1,vp*,wmv*,zmbv

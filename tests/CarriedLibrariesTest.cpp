@@ -1,11 +1,19 @@
 // What is published starts where nothing was installed for it.
 
+#include "engine/host/FileTypes.h"
+#include "tests/support/TestFilm.h"
+
 #include <gmock/gmock.h>
 
 #include <cstdio>
 #include <filesystem>
+#include <fstream>
+#include <future>
+#include <map>
 #include <regex>
+#include <set>
 #include <string>
+#include <unistd.h>
 #include <vector>
 
 namespace {
@@ -40,6 +48,76 @@ TEST(CarriedLibraries, PlayersAndPlugInsNeedOnlyAnOlderCLibrary) {
         each(R"(GLIBC_2\.(\d+))",
              [&](const std::string& version) { EXPECT_LE(std::stoi(version), 35) << file; });
     }
+}
+
+namespace fs = std::filesystem;
+
+/// A tenth of a second of what files with that extension hold.
+void WriteMedia(const fs::path& file) {
+    using std::string;
+    const string extension = file.extension().string().substr(1);
+    const string song("MThd\0\0\0\6\0\0\0\1\0\x60MTrk\0\0\0\x0c\0\x90\x40\x40\x10\x80\x40\0\0\xff\x2f\0", 34);
+    const auto write = [&](const string& bytes) { std::ofstream(file, std::ios::binary) << bytes; };
+    if (extension == "mid" || extension == "midi") return write(song);
+    if (extension == "rmi") return write(string("RIFF\x2e\0\0\0RMIDdata\x22\0\0\0", 20) + song);
+    if (extension == "fli") {
+        // A head, which names 320 x 200 points, and one picture that is black.
+        const string head("\x96\0\0\0\x11\xaf\1\0\x40\1\xc8\0\x08\0\0\0\5\0", 18);
+        const string picture("\x16\0\0\0\xfa\xf1\1\0\0\0\0\0\0\0\0\0\6\0\0\0\x0d\0", 22);
+        return write(head + string(128 - head.size(), '\0') + picture);
+    }
+    if (extension == "tif" || extension == "tiff") {
+        // One white point: eight properties of the picture, each a number of 16 bits.
+        string picture("II*\0\x08\0\0\0\x08\0", 10);
+        const std::pair<int, char> properties[] = {{0x00, 1}, {0x01, 1},   {0x02, 8}, {0x03, 1},
+                                                   {0x06, 1}, {0x11, 110}, {0x16, 1}, {0x17, 1}};
+        for (const auto& [name, value] : properties)
+            picture += {static_cast<char>(name), 1, 3, 0, 1, 0, 0, 0, value, 0, 0, 0};
+        return write(picture + string(4, '\0') + '\xff');
+    }
+    // The writer knows some kinds by one of their names only, and would give others another content.
+    const std::map<string, string> writers = {{"sfk", "mpg"},  {"mpe", "mpg"},  {"m2p", "mpg"},
+                                              {"qt", "mov"},   {"m4v", "mp4"},  {"asf", "wmv"},
+                                              {"aif", "aiff"}, {"aifc", "aiff"}};
+    const auto writer = writers.find(extension);
+    const fs::path written = file.string() + "." + (writer == writers.end() ? extension : writer->second);
+    const bool isSilent = std::set<string>{"gif", "swf", "ivf", "m1v"}.contains(extension);
+    using namespace ambrel::filegroup;
+    const bool isFilm = extension != "mp2" && ambrel::IsInFileGroup(ambrel::WString::FromUtf8(file.string()),
+                                                                    Movie | Dvd | PlayedPicture);
+    fixture::TestFilm::Write(written, {.pictures = isFilm ? 3 : 0,
+                                       .width = 64,
+                                       .height = 48,
+                                       .soundRate = isSilent ? 0 : 48000,
+                                       .soundSeconds = 0.1,
+                                       .usual = true});
+    fs::rename(written, file);
+}
+
+TEST(CarriedLibraries, PlayEveryKindOfFileThatIsOffered) {
+    // ./test builds them anew whenever that file has changed.
+    std::string version;
+    std::getline(std::ifstream(AMBREL_SUITE "/../archives/version"), version);
+    if (version + "\n" != Output("cksum <'" AMBREL_SOURCE "/scripts/archives.sh'"))
+        GTEST_SKIP() << "none were built";
+    av_log_set_level(AV_LOG_QUIET);
+    const fs::path folder = fs::temp_directory_path() / ("ambrel-kinds-" + std::to_string(getpid()));
+    fs::create_directories(folder);
+    // These only name others, or a track of a disc.
+    const std::set<std::string> names = {"asx", "wax", "wvx", "cda"};
+    std::vector<std::future<std::string>> players;
+    for (const ambrel::FileKind& kind : ambrel::FileKinds()) {
+        if (!(kind.groups & ambrel::filegroup::Media) || names.contains(kind.extension)) continue;
+        const fs::path file = folder / (std::string("a.") + kind.extension);
+        WriteMedia(file);
+        players.push_back(std::async(std::launch::async, [=] {
+            return Output("env -i HOME='" + (folder / kind.extension).string() +
+                          "' AMBREL_UNATTENDED=1 SDL_VIDEODRIVER=dummy SDL_AUDIODRIVER=dummy timeout 60 '" +
+                          AMBREL_SUITE "/AmbrelPlayer' '" + file.string() + "' 2>&1 || echo it failed");
+        }));
+    }
+    for (auto& player : players) EXPECT_EQ(player.get(), "");
+    fs::remove_all(folder);
 }
 
 } // namespace

@@ -29,6 +29,7 @@ public:
         bool oneGroup = false;   ///< MPEG whose pictures all need the first one; greys are not exact
         int pixelWidth = 1;      ///< in pixel heights
         bool onItsSide = false;  ///< to be turned for viewing; takes a mov file
+        bool usual = false; ///< as such files usually hold them; greys are not exact, the sound is silence
     };
 
     /// The extension chooses the kind of file.
@@ -75,8 +76,13 @@ private:
         track.codec = avcodec_alloc_context3(codec);
     }
 
-    bool IsSubsampled() const { return shape_.subsampled || shape_.oneGroup; }
-    AVPixelFormat Pixels() const { return IsSubsampled() ? AV_PIX_FMT_YUV420P : AV_PIX_FMT_BGR0; }
+    bool IsSubsampled() const { return picture_.codec->pix_fmt == AV_PIX_FMT_YUV420P; }
+    AVPixelFormat Pixels() const {
+        if (!shape_.usual) return shape_.subsampled || shape_.oneGroup ? AV_PIX_FMT_YUV420P : AV_PIX_FMT_BGR0;
+        const AVPixelFormat* format = picture_.codec->codec->pix_fmts;
+        while (*format != AV_PIX_FMT_YUV420P && *format != AV_PIX_FMT_GRAY8) ++format;
+        return *format;
+    }
 
     void Finish(Track& track) {
         if (format_->oformat->flags & AVFMT_GLOBALHEADER) track.codec->flags |= AV_CODEC_FLAG_GLOBAL_HEADER;
@@ -86,7 +92,9 @@ private:
     }
 
     void AddPictureTrack() {
-        Open(picture_, shape_.oneGroup ? AV_CODEC_ID_MPEG1VIDEO : AV_CODEC_ID_FFV1);
+        Open(picture_, shape_.usual      ? format_->oformat->video_codec
+                       : shape_.oneGroup ? AV_CODEC_ID_MPEG1VIDEO
+                                         : AV_CODEC_ID_FFV1);
         picture_.codec->width = shape_.width;
         picture_.codec->height = shape_.height;
         picture_.codec->pix_fmt = Pixels();
@@ -108,9 +116,9 @@ private:
     }
 
     void AddSoundTrack() {
-        Open(sound_, AV_CODEC_ID_PCM_S16LE);
+        Open(sound_, shape_.usual ? format_->oformat->audio_codec : AV_CODEC_ID_PCM_S16LE);
         sound_.codec->sample_rate = shape_.soundRate;
-        sound_.codec->sample_fmt = AV_SAMPLE_FMT_S16;
+        sound_.codec->sample_fmt = shape_.usual ? sound_.codec->codec->sample_fmts[0] : AV_SAMPLE_FMT_S16;
         av_channel_layout_default(&sound_.codec->ch_layout, 1);
         sound_.codec->time_base = {1, shape_.soundRate};
         Finish(sound_);
@@ -132,11 +140,11 @@ private:
         AVFrame* frame = av_frame_alloc();
         frame->width = shape_.width;
         frame->height = shape_.height;
-        frame->format = Pixels();
+        frame->format = picture_.codec->pix_fmt;
         frame->pts = number;
         Check(av_frame_get_buffer(frame, 0));
         const auto grey = static_cast<uint8_t>(GreyOf(number));
-        const int bytes = IsSubsampled() ? 1 : 4;
+        const int bytes = picture_.codec->pix_fmt == AV_PIX_FMT_BGR0 ? 4 : 1;
         for (int y = 0; y < shape_.height; ++y)
             std::fill_n(frame->data[0] + y * frame->linesize[0], shape_.width * bytes, grey);
         constexpr uint8_t noColour = 128;
@@ -146,16 +154,18 @@ private:
     }
 
     void AddSound(int piece) {
-        const int count = shape_.soundRate / shape_.rate;
+        const int count =
+            sound_.codec->frame_size > 0 ? sound_.codec->frame_size : shape_.soundRate / shape_.rate;
         AVFrame* frame = av_frame_alloc();
         frame->nb_samples = count;
-        frame->format = AV_SAMPLE_FMT_S16;
+        frame->format = sound_.codec->sample_fmt;
         frame->sample_rate = shape_.soundRate;
         frame->pts = static_cast<int64_t>(piece) * count;
         av_channel_layout_default(&frame->ch_layout, 1);
         Check(av_frame_get_buffer(frame, 0));
+        if (shape_.usual) std::fill_n(frame->data[0], frame->linesize[0], uint8_t{0});
         auto* samples = reinterpret_cast<int16_t*>(frame->data[0]);
-        for (int i = 0; i < count; ++i) {
+        for (int i = 0; i < count && !shape_.usual; ++i) {
             samples[i] = static_cast<int16_t>(8000 * std::sin((piece * count + i) * 0.06));
         }
         Send(sound_, frame);
