@@ -234,7 +234,7 @@ MovieFile::~MovieFile() = default;
 
 bool MovieFile::Fail(Failure failure) {
     failure_ = failure;
-    if (output_ && output_->file.Error() != 0) reason_ = std::strerror(output_->file.Error());
+    if (output_ && output_->file.Error() != 0) reason_ = output_->file.Reason();
     output_.reset();
     return false;
 }

@@ -1,17 +1,24 @@
 #include "platform/NewFile.h"
 
+#include "platform/Paths.h"
+
+#include <algorithm>
+#include <array>
 #include <cerrno>
 #include <csignal>
 #include <cstdio>
 #include <cstdlib>
+#include <cstring>
 #include <fcntl.h>
 #include <filesystem>
 #include <set>
 #include <string_view>
 #include <sys/file.h>
 #include <sys/stat.h>
+#include <sys/xattr.h>
 #include <unistd.h>
 #include <utility>
+#include <vector>
 
 namespace ambrel::platform {
 
@@ -51,15 +58,68 @@ void DeleteAbandoned(const std::string& folder) {
     }
 }
 
+/// Gives the new file what the old one had besides its contents. False when it may not have that.
+bool TakeOver(const struct stat& old, const std::string& oldPath, int newFile) {
+    struct stat now;
+    if (fstat(newFile, &now) != 0) return false;
+    if ((now.st_uid != old.st_uid || now.st_gid != old.st_gid) &&
+        fchown(newFile, old.st_uid, old.st_gid) != 0)
+        return false;
+    if (fchmod(newFile, old.st_mode & 07777) != 0) return false;
+    // Rights of further users and groups.
+    constexpr char Rights[] = "system.posix_acl_access";
+    std::array<char, 4096> rights;
+    const ssize_t size = getxattr(oldPath.c_str(), Rights, rights.data(), rights.size());
+    if (size < 0) return errno == ENODATA || errno == ENOTSUP;
+    return fsetxattr(newFile, Rights, rights.data(), size, 0) == 0;
+}
+
+/// The whole file, in place of what the other one holds. Where there is no room, that stays as it is.
+bool CopyContents(int from, int to) {
+    struct stat source, target;
+    if (fstat(from, &source) != 0 || fstat(to, &target) != 0) return false;
+    if (source.st_size > target.st_size) {
+        const int error = posix_fallocate(to, 0, source.st_size);
+        if (error != 0 && error != EOPNOTSUPP && error != EINVAL) {
+            const bool restored = ftruncate(to, target.st_size) == 0;
+            errno = restored ? error : errno;
+            return false;
+        }
+    }
+    std::vector<char> buffer(1 << 20);
+    off_t at = 0;
+    while (at < source.st_size) {
+        const ssize_t count = pread(from, buffer.data(), buffer.size(), at);
+        if (count == 0) errno = EIO; // somebody has cut it
+        if (count <= 0) return false;
+        for (ssize_t done = 0; done < count;) {
+            const ssize_t written = pwrite(to, buffer.data() + done, count - done, at + done);
+            if (written < 0 && errno != EINTR) return false;
+            done += std::max<ssize_t>(written, 0);
+        }
+        at += count;
+    }
+    return ftruncate(to, source.st_size) == 0;
+}
+
 } // namespace
 
+std::string ErrorText(int error) {
+    return error == ENOLINK ? "It is a link, and the file behind it is away" : std::strerror(error);
+}
+
 NewFile::NewFile(std::string nativePath, bool durable) : path_(std::move(nativePath)), durable_(durable) {
+    std::error_code noLink;
     // A link stays a link; the file it leads to is replaced.
     if (char* target = realpath(path_.c_str(), nullptr)) {
         path_ = target;
         std::free(target);
+        Open();
+    } else if (std::filesystem::is_symlink(path_, noLink)) {
+        errno = ENOLINK; // what it leads to is away, perhaps only for now
+    } else {
+        Open();
     }
-    Open();
     if (descriptor_ < 0) Fail();
 }
 
@@ -72,17 +132,27 @@ void NewFile::Open() {
     }
     // Renaming would replace a write-protected file without a word.
     if (exists && access(path_.c_str(), W_OK) != 0) return;
-    DeleteAbandoned(FolderOf(path_));
+    const std::string folder = FolderOf(path_);
+    DeleteAbandoned(folder);
+    if (MakeTemporary(folder, exists ? 0600 : 0666)) {
+        replacesOld_ = !exists || (old.st_nlink == 1 && TakeOver(old, path_, descriptor_));
+    } else if (exists && (errno == EACCES || errno == EPERM)) {
+        replacesOld_ = false;
+        MakeTemporary(NativePath(platform::TemporaryFolder()), 0600);
+    }
+}
+
+bool NewFile::MakeTemporary(const std::string& folder, unsigned mode) {
     static int count = 0;
     do {
-        temporary_ = FolderOf(path_) + ".amb" + std::to_string(getpid()) + '-' + std::to_string(++count);
-        descriptor_ = open(temporary_.c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, exists ? 0600 : 0666);
+        temporary_ = folder + ".amb" + std::to_string(getpid()) + '-' + std::to_string(++count);
+        descriptor_ = open(temporary_.c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, mode);
     } while (descriptor_ < 0 && errno == EEXIST);
-    if (descriptor_ >= 0) flock(descriptor_, LOCK_EX | LOCK_NB); // says that somebody is writing
     if (descriptor_ < 0)
         temporary_.clear();
-    else if (exists && fchmod(descriptor_, old.st_mode & 07777) != 0)
-        Fail();
+    else
+        flock(descriptor_, LOCK_EX | LOCK_NB); // says that somebody is writing
+    return descriptor_ >= 0;
 }
 
 NewFile::~NewFile() {
@@ -107,9 +177,31 @@ bool NewFile::Write(const void* bytes, size_t count) {
     return true;
 }
 
+/// The old contents lie in safety until the new ones are complete, under a name that their owner knows again.
+bool NewFile::WriteIntoOld() {
+    const std::string safety =
+        FolderOf(temporary_) + path_.substr(path_.rfind('/') + 1) + ".old-" + std::to_string(getpid());
+    const int old = open(path_.c_str(), O_RDWR | O_CLOEXEC);
+    if (old < 0) return Fail();
+    const int copy = open(safety.c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, 0600);
+    bool written = copy >= 0 && CopyContents(old, copy) && fsync(copy) == 0;
+    if (written) {
+        written = CopyContents(descriptor_, old) && (!durable_ || fsync(old) == 0);
+        if (!written) Fail();
+        // Should even that fail, the copy is all that is left of the file.
+        if (written || CopyContents(copy, old)) unlink(safety.c_str());
+    } else {
+        Fail();
+        unlink(safety.c_str());
+    }
+    if (copy >= 0) close(copy);
+    return close(old) == 0 && written;
+}
+
 bool NewFile::Commit() {
     if (descriptor_ < 0 || error_ != 0) return false;
     if (temporary_.empty()) return true;
+    if (!replacesOld_) return WriteIntoOld();
     if (durable_ && fsync(descriptor_) != 0) return Fail();
     // Some file systems tell only now that there was no room.
     if (close(std::exchange(descriptor_, -1)) != 0) return Fail();

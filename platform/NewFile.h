@@ -4,8 +4,14 @@
 
 namespace ambrel::platform {
 
+/// What the system says of an error number, in words that a user can act upon.
+std::string ErrorText(int error);
+
 /// A file that appears under its name complete or not at all: it is written beside the old one, which stays
 /// untouched until Commit. Without Commit nothing remains.
+///
+/// What the old file had besides its contents stays: owner, group, rights, further names. Where a new file
+/// cannot have these, or the folder takes none, Commit writes into the old one.
 class NewFile {
 public:
     /// A durable file is on the disk, not only on its way there, when Commit answers.
@@ -18,16 +24,20 @@ public:
     int Descriptor() const { return descriptor_; }
     /// What went wrong last, as an error number of the system.
     int Error() const { return error_; }
+    std::string Reason() const { return ErrorText(error_); }
 
     bool Write(const void* bytes, size_t count);
     bool Commit();
 
 private:
     void Open();
+    bool MakeTemporary(const std::string& folder, unsigned mode);
+    bool WriteIntoOld();
     bool Fail();
 
     std::string path_;
-    std::string temporary_; ///< empty for a device, which is written directly
+    std::string temporary_;   ///< empty for a device, which is written directly
+    bool replacesOld_ = true; ///< otherwise the new contents go into the old file
     bool durable_;
     int descriptor_ = -1;
     int error_ = 0;

@@ -11,6 +11,7 @@
 #include "engine/gui/controls/GuiSettings.h"
 #include "engine/gui/controls/Notifications.h"
 #include "engine/host/Files.h"
+#include "engine/host/VeltroFile.h"
 #include "engine/path/PathHolder.h"
 
 #include <algorithm>
@@ -198,17 +199,16 @@ bool PathLibrary::SaveUnder(const WString& name) {
     path.Rename({Names::Actor, record.actor->Name(), AnyActor});
     PathHolder holder;
     holder.Borrow(&path);
-    const WString file =
-        name == AsFileName(name) ? MakeFreeNumberedName(PathFolder + name + u".path") : WString();
-    const bool saved = !file.IsEmpty() && holder.SavePath(file);
-    if (saved) {
-        Tell("Saved", "Path was Saved Successfully");
-    } else {
-        if (!file.IsEmpty()) DeleteFileForced(file); // what a full disk took of it
-        Tell("Saving Error",
-             "Could not save Selected Path\nFilename may only contain legal filename characters");
+    try {
+        if (name != AsFileName(name))
+            throw veltroFileException("Filename may only contain legal filename characters");
+        holder.SavePath(MakeFreeNumberedName(PathFolder + name + u".path"));
+    } catch (const veltroFileException& error) {
+        Tell("Saving Error", WString("Could not save Selected Path\n") + error.what());
+        return false;
     }
-    return saved;
+    Tell("Saved", "Path was Saved Successfully");
+    return true;
 }
 
 void PathLibrary::LoadFile(const WString& name) {

@@ -140,7 +140,7 @@ bool SavePng(const Bitmap& bitmap, const WString& name) {
         file.Close();
         return true;
     } catch (const veltroFileException& error) {
-        LogPrintfLn("%hs", error.what());
+        LogPrintfLn("\"%s\": %hs", name, error.what());
         return false;
     }
 }

@@ -6,7 +6,6 @@
 
 #include <cerrno>
 #include <cstdio>
-#include <cstring>
 #include <fcntl.h>
 #include <optional>
 #include <sys/stat.h>
@@ -19,7 +18,7 @@ namespace {
 constexpr size_t longestName = 259;
 
 [[noreturn]] void Throw(const char* what, int error) {
-    throw veltroFileException(std::string(what) + std::strerror(error));
+    throw veltroFileException(what + platform::ErrorText(error));
 }
 
 } // namespace
@@ -44,8 +43,7 @@ struct DiskFile::Stream {
 
 DiskFile::DiskFile(const WString& fileName, int mode) : stream_(std::make_unique<Stream>()) {
     name = fileName;
-    const std::string subject = "\"" + fileName.ToUtf8() + "\": ";
-    if (fileName.Length() > longestName) Throw(subject.c_str(), ENAMETOOLONG);
+    if (fileName.Length() > longestName) Throw("", ENAMETOOLONG);
     const std::string path = platform::NativePath(fileName.View());
     int descriptor = -1;
     if (mode & Reading) {
@@ -57,7 +55,7 @@ DiskFile::DiskFile(const WString& fileName, int mode) : stream_(std::make_unique
         descriptor = open(path.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0666);
     } else {
         auto& replacement = stream_->replacement.emplace(path);
-        if (replacement.Error()) Throw(subject.c_str(), replacement.Error());
+        if (replacement.Error()) Throw("", replacement.Error());
         descriptor = fcntl(replacement.Descriptor(), F_DUPFD_CLOEXEC, 0);
     }
     struct stat status;
@@ -65,12 +63,12 @@ DiskFile::DiskFile(const WString& fileName, int mode) : stream_(std::make_unique
         const bool isFolder = S_ISDIR(status.st_mode);
         if (isFolder || (mode & Reading && !S_ISREG(status.st_mode))) {
             close(descriptor);
-            Throw(subject.c_str(), isFolder ? EISDIR : EINVAL);
+            Throw("", isFolder ? EISDIR : EINVAL);
         }
         if (mode & Reading) stream_->size = status.st_size;
     }
     if (descriptor >= 0) stream_->file = fdopen(descriptor, mode & Reading ? "rb" : "r+b");
-    if (!stream_->file) Throw(subject.c_str(), errno);
+    if (!stream_->file) Throw("", errno);
     if (!(mode & Reading) && mode & Appending) Seek(0, FromEnd);
 }
 
@@ -123,7 +121,7 @@ uint64_t DiskFile::GetSize() const {
 bool DiskFile::Seek(int64_t offset, int origin) {
     constexpr int origins[] = {SEEK_SET, SEEK_CUR, SEEK_END};
     if (origin < FromStart || origin > FromEnd || fseeko(Checked().file, offset, origins[origin]) != 0)
-        throw veltroFileException("failed to Seek");
+        Throw("failed to Seek : ", errno);
     stream_->last = Stream::None;
     return true;
 }

@@ -79,8 +79,8 @@ void VeltroFile::StartNewChunk(uint32_t id, uint32_t flags) {
             Write(uint32_t{0});
         }
         openChunks_.push_back(sizeField);
-    } catch (const veltroFileException&) {
-        throw veltroFileException("failed to StartNewChunk");
+    } catch (const veltroFileException& error) {
+        throw veltroFileException(std::string("failed to StartNewChunk : ") + error.what());
     }
 }
 

@@ -78,26 +78,14 @@ bool PathHolder::LoadPath(const WString& fileName) {
     }
 }
 
-bool PathHolder::SavePath(const WString& fileName) const {
-    if (!path_) {
-        return false;
-    }
-    const auto file = OpenFileByName(fileName, VeltroFile::Writing);
-    if (!file) {
-        return false;
-    }
-    try {
-        file->context.longChunkHeaders = true;
-        file->StartNewChunk(PathFile);
-        file->Write(CurrentFileVersion);
-        path_->WriteChunk(*file);
-        file->EndChunk();
-        file->Close();
-        return true;
-    } catch (const veltroFileException& error) {
-        LogPrintfLn("FileException::%hs", error.what());
-        return false;
-    }
+void PathHolder::SavePath(const WString& fileName) const {
+    DiskFile file(fileName, VeltroFile::Writing);
+    file.context.longChunkHeaders = true;
+    file.StartNewChunk(PathFile);
+    file.Write(CurrentFileVersion);
+    path_->WriteChunk(file);
+    file.EndChunk();
+    file.Close();
 }
 
 void PathHolder::DrawPreview(Bitmap& bitmap) const {

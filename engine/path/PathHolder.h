@@ -19,7 +19,8 @@ public:
 
     /// False, with the path as it was, when the file cannot be read.
     bool LoadPath(const WString& fileName);
-    bool SavePath(const WString& fileName) const;
+    /// Throws veltroFileException, which says why.
+    void SavePath(const WString& fileName) const;
     /// The path on the canvas, in small.
     void DrawPreview(Bitmap& bitmap) const;
 

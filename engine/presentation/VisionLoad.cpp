@@ -237,17 +237,12 @@ void Vision::SaveForPublish(const WString& name, const PublishSettings& settings
 }
 
 WString Vision::Save(const WString& name, const SaveChoices& choices) const {
-    const auto file = OpenFileByName(name, VeltroFile::Writing);
-    if (!file) {
-        LogPrintfLn("could not open file for writing in Vision::Save()");
-        throw veltroFileException(DirExists(GetPathFolder(name)) ? "Nothing can be written there."
-                                                                 : "There is no such folder.");
-    }
-    file->context.publishedNames = choices.publishedNames;
-    file->context.cutsLongTexts = choices.cutsLongTexts;
-    WriteToFile(*file, choices);
-    file->Close();
-    const RecordContext& context = file->context;
+    DiskFile file(name, VeltroFile::Writing);
+    file.context.publishedNames = choices.publishedNames;
+    file.context.cutsLongTexts = choices.cutsLongTexts;
+    WriteToFile(file, choices);
+    file.Close();
+    const RecordContext& context = file.context;
     return context.hasCutText && context.cutTextPlace.IsEmpty() ? WString("a script") : context.cutTextPlace;
 }
 

@@ -3,6 +3,9 @@
 #include "engine/host/tests/TempFolder.h"
 
 #include <fcntl.h>
+#include <grp.h>
+#include <sys/stat.h>
+#include <sys/wait.h>
 #include <unistd.h>
 
 namespace ambrel {
@@ -78,6 +81,67 @@ TEST_F(VeltroFileTest, LinksAndPermissionsSurviveAWrite) {
     EXPECT_TRUE(std::filesystem::is_symlink(native + "/link"));
     EXPECT_EQ(Read("target"), "");
     EXPECT_EQ(static_cast<int>(std::filesystem::status(native + "/target").permissions()), 0640);
+}
+
+TEST_F(VeltroFileTest, FilesThatOthersUseStayTheSameFile) {
+    Write("guests", "old");
+    std::filesystem::create_hard_link(native + "/guests", native + "/further name");
+    const auto file = OpenFileByName(folder + "guests", VeltroFile::Writing);
+    file->WriteExact("longer than before", 18);
+    EXPECT_EQ(Read("further name"), "old");
+    file->Close();
+    EXPECT_EQ(Read("further name"), "longer than before");
+    EXPECT_EQ(std::filesystem::hard_link_count(native + "/guests"), 2u);
+
+    std::filesystem::create_symlink("away/file", native + "/link");
+    EXPECT_FALSE(OpenFileByName(folder + "link", VeltroFile::Writing));
+    EXPECT_TRUE(std::filesystem::is_symlink(native + "/link")) << "its target may come back";
+    EXPECT_EQ(FolderScan(folder + "*").size(), 3u) << "nothing else remains";
+}
+
+/// Others save into a folder of their group, or over a file that is not theirs.
+TEST_F(VeltroFileTest, OwnersKeepTheirFiles) {
+    if (getuid() != 0) GTEST_SKIP() << "only the administrator can be somebody else";
+    constexpr uid_t Owner = 1234, Colleague = 1235;
+    constexpr gid_t Group = 1236;
+    const struct {
+        const char* name;
+        mode_t folderRights;
+    } cases[] = {{"shared", 0777}, {"closed", 0755}};
+    chmod(native.c_str(), 0755);
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        const std::string place = native + "/" + c.name, path = place + "/file";
+        std::filesystem::create_directory(place);
+        chmod(place.c_str(), c.folderRights);
+        Write(std::string(c.name) + "/file", "old");
+        ASSERT_EQ(chown(path.c_str(), Owner, Group), 0);
+        chmod(path.c_str(), 0664);
+        const pid_t colleague = fork();
+        if (colleague == 0) {
+            setenv("TMPDIR", "/tmp", 1);
+            if (setgroups(1, &Group) != 0 || setgid(Colleague) != 0 || setuid(Colleague) != 0) _exit(2);
+            try {
+                const auto file = OpenFileByName(folder + c.name + "\\file", VeltroFile::Writing);
+                if (!file) _exit(3);
+                file->WriteExact("new", 3);
+                file->Close();
+            } catch (const veltroFileException&) {
+                _exit(4);
+            }
+            _exit(0);
+        }
+        int status = -1;
+        waitpid(colleague, &status, 0);
+        EXPECT_EQ(status, 0);
+        struct stat now;
+        ASSERT_EQ(stat(path.c_str(), &now), 0);
+        EXPECT_EQ(Read(std::string(c.name) + "/file"), "new");
+        EXPECT_EQ(now.st_uid, Owner);
+        EXPECT_EQ(now.st_gid, Group);
+        EXPECT_EQ(now.st_mode & 0777, 0664u);
+        EXPECT_EQ(std::distance(std::filesystem::directory_iterator(place), {}), 1);
+    }
 }
 
 TEST_F(VeltroFileTest, MemoryHasNames) {

@@ -13,7 +13,7 @@ TEST(PathHolder, ADamagedFileLeavesTheActorsPathAlone) {
     path.SetPosition(1, {7, 8, 9});
     PathHolder holder;
     holder.Borrow(&path);
-    ASSERT_TRUE(holder.SavePath(name));
+    holder.SavePath(name);
 
     StepPath other(6);
     other.AppendPoint();
