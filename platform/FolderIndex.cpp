@@ -3,8 +3,10 @@
 #include "platform/Unicode.h"
 
 #include <algorithm>
+#include <atomic>
 #include <ctime>
 #include <filesystem>
+#include <memory>
 #include <mutex>
 #include <sys/stat.h>
 #include <unordered_map>
@@ -17,6 +19,7 @@ namespace fs = std::filesystem;
 
 struct Index {
     timespec changed{}; ///< of the folder when it was read; zero when it may have changed since
+    bool isListed = false;
     std::unordered_map<std::u16string, std::vector<std::string>> names;
 };
 
@@ -31,13 +34,18 @@ Index ReadFolder(const std::string& folder, const timespec& changed) {
     Index index;
     if (IsSettled(changed)) index.changed = changed;
     std::error_code error;
-    for (fs::directory_iterator entry(folder, error), end; !error && entry != end; entry.increment(error)) {
+    fs::directory_iterator entry(folder, error);
+    index.isListed = !error;
+    for (const fs::directory_iterator end; !error && entry != end; entry.increment(error)) {
         std::string name = entry->path().filename().string();
         index.names[FoldedName(name)].push_back(std::move(name));
     }
     for (auto& [folded, names] : index.names) std::ranges::sort(names);
     return index;
 }
+
+std::atomic<int> snapshots = 0;
+std::atomic<int> currentSnapshot = 0;
 
 } // namespace
 
@@ -48,22 +56,55 @@ std::u16string FoldedName(std::string_view nativeName) {
     return units;
 }
 
-std::vector<std::string> FindEntries(const std::string& folder, const std::string& name) {
+std::optional<std::vector<std::string>> FindEntries(const std::string& folder, const std::string& name) {
     constexpr size_t mostFolders = 200;
     static std::mutex mutex;
-    static std::unordered_map<std::string, Index> folders;
+    static std::unordered_map<std::string, std::shared_ptr<Index>> folders;
+    static std::unordered_map<std::string, std::shared_ptr<const Index>> snapshot; ///< null for none
+    static int snapshotNumber = 0;
+
+    const std::lock_guard lock(mutex);
+    if (snapshotNumber != currentSnapshot) snapshot.clear();
+    snapshotNumber = currentSnapshot;
+    const auto entriesIn = [&](const Index* index) -> std::optional<std::vector<std::string>> {
+        if (!index) return std::vector<std::string>();
+        if (!index->isListed) return std::nullopt;
+        const auto found = index->names.find(FoldedName(name));
+        return found == index->names.end() ? std::vector<std::string>() : found->second;
+    };
+    if (const auto seen = snapshot.find(folder); seen != snapshot.end()) return entriesIn(seen->second.get());
 
     struct stat status;
-    if (stat(folder.c_str(), &status) != 0) return {};
-    const std::string key = std::to_string(status.st_dev) + ':' + std::to_string(status.st_ino);
-    const std::lock_guard lock(mutex);
-    if (folders.size() >= mostFolders) folders.clear();
-    Index& index = folders[key];
-    if (index.changed.tv_sec == 0 || index.changed.tv_sec != status.st_mtim.tv_sec ||
-        index.changed.tv_nsec != status.st_mtim.tv_nsec)
-        index = ReadFolder(folder, status.st_mtim);
-    const auto found = index.names.find(FoldedName(name));
-    return found == index.names.end() ? std::vector<std::string>() : found->second;
+    std::shared_ptr<Index> index;
+    if (stat(folder.c_str(), &status) == 0) {
+        if (folders.size() >= mostFolders) folders.clear();
+        const std::string key = std::to_string(status.st_dev) + ':' + std::to_string(status.st_ino);
+        std::shared_ptr<Index>& known = folders[key];
+        if (!known || known->changed.tv_sec == 0 || known->changed.tv_sec != status.st_mtim.tv_sec ||
+            known->changed.tv_nsec != status.st_mtim.tv_nsec)
+            known = std::make_shared<Index>(ReadFolder(folder, status.st_mtim));
+        index = known;
+    }
+    if (FolderSnapshot::IsTaken()) snapshot[folder] = index;
+    return entriesIn(index.get());
+}
+
+FolderSnapshot::FolderSnapshot() {
+    ++snapshots;
+    Renew();
+}
+
+FolderSnapshot::~FolderSnapshot() {
+    --snapshots;
+    Renew();
+}
+
+bool FolderSnapshot::IsTaken() {
+    return snapshots > 0;
+}
+
+void FolderSnapshot::Renew() {
+    ++currentSnapshot;
 }
 
 } // namespace ambrel::platform

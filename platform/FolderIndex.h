@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -15,7 +16,22 @@ constexpr char16_t colonInName = u'\u2236';
 std::u16string FoldedName(std::string_view nativeName);
 
 /// The entries of a folder whose names differ from this one in letter case at most, in the order of their
-/// names. Folders are remembered until they change, since a missing file is looked for in many places.
-std::vector<std::string> FindEntries(const std::string& folder, const std::string& name);
+/// names; none for a folder that may be entered but not listed. Folders are remembered until they change,
+/// since a missing file is looked for in many places.
+std::optional<std::vector<std::string>> FindEntries(const std::string& folder, const std::string& name);
+
+/// While one lives, folders count as unchanged: whoever looks for hundreds of files on a slow network reads
+/// each folder once.
+class FolderSnapshot {
+public:
+    FolderSnapshot();
+    ~FolderSnapshot();
+    FolderSnapshot(const FolderSnapshot&) = delete;
+    FolderSnapshot& operator=(const FolderSnapshot&) = delete;
+
+    static bool IsTaken();
+    /// Something may have changed since.
+    static void Renew();
+};
 
 } // namespace ambrel::platform

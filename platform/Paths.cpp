@@ -36,20 +36,19 @@ bool Exists(const std::string& path) {
 
 /// The entries that a part of a path may mean; the one that has its letter case comes first.
 std::vector<std::string> Candidates(const std::string& folder, const std::string& name) {
-    std::vector<std::string> found = FindEntries(folder.empty() ? "." : folder, name);
-    const auto exact = std::ranges::find(found, name);
-    if (exact != found.end()) std::rotate(found.begin(), exact, exact + 1);
-    // Also for "..", and in a folder that may be entered but not listed.
-    else if (Exists(folder + name))
-        found.insert(found.begin(), name);
-    return found;
+    if (name == "." || name == "..") return {name};
+    auto found = FindEntries(folder.empty() ? "." : folder, name);
+    if (!found) return Exists(folder + name) ? std::vector{name} : std::vector<std::string>();
+    const auto exact = std::ranges::find(*found, name);
+    if (exact != found->end()) std::rotate(found->begin(), exact, exact + 1);
+    return std::move(*found);
 }
 
 /// Completes a path that exists up to `start`. Two folders may differ in nothing but their letter case, so
 /// each that fits is tried. Answers whether all of it exists.
 bool Complete(std::string& path, size_t start) {
     start = std::min(path.find_first_not_of('/', start), path.size());
-    if (start == path.size() || Exists(path)) return true;
+    if (start == path.size() || (!FolderSnapshot::IsTaken() && Exists(path))) return true;
     const size_t end = std::min(path.find('/', start), path.size());
     std::string closest = path;
     bool first = true;
@@ -62,11 +61,6 @@ bool Complete(std::string& path, size_t start) {
     }
     path = std::move(closest);
     return false;
-}
-
-std::string FindExisting(std::string path) {
-    Complete(path, 0);
-    return path;
 }
 
 std::string NativeHomeFolder() {
@@ -134,7 +128,10 @@ std::string EnvironmentFolder(const char* variable, const char* belowHome) {
     return folder && *folder == '/' ? folder : NativeHomeFolder() + belowHome;
 }
 
-std::string NativePath(std::u16string_view name) {
+namespace {
+
+/// As the name is written, letter case included.
+std::string WrittenPath(std::u16string_view name) {
     std::string path;
     if (HasDrive(name)) {
         path = NativeUserFolder();
@@ -152,7 +149,20 @@ std::string NativePath(std::u16string_view name) {
         else if (unit == colonInName)
             unit = u':';
     }
-    return FindExisting(path + ToUtf8(units));
+    return path + ToUtf8(units);
+}
+
+} // namespace
+
+std::string NativePath(std::u16string_view name) {
+    std::string path = WrittenPath(name);
+    Complete(path, 0);
+    return path;
+}
+
+std::string ExistingPath(std::u16string_view name) {
+    std::string path = WrittenPath(name);
+    return Complete(path, 0) ? path : std::string();
 }
 
 std::u16string StoredPath(std::string_view nativePath) {

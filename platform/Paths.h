@@ -13,6 +13,8 @@ namespace ambrel::platform {
 /// The file of this machine that a stored name means. Where no file has the name as it is written, each
 /// part of it is looked for without regard to letter case; what does not exist stays as written.
 std::string NativePath(std::u16string_view name);
+/// The same; empty when there is no such file.
+std::string ExistingPath(std::u16string_view name);
 std::u16string StoredPath(std::string_view nativePath);
 
 bool IsAbsolutePath(std::u16string_view name);

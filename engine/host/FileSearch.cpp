@@ -8,6 +8,7 @@
 #include "engine/host/Notifier.h"
 #include "engine/host/VeltroFile.h"
 
+#include "platform/FolderIndex.h"
 #include "platform/Paths.h"
 
 #include <algorithm>
@@ -84,6 +85,7 @@ bool AskToSearchForFile(WString& name) {
         if (answer != Yes && answer != YesToAll) return false;
     }
     name = notifier.FindFile("FindFile", GetPathFileName(name));
+    platform::FolderSnapshot::Renew(); // the user may have fetched it just now
     if (name.IsEmpty())
         searchAnswers.yesToAll = false; // who gives up is asked again for the next file
     else
@@ -135,6 +137,7 @@ bool SearchForFile(WString& name, bool mayAsk) {
     if (!AskToSearchForFile(name)) return false;
     if (FileExists(name)) {
         foundFiles[requested] = name;
+        searchAnswers.locatedAny = true;
         return true;
     }
     LogPrintfLn("GetFilename() can't find file %s", name);

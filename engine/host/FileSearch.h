@@ -18,6 +18,8 @@ struct SearchAnswers {
     bool noToAll = false;
     /// Whether "Cancel" ends the load.
     bool cancelThrows = false;
+    /// Whether the user has found any, whose new places are worth saving.
+    bool locatedAny = false;
 };
 extern SearchAnswers searchAnswers;
 

@@ -79,9 +79,9 @@ bool IsPrecious(const fs::path& folder) {
 
 bool FileExists(const WString& path) {
     if (path.IsEmpty()) return false;
-    const std::string native = NativePath(path);
+    const std::string native = platform::ExistingPath(path.View());
     struct stat status;
-    return stat(native.c_str(), &status) == 0 && !S_ISDIR(status.st_mode) &&
+    return !native.empty() && stat(native.c_str(), &status) == 0 && !S_ISDIR(status.st_mode) &&
            access(native.c_str(), R_OK) == 0;
 }
 
@@ -112,7 +112,7 @@ bool RenameFile(const WString& from, const WString& to) {
 
 bool CopyFileOverwrite(const WString& from, const WString& to) {
     const auto fail = [&](int error) {
-        LogPrintfLn("\"%s\" could not be copied to \"%s\": %hs", from, to, std::strerror(error));
+        LogPrintfLn("\"%s\" could not be copied to \"%s\": %hs", from, to, platform::ErrorText(error));
         return false;
     };
     const int source = open(NativePath(from).c_str(), O_RDONLY | O_CLOEXEC);

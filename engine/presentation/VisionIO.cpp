@@ -5,6 +5,8 @@
 #include "engine/presentation/MediaFolder.h"
 #include "engine/presentation/PlaySession.h"
 
+#include "platform/FolderIndex.h"
+
 #include <algorithm>
 #include <utility>
 #include <vector>
@@ -109,6 +111,7 @@ void Vision::WriteProperties(VeltroFile& file) const {
 
 void Vision::ReadFromFile(VeltroFile& file, bool showProgress) {
     const CallTrace trace("Vision::ReadFromFile()", this);
+    const platform::FolderSnapshot folders;
     RecordContext& context = file.context;
     context.folder = GetMediaFolder(file.name);
     context.longChunkHeaders = false;
