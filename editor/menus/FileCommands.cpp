@@ -178,15 +178,29 @@ bool FileCommands::SavePresentation(const WString& name) {
         presentation.Save(name, true);
     };
     if (!Write(name, save)) return false;
+    savedFile_.Note(name);
     editor_.SetPresentationModified(false);
     editor_.crashFile->Delete();
     return true;
 }
 
+/// A colleague, or another editor, may have saved the open file meanwhile.
+FileCommands::Overwriting FileCommands::AskToOverwrite() const {
+    if (!savedFile_.HasChanged()) return Overwriting::Yes;
+    enum { Overwrite, SaveAs };
+    const int answer = RequesterClass().Requester(
+        "This file has been changed by somebody else\nsince you opened or saved it:\n" +
+            MarkupOfPlainText(ShownPath(currentFileName, 45)),
+        SaveAs, "&Overwrite||Save &As||&Cancel", "Warning");
+    return answer == Overwrite ? Overwriting::Yes : answer == SaveAs ? Overwriting::SaveAs : Overwriting::No;
+}
+
 void FileCommands::SaveButtonHit() {
     if (RefuseLocked()) return;
     if (!HasFileName()) return SaveAsHit();
-    if (!SavePresentation(currentFileName)) return;
+    const Overwriting overwriting = AskToOverwrite();
+    if (overwriting == Overwriting::SaveAs) return SaveAsHit();
+    if (overwriting == Overwriting::No || !SavePresentation(currentFileName)) return;
     AddRecentFile(currentFileName);
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "editor/menus/KnownFile.h"
 #include "engine/host/WString.h"
 
 #include <deque>
@@ -69,10 +70,13 @@ private:
     bool RefuseLocked() const;
     /// Tells the author when it fails.
     bool Write(const WString& name, const std::function<void()>& write) const;
+    enum class Overwriting { Yes, SaveAs, No };
+    Overwriting AskToOverwrite() const;
     bool SavePresentation(const WString& name);
     void SaveRecentFileList() const;
 
     Editor& editor_;
+    KnownFile savedFile_; ///< the open one, as this editor left it
     std::deque<WString> recentFiles_; ///< the newest first
     std::vector<WString> shownFiles_;
 };

@@ -72,6 +72,7 @@ FileCommands::LoadResult FileCommands::Load(const WString& name) {
     LoadResult result = LoadResult::Failed;
     EmptyPresentation();
     vscreen.Draw();
+    savedFile_.Note(name);
     try {
         presentation.Load(name);
         if (presentation.GetChapterCount() == 0) throw veltroFileException("the presentation has no scenes");
@@ -100,6 +101,7 @@ FileCommands::LoadResult FileCommands::Load(const WString& name) {
     } else {
         editor_.crashFile->Delete();
         SetFilename(name);
+        editor_.SetPresentationModified(searchAnswers.locatedAny);
         SetRegistrySectionValue("SavedRequesterPaths", "ABFile", name);
     }
     editor_.scenes->EnterEditChapterView();

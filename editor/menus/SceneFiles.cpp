@@ -11,6 +11,7 @@
 #include "engine/presentation/Vision.h"
 
 #include <algorithm>
+#include <filesystem>
 
 namespace ambrel {
 
@@ -24,12 +25,18 @@ FileRequest SceneRequest(FileRequest::Kind kind, const WString& requester) {
 }
 
 /// Empty when the author gives up.
-WString AskSceneName(const WString& sceneName) {
+WString AskSceneName(const WString& sceneName, const WString& presentation) {
     FileRequest request = SceneRequest(FileRequest::Save, "ABFile");
     request.name = AsFileName(sceneName); // not that of the whole presentation, which is there already
     for (;;) {
         const WString name = FileRequester(request);
         if (name.IsEmpty() || !FileExists(name)) return name;
+        std::error_code error;
+        if (std::filesystem::equivalent(NativePath(name), NativePath(presentation), error)) {
+            DoRequester("Save Error",
+                        "The whole presentation is in this file.\nChoose another name for the scene.");
+            continue;
+        }
         enum { Cancel, Overwrite, Rename };
         const int answer =
             RequesterClass().Requester("There is already a presentation file by this name\nat this location.",
@@ -49,7 +56,7 @@ void FileCommands::SaveChapterHit() {
         std::ranges::find(scenes, editor_.currentChapter, &std::unique_ptr<VisionChapter>::get);
     if (scene == scenes.end()) return;
     const int index = static_cast<int>(scene - scenes.begin());
-    const WString name = AskSceneName((*scene)->GetName());
+    const WString name = AskSceneName((*scene)->GetName(), currentFileName);
     if (name.IsEmpty() || !Write(name, [&] { editor_.presentation->SaveScene(name, index); })) return;
     editor_.undo->FreeUndoList();
     AddRecentFile(name);

@@ -78,7 +78,7 @@ void Scenes::EditChapter(VisionChapter* scene) {
     editor_.desk->ShowSceneAsLeft(*scene);
     ShowSceneTools(true);
     if (actor) editor_.selection->EditActor(actor);
-    editor_.SetSceneModified(true); // it remembers the view and the selected actor
+    editor_.requests.updateView = true;
 }
 
 void Scenes::ShowSceneOnStage(VisionChapter& scene) {

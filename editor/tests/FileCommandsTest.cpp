@@ -103,6 +103,40 @@ TEST_F(FileCommandsTest, AnExistingFileIsNotReplacedWithoutConsent) {
     EXPECT_FALSE(files().HasFileName());
 }
 
+TEST_F(FileCommandsTest, AnothersWorkIsNotReplacedWithoutConsent) {
+    AnswerFile("walk.vzn");
+    files().SaveButtonHit();
+    editor().scenes->EditChapter(editor().presentation->FindChapterByName("Evening"));
+    EXPECT_FALSE(editor().IsModified()) << "who looks at a scene changes nothing";
+
+    // Saved as it is, also by somebody else, it is the same file.
+    const std::string own = Read("walk.vzn");
+    Write("walk.vzn", own);
+    std::filesystem::last_write_time(native + "/walk.vzn", std::filesystem::file_time_type::clock::now());
+    editor().presentation->AddChapter("Night");
+    editor().SetPresentationModified(true);
+    files().SaveButtonHit();
+    EXPECT_EQ(ScenesIn(folder + "walk.vzn"), 3);
+
+    Write("walk.vzn", own);
+    editor().SetPresentationModified(true);
+    files().SaveButtonHit();
+    EXPECT_EQ(Read("walk.vzn"), own);
+    EXPECT_TRUE(editor().IsModified());
+
+    guiSettings.attended = true;
+    Answer(u'a');
+    AnswerFile("my walk.vzn");
+    files().SaveButtonHit();
+    EXPECT_EQ(Read("walk.vzn"), own);
+    EXPECT_EQ(ScenesIn(folder + "my walk.vzn"), 3);
+
+    Write("my walk.vzn", own);
+    Answer(u'o');
+    files().SaveButtonHit();
+    EXPECT_EQ(ScenesIn(folder + "my walk.vzn"), 3);
+}
+
 TEST_F(FileCommandsTest, NoSaveReplacesAFileByOneThatIsLostOrDoesNotOpen) {
     AnswerFile("walk.vzn");
     files().SaveButtonHit();
@@ -185,6 +219,12 @@ TEST_F(FileCommandsTest, ASceneBecomesAFileOfItsOwn) {
     ASSERT_EQ(saved.GetChapterCount(), 1);
     EXPECT_EQ(saved.Scenes().front()->GetName(), "Evening");
     EXPECT_TRUE(editor().IsModified()) << "the presentation itself is not saved";
+
+    AnswerFile("whole.vzn");
+    files().SaveAsHit();
+    AnswerFile("whole.vzn");
+    files().SaveChapterHit();
+    EXPECT_EQ(ScenesIn(folder + "whole.vzn"), 2) << "its other scenes would be lost";
 }
 
 } // namespace
