@@ -39,9 +39,8 @@ SceneScrub::SceneScrub(Editor& editor)
         if (actor->TypeCode() == ActorTypeCode::Text) {
             if (TextObject* text = static_cast<TextActor*>(actor)->GetTextObject()) text->ExitEditFocus(true);
         }
-        if (const StepPath* path = actor->FirstPath()) paths_.emplace_back(actor, *path);
+        actor->EnterStage();
     }
-    scene_.ResolveActorLinks(); // before anything has changed: texts remember what the author wrote
     editor_.selection->SizeBoxShow(false);
     editor_.pathView->Hide();
     editor_.playing->mode.scrubbing = true;
@@ -53,12 +52,7 @@ SceneScrub::~SceneScrub() {
     if (editor_.currentChapter == &scene_) ResumeEditing();
 }
 
-void SceneScrub::RestorePaths() {
-    for (const auto& [actor, path] : paths_) *actor->FirstPath() = path;
-}
-
 void SceneScrub::Rewind(PlaySession& session) {
-    RestorePaths();
     editor_.presentation->variables.ResetVariables();
     scene_.ResetPrograms();
     session.RewindScene(scene_);
@@ -85,11 +79,6 @@ void SceneScrub::ShowTime(double seconds) {
 
 void SceneScrub::ResumeEditing() {
     PlaySession::LeaveScene(scene_);
-    RestorePaths();
-    for (Actor* actor : scene_.Actors()) {
-        if (actor->TypeCode() != ActorTypeCode::Text) continue;
-        if (TextObject* text = static_cast<TextActor*>(actor)->GetTextObject()) text->SetEditable(true);
-    }
     ShowCounters(scene_, false);
     scene_.ResetActorLooks();
     editor_.scenes->ShowAllActors();

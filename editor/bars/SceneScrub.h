@@ -1,10 +1,6 @@
 #pragma once
 
-#include "engine/path/StepPath.h"
-
 #include <limits>
-#include <utility>
-#include <vector>
 
 namespace ambrel {
 
@@ -26,13 +22,10 @@ public:
 
 private:
     void Rewind(PlaySession& session);
-    void RestorePaths();
     void ResumeEditing();
 
     Editor& editor_;
     VisionChapter& scene_;
-    /// Commands may change them on the way.
-    std::vector<std::pair<Actor*, StepPath>> paths_;
     /// The first that the actors have not made. Before they begin, they are beyond all.
     int nextStep_ = std::numeric_limits<int>::max();
     bool pathsShown_;

@@ -26,7 +26,6 @@ public:
     void CentreView() override;
     PlayMode Mode() const override;
     const VisionChapter* EditedScene() const override { return editor_.currentChapter; }
-    bool RestoresChanges() const override { return true; }
 
 private:
     platform::Size PlanWindow() override;

@@ -189,14 +189,12 @@ void Playing::Preview() {
     LastSceneActor::ClearChapterDeath(presentation);
     ScriptHost::Get().ForgetShownErrors();
     presentation.variables.ResetVariables();
-    scene->ResolveActorLinks();
     scene->ResetPrograms();
     {
         PlaySession session(presentation, rules);
         session.PlayScene(*scene);
         session.EndActors(*scene);
     }
-    scene->ClearActorCarryMarks();
     ShowMediaTime(*scene, false);
     if (editor_.viewMode != ViewMode::Actors) scene->ShowOrHideActorObjects(false);
     if (wasPurged) scene->SetPurgeState(true);

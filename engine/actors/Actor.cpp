@@ -205,11 +205,6 @@ bool Actor::SaveBitmap(const WString& fileName) {
     return bitmap && bitmap->Save(name);
 }
 
-void Actor::ResolveLinks() {
-    carriedOver = false;
-    if (host_->IsPresentationPlaying()) untilScene = host_->FindChapterByName(untilSceneName);
-}
-
 const WString& Actor::GetFileName() const {
     static const WString none;
     return none;

@@ -8,6 +8,7 @@
 #include "engine/host/SerialNumber.h"
 #include "engine/host/WString.h"
 
+#include <functional>
 #include <memory>
 #include <optional>
 #include <set>
@@ -94,6 +95,21 @@ struct ActorFile {
     WString Key() const { return isFilm ? u"|film|" + name : name; }
 };
 
+/// What scripts ask of an actor while its scene does not play.
+class WaitingCalls : public ScriptReceiver {
+public:
+    bool Talk(ABFunction& call, WString& value) override;
+    void MakeTo(ScriptReceiver& receiver, PlayState& state) const;
+    void Clear() { calls_.clear(); }
+
+private:
+    struct Call {
+        WString method;
+        std::vector<WString> arguments;
+    };
+    std::vector<Call> calls_;
+};
+
 /// One picture, text, sound or control of a scene: it moves along the path of its first step, runs programs
 /// for what happens to it, and shows itself through the step's object.
 class Actor : public ScriptReceiver {
@@ -141,13 +157,11 @@ public:
     WString qualifiedName; ///< "Scene"."Actor", quotes included: the start of its script functions' names
     uint32_t pendingEvents = 0;
     uint32_t pauseBits = 0;
-    double pathRunTime = 0;
     bool pathEnded = false;
     bool carriedOver = false;
     Persistence runPersistence = Persistence::None;
     uint32_t runPersistenceCount = 0;
     VisionChapter* homeScene = nullptr;
-    VisionChapter* untilScene = nullptr;
 
     // Steps and programs
 
@@ -165,7 +179,19 @@ public:
     ProgramMap& Programs() { return programs_; }
     const ProgramMap& Programs() const { return programs_; }
 
-    // Playing
+    // Playing. Between entering and leaving the stage, commands and scripts change an actor as they like. On
+    // both ends it is as its author made it.
+
+    void EnterStage();
+    void LeaveStage();
+    bool IsOnStage() const { return static_cast<bool>(restore_); }
+    /// The scene starts, for the first time or again: the actor begins, as its author made it.
+    void BeginScene();
+    /// It has come from an earlier scene, or from before a restart, and goes on as it is.
+    bool RunsOn() const { return runPersistence != Persistence::None && carriedOver; }
+    /// Who hears what scripts ask of the actor now. Off the stage, it waits until the actor begins.
+    ScriptReceiver& Listener() { return IsOnStage() ? static_cast<ScriptReceiver&>(*this) : waitingCalls_; }
+    void ForgetWaitingCalls() { waitingCalls_.Clear(); }
 
     /// One pass: fires noted events, keeps the clock, moves and dresses the object. True while the actor
     /// needs its scene to go on.
@@ -188,8 +214,6 @@ public:
     /// Places and dresses the object as it is by now. Passes leave it alone while the actor waits, and once
     /// it has arrived.
     void ShowPresentMoment();
-    /// Starts over. `keep`: within a running scene, at the actor's own request.
-    void ResetPlayState(bool keep);
     /// True when anything still pauses the actor.
     bool SetPaused(uint32_t mask, PauseMode mode);
     /// Starts the event's program (looked up when none is given) and runs the event's script function.
@@ -200,12 +224,6 @@ public:
     static bool EndsFadedOut(int passes, bool fadesIn) {
         return passes == 0 ? !fadesIn : passes > 0 && (passes % 2 != 0) != fadesIn;
     }
-    /// Finds the scene that ends the actor's persistence, in the presentation that plays.
-    virtual void ResolveLinks();
-    /// The scene starts: its objects show what the author gave them.
-    virtual void BeginScene() {}
-    /// The scene ends: what commands changed returns to what the author gave.
-    virtual void EndScene() {}
     /// A call of a script; false for an unknown method or missing arguments.
     bool Talk(ABFunction& call, WString& value) override;
 
@@ -301,6 +319,10 @@ protected:
     virtual void WriteToFile(VeltroFile& file);
     virtual void ReadFromFile(VeltroFile& file);
 
+    /// Answers what brings back everything of this kind alone that commands, scripts and viewers can change.
+    virtual std::function<void()> WayBack() { return {}; }
+    /// The actor has begun, and is not seen yet.
+    virtual void PrepareObjects() {}
     /// The look between two control points, `t` from 0 to 1.
     virtual void ApplyState(const ActorState& from, const ActorState& to, double t);
     /// While the time line or a movie gives the time, films, animations and sounds go on by the length of
@@ -314,6 +336,8 @@ protected:
     void CopyObject(const Actor& original);
 
 private:
+    /// Starts over; `keep`: within a running scene, at the actor's own request.
+    void ResetPlayState(bool keep);
     bool IsActive() const { return pendingEvents & PendingEvent::Reset || !pathEnded; }
     bool BuildFirstObject();
     void FireNotedEvents();
@@ -343,6 +367,8 @@ private:
     double wait_ = 0;    ///< what is left of it
     bool onPoint_ = false;
     bool hidden_ = false;
+    std::function<void()> restore_; ///< while on stage: makes everything as the author has it
+    WaitingCalls waitingCalls_;
 };
 
 } // namespace ambrel

@@ -1,4 +1,5 @@
 #include "engine/actors/Actor.h"
+#include "engine/commands/data/PlayState.h"
 #include "engine/gui/base/GObject.h"
 #include "engine/path/VisionStep.h"
 
@@ -89,6 +90,22 @@ constexpr Method methods[] = {
     {u"hide", [](Actor& actor, ABFunction&) { return actor.Hide(), true; }},
 };
 
+/// A call whose arguments were evaluated when the script made it.
+class LateCall : public ABFunction {
+public:
+    LateCall(const WString& method, const std::vector<WString>& arguments)
+        : ABFunction(method), arguments_(arguments) {}
+    bool ParseArgument(WString& value) override {
+        if (next_ == arguments_.size()) return false;
+        value = arguments_[next_++];
+        return true;
+    }
+
+private:
+    const std::vector<WString>& arguments_;
+    size_t next_ = 0;
+};
+
 double WaitsOf(const Program& program) {
     double sum = 0;
     for (const Command& each : program) {
@@ -98,6 +115,22 @@ double WaitsOf(const Program& program) {
 }
 
 } // namespace
+
+bool WaitingCalls::Talk(ABFunction& call, WString&) {
+    Call later{call.Method(), {}};
+    for (WString argument; call.ParseArgument(argument);) later.arguments.push_back(argument);
+    if (call.HasFailed()) return false;
+    calls_.push_back(std::move(later));
+    return true;
+}
+
+void WaitingCalls::MakeTo(ScriptReceiver& receiver, PlayState& state) const {
+    for (const Call& each : calls_) {
+        LateCall call(each.method, each.arguments);
+        WString value;
+        if (!receiver.Talk(call, value)) state.ReportError("Actors have no such method: " + each.method);
+    }
+}
 
 void Actor::ChangePath(PathTriple triple, Vector3 value, bool relative) {
     StepPath* path = FirstPath();

@@ -121,35 +121,64 @@ void Actor::FireNotedEvents() {
     pendingEvents &= ~PendingEvent::ReleasedElsewhere;
 }
 
+void Actor::EnterStage() {
+    if (restore_) return;
+    const StepPath* path = FirstPath();
+    restore_ = [this, path = path ? std::optional(*path) : std::nullopt, kind = WayBack()] {
+        AnimStop();
+        if (kind) kind();
+        runningPrograms_.Clear(); // those of the path's points are replaced
+        if (path && FirstPath()) *FirstPath() = *path;
+        if (FX* look = NormalLook(FirstObject())) look->RemoveFade();
+        hidden_ = false;
+    };
+}
+
+void Actor::LeaveStage() {
+    if (const auto restore = std::exchange(restore_, nullptr)) restore();
+    waitingCalls_.Clear();
+    runPersistence = Persistence::None;
+    runPersistenceCount = 0;
+    carriedOver = false;
+    homeScene = nullptr;
+}
+
+void Actor::BeginScene() {
+    EnterStage();
+    restore_();
+    if (VisionStep* step = FirstStep()) step->SetObjectToPoint(1, STATE_NORMAL);
+    pendingEvents = 0;
+    ResetPlayState(false);
+    PrepareObjects();
+    UpdateVisibility(true);
+    waitingCalls_.MakeTo(*this, host_->State());
+}
+
 void Actor::ResetPlayState(bool keep) {
-    if (!carriedOver || keep) {
-        if (GObject* object = FirstObject()) host_->WatchMouse(*object, *this);
-        pathEnded = false;
-        if (StepPath* path = FirstPath()) EnterSegment(*path, 0, 1);
-        currentPath_ = FirstPath();
-        if (!(pendingEvents & PendingEvent::Reset)) {
-            AnimStop();
-            // Sounds begin as loud as they go on.
-            if (currentPath_) {
-                const int start = currentPath_->Curve().FindSegment(0);
-                ApplyState(StateAt(*currentPath_, start), StateAt(*currentPath_, start + 1), 0);
-            }
-            AnimPlay();
+    if (GObject* object = FirstObject()) host_->WatchMouse(*object, *this);
+    pathEnded = false;
+    if (StepPath* path = FirstPath()) EnterSegment(*path, 0, 1);
+    currentPath_ = FirstPath();
+    if (!(pendingEvents & PendingEvent::Reset)) {
+        AnimStop();
+        // Sounds begin as loud as they go on.
+        if (currentPath_) {
+            const int start = currentPath_->Curve().FindSegment(0);
+            ApplyState(StateAt(*currentPath_, start), StateAt(*currentPath_, start + 1), 0);
         }
-        elapsed_ = wait_ = 0;
-        onPoint_ = false;
-        pauseBits = 0;
-        currentSegment_ = previousSegment_ = 0;
-        pendingEvents = 0;
-        runningPrograms_.Clear();
-        if (!keep) homeScene = nullptr;
-        untilScene = nullptr;
-        if (persistence != Persistence::None) carriedOver = true;
+        AnimPlay();
     }
+    elapsed_ = wait_ = 0;
+    onPoint_ = false;
+    pauseBits = 0;
+    currentSegment_ = previousSegment_ = 0;
+    pendingEvents = 0;
+    runningPrograms_.Clear();
+    if (!keep) homeScene = nullptr;
+    if (persistence != Persistence::None) carriedOver = true;
     lastPass_.reset();
     pathEnded = false;
     runPersistence = persistence;
-    runPersistenceCount = persistenceCount;
 }
 
 bool Actor::SetPaused(uint32_t mask, PauseMode mode) {

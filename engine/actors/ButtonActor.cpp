@@ -37,15 +37,12 @@ bool ButtonActor::SetText(const WString& text) {
     return true;
 }
 
-void ButtonActor::BeginScene() {
-    RefreshAppearance();
-    if (GObject* object = FirstObject()) object->SetState(STATE_NORMAL);
-}
-
-void ButtonActor::EndScene() {
-    ShowCaption(*this, appearances_.Caption());
-    // The mouse may have been over it; nobody tells it any more when it leaves.
-    if (GObject* object = FirstObject()) object->SetState(STATE_NORMAL);
+std::function<void()> ButtonActor::WayBack() {
+    return [this] {
+        RefreshAppearance();
+        // The mouse may have been over it; nobody tells it any more when it leaves.
+        if (GObject* object = FirstObject()) object->SetState(STATE_NORMAL);
+    };
 }
 
 bool ButtonActor::Talk(ABFunction& call, WString& value) {

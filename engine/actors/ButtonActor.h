@@ -20,8 +20,6 @@ public:
     GObject* MakeActorStepGObject(VisionStep& step) override;
     void Create(const WString& name) override { sourceName_ = name; }
     void RefreshAppearance() override;
-    void BeginScene() override;
-    void EndScene() override;
     bool Talk(ABFunction& call, WString& value) override;
     void FindFiles() override { appearances_.FindImages(*this); }
     std::vector<ActorFile> GetFiles() const override;
@@ -32,6 +30,7 @@ public:
 protected:
     void WriteToFile(VeltroFile& file) override;
     void ReadFromFile(VeltroFile& file) override;
+    std::function<void()> WayBack() override;
 
 private:
     ButtonActor(const ButtonActor& other) = default;

@@ -31,4 +31,13 @@ GObject* CheckActor::MakeActorStepGObject(VisionStep& step) {
     return object ? GiveObject(step, std::move(object), Host()) : nullptr;
 }
 
+std::function<void()> CheckActor::WayBack() {
+    return [this] {
+        auto* box = static_cast<CheckBoxObject*>(FirstObject());
+        if (!box) return;
+        box->SetCheckState(0);
+        box->SetState(STATE_NORMAL);
+    };
+}
+
 } // namespace ambrel

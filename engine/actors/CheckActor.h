@@ -20,6 +20,9 @@ public:
     WString GetKindName() const override { return "Object"; }
     WString GetReportText() const override { return "CheckBox : \n"; }
 
+protected:
+    std::function<void()> WayBack() override;
+
 private:
     CheckActor(const CheckActor& other) : Actor(other) {}
 

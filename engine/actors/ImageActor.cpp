@@ -212,37 +212,32 @@ bool ImageActor::LoadImageFile(const WString& fileName) {
 }
 
 void ImageActor::RestorePicture() {
-    if (turnedX_ || turnedY_) TurnOver(turnedX_, turnedY_);
     if (shownFile_.IsEmpty()) return;
     // The author's own file may be missing, or still to be chosen: its placeholder comes back.
     if (!LoadImageFile(fileName_)) Picture()->SetBitmap(TemplateName);
     shownFile_.Clear();
 }
 
-/// Until the scene ends.
-void ImageActor::TurnOver(bool x, bool y) {
-    settings.flipX ^= x;
-    turnedX_ ^= x;
-    settings.flipY ^= y;
-    turnedY_ ^= y;
-    ApplySettings();
-}
-
-void ImageActor::BeginScene() {
-    RestorePicture();
+void ImageActor::PrepareObjects() {
     if (ImageObject* object = Picture()) object->SetStepped(Host().Mode().SetsFrames());
 }
 
-void ImageActor::EndScene() {
-    RestorePicture();
-    if (ImageObject* object = Picture()) object->SetStepped(false);
+std::function<void()> ImageActor::WayBack() {
+    return [this, authored = settings] {
+        RestorePicture();
+        settings = authored;
+        ApplySettings();
+        if (ImageObject* object = Picture()) object->SetStepped(false);
+    };
 }
 
 bool ImageActor::Talk(ABFunction& call, WString& value) {
     if (call.Method() == u"flipX") {
-        TurnOver(true, false);
+        settings.flipX = !settings.flipX;
+        ApplySettings();
     } else if (call.Method() == u"flipY") {
-        TurnOver(false, true);
+        settings.flipY = !settings.flipY;
+        ApplySettings();
     } else if (call.Method() == u"change") {
         WString fileName;
         if (call.ParseArgument(fileName)) LoadImageFile(fileName);

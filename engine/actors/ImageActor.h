@@ -39,8 +39,6 @@ public:
     bool AnimPlay() override;
     bool AnimPause() override;
     bool AnimStop() override;
-    void BeginScene() override;
-    void EndScene() override;
     bool Talk(ABFunction& call, WString& value) override;
     void ResetEntirePathActorState() override;
     bool SaveBitmap(const WString& fileName) override;
@@ -58,6 +56,8 @@ protected:
     void ApplyState(const ActorState& from, const ActorState& to, double t) override;
     void StepMedia(double seconds, bool show) override;
     void OnPaused(bool paused) override;
+    std::function<void()> WayBack() override;
+    void PrepareObjects() override;
     bool SetNonGFXPurgeState(bool purge) override;
 
 private:
@@ -71,11 +71,9 @@ private:
     void ShowFrames(ImageObject& object);
     void SetAnimation(ImageObject& object) const;
     void RestorePicture();
-    void TurnOver(bool x, bool y);
 
     WString fileName_;
-    WString shownFile_;                      ///< set once LoadImageFile has changed the picture
-    bool turnedX_ = false, turnedY_ = false; ///< by a script, since the scene began
+    WString shownFile_; ///< set once LoadImageFile has changed the picture
     std::shared_ptr<Bank> bank_;
     int frameCount_ = 0;
     bool animated_ = false; ///< the author's file, also while it is missing

@@ -46,7 +46,7 @@ void LastSceneActor::UpdateFromLastScene() {
     if (GObject* object = FirstObject()) static_cast<ImageObject*>(object)->ShowBitmap(CopyPicture());
 }
 
-void LastSceneActor::BeginScene() {
+void LastSceneActor::PrepareObjects() {
     UpdateFromLastScene();
     // The whole screen is meant, black parts included.
     if (GObject* object = FirstObject()) object->ChangeFXFlags(false, LOOK_SRCKEY);

@@ -17,8 +17,10 @@ public:
     std::unique_ptr<Actor> Clone() const override;
     GObject* MakeActorStepGObject(VisionStep& step) override;
     void Create(const WString&) override {}
-    void BeginScene() override;
     WString GetKindName() const override { return "Last Scene"; }
+
+protected:
+    void PrepareObjects() override;
 
 private:
     LastSceneActor(const LastSceneActor& other) = default;

@@ -134,13 +134,15 @@ void MediaActor::UpdateVisibility(bool playing) {
     HasPicture() ? Actor::UpdateVisibility(playing) : ShowStepObjects(!playing);
 }
 
-void MediaActor::BeginScene() {
+void MediaActor::PrepareObjects() {
     if (FirstObject()) GetMediaObject()->SetStepped(Host().Mode().SetsFrames());
 }
 
-void MediaActor::EndScene() {
-    volumeFactor_ = rateFactor_ = 1;
-    if (FirstObject()) GetMediaObject()->SetStepped(false);
+std::function<void()> MediaActor::WayBack() {
+    return [this] {
+        volumeFactor_ = rateFactor_ = 1;
+        if (FirstObject()) GetMediaObject()->SetStepped(false);
+    };
 }
 
 void MediaActor::ApplyState(const ActorState& from, const ActorState& to, double t) {

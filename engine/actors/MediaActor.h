@@ -44,8 +44,6 @@ public:
     void Show() override;
     void Hide() override;
     void UpdateVisibility(bool playing) override;
-    void BeginScene() override;
-    void EndScene() override;
     bool Talk(ABFunction& call, WString& value) override;
     bool SaveBitmap(const WString& fileName) override;
     const WString& GetFileName() const override { return fileName_; }
@@ -62,6 +60,8 @@ protected:
     void ApplyState(const ActorState& from, const ActorState& to, double t) override;
     void StepMedia(double seconds, bool show) override;
     void OnPaused(bool paused) override;
+    std::function<void()> WayBack() override;
+    void PrepareObjects() override;
 
 private:
     MediaActor(const MediaActor& other);

@@ -44,7 +44,6 @@ public:
     /// On while a whole presentation plays.
     virtual bool IsPresentationPlaying() const = 0;
 
-    virtual VisionChapter* FindChapterByName(const WString& name) = 0;
     /// Runs a function of the presentation's script table; an unknown name runs nothing.
     virtual void RunScript(const WString& function) = 0;
     /// Notes mouse activity over the object in the actor's pendingEvents, in place of an earlier watch.

@@ -52,7 +52,6 @@ GObject* TextActor::MakeActorStepGObject(VisionStep& step) {
     if (!image) return nullptr;
     textObject_->SetDisplayOnImage(image.get());
     textObject_->Refresh();
-    authored_ = textObject_->GetEditedText();
     if (StepPath* path = step.GetPath()) {
         path->ReplaceSizeCodes({textObject_->GetWidth(), textObject_->GetHeight(), 0});
     }
@@ -82,8 +81,7 @@ void TextActor::ShowText(const TextObject::EditedText& text) {
 void TextActor::RenameReferences(const Renaming& renaming) {
     Actor::RenameReferences(renaming);
     if (renaming.what != Names::Actor) return;
-    for (WString* text : {&text_, &authored_.markup})
-        *text = RenameTextureActor(*text, renaming.from, renaming.to);
+    text_ = RenameTextureActor(text_, renaming.from, renaming.to);
     if (!textObject_) return;
     TextObject::EditedText text = textObject_->GetEditedText();
     const WString markup =
@@ -91,27 +89,28 @@ void TextActor::RenameReferences(const Renaming& renaming) {
     if (text.markup != markup) ShowText(text);
 }
 
-void TextActor::ResolveLinks() {
-    Actor::ResolveLinks();
+void TextActor::PrepareObjects() {
     if (!textObject_) return;
     textObject_->SetEditable(false);
-    authored_ = textObject_->GetEditedText();
+    textObject_->Refresh();
 }
 
-void TextActor::BeginScene() {
-    if (textObject_) textObject_->Refresh();
+std::function<void()> TextActor::WayBack() {
+    if (!textObject_) return {};
+    return [this, authored = textObject_->GetEditedText(), editable = textObject_->IsEditable()] {
+        if (textObject_->IsEditing()) textObject_->ExitEditFocus(true);
+        if (textObject_->GetEditedText() != authored) textObject_->SetEditedText(authored);
+        textObject_->SetEditable(editable);
+        textObject_->SetMultiline(true);
+        textObject_->SetNumeric(false);
+        textObject_->SetMaxCharacters(0);
+    };
 }
 
 // What was typed counts before the text disappears with its keyboard focus.
 void TextActor::Hide() {
     if (textObject_ && textObject_->IsEditing()) textObject_->ExitEditFocus(true);
     Actor::Hide();
-}
-
-void TextActor::EndScene() {
-    if (!textObject_) return;
-    if (textObject_->IsEditing()) textObject_->ExitEditFocus(true);
-    if (textObject_->GetEditedText() != authored_) ShowText(authored_);
 }
 
 bool TextActor::Talk(ABFunction& call, WString& value) {

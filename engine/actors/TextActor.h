@@ -22,7 +22,7 @@ public:
     /// The look of new texts. The editor keeps it at the last edited one.
     static WString DefaultTextMarkup;
 
-    /// Shows another text in the look of the present one, until the scene ends.
+    /// Shows another text in the look of the present one, until it leaves the stage.
     bool ChangeText(const WString& text);
     /// Lets the user type, beginning with the whole text selected.
     void Edit(const TextInput& input);
@@ -34,9 +34,6 @@ public:
     std::unique_ptr<Actor> Clone() const override;
     GObject* MakeActorStepGObject(VisionStep& step) override;
     void Create(const WString& text) override { text_ = text; }
-    void ResolveLinks() override;
-    void BeginScene() override;
-    void EndScene() override;
     void Hide() override;
     bool Talk(ABFunction& call, WString& value) override;
     bool IsHit() const override;
@@ -51,6 +48,8 @@ public:
 protected:
     void WriteToFile(VeltroFile& file) override;
     void ReadFromFile(VeltroFile& file) override;
+    std::function<void()> WayBack() override;
+    void PrepareObjects() override;
 
 private:
     TextActor(const TextActor& other);
@@ -62,7 +61,6 @@ private:
     WString Markup() const;
 
     WString text_;
-    TextObject::EditedText authored_; ///< what the text object showed before it was played
 };
 
 } // namespace ambrel

@@ -3,6 +3,7 @@
 #include "engine/gui/base/GObject.h"
 #include "engine/gui/base/MouseTracking.h"
 #include "engine/host/CallTrace.h"
+#include "engine/path/StepPath.h"
 #include "engine/presentation/PlayHooks.h"
 #include "engine/presentation/PlaySession.h"
 

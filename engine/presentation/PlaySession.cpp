@@ -56,25 +56,6 @@ private:
     Colour colour_;
 };
 
-/// While editing, gives all actors their paths back, whichever script has moved them.
-class PathsGuard {
-public:
-    explicit PathsGuard(const Vision& presentation) {
-        if (!PlaybackHost::Installed().RestoresChanges()) return;
-        for (const auto& scene : presentation.Scenes())
-            for (Actor* actor : scene->Actors())
-                if (const StepPath* path = actor->FirstPath()) paths_.emplace_back(actor, *path);
-    }
-    ~PathsGuard() {
-        for (auto& [actor, path] : paths_) *actor->FirstPath() = std::move(path);
-    }
-    PathsGuard(const PathsGuard&) = delete;
-    PathsGuard& operator=(const PathsGuard&) = delete;
-
-private:
-    std::vector<std::pair<Actor*, StepPath>> paths_;
-};
-
 } // namespace
 
 WString ScriptName(std::initializer_list<WString> parts) {
@@ -86,7 +67,6 @@ WString ScriptName(std::initializer_list<WString> parts) {
 }
 
 PlaySession::FirstValues::FirstValues(Variables& variables) : variables_(variables) {
-    if (!PlaybackHost::Installed().RestoresChanges()) return;
     for (int i = 0; i < variables.Count(); ++i) values_.push_back(variables[i].InitialValue());
 }
 
@@ -101,6 +81,7 @@ PlaySession::PlaySession(Vision& presentation, const PlayRules& rules)
       outerPaused_(std::exchange(playback.paused, false)) {
     presentation.session_ = this;
     ++playback.playing;
+    ForgetWaitingCalls();
 }
 
 PlaySession::~PlaySession() {
@@ -119,17 +100,13 @@ void PlaySession::Play(int first, int last) {
     const CallTrace trace("PlaySession::Play()", this);
     const CanvasGuard canvas(presentation.properties);
     const BackgroundGuard background;
-    const PathsGuard paths(presentation);
     PlaybackHost& host = PlaybackHost::Installed();
     host.PlayBegins(presentation);
     host.CentreView();
     wholePresentation_ = true;
     ScriptHost::Get().ForgetShownErrors();
     presentation.lastScenePicture_.reset();
-    for (const auto& scene : presentation.Scenes()) {
-        scene->ResolveActorLinks();
-        scene->ResetPrograms();
-    }
+    for (const auto& scene : presentation.Scenes()) scene->ResetPrograms();
     const ViewWatch viewWatch(presentation.View());
     ShowWatermark();
     presentation.RunScript(ScriptName({"Presentation", "Birth"}));
@@ -142,6 +119,11 @@ void PlaySession::Play(int first, int last) {
     watermark_.reset();
     VeltroGUI::SetCursor(1);
     host.PlayEnded(presentation);
+}
+
+void PlaySession::ForgetWaitingCalls() {
+    for (const auto& scene : presentation.Scenes())
+        for (Actor* actor : scene->Actors()) actor->ForgetWaitingCalls();
 }
 
 // In the lower left corner, above everything else.
@@ -193,6 +175,7 @@ bool PlaySession::PlayScenes(int first, int last) {
         index = NextScene(index);
     }
     EndCarried();
+    ForgetWaitingCalls(); // they were meant for this round
     return restart;
 }
 
@@ -246,8 +229,9 @@ bool PlaySession::KeepsRunning(Actor& actor, VisionChapter& scene) {
     }
     switch (actor.runPersistence) {
     case Actor::Persistence::SceneCount:
+        // Older files hold no number: they mean one.
         if (isFirst) {
-            actor.runPersistenceCount = 1;
+            actor.runPersistenceCount = std::max(actor.persistenceCount, 1u);
         }
         if (actor.runPersistenceCount == 0) {
             return false;
@@ -255,10 +239,7 @@ bool PlaySession::KeepsRunning(Actor& actor, VisionChapter& scene) {
         --actor.runPersistenceCount;
         break;
     case Actor::Persistence::UntilScene:
-        if (!actor.untilScene && !actor.untilSceneName.IsEmpty()) {
-            actor.untilScene = presentation.FindChapterByName(actor.untilSceneName);
-        }
-        if (actor.untilScene == &scene) {
+        if (scene.GetName() == actor.untilSceneName) {
             return false;
         }
         break;
@@ -287,13 +268,8 @@ void PlaySession::EndCarried() {
 }
 
 void PlaySession::Dismiss(Actor& actor) {
-    actor.runPersistence = Actor::Persistence::None;
-    actor.runPersistenceCount = 0;
-    actor.carriedOver = false;
-    actor.homeScene = nullptr;
     StopActor(actor);
-    actor.EndScene();
-    ForgetFirstPath(actor);
+    actor.LeaveStage();
     actor.ShowStepObjects(false);
     actor.SetStepObjectsFlag(true);
     actor.SetPurgeState(true);

@@ -3,7 +3,6 @@
 #include "engine/commands/data/PlayState.h"
 #include "engine/gui/base/GuiRef.h"
 #include "engine/gui/base/Messages.h"
-#include "engine/path/StepPath.h"
 #include "engine/presentation/Vision.h"
 
 #include <array>
@@ -98,6 +97,7 @@ private:
     // PlaySession.cpp: from scene to scene
     bool PlayScenes(int first, int last);
     int NextScene(int index);
+    void ForgetWaitingCalls();
     void ShowWatermark();
     void TakeInCarried(VisionChapter& scene);
     void CarryOn(VisionChapter& scene);
@@ -107,14 +107,12 @@ private:
 
     // SceneLoop.cpp: one scene
     SceneEnd RunScene(VisionChapter& scene);
-    void StartScene(VisionChapter& scene);
-    void ResetActors(VisionChapter& scene);
-    void StartActors(VisionChapter& scene);
+    void StartScene(VisionChapter& scene, bool again);
+    std::vector<Actor*> BeginActors(VisionChapter& scene);
+    void RunBirths(VisionChapter& scene, const std::vector<Actor*>& starting, bool again);
     bool UpdateActors(VisionChapter& scene);
     void EndScene(VisionChapter& scene);
     void KeepLastPicture();
-    void KeepAuthorsPaths(const VisionChapter& scene);
-    void ForgetFirstPath(Actor& actor);
     void StopActor(Actor& actor);
     void SetPaused(bool paused);
     bool IsCutShort() const;
@@ -139,12 +137,7 @@ private:
     VisionChapter* scene_ = nullptr;
     bool sceneShown_ = false;
     double totalTime_ = 0;
-    std::vector<Actor*> carried_;  ///< between two scenes: the actors that run on
-    std::vector<Actor*> starting_; ///< the actors that begin with the scene
-    /// How the paths were when their actors began: commands and scripts change them.
-    std::map<Actor*, StepPath> firstPaths_;
-    /// While editing, how the author made them: the script of a scene's birth comes before its actors begin.
-    std::map<Actor*, StepPath> authorsPaths_;
+    std::vector<Actor*> carried_; ///< between two scenes: the actors that run on
     RunningPrograms scenePrograms_;
     GuiPtr<> watermark_;
 

@@ -65,9 +65,6 @@ public:
     virtual PlayMode Mode() const { return {}; }
     /// Once in each pass, in hundredths of a second since the presentation began.
     virtual void ShowPlayTime(double) {}
-    /// Commands and scripts change paths and the first values of variables; after playing, they are as
-    /// before.
-    virtual bool RestoresChanges() const { return false; }
 };
 
 } // namespace ambrel

@@ -52,29 +52,26 @@ void PlaySession::PlayScene(VisionChapter& scene) {
     const CallTrace trace("PlaySession::PlayScene()", this);
     scene_ = &scene;
     scene.ResetActorDepths(false);
-    state.textEdit = {};
-    KeepAuthorsPaths(scene);
     {
         const EffectGuard effect(scene.backgroundEffect);
-        presentation.RunScript(ScriptName({scene.GetName(), "Birth"}));
         if (GObject* view = presentation.View()) {
             for (Actor* actor : scene.Actors()) {
                 if (GObject* object = actor->FirstObject()) object->SetParent(view);
             }
         }
-        SceneEnd end;
+        bool again = false;
         do {
-            StartScene(scene);
-            end = RunScene(scene);
+            StartScene(scene, again);
+            again = RunScene(scene) == SceneEnd::Restart;
             EndScene(scene);
-        } while (end == SceneEnd::Restart);
+        } while (again);
         presentation.RunScript(ScriptName({scene.GetName(), "Death"}));
         scene.ClearDrawing();
     }
-    for (Actor* actor : scene.Actors()) {
-        if (actor->runPersistence == Actor::Persistence::None) ForgetFirstPath(*actor);
-    }
     SetPaused(false);
+    for (Actor* actor : scene.Actors()) {
+        if (!actor->RunsOn()) actor->LeaveStage();
+    }
     StartMouseOverTracking();
     scene.ResetActorDepths(true);
     StopAllSounds();
@@ -85,24 +82,18 @@ void PlaySession::RewindScene(VisionChapter& scene) {
     LeaveScene(scene);
     scene_ = &scene;
     state.events = 0;
-    ResetActors(scene);
-    RunEventOnce(scene, event::Birth);
-    StartActors(scene);
-    scene.UpdateActorTextures();
+    RunBirths(scene, BeginActors(scene), false);
 }
 
 void PlaySession::LeaveScene(VisionChapter& scene) {
     for (Actor* actor : scene.Actors()) {
         StopMoving(*actor);
-        actor->EndScene();
-        actor->Show();
-        actor->runPersistence = Actor::Persistence::None;
+        actor->LeaveStage();
     }
-    scene.ClearActorCarryMarks();
     scene.ClearDrawing();
 }
 
-void PlaySession::StartScene(VisionChapter& scene) {
+void PlaySession::StartScene(VisionChapter& scene, bool again) {
     const CallTrace trace("PlaySession::StartScene()", this);
     StopMouseOverTracking();
     scenePrograms_.Clear();
@@ -111,13 +102,11 @@ void PlaySession::StartScene(VisionChapter& scene) {
     state.inputEvents.RegisterInputEvents(scene.programs, 1);
     state.events = 0;
     pressed_ = {};
-    ResetActors(scene);
-    RunEventOnce(scene, event::Birth);
+    const std::vector<Actor*> starting = BeginActors(scene);
+    StartMouseOverTracking(); // programs may ask something
+    RunBirths(scene, starting, again);
     ResetTimerTicks();
-    StartMouseOverTracking();
     TestObjectUnderMouse();
-    StartActors(scene);
-    scene.UpdateActorTextures();
 
     finished_ = false;
     // Not the time of the last pass: loading the scene would count as a part of it.
@@ -133,39 +122,30 @@ void PlaySession::StartScene(VisionChapter& scene) {
     keyPressed_ = false;
 }
 
-// What the author gave the actors comes before the programs of scene and actors, which may change it.
-void PlaySession::ResetActors(VisionChapter& scene) {
-    starting_.clear();
+// All that begin with the scene, as their author made them.
+std::vector<Actor*> PlaySession::BeginActors(VisionChapter& scene) {
+    std::vector<Actor*> starting;
     for (Actor* actor : scene.Actors()) {
-        if (actor->runPersistence == Actor::Persistence::None || !actor->carriedOver) {
-            starting_.push_back(actor);
-        }
+        if (!actor->RunsOn()) starting.push_back(actor);
     }
-    for (Actor* actor : starting_) {
-        if (!actor->FirstPath()) continue;
-        const auto [first, isNew] = firstPaths_.try_emplace(actor, *actor->FirstPath());
-        if (!isNew) *actor->FirstPath() = first->second; // the scene starts again
-        actor->FirstStep()->SetObjectToPoint(1, STATE_NORMAL);
-    }
-    for (Actor* actor : starting_) {
-        actor->pendingEvents = 0;
-        actor->ResetPlayState(false);
-        state.inputEvents.RegisterInputEvents(actor->Programs(), 2, true);
-        actor->pathRunTime = actor->PathTimeAtPoint(actor->GetLastPathPointIndex() - 1);
-        actor->BeginScene();
-    }
-}
-
-void PlaySession::StartActors(VisionChapter& scene) {
-    for (Actor* actor : std::exchange(starting_, {})) {
-        if (Program* birth = actor->FireEvent(event::Birth)) {
-            birth->ExecuteCurrentProgram(state);
-        }
-        actor->UpdateVisibility(true);
+    for (Actor* actor : starting) {
         actor->qualifiedName = ScriptName({scene.GetName(), actor->Name()});
-        presentation.RunScript(actor->qualifiedName + ".\"Birth\"");
+        actor->BeginScene();
+        state.inputEvents.RegisterInputEvents(actor->Programs(), 2, true);
     }
     sceneShown_ = true;
+    return starting;
+}
+
+// What they change stays: nothing puts actors back or fits them afterwards.
+void PlaySession::RunBirths(VisionChapter& scene, const std::vector<Actor*>& starting, bool again) {
+    if (!again) presentation.RunScript(ScriptName({scene.GetName(), "Birth"}));
+    RunEventOnce(scene, event::Birth);
+    for (Actor* actor : starting) {
+        if (Program* birth = actor->FireEvent(event::Birth)) birth->ExecuteCurrentProgram(state);
+        presentation.RunScript(actor->qualifiedName + ".\"Birth\"");
+    }
+    scene.RefreshTexts();
 }
 
 PlaySession::SceneEnd PlaySession::RunScene(VisionChapter& scene) {
@@ -232,14 +212,14 @@ bool PlaySession::UpdateActors(VisionChapter& scene) {
 
 void PlaySession::EndScene(VisionChapter& scene) {
     const CallTrace trace("PlaySession::EndScene()", this);
+    AcceptTypedText();
     RunEventOnce(scene, event::Death);
     KeepLastPicture();
     for (Actor* actor : scene.Actors()) {
-        if (actor->runPersistence != Actor::Persistence::None && actor->carriedOver) {
+        if (actor->RunsOn()) {
             continue;
         }
         StopActor(*actor);
-        actor->EndScene();
         presentation.RunScript(actor->qualifiedName + ".\"Death\"");
     }
     scene.ClearDrawing();
@@ -269,20 +249,6 @@ void PlaySession::KeepLastPicture() {
     Rect cut;
     vscreen.GetVisibleArea(visible, cut);
     picture->Blit(*screen, visible, {0, 0, visible.width, visible.height});
-}
-
-void PlaySession::KeepAuthorsPaths(const VisionChapter& scene) {
-    if (!PlaybackHost::Installed().RestoresChanges()) return;
-    for (Actor* actor : scene.Actors()) {
-        if (const StepPath* path = actor->FirstPath()) authorsPaths_.try_emplace(actor, *path);
-    }
-}
-
-// While editing, the author finds the path as he made it. Players keep it for the next visit of the scene.
-void PlaySession::ForgetFirstPath(Actor& actor) {
-    firstPaths_.erase(&actor);
-    const auto authors = authorsPaths_.extract(&actor);
-    if (authors) *actor.FirstPath() = std::move(authors.mapped());
 }
 
 void PlaySession::StopActor(Actor& actor) {

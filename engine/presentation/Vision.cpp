@@ -231,7 +231,8 @@ WString Vision::CurrentSceneName() {
 
 ScriptReceiver* Vision::FindSceneActor(const WString& sceneName, const WString& actorName) {
     const VisionChapter* scene = FindChapterByName(sceneName);
-    return scene ? scene->FindActorByName(actorName) : nullptr;
+    Actor* actor = scene ? scene->FindActorByName(actorName) : nullptr;
+    return actor ? &actor->Listener() : nullptr;
 }
 
 } // namespace ambrel

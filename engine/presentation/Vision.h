@@ -46,7 +46,7 @@ public:
     /// `to` counts after the scene was taken out.
     void MoveChapter(int from, int to);
     void DeleteChapter(int index);
-    VisionChapter* FindChapterByName(const WString& name) override;
+    VisionChapter* FindChapterByName(const WString& name);
     int FindChapterIndexByName(const WString& name) const;
     /// Changes references to the scene or variable; the thing itself keeps its name.
     void RenameScene(const WString& oldName, const WString& newName);

@@ -25,11 +25,6 @@ namespace ambrel {
 
 namespace {
 
-/// Still running from an earlier scene, or from the one before a restart.
-bool IsCarried(const Actor& actor) {
-    return actor.runPersistence != Actor::Persistence::None && actor.carriedOver;
-}
-
 /// The scenes whose texts may be filled with pictures of their actors, the present one last. Publishing loads
 /// others for a moment, and then the one before is seen again.
 std::vector<const VisionChapter*> shownScenes;
@@ -49,6 +44,11 @@ Bitmap* PictureOfActor(const WString& name) {
         return image->GetPicture() ? const_cast<Bitmap*>(image->GetPicture()) : image->LendBitmap();
     object->RefreshContent();
     return object->GetBitmap();
+}
+
+TextObject* TextOf(const Actor& actor) {
+    return actor.TypeCode() == ActorTypeCode::Text ? static_cast<const TextActor&>(actor).GetTextObject()
+                                                   : nullptr;
 }
 
 void LogMissingPictures(const TextObject& text, const VisionChapter& scene) {
@@ -192,7 +192,7 @@ double VisionChapter::FindLowestZ() const {
 
 void VisionChapter::ShowOrHideActorObjects(bool show) {
     for (Actor* actor : actors_) {
-        if (!IsCarried(*actor)) {
+        if (!actor->RunsOn()) {
             actor->ShowStepObjects(show);
         }
     }
@@ -200,7 +200,7 @@ void VisionChapter::ShowOrHideActorObjects(bool show) {
 
 void VisionChapter::ShowOrHideGraphics(bool show) {
     for (Actor* actor : actors_) {
-        if (!show || !IsCarried(*actor)) {
+        if (!show || !actor->RunsOn()) {
             actor->UpdateVisibility(show);
         }
     }
@@ -228,7 +228,7 @@ void VisionChapter::ResetAllActorObjectPositions() {
 
 void VisionChapter::ResetActorDepths(bool clearFlag) {
     for (Actor* actor : actors_) {
-        if (!IsCarried(*actor)) {
+        if (!actor->RunsOn()) {
             actor->SetStepObjectsFlag(clearFlag);
         }
         if (const StepPath* path = actor->FirstPath()) {
@@ -242,12 +242,12 @@ void VisionChapter::ResetActorDepths(bool clearFlag) {
 void VisionChapter::SetPurgeState(bool purge) {
     const CallTrace trace("VisionChapter::SetPurgeState()", this);
     for (Actor* actor : actors_) {
-        if (!IsCarried(*actor)) {
+        if (!actor->RunsOn()) {
             actor->ShowStepObjects(false);
         }
     }
     for (Actor* actor : actors_) {
-        if (!purge || !IsCarried(*actor)) {
+        if (!purge || !actor->RunsOn()) {
             actor->SetPurgeState(purge);
         }
     }
@@ -268,23 +268,26 @@ void VisionChapter::UpdateActorTextures() {
     const auto fit = [](double& size, double text) {
         if (std::abs(size - text) <= Near + Tolerance) size = text;
     };
-    ShowActorsInTexts();
     for (Actor* actor : actors_) {
-        TextObject* text = actor->TypeCode() == ActorTypeCode::Text
-                               ? static_cast<TextActor*>(actor)->GetTextObject()
-                               : nullptr;
-        if (!text) {
-            continue;
+        const TextObject* text = TextOf(*actor);
+        StepPath* path = actor->FirstPath();
+        if (!text || !path || actor->IsOnStage()) continue; // commands may have chosen another size
+        for (int point = 0; point < path->PointCount(); ++point) {
+            Vector3 size = path->GetSize(point);
+            fit(size.x, text->GetWidth());
+            fit(size.y, text->GetHeight());
+            path->SetSize(point, size);
         }
-        if (StepPath* path = actor->FirstPath()) {
-            for (int point = 0; point < path->PointCount(); ++point) {
-                Vector3 size = path->GetSize(point);
-                fit(size.x, text->GetWidth());
-                fit(size.y, text->GetHeight());
-                path->SetSize(point, size);
-            }
-            path->EvaluateAll();
-        }
+        path->EvaluateAll();
+    }
+    RefreshTexts();
+}
+
+void VisionChapter::RefreshTexts() {
+    ShowActorsInTexts();
+    for (const Actor* actor : actors_) {
+        TextObject* text = TextOf(*actor);
+        if (!text) continue;
         LogMissingPictures(*text, *this);
         text->Refresh();
     }
@@ -318,14 +321,6 @@ void VisionChapter::ResetPrograms() {
     for (auto& [code, program] : programs) {
         program.Rewind();
     }
-}
-
-void VisionChapter::ResolveActorLinks() {
-    for (Actor* actor : actors_) actor->ResolveLinks();
-}
-
-void VisionChapter::ClearActorCarryMarks() {
-    for (Actor* actor : actors_) actor->carriedOver = false;
 }
 
 void VisionChapter::RenameActor(const WString& oldName, const WString& newName) {

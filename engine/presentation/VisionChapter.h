@@ -103,6 +103,8 @@ public:
     bool IsPurged() const { return purged_; }
     /// Fits paths to the texts that walk them, and gives texts the pictures of the actors they show.
     void UpdateActorTextures();
+    /// The latter alone.
+    void RefreshTexts();
     /// From now on texts that are filled with an actor's picture find it in this scene.
     void ShowActorsInTexts();
 
@@ -113,8 +115,6 @@ public:
     void ClearDrawing() { drawing_.reset(); }
 
     void ResetPrograms();
-    void ResolveActorLinks();
-    void ClearActorCarryMarks();
 
     /// Changes references; the thing itself keeps its name.
     void RenameActor(const WString& oldName, const WString& newName);

@@ -77,9 +77,7 @@ protected:
     void StartScene(Actor& actor) {
         playing = true;
         playback.playing = 1;
-        actor.ResetPlayState(false);
         actor.BeginScene();
-        actor.UpdateVisibility(true);
     }
     /// The colour at a point of the window after a pass.
     uint32_t Seen(int x, int y) {
@@ -96,7 +94,6 @@ protected:
     PlayMode Mode() const override { return mode; }
     bool IsScenePlaying() const override { return playing; }
     bool IsPresentationPlaying() const override { return playing; }
-    VisionChapter* FindChapterByName(const WString&) override { return nullptr; }
     void RunScript(const WString& function) override { scripts.push_back(function.ToUtf8()); }
     void WatchMouse(GObject& object, Actor& actor) override {
         watched = &object;

@@ -77,7 +77,7 @@ TEST_F(KindsTest, CommandsChangeAPictureUntilTheSceneEnds) {
     EXPECT_EQ(Seen(320, 240), Blue) << "what cannot be found changes nothing";
     EXPECT_TRUE(Call(image, "flipX", {}));
     EXPECT_TRUE(image.settings.flipX);
-    image.EndScene();
+    image.LeaveStage();
     EXPECT_EQ(Seen(320, 240), Red);
     EXPECT_EQ(image.GetFileName(), red);
     EXPECT_FALSE(image.settings.flipX);
@@ -174,7 +174,7 @@ TEST_F(KindsTest, InAMovieAFilmGoesOnAsInTheShow) {
         EXPECT_EQ(std::ranges::count(scripts, "film.\"Media\".\"Finished\""), each.ends);
         actor->AnimPause();
         EXPECT_EQ(actor->IsPlaying(), false) << "a pause starts nothing";
-        actor->EndScene();
+        actor->LeaveStage();
     }
 }
 
@@ -202,7 +202,7 @@ TEST_F(KindsTest, WhatIsMissingSaysSoAndNeverStopsALoad) {
         actor->AnimPause();
         actor->SetPurgeState(true);
         actor->SetPurgeState(false);
-        actor->EndScene();
+        actor->LeaveStage();
         actor->UpdateVisibility(false);
         bool drawn = false;
         for (int x = 222; x < 420 && !drawn; x += 5) drawn = Seen(x, 195) != Black || Seen(x, 240) != Black;
@@ -230,7 +230,7 @@ TEST_F(KindsTest, ATextKeepsItsLookWhenItsWordsChange) {
 
     EXPECT_TRUE(Call(text, "change", {"Hi"}));
     EXPECT_EQ(text.GetTextObject()->GetText(), WString("Hi"));
-    text.EndScene();
+    text.LeaveStage();
     EXPECT_EQ(text.GetTextObject()->GetFormattedString(), authored);
     EXPECT_NEAR(text.FirstPath()->GetSize(1).x, width, 2);
 }
@@ -251,7 +251,7 @@ TEST_F(KindsTest, AButtonShowsItsCaptionAndTakesClicks) {
     button.SetText("Stop");
     EXPECT_EQ(look->GetText(), WString("Stop"));
     button.FirstObject()->SetState(STATE_HIGHLIGHTED);
-    button.EndScene();
+    button.LeaveStage();
     EXPECT_EQ(look->GetText(), WString("Go on"));
     EXPECT_EQ(button.FirstObject()->GetState(), STATE_NORMAL);
 }

@@ -164,7 +164,7 @@ TEST_F(SoundTest, ASoundBeginsWithTheVolumeAndPlaceOfItsStart) {
         const auto actor = MakeSound(file);
         StepPath& path = *actor->FirstPath();
         for (int i = 0; i < path.PointCount(); ++i) path.GetPointEvent(i)->GetState(0)->volume = volume;
-        actor->FirstObject()->Resize(Rect(620, 230, 20, 20));
+        path.MovePathToPoint(1, {630, 240, 0});
         UpdateSoundListener({320, 240, 100}, {}, {0, 0, -1}, {0, -1, 0});
         StartScene(*actor);
         while (actor->IsPlaying()) std::this_thread::sleep_for(std::chrono::milliseconds(5));

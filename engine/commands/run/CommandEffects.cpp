@@ -93,10 +93,10 @@ Actor* FindPlayingActor(const WString& name) {
     static std::unordered_map<WString, size_t> places;
     const std::vector<Actor*>& actors = scene->Actors();
     size_t& place = places[name];
-    if (place < actors.size() && actors[place]->Name() == name) return actors[place];
-    Actor* actor = scene->FindActorByName(name);
-    if (actor) place = static_cast<size_t>(scene->IndexOfActor(actor));
-    return actor;
+    if (place >= actors.size() || actors[place]->Name() != name)
+        place = static_cast<size_t>(scene->IndexOfActor(scene->FindActorByName(name)));
+    // Once a scene has ended, nobody changes its actors any more.
+    return place < actors.size() && actors[place]->IsOnStage() ? actors[place] : nullptr;
 }
 
 // A Set without a name has made a variable that has none.

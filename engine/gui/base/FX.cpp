@@ -235,6 +235,12 @@ void FX::SetAlphaMapBitmap(std::shared_ptr<Bitmap> map) {
     elements_ |= ELEMENT_KEYS;
 }
 
+void FX::RemoveFade() {
+    if (!extension_) return;
+    extension_->fade.reset();
+    extension_->alphaMapBitmap.reset();
+}
+
 void FX::SetFadeRange(double start, double end) {
     Fade().rangeStart = start;
     Fade().rangeEnd = end;

@@ -211,6 +211,8 @@ public:
     void SetFadeFlags(uint16_t flags) { Fade().flags = flags; }
     void AddFadeFlags(uint16_t mask) { Fade().flags |= mask; }
     void RemoveFadeFlags(uint16_t mask) { Fade().flags &= static_cast<uint16_t>(~mask); }
+    /// As if there had never been one.
+    void RemoveFade();
     /// Number of passes; negative repeats for ever.
     void SetFadeMode(int mode) { Fade().mode = mode; }
     void SetFadeRange(double start, double end);

@@ -79,11 +79,9 @@ protected:
     GObject* View() override { return view.get(); }
     void CentreView() override { centredWidth = vscreen.canvasWidth; }
     WString AskPassword() override { return {}; }
-    bool RestoresChanges() const override { return isEditor; }
 
     GuiPtr<ViewObject> view;
     PlayRules rules;
-    bool isEditor = false;
     std::vector<std::string> executed;
     std::function<void()> onPass;
     int passes = 0;
@@ -253,6 +251,23 @@ TEST_F(PlayTest, PersistentActorsRunOnIntoLaterScenes) {
     EXPECT_THAT(seen, ElementsAre("A", "B", "C"));
 }
 
+TEST_F(PlayTest, AnActorStaysForAsManyFurtherScenesAsItsNumberSays) {
+    for (const int count : {1, 3}) {
+        fixture::SceneRecord first = Scene(u"A");
+        first.actors.push_back(fixture::Button(u"Guest", u""));
+        first.actors[1].persistence = 2;
+        first.actors[1].persistenceCount = count;
+        std::set<WString> seen;
+        onPass = [&] {
+            const PlaySession* session = PlaySession::Current();
+            if (session && session->CurrentScene()->FindActorByName("Guest"))
+                seen.insert(session->CurrentScene()->GetName());
+        };
+        Play({.scenes = {first, Scene(u"B"), Scene(u"C"), Scene(u"D"), Scene(u"E")}});
+        EXPECT_EQ(seen.size(), static_cast<size_t>(1 + count));
+    }
+}
+
 TEST_F(PlayTest, ASceneThatStartsAgainBeginsWithTheSamePaths) {
     fixture::SceneRecord scene = Scene(u"A");
     scene.actors.push_back(fixture::Button(u"Guest", u""));
@@ -275,7 +290,6 @@ TEST_F(PlayTest, ASceneThatStartsAgainBeginsWithTheSamePaths) {
 }
 
 TEST_F(PlayTest, TheAuthorFindsHisPathsAsTheyWereBeforeTheFirstScript) {
-    isEditor = true;
     fixture::Presentation show{.scenes = {Scene(u"A")}};
     for (const std::u16string owner : {u"\"A\"", u"\"Presentation\""}) {
         const std::u16string script = owner + u".\"Birth\"";

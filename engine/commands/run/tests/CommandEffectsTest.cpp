@@ -7,11 +7,13 @@
 #include "engine/display/Bitmap.h"
 #include "engine/gui/base/BitmapCache.h"
 #include "engine/gui/base/tests/GuiTest.h"
+#include "engine/gui/controls/GuiSettings.h"
 #include "engine/gui/controls/ViewObject.h"
 #include "engine/gui/graphic/ImageObject.h"
 #include "engine/gui/graphic/TextObject.h"
 #include "engine/host/Files.h"
 #include "engine/host/TemporaryFolder.h"
+#include "engine/path/StepPath.h"
 #include "engine/presentation/PlaySession.h"
 #include "tests/support/PresentationWriter.h"
 #include "tests/support/StandIns.h"
@@ -28,6 +30,7 @@ namespace {
 struct Playing : GuiTest, PlaybackHost, CommandRunner {
     GuiPtr<ViewObject> view = NewObject<ViewObject>(screen, {tag::Width(640), tag::Height(480)});
     std::map<int64_t, std::function<void()>> checks;
+    std::function<void(int64_t trigger)> noted; ///< hears of all triggers
     CommandRunner* effects = nullptr;
     Vision vision;
 
@@ -49,6 +52,7 @@ struct Playing : GuiTest, PlaybackHost, CommandRunner {
     }
     void Start(const Command& command) override { effects->Start(command); }
     bool Execute(const Command& command) override {
+        if (noted && command.Is(command::Trigger)) noted(command.Number(CommandField::TriggerNumber));
         const auto check = checks.find(command.Number(CommandField::TriggerNumber));
         if (!command.Is(command::Trigger) || check == checks.end()) return effects->Execute(command);
         const auto run = check->second;
@@ -57,11 +61,14 @@ struct Playing : GuiTest, PlaybackHost, CommandRunner {
         return false;
     }
 
-    void Play(const fixture::Presentation& show) {
+    void Load(const fixture::Presentation& show) {
         const WString file = MakeTempFileName();
         show.Save(NativePath(file));
         vision.Load(file);
         DeleteFileForced(file);
+    }
+    void Play(const fixture::Presentation& show) {
+        Load(show);
         EXPECT_TRUE(vision.Play());
     }
     /// One scene whose Birth program these commands are, and which ends with them.
@@ -287,6 +294,136 @@ TEST_F(Playing, WhatASceneChangesAtItsBirthLasts) {
     show.scenes[0].programs[fixture::TriggerEvent(7)] = {fixture::Trigger(1), fixture::EndPresentation()};
     Play(show);
     DeleteTempFiles();
+}
+
+/// Whatever a command does to an actor, at its birth or later, the next visit of the scene begins and goes on
+/// like the first one. A new command is in this test as soon as it is in the table of kinds.
+TEST_F(Playing, AScenePlaysTheSameAtEachVisit) {
+    StartControls(); // buttons have faces
+    const auto animation = [](int first) {
+        Bitmap bitmap;
+        bitmap.Create({.width = 202, .height = 42, .depth = 24});
+        for (int x = 0; x < 200; x += 20) {
+            bitmap.FillRect(Rect(x, 0, 19, 39), Colour(255, 0, 0));
+            bitmap.FillRect(Rect(x + 1, 1, 18, 38), Colour(first + x / 2, 100, 200 - x));
+        }
+        WString name = MakeTempFileName() + ".bnk.png";
+        EXPECT_TRUE(bitmap.Save(name));
+        return name;
+    };
+    const WString picture = animation(0), other = animation(90);
+    const auto at = [](fixture::Actor actor, double x, double y) {
+        for (fixture::Point& point : actor.path.points) point = {.x = x, .y = y, .seconds = 0.1};
+        actor.path.points[2].x += 30;
+        return actor;
+    };
+    fixture::Presentation show;
+    show.variables = {{u"Number", u"37"}, {u"Short", u"0.1"}};
+    show.scenes = {{.name = u"A",
+                    .actors = {at(fixture::Image(u"Picture", picture.Units()), 100, 100),
+                               at(fixture::Text(u"Title", u"|F'Tahoma'20:Hello"), 300, 100),
+                               at(fixture::Button(u"Button", u"Go"), 500, 100),
+                               at(fixture::Control(fixture::Actor::CheckType, u"Check"), 100, 300),
+                               at(fixture::Text(u"Clock", u"."), 500, 400)},
+                    .programs = {{fixture::Birth, {fixture::Trigger(1), fixture::Trigger(2)}},
+                                 {fixture::TriggerEvent(2),
+                                  {fixture::Wait(u"Clock", 0.15), fixture::Wait(u"Clock", 0.3),
+                                   fixture::Trigger(3), fixture::Scene(0)}}},
+                    .endRule = 1},
+                   {.name = u"B", .programs = {{fixture::Birth, {fixture::Scene(1)}}}, .endRule = 1}};
+    const auto command = [&](const CommandKind& kind, const WString& actor) {
+        Command made(kind);
+        for (const CommandFieldInfo& field : kind.fields) {
+            if (field.names == Names::Actor) made.Set(field.field, actor);
+            if (field.names == Names::Variable)
+                made.Set(field.field, field.field == CommandField::VariableName ? u"Short" : u"Number");
+            if (field.names == Names::File) made.Set(field.field, other);
+        }
+        made.Set(CommandField::Loops, 1);
+        made.Set(CommandField::Time, 0.1);
+        return made;
+    };
+    const auto seen = [this] {
+        screen->ClearToBackground();
+        screen->InvalidateTree();
+        vscreen.Draw();
+        Bitmap& frame = *vscreen.GetScreenBitmap();
+        const BitmapLock lock(frame, true);
+        const auto* from = reinterpret_cast<const char*>(frame.GetPixelAddress(0, 0));
+        const auto* to = reinterpret_cast<const char*>(frame.GetPixelAddress(0, frame.GetHeight() - 1));
+        return std::hash<std::string_view>()({from, to});
+    };
+    std::set<size_t> different;
+    for (const CommandKind& kind : CommandKinds()) {
+        if (kind.code.commandClass != command::ActorClass) continue;
+        for (const bool atBirth : {true, false}) {
+            std::vector<std::vector<size_t>> visits;
+            noted = [&](int64_t trigger) {
+                if (trigger == 1) visits.emplace_back();
+                visits.back().push_back(seen());
+                if (trigger == 3 && visits.size() == 3) PlayState::Current().events |= play::Stop;
+            };
+            Load(show);
+            Program& program = vision.Scenes()[0]->programs.GetProgram(atBirth ? uint32_t{event::Birth}
+                                                                               : fixture::TriggerEvent(2));
+            for (const fixture::Actor& actor : show.scenes[0].actors) {
+                if (actor.name != u"Clock" && Command(kind).CanActOn(actor.type))
+                    program.InsertCommand(1, command(kind, actor.name));
+            }
+            EXPECT_TRUE(vision.Play());
+            ASSERT_EQ(visits.size(), 3u) << kind.menuName.text;
+            for (const int visit : {1, 2})
+                EXPECT_EQ(visits[visit], visits[0]) << kind.menuName.text << (atBirth ? " at birth" : "");
+            different.insert(visits[0].back());
+        }
+    }
+    noted = nullptr;
+    StopControls();
+    EXPECT_GT(different.size(), 9u) << "the commands did something";
+    DeleteTempFiles();
+}
+
+TEST_F(Playing, ASceneBeginsAsMadeAndThenAsPreparedAndThenWithItsBirths) {
+    const auto script = [](const std::u16string& name, const char16_t* text) {
+        return std::pair(name, u"ABFunction " + name + u"\n" + text);
+    };
+    const auto text = [](const char16_t* actor) {
+        return static_cast<TextActor*>(FindPlayingActor(actor))->GetTextObject()->GetText();
+    };
+    std::vector<WString> seen;
+    noted = [&](int64_t) {
+        seen.push_back(text(u"Title") + (FindPlayingActor(u"Sign")->IsHidden() ? u" without sign" : u""));
+    };
+    fixture::Presentation show;
+    show.variables = {{u"Round", u"0"}};
+    show.scripts = {script(u"\"A\".\"Birth\"", u"next()"),
+                    script(u"Prepare", u"\"B\".\"Title\".change(\"You won\")\n\"B\".\"Sign\".hide()"),
+                    script(u"\"B\".\"Birth\"", u"\"B\".\"Title\".change(\"Script\")"),
+                    script(u"\"B\".\"Title\".\"Birth\"", u"\"B\".\"Sign\".show()")};
+    const auto roundIs = [](const char16_t* value) {
+        return fixture::Condition{fixture::Condition::If, fixture::Condition::Expression, u"Round", 0, value};
+    };
+    fixture::Actor title = fixture::Text(u"Title", u"Hello");
+    title.programs[fixture::Birth] = {fixture::Trigger(2), fixture::ChangeText(u"Title", u"Actor")};
+    show.scenes = {
+        {.name = u"A",
+         .programs = {{fixture::Birth, {fixture::RunScript(u"Prepare").When(roundIs(u"0"))}}},
+         .endRule = 1},
+        {.name = u"B",
+         .actors = {title, fixture::Text(u"Sign", u"!")},
+         .programs = {{fixture::Birth, {fixture::Trigger(1), fixture::ChangeText(u"Title", u"Program")}},
+                      {fixture::TriggerEvent(2),
+                       {fixture::Trigger(3), fixture::Variable(1, u"Round", u"1"),
+                        fixture::Scene(3).When(roundIs(u"1.000")), fixture::Scene(1).When(roundIs(u"2.000")),
+                        fixture::EndPresentation().When(roundIs(u"3.000"))}}},
+         .endRule = 1}};
+    Play(show);
+    noted = nullptr;
+    EXPECT_THAT(seen, testing::ElementsAre(
+                          // prepared by another scene, started again, and a visit that nobody has prepared
+                          u"Script without sign", u"Program without sign", u"Actor",  //
+                          u"You won without sign", u"Program without sign", u"Actor", //
+                          u"Script", u"Program", u"Actor"));
 }
 
 TEST_F(Playing, ScriptsAnswerThroughTheirVariable) {
