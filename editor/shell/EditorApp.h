@@ -21,7 +21,7 @@ public:
 
     void SceneRead(VisionChapter& scene) override;
     bool MakesSceneNamesUnique() const override { return true; }
-    bool ShowsScenesWhileLoading() const override { return true; }
+    bool AsksPasswordFirst() const override { return true; }
     GObject* View() override;
     void CentreView() override;
     PlayMode Mode() const override;

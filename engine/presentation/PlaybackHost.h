@@ -47,7 +47,7 @@ public:
     /// Lets the user type a password; empty when he gives up.
     virtual WString AskPassword();
     /// Such a program asks for the password before the scenes are read, and loads nothing without it.
-    virtual bool ShowsScenesWhileLoading() const { return false; }
+    virtual bool AsksPasswordFirst() const { return false; }
     /// The user did not know the password of the presentation, which is loaded all the same.
     virtual void PasswordRefused(Vision&) {}
 

@@ -50,13 +50,26 @@ void FitWindow(platform::Size size, bool centred) {
         return;
     }
     window->SetSize(size);
-    const auto monitors = platform::Desktop::Current().Monitors();
-    if (centred && !monitors.empty()) {
-        const platform::Area& area = monitors.front().area;
-        // The title bar stays in reach when the picture is larger than the monitor.
-        window->MoveTo({area.x + std::max((area.width - size.width) / 2, 0),
-                        area.y + std::max((area.height - size.height) / 2, 0)});
-    }
+    const platform::Area client = window->Client(), outer = window->Outer();
+    const platform::Area area =
+        centred ? platform::Desktop::Current().Monitors().front().area : MonitorOf(*window);
+    const int left = client.x - outer.x, right = outer.width - client.width - left;
+    const int top = client.y - outer.y, bottom = outer.height - client.height - top;
+    // When the picture is larger than the monitor, the title bar stays in reach.
+    const auto kept = [](int place, int least, int most) { return std::max(std::min(place, most), least); };
+    const int x = centred ? area.x + (area.width - size.width) / 2 : client.x;
+    const int y = centred ? area.y + (area.height - size.height) / 2 : client.y;
+    window->MoveTo({kept(x, area.x + left, area.x + area.width - size.width - right),
+                    kept(y, area.y + top, area.y + area.height - size.height - bottom)});
+}
+
+platform::Area MonitorOf(const platform::Window& window) {
+    const std::vector<platform::Monitor> monitors = platform::Desktop::Current().Monitors();
+    const platform::Area place = window.Client();
+    const platform::Point centre{place.x + place.width / 2, place.y + place.height / 2};
+    const auto found =
+        std::ranges::find_if(monitors, [&](const auto& one) { return one.area.Contains(centre); });
+    return found == monitors.end() ? monitors.front().area : found->area;
 }
 
 } // namespace ambrel

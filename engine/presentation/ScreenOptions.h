@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/presentation/PresentationProperties.h"
-#include "platform/Geometry.h"
+#include "platform/Window.h"
 
 namespace ambrel {
 
@@ -11,7 +11,10 @@ namespace ambrel {
 void ApplyScreenOptions(const PresentationProperties& properties, platform::Size window);
 
 /// Sets the size of the window's picture, unless it covers the screen or is maximised; in the middle of the
-/// monitor or where it stands.
+/// first monitor, or where it stands, moved no more than it takes to be seen with its frame.
 void FitWindow(platform::Size size, bool centred);
+
+/// The monitor on which the middle of the window lies.
+platform::Area MonitorOf(const platform::Window& window);
 
 } // namespace ambrel

@@ -146,7 +146,7 @@ void Vision::ReadContents(VeltroFile& file, bool showProgress) {
         password.Read(file);
     }
     isLocked_ = PlaybackHost::Installed().AsksPassword(password.mode);
-    if (isLocked_ && PlaybackHost::Installed().ShowsScenesWhileLoading()) {
+    if (isLocked_ && PlaybackHost::Installed().AsksPasswordFirst()) {
         if (!AskForPassword(password)) throw veltroCancelException();
         isLocked_ = false;
     }

@@ -24,10 +24,12 @@
 #include "engine/presentation/PlaySession.h"
 #include "engine/presentation/ScreenOptions.h"
 
+#include <utility>
+
 namespace ambrel {
 
 PlayerApp::~PlayerApp() {
-    presentation_.Reset();
+    presentation_.reset(); // its objects stand on the view
 }
 
 bool PlayerApp::DisplayOpened() {
@@ -58,16 +60,29 @@ void PlayerApp::MakeStage() {
 
 // --- Loading ---
 
-bool PlayerApp::LoadFile(const WString& name) {
-    const CallTrace trace("PlayerApp::LoadFile()", this);
+std::unique_ptr<Vision> PlayerApp::Load(const WString& name, WString& reason) {
+    const CallTrace trace("PlayerApp::Load()");
+    auto presentation = std::make_unique<Vision>();
     try {
         const WaitCursorGuard wait;
         LogPrintfLn("Loading %s, current dir is %s", name, CurrentFolder());
-        presentation_.Load(name);
+        presentation->Load(name);
+        return presentation;
+    } catch (const veltroCancelException&) {
+        reason.Clear();
     } catch (const veltroFileException& error) {
-        ambrel::ShowLoadProgress(0, 0);
         LogPrintfLn("failed to load %s - %hs", name, error.what());
-        TellLoadFailure(name, error.what());
+        reason = error.what();
+    }
+    ambrel::ShowLoadProgress(0, 0);
+    return nullptr;
+}
+
+bool PlayerApp::LoadFile(const WString& name) {
+    WString reason;
+    presentation_ = Load(name, reason);
+    if (!presentation_) {
+        TellLoadFailure(name, reason);
         return false;
     }
     title_ = GetPathFileName(name);
@@ -114,7 +129,11 @@ bool PlayerApp::Serve() {
     DeleteQueuedObjects();
     if (CloseRequested) return false;
     if (IsOutermostPass()) DoNotifications();
-    if (screenChanged_) ChangeScreen();
+    if (std::exchange(screenChanged_, false)) {
+        const bool fullScreen = vscreen.IsScreenMode(ScreenMode::Windowed);
+        WindowPlace::RememberFullScreen(fullScreen);
+        SetFullScreen(fullScreen);
+    }
     RunDeferredCalls();
     ServeRequests();
     return true;
@@ -124,7 +143,7 @@ void PlayerApp::ServeRequests() {
     if (!playRequested_ || !IsOutermostPass()) return;
     playRequested_ = false;
     vscreen.GetScreen()->Window()->SetTitle(title_.ToUtf8());
-    PlayPresentation();
+    PlayPresentation(*presentation_);
     Quit();
 }
 
@@ -132,15 +151,15 @@ void PlayerApp::Quit() {
     CloseRequested = true;
 }
 
-void PlayerApp::PlayPresentation() {
-    const PresentationProperties& properties = presentation_.properties;
+void PlayerApp::PlayPresentation(Vision& presentation) {
+    const PresentationProperties& properties = presentation.properties;
     if (vscreen.IsScreenMode(ScreenMode::Windowed))
         FollowWindow(); // which may be larger than the canvas
     else
         vscreen.GetScreen()->Resize({0, 0, double(properties.canvasWidth), double(properties.canvasHeight)});
-    presentation_.Play({.escapeStops = !properties.ignoreEscapeKey,
-                        .cursorKeysNavigate = !properties.ignoreCursorKeys,
-                        .spaceBarPauses = !properties.ignoreSpaceBar});
+    presentation.Play({.escapeStops = !properties.ignoreEscapeKey,
+                       .cursorKeysNavigate = !properties.ignoreCursorKeys,
+                       .spaceBarPauses = !properties.ignoreSpaceBar});
 }
 
 // --- The display ---
@@ -157,25 +176,19 @@ void PlayerApp::CentreView() {
     view_->CenterView();
 }
 
-void PlayerApp::FitWindowToStage(bool centred) {
-    FitWindow({stage_.width, stage_.height + WindowPlace::roomBelow}, centred);
-    FollowWindow();
-}
-
 platform::Size PlayerApp::FullScreenSize() const {
-    return {presentation_.properties.canvasWidth, presentation_.properties.canvasHeight};
+    if (!presentation_) return stage_;
+    return {presentation_->properties.canvasWidth, presentation_->properties.canvasHeight};
 }
 
-void PlayerApp::ChangeScreen() {
-    const CallTrace trace("PlayerApp::ChangeScreen()", this);
-    screenChanged_ = false;
+void PlayerApp::SetFullScreen(bool fullScreen) {
+    const CallTrace trace("PlayerApp::SetFullScreen()", this);
     const Screen& screen = *vscreen.GetScreen();
     DisplaySettings settings = screen.Settings();
-    const bool fullScreen = settings.mode == ScreenMode::Windowed;
-    WindowPlace::Remember(screen);
-    WindowPlace::RememberFullScreen(fullScreen);
+    if (PlaySession* session = PlaySession::Current()) session->presentation.LastScenePicture().reset();
     settings.mode = fullScreen ? ScreenMode::Custom : ScreenMode::Windowed;
-    const platform::Size size = fullScreen ? FullScreenSize() : stage_;
+    const platform::Size size =
+        fullScreen ? FullScreenSize() : platform::Size{stage_.width, stage_.height + WindowPlace::roomBelow};
     settings.modeWidth = settings.screenWidth = size.width;
     settings.modeHeight = settings.screenHeight = size.height;
     vscreen.ChangeScreen(0, settings);
@@ -184,7 +197,6 @@ void PlayerApp::ChangeScreen() {
 void PlayerApp::ScreenHook(GObject*, GObject* sender, int message, MessParam p1, MessParam, void* user) {
     PlayerApp& app = *static_cast<PlayerApp*>(user);
     if (message == MSG_SCREENCHANGE && p1 != 0) {
-        app.presentation_.LastScenePicture().reset();
         app.screenChanged_ = true;
     } else if (message == MSG_RESIZE && sender && sender->GetType() == ObjectType::Screen && app.view_) {
         if (vscreen.IsScreenMode(ScreenMode::Windowed)) {

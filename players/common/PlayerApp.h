@@ -29,10 +29,12 @@ protected:
     virtual bool Begin() = 0;
     virtual void TellLoadFailure(const WString& name, const WString& reason);
 
-    /// False after telling the user what is wrong with the file.
+    /// Null, with a reason, for what cannot be played; without one when the user has given up.
+    static std::unique_ptr<Vision> Load(const WString& name, WString& reason);
+    /// Makes it the program's presentation. False after telling the user what is wrong with the file.
     bool LoadFile(const WString& name);
     /// Returns when it has ended.
-    void PlayPresentation();
+    static void PlayPresentation(Vision& presentation);
 
     /// What this program does in each pass, after all programs' share.
     virtual void ServeRequests();
@@ -41,8 +43,8 @@ protected:
 
     /// The size of the screen that covers a monitor; the monitor shows it as large as it can.
     virtual platform::Size FullScreenSize() const;
-    /// Gives the window the size of the stage, and the screen that of the window.
-    void FitWindowToStage(bool centred);
+    /// From the full screen, the window comes back with the size of the stage.
+    virtual void SetFullScreen(bool fullScreen);
     virtual void ScreenResized() { CentreView(); }
     /// Gives the screen the size of its window now, before another frame is drawn.
     static void FollowWindow();
@@ -50,7 +52,7 @@ protected:
     /// The size of a window without what stands below its picture. A full screen leaves it as it is, for the
     /// way back.
     platform::Size stage_{800, 600};
-    Vision presentation_;
+    std::unique_ptr<Vision> presentation_;
     WString title_;
     bool playRequested_ = false;
 
@@ -58,7 +60,6 @@ private:
     bool DisplayOpened() final;
     bool Serve() final;
     void MakeStage();
-    void ChangeScreen();
     static void ScreenHook(GObject* object, GObject* sender, int message, MessParam p1, MessParam p2,
                            void* app);
 

@@ -1,49 +1,60 @@
 #pragma once
 
+#include "engine/host/Geometry.h"
 #include "players/common/PlayerApp.h"
-#include "players/full/MediaPlayer.h"
 #include "players/full/PlayControl.h"
+#include "players/full/PlayItem.h"
 #include "players/full/PlayMenu.h"
 #include "players/full/PlayerSettings.h"
 #include "players/full/Playlist.h"
 
-#include <optional>
-#include <set>
+#include <utility>
 
 namespace ambrel {
 
 /// AmbrelPlayer: plays presentations and plain media files, one after the other, until the user quits.
 ///
 /// Keys, menu and control bar only leave requests; each pass serves them in a fixed order. Passes run inside
-/// a playing presentation too, so a request that needs it gone waits until it has ended.
+/// a playing presentation too. What is opened is loaded beside what plays, and takes its place only when it
+/// can be played.
 class FullPlayer : public PlayerApp, public PlayCommands {
 public:
     FullPlayer() : PlayerApp(FullPlayerProfile) {}
     ~FullPlayer() override;
 
-    void PropertiesRead(Vision& presentation) override;
-    void PasswordRefused(Vision& presentation) override;
+    void PropertiesRead(Vision&) override {} // nothing changes before all of it is there
+    bool AsksPasswordFirst() const override { return true; }
     void PlayEnded(Vision& presentation) override;
-    void ShowPlayTime(double time) override { presentationTime_ = static_cast<int64_t>(time); }
 
 protected:
     platform::Size PlanWindow() override;
     bool Begin() override;
     void ServeRequests() override;
     platform::Size FullScreenSize() const override;
+    void SetFullScreen(bool fullScreen) override;
     void ScreenResized() override;
-    void TellLoadFailure(const WString& name, const WString& reason) override;
 
 private:
-    enum class Item { None, Presentation, Media };
+    static constexpr Colour IdleGround{21, 31, 51};
 
     struct Requests {
         bool stop = false; ///< stays until nothing plays any more
-        bool advance = false;
         bool next = false;
         bool previous = false;
         bool openFile = false;
         bool openFolder = false;
+    };
+
+    /// What plays stands still while the user chooses, answers or waits.
+    class Rest {
+    public:
+        explicit Rest(FullPlayer& player) : player_(player) { player_.SetResting(true); }
+        ~Rest() { player_.SetResting(false); }
+        Rest(const Rest&) = delete;
+        Rest& operator=(const Rest&) = delete;
+
+    private:
+        FullPlayer& player_;
     };
 
     // PlayCommands
@@ -51,35 +62,45 @@ private:
     void Set(PlayLevel level, double value) override;
     double Get(PlayLevel level) const override;
 
-    bool IsPlaying() const;
-    void TogglePause();
-    void Step(bool forward);
-    void SetRepeat(bool repeat);
-    void SetRandom(bool random);
+    bool IsPlaying() const { return item_ && item_->IsPlaying(); }
+    void SeekBy(double seconds);
+    void Toggle(bool PlayOptions::*option, bool Playlist::*ofList);
 
     // The steps of a pass
     void OfferMenu();
-    void LoadPending();
-    void PassOver(const WString& file);
-    void StartPlaying();
-    void ChangeTrack();
-    void StopPlaying();
     void AskForFile();
     void AskForFolder();
+    void StopPlaying();
+    void TakeOpened();
+    void StartPlaying();
     void UpdateBar();
-    bool IsBarSeen() const;
-    int RoomForBar() const;
-    void MakeRoomForBar();
     void QuitWhenAlone();
+
+    // OpenFiles.cpp: what is played, and after what
 
     /// A file that the user named: a playlist, or something to play.
     void Open(const WString& file);
-    void PlayEntry(const std::optional<WString>& entry);
-    bool LoadItem(const WString& file);
-    bool LoadMedia(const WString& file);
-    /// The size of the film, or less when the monitor is smaller.
-    platform::Size StageForPicture() const;
-    void MakeStageForPicture();
+    void OpenList(Playlist list, const WString& name);
+    std::unique_ptr<PlayItem> LoadItem(const WString& file, WString& reason);
+    /// The next entry that can be played, or the one before; null when there is none.
+    template <class List>
+    std::unique_ptr<PlayItem> LoadEntry(List& list, bool forward);
+    void ChangeTrack(bool forward);
+    void TellFailure(const WString& file, const WString& reason);
+    void SetResting(bool resting);
+    void ItemEnded();
+    void ShowTicks();
+
+    // PlayerWindow.cpp: the window belongs to its user
+
+    void MakeStage();
+    platform::Size WindowSizeFor(const Stage& stage) const;
+    /// Whether the user has moved or sized the window. It is his from then on.
+    void WatchWindow();
+    void KnowWindow();
+    bool IsBarSeen() const;
+    int RoomForBar(bool fullScreen) const;
+    void MakeRoomForBar();
 
     static void InputHook(GObject* object, GObject* sender, int message, MessParam p1, MessParam p2,
                           void* player);
@@ -87,21 +108,27 @@ private:
     void KeyUp(int key);
 
     PlayOptions options_;
+    PlayLevels levels_;
     Requests requests_;
-    WString pending_; ///< the file to load next
-    Item item_ = Item::None;
+    std::unique_ptr<PlayItem> item_;
+    std::unique_ptr<PlayItem> opened_; ///< waits for the present one to end
     PlaylistStack playlists_;
     bool playlistMode_ = false;
-    std::set<WString> unplayable_; ///< entries of the list, since the last one that could be played
-    MediaPlayer media_{[this] { requests_.stop = requests_.advance = true; }};
+    int resting_ = 0;
 
-    int64_t presentationTime_ = 0; ///< in hundredths of a second
-    bool cutShort_ = false;        ///< the presentation did not play to its end
+    bool cutShort_ = false; ///< the presentation did not play to its end
+    int pressedKey_ = 0;    ///< it is held, and the player's
     bool barWanted_ = true;
     bool barForbidden_ = false; ///< while a presentation plays
-    int usedKey_ = 0;           ///< held, and a program of the presentation has it
     std::unique_ptr<PlayMenu> menu_;
     GuiPtr<PlayControl> bar_;
+
+    std::optional<bool> usersFullScreen_; ///< while a presentation has its own way
+    int roomInWindow_ = 0;                ///< for the bar, when the full screen was entered
+    platform::Area ownPlace_;             ///< where the player has left the window
+    int64_t placedAt_ = 0;                ///< in the time of FrameStartTime
+    bool isMoved_ = false;
+    bool isSized_ = false;
 };
 
 } // namespace ambrel

@@ -60,8 +60,8 @@ constexpr int ThumbSize = 10;
 
 PlayControl::~PlayControl() {
     if (!docked_ && OpenRegistryRoot(0, MakerKey)) {
-        SetRegistryValue("PlayControlX", WString(static_cast<int>(GetX())));
-        SetRegistryValue("PlayControlY", WString(static_cast<int>(GetY())));
+        SetRegistryValue("PlayControlX", WString(users_.x));
+        SetRegistryValue("PlayControlY", WString(users_.y));
     }
     Uninitialise();
 }
@@ -75,27 +75,18 @@ bool PlayControl::Create(GObject* parent, const TagList& tags) {
     if (!pictures) return false;
     const PictureCell& ground = detailed_ ? bank::Detailed : bank::Compact;
     const auto [width, height] = SizeOf(detailed_);
-    double x = 50;
-    double y = vscreen.GetScreenHeight() - height - 40;
+    users_ = {50, vscreen.GetScreenHeight() - height - 40};
     if (WString value; OpenRegistryRoot(0, MakerKey)) {
-        if (GetRegistryValue("PlayControlX", value)) x = value.ToInt();
-        if (GetRegistryValue("PlayControlY", value)) y = value.ToInt();
+        if (GetRegistryValue("PlayControlX", value)) users_.x = value.ToInt();
+        if (GetRegistryValue("PlayControlY", value)) users_.y = value.ToInt();
     }
-    FindPlace(x, y);
+    shown_ = FindPlace();
 
     constexpr double OnTop = 700000000;
-    TagList all{tag::X(x),
-                tag::Y(y),
-                tag::Width(width),
-                tag::Height(height),
-                tag::Z(OnTop),
-                tag::Resizable(false),
-                NoCloseButton(true),
-                tag::Framed(true),
-                tag::DragBar(!docked_),
-                tag::KeepInsideX(true),
-                tag::KeepInsideY(true),
-                tag::OfNormal.Image(pictures, ground)};
+    TagList all{tag::X(shown_.x),       tag::Y(shown_.y),       tag::Width(width),
+                tag::Height(height),    tag::Z(OnTop),          tag::Resizable(false),
+                NoCloseButton(true),    tag::Framed(true),      tag::DragBar(!docked_),
+                tag::KeepInsideX(true), tag::KeepInsideY(true), tag::OfNormal.Image(pictures, ground)};
     if (!WindowObject::Create(parent, all.Add(tags))) return false;
     AddButtons();
     if (detailed_) AddSliders();
@@ -103,24 +94,23 @@ bool PlayControl::Create(GObject* parent, const TagList& tags) {
     return true;
 }
 
-/// The nearest one to the given place that it may have.
-void PlayControl::FindPlace(double& x, double& y) const {
+platform::Point PlayControl::FindPlace() const {
     const auto [width, height] = SizeOf(detailed_);
-    if (docked_) {
-        x = (vscreen.GetScreenWidth() - width) / 2;
-        y = vscreen.GetScreenHeight() - height;
-    } else {
-        VeltroGUI::ClampWindowPosition(&x, &y, width, height);
-    }
-    x = std::max(x, 0.0);
-    y = std::max(y, 0.0);
+    const int right = vscreen.GetScreenWidth() - width, bottom = vscreen.GetScreenHeight() - height;
+    const platform::Point place =
+        docked_ ? platform::Point{right / 2, bottom}
+                : platform::Point{std::min(users_.x, right), std::min(users_.y, bottom)};
+    return {std::max(place.x, 0), std::max(place.y, 0)};
 }
 
 void PlayControl::ScreenResized() {
-    double x = GetX();
-    double y = GetY();
-    FindPlace(x, y);
-    SetPosition(x, y);
+    shown_ = FindPlace();
+    SetPosition(shown_.x, shown_.y);
+}
+
+void PlayControl::NotePlace() {
+    const platform::Point now{RoundCoordinate(GetX()), RoundCoordinate(GetY())};
+    if (now != shown_) users_ = shown_ = now;
 }
 
 void PlayControl::AddButtons() {

@@ -25,6 +25,8 @@ public:
     static platform::Size SizeOf(bool detailed);
     bool Create(GObject* parent, const TagList& tags = {}) override;
     void ScreenResized();
+    /// Called in each pass: where the user has dragged it, it comes back.
+    void NotePlace();
     bool IsDetailed() const { return detailed_; }
     bool IsDocked() const { return docked_; }
 
@@ -43,7 +45,8 @@ private:
         GuiPtr<SliderObject> slider;
     };
 
-    void FindPlace(double& x, double& y) const;
+    /// The nearest one to the user's that it may have.
+    platform::Point FindPlace() const;
     void AddButtons();
     void AddSliders();
     void AddTexts();
@@ -54,6 +57,8 @@ private:
     PlayCommands& player_;
     const bool detailed_;
     const bool docked_;
+    platform::Point users_; ///< place, which another screen may have no room for
+    platform::Point shown_;
     std::vector<GuiPtr<ButtonObject>> buttons_;
     std::array<Slider, 4> sliders_; ///< by PlayLevel
     GuiPtr<TextObject> title_;

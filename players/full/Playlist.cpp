@@ -81,19 +81,6 @@ bool PlaylistStack::HasOtherThan(const std::set<WString>& entries) const {
     return std::ranges::any_of(lists_, [&](const Playlist& list) { return list.HasOtherThan(entries); });
 }
 
-bool PlaylistStack::OpenFile(const WString& file) {
-    Playlist list;
-    if (!list.ReadFile(file)) return false;
-    Push(std::move(list));
-    return true;
-}
-
-void PlaylistStack::OpenFolder(const WString& folder, bool recurse) {
-    Playlist list;
-    list.ScanFolder(folder, recurse);
-    Push(std::move(list));
-}
-
 void PlaylistStack::Push(Playlist list) {
     // A list that repeats would never give way to the one below it.
     if (!lists_.empty()) list.random = list.repeat = false;
@@ -111,14 +98,6 @@ std::optional<WString> PlaylistStack::Next() {
 
 std::optional<WString> PlaylistStack::Previous() {
     return lists_.empty() ? std::nullopt : lists_.back().Previous();
-}
-
-void PlaylistStack::SetRepeat(bool repeat) {
-    if (!lists_.empty()) lists_.back().repeat = repeat;
-}
-
-void PlaylistStack::SetRandom(bool random) {
-    if (!lists_.empty()) lists_.back().random = random;
 }
 
 } // namespace ambrel

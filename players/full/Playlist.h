@@ -43,20 +43,15 @@ private:
 /// Playlists on top of each other: when the top one has ended, the one below goes on where it stood.
 class PlaylistStack {
 public:
-    bool OpenFile(const WString& file);
-    void OpenFolder(const WString& folder, bool recurse);
+    void Push(Playlist list);
+    /// Null while there is none.
+    Playlist* Top() { return lists_.empty() ? nullptr : &lists_.back(); }
 
     std::optional<WString> Next();
     std::optional<WString> Previous();
     bool HasOtherThan(const std::set<WString>& entries) const;
 
-    // These change the top one.
-    void SetRepeat(bool repeat);
-    void SetRandom(bool random);
-
 private:
-    void Push(Playlist list);
-
     std::vector<Playlist> lists_;
 };
 

@@ -78,8 +78,6 @@ bool Screen::Open(const DisplaySettings& settings) {
     if (settings_.mode == ScreenMode::Windowed) WindowPlace::Remembered().GiveSize(settings_);
     settings_.screenWidth = Even(settings_.screenWidth);
     settings_.screenHeight = Even(settings_.screenHeight);
-    settings_.modeWidth = Even(settings_.modeWidth);
-    settings_.modeHeight = Even(settings_.modeHeight);
     if (settings_.mode == ScreenMode::Custom) DropToWhatFits();
 
     SetFlags(FLAG_DETACHED | FLAG_TAKESKEYS);
@@ -173,7 +171,10 @@ bool Screen::OpenWindow() {
     }
     if (settings_.mode == ScreenMode::Surfaced && window_) return true;
 
-    const platform::Size size{settings_.screenWidth, settings_.screenHeight};
+    // Pictures have even sizes, windows need not.
+    const platform::Size size = settings_.mode == ScreenMode::Windowed
+                                    ? platform::Size{settings_.modeWidth, settings_.modeHeight}
+                                    : platform::Size{settings_.screenWidth, settings_.screenHeight};
     if (!ownWindow_) {
         const std::optional<platform::Point> corner = WindowPlace::Remembered().Corner();
         ownWindow_ = desktop.OpenWindow({.title = WindowTitle,

@@ -93,6 +93,7 @@ void MenuButtonObject::MakeCurrent(MenuButtonObject* button, bool force) {
     SetKeyboardFocus(button);
     current = button;
     button->SetState(STATE_HIGHLIGHTED);
+    if (MenuObject* menu = button->GetContainingMenu()) menu->ShowItem(*button);
     if (MenuButtonObject* title = MenuObject::RootTitle()) title->SetState(STATE_HIGHLIGHTED);
     // The way to it stays bright.
     for (const MenuObject* menu = button->GetContainingMenu(); menu; menu = menu->GetParentMenu())

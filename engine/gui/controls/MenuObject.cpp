@@ -9,6 +9,8 @@
 #include "engine/gui/graphic/ImageObject.h"
 #include "platform/Events.h"
 
+#include <algorithm>
+#include <cmath>
 #include <utility>
 
 namespace ambrel {
@@ -91,8 +93,26 @@ Vector3 MenuObject::KeepOnScreen(double x, double y) const {
         return RoundCoordinate(-position) > 0 ? 0 : position;
     };
     x = keep(x, GetWidth(), parent->GetWidth());
-    y = keep(y, GetHeight(), parent->GetHeight());
+    y = IsHigherThanScreen() ? PlaceByMouse() : keep(y, GetHeight(), parent->GetHeight());
     return {x, y, 0};
+}
+
+bool MenuObject::IsHigherThanScreen() const {
+    return GetParent() && GetHeight() > GetParent()->GetHeight();
+}
+
+/// With the mouse at the top of the screen, the first items are seen; at the bottom, the last ones.
+double MenuObject::PlaceByMouse() const {
+    constexpr double Edge = 10; // of the screen, where the way ends
+    const double room = GetParent()->GetHeight();
+    const double way = std::clamp((mouse.y - Edge) / (room - 2 * Edge), 0.0, 1.0);
+    return std::round((room - GetHeight()) * way);
+}
+
+void MenuObject::ShowItem(const MenuButtonObject& item) {
+    if (!IsHigherThanScreen()) return;
+    const double last = GetParent()->GetHeight() - item.GetY() - item.GetHeight();
+    SetPosition(COORD_UNSET, std::clamp(GetY(), -item.GetY(), std::max(last, -item.GetY())));
 }
 
 void MenuObject::ShowMenu(double x, double y, double z, MenuButtonObject* owner, int level) {
@@ -166,6 +186,9 @@ void MenuObject::OnMess(GObject* sender, int message, MessParam p1, MessParam p2
     switch (message) {
     case MSG_MBUTTON1DOWN:
     case MSG_MBUTTON2DOWN: PressedElsewhere(p2); break;
+    case MSG_MOUSEMOVE:
+        if (open_ && IsHigherThanScreen()) SetPosition(COORD_UNSET, PlaceByMouse());
+        break;
     case MSG_KEYDOWN:
     case MSG_CHARKEYDOWN:
         SetHandled(true);

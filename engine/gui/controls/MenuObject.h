@@ -96,6 +96,8 @@ public:
     bool IsOpen() const { return open_; }
     /// Shows the menu and waits. Answers the chosen code as in p1 of MSG_SELECTED, or 0.
     uint32_t DoMenu(int x, int y);
+    /// Moves a menu that is higher than the screen until the item can be seen.
+    void ShowItem(const MenuButtonObject& item);
     int GetLevel() const { return level_; }
     MenuObject* GetParentMenu() const { return parentMenu_.Get(); }
     MenuButtonObject* GetOwner() const { return owner_.Get(); }
@@ -148,6 +150,8 @@ private:
     MenuButtonObject* StepFrom(const MenuButtonObject* button, int direction) const;
 
     Vector3 KeepOnScreen(double x, double y) const;
+    bool IsHigherThanScreen() const;
+    double PlaceByMouse() const;
     void PressedElsewhere(MessParam p2);
     void Selected(GObject* sender, MessParam p1, MessParam p2);
     void NotSelected(MessParam p2);

@@ -74,20 +74,14 @@ void ViewObject::SetOffset(const Vector3& offset) {
     TakeSet(offset_.x, offset.x);
     TakeSet(offset_.y, offset.y);
     TakeSet(offset_.z, offset.z);
+    offset_.RoundToInt(); // what is drawn and what is clicked lie on the same pixels
     SyncScrollers();
     PublishView();
 }
 
-Vector3 ViewObject::GetOffset() const {
-    Vector3 whole = offset_;
-    whole.RoundToInt();
-    return whole;
-}
-
 void ViewObject::PublishView() {
-    const Vector3 offset = GetOffset();
-    vscreen.viewX = -static_cast<int>(offset.x);
-    vscreen.viewY = -static_cast<int>(offset.y);
+    vscreen.viewX = -static_cast<int>(offset_.x);
+    vscreen.viewY = -static_cast<int>(offset_.y);
     vscreen.scaleX = zoom_.x;
     vscreen.scaleY = zoom_.y;
     Invalidate();

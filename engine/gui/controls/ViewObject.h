@@ -42,7 +42,7 @@ public:
     void SetScale(const Vector3& scale) override;
     Vector3 GetScale() const override { return zoom_; }
     void SetOffset(const Vector3& offset) override;
-    Vector3 GetOffset() const override;
+    Vector3 GetOffset() const override { return offset_; }
 
     /// The canvas point that is seen at (x, y) comes to the middle.
     void ZoomAt(double zoomX, double zoomY, double x, double y);

@@ -116,7 +116,7 @@ void ViewObject::Scrolled(const GObject& bar) {
     const SliderObject* slider = static_cast<const ScrollBarObject&>(bar).GetSlider();
     if (!slider) return;
     EndMarquee();
-    (&bar == horizontal_.get() ? offset_.x : offset_.y) = slider->GetValue();
+    (&bar == horizontal_.get() ? offset_.x : offset_.y) = RoundCoordinate(slider->GetValue());
     PublishView();
     TellZoomed();
 }

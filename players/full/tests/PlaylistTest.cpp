@@ -14,6 +14,23 @@ protected:
         Write(name, text);
         return folder + name;
     }
+    PlaylistStack Open(const std::string& name, const std::string& text) {
+        PlaylistStack lists;
+        Push(lists, name, text);
+        return lists;
+    }
+    void Push(PlaylistStack& lists, const std::string& name, const std::string& text) {
+        Playlist list;
+        ASSERT_TRUE(list.ReadFile(File(name, text)));
+        lists.Push(std::move(list));
+    }
+    std::string FolderNames(const WString& name, bool recurse) {
+        Playlist list;
+        list.ScanFolder(name, recurse);
+        PlaylistStack lists;
+        lists.Push(std::move(list));
+        return Names(lists);
+    }
     /// Names of the entries that come until there are no more, or `most`.
     static std::string Names(PlaylistStack& lists, int most = 9) {
         std::string names;
@@ -59,25 +76,22 @@ TEST_F(PlaylistTest, ReadsOptionsAndQuotedNames) {
     EXPECT_EQ(list.Entries(), expected);
 
     EXPECT_FALSE(list.ReadFile(folder + "missing.vzu"));
-    PlaylistStack lists;
-    ASSERT_TRUE(lists.OpenFile(File("quoted.vzu", "\"first.avi\"\n")));
+    PlaylistStack lists = Open("quoted.vzu", "\"first.avi\"\n");
     EXPECT_EQ(Names(lists), "") << "the first line holds options only";
 }
 
 TEST_F(PlaylistTest, GoesOnWithTheListBelow) {
-    PlaylistStack lists;
-    ASSERT_TRUE(lists.OpenFile(File("outer.vzu", "\n\"1.avi\"\n\"2.avi\"\n\"3.avi\"")));
+    PlaylistStack lists = Open("outer.vzu", "\n\"1.avi\"\n\"2.avi\"\n\"3.avi\"");
     EXPECT_EQ(Names(lists, 2), "1.avi 2.avi ");
     EXPECT_EQ(GetPathFileName(*lists.Previous()), "1.avi");
-    ASSERT_TRUE(lists.OpenFile(File("inner.vzu", "Repeat\n\"x.avi\"")));
+    Push(lists, "inner.vzu", "Repeat\n\"x.avi\"");
     EXPECT_EQ(Names(lists), "x.avi 2.avi 3.avi ") << "a list on top of another does not repeat";
-    lists.SetRepeat(true);
+    lists.Top()->repeat = true;
     EXPECT_EQ(Names(lists, 4), "1.avi 2.avi 3.avi 1.avi ");
 }
 
 TEST_F(PlaylistTest, NeverRepeatsAnEntryAtRandom) {
-    PlaylistStack lists;
-    ASSERT_TRUE(lists.OpenFile(File("list.vzu", "Random\n\"1.avi\"\n\"2.avi\"\n\"3.avi\"")));
+    PlaylistStack lists = Open("list.vzu", "Random\n\"1.avi\"\n\"2.avi\"\n\"3.avi\"");
     std::set<WString> seen;
     WString last;
     for (int i = 0; i < 100; ++i) {
@@ -91,14 +105,9 @@ TEST_F(PlaylistTest, NeverRepeatsAnEntryAtRandom) {
 TEST_F(PlaylistTest, TakesWhatAFolderHolds) {
     for (const char* name : {"b.mp3", "a.avi", "cover.gif", "notes.txt", "sub/c.wav"}) Write(name, "");
     std::filesystem::create_directory_symlink(native, native + "/sub/loop");
-    PlaylistStack lists;
-    lists.OpenFolder(folder, false);
-    EXPECT_EQ(Names(lists), "a.avi b.mp3 ");
-    lists.OpenFolder(folder, true);
-    EXPECT_EQ(Names(lists), "a.avi b.mp3 c.wav ");
-    PlaylistStack none;
-    none.OpenFolder(folder + "missing\\", true);
-    EXPECT_EQ(Names(none), "");
+    EXPECT_EQ(FolderNames(folder, false), "a.avi b.mp3 ");
+    EXPECT_EQ(FolderNames(folder, true), "a.avi b.mp3 c.wav ");
+    EXPECT_EQ(FolderNames(folder + "missing\\", true), "");
 }
 
 } // namespace

@@ -1,0 +1,147 @@
+#include "players/full/Film.h"
+
+#include "engine/display/Bitmap.h"
+#include "engine/gui/base/MainLoop.h"
+#include "engine/host/Files.h"
+#include "engine/host/Log.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace ambrel {
+
+namespace {
+
+constexpr double TimeToLook = 5;
+
+double ToSeconds(int64_t units) {
+    return static_cast<double>(units) / MediaObject::UnitsPerSecond;
+}
+
+} // namespace
+
+std::unique_ptr<Film> Film::Open(const WString& file, std::function<void()> ended) {
+    std::unique_ptr<Film> film(new Film);
+    film->media_ = NewObject<MediaObject>(
+        nullptr, {tag::X(0), tag::Y(0), MediaObject::FileName(file), tag::Dead(true), tag::Hidden(true)});
+    if (!film->media_ || film->media_->GetKind() == MediaObject::Kind::Missing) {
+        LogPrintfLn("failed to load media into media object");
+        return nullptr;
+    }
+    film->title_ = GetPathFileName(file);
+    film->title_.RemoveExtension();
+    film->ended_ = std::move(ended);
+    film->media_->OnEnded([film = film.get()] { film->FileEnded(); });
+    const bool isPicture = file.HasExtension("gif") || file.HasExtension("tif") || file.HasExtension("tiff");
+    film->isBrief_ = isPicture && ToSeconds(film->media_->GetDuration()) < TimeToLook;
+    film->SetLoop(false);
+    return film;
+}
+
+Film::~Film() {
+    SetPlaying(false);
+}
+
+void Film::Enter() {
+    media_->Show();
+}
+
+void Film::SetPlaying(bool playing) {
+    // Others see it as they see a presentation that plays.
+    playback.playing += playing - playing_;
+    if (playing != playing_) playback.paused = false;
+    playing_ = playing;
+}
+
+void Film::Run(bool running) {
+    seen_ = running_ ? seen_ + FrameStartTime - seenSince_ : seen_;
+    seenSince_ = FrameStartTime;
+    running_ = running;
+    running ? media_->Resume() : media_->Pause();
+}
+
+void Film::Play() {
+    SetPlaying(true);
+    Run(true);
+}
+
+void Film::Stop() {
+    SetPlaying(false);
+    Run(false);
+    Seek(0);
+}
+
+void Film::Pause() {
+    if (!playing_ || playback.paused) return;
+    playback.paused = true;
+    Run(false);
+}
+
+void Film::Resume() {
+    if (!IsPaused()) return;
+    playback.paused = false;
+    Run(true);
+}
+
+void Film::Rest(bool resting) {
+    if (playing_ && !playback.paused) Run(!resting);
+}
+
+void Film::Seek(double time) {
+    const double length = Length();
+    time = std::clamp(time, 0.0, length > 0 ? length : HUGE_VAL);
+    seen_ = static_cast<int64_t>(time * 1000);
+    seenSince_ = FrameStartTime;
+    media_->Seek(isBrief_ ? 0 : static_cast<int64_t>(time * MediaObject::UnitsPerSecond));
+}
+
+double Film::Time() const {
+    if (!isBrief_) return ToSeconds(media_->GetPosition());
+    const double seen = static_cast<double>(seen_ + (running_ ? FrameStartTime - seenSince_ : 0)) / 1000;
+    return loop_ ? std::fmod(seen, TimeToLook) : std::min(seen, TimeToLook);
+}
+
+double Film::Length() const {
+    return isBrief_ ? TimeToLook : ToSeconds(media_->GetDuration());
+}
+
+void Film::FileEnded() {
+    if (!playing_) return;
+    // It goes on where the user has had no time to look yet.
+    if (isBrief_ && (loop_ || Time() < TimeToLook))
+        media_->Play(true);
+    else
+        ended_();
+}
+
+void Film::SetLoop(bool loop) {
+    loop_ = loop;
+    media_->SetLoop(loop && !isBrief_);
+}
+
+void Film::SetLevels(const PlayLevels& levels) {
+    media_->SetVolume(levels.volume);
+    media_->SetBalance(static_cast<int>(levels.balance * 20000 - 10000));
+    media_->SetRate(levels.rate);
+}
+
+platform::Size Film::PictureSize() const {
+    const Bitmap* picture = media_->HasPicture() ? media_->GetFrame() : nullptr;
+    return picture ? platform::Size{picture->GetWidth(), picture->GetHeight()} : platform::Size{};
+}
+
+void Film::FitInto(platform::Size room) {
+    const platform::Size picture = PictureSize();
+    if (picture.width == 0 || picture.height == 0) return;
+    const double scale = std::min(double(room.width) / picture.width, double(room.height) / picture.height);
+    const int width = RoundCoordinate(picture.width * scale);
+    const int height = RoundCoordinate(picture.height * scale);
+    Rect place;
+    place.x = (room.width - width) / 2;
+    place.y = (room.height - height) / 2;
+    place.width = width;
+    place.height = height;
+    media_->Resize(place);
+}
+
+} // namespace ambrel

@@ -1,0 +1,164 @@
+#include "engine/gui/base/FileRequester.h"
+#include "engine/gui/controls/GuiSettings.h"
+#include "engine/host/Files.h"
+#include "engine/host/Log.h"
+#include "engine/host/Notifier.h"
+#include "engine/presentation/MediaFolder.h"
+#include "players/full/Film.h"
+#include "players/full/FullPlayer.h"
+#include "players/full/PlayFiles.h"
+#include "players/full/Show.h"
+
+#include <algorithm>
+#include <set>
+#include <utility>
+
+namespace ambrel {
+
+void FullPlayer::SetResting(bool resting) {
+    const bool wasResting = resting_ > 0;
+    resting_ += resting ? 1 : -1;
+    if (item_ && wasResting != (resting_ > 0)) item_->Rest(resting);
+}
+
+void FullPlayer::AskForFile() {
+    if (!std::exchange(requests_.openFile, false)) return;
+    const Rest rest(*this);
+    const WString file = FileRequester(
+        {.title = "Select Media file", .filters = PlayFileFilters(), .requester = "Player FileName"});
+    if (!file.IsEmpty()) Open(file);
+}
+
+void FullPlayer::AskForFolder() {
+    if (!std::exchange(requests_.openFolder, false)) return;
+    const Rest rest(*this);
+    const WString folder =
+        FileRequester({.title = "Select Folder", .kind = FileRequest::Folder, .requester = "Player Folder"});
+    if (folder.IsEmpty()) return;
+    if (std::ranges::any_of(FolderScan(folder + "*.*"), &FolderEntry::isFolder)) {
+        const int answer =
+            Notifier::Current().Ask("Select Folder", "Play the files of sub-folders too?", {"&Yes", "&No"});
+        if (answer == Notifier::Cancelled) return;
+        options_.recurseFolders = answer == 0;
+    }
+    Playlist list;
+    list.ScanFolder(folder, options_.recurseFolders);
+    OpenList(std::move(list), folder);
+}
+
+void FullPlayer::Open(const WString& file) {
+    const CallTrace trace("FullPlayer::Open()", this);
+    const Rest rest(*this);
+    if (Playlist list; GetPlayFileKind(file) == PlayFileKind::Playlist && list.ReadFile(file))
+        return OpenList(std::move(list), file);
+    WString reason;
+    auto item = LoadItem(file, reason);
+    if (!item) return TellFailure(file, reason);
+    opened_ = std::move(item);
+    playlistMode_ = playRequested_ = false;
+    ShowTicks();
+}
+
+void FullPlayer::OpenList(Playlist list, const WString& name) {
+    PlaylistStack lists = playlists_;
+    lists.Push(std::move(list));
+    if (options_.random) lists.Top()->random = true;
+    if (options_.repeat) lists.Top()->repeat = true;
+    auto item = LoadEntry(*lists.Top(), true);
+    if (!item) {
+        exitCode_ = guiSettings.attended ? exitCode_ : 1;
+        Notifier::Current().Tell("Load Error",
+                                 "There is nothing to play in\n\"" + ShownPath(name, 40) + "\"");
+        return;
+    }
+    opened_ = std::move(item);
+    playlists_ = std::move(lists);
+    playlistMode_ = true;
+    playRequested_ = false;
+    ShowTicks();
+}
+
+std::unique_ptr<PlayItem> FullPlayer::LoadItem(const WString& file, WString& reason) {
+    std::unique_ptr<PlayItem> item;
+    const PlayFileKind kind = GetPlayFileKind(file);
+    if (kind == PlayFileKind::Media) {
+        item = Film::Open(file, [this] { ItemEnded(); });
+    } else if (kind == PlayFileKind::Presentation) {
+        const MediaFolder folder; // what plays looks for its files until it ends
+        WString title = GetPathFileName(file);
+        title.RemoveExtension();
+        const auto play = [this](Vision& presentation) {
+            cutShort_ = false;
+            PlayPresentation(presentation);
+            ItemEnded();
+        };
+        if (auto presentation = Load(file, reason))
+            item = std::make_unique<Show>(std::move(presentation), title, play);
+    }
+    if (item) item->SetLevels(levels_);
+    return item;
+}
+
+void FullPlayer::TellFailure(const WString& file, const WString& reason) {
+    if (!guiSettings.attended) exitCode_ = 1;
+    const WString name = "\n\"" + ShownPath(file, 40) + "\"";
+    switch (GetPlayFileKind(file)) {
+    case PlayFileKind::Media: Notifier::Current().Tell("Load Error", "Invalid Media Type" + name); break;
+    case PlayFileKind::Playlist:
+        Notifier::Current().Tell("Load Error", "The playlist cannot be read." + name);
+        break;
+    case PlayFileKind::Presentation:
+        if (!reason.IsEmpty()) TellLoadFailure(file, reason);
+        break;
+    default:
+        Notifier::Current().Tell("File Error",
+                                 "This file type is not compatible with the\nAmbrel Player.  Please select a "
+                                 "media file or\nAmbrel Media File");
+    }
+}
+
+template <class List>
+std::unique_ptr<PlayItem> FullPlayer::LoadEntry(List& list, bool forward) {
+    std::set<WString> unplayable;
+    WString last;
+    for (;;) {
+        const std::optional<WString> entry = forward ? list.Next() : list.Previous();
+        // Before the first entry comes the first one again.
+        if (!entry || (!forward && *entry == last)) return nullptr;
+        WString reason;
+        if (auto item = LoadItem(*entry, reason)) return item;
+        LogPrintfLn("%s cannot be played and is passed over", *entry);
+        if (!guiSettings.attended) exitCode_ = 1;
+        last = *entry;
+        unplayable.insert(last);
+        if (!list.HasOtherThan(unplayable)) return nullptr;
+    }
+}
+
+/// A list has nobody beside it and passes over what cannot be played.
+void FullPlayer::ChangeTrack(bool forward) {
+    if (!playlistMode_) {
+        if (!forward && item_) item_->Seek(0);
+        return;
+    }
+    const Rest rest(*this);
+    PlaylistStack lists = playlists_;
+    if (auto item = LoadEntry(lists, forward)) {
+        opened_ = std::move(item);
+        playlists_ = std::move(lists);
+        playRequested_ = true;
+    } else if (forward) {
+        requests_.stop = true; // the list has ended
+    } else if (item_) {
+        item_->Seek(0);
+    }
+}
+
+void FullPlayer::ShowTicks() {
+    const Playlist* list = playlistMode_ ? playlists_.Top() : nullptr;
+    menu_->Tick(PlayCommand::ToggleRepeat, list ? list->repeat : options_.repeat);
+    menu_->Tick(PlayCommand::ToggleRandom, list ? list->random : options_.random);
+    if (PlayItem* item = opened_ ? opened_.get() : item_.get()) item->SetLoop(options_.repeat && !list);
+}
+
+} // namespace ambrel

@@ -1,0 +1,145 @@
+#include "engine/gui/base/MouseTracking.h"
+#include "engine/gui/base/Screen.h"
+#include "engine/gui/base/VirtualScreen.h"
+#include "engine/host/CallTrace.h"
+#include "engine/presentation/PlaySession.h"
+#include "platform/Events.h"
+#include "players/full/FullPlayer.h"
+
+#include <cctype>
+#include <utility>
+
+namespace ambrel {
+
+namespace key = platform::key;
+
+void FullPlayer::Do(PlayCommand command) {
+    const CallTrace trace("FullPlayer::Do()", this);
+    using enum PlayCommand;
+    const double step = item_ ? item_->Length() / 100 : 0;
+    const bool isRunning = IsPlaying() && !item_->IsPaused();
+    switch (command) {
+    case OpenFile: requests_.openFile = true; break;
+    case OpenFolder: requests_.openFolder = true; break;
+    case Play:
+        if (IsPlaying())
+            item_->Resume();
+        else
+            playRequested_ = item_ != nullptr;
+        break;
+    case Stop: requests_.stop = IsPlaying(); break;
+    case PlayOrStop: Do(isRunning ? Stop : Play); break;
+    case Pause:
+        if (item_) isRunning ? item_->Pause() : item_->Resume();
+        break;
+    case NextTrack: requests_.next = playlistMode_; break;
+    case PreviousTrack: requests_.previous = true; break;
+    case Next:
+    case Previous:
+        if (!item_ || !item_->Step(command == Next)) Do(command == Next ? NextTrack : PreviousTrack);
+        break;
+    case Forward: SeekBy(step); break;
+    case Back: SeekBy(-step); break;
+    case ToggleFullScreen: vscreen.GetScreen()->SendMess(nullptr, MSG_SCREENCHANGE, 1); break;
+    case ToggleDetailed: options_.detailed = !options_.detailed; break;
+    case ToggleRepeat: Toggle(&PlayOptions::repeat, &Playlist::repeat); break;
+    case ToggleRandom: Toggle(&PlayOptions::random, &Playlist::random); break;
+    case ToggleBar:
+        if (!barForbidden_) barWanted_ = !barWanted_;
+        break;
+    case ShowMenu: menu_->Show(); break;
+    case Quit: PlayerApp::Quit(); break;
+    case PlaylistEditor:
+    case Options: break;
+    }
+}
+
+/// A list that plays may have begun with a choice of its own.
+void FullPlayer::Toggle(bool PlayOptions::*option, bool Playlist::*ofList) {
+    Playlist* list = playlistMode_ ? playlists_.Top() : nullptr;
+    options_.*option = !(list ? list->*ofList : options_.*option);
+    if (list) list->*ofList = options_.*option;
+    ShowTicks();
+}
+
+void FullPlayer::SeekBy(double seconds) {
+    if (item_ && item_->Length() > 0) item_->Seek(item_->Time() + seconds);
+}
+
+void FullPlayer::Set(PlayLevel level, double value) {
+    switch (level) {
+    case PlayLevel::Position:
+        if (item_ && item_->Length() > 0) item_->Seek(item_->Length() * value / 100);
+        return;
+    case PlayLevel::Volume: levels_.volume = value; break;
+    case PlayLevel::Balance: levels_.balance = value; break;
+    case PlayLevel::Rate: levels_.rate = value; break;
+    }
+    if (item_) item_->SetLevels(levels_);
+}
+
+double FullPlayer::Get(PlayLevel level) const {
+    switch (level) {
+    case PlayLevel::Position: return item_ && item_->Length() > 0 ? item_->Time() * 100 / item_->Length() : 0;
+    case PlayLevel::Volume: return levels_.volume;
+    case PlayLevel::Balance: return levels_.balance;
+    case PlayLevel::Rate: return levels_.rate;
+    }
+    return 0;
+}
+
+void FullPlayer::InputHook(GObject* object, GObject*, int message, MessParam p1, MessParam, void* user) {
+    FullPlayer& player = *static_cast<FullPlayer*>(user);
+    const int code = static_cast<int>(p1);
+    if (message == MSG_MBUTTON2UP && !PlaySession::Current()) player.Do(PlayCommand::ShowMenu);
+    if (object != vscreen.GetScreen()) return;
+    switch (message) {
+    case MSG_KEYDOWN: player.KeyDown(code); break;
+    case MSG_CHARKEYDOWN:
+        if (code != key::Enter) player.KeyDown(std::toupper(code)); // which comes as a key, too
+        break;
+    case MSG_KEYUP: player.KeyUp(code); break;
+    case MSG_SCREENCHANGE:
+        if (p1 != 0) player.usersFullScreen_.reset(); // what the user chooses stays
+        break;
+    default: break;
+    }
+}
+
+/// Notes whose key it is. By the time of the release, a program may have led to another scene, and the
+/// requester that it has answered is gone.
+void FullPlayer::KeyDown(int code) {
+    const PlaySession* session = PlaySession::Current();
+    const EventCode event = MakeEventCode(EventKind::Key, static_cast<uint32_t>(std::tolower(code)));
+    const bool isTyped = !ExclusiveObjects.empty() || (session && session->state.textEdit.actor);
+    const bool isUsed = session && session->state.inputEvents.FindInputEventProgram(event);
+    pressedKey_ = isTyped || isUsed ? 0 : code;
+    // Held, these go on.
+    constexpr double Step = 5; // seconds
+    if (pressedKey_ == key::Left) SeekBy(-Step);
+    if (pressedKey_ == key::Right) SeekBy(Step);
+}
+
+void FullPlayer::KeyUp(int code) {
+    if (std::exchange(pressedKey_, 0) != code) return;
+    const bool isShow = PlaySession::Current(); // whose session has keys of its own
+    switch (code) {
+    case key::Enter:
+    case 'P': Do(PlayCommand::Play); break;
+    case 'H': Do(PlayCommand::ToggleBar); break;
+    case 'O': Do(PlayCommand::OpenFile); break;
+    case key::Space:
+        if (!isShow) Do(PlayCommand::Pause);
+        break;
+    case key::Escape:
+        // A presentation that ends by itself gives way to the next one of a list.
+        if (isShow)
+            requests_.stop = !PlaySession::Current()->presentation.properties.ignoreEscapeKey;
+        else if (!vscreen.IsScreenMode(ScreenMode::Windowed))
+            Do(PlayCommand::ToggleFullScreen);
+        break;
+    default: break;
+    }
+}
+
+} // namespace ambrel

@@ -1,0 +1,135 @@
+#include "engine/gui/base/MainLoop.h"
+#include "engine/gui/base/Screen.h"
+#include "engine/gui/base/VirtualScreen.h"
+#include "engine/gui/base/WindowPlace.h"
+#include "engine/presentation/PlaySession.h"
+#include "engine/presentation/ScreenOptions.h"
+#include "players/full/FullPlayer.h"
+
+#include <algorithm>
+
+namespace ambrel {
+
+namespace {
+
+bool IsFullScreen() {
+    return !vscreen.IsScreenMode(ScreenMode::Windowed);
+}
+
+platform::Window& MainWindow() {
+    return *vscreen.GetScreen()->Window();
+}
+
+} // namespace
+
+/// The new item gets the screen that it asks for, and its window the size that suits it as long as that is
+/// not its user's.
+void FullPlayer::MakeStage() {
+    const Stage stage = item_->GetStage();
+    vscreen.GetScreen()->SetBackgroundColour(stage.scales ? Colour()
+                                                          : IdleGround); // around a film it is dark
+    barForbidden_ = stage.hidesBar;
+    const bool users = usersFullScreen_.value_or(IsFullScreen());
+    const bool fullScreen = stage.fullScreen.value_or(users);
+    usersFullScreen_ = stage.fullScreen ? std::optional(users) : std::nullopt;
+
+    WatchWindow();
+    // The canvas of a presentation keeps its size: a window that was only moved grows where it would be cut
+    // off.
+    const bool isCutOff =
+        !stage.scales && (stage.size.width > stage_.width || stage.size.height > stage_.height);
+    const bool fits = stage.size.width > 0 && !isSized_ && (!isMoved_ || isCutOff);
+    if (fits) stage_ = WindowSizeFor(stage);
+    if (fullScreen != IsFullScreen()) SetFullScreen(fullScreen);
+    if (fullScreen) {
+        const platform::Size whole = FullScreenSize();
+        vscreen.GetScreen()->Resize({0, 0, double(whole.width), double(whole.height)});
+        return;
+    }
+    MainWindow().SetFramed(stage.framed);
+    if (fits) {
+        WindowPlace::roomBelow = RoomForBar(false);
+        FitWindow({stage_.width, stage_.height + WindowPlace::roomBelow}, stage.centred && !isMoved_);
+    }
+    FollowWindow();
+    KnowWindow();
+}
+
+/// A film that is larger than the monitor is shown smaller.
+platform::Size FullPlayer::WindowSizeFor(const Stage& stage) const {
+    if (!stage.scales) return stage.size;
+    const platform::Area monitor = MonitorOf(MainWindow());
+    constexpr double Share = 0.9; // the rest is for the window's frame and the desktop's bars
+    const double scale = std::min({1.0, monitor.width * Share / stage.size.width,
+                                   (monitor.height * Share - RoomForBar(false)) / stage.size.height});
+    const int least = IsBarSeen() ? PlayControl::SizeOf(options_.detailed).width : 0;
+    return {std::max(static_cast<int>(stage.size.width * scale), least),
+            static_cast<int>(stage.size.height * scale)};
+}
+
+void FullPlayer::WatchWindow() {
+    if (IsFullScreen()) return;
+    const platform::Area now = MainWindow().Client();
+    // Some desktops put a window into its place a little later.
+    constexpr int64_t Settling = 1000;
+    if (FrameStartTime - placedAt_ < Settling) ownPlace_.x = now.x, ownPlace_.y = now.y;
+    isSized_ = isSized_ || now.width != ownPlace_.width || now.height != ownPlace_.height;
+    isMoved_ = isMoved_ || now.x != ownPlace_.x || now.y != ownPlace_.y;
+}
+
+void FullPlayer::KnowWindow() {
+    ownPlace_ = MainWindow().Client();
+    placedAt_ = FrameStartTime;
+}
+
+bool FullPlayer::IsBarSeen() const {
+    return barWanted_ && !(barForbidden_ && (PlaySession::Current() || playRequested_));
+}
+
+int FullPlayer::RoomForBar(bool fullScreen) const {
+    return !fullScreen && IsBarSeen() ? PlayControl::SizeOf(options_.detailed).height : 0;
+}
+
+/// The window grows and shrinks with the bar, and what it shows keeps its size; in a window that its user has
+/// sized it is the other way round.
+void FullPlayer::MakeRoomForBar() {
+    WatchWindow();
+    const int change = RoomForBar(IsFullScreen()) - WindowPlace::roomBelow;
+    if (change == 0) return;
+    WindowPlace::roomBelow += change;
+    const platform::Area client = MainWindow().Client();
+    if (!isSized_ && !MainWindow().IsMaximised())
+        MainWindow().SetSize({client.width, client.height + change});
+    FollowWindow();
+    KnowWindow();
+}
+
+// --- The display ---
+
+platform::Size FullPlayer::FullScreenSize() const {
+    if (const Stage stage = item_ ? item_->GetStage() : Stage{.scales = true}; !stage.scales)
+        return stage.size;
+    const platform::Area monitor = MonitorOf(MainWindow());
+    return {monitor.width, monitor.height};
+}
+
+void FullPlayer::SetFullScreen(bool fullScreen) {
+    WatchWindow();
+    WindowPlace::Remember(*vscreen.GetScreen());
+    const int room = RoomForBar(fullScreen);
+    if (fullScreen)
+        roomInWindow_ = WindowPlace::roomBelow;
+    else if (isSized_)
+        stage_.height += roomInWindow_ - room;
+    WindowPlace::roomBelow = room;
+    PlayerApp::SetFullScreen(fullScreen);
+    KnowWindow();
+}
+
+void FullPlayer::ScreenResized() {
+    PlayerApp::ScreenResized();
+    if (item_) item_->FitInto({vscreen.GetScreenWidth(), vscreen.GetScreenHeight() - WindowPlace::roomBelow});
+    if (bar_) bar_->ScreenResized();
+}
+
+} // namespace ambrel

@@ -1,0 +1,63 @@
+#include "players/full/Show.h"
+
+#include "engine/gui/base/VirtualScreen.h"
+#include "engine/presentation/MediaFolder.h"
+#include "engine/presentation/PlaySession.h"
+
+namespace ambrel {
+
+Stage Show::GetStage() const {
+    const PresentationProperties& properties = presentation_->properties;
+    Stage stage{.size = {properties.canvasWidth, properties.canvasHeight},
+                .centred = properties.centrePlayWindow,
+                .framed = !properties.hidePlayWindowFrame,
+                .hidesBar = properties.hidePlayControl};
+    if (properties.forceFullScreen || properties.forceWindowed) stage.fullScreen = properties.forceFullScreen;
+    return stage;
+}
+
+void Show::Enter() {
+    MediaFolder(presentation_->GetFolder()).Keep();
+    vscreen.canvasWidth = presentation_->properties.canvasWidth;
+    vscreen.canvasHeight = presentation_->properties.canvasHeight;
+}
+
+// Another presentation may play inside it, on top: that one hears what the user does.
+
+void Show::Stop() {
+    if (IsPlaying()) PlaySession::Current()->state.events |= play::Stop;
+}
+
+bool Show::IsPaused() const {
+    return IsPlaying() && PlaySession::Current()->IsPaused();
+}
+
+void Show::SetPaused(bool paused) {
+    if (!IsPlaying()) return;
+    uint32_t& events = PlaySession::Current()->state.events;
+    if (paused != IsPaused())
+        events |= play::TogglePause;
+    else
+        events &= ~play::TogglePause;
+}
+
+void Show::Seek(double time) {
+    if (IsPlaying() && time <= 0) presentation_->Session()->state.events |= play::RestartPresentation;
+}
+
+double Show::Time() const {
+    return IsPlaying() ? presentation_->Session()->PlayTime() / 100 : 0;
+}
+
+bool Show::Step(bool forward) {
+    if (!IsPlaying()) return false;
+    PlaySession::Current()->state.events |= forward ? play::NextScene : play::PreviousScene;
+    return true;
+}
+
+void Show::Rest(bool resting) {
+    if (!IsPlaying()) return;
+    resting ? PlaySession::Current()->Suspend() : PlaySession::Current()->Resume();
+}
+
+} // namespace ambrel

@@ -1,0 +1,42 @@
+#pragma once
+
+#include "engine/presentation/Vision.h"
+#include "players/full/PlayItem.h"
+
+#include <functional>
+
+namespace ambrel {
+
+/// A presentation. While it plays, its session hears of everything with the next pass.
+class Show : public PlayItem {
+public:
+    /// `play` comes back when the presentation has ended.
+    Show(std::unique_ptr<Vision> presentation, const WString& title, std::function<void(Vision&)> play)
+        : presentation_(std::move(presentation)), title_(title), play_(std::move(play)) {}
+
+    WString Title() const override { return title_; }
+    Stage GetStage() const override;
+    void Enter() override;
+
+    void Play() override { play_(*presentation_); }
+    void Stop() override;
+    void Pause() override { SetPaused(true); }
+    void Resume() override { SetPaused(false); }
+    bool IsPlaying() const override { return presentation_->Session(); }
+    bool IsPaused() const override;
+    void Seek(double time) override;
+    double Time() const override;
+    double Length() const override { return 0; }
+
+    bool Step(bool forward) override;
+    void Rest(bool resting) override;
+
+private:
+    void SetPaused(bool paused);
+
+    const std::unique_ptr<Vision> presentation_;
+    const WString title_;
+    const std::function<void(Vision&)> play_;
+};
+
+} // namespace ambrel
