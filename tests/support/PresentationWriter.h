@@ -1,10 +1,13 @@
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
 #include <cstring>
 #include <fstream>
 #include <functional>
 #include <map>
+#include <random>
+#include <stdexcept>
 #include <string>
 #include <type_traits>
 #include <vector>
@@ -26,14 +29,45 @@ using Str = std::u16string;
 inline constexpr float NewestVersion = 2.15f;
 
 /// Bytes in the layout of one file version.
+///
+/// The contents may come from an older file: what that did not know is then written as its readers take it,
+/// which gives the file that must come out when an old one is loaded and saved.
 class Out {
 public:
-    explicit Out(float version = NewestVersion) : version(version) {}
+    explicit Out(float version = NewestVersion, float origin = NewestVersion, uint32_t variety = 0)
+        : version(version), origin(std::min(version, origin)), variety(variety) {}
 
     const float version;
+    const float origin;
+    const uint32_t
+        variety; ///< for fields that the descriptions do not name: their usual values where it is 0
     std::vector<uint8_t> bytes;
 
     bool From(float first) const { return version >= first; }
+    template <typename T>
+    T Known(float since, T value, T missing) const {
+        return origin >= since ? value : missing;
+    }
+    /// A field that the descriptions do not name.
+    template <typename T>
+    Out& Field(const char* name, T usual, float since = 0) {
+        return Field(name, usual, since, usual);
+    }
+    template <typename T>
+    Out& Field(const char* name, T usual, float since, T missing) {
+        const T value = Known(since, Vary(name, usual), missing);
+        return From(since) ? Put(value) : *this;
+    }
+    /// The same for each version, whatever the order of its fields.
+    template <typename T>
+    T Vary(const char* name, T usual) {
+        const uint32_t place = drawn_[name]++;
+        if (variety == 0) return usual;
+        const uint32_t drawn =
+            std::minstd_rand(variety + 7 * place + static_cast<uint32_t>(std::hash<std::string>()(name)))();
+        if constexpr (std::is_same_v<T, bool>) return drawn >> 8 & 1;
+        return static_cast<T>(drawn % 200) / (std::is_floating_point_v<T> ? 4 : 1);
+    }
     bool Before(float first) const { return version < first; }
 
     template <typename T>
@@ -70,6 +104,9 @@ public:
         const uint64_t size = bytes.size() - sizeAt - 8;
         std::memcpy(&bytes[sizeAt], &size, sizeof(size));
     }
+
+private:
+    std::map<std::string, uint32_t> drawn_;
 };
 
 // Commands
@@ -130,7 +167,7 @@ struct Command {
 private:
     void WriteExpression(Out& out) const {
         out.Text(condition.left).Text(condition.right).U32(condition.op);
-        if (out.From(1.98f)) out.U8(condition.rightIsVariable);
+        if (out.From(1.98f)) out.U8(out.Known(1.98f, condition.rightIsVariable, false));
     }
     void WriteOld(Out& out) const {
         out.U8(old.inFrames).F32(old.waitTime).U8(0).U32(-1).F32(old.value).U32(0).U32(old.sceneNumber);
@@ -158,8 +195,8 @@ inline Command Wait(const Str& actor, double seconds, const Str& variable = {}) 
     return {0,
             0,
             [=](Out& out) {
-                out.Text(actor).U8(0).F64(seconds);
-                if (out.From(2.0f)) out.Text(variable);
+                out.Text(actor).Field("frames", false).F64(seconds);
+                if (out.From(2.0f)) out.Text(out.Known(2.0f, variable, Str()));
             },
             {.waitTime = seconds}};
 }
@@ -200,20 +237,24 @@ inline Command ChangeImage(const Str& actor, const Str& file) {
 }
 inline Command EditText(const Str& actor, const Str& variable, bool multiLine = false, int maxChars = 0,
                         int edge = 0) {
-    return {0, 9,
-            [=](Out& out) { out.Text(actor).U8(multiLine).U8(0).U32(maxChars).U32(edge).Text(variable); }};
+    return {0, 9, [=](Out& out) {
+                out.Text(actor).U8(multiLine).Field("numeric", false).U32(maxChars).U32(edge).Text(variable);
+            }};
 }
 /// Move (10), resize (11) or rotate (12).
 inline Command ChangePath(int subKind, const Str& actor, const Str& x, const Str& y, const Str& z,
                           bool relative) {
     return {0, subKind, [=](Out& out) {
                 out.Text(actor).Text(x).Text(y).Text(z);
-                if (subKind != 10 || out.From(1.96f)) out.U8(relative);
+                // Moves were absolute at first, whatever their files say.
+                if (subKind != 10 || out.From(1.96f))
+                    out.U8(subKind == 10 ? out.Known(2.09f, relative, out.version < 2.09f && relative)
+                                         : relative);
             }};
 }
 /// Next (0), previous (1), jump (2), restart (3), divert (4) or return (5).
 inline Command Scene(int subKind, const Str& scene = {}) {
-    return {1, subKind, [=](Out& out) { out.Text(scene).U32(0); }, {.scene = scene}};
+    return {1, subKind, [=](Out& out) { out.Text(scene).Field("scene index", 0); }, {.scene = scene}};
 }
 /// End (0) or restart (1).
 inline Command EndPresentation(int subKind = 0) {
@@ -231,10 +272,12 @@ inline Command Variable(int subKind, const Str& name, const Str& value, const St
     return {3,
             subKind,
             [=](Out& out) {
-                out.Text(name).U8(0).U32(1).U32(0);
+                out.Text(name).Field("old flag", false).Field("old value", 1).Field("second value", 0);
                 out.From(1.131f) ? out.Text(value) : out.F64(number);
-                if (out.From(1.96f)) out.Text(source);
-                if (out.From(2.03f)) out.U16(delimiter).U8(0).Text(file);
+                if (out.From(1.96f)) out.Text(out.Known(1.96f, source, Str(u"(From TextBox)")));
+                if (out.From(2.03f)) out.U16(out.Known(2.03f, delimiter, 0xFFFF));
+                out.Field("overwrite", false, 2.03f);
+                if (out.From(2.03f)) out.Text(out.Known(2.03f, file, Str(u"(No File)")));
             },
             {.value = number, .variable = name}};
 }
@@ -264,7 +307,8 @@ inline Command RunScript(const Str& script, const Str& variable = {}, const Str&
                          const Str& result = {}) {
     return {5, 3, [=](Out& out) {
                 out.Text(script);
-                if (out.From(2.02f)) out.Text(variable).Text(argument).Text(result);
+                for (const Str& name : {variable, argument, result})
+                    if (out.From(2.02f)) out.Text(out.Known(2.02f, name, Str()));
             }};
 }
 inline Command ChangeMouse(int cursor) {
@@ -307,8 +351,9 @@ constexpr uint32_t Birth = 0x30000, MediaFinished = 0x40000, Death = 0x50000, Co
 inline void WritePrograms(Out& out, const Programs& programs) {
     if (out.Before(1.07f)) return;
     out.Chunk("PGMM", [&] {
-        out.U32(static_cast<int64_t>(programs.size()));
-        for (const auto& [code, program] : programs) {
+        const Programs known = out.Known(1.07f, programs, {});
+        out.U32(static_cast<int64_t>(known.size()));
+        for (const auto& [code, program] : known) {
             out.U32(code);
             WriteProgram(out, program);
         }
@@ -330,21 +375,25 @@ struct Look {
 
     void Write(Out& out) const {
         if (out.Before(1.04f)) return;
-        out.U32(flags)
-            .U32(keyColour)
-            .U32(0)
-            .U32(0)
-            .U32(shadowColour)
-            .U32(0)
-            .U32(0)
-            .U32(alpha)
-            .U32(shadowAlpha);
-        out.F64(10).F64(10).F64(0).F64(1).F64(1).F64(1).U32(speed);
+        const auto known = [&out](int64_t value, int64_t missing = 0) {
+            return out.Known(1.04f, value, missing);
+        };
+        const auto spare = [&out] { out.Field("spare look", 0, 1.04f).Field("spare look", 0, 1.04f); };
+        out.U32(known(flags)).U32(known(keyColour));
+        spare();
+        out.U32(known(shadowColour));
+        spare();
+        out.U32(known(alpha)).U32(known(shadowAlpha));
+        for (const double offset : {10., 10., 0.}) out.Field("shadow offset", offset, 1.04f);
+        for (int axis = 0; axis < 3; axis++) out.Field("scale", 1., 1.04f);
+        out.U32(known(speed, 15));
         if (out.Before(1.99f)) out.Zeros(14);
         if (out.Before(1.9f)) return;
         if (out.Before(1.99f)) out.Zeros(24);
-        out.F64(volume).F64(rate);
-        out.F64(0).F64(0).F64(-65000).F64(1).F64(1).F64(-65000).Zeros(8); // crop: the whole picture
+        out.F64(out.Known(1.9f, volume, 1.)).F64(out.Known(1.9f, rate, 1.));
+        // The whole picture, where nothing crops it.
+        for (const double edge : {0., 0., -65000., 1., 1., -65000.}) out.Field("crop", edge, 1.9f);
+        out.Field("cropped", false, 1.9f).Zeros(7);
         if (out.Before(2.13f)) out.Zeros(16);
     }
 };
@@ -370,21 +419,31 @@ struct Path {
     void Write(Out& out) const {
         out.Chunk("SPAT", [&] {
             const auto count = static_cast<int64_t>(points.size());
+            // Nothing moves before the second point and after the last but one.
+            const auto duration = [this](size_t i) {
+                return i > 0 && i + 2 < points.size() ? points[i].seconds : 0;
+            };
             double total = 0;
-            for (size_t i = 1; i + 2 < points.size(); i++) total += points[i].seconds;
-            out.Text(u"Path 01").U32(1).U32(count).F64(0).F64(total).U8(0);
-            out.U32(12).F64(1).F64(1).F64(1).U8(0);
+            for (size_t i = 0; i < points.size(); i++) total += duration(i);
+            const double elasticity = out.Vary("elasticity", 0.);
+            out.Text(u"Path 01").Field("path number", 1).U32(count).F64(elasticity).F64(total);
+            out.Field("keeps time", false).U32(12);
+            for (int axis = 0; axis < 3; axis++) out.Field("path scale", 1.);
+            out.Field("even speed", false);
             for (const Point& point : points) {
                 out.F64(point.x).F64(point.y).F64(point.z).F64(point.width).F64(point.height).F64(0);
-                for (int i = 0; i < 6; i++) out.F64(0);
+                for (int i = 0; i < 6; i++) out.Field("rotation", 0.);
             }
-            out.Zeros(4 * points.size());
-            for (const Point& point : points) {
-                out.F64(point.seconds);
-                if (out.From(1.08f)) out.U8(0).F64(0);
+            for (size_t i = 0; i < points.size(); i++) out.U32(out.Vary("locked", false));
+            for (size_t i = 0; i < points.size(); i++) {
+                const bool hasOwn = out.Known(1.08f, out.Vary("has own elasticity", false), false);
+                const double own = out.Vary("own elasticity", 0.);
+                out.F64(duration(i));
+                if (out.From(1.08f)) out.U8(hasOwn).F64(hasOwn ? own : elasticity);
             }
-            out.U32(endPoint);
-            if (out.From(1.095f)) out.U32(states).U32(0);
+            out.U32(out.Known(1.115f, endPoint, -1));
+            if (out.From(1.095f)) out.U32(states);
+            out.Field("second path number", 0, 1.095f);
             out.U32(count);
             for (const Point& point : points) WritePoint(out, point);
         });
@@ -425,7 +484,6 @@ struct Actor {
     int persistence = 0;
     int persistenceCount = 0;
     Str untilScene{};
-    int pathEndPoint = -1;
     bool loop = true;
 
     void Write(Out& out) const {
@@ -448,31 +506,43 @@ private:
         out.Text(name).U32(type);
         if (out.From(1.105f))
             out.Chunk("ACPR", [&] {
-                out.Text(comment).U8(1).U32(persistence).U32(persistenceCount).Text(untilScene);
+                out.Text(out.Known(1.105f, comment, Str())).Field("see through", true, 1.105f);
+                out.U32(out.Known(1.105f, persistence, 0)).U32(out.Known(1.105f, persistenceCount, 0));
+                out.Text(out.Known(1.105f, untilScene, Str()));
             });
-        if (out.From(1.115f)) out.U32(pathEndPoint);
-        if (out.From(1.92f)) out.U8(0);
-        if (out.From(2.05f)) out.U8(0);
-        if (out.From(2.06f)) out.U8(0);
+        if (out.From(1.115f)) out.U32(out.Known(1.115f, path.endPoint, -1));
+        out.Field("position locked", false, 1.92f)
+            .Field("no mouse", false, 2.05f)
+            .Field("size locked", false, 2.06f);
     }
 
     void WriteKind(Out& out) const {
         switch (type) {
         case ImageType:
-            out.Text(content);
-            if (out.From(1.13f)) out.U8(0);
-            if (out.From(1.9f)) out.U32(0).U8(0);
-            if (out.From(1.99f)) out.U8(0);
-            if (out.From(2.15f)) out.U8(0).U8(0);
+            out.Text(content).Field("crop image", false, 1.13f);
+            if (out.bytes.back() && out.From(1.13f))
+                for (int edge = 0; edge < 4; edge++) out.Field("edge", 0.);
+            out.Field("tolerance", 0, 1.9f).Field("grey", false, 1.9f).Field("animated", false, 1.99f);
+            if (out.bytes.back() && out.From(1.99f)) {
+                out.Field("loop", false).Field("ping pong", false);
+                for (int frame = 0; frame < 3; frame++) out.Field("frame", 0);
+            }
+            out.Field("flip", false, 2.15f).Field("flip", false, 2.15f);
             break;
         case MediaType:
             out.Text(content);
-            if (out.From(1.9f)) out.U8(0).Zeros(16).U8(loop).F64(1);
-            if (out.From(2.14f)) out.U8(0);
+            // In ten-millionths of a second; in milliseconds at first.
+            out.Field("crop film", false, 1.9f);
+            for (int end = 0; end < 2; end++) {
+                const int64_t milliseconds = out.Known(1.9f, out.Vary("range", 0), 0);
+                if (out.From(1.9f)) out.Put(milliseconds * (out.Before(2.07f) ? 1 : 10'000));
+            }
+            if (out.From(1.9f)) out.U8(out.Known(1.9f, loop, true));
+            out.Field("spare film", 1., 1.9f).Field("spare film byte", false, 2.14f);
             break;
         case SoundType:
             out.Text(content);
-            if (out.From(1.91f)) out.U8(loop);
+            if (out.From(1.91f)) out.U8(out.Known(1.91f, loop, false));
             break;
         case TextType:
         case ThreedType: out.Text(content); break;
@@ -484,7 +554,7 @@ private:
     void WriteButton(Out& out) const {
         out.Text(u"").U32(4);
         for (int state = 0; state < 4; state++) {
-            out.U8(0).Text(u"").Text(content);
+            out.Field("uses image", false).Text(u"").Text(content);
             if (out.version > 1.02f) out.Text(u"");
             for (const int component : {255, 255, 255, 0, 0, 0, 47, 91, 156})
                 out.Before(1.06f) ? out.U32(component) : out.U8(component);
@@ -535,15 +605,16 @@ struct SceneRecord {
     void Write(Out& out) const {
         out.Chunk("CHAP", [&] {
             out.Text(name);
-            if (out.From(1.06f))
-                out.Text(comment).U8(colour >> 16 & 255).U8(colour >> 8 & 255).U8(colour & 255);
-            if (out.From(2.04f)) out.Text(effect);
+            if (out.From(1.06f)) out.Text(out.Known(1.06f, comment, Str()));
+            for (const int shift : {16, 8, 0})
+                if (out.From(1.06f)) out.U8(out.Known(1.06f, colour, 0u) >> shift & 255);
+            if (out.From(2.04f)) out.Text(out.Known(2.04f, effect, Str()));
             if (out.version > 1.0f) out.U8(thumbnail).Zeros(thumbnail ? 32400 : 0);
             if (out.From(2.03f) && out.Before(2.12f)) out.U32(0);
             out.U32(static_cast<int64_t>(actors.size()));
             for (const Actor& actor : actors) actor.Write(out);
             WritePrograms(out, programs);
-            if (out.From(2.01f)) out.U32(endRule);
+            if (out.From(2.01f)) out.U32(out.Known(2.01f, endRule, 0));
         });
     }
 };
@@ -565,13 +636,11 @@ struct Presentation {
     std::map<Str, Str> scripts{};
     std::vector<SceneRecord> scenes{};
     std::vector<std::pair<Str, Str>> variables{}; ///< before version 1.131 their values are numbers
+    uint32_t variety = 0;                         ///< of the fields that have no name here; see Out
 
-    std::vector<uint8_t> Write() const {
-        Out out(version);
-        out.Chunk(
-            version > 1.02f ? "VIS2" : "VISN", [&] { WriteBody(out); }, true);
-        return out.bytes;
-    }
+    /// As it comes out of a program that has loaded the file.
+    std::vector<uint8_t> WriteLoadedAndSaved() const { return Write(Out(NewestVersion, version, variety)); }
+    std::vector<uint8_t> Write() const { return Write(Out(version, version, variety)); }
 
     void Save(const std::string& path) const {
         const std::vector<uint8_t> bytes = Write();
@@ -581,40 +650,58 @@ struct Presentation {
     }
 
 private:
+    std::vector<uint8_t> Write(Out out) const {
+        out.Chunk(
+            out.version > 1.02f ? "VIS2" : "VISN", [&] { WriteBody(out); }, true);
+        return out.bytes;
+    }
+
     void WriteBody(Out& out) const {
-        out.Text(fileName).Text(author).Text(comment).F32(version);
+        out.Text(fileName).Text(author).Text(comment).F32(out.version);
         if (out.From(1.02f)) {
             out.U32(passwordMode);
             const char text[] = "Ambrel presentation key.";
             for (int i = 0; i < 24; i++) out.U8(text[i] ^ (passwordKey >> i % 4 * 8 & 255));
         }
         if (out.From(1.04f)) out.Chunk("USER", [&] { WriteUser(out); });
-        if (out.From(2.14f)) out.Zeros(8 + 4 + 4 + 2);
+        out.Field("spare block", 0., 2.14f).Field("spare number", 0, 2.14f);
+        if (out.From(2.14f)) out.Text(u"");
+        out.Field("spare byte", false, 2.14f).Field("spare byte", false, 2.14f);
         if (out.From(2.10f)) out.U8(0);
         WritePrograms(out, programs);
         if (out.From(2.03f)) {
-            out.U32(static_cast<int64_t>(scripts.size()));
-            for (const auto& [name, text] : scripts) out.Text(name).Text(text);
+            const auto known = out.Known(2.03f, scripts, {});
+            out.U32(static_cast<int64_t>(known.size()));
+            for (const auto& [name, text] : known) out.Text(name).Text(text);
         }
         out.U32(static_cast<int64_t>(scenes.size()));
         for (const SceneRecord& scene : scenes) scene.Write(out);
-        if (out.Before(1.12f) || out.From(1.95f)) WriteVariables(out);
+        const auto hasVariables = [](float version) { return version < 1.12f || version >= 1.95f; };
+        if (hasVariables(out.version)) WriteVariables(out, hasVariables(out.origin));
     }
 
     void WriteUser(Out& out) const {
-        out.Text(author).Text(company).Text(comment).U32(width).U32(height);
+        out.Text(author).Text(out.Known(1.04f, company, Str())).Text(comment);
+        out.U32(out.Known(1.04f, width, 800)).U32(out.Known(1.04f, height, 600));
+        const bool fullScreen = out.Vary("full screen", false), aspect = out.Vary("aspect", false),
+                   screenSizes = out.Vary("screen sizes", false);
         if (out.Before(1.08f)) {
-            out.U8(0).U8(0).U8(0);
+            out.U8(fullScreen).U8(aspect).U8(screenSizes);
             return;
         }
-        out.U8(0).U8(0).U8(ignoreEscape).U8(ignoreCursorKeys).U8(ignoreSpaceBar).U8(0).U8(0);
-        if (out.From(1.108f)) out.Zeros(4);
-        if (out.From(1.97f)) out.U8(0).Text(u"");
+        out.U8(out.Known(1.04f, aspect, true)).U8(out.Known(1.04f, screenSizes, false));
+        for (const bool ignored : {ignoreEscape, ignoreCursorKeys, ignoreSpaceBar})
+            out.U8(out.Known(1.08f, ignored, false));
+        out.U8(out.Known(1.04f, fullScreen, false)).Field("no play control", false, 1.08f);
+        for (int i = 0; i < 4; i++) out.Field("window", false, 1.108f);
+        out.Field("windowed", false, 1.97f);
+        if (out.From(1.97f)) out.Text(u"");
         if (out.From(2.11f)) out.U32(0);
     }
 
-    void WriteVariables(Out& out) const {
-        out.U32(static_cast<int64_t>(variables.size()));
+    void WriteVariables(Out& out, bool known) const {
+        out.U32(known ? static_cast<int64_t>(variables.size()) : 0);
+        if (!known) return;
         for (const auto& [name, value] : variables) {
             out.Text(name);
             out.From(1.131f) ? out.Text(value) : out.F32(std::stod(std::string(value.begin(), value.end())));

@@ -27,7 +27,7 @@ TEST_F(RecordsTest, EveryKindReadsFilesOfEveryAge) {
             description.untilScene = u"End";
             description.programs[fixture::Mouse(0)] = {fixture::Hide(u"Name")};
             description.path.points.assign(6, {});
-            description.pathEndPoint = 3;
+            description.path.endPoint = 3;
             const auto actor = Read(description, version);
             EXPECT_EQ(actor->Name(), WString("Name"));
             const bool hasProperties = version >= 1.105f;
