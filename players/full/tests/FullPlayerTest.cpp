@@ -186,6 +186,119 @@ TEST_F(FullPlayerTest, TheWindowKeepsTheSizeOfWhatItShows) {
     EXPECT_TRUE(vscreen.IsScreenMode(ScreenMode::Custom)) << "as the user left it";
 }
 
+TEST_F(FullPlayerTest, AListGoesBothWaysPastWhatCannotBePlayed) {
+    for (const int size : {300, 400}) Film(std::to_string(size) + ".mkv", size);
+    Write("list.vzu", "\n\"300.mkv\"\n\"gone.mkv\"\n\"400.mkv\"\n\"gone.mkv\"\n");
+    const auto playsAfter = [&](PlayCommand command) {
+        player->Command(command);
+        Pass(5);
+        return playback.playing ? vscreen.GetScreenWidth() : 0;
+    };
+    Start(folder + "list.vzu");
+    EXPECT_EQ(vscreen.GetScreenWidth(), 300);
+    EXPECT_EQ(playsAfter(PlayCommand::NextTrack), 400);
+    EXPECT_EQ(playsAfter(PlayCommand::PreviousTrack), 300);
+    EXPECT_EQ(playsAfter(PlayCommand::PreviousTrack), 300) << "which is the first";
+    EXPECT_EQ(playsAfter(PlayCommand::NextTrack), 400);
+    EXPECT_EQ(playsAfter(PlayCommand::NextTrack), 0) << "nothing follows";
+    EXPECT_EQ(playsAfter(PlayCommand::PreviousTrack), 300);
+
+    player->Command(PlayCommand::ToggleRepeat);
+    player.reset();
+    Start(folder + "list.vzu");
+    EXPECT_EQ(playsAfter(PlayCommand::NextTrack), 400);
+    WaitUntil([] { return playback.playing && vscreen.GetScreenWidth() == 300; }); // from its start again
+}
+
+TEST_F(FullPlayerTest, PlaysFromWhereTheSliderStands) {
+    fixture::TestFilm::Write(native + "/film.mkv", {.pictures = 30, .rate = 1, .soundRate = 0});
+    Start(folder + "film.mkv");
+    PlayCommands& commands = *player;
+    player->Command(PlayCommand::Stop);
+    Pass();
+    EXPECT_EQ(commands.Get(PlayLevel::Position), 0);
+    commands.Set(PlayLevel::Position, 50);
+    player->Command(PlayCommand::Play);
+    Pass();
+    EXPECT_NEAR(commands.Get(PlayLevel::Position), 50, 3);
+}
+
+TEST_F(FullPlayerTest, AStillPictureTakesItsTime) {
+    Write("still.gif",
+          std::string("GIF87a\1\0\1\0\x80\0\0\0\0\0\xff\xff\xff,\0\0\0\0\1\0\1\0\0\2\2D\1\0;", 35));
+    Start(folder + "still.gif");
+    const PlayCommands& commands = *player;
+    double position = commands.Get(PlayLevel::Position);
+    for (int pass = 0; pass < 20; ++pass) {
+        Pass(1);
+        const double before = std::exchange(position, commands.Get(PlayLevel::Position));
+        EXPECT_GE(position, before);
+    }
+    EXPECT_GT(position, 0);
+    EXPECT_EQ(playback.playing, 1);
+}
+
+TEST_F(FullPlayerTest, APresentationLeavesNothingOfItsWindowBehind) {
+    Show(1);
+    Vision show;
+    show.Load(folder + "show.vzn", false);
+    show.properties.forceFullScreen = show.properties.hidePlayControl = true;
+    show.Save(folder + "full.vzn");
+    show.password.Set("balloon", PasswordMode::ToPlay);
+    show.Save(folder + "secret.vzn");
+    Start(StoredPath(Film("film.mkv")));
+    const platform::Area window = vscreen.GetScreen()->Window()->Client();
+    const auto open = [&](const char* name) {
+        desktop.fileAnswers.push_back({{native + "/" + name}, 0});
+        player->Command(PlayCommand::OpenFile);
+        Pass();
+    };
+    open("full.vzn");
+    EXPECT_TRUE(vscreen.IsScreenMode(ScreenMode::Custom));
+    open("film.mkv");
+    EXPECT_TRUE(vscreen.GetScreen()->Window()->Client() == window);
+    EXPECT_TRUE(FindButton(PlayCommand::PlayOrStop));
+
+    player->Command(PlayCommand::Play);
+    int asked = 0;
+    player->inEachPass = [&] {
+        // The box for the password, and the one that tells what comes of having none.
+        if (ExclusiveObjects.empty() || ++asked % 3 != 0) return;
+        EXPECT_FALSE(vscreen.IsScreenMode(ScreenMode::Custom));
+        Type(platform::key::Escape);
+    };
+    open("secret.vzn");
+    EXPECT_GT(asked, 0);
+    EXPECT_EQ(playback.playing, 1) << "the film goes on";
+    EXPECT_FALSE(vscreen.IsScreenMode(ScreenMode::Custom));
+}
+
+TEST_F(FullPlayerTest, TheBarComesBackWhereItWasOnTheFullScreen) {
+    Start(StoredPath(Film("film.mkv")));
+    const auto toggle = [&] {
+        player->Command(PlayCommand::ToggleFullScreen);
+        Pass();
+    };
+    const auto place = [&] {
+        const GObject* button = FindButton(PlayCommand::PlayOrStop);
+        return platform::Point{static_cast<int>(button->ScreenX()), static_cast<int>(button->ScreenY())};
+    };
+    toggle();
+    const platform::Point from = place(), grip{from.x, from.y - 40};
+    desktop.Script({Event::Pointer(EventKind::PointerMove, grip),
+                    Event::Pointer(EventKind::PointerDown, grip, PointerButton::Left),
+                    Event::Pointer(EventKind::PointerMove, {grip.x + 900, grip.y - 300})});
+    Pass();
+    desktop.Script(Event::Pointer(EventKind::PointerUp, {grip.x + 900, grip.y - 300}, PointerButton::Left));
+    Pass();
+    const platform::Point moved = place();
+    EXPECT_EQ(moved.x, from.x + 900);
+    toggle();
+    EXPECT_FALSE(place() == moved);
+    toggle();
+    EXPECT_TRUE(place() == moved);
+}
+
 TEST_F(FullPlayerTest, RemembersWhatTheUserChose) {
     Start();
     Press(PlayCommand::ToggleDetailed);

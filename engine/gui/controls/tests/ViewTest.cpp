@@ -56,6 +56,12 @@ TEST_F(ViewTest, MapsThereAndBack) {
     heard.clear();
     view->SetScale({2, 0.5, 1});
     EXPECT_TRUE(heard.empty()) << "nothing has changed";
+
+    view->SetScale({1, 1, 1});
+    view->Resize({0, 0, 641, 481});
+    view->CenterView();
+    EXPECT_EQ(CanvasAt(120, 90), (Vector3{0, 0, 0})) << "no half pixels";
+    EXPECT_EQ(vscreen.viewY, 90);
 }
 
 TEST_F(ViewTest, ControlsLieOnTheCanvasWithoutAPictureOfTheirOwn) {
