@@ -31,6 +31,10 @@ Notifier& Notifier::Current() {
     return *current;
 }
 
+Notifier& Notifier::Default() {
+    return *standard;
+}
+
 void Notifier::Use(Notifier* notifier) {
     current = notifier ? notifier : standard;
 }

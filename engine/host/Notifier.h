@@ -27,6 +27,7 @@ public:
     static Notifier& Current();
     /// Null brings back the default.
     static void Use(Notifier* notifier);
+    static Notifier& Default();
     /// The default shows boxes of the desktop where somebody is there to see them. Programs want this, tools
     /// and tests do not.
     static void UseDesktopBoxes();

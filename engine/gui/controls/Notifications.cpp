@@ -25,6 +25,12 @@ RequesterOptions OptionsOf(const Notification& notification) {
     return options;
 }
 
+/// In a window that is smaller than the program's own boxes, those of the desktop can be read.
+bool IsTooSmall() {
+    const RequesterOptions usual;
+    return vscreen.GetScreenWidth() < usual.width || vscreen.GetScreenHeight() < usual.height;
+}
+
 } // namespace
 
 void PostNotification(Notification notification) {
@@ -47,10 +53,12 @@ void DoNotifications() {
 
 void RequesterNotifier::Tell(const WString& title, const WString& text) {
     if (!guiSettings.attended) return Notifier::Tell(title, text);
+    if (IsTooSmall()) return Default().Tell(title, text);
     DoRequester(title, MarkupOfPlainText(text)); // a line of a script is no markup
 }
 
 int RequesterNotifier::Ask(const WString& title, const WString& text, const std::vector<WString>& buttons) {
+    if (guiSettings.attended && IsTooSmall()) return Default().Ask(title, text, buttons);
     WString labels;
     for (const WString& button : buttons) {
         if (!labels.IsEmpty()) labels += u"||";

@@ -221,6 +221,9 @@ TEST_F(FullPlayerTest, PlaysFromWhereTheSliderStands) {
     player->Command(PlayCommand::Play);
     Pass();
     EXPECT_NEAR(commands.Get(PlayLevel::Position), 50, 3);
+    player->Command(PlayCommand::Next);
+    Pass();
+    EXPECT_NEAR(commands.Get(PlayLevel::Position), 50, 6) << "nothing comes next";
 }
 
 TEST_F(FullPlayerTest, AStillPictureTakesItsTime) {
@@ -293,7 +296,9 @@ TEST_F(FullPlayerTest, TheBarComesBackWhereItWasOnTheFullScreen) {
     Pass();
     const platform::Point moved = place();
     EXPECT_EQ(moved.x, from.x + 900);
-    toggle();
+    Type(platform::key::Escape);
+    Pass();
+    EXPECT_TRUE(vscreen.IsScreenMode(ScreenMode::Windowed));
     EXPECT_FALSE(place() == moved);
     toggle();
     EXPECT_TRUE(place() == moved);
