@@ -9,8 +9,10 @@
 #include "editor/menus/ToolButtonsBar.h"
 #include "editor/scene/PathViewObject.h"
 #include "editor/scene/Selection.h"
-#include "editor/windows/Windows.h"
+#include "editor/shell/Playing.h"
+#include "editor/windows/ReportWindow.h"
 #include "engine/display/text/TextMarkup.h"
+#include "engine/gui/base/MainLoop.h"
 #include "engine/gui/controls/Notifications.h"
 #include "engine/gui/controls/ViewObject.h"
 #include "engine/host/CallTrace.h"
@@ -36,9 +38,12 @@ void Desk::HideGUI(int keep) {
         sizeBoxesHidden_ |= editor_.bars->mini && editor_.bars->mini->IsVisible();
         editor_.selection->SizeBoxShow(false);
     }
+    // Movies and pictures hold the presentation alone; a scene that is tried out may print into its window.
+    const bool triedOut = editor_.playing->IsPlaying() && !playback.recording;
+    for (const GuiPtr<>& window : editor_.windows)
+        if ((keep == All && !triedOut) || dynamic_cast<ReportWindow*>(window.get())) HidePart(window.get());
     if (!std::exchange(guiShown, false)) return;
     for (const GuiRef<>& bar : barList) HidePart(bar.Get());
-    HideReportWindows(editor_);
     SetViewToolBarHeight();
 }
 
@@ -49,14 +54,14 @@ void Desk::ReshowGUI() {
     const bool onStoryboard = editor_.viewMode == ViewMode::Storyboard;
     for (const GuiRef<>& part : std::exchange(hidden_, {})) {
         if (!part) continue;
-        if (onStoryboard && !(part == editor_.titleBar.get()) && !(part == editor_.toolButtonsBar.get()))
-            continue;
+        const bool ofBoth = part == editor_.titleBar.get() || part == editor_.toolButtonsBar.get() ||
+                            std::ranges::count(editor_.windows, part.Get(), &GuiPtr<>::get);
+        if (onStoryboard && !ofBoth) continue;
         part->Show();
         if (part == editor_.bars->timeLine.get()) editor_.bars->timeLine->SetUpTimeLines();
     }
     if (std::exchange(sizeBoxesHidden_, false) && !onStoryboard) editor_.selection->SizeBoxShow(true);
     if (editor_.viewMode == ViewMode::Actors) editor_.view->Show();
-    ReshowReportWindows(editor_);
     SetViewToolBarHeight();
     editor_.bars->SetupAllBars();
 }

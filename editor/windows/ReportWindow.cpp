@@ -23,14 +23,6 @@ void OpenReportWindow(Editor& editor) {
     if (!FindWindow<ReportWindow>(editor)) OpenWindow<ReportWindow>(editor);
 }
 
-void HideReportWindows(Editor& editor) {
-    if (auto* window = FindWindow<ReportWindow>(editor)) window->StepAside();
-}
-
-void ReshowReportWindows(Editor& editor) {
-    if (auto* window = FindWindow<ReportWindow>(editor)) window->ComeBack();
-}
-
 bool ReportWindow::Init() {
     constexpr double width = 640, height = 480, margin = 10, top = 34, buttonWidth = 84, buttonHeight = 24;
     if (!Create(nullptr, {tag::X((vscreen.GetScreenWidth() - width) / 2),
@@ -83,16 +75,6 @@ void ReportWindow::SaveAsText() {
     out.close();
     if (!out)
         DoRequester("Report", "The report could not be saved as\n" + MarkupOfPlainText(ShownPath(file)));
-}
-
-void ReportWindow::StepAside() {
-    if (!IsVisible()) return;
-    steppedAside_ = true;
-    Hide();
-}
-
-void ReportWindow::ComeBack() {
-    if (std::exchange(steppedAside_, false)) Show();
 }
 
 void ReportWindow::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {

@@ -16,10 +16,6 @@ public:
     bool Init();
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
 
-    /// Steps aside with the bars, and comes back only with them.
-    void StepAside();
-    void ComeBack();
-
 private:
     enum Gadget { Report = 1, Details, Renew, Save };
 
@@ -28,7 +24,6 @@ private:
 
     Editor& editor_;
     WString text_;
-    bool steppedAside_ = false;
     GuiPtr<TextAreaObject> report_;
     GuiPtr<CheckBoxObject> details_;
     GuiPtr<ButtonObject> renew_, save_;

@@ -29,10 +29,6 @@ void OpenScriptEditor(Editor& editor, const ScriptEvent& event);
 /// An empty script that commands run by its name, which this returns.
 WString AddCommandScript(Editor& editor);
 
-/// Steps aside with the bars, and comes back with them.
-void HideReportWindows(Editor& editor);
-void ReshowReportWindows(Editor& editor);
-
 // Properties
 
 void HandlePreferencesWindow(Editor& editor);
