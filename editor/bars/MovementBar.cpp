@@ -151,7 +151,8 @@ void MovementBar::TakeTime(double time) {
 
 void MovementBar::TakeSegmentTime(double time) {
     const int point = Current().GetEditPointIndex();
-    if (LooksEqual(time, Path().GetSegmentTime(point))) return;
+    if (Path().KeepsTotalTime()) time = std::min(time, Path().GetLongestTime(point));
+    if (LooksEqual(time, Path().GetSegmentTime(point))) return Fill();
     editor_.undo->StorePathFor(pathproperty::SegmentTime);
     Path().LockSegment(point); // what the author gives stays
     Path().SetSegmentTime(point, time);

@@ -57,6 +57,16 @@ TEST_F(MovementBarTest, AGivenSegmentTimeStays) {
     EXPECT_DOUBLE_EQ(path->GetTotalTime(), 20);
 }
 
+TEST_F(MovementBarTest, ALockedTotalTimeLeavesEachSegmentSome) {
+    path->SetPathTime(3);
+    Click(Find<CheckBoxObject>(5017));
+    Spin(5018).SetValue(8, 1);
+    EXPECT_NEAR(path->GetTotalTime(), 3, 1e-6);
+    EXPECT_GT(path->GetSegmentTime(2), 2.9);
+    EXPECT_NEAR(std::min(path->GetSegmentTime(1), path->GetSegmentTime(3)), 0.01, 1e-6);
+    EXPECT_NEAR(Spin(5018).GetValue(), path->GetSegmentTime(2), 0.01);
+}
+
 TEST_F(MovementBarTest, ElasticityIsThePathsOrThePoints) {
     Click(Find<CheckBoxObject>(5023));
     Spin(5022).SetValue(1.5, 1);

@@ -188,6 +188,19 @@ void Path::SetSegmentTime(int segment, double seconds) {
     }
 }
 
+double Path::GetLongestTime(int segment) const {
+    constexpr double Least = 0.01;
+    double others = 0, shortest = Least, free = 0;
+    for (int other = 1; other <= spline_.LastSegment(); ++other) {
+        if (other == segment) continue;
+        const double time = GetSegmentTime(other);
+        if (!locks_[other]) shortest = free == 0 ? time : std::min(shortest, time);
+        (locks_[other] ? others : free) += time;
+    }
+    // Those that are free shrink by the same factor.
+    return totalTime_ - others - free * std::min(1.0, Least / shortest);
+}
+
 void Path::LockSegment(int segment) {
     if (IsInnerSegment(segment)) {
         locks_[segment] = 1;

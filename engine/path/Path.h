@@ -95,6 +95,8 @@ public:
     double GetRangeTime(int from, int to) const { return spline_.GetRangeFraction(from, to) * totalTime_; }
     double GetSegmentTime(int segment) const { return spline_.GetSegmentLength(segment); }
     void SetSegmentTime(int segment, double seconds);
+    /// What the segment can have at most while the total stays and the others keep a hundredth of a second.
+    double GetLongestTime(int segment) const;
     bool IsSegmentLocked(int segment) const { return locks_[segment] != 0; }
     void LockSegment(int segment);
     void UnlockSegment(int segment);
