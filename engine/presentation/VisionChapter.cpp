@@ -273,6 +273,7 @@ void VisionChapter::UpdateActorTextures() {
         StepPath* path = actor->FirstPath();
         if (!text || !path || actor->IsOnStage()) continue; // commands may have chosen another size
         for (int point = 0; point < path->PointCount(); ++point) {
+            if (path->GetPointEvent(point)->keyed & property::Size) continue; // as the author wants it
             Vector3 size = path->GetSize(point);
             fit(size.x, text->GetWidth());
             fit(size.y, text->GetHeight());
