@@ -252,8 +252,8 @@ void ActorTimes::HideBeforePath(bool hide) {
     Program& start = actor_.Programs().GetProgram(event::Birth);
     Remove(start, command::Hide);
     if (!hide) return;
-    const bool waits = Has(start, command::Wait);
-    if (waits && !Has(start, command::Show)) Append(start, command::Show);
+    // It may get a wait only later.
+    if (!Has(start, command::Show)) Append(start, command::Show);
     Insert(start, 0, command::Hide);
 }
 

@@ -5,6 +5,8 @@
 #include "editor/scene/SerialLookup.h"
 #include "editor/scene/SettingsUndoItem.h"
 #include "engine/actors/Actor.h"
+#include "engine/gui/base/MessageQueue.h"
+#include "engine/gui/base/MouseTracking.h"
 
 #include <algorithm>
 #include <utility>
@@ -14,6 +16,11 @@ namespace ambrel {
 void PropertyBar::Hide() {
     EndPreview();
     ToolBarObject::Hide();
+    // Otherwise what stands below the mouse would go on telling about it.
+    if (const GuiRef<> over = GOver; over && over->IsDescendantOf(this)) {
+        GOver = nullptr;
+        SendGUIMessage(over.Get(), nullptr, MSG_MOUSEEXIT);
+    }
 }
 
 void PropertyBar::BeginPreview(Actor& actor) {

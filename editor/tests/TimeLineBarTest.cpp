@@ -2,6 +2,7 @@
 
 #include "editor/bars/PropertyBars.h"
 #include "editor/scene/UndoHistory.h"
+#include "editor/shell/Desk.h"
 #include "editor/shell/Playing.h"
 #include "editor/tests/PathFixture.h"
 #include "engine/actors/Placeholder.h"
@@ -154,6 +155,33 @@ TEST_F(TimeLineBarTest, AnActorThatStartsLaterIsHiddenUntilThen) {
 
     ActorTimes(actor).SetStart(0);
     EXPECT_TRUE(start.IsEmpty()) << "and is there from the start again";
+}
+
+TEST_F(TimeLineBarTest, HiddenBeforeThePathItComesWithThePath) {
+    Choose(1, "Hide this Actor Before the Path Starts");
+    Line().points[0].length = 2;
+    SendGUIMessage(&bar, &Line(), TimeLineObject::CHAIN_MOVED);
+    const Program& start = *actor.Programs().FindProgram(event::Birth);
+    ASSERT_EQ(start.Count(), 3);
+    for (const auto& [index, code] :
+         {std::pair{0, command::Hide}, std::pair{1, command::Wait}, std::pair{2, command::Show}})
+        EXPECT_TRUE(start.GetCommandPtr(index)->Is(code)) << index;
+}
+
+TEST_F(TimeLineBarTest, TheTimeBesideTheMouseGoesWithTheBar) {
+    const auto texts = [] {
+        return std::ranges::count_if(vscreen.GetScreen()->GetChildren(), [](const GObject* child) {
+            return child->GetType() == ObjectType::Text && child->IsVisible();
+        });
+    };
+    const auto before = texts();
+    const platform::Point at = AtTime(Line(), 3);
+    desktop.Script({platform::Event::Pointer(platform::EventKind::PointerMove, at),
+                    platform::Event::Pointer(platform::EventKind::PointerMove, {at.x + 1, at.y})});
+    Pass();
+    EXPECT_EQ(texts(), before + 1);
+    editor().desk->HideGUI();
+    EXPECT_EQ(texts(), before);
 }
 
 TEST_F(TimeLineBarTest, ASoundThatStartsLaterIsSilentUntilThen) {
