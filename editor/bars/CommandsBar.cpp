@@ -220,7 +220,8 @@ void CommandsBar::ShowMouseOfButton() {
     const Actor* actor = editor_.selection->CurrentActor();
     if (std::exchange(filledFor_, actor->serial) == actor->serial) return;
     const PointEvent* point = editor_.selection->Current().EditPointEvent();
-    if (actor->TypeCode() == ActorTypeCode::Button && (!point || point->program.IsEmpty()))
+    if (events_.Event() == Point && actor->TypeCode() == ActorTypeCode::Button &&
+        (!point || point->program.IsEmpty()))
         events_.Choose({Mouse, {}});
 }
 
