@@ -89,18 +89,21 @@ private:
         for (const char16_t letter : std::u16string_view(u"Good morning")) TypeCharacter(letter);
         Click(OnScreen(40, 560));
 
+        editor().bars->OpenPage(Page::Path);
+        Pass(60);
         Drag(PointOfPath(2), OnScreen(440, 140));
         Drag(PointOfPath(1), OnScreen(300, 480));
         TypeCharacter(u's');
         Drag(PointOfPath(2), OnScreen(290, 260));
         editor().selection->Current().GetStepPath()->SetPathTime(3);
-        editor().bars->OpenPage(Page::Path);
+        editor().bars->movement->Fill();
         TakeTop("first-path");
 
         editor().objectBar->ControlButtonHit(ActorTypeCode::Button);
         Pass();
-        const platform::Point button = MiddleOf(*editor().selection->Current().Object());
-        Drag({button.x - 30, button.y}, OnScreen(660, 480));
+        editor().bars->TogglePage(Page::Path);
+        Pass(60);
+        Drag(MiddleOf(*editor().selection->Current().Object()), OnScreen(660, 480));
         editor().bars->OpenPage(Page::Actions);
         auto& actor = static_cast<ButtonActor&>(*editor().selection->CurrentActor());
         ButtonStateAppearance look = actor.GetStateAppearance(0);

@@ -246,7 +246,7 @@ private:
         const char16_t* const steps[] = {
             u"Choose |BInsert > Scene > Blank Scene|b.",
             u"Click |BText|b at the top left. Double click it, press |BCtrl + A|b, and type.",
-            u"Drag the red mark in its middle to where the text shall fly.",
+            u"Click |BPath|b at the top, and drag the red mark to where the text shall fly.",
             u"Press |BSpace|b and watch. |BEsc|b brings you back.",
             u"Save your work with |BCtrl + S|b.",
         };

@@ -15,7 +15,6 @@
 #include "engine/gui/base/VirtualScreen.h"
 #include "engine/gui/controls/GuiSettings.h"
 #include "engine/gui/controls/ResizeObject.h"
-#include "engine/gui/controls/ScrollBarObject.h"
 #include "engine/gui/controls/ViewObject.h"
 #include "engine/gui/graphic/ImageObject.h"
 #include "engine/gui/graphic/MediaObject.h"
@@ -142,13 +141,10 @@ void MiniBar::Resize(const Rect& placement) {
         if (IsUnset(place.*part)) place.*part = present.*part;
     }
     if (editor_.view) {
-        const ScrollBarObject* beside = editor_.view->GetVerticalScroller();
-        const ScrollBarObject* below = editor_.view->GetHorizontalScroller();
-        const double right = beside && beside->IsVisible() ? beside->GetX() : editor_.view->GetWidth();
-        const double bottom = below && below->IsVisible() ? below->GetY() : editor_.view->GetHeight();
+        const Rect open = editor_.view->GetOpenArea();
         const double top = editor_.desk->SnapToVisibleObjects(place.x, place.width, place.y, place.height);
-        place.x = std::max(std::min(place.x, right - place.width), 0.0);
-        place.y = std::max(std::min(place.y, bottom - place.height), top);
+        place.x = std::max(std::min(place.x, open.Right() - place.width), 0.0);
+        place.y = std::max(std::min(place.y, open.Bottom() - place.height), top);
     }
     PropertyBar::Resize(place);
 }
@@ -248,16 +244,11 @@ void MiniBar::ChangeSize(const Vector3& size) {
              std::floor(place.y + std::floor(place.height / 2)) - std::floor(height / 2), width, height});
 }
 
-void MiniBar::Arrange(Rect place) {
-    Selection& selection = *editor_.selection;
-    const EditActorInfo& record = selection.Current();
-    if (!record.EditPointEvent()) return;
-    const bool sizes = !IsUnset(place.width);
-    if (sizes ? record.actor->sizeLocked : record.actor->positionLocked) return;
+void MiniBar::Arrange(const Rect& place) {
+    const int record = editor_.selection->currentIndex;
+    if (!editor_.values->TakesPlace(record, place)) return;
     editor_.undo->StorePathBeforeChange();
-    record.Object()->Resize(place);
-    editor_.values->UpdateActorResize(record.Object()->GetPlacement(), sizes, selection.currentIndex);
-    selection.EditActorPathMoved(record.GetEditPointIndex(), selection.currentIndex);
+    editor_.values->SetPlace(record, place);
 }
 
 // --- Moving actors ---
@@ -266,6 +257,7 @@ void MiniBar::BeginDrag() {
     const ResizeObject* frame = editor_.selection->DragFrame(editor_.selection->currentIndex);
     if (drag_.IsActive() || !frame) return;
     frame_ = {frame->GetX(), frame->GetY(), 0};
+    start_ = FrameOnCanvas();
     lastMouse_ = {mouse.x, mouse.y, 0};
     drag_.Begin();
     SendMess(this, MSG_PRECHANGE);
@@ -284,10 +276,15 @@ Rect MiniBar::Room() const {
     return {0, top, editor_.view->GetWidth(), editor_.view->GetHeight() - top};
 }
 
-void MiniBar::MoveActors() {
-    Rect place(frame_.x, frame_.y, COORD_UNSET, COORD_UNSET);
+Vector3 MiniBar::FrameOnCanvas() const {
+    Vector3 place = frame_;
     GetParent()->UnmapPoint(place.x, place.y, Mapping::Position);
-    SendMess(this, MSG_DRAG, ToParam(&place));
+    return place;
+}
+
+void MiniBar::MoveActors() {
+    const Vector3 way = FrameOnCanvas() - start_;
+    SendMess(this, MSG_DRAG, ToParam(&way));
 }
 
 void MiniBar::Drag() {

@@ -10,8 +10,8 @@ namespace ambrel {
 /// done to actors most often.
 ///
 /// It is also a handle for moving the selected actors. Its hook hears MSG_PRECHANGE when a drag begins,
-/// MSG_POSTCHANGE when it ends, and in between MSG_DRAG, whose p1 points to a Rect with the new place of the
-/// current actor's frame on the canvas.
+/// MSG_POSTCHANGE when it ends, and in between MSG_DRAG, whose p1 points to a Vector3: how far
+/// the frame has come on the canvas since.
 class MiniBar : public PropertyBar {
 public:
     using PropertyBar::PropertyBar;
@@ -43,13 +43,14 @@ private:
     void Centre(bool across, bool down);
     void ChangeSize(const Vector3& size);
     /// Moves and sizes the current actor, as far as his locks allow.
-    void Arrange(Rect place);
+    void Arrange(const Rect& place);
 
     void BeginDrag();
     void Drag();
     void EndDrag();
     Rect Room() const;
     void MoveActors();
+    Vector3 FrameOnCanvas() const;
     void HoldMouse();
     void ScrollAtEdges();
 
@@ -60,6 +61,7 @@ private:
 
     PressCapture drag_{*this};
     Vector3 frame_; ///< where the frame shall be, in pixels of the view
+    Vector3 start_; ///< the same at the press, on the canvas
     Vector3 lastMouse_;
     Vector3 scroll_; ///< direction in which the view follows
 };

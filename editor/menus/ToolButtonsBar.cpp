@@ -211,6 +211,7 @@ void ToolButtonsBar::GoToActor() {
     Selection& selection = *editor_.selection;
     if (found == actors.end() || *found == selection.CurrentActor()) return;
     selection.EditActor(*found);
+    selection.SelectionChanged();
 }
 
 void ToolButtonsBar::RenameActor() {

@@ -44,12 +44,8 @@ Rect ActorLayout::Canvas() const {
 }
 
 void ActorLayout::Arrange(const std::vector<int>& members, const std::function<Rect(const Rect&)>& place) {
-    Selection& selection = *editor_.selection;
     editor_.undo->EndRunningStep();
-    for (const int record : members) {
-        editor_.values->SetActorObjectRect(*selection.editActors[record].Object(), place(PlaceOf(record)),
-                                           record);
-    }
+    for (const int record : members) editor_.values->Arrange(record, place(PlaceOf(record)));
     editor_.undo->EndRunningStep();
 }
 

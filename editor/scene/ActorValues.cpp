@@ -21,96 +21,89 @@ namespace {
 
 constexpr double DegreesToRadians = 0.0174533;
 
-double Snapped(double value, int grid) {
-    return IsUnset(value) || grid < 1 ? value : RoundCoordinate(value / grid) * static_cast<double>(grid);
-}
-
-/// Drops the components that the object has already.
-void KeepChanges(Rect& place, const Rect& present) {
-    for (const auto part : {&Rect::x, &Rect::y, &Rect::z, &Rect::width, &Rect::height, &Rect::depth}) {
-        if (NearlyEqual(RoundCoordinate(place.*part), present.*part)) place.*part = COORD_UNSET;
-    }
-}
-
-Vector3 CentreOf(const Rect& place) {
-    return {place.x + place.width * 0.5, place.y + place.height * 0.5, COORD_UNSET};
-}
-
-/// A point's look may show the actor larger than its size there.
-Vector3 SizeWithoutScale(const Rect& place, const PointEvent& event) {
-    const Vector3 scale = event.states.front().scale;
-    return {scale.x > 0 ? place.width / scale.x : place.width,
-            scale.y > 0 ? place.height / scale.y : place.height, COORD_UNSET};
-}
-
-double SmallerSide(const Vector3& size) {
-    return std::min(size.x, size.y);
+bool IsLocked(const EditActorInfo& record, PathTriple triple) {
+    return (triple == PathTriple::Position && record.actor->positionLocked) ||
+           (triple == PathTriple::Size && record.actor->sizeLocked);
 }
 
 } // namespace
 
-// --- With the mouse ---
+// --- Place and size ---
 
-void ActorValues::SetActorObjectRect(GObject& object, const Rect& place, int record, bool updateFrame,
-                                     bool ignoreMoveLock) {
-    EditActorInfo& info = editor_.selection->editActors[record];
-    if (!info.actor) return;
-    Rect wanted = place;
-    KeepChanges(wanted, object.GetPlacement());
-    const bool resized = !IsUnset(wanted.width) || !IsUnset(wanted.height);
-    if (editor_.prefs.useGrid && !resized) {
-        wanted.x = Snapped(wanted.x, editor_.prefs.gridX);
-        wanted.y = Snapped(wanted.y, editor_.prefs.gridY);
-        KeepChanges(wanted, object.GetPlacement());
-    }
-    if (info.actor->positionLocked && !ignoreMoveLock) wanted.x = wanted.y = wanted.z = COORD_UNSET;
-    if (info.actor->sizeLocked) wanted.width = wanted.height = wanted.depth = COORD_UNSET;
-    if (wanted == Rect()) return;
-    StepPath* path = info.GetStepPath();
-    const bool wraps = path && resized && WrappedText(*info.actor);
-    if (wraps && IsUnset(wanted.width)) return editor_.selection->SetSelectBox(record);
-
-    editor_.undo->StorePathOnce();
-    editor_.SetSceneModified(true);
-    if (wraps) return SizeWrappedText(object.GetPlacement(), wanted, record);
-    object.Resize(wanted);
-    if (path && resized) {
-        UpdateActorResize(object.GetPlacement(), true, record);
-    } else if (path) {
-        Vector3 centre = CentreOf(object.GetPlacement());
-        centre.z = wanted.z;
-        SetPathValue(*path, info.GetEditPointIndex(), PathTriple::Position, centre);
-    }
-    if (updateFrame) editor_.selection->SetSelectBox(record);
+Rect ActorValues::PlaceOf(int record) const {
+    const EditActorInfo& info = editor_.selection->editActors[record];
+    const StepPath* path = info.GetStepPath();
+    const PointEvent* event = info.EditPointEvent();
+    if (!info.Object() || !event) return {};
+    Vector3 size{info.Object()->GetWidth(), info.Object()->GetHeight(), 0};
+    const int point = info.GetEditPointIndex();
+    if (path->Has(PathTriple::Size)) (size = path->GetSize(point)) *= event->states.front().scale;
+    const Vector3 centre = path->GetPosition(point);
+    return {centre.x - size.x / 2, centre.y - size.y / 2, size.x, size.y};
 }
 
-/// Its lines say how high it is. Its top stays where it is.
-void ActorValues::SizeWrappedText(Rect place, const Rect& wanted, int record) {
+bool ActorValues::TakesPlace(int record, const Rect& place) const {
     const EditActorInfo& info = editor_.selection->editActors[record];
-    const PointEvent* event = info.EditPointEvent();
-    if (!event) return;
-    StepPath& path = *info.GetStepPath();
-    const int point = info.GetEditPointIndex();
-    const Vector3 before = path.GetSize(point);
-    SetSize(record, SizeWithoutScale(wanted, *event));
-    const Vector3 after = path.GetSize(point);
-    if (!IsUnset(wanted.x)) place.x = wanted.x;
-    place.width *= after.x / before.x;
-    place.height *= after.y / before.y;
-    CentrePathPointOnGObject(path, point, place);
+    const bool sizes = !IsUnset(place.width) || !IsUnset(place.height);
+    return info.Object() && info.EditPointEvent() &&
+           !IsLocked(info, sizes ? PathTriple::Size : PathTriple::Position);
+}
+
+void ActorValues::SetPlace(int record, const Rect& place, const Vector3& fixed) {
+    if (!TakesPlace(record, place)) return;
+    const EditActorInfo& info = editor_.selection->editActors[record];
+    Rect wanted = PlaceOf(record);
+    const double width = wanted.width, height = wanted.height;
+    for (const auto part : {&Rect::x, &Rect::y, &Rect::width, &Rect::height})
+        if (!IsUnset(place.*part)) wanted.*part = place.*part;
+    if (wanted.width != width || wanted.height != height) {
+        // A point's look may show the actor larger than its size there.
+        const Vector3 scale = info.EditPointEvent()->states.front().scale;
+        const auto size = [](double wanted, double present, double scale) {
+            return wanted == present ? COORD_UNSET : scale > 0 ? wanted / scale : wanted;
+        };
+        SetSize(record,
+                {size(wanted.width, width, scale.x), size(wanted.height, height, scale.y), COORD_UNSET});
+        const Rect sized = PlaceOf(record);
+        wanted.x += (wanted.width - sized.width) * fixed.x;
+        wanted.y += (wanted.height - sized.height) * fixed.y;
+        wanted.width = sized.width;
+        wanted.height = sized.height;
+    }
+    SetPathValue(*info.GetStepPath(), info.GetEditPointIndex(), PathTriple::Position,
+                 {wanted.x + wanted.width / 2, wanted.y + wanted.height / 2, COORD_UNSET});
     editor_.selection->EditActorUpdateLook(record);
+    if (record == editor_.selection->currentIndex) editor_.bars->movement->Fill();
+    editor_.SetSceneModified(true);
 }
 
-void ActorValues::UpdateActorResize(const Rect& objectRect, bool markSize, int record) {
-    const EditActorInfo& info = editor_.selection->editActors[record];
-    StepPath* path = info.GetStepPath();
-    const PointEvent* event = info.EditPointEvent();
-    if (!path || !event) return;
-    const int point = info.GetEditPointIndex();
-    CentrePathPointOnGObject(*path, point, objectRect);
-    if (!markSize) return;
-    SetSize(record, SizeWithoutScale(objectRect, *event));
-    if (info.actor->TypeCode() == ActorTypeCode::Threed) editor_.selection->EditActorUpdateLook(record);
+Vector3 ActorValues::OnGrid(const Vector3& place) const {
+    const EditorPrefs& prefs = editor_.prefs;
+    const auto snapped = [](double value, int grid) {
+        return IsUnset(value) || grid < 1 ? value : RoundCoordinate(value / grid) * double(grid);
+    };
+    if (!prefs.useGrid) return place;
+    return {snapped(place.x, prefs.gridX), snapped(place.y, prefs.gridY), place.z};
+}
+
+void ActorValues::Arrange(int record, const Rect& place) {
+    const GObject* object = editor_.selection->editActors[record].Object();
+    if (!object) return;
+    const Rect& present = object->GetPlacement();
+    Rect wanted;
+    const auto keepChanges = [&](const Rect& place) {
+        for (const auto part : {&Rect::x, &Rect::y, &Rect::width, &Rect::height})
+            wanted.*part =
+                NearlyEqual(RoundCoordinate(place.*part), present.*part) ? COORD_UNSET : place.*part;
+    };
+    keepChanges(place);
+    if (IsUnset(wanted.width) && IsUnset(wanted.height)) {
+        const Vector3 snapped = OnGrid({wanted.x, wanted.y, COORD_UNSET});
+        keepChanges({snapped.x, snapped.y, COORD_UNSET, COORD_UNSET});
+    }
+    if (wanted == Rect() || !TakesPlace(record, wanted)) return;
+    editor_.undo->StorePathOnce();
+    SetPlace(record, wanted);
 }
 
 void ActorValues::SetSize(int record, const Vector3& size) {
@@ -118,28 +111,21 @@ void ActorValues::SetSize(int record, const Vector3& size) {
     StepPath& path = *info.GetStepPath();
     const int point = info.GetEditPointIndex();
     if (TextObject* text = WrappedText(*info.actor)) return WrapToWidth(*text, path, point, size.x);
-    const double before = SmallerSide(path.GetSize(point));
+    const Vector3 before = path.GetSize(point);
     SetPathValue(path, point, PathTriple::Size, size);
+    const Vector3 after = path.GetSize(point);
     const auto* model = dynamic_cast<const ThreeDeeObject*>(info.Object());
-    if (!model || !path.Has(PathTriple::LocalPosition)) return;
+    if (!model || !path.Has(PathTriple::LocalPosition) || before == after) return;
 
-    constexpr double HalfModel = 100; // its distance counts from its middle
-    constexpr double Farthest = 900;  // it vanishes a little beyond
-    const Vector3 present = path.GetSize(point);
-    const double after = SmallerSide(present);
+    constexpr double Farthest = 900; // it vanishes a little beyond
+    const double filled = model->FitDistance(before.x, before.y),
+                 fills = model->FitDistance(after.x, after.y);
     const double distance = path.GetLocalPosition(point).z;
-    if (before <= 0 || after <= 0 || before == after || IsUnset(distance)) return;
-    double depth = HalfModel + (distance - HalfModel) * before / after;
+    if (IsUnset(distance) || IsUnset(filled) || IsUnset(fills) || filled <= 0) return;
     // How far it would have gone before, nobody knows any more.
-    const double fit = model->FitDistance(present.x, present.y);
-    if (distance >= Farthest && !IsUnset(fit)) depth = fit;
+    const double depth = distance < Farthest ? distance * fills / filled : fills;
     SetPathValue(path, point, PathTriple::LocalPosition,
                  {COORD_UNSET, COORD_UNSET, std::min(depth, Farthest)});
-}
-
-void ActorValues::CentrePathPointOnGObject(StepPath& path, int point, const Rect& objectRect) {
-    SetPathValue(path, std::clamp(point, 1, path.GetLastPointIndex() - 1), PathTriple::Position,
-                 CentreOf(objectRect));
 }
 
 void ActorValues::ChangeValue(int record, PathTriple triple, const Vector3& value) {
@@ -184,7 +170,7 @@ void ActorValues::SetPart(PathTriple triple, double Vector3::*part, double value
         const EditActorInfo& info = records[record];
         const StepPath* path = info.GetStepPath();
         if (!path || !path->Has(triple) || !info.EditPointEvent()) continue;
-        if (triple == PathTriple::Position && info.actor->positionLocked) continue;
+        if (IsLocked(info, triple)) continue;
         if (path->Get(triple, info.GetEditPointIndex()).*part != value) changing.push_back(record);
     }
     if (changing.empty()) return;

@@ -8,8 +8,6 @@
 namespace ambrel {
 
 class Editor;
-class GObject;
-class StepPath;
 struct ActorState;
 
 /// Sets what the selected actors have at their edited points: place, size, rotation and looks. Unset
@@ -18,14 +16,20 @@ class ActorValues {
 public:
     explicit ActorValues(Editor& editor) : editor_(editor) {}
 
-    // With the mouse
+    // Place and size
 
-    /// Moves and sizes an actor's object, as far as grid and locks allow, and takes its path along.
-    void SetActorObjectRect(GObject& object, const Rect& place, int record, bool updateFrame = true,
-                            bool ignoreMoveLock = false);
-    /// Takes the path along to where the object is now; its size too, if that is what the author changed.
-    void UpdateActorResize(const Rect& objectRect, bool markSize, int record);
-    void CentrePathPointOnGObject(StepPath& path, int point, const Rect& objectRect);
+    /// Where the actor stands at its edited point, exactly; its object stands on whole pixels.
+    Rect PlaceOf(int record) const;
+    /// Whether its locks allow it: an actor that keeps its size keeps its place, too, when it is sized.
+    bool TakesPlace(int record, const Rect& place) const;
+    /// Moves or sizes the actor and its path. What can be taken back is up to the caller. A text that wraps
+    /// makes its own height: then the `fixed` part of its box stays, from 0 for the upper left corner to 1.
+    void SetPlace(int record, const Rect& place, const Vector3& fixed = {});
+    /// The same as a step of its own, or of a gesture; moved actors stand on the grid.
+    void Arrange(int record, const Rect& place);
+    /// The nearest place on the grid, while there is one.
+    Vector3 OnGrid(const Vector3& place) const;
+
     /// Turns further by degrees around X and Y, and to an angle in radians around Z.
     void UpdateActorRotate(double dx, double dy, double angleZ, int record);
     void UpdateActorLocalPos(double dx, double dy, double dz, int record);
@@ -61,11 +65,10 @@ public:
     void EditActorSetRate(double rate);
 
 private:
-    void SizeWrappedText(Rect place, const Rect& wanted, int record);
     void SetPart(PathTriple triple, double Vector3::*part, double value);
     /// `depth` gives the new depth of an edited point.
     void MoveInDepth(const std::function<double(double)>& depth, bool allPoints);
-    /// A model goes on filling its frame: it comes nearer as the frame grows.
+    /// A model goes on filling its frame as much as before: it comes nearer as the frame grows.
     void SetSize(int record, const Vector3& size);
     void ChangeValue(int record, PathTriple triple, const Vector3& value);
 

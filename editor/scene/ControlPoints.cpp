@@ -7,6 +7,7 @@
 #include "editor/scene/PathViewObject.h"
 #include "editor/scene/Selection.h"
 #include "editor/scene/UndoHistory.h"
+#include "engine/actors/Actor.h"
 #include "engine/gui/base/MessageQueue.h"
 #include "engine/gui/controls/RequesterClass.h"
 #include "engine/path/StepPath.h"
@@ -118,7 +119,7 @@ void ControlPoints::DeleteControlPoint() {
 
 void ControlPoints::AlignControlPoints(int reference, int other, bool alignX, bool alignY) {
     StepPath* path = editor_.selection->Current().GetStepPath();
-    if (!path || !path->HasPoint(reference)) return;
+    if (!path || !path->HasPoint(reference) || editor_.selection->CurrentActor()->positionLocked) return;
     int first = 0, last = path->GetLastPointIndex();
     if (other != WholePath) {
         if (!path->HasPoint(other) || other == reference) return;
@@ -141,7 +142,7 @@ void ControlPoints::MoveControlPoint(double dx, double dy) {
     Selection& selection = *editor_.selection;
     StepPath* path = selection.Current().GetStepPath();
     const int point = selection.Current().GetEditPointIndex();
-    if (!path || point < 0) return;
+    if (!path || point < 0 || selection.CurrentActor()->positionLocked) return;
     editor_.undo->StorePathFor(property::Position);
     SetPathValue(*path, point, PathTriple::Position, path->GetPosition(point) + Vector3{dx, dy, 0});
     selection.EditActorPathMoved(point, selection.currentIndex);

@@ -4,14 +4,14 @@
 
 namespace ambrel {
 
-namespace {
-
 bool StandsStill(const StepPath& path) {
     for (int point = 2; point < path.GetLastPointIndex(); ++point) {
         if (path.GetPosition(point) != path.GetPosition(1)) return false;
     }
     return true;
 }
+
+namespace {
 
 bool IsPlacedElsewhere(const StepPath& path, int point) {
     for (int other = 0; other < path.PointCount(); ++other) {

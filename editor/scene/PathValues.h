@@ -6,6 +6,9 @@ namespace ambrel {
 
 class Actor;
 
+/// Whether the actor stays where it is: all points that it passes lie together.
+bool StandsStill(const StepPath& path);
+
 /// The author sets a value at a point; unset components stay. Points for which he has set nothing follow: a
 /// path that stands still and was placed nowhere else moves as a whole.
 void SetPathValue(StepPath& path, int point, PathTriple triple, const Vector3& value);

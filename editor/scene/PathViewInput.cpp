@@ -1,9 +1,12 @@
 #include "editor/Editor.h"
+#include "editor/bars/PropertyBars.h"
 #include "editor/scene/ActorValues.h"
 #include "editor/scene/PathMoves.h"
+#include "editor/scene/PathValues.h"
 #include "editor/scene/PathViewObject.h"
 #include "editor/scene/Selection.h"
 #include "editor/scene/UndoHistory.h"
+#include "engine/actors/Actor.h"
 #include "engine/gui/base/MessageQueue.h"
 #include "engine/gui/base/MouseTracking.h"
 #include "engine/gui/base/Pointers.h"
@@ -36,15 +39,29 @@ Vector3 PathViewObject::MouseInView() const {
     return GlobalToLocal(mouse.x, mouse.y);
 }
 
+/// The marks of an actor that stands still lie on its middle. There the mouse takes the actor itself, unless
+/// the author works at paths.
+bool PathViewObject::IsOnStillActor(double x, double y) const {
+    const GObject* actor = editor_.selection->Current().Object();
+    if (!actor || !StandsStill(*EditPath()) || editor_.bars->IsPageOpen(Page::Path) ||
+        editor_.bars->IsPageOpen(Page::TimeLine))
+        return false;
+    Rect area = actor->GetPlacement();
+    GetParent()->MapRect(area, Mapping::Position);
+    return x >= area.x && x < area.Right() && y >= area.y && y < area.Bottom();
+}
+
 /// The selected point first: what lies below it cannot be taken before it has moved away.
 int PathViewObject::PointAt(double x, double y) const {
     constexpr double reach = 8;
     const StepPath* path = EditPath();
     if (!path) return -1;
     const int hidden = Shows(EndPoints) ? 0 : 1;
+    const bool onActor = IsOnStillActor(x, y);
     const auto isHit = [&](int point) {
         if (point < hidden || point >= path->PointCount() - hidden) return false;
         Vector3 at = path->GetPosition(point);
+        if (onActor && at == path->GetPosition(1)) return false;
         GetParent()->MapPoint(at.x, at.y, Mapping::Position);
         return at.x - reach <= x && x < at.x + reach && at.y - reach <= y && y < at.y + reach;
     };
@@ -141,6 +158,7 @@ void PathViewObject::SelectPointUnderMouse() {
 void PathViewObject::Press() {
     if (drag_.IsActive() || !EditPath()) return;
     if (toolTipHooks.hide) toolTipHooks.hide();
+    editor_.undo->BeginTrial();
     axisLock_ = AxisLock::None;
     lastMouse_ = {mouse.x, mouse.y, 0};
     draggedPoint_ = pointUnderMouse_;
@@ -157,7 +175,6 @@ void PathViewObject::Press() {
                  draggedPoint_);
     } else if (handle_ != RotationRing::None) {
         drag_.Begin();
-        editor_.undo->EndRunningStep();
         Turn();
     }
 }
@@ -166,8 +183,16 @@ void PathViewObject::Release() {
     if (!drag_.IsActive()) return;
     draggedPoint_ = -1;
     drag_.End();
+    editor_.undo->EndTrial(true);
     const StepPath* path = EditPath();
     if (path && path->HasPoint(pointUnderMouse_)) SetToolTip(Describe(*path, pointUnderMouse_));
+}
+
+void PathViewObject::Cancel() {
+    if (!drag_.IsActive()) return;
+    draggedPoint_ = -1;
+    handle_ = RotationRing::None;
+    editor_.undo->EndTrial(false);
 }
 
 /// The first clear movement decides along which one.
@@ -184,7 +209,7 @@ void PathViewObject::LockToAxis(Vector3& to) {
 
 void PathViewObject::MovePoint() {
     StepPath* path = EditPath();
-    if (!path || !path->HasPoint(draggedPoint_)) return;
+    if (!path || !path->HasPoint(draggedPoint_) || editor_.selection->CurrentActor()->positionLocked) return;
     // A hand is never quite still while it clicks.
     constexpr double clickTravel = 2;
     const Vector3 travel = drag_.Travel();

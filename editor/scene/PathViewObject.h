@@ -52,6 +52,8 @@ public:
     /// -1 when the mouse is on no point.
     int GetPointUnderMouse() const { return pointUnderMouse_; }
     bool IsDragging() const { return drag_.IsActive(); }
+    /// What is dragged is back where it was taken, and stays there.
+    void Cancel();
 
     // --- Drawing: PathViewDraw.cpp ---
 
@@ -79,6 +81,7 @@ private:
     void DrawMark(Bitmap& target, const StepPath& path, int point, const Vector3& at) const;
     void DrawPicture(Bitmap& target, const PictureCell& picture, const Vector3& centre) const;
 
+    bool IsOnStillActor(double x, double y) const;
     int PointAt(double x, double y) const;
     void SetPointUnderMouse(int point);
     WString Describe(const StepPath& path, int point) const;

@@ -157,6 +157,7 @@ VisionChapter* Scenes::AddSceneWithBackground(const WString& name, const WString
         return nullptr;
     }
     if (isStill) TakePictureUnseen(*actor, fileName, width, height);
+    actor->positionLocked = true;
     scene->SetPurgeState(true);
     return scene;
 }

@@ -43,6 +43,11 @@ bool Overlaps(const GObject& object, const Rect& band) {
            less(band.y, object.GetY() + object.GetHeight()) && less(object.GetY(), band.y + band.height);
 }
 
+bool Contains(const Rect& band, const Rect& place) {
+    return place.x >= band.x && place.y >= band.y && place.Right() <= band.Right() &&
+           place.Bottom() <= band.Bottom();
+}
+
 /// The end control points are edited only when somebody clicks them.
 int PointOf(const Actor& actor) {
     const StepPath* path = actor.FirstPath();
@@ -163,7 +168,9 @@ void Selection::SelectActorsFromCord(const Rect& band) {
     if (!IsControlHeld()) editActors.assign(1, {});
     for (Actor* actor : editor_.currentChapter->Actors()) {
         const GObject* object = actor->FirstObject();
-        if (object && object->IsVisible() && Overlaps(*object, band) && IndexOf(actor) < 0) Append(*actor);
+        if (!object || !object->IsVisible() || !Overlaps(*object, band) || IndexOf(actor) >= 0) continue;
+        // The rectangle may have been drawn on it, around others.
+        if (!actor->positionLocked || Contains(band, object->GetPlacement())) Append(*actor);
     }
     if (!editActors.front().actor && editor_.currentChapter->GetFirstActor()) {
         Append(*editor_.currentChapter->GetFirstActor());

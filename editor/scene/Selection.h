@@ -50,6 +50,8 @@ public:
     void Forget(const Actor& actor);
 
     void SelectOnly(Actor& actor);
+    /// Whoever has chosen another actor tells those who show the selected ones.
+    void SelectionChanged();
     /// The left mouse button went down on an actor's object. Control adds to the selection or takes away.
     /// Without it, one of several selected actors keeps the others: they may be dragged together.
     void ActorObjectClicked(GObject* object, double x, double y, bool toggle = false);
@@ -101,7 +103,6 @@ private:
     void EditOneOf(const Actor* preferred);
     /// The actor that was current looks as it does in the scene again.
     void LeaveShownActor();
-    void SelectionChanged();
 
     void ShowAtEditPoint(int record);
     void PlaceFrame(int record);

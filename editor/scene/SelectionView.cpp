@@ -194,9 +194,9 @@ void Selection::ScrollToCurrent() {
     };
     const ViewObject& view = *editor_.view;
     const Vector3 scale = view.GetScale(), present = editor_.desk->SceneOffset();
-    const double x = offset(object->GetX(), object->GetWidth(), scale.x, present.x, view.GetWidth());
-    const double y = offset(object->GetY(), object->GetHeight(), scale.y, present.y,
-                            view.GetHeight() - view.GetTopMargin());
+    const Rect open = view.GetOpenArea();
+    const double x = offset(object->GetX(), object->GetWidth(), scale.x, present.x, open.width);
+    const double y = offset(object->GetY(), object->GetHeight(), scale.y, present.y, open.height);
     if (x != present.x || y != present.y) editor_.desk->ScrollScene(x, y);
 }
 

@@ -3,6 +3,7 @@
 #include "editor/Editor.h"
 #include "editor/bars/PropertyBars.h"
 #include "editor/bars/TimeLineBar.h"
+#include "editor/scene/Selection.h"
 #include "editor/scene/UndoItems.h"
 #include "editor/shell/Desk.h"
 #include "engine/gui/base/MessageQueue.h"
@@ -151,6 +152,10 @@ void UndoHistory::EndTrial(bool keep) {
     EndRunningStep();
     std::optional<Trial> trial = std::exchange(trial_, {});
     if (!trial || keep || performing_) return;
+    // The points that are edited are not for an item to choose here.
+    Selection& selection = *editor_.selection;
+    const std::vector<EditActorInfo> selected = selection.editActors;
+    const int current = selection.currentIndex;
     {
         const Raised performing(performing_);
         while (CanUndo() && present_->undo.back()->group > trial->group) {
@@ -159,6 +164,7 @@ void UndoHistory::EndTrial(bool keep) {
             item->PerformUndo();
         }
     }
+    selection.Restore(selected, current);
     if (!CanRedo()) present_->redo = std::move(trial->redo);
     editor_.SetPresentationModified(trial->modified);
     editor_.requests.updateView = true;

@@ -7,13 +7,16 @@
 #include "editor/scene/ActorValues.h"
 #include "editor/scene/Selection.h"
 #include "editor/scene/UndoHistory.h"
+#include "editor/scene/WrappedText.h"
 #include "editor/shell/Desk.h"
-#include "engine/actors/Actor.h"
+#include "engine/actors/TextActor.h"
 #include "engine/gui/base/MessageQueue.h"
+#include "engine/gui/base/VeltroGUI.h"
 #include "engine/gui/controls/ResizeObject.h"
 #include "engine/gui/controls/ViewObject.h"
 #include "platform/Desktop.h"
 
+#include <algorithm>
 #include <cmath>
 #include <utility>
 
@@ -21,49 +24,133 @@ namespace ambrel {
 
 namespace {
 
-/// A hand is never quite still while it clicks.
+/// A hand is never quite still while it clicks. In pixels of the screen.
 constexpr int ClickTravel = 5;
+/// What is smaller can hardly be taken again.
+constexpr double LeastSide = 4;
 
 bool IsHeld(int key) {
     return platform::Desktop::Current().IsKeyDown(key);
 }
 
-Rect Moved(double dx, double dy) {
-    return {dx, dy, COORD_UNSET, COORD_UNSET};
+/// One axis of a box whose edge is pulled. The other edge stays, or with `symmetric` the middle.
+struct Pull {
+    double length;
+    double way = 0;
+    bool near, far; ///< the edge that was taken
+    bool symmetric;
+
+    double Least() const { return std::min(LeastSide, length); }
+    double Wanted() const { return std::max(length + way * (far - near) * (symmetric ? 2 : 1), Least()); }
+    /// 0 for the near edge, 1 for the far one.
+    double Fixed() const { return symmetric ? 0.5 : near; }
+};
+
+/// Both axes grow by the same factor: that of the edge, at a corner that of the side that grew more.
+void KeepProportions(const Pull& across, const Pull& down, double& width, double& height) {
+    if (across.length <= 0 || down.length <= 0) return;
+    const bool sideways = across.near || across.far, upright = down.near || down.far;
+    const bool byWidth = sideways && (!upright || width - across.length > height - down.length);
+    const double factor = std::max({byWidth ? width / across.length : height / down.length,
+                                    across.Least() / across.length, down.Least() / down.length});
+    width = RoundCoordinate(across.length * factor);
+    height = RoundCoordinate(down.length * factor);
 }
 
 } // namespace
 
 void ActorMouse::Begin() {
-    editor_.undo->EndRunningStep();
+    editor_.undo->BeginTrial();
     starts_.clear();
-    for (const EditActorInfo& record : editor_.selection->editActors) {
-        const GObject* object = record.Object();
-        starts_.push_back({object, object ? object->GetPlacement() : Rect()});
+    const auto& records = editor_.selection->editActors;
+    for (int record = 0; record < static_cast<int>(records.size()); ++record) {
+        const EditActorInfo& info = records[record];
+        if (!info.Object() || !info.GetStepPath()) continue;
+        const TextObject* text = WrappedText(*info.actor);
+        starts_.push_back({record, info.Object(), editor_.values->PlaceOf(record), *info.GetStepPath(),
+                           text ? text->GetBoxWidth() : 0});
     }
     press_ = editor_.desk->MouseOnCanvas();
-    moved_ = false;
+    pressedPixel_ = {mouse.x, mouse.y, 0};
+    moved_ = turns_ = changed_ = isBack_ = false;
 }
 
-void ActorMouse::End() {
-    editor_.undo->EndRunningStep();
+void ActorMouse::End(bool cancelled) {
+    if (starts_.empty()) return;
     starts_.clear();
+    editor_.undo->EndTrial(!cancelled && !isBack_);
 }
 
-void ActorMouse::ChangeAll(const Rect& by, bool ignoreMoveLock) {
-    const Selection& selection = *editor_.selection;
-    for (size_t i = 0; i < starts_.size() && i < selection.editActors.size(); ++i) {
-        GObject* object = starts_[i].object.Get();
-        if (!object || object != selection.editActors[i].Object()) continue;
-        const Rect& start = starts_[i].place;
-        const auto changed = [](double value, double change) {
-            return IsUnset(change) ? COORD_UNSET : value + change;
-        };
-        editor_.values->SetActorObjectRect(*object,
-                                           {changed(start.x, by.x), changed(start.y, by.y),
-                                            changed(start.width, by.width), changed(start.height, by.height)},
-                                           static_cast<int>(i), true, ignoreMoveLock);
+const ActorMouse::Start* ActorMouse::StartOf(int record) const {
+    const auto found = std::ranges::find(starts_, record, &Start::record);
+    return found == starts_.end() ? nullptr : &*found;
+}
+
+void ActorMouse::Change(bool any, const std::function<void(const Start&)>& change) {
+    if (!any && !changed_) return;
+    if (any) editor_.undo->StorePathOnce();
+    changed_ = true;
+    isBack_ = !any;
+    Selection& selection = *editor_.selection;
+    for (const Start& start : starts_) {
+        if (start.record >= static_cast<int>(selection.editActors.size())) break;
+        const EditActorInfo& info = selection.editActors[start.record];
+        if (!start.object || !(start.object == info.Object())) continue;
+        info.GetStepPath()->TakeCourse(start.path);
+        TextObject* text = WrappedText(*info.actor);
+        if (text && text->GetBoxWidth() != start.textWidth) text->SetBoxWidth(start.textWidth);
+        any ? change(start) : selection.EditActorUpdateLook(start.record);
     }
+}
+
+void ActorMouse::Move(int record, Vector3 way) {
+    const Start* dragged = StartOf(record);
+    if (!dragged) return;
+    const auto placeOf = [&way](const Start& start) {
+        return Rect(start.place.x + way.x, start.place.y + way.y, COORD_UNSET, COORD_UNSET);
+    };
+    way.RoundToInt();
+    if (!editor_.values->TakesPlace(record, placeOf(*dragged))) return;
+    const Vector3 snapped = editor_.values->OnGrid({placeOf(*dragged).x, placeOf(*dragged).y, 0});
+    if (way.x != 0) way.x = snapped.x - dragged->place.x;
+    if (way.y != 0) way.y = snapped.y - dragged->place.y;
+    Change(way.x != 0 || way.y != 0,
+           [&](const Start& start) { editor_.values->SetPlace(start.record, placeOf(start)); });
+}
+
+void ActorMouse::Size(int record, int grip) {
+    const auto takes = [grip](ResizeObject::Edge edge) { return (grip & edge) != 0; };
+    const bool symmetric = IsHeld(platform::key::Control), inProportion = IsHeld(platform::key::Shift);
+    Vector3 way = editor_.desk->MouseOnCanvas() - press_;
+    way.RoundToInt();
+    const bool any = ((takes(ResizeObject::Left) || takes(ResizeObject::Right)) && way.x != 0) ||
+                     ((takes(ResizeObject::Top) || takes(ResizeObject::Bottom)) && way.y != 0);
+    if (!StartOf(record) || !editor_.values->TakesPlace(record, StartOf(record)->place)) return;
+    Change(any, [&](const Start& start) {
+        const Pull across{start.place.width, way.x, takes(ResizeObject::Left), takes(ResizeObject::Right),
+                          symmetric};
+        const Pull down{start.place.height, way.y, takes(ResizeObject::Top), takes(ResizeObject::Bottom),
+                        symmetric};
+        double width = across.Wanted(), height = down.Wanted();
+        // The lines of a text that wraps say how high it is.
+        if (inProportion && !start.textWidth) KeepProportions(across, down, width, height);
+        const Vector3 fixed{across.Fixed(), down.Fixed(), 0};
+        editor_.values->SetPlace(start.record,
+                                 {start.place.x + (start.place.width - width) * fixed.x,
+                                  start.place.y + (start.place.height - height) * fixed.y, width, height},
+                                 fixed);
+    });
+}
+
+/// By one degree for each pixel.
+void ActorMouse::Turn(int record) {
+    const double way = mouse.x - pressedPixel_.x;
+    Change(way != 0, [&](const Start& start) {
+        if (start.record != record) return;
+        const int point = editor_.selection->editActors[record].GetEditPointIndex();
+        editor_.values->UpdateActorRotate(COORD_UNSET, COORD_UNSET,
+                                          start.path.GetRotation(point).z + way * RadiansPerDegree, record);
+    });
 }
 
 // --- An actor's own object ---
@@ -100,12 +187,17 @@ void ActorMouse::Press(GObject& object, MessParam p1, MessParam p2) {
 
 void ActorMouse::DragActor() {
     namespace key = platform::key;
-    const Actor* actor = editor_.selection->CurrentActor();
-    if (!actor || actor->positionLocked || IsHeld(key::Shift) || IsHeld(key::Alt)) return;
-    const Vector3 way = editor_.desk->MouseOnCanvas() - press_;
+    if (IsHeld(key::Shift) || IsHeld(key::Alt)) return;
     moved_ |=
-        std::abs(RoundCoordinate(way.x)) > ClickTravel || std::abs(RoundCoordinate(way.y)) > ClickTravel;
-    if (moved_) ChangeAll(Moved(way.x, way.y), false);
+        std::max(std::abs(mouse.x - pressedPixel_.x), std::abs(mouse.y - pressedPixel_.y)) > ClickTravel;
+    if (!moved_) return;
+    Selection& selection = *editor_.selection;
+    if (starts_.empty() || !selection.CurrentActor()->positionLocked)
+        return Move(selection.currentIndex, editor_.desk->MouseOnCanvas() - press_);
+    // It is a background for the others.
+    selection.ActorObjectReleased(selection.Current().Object());
+    End();
+    editor_.view->BeginMarquee(pressedPixel_);
 }
 
 // --- The frame around an actor ---
@@ -119,44 +211,31 @@ bool ActorMouse::IsFrameDragged() const {
     return miniBarDragged_;
 }
 
-void ActorMouse::OnFrame(int record, int message, MessParam p1, MessParam p2) {
+void ActorMouse::OnFrame(int record, int message) {
     switch (message) {
-    case MSG_MBUTTON1DOWN: Begin(); break;
-    case MSG_MBUTTON1UP: End(); break;
-    case MSG_DRAG:
-        if (record < static_cast<int>(starts_.size()) && starts_[record].object)
-            DragFrame(record, *FromParam<const Rect>(p1), *FromParam<const Rect>(p2));
+    case MSG_MBUTTON1DOWN:
+        Begin();
+        turns_ = !editor_.selection->DragFrame(record)->IsMoving() && IsHeld(platform::key::Alt);
         break;
+    case MSG_MBUTTON1UP: End(); break;
+    case MSG_DRAG: DragFrame(record); break;
     default: break;
     }
 }
 
-void ActorMouse::DragFrame(int record, const Rect& inside, const Rect& position) {
-    const bool moving = editor_.selection->DragFrame(record)->IsMoving();
-    const Rect& start = starts_[record].place;
-    // The frame stands on whole pixels, its actor need not: so little is no change.
-    const Vector3 zoom = editor_.view->GetScale();
-    const auto change = [](double before, double now, double scale) {
-        if (IsUnset(now)) return COORD_UNSET;
-        return std::fabs(now - before) < std::max(1.0, 1 / scale) ? 0 : now - before;
-    };
-    Rect by(change(start.x, position.x, zoom.x), change(start.y, position.y, zoom.y), COORD_UNSET,
-            COORD_UNSET);
-    if (!moving) {
-        by.width = change(start.width, inside.width, zoom.x);
-        by.height = change(start.height, inside.height, zoom.y);
-    }
-    ChangeAll(by, !moving);
+void ActorMouse::DragFrame(int record) {
+    const ResizeObject& frame = *editor_.selection->DragFrame(record);
+    if (turns_) return Turn(record);
+    if (!frame.IsMoving()) return Size(record, frame.GetGrip());
+    Vector3 way = editor_.desk->MouseOnCanvas() - press_;
+    const bool atSide = frame.GetGrip() & (ResizeObject::Left | ResizeObject::Right);
+    if (IsHeld(platform::key::Shift)) (atSide ? way.y : way.x) = 0;
+    Move(record, way);
 }
 
 // --- The mini bar ---
 
 void ActorMouse::OnMiniBar(int message, MessParam p1) {
-    const Actor* actor = editor_.selection->CurrentActor();
-    if (!actor || actor->positionLocked) {
-        miniBarDragged_ = false;
-        return;
-    }
     switch (message) {
     case MSG_PRECHANGE:
         Begin();
@@ -166,27 +245,7 @@ void ActorMouse::OnMiniBar(int message, MessParam p1) {
         End();
         miniBarDragged_ = false;
         break;
-    case MSG_DRAG: {
-        const GObject* object = editor_.selection->Current().Object();
-        const int current = editor_.selection->currentIndex;
-        if (!object) break;
-        // Without a press before it, the move is a gesture of its own.
-        const bool alone = starts_.empty();
-        if (alone) Begin();
-        const Rect& place = *FromParam<const Rect>(p1);
-        const Rect& start = starts_[current].place;
-        Vector3 way{place.x, place.y, 0};
-        if (place.flag) {
-            way += {object->GetX() - start.x, object->GetY() - start.y, 0};
-        } else {
-            Vector3 margin{Selection::FrameMargin, Selection::FrameMargin, 0};
-            editor_.view->UnmapPoint(margin.x, margin.y, Mapping::Size);
-            way += {margin.x - start.x, margin.y - start.y, 0};
-        }
-        ChangeAll(Moved(way.x, way.y), false);
-        if (alone) End();
-        break;
-    }
+    case MSG_DRAG: Move(editor_.selection->currentIndex, *FromParam<const Vector3>(p1)); break;
     default: break;
     }
 }

@@ -3,47 +3,64 @@
 #include "engine/gui/base/GuiRef.h"
 #include "engine/gui/base/Messages.h"
 #include "engine/host/Geometry.h"
+#include "engine/path/StepPath.h"
 
+#include <functional>
 #include <vector>
 
 namespace ambrel {
 
 class Editor;
 
-/// Moves and sizes the selected actors with the mouse: by the actors themselves, by their frames, or by the
-/// mini bar. All of them change by as much as the one that is dragged, counted from where they stood at the
-/// press.
+/// Moves, sizes and turns the selected actors with the mouse: by the actors themselves, by their frames, or
+/// by the mini bar. Whatever happens is counted from the press, so that only the place of the mouse matters,
+/// not its way there.
 class ActorMouse {
 public:
     explicit ActorMouse(Editor& editor) : editor_(editor) {}
 
     void OnActor(GObject& object, int message, MessParam p1, MessParam p2);
-    void OnFrame(int record, int message, MessParam p1, MessParam p2);
+    void OnFrame(int record, int message);
     void OnMiniBar(int message, MessParam p1);
     /// A frame or the mini bar has the mouse; other commands wait.
     bool IsFrameDragged() const;
+    /// All is as it was at the press, and stays so until the next one.
+    void Cancel() { End(true); }
 
 private:
-    /// Where a selected actor's object stood at the press.
+    /// A selected actor at the press.
     struct Start {
+        int record;
         GuiRef<> object;
         Rect place;
+        StepPath path;
+        int textWidth; ///< where it wraps a text
     };
 
     void Begin();
-    void End();
+    void End(bool cancelled = false);
     void Press(GObject& object, MessParam p1, MessParam p2);
     void Release(GObject& object);
     void DragActor();
-    void DragFrame(int record, const Rect& inside, const Rect& position);
-    /// Unset components stay.
-    void ChangeAll(const Rect& by, bool ignoreMoveLock);
+    void DragFrame(int record);
+    const Start* StartOf(int record) const;
+    /// By as much as `record`, which alone has to fit the grid.
+    void Move(int record, Vector3 way);
+    /// By the edges that were taken.
+    void Size(int record, int grip);
+    void Turn(int record);
+    /// Changes every actor as it was at the press. Without `any` change the mouse is back where it was.
+    void Change(bool any, const std::function<void(const Start&)>& change);
 
     Editor& editor_;
-    std::vector<Start> starts_; ///< one for each record of the selection
-    Vector3 press_;             ///< on the canvas
-    bool moved_ = false;        ///< far enough to be more than a click
-    bool chooses_ = false;      ///< a mere click leaves only the actor that was pressed selected
+    std::vector<Start> starts_;
+    Vector3 press_;        ///< on the canvas
+    Vector3 pressedPixel_; ///< of the screen
+    bool moved_ = false;   ///< far enough to be more than a click
+    bool turns_ = false;   ///< a handle, with Alt
+    bool changed_ = false; ///< since the press
+    bool isBack_ = false;  ///< where it came from
+    bool chooses_ = false; ///< a mere click leaves only the actor that was pressed selected
     bool miniBarDragged_ = false;
 };
 

@@ -2,7 +2,6 @@
 
 #include "engine/gui/base/GuiRef.h"
 #include "engine/host/Geometry.h"
-#include "platform/Clock.h"
 
 #include <vector>
 
@@ -46,8 +45,9 @@ public:
     void UpdateView();
     /// Where the mouse is, in the scene's own coordinates.
     Vector3 MouseOnCanvas() const;
-    void ZoomIn();
-    void ZoomOut();
+    /// Around the middle of the canvas, or so that what lies under the mouse stays there.
+    void ZoomIn(bool atMouse = false);
+    void ZoomOut(bool atMouse = false);
     /// Puts the canvas in the middle of the room that the bars leave.
     void CentreScene();
     /// The offset that the view has without bars, so that it does not depend on them.
@@ -56,7 +56,7 @@ public:
     /// Where the author has left the scene.
     void ShowSceneAsLeft(const VisionChapter& scene);
     /// Moves the scene down when the bars have got higher, and back, so that what was in sight stays there.
-    /// To be called in each pass: it waits until no second click can miss its target.
+    /// To be called in each pass: it waits for the mouse to leave the scene, so that no click misses.
     void FollowBars();
     /// The author has zoomed or scrolled: the scene remembers it.
     void ViewZoomed();
@@ -65,15 +65,13 @@ public:
 
 private:
     void HidePart(GObject* object);
-    void SetZoom(double factor);
+    void SetZoom(double factor, bool atMouse);
 
     Editor& editor_;
     std::vector<GuiRef<>> hidden_; ///< what ReshowGUI shows again
     bool sizeBoxesHidden_ = false;
     int barsHeight_ = 0;           ///< as the place of the scene allows for
     bool followsTimeLine_ = false; ///< it was open when the scene followed the bars
-    int presses_ = 0;              ///< of the mouse, until lastPress_
-    platform::Clock::Duration lastPress_{};
 };
 
 } // namespace ambrel

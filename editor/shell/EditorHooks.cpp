@@ -93,16 +93,15 @@ void ScreenRemade(Editor& editor) {
 /// A file was dropped on the window: its actor stands with its middle there.
 void AddDroppedActor(Editor& editor, const DropPoint& point, const WString& fileName) {
     const Actor* actor = editor.actors->AddActorByFileName(fileName);
-    GObject* object = actor ? actor->FirstObject() : nullptr;
+    const GObject* object = actor ? actor->FirstObject() : nullptr;
     if (!object) return;
     // The point tells of a canvas in the middle of the window, at its own size.
     Vector3 place{point.x + (vscreen.GetScreenWidth() - vscreen.canvasWidth) / 2.0,
                   point.y + (vscreen.GetScreenHeight() - vscreen.canvasHeight) / 2.0, 0};
     editor.view->UnmapPoint(place.x, place.y, Mapping::Position);
-    editor.values->SetActorObjectRect(
-        *object,
-        {place.x - object->GetWidth() / 2, place.y - object->GetHeight() / 2, COORD_UNSET, COORD_UNSET},
-        editor.selection->currentIndex);
+    editor.values->Arrange(
+        editor.selection->currentIndex,
+        {place.x - object->GetWidth() / 2, place.y - object->GetHeight() / 2, COORD_UNSET, COORD_UNSET});
 }
 
 void RightClick(Editor& editor, GObject* object, MessParam x, MessParam y) {
@@ -125,7 +124,7 @@ void MiddleClick(Editor& editor) {
 void TurnWheel(Editor& editor) {
     const bool up = WheelDelta > 0;
     if (platform::Desktop::Current().IsKeyDown(platform::key::Shift))
-        up ? editor.desk->ZoomIn() : editor.desk->ZoomOut();
+        up ? editor.desk->ZoomIn(true) : editor.desk->ZoomOut(true);
     else
         editor.points->StepAllControlPoints(up ? 1 : -1);
 }
@@ -181,16 +180,15 @@ void EditorMainHook(GObject* object, GObject* sender, int message, MessParam p1,
         if (message == MSG_RESIZE && IsScreen(sender)) ResizeWhilePlaying(editor);
         return;
     }
-    if (message == MSG_ROTATE) {
-        const double angle = *FromParam<const double>(p1);
-        editor.values->UpdateActorRotate(COORD_UNSET, COORD_UNSET, angle, editor.selection->currentIndex);
-        return;
-    }
     const bool dragging = editor.selection->IsDragging() || editor.actorMouse->IsFrameDragged() ||
                           editor.pathView->IsDragging();
     switch (message) {
     case MSG_KEYDOWN:
     case MSG_CHARKEYDOWN:
+        if (dragging && message == MSG_CHARKEYDOWN && p1 == platform::key::Escape) {
+            editor.actorMouse->Cancel();
+            editor.pathView->Cancel();
+        }
         // What has the mouse or waits for an answer is not to be changed from behind.
         if (!dragging && ExclusiveObjects.empty()) HandleKey(editor, message, static_cast<int>(p1));
         break;
@@ -217,7 +215,7 @@ void ActorMouseHook(GObject* object, GObject* sender, int message, MessParam p1,
         if (message == MSG_MBUTTON2UP) // means the actor
             EditorMainHook(editor.selection->editActors[i].Object(), sender, message, p1, p2, user);
         else
-            editor.actorMouse->OnFrame(i, message, p1, p2);
+            editor.actorMouse->OnFrame(i, message);
         return;
     }
     editor.actorMouse->OnActor(*object, message, p1, p2);
@@ -230,7 +228,6 @@ void EditorPathviewHook(GObject* object, GObject* sender, int message, MessParam
     const int point = editor.pathView->GetSelectedPoint();
     switch (message) {
     case MSG_PRESSED: {
-        editor.undo->EndRunningStep();
         selection.EditActorPathClicked(point, selection.currentIndex);
         const Actor* actor = selection.CurrentActor();
         if (!actor || actor->TypeCode() != ActorTypeCode::Text) break;

@@ -52,12 +52,15 @@ Vector3 Desk::MouseOnCanvas() const {
     return point;
 }
 
-void Desk::SetZoom(double factor) {
+void Desk::SetZoom(double factor, bool atMouse) {
     ViewObject& view = *editor_.view;
     const Vector3 zoom = view.GetScale();
+    const Vector3 seen = view.GlobalToLocal(mouse.x, mouse.y), place = MouseOnCanvas();
     view.SetScale({std::min(zoom.x * factor, GreatestZoom), std::min(zoom.y * factor, GreatestZoom), 0});
     view.SnapZoom();
-    CentreScene();
+    if (!atMouse) return CentreScene();
+    const Vector3 shown = view.GetScale();
+    ScrollScene(place.x * shown.x - seen.x, place.y * shown.y - seen.y + view.GetTopMargin());
 }
 
 namespace {
@@ -65,14 +68,14 @@ constexpr double ZoomStep = 1.1f;
 constexpr double LeastZoom = 0.1f;
 } // namespace
 
-void Desk::ZoomIn() {
-    SetZoom(ZoomStep);
+void Desk::ZoomIn(bool atMouse) {
+    SetZoom(ZoomStep, atMouse);
 }
 
-void Desk::ZoomOut() {
+void Desk::ZoomOut(bool atMouse) {
     const Vector3 zoom = editor_.view->GetScale();
     const double least = std::min(zoom.x, zoom.y);
-    if (least > LeastZoom && !NearlyEqual(least, LeastZoom)) SetZoom(1 / ZoomStep);
+    if (least > LeastZoom && !NearlyEqual(least, LeastZoom)) SetZoom(1 / ZoomStep, atMouse);
 }
 
 Vector3 Desk::SceneOffset() const {
@@ -107,10 +110,6 @@ void Desk::ShowSceneAsLeft(const VisionChapter& scene) {
 }
 
 void Desk::FollowBars() {
-    using namespace std::chrono_literals;
-    constexpr auto DoubleClickTime = 500ms;
-    const auto now = platform::Clock::Current().Now();
-    if (std::exchange(presses_, mouse.presses) != mouse.presses) lastPress_ = now;
     if (editor_.viewMode != ViewMode::Actors) return;
     const int height = editor_.view->GetTopMargin();
     // The time line has a row for each selected actor: the scene does not hop with every one of them, unless
@@ -119,9 +118,9 @@ void Desk::FollowBars() {
     const bool sameTimeLine = timeLine && followsTimeLine_;
     const bool isCovered = height > barsHeight_ && height > -editor_.view->GetOffset().y;
     if (height == barsHeight_ || (sameTimeLine && !isCovered)) return;
-    const bool mouseInUse = std::ranges::count(mouse.buttons, true) > 0 || !ExclusiveObjects.empty() ||
-                            (presses_ > 0 && now - lastPress_ < DoubleClickTime);
-    if (mouseInUse || playback.playing > 0 || editor_.playing->IsPlaying()) return;
+    const bool mouseInUse = std::ranges::count(mouse.buttons, true) > 0 || !ExclusiveObjects.empty();
+    const bool mouseOnScene = mouse.y >= height;
+    if (mouseInUse || mouseOnScene || playback.playing > 0 || editor_.playing->IsPlaying()) return;
     followsTimeLine_ = timeLine;
     const Vector3 offset = SceneOffset();
     ScrollScene(offset.x, offset.y);

@@ -25,6 +25,7 @@
 #include "platform/Desktop.h"
 
 #include <algorithm>
+#include <ranges>
 
 namespace ambrel {
 
@@ -104,25 +105,18 @@ void PreviousActor(Editor& editor) {
 
 template <int X, int Y>
 void MoveActors(Editor& editor) {
-    Selection& selection = *editor.selection;
+    ActorValues& values = *editor.values;
     const int step = IsHeld(Shift) ? 10 : 1;
-    const auto moves = [](const EditActorInfo& record) {
-        return record.Object() && !record.actor->positionLocked;
+    const auto moved = [&](int record) {
+        const Rect place = values.PlaceOf(record);
+        return Rect(X ? place.x + X * step : COORD_UNSET, Y ? place.y + Y * step : COORD_UNSET, COORD_UNSET,
+                    COORD_UNSET);
     };
-    if (std::ranges::none_of(selection.editActors, moves)) return;
+    const auto records = std::views::iota(0, static_cast<int>(editor.selection->editActors.size()));
+    if (std::ranges::none_of(records, [&](int record) { return values.TakesPlace(record, moved(record)); }))
+        return;
     editor.undo->StorePathFor(property::Position);
-    editor.SetSceneModified(true);
-    for (int i = 0; i < static_cast<int>(selection.editActors.size()); ++i) {
-        const EditActorInfo& record = selection.editActors[i];
-        if (!moves(record)) continue;
-        const GObject* object = record.Object();
-        Rect place;
-        if (X) place.x = object->GetX() + X * step;
-        if (Y) place.y = object->GetY() + Y * step;
-        record.actor->ResizeCurrent(place);
-        editor.values->UpdateActorResize(object->GetPlacement(), false, i);
-    }
-    selection.SetSelectBox();
+    for (const int record : records) values.SetPlace(record, moved(record));
 }
 
 template <int Step>

@@ -1,6 +1,12 @@
+#include "editor/bars/MiniBar.h"
+#include "editor/bars/PropertyBars.h"
+#include "editor/scene/ActorValues.h"
 #include "editor/scene/UndoHistory.h"
 #include "editor/tests/EditorTest.h"
+#include "engine/actors/TextActor.h"
 #include "engine/gui/controls/ResizeObject.h"
+#include "engine/host/Format.h"
+#include "tests/support/ModelFiles.h"
 
 namespace ambrel {
 namespace {
@@ -73,6 +79,7 @@ TEST_F(ActorMouseTest, LocksAndModifiersKeepAnActorWhereItIs) {
     Drag(OnScreen(320, 120), OnScreen(380, 120));
     EXPECT_EQ(PlaceOf(*second), Rect(300, 100, 80, 40));
     // It can still be sized.
+    editor().selection->EditActor(second);
     Drag(OnScreen(300 - 3, 120), OnScreen(290 - 3, 120));
     EXPECT_EQ(PlaceOf(*second), Rect(290, 100, 90, 40));
     second->sizeLocked = true;
@@ -107,16 +114,96 @@ TEST_F(ActorMouseTest, TheFrameMovesAndSizesAllSelectedActors) {
     EXPECT_EQ(PlaceOf(*second), Rect(300, 100, 80, 40));
 }
 
-TEST_F(ActorMouseTest, SizesStayExactAtAnyZoom) {
-    editor().view->SetScale({0.7, 0.7, 1});
-    editor().selection->SetSelectBox();
-    const Vector3 border = editor().selection->DragFrame(0)->LocalToGlobal(15, 2);
-    const int x = static_cast<int>(border.x), y = static_cast<int>(border.y);
-    Drag({x, y}, {x + 70, y});
-    EXPECT_NEAR(PlaceOf(*first).x, 200, 1);
-    EXPECT_EQ(PlaceOf(*first).width, 80);
-    EXPECT_EQ(PlaceOf(*first).height, 40);
-    EXPECT_EQ(PlaceOf(*first).y, 100);
+TEST_F(ActorMouseTest, WhatIsLockedStaysWhileTheOthersChange) {
+    Actor& locked = AddButton({500, 100, 80, 40});
+    locked.positionLocked = locked.sizeLocked = true;
+    second->sizeLocked = true;
+    editor().selection->SelectAllActors();
+    Drag(OnScreen(100 - 3, 100 - 3), OnScreen(80 - 3, 90 - 3));
+    EXPECT_EQ(PlaceOf(*first), Rect(80, 90, 100, 50));
+    EXPECT_EQ(PlaceOf(*second), Rect(300, 100, 80, 40)) << "who keeps his size keeps his place";
+    Drag(OnScreen(120, 110), OnScreen(140, 130));
+    EXPECT_EQ(PlaceOf(*first), Rect(100, 110, 100, 50));
+    EXPECT_EQ(PlaceOf(*second), Rect(320, 120, 80, 40));
+    EXPECT_EQ(PlaceOf(locked), Rect(500, 100, 80, 40));
+}
+
+TEST_F(ActorMouseTest, OnlyTheDraggedActorFitsTheGrid) {
+    editor().prefs.useGrid = true;
+    editor().prefs.gridX = editor().prefs.gridY = 20;
+    Actor& third = AddButton({507, 111, 80, 40});
+    editor().selection->SelectAllActors();
+    Drag(OnScreen(310, 110), OnScreen(337, 110));
+    EXPECT_EQ(PlaceOf(*second), Rect(320, 100, 80, 40));
+    EXPECT_EQ(PlaceOf(third), Rect(527, 111, 80, 40));
+}
+
+TEST_F(ActorMouseTest, EscapeTakesADragBackAndOtherButtonsDoNothing) {
+    using platform::Event;
+    using platform::EventKind;
+    StepPath& path = *first->FirstPath();
+    path.SetPosition(2, {400, 300, COORD_UNSET});
+    editor().selection->EditActorPathClicked(1, 0);
+    // The actor, its frame, the mini bar and a point of the path.
+    const Vector3 bar = editor().bars->mini->LocalToGlobal(180, 9);
+    for (const platform::Point from : {OnScreen(110, 110), OnScreen(183, 143),
+                                       platform::Point{int(bar.x), int(bar.y)}, OnScreen(140, 120)}) {
+        const StepPath before = path;
+        const platform::Point to{from.x + 50, from.y + 30};
+        desktop.Script({Event::Pointer(EventKind::PointerMove, from),
+                        Event::Pointer(EventKind::PointerDown, from, PointerButton::Left),
+                        Event::Pointer(EventKind::PointerMove, to)});
+        Pass();
+        const Rect dragged = PlaceOf(*first);
+        EXPECT_FALSE(dragged == Rect(100, 100, 80, 40));
+        for (const PointerButton button : {PointerButton::Right, PointerButton::Middle}) {
+            desktop.Script({Event::Pointer(EventKind::PointerDown, to, button),
+                            Event::Pointer(EventKind::PointerUp, to, button)});
+            Pass();
+        }
+        EXPECT_EQ(PlaceOf(*first), dragged);
+        EXPECT_EQ(MenuObject::OpenMenu(), nullptr);
+        TypeCharacter(platform::key::Escape);
+        TypeCharacter(platform::key::Escape); // it repeats
+        desktop.Script(Event::Pointer(EventKind::PointerMove, {to.x + 5, to.y}));
+        Pass();
+        EXPECT_EQ(PlaceOf(*first), Rect(100, 100, 80, 40));
+        desktop.Script(Event::Pointer(EventKind::PointerUp, to, PointerButton::Left));
+        Pass();
+        EXPECT_EQ(PlaceOf(*first), Rect(100, 100, 80, 40));
+        for (int point = 0; point < path.PointCount(); ++point)
+            EXPECT_EQ(path.GetPosition(point), before.GetPosition(point));
+        EXPECT_FALSE(editor().undo->CanUndo() || editor().IsModified());
+        EXPECT_EQ(editor().viewMode, ViewMode::Actors);
+    }
+}
+
+TEST_F(ActorMouseTest, ARectangleBeginsOnALockedActor) {
+    Actor& ground = AddButton({50, 50, 600, 300});
+    ground.FirstPath()->SetPathZ(-100);
+    ground.ShowAtPoint(1);
+    ground.positionLocked = true;
+    Drag(OnScreen(80, 80), OnScreen(400, 200));
+    EXPECT_EQ(PlaceOf(ground), Rect(50, 50, 600, 300));
+    EXPECT_EQ(editor().selection->editActors.size(), 2u);
+    EXPECT_EQ(editor().selection->IndexOf(&ground), -1);
+    Click(OnScreen(80, 80));
+    EXPECT_EQ(editor().selection->CurrentActor(), &ground);
+}
+
+TEST_F(ActorMouseTest, TheMiddleOfAStillActorIsPartOfIt) {
+    const StepPath& path = *first->FirstPath();
+    Drag(OnScreen(140, 120), OnScreen(160, 140));
+    EXPECT_EQ(PlaceOf(*first), Rect(120, 120, 80, 40));
+    EXPECT_EQ(path.GetPosition(1), path.GetPosition(2));
+    editor().bars->OpenPage(Page::Path);
+    Pass();
+    Drag(OnScreen(160, 140), OnScreen(300, 300));
+    EXPECT_FALSE(path.GetPosition(1) == path.GetPosition(2)) << "the author works at paths";
+    first->positionLocked = true;
+    const StepPath before = path;
+    Drag(OnScreen(path.GetPosition(1).x, path.GetPosition(1).y), OnScreen(400, 300));
+    EXPECT_EQ(path.GetPosition(1), before.GetPosition(1));
 }
 
 TEST_F(ActorMouseTest, MiddleButtonAndWheelEditThePath) {
@@ -132,6 +219,173 @@ TEST_F(ActorMouseTest, MiddleButtonAndWheelEditThePath) {
     desktop.Script(wheel);
     Pass();
     EXPECT_EQ(editor().selection->Current().GetEditPointIndex(), 2);
+}
+
+/// Drags every part of the frame and the actor itself, for all kinds of actors, at several zooms and with the
+/// keys that change what a drag does. Whatever it is, the same few rules hold.
+class EveryDragTest : public ActorMouseTest {
+protected:
+    using Edge = ResizeObject::Edge;
+    struct Grip {
+        int edges;
+        double across, down; ///< where the mouse takes the frame, from 0 to 1
+        bool onActor;
+    };
+    static constexpr Grip Grips[] = {
+        {Edge::Left | Edge::Top, 0, 0, false},
+        {Edge::Top, 0.5, 0, false},
+        {Edge::Right | Edge::Top, 1, 0, false},
+        {Edge::Right, 1, 0.5, false},
+        {Edge::Right | Edge::Bottom, 1, 1, false},
+        {Edge::Bottom, 0.5, 1, false},
+        {Edge::Left | Edge::Bottom, 0, 1, false},
+        {Edge::Left, 0, 0.5, false},
+        {0, 0.3, 1, false}, // between two handles
+        {0, 0.5, 0.5, true},
+    };
+
+    EveryDragTest() {
+        editor().prefs.scrollOnBounds = false;
+        Write("sheet.dxf", fixture::Sheet{3}.AsDxf());
+        const auto add = [this](ActorTypeCode kind, const WString& content) {
+            Actor& actor = *editor().currentChapter->AddActor(kind, content);
+            editor().selection->SetupEditHooks(actor);
+            actor.sizeLocked = false;
+            actors.push_back(&actor);
+            return &actor;
+        };
+        add(ActorTypeCode::Button, "Go");
+        add(ActorTypeCode::Check, "Check");
+        add(ActorTypeCode::Image, "@Template");
+        add(ActorTypeCode::Threed, folder + "sheet.dxf");
+        add(ActorTypeCode::Text, "A text that is scaled");
+        wrapped = add(ActorTypeCode::Text, "A text that has a line more when it is narrow");
+        for (Actor* actor : actors) {
+            actor->Hide();
+            editor().selection->EditActor(actor);
+            if (actor == wrapped) {
+                static_cast<TextActor*>(actor)->GetTextObject()->SetFit(TextObject::Fit::WordWrap);
+                editor().values->EditActorSetW(141);
+            } else {
+                editor().values->SetPlace(0, {0, 0, 120, 80});
+            }
+        }
+    }
+
+    /// Shows only this actor, where all of it can be reached.
+    void Show(Actor& shown, double zoom) {
+        for (Actor* actor : editor().currentChapter->Actors()) actor->ShowStepObjects(actor == &shown);
+        editor().selection->EditActor(&shown);
+        editor().values->SetPlace(0, {100, 100, COORD_UNSET, COORD_UNSET});
+        editor().view->SetScale({zoom, zoom, 1});
+        Pass();
+        editor().view->SetOffset({100 * zoom - 250, 100 * zoom - 300, 0});
+        editor().selection->SetSelectBox();
+        editor().undo->FreeUndoList();
+        editor().SetPresentationModified(false);
+    }
+    platform::Point PointOf(const Grip& grip) {
+        const ResizeObject& frame = *editor().selection->DragFrame(0);
+        const auto place = [](double extent, double part) { return 2 + part * (extent - 6); };
+        const Vector3 at =
+            frame.LocalToGlobal(place(frame.GetWidth(), grip.across), place(frame.GetHeight(), grip.down));
+        return {static_cast<int>(at.x), static_cast<int>(at.y)};
+    }
+    /// A pass would hear of the last move only.
+    static void MoveMouse(platform::Point from, platform::Point to, int steps) {
+        for (int i = 1; i <= steps; ++i) {
+            HandleMouseInput(MSG_MOUSEMOVE, from.x + (to.x - from.x) * i / steps - mouse.x,
+                             from.y + (to.y - from.y) * i / steps - mouse.y);
+        }
+    }
+    /// As text, for a failure to be read.
+    static std::string Text(const Rect& rect) {
+        return Format("%.3f %.3f %.3f %.3f", rect.x, rect.y, rect.width, rect.height).ToUtf8();
+    }
+    Rect Place() { return editor().values->PlaceOf(0); }
+
+    std::vector<Actor*> actors;
+    const Actor* wrapped = nullptr;
+};
+
+TEST_F(EveryDragTest, OnlyThePlaceOfTheMouseCounts) {
+    namespace key = platform::key;
+    using platform::Event;
+    using platform::EventKind;
+    constexpr platform::Point way{24, -17};
+    for (Actor* actor : actors) {
+        const StepPath& path = *actor->FirstPath();
+        for (const double zoom : {0.5, 0.68, 1.0, 3.0}) {
+            Show(*actor, zoom);
+            const Rect start = Place();
+            const double x = RoundCoordinate(way.x / zoom), y = RoundCoordinate(way.y / zoom);
+            for (const Grip& grip : Grips) {
+                for (const int held : {0, key::Control, key::Shift, key::Alt}) {
+                    SCOPED_TRACE(testing::Message()
+                                 << "kind " << static_cast<int>(actor->TypeCode()) << (actor == wrapped)
+                                 << " zoom " << zoom << " edges " << grip.edges << " actor " << grip.onActor
+                                 << " key " << held);
+                    Rect place;
+                    Vector3 turn;
+                    for (const int steps : {1, 40}) {
+                        const platform::Point from = PointOf(grip), to{from.x + way.x, from.y + way.y};
+                        if (held) desktop.SetKeyDown(held, true);
+                        desktop.Script({Event::Pointer(EventKind::PointerMove, from),
+                                        Event::Pointer(EventKind::PointerDown, from, PointerButton::Left)});
+                        Pass(1);
+                        MoveMouse(from, to, steps);
+                        if (steps > 1) {
+                            EXPECT_EQ(Text(Place()), Text(place)) << "in small steps";
+                            EXPECT_EQ(path.GetRotation(1), turn);
+                        }
+                        place = Place();
+                        turn = path.GetRotation(1);
+                        MoveMouse(to, from, steps);
+                        desktop.Script(Event::Pointer(EventKind::PointerUp, from, PointerButton::Left));
+                        Pass(1);
+                        if (held) desktop.SetKeyDown(held, false);
+                        ASSERT_EQ(Text(Place()), Text(start)) << "back again";
+                        EXPECT_EQ(path.GetRotation(1), Vector3());
+                        EXPECT_FALSE(editor().undo->CanUndo() || editor().IsModified());
+                    }
+                    const bool sizes = grip.edges != 0;
+                    if (held == key::Alt && sizes) {
+                        EXPECT_EQ(Text(place), Text(start));
+                        EXPECT_NEAR(turn.z, path.Has(PathTriple::Rotation) ? way.x * RadiansPerDegree : 0,
+                                    1e-9);
+                        continue;
+                    }
+                    EXPECT_EQ(turn, Vector3());
+                    if (!sizes) {
+                        const bool still = grip.onActor && (held == key::Shift || held == key::Alt);
+                        const bool upright = !grip.onActor && held == key::Shift;
+                        EXPECT_EQ(Text(place),
+                                  Text(Rect(start.x + (still || upright ? 0 : x), start.y + (still ? 0 : y),
+                                            start.width, start.height)));
+                        continue;
+                    }
+                    const auto check = [&](double near, double far, double startNear, double startFar,
+                                           double way, bool takesNear, bool takesFar, bool free) {
+                        if (held == key::Control)
+                            EXPECT_NEAR(near + far, startNear + startFar, 1e-6) << "its middle stays";
+                        else
+                            EXPECT_NEAR(takesNear ? far : near, takesNear ? startFar : startNear, 1e-6)
+                                << "the other edge stays";
+                        if (!free || held == key::Shift) return;
+                        EXPECT_NEAR(takesNear ? near : far,
+                                    (takesNear ? startNear : startFar) + (takesNear || takesFar ? way : 0),
+                                    1e-6);
+                    };
+                    check(place.x, place.Right(), start.x, start.Right(), x, grip.edges & Edge::Left,
+                          grip.edges & Edge::Right, actor != wrapped);
+                    check(place.y, place.Bottom(), start.y, start.Bottom(), y, grip.edges & Edge::Top,
+                          grip.edges & Edge::Bottom, actor != wrapped);
+                    if (held != key::Shift || actor == wrapped) continue;
+                    EXPECT_NEAR(place.width / start.width * start.height, place.height, 1);
+                }
+            }
+        }
+    }
 }
 
 } // namespace

@@ -1,7 +1,9 @@
 #include "editor/scene/ActorValues.h"
 #include "editor/scene/ActorLayout.h"
+#include "editor/scene/SceneActors.h"
 #include "editor/scene/UndoHistory.h"
 #include "editor/tests/EditorTest.h"
+#include "engine/gui/graphic/ThreeDeeObject.h"
 #include "tests/support/ModelFiles.h"
 
 namespace ambrel {
@@ -24,10 +26,7 @@ protected:
         selection().ActorObjectReleased(actor.FirstObject());
         return actor;
     }
-    void Move(Actor& actor, const Rect& place, bool ignoreLock = false) {
-        values().SetActorObjectRect(*actor.FirstObject(), place, selection().IndexOf(&actor), true,
-                                    ignoreLock);
-    }
+    void Move(const Actor& actor, const Rect& place) { values().Arrange(selection().IndexOf(&actor), place); }
     static Rect PlaceOf(const Actor& actor) {
         const Rect& place = actor.FirstObject()->GetPlacement();
         return {place.x, place.y, place.width, place.height};
@@ -70,15 +69,15 @@ TEST_F(ActorValuesTest, TheGridCatchesMovesOnly) {
 TEST_F(ActorValuesTest, LocksHold) {
     Actor& actor = AddSelected({100, 100, 80, 40});
     actor.positionLocked = true;
-    Move(actor, {0, 0, 90, 50});
-    EXPECT_EQ(PlaceOf(actor), Rect(100, 100, 90, 50));
-    Move(actor, {0, 0, 80, 40}, true);
-    EXPECT_EQ(PlaceOf(actor), Rect(0, 0, 80, 40)) << "a handle of the frame moves the edge";
+    Move(actor, MovedTo(0, 0));
+    EXPECT_EQ(PlaceOf(actor), Rect(100, 100, 80, 40));
+    Move(actor, {90, 90, 90, 50});
+    EXPECT_EQ(PlaceOf(actor), Rect(90, 90, 90, 50)) << "an edge that is pulled moves";
     actor.sizeLocked = true;
-    Move(actor, {5, 5, 90, 50}, true);
-    EXPECT_EQ(PlaceOf(actor), Rect(5, 5, 80, 40));
+    Move(actor, {5, 5, 100, 60});
     values().EditActorSetX(300);
-    EXPECT_THAT(Xs(actor), ElementsAre(45, 45));
+    values().EditActorSetH(7);
+    EXPECT_EQ(PlaceOf(actor), Rect(90, 90, 90, 50));
 }
 
 TEST_F(ActorValuesTest, OneDragIsOneStep) {
@@ -103,11 +102,14 @@ TEST_F(ActorValuesTest, AModelGrowsWithItsFrame) {
     editor().selection->SetupEditHooks(actor);
     selection().EditActor(&actor);
     const StepPath& path = *actor.FirstPath();
-    const auto distance = [&] { return path.GetLocalPosition(selection().editActors[0].GetEditPointIndex()).z; };
-    const double before = distance();
+    const auto distance = [&] {
+        return path.GetLocalPosition(selection().editActors[0].GetEditPointIndex()).z;
+    };
+    const auto& model = dynamic_cast<const ThreeDeeObject&>(*actor.FirstObject());
+    const double before = distance(), filled = model.FitDistance(100, 100);
     ASSERT_GT(before, 100);
-    Move(actor, {50, 50, 340, 320});
-    EXPECT_NEAR((distance() - 100) * 320, (before - 100) * 100, 0.1);
+    Move(actor, {50, 50, 520, 500});
+    EXPECT_NEAR(distance() / before, model.FitDistance(520, 500) / filled, 1e-6);
     editor().undo->Undo();
     EXPECT_EQ(distance(), before) << "in one step with the size";
     values().EditActorSetW(50);
@@ -116,6 +118,16 @@ TEST_F(ActorValuesTest, AModelGrowsWithItsFrame) {
     values().EditActorSetW(100);
     values().EditActorSetH(100);
     EXPECT_NEAR(distance(), before, 0.1);
+}
+
+TEST_F(ActorValuesTest, ATextKeepsTheSizeThatItsAuthorGaveIt) {
+    Actor& actor = *editor().actors->AddActor(ActorTypeCode::Text, "Words");
+    const double height = actor.FirstObject()->GetHeight();
+    actor.sizeLocked = false;
+    values().EditActorSetH(height + 13);
+    editor().scenes->EnterEditChapterView();
+    editor().scenes->EnterEditActorView();
+    EXPECT_EQ(actor.FirstObject()->GetHeight(), height + 13);
 }
 
 TEST_F(ActorValuesTest, NumbersGoToAllSelectedActorsThatTakeThem) {

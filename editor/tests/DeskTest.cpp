@@ -60,20 +60,21 @@ TEST_F(DeskTest, TheSceneFollowsTheBarsButNeverUnderTheMouse) {
     Click(OnScreen(10, 300));
     editor().bars->OpenPage(Page::Actions);
     Pass();
-    EXPECT_EQ(top(), before) << "a second click may follow";
     clock.Advance(std::chrono::seconds(1));
+    Pass();
+    EXPECT_EQ(top(), before) << "the next click would miss";
+    desktop.Script(platform::Event::Pointer(platform::EventKind::PointerMove, {10, 10}));
     Pass();
     const double height = editor().bars->commands->GetHeight();
     EXPECT_EQ(top(), before + height);
 
-    const int margin = editor().view->GetTopMargin();
     editor().currentChapter->endRule = EndRule::AtOnce;
     editor().playing->Preview();
     Pass();
     EXPECT_EQ(top(), before + height);
     desk().HideGUI();
     Pass();
-    EXPECT_EQ(top(), before + height - margin);
+    EXPECT_EQ(top(), before + height);
     desk().ReshowGUI();
     Pass();
     EXPECT_EQ(top(), before + height);

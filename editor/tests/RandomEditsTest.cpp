@@ -125,8 +125,7 @@ protected:
         case 10: {
             const int record = Random(static_cast<int>(selection().editActors.size()));
             GObject* object = selection().editActors[record].Object();
-            if (object)
-                editor().values->SetActorObjectRect(*object, Rect(Random(800), Random(600), 50, 50), record);
+            if (object) editor().values->Arrange(record, Rect(Random(800), Random(600), 50, 50));
             break;
         }
         case 11: editor().values->EditActorSetX(Random(800)); break;

@@ -171,7 +171,7 @@ TEST_F(TimeLineBarTest, HiddenBeforeThePathItComesWithThePath) {
 TEST_F(TimeLineBarTest, TheTimeBesideTheMouseGoesWithTheBar) {
     const auto texts = [] {
         return std::ranges::count_if(vscreen.GetScreen()->GetChildren(), [](const GObject* child) {
-            return child->GetType() == ObjectType::Text && child->IsVisible();
+            return child->GetType() == ObjectType::TextEdit && child->IsVisible();
         });
     };
     const auto before = texts();

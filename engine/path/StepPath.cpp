@@ -202,6 +202,12 @@ void StepPath::EvaluateAll() {
     }
 }
 
+void StepPath::TakeCourse(const StepPath& other) {
+    if (other.PointCount() != PointCount()) return;
+    Path::operator=(other);
+    for (size_t i = 0; i < events_.size(); ++i) events_[i].keyed = other.events_[i].keyed;
+}
+
 void StepPath::ResetScales() {
     for (PointEvent& event : events_) {
         for (ActorState& state : event.states) {

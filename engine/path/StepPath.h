@@ -39,6 +39,10 @@ public:
     void EvaluateStepPath(uint32_t property);
     void EvaluateAll();
 
+    /// Its points lie, grow and turn as those of the other path do, which has as many. What belongs to them
+    /// stays.
+    void TakeCourse(const StepPath& other);
+
     void ResetScales();
     void SetPathZ(double z);
 

@@ -11,9 +11,13 @@ constexpr int CapturedMessages[] = {MSG_MOUSEMOVE, MSG_MBUTTON1UP};
 }
 
 void PressCapture::Begin() {
+    Begin({mouse.x, mouse.y, 0});
+}
+
+void PressCapture::Begin(const Vector3& start) {
     if (active_) return;
     active_ = true;
-    start_ = {mouse.x, mouse.y, 0};
+    start_ = start;
     // Registered, the object is the only one under the mouse; listening, it also hears what its children get.
     RegisterGObject(&object_);
     for (const int message : CapturedMessages) AddMessageListener(&object_, message);

@@ -14,6 +14,8 @@ public:
 
     /// The object's own message handler calls it for MSG_MBUTTON1DOWN, and End for MSG_MBUTTON1UP.
     void Begin();
+    /// The same for a press that another object has heard.
+    void Begin(const Vector3& start);
     void End();
     bool IsActive() const { return active_; }
 

@@ -25,6 +25,8 @@ constexpr int MovePointer = 8;
 /// By handle, from the border itself to the eight handles.
 constexpr int HandlePointers[] = {MovePointer, 6, 4, 7, 5, 6, 4, 7, 5};
 constexpr int RotatePointers[] = {MovePointer, 14, 4, 15, 5, 12, 4, 13, 5};
+/// Where the handles stand, by thirds of the frame.
+constexpr int HandleColumns[] = {0, 1, 2, 2, 2, 1, 0, 0}, HandleRows[] = {0, 0, 0, 1, 2, 2, 2, 1};
 
 bool IsHeld(int key) {
     return platform::Desktop::Current().IsKeyDown(key);
@@ -65,9 +67,7 @@ bool Fits(const Extent& axis) {
 GuiPtr<> MakeResizeHandle(WindowBaseObject& window, const TagList& tags) {
     TagList all{ResizeObject::KeepInsideX(window.TestFlags(FLAG_KEEPINSIDEX)),
                 ResizeObject::KeepInsideY(window.TestFlags(FLAG_KEEPINSIDEY))};
-    auto handle = NewObject<ResizeObject>(&window, all.Add(tags));
-    if (handle) handle->SetClampToLimits(true);
-    return handle;
+    return NewObject<ResizeObject>(&window, all.Add(tags));
 }
 
 ResizeObject::ResizeObject() {
@@ -120,11 +120,10 @@ int ResizeObject::GripAt(double x, double y) const {
 }
 
 Vector3 ResizeObject::HandlePosition(int index) const {
-    constexpr int columns[] = {0, 1, 2, 2, 2, 1, 0, 0}, rows[] = {0, 0, 0, 1, 2, 2, 2, 1};
     const auto place = [](double extent, int third) {
         return third == 0 ? 0.0 : third == 1 ? (extent - 1) * 0.5 - Band / 2 : extent - 1 - Band;
     };
-    return {place(GetWidth(), columns[index]), place(GetHeight(), rows[index]), 0};
+    return {place(GetWidth(), HandleColumns[index]), place(GetHeight(), HandleRows[index]), 0};
 }
 
 int ResizeObject::HandleAt(double x, double y) const {
@@ -153,7 +152,9 @@ void ResizeObject::Classify() {
     anchor_ = {point.x - (Takes(Right) ? GetWidth() : 0), point.y - (Takes(Bottom) ? GetHeight() : 0), 0};
     if (!handleMode_ || !border_) return;
     handle_ = HandleAt(point.x, point.y);
-    moving_ = handle_ == 0;
+    if (handle_ == 0) return;
+    constexpr int columns[] = {Left, 0, Right}, rows[] = {Top, 0, Bottom};
+    grip_ = columns[HandleColumns[handle_ - 1]] | rows[HandleRows[handle_ - 1]];
 }
 
 void ResizeObject::ShowPointer() const {
@@ -192,10 +193,7 @@ void ResizeObject::OnMess(GObject*, int message, MessParam, MessParam, MessParam
         VeltroGUI::SetCursor(pointerBefore_);
         break;
     case MSG_MBUTTON1DOWN: BeginDrag(); break;
-    case MSG_MBUTTON1UP:
-        rotating_ = false;
-        capture_.End();
-        break;
+    case MSG_MBUTTON1UP: capture_.End(); break;
     default: break;
     }
 }
@@ -205,37 +203,29 @@ void ResizeObject::OnMess(GObject*, int message, MessParam, MessParam, MessParam
 void ResizeObject::BeginDrag() {
     if (IsDragging()) return;
     Classify();
-    grab_ = GlobalToLocal(mouse.x, mouse.y);
-    rotating_ = handleMode_ && !moving_ && IsHeld(platform::key::Alt);
-    lastX_ = mouse.x;
     capture_.Begin();
     ShowPointer();
 }
 
 void ResizeObject::Drag() {
-    if (rotating_) {
-        double way = mouse.x - lastX_;
-        lastX_ = mouse.x;
-        SendGUIMessage(vscreen.GetScreen(), this, MSG_ROTATE, ToParam(&way));
+    if (handleMode_) {
+        SendGUIMessage(this, this, MSG_DRAG);
         return;
     }
-    if (!moving_) {
-        const Vector3 point = GlobalToLocal(mouse.x, mouse.y);
-        Pull pull{point.x - (Takes(Right) ? GetWidth() : 0) - anchor_.x,
-                  point.y - (Takes(Bottom) ? GetHeight() : 0) - anchor_.y};
-        Rect proposal = Proposal(pull);
-        // Back pixel by pixel to what is allowed.
-        for (;; proposal = Proposal(pull)) {
-            if (pull.dx != 0 && !Fits(proposal, true))
-                pull.dx = TowardZero(pull.dx);
-            else if (pull.dy != 0 && !Fits(proposal, false))
-                pull.dy = TowardZero(pull.dy);
-            else
-                break;
-        }
-        Apply(proposal);
+    const Vector3 point = GlobalToLocal(mouse.x, mouse.y);
+    Pull pull{point.x - (Takes(Right) ? GetWidth() : 0) - anchor_.x,
+              point.y - (Takes(Bottom) ? GetHeight() : 0) - anchor_.y};
+    Rect proposal = Proposal(pull);
+    // Back pixel by pixel to what is allowed.
+    for (;; proposal = Proposal(pull)) {
+        if (pull.dx != 0 && !Fits(proposal, true))
+            pull.dx = TowardZero(pull.dx);
+        else if (pull.dy != 0 && !Fits(proposal, false))
+            pull.dy = TowardZero(pull.dy);
+        else
+            break;
     }
-    if (handleMode_) Report();
+    ResizeParent(proposal);
 }
 
 Rect ResizeObject::Proposal(const Pull& pull) const {
@@ -249,9 +239,8 @@ Rect ResizeObject::Proposal(const Pull& pull) const {
 
 bool ResizeObject::Fits(const Rect& proposal, bool across) const {
     const Vector3 origin = LocalToGlobal(proposal.x - GetX(), proposal.y - GetY());
-    const GObject* limited = resizesParent_ ? GetParent() : nullptr;
-    const Rect least = limited ? limited->GetMinLimit().value_or(Rect()) : Rect();
-    const Rect most = limited ? limited->GetMaxLimit().value_or(Rect()) : Rect();
+    const Rect least = GetParent()->GetMinLimit().value_or(Rect());
+    const Rect most = GetParent()->GetMaxLimit().value_or(Rect());
     const auto kept = [this](bool keepInside, Edge edge) {
         return keepInside && (Takes(edge) || IsSymmetric());
     };
@@ -264,55 +253,12 @@ bool ResizeObject::Fits(const Rect& proposal, bool across) const {
                          kept(keepInsideY_, Bottom)});
 }
 
-void ResizeObject::KeepProportions(Rect& proposal) const {
-    const double ratio = GetWidth() / GetHeight();
-    const Rect before = proposal;
-    const bool sideways = Takes(Left) || Takes(Right), upright = Takes(Top) || Takes(Bottom);
-    const double wider = proposal.width - GetWidth(), higher = proposal.height - GetHeight();
-    const bool byWidth = sideways != upright ? sideways : wider > higher && !NearlyEqual(wider, higher);
-    if (byWidth)
-        proposal.height = proposal.width / ratio;
-    else
-        proposal.width = proposal.height * ratio;
-    proposal.x -= (proposal.width - before.width) * (IsSymmetric() ? 0.5 : Takes(Left));
-    proposal.y -= (proposal.height - before.height) * (IsSymmetric() ? 0.5 : Takes(Top));
-}
-
-void ResizeObject::Apply(const Rect& proposal) {
-    if (resizesParent_ && GetParent()) {
-        GObject& parent = *GetParent();
-        parent.Resize({std::floor(parent.GetX() + proposal.x - GetX()),
-                       std::floor(parent.GetY() + proposal.y - GetY()),
-                       parent.GetWidth() + proposal.width - GetWidth(),
-                       parent.GetHeight() + proposal.height - GetHeight()});
-        return;
-    }
-    Rect result = proposal;
-    if (IsHeld(platform::key::Shift)) KeepProportions(result);
-    Resize(
-        {double(RoundCoordinate(result.x)), double(RoundCoordinate(result.y)), result.width, result.height});
-}
-
-void ResizeObject::Report() {
-    const GObject* parent = GetParent();
-    Rect inner(GetX() + Band, GetY() + Band, GetWidth() - 2 * Band - 1, GetHeight() - 2 * Band - 1);
-    Vector3 at{inner.x, inner.y, 0};
-    if (moving_) at = {mouse.x - grab_.x + Band, mouse.y - grab_.y + Band, 0};
-    if (parent) {
-        parent->UnmapPoint(inner.x, inner.y, Mapping::Position);
-        parent->UnmapPoint(inner.width, inner.height, Mapping::Size);
-        if (moving_) {
-            const Vector3 local = parent->GlobalToLocal(at.x, at.y);
-            at = local;
-        }
-        parent->UnmapPoint(at.x, at.y, Mapping::Position);
-    }
-    Rect position;
-    position.x = RoundCoordinate(at.x);
-    position.y = RoundCoordinate(at.y);
-    if (moving_ && IsHeld(platform::key::Shift))
-        (Takes(Left) || Takes(Right) ? position.y : position.x) = COORD_UNSET;
-    SendGUIMessage(this, this, MSG_DRAG, ToParam(&inner), ToParam(&position));
+void ResizeObject::ResizeParent(const Rect& proposal) {
+    GObject& parent = *GetParent();
+    parent.Resize({std::floor(parent.GetX() + proposal.x - GetX()),
+                   std::floor(parent.GetY() + proposal.y - GetY()),
+                   parent.GetWidth() + proposal.width - GetWidth(),
+                   parent.GetHeight() + proposal.height - GetHeight()});
 }
 
 // --- Drawing ---

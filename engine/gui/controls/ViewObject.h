@@ -63,6 +63,8 @@ public:
     /// Leaves room for bars that lie over the view.
     void SetTopMargin(int pixels);
     int GetTopMargin() const { return topMargin_; }
+    /// What neither those nor the scroll bars cover, in pixels of the view.
+    Rect GetOpenArea() const;
     ScrollBarObject* GetHorizontalScroller() const { return horizontal_.get(); }
     ScrollBarObject* GetVerticalScroller() const { return vertical_.get(); }
 
@@ -86,6 +88,8 @@ public:
 
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
     void SetZoomMode(bool on);
+    /// The rectangle that the user draws begins where he has pressed on something that lets him pass.
+    void BeginMarquee(const Vector3& pressed);
     /// Otherwise all messages go to the main screen.
     void SetInteractive(bool interactive) { interactive_ = interactive; }
 

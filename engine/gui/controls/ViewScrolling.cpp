@@ -99,6 +99,12 @@ void ViewObject::SetTopMargin(int pixels) {
     SyncScrollers();
 }
 
+Rect ViewObject::GetOpenArea() const {
+    const double right = vertical_ && vertical_->IsVisible() ? vertical_->GetX() : GetWidth();
+    const double bottom = horizontal_ && horizontal_->IsVisible() ? horizontal_->GetY() : GetHeight();
+    return {0, double(topMargin_), right, bottom - topMargin_};
+}
+
 void ViewObject::SyncScrollers() {
     if (!showScrollers_ || !horizontal_ || !vertical_) return;
     const double stageWidth = vscreen.canvasWidth, stageHeight = vscreen.canvasHeight;

@@ -71,6 +71,13 @@ void ViewObject::Press() {
     if (zoomMode_ || viewHooks.selected) press_.Begin();
 }
 
+void ViewObject::BeginMarquee(const Vector3& pressed) {
+    EndMarquee();
+    if (!viewHooks.selected) return;
+    press_.Begin(pressed);
+    Move();
+}
+
 void ViewObject::Move() {
     if (zoomMode_) VeltroGUI::SetCursor(ZoomPointer);
     if (press_.IsActive()) {
@@ -85,8 +92,8 @@ void ViewObject::Move() {
     panning_ |= IsFar(way, PanDistance);
     if (!panning_) return;
     SetOffset({offset_.x - way.x, offset_.y - way.y, 0});
-    PublishView();
     pan_ = {mouse.x, mouse.y, 0};
+    TellZoomed();
 }
 
 Rect ViewObject::Marquee() const {
@@ -130,8 +137,10 @@ void ViewObject::ZoomToMarquee(const Rect& marquee) {
         return std::max(1.0, std::min(pixels / zoom, extent));
     };
     const double width = marquee.width - 2, height = marquee.height - 2;
-    ZoomAt(GetWidth() / seen(width, zoom_.x, GetWidth()), GetHeight() / seen(height, zoom_.y, GetHeight()),
-           marquee.x + width / 2, marquee.y + height / 2);
+    // All of the rectangle is seen, and nothing out of shape.
+    const double zoom = std::min(GetWidth() / seen(width, zoom_.x, GetWidth()),
+                                 GetHeight() / seen(height, zoom_.y, GetHeight()));
+    ZoomAt(zoom, zoom, marquee.x + width / 2, marquee.y + height / 2);
     // With Shift the tool stays in the hand.
     if (platform::Desktop::Current().IsKeyDown(platform::key::Shift)) return;
     SendGUIMessage(GetParent(), this, MSG_ZOOMOFF);

@@ -55,27 +55,18 @@ TEST_F(ResizeTest, TheInsideOfAWindowIsFree) {
 }
 
 TEST_F(ResizeTest, HandlesReportWhatIsDragged) {
-    static std::vector<Rect> reports;
-    reports.clear();
-    const auto hook = [](GObject*, GObject*, int message, MessParam p1, MessParam p2, void*) {
-        if (message != MSG_DRAG) return;
-        reports.push_back(*FromParam<Rect>(p1));
-        reports.push_back(*FromParam<Rect>(p2));
+    static std::vector<int> grips;
+    grips.clear();
+    const auto hook = [](GObject* frame, GObject*, int message, MessParam, MessParam, void*) {
+        if (message == MSG_DRAG) grips.push_back(static_cast<ResizeObject*>(frame)->GetGrip());
     };
     const auto frame = NewObject<ResizeObject>(nullptr, {tag::X(200), tag::Y(100), tag::Width(200),
                                                          tag::Height(100), ResizeObject::HandleMode(true),
                                                          ResizeObject::Border(true), tag::Handler(hook)});
-    desktop.SetKeyDown(key::Shift, true);
-    Drag(397, 197, 417, 197); // a corner, in proportion
-    desktop.SetKeyDown(key::Shift, false);
-    ExpectPlace(*frame, 200, 100, 220, 110);
-    ASSERT_EQ(reports.size(), 2u);
-    EXPECT_EQ(reports[0], Rect(206, 106, 207, 97));
-
-    reports.clear();
-    Drag(250, 102, 260, 122); // between the handles it moves, which is up to whoever listens
-    ExpectPlace(*frame, 200, 100, 220, 110);
-    ASSERT_EQ(reports.size(), 2u);
-    EXPECT_EQ(reports[1].x, 216);
-    EXPECT_EQ(reports[1].y, 126);
+    Drag(397, 197, 417, 197);
+    EXPECT_FALSE(frame->IsMoving());
+    Drag(250, 102, 260, 122); // between the handles it moves
+    EXPECT_TRUE(frame->IsMoving());
+    EXPECT_EQ(grips, (std::vector<int>{ResizeObject::Right | ResizeObject::Bottom, ResizeObject::Top}));
+    ExpectPlace(*frame, 200, 100, 200, 100); // whoever it frames places it
 }

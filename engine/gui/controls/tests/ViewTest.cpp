@@ -112,12 +112,18 @@ TEST_F(ViewTest, ARectangleFillsTheView) {
     EXPECT_NEAR(CanvasAt(320, 240).x, 160, 1);
     EXPECT_THAT(heard, Contains(MSG_ZOOMOFF));
     EXPECT_FALSE(view->HasView());
+    view->SetScale({1, 1, 1});
+    view->SetZoomMode(true);
+    Drag(200, 100, 361, 150);
+    EXPECT_NEAR(Zoom(), 4, 0.05);
+    EXPECT_EQ(view->GetScale().y, Zoom()) << "nothing is out of shape";
 }
 
 TEST_F(ViewTest, TheRightButtonDragsTheCanvas) {
     view->SetZoomMode(true);
     Drag(200, 100, 230, 140, PointerButton::Right);
     EXPECT_EQ(view->GetOffset(), (Vector3{-150, -130, 0}));
+    EXPECT_THAT(heard, Contains(MSG_ZOOMED));
     EXPECT_EQ(Zoom(), 1);
 }
 
