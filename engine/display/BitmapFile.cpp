@@ -9,6 +9,7 @@
 #include "engine/display/PngWriter.h"
 #include "engine/display/metafile/Metafile.h"
 #include "engine/host/FileSearch.h"
+#include "engine/host/FileTypes.h"
 #include "engine/host/Files.h"
 #include "engine/host/Log.h"
 
@@ -68,7 +69,7 @@ bool LoadRaw(Bitmap& bitmap, VeltroFile& file, bool resize) {
     return true;
 }
 
-bool LoadWmf(Bitmap& bitmap, const WString& name, bool resize) {
+bool LoadDrawing(Bitmap& bitmap, const WString& name, bool resize) {
     // Drawing commands have no size in pixels.
     if (resize && !bitmap.SetSize(640, 480)) return false;
     const auto metafile = LoadMetafile(name);
@@ -169,7 +170,7 @@ bool Bitmap::Load(const WString& name, bool resizeToImage) {
     WString found = name;
     if (!Resolve(found)) return false;
     liesInFile_ = false;
-    if (found.HasExtension("wmf")) return LoadWmf(*this, found, resizeToImage);
+    if (IsDrawingExtension(found)) return LoadDrawing(*this, found, resizeToImage);
     const auto file = OpenFileByName(found, VeltroFile::Reading);
     if (!file) return false;
     if (found.HasExtension("raw")) return LoadRaw(*this, *file, resizeToImage);

@@ -37,7 +37,8 @@ constexpr FileKind Kinds[] = {
     {"tga", "TrueVision Targa", Picture, Offered},
     {"webp", "WebP", Picture, Offered | Unreported},
     {"ico", "Windows Icon Files", Picture, Offered},
-    {"wmf", "Windows Metafile", Picture, Offered | Unreported},
+    {"wmf", "Windows Metafile", Picture, Offered | Unreported | Drawn},
+    {"emf", "Windows Metafile", Picture, Offered | Unreported | Drawn},
     {"wbmp", "Wireless Bitmap", Picture, Offered | Saved},
     {"wbm", "Wireless Bitmap", Picture, Offered | Unreported},
     {"pcx", "ZSoft Paintbrush", Picture, Offered},
@@ -126,6 +127,10 @@ WString FilterPattern(uint8_t groups, uint8_t uses) {
 
 bool IsImageExtension(const WString& fileName) {
     return IsInFileGroup(fileName, Picture);
+}
+bool IsDrawingExtension(const WString& fileName) {
+    const FileKind* kind = FindFileKind(fileName);
+    return kind && (kind->uses & Drawn);
 }
 bool Is3DModelExtension(const WString& fileName) {
     return IsInFileGroup(fileName, Model);

@@ -31,6 +31,7 @@ constexpr uint8_t Saved = 0x02;        ///< pictures can be written as such file
 constexpr uint8_t InFolders = 0x04;    ///< a folder that is played is played for these
 constexpr uint8_t ThroughMedia = 0x08; ///< pictures that only the media layer reads
 constexpr uint8_t Unreported = 0x10;   ///< reports know no name for it
+constexpr uint8_t Drawn = 0x20;        ///< pictures made of drawing commands, without a size in pixels
 } // namespace fileuse
 
 /// A kind of file that the suite knows, by its extension.
@@ -50,6 +51,7 @@ bool IsInFileGroup(const WString& fileName, uint8_t groups);
 WString FilterPattern(uint8_t groups, uint8_t uses = 0);
 
 bool IsImageExtension(const WString& fileName);
+bool IsDrawingExtension(const WString& fileName);
 bool Is3DModelExtension(const WString& fileName);
 bool IsWaveExtension(const WString& fileName);
 

@@ -58,8 +58,7 @@ bool Opens(const WString& path, const WString& subFolder) {
         if (model) veltro3D->ReleaseMesh(model);
         return hasFaces;
     }
-    // Drawings have no size in pixels.
-    if (path.HasExtension("wmf")) return subFolder != u"Sfx" && LoadMetafile(path);
+    if (IsDrawingExtension(path)) return subFolder != u"Sfx" && LoadMetafile(path);
     int width = 0, height = 0;
     if (subFolder != u"Sfx" && Bitmap::GetBitmapSize(path, width, height)) return true;
     std::string error;

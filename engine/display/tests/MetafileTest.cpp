@@ -1,7 +1,12 @@
 #include "engine/display/metafile/Metafile.h"
 #include "engine/display/tests/TestBitmap.h"
+#include "engine/host/FileTypes.h"
+#include "engine/host/Files.h"
+#include "engine/host/TemporaryFolder.h"
 
 #include <gtest/gtest.h>
+
+#include <fstream>
 
 namespace ambrel {
 
@@ -98,6 +103,15 @@ TEST(Metafile, PlaysEnhancedOnes) {
     ASSERT_NE(metafile, nullptr);
     EXPECT_EQ(metafile->Width(), 1000);
     Expect(*metafile);
+
+    const TemporaryFolder folder;
+    WString name = folder.Path() + u"\\drawing.emf";
+    std::ofstream(NativePath(name), std::ios::binary)
+        .write(reinterpret_cast<const char*>(writer.bytes.data()),
+               static_cast<std::streamsize>(writer.bytes.size()));
+    Bitmap picture;
+    EXPECT_TRUE(IsImageExtension(name) && picture.Create({.fileName = name})) << "as authors have them";
+    EXPECT_EQ(RawPixel(picture, 0, 0) & 0xFFFFFF, 0xFF0000u);
 }
 
 TEST(Metafile, RefusesOtherFiles) {
