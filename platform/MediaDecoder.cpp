@@ -459,7 +459,7 @@ bool MediaDecoder::NextPicture(MediaFrame& frame, bool* later) {
     const bool hasStart = track.stream->start_time != AV_NOPTS_VALUE;
     const double filmStart = hasStart ? track.Seconds(track.stream->start_time) - tracks_->start : 0;
     constexpr double rounding = 0.001;
-    do {
+    for (;;) {
         while (tracks_->Decode(track, later)) {
             const AVFrame& decoded = *track.frame;
             const double guessed = info_.frameRate > 0 ? 1 / info_.frameRate : 0.04;
@@ -481,8 +481,13 @@ bool MediaDecoder::NextPicture(MediaFrame& frame, bool* later) {
             av_frame_unref(track.skipped);
             if (tracks_->Convert(decoded, frame)) return true;
         }
+        if (tracks_->isSearching && tracks_->SearchEarlier()) {
+            if (later) *later = false;
+            continue;
+        }
         if (later && *later) return false;
-    } while (tracks_->isSearching && tracks_->SearchEarlier());
+        break;
+    }
     // Behind the end, the last picture stays.
     if (!track.skipped->data[0]) return false;
     const bool converted = tracks_->Convert(*track.skipped, frame);

@@ -143,6 +143,22 @@ TEST_F(MediaClipTest, FindsThePictureOfAMomentWithoutAnIndex) {
     }
 }
 
+TEST_F(MediaClipTest, FindsItWhileSoundIsReadToo) {
+    std::string error;
+    const auto decoder =
+        MediaDecoder::Open(File("a.mpg", {.pictures = 250, .soundSeconds = 10, .oneGroup = true}), error);
+    ASSERT_TRUE(decoder) << error;
+    MediaFrame frame;
+    MediaSound sound;
+    for (const double time : {8.0, 5.0, 2.0}) {
+        decoder->Seek(time);
+        bool later = false;
+        ASSERT_TRUE(decoder->NextSound(sound, &later)) << time;
+        ASSERT_TRUE(decoder->NextPicture(frame, &later)) << time;
+        EXPECT_NEAR(frame.time, time, 0.05);
+    }
+}
+
 TEST_F(MediaClipTest, SeeksWithSoundAsOftenAsOneLikes) {
     const auto clip = Open(File("a.mkv", {}));
     for (int i = 0; i < 60; ++i) {

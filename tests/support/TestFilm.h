@@ -116,7 +116,9 @@ private:
     }
 
     void AddSoundTrack() {
-        Open(sound_, shape_.usual ? format_->oformat->audio_codec : AV_CODEC_ID_PCM_S16LE);
+        Open(sound_, shape_.usual      ? format_->oformat->audio_codec
+                     : shape_.oneGroup ? AV_CODEC_ID_PCM_S16BE // as MPEG wants it
+                                       : AV_CODEC_ID_PCM_S16LE);
         sound_.codec->sample_rate = shape_.soundRate;
         sound_.codec->sample_fmt = shape_.usual ? sound_.codec->codec->sample_fmts[0] : AV_SAMPLE_FMT_S16;
         av_channel_layout_default(&sound_.codec->ch_layout, 1);
