@@ -227,9 +227,9 @@ public:
     /// A call of a script; false for an unknown method or missing arguments.
     bool Talk(ABFunction& call, WString& value) override;
 
-    virtual bool AnimPlay() { return false; }
-    virtual bool AnimPause() { return false; }
-    virtual bool AnimStop() { return false; }
+    virtual void AnimPlay() {}
+    virtual void AnimPause() {}
+    virtual void AnimStop() {}
     virtual bool IsPlaying() const { return false; }
     /// True once after the actor's sound or film has ended by itself.
     virtual bool HasFinished() { return false; }
@@ -325,10 +325,10 @@ protected:
     virtual void PrepareObjects() {}
     /// The look between two control points, `t` from 0 to 1.
     virtual void ApplyState(const ActorState& from, const ActorState& to, double t);
-    /// While the time line or a movie gives the time, films, animations and sounds go on by the length of
-    /// each pass. Only some passes are shown.
+    /// Animations go on by the length of each pass. So do films and sounds while the time line or a movie
+    /// gives the time. Only some passes are shown.
     virtual void StepMedia(double /*seconds*/, bool /*show*/) {}
-    virtual void OnPaused(bool) {}
+    virtual void PausesChanged() {}
     /// Purges or restores what no object holds.
     virtual bool SetNonGFXPurgeState(bool) { return true; }
 

@@ -126,6 +126,7 @@ void Actor::EnterStage() {
     const StepPath* path = FirstPath();
     restore_ = [this, path = path ? std::optional(*path) : std::nullopt, kind = WayBack()] {
         AnimStop();
+        SetPaused(CommandPause | PresentationPause, PauseMode::Clear);
         if (kind) kind();
         runningPrograms_.Clear(); // those of the path's points are replaced
         if (path && FirstPath()) *FirstPath() = *path;
@@ -159,8 +160,9 @@ void Actor::ResetPlayState(bool keep) {
     pathEnded = false;
     if (StepPath* path = FirstPath()) EnterSegment(*path, 0, 1);
     currentPath_ = FirstPath();
-    if (!(pendingEvents & PendingEvent::Reset)) {
-        AnimStop();
+    if (keep) {
+        SetPaused(CommandPause, PauseMode::Clear);
+    } else {
         // Sounds begin as loud as they go on.
         if (currentPath_) {
             const int start = currentPath_->Curve().FindSegment(0);
@@ -170,7 +172,6 @@ void Actor::ResetPlayState(bool keep) {
     }
     elapsed_ = wait_ = 0;
     onPoint_ = false;
-    pauseBits = 0;
     currentSegment_ = previousSegment_ = 0;
     pendingEvents = 0;
     runningPrograms_.Clear();
@@ -187,9 +188,8 @@ bool Actor::SetPaused(uint32_t mask, PauseMode mode) {
     case PauseMode::Set: pauseBits |= mask; break;
     case PauseMode::Clear: pauseBits &= ~mask; break;
     }
-    const bool paused = pauseBits != 0;
-    OnPaused(paused);
-    return paused;
+    PausesChanged();
+    return pauseBits != 0;
 }
 
 void Actor::EnterSegment(StepPath& path, int from, int to) {
@@ -227,7 +227,7 @@ bool Actor::UpdateToTime(double time, bool runPrograms) {
     }
     MeasurePass(time);
     if (!currentPath_) return false;
-    if (mode.SetsFrames()) StepMedia(passLength_, !mode.stepping);
+    StepMedia(passLength_, !mode.stepping);
     // A fade goes on while the actor waits or stands at the end of its path.
     if (pauseBits == 0) StepFade();
 

@@ -22,6 +22,7 @@ GObject* CheckActor::MakeActorStepGObject(VisionStep& step) {
                  tag::Z(10),
                  tag::SourceKey(GadgetKey),
                  tag::UseSourceKey(true),
+                 tag::AlwaysRedraw(false), // what has a surface of its own can fade
                  tag::Dead(noMessaging)};
     if (Bank* bank = guiSettings.controlBank) {
         tags.Add(tag::Faces(bank, picture::ControlBank::Unchecked))

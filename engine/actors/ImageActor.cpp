@@ -33,7 +33,7 @@ bool FillBank(Bank& bank, const WString& fileName) {
 /// file states, as large as it fits into that.
 Vector3 SizeOfDrawing(const WString& fileName) {
     constexpr double width = 640, height = 480;
-    const auto drawing = fileName.HasExtension("wmf") ? LoadMetafile(fileName) : nullptr;
+    const auto drawing = IsDrawingExtension(fileName) ? LoadMetafile(fileName) : nullptr;
     if (!drawing || drawing->Width() == 0 || drawing->Height() == 0) return {};
     const double across = std::abs(drawing->Width()), down = std::abs(drawing->Height());
     const double scale = std::min(width / across, height / down);
@@ -49,10 +49,11 @@ int CountItems(const Bank& bank, bool alongRow) {
 
 } // namespace
 
-ImageActor::ImageActor(SceneHost& host) : Actor(ActorTypeCode::Image, host) {}
+ImageActor::ImageActor(SceneHost& host) : AnimatedActor(ActorTypeCode::Image, host) {}
 
 ImageActor::ImageActor(const ImageActor& other)
-    : Actor(other), settings(other.settings), fileName_(other.fileName_), animated_(other.animated_) {}
+    : AnimatedActor(other), settings(other.settings), fileName_(other.fileName_), animated_(other.animated_) {
+}
 
 ImageActor::~ImageActor() = default;
 
@@ -78,6 +79,7 @@ ImageObject* ImageActor::Picture() const {
 
 GObject* ImageActor::MakeActorStepGObject(VisionStep& step) {
     const WaitCursorGuard busy;
+    AnimStop();
     frameCount_ = 0;
     Vector3 size;
     if (const StepPath* path = step.GetPath()) size = path->GetSize(1);
@@ -216,10 +218,6 @@ void ImageActor::RestorePicture() {
     // The author's own file may be missing, or still to be chosen: its placeholder comes back.
     if (!LoadImageFile(fileName_)) Picture()->SetBitmap(TemplateName);
     shownFile_.Clear();
-}
-
-void ImageActor::PrepareObjects() {
-    if (ImageObject* object = Picture()) object->SetStepped(Host().Mode().SetsFrames());
 }
 
 std::function<void()> ImageActor::WayBack() {

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/actors/Actor.h"
 #include "engine/actors/ActorSettings.h"
+#include "engine/actors/AnimatedActor.h"
 #include "engine/gui/base/GuiRef.h"
 
 namespace ambrel {
@@ -10,7 +10,7 @@ class Bank;
 class ImageObject;
 
 /// Shows a picture file, or plays the items of an image bank.
-class ImageActor : public Actor {
+class ImageActor : public AnimatedActor {
 public:
     explicit ImageActor(SceneHost& host);
     ~ImageActor() override;
@@ -36,9 +36,8 @@ public:
 
     std::unique_ptr<Actor> Clone() const override;
     GObject* MakeActorStepGObject(VisionStep& step) override;
-    bool AnimPlay() override;
-    bool AnimPause() override;
-    bool AnimStop() override;
+    /// Only films and sounds tell of their end.
+    bool HasFinished() override { return false; }
     bool Talk(ABFunction& call, WString& value) override;
     void ResetEntirePathActorState() override;
     bool SaveBitmap(const WString& fileName) override;
@@ -55,9 +54,12 @@ protected:
     void ReadFromFile(VeltroFile& file) override;
     void ApplyState(const ActorState& from, const ActorState& to, double t) override;
     void StepMedia(double seconds, bool show) override;
-    void OnPaused(bool paused) override;
     std::function<void()> WayBack() override;
-    void PrepareObjects() override;
+    bool CanRun() const override;
+    void Begin() override;
+    void Hold(bool held) override;
+    void Stop() override;
+    bool HasEnded() const override;
     bool SetNonGFXPurgeState(bool purge) override;
 
 private:
@@ -77,7 +79,6 @@ private:
     std::shared_ptr<Bank> bank_;
     int frameCount_ = 0;
     bool animated_ = false; ///< the author's file, also while it is missing
-    bool playing_ = false;
 };
 
 } // namespace ambrel

@@ -4,30 +4,25 @@
 
 namespace ambrel {
 
-bool ImageActor::AnimPlay() {
-    if (!FirstObject() || !bank_ || frameCount_ < 2) return true;
-    Picture()->Stop(true);
-    Picture()->Play(0, true);
-    playing_ = true;
-    return true;
+bool ImageActor::CanRun() const {
+    return FirstObject() && bank_ && frameCount_ > 1;
 }
 
-bool ImageActor::AnimPause() {
-    if (!FirstObject() || !bank_ || frameCount_ < 2) return true;
-    playing_ = !playing_;
-    playing_ ? Picture()->Play(0, false) : Picture()->Stop(false);
-    return true;
+void ImageActor::Begin() {
+    Picture()->Play(true);
 }
 
-bool ImageActor::AnimStop() {
+void ImageActor::Hold(bool held) {
+    if (!FirstObject()) return;
+    held ? Picture()->Stop(false) : Picture()->Play(false);
+}
+
+void ImageActor::Stop() {
     if (FirstObject()) Picture()->Stop(true);
-    playing_ = false;
-    return true;
 }
 
-void ImageActor::OnPaused(bool paused) {
-    if (!FirstObject() || !playing_) return;
-    paused ? Picture()->Stop(false) : Picture()->Play(0, false);
+bool ImageActor::HasEnded() const {
+    return !CanRun() || Picture()->HasEnded();
 }
 
 void ImageActor::StepMedia(double seconds, bool) {
@@ -37,8 +32,7 @@ void ImageActor::StepMedia(double seconds, bool) {
 }
 
 int ImageActor::GetRate() const {
-    const int frameTime = FirstObject() ? Picture()->GetAnimation().frameTime : 0;
-    return frameTime == 0 ? 0 : 1000 / frameTime;
+    return FirstObject() ? Picture()->GetAnimation().rate : 0;
 }
 
 void ImageActor::SetRate(int framesPerSecond) {

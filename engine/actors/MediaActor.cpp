@@ -32,8 +32,8 @@ const ImageSource& MediaActor::SoundIcon() {
 }
 
 MediaActor::MediaActor(const MediaActor& other)
-    : Actor(other), settings(other.settings), fileName_(other.fileName_), spareValue_(other.spareValue_),
-      spareByte_(other.spareByte_) {}
+    : AnimatedActor(other), settings(other.settings), fileName_(other.fileName_),
+      spareValue_(other.spareValue_), spareByte_(other.spareByte_) {}
 
 std::unique_ptr<Actor> MediaActor::Clone() const {
     std::unique_ptr<MediaActor> copy(new MediaActor(*this));
@@ -64,12 +64,12 @@ double MediaActor::GetLength() const {
 }
 
 GObject* MediaActor::MakeActorStepGObject(VisionStep& step) {
+    AnimStop();
     auto object = NewObject<MediaObject>(
         Host().View(), {tag::X(300), tag::Y(200), tag::Z(10), MediaObject::FileName(fileName_),
                         MediaObject::Background(soundIcon), tag::Text(fileName_), tag::Dead(noMessaging)});
     if (!object) return nullptr;
     if (settings.rangeEnd == 0) settings.rangeEnd = object->GetDuration();
-    playing_ = false;
     GiveObject(step, std::move(object), Host());
     ApplySettings();
     return step.GetObject();
@@ -83,42 +83,24 @@ void MediaActor::ApplySettings() {
     object->SetCrop(settings.crop.on, settings.crop.edges);
 }
 
-bool MediaActor::AnimPlay() {
-    if (!FirstObject()) return true;
+void MediaActor::Begin() {
     ApplySettings();
     GetMediaObject()->SetStepped(Host().Mode().SetsFrames()); // before a sound is heard
-    if (GetMediaObject()->GetPlayState() != MediaObject::PlayState::Playing) GetMediaObject()->Play(true);
-    playing_ = true;
-    return true;
+    GetMediaObject()->Play(true);
 }
 
-bool MediaActor::AnimPause() {
-    if (!FirstObject()) return true;
+void MediaActor::Hold(bool held) {
     MediaObject& object = *GetMediaObject();
-    if (object.GetPlayState() == MediaObject::PlayState::Stopped) return true;
-    playing_ = object.GetPlayState() == MediaObject::PlayState::Paused;
-    playing_ ? object.Resume() : object.Pause();
-    return true;
+    if (HasEnded()) return;
+    held ? object.Pause() : object.Resume();
 }
 
-bool MediaActor::AnimStop() {
+void MediaActor::Stop() {
     if (FirstObject()) GetMediaObject()->Stop();
-    playing_ = false;
-    return true;
 }
 
-bool MediaActor::HasFinished() {
-    if (!playing_ || !FirstObject()) return false;
-    if (GetMediaObject()->GetPlayState() != MediaObject::PlayState::Stopped) return false;
-    playing_ = false;
-    return true;
-}
-
-void MediaActor::OnPaused(bool paused) {
-    if (!playing_ || !FirstObject()) return;
-    MediaObject& object = *GetMediaObject();
-    if (paused && object.GetPlayState() == MediaObject::PlayState::Playing) object.Pause();
-    if (!paused && object.GetPlayState() == MediaObject::PlayState::Paused) object.Resume();
+bool MediaActor::HasEnded() const {
+    return !FirstObject() || GetMediaObject()->GetPlayState() == MediaObject::PlayState::Stopped;
 }
 
 void MediaActor::Show() {

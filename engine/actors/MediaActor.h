@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/actors/Actor.h"
 #include "engine/actors/ActorSettings.h"
+#include "engine/actors/AnimatedActor.h"
 #include "engine/gui/base/TagList.h"
 
 #include <functional>
@@ -11,9 +11,9 @@ namespace ambrel {
 class MediaObject;
 
 /// Plays a film, an animation or a piece of music.
-class MediaActor : public Actor {
+class MediaActor : public AnimatedActor {
 public:
-    explicit MediaActor(SceneHost& host) : Actor(ActorTypeCode::Media, host) {}
+    explicit MediaActor(SceneHost& host) : AnimatedActor(ActorTypeCode::Media, host) {}
 
     static bool IsMediaFile(const WString& fileName);
     /// What the editor shows in place of a sound.
@@ -36,11 +36,6 @@ public:
     std::unique_ptr<Actor> Clone() const override;
     void Create(const WString& fileName) override;
     GObject* MakeActorStepGObject(VisionStep& step) override;
-    bool AnimPlay() override;
-    bool AnimPause() override;
-    bool AnimStop() override;
-    bool IsPlaying() const override { return playing_; }
-    bool HasFinished() override;
     void Show() override;
     void Hide() override;
     void UpdateVisibility(bool playing) override;
@@ -59,9 +54,12 @@ protected:
     void ReadFromFile(VeltroFile& file) override;
     void ApplyState(const ActorState& from, const ActorState& to, double t) override;
     void StepMedia(double seconds, bool show) override;
-    void OnPaused(bool paused) override;
     std::function<void()> WayBack() override;
     void PrepareObjects() override;
+    void Begin() override;
+    void Hold(bool held) override;
+    void Stop() override;
+    bool HasEnded() const override;
 
 private:
     MediaActor(const MediaActor& other);
@@ -69,7 +67,6 @@ private:
     void ApplyLevels();
 
     WString fileName_;
-    bool playing_ = false;
     double pathVolume_ = 1;
     double pathRate_ = 1;
     double volumeFactor_ = 1; ///< from scripts, until the scene ends

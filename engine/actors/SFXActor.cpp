@@ -13,10 +13,10 @@
 
 namespace ambrel {
 
-SFXActor::SFXActor(SceneHost& host) : Actor(ActorTypeCode::Sound, host) {}
+SFXActor::SFXActor(SceneHost& host) : AnimatedActor(ActorTypeCode::Sound, host) {}
 
 SFXActor::SFXActor(const SFXActor& other)
-    : Actor(other), settings(other.settings), fileName_(other.fileName_), volume_(other.volume_) {}
+    : AnimatedActor(other), settings(other.settings), fileName_(other.fileName_), volume_(other.volume_) {}
 
 std::unique_ptr<Actor> SFXActor::Clone() const {
     std::unique_ptr<SFXActor> copy(new SFXActor(*this));
@@ -29,6 +29,7 @@ bool SFXActor::IsSoundFile(const WString& fileName) {
 }
 
 GObject* SFXActor::MakeActorStepGObject(VisionStep& step) {
+    AnimStop();
     const WString problem = LoadSound();
     GObject* object =
         problem.IsEmpty() ? MakeIcon(step) : MakePlaceholder(*this, step, "|O10101001|CFFFFFF" + problem);
@@ -64,40 +65,20 @@ WString SFXActor::LoadSound() {
     return IsSoundDisabled() ? "SFX Actor\nSound is currently disabled" : "";
 }
 
-bool SFXActor::AnimPlay() {
-    playing_ = true;
+void SFXActor::AnimPlay() {
+    AnimStop();
+    AnimatedActor::AnimPlay();
+}
+
+void SFXActor::Begin() {
     stepped_ = 0;
     FollowObject();
     if (sample_ && !Host().Mode().SetsFrames()) channel_.Play(*sample_, settings.loop, true);
-    return true;
 }
 
-bool SFXActor::AnimPause() {
-    playing_ = !playing_;
-    stepped_ = 0;
-    if (!playing_) {
-        channel_.Stop();
-    } else if (sample_ && !Host().Mode().SetsFrames()) {
-        channel_.Play(*sample_, false, true);
-    }
-    return playing_;
-}
-
-bool SFXActor::AnimStop() {
-    channel_.Stop();
-    playing_ = false;
-    return true;
-}
-
-bool SFXActor::IsPlaying() const {
-    if (!Host().Mode().SetsFrames()) return channel_.IsPlaying();
-    return playing_ && sample_ && (settings.loop || stepped_ < sample_->Length());
-}
-
-bool SFXActor::HasFinished() {
-    if (!playing_ || IsPlaying()) return false;
-    playing_ = false;
-    return true;
+bool SFXActor::HasEnded() const {
+    if (!Host().Mode().SetsFrames()) return !channel_.IsPlaying();
+    return !sample_ || (!settings.loop && stepped_ >= sample_->Length());
 }
 
 void SFXActor::SetVolume(double volume) {
@@ -111,10 +92,6 @@ double SFXActor::GetSoundLength() const {
 
 void SFXActor::ApplyState(const ActorState& from, const ActorState& to, double t) {
     SetVolume(from.volume + (to.volume - from.volume) * t);
-}
-
-void SFXActor::OnPaused(bool) {
-    channel_.SetPaused(pauseBits & PresentationPause);
 }
 
 void SFXActor::UpdateVisibility(bool playing) {

@@ -1,14 +1,14 @@
 #pragma once
 
-#include "engine/actors/Actor.h"
 #include "engine/actors/ActorSettings.h"
+#include "engine/actors/AnimatedActor.h"
 #include "engine/actors/SoundChannels.h"
 
 namespace ambrel {
 
 /// Plays a wave file from the place on the canvas where the actor stands. Its object is a label for the
 /// editor, hidden while a presentation plays.
-class SFXActor : public Actor {
+class SFXActor : public AnimatedActor {
 public:
     explicit SFXActor(SceneHost& host);
 
@@ -25,11 +25,8 @@ public:
         isNewFile_ = true;
     }
     GObject* MakeActorStepGObject(VisionStep& step) override;
-    bool AnimPlay() override;
-    bool AnimPause() override;
-    bool AnimStop() override;
-    bool IsPlaying() const override;
-    bool HasFinished() override;
+    /// Always from the beginning: an effect is heard with every click.
+    void AnimPlay() override;
     void Show() override {}
     void Hide() override {}
     void UpdateVisibility(bool playing) override;
@@ -44,9 +41,14 @@ protected:
     void WriteToFile(VeltroFile& file) override;
     void ReadFromFile(VeltroFile& file) override;
     void ApplyState(const ActorState& from, const ActorState& to, double t) override;
-    /// The sound waits with its scene, and goes on while only its path stands still.
-    void OnPaused(bool paused) override;
-    void StepMedia(double seconds, bool) override { stepped_ += seconds; }
+    bool CanRun() const override { return true; }
+    void Begin() override;
+    void Hold(bool held) override { channel_.SetPaused(held); }
+    void Stop() override { channel_.Stop(); }
+    bool HasEnded() const override;
+    void StepMedia(double seconds, bool) override {
+        if (Runs()) stepped_ += seconds;
+    }
     bool SetNonGFXPurgeState(bool purge) override;
 
 private:
@@ -59,7 +61,6 @@ private:
     WString fileName_;
     bool isNewFile_ = false; ///< since the object was made
     double volume_ = 1.0;
-    bool playing_ = false;
     double stepped_ = 0; ///< seconds of it, while nothing is heard
     std::shared_ptr<const Sample> sample_;
     SoundChannel channel_;

@@ -74,6 +74,51 @@ protected:
         return file;
     }
 
+    /// An animation whose pictures lie side by side or one below the other, one grey brighter than the other.
+    WString MakeBank(const std::string& name, int count, bool alongRow) {
+        constexpr int size = 8;
+        constexpr int cell = size + 2;
+        Bitmap bitmap;
+        bitmap.Create({.width = alongRow ? cell * count + 2 : cell + 2,
+                       .height = alongRow ? cell + 2 : cell * count + 2,
+                       .depth = 24});
+        const Colour marker(255, 0, 0);
+        for (int i = 0; i < count; ++i) {
+            const int x = alongRow ? i * cell : 0;
+            const int y = alongRow ? 0 : i * cell;
+            bitmap.FillRect(Rect(x, y, size + 1, 1), marker);
+            bitmap.FillRect(Rect(x, y, 1, size + 1), marker);
+            const int grey = 20 * (i + 1);
+            bitmap.FillRect(Rect(x + 1, y + 1, size, size), Colour(grey, grey, grey));
+        }
+        WString file = FileName(name);
+        EXPECT_TRUE(bitmap.Save(file));
+        return file;
+    }
+    /// A wave file of 8-bit silence at 8000 Hz.
+    WString MakeWave(const std::string& name, double seconds, uint32_t formatSize = 16,
+                     uint16_t channels = 1) {
+        fixture::Out out(1);
+        const auto id = [&out](const char* text) {
+            for (int i = 0; i < 4; ++i) out.U8(text[i]);
+        };
+        const auto size = static_cast<int64_t>(seconds * 8000) * channels;
+        id("RIFF");
+        out.U32(20 + formatSize + size);
+        id("WAVE");
+        id("fmt ");
+        out.U32(formatSize);
+        out.U16(1).U16(channels).U32(8000).U32(8000 * channels).U16(channels).U16(8);
+        out.bytes.resize(20 + formatSize);
+        id("data");
+        out.U32(size);
+        for (int64_t i = 0; i < size; ++i) out.U8(i / 8 % 2 ? 90 : 166);
+        std::ofstream(folder / name, std::ios::binary)
+            .write(reinterpret_cast<const char*>(out.bytes.data()),
+                   static_cast<std::streamsize>(out.bytes.size()));
+        return FileName(name);
+    }
+
     void StartScene(Actor& actor) {
         playing = true;
         playback.playing = 1;

@@ -29,28 +29,6 @@ protected:
         return actor;
     }
     static fixture::Str Units(const WString& text) { return text.Units(); }
-
-    /// An animation whose pictures lie side by side or one below the other, one grey brighter than the other.
-    WString MakeBank(const std::string& name, int count, bool alongRow) {
-        constexpr int size = 8;
-        constexpr int cell = size + 2;
-        Bitmap bitmap;
-        bitmap.Create({.width = alongRow ? cell * count + 2 : cell + 2,
-                       .height = alongRow ? cell + 2 : cell * count + 2,
-                       .depth = 24});
-        const Colour marker(255, 0, 0);
-        for (int i = 0; i < count; ++i) {
-            const int x = alongRow ? i * cell : 0;
-            const int y = alongRow ? 0 : i * cell;
-            bitmap.FillRect(Rect(x, y, size + 1, 1), marker);
-            bitmap.FillRect(Rect(x, y, 1, size + 1), marker);
-            const int grey = 20 * (i + 1);
-            bitmap.FillRect(Rect(x + 1, y + 1, size, size), Colour(grey, grey, grey));
-        }
-        WString file = FileName(name);
-        EXPECT_TRUE(bitmap.Save(file));
-        return file;
-    }
 };
 
 TEST_F(KindsTest, APictureStandsWhereItsPathSays) {
@@ -95,9 +73,9 @@ TEST_F(KindsTest, EveryPictureOfABankIsShownInItsTurn) {
         image.UpdateToTime(0.1);
         std::vector<uint32_t> greys;
         for (int pass = 0; pass < 60; ++pass) {
+            image.UpdateToTime(0.1 + pass * 0.01);
             const uint32_t grey = Seen(320, 240) & 0xFF;
             if (greys.empty() || greys.back() != grey) greys.push_back(grey);
-            clock.Advance(std::chrono::milliseconds(10));
         }
         greys.resize(7);
         EXPECT_THAT(greys, testing::ElementsAre(20, 40, 60, 80, 100, 20, 40)) << alongRow;
@@ -132,9 +110,11 @@ TEST_F(KindsTest, AGifPlaysLikeABank) {
     const auto actor = Read(Standing(fixture::Image(u"Two", Units(FileName("two.gif")))));
     EXPECT_EQ(static_cast<ImageActor&>(*actor).GetLastFrame(), 1);
     StartScene(*actor);
-    actor->UpdateToTime(0.1);
     std::set<uint32_t> colours;
-    for (int pass = 0; pass < 10; ++pass) colours.insert(Seen(320, 240));
+    for (int pass = 1; pass < 10; ++pass) {
+        actor->UpdateToTime(pass * 0.05);
+        colours.insert(Seen(320, 240));
+    }
     EXPECT_EQ(colours, std::set<uint32_t>({Red, Green}));
 }
 
@@ -235,6 +215,17 @@ TEST_F(KindsTest, ATextKeepsItsLookWhenItsWordsChange) {
     EXPECT_NEAR(text.FirstPath()->GetSize(1).x, width, 2);
 }
 
+TEST_F(KindsTest, NewWordsAreTypedOn) {
+    const auto actor = Read(Standing(fixture::Text(u"Answer", u"Hello")));
+    auto& text = static_cast<TextActor&>(*actor);
+    StartScene(text);
+    text.Edit({});
+    text.ChangeText("Dear ");
+    Play({Event::Text(u'A')});
+    EXPECT_EQ(text.GetTextObject()->GetText(), u"Dear A");
+    text.EndScene();
+}
+
 TEST_F(KindsTest, AButtonShowsItsCaptionAndTakesClicks) {
     const auto actor = Read(Standing(fixture::Button(u"Go", u"Go on")));
     auto& button = static_cast<ButtonActor&>(*actor);
@@ -288,6 +279,24 @@ TEST_F(KindsTest, AFilmPlaysToItsEndAndTellsOnce) {
     // The actor's own update has asked before us.
     EXPECT_FALSE(actor->IsPlaying());
     EXPECT_EQ(finished, 0);
+}
+
+TEST_F(KindsTest, AFilmGoesOnUnseen) {
+    fixture::TestFilm::Write(folder / "film.mkv", {});
+    fixture::Actor description = Standing(fixture::Media(u"Film", Units(FileName("film.mkv"))));
+    description.loop = false;
+    const auto actor = Read(description);
+    StartScene(*actor);
+    actor->Hide();
+    for (int pass = 0; pass < 3000 && actor->IsPlaying(); ++pass) {
+        actor->UpdateToTime(0.1 + pass * 0.01);
+        MainLoopPass();
+        clock.Advance(std::chrono::milliseconds(10));
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    EXPECT_FALSE(actor->IsPlaying());
+    actor->Show();
+    EXPECT_EQ(Seen(320, 240) & 0xFF, fixture::TestFilm::GreyOf(24));
 }
 
 } // namespace

@@ -15,29 +15,6 @@ protected:
         SetSoundDisabled(false);
     }
 
-    /// A wave file of 8-bit silence at 8000 Hz.
-    WString MakeWave(const std::string& name, double seconds, uint32_t formatSize = 16,
-                     uint16_t channels = 1) {
-        fixture::Out out(1);
-        const auto id = [&out](const char* text) {
-            for (int i = 0; i < 4; ++i) out.U8(text[i]);
-        };
-        const auto size = static_cast<int64_t>(seconds * 8000) * channels;
-        id("RIFF");
-        out.U32(20 + formatSize + size);
-        id("WAVE");
-        id("fmt ");
-        out.U32(formatSize);
-        out.U16(1).U16(channels).U32(8000).U32(8000 * channels).U16(channels).U16(8);
-        out.bytes.resize(20 + formatSize);
-        id("data");
-        out.U32(size);
-        for (int64_t i = 0; i < size; ++i) out.U8(i / 8 % 2 ? 90 : 166);
-        std::ofstream(folder / name, std::ios::binary)
-            .write(reinterpret_cast<const char*>(out.bytes.data()),
-                   static_cast<std::streamsize>(out.bytes.size()));
-        return FileName(name);
-    }
     std::unique_ptr<Actor> MakeSound(const WString& file, bool loop = false) {
         fixture::Actor description = fixture::Sound(u"Bell", file.Units());
         description.loop = loop;
@@ -64,15 +41,14 @@ TEST_F(SoundTest, ASoundTakesItsTimeWithoutADevice) {
     }
 }
 
-TEST_F(SoundTest, ASoundPausesWithItsSceneButNotWithItsPath) {
+TEST_F(SoundTest, APausedSoundGoesOnWhereItWas) {
     const auto actor = MakeSound(MakeWave("bell.wav", 1));
     actor->AnimPlay();
     Pass(0.5);
-    actor->SetPaused(Actor::PresentationPause, Actor::PauseMode::Set);
+    actor->AnimPause();
     Pass(5);
     EXPECT_FALSE(actor->HasFinished());
-    actor->SetPaused(Actor::PresentationPause, Actor::PauseMode::Clear);
-    actor->SetPaused(Actor::CommandPause, Actor::PauseMode::Set);
+    actor->AnimPause();
     Pass(0.4);
     EXPECT_FALSE(actor->HasFinished());
     Pass(0.2);

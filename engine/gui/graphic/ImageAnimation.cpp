@@ -6,17 +6,18 @@
 
 namespace ambrel {
 
+int64_t ImageObject::Animation::LastStep() const {
+    const int64_t shown = std::max(1, last >= first ? last - first : first - last + 1);
+    return pingPong ? 2 * (shown - 1) : shown - 1;
+}
+
 int ImageObject::Animation::FrameAfter(int64_t steps) const {
-    const bool forward = last >= first;
-    const int64_t shown = std::max(1, forward ? last - first : first - last + 1);
-    const int64_t round = pingPong ? std::max<int64_t>(1, 2 * (shown - 1)) : shown;
-    if (loop) {
-        steps %= round;
-    } else {
-        steps = std::min(steps, pingPong ? round : shown - 1);
-    }
-    const int offset = static_cast<int>(steps < shown ? steps : round - steps);
-    return forward ? first + offset : first - offset;
+    const int64_t lastStep = LastStep();
+    // Back at its first frame, an animation to and fro has begun its next round already.
+    const int64_t round = std::max<int64_t>(1, pingPong ? lastStep : lastStep + 1);
+    steps = loop ? steps % round : std::min(steps, lastStep);
+    const int offset = static_cast<int>(pingPong ? std::min(steps, lastStep - steps) : steps);
+    return last >= first ? first + offset : first - offset;
 }
 
 void ImageObject::SetFrames(int count, int first, int last, int repeat) {
@@ -27,27 +28,24 @@ void ImageObject::SetFrames(int count, int first, int last, int repeat) {
 }
 
 void ImageObject::SetRate(int rate) {
-    if (animation_.count < 2 || rate == 0) return;
-    const int frameTime = std::max(1, 1000 / std::abs(rate));
-    if (frameTime == animation_.frameTime) return;
-    animation_.frameTime = frameTime;
-    if (HasTimer()) Timer().SetRate(frameTime);
+    rate = std::abs(rate);
+    if (animation_.count < 2 || rate == 0 || rate == animation_.rate) return;
+    animation_.rate = rate;
+    if (HasTimer()) Timer().SetRate(1000 / rate);
 }
 
-void ImageObject::Play(int frameTime, bool fromStart) {
-    if (frameTime != 0) animation_.frameTime = frameTime;
+void ImageObject::Play(bool fromStart) {
     if (animation_.count == 0) return;
     if (fromStart) {
         ShowFrame(0);
         sinceFrame_ = 0;
     }
-    if (animation_.frameTime != 0) Timer().Start(animation_.frameTime);
+    Timer().Start(1000 / animation_.rate);
     playing_ = true;
 }
 
 void ImageObject::Stop(bool rewind) {
-    if (!playing_) return;
-    if (HasTimer()) Timer().Stop();
+    if (playing_ && HasTimer()) Timer().Stop();
     playing_ = false;
     if (rewind) Rewind();
 }
@@ -71,12 +69,13 @@ void ImageObject::TimerProc() {
 }
 
 void ImageObject::Step(double seconds) {
-    if (!playing_ || animation_.frameTime == 0) return;
-    constexpr double rounding = 0.5; // milliseconds: half of a scene's smallest step
-    sinceFrame_ += seconds * 1000;
-    const auto frames = static_cast<int64_t>((sinceFrame_ + rounding) / animation_.frameTime);
-    sinceFrame_ -= static_cast<double>(frames) * animation_.frameTime;
-    if (frames > 0) ShowFrame(steps_ + frames);
+    if (!playing_) return;
+    // Scenes count whole milliseconds, so one of them may be missing where a picture is due with a pass.
+    constexpr double rounding = 0.0015;
+    sinceFrame_ += seconds * animation_.rate;
+    const double steps = std::floor(sinceFrame_ + rounding * animation_.rate);
+    sinceFrame_ -= steps;
+    if (steps > 0) ShowFrame(steps_ + static_cast<int64_t>(steps));
 }
 
 } // namespace ambrel

@@ -90,12 +90,14 @@ public:
         int first = 0;
         int last = 0;
         int repeat = 0; ///< kept for others; playing does not use it
-        int frameTime = 66;
+        int rate = 15;  ///< frames a second
         bool loop = false;
         bool pingPong = false;
 
         /// The frame that is shown after so many steps from the start.
         int FrameAfter(int64_t steps) const;
+        /// Steps from the start to the last picture; a loop begins again after it.
+        int64_t LastStep() const;
     };
     const Animation& GetAnimation() const { return animation_; }
     void SetFrames(int count, int first, int last, int repeat);
@@ -103,13 +105,13 @@ public:
     void SetPingPong(bool pingPong) { animation_.pingPong = pingPong; }
     /// Frames a second.
     void SetRate(int rate);
-    /// A frame time of 0 keeps the present one.
-    void Play(int frameTime, bool fromStart);
+    void Play(bool fromStart);
     void Stop(bool rewind);
     void Rewind();
     bool IsPlaying() const { return playing_; }
+    bool HasEnded() const { return !animation_.loop && steps_ >= animation_.LastStep(); }
     int GetCurrentFrame() const { return frame_; }
-    /// While somebody else gives the time, the timer leaves the frames alone.
+    /// While somebody else gives the time, as a scene does, the timer leaves the frames alone.
     void SetStepped(bool on) { stepped_ = on; }
     void Step(double seconds);
 
@@ -178,7 +180,7 @@ private:
     int64_t steps_ = 0;
     bool playing_ = false;
     bool stepped_ = false;
-    double sinceFrame_ = 0; ///< milliseconds, while stepped
+    double sinceFrame_ = 0; ///< part of the next step, while stepped
 };
 
 } // namespace ambrel

@@ -303,6 +303,10 @@ void MediaObject::OnMess(GObject*, int message, MessParam, MessParam, MessParam)
 
 void MediaObject::TimerProc() {
     if (playState_ != PlayState::Playing || stepped_ || !clip_) return;
+    // Unseen films go on, too.
+    bool changed = false;
+    clip_->CurrentFrame(changed);
+    refresh_ = refresh_ || changed;
     const int64_t position = GetPosition();
     if (progress_) progress_(1, static_cast<double>(position));
     if (!clip_->IsAtEnd()) return;

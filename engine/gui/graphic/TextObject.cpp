@@ -175,7 +175,9 @@ void TextObject::Restart(const WString& markup) {
     FitToText();
     if (editable_) editStartText_ = GetFormattedString();
     editPosition_ = {Shown().GetX(), Shown().GetY(), 0};
-    if (editing_) ShowCaret();
+    if (!editing_) return;
+    editor_.SetCaret(document_.End());
+    FollowCaret();
 }
 
 WString TextObject::GetFormattedString() const {

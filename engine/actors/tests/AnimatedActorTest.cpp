@@ -1,0 +1,102 @@
+#include "engine/actors/ImageActor.h"
+#include "engine/actors/SoundChannels.h"
+#include "engine/actors/tests/ActorTest.h"
+#include "engine/gui/graphic/MediaObject.h"
+#include "tests/support/TestFilm.h"
+
+using namespace ambrel;
+
+namespace {
+
+/// What an author expects of the commands.
+struct Expected {
+    enum { Stopped, Paused, Playing } media = Playing;
+    bool pathPaused = false;
+    bool scenePaused = false;
+};
+
+struct Step {
+    const char* name;
+    void (*run)(Actor& actor);
+    void (*expect)(Expected& expected);
+};
+
+const Step steps[] = {
+    {"Media Play", [](Actor& actor) { actor.AnimPlay(); },
+     [](Expected& expected) { expected.media = Expected::Playing; }},
+    {"Media Pause", [](Actor& actor) { actor.AnimPause(); },
+     [](Expected& expected) {
+         if (expected.media == Expected::Stopped) return;
+         expected.media = expected.media == Expected::Playing ? Expected::Paused : Expected::Playing;
+     }},
+    {"Media Stop", [](Actor& actor) { actor.AnimStop(); },
+     [](Expected& expected) { expected.media = Expected::Stopped; }},
+    {"Path Play", [](Actor& actor) { actor.SetPaused(Actor::CommandPause, Actor::PauseMode::Clear); },
+     [](Expected& expected) { expected.pathPaused = false; }},
+    {"Path Pause", [](Actor& actor) { actor.SetPaused(Actor::CommandPause, Actor::PauseMode::Set); },
+     [](Expected& expected) { expected.pathPaused = true; }},
+    {"Restart Path", [](Actor& actor) { actor.pendingEvents |= PendingEvent::Reset; },
+     [](Expected& expected) { expected.pathPaused = false; }},
+    {"pause the scene",
+     [](Actor& actor) { actor.SetPaused(Actor::PresentationPause, Actor::PauseMode::Set); },
+     [](Expected& expected) { expected.scenePaused = true; }},
+    {"go on", [](Actor& actor) { actor.SetPaused(Actor::PresentationPause, Actor::PauseMode::Clear); },
+     [](Expected& expected) { expected.scenePaused = false; }},
+};
+
+class AnimatedActorTest : public ActorTest {
+protected:
+    ~AnimatedActorTest() override { StopAllSounds(); }
+
+    void Pass(Actor& actor, double seconds = 0.01) {
+        clock.Advance(std::chrono::milliseconds(static_cast<int>(seconds * 1000)));
+        SoundChannel::ReleaseFinished();
+        actor.UpdateToTime(time += seconds);
+    }
+
+    /// Whether it moves on with the scene's time.
+    bool Runs(Actor& actor) {
+        if (actor.TypeCode() == ActorTypeCode::Media) {
+            const auto& film = *static_cast<MediaObject*>(actor.FirstObject());
+            return film.GetPlayState() == MediaObject::PlayState::Playing;
+        }
+        constexpr double longerThanAll = 2;
+        const bool played = actor.IsPlaying();
+        Pass(actor, longerThanAll);
+        return played && !actor.IsPlaying();
+    }
+
+    double time = 0;
+};
+
+TEST_F(AnimatedActorTest, CommandsAndPausesMeanTheSameForAllThatPlays) {
+    fixture::TestFilm::Write((folder / "film.mkv").string(), {});
+    fixture::Actor descriptions[] = {
+        fixture::Media(u"Film", FileName("film.mkv").Units()),
+        fixture::Sound(u"Sound", MakeWave("sound.wav", 1).Units()),
+        fixture::Image(u"Animation", MakeBank("walk.bnk.png", 5, true).Units()),
+    };
+    constexpr size_t count = std::size(steps);
+    for (fixture::Actor& description : descriptions) {
+        description.loop = false;
+        const auto actor = Read(description);
+        if (auto* image = dynamic_cast<ImageActor*>(actor.get())) image->SetLoop(false);
+        for (size_t number = 0; number < count * count * count; ++number) {
+            StartScene(*actor);
+            Pass(*actor);
+            Expected expected;
+            std::string story = WString(description.name).ToUtf8();
+            for (const size_t step : {number / count / count, number / count % count, number % count}) {
+                story += std::string(", ") + steps[step].name;
+                steps[step].run(*actor);
+                steps[step].expect(expected);
+                if (!expected.scenePaused) Pass(*actor);
+            }
+            EXPECT_EQ(actor->IsPlaying(), expected.media == Expected::Playing) << story;
+            const bool held = expected.pathPaused || expected.scenePaused;
+            EXPECT_EQ(Runs(*actor), expected.media == Expected::Playing && !held) << story;
+        }
+    }
+}
+
+} // namespace
