@@ -21,7 +21,7 @@ constexpr char16_t TextFormat[] = u"|F'Tahoma'13:|CFFE3C4|S0101101530|A";
 
 class Show {
 public:
-    Show(const std::string& folder, const std::string& samples) : folder_(folder), samples_(samples) {}
+    explicit Show(const std::string& folder) : folder_(folder) {}
 
     void Write(const std::string& file) {
         studio_.presentation.properties.author = "Ambrel";
@@ -41,8 +41,8 @@ private:
                             const std::string& ground = "evening.png") {
         VisionChapter& scene = studio_.AddScene(name);
         scene.endRule = EndRule::Never;
-        FinishPath(studio_.Add(scene, ActorTypeCode::Image, u"Ground",
-                               StoredPath(samples_ + "/lake/" + ground), 400, 300));
+        FinishPath(
+            studio_.Add(scene, ActorTypeCode::Image, u"Ground", StoredPath("lake/" + ground), 400, 300));
         studio_.AddText(scene, u"Title", WString(TitleFormat) + title, 60, 70);
         if (scene.GetName() != WString(Menu)) {
             ButtonActor& back = studio_.AddButton(scene, u"Back to the menu", {620, 540, 140, 32});
@@ -75,7 +75,7 @@ private:
             ButtonActor& button = studio_.AddButton(scene, entry.caption, {60, y, 260, 42});
             if (entry.file)
                 On(button, event::LeftUp, command::PlayPresentation,
-                   {{CommandField::FileName, StoredPath(samples_ + "/" + entry.file)}});
+                   {{CommandField::FileName, StoredPath(entry.file)}});
             else
                 On(button, event::LeftUp, command::JumpToScene,
                    {{CommandField::SceneName, WString(entry.scene)}});
@@ -180,21 +180,19 @@ private:
     }
 
     Studio studio_{800, 600};
-    const std::string folder_;  ///< for what this program makes
-    const std::string samples_; ///< where the other samples lie
+    const std::string folder_; ///< for what this program makes; the other samples lie beside it
 };
 
 } // namespace
 } // namespace ambrel
 
 int main(int count, char** arguments) {
-    if (count != 4) {
-        std::cerr
-            << "expected: a folder for sounds and films, the folder of the samples, and the file to write\n";
+    if (count != 3) {
+        std::cerr << "expected: a folder for sounds and films, and the file to write\n";
         return 2;
     }
     try {
-        ambrel::Show(arguments[1], arguments[2]).Write(arguments[3]);
+        ambrel::Show(arguments[1]).Write(arguments[2]);
     } catch (const std::exception& error) {
         std::cerr << "show: " << error.what() << '\n';
         return 1;
