@@ -6,7 +6,6 @@
 #include "editor/bars/font/FontNames.h"
 #include "editor/shell/FeatureFlags.h"
 #include "engine/actors/TextActor.h"
-#include "engine/gui/base/BitmapCache.h"
 #include "engine/gui/base/MessageQueue.h"
 #include "engine/gui/controls/GuiSettings.h"
 
@@ -149,7 +148,6 @@ GuiPtr<ColourButtonObject> MakeLabelledColour(GObject* bar, double x, const char
 
 FontBar::~FontBar() {
     Uninitialise();
-    VeltroGUI::DeleteTextures();
 }
 
 bool FontBar::Init() {

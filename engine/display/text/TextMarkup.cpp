@@ -3,6 +3,9 @@
 #include "engine/display/Bitmap.h"
 #include "engine/display/text/MarkupLexer.h"
 #include "engine/display/text/Utf16.h"
+#include "engine/host/Files.h"
+
+#include <map>
 
 namespace ambrel {
 
@@ -10,6 +13,19 @@ std::function<std::shared_ptr<Bitmap>(const WString&)> TextureSource::Load;
 std::function<Bitmap*(const WString&)> TextureSource::Find;
 
 namespace {
+
+/// The text keeps the name of a picture that is not there.
+std::shared_ptr<Bitmap> NameOfTexture(const WString& name) {
+    if (name.IsEmpty()) return nullptr;
+    auto bitmap = std::make_shared<Bitmap>();
+    bitmap->SetFileName(name);
+    return bitmap;
+}
+
+std::shared_ptr<Bitmap> LoadTexture(const WString& name) {
+    std::shared_ptr<Bitmap> picture = TextureSource::Load(name);
+    return picture ? picture : NameOfTexture(name);
+}
 
 constexpr char AlignmentLetters[] = {'L', 'C', 'R'};
 
@@ -116,12 +132,7 @@ private:
         if (code.letter == 'Y') {
             style_.textureName = code.name;
         } else if (code.letter != 't' && TextureSource::Load) {
-            style_.textureBitmap = TextureSource::Load(code.name);
-            if (!style_.textureBitmap && !code.name.empty()) {
-                // The text keeps the name of a picture that is missing today.
-                style_.textureBitmap = std::make_shared<Bitmap>();
-                style_.textureBitmap->SetFileName(code.name);
-            }
+            style_.textureBitmap = LoadTexture(code.name);
         }
         style_.texture = style_.textureBitmap || !style_.textureName.IsEmpty();
         if (code.count) {
@@ -243,6 +254,27 @@ private:
 };
 
 } // namespace
+
+void HoldTextures(TextDocument& document, bool hold) {
+    if (!TextureSource::Load) return;
+    std::map<StylePtr, StylePtr> changed; // characters go on sharing their style
+    const auto change = [&](StylePtr& style) {
+        if (!style->textureBitmap || style->textureBitmap->HasSurface() == hold) return;
+        const WString& name = style->textureBitmap->GetFileName();
+        if (!FileExists(name)) return; // nobody could bring it back
+        StylePtr& other = changed[style];
+        if (!other) {
+            TextStyle copy = *style;
+            copy.textureBitmap = hold ? LoadTexture(name) : NameOfTexture(name);
+            other = ShareStyle(std::move(copy));
+        }
+        style = other;
+    };
+    for (TextLine& line : document.lines) {
+        change(line.endStyle);
+        for (TextGlyph& glyph : line.glyphs) change(glyph.style);
+    }
+}
 
 TextStyle StartStyle(const WString& face, int size) {
     TextStyle style;

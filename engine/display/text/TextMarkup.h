@@ -16,6 +16,9 @@ struct TextureSource {
     static std::function<Bitmap*(const WString& actorName)> Find;
 };
 
+/// Lets go of the pictures from files that fill letters, or fetches them again. The text keeps their names.
+void HoldTextures(TextDocument& document, bool hold);
+
 /// What a text starts with: white, smooth, in this font.
 TextStyle StartStyle(const WString& face = {}, int size = 0);
 

@@ -21,7 +21,6 @@ struct CachedPicture {
     bool IsAlphaMap() const { return bitmap->GetBytesPerPixel() == 1; }
 };
 std::vector<CachedPicture> cache;
-std::vector<VeltroGUI::TextureEntry> textures;
 MediaPictureOpener openMediaPicture = nullptr;
 
 std::shared_ptr<Bitmap> Find(const WString& name, bool isAlphaMap) {
@@ -183,23 +182,6 @@ void reloadImages() {
     }
     const std::vector<GObject*> objects = GObject::All();
     for (GObject* object : objects) object->ImagesReloaded();
-}
-
-void AddTexture(std::shared_ptr<Bitmap> texture, GObject* user) {
-    if (std::ranges::find(textures, texture, &TextureEntry::texture) == textures.end())
-        textures.push_back({std::move(texture), user});
-}
-
-void DeleteTextures() {
-    textures.clear();
-}
-
-TextureEntry* Texture(int index) {
-    return index >= 0 && index < TextureCount() ? &textures[index] : nullptr;
-}
-
-int TextureCount() {
-    return static_cast<int>(textures.size());
 }
 
 } // namespace VeltroGUI

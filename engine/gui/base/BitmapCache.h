@@ -1,6 +1,5 @@
 #pragma once
 
-#include "engine/gui/base/GuiRef.h"
 #include "engine/host/WString.h"
 
 #include <memory>
@@ -10,11 +9,6 @@ namespace ambrel {
 class Bitmap;
 
 namespace VeltroGUI {
-
-struct TextureEntry {
-    std::shared_ptr<Bitmap> texture;
-    GuiRef<> user;
-};
 
 /// The picture of that name, loaded once for everybody who shares it; null when it cannot be loaded.
 std::shared_ptr<Bitmap> loadBitmap(const WString& name, bool share = true);
@@ -31,12 +25,6 @@ void dropUnusedBitmaps();
 void remAllLoadBitmaps();
 /// Loads every shared picture from its file again.
 void reloadImages();
-
-/// Pictures that texts use as textures, with the first user of each, for publishing.
-void AddTexture(std::shared_ptr<Bitmap> texture, GObject* user);
-void DeleteTextures();
-TextureEntry* Texture(int index);
-int TextureCount();
 
 } // namespace VeltroGUI
 

@@ -33,11 +33,7 @@ uint32_t Limited(int64_t bytes) {
 
 bool VirtualScreen::Initialise() {
     Preferences().SetDefaults();
-    TextureSource::Load = [](const WString& name) {
-        std::shared_ptr<Bitmap> picture = VeltroGUI::loadBitmap(name);
-        if (picture) VeltroGUI::AddTexture(picture, nullptr);
-        return picture;
-    };
+    TextureSource::Load = [](const WString& name) { return VeltroGUI::loadBitmap(name); };
     return true;
 }
 

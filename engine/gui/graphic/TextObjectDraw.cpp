@@ -284,6 +284,8 @@ void TextObject::Hide() {
 
 void TextObject::SetPurgeState(bool purge) {
     if (purge && caret_) caret_->Hide();
+    HoldTextures(document_, !purge);
+    editor_.Reset(); // it remembers a style
     WindowBaseObject::SetPurgeState(purge);
     Changed();
 }

@@ -1,6 +1,8 @@
 #include "engine/gui/graphic/TextObject.h"
+#include "engine/gui/base/BitmapCache.h"
 #include "engine/gui/base/KeyFocus.h"
 #include "engine/gui/base/tests/GuiTest.h"
+#include "engine/host/Files.h"
 
 namespace ambrel {
 
@@ -48,6 +50,26 @@ protected:
     TestBox box;
     GuiPtr<TextObject> text;
 };
+
+TEST_F(TextObjectTest, PicturesInLettersGoWithTheirText) {
+    const WString file = MakeTempFileName() + ".png";
+    WString name = file;
+    Bitmap stripes;
+    stripes.Create({.width = 8, .height = 8});
+    ASSERT_TRUE(stripes.Save(name));
+    TextObject& word = Make({tag::Text("|X\"" + file + "\":1:1Sea|t and |Bsky")});
+    const WString markup = word.GetFormattedString();
+    const auto isLoaded = [&file] {
+        VeltroGUI::dropUnusedBitmaps();
+        return VeltroGUI::findLoadBitmap(file) != nullptr;
+    };
+    for (const bool purged : {false, true, false}) {
+        word.SetPurgeState(purged);
+        EXPECT_EQ(isLoaded(), !purged);
+        EXPECT_EQ(word.GetFormattedString(), markup);
+    }
+    DeleteFileForced(file);
+}
 
 TEST_F(TextObjectTest, AClickStartsEditingAndAClickElsewhereEndsIt) {
     TextObject& field =
