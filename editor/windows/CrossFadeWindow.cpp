@@ -151,7 +151,7 @@ void CrossFadeWindow::Fill() {
 }
 
 void CrossFadeWindow::ShowMap(const WString& file) {
-    map_->ShowBitmap(PictureOf(LoadAlphaMap(file, false)));
+    map_->ShowBitmap(PictureOf(LoadAlphaMap(file)));
     WString name;
     file.GetFileName(name);
     SetLabelText(*mapName_, name.IsEmpty() ? WString("Plain") : MarkupOfPlainText(name.AbbreviatePath(14)));
@@ -215,7 +215,7 @@ void CrossFadeWindow::StartPreview() {
     FX* look = object ? object->FindFX(STATE_NORMAL) : nullptr;
     if (!look) return;
     const bool hardEdges = command->Number(FadeFlags) & HardEdges;
-    look->SetAlphaMapBitmap(LoadAlphaMap(command->Text(AlphaMapFile), false));
+    look->SetAlphaMapBitmap(LoadAlphaMap(command->Text(AlphaMapFile)));
     look->SetFadeFlags(FADE_ACTIVE | FADE_POSITION_GIVEN | (hardEdges ? FADE_NO_BACKDROP : 0));
     look->SetFadeEnabled(true);
     previewed_ = object;

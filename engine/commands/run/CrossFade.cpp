@@ -9,8 +9,6 @@
 #include "engine/gui/base/GObject.h"
 #include "engine/host/FileSearch.h"
 
-#include <set>
-
 namespace ambrel {
 
 namespace {
@@ -40,14 +38,12 @@ void CreateFade(FX& look, const Command& effect) {
 
 } // namespace
 
-std::shared_ptr<Bitmap> LoadAlphaMap(const WString& file, bool mayAsk) {
+std::shared_ptr<Bitmap> LoadAlphaMap(const WString& file) {
     static const std::shared_ptr<Bitmap> plain = MakePlainMap();
-    static std::set<WString> askedFor; // who has no such file is not asked again with each fade
     if (file.IsEmpty()) return plain;
     WString found = file;
     std::shared_ptr<Bitmap> map;
-    if (SearchForFile(found, false) || (mayAsk && askedFor.insert(file).second && SearchForFile(found, true)))
-        map = VeltroGUI::loadAlphaMap(found);
+    if (SearchForFile(found, false)) map = VeltroGUI::loadAlphaMap(found);
     return map ? map : plain;
 }
 
@@ -58,7 +54,7 @@ void CrossFadeCommand(Actor& actor, const Command& effect) {
     const WString& file = effect.Text(AlphaMapFile);
     switch (effect.Number(Operation)) {
     case Create:
-        if (!look->GetAlphaMapBitmap() || !file.IsEmpty()) look->SetAlphaMapBitmap(LoadAlphaMap(file, true));
+        if (!look->GetAlphaMapBitmap() || !file.IsEmpty()) look->SetAlphaMapBitmap(LoadAlphaMap(file));
         CreateFade(*look, effect);
         break;
     case SetLength: look->SetFadeValueB(effect.Real(Time) * 1000); break;
@@ -67,7 +63,7 @@ void CrossFadeCommand(Actor& actor, const Command& effect) {
     case Resume: look->SetFadeHeld(false); break;
     case Pause: look->SetFadeHeld(true); break;
     case ChangeMap:
-        if (look->GetAlphaMapBitmap()) look->SetAlphaMapBitmap(LoadAlphaMap(file, true));
+        if (look->GetAlphaMapBitmap()) look->SetAlphaMapBitmap(LoadAlphaMap(file));
         break;
     case End: look->RemoveFadeFlags(FADE_ACTIVE); [[fallthrough]];
     case Stop: look->SetFadeEnabled(false); break;

@@ -15,7 +15,8 @@ class Command;
 void CrossFadeCommand(Actor& actor, const Command& effect);
 
 /// The grey picture that says in which order pixels change. A file that cannot be found gives the plain map,
-/// which changes everything from one side to the other, until it is there.
-std::shared_ptr<Bitmap> LoadAlphaMap(const WString& file, bool mayAsk);
+/// which changes everything from one side to the other, until it is there: the user was asked for it when the
+/// presentation was loaded.
+std::shared_ptr<Bitmap> LoadAlphaMap(const WString& file);
 
 } // namespace ambrel

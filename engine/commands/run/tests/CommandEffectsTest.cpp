@@ -190,7 +190,7 @@ TEST_F(Playing, ACrossFadeIsSetUpInTheLook) {
 TEST_F(Playing, AlphaMapsAreSeenAsSoonAsTheyAreThere) {
     const TemporaryFolder folder;
     WString name = folder.Path() + u"\\map.png";
-    EXPECT_EQ(LoadAlphaMap(name, true)->GetHeight(), 1) << "the plain one";
+    EXPECT_EQ(LoadAlphaMap(name)->GetHeight(), 1) << "the plain one";
     Bitmap drawing;
     drawing.Create({.width = 5, .height = 4, .depth = 8});
     const auto save = [&](uint32_t grey) {
@@ -201,7 +201,7 @@ TEST_F(Playing, AlphaMapsAreSeenAsSoonAsTheyAreThere) {
         EXPECT_TRUE(drawing.Save(name));
     };
     save(50);
-    const auto map = LoadAlphaMap(name, true);
+    const auto map = LoadAlphaMap(name);
     EXPECT_EQ(map->GetHeight(), 4);
     save(90);
     VeltroGUI::reloadImages();
