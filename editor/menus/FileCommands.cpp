@@ -30,6 +30,7 @@
 #include "engine/presentation/Vision.h"
 
 #include <unistd.h>
+#include <utility>
 
 namespace ambrel {
 
@@ -40,11 +41,15 @@ constexpr char Untitled[] = "Untitled";
 const FileRequest::Filter MediaFiles{"Ambrel Media Files", "*.vzn;*.vzp"};
 const FileRequest::Filter SlideShows{"PowerPoint Files", "*.ppt;*.pps"};
 
+WString TitleOf(const WString& name) {
+    return GetPathWithoutExtension(GetPathFileName(name));
+}
+
 /// Offers the present file; a new presentation goes where the author was the last time.
 WString AskSaveName(const FileCommands& files, const WString& title, const WString& requester) {
     return FileToWrite({.title = title,
                         .folder = files.HasFileName() ? GetPathFolder(files.currentFileName) : WString(),
-                        .name = GetPathWithoutExtension(GetPathFileName(files.currentFileName)),
+                        .name = TitleOf(files.currentFileName),
                         .filters = {{"Ambrel Media Files", "*.vzn"}},
                         .requester = requester});
 }
@@ -54,7 +59,7 @@ WString AskSaveName(const FileCommands& files, const WString& title, const WStri
 WString PlaceForImport(const WString& slideShow) {
     if (access(NativePath(GetPathFolder(slideShow)).c_str(), W_OK) == 0)
         return MakeFreeNumberedName(GetPathWithoutExtension(slideShow) + ".vzn");
-    const WString name = GetPathWithoutExtension(GetPathFileName(slideShow));
+    const WString name = TitleOf(slideShow);
     WString folder = "c:\\" + name;
     while (FileExists(folder) || DirExists(folder)) MakeUniqueName(folder);
     CreateFolderPath(folder);
@@ -94,7 +99,6 @@ void FileCommands::EmptyPresentation() {
     editor_.scenes->EnterEditChapterView();
     if (editor_.bars->font) editor_.bars->font->ClearTextureFilename();
     if (editor_.bars->commands) editor_.bars->commands->ForgetEvents();
-    VeltroGUI::DeleteTextures();
     VeltroGUI::remAllLoadBitmaps();
 }
 
@@ -135,8 +139,7 @@ void FileCommands::LoadButtonHit(const WString& given) {
 
 void FileCommands::SetFilename(const WString& name) {
     currentFileName = name;
-    WString title = GetPathFileName(name);
-    title.RemoveExtension();
+    const WString title = TitleOf(name);
     Vision& presentation = *editor_.presentation;
     presentation.fileName = title;
     if (!presentation.IsFromPackage())
@@ -171,13 +174,17 @@ bool FileCommands::Write(const WString& name, const std::function<void()>& write
 }
 
 bool FileCommands::SavePresentation(const WString& name) {
-    const Vision& presentation = *editor_.presentation;
+    Vision& presentation = *editor_.presentation;
+    const WString title = std::exchange(presentation.fileName, TitleOf(name)); // it is stored in the file
     const auto save = [&] {
         // Such a file does not open again, and may replace one that does.
         if (presentation.GetChapterCount() == 0) throw veltroFileException("The presentation has no scenes.");
         presentation.Save(name, true);
     };
-    if (!Write(name, save)) return false;
+    if (!Write(name, save)) {
+        presentation.fileName = title;
+        return false;
+    }
     savedFile_.Note(name);
     editor_.SetPresentationModified(false);
     editor_.crashFile->Delete();

@@ -144,6 +144,7 @@ private:
 
     struct SaveChoices {
         const VisionChapter* onlyScene = nullptr;
+        WString title{}; ///< in place of the file name that the presentation has
         bool withThumbnails = false;
         bool cutsLongTexts = false;
         PresentationPassword password{};

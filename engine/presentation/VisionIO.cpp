@@ -34,7 +34,7 @@ void Vision::WriteToFile(VeltroFile& file, const SaveChoices& choices) const {
     file.context.longChunkHeaders = false;
     file.StartNewChunk(ChunkId("VIS2"));
     file.context.longChunkHeaders = true;
-    file.WriteString(fileName);
+    file.WriteString(choices.title.IsEmpty() ? fileName : choices.title);
     file.WriteString(properties.author);
     file.WriteString(properties.comment);
     file.Write(CurrentFileVersion);

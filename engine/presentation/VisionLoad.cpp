@@ -1,6 +1,8 @@
 #include "engine/gui/base/MainLoop.h"
+#include "engine/host/Crc32.h"
 #include "engine/host/FileSearch.h"
 #include "engine/host/Files.h"
+#include "engine/host/Format.h"
 #include "engine/host/Log.h"
 #include "engine/host/Notifier.h"
 #include "engine/host/PackedFolder.h"
@@ -120,8 +122,13 @@ WString Vision::HomeFolder() const {
 WString Vision::OwnFile(const WString& name) const {
     const WString home = HomeFolder();
     if (home.IsEmpty() || IsAbsolutePath(name)) return name;
-    const bool takesFiles = access(NativePath(home).c_str(), W_OK) == 0;
-    return platform::JoinPath((takesFiles ? home : "c:\\" + AsFileName(fileName) + "\\").View(), name.View());
+    WString folder = home;
+    if (access(NativePath(home).c_str(), W_OK) != 0) {
+        // Another presentation of that name may stand elsewhere.
+        const uint32_t place = CRC32Wide(0, home.Text(), home.Length());
+        folder = "c:\\" + AsFileName(fileName) + Format(" %08x\\", place);
+    }
+    return platform::JoinPath(folder.View(), name.View());
 }
 
 WString Vision::FindFile(const WString& name) const {
@@ -224,6 +231,7 @@ void Vision::SaveScene(const WString& name, int index) const {
 void Vision::SaveForPublish(const WString& name, const PublishSettings& settings,
                             const std::unordered_map<WString, WString>& publishedNames) const {
     SaveChoices choices;
+    choices.title = GetPathWithoutExtension(GetPathFileName(name));
     const PublishOutput& output = OutputOf(settings.type);
     choices.withThumbnails = output.hasThumbnails;
     choices.password.Set(settings.passworded && output.canBeProtected ? settings.password : WString(),

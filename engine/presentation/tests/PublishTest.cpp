@@ -214,6 +214,21 @@ TEST_F(PublishTest, APackageKeepsItsOwnFilesBesideItself) {
     EXPECT_EQ(packed.FindFile("scores.txt"), scores);
 }
 
+TEST_F(PublishTest, WhereNoFilesCanBeWrittenEachPresentationHasItsOwnPlace) {
+    presentation.fileName = "Untitled";
+    ASSERT_EQ(Publish(PublishType::MultiFile, "out/quiz.vzn"), PublishResult::Done);
+    Vision quiz;
+    quiz.Load(Name("out/quiz.vzn"));
+    const auto place = [&quiz](const WString& folder) {
+        quiz.SetFolder(folder); // it is not there, so it takes no files
+        return quiz.OwnFile("scores.txt");
+    };
+    const WString school = place("c:\\school\\");
+    EXPECT_TRUE(school.StartsWith(u"c:\\quiz")) << school;
+    EXPECT_NE(place("c:\\museum\\"), school);
+    EXPECT_EQ(place("c:\\school\\"), school);
+}
+
 TEST_F(PublishTest, WhatIsMadeOfATemplateFindsItsFilesFromAnywhere) {
     ASSERT_EQ(Publish(PublishType::Template, "out/card.vzn"), PublishResult::Done);
     Vision card;
