@@ -126,21 +126,26 @@ void PlaySession::ForgetWaitingCalls() {
         for (Actor* actor : scene->Actors()) actor->ForgetWaitingCalls();
 }
 
-// In the lower left corner, above everything else.
 void PlaySession::ShowWatermark() {
-    constexpr double Margin = 10;
     if (presentation.watermark_.IsEmpty() || !vscreen.GetScreen()) {
         return;
     }
-    auto picture = NewObject<ImageObject>(
+    watermark_ = NewObject<ImageObject>(
         nullptr,
         {ImageObject::FileName(presentation.folder_ + presentation.watermark_), tag::Alpha(80),
          tag::Z(999999999.0), tag::UseSourceKey(true), tag::SourceKey(255, 0, 255), tag::Dead(true)});
+    PlaceWatermark();
+}
+
+// In the lower left corner of what is seen, above everything else.
+void PlaySession::PlaceWatermark() {
+    if (!watermark_) return;
+    constexpr double Margin = 10;
     Rect visible;
     Rect cut;
     vscreen.GetVisibleArea(visible, cut);
-    picture->SetPosition(visible.x + Margin, visible.y + visible.height - picture->GetHeight() - Margin);
-    watermark_ = std::move(picture);
+    watermark_->SetPosition(visible.x + Margin,
+                            visible.y + visible.height - watermark_->GetHeight() - Margin);
 }
 
 // True when the presentation asked to start again.

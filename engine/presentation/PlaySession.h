@@ -99,6 +99,7 @@ private:
     int NextScene(int index);
     void ForgetWaitingCalls();
     void ShowWatermark();
+    void PlaceWatermark();
     void TakeInCarried(VisionChapter& scene);
     void CarryOn(VisionChapter& scene);
     bool KeepsRunning(Actor& actor, VisionChapter& scene);

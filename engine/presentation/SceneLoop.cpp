@@ -164,6 +164,7 @@ PlaySession::SceneEnd PlaySession::RunScene(VisionChapter& scene) {
             const double height = presentation.CanvasHeight();
             UpdateSoundListener({width / 2, height / 2, 100}, {0, 0, 0}, {0, 0, -1}, {0, -1, 0});
         }
+        PlaceWatermark(); // the window may have another size
         MainLoopPass();
         if (!paused_) {
             sceneTime_ = static_cast<double>(FrameStartTime - pausedTotal_ - sceneStart_);
