@@ -383,6 +383,20 @@ void CommandsBar::CommandChanged() {
     ShowCommand();
 }
 
+/// Who clicks a word does not aim at the ink of its letters. With its first mouse action, a text hears the
+/// mouse everywhere; the author may change that later.
+void CommandsBar::HearMouse() {
+    const ProgramPlace place = *events_.Place();
+    Actor* actor = editor_.selection->CurrentActor();
+    if (place.owner != ProgramPlace::Owner::Actor || KindOf(place.event) != EventKind::Mouse ||
+        actor->TypeCode() != ActorTypeCode::Text)
+        return;
+    for (const auto& [event, program] : actor->Programs())
+        if (event != place.event && KindOf(event) == EventKind::Mouse && !program.IsEmpty()) return;
+    editor_.undo->Perform(std::make_unique<HearMouseUndoItem>(editor_, *actor),
+                          UndoHistory::Step::WithPrevious);
+}
+
 /// The new command is of the selected one's kind.
 void CommandsBar::AddCommand(int row, const char* undo) {
     Program* program = events_.FindProgram(true);
@@ -400,11 +414,12 @@ void CommandsBar::AddCommand(int row, const char* undo) {
     CompleteCommand(command);
     ShowProgram();
     SetEditCommand(added);
-    if (program->Count() == 1)
-        QueueDeferredCall([&editor = editor_, place = *events_.Place()] {
-            AskForKey(editor, place);
-            AskForClick(editor, place);
-        });
+    if (program->Count() != 1) return;
+    HearMouse();
+    QueueDeferredCall([&editor = editor_, place = *events_.Place()] {
+        AskForKey(editor, place);
+        AskForClick(editor, place);
+    });
 }
 
 void CommandsBar::DeleteCommand() {

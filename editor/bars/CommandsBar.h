@@ -61,6 +61,7 @@ private:
     void ShowNoActor();
     /// Before the program changes.
     void StoreUndo(const char* description);
+    void HearMouse();
 
     void Pressed(int button);
     void AddCommand(int row, const char* undo);

@@ -39,4 +39,14 @@ bool CommandUndoItem::Swap() {
     return true;
 }
 
+HearMouseUndoItem::HearMouseUndoItem(Editor& editor, const Actor& actor)
+    : UndoItem("Undo Add Command"), editor_(editor), actor_(actor.serial) {}
+
+bool HearMouseUndoItem::SetSeeThrough(bool on) {
+    Actor* actor = FindActorBySerial(*editor_.presentation, actor_);
+    if (!actor || actor->seeThroughMessaging == on) return false;
+    actor->seeThroughMessaging = on;
+    return true;
+}
+
 } // namespace ambrel

@@ -6,6 +6,8 @@
 
 namespace ambrel {
 
+class Actor;
+
 /// Whose program runs, and when.
 struct ProgramPlace {
     enum class Owner { Presentation = 1, Scene = 2, Actor = 3, Point = 4 };
@@ -34,6 +36,20 @@ private:
     ProgramPlace place_;
     Program program_;
     int row_;
+};
+
+/// An actor hears the mouse where it is transparent, too: `undo->Perform(...)`.
+class HearMouseUndoItem : public UndoItem {
+public:
+    HearMouseUndoItem(Editor& editor, const Actor& actor);
+    bool PerformUndo() override { return SetSeeThrough(true); }
+    bool PerformRedo() override { return SetSeeThrough(false); }
+
+private:
+    bool SetSeeThrough(bool on);
+
+    Editor& editor_;
+    uint64_t actor_;
 };
 
 } // namespace ambrel

@@ -193,12 +193,30 @@ TEST_F(CommandsBarTest, ANewNameMakesAVariable) {
     };
     type("My score\r");
     EXPECT_EQ(bar->GetEditCommand()->Text(VariableName), u"My_score");
-    EXPECT_TRUE(editor().presentation->variables.FindVariableByName("My_score"));
+    const Variable* score = editor().presentation->variables.FindVariableByName("My_score");
+    ASSERT_TRUE(score);
+    EXPECT_EQ(score->InitialValue(), u"0") << "a text shows it before anybody has scored";
     type("12\r");
     EXPECT_EQ(list.GetEditText(), u"My_score") << "a number is no name";
     editor().undo->Undo();
     editor().undo->Undo();
     EXPECT_FALSE(editor().presentation->variables.FindVariableByName("My_score"));
+}
+
+TEST_F(CommandsBarTest, ATextThatTakesClicksTakesThemBetweenItsLetters) {
+    Actor& word = *editor().currentChapter->AddActor(ActorTypeCode::Text, u"Apple");
+    editor().selection->EditActor(&word);
+    bar->SetEvent(CommandsBar::Mouse);
+    Press("Add a new action");
+    EXPECT_FALSE(word.seeThroughMessaging);
+    editor().undo->Undo();
+    EXPECT_TRUE(word.seeThroughMessaging && word.Programs().GetProgram(event::LeftDown).IsEmpty());
+    editor().undo->Redo();
+    EXPECT_FALSE(word.seeThroughMessaging);
+    word.seeThroughMessaging = true; // the author wants it so
+    Press("Add a new action");
+    editor().undo->Undo();
+    EXPECT_TRUE(word.seeThroughMessaging);
 }
 
 TEST_F(CommandsBarTest, AfterLoadingTheBarOpensWhereCommandsAre) {

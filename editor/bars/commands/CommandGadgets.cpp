@@ -350,7 +350,7 @@ bool CommandGadgets::ReadList(const GadgetRow& row, const ComboObject& list, Com
         return ReadText(row, list.GetEditText(), command);
     default: {
         if (row.none && index == 0) return ReadText(row, {}, command);
-        const WString name = VariableNamed(list.GetEditText(), row.withBuiltIns);
+        const WString name = VariableNamed(list.GetEditText(), row.withBuiltIns, command);
         return !name.IsEmpty() && ReadText(row, name, command);
     }
     }
@@ -358,7 +358,7 @@ bool CommandGadgets::ReadList(const GadgetRow& row, const ComboObject& list, Com
 
 /// The author may type the name of a variable that is not there yet. Empty for what is no name, such as a
 /// number.
-WString CommandGadgets::VariableNamed(const WString& typed, bool alsoBuiltIn) const {
+WString CommandGadgets::VariableNamed(const WString& typed, bool alsoBuiltIn, const Command& usedBy) const {
     const Variables& variables = editor_.presentation->variables;
     WString name = typed;
     const Variable* found = variables.FindVariableByName(name);
@@ -366,7 +366,10 @@ WString CommandGadgets::VariableNamed(const WString& typed, bool alsoBuiltIn) co
     if (!IsValidVariableName(name.Substring(0, 1))) return {};
     name = MakeValidVariableName(name);
     while (variables.FindVariableByName(name)) MakeUniqueName(name);
-    editor_.undo->Perform(std::make_unique<NameUndoItem>(editor_, NameUndoItem::Variable, u"", name));
+    // What counts is seen before it has counted for the first time.
+    const bool counts = usedBy.Is(command::Add) || usedBy.Is(command::Subtract);
+    editor_.undo->Perform(
+        std::make_unique<NameUndoItem>(editor_, NameUndoItem::Variable, u"", name, counts ? u"0" : u""));
     return name;
 }
 
