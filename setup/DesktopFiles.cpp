@@ -89,8 +89,11 @@ std::string Word(const std::string& text) {
 
 std::string EntryOf(const Program& program, const std::string& suite) {
     const std::string file = suite + program.name;
+    // Desktops look for the first word before they read its fields, and refuse an entry whose program is
+    // missing.
+    const char* const start = file.find('%') == std::string::npos ? "\nExec=" : "\nExec=env ";
     return std::string("[Desktop Entry]\nType=Application\nVersion=1.0\nName=") + program.title +
-           "\nComment=" + program.comment + "\nIcon=" + program.name + "\nExec=" + Value(Word(file) + " %f") +
+           "\nComment=" + program.comment + "\nIcon=" + program.name + start + Value(Word(file) + " %f") +
            "\nTryExec=" + Value(file) + "\nTerminal=false\nCategories=" + program.categories +
            "\nMimeType=" + TypeNames + '\n';
 }

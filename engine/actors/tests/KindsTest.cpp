@@ -223,7 +223,7 @@ TEST_F(KindsTest, NewWordsAreTypedOn) {
     text.ChangeText("Dear ");
     Play({Event::Text(u'A')});
     EXPECT_EQ(text.GetTextObject()->GetText(), u"Dear A");
-    text.EndScene();
+    text.LeaveStage();
 }
 
 TEST_F(KindsTest, AButtonShowsItsCaptionAndTakesClicks) {
