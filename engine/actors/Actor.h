@@ -9,6 +9,7 @@
 #include "engine/host/WString.h"
 
 #include <functional>
+#include <map>
 #include <memory>
 #include <optional>
 #include <set>
@@ -193,6 +194,9 @@ public:
     ScriptReceiver& Listener() { return IsOnStage() ? static_cast<ScriptReceiver&>(*this) : waitingCalls_; }
     void ForgetWaitingCalls() { waitingCalls_.Clear(); }
 
+    /// The programs of what was noted begin. While the scene stands still they do what they can at once, and
+    /// the rest when it goes on.
+    void FireNotedEvents();
     /// One pass: fires noted events, keeps the clock, moves and dresses the object. True while the actor
     /// needs its scene to go on.
     bool UpdateToTime(double time, bool runPrograms = true);
@@ -201,9 +205,11 @@ public:
     double PassLength() const { return passLength_; }
     /// The scene's time begins anew, so many seconds after the last pass of an actor that runs on.
     void ContinueIn(double seconds);
-    /// Holds the actor on its path for so long, in place of an earlier wait.
-    void Wait(double seconds) { wait_ = seconds > 0 ? seconds : 0; }
-    bool IsWaiting() const { return wait_ > 0; }
+    /// Holds the actor on its path for so long, in place of an earlier wait of the same one. Programs that
+    /// wait on one actor have times of their own; it goes on after the last of them.
+    void Wait(double seconds, const void* who = nullptr);
+    bool IsWaiting(const void* who) const { return waits_.contains(who); }
+    bool IsWaiting() const { return !waits_.empty(); }
     /// Moves, sizes or turns the whole path; unset components stay. An absolute place or size is for the
     /// point where the actor starts, and the others keep their distance from it. Angles are in degrees, and
     /// absolute ones the same everywhere.
@@ -340,7 +346,6 @@ private:
     void ResetPlayState(bool keep);
     bool IsActive() const { return pendingEvents & PendingEvent::Reset || !pathEnded; }
     bool BuildFirstObject();
-    void FireNotedEvents();
     void MeasurePass(double time);
     /// False while the actor waits or is paused.
     bool RunClock();
@@ -363,8 +368,8 @@ private:
     int previousSegment_ = 0;
     std::optional<double> lastPass_; ///< the scene's time; none before the actor begins
     double passLength_ = 0;
-    double elapsed_ = 0; ///< on the path
-    double wait_ = 0;    ///< what is left of it
+    double elapsed_ = 0;                  ///< on the path
+    std::map<const void*, double> waits_; ///< seconds that are left of them
     bool onPoint_ = false;
     bool hidden_ = false;
     std::function<void()> restore_; ///< while on stage: makes everything as the author has it

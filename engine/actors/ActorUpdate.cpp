@@ -115,7 +115,9 @@ void Actor::FireNotedEvents() {
     const uint32_t keptBack = elsewhere ? uint32_t{PendingEvent::AnyRelease} : 0;
     for (const NotedEvent& noted : notedEvents) {
         if (!(pendingEvents & noted.pending)) continue;
-        if (!FireEvent(noted.code) && !(keptBack & noted.pending)) host_->State().events |= noted.passedOn;
+        Program* program = FireEvent(noted.code);
+        if (program && pauseBits & PresentationPause) program->ExecuteCurrentProgram(host_->State());
+        if (!program && !(keptBack & noted.pending)) host_->State().events |= noted.passedOn;
         pendingEvents &= ~noted.pending;
     }
     pendingEvents &= ~PendingEvent::ReleasedElsewhere;
@@ -170,7 +172,8 @@ void Actor::ResetPlayState(bool keep) {
         }
         AnimPlay();
     }
-    elapsed_ = wait_ = 0;
+    elapsed_ = 0;
+    waits_.clear();
     onPoint_ = false;
     currentSegment_ = previousSegment_ = 0;
     pendingEvents = 0;
@@ -266,10 +269,21 @@ void Actor::ContinueIn(double seconds) {
     if (lastPass_) lastPass_ = -seconds;
 }
 
+void Actor::Wait(double seconds, const void* who) {
+    if (seconds > 0)
+        waits_[who] = seconds;
+    else
+        waits_.erase(who);
+}
+
 bool Actor::RunClock() {
     if (pauseBits & PresentationPause) return false;
-    const double waited = std::min(wait_, passLength_);
-    wait_ = NearlyEqual(wait_, waited) ? 0 : wait_ - waited;
+    double waited = 0;
+    for (auto& [who, left] : waits_) {
+        waited = std::max(waited, std::min(left, passLength_));
+        left -= passLength_;
+    }
+    std::erase_if(waits_, [](const auto& wait) { return wait.second <= Tolerance; });
     if (IsWaiting() || pauseBits != 0) return false;
     if (IsActive()) elapsed_ += passLength_ - waited;
     return true;

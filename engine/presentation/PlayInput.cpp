@@ -2,6 +2,7 @@
 #include "engine/display/text/TextMarkup.h"
 #include "engine/gui/base/GObject.h"
 #include "engine/gui/base/MouseTracking.h"
+#include "engine/gui/base/VeltroGUI.h"
 #include "engine/host/CallTrace.h"
 #include "engine/path/StepPath.h"
 #include "engine/presentation/PlayHooks.h"
@@ -107,7 +108,7 @@ void PlaySession::OnActorMessage(Actor& actor, int message) {
         return;
     }
     const MouseRow* row = FindMouseRow(message);
-    if (!row) {
+    if (!row || IsForOthers(message)) {
         return;
     }
     // A paused actor takes nothing; the right button still reaches the scene and the player's menu.
@@ -122,6 +123,22 @@ void PlaySession::OnActorMessage(Actor& actor, int message) {
         if (state.textEdit.actor != &actor) AcceptTypedText();
     }
     TellPressedActor(message, &actor);
+}
+
+// The mouse went on while the scene heard nothing.
+void PlaySession::FollowButtons() {
+    for (size_t button = 0; button < pressed_.size(); ++button) {
+        heldBefore_[button] = mouse.buttons[button] && !pressed_[button];
+        if (!mouse.buttons[button]) TellPressedActor(ReleaseMessages[button], nullptr);
+    }
+}
+
+// The touch that led to a scene ends in it.
+bool PlaySession::IsForOthers(int message) {
+    if (const int pressed = ButtonOf(message, PressMessages); pressed >= 0)
+        heldBefore_[static_cast<size_t>(pressed)] = false;
+    const int released = ButtonOf(message, ReleaseMessages);
+    return released >= 0 && heldBefore_[static_cast<size_t>(released)];
 }
 
 // Who drags an actor may let go anywhere.
@@ -152,6 +169,7 @@ void PlayMessageHook(GObject*, GObject* sender, int message, MessParam p1, MessP
 
 void PlaySession::OnMessage(GObject* sender, int message, MessParam p1, MessParam p2) {
     const CallTrace trace("PlaySession::OnMessage()", this);
+    if (IsForOthers(message)) return;
     switch (message) {
     case MSG_INTELLIWHEEL:
         state.events |= (WheelDelta > 0 ? play::WheelAway : play::WheelTowards) | play::MouseMoved;
@@ -218,7 +236,7 @@ void PlaySession::DispatchInput(VisionChapter& scene) {
     }
     for (const InputBit& input : InputBits) {
         if (take(input.bit)) {
-            if (input.bit == play::LeftUp && !std::exchange(pressedBefore_, false)) mouseReleased_ = true;
+            if (input.bit == play::LeftUp) mouseReleased_ = true;
             FireInput(input.code, input.ifUnused);
         }
     }

@@ -7,6 +7,7 @@
 #include "engine/gui/base/Screen.h"
 #include "engine/gui/base/VeltroGUI.h"
 #include "engine/gui/base/VirtualScreen.h"
+#include "engine/gui/controls/RequesterParts.h"
 #include "engine/gui/graphic/ImageObject.h"
 #include "engine/host/Log.h"
 #include "engine/host/Notifier.h"
@@ -56,6 +57,11 @@ private:
     Colour colour_;
 };
 
+/// Time stands still while the viewer answers.
+void OnQuestion(bool begins) {
+    if (currentSession) begins ? currentSession->Suspend() : currentSession->Resume();
+}
+
 } // namespace
 
 WString ScriptName(std::initializer_list<WString> parts) {
@@ -81,6 +87,7 @@ PlaySession::PlaySession(Vision& presentation, const PlayRules& rules)
       outerPaused_(std::exchange(playback.paused, false)) {
     presentation.session_ = this;
     ++playback.playing;
+    AttentionGuard::listener = OnQuestion;
     ForgetWaitingCalls();
 }
 

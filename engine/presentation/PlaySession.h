@@ -125,6 +125,8 @@ private:
     void RunEventOnce(VisionChapter& scene, EventCode code);
     void KeyDown(int key, bool isCharacter);
     void KeyUp(int key);
+    void FollowButtons();
+    bool IsForOthers(int message);
     void TellPressedActor(int message, const Actor* over);
     void FitEditedText();
     void EndTextEdit(bool accepted);
@@ -150,9 +152,10 @@ private:
     int64_t pauseStart_ = 0;
     int64_t suspendStart_ = 0;
     std::array<Actor*, 3> pressed_{}; ///< by the buttons of the mouse that are still down
-    bool finished_ = false;           ///< no actor needs more time
+    /// Buttons that were pressed before the scene took input: their releases are not for it.
+    std::array<bool, 3> heldBefore_{};
+    bool finished_ = false; ///< no actor needs more time
     bool mouseReleased_ = false;
-    bool pressedBefore_ = false; ///< the press that led to this scene lasts: its release does not end it
     bool keyPressed_ = false;
 };
 

@@ -102,6 +102,7 @@ void PlaySession::StartScene(VisionChapter& scene, bool again) {
     state.inputEvents.RegisterInputEvents(scene.programs, 1);
     state.events = 0;
     pressed_ = {};
+    FollowButtons();
     const std::vector<Actor*> starting = BeginActors(scene);
     StartMouseOverTracking(); // programs may ask something
     RunBirths(scene, starting, again);
@@ -118,7 +119,6 @@ void PlaySession::StartScene(VisionChapter& scene, bool again) {
     // none.
     sceneTime_ = playback.recording ? 0.001 : 0;
     mouseReleased_ = false;
-    pressedBefore_ = mouse.buttons[0];
     keyPressed_ = false;
 }
 
@@ -158,7 +158,9 @@ PlaySession::SceneEnd PlaySession::RunScene(VisionChapter& scene) {
         state.inputPrograms.RunStep(state);
         scenePrograms_.RunStep(state);
 
-        if (!paused_) {
+        if (paused_) {
+            for (Actor* actor : scene.Actors()) actor->FireNotedEvents();
+        } else {
             finished_ = !UpdateActors(scene) || finished_;
             const double width = presentation.CanvasWidth();
             const double height = presentation.CanvasHeight();
@@ -304,6 +306,7 @@ void PlaySession::Resume() {
     if (!scene_ || suspended_ == 0 || --suspended_ > 0) {
         return;
     }
+    FollowButtons();
     if (watermark_) {
         watermark_->Show();
     }

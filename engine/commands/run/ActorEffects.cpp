@@ -27,13 +27,13 @@ void StartWait(const Command& command) {
     Actor* actor = FindPlayingActor(command.Text(ActorName));
     if (!actor) return;
     const Variable* variable = NamedVariable(command, VariableName);
-    actor->Wait(variable ? variable->GetValue().ToDouble() : command.Real(Amount));
+    actor->Wait(variable ? variable->GetValue().ToDouble() : command.Real(Amount), &command);
 }
 
 // The actor's own update ends the wait.
 bool Wait(const Command& command) {
     const Actor* actor = FindPlayingActor(command.Text(ActorName));
-    return actor && actor->IsWaiting();
+    return actor && actor->IsWaiting(&command);
 }
 
 bool Hide(const Command& command) {

@@ -59,10 +59,12 @@ TagList SmallCheckBoxTags() {
 
 AttentionGuard::AttentionGuard() {
     ++waiting;
+    if (listener) listener(true);
 }
 
 AttentionGuard::~AttentionGuard() {
     --waiting;
+    if (listener) listener(false);
 }
 
 int AttentionGuard::Count() {

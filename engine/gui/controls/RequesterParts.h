@@ -27,6 +27,8 @@ public:
     AttentionGuard(const AttentionGuard&) = delete;
     AttentionGuard& operator=(const AttentionGuard&) = delete;
     static int Count();
+    /// Hears when a question begins and when it has its answer.
+    static inline void (*listener)(bool begins) = nullptr;
 
 private:
     AttentivePointer pointer_;

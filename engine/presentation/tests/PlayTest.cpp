@@ -1,4 +1,5 @@
 #include "engine/actors/TextActor.h"
+#include "engine/gui/controls/RequesterParts.h"
 #include "engine/gui/controls/ViewObject.h"
 #include "engine/gui/graphic/TextObject.h"
 #include "engine/presentation/PlayHooks.h"
@@ -139,6 +140,62 @@ TEST_F(PlayTest, AClickThatLeadsToASceneDoesNotEndItToo) {
     };
     EXPECT_THAT(Play({.scenes = {Scene(u"A"), next}}), ElementsAre("A", "B"));
     EXPECT_NEAR(Seconds(), 6.0, 0.2);
+}
+
+TEST_F(PlayTest, ATouchActsInOneSceneOnly) {
+    const auto scene = [](const char16_t* name, uint32_t event, fixture::Program program) {
+        fixture::SceneRecord made = Scene(name);
+        made.endRule = 1;
+        made.actors[0].programs[event] = program;
+        return made;
+    };
+    const auto press = [this](bool down) {
+        PlaySession* session = PlaySession::Current();
+        mouse.buttons[0] = down;
+        session->OnActorMessage(*session->CurrentScene()->GetActor(0),
+                                down ? MSG_MBUTTON1DOWN : MSG_MBUTTON1UP);
+    };
+    int step = 0;
+    onPass = [&] {
+        if (PlaySession::Current() && clock.Now() - began > (step + 1) * 300ms) press(step++ % 2 == 0);
+    };
+    EXPECT_THAT(Play({.scenes = {scene(u"A", fixture::Mouse(0), {fixture::Scene(0)}),
+                                 scene(u"B", fixture::Mouse(3), {Note(u"up"), fixture::Scene(0)})}}),
+                ElementsAre("A", "B", "up"));
+    EXPECT_NEAR(Seconds(), 1.2, 0.1);
+}
+
+TEST_F(PlayTest, AClickReachesActorsOfAPausedScene) {
+    rules.spaceBarPauses = true;
+    fixture::SceneRecord scene = Scene(u"A");
+    scene.actors[0].programs[fixture::Mouse(0)] = {Note(u"click")};
+    std::vector<std::string> duringPause;
+    int step = 0;
+    onPass = [&] {
+        const auto time = clock.Now() - began;
+        if (step == 0 && time > 300ms && ++step) PressKey(' ');
+        if (step == 1 && time > 2s && ++step) {
+            PlaySession* session = PlaySession::Current();
+            session->OnActorMessage(*session->CurrentScene()->GetActor(0), MSG_MBUTTON1DOWN);
+        }
+        if (step == 2 && time > 3s && ++step) duringPause = executed;
+        if (step == 3 && time > 5s && ++step) PressKey(' ');
+    };
+    EXPECT_THAT(Play({.scenes = {scene}}), ElementsAre("A", "click"));
+    EXPECT_EQ(duringPause, executed);
+    EXPECT_NEAR(Seconds(), 5.7, 0.2);
+}
+
+TEST_F(PlayTest, TimeStandsStillDuringAQuestion) {
+    int step = 0;
+    onPass = [&] {
+        if (step > 0 || clock.Now() - began < 400ms || !PlaySession::Current()) return;
+        ++step;
+        const AttentionGuard question;
+        while (clock.Now() - began < 5s) MainLoopPass();
+    };
+    EXPECT_THAT(Play({.scenes = {Scene(u"A")}}), ElementsAre("A"));
+    EXPECT_NEAR(Seconds(), 5.6, 0.2);
 }
 
 TEST_F(PlayTest, KeysNavigateWhereTheProgramSaysSo) {

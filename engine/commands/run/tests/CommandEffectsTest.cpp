@@ -127,6 +127,34 @@ TEST_F(Playing, ActorsHideWaitAndChangeTheirText) {
           fixture::ChangeText(u"Title", u"", u"Text"), fixture::Trigger(2), fixture::Hide(u"Nobody")});
 }
 
+TEST_F(Playing, EachWaitLastsItsOwnTime) {
+    const struct {
+        int trigger;
+        double begins;
+        double lasts;
+    } waits[] = {{10, 0.05, 1}, {11, 0.3, 1.1}, {12, 0.5, 0.4}};
+    fixture::Presentation show;
+    show.scenes = {{.name = u"A",
+                    .actors = {fixture::Text(u"Title", u"Hello"), fixture::Text(u"Clock", u".")},
+                    .endRule = 1}};
+    fixture::Programs& programs = show.scenes[0].programs;
+    for (const auto& wait : waits) {
+        const std::u16string clock = u"Clock";
+        programs[fixture::Birth].push_back(fixture::Trigger(wait.trigger));
+        programs[fixture::TriggerEvent(wait.trigger)] = {fixture::Wait(clock, wait.begins),
+                                                         fixture::Wait(u"Title", wait.lasts),
+                                                         fixture::Trigger(wait.trigger + 10)};
+    }
+    std::map<int64_t, double> ends;
+    noted = [&](int64_t trigger) {
+        ends[trigger] = PlaySession::Current()->SceneTime() * 0.001;
+        if (ends.size() == 6) PlayState::Current().events |= play::Stop;
+    };
+    Play(show);
+    noted = nullptr;
+    for (const auto& wait : waits) EXPECT_NEAR(ends[wait.trigger + 10], wait.begins + wait.lasts, 0.08);
+}
+
 TEST_F(Playing, PathsMoveByVariables) {
     const auto path = [] { return FindPlayingActor(u"Title")->FirstPath(); };
     fixture::Actor title = fixture::Text(u"Title", u"Hello");
