@@ -70,6 +70,7 @@ Area SdlWindow::Client() const {
 }
 
 Area SdlWindow::Outer() const {
+    SDL_PumpEvents(); // the desktop tells of the frame when it has drawn it
     Area area = Client();
     int top = 0, left = 0, bottom = 0, right = 0;
     if (fullScreen_ || SDL_GetWindowBordersSize(window_, &top, &left, &bottom, &right) != 0) return area;

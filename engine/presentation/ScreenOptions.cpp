@@ -50,7 +50,7 @@ void FitWindow(platform::Size size, bool centred) {
         return;
     }
     window->SetSize(size);
-    const platform::Area client = window->Client(), outer = window->Outer();
+    const platform::Area outer = window->Outer(), client = window->Client();
     const platform::Area area =
         centred ? platform::Desktop::Current().Monitors().front().area : MonitorOf(*window);
     const int left = client.x - outer.x, right = outer.width - client.width - left;
