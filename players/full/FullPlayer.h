@@ -89,6 +89,7 @@ private:
     void TellFailure(const WString& file, const WString& reason);
     void SetResting(bool resting);
     void ItemEnded();
+    /// The menu tells how it goes on.
     void ShowTicks();
 
     // PlayerWindow.cpp: the window belongs to its user
@@ -97,6 +98,7 @@ private:
     platform::Size WindowSizeFor(const Stage& stage) const;
     /// Whether the user has moved or sized the window. It is his from then on.
     void WatchWindow();
+    /// The player has changed it itself.
     void KnowWindow();
     bool IsBarSeen() const;
     int RoomForBar(bool fullScreen) const;
@@ -126,7 +128,8 @@ private:
     std::optional<bool> usersFullScreen_; ///< while a presentation has its own way
     int roomInWindow_ = 0;                ///< for the bar, when the full screen was entered
     platform::Area ownPlace_;             ///< where the player has left the window
-    int64_t placedAt_ = 0;                ///< in the time of FrameStartTime
+    platform::Size sizeBefore_;
+    int64_t placedAt_ = 0; ///< in the time of FrameStartTime
     bool isMoved_ = false;
     bool isSized_ = false;
 };

@@ -59,7 +59,7 @@ constexpr int ThumbSize = 10;
 } // namespace
 
 PlayControl::~PlayControl() {
-    if (!docked_ && OpenRegistryRoot(0, MakerKey)) {
+    if (isMoved_ && OpenRegistryRoot(0, MakerKey)) {
         SetRegistryValue("PlayControlX", WString(users_.x));
         SetRegistryValue("PlayControlY", WString(users_.y));
     }
@@ -110,7 +110,9 @@ void PlayControl::ScreenResized() {
 
 void PlayControl::NotePlace() {
     const platform::Point now{RoundCoordinate(GetX()), RoundCoordinate(GetY())};
-    if (now != shown_) users_ = shown_ = now;
+    if (now == shown_) return;
+    users_ = shown_ = now;
+    isMoved_ = !docked_;
 }
 
 void PlayControl::AddButtons() {

@@ -26,16 +26,15 @@ platform::Window& MainWindow() {
 /// not its user's.
 void FullPlayer::MakeStage() {
     const Stage stage = item_->GetStage();
-    vscreen.GetScreen()->SetBackgroundColour(stage.scales ? Colour()
-                                                          : IdleGround); // around a film it is dark
+    const Colour dark; // around a film
+    vscreen.GetScreen()->SetBackgroundColour(stage.scales ? dark : IdleGround);
     barForbidden_ = stage.hidesBar;
     const bool users = usersFullScreen_.value_or(IsFullScreen());
     const bool fullScreen = stage.fullScreen.value_or(users);
     usersFullScreen_ = stage.fullScreen ? std::optional(users) : std::nullopt;
 
     WatchWindow();
-    // The canvas of a presentation keeps its size: a window that was only moved grows where it would be cut
-    // off.
+    // A canvas keeps its size: a window that was only moved grows where it would cut it off.
     const bool isCutOff =
         !stage.scales && (stage.size.width > stage_.width || stage.size.height > stage_.height);
     const bool fits = stage.size.width > 0 && !isSized_ && (!isMoved_ || isCutOff);
@@ -70,14 +69,19 @@ platform::Size FullPlayer::WindowSizeFor(const Stage& stage) const {
 void FullPlayer::WatchWindow() {
     if (IsFullScreen()) return;
     const platform::Area now = MainWindow().Client();
-    // Some desktops put a window into its place a little later.
-    constexpr int64_t Settling = 1000;
-    if (FrameStartTime - placedAt_ < Settling) ownPlace_.x = now.x, ownPlace_.y = now.y;
-    isSized_ = isSized_ || now.width != ownPlace_.width || now.height != ownPlace_.height;
+    // Some desktops put a window into its place a little later, or still tell of the size before.
+    constexpr int64_t Settling = 500;
+    const platform::Size size{now.width, now.height};
+    if (FrameStartTime - placedAt_ < Settling) {
+        ownPlace_.x = now.x, ownPlace_.y = now.y;
+        if (size == sizeBefore_) return;
+    }
+    isSized_ = isSized_ || size != platform::Size{ownPlace_.width, ownPlace_.height};
     isMoved_ = isMoved_ || now.x != ownPlace_.x || now.y != ownPlace_.y;
 }
 
 void FullPlayer::KnowWindow() {
+    sizeBefore_ = {ownPlace_.width, ownPlace_.height};
     ownPlace_ = MainWindow().Client();
     placedAt_ = FrameStartTime;
 }

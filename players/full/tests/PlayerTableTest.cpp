@@ -5,6 +5,7 @@
 #include "players/full/tests/PlayerFixture.h"
 
 #include <deque>
+#include <optional>
 
 namespace ambrel::playertest {
 namespace {
