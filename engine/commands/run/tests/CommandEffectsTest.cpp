@@ -19,6 +19,7 @@
 #include "tests/support/StandIns.h"
 
 #include <filesystem>
+#include <fstream>
 #include <unistd.h>
 
 using namespace ambrel;
@@ -381,6 +382,12 @@ TEST_F(Playing, AScenePlaysTheSameAtEachVisit) {
         const auto* to = reinterpret_cast<const char*>(frame.GetPixelAddress(0, frame.GetHeight() - 1));
         return std::hash<std::string_view>()({from, to});
     };
+    const auto saved = [this] {
+        const WString file = MakeTempFileName();
+        vision.Save(file);
+        std::ifstream in(NativePath(file), std::ios::binary);
+        return std::string(std::istreambuf_iterator<char>(in), {});
+    };
     std::set<size_t> different;
     for (const CommandKind& kind : CommandKinds()) {
         if (kind.code.commandClass != command::ActorClass) continue;
@@ -398,7 +405,10 @@ TEST_F(Playing, AScenePlaysTheSameAtEachVisit) {
                 if (actor.name != u"Clock" && Command(kind).CanActOn(actor.type))
                     program.InsertCommand(1, command(kind, actor.name));
             }
+            vision.Scenes()[0]->SetPurgeState(false); // paths fit their texts
+            const std::string authored = saved();
             EXPECT_TRUE(vision.Play());
+            EXPECT_EQ(saved(), authored) << kind.menuName.text << " changes the author's work";
             ASSERT_EQ(visits.size(), 3u) << kind.menuName.text;
             for (const int visit : {1, 2})
                 EXPECT_EQ(visits[visit], visits[0]) << kind.menuName.text << (atBirth ? " at birth" : "");
