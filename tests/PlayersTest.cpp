@@ -77,6 +77,7 @@ TEST_F(PlayersTest, PlayAPresentationToItsEnd) {
 }
 
 TEST_F(PlayersTest, SayWhatIsWrongWithAFile) {
+    fs::create_directory_symlink(Suite + "/samples/lake", folder_ / "lake"); // so that no picture is missing
     std::string lake;
     {
         std::ifstream file(Suite + "/samples/lake.vzn", std::ios::binary);
