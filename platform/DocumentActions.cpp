@@ -3,7 +3,10 @@
 #include "platform/Printing.h"
 #include "platform/Processes.h"
 
+#include <algorithm>
+#include <cctype>
 #include <filesystem>
+#include <strings.h>
 #include <unistd.h>
 
 namespace ambrel::platform {
@@ -43,6 +46,23 @@ bool ShowProperties(const std::string& target) {
 }
 
 } // namespace
+
+std::string AddressOf(const std::string& text) {
+    const std::string_view view = text;
+    const auto isSchemeLetter = [](unsigned char c) {
+        return std::isalnum(c) || c == '+' || c == '-' || c == '.';
+    };
+    // One letter is a drive.
+    const size_t colon = view.find(':');
+    if (colon != view.npos && colon > 1 && std::ranges::all_of(view.substr(0, colon), isSchemeLetter))
+        return text;
+    if (view.find_first_of(" \\") != view.npos) return {};
+    if (view.size() > 4 && strncasecmp(text.c_str(), "www.", 4) == 0) return "https://" + text;
+    const size_t at = view.find('@');
+    const bool isMail =
+        at != view.npos && at > 0 && view.find('.', at) != view.npos && view.find('/') == view.npos;
+    return isMail ? "mailto:" + text : "";
+}
 
 std::vector<std::string> SplitParameters(std::string_view text) {
     std::vector<std::string> parts;

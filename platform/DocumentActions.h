@@ -11,6 +11,9 @@ namespace ambrel::platform {
 /// took it.
 bool ActOnDocument(std::string_view action, const std::string& target, const std::string& parameters);
 
+/// The address of a page or of somebody's mail, with the scheme that people leave out. Empty for other texts.
+std::string AddressOf(const std::string& text);
+
 /// Splits at blanks; a part in double quotes stays whole.
 std::vector<std::string> SplitParameters(std::string_view text);
 

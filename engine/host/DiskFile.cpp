@@ -51,8 +51,6 @@ DiskFile::DiskFile(const WString& fileName, int mode) : stream_(std::make_unique
         descriptor = open(path.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK);
     } else if (!(mode & Writing)) {
         errno = EINVAL;
-    } else if (mode & Appending) {
-        descriptor = open(path.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0666);
     } else {
         auto& replacement = stream_->replacement.emplace(path);
         if (replacement.Error()) Throw("", replacement.Error());
@@ -69,7 +67,6 @@ DiskFile::DiskFile(const WString& fileName, int mode) : stream_(std::make_unique
     }
     if (descriptor >= 0) stream_->file = fdopen(descriptor, mode & Reading ? "rb" : "r+b");
     if (!stream_->file) Throw("", errno);
-    if (!(mode & Reading) && mode & Appending) Seek(0, FromEnd);
 }
 
 DiskFile::~DiskFile() {

@@ -22,6 +22,8 @@ WString GetTrailingDigits(const WString& text);
 /// The part of an absolute path behind a folder that contains it.
 WString GetRelativePath(const WString& path, const WString& base);
 bool IsAbsolutePath(const WString& path);
+/// Names are often copied together with the quotes around them.
+WString WithoutQuotes(const WString& name);
 /// A text as the name of a file that stays in its folder, on every machine to which it may be taken.
 WString AsFileName(WString text);
 /// The file of this machine, for libraries that open files themselves.

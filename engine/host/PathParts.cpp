@@ -10,10 +10,9 @@ namespace ambrel {
 
 namespace {
 
-/// Behind the last backslash, else behind the last slash; 0 when there is neither.
+/// 0 when there is none. People write slashes, and joined names hold both.
 size_t BehindLastSeparator(const WString& path) {
-    const size_t backslash = path.FindLast(u'\\');
-    return (backslash != WString::npos ? backslash : path.FindLast(u'/')) + 1;
+    return path.View().find_last_of(u"\\/") + 1;
 }
 
 bool StartsWithFolded(std::u16string_view text, std::u16string_view start) {
@@ -71,6 +70,11 @@ WString GetRelativePath(const WString& path, const WString& base) {
 
 bool IsAbsolutePath(const WString& path) {
     return platform::IsAbsolutePath(path.View());
+}
+
+WString WithoutQuotes(const WString& name) {
+    const bool quoted = name.Length() >= 2 && name.StartsWith(u"\"") && name.EndsWith(u"\"");
+    return quoted ? name.Substring(1, name.Length() - 2) : name;
 }
 
 WString AsFileName(WString text) {

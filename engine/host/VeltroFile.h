@@ -59,7 +59,7 @@ concept RecordValue = std::is_arithmetic_v<T> || std::is_enum_v<T>;
 /// of. Reads of records are exact: what is missing throws.
 class VeltroFile {
 public:
-    enum Mode : int { Reading = 4, Writing = 8, Appending = 16 };
+    enum Mode : int { Reading = 4, Writing = 8 };
     enum Origin : int { FromStart, FromHere, FromEnd };
 
     virtual ~VeltroFile() = default;

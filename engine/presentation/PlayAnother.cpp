@@ -66,7 +66,7 @@ WString FindPresentation(const WString& name, const Vision& playing) {
 void LoadAndPlayPres(const WString& fileName, bool endThis, bool showProgress) {
     // A presentation may play itself, but not until the program's stack is full.
     constexpr int DeepestNesting = 16;
-    WString name = WithoutQuotes(fileName);
+    WString name = fileName;
     PlaySession* outer = PlaySession::Current();
     if (name.IsEmpty() || (outer && (!outer->CurrentScene() || outer->Depth() >= DeepestNesting))) {
         return;

@@ -8,6 +8,7 @@
 #include <chrono>
 #include <filesystem>
 #include <fstream>
+#include <map>
 #include <thread>
 #include <unistd.h>
 
@@ -63,6 +64,22 @@ TEST_F(Desktop, NamesBesideThePresentationAreNoOptions) {
         fs::remove(folder / "call");
     }
     fs::current_path(before);
+}
+
+TEST(AddressOf, FindsTheSchemeThatPeopleLeaveOut) {
+    for (const auto& [text, address] : std::map<std::string, std::string>{
+             {"www.example.com", "https://www.example.com"},
+             {"WWW.example.com/a page", ""},
+             {"www.example.com/page.html?to=a@b.org", "https://www.example.com/page.html?to=a@b.org"},
+             {"info@example.com", "mailto:info@example.com"},
+             {"http://example.com", "http://example.com"},
+             {"tel:123", "tel:123"},
+             {"c:\\notes.txt", ""},
+             {"c:/www.txt", ""},
+             {"notes@home", ""},
+             {"firefox", ""},
+             {"www", ""}})
+        EXPECT_EQ(AddressOf(text), address) << text;
 }
 
 TEST_F(Desktop, PrintsOnTheDefaultPrinter) {

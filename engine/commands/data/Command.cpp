@@ -3,6 +3,7 @@
 #include "engine/display/text/TextMarkup.h"
 #include "engine/host/FileSearch.h"
 #include "engine/host/FileTypes.h"
+#include "engine/host/Files.h"
 #include "engine/host/Log.h"
 #include "engine/host/VeltroFile.h"
 
@@ -207,9 +208,7 @@ void Command::ReadFromFile(VeltroFile& file) {
         value = ReadValue(info, file);
         if (info.names != Names::File) continue;
         WString& name = std::get<WString>(value);
-        // The editor's file requesters leave names in quotes.
-        if (name.Length() > 2 && name.StartsWith(u"\"") && name.EndsWith(u"\""))
-            name = name.Substring(1, name.Length() - 2);
+        name = WithoutQuotes(name);
         if (name.IsEmpty() || name == TemplateName) continue;
         // A file that is missing today keeps its name, whatever the search makes of it.
         WString found = file.context.FullName(name);

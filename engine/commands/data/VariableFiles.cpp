@@ -4,44 +4,56 @@
 #include "engine/host/Files.h"
 #include "engine/host/Log.h"
 #include "engine/host/VeltroFile.h"
+#include "platform/AppendFile.h"
+#include "platform/NewFile.h"
+
+#include <algorithm>
+#include <cstring>
 
 namespace ambrel {
 
-WString WithoutQuotes(const WString& name) {
-    const bool quoted = name.Length() >= 2 && name.StartsWith(u"\"") && name.EndsWith(u"\"");
-    return quoted ? name.Substring(1, name.Length() - 2) : name;
+namespace {
+
+/// A quote inside a value. Without a delimiter, two quotes in a row end one value and begin the next, so
+/// there something invisible stands between them.
+std::string_view QuoteInside(uint16_t delimiter) {
+    return delimiter == VariableFiles::None ? "\"\u2060\"" : "\"\"";
 }
+
+std::string Separator(uint16_t delimiter) {
+    if (delimiter == VariableFiles::LineEnd) return "\r\n";
+    return delimiter == VariableFiles::None ? "" : std::string(1, static_cast<char>(delimiter));
+}
+
+/// 0, or an error number of the system.
+int WriteAnew(const std::string& path, std::string_view entry) {
+    platform::NewFile file(path);
+    return file.Write(entry.data(), entry.size()) && file.Commit() ? 0 : file.Error();
+}
+
+} // namespace
 
 bool VariableFiles::SaveVariable(Variables& variables, const WString& fileName, const WString& variableName,
                                  uint16_t delimiter, bool overwrite) {
-    const WString path = WithoutQuotes(fileName);
-    if (path == name_) *this = {};
+    if (fileName == name_) *this = {};
     const Variable* variable = variables.FindVariableByName(variableName);
     if (!variable) {
         LogPrintfLn("failed to find the variable \"%s\"", variableName);
         return false;
     }
-
-    WString field = variable->GetValue();
-    field.ReplaceAll(u"\"", u"\"\"");
-    std::string bytes = '"' + field.ToUtf8() + '"';
-    if (delimiter == LineEnd)
-        bytes += "\r\n";
-    else if (delimiter != None)
-        bytes += static_cast<char>(delimiter);
-
-    const bool anew = overwrite || !FileExists(path);
-    try {
-        if (const auto file =
-                OpenFileByName(path, VeltroFile::Writing | (anew ? 0 : VeltroFile::Appending))) {
-            file->WriteExact(bytes.data(), bytes.size());
-            file->Close();
-            return true;
-        }
-    } catch (const veltroFileException& error) {
-        LogPrintfLn("%hs", error.what());
+    std::string entry = "\"";
+    for (const char unit : variable->GetValue().ToUtf8()) {
+        if (unit == '"')
+            entry += QuoteInside(delimiter);
+        else
+            entry += unit;
     }
-    LogPrintfLn("failed to create the file \"%s\" for saving variable", path);
+    const std::string separator = Separator(delimiter);
+    entry += '"' + separator;
+    const std::string path = NativePath(fileName);
+    const int error = overwrite ? WriteAnew(path, entry) : platform::AppendEntry(path, entry, separator);
+    if (error == 0) return true;
+    LogPrintfLn("failed to create the file \"%s\" for saving variable: %hs", fileName, std::strerror(error));
     return false;
 }
 
@@ -52,17 +64,18 @@ bool VariableFiles::LoadVariable(Variables& variables, const WString& fileName, 
         LogPrintfLn("variable not found");
         return false;
     }
-    const WString path = WithoutQuotes(fileName);
-    if (path.IsEmpty() || path != name_ || !HasFieldLeft()) {
+    if (fileName.IsEmpty() || fileName != name_ || !HasFieldLeft(delimiter)) {
         *this = {};
-        const auto file = OpenFileByName(path, VeltroFile::Reading);
+        const auto file = OpenFileByName(fileName, VeltroFile::Reading);
         if (!file) {
             LogPrintfLn("failed to load variable from file");
             return false;
         }
         const std::vector<uint8_t> bytes = file->ReadBlock(file->GetSize());
         bytes_.assign(bytes.begin(), bytes.end());
-        name_ = path;
+        if (constexpr std::string_view mark = "\xEF\xBB\xBF"; bytes_.starts_with(mark))
+            position_ = mark.size();
+        name_ = fileName;
     }
     const WString value = ReadField(delimiter);
     variable->SetValue(value);
@@ -70,21 +83,37 @@ bool VariableFiles::LoadVariable(Variables& variables, const WString& fileName, 
     return true;
 }
 
+bool VariableFiles::HasFieldLeft(uint16_t delimiter) const {
+    // Empty lines at the end are nobody's entries.
+    return delimiter == LineEnd ? bytes_.find_first_not_of("\r\n", position_) != std::string::npos
+                                : position_ < bytes_.size();
+}
+
 WString VariableFiles::ReadField(uint16_t delimiter) {
-    // Only what stands in quotes counts; a delimiter inside them belongs to the value.
+    const std::string_view quoteInside = QuoteInside(delimiter);
     std::string value;
-    if (position_ < bytes_.size() && bytes_[position_] == '"') {
+    const bool quoted = position_ < bytes_.size() && bytes_[position_] == '"';
+    if (quoted) {
+        // A delimiter inside the quotes belongs to the value.
         while (++position_ < bytes_.size()) {
-            if (bytes_[position_] == '"' && bytes_.compare(position_, 2, "\"\"") != 0) break;
-            if (bytes_[position_] == '"') position_++;
+            if (bytes_.compare(position_, quoteInside.size(), quoteInside) == 0)
+                position_ += quoteInside.size() - 1;
+            else if (bytes_[position_] == '"')
+                break;
             value += bytes_[position_];
         }
-        position_++;
+        position_ = std::min(position_ + 1, bytes_.size());
     }
-    if (delimiter != None) {
-        const size_t end = bytes_.find(delimiter == LineEnd ? '\n' : static_cast<char>(delimiter), position_);
-        position_ = end == std::string::npos ? bytes_.size() : end + 1;
+    // The end of a row ends its last field.
+    const std::string ends = delimiter == None      ? "\""
+                             : delimiter == LineEnd ? "\n"
+                                                    : Separator(delimiter) + '\n';
+    const size_t end = std::min(bytes_.find_first_of(ends, position_), bytes_.size());
+    if (!quoted) {
+        value = bytes_.substr(position_, end - position_);
+        while (value.ends_with('\r') || value.ends_with('\n')) value.pop_back();
     }
+    position_ = delimiter == None ? end : std::min(end + 1, bytes_.size());
     return DecodeText(value);
 }
 

@@ -8,12 +8,10 @@ namespace ambrel {
 
 class Variables;
 
-/// The editor's file requesters leave names in quotes.
-WString WithoutQuotes(const WString& name);
-
 /// Saves variables to plain data files and loads them again, one field at a time.
 ///
-/// A field is the value in double quotes, those inside it doubled, and the delimiter behind it.
+/// A field is the value in double quotes, those inside it doubled, and the delimiter behind it. Other
+/// programs leave the quotes out and write one row of fields in each line.
 class VariableFiles {
 public:
     /// Delimiters that are no character of their own.
@@ -28,7 +26,7 @@ public:
                       uint16_t delimiter);
 
 private:
-    bool HasFieldLeft() const { return bytes_.find('"', position_) != std::string::npos; }
+    bool HasFieldLeft(uint16_t delimiter) const;
     WString ReadField(uint16_t delimiter);
 
     // The file that is being read.

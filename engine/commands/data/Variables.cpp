@@ -151,7 +151,8 @@ bool EvalNumberFromText(const WString& text, double& out) {
 }
 
 void AddValues(WString& a, const WString& b) {
-    if (!WithNumbers(a, b, [&](double left, double right) { a = WString(left + right); })) a += b;
+    if (!WithNumbers(a, b, [&](double left, double right) { a = WString(left + right); }))
+        a = ShownValue(a) + ShownValue(b);
 }
 
 void SubtractValues(WString& a, const WString& b) {
@@ -166,6 +167,16 @@ void DivideValues(WString& a, const WString& b) {
     WithNumbers(a, b, [&](double left, double right) {
         a = WString(NearlyEqual(left, 0) ? 0.0 : NearlyEqual(right, 0) ? right : left / right);
     });
+}
+
+WString ShownValue(const WString& value) {
+    const size_t point = value.Find(u'.');
+    // Others were written by somebody, who wants them so.
+    if (point == WString::npos || point == 0 || value.Length() != point + 4 || !IsVariableNumber(value))
+        return value;
+    const size_t last = value.View().find_last_not_of(u'0');
+    const WString shown = value.Substring(0, last == point ? point : last + 1);
+    return shown == u"-0" ? WString(u"0") : shown;
 }
 
 int CompareValues(const WString& a, const WString& b) {

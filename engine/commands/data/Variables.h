@@ -83,6 +83,8 @@ void AddValues(WString& a, const WString& b);
 void SubtractValues(WString& a, const WString& b);
 void MultiplyValues(WString& a, const WString& b);
 void DivideValues(WString& a, const WString& b);
+/// A value as people read it: computed numbers have three decimals, whether they need them or not.
+WString ShownValue(const WString& value);
 /// -1, 0 or 1.
 int CompareValues(const WString& a, const WString& b);
 } // namespace variables

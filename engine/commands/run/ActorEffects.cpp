@@ -68,8 +68,7 @@ bool ChangeText(const Command& command) {
         text = variable ? variable->GetValue() : WString(u"variable not found");
         // The time of day ends its line, which would show as an empty one.
         while (text.EndsWith(u"\n") || text.EndsWith(u"\r")) text.Erase(text.Length() - 1);
-        // Whole numbers come out of computations with their three decimals.
-        if (variable && text.Length() > 4 && text.EndsWith(u".000")) text.Erase(text.Length() - 4);
+        text = variables::ShownValue(text);
     }
     if (auto* actor = Target<TextActor>(command)) actor->ChangeText(text);
     if (auto* actor = Target<ButtonActor>(command)) actor->SetText(text);
@@ -77,7 +76,7 @@ bool ChangeText(const Command& command) {
 }
 
 bool ChangeImage(const Command& command) {
-    if (auto* actor = Target<ImageActor>(command)) actor->LoadImageFile(command.Text(ImageFile));
+    if (auto* actor = Target<ImageActor>(command)) actor->LoadImageFile(NamedFile(command, ImageFile));
     return false;
 }
 

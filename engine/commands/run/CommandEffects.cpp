@@ -9,6 +9,7 @@
 #include "engine/gui/base/GObject.h"
 #include "engine/gui/base/MouseTracking.h"
 #include "engine/host/CallTrace.h"
+#include "engine/host/Files.h"
 #include "engine/presentation/PlaySession.h"
 
 #include <algorithm>
@@ -108,6 +109,10 @@ const Variable* NamedVariable(const Command& command, CommandField field) {
 WString ValueOr(const Command& command, CommandField variable, CommandField otherwise) {
     const Variable* found = NamedVariable(command, variable);
     return found ? found->GetValue() : command.Text(otherwise);
+}
+
+WString NamedFile(const Command& command, CommandField field, CommandField variable) {
+    return WithoutQuotes(ValueOr(command, variable, field));
 }
 
 } // namespace ambrel

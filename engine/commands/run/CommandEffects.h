@@ -18,5 +18,8 @@ Actor* FindPlayingActor(const WString& name);
 const Variable* NamedVariable(const Command& command, CommandField field);
 /// The value of the variable that a field names, or what another field holds when there is no such variable.
 WString ValueOr(const Command& command, CommandField variable, CommandField otherwise);
+/// The file that a command names, itself or through a variable, without the quotes in which it may stand.
+WString NamedFile(const Command& command, CommandField field = CommandField::FileName,
+                  CommandField variable = CommandField::FileVariable);
 
 } // namespace ambrel

@@ -35,33 +35,31 @@ bool Nothing(const Command&) {
 }
 
 bool PlaySound(const Command& command) {
-    const WString& file = command.Text(FileName);
+    const WString file = NamedFile(command);
     if (!IsSoundDisabled() && !PlayNamedSound(file, command.Flag(Loop), command.Real(Volume)))
         ReportError(u"Can not open the sound file\n'" + file.AbbreviatePath(40) + u"'");
     return false;
 }
 
 bool StopSound(const Command& command) {
-    if (!IsSoundDisabled() && !StopNamedSound(command.Text(FileName)))
-        ReportError(u"No current sound to stop");
+    if (!IsSoundDisabled() && !StopNamedSound(NamedFile(command))) ReportError(u"No current sound to stop");
     return false;
 }
 
 bool SoundVolume(const Command& command) {
-    if (!IsSoundDisabled() && !SetNamedSoundVolume(command.Text(FileName), command.Real(Volume)))
+    if (!IsSoundDisabled() && !SetNamedSoundVolume(NamedFile(command), command.Real(Volume)))
         ReportError(u"No current sound to change volume of");
     return false;
 }
 
 bool Execute(const Command& command) {
-    const WString target = ValueOr(command, PathVariable, Path);
+    const WString name = NamedFile(command, Path, PathVariable);
     const auto action = static_cast<size_t>(command.Number(Action));
-    if (!target.IsEmpty() && action < ExecuteActions().size()) {
-        // Addresses of the web are no file names.
-        const bool isFile = target.Find(u"://") == WString::npos && !target.StartsWith(u"mailto:");
+    if (!name.IsEmpty() && action < ExecuteActions().size()) {
         const PlaySession* session = PlaySession::Current();
-        const WString file = isFile && session ? session->presentation.FindFile(target) : target;
-        platform::ActOnDocument(ExecuteActions()[action], isFile ? NativePath(file) : target.ToUtf8(),
+        const WString file = session ? session->presentation.FindFile(name) : name;
+        const std::string address = FileExists(file) ? "" : platform::AddressOf(name.ToUtf8());
+        platform::ActOnDocument(ExecuteActions()[action], address.empty() ? NativePath(file) : address,
                                 command.Text(Parameters).ToUtf8());
     }
     const Screen* screen = vscreen.GetScreen();

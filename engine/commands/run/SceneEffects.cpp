@@ -71,7 +71,7 @@ bool ReturnFromScene(const Command&) {
 }
 
 bool PlayPresentation(const Command& command) {
-    const WString file = ValueOr(command, FileVariable, FileName);
+    const WString file = NamedFile(command);
     if (file.IsEmpty()) return false;
     pending = {file, command.Flag(EndThisPresentation), command.Flag(ShowProgressBar)};
     QueueDeferredCall(PlayPendingPresentation);
@@ -87,7 +87,7 @@ bool ChangeVariable(const Command& command) {
     if (command.Is(command::Save) || command.Is(command::Load)) {
         // Files keep the variable that names the data file only as the source.
         const CommandField source = HasSourceVariable(command) ? SourceVariable : FileVariable;
-        const WString file = WithoutQuotes(ValueOr(command, source, FileName));
+        const WString file = NamedFile(command, FileName, source);
         if (file.IsEmpty() || file == u"(No File)") return false;
         const PlaySession* session = PlaySession::Current();
         const auto delimiter = static_cast<uint16_t>(command.Number(Delimiter));

@@ -121,9 +121,7 @@ Colour ScriptHost::GetColour(const WString& source) {
 }
 
 std::optional<WString> ReadTextFileToString(const WString& path) {
-    const bool quoted = path.Length() >= 2 && path.StartsWith(u"\"");
-    const auto file =
-        OpenFileByName(quoted ? path.Substring(1, path.Length() - 2) : path, VeltroFile::Reading);
+    const auto file = OpenFileByName(WithoutQuotes(path), VeltroFile::Reading);
     if (!file) return std::nullopt;
     const std::vector<uint8_t> bytes = file->ReadBlock(file->GetSize());
     WString text = DecodeText({reinterpret_cast<const char*>(bytes.data()), bytes.size()});

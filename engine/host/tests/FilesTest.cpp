@@ -32,6 +32,7 @@ protected:
 TEST(PathParts, AreTakenApart) {
     EXPECT_EQ(GetPathFolder("C:\\dir\\file.txt"), "C:\\dir\\");
     EXPECT_EQ(GetPathFolder("a/b.txt"), "a/");
+    EXPECT_EQ(GetPathFolder("C:\\dir\\sub/file.txt"), "C:\\dir\\sub/");
     EXPECT_EQ(GetPathFolder("C:file"), "C:");
     EXPECT_EQ(GetPathFolder("file"), "");
     EXPECT_EQ(GetPathExtension("C:\\my.dir\\file"), ".dir\\file");

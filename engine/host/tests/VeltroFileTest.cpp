@@ -50,11 +50,6 @@ TEST_F(VeltroFileTest, AFileIsReplacedOnlyByAWholeOne) {
         EXPECT_THROW(file->WriteString(std::u16string(20000, u'a')), veltroFileException);
     }
     EXPECT_EQ(Read("a"), "new and longer");
-    {
-        const auto file = OpenFileByName(folder + "a", VeltroFile::Writing | VeltroFile::Appending);
-        file->WriteExact("!", 1);
-    }
-    EXPECT_EQ(Read("a"), "new and longer!");
     EXPECT_TRUE(FolderScan(folder + ".*").empty()) << "nothing else remains";
 }
 

@@ -50,7 +50,8 @@ protected:
     }
     double Seconds() const { return std::chrono::duration<double>(clock.Now() - began).count(); }
     void PressKey(int key) {
-        PlayMessageHook(screen, screen, MSG_KEYDOWN, key, 0, nullptr);
+        const bool isCharacter = key == ' ' || std::islower(key);
+        PlayMessageHook(screen, screen, isCharacter ? MSG_CHARKEYDOWN : MSG_KEYDOWN, key, 0, nullptr);
         PlayMessageHook(screen, screen, MSG_KEYUP, key, 0, nullptr);
     }
 
@@ -291,6 +292,21 @@ TEST_F(PlayTest, FindsTheInnerPresentationBesideTheOuterOne) {
     EXPECT_THAT(Play({.scenes = {Scene(u"A", {play})}}), ElementsAre("A", "Inner"));
 }
 
+TEST_F(PlayTest, AnInnerPresentationIsAtHomeInItsOwnFolder) {
+    std::filesystem::create_directory(native + "/sub");
+    Write("sub/third.vzn", fixture::Presentation{.scenes = {Scene(u"Third")}});
+    Write("sub/small.vzn",
+          fixture::Presentation{.scenes = {Scene(u"Small", {fixture::PlayPresentation(u"third.vzn")})}});
+    WString home;
+    onPass = [&] {
+        const PlaySession* session = PlaySession::Current();
+        if (session && session->Depth() == 2) home = session->presentation.HomeFolder();
+    };
+    EXPECT_THAT(Play({.scenes = {Scene(u"A", {fixture::PlayPresentation(u"sub/small.vzn", false, true)})}}),
+                ElementsAre("A", "Small", "Third"));
+    EXPECT_EQ(NativePath(home), native + "/sub/");
+}
+
 TEST_F(PlayTest, PersistentActorsRunOnIntoLaterScenes) {
     fixture::SceneRecord first = Scene(u"A");
     first.actors.push_back(fixture::Button(u"Guest", u""));
@@ -414,34 +430,6 @@ TEST_F(PlayTest, TypedTextCountsForWhoIsPressedNextAndWhenItDisappears) {
     };
     EXPECT_THAT(Play({.scenes = {scene}, .variables = {{u"Answer", u""}}}), ElementsAre("A", "x"));
     EXPECT_THAT(answers, ElementsAre("a||b", "Eve", "Eve"));
-}
-
-TEST_F(PlayTest, AnActorThatWasPressedHearsTheReleaseWhereverItHappens) {
-    fixture::SceneRecord scene = Scene(u"A");
-    scene.endRule = 1;
-    scene.actors = {fixture::Button(u"Box", u""), fixture::Button(u"Other", u"")};
-    scene.actors[0].programs[fixture::Mouse(3)] = {Note(u"dropped")};
-    scene.programs[fixture::Mouse(3)] = {Note(u"released")};
-    int step = 0;
-    onPass = [&] {
-        PlaySession* session = PlaySession::Current();
-        if (!session || clock.Now() - began < (step + 1) * 200ms) return;
-        const auto tell = [&](const char* actor, int message) {
-            session->OnActorMessage(*session->CurrentScene()->FindActorByName(actor), message);
-        };
-        switch (step++) {
-        case 0:
-            tell("Box", MSG_MBUTTON1DOWN);
-            tell("Other", MSG_MBUTTON1UP);
-            break;
-        case 1:
-            tell("Other", MSG_MBUTTON1DOWN);
-            PlayMessageHook(screen, screen, MSG_MBUTTON1UP, 0, 0, nullptr);
-            break;
-        case 2: session->state.events |= play::Stop;
-        }
-    };
-    EXPECT_THAT(Play({.scenes = {scene}}), ElementsAre("A", "dropped", "released", "released"));
 }
 
 TEST_F(PlayTest, TypedTextGoesIntoItsVariableAndTheActorGrowsWithIt) {

@@ -54,6 +54,16 @@ TEST(Variables, ComputeWithNumbersAndFallBackOnTexts) {
         c.operation(a, c.b);
         EXPECT_EQ(a, c.result);
     }
+    for (const auto& [value, shown] : std::map<const char16_t*, const char16_t*>{{u"5.000", u"5"},
+                                                                                 {u"-0.500", u"-0.5"},
+                                                                                 {u"-0.000", u"0"},
+                                                                                 {u"100", u"100"},
+                                                                                 {u"2.50", u"2.50"},
+                                                                                 {u"1.0000", u"1.0000"},
+                                                                                 {u".000", u".000"},
+                                                                                 {u"1.2.300", u"1.2.300"},
+                                                                                 {u"a.000", u"a.000"}})
+        EXPECT_EQ(variables::ShownValue(value), shown);
     double number = 5;
     EXPECT_TRUE(variables::EvalNumberFromText(u"--5", number));
     EXPECT_EQ(number, 0);
@@ -128,7 +138,7 @@ TEST_F(DataFile, SavesAndLoadsFieldAfterField) {
         a.SetValue(u"one, \"two\"\r\nthree \u20AC");
         b.SetValue(u"");
         EXPECT_TRUE(files.SaveVariable(list, path, u"a", delimiter, true));
-        EXPECT_TRUE(files.SaveVariable(list, u"\"" + path + u"\"", u"b", delimiter, false));
+        EXPECT_TRUE(files.SaveVariable(list, path, u"b", delimiter, false));
         const WString saved = a.GetValue();
         a.SetValue(u"gone");
         b.SetValue(u"gone");
@@ -139,11 +149,37 @@ TEST_F(DataFile, SavesAndLoadsFieldAfterField) {
         EXPECT_EQ(b.GetValue(), u"");
     }
     a.SetValue(u"a\"b");
-    files.SaveVariable(list, path, u"a", VariableFiles::None, true);
-    EXPECT_TRUE(files.LoadVariable(list, path, u"b", VariableFiles::None));
-    EXPECT_EQ(b.GetValue(), u"a\"b");
     files.SaveVariable(list, path, u"a", ',', true);
     EXPECT_EQ(Bytes(), "\"a\"\"b\",");
+}
+
+TEST_F(DataFile, HoldsSeveralValuesWithoutADelimiter) {
+    const char16_t* values[] = {u"Ann", u"5", u"", u"\"a\"\"b\"", u"caf\u00E9"};
+    for (const char16_t* value : values) {
+        a.SetValue(value);
+        EXPECT_TRUE(files.SaveVariable(list, path, u"a", VariableFiles::None, false));
+    }
+    EXPECT_TRUE(Bytes().starts_with("\"Ann\"\"5\"\"\""));
+    for (const char16_t* value : values) {
+        EXPECT_TRUE(files.LoadVariable(list, path, u"b", VariableFiles::None));
+        EXPECT_EQ(b.GetValue(), value);
+    }
+}
+
+TEST_F(DataFile, ReadsTheRowsOfASpreadsheet) {
+    Write("\xEF\xBB\xBFName;Points\r\nAnn;12\r\n\"Bob; \"\"B\"\"\";\r\n");
+    for (const char16_t* value : {u"Name", u"Points", u"Ann", u"12", u"Bob; \"B\"", u"", u"Name"}) {
+        files.LoadVariable(list, path, u"a", ';');
+        EXPECT_EQ(a.GetValue(), value);
+    }
+}
+
+TEST_F(DataFile, GoesOnBehindWhatSomebodyTyped) {
+    Write("Ann");
+    a.SetValue(u"Bob");
+    files.SaveVariable(list, path, u"a", VariableFiles::LineEnd, false);
+    files.SaveVariable(list, path, u"a", ',', false);
+    EXPECT_EQ(Bytes(), "Ann\r\n\"Bob\"\r\n\"Bob\",");
 }
 
 TEST_F(DataFile, IsReadFromItsStartAgainAfterItsLastField) {
@@ -156,7 +192,7 @@ TEST_F(DataFile, IsReadFromItsStartAgainAfterItsLastField) {
 
 TEST_F(DataFile, LoadsWhatOtherProgramsWrote) {
     Write("12\n\"caf\xE9\"\r\n\"x\" rest\n\"last\"");
-    const char16_t* expected[] = {u"", u"caf\u00E9", u"x", u"last", u""};
+    const char16_t* expected[] = {u"12", u"caf\u00E9", u"x", u"last", u"12"};
     for (const char16_t* value : expected) {
         EXPECT_TRUE(files.LoadVariable(list, path, u"a", VariableFiles::LineEnd));
         EXPECT_EQ(a.GetValue(), value);

@@ -1,4 +1,4 @@
-#include "engine/commands/run/CommandEffects.h"
+#include "engine/commands/run/tests/Playing.h"
 
 #include "engine/actors/ButtonActor.h"
 #include "engine/actors/TextActor.h"
@@ -6,88 +6,21 @@
 #include "engine/commands/run/SystemVariables.h"
 #include "engine/display/Bitmap.h"
 #include "engine/gui/base/BitmapCache.h"
-#include "engine/gui/base/tests/GuiTest.h"
 #include "engine/gui/controls/GuiSettings.h"
-#include "engine/gui/controls/ViewObject.h"
 #include "engine/gui/graphic/ImageObject.h"
 #include "engine/gui/graphic/TextObject.h"
-#include "engine/host/Files.h"
 #include "engine/host/TemporaryFolder.h"
 #include "engine/path/StepPath.h"
-#include "engine/presentation/PlaySession.h"
-#include "tests/support/PresentationWriter.h"
 #include "tests/support/StandIns.h"
 
 #include <filesystem>
 #include <fstream>
+#include <thread>
 #include <unistd.h>
 
 using namespace ambrel;
 
 namespace {
-
-/// Plays presentations on a scripted desktop. Where a program fires a trigger, the test looks at what the
-/// commands before it have done.
-struct Playing : GuiTest, PlaybackHost, CommandRunner {
-    GuiPtr<ViewObject> view = NewObject<ViewObject>(screen, {tag::Width(640), tag::Height(480)});
-    std::map<int64_t, std::function<void()>> checks;
-    std::function<void(int64_t trigger)> noted; ///< hears of all triggers
-    CommandRunner* effects = nullptr;
-    Vision vision;
-
-    Playing() {
-        InstallCommands();
-        effects = &CommandRunner::Installed();
-        CommandRunner::Install(this);
-        PlaybackHost::Install(this);
-    }
-    ~Playing() override {
-        PlaybackHost::Install(nullptr);
-        CommandRunner::Install(effects);
-        EXPECT_TRUE(checks.empty()) << "not every check was reached";
-    }
-
-    GObject* View() override { return view.get(); }
-    bool ActorIs(ConditionKind state, const WString& actor) override {
-        return effects->ActorIs(state, actor);
-    }
-    void Start(const Command& command) override { effects->Start(command); }
-    bool Execute(const Command& command) override {
-        if (noted && command.Is(command::Trigger)) noted(command.Number(CommandField::TriggerNumber));
-        const auto check = checks.find(command.Number(CommandField::TriggerNumber));
-        if (!command.Is(command::Trigger) || check == checks.end()) return effects->Execute(command);
-        const auto run = check->second;
-        checks.erase(check);
-        run();
-        return false;
-    }
-
-    void Load(const fixture::Presentation& show) {
-        const WString file = MakeTempFileName();
-        show.Save(NativePath(file));
-        vision.Load(file);
-        DeleteFileForced(file);
-    }
-    void Play(const fixture::Presentation& show) {
-        Load(show);
-        EXPECT_TRUE(vision.Play());
-    }
-    /// One scene whose Birth program these commands are, and which ends with them.
-    void Play(const std::vector<fixture::Actor>& actors, fixture::Program program) {
-        program.push_back(fixture::EndPresentation());
-        fixture::Presentation show;
-        show.variables = {{u"Ten", u"10"}, {u"Text", u"12.000"}};
-        show.scenes = {{.name = u"Scene",
-                        .actors = actors,
-                        .programs = {{fixture::TriggerEvent(77), program}},
-                        .endRule = 1}};
-        show.scenes[0].programs[fixture::Birth] = {fixture::Trigger(77)};
-        Play(show);
-    }
-    WString Value(const char16_t* variable) {
-        return vision.variables.FindVariableByName(variable)->GetValue();
-    }
-};
 
 TEST_F(Playing, ScenesFollowCommandsAndVariablesAddUp) {
     using fixture::Scene, fixture::Variable, fixture::Condition;
@@ -265,6 +198,34 @@ TEST_F(Playing, AVariableNamesTheDataFile) {
     EXPECT_TRUE(FileExists(file));
     EXPECT_FALSE(FileExists("not-this-one.txt"));
     DeleteFileForced(file);
+}
+
+TEST_F(Playing, NamesMayStandInQuotes) {
+    const TemporaryFolder folder;
+    const std::string native = NativePath(folder.Path()) + "/";
+    const StandIns programs(native + "bin");
+    programs.Add("tool", "echo \"$1\" > " + native + "part && mv " + native + "part " + native + "done");
+    const WString tool = u"\"" + folder.Path() + u"\\bin\\tool\"";
+    const WString data = u"\"" + folder.Path() + u"\\a b.txt\"";
+    Play({},
+         {fixture::Execute(tool.Units(), u"\"a b\""), fixture::Variable(5, u"Ten", u"", u"", data.Units())});
+    EXPECT_TRUE(FileExists(folder.Path() + u"\\a b.txt"));
+    for (int i = 0; i < 500 && !FileExists(folder.Path() + u"\\done"); ++i)
+        std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    EXPECT_TRUE(FileExists(folder.Path() + u"\\done"));
+}
+
+TEST_F(Playing, NumbersAreShownWithoutZerosAtTheirEnd) {
+    checks[1] = [] {
+        EXPECT_EQ(static_cast<TextActor*>(FindPlayingActor(u"Title"))->GetTextObject()->GetText(),
+                  u"You have 13.5 points");
+    };
+    using fixture::Variable;
+    Play({fixture::Text(u"Title", u"")},
+         {Variable(0, u"Text", u"You have "), Variable(0, u"Ten", u"12.5"), Variable(1, u"Ten", u"1"),
+          Variable(1, u"Text", u"", u"Ten"), Variable(1, u"Text", u" points"),
+          fixture::ChangeText(u"Title", u"", u"Text"), fixture::Trigger(1)});
+    EXPECT_EQ(Value(u"Ten"), u"13.500") << "files hold it so";
 }
 
 TEST_F(Playing, EditedTextGoesIntoAVariable) {

@@ -1,0 +1,13 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+namespace ambrel::platform {
+
+/// Puts an entry at a file's end, in one piece: what several processes append stands one behind the other,
+/// and nothing remains of an entry that found no room. Where the file ends with a letter, a digit or a quote,
+/// `separator` comes first. Answers 0, or an error number of the system.
+int AppendEntry(const std::string& nativePath, std::string_view entry, std::string_view separator);
+
+} // namespace ambrel::platform

@@ -1,0 +1,64 @@
+#include "platform/AppendFile.h"
+
+#include <gmock/gmock.h>
+
+#include <cerrno>
+#include <csignal>
+#include <filesystem>
+#include <fstream>
+#include <set>
+#include <sys/resource.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+using namespace ambrel::platform;
+
+namespace {
+
+struct AppendFile : testing::Test {
+    const std::string path =
+        std::filesystem::temp_directory_path() / ("append-" + std::to_string(getpid()) + ".txt");
+
+    ~AppendFile() override { std::filesystem::remove(path); }
+    std::vector<std::string> Lines() const {
+        std::ifstream file(path);
+        std::vector<std::string> lines;
+        for (std::string line; std::getline(file, line);) lines.push_back(line);
+        return lines;
+    }
+};
+
+TEST_F(AppendFile, TakesEveryEntryOfEveryProcess) {
+    constexpr int Processes = 4, Entries = 250;
+    for (int process = 0; process < Processes; ++process) {
+        if (fork() != 0) continue;
+        int failures = 0;
+        for (int i = 0; i < Entries; ++i) {
+            const std::string entry =
+                std::to_string(process) + std::string(100, '-') + std::to_string(i) + "\n";
+            failures += AppendEntry(path, entry, "\n") != 0;
+        }
+        _exit(failures);
+    }
+    for (int status; wait(&status) > 0;) EXPECT_EQ(status, 0);
+    const std::vector<std::string> lines = Lines();
+    EXPECT_EQ(lines.size(), Processes * Entries);
+    EXPECT_EQ(std::set<std::string>(lines.begin(), lines.end()).size(), Processes * Entries);
+}
+
+TEST_F(AppendFile, KeepsNothingOfAnEntryThatFindsNoRoom) {
+    ASSERT_EQ(AppendEntry(path, "first\n", "\n"), 0);
+    rlimit before;
+    getrlimit(RLIMIT_FSIZE, &before);
+    const auto handler = std::signal(SIGXFSZ, SIG_IGN);
+    const rlimit small{10, before.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &small);
+    const int error = AppendEntry(path, "a longer one\n", "\n");
+    setrlimit(RLIMIT_FSIZE, &before);
+    std::signal(SIGXFSZ, handler);
+    EXPECT_NE(error, 0);
+    EXPECT_EQ(AppendEntry(path, "last\n", "\n"), 0);
+    EXPECT_THAT(Lines(), testing::ElementsAre("first", "last"));
+}
+
+} // namespace
