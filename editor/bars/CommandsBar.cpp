@@ -38,12 +38,12 @@ constexpr double ValuesX = CommandX + CommandWidth + BetweenGroups;
 
 /// While a presentation plays, some keys do something else, unless its author leaves them to its actions.
 void AskForKey(Editor& editor, const ProgramPlace& place) {
-    constexpr int space = 0x20, left = 0x25, right = 0x27;
-    if (place.owner == ProgramPlace::Owner::Point || KindOf(place.event) != EventKind::Key) return;
-    const int number = place.event & 0xFFFF;
+    namespace key = platform::key;
+    if (place.owner == ProgramPlace::Owner::Point) return;
     PresentationProperties& properties = editor.presentation->properties;
-    const bool turnsPages = number == left || number == right;
-    if (!turnsPages && number != space) return;
+    const bool turnsPages =
+        place.event == KeyEventCode(key::Left, false) || place.event == KeyEventCode(key::Right, false);
+    if (!turnsPages && place.event != KeyEventCode(key::Space, true)) return;
     bool& ignored = turnsPages ? properties.ignoreCursorKeys : properties.ignoreSpaceBar;
     if (ignored) return;
     const WString message =

@@ -117,6 +117,7 @@ class Actor : public ScriptReceiver {
 public:
     enum class Persistence : uint32_t { None, Always, SceneCount, UntilScene, UntilPathEnds };
     enum class PauseMode { Toggle, Set, Clear };
+    enum class Press { Never, Held, Released };
     /// Bits of pauseBits.
     static constexpr uint32_t CommandPause = 1;
     static constexpr uint32_t PresentationPause = 2;
@@ -128,6 +129,8 @@ public:
 
     const SerialNumber serial;
     ActorTypeCode TypeCode() const { return typeCode_; }
+    /// What is clicked acts only when it is let go under the mouse. Anything else may have been dragged.
+    bool IsControl() const { return typeCode_ == ActorTypeCode::Button || typeCode_ == ActorTypeCode::Check; }
     const WString& Name() const { return name_; }
     /// Renames the references to this actor in its own programs, too.
     void SetName(const WString& name);
@@ -157,6 +160,9 @@ public:
 
     WString qualifiedName; ///< "Scene"."Actor", quotes included: the start of its script functions' names
     uint32_t pendingEvents = 0;
+    /// The left mouse button on this actor: held until it is let go, wherever that is. All programs of a pass
+    /// find the same.
+    Press press = Press::Never;
     uint32_t pauseBits = 0;
     bool pathEnded = false;
     bool carriedOver = false;
@@ -194,11 +200,12 @@ public:
     ScriptReceiver& Listener() { return IsOnStage() ? static_cast<ScriptReceiver&>(*this) : waitingCalls_; }
     void ForgetWaitingCalls() { waitingCalls_.Clear(); }
 
-    /// The programs of what was noted begin. While the scene stands still they do what they can at once, and
-    /// the rest when it goes on.
+    /// Starts the programs for what has happened since the last pass. All actors do so before any program of
+    /// the pass runs. While the scene stands still, they do what they can at once, and the rest when it goes
+    /// on.
     void FireNotedEvents();
-    /// One pass: fires noted events, keeps the clock, moves and dresses the object. True while the actor
-    /// needs its scene to go on.
+    /// One pass: runs programs, keeps the clock, moves and dresses the object. True while the actor needs its
+    /// scene to go on.
     bool UpdateToTime(double time, bool runPrograms = true);
     /// Seconds that the present pass adds to whatever runs on the actor: waits, path, fades, films. 0 in the
     /// pass in which it begins.
@@ -346,6 +353,7 @@ private:
     void ResetPlayState(bool keep);
     bool IsActive() const { return pendingEvents & PendingEvent::Reset || !pathEnded; }
     bool BuildFirstObject();
+    void StartOver();
     void MeasurePass(double time);
     /// False while the actor waits or is paused.
     bool RunClock();

@@ -8,6 +8,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <utility>
 
 namespace ambrel {
 
@@ -110,17 +111,24 @@ bool Actor::UpdatePrograms() {
 }
 
 void Actor::FireNotedEvents() {
-    // The scene hears of a release where it happened.
-    const bool elsewhere = pendingEvents & PendingEvent::ReleasedElsewhere;
-    const uint32_t keptBack = elsewhere ? uint32_t{PendingEvent::AnyRelease} : 0;
+    if (pendingEvents & PendingEvent::Reset) StartOver();
+    uint32_t now = std::exchange(pendingEvents, 0);
+    if (now & PendingEvent::LeftDown) press = Press::Held;
+    if (now & PendingEvent::LeftUp && press == Press::Held) press = Press::Released;
+    const uint32_t elsewhere = now & PendingEvent::ReleasedElsewhere ? uint32_t{PendingEvent::AnyRelease} : 0;
+    if (IsControl()) now &= ~elsewhere;
     for (const NotedEvent& noted : notedEvents) {
-        if (!(pendingEvents & noted.pending)) continue;
+        if (!(now & noted.pending)) continue;
         Program* program = FireEvent(noted.code);
         if (program && pauseBits & PresentationPause) program->ExecuteCurrentProgram(host_->State());
-        if (!program && !(keptBack & noted.pending)) host_->State().events |= noted.passedOn;
-        pendingEvents &= ~noted.pending;
+        // The scene hears of a release where it happened.
+        if (!program && !(elsewhere & noted.pending)) host_->State().events |= noted.passedOn;
     }
-    pendingEvents &= ~PendingEvent::ReleasedElsewhere;
+}
+
+void Actor::StartOver() {
+    ResetPlayState(true);
+    pendingEvents &= ~PendingEvent::Reset;
 }
 
 void Actor::EnterStage() {
@@ -176,9 +184,12 @@ void Actor::ResetPlayState(bool keep) {
     waits_.clear();
     onPoint_ = false;
     currentSegment_ = previousSegment_ = 0;
-    pendingEvents = 0;
     runningPrograms_.Clear();
-    if (!keep) homeScene = nullptr;
+    if (!keep) {
+        homeScene = nullptr;
+        pendingEvents = 0;
+        press = Press::Never;
+    }
     if (persistence != Persistence::None) carriedOver = true;
     lastPass_.reset();
     pathEnded = false;
@@ -224,17 +235,13 @@ bool Actor::UpdateToTime(double time, bool runPrograms) {
     if (!mode.stepping) {
         if (GObject* object = FirstObject()) object->Invalidate();
     }
-    if (pendingEvents & PendingEvent::Reset) {
-        ResetPlayState(true);
-        pendingEvents &= ~PendingEvent::Reset;
-    }
+    if (pendingEvents & PendingEvent::Reset) StartOver();
     MeasurePass(time);
     if (!currentPath_) return false;
     StepMedia(passLength_, !mode.stepping);
     // A fade goes on while the actor waits or stands at the end of its path.
     if (pauseBits == 0) StepFade();
 
-    FireNotedEvents();
     if (HasFinished()) FireEvent(event::MediaFinished);
 
     if (!RunClock()) {

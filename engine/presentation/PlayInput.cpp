@@ -3,15 +3,19 @@
 #include "engine/gui/base/GObject.h"
 #include "engine/gui/base/MouseTracking.h"
 #include "engine/gui/base/VeltroGUI.h"
+#include "engine/gui/base/WindowBaseObject.h"
 #include "engine/host/CallTrace.h"
 #include "engine/path/StepPath.h"
 #include "engine/presentation/PlayHooks.h"
 #include "engine/presentation/PlaySession.h"
+#include "platform/Events.h"
 
 #include <algorithm>
 #include <utility>
 
 namespace ambrel {
+
+namespace key = platform::key;
 
 namespace {
 
@@ -62,14 +66,24 @@ const MouseRow* FindMouseRow(int message) {
     return nullptr;
 }
 
-constexpr std::array PressMessages = {MSG_MBUTTON1DOWN, MSG_MBUTTON2DOWN, MSG_MBUTTON3DOWN};
-constexpr std::array ReleaseMessages = {MSG_MBUTTON1UP, MSG_MBUTTON2UP, MSG_MBUTTON3UP};
+constexpr std::array ReleaseBits = {PendingEvent::LeftUp, PendingEvent::RightUp, PendingEvent::MiddleUp};
 
-/// -1 for other messages.
-template <typename Messages>
-int ButtonOf(int message, const Messages& messages) {
-    const auto found = std::find(messages.begin(), messages.end(), message);
-    return found == messages.end() ? -1 : static_cast<int>(found - messages.begin());
+bool IsPress(const MouseRow& row) {
+    return row.message == MSG_MBUTTON1DOWN || row.message == MSG_MBUTTON2DOWN ||
+           row.message == MSG_MBUTTON3DOWN;
+}
+bool IsRelease(const MouseRow& row) {
+    return (row.actorSets & PendingEvent::AnyRelease) != 0;
+}
+/// Only for presses and releases.
+size_t ButtonOf(const MouseRow& row) {
+    return static_cast<size_t>(row.message - MSG_MBUTTON1DOWN) / 2;
+}
+
+/// Controls hear of a release wherever it happens.
+bool IsMouseBeside(const Actor& control) {
+    const auto* object = dynamic_cast<const WindowBaseObject*>(control.FirstObject());
+    return object && !object->IsMouseOver();
 }
 
 /// The session whose scene takes input now, if any.
@@ -108,48 +122,69 @@ void PlaySession::OnActorMessage(Actor& actor, int message) {
         return;
     }
     const MouseRow* row = FindMouseRow(message);
-    if (!row || IsForOthers(message)) {
+    if (!row) {
         return;
     }
     // A paused actor takes nothing; the right button still reaches the scene and the player's menu.
     if (paused_ && (message == MSG_MBUTTON2DOWN || message == MSG_MBUTTON2UP)) {
-        state.events |= row->bit;
+        NoteMouse(nullptr, message);
         return;
     }
-    actor.pendingEvents = (actor.pendingEvents & ~row->actorClears) | row->actorSets;
-    if (const int button = ButtonOf(message, PressMessages); button >= 0) {
-        pressed_[static_cast<size_t>(button)] = &actor;
+    if (IsRelease(*row) && actor.IsControl() && IsMouseBeside(actor)) {
+        return;
+    }
+    NoteMouse(&actor, message);
+    if (IsPress(*row)) {
+        buttons_[ButtonOf(*row)].pressed = &actor;
         // A program of that actor may judge the answer.
         if (state.textEdit.actor != &actor) AcceptTypedText();
     }
-    TellPressedActor(message, &actor);
 }
 
 // The mouse went on while the scene heard nothing.
 void PlaySession::FollowButtons() {
-    for (size_t button = 0; button < pressed_.size(); ++button) {
-        heldBefore_[button] = mouse.buttons[button] && !pressed_[button];
-        if (!mouse.buttons[button]) TellPressedActor(ReleaseMessages[button], nullptr);
+    for (size_t i = 0; i < buttons_.size(); ++i)
+        buttons_[i].heldBefore = mouse.buttons[i] && !buttons_[i].pressed;
+}
+
+// In the actor, or in the scene where none is under the mouse.
+void PlaySession::NoteMouse(Actor* actor, int message) {
+    const MouseRow& row = *FindMouseRow(message);
+    if (IsPress(row)) {
+        buttons_[ButtonOf(row)].isNew = true;
+        buttons_[ButtonOf(row)].heldBefore = false;
+    }
+    if (IsRelease(row)) {
+        const MouseButton& button = buttons_[ButtonOf(row)];
+        if (button.isNew) quickReleases_.emplace_back(actor, message);
+        if (button.isNew || button.heldBefore) return;
+    }
+    if (actor) {
+        actor->pendingEvents = (actor->pendingEvents & ~row.actorClears) | row.actorSets;
+    } else {
+        state.events |= row.bit;
     }
 }
 
-// The touch that led to a scene ends in it.
-bool PlaySession::IsForOthers(int message) {
-    if (const int pressed = ButtonOf(message, PressMessages); pressed >= 0)
-        heldBefore_[static_cast<size_t>(pressed)] = false;
-    const int released = ButtonOf(message, ReleaseMessages);
-    return released >= 0 && heldBefore_[static_cast<size_t>(released)];
+// A tap may bring press and release in one pass. For the programs, each has a pass of its own.
+void PlaySession::TakeQuickReleases() {
+    for (MouseButton& button : buttons_) button.isNew = false;
+    for (const auto& [actor, message] : std::exchange(quickReleases_, {})) NoteMouse(actor, message);
 }
 
-// Who drags an actor may let go anywhere.
-void PlaySession::TellPressedActor(int message, const Actor* over) {
-    const int button = ButtonOf(message, ReleaseMessages);
-    if (button < 0) {
-        return;
+// All actors hear what concerns them before any program of the pass runs, so that all programs find them
+// alike.
+void PlaySession::FireActorEvents(VisionChapter& scene) {
+    const CallTrace trace("PlaySession::FireActorEvents()", this);
+    for (size_t i = 0; i < buttons_.size(); ++i) {
+        if (!buttons_[i].pressed || buttons_[i].isNew || mouse.buttons[i]) continue;
+        Actor& actor = *std::exchange(buttons_[i].pressed, nullptr);
+        // Who drags an actor may let go anywhere.
+        if (!(actor.pendingEvents & ReleaseBits[i]))
+            actor.pendingEvents |= ReleaseBits[i] | PendingEvent::ReleasedElsewhere;
     }
-    Actor* pressed = std::exchange(pressed_[static_cast<size_t>(button)], nullptr);
-    if (pressed && pressed != over) {
-        pressed->pendingEvents |= FindMouseRow(message)->actorSets | PendingEvent::ReleasedElsewhere;
+    for (Actor* actor : scene.Actors()) {
+        actor->FireNotedEvents();
     }
 }
 
@@ -169,7 +204,6 @@ void PlayMessageHook(GObject*, GObject* sender, int message, MessParam p1, MessP
 
 void PlaySession::OnMessage(GObject* sender, int message, MessParam p1, MessParam p2) {
     const CallTrace trace("PlaySession::OnMessage()", this);
-    if (IsForOthers(message)) return;
     switch (message) {
     case MSG_INTELLIWHEEL:
         state.events |= (WheelDelta > 0 ? play::WheelAway : play::WheelTowards) | play::MouseMoved;
@@ -185,36 +219,45 @@ void PlaySession::OnMessage(GObject* sender, int message, MessParam p1, MessPara
         if (IsEdited(state, sender)) EndTextEdit(p2 == 0);
         break;
     default:
-        if (const MouseRow* row = FindMouseRow(message)) state.events |= row->bit;
-        TellPressedActor(message, nullptr);
+        if (FindMouseRow(message)) NoteMouse(nullptr, message);
     }
 }
 
 void PlaySession::KeyDown(int key, bool isCharacter) {
-    constexpr int Space = 0x20;
-    constexpr int Left = 0x25;
-    constexpr int Right = 0x27;
-    constexpr int LastWithProgram = 0xFF;
     if (state.textEdit.actor) {
         return;
     }
-    if (key == Space && rules_.spaceBarPauses) {
+    if (key == key::Space && rules_.spaceBarPauses) {
         state.events |= play::TogglePause;
-    } else if (key == Left && !isCharacter && rules_.cursorKeysNavigate) {
+    } else if (key == key::Left && !isCharacter && rules_.cursorKeysNavigate) {
         state.events |= play::PreviousScene;
-    } else if (key == Right && !isCharacter && rules_.cursorKeysNavigate) {
+    } else if (key == key::Right && !isCharacter && rules_.cursorKeysNavigate) {
         state.events |= play::NextScene;
-    } else if (key <= LastWithProgram) {
-        state.pressedKeys.push_back(static_cast<uint8_t>(key));
+    } else {
+        state.pressedKeys.push_back(KeyEventCode(key, isCharacter));
         state.events |= play::Keys;
     }
 }
 
 void PlaySession::KeyUp(int key) {
-    constexpr int Escape = 0x1B;
-    if (key == Escape && rules_.escapeStops && !state.textEdit.actor) {
+    if (key == key::Escape && rules_.escapeStops && !state.textEdit.actor) {
         state.events |= play::Stop;
     }
+}
+
+// Who has stayed from the scene before is still pressed.
+void PlaySession::BeginInput(VisionChapter& scene, const std::vector<Actor*>& starting) {
+    state.ClearProgramTables();
+    state.inputEvents.RegisterInputEvents(presentation.programs, 0);
+    state.inputEvents.RegisterInputEvents(scene.programs, 1);
+    for (Actor* actor : scene.Actors()) state.inputEvents.RegisterInputEvents(actor->Programs(), 2, true);
+    quickReleases_.clear();
+    for (MouseButton& button : buttons_) {
+        const bool stays = scene.IndexOfActor(button.pressed) >= 0 &&
+                           std::ranges::find(starting, button.pressed) == starting.end();
+        if (!stays) button.pressed = nullptr;
+    }
+    FollowButtons();
 }
 
 // Turns what has come in since the last pass into events.
@@ -225,8 +268,8 @@ void PlaySession::DispatchInput(VisionChapter& scene) {
     };
     if (take(play::Keys)) {
         keyPressed_ = true;
-        for (uint8_t key : std::exchange(state.pressedKeys, {})) {
-            FireInput(MakeEventCode(EventKind::Key, key));
+        for (const EventCode key : std::exchange(state.pressedKeys, {})) {
+            FireInput(key);
         }
     }
     if (take(play::Triggers)) {
@@ -240,6 +283,7 @@ void PlaySession::DispatchInput(VisionChapter& scene) {
             FireInput(input.code, input.ifUnused);
         }
     }
+    TakeQuickReleases();
 }
 
 void PlaySession::FireInput(EventCode code, uint32_t ifUnused) {
@@ -318,9 +362,7 @@ void PlaySession::EndTextEdit(bool accepted) {
     if (Variable* variable = state.variables.FindVariableByName(edit.variableName)) {
         variable->SetValue(MarkupOfPlainText(text.GetText())); // what a viewer types is no markup
     }
-    for (Actor* actor : scene_->Actors()) {
-        actor->pendingEvents |= PendingEvent::TextChanged;
-    }
+    edit.actor->pendingEvents |= PendingEvent::TextChanged;
 }
 
 } // namespace ambrel

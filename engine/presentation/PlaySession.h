@@ -82,6 +82,12 @@ private:
 
     enum class SceneEnd { Done, Restart };
 
+    struct MouseButton {
+        Actor* pressed = nullptr; ///< on which it is held down
+        bool isNew = false;       ///< no program knows yet that it was pressed
+        bool heldBefore = false;  ///< pressed before the scene took input: the release is not for it
+    };
+
     /// Hears presses on the view, beside all actors.
     class ViewWatch {
     public:
@@ -119,6 +125,10 @@ private:
     bool IsCutShort() const;
 
     // PlayInput.cpp: events
+    void BeginInput(VisionChapter& scene, const std::vector<Actor*>& starting);
+    void NoteMouse(Actor* actor, int message);
+    void TakeQuickReleases();
+    void FireActorEvents(VisionChapter& scene);
     void DispatchInput(VisionChapter& scene);
     void FireInput(EventCode code, uint32_t ifUnused = 0);
     Program* StartEvent(VisionChapter& scene, EventCode code);
@@ -126,8 +136,6 @@ private:
     void KeyDown(int key, bool isCharacter);
     void KeyUp(int key);
     void FollowButtons();
-    bool IsForOthers(int message);
-    void TellPressedActor(int message, const Actor* over);
     void FitEditedText();
     void EndTextEdit(bool accepted);
 
@@ -151,10 +159,9 @@ private:
     int64_t pausedTotal_ = 0;
     int64_t pauseStart_ = 0;
     int64_t suspendStart_ = 0;
-    std::array<Actor*, 3> pressed_{}; ///< by the buttons of the mouse that are still down
-    /// Buttons that were pressed before the scene took input: their releases are not for it.
-    std::array<bool, 3> heldBefore_{};
-    bool finished_ = false; ///< no actor needs more time
+    std::array<MouseButton, 3> buttons_{};
+    std::vector<std::pair<Actor*, int>> quickReleases_; ///< messages that wait for the next pass
+    bool finished_ = false;                             ///< no actor needs more time
     bool mouseReleased_ = false;
     bool keyPressed_ = false;
 };

@@ -15,6 +15,7 @@
 #include "engine/presentation/PlaySession.h"
 #include "platform/Clock.h"
 
+#include <algorithm>
 #include <utility>
 
 namespace ambrel {
@@ -97,13 +98,9 @@ void PlaySession::StartScene(VisionChapter& scene, bool again) {
     const CallTrace trace("PlaySession::StartScene()", this);
     StopMouseOverTracking();
     scenePrograms_.Clear();
-    state.ClearProgramTables();
-    state.inputEvents.RegisterInputEvents(presentation.programs, 0);
-    state.inputEvents.RegisterInputEvents(scene.programs, 1);
     state.events = 0;
-    pressed_ = {};
-    FollowButtons();
     const std::vector<Actor*> starting = BeginActors(scene);
+    BeginInput(scene, starting);
     StartMouseOverTracking(); // programs may ask something
     RunBirths(scene, starting, again);
     ResetTimerTicks();
@@ -131,7 +128,6 @@ std::vector<Actor*> PlaySession::BeginActors(VisionChapter& scene) {
     for (Actor* actor : starting) {
         actor->qualifiedName = ScriptName({scene.GetName(), actor->Name()});
         actor->BeginScene();
-        state.inputEvents.RegisterInputEvents(actor->Programs(), 2, true);
     }
     sceneShown_ = true;
     return starting;
@@ -154,13 +150,13 @@ PlaySession::SceneEnd PlaySession::RunScene(VisionChapter& scene) {
     const ModalLoop loop;
     bool leave = false;
     while (!(leave && finished_)) {
+        TestObjectUnderMouse();
+        FireActorEvents(scene);
         DispatchInput(scene);
         state.inputPrograms.RunStep(state);
         scenePrograms_.RunStep(state);
 
-        if (paused_) {
-            for (Actor* actor : scene.Actors()) actor->FireNotedEvents();
-        } else {
+        if (!paused_) {
             finished_ = !UpdateActors(scene) || finished_;
             const double width = presentation.CanvasWidth();
             const double height = presentation.CanvasHeight();
@@ -205,7 +201,6 @@ PlaySession::SceneEnd PlaySession::RunScene(VisionChapter& scene) {
 // False once no actor needs more time.
 bool PlaySession::UpdateActors(VisionChapter& scene) {
     const CallTrace trace("PlaySession::UpdateActors()", this);
-    TestObjectUnderMouse();
     bool needTime = false;
     for (Actor* actor : scene.Actors()) {
         needTime = actor->UpdateToTime(sceneTime_ * 0.001) || needTime;

@@ -106,7 +106,7 @@ private:
 
     static void InputHook(GObject* object, GObject* sender, int message, MessParam p1, MessParam p2,
                           void* player);
-    void KeyDown(int key);
+    void KeyDown(int key, bool isCharacter);
     void KeyUp(int key);
 
     PlayOptions options_;

@@ -94,10 +94,10 @@ void FullPlayer::InputHook(GObject* object, GObject*, int message, MessParam p1,
     if (message == MSG_MBUTTON2UP && !PlaySession::Current()) player.Do(PlayCommand::ShowMenu);
     if (object != vscreen.GetScreen()) return;
     switch (message) {
-    case MSG_KEYDOWN: player.KeyDown(code); break;
-    case MSG_CHARKEYDOWN:
-        if (code != key::Enter) player.KeyDown(std::toupper(code)); // which comes as a key, too
+    case MSG_KEYDOWN:
+        if (code != key::Enter) player.KeyDown(code, false); // which comes as a character, too
         break;
+    case MSG_CHARKEYDOWN: player.KeyDown(std::toupper(code), true); break;
     case MSG_KEYUP: player.KeyUp(code); break;
     case MSG_SCREENCHANGE:
         if (p1 != 0) player.usersFullScreen_.reset(); // what the user chooses stays
@@ -108,12 +108,13 @@ void FullPlayer::InputHook(GObject* object, GObject*, int message, MessParam p1,
 
 /// Notes whose key it is. By the time of the release, a program may have led to another scene, and the
 /// requester that it has answered is gone.
-void FullPlayer::KeyDown(int code) {
+void FullPlayer::KeyDown(int code, bool isCharacter) {
     const PlaySession* session = PlaySession::Current();
-    const EventCode event = MakeEventCode(EventKind::Key, static_cast<uint32_t>(std::tolower(code)));
+    const EventCode event = KeyEventCode(code, isCharacter);
     const bool isTyped = !ExclusiveObjects.empty() || (session && session->state.textEdit.actor);
     const bool isUsed = session && session->state.inputEvents.FindInputEventProgram(event);
     pressedKey_ = isTyped || isUsed ? 0 : code;
+    if (isCharacter) return;
     // Held, these go on.
     constexpr double Step = 5; // seconds
     if (pressedKey_ == key::Left) SeekBy(-Step);

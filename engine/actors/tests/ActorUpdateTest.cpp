@@ -138,6 +138,7 @@ TEST_F(ActorUpdateTest, EventsRunTheActorsProgramsOrGoToTheScene) {
     actor->qualifiedName = "\"S\".\"B\"";
     actor->pendingEvents =
         PendingEvent::LeftDown | PendingEvent::RightUp | PendingEvent::WheelUp | PendingEvent::Move;
+    actor->FireNotedEvents();
     At(*actor, 1.1);
     EXPECT_THAT(started, ElementsAre("pressed"));
     EXPECT_EQ(state.events, play::RightUp | play::WheelAway | play::MouseMoved);
@@ -156,6 +157,7 @@ TEST_F(ActorUpdateTest, AProgramThatHoldsKeepsTheSceneGoing) {
     EXPECT_FALSE(At(*actor, 9.2));
     holds = true;
     actor->pendingEvents = PendingEvent::LeftDown;
+    actor->FireNotedEvents();
     EXPECT_TRUE(At(*actor, 9.3));
     EXPECT_TRUE(At(*actor, 9.4));
     holds = false;

@@ -1,22 +1,30 @@
 #include "engine/commands/data/EventCode.h"
 
+#include "platform/Events.h"
+
 namespace ambrel {
+
+namespace key = platform::key;
 
 namespace {
 
+/// Characters and the keys that type none share one row of numbers. Where both would have the same, one of
+/// them has this more.
+constexpr int Apart = 256;
+
 constexpr KeyName Keys[] = {
-    {32, "Space"},     {97, "A"},         {98, "B"},      {99, "C"},      {100, "D"},   {101, "E"},
-    {102, "F"},        {103, "G"},        {104, "H"},     {105, "I"},     {106, "J"},   {107, "K"},
-    {108, "L"},        {109, "M"},        {110, "N"},     {111, "O"},     {112, "P"},   {113, "Q"},
-    {114, "R"},        {115, "S"},        {116, "T"},     {117, "U"},     {118, "V"},   {119, "W"},
-    {120, "X"},        {121, "Y"},        {122, "Z"},     {49, "1"},      {50, "2"},    {51, "3"},
-    {52, "4"},         {53, "5"},         {54, "6"},      {55, "7"},      {56, "8"},    {57, "9"},
-    {48, "0"},         {45, "-"},         {61, "="},      {92, "\\"},     {91, "["},    {93, "]"},
-    {96, "`"},         {59, ";"},         {39, "'"},      {44, ","},      {46, "."},    {47, "/"},
-    {112, "F1"},       {113, "F2"},       {114, "F3"},    {115, "F4"},    {116, "F5"},  {117, "F6"},
-    {118, "F7"},       {119, "F8"},       {120, "F9"},    {121, "F10"},   {122, "F11"}, {123, "F12"},
-    {9, "TAB"},        {27, "Escape"},    {37, "Left"},   {39, "Right"},  {38, "Up"},   {40, "Down"},
-    {33, "Page Up"},   {34, "Page Down"}, {45, "Insert"}, {46, "Delete"}, {36, "Home"}, {35, "End"},
+    {32, "Space"},     {97, "A"},         {98, "B"},       {99, "C"},       {100, "D"},   {101, "E"},
+    {102, "F"},        {103, "G"},        {104, "H"},      {105, "I"},      {106, "J"},   {107, "K"},
+    {108, "L"},        {109, "M"},        {110, "N"},      {111, "O"},      {112, "P"},   {113, "Q"},
+    {114, "R"},        {115, "S"},        {116, "T"},      {117, "U"},      {118, "V"},   {119, "W"},
+    {120, "X"},        {121, "Y"},        {122, "Z"},      {49, "1"},       {50, "2"},    {51, "3"},
+    {52, "4"},         {53, "5"},         {54, "6"},       {55, "7"},       {56, "8"},    {57, "9"},
+    {48, "0"},         {45, "-"},         {61, "="},       {92, "\\"},      {91, "["},    {93, "]"},
+    {96, "`"},         {59, ";"},         {39, "'"},       {44, ","},       {46, "."},    {47, "/"},
+    {368, "F1"},       {369, "F2"},       {370, "F3"},     {371, "F4"},     {372, "F5"},  {373, "F6"},
+    {374, "F7"},       {375, "F8"},       {376, "F9"},     {377, "F10"},    {378, "F11"}, {123, "F12"},
+    {9, "TAB"},        {27, "Escape"},    {37, "Left"},    {295, "Right"},  {38, "Up"},   {40, "Down"},
+    {33, "Page Up"},   {34, "Page Down"}, {301, "Insert"}, {302, "Delete"}, {36, "Home"}, {35, "End"},
     {8, "Back Space"}, {13, "Enter"}};
 static_assert(std::size(Keys) == 74);
 
@@ -25,6 +33,16 @@ constexpr const char* MouseNames[] = {"Left Down", "Right Down", "Middle Down", 
                                       "Enter",     "Exit",       "Move"};
 
 } // namespace
+
+EventCode KeyEventCode(int number, bool isCharacter) {
+    if (isCharacter && number > 0xFF) number = 0; // no program names these
+    if (isCharacter && number >= 'A' && number <= 'Z') number += 'a' - 'A';
+    // In stored programs these few mean the key; all others mean the character.
+    const bool meansKey =
+        (number >= key::PageUp && number <= key::Down && number != key::Right) || number == key::F12;
+    if (isCharacter == meansKey) number += Apart;
+    return MakeEventCode(EventKind::Key, static_cast<uint32_t>(number));
+}
 
 std::span<const KeyName> KeyNames() {
     return Keys;

@@ -34,14 +34,17 @@ constexpr EventCode PathPoint(int point) {
 }
 } // namespace event
 
-/// Letters arrive as lower-case characters, function and cursor keys as virtual-key codes, in one number
-/// space; stored programs rely on it.
+/// The event of a pressed key: of a character, upper or lower case, or of a key that types none, which
+/// platform/Events.h numbers.
+EventCode KeyEventCode(int number, bool isCharacter);
+
+/// A key and the parameter of its event.
 struct KeyName {
-    uint8_t code;
+    uint16_t code;
     const char* name;
 };
 
-/// In the order of the editor's key list. Some codes stand twice: the first entry counts.
+/// In the order of the editor's key list.
 std::span<const KeyName> KeyNames();
 /// The position in KeyNames, -1 for a code outside it.
 int KeyCodeToKeyIndex(uint32_t keyCode);

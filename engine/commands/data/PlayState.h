@@ -61,7 +61,7 @@ struct PlayState {
     WString jumpSceneName;
     /// Scenes to return to, the last one first.
     std::vector<WString> returnScenes;
-    std::vector<uint8_t> pressedKeys;
+    std::vector<EventCode> pressedKeys;
     std::vector<uint32_t> triggers;
     /// The last error of a command, expression or script.
     WString pendingScriptError;

@@ -42,8 +42,8 @@ public:
         if (!actor) return false;
         const GObject* object = actor->FirstObject();
         switch (state) {
-        case ConditionKind::Pressed: return (actor->pendingEvents & PendingEvent::LeftDown) != 0;
-        case ConditionKind::Released: return (actor->pendingEvents & PendingEvent::LeftUp) != 0;
+        case ConditionKind::Pressed: return actor->press == Actor::Press::Held;
+        case ConditionKind::Released: return actor->press == Actor::Press::Released;
         case ConditionKind::Highlighted: return object && GOver.Get() == object;
         case ConditionKind::MediaPlaying: return actor->IsPlaying();
         case ConditionKind::PathPlaying: return !actor->pathEnded;

@@ -1,0 +1,204 @@
+#include "engine/commands/run/tests/Playing.h"
+
+#include "engine/gui/base/KeyFocus.h"
+#include "engine/host/TemporaryFolder.h"
+#include "engine/presentation/PlayHooks.h"
+
+#include <ranges>
+
+using namespace ambrel;
+using namespace std::literals;
+
+namespace {
+
+using fixture::Condition;
+
+/// A scene that hears the mouse and the keyboard, as programs set it up.
+struct Input : Playing {
+    static constexpr platform::Point Here{200, 100}, Beside{200, 300};
+    const platform::Clock::Duration began = clock.Now();
+    fixture::Presentation show;
+    fixture::SceneRecord scene{.name = u"Scene", .endRule = 1};
+
+    Input() {
+        screen->AddMessHandler(PlayMessageHook);
+        view->AddMessHandler(PlayMessageHook);
+        AddKeyHandler(screen);
+        AppActive = true;
+    }
+
+    /// An actor whose middle is there.
+    static fixture::Actor At(platform::Point place, fixture::Actor actor) {
+        for (fixture::Point& point : actor.path.points) point.x = place.x, point.y = place.y;
+        return actor;
+    }
+    void Do(platform::Clock::Duration after, EventKind kind, platform::Point place) {
+        desktop.ScriptAt(began + after, Event::Pointer(kind, place, platform::PointerButton::Left));
+    }
+    static fixture::Command AddOne(const fixture::Str& variable) {
+        return fixture::Variable(1, variable, u"1");
+    }
+    /// Plays for three seconds.
+    void PlayScene() {
+        desktop.ScriptAt(began + 3s, Event::Key(EventKind::KeyDown, platform::key::F12));
+        scene.programs[fixture::Key(platform::key::F12)] = {fixture::EndPresentation()};
+        show.width = 640, show.height = 480;
+        show.scenes.push_back(scene);
+        Playing::Play(show);
+    }
+    double Number(const fixture::Str& variable) { return Value(variable.c_str()).ToDouble(); }
+};
+
+/// A press on one actor, and who counts what of it.
+struct PressCase {
+    bool button;  ///< the actor is one, else a picture
+    bool answers; ///< the actor has programs for the mouse, else the scene has them
+    bool first;   ///< the actor stands before the other one
+    std::chrono::milliseconds held;
+    bool letGoBeside;
+
+    friend std::ostream& operator<<(std::ostream& out, const PressCase& c) {
+        return out << (c.button ? "button" : "picture") << (c.answers ? "" : ", scene answers")
+                   << (c.first ? "" : ", second") << ", " << c.held.count() << " ms"
+                   << (c.letGoBeside ? ", beside" : "");
+    }
+};
+
+struct Press : Input, testing::WithParamInterface<PressCase> {};
+
+std::vector<PressCase> PressCases() {
+    std::vector<PressCase> cases;
+    for (const int bits : std::views::iota(0, 32))
+        cases.push_back(
+            {(bits & 1) != 0, (bits & 2) != 0, (bits & 4) != 0, bits & 8 ? 1000ms : 0ms, (bits & 16) != 0});
+    return cases;
+}
+
+INSTANTIATE_TEST_SUITE_P(Every, Press, testing::ValuesIn(PressCases()));
+
+TEST_P(Press, IsTheSameForAllPrograms) {
+    const PressCase& c = GetParam();
+    const Condition pressed{Condition::If, Condition::Pressed, u"Box"};
+    const Condition released{Condition::If, Condition::Released, u"Box"};
+    const auto watch = [&](const fixture::Str& who) {
+        return fixture::Program{fixture::DoNothing().When({Condition::Until, Condition::Pressed, u"Box"}),
+                                AddOne(who).When({Condition::While, Condition::Pressed, u"Box"}),
+                                AddOne(who + u" after").When(released)};
+    };
+    Bitmap picture;
+    picture.Create({.width = 100, .height = 50, .depth = 24});
+    const TemporaryFolder folder;
+    WString file = folder.Path() + u"\\box.png";
+    ASSERT_TRUE(picture.Save(file));
+    fixture::Actor box =
+        At(Here, c.button ? fixture::Button(u"Box", u"") : fixture::Image(u"Box", file.Units()));
+    fixture::Actor other = At({500, 400}, fixture::Button(u"Other", u""));
+    box.programs[fixture::Birth] = watch(u"box");
+    other.programs[fixture::Birth] = watch(u"other");
+    scene.programs[fixture::Birth] = {fixture::Trigger(7)};
+    scene.programs[fixture::TriggerEvent(7)] = watch(u"scene");
+    fixture::Programs& answering = c.answers ? box.programs : scene.programs;
+    answering[fixture::Mouse(0)] = {AddOne(u"down").When(pressed)};
+    answering[fixture::Mouse(3)] = {AddOne(u"up").When(released)};
+    scene.actors = c.first ? std::vector{box, other} : std::vector{other, box};
+    Do(1s, EventKind::PointerDown, Here);
+    Do(1s + c.held, EventKind::PointerUp, c.letGoBeside ? Beside : Here);
+    PlayScene();
+
+    EXPECT_NEAR(Number(u"box"), c.held == 0ms ? 1 : 60, c.held == 0ms ? 0 : 3);
+    for (const char16_t* who : {u"other", u"scene"}) EXPECT_EQ(Number(who), Number(u"box")) << WString(who);
+    for (const char16_t* who : {u"box after", u"other after", u"scene after"})
+        EXPECT_EQ(Number(who), 1) << WString(who);
+    EXPECT_EQ(Number(u"down"), 1);
+    const bool isNoClick = c.button && c.answers && c.letGoBeside;
+    EXPECT_EQ(Number(u"up"), isNoClick ? 0 : 1);
+}
+
+TEST_F(Input, KeysRunTheProgramsThatTheEditorShowsForThem) {
+    namespace key = platform::key;
+    const std::map<std::string, int> numbers{{"Space", ' '},
+                                             {"TAB", key::Tab},
+                                             {"Escape", key::Escape},
+                                             {"Back Space", key::Backspace},
+                                             {"Enter", key::Enter},
+                                             {"Left", key::Left},
+                                             {"Right", key::Right},
+                                             {"Up", key::Up},
+                                             {"Down", key::Down},
+                                             {"Page Up", key::PageUp},
+                                             {"Page Down", key::PageDown},
+                                             {"Insert", key::Insert},
+                                             {"Delete", key::Delete},
+                                             {"Home", key::Home},
+                                             {"End", key::End}};
+    const auto press = [&](int number, bool types) {
+        PlaySession::Current()->OnMessage(screen, types ? MSG_CHARKEYDOWN : MSG_KEYDOWN, number, 0);
+    };
+    const auto pressAll = [&](bool capsLock) {
+        for (const KeyName& each : KeyNames()) {
+            const std::string name = each.name;
+            if (const auto found = numbers.find(name); found != numbers.end())
+                press(found->second, found->second <= ' ');
+            else if (name.size() > 1)
+                press(key::F1 + std::stoi(name.substr(1)) - 1, false);
+            else
+                press(capsLock ? name[0] : std::tolower(name[0]), true);
+        }
+    };
+    const auto everyCountIs = [&](double count) {
+        for (const KeyName& each : KeyNames())
+            EXPECT_EQ(Number(WString(each.name).Units()), count) << each.name;
+    };
+    for (const KeyName& each : KeyNames())
+        scene.programs[MakeEventCode(ambrel::EventKind::Key, each.code)] = {
+            AddOne(WString(each.name).Units())};
+    checks[1] = [&] { pressAll(false); };
+    checks[2] = [&] {
+        everyCountIs(1);
+        pressAll(true);
+    };
+    checks[3] = [&] {
+        everyCountIs(2);
+        for (const char16_t character : u"!\"#$%&()*+:<>?@^_{|}~\u0171\u0416"s) press(character, true);
+    };
+    checks[4] = [&] { everyCountIs(2); };
+    scene.actors = {fixture::Text(u"Clock", u"")};
+    const fixture::Command wait = fixture::Wait(u"Clock", 0.1);
+    using fixture::Trigger;
+    scene.programs[fixture::Birth] = {Trigger(7)};
+    scene.programs[fixture::TriggerEvent(7)] = {Trigger(1), wait, Trigger(2), wait,
+                                                Trigger(3), wait, Trigger(4), fixture::EndPresentation()};
+    rules.cursorKeysNavigate = false;
+    show.scenes = {scene};
+    Playing::Play(show);
+}
+
+TEST_F(Input, OnlyTheTextThatWasTypedHasChanged) {
+    scene.actors = {fixture::Text(u"First", u""), fixture::Text(u"Second", u"")};
+    for (fixture::Actor& actor : scene.actors) actor.programs[fixture::TextChanged] = {AddOne(actor.name)};
+    checks[1] = [] { PlaySession::Current()->AcceptTypedText(); };
+    scene.programs[fixture::Birth] = {fixture::Trigger(7)};
+    scene.programs[fixture::TriggerEvent(7)] = {fixture::EditText(u"Second", u"Answer"),
+                                                fixture::Wait(u"First", 0.1), fixture::Trigger(1)};
+    PlayScene();
+    EXPECT_EQ(Number(u"Second"), 1);
+    EXPECT_EQ(Number(u"First"), 0);
+}
+
+TEST_F(Input, ActorsThatStayKeepTheirKeys) {
+    fixture::Actor guest = fixture::Text(u"Guest", u"x");
+    guest.persistence = 1;
+    guest.programs[fixture::Key('x')] = {AddOne(u"x")};
+    const fixture::Program next{fixture::Scene(0)};
+    scene.actors = {guest};
+    scene.programs[fixture::Key('n')] = next;
+    desktop.ScriptAt(began + 500ms, Event::Text(u'x'));
+    desktop.ScriptAt(began + 1s, Event::Text(u'n'));
+    desktop.ScriptAt(began + 2s, Event::Text(u'x'));
+    show.scenes.push_back(scene);
+    scene.actors.clear();
+    PlayScene();
+    EXPECT_EQ(Number(u"x"), 2);
+}
+
+} // namespace
