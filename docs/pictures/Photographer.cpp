@@ -43,6 +43,8 @@ void Photographer::Begin(const WString& file) {
 void Photographer::Open(const WString& file) {
     editor().SetPresentationModified(false);
     editor().requests.load = file;
+    // Where the scene makes room for the bars.
+    desktop.Script(platform::Event::Pointer(platform::EventKind::PointerMove, {5, 5}));
     Settle();
 }
 

@@ -185,9 +185,10 @@ void EditorMainHook(GObject* object, GObject* sender, int message, MessParam p1,
     switch (message) {
     case MSG_KEYDOWN:
     case MSG_CHARKEYDOWN:
-        if (dragging && message == MSG_CHARKEYDOWN && p1 == platform::key::Escape) {
+        if (message == MSG_CHARKEYDOWN && p1 == platform::key::Escape) {
             editor.actorMouse->Cancel();
             editor.pathView->Cancel();
+            editor.view->CancelMarquee();
         }
         // What has the mouse or waits for an answer is not to be changed from behind.
         if (!dragging && ExclusiveObjects.empty()) HandleKey(editor, message, static_cast<int>(p1));

@@ -59,6 +59,17 @@ TEST_F(WindowsTest, TheReportStepsAsideWithTheBars) {
     EXPECT_TRUE(ProgramRunning) << "and the program ends with the window open";
 }
 
+TEST_F(WindowsTest, PicturesOfTheScreenHoldTheWorkAlone) {
+    OpenScriptEditor(editor(), {});
+    const GObject& window = *editor().windows.back();
+    editor().desk->HideGUI(Desk::KeepPathView | Desk::KeepSizeBoxes);
+    EXPECT_TRUE(window.IsVisible()) << "only bars are hidden";
+    editor().desk->HideGUI();
+    EXPECT_FALSE(window.IsVisible());
+    editor().desk->ReshowGUI();
+    EXPECT_TRUE(window.IsVisible());
+}
+
 TEST_F(WindowsTest, EnterLosesNoWork) {
     EditNewScene(u"Lake");
     editor().SetPresentationModified(true);

@@ -90,6 +90,8 @@ public:
     void SetZoomMode(bool on);
     /// The rectangle that the user draws begins where he has pressed on something that lets him pass.
     void BeginMarquee(const Vector3& pressed);
+    /// The press that it began with means nothing any more.
+    void CancelMarquee();
     /// Otherwise all messages go to the main screen.
     void SetInteractive(bool interactive) { interactive_ = interactive; }
 
@@ -139,6 +141,7 @@ private:
     bool zoomMode_ = false;
     PressCapture press_{*this};
     bool marquee_ = false;
+    bool cancelled_ = false;
     int marqueePhase_ = 0;
     bool rightPressed_ = false;
     bool panning_ = false;

@@ -78,9 +78,19 @@ void ViewObject::BeginMarquee(const Vector3& pressed) {
     Move();
 }
 
+void ViewObject::CancelMarquee() {
+    if (!press_.IsActive()) return;
+    if (marquee_) {
+        Timer().Stop();
+        Invalidate();
+    }
+    marquee_ = false;
+    cancelled_ = true;
+}
+
 void ViewObject::Move() {
     if (zoomMode_) VeltroGUI::SetCursor(ZoomPointer);
-    if (press_.IsActive()) {
+    if (press_.IsActive() && !cancelled_) {
         if (!marquee_ && IsFar(press_.Travel(), zoomMode_ ? ZoomDistance : SelectDistance)) {
             marquee_ = true;
             Timer().Start(MarqueePeriod);
@@ -109,15 +119,16 @@ void ViewObject::EndMarquee() {
         Timer().Stop();
         Invalidate();
     }
-    marquee_ = false;
+    marquee_ = cancelled_ = false;
     press_.End();
 }
 
 void ViewObject::Release() {
     if (!press_.IsActive()) return;
-    const bool dragged = marquee_;
+    const bool dragged = marquee_, cancelled = cancelled_;
     Rect area = Marquee();
     EndMarquee();
+    if (cancelled) return;
     const Vector3 origin = GlobalToLocal(0, 0);
     area.x += origin.x;
     area.y += origin.y;

@@ -136,6 +136,14 @@ TEST_F(ViewTest, AMarqueeSelects) {
     Drag(260, 200, 200, 100);
     ASSERT_EQ(areas.size(), 1u);
     EXPECT_EQ(areas[0], Rect(80, 10, 61, 101));
+
+    Play({Event::Pointer(EventKind::PointerMove, {260, 200}),
+          Event::Pointer(EventKind::PointerDown, {260, 200}, PointerButton::Left)});
+    Play({Event::Pointer(EventKind::PointerMove, {220, 160})});
+    view->CancelMarquee();
+    Play({Event::Pointer(EventKind::PointerMove, {200, 100}),
+          Event::Pointer(EventKind::PointerUp, {200, 100}, PointerButton::Left)});
+    EXPECT_EQ(areas.size(), 1u);
 }
 
 TEST_F(ViewTest, ScrollBarsFollowAndLead) {
