@@ -115,7 +115,7 @@ constexpr PictureChoice::Choice Fits[] = {
 
 constexpr const char* Sizes[] = {"6",  "8",  "9",  "10", "11",  "12",  "14",  "18",  "24", "30",
                                  "36", "48", "60", "72", "100", "150", "200", "250", "500"};
-constexpr int MostSize = 1000, SizeOfNothing = 72;
+constexpr int MostSize = 1024, SizeOfNothing = 72;
 
 // Rows are the stored numbers from 1 on. There, 0 is another name for the ordinary one.
 constexpr const char* Weights[] = {"Thin",      "Extra Light", "Light",      "Normal", "Medium",
@@ -160,7 +160,6 @@ bool FontBar::Init() {
         !anchor_.Create(this, 533, Row, Anchors) ||
         !fit_.Create(this, 565, Row, hasWrap ? fits : fits.first(2), hasWrap))
         return false;
-    anchor_.Set(static_cast<int>(Anchor::Centre));
 
     const auto hear = [this](const StyleWindow& window, uint32_t attributes) {
         Change(
@@ -275,6 +274,7 @@ void FontBar::Fill() {
     text.SetLineListener(this);
     if (backColour_->GetColour() != look.backColour) backColour_->SetColour(look.backColour);
     justification_.Set(static_cast<int>(look.alignment));
+    anchor_.Set(static_cast<int>(text.anchor));
     fit_.Set(static_cast<int>(text.GetFit()));
 }
 
@@ -298,7 +298,11 @@ void FontBar::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, M
         });
         return;
     }
-    if (anchor_.Take(sender, message, p2)) return;
+    if (anchor_.Take(sender, message, p2)) {
+        if (TextActor* actor = letters_.Text())
+            actor->GetTextObject()->anchor = static_cast<TextObject::Anchor>(anchor_.Get());
+        return;
+    }
     if (fit_.Take(sender, message, p2)) {
         letters_.SetFit(static_cast<TextObject::Fit>(fit_.Get()));
         return;

@@ -24,9 +24,6 @@ public:
     void ClearTextureFilename();
     /// Hides the floating windows of the styles until the bar is shown anew.
     void HideWindows();
-    /// How a text grows when its letters change.
-    enum class Anchor { TopLeft, Centre, BottomRight };
-    Anchor GetAnchor() const { return static_cast<Anchor>(anchor_.Get()); }
 
 private:
     using Pace = EditedLetters::Pace;

@@ -42,10 +42,7 @@ inline constexpr char Text[] =
                                 " Any TrueType font can be used. Convert the text actor into an image actor\n"
                                 " (context menu) when the font cannot be passed on with the presentation.\n"
                                 "\n"
-                                " Resizing is off at first. The right-most MiniBar button switches it on.\n"
-                                "\n"
-                                " Unlike some presentation programs, the text in the Ambrel Media text\n"
-                                " actor does not word-wrap.");
+                                " Resizing is off at first. The right-most MiniBar button switches it on.");
 
 inline constexpr char Model[] =
     TIP("Insert a 3D Actor:", " Choose a 3D model in the file requester. It can be animated and rotated:\n"

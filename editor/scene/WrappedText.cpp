@@ -1,7 +1,9 @@
 #include "editor/scene/WrappedText.h"
 
+#include "editor/scene/PathValues.h"
 #include "engine/actors/TextActor.h"
-#include "engine/path/StepPath.h"
+
+#include <algorithm>
 
 namespace ambrel {
 
@@ -9,6 +11,19 @@ TextObject* WrappedText(const Actor& actor) {
     if (actor.TypeCode() != ActorTypeCode::Text) return nullptr;
     TextObject* text = static_cast<const TextActor&>(actor).GetTextObject();
     return text && text->GetFit() == TextObject::Fit::WordWrap ? text : nullptr;
+}
+
+void WrapInBox(TextObject& text, StepPath& path, int point, double canvasWidth) {
+    constexpr double Narrowest = 50;
+    const Vector3 box = path.GetSize(point), middle = path.GetPosition(point);
+    if (box.x <= 0) return;
+    const double room = canvasWidth - (middle.x - box.x / 2);
+    text.SetBoxWidth(RoundCoordinate(room >= Narrowest ? std::min(box.x, room) : box.x));
+    const Vector3 wrapped{text.GetWidth(), text.GetHeight(), box.z};
+    path.ScalePathToSize(point, wrapped);
+    SetPathValue(path, point, PathTriple::Position,
+                 {middle.x + (wrapped.x - box.x) / 2, middle.y + (wrapped.y - box.y) / 2, COORD_UNSET});
+    path.EvaluateAll();
 }
 
 void WrapToWidth(TextObject& text, StepPath& path, int point, double width) {

@@ -9,6 +9,10 @@ class TextObject;
 /// The text of an actor whose lines are broken to fit its box; null for any other actor.
 TextObject* WrappedText(const Actor& actor);
 
+/// A text begins to be wrapped: its box keeps its width, as far as that lies on the canvas, and its left
+/// upper corner. The letters get their own size and shape again.
+void WrapInBox(TextObject& text, StepPath& path, int point, double canvasWidth);
+
 /// The author gives the box that width at a point of the path. The letters stay as large as they are, all
 /// along the path, and the box becomes as high as the lines need. An unset width changes nothing.
 void WrapToWidth(TextObject& text, StepPath& path, int point, double width);

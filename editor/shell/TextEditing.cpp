@@ -63,11 +63,10 @@ void FollowSize(Editor& editor, TextActor& actor, const Rect& oldText) {
         size *= {text.GetWidth() / oldText.width, text.GetHeight() / oldText.height, 1};
         path->ScalePathToSize(point, size);
         // The path leads the middle of the box.
-        const FontBar::Anchor anchor = editor.bars->font->GetAnchor();
-        if (anchor != FontBar::Anchor::Centre) {
+        if (text.anchor != TextObject::Anchor::Centre) {
             Vector3 way = size - before;
             way *= path->GetPointEvent(point)->states.front().scale;
-            way *= anchor == FontBar::Anchor::TopLeft ? 0.5 : -0.5;
+            way *= text.anchor == TextObject::Anchor::TopLeft ? 0.5 : -0.5;
             SetPathValue(*path, point, PathTriple::Position, path->GetPosition(point) + way);
         }
         path->EvaluateAll();

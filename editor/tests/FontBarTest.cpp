@@ -179,7 +179,7 @@ TEST_F(FontBarTest, ASizeIsTypedWhileTheTextWaits) {
     const struct {
         std::u16string_view typed;
         int size;
-    } cases[] = {{u"42", 42}, {u"2000", 1000}, {u"", 72}, {u"x", 72}};
+    } cases[] = {{u"42", 42}, {u"2000", 1024}, {u"", 72}, {u"x", 72}};
     for (const auto& each : cases) {
         SelectLetters(text, 0, 2);
         Click({int(Sizes().ScreenX()) + 10, int(Sizes().ScreenY()) + 10});
@@ -368,7 +368,7 @@ TEST_F(FontBarTest, AWrappedTextKeepsTheWidthOfItsBox) {
     Type(key::End);
     TypeText(u" and all the others");
     const auto lines = [&text] { return StripFormatCodes(text.GetFormattedString()); };
-    EXPECT_THAT(lines().ToUtf8(), testing::StartsWith("Hello you\nand all\n"));
+    EXPECT_THAT(lines().ToUtf8(), testing::StartsWith("Hello you \nand all \n"));
     EXPECT_EQ(text.GetText(), u"Hello you and all the others");
     EXPECT_EQ(box.GetWidth(), width);
     EXPECT_GT(box.GetHeight(), 2.5 * height);
@@ -382,7 +382,7 @@ TEST_F(FontBarTest, AWrappedTextKeepsTheWidthOfItsBox) {
     EXPECT_NEAR(path.GetSize(1).y, height, 1);
     const WString saved = text.GetFormattedString();
     editor().undo->Undo();
-    EXPECT_THAT(lines().ToUtf8(), testing::StartsWith("Hello you\nand all\n"));
+    EXPECT_THAT(lines().ToUtf8(), testing::StartsWith("Hello you \nand all \n"));
     EXPECT_EQ(box.GetWidth(), width);
     editor().undo->Redo();
     EXPECT_EQ(text.GetFormattedString(), saved);
@@ -395,6 +395,8 @@ TEST_F(FontBarTest, AWrappedTextKeepsTheWidthOfItsBox) {
         EXPECT_EQ(loaded.GetWidth(), text.GetWidth()) << "nothing is stretched in a player";
         EXPECT_EQ(loaded.GetText(), text.GetText());
         EXPECT_EQ(loaded.GetFormattedString(), saved);
+        EXPECT_EQ(loaded.GetFit(), TextObject::Fit::WordWrap);
+        EXPECT_EQ(loaded.GetBoxWidth(), text.GetBoxWidth());
     };
     expectTheSameWhenLoaded();
     text.SelectAll();
@@ -403,6 +405,28 @@ TEST_F(FontBarTest, AWrappedTextKeepsTheWidthOfItsBox) {
     while (editor().undo->CanUndo()) editor().undo->Undo();
     EXPECT_EQ(text.GetText(), u"Hello you");
     EXPECT_EQ(text.GetFit(), TextObject::Fit::BoxToText);
+}
+
+TEST_F(FontBarTest, AWrappedTextHasItsOwnLettersAndStaysOnTheCanvas) {
+    TextObject& text = AddText("|F'Arial'30:The quick brown fox jumps over the lazy dog");
+    StepPath& path = *editor().selection->Current().GetStepPath();
+    editor().selection->Current().actor->sizeLocked = false;
+    const double width = text.GetWidth(), height = text.GetHeight();
+    const struct {
+        double left, boxWidth, wrappedWidth;
+    } cases[] = {{100, width / 2, width / 2}, {100, 3 * width, 700}, {500, width, 300}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.boxWidth);
+        text.SetFit(TextObject::Fit::BoxToText);
+        path.ScalePathToSize(1, {c.boxWidth, 2 * height, COORD_UNSET});
+        path.MovePathToPoint(1, {c.left + c.boxWidth / 2, 300, COORD_UNSET});
+        SendGUIMessage(&bar(), &Gadget<MenuButtonObject>(bar(), 2), MSG_SELECTED, 0, 3);
+        ASSERT_EQ(text.GetFit(), TextObject::Fit::WordWrap);
+        EXPECT_NEAR(path.GetSize(1).x, c.wrappedWidth, 1);
+        EXPECT_NEAR(path.GetSize(1).x, text.GetWidth(), 0.01) << "letters as wide as they are";
+        EXPECT_NEAR(path.GetSize(1).y, text.GetHeight(), 0.01);
+        EXPECT_NEAR(path.GetPosition(1).x - path.GetSize(1).x / 2, c.left, 1);
+    }
 }
 
 TEST_F(FontBarTest, TheCaretGoesWhereItsTextGoes) {

@@ -131,9 +131,6 @@ void TextActor::Edit(const TextInput& input) {
     if (edit.actor) edit.actor->GetTextObject()->ExitEditFocus(true);
     edit = {};
     if (!textObject_) return;
-    // In a player nothing is wrapped either.
-    if (textObject_->GetFit() == TextObject::Fit::WordWrap)
-        textObject_->SetEditedText({.markup = textObject_->GetFormattedString()});
     textObject_->SetEditable(true);
     textObject_->SetMultiline(input.multiline);
     textObject_->SetNumeric(input.numeric);

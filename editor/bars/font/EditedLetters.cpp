@@ -4,8 +4,10 @@
 #include "editor/scene/Selection.h"
 #include "editor/scene/SettingsUndoItem.h"
 #include "editor/scene/UndoItems.h"
+#include "editor/scene/WrappedText.h"
 #include "engine/actors/ButtonActor.h"
 #include "engine/actors/TextActor.h"
+#include "engine/presentation/Vision.h"
 
 namespace ambrel {
 
@@ -57,7 +59,11 @@ void EditedLetters::SetFit(TextObject::Fit fit) {
     actor->GetTextObject()->SetFit(fit);
     if (fit != TextObject::Fit::WordWrap) return;
     actor->sizeLocked = false; // its width is the author's now
-    editor_.selection->SetSelectBox();
+    const EditActorInfo& record = editor_.selection->Current();
+    if (StepPath* path = record.GetStepPath())
+        WrapInBox(*actor->GetTextObject(), *path, record.GetEditPointIndex(),
+                  editor_.presentation->CanvasWidth());
+    editor_.selection->EditActorUpdateLook(editor_.selection->currentIndex);
 }
 
 void EditedLetters::ChangeText(TextActor& actor, const GlyphInfo& look, Pace pace) {

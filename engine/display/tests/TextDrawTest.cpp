@@ -1,5 +1,6 @@
 #include "engine/display/Bitmap.h"
 #include "engine/display/text/TextMarkup.h"
+#include "engine/display/text/TextPadding.h"
 #include "engine/display/text/TextPainter.h"
 #include "engine/display/text/TextPicture.h"
 #include "platform/FontFaces.h"
@@ -216,6 +217,25 @@ TEST(TextLayout, BreaksLongLinesBetweenWords) {
         const TextDocument document = read(each.text);
         const TextLayout layout(document, {.wrap = widthOf(each.widest)});
         EXPECT_EQ(LinesAsSeen(document, layout).PlainText(), WString(each.lines));
+    }
+}
+
+TEST(TextLayout, WrappedTextsComeBackWholeFromTheLinesThatAreWritten) {
+    for (const WString text :
+         {u"one two three four", u"one  two   three", u"endlesslylongword and more", u"one\n\ntwo three",
+          u"|jcone two\n|jrthree four five", u"short", u"", u"a\tb c d e f g h"}) {
+        for (const int width : {40, 60, 90, 1000}) {
+            SCOPED_TRACE(testing::Message() << text << " in " << width);
+            const auto read = [](const WString& markup) {
+                return ConvertTextToGlyphs(markup, StartStyle("Arial", 14));
+            };
+            const TextDocument document = read(text);
+            const TextLayout layout(document, {.wrap = width});
+            TextDocument loaded = read(GetFormattedString(FlowingLines(document, layout, width)));
+            EXPECT_EQ(JoinFlowingLines(loaded), width);
+            EXPECT_EQ(loaded, document);
+            EXPECT_EQ(JoinFlowingLines(loaded), 0);
+        }
     }
 }
 

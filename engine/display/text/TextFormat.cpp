@@ -13,7 +13,7 @@ constexpr int Weights[] = {400, 100, 200, 300, 400, 500, 600, 700, 800, 900, 999
 constexpr int CharsetCount = 17;
 constexpr int SymbolCharset = 14;
 /// Beyond this a single letter fills any screen; a number from a file must not fill the memory.
-constexpr int LargestSize = 1000;
+constexpr int LargestSize = 1024;
 
 /// Levels of coverage, one a pixel.
 struct Coverage {

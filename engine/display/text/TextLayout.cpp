@@ -86,6 +86,10 @@ int ShadowLeft(const TextDocument& document) {
 
 } // namespace
 
+bool IsLineBreakBlank(char32_t character) {
+    return character == U' ' || character == U'\t' || character == 0x3000;
+}
+
 LineBreak BreakLine(const TextDocument& document, const TextLine& line, int first, int width,
                     char32_t password) {
     const int size = static_cast<int>(line.glyphs.size());
@@ -93,8 +97,7 @@ LineBreak BreakLine(const TextDocument& document, const TextLine& line, int firs
     LineBreak blanks{first, first}; // the latest ones
     WalkLine(document, line, first, size, 0, password, [&](const PlacedGlyph& glyph) {
         const bool fits = std::max(glyph.next, InkEnd(glyph)) <= width;
-        const char32_t character = line.glyphs[glyph.index].character;
-        if (character == U' ' || character == U'\t' || character == 0x3000) {
+        if (IsLineBreakBlank(line.glyphs[glyph.index].character)) {
             if (blanks.next != glyph.index) blanks.end = glyph.index;
             blanks.next = glyph.index + 1;
             if (!fits && last.end == size) last.end = glyph.index;

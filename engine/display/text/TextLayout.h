@@ -19,6 +19,9 @@ struct LineLayout {
     int strikeThickness = 0;
 };
 
+/// Lines can be broken there; at the end of one it is left out.
+bool IsLineBreakBlank(char32_t character);
+
 struct LineBreak {
     int end;  ///< Of what is seen before the break.
     int next; ///< Where the text goes on: behind the blanks, if it is broken at some.

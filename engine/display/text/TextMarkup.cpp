@@ -310,6 +310,7 @@ TextDocument ReadCaption(const WString& text, const WString& face, int size) {
 WString GenerateFormatStrings(const GlyphInfo& info) {
     MarkupWriter writer;
     writer.Changes(info.style, info.changed, info.backColour);
+    if (info.changed & GI_ALIGNMENT) writer.Code('j').Letter(AlignmentLetters[int(info.alignment)]);
     return writer.text;
 }
 

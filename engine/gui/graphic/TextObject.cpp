@@ -130,7 +130,12 @@ void TextObject::Replace(const WString& markup) {
     FX* look = FindFX(STATE_NORMAL);
     const Colour back = look ? look->GetBackColour() : Colour();
     document_ = ConvertTextToGlyphs(markup, start, breaks, back);
-    if (autoSizes_ && fit_ != Fit::WordWrap) boxWidth_ = TakePadding(document_);
+    if (const int width = autoSizes_ ? JoinFlowingLines(document_) : 0) {
+        fit_ = Fit::WordWrap;
+        boxWidth_ = width;
+    } else if (autoSizes_ && fit_ != Fit::WordWrap) {
+        boxWidth_ = TakePadding(document_);
+    }
     if (look && document_.backColour != back) look->SetBackColour(document_.backColour);
     setText_ = markup;
     GObject::SetText(document_.PlainText());
@@ -182,7 +187,8 @@ void TextObject::Restart(const WString& markup) {
 
 WString TextObject::GetFormattedString() const {
     if (boxWidth_ == 0) return MarkupOf(document_);
-    TextDocument seen = LinesAsSeen(document_, Layout());
+    if (fit_ == Fit::WordWrap) return MarkupOf(FlowingLines(document_, Layout(), boxWidth_));
+    TextDocument seen = document_;
     PadToWidth(seen, boxWidth_);
     return MarkupOf(std::move(seen));
 }
@@ -207,8 +213,9 @@ WString TextObject::MarkupOf(TextDocument document) const {
 WString TextObject::GetFirstStyleMarkup() const {
     GlyphInfo info;
     info.style = *document_.StyleAt({});
+    info.alignment = document_.lines[0].alignment;
     if (const FX* look = FindFX(STATE_NORMAL)) info.backColour = look->GetBackColour();
-    info.changed = GI_ALL;
+    info.changed = GI_ALL | GI_ALIGNMENT;
     return GenerateFormatStrings(info);
 }
 

@@ -83,6 +83,10 @@ public:
     void SetBoxWidth(int width);
     int GetBoxWidth() const { return boxWidth_; }
 
+    /// What stays in its place while an author's text grows.
+    enum class Anchor { TopLeft, Centre, BottomRight };
+    Anchor anchor = Anchor::Centre;
+
     /// A text as its author goes on with it. Its markup has the paragraphs whole, where GetFormattedString()
     /// has the lines that are seen.
     struct EditedText {
