@@ -40,7 +40,7 @@ void Vision::Reset() {
 }
 
 void Vision::Adopt(Vision& other) {
-    ResetMouseOver();
+    GOver = nullptr;
     fileName = std::move(other.fileName);
     properties = std::move(other.properties);
     programs = std::move(other.programs);

@@ -23,7 +23,7 @@ ObjectList& FocusStack() {
     static auto& list = *new ObjectList;
     return list;
 }
-GuiRef<> focus;
+bool suspended = false;
 
 /// Gone objects leave with it.
 void Strike(ObjectList& list, const GObject* object) {
@@ -37,7 +37,7 @@ int WithControl(int key, const KeyContext& context) {
 }
 
 GObject* KeyTaker() {
-    for (GObject* object = focus.Get(); object; object = object->GetParent()) {
+    for (GObject* object = GetKeyboardFocus(); object; object = object->GetParent()) {
         if (object->TestFlags(FLAG_TAKESKEYS) && object->TestFlags(FLAG_WINDOWBASE)) return object;
     }
     return nullptr;
@@ -73,23 +73,26 @@ void RemoveKeyHandler(GObject* object) {
 void SetKeyboardFocus(GObject* object) {
     Strike(FocusStack(), object);
     if (object) FocusStack().push_back(object);
-    focus = object;
+    suspended = !object;
 }
 
 bool RemoveKeyboardFocus(GObject* object) {
-    ObjectList& stack = FocusStack();
-    Strike(stack, object);
-    if (!object || !(focus == object)) return false;
-    focus = stack.empty() ? nullptr : stack.back();
-    return true;
+    const bool had = object && GetKeyboardFocus() == object;
+    Strike(FocusStack(), object);
+    return had;
 }
 
 GObject* GetKeyboardFocus() {
-    return focus.Get();
+    const ObjectList& stack = FocusStack();
+    return suspended || stack.empty() ? nullptr : stack.back().Get();
 }
 
 void SuspendKeyboardFocus() {
-    focus = nullptr;
+    suspended = true;
+}
+
+void ResumeKeyboardFocus() {
+    suspended = false;
 }
 
 } // namespace ambrel

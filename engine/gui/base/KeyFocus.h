@@ -25,7 +25,8 @@ void SetKeyboardFocus(GObject* object);
 /// True when the object had the focus.
 bool RemoveKeyboardFocus(GObject* object);
 GObject* GetKeyboardFocus();
-/// Nobody has the focus until the next SetKeyboardFocus; the stack stays.
+/// Nobody has the focus until somebody takes it, or the one who had it gets it back.
 void SuspendKeyboardFocus();
+void ResumeKeyboardFocus();
 
 } // namespace ambrel

@@ -115,14 +115,11 @@ void SendToObjectUnderMouse(int32_t number, bool secondPress, intptr_t x, intptr
 
 void StartMouseOverTracking() {
     tracking = true;
+    ResumeKeyboardFocus();
 }
 
 void StopMouseOverTracking() {
     tracking = false;
-    ResetMouseOver();
-}
-
-void ResetMouseOver() {
     GOver = nullptr;
     SuspendKeyboardFocus();
 }

@@ -24,10 +24,10 @@ struct ToolTipHooks {
 };
 extern ToolTipHooks toolTipHooks;
 
+/// Who had the keyboard gets it back.
 void StartMouseOverTracking();
+/// Nothing is under the mouse, and nobody has the keyboard.
 void StopMouseOverTracking();
-/// Forgets the object under the mouse and the keyboard focus.
-void ResetMouseOver();
 
 /// Takes a mouse event in, as a message number and a move relative to the stored position.
 void HandleMouseInput(int32_t number, double dx, double dy);

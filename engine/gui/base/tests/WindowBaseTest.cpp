@@ -214,6 +214,10 @@ TEST_F(KeyTest, FocusReturnsToWhoeverHadItBefore) {
     EXPECT_TRUE(RemoveKeyboardFocus(a.get()));
     EXPECT_EQ(GetKeyboardFocus(), b.get());
     EXPECT_FALSE(RemoveKeyboardFocus(a.get()));
+    StopMouseOverTracking(); // a window of the desktop is open
+    EXPECT_EQ(GetKeyboardFocus(), nullptr);
+    StartMouseOverTracking();
+    EXPECT_EQ(GetKeyboardFocus(), b.get());
     b->Uninitialise();
     EXPECT_EQ(GetKeyboardFocus(), nullptr);
 }
