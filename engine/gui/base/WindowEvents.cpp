@@ -59,10 +59,9 @@ void HandleButton(Screen& screen, const Event& event) {
     HandleMouseInput(isLeft && event.kind == EventKind::DoubleClick ? MSG_DBLCLICK : MessageOf(event), 0, 0);
 }
 
-/// Also while a modal object waits: the end of a session must not depend on an answer. What waits ends
-/// without one when the program does.
-void RequestClose() {
-    if (!CloseInProgress) CloseRequested = true;
+/// Whatever waits for an answer gets one first; only the end of the session does not depend on it.
+bool MayClose() {
+    return !CloseInProgress && ExclusiveObjects.empty();
 }
 
 bool IsCommandKey(int number) {
@@ -87,7 +86,7 @@ void HandleKeyDown(const Event& event) {
 void HandleSystemKey(Screen& screen, const Event& event) {
     if (event.key == key::F10) {
         SendKey(MSG_KEYDOWN, event.key, event);
-    } else if (event.key == key::F4 && !CloseInProgress && ExclusiveObjects.empty()) {
+    } else if (event.key == key::F4 && MayClose()) {
         CloseRequested = true;
     } else if (event.key == key::Enter) {
         screen.SendMess(nullptr, MSG_SCREENCHANGE, 1);
@@ -185,7 +184,7 @@ void HandleEvent(const Event& event) {
     case EventKind::SystemKeyUp: CheckHotKeysUp(static_cast<uint16_t>(event.key)); break;
     case EventKind::Character: SendKey(MSG_CHARKEYDOWN, event.character, event); break;
     case EventKind::Drop: HandleDrop(*screen, event); break;
-    case EventKind::CloseRequest: RequestClose(); break;
+    case EventKind::CloseRequest: CloseRequested |= MayClose(); break;
     case EventKind::EndOfSession: CloseRequested = SessionEnds = true; break;
     case EventKind::Resize: HandleResize(*screen, event); break;
     case EventKind::Paint:

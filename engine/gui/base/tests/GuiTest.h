@@ -44,7 +44,7 @@ protected:
         playback = {};
         ProgramRunning = true;
         AppActive = false;
-        CloseRequested = false;
+        CloseRequested = SessionEnds = false;
         SetHostProfile(EditorProfile);
     }
 

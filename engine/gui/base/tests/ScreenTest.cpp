@@ -122,6 +122,17 @@ TEST_F(ScreenTest, LostSurfacesAreRemadeWithTheNextFrame) {
     EXPECT_EQ(PixelAt(50, 50), 0xFF0000u);
 }
 
+TEST_F(ScreenTest, ClosingWaitsForModalObjects) {
+    Event close;
+    close.kind = EventKind::CloseRequest;
+    RegisterGObject(screen);
+    Play({close});
+    EXPECT_FALSE(CloseRequested);
+    UnregisterGObject(screen);
+    Play({close});
+    EXPECT_TRUE(CloseRequested);
+}
+
 TEST_F(ScreenTest, DroppedFilesBecomeActorsUntilAPresentationComes) {
     static std::vector<std::string> drops;
     drops.clear();

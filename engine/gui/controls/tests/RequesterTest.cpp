@@ -45,14 +45,14 @@ TEST_F(RequesterTest, AnswersKeysAndClicks) {
     EXPECT_TRUE(ExclusiveObjects.empty());
 }
 
-TEST_F(RequesterTest, ClosingTheProgramEndsTheQuestionUnanswered) {
+TEST_F(RequesterTest, TheEndOfTheSessionEndsTheQuestionUnanswered) {
     struct Program : ClientHandler {
         Program() { SetClientHandler(this); }
         ~Program() { SetClientHandler(nullptr); }
         bool ClientPass() override { return !CloseRequested; }
     } program;
     Event close;
-    close.kind = EventKind::CloseRequest;
+    close.kind = EventKind::EndOfSession;
     EXPECT_EQ(Ask({close}), RequesterClass::Escaped);
     EXPECT_FALSE(ProgramRunning);
     EXPECT_EQ(AskPassword(), WString()) << "a program that ends asks nothing more";
