@@ -106,15 +106,24 @@ void Gallery::ShowPage(size_t number) {
     page.fill(*this);
 }
 
-void Gallery::TurnPage(int step) {
+/// Whatever waits for an answer gets Escape first.
+void Gallery::TurnPage() {
+    if (depth_ > 1) return SendKeyMessage(MSG_KEYUP, platform::key::Escape);
     const int count = static_cast<int>(Pages().size());
-    ShowPage((static_cast<int>(page_) + step + count) % count);
+    ShowPage((static_cast<int>(page_) + std::exchange(turn_, 0) + count) % count);
 }
 
-void Gallery::KeyHook(GObject*, GObject*, int message, MessParam key, MessParam, void* gallery) {
-    if (message != MSG_KEYDOWN || RequesterClass::OpenCount()) return;
-    if (key == platform::key::PageDown) static_cast<Gallery*>(gallery)->TurnPage(1);
-    if (key == platform::key::PageUp) static_cast<Gallery*>(gallery)->TurnPage(-1);
+/// The keys turn pages also while something on them has the keyboard.
+void Gallery::HearKeys() {
+    for (GObject* object = GetKeyboardFocus(); object; object = object->GetParent())
+        object->AddMessHandler(KeyHook, this);
+}
+
+void Gallery::KeyHook(GObject* object, GObject*, int message, MessParam key, MessParam, void* gallery) {
+    const bool comesAgain = object != vscreen.GetScreen() && !object->WasHandled();
+    if (message != MSG_KEYDOWN || comesAgain) return;
+    if (key == platform::key::PageDown) static_cast<Gallery*>(gallery)->turn_ = 1;
+    if (key == platform::key::PageUp) static_cast<Gallery*>(gallery)->turn_ = -1;
 }
 
 void Gallery::Run() {
@@ -131,9 +140,17 @@ int Gallery::Photograph(const std::string& folder) {
     return static_cast<int>(Pages().size());
 }
 
+size_t Gallery::PageCount() {
+    return Pages().size();
+}
+
 bool Gallery::ClientPass() {
+    ++depth_;
     DeleteQueuedObjects();
     RunDeferredCalls();
+    HearKeys();
+    if (turn_) TurnPage();
+    --depth_;
     if (!folder_.empty() && passes_ >= 0) {
         constexpr int settled = 6;
         if (++passes_ == settled) TakePicture();

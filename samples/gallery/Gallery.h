@@ -19,7 +19,8 @@ struct GalleryPage {
     void (*fill)(Gallery&);
 };
 
-/// Shows every control in every state, a page at a time. Page Up and Page Down turn the pages.
+/// Shows every control in every state, a page at a time. Page Up and Page Down turn the pages, whatever has
+/// the keyboard.
 class Gallery : public ClientHandler {
 public:
     static constexpr int Width = 800, Height = 600;
@@ -49,6 +50,8 @@ public:
 
     /// Lets the user turn the pages until he closes the window.
     void Run();
+    static size_t PageCount();
+    size_t PageNumber() const { return page_; }
     /// Saves a picture of every page, "name.png", and answers their number.
     int Photograph(const std::string& folder);
 
@@ -57,7 +60,8 @@ public:
 private:
     void ShowPage(size_t number);
     void LeavePage();
-    void TurnPage(int step);
+    void TurnPage();
+    void HearKeys();
     void TakePicture();
     static void KeyHook(GObject* object, GObject* sender, int message, MessParam key, MessParam,
                         void* gallery);
@@ -67,6 +71,8 @@ private:
     std::function<void()> leave_;
     std::string folder_;
     size_t page_ = 0;
+    int turn_ = 0;   ///< 1 for the next page, -1 for the one before
+    int depth_ = 0;  ///< of passes: a page may wait for an answer
     int passes_ = 0; ///< since the page was shown
 };
 

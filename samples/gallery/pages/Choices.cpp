@@ -1,4 +1,3 @@
-#include "engine/gui/base/KeyFocus.h"
 #include "engine/gui/controls/ComboObject.h"
 #include "engine/gui/controls/GuiSettings.h"
 #include "engine/gui/controls/TabCtrlObject.h"
@@ -39,10 +38,7 @@ void FillChoices(Gallery& gallery) {
 
     gallery.AddLabel(480, 56, "open");
     ComboObject& open = AddCombo(gallery, 480, 76);
-    gallery.WhenShown([&open] {
-        open.OpenDrop();
-        SuspendKeyboardFocus(); // the keys turn pages
-    });
+    gallery.WhenShown([&open] { open.OpenDrop(); });
 }
 
 const GalleryPage page("Choices", FillChoices);

@@ -1,4 +1,3 @@
-#include "engine/gui/base/KeyFocus.h"
 #include "engine/gui/controls/ColourButtonObject.h"
 #include "engine/gui/controls/PropertyObject.h"
 #include "samples/gallery/Gallery.h"
@@ -20,10 +19,7 @@ void FillColours(Gallery& gallery) {
     gallery.AddLabel(180, 56, "colour picker");
     auto& picker = gallery.Add<ColourObject>({tag::Text("Background")});
     picker.SetCol(Colour(200, 120, 60));
-    gallery.WhenShown([&picker] {
-        picker.ShowColourControl(180, 76);
-        SuspendKeyboardFocus(); // the keys turn pages
-    });
+    gallery.WhenShown([&picker] { picker.ShowColourControl(180, 76); });
 
     static PropertySet set;
     set.properties = {{"", "Show the grid", "", PROPERTY_SWITCH, "true"},

@@ -1,4 +1,5 @@
 #include "engine/display/Bitmap.h"
+#include "engine/gui/base/VeltroGUI.h"
 #include "platform/Paths.h"
 #include "platform/ScriptedDesktop.h"
 #include "samples/gallery/Gallery.h"
@@ -48,15 +49,39 @@ int CountDifferences(Bitmap& a, Bitmap& b) {
     return count;
 }
 
+class GalleryPages : public testing::Test {
+protected:
+    GalleryPages() { AddProgramResources(); }
+
+    platform::ManualClock clock;
+    const platform::ClockInUse clockInUse{clock};
+    platform::ScriptedDesktop desktop;
+    const platform::DesktopInUse desktopInUse{desktop};
+};
+
 } // namespace
 
+TEST_F(GalleryPages, AreAllTurnedByTheKeys) {
+    using platform::Event;
+    Gallery gallery;
+    const auto press = [this](int second, int key) {
+        desktop.ScriptAt(std::chrono::seconds(second), Event::Key(platform::EventKind::KeyDown, key));
+    };
+    const int count = static_cast<int>(Gallery::PageCount());
+    for (int i = 0; i < count; ++i) press(10 + i, platform::key::PageDown);
+    press(10 + count, platform::key::PageUp);
+    press(11 + count, platform::key::PageDown);
+    Event close;
+    close.kind = platform::EventKind::CloseRequest;
+    desktop.ScriptAt(std::chrono::seconds(20 + count), close);
+    gallery.Run();
+    EXPECT_EQ(gallery.PageNumber(), 0u) << "once round and back";
+    CloseRequested = false;
+    ProgramRunning = true;
+}
+
 /// With AMBREL_NEW_PICTURES set, the pages as they are now become the ones to compare with.
-TEST(GalleryPages, LookAsTheyDid) {
-    AddProgramResources();
-    platform::ManualClock clock;
-    const platform::ClockInUse clockInUse(clock);
-    platform::ScriptedDesktop desktop;
-    const platform::DesktopInUse desktopInUse(desktop);
+TEST_F(GalleryPages, LookAsTheyDid) {
     const fs::path folder = fs::temp_directory_path() / "gallery-test";
     const fs::path known = AMBREL_SOURCE "/samples/gallery/tests/pictures";
     fs::remove_all(folder);
