@@ -4,6 +4,7 @@
 #include "editor/bars/MiniBar.h"
 #include "editor/bars/PropertyBars.h"
 #include "editor/bars/TimeLineBar.h"
+#include "editor/menus/CommandActions.h"
 #include "editor/menus/FileCommands.h"
 #include "editor/menus/ObjectBar.h"
 #include "editor/menus/TitleBar.h"
@@ -191,6 +192,7 @@ void Editor::ApplyPreferences() {
 }
 
 bool Editor::ConfirmExit() {
+    TakeTypedText();
     // A program that nobody watches must end, too.
     if (!modified_ || !guiSettings.attended) return true;
     enum { Exit, Save };

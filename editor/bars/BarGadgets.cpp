@@ -38,8 +38,7 @@ GuiPtr<SpinObject> MakeSpin(GObject* bar, const SpinSpec& spec) {
         bar, Place(spec.x, spec.y, spec.width)
                  .Add({tag::Id(spec.id), tag::Font(SmallFont()), tag::ToolTip(spec.toolTip),
                        SpinObject::Minimum(spec.minimum), SpinObject::Maximum(spec.maximum),
-                       SpinObject::Step(spec.step), SpinObject::HasMenu(spec.hasMenu),
-                       SpinObject::TabMovesFocus(true)}));
+                       SpinObject::Step(spec.step), SpinObject::HasMenu(spec.hasMenu)}));
     if (spin) spin->SetPrecision(spec.decimals);
     return spin;
 }

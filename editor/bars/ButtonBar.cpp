@@ -3,6 +3,7 @@
 #include "editor/Editor.h"
 #include "editor/scene/SceneActors.h"
 #include "editor/scene/Selection.h"
+#include "editor/scene/UndoHistory.h"
 #include "engine/actors/ButtonActor.h"
 #include "engine/display/text/TextMarkup.h"
 #include "engine/gui/controls/Notifications.h"
@@ -89,14 +90,27 @@ void ButtonBar::OnMess(GObject* sender, int message, MessParam p1, MessParam p2,
     case MSG_TEXTCHANGING:
         if (sender == text_.get()) TakeText();
         break;
-    case MSG_TEXTCHANGED:
-        if (sender == text_.get()) TakeText();
-        if (sender == image_.get()) TakeImage(image_->GetText());
+    case MSG_SETFOCUS:
+        // The button follows every letter.
+        if (sender != text_.get()) break;
+        defaultsBefore_ = ButtonAppearances::Defaults();
+        editor_.undo->BeginTrial();
         break;
-    case MSG_PRESSED: defaultBefore_ = ButtonAppearances::Defaults()[state_]; break;
+    case MSG_TEXTCHANGED: // p2: taken back
+        if (sender == image_.get() && !p2) TakeImage(image_->GetText());
+        if (sender != text_.get()) break;
+        if (p2)
+            ButtonAppearances::Defaults() = defaultsBefore_;
+        else
+            TakeText();
+        editor_.undo->EndTrial(!p2);
+        break;
+    case MSG_PRESSED:
+        if (sender != text_.get()) defaultsBefore_ = ButtonAppearances::Defaults();
+        break;
     case MSG_COLOURCHANGED:
         if (p1) { // taken back
-            ButtonAppearances::Defaults()[state_] = defaultBefore_;
+            ButtonAppearances::Defaults() = defaultsBefore_;
             break;
         }
         [[fallthrough]];

@@ -40,7 +40,7 @@ private:
     GuiPtr<CheckBoxObject> useImage_;
     GuiPtr<ColourButtonObject> light_, dark_, inside_;
     int state_ = STATE_NORMAL;
-    ButtonStateAppearance defaultBefore_; ///< while a colour is being chosen
+    std::array<ButtonStateAppearance, 4> defaultsBefore_; ///< while a colour or a text is being tried
 };
 
 } // namespace ambrel

@@ -486,7 +486,7 @@ void CommandsBar::OnMess(GObject* sender, int message, MessParam p1, MessParam p
     if (!ready_) return;
     if (message == MSG_KEYDOWN || message == MSG_KEYUP || message == MSG_CHARKEYDOWN ||
         message == MSG_CHARKEYUP)
-        return SetHandled(HeardKey(message, static_cast<int>(p1)));
+        return HearKey(message, static_cast<int>(p1));
     if (!sender || !HasActor()) return;
 
     if (const auto event = events_.Heard(sender, message, p1, p2)) {
@@ -523,14 +523,10 @@ void CommandsBar::Pressed(int button) {
     }
 }
 
-/// Of the list, which moves its highlight itself. Other keys are for the rest of the editor.
-bool CommandsBar::HeardKey(int message, int number) {
+/// Of the list, which moves its highlight itself.
+void CommandsBar::HearKey(int message, int number) {
     if (message == MSG_KEYDOWN && number == key::Delete) DeleteCommand();
     if (message == MSG_KEYUP && number == key::Escape) list_->ReleaseKeyboard();
-    for (const int own :
-         {key::Delete, key::Enter, key::Escape, key::PageUp, key::PageDown, key::Up, key::Down})
-        if (number == own) return true;
-    return false;
 }
 
 } // namespace ambrel

@@ -129,8 +129,7 @@ void PathLibrary::Ask(Question question) {
     if (question != Question::NewName) return;
     auto& name = static_cast<TextObject&>(*requester_->GetGadget(1));
     name.SetText(MarkupOfPlainText(editor_.selection->Current().GetStepPath()->GetName()));
-    name.EnterEditFocus();
-    name.SelectAll();
+    name.BeginTyping();
 }
 
 void PathLibrary::FillList() {

@@ -116,10 +116,6 @@ void PosBar::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, Me
     const size_t field = static_cast<size_t>(sender->GetId() - FirstField);
     if (message == MSG_VALUECHANGED && p2 && field < fields_.size()) {
         (values.*Fields[field].set)(*FromParam<double>(p1) * Fields[field].toPath);
-    } else if (message == MSG_TABFORWARD && field < fields_.size()) {
-        const bool backward = p1 != 0;
-        const size_t count = fields_.size();
-        fields_[(field + (backward ? count - 1 : 1)) % count].spin->BeginEdit();
     } else if (message == MSG_RELEASED) {
         switch (sender->GetId()) {
         case ToBack: values.EditActorMoveZToBack(); break;

@@ -48,13 +48,13 @@ ScriptEvent CurrentScriptEvent(Editor& editor) {
 
 } // namespace
 
-void EndFieldEditing() {
-    GObject* field = GetKeyboardFocus();
-    if (field && field->IsEditing() && !field->GetHost()) SendGUIMessage(field, field, MSG_CLEARFOCUSUP);
+void TakeTypedText() {
+    if (auto* field = dynamic_cast<TextObject*>(GetKeyboardFocus())) field->TakeTyped();
 }
 
 void EndTextEditing(Editor& editor) {
-    EndFieldEditing();
+    auto* field = dynamic_cast<TextObject*>(GetKeyboardFocus());
+    if (field && !field->GetHost()) field->ExitEditFocus(true);
     const auto* actor = dynamic_cast<const TextActor*>(editor.selection->CurrentActor());
     if (actor && actor->GetTextObject() && actor->GetTextObject()->IsEditing())
         actor->GetTextObject()->ExitEditFocus(true);

@@ -7,9 +7,10 @@ namespace ambrel {
 
 class Editor;
 
-/// What the author has typed into a field of a bar counts.
-void EndFieldEditing();
-/// The same, and for the text of an actor, too.
+/// What the author has typed into a field so far counts, and he goes on typing: whoever saves, or asks
+/// whether anything is unsaved, begins with it.
+void TakeTypedText();
+/// He does not go on, nor in the text of an actor.
 void EndTextEditing(Editor& editor);
 
 /// The edited scene; from the storyboard, the selected one.

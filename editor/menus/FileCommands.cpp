@@ -80,6 +80,7 @@ bool FileCommands::HasFileName() const {
 
 bool FileCommands::CheckLoseChanges() {
     enum { Yes, No };
+    TakeTypedText();
     return !editor_.IsModified() ||
            RequesterClass().Requester(
                "Current presentation hasn't been saved!\nAny changes will be lost. Continue?", No,

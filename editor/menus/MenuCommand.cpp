@@ -17,7 +17,7 @@ void RunCommand(Editor& editor, MenuCommand command) {
             return;
         // One saves in the middle of a sentence and goes on typing.
         const bool saves = command == MenuCommand::Save || command == MenuCommand::SaveAs;
-        saves ? EndFieldEditing() : EndTextEditing(editor);
+        saves ? TakeTypedText() : EndTextEditing(editor);
         row->action(editor);
     });
 }

@@ -295,12 +295,12 @@ void Storyboard::PutSceneBack(std::unique_ptr<VisionChapter> scene, int index) {
 
 // --- The mouse ---
 
-void Storyboard::ThumbHook(GObject*, GObject*, int message, MessParam, MessParam p2, void* user) {
+void Storyboard::ThumbHook(GObject*, GObject*, int message, MessParam p1, MessParam p2, void* user) {
     SmallChapterView& thumbnail = *static_cast<SmallChapterView*>(user);
-    thumbnail.TheStoryboard().OnThumbMessage(thumbnail, message, p2 != 0);
+    thumbnail.TheStoryboard().OnThumbMessage(thumbnail, message, p1 != 0, p2 != 0);
 }
 
-void Storyboard::OnThumbMessage(SmallChapterView& thumbnail, int message, bool aborted) {
+void Storyboard::OnThumbMessage(SmallChapterView& thumbnail, int message, bool backward, bool aborted) {
     switch (message) {
     case MSG_SETFOCUS:
         if (!pressed_) SelectThumb(&thumbnail);
@@ -312,6 +312,7 @@ void Storyboard::OnThumbMessage(SmallChapterView& thumbnail, int message, bool a
     case MSG_DBLCLICK: OpenSelectedScene(); break;
     case MSG_UPDATEOBJECT: thumbnail.DrawFrame(); break;
     case MSG_TEXTCHANGED: aborted ? thumbnail.ShowName() : Rename(thumbnail); break;
+    case MSG_TABFORWARD: NameNext(thumbnail, backward); break;
     default: break;
     }
 }
@@ -371,6 +372,16 @@ void Storyboard::Rename(SmallChapterView& thumbnail) {
     if (editor_.presentationLocked) return;
     editor_.scenes->Rename(thumbnail.Scene(), thumbnail.NameLabel()->GetText());
     thumbnail.ShowName(); // perhaps as it was
+}
+
+/// Tab leads from name to name.
+void Storyboard::NameNext(const SmallChapterView& thumbnail, bool backward) {
+    const int count = SceneCount();
+    int index = 0;
+    while (&ThumbAt(index) != &thumbnail) ++index;
+    SmallChapterView& next = ThumbAt((index + (backward ? count - 1 : 1)) % count);
+    ShowScene(&next.Scene());
+    next.NameLabel()->BeginTyping();
 }
 
 } // namespace ambrel

@@ -54,7 +54,7 @@ public:
 private:
     static void ScrollHook(GObject* object, GObject* sender, int message, MessParam p1, MessParam p2,
                            void* storyboard);
-    void OnThumbMessage(SmallChapterView& thumbnail, int message, bool aborted);
+    void OnThumbMessage(SmallChapterView& thumbnail, int message, bool backward, bool aborted);
 
     int SceneCount() const;
     SmallChapterView& ThumbAt(int index);
@@ -70,6 +70,7 @@ private:
     void Release();
     SmallChapterView* ThumbUnderMouse();
     void Rename(SmallChapterView& thumbnail);
+    void NameNext(const SmallChapterView& thumbnail, bool backward);
 
     void WantPictures();
     void MakePictures();

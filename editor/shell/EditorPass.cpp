@@ -1,5 +1,6 @@
 #include "editor/bars/PropertyBars.h"
 #include "editor/bars/TimeLineBar.h"
+#include "editor/menus/CommandActions.h"
 #include "editor/menus/FileCommands.h"
 #include "editor/menus/TitleBar.h"
 #include "editor/menus/ToolButtonsBar.h"
@@ -116,6 +117,7 @@ void EditorApp::AskToExit() {
     const bool closes = std::exchange(CloseRequested, false);
     if (!closes && !asked) return;
     if (SessionEnds) {
+        TakeTypedText();
         editor_.bars->timeLine->EndScrubbing();
         editor_.crashFile->Save();
         exiting_ = true;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "editor/tests/ScriptedEditor.h"
+#include "engine/display/Bitmap.h"
 #include "engine/gui/base/MouseTracking.h"
 #include "engine/host/Folders.h"
 #include "engine/host/tests/TempFolder.h"
@@ -37,6 +38,31 @@ protected:
     WString Save(const fixture::Presentation& show, const std::string& name = "show.vzn") const {
         show.Save(native + "/" + name);
         return folder + WString::FromUtf8(name);
+    }
+
+    /// Files for actors.
+    WString MakePicture(const char* name = "picture.bmp") {
+        Bitmap picture;
+        picture.Create({.width = 40, .height = 20});
+        picture.FillRect({0, 0, 40, 20}, Colour(200, 100, 0));
+        WString file = folder + name;
+        EXPECT_TRUE(picture.Save(file));
+        return file;
+    }
+    /// Pictures side by side, each in a frame of marks.
+    WString MakeAnimation(int count) {
+        constexpr int size = 8, cell = size + 2;
+        Bitmap bitmap;
+        bitmap.Create({.width = cell * count + 2, .height = cell + 2, .depth = 24});
+        for (int i = 0; i < count; ++i) {
+            const double x = i * cell;
+            bitmap.FillRect({x, 0, size + 1, 1}, Colour(255, 0, 0));
+            bitmap.FillRect({x, 0, 1, size + 1}, Colour(255, 0, 0));
+            bitmap.FillRect({x + 1, 1, size, size}, Colour(0, 20 * i, 0));
+        }
+        WString file = folder + "walk.bnk.png";
+        EXPECT_TRUE(bitmap.Save(file));
+        return file;
     }
 
     /// Saves what the window shows as NAME.ppm in the folder that AMBREL_PICTURES names, for looking at it.

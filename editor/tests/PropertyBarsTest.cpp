@@ -87,29 +87,6 @@ protected:
         return texts;
     }
 
-    WString MakePicture(const char* name = "picture.bmp") {
-        Bitmap picture;
-        picture.Create({.width = 40, .height = 20});
-        picture.FillRect({0, 0, 40, 20}, Colour(200, 100, 0));
-        WString file = folder + name;
-        EXPECT_TRUE(picture.Save(file));
-        return file;
-    }
-    /// Pictures side by side, each in a frame of marks.
-    WString MakeAnimation(int count) {
-        constexpr int size = 8, cell = size + 2;
-        Bitmap bitmap;
-        bitmap.Create({.width = cell * count + 2, .height = cell + 2, .depth = 24});
-        for (int i = 0; i < count; ++i) {
-            const double x = i * cell;
-            bitmap.FillRect({x, 0, size + 1, 1}, Colour(255, 0, 0));
-            bitmap.FillRect({x, 0, 1, size + 1}, Colour(255, 0, 0));
-            bitmap.FillRect({x + 1, 1, size, size}, Colour(0, 20 * i, 0));
-        }
-        WString file = folder + "walk.bnk.png";
-        EXPECT_TRUE(bitmap.Save(file));
-        return file;
-    }
     WString MakeFilm() {
         fixture::TestFilm::Write(native + "/film.mkv", {});
         return folder + "film.mkv";
@@ -203,25 +180,6 @@ TEST_F(PropertyBarsTest, PlaceSizeAndTurnAreNumbers) {
     editor().undo->Undo();
     EXPECT_EQ(at(PathTriple::Position).x, 120);
     EXPECT_EQ(Shown(bar, 0), 120) << "the bar follows";
-}
-
-TEST_F(PropertyBarsTest, TabLeadsThroughTheNumbers) {
-    Edit<Actor>(Page::Size, ActorTypeCode::Button, "Button");
-    PosBar& bar = *bars().position;
-    const auto edited = [&] {
-        for (int i = 0; i < 12; ++i)
-            for (const GObject* part : Gadget<SpinObject>(bar, i).GetChildren())
-                if (part->IsEditing()) return i;
-        return -1;
-    };
-    Gadget<SpinObject>(bar, 10).BeginEdit();
-    std::vector<int> visited;
-    for (int i = 0; i < 3; ++i) {
-        desktop.Script(platform::Event::Text(platform::key::Tab));
-        Pass();
-        visited.push_back(edited());
-    }
-    EXPECT_THAT(visited, ElementsAre(11, 0, 1));
 }
 
 TEST_F(PropertyBarsTest, ATypedValueGoesToTheActorThatItWasTypedFor) {

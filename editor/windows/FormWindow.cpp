@@ -6,6 +6,7 @@
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/MouseTracking.h"
 #include "engine/gui/base/VirtualScreen.h"
+#include "engine/gui/controls/FieldOrder.h"
 #include "engine/gui/controls/GuiSettings.h"
 #include "engine/gui/controls/RequesterParts.h"
 #include "engine/gui/controls/TextAreaObject.h"
@@ -25,19 +26,6 @@ constexpr int ListLines = 9, TextLines = 4;
 constexpr double LabelPart = 0.42;
 /// Below menus and the questions that a window may ask.
 constexpr double WindowDepth = 600000000;
-
-/// False for a gadget that takes no typing.
-bool BeginTyping(GObject& gadget) {
-    if (auto* spin = dynamic_cast<SpinObject*>(&gadget)) {
-        spin->BeginEdit();
-        return true;
-    }
-    auto* area = dynamic_cast<TextAreaObject*>(&gadget);
-    auto* text = area ? &area->Field() : dynamic_cast<TextObject*>(&gadget);
-    if (!text || !text->IsEditable() || !text->EnterEditFocus()) return false;
-    text->SelectAll();
-    return true;
-}
 
 } // namespace
 
@@ -111,7 +99,6 @@ void FormWindow::AddTextLine(const WString& label, WString& value, TextKind kind
                          TextObject::Editable(true),
                          TextObject::PlainText(true),
                          TextObject::SelectAllOnEdit(true),
-                         TextObject::TabMovesFocus(true),
                          tag::Text(MarkupOfPlainText(kind == TextKind::File ? WithSlashes(value) : value))};
             if (kind == TextKind::Hidden) tags.Add(TextObject::PasswordCharacter(u'*'));
             return NewObject<TextObject>(parent, tags);
@@ -285,8 +272,7 @@ bool FormWindow::Run(const std::function<bool()>& check) {
         follow_();
     };
     follow();
-    TypeInNextField(nullptr, false);
-    firstField_ = GetKeyboardFocus();
+    TypeInNextField(*this, nullptr, false);
     bool accepted = false;
     while (ProgramRunning) {
         MainLoopPass();
@@ -306,16 +292,12 @@ bool FormWindow::Run(const std::function<bool()>& check) {
     return accepted;
 }
 
-void FormWindow::TypeInNextField(const GObject* after, bool backward) {
-    const int count = static_cast<int>(lines_.size());
-    int at = backward ? count : -1;
-    for (int i = 0; i < count; ++i)
-        if (lines_[i].gadget.get() == after) at = i;
-    for (int i = 0; i < count; ++i) {
-        at = (at + (backward ? count - 1 : 1)) % count;
-        GObject& gadget = *lines_[at].gadget;
-        if (gadget.IsVisible() && !gadget.TestFlags(FLAG_DISABLED) && BeginTyping(gadget)) return;
+ListViewObject* FormWindow::ShownList() const {
+    for (const Line& line : lines_) {
+        auto* list = dynamic_cast<ListViewObject*>(line.gadget.get());
+        if (list && list->IsVisible()) return list;
     }
+    return nullptr;
 }
 
 void FormWindow::Browse(Line& line) {
@@ -341,19 +323,22 @@ void FormWindow::OnMess(GObject* sender, int message, MessParam p1, MessParam p2
     case MSG_CHARKEYDOWN:
         SetHandled(true);
         if (p1 == platform::key::Enter) answer_ = true;
-        if (p1 == platform::key::Tab) TypeInNextField(nullptr, false);
+        if (p1 == platform::key::Tab) TypeInNextField(*this, nullptr, false);
         break;
-    case MSG_PRESSED:
-        // The first click into a field selects its text; this one was entered without.
-        if (sender && firstField_ == sender) static_cast<TextObject&>(*sender).SelectAll();
-        [[fallthrough]];
-    case MSG_TEXTCHANGING: firstField_ = nullptr; break;
-    case MSG_TABFORWARD: TypeInNextField(sender, p1 != 0); break;
     case MSG_TEXTCHANGED: // p1 says by Enter, p2 by Escape
         if (p1 || p2) answer_ = p1 != 0;
         break;
     case MSG_KEYDOWN:
+        SetHandled(true);
+        if (ListViewObject* list = ShownList()) list->SelectByKey(static_cast<int>(p1));
+        break;
     case MSG_CHARKEYUP: SetHandled(true); break;
+    case MSG_DBLCLICK:
+        if (ListViewObject* list = ShownList(); list && list == sender) {
+            list->SelectRow(list->RowIndexUnderMouse());
+            answer_ = true;
+        }
+        break;
     default: break;
     }
 }

@@ -84,8 +84,7 @@ private:
     bool Open();
     void BuildLine(Line& line, double y);
     void Browse(Line& line);
-    /// The one that follows on a gadget; after none, the first.
-    void TypeInNextField(const GObject* after, bool backward);
+    ListViewObject* ShownList() const;
 
     const WString title_;
     const WString acceptLabel_;
@@ -97,8 +96,6 @@ private:
     GuiPtr<ButtonObject> accept_;
     GuiPtr<ButtonObject> cancel_;
     std::optional<bool> answer_;
-    /// Has the keyboard since the window opened, and has not been touched yet.
-    GuiRef<> firstField_;
 };
 
 } // namespace ambrel

@@ -143,11 +143,18 @@ bool ScriptEditor::MakeLists() {
                                        .toolTip = "Delete this script"});
     run_ = MakePictureButton(
         this, {.id = Run, .x = Right, .y = Top, .picture = icons::Play, .toolTip = "Run this script"});
-    scripts_ = NewObject<ListViewObject>(this, {tag::X(Margin), tag::Y(TextTop), tag::Width(ListWidth),
-                                                tag::Height(-(TextTop + OutputTop + 6)),
-                                                tag::Align(align::Height, this), tag::Id(Scripts),
-                                                tag::Font(guiSettings.fontName, guiSettings.smallFontSize),
-                                                ListViewObject::Mode(ListViewObject::LIST_KEEPSELECTED)});
+    scripts_ = NewObject<ListViewObject>(
+        this, {tag::X(Margin), tag::Y(TextTop), tag::Width(ListWidth),
+               tag::Height(-(TextTop + OutputTop + 6)), tag::Align(align::Height, this), tag::Id(Scripts),
+               tag::Font(guiSettings.fontName, guiSettings.smallFontSize),
+               ListViewObject::Mode(ListViewObject::LIST_KEEPSELECTED | ListViewObject::LIST_KEYBOARD)});
+    if (scripts_)
+        scripts_->AddMessHandler(
+            [](GObject*, GObject*, int message, MessParam p1, MessParam, void* list) {
+                if (message == MSG_KEYDOWN)
+                    static_cast<ListViewObject*>(list)->SelectByKey(static_cast<int>(p1));
+            },
+            scripts_.get());
 
     const struct {
         GuiPtr<ComboObject>& list;
@@ -184,7 +191,7 @@ bool ScriptEditor::MakeTexts() {
                tag::Align(align::Width | align::Y(Edge::Far, Edge::Near), this), tag::Id(Output),
                tag::ForeColour(Ink), tag::BackColour(Paper),
                tag::Font(guiSettings.fontName, guiSettings.smallFontSize), ListViewObject::NoHighlight(true),
-               ListViewObject::SelectionLocked(true)});
+               ListViewObject::Mode(ListViewObject::LIST_KEYBOARD), ListViewObject::SelectionLocked(true)});
     line_.reset(new ConsoleLine);
     return text_ && made &&
            line_->Create(this, {tag::X(Margin), tag::Y(-LineTop), tag::Width(-2 * Margin),

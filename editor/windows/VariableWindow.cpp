@@ -119,8 +119,7 @@ void VariableWindow::AddVariable() {
     WString name = "Var_01";
     while (editor_.presentation->variables.FindVariableByName(name)) MakeUniqueName(name);
     Change({}, name);
-    name_->EnterEditFocus();
-    name_->SelectAll();
+    name_->BeginTyping();
 }
 
 void VariableWindow::DeleteVariable() {
@@ -164,6 +163,9 @@ void VariableWindow::OnMess(GObject* sender, int message, MessParam p1, MessPara
     case MSG_PRESSED:
         if (gadget == List) ShowSelected();
         break;
+    case MSG_DBLCLICK:
+        if (gadget == List) AnswerAndHide();
+        break;
     case MSG_RELEASED:
         if (gadget == Add) AddVariable();
         if (gadget == Delete) DeleteVariable();
@@ -182,16 +184,6 @@ bool VariableWindow::HeardKey(int message, int number) {
     const bool released = !down && std::exchange(pressedKey_, 0) == number;
     if (down) pressedKey_ = number;
     switch (number) {
-    case key::Up:
-    case key::Down:
-        if (down) {
-            const int row = list_->SelectedRowIndex() + (number == key::Up ? -1 : 1);
-            if (!list_->GetRowPointer(row)) return true;
-            list_->SelectRow(row);
-            list_->MakeVisible(row);
-            ShowSelected();
-        }
-        return true;
     case key::Enter:
         if (released) AnswerAndHide();
         return true;
@@ -201,7 +193,7 @@ bool VariableWindow::HeardKey(int message, int number) {
     case key::Delete:
         if (released) DeleteVariable();
         return true;
-    default: return false;
+    default: return down && list_->SelectByKey(number);
     }
 }
 

@@ -4,7 +4,6 @@
 #include "engine/display/text/TextMarkup.h"
 #include "engine/gui/base/KeyFocus.h"
 #include "engine/gui/base/MainLoop.h"
-#include "engine/gui/base/MouseTracking.h"
 #include "engine/gui/base/VirtualScreen.h"
 #include "engine/gui/controls/GuiSettings.h"
 #include "engine/gui/controls/RequesterParts.h"
@@ -40,7 +39,7 @@ bool WelcomeWindow::Run(bool firstTime) {
     if (!guiSettings.attended || !Open(firstTime)) return true;
     const AttentionGuard attention;
     const ModalLoop loop;
-    RegisterGObject(this);
+    // There is nothing behind it yet, and the program may still be closed.
     SetKeyboardFocus(this);
     bool goesOn = WaitForChoice() == Choice::Go;
     if (goesOn) {
@@ -48,7 +47,6 @@ bool WelcomeWindow::Run(bool firstTime) {
         goesOn = WaitForChoice() == Choice::Go;
     }
     RemoveKeyboardFocus(this);
-    UnregisterGObject(this);
     Hide();
     return goesOn;
 }

@@ -48,6 +48,7 @@ int AskForSize(const std::vector<DisplayMode>& sizes) {
     options.common.width = 260;
     options.common.height = 300;
     options.listPlace = {15, 65, 230, 190};
+    options.captures = false; // the program may still be closed
     if (!requester->Requester(&answer, "Choose the size of the display:", 0, "&Ok||&Cancel", "Resolution",
                               options))
         return -1;

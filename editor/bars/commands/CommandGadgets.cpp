@@ -233,7 +233,7 @@ void CommandGadgets::FillList(const GadgetRow& row, ComboObject& list) {
         for (const auto& scene : presentation.Scenes()) list.AddItem(MarkupOfPlainText(scene->GetName()));
         break;
     case GadgetRow::Scripts:
-        if (IsFeatureEnabled(Feature::ScriptWindow)) list.AddItem(OpenEditor);
+        if (IsFeatureEnabled(Feature::ScriptWindow)) list.AddItem(OpenEditor, ComboObject::ActionId, -1);
         for (const auto& [name, text] : presentation.scripts) list.AddItem(MarkupOfPlainText(name));
         break;
     default: break;

@@ -410,8 +410,9 @@ void ColourObject::SliderMoved(int channel) {
 }
 
 void ColourObject::ValueTyped(int channel) {
-    TextObject& value = *columns_[channel].value;
-    SetCol(WithLevel(channel, std::clamp(static_cast<int>(value.GetNumber()), 0, 255)));
+    const TextObject& value = *columns_[channel].value;
+    if (value.HasNumber())
+        SetCol(WithLevel(channel, std::clamp(static_cast<int>(value.GetNumber()), 0, 255)));
     UpdateColourControls();
 }
 
@@ -450,8 +451,7 @@ void ColourObject::OnMess(GObject* sender, int message, MessParam p1, MessParam 
         if (channel < ChannelCount) SliderMoved(channel);
         break;
     case MSG_TEXTCHANGED:
-        // p2 tells that the user took it back.
-        if (channel < ChannelCount) p2 ? UpdateColourControls() : ValueTyped(channel);
+        if (channel < ChannelCount) ValueTyped(channel);
         break;
     case MSG_RELEASED:
         if (sender && channel == ChannelCount) ButtonReleased(sender);

@@ -7,7 +7,7 @@
 #include "engine/gui/base/VirtualScreen.h"
 #include "engine/gui/controls/ControlLooks.h"
 #include "engine/gui/controls/MenuObject.h"
-#include "platform/Events.h"
+#include "platform/Desktop.h"
 
 #include <algorithm>
 #include <utility>
@@ -19,7 +19,7 @@ namespace key = platform::key;
 namespace {
 
 constexpr int ButtonWidth = 20;
-constexpr int PressMessages[] = {MSG_MBUTTON1DOWN, MSG_MBUTTON2DOWN, MSG_MBUTTON3DOWN};
+constexpr int HeardMessages[] = {MSG_MBUTTON1DOWN, MSG_MBUTTON2DOWN, MSG_MBUTTON3DOWN, MSG_MBUTTON1UP};
 
 class Flag {
 public:
@@ -228,7 +228,7 @@ void ComboObject::OpenDrop() {
         list_->Show();
         open_ = true;
         if (known_.row >= 0) known_.text = list_->GetItemText(known_.row, 0);
-        for (const int message : PressMessages) AddMessageListener(this, message);
+        for (const int message : HeardMessages) AddMessageListener(this, message);
     }
     if (IsTypedInto()) {
         field_->EnterEditFocus();
@@ -244,7 +244,7 @@ void ComboObject::CloseDrop() {
     if (!std::exchange(open_, false)) return;
     list_->Hide();
     if (GObject* screen = list_->GetParent()) screen->Invalidate();
-    for (const int message : PressMessages) RemoveMessageListener(this, message);
+    for (const int message : HeardMessages) RemoveMessageListener(this, message);
     RemoveKeyboardFocus(this);
     const Flag guard(changing_);
     field_->ExitEditFocus(false);
@@ -262,7 +262,8 @@ int ComboObject::MatchText() const {
     // Several rows may have the same text.
     if (selected_ >= 0 && text == list_->GetItemText(selected_, 0)) return selected_;
     constexpr int anyCase = ListViewObject::MATCH_ANYCASE;
-    if (renames_ || addsTyped_) return list_->FindIndexFromText(text, anyCase);
+    const int whole = list_->FindIndexFromText(text, anyCase);
+    if (renames_ || addsTyped_ || whole >= 0) return whole;
     if (numeric_) return list_->FindIndexFromText(text, ListViewObject::MATCH_ATORAFTER);
     return list_->FindIndexFromText(text, anyCase | ListViewObject::MATCH_BEGINNING);
 }
@@ -336,7 +337,7 @@ void ComboObject::TurnWheel() {
     const int next = selected_ >= 0 ? selected_ + 1 : RowAbove();
     const int previous = selected_ >= 0 ? selected_ - 1 : next - 1;
     const int index = std::clamp(WheelDelta < 0 ? next : previous, 0, std::max(0, last));
-    if (last < 0 || index == selected_) return;
+    if (last < 1 || index == selected_ || list_->GetRowPointer(index)->id == ActionId) return;
     Choose(index);
     CloseDrop();
     Remember();
@@ -344,12 +345,16 @@ void ComboObject::TurnWheel() {
 }
 
 bool ComboObject::MoveSelection(int number) {
+    // They move the caret where there is one.
+    if (IsTypedInto() && (number == key::Home || number == key::End)) return false;
     const int last = list_->GetRowCount() - 1;
     int index = selected_;
     switch (number) {
     case key::Up: index = selected_ > 0 ? selected_ - 1 : last; break;
     case key::Down: index = selected_ < last ? selected_ + 1 : 0; break;
+    case key::Home:
     case key::PageUp: index = 0; break;
+    case key::End:
     case key::PageDown: index = last; break;
     default: return false;
     }
@@ -360,19 +365,33 @@ bool ComboObject::MoveSelection(int number) {
     return true;
 }
 
+/// To the next row that begins with it.
+void ComboObject::GoToLetter(char16_t letter) {
+    if (platform::Desktop::Current().IsKeyDown(key::Control)) return;
+    constexpr int beginning = ListViewObject::MATCH_ANYCASE | ListViewObject::MATCH_BEGINNING;
+    const WString text(std::u16string(1, letter));
+    int index = list_->FindIndexFromText(text, beginning, selected_ + 1);
+    if (index < 0) index = list_->FindIndexFromText(text, beginning);
+    if (index < 0) return;
+    Choose(index);
+    list_->MakeVisible(index);
+}
+
 bool ComboObject::HandleKey(int message, int number) {
-    // Home and End move the caret where there is one.
-    const bool atEnds = !IsTypedInto() && (number == key::Home || number == key::End);
+    // No key goes past an open list; where there is a field, the rest is for typing.
+    const bool takesAll = open_ && !IsTypedInto();
     switch (message) {
-    case MSG_KEYDOWN:
-        return MoveSelection(!atEnds ? number : number == key::Home ? key::PageUp : key::PageDown);
+    case MSG_KEYDOWN: return MoveSelection(number) || takesAll;
     case MSG_CHARKEYDOWN:
-        if (number == key::Enter) Accept();
-        return number == key::Enter || number == key::Escape;
+        if (number == key::Enter)
+            Accept();
+        else if (takesAll)
+            GoToLetter(static_cast<char16_t>(number));
+        return number == key::Enter || number == key::Escape || takesAll;
     case MSG_KEYUP:
         if (number == key::Escape) TakeBack();
-        return number == key::Escape;
-    default: return false;
+        return number == key::Escape || takesAll;
+    default: return takesAll;
     }
 }
 
@@ -412,8 +431,8 @@ void ComboObject::EditingEnded(bool aborted) {
         return;
     }
     const WString& typed = field_->GetText();
-    if (addsTyped_ && !aborted && !typed.IsEmpty() && typed != list_->GetItemText(selected_, 0))
-        return Accept();
+    const bool counts = addsTyped_ || list_->FindIndexFromText(typed, ListViewObject::MATCH_ANYCASE) >= 0;
+    if (counts && !aborted && !typed.IsEmpty() && typed != list_->GetItemText(selected_, 0)) return Accept();
     CloseDrop();
     ShowChosenText();
     Confirm();
@@ -427,6 +446,14 @@ void ComboObject::OnMess(GObject* sender, int message, MessParam p1, MessParam p
             Confirm();
         } else if (!IsTypedInto() && !open_ && GOver == this) {
             OpenDrop();
+            pulled_ = true;
+        }
+        break;
+    case MSG_MBUTTON1UP:
+        // Drawn from the arrow to a row, as in menus.
+        if (std::exchange(pulled_, false) && IsMouseOnList() && list_->RowIndexUnderMouse() >= 0) {
+            list_->SelectRow(list_->RowIndexUnderMouse());
+            PickFromList();
         }
         break;
     case MSG_MBUTTON2DOWN:
@@ -443,9 +470,11 @@ void ComboObject::OnMess(GObject* sender, int message, MessParam p1, MessParam p
             CloseDrop();
         else
             OpenDrop();
+        pulled_ = open_ && sender == button_.get();
         if (self) Tell(MSG_NOTSELECTED);
         break;
     }
+    case MSG_TABFORWARD: SendGUIMessage(GetParent(), this, message, p1); break;
     case MSG_TEXTCHANGING: TextTyped(); break;
     case MSG_TEXTCHANGED: EditingEnded(p2 != 0); break;
     case MSG_INTELLIWHEEL:

@@ -39,6 +39,8 @@ public:
 
     ListViewRow* AddItem(const WString& text, int position = -1) { return list_->AddItem(text, position); }
     ListViewRow* AddItem(const WString& text, intptr_t id, int position);
+    /// Of a row that does something instead of naming a choice: the wheel passes it over.
+    static constexpr intptr_t ActionId = -1;
     void DeleteAllRows();
 
     // These tell nobody. False when there is no such row.
@@ -77,6 +79,7 @@ private:
 
     bool HandleKey(int message, int key);
     bool MoveSelection(int key);
+    void GoToLetter(char16_t letter);
     void Accept();
     void TakeBack();
     void PickFromList();
@@ -102,6 +105,7 @@ private:
     WString typed_;         ///< the field's text when it was last looked at
     bool changing_ = false; ///< the combo itself changes the field
     bool open_ = false;
+    bool pulled_ = false; ///< the press that opened the list is still held
 
     bool editable_ = true;
     bool renames_ = false;

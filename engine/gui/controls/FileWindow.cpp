@@ -66,6 +66,14 @@ bool FileWindow::Open() {
                                          tag::Height(GadgetHeight), font, TextObject::Editable(true),
                                          TextObject::PlainText(true), TextObject::SelectAllOnEdit(true),
                                          tag::Text(MarkupOfPlainText(WString::FromUtf8(question_.name)))});
+        // While a name is typed, the arrows still move in the list.
+        name_->AddMessHandler(
+            [](GObject*, GObject*, int message, MessParam p1, MessParam, void* window) {
+                const bool moves = p1 == platform::key::Up || p1 == platform::key::Down;
+                if (message == MSG_KEYDOWN && moves)
+                    static_cast<FileWindow*>(window)->list_->SelectByKey(static_cast<int>(p1));
+            },
+            this);
         filter_ = NewObject<ComboObject>(this, {tag::X(Width - Margin - FilterWidth), tag::Y(nameY),
                                                 tag::Width(FilterWidth), tag::Height(GadgetHeight), font,
                                                 ComboObject::Editable(false)});
@@ -108,11 +116,6 @@ WString FileWindow::FileToOpen(const WString& path) const {
         if (pattern.starts_with("*.") && pattern != "*.*" && FileExists(whole)) return whole;
     }
     return path;
-}
-
-void FileWindow::TypeName() {
-    name_->EnterEditFocus();
-    name_->SelectAll();
 }
 
 void FileWindow::AddFiles() {
@@ -168,12 +171,12 @@ void FileWindow::AcceptNamed(const WString& typed) {
     if (DirExists(path)) {
         ShowFolder(path);
         name_->SetText({});
-        TypeName();
+        name_->BeginTyping();
     } else if (question_.kind == Kind::Open && !FileExists(path)) {
         Notifier::Current().Tell(WString::FromUtf8(question_.title),
                                  "There is no file \"" + MarkupOfPlainText(GetPathFileName(path)) +
                                      "\" here.\nChoose one from the list.");
-        TypeName();
+        name_->BeginTyping();
     } else {
         answer_ = platform::FileAnswer{{NativePath(path)}, filter_->GetSelectedIndex()};
     }
@@ -185,7 +188,7 @@ platform::FileAnswer FileWindow::Ask() {
     const ModalLoop loop;
     RegisterGObject(this);
     SetKeyboardFocus(this);
-    if (name_) TypeName();
+    if (name_) name_->BeginTyping();
     while (!answer_ && ProgramRunning) MainLoopPass();
     if (name_) name_->ExitEditFocus(false);
     RemoveKeyboardFocus(this);
@@ -231,6 +234,9 @@ void FileWindow::OnMess(GObject* sender, int message, MessParam p1, MessParam p2
         if (p1 == platform::key::Enter) Accept();
         break;
     case MSG_KEYDOWN:
+        SetHandled(true);
+        list_->SelectByKey(static_cast<int>(p1));
+        break;
     case MSG_CHARKEYUP: SetHandled(true); break;
     default: break;
     }

@@ -30,7 +30,6 @@ private:
     std::vector<std::string> ChosenPatterns() const;
     /// The file that the user means, who need not type the ending.
     WString FileToOpen(const WString& path) const;
-    void TypeName();
     /// Shows in the name field what is selected.
     void NameSelected();
     void Accept();

@@ -233,6 +233,7 @@ void ListRequester::Answer(int answer, MessParam p3, bool closes) {
 
 void ListRequester::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {
     if (!active_) return;
+    WindowObject::OnMess(sender, message, p1, p2, p3);
     if (std::ranges::any_of(gadgets_,
                             [sender](const auto& gadget) { return sender && gadget.get() == sender; })) {
         SendGUIMessage(owner_.Get(), sender, message, p1, p2, p3);
@@ -244,6 +245,9 @@ void ListRequester::OnMess(GObject* sender, int message, MessParam p1, MessParam
         if (sender && sender == list_.get()) Answer(0, p3, false);
         break;
     case MSG_KEYDOWN:
+        SetHandled(true);
+        if (list_) list_->SelectByKey(static_cast<int>(p1));
+        break;
     case MSG_CHARKEYUP: SetHandled(true); break;
     case MSG_KEYUP:
         SetHandled(true);

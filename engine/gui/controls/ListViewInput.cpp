@@ -116,16 +116,21 @@ void ListViewObject::ScrollBarMoved() {
 
 // --- Keys ---
 
-/// The listener decides whether a key has been used.
+namespace {
+
+/// Saving and taking back are for the program, wherever the keyboard is.
+bool IsForProgram(int message, MessParam number) {
+    const MessParam letter = number | 0x20;
+    return message == MSG_CHARKEYDOWN && platform::Desktop::Current().IsKeyDown(key::Control) &&
+           (letter == u's' || letter == u'z' || letter == u'y');
+}
+
+} // namespace
+
+/// No key that is pressed in a list means what lies behind it.
 void ListViewObject::PassOn(GObject* sender, int message, MessParam p1, MessParam p2) {
-    SetHandled(false);
-    GObject* listener = listener_.Get();
-    if (!(mode_ & LIST_KEYBOARD) || !listener) return;
-    const GuiRef<> self = this;
-    const GuiRef<> other = listener;
-    listener->SetHandled(false);
-    listener->OnMess(sender, message, p1, p2, 0);
-    if (self && other) SetHandled(other->WasHandled());
+    SetHandled(mode_ & LIST_KEYBOARD && !IsForProgram(message, p1));
+    if (mode_ & LIST_KEYBOARD && listener_) listener_->OnMess(sender, message, p1, p2, 0);
 }
 
 void ListViewObject::KeyDown(int number) {
@@ -136,6 +141,19 @@ void ListViewObject::KeyDown(int number) {
     if (next < 0) return;
     MakeVisible(next);
     HighLight(GetRowPointer(next));
+}
+
+bool ListViewObject::SelectByKey(int number) {
+    if (rows_.empty()) return false;
+    if (stale_) UpdateListView();
+    const int next = RowAfterKey(number, SelectedRowIndex());
+    if (next < 0) return false;
+    UnSelectSelected();
+    SelectRow(next);
+    anchor_ = GetRowPointer(next);
+    MakeVisible(next);
+    SendGUIMessage(this, this, MSG_PRESSED);
+    return true;
 }
 
 /// -1 for a key that does not move.

@@ -115,6 +115,9 @@ public:
     ListViewRow* FirstSelectedRow() const { return selection_.empty() ? nullptr : selection_.front(); }
     /// In the order of their selection.
     const std::vector<ListViewRow*>& GetSelection() const { return selection_; }
+    /// For windows that have the keys: arrows and their like select another row, which is heard as a click.
+    /// False for other keys.
+    bool SelectByKey(int key);
     /// Shows the row as if the mouse were over it.
     void HighLight(ListViewRow* row);
 

@@ -46,7 +46,8 @@ bool PasswordRequester::Create(GObject* parent, const TagList& tags) {
 }
 
 /// Keys that the field leaves go no further: not to the presentation behind the requester.
-void PasswordRequester::OnMess(GObject*, int message, MessParam, MessParam, MessParam) {
+void PasswordRequester::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {
+    WindowObject::OnMess(sender, message, p1, p2, p3);
     if (message >= MSG_KEYDOWN && message <= MSG_CHARKEYUP) SetHandled(true);
 }
 
@@ -69,7 +70,7 @@ WString PasswordRequester::Ask() {
         RegisterGObject(this);
         SetKeyboardFocus(this);
         field_->SetTextString({});
-        field_->EnterEditFocus();
+        field_->BeginTyping();
         while (answer_ == Answer::None && ProgramRunning) MainLoopPass();
         field_->ExitEditFocus(false);
         RemoveKeyboardFocus(this);

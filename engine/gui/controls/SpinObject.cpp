@@ -42,8 +42,7 @@ bool SpinObject::Create(GObject* parent, const TagList& tags) {
     field_ = NewObject<TextObject>(
         this, {tag::Width(GetWidth()), tag::Height(GetHeight()), tag::Text("0"), TextObject::Editable(true),
                TextObject::Numeric(true), TextObject::SelectAllOnEdit(true),
-               TextObject::TabMovesFocus(tabMovesFocus_), tag::OfNormal.Look(FindFX(STATE_NORMAL)),
-               tag::OfHighlighted.Look(FindFX(STATE_HIGHLIGHTED))});
+               tag::OfNormal.Look(FindFX(STATE_NORMAL)), tag::OfHighlighted.Look(FindFX(STATE_HIGHLIGHTED))});
     if (!frame_ || !up_ || !down_ || !field_ || !Complete()) return false;
 
     if (minimum_ > maximum_) std::swap(minimum_, maximum_);
@@ -63,7 +62,6 @@ void SpinObject::ParseTag(const TagItem& item) {
     case HasMenu.id: hasMenu_ = HasMenu.Of(item); break;
     case Multiplies.id: multiplies_ = Multiplies.Of(item); break;
     case SnapCentre.id: snapCentre_ = SnapCentre.Of(item); break;
-    case TabMovesFocus.id: tabMovesFocus_ = TabMovesFocus.Of(item); break;
     default: break;
     }
 }
@@ -126,11 +124,6 @@ void SpinObject::SetPrecision(int digits) {
     ShowValue();
 }
 
-void SpinObject::BeginEdit() {
-    field_->EnterEditFocus();
-    field_->SelectAll();
-}
-
 double SpinObject::Stepped(bool up) const {
     if (!multiplies_) return up ? value_ + step_ : value_ - step_;
     return up ? value_ * (1 + step_) : value_ / (1 + step_);
@@ -148,9 +141,8 @@ void SpinObject::OnMess(GObject* sender, int message, MessParam p1, MessParam p2
     switch (message) {
     case MSG_TEXTCHANGED:
         if (sender != field_.get()) break;
-        // p2 tells that the user took it back. A text that he only looked at rounds nothing, and one without
-        // a number is none.
-        if (!p2 && field_->GetText().View().find_first_of(u"0123456789") != std::u16string_view::npos)
+        // p2 tells that the user took it back. A text that he only looked at rounds nothing.
+        if (!p2 && field_->HasNumber())
             SetValue(field_->GetNumber() == shown_ ? value_ : field_->GetNumber(), 1);
         ShowValue(); // whatever was typed for it
         // A window may close with Enter and Escape.
@@ -164,7 +156,13 @@ void SpinObject::OnMess(GObject* sender, int message, MessParam p1, MessParam p2
         if (p1 == rightButton && fromArrow) OpenMenu();
         break;
     case MSG_MBUTTON2UP: OpenMenu(); break;
-    case MSG_INTELLIWHEEL: SetValue(Stepped(WheelDelta > 0), 1); break;
+    case MSG_INTELLIWHEEL: {
+        const bool typing = field_->IsEditing();
+        field_->ExitEditFocus(true);
+        SetValue(Stepped(WheelDelta > 0), 1);
+        if (typing) field_->BeginTyping();
+        break;
+    }
     case MSG_SELECTED:
         switch (p1 & 0xFFFF) {
         case ToMinimum: SetValue(minimum_, 1); break;

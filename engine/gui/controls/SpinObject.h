@@ -22,7 +22,6 @@ public:
     static constexpr TagKey<bool> Multiplies{10003};
     /// Where it multiplies, values within half a step of this one become it.
     static constexpr TagKey<double> SnapCentre{10004};
-    static constexpr TagKey<bool> TabMovesFocus{100003};
 
     SpinObject();
     ~SpinObject() override;
@@ -44,8 +43,6 @@ public:
     double GetMaximum() const { return maximum_; }
     /// How many decimals are shown.
     void SetPrecision(int digits);
-    /// Selects the number, for typing another.
-    void BeginEdit();
 
 private:
     std::vector<GObject*> OwnParts() const override;
@@ -63,7 +60,6 @@ private:
     std::optional<double> snapCentre_;
     bool hasMenu_ = true;
     bool multiplies_ = false;
-    bool tabMovesFocus_ = false;
 
     GuiPtr<TextObject> field_;
     GuiPtr<FrameObject> frame_;

@@ -5,6 +5,7 @@
 #include "engine/gui/base/StyleTable.h"
 #include "engine/gui/controls/ControlLooks.h"
 #include "engine/gui/controls/DragBarObject.h"
+#include "engine/gui/controls/FieldOrder.h"
 
 namespace ambrel {
 
@@ -37,8 +38,9 @@ void ToolBarObject::ParseTag(const TagItem& item) {
     if (item.id == LockY.id) lockY_ = LockY.Of(item);
 }
 
-void ToolBarObject::OnMess(GObject*, int message, MessParam, MessParam, MessParam) {
+void ToolBarObject::OnMess(GObject* sender, int message, MessParam p1, MessParam, MessParam) {
     constexpr int arrow = 1;
+    if (message == MSG_TABFORWARD) TypeInNextField(*this, sender, p1 != 0);
     if (message == MSG_MOUSEMOVE) VeltroGUI::SetCursor(arrow);
 }
 

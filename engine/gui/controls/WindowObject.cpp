@@ -7,6 +7,7 @@
 #include "engine/gui/controls/ButtonObject.h"
 #include "engine/gui/controls/ControlLooks.h"
 #include "engine/gui/controls/DragBarObject.h"
+#include "engine/gui/controls/FieldOrder.h"
 #include "engine/gui/controls/GuiSettings.h"
 #include "engine/host/Log.h"
 
@@ -111,7 +112,8 @@ void WindowObject::AddDragBar() {
                                                DragBarObject::KeepOnScreenY(TestFlags(FLAG_KEEPINSIDEY))});
 }
 
-void WindowObject::OnMess(GObject*, int message, MessParam, MessParam, MessParam) {
+void WindowObject::OnMess(GObject* sender, int message, MessParam p1, MessParam, MessParam) {
+    if (message == MSG_TABFORWARD) TypeInNextField(*this, sender, p1 != 0);
     if (message == MSG_PRESSED && frontOnPress_) MoveWindowToFront();
 }
 

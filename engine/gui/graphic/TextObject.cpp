@@ -234,6 +234,10 @@ double TextObject::GetNumber() const {
     return GetText().ToDouble();
 }
 
+bool TextObject::HasNumber() const {
+    return GetText().View().find_first_of(u"0123456789") != std::u16string_view::npos;
+}
+
 void TextObject::SetDisplayOnImage(ImageObject* image) {
     if (auto* previous = dynamic_cast<ImageObject*>(GetHost()); previous && previous->GetHostedText() == this)
         previous->SetHostedText(nullptr);

@@ -52,6 +52,8 @@ public:
     /// Shows a number with the set precision, whatever the locale.
     void SetStringNum(double value);
     double GetNumber() const;
+    /// A text without a digit is none.
+    bool HasNumber() const;
 
     void SetEditable(bool editable) { editable_ = editable; }
     bool IsEditable() const { return editable_; }
@@ -101,8 +103,13 @@ public:
     // --- Editing ---
 
     bool EnterEditFocus();
-    /// With `notify` the parent hears MSG_TEXTCHANGED; `aborted` tells it that the user took it back.
+    /// The same with all of a line selected, also for the first click that follows.
+    void BeginTyping();
+    /// With `notify` the parent hears MSG_TEXTCHANGED; `aborted` tells it that the user took it back. A line
+    /// shows again what it showed before.
     void ExitEditFocus(bool notify, bool aborted = false);
+    /// What was typed into a field counts, as if the user had gone on elsewhere, and he goes on typing.
+    void TakeTyped();
     bool IsEditing() const override { return editing_; }
     const TextEditor& GetEditor() const { return editor_; }
     void SelectAll();
@@ -245,6 +252,7 @@ private:
     int scrollX_ = 0; ///< At most 0.
     int scrollY_ = 0;
     bool editing_ = false;
+    bool untouched_ = false; ///< since BeginTyping
     bool animatedSelection_ = false;
     int selectionPhase_ = 0;
     bool pressedOutside_ = false;

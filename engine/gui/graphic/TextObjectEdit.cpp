@@ -67,14 +67,23 @@ bool TextObject::EnterEditFocus() {
     return true;
 }
 
+void TextObject::BeginTyping() {
+    EnterEditFocus();
+    if (editor_.rules.multiline) return; // nobody wants to replace a page
+    SelectAll();
+    untouched_ = true;
+}
+
 void TextObject::ExitEditFocus(bool notify, bool aborted) {
     if (!editing_) return;
-    editing_ = false;
+    editing_ = untouched_ = false;
     caret_.reset();
     RemoveKeyboardFocus(this);
     Timer().Stop();
     SetState(STATE_NORMAL);
     editor_.ClearSelection();
+    // The texts of a scene have its history, and pages too much to lose.
+    if (aborted && !GetHost() && !editor_.rules.multiline) SetTextString(editStartText_);
     // A page is read on where it was written.
     if (GetHost() || !editor_.rules.multiline) ScrollToPos(0, 0);
     Changed();
@@ -84,6 +93,17 @@ void TextObject::ExitEditFocus(bool notify, bool aborted) {
     if (!notify) return;
     Notify(MSG_TEXTCHANGED, 0, aborted);
     Notify(MSG_TEXT_RESIZING, 0, aborted);
+}
+
+void TextObject::TakeTyped() {
+    // The texts of a scene and long ones are taken with each letter.
+    if (!editing_ || GetHost() || editor_.rules.multiline) return;
+    const TextPosition caret = editor_.Caret();
+    ExitEditFocus(true);
+    if (!IsVisible() || TestFlags(FLAG_DISABLED)) return;
+    EnterEditFocus();
+    editor_.SetCaret(document_.Clamped(caret));
+    FollowCaret();
 }
 
 /// Every change of the text goes through here: the editor records the state before it, the parent hears of

@@ -6,6 +6,7 @@
 #include "platform/Desktop.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace ambrel {
 
@@ -77,10 +78,11 @@ void TextObject::OnMess(GObject* sender, int message, MessParam p1, MessParam, M
         if (!editing_) return;
         // Saving is for the program, and most wanted while one types.
         if (message == MSG_CHARKEYDOWN && IsCommanding() && (p1 | 0x20) == u's') return;
-        SetHandled(true);
+        untouched_ &= message == MSG_KEYUP;
         if (message == MSG_KEYDOWN) KeyDown(static_cast<int>(p1));
         if (message == MSG_CHARKEYDOWN) Character(static_cast<char16_t>(p1));
         if (message == MSG_KEYUP && p1 == key::Escape) ExitEditFocus(true, true);
+        SetHandled(true); // it may have heard other messages meanwhile
         break;
     }
 }
@@ -105,7 +107,8 @@ void TextObject::MouseDown() {
     RegisterGObject(&Shown()); // moves outside go on selecting
     SetState(noHoverState_ ? STATE_NORMAL : STATE_SELECTED);
     SetSelectionAnimated(false);
-    if (selectAllOnEdit_ && entered)
+    const bool untouched = std::exchange(untouched_, false);
+    if (selectAllOnEdit_ && (entered || untouched))
         editor_.SelectAll();
     else
         editor_.SetCaret(PositionAtMouse(), !entered && IsDown(key::Shift));
@@ -143,12 +146,14 @@ void TextObject::DoubleClick() {
     // Where a double click is how editing starts, it only places the caret.
     if (entered && doubleClickEdits_)
         editor_.SetCaret(PositionAtMouse());
+    else if (editor_.rules.numeric)
+        editor_.SelectAll();
     else
         editor_.SelectWord(PositionAtMouse());
     Changed();
     FollowCaret();
     Notify(MSG_RELEASED);
-    Notify(MSG_SETFOCUS);
+    if (entered) Notify(MSG_SETFOCUS);
 }
 
 namespace {
@@ -243,11 +248,14 @@ void TextObject::Character(char16_t character) {
         Notify(MSG_TEXTCHANGED, 1);
         Notify(MSG_TEXTCHANGING, 1);
         return;
-    case key::Tab:
-        if (!tabMovesFocus_) break;
+    case key::Tab: {
+        if (GetHost() || (editor_.rules.multiline && !tabMovesFocus_)) break;
+        const GuiRef<> parent = GetParent();
         ExitEditFocus(true);
-        PostGUIMessage(GetParent(), this, MSG_TABFORWARD, IsDown(key::Shift) ? Backwards : 0);
+        // At once, for the next key belongs to the next field.
+        SendGUIMessage(parent.Get(), this, MSG_TABFORWARD, IsDown(key::Shift) ? Backwards : 0);
         return;
+    }
     }
     if (IsCommanding()) return Shortcut(character);
 

@@ -54,6 +54,11 @@ TEST_F(ColourTest, AcceptKeepsWhatWasChosenInAnyWay) {
     EXPECT_EQ(picker->GetColour(), Colour(200, 9, 60));
     type(u'7', Event::Key(EventKind::KeyUp, platform::key::Escape));
     EXPECT_EQ(picker->GetColour(), Colour(200, 9, 60));
+    type(u'\b', Event::Text(platform::key::Enter));
+    EXPECT_EQ(picker->GetColour(), Colour(200, 9, 60)) << "nothing is no number";
+    type(u'8', Event::Text(platform::key::Tab));
+    Play({Event::Text(u'6'), Event::Text(platform::key::Enter)});
+    EXPECT_EQ(picker->GetColour(), Colour(200, 8, 6));
     ASSERT_TRUE(picker->IsShown());
 
     ClickAt(10 + 119, 36); // the field's corner: all green, no blue

@@ -1,3 +1,4 @@
+#include "engine/gui/base/KeyFocus.h"
 #include "engine/gui/base/tests/GuiTest.h"
 #include "engine/gui/controls/ComboObject.h"
 
@@ -92,6 +93,53 @@ TEST_F(ComboTest, ArrowKeysGoRoundAndEscapeGoesBack) {
     EXPECT_EQ(told, Told({{MSG_VALUECHANGED, 1}, {MSG_SELECTED, 1}}));
 }
 
+TEST_F(ComboTest, AnOpenListTakesEveryKey) {
+    TestBox behind;
+    behind.Create(screen);
+    AddKeyHandler(&behind);
+    const auto combo = MakeCombo({"ant", "bee", "Bat", "cat"}, {ComboObject::Editable(false)});
+    Click(110, 108);
+    for (const char16_t* letter : {u"bee", u"Bat", u"bee"}) {
+        Type(u"b");
+        EXPECT_EQ(combo->GetEditText(), letter);
+    }
+    Type(u"2\t");
+    Press(platform::key::Delete);
+    Press(platform::key::Left);
+    EXPECT_EQ(combo->GetEditText(), u"bee");
+    EXPECT_TRUE(combo->IsOpen());
+    Type(u"\r");
+    EXPECT_EQ(told, Told({{MSG_VALUECHANGED, 1}, {MSG_SELECTED, 1}}));
+    EXPECT_THAT(behind.heard, testing::Not(testing::Contains(testing::AnyOf(MSG_KEYDOWN, MSG_CHARKEYDOWN))));
+}
+
+TEST_F(ComboTest, ARowIsChosenByDrawingToItFromTheArrow) {
+    for (const bool editable : {true, false}) {
+        told.clear();
+        const auto combo = MakeCombo({"a", "b", "c"}, {ComboObject::Editable(editable)});
+        const auto left = platform::PointerButton::Left;
+        Play({Event::Pointer(EventKind::PointerMove, {210, 108}),
+              Event::Pointer(EventKind::PointerDown, {210, 108}, left),
+              Event::Pointer(EventKind::PointerMove, {150, 118 + 10 + 15}),
+              Event::Pointer(EventKind::PointerUp, {150, 118 + 10 + 15}, left)});
+        EXPECT_FALSE(combo->IsOpen());
+        EXPECT_EQ(combo->GetEditText(), u"b");
+        EXPECT_EQ(told.back(), std::pair(int(MSG_SELECTED), 1));
+        Play({Event::Pointer(EventKind::PointerMove, {210, 108})});
+        Click(210, 108);
+        EXPECT_TRUE(combo->IsOpen()) << "after a short click";
+    }
+}
+
+TEST_F(ComboTest, AWholeNameCountsWhereverTheUserGoesOn) {
+    const auto combo = MakeCombo({"Annabel", "Anna", "Bert"});
+    Click(110, 108);
+    Type(u"anna");
+    Click(500, 400);
+    EXPECT_EQ(combo->GetEditText(), u"Anna");
+    EXPECT_EQ(told, Told({{MSG_VALUECHANGED, 1}, {MSG_SELECTED, 1}}));
+}
+
 TEST_F(ComboTest, NewTextsAreAddedWhereTheComboSaysSo) {
     const auto fruit = MakeCombo({"apple", "kiwi"}, {ComboObject::AddsTyped(true)});
     Click(110, 108);
@@ -175,6 +223,20 @@ TEST_F(ComboTest, TheWheelGoesFromANumberBetweenTheRowsToItsNeighbours) {
         Play({turn});
         EXPECT_EQ(combo->GetEditText(), number);
     }
+
+    // No wheel starts anything.
+    const auto actions = MakeCombo({}, {ComboObject::FreeText(true)});
+    actions->AddItem("Open Editor...", ComboObject::ActionId, -1);
+    actions->SetEditText({});
+    Event turn;
+    turn.kind = EventKind::Wheel;
+    turn.wheel = 120;
+    told.clear();
+    Play({turn});
+    actions->AddItem("walk");
+    actions->SelectIndex(1);
+    Play({turn});
+    EXPECT_EQ(told, Told());
 }
 
 TEST_F(ComboTest, ALongListStaysOnTheScreen) {

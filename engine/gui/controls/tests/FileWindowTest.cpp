@@ -63,6 +63,12 @@ TEST_F(FileWindowTest, OpensWhatIsClickedTwice) {
     EXPECT_EQ(Ask({}, DoubleClicked(2)), InFolder("b.png"));
 }
 
+TEST_F(FileWindowTest, ArrowsMoveInTheListAlsoWhileANameIsTyped) {
+    std::vector<Event> events(3, Event::Key(EventKind::KeyDown, key::Down));
+    events.push_back(Event::Text(key::Enter));
+    EXPECT_EQ(Ask({}, events), InFolder("b.png"));
+}
+
 TEST_F(FileWindowTest, AddsTheEndingOfANameToOpen) {
     std::ofstream(folder / "b") << "a program beside its picture";
     EXPECT_EQ(Ask({}, Typed(u"b\r")), InFolder("b.png"));

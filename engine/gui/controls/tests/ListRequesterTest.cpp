@@ -49,6 +49,9 @@ TEST_F(ListRequesterTest, AnswersAndCloses) {
     EXPECT_FALSE(requester->IsVisible());
 
     Open();
+    for (const int number : {key::End, key::Left}) Play({Event::Key(EventKind::KeyDown, number)});
+    EXPECT_EQ(requester->SelectedRowIndex(), 1);
+    answers.clear();
     Play({Event::Text(key::Enter)});
     EXPECT_THAT(answers, ElementsAre(1));
     Open();

@@ -78,6 +78,29 @@ TEST_F(SpinTest, EscapeGivesBackTheNumberBefore) {
     EXPECT_EQ(spin->GetValue(), 5);
 }
 
+TEST_F(SpinTest, TheWheelGoesOnFromWhatIsTyped) {
+    const auto spin = MakeSpin({SpinObject::Step(1), SpinObject::Value(71)});
+    Click(110, 108);
+    Event turn;
+    turn.kind = EventKind::Wheel;
+    turn.wheel = 120;
+    Play({Event::Text(u'3'), Event::Text(u'0'), turn});
+    EXPECT_EQ(spin->GetValue(), 31);
+    Play({Event::Text(u'5'), Event::Text(platform::key::Enter)});
+    EXPECT_EQ(spin->GetValue(), 5) << "the next digit replaces it";
+}
+
+TEST_F(SpinTest, ADoubleClickSelectsAllOfTheNumber) {
+    const auto spin = MakeSpin({SpinObject::Minimum(-100), SpinObject::Value(-12.5)});
+    spin->SetPrecision(2);
+    Click(110, 108);
+    const auto left = platform::PointerButton::Left;
+    Play({Event::Pointer(EventKind::DoubleClick, {106, 108}, left),
+          Event::Pointer(EventKind::PointerUp, {106, 108}, left), Event::Text(u'3'),
+          Event::Text(platform::key::Enter)});
+    EXPECT_EQ(spin->GetValue(), 3);
+}
+
 TEST_F(SpinTest, MultiplyingStepsMeetAtTheCentre) {
     const auto spin = MakeSpin({SpinObject::Step(0.1), SpinObject::Value(10), SpinObject::Multiplies(true)});
     Play({Event::Pointer(EventKind::PointerMove, {150, 104})});

@@ -127,7 +127,7 @@ TEST_F(TextObjectTest, EnterCommitsAndEscapeTakesBack) {
     EXPECT_EQ(Heard(MSG_TEXTCHANGED), 1);
 
     Click(15, 20);
-    Type(u"\x1B");
+    Type(u"cc\x1B");
     EXPECT_TRUE(field.IsEditing());
     bool aborted = false;
     box.onMessage = [&](int message) { aborted |= message == MSG_TEXTCHANGED && box.last[1] == 1; };

@@ -1,0 +1,374 @@
+#include "editor/bars/CommandsBar.h"
+#include "editor/bars/PropertyBars.h"
+#include "editor/bars/commands/GadgetRow.h"
+#include "editor/menus/CommandTable.h"
+#include "editor/menus/FileCommands.h"
+#include "editor/menus/TitleBar.h"
+#include "editor/scene/SceneActors.h"
+#include "editor/tests/EditorTest.h"
+#include "editor/windows/ScriptEvents.h"
+#include "engine/gui/base/KeyFocus.h"
+#include "engine/gui/controls/ColourButtonObject.h"
+#include "engine/gui/controls/ComboObject.h"
+#include "engine/gui/controls/ListViewObject.h"
+#include "engine/gui/controls/TabCtrlObject.h"
+#include "tests/support/TestFilm.h"
+
+#include <set>
+#include <sstream>
+
+namespace ambrel {
+namespace {
+
+using platform::Event;
+using platform::EventKind;
+namespace key = platform::key;
+
+/// Types into every field, and presses keys over every open list, of all bars and windows that an author can
+/// open. What is new there is tried by itself.
+class EveryFieldTest : public EditorTest {
+protected:
+    EveryFieldTest() {
+        desktop.monitors.front().area = {0, 0, 1600, 1000};
+        Start();
+        guiSettings.attended = false; // notes do not wait
+        editor().files->SetFilename(folder + "fields.vzn");
+        editor().presentation->variables.AddVariable("Score", true);
+        EditNewScene("Scene");
+    }
+
+    void Press(int number, char16_t character = 0) {
+        std::vector<Event> events{Event::Key(EventKind::KeyDown, number)};
+        if (number <= key::Escape) character = static_cast<char16_t>(number);
+        if (character) events.push_back(Event::Text(character));
+        events.back().base = character;
+        events.push_back(Event::Key(EventKind::KeyUp, number));
+        desktop.Script(events);
+        Pass();
+    }
+    void Press(char16_t letter) { Press(int(letter >= u'a' ? letter - u'a' + u'A' : letter), letter); }
+    void PressWithControl(char16_t letter) {
+        desktop.SetKeyDown(key::Control, true);
+        Press(letter);
+        desktop.SetKeyDown(key::Control, false);
+    }
+
+    /// Each would change the scene.
+    void PressEverything() {
+        for (const char16_t letter : {u'2', u's', u'p'}) Press(letter);
+        for (const int number : {key::Tab, key::Left, key::PageDown}) Press(number);
+        for (const char16_t letter : {u'a', u'x', u'v'}) PressWithControl(letter);
+    }
+    /// Into the field that has the keyboard now. A page would take it for good.
+    void TypeOn() {
+        const auto* field = dynamic_cast<const TextObject*>(GetKeyboardFocus());
+        ASSERT_TRUE(field);
+        if (field->GetEditor().rules.multiline) return;
+        Press(u'1');
+        Press(key::Delete);
+    }
+
+    /// What a file of the presentation holds.
+    std::string State() {
+        editor().presentation->Save(folder + "state.vzn");
+        std::ostringstream bytes;
+        bytes << std::ifstream(native + "/state.vzn", std::ios::binary).rdbuf();
+        return bytes.str();
+    }
+
+    static bool IsShownIn(const GObject* object, const GObject& panel) {
+        for (; object && object != &panel; object = object->GetParent())
+            if (!object->IsVisible() || object->TestFlags(FLAG_DISABLED)) return false;
+        return object != nullptr;
+    }
+    template <class T>
+    static std::vector<T*> ShownIn(const GObject& panel) {
+        std::vector<T*> found;
+        for (GObject* object : GObject::All())
+            if (auto* gadget = dynamic_cast<T*>(object); gadget && IsShownIn(object, panel))
+                found.push_back(gadget);
+        return found;
+    }
+    /// For going through objects that may go away meanwhile.
+    template <class T>
+    static std::vector<GuiRef<T>> Refs(const std::vector<T*>& objects) {
+        return {objects.begin(), objects.end()};
+    }
+    /// Long texts are taken with each letter, and have a use for every key.
+    static std::vector<TextObject*> Fields(const GObject& panel) {
+        std::vector<TextObject*> fields = ShownIn<TextObject>(panel);
+        std::erase_if(fields, [](const TextObject* field) {
+            return !field->IsEditable() || field->GetHost() || field->GetEditor().rules.multiline;
+        });
+        return fields;
+    }
+    static std::string NameOf(const GObject& object, const GObject& panel) {
+        std::ostringstream name;
+        name << TypeName(panel.GetType()) << " \"" << StripFormatCodes(panel.GetText()).ToUtf8() << "\", "
+             << object.ScreenX() - panel.ScreenX() << ", " << object.ScreenY() - panel.ScreenY();
+        return name.str();
+    }
+
+    void Write(const GObject& panel, size_t field, char16_t character) {
+        Click(*Fields(panel).at(field));
+        EXPECT_TRUE(Fields(panel).at(field)->IsEditing()) << "no click reaches it";
+        Press(character);
+    }
+
+    void TryField(const GObject& panel, size_t field) {
+        const bool isNumber = Fields(panel)[field]->GetEditor().rules.numeric;
+        const char16_t contents[] = {isNumber ? u'3' : u'k', isNumber ? u'4' : u'm'};
+        const WString shown = Fields(panel)[field]->GetText();
+        const std::string before = State();
+        Write(panel, field, contents[0]);
+        Press(key::Escape);
+        EXPECT_EQ(Fields(panel).at(field)->GetText(), shown) << "after Escape";
+        EXPECT_TRUE(State() == before) << "Escape has changed the presentation";
+
+        std::string states[2];
+        for (int round = 0; round < 2; ++round) // what the first one makes, such as variables, stays
+            for (int i = 0; i < 2; ++i) {
+                Write(panel, field, contents[i]);
+                Press(key::Enter);
+                states[i] = State();
+            }
+        const struct {
+            const char* name;
+            std::function<void()> end;
+        } endings[] = {
+            {"Tab",
+             [&] {
+                 Press(key::Tab);
+                 TypeOn();
+                 Press(key::Escape);
+             }},
+            {"a click elsewhere",
+             [&] {
+                 Click({1200, 8});
+             }},
+            {"Ctrl + S",
+             [&] {
+                 PressWithControl(u's');
+                 EXPECT_FALSE(editor().IsModified());
+                 Press(u'1');
+                 Press(key::Escape);
+             }},
+        };
+        int i = 0;
+        for (const auto& [name, end] : endings) {
+            Write(panel, field, contents[i]);
+            end();
+            EXPECT_TRUE(State() == states[i]) << name << " does not do the same as Enter";
+            i = 1 - i;
+        }
+    }
+
+    void TryList(ComboObject& list) {
+        const std::string before = State();
+        Click(list);
+        if (!list.IsOpen()) return; // it is empty
+        PressEverything();
+        Press(key::Delete);
+        EXPECT_TRUE(list.IsOpen());
+        Press(key::Escape);
+        EXPECT_FALSE(list.IsOpen());
+        EXPECT_TRUE(State() == before);
+    }
+
+    /// Whatever a list is for, no key that is pressed there means the scene.
+    void TryRows(const ListViewObject& rows) {
+        if (rows.GetRowCount() == 0) return;
+        Click({static_cast<int>(rows.ScreenX()) + 20, static_cast<int>(rows.ScreenY()) + 30});
+        const std::string before = State();
+        PressEverything();
+        EXPECT_TRUE(State() == before);
+        Press(key::Escape);
+    }
+
+    size_t ActorCount() {
+        size_t count = 0;
+        for (const auto& scene : editor().presentation->Scenes()) count += scene->Actors().size();
+        return count;
+    }
+
+    /// Everything that the bar or window shows and that has not been tried yet.
+    void TryAll(const GObject& panel) {
+        const size_t actors = ActorCount();
+        for (size_t i = 0; i < Fields(panel).size(); ++i) {
+            if (!IsNew(*Fields(panel)[i])) continue;
+            SCOPED_TRACE(NameOf(*Fields(panel)[i], panel));
+            TryField(panel, i);
+        }
+        for (const auto& list : Refs(ShownIn<ComboObject>(panel))) {
+            if (!list || !Fields(*list.Get()).empty() || !IsNew(*list.Get())) continue;
+            SCOPED_TRACE(NameOf(*list.Get(), panel));
+            TryList(*list.Get());
+        }
+        for (const auto& rows : Refs(ShownIn<ListViewObject>(panel))) {
+            if (!rows || !IsNew(*rows.Get())) continue;
+            SCOPED_TRACE(NameOf(*rows.Get(), panel));
+            TryRows(*rows.Get());
+        }
+        EXPECT_EQ(ActorCount(), actors);
+    }
+    void TryAllPanels() {
+        for (const GuiRef<>& panel : Refs(vscreen.GetScreen()->GetChildren()))
+            if (panel && panel->IsVisible() && !(panel == editor().view.get())) TryAll(*panel.Get());
+    }
+    /// Gadgets come and go, and may have the place in memory of others.
+    bool IsNew(GObject& gadget) {
+        if (std::ranges::find(tried_, &gadget) != tried_.end()) return false;
+        tried_.emplace_back(&gadget);
+        return true;
+    }
+
+    /// Types into the window that waits for an answer, gives it up, and goes on with the next one.
+    void TryWaitingWindows(int patience) {
+        if (ExclusiveObjects.empty()) {
+            if (patience) WhenItWaits(patience - 1);
+            return;
+        }
+        GObject& window = *ExclusiveObjects.back();
+        const std::string before = State();
+        const auto tabs = ShownIn<TabCtrlObject>(window);
+        for (int page = 0; page == 0 || (!tabs.empty() && tabs[0]->SelectTab(page)); ++page) {
+            Pass();
+            for (size_t i = 0; i < Fields(window).size(); ++i) {
+                SCOPED_TRACE(NameOf(*Fields(window)[i], window));
+                const bool isNumber = Fields(window)[i]->GetEditor().rules.numeric;
+                Write(window, i, isNumber ? u'7' : u'k');
+                const WString typed = Fields(window)[i]->GetText();
+                Press(key::Tab);
+                EXPECT_TRUE(GetKeyboardFocus() && GetKeyboardFocus()->IsEditing());
+                EXPECT_TRUE(isNumber || Fields(window)[i]->GetText() == typed);
+                EXPECT_TRUE(isNumber ? typed == WString("7") : typed == WString("k"))
+                    << "the old text stayed";
+                ++typedInto_;
+            }
+        }
+        for (const char16_t letter : {u'2', u's'}) Press(letter);
+        // Colours are seen on the scene while they are tried.
+        EXPECT_TRUE(State() == before || dynamic_cast<ColourObject*>(&window));
+        EXPECT_TRUE(!ExclusiveObjects.empty() && ExclusiveObjects.back() == &window);
+        for (int i = 0; i < 3 && !ExclusiveObjects.empty() && ExclusiveObjects.back() == &window; ++i)
+            Press(key::Escape);
+        WhenItWaits();
+    }
+    /// In one of the next passes, which may be the window's own.
+    void WhenItWaits(int patience = 8) {
+        QueueDeferredCall([=, this] { QueueDeferredCall([=, this] { TryWaitingWindows(patience); }); });
+    }
+
+    std::vector<GuiRef<>> tried_;
+    int typedInto_ = 0;
+};
+
+TEST_F(EveryFieldTest, OfTheBarsTakesAndGivesBackWhatIsTyped) {
+    fixture::TestFilm::Write(native + "/film.mkv", {});
+    fixture::TestFilm::Write(native + "/sound.wav", {.pictures = 0});
+    const std::pair<ActorTypeCode, WString> actors[] = {
+        {ActorTypeCode::Button, "Button"},           {ActorTypeCode::Text, "Text"},
+        {ActorTypeCode::Image, MakePicture()},       {ActorTypeCode::Image, MakeAnimation(6)},
+        {ActorTypeCode::Media, folder + "film.mkv"}, {ActorTypeCode::Sound, folder + "sound.wav"},
+    };
+    for (const auto& [kind, content] : actors) {
+        Actor& actor = *editor().currentChapter->AddActor(kind, content);
+        editor().selection->SetupEditHooks(actor);
+        editor().selection->EditActor(&actor);
+        for (const PageInfo& page : Pages) {
+            if (!(actor.GetEditMask() & page.editMask)) continue;
+            SCOPED_TRACE(page.name);
+            editor().bars->OpenPage(page.page);
+            Pass();
+            TryAllPanels();
+            // Some gadgets, and windows, come with others.
+            for (const auto& box : Refs(ShownIn<CheckBoxObject>(*vscreen.GetScreen()))) {
+                if (!box || !IsNew(*box.Get()) || !IsShownIn(box.Get(), *vscreen.GetScreen())) continue;
+                Click(*box.Get());
+                TryAllPanels();
+            }
+        }
+    }
+}
+
+TEST_F(EveryFieldTest, OfTheActionsTakesAndGivesBackWhatIsTyped) {
+    Actor& actor = AddButton({100, 700, 80, 40});
+    editor().selection->EditActor(&actor);
+    CommandsBar& bar = *editor().bars->commands;
+    editor().bars->OpenPage(Page::Actions);
+    std::set<const GadgetRow*> rows; // many kinds share theirs
+    for (const CommandKind& kind : CommandKinds()) {
+        SCOPED_TRACE(kind.menuName.text);
+        const size_t before = rows.size();
+        for (const GadgetRow* row : GadgetsOf(kind.code)) rows.insert(row);
+        if (rows.size() == before) continue;
+        Program& program = actor.Programs().GetProgram(event::LeftDown);
+        program.RemoveCommand(0);
+        Command& command = *program.GetCommandPtr(program.InsertCommand(0, kind.code));
+        command.conditionMode = ConditionMode::If;
+        command.conditionKind = ConditionKind::Expression;
+        command.expression = {.left = "Score", .right = "1"};
+        bar.SetEvent(CommandsBar::Mouse);
+        Pass();
+        TryAllPanels();
+    }
+    bar.PickVariable({});
+    Pass();
+    TryAll(*ExclusiveObjects.back());
+}
+
+TEST_F(EveryFieldTest, OfTheWindowsTakesAndGivesBackWhatIsTyped) {
+    OpenScriptEditor(editor(), {{}, {}, AddCommandScript(editor()), {}});
+    Pass();
+    TryAllPanels();
+    editor().presentation->AddChapter("Other");
+    editor().scenes->EnterEditChapterView();
+    Pass();
+    TryAllPanels();
+}
+
+TEST_F(EveryFieldTest, OfAWindowThatWaitsKeepsTheKeys) {
+    guiSettings.attended = true;
+    SetDeferredCallsBlocked(nullptr); // notes are windows like others
+    for (int menu = 0; menu < MenuCount; ++menu) {
+        for (const auto& item : editor().titleBar->GetMenu(static_cast<Menu>(menu)).GetItems()) {
+            if (!editor().selection->CurrentActor()) {
+                EditNewScene("Scene");
+                editor().selection->EditActor(&AddButton({100, 700, 80, 40}));
+                Pass();
+            }
+            const auto command = static_cast<MenuCommand>(item->id);
+            const MenuRow* row = FindRow(command);
+            if (!row || !row->action || command == MenuCommand::Exit || command == MenuCommand::Play ||
+                command == MenuCommand::Preview || !editor().titleBar->CanChoose(command))
+                continue;
+            SCOPED_TRACE(row->text);
+            WhenItWaits();
+            RunCommand(editor(), command);
+            Pass(20);
+        }
+    }
+    EXPECT_GT(typedInto_, 20);
+}
+
+TEST_F(EveryFieldTest, OfTheColoursKeepsTheKeys) {
+    guiSettings.attended = true;
+    editor().selection->EditActor(&AddButton({100, 700, 80, 40}));
+    for (const Page page : {Page::Embellish, Page::States, Page::Font}) {
+        editor().bars->OpenPage(page);
+        Pass();
+        for (ColourButtonObject* button : ShownIn<ColourButtonObject>(*vscreen.GetScreen())) {
+            SCOPED_TRACE(NameOf(*button, *button->GetParent()));
+            const std::string before = State();
+            const int typedInto = typedInto_;
+            WhenItWaits();
+            Click(*button);
+            Pass(20);
+            EXPECT_EQ(typedInto_, typedInto + 4);
+            EXPECT_TRUE(State() == before);
+        }
+    }
+}
+
+} // namespace
+} // namespace ambrel
