@@ -40,10 +40,11 @@ public:
 
     void Run() {
         // The publish window shows where the presentation lies.
-        const char16_t* const own = u"c:\\Presentations\\show.vzn";
-        CreateFolderPath(u"c:\\Presentations\\");
-        CopyFileOverwrite(Sample("show"), own);
-        Begin(own);
+        const WString folder = u"c:\\Presentations\\";
+        CreateFolderPath(folder);
+        std::filesystem::copy(suite_ / "samples", NativePath(folder),
+                              std::filesystem::copy_options::recursive);
+        Begin(folder + "show.vzn");
         TakeTop("storyboard", 300);
         editor().prefs.showCreateWin = true;
         TakeWhile("begin", [this] { CreatePresWindow(editor()); });
