@@ -48,7 +48,8 @@ protected:
         Write("empty/notes.txt", "");
     }
 
-    std::vector<Gesture> Gestures() {
+    /// All of them; `file` is what plays.
+    std::vector<Gesture> Gestures(const char* file) {
         std::vector<Gesture> all = {
             {"Play and stop button", PlaysOrStops, [&] { Press(PlayCommand::PlayOrStop); }},
             {"Pause button", Pauses, [&] { Press(PlayCommand::Pause); }},
@@ -70,8 +71,9 @@ protected:
         command("Pause playing", PlayCommand::Pause, Pauses);
         command("Previous Track", PlayCommand::PreviousTrack, Nothing, false, true);
         command("Toggle FullScreen", PlayCommand::ToggleFullScreen, Nothing, true);
-        const auto open = [&](const char* name, const char* file, PlayCommand command) {
-            all.push_back({name, Nothing, [=, this] {
+        const auto open = [&](const char* name, const char* file, PlayCommand command,
+                              Effect effect = Nothing) {
+            all.push_back({name, effect, [=, this] {
                                std::vector<std::string> files;
                                if (*file) files.push_back(native + "/" + file);
                                desktop.fileAnswers.push_back({files, 0});
@@ -85,6 +87,7 @@ protected:
         open("a list without anything to play", "nothing.vzu", PlayCommand::OpenFile);
         open("a folder, cancelled", "", PlayCommand::OpenFolder);
         open("a folder without anything to play", "empty", PlayCommand::OpenFolder);
+        open("a good file", file, PlayCommand::OpenFile, Stops); // which waits to be played
         return all;
     }
 
@@ -123,10 +126,10 @@ TEST_F(PlayerTableTest, GesturesDoTheSameInEveryState) {
                                                   {Kind::Film, "film.mkv"},
                                                   {Kind::Music, "music.wav"},
                                                   {Kind::List, "list.vzu"}};
-    const std::vector<Gesture> gestures = Gestures();
     platform::Area place{100, 50, 600, 500};
     desktop.monitors.front().area = {0, 0, 800, 600};
     for (const auto& [kind, file] : items) {
+        const std::vector<Gesture> gestures = Gestures(file);
         player.reset();
         place.width += 10; // or it would be as the last player left it
         Start();
