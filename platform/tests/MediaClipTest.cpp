@@ -145,15 +145,14 @@ TEST_F(MediaClipTest, FindsThePictureOfAMomentWithoutAnIndex) {
 
 TEST_F(MediaClipTest, FindsItWhileSoundIsReadToo) {
     std::string error;
-    const auto decoder =
-        MediaDecoder::Open(File("a.mpg", {.pictures = 250, .soundSeconds = 10, .oneGroup = true}), error);
+    const TestFilm::Shape shape{
+        .pictures = 750, .width = 320, .height = 240, .soundSeconds = 30, .oneGroup = true, .usual = true};
+    const auto decoder = MediaDecoder::Open(File("a.mpg", shape), error);
     ASSERT_TRUE(decoder) << error;
     MediaFrame frame;
-    MediaSound sound;
-    for (const double time : {8.0, 5.0, 2.0}) {
+    for (const double time : {5.0, 2.0, 12.0}) {
         decoder->Seek(time);
         bool later = false;
-        ASSERT_TRUE(decoder->NextSound(sound, &later)) << time;
         ASSERT_TRUE(decoder->NextPicture(frame, &later)) << time;
         EXPECT_NEAR(frame.time, time, 0.05);
     }

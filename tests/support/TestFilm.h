@@ -26,7 +26,7 @@ public:
         int soundRate = 48000; ///< 0: no sound
         double soundSeconds = 1;
         bool subsampled = false; ///< colours at half the size, as most films have them
-        bool oneGroup = false;   ///< MPEG whose pictures all need the first one; greys are not exact
+        bool oneGroup = false;   ///< MPEG whose pictures all need the first one, and look the same
         int pixelWidth = 1;      ///< in pixel heights
         bool onItsSide = false;  ///< to be turned for viewing; takes a mov file
         bool usual = false; ///< as such files usually hold them; greys are not exact, the sound is silence
@@ -116,9 +116,7 @@ private:
     }
 
     void AddSoundTrack() {
-        Open(sound_, shape_.usual      ? format_->oformat->audio_codec
-                     : shape_.oneGroup ? AV_CODEC_ID_PCM_S16BE // as MPEG wants it
-                                       : AV_CODEC_ID_PCM_S16LE);
+        Open(sound_, shape_.usual ? format_->oformat->audio_codec : AV_CODEC_ID_PCM_S16LE);
         sound_.codec->sample_rate = shape_.soundRate;
         sound_.codec->sample_fmt = shape_.usual ? sound_.codec->codec->sample_fmts[0] : AV_SAMPLE_FMT_S16;
         av_channel_layout_default(&sound_.codec->ch_layout, 1);
@@ -145,7 +143,8 @@ private:
         frame->format = picture_.codec->pix_fmt;
         frame->pts = number;
         Check(av_frame_get_buffer(frame, 0));
-        const auto grey = static_cast<uint8_t>(GreyOf(number));
+        // A leap begins a new group.
+        const auto grey = static_cast<uint8_t>(GreyOf(shape_.oneGroup ? 9 : number));
         const int bytes = picture_.codec->pix_fmt == AV_PIX_FMT_BGR0 ? 4 : 1;
         for (int y = 0; y < shape_.height; ++y)
             std::fill_n(frame->data[0] + y * frame->linesize[0], shape_.width * bytes, grey);

@@ -82,6 +82,17 @@ TEST_F(KindsTest, EveryPictureOfABankIsShownInItsTurn) {
     }
 }
 
+TEST_F(KindsTest, AnAnimationShowsTheSamePictureAtTheSameSecond) {
+    const auto actor = Read(Standing(fixture::Image(u"Walk", Units(MakeBank("row.bnk.png", 5, true)))));
+    for (const double pass : {0.01, 0.016, 0.04}) { // of quick and slow machines, and of movies
+        StartScene(*actor);
+        int count = 0;
+        while (count * pass < 60.1) actor->UpdateToTime(0.001 + count++ * pass);
+        const auto& picture = static_cast<const ImageObject&>(*actor->FirstObject());
+        EXPECT_EQ(picture.GetCurrentFrame(), 1) << "after 901 pictures, " << pass;
+    }
+}
+
 TEST_F(KindsTest, AnAnimationKeepsItsSettingsWhileItsFileIsAway) {
     const WString bank = MakeBank("row.bnk.png", 5, true);
     const auto actor = Read(Standing(fixture::Image(u"Walk", Units(bank))));
