@@ -1,5 +1,6 @@
 #include "engine/gui/controls/CheckBoxObject.h"
 
+#include "engine/display/Bitmap.h"
 #include "engine/gui/base/MessageQueue.h"
 #include "engine/gui/base/VeltroGUI.h"
 #include "engine/gui/controls/ControlLooks.h"
@@ -57,6 +58,12 @@ void CheckBoxObject::ShowTick() {
         image.row = tick.row;
         image.column = tick.column;
     }
+}
+
+/// The box leaves room around it, also on a surface of its own.
+void CheckBoxObject::UpdateLook() {
+    Bitmap* own = GetBitmap();
+    own ? own->DrawSeeThrough([this] { WindowBaseObject::UpdateLook(); }) : WindowBaseObject::UpdateLook();
 }
 
 void CheckBoxObject::Down(uint64_t held, int which) {

@@ -30,6 +30,7 @@ public:
 
 protected:
     bool Complete() override;
+    void UpdateLook() override;
 
 private:
     void ShowTick();

@@ -1,3 +1,4 @@
+#include "engine/display/Bank.h"
 #include "engine/gui/base/tests/GuiTest.h"
 #include "engine/gui/controls/ButtonObject.h"
 #include "engine/gui/controls/CheckBoxObject.h"
@@ -110,6 +111,29 @@ TEST_F(PressableTest, ARadioButtonForgetsAPressThatEndedElsewhere) {
     EXPECT_EQ(Count(MSG_PRESSED), 1);
     EXPECT_TRUE(second->IsSelected());
     EXPECT_FALSE(first->IsSelected());
+}
+
+TEST_F(PressableTest, ACheckBoxFadesAndLeavesRoomAroundIt) {
+    auto cell = std::make_shared<Bitmap>();
+    cell->Create({.width = 14, .height = 14});
+    for (const Rect& border : {Rect(0, 0, 11, 1), Rect(0, 0, 1, 11)})
+        cell->FillRect(border, Colour(255, 0, 0));
+    cell->FillRect(Rect(1, 1, 5, 10), Colour(0, 255, 0));
+    cell->FillRect(Rect(6, 1, 5, 10), GadgetKey);
+    Bank bank;
+    bank.SetBitmap(cell);
+    parent.Hide();
+    screen->SetBackgroundColour(Colour(255, 0, 0));
+    for (const int alpha : {0, 128}) {
+        const auto box =
+            NewObject<CheckBoxObject>(screen, Place(100, 100)
+                                                  .Add(tag::Faces(&bank, {0, 0}))
+                                                  .Add({tag::SourceKey(GadgetKey), tag::UseSourceKey(true),
+                                                        tag::AlwaysRedraw(false), tag::Alpha(alpha)}));
+        Settle();
+        EXPECT_NEAR(PixelAt(115, 113) >> 8 & 0xFF, alpha ? alpha : 255, 2);
+        EXPECT_EQ(PixelAt(165, 113) & 0xFFFFFF, 0xFF0000u) << "the ground";
+    }
 }
 
 TEST_F(PressableTest, ACheckBoxChangesBeforeItTells) {
