@@ -100,7 +100,8 @@ struct ActorFile {
 class WaitingCalls : public ScriptReceiver {
 public:
     bool Talk(ABFunction& call, WString& value) override;
-    void MakeTo(ScriptReceiver& receiver, PlayState& state) const;
+    /// The script's name is for messages about calls that the receiver does not know.
+    void MakeTo(ScriptReceiver& receiver, const WString& name) const;
     void Clear() { calls_.clear(); }
 
 private:
@@ -198,6 +199,7 @@ public:
     bool RunsOn() const { return runPersistence != Persistence::None && carriedOver; }
     /// Who hears what scripts ask of the actor now. Off the stage, it waits until the actor begins.
     ScriptReceiver& Listener() { return IsOnStage() ? static_cast<ScriptReceiver&>(*this) : waitingCalls_; }
+    void AnswerWaitingCalls() { waitingCalls_.MakeTo(*this, qualifiedName); }
     void ForgetWaitingCalls() { waitingCalls_.Clear(); }
 
     /// Starts the programs for what has happened since the last pass. All actors do so before any program of

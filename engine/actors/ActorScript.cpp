@@ -1,5 +1,5 @@
 #include "engine/actors/Actor.h"
-#include "engine/commands/data/PlayState.h"
+#include "engine/commands/script/ScriptHost.h"
 #include "engine/gui/base/GObject.h"
 #include "engine/path/VisionStep.h"
 
@@ -124,11 +124,13 @@ bool WaitingCalls::Talk(ABFunction& call, WString&) {
     return true;
 }
 
-void WaitingCalls::MakeTo(ScriptReceiver& receiver, PlayState& state) const {
+void WaitingCalls::MakeTo(ScriptReceiver& receiver, const WString& name) const {
     for (const Call& each : calls_) {
         LateCall call(each.method, each.arguments);
         WString value;
-        if (!receiver.Talk(call, value)) state.ReportError("Actors have no such method: " + each.method);
+        // As in any script, what nobody knows goes to JScript, which reports it.
+        if (!receiver.Talk(call, value))
+            ScriptHost::Get().Evaluate("\"\"." + each.method + "()", value, {.script = name});
     }
 }
 

@@ -162,7 +162,6 @@ void Actor::BeginScene() {
     ResetPlayState(false);
     PrepareObjects();
     UpdateVisibility(true);
-    waitingCalls_.MakeTo(*this, host_->State());
 }
 
 void Actor::ResetPlayState(bool keep) {

@@ -123,7 +123,10 @@ void PlaySession::StartScene(VisionChapter& scene, bool again) {
 std::vector<Actor*> PlaySession::BeginActors(VisionChapter& scene) {
     std::vector<Actor*> starting;
     for (Actor* actor : scene.Actors()) {
-        if (!actor->RunsOn()) starting.push_back(actor);
+        if (actor->RunsOn())
+            state.inputEvents.RegisterInputEvents(actor->Programs(), 2, true);
+        else
+            starting.push_back(actor);
     }
     for (Actor* actor : starting) {
         actor->qualifiedName = ScriptName({scene.GetName(), actor->Name()});
@@ -135,6 +138,7 @@ std::vector<Actor*> PlaySession::BeginActors(VisionChapter& scene) {
 
 // What they change stays: nothing puts actors back or fits them afterwards.
 void PlaySession::RunBirths(VisionChapter& scene, const std::vector<Actor*>& starting, bool again) {
+    for (Actor* actor : starting) actor->AnswerWaitingCalls();
     if (!again) presentation.RunScript(ScriptName({scene.GetName(), "Birth"}));
     RunEventOnce(scene, event::Birth);
     for (Actor* actor : starting) {

@@ -313,14 +313,18 @@ TEST_F(PlayTest, PersistentActorsRunOnIntoLaterScenes) {
     first.actors[1].persistence = 3;
     first.actors[1].untilScene = u"C";
     first.actors[1].programs[fixture::Death] = {Note(u"guest ends")};
+    first.actors[1].programs[fixture::Key('x')] = {Note(u"key")};
     std::set<std::string> seen;
+    bool pressed = false;
     onPass = [&] {
         const PlaySession* session = PlaySession::Current();
+        if (session && session->CurrentScene()->GetName() == "B" && !std::exchange(pressed, true))
+            PressKey('x');
         if (session && session->CurrentScene()->FindActorByName("Guest"))
             seen.insert(session->CurrentScene()->GetName().ToUtf8());
     };
     EXPECT_THAT(Play({.scenes = {first, Scene(u"B"), Scene(u"C"), Scene(u"D")}}),
-                ElementsAre("A", "B", "C", "guest ends", "D"));
+                ElementsAre("A", "B", "key", "C", "guest ends", "D"));
     EXPECT_THAT(seen, ElementsAre("A", "B", "C"));
 }
 

@@ -4,6 +4,7 @@
 #include "engine/actors/TextActor.h"
 #include "engine/commands/run/CrossFade.h"
 #include "engine/commands/run/SystemVariables.h"
+#include "engine/commands/script/ScriptHost.h"
 #include "engine/display/Bitmap.h"
 #include "engine/gui/base/BitmapCache.h"
 #include "engine/gui/controls/GuiSettings.h"
@@ -395,10 +396,12 @@ TEST_F(Playing, ASceneBeginsAsMadeAndThenAsPreparedAndThenWithItsBirths) {
     };
     fixture::Presentation show;
     show.variables = {{u"Round", u"0"}};
-    show.scripts = {script(u"\"A\".\"Birth\"", u"next()"),
-                    script(u"Prepare", u"\"B\".\"Title\".change(\"You won\")\n\"B\".\"Sign\".hide()"),
-                    script(u"\"B\".\"Birth\"", u"\"B\".\"Title\".change(\"Script\")"),
-                    script(u"\"B\".\"Title\".\"Birth\"", u"\"B\".\"Sign\".show()")};
+    show.scripts = {
+        script(u"\"A\".\"Birth\"", u"next()"),
+        script(u"Prepare",
+               u"\"B\".\"Title\".change(\"You won\")\n\"B\".\"Title\".dance()\n\"B\".\"Sign\".hide()"),
+        script(u"\"B\".\"Birth\"", u"\"B\".\"Title\".change(\"Script\")"),
+        script(u"\"B\".\"Title\".\"Birth\"", u"\"B\".\"Sign\".show()")};
     const auto roundIs = [](const char16_t* value) {
         return fixture::Condition{fixture::Condition::If, fixture::Condition::Expression, u"Round", 0, value};
     };
@@ -416,8 +419,10 @@ TEST_F(Playing, ASceneBeginsAsMadeAndThenAsPreparedAndThenWithItsBirths) {
                         fixture::Scene(3).When(roundIs(u"1.000")), fixture::Scene(1).When(roundIs(u"2.000")),
                         fixture::EndPresentation().When(roundIs(u"3.000"))}}},
          .endRule = 1}};
+    const int errors = ScriptHost::Get().ErrorCount();
     Play(show);
     noted = nullptr;
+    EXPECT_EQ(ScriptHost::Get().ErrorCount(), errors + 2) << "at both starts of the first visit";
     EXPECT_THAT(seen, testing::ElementsAre(
                           // prepared by another scene, started again, and a visit that nobody has prepared
                           u"Script without sign", u"Program without sign", u"Actor",  //
