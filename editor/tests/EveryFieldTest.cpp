@@ -153,6 +153,11 @@ protected:
                  Press(u'1');
                  Press(key::Escape);
              }},
+            {"closing",
+             [&] {
+                 editor().ConfirmExit();
+                 Press(key::Escape);
+             }},
         };
         int i = 0;
         for (const auto& [name, end] : endings) {

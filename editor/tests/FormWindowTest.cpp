@@ -99,6 +99,27 @@ TEST_F(FormWindowTest, TabGoesFromFieldToField) {
     EXPECT_EQ(title, "a");
 }
 
+TEST_F(FormWindowTest, ListsAreChosenFromByKeysAndDoubleClicks) {
+    Start();
+    const auto choose = [this](const std::vector<Event>& events) {
+        std::vector<int> selected{0};
+        FormWindow form("Test");
+        form.AddList({"ant", "bee", "cat"}, selected, false);
+        Later(events);
+        return form.Run() && selected.size() == 1 ? selected.front() : -1;
+    };
+    EXPECT_EQ(choose({Event::Key(EventKind::KeyDown, platform::key::End),
+                      Event::Key(EventKind::KeyDown, platform::key::Up), Event::Text(platform::key::Enter)}),
+              1);
+    const platform::Point third{400, (600 - (40 + 9 * 27 + 40)) / 2 + 40 + 2 * 16 + 12};
+    EXPECT_EQ(choose({Event::Pointer(EventKind::PointerMove, third),
+                      Event::Pointer(EventKind::PointerDown, third, PointerButton::Left),
+                      Event::Pointer(EventKind::PointerUp, third, PointerButton::Left),
+                      Event::Pointer(EventKind::DoubleClick, third, PointerButton::Left),
+                      Event::Pointer(EventKind::PointerUp, third, PointerButton::Left)}),
+              2);
+}
+
 TEST_F(FormWindowTest, PublishingNeverTakesThePlaceOfThePresentation) {
     Start(Save({.width = 640, .height = 480, .scenes = {{.name = u"A"}}}));
     PublishSettings settings{.type = PublishType::MultiFile};

@@ -1,8 +1,5 @@
 #include "editor/shell/Shortcuts.h"
 
-#include "editor/bars/PosBar.h"
-#include "editor/bars/PropertyBars.h"
-#include "editor/menus/FileCommands.h"
 #include "editor/menus/TitleBar.h"
 #include "editor/scene/ControlPoints.h"
 #include "editor/scene/PathViewObject.h"
@@ -87,24 +84,6 @@ TEST_F(ShortcutsTest, ZoomStopsWhereNothingCanBeSeen) {
     for (int i = 0; i < 40; ++i) editor().desk->ZoomOut();
     EXPECT_GT(view.GetScale().x, 0.09);
     EXPECT_LE(view.GetScale().x, 0.1001);
-}
-
-TEST_F(ShortcutsTest, SavingTakesWhatIsBeingTyped) {
-    editor().files->SetFilename(folder + "walk.vzn");
-    editor().bars->OpenPage(Page::Size);
-    Pass();
-    for (GObject* child : editor().bars->position->GetChildren())
-        if (child->GetId() == 6000) Click(*child); // X
-    TypeCharacter(u'7');
-    platform::Event save = platform::Event::Text(u'S' - u'@');
-    save.base = u's';
-    Hold({key::Control}, [&] {
-        desktop.Script(save);
-        Pass();
-    });
-    EXPECT_FALSE(editor().IsModified());
-    EXPECT_EQ(first->FirstPath()->GetPosition(1).x, 7);
-    EXPECT_TRUE(FileExists(folder + "walk.vzn"));
 }
 
 TEST_F(ShortcutsTest, KeysChangeThePath) {

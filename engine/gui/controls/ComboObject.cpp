@@ -464,13 +464,14 @@ void ComboObject::OnMess(GObject* sender, int message, MessParam p1, MessParam p
         break;
     case MSG_PRESSED: {
         const GuiRef<> self = this;
-        if (sender == list_.get())
+        if (sender == list_.get()) {
             PickFromList();
-        else if (sender == button_.get() && open_)
+        } else if (sender == button_.get() && open_) {
             CloseDrop();
-        else
+        } else {
             OpenDrop();
-        pulled_ = open_ && sender == button_.get();
+            pulled_ = sender == button_.get();
+        }
         if (self) Tell(MSG_NOTSELECTED);
         break;
     }
