@@ -7,6 +7,7 @@
 #include <cstdlib>
 #include <fcntl.h>
 #include <filesystem>
+#include <fstream>
 #include <map>
 #include <mutex>
 #include <pwd.h>
@@ -195,6 +196,19 @@ std::u16string UserFolder() {
 
 std::u16string HomeFolder() {
     return StoredPath(NativeHomeFolder() + '/');
+}
+
+std::u16string DocumentsFolder() {
+    std::ifstream places(EnvironmentFolder("XDG_CONFIG_HOME", "/.config") + "/user-dirs.dirs");
+    constexpr std::string_view Start = "XDG_DOCUMENTS_DIR=\"", Home = "$HOME";
+    for (std::string line; std::getline(places, line);) {
+        if (!line.starts_with(Start) || line.back() != '"') continue;
+        std::string folder = line.substr(Start.size(), line.size() - Start.size() - 1);
+        if (folder.starts_with(Home)) folder.replace(0, Home.size(), NativeHomeFolder());
+        std::error_code error;
+        if (fs::is_directory(folder, error)) return StoredPath(folder + '/');
+    }
+    return HomeFolder();
 }
 
 std::u16string ConfigFolder() {

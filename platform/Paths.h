@@ -31,6 +31,8 @@ std::string EnvironmentFolder(const char* variable, const char* belowHome);
 std::u16string UserFolder();
 /// Where people keep their own files.
 std::u16string HomeFolder();
+/// Where the desktop has them keep what they write; their home where it has no such place.
+std::u16string DocumentsFolder();
 /// Where small settings lie; made when it is missing.
 std::u16string ConfigFolder();
 /// Nobody else can write to it.

@@ -28,6 +28,8 @@ public:
     /// Asks about unsaved changes. True when the presentation may be replaced.
     bool CheckLoseChanges();
     void NewButtonHit();
+    /// Whether a published file is open, which cannot be saved; the author is told.
+    bool RefuseLocked() const;
     /// Requests the opening; an empty name asks.
     void LoadButtonHit(const WString& name = {});
     void ImportPPT(const WString& name = {});
@@ -67,7 +69,6 @@ private:
     void EmptyPresentation();
     void BeginUntitled();
     void ImportSlideShow(const WString& name);
-    bool RefuseLocked() const;
     /// Tells the author when it fails.
     bool Write(const WString& name, const std::function<void()>& write) const;
     enum class Overwriting { Yes, SaveAs, No };

@@ -157,6 +157,10 @@ TEST_F(FileCommandsTest, ALockedPresentationIsNotSaved) {
     files().SaveButtonHit();
     files().SaveAsHit();
     files().CopyAs();
+    testing::internal::CaptureStderr();
+    RunCommand(editor(), MenuCommand::Save);
+    Pass();
+    EXPECT_THAT(testing::internal::GetCapturedStderr(), testing::HasSubstr("cannot save a published file"));
     EXPECT_TRUE(desktop.fileQuestions.empty());
     EXPECT_FALSE(std::filesystem::exists(native + "/walk.vzn"));
 }

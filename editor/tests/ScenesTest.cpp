@@ -224,8 +224,7 @@ TEST_F(ScenesTest, PicturesBecomeTheFramesOfAnAnimation) {
     const WString pictures[] = {folder + "1.png", folder + "none.png", folder + "2.png"};
     Picture("1.png", 20, 10, {200, 0, 0});
     Picture("2.png", 30, 6, {0, 0, 200});
-    constexpr int png = 1; // of the formats that keep each colour
-    desktop.fileAnswers.push_back({{native + "/walk"}, png});
+    desktop.fileAnswers.push_back({{native + "/walk"}, 0});
     ASSERT_TRUE(ConvertToAnimImages({std::begin(pictures), std::end(pictures)}));
     Bank bank;
     ASSERT_TRUE(bank.Load(folder + "walk.bnk.png"));
@@ -237,6 +236,21 @@ TEST_F(ScenesTest, PicturesBecomeTheFramesOfAnAnimation) {
     EXPECT_EQ(frame.GetPixelColour(0, 0), Colour(0, 0, 200));
     EXPECT_EQ(frame.GetPixelColour(29, 5), Colour(0, 0, 200));
     EXPECT_EQ(frame.GetPixelColour(15, 8), Colour(0, 0, 0)) << "smaller pictures leave black";
+
+    // A picture that is cut out stays so.
+    Bitmap cutOut;
+    cutOut.Create({.width = 8, .height = 8, .depth = 32});
+    cutOut.SetCoverage(true);
+    cutOut.FillRect({2, 2, 4, 4}, Colour(0, 200, 0));
+    WString name = folder + "hole.png";
+    ASSERT_TRUE(cutOut.Save(name));
+    desktop.fileAnswers.push_back({{native + "/hole"}, 0});
+    ASSERT_TRUE(ConvertToAnimImages({name, folder + "2.png"}));
+    ASSERT_TRUE(bank.Load(folder + "hole.bnk.png"));
+    PixelRect item;
+    ASSERT_TRUE(bank.GetItemRect(item, 0, 0));
+    EXPECT_TRUE(bank.GetBitmap()->Covers(item.left + 3, item.top + 3));
+    EXPECT_FALSE(bank.GetBitmap()->Covers(item.left + 1, item.top + 1));
 
     desktop.fileAnswers = {{{native + "/1.png"}, 0}, {}};
     EXPECT_FALSE(ConvertToAnimImages()) << "the author gave up at the second question";
@@ -253,7 +267,7 @@ TEST_F(ScenesTest, AnAnimationThatIsTooLargeForOneFileIsMadeToFit) {
     } cases[] = {{"smaller", 2, 3, 16381}, {"fewer", 1, 4, 20000}};
     for (const auto& [answer, rows, width, height] : cases) {
         Answer(answer[0]);
-        desktop.fileAnswers.push_back({{native + "/" + answer}, 2});
+        desktop.fileAnswers.push_back({{native + "/" + answer}, 0});
         ASSERT_TRUE(ConvertToAnimImages({first, second})) << answer;
         Bank bank;
         ASSERT_TRUE(bank.Load(folder + answer + ".bnk.png"));

@@ -2,6 +2,8 @@
 
 #include "engine/host/FileTypes.h"
 
+#include <algorithm>
+
 namespace ambrel {
 
 namespace {
@@ -25,6 +27,8 @@ std::vector<PictureFileKind> PictureSaveKinds() {
         if (kind.uses & fileuse::Saved)
             kinds.push_back({kind.name + (" (." + extension + ")"), "*." + extension});
     }
+    // It alone keeps the soft edges of cut-out pictures.
+    std::ranges::stable_partition(kinds, [](const auto& kind) { return kind.pattern == "*.png"; });
     return kinds;
 }
 

@@ -13,6 +13,7 @@
 #include "engine/gui/graphic/MediaPictures.h"
 #include "engine/host/CallTrace.h"
 #include "engine/host/CriticalError.h"
+#include "engine/host/FileSearch.h"
 #include "engine/host/Files.h"
 #include "engine/host/Folders.h"
 #include "engine/host/Log.h"
@@ -79,6 +80,7 @@ bool ProgramApp::Start() {
     else
         SetLogFile(profile_.logFile);
     DeleteAbandonedTempFolders();
+    InitDefaultSearchFolders();
     if (!plugIns_.Bind(profile_)) return false;
     vscreen.Initialise();
     constexpr int TicksPerSecond = 60;

@@ -71,7 +71,8 @@ platform::FileQuestion QuestionOf(const FileRequest& request) {
         name = GetPathFileName(start);
         if (request.kind == FileRequest::Save) name.RemoveExtension();
     }
-    if (!folder.IsEmpty()) question.folder = platform::NativePath(folder.View());
+    if (folder.IsEmpty()) folder = platform::DocumentsFolder();
+    question.folder = platform::NativePath(folder.View());
     question.name = name.ToUtf8();
 
     if (request.kind == FileRequest::Folder) return question;
@@ -81,19 +82,26 @@ platform::FileQuestion QuestionOf(const FileRequest& request) {
     return question;
 }
 
-/// A saved file gets the first extension of the kind that the user chose, unless it has one of them.
-void CompleteName(WString& name, const FileRequest& request, int filter) {
-    if (filter < 0 || filter >= static_cast<int>(request.filters.size())) return;
-    WString first;
-    for (const std::string& pattern : PatternsOf(request.filters[filter].pattern)) {
+/// The endings of a kind; "*" for any.
+std::vector<WString> ExtensionsOf(const FileRequest::Filter& filter) {
+    std::vector<WString> extensions;
+    for (const std::string& pattern : PatternsOf(filter.pattern)) {
         WString extension;
-        if (!WString(pattern).GetExtension(extension) || extension.IsEmpty()) continue;
-        if (extension == u"*" || name.HasExtension(extension.Lowered())) return;
-        if (first.IsEmpty()) first = extension;
+        if (WString(pattern).GetExtension(extension) && !extension.IsEmpty())
+            extensions.push_back(extension.Lowered());
     }
-    if (first.IsEmpty()) return;
-    name += u'.';
-    name += first;
+    return extensions;
+}
+
+/// A typed ending chooses among the kinds that are offered. Without one, a saved file gets the first ending
+/// of the kind that the user has chosen.
+void CompleteName(WString& name, const FileRequest& request, int filter) {
+    for (const FileRequest::Filter& each : request.filters)
+        for (const WString& extension : ExtensionsOf(each))
+            if (extension != u"*" && name.HasExtension(extension)) return;
+    if (filter < 0 || filter >= static_cast<int>(request.filters.size())) return;
+    const std::vector<WString> extensions = ExtensionsOf(request.filters[filter]);
+    if (!extensions.empty() && extensions.front() != u"*") name += "." + extensions.front();
 }
 
 } // namespace

@@ -9,7 +9,9 @@
 #include "engine/gui/controls/RequesterParts.h"
 #include "engine/host/Files.h"
 #include "engine/host/Notifier.h"
+#include "platform/Desktop.h"
 #include "platform/Events.h"
+#include "platform/Paths.h"
 
 #include <algorithm>
 
@@ -70,8 +72,9 @@ bool FileWindow::Open() {
         name_->AddMessHandler(
             [](GObject*, GObject*, int message, MessParam p1, MessParam, void* window) {
                 const bool moves = p1 == platform::key::Up || p1 == platform::key::Down;
-                if (message == MSG_KEYDOWN && moves)
-                    static_cast<FileWindow*>(window)->list_->SelectByKey(static_cast<int>(p1));
+                auto* files = static_cast<FileWindow*>(window);
+                if (message == MSG_KEYDOWN && moves) files->list_->SelectByKey(static_cast<int>(p1));
+                if (message == MSG_CHARKEYDOWN) files->SelectAll(p1);
             },
             this);
         filter_ = NewObject<ComboObject>(this, {tag::X(Width - Margin - FilterWidth), tag::Y(nameY),
@@ -139,6 +142,16 @@ void FileWindow::NameSelected() {
     if (name_ && !names.IsEmpty()) name_->SetText(MarkupOfPlainText(names));
 }
 
+bool FileWindow::SelectAll(MessParam character) {
+    const bool isMeant =
+        (character | 0x20) == u'a' && platform::Desktop::Current().IsKeyDown(platform::key::Control);
+    if (!isMeant || !question_.multiple) return false;
+    list_->UnSelectSelected();
+    for (int row = folders_; row < list_->GetRowCount(); ++row) list_->SelectRow(row);
+    NameSelected();
+    return true;
+}
+
 void FileWindow::Accept() {
     const std::vector<ListViewRow*>& selection = list_->GetSelection();
     const int row = list_->SelectedRowIndex();
@@ -163,9 +176,25 @@ void FileWindow::Accept() {
     if (!answer.names.empty()) answer_ = answer;
 }
 
+bool FileWindow::AcceptList(const WString& typed) {
+    platform::FileAnswer answer{.filter = filter_->GetSelectedIndex()};
+    constexpr std::u16string_view separator = u", ";
+    for (size_t start = 0; start < typed.Length();) {
+        const size_t end = std::min(typed.Find(separator, start), typed.Length());
+        const WString path = folder_ + typed.Substring(start, end - start);
+        if (!FileExists(path)) return false;
+        answer.names.push_back(NativePath(path));
+        start = end + separator.size();
+    }
+    if (answer.names.size() < 2) return false;
+    answer_ = answer;
+    return true;
+}
+
 void FileWindow::AcceptNamed(const WString& typed) {
-    if (typed.IsEmpty()) return;
-    const WString name = WithBackslashes(typed);
+    if (typed.IsEmpty() || (question_.multiple && AcceptList(typed))) return;
+    WString name = WithBackslashes(typed);
+    if (name.StartsWith(u"~\\")) name = platform::HomeFolder() + name.Substring(2);
     WString path = IsAbsolutePath(name) ? name : folder_ + name;
     if (question_.kind == Kind::Open) path = FileToOpen(path);
     if (DirExists(path)) {
@@ -231,7 +260,7 @@ void FileWindow::OnMess(GObject* sender, int message, MessParam p1, MessParam p2
         break;
     case MSG_CHARKEYDOWN:
         SetHandled(true);
-        if (p1 == platform::key::Enter) Accept();
+        if (!SelectAll(p1) && p1 == platform::key::Enter) Accept();
         break;
     case MSG_KEYDOWN:
         SetHandled(true);

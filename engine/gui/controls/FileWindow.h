@@ -34,6 +34,10 @@ private:
     void NameSelected();
     void Accept();
     void AcceptNamed(const WString& typed);
+    /// Several names with commas between them, as NameSelected writes them; false unless all are there.
+    bool AcceptList(const WString& typed);
+    /// Ctrl + A, wherever the user is, when he may choose several.
+    bool SelectAll(MessParam character);
 
     const platform::FileQuestion question_;
     WString folder_;  ///< with a backslash at its end

@@ -179,9 +179,9 @@ TEST_F(PicturesTest, ASavedFileGetsTheExtensionOfItsKind) {
     const FileRequest request{.title = u"Save",
                               .kind = FileRequest::Save,
                               .filters = {{u"Bitmap (.bmp)", u"*.bmp"}, {u"JPEG (.jpg)", u"*.jpg"}}};
-    desktop.fileAnswers = {{{"/x/photo.png"}, 1}, {{"/x/Photo.JPG"}, 1}, {}};
-    EXPECT_EQ(FileRequester(request), u"\\x\\photo.png.jpg");
-    EXPECT_EQ(FileRequester(request), u"\\x\\Photo.JPG");
+    desktop.fileAnswers = {{{"/x/photo.png"}, 1}, {{"/x/Photo.JPG"}, 0}, {}};
+    EXPECT_EQ(FileRequester(request), u"\\x\\photo.png.jpg") << "no such kind is offered";
+    EXPECT_EQ(FileRequester(request), u"\\x\\Photo.JPG") << "whatever kind is chosen in the list";
     EXPECT_EQ(FileRequester(request), u"");
 }
 

@@ -93,3 +93,35 @@ TEST_F(FileWindowTest, EscapeChoosesNothingWhereverTheUserWas) {
               WString());
     EXPECT_EQ(Ask({}, {Event::Key(EventKind::KeyUp, key::Escape)}), WString());
 }
+
+TEST_F(FileWindowTest, ChoosesSeveralFiles) {
+    std::ofstream(folder / "c.png") << "c";
+    const auto click = [](int row) {
+        const platform::Point at{200, 40 + 78 + row * 16};
+        return std::vector{Event::Pointer(EventKind::PointerMove, at),
+                           Event::Pointer(EventKind::PointerDown, at, platform::PointerButton::Left),
+                           Event::Pointer(EventKind::PointerUp, at, platform::PointerButton::Left)};
+    };
+    const auto joined = [](std::initializer_list<std::vector<Event>> parts) {
+        std::vector<Event> events;
+        for (const auto& part : parts) events.insert(events.end(), part.begin(), part.end());
+        return events;
+    };
+    const std::vector enter{Event::Text(key::Enter)};
+    const std::vector<Event> ways[] = {
+        joined({click(1),
+                {Event::Key(EventKind::KeyDown, key::Shift)},
+                click(3),
+                {Event::Key(EventKind::KeyUp, key::Shift)},
+                enter}),
+        joined({{Event::Key(EventKind::KeyDown, key::Control)},
+                {Event::Text(u'a')},
+                {Event::Key(EventKind::KeyUp, key::Control)},
+                enter}),
+        joined({Typed(u"A.PNG, b.png, c.png"), enter}),
+    };
+    for (const auto& way : ways) {
+        EXPECT_EQ(Ask({.multiple = true}, way), StoredPath(folder.string()));
+        EXPECT_THAT(SelectedFiles, testing::ElementsAre(u"A.PNG", u"b.png", u"c.png"));
+    }
+}
