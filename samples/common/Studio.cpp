@@ -57,6 +57,12 @@ Actor& Studio::Add(VisionChapter& scene, ActorTypeCode type, const WString& name
     return *actor;
 }
 
+void Studio::AddGround(VisionChapter& scene, const WString& name, const WString& file) {
+    Actor& ground = Add(scene, ActorTypeCode::Image, name, file, 400, 300);
+    ground.positionLocked = true;
+    FinishPath(ground);
+}
+
 Actor& Studio::AddText(VisionChapter& scene, const WString& name, const WString& markup, double x, double y) {
     Actor& text = Add(scene, ActorTypeCode::Text, name, markup, 0, 0);
     StepPath& path = *text.FirstPath();

@@ -29,6 +29,8 @@ public:
     /// An actor whose centre stands at the point.
     Actor& Add(VisionChapter& scene, ActorTypeCode type, const WString& name, const WString& content,
                double x, double y);
+    /// A picture behind all else, which the mouse does not move.
+    void AddGround(VisionChapter& scene, const WString& name, const WString& file);
     /// With its left edge at x and its middle at y.
     Actor& AddText(VisionChapter& scene, const WString& name, const WString& markup, double x, double y);
     /// A push button in the colours of the suite.

@@ -25,9 +25,9 @@ public:
     }
 
 private:
-    Actor& Picture(VisionChapter& scene, const char16_t* name, double x, double y, bool transparent = true) {
+    Actor& Picture(VisionChapter& scene, const char16_t* name, double x, double y) {
         Actor& actor = studio_.Add(scene, ActorTypeCode::Image, name, folder_ + name + u".png", x, y);
-        if (transparent) SetTransparent(actor, Magenta);
+        SetTransparent(actor, Magenta);
         FinishPath(actor);
         return actor;
     }
@@ -60,7 +60,7 @@ private:
     void MakeMorning() {
         VisionChapter& scene = studio_.AddScene("Morning");
         scene.endRule = EndRule::Never;
-        Picture(scene, u"morning", 400, 300, false);
+        studio_.AddGround(scene, u"morning", folder_ + u"morning.png");
         Fly(Picture(scene, u"cloud", 690, 82), {{690, 82}, {400, 74}, {110, 86}}, 90, false, false);
         Fly(Picture(scene, u"birds", 220, 170), {{120, 190}, {300, 140}, {520, 170}, {860, 60}}, 26, false,
             false);
@@ -77,7 +77,7 @@ private:
     void MakeEvening() {
         VisionChapter& scene = studio_.AddScene("Evening");
         scene.endRule = EndRule::Never;
-        Picture(scene, u"evening", 400, 300, false);
+        studio_.AddGround(scene, u"evening", folder_ + u"evening.png");
         Fly(Picture(scene, u"balloon-dusk", 640, 150),
             {{860, 60}, {640, 170}, {420, 190}, {250, 330}, {140, 420}}, 28, false, false);
         Text(scene, u"Title", u"|F'Georgia'36:|CFFE3C4|S0202101530|AHome at dusk", 200, 60, 2);

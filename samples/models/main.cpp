@@ -67,7 +67,7 @@ public:
         studio_.presentation.properties.centrePlayWindow = true;
         VisionChapter& scene = studio_.AddScene("Planet");
         scene.endRule = EndRule::Never;
-        FinishPath(studio_.Add(scene, ActorTypeCode::Image, u"Sky", Name("sky.png"), 400, 300));
+        studio_.AddGround(scene, u"Sky", Name("sky.png"));
         AddModel(scene, u"Moon", "moon.lwo", {90, 580}, {{690, 110}, {690, 110}}, {0, 0, -1.3}, 40);
         AddModel(scene, u"Planet", "planet.lwo", {310, 190}, {{370, 340}, {370, 340}}, {0, 0, -1.2}, 50);
         AddModel(scene, u"Rocket", "rocket.lwo", {180, 300},

@@ -41,8 +41,7 @@ private:
                             const std::string& ground = "evening.png") {
         VisionChapter& scene = studio_.AddScene(name);
         scene.endRule = EndRule::Never;
-        FinishPath(
-            studio_.Add(scene, ActorTypeCode::Image, u"Ground", StoredPath("lake/" + ground), 400, 300));
+        studio_.AddGround(scene, u"Ground", StoredPath("lake/" + ground));
         studio_.AddText(scene, u"Title", WString(TitleFormat) + title, 60, 70);
         if (scene.GetName() != WString(Menu)) {
             ButtonActor& back = studio_.AddButton(scene, u"Back to the menu", {620, 540, 140, 32});

@@ -31,8 +31,8 @@ public:
     Template(const Folders& folders, const char* name, const Ground& ground)
         : name_(name), folder_(folders.templates), ground_(ground), scene_(studio_.AddScene(name)) {
         scene_.endRule = EndRule::MouseReleased;
-        FinishPath(studio_.Add(scene_, ActorTypeCode::Image, u"Ground",
-                               platform::StoredPath(folders.art + "/" + ground.picture + ".png"), 400, 300));
+        studio_.AddGround(scene_, u"Ground",
+                          platform::StoredPath(folders.art + "/" + ground.picture + ".png"));
     }
 
     void Title(const char16_t* text, double x, double y) { Appear(u"Title", ground_.title, text, x, y, 0); }
