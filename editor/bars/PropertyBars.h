@@ -55,6 +55,8 @@ public:
     void TogglePage(Page page);
     void OpenPage(Page page);
     bool IsPageOpen(Page page) const;
+    /// The author works at paths, and not only at actors.
+    bool ShowsPaths() const { return IsPageOpen(Page::Path) || IsPageOpen(Page::TimeLine); }
 
 private:
     template <class Bar>

@@ -70,8 +70,12 @@ void ActorValues::SetPlace(int record, const Rect& place, const Vector3& fixed) 
         wanted.width = sized.width;
         wanted.height = sized.height;
     }
-    SetPathValue(*info.GetStepPath(), info.GetEditPointIndex(), PathTriple::Position,
-                 {wanted.x + wanted.width / 2, wanted.y + wanted.height / 2, COORD_UNSET});
+    StepPath& path = *info.GetStepPath();
+    const int point = info.GetEditPointIndex();
+    const Vector3 centre{wanted.x + wanted.width / 2, wanted.y + wanted.height / 2, COORD_UNSET};
+    // An actor that stands still goes on doing so, unless the author is about to send it somewhere.
+    if (StandsStill(path) && !editor_.bars->ShowsPaths()) path.MovePathToPoint(point, centre);
+    SetPathValue(path, point, PathTriple::Position, centre);
     editor_.selection->EditActorUpdateLook(record);
     if (record == editor_.selection->currentIndex) editor_.bars->movement->Fill();
     editor_.SetSceneModified(true);
@@ -122,7 +126,7 @@ void ActorValues::SetSize(int record, const Vector3& size) {
                  fills = model->FitDistance(after.x, after.y);
     const double distance = path.GetLocalPosition(point).z;
     if (IsUnset(distance) || IsUnset(filled) || IsUnset(fills) || filled <= 0) return;
-    // How far it would have gone before, nobody knows any more.
+    // How far it would have gone beyond, nobody knows any more.
     const double depth = distance < Farthest ? distance * fills / filled : fills;
     SetPathValue(path, point, PathTriple::LocalPosition,
                  {COORD_UNSET, COORD_UNSET, std::min(depth, Farthest)});

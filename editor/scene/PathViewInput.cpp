@@ -43,9 +43,7 @@ Vector3 PathViewObject::MouseInView() const {
 /// the author works at paths.
 bool PathViewObject::IsOnStillActor(double x, double y) const {
     const GObject* actor = editor_.selection->Current().Object();
-    if (!actor || !StandsStill(*EditPath()) || editor_.bars->IsPageOpen(Page::Path) ||
-        editor_.bars->IsPageOpen(Page::TimeLine))
-        return false;
+    if (!actor || !StandsStill(*EditPath()) || editor_.bars->ShowsPaths()) return false;
     Rect area = actor->GetPlacement();
     GetParent()->MapRect(area, Mapping::Position);
     return x >= area.x && x < area.Right() && y >= area.y && y < area.Bottom();

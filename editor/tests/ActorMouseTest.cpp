@@ -192,7 +192,8 @@ TEST_F(ActorMouseTest, ARectangleBeginsOnALockedActor) {
 }
 
 TEST_F(ActorMouseTest, TheMiddleOfAStillActorIsPartOfIt) {
-    const StepPath& path = *first->FirstPath();
+    StepPath& path = *first->FirstPath();
+    for (const int point : {1, 2}) path.Key(point, PathTriple::Position); // also if it was sent there twice
     Drag(OnScreen(140, 120), OnScreen(160, 140));
     EXPECT_EQ(PlaceOf(*first), Rect(120, 120, 80, 40));
     EXPECT_EQ(path.GetPosition(1), path.GetPosition(2));

@@ -1,4 +1,5 @@
 #include "editor/scene/ActorValues.h"
+#include "editor/bars/PropertyBars.h"
 #include "editor/scene/ActorLayout.h"
 #include "editor/scene/SceneActors.h"
 #include "editor/scene/UndoHistory.h"
@@ -46,9 +47,12 @@ TEST_F(ActorValuesTest, AnActorIsPlacedAsAWholeUntilAnotherPointIsPlacedToo) {
     Move(actor, MovedTo(200, 50));
     EXPECT_THAT(Xs(actor), ElementsAre(240, 240));
     selection().EditActorPathClicked(1, 0);
+    Move(actor, MovedTo(100, 50));
+    EXPECT_THAT(Xs(actor), ElementsAre(140, 140)) << "it stands still at any point";
+    editor().bars->OpenPage(Page::Path);
     Move(actor, MovedTo(20, 50));
-    EXPECT_THAT(Xs(actor), ElementsAre(60, 240)) << "now it travels";
-    EXPECT_EQ(actor.FirstPath()->GetPosition(0).x, 60 - 180) << "and comes straight on";
+    EXPECT_THAT(Xs(actor), ElementsAre(60, 140)) << "now it travels";
+    EXPECT_EQ(actor.FirstPath()->GetPosition(0).x, 60 - 80) << "and comes straight on";
     Move(actor, {COORD_UNSET, COORD_UNSET, 100, 60});
     EXPECT_EQ(actor.FirstPath()->GetSize(2).x, 100) << "its size is the same everywhere";
 }
@@ -108,8 +112,9 @@ TEST_F(ActorValuesTest, AModelGrowsWithItsFrame) {
     const auto& model = dynamic_cast<const ThreeDeeObject&>(*actor.FirstObject());
     const double before = distance(), filled = model.FitDistance(100, 100);
     ASSERT_GT(before, 100);
+    EXPECT_NEAR(before, filled, 1e-3);
     Move(actor, {50, 50, 520, 500});
-    EXPECT_NEAR(distance() / before, model.FitDistance(520, 500) / filled, 1e-6);
+    EXPECT_NEAR(distance(), model.FitDistance(520, 500), 1e-3);
     editor().undo->Undo();
     EXPECT_EQ(distance(), before) << "in one step with the size";
     values().EditActorSetW(50);
