@@ -22,6 +22,7 @@
 #include "engine/host/VeltroFile.h"
 #include "engine/presentation/MediaFolder.h"
 #include "engine/presentation/PlaySession.h"
+#include "engine/presentation/Surroundings.h"
 
 #include <utility>
 
@@ -68,7 +69,6 @@ public:
         }
         editor_.desk->HideGUI();
         editor_.storyboard->HideSmallChapterViews();
-        editor_.keyboard->Hide();
         SetUpView();
         PresentationPointer = 1;
     }
@@ -76,7 +76,6 @@ public:
     ~Stage() {
         PresentationPointer = -1;
         VeltroGUI::SetCursor(1);
-        editor_.keyboard->Hide();
         ShowBackdrop = backdrop_;
         vscreen.sceneEditing = canvasEdited_;
         playing_.playing_ = false;
@@ -191,6 +190,7 @@ void Playing::Preview() {
     presentation.variables.ResetVariables();
     scene->ResetPrograms();
     {
+        const Surroundings surroundings;
         PlaySession session(presentation, rules);
         session.PlayScene(*scene);
         session.EndActors(*scene);

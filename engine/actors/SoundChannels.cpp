@@ -4,8 +4,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <map>
-#include <set>
 #include <utility>
 
 namespace ambrel {
@@ -21,11 +19,6 @@ constexpr size_t channelCount = 32;
 /// Who plays on the sound output.
 struct Output {
     std::vector<SoundChannel*> playing;
-    std::map<WString, SoundChannel> named;
-    /// Sounds whose name another one has taken over play to their end.
-    std::vector<SoundChannel> nameless;
-    /// What the scene's commands have played, ready to be played again.
-    std::set<std::shared_ptr<const Sample>> samples;
     bool disabled = false;
 };
 
@@ -47,7 +40,6 @@ int Attenuation(double volume) {
 
 /// Voices belong to their device, so they end with it.
 void ReplaceDevice(std::unique_ptr<SoundOut> device) {
-    StopAllSounds();
     Output& output = TheOutput();
     while (!output.playing.empty()) output.playing.back()->Stop();
     SoundOut::Use(std::move(device));
@@ -144,46 +136,8 @@ bool IsSoundDisabled() {
 
 void UpdateSoundListener(const Vector3& position, const Vector3& velocity, const Vector3& front,
                          const Vector3& top) {
-    Output& output = TheOutput();
     SoundOut::Current().SetListener(ToSound(position), ToSound(velocity), ToSound(front), ToSound(top));
     SoundChannel::ReleaseFinished();
-    std::erase_if(output.nameless, [](const SoundChannel& channel) { return !channel.IsPlaying(); });
-}
-
-bool PlayNamedSound(const WString& fileName, bool loop, double volume) {
-    if (IsSoundDisabled()) return false;
-    const std::shared_ptr<const Sample> sample = Sample::CacheSample(fileName);
-    if (!sample) return false;
-    Output& output = TheOutput();
-    output.samples.insert(sample);
-    SoundChannel channel;
-    channel.SetVolume(volume);
-    if (!channel.Play(*sample, loop, false)) return false;
-    SoundChannel& entry = output.named[fileName];
-    if (entry.IsPlaying()) output.nameless.push_back(std::move(entry));
-    entry = std::move(channel);
-    return true;
-}
-
-bool StopNamedSound(const WString& fileName) {
-    const auto found = TheOutput().named.find(fileName);
-    if (found == TheOutput().named.end()) return false;
-    found->second.Stop();
-    return true;
-}
-
-bool SetNamedSoundVolume(const WString& fileName, double volume) {
-    const auto found = TheOutput().named.find(fileName);
-    if (found == TheOutput().named.end()) return false;
-    found->second.SetVolume(volume);
-    return true;
-}
-
-void StopAllSounds() {
-    Output& output = TheOutput();
-    output.named.clear();
-    output.nameless.clear();
-    output.samples.clear();
 }
 
 } // namespace ambrel

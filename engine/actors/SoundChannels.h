@@ -62,15 +62,4 @@ bool IsSoundDisabled();
 void UpdateSoundListener(const Vector3& position, const Vector3& velocity, const Vector3& front,
                          const Vector3& top);
 
-// Sounds that commands play by file name, without an actor.
-
-bool PlayNamedSound(const WString& fileName, bool loop, double volume);
-// Both work on the sound last started under the name, and are false when the scene has played none. One that
-// has ended stays as it is.
-
-bool StopNamedSound(const WString& fileName);
-bool SetNamedSoundVolume(const WString& fileName, double volume);
-/// Ends these sounds with their scene; those of actors go on.
-void StopAllSounds();
-
 } // namespace ambrel

@@ -3,7 +3,6 @@
 #include "engine/commands/script/ScriptHost.h"
 #include "engine/display/Bitmap.h"
 #include "engine/gui/base/MainLoop.h"
-#include "engine/gui/base/Pointers.h"
 #include "engine/gui/base/Screen.h"
 #include "engine/gui/base/VeltroGUI.h"
 #include "engine/gui/base/VirtualScreen.h"
@@ -12,6 +11,7 @@
 #include "engine/host/Log.h"
 #include "engine/host/Notifier.h"
 #include "engine/host/VeltroFile.h"
+#include "engine/presentation/Surroundings.h"
 
 #include <algorithm>
 #include <utility>
@@ -107,6 +107,7 @@ void PlaySession::Play(int first, int last) {
     const CallTrace trace("PlaySession::Play()", this);
     const CanvasGuard canvas(presentation.properties);
     const BackgroundGuard background;
+    const Surroundings surroundings;
     PlaybackHost& host = PlaybackHost::Installed();
     host.PlayBegins(presentation);
     host.CentreView();
@@ -124,7 +125,6 @@ void PlaySession::Play(int first, int last) {
     scene_ = nullptr;
     wholePresentation_ = false;
     watermark_.reset();
-    VeltroGUI::SetCursor(1);
     host.PlayEnded(presentation);
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/actors/NamedSounds.h"
 #include "engine/commands/data/PlayState.h"
 #include "engine/gui/base/GuiRef.h"
 #include "engine/gui/base/Messages.h"
@@ -23,6 +24,8 @@ public:
 
     Vision& presentation;
     PlayState state;
+    /// They pause with the scene, and end with this session.
+    NamedSounds sounds;
 
     /// Plays the presentation's scenes, both ends included.
     void Play(int first, int last);
@@ -122,6 +125,7 @@ private:
     void KeepLastPicture();
     void StopActor(Actor& actor);
     void SetPaused(bool paused);
+    void Hold(bool held);
     bool IsCutShort() const;
 
     // PlayInput.cpp: events

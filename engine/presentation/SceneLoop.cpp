@@ -75,7 +75,6 @@ void PlaySession::PlayScene(VisionChapter& scene) {
     }
     StartMouseOverTracking();
     scene.ResetActorDepths(true);
-    StopAllSounds();
 }
 
 void PlaySession::RewindScene(VisionChapter& scene) {
@@ -224,6 +223,7 @@ void PlaySession::EndScene(VisionChapter& scene) {
         StopActor(*actor);
         presentation.RunScript(actor->qualifiedName + ".\"Death\"");
     }
+    sounds.EndScene();
     scene.ClearDrawing();
 }
 
@@ -270,8 +270,13 @@ void PlaySession::SetPaused(bool paused) {
     } else {
         pausedTotal_ += FrameStartTime - pauseStart_;
     }
+    Hold(paused);
+}
+
+void PlaySession::Hold(bool held) {
+    sounds.SetPaused(held);
     for (Actor* actor : scene_->Actors()) {
-        actor->SetPaused(Actor::PresentationPause, paused ? Actor::PauseMode::Set : Actor::PauseMode::Clear);
+        actor->SetPaused(Actor::PresentationPause, held ? Actor::PauseMode::Set : Actor::PauseMode::Clear);
     }
 }
 
@@ -295,9 +300,7 @@ void PlaySession::Suspend() {
     if (watermark_) {
         watermark_->Hide();
     }
-    for (Actor* actor : scene_->Actors()) {
-        actor->SetPaused(Actor::PresentationPause, Actor::PauseMode::Set);
-    }
+    Hold(true);
 }
 
 void PlaySession::Resume() {
@@ -314,9 +317,7 @@ void PlaySession::Resume() {
     }
     finished_ = false;
     pausedTotal_ += FrameStartTime - suspendStart_;
-    for (Actor* actor : scene_->Actors()) {
-        actor->SetPaused(Actor::PresentationPause, Actor::PauseMode::Clear);
-    }
+    Hold(false);
 }
 
 } // namespace ambrel

@@ -6,7 +6,7 @@
 #include "engine/host/Files.h"
 #include "engine/host/VeltroFile.h"
 #include "engine/path/VisionStep.h"
-#include "tests/support/PresentationWriter.h"
+#include "tests/support/Sounds.h"
 
 #include <filesystem>
 #include <fstream>
@@ -95,27 +95,11 @@ protected:
         EXPECT_TRUE(bitmap.Save(file));
         return file;
     }
-    /// A wave file of 8-bit silence at 8000 Hz.
     WString MakeWave(const std::string& name, double seconds, uint32_t formatSize = 16,
                      uint16_t channels = 1) {
-        fixture::Out out(1);
-        const auto id = [&out](const char* text) {
-            for (int i = 0; i < 4; ++i) out.U8(text[i]);
-        };
-        const auto size = static_cast<int64_t>(seconds * 8000) * channels;
-        id("RIFF");
-        out.U32(20 + formatSize + size);
-        id("WAVE");
-        id("fmt ");
-        out.U32(formatSize);
-        out.U16(1).U16(channels).U32(8000).U32(8000 * channels).U16(channels).U16(8);
-        out.bytes.resize(20 + formatSize);
-        id("data");
-        out.U32(size);
-        for (int64_t i = 0; i < size; ++i) out.U8(i / 8 % 2 ? 90 : 166);
+        const std::vector<uint8_t> bytes = fixture::Wave(seconds, formatSize, channels);
         std::ofstream(folder / name, std::ios::binary)
-            .write(reinterpret_cast<const char*>(out.bytes.data()),
-                   static_cast<std::streamsize>(out.bytes.size()));
+            .write(reinterpret_cast<const char*>(bytes.data()), static_cast<std::streamsize>(bytes.size()));
         return FileName(name);
     }
 

@@ -46,8 +46,6 @@ const Step steps[] = {
 
 class AnimatedActorTest : public ActorTest {
 protected:
-    ~AnimatedActorTest() override { StopAllSounds(); }
-
     void Pass(Actor& actor, double seconds = 0.01) {
         clock.Advance(std::chrono::milliseconds(static_cast<int>(seconds * 1000)));
         SoundChannel::ReleaseFinished();

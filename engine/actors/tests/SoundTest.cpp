@@ -1,3 +1,4 @@
+#include "engine/actors/NamedSounds.h"
 #include "engine/actors/SFXActor.h"
 #include "engine/actors/tests/ActorTest.h"
 #include "tests/support/SoundRecorder.h"
@@ -11,7 +12,6 @@ const fixture::SoundRecorder recorder;
 class SoundTest : public ActorTest {
 protected:
     ~SoundTest() override {
-        StopAllSounds();
         SetSoundDisabled(false);
     }
 
@@ -93,24 +93,36 @@ TEST_F(SoundTest, AnyNumberOfSoundActorsLoadAndThoseThatPlayShareTheChannels) {
 
 TEST_F(SoundTest, CommandsPlaySoundsByName) {
     const WString file = MakeWave("named.wav", 1);
-    EXPECT_FALSE(StopNamedSound(file));
-    EXPECT_TRUE(PlayNamedSound(file, true, 0.5));
-    EXPECT_TRUE(SetNamedSoundVolume(file, 1));
+    NamedSounds sounds;
+    EXPECT_FALSE(sounds.Stop(file));
+    EXPECT_TRUE(sounds.Play(file, true, 0.5));
+    EXPECT_TRUE(sounds.SetVolume(file, 1));
     const auto music = MakeSound(file, true);
     music->AnimPlay();
     Pass(3);
-    EXPECT_TRUE(StopNamedSound(file));
-    EXPECT_TRUE(PlayNamedSound(file, false, 0.5));
+    EXPECT_TRUE(sounds.Stop(file));
+    EXPECT_TRUE(sounds.Play(file, false, 0.5));
     Pass(3);
-    EXPECT_TRUE(SetNamedSoundVolume(file, 1) && StopNamedSound(file)) << "it has ended";
-    EXPECT_FALSE(PlayNamedSound("none.wav", false, 1));
+    EXPECT_TRUE(sounds.SetVolume(file, 1) && sounds.Stop(file)) << "it has ended";
+    EXPECT_FALSE(sounds.Play("none.wav", false, 1));
 
-    EXPECT_TRUE(PlayNamedSound(file, true, 1));
-    StopAllSounds();
-    EXPECT_FALSE(StopNamedSound(file));
+    EXPECT_TRUE(sounds.Play(file, true, 1));
+    sounds.EndScene();
+    EXPECT_FALSE(sounds.Stop(file));
     EXPECT_TRUE(music->IsPlaying()) << "music may go on into the next scene";
     SetSoundDisabled(true);
-    EXPECT_FALSE(PlayNamedSound(file, false, 1));
+    EXPECT_FALSE(sounds.Play(file, false, 1));
+}
+
+TEST_F(SoundTest, EveryCopyOfANamedSoundCanBeStopped) {
+    const fixture::SoundList list;
+    const WString file = MakeWave("twice.wav", 1);
+    NamedSounds sounds;
+    for (const bool loop : {true, false, true}) sounds.Play(file, loop, 1);
+    for (const char* playing : {"LLS", "LS", "L", ""}) {
+        EXPECT_EQ(list.Playing(), playing);
+        EXPECT_TRUE(sounds.Stop(file));
+    }
 }
 
 TEST_F(SoundTest, ASoundIsHeardFromWhereItsActorStands) {

@@ -1,4 +1,3 @@
-#include "engine/actors/SoundChannels.h"
 #include "engine/commands/data/CommandDescriptions.h"
 #include "engine/commands/data/PlayState.h"
 #include "engine/commands/run/CommandEffects.h"
@@ -7,6 +6,7 @@
 #include "engine/gui/base/Screen.h"
 #include "engine/gui/base/ScreenPrinting.h"
 #include "engine/gui/base/VirtualScreen.h"
+#include "engine/gui/controls/OnScreenKBObject.h"
 #include "engine/host/Files.h"
 #include "engine/host/Log.h"
 #include "engine/presentation/PlaySession.h"
@@ -25,29 +25,32 @@ void ReportError(const WString& text) {
     LogPrintfLn("ScriptError: %s", text);
 }
 
-GObject* OnScreenKeyboard() {
-    const auto found = std::ranges::find(GObject::All(), ObjectType::OnScreenKb, &GObject::GetType);
-    return found == GObject::All().end() ? nullptr : *found;
-}
-
 bool Nothing(const Command&) {
     return false;
 }
 
+NamedSounds* Sounds() {
+    PlaySession* session = PlaySession::Current();
+    return session && !IsSoundDisabled() ? &session->sounds : nullptr;
+}
+
 bool PlaySound(const Command& command) {
     const WString file = NamedFile(command);
-    if (!IsSoundDisabled() && !PlayNamedSound(file, command.Flag(Loop), command.Real(Volume)))
+    NamedSounds* sounds = Sounds();
+    if (sounds && !sounds->Play(file, command.Flag(Loop), command.Real(Volume)))
         ReportError(u"Can not open the sound file\n'" + file.AbbreviatePath(40) + u"'");
     return false;
 }
 
 bool StopSound(const Command& command) {
-    if (!IsSoundDisabled() && !StopNamedSound(NamedFile(command))) ReportError(u"No current sound to stop");
+    NamedSounds* sounds = Sounds();
+    if (sounds && !sounds->Stop(NamedFile(command))) ReportError(u"No current sound to stop");
     return false;
 }
 
 bool SoundVolume(const Command& command) {
-    if (!IsSoundDisabled() && !SetNamedSoundVolume(NamedFile(command), command.Real(Volume)))
+    NamedSounds* sounds = Sounds();
+    if (sounds && !sounds->SetVolume(NamedFile(command), command.Real(Volume)))
         ReportError(u"No current sound to change volume of");
     return false;
 }
@@ -81,7 +84,7 @@ bool ChangeMouse(const Command& command) {
 
 // At the bottom of the canvas, which lies in the middle of the screen.
 bool ShowKeyboard(const Command&) {
-    GObject* keyboard = OnScreenKeyboard();
+    GObject* keyboard = OnScreenKBObject::Find();
     if (!keyboard) return false;
     const PlaySession* session = PlaySession::Current();
     const int screenHeight = vscreen.GetScreenHeight();
@@ -93,7 +96,7 @@ bool ShowKeyboard(const Command&) {
 }
 
 bool HideKeyboard(const Command&) {
-    if (GObject* keyboard = OnScreenKeyboard()) keyboard->Hide();
+    if (GObject* keyboard = OnScreenKBObject::Find()) keyboard->Hide();
     return false;
 }
 

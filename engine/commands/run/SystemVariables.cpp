@@ -3,6 +3,7 @@
 #include "engine/gui/base/GObject.h"
 #include "engine/gui/base/VeltroGUI.h"
 #include "engine/gui/base/VirtualScreen.h"
+#include "engine/gui/controls/OnScreenKBObject.h"
 #include "engine/host/Format.h"
 #include "engine/host/Numbers.h"
 #include "engine/host/Registry.h"
@@ -67,9 +68,8 @@ WString Canvas(int PresentationProperties::*size) {
 }
 
 WString KeyboardShowing() {
-    return WString(std::ranges::any_of(GObject::All(), [](const GObject* object) {
-        return object->GetType() == ObjectType::OnScreenKb && object->IsVisible();
-    }));
+    const GObject* keyboard = OnScreenKBObject::Find();
+    return WString(keyboard && keyboard->IsVisible());
 }
 
 WString Bytes(int64_t amount) {

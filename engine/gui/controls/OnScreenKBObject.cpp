@@ -67,6 +67,11 @@ void OnScreenKBObject::KeepTransparent(Bitmap& bitmap, const KeyboardKey& key) c
     }
 }
 
+GObject* OnScreenKBObject::Find() {
+    const auto found = std::ranges::find(GObject::All(), ObjectType::OnScreenKb, &GObject::GetType);
+    return found == GObject::All().end() ? nullptr : *found;
+}
+
 const KeyboardKey* OnScreenKBObject::KeyAtMouse() const {
     const Vector3 at = GlobalToLocal(mouse.x, mouse.y);
     const auto found = std::ranges::find_if(keyboard::Keys, [&](const KeyboardKey& key) {

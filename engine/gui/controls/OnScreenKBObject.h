@@ -19,6 +19,9 @@ public:
     void Hide() override;
     bool IsCapsLocked() const { return capsLock_; }
 
+    /// The program's keyboard; null where it has none.
+    static GObject* Find();
+
 protected:
     void UpdateLook() override;
 

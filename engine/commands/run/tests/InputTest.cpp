@@ -1,9 +1,13 @@
 #include "engine/commands/run/tests/Playing.h"
 
 #include "engine/gui/base/KeyFocus.h"
+#include "engine/gui/base/Pointers.h"
+#include "engine/gui/controls/OnScreenKBObject.h"
 #include "engine/host/TemporaryFolder.h"
 #include "engine/presentation/PlayHooks.h"
+#include "tests/support/Sounds.h"
 
+#include <fstream>
 #include <ranges>
 
 using namespace ambrel;
@@ -199,6 +203,83 @@ TEST_F(Input, ActorsThatStayKeepTheirKeys) {
     scene.actors.clear();
     PlayScene();
     EXPECT_EQ(Number(u"x"), 2);
+}
+
+/// Plays music, then something else happens.
+struct Surroundings : Input {
+    const fixture::SoundList sounds;
+    const TemporaryFolder folder;
+    const WString music = Write("music.wav", fixture::Wave(1));
+    const GuiPtr<OnScreenKBObject> keyboard = NewObject<OnScreenKBObject>(screen);
+
+    WString Write(const char* name, const std::vector<uint8_t>& bytes) const {
+        WString file = folder.Path() + u"\\" + name;
+        std::ofstream(NativePath(file), std::ios::binary)
+            .write(reinterpret_cast<const char*>(bytes.data()), static_cast<std::streamsize>(bytes.size()));
+        return file;
+    }
+    fixture::Command Sound(bool loop) const { return fixture::Sound(0, music.Units(), 1, loop); }
+    /// What is heard, the pointer, and whether the keyboard is there.
+    void ExpectAt(int64_t trigger, const char* heard, int pointer, bool keys) {
+        checks[trigger] = [=, this] {
+            EXPECT_EQ(sounds.Playing(), heard) << trigger;
+            vscreen.Draw();
+            EXPECT_EQ(CurrentPointer(), pointer) << trigger;
+            EXPECT_EQ(keyboard->IsVisible(), keys) << trigger;
+        };
+    }
+};
+
+TEST_F(Surroundings, ARestartedSceneHasItsMusicOnce) {
+    scene.programs[fixture::Birth] = {
+        Sound(true), AddOne(u"births"),
+        fixture::Scene(3).When({Condition::If, Condition::Expression, u"births", 3, u"4"}),
+        fixture::Trigger(1)};
+    ExpectAt(1, "L", 1, false);
+    show.variables = {{u"births", u"0"}};
+    PlayScene();
+    EXPECT_EQ(sounds.Playing(), "");
+}
+
+TEST_F(Surroundings, PauseWithTheScene) {
+    rules.spaceBarPauses = true;
+    scene.programs[fixture::Birth] = {Sound(true)};
+    scene.programs[fixture::Key('x')] = {fixture::Trigger(1)};
+    scene.programs[fixture::Key('y')] = {fixture::Trigger(2)};
+    ExpectAt(1, "l", 1, false);
+    ExpectAt(2, "L", 1, false);
+    double at = 0.5;
+    for (const char16_t key : u" x y"s)
+        desktop.ScriptAt(began + std::chrono::milliseconds(int(1000 * (at += 0.2))), Event::Text(key));
+    PlayScene();
+}
+
+TEST_F(Surroundings, AreSetAsideForAnInnerShow) {
+    fixture::Presentation inner;
+    using fixture::ChangeMouse, fixture::ShowKeyboard, fixture::Trigger;
+    inner.scenes = {{.name = u"Inner", .endRule = 1}};
+    inner.scenes[0].programs[fixture::Birth] = {Trigger(1),     Sound(true), ChangeMouse(3),
+                                                ShowKeyboard(), Trigger(2),  fixture::EndPresentation()};
+    const WString file = Write("inner.vzn", inner.Write());
+    scene.programs[fixture::Birth] = {Sound(true), ChangeMouse(0), fixture::PlayPresentation(file.Units())};
+    scene.programs[fixture::Key('x')] = {Trigger(3)};
+    ExpectAt(1, "l", 1, false);
+    ExpectAt(2, "Ll", 3, true);
+    ExpectAt(3, "L", 0, false);
+    desktop.ScriptAt(began + 2s, Event::Text(u'x'));
+    PlayScene();
+    EXPECT_EQ(CurrentPointer(), 1);
+    EXPECT_FALSE(keyboard->IsVisible());
+}
+
+TEST_F(Surroundings, AClickIsHeardToItsEndInTheNextScene) {
+    scene.programs[fixture::Birth] = {Sound(true), Sound(false), fixture::Scene(0)};
+    show.scenes = {scene};
+    scene.name = u"Next";
+    scene.programs[fixture::Birth] = {fixture::Trigger(1)};
+    ExpectAt(1, "S", 1, false);
+    PlayScene();
+    EXPECT_EQ(sounds.Playing(), "");
 }
 
 } // namespace

@@ -1,0 +1,47 @@
+#include "engine/actors/NamedSounds.h"
+
+#include <utility>
+
+namespace ambrel {
+
+bool NamedSounds::Play(const WString& fileName, bool loop, double volume) {
+    if (IsSoundDisabled()) return false;
+    std::shared_ptr<const Sample> sample = Sample::CacheSample(fileName);
+    SoundChannel channel;
+    channel.SetVolume(volume);
+    if (!sample || !channel.Play(*sample, loop, false)) return false;
+    std::erase_if(sounds_,
+                  [&](const Sound& sound) { return sound.name == fileName && !sound.channel.IsPlaying(); });
+    sounds_.push_back({fileName, std::move(sample), loop, std::move(channel)});
+    return true;
+}
+
+NamedSounds::Sound* NamedSounds::Find(const WString& fileName) {
+    Sound* found = nullptr;
+    for (Sound& sound : sounds_) {
+        if (sound.name == fileName && (!found || sound.channel.IsPlaying())) found = &sound;
+    }
+    return found;
+}
+
+bool NamedSounds::Stop(const WString& fileName) {
+    Sound* sound = Find(fileName);
+    if (sound) sound->channel.Stop();
+    return sound;
+}
+
+bool NamedSounds::SetVolume(const WString& fileName, double volume) {
+    Sound* sound = Find(fileName);
+    if (sound) sound->channel.SetVolume(volume);
+    return sound;
+}
+
+void NamedSounds::SetPaused(bool paused) {
+    for (Sound& sound : sounds_) sound.channel.SetPaused(paused);
+}
+
+void NamedSounds::EndScene() {
+    std::erase_if(sounds_, [](const Sound& sound) { return sound.loops || !sound.channel.IsPlaying(); });
+}
+
+} // namespace ambrel

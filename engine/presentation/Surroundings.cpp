@@ -1,0 +1,37 @@
+#include "engine/presentation/Surroundings.h"
+
+#include "engine/gui/base/Pointers.h"
+#include "engine/gui/controls/OnScreenKBObject.h"
+
+namespace ambrel {
+
+namespace {
+
+constexpr int Arrow = 1;
+
+void HideKeyboard() {
+    if (GObject* keyboard = OnScreenKBObject::Find()) keyboard->Hide();
+}
+
+} // namespace
+
+Surroundings::Surroundings() : pointer_(PresentationPointer) {
+    if (PresentationPointer >= 0) PresentationPointer = Arrow;
+    VeltroGUI::SetCursor(Arrow);
+    GObject* keyboard = OnScreenKBObject::Find();
+    if (!keyboard || !keyboard->IsVisible()) return;
+    keyboard_ = keyboard;
+    keyboardPlace_ = {keyboard->GetX(), keyboard->GetY(), keyboard->GetZ()};
+    keyboard->Hide();
+}
+
+Surroundings::~Surroundings() {
+    PresentationPointer = pointer_;
+    VeltroGUI::SetCursor(pointer_ < 0 ? Arrow : pointer_);
+    HideKeyboard();
+    if (!keyboard_) return;
+    keyboard_->SetPosition(keyboardPlace_.x, keyboardPlace_.y);
+    keyboard_->Show();
+}
+
+} // namespace ambrel
