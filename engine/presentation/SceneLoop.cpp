@@ -122,10 +122,7 @@ void PlaySession::StartScene(VisionChapter& scene, bool again) {
 std::vector<Actor*> PlaySession::BeginActors(VisionChapter& scene) {
     std::vector<Actor*> starting;
     for (Actor* actor : scene.Actors()) {
-        if (actor->RunsOn())
-            state.inputEvents.RegisterInputEvents(actor->Programs(), 2, true);
-        else
-            starting.push_back(actor);
+        if (!actor->RunsOn()) starting.push_back(actor);
     }
     for (Actor* actor : starting) {
         actor->qualifiedName = ScriptName({scene.GetName(), actor->Name()});
