@@ -400,20 +400,25 @@ TEST_F(PublishTest, TheWatermarkStandsInTheCornerWhileThePresentationPlays) {
     struct Program : ClientHandler {
         bool ClientPass() override {
             DeleteQueuedObjects();
-            if (++passes == 10) seen = pixel();
-            return passes < 10;
+            if (++passes == 10) seen[0] = pixel(480 - 15);
+            if (passes == 10) vscreen.viewY = 420 - vscreen.canvasHeight; // less is seen
+            if (passes == 20) seen[1] = pixel(420 - 15);
+            return passes < 20;
         }
-        std::function<uint32_t()> pixel;
+        std::function<uint32_t(int y)> pixel;
         int passes = 0;
-        uint32_t seen = 0;
+        uint32_t seen[2] = {};
     } program;
-    program.pixel = [this] { return PixelAt(20, 480 - 15); };
+    program.pixel = [this](int y) { return PixelAt(20, y); };
     Vision published;
     published.Load(Name("out/show.vzp"));
     AppActive = true;
     SetClientHandler(&program);
     published.Play();
     SetClientHandler(nullptr);
-    EXPECT_NE(program.seen >> 16 & 0xFF, 0u);
-    EXPECT_EQ(program.seen & 0xFF, 0u);
+    vscreen.viewY = 0;
+    for (const uint32_t seen : program.seen) {
+        EXPECT_NE(seen >> 16 & 0xFF, 0u);
+        EXPECT_EQ(seen & 0xFF, 0u);
+    }
 }
