@@ -143,8 +143,8 @@ void MiniBar::Resize(const Rect& placement) {
     if (editor_.view) {
         const Rect open = editor_.view->GetOpenArea();
         const double top = editor_.desk->SnapToVisibleObjects(place.x, place.width, place.y, place.height);
-        place.x = std::max(std::min(place.x, open.Right() - place.width), 0.0);
-        place.y = std::max(std::min(place.y, open.Bottom() - place.height), top);
+        place.x = std::max(std::min(place.x, open.width - place.width), 0.0);
+        place.y = std::max(std::min(place.y, open.y + open.height - place.height), top);
     }
     PropertyBar::Resize(place);
 }

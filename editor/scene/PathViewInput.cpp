@@ -46,7 +46,7 @@ bool PathViewObject::IsOnStillActor(double x, double y) const {
     if (!actor || !StandsStill(*EditPath()) || editor_.bars->ShowsPaths()) return false;
     Rect area = actor->GetPlacement();
     GetParent()->MapRect(area, Mapping::Position);
-    return x >= area.x && x < area.Right() && y >= area.y && y < area.Bottom();
+    return x >= area.x && x < area.x + area.width && y >= area.y && y < area.y + area.height;
 }
 
 /// The selected point first: what lies below it cannot be taken before it has moved away.

@@ -228,6 +228,16 @@ TEST_F(CommandsBarTest, AfterLoadingTheBarOpensWhereCommandsAre) {
     EXPECT_TRUE(bar->GetEditCommand()->Is(command::Hide));
 }
 
+TEST_F(CommandsBarTest, AButtonOpensItsMouseOnlyWherePointsAreEdited) {
+    Actor& other = AddButton({300, 300, 80, 40});
+    bar->SetEvent(CommandsBar::SceneBirth);
+    editor().selection->EditActor(&other);
+    EXPECT_EQ(Under("Event").FindFX(STATE_NORMAL)->GetText(), u"Scene:Birth");
+    bar->SetEvent(CommandsBar::Point);
+    editor().selection->EditActor(actor);
+    EXPECT_EQ(Under("Event").FindFX(STATE_NORMAL)->GetText(), u"Actor:Mouse");
+}
+
 TEST_F(CommandsBarTest, TakingBackAnAddedCommandKeepsWhatWasChangedElsewhere) {
     Press("Add a new action");
     Press("Add a new action");

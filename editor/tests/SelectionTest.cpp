@@ -107,6 +107,12 @@ TEST_F(SelectionTest, ScrollsAnActorOutFromUnderTheBars) {
     const int bars = editor().view->GetTopMargin();
     ASSERT_GT(bars, 0);
     EXPECT_EQ(selection().DragFrame(0)->GetY(), bars);
+
+    editor().view->SetShowScrollers(true);
+    editor().view->SetOffset({0, -600, 0});
+    selection().EditActor(third);
+    const ResizeObject& frame = *selection().DragFrame(0);
+    EXPECT_LE(frame.GetPlacement().Bottom(), editor().view->GetOpenArea().Bottom() + 1);
 }
 
 TEST_F(SelectionTest, SelectingChangesNothingThatIsStored) {
