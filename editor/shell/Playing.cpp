@@ -22,8 +22,10 @@
 #include "engine/host/VeltroFile.h"
 #include "engine/presentation/MediaFolder.h"
 #include "engine/presentation/PlaySession.h"
+#include "engine/presentation/ScreenOptions.h"
 #include "engine/presentation/Surroundings.h"
 
+#include <optional>
 #include <utility>
 
 namespace ambrel {
@@ -47,6 +49,36 @@ void ShowMediaTime(const VisionChapter& scene, bool show) {
         if (MediaObject* media = actor.GetMediaObject()) media->SetShowCounter(show);
     });
 }
+
+/// The presentation has the screen that it asks for, and the editor has its own again afterwards.
+class AskedScreen {
+public:
+    explicit AskedScreen(const PresentationProperties& asked) {
+        const bool isWindowed = vscreen.IsScreenMode(ScreenMode::Windowed);
+        if (playback.recording || !(isWindowed ? asked.forceFullScreen : asked.forceWindowed)) return;
+        const Screen& screen = *vscreen.GetScreen();
+        before_ = screen.Settings();
+        if (isWindowed) place_ = screen.Window()->Client();
+        ApplyScreenOptions(asked, {asked.canvasWidth, asked.canvasHeight});
+    }
+    ~AskedScreen() {
+        if (!before_ || !ProgramRunning) return;
+        const int pointer = CurrentPointer();
+        vscreen.ChangeScreen(0, *before_);
+        platform::Window* window = vscreen.GetScreen()->Window();
+        if (place_ && window) {
+            window->MoveTo({place_->x, place_->y});
+            window->Maximise(before_->maximised);
+        }
+        VeltroGUI::SetCursor(pointer);
+    }
+    AskedScreen(const AskedScreen&) = delete;
+    AskedScreen& operator=(const AskedScreen&) = delete;
+
+private:
+    std::optional<DisplaySettings> before_;
+    std::optional<platform::Area> place_;
+};
 
 /// Escape stops in any case: the author wants to go on with his work.
 PlayRules RulesOf(const PresentationProperties& properties) {
@@ -163,6 +195,7 @@ void Playing::Play() {
     if (playing_ || editor_.viewMode == ViewMode::None || presentation.GetChapterCount() == 0) return;
     Stage stage(*this);
     stage.PutSceneAway();
+    const AskedScreen screen(presentation.properties);
     presentation.Play(RulesOf(presentation.properties));
 }
 

@@ -5,6 +5,7 @@
 #include "editor/shell/CrashFile.h"
 #include "editor/shell/FeatureFlags.h"
 #include "editor/shell/Playing.h"
+#include "editor/shell/ScreenMode.h"
 #include "editor/tests/EditorTest.h"
 #include "engine/actors/TextActor.h"
 #include "engine/gui/base/Pointers.h"
@@ -264,6 +265,29 @@ TEST_F(ShellTest, ChangesBetweenWindowAndFullScreen) {
     app.reset();
     Start();
     EXPECT_EQ(vscreen.GetScreenWidth(), 900) << "the next start remembers";
+}
+
+TEST_F(ShellTest, APresentationPlaysOnTheScreenThatItAsksFor) {
+    Start(Save(Scenes(1)));
+    platform::Window& window = *vscreen.GetScreen()->Window();
+    for (const bool windowed : {true, false}) {
+        SetWindowed(editor(), windowed);
+        Pass();
+        const platform::Area place = window.Client();
+        PresentationProperties& properties = editor().presentation->properties;
+        properties.forceFullScreen = windowed;
+        properties.forceWindowed = !windowed;
+        bool wasFullScreen = !windowed;
+        app->whilePlaying = [&](PlaySession& session) {
+            wasFullScreen = window.IsFullScreen();
+            session.state.events |= play::Stop;
+        };
+        editor().playing->Play();
+        EXPECT_EQ(wasFullScreen, windowed);
+        EXPECT_EQ(window.IsFullScreen(), !windowed);
+        EXPECT_EQ(window.Client().x, place.x);
+        EXPECT_EQ(window.Client().width, place.width);
+    }
 }
 
 TEST_F(ShellTest, PreferencesAreSeenAtOnceAndKeptWhateverHappens) {
