@@ -54,6 +54,9 @@ TEST_F(FileCommandsTest, SaveAsksForANameOnce) {
     EXPECT_FALSE(editor().IsModified());
     EXPECT_EQ(files().currentFileName, folder + "walk.vzn");
     EXPECT_EQ(files().RecentFiles().front(), folder + "walk.vzn");
+    Vision saved;
+    saved.Load(folder + "walk.vzn");
+    EXPECT_EQ(saved.fileName, u"walk") << "not what it was called before";
 
     editor().presentation->AddChapter("Night");
     editor().SetPresentationModified(true);
