@@ -322,6 +322,10 @@ TEST_F(CommandsBarTest, TheChosenVariableGoesWhereItWasAskedFor) {
     SendGUIMessage(window, &name, MSG_TEXTCHANGED);
     EXPECT_EQ(bar->GetEditCommand()->Text(VariableName), u"Lives");
 
+    DoubleClick({static_cast<int>(list.ScreenX()) + 20, static_cast<int>(list.ScreenY()) + 8});
+    EXPECT_FALSE(window->IsVisible());
+    Press("Open the Variable Window");
+
     // Another command must not get what this one is asked for.
     ASSERT_TRUE(window->IsVisible());
     bar->SetEvent(CommandsBar::Key);
