@@ -107,6 +107,9 @@ TEST(EventCodes, HaveNames) {
                                                                          {event::TextChanged, u"TextChanged"},
                                                                          {0x90000, u""}})
         EXPECT_EQ(EventCodeName(code), name);
+    for (const KeyName& key : KeyNames())
+        EXPECT_EQ(EventCodeName(MakeEventCode(EventKind::Key, key.code)),
+                  u"Key [" + WString(key.name) + u"]");
 }
 
 TEST(ProgramMap, FindsTheNextUsedEventOfAKind) {
