@@ -6,6 +6,7 @@
 #include "editor/scene/PathViewObject.h"
 #include "editor/scene/Selection.h"
 #include "editor/scene/UndoHistory.h"
+#include "editor/shell/ActorMouse.h"
 #include "engine/actors/Actor.h"
 #include "engine/gui/base/MessageQueue.h"
 #include "engine/gui/base/MouseTracking.h"
@@ -55,7 +56,8 @@ int PathViewObject::PointAt(double x, double y) const {
     const StepPath* path = EditPath();
     if (!path) return -1;
     const int hidden = Shows(EndPoints) ? 0 : 1;
-    const bool onActor = IsOnStillActor(x, y);
+    // What lets the mouse pass can be taken only here.
+    const bool onActor = IsOnStillActor(x, y) && !editor_.selection->Current().Object()->TestFlags(FLAG_DEAD);
     const auto isHit = [&](int point) {
         if (point < hidden || point >= path->PointCount() - hidden) return false;
         Vector3 at = path->GetPosition(point);
@@ -155,6 +157,12 @@ void PathViewObject::SelectPointUnderMouse() {
 
 void PathViewObject::Press() {
     if (drag_.IsActive() || !EditPath()) return;
+    const Vector3 place = MouseInView();
+    if (pointUnderMouse_ >= 0 && IsOnStillActor(place.x, place.y)) {
+        editor_.actorMouse->OnActor(*editor_.selection->Current().Object(), MSG_MBUTTON1DOWN,
+                                    static_cast<MessParam>(mouse.x), static_cast<MessParam>(mouse.y));
+        return;
+    }
     if (toolTipHooks.hide) toolTipHooks.hide();
     editor_.undo->BeginTrial();
     axisLock_ = AxisLock::None;

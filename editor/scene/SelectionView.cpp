@@ -202,9 +202,21 @@ void Selection::ScrollToCurrent() {
 
 // --- Hooks ---
 
+namespace {
+
+/// A window that moved or sized itself would leave its actor behind.
+void UseOwnHandles(const GObject& object, bool use) {
+    for (GObject* child : object.GetChildren())
+        if (child->GetType() == ObjectType::DragBar || child->GetType() == ObjectType::ResizeBar)
+            child->ChangeFlags(!use, FLAG_DEAD);
+}
+
+} // namespace
+
 void Selection::SetupEditHooks(Actor& actor) {
     GObject* object = actor.FirstObject();
     if (!object) return;
+    UseOwnHandles(*object, false);
     object->AddMessHandler(ActorMouseHook, &editor_);
     object->AddMessHandler(EditorMainHook, &editor_);
     if (actor.TypeCode() != ActorTypeCode::Text) return;
@@ -214,6 +226,7 @@ void Selection::SetupEditHooks(Actor& actor) {
 void Selection::RemoveEditHooks(Actor& actor) {
     GObject* object = actor.FirstObject();
     if (!object) return;
+    UseOwnHandles(*object, true);
     object->RemoveMessHandler(ActorMouseHook);
     object->RemoveMessHandler(EditorMainHook);
 }

@@ -257,6 +257,8 @@ protected:
         };
         add(ActorTypeCode::Button, "Go");
         add(ActorTypeCode::Check, "Check");
+        add(ActorTypeCode::Window, "Window");
+        add(ActorTypeCode::LastScene, {});
         add(ActorTypeCode::Image, "@Template");
         add(ActorTypeCode::Threed, folder + "sheet.dxf");
         add(ActorTypeCode::Text, "A text that is scaled");
