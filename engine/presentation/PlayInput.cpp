@@ -234,7 +234,9 @@ void PlaySession::KeyDown(int key, bool isCharacter) {
     } else if (key == key::Right && !isCharacter && rules_.cursorKeysNavigate) {
         state.events |= play::NextScene;
     } else {
-        state.pressedKeys.push_back(KeyEventCode(key, isCharacter));
+        const EventCode event = KeyEventCode(key, isCharacter);
+        const bool isUsed = state.inputEvents.FindInputEventProgram(event);
+        state.pressedKeys.push_back(isUsed ? event : OlderKeyEventCode(event));
         state.events |= play::Keys;
     }
 }

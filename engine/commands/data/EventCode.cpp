@@ -44,6 +44,12 @@ EventCode KeyEventCode(int number, bool isCharacter) {
     return MakeEventCode(EventKind::Key, static_cast<uint32_t>(number));
 }
 
+EventCode OlderKeyEventCode(EventCode code) {
+    for (const int number : {key::Right, key::Insert, key::Delete})
+        if (code == KeyEventCode(number, false)) return code - Apart;
+    return code;
+}
+
 std::span<const KeyName> KeyNames() {
     return Keys;
 }

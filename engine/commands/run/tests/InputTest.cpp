@@ -118,6 +118,17 @@ TEST_P(Press, IsTheSameForAllPrograms) {
     EXPECT_EQ(Number(u"up"), isNoClick ? 0 : 1);
 }
 
+TEST_F(Input, TheRightArrowStillSteersOlderGames) {
+    scene.programs[fixture::Key('\'')] = {AddOne(u"steps")};
+    scene.actors = {fixture::Text(u"Clock", u"")};
+    scene.programs[fixture::Birth] = {fixture::Trigger(1), fixture::Wait(u"Clock", 0.1),
+                                      fixture::EndPresentation()};
+    checks[1] = [&] { PlaySession::Current()->OnMessage(screen, MSG_KEYDOWN, platform::key::Right, 0); };
+    rules.cursorKeysNavigate = false;
+    PlayScene();
+    EXPECT_EQ(Number(u"steps"), 1);
+}
+
 TEST_F(Input, KeysRunTheProgramsThatTheEditorShowsForThem) {
     namespace key = platform::key;
     const std::map<std::string, int> numbers{{"Space", ' '},
