@@ -259,6 +259,9 @@ protected:
         add(ActorTypeCode::Check, "Check");
         add(ActorTypeCode::Window, "Window");
         add(ActorTypeCode::LastScene, {});
+        guiSettings.attended = false; // nobody looks for the missing files
+        add(ActorTypeCode::Media, "no.avi");
+        add(ActorTypeCode::Sound, "no.wav");
         add(ActorTypeCode::Image, "@Template");
         add(ActorTypeCode::Threed, folder + "sheet.dxf");
         add(ActorTypeCode::Text, "A text that is scaled");
