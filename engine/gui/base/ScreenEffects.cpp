@@ -101,6 +101,30 @@ private:
     std::vector<uint32_t> pixels_;
 };
 
+/// Effects move on sixty times a second, however many frames are drawn meanwhile: the trails of a movie are
+/// as long as those of the player.
+class Beat {
+public:
+    void Start() { *this = {}; }
+    /// How often an effect moves on for the frame that is drawn now. A paused one stays as it is.
+    int Steps() {
+        const double passed = static_cast<double>(FrameStartTime - last_) * StepsPerSecond / 1000;
+        last_ = FrameStartTime;
+        if (playback.paused) return steps_;
+        due_ = std::clamp(due_ + passed, 0.0, StepsPerSecond);
+        steps_ = std::max(1, static_cast<int>(std::lround(due_)));
+        due_ -= steps_;
+        return steps_;
+    }
+
+private:
+    static constexpr double StepsPerSecond = 60;
+
+    int64_t last_ = FrameStartTime;
+    double due_ = 0;
+    int steps_ = 1;
+};
+
 /// A step towards the ground, which is reached: what is left of a step below 1 would stay for ever.
 uint32_t Paler(uint32_t pixel, const Colour& ground, int kept) {
     if (pixel == (ground.argb & 0xFFFFFF)) return pixel;
@@ -115,20 +139,26 @@ uint32_t Paler(uint32_t pixel, const Colour& ground, int kept) {
 /// Each frame begins with a paler copy of the one before, so that everything that moves leaves a trail.
 class FadeEffect : public ScreenEffect {
 public:
-    void SetSpec(const WString&) override { last_.Forget(); }
+    void SetSpec(const WString&) override {
+        last_.Forget();
+        beat_.Start();
+    }
     void Capture(const Bitmap& frame, const Rect& canvas) override { last_.Take(frame, canvas); }
     void Apply(Bitmap& target, const Rect& canvas, const Colour& ground) override {
+        const int steps = beat_.Steps();
         if (last_.IsEmpty()) return;
         Snapshot paler = last_;
         for (int y = 0; y < Snapshot::Height; ++y) {
             uint32_t* row = paler.Row(y);
-            for (int x = 0; x < Snapshot::Width; ++x) row[x] = Paler(row[x], ground, 230);
+            for (int x = 0; x < Snapshot::Width; ++x)
+                for (int step = 0; step < steps; ++step) row[x] = Paler(row[x], ground, 230);
         }
         paler.Show(target, canvas);
     }
 
 private:
     Snapshot last_;
+    Beat beat_;
 };
 
 /// Warps the frame before through a map whose first two channels say how far each pixel has moved. Where the
@@ -137,6 +167,7 @@ class DisplaceEffect : public ScreenEffect {
 public:
     void SetSpec(const WString& spec) override {
         last_.Forget();
+        beat_.Start();
         const WString name = GetEffectFile(spec);
         hasMap_ = !name.IsEmpty() &&
                   map_.Create({.width = Snapshot::Width, .height = Snapshot::Height, .fileName = name});
@@ -145,8 +176,16 @@ public:
         if (hasMap_) last_.Take(frame, canvas);
     }
     void Apply(Bitmap& target, const Rect& canvas, const Colour& ground) override {
+        const int steps = beat_.Steps();
         if (last_.IsEmpty()) return;
         Snapshot moved = last_;
+        for (int step = 0; step < steps; ++step) moved = Moved(moved, ground);
+        moved.Show(target, canvas);
+    }
+
+private:
+    Snapshot Moved(const Snapshot& from, const Colour& ground) {
+        Snapshot moved = from;
         std::vector<uint32_t> shifts(Snapshot::Width);
         for (int y = 0; y < Snapshot::Height; ++y) {
             map_.ReadRow(y, shifts.data());
@@ -157,18 +196,18 @@ public:
                 const int across = static_cast<int>(shifts[x] & 0xFF) - 128;
                 const int down = static_cast<int>(shifts[x] >> 8 & 0xFF) - 128;
                 const uint32_t pixel =
-                    last_.Row(Wrap(y - down, Snapshot::Height))[Wrap(x - across, Snapshot::Width)];
+                    from.Row(Wrap(y - down, Snapshot::Height))[Wrap(x - across, Snapshot::Width)];
                 row[x] = kept ? Paler(pixel, ground, kept[x]) : pixel;
             }
         }
-        moved.Show(target, canvas);
+        return moved;
     }
 
-private:
     static int Wrap(int value, int size) {
         return value < 0 ? value + size : value >= size ? value - size : value;
     }
 
+    Beat beat_;
     Snapshot last_;
     Bitmap map_;
     bool hasMap_ = false;
@@ -190,9 +229,11 @@ public:
         }
     }
 
+    void SetSpec(const WString&) override { beat_.Start(); }
     void Apply(Bitmap& target, const Rect& canvas, const Colour&) override {
         target.FillRect(canvas, Colour());
         const PixelRect area = Seen(target, canvas);
+        const int steps = beat_.Steps();
         const BitmapLock lock(target);
         if (!lock) return;
         for (Star& star : stars_) {
@@ -207,7 +248,7 @@ public:
                         target.SetPixelColour(x + 1, y, Colour(grey, grey, grey));
                 }
             }
-            if (!playback.paused) star.z *= star.speed + Speed;
+            if (!playback.paused) star.z *= std::pow(star.speed + Speed, steps);
             if (star.z > 1) star.z = Random(1000) * 0.0001f;
         }
     }
@@ -224,6 +265,7 @@ private:
 
     std::minstd_rand random_;
     std::array<Star, 400> stars_;
+    Beat beat_;
 };
 
 } // namespace

@@ -144,6 +144,36 @@ TEST_F(PicturesTest, TrailsFadeIntoTheGround) {
     EXPECT_EQ(At(frame, 547, 353), 0xFFFFFFu) << "beside the canvas";
 }
 
+TEST_F(PicturesTest, TrailsAreAsLongInMoviesAsInThePlayer) {
+    const TemporaryFolder folder;
+    Bitmap map;
+    map.Create({.width = 40, .height = 30, .depth = 8});
+    map.FillRect({0, 0, 40, 30}, Colour(131, 131, 131)); // everything moves
+    WString name = folder.Path() + u"\\map.png";
+    ASSERT_TRUE(map.Save(name));
+    const Rect canvas(0, 0, 400, 300);
+    const auto afterASecond = [&](const WString& spec, int frames) {
+        FrameStartTime = 0;
+        ScreenEffect& effect = *FindScreenEffect(spec);
+        Bitmap frame;
+        frame.Create({.width = 400, .height = 300});
+        frame.FillRect({0, 0, 9, 9}, Colour(0, 0, 255));
+        for (int i = 1; i <= frames; ++i) {
+            effect.Capture(frame, canvas);
+            FrameStartTime = 1000 * i / frames;
+            frame.FillRect(canvas, {});
+            effect.Apply(frame, canvas, {});
+        }
+        std::vector<uint32_t> pixels(400 * 300);
+        for (int y = 0; y < 300; ++y) frame.ReadRow(y, &pixels[size_t(y) * 400]);
+        return pixels;
+    };
+    for (const WString& spec : {WString(u"Fade"), u"Displace(" + name + u")"}) {
+        const std::vector<uint32_t> played = afterASecond(spec, 60);
+        for (const int frames : {30, 25, 10}) EXPECT_TRUE(afterASecond(spec, frames) == played) << frames;
+    }
+}
+
 TEST_F(PicturesTest, DisplacedPicturesNeitherDriftNorBlur) {
     const TemporaryFolder folder;
     Bitmap map, frame;
