@@ -5,6 +5,9 @@ add_library(carried INTERFACE)
 add_library(carried_by_players INTERFACE)
 target_link_libraries(carried_by_players INTERFACE carried)
 
+# The distribution's own archives of these two do not fit into a plug-in.
+add_library(carried_tiff INTERFACE)
+
 set(ARCHIVES ${CMAKE_BINARY_DIR}/archives)
 if(NOT AMBREL_SANITIZE AND EXISTS ${ARCHIVES}/version)
     target_link_options(carried INTERFACE -s -static-libstdc++ -static-libgcc
@@ -17,6 +20,12 @@ if(NOT AMBREL_SANITIZE AND EXISTS ${ARCHIVES}/version)
     target_link_libraries(carried_by_players INTERFACE libavformat.a libavcodec.a libswscale.a libswresample.a
         libavutil.a libdav1d.a libSDL2.a libdbus-1.a libfontconfig.a libexpat.a libfreetype.a libpng16.a libbrotlidec.a
         libbrotlicommon.a)
+endif()
+if(NOT AMBREL_SANITIZE AND EXISTS ${ARCHIVES}/lib/libtiff.a)
+    target_link_libraries(carried_tiff INTERFACE ${ARCHIVES}/lib/libtiff.a ${ARCHIVES}/lib/libjpeg.a
+        libwebp.a libzstd.a liblzma.a libjbig.a libdeflate.a libz.a m)
+else()
+    target_link_libraries(carried_tiff INTERFACE tiff)
 endif()
 
 # A library that the programs load; it shows them its one function.

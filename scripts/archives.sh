@@ -7,7 +7,7 @@ here=$(cd "$(dirname "$0")" && pwd)
 mkdir -p "$1"
 cd "$1"
 out=$PWD
-packages=(libavcodec-dev libsdl2-dev libdbus-1-dev libexpat1-dev)
+packages=(libavcodec-dev libsdl2-dev libdbus-1-dev libexpat1-dev libtiff-dev libjpeg62-turbo-dev)
 version=$(cksum <"$here/archives.sh"; dpkg-query -W "${packages[@]}")
 [ "$version" != "$(cat version 2>/dev/null)" ] || exit 0
 echo "Building the libraries of published programs"
@@ -70,6 +70,16 @@ build_dbus() (
     cp dbus/.libs/libdbus-1.a "$out/lib"
 )
 
+build_tiff() {
+    local options=(-G Ninja -DCMAKE_BUILD_TYPE=Release -DCMAKE_POSITION_INDEPENDENT_CODE=ON
+        -DCMAKE_C_COMPILER_LAUNCHER="${launcher[*]}")
+    cmake -S libjpeg-turbo-*/ -B jpeg "${options[@]}" -DENABLE_SHARED=OFF
+    cmake --build jpeg --target jpeg-static
+    cmake -S tiff-*/ -B tiff "${options[@]}" -DBUILD_SHARED_LIBS=OFF -Dlerc=OFF
+    cmake --build tiff --target tiff
+    cp jpeg/libjpeg.a tiff/libtiff/libtiff.a lib
+}
+
 # The distribution's own archive wants a function that the C library of many desktops lacks.
 build_expat() (
     cd expat-*/expat/lib
@@ -85,16 +95,18 @@ build() {
     mkdir lib
     build_sdl & local sdl=$!
     build_dbus & local dbus=$!
+    build_tiff & local tiff=$!
     build_expat
     build_dav1d
     build_ffmpeg
     wait $sdl
     wait $dbus
+    wait $tiff
     find . -mindepth 1 -maxdepth 1 ! -name lib -exec rm -r {} +
 }
 build >"$out.log" 2>&1 &
 if wait $!; then
     echo "$version" >version
 else
-    echo "They cannot be had ($out.log tells why): published programs will need this system's SDL 2, FFmpeg and fontconfig."
+    echo "They cannot be had ($out.log tells why): published programs will need this system's SDL 2, FFmpeg, fontconfig and libtiff."
 fi

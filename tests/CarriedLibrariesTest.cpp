@@ -26,8 +26,15 @@ std::string Output(const std::string& command) {
     return text;
 }
 
+/// ./test builds them anew whenever the script has changed.
+bool AreBuilt() {
+    std::string version;
+    std::getline(std::ifstream(AMBREL_SUITE "/../archives/version"), version);
+    return version + "\n" == Output("cksum <'" AMBREL_SOURCE "/scripts/archives.sh'");
+}
+
 TEST(CarriedLibraries, PlayersAndPlugInsNeedOnlyAnOlderCLibrary) {
-    if (!std::filesystem::exists(AMBREL_SUITE "/../archives/version")) GTEST_SKIP() << "none were built";
+    if (!AreBuilt()) GTEST_SKIP() << "none were built";
     std::vector<std::string> files = {AMBREL_SUITE "/AmbrelPlay", AMBREL_SUITE "/AmbrelPlayer",
                                       AMBREL_SUITE "/data/SoloRunner"};
     for (const auto& entry : std::filesystem::recursive_directory_iterator(AMBREL_SUITE "/PlugIns"))
@@ -95,11 +102,7 @@ void WriteMedia(const fs::path& file) {
 }
 
 TEST(CarriedLibraries, PlayEveryKindOfFileThatIsOffered) {
-    // ./test builds them anew whenever that file has changed.
-    std::string version;
-    std::getline(std::ifstream(AMBREL_SUITE "/../archives/version"), version);
-    if (version + "\n" != Output("cksum <'" AMBREL_SOURCE "/scripts/archives.sh'"))
-        GTEST_SKIP() << "none were built";
+    if (!AreBuilt()) GTEST_SKIP() << "none were built";
     av_log_set_level(AV_LOG_QUIET);
     const fs::path folder = fs::temp_directory_path() / ("ambrel-kinds-" + std::to_string(getpid()));
     fs::create_directories(folder);

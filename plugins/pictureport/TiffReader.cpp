@@ -2,59 +2,23 @@
 
 #include <algorithm>
 #include <cstring>
-#include <dlfcn.h>
 #include <tiffio.h>
 
 namespace ambrel {
 
 namespace {
 
-/// Loaded when the first such file is read: it brings half a dozen other libraries with it.
-struct Libtiff {
-    decltype(&TIFFClientOpen) open = nullptr;
-    decltype(&TIFFClose) close = nullptr;
-    decltype(&TIFFGetField) getField = nullptr;
-    decltype(&TIFFReadRGBAImageOriented) read = nullptr;
-    decltype(&TIFFSetErrorHandler) setErrorHandler = nullptr;
-    decltype(&TIFFSetWarningHandler) setWarningHandler = nullptr;
-    bool complete = false;
-
-    Libtiff() {
-        void* library = dlopen("libtiff.so.6", RTLD_NOW | RTLD_LOCAL);
-        if (!library) library = dlopen("libtiff.so.5", RTLD_NOW | RTLD_LOCAL);
-        if (!library) return;
-        complete = true;
-        const auto find = [&](auto& function, const char* name) {
-            function = reinterpret_cast<std::remove_reference_t<decltype(function)>>(dlsym(library, name));
-            complete = complete && function;
-        };
-        find(open, "TIFFClientOpen");
-        find(close, "TIFFClose");
-        find(getField, "TIFFGetField");
-        find(read, "TIFFReadRGBAImageOriented");
-        find(setErrorHandler, "TIFFSetErrorHandler");
-        find(setWarningHandler, "TIFFSetWarningHandler");
-        if (!complete) return;
-        setErrorHandler(nullptr);
-        setWarningHandler(nullptr);
-    }
-};
-
-const Libtiff& Tiff() {
-    static const Libtiff library;
-    return library;
-}
-
 struct CloseTiff {
-    void operator()(TIFF* file) const { Tiff().close(file); }
+    void operator()(TIFF* file) const { TIFFClose(file); }
 };
 
 /// An open file in memory, which libtiff sees as one that is mapped as a whole.
 class TiffFile {
 public:
     explicit TiffFile(std::span<const uint8_t> bytes) : bytes_(bytes) {
-        if (Tiff().complete)
-            file_.reset(Tiff().open("", "r", this, Read, Write, Seek, Close, Size, Map, Unmap));
+        TIFFSetErrorHandler(nullptr);
+        TIFFSetWarningHandler(nullptr);
+        file_.reset(TIFFClientOpen("", "r", this, Read, Write, Seek, Close, Size, Map, Unmap));
     }
     TiffFile(const TiffFile&) = delete;
     TiffFile& operator=(const TiffFile&) = delete;
@@ -62,7 +26,7 @@ public:
     TIFF* Get() const { return file_.get(); }
     uint32_t Number(uint32_t tag) const {
         uint32_t value = 0;
-        return Tiff().getField(file_.get(), tag, &value) ? value : 0;
+        return TIFFGetField(file_.get(), tag, &value) ? value : 0;
     }
 
 private:
@@ -112,11 +76,11 @@ Picture ReadTiff(std::span<const uint8_t> bytes, int& orientation) {
     constexpr uint32_t LargestSide = 32767;
     if (width - 1 >= LargestSide || height - 1 >= LargestSide || height > bytes.size() * 8) return nullptr;
     uint16_t stored = ORIENTATION_TOPLEFT;
-    if (!Tiff().getField(file.Get(), TIFFTAG_ORIENTATION, &stored) || stored < 1 || stored > 8)
+    if (!TIFFGetField(file.Get(), TIFFTAG_ORIENTATION, &stored) || stored < 1 || stored > 8)
         stored = ORIENTATION_TOPLEFT;
     std::vector<uint32_t> pixels(size_t(width) * height);
     // Asked for the orientation that it has, the picture comes as it lies.
-    if (!Tiff().read(file.Get(), width, height, pixels.data(), stored, 1)) return nullptr;
+    if (!TIFFReadRGBAImageOriented(file.Get(), width, height, pixels.data(), stored, 1)) return nullptr;
     orientation = stored;
 
     const auto isOpaque = [](uint32_t pixel) { return TIFFGetA(pixel) == 255; };
