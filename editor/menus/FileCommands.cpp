@@ -27,6 +27,7 @@
 #include "engine/host/Registry.h"
 #include "engine/host/UniqueName.h"
 #include "engine/host/VeltroFile.h"
+#include "engine/presentation/MentionedFiles.h"
 #include "engine/presentation/Vision.h"
 
 #include <unistd.h>
@@ -64,6 +65,22 @@ WString PlaceForImport(const WString& slideShow) {
     while (FileExists(folder) || DirExists(folder)) MakeUniqueName(folder);
     CreateFolderPath(folder);
     return folder + "\\" + name + ".vzn";
+}
+
+/// What commands and scripts name without a whole path lies beside the presentation, and must also lie beside
+/// a copy elsewhere. Files that are there already stay.
+void TakeFilesAlong(const Vision& presentation, const WString& copy) {
+    const WString &from = presentation.GetFolder(), to = GetPathFolder(copy);
+    WString problems;
+    for (const MentionedFile& file : FindMentionedFiles(presentation)) {
+        const WString target = to + file.name;
+        const bool isBeside = !from.IsEmpty() && !IsAbsolutePath(file.name) && FileExists(from + file.name) &&
+                              file.name.Find(u"..") == WString::npos;
+        if (!isBeside || FileExists(target)) continue;
+        CreateFolderPath(GetPathFolder(target));
+        if (!CopyFileOverwrite(from + file.name, target)) problems << "\n" << MarkupOfPlainText(file.name);
+    }
+    if (!problems.IsEmpty()) DoRequester("Save Error", "These files cannot be copied:" + problems);
 }
 
 bool IsSlideShow(const WString& name) {
@@ -216,6 +233,7 @@ void FileCommands::SaveAsHit() {
     if (RefuseLocked()) return;
     const WString name = AskSaveName(*this, "Select Ambrel Media Save Name", "ABFile");
     if (name.IsEmpty() || !SavePresentation(name)) return;
+    TakeFilesAlong(*editor_.presentation, name);
     editor_.undo->FreeUndoList();
     AddRecentFile(name);
     SetFilename(name);
@@ -225,6 +243,7 @@ void FileCommands::CopyAs() {
     if (RefuseLocked()) return;
     const WString name = AskSaveName(*this, "Select Ambrel Media file", "ABFileCopyAs");
     if (name.IsEmpty() || !SavePresentation(name)) return;
+    TakeFilesAlong(*editor_.presentation, name);
     editor_.undo->FreeUndoList();
     SetFilename(name);
 }

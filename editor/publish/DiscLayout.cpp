@@ -1,5 +1,6 @@
 #include "editor/publish/DiscLayout.h"
 
+#include "engine/display/text/TextMarkup.h"
 #include "engine/gui/base/Pointers.h"
 #include "engine/gui/controls/RequesterClass.h"
 #include "engine/host/CallTrace.h"
@@ -69,11 +70,15 @@ public:
     explicit DiscWriter(const WString& disc) : disc_(disc) {}
 
     void Add(const DiscFile& file) {
+        const WString source = PathOn(ProgramFolders().runPath, file.source);
         const WString target = PathOn(disc_, file.target);
-        const bool done = CreateFolderPath(GetPathFolder(target)) &&
-                          CopyFileOverwrite(PathOn(ProgramFolders().runPath, file.source), target);
-        if (!done && std::ranges::find(problems_, WString(file.problem)) == problems_.end())
-            problems_.push_back(file.problem);
+        CreateFolderPath(GetPathFolder(target));
+        std::string reason;
+        if (CopyFileOverwrite(source, target, &reason)) return;
+        const WString problem = FileExists(source)
+                                    ? MarkupOfPlainText(ShownPath(target)) + ": " + WString::FromUtf8(reason)
+                                    : WString(file.problem);
+        if (std::ranges::find(problems_, problem) == problems_.end()) problems_.push_back(problem);
     }
     const std::vector<WString>& Problems() const { return problems_; }
 

@@ -13,6 +13,7 @@
 #include "engine/host/CallTrace.h"
 #include "engine/host/Files.h"
 #include "engine/host/Log.h"
+#include "engine/host/VeltroFile.h"
 #include "engine/presentation/Vision.h"
 
 namespace ambrel {
@@ -95,10 +96,14 @@ void PublishPresentation(Editor& editor, PublishType type) {
     PublishSettings settings{.type = type};
     if (!RunPublishWindow(editor, settings) || !Prepare(editor, settings)) return;
     if (settings.type == PublishType::WebSlides) {
-        const PublishResult result = CreateWebSlides(editor, settings.fileName);
-        if (result == PublishResult::Cancelled) return;
-        DoRequester("Note", result == PublishResult::Done ? "Web Slides Saved Successfully."
-                                                          : "There was an Error creating the Web Slides.");
+        try {
+            if (CreateWebSlides(editor, settings.fileName) == PublishResult::Done)
+                DoRequester("Note", "Web Slides Saved Successfully.");
+        } catch (const veltroFileException& error) {
+            LogPrintfLn("web slides failed: %hs", error.what());
+            DoRequester("Note", "There was an Error creating the Web Slides.",
+                        MarkupOfPlainText(ShownPath(settings.fileName) + "\n" + error.what()));
+        }
         return;
     }
     const PublishResult result = Pack(editor, settings);

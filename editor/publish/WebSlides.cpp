@@ -233,13 +233,8 @@ PublishResult CreateWebSlides(Editor& editor, WString folder) {
     const CallTrace trace("CreateWebSlides()", &editor);
     const WaitCursorGuard waiting;
     folder.AddBackslash();
-    try {
-        if (!CreateFolderPath(folder)) throw veltroFileException("the folder cannot be made");
-        return SlideWriter(editor, folder).Write() ? PublishResult::Done : PublishResult::Cancelled;
-    } catch (const veltroFileException& error) {
-        LogPrintfLn("web slides failed: %hs", error.what());
-        return PublishResult::PackingFailed;
-    }
+    CreateFolderPath(folder);
+    return SlideWriter(editor, folder).Write() ? PublishResult::Done : PublishResult::Cancelled;
 }
 
 } // namespace ambrel

@@ -73,6 +73,22 @@ TEST_F(FileCommandsTest, SaveAsksForANameOnce) {
     EXPECT_EQ(desktop.fileQuestions.back().name, "Untitled");
 }
 
+TEST_F(FileCommandsTest, ACopyElsewhereHasTheFilesThatItsCommandsName) {
+    AnswerFile("walk.vzn");
+    files().SaveButtonHit();
+    std::filesystem::create_directories(native + "/texts");
+    std::filesystem::create_directories(native + "/elsewhere");
+    Write("texts/quiz.txt", "questions");
+    Write("other.txt", "beside it, but nobody reads it");
+    Program& birth = editor().presentation->programs.GetProgram(event::Birth);
+    birth.GetCommandPtr(birth.AddCommand(command::Load))->Set(CommandField::FileName, u"texts/quiz.txt");
+    AnswerFile("elsewhere/copy.vzn");
+    files().CopyAs();
+    EXPECT_EQ(files().currentFileName, folder + "elsewhere\\copy.vzn");
+    EXPECT_EQ(Read("elsewhere/texts/quiz.txt"), "questions");
+    EXPECT_FALSE(FileExists(folder + "elsewhere\\other.txt"));
+}
+
 TEST_F(FileCommandsTest, OneSavesInTheMiddleOfASentence) {
     AnswerFile("walk.vzn");
     EditNewScene(u"Scene");

@@ -174,6 +174,8 @@ public:
     bool LoadFromBank(const Bank& bank, int row, int column);
     /// The extension chooses the format. An empty name asks the user and is filled in.
     bool Save(WString& name) const;
+    /// Whether programs without the plug-in for picture files show it, too. The contents tell, not the name.
+    static bool IsReadByAllPrograms(const WString& name);
     static bool GetBitmapSize(const WString& name, int& width, int& height);
     bool CopyFromTransMap(FIBITMAP* image);
     bool CopyToTransMap(FIBITMAP* image) const;

@@ -220,6 +220,19 @@ bool Bitmap::GetBitmapSize(const WString& name, int& width, int& height) {
     return PictureFilters() && PictureFilters()->GetImageSize(found, width, height);
 }
 
+bool Bitmap::IsReadByAllPrograms(const WString& name) {
+    if (IsDrawingExtension(name)) return LoadMetafile(name) != nullptr;
+    const auto file = OpenFileByName(name, VeltroFile::Reading);
+    if (!file) return false;
+    if (name.HasExtension("raw")) return true;
+    // The plug-in reads pictures that are damaged somewhere in the middle.
+    Bitmap whole;
+    int width, height;
+    const PictureKind kind = KindOf(*file);
+    return kind == PictureKind::Png ? LoadPng(whole, *file, true)
+                                    : kind == PictureKind::Jpeg && ReadJPEGSize(*file, width, height);
+}
+
 void Bitmap::ReadRow(int y, uint32_t* rgb) const {
     ambrel::ReadRow(format_, Target().Row(y), rgb, width_);
 }

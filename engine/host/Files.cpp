@@ -56,15 +56,24 @@ WString NumberedName(const WString& stem, uint64_t number, const WString& extens
     return stem + WString(static_cast<int64_t>(number)) + extension;
 }
 
-/// In the first of the folders that may serve where `make` can complete the name.
-WString MakeTemporary(const char* ending, bool (*make)(std::string& name)) {
-    for (const WString& folder : {GetTempFolder(), WString(platform::TemporaryFolder()), WString("c:\\")}) {
+bool MakeFolder(std::string& name) {
+    return mkdtemp(name.data()) != nullptr;
+}
+
+/// In the first of the folders where `make` can complete the name.
+WString MakeTemporary(std::initializer_list<WString> folders, const char* ending,
+                      bool (*make)(std::string& name)) {
+    for (const WString& folder : folders) {
         std::string name = NativePath(folder) + "amb" + std::to_string(getpid()) + ending;
         if (!make(name)) continue;
         temporaryNames.push_back(name);
         return platform::StoredPath(name);
     }
     return {};
+}
+
+WString MakeTemporary(const char* ending, bool (*make)(std::string& name)) {
+    return MakeTemporary({GetTempFolder(), platform::TemporaryFolder(), "c:\\"}, ending, make);
 }
 
 /// The folder of the user's data and those around it hold more than any program should ever delete.
@@ -110,9 +119,11 @@ bool RenameFile(const WString& from, const WString& to) {
     return CopyFileOverwrite(from, to) && DeleteFileForced(from);
 }
 
-bool CopyFileOverwrite(const WString& from, const WString& to) {
+bool CopyFileOverwrite(const WString& from, const WString& to, std::string* reason) {
     const auto fail = [&](int error) {
-        LogPrintfLn("\"%s\" could not be copied to \"%s\": %hs", from, to, platform::ErrorText(error));
+        const std::string text = platform::ErrorText(error);
+        LogPrintfLn("\"%s\" could not be copied to \"%s\": %hs", from, to, text);
+        if (reason) *reason = text;
         return false;
     };
     const int source = open(NativePath(from).c_str(), O_RDONLY | O_CLOEXEC);
@@ -216,7 +227,11 @@ WString MakeTempFileName() {
 }
 
 WString MakeTempFolder() {
-    return MakeTemporary("-tmp-XXXXXX", [](std::string& name) { return mkdtemp(name.data()) != nullptr; });
+    return MakeTemporary("-tmp-XXXXXX", MakeFolder);
+}
+
+WString MakeTempFolder(const WString& within) {
+    return MakeTemporary({within}, "-tmp-XXXXXX", MakeFolder);
 }
 
 void DeleteTempFiles() {
@@ -232,11 +247,11 @@ void DeleteTempFiles() {
     temporaryNames.clear();
 }
 
-void DeleteAbandonedTempFolders() {
-    for (const FolderEntry& entry : FolderScan(GetTempFolder() + "amb*-tmp-*")) {
+void DeleteAbandonedTempFolders(const WString& within) {
+    for (const FolderEntry& entry : FolderScan(within + "amb*-tmp-*")) {
         const pid_t owner = entry.name.Substring(3).ToInt();
         const bool ended = owner > 0 && kill(owner, 0) != 0 && errno == ESRCH;
-        if (entry.isFolder && ended) DeleteFolderTree(GetTempFolder() + entry.name);
+        if (entry.isFolder && ended) DeleteFolderTree(within + entry.name);
     }
 }
 

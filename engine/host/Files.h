@@ -45,7 +45,7 @@ bool CreateFolderPath(const WString& path);
 /// Replaces nothing.
 bool RenameFile(const WString& from, const WString& to);
 /// The target is replaced by a whole copy or stays as it was.
-bool CopyFileOverwrite(const WString& from, const WString& to);
+bool CopyFileOverwrite(const WString& from, const WString& to, std::string* reason = nullptr);
 /// Read-only files too.
 bool DeleteFileForced(const WString& path);
 /// Everything in a folder, and the folder. Links are removed, never followed; a drive, the root and an
@@ -74,10 +74,12 @@ WString GetTempFolder();
 WString MakeTempFileName();
 /// Makes an empty folder that only this user can enter. Empty when there is no room for one.
 WString MakeTempFolder();
+/// The same in a folder that ends in a backslash; the system's error number tells why there is none.
+WString MakeTempFolder(const WString& within);
 /// Removes all that this process left under such names.
 void DeleteTempFiles();
 /// Removes folders of that kind whose process has ended without doing so.
-void DeleteAbandonedTempFolders();
+void DeleteAbandonedTempFolders(const WString& within);
 
 /// UTF-8 text; a file that is not is taken as older 8-bit text.
 WString DecodeText(std::string_view bytes);

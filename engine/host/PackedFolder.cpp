@@ -48,51 +48,136 @@ struct EntryHeader {
 
 // Packing
 
-/// Every file below the folder, by its name in the archive. Folders that a link leads back into are taken
-/// once.
-void ListFiles(const WString& folder, std::set<std::string>& seen, std::vector<WString>& files) {
+struct FileToPack {
+    WString path;
+    uint64_t size;
+
+    size_t Pieces() const { return size / pieceSize + 1; }
+};
+
+/// Every file below the folder. Folders that a link leads back into are taken once.
+void ListFiles(const WString& folder, std::set<std::string>& seen, std::vector<FileToPack>& files) {
     std::error_code error;
     if (!seen.insert(std::filesystem::canonical(NativePath(folder), error).string()).second || error) return;
     for (const FolderEntry& entry : FolderScan(folder + "*.*")) {
         if (entry.isFolder)
             ListFiles(folder + entry.name + "\\", seen, files);
         else
-            files.push_back(folder + entry.name);
+            files.push_back({folder + entry.name, entry.size});
     }
-}
-
-/// Empty when the file cannot be read.
-std::vector<uint8_t> ReadWholeFile(const WString& path) {
-    try {
-        const auto file = OpenFileByName(path, VeltroFile::Reading);
-        if (file) return file->ReadBlock(file->GetSize());
-    } catch (const veltroFileException& error) {
-        LogPrintfLn("\"%s\": %hs", path, error.what());
-    }
-    return {};
-}
-
-/// Answers the stored bytes: compressed into `buffer`, or as they are when that is not shorter.
-std::span<const uint8_t> Compress(std::span<const uint8_t> bytes, std::vector<uint8_t>& buffer) {
-    buffer.resize(std::max(buffer.size(), compressBound(bytes.size())));
-    uLongf size = buffer.size();
-    const int result = compress2(buffer.data(), &size, bytes.data(), bytes.size(), Z_BEST_COMPRESSION);
-    return result == Z_OK && size < bytes.size() ? std::span(buffer).first(size) : bytes;
 }
 
 uint32_t Check(uint32_t check, std::span<const uint8_t> bytes) {
     return crc32_z(check, bytes.data(), bytes.size());
 }
 
-/// False when the file is empty or cannot be read.
-bool PackFile(const WString& path, const WString& base, VeltroFile& archive, std::vector<uint8_t>& buffer) {
-    const std::vector<uint8_t> bytes = ReadWholeFile(path);
-    if (bytes.empty()) return false;
-    const std::span<const uint8_t> stored = Compress(bytes, buffer);
-    EntryHeader{path.Substring(base.Length()), bytes.size(), stored.size(), Check(0, stored)}.Write(archive);
-    archive.WriteExact(stored.data(), stored.size());
-    return true;
-}
+/// Packs the files of one archive, piece by piece, so that memory does not depend on how long they are.
+class Packer {
+public:
+    Packer(VeltroFile& archive, const std::function<bool()>& step) : archive_(archive), step_(step) {}
+    ~Packer() { deflateEnd(&stream_); }
+    Packer(const Packer&) = delete;
+    Packer& operator=(const Packer&) = delete;
+
+    /// False when the file is empty or cannot be opened, or when the work was ended.
+    bool Add(const WString& path, const WString& name) {
+        const auto file = OpenFileByName(path, VeltroFile::Reading);
+        if (!file || file->GetSize() == 0) return false;
+        EntryHeader header{.name = name, .size = file->GetSize()};
+        const auto start = static_cast<int64_t>(archive_.Tell());
+        header.Write(archive_);
+        const auto data = static_cast<int64_t>(archive_.Tell());
+        const int level = FindLevel(*file);
+        if (level == Z_NO_COMPRESSION || !Deflate(*file, level, header)) {
+            file->Seek(0, VeltroFile::FromStart);
+            archive_.Seek(data, VeltroFile::FromStart);
+            Store(*file, header);
+        }
+        if (ended_) return false;
+        archive_.Seek(start, VeltroFile::FromStart);
+        header.Write(archive_);
+        archive_.Seek(data + static_cast<int64_t>(header.storedSize), VeltroFile::FromStart);
+        return true;
+    }
+    bool HasEnded() const { return ended_; }
+
+private:
+    /// Films, sounds and photographs are compressed already: a few pieces tell. What else is that long may
+    /// not take for ever.
+    int FindLevel(VeltroFile& file) {
+        constexpr uint64_t Short = 4 * pieceSize, Long = 256 * pieceSize;
+        const uint64_t size = file.GetSize();
+        if (size < Short) return Z_BEST_COMPRESSION;
+        uint64_t packed = 0, whole = 0;
+        for (const uint64_t part : {1, 2, 3}) {
+            file.Seek(static_cast<int64_t>(size / 4 * part), VeltroFile::FromStart);
+            const std::span<const uint8_t> piece = ReadPiece(file);
+            uLongf length = out_.size();
+            compress2(out_.data(), &length, piece.data(), piece.size(), Z_BEST_SPEED);
+            packed += length;
+            whole += piece.size();
+        }
+        file.Seek(0, VeltroFile::FromStart);
+        return packed > whole / 100 * 97 ? Z_NO_COMPRESSION : size < Long ? Z_BEST_COMPRESSION : Z_BEST_SPEED;
+    }
+
+    /// False, with nothing of use written, when the file would not get shorter.
+    bool Deflate(VeltroFile& file, int level, EntryHeader& header) {
+        deflateEnd(&stream_);
+        stream_ = {};
+        if (deflateInit(&stream_, level) != Z_OK) return false;
+        header.storedSize = 0;
+        header.check = 0;
+        for (uint64_t left = header.size; left > 0;) {
+            const std::span<const uint8_t> piece = ReadPiece(file);
+            left -= std::min<uint64_t>(left, piece.size());
+            stream_.next_in = const_cast<uint8_t*>(piece.data());
+            stream_.avail_in = piece.size();
+            do {
+                stream_.next_out = out_.data();
+                stream_.avail_out = out_.size();
+                deflate(&stream_, left > 0 ? Z_NO_FLUSH : Z_FINISH);
+                const std::span<const uint8_t> bytes(out_.data(), out_.size() - stream_.avail_out);
+                if (header.storedSize + bytes.size() >= header.size) return false;
+                Write(bytes, header);
+            } while (stream_.avail_out == 0);
+            if (!GoesOn()) return true;
+        }
+        return true;
+    }
+
+    void Store(VeltroFile& file, EntryHeader& header) {
+        header.storedSize = 0;
+        header.check = 0;
+        while (header.storedSize < header.size && GoesOn()) Write(ReadPiece(file), header);
+    }
+
+    /// The next one; a file that has become shorter meanwhile throws.
+    std::span<const uint8_t> ReadPiece(VeltroFile& file) {
+        const std::span<uint8_t> piece(in_.data(), std::min<uint64_t>(file.Remaining(), in_.size()));
+        if (piece.empty()) throw veltroFileException("\"" + file.name.ToUtf8() + "\" has changed meanwhile");
+        file.ReadExact(piece.data(), piece.size());
+        return piece;
+    }
+
+    void Write(std::span<const uint8_t> bytes, EntryHeader& header) {
+        archive_.WriteExact(bytes.data(), bytes.size());
+        header.check = Check(header.check, bytes);
+        header.storedSize += bytes.size();
+    }
+
+    bool GoesOn() {
+        ended_ = ended_ || (step_ && !step_());
+        return !ended_;
+    }
+
+    VeltroFile& archive_;
+    const std::function<bool()>& step_;
+    bool ended_ = false;
+    z_stream stream_{};
+    std::vector<uint8_t> in_ = std::vector<uint8_t>(pieceSize);
+    std::vector<uint8_t> out_ = std::vector<uint8_t>(compressBound(pieceSize));
+};
 
 // Unpacking
 
@@ -201,28 +286,35 @@ bool UnpackFolder(VeltroFile& archive, const WString& destination) {
 
 } // namespace
 
-bool PackFolder(const WString& folder, const WString& archiveName,
-                const std::function<bool(size_t files)>& step) {
+bool PackFolder(const WString& folder, VeltroFile& archive, const std::function<bool(size_t pieces)>& step) {
     const CallTrace trace("PackFolder()");
     WString base = folder;
     base.AddBackslash();
     std::set<std::string> seen;
-    std::vector<WString> files;
+    std::vector<FileToPack> files;
     ListFiles(base, seen, files);
+    size_t pieces = 0;
+    for (const FileToPack& file : files) pieces += file.Pieces();
+    archive.Write(signature);
+    archive.Write(formatVersion);
+    const std::function<bool()> goOn = [&] { return !step || step(pieces); };
+    Packer packer(archive, goOn);
+    bool complete = true;
+    for (const FileToPack& file : files) {
+        if (packer.Add(file.path, file.path.Substring(base.Length()))) continue;
+        if (packer.HasEnded()) return false;
+        LogPrintfLn("\"%s\" is empty or cannot be read, and was not packed", file.path);
+        complete = false;
+    }
+    archive.Write(endMark);
+    return complete;
+}
+
+bool PackFolder(const WString& folder, const WString& archiveName) {
     const auto archive = OpenFileByName(archiveName, VeltroFile::Writing);
     if (!archive) return false;
     try {
-        archive->Write(signature);
-        archive->Write(formatVersion);
-        bool complete = true;
-        std::vector<uint8_t> buffer;
-        for (const WString& file : files) {
-            if (step && !step(files.size())) return false;
-            if (PackFile(file, base, *archive, buffer)) continue;
-            LogPrintfLn("\"%s\" is empty or cannot be read, and was not packed", file);
-            complete = false;
-        }
-        archive->Write(endMark);
+        const bool complete = PackFolder(folder, *archive);
         archive->Close();
         return complete;
     } catch (const veltroFileException& error) {

@@ -7,11 +7,15 @@
 /// A published presentation in one file: a folder with all that is in it, each file compressed on its own.
 namespace ambrel {
 
+class VeltroFile;
+
 /// Packs every file below the folder. False when one was empty or could not be read (the others are packed
-/// all the same), or when the archive could not be written. `step` hears before each file how many there are,
-/// and ends the work with false.
-bool PackFolder(const WString& folder, const WString& archive,
-                const std::function<bool(size_t files)>& step = {});
+/// all the same), or when the archive could not be written.
+bool PackFolder(const WString& folder, const WString& archive);
+/// The same into an open file, at its present place; what cannot be written throws a veltroFileException.
+/// `step` hears after each piece how many there are, and ends the work with false.
+bool PackFolder(const WString& folder, VeltroFile& archive,
+                const std::function<bool(size_t pieces)>& step = {});
 
 /// Writes the files of a packed folder or a zip archive below the destination, and nowhere else. Damaged
 /// entries are left out and make the answer false; a file of any other kind is left alone. Throws a

@@ -3,9 +3,14 @@
 #include "engine/host/Geometry.h"
 #include "engine/host/WString.h"
 
+#include <functional>
 #include <unordered_map>
 
 namespace ambrel {
+
+/// Hands on everything in a text that may be the name of a file: the text itself, or what stands in quotes.
+/// Answers the text with the names that come back.
+WString RenameFilesIn(const WString& text, const std::function<WString(const WString& name)>& newName);
 
 constexpr float CurrentFileVersion = 2.15f;
 
@@ -41,6 +46,8 @@ struct RecordContext {
         const auto found = publishedNames.find(source);
         return found == publishedNames.end() ? source : found->second;
     }
+    /// A text with the published names of the files that stand in it.
+    WString PublishedText(const WString& text) const;
 };
 
 } // namespace ambrel

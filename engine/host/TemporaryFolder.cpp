@@ -1,5 +1,8 @@
 #include "engine/host/TemporaryFolder.h"
 
+#include "platform/NewFile.h"
+
+#include <cerrno>
 #include <filesystem>
 
 namespace ambrel {
@@ -9,6 +12,10 @@ veltroNoRoomException::veltroNoRoomException(const WString& folder)
 
 TemporaryFolder::TemporaryFolder() : path_(MakeTempFolder()) {
     if (path_.IsEmpty()) throw veltroNoRoomException(GetTempFolder());
+}
+
+TemporaryFolder::TemporaryFolder(const WString& within) : path_(MakeTempFolder(within)) {
+    if (path_.IsEmpty()) throw veltroFileException(platform::ErrorText(errno));
 }
 
 TemporaryFolder::~TemporaryFolder() {

@@ -16,6 +16,8 @@ class TemporaryFolder {
 public:
     /// Throws a veltroNoRoomException when none can be made.
     TemporaryFolder();
+    /// In a folder that ends in a backslash. Throws a veltroFileException that says why it takes none.
+    explicit TemporaryFolder(const WString& within);
     ~TemporaryFolder();
     TemporaryFolder(const TemporaryFolder&) = delete;
     TemporaryFolder& operator=(const TemporaryFolder&) = delete;

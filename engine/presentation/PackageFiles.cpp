@@ -1,6 +1,7 @@
 #include "engine/presentation/PackageFiles.h"
 
 #include "engine/display/Bitmap.h"
+#include "engine/display/PngWriter.h"
 #include "engine/display/metafile/Metafile.h"
 #include "engine/gui/base/BitmapCache.h"
 #include "engine/gui/graphic/ThreeDeeObject.h"
@@ -9,43 +10,52 @@
 #include "engine/host/Files.h"
 #include "engine/host/Log.h"
 #include "engine/host/VeltroFile.h"
+#include "engine/presentation/MentionedFiles.h"
 #include "platform/MediaDecoder.h"
 
 #include <algorithm>
-#include <array>
+#include <filesystem>
+#include <utility>
 
 namespace ambrel {
 
 namespace {
 
-bool HaveSameContents(const WString& a, const WString& b) {
-    if (GetFileSize64(a) != GetFileSize64(b)) {
-        return false;
+constexpr size_t PieceSize = 1 << 20;
+
+/// Lets others hear of each piece that is written.
+class WatchedFile : public DiskFile {
+public:
+    WatchedFile(const WString& name, const std::function<void()>& step)
+        : DiskFile(name, Writing), step_(step) {}
+    size_t WriteBytes(const void* buffer, size_t count) override {
+        if (step_) step_();
+        return DiskFile::WriteBytes(buffer, count);
     }
-    const auto first = OpenFileByName(a, VeltroFile::Reading);
-    const auto second = OpenFileByName(b, VeltroFile::Reading);
-    if (!first || !second) {
-        return false;
-    }
-    std::array<uint8_t, 1 << 16> left;
-    std::array<uint8_t, 1 << 16> right;
-    for (;;) {
-        const size_t count = first->ReadBytes(left.data(), left.size());
-        if (second->ReadBytes(right.data(), right.size()) != count ||
-            !std::equal(left.begin(), left.begin() + count, right.begin())) {
-            return false;
-        }
-        if (count == 0) {
-            return true;
-        }
-    }
-}
+
+private:
+    const std::function<void()>& step_;
+};
 
 /// Put before a name that is taken: 0 to 9, a to u, 10 and so on.
 WString Counter(int number) {
     constexpr int Base = 31;
     const char16_t digit = u"0123456789abcdefghijklmnopqrstu"[number % Base];
     return number < Base ? WString(digit) : Counter(number / Base) + WString(digit);
+}
+
+bool IsPicture(const WString& path) {
+    // Drawings have no size in pixels.
+    if (IsDrawingExtension(path)) return LoadMetafile(path) != nullptr;
+    // Pictures are read as a whole, which films and other long files are not made for.
+    constexpr int64_t Long = 64 << 20;
+    const bool isCalledSo = IsImageExtension(path);
+    if (!isCalledSo && (IsInFileGroup(path, filegroup::Media) || GetFileSize64(path) > Long)) return false;
+    int width = 0, height = 0;
+    if (Bitmap::GetBitmapSize(path, width, height)) return true;
+    std::string error;
+    const auto media = isCalledSo ? platform::MediaDecoder::Open(NativePath(path), error) : nullptr;
+    return media && media->Info().hasPicture;
 }
 
 /// Whether the file is of the kind that its sub-folder is for.
@@ -58,48 +68,86 @@ bool Opens(const WString& path, const WString& subFolder) {
         if (model) veltro3D->ReleaseMesh(model);
         return hasFaces;
     }
-    if (IsDrawingExtension(path)) return subFolder != u"Sfx" && LoadMetafile(path);
-    int width = 0, height = 0;
-    if (subFolder != u"Sfx" && Bitmap::GetBitmapSize(path, width, height)) return true;
-    std::string error;
-    const auto media = platform::MediaDecoder::Open(NativePath(path), error);
-    if (!media) return false;
-    return subFolder == u"Media" || (subFolder == u"Sfx" ? media->Info().hasSound : media->Info().hasPicture);
+    if (subFolder == u"Sfx" || subFolder == u"Media") {
+        std::string error;
+        const auto media = platform::MediaDecoder::Open(NativePath(path), error);
+        if (media) return subFolder == u"Media" || media->Info().hasSound;
+    }
+    return subFolder != u"Sfx" && IsPicture(path);
 }
 
-bool IsReadByAllPlayers(const WString& name) {
-    return name.HasExtension("jpg") || name.HasExtension("png");
+/// Whether a document may be given away. Others may have written the presentation: it must not carry off what
+/// programs keep for themselves. Programs are of no use elsewhere.
+bool IsPublic(const WString& path) {
+    std::error_code error;
+    const std::string file = std::filesystem::canonical(NativePath(path), error);
+    const std::string own = std::filesystem::canonical(NativePath("c:\\"), error);
+    const size_t start = file.starts_with(own + "/") ? own.size() : 0;
+    constexpr std::string_view System[] = {"/bin/", "/etc/", "/lib/", "/proc/", "/sbin/", "/sys/", "/usr/"};
+    return file.find("/.", start) == std::string::npos &&
+           std::ranges::none_of(System, [&](std::string_view folder) { return file.starts_with(folder); });
 }
 
 } // namespace
 
-void PackageFiles::Add(const WString& source, const WString& subFolder, const WString& key) {
-    if (source.IsEmpty() || source == TemplateName || names_.contains(key)) {
-        return;
+bool HaveSameContents(const WString& a, const WString& b, const std::function<void()>& step) {
+    if (GetFileSize64(a) != GetFileSize64(b)) return false;
+    const auto first = OpenFileByName(a, VeltroFile::Reading);
+    const auto second = OpenFileByName(b, VeltroFile::Reading);
+    if (!first || !second) return false;
+    std::vector<uint8_t> left(PieceSize), right(PieceSize);
+    for (;;) {
+        if (step) step();
+        const size_t count = first->ReadBytes(left.data(), left.size());
+        if (second->ReadBytes(right.data(), right.size()) != count ||
+            !std::equal(left.begin(), left.begin() + count, right.begin())) {
+            return false;
+        }
+        if (count == 0) return true;
     }
-    Content content;
-    if (!Prepare(source, subFolder, key != source, content)) {
-        return;
-    }
-    const WString folder = subFolder.IsEmpty() ? WString() : subFolder + "\\";
-    WString name = folder + content.name;
-    for (int number = 0; !Place(content, folder_ + name); ++number) {
-        name = folder + Counter(number) + content.name;
-    }
-    if (content.isTemporary) {
-        DeleteFileForced(content.path);
-    }
-    names_[key] = name;
 }
 
-void PackageFiles::AddPlayed(const WString& name) {
-    const WString file = GetPathFileName(name);
-    if (!file.IsEmpty() && std::ranges::find(played_, file) == played_.end()) played_.push_back(file);
+void PackageFiles::Add(const WString& source, const WString& subFolder, const WString& key) {
+    if (source.IsEmpty() || source == TemplateName || names_.contains(key)) return;
+    Step();
+    Content content;
+    if (!Find(source, subFolder, content)) return;
+    const bool isPicture = key == source && subFolder != u"Sfx" && subFolder != u"Media";
+    if (isPicture && rules_.convertsPictures && !Bitmap::IsReadByAllPrograms(content.path)) Convert(content);
+    if (!content.path.IsEmpty()) names_[key] = PlaceFreely(content, subFolder);
+}
+
+void PackageFiles::Add(const MentionedFile& file) {
+    switch (file.use) {
+    case MentionedFile::Use::OfCommand: return Add(file.name, file.folder);
+    case MentionedFile::Use::Played: {
+        const WString name = GetPathFileName(WithoutQuotes(file.name));
+        if (name.IsEmpty() || !names_.emplace(file.name, name).second) return;
+        if (std::ranges::find(played_, name) == played_.end()) played_.push_back(name);
+        return;
+    }
+    case MentionedFile::Use::Text:
+        if (!IsPicture(file.path)) break;
+        Add(file.path, u"Images");
+        // Players find the picture by its bare name, which may be more than that to a script.
+        if (const auto published = names_.find(file.path);
+            published != names_.end() && published->second != u"Images\\" + file.name)
+            names_.emplace(file.name, published->second);
+        return;
+    case MentionedFile::Use::Document: break;
+    }
+    if (names_.contains(file.name) || GetFileSize64(file.path) == 0) return;
+    Step();
+    if (IsPublic(file.path))
+        names_[file.name] = PlaceFreely({file.path, GetPathFileName(file.path)}, u"Other");
+    else
+        leftBehind_.push_back(file.path);
 }
 
 void PackageFiles::AddWithOwnFolder(const WString& source, const std::vector<WString>& companions,
                                     const WString& subFolder) {
     if (source == TemplateName || names_.contains(source)) return;
+    Step();
     std::vector<Content> contents(1 + companions.size());
     bool found = Find(source, subFolder, contents[0]);
     for (size_t index = 0; index < companions.size(); ++index) {
@@ -107,21 +155,17 @@ void PackageFiles::AddWithOwnFolder(const WString& source, const std::vector<WSt
     }
     if (!found) return;
 
-    const auto fits = [this](const WString& folder) {
-        return [this, folder](const Content& content) {
-            const WString target = folder_ + folder + content.name;
-            return !FileExists(target) || HaveSameContents(content.path, target);
-        };
+    const auto fit = [&](const WString& folder) {
+        return std::ranges::all_of(
+            contents, [&](const Content& content) { return Fits(content, folder + content.name); });
     };
     WString folder = subFolder + "\\";
-    for (int number = 0;
-         !ownFolders_.insert(folder.Lowered()).second || !std::ranges::all_of(contents, fits(folder));
-         ++number) {
+    for (int number = 0; !ownFolders_.insert(folder.Lowered()).second || !fit(folder); ++number) {
         folder = GetPathFolder(subFolder) + Counter(number) + GetPathFileName(subFolder) + "\\";
     }
     for (const Content& content : contents) {
         // Two companions of one name, which their owner cannot tell apart.
-        if (!Place(content, folder_ + folder + content.name)) failed_.push_back(content.path);
+        if (!Place(content, folder + content.name)) failed_.push_back(content.path);
     }
     names_[source] = folder + contents[0].name;
 }
@@ -141,40 +185,64 @@ bool PackageFiles::Find(const WString& source, const WString& subFolder, Content
     return !problem;
 }
 
-bool PackageFiles::Prepare(const WString& source, const WString& subFolder, bool isFilm, Content& content) {
-    if (!Find(source, subFolder, content)) return false;
-    if (!convertPictures_ || isFilm || !IsImageExtension(content.name) || IsReadByAllPlayers(content.name)) {
-        return true;
+/// Leaves no path when the picture cannot be read.
+void PackageFiles::Convert(Content& content) {
+    const std::shared_ptr<Bitmap> picture = VeltroGUI::loadBitmap(content.path, false);
+    if (!picture) {
+        LogPrintfLn("error converting %s", content.path);
+        failed_.push_back(std::exchange(content.path, {}));
+        return;
     }
-    const std::shared_ptr<Bitmap> picture = VeltroGUI::loadBitmap(content.path);
+    Step();
     // The frames of a GIF animation are a bank of pictures, and its name says so.
-    const bool isBank = picture && picture->GetFileName().EndsWith(u".bnk.gif");
+    const bool isBank = picture->GetFileName().EndsWith(u".bnk.gif");
     content.name.RemoveExtension();
     content.name += isBank ? ".bnk.png" : ".png";
-    const WString reserved = MakeTempFileName();
-    WString converted = reserved + ".png";
-    const bool saved = picture && picture->Save(converted);
-    DeleteFileForced(reserved);
-    if (!saved) {
-        LogPrintfLn("error converting %s", source);
-        failed_.push_back(source);
-        return false;
-    }
-    content.path = converted;
+    content.path = folder_ + "converted.png";
     content.isTemporary = true;
+    WatchedFile file(content.path, rules_.step);
+    WritePng(file, *picture);
+    file.Close();
+}
+
+WString PackageFiles::PlaceFreely(const Content& content, const WString& subFolder) {
+    const WString folder = subFolder.IsEmpty() ? WString() : subFolder + "\\";
+    WString name = folder + content.name;
+    for (int number = 0; !Place(content, name); ++number) {
+        name = folder + Counter(number) + content.name;
+    }
+    if (content.isTemporary) DeleteFileForced(content.path);
+    return name;
+}
+
+bool PackageFiles::Fits(const Content& content, const WString& name) const {
+    if (FileExists(folder_ + name)) return HaveSameContents(content.path, folder_ + name, rules_.step);
+    return !rules_.isTaken || !rules_.isTaken(name, content.path);
+}
+
+bool PackageFiles::Place(const Content& content, const WString& name) {
+    if (!Fits(content, name)) return false;
+    const WString target = folder_ + name;
+    if (FileExists(target)) return true;
+    CreateFolderPath(GetPathFolder(target));
+    std::error_code error;
+    if (content.isTemporary) {
+        std::filesystem::rename(NativePath(content.path), NativePath(target), error);
+    } else if (rules_.takesLinks) {
+        const auto source = std::filesystem::absolute(NativePath(content.path), error);
+        if (!error) std::filesystem::create_symlink(source, NativePath(target), error);
+    }
+    if (error || !FileExists(target)) Copy(content.path, target);
     return true;
 }
 
-// False when another file stands there. What cannot be copied is noted and counts as placed.
-bool PackageFiles::Place(const Content& content, const WString& target) {
-    if (FileExists(target)) {
-        return HaveSameContents(content.path, target);
-    }
-    if (!CreateFolderPath(GetPathFolder(target)) || !CopyFileOverwrite(content.path, target)) {
-        LogPrintfLn("error copying %s to %s", content.path, target);
-        failed_.push_back(content.path);
-    }
-    return true;
+void PackageFiles::Copy(const WString& from, const WString& to) const {
+    DiskFile source(from, VeltroFile::Reading);
+    WatchedFile target(to, rules_.step);
+    std::vector<uint8_t> piece(PieceSize);
+    while (const size_t count = source.ReadBytes(piece.data(), piece.size()))
+        target.WriteExact(piece.data(), count);
+    target.Close();
 }
 
 } // namespace ambrel

@@ -2,22 +2,39 @@
 
 #include "engine/host/WString.h"
 
+#include <functional>
 #include <set>
 #include <unordered_map>
 #include <vector>
 
 namespace ambrel {
 
-/// The media files of a package: each source file once, under a name that no other has.
+struct MentionedFile;
+
+/// How the files of a package are taken.
+struct PackageRules {
+    /// Pictures that the small players cannot read become PNG files.
+    bool convertsPictures = false;
+    /// The folder is packed and then gone: links will do.
+    bool takesLinks = false;
+    /// Where the package goes, others have files, too: whether one of theirs keeps the name from this one.
+    std::function<bool(const WString& name, const WString& source)> isTaken{};
+    /// Hears of each piece of the work, and throws to end it.
+    std::function<void()> step{};
+};
+
+bool HaveSameContents(const WString& a, const WString& b, const std::function<void()>& step);
+
+/// The media files of a package: each source file once, under a name that no other has. What cannot be
+/// written throws a veltroFileException.
 class PackageFiles {
 public:
-    /// `folder` ends in a backslash. With `convertPictures`, pictures that the small players cannot read
-    /// become PNG files.
-    PackageFiles(const WString& folder, bool convertPictures)
-        : folder_(folder), convertPictures_(convertPictures) {}
+    /// `folder` ends in a backslash.
+    explicit PackageFiles(const WString& folder, PackageRules rules = {})
+        : folder_(folder), rules_(std::move(rules)) {}
 
     /// Puts the file into a sub-folder of the package, or at its top when none is given. A file that is not
-    /// found or cannot be copied is noted. A file with a key that is not its name is a film: it stays as it
+    /// found or cannot be read is noted. A file with a key that is not its name is a film: it stays as it
     /// is.
     void Add(const WString& source, const WString& subFolder) { Add(source, subFolder, source); }
     void Add(const WString& source, const WString& subFolder, const WString& key);
@@ -25,7 +42,7 @@ public:
     void AddWithOwnFolder(const WString& source, const std::vector<WString>& companions,
                           const WString& subFolder);
     /// A presentation that is played from this one stays a file of its own.
-    void AddPlayed(const WString& name);
+    void Add(const MentionedFile& file);
 
     /// Key and published name, with the sub-folder.
     const std::unordered_map<WString, WString>& Names() const { return names_; }
@@ -35,6 +52,8 @@ public:
     /// file of this disk.
     const std::vector<WString>& Failed() const { return failed_; }
     const std::vector<WString>& Played() const { return played_; }
+    /// Documents that nobody would give away, for the same reason; and programs.
+    const std::vector<WString>& LeftBehind() const { return leftBehind_; }
 
 private:
     /// The file whose bytes go into the package: the source itself, or a converted copy.
@@ -45,17 +64,26 @@ private:
     };
     /// False for a file that cannot be published, which is noted.
     bool Find(const WString& source, const WString& subFolder, Content& content);
-    bool Prepare(const WString& source, const WString& subFolder, bool isFilm, Content& content);
-    bool Place(const Content& content, const WString& target);
+    void Convert(Content& content);
+    /// Answers the name that it gets.
+    WString PlaceFreely(const Content& content, const WString& subFolder);
+    /// False when another file has that name.
+    bool Place(const Content& content, const WString& name);
+    bool Fits(const Content& content, const WString& name) const;
+    void Copy(const WString& from, const WString& to) const;
+    void Step() const {
+        if (rules_.step) rules_.step();
+    }
 
     WString folder_;
-    bool convertPictures_;
+    PackageRules rules_;
     std::unordered_map<WString, WString> names_;
     std::set<WString> ownFolders_; ///< in lower case
     std::vector<WString> missing_;
     std::vector<WString> empty_;
     std::vector<WString> failed_;
     std::vector<WString> played_;
+    std::vector<WString> leftBehind_;
 };
 
 } // namespace ambrel

@@ -11,8 +11,9 @@
 #include "engine/host/PackedFolder.h"
 #include "engine/host/TemporaryFolder.h"
 #include "engine/host/VeltroFile.h"
-#include "engine/path/VisionStep.h"
+#include "engine/presentation/MentionedFiles.h"
 #include "engine/presentation/PackageFiles.h"
+#include "engine/presentation/PublishedFolder.h"
 #include "engine/presentation/PublishedProgram.h"
 #include "engine/presentation/Vision.h"
 #include "platform/Paths.h"
@@ -54,27 +55,11 @@ bool SettleName(WString& name, const PublishOutput& output) {
     return true;
 }
 
-void AddFiles(PackageFiles& files, const Program& program) {
-    for (const Command& command : program) {
-        files.Add(command.FileToPublish(), command.Kind().publishFolder);
-        if (command.Is(command::PlayPresentation)) files.AddPlayed(command.Text(CommandField::FileName));
-    }
-}
-
-void AddFiles(PackageFiles& files, const ProgramMap& programs) {
-    for (const auto& [code, program] : programs) AddFiles(files, program);
-}
-
 void AddFiles(PackageFiles& files, const Actor& actor) {
     for (const ActorFile& file : actor.GetFiles()) {
         file.hasOwnFolder ? files.AddWithOwnFolder(file.name, file.companions, file.folder)
                           : files.Add(file.name, file.folder, file.Key());
     }
-    const StepPath* path = actor.FirstPath();
-    for (int point = 0; path && point < path->PointCount(); ++point) {
-        AddFiles(files, path->GetPointEvent(point)->program);
-    }
-    AddFiles(files, actor.Programs());
 }
 
 void AddFiles(PackageFiles& files, const VisionChapter& scene) {
@@ -85,18 +70,12 @@ void AddFiles(PackageFiles& files, const VisionChapter& scene) {
         AddFiles(files, *actor);
         if (mustLoad) actor->SetPurgeState(true);
     }
-    AddFiles(files, scene.programs);
     files.Add(GetEffectFile(scene.backgroundEffect), u"Effects");
 }
 
-/// False when the user has had enough.
-bool AddFiles(PackageFiles& files, const std::vector<std::unique_ptr<VisionChapter>>& scenes) {
-    LongWork progress("Publishing...", scenes.size());
-    for (const auto& scene : scenes) {
-        AddFiles(files, *scene);
-        if (!progress.Step()) return false;
-    }
-    return true;
+/// Throws when the user has had enough.
+void Check(bool goesOn) {
+    if (!goesOn) throw veltroCancelException();
 }
 
 /// Nothing when there are no names.
@@ -110,39 +89,61 @@ WString List(const char* heading, const std::vector<WString>& names) {
     return names.size() > Most ? text + "\n..." : text;
 }
 
-PublishResult Report(const WString& title, const WString& text) {
-    Notifier::Current().Tell(title, text);
+PublishResult Report(const WString& reason) {
+    LogPrintfLn("There was an error Publishing the file: %s", reason);
+    Notifier::Current().Tell("Publishing Error",
+                             "There was an error publishing the presentation.\n" + reason);
     return PublishResult::Reported;
 }
 
-/// Packs the folder into the published file or program, which appears only when it is complete.
-PublishResult Pack(const PublishSettings& settings, const WString& folder) {
-    const TemporaryFolder packedFolder;
-    const WString packed = packedFolder.Path() + "\\package.vzp";
+/// Says which.
+class UnusableFiles : public veltroFileException {
+    using veltroFileException::veltroFileException;
+};
+
+/// Collects the media and writes the presentation beside them. Answers what the author should know.
+WString BuildEdition(const WString& folder, const PackageRules& rules, const PublishSettings& settings,
+                     const WString& name, const Vision& presentation) {
+    LongWork progress("Publishing...", presentation.Scenes().size() + 1);
+    PackageRules watched = rules;
+    watched.step = [&progress] { Check(progress.Step(0)); };
+    PackageFiles files(folder, watched);
+    for (const auto& scene : presentation.Scenes()) {
+        AddFiles(files, *scene);
+        Check(progress.Step());
+    }
+    for (const MentionedFile& file : FindMentionedFiles(presentation)) files.Add(file);
+    if (settings.customWatermark) files.Add(settings.watermarkName, {});
+
+    WString problems;
+    for (const WString& list :
+         {List("These files are missing:", files.Missing()), List("These files are empty:", files.Empty()),
+          List("These files cannot be copied:", files.Failed())}) {
+        if (!list.IsEmpty()) problems << "\n" << list;
+    }
+    if (!problems.IsEmpty()) throw UnusableFiles(problems.Substring(1).ToUtf8());
+    presentation.SaveForPublish(folder + name, settings, files.Names());
+    WString notes = List("These presentations are played from this one. Put them beside it:", files.Played());
+    if (!files.LeftBehind().empty())
+        notes << (notes.IsEmpty() ? "" : "\n\n") << List("These files stay behind:", files.LeftBehind());
+    return notes;
+}
+
+/// Packs the folder into the published file or program.
+void Pack(const WString& folder, PublishType type, VeltroFile& file) {
     std::optional<LongWork> progress;
-    bool goesOn = true;
-    const bool isPacked = PackFolder(folder, packed, [&](size_t count) {
-        if (!progress) progress.emplace("Packing...", count);
-        return goesOn = progress->Step();
-    });
-    if (!goesOn) return PublishResult::Cancelled;
-    if (!isPacked) {
-        LogPrintfLn("failed to compress published file");
-        return PublishResult::PackingFailed;
+    const auto step = [&](size_t pieces) {
+        if (!progress) progress.emplace("Packing...", pieces);
+        Check(progress->Step());
+        return true;
+    };
+    if (type == PublishType::ExeFile) {
+        const WString player =
+            ProgramFolders().runPath + "data\\" + WString(platform::ModuleFileName(u"SoloRunner.exe"));
+        return MakeProgram(player, folder, file, step);
     }
-    if (settings.type != PublishType::ExeFile) {
-        return CopyFileOverwrite(packed, settings.fileName) ? PublishResult::Done
-                                                            : PublishResult::PackingFailed;
-    }
-    const WString player =
-        ProgramFolders().runPath + "data\\" + WString(platform::ModuleFileName(u"SoloRunner.exe"));
-    try {
-        MakeProgram(player, packed, settings.fileName);
-        return PublishResult::Done;
-    } catch (const veltroFileException& error) {
-        LogPrintfLn("%s", error.what());
-        return PublishResult::PackingFailed;
-    }
+    if (!PackFolder(folder, file, step)) throw veltroFileException("A file is gone that was there before.");
+    file.Close();
 }
 
 } // namespace
@@ -163,48 +164,36 @@ PublishResult CreatePackage(PublishSettings& settings, Vision& presentation) {
         return PublishResult::Cancelled;
     }
     const WaitCursorGuard waiting;
-    std::optional<TemporaryFolder> temporary;
-    WString folder = GetPathFolder(settings.fileName);
-    if (output.isPacked) {
-        temporary.emplace();
-        folder = temporary->Path() + "\\";
-    } else if (!CreateFolderPath(folder)) {
-        return Report("Publishing Error",
-                      "There was an error publishing the presentation.\nCan't make directory.");
-    }
-
-    PackageFiles files(folder, output.convertsPictures);
-    if (!AddFiles(files, presentation.Scenes())) return PublishResult::Cancelled;
-    AddFiles(files, presentation.programs);
-    if (settings.customWatermark) {
-        files.Add(settings.watermarkName, {});
-    }
-    WString problems;
-    for (const WString& list :
-         {List("These files are missing:", files.Missing()), List("These files are empty:", files.Empty()),
-          List("These files cannot be copied:", files.Failed())}) {
-        if (!list.IsEmpty()) problems << "\n" << list;
-    }
-    if (!problems.IsEmpty()) {
-        return Report("Publishing Error", "There was an error publishing the presentation." + problems);
-    }
-
-    WString presentationName = GetPathFileName(settings.fileName);
-    if (output.isPacked) {
-        presentationName.RemoveExtension();
-        presentationName += ".vzn";
-    }
+    WString name = GetPathFileName(settings.fileName);
+    PackageRules rules{.convertsPictures = output.convertsPictures, .takesLinks = output.isPacked};
+    WString notes;
     try {
-        presentation.SaveForPublish(folder + presentationName, settings, files.Names());
-    } catch (const veltroFileException& error) {
-        LogPrintfLn("There was an error Publishing the file %s: %s", settings.fileName, error.what());
-        return Report("I/O Error", "There was an error saving the presentation.");
+        if (output.isPacked) {
+            // Nobody waits for a package that finds no place in the end.
+            DiskFile file(settings.fileName, VeltroFile::Writing);
+            const TemporaryFolder folder;
+            name.RemoveExtension();
+            notes = BuildEdition(folder.Path() + "\\", rules, settings, name + ".vzn", presentation);
+            Pack(folder.Path(), settings.type, file);
+        } else {
+            PublishedFolder folder(settings.fileName);
+            rules.isTaken = [&folder](const WString& file, const WString& source) {
+                return folder.IsTaken(file, source);
+            };
+            notes = BuildEdition(folder.BuildFolder(), rules, settings, name, presentation);
+            folder.MoveIn();
+        }
+    } catch (const veltroCancelException&) {
+        return PublishResult::Cancelled;
+    } catch (const UnusableFiles& error) {
+        return Report(error.what());
+    } catch (const std::bad_alloc&) {
+        throw;
+    } catch (const std::exception& error) {
+        return Report(ShownPath(settings.fileName) + "\n" + error.what());
     }
-    const PublishResult result = output.isPacked ? Pack(settings, folder) : PublishResult::Done;
-    if (result == PublishResult::Done && !files.Played().empty())
-        Report("Publish",
-               List("These presentations are played from this one. Put them beside it:", files.Played()));
-    return result;
+    if (!notes.IsEmpty()) Notifier::Current().Tell("Publish", notes);
+    return PublishResult::Done;
 }
 
 } // namespace ambrel

@@ -2,6 +2,7 @@
 
 #include "engine/host/Files.h"
 #include "engine/host/Log.h"
+#include "engine/host/PackedFolder.h"
 #include "engine/host/TemporaryFolder.h"
 
 #include <algorithm>
@@ -67,23 +68,22 @@ void ExtractFromProgram(const WString& program, const WString& packed) {
     packedFile->Close();
 }
 
-void MakeProgram(const WString& player, const WString& packed, const WString& program) {
+void MakeProgram(const WString& player, const WString& folder, VeltroFile& file,
+                 const std::function<bool(size_t pieces)>& step) {
     const auto playerFile = Open(player, VeltroFile::Reading);
-    const auto packedFile = Open(packed, VeltroFile::Reading);
-    const auto file = Open(program, VeltroFile::Writing);
-    Copy(*playerFile, *file, playerFile->GetSize());
-    Copy(*packedFile, *file, packedFile->GetSize());
-    file->Write<uint64_t>(packedFile->GetSize());
-    file->Write(Tag);
-    file->Close();
+    Copy(*playerFile, file, playerFile->GetSize());
+    if (!PackFolder(folder, file, step)) throw veltroFileException("A file is gone that was there before.");
+    file.Write<uint64_t>(file.Tell() - playerFile->GetSize());
+    file.Write(Tag);
+    file.Close();
 
     using std::filesystem::perms;
     std::error_code error;
-    std::filesystem::permissions(NativePath(program),
+    std::filesystem::permissions(NativePath(file.name),
                                  perms::owner_exec | perms::group_exec | perms::others_exec,
                                  std::filesystem::perm_options::add, error);
     if (error) {
-        throw veltroFileException("cannot make " + program.ToUtf8() + " a program: " + error.message());
+        throw veltroFileException("cannot make " + file.name.ToUtf8() + " a program: " + error.message());
     }
 }
 

@@ -2,9 +2,13 @@
 
 #include "engine/host/WString.h"
 
+#include <functional>
+
 /// A player program that carries a packed presentation at its end. Twelve bytes close the file: the length of
 /// the packed part, and a tag.
 namespace ambrel {
+
+class VeltroFile;
 
 /// Whether the file is a program at all; it need not carry anything.
 bool IsProgramFile(const WString& name);
@@ -13,7 +17,9 @@ bool IsProgramFile(const WString& name);
 /// none, or when the disk is too full.
 void ExtractFromProgram(const WString& program, const WString& packed);
 
-/// Makes a program of a player and a packed presentation, ready to run. Throws veltroFileException.
-void MakeProgram(const WString& player, const WString& packed, const WString& program);
+/// Writes and closes a program made of a player and a folder, which is packed into it as PackFolder does,
+/// ready to run. Throws veltroFileException.
+void MakeProgram(const WString& player, const WString& folder, VeltroFile& program,
+                 const std::function<bool(size_t pieces)>& step);
 
 } // namespace ambrel

@@ -128,18 +128,25 @@ void Vision::RenameReferences(const Renaming& renaming) {
     programs.Rename(renaming);
 }
 
-void Vision::GenerateVariableList() {
+void Vision::ForEachProgram(const std::function<void(const Program&)>& visit) const {
+    const auto visitAll = [&visit](const ProgramMap& map) {
+        for (const auto& [code, program] : map) visit(program);
+    };
     for (const auto& scene : scenes_) {
         for (const Actor* actor : scene->Actors()) {
-            variables.AddMissing(actor->Programs());
+            visitAll(actor->Programs());
             const StepPath* path = actor->FirstPath();
             for (int point = 0; path && point < path->PointCount(); ++point) {
-                variables.AddMissing(path->GetPointEvent(point)->program);
+                visit(path->GetPointEvent(point)->program);
             }
         }
-        variables.AddMissing(scene->programs);
+        visitAll(scene->programs);
     }
-    variables.AddMissing(programs);
+    visitAll(programs);
+}
+
+void Vision::GenerateVariableList() {
+    ForEachProgram([this](const Program& program) { variables.AddMissing(program); });
 }
 
 double Vision::CalcLength() const {

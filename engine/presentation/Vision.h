@@ -56,6 +56,8 @@ public:
     /// Hear of each of these names, for whoever keeps more commands and texts of scripts.
     std::function<void(const Renaming&)> renamed;
     std::function<void(const CallRenaming&)> callsRenamed;
+    /// Those of actors, of points of their paths, of scenes and of the presentation itself.
+    void ForEachProgram(const std::function<void(const Program&)>& visit) const;
     /// Makes the variables that commands name and nobody made.
     void GenerateVariableList();
 

@@ -57,7 +57,7 @@ void Vision::WriteToFile(VeltroFile& file, const SaveChoices& choices) const {
         if (!hasContent(script)) continue;
         try {
             file.WriteString(script.first);
-            file.WriteString(script.second);
+            file.WriteString(file.context.PublishedText(script.second));
         } catch (const veltroFileTextException& error) {
             throw veltroFileException(("The script " + script.first + ": " + error.what()).ToUtf8());
         }

@@ -58,6 +58,18 @@ WString FindPresentation(const WString& folder, const WString& packedName) {
     throw veltroFileException("failed to find a presentation file in published AB file");
 }
 
+/// Nobody is asked for missing files meanwhile.
+class NoSearchQuestions {
+public:
+    explicit NoSearchQuestions(bool wanted) { searchAnswers.noToAll |= wanted; }
+    ~NoSearchQuestions() { searchAnswers = answers_; }
+    NoSearchQuestions(const NoSearchQuestions&) = delete;
+    NoSearchQuestions& operator=(const NoSearchQuestions&) = delete;
+
+private:
+    const SearchAnswers answers_ = searchAnswers;
+};
+
 } // namespace
 
 void Vision::Load(const WString& name, bool showProgress) {
@@ -98,7 +110,11 @@ void Vision::LoadFile(const WString& source, const WString& name, bool showProgr
     const WString folder = GetMediaFolder(file->name);
     MediaFolder mediaFolder(folder);
     Vision loaded;
-    loaded.ReadFromFile(*file, showProgress);
+    {
+        // A package has all that there is to it.
+        const NoSearchQuestions noQuestions(unpacked != nullptr);
+        loaded.ReadFromFile(*file, showProgress);
+    }
     loaded.folder_ = folder;
     if (PlaybackHost::Installed().MakesSceneNamesUnique()) loaded.RenameEqualScenes(nullptr);
     if (unpacked) {

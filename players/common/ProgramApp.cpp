@@ -79,7 +79,7 @@ bool ProgramApp::Start() {
         OpenSettings();
     else
         SetLogFile(profile_.logFile);
-    DeleteAbandonedTempFolders();
+    DeleteAbandonedTempFolders(GetTempFolder());
     InitDefaultSearchFolders();
     if (!plugIns_.Bind(profile_)) return false;
     vscreen.Initialise();

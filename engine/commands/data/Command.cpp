@@ -180,6 +180,8 @@ void Command::WriteToFile(VeltroFile& file) const {
         if (info.since == CommandFieldInfo::NotStored) continue;
         CommandValue value = values_[i];
         if (info.names == Names::File) value = file.context.PublishedName(std::get<WString>(value));
+        if (info.type == StoredAs::Text && info.names == Names::Nothing)
+            value = file.context.PublishedText(std::get<WString>(value));
         if (info.field == CommandField::Caption) value = PublishedCaption(*this, file.context);
         WriteValue(info, value, file);
     }
@@ -210,9 +212,10 @@ void Command::ReadFromFile(VeltroFile& file) {
         WString& name = std::get<WString>(value);
         name = WithoutQuotes(name);
         if (name.IsEmpty() || name == TemplateName) continue;
-        // A file that is missing today keeps its name, whatever the search makes of it.
+        // A file that is missing today keeps its name, whatever the search makes of it. Another presentation
+        // is looked for when it shall play.
         WString found = file.context.FullName(name);
-        if (SearchForFile(found, true)) name = found;
+        if (SearchForFile(found, !Is(command::PlayPresentation))) name = found;
     }
 
     if (Text(CommandField::SourceVariable) == u"(From SpinBox)")

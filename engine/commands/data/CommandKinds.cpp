@@ -125,14 +125,14 @@ constexpr CommandKind Kinds[] = {
     {command::Multiply, "Multiply", 21, VariableFields, describe::Scale, "MULTIPLY"},
     {command::Divide, "Divide", 21, VariableFields, describe::Scale, "DIVIDE"},
     {command::Save, "Save", 21, VariableFields, describe::Save},
-    {command::Load, "Load", 21, VariableFields, describe::Load},
+    {command::Load, "Load", 21, VariableFields, describe::Load, "", "Other"},
 
     {command::PlaySound, "Play", 22, SoundFields, describe::PlaySound, "", "Sfx"},
     {command::StopSound, "Stop", 22, SoundFields, describe::StopSound, "", "Sfx"},
     {command::SoundVolume, "Volume", 22, SoundFields, describe::SoundVolume, "", "Sfx"},
 
     {command::DoNothing, {"Do Nothing", "Nothing"}, 13, NoFields, describe::Plain, "Do Nothing"},
-    {command::Execute, "Execute", 14, ExecuteFields, describe::Execute},
+    {command::Execute, "Execute", 14, ExecuteFields, describe::Execute, "", "Other"},
     {command::PrintScreen, "PrintScreen", 15, PrintScreenFields, describe::PrintScreen},
     {command::RunScript, "Run Script", 16, RunScriptFields, describe::RunScript},
     {command::ChangeMouse, "Change Mouse", 17, ChangeMouseFields, describe::ChangeMouse},

@@ -49,7 +49,7 @@ void Variable::SetInitialValue(const WString& text) {
 
 void Variable::WriteToFile(VeltroFile& file) const {
     file.WriteString(name_);
-    file.WriteString(initialValue_);
+    file.WriteString(file.context.PublishedText(initialValue_));
 }
 
 void Variable::ReadFromFile(VeltroFile& file) {
@@ -119,10 +119,6 @@ void Variables::AddMissing(const Program& program) {
         if (expression.rightIsVariable && IsValidVariableName(expression.right))
             AddVariable(expression.right, false);
     }
-}
-
-void Variables::AddMissing(const ProgramMap& programs) {
-    for (const auto& [code, program] : programs) AddMissing(program);
 }
 
 namespace variables {

@@ -9,7 +9,6 @@
 namespace ambrel {
 
 class Program;
-class ProgramMap;
 class VeltroFile;
 
 /// A named text that a presentation computes with. Built-in ones tell about the machine, the clock and the
@@ -62,7 +61,6 @@ public:
 
     /// Makes the variables that the commands name and that are missing, with empty values.
     void AddMissing(const Program& program);
-    void AddMissing(const ProgramMap& programs);
 
 private:
     std::vector<std::unique_ptr<Variable>> list_;

@@ -9,9 +9,9 @@ LongWork::~LongWork() {
     if (window_) UnregisterGObject(window_.get());
 }
 
-bool LongWork::Step() {
+bool LongWork::Step(size_t steps) {
     constexpr auto interval = std::chrono::milliseconds(50);
-    ++done_;
+    done_ += steps;
     const auto now = platform::Clock::Current().Now();
     if (now - last_ < interval) return true;
     if (!window_ && !Open()) return true;

@@ -18,8 +18,8 @@ public:
     LongWork(const LongWork&) = delete;
     LongWork& operator=(const LongWork&) = delete;
 
-    /// After each step. False when he has had enough.
-    bool Step();
+    /// After each step, and with 0 within long ones. False when he has had enough.
+    bool Step(size_t steps = 1);
 
 private:
     bool Open();

@@ -71,6 +71,29 @@ TEST_F(PackedFolderTest, BringsEveryFileBack) {
     EXPECT_FALSE(DirExists(folder + "out\\media\\loop"));
 }
 
+TEST_F(PackedFolderTest, LongFilesAreStoredAsTheyAreWhenTheyDoNotGetShorter) {
+    std::string film;
+    while (film.size() < 5'000'000) film += noise;
+    Write("in/film", film);
+    Write("in/text", std::string(5'000'000, 'x') + film); // shrinks at first
+    size_t calls = 0, pieces = 0;
+    BufferFile archive;
+    ASSERT_TRUE(PackFolder(folder + "in", archive, [&](size_t count) {
+        pieces = count;
+        return ++calls > 0;
+    }));
+    EXPECT_GT(pieces, 40u);
+    EXPECT_NEAR(double(calls), double(pieces), 4);
+    EXPECT_LT(archive.Bytes().size(), 2 * film.size() + 100'000);
+    Write("a.vzp", {archive.Bytes().begin(), archive.Bytes().end()});
+    ASSERT_TRUE(Extract("a.vzp"));
+    for (const char* name : {"/film", "/text"})
+        EXPECT_TRUE(Read(std::string("out") + name) == Read(std::string("in") + name)) << name;
+    calls = 0;
+    EXPECT_FALSE(PackFolder(folder + "in", archive, [&](size_t) { return ++calls < 3; }));
+    EXPECT_EQ(calls, 3u);
+}
+
 TEST_F(PackedFolderTest, EmptyFilesAreReported) {
     Write("in/a", "text");
     Write("in/b", "");

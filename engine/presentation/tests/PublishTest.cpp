@@ -280,7 +280,7 @@ TEST_F(PublishTest, EachModelHasItsOwnFolder) {
     SavePicture("house/skin.png", Colour(0, 0, 255));
     SavePicture("wood.png", Colour(0, 255, 0));
     for (const bool again : {false, true}) {
-        PackageFiles files(Name("out") + "\\", false);
+        PackageFiles files(Name("out") + "\\");
         files.Add(Name("wood.png"), "Images");
         files.AddWithOwnFolder(Name("car/model.lwo"), {Name("car/skin.png"), Name("wood.png")},
                                "Threed\\lwo\\model");
@@ -310,13 +310,113 @@ TEST_F(PublishTest, OnlyMediaAreTakenAlong) {
     scene.programs[Birth] = {Sound(0, Path("notes.txt")), ChangeImage(u"Hidden", Path("a/hum.wav"))};
     presentation.Load(Write("show.vzn", fixture::Presentation{.scenes = {scene}}));
     EXPECT_EQ(Publish(PublishType::MultiFile, "out/show.vzn"), PublishResult::Reported);
-    EXPECT_THAT(FilesIn("out"), ElementsAre("Images/drawing.wmf"));
+    EXPECT_THAT(FilesIn("out"), ElementsAre()) << "and what is unfinished goes";
     ASSERT_EQ(told.size(), 1u);
     const std::string& report = told[0];
     const size_t empty = report.find("These files are empty:"), failed = report.find("cannot be copied:");
     EXPECT_LT(empty, report.find("empty.png"));
     EXPECT_LT(report.find("empty.png"), failed);
     for (const char* name : {"id_rsa", "notes.txt", "hum.wav"}) EXPECT_GT(report.find(name), failed) << name;
+}
+
+/// What a program opens and reads, and pictures that stand somewhere in a text.
+TEST_F(PublishTest, FilesComeAlongThatCommandsAndScriptsName) {
+    std::filesystem::create_directories(native + "/texts");
+    std::filesystem::create_directories(native + "/.keys");
+    for (const char* name : {"quiz.txt", "texts/answers.txt", "manual.pdf", "scores.txt", ".keys/id"})
+        Write(name, Bytes{'"', 'x', '"'});
+    SavePicture("wood.png", Colour(0, 50, 0));
+    SavePicture("a/moon.png", Colour(0, 0, 50));
+    SavePicture("b/moon.png", Colour(0, 0, 100));
+    using namespace fixture;
+    SceneRecord scene{.name = u"A", .actors = {Image(u"Picture", Path("b/lake.png"))}};
+    scene.programs[Birth] = {
+        fixture::Variable(6, u"question", u"", u"(From TextBox)", u"quiz.txt"),
+        fixture::Variable(6, u"answer", u"", u"(From TextBox)", u"\"" + Path("texts/answers.txt") + u"\""),
+        fixture::Variable(5, u"score", u"", u"(From TextBox)", u"scores.txt"),
+        fixture::Variable(6, u"score", u"", u"(From TextBox)", u"scores.txt"),
+        Execute(Path("manual.pdf")),
+        Execute(Path(".keys/id")),
+        ChangeText(u"Title", u"|X\"" + Path("wood.png") + u"\":1:1Wood")};
+    fixture::Presentation record{.scenes = {scene}};
+    presentation.Load(Write("show.vzn", record));
+    presentation.scripts.Set("Moon", ScriptText::Store("Moon", "\"Picture\".change(\"" + Name("a/moon.png") +
+                                                                   "\"); x = '" + Name("b/moon.png") +
+                                                                   "'; y = \"wood.png\"; z = \"b/\" + n"));
+    ASSERT_EQ(Publish(PublishType::MultiFile, "out/show.vzn"), PublishResult::Done);
+    EXPECT_THAT(FilesIn("out"),
+                ElementsAre("Images/0moon.png", "Images/lake.png", "Images/moon.png", "Images/wood.png",
+                            "Other/answers.txt", "Other/manual.pdf", "Other/quiz.txt", "show.vzn"));
+    EXPECT_THAT(told, ElementsAre(AllOf(HasSubstr("stay behind"), HasSubstr("id"))));
+
+    std::filesystem::rename(native + "/out", native + "/elsewhere");
+    for (const char* gone : {"a", "b", "texts", "quiz.txt", "manual.pdf", "wood.png"})
+        std::filesystem::remove_all(native + "/" + gone);
+    Vision published;
+    published.Load(Name("elsewhere/show.vzn"));
+    const ambrel::Program& birth = *published.Scenes()[0]->programs.FindProgram(event::Birth);
+    for (const int command : {0, 1})
+        EXPECT_TRUE(FileExists(
+            published.FindFile(WithoutQuotes(birth.GetCommandPtr(command)->Text(CommandField::FileName)))));
+    EXPECT_EQ(birth.GetCommandPtr(2)->Text(CommandField::FileName), "scores.txt");
+    EXPECT_TRUE(FileExists(published.FindFile(birth.GetCommandPtr(4)->Text(CommandField::Path))));
+    EXPECT_EQ(birth.GetCommandPtr(6)->Text(CommandField::NewText), "|X\"Images/wood.png\":1:1Wood");
+    EXPECT_EQ(
+        ScriptText::Read(*published.scripts.Find("Moon")).body,
+        "\"Picture\".change(\"Images/moon.png\"); x = 'Images/0moon.png'; y = \"wood.png\"; z = \"b/\" + n");
+}
+
+TEST_F(PublishTest, ANewEditionReplacesTheLastOne) {
+    ASSERT_EQ(Publish(PublishType::MultiFile, "out/show.vzn"), PublishResult::Done);
+    Write("out/Images/guest.png", Bytes{1});
+    Write("out/notes.txt", Bytes{1});
+    SavePicture("a/lake.bmp", Colour(9, 9, 9)); // the same file, touched up
+    SavePicture("b/sea.png", Colour(0, 9, 0));
+    presentation.Scenes()[0]->GetActor(2)->SetFileName(Name("b/sea.png"));
+    presentation.Scenes()[0]->programs.Clear();
+    ASSERT_EQ(Publish(PublishType::MultiFile, "out/show.vzn"), PublishResult::Done);
+    const std::vector<std::string> files = FilesIn("out");
+    EXPECT_THAT(files, ElementsAre("Effects/water (2).png", "Images/guest.png", "Images/lake.bmp",
+                                   "Images/sea.png", "notes.txt", "show.vzn"));
+    EXPECT_EQ(Read("out/Images/lake.bmp"), Read("a/lake.bmp"));
+    EXPECT_FALSE(std::filesystem::exists(native + "/out/Sfx"));
+
+    const Bytes last = Read("out/show.vzn");
+    presentation.Scenes()[0]->GetActor(1)->SetFileName(Name("b/gone.png"));
+    EXPECT_EQ(Publish(PublishType::MultiFile, "out/show.vzn"), PublishResult::Reported);
+    EXPECT_EQ(Publish(PublishType::MultiFile, "new/folder/show.vzn"), PublishResult::Reported);
+    EXPECT_EQ(FilesIn("out"), files);
+    EXPECT_EQ(Read("out/show.vzn"), last);
+    EXPECT_FALSE(std::filesystem::exists(native + "/new"));
+}
+
+/// As the name goes that is offered first: the author's own media lie in the same folder.
+TEST_F(PublishTest, WhatTheAuthorHasInTheFolderStaysHis) {
+    std::filesystem::create_directories(native + "/Images");
+    SavePicture("Images/lake.png", Colour(1, 1, 1));
+    const Bytes own = Read("Images/lake.png");
+    Actor& actor = *presentation.Scenes()[0]->GetActor(2);
+    actor.SetFileName(Name("Images/lake.png"));
+    ASSERT_EQ(Publish(PublishType::MultiFile, "show published.vzn"), PublishResult::Done);
+    actor.SetFileName(Name("b/lake.png"));
+    ASSERT_EQ(Publish(PublishType::MultiFile, "show published.vzn"), PublishResult::Done);
+    EXPECT_EQ(Read("Images/lake.png"), own);
+    // Two presentations may share the folder, and what is the same in both.
+    const size_t files = FilesIn("Images").size();
+    ASSERT_EQ(Publish(PublishType::MultiFile, "second.vzn"), PublishResult::Done);
+    EXPECT_EQ(FilesIn("Images").size(), files);
+    actor.SetFileName("@Template");
+    presentation.Scenes()[0]->programs.Clear();
+    ASSERT_EQ(Publish(PublishType::MultiFile, "second.vzn"), PublishResult::Done);
+    EXPECT_EQ(FilesIn("Images").size(), files);
+    ExpectCompletePackage("show published.vzn");
+}
+
+TEST_F(PublishTest, TheAuthorHearsWhyNothingCanBeWritten) {
+    for (const PublishType type : {PublishType::SingleFile, PublishType::MultiFile, PublishType::ExeFile}) {
+        EXPECT_EQ(Publish(type, "a/hum.wav/show"), PublishResult::Reported);
+        EXPECT_THAT(told.back(), AllOf(HasSubstr("a/hum.wav/show"), HasSubstr("Not a directory")));
+    }
 }
 
 TEST_F(PublishTest, AnUnpackedPresentationLeavesNothingBehind) {
@@ -421,4 +521,12 @@ TEST_F(PublishTest, TheWatermarkStandsInTheCornerWhileThePresentationPlays) {
         EXPECT_NE(seen >> 16 & 0xFF, 0u);
         EXPECT_EQ(seen & 0xFF, 0u);
     }
+
+    // It may be lost on the way.
+    DeleteFileForced(published.GetFolder() + "mark.png");
+    program.passes = 0;
+    SetClientHandler(&program);
+    EXPECT_TRUE(published.Play());
+    SetClientHandler(nullptr);
+    vscreen.viewY = 0;
 }

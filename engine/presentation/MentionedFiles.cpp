@@ -1,0 +1,89 @@
+#include "engine/presentation/MentionedFiles.h"
+
+#include "engine/host/FileSearch.h"
+#include "engine/host/FileTypes.h"
+#include "engine/host/Files.h"
+#include "engine/host/RecordContext.h"
+#include "engine/presentation/Vision.h"
+#include "platform/Paths.h"
+
+#include <algorithm>
+#include <set>
+
+namespace ambrel {
+
+namespace {
+
+class Finder {
+public:
+    explicit Finder(const Vision& presentation) : presentation_(presentation) {}
+
+    void Add(const Program& program) {
+        for (const Command& command : program) Add(command);
+    }
+    void AddText(const WString& text, MentionedFile::Use use = MentionedFile::Use::Text) {
+        RenameFilesIn(text, [&](const WString& name) {
+            if (const WString path = Find(name); !path.IsEmpty()) Add({name, path, use});
+            return name;
+        });
+    }
+
+    std::vector<MentionedFile> Files() {
+        std::erase_if(files_, [this](const MentionedFile& file) { return written_.contains(file.name); });
+        return std::move(files_);
+    }
+
+private:
+    void Add(const Command& command) {
+        const WString& file = command.Text(CommandField::FileName);
+        if (command.Is(command::Save)) {
+            written_.insert(WithoutQuotes(file));
+            const Variable* source =
+                presentation_.variables.FindVariableByName(command.Text(CommandField::SourceVariable));
+            if (source) written_.insert(WithoutQuotes(source->InitialValue()));
+            return;
+        }
+        if (command.Is(command::PlayPresentation)) return Add({file, file, MentionedFile::Use::Played});
+        const WString needed = command.FileToPublish();
+        Add({needed, needed, MentionedFile::Use::OfCommand, command.Kind().publishFolder});
+        const bool opensFiles = command.Is(command::Load) || command.Is(command::Execute);
+        for (const CommandFieldInfo& field : command.Kind().fields) {
+            if (field.type != StoredAs::Text || field.names != Names::Nothing) continue;
+            AddText(command.Text(field.field),
+                    opensFiles ? MentionedFile::Use::Document : MentionedFile::Use::Text);
+        }
+    }
+
+    void Add(MentionedFile file) {
+        if (!file.name.IsEmpty() && seen_.insert(file.name).second) files_.push_back(std::move(file));
+    }
+
+    /// Empty for a text that names no file.
+    WString Find(const WString& name) const {
+        constexpr size_t LongestName = 259;
+        if (name.Length() > LongestName || name.View().find_first_of(u"\n|") != WString::npos) return {};
+        WString found = presentation_.FindFile(name);
+        const bool isThere = FileExists(found) || (FindFileKind(name) && SearchForFile(found, false));
+        return isThere ? WString(platform::JoinPath(CurrentFolder().View(), found.View())) : WString();
+    }
+
+    const Vision& presentation_;
+    std::vector<MentionedFile> files_;
+    std::set<WString> seen_;
+    std::set<WString> written_;
+};
+
+} // namespace
+
+std::vector<MentionedFile> FindMentionedFiles(const Vision& presentation) {
+    Finder finder(presentation);
+    presentation.ForEachProgram([&](const Program& program) { finder.Add(program); });
+    for (const auto& [name, text] : presentation.scripts) finder.AddText(text);
+    for (int index = 0; index < presentation.variables.Count(); ++index) {
+        const Variable& variable = presentation.variables[index];
+        if (!variable.IsBuiltIn()) finder.AddText(variable.InitialValue());
+    }
+    return finder.Files();
+}
+
+} // namespace ambrel

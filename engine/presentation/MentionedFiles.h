@@ -1,0 +1,30 @@
+#pragma once
+
+#include "engine/host/WString.h"
+
+#include <vector>
+
+namespace ambrel {
+
+class Vision;
+
+/// A file that a command or a script needs.
+struct MentionedFile {
+    enum class Use {
+        OfCommand, ///< a sound, a picture or the map of an effect, which the command cannot do without
+        Document,  ///< that a command opens or reads
+        Text,      ///< somewhere in a text, so that only the contents tell what it may be
+        Played     ///< another presentation
+    };
+
+    WString name; ///< as it is written
+    WString path; ///< where it is; the name again for one that is missing
+    Use use = Use::Text;
+    const char* folder = ""; ///< of a package that takes the files of such commands
+};
+
+/// Every file that the commands and scripts of the presentation name, as a value or in quotes, each once.
+/// What is only mentioned in a text counts when it is there; what the presentation itself writes never does.
+std::vector<MentionedFile> FindMentionedFiles(const Vision& presentation);
+
+} // namespace ambrel
