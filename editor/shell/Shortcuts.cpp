@@ -25,7 +25,7 @@
 #include "platform/Desktop.h"
 
 #include <algorithm>
-#include <ranges>
+#include <numeric>
 
 namespace ambrel {
 
@@ -112,7 +112,8 @@ void MoveActors(Editor& editor) {
         return Rect(X ? place.x + X * step : COORD_UNSET, Y ? place.y + Y * step : COORD_UNSET, COORD_UNSET,
                     COORD_UNSET);
     };
-    const auto records = std::views::iota(0, static_cast<int>(editor.selection->editActors.size()));
+    std::vector<int> records(editor.selection->editActors.size());
+    std::iota(records.begin(), records.end(), 0);
     if (std::ranges::none_of(records, [&](int record) { return values.TakesPlace(record, moved(record)); }))
         return;
     editor.undo->StorePathFor(property::Position);

@@ -150,7 +150,7 @@ TEST_F(PlayTest, ATouchActsInOneSceneOnly) {
         made.actors[0].programs[event] = program;
         return made;
     };
-    const auto press = [this](bool down) {
+    const auto press = [](bool down) {
         PlaySession* session = PlaySession::Current();
         mouse.buttons[0] = down;
         session->OnActorMessage(*session->CurrentScene()->GetActor(0),

@@ -8,7 +8,6 @@
 #include "tests/support/Sounds.h"
 
 #include <fstream>
-#include <ranges>
 
 using namespace ambrel;
 using namespace std::literals;
@@ -72,7 +71,7 @@ struct Press : Input, testing::WithParamInterface<PressCase> {};
 
 std::vector<PressCase> PressCases() {
     std::vector<PressCase> cases;
-    for (const int bits : std::views::iota(0, 32))
+    for (int bits = 0; bits < 32; ++bits)
         cases.push_back(
             {(bits & 1) != 0, (bits & 2) != 0, (bits & 4) != 0, bits & 8 ? 1000ms : 0ms, (bits & 16) != 0});
     return cases;
