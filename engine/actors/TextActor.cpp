@@ -59,7 +59,13 @@ GObject* TextActor::MakeActorStepGObject(VisionStep& step) {
 }
 
 bool TextActor::ChangeText(const WString& text) {
-    if (textObject_) ShowText({.markup = textObject_->GetFirstStyleMarkup() + text});
+    if (!textObject_) return true;
+    TextObject::EditedText changed{.markup = textObject_->GetFirstStyleMarkup() + text};
+    if (textObject_->GetFit() == TextObject::Fit::WordWrap) {
+        changed.fit = TextObject::Fit::WordWrap;
+        changed.boxWidth = textObject_->GetBoxWidth();
+    }
+    ShowText(changed);
     return true;
 }
 

@@ -325,16 +325,14 @@ void PlaySession::FitEditedText() {
     }
     const Vector3 ratio{edit.width / lastWidth, edit.height / lastHeight, 1};
     const int last = path->GetLastPointIndex();
-    path->ScaleSizeRange(0, last, ratio);
     constexpr uint32_t KeepLeft = 0;
     constexpr uint32_t KeepRight = 1;
     const bool moves = edit.alignment == KeepLeft || edit.alignment == KeepRight;
-    if (moves) {
-        const double side = edit.alignment == KeepLeft ? 0.5 : -0.5;
-        path->MovePointRange(0, last,
-                             {(edit.width - lastWidth) * side, (edit.height - lastHeight) * side, 0});
-    }
+    const double part = edit.alignment == KeepLeft ? 2 : -2;
     for (int point = 0; point <= last; ++point) {
+        const Vector3 before = path->GetSize(point);
+        path->ScaleSizeRange(point, point, ratio);
+        if (moves) path->MovePointRange(point, point, (path->GetSize(point) - before) / part);
         path->GetPointEvent(point)->keyed |= moves ? property::Size | property::Position : property::Size;
     }
     path->EvaluateAll();

@@ -226,6 +226,19 @@ TEST_F(KindsTest, ATextKeepsItsLookWhenItsWordsChange) {
     EXPECT_NEAR(text.FirstPath()->GetSize(1).x, width, 2);
 }
 
+TEST_F(KindsTest, AWrappedTextWrapsItsNewWords) {
+    const auto actor = Read(Standing(fixture::Text(u"Title", u"|F'Tahoma'20:Hello, you there")));
+    auto& text = static_cast<TextActor&>(*actor);
+    text.GetTextObject()->SetFit(TextObject::Fit::WordWrap);
+    const double width = text.GetTextObject()->GetWidth();
+    const double height = text.GetTextObject()->GetHeight();
+    StartScene(text);
+    text.ChangeText("Many words that need more lines than one");
+    EXPECT_DOUBLE_EQ(text.GetTextObject()->GetWidth(), width);
+    EXPECT_GT(text.GetTextObject()->GetHeight(), 2 * height);
+    text.LeaveStage();
+}
+
 TEST_F(KindsTest, NewWordsAreTypedOn) {
     const auto actor = Read(Standing(fixture::Text(u"Answer", u"Hello")));
     auto& text = static_cast<TextActor&>(*actor);

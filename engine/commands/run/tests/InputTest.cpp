@@ -4,6 +4,7 @@
 #include "engine/gui/base/Pointers.h"
 #include "engine/gui/controls/OnScreenKBObject.h"
 #include "engine/host/TemporaryFolder.h"
+#include "engine/path/StepPath.h"
 #include "engine/presentation/PlayHooks.h"
 #include "tests/support/Sounds.h"
 
@@ -197,6 +198,32 @@ TEST_F(Input, OnlyTheTextThatWasTypedHasChanged) {
     PlayScene();
     EXPECT_EQ(Number(u"Second"), 1);
     EXPECT_EQ(Number(u"First"), 0);
+}
+
+TEST_F(Input, AStretchedTextIsTypedFromItsLeftEdge) {
+    scene.actors = {fixture::Text(u"Answer", u"Hello")};
+    for (fixture::Point& point : scene.actors[0].path.points) point.width = 400;
+    const auto left = [] {
+        const StepPath& path = *FindPlayingActor(u"Answer")->FirstPath();
+        return path.GetPosition(1).x - path.GetSize(1).x / 2;
+    };
+    double before = 0;
+    double width = 0;
+    checks[1] = [&] {
+        before = left();
+        width = FindPlayingActor(u"Answer")->FirstPath()->GetSize(1).x;
+    };
+    checks[2] = [&] {
+        EXPECT_NEAR(left(), before, 0.01);
+        EXPECT_GT(FindPlayingActor(u"Answer")->FirstPath()->GetSize(1).x, 2 * width);
+    };
+    for (int i = 0; i < 20; ++i) desktop.ScriptAt(began + 500ms + i * 20ms, Event::Text(u'x'));
+    using fixture::Trigger;
+    scene.programs[fixture::Birth] = {Trigger(7)};
+    scene.programs[fixture::TriggerEvent(7)] = {Trigger(1), fixture::EditText(u"Answer", u""),
+                                                fixture::Wait(u"Answer", 2), Trigger(2),
+                                                fixture::EndPresentation()};
+    PlayScene();
 }
 
 TEST_F(Input, ActorsThatStayKeepTheirKeys) {
