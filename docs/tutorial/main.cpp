@@ -245,7 +245,7 @@ private:
             AddLesson(Lessons[5], u"Now it is your turn", u"Your first scene takes five steps:");
         const char16_t* const steps[] = {
             u"Choose |BInsert > Scene > Blank Scene|b.",
-            u"Click |BText|b at the top left. Double click it, press |BCtrl + A|b, and type.",
+            u"Click |BText|b at the top left, and type.",
             u"Click |BPath|b at the top, and drag the red mark to where the text shall fly.",
             u"Press |BSpace|b and watch. |BEsc|b brings you back.",
             u"Save your work with |BCtrl + S|b.",
