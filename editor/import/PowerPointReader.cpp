@@ -76,6 +76,7 @@ public:
         ReadSize();
         context_.pictureOfEntry = ReadPictures();
         ReadFonts();
+        context_.links = document_.Child(record::LinkList);
         constexpr int Slides = 0;
         constexpr int Masters = 1;
         for (const SlideRecord& entry : document_.Child(record::SlideList, Masters).Children()) {
@@ -88,7 +89,7 @@ public:
             // Texts of the outline follow the entry of their slide.
             size_t end = i + 1;
             while (end < list.size() && list[end].type != record::SlidePersist) ++end;
-            ReadSlide(parts_.Part(list[i].Get<uint32_t>(0)), std::span(list).subspan(i + 1, end - i - 1));
+            ReadSlide(list[i], std::span(list).subspan(i + 1, end - i - 1));
         }
         return std::move(show_);
     }
@@ -124,13 +125,13 @@ private:
     void ReadFonts() {
         const SlideRecord fonts = document_.Child(record::Environment).Child(record::FontCollection);
         for (const SlideRecord& font : fonts.Children()) {
-            WString face;
-            for (size_t i = 0; i < 32 && font.Get<char16_t>(i * 2); ++i) face += font.Get<char16_t>(i * 2);
-            if (font.type == record::FontEntity) context_.faces.push_back(face);
+            constexpr size_t LongestFace = 32;
+            if (font.type == record::FontEntity) context_.faces.push_back(font.GetText(LongestFace));
         }
     }
 
-    void ReadSlide(const SlideRecord& record, std::span<const SlideRecord> outline) {
+    void ReadSlide(const SlideRecord& entry, std::span<const SlideRecord> outline) {
+        const SlideRecord record = parts_.Part(entry.Get<uint32_t>(0));
         if (record.type != record::SlideContainer) return;
         const SlideRecord atom = record.Child(record::SlideAtom);
         const uint16_t follows = atom.Get<uint16_t>(20);
@@ -141,7 +142,7 @@ private:
         context_.scheme = ReadScheme(follows & MasterScheme ? master : record);
         context_.master = master;
         context_.outline = outline;
-        Slide slide;
+        Slide slide{.number = entry.Get<uint32_t>(12)};
         slide.background = context_.scheme[0];
         AddBackground(slide, follows & MasterBackground ? master : record);
         if (follows & MasterObjects) {

@@ -4,6 +4,7 @@
 #include "editor/import/TextProperties.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <map>
 
 namespace ambrel {
@@ -113,19 +114,38 @@ void ReadLook(SlideShape& result, const SlideRecord& owner, uint32_t usualFill, 
     result.alpha = static_cast<int>(255 - opacity * 255 / shape::Solid);
 }
 
-SlideAction ReadAction(const SlideRecord& owner) {
+/// What leads outside the slide. Its texts are a name for people, then a file or address, then a place there.
+SlideAction ReadLink(SlideAction::Kind kind, uint32_t number, const SlideRecord& links) {
+    for (const SlideRecord& link : links.Children()) {
+        if (link.type != record::Link || link.Child(record::LinkAtom).Get<uint32_t>(0) != number) continue;
+        std::vector<SlideRecord> texts = link.Children();
+        std::erase_if(texts, [](const SlideRecord& text) { return text.type != record::String; });
+        if (texts.empty()) break;
+        if (kind == SlideAction::ToSlide) { // "number,place,title"
+            const std::string place = WString(texts.back().GetText()).ToUtf8();
+            return {kind, static_cast<uint32_t>(std::strtoul(place.c_str(), nullptr, 10))};
+        }
+        constexpr int Target = 1;
+        const WString target = link.Child(record::String, Target).GetText();
+        return {kind, 0, target.IsEmpty() ? WString(texts.back().GetText()) : target};
+    }
+    return {};
+}
+
+SlideAction ReadAction(const SlideRecord& owner, const SlideRecord& links) {
     const SlideRecord atom =
         owner.Child(record::ClientData).Child(record::InteractiveInfo).Child(record::InteractiveInfoAtom);
     constexpr uint8_t Jump = 3, Link = 4;
-    constexpr SlideAction jumps[] = {SlideAction::None,          SlideAction::NextSlide,
-                                     SlideAction::PreviousSlide, SlideAction::FirstSlide,
-                                     SlideAction::LastSlide,     SlideAction::PreviousSlide,
-                                     SlideAction::EndShow};
-    const uint8_t jump = atom.Get<uint8_t>(10);
-    if (atom.Get<uint8_t>(8) == Jump && jump < std::size(jumps)) return jumps[jump];
-    // The first kinds of links are the first jumps.
-    const uint8_t link = atom.Get<uint8_t>(12);
-    return atom.Get<uint8_t>(8) == Link && link < 4 ? jumps[link + 1] : SlideAction::None;
+    using enum SlideAction::Kind;
+    constexpr SlideAction::Kind jumps[] = {None,      NextSlide,     PreviousSlide, FirstSlide,
+                                           LastSlide, PreviousSlide, EndShow};
+    constexpr SlideAction::Kind targets[] = {
+        NextSlide, PreviousSlide, FirstSlide, LastSlide, None, RestartShow, None, ToSlide, Open, None, Open};
+    const uint8_t action = atom.Get<uint8_t>(8), jump = atom.Get<uint8_t>(10), target = atom.Get<uint8_t>(12);
+    if (action == Jump && jump < std::size(jumps)) return {jumps[jump]};
+    if (action != Link || target >= std::size(targets)) return {};
+    const SlideAction::Kind kind = targets[target];
+    return kind == ToSlide || kind == Open ? ReadLink(kind, atom.Get<uint32_t>(4), links) : SlideAction{kind};
 }
 
 class ShapeCollector {
@@ -167,7 +187,7 @@ private:
         constexpr uint32_t FillOfScheme = 0x08000004;
         ReadLook(shape, record, FillOfScheme, context_);
         shape.text = ReadShapeText(record.Child(record::ClientTextBox), context_);
-        shape.action = ReadAction(record);
+        shape.action = ReadAction(record, context_.links);
         shapes.push_back(std::move(shape));
     }
 

@@ -13,6 +13,7 @@ struct ShapeContext {
     std::vector<int> pictureOfEntry;
     SlideScheme scheme;
     SlideRecord master;
+    SlideRecord links;                    ///< what actions lead to outside their slide
     std::span<const SlideRecord> outline; ///< the slide's texts that stand outside it
 };
 

@@ -21,6 +21,12 @@ std::vector<SlideRecord> SlideRecord::ReadList(std::span<const uint8_t> bytes) {
     return records;
 }
 
+std::u16string SlideRecord::GetText(size_t longest) const {
+    std::u16string text;
+    while (text.size() < longest && Get<char16_t>(text.size() * 2)) text += Get<char16_t>(text.size() * 2);
+    return text;
+}
+
 SlideRecord SlideRecord::Child(uint16_t childType, int childInstance) const {
     for (const SlideRecord& child : Children()) {
         if (child.type == childType && (childInstance < 0 || child.instance == childInstance)) return child;

@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <cstring>
 #include <span>
+#include <string>
 #include <vector>
 
 namespace ambrel {
@@ -17,6 +18,7 @@ enum Type : uint16_t {
     Environment = 1010,
     SlidePersist = 1011,
     MainMaster = 1016,
+    LinkList = 1033,
     DrawingGroup = 1035,
     Drawing = 1036,
     FontCollection = 2005,
@@ -28,6 +30,9 @@ enum Type : uint16_t {
     MasterTextStyle = 4003,
     TextBytes = 4008,
     FontEntity = 4023,
+    String = 4026,
+    LinkAtom = 4051,
+    Link = 4055,
     SlideList = 4080,
     InteractiveInfo = 4082,
     InteractiveInfoAtom = 4083,
@@ -65,6 +70,8 @@ struct SlideRecord {
             std::memcpy(&value, data.data() + at, sizeof(T));
         return value;
     }
+    /// Up to a 0 or the end.
+    std::u16string GetText(size_t longest = SIZE_MAX) const;
     /// Without any data where there is no such record.
     SlideRecord Child(uint16_t childType, int childInstance = -1) const;
     std::vector<SlideRecord> Children() const { return ReadList(data); }

@@ -46,7 +46,12 @@ struct SlidePicture {
     std::vector<uint8_t> bytes;
 };
 
-enum class SlideAction { None, NextSlide, PreviousSlide, FirstSlide, LastSlide, EndShow };
+struct SlideAction {
+    enum Kind { None, NextSlide, PreviousSlide, FirstSlide, LastSlide, EndShow, RestartShow, ToSlide, Open };
+    Kind kind = None;
+    uint32_t slide = 0; ///< number of the slide that `ToSlide` shows
+    WString document{}; ///< file or address that `Open` opens
+};
 
 struct SlideShape {
     Rect place; ///< in pixels of the canvas
@@ -56,12 +61,13 @@ struct SlideShape {
     /// Edges as fractions of the picture: x left, y top, width right, height bottom.
     Rect crop{0, 0, 1, 1};
     std::optional<SlideText> text{};
-    SlideAction action = SlideAction::None;
+    SlideAction action{};
 };
 
 struct Slide {
-    Colour background;
-    std::vector<SlideShape> shapes; ///< the deepest first
+    uint32_t number = 0; ///< what links call it
+    Colour background{};
+    std::vector<SlideShape> shapes{}; ///< the deepest first
 };
 
 /// A slide show of another program, as far as presentations can show it.

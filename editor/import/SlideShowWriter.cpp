@@ -131,22 +131,33 @@ private:
         path.EvaluateAll();
     }
 
-    void AddAction(Actor& actor, SlideAction action) const {
+    void AddAction(Actor& actor, const SlideAction& action) const {
         const auto add = [&actor](CommandCode code) -> Command& {
             Program& program = actor.Programs().GetProgram(event::LeftDown);
             return *program.GetCommandPtr(program.AddCommand(code));
         };
-        switch (action) {
+        const auto jumpTo = [&](size_t slide) {
+            if (slide < show_.slides.size())
+                add(command::JumpToScene).Set(CommandField::SceneName, SceneName(slide));
+        };
+        switch (action.kind) {
         case SlideAction::None: return;
         case SlideAction::NextSlide: add(command::NextScene); return;
         case SlideAction::PreviousSlide: add(command::PreviousScene); return;
-        case SlideAction::FirstSlide:
-            add(command::JumpToScene).Set(CommandField::SceneName, SceneName(0));
-            return;
-        case SlideAction::LastSlide:
-            add(command::JumpToScene).Set(CommandField::SceneName, SceneName(show_.slides.size() - 1));
-            return;
+        case SlideAction::FirstSlide: jumpTo(0); return;
+        case SlideAction::LastSlide: jumpTo(show_.slides.size() - 1); return;
         case SlideAction::EndShow: add(command::EndPresentation); return;
+        case SlideAction::RestartShow: add(command::RestartPresentation); return;
+        case SlideAction::ToSlide:
+            jumpTo(std::ranges::find(show_.slides, action.slide, &Slide::number) - show_.slides.begin());
+            return;
+        case SlideAction::Open: {
+            constexpr int64_t Open = 2; // as people open a document
+            Command& command = add(command::Execute);
+            command.Set(CommandField::Path, action.document);
+            command.Set(CommandField::Action, Open);
+            return;
+        }
         }
     }
 

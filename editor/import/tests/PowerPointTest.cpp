@@ -49,6 +49,16 @@ Bytes ListEntry(uint32_t part, uint32_t slide) {
     return Record(record::SlidePersist, Values<uint32_t>(part, 0, 0, slide, 0));
 }
 
+/// What a click on a shape does: the number of a link, an action, a jump and the kind of the link.
+Bytes Click(uint32_t link, uint8_t action, uint8_t jump, uint8_t kind) {
+    const Bytes atom = Values<uint32_t>(0, link) + Values<uint8_t>(action, 0, jump, 0, kind, 0, 0, 0);
+    return Record(record::ClientData,
+                  Record(record::InteractiveInfo, Record(record::InteractiveInfoAtom, atom)));
+}
+Bytes Link(uint32_t number, const Bytes& texts) {
+    return Record(record::Link, Record(record::LinkAtom, Value(number)) + texts);
+}
+
 const Bytes TinyPng = Values<uint8_t>(0x89, 'P', 'N', 'G', 13, 10, 26, 10, 1, 2, 3);
 constexpr uint32_t Red = 0xFF0000, Green = 0x00FF00, White = 0xFFFFFF;
 
@@ -64,23 +74,19 @@ Bytes ShowFile() {
         stream.Add(Record(record::MainMaster, Scheme({White, Green}) + Drawing(logo) +
                                                   Record(record::MasterTextStyle, titleStyle, 0)));
 
-    const Bytes click =
-        Record(record::ClientData,
-               Record(record::InteractiveInfo,
-                      Record(record::InteractiveInfoAtom,
-                             Values<uint32_t>(0, 0) + Values<uint8_t>(3, 0, 4, 0, 0xFF, 0, 0, 0))));
     const Bytes ownText = Record(record::ClientTextBox, Record(record::TextHeader, Value<uint32_t>(4)) +
                                                             Record(record::TextBytes, {'e', 'n', 'd', 0xE9}));
-    const uint32_t second = stream.Add(
-        Record(record::SlideContainer, SlideAtom(7, 0) + Scheme({Red, White}) +
-                                           Drawing(Shape(0, 0, 1152, 576, NoFill, ownText + click))));
+    const uint32_t second = stream.Add(Record(
+        record::SlideContainer, SlideAtom(7, 0) + Scheme({Red, White}) +
+                                    Drawing(Shape(0, 0, 1152, 576, NoFill, ownText + Click(0, 3, 4, 0xFF)))));
     const Bytes title = Record(record::ClientTextBox, Record(record::OutlineTextRef, Value<uint32_t>(0)));
     const Bytes body = Record(record::ClientTextBox, Record(record::OutlineTextRef, Value<uint32_t>(1)));
     const Bytes halfGreen = Properties({{0x181, 0x08000001}, {0x182, 0x8000}, {0x1BF, 0x100010}});
     const uint32_t first = stream.Add(
-        Record(record::SlideContainer, SlideAtom(7, 7) + Drawing(Shape(0, 0, 5760, 576, NoFill, title) +
-                                                                 Shape(576, 576, 1728, 1152, halfGreen) +
-                                                                 Shape(0, 1152, 2880, 4320, NoFill, body))));
+        Record(record::SlideContainer,
+               SlideAtom(7, 7) + Drawing(Shape(0, 0, 5760, 576, NoFill, title) +
+                                         Shape(576, 576, 1728, 1152, halfGreen, Click(1, 4, 0, 7)) +
+                                         Shape(0, 1152, 2880, 4320, NoFill, body + Click(2, 4, 0, 8)))));
 
     const Bytes bullets = Value<uint32_t>(12) + Value<uint16_t>(0) + Value<uint32_t>(0x81) +
                           Value<uint16_t>(1) + Value<char16_t>(0xF095) + Value<uint32_t>(12) +
@@ -91,15 +97,20 @@ Bytes ShowFile() {
         Record(record::StyleTextProperties, bullets);
     const Bytes fonts =
         Record(record::FontCollection, Record(record::FontEntity, Utf16(std::u16string(u"Arial\0", 6))));
+    const Bytes links =
+        Link(1, Record(record::String, Utf16(u"end")) + Record(record::String, Utf16(u"101,2,end"), 3)) +
+        Link(2, Record(record::String, Utf16(u"notes")) +
+                    Record(record::String, Utf16(u"http://example.org/notes"), 1));
     const Bytes entry = Bytes(28) + Value<uint32_t>(0);
-    const uint32_t document = stream.Add(Record(
-        record::Document,
-        Record(record::DocumentAtom, Values<int32_t>(5760, 4320)) + Record(record::Environment, fonts) +
-            Record(
-                record::DrawingGroup,
-                Record(record::ArtGroup, Record(record::PictureStore, Record(record::PictureEntry, entry)))) +
-            Record(record::SlideList, ListEntry(master, 7), 1) +
-            Record(record::SlideList, ListEntry(first, 100) + outline + ListEntry(second, 101), 0)));
+    const uint32_t document = stream.Add(
+        Record(record::Document,
+               Record(record::DocumentAtom, Values<int32_t>(5760, 4320)) +
+                   Record(record::Environment, fonts) + Record(record::LinkList, links) +
+                   Record(record::DrawingGroup,
+                          Record(record::ArtGroup,
+                                 Record(record::PictureStore, Record(record::PictureEntry, entry)))) +
+                   Record(record::SlideList, ListEntry(master, 7), 1) +
+                   Record(record::SlideList, ListEntry(first, 100) + outline + ListEntry(second, 101), 0)));
     const Bytes user = stream.Finish(document);
     Bytes data = stream.Data();
     data.resize(std::max<size_t>(data.size(), 5000));
@@ -137,7 +148,7 @@ TEST(PowerPoint, ReadsSlidesInTheOrderInWhichTheyAreShown) {
     EXPECT_EQ(second.background, Colour(255, 0, 0)) << "its own";
     ASSERT_EQ(second.shapes.size(), 1u) << "the master's objects are hidden";
     EXPECT_EQ(second.shapes[0].text->characters, u"end\u00E9");
-    EXPECT_EQ(second.shapes[0].action, SlideAction::LastSlide);
+    EXPECT_EQ(second.shapes[0].action.kind, SlideAction::LastSlide);
 }
 
 TEST(PowerPoint, DamagedFilesAreRefusedOrReadAsFarAsTheyGo) {
@@ -200,11 +211,18 @@ TEST_F(ImportTest, MakesAPresentationWithItsPicturesBesideIt) {
     EXPECT_THAT(static_cast<TextActor*>(scene.GetActor(1))->GetText().ToUtf8(), testing::HasSubstr("Größe"));
     EXPECT_THAT(static_cast<TextActor*>(scene.GetActor(3))->GetText().ToUtf8(),
                 testing::HasSubstr("two || 3"));
+    const auto clicked = [](const Actor& actor) {
+        const Program* program = actor.Programs().FindProgram(event::LeftDown);
+        return program ? program->GetCommandPtr(0) : nullptr;
+    };
+    ASSERT_TRUE(clicked(*scene.GetActor(2)));
+    EXPECT_EQ(clicked(*scene.GetActor(2))->Text(CommandField::SceneName), u"slide 2");
+    ASSERT_TRUE(clicked(*scene.GetActor(3)));
+    EXPECT_EQ(clicked(*scene.GetActor(3))->Text(CommandField::Path), u"http://example.org/notes");
     const Vector3 place = scene.GetActor(2)->FirstPath()->GetPosition(1);
     EXPECT_NEAR(place.x, 204.8, 0.1);
-    const Program* click = show.Scenes()[1]->GetActor(0)->Programs().FindProgram(event::LeftDown);
-    ASSERT_TRUE(click);
-    EXPECT_EQ(click->GetCommandPtr(0)->Text(CommandField::SceneName), u"slide 2");
+    ASSERT_TRUE(clicked(*show.Scenes()[1]->GetActor(0)));
+    EXPECT_EQ(clicked(*show.Scenes()[1]->GetActor(0))->Text(CommandField::SceneName), u"slide 2");
 }
 
 } // namespace
