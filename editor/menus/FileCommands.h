@@ -54,7 +54,7 @@ public:
     WString loadError;
     /// Adds the scenes of another file behind the edited one; the index of the first. Throws
     /// veltroFileException.
-    int Merge(const WString& name);
+    int Merge(const WString& name, bool fillCanvas = false);
 
     // --- RecentFiles.cpp ---
 

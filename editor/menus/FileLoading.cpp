@@ -108,14 +108,14 @@ FileCommands::LoadResult FileCommands::Load(const WString& name) {
     return result;
 }
 
-int FileCommands::Merge(const WString& name) {
+int FileCommands::Merge(const WString& name, bool fillCanvas) {
     const CallTrace trace("FileCommands::Merge()", this);
     if (name.IsEmpty()) throw veltroFileException("no filename specified");
     if (!FileExists(name)) throw veltroFileException("file does not exist");
     const SearchQuestions questions;
     const WaitCursorGuard wait;
     editor_.undo->FreeUndoList();
-    const int first = editor_.presentation->Merge(name, editor_.currentChapter);
+    const int first = editor_.presentation->Merge(name, editor_.currentChapter, fillCanvas);
     editor_.SetProperties(editor_.presentation->properties);
     if (first < 0) return first;
     editor_.storyboard->SelectThumb(nullptr);

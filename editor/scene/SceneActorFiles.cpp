@@ -4,8 +4,12 @@
 #include "editor/scene/SceneActors.h"
 #include "editor/scene/Selection.h"
 #include "editor/scene/UndoItems.h"
+#include "engine/actors/MediaActor.h"
+#include "engine/actors/Placeholder.h"
 #include "engine/actors/SFXActor.h"
+#include "engine/display/Bitmap.h"
 #include "engine/gui/controls/RequesterClass.h"
+#include "engine/gui/graphic/MediaObject.h"
 #include "engine/host/FileTypes.h"
 #include "engine/path/VisionStep.h"
 #include "engine/presentation/VisionChapter.h"
@@ -78,24 +82,59 @@ void SceneActors::ChangeActor() {
     ChangeActorFile(*actor, fileName, true);
 }
 
+namespace {
+
+/// Films look as they were taken, and so does a picture that comes where there was none. Others may have been
+/// stretched on purpose.
+bool HasShapeOfFile(const Actor& actor) {
+    return actor.TypeCode() == ActorTypeCode::Media ||
+           (actor.TypeCode() == ActorTypeCode::Image && actor.GetFileName() == TemplateName);
+}
+
+/// The actor's new object becomes as large as the old one leaves room for.
+void FitIntoFrame(Actor& actor) {
+    StepPath* path = actor.FirstPath();
+    const GObject& object = *actor.FirstObject();
+    Vector3 size{object.GetWidth(), object.GetHeight(), 0};
+    if (actor.TypeCode() == ActorTypeCode::Media) {
+        if (!static_cast<MediaActor&>(actor).GetMediaObject()->HasPicture()) return;
+    } else if (int width, height; Bitmap::GetBitmapSize(actor.GetFileName(), width, height)) {
+        size = {double(width), double(height), 0};
+    }
+    if (!path) return;
+    const int point = actor.GetPathEndPoint();
+    path->ScalePathToSize(point, FitInside(size, path->GetSize(point)));
+    path->EvaluateAll();
+}
+
+} // namespace
+
 void SceneActors::ChangeActorFile(Actor& actor, const WString& fileName, bool storeUndo) {
     VisionStep* step = actor.FirstStep();
     if (!step) return;
+    using Step = UndoHistory::Step;
+    const bool keepsShape = storeUndo && fileName != TemplateName && HasShapeOfFile(actor);
     if (storeUndo) {
-        editor_.undo->AddUndoItem(std::make_unique<PropertyUndoItem>(
-            editor_, actor, PropertyUndoItem::ActorFile, actor.GetFileName(), fileName));
+        const bool withPath = keepsShape && editor_.undo->StorePathBeforeChange();
+        editor_.undo->AddUndoItem(std::make_unique<PropertyUndoItem>(editor_, actor,
+                                                                     PropertyUndoItem::ActorFile,
+                                                                     actor.GetFileName(), fileName),
+                                  withPath ? Step::WithPrevious : Step::OfItsOwn);
     }
     const bool isEdited = editor_.currentChapter && editor_.currentChapter->IndexOfActor(&actor) >= 0 &&
                           editor_.viewMode == ViewMode::Actors;
     if (isEdited) editor_.selection->RemoveEditHooks(actor);
     actor.Create(fileName);
     // The new object takes the place of the old one, which goes when no message can need it any more.
-    if (actor.MakeActorStepGObject(*step)) step->SetObjectToPoint(actor.GetPathEndPoint(), 0);
+    if (actor.MakeActorStepGObject(*step)) {
+        if (keepsShape) FitIntoFrame(actor);
+        step->SetObjectToPoint(actor.GetPathEndPoint(), 0);
+    }
     editor_.SetSceneModified(true);
     if (!isEdited) return;
     editor_.selection->SetupEditHooks(actor);
     editor_.selection->Restore(editor_.selection->editActors, editor_.selection->currentIndex);
-    editor_.bars->SetupAllBars(); // the actor is the same, but not its length
+    editor_.bars->RefreshPropertiesBar(editor_.selection->CurrentActor()); // it may be an animation now
 }
 
 void SceneActors::TemplateActor() {

@@ -75,12 +75,11 @@ void ApplyDefaults(VisionChapter& scene) {
 /// Gives a placeholder its picture. That is loaded when the scene is; a slide show has hundreds.
 void TakePictureUnseen(Actor& actor, const WString& fileName, double width, double height) {
     const SceneHost& host = actor.Host();
-    double across = host.CanvasWidth() / width, down = host.CanvasHeight() / height;
-    if (actor.keepAspect) across = down = std::min(across, down);
+    const Vector3 canvas{double(host.CanvasWidth()), double(host.CanvasHeight()), 0};
     actor.SetFileName(fileName);
     actor.SetName(actor.GetKindName());
     actor.FirstStep()->SetObject(nullptr);
-    actor.FirstPath()->ScalePathToSize(1, {width * across, height * down, 0});
+    actor.FirstPath()->ScalePathToSize(1, actor.keepAspect ? FitInside({width, height, 0}, canvas) : canvas);
 }
 
 } // namespace
@@ -165,7 +164,7 @@ VisionChapter* Scenes::AddSceneWithBackground(const WString& name, const WString
 VisionChapter* Scenes::AddScenesOfTemplate(WString fileName) {
     if (fileName.IsEmpty() && !RunTemplateRequester(editor_, fileName)) return nullptr;
     try {
-        const int first = editor_.files->Merge(fileName);
+        const int first = editor_.files->Merge(fileName, true);
         if (first >= 0) return editor_.presentation->Scenes()[first].get();
     } catch (const veltroCancelException&) {
         return nullptr;

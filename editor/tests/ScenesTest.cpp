@@ -175,11 +175,52 @@ TEST_F(ScenesTest, AnActorTakesAnotherFileAndTheOldOneAgain) {
     EXPECT_EQ(actor->GetFileName(), WString("@Template"));
     ASSERT_TRUE(actor->FirstObject());
     Pass();
+    const auto size = [actor] { return actor->FirstPath()->GetSize(1); };
+    const Vector3 frame = size();
+    AnswerFile(native + "/new.png");
+    actors().ChangeActor();
+    EXPECT_DOUBLE_EQ(size().x, std::min(frame.x, frame.y)) << "a square picture in the frame";
+    EXPECT_DOUBLE_EQ(size().y, size().x);
+    editor().undo->Undo();
+    EXPECT_EQ(size(), frame);
+    EXPECT_EQ(actor->GetFileName(), WString("@Template"));
 
     desktop.fileQuestions.clear();
     actors().AddActor(ActorTypeCode::Text, "Words");
     actors().ChangeActor();
     EXPECT_TRUE(desktop.fileQuestions.empty()) << "texts have no file";
+}
+
+TEST_F(ScenesTest, TheSceneOfATemplateFillsTheCanvas) {
+    Vision pattern;
+    pattern.properties.canvasWidth = 800;
+    pattern.properties.canvasHeight = 600;
+    VisionChapter& scene = *pattern.Scenes()[pattern.AddChapter("Page")];
+    Picture("dot.png", 20, 10);
+    for (const Rect& place : {Rect{0, 0, 800, 600}, Rect{100, 200, 40, 80}}) {
+        StepPath& path = *scene.AddActor(ActorTypeCode::Image, folder + "dot.png")->FirstPath();
+        path.SetPositionRange(0, 3, {place.x + place.width / 2, place.y + place.height / 2, COORD_UNSET});
+        path.SetSizeRange(0, 3, {place.width, place.height, COORD_UNSET});
+    }
+    pattern.Save(folder + "pattern.vzn");
+
+    PresentationProperties& canvas = editor().presentation->properties;
+    canvas.canvasWidth = 1600;
+    canvas.canvasHeight = 900;
+    const VisionChapter* made = editor().scenes->AddChapter("A", NewScene::Template, folder + "pattern.vzn");
+    ASSERT_TRUE(made);
+    EXPECT_EQ(canvas.canvasWidth, 1600);
+    const auto expectPlace = [made](int actor, const Vector3& middle, const Vector3& size) {
+        const StepPath& path = *made->GetActor(actor)->FirstPath();
+        for (int point = 0; point < path.PointCount(); ++point) {
+            EXPECT_NEAR(path.GetPosition(point).x, middle.x, 0.01);
+            EXPECT_NEAR(path.GetPosition(point).y, middle.y, 0.01);
+            EXPECT_NEAR(path.GetSize(point).x, size.x, 0.01);
+            EXPECT_NEAR(path.GetSize(point).y, size.y, 0.01);
+        }
+    };
+    expectPlace(0, {800, 450, 0}, {1600, 1200, 0});
+    expectPlace(1, {380, 360, 0}, {60, 120, 0});
 }
 
 TEST_F(ScenesTest, AnActorBecomesAPictureOfTheSameNameOnTheSamePath) {

@@ -32,12 +32,12 @@ bool FillBank(Bank& bank, const WString& fileName) {
 /// Drawings have no size in pixels, and their pictures are all of one size. New actors get the shape that the
 /// file states, as large as it fits into that.
 Vector3 SizeOfDrawing(const WString& fileName) {
-    constexpr double width = 640, height = 480;
+    constexpr Vector3 usual{640, 480, 0};
     const auto drawing = IsDrawingExtension(fileName) ? LoadMetafile(fileName) : nullptr;
     if (!drawing || drawing->Width() == 0 || drawing->Height() == 0) return {};
-    const double across = std::abs(drawing->Width()), down = std::abs(drawing->Height());
-    const double scale = std::min(width / across, height / down);
-    return {std::max(std::round(across * scale), 1.0), std::max(std::round(down * scale), 1.0), 0};
+    const Vector3 size =
+        FitInside({double(std::abs(drawing->Width())), double(std::abs(drawing->Height())), 0}, usual);
+    return {std::max(std::round(size.x), 1.0), std::max(std::round(size.y), 1.0), 0};
 }
 
 /// Whole items from a place on; all rows and columns that a picture holds are without gaps.
@@ -165,14 +165,9 @@ void ImageActor::SetAnimation(ImageObject& object) const {
 
 void ImageActor::FitToCanvas(GObject& object) const {
     if (!fitToCanvas) return;
-    double width = Host().CanvasWidth();
-    double height = Host().CanvasHeight();
-    if (keepAspect && object.GetWidth() > 0 && object.GetHeight() > 0) {
-        const double scale = std::min(width / object.GetWidth(), height / object.GetHeight());
-        width = object.GetWidth() * scale;
-        height = object.GetHeight() * scale;
-    }
-    object.Resize(Rect(COORD_UNSET, COORD_UNSET, width, height));
+    Vector3 size{double(Host().CanvasWidth()), double(Host().CanvasHeight()), 0};
+    if (keepAspect) size = FitInside({object.GetWidth(), object.GetHeight(), 0}, size);
+    object.Resize(Rect(COORD_UNSET, COORD_UNSET, size.x, size.y));
 }
 
 Colour ImageActor::KeyColour() const {

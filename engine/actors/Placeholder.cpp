@@ -33,6 +33,13 @@ GObject* MakePlaceholder(const Actor& actor, VisionStep& step, const WString& te
     return object ? GiveObject(step, std::move(object), actor.Host()) : nullptr;
 }
 
+Vector3 FitInside(const Vector3& size, const Vector3& frame) {
+    if (size.x <= 0 || size.y <= 0) return frame;
+    // The side that fills the frame is exactly as long: a little less would be a whole pixel less.
+    return size.x * frame.y > size.y * frame.x ? Vector3{frame.x, size.y * frame.x / size.x, frame.z}
+                                               : Vector3{size.x * frame.y / size.y, frame.y, frame.z};
+}
+
 bool FindActorFile(const Actor& actor, WString& fileName) {
     WString found = fileName;
     if (SearchForFile(found, !actor.Host().IsScenePlaying()) && FileExists(found)) {

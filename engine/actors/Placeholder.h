@@ -13,6 +13,9 @@ GObject* GiveObject(VisionStep& step, GuiPtr<> object, const SceneHost& host);
 GObject* MakePlaceholder(const Actor& actor, VisionStep& step, const WString& text, double width = 0,
                          double height = 0);
 
+/// As large as that size becomes inside a frame while it keeps its proportions.
+Vector3 FitInside(const Vector3& size, const Vector3& frame);
+
 /// Finds the file of an actor, whose name may change by it. False, with a line in the log, when it is
 /// nowhere. While a presentation plays, nobody is asked.
 bool FindActorFile(const Actor& actor, WString& fileName);

@@ -74,7 +74,7 @@ public:
     /// Adds the scenes of another file behind a scene, or at the end; an empty presentation takes its canvas
     /// size, too. The index of the first one, -1 when the file has none. Throws veltroCancelException when
     /// the user does not know the file's password.
-    int Merge(const WString& name, const VisionChapter* insertAfter = nullptr);
+    int Merge(const WString& name, const VisionChapter* insertAfter = nullptr, bool fillCanvas = false);
     /// Replaces the file only when the new one is complete.
     void Save(const WString& name, bool withThumbnails = false) const;
     /// For the case of a crash: texts that a file cannot hold are cut, not refused. Answers where the first

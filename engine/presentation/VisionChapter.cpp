@@ -170,6 +170,27 @@ void VisionChapter::MakeActorNameUnique(Actor& actor) {
     actor.SetName(name);
 }
 
+void VisionChapter::FillCanvas(const Vector3& from, const Vector3& to) {
+    if (from.x == to.x && from.y == to.y) return;
+    const double across = to.x / from.x, down = to.y / from.y;
+    for (const Actor* actor : actors_) {
+        for (const auto& step : actor->Steps()) {
+            StepPath* path = step->GetPath();
+            if (!path) continue;
+            const Vector3 shown = path->GetSize(1);
+            const bool isGround = shown.x >= from.x && shown.y >= from.y;
+            const double factor = isGround ? std::max(across, down) : std::min(across, down);
+            for (int point = 0; point < path->PointCount(); ++point) {
+                const Vector3 place = path->GetPosition(point), size = path->GetSize(point);
+                path->SetPosition(point, {to.x / 2 + (place.x - from.x / 2) * factor,
+                                          to.y / 2 + (place.y - from.y / 2) * factor, place.z});
+                if (size.x > 0) path->SetSize(point, {size.x * factor, size.y * factor, size.z * factor});
+            }
+            path->EvaluateAll();
+        }
+    }
+}
+
 double VisionChapter::FindHighestZ() const {
     double highest = actors_.empty() ? 0.0 : -10000000.0;
     for (const Actor* actor : actors_) {

@@ -88,6 +88,9 @@ public:
     /// Of the second control point of each actor's path; 0 in an empty scene.
     double FindHighestZ() const;
     double FindLowestZ() const;
+    /// For a scene made on another canvas: all grows by one factor and stands in the middle. What covered that
+    /// canvas covers this one.
+    void FillCanvas(const Vector3& from, const Vector3& to);
 
     // Showing. Persistent actors that came over from an earlier scene are left alone.
 

@@ -184,7 +184,7 @@ void Vision::RenameEqualScenes(const Vision* target) {
     }
 }
 
-int Vision::Merge(const WString& name, const VisionChapter* insertAfter) {
+int Vision::Merge(const WString& name, const VisionChapter* insertAfter, bool fillCanvas) {
     const auto file = OpenPresentation(name);
     const WString folder = GetMediaFolder(file->name);
     if (!folder.IsEmpty()) {
@@ -199,7 +199,12 @@ int Vision::Merge(const WString& name, const VisionChapter* insertAfter) {
 
     // The other file's scenes join the presentation with what belongs to them; all that the author has stays.
     merged.RenameEqualScenes(this);
-    if (scenes_.empty()) {
+    if (fillCanvas) {
+        const auto size = [](const PresentationProperties& canvas) {
+            return Vector3{double(canvas.canvasWidth), double(canvas.canvasHeight), 0};
+        };
+        for (const auto& scene : merged.scenes_) scene->FillCanvas(size(merged.properties), size(properties));
+    } else if (scenes_.empty()) {
         properties.canvasWidth = merged.properties.canvasWidth;
         properties.canvasHeight = merged.properties.canvasHeight;
     }
