@@ -285,6 +285,7 @@ void CommandsBar::ShowCommand() {
                           command->conditionKind == ConditionKind::Expression;
     conditionGadgets_.Show(compares ? &command->expression : nullptr);
     ShowFadeWindow(command);
+    gadgets_.ShowFadeArrow(fadeWindow_ && fadeWindow_->IsVisible());
     Invalidate();
     if (!command) return;
 
@@ -339,6 +340,7 @@ void CommandsBar::ToggleFadeWindow() {
     fadeFolded_ = fadeWindow_ && fadeWindow_->IsVisible();
     if (fadeFolded_) fadeWindow_->Hide();
     ShowFadeWindow(GetEditCommand());
+    gadgets_.ShowFadeArrow(fadeWindow_ && fadeWindow_->IsVisible());
 }
 
 CommandsBar::Picked CommandsBar::PickedCommand() {

@@ -46,8 +46,8 @@ WString Describe(const Path& path, const WString& file) {
                                                                 : u"a very boring path!";
     WString text = CaptionStyle;
     text << u"Path: \"" << MarkupOfPlainText(path.GetName()) << u"\", File: " << MarkupOfPlainText(file)
-         << u"|b|s\n Points: " << path.PointCount() << u" ,  Time: " << path.GetTotalTime() << u"s , "
-         << contents;
+         << u"|b|s\n Points: " << path.GetLastPointIndex() - 1 << u" ,  Time: " << path.GetTotalTime()
+         << u"s , " << contents;
     return text;
 }
 

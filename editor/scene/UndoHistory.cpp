@@ -6,6 +6,7 @@
 #include "editor/scene/Selection.h"
 #include "editor/scene/UndoItems.h"
 #include "editor/shell/Desk.h"
+#include "engine/actors/SoundChannels.h"
 #include "engine/gui/base/MessageQueue.h"
 #include "engine/host/CallTrace.h"
 #include "platform/Clock.h"
@@ -123,7 +124,8 @@ struct UndoHistory::Arrival {
 };
 
 void UndoHistory::Move(Items& from, Items& to, bool (UndoItem::*perform)()) {
-    if (from.empty() || performing_) return;
+    if (performing_) return;
+    if (from.empty()) return Beep();
     EndRunningStep(); // what comes next may look like its continuation, but ends what can be done again
     {
         const Raised performing(performing_);

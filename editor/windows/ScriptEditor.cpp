@@ -17,6 +17,7 @@
 #include "engine/gui/base/VirtualScreen.h"
 #include "engine/gui/controls/GuiSettings.h"
 #include "engine/gui/controls/StoredPlacement.h"
+#include "engine/host/Format.h"
 #include "engine/host/UniqueName.h"
 #include "engine/path/StepPath.h"
 #include "engine/presentation/Vision.h"
@@ -193,6 +194,7 @@ bool ScriptEditor::MakeTexts() {
                tag::Font(guiSettings.fontName, guiSettings.smallFontSize), ListViewObject::NoHighlight(true),
                ListViewObject::Mode(ListViewObject::LIST_KEYBOARD), ListViewObject::SelectionLocked(true)});
     line_.reset(new ConsoleLine);
+    if (text_) text_->Field().SetLineListener(this);
     return text_ && made &&
            line_->Create(this, {tag::X(Margin), tag::Y(-LineTop), tag::Width(-2 * Margin),
                                 tag::Height(GadgetHeight),
@@ -414,6 +416,9 @@ void ScriptEditor::OnMess(GObject* sender, int message, MessParam p1, MessParam 
         if (gadget == Delete) DeleteScript();
         if (gadget == Run) soon(&ScriptEditor::RunScript);
         if (gadget == CloseButtonId) CloseWindow(editor_, this);
+        break;
+    case MSG_TEXTCURSORMOVED: // errors name lines by their numbers
+        SetText(Format("Script Editor, Line %d", text_->Field().GetEditor().Caret().line + 1));
         break;
     case MSG_TEXTCHANGING:
         if (gadget == Text) StoreText();

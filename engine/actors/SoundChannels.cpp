@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numbers>
 #include <utility>
 
 namespace ambrel {
@@ -19,6 +20,7 @@ constexpr size_t channelCount = 32;
 /// Who plays on the sound output.
 struct Output {
     std::vector<SoundChannel*> playing;
+    std::unique_ptr<platform::SoundStream> beep;
     bool disabled = false;
 };
 
@@ -132,6 +134,19 @@ void SetSoundDisabled(bool disabled) {
 
 bool IsSoundDisabled() {
     return TheOutput().disabled;
+}
+
+void Beep() {
+    constexpr int rate = 44100, length = rate / 8;
+    constexpr double radians = 2 * std::numbers::pi * 660 / rate, loudness = 8000;
+    std::vector<int16_t> samples;
+    for (int i = 0; i < length; ++i) {
+        const double fading = 1 - static_cast<double>(i) / length;
+        samples.insert(samples.end(), 2, static_cast<int16_t>(loudness * fading * std::sin(i * radians)));
+    }
+    std::unique_ptr<platform::SoundStream>& beep = TheOutput().beep;
+    beep = SoundOut::Current().CreateStream(rate);
+    if (beep && beep->Write(samples)) beep->Play();
 }
 
 void UpdateSoundListener(const Vector3& position, const Vector3& velocity, const Vector3& front,

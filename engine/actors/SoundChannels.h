@@ -58,6 +58,8 @@ void CloseSoundDevice();
 /// The user's wish for silence; set before the device is opened.
 void SetSoundDisabled(bool disabled);
 bool IsSoundDisabled();
+/// Tells the user that there is nothing to do.
+void Beep();
 /// Once in every pass: the ear's place on the canvas; channels whose sound has ended give their voice back.
 void UpdateSoundListener(const Vector3& position, const Vector3& velocity, const Vector3& front,
                          const Vector3& top);

@@ -84,7 +84,8 @@ WString List(const char* heading, const std::vector<WString>& names) {
     if (names.empty()) return {};
     WString text = heading;
     for (size_t index = 0; index < names.size() && index < Most; ++index) {
-        text << "\n" << names[index];
+        WString drive; // a place on the machine where the presentation was made
+        text << "\n" << (names[index].GetDrive(drive) ? names[index] : ShownPath(names[index]));
     }
     return names.size() > Most ? text + "\n..." : text;
 }
@@ -123,7 +124,9 @@ WString BuildEdition(const WString& folder, const PackageRules& rules, const Pub
     }
     if (!problems.IsEmpty()) throw UnusableFiles(problems.Substring(1).ToUtf8());
     presentation.SaveForPublish(folder + name, settings, files.Names());
-    WString notes = List("These presentations are played from this one. Put them beside it:", files.Played());
+    WString notes;
+    if (settings.type != PublishType::Template) // which becomes part of a presentation that stands elsewhere
+        notes = List("These presentations are played from this one. Put them beside it:", files.Played());
     if (!files.LeftBehind().empty())
         notes << (notes.IsEmpty() ? "" : "\n\n") << List("These files stay behind:", files.LeftBehind());
     return notes;

@@ -10,14 +10,14 @@
 
 namespace ambrel {
 
-namespace {
-
 bool RefuseStart(const WString& reason) {
     Notifier::Current().Tell("Install Error!",
                              reason + "\nPlease try re-installing, and if this fails, contact \"" +
                                  SupportAddress + "\".");
     return false;
 }
+
+namespace {
 
 template <typename Interface>
 Plugin<Interface> Open() {
@@ -40,20 +40,22 @@ PlugIns::~PlugIns() {
 bool PlugIns::Bind(const HostProfile& profile) {
     const CallTrace trace("PlugIns::Bind()", this);
     using enum HostProfile::Need;
-    return (profile.pictureFilters == None || BindPictures(profile.pictureFilters)) &&
+    return (profile.pictureFilters == None || BindPictures(profile)) &&
            (profile.renderer3D == None || BindRenderer(profile));
 }
 
-bool PlugIns::BindPictures(HostProfile::Need need) {
+bool PlugIns::BindPictures(const HostProfile& profile) {
     pictures_ = Open<PicturePort>();
     PicturePort* pictures = pictures_.Get();
     if (!pictures) {
         const bool obsolete = pictures_.GetState() == Plugin<PicturePort>::State::Obsolete;
         LogPrintfLn(obsolete ? "incorrect version of PicturePort" : "no pictureport found... %hs",
                     pictures_.Error());
-        return need == HostProfile::Need::Optional ||
+        return profile.pictureFilters == HostProfile::Need::Optional ||
                RefuseStart(obsolete ? "This is an obsolete version of the PicturePort library."
-                                    : "Could not find the PicturePort dll - The installation is corrupt.");
+                           : profile.IsEditor()
+                               ? "Could not find the PicturePort dll - The Registry Settings are corrupt."
+                               : "Could not find the PicturePort dll - The installation is corrupt.");
     }
     if (!pictures->Initialise(ProgramFolders().pluginFolder))
         LogPrintfLn("Failed to Initialise Graphics Filters");

@@ -7,6 +7,9 @@
 
 namespace ambrel {
 
+/// Tells the user why the program cannot start; always false.
+bool RefuseStart(const WString& reason);
+
 /// The plug-ins of a program, which the engine may use for as long as this object lives.
 class PlugIns {
 public:
@@ -19,7 +22,7 @@ public:
     bool Bind(const HostProfile& profile);
 
 private:
-    bool BindPictures(HostProfile::Need need);
+    bool BindPictures(const HostProfile& profile);
     bool BindRenderer(const HostProfile& profile);
 
     Plugin<PicturePort> pictures_;

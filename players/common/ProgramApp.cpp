@@ -75,10 +75,10 @@ int ProgramApp::Run(int count, char** arguments) {
 
 bool ProgramApp::Start() {
     const CallTrace trace("ProgramApp::Start()", this);
-    if (profile_.keepsStatus)
-        OpenSettings();
-    else
+    if (!profile_.keepsStatus)
         SetLogFile(profile_.logFile);
+    else if (!OpenSettings())
+        return RefuseStart("Failed to find any valid Registry settings.\nThe installation is corrupt.");
     DeleteAbandonedTempFolders(GetTempFolder());
     InitDefaultSearchFolders();
     if (!plugIns_.Bind(profile_)) return false;
@@ -97,7 +97,7 @@ bool ProgramApp::Start() {
     return true;
 }
 
-void ProgramApp::OpenSettings() {
+bool ProgramApp::OpenSettings() {
     KeepPreviousLog(profile_.logFile);
     SetLogFile(profile_.logFile);
     Folders& folders = ProgramFolders();
@@ -105,7 +105,8 @@ void ProgramApp::OpenSettings() {
         folders.runPath = Options().runPath;
         folders.runPath.AddBackslash();
     }
-    if (!OpenRegistryRoot(0, MakerKey)) FixRegistrySettings(folders.runPath);
+    if (!OpenRegistryRoot(0, MakerKey) && !FixRegistrySettings(folders.runPath) && profile_.IsEditor())
+        return false;
     if (!DirExists(folders.pluginFolder) && GetRegistryValue("PluginPath", folders.pluginFolder))
         folders.pluginFolder.AddBackslash();
     folders.preferenceFile = Options().preferenceFile.IsEmpty() ? "c:\\ambrel.prf" : Options().preferenceFile;
@@ -114,6 +115,7 @@ void ProgramApp::OpenSettings() {
     if (Options().logHeaders) LogSystemHeaders();
     WString status;
     firstStart_ = !GetRegistryValue("Status", status);
+    return true;
 }
 
 void ProgramApp::StoreSettings() {

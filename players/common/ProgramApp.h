@@ -40,7 +40,8 @@ protected:
     int exitCode_ = 0; ///< of a program that did start
 
 private:
-    void OpenSettings();
+    /// False when there is no place for them, which only players can do without.
+    bool OpenSettings();
     /// What the user has chosen and done, for the next start.
     void StoreSettings();
     static void HandleLostDisplay();

@@ -375,6 +375,19 @@ WString CommandGadgets::VariableNamed(const WString& typed, bool alsoBuiltIn, co
 
 // --- Buttons ---
 
+void CommandGadgets::ShowFadeArrow(bool open) {
+    namespace bank = picture::ControlBank;
+    for (const Gadget& gadget : gadgets_) {
+        if (gadget.row->kind != GadgetRow::FadeSettings) continue;
+        for (const int state : {STATE_NORMAL, STATE_HIGHLIGHTED, STATE_SELECTED}) {
+            const PictureCell cell = (open ? bank::ArrowUp : bank::ArrowDown).State(state);
+            static_cast<ButtonObject&>(*gadget.object)
+                .AddStateImage(state, guiSettings.controlBank, cell.row, cell.column);
+        }
+        gadget.object->Invalidate();
+    }
+}
+
 void CommandGadgets::Press(const GadgetRow& row) {
     switch (row.kind) {
     case GadgetRow::PickVariable:

@@ -17,6 +17,8 @@ public:
 
     /// Makes the gadgets that the command needs, where they are others than now, and shows its values.
     void Show(const Command* command);
+    /// The arrow beside an effect says whether its settings are open.
+    void ShowFadeArrow(bool open);
     /// Changes the edited command as the user wants. False for messages of other objects.
     bool Heard(const GObject* sender, int message, MessParam p1, MessParam p2);
 

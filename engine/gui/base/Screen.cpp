@@ -248,16 +248,26 @@ bool Screen::RestoreSurfaces() {
 
 namespace {
 
-/// The windows come along where the screen gets smaller. One that has no room keeps its title in reach.
-void KeepWindowsInside(const GObject& screen) {
+/// The windows come along where the screen gets smaller. One that has no room keeps its title in reach, and
+/// one in the middle stays there.
+void KeepWindowsInside(const GObject& screen, double oldWidth, double oldHeight) {
     const std::vector<GObject*> children = screen.GetChildren();
     for (GObject* window : children) {
         if (window->GetType() != ObjectType::Window) continue;
         const auto kept = [](double start, double length, double room) {
             return std::max(0.0, std::min(start, room - length));
         };
-        const double x = kept(window->GetX(), window->GetWidth(), screen.GetWidth());
-        const double y = kept(window->GetY(), window->GetHeight(), screen.GetHeight());
+        const auto isCentred = [](double start, double length, double room) {
+            return start > 0 && std::abs(start - (room - length) / 2) <= 1;
+        };
+        const double width = window->GetWidth(), height = window->GetHeight();
+        double x = window->GetX(), y = window->GetY();
+        if (isCentred(x, width, oldWidth) && isCentred(y, height, oldHeight)) {
+            x = std::floor((screen.GetWidth() - width) / 2);
+            y = std::floor((screen.GetHeight() - height) / 2);
+        }
+        x = kept(x, width, screen.GetWidth());
+        y = kept(y, height, screen.GetHeight());
         if (x != window->GetX() || y != window->GetY()) window->SetPosition(x, y);
     }
 }
@@ -274,6 +284,7 @@ void Screen::Resize(const Rect& placement) {
     whole.width = width;
     whole.height = height;
 
+    const double oldWidth = GetWidth(), oldHeight = GetHeight();
     ScreenResizing = true;
     GObject::Resize(whole);
     SizeBitmap();
@@ -281,7 +292,7 @@ void Screen::Resize(const Rect& placement) {
     settings_.modeHeight = settings_.screenHeight = height;
     if (window_ && window_->IsFullScreen())
         window_->EnterFullScreen(MonitorOfDevice(settings_.monitor), {width, height});
-    KeepWindowsInside(*this);
+    KeepWindowsInside(*this, oldWidth, oldHeight);
     Invalidate();
     SendGUIMessage(this, this, MSG_RESIZE, width, height);
     ScreenResizing = false;

@@ -140,6 +140,7 @@ private:
     const std::vector<ButtonLabel> labels_;
     const RequesterOptions options_;
     std::vector<WString> help_;
+    bool explained_ = false;
     std::vector<GuiPtr<ButtonObject>> buttons_;
     std::vector<GuiPtr<ImageObject>> pictures_;
     GuiPtr<TextObject> text_;
@@ -283,6 +284,8 @@ void RequesterClass::Window::ExplainButtonUnderMouse() {
     if (!helpArea_) return;
     const auto over =
         std::ranges::find_if(buttons_, [](const auto& button) { return GOver == button.get(); });
+    if (over == buttons_.end() && !explained_) return; // the first line stays until there is another one
+    explained_ = true;
     helpArea_->SetTextString(over == buttons_.end() ? WString() : help_[over - buttons_.begin()]);
 }
 

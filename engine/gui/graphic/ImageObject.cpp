@@ -5,6 +5,7 @@
 #include "engine/gui/base/MessageQueue.h"
 #include "engine/gui/base/ObjectTimer.h"
 #include "engine/gui/base/VeltroGUI.h"
+#include "engine/gui/graphic/Placeholders.h"
 
 #include <algorithm>
 #include <cmath>
@@ -301,7 +302,16 @@ void ImageObject::DrawTemplate(Bitmap& bitmap) {
     constexpr int cell = 6;
     bitmap.SetCoverage(false);
     bitmap.FillChequered(Rect(0, 0, GetWidth(), GetHeight()), cell, cell, Colour(0, 0, 128), Colour(0, 0, 0));
-    bitmap.Text(4, 4, GetText(), "Tahoma", 14);
+    std::vector<WString> lines(1);
+    for (const char16_t unit : GetText().View()) {
+        if (unit == u'\n')
+            lines.emplace_back();
+        else
+            lines.back() += unit;
+    }
+    WString text = "|CFFFFFF";
+    for (const WString& line : FitPlaceholder(lines, bitmap)) text << line << u'\n';
+    bitmap.Text(4, 4, text, "Tahoma", 14);
 }
 
 void ImageObject::Draw() {

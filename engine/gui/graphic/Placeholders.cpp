@@ -19,9 +19,20 @@ namespace {
 
 constexpr const char* Face = "Tahoma";
 constexpr int FaceSize = 14;
+constexpr int Margin = 4;
+constexpr int LineHeight = 20;
 
-/// Breaks a line between its words, so that each part fits where it can.
-std::vector<WString> BrokenToFit(const WString& line, int room) {
+int WidthOf(const WString& line) {
+    int width = 0, height = 0;
+    MeasureFormattedText(line, width, height, Face, FaceSize);
+    return width;
+}
+
+/// Breaks a line between its words, so that each part fits where it can. A file that does not loses its
+/// folder.
+std::vector<WString> BrokenToFit(WString line, int room) {
+    const size_t folder = line.View().find_last_of(u"/\\");
+    if (folder != WString::npos && WidthOf(line) > room) line = line.Substring(folder + 1);
     std::vector<WString> parts;
     std::u16string part;
     const std::u16string text = line.Units();
@@ -29,9 +40,7 @@ std::vector<WString> BrokenToFit(const WString& line, int room) {
         end = text.find(u' ', start);
         const std::u16string word = text.substr(start, end == text.npos ? end : end - start);
         const std::u16string longer = start == 0 ? word : part + u' ' + word;
-        int width = 0, height = 0;
-        MeasureFormattedText(WString(longer), width, height, Face, FaceSize);
-        if (start != 0 && width > room) {
+        if (start != 0 && WidthOf(longer) > room) {
             parts.emplace_back(part);
             part = word;
         } else {
@@ -44,18 +53,27 @@ std::vector<WString> BrokenToFit(const WString& line, int room) {
 
 } // namespace
 
+std::vector<WString> FitPlaceholder(std::span<const WString> lines, const Bitmap& bitmap) {
+    const size_t room = (bitmap.GetHeight() + Margin) / LineHeight;
+    std::vector<WString> fitted;
+    size_t heading = 0;
+    for (size_t i = 0; i < lines.size(); ++i) {
+        const std::vector<WString> parts = BrokenToFit(lines[i], bitmap.GetWidth() - 2 * Margin);
+        if (i == 0) heading = parts.size();
+        if (i == 1 && heading + parts.size() > room) fitted.clear();
+        fitted.insert(fitted.end(), parts.begin(), parts.end());
+    }
+    return fitted;
+}
+
 void DrawPlaceholderText(Bitmap& bitmap, const std::vector<WString>& lines) {
     constexpr int cell = 6;
-    constexpr int margin = 4;
-    constexpr int lineHeight = 20;
     const Rect whole(0, 0, bitmap.GetWidth(), bitmap.GetHeight());
     bitmap.FillChequered(whole, cell, cell, Colour(128, 128, 0), Colour(0, 0, 0));
-    int y = margin;
-    for (const WString& line : lines) {
-        for (const WString& part : BrokenToFit(line, bitmap.GetWidth() - 2 * margin)) {
-            bitmap.Text(margin, y, "|CFFFFFF" + part, Face, FaceSize);
-            y += lineHeight;
-        }
+    int y = Margin;
+    for (const WString& line : FitPlaceholder(lines, bitmap)) {
+        bitmap.Text(Margin, y, "|CFFFFFF" + line, Face, FaceSize);
+        y += LineHeight;
     }
 }
 

@@ -2,6 +2,7 @@
 
 #include "engine/host/WString.h"
 
+#include <span>
 #include <utility>
 #include <vector>
 
@@ -9,8 +10,8 @@ namespace ambrel {
 
 class Bitmap;
 
-/// What an author has switched off for himself: placeholders stand for it, and films are silent. Everything is
-/// loaded all the same, for what is stored and published must not change.
+/// What an author has switched off for himself: placeholders stand for it, and films are silent. Everything
+/// is loaded all the same, for what is stored and published must not change.
 struct MediaSwitches {
     bool noModels = false;
     bool noTextures = false; ///< models have the plain colours of their materials
@@ -31,8 +32,13 @@ private:
     const MediaSwitches switches_;
 };
 
-/// The name of a file as markup that shows it in the way people write it. Names with a drive stay as they are.
+/// The name of a file as markup that shows it in the way people write it. Names with a drive stay as they
+/// are.
 WString FileNameAsMarkup(const WString& name);
+
+/// The lines of a placeholder, broken to fit into it. The second one says which file is missing: where there
+/// is no room for both, the first one goes.
+std::vector<WString> FitPlaceholder(std::span<const WString> lines, const Bitmap& bitmap);
 
 /// Fills a bitmap with the chequer board that stands for a missing film or model, and says what is missing.
 void DrawPlaceholderText(Bitmap& bitmap, const std::vector<WString>& lines);

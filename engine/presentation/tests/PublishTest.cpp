@@ -124,6 +124,9 @@ TEST_F(PublishTest, TheAuthorHearsWhichPresentationsBelongBesideThisOne) {
     EXPECT_THAT(told,
                 ElementsAre("Publish|These presentations are played from this one. Put them beside it:\n"
                             "lake.vzn"));
+    told.clear();
+    ASSERT_EQ(Publish(PublishType::Template, "out/menu.vzn"), PublishResult::Done);
+    EXPECT_THAT(told, testing::IsEmpty());
 }
 
 TEST_F(PublishTest, AProgramCarriesThePackageAndCanRun) {
@@ -266,7 +269,8 @@ TEST_F(PublishTest, TextsTakeTheirPicturesAlong) {
 
     presentation.Load(Name("show.vzn"));
     EXPECT_EQ(Publish(PublishType::SingleFile, "out/show.vzp"), PublishResult::Reported);
-    EXPECT_THAT(told, ElementsAre(AllOf(HasSubstr(inner.ToUtf8()), HasSubstr(outer.ToUtf8()))));
+    EXPECT_THAT(
+        told, ElementsAre(AllOf(HasSubstr(ShownPath(inner).ToUtf8()), HasSubstr(ShownPath(outer).ToUtf8()))));
 }
 
 TEST_F(PublishTest, EachModelHasItsOwnFolder) {

@@ -122,6 +122,23 @@ TEST_F(ScreenTest, LostSurfacesAreRemadeWithTheNextFrame) {
     EXPECT_EQ(PixelAt(50, 50), 0xFF0000u);
 }
 
+TEST_F(ScreenTest, AWindowInTheMiddleStaysThere) {
+    const double width = screen->GetWidth(), height = screen->GetHeight();
+    struct Window : TestBox {
+        explicit Window(GObject* parent) {
+            Create(parent, {tag::Width(100), tag::Height(60)});
+            SetType(ObjectType::Window);
+        }
+    } middle(screen), corner(screen);
+    middle.SetPosition((width - 100) / 2, (height - 60) / 2);
+    corner.SetPosition(20, 30);
+    screen->Resize({0, 0, width + 200, height + 100});
+    EXPECT_EQ(middle.GetX(), (width + 100) / 2);
+    EXPECT_EQ(middle.GetY(), (height + 40) / 2);
+    EXPECT_EQ(corner.GetX(), 20);
+    EXPECT_EQ(corner.GetY(), 30);
+}
+
 TEST_F(ScreenTest, ClosingWaitsForModalObjects) {
     Event close;
     close.kind = EventKind::CloseRequest;
