@@ -241,7 +241,7 @@ void TypeIntoText(benchmark::State& state) {
         author.Pass(1);
     }
 }
-BENCHMARK(TypeIntoText)->Arg(50)->Arg(5000)->Unit(benchmark::kMillisecond);
+BENCHMARK(TypeIntoText)->Arg(50)->Arg(18000)->Unit(benchmark::kMillisecond);
 
 } // namespace
 

@@ -30,6 +30,7 @@ TextActor::TextActor(const TextActor& other) : Actor(other), text_(other.Markup(
 std::unique_ptr<Actor> TextActor::Clone() const {
     std::unique_ptr<TextActor> copy(new TextActor(*this));
     copy->CopyObject(*this);
+    if (textObject_ && copy->textObject_) copy->textObject_->anchor = textObject_->anchor;
     return copy;
 }
 
@@ -157,6 +158,7 @@ bool TextActor::IsHit() const {
 
 bool TextActor::SaveBitmap(const WString& fileName) {
     WString name = fileName;
+    if (textObject_) textObject_->Refresh();
     return textObject_ && textObject_->GetBitmap() && textObject_->GetBitmap()->Save(name);
 }
 

@@ -152,11 +152,22 @@ TextLayout::TextLayout(const TextDocument& document, const Options& options) : o
     width_ += shadowLeft;
     height_ += shadowTop;
 
-    const int box = options.width > 0 ? options.width : width_;
+    for (LineLayout& line : lines_) line.y += shadowTop;
+    shadowLeft_ = shadowLeft;
+    Align(document);
+}
+
+void TextLayout::SetWidth(const TextDocument& document, int width) {
+    if (width == options_.width) return;
+    options_.width = width;
+    Align(document);
+}
+
+void TextLayout::Align(const TextDocument& document) {
+    const int box = options_.width > 0 ? options_.width : width_;
     for (LineLayout& line : lines_) {
-        const int room = box - line.width - shadowLeft;
-        line.x = shadowLeft + room * static_cast<int>(document.lines[line.first.line].alignment) / 2;
-        line.y += shadowTop;
+        const int room = box - line.width - shadowLeft_;
+        line.x = shadowLeft_ + room * static_cast<int>(document.lines[line.first.line].alignment) / 2;
     }
 }
 

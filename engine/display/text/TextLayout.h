@@ -43,6 +43,9 @@ public:
     TextLayout(const TextDocument& document, const Options& options);
     explicit TextLayout(const TextDocument& document) : TextLayout(document, Options()) {}
 
+    /// What centred and right-aligned lines refer to is another width now.
+    void SetWidth(const TextDocument& document, int width);
+
     const std::vector<LineLayout>& Lines() const { return lines_; }
     int Width() const { return width_; }   ///< Shadows included.
     int Height() const { return height_; } ///< Shadows included.
@@ -62,10 +65,13 @@ public:
     int LineAt(int y) const;
 
 private:
+    void Align(const TextDocument& document);
+
     Options options_;
     std::vector<LineLayout> lines_;
     int width_ = 0;
     int height_ = 0;
+    int shadowLeft_ = 0;
 };
 
 /// The document with a line for each that the layout shows.

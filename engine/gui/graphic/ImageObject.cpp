@@ -320,11 +320,11 @@ void ImageObject::Draw() {
     isSteady_ = isFirst || (drawnWidth_ == GetWidth() && drawnHeight_ == GetHeight());
     drawnWidth_ = GetWidth();
     drawnHeight_ = GetHeight();
-    if (GetBitmap() && (builtFrame_ != frame_ || source_)) {
+    const bool isText = text_ && text_->DrawOnTarget(*this);
+    if ((!isText || lent_) && GetBitmap() && (builtFrame_ != frame_ || source_)) {
         BuildImage();
         MarkRedraw(true); // children lie on the picture
     }
-    const bool isText = text_ && text_->DrawOnTarget(*this);
     if (GetBitmap() && !isText) return GObject::Draw();
     if (NeedsRedraw()) {
         MarkRedraw(false);
@@ -354,7 +354,7 @@ void ImageObject::Resize(const Rect& placement) {
     if (NearlyEqual(width, GetWidth()) && NearlyEqual(height, GetHeight())) return;
     builtFrame_ = -1;
     isSteady_ = drawnWidth_ == 0;
-    BuildImage();
+    if (!text_ || lent_) BuildImage(); // texts are seldom drawn from a picture
     if (text_) text_->HostResized();
 }
 
@@ -363,8 +363,13 @@ void ImageObject::LookChanged() {
     if (filters_.keyTolerance != 0) ApplyFilters();
     builtFrame_ = -1;
     FitOwnBitmap();
-    BuildImage();
+    if (!text_ || lent_) BuildImage();
     Invalidate();
+}
+
+bool ImageObject::HitTest(int message, double x, double y) {
+    if (text_ && TestFlags(FLAG_PIXELHIT)) BuildImage();
+    return GObject::HitTest(message, x, y);
 }
 
 void ImageObject::ImagesReloaded() {

@@ -131,6 +131,7 @@ public:
     void Hide() override;
     void Resize(const Rect& placement) override;
     Bitmap* SeenPicture(Rect& area) const override;
+    bool HitTest(int message, double x, double y) override;
     void TimerProc() override;
 
 private:

@@ -185,8 +185,10 @@ private:
     int OriginX() const { return margin_ + scrollX_; }
     /// A field of one line has its text in the middle.
     int OriginY() const;
-    /// Something about the picture is not as it was.
+    /// The text, or how its lines are broken, is not as it was.
     void Changed();
+    /// Only its picture is not.
+    void Repaint();
     void Render();
     void Paint(Bitmap& bitmap, int x, int y);
     void PaintSelection(Bitmap& bitmap, int x, int y);

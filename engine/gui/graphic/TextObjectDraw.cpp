@@ -22,9 +22,12 @@ constexpr int DashLength = 5;
 } // namespace
 
 const TextLayout& TextObject::Layout() const {
-    if (!layout_) {
+    const int width = IsUnset(GetWidth()) ? 0 : int(GetWidth()) - 2 * margin_;
+    if (layout_) {
+        layout_->SetWidth(document_, width);
+    } else {
         TextLayout::Options options;
-        options.width = IsUnset(GetWidth()) ? 0 : int(GetWidth()) - 2 * margin_;
+        options.width = width;
         if (fit_ == Fit::WordWrap) options.wrap = boxWidth_;
         options.password = password_;
         layout_.emplace(document_, options);
@@ -44,6 +47,10 @@ GObject& TextObject::Shown() const {
 
 void TextObject::Changed() {
     layout_.reset();
+    Repaint();
+}
+
+void TextObject::Repaint() {
     picture_.reset();
     stale_ = pictureChanged_ = true;
     Invalidate();
@@ -52,7 +59,7 @@ void TextObject::Changed() {
 
 void TextObject::LookChanged() {
     if (FX* look = FindFX(STATE_NORMAL); look && transparent_) look->SetSrcKey(look->GetBackColour());
-    Changed();
+    Repaint();
 }
 
 void TextObject::UpdateLook() {
@@ -171,7 +178,7 @@ bool TextObject::RefreshForHost() {
 }
 
 void TextObject::HostResized() {
-    Changed();
+    Repaint();
     if (editing_) ShowCaret();
 }
 
@@ -181,7 +188,7 @@ void TextObject::AutoSize() {
     if (!widthGiven_) size.width = std::max({Layout().Width() + 2 * margin_, 3, boxWidth_});
     if (!heightGiven_) size.height = std::max(Layout().Height() + 2 * margin_ + 1, 8);
     if (autoSizes_) Resize(size);
-    Changed();
+    Repaint();
     if (!resized_) return;
     resized_ = false;
     SendGUIMessage(GetDelegate() ? FinalDelegate() : GetParent(), this, MSG_TEXT_RESIZING, 1, ToParam(&old));
@@ -203,14 +210,11 @@ void TextObject::SetFit(Fit fit) {
         editor_.SetCaret(caret);
     }
     fit_ = fit;
-    if (fit == Fit::WordWrap) {
-        boxWidth_ = static_cast<int>(GetWidth());
-    } else if (boxWidth_ > 0) {
-        boxWidth_ = 0;
-        resized_ = true;
-        AutoSize();
-    }
+    const int oldWidth = std::exchange(boxWidth_, fit == Fit::WordWrap ? static_cast<int>(GetWidth()) : 0);
     Changed();
+    if (fit == Fit::WordWrap || oldWidth == 0) return;
+    resized_ = true;
+    AutoSize();
 }
 
 void TextObject::SetBoxWidth(int width) {
@@ -226,7 +230,7 @@ void TextObject::Resize(const Rect& placement) {
     if (!IsUnset(wanted.height)) wanted.height = std::max(wanted.height, 1.0);
     WindowBaseObject::Resize(wanted);
     if (NearlyEqual(width, GetWidth()) && NearlyEqual(height, GetHeight())) return;
-    Changed();
+    Repaint();
     // The image that shows a text grows with its letters, at the scale it has.
     GObject* host = GetHost();
     if (host && (editing_ || resized_) && fit_ != Fit::TextToBox && width > 0 && height > 0) {
@@ -242,7 +246,7 @@ void TextObject::ScrollToPos(double x, double y) {
     if (!IsUnset(x)) scrollX_ = std::min(0, RoundCoordinate(x));
     if (!IsUnset(y)) scrollY_ = std::min(0, RoundCoordinate(y));
     Notify(MSG_TEXTSCROLL, OriginX(), OriginY());
-    Changed();
+    Repaint();
     if (editing_) ShowCaret();
 }
 
@@ -271,7 +275,7 @@ bool TextObject::ScrollLineDown() {
 void TextObject::Show() {
     if (!GetHost() && GetBitmap()) GetBitmap()->SetPurgeState(false);
     WindowBaseObject::Show();
-    Changed();
+    Repaint();
 }
 
 void TextObject::Hide() {
@@ -317,13 +321,13 @@ bool TextObject::HitText() const {
 void TextObject::SetSelectionAnimated(bool animated) {
     if (animatedSelection_ == animated) return;
     animatedSelection_ = animated;
-    Changed();
+    Repaint();
 }
 
 void TextObject::TimerProc() {
     if (!editing_ || !animatedSelection_ || !editor_.HasSelection()) return;
     selectionPhase_ = (selectionPhase_ + 1) % (2 * DashLength);
-    Changed();
+    Repaint();
 }
 
 } // namespace ambrel

@@ -63,7 +63,7 @@ bool TextObject::EnterEditFocus() {
         SendGUIMessage(other, other, MSG_CLEARFOCUSUP);
     SetKeyboardFocus(this);
     TellListener(MSG_TEXTCURSORMOVED);
-    Changed();
+    Repaint();
     return true;
 }
 
@@ -86,7 +86,7 @@ void TextObject::ExitEditFocus(bool notify, bool aborted) {
     if (aborted && !GetHost() && !editor_.rules.multiline) SetTextString(editStartText_);
     // A page is read on where it was written.
     if (GetHost() || !editor_.rules.multiline) ScrollToPos(0, 0);
-    Changed();
+    Repaint();
     VeltroGUI::SetCursor(ArrowPointer);
     TellRoot(MSG_ENDFOCUS, ToParam(GetHost()), aborted);
     if (GetHost()) TellRoot(MSG_TEXTEDITDONE, 0, aborted);
@@ -180,12 +180,12 @@ void TextObject::ShowCaret() {
 void TextObject::SelectAll() {
     editor_.SelectAll();
     FollowCaret();
-    Changed();
+    Repaint();
 }
 
 void TextObject::ClearSelection() {
     editor_.ClearSelection();
-    Changed();
+    Repaint();
 }
 
 void TextObject::DeleteSelection() {
@@ -269,7 +269,7 @@ void TextObject::Undo(const EditedText& earlier, double x, double y, double widt
     if (sameLetters) {
         editor_.SetCaret(first);
         editor_.SetCaret(last, true);
-        Changed();
+        Repaint();
     }
     FollowCaret();
 }

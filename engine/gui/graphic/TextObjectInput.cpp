@@ -112,7 +112,7 @@ void TextObject::MouseDown() {
         editor_.SelectAll();
     else
         editor_.SetCaret(PositionAtMouse(), !entered && IsDown(key::Shift));
-    Changed();
+    Repaint();
     FollowCaret();
     Notify(MSG_PRESSED);
 }
@@ -124,7 +124,7 @@ void TextObject::MouseMove() {
     const TextPosition position = PositionAtMouse();
     if (position == editor_.Caret()) return;
     editor_.SetCaret(position, true);
-    Changed();
+    Repaint();
     FollowCaret();
 }
 
@@ -150,7 +150,7 @@ void TextObject::DoubleClick() {
         editor_.SelectAll();
     else
         editor_.SelectWord(PositionAtMouse());
-    Changed();
+    Repaint();
     FollowCaret();
     Notify(MSG_RELEASED);
     if (entered) Notify(MSG_SETFOCUS);
@@ -195,7 +195,7 @@ void TextObject::MoveCaret(Move move, int number) {
     const TextPosition before = editor_.Caret();
     const bool selected = editor_.HasSelection();
     editor_.MoveCaret(move, Layout(), IsDown(key::Shift));
-    if (selected || editor_.HasSelection()) Changed();
+    if (selected || editor_.HasSelection()) Repaint();
     if (editor_.Caret() == before && !selected) return;
     FollowCaret();
     if (number != key::Home && number != key::End) Notify(MSG_TEXTCHANGING, 0, number);
