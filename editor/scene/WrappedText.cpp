@@ -17,12 +17,14 @@ void WrapInBox(TextObject& text, StepPath& path, int point, double canvasWidth) 
     constexpr double Narrowest = 50;
     const Vector3 box = path.GetSize(point), middle = path.GetPosition(point);
     if (box.x <= 0) return;
-    const double room = canvasWidth - (middle.x - box.x / 2);
+    double left = middle.x - box.x / 2;
+    if (box.x > canvasWidth) left = std::max(left, 0.0); // it grew on both sides while it was typed
+    const double room = canvasWidth - left;
     text.SetBoxWidth(RoundCoordinate(room >= Narrowest ? std::min(box.x, room) : box.x));
     const Vector3 wrapped{text.GetWidth(), text.GetHeight(), box.z};
     path.ScalePathToSize(point, wrapped);
     SetPathValue(path, point, PathTriple::Position,
-                 {middle.x + (wrapped.x - box.x) / 2, middle.y + (wrapped.y - box.y) / 2, COORD_UNSET});
+                 {left + wrapped.x / 2, middle.y + (wrapped.y - box.y) / 2, COORD_UNSET});
     path.EvaluateAll();
 }
 

@@ -413,8 +413,12 @@ TEST_F(FontBarTest, AWrappedTextHasItsOwnLettersAndStaysOnTheCanvas) {
     editor().selection->Current().actor->sizeLocked = false;
     const double width = text.GetWidth(), height = text.GetHeight();
     const struct {
-        double left, boxWidth, wrappedWidth;
-    } cases[] = {{100, width / 2, width / 2}, {100, 3 * width, 700}, {500, width, 300}};
+        double left, boxWidth, wrappedWidth, wrappedLeft;
+    } cases[] = {{100, width / 2, width / 2, 100},
+                 {100, 3 * width, 700, 100},
+                 {500, width, 300, 500},
+                 {-600, 2000, 800, 0},
+                 {-50, width / 2, width / 2, -50}};
     for (const auto& c : cases) {
         SCOPED_TRACE(c.boxWidth);
         text.SetFit(TextObject::Fit::BoxToText);
@@ -425,7 +429,7 @@ TEST_F(FontBarTest, AWrappedTextHasItsOwnLettersAndStaysOnTheCanvas) {
         EXPECT_NEAR(path.GetSize(1).x, c.wrappedWidth, 1);
         EXPECT_NEAR(path.GetSize(1).x, text.GetWidth(), 0.01) << "letters as wide as they are";
         EXPECT_NEAR(path.GetSize(1).y, text.GetHeight(), 0.01);
-        EXPECT_NEAR(path.GetPosition(1).x - path.GetSize(1).x / 2, c.left, 1);
+        EXPECT_NEAR(path.GetPosition(1).x - path.GetSize(1).x / 2, c.wrappedLeft, 1);
     }
 }
 

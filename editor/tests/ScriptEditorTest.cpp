@@ -103,7 +103,7 @@ TEST_F(ScriptEditorTest, TheConsoleAnswersAndErrorsNameTheLine) {
     Open({u"Lake", {}, u"Birth", {}});
     Click(Part<TextAreaObject>());
     TypeText("b = 1\rnobody.knows");
-    EXPECT_EQ(FindWindow<ScriptEditor>(editor())->GetText(), u"Script Editor, Line 2");
+    EXPECT_EQ(FindWindow<ScriptEditor>(editor())->FindFX(STATE_NORMAL)->GetText(), u"Script Editor, Line 2");
     Click(Part<ButtonObject>(2));
     Pass();
     ASSERT_EQ(Printed().size(), 1u) << "and no box waits for an answer";

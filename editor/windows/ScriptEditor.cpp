@@ -418,7 +418,9 @@ void ScriptEditor::OnMess(GObject* sender, int message, MessParam p1, MessParam 
         if (gadget == CloseButtonId) CloseWindow(editor_, this);
         break;
     case MSG_TEXTCURSORMOVED: // errors name lines by their numbers
-        SetText(Format("Script Editor, Line %d", text_->Field().GetEditor().Caret().line + 1));
+        FindFX(STATE_NORMAL)
+            ->SetText(Format("Script Editor, Line %d", text_->Field().GetEditor().Caret().line + 1));
+        Invalidate();
         break;
     case MSG_TEXTCHANGING:
         if (gadget == Text) StoreText();

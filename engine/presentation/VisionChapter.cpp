@@ -172,19 +172,21 @@ void VisionChapter::MakeActorNameUnique(Actor& actor) {
 
 void VisionChapter::FillCanvas(const Vector3& from, const Vector3& to) {
     if (from.x == to.x && from.y == to.y) return;
-    const double across = to.x / from.x, down = to.y / from.y;
+    const Vector3 stretched{to.x / from.x, to.y / from.y, 1};
+    const double least = std::min(stretched.x, stretched.y);
     for (const Actor* actor : actors_) {
         for (const auto& step : actor->Steps()) {
             StepPath* path = step->GetPath();
             if (!path) continue;
             const Vector3 shown = path->GetSize(1);
             const bool isGround = shown.x >= from.x && shown.y >= from.y;
-            const double factor = isGround ? std::max(across, down) : std::min(across, down);
+            const Vector3 factor = isGround ? stretched : Vector3{least, least, least};
             for (int point = 0; point < path->PointCount(); ++point) {
                 const Vector3 place = path->GetPosition(point), size = path->GetSize(point);
-                path->SetPosition(point, {to.x / 2 + (place.x - from.x / 2) * factor,
-                                          to.y / 2 + (place.y - from.y / 2) * factor, place.z});
-                if (size.x > 0) path->SetSize(point, {size.x * factor, size.y * factor, size.z * factor});
+                path->SetPosition(point, {to.x / 2 + (place.x - from.x / 2) * factor.x,
+                                          to.y / 2 + (place.y - from.y / 2) * factor.y, place.z});
+                if (size.x > 0)
+                    path->SetSize(point, {size.x * factor.x, size.y * factor.y, size.z * factor.z});
             }
             path->EvaluateAll();
         }

@@ -89,7 +89,7 @@ public:
     double FindHighestZ() const;
     double FindLowestZ() const;
     /// For a scene made on another canvas: all grows by one factor and stands in the middle. What covered that
-    /// canvas covers this one.
+    /// canvas is stretched over this one.
     void FillCanvas(const Vector3& from, const Vector3& to);
 
     // Showing. Persistent actors that came over from an earlier scene are left alone.
