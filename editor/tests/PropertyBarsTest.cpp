@@ -304,12 +304,17 @@ TEST_F(PropertyBarsTest, FilmsAreCutAndGiveThePathTheirTime) {
     editor().undo->Undo();
     EXPECT_DOUBLE_EQ(actor.FirstPath()->GetTotalTime(), 1);
 
-    fixture::TestFilm::Write(native + "/short.mkv", {.pictures = 10, .soundRate = 0});
+    fixture::TestFilm::Write(native + "/short.mkv",
+                             {.pictures = 10, .width = 32, .height = 32, .soundRate = 0});
+    const Vector3 frame = actor.FirstPath()->GetSize(1);
     editor().actors->ChangeActorFile(actor, folder + "short.mkv", true);
     EXPECT_EQ(actor.settings.rangeStart, 0) << "another film plays whole";
     EXPECT_NEAR(actor.settings.rangeEnd, 4000000, 10000);
     EXPECT_THAT(Texts(bar), testing::Contains("Cut Out: 0.40"));
+    EXPECT_DOUBLE_EQ(actor.FirstPath()->GetSize(1).x, frame.y) << "a square inside the old frame";
+    EXPECT_DOUBLE_EQ(actor.FirstPath()->GetSize(1).y, frame.y);
     editor().undo->Undo();
+    EXPECT_EQ(actor.FirstPath()->GetSize(1), frame);
     EXPECT_EQ(actor.settings.rangeStart, 2500000);
     EXPECT_EQ(actor.settings.rangeEnd, 7500000);
     EXPECT_THAT(Texts(bar), testing::Contains("Cut Out: 0.75"));
