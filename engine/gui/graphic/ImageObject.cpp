@@ -351,7 +351,10 @@ void ImageObject::Resize(const Rect& placement) {
     const double width = GetWidth();
     const double height = GetHeight();
     GObject::Resize(placement);
-    if (NearlyEqual(width, GetWidth()) && NearlyEqual(height, GetHeight())) return;
+    if (NearlyEqual(width, GetWidth()) && NearlyEqual(height, GetHeight())) {
+        if (text_) text_->HostMoved();
+        return;
+    }
     builtFrame_ = -1;
     isSteady_ = drawnWidth_ == 0;
     if (!text_ || lent_) BuildImage(); // texts are seldom drawn from a picture

@@ -16,6 +16,8 @@ public:
     virtual bool RefreshForHost() = 0;
     /// The image that shows the text has another size.
     virtual void HostResized() = 0;
+    /// It has the same size at another place.
+    virtual void HostMoved() = 0;
     /// Paints the text where the image lies, its edges blended with what is there. False where only its
     /// picture will do: with a shadow or on a background of its own.
     virtual bool DrawOnTarget(GObject& shown) = 0;

@@ -151,6 +151,7 @@ public:
 
     bool RefreshForHost() override;
     void HostResized() override;
+    void HostMoved() override;
     GObject& Object() override { return *this; }
 
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;

@@ -179,6 +179,10 @@ bool TextObject::RefreshForHost() {
 
 void TextObject::HostResized() {
     Repaint();
+    HostMoved();
+}
+
+void TextObject::HostMoved() {
     if (editing_) ShowCaret();
 }
 
