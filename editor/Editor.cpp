@@ -60,10 +60,7 @@ Editor::Editor()
       storyboard(std::make_unique<Storyboard>(*this)), bars(std::make_unique<PropertyBars>(*this)),
       files(std::make_unique<FileCommands>(*this)), desk(std::make_unique<Desk>(*this)),
       actorMouse(std::make_unique<ActorMouse>(*this)), playing(std::make_unique<Playing>(*this)),
-      crashFile(std::make_unique<CrashFile>(*this)) {
-    presentation->renamed = [this](const Renaming& renaming) { undo->RenameReferences(renaming); };
-    presentation->callsRenamed = [this](const CallRenaming& renaming) { undo->RenameCalls(renaming); };
-}
+      crashFile(std::make_unique<CrashFile>(*this)) {}
 
 Editor::~Editor() {
     Finit();

@@ -151,6 +151,8 @@ void ButtonBar::Change(const GObject* gadget, int first, int last,
     editor_.selection->RemoveEditHooks(*actor);
     for (int state = first; state <= last; ++state) {
         actor->SetStateAppearance(state, wanted[state]);
+        // The next button looks like this one, but says something else.
+        wanted[state].text = ButtonAppearances::Defaults()[state].text;
         ButtonAppearances::Defaults()[state] = wanted[state];
     }
     editor_.selection->SetupEditHooks(*actor);

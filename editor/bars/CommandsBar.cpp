@@ -56,8 +56,9 @@ void AskForKey(Editor& editor, const ProgramPlace& place) {
             leave, "&No||&Yes", "Key",
             {.width = 400, .height = 170, .dontShowKey = "KeyWithoutEffect"}) != leave)
         return;
-    ignored = true;
-    editor.SetPresentationModified(true);
+    editor.undo->Change(
+        "Undo Change Presentation Properties", [&ignored] { ignored = true; },
+        UndoHistory::Step::WithPrevious);
 }
 
 /// In a scene that goes on by a click, nobody sees what a click on an actor does.
@@ -77,8 +78,9 @@ void AskForClick(Editor& editor, const ProgramPlace& place) {
                                    stay, "&By a click||&Never by itself", "Click",
                                    {.width = 400, .height = 170, .dontShowKey = "ClickEndsScene"}) != stay)
         return;
-    scene->endRule = EndRule::Never;
-    editor.SetSceneModified(true);
+    editor.undo->Change(
+        "Undo Change Scene Properties", [scene] { scene->endRule = EndRule::Never; },
+        UndoHistory::Step::WithPrevious);
 }
 
 } // namespace
@@ -395,20 +397,21 @@ void CommandsBar::HearMouse() {
         return;
     for (const auto& [event, program] : actor->Programs())
         if (event != place.event && KindOf(event) == EventKind::Mouse && !program.IsEmpty()) return;
-    editor_.undo->Perform(std::make_unique<HearMouseUndoItem>(editor_, *actor),
-                          UndoHistory::Step::WithPrevious);
+    editor_.undo->Change(
+        "Undo Add Command", [actor] { actor->seeThroughMessaging = false; }, UndoHistory::Step::WithPrevious);
 }
 
 /// The new command is of the selected one's kind.
 void CommandsBar::AddCommand(int row, const char* undo) {
-    Program* program = events_.FindProgram(true);
-    if (!program) return;
-    const Command* model = program->GetCommandPtr(row_);
+    const Program* present = EditedProgram();
+    if (!present && (!HasActor() || events_.Event() == Point)) return;
+    const Command* model = present ? present->GetCommandPtr(row_) : nullptr;
     const int64_t operation = model ? model->Number(CommandField::Operation) : 0;
     const CommandCode code = model                           ? model->Code()
                              : events_.AllowsActorCommands() ? command::Wait
                                                              : command::NextScene;
     StoreUndo(undo);
+    Program* program = events_.FindProgram(true);
     const int added = program->InsertCommand(row < 0 ? program->Count() : row, code);
     if (added < 0) return;
     Command& command = *program->GetCommandPtr(added);

@@ -195,7 +195,7 @@ bool PathLibrary::SaveUnder(const WString& name) {
     }
     StepPath path = *record.GetStepPath();
     path.SetName(name);
-    path.Rename({Names::Actor, record.actor->Name(), AnyActor});
+    path.VisitNames(Renaming{Names::Actor, record.actor->Name(), AnyActor});
     PathHolder holder;
     holder.Borrow(&path);
     try {
@@ -245,7 +245,7 @@ void PathLibrary::Apply() {
     if (keepName) path.SetName(current->GetName());
     if (keepTime) path.SetPathTime(current->GetTotalTime());
     if (withScripts) {
-        path.Rename({Names::Actor, AnyActor, record.actor->Name()});
+        path.VisitNames(Renaming{Names::Actor, AnyActor, record.actor->Name()});
     } else {
         for (int point = 0; point < path.PointCount(); ++point) {
             const PointEvent* event = current->GetPointEvent(point);

@@ -81,6 +81,10 @@ bool HasActors(const Editor& e) { // EnableActorPropertiesItem, DisableActorProp
                return scene.get() == e.currentChapter && scene->GetActorCount() > 0;
            });
 }
+template <size_t count>
+bool HasSelected(const Editor& e) {
+    return IsInScene(e) && e.selection->CurrentActor() && e.selection->editActors.size() >= count;
+}
 bool IsOnModel(const Editor& e) {
     const Actor* actor = e.selection->CurrentActor();
     return IsInScene(e) && actor && actor->TypeCode() == ActorTypeCode::Threed;
@@ -151,7 +155,7 @@ constexpr MenuRow Edit[] = {
      IsInScene},
     {SelectNone, "DeSelect all |Ub|uut Current", pic::SelectNone,
      [](Editor& e) { e.selection->SelectNoActors(); }, IsInScene},
-    {SelectFromList, "Select from |UL|uist...", pic::SelectFromList, ShowActorListWindow, IsInScene},
+    {SelectFromList, "Select from |UL|uist...", pic::SelectFromList, ShowActorListWindow, HasActors},
     {},
     {RotateActor, "R|Uo|utate Actor", NoPicture, [](Editor& e) { e.selection->SetRotateActorMode(true); },
      IsOnModel},
@@ -161,7 +165,7 @@ constexpr MenuRow Edit[] = {
     {ShowSceneProperties, "|US|ucene Properties...", pic::SceneProperties,
      [](Editor& e) { HandleScenePropertiesWindow(e); }, HasCurrentScene},
     {ShowActorProperties, "Actor Propert|Ui|ues...", pic::ActorProperties, HandleActorPropertiesWindow,
-     HasActors},
+     HasSelected<1>},
 };
 
 constexpr MenuRow View[] = {
@@ -231,11 +235,11 @@ constexpr MenuRow PlayRows[] = {
 };
 
 constexpr MenuRow Layout[] = {
-    {Align, "|UA|ulign", pic::Align, nullptr, IsInScene, Menu::Align},
-    {SpaceEvenly, "|US|upace Evenly", pic::Space, nullptr, IsInScene, Menu::SpaceEvenly},
-    {MakeSameSize, "|UM|uake Same Size", pic::SameSize, nullptr, IsInScene, Menu::MakeSameSize},
-    {Centre, "|UC|uenter", pic::Centre, nullptr, IsInScene, Menu::Centre},
-    {Flip, "|UF|ulip", pic::Flip, nullptr, IsInScene, Menu::Flip},
+    {Align, "|UA|ulign", pic::Align, nullptr, HasSelected<2>, Menu::Align},
+    {SpaceEvenly, "|US|upace Evenly", pic::Space, nullptr, HasSelected<2>, Menu::SpaceEvenly},
+    {MakeSameSize, "|UM|uake Same Size", pic::SameSize, nullptr, HasSelected<2>, Menu::MakeSameSize},
+    {Centre, "|UC|uenter", pic::Centre, nullptr, HasSelected<1>, Menu::Centre},
+    {Flip, "|UF|ulip", pic::Flip, nullptr, HasSelected<1>, Menu::Flip},
 };
 
 constexpr MenuRow AlignRows[] = {

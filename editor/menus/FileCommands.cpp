@@ -234,7 +234,6 @@ void FileCommands::SaveAsHit() {
     const WString name = AskSaveName(*this, "Select Ambrel Media Save Name", "ABFile");
     if (name.IsEmpty() || !SavePresentation(name)) return;
     TakeFilesAlong(*editor_.presentation, name);
-    editor_.undo->FreeUndoList();
     AddRecentFile(name);
     SetFilename(name);
 }
@@ -244,7 +243,6 @@ void FileCommands::CopyAs() {
     const WString name = AskSaveName(*this, "Select Ambrel Media file", "ABFileCopyAs");
     if (name.IsEmpty() || !SavePresentation(name)) return;
     TakeFilesAlong(*editor_.presentation, name);
-    editor_.undo->FreeUndoList();
     SetFilename(name);
 }
 

@@ -2,6 +2,7 @@
 #include "editor/bars/CommandsBar.h"
 #include "editor/bars/PropertyBars.h"
 #include "editor/menus/FileCommands.h"
+#include "editor/scene/SceneUndoItems.h"
 #include "editor/scene/Scenes.h"
 #include "editor/scene/Selection.h"
 #include "editor/scene/Storyboard.h"
@@ -114,10 +115,15 @@ int FileCommands::Merge(const WString& name, bool fillCanvas) {
     if (!FileExists(name)) throw veltroFileException("file does not exist");
     const SearchQuestions questions;
     const WaitCursorGuard wait;
-    editor_.undo->FreeUndoList();
-    const int first = editor_.presentation->Merge(name, editor_.currentChapter, fillCanvas);
-    editor_.SetProperties(editor_.presentation->properties);
+    const UndoHistory::OneStep whole(*editor_.undo);
+    ScenesUndoItem::Order before = ScenesUndoItem::OrderIn(*editor_.presentation);
+    int first = -1;
+    editor_.undo->Change("Undo Load Scenes", [&] {
+        first = editor_.presentation->Merge(name, editor_.currentChapter, fillCanvas);
+    });
     if (first < 0) return first;
+    editor_.undo->AddUndoItem(
+        std::make_unique<ScenesUndoItem>("Undo Load Scenes", editor_, std::move(before)));
     editor_.storyboard->SelectThumb(nullptr);
     HookAllScenes(editor_);
     editor_.scenes->EnterEditChapterView();

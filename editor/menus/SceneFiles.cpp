@@ -2,7 +2,6 @@
 #include "editor/menus/FileCommands.h"
 #include "editor/scene/Scenes.h"
 #include "editor/scene/Storyboard.h"
-#include "editor/scene/UndoHistory.h"
 #include "engine/gui/base/FileRequester.h"
 #include "engine/gui/controls/RequesterClass.h"
 #include "engine/host/Files.h"
@@ -58,7 +57,6 @@ void FileCommands::SaveChapterHit() {
     const int index = static_cast<int>(scene - scenes.begin());
     const WString name = AskSceneName((*scene)->GetName(), currentFileName);
     if (name.IsEmpty() || !Write(name, [&] { editor_.presentation->SaveScene(name, index); })) return;
-    editor_.undo->FreeUndoList();
     AddRecentFile(name);
 }
 

@@ -133,11 +133,10 @@ bool ActorConversions::ConvertActorToImageActor(const WString& fileName, bool cl
     image->Programs() = actor->Programs();
     const WString name = actor->Name();
     const EditActorInfo record = editor_.selection->Current();
-    UndoHistory::Step step = UndoHistory::Step::OfItsOwn;
+    const UndoHistory::OneStep whole(*editor_.undo);
     if (!clone) {
         editor_.undo->Perform(
-            std::make_unique<DeleteActorUndoItem>(editor_, *scene, std::vector<Actor*>{actor}), step);
-        step = UndoHistory::Step::WithPrevious;
+            std::make_unique<DeleteActorUndoItem>(editor_, *scene, std::vector<Actor*>{actor}));
     }
     const ScriptTexts scripts =
         ScriptsOf(editor_.presentation->scripts, ScriptName({scene->GetName(), name}));
@@ -150,7 +149,7 @@ bool ActorConversions::ConvertActorToImageActor(const WString& fileName, bool cl
     } else {
         image->SetName(name); // whoever speaks to the actor reaches its picture
     }
-    editor_.actors->Introduce(*image, step);
+    editor_.actors->Introduce(*image);
     names.AddScripts(editor_);
     editor_.selection->Restore(
         {{.actor = image, .editPoint = record.editPoint, .controlPoint = record.editPoint}}, 0);

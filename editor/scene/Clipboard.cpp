@@ -52,7 +52,7 @@ void Clipboard::Delete() {
     if (editor_.viewMode == ViewMode::Actors) {
         editor_.requests.deleteActors = true;
     } else if (editor_.viewMode == ViewMode::Storyboard) {
-        editor_.storyboard->DeleteSelectedChapter(true);
+        editor_.storyboard->DeleteSelectedChapter();
     }
 }
 
@@ -66,6 +66,7 @@ void Clipboard::Paste(bool inPlace) {
 }
 
 void Clipboard::PasteActors(bool inPlace) {
+    const UndoHistory::OneStep whole(*editor_.undo);
     VisionChapter& scene = *editor_.currentChapter;
     const int current = editor_.selection->currentIndex;
     CopyNames names(copyScripts_);
@@ -105,6 +106,7 @@ void Clipboard::PasteActors(bool inPlace) {
 }
 
 void Clipboard::PasteScenes() {
+    const UndoHistory::OneStep whole(*editor_.undo);
     for (const auto& original : copyChapters_) {
         auto scene = std::make_unique<VisionChapter>(*original);
         WString name = scene->GetName();
@@ -112,9 +114,12 @@ void Clipboard::PasteScenes() {
         CopyNames names(copyScripts_);
         names.AddScene(scene->GetName(), name);
         names.Rename(*scene, name);
-        const VisionChapter& pasted = *scene;
-        editor_.storyboard->PutSceneBack(std::move(scene), editor_.presentation->GetChapterCount());
-        editor_.undo->AddUndoItem(std::make_unique<PasteChapterUndoItem>(editor_, pasted));
+        ScenesUndoItem::Order before = ScenesUndoItem::OrderIn(*editor_.presentation);
+        VisionChapter& pasted = editor_.presentation->AttachChapter(std::move(scene), int(before.size()));
+        editor_.storyboard->PositionSmallChapterViews();
+        editor_.storyboard->ShowScene(&pasted);
+        editor_.undo->AddUndoItem(
+            std::make_unique<ScenesUndoItem>("Undo Paste Chapter", editor_, std::move(before)));
         names.AddScripts(editor_);
     }
     editor_.SetSceneModified(true);

@@ -3,6 +3,7 @@
 #include "editor/Editor.h"
 #include "editor/bars/CommandsBar.h"
 #include "editor/bars/PropertyBars.h"
+#include "editor/scene/Selection.h"
 #include "editor/scene/SerialLookup.h"
 #include "engine/path/VisionStep.h"
 #include "engine/presentation/Vision.h"
@@ -11,17 +12,21 @@
 
 namespace ambrel {
 
-Program* ProgramPlace::Find(Editor& editor) const {
+ProgramMap* ProgramPlace::FindMap(Editor& editor) const {
     Vision& presentation = *editor.presentation;
-    if (owner == Owner::Presentation) return presentation.programs.FindProgram(event);
+    if (owner == Owner::Presentation) return &presentation.programs;
     if (owner == Owner::Scene) {
         VisionChapter* scene = FindSceneBySerial(presentation, serial);
-        return scene ? scene->programs.FindProgram(event) : nullptr;
+        return scene ? &scene->programs : nullptr;
     }
-    Actor* actor = FindActorBySerial(presentation, serial);
-    if (!actor) return nullptr;
-    if (owner == Owner::Actor) return actor->Programs().FindProgram(event);
-    StepPath* path = actor->FirstPath();
+    Actor* actor = owner == Owner::Actor ? FindActorBySerial(presentation, serial) : nullptr;
+    return actor ? &actor->Programs() : nullptr;
+}
+
+Program* ProgramPlace::Find(Editor& editor) const {
+    if (ProgramMap* programs = FindMap(editor)) return programs->FindProgram(event);
+    const Actor* actor = owner == Owner::Point ? FindActorBySerial(*editor.presentation, serial) : nullptr;
+    StepPath* path = actor ? actor->FirstPath() : nullptr;
     PointEvent* point = path ? path->GetPointEvent(static_cast<int>(event)) : nullptr;
     return point ? &point->program : nullptr;
 }
@@ -33,19 +38,17 @@ CommandUndoItem::CommandUndoItem(Editor& editor, const ProgramPlace& place, WStr
 
 bool CommandUndoItem::Swap() {
     Program* program = place_.Find(editor_);
-    if (!program) return false;
-    std::swap(*program, program_);
+    ProgramMap* programs = place_.FindMap(editor_);
+    if (!program && !programs) return false;
+    std::optional<Program> present = program ? std::optional(*program) : std::nullopt;
+    if (!program_)
+        programs->Remove(place_.event);
+    else
+        (program ? *program : programs->GetProgram(place_.event)) = *program_;
+    program_ = std::move(present);
+    if (Actor* actor = FindActorBySerial(*editor_.presentation, place_.serial))
+        editor_.selection->EditActor(actor);
     editor_.bars->commands->ShowChange(place_, row_);
-    return true;
-}
-
-HearMouseUndoItem::HearMouseUndoItem(Editor& editor, const Actor& actor)
-    : UndoItem("Undo Add Command"), editor_(editor), actor_(actor.serial) {}
-
-bool HearMouseUndoItem::SetSeeThrough(bool on) {
-    Actor* actor = FindActorBySerial(*editor_.presentation, actor_);
-    if (!actor || actor->seeThroughMessaging == on) return false;
-    actor->seeThroughMessaging = on;
     return true;
 }
 

@@ -2,7 +2,7 @@
 
 #include "editor/scene/UndoHistory.h"
 #include "engine/commands/data/EventCode.h"
-#include "engine/commands/data/Program.h"
+#include "engine/commands/data/ProgramMap.h"
 
 namespace ambrel {
 
@@ -15,7 +15,10 @@ struct ProgramPlace {
     uint64_t serial = 0; ///< of the scene or the actor
     EventCode event = 0; ///< of a point: its index
 
+    /// Null where there is no program.
     Program* Find(Editor& editor) const;
+    /// Null for a point, whose program is always there.
+    ProgramMap* FindMap(Editor& editor) const;
     friend bool operator==(const ProgramPlace&, const ProgramPlace&) = default;
 };
 
@@ -26,30 +29,15 @@ public:
     CommandUndoItem(Editor& editor, const ProgramPlace& place, WString description, int row);
     bool PerformUndo() override { return Swap(); }
     bool PerformRedo() override { return Swap(); }
-    void RenameReferences(const Renaming& renaming) override { program_.Rename(renaming); }
-    size_t MemoryUsage() const override { return program_.MemoryUse(); }
+    size_t MemoryUsage() const override { return program_ ? program_->MemoryUse() : 0; }
 
 private:
     bool Swap();
 
     Editor& editor_;
     ProgramPlace place_;
-    Program program_;
+    std::optional<Program> program_; ///< none where there was none
     int row_;
-};
-
-/// An actor hears the mouse where it is transparent, too: `undo->Perform(...)`.
-class HearMouseUndoItem : public UndoItem {
-public:
-    HearMouseUndoItem(Editor& editor, const Actor& actor);
-    bool PerformUndo() override { return SetSeeThrough(true); }
-    bool PerformRedo() override { return SetSeeThrough(false); }
-
-private:
-    bool SetSeeThrough(bool on);
-
-    Editor& editor_;
-    uint64_t actor_;
 };
 
 } // namespace ambrel

@@ -1,7 +1,7 @@
 #include "editor/scene/CopyNames.h"
 
 #include "editor/Editor.h"
-#include "editor/scene/NameUndoItem.h"
+#include "editor/scene/UndoHistory.h"
 #include "engine/presentation/PlaySession.h"
 #include "engine/presentation/Vision.h"
 
@@ -42,10 +42,10 @@ void CopyNames::RenameWith(Copy& copy, const WString& newName) const {
     // By way of names that nobody has.
     const auto between = [](size_t index) { return u"\x01" + WString(static_cast<int>(index)); };
     for (size_t i = 0; i < names_.size(); ++i)
-        copy.RenameReferences({names_[i].what, names_[i].from, between(i)});
+        copy.VisitNames(Renaming{names_[i].what, names_[i].from, between(i)});
     copy.SetName(newName);
     for (size_t i = 0; i < names_.size(); ++i)
-        copy.RenameReferences({names_[i].what, between(i), names_[i].to});
+        copy.VisitNames(Renaming{names_[i].what, between(i), names_[i].to});
 }
 
 void CopyNames::Rename(Actor& copy, const WString& newName) const {
@@ -71,15 +71,17 @@ WString CopyNames::Renamed(const WString& body) const {
 }
 
 void CopyNames::AddScripts(Editor& editor) const {
-    std::map<WString, std::optional<WString>> texts;
-    for (const auto& [owner, newOwner] : owners_)
-        for (const auto& [name, left] : ScriptsOf(editor.presentation->scripts, newOwner)) texts[name] = {};
-    for (const auto& [what, from, to] : names_)
-        if (what == Names::Script)
-            texts[to] = ScriptText::Store(to, Renamed(ScriptText::Read(scripts_.at(from)).body));
-    if (!texts.empty())
-        editor.undo->Perform(std::make_unique<ScriptsUndoItem>(editor, std::move(texts)),
-                             UndoHistory::Step::WithPrevious);
+    if (scripts_.empty() && std::ranges::none_of(owners_, [&editor](const auto& owner) {
+            return editor.presentation->scripts.HasScriptsOf(owner.second);
+        }))
+        return;
+    editor.undo->Change("Undo Change Scripts", [&] {
+        ScriptCache& scripts = editor.presentation->scripts;
+        for (const auto& [owner, newOwner] : owners_) scripts.RemoveScriptsOf(newOwner);
+        for (const auto& [what, from, to] : names_)
+            if (what == Names::Script)
+                scripts.Set(to, ScriptText::Store(to, Renamed(ScriptText::Read(scripts_.at(from)).body)));
+    });
 }
 
 } // namespace ambrel

@@ -31,8 +31,7 @@ public:
 
     void Rename(Actor& copy, const WString& newName) const;
     void Rename(VisionChapter& copy, const WString& newName) const;
-    /// The copies get the scripts of the originals, and no others that a name may have left behind. Belongs
-    /// to the newest undo step.
+    /// The copies get the scripts of the originals, and no others that a name may have left behind.
     void AddScripts(Editor& editor) const;
 
 private:

@@ -116,9 +116,7 @@ void SceneActors::ChangeActorFile(Actor& actor, const WString& fileName, bool st
     const bool keepsShape = storeUndo && fileName != TemplateName && HasShapeOfFile(actor);
     if (storeUndo) {
         const bool withPath = keepsShape && editor_.undo->StorePathBeforeChange();
-        editor_.undo->AddUndoItem(std::make_unique<PropertyUndoItem>(editor_, actor,
-                                                                     PropertyUndoItem::ActorFile,
-                                                                     actor.GetFileName(), fileName),
+        editor_.undo->AddUndoItem(std::make_unique<ActorFileUndoItem>(editor_, actor),
                                   withPath ? Step::WithPrevious : Step::OfItsOwn);
     }
     const bool isEdited = editor_.currentChapter && editor_.currentChapter->IndexOfActor(&actor) >= 0 &&
@@ -138,7 +136,7 @@ void SceneActors::ChangeActorFile(Actor& actor, const WString& fileName, bool st
 }
 
 void SceneActors::TemplateActor() {
-    if (Actor* actor = editor_.selection->CurrentActor()) ChangeActorFile(*actor, TemplateName);
+    if (Actor* actor = editor_.selection->CurrentActor()) ChangeActorFile(*actor, TemplateName, true);
 }
 
 } // namespace ambrel

@@ -35,6 +35,22 @@ bool HasTextureOf(const TextActor& text, const std::set<WString>& actors) {
            });
 }
 
+/// What has no picture of its own looks like the last one, and would lie on it unseen.
+void MoveAside(const Actor& added, const VisionChapter& scene) {
+    StepPath& path = *added.FirstPath();
+    const auto liesOn = [&](const Actor* other) {
+        const StepPath* its = other == &added ? nullptr : other->FirstPath();
+        if (!its) return false;
+        // A text that has grown since is as far to the left as it was.
+        const Vector3 middle = its->GetPosition(1) - path.GetPosition(1);
+        const double growth = (its->GetSize(1).x - path.GetSize(1).x) / 2;
+        const auto isAway = [](double distance) { return std::abs(distance) >= 1; };
+        return !isAway(middle.y) && (!isAway(middle.x) || !isAway(middle.x - growth));
+    };
+    while (std::ranges::any_of(scene.Actors(), liesOn))
+        path.MovePointRange(0, path.GetLastPointIndex(), {10, 10, 0});
+}
+
 } // namespace
 
 void SceneActors::TellLoadFailure() {
@@ -52,6 +68,7 @@ Actor* SceneActors::AddActor(ActorTypeCode kind, const WString& content) {
         return nullptr;
     }
     EditActorToNextZ(*actor);
+    if (kind == ActorTypeCode::Text || kind == ActorTypeCode::Button) MoveAside(*actor, *scene);
     constexpr int end = 2;
     if (StepPath* path = actor->FirstPath()) {
         PointEvent& point = *path->GetPointEvent(end);
@@ -67,12 +84,12 @@ Actor* SceneActors::AddActor(ActorTypeCode kind, const WString& content) {
     return actor;
 }
 
-void SceneActors::Introduce(Actor& actor, UndoHistory::Step step) {
+void SceneActors::Introduce(Actor& actor) {
     VisionChapter& scene = *editor_.currentChapter;
     editor_.selection->SetupEditHooks(actor);
     scene.UpdateActorTextures();
-    editor_.undo->AddUndoItem(std::make_unique<AddActorUndoItem>(editor_, scene, std::vector<Actor*>{&actor}),
-                              step);
+    editor_.undo->AddUndoItem(
+        std::make_unique<AddActorUndoItem>(editor_, scene, std::vector<Actor*>{&actor}));
     editor_.SetSceneModified(true);
 }
 
@@ -123,15 +140,15 @@ void SceneActors::EditActorDelete() {
         editor_.bars->font->ClearTextureFilename();
     }
 
-    UndoHistory::Step step = UndoHistory::Step::OfItsOwn;
+    const UndoHistory::OneStep whole(*editor_.undo);
     for (TextActor* text : texts) {
-        editor_.undo->AddUndoItem(std::make_unique<TextUndoItem>(editor_, *text), step);
-        step = UndoHistory::Step::WithPrevious;
+        editor_.undo->AddUndoItem(std::make_unique<TextUndoItem>(editor_, *text));
         TextObject::EditedText edited = text->GetTextObject()->GetEditedText();
-        for (const WString& name : names) edited.markup = RenameTextureActor(edited.markup, name, {});
+        edited.markup = RenameTextureActors(
+            edited.markup, [&names](const WString& name) { return names.contains(name) ? WString() : name; });
         text->GetTextObject()->SetEditedText(edited);
     }
-    editor_.undo->Perform(std::make_unique<DeleteActorUndoItem>(editor_, *scene, actors), step);
+    editor_.undo->Perform(std::make_unique<DeleteActorUndoItem>(editor_, *scene, actors));
     editor_.SetSceneModified(true);
 }
 
@@ -148,15 +165,11 @@ void SceneActors::ChangeActorName(const WString& name, Actor* actor, VisionChapt
     if (!actor) actor = editor_.selection->CurrentActor();
     if (!scene) scene = editor_.currentChapter;
     if (!actor || !scene) return;
-    const WString oldName = actor->Name();
-    editor_.undo->AddUndoItem(
-        std::make_unique<PropertyUndoItem>(editor_, *actor, PropertyUndoItem::ActorName, oldName, name),
-        step);
-    scene->RenameActor(oldName, name);
-    actor->SetName(name);
-    editor_.SetSceneModified(true);
-    editor_.bars->commands->FillCommandList();
-    editor_.bars->timeLine->SetUpTimeLines();
+    const auto rename = [&] {
+        scene->RenameActor(actor->Name(), name);
+        actor->SetName(name);
+    };
+    editor_.undo->Change("Undo Change Actor Name", rename, step);
 }
 
 std::unique_ptr<Actor> SceneActors::DetachActorFromScene(Actor& actor, VisionChapter& scene) {

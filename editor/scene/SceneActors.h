@@ -18,7 +18,7 @@ public:
     /// Of the kind that the file asks for. Null when none does; the user knows why.
     Actor* AddActorByFileName(const WString& fileName);
     /// Brings an actor that was just added to the edited scene to the author's notice, and into the history.
-    void Introduce(Actor& actor, UndoHistory::Step step = UndoHistory::Step::OfItsOwn);
+    void Introduce(Actor& actor);
     /// Deletes the selected actors, after a question when texts are filled with their pictures.
     void EditActorDelete();
     /// In front of all others.

@@ -1,8 +1,9 @@
 #include "editor/scene/SceneUndoItems.h"
 
 #include "editor/Editor.h"
+#include "editor/scene/Scenes.h"
+#include "editor/scene/SerialLookup.h"
 #include "editor/scene/Storyboard.h"
-#include "engine/host/UniqueName.h"
 #include "engine/presentation/Vision.h"
 
 #include <algorithm>
@@ -10,59 +11,63 @@
 
 namespace ambrel {
 
-namespace {
-
-/// -1 when the scene is not in the presentation.
-int FindScene(const Editor& editor, uint64_t serial) {
-    const auto& scenes = editor.presentation->Scenes();
-    const auto found =
-        std::ranges::find_if(scenes, [serial](const auto& scene) { return scene->serial == serial; });
-    return found == scenes.end() ? -1 : static_cast<int>(found - scenes.begin());
+ScenesUndoItem::Order ScenesUndoItem::OrderIn(const Vision& presentation) {
+    Order order;
+    for (const auto& scene : presentation.Scenes()) order.push_back(scene->serial);
+    return order;
 }
 
-} // namespace
+ScenesUndoItem::ScenesUndoItem(WString description, Editor& editor, Order order)
+    : UndoItem(std::move(description)), editor_(editor), order_(std::move(order)) {}
 
-SceneUndoItem::SceneUndoItem(WString description, Editor& editor, const VisionChapter& scene)
-    : UndoItem(std::move(description)), editor_(editor), serial_(scene.serial) {}
+ScenesUndoItem::~ScenesUndoItem() = default;
 
-SceneUndoItem::~SceneUndoItem() = default;
-
-void SceneUndoItem::RenameReferences(const Renaming& renaming) {
-    if (scene_) scene_->RenameReferences(renaming);
+size_t ScenesUndoItem::MemoryUsage() const {
+    size_t bytes = order_.size() * sizeof(order_.front());
+    for (const auto& scene : scenes_) bytes += scene->CalcMemUsage(false);
+    return bytes;
 }
 
-size_t SceneUndoItem::MemoryUsage() const {
-    return scene_ ? scene_->CalcMemUsage(false) : 0;
-}
-
-bool SceneUndoItem::TakeOut() {
-    const int index = FindScene(editor_, serial_);
-    if (index < 0) return false;
-    index_ = index;
-    scene_ = editor_.storyboard->TakeSceneOut(*editor_.presentation->Scenes()[index]);
-    return true;
-}
-
-bool SceneUndoItem::PutBack() {
-    if (!scene_) return false;
-    const int index = std::min(index_, editor_.presentation->GetChapterCount());
-    // Another scene may have got its name meanwhile.
-    WString name = scene_->GetName();
-    while (editor_.presentation->FindChapterByName(name)) MakeUniqueName(name);
-    scene_->SetName(name);
-    editor_.storyboard->PutSceneBack(std::exchange(scene_, nullptr), index);
-    return true;
-}
-
-MoveChapterUndoItem::MoveChapterUndoItem(Editor& editor, const VisionChapter& scene, int to)
-    : UndoItem("Undo Move Chapter"), editor_(editor), scene_(scene.serial),
-      from_(FindScene(editor, scene.serial)), to_(to) {}
-
-bool MoveChapterUndoItem::MoveTo(int index) {
-    const int present = FindScene(editor_, scene_);
-    if (present < 0 || index < 0 || index >= editor_.presentation->GetChapterCount()) return false;
-    editor_.presentation->MoveChapter(present, index);
-    editor_.storyboard->PositionSmallChapterViews();
+bool ScenesUndoItem::Swap() {
+    Vision& presentation = *editor_.presentation;
+    const Order wanted = std::exchange(order_, OrderIn(presentation));
+    if (order_ == wanted) return false;
+    VisionChapter* shown = editor_.currentChapter;
+    size_t shownIndex = 0;
+    for (size_t i = 0; i < order_.size(); ++i) {
+        if (std::ranges::find(wanted, order_[i]) != wanted.end()) continue;
+        VisionChapter* scene = FindSceneBySerial(presentation, order_[i]);
+        if (scene == shown) {
+            if (editor_.viewMode == ViewMode::Actors) editor_.scenes->EnterEditChapterView();
+            editor_.currentChapter = shown = nullptr;
+            shownIndex = i;
+        }
+        editor_.storyboard->ThumbOf(scene)->Hide();
+        scenes_.push_back(presentation.DetachChapter(scene));
+    }
+    VisionChapter* returned = nullptr;
+    for (size_t i = 0; i < wanted.size(); ++i) {
+        const int place = static_cast<int>(i);
+        const auto kept = std::ranges::find(scenes_, wanted[i],
+                                            [](const auto& scene) -> uint64_t { return scene->serial; });
+        if (kept != scenes_.end()) {
+            VisionChapter& scene = presentation.AttachChapter(std::move(*kept), place);
+            scenes_.erase(kept);
+            if (!returned) returned = &scene;
+        } else if (const Order present = OrderIn(presentation); present[i] != wanted[i]) {
+            presentation.MoveChapter(
+                static_cast<int>(std::ranges::find(present, wanted[i]) - present.begin()), place);
+        }
+    }
+    if (editor_.viewMode == ViewMode::Actors) {
+        editor_.scenes->EditChapter(returned);
+    } else {
+        const auto& scenes = presentation.Scenes();
+        if (returned) shown = returned;
+        if (!shown && !scenes.empty()) shown = scenes[std::min(shownIndex, scenes.size() - 1)].get();
+        editor_.storyboard->PositionSmallChapterViews();
+        editor_.storyboard->ShowScene(shown);
+    }
     editor_.SetPresentationModified(true);
     return true;
 }

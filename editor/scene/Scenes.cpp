@@ -33,7 +33,6 @@ void Scenes::EnterEditChapterView() {
     const WaitCursorGuard wait;
     ExitCurrentView();
     editor_.selection->ResetEditActors();
-    editor_.undo->EnterStoryboard();
     editor_.viewMode = ViewMode::Storyboard;
     vscreen.sceneEditing = false;
 
@@ -65,7 +64,6 @@ void Scenes::EditChapter(VisionChapter* scene) {
     editor_.currentChapter = scene;
     scene->SetPurgeState(false);
     editor_.selection->ResetEditActors();
-    editor_.undo->EnterScene(scene->serial);
     editor_.viewMode = ViewMode::Actors;
     vscreen.sceneEditing = true;
 
@@ -208,13 +206,10 @@ void Scenes::Rename(VisionChapter& scene, const WString& name) {
 bool Scenes::ChangeChapterName(const WString& name, VisionChapter* scene) {
     if (!scene) scene = editor_.currentChapter;
     if (!scene) return false;
-    const WString oldName = scene->GetName();
-    editor_.undo->AddUndoItem(std::make_unique<PropertyUndoItem>(editor_, *scene, oldName, name));
-    editor_.presentation->RenameScene(oldName, name);
-    scene->SetName(name);
-    editor_.SetPresentationModified(true);
-    editor_.bars->commands->FillCommandList();
-    return true;
+    return editor_.undo->Change("Undo Change Chapter Name", [&] {
+        editor_.presentation->RenameScene(scene->GetName(), name);
+        scene->SetName(name);
+    });
 }
 
 void Scenes::AddSlideShow() {

@@ -2,6 +2,7 @@
 #include "editor/Editor.h"
 #include "editor/menus/FileCommands.h"
 #include "editor/scene/SceneActors.h"
+#include "editor/scene/SceneUndoItems.h"
 #include "editor/scene/Scenes.h"
 #include "editor/scene/Storyboard.h"
 #include "editor/windows/Windows.h"
@@ -94,6 +95,8 @@ VisionChapter* Scenes::AddChapter(const WString& name, NewScene kind, const WStr
                                   bool keepAspect, Colour colour) {
     const CallTrace trace("Scenes::AddChapter()", this);
     if (kind == NewScene::Ask) kind = AskForKind();
+    const UndoHistory::OneStep whole(*editor_.undo);
+    ScenesUndoItem::Order order = ScenesUndoItem::OrderIn(*editor_.presentation);
     VisionChapter* scene = nullptr;
     switch (kind) {
     case NewScene::Ask: return nullptr;
@@ -123,7 +126,11 @@ VisionChapter* Scenes::AddChapter(const WString& name, NewScene kind, const WStr
     }
     if (kind != NewScene::Template) {
         ApplyDefaults(*scene);
-        if (HandleScenePropertiesWindow(editor_, true)) return scene;
+        if (HandleScenePropertiesWindow(editor_, true)) {
+            editor_.undo->AddUndoItem(
+                std::make_unique<ScenesUndoItem>("Undo Add Chapter", editor_, std::move(order)));
+            return scene;
+        }
         editor_.presentation->DeleteChapter(editor_.presentation->GetChapterCount() - 1);
         editor_.currentChapter = before;
         wasEditing ? EnterEditActorView() : EnterEditChapterView();

@@ -261,36 +261,12 @@ void Storyboard::OpenSelectedScene() {
 
 // --- Scenes come and go ---
 
-void Storyboard::DeleteSelectedChapter(bool storeUndo) {
+void Storyboard::DeleteSelectedChapter() {
     if (!selectedThumb || pressed_) return;
-    VisionChapter& scene = selectedThumb->Scene();
-    if (storeUndo)
-        editor_.undo->Perform(std::make_unique<DeleteChapterUndoItem>(editor_, scene));
-    else
-        TakeSceneOut(scene);
-}
-
-std::unique_ptr<VisionChapter> Storyboard::TakeSceneOut(VisionChapter& scene) {
-    Vision& presentation = *editor_.presentation;
-    const auto& scenes = presentation.Scenes();
-    const auto found = std::ranges::find(scenes, &scene, [](const auto& own) { return own.get(); });
-    if (found == scenes.end()) return nullptr;
-    const int index = static_cast<int>(found - scenes.begin());
-
-    ThumbOf(&scene)->Hide();
-    std::unique_ptr<VisionChapter> taken = presentation.DetachChapter(&scene);
-    editor_.SetPresentationModified(true);
-    if (editor_.currentChapter == &scene) editor_.currentChapter = nullptr;
-    PositionSmallChapterViews();
-    ShowScene(scenes.empty() ? nullptr : scenes[std::min(index, SceneCount() - 1)].get());
-    return taken;
-}
-
-void Storyboard::PutSceneBack(std::unique_ptr<VisionChapter> scene, int index) {
-    VisionChapter& attached = editor_.presentation->AttachChapter(std::move(scene), index);
-    PositionSmallChapterViews();
-    ShowScene(&attached);
-    editor_.SetPresentationModified(true);
+    ScenesUndoItem::Order remaining = ScenesUndoItem::OrderIn(*editor_.presentation);
+    std::erase(remaining, selectedThumb->Scene().serial);
+    editor_.undo->Perform(
+        std::make_unique<ScenesUndoItem>("Undo Delete Chapter", editor_, std::move(remaining)));
 }
 
 // --- The mouse ---
@@ -347,11 +323,12 @@ void Storyboard::Release() {
     UnregisterGObject(thumbnail.Picture());
     SmallChapterView* target = editor_.presentationLocked ? nullptr : ThumbUnderMouse();
     if (target) {
-        const auto& scenes = editor_.presentation->Scenes();
-        const auto place =
-            std::ranges::find(scenes, &target->Scene(), [](const auto& own) { return own.get(); });
-        editor_.undo->Perform(std::make_unique<MoveChapterUndoItem>(
-            editor_, thumbnail.Scene(), static_cast<int>(place - scenes.begin())));
+        ScenesUndoItem::Order order = ScenesUndoItem::OrderIn(*editor_.presentation);
+        const auto place = std::ranges::find(order, uint64_t(target->Scene().serial)) - order.begin();
+        std::erase(order, thumbnail.Scene().serial);
+        order.insert(order.begin() + place, thumbnail.Scene().serial);
+        editor_.undo->Perform(
+            std::make_unique<ScenesUndoItem>("Undo Move Chapter", editor_, std::move(order)));
     }
     pressed_ = nullptr;
     thumbnail.Picture()->GetFX(STATE_NORMAL)->SetAlpha(0);

@@ -37,11 +37,7 @@ public:
     void SelectThumb(SmallChapterView* thumbnail);
     /// Selects the scene, and scrolls to it. Null for none.
     void ShowScene(VisionChapter* scene);
-    void DeleteSelectedChapter(bool storeUndo);
-    /// Takes a scene out of the presentation; a neighbour is the selected one then.
-    std::unique_ptr<VisionChapter> TakeSceneOut(VisionChapter& scene);
-    /// The scene becomes the edited and selected one.
-    void PutSceneBack(std::unique_ptr<VisionChapter> scene, int index);
+    void DeleteSelectedChapter();
     /// A cursor key moves the selection.
     void MoveThumb(int key);
     /// Opens the selected scene for editing, in the next pass.

@@ -3,7 +3,7 @@
 #include "editor/Editor.h"
 #include "editor/bars/PropertyBars.h"
 #include "editor/bars/TimeLineBar.h"
-#include "editor/scene/Selection.h"
+#include "editor/scene/RecordsUndoItem.h"
 #include "editor/scene/UndoItems.h"
 #include "editor/shell/Desk.h"
 #include "engine/actors/SoundChannels.h"
@@ -37,26 +37,61 @@ private:
 } // namespace
 
 void UndoHistory::AddUndoItem(std::unique_ptr<UndoItem> item, Step step) {
-    if (!performing_) Remember(std::move(item), step);
+    if (!performing_) Remember(std::move(item), step, EditPlace(editor_));
 }
 
 bool UndoHistory::Perform(std::unique_ptr<UndoItem> item, Step step) {
     if (performing_) return item->PerformRedo();
+    EditPlace before(editor_);
     {
         const Raised performing(performing_);
         if (!item->PerformRedo()) return false;
     }
     editor_.SetSceneModified(true);
-    Remember(std::move(item), step);
+    Remember(std::move(item), step, std::move(before));
     return true;
 }
 
-void UndoHistory::Remember(std::unique_ptr<UndoItem> item, Step step) {
-    if (trial_ && CanRedo()) trial_->redo = std::exchange(present_->redo, {});
-    present_->redo.clear();
-    item->group = step == Step::WithPrevious && CanUndo() ? present_->undo.back()->group : ++newestGroup_;
-    present_->undo.push_back(std::move(item));
+bool UndoHistory::Change(const char* description, const std::function<void()>& change, Step step) {
+    if (performing_) {
+        change();
+        return true;
+    }
+    EditPlace before(editor_);
+    auto item = std::make_unique<RecordsUndoItem>(description, editor_);
+    {
+        const Raised performing(performing_);
+        change();
+    }
+    if (!item->KeepChanges()) return false;
+    item->ShowChanges();
+    editor_.SetSceneModified(true);
+    Remember(std::move(item), step, std::move(before));
+    return true;
+}
+
+void UndoHistory::Remember(std::unique_ptr<UndoItem> item, Step step, EditPlace before) {
+    if (trial_ && CanRedo()) trial_->redo = std::exchange(redo_, {});
+    redo_.clear();
+    const bool joins =
+        CanUndo() && (step == Step::WithPrevious || (wholeStep_ && wholeStep_ == undo_.back()->group));
+    item->group = joins ? undo_.back()->group : ++newestGroup_;
+    item->before = joins ? undo_.back()->before : wholeStepBegan_ ? wholeStepBegan_ : std::move(before);
+    if (wholeStepBegan_) wholeStep_ = item->group;
+    undo_.push_back(std::move(item));
     ConstrainUndoLimit();
+    editor_.requests.updateView = true; // menus and tool buttons offer it
+}
+
+UndoHistory::OneStep::OneStep(UndoHistory& history)
+    : history_(history), isOutermost_(!history.wholeStepBegan_) {
+    if (isOutermost_) history_.wholeStepBegan_.emplace(history_.editor_);
+}
+
+UndoHistory::OneStep::~OneStep() {
+    if (!isOutermost_) return;
+    history_.wholeStepBegan_.reset();
+    history_.wholeStep_ = 0;
 }
 
 bool UndoHistory::GoesOn(std::pair<uint64_t, intptr_t> change, bool timed) {
@@ -66,15 +101,26 @@ bool UndoHistory::GoesOn(std::pair<uint64_t, intptr_t> change, bool timed) {
     return follows && running_.group && running_.group == NewestStep();
 }
 
-void UndoHistory::AddRunningItem(std::unique_ptr<UndoItem> item, uint64_t actor, intptr_t gadget) {
-    if (performing_ || GoesOn({actor, gadget})) return;
+void UndoHistory::AddRunningItem(std::unique_ptr<UndoItem> item, uint64_t actor, intptr_t gadget,
+                                 bool timed) {
+    if (performing_ || GoesOn({actor, gadget}, timed)) return;
     AddUndoItem(std::move(item));
     running_.group = NewestStep();
 }
 
 void UndoHistory::AddTextUndoItem(std::unique_ptr<TextUndoItem> item) {
-    const auto* newest = CanUndo() ? dynamic_cast<const TextUndoItem*>(present_->undo.back().get()) : nullptr;
+    const auto* newest = CanUndo() ? dynamic_cast<const TextUndoItem*>(undo_.back().get()) : nullptr;
     if (!newest || !newest->HasSameText(*item)) AddUndoItem(std::move(item));
+}
+
+void UndoHistory::JoinTypedText() {
+    if (performing_) return;
+    uint64_t typed = 0;
+    std::erase_if(undo_, [&typed](const std::unique_ptr<UndoItem>& item) {
+        auto* text = dynamic_cast<TextUndoItem*>(item.get());
+        const uint64_t before = std::exchange(typed, text ? text->EndTyping() : 0);
+        return typed && typed == before; // the first of them has the text as it was
+    });
 }
 
 bool UndoHistory::StorePathBeforeChange() {
@@ -88,7 +134,7 @@ void UndoHistory::StorePathAs(uint32_t property, bool timed) {
     constexpr intptr_t ofPaths = -1;
     if (performing_) return;
     if (GoesOn({property, ofPaths}, timed)) {
-        const auto* newest = dynamic_cast<const ChangePathUndoItem*>(present_->undo.back().get());
+        const auto* newest = dynamic_cast<const ChangePathUndoItem*>(undo_.back().get());
         if (newest && newest->HoldsSelectedActors()) return;
     }
     running_.group = StorePathBeforeChange() ? NewestStep() : 0;
@@ -108,12 +154,12 @@ void UndoHistory::AddSelectionUndo() {
 
 void UndoHistory::Undo() {
     const CallTrace trace("UndoHistory::Undo()", this);
-    Move(present_->undo, present_->redo, &UndoItem::PerformUndo);
+    Move(undo_, redo_, &UndoItem::PerformUndo);
 }
 
 void UndoHistory::Redo() {
     const CallTrace trace("UndoHistory::Redo()", this);
-    Move(present_->redo, present_->undo, &UndoItem::PerformRedo);
+    Move(redo_, undo_, &UndoItem::PerformRedo);
 }
 
 /// Takes items to the end of a list, whatever happens on the way.
@@ -132,12 +178,15 @@ void UndoHistory::Move(Items& from, Items& to, bool (UndoItem::*perform)()) {
         bool changed = false;
         while (!changed && !from.empty()) { // a step that changes nothing would look like a broken key
             const int group = from.back()->group;
+            const EditPlace before = *from.back()->before;
+            &from == &redo_ ? void(before.Return(editor_)) : before.Open(editor_);
             do {
                 // In neither list while it works: the history may be emptied meanwhile.
                 Arrival moving{to, {}};
                 moving.items.splice(moving.items.end(), from, std::prev(from.end()));
                 changed |= (moving.items.back().get()->*perform)();
             } while (!from.empty() && from.back()->group == group);
+            if (changed && &from == &undo_) before.Return(editor_);
         }
     }
     editor_.SetSceneModified(true);
@@ -155,72 +204,44 @@ void UndoHistory::EndTrial(bool keep) {
     std::optional<Trial> trial = std::exchange(trial_, {});
     if (!trial || keep || performing_) return;
     // The points that are edited are not for an item to choose here.
-    Selection& selection = *editor_.selection;
-    const std::vector<EditActorInfo> selected = selection.editActors;
-    const int current = selection.currentIndex;
+    const EditPlace place(editor_);
     {
         const Raised performing(performing_);
-        while (CanUndo() && present_->undo.back()->group > trial->group) {
-            const std::unique_ptr<UndoItem> item = std::move(present_->undo.back());
-            present_->undo.pop_back();
+        while (CanUndo() && undo_.back()->group > trial->group) {
+            const std::unique_ptr<UndoItem> item = std::move(undo_.back());
+            undo_.pop_back();
             item->PerformUndo();
         }
     }
-    selection.Restore(selected, current);
-    if (!CanRedo()) present_->redo = std::move(trial->redo);
+    place.Return(editor_);
+    if (!CanRedo()) redo_ = std::move(trial->redo);
     editor_.SetPresentationModified(trial->modified);
     editor_.requests.updateView = true;
     editor_.bars->SetupAllBars();
 }
 
-// --- Both views ---
-
-void UndoHistory::Enter(Steps& steps) {
-    if (std::exchange(present_, &steps) != &steps) EndRunningStep();
-}
-
-void UndoHistory::EnterScene(uint64_t serial) {
-    if (std::exchange(sceneSerial_, serial) != serial) scene_ = {};
-    Enter(scene_);
-}
-
-template <class Do>
-void UndoHistory::ForEachOfOtherView(Do action) {
-    Steps& others = present_ == &scene_ ? storyboard_ : scene_;
-    for (const Items* items : {&others.undo, &others.redo})
-        for (const auto& item : *items) action(*item);
-}
-
-void UndoHistory::RenameReferences(const Renaming& renaming) {
-    ForEachOfOtherView([&renaming](UndoItem& item) { item.RenameReferences(renaming); });
-}
-
-void UndoHistory::RenameCalls(const CallRenaming& renaming) {
-    ForEachOfOtherView([&renaming](UndoItem& item) { item.RenameCalls(renaming); });
-}
-
 void UndoHistory::FreeUndoList() {
     trial_.reset();
-    for (Steps* steps : {&storyboard_, &scene_}) {
-        steps->undo.clear();
-        steps->redo.clear();
-    }
+    undo_.clear();
+    redo_.clear();
 }
 
-size_t UndoHistory::Steps::MemoryUsage() const {
+size_t UndoHistory::MemoryUsage() const {
     size_t bytes = 0;
-    for (const auto& item : undo) bytes += item->MemoryUsage();
+    for (const auto& item : undo_) bytes += item->MemoryUsage();
     return bytes;
 }
 
 int UndoHistory::CalculateUndoMemoryUsage() const {
-    return static_cast<int>((storyboard_.MemoryUsage() + scene_.MemoryUsage()) / 1024);
+    return static_cast<int>(MemoryUsage() / 1024);
 }
 
 void UndoHistory::ConstrainUndoLimit() {
     const auto limit = static_cast<size_t>(std::max(editor_.prefs.undoLimit, 0));
-    while (present_->undo.size() > 1 && (lowMemory_ || present_->MemoryUsage() / 1024 > limit))
-        present_->undo.pop_front();
+    // Whole steps: half of one would take back what was never there.
+    for (int oldest; (oldest = undo_.front()->group) != undo_.back()->group &&
+                     (lowMemory_ || MemoryUsage() / 1024 > limit);)
+        std::erase_if(undo_, [oldest](const auto& item) { return item->group == oldest; });
 }
 
 } // namespace ambrel

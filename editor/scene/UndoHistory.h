@@ -1,7 +1,9 @@
 #pragma once
 
+#include "editor/scene/EditPlace.h"
 #include "engine/host/WString.h"
 
+#include <functional>
 #include <list>
 #include <memory>
 #include <optional>
@@ -11,8 +13,6 @@ namespace ambrel {
 
 class Editor;
 class TextUndoItem;
-struct CallRenaming;
-struct Renaming;
 
 /// What changes about a path as a whole, beside the bits of `property` that its points have.
 namespace pathproperty {
@@ -22,7 +22,8 @@ enum : uint32_t { Name = 1u << 28, TotalTime = 1u << 29, SegmentTime = 1u << 30,
 /// One change that can be taken back.
 ///
 /// An item owns whatever its change has taken out of the presentation. Everything else it finds anew each
-/// time, by serial number or name, so items may be destroyed in any order and at any moment.
+/// time, by serial number, so items may be destroyed in any order and at any moment. It is taken back just as
+/// the change has left everything, and made again just as it found everything.
 class UndoItem {
 public:
     explicit UndoItem(WString description) : description(std::move(description)) {}
@@ -31,37 +32,50 @@ public:
     /// False when nothing has changed: what it changes is not there any more, or is so already.
     virtual bool PerformUndo() = 0;
     virtual bool PerformRedo() = 0;
-    /// A scene, a variable or a script has got another name elsewhere: what the item keeps follows.
-    virtual void RenameReferences(const Renaming&) {}
-    /// The same for the calls in the texts of scripts.
-    virtual void RenameCalls(const CallRenaming&) {}
     /// In bytes.
     virtual size_t MemoryUsage() const { return 0; }
 
     const WString description;
     /// Neighbours with the same number are undone together.
     int group = 0;
+    /// Where the author was before his step.
+    std::optional<EditPlace> before;
 };
 
-/// What the author did, and what he took back. Bounded by the memory that the preferences allow.
+/// What the author did, wherever it was, and what he took back. Bounded by the memory that the preferences
+/// allow; otherwise only another presentation ends it.
 ///
-/// The storyboard has a history of its own, and so has the scene that was opened last. Each is there again
-/// when the author comes back.
+/// Whoever changes the presentation tells it here. What an undo brings back is shown: the scene is opened,
+/// and what was selected there before the step is selected again.
 class UndoHistory {
 public:
     explicit UndoHistory(Editor& editor) : editor_(editor) {}
-
-    void EnterStoryboard() { Enter(storyboard_); }
-    void EnterScene(uint64_t serial);
 
     enum class Step { OfItsOwn, WithPrevious };
     /// For a change that has been made already. What was taken back before is gone then.
     void AddUndoItem(std::unique_ptr<UndoItem> item, Step step = Step::OfItsOwn);
     /// Makes the change, and remembers it when it succeeds.
     bool Perform(std::unique_ptr<UndoItem> item, Step step = Step::OfItsOwn);
+    /// Makes a change of what RecordsUndoItem keeps, and remembers it. False when nothing has changed.
+    bool Change(const char* description, const std::function<void()>& change, Step step = Step::OfItsOwn);
+    /// What is remembered while it lives is one step. Made before the author's place changes.
+    class OneStep {
+    public:
+        explicit OneStep(UndoHistory& history);
+        ~OneStep();
+        OneStep(const OneStep&) = delete;
+        OneStep& operator=(const OneStep&) = delete;
+
+    private:
+        UndoHistory& history_;
+        bool isOutermost_;
+    };
     /// As AddUndoItem for numbers that count up, colours that are tried, and letters that are typed: where
-    /// such changes follow each other closely, they are one step. `gadget` tells them apart.
-    void AddRunningItem(std::unique_ptr<UndoItem> item, uint64_t actor, intptr_t gadget);
+    /// such changes follow each other closely, or are not `timed`, they are one step. `gadget` tells them
+    /// apart.
+    void AddRunningItem(std::unique_ptr<UndoItem> item, uint64_t actor, intptr_t gadget, bool timed = true);
+    /// The author has left the text. Its letters were taken back word by word; now they are one step.
+    void JoinTypedText();
     /// As AddUndoItem, but the text that is the newest step already is no other one.
     void AddTextUndoItem(std::unique_ptr<TextUndoItem> item);
     /// The paths and locks of the selected actors, before something changes them.
@@ -86,16 +100,14 @@ public:
     void Undo();
     void Redo();
     /// Differs whenever something else has happened; 0 while steps are taken back.
-    int NewestStep() const { return CanUndo() && !CanRedo() ? present_->undo.back()->group : 0; }
-    bool CanUndo() const { return !present_->undo.empty(); }
-    bool CanRedo() const { return !present_->redo.empty(); }
-    /// Forgets everything, also what could be done again, and elsewhere.
+    int NewestStep() const { return CanUndo() && !CanRedo() ? undo_.back()->group : 0; }
+    bool CanUndo() const { return !undo_.empty(); }
+    bool CanRedo() const { return !redo_.empty(); }
+    /// Whether a change that nobody asked for may join the newest step.
+    bool TakesFollowers() const { return !performing_ && !CanRedo(); }
+    /// Forgets everything, also what could be done again.
     void FreeUndoList();
-    /// For the steps of the other view: those of the present one are taken back in their order, and find the
-    /// names of their time.
-    void RenameReferences(const Renaming& renaming);
-    void RenameCalls(const CallRenaming& renaming);
-    /// In kilobytes, of both views.
+    /// In kilobytes.
     int CalculateUndoMemoryUsage() const;
     void ConstrainUndoLimit();
     /// Memory has run out once: from now on one step is kept.
@@ -106,11 +118,6 @@ private:
     /// emptied in the middle of it.
     using Items = std::list<std::unique_ptr<UndoItem>>;
     struct Arrival;
-    struct Steps {
-        Items undo; ///< both: the newest last
-        Items redo;
-        size_t MemoryUsage() const;
-    };
     /// Changes that follow each other, and are one step.
     struct RunningStep {
         std::pair<uint64_t, intptr_t> change; ///< what tells them from others
@@ -124,24 +131,21 @@ private:
         bool modified = false;
     };
 
-    void Enter(Steps& steps);
-    template <class Do>
-    void ForEachOfOtherView(Do action);
-
     /// Takes the newest group from one list to the other.
     void Move(Items& from, Items& to, bool (UndoItem::*perform)());
-    void Remember(std::unique_ptr<UndoItem> item, Step step);
+    void Remember(std::unique_ptr<UndoItem> item, Step step, EditPlace before);
+    size_t MemoryUsage() const;
     /// Whether the change belongs to the newest step: nothing else has happened since, and, if it is `timed`,
     /// it was a moment ago.
     bool GoesOn(std::pair<uint64_t, intptr_t> change, bool timed = true);
     void StorePathAs(uint32_t property, bool timed);
 
     Editor& editor_;
-    Steps storyboard_;
-    Steps scene_;
-    uint64_t sceneSerial_ = 0;
-    Steps* present_ = &storyboard_;
+    Items undo_; ///< both: the newest last
+    Items redo_;
     int newestGroup_ = 0;
+    std::optional<EditPlace> wholeStepBegan_; ///< there, while a OneStep lives
+    int wholeStep_ = 0;                       ///< its group, once it has one
     RunningStep running_;
     std::optional<Trial> trial_;
     bool lowMemory_ = false;

@@ -20,17 +20,6 @@
 
 namespace ambrel {
 
-namespace {
-
-VisionChapter* SceneOf(const Vision& presentation, const Actor& actor) {
-    for (const auto& scene : presentation.Scenes()) {
-        if (scene->IndexOfActor(&actor) >= 0) return scene.get();
-    }
-    return nullptr;
-}
-
-} // namespace
-
 // --- ActorsUndoItem ---
 
 ActorsUndoItem::ActorsUndoItem(WString description, Editor& editor, VisionChapter& scene,
@@ -39,12 +28,6 @@ ActorsUndoItem::ActorsUndoItem(WString description, Editor& editor, VisionChapte
     for (const Actor* actor : actors) members_.push_back({actor->serial, scene.IndexOfActor(actor), nullptr});
     std::sort(members_.begin(), members_.end(),
               [](const Member& a, const Member& b) { return a.index < b.index; });
-    const Actor* current = editor.selection->CurrentActor();
-    const auto found = std::find_if(members_.begin(), members_.end(), [current](const Member& member) {
-        return current && member.serial == current->serial;
-    });
-    current_ = found == members_.end() ? 0 : static_cast<int>(found - members_.begin());
-    if (current && found == members_.end()) otherActor_ = current->serial;
 }
 
 ActorsUndoItem::~ActorsUndoItem() = default;
@@ -64,9 +47,7 @@ bool ActorsUndoItem::TakeOut() {
     if (leaving.empty() || scene != editor_.currentChapter) return !leaving.empty();
 
     Actor* next = editor_.selection->CurrentActor();
-    if (!next) next = FindActorBySerial(*editor_.presentation, otherActor_);
-    if (scene->IndexOfActor(next) < 0) next = scene->GetFirstActor();
-    editor_.selection->EditActor(next);
+    editor_.selection->EditActor(next ? next : scene->GetFirstActor());
     return true;
 }
 
@@ -84,13 +65,8 @@ bool ActorsUndoItem::PutBack() {
         records.back().controlPoint = actor.GetPathEndPoint();
     }
     if (records.empty() || !edited) return !records.empty();
-    editor_.selection->Restore(std::move(records), current_);
+    editor_.selection->Restore(std::move(records), 0);
     return true;
-}
-
-void ActorsUndoItem::RenameReferences(const Renaming& renaming) {
-    for (const Member& member : members_)
-        if (member.actor) member.actor->RenameReferences(renaming);
 }
 
 size_t ActorsUndoItem::MemoryUsage() const {
@@ -144,10 +120,6 @@ bool ChangePathUndoItem::Swap() {
     return found;
 }
 
-void ChangePathUndoItem::RenameReferences(const Renaming& renaming) {
-    for (KeptPath& kept : paths_) kept.path.Rename(renaming);
-}
-
 size_t ChangePathUndoItem::MemoryUsage() const {
     size_t bytes = 0;
     for (const KeptPath& kept : paths_) bytes += kept.path.CalcMemUsage();
@@ -156,46 +128,17 @@ size_t ChangePathUndoItem::MemoryUsage() const {
 
 // --- SelectionUndoItem ---
 
-SelectionUndoItem::SelectionUndoItem(Editor& editor) : UndoItem("Undo Selection"), editor_(editor) {
-    Remember();
-}
-
-void SelectionUndoItem::Remember() {
-    selected_.clear();
-    for (const EditActorInfo& record : editor_.selection->editActors) {
-        if (record.actor) selected_.push_back({record.actor->serial, record.controlPoint});
-    }
-    current_ = editor_.selection->currentIndex;
-}
-
-bool SelectionUndoItem::Swap() {
-    const VisionChapter* scene = editor_.currentChapter;
-    if (!scene || editor_.viewMode != ViewMode::Actors) return false;
-    std::vector<EditActorInfo> records;
-    for (const Selected& selected : selected_) {
-        Actor* actor = FindActorBySerial(*editor_.presentation, selected.actor);
-        if (scene->IndexOfActor(actor) < 0) continue;
-        records.emplace_back().actor = actor;
-        records.back().controlPoint = selected.point;
-    }
-    const int current = current_;
-    const std::vector<Selected> wanted = std::exchange(selected_, {});
-    Remember();
-    if (selected_ == wanted && current_ == current) return false;
-    editor_.selection->Restore(std::move(records), current);
-    return true;
-}
-
-size_t SelectionUndoItem::MemoryUsage() const {
-    return selected_.size();
+bool SelectionUndoItem::PerformUndo() {
+    after_.emplace(editor_);
+    return after_ != before;
 }
 
 // --- TextUndoItem ---
 
-TextUndoItem::TextUndoItem(Editor& editor, const TextActor& actor)
+TextUndoItem::TextUndoItem(Editor& editor, const TextActor& actor, bool typing)
     : UndoItem("Text Undo"), editor_(editor), actor_(actor.serial),
       text_(actor.GetTextObject()->GetEditedText()), place_(actor.FirstObject()->GetPlacement()),
-      defaultMarkup_(TextActor::DefaultTextMarkup), sizeLocked_(actor.sizeLocked) {
+      defaultMarkup_(TextActor::DefaultTextMarkup), sizeLocked_(actor.sizeLocked), typing_(typing) {
     if (const StepPath* path = actor.FirstPath()) path_ = *path;
 }
 
@@ -222,10 +165,6 @@ bool TextUndoItem::Swap() {
     return true;
 }
 
-void TextUndoItem::RenameReferences(const Renaming& renaming) {
-    if (path_) path_->Rename(renaming);
-}
-
 size_t TextUndoItem::MemoryUsage() const {
     return text_.markup.Length() + (path_ ? path_->CalcMemUsage() : 0);
 }
@@ -234,48 +173,30 @@ bool TextUndoItem::HasSameText(const TextUndoItem& other) const {
     return actor_ == other.actor_ && text_ == other.text_;
 }
 
-// --- PropertyUndoItem ---
+uint64_t TextUndoItem::EndTyping() {
+    return std::exchange(typing_, false) ? actor_ : 0;
+}
 
-PropertyUndoItem::PropertyUndoItem(Editor& editor, const Actor& actor, Property property, WString oldValue,
-                                   WString newValue)
-    : UndoItem(property == ActorName ? "Undo Change Actor Name" : "Undo Change Actor File"), editor_(editor),
-      property_(property), subject_(actor.serial), oldValue_(std::move(oldValue)),
-      newValue_(std::move(newValue)) {
+// --- ActorFileUndoItem ---
+
+ActorFileUndoItem::ActorFileUndoItem(Editor& editor, const Actor& actor)
+    : UndoItem("Undo Change Actor File"), editor_(editor), actor_(actor.serial), file_(actor.GetFileName()) {
     if (actor.TypeCode() != ActorTypeCode::Media) return;
     const auto& film = static_cast<const MediaActor&>(actor);
-    otherStart_ = film.settings.rangeStart;
-    otherEnd_ = film.settings.rangeEnd;
+    start_ = film.settings.rangeStart;
+    end_ = film.settings.rangeEnd;
 }
 
-PropertyUndoItem::PropertyUndoItem(Editor& editor, const VisionChapter& scene, WString oldName,
-                                   WString newName)
-    : UndoItem("Undo Change Chapter Name"), editor_(editor), property_(SceneName), subject_(scene.serial),
-      oldValue_(std::move(oldName)), newValue_(std::move(newName)) {}
-
-void PropertyUndoItem::RenameReferences(const Renaming& renaming) {
-    if (property_ != SceneName || renaming.what != Names::Scene) return;
-    for (WString* name : {&oldValue_, &newValue_})
-        if (*name == renaming.from) *name = renaming.to;
-}
-
-bool PropertyUndoItem::Change(const WString& from, const WString& to) {
-    if (property_ == SceneName) {
-        VisionChapter* scene = FindSceneBySerial(*editor_.presentation, subject_);
-        return scene && scene->GetName() == from && editor_.scenes->ChangeChapterName(to, scene);
-    }
-    Actor* actor = FindActorBySerial(*editor_.presentation, subject_);
+bool ActorFileUndoItem::Swap() {
+    Actor* actor = FindActorBySerial(*editor_.presentation, actor_);
     if (!actor) return false;
-    if (property_ == ActorName) {
-        if (actor->Name() != from) return false;
-        editor_.actors->ChangeActorName(to, actor, SceneOf(*editor_.presentation, *actor));
-        return true;
-    }
     auto* film = actor->TypeCode() == ActorTypeCode::Media ? static_cast<MediaActor*>(actor) : nullptr;
     const int64_t start = film ? film->settings.rangeStart : 0, end = film ? film->settings.rangeEnd : 0;
-    editor_.actors->ChangeActorFile(*actor, to);
+    const WString file = std::exchange(file_, actor->GetFileName());
+    editor_.actors->ChangeActorFile(*actor, file);
     if (film) {
-        film->settings.rangeStart = std::exchange(otherStart_, start);
-        film->settings.rangeEnd = std::exchange(otherEnd_, end);
+        film->settings.rangeStart = std::exchange(start_, start);
+        film->settings.rangeEnd = std::exchange(end_, end);
         film->ApplySettings();
     }
     actor->ShowAtPoint(actor->GetPathEndPoint());

@@ -19,7 +19,6 @@ class VisionChapter;
 /// Some actors of one scene, which are either there or in the item.
 class ActorsUndoItem : public UndoItem {
 public:
-    void RenameReferences(const Renaming& renaming) override;
     size_t MemoryUsage() const override;
 
 protected:
@@ -27,7 +26,7 @@ protected:
                    const std::vector<Actor*>& actors);
     ~ActorsUndoItem() override;
 
-    /// The actors are selected again.
+    /// The actors are the selected ones then.
     bool PutBack();
     /// Another actor of the scene is selected then.
     bool TakeOut();
@@ -42,8 +41,6 @@ private:
     Editor& editor_;
     uint64_t scene_;
     std::vector<Member> members_; ///< in the order in which they stand in the scene
-    int current_;                 ///< among those that PutBack selects
-    uint64_t otherActor_ = 0;     ///< was the current one while the item was made
 };
 
 /// The deletion itself, too: `undo->Perform(...)`.
@@ -73,7 +70,6 @@ public:
     explicit ChangePathUndoItem(Editor& editor);
     bool PerformUndo() override { return Swap(); }
     bool PerformRedo() override { return Swap(); }
-    void RenameReferences(const Renaming& renaming) override;
     size_t MemoryUsage() const override;
     bool IsEmpty() const { return paths_.empty(); }
     bool HoldsSelectedActors() const;
@@ -92,38 +88,29 @@ private:
     std::vector<KeptPath> paths_;
 };
 
-/// Made before the selection changes.
+/// The author has selected something else.
 class SelectionUndoItem : public UndoItem {
 public:
-    explicit SelectionUndoItem(Editor& editor);
-    bool PerformUndo() override { return Swap(); }
-    bool PerformRedo() override { return Swap(); }
-    size_t MemoryUsage() const override;
+    explicit SelectionUndoItem(Editor& editor) : UndoItem("Undo Selection"), editor_(editor) {}
+    bool PerformUndo() override;
+    bool PerformRedo() override { return after_ && after_->Return(editor_); }
 
 private:
-    struct Selected {
-        uint64_t actor;
-        int point;
-        bool operator==(const Selected&) const = default;
-    };
-    void Remember();
-    bool Swap();
-
     Editor& editor_;
-    std::vector<Selected> selected_;
-    int current_ = 0;
+    std::optional<EditPlace> after_;
 };
 
 /// A text that is edited in place. Its size, and with it the actor's path, follow the letters.
 class TextUndoItem : public UndoItem {
 public:
     /// Made before the text changes.
-    TextUndoItem(Editor& editor, const TextActor& actor);
+    TextUndoItem(Editor& editor, const TextActor& actor, bool typing = false);
     bool PerformUndo() override { return Swap(); }
     bool PerformRedo() override { return Swap(); }
-    void RenameReferences(const Renaming& renaming) override;
     size_t MemoryUsage() const override;
     bool HasSameText(const TextUndoItem& other) const;
+    /// The actor whose letters were being typed until now; 0 for none.
+    uint64_t EndTyping();
 
 private:
     bool Swap();
@@ -135,31 +122,23 @@ private:
     std::optional<StepPath> path_;
     WString defaultMarkup_; ///< the look of new texts follows what was chosen last
     bool sizeLocked_;
+    bool typing_;
 };
 
-/// A name or a file that has changed.
-class PropertyUndoItem : public UndoItem {
+/// Made before an actor gets another file.
+class ActorFileUndoItem : public UndoItem {
 public:
-    enum Property { ActorName, ActorFile, SceneName };
-
-    PropertyUndoItem(Editor& editor, const Actor& actor, Property property, WString oldValue,
-                     WString newValue);
-    PropertyUndoItem(Editor& editor, const VisionChapter& scene, WString oldName, WString newName);
-    bool PerformUndo() override { return Change(newValue_, oldValue_); }
-    bool PerformRedo() override { return Change(oldValue_, newValue_); }
-    void RenameReferences(const Renaming& renaming) override;
+    ActorFileUndoItem(Editor& editor, const Actor& actor);
+    bool PerformUndo() override { return Swap(); }
+    bool PerformRedo() override { return Swap(); }
 
 private:
-    /// Does nothing when the present value is another one.
-    bool Change(const WString& from, const WString& to);
+    bool Swap();
 
     Editor& editor_;
-    Property property_;
-    uint64_t subject_;
-    WString oldValue_;
-    WString newValue_;
-    /// What was played of the film whose name is not the present value.
-    int64_t otherStart_ = 0, otherEnd_ = 0;
+    uint64_t actor_;
+    WString file_;
+    int64_t start_ = 0, end_ = 0; ///< what is played of a film
 };
 
 } // namespace ambrel

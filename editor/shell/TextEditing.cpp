@@ -37,7 +37,7 @@ bool HasDefaultName(const Actor& actor) {
 
 void NameAfterText(Editor& editor, TextActor& actor) {
     const VisionChapter* scene = editor.currentChapter;
-    if (!scene || !HasDefaultName(actor) || editor.undo->CanRedo()) return;
+    if (!scene || !HasDefaultName(actor) || !editor.undo->TakesFollowers()) return;
     const WString wanted = NameFromText(actor.GetTextObject()->GetText());
     WString name = wanted;
     for (int number = 1;; ++number) {
@@ -80,7 +80,7 @@ void RememberText(Editor& editor, TextActor& actor, bool typing) {
     if (!actor.FirstObject()) return;
     editor.SetSceneModified(true);
     editor.selection->typedText = actor.serial;
-    auto before = std::make_unique<TextUndoItem>(editor, actor);
+    auto before = std::make_unique<TextUndoItem>(editor, actor, typing);
     if (!typing) return editor.undo->AddTextUndoItem(std::move(before));
     const std::u16string_view text = actor.GetTextObject()->GetText().View();
     editor.undo->AddRunningItem(std::move(before), actor.serial, std::ranges::count(text, u' '));
@@ -93,6 +93,7 @@ void TypingEnded(Editor& editor, const GObject* text) {
     auto& typed = static_cast<TextActor&>(*actor);
     if (typed.GetTextObject() != text) return;
     editor.selection->typedText = 0;
+    editor.undo->JoinTypedText();
     NameAfterText(editor, typed);
 }
 

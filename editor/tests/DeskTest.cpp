@@ -174,13 +174,13 @@ TEST_F(DeskTest, ATextActorFollowsWhatIsTyped) {
     text.ExitEditFocus(true);
     EXPECT_EQ(actor.Name(), u"Lakeat");
     editor().undo->Undo();
-    EXPECT_EQ(text.GetText(), u"Lake at dawn, or much ") << "the last word";
+    EXPECT_EQ(text.GetText(), u"") << "all that was typed";
 
     text.EnterEditFocus();
     TypeCharacter(u'!');
     editor().selection->SelectAllActors();
     editor().selection->EditActor(editor().currentChapter->GetFirstActor());
-    EXPECT_EQ(actor.Name(), u"!Lake") << "also while it is one of several";
+    EXPECT_EQ(actor.Name(), u"!") << "also while it is one of several";
 }
 
 TEST(TextNameTest, ANameIsTheFirstWords) {

@@ -504,7 +504,9 @@ TEST_F(PropertyBarsTest, AButtonHasOneTextAndColoursForEachState) {
     guiSettings.attended = false; // nobody has to answer
 
     const auto& next = Add<ButtonActor>(ActorTypeCode::Button, "Button");
-    EXPECT_EQ(next.GetStateAppearance(1), actor.GetStateAppearance(1)) << "new ones start with the last look";
+    ButtonStateAppearance wanted = actor.GetStateAppearance(1);
+    wanted.text = "Button";
+    EXPECT_EQ(next.GetStateAppearance(1), wanted) << "new ones start with the last look, but their own word";
 }
 
 TEST_F(PropertyBarsTest, ColoursThatWereOnlyTriedLeaveNothingBehind) {

@@ -1,11 +1,17 @@
+#include "editor/bars/CommandsBar.h"
 #include "editor/bars/MiniBar.h"
 #include "editor/bars/MovementBar.h"
 #include "editor/bars/Pages.h"
+#include "editor/bars/PropertyBar.h"
 #include "editor/bars/PropertyBars.h"
+#include "editor/bars/commands/CommandMenus.h"
+#include "editor/menus/CommandTable.h"
+#include "editor/menus/FileCommands.h"
 #include "editor/scene/ActorLayout.h"
 #include "editor/scene/ActorValues.h"
 #include "editor/scene/Clipboard.h"
 #include "editor/scene/ControlPoints.h"
+#include "editor/scene/RecordsUndoItem.h"
 #include "editor/scene/SceneActors.h"
 #include "editor/scene/SceneUndoItems.h"
 #include "editor/scene/Storyboard.h"
@@ -13,11 +19,14 @@
 #include "editor/shell/Desk.h"
 #include "editor/tests/EditorTest.h"
 #include "engine/actors/TextActor.h"
+#include "engine/gui/base/MessageQueue.h"
+#include "engine/gui/controls/ComboObject.h"
 #include "engine/gui/controls/ResizeObject.h"
 
+#include <algorithm>
 #include <cstdlib>
+#include <fstream>
 #include <random>
-#include <sstream>
 
 namespace ambrel {
 namespace {
@@ -27,8 +36,13 @@ class RandomEditsTest : public EditorTest {
 protected:
     RandomEditsTest() {
         Start();
+        guiSettings.attended = false; // questions are answered by Escape
         editor().prefs.undoLimit = 1 << 20;
-        NewScene();
+        EditNewScene("First");
+        AddButton({100, 100, 80, 40});
+        other_ = folder + "other.vzn";
+        editor().presentation->Save(other_);
+        beginning_ = Contents();
     }
 
     static unsigned Setting(const char* name, unsigned otherwise) {
@@ -49,40 +63,49 @@ protected:
         return scene && scene->GetActorCount() ? scene->GetActor(Random(scene->GetActorCount())) : nullptr;
     }
 
-    void NewScene() {
-        WString name = "Scene ";
-        name << ++sceneCount_;
-        EditNewScene(name);
-    }
-
     static TextObject& TextOf(const Actor& actor) {
         return *static_cast<const TextActor&>(actor).GetTextObject();
     }
 
-    /// Everything that undo must bring back.
+    /// Everything that undo must bring back: what would be saved, but for where the author has looked last.
     std::string Contents() {
-        std::ostringstream out;
-        for (const auto& scene : Scenes()) {
-            out << "scene " << scene->GetName().ToUtf8() << '\n';
-            for (const Actor* actor : scene->Actors()) {
-                // Texts take their names from what is typed.
-                const bool isText = actor->TypeCode() == ActorTypeCode::Text;
-                out << "  " << (isText ? TextOf(*actor).GetFormattedString() : actor->Name()).ToUtf8()
-                    << " locked " << actor->positionLocked << actor->sizeLocked << " at";
-                const StepPath& path = *actor->FirstPath();
-                for (int point = 0; point < path.PointCount(); ++point) {
-                    const Vector3 place = path.GetPosition(point);
-                    out << ' ' << place.x << ',' << place.y << ',' << place.z;
-                }
-                BufferFile record;
-                path.WriteChunk(record);
-                out << " record "
-                    << std::hash<std::string_view>()(std::string_view(
-                           reinterpret_cast<const char*>(record.Bytes().data()), record.Bytes().size()))
-                    << '\n';
-            }
-        }
-        return out.str();
+        struct Look {
+            double x, y, scaleX, scaleY;
+            Actor* actor;
+        };
+        std::vector<Look> looks;
+        const auto exchange = [](VisionChapter& scene, Look& look) {
+            std::swap(scene.viewOffsetX, look.x);
+            std::swap(scene.viewOffsetY, look.y);
+            std::swap(scene.viewScaleX, look.scaleX);
+            std::swap(scene.viewScaleY, look.scaleY);
+            std::swap(scene.currentActor, look.actor);
+        };
+        for (const auto& scene : Scenes()) exchange(*scene, looks.emplace_back());
+        const WString name = folder + "contents.vzn";
+        editor().presentation->Save(name);
+        for (size_t i = 0; i < looks.size(); ++i) exchange(*Scenes()[i], looks[i]);
+        std::ifstream file(native + "/contents.vzn", std::ios::binary);
+        return {std::istreambuf_iterator<char>(file), {}};
+    }
+    /// Where the contents differ, and what stands there.
+    void ExpectContents(const std::string& wanted, const char* when) {
+        const std::string present = Contents();
+        if (present == wanted) return;
+        // The sizes of chunks in front differ, too: the last difference tells more than the first.
+        size_t same = 0;
+        while (same < std::min(present.size(), wanted.size()) &&
+               present[present.size() - same - 1] == wanted[wanted.size() - same - 1])
+            ++same;
+        const auto around = [same](const std::string& text) {
+            std::string readable;
+            const size_t at = text.size() - same, start = at > 200 ? at - 200 : 0;
+            for (const char letter : text.substr(start, at - start + 50))
+                if (letter) readable += letter >= ' ' && letter < 127 ? letter : '.';
+            return readable;
+        };
+        ADD_FAILURE() << when << ", " << same << " bytes before the end of " << wanted.size() << " / "
+                      << present.size() << ":\n  " << around(wanted) << "\nhas become\n  " << around(present);
     }
 
     /// Goes back to where the history begins, and forth to its end. One press may pass over steps that change
@@ -91,13 +114,9 @@ protected:
         GoToEnd();
         const std::string newest = Contents();
         while (undo().CanUndo()) undo().Undo();
-        if (!unrecorded_) {
-            EXPECT_EQ(Contents(), beginning_);
-        }
+        ExpectContents(beginning_, "all taken back");
         GoToEnd();
-        if (!unrecorded_) {
-            EXPECT_EQ(Contents(), newest);
-        }
+        ExpectContents(newest, "all made again");
     }
     void GoToEnd() {
         while (undo().CanRedo()) undo().Redo();
@@ -105,11 +124,16 @@ protected:
 
     void EditActors() {
         Actor* actor = RandomActor();
-        const int action = Random(actor ? 36 : 2);
+        const int action = Random(actor ? 40 : 2);
         switch (action) {
         case 0:
         case 1:
-            editor().actors->AddActor(Random(4) ? ActorTypeCode::Button : ActorTypeCode::Text, u"Something");
+            if (Random(4))
+                editor().actors->AddActor(ActorTypeCode::Button, {});
+            else if (Random(2))
+                editor().actors->AddActor(ActorTypeCode::Text, "Something");
+            else
+                editor().actors->AddActor(ActorTypeCode::Image, TemplateName);
             break;
         case 2: selection().EditActor(actor); break;
         case 3:
@@ -137,7 +161,7 @@ protected:
         case 17: editor().actors->EditActorDelete(); break;
         case 18: editor().clipboard->Copy(); break;
         case 19: editor().clipboard->Paste(Random(2)); break;
-        case 20: editor().actors->ChangeActorName(WString("Actor ") << Random(1000), actor); break;
+        case 20: editor().actors->Rename(*actor, Names[Random(4)]); break;
         case 22: editor().points->AddControlPoint(Random(2), Random(2)); break;
         case 23: editor().points->InsertControlPointAt(Random(800), Random(600)); break;
         case 24: editor().points->DeleteControlPoint(); break;
@@ -182,12 +206,21 @@ protected:
         case 34: TypeCharacter(u"sSiIdDrRaAxXyY.,<>eE+-=h"[Random(24)]); break;
         case 35: Type(platform::key::Left + Random(4)); break;
         case 21:
-            if (Random(10)) break;
-            // Behind the history's back.
-            editor().actors->DetachActorFromScene(*actor, *editor().currentChapter);
-            selection().EditActor(selection().CurrentActor());
-            unrecorded_ = true;
+        case 36: EditActions(); break;
+        case 37:
+        case 38: {
+            editor().bars->OpenPage(Pages[Random(static_cast<int>(Pages.size()))].page);
+            std::vector<GObject*> open;
+            for (GObject* object : GObject::All())
+                if (object->IsVisible() && dynamic_cast<PropertyBar*>(object)) open.push_back(object);
+            if (!open.empty()) TurnGadget(*open[Random(static_cast<int>(open.size()))]);
             break;
+        }
+        case 39: {
+            Actor* current = selection().CurrentActor();
+            if (current && current->TypeCode() == ActorTypeCode::Image) editor().actors->TemplateActor();
+            break;
+        }
         }
     }
 
@@ -206,54 +239,132 @@ protected:
         Pass();
     }
 
-    void EditScenes() {
-        switch (Random(6)) {
-        case 0: editor().clipboard->Copy(); break;
-        case 1: editor().clipboard->Paste(); break;
+    /// Commands of any kind, for anything that happens.
+    void EditActions() {
+        CommandsBar& bar = *editor().bars->commands;
+        editor().bars->OpenPage(Page::Actions);
+        if (Random(3) == 0) bar.SetEvent(static_cast<EditedEvent>(Random(20)));
+        const auto press = [&bar](const char16_t* toolTip) {
+            for (GObject* button : bar.GetChildren())
+                if (button->GetToolTip() && button->GetToolTip()->StartsWith(toolTip))
+                    return SendGUIMessage(&bar, button, MSG_PRESSED);
+        };
+        constexpr const char16_t* buttons[] = {u"Add a new action", u"Insert a new action",
+                                               u"Delete the curr", u"Move the current Action up",
+                                               u"Move the current Action down"};
+        press(buttons[Random(2) ? 0 : Random(5)]);
+        const auto kinds = CommandKinds();
+        for (GObject* gadget : bar.GetChildren())
+            if (dynamic_cast<ChoiceButtonObject*>(gadget) && Random(4) == 0)
+                SendGUIMessage(&bar, gadget, MSG_SELECTED, 1, MenuId(kinds[Random(int(kinds.size()))].code));
+        TurnGadget(bar);
+    }
+
+    void TurnGadget(GObject& bar) {
+        std::vector<GObject*> gadgets;
+        for (GObject* gadget : bar.GetChildren())
+            if (gadget->IsVisible() && gadget->GetState() != STATE_DISABLED) gadgets.push_back(gadget);
+        if (gadgets.empty()) return;
+        GObject* gadget = gadgets[Random(static_cast<int>(gadgets.size()))];
+        if (auto* spin = dynamic_cast<SpinObject*>(gadget)) {
+            spin->SetValue(spin->GetMinimum() + Random(20) / 10.0, 1);
+        } else if (auto* list = dynamic_cast<ComboObject*>(gadget)) {
+            SendGUIMessage(&bar, list, MSG_LOCAL); // it fills itself when it opens
+            const int count = list->GetList().GetRowCount();
+            if (count && list->SelectIndex(Random(count)))
+                SendGUIMessage(&bar, list, MSG_SELECTED, list->GetSelectedIndex());
+        } else if (dynamic_cast<CheckBoxObject*>(gadget)) {
+            Click(*gadget);
+        }
+    }
+
+    /// What stands on no stage.
+    void EditRecords() {
+        const Variables& variables = editor().presentation->variables;
+        const int own = variables.Count() - BuiltInVariableCount();
+        const WString variable =
+            own && Random(3) ? variables[BuiltInVariableCount() + Random(own)].Name() : WString();
+        VisionChapter* scene = RandomScene();
+        Actor* actor = RandomActor();
+        switch (Random(7)) {
+        case 0:
+        case 1: {
+            const WString name = variable.IsEmpty() || Random(2) ? WString(Names[Random(4)]) : WString();
+            if (!variables.FindVariableByName(name)) ChangeVariable(editor(), variable, name);
+            break;
+        }
         case 2:
-            if (Random(3)) editor().storyboard->DeleteSelectedChapter(true);
+            if (scene) editor().scenes->Rename(*scene, Names[Random(4)]);
+            break;
+        case 3:
+            if (actor) editor().actors->Rename(*actor, Names[Random(4)]);
+            break;
+        case 4:
+            if (actor)
+                undo().Change("", [&] { actor->noMessaging = Random(2), actor->comment << Random(9); });
+            break;
+        case 5:
+            if (scene) undo().Change("", [&] { scene->backgroundColour = Colour(Random(256), 0, 0); });
+            break;
+        case 6:
+            undo().Change("", [&] { editor().presentation->properties.canvasWidth = 700 + Random(3) * 100; });
+            break;
+        }
+    }
+
+    void EditScenes() {
+        switch (Random(8)) {
+        case 0: editor().clipboard->Copy(); break;
+        case 1:
+            if (Scenes().size() < 9) editor().clipboard->Paste();
+            break;
+        case 2:
+            if (Random(3)) editor().storyboard->DeleteSelectedChapter();
             break;
         case 3:
             if (VisionChapter* scene = RandomScene())
                 editor().storyboard->SelectThumb(editor().storyboard->ThumbOf(scene));
             break;
         case 4:
-        case 5:
-            if (VisionChapter* scene = RandomScene()) {
-                undo().Perform(std::make_unique<MoveChapterUndoItem>(
-                    editor(), *scene, Random(editor().presentation->GetChapterCount())));
-            }
+        case 5: {
+            ScenesUndoItem::Order order = ScenesUndoItem::OrderIn(*editor().presentation);
+            std::ranges::shuffle(order, random_);
+            undo().Perform(std::make_unique<ScenesUndoItem>("", editor(), std::move(order)));
             break;
+        }
+        case 6:
+            if (Scenes().size() < 9) editor().files->Merge(other_);
+            break;
+        case 7: EditRecords(); break;
         }
     }
 
+    /// Whatever the menus offer for changing actors and scenes.
+    void ChooseFromMenu() {
+        constexpr Menu menus[] = {Menu::Edit,   Menu::Insert,      Menu::Scene, Menu::Align,
+                                  Menu::Centre, Menu::SpaceEvenly, Menu::Flip,  Menu::MakeSameSize};
+        const auto rows = RowsOf(menus[Random(static_cast<int>(std::size(menus)))]);
+        const MenuRow& row = rows[Random(static_cast<int>(rows.size()))];
+        const bool isInsertion = row.command >= MenuCommand::AddBlankScene;
+        if (row.action && !(isInsertion && Scenes().size() > 8)) RunCommand(editor(), row.command);
+    }
+
     void ChangeView() {
-        const int choice = Random(4);
-        if (std::exchange(unrecorded_, false)) undo().FreeUndoList();
-        if (Scenes().empty() || (choice == 0 && Scenes().size() < 6))
-            NewScene();
-        else if (choice == 1)
+        if (Scenes().empty() || Random(4) == 0)
             editor().scenes->EnterEditChapterView();
         else
             editor().scenes->EditChapter(RandomScene());
-        // The steps of the last visit are still there, whatever has happened elsewhere meanwhile.
-        GoToEnd();
-        const std::string newest = Contents();
-        while (undo().CanUndo()) undo().Undo();
-        beginning_ = Contents();
-        GoToEnd();
-        EXPECT_EQ(Contents(), newest);
     }
 
+    /// So few that names are taken again and again.
+    static constexpr const char* Names[] = {"First", "Second", "Third", "Score"};
     std::mt19937 random_{Setting("AMBREL_SEED", 1)};
-    int sceneCount_ = 0;
-    std::string beginning_;
-    bool unrecorded_ = false; ///< something has changed that the history cannot know
+    WString other_;         ///< a presentation to take scenes from
+    std::string beginning_; ///< what there was before the oldest step
 };
 
 TEST_F(RandomEditsTest, TheHistoryBringsEverythingBack) {
-    beginning_ = Contents();
-    const unsigned edits = Setting("AMBREL_EDITS", 2000);
+    const unsigned edits = Setting("AMBREL_EDITS", 1000);
     for (unsigned i = 0; i < edits && !HasFailure(); ++i) {
         SCOPED_TRACE(i);
         const int choice = Random(100);
@@ -267,6 +378,10 @@ TEST_F(RandomEditsTest, TheHistoryBringsEverythingBack) {
             Check();
         else if (choice < 28)
             Pass(1);
+        else if (choice < 36)
+            EditRecords();
+        else if (choice < 42)
+            ChooseFromMenu();
         else if (editor().viewMode == ViewMode::Actors)
             EditActors();
         else

@@ -135,7 +135,7 @@ TEST_F(StoryboardTest, ADeletedSceneComesBackWhereItWas) {
     Open(3);
     for (const char* rest : {"AB", "A", ""}) {
         board().SelectThumb(&Thumb(editor().presentation->GetChapterCount() - 1));
-        board().DeleteSelectedChapter(true);
+        board().DeleteSelectedChapter();
         EXPECT_EQ(Names(), WString(rest));
     }
     EXPECT_EQ(board().selectedThumb, nullptr);

@@ -1,6 +1,9 @@
 #include "editor/bars/PropertyBars.h"
+#include "editor/menus/FileCommands.h"
+#include "editor/menus/ObjectBar.h"
+#include "editor/scene/ActorValues.h"
 #include "editor/scene/Clipboard.h"
-#include "editor/scene/NameUndoItem.h"
+#include "editor/scene/RecordsUndoItem.h"
 #include "editor/scene/SceneActors.h"
 #include "editor/scene/Storyboard.h"
 #include "editor/scene/UndoItems.h"
@@ -101,17 +104,18 @@ TEST_F(UndoTest, DeletedActorsComeBackWhereTheyWere) {
     Actor& b = AddButton({200, 100, 80, 40});
     Actor& c = AddButton({300, 100, 80, 40});
     Actor& d = AddButton({400, 100, 80, 40});
+    editor().selection->SelectAllActors();
     editor().selection->EditActor(&c);
     const std::vector<Actor*> before = scene->Actors();
     undo().Perform(std::make_unique<DeleteActorUndoItem>(editor(), *scene, std::vector<Actor*>{&c, &a}));
     EXPECT_THAT(scene->Actors(), ElementsAre(&b, &d));
-    EXPECT_EQ(editor().selection->CurrentActor(), &b);
+    EXPECT_EQ(editor().selection->CurrentActor(), &d);
     EXPECT_FALSE(c.FirstObject()->IsVisible());
 
     undo().Undo();
     EXPECT_EQ(scene->Actors(), before);
     EXPECT_EQ(editor().selection->CurrentActor(), &c);
-    EXPECT_EQ(editor().selection->editActors.size(), 2);
+    EXPECT_EQ(editor().selection->editActors.size(), 4);
     EXPECT_TRUE(a.FirstObject()->IsVisible());
     undo().Redo();
     EXPECT_THAT(scene->Actors(), ElementsAre(&b, &d));
@@ -138,38 +142,106 @@ TEST_F(UndoTest, PathsAndSelectionsComeBack) {
     EXPECT_EQ(selection.CurrentActor(), &b);
 }
 
-TEST_F(UndoTest, TheStoryboardAndTheOpenSceneHaveStepsOfTheirOwn) {
-    Scenes& scenes = *editor().scenes;
+TEST_F(UndoTest, WhatWasDoneLastIsTakenBackWhereverItWas) {
+    Actor& actor = AddButton({100, 100, 80, 40});
+    AddButton({300, 100, 80, 40});
+    editor().selection->SelectAllActors();
+    editor().values->EditActorSetX(300);
     VisionChapter& other = EditNewScene(u"Other");
-    Program& start = other.programs.GetProgram(event::Birth);
-    start.GetCommandPtr(start.AddCommand(command::JumpToScene))->Set(CommandField::SceneName, u"Scene");
-    scenes.EnterEditChapterView();
-    const auto& scripts = editor().presentation->scripts;
-    for (const auto& [from, to] : {std::pair(u"", u"Tell"), {u"Tell", u""}})
-        undo().Perform(std::make_unique<NameUndoItem>(editor(), NameUndoItem::Script, from, to,
-                                                      ScriptText::Store(u"Tell", u"\"Scene\".hide();")));
+    editor().scenes->EnterEditChapterView();
     editor().storyboard->ShowScene(&other);
     editor().clipboard->Delete();
-    scenes.EditChapter(scene);
-    Add("a");
-    scenes.ChangeChapterName(u"Lake");
-    scenes.EnterEditChapterView();
+    editor().scenes->EditChapter(scene);
+    editor().selection->EditActor(&actor);
     undo().Undo();
-    VisionChapter* back = editor().presentation->FindChapterByName(u"Other");
-    ASSERT_TRUE(back);
-    EXPECT_EQ(back->programs.GetProgram(event::Birth).GetCommandPtr(0)->Text(CommandField::SceneName),
-              u"Lake");
+    EXPECT_EQ(editor().viewMode, ViewMode::Storyboard);
+    EXPECT_EQ(editor().currentChapter, &other);
     undo().Undo();
-    EXPECT_NE(scripts.Find(u"Tell")->Find(u"\"Lake\".hide();"), WString::npos);
+    EXPECT_EQ(editor().viewMode, ViewMode::Actors);
+    EXPECT_EQ(editor().currentChapter, scene);
+    EXPECT_EQ(actor.FirstObject()->GetX(), 100);
+    EXPECT_EQ(editor().selection->editActors.size(), 2);
+}
 
-    scenes.EditChapter(scene);
-    scenes.EditChapter(scene); // a touched Home key
+/// Somebody else had the new name before, and is still called by it.
+TEST_F(UndoTest, ANameTakenBackChangesOnlyWhatItHadChanged) {
+    Vision& presentation = *editor().presentation;
+    Program& program = presentation.Scenes()[0]->programs.GetProgram(event::Birth);
+    const auto add = [&program](CommandCode code, CommandField field, const char16_t* name) {
+        program.GetCommandPtr(program.AddCommand(code))->Set(field, name);
+    };
+    for (const char16_t* name : {u"First", u"Third"}) {
+        add(command::JumpToScene, CommandField::SceneName, name);
+        add(command::Hide, CommandField::ActorName, name);
+        add(command::Add, CommandField::VariableName, name);
+    }
+    presentation.AddChapter("Third");
+    presentation.variables.AddVariable("Third", false);
+    Actor& actor = AddButton({100, 100, 80, 40});
+    actor.SetName("Third");
+    const Program before = program;
+
+    const std::function<void()> renamings[] = {
+        [&] { editor().scenes->Rename(*presentation.FindChapterByName("Third"), "First"); },
+        [&] { editor().actors->Rename(actor, "First"); },
+        [&] { ChangeVariable(editor(), "Third", "First"); },
+    };
+    for (const auto& rename : renamings) {
+        rename();
+        const Program after = program;
+        EXPECT_NE(after, before);
+        undo().Undo();
+        EXPECT_EQ(program, before);
+        undo().Redo();
+        EXPECT_EQ(program, after);
+        undo().Undo();
+    }
+}
+
+TEST_F(UndoTest, ScenesComeAndGoInStepsAndSavingEndsNone) {
+    const auto count = [this] { return editor().presentation->GetChapterCount(); };
+    const WString file = folder + "one.vzn";
+    editor().presentation->variables.AddVariable("Score", false);
+    editor().presentation->Save(file);
+    editor().presentation->variables.DestroyList();
+    editor().scenes->AddChapterButton(NewScene::Blank);
+    editor().scenes->Rename(*editor().currentChapter, "Intro");
+    desktop.fileAnswers.push_back({{file.ToUtf8()}, 0});
+    editor().files->SaveAsHit();
+    editor().files->Merge(file);
+    EXPECT_EQ(count(), 3);
+    EXPECT_TRUE(editor().presentation->variables.FindVariableByName("Score"));
     undo().Undo();
-    EXPECT_EQ(scene->GetName(), u"Scene");
+    EXPECT_EQ(count(), 2);
+    EXPECT_FALSE(editor().presentation->variables.FindVariableByName("Score"));
     undo().Undo();
-    EXPECT_THAT(log, ElementsAre("-a"));
-    scenes.EditChapter(back);
-    EXPECT_FALSE(undo().CanRedo());
+    EXPECT_NE(editor().currentChapter->GetName(), u"Intro");
+    undo().Undo();
+    EXPECT_EQ(count(), 1);
+    EXPECT_EQ(editor().currentChapter, scene);
+    EXPECT_EQ(editor().viewMode, ViewMode::Actors);
+    while (undo().CanRedo()) undo().Redo();
+    EXPECT_EQ(count(), 3);
+}
+
+TEST_F(UndoTest, TypedLettersAreOneStepOnceTheTextIsLeft) {
+    editor().objectBar->TextButtonHit();
+    const auto& actor = static_cast<const TextActor&>(*editor().selection->CurrentActor());
+    const TextObject& text = *actor.GetTextObject();
+    const WString before = text.GetText();
+    for (const char letter : std::string("Hello you")) TypeCharacter(static_cast<char16_t>(letter));
+    undo().Undo();
+    EXPECT_EQ(text.GetText().Find(u"you"), WString::npos);
+    EXPECT_NE(text.GetText(), before) << "word by word, while one types";
+    EXPECT_TRUE(text.IsEditing());
+    undo().Redo();
+    Click({700, 550});
+    EXPECT_FALSE(text.IsEditing());
+    undo().Undo();
+    EXPECT_EQ(text.GetText(), before);
+    EXPECT_FALSE(text.IsEditing());
+    undo().Undo();
+    EXPECT_EQ(scene->GetActorCount(), 0);
 }
 
 TEST_F(UndoTest, ATextIsNamedAfterWhatIsTypedAndLosesTheNameWithIt) {

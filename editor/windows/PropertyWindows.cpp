@@ -147,11 +147,8 @@ void HandlePropertiesWindow(Editor& editor) {
 
     properties.DropContradiction();
     if (isDefault) properties.WriteDefaults();
-    if (properties == editor.presentation->properties) return;
-    editor.SetProperties(properties);
-    editor.SetPresentationModified(true);
-    editor.desk->CentreScene();
-    if (editor.viewMode == ViewMode::Storyboard) editor.storyboard->PositionSmallChapterViews();
+    editor.undo->Change("Undo Change Presentation Properties",
+                        [&] { editor.presentation->properties = properties; });
 }
 
 // --- A scene ---
@@ -164,22 +161,21 @@ bool HandleScenePropertiesWindow(Editor& editor, bool onCreation) {
     if (!scene || !guiSettings.attended || (onCreation && !wanted.ToBool())) return true;
 
     WString name = scene->GetName();
-    WString comment = scene->comment;
-    Colour colour = scene->backgroundColour;
-    int endRule = static_cast<int>(scene->endRule);
+    SceneProperties properties = *scene;
+    int endRule = static_cast<int>(properties.endRule);
     bool showOnCreation = wanted.ToBool();
     bool isDefault = false;
     FormWindow form("Scene Properties");
     form.AddText("Name", name);
-    form.AddText("Comment", comment);
-    form.AddColour("Canvas Color", colour);
+    form.AddText("Comment", properties.comment);
+    form.AddColour("Canvas Color", properties.backgroundColour);
     form.AddChoice("Go on to the next scene", {"At the end", "Never by itself", "By a click", "By a key"},
                    endRule);
     const std::vector<WString> effects{"none", "Fade", "Displace", "StarField"};
     int effect = 0;
     // An effect may carry parameters in parentheses.
     for (size_t i = 1; i < effects.size(); ++i)
-        if (scene->backgroundEffect.StartsWith(effects[i].View())) effect = static_cast<int>(i);
+        if (properties.backgroundEffect.StartsWith(effects[i].View())) effect = static_cast<int>(i);
     const int oldEffect = effect;
     if (IsFeatureEnabled(Feature::BackgroundEffects)) form.AddChoice("Background Effect", effects, effect);
     form.AddSwitch("Set as Default", isDefault);
@@ -187,26 +183,23 @@ bool HandleScenePropertiesWindow(Editor& editor, bool onCreation) {
     if (!form.Run()) return false;
 
     Remember(ShowOnCreation, showOnCreation);
-    editor.scenes->Rename(*scene, name);
-    scene->comment = comment;
-    scene->backgroundColour = colour;
-    scene->endRule = static_cast<EndRule>(endRule);
-    if (effect != oldEffect || scene->backgroundEffect == u"Displace") {
-        scene->backgroundEffect = effects[effect];
-        if (scene->backgroundEffect == u"Displace") scene->backgroundEffect += u"(Water.png)";
+    properties.endRule = static_cast<EndRule>(endRule);
+    if (effect != oldEffect || properties.backgroundEffect == u"Displace") {
+        properties.backgroundEffect = effects[effect];
+        if (properties.backgroundEffect == u"Displace") properties.backgroundEffect += u"(Water.png)";
     }
     if (isDefault) {
+        const Colour& colour = properties.backgroundColour;
         Remember("DefaultBackColR", WString(int(colour.Red())));
         Remember("DefaultBackColG", WString(int(colour.Green())));
         Remember("DefaultBackColB", WString(int(colour.Blue())));
         Remember("DefaultSceneForward", WString(endRule));
-        Remember("DefaultBackEffect", scene->backgroundEffect);
+        Remember("DefaultBackEffect", properties.backgroundEffect);
     }
-    editor.SetSceneModified(true);
-    if (editor.viewMode == ViewMode::Actors)
-        vscreen.GetScreen()->SetBackgroundColour(colour);
-    else
-        editor.storyboard->PositionSmallChapterViews();
+    const UndoHistory::OneStep whole(*editor.undo);
+    editor.scenes->Rename(*scene, name);
+    editor.undo->Change("Undo Change Scene Properties",
+                        [&] { static_cast<SceneProperties&>(*scene) = properties; });
     return true;
 }
 
@@ -216,11 +209,9 @@ void HandleActorPropertiesWindow(Editor& editor) {
     Actor* actor = editor.selection->CurrentActor();
     if (!actor) return;
     WString name = actor->Name();
-    WString comment = actor->comment;
-    int persistence = static_cast<int>(actor->persistence);
-    int count = static_cast<int>(actor->persistenceCount);
-    bool seeThrough = actor->seeThroughMessaging;
-    bool noMessaging = actor->noMessaging;
+    ActorProperties properties = *actor;
+    int persistence = static_cast<int>(properties.persistence);
+    int count = static_cast<int>(properties.persistenceCount);
     std::vector<WString> scenes;
     int untilScene = 0;
     for (const auto& scene : editor.presentation->Scenes()) {
@@ -229,28 +220,27 @@ void HandleActorPropertiesWindow(Editor& editor) {
     }
     FormWindow form("Actor Properties");
     form.AddText("Name", name);
-    form.AddText("Comment", comment);
+    form.AddText("Comment", properties.comment);
     form.AddChoice("Stays on",
                    {"In its scene only", "In all later scenes", "For some scenes", "Until a scene",
                     "Until its path ends"},
                    persistence);
     form.AddNumber("Number of scenes", count, 0, 1000);
     form.AddChoice("Until", scenes, untilScene);
-    form.AddSwitch("The mouse passes through transparent places", seeThrough);
-    form.AddSwitch("The mouse passes through everywhere", noMessaging);
-    form.AddSwitch("Position locked", actor->positionLocked);
-    form.AddSwitch("Size locked", actor->sizeLocked);
+    form.AddSwitch("The mouse passes through transparent places", properties.seeThroughMessaging);
+    form.AddSwitch("The mouse passes through everywhere", properties.noMessaging);
+    form.AddSwitch("Position locked", properties.positionLocked);
+    form.AddSwitch("Size locked", properties.sizeLocked);
     if (!form.Run()) return;
 
+    properties.persistence = static_cast<Actor::Persistence>(persistence);
+    properties.persistenceCount = static_cast<uint32_t>(count);
+    if (properties.persistence == Actor::Persistence::UntilScene)
+        properties.untilSceneName = scenes[untilScene];
+    const UndoHistory::OneStep whole(*editor.undo);
     editor.actors->Rename(*actor, name);
-    actor->comment = comment;
-    actor->persistence = static_cast<Actor::Persistence>(persistence);
-    actor->persistenceCount = static_cast<uint32_t>(count);
-    if (actor->persistence == Actor::Persistence::UntilScene) actor->untilSceneName = scenes[untilScene];
-    actor->seeThroughMessaging = seeThrough;
-    actor->noMessaging = noMessaging;
-    editor.SetSceneModified(true);
-    editor.selection->SetSelectBox();
+    editor.undo->Change("Undo Change Actor Properties",
+                        [&] { static_cast<ActorProperties&>(*actor) = properties; });
 }
 
 } // namespace ambrel

@@ -3,7 +3,7 @@
 #include "assets/Pictures.h"
 #include "editor/bars/BarGadgets.h"
 #include "editor/bars/SceneScrub.h"
-#include "editor/scene/NameUndoItem.h"
+#include "editor/scene/RecordsUndoItem.h"
 #include "editor/shell/Playing.h"
 #include "editor/windows/OpenWindows.h"
 #include "editor/windows/ScriptEvents.h"
@@ -94,8 +94,7 @@ private:
 WString AddCommandScript(Editor& editor) {
     WString name = "Script";
     while (editor.presentation->scripts.Find(name)) MakeUniqueName(name);
-    editor.undo->Perform(
-        std::make_unique<NameUndoItem>(editor, NameUndoItem::Script, u"", name, ScriptText::Store(name, {})));
+    ChangeScript(editor, {}, name);
     return name;
 }
 
@@ -324,12 +323,8 @@ void ScriptEditor::AddScript() {
 }
 
 void ScriptEditor::DeleteScript() {
-    Change(ScriptName(), {});
+    ChangeScript(editor_, ScriptName(), {});
     Follow();
-}
-
-void ScriptEditor::Change(const WString& from, const WString& to) {
-    editor_.undo->Perform(std::make_unique<NameUndoItem>(editor_, NameUndoItem::Script, from, to));
 }
 
 void ScriptEditor::RenameScript(const WString& name) {
@@ -338,7 +333,7 @@ void ScriptEditor::RenameScript(const WString& name) {
         name_->SetText(MarkupOfPlainText(event_.event));
         return;
     }
-    Change(event_.event, name);
+    ChangeScript(editor_, event_.event, name);
     event_.event = name;
     Follow();
 }
@@ -347,6 +342,8 @@ void ScriptEditor::StoreText() {
     ScriptCache& scripts = editor_.presentation->scripts;
     const WString body = text_->Field().GetText();
     shownText_.Clear();
+    editor_.undo->AddRunningItem(std::make_unique<ScriptTextUndoItem>(editor_, shownName_),
+                                 std::hash<std::u16string_view>()(shownName_.View()), ToParam(this), false);
     if (IsBlank(body) && !IsForCommands())
         scripts.Remove(shownName_);
     else

@@ -51,7 +51,6 @@ private:
     void DeleteScript();
     void RenameScript(const WString& name);
     /// A name that is empty stands for no script.
-    void Change(const WString& from, const WString& to);
     void StoreText();
     void RunScript();
     void RunLine();

@@ -1,5 +1,6 @@
 #include "editor/Editor.h"
 #include "editor/scene/FileFilters.h"
+#include "editor/scene/SceneUndoItems.h"
 #include "editor/scene/Scenes.h"
 #include "editor/windows/FormWindow.h"
 #include "editor/windows/Windows.h"
@@ -34,6 +35,8 @@ void OpenSlideShowWindow(Editor& editor) {
     form.AddColour("Color around them", ground);
     if (!form.Run([&selected] { return !selected.empty(); })) return;
 
+    const UndoHistory::OneStep whole(*editor.undo);
+    ScenesUndoItem::Order before = ScenesUndoItem::OrderIn(*editor.presentation);
     editor.scenes->EnterEditChapterView();
     LongWork progress("Creating Slide Show...", selected.size());
     for (const int index : selected) {
@@ -46,6 +49,9 @@ void OpenSlideShowWindow(Editor& editor) {
             if (StepPath* path = actor->FirstPath()) path->SetPathTime(seconds);
         if (!progress.Step()) break;
     }
+    if (before != ScenesUndoItem::OrderIn(*editor.presentation))
+        editor.undo->AddUndoItem(
+            std::make_unique<ScenesUndoItem>("Undo Add Slide Show", editor, std::move(before)));
     editor.scenes->EnterEditChapterView();
 }
 

@@ -3,7 +3,7 @@
 #include "assets/Pictures.h"
 #include "editor/Editor.h"
 #include "editor/bars/BarGadgets.h"
-#include "editor/scene/NameUndoItem.h"
+#include "editor/scene/RecordsUndoItem.h"
 #include "engine/display/text/TextMarkup.h"
 #include "engine/gui/base/KeyFocus.h"
 #include "engine/gui/base/MouseTracking.h"
@@ -129,8 +129,7 @@ void VariableWindow::DeleteVariable() {
 }
 
 void VariableWindow::Change(const WString& from, const WString& to) {
-    const auto subject = NameUndoItem::Variable;
-    editor_.undo->Perform(std::make_unique<NameUndoItem>(editor_, subject, from, to));
+    ChangeVariable(editor_, from, to);
     Follow();
     Select(to);
 }

@@ -51,11 +51,9 @@ const KindFacts& FactsOf(ActorTypeCode typeCode) {
 Actor::Actor(ActorTypeCode typeCode, SceneHost& host) : typeCode_(typeCode), host_(&host) {}
 
 Actor::Actor(const Actor& other)
-    : comment(other.comment), persistence(other.persistence), persistenceCount(other.persistenceCount),
-      untilSceneName(other.untilSceneName), seeThroughMessaging(other.seeThroughMessaging),
-      noMessaging(other.noMessaging), positionLocked(other.positionLocked), sizeLocked(other.sizeLocked),
-      pathEndPoint(other.pathEndPoint), fitToCanvas(other.fitToCanvas), keepAspect(other.keepAspect),
-      typeCode_(other.typeCode_), host_(other.host_), name_(other.name_), programs_(other.programs_) {
+    : ActorProperties(other), pathEndPoint(other.pathEndPoint), fitToCanvas(other.fitToCanvas),
+      keepAspect(other.keepAspect), typeCode_(other.typeCode_), host_(other.host_), name_(other.name_),
+      programs_(other.programs_) {
     for (const auto& step : other.steps_) steps_.push_back(std::make_unique<VisionStep>(*step));
 }
 
@@ -90,8 +88,6 @@ void Actor::RebuildStepObjects() {
 }
 
 void Actor::SetName(const WString& name) {
-    const WString oldName = name_;
-    RenameReferences({Names::Actor, oldName, name});
     name_ = name;
 }
 
@@ -248,10 +244,10 @@ void Actor::GetPathColours(Colour& a, Colour& b, Colour& c, Colour& d) const {
     d = Colour(0, 220, 0);
 }
 
-void Actor::RenameReferences(const Renaming& renaming) {
-    programs_.Rename(renaming);
-    if (StepPath* path = FirstPath()) path->Rename(renaming);
-    if (renaming.what == Names::Scene && untilSceneName == renaming.from) untilSceneName = renaming.to;
+void Actor::VisitNames(const NameVisitor& visit) {
+    programs_.VisitNames(visit);
+    if (StepPath* path = FirstPath()) path->VisitNames(visit);
+    visit(Names::Scene, untilSceneName);
 }
 
 void Actor::GetVariableList(std::set<WString>& names) const {

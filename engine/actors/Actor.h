@@ -112,11 +112,26 @@ private:
     std::vector<Call> calls_;
 };
 
+/// What the author sets for an actor as a whole, whatever its kind.
+struct ActorProperties {
+    enum class Persistence : uint32_t { None, Always, SceneCount, UntilScene, UntilPathEnds };
+
+    WString comment;
+    Persistence persistence = Persistence::None;
+    uint32_t persistenceCount = 0;
+    WString untilSceneName;
+    bool seeThroughMessaging = true;
+    bool noMessaging = false;
+    bool positionLocked = false;
+    bool sizeLocked = false;
+
+    bool operator==(const ActorProperties&) const = default;
+};
+
 /// One picture, text, sound or control of a scene: it moves along the path of its first step, runs programs
 /// for what happens to it, and shows itself through the step's object.
-class Actor : public ScriptReceiver {
+class Actor : public ScriptReceiver, public ActorProperties {
 public:
-    enum class Persistence : uint32_t { None, Always, SceneCount, UntilScene, UntilPathEnds };
     enum class PauseMode { Toggle, Set, Clear };
     enum class Press { Never, Held, Released };
     /// Bits of pauseBits.
@@ -133,22 +148,13 @@ public:
     /// What is clicked acts only when it is let go under the mouse. Anything else may have been dragged.
     bool IsControl() const { return typeCode_ == ActorTypeCode::Button || typeCode_ == ActorTypeCode::Check; }
     const WString& Name() const { return name_; }
-    /// Renames the references to this actor in its own programs, too.
     void SetName(const WString& name);
     SceneHost& Host() const { return *host_; }
     /// For an actor that changes its presentation.
     void SetHost(SceneHost& host) { host_ = &host; }
 
-    // Stored properties
+    // Stored, beside the properties
 
-    WString comment;
-    Persistence persistence = Persistence::None;
-    uint32_t persistenceCount = 0;
-    WString untilSceneName;
-    bool seeThroughMessaging = true;
-    bool noMessaging = false;
-    bool positionLocked = false;
-    bool sizeLocked = false;
     /// The control point at which the actor stops; -1 for the last one.
     int32_t pathEndPoint = -1;
 
@@ -321,8 +327,8 @@ public:
     /// False where the mouse over the object does not mean the actor.
     virtual bool IsHit() const { return true; }
 
-    /// In all that it holds; the thing itself keeps its name.
-    virtual void RenameReferences(const Renaming& renaming);
+    /// In its programs, and all else that it holds.
+    virtual void VisitNames(const NameVisitor& visit);
     void GetVariableList(std::set<WString>& names) const;
 
 protected:

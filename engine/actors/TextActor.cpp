@@ -85,14 +85,17 @@ void TextActor::ShowText(const TextObject::EditedText& text) {
 }
 
 // Letters may be filled with the picture of another actor.
-void TextActor::RenameReferences(const Renaming& renaming) {
-    Actor::RenameReferences(renaming);
-    if (renaming.what != Names::Actor) return;
-    text_ = RenameTextureActor(text_, renaming.from, renaming.to);
+void TextActor::VisitNames(const NameVisitor& visit) {
+    Actor::VisitNames(visit);
+    const auto rename = [&visit](const WString& name) {
+        WString present = name;
+        visit(Names::Actor, present);
+        return present;
+    };
+    text_ = RenameTextureActors(text_, rename);
     if (!textObject_) return;
     TextObject::EditedText text = textObject_->GetEditedText();
-    const WString markup =
-        std::exchange(text.markup, RenameTextureActor(text.markup, renaming.from, renaming.to));
+    const WString markup = std::exchange(text.markup, RenameTextureActors(text.markup, rename));
     if (text.markup != markup) ShowText(text);
 }
 

@@ -43,7 +43,7 @@ public:
     WString GetKindName() const override { return "Text"; }
     WString GetReportText() const override;
     size_t CalcMemUsage(bool withObjects) const override;
-    void RenameReferences(const Renaming& renaming) override;
+    void VisitNames(const NameVisitor& visit) override;
 
 protected:
     void WriteToFile(VeltroFile& file) override;

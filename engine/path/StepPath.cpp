@@ -220,8 +220,8 @@ void StepPath::SetPathZ(double z) {
     SetPositionRange(0, GetLastPointIndex(), {COORD_UNSET, COORD_UNSET, z});
 }
 
-void StepPath::Rename(const Renaming& renaming) {
-    for (PointEvent& event : events_) event.program.Rename(renaming);
+void StepPath::VisitNames(const NameVisitor& visit) {
+    for (PointEvent& event : events_) event.program.VisitNames(visit);
 }
 
 void StepPath::CollectVariableNames(std::set<WString>& names) const {

@@ -46,7 +46,7 @@ public:
     void ResetScales();
     void SetPathZ(double z);
 
-    void Rename(const Renaming& renaming);
+    void VisitNames(const NameVisitor& visit);
     void CollectVariableNames(std::set<WString>& names) const;
 
     size_t CalcMemUsage() const override;

@@ -7,15 +7,6 @@ namespace ambrel {
 class VisionChapter;
 class Vision;
 
-/// How calls begin, in the scripts whose names begin with the owner.
-struct CallRenaming {
-    WString owner;
-    WString from;
-    WString to;
-    /// Changes the text of the script of that name, if it is meant.
-    void Apply(const WString& script, WString& text) const;
-};
-
 // The texts of scripts name scenes and actors, as in "Scene"."Actor".hide(). They follow when one of them
 // gets another name, before it has it.
 void RenameSceneInScripts(Vision& presentation, const WString& oldName, const WString& newName);

@@ -107,25 +107,23 @@ int Vision::FindChapterIndexByName(const WString& name) const {
 }
 
 void Vision::RenameScene(const WString& oldName, const WString& newName) {
-    RenameReferences({Names::Scene, oldName, newName});
+    VisitNames(Renaming{Names::Scene, oldName, newName});
     RenameSceneInScripts(*this, oldName, newName);
     RenameScripts(ScriptName({oldName}), ScriptName({newName}));
 }
 
 void Vision::RenameVariable(const WString& oldName, const WString& newName) {
-    RenameReferences({Names::Variable, oldName, newName});
+    VisitNames(Renaming{Names::Variable, oldName, newName});
 }
 
 void Vision::RenameScripts(const WString& oldName, const WString& newName) {
-    if (renamed) renamed({Names::Script, oldName, newName}); // there may be scripts that are not here now
     for (const auto& [from, to] : scripts.Rename(oldName, newName))
-        RenameReferences({Names::Script, from, to});
+        VisitNames(Renaming{Names::Script, from, to});
 }
 
-void Vision::RenameReferences(const Renaming& renaming) {
-    if (renamed) renamed(renaming);
-    for (const auto& scene : scenes_) scene->RenameReferences(renaming);
-    programs.Rename(renaming);
+void Vision::VisitNames(const NameVisitor& visit) {
+    for (const auto& scene : scenes_) scene->VisitNames(visit);
+    programs.VisitNames(visit);
 }
 
 void Vision::ForEachProgram(const std::function<void(const Program&)>& visit) const {

@@ -12,7 +12,6 @@
 namespace ambrel {
 
 class PlaySession;
-struct CallRenaming;
 class TemporaryFolder;
 struct PublishSettings;
 
@@ -53,9 +52,6 @@ public:
     void RenameVariable(const WString& oldName, const WString& newName);
     /// A script, or all of a scene or an actor, as in "Scene"."Actor"; the commands that run them follow.
     void RenameScripts(const WString& oldName, const WString& newName);
-    /// Hear of each of these names, for whoever keeps more commands and texts of scripts.
-    std::function<void(const Renaming&)> renamed;
-    std::function<void(const CallRenaming&)> callsRenamed;
     /// Those of actors, of points of their paths, of scenes and of the presentation itself.
     void ForEachProgram(const std::function<void(const Program&)>& visit) const;
     /// Makes the variables that commands name and nobody made.
@@ -142,7 +138,7 @@ private:
         uint8_t options[2] = {};
     };
 
-    void RenameReferences(const Renaming& renaming);
+    void VisitNames(const NameVisitor& visit);
 
     struct SaveChoices {
         const VisionChapter* onlyScene = nullptr;

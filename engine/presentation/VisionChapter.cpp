@@ -67,11 +67,9 @@ void LogMissingPictures(const TextObject& text, const VisionChapter& scene) {
 VisionChapter::VisionChapter(Vision& presentation) : presentation_(&presentation) {}
 
 VisionChapter::VisionChapter(const VisionChapter& other)
-    : ScriptReceiver(other), programs(other.programs), comment(other.comment),
-      backgroundEffect(other.backgroundEffect), backgroundColour(other.backgroundColour),
-      endRule(other.endRule), viewOffsetX(other.viewOffsetX), viewOffsetY(other.viewOffsetY),
-      viewScaleX(other.viewScaleX), viewScaleY(other.viewScaleY), presentation_(other.presentation_),
-      name_(other.name_), purged_(true) {
+    : ScriptReceiver(other), SceneProperties(other), programs(other.programs), viewOffsetX(other.viewOffsetX),
+      viewOffsetY(other.viewOffsetY), viewScaleX(other.viewScaleX), viewScaleY(other.viewScaleY),
+      presentation_(other.presentation_), name_(other.name_), purged_(true) {
     if (other.thumbnail) {
         thumbnail = other.thumbnail->CopyFor(*this);
     }
@@ -167,6 +165,7 @@ void VisionChapter::MakeActorNameUnique(Actor& actor) {
     while (FindActorByName(name)) {
         MakeUniqueName(name);
     }
+    actor.VisitNames(Renaming{Names::Actor, actor.Name(), name}); // it may speak to itself
     actor.SetName(name);
 }
 
@@ -348,14 +347,14 @@ void VisionChapter::ResetPrograms() {
 }
 
 void VisionChapter::RenameActor(const WString& oldName, const WString& newName) {
-    RenameReferences({Names::Actor, oldName, newName});
+    VisitNames(Renaming{Names::Actor, oldName, newName});
     RenameActorInScripts(*presentation_, *this, oldName, newName);
     presentation_->RenameScripts(ScriptName({name_, oldName}), ScriptName({name_, newName}));
 }
 
-void VisionChapter::RenameReferences(const Renaming& renaming) {
-    for (Actor* actor : actors_) actor->RenameReferences(renaming);
-    programs.Rename(renaming);
+void VisionChapter::VisitNames(const NameVisitor& visit) {
+    for (Actor* actor : actors_) actor->VisitNames(visit);
+    programs.VisitNames(visit);
 }
 
 void VisionChapter::GetVariableList(std::set<WString>& names) const {

@@ -31,11 +31,22 @@ public:
 /// What ends a scene once every actor has finished.
 enum class EndRule : int32_t { AtOnce = 0, Never = 1, MouseReleased = 2, KeyPressed = 3 };
 
+/// What the author sets for a scene as a whole.
+struct SceneProperties {
+    WString comment;
+    /// Names the effect that runs behind the scene, parameters in parentheses; empty or "none" for none.
+    WString backgroundEffect;
+    Colour backgroundColour;
+    EndRule endRule = EndRule::MouseReleased;
+
+    bool operator==(const SceneProperties&) const = default;
+};
+
 /// One scene of a presentation: its actors, and the programs that run for events of the scene as a whole.
 ///
 /// An actor may run on into later scenes. It then stands in their lists too, as a guest that still belongs to
 /// its home scene.
-class VisionChapter : public ScriptReceiver {
+class VisionChapter : public ScriptReceiver, public SceneProperties {
 public:
     explicit VisionChapter(Vision& presentation);
     /// Copies actors and programs; nothing of the copy is loaded.
@@ -50,11 +61,6 @@ public:
     void SetName(const WString& name);
 
     ProgramMap programs;
-    WString comment;
-    /// Names the effect that runs behind the scene, parameters in parentheses; empty or "none" for none.
-    WString backgroundEffect;
-    Colour backgroundColour;
-    EndRule endRule = EndRule::MouseReleased;
 
     // How the editor last showed the scene.
 
@@ -121,7 +127,7 @@ public:
 
     /// Changes references; the thing itself keeps its name.
     void RenameActor(const WString& oldName, const WString& newName);
-    void RenameReferences(const Renaming& renaming);
+    void VisitNames(const NameVisitor& visit);
     void GetVariableList(std::set<WString>& names) const;
     size_t CalcMemUsage(bool withObjects) const;
     /// The longest path, in seconds.

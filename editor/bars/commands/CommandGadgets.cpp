@@ -4,7 +4,7 @@
 #include "editor/Editor.h"
 #include "editor/bars/BarGadgets.h"
 #include "editor/bars/CommandsBar.h"
-#include "editor/scene/NameUndoItem.h"
+#include "editor/scene/RecordsUndoItem.h"
 #include "editor/shell/FeatureFlags.h"
 #include "editor/windows/ScriptEvents.h"
 #include "engine/display/text/TextMarkup.h"
@@ -277,6 +277,7 @@ bool CommandGadgets::Heard(const GObject* sender, int message, MessParam p1, Mes
     if (message != MessageOf(row.kind) && !typedFreely) return true;
     const bool takenBack = message == MSG_TEXTCHANGED && p2;
     if (takenBack || (IsList(row.kind) && p1 < 0 && !typedFreely)) return true;
+    const UndoHistory::OneStep whole(*editor_.undo); // what is typed may be a new variable
     if (IsButton(row.kind))
         Press(row);
     else if (Read(*found, *command))
@@ -368,8 +369,7 @@ WString CommandGadgets::VariableNamed(const WString& typed, bool alsoBuiltIn, co
     while (variables.FindVariableByName(name)) MakeUniqueName(name);
     // What counts is seen before it has counted for the first time.
     const bool counts = usedBy.Is(command::Add) || usedBy.Is(command::Subtract);
-    editor_.undo->Perform(
-        std::make_unique<NameUndoItem>(editor_, NameUndoItem::Variable, u"", name, counts ? u"0" : u""));
+    ChangeVariable(editor_, {}, name, counts ? u"0" : u"");
     return name;
 }
 

@@ -132,12 +132,13 @@ bool Command::CanActOn(int actorType) const {
     return actorType >= 0 && actorType < 32 && (kind_->actorTypes >> actorType & 1) != 0;
 }
 
-void Command::Rename(const Renaming& renaming) {
-    const auto& [what, from, to] = renaming;
+void Command::VisitNames(const NameVisitor& visit) {
     for (size_t i = 0; i < values_.size(); i++)
-        if (kind_->fields[i].names == what && std::get<WString>(values_[i]) == from) values_[i] = to;
-    if (what == Names::Actor && targetName == from) targetName = to;
-    if (what == Names::Variable) expression.RenameVariable(from, to);
+        if (const Names what = kind_->fields[i].names; what != Names::Nothing)
+            visit(what, std::get<WString>(values_[i]));
+    visit(Names::Actor, targetName);
+    visit(Names::Variable, expression.left);
+    if (expression.rightIsVariable) visit(Names::Variable, expression.right);
 }
 
 WString Command::ConditionText() const {

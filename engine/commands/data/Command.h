@@ -62,7 +62,7 @@ public:
     /// Whether the command can act on an actor of this type code.
     bool CanActOn(int actorType) const;
 
-    void Rename(const Renaming& renaming);
+    void VisitNames(const NameVisitor& visit);
 
     /// The command's line in lists and reports, with GUI text markup.
     WString Description() const { return ConditionText() + kind_->describe(*this); }

@@ -3,6 +3,7 @@
 #include "engine/host/WString.h"
 
 #include <compare>
+#include <functional>
 #include <span>
 #include <variant>
 
@@ -99,11 +100,18 @@ enum class StoredAs : uint8_t { Text, Byte, Word, Unsigned, Signed, Double };
 /// What a text names. Renaming, publishing and reports go by it.
 enum class Names : uint8_t { Nothing, Actor, Scene, Variable, Script, File };
 
+/// Hears each name by which somebody calls something else, always in the same order, and may change it.
+using NameVisitor = std::function<void(Names what, WString& name)>;
+
 /// Something gets another name, and whoever names it follows.
 struct Renaming {
     Names what;
     const WString& from;
     const WString& to;
+
+    void operator()(Names named, WString& name) const {
+        if (named == what && name == from) name = to;
+    }
 };
 
 struct CommandFieldInfo {

@@ -41,11 +41,6 @@ bool Expression::Holds(PlayState& play) const {
     }
 }
 
-void Expression::RenameVariable(const WString& oldName, const WString& newName) {
-    if (left == oldName) left = newName;
-    if (rightIsVariable && right == oldName) right = newName;
-}
-
 void Expression::WriteToFile(VeltroFile& file) const {
     file.WriteString(left);
     file.WriteString(right);

@@ -18,7 +18,6 @@ struct Expression {
 
     /// False, with an error noted in the play state, when a variable is missing.
     bool Holds(PlayState& play) const;
-    void RenameVariable(const WString& oldName, const WString& newName);
 
     void WriteToFile(VeltroFile& file) const;
     void ReadFromFile(VeltroFile& file);

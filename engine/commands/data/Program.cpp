@@ -78,8 +78,8 @@ bool Program::ExecuteCurrentProgram(PlayState& play) {
     return false;
 }
 
-void Program::Rename(const Renaming& renaming) {
-    for (Command& command : commands_) command.Rename(renaming);
+void Program::VisitNames(const NameVisitor& visit) {
+    for (Command& command : commands_) command.VisitNames(visit);
 }
 
 void Program::CollectVariableNames(std::set<WString>& names) const {

@@ -43,10 +43,11 @@ public:
     /// has ended.
     bool ExecuteCurrentProgram(PlayState& play);
 
-    void Rename(const Renaming& renaming);
+    void VisitNames(const NameVisitor& visit);
     void CollectVariableNames(std::set<WString>& names) const;
     void AppendReportText(WString& text, int indent) const;
     size_t MemoryUse() const;
+    friend bool operator==(const Program& a, const Program& b) { return a.commands_ == b.commands_; }
 
     /// A chunk of its own, as point events hold it.
     void WriteChunk(VeltroFile& file) const;

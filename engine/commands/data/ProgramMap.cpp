@@ -18,8 +18,8 @@ int ProgramMap::FindUsedEventOfKind(EventCode code) const {
     return -1;
 }
 
-void ProgramMap::Rename(const Renaming& renaming) {
-    for (auto& [code, program] : programs_) program.Rename(renaming);
+void ProgramMap::VisitNames(const NameVisitor& visit) {
+    for (auto& [code, program] : programs_) program.VisitNames(visit);
 }
 
 void ProgramMap::CollectVariableNames(std::set<WString>& names) const {

@@ -17,6 +17,7 @@ public:
     const Program* FindProgram(EventCode code) const;
     /// Makes an empty program where there is none.
     Program& GetProgram(EventCode code) { return programs_[code]; }
+    void Remove(EventCode code) { programs_.erase(code); }
     /// The first event from `code` on, of the same kind, whose program holds a command; -1 for none.
     int FindUsedEventOfKind(EventCode code) const;
 
@@ -28,10 +29,11 @@ public:
     auto begin() const { return programs_.begin(); }
     auto end() const { return programs_.end(); }
 
-    void Rename(const Renaming& renaming);
+    void VisitNames(const NameVisitor& visit);
     void CollectVariableNames(std::set<WString>& names) const;
     void AppendReportText(WString& text, int indent) const;
     size_t MemoryUse() const;
+    friend bool operator==(const ProgramMap&, const ProgramMap&) = default;
 
     void WriteChunk(VeltroFile& file) const;
     /// Replaces what the map held.

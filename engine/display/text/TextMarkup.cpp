@@ -364,8 +364,8 @@ WString RenameTextures(const WString& markup, const std::function<WString(const 
     return RenameInCodes(markup, "TX", newName);
 }
 
-WString RenameTextureActor(const WString& markup, const WString& from, const WString& to) {
-    return RenameInCodes(markup, "Y", [&](const WString& name) { return name == from ? to : name; });
+WString RenameTextureActors(const WString& markup, const std::function<WString(const WString&)>& newName) {
+    return RenameInCodes(markup, "Y", newName);
 }
 
 WString StripFormatCodes(const WString& text) {

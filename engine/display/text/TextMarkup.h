@@ -43,8 +43,8 @@ WString GenerateFormatStrings(const GlyphInfo& info);
 
 /// The same text with other names for the picture files that its letters are filled with.
 WString RenameTextures(const WString& markup, const std::function<WString(const WString&)>& newName);
-/// The same for an actor whose picture fills letters.
-WString RenameTextureActor(const WString& markup, const WString& from, const WString& to);
+/// The same for the actors whose pictures fill letters.
+WString RenameTextureActors(const WString& markup, const std::function<WString(const WString&)>& newName);
 
 /// The text as one reads it, without any codes.
 WString StripFormatCodes(const WString& text);

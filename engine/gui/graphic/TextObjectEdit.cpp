@@ -264,7 +264,6 @@ void TextObject::Undo(const EditedText& earlier, double x, double y, double widt
     if (autoSizes_) AutoSize();
     Shown().Resize({IsUnset(x) ? editPosition_.x : x, IsUnset(y) ? editPosition_.y : y, COORD_UNSET, width,
                     height, COORD_UNSET});
-    if (!sameLetters) EnterEditFocus();
     if (!editing_) return;
     if (sameLetters) {
         editor_.SetCaret(first);

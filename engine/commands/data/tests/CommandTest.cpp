@@ -76,8 +76,8 @@ TEST(Command, RenamingReachesEveryReference) {
         add.Set(field, u"x");
     add.expression = {u"x", u"x"};
     add.targetName = u"Logo";
-    add.Rename({Names::Variable, u"x", u"y"});
-    add.Rename({Names::Actor, u"Logo", u"Sign"});
+    add.VisitNames(Renaming{Names::Variable, u"x", u"y"});
+    add.VisitNames(Renaming{Names::Actor, u"Logo", u"Sign"});
     for (const CommandField field : {VariableName, SourceVariable, FileVariable})
         EXPECT_EQ(add.Text(field), u"y");
     EXPECT_EQ(add.Text(ValueText), u"x") << "a value is no name";

@@ -1,0 +1,209 @@
+#include "editor/scene/RecordsUndoItem.h"
+
+#include "editor/Editor.h"
+#include "editor/bars/CommandsBar.h"
+#include "editor/bars/PropertyBars.h"
+#include "editor/bars/TimeLineBar.h"
+#include "editor/scene/Selection.h"
+#include "editor/scene/SerialLookup.h"
+#include "editor/scene/Storyboard.h"
+#include "editor/shell/Desk.h"
+#include "engine/gui/base/Screen.h"
+#include "engine/gui/base/VirtualScreen.h"
+#include "engine/presentation/Vision.h"
+
+#include <utility>
+
+namespace ambrel {
+
+namespace {
+
+const WString& NameOf(const Actor& actor) {
+    return actor.Name();
+}
+const WString& NameOf(const VisionChapter& scene) {
+    return scene.GetName();
+}
+void VisitCalls(Actor& actor, const NameVisitor& visit) {
+    actor.VisitNames(visit);
+}
+void VisitCalls(VisionChapter& scene, const NameVisitor& visit) {
+    scene.programs.VisitNames(visit); // its actors have records of their own
+}
+
+template <class Record, class Owner>
+Record ReadRecord(Owner& owner) {
+    Record record{NameOf(owner), {}, owner};
+    VisitCalls(owner, [&record](Names, const WString& name) { record.calls.push_back(name); });
+    return record;
+}
+
+/// Gives the owner the kept record, and keeps that which it had.
+template <class Record, class Owner>
+void ExchangeRecord(Owner& owner, Record& record) {
+    Record kept = std::exchange(record, ReadRecord<Record>(owner));
+    owner.SetName(kept.name);
+    size_t index = 0;
+    VisitCalls(owner, [&](Names, WString& name) {
+        if (index < kept.calls.size()) name = kept.calls[index++];
+    });
+    static_cast<decltype(kept.properties)&>(owner) = std::move(kept.properties);
+}
+
+std::optional<WString> ReadScript(const ScriptCache& scripts, const WString& name) {
+    const WString* text = scripts.Find(name);
+    return text ? std::optional(*text) : std::nullopt;
+}
+
+void ExchangeScript(ScriptCache& scripts, const WString& name, std::optional<WString>& text) {
+    std::optional<WString> present = ReadScript(scripts, name);
+    text ? scripts.Set(name, *text) : scripts.Remove(name);
+    text = std::move(present);
+}
+
+std::vector<std::pair<WString, WString>> ReadVariables(const Variables& variables) {
+    std::vector<std::pair<WString, WString>> values;
+    for (int i = BuiltInVariableCount(); i < variables.Count(); ++i)
+        values.emplace_back(variables[i].Name(), variables[i].InitialValue());
+    return values;
+}
+
+/// What has come or gone meanwhile is not kept here, either.
+template <class Records>
+void DropEqual(Records& before, const Records& after) {
+    std::erase_if(before, [&after](const auto& record) {
+        const auto found = after.find(record.first);
+        return found == after.end() || found->second == record.second;
+    });
+}
+
+} // namespace
+
+RecordsUndoItem::RecordsUndoItem(WString description, Editor& editor)
+    : UndoItem(std::move(description)), editor_(editor), other_(Read()) {}
+
+RecordsUndoItem::Contents RecordsUndoItem::Read() const {
+    const Vision& presentation = *editor_.presentation;
+    Contents contents{.variables = ReadVariables(presentation.variables),
+                      .programs = presentation.programs,
+                      .properties = presentation.properties};
+    for (const auto& scene : presentation.Scenes()) {
+        contents.scenes.emplace(scene->serial, ReadRecord<Record<SceneProperties>>(*scene));
+        for (Actor* actor : scene->Actors())
+            contents.actors.emplace(actor->serial, ReadRecord<Record<ActorProperties>>(*actor));
+    }
+    for (const auto& [name, text] : presentation.scripts) contents.scripts.emplace(name, text);
+    return contents;
+}
+
+bool RecordsUndoItem::KeepChanges() {
+    Contents after = Read();
+    DropEqual(other_.actors, after.actors);
+    DropEqual(other_.scenes, after.scenes);
+    for (const auto& [name, text] : after.scripts) other_.scripts.try_emplace(name);
+    for (const auto& [name, text] : other_.scripts) after.scripts.try_emplace(name);
+    DropEqual(other_.scripts, after.scripts);
+    return !other_.actors.empty() || !other_.scenes.empty() || !other_.scripts.empty() ||
+           other_.variables != after.variables || other_.programs != after.programs ||
+           other_.properties != after.properties;
+}
+
+bool RecordsUndoItem::Swap() {
+    Vision& presentation = *editor_.presentation;
+    for (auto& [serial, record] : other_.scenes)
+        if (VisionChapter* scene = FindSceneBySerial(presentation, serial)) ExchangeRecord(*scene, record);
+    for (auto& [serial, record] : other_.actors)
+        if (Actor* actor = FindActorBySerial(presentation, serial)) ExchangeRecord(*actor, record);
+
+    for (auto& [name, text] : other_.scripts) ExchangeScript(presentation.scripts, name, text);
+
+    auto variables = ReadVariables(presentation.variables);
+    presentation.variables.DestroyList();
+    for (const auto& [name, value] : other_.variables) {
+        Variable variable(name);
+        variable.SetInitialValue(value);
+        presentation.variables.AddVariable(std::move(variable), false);
+    }
+    other_.variables = std::move(variables);
+    std::swap(presentation.programs, other_.programs);
+    std::swap(presentation.properties, other_.properties);
+    ShowChanges();
+    return true;
+}
+
+void RecordsUndoItem::ShowChanges() {
+    const PresentationProperties& properties = editor_.presentation->properties;
+    const bool hasOtherCanvas =
+        vscreen.canvasWidth != properties.canvasWidth || vscreen.canvasHeight != properties.canvasHeight;
+    editor_.SetProperties(properties);
+    if (hasOtherCanvas) editor_.desk->CentreScene();
+    if (editor_.viewMode == ViewMode::Actors)
+        vscreen.GetScreen()->SetBackgroundColour(editor_.currentChapter->backgroundColour);
+    else
+        editor_.storyboard->PositionSmallChapterViews();
+    editor_.selection->SetSelectBox();
+    editor_.bars->commands->FillCommandList();
+    editor_.bars->timeLine->SetUpTimeLines();
+}
+
+size_t RecordsUndoItem::MemoryUsage() const {
+    size_t length = 0;
+    const auto add = [&length](const auto& records) {
+        for (const auto& [serial, record] : records)
+            for (const WString& name : record.calls) length += name.Length();
+    };
+    add(other_.actors);
+    add(other_.scenes);
+    for (const auto& [name, text] : other_.scripts) length += text ? text->Length() : 0;
+    return length * sizeof(char16_t) + other_.programs.MemoryUse();
+}
+
+// --- ScriptTextUndoItem ---
+
+ScriptTextUndoItem::ScriptTextUndoItem(Editor& editor, WString name)
+    : UndoItem("Undo Change Script"), editor_(editor), name_(std::move(name)),
+      text_(ReadScript(editor.presentation->scripts, name_)) {}
+
+bool ScriptTextUndoItem::Swap() {
+    ExchangeScript(editor_.presentation->scripts, name_, text_);
+    editor_.bars->commands->FillCommandList();
+    return true;
+}
+
+// --- Names ---
+
+void ChangeVariable(Editor& editor, WString from, WString to, const WString& firstValue) {
+    const char* description = from.IsEmpty() ? "Undo Add Variable"
+                              : to.IsEmpty() ? "Undo Delete Variable"
+                                             : "Undo Rename Variable";
+    editor.undo->Change(description, [&] {
+        Vision& presentation = *editor.presentation;
+        Variables& variables = presentation.variables;
+        if (from.IsEmpty()) {
+            Variable variable(to);
+            variable.SetInitialValue(firstValue);
+            variables.AddVariable(std::move(variable), false);
+        } else if (to.IsEmpty()) {
+            variables.DeleteVariable(variables.IndexOf(from));
+        } else if (variables.RenameVariable(variables.IndexOf(from), to)) {
+            presentation.RenameVariable(from, to);
+        }
+    });
+}
+
+void ChangeScript(Editor& editor, WString from, WString to) {
+    const char* description = from.IsEmpty() ? "Undo Add Script"
+                              : to.IsEmpty() ? "Undo Delete Script"
+                                             : "Undo Rename Script";
+    editor.undo->Change(description, [&] {
+        Vision& presentation = *editor.presentation;
+        if (from.IsEmpty())
+            presentation.scripts.Set(to, ScriptText::Store(to, {}));
+        else if (to.IsEmpty())
+            presentation.scripts.Remove(from);
+        else
+            presentation.RenameScripts(from, to);
+    });
+}
+
+} // namespace ambrel
