@@ -28,7 +28,8 @@ std::vector<PictureFileKind> PictureSaveKinds() {
             kinds.push_back({kind.name + (" (." + extension + ")"), "*." + extension});
     }
     // It alone keeps the soft edges of cut-out pictures.
-    std::ranges::stable_partition(kinds, [](const auto& kind) { return kind.pattern == "*.png"; });
+    std::stable_partition(kinds.begin(), kinds.end(),
+                          [](const auto& kind) { return kind.pattern == "*.png"; });
     return kinds;
 }
 
