@@ -155,7 +155,8 @@ void Editor::UsePreferences(const EditorPrefs& wanted) {
     requests.screenChange |= wanted.windowed != prefs.windowed || (!wanted.windowed && resizesScreen);
     prefs = wanted;
     prefs.Write();
-    Preferences().WriteSettings(ProgramFolders().preferenceFile);
+    const WString& file = ProgramFolders().preferenceFile;
+    if (Preferences().IsChanged()) FileCommands::Write(file, [&file] { Preferences().Write(file); });
     ApplyPreferences();
     ApplySwitches(*this);
     ShowSwitches(*this);

@@ -57,7 +57,7 @@ public:
     FileAnswer AskFile(const FileQuestion& question) override {
         return ChooseFile(question, SharedNameOf(SDL_GetKeyboardFocus()), [this] {
             desktop_.KeepPainted();
-            return !desktop_.IsAskedToClose();
+            return !desktop_.TakeBoxClosing();
         });
     }
 
@@ -243,10 +243,12 @@ void SdlDesktop::KeepPainted() {
     }
 }
 
-bool SdlDesktop::IsAskedToClose() const {
-    return std::ranges::any_of(events_, [](const Waiting& waiting) {
-        return waiting.event.kind == EventKind::CloseRequest || waiting.event.kind == EventKind::EndOfSession;
-    });
+bool SdlDesktop::TakeBoxClosing() {
+    const auto is = [](EventKind kind) {
+        return [kind](const Waiting& waiting) { return waiting.event.kind == kind; };
+    };
+    return std::erase_if(events_, is(EventKind::CloseRequest)) > 0 ||
+           std::ranges::any_of(events_, is(EventKind::EndOfSession));
 }
 
 void SdlDesktop::Post(Event event) {

@@ -45,8 +45,9 @@ public:
     /// A box of the desktop is open: windows show their picture again when uncovered, input is dropped.
     void KeepPainted() override;
     void Pump() override;
-    /// The user, or the end of the session, closes a window, and nobody has taken that event yet.
-    bool IsAskedToClose() const;
+    /// Whether the user or the end of the session wants a box of the desktop closed. The user means no more
+    /// than the box.
+    bool TakeBoxClosing();
 
 private:
     SdlWindow* Find(uint32_t id) const;

@@ -174,7 +174,7 @@ bool FileCommands::RefuseLocked() const {
     return editor_.presentationLocked;
 }
 
-bool FileCommands::Write(const WString& name, const std::function<void()>& write) const {
+bool FileCommands::Write(const WString& name, const std::function<void()>& write) {
     WString reason;
     try {
         const WaitCursorGuard wait;

@@ -25,6 +25,8 @@ public:
 
     // --- FileCommands.cpp ---
 
+    /// Tells the author when it fails, with the reason that an exception gives.
+    static bool Write(const WString& name, const std::function<void()>& write);
     /// Asks about unsaved changes. True when the presentation may be replaced.
     bool CheckLoseChanges();
     void NewButtonHit();
@@ -69,15 +71,13 @@ private:
     void EmptyPresentation();
     void BeginUntitled();
     void ImportSlideShow(const WString& name);
-    /// Tells the author when it fails.
-    bool Write(const WString& name, const std::function<void()>& write) const;
     enum class Overwriting { Yes, SaveAs, No };
     Overwriting AskToOverwrite() const;
     bool SavePresentation(const WString& name);
     void SaveRecentFileList() const;
 
     Editor& editor_;
-    KnownFile savedFile_; ///< the open one, as this editor left it
+    KnownFile savedFile_;             ///< the open one, as this editor left it
     std::deque<WString> recentFiles_; ///< the newest first
     std::vector<WString> shownFiles_;
 };

@@ -1,6 +1,7 @@
 #include "editor/menus/ScreenCommands.h"
 
 #include "editor/Editor.h"
+#include "editor/menus/FileCommands.h"
 #include "editor/menus/ViewSwitches.h"
 #include "editor/shell/Desk.h"
 #include "engine/display/Bitmap.h"
@@ -65,14 +66,12 @@ private:
 } // namespace
 
 void CopyScreenToFile(Editor& editor) {
-    WString name = AskForPictureName();
+    const WString name = AskForPictureName();
     if (name.IsEmpty()) return;
-    const BareScreen bare(editor);
-    if (!vscreen.GetScreenBitmap()->Save(name))
-        PostNotification(
-            {.message = "The screen could not be saved as\n" + MarkupOfPlainText(ShownPath(name)),
-             .buttons = "Ok",
-             .title = "Error"});
+    FileCommands::Write(name, [&] {
+        const BareScreen bare(editor);
+        vscreen.GetScreenBitmap()->Write(name);
+    });
 }
 
 void CopyScreenToPrinter(Editor& editor) {

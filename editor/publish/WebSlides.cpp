@@ -115,10 +115,7 @@ public:
     }
 
 private:
-    void Save(const Bitmap& picture, const WString& name) const {
-        WString file = folder_ + name + ".jpg";
-        if (!picture.Save(file)) throw veltroFileException("a picture could not be saved");
-    }
+    void Save(const Bitmap& picture, const WString& name) const { picture.Write(folder_ + name + ".jpg"); }
 
     void WritePictures(VisionChapter& scene, const WString& name) const {
         const PresentationProperties& canvas = editor_.presentation->properties;

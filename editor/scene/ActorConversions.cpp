@@ -1,6 +1,7 @@
 #include "editor/scene/ActorConversions.h"
 
 #include "editor/Editor.h"
+#include "editor/menus/FileCommands.h"
 #include "editor/menus/TitleBar.h"
 #include "editor/scene/CopyNames.h"
 #include "editor/scene/ImagesToAnim.h"
@@ -10,14 +11,17 @@
 #include "editor/shell/Desk.h"
 #include "engine/actors/MediaActor.h"
 #include "engine/display/PictureFilters.h"
+#include "engine/gui/base/FileRequester.h"
 #include "engine/gui/base/Pointers.h"
 #include "engine/gui/controls/GuiSettings.h"
 #include "engine/gui/controls/MenuObject.h"
+#include "engine/gui/controls/RequesterClass.h"
 #include "engine/host/CallTrace.h"
 #include "engine/host/Files.h"
 #include "engine/host/Format.h"
 #include "engine/host/Log.h"
 #include "engine/host/UniqueName.h"
+#include "engine/host/VeltroFile.h"
 #include "engine/path/StepPath.h"
 #include "engine/presentation/PlaySession.h"
 #include "engine/presentation/Vision.h"
@@ -53,6 +57,14 @@ const char* NameInMenu(ActorTypeCode kind) {
     }
 }
 
+WString AskForFrameNames() {
+    FileRequest request{
+        .title = "Select Destination...", .kind = FileRequest::Save, .requester = "SaveMediaFrames"};
+    for (const PictureFileKind& kind : PictureSaveKinds())
+        request.filters.push_back({kind.name, kind.pattern});
+    return FileRequester(request);
+}
+
 /// A name for a new file in that folder.
 WString FreeFileName(const WString& folder, const WString& actorName, const WString& extension) {
     WString name = AsFileName(actorName);
@@ -86,7 +98,9 @@ void ActorConversions::UpdateActorToolsItems(Actor* actor) {
 
 bool ActorConversions::SaveActorAsImage(const WString& fileName) {
     Actor* actor = editor_.selection->CurrentActor();
-    return actor && actor->SaveBitmap(fileName);
+    if (!actor) return false;
+    const WString name = fileName.IsEmpty() ? AskForPictureName() : fileName;
+    return !name.IsEmpty() && FileCommands::Write(name, [&] { actor->SaveBitmap(name); });
 }
 
 MediaActor* ActorConversions::CurrentFilm() const {
@@ -95,17 +109,24 @@ MediaActor* ActorConversions::CurrentFilm() const {
 }
 
 bool ActorConversions::SaveMediaFrames(const WString& fileName) {
-    WString destination = fileName;
     MediaActor* film = CurrentFilm();
-    return film && film->SaveFrames(destination);
+    if (!film) return false;
+    const WString name = fileName.IsEmpty() ? AskForFrameNames() : fileName;
+    bool saved = false;
+    return !name.IsEmpty() && FileCommands::Write(name, [&] { saved = film->SaveFrames(name); }) && saved;
 }
 
 bool ActorConversions::ConvertMediaToAnim(const WString& fileName) {
     MediaActor* film = CurrentFilm();
-    return film &&
-           film->SaveFramesAsAnimation(fileName, [](const std::vector<WString>& pictures, const WString&) {
-               return ConvertToAnimImages(pictures);
-           });
+    const auto build = [](const std::vector<WString>& pictures, const WString&) {
+        return ConvertToAnimImages(pictures);
+    };
+    try {
+        return film && film->SaveFramesAsAnimation(fileName, build);
+    } catch (const veltroFileException& error) {
+        DoRequester("Save Error", "The pictures of the film could not be saved.", error.what());
+        return false;
+    }
 }
 
 bool ActorConversions::ConvertActorToImageActor(const WString& fileName, bool clone) {
@@ -115,11 +136,8 @@ bool ActorConversions::ConvertActorToImageActor(const WString& fileName, bool cl
     if (!scene || !actor) return false;
     const WString picture = fileName.IsEmpty() ? AskForPictureName() : fileName;
     if (picture.IsEmpty()) return false;
+    if (!FileCommands::Write(picture, [&] { actor->SaveBitmap(picture); })) return false;
     const WaitCursorGuard wait;
-    if (!actor->SaveBitmap(picture)) {
-        LogPrintfLn("failed to save actor as image");
-        return false;
-    }
     Actor* image = scene->AddActor(ActorTypeCode::Image, picture);
     if (!image) {
         LogPrintfLn("failed to create image actor from conversion");
@@ -162,7 +180,7 @@ bool ActorConversions::ConvertActorImageFormat(const WString& extension) {
     const WString& present = actor->GetFileName();
     const WString folder = present.IsEmpty() ? editor_.presentation->GetFolder() : GetPathFolder(present);
     const WString fileName = FreeFileName(folder, actor->Name(), extension);
-    if (!actor->SaveBitmap(fileName)) return false;
+    if (!FileCommands::Write(fileName, [&] { actor->SaveBitmap(fileName); })) return false;
     if (!present.IsEmpty()) editor_.actors->ChangeActorFile(*actor, fileName, true);
     return true;
 }

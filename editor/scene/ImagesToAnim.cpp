@@ -1,9 +1,9 @@
 #include "editor/scene/ImagesToAnim.h"
 
+#include "editor/menus/FileCommands.h"
 #include "editor/scene/FileFilters.h"
 #include "engine/display/Bitmap.h"
 #include "engine/display/PictureFilters.h"
-#include "engine/display/text/TextMarkup.h"
 #include "engine/gui/controls/FileToWrite.h"
 #include "engine/gui/controls/LongWork.h"
 #include "engine/gui/controls/Notifications.h"
@@ -139,12 +139,8 @@ bool ConvertToAnimImages(std::vector<WString> pictures) {
         return false;
     }
     if (!PaintBank(bank, pictures, scale)) return false;
-    WString name = AskForBankName();
-    if (name.IsEmpty()) return false;
-    if (bank.Save(name)) return true;
-    PostNotification(
-        {"The animation could not be saved as\n" + MarkupOfPlainText(ShownPath(name)), "Ok", "Error"});
-    return false;
+    const WString name = AskForBankName();
+    return !name.IsEmpty() && FileCommands::Write(name, [&] { bank.Write(name); });
 }
 
 } // namespace ambrel

@@ -12,6 +12,7 @@
 #include "engine/gui/controls/MenuObject.h"
 #include "engine/gui/controls/Notifications.h"
 #include "engine/host/Registry.h"
+#include "engine/host/VeltroFile.h"
 #include "platform/Events.h"
 
 namespace ambrel {
@@ -19,6 +20,7 @@ namespace {
 
 using platform::Event;
 using testing::ElementsAre;
+using testing::ThrowsMessage;
 
 class ScenesTest : public EditorTest {
 protected:
@@ -241,6 +243,14 @@ TEST_F(ScenesTest, AnActorBecomesAPictureOfTheSameNameOnTheSamePath) {
     EXPECT_EQ(selection().CurrentActor()->GetFileName(), folder + "Ball.bmp");
     ASSERT_TRUE(editor().conversions->ConvertActorToImageActor(folder + "frame.png", true));
     EXPECT_THAT(ActorNames(), ElementsAre(WString("Ball"), WString("Ball01"))) << "a clone";
+
+    guiSettings.attended = false;
+    for (const char* name : {"full.png", "full.jpg"}) {
+        std::filesystem::create_symlink("/dev/full", native + "/" + name);
+        EXPECT_THAT([&] { selection().CurrentActor()->SaveBitmap(folder + name); },
+                    ThrowsMessage<veltroFileException>("No space left on device"));
+        EXPECT_FALSE(editor().conversions->SaveActorAsImage(folder + name));
+    }
 }
 
 TEST_F(ScenesTest, TheToolsMenuOffersWhatSuitsTheActor) {

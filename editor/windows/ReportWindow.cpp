@@ -1,5 +1,6 @@
 #include "editor/windows/ReportWindow.h"
 
+#include "editor/menus/FileCommands.h"
 #include "editor/windows/OpenWindows.h"
 #include "editor/windows/Windows.h"
 #include "engine/display/text/TextMarkup.h"
@@ -14,7 +15,6 @@
 #include "engine/host/VeltroFile.h"
 #include "engine/presentation/Vision.h"
 
-#include <fstream>
 #include <utility>
 
 namespace ambrel {
@@ -70,11 +70,12 @@ void ReportWindow::SaveAsText() {
                                       .filters = {{"Text Files", "*.txt"}},
                                       .requester = "Report"});
     if (file.IsEmpty()) return;
-    std::ofstream out(NativePath(file));
-    out << StripFormatCodes(text_).ToUtf8();
-    out.close();
-    if (!out)
-        DoRequester("Report", "The report could not be saved as\n" + MarkupOfPlainText(ShownPath(file)));
+    FileCommands::Write(file, [&] {
+        DiskFile out(file, VeltroFile::Writing);
+        const std::string text = StripFormatCodes(text_).ToUtf8();
+        out.WriteExact(text.data(), text.size());
+        out.Close();
+    });
 }
 
 void ReportWindow::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {

@@ -6,6 +6,7 @@
 #include "engine/gui/base/GObject.h"
 #include "engine/host/Log.h"
 #include "engine/host/UniqueName.h"
+#include "engine/host/VeltroFile.h"
 #include "engine/path/VisionStep.h"
 
 #include <algorithm>
@@ -194,11 +195,11 @@ bool Actor::SetPurgeState(bool purge) {
     return (purge || BuildFirstObject()) && loaded;
 }
 
-bool Actor::SaveBitmap(const WString& fileName) {
+void Actor::SaveBitmap(const WString& fileName) {
     const GObject* object = FirstObject();
     const Bitmap* bitmap = object ? object->GetBitmap() : nullptr;
-    WString name = fileName;
-    return bitmap && bitmap->Save(name);
+    if (!bitmap) throw veltroFileException("There is no picture");
+    bitmap->Write(fileName);
 }
 
 const WString& Actor::GetFileName() const {

@@ -282,8 +282,8 @@ public:
     /// After a change of the `settings` that some kinds have.
     virtual void ApplySettings() {}
     virtual void ResetEntirePathActorState() {}
-    /// Saves the present picture.
-    virtual bool SaveBitmap(const WString& fileName);
+    /// Saves the present picture. Throws veltroFileException, which says why not.
+    virtual void SaveBitmap(const WString& fileName);
 
     // Path times, in seconds
 

@@ -240,13 +240,12 @@ bool ImageActor::Talk(ABFunction& call, WString& value) {
     return true;
 }
 
-bool ImageActor::SaveBitmap(const WString& fileName) {
+void ImageActor::SaveBitmap(const WString& fileName) {
     const ImageObject* object = Picture();
     // Of an animation, the frame that is shown.
     const std::unique_ptr<Bitmap> frame = object ? object->CopyFrame() : nullptr;
     const Bitmap* picture = frame ? frame.get() : object ? object->GetPicture() : nullptr;
-    WString name = fileName;
-    return picture ? picture->Save(name) : Actor::SaveBitmap(fileName);
+    picture ? picture->Write(fileName) : Actor::SaveBitmap(fileName);
 }
 
 void ImageActor::ApplyState(const ActorState& from, const ActorState& to, double t) {

@@ -173,12 +173,11 @@ bool MediaActor::Talk(ABFunction& call, WString& value) {
     return true;
 }
 
-bool MediaActor::SaveBitmap(const WString& fileName) {
-    if (!HasPicture()) return false;
-    GetMediaObject()->UpdateFrame();
-    const Bitmap* frame = GetMediaObject()->GetFrame();
-    WString name = fileName;
-    return frame && frame->Save(name);
+void MediaActor::SaveBitmap(const WString& fileName) {
+    if (HasPicture()) GetMediaObject()->UpdateFrame();
+    const Bitmap* frame = HasPicture() ? GetMediaObject()->GetFrame() : nullptr;
+    if (!frame) throw veltroFileException("There is no picture");
+    frame->Write(fileName);
 }
 
 uint32_t MediaActor::GetStateMask() const {

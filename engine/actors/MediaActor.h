@@ -23,9 +23,9 @@ public:
     MediaSettings settings;
     void ApplySettings() override;
 
-    /// Saves every frame of a film as a numbered picture: name.png becomes name000.png and so on. An empty
-    /// name asks the user and is filled in.
-    bool SaveFrames(WString& destination);
+    /// Saves every frame of a film as a numbered picture: name.png becomes name000.png and so on. Throws
+    /// veltroFileException.
+    bool SaveFrames(const WString& destination);
     /// Makes one animation file of pictures.
     using BankBuilder = std::function<bool(const std::vector<WString>& pictures, const WString& bankFile)>;
     bool SaveFramesAsAnimation(const WString& bankFile, const BankBuilder& build);
@@ -40,7 +40,7 @@ public:
     void Hide() override;
     void UpdateVisibility(bool playing) override;
     bool Talk(ABFunction& call, WString& value) override;
-    bool SaveBitmap(const WString& fileName) override;
+    void SaveBitmap(const WString& fileName) override;
     const WString& GetFileName() const override { return fileName_; }
     void SetFileName(const WString& name) override { fileName_ = name; }
     WString GetPublishFolder() const override { return "Media"; }

@@ -159,10 +159,11 @@ bool TextActor::IsHit() const {
     return textObject_ && !textObject_->IsEditing() && textObject_->HitText();
 }
 
-bool TextActor::SaveBitmap(const WString& fileName) {
-    WString name = fileName;
+void TextActor::SaveBitmap(const WString& fileName) {
     if (textObject_) textObject_->Refresh();
-    return textObject_ && textObject_->GetBitmap() && textObject_->GetBitmap()->Save(name);
+    const Bitmap* picture = textObject_ ? textObject_->GetBitmap() : nullptr;
+    if (!picture) throw veltroFileException("There is no picture");
+    picture->Write(fileName);
 }
 
 void TextActor::GetPathColours(Colour& a, Colour& b, Colour& c, Colour& d) const {

@@ -37,7 +37,7 @@ public:
     void Hide() override;
     bool Talk(ABFunction& call, WString& value) override;
     bool IsHit() const override;
-    bool SaveBitmap(const WString& fileName) override;
+    void SaveBitmap(const WString& fileName) override;
     void GetPathColours(Colour& a, Colour& b, Colour& c, Colour& d) const override;
     std::vector<ActorFile> GetFiles() const override;
     WString GetKindName() const override { return "Text"; }

@@ -172,7 +172,9 @@ public:
     /// With `resizeToImage` the bitmap takes the picture's size, else the picture is drawn into the bitmap.
     bool Load(const WString& name, bool resizeToImage);
     bool LoadFromBank(const Bank& bank, int row, int column);
-    /// The extension chooses the format. An empty name asks the user and is filled in.
+    /// The extension chooses the format. Throws veltroFileException, which says why.
+    void Write(const WString& name) const;
+    /// The same; false when it fails. An empty name asks the user and is filled in.
     bool Save(WString& name) const;
     /// Whether programs without the plug-in for picture files show it, too. The contents tell, not the name.
     static bool IsReadByAllPrograms(const WString& name);

@@ -134,33 +134,46 @@ bool LoadThroughFilters(Bitmap& bitmap, const WString& name, bool resize) {
     return copied;
 }
 
-bool SavePng(const Bitmap& bitmap, const WString& name) {
-    try {
-        DiskFile file(name, VeltroFile::Writing);
-        WritePng(file, bitmap);
-        file.Close();
-        return true;
-    } catch (const veltroFileException& error) {
-        LogPrintfLn("\"%s\": %hs", name, error.what());
-        return false;
-    }
+std::vector<uint8_t> ReadFile(const WString& name) {
+    DiskFile file(name, VeltroFile::Reading);
+    return file.ReadBlock(file.GetSize());
 }
 
-bool SaveThroughFilters(const Bitmap& bitmap, const WString& name) {
+void WriteThroughFilters(const Bitmap& bitmap, const WString& name) {
     if (bitmap.HasCoverage()) {
         // These files know no transparency; the colours behind it were never meant to be seen.
         Bitmap onWhite;
-        if (!onWhite.Create({.width = bitmap.GetWidth(), .height = bitmap.GetHeight()})) return false;
+        if (!onWhite.Create({.width = bitmap.GetWidth(), .height = bitmap.GetHeight()}))
+            throw veltroFileException("There is no memory for the picture");
         onWhite.FillRect(Rect(0, 0, bitmap.GetWidth(), bitmap.GetHeight()), Colour(255, 255, 255));
         onWhite.CopyConverted(bitmap);
-        return SaveThroughFilters(onWhite, name);
+        return WriteThroughFilters(onWhite, name);
     }
     PicturePort* filters = PictureFilters();
-    FIBITMAP* image = filters ? filters->Allocate(bitmap.GetWidth(), bitmap.GetHeight(), 24) : nullptr;
-    if (!image) return false;
-    const bool saved = bitmap.CopyToTransMap(image) && filters->SaveImage(name, image);
+    if (!filters) throw veltroFileException("The plug-in for pictures of this kind is missing");
+    FIBITMAP* image = filters->Allocate(bitmap.GetWidth(), bitmap.GetHeight(), 24);
+    if (!image) throw veltroFileException("There is no memory for the picture");
+    // The plug-in says only whether it could. What the disk says must come from here.
+    const WString reserved = MakeTempFileName(), converted = reserved + GetPathExtension(name);
+    const bool saved = bitmap.CopyToTransMap(image) && filters->SaveImage(converted, image);
     filters->Unload(image);
-    return saved;
+    const auto tidy = [&] {
+        DeleteFileForced(converted);
+        DeleteFileForced(reserved);
+    };
+    try {
+        if (!saved)
+            throw veltroFileException("The picture could not be converted, or there is no room for "
+                                      "temporary files");
+        const std::vector<uint8_t> bytes = ReadFile(converted);
+        DiskFile file(name, VeltroFile::Writing);
+        file.WriteExact(bytes.data(), bytes.size());
+        file.Close();
+    } catch (...) {
+        tidy();
+        throw;
+    }
+    tidy();
 }
 
 } // namespace
@@ -195,13 +208,26 @@ bool Bitmap::LoadFromBank(const Bank& bank, int row, int column) {
     return bank.CopyItem(*this, row, column);
 }
 
+void Bitmap::Write(const WString& name) const {
+    if (IsLost()) throw veltroFileException("There is no picture");
+    if (!name.HasExtension("png")) return WriteThroughFilters(*this, name);
+    DiskFile file(name, VeltroFile::Writing);
+    WritePng(file, *this);
+    file.Close();
+}
+
 bool Bitmap::Save(WString& name) const {
     const CallTrace trace("Bitmap::Save()", this);
     if (name.IsEmpty()) name = AskForPictureName();
-    if (name.IsEmpty() || IsLost()) return false;
-    const bool saved = name.HasExtension("png") ? SavePng(*this, name) : SaveThroughFilters(*this, name);
-    if (!saved) LogError("failed to save bitmap");
-    return saved;
+    if (name.IsEmpty()) return false;
+    try {
+        Write(name);
+        return true;
+    } catch (const veltroFileException& error) {
+        LogPrintfLn("\"%s\": %hs", name, error.what());
+        LogError("failed to save bitmap");
+        return false;
+    }
 }
 
 bool Bitmap::GetBitmapSize(const WString& name, int& width, int& height) {

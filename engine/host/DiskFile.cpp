@@ -17,8 +17,8 @@ namespace {
 
 constexpr size_t longestName = 259;
 
-[[noreturn]] void Throw(const char* what, int error) {
-    throw veltroFileException(what + platform::ErrorText(error));
+[[noreturn]] void Throw(int error) {
+    throw veltroFileException(platform::ErrorText(error));
 }
 
 } // namespace
@@ -43,7 +43,7 @@ struct DiskFile::Stream {
 
 DiskFile::DiskFile(const WString& fileName, int mode) : stream_(std::make_unique<Stream>()) {
     name = fileName;
-    if (fileName.Length() > longestName) Throw("", ENAMETOOLONG);
+    if (fileName.Length() > longestName) Throw(ENAMETOOLONG);
     const std::string path = platform::NativePath(fileName.View());
     int descriptor = -1;
     if (mode & Reading) {
@@ -53,7 +53,7 @@ DiskFile::DiskFile(const WString& fileName, int mode) : stream_(std::make_unique
         errno = EINVAL;
     } else {
         auto& replacement = stream_->replacement.emplace(path);
-        if (replacement.Error()) Throw("", replacement.Error());
+        if (replacement.Error()) Throw(replacement.Error());
         descriptor = fcntl(replacement.Descriptor(), F_DUPFD_CLOEXEC, 0);
     }
     struct stat status;
@@ -61,12 +61,12 @@ DiskFile::DiskFile(const WString& fileName, int mode) : stream_(std::make_unique
         const bool isFolder = S_ISDIR(status.st_mode);
         if (isFolder || (mode & Reading && !S_ISREG(status.st_mode))) {
             close(descriptor);
-            Throw("", isFolder ? EISDIR : EINVAL);
+            Throw(isFolder ? EISDIR : EINVAL);
         }
         if (mode & Reading) stream_->size = status.st_size;
     }
     if (descriptor >= 0) stream_->file = fdopen(descriptor, mode & Reading ? "rb" : "r+b");
-    if (!stream_->file) Throw("", errno);
+    if (!stream_->file) Throw(errno);
 }
 
 DiskFile::~DiskFile() {
@@ -82,10 +82,10 @@ void DiskFile::Close() {
     Checked();
     const std::unique_ptr<Stream> stream = std::move(stream_);
     const bool flushed = std::fflush(stream->file) == 0;
-    if (!flushed) Throw("Failed to WriteBytes : ", errno);
+    if (!flushed) Throw(errno);
     if (!stream->replacement) return;
     if (stream->failed) throw veltroFileException("the file is incomplete");
-    if (!stream->replacement->Commit()) Throw("Failed to WriteBytes : ", stream->replacement->Error());
+    if (!stream->replacement->Commit()) Throw(stream->replacement->Error());
 }
 
 size_t DiskFile::ReadBytes(void* buffer, size_t count) {
@@ -102,7 +102,7 @@ size_t DiskFile::WriteBytes(const void* buffer, size_t count) {
     const size_t done = std::fwrite(buffer, 1, count, stream.file);
     if (done < count) {
         stream.failed = true;
-        Throw("Failed to WriteBytes : ", errno);
+        Throw(errno);
     }
     return done;
 }
@@ -118,7 +118,7 @@ uint64_t DiskFile::GetSize() const {
 bool DiskFile::Seek(int64_t offset, int origin) {
     constexpr int origins[] = {SEEK_SET, SEEK_CUR, SEEK_END};
     if (origin < FromStart || origin > FromEnd || fseeko(Checked().file, offset, origins[origin]) != 0)
-        Throw("failed to Seek : ", errno);
+        Throw(errno);
     stream_->last = Stream::None;
     return true;
 }

@@ -128,6 +128,7 @@ bool CopyFileOverwrite(const WString& from, const WString& to, std::string* reas
     };
     const int source = open(NativePath(from).c_str(), O_RDONLY | O_CLOEXEC);
     if (source < 0) return fail(errno);
+    const bool isNew = !FileExists(to); // others keep the rights that they have
     platform::NewFile target(NativePath(to));
     std::vector<char> buffer(1 << 20);
     ssize_t count = 0;
@@ -135,7 +136,7 @@ bool CopyFileOverwrite(const WString& from, const WString& to, std::string* reas
         target.Write(buffer.data(), count);
     const int readError = count < 0 ? errno : 0;
     struct stat status;
-    if (fstat(source, &status) == 0) fchmod(target.Descriptor(), status.st_mode & 0777);
+    if (isNew && fstat(source, &status) == 0) fchmod(target.Descriptor(), status.st_mode & 0777);
     close(source);
     if (readError) return fail(readError);
     return target.Commit() || fail(target.Error());

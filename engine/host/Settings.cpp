@@ -159,7 +159,7 @@ bool Settings::ReadSettings(const WString& fileName) {
     return true;
 }
 
-bool Settings::WriteSettings(const WString& fileName) {
+void Settings::Write(const WString& fileName) {
     WString text;
     for (Line& line : lines_) {
         if (line.changed) line.Format();
@@ -171,16 +171,16 @@ bool Settings::WriteSettings(const WString& fileName) {
     WString backup = path;
     backup.RemoveExtension();
     if (FileExists(path) && !CopyFileOverwrite(path, backup + ".bak")) LogNote("failed to copy file");
+    DiskFile file(path, VeltroFile::Writing);
+    const std::string bytes = text.ToUtf8();
+    file.WriteExact(bytes.data(), bytes.size());
+    file.Close();
+    changed_ = false;
+}
+
+bool Settings::WriteSettings(const WString& fileName) {
     try {
-        const auto file = OpenFileByName(path, VeltroFile::Writing);
-        if (!file) {
-            LogError("could not open preference file for writing\n");
-            return false;
-        }
-        const std::string bytes = text.ToUtf8();
-        file->WriteExact(bytes.data(), bytes.size());
-        file->Close();
-        changed_ = false;
+        Write(fileName);
         return true;
     } catch (const veltroFileException& error) {
         LogError(error.what());

@@ -48,6 +48,8 @@ public:
     bool ReadSettings(const WString& fileName);
     /// Replaces the file and keeps the old one under the extension "bak". A relative name is the user's copy.
     bool WriteSettings(const WString& fileName);
+    /// The same. Throws veltroFileException, which says why.
+    void Write(const WString& fileName);
     void RemoveSettings();
 
 private:

@@ -69,19 +69,15 @@ std::vector<uint8_t> VeltroFile::ReadBlock(uint64_t count) {
 }
 
 void VeltroFile::StartNewChunk(uint32_t id, uint32_t flags) {
-    try {
-        Write(id);
-        const uint64_t sizeField = Tell();
-        Write(uint64_t{0});
-        if (context.longChunkHeaders) {
-            Write(uint32_t{0});
-            Write(flags);
-            Write(uint32_t{0});
-        }
-        openChunks_.push_back(sizeField);
-    } catch (const veltroFileException& error) {
-        throw veltroFileException(std::string("failed to StartNewChunk : ") + error.what());
+    Write(id);
+    const uint64_t sizeField = Tell();
+    Write(uint64_t{0});
+    if (context.longChunkHeaders) {
+        Write(uint32_t{0});
+        Write(flags);
+        Write(uint32_t{0});
     }
+    openChunks_.push_back(sizeField);
 }
 
 void VeltroFile::EndChunk() {

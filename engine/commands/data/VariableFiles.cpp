@@ -1,5 +1,6 @@
 #include "engine/commands/data/VariableFiles.h"
 
+#include "engine/commands/data/PlayState.h"
 #include "engine/commands/data/Variables.h"
 #include "engine/host/Files.h"
 #include "engine/host/Log.h"
@@ -8,7 +9,6 @@
 #include "platform/NewFile.h"
 
 #include <algorithm>
-#include <cstring>
 
 namespace ambrel {
 
@@ -53,7 +53,10 @@ bool VariableFiles::SaveVariable(Variables& variables, const WString& fileName, 
     const std::string path = NativePath(fileName);
     const int error = overwrite ? WriteAnew(path, entry) : platform::AppendEntry(path, entry, separator);
     if (error == 0) return true;
-    LogPrintfLn("failed to create the file \"%s\" for saving variable: %hs", fileName, std::strerror(error));
+    const std::string reason = platform::ErrorText(error);
+    LogPrintfLn("failed to create the file \"%s\" for saving variable: %hs", fileName, reason);
+    PlayState::Current().ReportError(u"Can not save in the file\n'" + ShownPath(fileName, 40) + u"'\n" +
+                                     WString::FromUtf8(reason));
     return false;
 }
 

@@ -64,7 +64,7 @@ TEST_F(VeltroFileTest, AFullDiskIsAnError) {
         file->Close();
         FAIL();
     } catch (const veltroFileException& error) {
-        EXPECT_STREQ(error.what(), "Failed to WriteBytes : No space left on device");
+        EXPECT_STREQ(error.what(), "No space left on device");
     }
 }
 
