@@ -132,6 +132,7 @@ TEST_F(ScriptEditorTest, TheWindowFollowsThePresentation) {
     ScriptEditor& window = Open({u"Lake", u"Button", u"Mouse", u"Enter"});
     Click(Part<TextAreaObject>());
     TypeText("x");
+    editor().currentChapter = nullptr;
     editor().presentation->Reset();
     Wait();
     EXPECT_EQ(Part<TextAreaObject>().Field().GetText(), "");
