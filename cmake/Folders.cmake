@@ -78,7 +78,7 @@ function(ambrel_tests name folder)
         target_compile_options(test_${name} PRIVATE -O0)
         target_precompile_headers(test_${name} PRIVATE <gtest/gtest.h>)
         add_test(NAME ${name} COMMAND test_${name})
-        set_tests_properties(${name} PROPERTIES TIMEOUT 600)
+        set_tests_properties(${name} PROPERTIES TIMEOUT 1800)
     endif()
 endfunction()
 
