@@ -13,6 +13,7 @@
 #include "editor/scene/UndoHistory.h"
 #include "editor/shell/CrashFile.h"
 #include "editor/windows/Windows.h"
+#include "engine/actors/Placeholder.h"
 #include "engine/display/text/TextMarkup.h"
 #include "engine/gui/base/BitmapCache.h"
 #include "engine/gui/base/FileRequester.h"
@@ -42,15 +43,11 @@ constexpr char Untitled[] = "Untitled";
 const FileRequest::Filter MediaFiles{"Ambrel Media Files", "*.vzn;*.vzp"};
 const FileRequest::Filter SlideShows{"PowerPoint Files", "*.ppt;*.pps"};
 
-WString TitleOf(const WString& name) {
-    return GetPathWithoutExtension(GetPathFileName(name));
-}
-
 /// Offers the present file; a new presentation goes where the author was the last time.
 WString AskSaveName(const FileCommands& files, const WString& title, const WString& requester) {
     return FileToWrite({.title = title,
                         .folder = files.HasFileName() ? GetPathFolder(files.currentFileName) : WString(),
-                        .name = TitleOf(files.currentFileName),
+                        .name = TitleOfFile(files.currentFileName),
                         .filters = {{"Ambrel Media Files", "*.vzn"}},
                         .requester = requester});
 }
@@ -60,7 +57,7 @@ WString AskSaveName(const FileCommands& files, const WString& title, const WStri
 WString PlaceForImport(const WString& slideShow) {
     if (access(NativePath(GetPathFolder(slideShow)).c_str(), W_OK) == 0)
         return MakeFreeNumberedName(GetPathWithoutExtension(slideShow) + ".vzn");
-    const WString name = TitleOf(slideShow);
+    const WString name = TitleOfFile(slideShow);
     WString folder = "c:\\" + name;
     while (FileExists(folder) || DirExists(folder)) MakeUniqueName(folder);
     CreateFolderPath(folder);
@@ -157,7 +154,7 @@ void FileCommands::LoadButtonHit(const WString& given) {
 
 void FileCommands::SetFilename(const WString& name) {
     currentFileName = name;
-    const WString title = TitleOf(name);
+    const WString title = TitleOfFile(name);
     Vision& presentation = *editor_.presentation;
     presentation.fileName = title;
     if (!presentation.IsFromPackage())
@@ -193,7 +190,7 @@ bool FileCommands::Write(const WString& name, const std::function<void()>& write
 
 bool FileCommands::SavePresentation(const WString& name) {
     Vision& presentation = *editor_.presentation;
-    const WString title = std::exchange(presentation.fileName, TitleOf(name)); // it is stored in the file
+    const WString title = std::exchange(presentation.fileName, TitleOfFile(name)); // it is stored in the file
     const auto save = [&] {
         // Such a file does not open again, and may replace one that does.
         if (presentation.GetChapterCount() == 0) throw veltroFileException("The presentation has no scenes.");

@@ -3,9 +3,10 @@
 #include "engine/host/Files.h"
 
 #include <fstream>
-#include <functional>
 #include <iterator>
 #include <sys/stat.h>
+#include <vector>
+#include <zlib.h>
 
 namespace ambrel {
 
@@ -19,9 +20,15 @@ bool Look(const std::string& path, int64_t& size, int64_t& time) {
     return true;
 }
 
-size_t HashContents(const std::string& path) {
+/// Piece by piece: a published file may hold long films.
+uint32_t SumOfContents(const std::string& path) {
     std::ifstream file(path, std::ios::binary);
-    return std::hash<std::string>()({std::istreambuf_iterator<char>(file), {}});
+    std::vector<char> piece(1 << 20);
+    uint32_t sum = 0;
+    while (file.read(piece.data(), std::ssize(piece)), file.gcount() > 0)
+        sum = static_cast<uint32_t>(
+            crc32(sum, reinterpret_cast<const Bytef*>(piece.data()), static_cast<uInt>(file.gcount())));
+    return sum;
 }
 
 } // namespace
@@ -29,7 +36,7 @@ size_t HashContents(const std::string& path) {
 void KnownFile::Note(const WString& name) {
     path_ = NativePath(name);
     if (Look(path_, size_, time_))
-        contents_ = HashContents(path_);
+        contents_ = SumOfContents(path_);
     else
         path_.clear();
 }
@@ -37,7 +44,7 @@ void KnownFile::Note(const WString& name) {
 bool KnownFile::HasChanged() const {
     int64_t size = 0, time = 0;
     if (path_.empty() || !Look(path_, size, time) || (size == size_ && time == time_)) return false;
-    return size != size_ || HashContents(path_) != contents_; // others may only have touched it
+    return size != size_ || SumOfContents(path_) != contents_; // others may only have touched it
 }
 
 } // namespace ambrel

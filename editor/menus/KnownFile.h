@@ -15,8 +15,8 @@ public:
 private:
     std::string path_;
     int64_t size_ = 0;
-    int64_t time_ = 0; ///< of its last change, in nanoseconds
-    size_t contents_ = 0;
+    int64_t time_ = 0;      ///< of its last change, in nanoseconds
+    uint32_t contents_ = 0; ///< their check sum
 };
 
 } // namespace ambrel

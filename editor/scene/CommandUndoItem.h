@@ -6,8 +6,6 @@
 
 namespace ambrel {
 
-class Actor;
-
 /// Whose program runs, and when.
 struct ProgramPlace {
     enum class Owner { Presentation = 1, Scene = 2, Actor = 3, Point = 4 };

@@ -1,11 +1,9 @@
 #include "editor/scene/SceneActors.h"
 
 #include "editor/Editor.h"
-#include "editor/bars/CommandsBar.h"
 #include "editor/bars/FontBar.h"
 #include "editor/bars/PropertyBars.h"
 #include "editor/bars/StateBar.h"
-#include "editor/bars/TimeLineBar.h"
 #include "editor/scene/Scenes.h"
 #include "editor/scene/Selection.h"
 #include "editor/scene/UndoItems.h"

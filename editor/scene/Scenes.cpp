@@ -1,7 +1,6 @@
 #include "editor/scene/Scenes.h"
 
 #include "editor/Editor.h"
-#include "editor/bars/CommandsBar.h"
 #include "editor/bars/PropertiesBar.h"
 #include "editor/bars/PropertyBars.h"
 #include "editor/menus/ObjectBar.h"
@@ -203,10 +202,10 @@ void Scenes::Rename(VisionChapter& scene, const WString& name) {
         ChangeChapterName(name, &scene);
 }
 
-bool Scenes::ChangeChapterName(const WString& name, VisionChapter* scene) {
+void Scenes::ChangeChapterName(const WString& name, VisionChapter* scene) {
     if (!scene) scene = editor_.currentChapter;
-    if (!scene) return false;
-    return editor_.undo->Change("Undo Change Chapter Name", [&] {
+    if (!scene) return;
+    editor_.undo->Change("Undo Change Chapter Name", [&] {
         editor_.presentation->RenameScene(scene->GetName(), name);
         scene->SetName(name);
     });

@@ -37,8 +37,8 @@ public:
                               bool keepAspect = false, Colour colour = {});
     /// What the author has typed. An empty name changes nothing, nor does that of another scene: he is told.
     void Rename(VisionChapter& scene, const WString& name);
-    /// Null stands for the edited scene. False when there is no such scene.
-    bool ChangeChapterName(const WString& name, VisionChapter* scene = nullptr);
+    /// Null stands for the edited scene.
+    void ChangeChapterName(const WString& name, VisionChapter* scene = nullptr);
     void AddSlideShow();
 
     /// Shows all actors, or only the selected ones.

@@ -40,7 +40,7 @@ void UndoHistory::AddUndoItem(std::unique_ptr<UndoItem> item, Step step) {
     if (!performing_) Remember(std::move(item), step, EditPlace(editor_));
 }
 
-bool UndoHistory::Perform(std::unique_ptr<UndoItem> item, Step step) {
+bool UndoHistory::Perform(std::unique_ptr<UndoItem> item) {
     if (performing_) return item->PerformRedo();
     EditPlace before(editor_);
     {
@@ -48,7 +48,7 @@ bool UndoHistory::Perform(std::unique_ptr<UndoItem> item, Step step) {
         if (!item->PerformRedo()) return false;
     }
     editor_.SetSceneModified(true);
-    Remember(std::move(item), step, std::move(before));
+    Remember(std::move(item), Step::OfItsOwn, std::move(before));
     return true;
 }
 

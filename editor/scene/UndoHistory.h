@@ -55,7 +55,7 @@ public:
     /// For a change that has been made already. What was taken back before is gone then.
     void AddUndoItem(std::unique_ptr<UndoItem> item, Step step = Step::OfItsOwn);
     /// Makes the change, and remembers it when it succeeds.
-    bool Perform(std::unique_ptr<UndoItem> item, Step step = Step::OfItsOwn);
+    bool Perform(std::unique_ptr<UndoItem> item);
     /// Makes a change of what RecordsUndoItem keeps, and remembers it. False when nothing has changed.
     bool Change(const char* description, const std::function<void()>& change, Step step = Step::OfItsOwn);
     /// What is remembered while it lives is one step. Made before the author's place changes.

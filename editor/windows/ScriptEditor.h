@@ -50,7 +50,6 @@ private:
     void AddScript();
     void DeleteScript();
     void RenameScript(const WString& name);
-    /// A name that is empty stands for no script.
     void StoreText();
     void RunScript();
     void RunLine();

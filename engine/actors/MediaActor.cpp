@@ -90,9 +90,8 @@ void MediaActor::Begin() {
 }
 
 void MediaActor::Hold(bool held) {
-    MediaObject& object = *GetMediaObject();
     if (HasEnded()) return;
-    held ? object.Pause() : object.Resume();
+    held ? GetMediaObject()->Pause() : GetMediaObject()->Resume();
 }
 
 void MediaActor::Stop() {

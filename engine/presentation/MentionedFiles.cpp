@@ -7,7 +7,6 @@
 #include "engine/presentation/Vision.h"
 #include "platform/Paths.h"
 
-#include <algorithm>
 #include <set>
 
 namespace ambrel {

@@ -150,7 +150,6 @@ private:
     bool outerPaused_;
     bool wholePresentation_ = false;
     VisionChapter* scene_ = nullptr;
-    bool sceneShown_ = false;
     double totalTime_ = 0;
     std::vector<Actor*> carried_; ///< between two scenes: the actors that run on
     RunningPrograms scenePrograms_;

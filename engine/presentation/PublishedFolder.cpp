@@ -142,6 +142,7 @@ PublishedFolder::~PublishedFolder() {
 void PublishedFolder::FindLastEdition() {
     const WString last = folder_ + presentation_;
     const FileNames names(last);
+    const int64_t lastChange = ChangeTime(last);
     const auto take = [this](const WString& name) {
         if (FileExists(folder_ + name)) lastEdition_.insert(name);
     };
@@ -150,7 +151,7 @@ void PublishedFolder::FindLastEdition() {
     for (const WString& name : names.all) {
         // Scripts call pictures by their bare names. Somebody may have put one there since.
         if (const WString picture = PictureFolder + name;
-            GetPathFolder(name).IsEmpty() && ChangeTime(folder_ + picture) <= ChangeTime(last))
+            GetPathFolder(name).IsEmpty() && ChangeTime(folder_ + picture) <= lastChange)
             take(picture);
         if (!IsPublished(name)) continue;
         take(name);

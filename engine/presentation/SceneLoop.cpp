@@ -15,7 +15,6 @@
 #include "engine/presentation/PlaySession.h"
 #include "platform/Clock.h"
 
-#include <algorithm>
 #include <utility>
 
 namespace ambrel {
@@ -128,7 +127,6 @@ std::vector<Actor*> PlaySession::BeginActors(VisionChapter& scene) {
         actor->qualifiedName = ScriptName({scene.GetName(), actor->Name()});
         actor->BeginScene();
     }
-    sceneShown_ = true;
     return starting;
 }
 
@@ -236,7 +234,7 @@ void PlaySession::KeepLastPicture() {
         picture->SetSize(width, height);
     }
     Bitmap* screen = vscreen.GetScreenBitmap();
-    if (!sceneShown_ || !screen) {
+    if (!screen) {
         picture->FillRect({0, 0, static_cast<double>(width), static_cast<double>(height)}, Colour());
         return;
     }

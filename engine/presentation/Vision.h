@@ -96,7 +96,6 @@ public:
     WString OwnFile(const WString& name) const;
     /// It came out of a packed file and can be played, not changed.
     bool IsFromPackage() const { return !packedFile_.IsEmpty(); }
-    const WString& GetPackedFile() const { return packedFile_; }
 
     // Playing
 

@@ -1,5 +1,6 @@
 #include "players/common/PlayerApp.h"
 
+#include "engine/actors/Placeholder.h"
 #include "engine/actors/SoundChannels.h"
 #include "engine/display/Bitmap.h"
 #include "engine/gui/base/DisplayDevices.h"
@@ -13,7 +14,6 @@
 #include "engine/gui/controls/GuiSettings.h"
 #include "engine/gui/controls/LoadProgress.h"
 #include "engine/gui/controls/Notifications.h"
-#include "engine/gui/controls/PasswordRequester.h"
 #include "engine/hardware/InspectHardware.h"
 #include "engine/host/CallTrace.h"
 #include "engine/host/Files.h"
@@ -85,8 +85,7 @@ bool PlayerApp::LoadFile(const WString& name) {
         TellLoadFailure(name, reason);
         return false;
     }
-    title_ = GetPathFileName(name);
-    title_.RemoveExtension();
+    title_ = TitleOfFile(name);
     return true;
 }
 
@@ -104,16 +103,8 @@ void PlayerApp::PropertiesRead(Vision& presentation) {
     if (vscreen.IsScreenMode(ScreenMode::Windowed)) FollowWindow();
 }
 
-void PlayerApp::ShowLoadProgress(int done, int total) {
-    ambrel::ShowLoadProgress(done, total);
-}
-
 bool PlayerApp::AsksPassword(PasswordMode mode) const {
     return mode == PasswordMode::ToPlay || (mode == PasswordMode::ToEdit && profile_.asksPublishPassword);
-}
-
-WString PlayerApp::AskPassword() {
-    return ambrel::AskPassword();
 }
 
 void PlayerApp::PasswordRefused(Vision& presentation) {

@@ -17,9 +17,7 @@ public:
     ~PlayerApp() override;
 
     void PropertiesRead(Vision& presentation) override;
-    void ShowLoadProgress(int done, int total) override;
     bool AsksPassword(PasswordMode mode) const override;
-    WString AskPassword() override;
     void PasswordRefused(Vision& presentation) override;
     GObject* View() override { return view_.get(); }
     void CentreView() override;

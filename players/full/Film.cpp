@@ -1,5 +1,6 @@
 #include "players/full/Film.h"
 
+#include "engine/actors/Placeholder.h"
 #include "engine/display/Bitmap.h"
 #include "engine/gui/base/MainLoop.h"
 #include "engine/host/Files.h"
@@ -28,8 +29,7 @@ std::unique_ptr<Film> Film::Open(const WString& file, std::function<void()> ende
         LogPrintfLn("failed to load media into media object");
         return nullptr;
     }
-    film->title_ = GetPathFileName(file);
-    film->title_.RemoveExtension();
+    film->title_ = TitleOfFile(file);
     film->ended_ = std::move(ended);
     film->media_->OnEnded([film = film.get()] { film->FileEnded(); });
     const bool isPicture = file.HasExtension("gif") || file.HasExtension("tif") || file.HasExtension("tiff");
@@ -54,7 +54,7 @@ void Film::SetPlaying(bool playing) {
 }
 
 void Film::Run(bool running) {
-    seen_ = running_ ? seen_ + FrameStartTime - seenSince_ : seen_;
+    if (running_) seen_ += FrameStartTime - seenSince_;
     seenSince_ = FrameStartTime;
     running_ = running;
     running ? media_->Resume() : media_->Pause();

@@ -1,3 +1,4 @@
+#include "engine/actors/Placeholder.h"
 #include "engine/gui/base/FileRequester.h"
 #include "engine/gui/controls/GuiSettings.h"
 #include "engine/host/Files.h"
@@ -66,7 +67,7 @@ void FullPlayer::OpenList(Playlist list, const WString& name) {
     if (options_.repeat) lists.Top()->repeat = true;
     auto item = LoadEntry(*lists.Top(), true);
     if (!item) {
-        exitCode_ = guiSettings.attended ? exitCode_ : 1;
+        if (!guiSettings.attended) exitCode_ = 1;
         Notifier::Current().Tell("Load Error",
                                  "There is nothing to play in\n\"" + ShownPath(name, 40) + "\"");
         return;
@@ -85,8 +86,7 @@ std::unique_ptr<PlayItem> FullPlayer::LoadItem(const WString& file, WString& rea
         item = Film::Open(file, [this] { ItemEnded(); });
     } else if (kind == PlayFileKind::Presentation) {
         const MediaFolder folder; // what plays looks for its files until it ends
-        WString title = GetPathFileName(file);
-        title.RemoveExtension();
+        const WString title = TitleOfFile(file);
         const auto play = [this](Vision& presentation) {
             cutShort_ = false;
             PlayPresentation(presentation);

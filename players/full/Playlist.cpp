@@ -30,8 +30,7 @@ bool Playlist::ReadFile(const WString& file) {
             isFirst = false;
         } else if (line.StartsWith({&Quote, 1})) {
             const WString name = line.Substring(1, std::min(line.Find(Quote, 1), line.Length()) - 1);
-            WString path = platform::JoinPath(folder.View(), name.View());
-            path.ReplaceAll(u"/", u"\\");
+            const WString path = WithBackslashes(platform::JoinPath(folder.View(), name.View()));
             if (!name.IsEmpty()) entries_.push_back(path);
         }
     }

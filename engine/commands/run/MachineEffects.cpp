@@ -12,8 +12,6 @@
 #include "engine/presentation/PlaySession.h"
 #include "platform/DocumentActions.h"
 
-#include <algorithm>
-
 namespace ambrel {
 
 namespace {

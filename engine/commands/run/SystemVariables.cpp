@@ -11,7 +11,6 @@
 #include "engine/presentation/PlaySession.h"
 #include "platform/Machine.h"
 
-#include <algorithm>
 #include <chrono>
 #include <random>
 

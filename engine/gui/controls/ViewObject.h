@@ -66,7 +66,6 @@ public:
     /// What neither those nor the scroll bars cover, in pixels of the view.
     Rect GetOpenArea() const;
     ScrollBarObject* GetHorizontalScroller() const { return horizontal_.get(); }
-    ScrollBarObject* GetVerticalScroller() const { return vertical_.get(); }
 
     // --- Drawing: ViewDrawing.cpp ---
 

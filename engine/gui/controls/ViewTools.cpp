@@ -115,11 +115,8 @@ Rect ViewObject::Marquee() const {
 }
 
 void ViewObject::EndMarquee() {
-    if (marquee_) {
-        Timer().Stop();
-        Invalidate();
-    }
-    marquee_ = cancelled_ = false;
+    CancelMarquee();
+    cancelled_ = false;
     press_.End();
 }
 

@@ -45,7 +45,6 @@ MediaObject::~MediaObject() {
 void MediaObject::ParseTag(const TagItem& item) {
     switch (item.id) {
     case FileName.id: fileName_ = FileName.Of(item); break;
-    case Looping.id: loop_ = Looping.Of(item); break;
     case Background.id: background_ = Background.Of(item); break;
     case Progress.id: progress_ = Progress.Of(item); break;
     case CropArea.id: crop_ = CropArea.Of(item); break;

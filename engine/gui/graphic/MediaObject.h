@@ -23,7 +23,6 @@ public:
 
     // Creation options of this class, besides the common ones.
     static constexpr TagKey<WString> FileName{162};
-    static constexpr TagKey<bool> Looping{10001};
     /// Shown for music.
     static constexpr TagKey<ImageSource> Background{10002};
     static constexpr TagKey<ProgressCallback> Progress{10003};
@@ -102,7 +101,7 @@ private:
     std::unique_ptr<platform::MediaClip> clip_;
     std::unique_ptr<Bitmap> frame_;
     std::unique_ptr<Bitmap> switchedOff_; ///< stands for the film in the editor of who wants none
-    std::unique_ptr<Bitmap> converted_; ///< between the film's pixels and another display format
+    std::unique_ptr<Bitmap> converted_;   ///< between the film's pixels and another display format
     WString fileName_;
     WString missing_; ///< why there is no clip
     ImageSource background_;
