@@ -48,13 +48,13 @@ public:
 };
 
 /// The machine's sound output: voices that play whole sounds, and the ear that hears them. A place decides
-/// the direction a sound comes from, never its loudness. When the device goes away, sounds and streams keep
-/// their pace in silence until one is there again.
+/// the direction a sound comes from, never its loudness. While no device asks for them, sounds and streams
+/// keep their pace in silence.
 class SoundOut {
 public:
     using Voice = uint32_t; ///< 0 is no voice
 
-    /// The default device. Null with a reason when there is none.
+    /// The default device. With a reason when there is none yet; sounds are heard as soon as there is one.
     static std::unique_ptr<SoundOut> Open(std::string& error);
     /// Plays nothing, but every sound takes its time.
     static std::unique_ptr<SoundOut> OpenSilent();

@@ -114,13 +114,9 @@ bool OpenSoundDevice() {
     if (IsSoundDisabled()) return false;
     CloseSoundDevice();
     std::string error;
-    std::unique_ptr<SoundOut> device = SoundOut::Open(error);
-    if (!device) {
-        LogPrintfLn("%s Sounds are silent.", error);
-        return false;
-    }
-    SoundOut::Use(std::move(device));
-    return true;
+    SoundOut::Use(SoundOut::Open(error));
+    if (!error.empty()) LogPrintfLn("%s Sounds are silent until there is one.", error);
+    return error.empty();
 }
 
 void CloseSoundDevice() {

@@ -51,8 +51,8 @@ private:
     Vector3 position_;
 };
 
-/// Opens the sound output. Without a device, or with sound disabled, the answer is false, and sounds take
-/// their time in silence.
+/// Opens the sound output. While there is no device, or with sound disabled, the answer is false, and sounds
+/// take their time in silence.
 bool OpenSoundDevice();
 void CloseSoundDevice();
 /// The user's wish for silence; set before the device is opened.

@@ -8,8 +8,13 @@
 
 #include <chrono>
 #include <cmath>
+#include <csignal>
+#include <cstring>
+#include <fcntl.h>
 #include <filesystem>
+#include <sys/stat.h>
 #include <thread>
+#include <unistd.h>
 
 using namespace ambrel::platform;
 
@@ -99,32 +104,112 @@ TEST(SoundOut, AStreamThatBeginsSlowlyHasNoGaps) {
     }
 }
 
+/// Sounds and streams take their time, though nobody hears them.
+void ExpectPace(SoundOut& out) {
+    const std::unique_ptr<SoundStream> stream = out.CreateStream(44100);
+    const std::vector<int16_t> piece(2 * 4410);
+    const auto start = std::chrono::steady_clock::now();
+    const SoundOut::Voice voice = out.CreateVoice(Tone(0.8), false);
+    out.Play(voice, false);
+    stream->Play();
+    for (bool playing = true; playing || stream->Heard() < 1;) {
+        while (stream->Write(piece)) {
+        }
+        const double heard = stream->Heard();
+        playing = out.IsPlaying(voice);
+        const std::chrono::duration<double> passed = std::chrono::steady_clock::now() - start;
+        ASSERT_LT(heard, passed.count() + 0.05);
+        ASSERT_TRUE(playing || passed.count() > 0.75);
+        std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    }
+    out.DestroyVoice(voice);
+}
+
 TEST(SoundOut, SoundsKeepTheirPaceWithoutTheirDevice) {
     std::filesystem::remove(recorder.File());
     std::filesystem::create_symlink("/dev/full", recorder.File());
     std::string error;
+    ExpectPace(*SoundOut::Open(error));
+    std::filesystem::remove(recorder.File());
+}
+
+TEST(SoundOut, ADeviceThatStandsStillStopsNobody) {
+    for (const bool opens : {true, false}) {
+        std::filesystem::remove(recorder.File());
+        ASSERT_EQ(mkfifo(recorder.File().c_str(), 0600), 0);
+        // Nobody reads: writing waits as soon as the pipe is full, and opening it before that.
+        int reader = opens ? open(recorder.File().c_str(), O_RDONLY | O_NONBLOCK) : -1;
+        std::string error;
+        {
+            const std::unique_ptr<SoundOut> out = SoundOut::Open(error);
+            EXPECT_EQ(error.empty(), opens);
+            ExpectPace(*out);
+        }
+        if (!opens) reader = open(recorder.File().c_str(), O_RDONLY | O_NONBLOCK);
+        std::filesystem::remove(recorder.File());
+        const std::unique_ptr<SoundOut> next = SoundOut::Open(error);
+        std::vector<char> rest(1 << 20);
+        while (read(reader, rest.data(), rest.size()) != 0)
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        close(reader);
+    }
+}
+
+TEST(SoundOut, SoundsAreHeardAsSoonAsThereIsADevice) {
+    setenv("SDL_AUDIODRIVER", "none", 1);
+    std::string error;
     {
         const std::unique_ptr<SoundOut> out = SoundOut::Open(error);
-        ASSERT_TRUE(out) << error;
-        const std::unique_ptr<SoundStream> stream = out->CreateStream(44100);
-        const std::vector<int16_t> piece(2 * 4410);
-        const auto start = std::chrono::steady_clock::now();
-        const SoundOut::Voice voice = out->CreateVoice(Tone(0.4), false);
-        out->Play(voice, false);
-        stream->Play();
-        for (bool playing = true; playing || stream->Heard() < 0.6;) {
-            while (stream->Write(piece)) {
-            }
-            const double heard = stream->Heard();
-            playing = out->IsPlaying(voice);
-            const std::chrono::duration<double> passed = std::chrono::steady_clock::now() - start;
-            ASSERT_LT(heard, passed.count() + 0.05);
-            ASSERT_TRUE(playing || passed.count() > 0.35);
-            std::this_thread::sleep_for(std::chrono::milliseconds(5));
+        EXPECT_FALSE(error.empty());
+        const SoundOut::Voice voice = out->CreateVoice(Tone(0.1), false);
+        out->Play(voice, true);
+        setenv("SDL_AUDIODRIVER", "disk", 1);
+        std::filesystem::remove(recorder.File());
+        for (int i = 0; i < 1000 && recorder.Listen().left == 0; ++i)
+            std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        out->DestroyVoice(voice);
+    }
+    EXPECT_GT(recorder.Listen().left, 0);
+}
+
+TEST(SoundOut, ASoundThatWasPausedTwiceGoesOn) {
+    std::string error;
+    for (const bool silent : {false, true}) {
+        const std::unique_ptr<SoundOut> out = silent ? SoundOut::OpenSilent() : SoundOut::Open(error);
+        const SoundOut::Voice voice = out->CreateVoice(Tone(0.2), false);
+        out->Play(voice, true);
+        out->Pause(voice);
+        out->Pause(voice);
+        EXPECT_TRUE(out->IsPlaying(voice));
+        out->Resume(voice);
+        EXPECT_TRUE(out->IsPlaying(voice));
+        out->Stop(voice);
+        out->Resume(voice);
+        EXPECT_FALSE(out->IsPlaying(voice));
+        out->DestroyVoice(voice);
+    }
+}
+
+TEST(SoundOut, WhatBeginsAnewDoesNotClick) {
+    std::string error;
+    const PcmSound tone = Tone(0.5, 2);
+    std::vector<int16_t> samples(tone.data.size() / 2);
+    std::memcpy(samples.data(), tone.data.data(), tone.data.size());
+    {
+        const std::unique_ptr<SoundOut> out = SoundOut::Open(error);
+        const SoundOut::Voice voice = out->CreateVoice(tone, false);
+        const std::unique_ptr<SoundStream> film = out->CreateStream(22050);
+        film->Play();
+        for (int i = 0; i < 8; ++i) {
+            (i % 2 == 0) ? out->Play(voice, false) : out->Stop(voice);
+            film->Clear();
+            if (i % 2 != 0) film->Write(samples);
+            std::this_thread::sleep_for(std::chrono::milliseconds(60));
         }
         out->DestroyVoice(voice);
     }
-    std::filesystem::remove(recorder.File());
+    EXPECT_GT(recorder.Listen().left, 0);
+    EXPECT_LT(recorder.SteepestStep(), 2000);
 }
 
 TEST(SoundOut, AFilmHasABalance) {

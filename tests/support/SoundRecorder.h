@@ -53,6 +53,15 @@ public:
         return static_cast<double>(longest) / 2 / 44100;
     }
 
+    /// Between two neighbours; a large one is a click.
+    int SteepestStep() const {
+        const std::vector<int16_t> samples = Samples();
+        int steepest = 0;
+        for (size_t i = 2; i < samples.size(); ++i)
+            steepest = std::max(steepest, std::abs(samples[i] - samples[i - 2]));
+        return steepest;
+    }
+
 private:
     std::vector<int16_t> Samples() const {
         std::ifstream in(file_, std::ios::binary);

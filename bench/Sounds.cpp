@@ -1,0 +1,28 @@
+// How much of a frame at 60 hertz it takes to mix the sounds of that frame.
+
+#include "bench/Home.h"
+#include "platform/SoundMixer.h"
+
+namespace ambrel {
+
+namespace {
+
+void Mix(benchmark::State& state) {
+    platform::SoundMixer mixer;
+    std::vector<std::shared_ptr<platform::SoundSource>> sources;
+    for (int64_t i = 0; i < state.range(0); ++i) {
+        std::vector<platform::SoundSample> samples(44100);
+        for (size_t k = 0; k < samples.size(); ++k)
+            samples[k].fill(static_cast<int16_t>(k * (i + 100) % 65536 - 32768)); // too loud together
+        sources.push_back(mixer.Add({.samples = std::move(samples), .loop = true}));
+        sources.back()->Start();
+    }
+    std::vector<platform::SoundSample> frame(platform::SoundLimiter::SampleRate / 60);
+    const FrameCount frames(state);
+    for (auto _ : state) mixer.Mix(frame.data(), frame.size());
+}
+BENCHMARK(Mix)->Arg(0)->Arg(1)->Arg(32)->Unit(benchmark::kMicrosecond);
+
+} // namespace
+
+} // namespace ambrel

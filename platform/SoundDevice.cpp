@@ -1,0 +1,95 @@
+#include "platform/SoundDevice.h"
+
+#include <SDL.h>
+
+#include <atomic>
+#include <thread>
+#include <utility>
+
+namespace ambrel::platform {
+
+namespace {
+
+/// Enough for a device that answers, and short for a user when none does.
+constexpr std::chrono::milliseconds Moment(500);
+
+/// The library has one state for all devices; one that can't be closed keeps it for itself.
+std::mutex library;
+
+} // namespace
+
+struct SoundDevice::Attendance {
+    explicit Attendance(std::shared_ptr<SoundMixer> itsMixer) : mixer(std::move(itsMixer)) {}
+
+    void Run() {
+        constexpr std::chrono::seconds Patience(3);
+        const std::lock_guard alone(library);
+        std::unique_lock lock(mutex);
+        while (isWanted) {
+            lock.unlock();
+            // Not when it just stands still: then it goes on by itself, and couldn't be closed before.
+            if (SDL_GetAudioDeviceStatus(device) == SDL_AUDIO_STOPPED) Open();
+            lock.lock();
+            isTried = true;
+            changed.notify_all();
+            changed.wait_for(lock, Patience, [this] { return !isWanted; });
+        }
+        lock.unlock();
+        mixer->AwaitNextPiece();
+        SDL_AudioQuit();
+        lock.lock();
+        hasEnded = true;
+        changed.notify_all();
+    }
+
+    const std::shared_ptr<SoundMixer> mixer;
+    std::mutex mutex;
+    std::condition_variable changed;
+    std::atomic<SDL_AudioDeviceID> device = 0;
+    bool isTried = false;
+    bool isWanted = true;
+    bool hasEnded = false;
+
+private:
+    void Open() {
+        // Closes what was open. It also finds another sound service than before, or its first one.
+        device = 0;
+        if (SDL_AudioInit(nullptr) != 0) return;
+        const SDL_AudioSpec wanted{.freq = SoundLimiter::SampleRate,
+                                   .format = AUDIO_S16SYS,
+                                   .channels = 2,
+                                   .silence = 0,
+                                   .samples = 1024,
+                                   .padding = 0,
+                                   .size = 0,
+                                   .callback =
+                                       [](void* mixer, Uint8* out, int size) {
+                                           static_cast<SoundMixer*>(mixer)->Mix(
+                                               reinterpret_cast<SoundSample*>(out),
+                                               size / sizeof(SoundSample));
+                                       },
+                                   .userdata = mixer.get()};
+        device = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
+        SDL_PauseAudioDevice(device, 0);
+    }
+};
+
+SoundDevice::SoundDevice(std::shared_ptr<SoundMixer> mixer)
+    : attendance_(std::make_shared<Attendance>(std::move(mixer))) {
+    std::thread([attendance = attendance_] { attendance->Run(); }).detach();
+}
+
+SoundDevice::~SoundDevice() {
+    std::unique_lock lock(attendance_->mutex);
+    attendance_->isWanted = false;
+    attendance_->changed.notify_all();
+    attendance_->changed.wait_for(lock, Moment, [this] { return attendance_->hasEnded; });
+}
+
+bool SoundDevice::IsOpen() const {
+    std::unique_lock lock(attendance_->mutex);
+    attendance_->changed.wait_for(lock, Moment, [this] { return attendance_->isTried; });
+    return attendance_->device != 0;
+}
+
+} // namespace ambrel::platform

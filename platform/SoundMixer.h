@@ -1,0 +1,70 @@
+#pragma once
+
+#include "platform/SoundLimiter.h"
+
+#include <chrono>
+#include <condition_variable>
+#include <memory>
+#include <mutex>
+#include <vector>
+
+namespace ambrel::platform {
+
+/// One sound on its way to the speakers.
+struct SoundSource {
+    std::vector<SoundSample> samples;
+    int sampleRate = SoundLimiter::SampleRate;
+    double position = 0;     ///< in samples, as all that follows
+    double lastPosition = 0; ///< before the newest piece was mixed
+    float rate = 1;
+    bool loop = false;
+    bool playing = false;
+    Loudness gain{1, 1};
+    Loudness heardGain{}; ///< follows the other in a few milliseconds, since a jump clicks
+
+    double Left() const { return static_cast<double>(samples.size()) - position; }
+    void Start();
+    void MixInto(std::vector<Loudness>& mixture);
+    /// Goes on in silence for as long as so many samples of a mixture take.
+    void Skip(int64_t count);
+    /// What is still to be heard when the sound jumps elsewhere.
+    SoundSource Tail() const;
+
+private:
+    double Step() const { return static_cast<double>(sampleRate) * rate / SoundLimiter::SampleRate; }
+    Loudness At(double place) const;
+    const SoundSample& Near(ptrdiff_t index) const;
+};
+
+/// Adds up all sources, at the pace of a sound device. While none asks, the sources go on by the clock.
+class SoundMixer {
+public:
+    using Clock = std::chrono::steady_clock;
+
+    /// For every look at a source, and every change.
+    [[nodiscard]] std::unique_lock<std::mutex> Lock();
+    /// It is mixed as long as somebody else holds it, and until it has faded out.
+    std::shared_ptr<SoundSource> Add(SoundSource source);
+    /// Lets the source begin anew or elsewhere without a click. Needs the lock.
+    void FadeOut(const SoundSource& source);
+    /// Seconds since the newest piece was mixed. Needs the lock.
+    double Age() const { return std::chrono::duration<double>(Clock::now() - mixed_).count(); }
+
+    /// Fills the device's next piece.
+    void Mix(SoundSample* out, size_t count);
+    /// Until the limiter has let go what was mixed before, or nobody asks for it.
+    void AwaitNextPiece();
+
+private:
+    std::shared_ptr<SoundSource> Put(SoundSource source);
+
+    std::mutex mutex_;
+    std::condition_variable pieceMixed_;
+    std::vector<std::shared_ptr<SoundSource>> sources_;
+    std::vector<Loudness> mixture_;
+    SoundLimiter limiter_;
+    Clock::time_point mixed_ = Clock::now();
+    bool isAsked_ = false; ///< by a device
+};
+
+} // namespace ambrel::platform
