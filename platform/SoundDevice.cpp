@@ -3,6 +3,7 @@
 #include <SDL.h>
 
 #include <atomic>
+#include <dlfcn.h>
 #include <thread>
 #include <utility>
 
@@ -15,6 +16,15 @@ constexpr std::chrono::milliseconds Moment(500);
 
 /// The library has one state for all devices; one that can't be closed keeps it for itself.
 std::mutex library;
+
+void Ignore(const char*, int, const char*, int, const char*, ...) {}
+
+/// Where there is no sound card, a library below writes many lines to standard error. Once is enough.
+void SilenceComplaints() {
+    static void* const alsa = dlopen("libasound.so.2", RTLD_NOW); // stays open, as it would forget
+    void* const setHandler = alsa ? dlsym(alsa, "snd_lib_error_set_handler") : nullptr;
+    if (setHandler) reinterpret_cast<int (*)(decltype(&Ignore))>(setHandler)(Ignore);
+}
 
 } // namespace
 
@@ -29,6 +39,7 @@ struct SoundDevice::Attendance {
             lock.unlock();
             // Not when it just stands still: then it goes on by itself, and couldn't be closed before.
             if (SDL_GetAudioDeviceStatus(device) == SDL_AUDIO_STOPPED) Open();
+            if (device == 0) SilenceComplaints();
             lock.lock();
             isTried = true;
             changed.notify_all();
@@ -52,8 +63,9 @@ struct SoundDevice::Attendance {
 
 private:
     void Open() {
-        // Closes what was open. It also finds another sound service than before, or its first one.
+        // Only a library that starts anew finds another sound service than before, or its first one.
         device = 0;
+        SDL_AudioQuit();
         if (SDL_AudioInit(nullptr) != 0) return;
         const SDL_AudioSpec wanted{.freq = SoundLimiter::SampleRate,
                                    .format = AUDIO_S16SYS,

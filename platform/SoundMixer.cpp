@@ -72,8 +72,9 @@ const SoundSample& SoundSource::Near(ptrdiff_t index) const {
 }
 
 std::unique_lock<std::mutex> SoundMixer::Lock() {
-    // Longer than a busy machine keeps a device waiting, and shorter than what streams have in reserve.
-    constexpr std::chrono::milliseconds Patience(200);
+    // Longer than any device takes for the pieces that it fetches at a time, and little more than what
+    // streams have in reserve.
+    constexpr std::chrono::milliseconds Patience(300);
     std::unique_lock lock(mutex_);
     const Clock::time_point now = Clock::now();
     if (isAsked_ && now - mixed_ < Patience) return lock;
