@@ -21,6 +21,11 @@ namespace ambrel {
 
 namespace {
 
+/// What a scene's time goes by, in milliseconds. In a movie, each picture leads to the time of the next one.
+int64_t LastPass() {
+    return playback.recording ? platform::Clock::Current().Milliseconds() : FrameStartTime;
+}
+
 void SetScreenEffect(const WString& spec) {
     if (Screen* screen = vscreen.GetScreen()) screen->SetEffect(FindScreenEffect(spec));
 }
@@ -107,7 +112,7 @@ void PlaySession::StartScene(VisionChapter& scene, bool again) {
     finished_ = false;
     // Not the time of the last pass: loading the scene would count as a part of it.
     sceneStart_ = platform::Clock::Current().Milliseconds();
-    const double sinceLastPass = static_cast<double>(sceneStart_ - FrameStartTime) * 0.001;
+    const double sinceLastPass = static_cast<double>(sceneStart_ - LastPass()) * 0.001;
     for (Actor* actor : scene.Actors()) actor->ContinueIn(sinceLastPass);
     pausedTotal_ = 0;
     // Actors begin at their first update after 0. Playing, that forgives a slow first frame; a movie has
@@ -163,7 +168,7 @@ PlaySession::SceneEnd PlaySession::RunScene(VisionChapter& scene) {
         PlaceWatermark(); // the window may have another size
         MainLoopPass();
         if (!paused_) {
-            sceneTime_ = static_cast<double>(FrameStartTime - pausedTotal_ - sceneStart_);
+            sceneTime_ = static_cast<double>(LastPass() - pausedTotal_ - sceneStart_);
             host.ShowPlayTime(PlayTime());
         }
 
@@ -261,9 +266,9 @@ void PlaySession::SetPaused(bool paused) {
     }
     paused_ = playback.paused = paused;
     if (paused) {
-        pauseStart_ = FrameStartTime;
+        pauseStart_ = LastPass();
     } else {
-        pausedTotal_ += FrameStartTime - pauseStart_;
+        pausedTotal_ += LastPass() - pauseStart_;
     }
     Hold(paused);
 }
@@ -291,7 +296,7 @@ void PlaySession::Suspend() {
     if (!scene_ || suspended_++ > 0) {
         return;
     }
-    suspendStart_ = FrameStartTime;
+    suspendStart_ = LastPass();
     if (watermark_) {
         watermark_->Hide();
     }
@@ -311,7 +316,7 @@ void PlaySession::Resume() {
         return; // the pause counts this time too
     }
     finished_ = false;
-    pausedTotal_ += FrameStartTime - suspendStart_;
+    pausedTotal_ += LastPass() - suspendStart_;
     Hold(false);
 }
 

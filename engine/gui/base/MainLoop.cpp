@@ -154,7 +154,6 @@ void MainLoopPass() {
     }
     if ((AppActive || DrawWhenInactive) && IsFrameDue()) vscreen.Draw();
     PumpMessages();
-    FrameStartTime = platform::Clock::Current().Milliseconds();
 }
 
 PassesWanted::PassesWanted() {

@@ -24,8 +24,8 @@ extern bool ProgramRunning;
 extern bool AppActive;
 /// Draw in every pass even while the program is inactive; players set it.
 extern bool DrawWhenInactive;
-/// The moment the present pass began, in milliseconds of the current clock; between two passes, the moment
-/// the last one ended.
+/// The moment the last pass began, in milliseconds of the current clock. Passes begin at the display's pace,
+/// while drawing takes longer one time than another.
 extern int64_t FrameStartTime;
 
 /// What is going on, for everybody below the presentation.

@@ -80,11 +80,13 @@ protected:
 
     GObject* View() override { return view.get(); }
     void CentreView() override { centredWidth = vscreen.canvasWidth; }
+    void ShowPlayTime(double seconds) override { playTimes.push_back(seconds); }
     WString AskPassword() override { return {}; }
 
     GuiPtr<ViewObject> view;
     PlayRules rules;
     std::vector<std::string> executed;
+    std::vector<double> playTimes;
     std::function<void()> onPass;
     int passes = 0;
     int centredWidth = 0;
@@ -98,6 +100,14 @@ TEST_F(PlayTest, PlaysSceneAfterSceneAtThePaceOfTheClock) {
     EXPECT_NEAR(Seconds(), 3.0, 0.2);
     EXPECT_THAT(Play({.scenes = {Scene(u"A"), Scene(u"B"), Scene(u"C")}}, 1, 1), ElementsAre("B"));
     EXPECT_THAT(Play({}), ElementsAre());
+}
+
+TEST_F(PlayTest, MovementIsEvenThoughSomePassesTakeLonger) {
+    onPass = [this] { clock.Advance(passes % 3 * 4ms); };
+    Play({.scenes = {Scene(u"A")}});
+    ASSERT_GT(playTimes.size(), 50u);
+    for (size_t i = 2; i < playTimes.size(); ++i)
+        EXPECT_NEAR(playTimes[i] - playTimes[i - 1], 100 / 60.0, 0.11);
 }
 
 TEST_F(PlayTest, CommandsChooseTheNextScene) {
