@@ -11,10 +11,10 @@ void Mix(benchmark::State& state) {
     platform::SoundMixer mixer;
     std::vector<std::shared_ptr<platform::SoundSource>> sources;
     for (int64_t i = 0; i < state.range(0); ++i) {
-        std::vector<platform::SoundSample> samples(44100);
-        for (size_t k = 0; k < samples.size(); ++k)
-            samples[k].fill(static_cast<int16_t>(k * (i + 100) % 65536 - 32768)); // too loud together
-        sources.push_back(mixer.Add({.samples = std::move(samples), .loop = true}));
+        const auto samples = std::make_shared<std::vector<platform::SoundSample>>(44100);
+        for (size_t k = 0; k < samples->size(); ++k)
+            (*samples)[k].fill(static_cast<int16_t>(k * (i + 100) % 65536 - 32768)); // too loud together
+        sources.push_back(mixer.Add({.samples = samples, .loop = true}));
         sources.back()->Start();
     }
     std::vector<platform::SoundSample> frame(platform::SoundLimiter::SampleRate / 60);

@@ -14,28 +14,12 @@ constexpr double timeRounding = 0.001; // files count in milliseconds
 constexpr double soundTolerance = 0.01;
 constexpr double longestGap = 10; // a longer one is a broken time
 
-size_t SamplesIn(double seconds) {
-    return static_cast<size_t>(std::max(seconds, 0.0) * MediaDecoder::SampleRate) * 2;
-}
-
-double Length(const std::vector<int16_t>& samples) {
-    return static_cast<double>(samples.size() / 2) / MediaDecoder::SampleRate;
-}
-
-/// Makes one of the two channels softer.
-void Balance(std::vector<int16_t>& samples, float balance) {
-    if (balance == 0) return;
-    const float gain = 1 - std::abs(balance);
-    for (size_t i = balance > 0 ? 0 : 1; i < samples.size(); i += 2)
-        samples[i] = static_cast<int16_t>(samples[i] * gain);
-}
-
 } // namespace
 
 std::unique_ptr<MediaClip> MediaClip::Open(const std::string& file, std::string& error) {
     try {
         std::unique_ptr<MediaDecoder> decoder = MediaDecoder::Open(file, error);
-        if (decoder) return std::unique_ptr<MediaClip>(new MediaClip(std::move(decoder)));
+        if (decoder) return std::make_unique<MediaClip>(std::move(decoder));
     } catch (const std::exception& failure) {
         error = failure.what();
     }
@@ -43,7 +27,7 @@ std::unique_ptr<MediaClip> MediaClip::Open(const std::string& file, std::string&
 }
 
 MediaClip::MediaClip(std::unique_ptr<MediaDecoder> decoder)
-    : decoder_(std::move(decoder)), sound_(SoundOut::Current().CreateStream(MediaDecoder::SampleRate)) {
+    : decoder_(std::move(decoder)), sound_(SoundOut::Current().CreateStream(decoder_->Info().sampleRate)) {
     rangeEnd_ = fileEnd_ = Info().duration > 0 ? Info().duration : endless;
     picturesDone_ = !Info().hasPicture;
     thread_ = std::thread([this] { Run(); });
@@ -112,6 +96,14 @@ double MediaClip::FilmTime(double played) const {
     if (!loop_ || played < first) return firstFrom_ + played;
     const double round = End() - rangeStart_;
     return round > 0 ? rangeStart_ + std::fmod(played - first, round) : rangeStart_;
+}
+
+size_t MediaClip::SamplesIn(double seconds) const {
+    return static_cast<size_t>(std::max(seconds, 0.0) * Info().sampleRate);
+}
+
+double MediaClip::Length(const std::vector<SoundSample>& samples) const {
+    return static_cast<double>(samples.size()) / Info().sampleRate;
 }
 
 double MediaClip::Time() {
@@ -239,10 +231,10 @@ bool MediaClip::DecodeSound() {
         const double filmTime = roundFrom_ + soundDue_ - roundStart_;
         bool later = false;
         if (decoder_->NextSound(piece_, &later)) {
-            std::vector<int16_t>& samples = piece_.samples;
+            std::vector<SoundSample>& samples = piece_.samples;
             const double gap = piece_.time - filmTime;
             if (gap > soundTolerance) {
-                samples.insert(samples.begin(), SamplesIn(std::min(gap, longestGap)), 0);
+                samples.insert(samples.begin(), SamplesIn(std::min(gap, longestGap)), SoundSample{});
             } else if (gap < -soundTolerance) {
                 // It was found after its time, when silence had taken its place.
                 if (Length(samples) <= -gap) return true;
@@ -258,7 +250,7 @@ bool MediaClip::DecodeSound() {
                 soundDone_ = true;
                 return true;
             }
-            piece_.samples.assign(SamplesIn(silentPiece), 0);
+            piece_.samples.assign(SamplesIn(silentPiece), {});
         }
         const double left = end - filmTime;
         if (Length(piece_.samples) > left) piece_.samples.resize(SamplesIn(left));
@@ -266,7 +258,6 @@ bool MediaClip::DecodeSound() {
             soundDone_ = true;
             return true;
         }
-        Balance(piece_.samples, balance_);
     }
     pieceWaits_ = !sound_->Write(piece_.samples);
     if (!pieceWaits_) soundDue_ += Length(piece_.samples);

@@ -20,6 +20,7 @@ class MediaClip {
 public:
     /// Null, with a reason, for what cannot be played.
     static std::unique_ptr<MediaClip> Open(const std::string& file, std::string& error);
+    explicit MediaClip(std::unique_ptr<MediaDecoder> decoder);
     ~MediaClip();
 
     const MediaInfo& Info() const { return decoder_->Info(); }
@@ -35,9 +36,7 @@ public:
     bool IsAtEnd();
     /// Why decoding failed since the last call; empty when it did not.
     std::string TakeFailure();
-    void SetGain(float gain) { sound_->SetGain(gain); }
-    /// From -1, left only, to 1. Sound that waits to be heard already keeps its balance.
-    void SetBalance(float balance) { balance_ = balance; }
+    void SetGain(const SoundGain& gain) { sound_->SetGain(gain); }
     void SetRate(double rate) { sound_->SetRate(static_cast<float>(rate)); }
 
     /// The picture that is seen now. Null until the first one is decoded, and for music. Valid until the next
@@ -48,8 +47,6 @@ public:
     const MediaFrame* FrameAt(double time);
 
 private:
-    explicit MediaClip(std::unique_ptr<MediaDecoder> decoder);
-
     /// `due` counts on the time line of playing, which starts at 0 with each Seek and never jumps back. The
     /// stream of sound is its clock; what has no sound plays silence.
     struct Picture {
@@ -68,12 +65,13 @@ private:
     double DueOf(double filmTime) const { return roundStart_ + filmTime - roundFrom_; }
     double End() const { return std::min(rangeEnd_, fileEnd_); }
     double FilmTime(double played) const;
+    size_t SamplesIn(double seconds) const;
+    double Length(const std::vector<SoundSample>& samples) const;
 
     static constexpr size_t PicturesAhead = 4;
 
     std::unique_ptr<MediaDecoder> decoder_;
     std::unique_ptr<SoundStream> sound_;
-    std::atomic<float> balance_ = 0;
     bool playing_ = false;
 
     // Only who holds this decodes, and changes where decoding goes on.

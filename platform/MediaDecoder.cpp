@@ -26,6 +26,7 @@ namespace ambrel::platform {
 namespace {
 
 constexpr double noTime = -1;
+constexpr int SampleRate = 48000;
 
 struct FreePacket {
     void operator()(AVPacket* packet) const { av_packet_free(&packet); }
@@ -130,9 +131,7 @@ int ColoursOf(const AVFrame& picture) {
     return picture.height >= highDefinition ? AVCOL_SPC_BT709 : AVCOL_SPC_SMPTE170M;
 }
 
-} // namespace
-
-struct MediaDecoder::Tracks {
+struct Tracks {
     std::unique_ptr<MidiMusic> midi;
     AVIOContext* reader = nullptr;
     AVFormatContext* format = nullptr;
@@ -373,20 +372,33 @@ struct MediaDecoder::Tracks {
             if (!made) return false;
         }
         const int room = swr_get_out_samples(resampler, in.nb_samples);
-        out.samples.resize(static_cast<size_t>(std::max(room, 0)) * 2);
+        out.samples.resize(static_cast<size_t>(std::max(room, 0)));
         uint8_t* data = reinterpret_cast<uint8_t*>(out.samples.data());
         const int count =
             swr_convert(resampler, &data, room, const_cast<const uint8_t**>(in.extended_data), in.nb_samples);
-        out.samples.resize(static_cast<size_t>(std::max(count, 0)) * 2);
+        out.samples.resize(static_cast<size_t>(std::max(count, 0)));
         return count >= 0;
     }
 };
 
-MediaDecoder::MediaDecoder(std::unique_ptr<Tracks> tracks) : tracks_(std::move(tracks)) {
-    Describe();
-}
+/// Decodes whatever the libav family knows.
+class FilmDecoder : public MediaDecoder {
+public:
+    explicit FilmDecoder(std::unique_ptr<Tracks> tracks) : tracks_(std::move(tracks)) { Describe(); }
+    /// A length that the library guesses from the first seconds is as good as none.
+    void FindLength(const std::string& file);
 
-MediaDecoder::~MediaDecoder() = default;
+    bool NextPicture(MediaFrame& frame, bool* later) override;
+    bool NextSound(MediaSound& sound, bool* later) override;
+    bool Seek(double time) override;
+
+private:
+    void Describe();
+
+    std::unique_ptr<Tracks> tracks_;
+};
+
+} // namespace
 
 std::unique_ptr<MediaDecoder> MediaDecoder::Open(const std::string& file, std::string& error) {
     if (!HasLibav()) {
@@ -412,13 +424,12 @@ std::unique_ptr<MediaDecoder> MediaDecoder::Open(const std::string& file, std::s
     if (tracks->format->start_time != AV_NOPTS_VALUE) {
         tracks->start = static_cast<double>(tracks->format->start_time) / AV_TIME_BASE;
     }
-    std::unique_ptr<MediaDecoder> decoder(new MediaDecoder(std::move(tracks)));
+    auto decoder = std::make_unique<FilmDecoder>(std::move(tracks));
     decoder->FindLength(file);
     return decoder;
 }
 
-/// A length that the library guesses from the first seconds is as good as none.
-void MediaDecoder::FindLength(const std::string& file) {
+void FilmDecoder::FindLength(const std::string& file) {
     const AVFormatContext& format = *tracks_->format;
     const bool isStated =
         format.duration > 0 && format.duration_estimation_method != AVFMT_DURATION_FROM_BITRATE;
@@ -430,7 +441,7 @@ void MediaDecoder::FindLength(const std::string& file) {
     if (!error && reader.OpenFile(file)) info_.duration = reader.ReadLength(size);
 }
 
-void MediaDecoder::Describe() {
+void FilmDecoder::Describe() {
     const AVFormatContext& format = *tracks_->format;
     const Track& picture = tracks_->picture;
     // The cover of a piece of music is no film.
@@ -441,6 +452,7 @@ void MediaDecoder::Describe() {
         tracks_->SetPixelShape(av_guess_sample_aspect_ratio(tracks_->format, picture.stream, nullptr));
     }
     info_.hasSound = static_cast<bool>(tracks_->sound);
+    info_.sampleRate = SampleRate;
     info_.canSeek = !(format.ctx_flags & AVFMTCTX_UNSEEKABLE);
     if (format.duration > 0) info_.duration = static_cast<double>(format.duration) / AV_TIME_BASE;
     if (info_.hasPicture) {
@@ -453,7 +465,7 @@ void MediaDecoder::Describe() {
     if (main && main.codec->codec->long_name) info_.codec = main.codec->codec->long_name;
 }
 
-bool MediaDecoder::NextPicture(MediaFrame& frame, bool* later) {
+bool FilmDecoder::NextPicture(MediaFrame& frame, bool* later) {
     if (!info_.hasPicture) return false;
     Track& track = tracks_->picture;
     const bool hasStart = track.stream->start_time != AV_NOPTS_VALUE;
@@ -495,7 +507,7 @@ bool MediaDecoder::NextPicture(MediaFrame& frame, bool* later) {
     return converted;
 }
 
-bool MediaDecoder::NextSound(MediaSound& sound, bool* later) {
+bool FilmDecoder::NextSound(MediaSound& sound, bool* later) {
     Track& track = tracks_->sound;
     while (tracks_->Decode(track, later)) {
         // Stated times are rounded: sound is counted on, except over a hole.
@@ -508,11 +520,11 @@ bool MediaDecoder::NextSound(MediaSound& sound, bool* later) {
         }
         if (!tracks_->Convert(sound)) continue;
         sound.time = time;
-        track.next = time + static_cast<double>(sound.samples.size() / 2) / SampleRate;
+        track.next = time + static_cast<double>(sound.samples.size()) / SampleRate;
         if (track.next <= track.skipUntil) continue;
         const double surplus = (track.skipUntil - time) * SampleRate;
         if (surplus >= 1) {
-            const auto cut = static_cast<std::ptrdiff_t>(surplus) * 2;
+            const auto cut = static_cast<std::ptrdiff_t>(surplus);
             sound.samples.erase(sound.samples.begin(), sound.samples.begin() + cut);
             sound.time = track.skipUntil;
         }
@@ -521,7 +533,7 @@ bool MediaDecoder::NextSound(MediaSound& sound, bool* later) {
     return false;
 }
 
-bool MediaDecoder::Seek(double time) {
+bool FilmDecoder::Seek(double time) {
     time = std::max(time, 0.0);
     if (!tracks_->GoTo(time) && !tracks_->GoToFileStart()) return false;
     tracks_->BeginAt(time, time);

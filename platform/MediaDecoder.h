@@ -1,5 +1,7 @@
 #pragma once
 
+#include "platform/SoundOut.h"
+
 #include <cstdint>
 #include <memory>
 #include <string>
@@ -16,10 +18,10 @@ struct MediaFrame {
     std::vector<uint8_t> pixels;
 };
 
-/// A stretch of sound: 16-bit stereo at MediaDecoder::SampleRate.
+/// A stretch of sound at the rate that MediaInfo tells.
 struct MediaSound {
     double time = 0;
-    std::vector<int16_t> samples;
+    std::vector<SoundSample> samples;
 };
 
 /// What a media file holds.
@@ -31,17 +33,16 @@ struct MediaInfo {
     int height = 0;
     double duration = 0; ///< seconds
     double frameRate = 0;
-    std::string codec; ///< of the picture, or else of the sound
+    int sampleRate = 0; ///< of the sound
+    std::string codec;  ///< of the picture, or else of the sound
 };
 
 /// Reads a media file frame by frame, in the order of their times. Nothing here waits or plays.
 class MediaDecoder {
 public:
-    static constexpr int SampleRate = 48000;
-
     /// Null, with a reason, when nothing in the file can be decoded.
     static std::unique_ptr<MediaDecoder> Open(const std::string& file, std::string& error);
-    ~MediaDecoder();
+    virtual ~MediaDecoder() = default;
 
     const MediaInfo& Info() const { return info_; }
     /// False at the end of the track. The frame's memory is used again.
@@ -49,19 +50,12 @@ public:
     /// Who reads both tracks passes `later`: it becomes true, and the result false, while the file holds
     /// nothing for this track in the next seconds. The other one has to be read on then. Without `later`,
     /// the other track is dropped up to the next Seek.
-    bool NextPicture(MediaFrame& frame, bool* later = nullptr);
-    bool NextSound(MediaSound& sound, bool* later = nullptr);
+    virtual bool NextPicture(MediaFrame&, bool* /*later*/ = nullptr) { return false; }
+    virtual bool NextSound(MediaSound& sound, bool* later = nullptr) = 0;
     /// The next picture is the one that is seen at this time, the next sound begins there.
-    bool Seek(double time);
+    virtual bool Seek(double time) = 0;
 
-private:
-    struct Tracks;
-
-    explicit MediaDecoder(std::unique_ptr<Tracks> tracks);
-    void Describe();
-    void FindLength(const std::string& file);
-
-    std::unique_ptr<Tracks> tracks_;
+protected:
     MediaInfo info_;
 };
 

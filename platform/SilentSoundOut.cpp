@@ -1,6 +1,7 @@
 #include "platform/SoundClock.h"
 #include "platform/SoundOut.h"
 
+#include <cmath>
 #include <map>
 #include <mutex>
 
@@ -12,10 +13,10 @@ class SilentStream : public SoundStream {
 public:
     explicit SilentStream(int sampleRate) : sampleRate_(sampleRate) {}
 
-    bool Write(const std::vector<int16_t>& samples) override {
+    bool Write(const std::vector<SoundSample>& samples) override {
         const std::lock_guard lock(mutex_);
         if (clock_.Waiting() > SoundStreamReserve) return false;
-        clock_.Append(static_cast<double>(samples.size() / 2) / sampleRate_);
+        clock_.Append(static_cast<double>(samples.size()) / sampleRate_);
         return true;
     }
     void Play() override {
@@ -34,7 +35,7 @@ public:
         const std::lock_guard lock(mutex_);
         return clock_.Heard();
     }
-    void SetGain(float) override {}
+    void SetGain(const SoundGain&) override {}
     void SetRate(float rate) override {
         const std::lock_guard lock(mutex_);
         clock_.SetRate(rate);
@@ -51,8 +52,8 @@ public:
     std::unique_ptr<SoundStream> CreateStream(int sampleRate) override {
         return std::make_unique<SilentStream>(sampleRate);
     }
-    Voice CreateVoice(const PcmSound& sound, bool) override {
-        voices_[++last_].length = sound.Length();
+    Voice CreateVoice(std::shared_ptr<const PcmSound> sound) override {
+        voices_[++last_].length = sound->Length();
         return last_;
     }
     void DestroyVoice(Voice voice) override { voices_.erase(voice); }
@@ -61,10 +62,7 @@ public:
     void Pause(Voice voice) override { voices_[voice].clock.Pause(); }
     void Resume(Voice voice) override { voices_[voice].clock.Play(); }
     bool IsPlaying(Voice voice) override { return voices_[voice].IsPlaying(); }
-    void SetAttenuation(Voice, int) override {}
-    void SetPosition(Voice, const SoundVector&) override {}
-    void SetListener(const SoundVector&, const SoundVector&, const SoundVector&,
-                     const SoundVector&) override {}
+    void SetGain(Voice, const SoundGain&) override {}
 
 private:
     std::map<Voice, SilentVoice> voices_;
@@ -93,6 +91,13 @@ SoundOut& SoundOut::Current() {
 
 void SoundOut::Use(std::unique_ptr<SoundOut> output) {
     InUse() = std::move(output);
+}
+
+double GainOf(double volume) {
+    // In whole hundredths of a decibel, of which the lowest is silence.
+    constexpr double Silence = -10000;
+    const double attenuation = std::clamp(std::trunc(Silence * std::pow(2.0, -8 * volume)), Silence, 0.0);
+    return attenuation <= Silence ? 0 : std::pow(10.0, attenuation / 2000);
 }
 
 } // namespace ambrel::platform

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "platform/SoundOut.h"
+
 #include <algorithm>
 #include <array>
 #include <cmath>
@@ -8,8 +10,7 @@
 
 namespace ambrel::platform {
 
-using SoundSample = std::array<int16_t, 2>; ///< left and right
-using Loudness = std::array<float, 2>;      ///< the same, before it is known to fit
+using Loudness = std::array<float, 2>; ///< a sample before it is known to fit
 
 /// Brings a mixture into the range of samples. Where it is too loud, all becomes softer a few milliseconds
 /// ahead, and half a second later it is as before. What fits passes unchanged.

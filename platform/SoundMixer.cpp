@@ -13,30 +13,31 @@ constexpr int FadingSamples = 256;
 
 void SoundSource::Start() {
     playing = true;
-    heardGain = gain;
+    heardGain = WantedGain();
 }
 
 void SoundSource::MixInto(std::vector<Loudness>& mixture) {
     lastPosition = position;
-    const Loudness wanted = playing ? gain : Loudness{};
+    const Loudness wanted = WantedGain();
     const double step = Step();
     constexpr float Steepest = 1.0f / FadingSamples;
     for (Loudness& out : mixture) {
-        if (loop && Left() <= 0 && !samples.empty()) position = std::fmod(position, samples.size());
+        if (loop && Left() <= 0 && !samples->empty()) position = std::fmod(position, samples->size());
         if (Left() <= 0 || step <= 0 || (!playing && heardGain == wanted)) return;
-        const Loudness sample = At(position);
+        Loudness sample = At(position);
+        if (gain.isPlaced) sample[0] = sample[1] = (sample[0] + sample[1]) / 2;
         for (const int side : {0, 1}) {
             heardGain[side] += std::clamp(wanted[side] - heardGain[side], -Steepest, Steepest);
             out[side] += sample[side] * heardGain[side];
         }
-        position = loop ? position + step : std::min(position + step, static_cast<double>(samples.size()));
+        position = loop ? position + step : std::min(position + step, static_cast<double>(samples->size()));
     }
 }
 
 void SoundSource::Skip(int64_t count) {
-    heardGain = playing ? gain : Loudness{};
+    heardGain = WantedGain();
     if (playing) {
-        const auto size = static_cast<double>(samples.size());
+        const auto size = static_cast<double>(samples->size());
         const double next = lastPosition + static_cast<double>(count) * Step();
         position = loop && size > 0 ? std::fmod(next, size) : std::clamp(next, position, size);
     }
@@ -44,19 +45,23 @@ void SoundSource::Skip(int64_t count) {
 }
 
 SoundSource SoundSource::Tail() const {
-    SoundSource tail{.samples = {}, .sampleRate = sampleRate, .rate = rate, .heardGain = heardGain};
+    std::vector<SoundSample> rest;
     const auto first = static_cast<ptrdiff_t>(position);
     const auto last = first + static_cast<ptrdiff_t>(std::min(Left(), FadingSamples * Step() + 1));
-    for (ptrdiff_t index = first; index < last; ++index) tail.samples.push_back(Near(index));
-    tail.position = position - static_cast<double>(first);
-    return tail;
+    for (ptrdiff_t index = first; index < last; ++index) rest.push_back(Near(index));
+    return {.samples = std::make_shared<std::vector<SoundSample>>(std::move(rest)),
+            .sampleRate = sampleRate,
+            .position = position - static_cast<double>(first),
+            .rate = rate,
+            .gain = gain,
+            .heardGain = heardGain};
 }
 
 /// Between two samples, on a smooth curve through their neighbours.
 Loudness SoundSource::At(double place) const {
     const auto index = static_cast<ptrdiff_t>(place);
     const auto t = static_cast<float>(place - static_cast<double>(index));
-    const SoundSample &from = samples[index], &before = Near(index - 1), &to = Near(index + 1),
+    const SoundSample &from = (*samples)[index], &before = Near(index - 1), &to = Near(index + 1),
                       &after = Near(index + 2);
     Loudness result;
     for (const int side : {0, 1}) {
@@ -67,8 +72,8 @@ Loudness SoundSource::At(double place) const {
 }
 
 const SoundSample& SoundSource::Near(ptrdiff_t index) const {
-    const auto count = static_cast<ptrdiff_t>(samples.size());
-    return samples[loop ? (index + count) % count : std::clamp<ptrdiff_t>(index, 0, count - 1)];
+    const auto count = static_cast<ptrdiff_t>(samples->size());
+    return (*samples)[loop ? (index + count) % count : std::clamp<ptrdiff_t>(index, 0, count - 1)];
 }
 
 std::unique_lock<std::mutex> SoundMixer::Lock() {

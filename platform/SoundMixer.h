@@ -12,17 +12,17 @@ namespace ambrel::platform {
 
 /// One sound on its way to the speakers.
 struct SoundSource {
-    std::vector<SoundSample> samples;
+    std::shared_ptr<const std::vector<SoundSample>> samples;
     int sampleRate = SoundLimiter::SampleRate;
     double position = 0;     ///< in samples, as all that follows
     double lastPosition = 0; ///< before the newest piece was mixed
     float rate = 1;
     bool loop = false;
     bool playing = false;
-    Loudness gain{1, 1};
+    SoundGain gain{};
     Loudness heardGain{}; ///< follows the other in a few milliseconds, since a jump clicks
 
-    double Left() const { return static_cast<double>(samples.size()) - position; }
+    double Left() const { return static_cast<double>(samples->size()) - position; }
     void Start();
     void MixInto(std::vector<Loudness>& mixture);
     /// Goes on in silence for as long as so many samples of a mixture take.
@@ -31,6 +31,7 @@ struct SoundSource {
     SoundSource Tail() const;
 
 private:
+    Loudness WantedGain() const { return playing ? Loudness{gain.left, gain.right} : Loudness{}; }
     double Step() const { return static_cast<double>(sampleRate) * rate / SoundLimiter::SampleRate; }
     Loudness At(double place) const;
     const SoundSample& Near(ptrdiff_t index) const;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <cstdint>
 #include <memory>
 #include <string>
@@ -7,49 +8,52 @@
 
 namespace ambrel::platform {
 
-/// Whole sounds in memory: unsigned 8-bit or signed 16-bit samples, channels interleaved.
+/// Left and right.
+using SoundSample = std::array<int16_t, 2>;
+
+/// A whole sound in memory.
 struct PcmSound {
-    std::vector<uint8_t> data;
-    uint32_t channels = 1;
-    uint32_t bitsPerSample = 16;
-    uint32_t sampleRate = 44100;
+    std::vector<SoundSample> samples;
+    int sampleRate = 44100;
 
     /// Seconds.
-    double Length() const;
+    double Length() const { return static_cast<double>(samples.size()) / sampleRate; }
 };
 
-/// A point or direction on the canvas: x to the right, y down, z towards the viewer.
-struct SoundVector {
-    float x = 0;
-    float y = 0;
-    float z = 0;
+/// How loud a sound is on either side, from 0 to 1.
+struct SoundGain {
+    float left = 1;
+    float right = 1;
+    /// It comes from one place, so each side hears all of it.
+    bool isPlaced = false;
 };
+
+/// The gain for a volume as users set it, from 0 to 1: twice as much sounds about twice as loud.
+double GainOf(double volume);
 
 /// Seconds of sound that a stream keeps waiting.
 constexpr double SoundStreamReserve = 0.25;
 
-/// Sound that arrives in pieces, as that of a film: 16-bit stereo samples. May be fed by another thread than
-/// the one that controls it.
+/// Sound that arrives in pieces, as that of a film. May be fed by another thread than the one that controls
+/// it.
 class SoundStream {
 public:
     virtual ~SoundStream() = default;
     /// Appends one piece. False while enough is waiting already.
-    virtual bool Write(const std::vector<int16_t>& samples) = 0;
+    virtual bool Write(const std::vector<SoundSample>& samples) = 0;
     virtual void Play() = 0;
     virtual void Pause() = 0;
     /// Drops what waits, and counts anew.
     virtual void Clear() = 0;
     /// Seconds of the written sound that have been heard.
     virtual double Heard() = 0;
-    /// From 0 to 1.
-    virtual void SetGain(float gain) = 0;
+    virtual void SetGain(const SoundGain& gain) = 0;
     /// 2 plays twice as fast, 0 stands still.
     virtual void SetRate(float rate) = 0;
 };
 
-/// The machine's sound output: voices that play whole sounds, and the ear that hears them. A place decides
-/// the direction a sound comes from, never its loudness. While no device asks for them, sounds and streams
-/// keep their pace in silence.
+/// The machine's sound output: voices that play whole sounds, and streams. While no device asks for them,
+/// both keep their pace in silence.
 class SoundOut {
 public:
     using Voice = uint32_t; ///< 0 is no voice
@@ -67,9 +71,8 @@ public:
 
     virtual std::unique_ptr<SoundStream> CreateStream(int sampleRate) = 0;
 
-    /// A voice of its own for each playing sound; a placed one is mixed down to a point. 0 when the device
-    /// has none left or refuses the format.
-    virtual Voice CreateVoice(const PcmSound& sound, bool placed) = 0;
+    /// A voice of its own for each time a sound plays; all share its samples.
+    virtual Voice CreateVoice(std::shared_ptr<const PcmSound> sound) = 0;
     virtual void DestroyVoice(Voice voice) = 0;
     /// From the beginning.
     virtual void Play(Voice voice, bool loop) = 0;
@@ -79,11 +82,7 @@ public:
     virtual void Resume(Voice voice) = 0;
     /// Until its end; also while it is paused.
     virtual bool IsPlaying(Voice voice) = 0;
-    /// In hundredths of a decibel, from -10000 (silent) to 0.
-    virtual void SetAttenuation(Voice voice, int attenuation) = 0;
-    virtual void SetPosition(Voice voice, const SoundVector& position) = 0;
-    virtual void SetListener(const SoundVector& position, const SoundVector& velocity,
-                             const SoundVector& front, const SoundVector& top) = 0;
+    virtual void SetGain(Voice voice, const SoundGain& gain) = 0;
 };
 
 } // namespace ambrel::platform

@@ -6,7 +6,7 @@ namespace ambrel {
 
 bool NamedSounds::Play(const WString& fileName, bool loop, double volume) {
     if (IsSoundDisabled()) return false;
-    std::shared_ptr<const Sample> sample = Sample::CacheSample(fileName);
+    std::shared_ptr<Sample> sample = Sample::CacheSample(fileName);
     SoundChannel channel;
     channel.SetVolume(volume);
     if (!sample || !channel.Play(*sample, loop, false)) return false;

@@ -23,7 +23,7 @@ public:
 private:
     struct Sound {
         WString name;
-        std::shared_ptr<const Sample> sample; ///< also after its end: it may be played again
+        std::shared_ptr<Sample> sample; ///< also after its end: it may be played again
         bool loops;
         SoundChannel channel;
     };

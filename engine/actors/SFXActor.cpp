@@ -56,8 +56,8 @@ GObject* SFXActor::MakeIcon(VisionStep& step) {
 /// What the author should know; nothing when the sound can be heard.
 WString SFXActor::LoadSound() {
     const CallTrace trace("SFXActor::LoadSound()", this);
-    sample_ = nullptr;
     if (fileName_ == TemplateName) {
+        sample_ = nullptr;
         return "Template SFX Actor\nRight Click on a Control Point\nAnd Select 'Change Sound'";
     }
     sample_ = Sample::CacheSample(fileName_);

@@ -62,7 +62,7 @@ private:
     bool isNewFile_ = false; ///< since the object was made
     double volume_ = 1.0;
     double stepped_ = 0; ///< seconds of it, while nothing is heard
-    std::shared_ptr<const Sample> sample_;
+    std::shared_ptr<Sample> sample_;
     SoundChannel channel_;
 };
 

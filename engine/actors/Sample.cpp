@@ -1,104 +1,83 @@
 #include "engine/actors/SoundChannels.h"
+#include "engine/host/Files.h"
 #include "engine/host/Log.h"
 #include "engine/host/VeltroFile.h"
-#include "platform/SoundDecoder.h"
+#include "platform/WaveFile.h"
 
-#include <cstring>
 #include <map>
 
 namespace ambrel {
 
 namespace {
 
-constexpr uint16_t pcmFormat = 1;
+/// A megabyte: reading and keeping it is no matter, while playing it again and again costs nothing.
+constexpr size_t LongestInMemory = 1 << 18;
 
-/// Walks through a RIFF file held in memory.
-class WaveReader {
-public:
-    explicit WaveReader(const std::vector<uint8_t>& file) : file_(file) {}
-
-    bool IsWave() const { return file_.size() >= 12 && HasId(0, "RIFF") && HasId(8, "WAVE"); }
-
-    /// The position and size of the chunk's body; a size beyond the file's end is cut.
-    bool Find(const char* id, size_t& position, size_t& size) const {
-        size_t at = 12;
-        while (file_.size() - at >= 8 && at < file_.size()) {
-            const size_t length = Number<uint32_t>(at + 4);
-            const size_t rest = file_.size() - at - 8;
-            if (HasId(at, id)) {
-                position = at + 8;
-                size = std::min(length, rest);
-                return true;
-            }
-            if (length >= rest) return false;
-            at += 8 + length + length % 2;
-        }
-        return false;
-    }
-
-    template <typename T>
-    T Number(size_t position) const {
-        T value;
-        std::memcpy(&value, &file_[position], sizeof(value));
-        return value;
-    }
-
-private:
-    bool HasId(size_t position, const char* id) const { return std::memcmp(&file_[position], id, 4) == 0; }
-
-    const std::vector<uint8_t>& file_;
-};
-
-/// Null when the sound was read, else what is wrong with the file.
-const char* ReadWave(const std::vector<uint8_t>& file, platform::PcmSound& sound) {
-    const WaveReader reader(file);
-    if (!reader.IsWave()) return "This is not a waveform-audio file.";
-    size_t format = 0;
-    size_t formatSize = 0;
-    if (!reader.Find("fmt ", format, formatSize)) return "Waveform-audio file has no 'FMT' chunk.";
-    if (formatSize < 16) return "Failed to read format chunk.";
-    size_t data = 0;
-    size_t dataSize = 0;
-    if (!reader.Find("data", data, dataSize)) return "Waveform-audio file has no data chunk.";
-    if (dataSize == 0) return "The data chunk contains no data.";
-
-    sound.channels = reader.Number<uint16_t>(format + 2);
-    sound.sampleRate = reader.Number<uint32_t>(format + 4);
-    sound.bitsPerSample = reader.Number<uint16_t>(format + 14);
-    if (sound.channels == 0 || sound.sampleRate == 0) return "Failed to read format chunk.";
-    const bool plain = reader.Number<uint16_t>(format) == pcmFormat &&
-                       (sound.bitsPerSample == 8 || sound.bitsPerSample == 16);
-    if (!plain)
-        return platform::DecodeSound(file.data(), file.size(), sound) ? nullptr : "Unsupported format.";
-    const size_t frame = sound.channels * sound.bitsPerSample / 8;
-    sound.data.assign(file.begin() + data, file.begin() + data + dataSize / frame * frame);
-    return sound.data.empty() ? "The data chunk contains no data." : nullptr;
-}
-
-const char* LoadWave(const WString& fileName, platform::PcmSound& sound) {
-    const std::unique_ptr<VeltroFile> file = OpenFileByName(fileName, VeltroFile::Reading);
-    if (!file) return "Failed to open file.";
-    try {
-        return ReadWave(file->ReadBlock(file->GetSize()), sound);
-    } catch (const veltroFileException&) {
-        return "Failed to read data chunk.";
-    }
+WString CopyToFile(const WString& name) {
+    const auto source = OpenFileByName(name, VeltroFile::Reading);
+    if (!source) throw veltroFileException("Failed to open file.");
+    const std::vector<uint8_t> bytes = source->ReadBlock(source->GetSize());
+    const WString copy = MakeTempFileName();
+    DiskFile file(copy, VeltroFile::Writing);
+    file.WriteExact(bytes.data(), bytes.size());
+    file.Close();
+    return copy;
 }
 
 } // namespace
 
-std::shared_ptr<const Sample> Sample::CacheSample(const WString& fileName) {
-    static std::map<WString, std::weak_ptr<const Sample>> cache;
-    std::weak_ptr<const Sample>& entry = cache[fileName];
-    if (std::shared_ptr<const Sample> sample = entry.lock()) return sample;
-    const auto sample = std::make_shared<Sample>();
-    if (const char* error = LoadWave(fileName, sample->sound_)) {
-        LogPrintfLn("The sound %s cannot be played: %s", fileName, error);
+std::shared_ptr<Sample> Sample::CacheSample(const WString& fileName) {
+    static std::map<WString, std::weak_ptr<Sample>> cache;
+    std::weak_ptr<Sample>& entry = cache[fileName];
+    if (std::shared_ptr<Sample> sample = entry.lock()) return sample;
+    try {
+        const std::shared_ptr<Sample> sample(new Sample(fileName));
+        entry = sample;
+        return sample;
+    } catch (const veltroFileException& error) {
+        LogPrintfLn("The sound %s cannot be played: %s", fileName, error.what());
         cache.erase(fileName);
         return nullptr;
     }
-    entry = sample;
-    return sample;
+}
+
+Sample::Sample(const WString& fileName) {
+    // What is built into the program is no file that could be read piece by piece.
+    if (fileName.StartsWith(u"::")) copy_ = CopyToFile(fileName);
+    file_ = NativePath(copy_.IsEmpty() ? fileName : copy_);
+    std::string error;
+    const auto decoder = platform::OpenWave(file_, error);
+    if (!decoder) throw veltroFileException(error);
+    const platform::MediaInfo& info = decoder->Info();
+    length_ = info.duration;
+    isLong_ = info.duration * info.sampleRate > LongestInMemory;
+}
+
+Sample::~Sample() {
+    if (!copy_.IsEmpty()) DeleteFileForced(copy_);
+}
+
+std::shared_ptr<const platform::PcmSound> Sample::Whole() {
+    if (whole_ || isLong_) return whole_;
+    std::string error;
+    const auto decoder = platform::OpenWave(file_, error);
+    if (!decoder) return nullptr;
+    auto sound = std::make_shared<platform::PcmSound>();
+    sound->sampleRate = decoder->Info().sampleRate;
+    std::vector<platform::SoundSample>& samples = sound->samples;
+    for (platform::MediaSound piece; decoder->NextSound(piece);) {
+        samples.insert(samples.end(), piece.samples.begin(), piece.samples.end());
+        // Compressed files may hold more than they say.
+        isLong_ = samples.size() > LongestInMemory;
+        if (isLong_) return nullptr;
+    }
+    return whole_ = std::move(sound);
+}
+
+std::unique_ptr<platform::MediaClip> Sample::Stream() const {
+    std::string error;
+    auto decoder = platform::OpenWave(file_, error);
+    return decoder ? std::make_unique<platform::MediaClip>(std::move(decoder)) : nullptr;
 }
 
 } // namespace ambrel

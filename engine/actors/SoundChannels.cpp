@@ -12,7 +12,6 @@ namespace ambrel {
 namespace {
 
 using platform::SoundOut;
-using platform::SoundVector;
 
 /// Sounds that may play at the same time.
 constexpr size_t channelCount = 32;
@@ -20,6 +19,8 @@ constexpr size_t channelCount = 32;
 /// Who plays on the sound output.
 struct Output {
     std::vector<SoundChannel*> playing;
+    Vector3 ear;
+    Vector3 right{1, 0, 0};
     std::unique_ptr<platform::SoundStream> beep;
     bool disabled = false;
 };
@@ -30,14 +31,12 @@ Output& TheOutput() {
     return output;
 }
 
-SoundVector ToSound(const Vector3& vector) {
-    return {static_cast<float>(vector.x), static_cast<float>(vector.y), static_cast<float>(vector.z)};
-}
-
-/// Twice as loud sounds about twice as loud; 0 is silent.
-int Attenuation(double volume) {
-    const double value = (1 - std::pow(2.0, -8 * volume)) * 10000 - 10000;
-    return static_cast<int>(std::clamp(value, -10000.0, 0.0));
+/// From -1, left, to 1. How far away the place is makes no difference.
+double SideOf(const Vector3& position) {
+    const Output& output = TheOutput();
+    const Vector3 way = position - output.ear;
+    const double length = way.Length() * output.right.Length();
+    return length > 0 ? std::clamp(way.Dot(output.right) / length, -1.0, 1.0) : 0;
 }
 
 /// Voices belong to their device, so they end with it.
@@ -53,38 +52,50 @@ SoundChannel& SoundChannel::operator=(SoundChannel&& other) noexcept {
     if (this == &other) return *this;
     Stop();
     voice_ = std::exchange(other.voice_, 0);
+    clip_ = std::move(other.clip_);
+    isPlaced_ = other.isPlaced_;
     volume_ = other.volume_;
     position_ = other.position_;
     std::replace(TheOutput().playing.begin(), TheOutput().playing.end(), &other, this);
     return *this;
 }
 
-bool SoundChannel::Play(const Sample& sample, bool loop, bool placed) {
+bool SoundChannel::Play(Sample& sample, bool loop, bool placed) {
     Stop();
     Output& output = TheOutput();
     ReleaseFinished();
     if (output.playing.size() >= channelCount) return false;
-    voice_ = SoundOut::Current().CreateVoice(sample.Sound(), placed);
-    if (voice_ == 0) return false;
+    if (auto whole = sample.Whole()) {
+        voice_ = SoundOut::Current().CreateVoice(std::move(whole));
+    } else {
+        clip_ = sample.Stream();
+    }
+    if (!IsTaken()) return false;
     output.playing.push_back(this);
-    SoundOut::Current().SetAttenuation(voice_, Attenuation(volume_));
-    if (placed) SoundOut::Current().SetPosition(voice_, ToSound(position_));
-    SoundOut::Current().Play(voice_, loop);
+    isPlaced_ = placed;
+    ApplyGain();
+    if (clip_) {
+        clip_->SetRange(0, 0, loop);
+        clip_->Play();
+    } else {
+        SoundOut::Current().Play(voice_, loop);
+    }
     return true;
 }
 
 void SoundChannel::Stop() {
-    if (voice_ == 0) return;
-    Output& output = TheOutput();
-    SoundOut::Current().Stop(voice_);
-    SoundOut::Current().DestroyVoice(voice_);
-    voice_ = 0;
-    std::erase(output.playing, this);
+    if (!IsTaken()) return;
+    if (voice_ != 0) {
+        SoundOut::Current().Stop(voice_);
+        SoundOut::Current().DestroyVoice(std::exchange(voice_, 0));
+    }
+    clip_.reset();
+    std::erase(TheOutput().playing, this);
 }
 
 void SoundChannel::SetPaused(bool paused) {
-    if (voice_ == 0) return;
-    paused ? SoundOut::Current().Pause(voice_) : SoundOut::Current().Resume(voice_);
+    if (clip_) paused ? clip_->Pause() : clip_->Play();
+    if (voice_ != 0) paused ? SoundOut::Current().Pause(voice_) : SoundOut::Current().Resume(voice_);
 }
 
 void SoundChannel::ReleaseFinished() {
@@ -95,19 +106,33 @@ void SoundChannel::ReleaseFinished() {
 }
 
 bool SoundChannel::IsPlaying() const {
-    return voice_ != 0 && SoundOut::Current().IsPlaying(voice_);
+    return clip_ ? !clip_->IsAtEnd() : voice_ != 0 && SoundOut::Current().IsPlaying(voice_);
 }
 
 void SoundChannel::SetVolume(double volume) {
     if (volume_ == volume) return;
     volume_ = volume;
-    if (voice_ != 0) SoundOut::Current().SetAttenuation(voice_, Attenuation(volume));
+    ApplyGain();
 }
 
 void SoundChannel::SetPosition(const Vector3& position) {
     if (position_ == position) return;
     position_ = position;
-    if (voice_ != 0) SoundOut::Current().SetPosition(voice_, ToSound(position));
+    ApplyGain();
+}
+
+void SoundChannel::ApplyGain() {
+    if (!IsTaken()) return;
+    double left = platform::GainOf(volume_), right = left;
+    if (isPlaced_) {
+        // Between the speakers, a sound keeps its power.
+        const double side = SideOf(position_);
+        left *= std::sqrt((1 - side) / 2);
+        right *= std::sqrt((1 + side) / 2);
+    }
+    const platform::SoundGain gain{static_cast<float>(left), static_cast<float>(right), isPlaced_};
+    if (clip_) clip_->SetGain(gain);
+    if (voice_ != 0) SoundOut::Current().SetGain(voice_, gain);
 }
 
 bool OpenSoundDevice() {
@@ -135,19 +160,22 @@ bool IsSoundDisabled() {
 void Beep() {
     constexpr int rate = 44100, length = rate / 8;
     constexpr double radians = 2 * std::numbers::pi * 660 / rate, loudness = 8000;
-    std::vector<int16_t> samples;
+    std::vector<platform::SoundSample> samples;
     for (int i = 0; i < length; ++i) {
         const double fading = 1 - static_cast<double>(i) / length;
-        samples.insert(samples.end(), 2, static_cast<int16_t>(loudness * fading * std::sin(i * radians)));
+        const auto sample = static_cast<int16_t>(loudness * fading * std::sin(i * radians));
+        samples.push_back({sample, sample});
     }
     std::unique_ptr<platform::SoundStream>& beep = TheOutput().beep;
     beep = SoundOut::Current().CreateStream(rate);
     if (beep && beep->Write(samples)) beep->Play();
 }
 
-void UpdateSoundListener(const Vector3& position, const Vector3& velocity, const Vector3& front,
-                         const Vector3& top) {
-    SoundOut::Current().SetListener(ToSound(position), ToSound(velocity), ToSound(front), ToSound(top));
+void UpdateSoundListener(const Vector3& position, const Vector3&, const Vector3& front, const Vector3& top) {
+    Output& output = TheOutput();
+    output.ear = position;
+    output.right = top.Cross(front); // the canvas is left-handed
+    for (SoundChannel* channel : output.playing) channel->ApplyGain();
     SoundChannel::ReleaseFinished();
 }
 

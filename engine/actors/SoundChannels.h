@@ -2,28 +2,42 @@
 
 #include "engine/host/Geometry.h"
 #include "engine/host/WString.h"
-#include "platform/SoundOut.h"
+#include "platform/MediaClip.h"
 
 #include <memory>
 
 namespace ambrel {
 
-/// A wave file in memory, shared by all who play it.
+/// A wave file, shared by all who play it. A short one is read when it plays first, and then stays in memory;
+/// a long one is read while it plays.
 class Sample {
 public:
-    /// Loads the file, or returns the copy that somebody still holds. Null when it cannot be played; the log
-    /// says why.
-    static std::shared_ptr<const Sample> CacheSample(const WString& fileName);
+    /// The one that somebody still holds, or a new one. Null when it cannot be played; the log says why.
+    static std::shared_ptr<Sample> CacheSample(const WString& fileName);
 
-    const platform::PcmSound& Sound() const { return sound_; }
-    double Length() const { return sound_.Length(); }
+    ~Sample();
+    Sample(const Sample&) = delete;
+    Sample& operator=(const Sample&) = delete;
+
+    /// Seconds.
+    double Length() const { return length_; }
+    /// Null for a long sound.
+    std::shared_ptr<const platform::PcmSound> Whole();
+    /// Null when the file is gone.
+    std::unique_ptr<platform::MediaClip> Stream() const;
 
 private:
-    platform::PcmSound sound_;
+    explicit Sample(const WString& fileName);
+
+    WString copy_; ///< of a sound that has no file of its own
+    std::string file_;
+    double length_ = 0;
+    bool isLong_ = false;
+    std::shared_ptr<const platform::PcmSound> whole_;
 };
 
-/// One playing sound. The device's voice is taken with Play and given back when the sound has ended, so any
-/// number of channels may exist.
+/// One playing sound. What plays it is taken with Play and given back when the sound has ended, so any number
+/// of channels may exist.
 class SoundChannel {
 public:
     SoundChannel() = default;
@@ -32,7 +46,7 @@ public:
     ~SoundChannel() { Stop(); }
 
     /// From the beginning; false when all voices are taken. A placed sound is heard from its position.
-    bool Play(const Sample& sample, bool loop, bool placed);
+    bool Play(Sample& sample, bool loop, bool placed);
     void Stop();
     /// A paused sound still counts as playing.
     void SetPaused(bool paused);
@@ -42,11 +56,16 @@ public:
     /// In canvas units; kept for the next Play.
     void SetPosition(const Vector3& position);
 
-    /// Gives the voices of ended sounds back.
     static void ReleaseFinished();
+    /// The ear has moved.
+    void ApplyGain();
 
 private:
-    platform::SoundOut::Voice voice_ = 0;
+    bool IsTaken() const { return voice_ != 0 || clip_; }
+
+    platform::SoundOut::Voice voice_ = 0;       ///< plays a short sound
+    std::unique_ptr<platform::MediaClip> clip_; ///< plays a long one
+    bool isPlaced_ = false;
     double volume_ = 1.0;
     Vector3 position_;
 };

@@ -186,7 +186,7 @@ TEST_F(MediaClipTest, PlaysMidiMusicWhereASynthesiserIs) {
         int result = 0;
         MediaSound sound;
         while (decoder->NextSound(sound) && sound.time < from + 0.3)
-            for (const int16_t sample : sound.samples) result = std::max(result, std::abs(sample));
+            for (const SoundSample& sample : sound.samples) result = std::max(result, std::abs(sample[0]));
         return result;
     };
     EXPECT_LT(loudest(0), 10);

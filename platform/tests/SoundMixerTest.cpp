@@ -18,7 +18,7 @@ std::vector<SoundSample> Heard(const std::vector<std::vector<SoundSample>>& soun
     mixer.Mix(&silence, 1);
     std::vector<std::shared_ptr<SoundSource>> sources;
     for (const std::vector<SoundSample>& samples : sounds) {
-        sources.push_back(mixer.Add({.samples = samples}));
+        sources.push_back(mixer.Add({.samples = std::make_shared<std::vector<SoundSample>>(samples)}));
         sources.back()->Start();
     }
     count += SoundLimiter::Ahead;

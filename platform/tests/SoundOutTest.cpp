@@ -1,6 +1,5 @@
 #include "platform/SoundOut.h"
 #include "platform/MediaClip.h"
-#include "platform/SoundDecoder.h"
 #include "tests/support/SoundRecorder.h"
 #include "tests/support/TestFilm.h"
 
@@ -9,7 +8,6 @@
 #include <chrono>
 #include <cmath>
 #include <csignal>
-#include <cstring>
 #include <fcntl.h>
 #include <filesystem>
 #include <sys/stat.h>
@@ -22,68 +20,43 @@ namespace {
 
 const fixture::SoundRecorder recorder;
 
-PcmSound Tone(double seconds, uint32_t channels = 1) {
-    PcmSound sound;
-    sound.channels = channels;
-    sound.sampleRate = 22050;
-    for (int i = 0; i < seconds * sound.sampleRate; ++i) {
-        const int16_t value = static_cast<int16_t>(12000 * std::sin(i * 0.12));
-        for (uint32_t channel = 0; channel < channels; ++channel) {
-            sound.data.push_back(static_cast<uint8_t>(value & 0xFF));
-            sound.data.push_back(static_cast<uint8_t>(value >> 8 & 0xFF));
-        }
+/// Twice as loud on the left.
+std::shared_ptr<const PcmSound> Tone(double seconds) {
+    const auto sound = std::make_shared<PcmSound>();
+    sound->sampleRate = 22050;
+    for (int i = 0; i < seconds * sound->sampleRate; ++i) {
+        const double value = 12000 * std::sin(i * 0.12);
+        sound->samples.push_back({static_cast<int16_t>(value), static_cast<int16_t>(value / 2)});
     }
     return sound;
 }
 
-fixture::Heard PlayAt(SoundVector position, const PcmSound& sound, int attenuation = 0) {
-    std::string error;
-    {
-        const std::unique_ptr<SoundOut> out = SoundOut::Open(error);
-        EXPECT_TRUE(out) << error;
-        // The ear as scenes place it: before the middle of the canvas, the canvas's top up.
-        out->SetListener({400, 300, 100}, {}, {0, 0, -1}, {0, -1, 0});
-        const SoundOut::Voice voice = out->CreateVoice(sound, true);
-        out->SetPosition(voice, position);
-        out->SetAttenuation(voice, attenuation);
-        out->Play(voice, false);
-        while (out->IsPlaying(voice)) std::this_thread::sleep_for(std::chrono::milliseconds(5));
-        out->DestroyVoice(voice);
-    }
-    return recorder.Listen();
-}
-
-TEST(SoundOut, ASoundComesFromItsPlaceOnTheCanvas) {
-    for (const uint32_t channels : {1, 2}) {
-        const PcmSound tone = Tone(0.2, channels);
-        const fixture::Heard left = PlayAt({0, 300, 0}, tone);
-        EXPECT_GT(left.left, left.right * 2);
-        const fixture::Heard right = PlayAt({800, 300, 0}, tone);
-        EXPECT_GT(right.right, right.left * 2);
-        const fixture::Heard middle = PlayAt({400, 300, 0}, tone);
-        EXPECT_NEAR(middle.left / middle.right, 1, 0.05);
-    }
-}
-
-TEST(SoundOut, OneChannelIsAsLoudAsTwo) {
-    double loudness[2];
-    for (const uint32_t channels : {1, 2}) {
+TEST(SoundOut, EachSideHasItsGainAndAPlacedSoundIsHeardAsAWhole) {
+    const auto play = [](const SoundGain& gain) {
         std::string error;
         {
             const std::unique_ptr<SoundOut> out = SoundOut::Open(error);
-            ASSERT_TRUE(out) << error;
-            const SoundOut::Voice voice = out->CreateVoice(Tone(0.2, channels), false);
+            const SoundOut::Voice voice = out->CreateVoice(Tone(0.2));
+            out->SetGain(voice, gain);
             out->Play(voice, false);
             while (out->IsPlaying(voice)) std::this_thread::sleep_for(std::chrono::milliseconds(5));
             out->DestroyVoice(voice);
         }
-        loudness[channels - 1] = recorder.Listen().left;
-    }
-    EXPECT_NEAR(loudness[0] / loudness[1], 1, 0.05);
+        return recorder.Listen();
+    };
+    const fixture::Heard plain = play({});
+    EXPECT_NEAR(plain.left / plain.right, 2, 0.05);
+    const fixture::Heard softer = play({0.1f, 0.5f});
+    EXPECT_NEAR(softer.left / plain.left, 0.1, 0.02);
+    EXPECT_NEAR(softer.right / softer.left, 2.5, 0.05);
+    const fixture::Heard placed = play({.isPlaced = true});
+    EXPECT_NEAR(placed.left / placed.right, 1, 0.01);
+    EXPECT_NEAR(placed.left / plain.left, 0.75, 0.1);
+    EXPECT_EQ(play({0, 0}).left, 0);
 }
 
 TEST(SoundOut, AStreamThatBeginsSlowlyHasNoGaps) {
-    const std::vector<int16_t> piece(2 * 882, 9000); // 20 ms
+    const std::vector<SoundSample> piece(882, {9000, 9000}); // 20 ms
     for (const int pieces : {10, 1}) {
         std::string error;
         {
@@ -107,9 +80,9 @@ TEST(SoundOut, AStreamThatBeginsSlowlyHasNoGaps) {
 /// Sounds and streams take their time, though nobody hears them.
 void ExpectPace(SoundOut& out) {
     const std::unique_ptr<SoundStream> stream = out.CreateStream(44100);
-    const std::vector<int16_t> piece(2 * 4410);
+    const std::vector<SoundSample> piece(4410);
     const auto start = std::chrono::steady_clock::now();
-    const SoundOut::Voice voice = out.CreateVoice(Tone(0.8), false);
+    const SoundOut::Voice voice = out.CreateVoice(Tone(0.8));
     out.Play(voice, false);
     stream->Play();
     for (bool playing = true; playing || stream->Heard() < 1;) {
@@ -161,7 +134,7 @@ TEST(SoundOut, SoundsAreHeardAsSoonAsThereIsADevice) {
     {
         const std::unique_ptr<SoundOut> out = SoundOut::Open(error);
         EXPECT_FALSE(error.empty());
-        const SoundOut::Voice voice = out->CreateVoice(Tone(0.1), false);
+        const SoundOut::Voice voice = out->CreateVoice(Tone(0.1));
         out->Play(voice, true);
         setenv("SDL_AUDIODRIVER", "disk", 1);
         std::filesystem::remove(recorder.File());
@@ -176,7 +149,7 @@ TEST(SoundOut, ASoundThatWasPausedTwiceGoesOn) {
     std::string error;
     for (const bool silent : {false, true}) {
         const std::unique_ptr<SoundOut> out = silent ? SoundOut::OpenSilent() : SoundOut::Open(error);
-        const SoundOut::Voice voice = out->CreateVoice(Tone(0.2), false);
+        const SoundOut::Voice voice = out->CreateVoice(Tone(0.2));
         out->Play(voice, true);
         out->Pause(voice);
         out->Pause(voice);
@@ -192,18 +165,16 @@ TEST(SoundOut, ASoundThatWasPausedTwiceGoesOn) {
 
 TEST(SoundOut, WhatBeginsAnewDoesNotClick) {
     std::string error;
-    const PcmSound tone = Tone(0.5, 2);
-    std::vector<int16_t> samples(tone.data.size() / 2);
-    std::memcpy(samples.data(), tone.data.data(), tone.data.size());
+    const std::shared_ptr<const PcmSound> tone = Tone(0.5);
     {
         const std::unique_ptr<SoundOut> out = SoundOut::Open(error);
-        const SoundOut::Voice voice = out->CreateVoice(tone, false);
+        const SoundOut::Voice voice = out->CreateVoice(tone);
         const std::unique_ptr<SoundStream> film = out->CreateStream(22050);
         film->Play();
         for (int i = 0; i < 8; ++i) {
             (i % 2 == 0) ? out->Play(voice, false) : out->Stop(voice);
             film->Clear();
-            if (i % 2 != 0) film->Write(samples);
+            if (i % 2 != 0) film->Write(tone->samples);
             std::this_thread::sleep_for(std::chrono::milliseconds(60));
         }
         out->DestroyVoice(voice);
@@ -220,9 +191,8 @@ TEST(SoundOut, AFilmHasABalance) {
     {
         const auto clip = MediaClip::Open(file, error);
         ASSERT_TRUE(clip) << error;
-        clip->SetBalance(-0.9f);
+        clip->SetGain({1, 0.1f});
         clip->SetRange(0, 0.3, false);
-        clip->Seek(0); // what was decoded before has no balance
         clip->Play();
         for (int i = 0; i < 1000 && !clip->IsAtEnd(); ++i)
             std::this_thread::sleep_for(std::chrono::milliseconds(5));
@@ -232,60 +202,6 @@ TEST(SoundOut, AFilmHasABalance) {
     const fixture::Heard heard = recorder.Listen();
     EXPECT_GT(heard.left, heard.right * 5);
     EXPECT_GT(heard.right, 0);
-}
-
-TEST(SoundOut, DistanceDoesNotMatterAndAttenuationDoes) {
-    const PcmSound tone = Tone(0.2);
-    const double near = PlayAt({400, 300, 0}, tone).left;
-    EXPECT_NEAR(PlayAt({400, 300, -9000}, tone).left / near, 1, 0.1);
-    EXPECT_NEAR(PlayAt({400, 300, 0}, tone, -2000).left / near, 0.1, 0.02);
-    EXPECT_LT(PlayAt({400, 300, 0}, tone, -10000).left, near / 1000); // the dither remains
-}
-
-std::vector<uint8_t> AdpcmWave() {
-    // One second of IMA ADPCM, mono, 8000 Hz: blocks of 256 bytes hold 505 samples.
-    constexpr uint32_t blocks = 16;
-    std::vector<uint8_t> file;
-    const auto text = [&](const char* id) { file.insert(file.end(), id, id + 4); };
-    const auto number = [&](uint32_t value, int bytes) {
-        for (int i = 0; i < bytes; ++i) file.push_back(static_cast<uint8_t>(value >> 8 * i));
-    };
-    text("RIFF");
-    number(4 + 28 + 8 + blocks * 256, 4);
-    text("WAVE");
-    text("fmt ");
-    number(20, 4);
-    number(0x11, 2);
-    number(1, 2);
-    number(8000, 4);
-    number(4055, 4);
-    number(256, 2);
-    number(4, 2);
-    number(2, 2);
-    number(505, 2);
-    text("data");
-    number(blocks * 256, 4);
-    for (uint32_t block = 0; block < blocks; ++block) {
-        number(0, 4);
-        for (int i = 0; i < 252; ++i) file.push_back(i % 8 < 4 ? 0x77 : 0xFF);
-    }
-    return file;
-}
-
-TEST(SoundDecoder, CompressedWavesBecomePlainSounds) {
-    const std::vector<uint8_t> file = AdpcmWave();
-    PcmSound sound;
-    ASSERT_TRUE(DecodeSound(file.data(), file.size(), sound));
-    EXPECT_EQ(sound.channels, 1u);
-    EXPECT_EQ(sound.sampleRate, 8000u);
-    EXPECT_EQ(sound.bitsPerSample, 16u);
-    EXPECT_NEAR(sound.Length(), 16 * 505 / 8000.0, 0.01);
-}
-
-TEST(SoundDecoder, RefusesWhatIsNoSound) {
-    const std::vector<uint8_t> file(5000, 'x');
-    PcmSound sound;
-    EXPECT_FALSE(DecodeSound(file.data(), file.size(), sound));
 }
 
 } // namespace

@@ -8,23 +8,24 @@
 
 namespace fixture {
 
-/// A wave file of an 8-bit tone at 8000 Hz.
-inline std::vector<uint8_t> Wave(double seconds, uint32_t formatSize = 16, uint16_t channels = 1) {
+/// A wave file of an 8-bit tone.
+inline std::vector<uint8_t> Wave(double seconds, uint32_t formatSize = 16, uint16_t channels = 1,
+                                 uint32_t rate = 8000) {
     Out out(1);
     const auto id = [&out](const char* text) {
         for (int i = 0; i < 4; ++i) out.U8(text[i]);
     };
-    const auto size = static_cast<int64_t>(seconds * 8000) * channels;
+    const auto size = static_cast<int64_t>(seconds * rate) * channels;
     id("RIFF");
     out.U32(20 + formatSize + size);
     id("WAVE");
     id("fmt ");
     out.U32(formatSize);
-    out.U16(1).U16(channels).U32(8000).U32(8000 * channels).U16(channels).U16(8);
+    out.U16(1).U16(channels).U32(rate).U32(rate * channels).U16(channels).U16(8);
     out.bytes.resize(20 + formatSize);
     id("data");
     out.U32(size);
-    for (int64_t i = 0; i < size; ++i) out.U8(i / 8 % 2 ? 90 : 166);
+    for (int64_t i = 0; i < size; ++i) out.U8(i * 1000 / rate % 2 ? 90 : 166);
     return out.bytes;
 }
 
@@ -50,7 +51,6 @@ public:
 
 private:
     using SoundOut = ambrel::platform::SoundOut;
-    using SoundVector = ambrel::platform::SoundVector;
 
     struct Sound {
         bool loops = false;
@@ -64,8 +64,8 @@ private:
         std::unique_ptr<ambrel::platform::SoundStream> CreateStream(int sampleRate) override {
             return silent_->CreateStream(sampleRate);
         }
-        Voice CreateVoice(const ambrel::platform::PcmSound& sound, bool placed) override {
-            return silent_->CreateVoice(sound, placed);
+        Voice CreateVoice(std::shared_ptr<const ambrel::platform::PcmSound> sound) override {
+            return silent_->CreateVoice(std::move(sound));
         }
         void DestroyVoice(Voice voice) override {
             silent_->DestroyVoice(voice);
@@ -85,10 +85,7 @@ private:
             list_.sounds_[voice].paused = false;
         }
         bool IsPlaying(Voice voice) override { return silent_->IsPlaying(voice); }
-        void SetAttenuation(Voice, int) override {}
-        void SetPosition(Voice, const SoundVector&) override {}
-        void SetListener(const SoundVector&, const SoundVector&, const SoundVector&,
-                         const SoundVector&) override {}
+        void SetGain(Voice, const ambrel::platform::SoundGain&) override {}
 
     private:
         SoundList& list_;

@@ -95,9 +95,9 @@ protected:
         EXPECT_TRUE(bitmap.Save(file));
         return file;
     }
-    WString MakeWave(const std::string& name, double seconds, uint32_t formatSize = 16,
-                     uint16_t channels = 1) {
-        const std::vector<uint8_t> bytes = fixture::Wave(seconds, formatSize, channels);
+    WString MakeWave(const std::string& name, double seconds, uint32_t formatSize = 16, uint16_t channels = 1,
+                     uint32_t rate = 8000) {
+        const std::vector<uint8_t> bytes = fixture::Wave(seconds, formatSize, channels, rate);
         std::ofstream(folder / name, std::ios::binary)
             .write(reinterpret_cast<const char*>(bytes.data()), static_cast<std::streamsize>(bytes.size()));
         return FileName(name);

@@ -11,9 +11,11 @@ const fixture::SoundRecorder recorder;
 
 class SoundTest : public ActorTest {
 protected:
-    ~SoundTest() override {
-        SetSoundDisabled(false);
+    /// So many samples that it is read while it plays.
+    WString MakeLongWave(const std::string& name, double seconds) {
+        return MakeWave(name, seconds, 16, 1, 1'000'000);
     }
+    ~SoundTest() override { SetSoundDisabled(false); }
 
     std::unique_ptr<Actor> MakeSound(const WString& file, bool loop = false) {
         fixture::Actor description = fixture::Sound(u"Bell", file.Units());
@@ -126,23 +128,63 @@ TEST_F(SoundTest, EveryCopyOfANamedSoundCanBeStopped) {
 }
 
 TEST_F(SoundTest, ASoundIsHeardFromWhereItsActorStands) {
-    const WString file = MakeWave("tone.wav", 0.2);
-    const auto play = [&](double x) {
+    const auto play = [&](const WString& file, double x, double z = 0) {
         EXPECT_TRUE(OpenSoundDevice());
         const auto actor = MakeSound(file);
         StartScene(*actor);
         actor->AnimStop();
-        actor->ResizeCurrent(Rect(x, 230, 20, 20));
+        actor->ResizeCurrent(Rect(x, 230, z, 20, 20, 0));
         UpdateSoundListener({320, 240, 100}, {}, {0, 0, -1}, {0, -1, 0});
         actor->AnimPlay();
         while (actor->IsPlaying()) std::this_thread::sleep_for(std::chrono::milliseconds(5));
         CloseSoundDevice();
         return recorder.Listen();
     };
-    const fixture::Heard left = play(0);
-    EXPECT_GT(left.left, 2 * left.right);
-    const fixture::Heard right = play(620);
-    EXPECT_GT(right.right, 2 * right.left);
+    for (const WString& file : {MakeWave("short.wav", 0.3), MakeLongWave("long.wav", 0.3)}) {
+        const fixture::Heard left = play(file, 0);
+        EXPECT_GT(left.left, 2 * left.right);
+        const fixture::Heard right = play(file, 620);
+        EXPECT_GT(right.right, 2 * right.left);
+        const fixture::Heard middle = play(file, 310), far = play(file, 310, -9000);
+        EXPECT_NEAR(middle.left / middle.right, 1, 0.05);
+        EXPECT_NEAR(far.left / middle.left, 1, 0.1) << "distance makes no difference";
+    }
+}
+
+TEST_F(SoundTest, LongSoundsLoopPauseAndEndLikeShortOnes) {
+    const WString file = MakeLongWave("long.wav", 0.4);
+    EXPECT_TRUE(OpenSoundDevice());
+    NamedSounds sounds;
+    const auto once = MakeSound(file), loop = MakeSound(file, true);
+    EXPECT_DOUBLE_EQ(static_cast<SFXActor&>(*once).GetSoundLength(), 0.4);
+    const auto sleep = [](int time) { std::this_thread::sleep_for(std::chrono::milliseconds(time)); };
+    once->AnimPlay();
+    loop->AnimPlay();
+    EXPECT_TRUE(sounds.Play(file, false, 1));
+    sleep(100);
+    once->AnimPause();
+    sleep(900);
+    EXPECT_TRUE(loop->IsPlaying());
+    EXPECT_FALSE(once->HasFinished()) << "it waits";
+    sounds.EndScene();
+    EXPECT_FALSE(sounds.Stop(file)) << "it has ended";
+    once->AnimPause();
+    sleep(100);
+    EXPECT_TRUE(once->IsPlaying());
+    while (once->IsPlaying()) sleep(5);
+    EXPECT_TRUE(once->HasFinished());
+    loop->AnimStop();
+    EXPECT_FALSE(loop->IsPlaying());
+    CloseSoundDevice();
+}
+
+TEST_F(SoundTest, WhatIsBuiltIntoTheProgramPlaysToo) {
+    const std::vector<uint8_t> wave = fixture::Wave(0.5);
+    const MemoryBlock block(wave);
+    const std::shared_ptr<Sample> sample = Sample::CacheSample(block.Name());
+    ASSERT_TRUE(sample);
+    EXPECT_EQ(sample->Whole()->samples.size(), 4000u);
+    EXPECT_FALSE(Sample::CacheSample("::RESOURCE:9999"));
 }
 
 TEST_F(SoundTest, ASoundBeginsWithTheVolumeAndPlaceOfItsStart) {

@@ -223,15 +223,14 @@ void MediaObject::SetBalance(int balance) {
 
 void MediaObject::ApplyVolume() {
     if (!clip_) return;
-    if (IsSwitchedOff()) return clip_->SetGain(0);
-    clip_->SetBalance(static_cast<float>(std::clamp(balance_, -10000, 10000)) / 10000);
-    if (kind_ == Kind::QuickTimeFilm) {
-        clip_->SetGain(static_cast<float>(std::clamp(std::trunc(volume_ * 256) / 256, 0.0, 1.0)));
-        return;
-    }
-    // In hundredths of a decibel; the lowest one is silence.
-    const double attenuation = std::clamp(std::trunc(-10000 * std::pow(2.0, -8 * volume_)), -10000.0, 0.0);
-    clip_->SetGain(attenuation <= -10000 ? 0.0f : static_cast<float>(std::pow(10.0, attenuation / 2000)));
+    const auto set = [this](double gain) {
+        const double balance = std::clamp(balance_, -10000, 10000) / 10000.0;
+        clip_->SetGain({.left = static_cast<float>(gain * std::min(1 - balance, 1.0)),
+                        .right = static_cast<float>(gain * std::min(1 + balance, 1.0))});
+    };
+    if (IsSwitchedOff()) return set(0);
+    if (kind_ == Kind::QuickTimeFilm) return set(std::clamp(std::trunc(volume_ * 256) / 256, 0.0, 1.0));
+    set(platform::GainOf(volume_));
 }
 
 void MediaObject::SetCrop(bool on, const Rect& crop) {
