@@ -48,6 +48,7 @@ struct SoundDevice::Attendance {
         lock.unlock();
         mixer->AwaitNextPiece();
         SDL_AudioQuit();
+        SDL_TLSCleanup(); // which it does by itself for its own threads only
         lock.lock();
         hasEnded = true;
         changed.notify_all();
