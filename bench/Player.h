@@ -29,7 +29,7 @@ public:
     explicit Player(const WString& file) : PlayerApp(SmallPlayerProfile), file_(file) {}
     void PlayFrames(int count) {
         left_ = count;
-        PlayPresentation();
+        PlayPresentation(*presentation_);
     }
 
 protected:

@@ -1,0 +1,178 @@
+// The longest frame of a running show in full HD, as a share of a frame at 60 hertz, where something large
+// appears. Target: 2, beyond which the eye sees a stop. Everything counts that the program does between two
+// rests, loading included; threads may work meanwhile, as they do in a show.
+
+#include "bench/Player.h"
+#include "players/common/PlugIns.h"
+#include "tests/support/Sounds.h"
+
+#include <fstream>
+#include <random>
+#include <thread>
+
+namespace ambrel {
+
+namespace {
+
+constexpr int Width = 1920, Height = 1080;
+
+/// The machine's own, which notes how long the program works between two rests.
+class WorkClock : public platform::Clock {
+public:
+    Duration Now() const override { return std::chrono::steady_clock::now().time_since_epoch(); }
+    void Sleep(Duration duration) override {
+        longest = std::max(longest, Now() - woke_);
+        mostWork = std::max(mostWork, Worked() - workedBefore_);
+        std::this_thread::sleep_for(duration);
+        woke_ = Now();
+        workedBefore_ = Worked();
+    }
+    void Forget() { longest = mostWork = {}; }
+
+    Duration longest{};
+    Duration mostWork{}; ///< of this thread, without what it waits for
+
+private:
+    static Duration Worked() {
+        timespec time;
+        clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+        return std::chrono::seconds(time.tv_sec) + std::chrono::nanoseconds(time.tv_nsec);
+    }
+
+    Duration woke_ = Now();
+    Duration workedBefore_ = Worked();
+};
+
+class TimedPlayer : public Player {
+public:
+    using Player::Player;
+    /// The first frame shows what the show begins with, and is left out.
+    void PlayAll(WorkClock& clock) {
+        clock_ = &clock;
+        PlayFrames(AllFrames);
+    }
+
+protected:
+    void ShowPlayTime(double time) override {
+        if (clock_) std::exchange(clock_, nullptr)->Forget();
+        Player::ShowPlayTime(time);
+    }
+
+private:
+    static constexpr int AllFrames = 1000;
+
+    WorkClock* clock_ = nullptr;
+};
+
+/// Photographs of 12 million pixels.
+constexpr const char16_t* Photos[] = {u"photo1.jpg", u"photo2.jpg", u"photo3.jpg", u"photo4.jpg"};
+
+void SavePhotos() {
+    PlugIns plugIns;
+    plugIns.Bind(SmallPlayerProfile);
+    Bitmap photo;
+    photo.Create({.width = 4000, .height = 3000, .depth = 32});
+    {
+        const BitmapLock lock(photo);
+        std::minstd_rand grain; // that of a camera fills the file
+        for (int y = 0; y < 3000; ++y)
+            for (int x = 0; x < 4000; ++x) {
+                const int noise = static_cast<int>(grain() % 25);
+                photo.SetPixelColour(x, y, {x / 20 + noise, y / 15 + noise, (x + y) / 40 + noise});
+            }
+    }
+    photo.Write(platform::StoredPath(Home::Folder() + "/photo.jpg"));
+    for (const char16_t* name : Photos)
+        std::filesystem::copy_file(Home::Folder() + "/photo.jpg",
+                                   Home::Folder() + "/" + WString(name).ToUtf8(),
+                                   std::filesystem::copy_options::overwrite_existing);
+}
+
+fixture::Actor Photo(const char16_t* file, double seconds) {
+    fixture::Actor photo = fixture::Image(u"Photo", file);
+    for (fixture::Point& point : photo.path.points) {
+        point.x = Width / 2.0, point.y = Height / 2.0;
+        point.width = Height * 4 / 3.0, point.height = Height;
+        point.seconds = seconds;
+    }
+    return photo;
+}
+
+using Scenes = std::vector<fixture::SceneRecord>;
+
+Scenes NewScenes() {
+    SavePhotos();
+    Scenes scenes;
+    for (const char16_t* file : Photos)
+        scenes.push_back({.name = file, .actors = {Photo(file, 1)}, .endRule = 0});
+    return scenes;
+}
+
+/// A second passes before each command and after the last one.
+Scenes SceneWith(const fixture::Program& commands) {
+    SavePhotos();
+    fixture::Program program;
+    for (const fixture::Command& command : commands) {
+        program.push_back(fixture::Wait(u"Clock", 1));
+        program.push_back(command);
+    }
+    fixture::Actor clock = fixture::Text(u"Clock", u"");
+    clock.path.points[1].seconds = 1;
+    return {{.name = u"Scene",
+             .actors = {Photo(Photos[0], static_cast<double>(commands.size()) + 1), clock},
+             .programs = {{fixture::Birth, program}},
+             .endRule = 0}};
+}
+
+Scenes ChangeImage() {
+    fixture::Program changes;
+    for (const int photo : {1, 2, 3, 0}) changes.push_back(fixture::ChangeImage(u"Photo", Photos[photo]));
+    return SceneWith(changes);
+}
+
+Scenes PlaySound() {
+    const std::vector<uint8_t> minute = fixture::Wave(60, 16, 2, 44100);
+    std::ofstream(Home::Folder() + "/minute.wav", std::ios::binary)
+        .write(reinterpret_cast<const char*>(minute.data()), static_cast<std::streamsize>(minute.size()));
+    return SceneWith({fixture::Sound(0, u"minute.wav"), fixture::Sound(0, u"minute.wav")});
+}
+
+Scenes CrossFade() {
+    Scenes scenes = SceneWith({fixture::Effect{.actor = u"Ground"}});
+    SavePicture("ground.png", Width, Height);
+    fixture::Actor ground = Photo(u"ground.png", 1);
+    ground.name = u"Ground";
+    for (fixture::Point& point : ground.path.points) point.width = Width, point.z = 1;
+    scenes[0].actors.push_back(ground);
+    return scenes;
+}
+
+void LongestFrame(benchmark::State& state, Scenes (*makeScenes)()) {
+    const Stage stage(Width, Height);
+    WorkClock clock;
+    const platform::ClockInUse clockInUse(clock);
+    const std::string file = Home::Folder() + "/show.vzn";
+    fixture::Presentation{.width = Width, .height = Height, .scenes = makeScenes()}.Save(file);
+    TimedPlayer player(platform::StoredPath(file));
+    if (!player.Start()) return state.SkipWithError("the player does not start");
+    // Other programs may be in the way of one of them.
+    auto longest = WorkClock::Duration::max(), work = longest;
+    for (auto _ : state) {
+        player.PlayAll(clock);
+        longest = std::min(longest, clock.longest);
+        work = std::min(work, clock.mostWork);
+    }
+    const auto inFrames = [](WorkClock::Duration time) {
+        return std::chrono::duration<double>(time).count() * 60;
+    };
+    state.counters["longest_frame"] = inFrames(longest);
+    state.counters["most_work"] = inFrames(work);
+}
+BENCHMARK_CAPTURE(LongestFrame, NewScenes, NewScenes)->Iterations(3)->Unit(benchmark::kSecond);
+BENCHMARK_CAPTURE(LongestFrame, ChangeImage, ChangeImage)->Iterations(3)->Unit(benchmark::kSecond);
+BENCHMARK_CAPTURE(LongestFrame, PlaySound, PlaySound)->Iterations(3)->Unit(benchmark::kSecond);
+BENCHMARK_CAPTURE(LongestFrame, CrossFade, CrossFade)->Iterations(3)->Unit(benchmark::kSecond);
+
+} // namespace
+
+} // namespace ambrel
