@@ -203,6 +203,41 @@ TEST_F(CommandsBarTest, ANewNameMakesAVariable) {
     EXPECT_FALSE(editor().presentation->variables.FindVariableByName("My_score"));
 }
 
+TEST_F(CommandsBarTest, ANumberWillDoWhereverAVariableIsRead) {
+    Press("Add a new action");
+    Program& kept = editor().currentChapter->programs.GetProgram(event::Birth);
+    int read = 0;
+    for (const CommandKind& kind : CommandKinds()) {
+        if (kind.code == command::Time) continue; // in no menu
+        ChooseCommand(command::DoNothing);
+        ChooseCommand(kind.code);
+        for (const GadgetRow* row : GadgetsOf(kind.code)) {
+            if (row->kind != GadgetRow::Variables) continue;
+            SCOPED_TRACE(std::string(kind.menuName.text) + ": " + row->caption);
+            const WString before = bar->GetEditCommand()->Text(row->field);
+            Click(Under(row->caption));
+            for (const char16_t letter : std::u16string_view(u"-12.50\r")) TypeCharacter(letter);
+            EXPECT_EQ(bar->GetEditCommand()->Text(row->field), row->isTarget ? before : WString("-12.5"));
+            if (row->isTarget) continue;
+            ++read;
+            auto& list = Under<ComboObject>(row->caption);
+            EXPECT_EQ(list.GetEditText(), u"-12.5");
+            EXPECT_FALSE(list.SelectText("-12.5")) << "it is none of the author's variables";
+        }
+        kept.InsertCommand(kept.Count(), *bar->GetEditCommand());
+    }
+    EXPECT_GT(read, 15);
+
+    // Every player finds it as it finds all variables.
+    const WString file = folder + u"numbers.vzn";
+    editor().presentation->Save(file);
+    Vision reopened;
+    reopened.Load(file);
+    const Variable* number = reopened.variables.FindVariableByName("-12.5");
+    ASSERT_TRUE(number);
+    EXPECT_EQ(number->GetValue(), u"-12.5");
+}
+
 TEST_F(CommandsBarTest, ATextThatTakesClicksTakesThemBetweenItsLetters) {
     Actor& word = *editor().currentChapter->AddActor(ActorTypeCode::Text, u"Apple");
     editor().selection->EditActor(&word);

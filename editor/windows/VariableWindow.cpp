@@ -80,7 +80,7 @@ void VariableWindow::Follow() {
     const Variables& variables = editor_.presentation->variables;
     std::vector<WString> names;
     for (int i = withBuiltIns_ ? 0 : BuiltInVariableCount(); i < variables.Count(); ++i)
-        names.push_back(variables[i].Name());
+        if (!variables[i].IsNumber()) names.push_back(variables[i].Name());
     if (names == names_) return;
     const Variable* selected = Selected();
     names_ = std::move(names);

@@ -82,6 +82,7 @@ void FillVariableList(ComboObject& list, const Variables& variables, const WStri
     const int first = firstEntry.IsEmpty() ? 0 : 1;
     for (int i = 0; i < variables.Count(); ++i) {
         const Variable& variable = variables[i];
+        if (variable.IsNumber()) continue;
         if (!variable.IsBuiltIn())
             list.AddItem(u"|CFFFF00" + variable.Name(), first);
         else if (withBuiltIns)
@@ -351,19 +352,27 @@ bool CommandGadgets::ReadList(const GadgetRow& row, const ComboObject& list, Com
         return ReadText(row, list.GetEditText(), command);
     default: {
         if (row.none && index == 0) return ReadText(row, {}, command);
-        const WString name = VariableNamed(list.GetEditText(), row.withBuiltIns, command);
+        const WString name = VariableNamed(list.GetEditText(), row, command);
         return !name.IsEmpty() && ReadText(row, name, command);
     }
     }
 }
 
-/// The author may type the name of a variable that is not there yet. Empty for what is no name, such as a
-/// number.
-WString CommandGadgets::VariableNamed(const WString& typed, bool alsoBuiltIn, const Command& usedBy) const {
+/// The author may type the name of a variable that is not there yet, or a number. Empty for what does not
+/// fit.
+WString CommandGadgets::VariableNamed(const WString& typed, const GadgetRow& row,
+                                      const Command& usedBy) const {
     const Variables& variables = editor_.presentation->variables;
     WString name = typed;
+    if (typed.IsEmpty()) return {};
+    if (variables::IsVariableNumber(typed.StartsWith(u"+") ? typed.Substring(1) : typed)) {
+        if (row.isTarget) return {};
+        name = variables::ShownValue(WString(typed.ToDouble()));
+        if (!variables.FindVariableByName(name)) ChangeVariable(editor_, {}, name, name);
+        return name;
+    }
     const Variable* found = variables.FindVariableByName(name);
-    if (found && (alsoBuiltIn || !found->IsBuiltIn())) return name;
+    if (found && (row.withBuiltIns || !found->IsBuiltIn())) return name;
     if (!IsValidVariableName(name.Substring(0, 1))) return {};
     name = MakeValidVariableName(name);
     while (variables.FindVariableByName(name)) MakeUniqueName(name);

@@ -39,7 +39,7 @@ private:
     bool Read(const Gadget& gadget, Command& command) const;
     bool ReadText(const GadgetRow& row, WString text, Command& command) const;
     bool ReadList(const GadgetRow& row, const ComboObject& list, Command& command) const;
-    WString VariableNamed(const WString& typed, bool alsoBuiltIn, const Command& usedBy) const;
+    WString VariableNamed(const WString& typed, const GadgetRow& row, const Command& usedBy) const;
     void Press(const GadgetRow& row);
     void AskForFile(const GadgetRow& row);
 

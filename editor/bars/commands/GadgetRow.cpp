@@ -151,7 +151,8 @@ const GadgetRow EditTextRows[] = {
      .place = Lower,
      .caption = "Target Variable",
      .field = VariableName,
-     .none = "(No Variable)"},
+     .none = "(No Variable)",
+     .isTarget = true},
     PickInto(VariableName),
     {.kind = Number, .place = Lower, .column = 1, .caption = "Max Chars", .field = MaxChars, .maximum = 1024},
     {.kind = Check, .place = Beside, .caption = "Numeric", .field = Numeric}};
@@ -161,6 +162,7 @@ constexpr GadgetRow Axis(GadgetRow::Place place, const char* caption, CommandFie
             .place = place,
             .caption = caption,
             .field = field,
+            .toolTip = "Choose a variable, or type a number",
             .width = 112,
             .none = "(UnChanged)",
             .withBuiltIns = true};
@@ -175,8 +177,9 @@ const GadgetRow RelativeRows[] = {{.kind = EditVariables, .place = Beside, .tool
 
 const GadgetRow SceneRows[] = {{.kind = Scenes, .caption = "Scene", .field = SceneName}};
 
-const GadgetRow VariableRows[] = {{.kind = Variables, .caption = "Variable", .field = VariableName},
-                                  PickInto(VariableName)};
+const GadgetRow VariableRows[] = {
+    {.kind = Variables, .caption = "Variable", .field = VariableName, .isTarget = true},
+    PickInto(VariableName)};
 const GadgetRow SavedVariableRows[] = {
     {.kind = Variables, .caption = "Variable", .field = VariableName, .withBuiltIns = true},
     PickInto(VariableName, true)};
@@ -308,7 +311,8 @@ const GadgetRow RunScriptRows[] = {
      .caption = "Result Variable",
      .field = ResultVariable,
      .toolTip = "Select a Variable to accept the Result of the script",
-     .none = "(No Variable)"}};
+     .none = "(No Variable)",
+     .isTarget = true}};
 
 const GadgetRow ChangeMouseRows[] = {
     {.kind = Choices, .caption = "Mouse Cursor", .field = Cursor, .choices = Pointers()}};

@@ -56,6 +56,8 @@ struct GadgetRow {
     const char* none = nullptr;
     /// Built-in variables can be read, but not set.
     bool withBuiltIns = false;
+    /// The variable gets a value. Where one is only read, a number will do as well.
+    bool isTarget = false;
 
     /// Shown for an empty text, and read back as one.
     const char* emptyText = "";

@@ -35,6 +35,10 @@ void SetBuiltInVariableReader(BuiltInVariableReader reader) {
     readBuiltIn = reader;
 }
 
+bool Variable::IsNumber() const {
+    return !name_.IsEmpty() && name_ == initialValue_ && variables::IsVariableNumber(name_);
+}
+
 WString Variable::GetValue() const {
     if (!IsBuiltIn()) return value_;
     return readBuiltIn ? readBuiltIn(builtIn_) : WString();

@@ -19,6 +19,9 @@ public:
 
     const WString& Name() const { return name_; }
     bool IsBuiltIn() const { return builtIn_ >= 0; }
+    /// A number that stands where a command wants the name of a variable. It has that name and that value, so
+    /// commands need no other form for it, and authors do not see it among their variables.
+    bool IsNumber() const;
     WString GetValue() const;
     void SetValue(const WString& text);
     /// The value at the start of every play, and the only one that is stored.
