@@ -126,14 +126,14 @@ private:
 
     void TheWindow() {
         VisionChapter& scene =
-            AddLesson(Lessons[0], u"The window", u"This is the editor, with a scene that is being made.");
+            AddLesson(Lessons[0], u"The window", u"This is the editor, with a scene in the making.");
         constexpr double x = 50, y = 120;
         Show(scene, "tour-window", x, y);
         Explain(scene, {{{x + 150, y + 16}, u"Menus: everything that the editor can do"},
                         {{x + 130, y + 40}, u"Tools: the commands that you need most"},
                         {{x + 90, y + 72}, u"These buttons put something new on the scene"},
                         {{x + 400, y + 72}, u"Pages with all values of what is selected"},
-                        {{x + 400, y + 250}, u"The scene. Click something to select it, and drag it"}});
+                        {{x + 400, y + 250}, u"The scene. Click something to select it, then drag it"}});
     }
 
     void TheActors() {
@@ -216,7 +216,7 @@ private:
         studio_.AddText(
             scene, u"How",
             WString(TextFormat) +
-                u"Select a point, then set the looks on the page |BEmbellish|b, or pull at the frame.",
+                u"Select a point, then set the looks on the page |BEmbellish|b, or drag its frame.",
             Left, Line);
     }
 
@@ -245,8 +245,8 @@ private:
             AddLesson(Lessons[5], u"Now it is your turn", u"Your first scene takes five steps:");
         const char16_t* const steps[] = {
             u"Choose |BInsert > Scene > Blank Scene|b.",
-            u"Click |BText|b at the top left, and type.",
-            u"Click |BPath|b at the top, and drag the red mark to where the text shall fly.",
+            u"Click |BText|b at the top left, type, then click beside it.",
+            u"Click |BPath|b at the top, and drag the red mark to where the text should fly.",
             u"Press |BSpace|b and watch. |BEsc|b brings you back.",
             u"Save your work with |BCtrl + S|b.",
         };

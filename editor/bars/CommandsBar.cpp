@@ -73,9 +73,9 @@ void AskForClick(Editor& editor, const ProgramPlace& place) {
     if (const Program* program = other.Find(editor); program && !program->IsEmpty()) return;
     // The first answer is that of a question that is not asked again.
     constexpr int stay = 1;
-    if (RequesterClass().Requester("This scene goes on to the next one by a click,\nso a click on this actor "
-                                   "also ends the scene.\n\nWhen shall the scene go on?",
-                                   stay, "&By a click||&Never by itself", "Click",
+    if (RequesterClass().Requester("This scene goes on to the next one on a click,\nso a click on this actor "
+                                   "also ends the scene.\n\nWhen should the scene go on?",
+                                   stay, "&On a click||&Never by itself", "Click",
                                    {.width = 400, .height = 170, .dontShowKey = "ClickEndsScene"}) != stay)
         return;
     editor.undo->Change(

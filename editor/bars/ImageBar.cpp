@@ -9,7 +9,7 @@ bool ImageBar::Init() {
     crop_.Create(*this, row, "Crop Image", [this] { ChangeCrop(crop_); });
     AddCaption(414, row, "Normalize");
     normalize_ = AddSpin(
-        {.x = 414, .y = row, .width = 60, .toolTip = "How much colors may differ from the transparent one"},
+        {.x = 414, .y = row, .width = 60, .toolTip = "How far colors may differ from the transparent one"},
         &ImageSettings::transparentTolerance);
     greyScale_ = AddCheckBox({.x = 492, .y = row, .text = "GreyScale"}, &ImageSettings::greyScale);
     return true;

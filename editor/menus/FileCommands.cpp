@@ -175,7 +175,7 @@ bool FileCommands::Write(const WString& name, const std::function<void()>& write
     WString reason;
     try {
         const WaitCursorGuard wait;
-        if (CrashFile::IsOne(name)) throw veltroFileException("This name is kept for unsaved work.");
+        if (CrashFile::IsOne(name)) throw veltroFileException("This name is reserved for unsaved work.");
         write();
         return true;
     } catch (const std::exception& error) {
@@ -269,8 +269,8 @@ void FileCommands::ImportSlideShow(const WString& name) {
         const WString folder = GetPathFolder(presentation);
         if (folder != GetPathFolder(name))
             PostNotification(
-                {.message = "The folder of the slide show takes no files.\nThe presentation and its "
-                            "pictures are in\n" +
+                {.message = "The folder of the slide show cannot be written to.\nThe presentation and "
+                            "its pictures are in\n" +
                             MarkupOfPlainText(ShownPath(folder)),
                  .title = "Import Note",
                  .width = 420});

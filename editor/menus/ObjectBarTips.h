@@ -8,13 +8,13 @@ namespace ambrel::insertiontip {
 
 inline constexpr char Image[] = TIP("Insert an Image Actor: (or right click for sub-menu)",
                                     " Choose an image in the file requester. It is shown in the scene,\n"
-                                    " where it can be customised.\n"
+                                    " where it can be customized.\n"
                                     "\n"
                                     " Supported Image files are:\n");
 
 inline constexpr char LastScene[] = TIP(
     "Insert a LastScene Actor:", " It shows a snapshot of the previous scene, taken just before that ends.\n"
-                                 " On the first scene it is a blank box.\n"
+                                 " In the first scene it is a blank box.\n"
                                  "\n"
                                  " While you edit, it is transparent to view and mouse: select it from\n"
                                  " the actor list. An 'Ease Out' effect on it makes a transition between\n"

@@ -90,7 +90,7 @@ void CopyScreenToPrinter(Editor& editor) {
     if (editor.viewMode == ViewMode::Storyboard) white.emplace();
     if (!PrintMainScreen(printer))
         PostNotification(
-            {.message = "The printer did not take the screen.", .buttons = "Ok", .title = "Printer Error"});
+            {.message = "The screen could not be printed.", .buttons = "Ok", .title = "Printer Error"});
 }
 
 } // namespace ambrel

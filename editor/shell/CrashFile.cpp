@@ -75,7 +75,7 @@ void CrashFile::SetAside() {
     LogPrintfLn("the work of the last run is kept as %s", kept);
     editor_.files->AddRecentFile(StoredPath(NativePath(kept))); // as the author sees it on the disk
     PostNotification(
-        {.message = "The work of the last run was not opened.\nYou find it in the File menu, as " +
+        {.message = "The work of the last run was not opened.\nYou can find it in the File menu as " +
                     GetPathFileName(kept) + ".",
          .buttons = "Ok",
          .title = "Ambrel Media Temp File"});
@@ -98,18 +98,17 @@ void AutoSave::Serve() {
     const bool failed = !editor_.crashFile->Save();
     const WString& cutText = editor_.crashFile->CutText();
     if (std::exchange(toldOfText_, cutText) != cutText && !cutText.IsEmpty())
-        PostNotification(
-            {.message = "This text is longer than a presentation can hold:\n" + MarkupOfPlainText(cutText) +
-                        "\n\nIt cannot be saved before it is shorter. The copy of your "
-                        "unsaved work\nfor the case of a crash holds its first 18,000 characters.",
-             .buttons = "Ok",
-             .title = "Warning",
-             .width = 440,
-             .height = 190});
+        PostNotification({.message = "This text is longer than a presentation can hold:\n" +
+                                     MarkupOfPlainText(cutText) +
+                                     "\n\nIt cannot be saved until it is shorter. The copy of your "
+                                     "unsaved work\nholds its first 18,000 characters.",
+                          .buttons = "Ok",
+                          .title = "Warning",
+                          .width = 440,
+                          .height = 190});
     if (std::exchange(failed_, failed) || !failed) return;
-    PostNotification({.message =
-                          "Ambrel Media cannot keep a copy of your unsaved work\nfor the case of a crash. "
-                          "Is the disk full?\n\nPlease save the presentation.",
+    PostNotification({.message = "Ambrel Media cannot keep a copy of your unsaved work\nin case of a crash. "
+                                 "Is the disk full?\n\nPlease save the presentation.",
                       .buttons = "Ok",
                       .title = "Warning",
                       .width = 400,

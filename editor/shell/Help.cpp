@@ -46,7 +46,7 @@ void TellWhereToDownload(const char* what) {
 
 /// Whoever has no program for it may find one himself.
 WString NothingShows(const WString& what) {
-    return "No program was found that shows\n" + MarkupOfPlainText(what);
+    return "No program was found to show\n" + MarkupOfPlainText(what);
 }
 
 void TellHelpNotFound(const WString& file) {

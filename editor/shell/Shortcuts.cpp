@@ -218,7 +218,7 @@ constexpr Shortcut Table[] = {
     {S::Everywhere, S::Key, F(1), S::Shift, "Shift + F1", "Shows all scenes", MenuCommand::SceneView},
     {S::Everywhere, S::Key, F(2), S::NoShift, "F2", "Lists the hot keys", MenuCommand::HelpHotKeys},
     {S::Everywhere, S::Key, F(2), S::Shift, "Shift + F2", "Shows the actors of the scene", MenuCommand::ActorView},
-    {S::Everywhere, S::Key, F(3), S::NoShift, "F3", "Offers help for the first steps", Help},
+    {S::Everywhere, S::Key, F(3), S::NoShift, "F3", "Offers help with the first steps", Help},
     {S::Everywhere, S::Key, F(3), S::Shift, "Shift + F3", "Draws the edge of the canvas over all actors", MenuCommand::LockBounds},
     {S::Everywhere, S::Key, F(4), S::NoShift, "F4", "Hides the windows of the font page", MenuCommand::HideWindows},
     {S::Everywhere, S::Key, F(4), S::Shift, "Shift + F4", "Makes the window as large as the canvas", MenuCommand::WindowToCanvas},
@@ -248,8 +248,8 @@ constexpr Shortcut Table[] = {
     {S::Everywhere, S::Character, 'p', Ctrl, "Ctrl + P", "Prints the screen", MenuCommand::DumpToPrinter},
 
     // Editing
-    {S::Everywhere, S::Character, 'z', Ctrl, "Ctrl + Z", "Takes the last change back", MenuCommand::Undo},
-    {S::Everywhere, S::Character, 'y', Ctrl, "Ctrl + Y", "Makes it again", MenuCommand::Redo},
+    {S::Everywhere, S::Character, 'z', Ctrl, "Ctrl + Z", "Undoes the last change", MenuCommand::Undo},
+    {S::Everywhere, S::Character, 'y', Ctrl, "Ctrl + Y", "Redoes it", MenuCommand::Redo},
     {S::Everywhere, S::Character, 'x', Ctrl, "Ctrl + X", "Cuts the selected actors or scene", MenuCommand::Cut},
     {S::Everywhere, S::Character, 'c', Ctrl, "Ctrl + C", "Copies the selected actors or scene", MenuCommand::Copy},
     {S::Everywhere, S::Character, 'v', Ctrl, "Ctrl + V", "Pastes what was cut or copied", MenuCommand::Paste},
@@ -296,40 +296,36 @@ constexpr Shortcut Table[] = {
     {S::OnActor, S::Character, '>', S::Any, ">", "Selects the last point", LastPoint},
     {S::OnActor, S::Character, '<', S::Any, "<", "Selects the first point", FirstPoint},
     {S::OnActor, S::Character, 's', S::Any, "S", "Splits the segment behind the selected point", AddPoint<false>},
-    {S::OnActor, S::Character, 'S', S::Any, "Shift + S", "Splits it at a point that keeps its place", AddPoint<true>},
+    {S::OnActor, S::Character, 'S', S::Any, "Shift + S", "Splits it with a point that keeps its place", AddPoint<true>},
     {S::OnActor, S::Character, 'i', S::Any, "I", "Inserts a point at the mouse", InsertPoint},
     {S::OnActor, S::Character, 'I', S::Any, "", "", InsertPoint},
     {S::OnActor, S::Character, 'd', S::NoControl, "D", "Deletes the selected point", DeletePoint},
     {S::OnActor, S::Character, 'D', S::NoControl, "", "", DeletePoint},
     {S::OnActor, S::Character, 'r', S::Any, "R", "Reverses the path", ReversePath},
     {S::OnActor, S::Character, 'R', S::Any, "", "", ReversePath},
-    {S::OnActor, S::Character, 'a', S::NoControl, "A", "Brings the points up to the mouse to the selected one", Align<true, true, false>},
-    {S::OnActor, S::Character, 'A', S::NoControl, "Shift + A", "Brings the whole path to the selected point", Align<true, true, true>},
-    {S::OnActor, S::Character, 'x', S::Any, "X", "Puts the points up to the mouse below the selected one", Align<true, false, false>},
-    {S::OnActor, S::Character, 'X', S::Any, "Shift + X", "Makes the path upright", Align<true, false, true>},
-    {S::OnActor, S::Character, 'y', S::Any, "Y", "Puts the points up to the mouse beside the selected one", Align<false, true, false>},
-    {S::OnActor, S::Character, 'Y', S::Any, "Shift + Y", "Makes the path level", Align<false, true, true>},
+    {S::OnActor, S::Character, 'a', S::NoControl, "A", "Moves the points between it and the mouse onto the selected one", Align<true, true, false>},
+    {S::OnActor, S::Character, 'A', S::NoControl, "Shift + A", "Moves the whole path onto the selected point", Align<true, true, true>},
+    {S::OnActor, S::Character, 'x', S::Any, "X", "Lines up the same points in a column", Align<true, false, false>},
+    {S::OnActor, S::Character, 'X', S::Any, "Shift + X", "Makes the path vertical", Align<true, false, true>},
+    {S::OnActor, S::Character, 'y', S::Any, "Y", "Lines up the same points in a row", Align<false, true, false>},
+    {S::OnActor, S::Character, 'Y', S::Any, "Shift + Y", "Makes the path horizontal", Align<false, true, true>},
 
     // What is shown of paths
     {S::OnActor, S::Character, 'e', S::Any, "E", "Shows the end points of paths", MenuCommand::ShowEndPoints},
     {S::OnActor, S::Character, 'E', S::Any, "", "", MenuCommand::ShowEndPoints},
-    {S::OnActor, S::Character, 'T', Ctrl, "Ctrl + Shift + T", "Shows the path as a graph: by time, X, Y, Z or not", StepGraph},
+    {S::OnActor, S::Character, 'T', Ctrl, "Ctrl + Shift + T", "Steps through graphs of the path: time, X, Y, Z, none", StepGraph},
     {S::OnActor, S::Character, 't', S::NoControl, "T", "Shows the times of segments", MenuCommand::ShowSegmentTimes},
     {S::OnActor, S::Character, 'T', S::NoControl, "Shift + T", "Shows what changes smoothly", MenuCommand::ShowSegmentTweens},
     {S::OnActor, S::Character, '9', S::Any, "9", "Shows a mark for each tenth of a second", MenuCommand::ShowPathTicks},
     {S::OnActor, S::Character, '0', S::Any, "0", "Shows the shadow of paths", MenuCommand::ShowPathShadow},
+
+    // Together with Alt
+    {S::Everywhere, S::WithAlt, F(4), S::Any, "Alt + F4", "Closes the editor", MenuCommand::Exit},
+    {S::Everywhere, S::WithAlt, key::Enter, S::Any, "Alt + Enter", "Switches to the full screen and back", MenuCommand::FullScreen},
+    {S::Everywhere, S::WithAlt, '1', S::Any, "Alt + 1 to 5", "Choose the resolution of the screen", MenuCommand::None},
+    {S::InScene, S::WithAlt, 'Q', S::Any, "Alt + Q", "Opens the script editor", MenuCommand::ScriptEditor},
 };
 // clang-format on
-
-/// Those pressed together with Alt, which the window hears itself.
-constexpr struct {
-    MenuCommand command;
-    const char* label;
-} WithAlt[] = {
-    {MenuCommand::Exit, "Alt + F4"},
-    {MenuCommand::FullScreen, "Alt + Enter"},
-    {MenuCommand::ScriptEditor, "Alt + Q"},
-};
 
 bool IsArrow(int code) {
     return code >= key::Left && code <= key::Down;
@@ -369,8 +365,6 @@ const char* ShortcutLabel(MenuCommand command) {
     if (command == MenuCommand::None) return "";
     for (const Shortcut& row : Table)
         if (row.action.command == command && *row.label) return row.label;
-    for (const auto& row : WithAlt)
-        if (row.command == command) return row.label;
     return "";
 }
 

@@ -11,8 +11,8 @@ class Editor;
 
 /// One key of the editor and what it does. Menus show its label; a page of hot keys lists label and meaning.
 struct Shortcut {
-    /// How the key arrives: as MSG_KEYDOWN or MSG_CHARKEYDOWN.
-    enum Kind : uint8_t { Key, Character };
+    /// How the key arrives: as MSG_KEYDOWN, as MSG_CHARKEYDOWN, or together with Alt, which others hear.
+    enum Kind : uint8_t { Key, Character, WithAlt };
     enum Where : uint8_t {
         Everywhere,
         OnStoryboard,

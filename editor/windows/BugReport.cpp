@@ -73,11 +73,11 @@ void SendBug() {
     form.AddText("In a few words", summary);
     form.AddLongText("What went wrong?", description);
     form.AddLongText("What did you do before?", steps);
-    form.AddNote("The program's log and a report on this computer go with it.");
+    form.AddNote("The program's log and a report on this computer are sent with it.");
     form.AddNote("You see the message in your mail program before it is sent.");
     const auto isComplete = [&] {
         if (!summary.IsEmpty() || !description.IsEmpty()) return true;
-        DoRequester("Bug Report", "Please tell what went wrong.");
+        DoRequester("Bug Report", "Please say what went wrong.");
         return false;
     };
     if (!form.Run(isComplete)) return;

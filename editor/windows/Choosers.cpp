@@ -100,7 +100,7 @@ bool RunTemplateRequester(Editor&, WString& fileName) {
     const std::vector<WString> files = FindTemplates();
     if (files.empty()) {
         DoRequester("Templates",
-                    "There are no templates yet.\nPublish a presentation as Template to make one.");
+                    "There are no templates yet.\nPublish a presentation as a Template to make one.");
         return false;
     }
     std::vector<WString> names;

@@ -109,7 +109,7 @@ bool CrossFadeWindow::Init(double x, double y) {
                               .width = small,
                               .minimum = 1,
                               .maximum = 1000,
-                              .toolTip = "Every second pass runs backwards"});
+                              .toolTip = "Every other pass runs backwards"});
     forEver_ = MakeCheckBox(this, {.x = right, .y = second, .text = "Endless"});
     hardEdges_ = MakeCheckBox(this, {.x = left, .y = third, .text = "Simple, with hard edges"});
     preview_ = NewObject<ButtonObject>(this, {tag::X(width - margin - small), tag::Y(last), tag::Width(small),

@@ -101,15 +101,15 @@ bool RunMovieWindow(Editor& editor, MovieSettings& settings) {
     const bool isAdvanced = IsFeatureEnabled(Feature::AdvancedMovie);
     form.AddPage("AVI");
     form.AddChoice("Compressor", NamesOf(avi), aviCodec);
-    form.AddNumber("Pictures a second", settings.aviRate, 1.0, 60.0);
+    form.AddNumber("Pictures per second", settings.aviRate, 1.0, 60.0);
     if (isAdvanced) {
         form.AddNumber("Quality (0: standard)", settings.aviQuality, 0, 10000);
-        form.AddNumber("Key frame each (0: any)", settings.aviKeyFrameInterval, 0, 1000);
-        form.AddNumber("Bytes a second (0: any)", settings.aviDataRate, 0, 100000000);
+        form.AddNumber("Key frame every (0: any)", settings.aviKeyFrameInterval, 0, 1000);
+        form.AddNumber("Bytes per second (0: any)", settings.aviDataRate, 0, 100000000);
     }
     form.AddPage("QuickTime");
     form.AddChoice("Compressor", NamesOf(quickTime), quickTimeCodec);
-    form.AddNumber("Pictures a second", settings.quickTimeRate, 1.0, 60.0);
+    form.AddNumber("Pictures per second", settings.quickTimeRate, 1.0, 60.0);
     if (isAdvanced) form.AddNumber("Quality (0: standard)", settings.quickTimeQuality, 0, 1024);
     const bool accepted = form.Run([&] {
         settings.format = static_cast<MovieKind>(format);

@@ -92,7 +92,7 @@ void CreatePrintScenesWindow(Editor& editor) {
         rest = rest.subspan(onPage.size());
         Bitmap page;
         if (!PaintPage(editor, onPage, Sheets[sheet], names, page) || !PrintPage(page, printers[printer]))
-            return DoRequester("Printer Error", "The printer did not take the scenes.");
+            return DoRequester("Printer Error", "The scenes could not be printed.");
         if (!progress.Step()) return;
     }
 }

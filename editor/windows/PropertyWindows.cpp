@@ -51,7 +51,7 @@ void HandlePreferencesWindow(Editor& editor) {
     form.AddSwitch("Show the choices for a new presentation", prefs.showCreateWin);
     form.AddSwitch("Open the last presentation at the start", prefs.loadLastFile);
     form.AddSwitch("Save automatically", prefs.autoSave);
-    form.AddNumber("Minutes between savings", prefs.autoSaveTime, 1, 120);
+    form.AddNumber("Minutes between saves", prefs.autoSaveTime, 1, 120);
     form.AddNumber("Recent files", prefs.numberRecentFiles, 0, 32);
     form.AddNumber("Undo memory (KB)", prefs.undoLimit, 0, 1048576);
     int tips = guiSettings.toolTipLevel;
@@ -94,7 +94,7 @@ void HandlePreferencesWindow(Editor& editor) {
     form.AddSwitch("No textures on models", prefs.disable3DTextures);
     form.AddSwitch("No films", prefs.disableMedia);
     form.AddSwitch("No sound", prefs.disableSound);
-    form.AddNote("These count from the next start.");
+    form.AddNote("These take effect at the next start.");
     form.Follow([&] {
         form.Enable(prefs.menuAlphaValue, prefs.alphaMenus);
         form.Enable(prefs.requesterAlphaValue, prefs.alphaRequesters);
@@ -169,8 +169,8 @@ bool HandleScenePropertiesWindow(Editor& editor, bool onCreation) {
     form.AddText("Name", name);
     form.AddText("Comment", properties.comment);
     form.AddColour("Canvas Color", properties.backgroundColour);
-    form.AddChoice("Go on to the next scene", {"At the end", "Never by itself", "By a click", "By a key"},
-                   endRule);
+    form.AddChoice("Go on to the next scene",
+                   {"At the end", "Never by itself", "On a click", "On a key press"}, endRule);
     const std::vector<WString> effects{"none", "Fade", "Displace", "StarField"};
     int effect = 0;
     // An effect may carry parameters in parentheses.

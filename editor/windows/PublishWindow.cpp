@@ -92,8 +92,8 @@ const char* FindProblem(const PublishSettings& settings, const WString& original
     if (settings.fileName.IsEmpty() || (isFile && !HasTitle(settings.fileName)))
         return "You must specify a file or folder to publish to";
     if (NameTheSameFile(settings.fileName, original))
-        return "The published file must not take the place of the presentation itself";
-    if (isFile && DirExists(settings.fileName)) return "There is a folder of this name";
+        return "The published file must not replace the presentation itself";
+    if (isFile && DirExists(settings.fileName)) return "There is a folder with this name";
     if (!output.canBeProtected) return nullptr;
     if (settings.passworded && settings.password.IsEmpty())
         return "You must specify a password when ticking the password checkbox";
@@ -123,7 +123,7 @@ bool RunPublishWindow(Editor& editor, PublishSettings& settings) {
              .requester = "PublishFile"});
     });
     form.AddSwitch("Password Protect", settings.passworded);
-    form.Explain("Keeps off the curious only: whoever wants to can read the file all the same");
+    form.Explain("This only keeps out the curious: others can still read the file");
     form.AddPassword("Password", settings.password);
     form.AddSwitch("Lock Playback", settings.lockPlay);
     form.AddSwitch("Show Personal Watermark", settings.customWatermark);

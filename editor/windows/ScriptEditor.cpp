@@ -135,7 +135,7 @@ bool ScriptEditor::MakeLists() {
                                     .x = Margin,
                                     .y = Top,
                                     .picture = icons::Add,
-                                    .toolTip = "Add a script that commands run by its name"});
+                                    .toolTip = "Add a script for commands to run by name"});
     delete_ = MakePictureButton(this, {.id = Delete,
                                        .x = Margin + GadgetHeight + Gap,
                                        .y = Top,
@@ -360,7 +360,7 @@ void ScriptEditor::RunScript() {
     WString value;
     if (!editor_.presentation->scripts.RunScript(ScriptName(), value)) return;
     if (host.ErrorCount() != errors) return;
-    if (value.IsEmpty()) output_->Print("Done. Actors show what it does to them while the scene plays.");
+    if (value.IsEmpty()) output_->Print("Done. What it does to actors is seen when the scene plays.");
     PrintValue(value);
 }
 

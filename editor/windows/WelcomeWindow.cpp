@@ -30,7 +30,7 @@ constexpr char Again[] = "Ambrel Media looks at this computer\nagain to see how 
 /// Without a report its file could not be written, and neither can any other.
 WString NothingIsKept() {
     return "Ambrel Media cannot write to the folder\n" + WString::FromUtf8(NativePath("c:\\")) +
-           "\n\nIt will forget its settings, and cannot keep a copy of unsaved work for the case of a crash.";
+           "\n\nIt will forget its settings, and cannot keep a copy of unsaved work in case of a crash.";
 }
 
 } // namespace

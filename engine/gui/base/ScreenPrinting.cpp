@@ -24,7 +24,7 @@ std::string ChoosePrinter(const std::vector<std::string>& printers, bool ask) {
     std::vector<WString> buttons;
     for (const std::string& printer : printers) buttons.push_back(WString::FromUtf8(printer));
     buttons.push_back(u"Cancel");
-    const int chosen = Notifier::Current().Ask(u"Print", u"Which printer shall print the screen?", buttons);
+    const int chosen = Notifier::Current().Ask(u"Print", u"Which printer should print the screen?", buttons);
     return chosen >= 0 && chosen < static_cast<int>(printers.size()) ? printers[static_cast<size_t>(chosen)]
                                                                      : "";
 }
