@@ -20,7 +20,6 @@
 #include "editor/windows/Windows.h"
 #include "engine/actors/ButtonActor.h"
 #include "engine/gui/controls/ResizeObject.h"
-#include "engine/host/Files.h"
 #include "engine/host/Folders.h"
 #include "platform/Paths.h"
 #include "tests/support/OwnHome.h"
@@ -39,16 +38,13 @@ public:
         : Photographer(folder), suite_(std::move(suite)) {}
 
     void Run() {
-        // The publish window shows where the presentation lies.
-        const WString folder = u"c:\\Presentations\\";
-        CreateFolderPath(folder);
-        std::filesystem::copy(suite_ / "samples", NativePath(folder),
-                              std::filesystem::copy_options::recursive);
-        Begin(folder + "show.vzn");
+        Begin(Sample("show"));
         TakeTop("storyboard", 300);
         editor().prefs.showCreateWin = true;
         TakeWhile("begin", [this] { CreatePresWindow(editor()); });
         editor().prefs.showCreateWin = false;
+        // The window shows where the presentation lies: not where it was built.
+        editor().files->currentFileName = platform::StoredPath("/home/anna/Presentations/show.vzn");
         TakeWhile("publish", Command(MenuCommand::PublishSingleFile));
         TakeWhile("preferences", Command(MenuCommand::Preferences));
         FirstSteps();

@@ -64,12 +64,18 @@ TEST(PagesTest, MenusAreNamedAsInTheProgram) {
 }
 
 TEST(PagesTest, KeysAreThoseOfTheProgram) {
-    const auto keys = Find("`((?:Ctrl \\+ |Shift \\+ )*(?:[A-Z.,]|Page \\w+|Tab|Space|Esc|Enter|F\\d+))`");
+    const auto keys =
+        Find("`((?:Ctrl \\+ |Shift \\+ |Alt \\+ )*(?:[A-Z.,<>]|Page \\w+|Tab|Space|Esc|Enter|F\\d+))`");
     EXPECT_GT(keys.size(), 15u);
     for (const auto& [key, page] : keys)
         EXPECT_TRUE(
             std::ranges::any_of(Shortcuts(), [&key = key](const Shortcut& row) { return row.label == key; }))
             << page << " speaks of " << key;
+}
+
+TEST(PagesTest, WordsAreSpelledAsInTheProgram) {
+    for (const auto& [word, page] : Find("(\\w*(?:olour|eighbour|[Cc]entre)\\w*)"))
+        ADD_FAILURE() << page << " spells " << word;
 }
 
 } // namespace
