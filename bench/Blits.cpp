@@ -1,6 +1,8 @@
 #include "bench/Compare.h"
 #include "engine/display/Bitmap.h"
 
+#include <algorithm>
+#include <cmath>
 #include <cstring>
 #include <pixman.h>
 
@@ -82,23 +84,38 @@ void Blend(benchmark::State& state, uint32_t mode, const BlitParams& params) {
         Repeats(state));
 }
 
-/// 40 pictures that are soft everywhere, against half transparent blits of the same pictures without an
-/// alpha channel. Target: 0.25 times as fast.
-void SeeThrough(benchmark::State& state) {
+/// 40 see-through pictures against compositions of the same ones: round cut-outs with soft edges, or pictures
+/// that are soft everywhere. Target: 1.
+void SeeThrough(benchmark::State& state, bool isCutOut) {
     constexpr int Side = 150, Count = 40;
-    Pictures p(Side, Side, 32);
-    Bitmap frame, soft;
-    frame.Create({.width = 1280, .height = 720, .depth = 32});
-    soft.CloneFrom(p.source);
-    soft.SetCoverage(true);
+    const int depth = static_cast<int>(state.range(0));
+    Pictures p(Side, Side, depth), whole(1280, 720, depth), theirs(1280, 720, depth),
+        premultiplied(Side, Side, 32);
+    p.source.SetCoverage(true);
     for (int y = 0; y < Side; ++y)
-        for (int x = 0; x < Side; ++x) soft.GetCoverageRow(y)[x] = static_cast<uint8_t>(x + y / 2);
-    const auto drawAll = [&](const Bitmap& picture, uint32_t mode) {
-        for (int i = 0; i < Count; ++i)
-            frame.Blit(picture, {}, Rect(i * 27, i * 13, Side, Side), mode, {.alpha = 128});
-    };
+        for (int x = 0; x < Side; ++x) {
+            const double edge = Side / 2.0 - std::hypot(x - Side / 2.0, y - Side / 2.0);
+            const int covers =
+                isCutOut ? std::clamp(static_cast<int>(edge * 128), 0, 255) : (x + y / 2) & 255;
+            p.source.GetCoverageRow(y)[x] = static_cast<uint8_t>(covers);
+            const Colour colour = p.source.GetPixelColour(x, y);
+            const auto part = [covers](int channel) { return static_cast<uint32_t>(channel * covers / 255); };
+            const uint32_t pixel = static_cast<uint32_t>(covers) << 24 | part(colour.Red()) << 16 |
+                                   part(colour.Green()) << 8 | part(colour.Blue());
+            std::memcpy(premultiplied.source.GetPixelAddress(x, y), &pixel, sizeof(pixel));
+        }
+    const Image source(PIXMAN_a8r8g8b8, premultiplied.source);
+    const Image dest(depth == 16 ? PIXMAN_r5g6b5 : PIXMAN_x8r8g8b8, theirs.dest);
     Compare(
-        state, [&] { drawAll(soft, BLIT_COPY); }, [&] { drawAll(p.source, BLIT_ALPHA); });
+        state,
+        [&] {
+            for (int i = 0; i < Count; ++i) whole.dest.Blit(p.source, {}, Rect(i * 27, i * 13, Side, Side));
+        },
+        [&] {
+            for (int i = 0; i < Count; ++i)
+                pixman_image_composite32(PIXMAN_OP_OVER, source.image, nullptr, dest.image, 0, 0, 0, 0,
+                                         i * 27, i * 13, Side, Side);
+        });
 }
 
 void Sizes(benchmark::internal::Benchmark* bench) {
@@ -112,7 +129,8 @@ const BlitParams Half = {
     .alpha = 128, .srcKey = Pictures::Key, .shadowAlpha = 128, .shadowColour = Colour(16, 16, 16)};
 
 BENCHMARK(Copy)->Apply(Sizes);
-BENCHMARK(SeeThrough);
+BENCHMARK_CAPTURE(SeeThrough, CutOut, true)->Arg(32)->Arg(16);
+BENCHMARK_CAPTURE(SeeThrough, Soft, false)->Arg(32)->Arg(16);
 BENCHMARK_CAPTURE(Blend, Translucent, BLIT_ALPHA, Half)->Apply(Sizes);
 BENCHMARK_CAPTURE(Blend, Keyed, BLIT_SRCKEY, Half)->Apply(Sizes);
 BENCHMARK_CAPTURE(Blend, KeyedTranslucent, BLIT_SRCKEY | BLIT_ALPHA, Half)->Apply(Sizes);

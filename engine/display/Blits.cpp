@@ -198,7 +198,7 @@ void BlitAlphaMapBackdrop(Surface& dest, const Surface& source, const Surface* c
                     const Pixel keyPixel = PixelFromValue<Pixel>(*key);
                     for (int i = 0; i < count; ++i) weights[i] = from[i] == keyPixel ? 0 : weights[i];
                 }
-                channels.MixEach(PixelsAt<Pixel>(dest, x, y), from, behind + x - area.left, weights, count);
+                MixRow(channels, PixelsAt<Pixel>(dest, x, y), from, behind + x - area.left, weights, count);
             }
         }
     });

@@ -112,6 +112,7 @@ template <typename PixelType>
 struct ByteChannels {
     using Pixel = PixelType;
 
+    ByteChannels() = default;
     explicit ByteChannels(const PixelFormat&) {}
 
     /// (a * weight + b * (255 - weight)) >> 8. The two bytes of a word are worked on in their places.
@@ -122,17 +123,17 @@ struct ByteChannels {
         return low | high;
     }
 
-    /// The same with a weight for each pixel, out of 256.
-    static void MixEach(Pixel* out, const Pixel* a, const Pixel* b, const uint8_t* weights, int count) {
-        constexpr int Size = sizeof(Pixel);
-        auto* o = reinterpret_cast<uint8_t*>(out);
-        auto* x = reinterpret_cast<const uint8_t*>(a);
-        auto* y = reinterpret_cast<const uint8_t*>(b);
-        for (int i = 0; i < count; ++i) {
-            const uint16_t w = weights[i];
-            for (int c = 0; c < Size; ++c, ++o, ++x, ++y)
-                *o = static_cast<uint16_t>(*x * w + *y * (256 - w)) >> 8;
-        }
+    /// The same with a weight out of 256 for each word: b + (a - b) * weight, shifted up by 8. What overflows
+    /// on the way comes back.
+    static Block MixEach(Block a, Block b, Block weights) {
+        const Block low = ((b << 8) + ((a & 0xFF) - (b & 0xFF)) * weights) >> 8;
+        const Block high = ((b & 0xFF00) + ((a >> 8) - (b >> 8)) * weights) & 0xFF00;
+        return low | high;
+    }
+    /// The weight of a pixel that covers so much of what it is laid over: 0 and 255 give exactly one side.
+    static Block CoveringWeight(Block coverage) {
+        if constexpr (std::is_same_v<Pixel, uint32_t>) return coverage + (coverage >> 7);
+        return coverage + ((coverage + 1) >> 8);
     }
 };
 
@@ -154,26 +155,19 @@ struct PackedChannels {
     }
 
     /// Weights 0 and 255 give exactly one side: the sums are divided by 31 and 63, not by 32 and 64.
-    void MixEach(Pixel* out, const Pixel* a, const Pixel* b, const uint8_t* weights, int count) const {
-        constexpr uint16_t GreenWeightMax = GreenMax;
+    static Block MixEach(Block a, Block b, Block weights) {
         constexpr int GreenDown = GreenBits - 5; // halves a 6-bit green, so that its products fit 16 bits
-        for (int i = 0; i < count; ++i) {
-            const uint16_t p = a[i];
-            const uint16_t q = b[i];
-            const uint16_t w = weights[i] >> 3;
-            const uint16_t v = 31 - w;
-            const uint16_t wg = weights[i] >> (8 - GreenBits);
-            const uint16_t vg = GreenWeightMax - wg;
-            const uint16_t red = (p >> RedShift & 31) * w + (q >> RedShift & 31) * v + 16;
-            const uint16_t blue = (p & 31) * w + (q & 31) * v + 16;
-            constexpr uint16_t GreenPlace = GreenMax << (5 - GreenDown);
-            const uint16_t green =
-                (p >> GreenDown & GreenPlace) * wg + (q >> GreenDown & GreenPlace) * vg + 0x200;
-            out[i] = uint16_t(red + (red >> 5)) >> 5 << RedShift |
-                     (uint16_t(green + (green >> GreenBits)) >> 5 & GreenMax << 5) |
-                     uint16_t(blue + (blue >> 5)) >> 5;
-        }
+        constexpr uint16_t GreenPlace = GreenMax << (5 - GreenDown);
+        constexpr uint16_t GreenPlaceInPixel = GreenMax << 5;
+        const Block w = weights >> 3, v = 31 - w;
+        const Block wg = weights >> (8 - GreenBits), vg = GreenMax - wg;
+        const Block red = (a >> RedShift & 31) * w + (b >> RedShift & 31) * v + 16;
+        const Block blue = (a & 31) * w + (b & 31) * v + 16;
+        const Block green = (a >> GreenDown & GreenPlace) * wg + (b >> GreenDown & GreenPlace) * vg + 0x200;
+        return (red + (red >> 5)) >> 5 << RedShift |
+               ((green + (green >> GreenBits)) >> 5 & GreenPlaceInPixel) | (blue + (blue >> 5)) >> 5;
     }
+    static Block CoveringWeight(Block coverage) { return coverage; }
 };
 
 /// Any other 16-bit layout: green moves to the upper half of 32 bits, and 5-bit weights keep the channels
@@ -194,64 +188,111 @@ struct SpreadChannels {
         for (int i = 0; i < 8; ++i) a[i] = Mixed(a[i], b[i], w, 32 - w);
         return a;
     }
-    void MixEach(Pixel* out, const Pixel* a, const Pixel* b, const uint8_t* weights, int count) const {
-        for (int i = 0; i < count; ++i) out[i] = Mixed(a[i], b[i], weights[i] >> 3, (256 - weights[i]) >> 3);
+    Block MixEach(Block a, Block b, Block weights) const {
+        for (int i = 0; i < 8; ++i) a[i] = Mixed(a[i], b[i], weights[i] >> 3, (256 - weights[i]) >> 3);
+        return a;
     }
+    static Block CoveringWeight(Block coverage) { return coverage + ((coverage + 1) >> 8); }
 
     uint32_t green;
 };
 
-/// x / 255, rounded, for x up to 255 * 255; the same for each number of a block.
-template <typename Number>
-Number DividedBy255(Number x) {
-    x = x + 128;
-    return (x + (x >> 8)) >> 8;
+/// x / 255, rounded, for x up to 255 * 255.
+constexpr uint16_t DividedBy255(uint16_t x) {
+    x += 128;
+    return static_cast<uint16_t>(x + (x >> 8)) >> 8;
 }
 
-/// Lays four pixels of eight bits a channel over others, with a weight for each.
-inline void LayFourOver(uint32_t* to, const uint32_t* from, const uint8_t* weights) {
+/// Pixels with a weight each are worked on in groups of so many.
+constexpr int GroupSize = 8;
+
+/// Mixes a group; the block holds a weight for each of its pixels.
+template <typename Channels>
+void MixGroup(const Channels& channels, typename Channels::Pixel* out, const typename Channels::Pixel* a,
+              const typename Channels::Pixel* b, Block weights) {
+    using Pixel = typename Channels::Pixel;
+    if constexpr (sizeof(Pixel) == 2) {
+        StoreBlock(out, channels.MixEach(LoadBlock(a), LoadBlock(b), weights));
+    } else if constexpr (sizeof(Pixel) == 4) {
+        const Block first = __builtin_shufflevector(weights, weights, 0, 0, 1, 1, 2, 2, 3, 3);
+        const Block second = __builtin_shufflevector(weights, weights, 4, 4, 5, 5, 6, 6, 7, 7);
+        StoreBlock(out, channels.MixEach(LoadBlock(a), LoadBlock(b), first));
+        StoreBlock(out + 4, channels.MixEach(LoadBlock(a + 4), LoadBlock(b + 4), second));
+    } else {
+        uint32_t wideA[GroupSize] = {}, wideB[GroupSize] = {};
+        for (int i = 0; i < GroupSize; ++i) {
+            std::memcpy(wideA + i, a + i, sizeof(Pixel));
+            std::memcpy(wideB + i, b + i, sizeof(Pixel));
+        }
+        MixGroup(ByteChannels<uint32_t>(), wideA, wideA, wideB, weights);
+        for (int i = 0; i < GroupSize; ++i) std::memcpy(out + i, wideA + i, sizeof(Pixel));
+    }
+}
+
+inline Block WidenedBytes(uint64_t eight) {
     typedef uint8_t Bytes __attribute__((vector_size(16)));
-    uint32_t four;
-    std::memcpy(&four, weights, sizeof(four));
-    if (four == 0) return;
-    const Block a = LoadBlock(from);
-    if (four == UINT32_MAX) return StoreBlock(to, a);
-    const Block b = LoadBlock(to);
-    // Each weight four times, as the bytes of its pixel, and then out of 256.
-    Bytes spread = reinterpret_cast<Bytes>(Block{uint16_t(four), uint16_t(four >> 16)});
-    spread = __builtin_shufflevector(spread, spread, 0, 16, 1, 17, 2, 18, 3, 19, 4, 20, 5, 21, 6, 22, 7, 23);
-    Block weight = reinterpret_cast<Block>(spread);
-    weight = __builtin_shufflevector(weight, weight, 0, 8, 1, 9, 2, 10, 3, 11) & 0xFF;
-    weight += weight >> 7;
-    // b + (a - b) * weight, shifted up by 8; what overflows on the way comes back.
-    const Block low = ((b << 8) + ((a & 0xFF) - (b & 0xFF)) * weight) >> 8;
-    const Block high = ((b & 0xFF00) + ((a >> 8) - (b >> 8)) * weight) & 0xFF00;
-    StoreBlock(to, low | high);
+    typedef uint64_t Halves __attribute__((vector_size(16)));
+    const Bytes bytes = reinterpret_cast<Bytes>(Halves{eight});
+    return reinterpret_cast<Block>(
+        __builtin_shufflevector(bytes, Bytes{}, 0, 16, 1, 17, 2, 18, 3, 19, 4, 20, 5, 21, 6, 22, 7, 23));
 }
 
-/// Lays a row over another, with a weight for each pixel; 0 and 255 give exactly one of the two.
+inline uint64_t LoadWeights(const uint8_t* weights) {
+    uint64_t eight;
+    std::memcpy(&eight, weights, sizeof(eight));
+    return eight;
+}
+
+/// Calls work(out, a, b, weights) with a whole group that begins with the last pixels of a row.
+template <typename Pixel, typename Work>
+void CompleteGroup(Pixel* out, const Pixel* a, const Pixel* b, const uint8_t* weights, int count,
+                   Work&& work) {
+    Pixel groupA[GroupSize] = {}, groupB[GroupSize] = {};
+    uint8_t groupWeights[GroupSize] = {};
+    std::copy_n(a, count, groupA);
+    std::copy_n(b, count, groupB);
+    std::copy_n(weights, count, groupWeights);
+    work(groupB, groupA, groupB, groupWeights);
+    std::copy_n(groupB, count, out);
+}
+
+/// out = a and b mixed by a weight for each pixel.
+template <typename Channels>
+void MixRow(const Channels& channels, typename Channels::Pixel* out, const typename Channels::Pixel* a,
+            const typename Channels::Pixel* b, const uint8_t* weights, int count) {
+    const auto mix = [&](auto* to, auto* left, auto* right, const uint8_t* weight) {
+        MixGroup(channels, to, left, right, WidenedBytes(LoadWeights(weight)));
+    };
+    int i = 0;
+    for (; i + GroupSize <= count; i += GroupSize) mix(out + i, a + i, b + i, weights + i);
+    if (i < count) CompleteGroup(out + i, a + i, b + i, weights + i, count - i, mix);
+}
+
+/// Lays a row over another, as far as each of its pixels covers it. Cut-out pictures consist of long runs
+/// that cover nothing or everything.
 template <typename Channels>
 void LayOver(const Channels& channels, typename Channels::Pixel* to, const typename Channels::Pixel* from,
-             const uint8_t* weights, int count) {
-    if constexpr (std::is_same_v<typename Channels::Pixel, uint32_t>) {
-        constexpr int Group = 4;
-        for (; count >= Group; count -= Group, to += Group, from += Group, weights += Group)
-            LayFourOver(to, from, weights);
-        uint32_t lastTo[Group] = {}, lastFrom[Group] = {};
-        uint8_t lastWeights[Group] = {};
-        std::copy_n(to, count, lastTo);
-        std::copy_n(from, count, lastFrom);
-        std::copy_n(weights, count, lastWeights);
-        LayFourOver(lastTo, lastFrom, lastWeights);
-        std::copy_n(lastTo, count, to);
-    } else {
-        for (int i = 0; i < count; ++i) {
-            if (weights[i] == 255)
-                to[i] = from[i];
-            else if (weights[i] != 0)
-                channels.MixEach(to + i, from + i, to + i, weights + i, 1);
-        }
+             const uint8_t* coverage, int count) {
+    const auto lay = [&](auto* below, auto* over, uint64_t covers) {
+        if (covers == 0) return;
+        if (covers == UINT64_MAX)
+            std::memcpy(below, over, GroupSize * sizeof(*below));
+        else
+            MixGroup(channels, below, over, below, channels.CoveringWeight(WidenedBytes(covers)));
+    };
+    int i = 0;
+    for (; i + GroupSize <= count; i += GroupSize) lay(to + i, from + i, LoadWeights(coverage + i));
+    if (i == count) return;
+    if (count < GroupSize) {
+        CompleteGroup(to, from, to, coverage, count,
+                      [&](auto* below, auto* over, auto*, const uint8_t* covers) {
+                          lay(below, over, LoadWeights(covers));
+                      });
+        return;
     }
+    // Once more a whole group, in which the pixels that are done cover nothing.
+    const int last = count - GroupSize;
+    lay(to + last, from + last, LoadWeights(coverage + last) & UINT64_MAX << 8 * (i - last));
 }
 
 /// Calls `run` with the channel arithmetic of a format; not at all for 8 bits, which hold no colours to mix.

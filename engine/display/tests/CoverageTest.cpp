@@ -51,6 +51,26 @@ TEST_P(CoverageTest, IsObeyedByEveryWayToDraw) {
     ExpectRed({255, 255, 128, 0, 0, 64, 255});
 }
 
+/// Rows are drawn in groups of pixels, with short cuts for runs that are open or opaque.
+TEST_P(CoverageTest, GivesEachPixelOfARowWhatItGivesItAlone) {
+    constexpr int Longest = 37;
+    for (int width = 1; width <= Longest; ++width) {
+        Bitmap row, whole, single;
+        for (Bitmap* bitmap : {&row, &whole, &single}) Make(*bitmap, width, 1, GetParam());
+        row.SetCoverage(true);
+        for (int x = 0; x < width; ++x) {
+            const BitmapLock lock(row), wholeLock(whole), singleLock(single);
+            const int run = (x + width) / 9 % 3;
+            row.GetCoverageRow(0)[x] = static_cast<uint8_t>(run == 0 ? 0 : run == 1 ? 255 : x * 37);
+            row.SetPixelColour(x, 0, Colour(x * 5, 255 - x, x * 50));
+            for (Bitmap* ground : {&whole, &single}) ground->SetPixelColour(x, 0, Colour(200, x * 3, 40));
+        }
+        whole.Blit(row);
+        for (int x = 0; x < width; ++x) single.Blit(row, Rect(x, 0, 1, 1), Rect(x, 0, 1, 1));
+        EXPECT_EQ(Row(whole, 0), Row(single, 0)) << width;
+    }
+}
+
 INSTANTIATE_TEST_SUITE_P(Depths, CoverageTest, testing::Values(16, 24, 32));
 
 TEST(Coverage, SurvivesPngFilesAndAveraging) {
