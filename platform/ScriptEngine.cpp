@@ -43,7 +43,7 @@ constexpr char Prelude[] = R"js(
 // What each turn of a loop calls, and each function when it begins.
 constexpr char CheckName[] = "__checkTime";
 
-constexpr char Endless[] = "This script does not come to an end, and was stopped.";
+constexpr char Endless[] = "This script did not come to an end and was stopped.";
 
 // The engine's strings hold each 16-bit unit as UTF-8 of its own, halves of surrogate pairs too: only so do
 // length and charCodeAt count units.
@@ -263,7 +263,7 @@ ScriptResult ScriptEngine::FailedResult() {
     if (refused && watch_.endless)
         result.text = ToUnits(Endless);
     else if (refused && watch_.refused)
-        result.text = u"This script takes too much memory, and was stopped.";
+        result.text = u"This script took too much memory and was stopped.";
     return result;
 }
 

@@ -132,7 +132,7 @@ private:
         Explain(scene, {{{x + 150, y + 16}, u"Menus: everything that the editor can do"},
                         {{x + 130, y + 40}, u"Tools: the commands that you need most"},
                         {{x + 90, y + 72}, u"These buttons put something new on the scene"},
-                        {{x + 400, y + 72}, u"Pages with all values of what is selected"},
+                        {{x + 400, y + 72}, u"Pages with all the values of what is selected"},
                         {{x + 400, y + 250}, u"The scene. Click something to select it, then drag it"}});
     }
 

@@ -303,11 +303,11 @@ constexpr Shortcut Table[] = {
     {S::OnActor, S::Character, 'D', S::NoControl, "", "", DeletePoint},
     {S::OnActor, S::Character, 'r', S::Any, "R", "Reverses the path", ReversePath},
     {S::OnActor, S::Character, 'R', S::Any, "", "", ReversePath},
-    {S::OnActor, S::Character, 'a', S::NoControl, "A", "Moves the points between it and the mouse onto the selected one", Align<true, true, false>},
-    {S::OnActor, S::Character, 'A', S::NoControl, "Shift + A", "Moves the whole path onto the selected point", Align<true, true, true>},
-    {S::OnActor, S::Character, 'x', S::Any, "X", "Lines up the same points in a column", Align<true, false, false>},
+    {S::OnActor, S::Character, 'a', S::NoControl, "A", "Gathers the points up to the mouse at the selected one", Align<true, true, false>},
+    {S::OnActor, S::Character, 'A', S::NoControl, "Shift + A", "Gathers the whole path at the selected point", Align<true, true, true>},
+    {S::OnActor, S::Character, 'x', S::Any, "X", "Lines the same points up in a column", Align<true, false, false>},
     {S::OnActor, S::Character, 'X', S::Any, "Shift + X", "Makes the path vertical", Align<true, false, true>},
-    {S::OnActor, S::Character, 'y', S::Any, "Y", "Lines up the same points in a row", Align<false, true, false>},
+    {S::OnActor, S::Character, 'y', S::Any, "Y", "Lines the same points up in a row", Align<false, true, false>},
     {S::OnActor, S::Character, 'Y', S::Any, "Shift + Y", "Makes the path horizontal", Align<false, true, true>},
 
     // What is shown of paths

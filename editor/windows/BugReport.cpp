@@ -74,7 +74,7 @@ void SendBug() {
     form.AddLongText("What went wrong?", description);
     form.AddLongText("What did you do before?", steps);
     form.AddNote("The program's log and a report on this computer are sent with it.");
-    form.AddNote("You see the message in your mail program before it is sent.");
+    form.AddNote("You will see the message in your mail program before it is sent.");
     const auto isComplete = [&] {
         if (!summary.IsEmpty() || !description.IsEmpty()) return true;
         DoRequester("Bug Report", "Please say what went wrong.");

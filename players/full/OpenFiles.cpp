@@ -38,7 +38,7 @@ void FullPlayer::AskForFolder() {
     if (folder.IsEmpty()) return;
     if (std::ranges::any_of(FolderScan(folder + "*.*"), &FolderEntry::isFolder)) {
         const int answer =
-            Notifier::Current().Ask("Select Folder", "Play the files of sub-folders too?", {"&Yes", "&No"});
+            Notifier::Current().Ask("Select Folder", "Play the files of subfolders too?", {"&Yes", "&No"});
         if (answer == Notifier::Cancelled) return;
         options_.recurseFolders = answer == 0;
     }
@@ -127,7 +127,7 @@ std::unique_ptr<PlayItem> FullPlayer::LoadEntry(List& list, bool forward) {
         if (!entry || (!forward && *entry == last)) return nullptr;
         WString reason;
         if (auto item = LoadItem(*entry, reason)) return item;
-        LogPrintfLn("%s cannot be played and is passed over", *entry);
+        LogPrintfLn("%s cannot be played and is skipped", *entry);
         if (!guiSettings.attended) exitCode_ = 1;
         last = *entry;
         unplayable.insert(last);
