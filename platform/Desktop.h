@@ -75,10 +75,6 @@ private:
     Desktop* previous_;
 };
 
-/// Called when the display server has gone, as with a crash of the desktop. The process ends afterwards, and
-/// the handler can do everything but show something.
-void OnDisplayLost(void (*handler)());
-
 std::unique_ptr<Desktop> MakeSdlDesktop();
 
 } // namespace ambrel::platform

@@ -8,12 +8,14 @@
 #include <cerrno>
 #include <csignal>
 #include <cstdio>
+#include <cstdlib>
 #include <fcntl.h>
 #include <poll.h>
 #include <spawn.h>
 #include <sys/file.h>
 #include <sys/wait.h>
 #include <unistd.h>
+#include <utility>
 
 extern char** environ;
 
@@ -76,10 +78,14 @@ std::optional<ProgramResult> RunProgram(const std::vector<std::string>& programA
     posix_spawn_file_actions_addopen(&actions, STDIN_FILENO, "/dev/null", O_RDONLY, 0);
     posix_spawn_file_actions_adddup2(&actions, ends[1], STDOUT_FILENO);
     posix_spawn_file_actions_addopen(&actions, STDERR_FILENO, "/dev/null", O_WRONLY, 0);
+    posix_spawnattr_t attributes;
+    posix_spawnattr_init(&attributes);
+    posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETPGROUP); // it ends with all that it has started
     const std::vector<char*> arguments = Arguments(programAndArguments);
     pid_t process = 0;
     const bool started =
-        posix_spawnp(&process, arguments[0], &actions, nullptr, arguments.data(), environ) == 0;
+        posix_spawnp(&process, arguments[0], &actions, &attributes, arguments.data(), environ) == 0;
+    posix_spawnattr_destroy(&attributes);
     posix_spawn_file_actions_destroy(&actions);
     close(ends[1]);
 
@@ -99,7 +105,7 @@ std::optional<ProgramResult> RunProgram(const std::vector<std::string>& programA
             result->succeeded = !running && WIFEXITED(status) && WEXITSTATUS(status) == 0;
         }
         if (running && !goOn()) {
-            kill(process, SIGKILL);
+            kill(-process, SIGKILL);
             waitpid(process, nullptr, 0);
             result.emplace();
             break;
@@ -143,6 +149,48 @@ std::optional<bool> DesktopOpening::Succeeded() {
     if (!succeeded_ && waitpid(process_, &status, WNOHANG) != 0)
         succeeded_ = WIFEXITED(status) && WEXITSTATUS(status) == 0;
     return succeeded_;
+}
+
+namespace {
+
+volatile std::sig_atomic_t toldToEnd = 0;
+void (*endHandlers[NSIG])(int) = {};
+
+void HandleEndSignal(int signal) {
+    toldToEnd = 1;
+    endHandlers[signal](signal);
+}
+
+} // namespace
+
+void WatchEndSignals() {
+    for (const int signal : {SIGTERM, SIGINT}) {
+        struct sigaction action {};
+        sigaction(signal, nullptr, &action);
+        if (action.sa_handler == SIG_DFL || action.sa_handler == SIG_IGN ||
+            action.sa_handler == HandleEndSignal)
+            continue;
+        endHandlers[signal] = std::exchange(action.sa_handler, HandleEndSignal);
+        sigaction(signal, &action, nullptr);
+    }
+}
+
+bool IsToldToEnd() {
+    return toldToEnd;
+}
+
+namespace {
+void (*suddenEndHandler)() = nullptr;
+}
+
+void EndSuddenly(int exitCode) {
+    // What it does may lead here once more.
+    if (void (*handler)() = std::exchange(suddenEndHandler, nullptr)) handler();
+    std::_Exit(exitCode);
+}
+
+void OnSuddenEnd(void (*handler)()) {
+    suddenEndHandler = handler;
 }
 
 namespace {

@@ -55,6 +55,17 @@ private:
     std::optional<bool> succeeded_;
 };
 
+/// Notes from now on when the program is told to end, and leaves the signals to those who serve them.
+void WatchEndSignals();
+/// Whether that has happened. What takes long, or waits for the user, looks here and gives up.
+bool IsToldToEnd();
+
+/// Ends the program at once, with nothing taken down: the display has gone, or something does not stop for
+/// anybody.
+[[noreturn]] void EndSuddenly(int exitCode);
+/// What is saved before, without showing anything. Null for nothing.
+void OnSuddenEnd(void (*handler)());
+
 /// Calls the handler for signals that end the process, on a stack of its own; then the signal takes its
 /// usual course. The handler may only do what is safe in a signal.
 void OnFatalSignal(void (*handler)(int signal));

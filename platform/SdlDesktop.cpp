@@ -1,6 +1,8 @@
 #include "platform/SdlDesktop.h"
 
+#include "platform/BoxProcess.h"
 #include "platform/FileChooser.h"
+#include "platform/Processes.h"
 #include "platform/SdlWindow.h"
 
 #include <algorithm>
@@ -33,35 +35,20 @@ public:
     explicit SdlDialogs(SdlDesktop& desktop) : desktop_(desktop) {}
 
     int Ask(const Question& question) override {
-        std::vector<SDL_MessageBoxButtonData> buttons;
-        const int last = static_cast<int>(question.buttons.size()) - 1;
-        // SDL lays the buttons out from right to left.
-        for (int i = last; i >= 0; --i) {
-            Uint32 flags = i == question.enterButton ? SDL_MESSAGEBOX_BUTTON_RETURNKEY_DEFAULT : 0;
-            buttons.push_back({flags, i, question.buttons[i].c_str()});
-        }
-        constexpr Uint32 Kinds[] = {SDL_MESSAGEBOX_INFORMATION, SDL_MESSAGEBOX_WARNING, SDL_MESSAGEBOX_ERROR};
-        const SDL_MessageBoxData box{Kinds[static_cast<int>(question.kind)],
-                                     SDL_GetKeyboardFocus(),
-                                     question.title.c_str(),
-                                     question.text.c_str(),
-                                     static_cast<int>(buttons.size()),
-                                     buttons.data(),
-                                     nullptr};
-        int answer = Cancelled;
-        if (SDL_ShowMessageBox(&box, &answer) != 0) return MakeUnattendedDialogs()->Ask(question);
-        desktop_.KeepPainted();
-        return answer;
+        const std::optional<int> answer = ShowBox(question, [this] { return StaysOpen(); });
+        return answer ? *answer : MakeUnattendedDialogs()->Ask(question);
     }
 
     FileAnswer AskFile(const FileQuestion& question) override {
-        return ChooseFile(question, SharedNameOf(SDL_GetKeyboardFocus()), [this] {
-            desktop_.KeepPainted();
-            return !desktop_.TakeBoxClosing();
-        });
+        return ChooseFile(question, SharedNameOf(SDL_GetKeyboardFocus()), [this] { return StaysOpen(); });
     }
 
 private:
+    bool StaysOpen() {
+        desktop_.KeepPainted();
+        return !desktop_.TakeBoxClosing();
+    }
+
     SdlDesktop& desktop_;
 };
 
@@ -95,6 +82,7 @@ SdlDesktop::SdlDesktop()
     // outlive it.
     if (const auto before = std::signal(SIGHUP, [](int) { std::raise(SIGTERM); }); before == SIG_IGN)
         std::signal(SIGHUP, SIG_IGN);
+    WatchEndSignals();
     SDL_EventState(SDL_DROPFILE, SDL_ENABLE);
     SDL_StartTextInput();
 }
@@ -186,6 +174,13 @@ void SdlDesktop::Pump() {
             focusMoved = true;
         Translate(event);
     }
+    // Maybe it was told so before there was a window.
+    if (IsToldToEnd() && !windows_.empty() && !std::exchange(toldOfEnd_, true)) {
+        Event end;
+        end.kind = EventKind::EndOfSession;
+        end.window = windows_.front()->Id();
+        Post(std::move(end));
+    }
     // A move of the focus between our own windows leaves the program as active as it was.
     const bool active = SDL_GetKeyboardFocus() != nullptr;
     if (focusMoved && active) modifiers_ = SDL_GetModState();
@@ -235,8 +230,6 @@ void SdlDesktop::KeepPainted() {
             } else {
                 TranslateWindowEvent(event.window);
             }
-        } else if (event.type == SDL_QUIT) {
-            Translate(event);
         } else if (event.type == SDL_KEYDOWN || event.type == SDL_KEYUP) {
             modifiers_ = static_cast<SDL_Keymod>(event.key.keysym.mod);
         }
@@ -247,8 +240,7 @@ bool SdlDesktop::TakeBoxClosing() {
     const auto is = [](EventKind kind) {
         return [kind](const Waiting& waiting) { return waiting.event.kind == kind; };
     };
-    return std::erase_if(events_, is(EventKind::CloseRequest)) > 0 ||
-           std::ranges::any_of(events_, is(EventKind::EndOfSession));
+    return std::erase_if(events_, is(EventKind::CloseRequest)) > 0 || IsToldToEnd();
 }
 
 void SdlDesktop::Post(Event event) {
@@ -283,11 +275,10 @@ void SdlDesktop::Translate(const SDL_Event& event) {
     case SDL_DROPFILE:
     case SDL_DROPTEXT:
     case SDL_DROPCOMPLETE: TranslateDrop(event.drop); break;
-    case SDL_QUIT:
     case SDL_DISPLAYEVENT:
         if (!windows_.empty()) {
             Event change;
-            change.kind = event.type == SDL_QUIT ? EventKind::EndOfSession : EventKind::DisplayChanged;
+            change.kind = EventKind::DisplayChanged;
             change.window = windows_.front()->Id();
             PostNewest(std::move(change));
         }
@@ -516,12 +507,6 @@ void SdlDesktop::KeepAwake(bool awake) {
         SDL_DisableScreenSaver();
     else
         SDL_EnableScreenSaver();
-}
-
-void TellLastWords(const std::string& title, const std::string& text) {
-    if (!IsSomebodyThere() ||
-        SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, title.c_str(), text.c_str(), nullptr) != 0)
-        MakeUnattendedDialogs()->Tell(Question::Kind::Error, title, text);
 }
 
 std::unique_ptr<Desktop> MakeSdlDesktop() {

@@ -83,6 +83,7 @@ private:
     float wheel_ = 0;
     char16_t base_ = 0; ///< of the key whose text comes next
     bool active_ = false;
+    bool toldOfEnd_ = false;
 };
 
 /// How many window units an X11 desktop wants for each logical pixel.

@@ -1,4 +1,6 @@
-// Xlib's macros would break the names of our own headers, so this file sees none of them.
+// Xlib's macros would break the names of our own headers, so this file sees next to none of them.
+#include "platform/Processes.h"
+
 #include <SDL.h>
 #include <SDL_syswm.h>
 #include <X11/Xatom.h>
@@ -49,20 +51,12 @@ std::string SharedNameOf(SDL_Window* window) {
 
 namespace {
 
-void (*displayLost)() = nullptr;
-
 int HandleLostDisplay(Display*) {
     std::fputs("The display has gone.\n", stderr);
-    // What it does may find the display gone once more.
-    if (void (*handler)() = std::exchange(displayLost, nullptr)) handler();
-    std::_Exit(EXIT_FAILURE);
+    EndSuddenly(EXIT_FAILURE);
 }
 
 } // namespace
-
-void OnDisplayLost(void (*handler)()) {
-    displayLost = handler;
-}
 
 void WatchX11() {
     X11(XSetIOErrorHandler)(HandleLostDisplay);

@@ -93,7 +93,7 @@ bool EditorApp::DisplayOpened() {
     crashFileFound_ = editor_.crashFile->Find();
     if (!crashFileFound_) ChooseFirstFile();
 
-    SetSaveWorkHook([this] { editor_.crashFile->Save(); });
+    SetSaveWorkHook([this] { editor_.crashFile->Save(); }, editor_.crashFile->Name());
     spareMemory = editor_.undo.get();
     std::set_new_handler(GiveUpHistory);
     ready_ = true;

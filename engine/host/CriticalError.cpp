@@ -5,7 +5,8 @@
 #include "engine/host/Notifier.h"
 #include "engine/host/Registry.h"
 
-#include "platform/Dialogs.h"
+#include "platform/BoxProcess.h"
+#include "platform/Paths.h"
 #include "platform/Processes.h"
 
 #include <array>
@@ -36,15 +37,35 @@ void ErrorMessage::Set(const char16_t* newTitle, const char16_t* newText, const 
 namespace {
 
 std::function<void()> saveWork;
+std::string copyOfWork;
 std::thread::id mainThread;
+bool isSomebodyThere = false;
 
 /// Given back when memory has run out: the end of the program needs some, too.
 std::unique_ptr<char[]> reserve;
 constexpr size_t ReserveSize = 16 << 20;
 
+/// Made of nothing but system calls, like all that a signal handler does.
+const char* TextOfCrash() {
+    static std::array<char, 16384> text;
+    size_t size = 0;
+    const auto add = [&](const char* part) {
+        for (; *part && size + 1 < text.size(); ++part) text[size++] = *part;
+    };
+    for (const char* part : {"A critical error has occurred\nplease contact technical support\n(email ",
+                             SupportAddress, ")\nThe log file is ", NativeLogFile()})
+        add(part);
+    if (!copyOfWork.empty() && access(copyOfWork.c_str(), F_OK) == 0)
+        for (const char* part : {"\n\nA copy of your unsaved work is kept in ", copyOfWork.c_str(),
+                                 "\nThe next start offers to open it."})
+            add(part);
+    text[size] = 0;
+    return text.data();
+}
+
 struct LastWords {
     std::string title;
-    std::string text;
+    std::string text;       ///< that of a crash when empty
     bool isOrderly = false; ///< the program counts as finished
 };
 
@@ -69,9 +90,7 @@ LastWords DescribeException(std::string& what) {
     } catch (...) {
         what = "an exception of an unknown kind";
     }
-    return {"Critical Error", std::string("A critical error has occurred\nplease contact technical support\n"
-                                          "(email ") +
-                                  SupportAddress + ")\nThe log file is " + NativeLogFile()};
+    return {"Critical Error", {}};
 }
 
 void Say(const LastWords& words) {
@@ -80,7 +99,7 @@ void Say(const LastWords& words) {
     } catch (...) {
         // The box may lie behind the screen then.
     }
-    platform::TellLastWords(words.title, words.text);
+    platform::TellLastWords(words.title, words.text.empty() ? TextOfCrash() : words.text);
 }
 
 [[noreturn]] void HandleUnhandledException() {
@@ -148,6 +167,7 @@ void HandleFatalSignal(int signal) {
         out.Write(frame->Where().line);
         out.Write(")\r\n");
     }
+    if (isSomebodyThere) platform::LeaveBox("Critical Error", TextOfCrash());
 }
 
 } // namespace
@@ -168,13 +188,15 @@ void CriticalAbort(const char* message, SourcePlace where) {
 
 void InstallCriticalErrorHandler() {
     mainThread = std::this_thread::get_id();
+    isSomebodyThere = platform::IsSomebodyThere();
     reserve = std::make_unique_for_overwrite<char[]>(ReserveSize);
     std::set_terminate(HandleUnhandledException);
     platform::OnFatalSignal(HandleFatalSignal);
 }
 
-void SetSaveWorkHook(std::function<void()> hook) {
+void SetSaveWorkHook(std::function<void()> hook, const WString& copy) {
     saveWork = std::move(hook);
+    copyOfWork = copy.IsEmpty() ? std::string() : platform::NativePath(copy.View());
 }
 
 void SaveOpenWork() {

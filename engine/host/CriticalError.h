@@ -21,11 +21,11 @@ public:
 
 /// Catches what nothing else caught. An exception is logged with the open calls, then `saveWork` may save
 /// what is open, the user is told, and the program ends with a non-zero code. On another thread than the one
-/// that calls this, nothing is saved: the main one may be changing it. A fatal signal only writes to the log,
-/// since nothing can be trusted then.
+/// that calls this, nothing is saved: the main one may be changing it. A fatal signal only writes to the log
+/// and leaves a box behind, since nothing can be trusted then.
 void InstallCriticalErrorHandler();
-/// Null for none.
-void SetSaveWorkHook(std::function<void()> saveWork);
+/// Null for none. `copy` is the file in which the work is found afterwards.
+void SetSaveWorkHook(std::function<void()> saveWork, const WString& copy = {});
 /// Runs the hook, for the first time only: whatever failed may fail again while it saves.
 void SaveOpenWork();
 

@@ -1,10 +1,12 @@
 #include "platform/Processes.h"
 
+#include "platform/BoxProcess.h"
 #include "tests/support/StandIns.h"
 
 #include <chrono>
 #include <cstdlib>
 #include <filesystem>
+#include <fstream>
 #include <gtest/gtest.h>
 #include <optional>
 #include <thread>
@@ -40,6 +42,27 @@ TEST(Processes, TheDesktopTellsWhetherItCanShowSomething) {
         while (!opening.Succeeded()) std::this_thread::sleep_for(std::chrono::milliseconds(1));
         EXPECT_EQ(opening.Succeeded(), name == "page.html");
     }
+    std::filesystem::remove_all(folder);
+}
+
+/// The desktop's boxes are shown by a program where there is no X server.
+TEST(Processes, ABoxAnswersOrClosesWithItsProgram) {
+    const std::string folder = "/tmp/boxes" + std::to_string(getpid());
+    const StandIns programs(folder);
+    const Question question{.title = "Printer", .text = "Which one?", .buttons = {"Old", "New"}};
+    programs.Add("zenity", "echo New");
+    EXPECT_EQ(ShowBox(question, [] { return true; }), 1);
+
+    programs.Add("zenity", "echo $$ > " + folder + "/process; exec sleep 600");
+    int process = 0;
+    const auto isShown = [&] { return std::ifstream(folder + "/process") >> process && process != 0; };
+    EXPECT_EQ(ShowBox(question, [&] { return !isShown(); }), Dialogs::Cancelled);
+    const auto isSleeping = [&] {
+        std::string name;
+        std::getline(std::ifstream("/proc/" + std::to_string(process) + "/cmdline"), name, '\0');
+        return name == "sleep";
+    };
+    while (isSleeping()) std::this_thread::sleep_for(std::chrono::milliseconds(1));
     std::filesystem::remove_all(folder);
 }
 

@@ -22,6 +22,7 @@
 #include "engine/host/RunReport.h"
 #include "engine/host/StartOptions.h"
 #include "platform/Desktop.h"
+#include "platform/Processes.h"
 #include "players/common/ResolutionChoice.h"
 
 namespace ambrel {
@@ -57,7 +58,7 @@ ProgramApp::~ProgramApp() {
 int ProgramApp::Run(int count, char** arguments) {
     InstallCriticalErrorHandler();
     Notifier::UseDesktopBoxes();
-    platform::OnDisplayLost(HandleLostDisplay);
+    platform::OnSuddenEnd(HandleSuddenEnd);
     TracingEnabled = true;
     const CallTrace trace("ProgramApp::Run()", this);
     ProcessCommandLine(count, arguments);
@@ -126,8 +127,8 @@ void ProgramApp::StoreSettings() {
     if (isRunning_) SetRegistryValue("Status", "Finished");
 }
 
-void ProgramApp::HandleLostDisplay() {
-    LogPrintfLn("the display has gone");
+void ProgramApp::HandleSuddenEnd() {
+    LogPrintfLn("the program ends at once");
     SaveOpenWork();
     if (running) running->StoreSettings();
 }

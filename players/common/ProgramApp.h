@@ -44,7 +44,7 @@ private:
     bool OpenSettings();
     /// What the user has chosen and done, for the next start.
     void StoreSettings();
-    static void HandleLostDisplay();
+    static void HandleSuddenEnd();
 
     PlugIns plugIns_;
     bool isRunning_ = false; ///< the start has succeeded

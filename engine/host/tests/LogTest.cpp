@@ -4,8 +4,11 @@
 #include "engine/host/DebugKeys.h"
 #include "engine/host/RunReport.h"
 #include "engine/host/tests/TempFolder.h"
+#include "tests/support/StandIns.h"
 
+#include <chrono>
 #include <csignal>
+#include <gmock/gmock.h>
 #include <new>
 #include <thread>
 
@@ -146,6 +149,22 @@ TEST_F(LogTest, AFatalSignalOnlyWritesTheLog) {
     EXPECT_EXIT(fail(), testing::KilledBySignal(SIGSEGV), "signal 11");
     EXPECT_TRUE(LogHas("signal 11\r\n  TraceBack, newest first\r\n  Actor::Draw() (LogTest.cpp:"));
     EXPECT_FALSE(FileExists(folder + "saved"));
+}
+
+TEST_F(LogTest, ACrashLeavesABoxBehind) {
+    const StandIns programs(native + "/programs");
+    programs.Add("zenity", "echo \"$@\" > " + native + "/part; mv " + native + "/part " + native + "/box");
+    const auto fail = [&] {
+        Write("copy.vzn", "work");
+        InstallCriticalErrorHandler();
+        SetSaveWorkHook([] {}, folder + "copy.vzn");
+        raise(SIGSEGV);
+    };
+    EXPECT_EXIT(fail(), testing::KilledBySignal(SIGSEGV), "signal 11");
+    while (Read("box").empty()) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    EXPECT_THAT(Read("box"), testing::HasSubstr("The log file is " + native + "/a.log"));
+    EXPECT_THAT(Read("box"),
+                testing::HasSubstr("copy of your unsaved work is kept in " + native + "/copy.vzn"));
 }
 
 TEST_F(LogTest, AnAbortFails) {

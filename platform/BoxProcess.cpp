@@ -1,0 +1,97 @@
+#include "platform/BoxProcess.h"
+
+#include "platform/Processes.h"
+
+#include <SDL.h>
+#include <array>
+#include <csignal>
+#include <cstdio>
+#include <cstdlib>
+#include <cstring>
+#include <fcntl.h>
+#include <string>
+#include <sys/prctl.h>
+#include <unistd.h>
+#include <vector>
+
+namespace ambrel::platform {
+
+namespace {
+
+// The box is shown by this same program, started with these words: what is published has no other along.
+constexpr const char* ThisProgram = "/proc/self/exe";
+constexpr const char* BoxWord = "--show-a-box-of";
+constexpr const char* Leaving = "nobody";
+constexpr const char* Staying = "its-parent";
+enum Word { Program, Box, Owner, Kind, EnterButton, Title, Text, FirstButton };
+
+int Show(int count, char** words) {
+    constexpr Uint32 kinds[] = {SDL_MESSAGEBOX_INFORMATION, SDL_MESSAGEBOX_WARNING, SDL_MESSAGEBOX_ERROR};
+    std::vector<SDL_MessageBoxButtonData> buttons;
+    // SDL lays the buttons out from right to left.
+    for (int i = count - FirstButton - 1; i >= 0; --i) {
+        const Uint32 flags = i == std::atoi(words[EnterButton]) ? SDL_MESSAGEBOX_BUTTON_RETURNKEY_DEFAULT : 0;
+        buttons.push_back({flags, i, words[FirstButton + i]});
+    }
+    const SDL_MessageBoxData box{kinds[std::atoi(words[Kind])],    nullptr,        words[Title], words[Text],
+                                 static_cast<int>(buttons.size()), buttons.data(), nullptr};
+    int answer = Dialogs::Cancelled;
+    if (SDL_ShowMessageBox(&box, &answer) != 0) return EXIT_FAILURE;
+    std::printf("%d\n", answer);
+    std::fflush(stdout);
+    return EXIT_SUCCESS;
+}
+
+/// Before main(), so that nothing of the program itself begins.
+[[gnu::constructor]] void ServeAsBox(int count, char** words, char**) {
+    if (count <= FirstButton || std::strcmp(words[Box], BoxWord) != 0) return;
+    if (std::strcmp(words[Owner], Staying) == 0) {
+        // SDL shows the box in yet another process.
+        std::signal(SIGTERM, [](int) { kill(0, SIGKILL); });
+        prctl(PR_SET_PDEATHSIG, SIGTERM);
+    }
+    _exit(Show(count, words));
+}
+
+} // namespace
+
+std::optional<int> ShowBox(const Question& question, const std::function<bool()>& goOn) {
+    std::vector<std::string> words(FirstButton);
+    words[Program] = ThisProgram;
+    words[Box] = BoxWord;
+    words[Owner] = Staying;
+    words[Kind] = std::to_string(static_cast<int>(question.kind));
+    words[EnterButton] = std::to_string(question.enterButton);
+    words[Title] = question.title;
+    words[Text] = question.text;
+    words.insert(words.end(), question.buttons.begin(), question.buttons.end());
+    bool closed = false;
+    const auto result = RunProgram(words, [&] { return !(closed = !goOn()); });
+    if (closed) return Dialogs::Cancelled;
+    if (!result || !result->succeeded) return std::nullopt;
+    return std::atoi(result->output.c_str());
+}
+
+void LeaveBox(const char* title, const char* text) {
+    std::array<const char*, FirstButton + 2> words{ThisProgram, BoxWord, Leaving, "2",
+                                                   "0",         title,   text,    "OK"};
+    // Only the new program may do more than system calls.
+    if (vfork() != 0) return;
+    setsid();
+    sigset_t none;
+    sigemptyset(&none);
+    sigprocmask(SIG_SETMASK, &none, nullptr);
+    // Who waits for the end of our output is not to wait for the user.
+    const int nothing = open("/dev/null", O_RDWR);
+    for (const int file : {STDIN_FILENO, STDOUT_FILENO, STDERR_FILENO}) dup2(nothing, file);
+    execve(ThisProgram, const_cast<char**>(words.data()), environ);
+    _exit(EXIT_FAILURE);
+}
+
+void TellLastWords(const std::string& title, const std::string& text) {
+    const Question words{Question::Kind::Error, title, text};
+    if (!IsSomebodyThere() || !ShowBox(words, [] { return !IsToldToEnd(); }))
+        MakeUnattendedDialogs()->Ask(words);
+}
+
+} // namespace ambrel::platform
