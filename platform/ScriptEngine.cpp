@@ -1,6 +1,7 @@
 #include "platform/ScriptEngine.h"
 
-#include "platform/ScriptLoops.h"
+#include "platform/Processes.h"
+#include "platform/ScriptWatch.h"
 
 #include <algorithm>
 #include <cmath>
@@ -20,6 +21,10 @@ namespace {
 // What scripts written for the older engine call and this one lacks.
 constexpr char Prelude[] = R"js(
 (function (global) {
+    // The older engine had none of these. Some would work for a long time while nobody can stop them.
+    ["Duktape", "CBOR", "TextEncoder", "TextDecoder", "Buffer", "ArrayBuffer", "DataView", "Int8Array", "Uint8Array",
+     "Uint8ClampedArray", "Int16Array", "Uint16Array", "Int32Array", "Uint32Array", "Float32Array", "Float64Array"
+    ].forEach(function (name) { delete global[name]; });
     function refuse(name) { throw new Error("Automation server can't create object '" + name + "'"); }
     function define(name, value) {
         Object.defineProperty(global, name, { value: value, writable: true, configurable: true });
@@ -40,10 +45,7 @@ constexpr char Prelude[] = R"js(
 })(this);
 )js";
 
-// What each turn of a loop calls, and each function when it begins.
-constexpr char CheckName[] = "__checkTime";
-
-constexpr char Endless[] = "This script did not come to an end and was stopped.";
+constexpr std::u16string_view Endless = u"This script did not come to an end and was stopped.";
 
 // The engine's strings hold each 16-bit unit as UTF-8 of its own, halves of surrogate pairs too: only so do
 // length and charCodeAt count units.
@@ -87,12 +89,6 @@ std::chrono::nanoseconds TimeWorked() {
     return std::chrono::seconds(time.tv_sec) + std::chrono::nanoseconds(time.tv_nsec);
 }
 
-/// Looks at the clock in a few of its calls only.
-bool IsOver(std::chrono::nanoseconds end, unsigned& calls) {
-    constexpr unsigned callsPerLook = 256;
-    return ++calls % callsPerLook == 0 && TimeWorked() > end;
-}
-
 // The heap's memory. In front of each block stands its size.
 constexpr size_t SizeRoom = alignof(std::max_align_t);
 
@@ -103,9 +99,10 @@ size_t& SizeOf(void* block) {
 void* Resize(void* udata, void* block, duk_size_t size) {
     auto& watch = *static_cast<ScriptEngine::Watch*>(udata);
     const size_t before = block ? SizeOf(block) : 0;
-    // The engine's own functions call nothing else, and may take minutes to join or sort a long array.
-    watch.late = watch.late || IsOver(watch.lastEnd, watch.allocations);
-    if (size > before && watch.late) return nullptr;
+    // Some of the engine's own functions ask for nothing but memory, and may take minutes to join a long
+    // array.
+    if (size > before && watch.context && watch.IsOver() && !MayTakeMemoryAfterEnd(watch.context))
+        return nullptr;
     if (size > before &&
         (watch.memory >= watch.memoryLimit || size - before > watch.memoryLimit - watch.memory)) {
         watch.refused = true;
@@ -169,18 +166,56 @@ ScriptResult TakeError(duk_context* context) {
     return result;
 }
 
-// A loop or a recursion without end would hold up the whole program.
-duk_ret_t CheckTime(duk_context* context) {
-    duk_memory_functions heap;
-    duk_get_memory_functions(context, &heap);
-    auto& watch = *static_cast<ScriptEngine::Watch*>(heap.udata);
-    if (watch.endless || watch.late || IsOver(watch.end, watch.turns)) {
-        watch.endless = true; // the next turn ends, too: the script may catch this error within another loop
-        watch.late = false;   // there has to be room for the error
-        watch.allocations = 0;
-        duk_error_raw(context, DUK_ERR_ERROR, nullptr, 0, Endless);
+bool IsDigit(char16_t unit) {
+    return unit >= u'0' && unit <= u'9';
+}
+bool IsNameUnit(char16_t unit) {
+    return IsDigit(unit) || (unit >= u'a' && unit <= u'z') || (unit >= u'A' && unit <= u'Z') ||
+           unit == u'_' || unit == u'$' || unit >= 0x80;
+}
+
+/// Behind the text, or the pattern such as /a"b/, that begins at `at`.
+size_t EndOfText(std::u16string_view source, size_t at) {
+    const char16_t quote = source[at++];
+    bool inSet = false; // of a pattern, where a slash means itself
+    for (; at < source.size() && source[at] != u'\n'; ++at) {
+        const char16_t unit = source[at];
+        if (unit == quote && !inSet) return at + 1;
+        if (quote == u'/' && (unit == u'[' || unit == u']')) inSet = unit == u'[';
+        if (unit == u'\\') ++at;
     }
-    return 0;
+    return at;
+}
+
+/// Whether a number in the script is written with a point or an exponent.
+bool HasFractionLiteral(std::u16string_view source) {
+    bool behindValue = false; // where a slash divides
+    for (size_t at = 0; at < source.size();) {
+        const char16_t unit = source[at];
+        const std::u16string_view two = source.substr(at, 2);
+        if (unit <= u' ') {
+            ++at;
+        } else if (two == u"//") {
+            at = std::min(source.find(u'\n', at), source.size());
+        } else if (two == u"/*") {
+            at = std::min(source.find(u"*/", at + 2), source.size() - 2) + 2;
+        } else if (IsNameUnit(unit) || (unit == u'.' && two.size() > 1 && IsDigit(two[1]))) {
+            const bool isNumber = !IsNameUnit(unit) || IsDigit(unit);
+            const size_t from = at;
+            while (at < source.size() && (IsNameUnit(source[at]) || (isNumber && source[at] == u'.'))) ++at;
+            const std::u16string_view word = source.substr(from, at - from);
+            const bool isHex = word.size() > 1 && (word[1] | 0x20) == u'x';
+            if (isNumber && !isHex && word.find_first_of(u".eE") != word.npos) return true;
+            behindValue = true;
+        } else if (unit == u'"' || unit == u'\'' || (unit == u'/' && !behindValue)) {
+            at = EndOfText(source, at);
+            behindValue = true;
+        } else {
+            behindValue = unit == u')' || unit == u']' || unit == u'}';
+            ++at;
+        }
+    }
+    return false;
 }
 
 ScriptResult TakeValue(duk_context* context, std::u16string_view source) {
@@ -214,16 +249,24 @@ ScriptResult TakeValue(duk_context* context, std::u16string_view source) {
 
 } // namespace
 
+bool ScriptEngine::Watch::IsOver() {
+    if (over) return true;
+    // This clock costs next to nothing, and moves on some hundred times a second.
+    timespec now{};
+    clock_gettime(CLOCK_MONOTONIC_COARSE, &now);
+    if (std::exchange(lastLook, now.tv_nsec) == now.tv_nsec) return false;
+    return over = TimeWorked() > end || IsToldToEnd();
+}
+
+extern "C" int ScriptHasToEnd(void* heapData) {
+    return heapData && static_cast<ScriptEngine::Watch*>(heapData)->IsOver();
+}
+
 ScriptEngine::ScriptEngine() {
     watch_.memoryLimit = memoryLimit;
     context_ = duk_create_heap(Allocate, Resize, Free, &watch_, OnFatalError);
     if (!context_) throw std::bad_alloc();
     duk_peval_string_noresult(context_, Prelude);
-    duk_push_global_object(context_);
-    duk_push_string(context_, CheckName);
-    duk_push_c_function(context_, CheckTime, 0);
-    duk_def_prop(context_, -3, DUK_DEFPROP_HAVE_VALUE | DUK_DEFPROP_FORCE);
-    duk_pop(context_);
 }
 
 ScriptEngine::~ScriptEngine() {
@@ -245,24 +288,31 @@ void ScriptEngine::Define(std::string_view name, const std::variant<double, std:
 }
 
 // What a script has taken beyond measure may stay in its variables. Others still have room to work then.
-void ScriptEngine::BeginWatch() {
+void ScriptEngine::BeginWatch(std::chrono::milliseconds limit) {
     constexpr size_t room = size_t{32} << 20;
     if (watch_.refused) duk_gc(context_, 0);
-    watch_.refused = watch_.endless = watch_.late = false;
+    watch_.refused = watch_.over = false;
     watch_.memoryLimit = std::min(std::max(memoryLimit, watch_.memory + room), 2 * memoryLimit);
-    watch_.end = TimeWorked() + timeLimit;
-    watch_.lastEnd = watch_.end + timeLimit / 4;
+    watch_.end = TimeWorked() + limit;
+}
+
+void ScriptEngine::EndWatch() {
+    EndWatching(context_);
+    watch_.context = nullptr;
+    watch_.over = false;
+    watch_.end = std::chrono::nanoseconds::max();
 }
 
 ScriptResult ScriptEngine::FailedResult() {
-    if (watch_.refused) watch_.memoryLimit += size_t{1} << 20; // to tell of it
+    const bool wasOver = watch_.over, refused = watch_.refused;
+    // The error may be an object of the script's own, which makes its text in yet another script.
+    BeginWatch(timeLimit / 20);
     ScriptResult result = TakeError(context_);
-    result.endless = watch_.endless;
-    const bool refused =
-        result.text.find(u"alloc failed") != result.text.npos || result.text.starts_with(u"DoubleError");
-    if (refused && watch_.endless)
-        result.text = ToUnits(Endless);
-    else if (refused && watch_.refused)
+    result.endless = wasOver || watch_.over;
+    if (result.endless)
+        result.text = Endless;
+    else if (refused && (result.text.find(u"alloc failed") != result.text.npos ||
+                         result.text.starts_with(u"DoubleError")))
         result.text = u"This script took too much memory and was stopped.";
     return result;
 }
@@ -272,21 +322,23 @@ ScriptResult ScriptEngine::Evaluate(std::u16string_view source, std::u16string_v
     // call.
     std::string text(static_cast<size_t>(std::max(firstLine, 0)), '\n');
     text.reserve(text.size() + source.size() + 16);
-    AppendUnits(text, CheckTurns(source, ToUnits(CheckName)));
+    AppendUnits(text, source);
     std::string name;
     AppendUnits(name, script);
 
-    BeginWatch();
+    BeginWatch(timeLimit);
     duk_push_lstring(context_, text.data(), text.size());
     duk_push_lstring(context_, name.data(), name.size());
+    watch_.context = context_; // from here on an error is caught
+    BeginWatching(context_);
     bool succeeds = duk_pcompile(context_, DUK_COMPILE_EVAL) == 0;
     if (succeeds) {
         duk_push_global_object(context_); // "this" of the evaluated code
         succeeds = duk_pcall_method(context_, 0) == DUK_EXEC_SUCCESS;
     }
-    watch_.lastEnd = std::chrono::nanoseconds::max();
-    if (std::exchange(watch_.late, false)) watch_.endless = true;
-    return succeeds ? TakeValue(context_, source) : FailedResult();
+    ScriptResult result = succeeds ? TakeValue(context_, source) : FailedResult();
+    EndWatch();
+    return result;
 }
 
 } // namespace ambrel::platform

@@ -40,24 +40,25 @@ public:
 
     /// An evaluation that works for longer, or would take all scripts together beyond this memory, is an
     /// error.
-    std::chrono::milliseconds timeLimit{5000};
-    size_t memoryLimit = size_t{256} << 20;
+    std::chrono::milliseconds timeLimit{4500};
+    size_t memoryLimit = size_t{128} << 20;
 
     struct Watch {
-        std::chrono::nanoseconds end{};
-        unsigned turns = 0;
-        /// From then on there is no memory either: an error at the end of a turn says more.
-        std::chrono::nanoseconds lastEnd = std::chrono::nanoseconds::max();
-        unsigned allocations = 0;
-        bool late = false;
-        bool endless = false;
+        /// Also true when the whole program has to end.
+        bool IsOver();
+
+        duk_hthread* context = nullptr;
+        std::chrono::nanoseconds end = std::chrono::nanoseconds::max();
+        long lastLook = 0;
+        bool over = false;
         size_t memory = 0;
         size_t memoryLimit = 0;
         bool refused = false;
     };
 
 private:
-    void BeginWatch();
+    void BeginWatch(std::chrono::milliseconds limit);
+    void EndWatch();
     ScriptResult FailedResult();
 
     Watch watch_;

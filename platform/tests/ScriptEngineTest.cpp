@@ -77,27 +77,47 @@ TEST(ScriptEngine, AnErrorNamesItsPlaceAndEndsNothingElse) {
 TEST(ScriptEngine, WhatHasNoEndIsStopped) {
     ScriptEngine engine;
     engine.timeLimit = std::chrono::milliseconds(20);
-    for (const char16_t* endless :
-         {u"n = 1\nwhile (true);", u"n = 1\nfor (;;) n++;", u"n = 1\ndo { n++ } while (n)",
-          u"n = 1\nfor (var i = 0; i < 5; i--) { [n, (n)] }",
-          u"n = 1\nwhile (1) try { while (1); } catch (e) {}",
-          u"n = 1\nfunction f(n) { 'use strict'\n if (n) { f(n - 1); f(n - 1) } } f(99)",
-          u"n = 1\nvar o = { get more() { 'x'.length; return this.more + this.more } }; function g(n) { if "
-          u"(n) try { o.more } catch (e) { g(n - 1); g(n - 1) } } g(99)",
-          u"r = /['(]/;\nfor (i = [1, 2, function () { ; ; }]; ; /* ) */ ) ;"}) {
-        const ScriptResult result = engine.Evaluate(endless, u"turns");
-        EXPECT_EQ(result.kind, Kind::Error);
-        EXPECT_TRUE(result.endless);
-        EXPECT_EQ(result.script, u"turns");
-        EXPECT_EQ(result.line, 1);
+    for (const char16_t* endless : {
+             u"while (true);",
+             u"if (n) /\"/.test('q'); for (;;) {}",
+             u"do { n++ } while (n)",
+             u"eval('while (true) {}')",
+             u"new Function('for (;;) {}')()",
+             u"while (1) try { while (1); } catch (e) {}",
+             u"for (;;) try { eval('(') } catch (e) {}",
+             u"try { for (;;); } finally { for (;;); }",
+             u"function f(n) { 'use strict'\n if (n) { f(n - 1); f(n - 1) } } f(99)",
+             u"var o = { get more() { return this.more + this.more } }; function g(n) { if (n) try { o.more "
+             u"} "
+             u"catch (e) { g(n - 1); g(n - 1) } } g(99)",
+             u"'' + { toString: function () { for (;;); } }",
+             u"throw { toString: function () { for (;;); } }",
+             u"JSON.stringify({ toJSON: function () { for (;;); } })",
+             u"JSON.parse('[1]', function () { for (;;); })",
+             u"'a'.replace(/a/, function () { for (;;); })",
+             // The engine's own functions, in which no statement is reached.
+             u"try { new Array(1e9).join('x') } catch (e) {}",
+             u"new Array(1e9).sort()",
+             u"/^(a+)+$/.test(new Array(99).join('a') + 'b')",
+             u"for (var i = 0, a = []; i < 1e5; i++) a[i] = 'x' + i * 7 % 1e5; for (;;) a.sort(Math.max)",
+             u"var part = new Array(1e6).join('a'); part.indexOf(new Array(5e5).join('a') + 'b')",
+             u"var part = new Array(1e6).join('a'); part.split(new Array(5e5).join('a') + 'b')",
+         }) {
+        const std::u16string source = endless;
+        const ScriptResult result = engine.Evaluate(u"n = 1;\n" + source, u"turns");
+        EXPECT_EQ(result.kind, Kind::Error) << std::string(source.begin(), source.end());
+        EXPECT_TRUE(result.endless) << std::string(source.begin(), source.end())
+                                    << std::string(result.text.begin(), result.text.end());
     }
-    // Nor are the engine's own functions.
-    EXPECT_TRUE(engine.Evaluate(u"try { new Array(3000000).join('x') } catch (e) {}").endless);
-    EXPECT_EQ(engine.Evaluate(u"n = 0; for (var i = 0, j = 9; i < 3; i++, j--) n += i; n").number, 3);
-    EXPECT_EQ(engine.Evaluate(u"n = 0; for (var name in {a: 1, b: 2}) { n++ } n").number, 2);
-    EXPECT_EQ(engine.Evaluate(u"o = {}; o.while = function (x) { return x }; o.while(4)").number, 4);
-    EXPECT_EQ(engine.Evaluate(u"'while (' + 'for (;;)'").text, u"while (for (;;)");
-    EXPECT_EQ(engine.Evaluate(u"(function () { 'use strict'; return typeof this })()").text, u"undefined");
+    EXPECT_EQ(engine.Evaluate(u"n + 1").number, 2) << "others go on";
+}
+
+TEST(ScriptEngine, WhatIsStoppedNamesItsPlace) {
+    ScriptEngine engine;
+    engine.timeLimit = std::chrono::milliseconds(20);
+    const ScriptResult result = engine.Evaluate(u"n = 1\nwhile (true);", u"turns", 4);
+    EXPECT_EQ(result.script, u"turns");
+    EXPECT_EQ(result.line, 5);
 }
 
 TEST(ScriptEngine, AScriptCannotTakeAllMemory) {

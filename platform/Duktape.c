@@ -1,0 +1,61 @@
+/* The script engine, which comes as one file, with questions in all places where a script may spend its time:
+   between its statements, in calls and patterns, and where texts are searched, compared and sorted. */
+#include "platform/ScriptWatch.h"
+
+#define DUK_COMPILING_DUKTAPE
+#include <duk_config.h>
+#include <string.h>
+
+struct duk_hthread;
+static int EndsInside(struct duk_hthread* thread);
+static int CompareWatched(const void* a, const void* b, size_t size);
+
+#undef DUK_USE_INTERRUPT_COUNTER
+#define DUK_USE_INTERRUPT_COUNTER
+#undef DUK_USE_EXEC_TIMEOUT_CHECK
+#define DUK_USE_EXEC_TIMEOUT_CHECK(heapData) ScriptHasToEnd(heapData)
+/* It stands in a function whose argument has that name. */
+#undef DUK_USE_NATIVE_STACK_CHECK
+#define DUK_USE_NATIVE_STACK_CHECK() EndsInside(thr)
+/* Lists of lists would be gone through again for each time that their depth reaches this. */
+#undef DUK_USE_MARK_AND_SWEEP_RECLIMIT
+#define DUK_USE_MARK_AND_SWEEP_RECLIMIT 10000
+#undef DUK_MEMCMP
+#define DUK_MEMCMP CompareWatched
+
+#include <duktape.c>
+
+static int EndsInside(duk_hthread* thread) {
+    if (!ScriptHasToEnd(thread->heap->heap_udata)) return 0;
+    thread->interrupt_counter = 0; /* a script that catches the error ends with its next statement */
+    return 1;
+}
+
+static duk_heap* watched;
+
+static int CompareWatched(const void* a, const void* b, size_t size) {
+    /* Looking costs as much as comparing some dozens of bytes. */
+    static size_t compared;
+    compared += size + 64;
+    if (watched && compared > 1 << 16) {
+        compared = 0;
+        duk_hthread* thread = watched->curr_thread;
+        if (thread && !watched->creating_error && EndsInside(thread))
+            duk_error_raw(thread, DUK_ERR_RANGE_ERROR, NULL, 0, "stopped");
+    }
+    return memcmp(a, b, size);
+}
+
+void BeginWatching(duk_hthread* context) {
+    watched = context->heap;
+}
+
+void EndWatching(duk_hthread* context) {
+    watched = NULL;
+    context->heap->ms_prevent_count = 0;
+}
+
+int MayTakeMemoryAfterEnd(duk_hthread* context) {
+    context->heap->ms_prevent_count = 1; /* collecting what is free could take seconds */
+    return context->heap->creating_error;
+}
