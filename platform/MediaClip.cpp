@@ -193,7 +193,9 @@ bool MediaClip::DecodePicture() {
     double end = 0;
     {
         const std::lock_guard lock(mutex_);
-        if (picturesDone_ || pictures_.size() >= PicturesAhead) return false;
+        constexpr size_t heavy = 64 << 20;
+        const bool isHeavy = !pictures_.empty() && pictures_.back().frame.pixels.size() > heavy;
+        if (picturesDone_ || isHeavy || pictures_.size() >= PicturesAhead) return false;
         if (!spare_.empty()) {
             frame = std::move(spare_.back());
             spare_.pop_back();

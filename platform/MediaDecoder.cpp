@@ -61,6 +61,7 @@ struct Track {
         codec = avcodec_alloc_context3(decoder);
         if (codec && avcodec_parameters_to_context(codec, stream->codecpar) >= 0) {
             codec->pkt_timebase = stream->time_base;
+            codec->max_pixels = MostFilmPixels;
             codec->thread_count = std::clamp(static_cast<int>(std::thread::hardware_concurrency()), 1, 8);
             if (avcodec_open2(codec, decoder, nullptr) >= 0) return true;
         }
@@ -141,6 +142,11 @@ struct Tracks {
     Turn turn;
     std::vector<uint8_t> lying; ///< a picture before it is turned
     SwrContext* resampler = nullptr;
+    struct SoundKind {
+        int format, sampleRate, channels;
+        bool operator==(const SoundKind&) const = default;
+    };
+    SoundKind soundKind{}; ///< for which the resampler was made; some files change in the middle
     double start = 0;      ///< files may count from any time
     double widening = 1;   ///< of pictures whose pixels are no squares
     double searchFrom = 0; ///< where in the film reading began after the last Seek
@@ -164,7 +170,7 @@ struct Tracks {
         if (!OpenMediaInput(format, reader, file.c_str())) return false;
         // The library would film any text, letter by letter.
         if (format->iformat == av_find_input_format("tty")) return false;
-        avformat_find_stream_info(format, nullptr);
+        FindStreams(*format);
         return format->nb_streams > 0;
     }
 
@@ -326,10 +332,13 @@ struct Tracks {
         const double proportion = shape.den > 0 ? av_q2d(shape) : 0;
         widening = proportion > 0.1 && proportion < 10 ? proportion : 1;
     }
-    int Widened(int width) const { return std::max(1, static_cast<int>(std::lround(width * widening))); }
+    int Widened(int width, int height) const {
+        const double wide = std::max(width * widening, 1.0);
+        return wide * height > MostFilmPixels ? width : static_cast<int>(std::lround(wide));
+    }
 
     bool Convert(const AVFrame& in, MediaFrame& out) {
-        const int width = Widened(in.width);
+        const int width = Widened(in.width, in.height);
         scaler = sws_getCachedContext(
             scaler, in.width, in.height, static_cast<AVPixelFormat>(in.format), width, in.height,
             AV_PIX_FMT_BGRA, width == in.width ? SWS_POINT : SWS_BILINEAR, nullptr, nullptr, nullptr);
@@ -356,6 +365,9 @@ struct Tracks {
 
     bool Convert(MediaSound& out) {
         AVFrame& in = *sound.frame;
+        const SoundKind kind{in.format, in.sample_rate, in.ch_layout.nb_channels};
+        if (kind.sampleRate > MostSampleRate) return false;
+        if (std::exchange(soundKind, kind) != kind) swr_free(&resampler);
         if (!resampler) {
             AVChannelLayout stereo = AV_CHANNEL_LAYOUT_STEREO;
             AVChannelLayout from{}; // copying gives back what it held
@@ -456,7 +468,7 @@ void FilmDecoder::Describe() {
     info_.canSeek = !(format.ctx_flags & AVFMTCTX_UNSEEKABLE);
     if (format.duration > 0) info_.duration = static_cast<double>(format.duration) / AV_TIME_BASE;
     if (info_.hasPicture) {
-        info_.width = tracks_->Widened(picture.codec->width);
+        info_.width = tracks_->Widened(picture.codec->width, picture.codec->height);
         info_.height = picture.codec->height;
         if (tracks_->turn.IsSideways()) std::swap(info_.width, info_.height);
         info_.frameRate = av_q2d(av_guess_frame_rate(tracks_->format, picture.stream, nullptr));

@@ -4,7 +4,12 @@ extern "C" {
 #include <libavformat/avformat.h>
 }
 
-bool ambrel::platform::OpenMediaInput(AVFormatContext*& format, AVIOContext* reader, const char* name) {
+#include <string>
+#include <vector>
+
+namespace ambrel::platform {
+
+bool OpenMediaInput(AVFormatContext*& format, AVIOContext* reader, const char* name) {
     format = avformat_alloc_context();
     if (!format) return false;
     format->pb = reader;
@@ -14,3 +19,15 @@ bool ambrel::platform::OpenMediaInput(AVFormatContext*& format, AVIOContext* rea
     av_dict_free(&options);
     return result >= 0;
 }
+
+bool FindStreams(AVFormatContext& format) {
+    // Some pictures are decoded for it.
+    std::vector<AVDictionary*> options(format.nb_streams);
+    for (AVDictionary*& option : options)
+        av_dict_set(&option, "max_pixels", std::to_string(MostFilmPixels).c_str(), 0);
+    const int result = avformat_find_stream_info(&format, options.data());
+    for (AVDictionary*& option : options) av_dict_free(&option);
+    return result >= 0 && format.nb_streams > 0;
+}
+
+} // namespace ambrel::platform

@@ -12,9 +12,13 @@
 #include "engine/host/FileTypes.h"
 #include "engine/host/Files.h"
 #include "engine/host/Log.h"
+#include "platform/Processes.h"
 
 #include <algorithm>
+#include <chrono>
+#include <cstdlib>
 #include <cstring>
+#include <future>
 
 namespace ambrel {
 
@@ -115,10 +119,21 @@ bool ReadSize(VeltroFile& file, int& width, int& height) {
                                     : kind == PictureKind::Jpeg && ReadJPEGSize(file, width, height);
 }
 
+/// The plug-in stops for nobody. Who ends the program meanwhile does not wait for a picture.
+template <typename Read>
+auto ReadUnlessEnded(Read read) {
+    auto result = std::async(std::launch::async, read);
+    constexpr auto look = std::chrono::milliseconds(20);
+    constexpr int mostLooks = 50;
+    for (int looks = 0; result.wait_for(look) != std::future_status::ready;)
+        if (platform::IsToldToEnd() && ++looks > mostLooks) platform::EndSuddenly(EXIT_SUCCESS);
+    return result.get();
+}
+
 bool LoadThroughFilters(Bitmap& bitmap, const WString& name, bool resize) {
     PicturePort* filters = PictureFilters();
     if (!filters) return false;
-    const PicturePort::Loaded loaded = filters->LoadImage(name);
+    const PicturePort::Loaded loaded = ReadUnlessEnded([&] { return filters->LoadImage(name); });
     if (!loaded.image) {
         LogPrintfLn("Bitmap::Load() - failed to load bitmap \"%s\", no transport map", name);
         LogPrintfLn("no tm");
@@ -243,7 +258,8 @@ bool Bitmap::GetBitmapSize(const WString& name, int& width, int& height) {
         return true;
     }
     if (ReadSize(*file, width, height)) return true;
-    return PictureFilters() && PictureFilters()->GetImageSize(found, width, height);
+    PicturePort* filters = PictureFilters();
+    return filters && ReadUnlessEnded([&] { return filters->GetImageSize(found, width, height); });
 }
 
 bool Bitmap::IsReadByAllPrograms(const WString& name) {

@@ -1,6 +1,7 @@
 #include "engine/display/JpegReader.h"
 
 #include "engine/display/PictureWriter.h"
+#include "platform/Processes.h"
 
 #include <csetjmp>
 #include <cstdio>
@@ -30,7 +31,7 @@ public:
     JpegDecompressor(const JpegDecompressor&) = delete;
     JpegDecompressor& operator=(const JpegDecompressor&) = delete;
 
-    bool Start() {
+    bool ReadHeader() {
         if (bytes_.size() < 3 || bytes_[0] != 0xFF || bytes_[1] != 0xD8 || bytes_[2] != 0xFF) return false;
         if (setjmp(failed_)) return false;
         jpeg_create_decompress(&jpeg_);
@@ -38,7 +39,20 @@ public:
         jpeg_mem_src(&jpeg_, bytes_.data(), bytes_.size());
         jpeg_save_markers(&jpeg_, ExifMarker, 0xFFFF);
         jpeg_read_header(&jpeg_, TRUE);
+        return true;
+    }
+
+    /// Files that show themselves in several passes are unpacked as a whole here.
+    bool Start() {
+        if (setjmp(failed_)) return false;
         jpeg_.out_color_space = JCS_EXT_BGRX;
+        jpeg_.mem->max_memory_to_use = MostMemory;
+        progress_.progress_monitor = [](j_common_ptr jpeg) {
+            const auto& self = *static_cast<JpegDecompressor*>(jpeg->client_data);
+            if (self.jpeg_.input_scan_number > MostPasses || platform::IsToldToEnd())
+                jpeg->err->error_exit(jpeg);
+        };
+        jpeg_.progress = &progress_;
         jpeg_start_decompress(&jpeg_);
         return true;
     }
@@ -51,8 +65,8 @@ public:
         return marker ? PictureTurn::OfExif({marker->data, marker->data_length}) : PictureTurn();
     }
 
-    int Width() const { return static_cast<int>(jpeg_.output_width); }
-    int Height() const { return static_cast<int>(jpeg_.output_height); }
+    int Width() const { return static_cast<int>(jpeg_.image_width); }
+    int Height() const { return static_cast<int>(jpeg_.image_height); }
 
     bool ReadRow(uint32_t* rgb) {
         if (setjmp(failed_)) return false;
@@ -62,10 +76,14 @@ public:
 
 private:
     static constexpr int ExifMarker = JPEG_APP0 + 1;
+    // Nobody needs more, and each pass may cost seconds for a few bytes.
+    static constexpr int MostPasses = 200;
+    static constexpr long MostMemory = 1L << 30;
 
     std::vector<uint8_t> bytes_;
     jpeg_decompress_struct jpeg_ = {};
     jpeg_error_mgr errors_;
+    jpeg_progress_mgr progress_ = {};
     std::jmp_buf failed_;
 };
 
@@ -73,11 +91,12 @@ private:
 
 bool LoadJPEG(Bitmap& target, VeltroFile& file, bool resize) {
     JpegDecompressor jpeg(file);
-    if (!jpeg.Start()) return false;
+    if (!jpeg.ReadHeader()) return false;
     const PictureTurn turn = jpeg.Turn();
     int width = jpeg.Width(), height = jpeg.Height();
     if (turn.IsSideways()) std::swap(width, height);
     if (resize && !target.SetSize(width, height)) return false;
+    if (!jpeg.Start()) return false;
     target.SetLiesInFile(turn.IsSideways());
     BitmapLock lock(target);
     if (!lock) return false;
@@ -93,7 +112,7 @@ bool LoadJPEG(Bitmap& target, VeltroFile& file, bool resize) {
 
 bool ReadJPEGSize(VeltroFile& file, int& width, int& height) {
     JpegDecompressor jpeg(file);
-    if (!jpeg.Start()) return false;
+    if (!jpeg.ReadHeader()) return false;
     width = jpeg.Width();
     height = jpeg.Height();
     if (jpeg.Turn().IsSideways()) std::swap(width, height);

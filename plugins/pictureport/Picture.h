@@ -27,4 +27,8 @@ struct FIBITMAP {
 
 using Picture = std::unique_ptr<FIBITMAP>;
 
+/// What a picture may have. A few bytes can claim any size, and a pixel takes up to sixteen on its way; all
+/// of them together stay below half of the machine's memory.
+int64_t MostPixels();
+
 } // namespace ambrel

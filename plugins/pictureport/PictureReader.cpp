@@ -2,6 +2,7 @@
 
 #include "engine/host/DrawnPixel.h"
 #include "engine/host/PictureTurn.h"
+#include "platform/Machine.h"
 #include "plugins/pictureport/Libav.h"
 #include "plugins/pictureport/PackBits.h"
 #include "plugins/pictureport/TiffReader.h"
@@ -108,6 +109,7 @@ public:
         context_.reset(avcodec_alloc_context3(codec));
         if (parameters) avcodec_parameters_to_context(context_.get(), parameters);
         context_->thread_count = 1;
+        context_->max_pixels = MostPixels();
         if (avcodec_open2(context_.get(), codec, nullptr) < 0) context_.reset();
     }
     explicit operator bool() const { return context_ != nullptr; }
@@ -237,6 +239,12 @@ Picture Turned(Picture picture, const PictureTurn& turn) {
 }
 
 } // namespace
+
+int64_t MostPixels() {
+    constexpr int64_t most = 1 << 28;
+    const int64_t memory = platform::PhysicalMemory().total;
+    return memory > 0 ? std::min(most, memory / 32) : most;
+}
 
 Picture ReadPicture(std::span<const uint8_t> bytes, const WString& extension) {
     if (extension == "wbmp" || extension == "wbm") return ReadWirelessBitmap(bytes);

@@ -74,7 +74,9 @@ Picture ReadTiff(std::span<const uint8_t> bytes, int& orientation) {
     const uint32_t height = file.Number(TIFFTAG_IMAGELENGTH);
     // No packing gets a row into less than a bit; what claims more would only fill memory.
     constexpr uint32_t LargestSide = 32767;
-    if (width - 1 >= LargestSide || height - 1 >= LargestSide || height > bytes.size() * 8) return nullptr;
+    if (width - 1 >= LargestSide || height - 1 >= LargestSide || height > bytes.size() * 8 ||
+        int64_t{width} * height > MostPixels())
+        return nullptr;
     uint16_t stored = ORIENTATION_TOPLEFT;
     if (!TIFFGetField(file.Get(), TIFFTAG_ORIENTATION, &stored) || stored < 1 || stored > 8)
         stored = ORIENTATION_TOPLEFT;

@@ -72,6 +72,7 @@ private:
 
     void Open(Track& track, AVCodecID id) {
         const AVCodec* codec = avcodec_find_encoder(id);
+        Check(codec ? 0 : -1);
         track.stream = avformat_new_stream(format_, codec);
         track.codec = avcodec_alloc_context3(codec);
     }
@@ -80,7 +81,8 @@ private:
     AVPixelFormat Pixels() const {
         if (!shape_.usual) return shape_.subsampled || shape_.oneGroup ? AV_PIX_FMT_YUV420P : AV_PIX_FMT_BGR0;
         const AVPixelFormat* format = picture_.codec->codec->pix_fmts;
-        while (*format != AV_PIX_FMT_YUV420P && *format != AV_PIX_FMT_GRAY8) ++format;
+        Check(format ? 0 : -1);
+        while (*format != AV_PIX_FMT_YUV420P && *format != AV_PIX_FMT_GRAY8) Check(*format++);
         return *format;
     }
 

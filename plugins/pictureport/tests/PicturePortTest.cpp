@@ -5,6 +5,7 @@
 #include "engine/host/Plugin.h"
 #include "engine/host/VeltroFile.h"
 #include "platform/Paths.h"
+#include "tests/support/PeakMemory.h"
 
 #include <gtest/gtest.h>
 #include <tiffio.h>
@@ -173,6 +174,32 @@ TEST_F(PicturePortFiles, LoadTiffPackedAsJpeg) {
     ASSERT_TRUE(bitmap.Load(name, true));
     EXPECT_NEAR(Row(bitmap, 0)[0], 240, 3);
     EXPECT_NEAR(Row(bitmap, 15)[15], 20, 3);
+    DeleteFileForced(name);
+}
+
+/// A white sheet of the largest size, which takes a few bytes for each row.
+TEST_F(PicturePortFiles, RefuseWhatWouldFillTheMemory) {
+    const WString name = TempName("tif");
+    constexpr int side = 32767;
+    TIFF* file = TIFFOpen(platform::NativePath(name.View()).c_str(), "w");
+    ASSERT_TRUE(file);
+    for (const auto& [tag, value] : {std::pair(TIFFTAG_IMAGEWIDTH, side),
+                                     {TIFFTAG_IMAGELENGTH, side},
+                                     {TIFFTAG_ROWSPERSTRIP, side},
+                                     {TIFFTAG_BITSPERSAMPLE, 1},
+                                     {TIFFTAG_COMPRESSION, COMPRESSION_ADOBE_DEFLATE},
+                                     {TIFFTAG_PHOTOMETRIC, PHOTOMETRIC_MINISWHITE}})
+        TIFFSetField(file, tag, value);
+    std::vector<uint8_t> row(side / 8 + 1);
+    for (int y = 0; y < side; ++y) TIFFWriteScanline(file, row.data(), y);
+    TIFFClose(file);
+    EXPECT_LT(GetFileSize64(name), 200000);
+
+    const fixture::PeakMemory memory;
+    Bitmap bitmap;
+    Make(bitmap, 1, 1, 32);
+    EXPECT_FALSE(bitmap.Load(name, true));
+    EXPECT_LT(memory.Taken(), size_t{10} << 20);
     DeleteFileForced(name);
 }
 
