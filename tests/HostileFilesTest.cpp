@@ -8,6 +8,7 @@
 #include "engine/host/tests/TempFolder.h"
 #include "platform/MediaDecoder.h"
 #include "platform/Paths.h"
+#include "platform/WaveFile.h"
 #include "tests/support/PeakMemory.h"
 #include "tests/support/TestFilm.h"
 
@@ -46,12 +47,15 @@ protected:
         }
         if (Is3DModelExtension(file)) models.Get()->ReleaseMesh(models.Get()->LoadMesh(file));
         if (IsInFileGroup(file, filegroup::Media)) {
+            const std::string native = platform::NativePath(file.View());
             std::string error;
-            if (const auto film = platform::MediaDecoder::Open(platform::NativePath(file.View()), error)) {
+            for (const auto& media :
+                 {platform::MediaDecoder::Open(native, error), platform::OpenWave(native, error)}) {
+                if (!media) continue;
                 platform::MediaFrame frame;
                 platform::MediaSound sound;
-                film->NextPicture(frame);
-                film->NextSound(sound);
+                media->NextPicture(frame);
+                media->NextSound(sound);
             }
         }
     }

@@ -115,7 +115,7 @@ TEST(ScriptEngine, WhatHasNoEndIsStopped) {
 TEST(ScriptEngine, WhatIsStoppedNamesItsPlace) {
     ScriptEngine engine;
     engine.timeLimit = std::chrono::milliseconds(20);
-    const ScriptResult result = engine.Evaluate(u"n = 1\nwhile (true);", u"turns", 4);
+    const ScriptResult result = engine.Evaluate(u"\nwhile (true) n = 1;", u"turns", 4);
     EXPECT_EQ(result.script, u"turns");
     EXPECT_EQ(result.line, 5);
 }
