@@ -3,6 +3,7 @@
 // rests, loading included; threads may work meanwhile, as they do in a show.
 
 #include "bench/Player.h"
+#include "engine/actors/SoundChannels.h"
 #include "players/common/PlugIns.h"
 #include "tests/support/Sounds.h"
 
@@ -109,8 +110,7 @@ Scenes NewScenes() {
 }
 
 /// A second passes before each command and after the last one.
-Scenes SceneWith(const fixture::Program& commands) {
-    SavePhotos();
+Scenes SceneWith(fixture::Actor shown, const fixture::Program& commands) {
     fixture::Program program;
     for (const fixture::Command& command : commands) {
         program.push_back(fixture::Wait(u"Clock", 1));
@@ -118,27 +118,40 @@ Scenes SceneWith(const fixture::Program& commands) {
     }
     fixture::Actor clock = fixture::Text(u"Clock", u"");
     clock.path.points[1].seconds = 1;
-    return {{.name = u"Scene",
-             .actors = {Photo(Photos[0], static_cast<double>(commands.size()) + 1), clock},
-             .programs = {{fixture::Birth, program}},
-             .endRule = 0}};
+    shown.path.points[1].seconds = static_cast<double>(commands.size()) + 1;
+    return {
+        {.name = u"Scene", .actors = {shown, clock}, .programs = {{fixture::Birth, program}}, .endRule = 0}};
 }
 
 Scenes ChangeImage() {
+    SavePhotos();
     fixture::Program changes;
     for (const int photo : {1, 2, 3, 0}) changes.push_back(fixture::ChangeImage(u"Photo", Photos[photo]));
-    return SceneWith(changes);
+    return SceneWith(Photo(Photos[0], 1), changes);
+}
+
+void SaveMusic(double seconds) {
+    const std::vector<uint8_t> music = fixture::Wave(seconds, 16, 2, 44100);
+    std::ofstream(Home::Folder() + "/music.wav", std::ios::binary)
+        .write(reinterpret_cast<const char*>(music.data()), static_cast<std::streamsize>(music.size()));
 }
 
 Scenes PlaySound() {
-    const std::vector<uint8_t> minute = fixture::Wave(60, 16, 2, 44100);
-    std::ofstream(Home::Folder() + "/minute.wav", std::ios::binary)
-        .write(reinterpret_cast<const char*>(minute.data()), static_cast<std::streamsize>(minute.size()));
-    return SceneWith({fixture::Sound(0, u"minute.wav"), fixture::Sound(0, u"minute.wav")});
+    SaveMusic(60);
+    return SceneWith(fixture::Text(u"Title", u"Music"),
+                     {fixture::Sound(0, u"music.wav"), fixture::Sound(0, u"music.wav")});
+}
+
+Scenes SceneWithMusic() {
+    SaveMusic(300);
+    const fixture::Actor title = fixture::Text(u"Title", u"Music");
+    return {{.name = u"Before", .actors = {title}, .endRule = 0},
+            {.name = u"Scene", .actors = {title, fixture::Sound(u"Music", u"music.wav")}, .endRule = 0}};
 }
 
 Scenes CrossFade() {
-    Scenes scenes = SceneWith({fixture::Effect{.actor = u"Ground"}});
+    SavePhotos();
+    Scenes scenes = SceneWith(Photo(Photos[0], 1), {fixture::Effect{.actor = u"Ground"}});
     SavePicture("ground.png", Width, Height);
     fixture::Actor ground = Photo(u"ground.png", 1);
     ground.name = u"Ground";
@@ -155,6 +168,8 @@ void LongestFrame(benchmark::State& state, Scenes (*makeScenes)()) {
     fixture::Presentation{.width = Width, .height = Height, .scenes = makeScenes()}.Save(file);
     TimedPlayer player(platform::StoredPath(file));
     if (!player.Start()) return state.SkipWithError("the player does not start");
+    setenv("SDL_AUDIODRIVER", "dummy", 1); // takes all sounds, and nobody hears them
+    OpenSoundDevice();
     // Other programs may be in the way of one of them.
     auto longest = WorkClock::Duration::max(), work = longest;
     for (auto _ : state) {
@@ -171,6 +186,7 @@ void LongestFrame(benchmark::State& state, Scenes (*makeScenes)()) {
 BENCHMARK_CAPTURE(LongestFrame, NewScenes, NewScenes)->Iterations(3)->Unit(benchmark::kSecond);
 BENCHMARK_CAPTURE(LongestFrame, ChangeImage, ChangeImage)->Iterations(3)->Unit(benchmark::kSecond);
 BENCHMARK_CAPTURE(LongestFrame, PlaySound, PlaySound)->Iterations(3)->Unit(benchmark::kSecond);
+BENCHMARK_CAPTURE(LongestFrame, SceneWithMusic, SceneWithMusic)->Iterations(3)->Unit(benchmark::kSecond);
 BENCHMARK_CAPTURE(LongestFrame, CrossFade, CrossFade)->Iterations(3)->Unit(benchmark::kSecond);
 
 } // namespace
