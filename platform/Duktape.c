@@ -4,6 +4,7 @@
 
 #define DUK_COMPILING_DUKTAPE
 #include <duk_config.h>
+#include <stddef.h>
 #include <string.h>
 
 struct duk_hthread;
@@ -25,7 +26,12 @@ static int CompareWatched(const void* a, const void* b, size_t size);
 
 #include <duktape.c>
 
+static const char* stackStart;
+
 static int EndsInside(duk_hthread* thread) {
+    /* Most threads have 8 megabytes. The engine's own limits only count calls. */
+    const ptrdiff_t mostStack = 5 << 20;
+    if (stackStart && stackStart - (const char*)__builtin_frame_address(0) > mostStack) return 1;
     if (!ScriptHasToEnd(thread->heap->heap_udata)) return 0;
     thread->interrupt_counter = 0; /* a script that catches the error ends with its next statement */
     return 1;
@@ -48,10 +54,12 @@ static int CompareWatched(const void* a, const void* b, size_t size) {
 
 void BeginWatching(duk_hthread* context) {
     watched = context->heap;
+    stackStart = __builtin_frame_address(0);
 }
 
 void EndWatching(duk_hthread* context) {
     watched = NULL;
+    stackStart = NULL;
     context->heap->ms_prevent_count = 0;
 }
 

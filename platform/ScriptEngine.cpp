@@ -218,6 +218,41 @@ bool HasFractionLiteral(std::u16string_view source) {
     return false;
 }
 
+// All that takes memory has to be protected: without somebody to catch it, the lack of it ends the program.
+
+struct Source {
+    std::string_view text;
+    std::string_view name;
+};
+
+duk_ret_t RunSource(duk_context* context, void* source) {
+    const auto& [text, name] = *static_cast<const Source*>(source);
+    duk_push_lstring(context, text.data(), text.size());
+    duk_push_lstring(context, name.data(), name.size());
+    duk_compile(context, DUK_COMPILE_EVAL);
+    duk_push_global_object(context); // "this" of the evaluated code
+    duk_call_method(context, 0);
+    return 1;
+}
+
+struct Variable {
+    std::string_view name;
+    const double* number; ///< null for a text
+    std::string text;
+};
+
+duk_ret_t DefineVariable(duk_context* context, void* defined) {
+    const auto& [name, number, text] = *static_cast<const Variable*>(defined);
+    duk_push_global_object(context);
+    duk_push_lstring(context, name.data(), name.size());
+    if (number)
+        duk_push_number(context, *number);
+    else
+        duk_push_lstring(context, text.data(), text.size());
+    duk_def_prop(context, -3, DUK_DEFPROP_HAVE_VALUE | DUK_DEFPROP_SET_WEC | DUK_DEFPROP_FORCE);
+    return 0;
+}
+
 ScriptResult TakeValue(duk_context* context, std::u16string_view source) {
     using Kind = ScriptResult::Kind;
     ScriptResult result;
@@ -274,16 +309,9 @@ ScriptEngine::~ScriptEngine() {
 }
 
 void ScriptEngine::Define(std::string_view name, const std::variant<double, std::u16string>& value) {
-    duk_push_global_object(context_);
-    duk_push_lstring(context_, name.data(), name.size());
-    if (const double* number = std::get_if<double>(&value)) {
-        duk_push_number(context_, *number);
-    } else {
-        std::string text;
-        AppendUnits(text, std::get<std::u16string>(value));
-        duk_push_lstring(context_, text.data(), text.size());
-    }
-    duk_def_prop(context_, -3, DUK_DEFPROP_HAVE_VALUE | DUK_DEFPROP_SET_WEC | DUK_DEFPROP_FORCE);
+    Variable variable{name, std::get_if<double>(&value), {}};
+    if (!variable.number) AppendUnits(variable.text, std::get<std::u16string>(value));
+    duk_safe_call(context_, DefineVariable, &variable, 0, 1);
     duk_pop(context_);
 }
 
@@ -327,15 +355,10 @@ ScriptResult ScriptEngine::Evaluate(std::u16string_view source, std::u16string_v
     AppendUnits(name, script);
 
     BeginWatch(timeLimit);
-    duk_push_lstring(context_, text.data(), text.size());
-    duk_push_lstring(context_, name.data(), name.size());
-    watch_.context = context_; // from here on an error is caught
+    watch_.context = context_;
     BeginWatching(context_);
-    bool succeeds = duk_pcompile(context_, DUK_COMPILE_EVAL) == 0;
-    if (succeeds) {
-        duk_push_global_object(context_); // "this" of the evaluated code
-        succeeds = duk_pcall_method(context_, 0) == DUK_EXEC_SUCCESS;
-    }
+    Source whole{text, name};
+    const bool succeeds = duk_safe_call(context_, RunSource, &whole, 0, 1) == DUK_EXEC_SUCCESS;
     ScriptResult result = succeeds ? TakeValue(context_, source) : FailedResult();
     EndWatch();
     return result;
