@@ -246,7 +246,7 @@ bool MediaClip::DecodeSound() {
         } else {
             // Pictures may go on after the sound, and more of it may follow. Without pictures, the sound's
             // end is the film's.
-            if (picturesDone_ && (filmTime >= end || !Info().hasPicture)) {
+            if (picturesDone_ && (filmTime >= end || (!later && !Info().hasPicture))) {
                 const std::lock_guard lock(mutex_);
                 if (!Info().hasPicture) fileEnd_ = std::min(fileEnd_, filmTime);
                 soundDone_ = true;

@@ -20,6 +20,7 @@ public:
     NewFile(const NewFile&) = delete;
     NewFile& operator=(const NewFile&) = delete;
 
+    const std::string& Path() const { return path_; }
     /// For writing; -1 when the file cannot be made.
     int Descriptor() const { return descriptor_; }
     /// What went wrong last, as an error number of the system.

@@ -54,6 +54,13 @@ bool ReadFormat(const uint8_t* bytes, size_t size, Layout& layout) {
     return layout.channels > 0 && layout.sampleRate > 0 && layout.sampleRate <= HighestRate;
 }
 
+FilePtr OpenFile(const std::string& name, int64_t& size) {
+    std::error_code error;
+    if (!std::filesystem::is_regular_file(name, error)) return nullptr; // a pipe would wait for ever
+    size = static_cast<int64_t>(std::filesystem::file_size(name, error));
+    return FilePtr(std::fopen(name.c_str(), "rbe"));
+}
+
 /// Null, or what is wrong with the file.
 const char* ReadLayout(std::FILE* file, int64_t fileSize, Layout& layout) {
     constexpr int MostChunks = 1000; // a broken file may seem to hold millions
@@ -89,7 +96,8 @@ const char* ReadLayout(std::FILE* file, int64_t fileSize, Layout& layout) {
 
 class WaveDecoder : public MediaDecoder {
 public:
-    WaveDecoder(FilePtr file, const Layout& layout) : file_(std::move(file)), layout_(layout) {
+    WaveDecoder(std::string name, FilePtr file, const Layout& layout, int64_t arrivingSize)
+        : name_(std::move(name)), file_(std::move(file)), layout_(layout), arrivingSize_(arrivingSize) {
         info_.hasSound = info_.canSeek = true;
         info_.sampleRate = static_cast<int>(layout.sampleRate);
         info_.duration = static_cast<double>(layout.Frames()) / layout.sampleRate;
@@ -97,14 +105,15 @@ public:
         GoTo(0);
     }
 
-    bool NextSound(MediaSound& sound, bool*) override {
+    bool NextSound(MediaSound& sound, bool* later) override {
         constexpr int64_t PieceSize = 1 << 15;
         const int64_t frameSize = layout_.FrameSize();
         const int64_t wanted =
             std::min(std::max<int64_t>(PieceSize / frameSize, 1), layout_.Frames() - next_);
         bytes_.resize(static_cast<size_t>(wanted * frameSize));
         const size_t frames = std::fread(bytes_.data(), static_cast<size_t>(frameSize), wanted, file_.get());
-        if (frames == 0) return false;
+        if (frames == 0)
+            return arrivingSize_ > 0 && wanted > 0 && GoOnInWhole(later) && NextSound(sound, later);
         sound.time = static_cast<double>(next_) / layout_.sampleRate;
         sound.samples.resize(frames);
         Convert(sound.samples);
@@ -120,6 +129,21 @@ private:
     bool GoTo(int64_t frame) {
         next_ = frame;
         return fseeko(file_.get(), layout_.start + frame * layout_.FrameSize(), SEEK_SET) == 0;
+    }
+
+    /// The beginning has been read.
+    bool GoOnInWhole(bool* later) {
+        std::error_code error;
+        const auto size = static_cast<int64_t>(std::filesystem::file_size(name_, error));
+        if (!error && size == arrivingSize_) {
+            if (later) *later = true;
+            return false;
+        }
+        arrivingSize_ = 0;
+        FilePtr whole(error ? nullptr : std::fopen(name_.c_str(), "rbe"));
+        if (!whole) return false;
+        file_ = std::move(whole);
+        return GoTo(next_);
     }
 
     void Convert(std::vector<SoundSample>& samples) const {
@@ -156,33 +180,39 @@ private:
         }
     }
 
-    const FilePtr file_;
+    const std::string name_;
+    FilePtr file_;
     const Layout layout_;
-    int64_t next_ = 0; ///< frame
+    int64_t arrivingSize_; ///< of the beginning, until the whole is there; else 0
+    int64_t next_ = 0;     ///< frame
     std::vector<uint8_t> bytes_;
 };
 
 } // namespace
 
-std::unique_ptr<MediaDecoder> OpenWave(const std::string& name, std::string& error) {
-    std::error_code failure;
-    const bool isFile = std::filesystem::is_regular_file(name, failure); // a pipe would wait for ever
-    const auto size = isFile ? static_cast<int64_t>(std::filesystem::file_size(name, failure)) : 0;
-    FilePtr file(isFile ? std::fopen(name.c_str(), "rbe") : nullptr);
-    if (!file) {
-        error = "Failed to open file.";
-        return nullptr;
-    }
+std::unique_ptr<MediaDecoder> OpenWave(const std::string& name, std::string& error, bool isArriving) {
+    int64_t size = 0;
+    FilePtr file = OpenFile(name, size);
     Layout layout;
-    if (const char* problem = ReadLayout(file.get(), size, layout)) {
+    const char* problem =
+        file ? ReadLayout(file.get(), isArriving ? INT64_MAX : size, layout) : "Failed to open file.";
+    if (problem) {
         error = problem;
         return nullptr;
     }
-    if (layout.IsPlain()) return std::make_unique<WaveDecoder>(std::move(file), layout);
+    if (layout.IsPlain())
+        return std::make_unique<WaveDecoder>(name, std::move(file), layout, isArriving ? size : 0);
     std::unique_ptr<MediaDecoder> decoder = MediaDecoder::Open(name, error);
     if (decoder && decoder->Info().hasSound) return decoder;
     error = "Unsupported format.";
     return nullptr;
+}
+
+bool IsPlainWave(const std::string& name) {
+    int64_t size = 0;
+    const FilePtr file = OpenFile(name, size);
+    Layout layout;
+    return file && !ReadLayout(file.get(), size, layout) && layout.IsPlain();
 }
 
 } // namespace ambrel::platform

@@ -6,6 +6,10 @@ namespace ambrel::platform {
 
 /// Reads the sound of a wave file. Samples that are not compressed need no further library. Null, with a
 /// reason, when the file is no wave or holds no sound.
-std::unique_ptr<MediaDecoder> OpenWave(const std::string& file, std::string& error);
+///
+/// Of an arriving file only the beginning is there, and the whole will take its place.
+std::unique_ptr<MediaDecoder> OpenWave(const std::string& file, std::string& error, bool isArriving = false);
+/// Whether its samples are not compressed, as far as the beginning tells.
+bool IsPlainWave(const std::string& file);
 
 } // namespace ambrel::platform

@@ -1,4 +1,5 @@
 #include "engine/actors/SoundChannels.h"
+#include "engine/host/ArrivingFiles.h"
 #include "engine/host/Files.h"
 #include "engine/host/Log.h"
 #include "engine/host/VeltroFile.h"
@@ -46,11 +47,12 @@ Sample::Sample(const WString& fileName) {
     if (fileName.StartsWith(u"::")) copy_ = CopyToFile(fileName);
     file_ = NativePath(copy_.IsEmpty() ? fileName : copy_);
     std::string error;
-    const auto decoder = platform::OpenWave(file_, error);
+    const bool isArriving = ArrivingFiles::IsArriving(file_);
+    const auto decoder = platform::OpenWave(file_, error, isArriving);
     if (!decoder) throw veltroFileException(error);
     const platform::MediaInfo& info = decoder->Info();
     length_ = info.duration;
-    isLong_ = info.duration * info.sampleRate > LongestInMemory;
+    isLong_ = isArriving || info.duration * info.sampleRate > LongestInMemory;
 }
 
 Sample::~Sample() {
@@ -75,8 +77,9 @@ std::shared_ptr<const platform::PcmSound> Sample::Whole() {
 }
 
 std::unique_ptr<platform::MediaClip> Sample::Stream() const {
+    ArrivingFiles::Hurry(file_);
     std::string error;
-    auto decoder = platform::OpenWave(file_, error);
+    auto decoder = platform::OpenWave(file_, error, ArrivingFiles::IsArriving(file_));
     return decoder ? std::make_unique<platform::MediaClip>(std::move(decoder)) : nullptr;
 }
 

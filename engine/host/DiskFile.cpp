@@ -1,3 +1,4 @@
+#include "engine/host/ArrivingFiles.h"
 #include "engine/host/Log.h"
 #include "engine/host/VeltroFile.h"
 
@@ -47,6 +48,7 @@ DiskFile::DiskFile(const WString& fileName, int mode) : stream_(std::make_unique
     const std::string path = platform::NativePath(fileName.View());
     int descriptor = -1;
     if (mode & Reading) {
+        ArrivingFiles::Await(path);
         // A pipe would wait for a writer, and a device may never end.
         descriptor = open(path.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK);
     } else if (!(mode & Writing)) {

@@ -1,5 +1,6 @@
 #include "engine/host/Files.h"
 
+#include "engine/host/ArrivingFiles.h"
 #include "engine/host/HostProfile.h"
 #include "engine/host/Log.h"
 #include "engine/host/Registry.h"
@@ -125,6 +126,7 @@ bool CopyFileOverwrite(const WString& from, const WString& to, std::string* reas
         if (reason) *reason = text;
         return false;
     };
+    ArrivingFiles::Await(NativePath(from));
     const int source = open(NativePath(from).c_str(), O_RDONLY | O_CLOEXEC);
     if (source < 0) return fail(errno);
     const bool isNew = !FileExists(to); // others keep the rights that they have

@@ -1,15 +1,18 @@
 #include "engine/host/PackedFolder.h"
 
+#include "engine/host/ArrivingFiles.h"
 #include "engine/host/Files.h"
 #include "engine/host/Log.h"
 #include "engine/host/TemporaryFolder.h"
 #include "engine/host/UnpackTarget.h"
 #include "engine/host/VeltroFile.h"
 #include "engine/host/ZipArchive.h"
+#include "platform/WaveFile.h"
 
 #include <algorithm>
 #include <filesystem>
 #include <set>
+#include <unistd.h>
 #include <zlib.h>
 
 namespace ambrel {
@@ -185,8 +188,10 @@ private:
 /// archive claims.
 class Expander {
 public:
-    Expander(const EntryHeader& header, platform::NewFile* file)
-        : file_(file), left_(header.size), raw_(header.storedSize == header.size) {
+    /// With a limit, only the beginning is written.
+    Expander(const EntryHeader& header, platform::NewFile* file, uint64_t limit = UINT64_MAX)
+        : file_(file), left_(std::min(header.size, limit)), raw_(header.storedSize == header.size),
+          isPart_(left_ < header.size) {
         valid_ = file && header.IsPossible() && inflateInit(&stream_) == Z_OK;
     }
     ~Expander() { inflateEnd(&stream_); }
@@ -207,10 +212,12 @@ public:
         }
     }
 
-    bool Finish() { return valid_ && left_ == 0 && (raw_ || ended_) && file_->Commit(); }
+    bool WantsMore() const { return valid_ && left_ > 0; }
+    bool Finish() { return valid_ && left_ == 0 && (raw_ || ended_ || isPart_) && file_->Commit(); }
 
 private:
     void Write(std::span<const uint8_t> bytes) {
+        if (isPart_) bytes = bytes.first(std::min<uint64_t>(bytes.size(), left_));
         valid_ = valid_ && bytes.size() <= left_ && file_->Write(bytes.data(), bytes.size());
         if (valid_) left_ -= bytes.size();
     }
@@ -218,28 +225,76 @@ private:
     platform::NewFile* file_;
     uint64_t left_;
     bool raw_;
+    bool isPart_;
     bool valid_;
     bool ended_ = false;
     z_stream stream_{};
     std::vector<uint8_t> out_ = std::vector<uint8_t>(pieceSize);
 };
 
-bool UnpackEntry(VeltroFile& archive, UnpackTarget& target) {
-    EntryHeader header;
-    header.Read(archive);
-    if (header.storedSize > archive.Remaining())
-        throw veltroFileException("an entry is longer than its archive");
-    const auto file = target.Create(header.name);
-    Expander expander(header, file.get());
+/// The check value of the bytes that were read, all of them unless `goesOn` ended it.
+uint32_t Expand(VeltroFile& archive, const EntryHeader& header, Expander& expander,
+                const std::function<bool()>& goesOn) {
     std::vector<uint8_t> piece;
     uint32_t check = 0;
-    for (uint64_t left = header.storedSize; left > 0; left -= piece.size()) {
+    for (uint64_t left = header.storedSize; left > 0 && goesOn(); left -= piece.size()) {
         piece.resize(std::min<uint64_t>(left, pieceSize));
         archive.ReadExact(piece.data(), piece.size());
         check = Check(check, piece);
         expander.Add(piece);
     }
-    if (check != header.check) {
+    return check;
+}
+
+struct Following {
+    ArrivingFiles& files;
+    bool (*mayFollow)(const WString& entryName);
+    /// Open for as long as they arrive: it may be replaced or deleted meanwhile.
+    std::shared_ptr<DiskFile> archive;
+};
+
+/// Unpacks the beginning of a long sound now, and the whole while the program goes on. False for what cannot
+/// be played before it is whole.
+bool LetFollow(VeltroFile& archive, const EntryHeader& header, UnpackTarget& target,
+               const Following& following) {
+    constexpr uint64_t Long = 16 << 20, Beginning = 2 << 20; // enough for ten seconds of music
+    if (header.size < Long || !following.mayFollow(header.name)) return false;
+    const auto start = static_cast<int64_t>(archive.Tell());
+    const auto file = target.Create(header.name);
+    Expander beginning(header, file.get(), Beginning);
+    Expand(archive, header, beginning, [&beginning] { return beginning.WantsMore(); });
+    if (!beginning.Finish() || !platform::IsPlainWave(file->Path())) {
+        archive.Seek(start, VeltroFile::FromStart);
+        return false;
+    }
+    archive.Seek(start + static_cast<int64_t>(header.storedSize), VeltroFile::FromStart);
+    following.files.Add(file->Path(), [=, kept = following.archive,
+                                       path = file->Path()](const std::function<bool()>& goesOn) {
+        try {
+            kept->Seek(start, VeltroFile::FromStart);
+            platform::NewFile whole(path, false);
+            Expander expander(header, &whole);
+            const uint32_t check = Expand(*kept, header, expander, goesOn);
+            if (!goesOn()) return false;
+            if (check == header.check && expander.Finish()) return true;
+        } catch (const std::exception&) {
+            // The archive can no longer be read.
+        }
+        unlink(path.c_str());
+        return true;
+    });
+    return true;
+}
+
+bool UnpackEntry(VeltroFile& archive, UnpackTarget& target, const Following* following) {
+    EntryHeader header;
+    header.Read(archive);
+    if (header.storedSize > archive.Remaining())
+        throw veltroFileException("an entry is longer than its archive");
+    if (following && LetFollow(archive, header, target, *following)) return true;
+    const auto file = target.Create(header.name);
+    Expander expander(header, file.get());
+    if (Expand(archive, header, expander, [] { return true; }) != header.check) {
         LogPrintfLn("CRC error - contents of compressed file is corrupt");
         return false;
     }
@@ -268,13 +323,14 @@ uint64_t TotalSize(VeltroFile& archive) {
     return total;
 }
 
-bool UnpackFolder(VeltroFile& archive, const WString& destination) {
+bool UnpackFolder(VeltroFile& archive, const WString& destination, const Following* following) {
     bool complete = true;
     try {
         archive.Read<uint32_t>();
         archive.Read<uint16_t>();
         UnpackTarget target(destination, TotalSize(archive));
-        while (archive.Read<uint16_t>() != endMark) complete = UnpackEntry(archive, target) && complete;
+        while (archive.Read<uint16_t>() != endMark)
+            complete = UnpackEntry(archive, target, following) && complete;
     } catch (const veltroNoRoomException&) {
         throw;
     } catch (const veltroFileException& error) {
@@ -323,12 +379,17 @@ bool PackFolder(const WString& folder, const WString& archiveName) {
     }
 }
 
-bool ExtractPackedFolder(const WString& archiveName, const WString& destination) {
+bool ExtractPackedFolder(const WString& archiveName, const WString& destination, ArrivingFiles* following,
+                         bool (*mayFollow)(const WString& entryName)) {
     const CallTrace trace("ExtractPackedFolder()");
     const auto archive = OpenFileByName(archiveName, VeltroFile::Reading);
     if (!archive) return false;
     if (archive->PeekChunkId(zipSignature)) return ExtractZipToFolder(archiveName, destination);
-    return !archive->PeekChunkId(signature) || UnpackFolder(*archive, destination);
+    if (!archive->PeekChunkId(signature)) return true;
+    if (!following) return UnpackFolder(*archive, destination, nullptr);
+    const Following later{*following, mayFollow,
+                          std::make_shared<DiskFile>(archiveName, VeltroFile::Reading)};
+    return UnpackFolder(*archive, destination, &later);
 }
 
 } // namespace ambrel

@@ -7,6 +7,7 @@
 /// A published presentation in one file: a folder with all that is in it, each file compressed on its own.
 namespace ambrel {
 
+class ArrivingFiles;
 class VeltroFile;
 
 /// Packs every file below the folder. False when one was empty or could not be read (the others are packed
@@ -20,6 +21,10 @@ bool PackFolder(const WString& folder, VeltroFile& archive,
 /// Writes the files of a packed folder or a zip archive below the destination, and nowhere else. Damaged
 /// entries are left out and make the answer false; a file of any other kind is left alone. Throws a
 /// veltroNoRoomException when the disk is too full.
-bool ExtractPackedFolder(const WString& archive, const WString& destination);
+///
+/// Long sounds for which `mayFollow` answers true are left to `following`.
+bool ExtractPackedFolder(const WString& archive, const WString& destination,
+                         ArrivingFiles* following = nullptr,
+                         bool (*mayFollow)(const WString& entryName) = nullptr);
 
 } // namespace ambrel

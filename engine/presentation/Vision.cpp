@@ -5,6 +5,7 @@
 #include "engine/display/text/TextMarkup.h"
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/MouseTracking.h"
+#include "engine/host/ArrivingFiles.h"
 #include "engine/host/CallTrace.h"
 #include "engine/host/TemporaryFolder.h"
 #include "engine/path/VisionStep.h"
@@ -58,6 +59,7 @@ void Vision::Adopt(Vision& other) {
     packedFile_ = std::move(other.packedFile_);
     watermark_ = std::move(other.watermark_);
     carried_ = std::move(other.carried_);
+    arriving_ = std::move(other.arriving_); // those of the old folder before the folder itself
     unpacked_ = std::move(other.unpacked_);
     isLocked_ = false;
     lastScenePicture_.reset();

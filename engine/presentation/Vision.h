@@ -12,6 +12,7 @@
 namespace ambrel {
 
 class PlaySession;
+class ArrivingFiles;
 class TemporaryFolder;
 struct PublishSettings;
 
@@ -170,6 +171,7 @@ private:
     void Adopt(Vision& other);
 
     std::unique_ptr<TemporaryFolder> unpacked_; ///< outlives the scenes, which use the files in it
+    std::unique_ptr<ArrivingFiles> arriving_;   ///< in that folder
     std::vector<std::unique_ptr<VisionChapter>> scenes_;
     WString folder_;
     WString packedFile_;

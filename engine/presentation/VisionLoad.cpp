@@ -1,4 +1,5 @@
 #include "engine/gui/base/MainLoop.h"
+#include "engine/host/ArrivingFiles.h"
 #include "engine/host/Crc32.h"
 #include "engine/host/FileSearch.h"
 #include "engine/host/Files.h"
@@ -40,6 +41,13 @@ std::unique_ptr<VeltroFile> OpenPresentation(const WString& name) {
 
 bool IsPacked(VeltroFile& file) {
     return file.PeekChunkId(ZipSignature) || file.PeekChunkId(ChunkId("ABCP"));
+}
+
+/// What only sound actors and commands play, which read long sounds bit by bit.
+bool IsPlayedSound(const WString& entryName) {
+    WString folder = RemoveTrailingSeparators(GetPathFolder(entryName));
+    folder.ToLower();
+    return folder == u"sfx" && entryName.HasExtension("wav");
 }
 
 /// The presentation file in a folder that came out of a packed one. Publishing gives it the package's name;
@@ -97,14 +105,17 @@ void Vision::LoadFile(const WString& source, const WString& name, bool showProgr
     const CallTrace trace("Vision::LoadFile()", this);
     const WString wholeName = platform::JoinPath(CurrentFolder().View(), name.View());
     std::unique_ptr<TemporaryFolder> unpacked;
+    std::unique_ptr<ArrivingFiles> arriving;
     auto file = OpenPresentation(source);
     if (IsPacked(*file)) {
         file.reset();
         unpacked = std::make_unique<TemporaryFolder>();
+        arriving = std::make_unique<ArrivingFiles>();
         // A package with a damaged picture still plays.
-        if (!ExtractPackedFolder(source, unpacked->Path())) {
+        if (!ExtractPackedFolder(source, unpacked->Path(), arriving.get(), IsPlayedSound)) {
             LogPrintfLn("some files of %s are damaged", name);
         }
+        arriving->Start();
         file = OpenPresentation(FindPresentation(unpacked->Path() + "\\", name));
     }
     const WString folder = GetMediaFolder(file->name);
@@ -120,6 +131,7 @@ void Vision::LoadFile(const WString& source, const WString& name, bool showProgr
     if (unpacked) {
         loaded.packedFile_ = wholeName;
         loaded.unpacked_ = std::move(unpacked);
+        loaded.arriving_ = std::move(arriving);
     }
     Adopt(loaded);
     mediaFolder.Keep();

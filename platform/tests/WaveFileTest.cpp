@@ -114,6 +114,28 @@ TEST_F(WaveFileTest, FindsAnyMoment) {
     EXPECT_FALSE(decoder->NextSound(sound));
 }
 
+TEST_F(WaveFileTest, GoesOnWhenTheRestOfTheFileArrives) {
+    std::string data;
+    for (int16_t i = 0; i < 1000; ++i) Append<int16_t>(data, {i, i});
+    ASSERT_TRUE(Open(Format{}.Write() + Chunk("data", data)));
+    std::filesystem::copy_file(file_, file_ + ".whole");
+    std::filesystem::resize_file(file_, 2000);
+    const auto decoder = OpenWave(file_, error_, true);
+    ASSERT_TRUE(decoder) << error_;
+    EXPECT_DOUBLE_EQ(decoder->Info().duration, 1000 / 22050.0);
+    std::vector<SoundSample> all = Read(*decoder);
+    EXPECT_EQ(all.size(), (2000u - 44) / 4);
+    MediaSound sound;
+    bool later = false;
+    EXPECT_FALSE(decoder->NextSound(sound, &later));
+    EXPECT_TRUE(later);
+    std::filesystem::rename(file_ + ".whole", file_);
+    const std::vector<SoundSample> rest = Read(*decoder);
+    all.insert(all.end(), rest.begin(), rest.end());
+    ASSERT_EQ(all.size(), 1000u);
+    for (int16_t i = 0; i < 1000; ++i) EXPECT_EQ(all[i][0], i);
+}
+
 TEST_F(WaveFileTest, CompressedSoundsNeedADecoder) {
     // IMA ADPCM: blocks of 256 bytes hold 505 samples.
     constexpr int Blocks = 16;

@@ -1,5 +1,7 @@
 #include "engine/host/PackedFolder.h"
 
+#include "engine/host/ArrivingFiles.h"
+#include "engine/host/Files.h"
 #include "engine/host/TemporaryFolder.h"
 #include "engine/host/tests/TempFolder.h"
 
@@ -49,6 +51,36 @@ protected:
 
     std::string noise;
 };
+
+TEST_F(PackedFolderTest, LongSoundsFollowLater) {
+    const std::string format("fmt \x10\0\0\0\1\0\2\0\x44\xAC\0\0\x10\xB1\2\0\4\0\x10\0data\0\0\0\x02", 32);
+    const std::string even =
+        "RIFF" + std::string("\0\0\0\x02", 4) + "WAVE" + format + std::string(20'000'000, 'x');
+    std::string wave = even.substr(0, 44);
+    while (wave.size() < 20'000'000) wave += noise;
+    Write("in/a.wav", wave);
+    Write("in/b.wav", even);
+    Write("in/c.wav", std::string(20'000'000, 'x'));
+    Write("in/d.txt", wave);
+    ASSERT_TRUE(PackFolder(folder + "in", folder + "a.vzp"));
+    const auto size = [this](const char* name) { return GetFileSize64(folder + "out\\" + name); };
+    const auto mayFollow = [](const WString& name) { return name.HasExtension("wav"); };
+    {
+        ArrivingFiles following;
+        EXPECT_TRUE(ExtractPackedFolder(folder + "a.vzp", folder + "out", &following, mayFollow));
+        std::filesystem::remove(native + "/a.vzp");
+        EXPECT_EQ(size("a.wav"), 2 << 20);
+        EXPECT_EQ(size("c.wav"), 20'000'000) << "no wave";
+        EXPECT_EQ(size("d.txt"), wave.size());
+        following.Start();
+        // Who reads it as a whole waits for it.
+        DiskFile file(folder + "out\\b.wav", VeltroFile::Reading);
+        EXPECT_EQ(file.GetSize(), even.size());
+        ArrivingFiles::Await(native + "/out/a.wav");
+        EXPECT_TRUE(Read("out/a.wav") == wave);
+        EXPECT_FALSE(ArrivingFiles::IsArriving(native + "/out/a.wav"));
+    }
+}
 
 TEST_F(PackedFolderTest, HasTheLayoutOfPublishedFiles) {
     Write("in/a.txt", std::string(100, 'x'));

@@ -1,13 +1,16 @@
 #include "engine/presentation/Publish.h"
 
+#include "engine/actors/SoundChannels.h"
 #include "engine/actors/TextActor.h"
 #include "engine/display/Bank.h"
 #include "engine/gui/base/BitmapCache.h"
 #include "engine/gui/base/ScreenEffects.h"
+#include "engine/host/ArrivingFiles.h"
 #include "engine/host/Folders.h"
 #include "engine/host/Notifier.h"
 #include "engine/presentation/PackageFiles.h"
 #include "engine/presentation/tests/PresentationTest.h"
+#include "tests/support/Sounds.h"
 
 using namespace ambrel;
 using testing::ElementsAre;
@@ -215,6 +218,24 @@ TEST_F(PublishTest, APackageKeepsItsOwnFilesBesideItself) {
     EXPECT_EQ(packed.FindFile("scores.txt"), "scores.txt");
     Write("out/scores.txt", Bytes{'1'});
     EXPECT_EQ(packed.FindFile("scores.txt"), scores);
+}
+
+TEST_F(PublishTest, APackageOpensBeforeItsLongSoundsAreUnpacked) {
+    const std::vector<uint8_t> wave = fixture::Wave(2500);
+    Write("a/hum.wav", wave);
+    ASSERT_EQ(Publish(PublishType::SingleFile, "out/show.vzp"), PublishResult::Done);
+    for (const bool waits : {true, false}) {
+        Vision packed;
+        packed.Load(Name("out/show.vzp"));
+        const Program& birth = *packed.Scenes().at(0)->programs.FindProgram(event::Birth);
+        const WString file = birth.GetCommandPtr(0)->Text(CommandField::FileName);
+        const std::shared_ptr<Sample> sample = Sample::CacheSample(file);
+        ASSERT_TRUE(sample);
+        EXPECT_DOUBLE_EQ(sample->Length(), 2500);
+        if (!waits) continue; // it may also be closed before
+        ArrivingFiles::Await(NativePath(file));
+        EXPECT_EQ(GetFileSize64(file), wave.size());
+    }
 }
 
 TEST_F(PublishTest, WhereNoFilesCanBeWrittenEachPresentationHasItsOwnPlace) {
