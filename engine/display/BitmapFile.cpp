@@ -122,9 +122,10 @@ bool ReadSize(VeltroFile& file, int& width, int& height) {
 /// The plug-in stops for nobody. Who ends the program meanwhile does not wait for a picture.
 template <typename Read>
 auto ReadUnlessEnded(Read read) {
+    if (platform::IsToldToEnd()) return decltype(read()){};
     auto result = std::async(std::launch::async, read);
     constexpr auto look = std::chrono::milliseconds(20);
-    constexpr int mostLooks = 50;
+    constexpr int mostLooks = 25;
     for (int looks = 0; result.wait_for(look) != std::future_status::ready;)
         if (platform::IsToldToEnd() && ++looks > mostLooks) platform::EndSuddenly(EXIT_SUCCESS);
     return result.get();
@@ -303,6 +304,7 @@ bool Bitmap::CopyFromTransMap(FIBITMAP* image) {
                                     : PictureWriter::FourthByte::Unused);
     std::vector<uint32_t> rgb(width);
     for (int y = 0; y < height; ++y) {
+        if (platform::IsToldToEnd()) break;
         const uint8_t* row = filters->GetScanLine(picture, height - 1 - y);
         if (seeThrough)
             std::memcpy(rgb.data(), row, rgb.size() * sizeof(uint32_t));

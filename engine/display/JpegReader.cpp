@@ -104,7 +104,7 @@ bool LoadJPEG(Bitmap& target, VeltroFile& file, bool resize) {
                          PictureWriter::FourthByte::Unused, turn);
     std::vector<uint32_t> rgb(jpeg.Width());
     for (int y = 0; y < jpeg.Height(); ++y) {
-        if (!jpeg.ReadRow(rgb.data())) return false;
+        if (platform::IsToldToEnd() || !jpeg.ReadRow(rgb.data())) return false;
         writer.WriteRow(y, rgb.data());
     }
     return true;

@@ -5,6 +5,7 @@
 #include "engine/display/PictureWriter.h"
 #include "engine/display/PngFile.h"
 #include "engine/display/PngFilters.h"
+#include "platform/Processes.h"
 
 #include <algorithm>
 #include <bit>
@@ -56,6 +57,7 @@ private:
     }
 
     void Fill(size_t count) {
+        if (platform::IsToldToEnd()) throw EPngError("Nobody waits for the picture");
         MakeRoom(count);
         end_ = inflater_.Run(history_, end_, buffer_.get() + size_ - Inflater::OutputSlack);
         if (static_cast<size_t>(end_ - at_) < count) throw EPngError(earlyEnd_);
