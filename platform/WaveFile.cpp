@@ -1,10 +1,13 @@
 #include "platform/WaveFile.h"
 
+#include "platform/LazyLibav.h"
+
 #include <algorithm>
 #include <cmath>
 #include <cstdio>
 #include <cstring>
 #include <filesystem>
+#include <thread>
 
 namespace ambrel::platform {
 
@@ -188,6 +191,12 @@ private:
     std::vector<uint8_t> bytes_;
 };
 
+bool ReadLayout(const std::string& name, Layout& layout) {
+    int64_t size = 0;
+    const FilePtr file = OpenFile(name, size);
+    return file && !ReadLayout(file.get(), size, layout);
+}
+
 } // namespace
 
 std::unique_ptr<MediaDecoder> OpenWave(const std::string& name, std::string& error, bool isArriving) {
@@ -209,10 +218,14 @@ std::unique_ptr<MediaDecoder> OpenWave(const std::string& name, std::string& err
 }
 
 bool IsPlainWave(const std::string& name) {
-    int64_t size = 0;
-    const FilePtr file = OpenFile(name, size);
     Layout layout;
-    return file && !ReadLayout(file.get(), size, layout) && layout.IsPlain();
+    return ReadLayout(name, layout) && layout.IsPlain();
+}
+
+void PrepareWave(const std::string& name) {
+    Layout layout;
+    if (!ReadLayout(name, layout) || layout.IsPlain()) return;
+    static const std::jthread loading(HasLibav);
 }
 
 } // namespace ambrel::platform

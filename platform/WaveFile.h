@@ -11,5 +11,8 @@ namespace ambrel::platform {
 std::unique_ptr<MediaDecoder> OpenWave(const std::string& file, std::string& error, bool isArriving = false);
 /// Whether its samples are not compressed, as far as the beginning tells.
 bool IsPlainWave(const std::string& file);
+/// Loads the libraries that a compressed wave needs while the program goes on, so that nothing has to wait
+/// for them when it plays.
+void PrepareWave(const std::string& file);
 
 } // namespace ambrel::platform

@@ -6,8 +6,10 @@
 #include "engine/gui/graphic/ImageObject.h"
 #include "engine/gui/graphic/Placeholders.h"
 #include "engine/host/CallTrace.h"
+#include "engine/host/Files.h"
 #include "engine/host/VeltroFile.h"
 #include "engine/path/VisionStep.h"
+#include "platform/WaveFile.h"
 
 #include <utility>
 
@@ -26,6 +28,11 @@ std::unique_ptr<Actor> SFXActor::Clone() const {
 
 bool SFXActor::IsSoundFile(const WString& fileName) {
     return fileName.HasExtension("wav");
+}
+
+void SFXActor::FindFiles() {
+    Actor::FindFiles();
+    platform::PrepareWave(NativePath(fileName_));
 }
 
 GObject* SFXActor::MakeActorStepGObject(VisionStep& step) {

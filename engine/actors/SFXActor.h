@@ -33,6 +33,7 @@ public:
     void ResizeCurrent(const Rect& place) override;
     const WString& GetFileName() const override { return fileName_; }
     void SetFileName(const WString& name) override { fileName_ = name; }
+    void FindFiles() override;
     WString GetPublishFolder() const override { return "Sfx"; }
     WString GetKindName() const override;
     size_t CalcMemUsage(bool withObjects) const override;

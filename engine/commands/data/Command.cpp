@@ -6,6 +6,7 @@
 #include "engine/host/Files.h"
 #include "engine/host/Log.h"
 #include "engine/host/VeltroFile.h"
+#include "platform/WaveFile.h"
 
 namespace ambrel {
 
@@ -217,6 +218,7 @@ void Command::ReadFromFile(VeltroFile& file) {
         // is looked for when it shall play.
         WString found = file.context.FullName(name);
         if (SearchForFile(found, !Is(command::PlayPresentation))) name = found;
+        if (Is(command::PlaySound)) platform::PrepareWave(NativePath(name));
     }
 
     if (Text(CommandField::SourceVariable) == u"(From SpinBox)")
