@@ -86,6 +86,7 @@ void Bitmap::Uninitialise() {
     pixels_ = nullptr;
     buffers_.clear();
     coverage_.reset();
+    reduced_.reset();
     currentBuffer_ = 0;
     width_ = height_ = 0;
     purged_ = false;

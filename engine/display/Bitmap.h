@@ -11,6 +11,7 @@
 #include <cstdint>
 #include <functional>
 #include <memory>
+#include <stop_token>
 #include <vector>
 
 namespace ambrel {
@@ -152,6 +153,14 @@ public:
     /// A copy between any two formats; `smooth` averages instead of picking pixels.
     bool CopyConverted(const Bitmap& source, const Rect& sourceArea = {}, const Rect& destArea = {},
                        bool smooth = false);
+    /// An area, averaged into a picture of that size; null without memory for it. PrepareReduced does the
+    /// work for the whole picture before somebody asks.
+    std::unique_ptr<Bitmap> Reduced(const Rect& area, int width, int height) const;
+    void PrepareReduced(int width, int height);
+    /// Whether to pick pixels, as Blit does, would leave out most of them.
+    static bool IsMuchLarger(const Rect& area, int width, int height) {
+        return area.width > 2 * width || area.height > 2 * height;
+    }
     /// Repeats the source area on a grid that starts at the bitmap's origin.
     bool TileRect(const Bitmap& source, const Rect& sourceArea, const Rect& area);
     /// The same in one direction, each piece stretched over the whole height (width).
@@ -171,6 +180,9 @@ public:
     // Files: BitmapFile.cpp
     /// With `resizeToImage` the bitmap takes the picture's size, else the picture is drawn into the bitmap.
     bool Load(const WString& name, bool resizeToImage);
+    /// The same, resized, for a thread that has the bitmap to itself. Only files that need no plug-in, and
+    /// pictures that are not larger; whoever loads the others says what is wrong with them.
+    bool LoadAside(const WString& name, int64_t mostBytes, const std::stop_token& stop);
     bool LoadFromBank(const Bank& bank, int row, int column);
     /// The extension chooses the format. Throws veltroFileException, which says why.
     void Write(const WString& name) const;
@@ -197,6 +209,7 @@ private:
     /// Drawing goes to the buffer after the current one, which with a single buffer is the same.
     std::vector<std::unique_ptr<Surface>> buffers_;
     std::unique_ptr<Surface> coverage_;
+    mutable std::unique_ptr<Bitmap> reduced_; ///< for the first who asks
     size_t currentBuffer_ = 0;
     int bufferCount_ = 1;
     int width_ = 0;

@@ -273,6 +273,23 @@ bool Bitmap::CopyConverted(const Bitmap& source, const Rect& sourceArea, const R
     return true;
 }
 
+std::unique_ptr<Bitmap> Bitmap::Reduced(const Rect& area, int width, int height) const {
+    if (reduced_ && !reduced_->IsLost() && reduced_->width_ == width && reduced_->height_ == height &&
+        area == Rect(0, 0, width_, height_))
+        return std::move(reduced_);
+    auto reduced = std::make_unique<Bitmap>();
+    if (!reduced->Create({.width = width, .height = height})) return nullptr;
+    reduced->SetCoverage(HasCoverage());
+    reduced->CopyConverted(*this, area, {}, true);
+    return reduced;
+}
+
+void Bitmap::PrepareReduced(int width, int height) {
+    const Rect whole(0, 0, width_, height_);
+    if (width > 0 && height > 0 && IsMuchLarger(whole, width, height))
+        reduced_ = Reduced(whole, width, height);
+}
+
 namespace {
 
 /// Tiles along one side of an area, on a grid that starts at the bitmap's origin.

@@ -86,17 +86,21 @@ bool LoadDrawing(Bitmap& bitmap, const WString& name, bool resize) {
     return true;
 }
 
+bool DecodePng(Bitmap& bitmap, VeltroFile& file, bool resize, const std::stop_token& stop = {}) {
+    PngDecoder decoder;
+    int width;
+    int height;
+    if (resize && !(decoder.ReadSize(file, width, height) && bitmap.SetSize(width, height))) return false;
+    file.Seek(0, VeltroFile::FromStart);
+    BitmapLock lock(bitmap);
+    if (!lock) return false;
+    decoder.Decode(file, bitmap, stop);
+    return true;
+}
+
 bool LoadPng(Bitmap& bitmap, VeltroFile& file, bool resize) {
     try {
-        PngDecoder decoder;
-        int width;
-        int height;
-        if (resize && !(decoder.ReadSize(file, width, height) && bitmap.SetSize(width, height))) return false;
-        file.Seek(0, VeltroFile::FromStart);
-        BitmapLock lock(bitmap);
-        if (!lock) return false;
-        decoder.Decode(file, bitmap);
-        return true;
+        return DecodePng(bitmap, file, resize);
     } catch (const std::logic_error& error) {
         LogPrintfLn("failed to load png image: %hs", error.what());
         return false;
@@ -199,6 +203,7 @@ bool Bitmap::Load(const WString& name, bool resizeToImage) {
     WString found = name;
     if (!Resolve(found)) return false;
     liesInFile_ = false;
+    reduced_.reset();
     if (IsDrawingExtension(found)) return LoadDrawing(*this, found, resizeToImage);
     const auto file = OpenFileByName(found, VeltroFile::Reading);
     if (!file) return false;
@@ -218,6 +223,21 @@ bool Bitmap::Load(const WString& name, bool resizeToImage) {
     if (resizeToImage && ReadSize(*file, width, height) && !SetSize(width, height)) return false;
     // The plug-in takes what breaks a rule here or there.
     return LoadThroughFilters(*this, found, resizeToImage);
+}
+
+bool Bitmap::LoadAside(const WString& name, int64_t mostBytes, const std::stop_token& stop) {
+    if (IsDrawingExtension(name) || name.HasExtension("raw")) return false; // whatever they hold
+    try {
+        DiskFile file(name, VeltroFile::Reading);
+        int width, height;
+        constexpr int64_t BytesPerPixel = 4;
+        if (!ReadSize(file, width, height) || width * BytesPerPixel * height > mostBytes) return false;
+        file.Seek(0, VeltroFile::FromStart);
+        const bool isPng = KindOf(file) == PictureKind::Png;
+        return isPng ? DecodePng(*this, file, true, stop) : LoadJPEG(*this, file, true, stop);
+    } catch (const std::exception&) {
+        return false;
+    }
 }
 
 bool Bitmap::LoadFromBank(const Bank& bank, int row, int column) {

@@ -18,7 +18,8 @@ namespace {
 /// therefore own nothing; all that must be freed belongs to this object.
 class JpegDecompressor {
 public:
-    explicit JpegDecompressor(VeltroFile& file) : bytes_(file.ReadBlock(file.Remaining())) {
+    explicit JpegDecompressor(VeltroFile& file, const std::stop_token& stop = {})
+        : bytes_(file.ReadBlock(file.Remaining())), stop_(stop) {
         jpeg_.err = jpeg_std_error(&errors_);
         errors_.error_exit = [](j_common_ptr jpeg) {
             std::longjmp(static_cast<JpegDecompressor*>(jpeg->client_data)->failed_, 1);
@@ -49,7 +50,8 @@ public:
         jpeg_.mem->max_memory_to_use = MostMemory;
         progress_.progress_monitor = [](j_common_ptr jpeg) {
             const auto& self = *static_cast<JpegDecompressor*>(jpeg->client_data);
-            if (self.jpeg_.input_scan_number > MostPasses || platform::IsToldToEnd())
+            if (self.jpeg_.input_scan_number > MostPasses || self.stop_.stop_requested() ||
+                platform::IsToldToEnd())
                 jpeg->err->error_exit(jpeg);
         };
         jpeg_.progress = &progress_;
@@ -84,13 +86,14 @@ private:
     jpeg_decompress_struct jpeg_ = {};
     jpeg_error_mgr errors_;
     jpeg_progress_mgr progress_ = {};
+    const std::stop_token stop_;
     std::jmp_buf failed_;
 };
 
 } // namespace
 
-bool LoadJPEG(Bitmap& target, VeltroFile& file, bool resize) {
-    JpegDecompressor jpeg(file);
+bool LoadJPEG(Bitmap& target, VeltroFile& file, bool resize, const std::stop_token& stop) {
+    JpegDecompressor jpeg(file, stop);
     if (!jpeg.ReadHeader()) return false;
     const PictureTurn turn = jpeg.Turn();
     int width = jpeg.Width(), height = jpeg.Height();

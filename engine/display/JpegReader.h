@@ -3,11 +3,14 @@
 #include "engine/display/Bitmap.h"
 #include "engine/host/VeltroFile.h"
 
+#include <stop_token>
+
 namespace ambrel {
 
 /// Draws a JPEG picture upright into the bitmap, which takes the picture's size with `resize`. False when the
-/// file holds none or the picture is damaged. What is missing at the end of a file stays grey.
-bool LoadJPEG(Bitmap& target, VeltroFile& file, bool resize);
+/// file holds none, the picture is damaged, or somebody stops it. What is missing at the end of a file stays
+/// grey.
+bool LoadJPEG(Bitmap& target, VeltroFile& file, bool resize, const std::stop_token& stop = {});
 bool ReadJPEGSize(VeltroFile& file, int& width, int& height);
 
 } // namespace ambrel

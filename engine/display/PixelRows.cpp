@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <future>
+#include <thread>
 #include <vector>
 
 namespace ambrel {
@@ -50,12 +52,19 @@ private:
 
 using Sum = std::array<float, 4>;
 
-void AverageAcross(const Coverage& columns, const uint32_t* rgb, Sum* out) {
+/// A whole row at once, as the vectoriser likes it.
+void Widen(const std::vector<uint32_t>& rgb, std::vector<Sum>& wide) {
+    const auto* bytes = reinterpret_cast<const uint8_t*>(rgb.data());
+    float* out = wide.data()->data();
+    for (size_t i = 0; i < wide.size() * 4; ++i) out[i] = bytes[i];
+}
+
+void AverageAcross(const Coverage& columns, const Sum* wide, Sum* out) {
     for (const auto& part : columns.Parts()) {
         const float* weight = columns.Weights(part);
         Sum sum = {};
         for (int x = part.begin; x < part.end; ++x, ++weight)
-            for (int c = 0; c < 4; ++c) sum[c] += *weight * static_cast<float>(rgb[x] >> (8 * c) & 0xFF);
+            for (int c = 0; c < 4; ++c) sum[c] += *weight * wide[x][c];
         *out++ = sum;
     }
 }
@@ -80,6 +89,7 @@ void ConvertSmooth(Surface& dest, const PixelRect& destArea, const PixelRect& ar
     const Coverage rows(from.Height(), destArea.Height(), area.top - destArea.top,
                         area.bottom - destArea.top);
     std::vector<uint32_t> rgb(std::max(from.Width(), area.Width()));
+    std::vector<Sum> wide(from.Width());
     std::vector<Sum> across(area.Width());
     std::vector<Sum> total(area.Width());
     int acrossRow = -1;
@@ -93,7 +103,8 @@ void ConvertSmooth(Surface& dest, const PixelRect& destArea, const PixelRect& ar
                         rgb.data(), from.Width());
                 if (coverages.source)
                     Weigh(rgb.data(), coverages.source->Row(from.top + y) + from.left, from.Width());
-                AverageAcross(columns, rgb.data(), across.data());
+                Widen(rgb, wide);
+                AverageAcross(columns, wide.data(), across.data());
                 acrossRow = y;
             }
             for (size_t x = 0; x < total.size(); ++x)
@@ -113,6 +124,24 @@ void ConvertSmooth(Surface& dest, const PixelRect& destArea, const PixelRect& ar
         WriteRow(dest.format, dest.Row(area.top + i) + area.left * dest.format.bytesPerPixel, rgb.data(),
                  area.Width());
     }
+}
+
+/// Photographs take longer than a frame on one core: each thread makes some of the rows.
+void ConvertSmoothTogether(Surface& dest, const PixelRect& destArea, const PixelRect& area,
+                           const Surface& source, const PixelRect& from, const Coverages& coverages) {
+    constexpr int64_t PixelsForEach = 2'000'000;
+    const int64_t useful = int64_t{from.Width()} * from.Height() / PixelsForEach;
+    const auto threads = std::min<int64_t>({useful, std::thread::hardware_concurrency(), area.Height()});
+    std::vector<std::future<void>> others;
+    PixelRect part = area;
+    for (int64_t i = 1; i < threads; ++i) {
+        part.bottom = static_cast<int>(area.top + area.Height() * i / threads);
+        others.push_back(std::async(
+            std::launch::async, [&, part] { ConvertSmooth(dest, destArea, part, source, from, coverages); }));
+        part.top = part.bottom;
+    }
+    part.bottom = area.bottom;
+    ConvertSmooth(dest, destArea, part, source, from, coverages);
 }
 
 } // namespace
@@ -182,7 +211,7 @@ void ConvertArea(Surface& dest, const PixelRect& destArea, const PixelRect& clip
     const int width = sourceArea.Width();
     const int height = sourceArea.Height();
     if (smooth && (destArea.Width() != width || destArea.Height() != height)) {
-        ConvertSmooth(dest, destArea, area, source, sourceArea, coverages);
+        ConvertSmoothTogether(dest, destArea, area, source, sourceArea, coverages);
         return;
     }
     if (coverages.dest) ConvertArea(*coverages.dest, destArea, clip, *coverages.source, sourceArea, false);

@@ -18,8 +18,9 @@ namespace {
 /// The unpacked bytes of a picture, a few rows at a time.
 class UnpackedRows {
 public:
-    explicit UnpackedRows(const PngFile& file)
-        : usualSize_(std::min<uint64_t>(192 * 1024, (file.Header().RowSize(file.Header().width) + 8) *
+    UnpackedRows(const PngFile& file, const std::stop_token& stop)
+        : stop_(stop),
+          usualSize_(std::min<uint64_t>(192 * 1024, (file.Header().RowSize(file.Header().width) + 8) *
                                                         file.Header().height)),
           earlyEnd_(file.EarlyEndError()), inflater_(file.ImageData(), earlyEnd_) {}
 
@@ -57,12 +58,14 @@ private:
     }
 
     void Fill(size_t count) {
-        if (platform::IsToldToEnd()) throw EPngError("Nobody waits for the picture");
+        if (stop_.stop_requested() || platform::IsToldToEnd())
+            throw EPngError("Nobody waits for the picture");
         MakeRoom(count);
         end_ = inflater_.Run(history_, end_, buffer_.get() + size_ - Inflater::OutputSlack);
         if (static_cast<size_t>(end_ - at_) < count) throw EPngError(earlyEnd_);
     }
 
+    const std::stop_token stop_;
     /// Small pictures fit as a whole; others pass through a buffer that stays in the cache.
     const size_t usualSize_;
     const char* const earlyEnd_;
@@ -246,11 +249,11 @@ void CheckPromise(const PngFile& file) {
 
 } // namespace
 
-Bitmap& PngDecoder::Decode(VeltroFile& stream, Bitmap& target) {
+Bitmap& PngDecoder::Decode(VeltroFile& stream, Bitmap& target, const std::stop_token& stop) {
     const PngFile file(stream);
     const PngHeader& header = file.Header();
     CheckPromise(file);
-    UnpackedRows rows(file);
+    UnpackedRows rows(file, stop);
     PictureWriter writer(
         target, static_cast<int>(header.width), static_cast<int>(header.height), PictureWriter::Keep::Last,
         file.HasTransparency() ? PictureWriter::FourthByte::Coverage : PictureWriter::FourthByte::Unused);

@@ -3,6 +3,8 @@
 #include "engine/display/Bitmap.h"
 #include "engine/host/VeltroFile.h"
 
+#include <stop_token>
+
 namespace ambrel {
 
 /// Reads every kind of PNG picture: all colour types, depths and interlacing.
@@ -12,8 +14,8 @@ namespace ambrel {
 class PngDecoder {
 public:
     /// Draws the picture that starts at the file's position into the locked bitmap, scaled to its size.
-    /// Throws EPngError; the rows before the error are drawn then.
-    Bitmap& Decode(VeltroFile& file, Bitmap& target);
+    /// Throws EPngError, also when it is stopped; the rows before the error are drawn then.
+    Bitmap& Decode(VeltroFile& file, Bitmap& target, const std::stop_token& stop = {});
     /// Throws veltroFileException when the file does not start with a PNG header.
     bool ReadSize(VeltroFile& file, int& width, int& height);
 };

@@ -3,20 +3,23 @@
 #include "platform/Machine.h"
 
 #include <array>
+#include <atomic>
 #include <cstdlib>
+#include <sys/mman.h>
 
 namespace ambrel {
 
 namespace {
 
 struct Budget {
-    int64_t total;
-    int64_t used;
+    std::atomic<int64_t> total;
+    std::atomic<int64_t> used;
 };
 
 // No graphics card is asked: the totals are what a comfortable one would have.
 std::array<Budget, 3> budgets = {{{0, 0}, {256 << 20, 0}, {0, 0}}};
-void (*memoryRescue)() = nullptr;
+/// What lies about belongs to the thread that knows it.
+thread_local void (*memoryRescue)() = nullptr;
 
 PixelFormat displayFormat(32, 0xFF0000, 0x00FF00, 0x0000FF);
 unsigned displayGeneration = 0;
@@ -36,6 +39,14 @@ bool FitsIntoMachine(int64_t size) {
     const auto fits = [&] { return machine <= 0 || BudgetOf(SurfacePool::System).used + size <= most; };
     if (!fits() && memoryRescue) memoryRescue();
     return fits();
+}
+
+/// A photograph has thousands of usual pages. To give them back alone takes longer than a frame.
+void UseHugePages(uint8_t* memory, int64_t size) {
+    constexpr uintptr_t HugePage = 2 << 20;
+    const auto begin = reinterpret_cast<uintptr_t>(memory);
+    const uintptr_t first = (begin + HugePage - 1) & -HugePage, end = (begin + size) & -HugePage;
+    if (first < end) madvise(reinterpret_cast<void*>(first), end - first, MADV_HUGEPAGE);
 }
 
 } // namespace
@@ -61,6 +72,7 @@ std::unique_ptr<Surface> Surface::Create(int width, int height, const PixelForma
     if (!FitsIntoMachine(size)) return nullptr;
     // Fresh zeroed pages come from the system for nothing.
     auto* pixels = static_cast<uint8_t*>(std::calloc(size, 1));
+    if (pixels) UseHugePages(pixels, size);
     failure = pixels ? Failure::None : Failure::OutOfMemory;
     if (!pixels) return nullptr;
     return std::unique_ptr<Surface>(new Surface(width, height, pitch, format, pool, followsDisplay, pixels));

@@ -56,7 +56,7 @@ const PixelFormat& DisplayFormat();
 void SetDisplayFormat(const PixelFormat& format);
 
 /// Called when all pictures together would take more than half of the machine's memory, to give back what
-/// nobody needs now.
+/// nobody needs now; on this thread alone.
 void SetMemoryRescue(void (*rescue)());
 
 /// Budgets that stand in for the memory of a graphics card.

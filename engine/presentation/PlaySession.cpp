@@ -8,12 +8,15 @@
 #include "engine/gui/base/VirtualScreen.h"
 #include "engine/gui/controls/RequesterParts.h"
 #include "engine/gui/graphic/ImageObject.h"
+#include "engine/host/Files.h"
 #include "engine/host/Log.h"
 #include "engine/host/Notifier.h"
 #include "engine/host/VeltroFile.h"
+#include "engine/path/VisionStep.h"
 #include "engine/presentation/Surroundings.h"
 
 #include <algorithm>
+#include <unordered_map>
 #include <utility>
 
 namespace ambrel {
@@ -62,6 +65,13 @@ void OnQuestion(bool begins) {
     if (currentSession) begins ? currentSession->Suspend() : currentSession->Resume();
 }
 
+/// At the point where it starts.
+PicturesAhead::Expected AsShownBy(const Actor& actor, const WString& file) {
+    const StepPath* path = actor.FirstPath();
+    const Vector3 size = path ? path->GetSize(1) : Vector3{};
+    return {file, RoundCoordinate(size.x), RoundCoordinate(size.y)};
+}
+
 } // namespace
 
 WString ScriptName(std::initializer_list<WString> parts) {
@@ -93,6 +103,7 @@ PlaySession::PlaySession(Vision& presentation, const PlayRules& rules)
 
 PlaySession::~PlaySession() {
     EndCarried();
+    VeltroGUI::expectBitmaps({});
     --playback.playing;
     playback.paused = outerPaused_;
     presentation.session_ = nullptr;
@@ -153,6 +164,48 @@ void PlaySession::PlaceWatermark() {
     vscreen.GetVisibleArea(visible, cut);
     watermark_->SetPosition(visible.x + Margin,
                             visible.y + visible.height - watermark_->GetHeight() - Margin);
+}
+
+// What the scene's commands change pictures to, and what the scenes begin with that may follow, by turns:
+// there is room for a few large ones of both.
+void PlaySession::ExpectPictures() const {
+    std::vector<PicturesAhead::Expected> changes, others, all;
+    std::vector<const VisionChapter*> following;
+    const auto& scenes = presentation.Scenes();
+    const auto here = std::ranges::find(scenes, scene_, &std::unique_ptr<VisionChapter>::get);
+    if (here != scenes.end() && here + 1 != scenes.end()) following.push_back(here[1].get());
+    std::unordered_map<WString, const Actor*> actors;
+    for (const Actor* actor : scene_->Actors()) actors.emplace(actor->Name(), actor);
+    const auto look = [&](const Program& program) {
+        for (const Command& command : program) {
+            const auto actor = actors.find(command.Text(CommandField::ActorName));
+            if (command.Is(command::ChangeImage) && actor != actors.end()) {
+                const WString file = WithoutQuotes(command.Text(CommandField::ImageFile));
+                changes.push_back(AsShownBy(*actor->second, file));
+                // The scene ends as its author made it.
+                others.push_back(AsShownBy(*actor->second, actor->second->GetFileName()));
+            } else if (command.Has(CommandField::SceneName)) {
+                following.push_back(presentation.FindChapterByName(command.Text(CommandField::SceneName)));
+            }
+        }
+    };
+    scene_->ForEachProgram(look);
+    for (const auto& [code, program] : presentation.programs) look(program);
+    if (here != scenes.end() && here != scenes.begin()) following.push_back(here[-1].get());
+
+    using enum ActorTypeCode;
+    for (const VisionChapter* scene : following) {
+        if (!scene) continue;
+        for (const Actor* actor : scene->Actors()) {
+            const ActorTypeCode type = actor->TypeCode();
+            if (type != Image && type != Button && type != Window) continue;
+            for (const ActorFile& file : actor->GetFiles()) others.push_back(AsShownBy(*actor, file.name));
+        }
+    }
+    for (size_t i = 0; i < std::max(changes.size(), others.size()); ++i)
+        for (const auto* list : {&changes, &others})
+            if (i < list->size()) all.push_back((*list)[i]);
+    VeltroGUI::expectBitmaps(all);
 }
 
 // True when the presentation asked to start again.

@@ -109,6 +109,7 @@ private:
     void ForgetWaitingCalls();
     void ShowWatermark();
     void PlaceWatermark();
+    void ExpectPictures() const;
     void TakeInCarried(VisionChapter& scene);
     void CarryOn(VisionChapter& scene);
     bool KeepsRunning(Actor& actor, VisionChapter& scene);

@@ -1,5 +1,6 @@
 #include "engine/actors/SoundChannels.h"
 #include "engine/display/Bitmap.h"
+#include "engine/gui/base/BitmapCache.h"
 #include "engine/gui/base/FX.h"
 #include "engine/gui/base/GObject.h"
 #include "engine/gui/base/MainLoop.h"
@@ -56,6 +57,7 @@ void TestObjectUnderMouse() {
 void PlaySession::PlayScene(VisionChapter& scene) {
     const CallTrace trace("PlaySession::PlayScene()", this);
     scene_ = &scene;
+    ExpectPictures();
     scene.ResetActorDepths(false);
     {
         const EffectGuard effect(scene.backgroundEffect);
@@ -166,6 +168,7 @@ PlaySession::SceneEnd PlaySession::RunScene(VisionChapter& scene) {
             UpdateSoundListener({width / 2, height / 2, 100}, {0, 0, 0}, {0, 0, -1}, {0, -1, 0});
         }
         PlaceWatermark(); // the window may have another size
+        VeltroGUI::readExpectedBitmaps();
         MainLoopPass();
         if (!paused_) {
             sceneTime_ = static_cast<double>(LastPass() - pausedTotal_ - sceneStart_);
@@ -284,6 +287,7 @@ void PlaySession::TakeScreenBack() {
     PlaybackHost::Installed().CentreView();
     SetScreenEffect(scene_->backgroundEffect);
     scene_->ShowActorsInTexts();
+    ExpectPictures();
 }
 
 bool PlaySession::IsCutShort() const {

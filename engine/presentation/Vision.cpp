@@ -129,20 +129,8 @@ void Vision::VisitNames(const NameVisitor& visit) {
 }
 
 void Vision::ForEachProgram(const std::function<void(const Program&)>& visit) const {
-    const auto visitAll = [&visit](const ProgramMap& map) {
-        for (const auto& [code, program] : map) visit(program);
-    };
-    for (const auto& scene : scenes_) {
-        for (const Actor* actor : scene->Actors()) {
-            visitAll(actor->Programs());
-            const StepPath* path = actor->FirstPath();
-            for (int point = 0; path && point < path->PointCount(); ++point) {
-                visit(path->GetPointEvent(point)->program);
-            }
-        }
-        visitAll(scene->programs);
-    }
-    visitAll(programs);
+    for (const auto& scene : scenes_) scene->ForEachProgram(visit);
+    for (const auto& [code, program] : programs) visit(program);
 }
 
 void Vision::GenerateVariableList() {

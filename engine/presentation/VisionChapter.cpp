@@ -340,6 +340,19 @@ Bitmap* VisionChapter::DrawingCanvas() {
     return drawing_->GetBitmap();
 }
 
+void VisionChapter::ForEachProgram(const std::function<void(const Program&)>& visit) const {
+    const auto visitAll = [&visit](const ProgramMap& map) {
+        for (const auto& [code, program] : map) visit(program);
+    };
+    for (const Actor* actor : actors_) {
+        visitAll(actor->Programs());
+        const StepPath* path = actor->FirstPath();
+        for (int point = 0; path && point < path->PointCount(); ++point)
+            visit(path->GetPointEvent(point)->program);
+    }
+    visitAll(programs);
+}
+
 void VisionChapter::ResetPrograms() {
     for (auto& [code, program] : programs) {
         program.Rewind();

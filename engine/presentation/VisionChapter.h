@@ -94,8 +94,8 @@ public:
     /// Of the second control point of each actor's path; 0 in an empty scene.
     double FindHighestZ() const;
     double FindLowestZ() const;
-    /// For a scene made on another canvas: all grows by one factor and stands in the middle. What covered that
-    /// canvas is stretched over this one.
+    /// For a scene made on another canvas: all grows by one factor and stands in the middle. What covered
+    /// that canvas is stretched over this one.
     void FillCanvas(const Vector3& from, const Vector3& to);
 
     // Showing. Persistent actors that came over from an earlier scene are left alone.
@@ -123,6 +123,8 @@ public:
     GObject* Drawing() const { return drawing_.get(); }
     void ClearDrawing() { drawing_.reset(); }
 
+    /// Those of actors, of points of their paths, and of the scene itself.
+    void ForEachProgram(const std::function<void(const Program&)>& visit) const;
     void ResetPrograms();
 
     /// Changes references; the thing itself keeps its name.

@@ -22,6 +22,7 @@ struct CachedPicture {
 };
 std::vector<CachedPicture> cache;
 MediaPictureOpener openMediaPicture = nullptr;
+PicturesAhead ahead([](const WString& name) { return VeltroGUI::findLoadBitmap(name) != nullptr; });
 
 std::shared_ptr<Bitmap> Find(const WString& name, bool isAlphaMap) {
     const auto found = std::ranges::find_if(cache, [&](const CachedPicture& entry) {
@@ -116,6 +117,7 @@ std::shared_ptr<Bitmap> LoadFresh(const WString& name) {
         }
     }
     if (IsMediaPicture(name)) return LoadThroughMedia(name);
+    if (std::shared_ptr<Bitmap> ready = ahead.Take(name)) return ready;
     auto bitmap = std::make_shared<Bitmap>();
     return bitmap->Create({.fileName = name}) ? bitmap : nullptr;
 }
@@ -132,7 +134,10 @@ std::shared_ptr<Bitmap> loadBitmap(const WString& name, bool share) {
     if (name.StartsWith(u"::RESOURCE:") || name.StartsWith(u"::MEMORY:")) share = false;
     if (share)
         if (std::shared_ptr<Bitmap> known = findLoadBitmap(name)) return known;
-    SetMemoryRescue(dropUnusedBitmaps);
+    SetMemoryRescue([] {
+        dropUnusedBitmaps();
+        ahead.Expect({});
+    });
     std::shared_ptr<Bitmap> bitmap = LoadFresh(name);
     if (bitmap && share) cache.push_back({name, bitmap});
     return bitmap;
@@ -140,6 +145,14 @@ std::shared_ptr<Bitmap> loadBitmap(const WString& name, bool share) {
 
 std::shared_ptr<Bitmap> findLoadBitmap(const WString& name) {
     return Find(name, false);
+}
+
+void expectBitmaps(const std::vector<PicturesAhead::Expected>& pictures) {
+    ahead.Expect(pictures);
+}
+
+void readExpectedBitmaps() {
+    ahead.GoOn();
 }
 
 std::shared_ptr<Bitmap> loadAlphaMap(const WString& name) {

@@ -1,8 +1,10 @@
 #pragma once
 
+#include "engine/display/PicturesAhead.h"
 #include "engine/host/WString.h"
 
 #include <memory>
+#include <vector>
 
 namespace ambrel {
 
@@ -15,6 +17,10 @@ std::shared_ptr<Bitmap> loadBitmap(const WString& name, bool share = true);
 /// The same with its pixels as numbers of 8 bits, for cross-fades.
 std::shared_ptr<Bitmap> loadAlphaMap(const WString& name);
 std::shared_ptr<Bitmap> findLoadBitmap(const WString& name);
+/// Pictures that are likely to be loaded soon, the next ones first: a thread reads them meanwhile. Replaces
+/// those that were expected before; who calls it calls readExpectedBitmaps in each pass.
+void expectBitmaps(const std::vector<PicturesAhead::Expected>& pictures);
+void readExpectedBitmaps();
 /// Drops the picture from the cache when `bitmap` is the last use of it; true then. Who may soon want it
 /// again just lets go of it.
 bool freeBitmap(std::shared_ptr<Bitmap>& bitmap);

@@ -141,7 +141,9 @@ bool Screen::SetupDisplay() {
     // A full screen has the depth that was asked for; in a window, pictures have the desktop's.
     const bool custom = settings_.mode == ScreenMode::Custom;
     const int depth = custom && (settings_.depth == 16 || settings_.depth == 24) ? settings_.depth : 32;
-    SetDisplayFormat(PixelFormat::OfDepth(depth));
+    const PixelFormat& format = PixelFormat::OfDepth(depth);
+    if (format != DisplayFormat()) VeltroGUI::expectBitmaps({}); // their thread goes by the old one
+    SetDisplayFormat(format);
     settings_.depth = depth;
 
     auto bitmap = std::make_shared<Bitmap>();

@@ -229,10 +229,9 @@ bool ImageObject::IsLyingBox() const {
 const Bitmap* ImageObject::Reduced(const Bitmap* frame, Rect& area, const Rect& shown) {
     const int width = RoundCoordinate(shown.width), height = RoundCoordinate(shown.height);
     const FX* look = FindFX(STATE_NORMAL);
-    const bool isMuchSmaller = area.width > 2 * width || area.height > 2 * height;
     // Averages would no longer match the colour key.
     const bool keyed = look && look->TestFXFlag(LOOK_SRCKEY);
-    if (!isMuchSmaller || width < 1 || height < 1 || keyed || bank_ || frame != GetPicture()) {
+    if (!Bitmap::IsMuchLarger(area, width, height) || width < 1 || height < 1 || keyed || bank_ || frame != GetPicture()) {
         reduced_.reset();
         return frame;
     }
@@ -243,11 +242,8 @@ const Bitmap* ImageObject::Reduced(const Bitmap* frame, Rect& area, const Rect& 
             Invalidate();
             return frame;
         }
-        auto reduced = std::make_unique<Bitmap>();
-        if (!reduced->Create({.width = width, .height = height})) return frame;
-        reduced->SetCoverage(frame->HasCoverage());
-        reduced->CopyConverted(*frame, area, {}, true);
-        reduced_ = std::move(reduced);
+        reduced_ = frame->Reduced(area, width, height);
+        if (!reduced_) return frame;
         reducedPart_ = area;
     }
     area = Rect(0, 0, width, height);

@@ -1,0 +1,204 @@
+#include "engine/display/PicturesAhead.h"
+
+#include "engine/display/tests/TestBitmap.h"
+#include "engine/host/TemporaryFolder.h"
+#include "engine/host/VeltroFile.h"
+
+#include <cstdlib>
+#include <gtest/gtest.h>
+#include <jpeglib.h>
+#include <thread>
+
+namespace ambrel {
+
+namespace {
+
+constexpr int Width = 300, Height = 200;
+
+class PicturesAheadTest : public testing::Test {
+protected:
+    WString Name(const char* file) const { return folder_.Path() + "\\" + file; }
+
+    WString SavePng(const char* file, const Colour& colour, bool seeThrough = false) const {
+        Bitmap picture;
+        picture.Create({.width = Width, .height = Height, .depth = 32});
+        picture.SetCoverage(seeThrough);
+        picture.FillRect({0, 0, Width, Height / 2.0}, colour);
+        picture.Write(Name(file));
+        return Name(file);
+    }
+
+    WString Save(const char* file, const void* bytes, size_t count) const {
+        DiskFile out(Name(file), VeltroFile::Writing);
+        out.WriteExact(bytes, count);
+        out.Close();
+        return Name(file);
+    }
+
+    WString SaveJpeg(const char* file, bool progressive) const {
+        jpeg_compress_struct jpeg = {};
+        jpeg_error_mgr errors;
+        jpeg.err = jpeg_std_error(&errors);
+        jpeg_create_compress(&jpeg);
+        unsigned char* bytes = nullptr;
+        unsigned long count = 0;
+        jpeg_mem_dest(&jpeg, &bytes, &count);
+        jpeg.image_width = Width;
+        jpeg.image_height = Height;
+        jpeg.input_components = 3;
+        jpeg.in_color_space = JCS_RGB;
+        jpeg_set_defaults(&jpeg);
+        if (progressive) jpeg_simple_progression(&jpeg);
+        jpeg_start_compress(&jpeg, TRUE);
+        std::vector<JSAMPLE> row(3 * Width);
+        for (int y = 0; y < Height; ++y) {
+            for (int i = 0; i < 3 * Width; ++i) row[i] = static_cast<JSAMPLE>(i / 3 * (i % 3) + y);
+            JSAMPLE* rows[] = {row.data()};
+            jpeg_write_scanlines(&jpeg, rows, 1);
+        }
+        jpeg_finish_compress(&jpeg);
+        jpeg_destroy_compress(&jpeg);
+        const WString name = Save(file, bytes, count);
+        std::free(bytes);
+        return name;
+    }
+
+    static void Wait(PicturesAhead& ahead) {
+        while (ahead.GoOn()) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+
+    static std::vector<PicturesAhead::Expected> Unsized(const std::vector<WString>& names) {
+        std::vector<PicturesAhead::Expected> expected;
+        for (const WString& name : names) expected.push_back({name});
+        return expected;
+    }
+
+    static bool IsNothingLoaded(const WString&) { return false; }
+
+private:
+    const TemporaryFolder folder_;
+};
+
+bool AreEqual(const Bitmap& a, const Bitmap& b) {
+    if (a.GetWidth() != b.GetWidth() || a.GetHeight() != b.GetHeight() ||
+        a.HasCoverage() != b.HasCoverage() || a.LiesInFile() != b.LiesInFile() ||
+        a.GetFileName() != b.GetFileName() || a.GetPixelFormat() != b.GetPixelFormat())
+        return false;
+    std::vector<uint32_t> left(a.GetWidth()), right(a.GetWidth());
+    for (int y = 0; y < a.GetHeight(); ++y) {
+        a.ReadRow(y, left.data());
+        b.ReadRow(y, right.data());
+        if (left != right) return false;
+        if (a.HasCoverage() &&
+            !std::equal(a.GetCoverageRow(y), a.GetCoverageRow(y) + a.GetWidth(), b.GetCoverageRow(y)))
+            return false;
+    }
+    return true;
+}
+
+} // namespace
+
+TEST_F(PicturesAheadTest, PicturesAreTheSameAsWhenTheyAreLoaded) {
+    const std::vector<WString> names = {SavePng("plain.png", Colour(1, 2, 3)),
+                                        SavePng("open.png", Colour(9, 2, 3), true),
+                                        SaveJpeg("photo.jpg", false), SaveJpeg("web.jpg", true)};
+    PicturesAhead ahead(IsNothingLoaded);
+    ahead.Expect(Unsized(names));
+    Wait(ahead);
+    for (const WString& name : names) {
+        Bitmap loaded;
+        ASSERT_TRUE(loaded.Create({.fileName = name}));
+        const auto read = ahead.Take(name);
+        ASSERT_TRUE(read) << name.ToUtf8();
+        EXPECT_TRUE(AreEqual(*read, loaded)) << name.ToUtf8();
+        EXPECT_EQ(read.use_count(), 1) << "who takes it is its only user";
+    }
+}
+
+TEST_F(PicturesAheadTest, PicturesAreReducedAsTheyWouldBeWhenShown) {
+    const WString name = SaveJpeg("photo.jpg", false);
+    Bitmap loaded;
+    ASSERT_TRUE(loaded.Create({.fileName = name}));
+    const Rect whole(0, 0, Width, Height), part(10, 0, Width - 10, Height);
+    PicturesAhead ahead(IsNothingLoaded);
+    ahead.Expect({{name, 70, 50}});
+    Wait(ahead);
+    const auto read = ahead.Take(name);
+    ASSERT_TRUE(read);
+    for (const Rect& area : {part, whole, whole})
+        for (const int width : {60, 70})
+            EXPECT_TRUE(AreEqual(*read->Reduced(area, width, 50), *loaded.Reduced(area, width, 50)));
+}
+
+TEST_F(PicturesAheadTest, WhatMustBeLoadedOtherwiseIsLeftAlone) {
+    const WString damaged = Save("damaged.png", "\x89PNG\r\n\x1a\n and nothing else", 26);
+    const WString text = Save("text.jpg", "no picture", 10);
+    const WString raw = Save("levels.raw", "\x89PNG", 4);
+    const std::vector<WString> names = {damaged, text, raw, Name("missing.png"), u"", u"::RESOURCE:1"};
+    PicturesAhead ahead(IsNothingLoaded);
+    ahead.Expect(Unsized(names));
+    Wait(ahead);
+    for (const WString& name : names) EXPECT_FALSE(ahead.Take(name)) << name.ToUtf8();
+}
+
+TEST_F(PicturesAheadTest, AFileThatHasChangedIsReadAnew) {
+    const WString name = SavePng("a.png", Colour(1, 2, 3));
+    PicturesAhead ahead(IsNothingLoaded);
+    ahead.Expect({{name}});
+    Wait(ahead);
+    SavePng("a.png", Colour(200, 2, 3));
+    EXPECT_FALSE(ahead.Take(name));
+    Wait(ahead);
+    const auto read = ahead.Take(name);
+    ASSERT_TRUE(read);
+    EXPECT_EQ(RawPixel(*read, 5, 5) & 0xFFFFFF, 0xC80203u);
+}
+
+TEST_F(PicturesAheadTest, WhoNeedsAPictureThatIsBeingReadWaitsForIt) {
+    const WString name = SaveJpeg("photo.jpg", true);
+    PicturesAhead ahead(IsNothingLoaded);
+    ahead.Expect({{name}});
+    EXPECT_FALSE(ahead.Take(name)) << "not begun";
+    ahead.GoOn();
+    EXPECT_TRUE(ahead.Take(name));
+    ahead.GoOn();
+    ahead.Expect({}); // in the middle of it
+}
+
+TEST_F(PicturesAheadTest, ThereIsRoomForTheFirstPictures) {
+    const std::vector<WString> names = {SavePng("a.png", Colour()), SavePng("b.png", Colour()),
+                                        SavePng("c.png", Colour()), SavePng("d.png", Colour())};
+    PicturesAhead ahead(IsNothingLoaded, 2 * (Width * 4 + 15) * Height);
+    const auto taken = [&](std::initializer_list<int> order) {
+        std::string list;
+        for (const int i : order) list += ahead.Take(names[i]) ? static_cast<char>('a' + i) : '-';
+        return list;
+    };
+    ahead.Expect(Unsized(names));
+    Wait(ahead);
+    EXPECT_EQ(taken({3, 2, 0, 1}), "--ab");
+    ahead.Expect(Unsized(names));
+    Wait(ahead);
+    EXPECT_EQ(taken({0}), "a");
+    Wait(ahead);
+    EXPECT_EQ(taken({1, 2, 3}), "bc-") << "c has come into the place of a";
+    ahead.Expect({{names[2]}, {names[3]}});
+    Wait(ahead);
+    ahead.Expect({{names[0]}, {names[2]}, {names[3]}});
+    Wait(ahead);
+    EXPECT_EQ(taken({0, 2, 3}), "ac-") << "what is needed first takes the place of the last";
+    PicturesAhead small(IsNothingLoaded, Width * Height);
+    small.Expect(Unsized(names));
+    Wait(small);
+    EXPECT_FALSE(small.Take(names[0])) << "larger than all the room";
+}
+
+TEST_F(PicturesAheadTest, LoadedPicturesAreNotReadAgain) {
+    const WString name = SavePng("a.png", Colour());
+    PicturesAhead ahead([](const WString& name) { return name.EndsWith(u"a.png"); });
+    ahead.Expect({{name}});
+    Wait(ahead);
+    EXPECT_FALSE(ahead.Take(name));
+}
+
+} // namespace ambrel
