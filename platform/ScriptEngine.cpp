@@ -316,12 +316,16 @@ void ScriptEngine::Define(std::string_view name, const std::variant<double, std:
 }
 
 // What a script has taken beyond measure may stay in its variables. Others still have room to work then.
-void ScriptEngine::BeginWatch(std::chrono::milliseconds limit) {
+void ScriptEngine::BeginWatch(std::chrono::nanoseconds limit) {
     constexpr size_t room = size_t{32} << 20;
     if (watch_.refused) duk_gc(context_, 0);
     watch_.refused = watch_.over = false;
     watch_.memoryLimit = std::min(std::max(memoryLimit, watch_.memory + room), 2 * memoryLimit);
     watch_.end = TimeWorked() + limit;
+}
+
+void ScriptEngine::BeginRun() {
+    if (runs_++ == 0) timeOfRun_ = {};
 }
 
 void ScriptEngine::EndWatch() {
@@ -354,11 +358,13 @@ ScriptResult ScriptEngine::Evaluate(std::u16string_view source, std::u16string_v
     std::string name;
     AppendUnits(name, script);
 
-    BeginWatch(timeLimit);
+    const std::chrono::nanoseconds limit = runs_ > 0 ? timeLimit - timeOfRun_ : timeLimit;
+    BeginWatch(limit);
     watch_.context = context_;
     BeginWatching(context_);
     Source whole{text, name};
     const bool succeeds = duk_safe_call(context_, RunSource, &whole, 0, 1) == DUK_EXEC_SUCCESS;
+    if (runs_ > 0) timeOfRun_ += TimeWorked() - (watch_.end - limit);
     ScriptResult result = succeeds ? TakeValue(context_, source) : FailedResult();
     EndWatch();
     return result;

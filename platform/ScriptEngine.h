@@ -38,6 +38,10 @@ public:
     /// Gives all scripts a variable with a number or a text.
     void Define(std::string_view name, const std::variant<double, std::u16string>& value);
 
+    /// Between these, which may be nested, all evaluations together have the time of one.
+    void BeginRun();
+    void EndRun() { --runs_; }
+
     /// An evaluation that works for longer, or would take all scripts together beyond this memory, is an
     /// error.
     std::chrono::milliseconds timeLimit{4500};
@@ -57,11 +61,13 @@ public:
     };
 
 private:
-    void BeginWatch(std::chrono::milliseconds limit);
+    void BeginWatch(std::chrono::nanoseconds limit);
     void EndWatch();
     ScriptResult FailedResult();
 
     Watch watch_;
+    int runs_ = 0;
+    std::chrono::nanoseconds timeOfRun_{};
     duk_hthread* context_ = nullptr;
 };
 

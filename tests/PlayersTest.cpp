@@ -6,6 +6,7 @@
 #include "engine/path/StepPath.h"
 #include "engine/presentation/Publish.h"
 #include "engine/presentation/Vision.h"
+#include "tests/support/PresentationWriter.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -35,11 +36,12 @@ protected:
     ~PlayersTest() override { fs::remove_all(folder_); }
 
     /// A home of its own is a first start.
-    Outcome Run(const std::string& program, const std::string& file = "") const {
-        const std::string command =
-            "cd / && env -i HOME='" + (folder_ / "home").string() +
-            "' AMBREL_UNATTENDED=1 SDL_VIDEODRIVER=dummy SDL_AUDIODRIVER=dummy timeout 60 '" + program +
-            "' " + (file.empty() ? "" : "'" + file + "'") + " 2>&1";
+    Outcome Run(const std::string& program, const std::string& file = "",
+                const std::string& limit = "timeout 60") const {
+        const std::string command = "cd / && env -i HOME='" + (folder_ / "home").string() +
+                                    "' AMBREL_UNATTENDED=1 SDL_VIDEODRIVER=dummy SDL_AUDIODRIVER=dummy " +
+                                    limit + " '" + program + "' " + (file.empty() ? "" : "'" + file + "'") +
+                                    " 2>&1";
         Outcome outcome;
         FILE* pipe = popen(command.c_str(), "r");
         char text[500];
@@ -103,6 +105,19 @@ TEST_F(PlayersTest, SayWhatIsWrongWithAFile) {
     EXPECT_EQ(Run(Suite + "/AmbrelPlay", (folder_ / "missing.vzn").string()).exitCode, 1);
     EXPECT_THAT(Run(Suite + "/AmbrelPlayer", Write("noise.mp3", "no music")).output, HasSubstr("noise.mp3"));
     EXPECT_THAT(Run(Suite + "/data/SoloRunner").output, HasSubstr("Not a valid AB exe"));
+}
+
+TEST_F(PlayersTest, EndWhenTheyAreTold) {
+    fixture::Presentation show;
+    show.scripts = {{u"Endless", u"ABFunction \"Global\".\"Endless\"\neval('while (true) {}')"}};
+    show.scenes = {
+        {.name = u"A", .programs = {{fixture::Birth, {fixture::RunScript(u"Endless")}}}, .endRule = 1}};
+    const std::string file = (folder_ / "endless.vzn").string();
+    show.Save(file);
+    constexpr int killed = 128 + 9;
+    for (const char* program : {"/AmbrelPlay", "/AmbrelPlayer", "/data/SoloRunner"})
+        EXPECT_NE(Run(Suite + program, file, "timeout --preserve-status -k 60 1.5").exitCode, killed)
+            << program;
 }
 
 TEST_F(PlayersTest, AskForThePassword) {

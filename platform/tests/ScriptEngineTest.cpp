@@ -120,6 +120,17 @@ TEST(ScriptEngine, WhatIsStoppedNamesItsPlace) {
     EXPECT_EQ(result.line, 5);
 }
 
+TEST(ScriptEngine, TheStatementsOfARunShareTheirTime) {
+    ScriptEngine engine;
+    engine.timeLimit = std::chrono::milliseconds(50);
+    engine.BeginRun();
+    int statements = 0;
+    while (statements < 10000 && !engine.Evaluate(u"for (var i = 0; i < 20000; i++);").endless) ++statements;
+    EXPECT_LT(statements, 10000);
+    engine.EndRun();
+    EXPECT_EQ(engine.Evaluate(u"6 * 7").number, 42);
+}
+
 TEST(ScriptEngine, AScriptCannotTakeAllMemory) {
     ScriptEngine engine;
     const ScriptResult result =

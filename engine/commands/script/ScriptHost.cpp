@@ -49,6 +49,13 @@ ScriptHost& ScriptHost::Get() {
     return host;
 }
 
+ScriptHost::WholeScript::WholeScript() {
+    Get().engine_->BeginRun();
+}
+ScriptHost::WholeScript::~WholeScript() {
+    Get().engine_->EndRun();
+}
+
 ScriptResult ScriptHost::Ask(const WString& source, const ScriptPlace& place) {
     lastError_.Clear();
     ScriptResult result = engine_->Evaluate(source.View(), place.script.View(), place.line);

@@ -46,6 +46,15 @@ public:
     /// From a text of the form "255,128,0"; opaque black for everything else.
     Colour GetColour(const WString& source);
 
+    /// As long as one lives, all evaluations together have no more time than a single one.
+    class WholeScript {
+    public:
+        WholeScript();
+        ~WholeScript();
+        WholeScript(const WholeScript&) = delete;
+        WholeScript& operator=(const WholeScript&) = delete;
+    };
+
     /// An error is shown once; after this, once more.
     void ForgetShownErrors() { shownErrors_.clear(); }
     /// Grows with each error.

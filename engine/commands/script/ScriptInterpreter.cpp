@@ -62,6 +62,7 @@ bool ScriptInterpreter::Run(WString& value) {
         value.Clear();
         return true;
     }
+    const ScriptHost::WholeScript together;
     BeginScript();
     while (ParseStatement(value)) {
     }
