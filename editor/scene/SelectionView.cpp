@@ -54,7 +54,7 @@ void Selection::EditActorPathMoved(int point, int record) {
     editor_.SetSceneModified(true);
     if (point > 0 && point < path->GetLastPointIndex()) FollowWithEndPoints(*path);
     path->RecalculateTimes(false);
-    info.Step()->SetObjectToPoint(point, STATE_NORMAL);
+    info.actor->ShowAtPoint(point);
     SetSelectBox(record);
     if (record == currentIndex) {
         editor_.bars->movement->Fill();
@@ -83,10 +83,6 @@ void Selection::ShowAtEditPoint(int record) {
     if (!object || !info.EditPointEvent()) return;
     info.actor->ShowAtPoint(info.GetEditPointIndex());
     if (info.lookState) info.EditPointEvent()->ApplyObjectFlags(info.lookState, object);
-    if (info.actor->TypeCode() == ActorTypeCode::LastScene &&
-        !editor_.presentation->IsPresentationPlaying()) {
-        object->ChangeFXFlags(true, LOOK_SRCKEY);
-    }
 
     const MiniBar* wishes = editor_.bars->mini.get();
     if (!wishes || info.actor->serial != shownActor_) return;

@@ -141,6 +141,22 @@ TEST_F(ScenesTest, AnActorOfEveryKindCanBeAdded) {
     EXPECT_EQ(selection().CurrentActor(), nullptr);
 }
 
+TEST_F(ScenesTest, TheLastSceneNeverCoversTheOneThatIsEdited) {
+    VisionChapter& scene = EditNewScene("Stage");
+    Actor& last = *actors().AddActor(ActorTypeCode::LastScene, {});
+    const auto isSeenThrough = [&last] {
+        return last.FirstObject()->FindFX(STATE_NORMAL)->TestFXFlag(LOOK_SRCKEY);
+    };
+    EXPECT_TRUE(isSeenThrough());
+    selection().EditActorPathMoved(1, 0);
+    EXPECT_TRUE(isSeenThrough()) << "moved";
+    actors().AddActor(ActorTypeCode::Button, "Go");
+    EXPECT_TRUE(isSeenThrough()) << "another actor is selected";
+    editor().scenes->EnterEditChapterView();
+    editor().scenes->EditChapter(&scene);
+    EXPECT_TRUE(isSeenThrough()) << "opened again";
+}
+
 TEST_F(ScenesTest, TextsAreAskedForWhenTheirTextureGoes) {
     EditNewScene("Stage");
     Picture("gold.png", 20, 10);

@@ -274,7 +274,7 @@ public:
     virtual void ResizeCurrent(const Rect& place);
     void RotateCurrent(const Vector3& angles);
     /// Puts the first object on a point of its path, with everything that it shows there.
-    void ShowAtPoint(int point);
+    virtual void ShowAtPoint(int point);
     /// Unloads (true) or reloads the actor's pictures and sounds. An actor from a file has no object before
     /// it is loaded for the first time.
     bool SetPurgeState(bool purge);

@@ -46,6 +46,13 @@ void LastSceneActor::UpdateFromLastScene() {
     if (GObject* object = FirstObject()) static_cast<ImageObject*>(object)->ShowBitmap(CopyPicture());
 }
 
+void LastSceneActor::ShowAtPoint(int point) {
+    Actor::ShowAtPoint(point);
+    // While the author edits, there is no last scene, and its black would cover this one.
+    GObject* object = FirstObject();
+    if (object && !Host().IsPresentationPlaying()) object->ChangeFXFlags(true, LOOK_SRCKEY);
+}
+
 void LastSceneActor::PrepareObjects() {
     UpdateFromLastScene();
     // The whole screen is meant, black parts included.

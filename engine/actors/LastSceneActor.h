@@ -16,6 +16,7 @@ public:
 
     std::unique_ptr<Actor> Clone() const override;
     GObject* MakeActorStepGObject(VisionStep& step) override;
+    void ShowAtPoint(int point) override;
     void Create(const WString&) override {}
     WString GetKindName() const override { return "Last Scene"; }
 
