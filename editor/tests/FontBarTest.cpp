@@ -337,6 +337,21 @@ TEST_F(FontBarTest, FontsAreListedWhenTheListOpens) {
     EXPECT_EQ(Letter(text).font->Face(), "No Such Font");
 }
 
+TEST_F(FontBarTest, CopiedLettersAreTextElsewhereAndKeepTheirLooksHere) {
+    TextObject& text = AddText("|F'Arial'30:Hello");
+    SelectLetters(text, 1, 3);
+    Click(Gadget(bar(), "Bold"));
+    text.CopyToClipboard();
+    EXPECT_EQ(desktop.clipboardText, "ell");
+    Type(key::End);
+    text.PasteFromClipboard();
+    EXPECT_EQ(Having(text, &TextStyle::bold), ".xxx.xxx");
+    Type(key::Home);
+    desktop.clipboardText = "new";
+    text.PasteFromClipboard();
+    EXPECT_EQ(Having(text, &TextStyle::bold), "....xxx.xxx");
+}
+
 TEST_F(FontBarTest, ATextStaysWhereItIsWhileOneTypes) {
     TextObject& text = AddText("|F'Arial'30:Hello");
     const StepPath& path = *editor().selection->CurrentActor()->FirstPath();

@@ -18,8 +18,12 @@ namespace {
 constexpr int ArrowPointer = 1;
 constexpr int SelectionPeriod = 60; // milliseconds
 
-/// What this program copied last without markup: every bar in it stands for itself.
-std::string copiedPlainText;
+/// What this program copied last. Others get its letters; here its looks count, too, for as long as the
+/// clipboard holds them.
+struct {
+    std::string text;
+    WString markup;
+} copied;
 
 } // namespace
 
@@ -194,14 +198,13 @@ void TextObject::DeleteSelection() {
 
 bool TextObject::CopyToClipboard() {
     if (!editor_.HasSelection() || password_) return false;
-    // The texts of a scene take their looks along.
-    const bool plain = !GetHost();
-    const std::string text = (plain ? editor_.SelectedText() : editor_.SelectedMarkup()).ToUtf8();
+    const WString letters = editor_.SelectedText();
+    const std::string text = letters.ToUtf8();
     if (!platform::Desktop::Current().GetClipboard().SetText(text)) {
         LogPrintfLn("could not open clipboard");
         return false;
     }
-    copiedPlainText = plain ? text : std::string();
+    copied = {text, GetHost() ? editor_.SelectedMarkup() : MarkupOfPlainText(letters)};
     return true;
 }
 
@@ -214,9 +217,12 @@ bool TextObject::CutToClipboard() {
 bool TextObject::PasteFromClipboard() {
     const platform::Clipboard& clipboard = platform::Desktop::Current().GetClipboard();
     if (!clipboard.HasText()) return false;
-    const std::string copied = clipboard.Text();
-    WString text = WString::FromUtf8(copied);
-    if (password_ || copied == copiedPlainText || !IsMarkup(text))
+    const std::string letters = clipboard.Text();
+    const bool isOwn = letters == copied.text;
+    WString text = WString::FromUtf8(letters);
+    if (isOwn && !plainText_ && !password_)
+        text = copied.markup;
+    else if (isOwn || password_ || !IsMarkup(text))
         text = MarkupOfPlainText(text);
     else if (plainText_)
         text = MarkupOfPlainText(StripFormatCodes(text));
