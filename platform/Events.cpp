@@ -1,5 +1,7 @@
 #include "platform/Events.h"
 
+#include <string_view>
+
 namespace ambrel::platform {
 
 Event Event::Pointer(EventKind kind, Point position, PointerButton button) {
@@ -27,6 +29,55 @@ Event Event::Text(char16_t character) {
     event.character = character;
     event.base = character >= 'A' && character <= 'Z' ? character + 32 : character;
     return event;
+}
+
+namespace {
+
+struct EnglishKey {
+    int number;
+    char16_t plain, shifted;
+};
+constexpr EnglishKey EnglishKeys[] = {
+    {'1', '1', '!'},
+    {'2', '2', '@'},
+    {'3', '3', '#'},
+    {'4', '4', '$'},
+    {'5', '5', '%'},
+    {'6', '6', '^'},
+    {'7', '7', '&'},
+    {'8', '8', '*'},
+    {'9', '9', '('},
+    {'0', '0', ')'},
+    {key::Semicolon, ';', ':'},
+    {key::Equals, '=', '+'},
+    {key::Comma, ',', '<'},
+    {key::Minus, '-', '_'},
+    {key::Period, '.', '>'},
+    {key::Slash, '/', '?'},
+    {key::Grave, '`', '~'},
+    {key::LeftBracket, '[', '{'},
+    {key::Backslash, '\\', '|'},
+    {key::RightBracket, ']', '}'},
+    {key::Quote, '\'', '"'},
+};
+
+bool IsLatin(char16_t character) {
+    const bool isAccented = character >= 0xC0 && character < 0x250;
+    return isAccented || (character > 0 && character < 0x80);
+}
+
+} // namespace
+
+char16_t HotKeyOf(const Event& typed, bool shift) {
+    const int key = typed.key;
+    if (key >= 'A' && key <= 'Z') return static_cast<char16_t>(shift ? key : key + 'a' - 'A');
+    // These signs are the digits with Shift, and no others.
+    constexpr std::u16string_view OnDigits = u"!@#$%^&*()";
+    const bool isDigit = (key >= '0' && key <= '9') || OnDigits.find(typed.character) != OnDigits.npos;
+    if (!isDigit && IsLatin(typed.character)) return typed.character;
+    for (const EnglishKey& each : EnglishKeys)
+        if (each.number == key) return shift ? each.shifted : each.plain;
+    return typed.character;
 }
 
 } // namespace ambrel::platform

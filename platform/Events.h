@@ -37,13 +37,13 @@ enum class EventKind : uint8_t {
     KeyUp,         ///< key, base
     SystemKeyDown, ///< a key pressed while Alt is held, and F10
     SystemKeyUp,
-    Character, ///< character, base
+    Character, ///< character, base, and the key where one typed it
     Drop,      ///< names, position
     CloseRequest,
     EndOfSession, ///< the process has to end, and nobody can answer a question any more
-    Resize,   ///< area: the new client size
-    Paint,    ///< area: the part to be shown again
-    Activate, ///< active: the program as a whole gained or lost the user's attention
+    Resize,       ///< area: the new client size
+    Paint,        ///< area: the part to be shown again
+    Activate,     ///< active: the program as a whole gained or lost the user's attention
     DisplayChanged
 };
 
@@ -69,5 +69,10 @@ struct Event {
     static Event Key(EventKind kind, int key);
     static Event Text(char16_t character);
 };
+
+/// What a typed character means where no text is edited: the one name that menus and programs have for it on
+/// every keyboard. Letters and digits go by their key and Shift, everything else by what is typed; a key that
+/// types no Latin character, by its place.
+char16_t HotKeyOf(const Event& typed, bool shift);
 
 } // namespace ambrel::platform

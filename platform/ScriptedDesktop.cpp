@@ -68,7 +68,7 @@ public:
     bool IsFullScreen() const override { return fullScreen_; }
     void CapturePointer(bool) override {}
     void PlacePointer(Point position) override { desktop_.pointer_ = position; }
-    void SetTextArea(const Area&) override {}
+    void SetTextArea(const Area& area) override { desktop_.textArea = area; }
     void Invalidate(const Area& area) override { damage = damage.United(area); }
     bool Present(const Frame& frame, const Area& source, Point target) override {
         const Area client = Client();

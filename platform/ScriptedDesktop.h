@@ -38,6 +38,7 @@ public:
     std::vector<Question> questions;    ///< what was asked
     std::vector<FileQuestion> fileQuestions;
     std::string clipboardText;
+    Area textArea; ///< where input methods are on
     bool keptAwake = false;
 
     void UseDialogs(std::unique_ptr<Dialogs> dialogs) { dialogs_ = std::move(dialogs); }

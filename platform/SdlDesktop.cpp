@@ -4,6 +4,7 @@
 #include "platform/FileChooser.h"
 #include "platform/Processes.h"
 #include "platform/SdlWindow.h"
+#include "platform/Unicode.h"
 
 #include <algorithm>
 #include <cmath>
@@ -84,7 +85,7 @@ SdlDesktop::SdlDesktop()
         std::signal(SIGHUP, SIG_IGN);
     WatchEndSignals();
     SDL_EventState(SDL_DROPFILE, SDL_ENABLE);
-    SDL_StartTextInput();
+    UseInputMethod(false);
 }
 
 SdlDesktop::~SdlDesktop() {
@@ -354,17 +355,20 @@ void SdlDesktop::TranslateWheel(const SDL_MouseWheelEvent& event) {
     Post(std::move(turn));
 }
 
+void SdlDesktop::UseInputMethod(bool used) {
+    if (used == inputMethod_) return;
+    Pump(); // SDL would drop the text of keys that wait
+    inputMethod_ = used;
+    if (used) return SDL_StartTextInput();
+    SDL_StopTextInput();
+    // Elsewhere than on X11, SDL asks the input method whenever it is to tell of text.
+    if (std::strcmp(SDL_GetCurrentVideoDriver(), "x11") != 0) SDL_EventState(SDL_TEXTINPUT, SDL_ENABLE);
+}
+
 /// Whether the right Alt key chose another character than the one that the pressed key bears.
 bool SdlDesktop::IsThirdLevel(const SDL_TextInputEvent& text) const {
     const auto first = static_cast<unsigned char>(text.text[0]);
-    return (modifiers_ & KMOD_RALT) && !(modifiers_ & KMOD_LALT) && SDL_tolower(first) != base_;
-}
-
-/// The text of a key waits right behind its press.
-bool SdlDesktop::ChoosesThirdLevel() const {
-    SDL_Event next;
-    return SDL_PeepEvents(&next, 1, SDL_PEEKEVENT, SDL_TEXTINPUT, SDL_TEXTINPUT) == 1 &&
-           IsThirdLevel(next.text);
+    return (modifiers_ & KMOD_RALT) && !(modifiers_ & KMOD_LALT) && SDL_tolower(first) != press_.base;
 }
 
 void SdlDesktop::TranslateKey(const SDL_KeyboardEvent& event) {
@@ -374,11 +378,16 @@ void SdlDesktop::TranslateKey(const SDL_KeyboardEvent& event) {
     press.window = event.windowID;
     press.base = BaseCharacter(event.keysym);
     press.repeated = event.repeat != 0;
-    base_ = down ? press.base : 0;
+    press_ = down ? press : Event();
     if (press.key == 0) return;
 
+    // The text of a key waits right behind its press.
+    SDL_Event next;
+    const bool types = down && SDL_PeepEvents(&next, 1, SDL_PEEKEVENT, SDL_FIRSTEVENT, SDL_LASTEVENT) == 1 &&
+                       next.type == SDL_TEXTINPUT;
     const Uint16 modifiers = event.keysym.mod;
-    const bool alt = (modifiers & KMOD_ALT) && !(modifiers & KMOD_CTRL) && !(down && ChoosesThirdLevel());
+    const bool alt =
+        (modifiers & KMOD_ALT) && !(modifiers & KMOD_CTRL) && !(types && IsThirdLevel(next.text));
     // A key is let go as what it was pressed as, even when Alt went up before it.
     const bool system = down ? alt || press.key == key::F10 || press.key == key::Alt
                              : std::ranges::find(systemKeys_, press.key) != systemKeys_.end();
@@ -387,45 +396,40 @@ void SdlDesktop::TranslateKey(const SDL_KeyboardEvent& event) {
     press.kind = down     ? system ? EventKind::SystemKeyDown : EventKind::KeyDown
                  : system ? EventKind::SystemKeyUp
                           : EventKind::KeyUp;
-    const Event text = press;
+    Event typed = press;
     Post(std::move(press));
     if (!down || alt) return;
 
-    char16_t character = 0;
-    switch (text.key) {
+    switch (typed.key) {
     case key::Backspace:
     case key::Tab:
     case key::Enter:
-    case key::Escape: character = static_cast<char16_t>(text.key); break;
+    case key::Escape: typed.character = static_cast<char16_t>(typed.key); break;
     default:
-        if ((modifiers & KMOD_CTRL) && !(modifiers & KMOD_ALT) && text.key >= 'A' && text.key <= 'Z')
-            character = static_cast<char16_t>(text.key - 'A' + 1);
+        if ((modifiers & KMOD_CTRL) && !(modifiers & KMOD_ALT) && typed.key >= 'A' && typed.key <= 'Z')
+            typed.character = static_cast<char16_t>(typed.key - 'A' + 1);
     }
-    if (character == 0) return;
-    Event typed = text;
+    // Keys that only begin a character are hot keys all the same.
+    const bool isHotKey = !inputMethod_ && !types && HotKeyOf(typed, false) != 0;
+    if (typed.character == 0 && !isHotKey) return;
     typed.kind = EventKind::Character;
-    typed.character = character;
     Post(std::move(typed));
 }
 
 void SdlDesktop::TranslateText(const SDL_TextInputEvent& event) {
-    std::u16string units;
-    const size_t length = std::strlen(event.text);
-    if (char* converted = SDL_iconv_string("UTF-16LE", "UTF-8", event.text, length + 1)) {
-        for (const char* c = converted; c[0] || c[1]; c += 2)
-            units.push_back(
-                static_cast<char16_t>(static_cast<uint8_t>(c[0]) | static_cast<uint8_t>(c[1]) << 8));
-        SDL_free(converted);
-    }
-    // With Alt the key is a command.
-    if ((modifiers_ & KMOD_ALT) && !(modifiers_ & KMOD_CTRL) && !IsThirdLevel(event)) return;
-    for (const char16_t unit : units) {
+    const bool isThirdLevel = IsThirdLevel(event);
+    const Event press = std::exchange(press_, {});
+    // With Alt a key is a command. With Control a letter is one, too, and has come as such.
+    const bool control = modifiers_ & KMOD_CTRL, alt = modifiers_ & KMOD_ALT;
+    const bool isLetter = press.key >= 'A' && press.key <= 'Z';
+    if (control ? !alt && isLetter : alt && !isThirdLevel) return;
+    for (const char16_t unit : ToUtf16(event.text)) {
         Event typed = Event::Text(unit);
         typed.window = event.windowID;
-        if (base_) typed.base = base_;
+        if (press.base) typed.base = press.base;
+        if (!isThirdLevel) typed.key = press.key;
         Post(std::move(typed));
     }
-    base_ = 0;
 }
 
 void SdlDesktop::TranslateDrop(const SDL_DropEvent& event) {

@@ -37,6 +37,8 @@ public:
     bool HasGraphicsCard() const { return hasCard_; }
     /// False where the renderer that was just made is OpenGL in software. That is only asked once.
     bool MayShowBy(SDL_Renderer* renderer);
+    /// Without one, every press still brings what the keyboard itself types.
+    void UseInputMethod(bool used);
     void Add(SdlWindow* window) { windows_.push_back(window); }
     void Remove(SdlWindow* window);
     void Post(Event event);
@@ -57,7 +59,6 @@ private:
     void TranslateWheel(const SDL_MouseWheelEvent& event);
     void TranslateKey(const SDL_KeyboardEvent& event);
     bool IsThirdLevel(const SDL_TextInputEvent& text) const;
-    bool ChoosesThirdLevel() const;
     void TranslateText(const SDL_TextInputEvent& event);
     void TranslateDrop(const SDL_DropEvent& event);
     /// Joins it with the last waiting event where only the newest counts.
@@ -81,14 +82,15 @@ private:
     bool isCardKnown_ = true;
     std::vector<int> systemKeys_; ///< held down
     float wheel_ = 0;
-    char16_t base_ = 0; ///< of the key whose text comes next
+    Event press_; ///< of the key whose text comes next
+    bool inputMethod_ = true;
     bool active_ = false;
     bool toldOfEnd_ = false;
 };
 
 /// How many window units an X11 desktop wants for each logical pixel.
 double ScaleOfX11(SDL_Window* window);
-/// Ends the program in order when the X server goes away.
+/// Ends the program in order when the X server goes away, and has SDL tell of what it would keep to itself.
 void WatchX11();
 /// The modifiers that are held now, whoever has the keyboard.
 int HeldModifiersOfX11(SDL_Window* window);

@@ -48,7 +48,8 @@ SdlWindow::SdlWindow(SdlDesktop& desktop, const WindowOptions& options)
     paced_ = !inMemory_ && (info.flags & SDL_RENDERER_PRESENTVSYNC);
     desktop_.Add(this);
     opensMaximised_ = options.maximised;
-    if (options.hasPosition) firstPlace_ = {Units(options.position.x, scale), Units(options.position.y, scale)};
+    if (options.hasPosition)
+        firstPlace_ = {Units(options.position.x, scale), Units(options.position.y, scale)};
     if (!options.hidden) Show();
 }
 
@@ -195,6 +196,9 @@ void SdlWindow::PlacePointer(Point position) {
 }
 
 void SdlWindow::SetTextArea(const Area& area) {
+    if (area == std::exchange(textArea_, area)) return;
+    desktop_.UseInputMethod(!area.IsEmpty());
+    if (area.IsEmpty()) return;
     const SDL_FRect place = OnWindow(area);
     const SDL_Rect rect{static_cast<int>(place.x), static_cast<int>(place.y), static_cast<int>(place.w),
                         static_cast<int>(place.h)};

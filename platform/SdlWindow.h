@@ -70,6 +70,7 @@ private:
     Size shownSize_; ///< in real pixels
     Size fullSize_;
     Area damage_;
+    Area textArea_;
     std::vector<uint32_t> converted_;
     // Until the window is shown.
     std::optional<Point> firstPlace_; ///< in window units

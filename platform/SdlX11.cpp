@@ -1,10 +1,12 @@
 // Xlib's macros would break the names of our own headers, so this file sees next to none of them.
 #include "platform/Processes.h"
+#include "platform/Unicode.h"
 
 #include <SDL.h>
 #include <SDL_syswm.h>
 #include <X11/Xatom.h>
 #include <X11/Xlib.h>
+#include <X11/Xutil.h>
 
 #include <algorithm>
 #include <cmath>
@@ -12,8 +14,10 @@
 #include <cstdlib>
 #include <cstring>
 #include <dlfcn.h>
+#include <optional>
 #include <sstream>
 #include <string>
+#include <string_view>
 #include <utility>
 
 namespace ambrel::platform {
@@ -56,10 +60,92 @@ int HandleLostDisplay(Display*) {
     EndSuddenly(EXIT_FAILURE);
 }
 
+Atom AtomOf(Display* display, const char* name) {
+    return X11(XInternAtom)(display, name, False);
+}
+
+/// Whether what was dropped names a file of this machine.
+bool HoldsFile(const XSelectionEvent& drop) {
+    if (drop.target != AtomOf(drop.display, "text/uri-list") || drop.property == None) return false;
+    Atom type;
+    int format;
+    unsigned long count, rest;
+    unsigned char* list = nullptr;
+    X11(XGetWindowProperty)
+    (drop.display, drop.requestor, drop.property, 0, 1 << 20, False, AnyPropertyType, &type, &format, &count,
+     &rest, &list);
+    const std::string_view addresses = list ? reinterpret_cast<const char*>(list) : "";
+    const bool found = addresses.starts_with("file:") || addresses.find("\nfile:") != addresses.npos;
+    if (list) X11(XFree)(list);
+    return found;
+}
+
+/// SDL thanks for everything that is dropped on a window. Who drags something hears only the first answer, so
+/// this one comes before.
+void RefuseOtherThanFiles(const XEvent& raw) {
+    static Window source = None;
+    Display* display = raw.xany.display;
+    if (raw.type == ClientMessage && raw.xclient.message_type == AtomOf(display, "XdndEnter"))
+        source = static_cast<Window>(raw.xclient.data.l[0]);
+    if (raw.type != SelectionNotify || raw.xselection.selection != AtomOf(display, "XdndSelection") ||
+        HoldsFile(raw.xselection))
+        return;
+    XEvent answer{};
+    answer.xclient.type = ClientMessage;
+    answer.xclient.window = source;
+    answer.xclient.message_type = AtomOf(display, "XdndFinished");
+    answer.xclient.format = 32;
+    answer.xclient.data.l[0] = static_cast<long>(raw.xselection.requestor);
+    X11(XSendEvent)(display, source, False, NoEventMask, &answer);
+}
+
+/// What the press that SDL is about to tell of types; 0 where only SDL's own table of keys knows.
+std::optional<char16_t> typed;
+
+void NoteTyped(XEvent& raw) {
+    typed.reset();
+    if (raw.type != KeyPress || SDL_IsTextInputActive()) return;
+    char text[8]{};
+    KeySym symbol = NoSymbol;
+    X11(XLookupString)(&raw.xkey, text, sizeof(text), &symbol, nullptr);
+    const bool isAscii = !(*text & 0x80);
+    typed = static_cast<char16_t>(symbol >= 0xA0 && symbol <= 0xFF ? symbol : isAscii ? *text : 0);
+}
+
+/// SDL tells what a key types only where an input method may have its say. Elsewhere it comes from here,
+/// right behind the press.
+bool PostWithText(SDL_Event& press) {
+    char16_t character = *std::exchange(typed, std::nullopt);
+    // Of letters beyond Latin, SDL knows the small ones.
+    const SDL_Keycode key = press.key.keysym.sym;
+    if (character == 0 && key > 0xFF && key < 0xFFFF) character = static_cast<char16_t>(key);
+    if (character < ' ' || character == 0x7F) return false;
+    SDL_Event text{};
+    text.type = SDL_TEXTINPUT;
+    text.text.windowID = press.key.windowID;
+    ToUtf8({&character, 1}).copy(text.text.text, sizeof(text.text.text) - 1);
+    SDL_PeepEvents(&press, 1, SDL_ADDEVENT, 0, 0);
+    SDL_PeepEvents(&text, 1, SDL_ADDEVENT, 0, 0);
+    return true;
+}
+
+/// Sees each event of X11 before SDL acts on it, and each of SDL's before it waits to be read.
+int HearEvent(void*, SDL_Event* event) {
+    if (event->type == SDL_SYSWMEVENT) {
+        XEvent& raw = event->syswm.msg->msg.x11.event;
+        NoteTyped(raw);
+        RefuseOtherThanFiles(raw);
+        return false;
+    }
+    return !(event->type == SDL_KEYDOWN && typed && PostWithText(*event));
+}
+
 } // namespace
 
 void WatchX11() {
     X11(XSetIOErrorHandler)(HandleLostDisplay);
+    SDL_EventState(SDL_SYSWMEVENT, SDL_ENABLE);
+    SDL_SetEventFilter(HearEvent, nullptr);
 }
 
 int HeldModifiersOfX11(SDL_Window* window) {
@@ -90,8 +176,8 @@ bool IsWithoutWindowManager(SDL_Window* window) {
     unsigned long count = 0, rest;
     unsigned char* manager = nullptr;
     X11(XGetWindowProperty)
-    (display, DefaultRootWindow(display), X11(XInternAtom)(display, "_NET_SUPPORTING_WM_CHECK", False), 0, 1,
-     False, XA_WINDOW, &type, &format, &count, &rest, &manager);
+    (display, DefaultRootWindow(display), AtomOf(display, "_NET_SUPPORTING_WM_CHECK"), 0, 1, False, XA_WINDOW,
+     &type, &format, &count, &rest, &manager);
     if (manager) X11(XFree)(manager);
     return count == 0;
 }

@@ -78,7 +78,8 @@ public:
     virtual void CapturePointer(bool captured) = 0;
     /// Puts the pointer on a pixel of the picture. Some desktops leave it where it is.
     virtual void PlacePointer(Point position) = 0;
-    /// Where text is being entered, for input methods that show their choices there.
+    /// Where text is being entered; empty while none is. Input methods show their choices there, and get no
+    /// keys anywhere else.
     virtual void SetTextArea(const Area& area) = 0;
 
     /// Asks for a Paint event. Areas gather until all other events are out.

@@ -8,6 +8,7 @@
 #include "editor/tests/EditorTest.h"
 #include "engine/gui/controls/ViewObject.h"
 #include "engine/host/Files.h"
+#include "tests/support/Keyboards.h"
 
 namespace ambrel {
 namespace {
@@ -28,6 +29,24 @@ TEST(ShortcutTableTest, NoKeyIsHiddenByAnother) {
                 << before.label << " hides " << row.label;
         }
     }
+}
+
+/// Whoever presses what a menu names, gets it.
+TEST(ShortcutTableTest, KeysDoWhatTheirNamesSayOnEveryKeyboard) {
+    int named = 0;
+    for (const fixture::Keyboard& keyboard : fixture::Keyboards) {
+        for (const Shortcut& row : Shortcuts()) {
+            const std::string label = row.label, name = label.substr(label.rfind(' ') + 1);
+            if (name.size() != 1 || row.kind == Shortcut::WithAlt) continue;
+            const bool isLetter = std::isalpha(static_cast<unsigned char>(name[0]));
+            const auto character = static_cast<char16_t>(isLetter ? std::tolower(name[0]) : name[0]);
+            const auto [typed, shift] =
+                fixture::PressOf(keyboard, character, label.find("Shift") != label.npos);
+            EXPECT_EQ(HotKeyOf(typed, shift), row.code) << keyboard << ": " << label;
+            ++named;
+        }
+    }
+    EXPECT_GT(named, 150);
 }
 
 class ShortcutsTest : public EditorTest {

@@ -209,7 +209,9 @@ void PlaySession::OnMessage(GObject* sender, int message, MessParam p1, MessPara
         state.events |= (WheelDelta > 0 ? play::WheelAway : play::WheelTowards) | play::MouseMoved;
         break;
     case MSG_KEYDOWN:
-    case MSG_CHARKEYDOWN: KeyDown(static_cast<int>(p1), message == MSG_CHARKEYDOWN); break;
+    case MSG_CHARKEYDOWN:
+        KeyDown(static_cast<int>(p1), message == MSG_CHARKEYDOWN, static_cast<char16_t>(p2));
+        break;
     case MSG_KEYUP:
     case MSG_CHARKEYUP: KeyUp(static_cast<int>(p1)); break;
     case MSG_TEXTCHANGING:
@@ -223,7 +225,7 @@ void PlaySession::OnMessage(GObject* sender, int message, MessParam p1, MessPara
     }
 }
 
-void PlaySession::KeyDown(int key, bool isCharacter) {
+void PlaySession::KeyDown(int key, bool isCharacter, char16_t typed) {
     if (state.textEdit.actor) {
         return;
     }
@@ -234,7 +236,7 @@ void PlaySession::KeyDown(int key, bool isCharacter) {
     } else if (key == key::Right && !isCharacter && rules_.cursorKeysNavigate) {
         state.events |= play::NextScene;
     } else {
-        const EventCode event = KeyEventCode(key, isCharacter);
+        const EventCode event = state.inputEvents.EventOfKey(key, isCharacter, typed);
         const bool isUsed = state.inputEvents.FindInputEventProgram(event);
         state.pressedKeys.push_back(isUsed ? event : OlderKeyEventCode(event));
         state.events |= play::Keys;

@@ -138,7 +138,7 @@ private:
     void FireInput(EventCode code, uint32_t ifUnused = 0);
     Program* StartEvent(VisionChapter& scene, EventCode code);
     void RunEventOnce(VisionChapter& scene, EventCode code);
-    void KeyDown(int key, bool isCharacter);
+    void KeyDown(int key, bool isCharacter, char16_t typed);
     void KeyUp(int key);
     void FollowButtons();
     void FitEditedText();

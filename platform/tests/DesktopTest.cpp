@@ -4,7 +4,9 @@
 
 #include <gmock/gmock.h>
 
+#include <cstdio>
 #include <cstdlib>
+#include <cstring>
 
 using namespace ambrel::platform;
 using namespace std::chrono_literals;
@@ -135,26 +137,51 @@ TEST(SdlKeys, AreTheNumbersThatPresentationsStore) {
 
 namespace {
 
+void PushKey(Uint32 type, SDL_Scancode place, SDL_Keycode sym, int modifiers, const char* text = "") {
+    SDL_Event event{};
+    event.type = type;
+    event.key.keysym = {place, sym, static_cast<Uint16>(modifiers), 0};
+    SDL_PushEvent(&event);
+    if (!*text) return;
+    event = {};
+    event.type = SDL_TEXTINPUT;
+    std::strcpy(event.text.text, text);
+    SDL_PushEvent(&event);
+}
+
 /// Whether Control counts as held with the letter, and not afterwards, when the program hears of a shortcut
 /// only when all keys are up again.
 bool KnowsTheModifiersOfAShortcut() {
     setenv("SDL_VIDEODRIVER", "dummy", 1);
     SdlDesktop desktop;
-    const auto push = [](Uint32 type, SDL_Scancode place, SDL_Keycode sym, Uint16 modifiers) {
-        SDL_Event event{};
-        event.type = type;
-        event.key.keysym = {place, sym, modifiers, 0};
-        SDL_PushEvent(&event);
-    };
-    push(SDL_KEYDOWN, SDL_SCANCODE_LCTRL, SDLK_LCTRL, KMOD_LCTRL);
-    push(SDL_KEYDOWN, SDL_SCANCODE_C, SDLK_c, KMOD_LCTRL);
-    push(SDL_KEYUP, SDL_SCANCODE_C, SDLK_c, KMOD_LCTRL);
-    push(SDL_KEYUP, SDL_SCANCODE_LCTRL, SDLK_LCTRL, KMOD_NONE);
+    PushKey(SDL_KEYDOWN, SDL_SCANCODE_LCTRL, SDLK_LCTRL, KMOD_LCTRL);
+    PushKey(SDL_KEYDOWN, SDL_SCANCODE_C, 0x441, KMOD_LCTRL, "\xD1\x81"); // a Cyrillic keyboard
+    PushKey(SDL_KEYUP, SDL_SCANCODE_C, 0x441, KMOD_LCTRL);
+    PushKey(SDL_KEYUP, SDL_SCANCODE_LCTRL, SDLK_LCTRL, KMOD_NONE);
 
-    bool held = false;
+    int held = 0;
     for (Event event; desktop.NextEvent(event);)
-        if (event.kind == EventKind::Character) held = desktop.IsKeyDown(key::Control);
-    return held && !desktop.IsKeyDown(key::Control);
+        if (event.kind == EventKind::Character) held += desktop.IsKeyDown(key::Control);
+    return held == 1 && !desktop.IsKeyDown(key::Control);
+}
+
+/// What a German keyboard's keys mean, one after the other; a command with Alt in brackets.
+std::string HotKeysOfAGermanKeyboard() {
+    setenv("SDL_VIDEODRIVER", "dummy", 1);
+    SdlDesktop desktop;
+    PushKey(SDL_KEYDOWN, SDL_SCANCODE_Y, SDLK_z, 0, "z");
+    PushKey(SDL_KEYDOWN, SDL_SCANCODE_Q, SDLK_q, KMOD_RALT, "@");
+    PushKey(SDL_KEYDOWN, SDL_SCANCODE_Q, SDLK_q, KMOD_LALT, "q");
+    PushKey(SDL_KEYDOWN, SDL_SCANCODE_RIGHT, SDLK_RIGHT, KMOD_RALT);
+    PushKey(SDL_KEYDOWN, SDL_SCANCODE_8, SDLK_8, KMOD_RALT, "[");
+    PushKey(SDL_KEYDOWN, SDL_SCANCODE_GRAVE, SDLK_SCANCODE_MASK, 0); // an accent
+    PushKey(SDL_KEYDOWN, SDL_SCANCODE_KP_4, SDLK_KP_4, KMOD_NUM, "4");
+    std::string meant;
+    for (Event event; desktop.NextEvent(event);) {
+        if (event.kind == EventKind::Character) meant += static_cast<char>(HotKeyOf(event, false));
+        if (event.kind == EventKind::SystemKeyDown) meant += '(' + std::to_string(event.key) + ')';
+    }
+    return meant;
 }
 
 } // namespace
@@ -162,4 +189,12 @@ bool KnowsTheModifiersOfAShortcut() {
 /// In a process of its own: SDL connects to the message bus, whose address the library reads only once.
 TEST(SdlDesktopDeathTest, ShortcutsOutliveASlowFrame) {
     EXPECT_EXIT(std::_Exit(KnowsTheModifiersOfAShortcut() ? 0 : 1), testing::ExitedWithCode(0), "");
+}
+
+TEST(SdlDesktopDeathTest, TheRightAltKeyChoosesCharacters) {
+    const auto print = [] {
+        std::fputs(HotKeysOfAGermanKeyboard().c_str(), stderr);
+        std::_Exit(0);
+    };
+    EXPECT_EXIT(print(), testing::ExitedWithCode(0), "z@\\(81\\)\\(39\\)\\[`4");
 }

@@ -106,7 +106,7 @@ private:
 
     static void InputHook(GObject* object, GObject* sender, int message, MessParam p1, MessParam p2,
                           void* player);
-    void KeyDown(int key, bool isCharacter);
+    void KeyDown(int key, bool isCharacter, char16_t typed);
     void KeyUp(int key);
 
     PlayOptions options_;

@@ -88,16 +88,16 @@ double FullPlayer::Get(PlayLevel level) const {
     return 0;
 }
 
-void FullPlayer::InputHook(GObject* object, GObject*, int message, MessParam p1, MessParam, void* user) {
+void FullPlayer::InputHook(GObject* object, GObject*, int message, MessParam p1, MessParam p2, void* user) {
     FullPlayer& player = *static_cast<FullPlayer*>(user);
     const int code = static_cast<int>(p1);
     if (message == MSG_MBUTTON2UP && !PlaySession::Current()) player.Do(PlayCommand::ShowMenu);
     if (object != vscreen.GetScreen()) return;
     switch (message) {
     case MSG_KEYDOWN:
-        if (code != key::Enter) player.KeyDown(code, false); // which comes as a character, too
+        if (code != key::Enter) player.KeyDown(code, false, 0); // which comes as a character, too
         break;
-    case MSG_CHARKEYDOWN: player.KeyDown(std::toupper(code), true); break;
+    case MSG_CHARKEYDOWN: player.KeyDown(code, true, static_cast<char16_t>(p2)); break;
     case MSG_KEYUP: player.KeyUp(code); break;
     case MSG_SCREENCHANGE:
         if (p1 != 0) player.usersFullScreen_.reset(); // what the user chooses stays
@@ -108,12 +108,14 @@ void FullPlayer::InputHook(GObject* object, GObject*, int message, MessParam p1,
 
 /// Notes whose key it is. By the time of the release, a program may have led to another scene, and the
 /// requester that it has answered is gone.
-void FullPlayer::KeyDown(int code, bool isCharacter) {
+void FullPlayer::KeyDown(int code, bool isCharacter, char16_t typed) {
     const PlaySession* session = PlaySession::Current();
-    const EventCode event = KeyEventCode(code, isCharacter);
     const bool isTyped = !ExclusiveObjects.empty() || (session && session->state.textEdit.actor);
-    const bool isUsed = session && session->state.inputEvents.FindInputEventProgram(event);
-    pressedKey_ = isTyped || isUsed ? 0 : code;
+    const auto isUsed = [&] {
+        const InputEventTable& events = session->state.inputEvents;
+        return events.FindInputEventProgram(events.EventOfKey(code, isCharacter, typed));
+    };
+    pressedKey_ = isTyped || (session && isUsed()) ? 0 : isCharacter ? std::toupper(code) : code;
     if (isCharacter) return;
     // Held, these go on.
     constexpr double Step = 5; // seconds

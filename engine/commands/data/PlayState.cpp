@@ -35,6 +35,11 @@ Program* InputEventTable::FindInputEventProgram(EventCode code) const {
     return found == entries_.end() ? nullptr : found->second.program;
 }
 
+EventCode InputEventTable::EventOfKey(int key, bool isCharacter, char16_t typed) const {
+    const EventCode named = KeyEventCode(key, isCharacter), other = KeyEventCode(typed, true);
+    return typed && !FindInputEventProgram(named) && FindInputEventProgram(other) ? other : named;
+}
+
 PlayState::PlayState(Variables& variables, CommandRunner& runner)
     : variables(variables), runner(runner), outer_(current) {
     current = this;

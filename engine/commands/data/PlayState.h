@@ -30,6 +30,8 @@ public:
     /// of equal ones the later.
     void RegisterInputEvents(ProgramMap& programs, uint32_t priority, bool keysOnly = false);
     Program* FindInputEventProgram(EventCode code) const;
+    /// The event of a pressed key: by its name, or else, where only that has a program, by what it types.
+    EventCode EventOfKey(int key, bool isCharacter, char16_t typed) const;
     void Clear() { entries_.clear(); }
 
 private:

@@ -211,6 +211,8 @@ public:
     /// Null where the object has no tool tip.
     virtual const WString* GetToolTip() const { return nullptr; }
     virtual bool IsEditing() const { return false; }
+    /// On the screen, while the object is edited.
+    virtual Rect CaretPlace() const { return {}; }
 
     bool TestFlags(uint64_t mask) const { return (flags_ & mask) != 0; }
     void SetFlags(uint64_t mask) { flags_ |= mask; }

@@ -50,13 +50,13 @@ void SendKeyMessage(int message, int key, const KeyContext& context) {
     key = WithControl(key, context);
     if (const GuiRef<> taker = KeyTaker()) {
         taker->SetHandled(false);
-        taker->SendMess(nullptr, message, key);
+        taker->SendMess(nullptr, message, key, context.typed);
         if (!taker || taker->WasHandled()) return;
     }
     const ObjectList handlers = Handlers();
     for (const GuiRef<>& handler : handlers) {
         if (handler && !(handler == GOver) && handler->IsVisible()) {
-            SendGUIMessage(handler.Get(), nullptr, message, key);
+            SendGUIMessage(handler.Get(), nullptr, message, key, context.typed);
         }
     }
 }

@@ -10,10 +10,13 @@ struct KeyContext {
     bool shift = false;
     /// The lower-case character the key bears without modifiers; 0 where it bears none.
     char16_t base = 0;
+    /// What the key types, whatever it is called; 0 where nobody knows.
+    char16_t typed = 0;
 };
 
 /// Sends a key message to the object with the keyboard focus, or the nearest of its ancestors that takes
-/// keys. When it does not handle the message, every visible key handler gets it.
+/// keys. When it does not handle the message, every visible key handler gets it. The first parameter is the
+/// key, the second what it types.
 void SendKeyMessage(int message, int key, const KeyContext& context = {});
 
 /// Objects that hear what the focus leaves.

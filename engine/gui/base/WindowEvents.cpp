@@ -73,8 +73,19 @@ void SendKey(int message, int number, const Event& event) {
     platform::Desktop& desktop = platform::Desktop::Current();
     // What it tells of may be gone after the key.
     if (message != MSG_KEYUP && toolTipHooks.hide) toolTipHooks.hide();
-    SendKeyMessage(message, number,
-                   {desktop.IsKeyDown(key::Control), desktop.IsKeyDown(key::Shift), event.base});
+    SendKeyMessage(
+        message, number,
+        {desktop.IsKeyDown(key::Control), desktop.IsKeyDown(key::Shift), event.base, event.character});
+}
+
+bool IsTextEdited() {
+    const GObject* focus = GetKeyboardFocus();
+    return focus && focus->IsEditing();
+}
+
+void HandleCharacter(const Event& event) {
+    const bool shift = platform::Desktop::Current().IsKeyDown(key::Shift);
+    SendKey(MSG_CHARKEYDOWN, IsTextEdited() ? event.character : HotKeyOf(event, shift), event);
 }
 
 void HandleKeyDown(const Event& event) {
@@ -182,7 +193,7 @@ void HandleEvent(const Event& event) {
     case EventKind::KeyUp: SendKey(MSG_KEYUP, event.key, event); break;
     case EventKind::SystemKeyDown: HandleSystemKey(*screen, event); break;
     case EventKind::SystemKeyUp: CheckHotKeysUp(static_cast<uint16_t>(event.key)); break;
-    case EventKind::Character: SendKey(MSG_CHARKEYDOWN, event.character, event); break;
+    case EventKind::Character: HandleCharacter(event); break;
     case EventKind::Drop: HandleDrop(*screen, event); break;
     case EventKind::CloseRequest: CloseRequested |= MayClose(); break;
     case EventKind::EndOfSession: CloseRequested = SessionEnds = true; break;
@@ -211,6 +222,22 @@ void VeltroGUI::SetActivateCallBack(void (*callback)(bool active)) {
     activateCallBack = callback;
 }
 
+namespace {
+
+void TellWhereTextIsEdited() {
+    const Screen* screen = vscreen.GetScreen();
+    if (!screen || !screen->Window()) return;
+    platform::Area area;
+    if (IsTextEdited()) {
+        const Rect caret = GetKeyboardFocus()->CaretPlace();
+        area = {static_cast<int>(caret.x), static_cast<int>(caret.y), static_cast<int>(caret.width),
+                static_cast<int>(caret.height)};
+    }
+    screen->Window()->SetTextArea(area);
+}
+
+} // namespace
+
 void PumpMessages() {
     const CallTrace trace("PumpMessages()");
     if (HasPostedMessages()) DispatchPostedGUIMessages();
@@ -218,6 +245,7 @@ void PumpMessages() {
         movePassedOn = true;
         PassMoveOn(*waitingMove);
     }
+    TellWhereTextIsEdited();
     for (Event event; platform::Desktop::Current().NextEvent(event);) {
         HandleEvent(event);
         // Whatever the event changed, the client handler and the screen see it in a pass that does not wait.

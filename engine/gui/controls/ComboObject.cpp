@@ -43,7 +43,7 @@ public:
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override {
         const bool leaves = message == MSG_CLEARFOCUSDOWN || message == MSG_CLEARFOCUSUP;
         if (leaves && (combo_.IsMouseOnList() || combo_.IsMouseOver())) return;
-        if (combo_.HandleKey(message, static_cast<int>(p1)))
+        if (combo_.HandleKey(message, static_cast<int>(p1), static_cast<char16_t>(p2)))
             SetHandled(true);
         else
             TextObject::OnMess(sender, message, p1, p2, p3);
@@ -377,7 +377,7 @@ void ComboObject::GoToLetter(char16_t letter) {
     list_->MakeVisible(index);
 }
 
-bool ComboObject::HandleKey(int message, int number) {
+bool ComboObject::HandleKey(int message, int number, char16_t typed) {
     // No key goes past an open list; where there is a field, the rest is for typing.
     const bool takesAll = open_ && !IsTypedInto();
     switch (message) {
@@ -386,7 +386,7 @@ bool ComboObject::HandleKey(int message, int number) {
         if (number == key::Enter)
             Accept();
         else if (takesAll)
-            GoToLetter(static_cast<char16_t>(number));
+            GoToLetter(typed ? typed : static_cast<char16_t>(number));
         return number == key::Enter || number == key::Escape || takesAll;
     case MSG_KEYUP:
         if (number == key::Escape) TakeBack();
@@ -483,7 +483,9 @@ void ComboObject::OnMess(GObject* sender, int message, MessParam p1, MessParam p
         break;
     case MSG_KEYDOWN:
     case MSG_KEYUP:
-    case MSG_CHARKEYDOWN: SetHandled(HandleKey(message, static_cast<int>(p1))); break;
+    case MSG_CHARKEYDOWN:
+        SetHandled(HandleKey(message, static_cast<int>(p1), static_cast<char16_t>(p2)));
+        break;
     default: break;
     }
 }

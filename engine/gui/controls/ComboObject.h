@@ -77,7 +77,7 @@ private:
     void TextTyped();
     void EditingEnded(bool aborted);
 
-    bool HandleKey(int message, int key);
+    bool HandleKey(int message, int key, char16_t typed);
     bool MoveSelection(int key);
     void GoToLetter(char16_t letter);
     void Accept();

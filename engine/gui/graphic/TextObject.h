@@ -111,6 +111,7 @@ public:
     /// What was typed into a field counts, as if the user had gone on elsewhere, and he goes on typing.
     void TakeTyped();
     bool IsEditing() const override { return editing_; }
+    Rect CaretPlace() const override;
     const TextEditor& GetEditor() const { return editor_; }
     void SelectAll();
     void ClearSelection();

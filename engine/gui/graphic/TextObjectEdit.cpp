@@ -181,6 +181,10 @@ void TextObject::ShowCaret() {
     caret_->MoveTo(shown, top.x, top.y, bottom.y - top.y);
 }
 
+Rect TextObject::CaretPlace() const {
+    return caret_ ? caret_->GetPlacement() : Rect();
+}
+
 void TextObject::SelectAll() {
     editor_.SelectAll();
     FollowCaret();

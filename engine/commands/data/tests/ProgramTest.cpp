@@ -1,5 +1,6 @@
 #include "engine/commands/data/PlayState.h"
 #include "engine/commands/data/ProgramMap.h"
+#include "tests/support/Keyboards.h"
 
 #include <gtest/gtest.h>
 #include <map>
@@ -137,6 +138,30 @@ TEST_F(ProgramRun, HigherPrioritiesTakeInput) {
     EXPECT_EQ(play.inputEvents.FindInputEventProgram(event::LeftDown), maps[1].FindProgram(event::LeftDown));
     EXPECT_EQ(play.inputEvents.FindInputEventProgram(0x10042), maps[1].FindProgram(0x10042));
     EXPECT_EQ(play.inputEvents.FindInputEventProgram(event::Birth), nullptr);
+}
+
+/// Whichever key types what a program waits for, and the key of that name, too.
+TEST_F(ProgramRun, KeysStartTheirProgramsOnEveryKeyboard) {
+    for (const KeyName& key : KeyNames()) {
+        if (key.name[1]) continue;
+        const EventCode code = MakeEventCode(EventKind::Key, key.code);
+        ProgramMap map;
+        map.GetProgram(code).AddCommand(command::DoNothing);
+        play.inputEvents.Clear();
+        play.inputEvents.RegisterInputEvents(map, 0);
+        for (const fixture::Keyboard& keyboard : fixture::Keyboards) {
+            const auto expectEventOf = [&](const fixture::KeyPress& press) {
+                const char16_t name = HotKeyOf(press.typed, press.shift);
+                EXPECT_EQ(play.inputEvents.EventOfKey(name, true, press.typed.character), code)
+                    << keyboard << ": " << key.name;
+            };
+            for (size_t place = 0; place < std::size(fixture::KeyPlaces); ++place) {
+                if (keyboard.plain[place] == key.code) expectEventOf(PressAt(keyboard, place, false));
+                if (keyboard.shifted[place] == key.code) expectEventOf(PressAt(keyboard, place, true));
+            }
+            if (std::isalnum(key.code)) expectEventOf(PressOf(keyboard, key.code));
+        }
+    }
 }
 
 TEST_F(ProgramRun, ScenesReturnInTheOrderOfTheirDiverts) {

@@ -164,6 +164,29 @@ TEST_F(TextObjectTest, ChangesCanBeTakenBackAndMadeAgain) {
     expect("");
 }
 
+TEST_F(TextObjectTest, OnlyWhileATextIsEditedKeysAreWhatTheyType) {
+    const auto press = [this] {
+        Event typed = Event::Text(u'\'');
+        typed.key = '4'; // as on a French keyboard
+        Play({typed});
+    };
+    box.SetFlags(FLAG_TAKESKEYS);
+    AddKeyHandler(&box);
+    press();
+    EXPECT_EQ(box.last[0], u'4');
+    EXPECT_EQ(box.last[1], u'\'');
+    EXPECT_TRUE(desktop.textArea.IsEmpty());
+
+    TextObject& field = MakeField("a");
+    const int caret = desktop.textArea.x;
+    EXPECT_FALSE(desktop.textArea.IsEmpty());
+    press();
+    EXPECT_EQ(field.GetText(), WString("'a"));
+    EXPECT_GT(desktop.textArea.x, caret);
+    Type(u"\r");
+    EXPECT_TRUE(desktop.textArea.IsEmpty());
+}
+
 TEST_F(TextObjectTest, TheClipboardCarriesEveryLetterAndNoPassword) {
     desktop.clipboardText = "\xD0\x96 | \xE6\xBC\xA2";
     TextObject& field = MakeField("-");
