@@ -18,6 +18,7 @@ namespace {
 namespace fs = std::filesystem;
 
 struct Index {
+    std::string key;    ///< of the folder
     timespec changed{}; ///< of the folder when it was read; zero when it may have changed since
     bool isListed = false;
     std::unordered_map<std::u16string, std::vector<std::string>> names;
@@ -30,9 +31,14 @@ bool IsSettled(const timespec& changed) {
     return now.tv_sec > changed.tv_sec + 1;
 }
 
-Index ReadFolder(const std::string& folder, const timespec& changed) {
+std::string KeyOf(const struct stat& status) {
+    return std::to_string(status.st_dev) + ':' + std::to_string(status.st_ino);
+}
+
+Index ReadFolder(const std::string& folder, const struct stat& status) {
     Index index;
-    if (IsSettled(changed)) index.changed = changed;
+    index.key = KeyOf(status);
+    if (IsSettled(status.st_mtim)) index.changed = status.st_mtim;
     std::error_code error;
     fs::directory_iterator entry(folder, error);
     index.isListed = !error;
@@ -44,8 +50,10 @@ Index ReadFolder(const std::string& folder, const timespec& changed) {
     return index;
 }
 
+std::mutex mutex;
+std::unordered_map<std::string, std::shared_ptr<Index>> folders;
+std::unordered_map<std::string, std::shared_ptr<Index>> snapshot; ///< null for none
 std::atomic<int> snapshots = 0;
-std::atomic<int> currentSnapshot = 0;
 
 } // namespace
 
@@ -58,14 +66,7 @@ std::u16string FoldedName(std::string_view nativeName) {
 
 std::optional<std::vector<std::string>> FindEntries(const std::string& folder, const std::string& name) {
     constexpr size_t mostFolders = 200;
-    static std::mutex mutex;
-    static std::unordered_map<std::string, std::shared_ptr<Index>> folders;
-    static std::unordered_map<std::string, std::shared_ptr<const Index>> snapshot; ///< null for none
-    static int snapshotNumber = 0;
-
     const std::lock_guard lock(mutex);
-    if (snapshotNumber != currentSnapshot) snapshot.clear();
-    snapshotNumber = currentSnapshot;
     const auto entriesIn = [&](const Index* index) -> std::optional<std::vector<std::string>> {
         if (!index) return std::vector<std::string>();
         if (!index->isListed) return std::nullopt;
@@ -78,14 +79,13 @@ std::optional<std::vector<std::string>> FindEntries(const std::string& folder, c
     std::shared_ptr<Index> index;
     if (stat(folder.c_str(), &status) == 0) {
         if (folders.size() >= mostFolders) folders.clear();
-        const std::string key = std::to_string(status.st_dev) + ':' + std::to_string(status.st_ino);
-        std::shared_ptr<Index>& known = folders[key];
+        std::shared_ptr<Index>& known = folders[KeyOf(status)];
         if (!known || known->changed.tv_sec == 0 || known->changed.tv_sec != status.st_mtim.tv_sec ||
             known->changed.tv_nsec != status.st_mtim.tv_nsec)
-            known = std::make_shared<Index>(ReadFolder(folder, status.st_mtim));
+            known = std::make_shared<Index>(ReadFolder(folder, status));
         index = known;
     }
-    if (FolderSnapshot::IsTaken()) snapshot[folder] = index;
+    if (snapshots > 0) snapshot[folder] = index;
     return entriesIn(index.get());
 }
 
@@ -104,7 +104,28 @@ bool FolderSnapshot::IsTaken() {
 }
 
 void FolderSnapshot::Renew() {
-    ++currentSnapshot;
+    const std::lock_guard lock(mutex);
+    snapshot.clear();
+}
+
+void FolderSnapshot::Add(const std::string& path) {
+    if (!IsTaken()) return;
+    const std::lock_guard lock(mutex);
+    std::erase_if(snapshot, [](const auto& seen) { return !seen.second; }); // it may be there now
+    // Its folder may be new, too.
+    bool isKnown = false;
+    for (fs::path part = path; !isKnown && part.has_relative_path(); part = part.parent_path()) {
+        struct stat status;
+        const std::string name = part.filename().string(), folder = part.parent_path().string();
+        if (stat(folder.empty() ? "." : folder.c_str(), &status) != 0) return;
+        const std::string key = KeyOf(status);
+        for (const auto& [seenAs, index] : snapshot) {
+            if (index->key != key) continue;
+            std::vector<std::string>& entries = index->names[FoldedName(name)];
+            isKnown = std::ranges::find(entries, name) != entries.end();
+            if (!isKnown) entries.insert(std::ranges::upper_bound(entries, name), name);
+        }
+    }
 }
 
 } // namespace ambrel::platform

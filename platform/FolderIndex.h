@@ -20,8 +20,8 @@ std::u16string FoldedName(std::string_view nativeName);
 /// since a missing file is looked for in many places.
 std::optional<std::vector<std::string>> FindEntries(const std::string& folder, const std::string& name);
 
-/// While one lives, folders count as unchanged: whoever looks for hundreds of files on a slow network reads
-/// each folder once.
+/// While one lives, folders count as unchanged: whoever looks for hundreds of files on a slow network, or
+/// makes them, reads each folder once.
 class FolderSnapshot {
 public:
     FolderSnapshot();
@@ -32,6 +32,8 @@ public:
     static bool IsTaken();
     /// Something may have changed since.
     static void Renew();
+    /// Only this file has come since, and perhaps its folder.
+    static void Add(const std::string& path);
 };
 
 } // namespace ambrel::platform

@@ -1,5 +1,6 @@
 #include "platform/NewFile.h"
 
+#include "platform/FolderIndex.h"
 #include "platform/Paths.h"
 
 #include <algorithm>
@@ -207,6 +208,7 @@ bool NewFile::Commit() {
     if (close(std::exchange(descriptor_, -1)) != 0) return Fail();
     if (rename(temporary_.c_str(), path_.c_str()) != 0) return Fail();
     temporary_.clear();
+    FolderSnapshot::Add(path_);
     if (durable_) FlushFolder(path_);
     return true;
 }

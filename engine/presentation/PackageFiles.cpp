@@ -232,6 +232,7 @@ bool PackageFiles::Place(const Content& content, const WString& name) {
         const auto source = std::filesystem::absolute(NativePath(content.path), error);
         if (!error) std::filesystem::create_symlink(source, NativePath(target), error);
     }
+    platform::FolderSnapshot::Add(NativePath(target));
     if (error || !FileExists(target)) Copy(content.path, target);
     return true;
 }

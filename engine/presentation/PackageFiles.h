@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/host/WString.h"
+#include "platform/FolderIndex.h"
 
 #include <functional>
 #include <set>
@@ -77,6 +78,7 @@ private:
 
     WString folder_;
     PackageRules rules_;
+    const platform::FolderSnapshot folders_;
     std::unordered_map<WString, WString> names_;
     std::set<WString> ownFolders_; ///< in lower case
     std::vector<WString> missing_;

@@ -4,6 +4,7 @@
 #include "engine/host/FileTypes.h"
 #include "engine/host/RecordContext.h"
 #include "engine/presentation/PackageFiles.h"
+#include "platform/FolderIndex.h"
 
 #include <algorithm>
 #include <cstring>
@@ -188,6 +189,7 @@ void PublishedFolder::MoveIn() {
     const TemporaryFolder replaced(BuildFolder());
     const fs::path folder = NativePath(RemoveTrailingSeparators(folder_));
     Moves moves(folder);
+    const platform::FolderSnapshot folders;
     for (const WString& name : names) {
         const WString target = folder_ + name;
         if (FileExists(target)) moves.Add(NativePath(target), NativePath(replaced.Path() + "\\" + name));

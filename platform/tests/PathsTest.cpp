@@ -1,4 +1,6 @@
 #include "platform/Paths.h"
+#include "platform/FolderIndex.h"
+#include "platform/NewFile.h"
 #include "platform/SettingsStore.h"
 
 #include <cstdlib>
@@ -88,6 +90,22 @@ TEST_F(PathsTest, NobodyElseLooksIntoTheProgramsFolders) {
     const fs::path folder = fs::path(NativePath(made)).parent_path();
     EXPECT_EQ(folder.parent_path(), shared);
     EXPECT_EQ(rights(folder), fs::perms::owner_all);
+}
+
+TEST_F(PathsTest, ASnapshotOfFoldersKnowsWhatThisProgramWrites) {
+    Make("/Pictures/One.png");
+    const std::u16string base = StoredPath(home);
+    const FolderSnapshot snapshot;
+    EXPECT_EQ(ExistingPath(base + u"\\pictures\\two.png"), "");
+    EXPECT_EQ(ExistingPath(base + u"\\other\\three.png"), "");
+    Make("/Other/Strange.png"); // by somebody else
+    for (const char* name : {"/Pictures/Two.png", "/Other/Three.png"}) {
+        NewFile file(home + name);
+        EXPECT_TRUE(file.Write("x", 1) && file.Commit());
+    }
+    EXPECT_EQ(ExistingPath(base + u"\\pictures\\two.png"), home + "/Pictures/Two.png");
+    EXPECT_EQ(ExistingPath(base + u"\\other\\three.png"), home + "/Other/Three.png");
+    EXPECT_EQ(ExistingPath(base + u"\\pictures\\one.png"), home + "/Pictures/One.png");
 }
 
 TEST_F(PathsTest, SettingsAreSharedBetweenPrograms) {
