@@ -1,10 +1,12 @@
 // How long the editor takes for what an author does. "frames" is the time as frames at 60 hertz: what follows
 // the mouse has to stay well below 1, and an answer that takes more than 6 is noticed.
 
-#include "bench/Home.h"
+#include "bench/LivelyScene.h"
 #include "editor/bars/PropertyBars.h"
 #include "editor/bars/TimeLineBar.h"
+#include "editor/menus/FileCommands.h"
 #include "editor/scene/ActorValues.h"
+#include "editor/scene/Clipboard.h"
 #include "editor/scene/PathViewObject.h"
 #include "editor/scene/SceneActors.h"
 #include "editor/scene/Storyboard.h"
@@ -242,6 +244,109 @@ void TypeIntoText(benchmark::State& state) {
     }
 }
 BENCHMARK(TypeIntoText)->Arg(50)->Arg(18000)->Unit(benchmark::kMillisecond);
+
+/// What works of an author cost in all, for ever more items: "per item" should stay about the same.
+class WholeWork {
+public:
+    explicit WholeWork(benchmark::State& state) : state_(state) {}
+    ~WholeWork() {
+        const auto runs = static_cast<double>(state_.iterations());
+        state_.counters["us per item"] = seconds_ * 1e6 / runs / static_cast<double>(state_.range(0));
+    }
+    WholeWork(const WholeWork&) = delete;
+    WholeWork& operator=(const WholeWork&) = delete;
+
+    template <class Work>
+    void Run(Work&& work) {
+        const std::clock_t start = std::clock();
+        work();
+        const double seconds = static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC;
+        state_.SetIterationTime(seconds);
+        seconds_ += seconds;
+    }
+
+private:
+    benchmark::State& state_;
+    double seconds_ = 0;
+};
+
+void Grow(benchmark::internal::Benchmark* bench) {
+    bench->Arg(200)->Arg(1000)->Arg(5000)->Iterations(1)->UseManualTime()->Unit(benchmark::kMillisecond);
+}
+
+void Open(Author& author, const fixture::Presentation& show) {
+    const std::string path = Home::Folder() + "/growing.vzn";
+    show.Save(path);
+    author.editor().requests.load = platform::StoredPath(path);
+    author.Pass(2);
+}
+
+void PasteActors(benchmark::State& state) {
+    Author author;
+    fixture::SceneRecord scene{.name = u"Scene"};
+    for (int i = 0; i < state.range(0); ++i)
+        scene.actors.push_back(fixture::Button(u"Actor" + WString(i).Units(), u"Go on"));
+    Open(author, {.scenes = {scene}});
+    author.editor().scenes->EditChapter(author.editor().presentation->Scenes()[0].get());
+    author.editor().scenes->EnterEditActorView();
+    author.Selected().SelectAllActors();
+    author.editor().clipboard->Copy();
+    WholeWork work(state);
+    for (auto _ : state) work.Run([&] { author.editor().clipboard->Paste(); });
+    if (author.editor().currentChapter->GetActorCount() != 2 * state.range(0))
+        state.SkipWithError("nothing was pasted");
+}
+BENCHMARK(PasteActors)->Apply(Grow);
+
+void OpenScenesOfOneName(benchmark::State& state) {
+    Author author;
+    WholeWork work(state);
+    const std::vector<fixture::SceneRecord> scenes(static_cast<size_t>(state.range(0)), {.name = u"Scene"});
+    author.Answer(platform::key::Enter); // to the note that scenes have other names now
+    for (auto _ : state) work.Run([&] { Open(author, {.scenes = scenes}); });
+}
+BENCHMARK(OpenScenesOfOneName)->Apply(Grow);
+
+void LeaveScenes(benchmark::State& state) {
+    Author author;
+    fixture::Presentation show;
+    for (int i = 0; i < state.range(0); ++i)
+        show.scenes.push_back({.name = u"Scene" + WString(i).Units(), .thumbnail = true});
+    Open(author, show);
+    WholeWork work(state);
+    for (auto _ : state) {
+        work.Run([&] {
+            author.editor().files->NewButtonHit();
+            author.Pass(3);
+        });
+    }
+    if (author.editor().presentation->GetChapterCount() > 1)
+        state.SkipWithError("the scenes are still there");
+}
+BENCHMARK(LeaveScenes)->Apply(Grow);
+
+void PublishPictures(benchmark::State& state) {
+    Author author;
+    fixture::SceneRecord scene{.name = u"Scene"};
+    for (int i = 0; i < state.range(0); ++i) {
+        const std::string name = "small" + std::to_string(i) + ".png";
+        SavePicture(name.c_str(), 8, 8);
+        scene.actors.push_back(fixture::Image(u"Actor" + WString(i).Units(), WString(name).Units()));
+    }
+    Open(author, {.scenes = {scene}});
+    WholeWork work(state);
+    for (auto _ : state) {
+        work.Run([&] {
+            PublishSettings settings{.type = PublishType::MultiFile,
+                                     .fileName =
+                                         platform::StoredPath(Home::Folder() + "/published" +
+                                                              std::to_string(state.range(0)) + "/show.vzn")};
+            if (CreatePackage(settings, *author.editor().presentation) != PublishResult::Done)
+                state.SkipWithError("nothing was published");
+        });
+    }
+}
+BENCHMARK(PublishPictures)->Apply(Grow);
 
 } // namespace
 

@@ -18,6 +18,31 @@ void Play(benchmark::State& state) {
 }
 BENCHMARK(Play)->Args({800, 600})->Args({1280, 1024})->Args({1920, 1080})->Unit(benchmark::kMillisecond);
 
+/// Actors whose programs count in each pass, and ask for others. The time should grow no faster than their
+/// number.
+void LoopingPrograms(benchmark::State& state) {
+    using namespace fixture;
+    const Stage stage(800, 600);
+    SceneRecord scene{.name = u"Scene", .endRule = 1};
+    for (int i = 0; i < state.range(0); ++i) {
+        const Str number = WString(i).Units();
+        const Condition forEver{Condition::Until, Condition::Expression, u"Count" + number, 0, u"-1"};
+        scene.actors.push_back(Text(u"Actor" + number, u"x"));
+        scene.actors.back().programs[Birth] = {
+            i % 2 ? Show(u"Actor" + number).When(forEver)
+                  : fixture::Variable(1, u"Count" + number, u"1").When(forEver)};
+    }
+    Home::Folder();
+    fixture::Presentation{.scenes = {scene}}.Save(Home::Folder() + "/loops.vzn");
+    Player player(platform::StoredPath(Home::Folder() + "/loops.vzn"));
+    if (!player.Start()) return state.SkipWithError("the player does not start");
+    player.PlayFrames(5);
+    constexpr int Frames = 60;
+    const FrameCount frames(state);
+    while (state.KeepRunningBatch(Frames)) player.PlayFrames(Frames);
+}
+BENCHMARK(LoopingPrograms)->Arg(250)->Arg(1000)->Arg(4000)->Unit(benchmark::kMillisecond);
+
 } // namespace
 
 } // namespace ambrel

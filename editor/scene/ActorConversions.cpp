@@ -160,10 +160,10 @@ bool ActorConversions::ConvertActorToImageActor(const WString& fileName, bool cl
         ScriptsOf(editor_.presentation->scripts, ScriptName({scene->GetName(), name}));
     CopyNames names(scripts);
     if (clone) {
-        WString free = name;
-        while (scene->FindActorByName(free)) MakeUniqueName(free);
+        const WString free = scene->FreeActorName(name);
         names.AddActor(scene->GetName(), name, scene->GetName(), free);
-        names.Rename(*image, free);
+        names.ChangeIn(*image);
+        image->SetName(free);
     } else {
         image->SetName(name); // whoever speaks to the actor reaches its picture
     }

@@ -7,13 +7,11 @@
 #include "editor/scene/Storyboard.h"
 #include "editor/scene/UndoItems.h"
 #include "engine/host/CallTrace.h"
-#include "engine/host/UniqueName.h"
 #include "engine/path/VisionStep.h"
 #include "engine/presentation/PlaySession.h"
 #include "engine/presentation/Vision.h"
 
 #include <algorithm>
-#include <set>
 
 namespace ambrel {
 
@@ -70,18 +68,9 @@ void Clipboard::PasteActors(bool inPlace) {
     VisionChapter& scene = *editor_.currentChapter;
     const int current = editor_.selection->currentIndex;
     CopyNames names(copyScripts_);
-    std::vector<std::pair<const Actor*, WString>> newNames;
-    std::set<WString> taken;
-    for (const auto& original : copyActors_) {
-        WString name = original->Name();
-        while (scene.FindActorByName(name) || taken.contains(name)) MakeUniqueName(name);
-        taken.insert(name);
-        names.AddActor(copyScene_, original->Name(), scene.GetName(), name);
-        newNames.emplace_back(original.get(), name);
-    }
     std::vector<EditActorInfo> records;
     std::vector<Actor*> pasted;
-    for (const auto& [original, name] : newNames) {
+    for (const auto& original : copyActors_) {
         // The original moves, so that each paste lies a little further on.
         const double aside = inPlace ? 0 : 10;
         if (StepPath* path = original->FirstPath()) {
@@ -89,13 +78,16 @@ void Clipboard::PasteActors(bool inPlace) {
         }
         auto copy = original->Clone();
         if (!copy) continue;
-        names.Rename(*copy, name);
-        Actor& actor = editor_.actors->AttachActorToScene(std::move(copy), scene);
-        actor.SetPurgeState(false);
-        actor.ShowStepObjects(true);
-        pasted.push_back(&actor);
-        records.emplace_back().actor = &actor;
-        records.back().controlPoint = actor.GetPathEndPoint();
+        copy->SetName(scene.FreeActorName(original->Name()));
+        names.AddActor(copyScene_, original->Name(), scene.GetName(), copy->Name());
+        pasted.push_back(&editor_.actors->AttachActorToScene(std::move(copy), scene));
+    }
+    for (Actor* actor : pasted) {
+        names.ChangeIn(*actor);
+        actor->SetPurgeState(false);
+        actor->ShowStepObjects(true);
+        records.emplace_back().actor = actor;
+        records.back().controlPoint = actor->GetPathEndPoint();
     }
     if (pasted.empty()) return;
     editor_.selection->Restore(std::move(records), current);
@@ -109,11 +101,11 @@ void Clipboard::PasteScenes() {
     const UndoHistory::OneStep whole(*editor_.undo);
     for (const auto& original : copyChapters_) {
         auto scene = std::make_unique<VisionChapter>(*original);
-        WString name = scene->GetName();
-        while (editor_.presentation->FindChapterByName(name)) MakeUniqueName(name);
+        const WString name = editor_.presentation->FreeSceneName(scene->GetName());
         CopyNames names(copyScripts_);
         names.AddScene(scene->GetName(), name);
-        names.Rename(*scene, name);
+        names.ChangeIn(*scene);
+        scene->SetName(name);
         ScenesUndoItem::Order before = ScenesUndoItem::OrderIn(*editor_.presentation);
         VisionChapter& pasted = editor_.presentation->AttachChapter(std::move(scene), int(before.size()));
         editor_.storyboard->PositionSmallChapterViews();

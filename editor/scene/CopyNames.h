@@ -20,34 +20,29 @@ using ScriptTexts = std::map<WString, WString>;
 ScriptTexts ScriptsOf(const ScriptCache& scripts, const WString& owner);
 
 /// Copies of actors, or of a scene, get names of their own. What they say to each other follows, and so do
-/// their scripts. All names change in one go: a new one may be the old one of another copy.
+/// their scripts.
 class CopyNames {
 public:
     /// `scripts` are those of the originals.
     explicit CopyNames(const ScriptTexts& scripts) : scripts_(scripts) {}
-    /// Every copy is told before the first one is renamed.
+    /// Every copy is told before the first one is changed.
     void AddActor(const WString& scene, const WString& name, const WString& newScene, const WString& newName);
     void AddScene(const WString& name, const WString& newName);
 
-    void Rename(Actor& copy, const WString& newName) const;
-    void Rename(VisionChapter& copy, const WString& newName) const;
+    /// By which names it calls itself and others.
+    void ChangeIn(Actor& copy) const;
+    void ChangeIn(VisionChapter& copy) const;
     /// The copies get the scripts of the originals, and no others that a name may have left behind.
     void AddScripts(Editor& editor) const;
 
 private:
-    struct Change {
-        Names what;
-        WString from;
-        WString to;
-    };
     void AddOwner(const WString& owner, const WString& newOwner);
-    template <class Copy>
-    void RenameWith(Copy& copy, const WString& newName) const;
+    void Change(Names what, WString& name) const;
     WString Renamed(const WString& body) const;
 
     const ScriptTexts& scripts_;
-    std::vector<Change> names_;
-    std::vector<std::pair<WString, WString>> calls_; ///< how they begin
+    std::map<std::pair<Names, WString>, WString> names_;
+    std::map<WString, WString> calls_; ///< how they begin, with one name or two
     std::vector<std::pair<WString, WString>> owners_;
 };
 

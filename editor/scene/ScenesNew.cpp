@@ -141,9 +141,8 @@ VisionChapter* Scenes::AddChapter(const WString& name, NewScene kind, const WStr
 }
 
 VisionChapter* Scenes::AddEmptyScene(const WString& name) {
-    WString freeName = name;
-    while (editor_.presentation->FindChapterByName(freeName)) MakeUniqueName(freeName);
-    return editor_.presentation->Scenes()[editor_.presentation->AddChapter(freeName)].get();
+    Vision& presentation = *editor_.presentation;
+    return presentation.Scenes()[presentation.AddChapter(presentation.FreeSceneName(name))].get();
 }
 
 VisionChapter* Scenes::AddSceneWithBackground(const WString& name, const WString& fileName, bool keepAspect) {

@@ -49,11 +49,12 @@ const KindFacts& FactsOf(ActorTypeCode typeCode) {
 
 } // namespace
 
-Actor::Actor(ActorTypeCode typeCode, SceneHost& host) : typeCode_(typeCode), host_(&host) {}
+Actor::Actor(ActorTypeCode typeCode, SceneHost& host)
+    : Named("Actor_01"), typeCode_(typeCode), host_(&host) {}
 
 Actor::Actor(const Actor& other)
-    : ActorProperties(other), pathEndPoint(other.pathEndPoint), fitToCanvas(other.fitToCanvas),
-      keepAspect(other.keepAspect), typeCode_(other.typeCode_), host_(other.host_), name_(other.name_),
+    : Named(other), ActorProperties(other), pathEndPoint(other.pathEndPoint), fitToCanvas(other.fitToCanvas),
+      keepAspect(other.keepAspect), typeCode_(other.typeCode_), host_(other.host_),
       programs_(other.programs_) {
     for (const auto& step : other.steps_) steps_.push_back(std::make_unique<VisionStep>(*step));
 }
@@ -69,7 +70,7 @@ bool Actor::BuildFirstObject() {
     VisionStep* step = FirstStep();
     if (!step || step->GetObject()) return true;
     if (!MakeActorStepGObject(*step)) {
-        LogPrintfLn("The object of the actor %s could not be made.", name_);
+        LogPrintfLn("The object of the actor %s could not be made.", Name());
         return false;
     }
     if (const PointEvent* start = step->GetPointEvent(0)) {
@@ -86,10 +87,6 @@ void Actor::RebuildStepObjects() {
     for (const auto& step : steps_) {
         if (step->GetObject() && MakeActorStepGObject(*step)) step->SetObjectToPoint(end, 0);
     }
-}
-
-void Actor::SetName(const WString& name) {
-    name_ = name;
 }
 
 VisionStep* Actor::FirstStep() const {
@@ -117,7 +114,7 @@ VisionStep* Actor::AddNewStep(const WString& name) {
     VisionStep& step = AddStep(std::make_unique<VisionStep>(), name);
     if (MakeActorStepGObject(step)) return &step;
     steps_.pop_back();
-    LogPrintfLn("The object of the actor %s could not be made.", name_);
+    LogPrintfLn("The object of the actor %s could not be made.", Name());
     return nullptr;
 }
 

@@ -5,8 +5,8 @@
 #include "engine/commands/data/RunningPrograms.h"
 #include "engine/commands/script/ScriptWorld.h"
 #include "engine/host/Geometry.h"
+#include "engine/host/NamedList.h"
 #include "engine/host/SerialNumber.h"
-#include "engine/host/WString.h"
 
 #include <functional>
 #include <map>
@@ -130,7 +130,7 @@ struct ActorProperties {
 
 /// One picture, text, sound or control of a scene: it moves along the path of its first step, runs programs
 /// for what happens to it, and shows itself through the step's object.
-class Actor : public ScriptReceiver, public ActorProperties {
+class Actor : public ScriptReceiver, public Named, public ActorProperties {
 public:
     enum class PauseMode { Toggle, Set, Clear };
     enum class Press { Never, Held, Released };
@@ -147,8 +147,6 @@ public:
     ActorTypeCode TypeCode() const { return typeCode_; }
     /// What is clicked acts only when it is let go under the mouse. Anything else may have been dragged.
     bool IsControl() const { return typeCode_ == ActorTypeCode::Button || typeCode_ == ActorTypeCode::Check; }
-    const WString& Name() const { return name_; }
-    void SetName(const WString& name);
     SceneHost& Host() const { return *host_; }
     /// For an actor that changes its presentation.
     void SetHost(SceneHost& host) { host_ = &host; }
@@ -375,7 +373,6 @@ private:
 
     ActorTypeCode typeCode_;
     SceneHost* host_;
-    WString name_ = "Actor_01";
     std::vector<std::unique_ptr<VisionStep>> steps_;
     ProgramMap programs_;
     RunningPrograms runningPrograms_;

@@ -30,7 +30,7 @@ void Actor::WriteChunk(VeltroFile& file) {
 }
 
 void Actor::WriteToFile(VeltroFile& file) {
-    file.WriteString(name_);
+    file.WriteString(Name());
     file.Write(typeCode_);
 
     file.StartNewChunk(PropertiesChunk);
@@ -48,8 +48,8 @@ void Actor::WriteToFile(VeltroFile& file) {
 }
 
 void Actor::ReadFromFile(VeltroFile& file) {
-    name_ = file.ReadString();
-    file.context.actorName = name_;
+    SetName(file.ReadString());
+    file.context.actorName = Name();
     if (file.Read<ActorTypeCode>() != typeCode_) {
         throw veltroFileException("An actor's record is of another kind than its scene says.");
     }

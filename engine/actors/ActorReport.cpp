@@ -31,7 +31,7 @@ void AppendPointPrograms(const StepPath& path, WString& out) {
 
 void Actor::AppendReportText(int detail, WString& out) const {
     const WString file = FileNameAsMarkup(GetFileName());
-    out << "\t\tActor: " << MarkupOfPlainText(name_) << "\n\t\t[\n";
+    out << "\t\tActor: " << MarkupOfPlainText(Name()) << "\n\t\t[\n";
     if (detail > 0) {
         out << "\t\t\tType: " << ActorKindName(typeCode_);
         switch (typeCode_) {

@@ -52,7 +52,7 @@ void Vision::Adopt(Vision& other) {
     variables = std::move(other.variables);
     password = other.password;
     scenes_ = std::move(other.scenes_);
-    for (const auto& scene : scenes_) {
+    for (const auto& scene : scenes_.All()) {
         scene->SetPresentation(*this);
     }
     folder_ = std::move(other.folder_);
@@ -66,46 +66,26 @@ void Vision::Adopt(Vision& other) {
 }
 
 int Vision::AddChapter(const WString& name) {
-    scenes_.push_back(std::make_unique<VisionChapter>(*this));
-    scenes_.back()->SetName(name);
+    scenes_.Append(std::make_unique<VisionChapter>(*this)).SetName(name);
     return GetChapterCount() - 1;
 }
 
 VisionChapter& Vision::AttachChapter(std::unique_ptr<VisionChapter> scene, int index) {
     scene->SetPresentation(*this);
-    return **scenes_.insert(scenes_.begin() + index, std::move(scene));
+    return scenes_.Insert(index, std::move(scene));
 }
 
 std::unique_ptr<VisionChapter> Vision::DetachChapter(VisionChapter* scene) {
-    const auto found =
-        std::find_if(scenes_.begin(), scenes_.end(), [scene](const auto& own) { return own.get() == scene; });
-    if (found == scenes_.end()) {
-        return nullptr;
-    }
-    std::unique_ptr<VisionChapter> detached = std::move(*found);
-    scenes_.erase(found);
-    return detached;
+    const int index = scenes_.IndexOf(scene);
+    return index < 0 ? nullptr : scenes_.Take(index);
 }
 
 void Vision::MoveChapter(int from, int to) {
-    std::unique_ptr<VisionChapter> scene = std::move(scenes_[from]);
-    scenes_.erase(scenes_.begin() + from);
-    scenes_.insert(scenes_.begin() + to, std::move(scene));
+    scenes_.Insert(to, scenes_.Take(from));
 }
 
 void Vision::DeleteChapter(int index) {
-    scenes_.erase(scenes_.begin() + index);
-}
-
-VisionChapter* Vision::FindChapterByName(const WString& name) {
-    const int index = FindChapterIndexByName(name);
-    return index < 0 ? nullptr : scenes_[index].get();
-}
-
-int Vision::FindChapterIndexByName(const WString& name) const {
-    const auto found = std::find_if(scenes_.begin(), scenes_.end(),
-                                    [&name](const auto& scene) { return scene->GetName() == name; });
-    return found == scenes_.end() ? -1 : static_cast<int>(found - scenes_.begin());
+    scenes_.Take(index);
 }
 
 void Vision::RenameScene(const WString& oldName, const WString& newName) {
@@ -124,12 +104,12 @@ void Vision::RenameScripts(const WString& oldName, const WString& newName) {
 }
 
 void Vision::VisitNames(const NameVisitor& visit) {
-    for (const auto& scene : scenes_) scene->VisitNames(visit);
+    for (const auto& scene : scenes_.All()) scene->VisitNames(visit);
     programs.VisitNames(visit);
 }
 
 void Vision::ForEachProgram(const std::function<void(const Program&)>& visit) const {
-    for (const auto& scene : scenes_) scene->ForEachProgram(visit);
+    for (const auto& scene : scenes_.All()) scene->ForEachProgram(visit);
     for (const auto& [code, program] : programs) visit(program);
 }
 
@@ -138,7 +118,7 @@ void Vision::GenerateVariableList() {
 }
 
 double Vision::CalcLength() const {
-    return std::accumulate(scenes_.begin(), scenes_.end(), 0.0,
+    return std::accumulate(Scenes().begin(), Scenes().end(), 0.0,
                            [](double sum, const auto& scene) { return sum + scene->CalcLength(); });
 }
 
@@ -156,7 +136,7 @@ WString Vision::CreateReport(int detail, const std::function<bool()>& step) cons
         report << "\tPresentation Scripts\n\n";
         programs.AppendReportText(report, 1);
     }
-    for (const auto& scene : scenes_) {
+    for (const auto& scene : scenes_.All()) {
         if (!going) {
             break;
         }
@@ -170,7 +150,7 @@ bool Vision::Play(const PlayRules& rules, int first, int last) {
     if (session_ || !CheckPassword()) {
         return false;
     }
-    if (!scenes_.empty()) {
+    if (!Scenes().empty()) {
         PlaySession session(*this, rules);
         session.Play(first < 0 ? 0 : first, last < 0 ? GetChapterCount() - 1 : last);
     }

@@ -37,8 +37,8 @@ public:
 
     // Scenes, counted from 0
 
-    const std::vector<std::unique_ptr<VisionChapter>>& Scenes() const { return scenes_; }
-    int GetChapterCount() const { return static_cast<int>(scenes_.size()); }
+    const std::vector<std::unique_ptr<VisionChapter>>& Scenes() const { return scenes_.All(); }
+    int GetChapterCount() const { return scenes_.Count(); }
     int AddChapter(const WString& name);
     VisionChapter& AttachChapter(std::unique_ptr<VisionChapter> scene, int index);
     /// Null for a scene of another presentation.
@@ -46,8 +46,10 @@ public:
     /// `to` counts after the scene was taken out.
     void MoveChapter(int from, int to);
     void DeleteChapter(int index);
-    VisionChapter* FindChapterByName(const WString& name);
-    int FindChapterIndexByName(const WString& name) const;
+    VisionChapter* FindChapterByName(const WString& name) const { return scenes_.Find(name); }
+    int FindChapterIndexByName(const WString& name) const { return scenes_.IndexOf(scenes_.Find(name)); }
+    /// The name itself or, when a scene has it, its next numbered form.
+    WString FreeSceneName(const WString& name) const { return scenes_.FreeName(name); }
     /// Changes references to the scene or variable; the thing itself keeps its name.
     void RenameScene(const WString& oldName, const WString& newName);
     void RenameVariable(const WString& oldName, const WString& newName);
@@ -172,7 +174,7 @@ private:
 
     std::unique_ptr<TemporaryFolder> unpacked_; ///< outlives the scenes, which use the files in it
     std::unique_ptr<ArrivingFiles> arriving_;   ///< in that folder
-    std::vector<std::unique_ptr<VisionChapter>> scenes_;
+    NamedList<VisionChapter> scenes_;
     WString folder_;
     WString packedFile_;
     WString watermark_;

@@ -67,13 +67,13 @@ void LogMissingPictures(const TextObject& text, const VisionChapter& scene) {
 VisionChapter::VisionChapter(Vision& presentation) : presentation_(&presentation) {}
 
 VisionChapter::VisionChapter(const VisionChapter& other)
-    : ScriptReceiver(other), SceneProperties(other), programs(other.programs), viewOffsetX(other.viewOffsetX),
-      viewOffsetY(other.viewOffsetY), viewScaleX(other.viewScaleX), viewScaleY(other.viewScaleY),
-      presentation_(other.presentation_), name_(other.name_), purged_(true) {
+    : ScriptReceiver(other), Named(other), SceneProperties(other), programs(other.programs),
+      viewOffsetX(other.viewOffsetX), viewOffsetY(other.viewOffsetY), viewScaleX(other.viewScaleX),
+      viewScaleY(other.viewScaleY), presentation_(other.presentation_), purged_(true) {
     if (other.thumbnail) {
         thumbnail = other.thumbnail->CopyFor(*this);
     }
-    for (const auto& actor : other.owned_) {
+    for (const auto& actor : other.owned_.All()) {
         if (auto copy = actor->Clone()) {
             AttachActor(std::move(copy));
         }
@@ -86,13 +86,13 @@ VisionChapter::~VisionChapter() {
 
 void VisionChapter::SetPresentation(Vision& presentation) {
     presentation_ = &presentation;
-    for (const auto& actor : owned_) {
+    for (const auto& actor : owned_.All()) {
         actor->SetHost(presentation);
     }
 }
 
 void VisionChapter::SetName(const WString& name) {
-    name_ = name;
+    Named::SetName(name);
     if (thumbnail) {
         thumbnail->SetTitle("|CFFFFFF" + name);
     }
@@ -104,8 +104,9 @@ int VisionChapter::IndexOfActor(const Actor* actor) const {
 }
 
 Actor* VisionChapter::FindActorByName(const WString& name) const {
-    const auto found = std::find_if(actors_.begin(), actors_.end(),
-                                    [&name](const Actor* actor) { return actor->Name() == name; });
+    if (Actor* own = owned_.Find(name)) return own;
+    const auto found = std::find_if(actors_.begin() + owned_.Count(), actors_.end(),
+                                    [&name](const Actor* guest) { return guest->Name() == name; });
     return found == actors_.end() ? nullptr : *found;
 }
 
@@ -117,31 +118,18 @@ Actor* VisionChapter::FindActorFromGObject(const GObject* object) const {
 }
 
 Actor& VisionChapter::AttachActor(std::unique_ptr<Actor> actor, int index) {
-    Actor& attached = *actor;
-    attached.SetHost(*presentation_);
-    if (index < 0 || index >= static_cast<int>(owned_.size())) {
-        actors_.push_back(&attached);
-        owned_.push_back(std::move(actor));
-    } else {
-        actors_.insert(actors_.begin() + index, &attached);
-        owned_.insert(owned_.begin() + index, std::move(actor));
-    }
-    return attached;
+    actor->SetHost(*presentation_);
+    if (index < 0 || index > owned_.Count()) index = owned_.Count();
+    actors_.insert(actors_.begin() + index, actor.get());
+    return owned_.Insert(index, std::move(actor));
 }
 
 std::unique_ptr<Actor> VisionChapter::DetachActor(Actor* actor) {
-    const auto found =
-        std::find_if(owned_.begin(), owned_.end(), [actor](const auto& own) { return own.get() == actor; });
-    if (found == owned_.end()) {
-        return nullptr;
-    }
-    std::unique_ptr<Actor> detached = std::move(*found);
-    owned_.erase(found);
-    std::erase(actors_, actor);
-    if (currentActor == actor) {
-        currentActor = nullptr;
-    }
-    return detached;
+    const int index = owned_.IndexOf(actor);
+    if (index < 0) return nullptr;
+    actors_.erase(actors_.begin() + index);
+    if (currentActor == actor) currentActor = nullptr;
+    return owned_.Take(index);
 }
 
 Actor* VisionChapter::AddActor(ActorTypeCode type, const WString& content, bool fitToCanvas,
@@ -160,11 +148,16 @@ Actor* VisionChapter::AddActor(ActorTypeCode type, const WString& content, bool 
     return &actor;
 }
 
-void VisionChapter::MakeActorNameUnique(Actor& actor) {
-    WString name = actor.Name();
-    while (FindActorByName(name)) {
-        MakeUniqueName(name);
+WString VisionChapter::FreeActorName(WString name) const {
+    for (;; MakeUniqueName(name)) {
+        name = owned_.FreeName(name);
+        if (!FindActorByName(name)) return name; // guests have names, too
     }
+}
+
+void VisionChapter::MakeActorNameUnique(Actor& actor) {
+    const WString name = FreeActorName(actor.Name());
+    if (name == actor.Name()) return;
     actor.VisitNames(Renaming{Names::Actor, actor.Name(), name}); // it may speak to itself
     actor.SetName(name);
 }
@@ -362,7 +355,7 @@ void VisionChapter::ResetPrograms() {
 void VisionChapter::RenameActor(const WString& oldName, const WString& newName) {
     VisitNames(Renaming{Names::Actor, oldName, newName});
     RenameActorInScripts(*presentation_, *this, oldName, newName);
-    presentation_->RenameScripts(ScriptName({name_, oldName}), ScriptName({name_, newName}));
+    presentation_->RenameScripts(ScriptName({GetName(), oldName}), ScriptName({GetName(), newName}));
 }
 
 void VisionChapter::VisitNames(const NameVisitor& visit) {
@@ -392,7 +385,7 @@ double VisionChapter::CalcLength() const {
 }
 
 void VisionChapter::AppendReport(int detail, WString& out, const std::function<bool()>& step) const {
-    out << "\tScene:" << MarkupOfPlainText(name_) << "\n\t[\n";
+    out << "\tScene:" << MarkupOfPlainText(GetName()) << "\n\t[\n";
     if (detail > 0 && !comment.IsEmpty()) {
         WString text = comment;
         text.ReplaceAll(u"\n", u"\n\t\t\t\t\t\t");
@@ -416,7 +409,7 @@ void VisionChapter::AppendReport(int detail, WString& out, const std::function<b
 bool VisionChapter::Talk(ABFunction& call, WString&) {
     PlayState& state = presentation_->State();
     const WString& method = call.Method();
-    WString target = name_; // unless an argument names another
+    WString target = GetName(); // unless an argument names another
     if ((method == "jumpTo" || method == "goSub") && !call.ParseArgument(target) && call.HasFailed())
         return false;
     if (method == "restart") {
@@ -430,7 +423,7 @@ bool VisionChapter::Talk(ABFunction& call, WString&) {
     } else if (method == "goSub") {
         const PlaySession* session = presentation_->Session();
         const VisionChapter* caller = session ? session->CurrentScene() : nullptr;
-        state.DivertTo(target, caller ? caller->name_ : WString());
+        state.DivertTo(target, caller ? caller->GetName() : WString());
     } else if (method == "return") {
         state.ReturnFromScene();
     } else {

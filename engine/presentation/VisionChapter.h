@@ -46,7 +46,7 @@ struct SceneProperties {
 ///
 /// An actor may run on into later scenes. It then stands in their lists too, as a guest that still belongs to
 /// its home scene.
-class VisionChapter : public ScriptReceiver, public SceneProperties {
+class VisionChapter : public ScriptReceiver, public Named, public SceneProperties {
 public:
     explicit VisionChapter(Vision& presentation);
     /// Copies actors and programs; nothing of the copy is loaded.
@@ -57,7 +57,7 @@ public:
     const SerialNumber serial;
     Vision& Presentation() const { return *presentation_; }
     void SetPresentation(Vision& presentation);
-    const WString& GetName() const { return name_; }
+    const WString& GetName() const { return Name(); }
     void SetName(const WString& name);
 
     ProgramMap programs;
@@ -91,6 +91,8 @@ public:
     Actor* AddActor(ActorTypeCode type, const WString& content, bool fitToCanvas = false,
                     bool keepAspect = false);
     void MakeActorNameUnique(Actor& actor);
+    /// The name itself or, when an actor has it, its next numbered form.
+    WString FreeActorName(WString name) const;
     /// Of the second control point of each actor's path; 0 in an empty scene.
     double FindHighestZ() const;
     double FindLowestZ() const;
@@ -149,9 +151,8 @@ private:
     void ReadActors(VeltroFile& file);
 
     Vision* presentation_;
-    WString name_;
+    NamedList<Actor> owned_;
     std::vector<Actor*> actors_;
-    std::vector<std::unique_ptr<Actor>> owned_;
     GuiPtr<> drawing_;
     bool purged_ = false;
 };

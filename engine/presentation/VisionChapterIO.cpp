@@ -19,7 +19,7 @@ constexpr size_t ThumbnailBytes = SceneThumbnail::Width * SceneThumbnail::Height
 void VisionChapter::WriteChunk(VeltroFile& file, bool withThumbnail) const {
     const CallTrace trace("VisionChapter::WriteChunk()", this);
     file.StartNewChunk(ChapChunk);
-    file.WriteString(name_);
+    file.WriteString(GetName());
     file.WriteString(comment);
     file.Write(backgroundColour.Red());
     file.Write(backgroundColour.Green());
@@ -37,9 +37,9 @@ void VisionChapter::WriteChunk(VeltroFile& file, bool withThumbnail) const {
         file.WriteExact(picture.data(), picture.size());
     }
 
-    const auto place = [this](const Actor& actor) { return actor.Name() + " in the scene " + name_; };
-    file.Write(static_cast<uint32_t>(owned_.size()));
-    for (const auto& actor : owned_) {
+    const auto place = [this](const Actor& actor) { return actor.Name() + " in the scene " + GetName(); };
+    file.Write(static_cast<uint32_t>(owned_.Count()));
+    for (const auto& actor : owned_.All()) {
         file.Write(actor->TypeCode());
         try {
             actor->WriteChunk(file);
@@ -64,7 +64,7 @@ void VisionChapter::ReadChunk(VeltroFile& file) {
         LogPrintfLn("VisionChapter::ReadChunk() - must be a 'CHAP' chunk");
         throw veltroFileException("a scene is missing");
     }
-    name_ = file.ReadString();
+    Named::SetName(file.ReadString());
     if (context.AtLeast(1.06f)) {
         comment = file.ReadString();
         const int red = file.Read<uint8_t>();

@@ -69,8 +69,8 @@ void Vision::WriteToFile(VeltroFile& file, const SaveChoices& choices) const {
         WriteScene(file, *choices.onlyScene, choices.withThumbnails);
         choices.onlyScene->GetVariableList(usedNames);
     } else {
-        file.Write(static_cast<uint32_t>(scenes_.size()));
-        for (const auto& scene : scenes_) {
+        file.Write(static_cast<uint32_t>(scenes_.Count()));
+        for (const auto& scene : scenes_.All()) {
             WriteScene(file, *scene, choices.withThumbnails);
         }
     }
@@ -243,7 +243,7 @@ void Vision::ReadScenes(VeltroFile& file, bool showProgress) {
         if (!PlaySession::Current()) {
             host.SceneRead(*scene);
         }
-        scenes_.push_back(std::move(scene));
+        scenes_.Append(std::move(scene));
     }
 }
 

@@ -171,20 +171,23 @@ WString Vision::FindFile(const WString& name) const {
 }
 
 void Vision::RenameEqualScenes(const Vision* target) {
-    const auto owns = [](const Vision* presentation, const WString& name) {
-        return presentation && (presentation->FindChapterIndexByName(name) >= 0 ||
-                                presentation->scripts.HasScriptsOf(ScriptName({name})));
+    const auto isFree = [](const Vision& presentation, const WString& name) {
+        return !presentation.FindChapterByName(name) &&
+               !presentation.scripts.HasScriptsOf(ScriptName({name}));
     };
     std::unordered_set<WString> seen;
     bool renamed = false;
-    for (const auto& scene : scenes_) {
+    for (const auto& scene : scenes_.All()) {
         const WString oldName = scene->GetName();
         // Scripts and jumps belong to the first scene of a name.
         const bool isFirst = seen.insert(oldName).second;
-        if (isFirst && !(target && target->FindChapterIndexByName(oldName) >= 0)) continue;
+        if (isFirst && !(target && target->FindChapterByName(oldName))) continue;
         WString name = oldName;
-        do MakeUniqueName(name);
-        while (owns(this, name) || owns(target, name));
+        do {
+            MakeUniqueName(name);
+            name = scenes_.FreeName(name);
+            if (target) name = target->scenes_.FreeName(name);
+        } while (!isFree(*this, name) || (target && !isFree(*target, name)));
         if (isFirst) RenameScene(oldName, name);
         scene->SetName(name);
         seen.insert(name);
@@ -215,8 +218,9 @@ int Vision::Merge(const WString& name, const VisionChapter* insertAfter, bool fi
         const auto size = [](const PresentationProperties& canvas) {
             return Vector3{double(canvas.canvasWidth), double(canvas.canvasHeight), 0};
         };
-        for (const auto& scene : merged.scenes_) scene->FillCanvas(size(merged.properties), size(properties));
-    } else if (scenes_.empty()) {
+        for (const auto& scene : merged.scenes_.All())
+            scene->FillCanvas(size(merged.properties), size(properties));
+    } else if (Scenes().empty()) {
         properties.canvasWidth = merged.properties.canvasWidth;
         properties.canvasHeight = merged.properties.canvasHeight;
     }
@@ -224,7 +228,7 @@ int Vision::Merge(const WString& name, const VisionChapter* insertAfter, bool fi
         if (Program& own = programs.GetProgram(code); own.IsEmpty()) own = program;
     }
     // A file of one scene holds the scripts of all scenes that were beside it.
-    for (const auto& scene : scenes_) merged.scripts.RemoveScriptsOf(ScriptName({scene->GetName()}));
+    for (const auto& scene : scenes_.All()) merged.scripts.RemoveScriptsOf(ScriptName({scene->GetName()}));
     for (const auto& [script, text] : merged.scripts) {
         if (!scripts.Find(script)) scripts.Set(script, text);
     }
@@ -234,18 +238,10 @@ int Vision::Merge(const WString& name, const VisionChapter* insertAfter, bool fi
             variables.AddVariable(variable, false);
         }
     }
-    auto place = std::find_if(scenes_.begin(), scenes_.end(),
-                              [insertAfter](const auto& scene) { return scene.get() == insertAfter; });
-    if (place != scenes_.end()) {
-        ++place;
-    }
-    const int first = static_cast<int>(place - scenes_.begin());
+    const int after = scenes_.IndexOf(insertAfter);
+    const int first = after < 0 ? GetChapterCount() : after + 1;
     const int count = merged.GetChapterCount();
-    for (const auto& scene : merged.scenes_) {
-        scene->SetPresentation(*this);
-    }
-    scenes_.insert(place, std::make_move_iterator(merged.scenes_.begin()),
-                   std::make_move_iterator(merged.scenes_.end()));
+    for (int place = first; place < first + count; ++place) AttachChapter(merged.scenes_.Take(0), place);
     return count > 0 ? first : -1;
 }
 
@@ -258,7 +254,7 @@ WString Vision::SaveRescueCopy(const WString& name) const {
 }
 
 void Vision::SaveScene(const WString& name, int index) const {
-    Save(name, SaveChoices{.onlyScene = scenes_.at(index).get(), .password = password});
+    Save(name, SaveChoices{.onlyScene = Scenes().at(index).get(), .password = password});
 }
 
 void Vision::SaveForPublish(const WString& name, const PublishSettings& settings,

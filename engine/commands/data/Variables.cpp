@@ -36,7 +36,7 @@ void SetBuiltInVariableReader(BuiltInVariableReader reader) {
 }
 
 bool Variable::IsNumber() const {
-    return !name_.IsEmpty() && name_ == initialValue_ && variables::IsVariableNumber(name_);
+    return !Name().IsEmpty() && Name() == initialValue_ && variables::IsVariableNumber(Name());
 }
 
 WString Variable::GetValue() const {
@@ -52,30 +52,27 @@ void Variable::SetInitialValue(const WString& text) {
 }
 
 void Variable::WriteToFile(VeltroFile& file) const {
-    file.WriteString(name_);
+    file.WriteString(Name());
     file.WriteString(file.context.PublishedText(initialValue_));
 }
 
 void Variable::ReadFromFile(VeltroFile& file) {
-    name_ = file.ReadString();
+    SetName(file.ReadString());
     initialValue_ = file.context.AtLeast(TextValues) ? file.ReadString() : WString(file.Read<float>());
 }
 
 Variables::Variables() {
     for (int i = 0; i < BuiltInVariableCount(); i++)
-        list_.push_back(std::unique_ptr<Variable>(new Variable(BuiltInNames[i], i)));
+        list_.Append(std::unique_ptr<Variable>(new Variable(BuiltInNames[i], i)));
 }
 
 Variable* Variables::FindVariableByName(const WString& name, const Variable* skip) const {
-    for (const auto& variable : list_)
-        if (variable->name_ == name && variable.get() != skip) return variable.get();
-    return nullptr;
-}
-
-int Variables::IndexOf(const WString& name) const {
-    const auto found = std::ranges::find(
-        list_, name, [](const auto& variable) -> const WString& { return variable->name_; });
-    return found == list_.end() ? -1 : static_cast<int>(found - list_.begin());
+    Variable* first = list_.Find(name);
+    if (!first || first != skip) return first;
+    const auto& all = list_.All();
+    const auto other = std::ranges::find_if(
+        all, [&](const auto& variable) { return variable.get() != skip && variable->Name() == name; });
+    return other == all.end() ? nullptr : other->get();
 }
 
 int Variables::AddVariable(const WString& name, bool makeNew) {
@@ -83,45 +80,47 @@ int Variables::AddVariable(const WString& name, bool makeNew) {
 }
 
 int Variables::AddVariable(Variable variable, bool makeNew) {
-    for (int taken; (taken = IndexOf(variable.name_)) >= 0;) {
-        if (!makeNew) return taken;
-        MakeUniqueName(variable.name_);
-    }
-    list_.push_back(std::make_unique<Variable>(std::move(variable)));
+    if (makeNew)
+        variable.SetName(list_.FreeName(variable.Name()));
+    else if (const int taken = IndexOf(variable.Name()); taken >= 0)
+        return taken;
+    list_.Append(std::make_unique<Variable>(std::move(variable)));
     return Count() - 1;
 }
 
 bool Variables::RenameVariable(int index, const WString& name) {
     Variable& variable = (*this)[index];
     if (variable.IsBuiltIn() || FindVariableByName(name, &variable)) return false;
-    variable.name_ = name;
+    variable.SetName(name);
     return true;
 }
 
 void Variables::DeleteVariable(int index) {
-    if (index >= BuiltInVariableCount() && index < Count()) list_.erase(list_.begin() + index);
+    if (index >= BuiltInVariableCount() && index < Count()) list_.Take(index);
 }
 
 void Variables::DestroyList() {
-    list_.resize(static_cast<size_t>(BuiltInVariableCount()));
+    while (Count() > BuiltInVariableCount()) list_.Take(Count() - 1);
 }
 
 void Variables::ResetVariables() {
-    for (const auto& variable : list_) variable->Reset();
+    for (const auto& variable : list_.All()) variable->Reset();
 }
 
 void Variables::AddMissing(const Program& program) {
+    const auto add = [this](const WString& name) {
+        if (!list_.Find(name)) AddVariable(name, true);
+    };
     for (const Command& command : program) {
         const WString& target = command.Text(CommandField::VariableName);
         const bool chosen = !target.IsEmpty() && target != u"???";
-        if (command.IsOfClass(command::VariableClass) && chosen) AddVariable(target, false);
+        if (command.IsOfClass(command::VariableClass) && chosen) add(target);
         if (command.conditionMode != ConditionMode::If || command.conditionKind != ConditionKind::Expression)
             continue;
         const Expression& expression = command.expression;
-        if (IsValidVariableName(expression.left)) AddVariable(expression.left, false);
+        if (IsValidVariableName(expression.left)) add(expression.left);
         // A value that is compared, such as Paris, is no variable.
-        if (expression.rightIsVariable && IsValidVariableName(expression.right))
-            AddVariable(expression.right, false);
+        if (expression.rightIsVariable && IsValidVariableName(expression.right)) add(expression.right);
     }
 }
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/host/WString.h"
+#include "engine/host/NamedList.h"
 
 #include <memory>
 #include <set>
@@ -13,11 +13,10 @@ class VeltroFile;
 
 /// A named text that a presentation computes with. Built-in ones tell about the machine, the clock and the
 /// playing presentation; they can be read, nothing else.
-class Variable {
+class Variable : public Named {
 public:
-    explicit Variable(const WString& name) : name_(name) {}
+    explicit Variable(const WString& name) : Named(name) {}
 
-    const WString& Name() const { return name_; }
     bool IsBuiltIn() const { return builtIn_ >= 0; }
     /// A number that stands where a command wants the name of a variable. It has that name and that value, so
     /// commands need no other form for it, and authors do not see it among their variables.
@@ -34,9 +33,8 @@ public:
 
 private:
     friend class Variables;
-    Variable(const WString& name, int builtIn) : name_(name), builtIn_(builtIn) {}
+    Variable(const WString& name, int builtIn) : Named(name), builtIn_(builtIn) {}
 
-    WString name_;
     WString value_;
     WString initialValue_;
     int builtIn_ = -1; // row in the list of built-in variables
@@ -47,11 +45,11 @@ class Variables {
 public:
     Variables();
 
-    int Count() const { return static_cast<int>(list_.size()); }
-    Variable& operator[](int index) const { return *list_.at(index); }
+    int Count() const { return list_.Count(); }
+    Variable& operator[](int index) const { return *list_.All().at(index); }
     Variable* FindVariableByName(const WString& name, const Variable* skip = nullptr) const;
     /// -1 for none of that name.
-    int IndexOf(const WString& name) const;
+    int IndexOf(const WString& name) const { return list_.IndexOf(list_.Find(name)); }
 
     /// With `makeNew`, a name in use is changed into a free one; without, the variable of that name is taken.
     int AddVariable(const WString& name, bool makeNew);
@@ -66,7 +64,7 @@ public:
     void AddMissing(const Program& program);
 
 private:
-    std::vector<std::unique_ptr<Variable>> list_;
+    NamedList<Variable> list_;
 };
 
 /// Built-in variables, in the order of the variable list. Their values come from higher up: whoever knows the

@@ -14,7 +14,6 @@
 
 #include <algorithm>
 #include <stdexcept>
-#include <unordered_map>
 
 namespace ambrel {
 
@@ -89,15 +88,9 @@ void InstallCommands() {
 Actor* FindPlayingActor(const WString& name) {
     const PlaySession* session = PlaySession::Current();
     const VisionChapter* scene = session ? session->CurrentScene() : nullptr;
-    if (!scene) return nullptr;
-    // Waiting commands ask in every pass, so the place where the name was found last is tried first.
-    static std::unordered_map<WString, size_t> places;
-    const std::vector<Actor*>& actors = scene->Actors();
-    size_t& place = places[name];
-    if (place >= actors.size() || actors[place]->Name() != name)
-        place = static_cast<size_t>(scene->IndexOfActor(scene->FindActorByName(name)));
+    Actor* actor = scene ? scene->FindActorByName(name) : nullptr;
     // Once a scene has ended, nobody changes its actors any more.
-    return place < actors.size() && actors[place]->IsOnStage() ? actors[place] : nullptr;
+    return actor && actor->IsOnStage() ? actor : nullptr;
 }
 
 // A Set without a name has made a variable that has none.

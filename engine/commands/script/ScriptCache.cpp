@@ -42,9 +42,11 @@ bool ScriptCache::HasScriptsOf(const WString& owner) const {
 }
 
 void ScriptCache::RemoveScriptsOf(const WString& owner) {
-    std::erase_if(scripts_, [prefix = owner + u"."](const auto& script) {
-        return script.first.StartsWith(prefix.View());
-    });
+    const WString beginning = owner + u".";
+    const auto first = scripts_.lower_bound(beginning);
+    auto end = first;
+    while (end != scripts_.end() && end->first.StartsWith(beginning.View())) ++end;
+    scripts_.erase(first, end);
 }
 
 std::map<WString, WString> ScriptCache::Rename(const WString& oldName, const WString& newName) {

@@ -33,6 +33,7 @@ public:
     std::map<WString, WString> Rename(const WString& oldName, const WString& newName);
     auto begin() const { return scripts_.begin(); }
     auto end() const { return scripts_.end(); }
+    auto lower_bound(const WString& name) const { return scripts_.lower_bound(name); }
 
     /// Enters a script file under a free name made from its file name. False when it cannot be read.
     bool LoadScriptFile(const WString& path, WString& name);
