@@ -379,17 +379,18 @@ bool PackFolder(const WString& folder, const WString& archiveName) {
     }
 }
 
-bool ExtractPackedFolder(const WString& archiveName, const WString& destination, ArrivingFiles* following,
-                         bool (*mayFollow)(const WString& entryName)) {
+bool ExtractPackedFolder(const WString& archiveName, const WString& destination,
+                         const UnpackOptions& options) {
     const CallTrace trace("ExtractPackedFolder()");
     const auto archive = OpenFileByName(archiveName, VeltroFile::Reading);
     if (!archive) return false;
+    archive->Seek(static_cast<int64_t>(options.start), VeltroFile::FromStart);
     if (archive->PeekChunkId(zipSignature)) return ExtractZipToFolder(archiveName, destination);
     if (!archive->PeekChunkId(signature)) return true;
-    if (!following) return UnpackFolder(*archive, destination, nullptr);
-    const Following later{*following, mayFollow,
-                          std::make_shared<DiskFile>(archiveName, VeltroFile::Reading)};
-    return UnpackFolder(*archive, destination, &later);
+    if (!options.following) return UnpackFolder(*archive, destination, nullptr);
+    const Following following{*options.following, options.mayFollow,
+                              std::make_shared<DiskFile>(archiveName, VeltroFile::Reading)};
+    return UnpackFolder(*archive, destination, &following);
 }
 
 } // namespace ambrel

@@ -18,13 +18,17 @@ bool PackFolder(const WString& folder, const WString& archive);
 bool PackFolder(const WString& folder, VeltroFile& archive,
                 const std::function<bool(size_t pieces)>& step = {});
 
+struct UnpackOptions {
+    uint64_t start = 0; ///< of the archive in its file
+    /// Takes the long sounds for which the other answers true, and has to be started afterwards.
+    ArrivingFiles* following = nullptr;
+    bool (*mayFollow)(const WString& entryName) = nullptr;
+};
+
 /// Writes the files of a packed folder or a zip archive below the destination, and nowhere else. Damaged
 /// entries are left out and make the answer false; a file of any other kind is left alone. Throws a
 /// veltroNoRoomException when the disk is too full.
-///
-/// Long sounds for which `mayFollow` answers true are left to `following`.
 bool ExtractPackedFolder(const WString& archive, const WString& destination,
-                         ArrivingFiles* following = nullptr,
-                         bool (*mayFollow)(const WString& entryName) = nullptr);
+                         const UnpackOptions& options = {});
 
 } // namespace ambrel

@@ -3,7 +3,7 @@
 #include "engine/host/Files.h"
 #include "engine/host/Log.h"
 #include "engine/host/PackedFolder.h"
-#include "engine/host/TemporaryFolder.h"
+#include "engine/host/VeltroFile.h"
 
 #include <algorithm>
 #include <filesystem>
@@ -45,7 +45,7 @@ bool IsProgramFile(const WString& name) {
     return file && file->PeekChunkId(Elf);
 }
 
-void ExtractFromProgram(const WString& program, const WString& packed) {
+uint64_t FindPackage(const WString& program) {
     const auto file = Open(program, VeltroFile::Reading);
     const uint64_t size = file->GetSize();
     uint64_t length = 0;
@@ -61,11 +61,7 @@ void ExtractFromProgram(const WString& program, const WString& packed) {
         LogPrintfLn("not a valid exe, or exe has been modified");
         throw veltroFileException("Not a valid AB exe, or exe has been modified.");
     }
-    RequireRoom(GetPathFolder(packed), length);
-    const auto packedFile = Open(packed, VeltroFile::Writing);
-    file->Seek(static_cast<int64_t>(size - TrailerSize - length), VeltroFile::FromStart);
-    Copy(*file, *packedFile, length);
-    packedFile->Close();
+    return size - TrailerSize - length;
 }
 
 void MakeProgram(const WString& player, const WString& folder, VeltroFile& file,

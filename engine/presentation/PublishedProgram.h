@@ -13,9 +13,9 @@ class VeltroFile;
 /// Whether the file is a program at all; it need not carry anything.
 bool IsProgramFile(const WString& name);
 
-/// Copies the packed presentation into a new file. Throws veltroFileException for a program that carries
-/// none, or when the disk is too full.
-void ExtractFromProgram(const WString& program, const WString& packed);
+/// Where in the file the packed presentation begins. Throws veltroFileException for a program that carries
+/// none.
+uint64_t FindPackage(const WString& program);
 
 /// Writes and closes a program made of a player and a folder, which is packed into it as PackFolder does,
 /// ready to run. Throws veltroFileException.

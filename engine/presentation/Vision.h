@@ -162,7 +162,7 @@ private:
     void ReadProperties(VeltroFile& file);
     void ReadScenes(VeltroFile& file, bool showProgress);
     void ReadVariables(VeltroFile& file);
-    void LoadFile(const WString& source, const WString& name, bool showProgress);
+    void LoadFile(const WString& name, uint64_t start, bool showProgress);
     /// Gives scenes that share a name different ones, which the presentation that they will join, if any,
     /// does not have either. Their scripts and the references to them follow.
     void RenameEqualScenes(const Vision* target);

@@ -83,15 +83,12 @@ private:
 void Vision::Load(const WString& name, bool showProgress) {
     InitDefaultSearchFolders();
     try {
-        std::optional<TemporaryFolder> extracted;
-        WString source = name;
+        uint64_t start = 0;
         if (IsProgramFile(name)) {
-            extracted.emplace();
-            source = extracted->Path() + "\\package.vzp";
-            ExtractFromProgram(name, source);
-            LogPrintfLn("loading and playing (%s)", source);
+            start = FindPackage(name);
+            LogPrintfLn("loading and playing (%s)", name);
         }
-        LoadFile(source, name, showProgress);
+        LoadFile(name, start, showProgress);
     } catch (const veltroFileException& error) {
         LogPrintfLn("failed to load vision - %hs", error.what());
         throw;
@@ -101,18 +98,20 @@ void Vision::Load(const WString& name, bool showProgress) {
     }
 }
 
-void Vision::LoadFile(const WString& source, const WString& name, bool showProgress) {
+void Vision::LoadFile(const WString& name, uint64_t start, bool showProgress) {
     const CallTrace trace("Vision::LoadFile()", this);
     const WString wholeName = platform::JoinPath(CurrentFolder().View(), name.View());
     std::unique_ptr<TemporaryFolder> unpacked;
     std::unique_ptr<ArrivingFiles> arriving;
-    auto file = OpenPresentation(source);
+    auto file = OpenPresentation(name);
+    file->Seek(static_cast<int64_t>(start), VeltroFile::FromStart);
     if (IsPacked(*file)) {
         file.reset();
         unpacked = std::make_unique<TemporaryFolder>();
         arriving = std::make_unique<ArrivingFiles>();
         // A package with a damaged picture still plays.
-        if (!ExtractPackedFolder(source, unpacked->Path(), arriving.get(), IsPlayedSound)) {
+        if (!ExtractPackedFolder(name, unpacked->Path(),
+                                 {.start = start, .following = arriving.get(), .mayFollow = IsPlayedSound})) {
             LogPrintfLn("some files of %s are damaged", name);
         }
         arriving->Start();

@@ -67,7 +67,8 @@ TEST_F(PackedFolderTest, LongSoundsFollowLater) {
     const auto mayFollow = [](const WString& name) { return name.HasExtension("wav"); };
     {
         ArrivingFiles following;
-        EXPECT_TRUE(ExtractPackedFolder(folder + "a.vzp", folder + "out", &following, mayFollow));
+        EXPECT_TRUE(ExtractPackedFolder(folder + "a.vzp", folder + "out",
+                                        {.following = &following, .mayFollow = mayFollow}));
         std::filesystem::remove(native + "/a.vzp");
         EXPECT_EQ(size("a.wav"), 2 << 20);
         EXPECT_EQ(size("c.wav"), 20'000'000) << "no wave";
