@@ -365,6 +365,9 @@ struct Tracks {
 
     bool Convert(MediaSound& out) {
         AVFrame& in = *sound.frame;
+        // What lies between the samples of a slower sound would fill the memory.
+        constexpr int LowestRate = 1000;
+        if (in.sample_rate < LowestRate) return false;
         const SoundKind kind{in.format, in.sample_rate, in.ch_layout.nb_channels};
         if (kind.sampleRate > MostSampleRate) return false;
         if (std::exchange(soundKind, kind) != kind) swr_free(&resampler);

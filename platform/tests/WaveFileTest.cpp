@@ -149,6 +149,10 @@ TEST_F(WaveFileTest, CompressedSoundsNeedADecoder) {
     constexpr size_t BlockSize = 8 + 12;
     format[BlockSize] = 0;
     format[BlockSize + 1] = 1;
+    std::string slow = format;
+    slow[8 + 4] = 1;
+    slow[8 + 5] = 0;
+    EXPECT_TRUE(Read(*Open(slow + Chunk("data", data))).empty()) << "a few bytes would become gigabytes";
     const auto decoder = Open(format + Chunk("data", data));
     ASSERT_TRUE(decoder) << error_;
     EXPECT_NEAR(decoder->Info().duration, Blocks * 505 / 8000.0, 0.02);
