@@ -29,6 +29,7 @@
 #include "editor/shell/Playing.h"
 #include "editor/shell/Splash.h"
 #include "engine/actors/MediaActor.h"
+#include "engine/gui/base/Depths.h"
 #include "engine/gui/base/FX.h"
 #include "engine/gui/base/KeyFocus.h"
 #include "engine/gui/base/MouseTracking.h"
@@ -76,8 +77,10 @@ bool Editor::Init() {
     Screen& screen = *vscreen.GetScreen();
     const TagList wholeScreen{tag::X(0), tag::Y(0), tag::Width(screen.GetWidth()),
                               tag::Height(screen.GetHeight())};
-    view = NewObject<ViewObject>(
-        &screen, TagList(wholeScreen).Add(tag::Z(10)).Add(tag::UseSourceKey(true)).Add(tag::TakesKeys(true)));
+    view = NewObject<ViewObject>(&screen, TagList(wholeScreen)
+                                              .Add(tag::Z(depth::Scene))
+                                              .Add(tag::UseSourceKey(true))
+                                              .Add(tag::TakesKeys(true)));
     view->CenterView();
     view->AddMessHandler(EditorMainHook, this);
     colourPickerHooks = {.opened = [this] { undo->BeginTrial(); },
@@ -90,9 +93,8 @@ bool Editor::Init() {
     AddKeyHandler(&screen);
     for (const char key : {'1', '2', '3', '4', '5', 'Q'}) AddHotKey(&screen, static_cast<uint16_t>(key));
 
-    constexpr double OverTheScene = 99999995;
     pathView.reset(new PathViewObject(*this));
-    if (!pathView->Create(view.get(), TagList(wholeScreen).Add(tag::Z(OverTheScene)))) return false;
+    if (!pathView->Create(view.get(), TagList(wholeScreen).Add(tag::Z(depth::Paths)))) return false;
     pathView->AddMessHandler(EditorPathviewHook, this);
     pathView->Hide();
     ApplyPreferences();

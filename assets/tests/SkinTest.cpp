@@ -32,8 +32,9 @@ TEST_F(SkinTest, ReplacesPicturesAndLooks) {
     Preferences().SetDefaults();
     ASSERT_TRUE(RunStyleScripts());
     SetDefaultGUI();
-    EXPECT_EQ(GetDefaultStyle(5)->GetBackColour(), Colour(46, 107, 78));
-    EXPECT_EQ(GetDefaultStyle(5)->GetForeColour(), Colour(255, 255, 255)) << "not named by the skin";
+    EXPECT_EQ(GetDefaultStyle(style::Button)->GetBackColour(), Colour(46, 107, 78));
+    EXPECT_EQ(GetDefaultStyle(style::Button)->GetForeColour(), Colour(255, 255, 255))
+        << "not named by the skin";
 }
 
 TEST_F(SkinTest, IsNotAskedForByPlayersWithoutSkins) {

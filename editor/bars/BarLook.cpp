@@ -1,6 +1,7 @@
 #include "editor/bars/BarLook.h"
 
 #include "engine/gui/base/Alignment.h"
+#include "engine/gui/base/Depths.h"
 #include "engine/gui/base/Screen.h"
 #include "engine/gui/base/StyleTable.h"
 #include "engine/gui/base/VirtualScreen.h"
@@ -9,8 +10,7 @@
 namespace ambrel {
 
 FX BarLook(const PictureCell& texture) {
-    constexpr int toolBarStyle = 33;
-    FX look(toolBarStyle);
+    FX look(style::ToolBar);
     look.SetBank(guiSettings.toolBarBank, texture.row, texture.column);
     look.SetFrameColour2(Colour(0, 13, 38));
     look.SetFrameColour4(Colour(0, 107, 161));
@@ -21,7 +21,7 @@ FX BarLook(const PictureCell& texture) {
 TagList BarTags(const FX& look, double height, GObject* above) {
     TagList tags{tag::X(0),           tag::Y(0),
                  tag::Width(0),       tag::Height(height),
-                 tag::Z(BarDepth),    tag::Align(align::Width, vscreen.GetScreen()),
+                 tag::Z(depth::Bars), tag::Align(align::Width, vscreen.GetScreen()),
                  tag::Shadow(true),   tag::Look(&look),
                  tag::Boxed(true),    tag::Resizable(false),
                  tag::DragBar(false), tag::IgnoreOwnerOffset(true)};

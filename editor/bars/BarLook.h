@@ -5,9 +5,6 @@
 
 namespace ambrel {
 
-/// Bars lie over the scene, and under windows and menus.
-inline constexpr double BarDepth = 200000000.0;
-
 /// The look of the editor's bars, on one of the textures of picture::ToolbarBank.
 FX BarLook(const PictureCell& texture);
 /// A bar as wide as the screen, below another one or at the top. The look must live until the bar is made.

@@ -6,6 +6,7 @@
 #include "editor/scene/UndoHistory.h"
 #include "engine/actors/ButtonActor.h"
 #include "engine/display/text/TextMarkup.h"
+#include "engine/gui/base/StyleTable.h"
 #include "engine/gui/controls/Notifications.h"
 #include "engine/host/Files.h"
 
@@ -20,10 +21,9 @@ constexpr const char* StateToolTips[] = {"Normal", "Highlight", "Selected"};
 
 /// As buttons of the editor's own look.
 void SetDefaultAppearances() {
-    constexpr int buttonStyle = 5;
     int state = 0;
     for (ButtonStateAppearance& appearance : ButtonAppearances::Defaults()) {
-        const FX look(buttonStyle + state++);
+        const FX look(style::Button + state++);
         appearance.highColour = look.GetFrameColour4();
         appearance.lowColour = look.GetFrameColour2();
         appearance.insideColour = look.GetBackColour();

@@ -6,6 +6,7 @@
 #include "editor/bars/font/FontNames.h"
 #include "editor/shell/FeatureFlags.h"
 #include "engine/actors/TextActor.h"
+#include "engine/gui/base/Depths.h"
 #include "engine/gui/base/MessageQueue.h"
 #include "engine/gui/controls/GuiSettings.h"
 
@@ -165,11 +166,11 @@ bool FontBar::Init() {
         Change(
             attributes, [&](GlyphInfo& look) { window.Put(look.style); }, Pace::Running);
     };
-    double depth = BarDepth;
+    double z = depth::BarWindows;
     for (const StyleWindowRow& row : WindowRows()) {
         const bool isTexture = windows_.size() == Texture;
         windows_.emplace_back(isTexture ? new TextureWindow(editor_) : new StyleWindow);
-        if (!windows_.back()->Init(row, ++depth, hear)) return false;
+        if (!windows_.back()->Init(row, z++, hear)) return false;
     }
     return true;
 }

@@ -22,6 +22,7 @@
 #include "editor/shell/EditorHooks.h"
 #include "engine/actors/Actor.h"
 #include "engine/gui/base/Alignment.h"
+#include "engine/gui/base/Depths.h"
 #include "engine/gui/base/Screen.h"
 #include "engine/gui/base/VirtualScreen.h"
 #include "engine/gui/controls/ViewObject.h"
@@ -59,12 +60,11 @@ bool PropertyBars::Init() {
 }
 
 bool PropertyBars::MakeMiniBar() {
-    constexpr double underTheBars = BarDepth - 10;
     FX look = BarLook(picture::ToolbarBank::TitleBar);
     look.ClearFXFlag(LOOK_SHADOW);
     mini.reset(new MiniBar(editor_));
     if (!mini->Create(editor_.view.get(),
-                      {tag::X(0), tag::Y(0), tag::Width(233), tag::Height(19), tag::Z(underTheBars),
+                      {tag::X(0), tag::Y(0), tag::Width(233), tag::Height(19), tag::Z(depth::MiniBar),
                        tag::Boxed(true), tag::Look(&look), tag::Resizable(false), tag::DragBar(false),
                        tag::UnmappedPosition(true)}) ||
         !mini->Init())

@@ -9,6 +9,7 @@
 #include "engine/display/Bitmap.h"
 #include "engine/display/text/TextMarkup.h"
 #include "engine/gui/base/Alignment.h"
+#include "engine/gui/base/Depths.h"
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/VirtualScreen.h"
 #include "engine/gui/controls/CanvasObject.h"
@@ -108,13 +109,12 @@ bool TimeLineBar::Init() {
                tag::Align(align::Width | align::Y(Edge::Far, Edge::Near), this)});
     if (!slider_ || !rowScroller_ || !timeScroller_ || !MakeMenus()) return false;
 
-    constexpr double overTheRows = 1000000;
     marker_ = NewObject<CanvasObject>(
-        this, {tag::X(0), tag::Y(RowsTop - 6), tag::Z(overTheRows), tag::Width(MarkerWidth),
+        this, {tag::X(0), tag::Y(RowsTop - 6), tag::Z(depth::TimeMarker), tag::Width(MarkerWidth),
                tag::Height(-RowsTop + 6 - Footer), tag::UseSourceKey(true), tag::SourceKey(0, 0, 0),
                tag::Dead(true), tag::Hidden(true), tag::Align(align::Height, this)});
     grip_ = MakeResizeHandle(
-        *this, Across(this, 0, 0, 0, 0).Add({tag::Z(overTheRows), tag::Align(align::Height, this)}));
+        *this, Across(this, 0, 0, 0, 0).Add({tag::Z(depth::TimeMarker), tag::Align(align::Height, this)}));
     static_cast<ResizeObject&>(*grip_).SetEdges(ResizeObject::Bottom);
     return marker_ != nullptr;
 }

@@ -12,6 +12,7 @@
 #include "editor/shell/FeatureFlags.h"
 #include "engine/actors/TextActor.h"
 #include "engine/gui/base/Alignment.h"
+#include "engine/gui/base/Depths.h"
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/Pointers.h"
 #include "engine/gui/base/SkinFiles.h"
@@ -66,7 +67,7 @@ void Offer(ChoiceButtonObject& button, int id, const PictureCell& picture, const
 bool ObjectBar::Init() {
     const FX look = BarLook(picture::ToolbarBank::TitleBar);
     constexpr double width = 204, height = 47, buttonSize = 30, gap = 3;
-    if (!Create(nullptr, {tag::X(0), tag::Y(0), tag::Width(width), tag::Height(height), tag::Z(BarDepth),
+    if (!Create(nullptr, {tag::X(0), tag::Y(0), tag::Width(width), tag::Height(height), tag::Z(depth::Bars),
                           tag::Align(align::Y(Edge::Far, Edge::Near), editor_.toolButtonsBar.get()),
                           tag::Look(&look), tag::Resizable(false), tag::DragBar(false), tag::Boxed(true),
                           tag::IgnoreOwnerOffset(true), tag::Shadow(true)}))

@@ -3,6 +3,7 @@
 #include "editor/Editor.h"
 #include "editor/scene/Selection.h"
 #include "engine/gui/base/SkinFiles.h"
+#include "engine/gui/base/StyleTable.h"
 #include "engine/path/StepPath.h"
 
 #include <algorithm>
@@ -10,9 +11,8 @@
 namespace ambrel {
 
 bool PathViewObject::Create(GObject* parent, const TagList& tags) {
-    constexpr int style = 1;
     TagList all{tag::UseSourceKey(true), tag::UnmappedPosition(true), tag::UnmappedSize(true)};
-    Prepare(parent, all.Add(tags), style, ObjectType::PathView);
+    Prepare(parent, all.Add(tags), style::Window, ObjectType::PathView);
     pictures_ = LoadSkinBank(u"PathBank.png", 173);
     SetShow(EndPoints, !editor_.prefs.hideEndPoints);
     SetShow(PathShadow, editor_.prefs.usePathShadow);

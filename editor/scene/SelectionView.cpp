@@ -14,6 +14,7 @@
 #include "editor/shell/EditorHooks.h"
 #include "editor/shell/TextEditing.h"
 #include "engine/actors/TextActor.h"
+#include "engine/gui/base/Depths.h"
 #include "engine/gui/base/FX.h"
 #include "engine/gui/base/MessageQueue.h"
 #include "engine/gui/base/Pointers.h"
@@ -92,9 +93,8 @@ void Selection::ShowAtEditPoint(int record) {
         }
         object->LookChanged();
     }
-    constexpr double BelowThePaths = 10;
     if (wishes->LocksAtFront()) {
-        object->SetPosition(COORD_UNSET, COORD_UNSET, editor_.pathView->GetZ() - BelowThePaths);
+        object->SetPosition(COORD_UNSET, COORD_UNSET, depth::LockedActor);
     }
     editLook_ = wishes->ClearsEmbellishments() || wishes->LocksAtFront();
 }
@@ -114,11 +114,11 @@ void Selection::PlaceFrame(int record) {
     }
     if (record >= static_cast<int>(frames_.size())) frames_.resize(record + 1);
     if (!frames_[record]) {
-        frames_[record] = NewObject<ResizeObject>(
-            editor_.view.get(),
-            {tag::Text("DragFrame"), tag::Z(editor_.pathView->GetZ() - 1), tag::UnmappedPosition(true),
-             tag::UnmappedSize(true), ResizeObject::HandleMode(true), ResizeObject::Border(true),
-             tag::Hidden(true)});
+        frames_[record] = NewObject<ResizeObject>(editor_.view.get(),
+                                                  {tag::Text("DragFrame"), tag::Z(depth::SelectionFrames),
+                                                   tag::UnmappedPosition(true), tag::UnmappedSize(true),
+                                                   ResizeObject::HandleMode(true), ResizeObject::Border(true),
+                                                   tag::Hidden(true)});
         frames_[record]->AddMessHandler(ActorMouseHook, &editor_);
     }
     ResizeObject& frame = *frames_[record];

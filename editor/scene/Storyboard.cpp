@@ -4,6 +4,7 @@
 #include "editor/scene/ScenePicture.h"
 #include "editor/scene/SceneUndoItems.h"
 #include "editor/scene/Scenes.h"
+#include "engine/gui/base/Depths.h"
 #include "engine/gui/base/FX.h"
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/MouseTracking.h"
@@ -44,12 +45,12 @@ Storyboard::~Storyboard() {
 }
 
 bool Storyboard::Init() {
-    constexpr double overThumbnails = 400000000;
     Screen* screen = vscreen.GetScreen();
     scroller_ = NewObject<ScrollBarObject>(
-        screen, {tag::X(0), tag::Y(Top), tag::Width(ScrollerWidth), tag::Height(400), tag::Z(overThumbnails),
-                 tag::Vertical(true), tag::Alpha(guiSettings.scrollBarAlpha), OwnSurface,
-                 ScrollBarObject::Minimum(0), ScrollBarObject::Maximum(1), tag::Hidden(true)});
+        screen,
+        {tag::X(0), tag::Y(Top), tag::Width(ScrollerWidth), tag::Height(400),
+         tag::Z(depth::StoryboardScroller), tag::Vertical(true), tag::Alpha(guiSettings.scrollBarAlpha),
+         OwnSurface, ScrollBarObject::Minimum(0), ScrollBarObject::Maximum(1), tag::Hidden(true)});
     screen->AddMessHandler(ScrollHook, this);
     return scroller_ != nullptr;
 }
@@ -305,10 +306,9 @@ void Storyboard::Press(SmallChapterView& thumbnail) {
 void Storyboard::Drag() {
     if (!pressed_ || editor_.presentationLocked) return;
     constexpr int translucent = 100;
-    constexpr double overEverything = 500000000;
     ImageObject& picture = *pressed_->Picture();
     picture.GetFX(STATE_NORMAL)->SetAlpha(translucent);
-    picture.SetPosition(mouse.x - grabX_, mouse.y - grabY_, overEverything);
+    picture.SetPosition(mouse.x - grabX_, mouse.y - grabY_, depth::Topmost);
     picture.Invalidate();
 
     constexpr int edge = 10;

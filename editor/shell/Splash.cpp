@@ -1,6 +1,7 @@
 #include "editor/shell/Splash.h"
 
 #include "engine/gui/base/Alignment.h"
+#include "engine/gui/base/Depths.h"
 #include "engine/gui/base/Screen.h"
 #include "engine/gui/base/VirtualScreen.h"
 #include "engine/gui/controls/GuiSettings.h"
@@ -32,10 +33,10 @@ constexpr int LastStep = static_cast<int>(std::size(Lines)) - ShownLines;
 
 Splash::Splash() {
     Screen* screen = vscreen.GetScreen();
-    constexpr double width = 320, height = 240, overTheScene = 99;
+    constexpr double width = 320, height = 240;
     picture_ = NewObject<ImageObject>(
         screen,
-        {tag::X(0), tag::Y(0), tag::Width(width), tag::Height(height), tag::Z(overTheScene),
+        {tag::X(0), tag::Y(0), tag::Width(width), tag::Height(height), tag::Z(depth::Splash),
          tag::Align(align::X(Edge::Centre, Edge::Centre) | align::Y(Edge::Centre, Edge::Centre), screen),
          ImageObject::FileName(PictureName)});
     if (!picture_) {

@@ -8,6 +8,7 @@
 #include "engine/commands/data/Command.h"
 #include "engine/commands/run/CrossFade.h"
 #include "engine/display/text/TextMarkup.h"
+#include "engine/gui/base/Depths.h"
 #include "engine/gui/base/FileRequester.h"
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/MessageQueue.h"
@@ -69,7 +70,7 @@ bool CrossFadeWindow::Init(double x, double y) {
     constexpr double first = 50, second = 92, third = 128, last = 160;
     constexpr double left = 156, right = 256, small = 88;
     if (!Create(nullptr,
-                {tag::X(x), tag::Y(y), tag::Width(width), tag::Height(height), tag::Z(BarDepth + 10),
+                {tag::X(x), tag::Y(y), tag::Width(width), tag::Height(height), tag::Z(depth::CrossFade),
                  tag::Text("Crossfade Effect"), tag::Hidden(true), tag::Resizable(false), CloseButton(true)}))
         return false;
     const auto caption = [this](double captionX, double gadgetY, const char* text) {

@@ -2,6 +2,7 @@
 
 #include "editor/bars/BarGadgets.h"
 #include "engine/display/text/TextMarkup.h"
+#include "engine/gui/base/Depths.h"
 #include "engine/gui/base/KeyFocus.h"
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/MouseTracking.h"
@@ -25,7 +26,6 @@ constexpr int ListLines = 9, TextLines = 4;
 /// Where the gadgets begin, as a part of the width.
 constexpr double LabelPart = 0.42;
 /// Below menus and the questions that a window may ask.
-constexpr double WindowDepth = 600000000;
 
 } // namespace
 
@@ -200,7 +200,7 @@ bool FormWindow::Open() {
     const FX look = RequesterLook(nullptr);
     if (!Create(nullptr, {tag::Look(&look), tag::X((vscreen.GetScreenWidth() - width_) / 2),
                           tag::Y(std::max(0.0, (vscreen.GetScreenHeight() - height) / 2)), tag::Width(width_),
-                          tag::Height(height), tag::Z(WindowDepth), tag::Text(CaptionStyle + title_),
+                          tag::Height(height), tag::Z(depth::Forms), tag::Text(CaptionStyle + title_),
                           tag::Alpha(guiSettings.requesterAlpha), tag::Resizable(false), CloseButton(true)}))
         return false;
     if (counts.size() > 1) {

@@ -5,6 +5,7 @@
 #include "editor/windows/Windows.h"
 #include "engine/display/text/TextMarkup.h"
 #include "engine/gui/base/Alignment.h"
+#include "engine/gui/base/Depths.h"
 #include "engine/gui/base/VirtualScreen.h"
 #include "engine/gui/controls/FileToWrite.h"
 #include "engine/gui/controls/GuiSettings.h"
@@ -25,10 +26,11 @@ void OpenReportWindow(Editor& editor) {
 
 bool ReportWindow::Init() {
     constexpr double width = 640, height = 480, margin = 10, top = 34, buttonWidth = 84, buttonHeight = 24;
-    if (!Create(nullptr, {tag::X((vscreen.GetScreenWidth() - width) / 2),
-                          tag::Y((vscreen.GetScreenHeight() - height) / 2), tag::Width(width),
-                          tag::Height(height), tag::MinWidth(340), tag::MinHeight(200), tag::Z(300000000),
-                          tag::Text("Presentation Overview"), CloseButton(true), TitleStripDrag(true)}))
+    if (!Create(nullptr,
+                {tag::X((vscreen.GetScreenWidth() - width) / 2),
+                 tag::Y((vscreen.GetScreenHeight() - height) / 2), tag::Width(width), tag::Height(height),
+                 tag::MinWidth(340), tag::MinHeight(200), tag::Z(depth::ToolWindows),
+                 tag::Text("Presentation Overview"), CloseButton(true), TitleStripDrag(true)}))
         return false;
     report_ =
         NewObject<TextAreaObject>(this, {tag::X(margin), tag::Y(top), tag::Width(-2 * margin),

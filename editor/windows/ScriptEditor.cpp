@@ -12,6 +12,7 @@
 #include "engine/commands/script/ScriptInterpreter.h"
 #include "engine/display/text/TextMarkup.h"
 #include "engine/gui/base/Alignment.h"
+#include "engine/gui/base/Depths.h"
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/ObjectTimer.h"
 #include "engine/gui/base/VirtualScreen.h"
@@ -120,8 +121,8 @@ bool ScriptEditor::Init() {
         LoadPlacement("ScriptEd", Rect(vscreen.GetScreenWidth() - width - 10, 110, width, height));
     if (!Create(nullptr,
                 {tag::X(place.x), tag::Y(place.y), tag::Width(place.width), tag::Height(place.height),
-                 tag::MinWidth(640), tag::MinHeight(360), tag::Z(300000000), tag::Text("Script Editor"),
-                 CloseButton(true), TitleStripDrag(true)}))
+                 tag::MinWidth(640), tag::MinHeight(360), tag::Z(depth::ToolWindows),
+                 tag::Text("Script Editor"), CloseButton(true), TitleStripDrag(true)}))
         return false;
     if (!MakeLists() || !MakeTexts()) return false;
     constexpr int period = 250;

@@ -5,6 +5,7 @@
 #include "editor/bars/BarGadgets.h"
 #include "editor/scene/RecordsUndoItem.h"
 #include "engine/display/text/TextMarkup.h"
+#include "engine/gui/base/Depths.h"
 #include "engine/gui/base/KeyFocus.h"
 #include "engine/gui/base/MouseTracking.h"
 #include "engine/gui/base/VirtualScreen.h"
@@ -25,8 +26,8 @@ bool VariableWindow::Init() {
     constexpr double width = 200, height = 250, margin = 6, top = 34, line = 24, buttonHeight = 20;
     if (!Create(nullptr, {tag::X(vscreen.GetScreenWidth() / 2 - width / 2),
                           tag::Y(vscreen.GetScreenHeight() / 2 - height / 2), tag::Width(width),
-                          tag::Height(height), tag::Z(300000000), tag::Text("Variable"), tag::Hidden(true),
-                          tag::Resizable(false), CloseButton(true)}))
+                          tag::Height(height), tag::Z(depth::ToolWindows), tag::Text("Variable"),
+                          tag::Hidden(true), tag::Resizable(false), CloseButton(true)}))
         return false;
     const double inner = width - 2 * margin;
     add_ = MakePictureButton(

@@ -2,6 +2,7 @@
 
 #include "editor/windows/HardwareReport.h"
 #include "engine/display/text/TextMarkup.h"
+#include "engine/gui/base/Depths.h"
 #include "engine/gui/base/KeyFocus.h"
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/VirtualScreen.h"
@@ -55,7 +56,7 @@ bool WelcomeWindow::Open(bool firstTime) {
     const FX look = RequesterLook(nullptr);
     if (!Create(nullptr, {tag::Look(&look), tag::X((vscreen.GetScreenWidth() - Width) / 2),
                           tag::Y((vscreen.GetScreenHeight() - Height) / 2), tag::Width(Width),
-                          tag::Height(Height), tag::Z(600000000), tag::Resizable(false),
+                          tag::Height(Height), tag::Z(depth::Forms), tag::Resizable(false),
                           tag::Text(WString(CaptionStyle) +
                                     (firstTime ? "Welcome to Ambrel Media" : "System Settings"))}))
         return false;

@@ -1,6 +1,7 @@
 #include "engine/actors/ButtonActor.h"
 
 #include "engine/actors/Placeholder.h"
+#include "engine/gui/base/Depths.h"
 #include "engine/gui/controls/ButtonObject.h"
 #include "engine/host/VeltroFile.h"
 #include "engine/path/VisionStep.h"
@@ -14,9 +15,9 @@ std::unique_ptr<Actor> ButtonActor::Clone() const {
 }
 
 GObject* ButtonActor::MakeActorStepGObject(VisionStep& step) {
-    TagList tags{tag::X(300),        tag::Y(300),           tag::Width(80),    tag::Height(26),
-                 tag::Z(10),         tag::MinWidth(0),      tag::MinHeight(0), tag::AlwaysRedraw(false),
-                 tag::DragBar(true), tag::Dead(noMessaging)};
+    TagList tags{tag::X(300),           tag::Y(300),           tag::Width(80),    tag::Height(26),
+                 tag::Z(depth::Actors), tag::MinWidth(0),      tag::MinHeight(0), tag::AlwaysRedraw(false),
+                 tag::DragBar(true),    tag::Dead(noMessaging)};
     auto object = NewObject<ButtonObject>(Host().View(), tags.Add(appearances_.Tags()));
     if (!object) return nullptr;
     GiveObject(step, std::move(object), Host());

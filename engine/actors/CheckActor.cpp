@@ -2,6 +2,7 @@
 
 #include "assets/Pictures.h"
 #include "engine/actors/Placeholder.h"
+#include "engine/gui/base/Depths.h"
 #include "engine/gui/controls/CheckBoxObject.h"
 #include "engine/gui/controls/GuiSettings.h"
 #include "engine/path/VisionStep.h"
@@ -19,7 +20,7 @@ GObject* CheckActor::MakeActorStepGObject(VisionStep& step) {
                  tag::Y(100),
                  tag::Width(23),
                  tag::Height(15),
-                 tag::Z(10),
+                 tag::Z(depth::Actors),
                  tag::SourceKey(GadgetKey),
                  tag::UseSourceKey(true),
                  tag::AlwaysRedraw(false), // what has a surface of its own can fade

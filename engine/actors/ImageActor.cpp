@@ -4,6 +4,7 @@
 #include "engine/display/Bank.h"
 #include "engine/display/metafile/Metafile.h"
 #include "engine/gui/base/BitmapCache.h"
+#include "engine/gui/base/Depths.h"
 #include "engine/gui/base/Pointers.h"
 #include "engine/gui/graphic/ImageObject.h"
 #include "engine/gui/graphic/Placeholders.h"
@@ -105,7 +106,7 @@ GObject* ImageActor::MakeActorStepGObject(VisionStep& step) {
 
 GuiPtr<ImageObject> ImageActor::MakeAnimation() {
     if (!LoadBank(fileName_)) return nullptr;
-    auto object = NewObject<ImageObject>(Host().View(), {tag::Z(10), tag::Text(fileName_),
+    auto object = NewObject<ImageObject>(Host().View(), {tag::Z(depth::Actors), tag::Text(fileName_),
                                                          ImageObject::Source(bank_.get(), 0, 0),
                                                          tag::AlwaysRedraw(true), tag::Dead(noMessaging)});
     if (object) ShowFrames(*object);
@@ -113,12 +114,8 @@ GuiPtr<ImageObject> ImageActor::MakeAnimation() {
 }
 
 GuiPtr<ImageObject> ImageActor::MakePicture(const Vector3& size) {
-    TagList tags{tag::Z(10),
-                 tag::Text(fileName_),
-                 ImageObject::FileName(fileName_),
-                 tag::AlwaysRedraw(true),
-                 tag::Dead(noMessaging),
-                 tag::SourceKey(KeyColour())};
+    TagList tags{tag::Z(depth::Actors),   tag::Text(fileName_),   ImageObject::FileName(fileName_),
+                 tag::AlwaysRedraw(true), tag::Dead(noMessaging), tag::SourceKey(KeyColour())};
     const Vector3 shape = NearlyEqual(size.x, 0) ? SizeOfDrawing(fileName_) : Vector3{};
     if (shape.x > 0) {
         tags.Add(tag::Width(shape.x));

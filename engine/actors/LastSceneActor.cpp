@@ -2,6 +2,7 @@
 
 #include "engine/actors/Placeholder.h"
 #include "engine/display/Bitmap.h"
+#include "engine/gui/base/Depths.h"
 #include "engine/gui/base/FX.h"
 #include "engine/gui/graphic/ImageObject.h"
 #include "engine/path/VisionStep.h"
@@ -18,9 +19,9 @@ GObject* LastSceneActor::MakeActorStepGObject(VisionStep& step) {
     constexpr double smallSize = 100;
     const double width = fitToCanvas ? Host().CanvasWidth() : smallSize;
     const double height = fitToCanvas ? Host().CanvasHeight() : smallSize;
-    auto object = NewObject<ImageObject>(Host().View(),
-                                         {tag::Z(1), tag::Width(width), tag::Height(height), tag::Dead(true),
-                                          tag::AlwaysRedraw(true), ImageObject::Picture(CopyPicture())});
+    auto object = NewObject<ImageObject>(
+        Host().View(), {tag::Z(depth::LastScene), tag::Width(width), tag::Height(height), tag::Dead(true),
+                        tag::AlwaysRedraw(true), ImageObject::Picture(CopyPicture())});
     return object ? GiveObject(step, std::move(object), Host()) : nullptr;
 }
 

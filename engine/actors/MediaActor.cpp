@@ -2,6 +2,7 @@
 
 #include "engine/actors/Placeholder.h"
 #include "engine/display/Bitmap.h"
+#include "engine/gui/base/Depths.h"
 #include "engine/gui/graphic/MediaObject.h"
 #include "engine/host/FileTypes.h"
 #include "engine/host/VeltroFile.h"
@@ -66,7 +67,7 @@ double MediaActor::GetLength() const {
 GObject* MediaActor::MakeActorStepGObject(VisionStep& step) {
     AnimStop();
     auto object = NewObject<MediaObject>(
-        Host().View(), {tag::X(300), tag::Y(200), tag::Z(10), MediaObject::FileName(fileName_),
+        Host().View(), {tag::X(300), tag::Y(200), tag::Z(depth::Actors), MediaObject::FileName(fileName_),
                         MediaObject::Background(soundIcon), tag::Text(fileName_), tag::Dead(noMessaging)});
     if (!object) return nullptr;
     if (settings.rangeEnd == 0) settings.rangeEnd = object->GetDuration();

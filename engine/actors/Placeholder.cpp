@@ -1,5 +1,6 @@
 #include "engine/actors/Placeholder.h"
 
+#include "engine/gui/base/Depths.h"
 #include "engine/gui/base/FX.h"
 #include "engine/gui/graphic/ImageObject.h"
 #include "engine/host/FileSearch.h"
@@ -28,8 +29,8 @@ GObject* MakePlaceholder(const Actor& actor, VisionStep& step, const WString& te
     }
     auto object = NewObject<ImageObject>(actor.Host().View(),
                                          {tag::X(0), tag::Y(0), tag::Width(width), tag::Height(height),
-                                          tag::Z(10), tag::Text(text), ImageObject::FileName(TemplateName),
-                                          tag::Dead(actor.noMessaging)});
+                                          tag::Z(depth::Actors), tag::Text(text),
+                                          ImageObject::FileName(TemplateName), tag::Dead(actor.noMessaging)});
     return object ? GiveObject(step, std::move(object), actor.Host()) : nullptr;
 }
 

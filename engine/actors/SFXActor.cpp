@@ -3,6 +3,7 @@
 #include "engine/actors/MediaActor.h"
 #include "engine/actors/Placeholder.h"
 #include "engine/display/Bitmap.h"
+#include "engine/gui/base/Depths.h"
 #include "engine/gui/graphic/ImageObject.h"
 #include "engine/gui/graphic/Placeholders.h"
 #include "engine/host/CallTrace.h"
@@ -55,7 +56,7 @@ GObject* SFXActor::MakeIcon(VisionStep& step) {
         return MakePlaceholder(*this, step, "Sound Actor");
     CutOutGadget(*icon);
     auto object = NewObject<ImageObject>(
-        Host().View(), {tag::Width(icon->GetWidth()), tag::Height(icon->GetHeight()), tag::Z(10),
+        Host().View(), {tag::Width(icon->GetWidth()), tag::Height(icon->GetHeight()), tag::Z(depth::Actors),
                         tag::Text("Sound Actor"), ImageObject::Picture(icon), tag::Dead(noMessaging)});
     return object ? GiveObject(step, std::move(object), Host()) : nullptr;
 }

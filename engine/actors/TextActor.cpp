@@ -3,6 +3,7 @@
 #include "engine/actors/Placeholder.h"
 #include "engine/commands/data/PlayState.h"
 #include "engine/display/Bitmap.h"
+#include "engine/gui/base/Depths.h"
 #include "engine/gui/graphic/ImageObject.h"
 #include "engine/host/VeltroFile.h"
 #include "engine/path/VisionStep.h"
@@ -40,15 +41,15 @@ GObject* TextActor::MakeActorStepGObject(VisionStep& step) {
     const Colour black(0, 0, 0);
     GObject* view = Host().View();
     textObject_ = NewObject<TextObject>(
-        view, {tag::X(20), tag::Y(200), tag::Z(-1000), TextObject::Editable(true), tag::Boxed(true),
-               TextObject::Multiline(true), tag::Text(shown), tag::UseSourceKey(true),
+        view, {tag::X(20), tag::Y(200), tag::Z(depth::HiddenTexts), TextObject::Editable(true),
+               tag::Boxed(true), TextObject::Multiline(true), tag::Text(shown), tag::UseSourceKey(true),
                TextObject::DoubleClickEdits(true), tag::BackColour(black), tag::SourceKey(black),
                TextObject::AutoSizes(true), tag::Suppressed(true), tag::Id(textId)});
     if (!textObject_) return nullptr;
     auto image = NewObject<ImageObject>(
         view,
         {tag::X(20), tag::Y(200), tag::Width(textObject_->GetWidth()), tag::Height(textObject_->GetHeight()),
-         tag::Z(10), tag::UseSourceKey(true), tag::BackColour(black), tag::SourceKey(black),
+         tag::Z(depth::Actors), tag::UseSourceKey(true), tag::BackColour(black), tag::SourceKey(black),
          ImageObject::Picture(textObject_->ShareBitmap()), tag::Id(textId), tag::Dead(noMessaging)});
     if (!image) return nullptr;
     textObject_->SetDisplayOnImage(image.get());

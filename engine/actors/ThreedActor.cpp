@@ -1,6 +1,7 @@
 #include "engine/actors/ThreedActor.h"
 
 #include "engine/actors/Placeholder.h"
+#include "engine/gui/base/Depths.h"
 #include "engine/gui/graphic/ThreeDeeObject.h"
 #include "engine/host/FileTypes.h"
 #include "engine/host/Files.h"
@@ -22,7 +23,7 @@ bool ThreedActor::IsThreedFile(const WString& fileName) {
 }
 
 GObject* ThreedActor::MakeActorStepGObject(VisionStep& step) {
-    auto object = NewObject<ThreeDeeObject>(Host().View(), {tag::X(100), tag::Y(100), tag::Z(10),
+    auto object = NewObject<ThreeDeeObject>(Host().View(), {tag::X(100), tag::Y(100), tag::Z(depth::Actors),
                                                             tag::Width(100), tag::Height(100), tag::Depth(0),
                                                             ThreeDeeObject::FileName(modelFile_),
                                                             tag::Text(modelFile_), tag::Dead(noMessaging)});

@@ -1,6 +1,7 @@
 #include "engine/actors/WindowActor.h"
 
 #include "engine/actors/Placeholder.h"
+#include "engine/gui/base/Depths.h"
 #include "engine/gui/controls/WindowObject.h"
 #include "engine/path/VisionStep.h"
 
@@ -13,8 +14,9 @@ std::unique_ptr<Actor> WindowActor::Clone() const {
 }
 
 GObject* WindowActor::MakeActorStepGObject(VisionStep& step) {
-    TagList tags{tag::X(100),      tag::Y(100),       tag::Width(400),    tag::Height(260),      tag::Z(10),
-                 tag::MinWidth(0), tag::MinHeight(0), tag::DragBar(true), tag::Dead(noMessaging)};
+    TagList tags{tag::X(100),       tag::Y(100),           tag::Width(400),
+                 tag::Height(260),  tag::Z(depth::Actors), tag::MinWidth(0),
+                 tag::MinHeight(0), tag::DragBar(true),    tag::Dead(noMessaging)};
     auto object = NewObject<WindowObject>(Host().View(), tags.Add(appearances_.Tags()));
     if (!object) return nullptr;
     GiveObject(step, std::move(object), Host());

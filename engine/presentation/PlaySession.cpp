@@ -2,6 +2,7 @@
 
 #include "engine/commands/script/ScriptHost.h"
 #include "engine/display/Bitmap.h"
+#include "engine/gui/base/Depths.h"
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/Screen.h"
 #include "engine/gui/base/VeltroGUI.h"
@@ -151,7 +152,7 @@ void PlaySession::ShowWatermark() {
     watermark_ = NewObject<ImageObject>(
         nullptr,
         {ImageObject::FileName(presentation.folder_ + presentation.watermark_), tag::Alpha(80),
-         tag::Z(999999999.0), tag::UseSourceKey(true), tag::SourceKey(255, 0, 255), tag::Dead(true)});
+         tag::Z(depth::Watermark), tag::UseSourceKey(true), tag::SourceKey(255, 0, 255), tag::Dead(true)});
     PlaceWatermark();
 }
 

@@ -6,6 +6,7 @@
 #include "engine/commands/data/PlayState.h"
 #include "engine/display/text/TextMarkup.h"
 #include "engine/gui/base/BitmapCache.h"
+#include "engine/gui/base/Depths.h"
 #include "engine/gui/base/GObject.h"
 #include "engine/gui/base/TagList.h"
 #include "engine/gui/base/VirtualScreen.h"
@@ -324,7 +325,7 @@ Bitmap* VisionChapter::DrawingCanvas() {
         if (!bitmap->Create({.width = width, .height = height})) return nullptr;
         bitmap->FillRect({0, 0, double(width), double(height)}, open);
         drawing_ = NewObject<GObject>(view, {tag::X(0), tag::Y(0), tag::Width(width), tag::Height(height),
-                                             tag::Z(999999998.0), tag::SourceKey(open),
+                                             tag::Z(depth::Drawing), tag::SourceKey(open),
                                              tag::UseSourceKey(true), tag::Dead(true)});
         drawing_->SetBitmap(std::move(bitmap));
     }

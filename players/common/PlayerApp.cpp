@@ -3,6 +3,7 @@
 #include "engine/actors/Placeholder.h"
 #include "engine/actors/SoundChannels.h"
 #include "engine/display/Bitmap.h"
+#include "engine/gui/base/Depths.h"
 #include "engine/gui/base/DisplayDevices.h"
 #include "engine/gui/base/KeyFocus.h"
 #include "engine/gui/base/Pointers.h"
@@ -46,9 +47,9 @@ void PlayerApp::MakeStage() {
     DrawWhenInactive = true;
     Screen& screen = *vscreen.GetScreen();
     screen.Window()->SetTitle("loading...");
-    view_ =
-        NewObject<ViewObject>(&screen, {tag::X(0), tag::Y(0), tag::Width(screen.GetWidth()),
-                                        tag::Height(screen.GetHeight()), tag::Z(10), tag::TakesKeys(true)});
+    view_ = NewObject<ViewObject>(&screen, {tag::X(0), tag::Y(0), tag::Width(screen.GetWidth()),
+                                            tag::Height(screen.GetHeight()), tag::Z(depth::Scene),
+                                            tag::TakesKeys(true)});
     view_->CenterView();
     view_->AddMessHandler(PlayMessageHook);
     screen.SetFlags(FLAG_TAKESKEYS);

@@ -3,6 +3,7 @@
 #include "assets/Pictures.h"
 #include "engine/display/Bank.h"
 #include "engine/display/text/TextMarkup.h"
+#include "engine/gui/base/Depths.h"
 #include "engine/gui/base/VeltroGUI.h"
 #include "engine/gui/base/VirtualScreen.h"
 #include "engine/host/Format.h"
@@ -82,11 +83,10 @@ bool PlayControl::Create(GObject* parent, const TagList& tags) {
     }
     shown_ = FindPlace();
 
-    constexpr double OnTop = 700000000;
-    TagList all{tag::X(shown_.x),       tag::Y(shown_.y),       tag::Width(width),
-                tag::Height(height),    tag::Z(OnTop),          tag::Resizable(false),
-                NoCloseButton(true),    tag::Framed(true),      tag::DragBar(!docked_),
-                tag::KeepInsideX(true), tag::KeepInsideY(true), tag::OfNormal.Image(pictures, ground)};
+    TagList all{tag::X(shown_.x),       tag::Y(shown_.y),          tag::Width(width),
+                tag::Height(height),    tag::Z(depth::Requesters), tag::Resizable(false),
+                NoCloseButton(true),    tag::Framed(true),         tag::DragBar(!docked_),
+                tag::KeepInsideX(true), tag::KeepInsideY(true),    tag::OfNormal.Image(pictures, ground)};
     if (!WindowObject::Create(parent, all.Add(tags))) return false;
     AddButtons();
     if (detailed_) AddSliders();

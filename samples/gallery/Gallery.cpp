@@ -1,6 +1,7 @@
 #include "samples/gallery/Gallery.h"
 
 #include "engine/display/Bitmap.h"
+#include "engine/gui/base/Depths.h"
 #include "engine/gui/base/KeyFocus.h"
 #include "engine/gui/base/MouseTracking.h"
 #include "engine/gui/base/Pointers.h"
@@ -19,6 +20,7 @@
 #include "platform/ScriptedDesktop.h"
 
 #include <algorithm>
+#include <filesystem>
 #include <stdexcept>
 #include <utility>
 
@@ -98,7 +100,7 @@ void Gallery::ShowPage(size_t number) {
     page_ = number;
     passes_ = 0;
     ground_ = NewObject<BoxObject>(nullptr, {tag::X(0), tag::Y(0), tag::Width(Width), tag::Height(Height),
-                                             tag::Z(10), tag::ForeColour(GroundColour)});
+                                             tag::Z(depth::Scene), tag::ForeColour(GroundColour)});
     ground_->ClearFlags(FLAG_DEAD);
     const GalleryPage& page = *Pages()[number];
     Add<TextObject>({tag::X(24), tag::Y(16), tag::Text(page.name.c_str()), tag::ForeColour(255, 255, 255),
@@ -132,6 +134,7 @@ void Gallery::Run() {
 }
 
 int Gallery::Photograph(const std::string& folder) {
+    std::filesystem::create_directories(folder);
     folder_ = folder;
     for (size_t i = 0; i < Pages().size(); ++i) {
         ShowPage(i);

@@ -3,6 +3,7 @@
 #include "editor/bars/BarLook.h"
 #include "engine/commands/data/Program.h"
 #include "engine/gui/base/Alignment.h"
+#include "engine/gui/base/Depths.h"
 #include "engine/gui/controls/GuiSettings.h"
 #include "engine/gui/controls/ResizeObject.h"
 
@@ -18,7 +19,7 @@ const Colour Face(47, 91, 156);
 bool CommandList::Init(GObject& bar) {
     constexpr double width = 360;
     if (!Create(nullptr, {tag::X(2), tag::Y(0), tag::Width(width), tag::Height(210), tag::MinHeight(106),
-                          tag::MaxHeight(900), tag::Z(BarDepth), tag::BackColour(Face), tag::Boxed(true),
+                          tag::MaxHeight(900), tag::Z(depth::Bars), tag::BackColour(Face), tag::Boxed(true),
                           tag::DragBar(false), tag::Hidden(true), tag::IgnoreOwnerOffset(true),
                           tag::Align(align::Y(Edge::Far, Edge::Near), &bar)}))
         return false;

@@ -9,6 +9,7 @@
 #include "engine/gui/base/MouseTracking.h"
 #include "engine/gui/base/ObjectTimer.h"
 #include "engine/gui/base/Screen.h"
+#include "engine/gui/base/StyleTable.h"
 #include "engine/gui/base/VirtualScreen.h"
 #include "engine/host/CallTrace.h"
 
@@ -45,7 +46,7 @@ const std::vector<GObject*>& GObject::All() {
 }
 
 bool GObject::Create(GObject* parent, const TagList& tags) {
-    Prepare(parent, tags, 113, ObjectType::Default);
+    Prepare(parent, tags, style::Plain, ObjectType::Default);
     return Complete();
 }
 

@@ -1,15 +1,14 @@
 #include "engine/gui/base/GObject.h"
 
 #include "engine/gui/base/Alignment.h"
+#include "engine/gui/base/Depths.h"
 #include "engine/gui/base/FX.h"
 #include "engine/gui/base/MouseTracking.h"
+#include "engine/gui/base/StyleTable.h"
 
 namespace ambrel {
 
 namespace {
-
-constexpr double TopmostDepth = 500000000.0;
-constexpr int PlainStyle = 113;
 
 int lastId = 0;
 
@@ -106,7 +105,7 @@ void GObject::ApplyTag(const TagItem& item) {
     case tag::Topmost.id:
         if (!tag::Topmost.Of(item)) break;
         SetFlags(FLAG_TOPMOST);
-        placement_.z = requested_.z = TopmostDepth;
+        placement_.z = requested_.z = depth::Topmost;
         break;
     case tag::Align.id:
         if (const AlignTo& rule = tag::Align.Of(item); rule.anchor)
@@ -127,7 +126,7 @@ void GObject::ApplyTag(const TagItem& item) {
 }
 
 bool GObject::ApplyLookTag(const TagItem& item) {
-    const auto plain = [this]() -> FX& { return NeedFX(STATE_NORMAL, PlainStyle); };
+    const auto plain = [this]() -> FX& { return NeedFX(STATE_NORMAL, style::Plain); };
     FX* const normal = FindFX(STATE_NORMAL);
     constexpr double Keep = COORD_UNSET;
 

@@ -1,5 +1,6 @@
 #include "engine/gui/base/MouseTracking.h"
 
+#include "engine/gui/base/Depths.h"
 #include "engine/gui/base/GObject.h"
 #include "engine/gui/base/KeyFocus.h"
 #include "engine/gui/base/MessageQueue.h"
@@ -134,11 +135,10 @@ GObject* GObject::HitTestChildren(int message, double x, double y) {
     } guard;
     if (depth == 1) outerX = static_cast<int>(x), outerY = static_cast<int>(y);
 
-    constexpr double NeverHit = 1000000000.0;
     for (size_t i = children_.size(); i-- > 0;) {
         if (i >= children_.size()) continue;
         GObject* child = children_[i];
-        if (child->GetZ() >= NeverHit || NearlyEqual(child->GetZ(), NeverHit)) continue;
+        if (child->GetZ() >= depth::Untouchable || NearlyEqual(child->GetZ(), depth::Untouchable)) continue;
         if (child->TestFlags(FLAG_HIDDEN | FLAG_PURGED | FLAG_DEAD) || !child->ContainsPoint(x, y)) continue;
         double left = child->GetX(), top = child->GetY();
         if (!child->TestFlags(FLAG_UNMAPPEDPOSITION)) MapPoint(left, top, Mapping::Position);

@@ -1,5 +1,8 @@
 #include "engine/gui/base/Preferences.h"
 
+#include "engine/gui/base/GObject.h"
+#include "engine/gui/base/StyleTable.h"
+
 namespace ambrel {
 
 const WString DefaultFontName = u"Tahoma";
@@ -35,16 +38,17 @@ void Preference::SetDefaults() {
     looks_.assign(StyleCount, BasicLook());
 
     // Texts: a paler edge, and their own grounds for the highlighted and the selected state.
-    looks_[81].SetForeColour(Colour(245, 245, 245));
-    for (const int number : {82, 83}) {
-        looks_[number].SetFrameColour2(Colour(40, 40, 80));
-        looks_[number].SetFrameColour4(Colour(195, 195, 255));
+    looks_[style::Text].SetForeColour(Colour(245, 245, 245));
+    for (const int state : {STATE_HIGHLIGHTED, STATE_SELECTED}) {
+        looks_[style::Text + state].SetFrameColour2(Colour(40, 40, 80));
+        looks_[style::Text + state].SetFrameColour4(Colour(195, 195, 255));
     }
-    looks_[83].SetBackColour(Colour(27, 51, 126));
-    looks_[83].SetFrameColour3(Colour(60, 70, 100));
+    looks_[style::Text + STATE_SELECTED].SetBackColour(Colour(27, 51, 126));
+    looks_[style::Text + STATE_SELECTED].SetFrameColour3(Colour(60, 70, 100));
 
     // Buttons under the mouse and pressed.
-    for (const int number : {6, 7}) looks_[number].SetBackColour(HighlightedFace);
+    for (const int state : {STATE_HIGHLIGHTED, STATE_SELECTED})
+        looks_[style::Button + state].SetBackColour(HighlightedFace);
 }
 
 FX* Preference::GetStyle(int number) {

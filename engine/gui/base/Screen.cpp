@@ -2,11 +2,13 @@
 
 #include "engine/display/Bitmap.h"
 #include "engine/gui/base/BitmapCache.h"
+#include "engine/gui/base/Depths.h"
 #include "engine/gui/base/DisplayDevices.h"
 #include "engine/gui/base/FX.h"
 #include "engine/gui/base/MessageQueue.h"
 #include "engine/gui/base/MouseTracking.h"
 #include "engine/gui/base/Pointers.h"
+#include "engine/gui/base/StyleTable.h"
 #include "engine/gui/base/VeltroGUI.h"
 #include "engine/gui/base/VirtualScreen.h"
 #include "engine/gui/base/WindowPlace.h"
@@ -26,7 +28,6 @@ Colour ScreenBackground;
 
 namespace {
 
-constexpr int ScreenStyle = 113;
 constexpr char WindowTitle[] = "Ambrel Media";
 
 int Even(int value) {
@@ -38,7 +39,7 @@ int Even(int value) {
 class ScreenGround : public GObject {
 public:
     bool Create(GObject* parent, const TagList& tags) override {
-        Prepare(parent, tags, ScreenStyle, ObjectType::Box);
+        Prepare(parent, tags, style::Plain, ObjectType::Box);
         return Complete();
     }
     void Draw() override { MarkRedraw(false); }
@@ -86,7 +87,7 @@ bool Screen::Open(const DisplaySettings& settings) {
         LogError(u"failed to SetupDisplay()");
         return false;
     }
-    Prepare(nullptr, {}, ScreenStyle, ObjectType::Screen);
+    Prepare(nullptr, {}, style::Plain, ObjectType::Screen);
     return Complete() && CreateBackground();
 }
 
@@ -205,7 +206,7 @@ bool Screen::OpenWindow() {
 bool Screen::CreateBackground() {
     background_ = std::make_unique<ScreenGround>();
     return background_->Create(this, {tag::X(-3200), tag::Y(-3200), tag::Width(6400), tag::Height(6400),
-                                      tag::Z(-100000000.0), tag::ForeColour(ScreenBackground)});
+                                      tag::Z(depth::Background), tag::ForeColour(ScreenBackground)});
 }
 
 void Screen::Close() {

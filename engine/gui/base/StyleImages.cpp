@@ -5,6 +5,7 @@
 #include "engine/gui/base/FX.h"
 #include "engine/gui/base/GObject.h"
 #include "engine/gui/base/Preferences.h"
+#include "engine/gui/base/StyleTable.h"
 
 #include <algorithm>
 
@@ -16,7 +17,7 @@ void StyleImage::Draw(Bitmap& target, const Rect& area, uint32_t mode, const Bli
                      area.y + placement.y * (relativeY ? area.height : 1),
                      placement.width * (relativeWidth ? area.width : 1),
                      placement.height * (relativeHeight ? area.height : 1));
-    if (!ownLook) ownLook = GetDefaultStyle(3);
+    if (!ownLook) ownLook = GetDefaultStyle(style::Window + STATE_SELECTED);
     switch (kind) {
     case Frame:
     case GradientFrame:

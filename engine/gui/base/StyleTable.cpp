@@ -35,25 +35,25 @@ struct StyleRow {
     int style; ///< of the first state
 };
 constexpr StyleRow StyleRows[] = {
-    {"WINDOW", 0, 0, TYPE | FONT, 1},
-    {"MWINDOW", 0, 0, TYPE, 1},
-    {"STICKYBARTB", 0, 0, TYPE, 93},
-    {"STICKYBARFW", 0, 0, TYPE, 97},
-    {"STICKYBARSW", 0, 0, TYPE, 101},
-    {"TOOLBAR", 0, 0, TYPE, 33},
-    {"PROGRESSBAR", 0, 0, TYPE, 53},
-    {"LISTVIEW", 0, 0, TYPE, 25},
-    {"WINDOW", 0, 0, FONT, 25},
-    {"WINDOW", 0, 0, FONT, 26},
-    {"WINDOW", 0, 0, FONT, 27},
-    {"BUTTON", 0, 3, TYPE | COLOURS | FONT, 5},
-    {"SLIDER", 0, 3, TYPE, 17},
-    {"LABEL", 0, 3, FONT, 73},
-    {"MENU", 0, 3, FONT, 49},
+    {"WINDOW", 0, 0, TYPE | FONT, style::Window},
+    {"MWINDOW", 0, 0, TYPE, style::Window},
+    {"STICKYBARTB", 0, 0, TYPE, style::DockedStickyBar},
+    {"STICKYBARFW", 0, 0, TYPE, style::FloatingStickyBar},
+    {"STICKYBARSW", 0, 0, TYPE, style::WindowStickyBar},
+    {"TOOLBAR", 0, 0, TYPE, style::ToolBar},
+    {"PROGRESSBAR", 0, 0, TYPE, style::ProgressBar},
+    {"LISTVIEW", 0, 0, TYPE, style::ListView},
+    {"WINDOW", 0, 0, FONT, style::ListView},
+    {"WINDOW", 0, 0, FONT, style::ListView + STATE_HIGHLIGHTED},
+    {"WINDOW", 0, 0, FONT, style::ListView + STATE_SELECTED},
+    {"BUTTON", 0, 3, TYPE | COLOURS | FONT, style::Button},
+    {"SLIDER", 0, 3, TYPE, style::Slider},
+    {"LABEL", 0, 3, FONT, style::Label},
+    {"MENU", 0, 3, FONT, style::Menu},
     // Menu items light up as buttons do.
-    {"BUTTON", 1, 1, COLOURS, 50},
-    {"MENU", 2, 2, COLOURS, 51},
-    {"TEXT", 0, 3, TYPE | COLOURS | FONT, 81},
+    {"BUTTON", 1, 1, COLOURS, style::Menu + STATE_HIGHLIGHTED},
+    {"MENU", 2, 2, COLOURS, style::Menu + STATE_SELECTED},
+    {"TEXT", 0, 3, TYPE | COLOURS | FONT, style::Text},
 };
 
 void ReadRow(ScriptHost& host, const StyleRow& row) {
@@ -77,11 +77,19 @@ struct FaceRow {
     int style; ///< of the normal state
 };
 constexpr FaceRow FaceRows[] = {
-    {ObjectType::Window, 1, 1},       {ObjectType::MWindow, 1, 1},      {ObjectType::StickyBar1, 1, 93},
-    {ObjectType::StickyBar2, 1, 97},  {ObjectType::StickyBar3, 1, 101}, {ObjectType::ToolBar, 1, 33},
-    {ObjectType::ProgressBar, 1, 53}, {ObjectType::ListView, 1, 25},    {ObjectType::Button, 3, 5},
-    {ObjectType::Slider, 3, 17},      {ObjectType::Text, 3, 81},        {ObjectType::CheckBox, 3, 9},
-    {ObjectType::Radio, 3, 13},
+    {ObjectType::Window, 1, style::Window},
+    {ObjectType::MWindow, 1, style::Window},
+    {ObjectType::StickyBar1, 1, style::DockedStickyBar},
+    {ObjectType::StickyBar2, 1, style::FloatingStickyBar},
+    {ObjectType::StickyBar3, 1, style::WindowStickyBar},
+    {ObjectType::ToolBar, 1, style::ToolBar},
+    {ObjectType::ProgressBar, 1, style::ProgressBar},
+    {ObjectType::ListView, 1, style::ListView},
+    {ObjectType::Button, 3, style::Button},
+    {ObjectType::Slider, 3, style::Slider},
+    {ObjectType::Text, 3, style::Text},
+    {ObjectType::CheckBox, 3, style::CheckBox},
+    {ObjectType::Radio, 3, style::Radio},
 };
 
 using TypeAndState = std::pair<int, int>;
@@ -132,8 +140,8 @@ void BuildFaces(Bank* bars) {
 void SetDefaultGUI(Bank* bars) {
     ScriptHost& host = ScriptHost::Get();
     for (const StyleRow& row : StyleRows) ReadRow(host, row);
-    for (const int number : {50, 51})
-        if (FX* look = GetDefaultStyle(number)) look->SetAlpha(0);
+    for (const int state : {STATE_HIGHLIGHTED, STATE_SELECTED})
+        if (FX* look = GetDefaultStyle(style::Menu + state)) look->SetAlpha(0);
     BuildFaces(bars);
 }
 

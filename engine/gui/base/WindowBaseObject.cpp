@@ -3,6 +3,7 @@
 #include "engine/display/Bitmap.h"
 #include "engine/gui/base/Alignment.h"
 #include "engine/gui/base/BitmapCache.h"
+#include "engine/gui/base/StyleTable.h"
 #include "engine/gui/base/VeltroGUI.h"
 #include "engine/host/Numbers.h"
 
@@ -14,10 +15,10 @@ WindowBaseObject::ResizeHandleMaker makeResizeHandle = nullptr;
 
 constexpr const StateTags* Tags[] = {&tag::OfNormal, &tag::OfHighlighted, &tag::OfSelected, &tag::OfDisabled};
 
-// Which default look a missing one is made from, by the option that needs it.
-constexpr int ColourStyle = 113;
-constexpr int FontStyles[] = {81, 82, 83, 81};
-constexpr int LookStyles[] = {113, 114, 115, 113};
+/// Which default look of its kind a missing one is made from: disabled objects look like normal ones.
+constexpr int StyleFor(int state, int kind) {
+    return state == STATE_DISABLED ? kind : kind + state;
+}
 
 } // namespace
 
@@ -33,6 +34,12 @@ void WindowBaseObject::SetResizeHandleMaker(ResizeHandleMaker maker) {
 
 WindowBaseObject::~WindowBaseObject() {
     Uninitialise();
+}
+
+void WindowBaseObject::PreparePressable(GObject* parent, const TagList& tags, int styleNumber,
+                                        ObjectType type) {
+    for (const int state : {STATE_HIGHLIGHTED, STATE_SELECTED}) SetFX(state, FX(styleNumber + state));
+    Prepare(parent, tags, styleNumber, type);
 }
 
 void WindowBaseObject::ParseWindowBaseTag(const TagItem& item) {
@@ -68,13 +75,13 @@ bool WindowBaseObject::ParseStateTag(const TagItem& item, int state) {
         list = {};
         if (source.bank || !source.fileName.IsEmpty()) list.images.push_back(FillingPicture(source, state));
     } else if (item.id == tags.Font.id) {
-        FX& look = NeedFX(state, FontStyles[state]);
+        FX& look = NeedFX(state, StyleFor(state, style::Text));
         look.SetFontName(tags.Font.Of(item).name);
         look.SetFontSize(tags.Font.Of(item).size);
     } else if (item.id == tags.Text.id) {
         if (FX* look = FindFX(state)) look->SetText(tags.Text.Of(item));
     } else if (item.id == tags.Look.id) {
-        if (const FX* look = tags.Look.Of(item)) NeedFX(state, LookStyles[state]).Merge(*look);
+        if (const FX* look = tags.Look.Of(item)) NeedFX(state, StyleFor(state, style::Plain)).Merge(*look);
     } else if (item.id == tags.AlphaMap.id) {
         SetAlphaMap(state, tags.AlphaMap.Of(item));
     } else {
@@ -88,7 +95,7 @@ bool WindowBaseObject::ParseColourTag(const TagItem& item, int state) {
     const StateTags& tags = *Tags[state];
     if (item.id < tags.ForeColour.id || item.id > tags.Alpha.id || item.id == tags.SourceKey.id + 1)
         return false;
-    FX& look = NeedFX(state, ColourStyle);
+    FX& look = NeedFX(state, style::Plain);
     if (item.id == tags.Alpha.id) {
         look.SetAlpha(tags.Alpha.Of(item));
         return true;

@@ -90,6 +90,8 @@ public:
     static void SetResizeHandleMaker(ResizeHandleMaker maker);
 
 protected:
+    /// Prepare for what the user presses: it has looks of its own under the mouse and while it is pressed.
+    void PreparePressable(GObject* parent, const TagList& tags, int styleNumber, ObjectType type);
     /// Every class's ParseTag calls this first.
     void ParseWindowBaseTag(const TagItem& item);
     bool Complete() override;

@@ -2,15 +2,12 @@
 
 #include "engine/display/Bitmap.h"
 #include "engine/gui/base/FX.h"
+#include "engine/gui/base/StyleTable.h"
 
 namespace ambrel {
 
-namespace {
-constexpr int PlainStyle = 113;
-}
-
 bool BoxObject::Create(GObject* parent, const TagList& tags) {
-    Prepare(parent, tags, PlainStyle, ObjectType::Box);
+    Prepare(parent, tags, style::Plain, ObjectType::Box);
     return Complete();
 }
 
@@ -32,7 +29,7 @@ void BoxObject::Fill() {
 }
 
 bool LineObject::Create(GObject* parent, const TagList& tags) {
-    Prepare(parent, tags, PlainStyle, ObjectType::Line);
+    Prepare(parent, tags, style::Plain, ObjectType::Line);
     return Complete();
 }
 

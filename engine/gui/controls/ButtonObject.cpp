@@ -3,6 +3,7 @@
 #include "engine/display/Bitmap.h"
 #include "engine/gui/base/MessageQueue.h"
 #include "engine/gui/base/MouseTracking.h"
+#include "engine/gui/base/StyleTable.h"
 #include "engine/gui/controls/ControlLooks.h"
 #include "engine/gui/controls/ToolTips.h"
 
@@ -12,8 +13,6 @@
 namespace ambrel {
 
 namespace {
-
-constexpr int normalStyle = 5; // highlighted and selected follow
 
 struct ArrowGlyph {
     int kind;
@@ -29,10 +28,8 @@ constexpr ArrowGlyph arrowGlyphs[] = {
 } // namespace
 
 bool ButtonObject::Create(GObject* parent, const TagList& tags) {
-    SetFX(STATE_HIGHLIGHTED, FX(normalStyle + 1));
-    SetFX(STATE_SELECTED, FX(normalStyle + 2));
     SetTextPlacement(TEXT_CENTRE);
-    Prepare(parent, DrawnOnParent(tags), normalStyle, ObjectType::Button);
+    PreparePressable(parent, DrawnOnParent(tags), style::Button, ObjectType::Button);
     return Complete();
 }
 

@@ -1,13 +1,13 @@
 #include "engine/gui/controls/CanvasObject.h"
 
 #include "engine/display/Bitmap.h"
+#include "engine/gui/base/StyleTable.h"
 #include "engine/gui/controls/ControlLooks.h"
 
 namespace ambrel {
 
 bool CanvasObject::Create(GObject* parent, const TagList& tags) {
-    constexpr int style = 113;
-    Prepare(parent, tags, style, ObjectType::Canvas);
+    Prepare(parent, tags, style::Plain, ObjectType::Canvas);
     // Without a size, the program creates the bitmap when it knows what it draws.
     if (NearlyEqual(GetWidth(), -1) || NearlyEqual(GetHeight(), -1))
         SetBitmap(std::make_shared<Bitmap>());

@@ -2,17 +2,15 @@
 
 #include "engine/display/Bitmap.h"
 #include "engine/gui/base/MessageQueue.h"
+#include "engine/gui/base/StyleTable.h"
 #include "engine/gui/base/VeltroGUI.h"
 #include "engine/gui/controls/ControlLooks.h"
 
 namespace ambrel {
 
 bool CheckBoxObject::Create(GObject* parent, const TagList& tags) {
-    constexpr int style = 9;
-    SetFX(STATE_HIGHLIGHTED, FX(style + 1));
-    SetFX(STATE_SELECTED, FX(style + 2));
     SetTextPlacement(TEXT_RIGHT | TEXT_OUTSIDE);
-    Prepare(parent, DrawnOnParent(tags), style, ObjectType::CheckBox);
+    PreparePressable(parent, DrawnOnParent(tags), style::CheckBox, ObjectType::CheckBox);
     return Complete();
 }
 

@@ -2,6 +2,7 @@
 
 #include "assets/Pictures.h"
 #include "engine/display/Bitmap.h"
+#include "engine/gui/base/Depths.h"
 #include "engine/gui/base/FX.h"
 #include "engine/gui/base/KeyFocus.h"
 #include "engine/gui/base/MessageQueue.h"
@@ -22,7 +23,6 @@ namespace ambrel {
 
 namespace {
 
-constexpr double FrontDepth = 700000000.0;
 constexpr int ArrowPointer = 1, FieldPointer = 9, PickPointer = 10, AddPointer = 20;
 
 constexpr int CellColumns = 14, CellSize = 16, CellStep = 19;
@@ -111,8 +111,8 @@ ColourObject::~ColourObject() {
 
 bool ColourObject::Create(GObject* parent, const TagList& tags) {
     TagList all{tag::Text("Color Window")};
-    all.Add(tags).Add({tag::Width(Width), tag::Height(Height), tag::Z(FrontDepth), tag::Resizable(false),
-                       tag::Hidden(true), TitleStripDrag(true)});
+    all.Add(tags).Add({tag::Width(Width), tag::Height(Height), tag::Z(depth::Requesters),
+                       tag::Resizable(false), tag::Hidden(true), TitleStripDrag(true)});
     if (!WindowObject::Create(parent, all)) return false;
     FindFX(STATE_NORMAL)->SetBank(guiSettings.menuBank, 0, 0);
     ReadCustomColours();

@@ -1,9 +1,11 @@
 #include "engine/gui/controls/ComboObject.h"
 
+#include "engine/gui/base/Depths.h"
 #include "engine/gui/base/KeyFocus.h"
 #include "engine/gui/base/MessageQueue.h"
 #include "engine/gui/base/MouseTracking.h"
 #include "engine/gui/base/Screen.h"
+#include "engine/gui/base/StyleTable.h"
 #include "engine/gui/base/VirtualScreen.h"
 #include "engine/gui/controls/ControlLooks.h"
 #include "engine/gui/controls/MenuObject.h"
@@ -62,10 +64,7 @@ ComboObject::~ComboObject() {
 }
 
 bool ComboObject::Create(GObject* parent, const TagList& tags) {
-    constexpr int style = 69;
-    SetFX(STATE_HIGHLIGHTED, FX(style + 1));
-    SetFX(STATE_SELECTED, FX(style + 2));
-    Prepare(parent, DrawnOnParent(tags), style, ObjectType::ComboBox);
+    PreparePressable(parent, DrawnOnParent(tags), style::ComboBox, ObjectType::ComboBox);
     if (!IsAlwaysRedrawn() && !MakeControlSurface(*this)) return false;
     for (const int state : PressableStates) FindFX(state)->SetFrameType(FRM_FANCY3 | FRM_FILLED);
     if (maxDropHeight_ <= 0) maxDropHeight_ = 1.3 * GetWidth();
@@ -73,12 +72,11 @@ bool ComboObject::Create(GObject* parent, const TagList& tags) {
     const FX& look = *FindFX(STATE_NORMAL);
     button_ = NewObject<ButtonObject>(
         this, {tag::Compact(true), ButtonObject::KindOf(ButtonObject::ArrowDown), OwnSurface});
-    list_ = NewObject<ListViewObject>(vscreen.GetScreen(),
-                                      {tag::Width(GetWidth()), tag::Height(maxDropHeight_),
-                                       tag::Z(MenuObject::FrontDepth), tag::Hidden(true),
-                                       tag::Font(look.GetFontName(), look.GetFontSize()),
-                                       ListViewObject::Numeric(numeric_),
-                                       ListViewObject::Mode(ListViewObject::LIST_KEEPSELECTED)});
+    list_ = NewObject<ListViewObject>(
+        vscreen.GetScreen(),
+        {tag::Width(GetWidth()), tag::Height(maxDropHeight_), tag::Z(depth::Menus), tag::Hidden(true),
+         tag::Font(look.GetFontName(), look.GetFontSize()), ListViewObject::Numeric(numeric_),
+         ListViewObject::Mode(ListViewObject::LIST_KEEPSELECTED)});
     field_ = GuiPtr<TextObject>(new Field(*this));
     const bool fieldMade = field_->Create(
         this,

@@ -1,6 +1,7 @@
 #include "engine/gui/controls/DragBarObject.h"
 
 #include "engine/gui/base/FX.h"
+#include "engine/gui/base/StyleTable.h"
 #include "engine/gui/base/VeltroGUI.h"
 #include "engine/gui/base/VirtualScreen.h"
 
@@ -22,8 +23,7 @@ DragBarObject::~DragBarObject() {
 }
 
 bool DragBarObject::Create(GObject* parent, const TagList& tags) {
-    constexpr int style = 5;
-    Prepare(parent, tags, style, ObjectType::DragBar);
+    Prepare(parent, tags, style::Button, ObjectType::DragBar);
     ChangeFXFlags(true, LOOK_SRCKEY);
     return Complete();
 }

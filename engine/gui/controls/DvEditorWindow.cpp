@@ -3,6 +3,7 @@
 #include "assets/Pictures.h"
 #include "engine/display/Bitmap.h"
 #include "engine/gui/base/Alignment.h"
+#include "engine/gui/base/Depths.h"
 #include "engine/gui/base/SkinFiles.h"
 #include "engine/gui/controls/GuiSettings.h"
 #include "engine/gui/controls/ResizeObject.h"
@@ -21,7 +22,7 @@ void DvEditorWindow::Open() {
     const Rect place = LoadPlacement("DVEd", Rect(60, 60, 620, 400));
     openWindow = NewObject<DvEditorWindow>(
         nullptr, {tag::X(place.x), tag::Y(place.y), tag::Width(place.width), tag::Height(place.height),
-                  tag::Resizable(true), tag::Z(500000000.0), TitleStripDrag(true), tag::Id(5000),
+                  tag::Resizable(true), tag::Z(depth::Topmost), TitleStripDrag(true), tag::Id(5000),
                   tag::Text("Ambrel DV Editor")});
 }
 
@@ -43,7 +44,7 @@ bool DvEditorWindow::Create(GObject* parent, const TagList& tags) {
                   tag::SourceKey(GadgetKey),
                   tag::UseSourceKey(true),
                   tag::Align(align::X(Edge::Far, Edge::Far), this),
-                  tag::Z(500000000.0),
+                  tag::Z(depth::Topmost),
                   tag::Id(CloseButtonId)};
     if (guiSettings.controlBank)
         close.Add(tag::Faces(guiSettings.controlBank, picture::ControlBank::Close));

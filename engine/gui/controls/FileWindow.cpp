@@ -1,6 +1,7 @@
 #include "engine/gui/controls/FileWindow.h"
 
 #include "engine/display/text/TextMarkup.h"
+#include "engine/gui/base/Depths.h"
 #include "engine/gui/base/KeyFocus.h"
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/MouseTracking.h"
@@ -19,7 +20,6 @@ namespace ambrel {
 
 namespace {
 
-constexpr double Depth = 700000000;
 constexpr double Width = 460, Height = 400, Margin = 14;
 constexpr double Top = 40, LineHeight = 28, GadgetHeight = 20, ButtonWidth = 84, ButtonHeight = 24;
 constexpr double UpWidth = 40, FilterWidth = 150;
@@ -36,10 +36,11 @@ WString Shown(const WString& folder) {
 bool FileWindow::Open() {
     const FX look = RequesterLook(nullptr);
     const auto font = tag::Font(guiSettings.fontName, guiSettings.smallFontSize);
-    if (!Create(nullptr, {tag::Look(&look), tag::X((vscreen.GetScreenWidth() - Width) / 2),
-                          tag::Y(std::max(0.0, (vscreen.GetScreenHeight() - Height) / 2)), tag::Width(Width),
-                          tag::Height(Height), tag::Z(Depth), tag::Resizable(false), CloseButton(true),
-                          tag::Text(CaptionStyle + MarkupOfPlainText(WString::FromUtf8(question_.title)))}))
+    if (!Create(nullptr,
+                {tag::Look(&look), tag::X((vscreen.GetScreenWidth() - Width) / 2),
+                 tag::Y(std::max(0.0, (vscreen.GetScreenHeight() - Height) / 2)), tag::Width(Width),
+                 tag::Height(Height), tag::Z(depth::Requesters), tag::Resizable(false), CloseButton(true),
+                 tag::Text(CaptionStyle + MarkupOfPlainText(WString::FromUtf8(question_.title)))}))
         return false;
     const auto button = [&](double x, double y, double width, double height, const char* text) {
         return NewObject<ButtonObject>(

@@ -4,16 +4,17 @@
 #include "engine/display/text/TextLayout.h"
 #include "engine/gui/base/FX.h"
 #include "engine/gui/base/MessageQueue.h"
+#include "engine/gui/base/StyleTable.h"
 #include "engine/gui/base/WindowBaseObject.h"
 #include "engine/gui/controls/GuiSettings.h"
 
 namespace ambrel {
 
 bool FrameObject::Create(GObject* parent, const TagList& tags) {
-    constexpr int style = 5;
-    FX look(style);
+    FX look(style::Button);
     look.SetFrameType(FRM_EMBOSSED | FRM_FILLED | FRM_OUTLINED);
-    Prepare(parent, TagList{tag::Look(&look), tag::UseSourceKey(true)}.Add(tags), style, ObjectType::Frame);
+    Prepare(parent, TagList{tag::Look(&look), tag::UseSourceKey(true)}.Add(tags), style::Button,
+            ObjectType::Frame);
     return Complete();
 }
 

@@ -1,5 +1,6 @@
 #include "engine/gui/controls/ListRequester.h"
 
+#include "engine/gui/base/Depths.h"
 #include "engine/gui/base/KeyFocus.h"
 #include "engine/gui/base/MessageQueue.h"
 #include "engine/gui/base/MouseTracking.h"
@@ -17,7 +18,6 @@ namespace ambrel {
 
 namespace {
 
-constexpr double RequesterDepth = 700000000.0;
 constexpr int FirstButtonId = 100;
 const Colour White(255, 255, 255);
 
@@ -75,7 +75,7 @@ bool ListRequester::OpenWindow(const WString& title) {
                    tag::Y(common.y.value_or((vscreen.GetScreenHeight() - common.height) / 2)),
                    tag::Width(common.width), tag::Height(common.height),
                    tag::Text(title.IsEmpty() ? title : CaptionStyle + title),
-                   tag::DragBar(options_.draggable), tag::Z(RequesterDepth), tag::Look(&look),
+                   tag::DragBar(options_.draggable), tag::Z(depth::Requesters), tag::Look(&look),
                    tag::Boxed(common.plain), tag::Alpha(common.alpha.value_or(guiSettings.requesterAlpha)),
                    CloseButton(true), tag::Resizable(false), tag::Hidden(true)});
 }

@@ -1,4 +1,5 @@
 #include "engine/display/Bitmap.h"
+#include "engine/gui/base/Depths.h"
 #include "engine/gui/base/VeltroGUI.h"
 #include "engine/gui/controls/ControlLooks.h"
 #include "engine/gui/controls/ListViewObject.h"
@@ -29,9 +30,9 @@ const Highlight SelectedUnderMouse{Colour(0, 0, 150), 100};
 
 void ListViewObject::AddColumn(int width, const WString& title) {
     columns_.push_back(
-        {width, NewObject<ButtonObject>(this, {tag::Width(width), tag::Height(HeaderHeight), tag::Z(1001),
-                                               tag::Text(title), tag::Dead(true), tag::Compact(true),
-                                               tag::Hidden(!headerShown_)})});
+        {width, NewObject<ButtonObject>(this, {tag::Width(width), tag::Height(HeaderHeight),
+                                               tag::Z(depth::ColumnTitles), tag::Text(title), tag::Dead(true),
+                                               tag::Compact(true), tag::Hidden(!headerShown_)})});
     Changed();
 }
 

@@ -39,9 +39,8 @@ ListViewObject::~ListViewObject() {
 }
 
 bool ListViewObject::Create(GObject* parent, const TagList& tags) {
-    constexpr int style = 25;
-    SetFX(STATE_HIGHLIGHTED, FX(style + 1));
-    Prepare(parent, tags, style, ObjectType::ListView);
+    SetFX(STATE_HIGHLIGHTED, FX(style::ListView + STATE_HIGHLIGHTED));
+    Prepare(parent, tags, style::ListView, ObjectType::ListView);
     if (!MakeControlSurface(*this)) return false;
     SetStateImages(STATE_NORMAL, FindTypeImages(STATE_NORMAL, static_cast<int>(ObjectType::ListView)));
 

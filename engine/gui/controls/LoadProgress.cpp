@@ -1,6 +1,7 @@
 #include "engine/gui/controls/LoadProgress.h"
 
 #include "engine/display/Bitmap.h"
+#include "engine/gui/base/Depths.h"
 #include "engine/gui/base/Screen.h"
 #include "engine/gui/base/VirtualScreen.h"
 #include "engine/gui/controls/ProgressBarObject.h"
@@ -9,7 +10,7 @@
 namespace ambrel {
 
 void ShowLoadProgress(int done, int total) {
-    constexpr double Width = 200, Height = 30, FrontDepth = 700000010.0;
+    constexpr double Width = 200, Height = 30;
     /// Drawing should not take longer than loading, and a short load needs no bar.
     constexpr auto Interval = std::chrono::milliseconds(50);
     static GuiPtr<ProgressBarObject> bar;
@@ -30,7 +31,7 @@ void ShowLoadProgress(int done, int total) {
         bar = NewObject<ProgressBarObject>(
             screen, {tag::X((vscreen.GetScreenWidth() - static_cast<int>(Width)) / 2),
                      tag::Y((vscreen.GetScreenHeight() - static_cast<int>(Height)) / 2), tag::Width(Width),
-                     tag::Height(Height), tag::Z(FrontDepth)});
+                     tag::Height(Height), tag::Z(depth::Questions)});
     }
     if (!bar) return;
     bar->minimum = 1;

@@ -1,5 +1,6 @@
 #include "engine/gui/controls/LongWork.h"
 
+#include "engine/gui/base/Depths.h"
 #include "engine/gui/base/MouseTracking.h"
 #include "engine/gui/base/VirtualScreen.h"
 
@@ -27,7 +28,7 @@ bool LongWork::Open() {
     window_ = NewObject<ProgressBarObject>(
         nullptr,
         {tag::X((vscreen.GetScreenWidth() - width) / 2), tag::Y((vscreen.GetScreenHeight() - height) / 2),
-         tag::Width(width), tag::Height(height), tag::Text(caption_), tag::Z(700000010.0),
+         tag::Width(width), tag::Height(height), tag::Text(caption_), tag::Z(depth::Questions),
          mayEnd_ ? ProgressBarObject::Window(true) : ProgressBarObject::WindowWithoutCancel(true)});
     if (!window_) return false;
     window_->minimum = 1;

@@ -1,6 +1,7 @@
 #include "engine/gui/controls/MenuButtonObject.h"
 
 #include "engine/gui/base/Alignment.h"
+#include "engine/gui/base/Depths.h"
 #include "engine/gui/base/KeyFocus.h"
 #include "engine/gui/base/MessageQueue.h"
 #include "engine/gui/controls/GuiSettings.h"
@@ -12,10 +13,6 @@
 namespace ambrel {
 
 namespace {
-
-// Menus of titles lie above those that are opened at a point.
-constexpr double PressedDepth = 800000100.0;
-constexpr double SwitchedDepth = 800000400.0;
 
 GuiRef<MenuButtonObject> current;
 
@@ -120,7 +117,7 @@ void MenuButtonObject::OpenMenu(double z, int level, GObject* anchor) {
 
 void MenuButtonObject::OpenAndEnter() {
     const MenuObject* containing = GetContainingMenu();
-    OpenMenu(PressedDepth, containing ? containing->GetLevel() + 1 : 0);
+    OpenMenu(depth::TitleMenus, containing ? containing->GetLevel() + 1 : 0);
     MakeCurrent(GetMenu()->FirstEnabledButton());
 }
 
@@ -146,7 +143,7 @@ void MenuButtonObject::MouseEnter() {
             if (title == root) title = nullptr;
         }
         if (title) {
-            OpenMenu(SwitchedDepth, 0);
+            OpenMenu(depth::NextTitleMenus, 0);
             MakeCurrent(this);
         }
     }
@@ -207,7 +204,7 @@ void MenuButtonObject::LeftDown() {
             menu->HideMenu();
             ClearCurrent();
         } else if (!menu->IsVisible() && !reportsOnly_) {
-            OpenMenu(PressedDepth, 0, anchor_.Get());
+            OpenMenu(depth::TitleMenus, 0, anchor_.Get());
             MakeCurrent(this);
         }
     }
@@ -221,7 +218,7 @@ void MenuButtonObject::RightDown() {
         menu->HideMenu();
         ClearCurrent();
     } else if (!menu->IsVisible()) {
-        OpenMenu(PressedDepth, 0, anchor_.Get());
+        OpenMenu(depth::TitleMenus, 0, anchor_.Get());
         MakeCurrent(this);
     }
 }
@@ -318,7 +315,7 @@ void MenuButtonObject::MoveSideways(bool right) {
     MenuButtonObject* neighbour = right ? title.next_.Get() : title.previous_.Get();
     if (!neighbour) return;
     if (neighbour->menu_) {
-        neighbour->OpenMenu(SwitchedDepth, 0);
+        neighbour->OpenMenu(depth::NextTitleMenus, 0);
         MakeCurrent(neighbour->GetMenu()->FirstEnabledButton());
     } else {
         neighbour->OnMess(this, MSG_MOUSEENTER, 0, 0, 0);
@@ -330,7 +327,7 @@ void MenuButtonObject::MoveVertically(bool down) {
     if (!containing) {
         MenuObject* menu = GetMenu();
         if (!menu) return;
-        if (!menu->IsVisible()) OpenMenu(SwitchedDepth, 0);
+        if (!menu->IsVisible()) OpenMenu(depth::NextTitleMenus, 0);
         MakeCurrent(menu->FirstEnabledButton());
         return;
     }

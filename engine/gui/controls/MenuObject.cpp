@@ -1,9 +1,11 @@
 #include "engine/gui/controls/MenuObject.h"
 
+#include "engine/gui/base/Depths.h"
 #include "engine/gui/base/KeyFocus.h"
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/MessageQueue.h"
 #include "engine/gui/base/MouseTracking.h"
+#include "engine/gui/base/StyleTable.h"
 #include "engine/gui/base/VeltroGUI.h"
 #include "engine/gui/controls/GuiSettings.h"
 #include "engine/gui/graphic/ImageObject.h"
@@ -34,14 +36,11 @@ MenuObject::~MenuObject() {
 }
 
 bool MenuObject::Create(GObject* parent, const TagList& tags) {
-    constexpr int style = 49;
     pending_.clear();
-    SetFX(STATE_HIGHLIGHTED, FX(style + 1));
-    SetFX(STATE_SELECTED, FX(style + 2));
     // Only what has a surface of its own can be translucent.
-    TagList all{tag::AlwaysRedraw(false), tag::Z(FrontDepth)};
+    TagList all{tag::AlwaysRedraw(false), tag::Z(depth::Menus)};
     all.Add(tags).Add({tag::Hidden(true), tag::DragBar(false), tag::Resizable(false), tag::TakesKeys(true)});
-    Prepare(parent, all, style, ObjectType::Menu);
+    PreparePressable(parent, all, style::Menu, ObjectType::Menu);
     ChangeFlags(!IsPlainMenu(), FLAG_PLAIN);
     FX& look = *FindFX(STATE_NORMAL);
     if (!IsPlainMenu()) look.SetBank(guiSettings.menuBank, 0, 0);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/gui/base/Depths.h"
 #include "engine/gui/controls/MenuButtonObject.h"
 #include "engine/gui/controls/WindowObject.h"
 
@@ -72,8 +73,6 @@ struct MenuItem {
 /// the id of the item in the outermost menu, the high half the chosen id.
 class MenuObject : public WindowObject {
 public:
-    static constexpr double FrontDepth = 800000000.0;
-
     // Creation options of this class, besides the common ones. tag::Boxed(true) makes a menu without margins
     // and ground, for pictures.
     static constexpr TagKey<MenuEntry> Item{137};
@@ -90,7 +89,7 @@ public:
     // --- Opening and closing: MenuObject.cpp ---
 
     /// Closes every other menu, except those that this one hangs from.
-    void ShowMenu(double x, double y, double z = FrontDepth, MenuButtonObject* owner = nullptr,
+    void ShowMenu(double x, double y, double z = depth::Menus, MenuButtonObject* owner = nullptr,
                   int level = 0);
     void HideMenu();
     bool IsOpen() const { return open_; }

@@ -1,5 +1,6 @@
 #include "engine/gui/controls/MouseReadout.h"
 
+#include "engine/gui/base/Depths.h"
 #include "engine/gui/base/VeltroGUI.h"
 #include "engine/gui/controls/ToolTips.h"
 
@@ -12,11 +13,10 @@ void MouseReadout::Hide() {
 
 void MouseReadout::SetText(const WString& text, double below) {
     if (!shown_) return;
-    constexpr double FrontDepth = 900000000.0;
     if (!text_) {
         const FX look = TipLook();
-        text_ = NewObject<TextObject>(
-            nullptr, {tag::Z(FrontDepth), tag::Boxed(false), tag::OfNormal.Look(&look), tag::Dead(true)});
+        text_ = NewObject<TextObject>(nullptr, {tag::Z(depth::ToolTips), tag::Boxed(false),
+                                                tag::OfNormal.Look(&look), tag::Dead(true)});
     }
     if (!text_) return;
     text_->SetTextString(text);

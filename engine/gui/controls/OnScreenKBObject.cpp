@@ -2,9 +2,11 @@
 
 #include "engine/display/Bitmap.h"
 #include "engine/gui/base/BitmapCache.h"
+#include "engine/gui/base/Depths.h"
 #include "engine/gui/base/KeyFocus.h"
 #include "engine/gui/base/MessageQueue.h"
 #include "engine/gui/base/MouseTracking.h"
+#include "engine/gui/base/StyleTable.h"
 #include "engine/gui/base/VeltroGUI.h"
 #include "engine/gui/base/VirtualScreen.h"
 #include "engine/gui/controls/ControlLooks.h"
@@ -14,7 +16,6 @@
 namespace ambrel {
 
 namespace {
-constexpr double FrontDepth = 999999990.0;
 constexpr int FromBottom = 220;
 constexpr int ShadeAlpha = 100;
 } // namespace
@@ -25,16 +26,15 @@ OnScreenKBObject::~OnScreenKBObject() {
 }
 
 bool OnScreenKBObject::Create(GObject* parent, const TagList& tags) {
-    constexpr int style = 5;
     const TagList usual{tag::X((vscreen.GetScreenWidth() - keyboard::Width) / 2),
                         tag::Y(vscreen.GetScreenHeight() - FromBottom),
                         tag::Width(keyboard::Width),
                         tag::Height(keyboard::Height),
-                        tag::Z(FrontDepth),
+                        tag::Z(depth::Keyboard),
                         tag::SourceKey(GadgetKey),
                         tag::UseSourceKey(true),
                         tag::Hidden(true)};
-    Prepare(parent, TagList(usual).Add(tags), style, ObjectType::OnScreenKb);
+    Prepare(parent, TagList(usual).Add(tags), style::Button, ObjectType::OnScreenKb);
     if (!MakeControlSurface(*this)) return false;
     picture_ = VeltroGUI::loadBitmap(u"::RESOURCE:214");
     shade_ = VeltroGUI::loadBitmap(u"::RESOURCE:215");

@@ -1,5 +1,6 @@
 #include "engine/gui/controls/PasswordRequester.h"
 
+#include "engine/gui/base/Depths.h"
 #include "engine/gui/base/KeyFocus.h"
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/MouseTracking.h"
@@ -12,7 +13,6 @@
 namespace ambrel {
 
 namespace {
-constexpr double RequesterDepth = 700000000.0;
 constexpr int Width = 200, Height = 88;
 constexpr int OkId = 1000, CancelId = 1001;
 constexpr int FontSize = 10;
@@ -25,7 +25,7 @@ bool PasswordRequester::Create(GObject* parent, const TagList& tags) {
                 tag::Y((vscreen.GetScreenHeight() - Height) / 2),
                 tag::Width(Width),
                 tag::Height(Height),
-                tag::Z(RequesterDepth),
+                tag::Z(depth::Requesters),
                 tag::Look(&look),
                 tag::Text(WString(CaptionStyle) + Title),
                 tag::Font(guiSettings.fontName, FontSize),

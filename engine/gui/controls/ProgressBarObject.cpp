@@ -2,6 +2,8 @@
 
 #include "engine/display/Bitmap.h"
 #include "engine/gui/base/Alignment.h"
+#include "engine/gui/base/Depths.h"
+#include "engine/gui/base/StyleTable.h"
 #include "engine/gui/controls/ControlLooks.h"
 #include "engine/gui/controls/GuiSettings.h"
 #include "engine/host/Format.h"
@@ -19,8 +21,7 @@ ProgressBarObject::~ProgressBarObject() {
 }
 
 bool ProgressBarObject::Create(GObject* parent, const TagList& tags) {
-    constexpr int style = 53;
-    Prepare(parent, tags, style, ObjectType::ProgressBar);
+    Prepare(parent, tags, style::ProgressBar, ObjectType::ProgressBar);
     if (!MakeControlSurface(*this)) return false;
     SetFlags(FLAG_OWNTEXTONLY);
     if (!Complete()) return false;
@@ -45,7 +46,8 @@ void ProgressBarObject::AddWindowParts() {
     const double width = GetWidth(), height = GetHeight();
     const TagList font{tag::Font(guiSettings.fontName, guiSettings.smallFontSize)};
     dragBar_ = NewObject<DragBarObject>(this, {tag::X(0), tag::Y(0), tag::Width(0), tag::Height(0),
-                                               tag::Z(-900), tag::Align(align::Width | align::Height, this)});
+                                               tag::Z(depth::BehindGadgets),
+                                               tag::Align(align::Width | align::Height, this)});
     const auto makeFrame = [this](const Rect& area) {
         return NewObject<FrameObject>(this, {tag::X(area.x), tag::Y(area.y), tag::Width(area.width),
                                              tag::Height(area.height), tag::Dead(true),

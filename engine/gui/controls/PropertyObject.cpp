@@ -1,5 +1,6 @@
 #include "engine/gui/controls/PropertyObject.h"
 
+#include "engine/gui/base/Depths.h"
 #include "engine/gui/base/FX.h"
 #include "engine/gui/base/MessageQueue.h"
 #include "engine/gui/controls/GuiSettings.h"
@@ -11,7 +12,6 @@ namespace ambrel {
 
 namespace {
 
-constexpr double FrontDepth = 700000000.0;
 constexpr int FirstRow = 40, SwitchHeight = 25, DividerHeight = 10, Footer = 25;
 
 std::map<WString, GuiRef<PropertyObject>> openWindows;
@@ -32,8 +32,8 @@ bool OpenPropertyWindow(const WString& name, GObject* target) {
     // From now on the window belongs to the user.
     PropertyObject* window =
         NewObject<PropertyObject>(nullptr, {tag::X(place.x), tag::Y(place.y), tag::Width(place.width),
-                                            tag::Height(place.height), tag::Z(FrontDepth), tag::Text(title),
-                                            PropertyObject::Set(&set->second)})
+                                            tag::Height(place.height), tag::Z(depth::Requesters),
+                                            tag::Text(title), PropertyObject::Set(&set->second)})
             .release();
     if (!window) return false;
     window->SetTarget(target);

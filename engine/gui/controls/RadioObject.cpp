@@ -1,19 +1,14 @@
 #include "engine/gui/controls/RadioObject.h"
 
 #include "engine/gui/base/MessageQueue.h"
+#include "engine/gui/base/StyleTable.h"
 #include "engine/gui/base/VeltroGUI.h"
 #include "engine/gui/controls/ControlLooks.h"
 
 namespace ambrel {
 
-namespace {
-constexpr int NormalStyle = 13; // highlighted and selected follow
-}
-
 bool RadioObject::Create(GObject* parent, const TagList& tags) {
-    SetFX(STATE_HIGHLIGHTED, FX(NormalStyle + 1));
-    SetFX(STATE_SELECTED, FX(NormalStyle + 2));
-    Prepare(parent, DrawnOnParent(tags), NormalStyle, ObjectType::Radio);
+    PreparePressable(parent, DrawnOnParent(tags), style::Radio, ObjectType::Radio);
     SetTextPlacement(TEXT_RIGHT | TEXT_OUTSIDE);
     return Complete();
 }

@@ -1,6 +1,7 @@
 #include "engine/gui/controls/RequesterClass.h"
 
 #include "engine/display/text/TextLayout.h"
+#include "engine/gui/base/Depths.h"
 #include "engine/gui/base/KeyFocus.h"
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/MouseTracking.h"
@@ -19,7 +20,6 @@ namespace ambrel {
 
 namespace {
 
-constexpr double RequesterDepth = 700000010.0;
 constexpr char DontShowSection[] = "ShowRequesterAgain";
 constexpr char16_t EscapeKey = 27, EnterKey = 13;
 
@@ -174,10 +174,11 @@ bool RequesterClass::Window::OpenWindow(const WString& title) {
     const int height = NeededHeight();
     const int x = options_.x.value_or((vscreen.GetScreenWidth() - options_.width) / 2);
     const int y = options_.y.value_or((vscreen.GetScreenHeight() - height) / 2);
-    return Create(nullptr, {tag::X(x), tag::Y(y), tag::Width(options_.width), tag::Height(height),
-                            tag::Text(title.IsEmpty() ? title : CaptionStyle + title), tag::Z(RequesterDepth),
-                            tag::Look(&look), tag::Alpha(options_.alpha.value_or(guiSettings.requesterAlpha)),
-                            tag::Boxed(options_.plain), CloseButton(true), tag::Resizable(false)});
+    return Create(nullptr,
+                  {tag::X(x), tag::Y(y), tag::Width(options_.width), tag::Height(height),
+                   tag::Text(title.IsEmpty() ? title : CaptionStyle + title), tag::Z(depth::Questions),
+                   tag::Look(&look), tag::Alpha(options_.alpha.value_or(guiSettings.requesterAlpha)),
+                   tag::Boxed(options_.plain), CloseButton(true), tag::Resizable(false)});
 }
 
 void RequesterClass::Window::AddButtons() {

@@ -2,18 +2,18 @@
 
 #include "assets/Pictures.h"
 #include "engine/display/Bank.h"
+#include "engine/gui/base/StyleTable.h"
 #include "engine/gui/controls/GuiSettings.h"
 #include "engine/gui/graphic/ImageObject.h"
 
 namespace ambrel {
 
 namespace {
-constexpr int WindowStyle = 1;
 int waiting = 0;
 } // namespace
 
 FX RequesterLook(const FX* given) {
-    FX look = given && given->GetBank() ? *given : FX(WindowStyle);
+    FX look = given && given->GetBank() ? *given : FX(style::Window);
     if (!look.GetBank()) look.SetBank(guiSettings.menuBank, 0, 0);
     GiveShadow(look);
     return look;

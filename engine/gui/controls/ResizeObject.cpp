@@ -4,6 +4,7 @@
 #include "engine/gui/base/MessageQueue.h"
 #include "engine/gui/base/MouseTracking.h"
 #include "engine/gui/base/Pointers.h"
+#include "engine/gui/base/StyleTable.h"
 #include "engine/gui/base/VeltroGUI.h"
 #include "engine/gui/base/VirtualScreen.h"
 #include "engine/gui/base/WindowBaseObject.h"
@@ -75,13 +76,12 @@ ResizeObject::ResizeObject() {
 }
 
 bool ResizeObject::Create(GObject* parent, const TagList& tags) {
-    constexpr int style = 5;
-    FX highlighted(style + 1);
+    FX highlighted(style::Button + STATE_HIGHLIGHTED);
     highlighted.SetForeColour(Colour(160, 120, 160));
     highlighted.SetFrameColour4(Colour(0, 220, 0));
     SetFX(STATE_HIGHLIGHTED, highlighted);
     TagList all{tag::ForeColour(140, 100, 140), tag::FrameColour4(220, 0, 0), tag::UseSourceKey(true)};
-    Prepare(parent, all.Add(tags), style, ObjectType::ResizeBar);
+    Prepare(parent, all.Add(tags), style::Button, ObjectType::ResizeBar);
     return Complete();
 }
 

@@ -1,6 +1,7 @@
 #include "engine/gui/controls/ScrollBarObject.h"
 
 #include "engine/gui/base/MessageQueue.h"
+#include "engine/gui/base/StyleTable.h"
 #include "engine/gui/controls/ControlLooks.h"
 
 namespace ambrel {
@@ -14,11 +15,8 @@ ScrollBarObject::~ScrollBarObject() {
 }
 
 bool ScrollBarObject::Create(GObject* parent, const TagList& tags) {
-    constexpr int style = 21;
-    SetFX(STATE_HIGHLIGHTED, FX(style + 1));
-    SetFX(STATE_SELECTED, FX(style + 2));
     range_ = {};
-    Prepare(parent, DrawnOnParent(tags), style, ObjectType::ScrollBar);
+    PreparePressable(parent, DrawnOnParent(tags), style::ScrollBar, ObjectType::ScrollBar);
     if (!IsAlwaysRedrawn() && !MakeControlSurface(*this)) return false;
 
     const bool horizontal = TestFlags(FLAG_HORIZONTAL);

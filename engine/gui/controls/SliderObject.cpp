@@ -2,8 +2,10 @@
 
 #include "engine/display/Bitmap.h"
 #include "engine/gui/base/Alignment.h"
+#include "engine/gui/base/Depths.h"
 #include "engine/gui/base/MessageQueue.h"
 #include "engine/gui/base/MouseTracking.h"
+#include "engine/gui/base/StyleTable.h"
 #include "engine/gui/base/VeltroGUI.h"
 #include "engine/gui/controls/ButtonObject.h"
 #include "engine/gui/controls/CanvasObject.h"
@@ -19,7 +21,6 @@ namespace {
 /// Of the thumb, from either end of the track.
 constexpr int Margin = 3;
 constexpr int SmallestThumb = 10;
-constexpr double ThumbDepth = 500000000.0;
 const Colour TrackColour(28, 48, 85);
 
 } // namespace
@@ -34,16 +35,13 @@ SliderObject::~SliderObject() {
 }
 
 bool SliderObject::Create(GObject* parent, const TagList& tags) {
-    constexpr int style = 17;
-    SetFX(STATE_HIGHLIGHTED, FX(style + 1));
-    SetFX(STATE_SELECTED, FX(style + 2));
-    Prepare(parent, DrawnOnParent(tags), style, ObjectType::Slider);
+    PreparePressable(parent, DrawnOnParent(tags), style::Slider, ObjectType::Slider);
     if (!IsAlwaysRedrawn() && !MakeControlSurface(*this)) return false;
     if (ruler_) {
         ChangeFXFlags(true, LOOK_SRCKEY);
         canvas_ = NewObject<CanvasObject>(this, {tag::X(0), tag::Y(0), tag::Width(GetWidth()),
                                                  tag::Height(GetHeight()), tag::UseSourceKey(true),
-                                                 tag::Z(10), tag::Dead(true)});
+                                                 tag::Z(depth::Ruler), tag::Dead(true)});
         DrawRuler();
     } else {
         SetTypeFaces(*this, ObjectType::Button);
@@ -85,16 +83,16 @@ void SliderObject::MakeThumb() {
     if (GObject* thumb = thumb_.Get()) {
         thumb->SetParent(this);
         thumb->SetDelegate(this);
-        Rect place(0, inset_, ThumbDepth, COORD_UNSET, thumbSize_, COORD_UNSET);
+        Rect place(0, inset_, depth::Topmost, COORD_UNSET, thumbSize_, COORD_UNSET);
         if (IsHorizontal())
-            place = Rect(inset_, COORD_UNSET, ThumbDepth, thumbSize_, COORD_UNSET, COORD_UNSET);
+            place = Rect(inset_, COORD_UNSET, depth::Topmost, thumbSize_, COORD_UNSET, COORD_UNSET);
         thumb->Resize(place);
         return;
     }
     const int across = ruler_ ? 0 : 2;
     const AlignTo thickness{IsHorizontal() ? align::Height : align::Width, this};
-    TagList tags{tag::Z(ThumbDepth), tag::Delegate(this),   tag::Id(GetId()),
-                 tag::Compact(true), tag::Align(thickness), OwnSurface};
+    TagList tags{tag::Z(depth::Topmost), tag::Delegate(this),   tag::Id(GetId()),
+                 tag::Compact(true),     tag::Align(thickness), OwnSurface};
     if (IsHorizontal())
         tags.Add({tag::X(inset_), tag::Y(across), tag::Width(thumbSize_), tag::Height(-2 * across)});
     else

@@ -2,6 +2,7 @@
 
 #include "engine/gui/base/MessageQueue.h"
 #include "engine/gui/base/MouseTracking.h"
+#include "engine/gui/base/StyleTable.h"
 #include "engine/gui/base/VeltroGUI.h"
 #include "engine/gui/controls/ControlLooks.h"
 #include "engine/gui/controls/MenuObject.h"
@@ -26,10 +27,7 @@ SpinObject::~SpinObject() {
 }
 
 bool SpinObject::Create(GObject* parent, const TagList& tags) {
-    constexpr int style = 5;
-    SetFX(STATE_HIGHLIGHTED, FX(style + 1));
-    SetFX(STATE_SELECTED, FX(style + 2));
-    Prepare(parent, DrawnOnParent(tags), style, ObjectType::SpinObject);
+    PreparePressable(parent, DrawnOnParent(tags), style::Button, ObjectType::SpinObject);
     if (!IsAlwaysRedrawn() && !MakeControlSurface(*this)) return false;
     for (const int state : PressableStates) FindFX(state)->SetFrameType(FRM_FANCY3 | FRM_FILLED);
 

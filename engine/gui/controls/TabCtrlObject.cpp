@@ -1,7 +1,9 @@
 #include "engine/gui/controls/TabCtrlObject.h"
 
 #include "assets/Pictures.h"
+#include "engine/gui/base/Depths.h"
 #include "engine/gui/base/FX.h"
+#include "engine/gui/base/StyleTable.h"
 #include "engine/gui/controls/ControlLooks.h"
 #include "engine/gui/controls/GuiSettings.h"
 
@@ -10,8 +12,6 @@
 namespace ambrel {
 
 namespace {
-
-constexpr double TitleDepth = 500000000.0;
 
 void SetFace(ButtonObject& title, const PictureCell& picture) {
     if (!guiSettings.tabBank) return;
@@ -49,8 +49,7 @@ TabCtrlObject::~TabCtrlObject() {
 }
 
 bool TabCtrlObject::Create(GObject* parent, const TagList& tags) {
-    constexpr int style = 45;
-    Prepare(parent, DrawnOnParent(tags), style, ObjectType::TabBar);
+    Prepare(parent, DrawnOnParent(tags), style::TabBar, ObjectType::TabBar);
     if (!IsAlwaysRedrawn() && !MakeControlSurface(*this)) return false;
     ChangeFXFlags(true, LOOK_SRCKEY);
     return Complete();
@@ -122,10 +121,11 @@ void TabCtrlObject::LayoutTabs() {
         const double y = 1 + row * grid.height;
         ++number;
         if (id == current_) {
-            page.title->Resize({x, y - 1, TitleDepth + 1, grid.width + 2.0, grid.height + 2.0, COORD_UNSET});
+            page.title->Resize(
+                {x, y - 1, depth::Topmost + 1, grid.width + 2.0, grid.height + 2.0, COORD_UNSET});
             SetFace(*page.title, picture::TabBank::Current);
         } else {
-            page.title->Resize({x, y, TitleDepth, double(grid.width), double(grid.height), COORD_UNSET});
+            page.title->Resize({x, y, depth::Topmost, double(grid.width), double(grid.height), COORD_UNSET});
             SetFace(*page.title, row == grid.rows - 1 ? picture::TabBank::Front : picture::TabBank::Back);
         }
         page.title->Invalidate();

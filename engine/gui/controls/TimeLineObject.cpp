@@ -4,6 +4,7 @@
 #include "engine/gui/base/FX.h"
 #include "engine/gui/base/MessageQueue.h"
 #include "engine/gui/base/Pointers.h"
+#include "engine/gui/base/StyleTable.h"
 #include "engine/gui/base/VeltroGUI.h"
 #include "engine/gui/controls/ControlLooks.h"
 #include "engine/host/Format.h"
@@ -33,10 +34,7 @@ TimeLineObject::~TimeLineObject() {
 }
 
 bool TimeLineObject::Create(GObject* parent, const TagList& tags) {
-    constexpr int style = 5;
-    SetFX(STATE_HIGHLIGHTED, FX(style + 1));
-    SetFX(STATE_SELECTED, FX(style + 2));
-    Prepare(parent, tags, style, ObjectType::TimeLine);
+    PreparePressable(parent, tags, style::Button, ObjectType::TimeLine);
     ChangeFXFlags(true, LOOK_SRCKEY);
     return MakeControlSurface(*this) && Complete();
 }

@@ -1,6 +1,7 @@
 #include "engine/gui/controls/ToolBarObject.h"
 
 #include "engine/gui/base/Alignment.h"
+#include "engine/gui/base/Depths.h"
 #include "engine/gui/base/Pointers.h"
 #include "engine/gui/base/StyleTable.h"
 #include "engine/gui/controls/ControlLooks.h"
@@ -14,8 +15,7 @@ ToolBarObject::ToolBarObject() {
 }
 
 bool ToolBarObject::Create(GObject* parent, const TagList& tags) {
-    constexpr int style = 33;
-    Prepare(parent, DrawnOnParent(tags), style, ObjectType::ToolBar);
+    Prepare(parent, DrawnOnParent(tags), style::ToolBar, ObjectType::ToolBar);
     return Complete();
 }
 
@@ -24,9 +24,8 @@ bool ToolBarObject::Complete() {
     SetStateImages(STATE_NORMAL, FindTypeImages(STATE_NORMAL, static_cast<int>(ObjectType::ToolBar)));
     if (!WindowBaseObject::Complete()) return false;
     if (!TestFlags(FLAG_DRAGBAR)) return true;
-    constexpr double behindGadgets = -900;
     dragBar_ = NewObject<DragBarObject>(
-        this, {tag::X(0), tag::Y(0), tag::Width(0), tag::Height(0), tag::Z(behindGadgets),
+        this, {tag::X(0), tag::Y(0), tag::Width(0), tag::Height(0), tag::Z(depth::BehindGadgets),
                DragBarObject::FixedX(lockX_), DragBarObject::FixedY(lockY_),
                DragBarObject::KeepOnScreenY(true), tag::Align(align::Width | align::Height, this)});
     return true;

@@ -1,6 +1,7 @@
 #include "engine/gui/controls/ToolTips.h"
 
 #include "engine/display/text/TextMarkup.h"
+#include "engine/gui/base/Depths.h"
 #include "engine/gui/base/FX.h"
 #include "engine/gui/base/MouseTracking.h"
 #include "engine/gui/base/Screen.h"
@@ -30,7 +31,6 @@ namespace VeltroGUI {
 
 namespace {
 
-constexpr double TipDepth = 900000000.0;
 constexpr int ShowsASecond = 1;
 
 GuiPtr<TextObject> plainTip;
@@ -69,7 +69,7 @@ void ShowAt(GObject& tip, double x, double y) {
     // Too large a tip begins off the screen, so that its end can be read.
     x = std::min(std::max(x, 0.0), vscreen.GetScreenWidth() - tip.GetWidth());
     y = std::min(std::max(y, 0.0), vscreen.GetScreenHeight() - tip.GetHeight());
-    tip.SetPosition(x, y, TipDepth);
+    tip.SetPosition(x, y, depth::ToolTips);
     tip.Show();
 }
 

@@ -1,6 +1,7 @@
 #include "engine/gui/controls/ViewObject.h"
 
 #include "engine/gui/base/MessageQueue.h"
+#include "engine/gui/base/StyleTable.h"
 #include "engine/gui/base/TagList.h"
 #include "engine/gui/base/VirtualScreen.h"
 #include "engine/gui/controls/ScrollBarObject.h"
@@ -29,8 +30,7 @@ ViewObject::~ViewObject() {
 }
 
 bool ViewObject::Create(GObject* parent, const TagList& tags) {
-    constexpr int style = 113;
-    Prepare(parent, tags, style, ObjectType::View);
+    Prepare(parent, tags, style::Plain, ObjectType::View);
     return Complete();
 }
 

@@ -1,4 +1,6 @@
+#include "engine/gui/base/Depths.h"
 #include "engine/gui/base/FX.h"
+#include "engine/gui/base/StyleTable.h"
 #include "engine/gui/base/VirtualScreen.h"
 #include "engine/gui/controls/ControlLooks.h"
 #include "engine/gui/controls/GuiSettings.h"
@@ -48,15 +50,13 @@ void ShowRange(ScrollBarObject& bar, const ScrollRange& range, double offset) {
 } // namespace
 
 void ViewObject::MakeScrollers() {
-    constexpr double overEverything = 499999998.0;
-    constexpr int style = 21;
-    FX look(style);
+    FX look(style::ScrollBar);
     GiveShadow(look);
     const auto make = [&](int id, bool vertical) {
         return NewObject<ScrollBarObject>(
             this, {tag::X(0), tag::Y(0), tag::Width(vertical ? Thickness : 200),
-                   tag::Height(vertical ? 200 : Thickness), tag::Z(overEverything), tag::Vertical(vertical),
-                   tag::Id(id), tag::UnmappedPosition(true), tag::UnmappedSize(true),
+                   tag::Height(vertical ? 200 : Thickness), tag::Z(depth::ViewScrollers),
+                   tag::Vertical(vertical), tag::Id(id), tag::UnmappedPosition(true), tag::UnmappedSize(true),
                    tag::HitThroughView(true), tag::Look(&look), tag::Alpha(guiSettings.scrollBarAlpha),
                    OwnSurface, ScrollBarObject::Step(Step), ScrollBarObject::Minimum(0),
                    ScrollBarObject::Maximum(1), tag::Hidden(true)});

@@ -3,6 +3,7 @@
 #include "assets/Pictures.h"
 #include "engine/display/text/TextLayout.h"
 #include "engine/gui/base/Alignment.h"
+#include "engine/gui/base/Depths.h"
 #include "engine/gui/base/StyleTable.h"
 #include "engine/gui/controls/ButtonObject.h"
 #include "engine/gui/controls/ControlLooks.h"
@@ -19,10 +20,9 @@ WindowObject::WindowObject() {
 }
 
 bool WindowObject::Create(GObject* parent, const TagList& tags) {
-    constexpr int style = 1;
-    SetFX(STATE_HIGHLIGHTED, FX(style + 1));
+    SetFX(STATE_HIGHLIGHTED, FX(style::Window + STATE_HIGHLIGHTED));
     SetTextPlacement(TEXT_TOP);
-    Prepare(parent, tags, style, ObjectType::Window);
+    Prepare(parent, tags, style::Window, ObjectType::Window);
     return Complete();
 }
 
@@ -106,8 +106,8 @@ void WindowObject::AddDragBar() {
     constexpr double titleStrip = 26;
     const uint64_t edges = titleStripDrag_ ? align::Width : align::Width | align::Height;
     dragBar_ = NewObject<DragBarObject>(this, {tag::X(0), tag::Y(0), tag::Width(0),
-                                               tag::Height(titleStripDrag_ ? titleStrip : 0), tag::Z(-900),
-                                               tag::Align(edges, this),
+                                               tag::Height(titleStripDrag_ ? titleStrip : 0),
+                                               tag::Z(depth::BehindGadgets), tag::Align(edges, this),
                                                DragBarObject::KeepOnScreenX(TestFlags(FLAG_KEEPINSIDEX)),
                                                DragBarObject::KeepOnScreenY(TestFlags(FLAG_KEEPINSIDEY))});
 }
@@ -120,10 +120,9 @@ void WindowObject::OnMess(GObject* sender, int message, MessParam p1, MessParam,
 void WindowObject::MoveWindowToFront() {
     GObject* parent = GetParent();
     if (!parent) return;
-    constexpr double alwaysOnTop = 200000000.0;
     std::vector<GObject*> windows;
     for (GObject* child : parent->GetChildren()) {
-        if (child->GetType() != ObjectType::Window || child->GetZ() > alwaysOnTop) continue;
+        if (child->GetType() != ObjectType::Window || child->GetZ() > depth::Bars) continue;
         if (child == this || !windows.empty()) windows.push_back(child);
     }
     // Each takes the depth of the window above it, read before any moves.

@@ -1,5 +1,6 @@
 #include "engine/gui/controls/WriteMovie.h"
 
+#include "engine/gui/base/Depths.h"
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/Timers.h"
 #include "engine/gui/base/VirtualScreen.h"
@@ -73,7 +74,7 @@ WriteMovie::WriteMovie(const MovieSettings& settings, double length)
     progress_ = NewObject<ProgressBarObject>(
         nullptr, {tag::X((vscreen.GetScreenWidth() - Width) / 2),
                   tag::Y((vscreen.GetScreenHeight() - Height) / 2), tag::Width(230), tag::Height(60),
-                  tag::Text("Writing Movie..."), tag::Z(700000010.0), ProgressBarObject::Window(true)});
+                  tag::Text("Writing Movie..."), tag::Z(depth::Questions), ProgressBarObject::Window(true)});
     progress_->minimum = 1;
     progress_->maximum = 1000;
 

@@ -3,12 +3,12 @@
 #include "engine/display/Bitmap.h"
 #include "engine/gui/base/FX.h"
 #include "engine/gui/base/MessageQueue.h"
+#include "engine/gui/base/StyleTable.h"
 
 namespace ambrel {
 
 bool ArrowObject::Create(GObject* parent, const TagList& tags) {
-    constexpr int style = 113;
-    Prepare(parent, tags, style, ObjectType::Arrow);
+    Prepare(parent, tags, style::Plain, ObjectType::Arrow);
     ChangeFXFlags(true, LOOK_SRCKEY);
     return Complete();
 }

@@ -4,6 +4,7 @@
 #include "engine/gui/base/FX.h"
 #include "engine/gui/base/MessageQueue.h"
 #include "engine/gui/base/ObjectTimer.h"
+#include "engine/gui/base/StyleTable.h"
 #include "engine/gui/base/VeltroGUI.h"
 #include "engine/gui/graphic/Placeholders.h"
 
@@ -61,8 +62,7 @@ void ImageObject::ParseTag(const TagItem& item) {
 }
 
 bool ImageObject::Create(GObject* parent, const TagList& tags) {
-    constexpr int imageStyle = 113;
-    Prepare(parent, tags, imageStyle, ObjectType::Image);
+    Prepare(parent, tags, style::Plain, ObjectType::Image);
     direct_ = IsAlwaysRedrawn();
     if (!FindPicture() || !FitOwnBitmap()) return false;
     if (!Complete()) return false;

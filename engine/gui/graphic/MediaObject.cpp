@@ -3,6 +3,7 @@
 #include "engine/display/Bank.h"
 #include "engine/gui/base/MessageQueue.h"
 #include "engine/gui/base/ObjectTimer.h"
+#include "engine/gui/base/StyleTable.h"
 #include "engine/gui/graphic/Placeholders.h"
 #include "engine/host/CriticalError.h"
 #include "engine/host/FileTypes.h"
@@ -54,8 +55,7 @@ void MediaObject::ParseTag(const TagItem& item) {
 }
 
 bool MediaObject::Create(GObject* parent, const TagList& tags) {
-    constexpr int plainStyle = 113;
-    Prepare(parent, tags, plainStyle, ObjectType::Media);
+    Prepare(parent, tags, style::Plain, ObjectType::Media);
     SetupMedia();
     const auto size = [](double own, double natural) { return IsUnset(own) ? natural : COORD_UNSET; };
     const double width = frame_ ? frame_->GetWidth() : placeholderSize;

@@ -15,7 +15,6 @@ namespace ambrel {
 
 namespace {
 
-constexpr int TextStyleNumber = 81; // highlighted, selected and disabled follow
 constexpr int FrameMargin = 3;
 constexpr int LeastExtent = 10;
 constexpr int MostDigits = 11;
@@ -69,7 +68,7 @@ void TextObject::ParseTag(const TagItem& item) {
 }
 
 bool TextObject::Create(GObject* parent, const TagList& tags) {
-    Prepare(parent, tags, TextStyleNumber, ObjectType::TextEdit);
+    Prepare(parent, tags, style::Text, ObjectType::TextEdit);
     ChooseLooks();
     noScrolling_ |= autoSizes_;
     ChangeFlags(editable_, FLAG_TAKESKEYS);
@@ -93,7 +92,7 @@ void TextObject::ChooseLooks() {
     framed_ = !TestFlags(FLAG_BOXED);
     if (framed_) {
         for (const int state : {STATE_HIGHLIGHTED, STATE_SELECTED, STATE_DISABLED})
-            NeedFX(state, TextStyleNumber + state);
+            NeedFX(state, style::Text + state);
         for (const int state : {STATE_NORMAL, STATE_HIGHLIGHTED, STATE_SELECTED})
             SetStateImages(state, FindTypeImages(state, static_cast<int>(ObjectType::Text)));
         transparent_ = false;

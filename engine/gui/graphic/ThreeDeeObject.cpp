@@ -2,6 +2,7 @@
 
 #include "engine/display/Bitmap.h"
 #include "engine/gui/base/FX.h"
+#include "engine/gui/base/StyleTable.h"
 #include "engine/gui/base/VirtualScreen.h"
 #include "engine/host/CriticalError.h"
 #include "engine/host/FileTypes.h"
@@ -21,8 +22,7 @@ ThreeDeeObject::~ThreeDeeObject() {
 }
 
 bool ThreeDeeObject::Create(GObject* parent, const TagList& tags) {
-    constexpr int plainStyle = 113;
-    Prepare(parent, tags, plainStyle, ObjectType::ThreeDee);
+    Prepare(parent, tags, style::Plain, ObjectType::ThreeDee);
     LimitSize();
     LoadTheModal();
     auto bitmap = std::make_shared<Bitmap>();
