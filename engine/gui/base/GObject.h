@@ -169,7 +169,7 @@ public:
     /// A class's own Create is `Prepare(...)`, whatever it does itself, and `Complete()`.
     virtual bool Create(GObject* parent, const TagList& tags = {});
     /// Leaves the tree, the message layer, alignments and focus. May run more than once. Children stay alive
-    /// without a parent. A class whose destructor does more than free its members calls this first.
+    /// without a parent. Destructors call it before the members go that the class's own functions use.
     void Uninitialise();
     /// Receives every creation option, in order, after the common ones have taken effect; at the end one item
     /// with id 0.

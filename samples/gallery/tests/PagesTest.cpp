@@ -85,7 +85,6 @@ TEST_F(GalleryPages, LookAsTheyDid) {
     const fs::path folder = fs::temp_directory_path() / "gallery-test";
     const fs::path known = AMBREL_SOURCE "/samples/gallery/tests/pictures";
     fs::remove_all(folder);
-    fs::create_directories(folder);
     EXPECT_GT(Gallery().Photograph(folder.string()), 0);
 
     for (const auto& entry : fs::directory_iterator(folder)) {
