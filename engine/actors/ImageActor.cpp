@@ -22,7 +22,12 @@ namespace ambrel {
 namespace {
 
 bool FillBank(Bank& bank, const WString& fileName) {
-    if (!fileName.HasExtension("gif")) return bank.Load(fileName);
+    if (!fileName.HasExtension("gif")) {
+        std::shared_ptr<Bitmap> ready = VeltroGUI::takeExpectedBitmap(fileName);
+        if (!ready) return bank.Load(fileName);
+        bank.SetBitmap(std::move(ready));
+        return true;
+    }
     // The cache of pictures turns the frames of an animation into items, and says so by the name.
     std::shared_ptr<Bitmap> strip = VeltroGUI::loadBitmap(fileName);
     if (!strip || !strip->GetFileName().EndsWith(u".bnk.gif")) return false;

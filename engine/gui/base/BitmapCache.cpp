@@ -155,6 +155,10 @@ void readExpectedBitmaps() {
     ahead.GoOn();
 }
 
+std::shared_ptr<Bitmap> takeExpectedBitmap(const WString& name) {
+    return ahead.Take(name);
+}
+
 std::shared_ptr<Bitmap> loadAlphaMap(const WString& name) {
     if (std::shared_ptr<Bitmap> known = Find(name, true)) return known;
     auto map = std::make_shared<Bitmap>();

@@ -8,8 +8,6 @@
 
 namespace ambrel {
 
-class Bitmap;
-
 namespace VeltroGUI {
 
 /// The picture of that name, loaded once for everybody who shares it; null when it cannot be loaded.
@@ -21,6 +19,8 @@ std::shared_ptr<Bitmap> findLoadBitmap(const WString& name);
 /// those that were expected before; who calls it calls readExpectedBitmaps in each pass.
 void expectBitmaps(const std::vector<PicturesAhead::Expected>& pictures);
 void readExpectedBitmaps();
+/// For those who keep a picture to themselves: null unless it was expected and can be had so.
+std::shared_ptr<Bitmap> takeExpectedBitmap(const WString& name);
 /// Drops the picture from the cache when `bitmap` is the last use of it; true then. Who may soon want it
 /// again just lets go of it.
 bool freeBitmap(std::shared_ptr<Bitmap>& bitmap);
