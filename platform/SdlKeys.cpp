@@ -97,7 +97,7 @@ int KeyNumber(const SDL_Keysym& pressed) {
 }
 
 char16_t BaseCharacter(const SDL_Keysym& pressed) {
-    if (pressed.sym > 0 && pressed.sym < 0x80) return static_cast<char16_t>(pressed.sym);
+    if (pressed.sym > 0 && pressed.sym < SDLK_DELETE) return static_cast<char16_t>(pressed.sym);
     if (pressed.scancode >= SDL_SCANCODE_A && pressed.scancode <= SDL_SCANCODE_Z)
         return static_cast<char16_t>('a' + pressed.scancode - SDL_SCANCODE_A);
     for (const KeyName& name : Places)

@@ -125,6 +125,7 @@ TEST(SdlKeys, AreTheNumbersThatPresentationsStore) {
         {SDL_SCANCODE_KP_4, SDLK_KP_4, 0, key::Left, 0},
         {SDL_SCANCODE_F12, SDLK_F12, 0, key::F12, 0},
         {SDL_SCANCODE_RETURN, SDLK_RETURN, 0, 13, 13},
+        {SDL_SCANCODE_DELETE, SDLK_DELETE, 0, key::Delete, 0},
         {SDL_SCANCODE_SLASH, '-', 0, key::Minus, '-'}, // a German one
         {SDL_SCANCODE_VOLUMEUP, SDLK_VOLUMEUP, 0, 0, 0},
     };
