@@ -64,6 +64,10 @@ TEST_F(KindsTest, CommandsChangeAPictureUntilTheSceneEnds) {
 TEST_F(KindsTest, EveryPictureOfABankIsShownInItsTurn) {
     for (const bool alongRow : {true, false}) {
         const WString bank = MakeBank(alongRow ? "row.bnk.png" : "column.bnk.png", 5, alongRow);
+        if (alongRow) { // as after a scene from which this one was to be expected
+            VeltroGUI::expectBitmaps({{bank}});
+            VeltroGUI::readExpectedBitmaps();
+        }
         const auto actor = Read(Standing(fixture::Image(u"Walk", Units(bank))));
         auto& image = static_cast<ImageActor&>(*actor);
         EXPECT_EQ(image.GetLastFrame(), 4);
