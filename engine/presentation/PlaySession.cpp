@@ -9,6 +9,7 @@
 #include "engine/gui/base/VirtualScreen.h"
 #include "engine/gui/controls/RequesterParts.h"
 #include "engine/gui/graphic/ImageObject.h"
+#include "engine/host/FileSearch.h"
 #include "engine/host/Files.h"
 #include "engine/host/Log.h"
 #include "engine/host/Notifier.h"
@@ -17,7 +18,6 @@
 #include "engine/presentation/Surroundings.h"
 
 #include <algorithm>
-#include <unordered_map>
 #include <utility>
 
 namespace ambrel {
@@ -175,16 +175,18 @@ void PlaySession::ExpectPictures() const {
     const auto& scenes = presentation.Scenes();
     const auto here = std::ranges::find(scenes, scene_, &std::unique_ptr<VisionChapter>::get);
     if (here != scenes.end() && here + 1 != scenes.end()) following.push_back(here[1].get());
-    std::unordered_map<WString, const Actor*> actors;
-    for (const Actor* actor : scene_->Actors()) actors.emplace(actor->Name(), actor);
     const auto look = [&](const Program& program) {
         for (const Command& command : program) {
-            const auto actor = actors.find(command.Text(CommandField::ActorName));
-            if (command.Is(command::ChangeImage) && actor != actors.end()) {
+            const Actor* actor = scene_->FindActorByName(command.Text(CommandField::ActorName));
+            if (command.Is(command::ChangeImage) && actor) {
                 const WString file = WithoutQuotes(command.Text(CommandField::ImageFile));
-                changes.push_back(AsShownBy(*actor->second, file));
+                changes.push_back(AsShownBy(*actor, file));
                 // The scene ends as its author made it.
-                others.push_back(AsShownBy(*actor->second, actor->second->GetFileName()));
+                others.push_back(AsShownBy(*actor, actor->GetFileName()));
+            } else if (command.Is(command::Effect)) {
+                // The map of a cross-fade is small, and the fade must not begin with a halt.
+                WString map = command.Text(CommandField::AlphaMapFile);
+                if (!map.IsEmpty() && SearchForFile(map, false)) VeltroGUI::loadAlphaMap(map);
             } else if (command.Has(CommandField::SceneName)) {
                 following.push_back(presentation.FindChapterByName(command.Text(CommandField::SceneName)));
             }

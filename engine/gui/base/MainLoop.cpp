@@ -11,6 +11,7 @@
 #include "platform/Desktop.h"
 
 #include <algorithm>
+#include <unordered_set>
 #include <utility>
 #include <vector>
 
@@ -44,11 +45,18 @@ bool (*deferredCallsBlocked)() = nullptr;
 /// Objects remember the loop that queued them: passes nested in it must not destroy what its handlers still
 /// use.
 struct QueuedObject {
-    GObject* object;
+    GObject* object; ///< null once it is gone
     int depth;
     int calls; ///< of DeleteQueuedObjects that have seen it
 };
 std::vector<QueuedObject> deletions;
+
+/// The objects in that list.
+std::unordered_set<const GObject*>& Doomed() {
+    static auto& objects = *new std::unordered_set<const GObject*>; // outlives every object
+    return objects;
+}
+
 int passDepth = 0;
 int loopDepth = 1; // the program's own loop
 
@@ -60,8 +68,9 @@ bool AreDeferredCallsBlocked() {
 bool IsAnythingWaiting() {
     return passWanted || !ProgramRunning || BusyCount() > 0 || HasPostedMessages() ||
            (!deferredCalls.empty() && !AreDeferredCallsBlocked()) ||
-           std::ranges::any_of(deletions,
-                               [](const QueuedObject& queued) { return queued.depth >= passDepth; });
+           std::ranges::any_of(deletions, [](const QueuedObject& queued) {
+               return queued.object && queued.depth >= passDepth;
+           });
 }
 
 bool IsMoving() {
@@ -187,26 +196,26 @@ void SetDeferredCallsBlocked(bool (*blocked)()) {
 }
 
 void QueueObjectForDeletion(GObject* object) {
-    if (!object || std::ranges::find(deletions, object, &QueuedObject::object) != deletions.end()) return;
+    if (!object || !Doomed().insert(object).second) return;
     deletions.push_back({object, loopDepth, 0});
 }
 
 void ForgetQueuedObject(const GObject* object) {
-    std::erase_if(deletions, [object](const QueuedObject& queued) { return queued.object == object; });
+    if (Doomed().erase(object)) std::ranges::find(deletions, object, &QueuedObject::object)->object = nullptr;
 }
 
 namespace {
 
-/// The newest first. The list is searched anew each time, since a destructor may queue or delete others.
+/// The newest first. A destructor may queue others, and delete some.
 template <class IsDue>
 void DeleteWhere(IsDue isDue) {
-    for (;;) {
-        const auto last = std::find_if(deletions.rbegin(), deletions.rend(), isDue);
-        if (last == deletions.rend()) return;
-        GObject* object = last->object;
-        deletions.erase(std::next(last).base());
+    for (size_t i = deletions.size(); i-- > 0;) {
+        if (i >= deletions.size() || !deletions[i].object || !isDue(deletions[i])) continue;
+        GObject* object = std::exchange(deletions[i].object, nullptr);
+        Doomed().erase(object);
         delete object;
     }
+    std::erase_if(deletions, [](const QueuedObject& queued) { return !queued.object; });
 }
 
 } // namespace
@@ -218,7 +227,7 @@ void DeleteQueuedObjects() {
 }
 
 void DeleteAllQueuedObjects() {
-    DeleteWhere([](const QueuedObject&) { return true; });
+    while (!deletions.empty()) DeleteWhere([](const QueuedObject&) { return true; });
 }
 
 } // namespace ambrel
