@@ -2,6 +2,7 @@
 
 #include "platform/ScriptedDesktop.h"
 
+#include <algorithm>
 #include <cstdio>
 #include <exception>
 
@@ -25,6 +26,15 @@ std::unique_ptr<Desktop> OpenDesktop() {
 }
 
 } // namespace
+
+Monitor Desktop::MonitorOf(const Area& area) {
+    const std::vector<Monitor> monitors = Monitors();
+    const auto share = [&](const Monitor& monitor) {
+        const Area common = monitor.area.Intersected(area);
+        return int64_t{common.width} * common.height;
+    };
+    return *std::ranges::max_element(monitors, {}, share);
+}
 
 Desktop& Desktop::Current() {
     if (desktopInUse) return *desktopInUse;

@@ -13,10 +13,9 @@ namespace ambrel::platform {
 
 struct Monitor {
     std::string name;
-    Area area; ///< its place on the desktop, in logical pixels
-    int refreshRate = 60;
-    double scale = 1;        ///< real pixels for each logical one
-    std::vector<Size> sizes; ///< what a full screen may be asked to show, largest first
+    Area area;                 ///< its place on the desktop, in logical pixels
+    Area room;                 ///< the part of it that the desktop's own bars leave to windows
+    std::vector<Size> sizes{}; ///< what a full screen may be asked to show, largest first
 };
 
 /// The pointers that every desktop has, under the numbers that commands store.
@@ -27,7 +26,10 @@ class Desktop {
 public:
     virtual ~Desktop() = default;
 
+    /// Those of today, the main one first; never none.
     virtual std::vector<Monitor> Monitors() = 0;
+    /// The one on which most of the area lies.
+    Monitor MonitorOf(const Area& area);
     virtual std::unique_ptr<Window> OpenWindow(const WindowOptions& options) = 0;
 
     /// Takes the next event; false when there is none.

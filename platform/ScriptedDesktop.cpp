@@ -1,6 +1,7 @@
 #include "platform/ScriptedDesktop.h"
 
 #include <algorithm>
+#include <optional>
 #include <utility>
 
 namespace ambrel::platform {
@@ -11,26 +12,28 @@ public:
         : options(options), desktop_(desktop),
           id_(id), client_{options.position.x, options.position.y, options.size.width, options.size.height} {
         desktop_.windows_.push_back(this);
-        if (options.maximised) Maximise(true);
         if (!options.hidden) Show();
     }
     ~ScriptedWindow() override { std::erase(desktop_.windows_, this); }
 
     uint32_t Id() const override { return id_; }
     Area Client() const override {
-        return fullScreen_ ? Area{0, 0, fullSize_.width, fullSize_.height} : client_;
+        return picture_ ? Area{0, 0, picture_->width, picture_->height} : Place();
     }
     Area Outer() const override {
-        if (fullScreen_ || !options.framed) return Client();
+        if (fullScreen_ || !options.framed) return Place();
         return {client_.x - 1, client_.y - 24, client_.width + 2, client_.height + 25};
     }
+    Area Framed() const override { return maximised_ ? restored_ : client_; }
     void MoveTo(Point position) override { client_.x = position.x, client_.y = position.y; }
     void SetSize(Size size) override {
         if (size == Size{client_.width, client_.height}) return;
         client_.width = size.width, client_.height = size.height;
         if (!fullScreen_) TellSize();
     }
-    void TakeSize(Size size) { client_.width = size.width, client_.height = size.height; }
+    void TakeSize(Size size) {
+        if (!fullScreen_ && !picture_) client_.width = size.width, client_.height = size.height;
+    }
     void SetMinimumSize(Size) override {}
     void Show() override {
         if (shown_) return;
@@ -51,7 +54,7 @@ public:
         if (maximised == maximised_) return;
         maximised_ = maximised;
         if (maximised) restored_ = client_;
-        client_ = maximised ? desktop_.monitors.front().area : restored_;
+        client_ = maximised ? desktop_.MonitorOf(client_).area : restored_;
         TellSize();
     }
     bool IsMaximised() const override { return maximised_; }
@@ -59,12 +62,17 @@ public:
     void SetIcon(const Frame&) override {}
     void SetFramed(bool framed) override { options.framed = framed; }
     void SetTopmost(bool topmost) override { options.topmost = topmost; }
-    void EnterFullScreen(int monitor, Size size) override {
-        fullScreen_ = true;
-        fullMonitor = monitor;
-        fullSize_ = size;
+    void EnterFullScreen(Size size) override {
+        picture_ = size;
+        Cover(true);
     }
-    void LeaveFullScreen() override { fullScreen_ = false; }
+    void LeaveFullScreen() override {
+        picture_.reset();
+        Cover(false);
+    }
+    void Cover(bool fullScreen) {
+        if (std::exchange(fullScreen_, fullScreen) != fullScreen) TellSize();
+    }
     bool IsFullScreen() const override { return fullScreen_; }
     void CapturePointer(bool) override {}
     void PlacePointer(Point position) override { desktop_.pointer_ = position; }
@@ -94,9 +102,9 @@ public:
     Snapshot picture;
     int presentCount = 0;
     bool minimised = false;
-    int fullMonitor = 0;
 
 private:
+    Area Place() const { return fullScreen_ ? desktop_.MonitorOf(client_).area : client_; }
     void Send(Event event) {
         event.window = id_;
         desktop_.events_.push_back(std::move(event));
@@ -104,7 +112,7 @@ private:
     void TellSize() {
         Event event;
         event.kind = EventKind::Resize;
-        event.area = {0, 0, client_.width, client_.height};
+        event.area = {0, 0, Client().width, Client().height};
         Send(event);
     }
 
@@ -112,7 +120,7 @@ private:
     const uint32_t id_;
     Area client_;
     Area restored_;
-    Size fullSize_;
+    std::optional<Size> picture_;
     bool maximised_ = false;
     bool fullScreen_ = false;
     bool shown_ = false;
@@ -163,8 +171,7 @@ private:
 ScriptedDesktop::ScriptedDesktop()
     : monitors{{"Scripted",
                 {0, 0, 1920, 1080},
-                60,
-                1,
+                {},
                 {{1920, 1080}, {1280, 1024}, {1024, 768}, {800, 600}, {640, 480}}}},
       clipboard_(std::make_unique<ScriptedClipboard>(clipboardText)),
       dialogs_(std::make_unique<ScriptedDialogs>(*this)) {}
@@ -201,8 +208,8 @@ Snapshot ScriptedDesktop::PictureOf(const Window& window) const {
     return static_cast<const ScriptedWindow&>(window).picture;
 }
 
-int ScriptedDesktop::MonitorOf(const Window& window) const {
-    return window.IsFullScreen() ? static_cast<const ScriptedWindow&>(window).fullMonitor : -1;
+void ScriptedDesktop::PressFullScreenKey(Window& window) {
+    static_cast<ScriptedWindow&>(window).Cover(!window.IsFullScreen());
 }
 
 bool ScriptedDesktop::IsMinimised(const Window& window) const {
@@ -211,6 +218,13 @@ bool ScriptedDesktop::IsMinimised(const Window& window) const {
 
 int ScriptedDesktop::PresentCount(const Window& window) const {
     return static_cast<const ScriptedWindow&>(window).presentCount;
+}
+
+std::vector<Monitor> ScriptedDesktop::Monitors() {
+    std::vector<Monitor> all = monitors;
+    for (Monitor& monitor : all)
+        if (monitor.room.IsEmpty()) monitor.room = monitor.area;
+    return all;
 }
 
 std::unique_ptr<Window> ScriptedDesktop::OpenWindow(const WindowOptions& options) {

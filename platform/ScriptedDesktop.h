@@ -32,7 +32,7 @@ public:
     void MovePointer(Point position) { pointer_ = position; }
     void SetKeyDown(int key, bool down);
 
-    std::vector<Monitor> monitors;
+    std::vector<Monitor> monitors;      ///< without a room of its own, all of one is free
     std::deque<int> answers;            ///< for Ask; Cancelled once they are used up
     std::deque<FileAnswer> fileAnswers; ///< for AskFile
     std::vector<Question> questions;    ///< what was asked
@@ -48,14 +48,14 @@ public:
     Window* MainWindow() const;
     Snapshot PictureOf(const Window& window) const;
     int PresentCount(const Window& window) const;
-    /// -1 for a window that fills none.
-    int MonitorOf(const Window& window) const;
+    /// The desktop's own key: the program hears of it afterwards.
+    static void PressFullScreenKey(Window& window);
     bool IsMinimised(const Window& window) const;
     PointerShape CurrentPointer() const { return shape_; }
     /// The number of the picture shown as pointer, 0 for one of the desktop's shapes.
     int CurrentPointerPicture() const { return picture_; }
 
-    std::vector<Monitor> Monitors() override { return monitors; }
+    std::vector<Monitor> Monitors() override;
     std::unique_ptr<Window> OpenWindow(const WindowOptions& options) override;
     bool NextEvent(Event& event) override;
     bool WaitForEvent(std::chrono::milliseconds atMost) override;

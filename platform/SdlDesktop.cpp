@@ -72,12 +72,12 @@ SdlDesktop::SdlDesktop()
             unitsPerPixel_ = ScaleOfX11(probe);
             // SDL tells of a key that was held before only when a window has got the keyboard.
             modifiers_ = heldModifiers_ = static_cast<SDL_Keymod>(HeldModifiersOfX11(probe));
+            WatchX11(probe);
             SDL_DestroyWindow(probe);
         }
         // Other drivers of SDL share no memory. Who names a renderer gets it.
         isCardKnown_ = SDL_GetHint(SDL_HINT_RENDER_DRIVER) != nullptr;
         hasCard_ = isCardKnown_ || access("/dev/dri", F_OK) == 0 || access("/dev/nvidiactl", F_OK) == 0;
-        WatchX11();
     }
     // A closed terminal ends the session as far as we are concerned. Not so for a program that is told to
     // outlive it.
@@ -99,28 +99,31 @@ std::string SdlDesktop::Name() const {
 }
 
 std::vector<Monitor> SdlDesktop::Monitors() {
+    Area room{0, 0, 65535, 65535};
+    std::vector<std::pair<std::string, Area>> found = MonitorsOfX11(room);
+    for (int i = 0; found.empty() && i < SDL_GetNumVideoDisplays(); ++i) {
+        SDL_Rect area{};
+        SDL_GetDisplayBounds(i, &area);
+        const char* name = SDL_GetDisplayName(i);
+        found.push_back({name ? name : "", {area.x, area.y, area.w, area.h}});
+    }
+    if (found.empty()) found.push_back({"", {0, 0, 1024, 768}}); // all of them are switched off
+
+    const auto logical = [this](const Area& units) {
+        const auto pixels = [this](int value) { return static_cast<int>(value / unitsPerPixel_); };
+        return Area{pixels(units.x), pixels(units.y), pixels(units.width), pixels(units.height)};
+    };
     std::vector<Monitor> monitors;
-    for (int i = 0; i < SDL_GetNumVideoDisplays(); ++i) {
-        Monitor monitor;
-        if (const char* name = SDL_GetDisplayName(i)) monitor.name = name;
-        monitor.scale = unitsPerPixel_;
-        SDL_Rect area;
-        if (SDL_GetDisplayBounds(i, &area) == 0) {
-            const auto logical = [&](int units) { return static_cast<int>(units / unitsPerPixel_); };
-            monitor.area = {logical(area.x), logical(area.y), logical(area.w), logical(area.h)};
-        }
-        SDL_DisplayMode mode;
-        if (SDL_GetDesktopDisplayMode(i, &mode) == 0 && mode.refresh_rate > 0)
-            monitor.refreshRate = mode.refresh_rate;
-        for (int m = 0; m < SDL_GetNumDisplayModes(i); ++m)
-            if (SDL_GetDisplayMode(i, m, &mode) == 0) monitor.sizes.push_back({mode.w, mode.h});
+    for (const auto& [name, area] : found) {
+        Monitor monitor{.name = name, .area = logical(area), .room = logical(area.Intersected(room))};
+        if (monitor.room.IsEmpty()) monitor.room = monitor.area;
         // Full screens are scaled, so any size that fits can be offered.
-        for (const Size size : {Size{1600, 1200}, {1280, 1024}, {1024, 768}, {800, 600}, {640, 480}})
-            if (size.width <= area.w && size.height <= area.h) monitor.sizes.push_back(size);
-        std::ranges::sort(monitor.sizes, [](Size a, Size b) {
-            return a.width != b.width ? a.width > b.width : a.height > b.height;
-        });
-        monitor.sizes.erase(std::unique(monitor.sizes.begin(), monitor.sizes.end()), monitor.sizes.end());
+        monitor.sizes = {{monitor.area.width, monitor.area.height}};
+        for (const Size size :
+             {Size{1920, 1080}, {1600, 1200}, {1280, 1024}, {1280, 720}, {1024, 768}, {800, 600}, {640, 480}})
+            if (size != monitor.sizes.front() && size.width <= monitor.area.width &&
+                size.height <= monitor.area.height)
+                monitor.sizes.push_back(size);
         monitors.push_back(std::move(monitor));
     }
     return monitors;
@@ -231,6 +234,8 @@ void SdlDesktop::KeepPainted() {
             } else {
                 TranslateWindowEvent(event.window);
             }
+        } else if (event.type == SDL_DISPLAYEVENT || event.type == StateChanged) {
+            Translate(event);
         } else if (event.type == SDL_KEYDOWN || event.type == SDL_KEYUP) {
             modifiers_ = static_cast<SDL_Keymod>(event.key.keysym.mod);
         }
@@ -277,12 +282,17 @@ void SdlDesktop::Translate(const SDL_Event& event) {
     case SDL_DROPTEXT:
     case SDL_DROPCOMPLETE: TranslateDrop(event.drop); break;
     case SDL_DISPLAYEVENT:
+        for (SdlWindow* window : windows_) window->FollowMonitors();
         if (!windows_.empty()) {
             Event change;
             change.kind = EventKind::DisplayChanged;
             change.window = windows_.front()->Id();
             PostNewest(std::move(change));
         }
+        break;
+    case StateChanged:
+        for (SdlWindow* window : windows_)
+            if (window->FollowDesktop()) TellSize(*window);
         break;
     case SDL_RENDER_TARGETS_RESET:
     case SDL_RENDER_DEVICE_RESET:
@@ -297,27 +307,33 @@ void SdlDesktop::TranslateWindowEvent(const SDL_WindowEvent& event) {
     if (!window) return;
     Event change;
     change.window = event.windowID;
-    const Area client = window->Client();
     switch (event.event) {
     case SDL_WINDOWEVENT_EXPOSED: window->ShowPicture(); return;
+    case SDL_WINDOWEVENT_MOVED: window->FollowDesktop(); return;
     case SDL_WINDOWEVENT_SIZE_CHANGED:
-        if (window->IsFullScreen()) {
-            window->Invalidate({0, 0, client.width, client.height});
-            return;
-        }
-        change.kind = EventKind::Resize;
-        change.area = {0, 0, client.width, client.height};
-        // While an edge is dragged, only the newest size counts.
-        std::erase_if(events_, [&](const Waiting& waiting) {
-            return waiting.event.kind == EventKind::Resize && waiting.event.window == change.window;
-        });
-        break;
+        window->FollowDesktop();
+        TellSize(*window);
+        return;
     case SDL_WINDOWEVENT_ENTER: change.kind = EventKind::PointerEnter; break;
     case SDL_WINDOWEVENT_LEAVE: change.kind = EventKind::PointerLeave; break;
     case SDL_WINDOWEVENT_CLOSE: change.kind = EventKind::CloseRequest; break;
     default: return;
     }
     PostNewest(std::move(change));
+}
+
+void SdlDesktop::TellSize(SdlWindow& window) {
+    const Area client = window.Client();
+    window.Invalidate({0, 0, client.width, client.height});
+    Event change;
+    change.window = window.Id();
+    change.kind = EventKind::Resize;
+    change.area = {0, 0, client.width, client.height};
+    // While an edge is dragged, only the newest size counts.
+    std::erase_if(events_, [&](const Waiting& waiting) {
+        return waiting.event.kind == EventKind::Resize && waiting.event.window == change.window;
+    });
+    Post(std::move(change));
 }
 
 void SdlDesktop::TranslateButton(const SDL_MouseButtonEvent& event) {

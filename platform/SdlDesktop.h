@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/Desktop.h"
+#include "platform/SdlX11.h"
 
 #include <SDL.h>
 
@@ -55,6 +56,7 @@ private:
     SdlWindow* Find(uint32_t id) const;
     void Translate(const SDL_Event& event);
     void TranslateWindowEvent(const SDL_WindowEvent& event);
+    void TellSize(SdlWindow& window);
     void TranslateButton(const SDL_MouseButtonEvent& event);
     void TranslateWheel(const SDL_MouseWheelEvent& event);
     void TranslateKey(const SDL_KeyboardEvent& event);
@@ -87,17 +89,6 @@ private:
     bool active_ = false;
     bool toldOfEnd_ = false;
 };
-
-/// How many window units an X11 desktop wants for each logical pixel.
-double ScaleOfX11(SDL_Window* window);
-/// Ends the program in order when the X server goes away, and has SDL tell of what it would keep to itself.
-void WatchX11();
-/// The modifiers that are held now, whoever has the keyboard.
-int HeldModifiersOfX11(SDL_Window* window);
-/// A bare X server, as in a kiosk: windows must place themselves.
-bool IsWithoutWindowManager(SDL_Window* window);
-/// What other programs know the window by; empty where that is not so simple.
-std::string SharedNameOf(SDL_Window* window);
 
 /// The key number that presentations store; 0 for keys that have none.
 int KeyNumber(const SDL_Keysym& key);

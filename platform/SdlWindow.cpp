@@ -47,9 +47,8 @@ SdlWindow::SdlWindow(SdlDesktop& desktop, const WindowOptions& options)
     if (inMemory_) SDL_RenderSetVSync(renderer_, 0);
     paced_ = !inMemory_ && (info.flags & SDL_RENDERER_PRESENTVSYNC);
     desktop_.Add(this);
-    opensMaximised_ = options.maximised;
-    if (options.hasPosition)
-        firstPlace_ = {Units(options.position.x, scale), Units(options.position.y, scale)};
+    framed_ = settled_ = Place();
+    if (options.hasPosition) firstPlace_ = {framed_.x, framed_.y};
     if (!options.hidden) Show();
 }
 
@@ -60,21 +59,28 @@ SdlWindow::~SdlWindow() {
     SDL_DestroyWindow(window_);
 }
 
-Area SdlWindow::Client() const {
-    if (fullScreen_) return {0, 0, fullSize_.width, fullSize_.height};
+Area SdlWindow::Place() const {
+    Area place;
+    SDL_GetWindowPosition(window_, &place.x, &place.y);
+    SDL_GetWindowSize(window_, &place.width, &place.height);
+    return place;
+}
+
+Area SdlWindow::Logical(const Area& units) const {
     const double scale = desktop_.UnitsPerPixel();
-    int x, y, width, height;
-    SDL_GetWindowPosition(window_, &x, &y);
-    SDL_GetWindowSize(window_, &width, &height);
-    return {static_cast<int>(std::floor(x / scale)), static_cast<int>(std::floor(y / scale)),
-            Pixels(width, scale), Pixels(height, scale)};
+    return {static_cast<int>(std::floor(units.x / scale)), static_cast<int>(std::floor(units.y / scale)),
+            Pixels(units.width, scale), Pixels(units.height, scale)};
+}
+
+Area SdlWindow::Client() const {
+    return picture_ ? Area{0, 0, picture_->width, picture_->height} : Logical(Place());
 }
 
 Area SdlWindow::Outer() const {
     SDL_PumpEvents(); // the desktop tells of the frame when it has drawn it
-    Area area = Client();
+    Area area = Logical(Place());
     int top = 0, left = 0, bottom = 0, right = 0;
-    if (fullScreen_ || SDL_GetWindowBordersSize(window_, &top, &left, &bottom, &right) != 0) return area;
+    if (IsFullScreen() || SDL_GetWindowBordersSize(window_, &top, &left, &bottom, &right) != 0) return area;
     const double scale = desktop_.UnitsPerPixel();
     area.x -= Pixels(left, scale);
     area.y -= Pixels(top, scale);
@@ -102,18 +108,27 @@ void SdlWindow::SetMinimumSize(Size size) {
 }
 
 void SdlWindow::Show() {
+    if (firstPlace_) {
+        // Window managers put the corner of the frame where the client area was.
+        const Point frame = ExpectedFrameOnX11(window_);
+        SDL_SetWindowPosition(window_, firstPlace_->x - frame.x, firstPlace_->y - frame.y);
+    }
     SDL_ShowWindow(window_);
-    // Window managers have put the corner of the frame there, whose width is known only now.
-    if (const auto place = std::exchange(firstPlace_, std::nullopt)) {
+    FollowDesktop();
+    if (!IsFullScreen()) StandInFrame();
+    ShowPicture();
+    desktop_.WindowShown(this);
+}
+
+/// For the first time. Window managers do not agree on where a window belongs that began on a full screen.
+void SdlWindow::StandInFrame() {
+    const std::optional<Point> place = std::exchange(firstPlace_, std::nullopt);
+    SDL_PumpEvents();
+    if (place && *place != Point{Place().x, Place().y}) {
         int top, left, bottom, right;
-        SDL_PumpEvents();
         SDL_GetWindowBordersSize(window_, &top, &left, &bottom, &right); // SDL moves by what it knows
         SDL_SetWindowPosition(window_, place->x, place->y);
     }
-    // Not before: some would forget the size to which the window comes back.
-    if (std::exchange(opensMaximised_, false)) SDL_MaximizeWindow(window_);
-    ShowPicture();
-    desktop_.WindowShown(this);
 }
 
 void SdlWindow::Hide() {
@@ -130,9 +145,6 @@ void SdlWindow::Maximise(bool maximised) {
         SDL_RestoreWindow(window_);
 }
 
-bool SdlWindow::IsMaximised() const {
-    return SDL_GetWindowFlags(window_) & SDL_WINDOW_MAXIMIZED;
-}
 void SdlWindow::SetTitle(const std::string& title) {
     SDL_SetWindowTitle(window_, title.c_str());
 }
@@ -157,32 +169,71 @@ void SdlWindow::SetTopmost(bool topmost) {
     SDL_SetWindowAlwaysOnTop(window_, topmost ? SDL_TRUE : SDL_FALSE);
 }
 
-void SdlWindow::EnterFullScreen(int monitor, Size size) {
-    fullSize_ = size;
-    const bool elsewhere = monitor != SDL_GetWindowDisplayIndex(window_);
-    if (fullScreen_ && !elsewhere) return;
-    if (fullScreen_) LeaveFullScreen();
-    SDL_GetWindowPosition(window_, &framedPlace_.x, &framedPlace_.y);
-    SDL_GetWindowSize(window_, &framedPlace_.width, &framedPlace_.height);
-    SDL_Rect whole;
-    const bool known = SDL_GetDisplayBounds(monitor, &whole) == 0;
-    if (elsewhere && known) SDL_SetWindowPosition(window_, whole.x, whole.y);
-    fullScreen_ = true;
-    if (known && IsWithoutWindowManager(window_)) {
-        placedByHand_ = true;
-        SDL_SetWindowPosition(window_, whole.x, whole.y);
-        SDL_SetWindowSize(window_, whole.w, whole.h);
-    } else {
-        SDL_SetWindowFullscreen(window_, SDL_WINDOW_FULLSCREEN_DESKTOP);
-    }
+void SdlWindow::EnterFullScreen(Size size) {
+    picture_ = size;
+    if (!IsFullScreen()) SetFullScreen(true);
 }
 
 void SdlWindow::LeaveFullScreen() {
-    if (!fullScreen_) return;
-    fullScreen_ = false;
-    if (!std::exchange(placedByHand_, false)) SDL_SetWindowFullscreen(window_, 0);
-    SDL_SetWindowSize(window_, framedPlace_.width, framedPlace_.height);
-    SDL_SetWindowPosition(window_, framedPlace_.x, framedPlace_.y);
+    picture_.reset();
+    if (IsFullScreen()) SetFullScreen(false);
+    if (!(SDL_GetWindowFlags(window_) & SDL_WINDOW_HIDDEN)) StandInFrame();
+}
+
+void SdlWindow::SetFullScreen(bool fullScreen) {
+    if (coversByHand_ || IsWithoutWindowManager(window_)) {
+        coversByHand_ = fullScreen;
+        if (fullScreen) {
+            FollowMonitors();
+        } else {
+            SDL_SetWindowSize(window_, framed_.width, framed_.height);
+            SDL_SetWindowPosition(window_, framed_.x, framed_.y);
+        }
+    } else if (SetFullScreenOnX11(window_, fullScreen)) {
+        // What follows counts on the new size. A desktop that has not answered by then tells later.
+        constexpr int ForState = 250, ForSize = 50; // milliseconds
+        const bool isShown = !(SDL_GetWindowFlags(window_) & SDL_WINDOW_HIDDEN);
+        const Area before = Place();
+        for (int waited = 0; isShown && waited < ForState; ++waited) {
+            if (AskForState().fullScreen == fullScreen && (Place() != before || waited > ForSize)) break;
+            SDL_Delay(1);
+            SDL_PumpEvents();
+        }
+    } else {
+        SDL_SetWindowFullscreen(window_, fullScreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
+    }
+    FollowDesktop();
+}
+
+void SdlWindow::FollowMonitors() {
+    if (!coversByHand_) return;
+    const Area whole = desktop_.MonitorOf(Logical(framed_)).area;
+    const double scale = desktop_.UnitsPerPixel();
+    SDL_SetWindowPosition(window_, Units(whole.x, scale), Units(whole.y, scale));
+    SDL_SetWindowSize(window_, Units(whole.width, scale), Units(whole.height, scale));
+}
+
+StateOnDesktop SdlWindow::AskForState() const {
+    if (coversByHand_) return {.fullScreen = true};
+    const Uint32 flags = SDL_GetWindowFlags(window_);
+    return StateOnX11(window_).value_or(StateOnDesktop{.fullScreen = (flags & SDL_WINDOW_FULLSCREEN) != 0,
+                                                       .maximised = (flags & SDL_WINDOW_MAXIMIZED) != 0});
+}
+
+bool SdlWindow::FollowDesktop() {
+    // Some window managers size a window first and say afterwards that this is a full screen.
+    constexpr Uint64 Settling = 500; // milliseconds
+    const StateOnDesktop before = std::exchange(state_, AskForState());
+    const Uint64 now = SDL_GetTicks64();
+    const bool isSettled = now - framedAt_ > Settling;
+    if (state_.fullScreen || state_.maximised) {
+        if (!isSettled) framed_ = settled_;
+    } else if (Place() != framed_) {
+        if (isSettled) settled_ = framed_;
+        framed_ = Place();
+        framedAt_ = now;
+    }
+    return state_ != before;
 }
 
 void SdlWindow::CapturePointer(bool captured) {
@@ -218,7 +269,7 @@ SDL_FRect SdlWindow::OnWindow(const Area& area) const {
 
 SDL_FRect SdlWindow::PictureArea(Size whole) const {
     const float width = static_cast<float>(whole.width), height = static_cast<float>(whole.height);
-    if (!fullScreen_) {
+    if (!picture_) {
         int unitsWide, unitsHigh;
         SDL_GetWindowSize(window_, &unitsWide, &unitsHigh);
         const Area client = Client();
@@ -226,11 +277,11 @@ SDL_FRect SdlWindow::PictureArea(Size whole) const {
         return {0, 0, static_cast<float>(client.width * scale * whole.width / unitsWide),
                 static_cast<float>(client.height * scale * whole.height / unitsHigh)};
     }
-    float fit = std::min(width / fullSize_.width, height / fullSize_.height);
+    float fit = std::min(width / picture_->width, height / picture_->height);
     // Whole multiples keep every pixel square and crisp; take one when it nearly fills the monitor anyway.
     if (const float even = std::floor(fit); even >= 1 && fit - even < 0.02f) fit = even;
-    const float pictureWidth = std::round(fullSize_.width * fit),
-                pictureHeight = std::round(fullSize_.height * fit);
+    const float pictureWidth = std::round(picture_->width * fit),
+                pictureHeight = std::round(picture_->height * fit);
     return {std::floor((width - pictureWidth) / 2), std::floor((height - pictureHeight) / 2), pictureWidth,
             pictureHeight};
 }

@@ -15,6 +15,7 @@ public:
     uint32_t Id() const override { return SDL_GetWindowID(window_); }
     Area Client() const override;
     Area Outer() const override;
+    Area Framed() const override { return Logical(framed_); }
     void MoveTo(Point position) override;
     void SetSize(Size size) override;
     void SetMinimumSize(Size size) override;
@@ -23,14 +24,14 @@ public:
     void Raise() override;
     void Minimise() override { SDL_MinimizeWindow(window_); }
     void Maximise(bool maximised) override;
-    bool IsMaximised() const override;
+    bool IsMaximised() const override { return state_.maximised; }
     void SetTitle(const std::string& title) override;
     void SetIcon(const Frame& picture) override;
     void SetFramed(bool framed) override;
     void SetTopmost(bool topmost) override;
-    void EnterFullScreen(int monitor, Size size) override;
+    void EnterFullScreen(Size size) override;
     void LeaveFullScreen() override;
-    bool IsFullScreen() const override { return fullScreen_; }
+    bool IsFullScreen() const override { return state_.fullScreen; }
     void CapturePointer(bool captured) override;
     void PlacePointer(Point position) override;
     void SetTextArea(const Area& area) override;
@@ -46,8 +47,19 @@ public:
     void ShowPicture();
     /// The graphics driver has forgotten the picture.
     void LosePicture();
+    /// The desktop may have sized, moved, maximised or covered the window. True when it has another state
+    /// now.
+    bool FollowDesktop();
+    /// Without a window manager, nobody else fits a full screen to its monitor.
+    void FollowMonitors();
 
 private:
+    /// In window units, whatever it shows.
+    Area Place() const;
+    Area Logical(const Area& units) const;
+    StateOnDesktop AskForState() const;
+    void SetFullScreen(bool fullScreen);
+    void StandInFrame();
     /// Where the picture lies in the window, in units of `whole`.
     SDL_FRect PictureArea(Size whole) const;
     SDL_FRect OnWindow(const Area& area) const;
@@ -67,17 +79,17 @@ private:
     SDL_Renderer* renderer_ = nullptr;
     SDL_Texture* texture_ = nullptr;
     Size textureSize_;
-    Size shownSize_; ///< in real pixels
-    Size fullSize_;
+    Size shownSize_;              ///< in real pixels
+    std::optional<Size> picture_; ///< that is shown as large as it fits; otherwise it follows the window
     Area damage_;
     Area textArea_;
     std::vector<uint32_t> converted_;
-    // Until the window is shown.
-    std::optional<Point> firstPlace_; ///< in window units
-    bool opensMaximised_ = false;
-    Area framedPlace_; ///< in window units, for the way back from a full screen
-    bool fullScreen_ = false;
-    bool placedByHand_ = false;
+    std::optional<Point> firstPlace_; ///< in window units, until the window has stood in its frame
+    Area framed_;                     ///< in window units
+    Area settled_;                    ///< the same, before its latest changes
+    Uint64 framedAt_ = 0;
+    StateOnDesktop state_;
+    bool coversByHand_ = false; ///< a monitor, as there is no window manager
     bool doubleClicks_ = true;
     bool inMemory_ = false; ///< that the display server shares; it keeps what was shown
     bool paced_ = false;

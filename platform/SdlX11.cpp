@@ -1,14 +1,16 @@
 // Xlib's macros would break the names of our own headers, so this file sees next to none of them.
+#include "platform/SdlX11.h"
 #include "platform/Processes.h"
 #include "platform/Unicode.h"
 
-#include <SDL.h>
 #include <SDL_syswm.h>
 #include <X11/Xatom.h>
 #include <X11/Xlib.h>
 #include <X11/Xutil.h>
+#include <X11/extensions/Xrandr.h>
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <cstdio>
 #include <cstdlib>
@@ -16,9 +18,7 @@
 #include <dlfcn.h>
 #include <optional>
 #include <sstream>
-#include <string>
 #include <string_view>
-#include <utility>
 
 namespace ambrel::platform {
 
@@ -31,6 +31,14 @@ Function* Find(const char* name) {
     return library ? reinterpret_cast<Function*>(dlsym(library, name)) : nullptr;
 }
 #define X11(function) Find<decltype(function)>(#function)
+
+/// Null where the monitors cannot be asked for.
+template <typename Function>
+Function* FindForMonitors(const char* name) {
+    static void* const library = dlopen("libXrandr.so.2", RTLD_NOW);
+    return library ? reinterpret_cast<Function*>(dlsym(library, name)) : nullptr;
+}
+#define XRANDR(function) FindForMonitors<decltype(function)>(#function)
 
 /// False where it is no window of X11.
 bool GetInfo(SDL_Window* window, SDL_SysWMinfo& info) {
@@ -129,12 +137,28 @@ bool PostWithText(SDL_Event& press) {
     return true;
 }
 
+Display* connection = nullptr; ///< as long as SDL has one
+int firstMonitorEvent = 0;
+
+/// SDL tells neither of a monitor that has another size now nor of a window that the desktop has put on a
+/// full screen.
+void TellOfDesktop(const XEvent& raw) {
+    const bool isMonitor = firstMonitorEvent > 0 && (raw.type == firstMonitorEvent + RRScreenChangeNotify ||
+                                                     raw.type == firstMonitorEvent + RRNotify);
+    const bool isState =
+        raw.type == PropertyNotify && raw.xproperty.atom == AtomOf(connection, "_NET_WM_STATE");
+    SDL_Event told{};
+    told.type = isMonitor ? Uint32{SDL_DISPLAYEVENT} : StateChanged;
+    if (isMonitor || isState) SDL_PushEvent(&told);
+}
+
 /// Sees each event of X11 before SDL acts on it, and each of SDL's before it waits to be read.
 int HearEvent(void*, SDL_Event* event) {
     if (event->type == SDL_SYSWMEVENT) {
         XEvent& raw = event->syswm.msg->msg.x11.event;
         NoteTyped(raw);
         RefuseOtherThanFiles(raw);
+        TellOfDesktop(raw);
         return false;
     }
     return !(event->type == SDL_KEYDOWN && typed && PostWithText(*event));
@@ -142,8 +166,16 @@ int HearEvent(void*, SDL_Event* event) {
 
 } // namespace
 
-void WatchX11() {
+void WatchX11(SDL_Window* window) {
     X11(XSetIOErrorHandler)(HandleLostDisplay);
+    connection = DisplayOf(window);
+    if (!connection) return;
+    int firstError;
+    if (const auto find = XRANDR(XRRQueryExtension);
+        find && find(connection, &firstMonitorEvent, &firstError))
+        XRANDR(XRRSelectInput)
+    (connection, DefaultRootWindow(connection),
+     RRScreenChangeNotifyMask | RRCrtcChangeNotifyMask | RROutputChangeNotifyMask);
     SDL_EventState(SDL_SYSWMEVENT, SDL_ENABLE);
     SDL_SetEventFilter(HearEvent, nullptr);
 }
@@ -168,18 +200,117 @@ double ScaleOfX11(SDL_Window* window) {
     return dpi ? std::clamp(std::floor(std::atof(dpi + 8) / 96 + 0.25), 1.0, 4.0) : 1;
 }
 
+namespace {
+
+/// All values of a property; none where there is no such property.
+std::vector<unsigned long> Property(Display* display, Window window, const char* name, Atom type) {
+    constexpr long MostValues = 1024;
+    Atom realType;
+    int format = 0;
+    unsigned long count = 0, rest;
+    unsigned char* data = nullptr;
+    X11(XGetWindowProperty)
+    (display, window, AtomOf(display, name), 0, MostValues, False, type, &realType, &format, &count, &rest,
+     &data);
+    std::vector<unsigned long> values;
+    if (data && format == 32) {
+        const auto* first = reinterpret_cast<unsigned long*>(data); // whatever their size on the wire
+        values.assign(first, first + count);
+    }
+    if (data) X11(XFree)(data);
+    return values;
+}
+
+void SendToWindowManager(const SDL_SysWMinfo& info, const char* message, std::array<long, 5> values) {
+    Display* display = info.info.x11.display;
+    XEvent event{};
+    event.xclient.type = ClientMessage;
+    event.xclient.window = info.info.x11.window;
+    event.xclient.message_type = AtomOf(display, message);
+    event.xclient.format = 32;
+    std::ranges::copy(values, event.xclient.data.l);
+    X11(XSendEvent)
+    (display, DefaultRootWindow(display), False, SubstructureNotifyMask | SubstructureRedirectMask, &event);
+    X11(XFlush)(display);
+}
+
+constexpr char WindowState[] = "_NET_WM_STATE";
+constexpr char FullScreenState[] = "_NET_WM_STATE_FULLSCREEN";
+
+} // namespace
+
 bool IsWithoutWindowManager(SDL_Window* window) {
     Display* display = DisplayOf(window);
-    if (!display) return false;
-    Atom type;
-    int format;
-    unsigned long count = 0, rest;
-    unsigned char* manager = nullptr;
-    X11(XGetWindowProperty)
-    (display, DefaultRootWindow(display), AtomOf(display, "_NET_SUPPORTING_WM_CHECK"), 0, 1, False, XA_WINDOW,
-     &type, &format, &count, &rest, &manager);
-    if (manager) X11(XFree)(manager);
-    return count == 0;
+    return display &&
+           Property(display, DefaultRootWindow(display), "_NET_SUPPORTING_WM_CHECK", XA_WINDOW).empty();
+}
+
+std::optional<StateOnDesktop> StateOnX11(SDL_Window* window) {
+    SDL_SysWMinfo info;
+    if (!GetInfo(window, info)) return std::nullopt;
+    Display* display = info.info.x11.display;
+    const std::vector<unsigned long> states = Property(display, info.info.x11.window, WindowState, XA_ATOM);
+    const auto has = [&](const char* state) {
+        return std::ranges::find(states, AtomOf(display, state)) != states.end();
+    };
+    return StateOnDesktop{.fullScreen = has(FullScreenState),
+                          .maximised =
+                              has("_NET_WM_STATE_MAXIMIZED_VERT") && has("_NET_WM_STATE_MAXIMIZED_HORZ")};
+}
+
+bool SetFullScreenOnX11(SDL_Window* window, bool fullScreen) {
+    SDL_SysWMinfo info;
+    if (!GetInfo(window, info)) return false;
+    Display* display = info.info.x11.display;
+    Atom state = AtomOf(display, FullScreenState);
+    if (SDL_GetWindowFlags(window) & SDL_WINDOW_HIDDEN) {
+        // Window managers read it when the window appears.
+        const Atom states = AtomOf(display, WindowState);
+        X11(XChangeProperty)
+        (display, info.info.x11.window, states, XA_ATOM, 32, fullScreen ? PropModeAppend : PropModeReplace,
+         reinterpret_cast<unsigned char*>(&state), fullScreen ? 1 : 0);
+        return true;
+    }
+    constexpr long ByProgram = 1;
+    SendToWindowManager(info, WindowState, {fullScreen, static_cast<long>(state), 0, ByProgram});
+    return true;
+}
+
+Point ExpectedFrameOnX11(SDL_Window* window) {
+    SDL_SysWMinfo info;
+    if (!GetInfo(window, info) || IsWithoutWindowManager(window)) return {};
+    Display* display = info.info.x11.display;
+    SendToWindowManager(info, "_NET_REQUEST_FRAME_EXTENTS", {});
+    constexpr int Patience = 100; // milliseconds; not every window manager answers
+    for (int waited = 0; waited < Patience; ++waited) {
+        const std::vector<unsigned long> sides =
+            Property(display, info.info.x11.window, "_NET_FRAME_EXTENTS", XA_CARDINAL);
+        if (sides.size() == 4) return {static_cast<int>(sides[0]), static_cast<int>(sides[2])};
+        SDL_Delay(1);
+    }
+    return {};
+}
+
+std::vector<std::pair<std::string, Area>> MonitorsOfX11(Area& room) {
+    std::vector<std::pair<std::string, Area>> monitors;
+    const auto getMonitors = XRANDR(XRRGetMonitors);
+    if (!connection || firstMonitorEvent == 0 || !getMonitors) return monitors;
+    const ::Window root = DefaultRootWindow(connection);
+    int count = 0;
+    XRRMonitorInfo* all = getMonitors(connection, root, True, &count);
+    for (int i = 0; i < count; ++i) {
+        char* name = X11(XGetAtomName)(connection, all[i].name);
+        monitors.insert(all[i].primary ? monitors.begin() : monitors.end(),
+                        {name ? name : "", {all[i].x, all[i].y, all[i].width, all[i].height}});
+        if (name) X11(XFree)(name);
+    }
+    if (all) XRANDR(XRRFreeMonitors)(all);
+    // Of each virtual desktop; they hardly ever differ.
+    const std::vector<unsigned long> free = Property(connection, root, "_NET_WORKAREA", XA_CARDINAL);
+    if (free.size() >= 4)
+        room = {static_cast<int>(free[0]), static_cast<int>(free[1]), static_cast<int>(free[2]),
+                static_cast<int>(free[3])};
+    return monitors;
 }
 
 } // namespace ambrel::platform

@@ -36,7 +36,6 @@ struct WindowOptions {
     bool hasPosition = false;
     bool framed = true;
     bool resizable = true;
-    bool maximised = false;
     bool topmost = false;
     bool hidden = false;
     /// Whether a fast second press comes as a double click.
@@ -51,8 +50,10 @@ public:
 
     virtual uint32_t Id() const = 0;
     virtual Area Client() const = 0;
-    /// With the frame that the desktop draws around it.
+    /// What it covers of the desktop, with the frame that the desktop draws around it.
     virtual Area Outer() const = 0;
+    /// Where its client area lies, or will lie again, when it is neither maximised nor on a full screen.
+    virtual Area Framed() const = 0;
     virtual void MoveTo(Point position) = 0;
     virtual void SetSize(Size size) = 0;
     virtual void SetMinimumSize(Size size) = 0;
@@ -68,10 +69,13 @@ public:
     virtual void SetFramed(bool framed) = 0;
     virtual void SetTopmost(bool topmost) = 0;
 
-    /// Covers a monitor and shows pictures of the given size as large as they fit, between black bars. The
-    /// monitor's own resolution is never touched. Client() is then (0, 0) and that size.
-    virtual void EnterFullScreen(int monitor, Size size) = 0;
+    /// Covers the monitor on which it stands and shows pictures of the given size as large as they fit,
+    /// between black bars. The monitor's own resolution is never touched. Client() is then (0, 0) and that
+    /// size.
+    virtual void EnterFullScreen(Size size) = 0;
+    /// The desktop gives the window its place and its frame back.
     virtual void LeaveFullScreen() = 0;
+    /// As the desktop says, which has keys of its own for it. Every change comes with a Resize event.
     virtual bool IsFullScreen() const = 0;
 
     /// Keeps pointer events coming while the pointer is outside.

@@ -18,6 +18,7 @@
 #include "engine/gui/base/MessageQueue.h"
 #include "engine/gui/base/Screen.h"
 #include "engine/gui/base/VirtualScreen.h"
+#include "engine/gui/base/WindowPlace.h"
 #include "engine/gui/controls/DvEditorWindow.h"
 #include "engine/gui/controls/Notifications.h"
 #include "engine/gui/controls/PropertyObject.h"
@@ -76,7 +77,7 @@ void HideFloatingWindows(Editor& editor) {
 
 void ResizeWindowToCanvas(Editor&) {
     if (vscreen.IsScreenMode(ScreenMode::Windowed))
-        vscreen.GetScreen()->AdjustWindow(vscreen.canvasWidth, vscreen.canvasHeight);
+        FitWindow(*vscreen.GetScreen()->Window(), {vscreen.canvasWidth, vscreen.canvasHeight});
 }
 
 void ChangeFullScreen(Editor& editor) {

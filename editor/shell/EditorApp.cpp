@@ -10,12 +10,10 @@
 #include "editor/windows/WelcomeWindow.h"
 #include "editor/windows/Windows.h"
 #include "engine/actors/SoundChannels.h"
-#include "engine/gui/base/DisplayDevices.h"
 #include "engine/gui/base/Pointers.h"
 #include "engine/gui/base/Preferences.h"
 #include "engine/gui/base/Timers.h"
 #include "engine/gui/base/VeltroGUI.h"
-#include "engine/gui/base/WindowPlace.h"
 #include "engine/gui/controls/GuiSettings.h"
 #include "engine/gui/controls/ViewObject.h"
 #include "engine/gui/graphic/Placeholders.h"
@@ -26,7 +24,6 @@
 #include "engine/host/StartOptions.h"
 #include "engine/presentation/Vision.h"
 #include "platform/Desktop.h"
-#include "players/common/ResolutionChoice.h"
 
 #include <new>
 
@@ -54,19 +51,6 @@ EditorApp::~EditorApp() {
     VeltroGUI::SetActivateCallBack(nullptr);
     RemoveDebugOverlay();
     editor_.Finit();
-}
-
-platform::Size EditorApp::PlanWindow() {
-    // The full screen begins with the monitor's own size, unless the author is to be asked.
-    const WindowPlace place = WindowPlace::Remembered();
-    if (!place.width && !place.maximised && !IsResolutionToBeAsked()) {
-        const std::vector<platform::Monitor> monitors = platform::Desktop::Current().Monitors();
-        const platform::Area monitor =
-            monitors.empty() ? platform::Area{0, 0, 800, 600} : monitors.front().area;
-        Preferences().SetItemString("System", "Resolution",
-                                    DisplayModeText({monitor.width, monitor.height, 32}));
-    }
-    return FirstWindowSize();
 }
 
 bool EditorApp::DisplayOpened() {

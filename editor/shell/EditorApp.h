@@ -4,6 +4,7 @@
 #include "editor/shell/CrashFile.h"
 #include "editor/shell/Help.h"
 #include "editor/shell/MovieRequests.h"
+#include "editor/shell/ScreenMode.h"
 #include "players/common/ProgramApp.h"
 
 namespace ambrel {
@@ -28,7 +29,7 @@ public:
     const VisionChapter* EditedScene() const override { return editor_.currentChapter; }
 
 private:
-    platform::Size PlanWindow() override;
+    platform::Size PlanWindow() override { return FirstWindowSize(); }
     bool DisplayOpened() override;
     /// What the command line names, else the last one, else the author chooses.
     void ChooseFirstFile();

@@ -55,21 +55,25 @@ class AskedScreen {
 public:
     explicit AskedScreen(const PresentationProperties& asked) {
         const bool isWindowed = vscreen.IsScreenMode(ScreenMode::Windowed);
-        if (playback.recording || !(isWindowed ? asked.forceFullScreen : asked.forceWindowed)) return;
+        const platform::Size canvas{asked.canvasWidth, asked.canvasHeight};
+        const bool isOther = isWindowed ? asked.forceFullScreen || !HasRoomFor(canvas)
+                                        : asked.forceWindowed && HasRoomFor(canvas);
+        if (playback.recording || !isOther) return;
         const Screen& screen = *vscreen.GetScreen();
         before_ = screen.Settings();
-        if (isWindowed) place_ = screen.Window()->Client();
-        ApplyScreenOptions(asked, {asked.canvasWidth, asked.canvasHeight});
+        place_ = screen.Window()->Framed();
+        if (isWindowed) before_->modeWidth = before_->screenWidth = 0; // the desktop gives it back
+        ApplyScreenOptions(asked, canvas);
     }
     ~AskedScreen() {
         if (!before_ || !ProgramRunning) return;
         const int pointer = CurrentPointer();
-        vscreen.ChangeScreen(0, *before_);
-        platform::Window* window = vscreen.GetScreen()->Window();
-        if (place_ && window) {
-            window->MoveTo({place_->x, place_->y});
-            window->Maximise(before_->maximised);
+        platform::Window& window = *vscreen.GetScreen()->Window();
+        if (before_->mode != ScreenMode::Windowed) {
+            window.SetSize({place_.width, place_.height});
+            window.MoveTo({place_.x, place_.y});
         }
+        vscreen.ChangeScreen(0, *before_);
         VeltroGUI::SetCursor(pointer);
     }
     AskedScreen(const AskedScreen&) = delete;
@@ -77,7 +81,7 @@ public:
 
 private:
     std::optional<DisplaySettings> before_;
-    std::optional<platform::Area> place_;
+    platform::Area place_;
 };
 
 /// Escape stops in any case: the author wants to go on with his work.

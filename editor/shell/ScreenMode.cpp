@@ -19,35 +19,22 @@ namespace ambrel {
 
 namespace {
 
-DisplaySettings FullScreenSettings(const EditorPrefs& prefs) {
+DisplaySettings SettingsOf(const EditorPrefs& prefs) {
     DisplaySettings settings;
-    settings.mode = ScreenMode::Custom;
-    settings.modeWidth = settings.screenWidth = prefs.screenWidth;
-    settings.modeHeight = settings.screenHeight = prefs.screenHeight;
+    settings.mode = prefs.windowed ? ScreenMode::Windowed : ScreenMode::Custom;
+    settings.modeWidth = prefs.windowed ? 0 : prefs.screenWidth;
+    settings.modeHeight = prefs.windowed ? 0 : prefs.screenHeight;
     settings.depth = prefs.colourDepth;
-    settings.bufferCount = prefs.doubleBuffered ? 2 : 1;
+    settings.bufferCount = prefs.doubleBuffered && !prefs.windowed ? 2 : 1;
     settings.monitor = prefs.monitor;
     settings.safeMode = prefs.safeMode;
-    return settings;
-}
-
-DisplaySettings WindowSettings(const EditorPrefs& prefs) {
-    DisplaySettings settings = FullScreenSettings(prefs);
-    settings.mode = ScreenMode::Windowed;
-    settings.bufferCount = 1;
-    const platform::Size size = FirstWindowSize();
-    settings.modeWidth = settings.screenWidth = size.width;
-    settings.modeHeight = settings.screenHeight = size.height;
-    WindowPlace::Remembered().GiveSize(settings);
     return settings;
 }
 
 } // namespace
 
 platform::Size FirstWindowSize() {
-    const std::vector<platform::Monitor> monitors = platform::Desktop::Current().Monitors();
-    if (monitors.empty()) return {800, 600};
-    const platform::Area& monitor = monitors.front().area;
+    const platform::Area monitor = platform::Desktop::Current().Monitors().front().area;
     return {std::clamp(monitor.width * 9 / 10, 800, 1280), std::clamp(monitor.height * 9 / 10, 600, 900)};
 }
 
@@ -63,14 +50,7 @@ void ChangeScreen(Editor& editor) {
     Screen& screen = *vscreen.GetScreen();
     const int pointer = CurrentPointer();
     WindowPlace::Remember(screen);
-    if (editor.prefs.windowed) {
-        const DisplaySettings settings = WindowSettings(editor.prefs);
-        vscreen.ChangeScreen(0, settings);
-        if (const auto corner = WindowPlace::Remembered().Corner()) screen.Window()->MoveTo(*corner);
-        screen.Window()->Maximise(settings.maximised);
-    } else {
-        vscreen.ChangeScreen(0, FullScreenSettings(editor.prefs));
-    }
+    vscreen.ChangeScreen(0, SettingsOf(editor.prefs));
     editor.titleBar->UpdateWindowButtons();
     editor.titleBar->SetTick(MenuCommand::FullScreen, !editor.prefs.windowed);
     editor.view->SetScale({1, 1, 0});

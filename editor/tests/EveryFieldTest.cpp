@@ -29,7 +29,7 @@ namespace key = platform::key;
 class EveryFieldTest : public EditorTest {
 protected:
     EveryFieldTest() {
-        desktop.monitors.front().area = {0, 0, 1600, 1000};
+        UseMonitor({1600, 1000});
         Start();
         guiSettings.attended = false; // notes do not wait
         editor().files->SetFilename(folder + "fields.vzn");

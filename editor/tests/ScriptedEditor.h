@@ -29,8 +29,13 @@ namespace ambrel {
 class ScriptedEditor {
 public:
     /// The editor starts with Start, once its folders are known.
-    explicit ScriptedEditor(platform::Size monitor) {
-        desktop.monitors.front().area = {0, 0, monitor.width, monitor.height};
+    explicit ScriptedEditor(platform::Size monitor) { UseMonitor(monitor); }
+
+    /// The window can fill it, and has its frame outside.
+    void UseMonitor(platform::Size size) {
+        constexpr int Frame = 30;
+        desktop.monitors.front().area = {0, 0, size.width, size.height};
+        desktop.monitors.front().room = {-Frame, -Frame, size.width + 2 * Frame, size.height + 2 * Frame};
     }
 
     void Start(const WString& file = {}) {

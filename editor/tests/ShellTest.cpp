@@ -248,7 +248,7 @@ TEST_F(ShellTest, RecordsWhatItPlays) {
 TEST_F(ShellTest, ChangesBetweenWindowAndFullScreen) {
     Start(Save(Scenes(1)));
     platform::Window& window = *vscreen.GetScreen()->Window();
-    window.SetSize({900, 700});
+    window.SetSize({620, 450});
     window.MoveTo({30, 40});
     Pass();
     const auto change = [&](bool windowed) {
@@ -258,13 +258,20 @@ TEST_F(ShellTest, ChangesBetweenWindowAndFullScreen) {
         EXPECT_EQ(window.IsFullScreen(), !windowed);
     };
     change(false);
-    EXPECT_EQ(vscreen.GetScreenWidth(), editor().prefs.screenWidth);
+    EXPECT_EQ(vscreen.GetScreenWidth(), desktop.monitors.front().area.width);
     change(true);
-    EXPECT_EQ(vscreen.GetScreenWidth(), 900);
+    EXPECT_EQ(vscreen.GetScreenWidth(), 620);
     EXPECT_EQ(window.Client().x, 30);
+    for (const bool windowed : {false, true}) {
+        desktop.PressFullScreenKey(window);
+        Pass();
+        EXPECT_EQ(editor().prefs.windowed, windowed);
+        EXPECT_EQ(vscreen.IsScreenMode(ScreenMode::Windowed), windowed);
+    }
+    EXPECT_EQ(vscreen.GetScreenWidth(), 620);
     app.reset();
     Start();
-    EXPECT_EQ(vscreen.GetScreenWidth(), 900) << "the next start remembers";
+    EXPECT_EQ(vscreen.GetScreenWidth(), 620) << "the next start remembers";
 }
 
 TEST_F(ShellTest, APresentationPlaysOnTheScreenThatItAsksFor) {

@@ -31,7 +31,7 @@ void Remember(const char* name, bool value) {
 
 /// The sizes that are offered for a full screen; the present one is among them.
 std::vector<platform::Size> ScreenSizes(const EditorPrefs& prefs, int& present) {
-    std::vector<platform::Size> sizes{{640, 480},  {800, 600},   {1024, 768},
+    std::vector<platform::Size> sizes{{0, 0},      {640, 480},   {800, 600},  {1024, 768},
                                       {1280, 800}, {1280, 1024}, {1920, 1080}};
     const auto isPresent = [&prefs](const platform::Size& size) {
         return size.width == prefs.screenWidth && size.height == prefs.screenHeight;
@@ -80,7 +80,8 @@ void HandlePreferencesWindow(Editor& editor) {
     const std::vector<platform::Size> sizes = ScreenSizes(prefs, size);
     std::vector<WString> sizeNames;
     for (const platform::Size& one : sizes)
-        sizeNames.push_back(WString(one.width) + " x " + WString(one.height));
+        sizeNames.push_back(one.width > 0 ? WString(one.width) + " x " + WString(one.height)
+                                          : WString("As large as the monitor"));
     form.AddChoice("Full screen", sizeNames, size);
     form.AddSwitch("Shadows below windows", prefs.drawGUIShadows);
     form.AddSwitch("Pattern around the canvas", prefs.drawGUITextures);

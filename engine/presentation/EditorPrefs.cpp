@@ -1,5 +1,6 @@
 #include "engine/presentation/EditorPrefs.h"
 
+#include "engine/gui/base/DisplayDevices.h"
 #include "engine/gui/base/Preferences.h"
 #include "engine/gui/base/Screen.h"
 #include "engine/gui/base/VirtualScreen.h"
@@ -74,8 +75,6 @@ void ReadDisplay(EditorPrefs& prefs) {
     if (const Screen* screen = vscreen.GetScreen()) {
         const DisplaySettings& settings = screen->Settings();
         prefs.monitor = settings.monitor;
-        prefs.screenWidth = settings.modeWidth;
-        prefs.screenHeight = settings.modeHeight;
         prefs.colourDepth = settings.depth;
         prefs.windowed = settings.mode == ScreenMode::Windowed;
         prefs.safeMode = settings.safeMode;
@@ -83,7 +82,7 @@ void ReadDisplay(EditorPrefs& prefs) {
     file.GetItemInt("System", "Monitor", prefs.monitor);
     file.GetItemBool("System", "SafeMode", prefs.safeMode);
     WString text;
-    if (file.GetItemString("System", "Resolution", text)) {
+    if (file.GetItemString("System", "Resolution", text) && text != UnchosenResolution) {
         for (int* number : {&prefs.screenWidth, &prefs.screenHeight, &prefs.colourDepth}) {
             if (const int value = text.ToInt(); value > 0) *number = value;
             const size_t end = text.Find(u'x');
@@ -115,8 +114,12 @@ void EditorPrefs::Write() const {
     for (const auto& [member, key] : Switches) file.SetItemBool(Section, key, this->*member);
     file.SetItemInt("System", "Monitor", monitor);
     file.SetItemBool("System", "SafeMode", safeMode);
-    file.SetItemString("System", "Resolution",
-                       WString(screenWidth) + "x" + WString(screenHeight) + "x" + WString(colourDepth));
+    WString size = UnchosenResolution, before;
+    if (screenWidth > 0) size = DisplayModeText({screenWidth, screenHeight, colourDepth});
+    if (screenWidth > 0 && size == UnchosenResolution) size = "800x600"; // which is the same, but chosen
+    // "Prompt" stays until there is something to replace it.
+    file.GetItemString("System", "Resolution", before);
+    if (screenWidth > 0 || before.ToInt() > 0) file.SetItemString("System", "Resolution", size);
     file.SetItemString("System", "Location", windowed ? "Windowed" : "Custom");
     file.SetItemInt("System", "Buffers", doubleBuffered ? 2 : 1);
 }

@@ -14,8 +14,8 @@ struct EditorPrefs {
 
     // Those of the open screen when they are missing
     int monitor = 0;
-    int screenWidth = 800;
-    int screenHeight = 600;
+    int screenWidth = 0; ///< 0 for the monitor's own size, whichever it is today
+    int screenHeight = 0;
     int colourDepth = 16;
     bool windowed = true;
     bool safeMode = true;

@@ -10,11 +10,8 @@ namespace ambrel {
 /// seen is the first scene in its place.
 void ApplyScreenOptions(const PresentationProperties& properties, platform::Size window);
 
-/// Sets the size of the window's picture, unless it covers the screen or is maximised; in the middle of the
-/// first monitor, or where it stands, moved no more than it takes to be seen with its frame.
-void FitWindow(platform::Size size, bool centred);
-
-/// The monitor on which the middle of the window lies.
-platform::Area MonitorOf(const platform::Window& window);
+/// Whether a window can show all of it on its monitor. What is larger plays on the full screen, where it
+/// fits.
+bool HasRoomFor(platform::Size window);
 
 } // namespace ambrel

@@ -123,6 +123,7 @@ bool PlayerApp::Serve() {
     if (IsOutermostPass()) DoNotifications();
     if (std::exchange(screenChanged_, false)) {
         const bool fullScreen = vscreen.IsScreenMode(ScreenMode::Windowed);
+        if (fullScreen) NoteStage();
         WindowPlace::RememberFullScreen(fullScreen);
         SetFullScreen(fullScreen);
     }
@@ -162,6 +163,16 @@ void PlayerApp::FollowWindow() {
     screen.Resize({0, 0, double(client.width), double(client.height)});
 }
 
+void PlayerApp::NoteStage() {
+    const platform::Area window = vscreen.GetScreen()->Window()->Framed();
+    stage_ = {window.width, window.height - WindowPlace::roomBelow};
+}
+
+void PlayerApp::FollowMonitor() {
+    const platform::Size size = FullScreenSize();
+    vscreen.GetScreen()->Resize({0, 0, double(size.width), double(size.height)});
+}
+
 void PlayerApp::CentreView() {
     const Screen& screen = *vscreen.GetScreen();
     view_->Resize({COORD_UNSET, COORD_UNSET, screen.GetWidth(), screen.GetHeight() - WindowPlace::roomBelow});
@@ -190,11 +201,10 @@ void PlayerApp::ScreenHook(GObject*, GObject* sender, int message, MessParam p1,
     PlayerApp& app = *static_cast<PlayerApp*>(user);
     if (message == MSG_SCREENCHANGE && p1 != 0) {
         app.screenChanged_ = true;
+    } else if (message == MSG_SCREENCHANGE) {
+        app.FollowMonitor();
     } else if (message == MSG_RESIZE && sender && sender->GetType() == ObjectType::Screen && app.view_) {
-        if (vscreen.IsScreenMode(ScreenMode::Windowed)) {
-            const platform::Area client = vscreen.GetScreen()->Window()->Client();
-            app.stage_ = {client.width, client.height - WindowPlace::roomBelow};
-        }
+        if (vscreen.IsScreenMode(ScreenMode::Windowed)) app.NoteStage();
         app.ScreenResized();
     }
 }

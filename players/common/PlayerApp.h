@@ -46,6 +46,8 @@ protected:
     virtual void ScreenResized() { CentreView(); }
     /// Gives the screen the size of its window now, before another frame is drawn.
     static void FollowWindow();
+    /// The same where it covers a monitor, which may be another one now.
+    void FollowMonitor();
 
     /// The size of a window without what stands below its picture. A full screen leaves it as it is, for the
     /// way back.
@@ -58,6 +60,7 @@ private:
     bool DisplayOpened() final;
     bool Serve() final;
     void MakeStage();
+    void NoteStage();
     static void ScreenHook(GObject* object, GObject* sender, int message, MessParam p1, MessParam p2,
                            void* app);
 

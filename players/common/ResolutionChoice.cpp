@@ -80,7 +80,6 @@ void AskForResolution() {
     if (chosen >= 0) {
         settings.modeWidth = settings.screenWidth = sizes[chosen].width;
         settings.modeHeight = settings.screenHeight = sizes[chosen].height;
-        settings.maximised = false;
         screen.Change(settings);
     }
     // A window that has its place is not fitted to the monitor any more.

@@ -39,9 +39,8 @@ platform::Size FullPlayer::PlanWindow() {
 
 bool FullPlayer::Begin() {
     // Until something is open, a window has the size that it had the last time.
-    DisplaySettings window{.screenWidth = IdleSize.width, .screenHeight = IdleSize.height};
-    WindowPlace::Remembered().GiveSize(window);
-    stage_ = {window.screenWidth, window.screenHeight - WindowPlace::roomBelow};
+    stage_ = WindowPlace::Remembered().SizeOr(IdleSize);
+    stage_.height -= WindowPlace::roomBelow;
     WindowPlace::roomBelow = RoomForBar(!vscreen.IsScreenMode(ScreenMode::Windowed));
     menu_ = std::make_unique<PlayMenu>(*this);
     ShowTicks();

@@ -4,6 +4,7 @@
 #include "engine/gui/base/WindowPlace.h"
 #include "engine/presentation/PlaySession.h"
 #include "engine/presentation/ScreenOptions.h"
+#include "platform/Desktop.h"
 #include "players/full/FullPlayer.h"
 
 #include <algorithm>
@@ -20,6 +21,10 @@ platform::Window& MainWindow() {
     return *vscreen.GetScreen()->Window();
 }
 
+platform::Area Monitor() {
+    return platform::Desktop::Current().MonitorOf(MainWindow().Outer()).area;
+}
+
 } // namespace
 
 /// The new item gets the screen that it asks for, and its window the size that suits it as long as that is
@@ -30,8 +35,10 @@ void FullPlayer::MakeStage() {
     vscreen.GetScreen()->SetBackgroundColour(stage.scales ? dark : IdleGround);
     barForbidden_ = stage.hidesBar;
     const bool users = usersFullScreen_.value_or(IsFullScreen());
-    const bool fullScreen = stage.fullScreen.value_or(users);
-    usersFullScreen_ = stage.fullScreen ? std::optional(users) : std::nullopt;
+    const bool isTooLarge =
+        !stage.scales && !HasRoomFor({stage.size.width, stage.size.height + RoomForBar(false)});
+    const bool fullScreen = isTooLarge || stage.fullScreen.value_or(users);
+    usersFullScreen_ = isTooLarge || stage.fullScreen ? std::optional(users) : std::nullopt;
 
     WatchWindow();
     // A canvas keeps its size: a window that was only moved grows where it would cut it off.
@@ -41,14 +48,14 @@ void FullPlayer::MakeStage() {
     if (fits) stage_ = WindowSizeFor(stage);
     if (fullScreen != IsFullScreen()) SetFullScreen(fullScreen);
     if (fullScreen) {
-        const platform::Size whole = FullScreenSize();
-        vscreen.GetScreen()->Resize({0, 0, double(whole.width), double(whole.height)});
+        FollowMonitor();
         return;
     }
     MainWindow().SetFramed(stage.framed);
     if (fits) {
         WindowPlace::roomBelow = RoomForBar(false);
-        FitWindow({stage_.width, stage_.height + WindowPlace::roomBelow}, stage.centred && !isMoved_);
+        FitWindow(MainWindow(), {stage_.width, stage_.height + WindowPlace::roomBelow},
+                  stage.centred && !isMoved_);
     }
     FollowWindow();
     KnowWindow();
@@ -57,7 +64,7 @@ void FullPlayer::MakeStage() {
 /// A film that is larger than the monitor is shown smaller.
 platform::Size FullPlayer::WindowSizeFor(const Stage& stage) const {
     if (!stage.scales) return stage.size;
-    const platform::Area monitor = MonitorOf(MainWindow());
+    const platform::Area monitor = Monitor();
     constexpr double Share = 0.9; // the rest is for the window's frame and the desktop's bars
     const double scale = std::min({1.0, monitor.width * Share / stage.size.width,
                                    (monitor.height * Share - RoomForBar(false)) / stage.size.height});
@@ -68,7 +75,7 @@ platform::Size FullPlayer::WindowSizeFor(const Stage& stage) const {
 
 void FullPlayer::WatchWindow() {
     if (IsFullScreen()) return;
-    const platform::Area now = MainWindow().Client();
+    const platform::Area now = MainWindow().Framed();
     // Some desktops put a window into its place a little later, or still tell of the size before.
     constexpr int64_t Settling = 500;
     const platform::Size size{now.width, now.height};
@@ -82,7 +89,7 @@ void FullPlayer::WatchWindow() {
 
 void FullPlayer::KnowWindow() {
     sizeBefore_ = {ownPlace_.width, ownPlace_.height};
-    ownPlace_ = MainWindow().Client();
+    ownPlace_ = MainWindow().Framed();
     placedAt_ = FrameStartTime;
 }
 
@@ -113,7 +120,7 @@ void FullPlayer::MakeRoomForBar() {
 platform::Size FullPlayer::FullScreenSize() const {
     if (const Stage stage = item_ ? item_->GetStage() : Stage{.scales = true}; !stage.scales)
         return stage.size;
-    const platform::Area monitor = MonitorOf(MainWindow());
+    const platform::Area monitor = Monitor();
     return {monitor.width, monitor.height};
 }
 

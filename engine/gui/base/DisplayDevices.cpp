@@ -71,10 +71,8 @@ int FindDisplayMode(const std::vector<DisplayMode>& modes, int width, int height
 std::optional<DisplayMode> QueryDisplayMode() {
     const Screen* screen = vscreen.GetScreen();
     if (!screen) return std::nullopt;
-    const std::vector<platform::Monitor> monitors = platform::Desktop::Current().Monitors();
-    const size_t number = static_cast<size_t>(MonitorOfDevice(screen->Settings().monitor));
-    if (number >= monitors.size()) return std::nullopt;
-    return DisplayMode{monitors[number].area.width, monitors[number].area.height, 32};
+    const platform::Area area = platform::Desktop::Current().MonitorOf(screen->Window()->Outer()).area;
+    return DisplayMode{area.width, area.height, 32};
 }
 
 void SetHardwareLogFile(const WString& path) {

@@ -16,6 +16,8 @@ struct DisplayMode {
 };
 /// "1024x768x16"
 WString DisplayModeText(const DisplayMode& mode);
+/// What every new settings file says. Nobody has chosen it, so a full screen has the monitor's own size.
+constexpr char UnchosenResolution[] = "800x600x16";
 
 struct DisplayDeviceInfo {
     WString description;

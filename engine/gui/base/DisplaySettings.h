@@ -13,6 +13,7 @@ enum class ScreenMode : uint8_t {
 
 /// Describes one screen. Sizes are in pixels of the screen, whatever the monitor's resolution.
 struct DisplaySettings {
+    /// 0 leaves a window as large as it is, and gives a full screen the monitor's own size.
     int modeWidth = 800;
     int modeHeight = 600;
     ScreenMode mode = ScreenMode::Custom;
@@ -25,7 +26,9 @@ struct DisplaySettings {
     int y = 0;
     int monitor = 0;
     bool safeMode = true;
-    bool maximised = false;
+    /// Of the window to which a full screen goes back, as long as the user has never sized it.
+    int framedWidth = 800;
+    int framedHeight = 600;
 };
 
 } // namespace ambrel

@@ -20,6 +20,8 @@
 #include "platform/Desktop.h"
 
 #include <algorithm>
+#include <limits>
+#include <utility>
 
 namespace ambrel {
 
@@ -76,10 +78,8 @@ Screen::~Screen() {
 bool Screen::Open(const DisplaySettings& settings) {
     CallTrace trace("Screen::Open()", this);
     settings_ = settings;
-    if (settings_.mode == ScreenMode::Windowed) WindowPlace::Remembered().GiveSize(settings_);
     settings_.screenWidth = Even(settings_.screenWidth);
     settings_.screenHeight = Even(settings_.screenHeight);
-    if (settings_.mode == ScreenMode::Custom) DropToWhatFits();
 
     SetFlags(FLAG_DETACHED | FLAG_TAKESKEYS);
     SetText(u"Screen");
@@ -91,24 +91,14 @@ bool Screen::Open(const DisplaySettings& settings) {
     return Complete() && CreateBackground();
 }
 
-/// A full screen is scaled to the monitor, so any size up to the monitor's own is possible. Larger ones, and
-/// those that the memory cannot hold, come down step by step.
-void Screen::DropToWhatFits() {
-    const std::vector<platform::Monitor> monitors = platform::Desktop::Current().Monitors();
-    const size_t number = static_cast<size_t>(MonitorOfDevice(settings_.monitor));
-    const platform::Area monitor =
-        number < monitors.size() ? monitors[number].area : platform::Area{0, 0, 640, 480};
-    const size_t device = static_cast<size_t>(settings_.monitor);
-    const std::vector<DisplayMode> listed =
-        device < DisplayDevices.size() ? DisplayDevices[device].modes : std::vector<DisplayMode>{};
+/// A resolution beyond the monitor's, or one that the memory cannot hold, comes down step by step. What is
+/// shown later may have any size, and is scaled to the monitor.
+void Screen::DropToWhatFits(platform::Size monitor) {
     int& width = settings_.screenWidth;
     int& height = settings_.screenHeight;
     int& depth = settings_.depth;
     const int64_t memory = VideoMemory::Available(SurfacePool::Video);
-    const auto isTooLarge = [&] {
-        return (width > monitor.width || height > monitor.height) &&
-               FindDisplayMode(listed, width, height, depth) < 0;
-    };
+    const auto isTooLarge = [&] { return width > monitor.width || height > monitor.height; };
     const auto needsTooMuch = [&] { return int64_t{depth / 8} * width * height > memory; };
 
     bool dropped = false;
@@ -128,8 +118,6 @@ void Screen::DropToWhatFits() {
             break; // a monitor smaller than any of them shows the picture scaled down
         dropped = true;
     }
-    settings_.modeWidth = width;
-    settings_.modeHeight = height;
     if (dropped)
         Notifier::Current().Tell(u"Graphics Error",
                                  Format("AB was unable to open the specified resolution.\nThe "
@@ -162,44 +150,65 @@ bool Screen::SetupDisplay() {
 }
 
 bool Screen::OpenWindow() {
-    platform::Desktop& desktop = platform::Desktop::Current();
-    const int monitor = MonitorOfDevice(settings_.monitor);
-    if (settings_.mode == ScreenMode::Desktop) {
-        const std::vector<platform::Monitor> monitors = desktop.Monitors();
-        if (static_cast<size_t>(monitor) < monitors.size()) {
-            const platform::Area area = monitors[monitor].area;
-            settings_.screenWidth = settings_.modeWidth = area.width;
-            settings_.screenHeight = settings_.modeHeight = area.height;
-        }
-    }
     if (settings_.mode == ScreenMode::Surfaced && window_) return true;
-
-    // Pictures have even sizes, windows need not.
-    const platform::Size size = settings_.mode == ScreenMode::Windowed
-                                    ? platform::Size{settings_.modeWidth, settings_.modeHeight}
-                                    : platform::Size{settings_.screenWidth, settings_.screenHeight};
-    if (!ownWindow_) {
-        const std::optional<platform::Point> corner = WindowPlace::Remembered().Corner();
-        ownWindow_ = desktop.OpenWindow({.title = WindowTitle,
-                                         .size = size,
-                                         .position = corner.value_or(platform::Point{}),
-                                         .hasPosition = corner.has_value(),
-                                         .maximised = settings_.maximised,
-                                         .topmost = TestFlags(FLAG_TOPMOST),
-                                         .hidden = true,
-                                         .doubleClicks = Host().kind == HostProfile::Kind::Editor ||
-                                                         Host().kind == HostProfile::Kind::FullPlayer});
-        window_ = ownWindow_.get();
-        if (!window_) return false;
-        window_->SetMinimumSize({LeastWidth, LeastHeight});
-        ShowProgramIcon(*window_);
-    } else if (settings_.mode == ScreenMode::Windowed) {
+    const bool opens = !ownWindow_;
+    if (opens && !MakeWindow()) return false;
+    if (!CoversMonitor()) {
         window_->LeaveFullScreen();
-        window_->SetSize(size);
+        window_->Show();
+        // Pictures have even sizes, windows need not.
+        platform::Area client = window_->Client();
+        if (!opens && settings_.modeWidth > 0)
+            client.width = settings_.modeWidth, client.height = settings_.modeHeight;
+        FitWindow(*window_, {client.width, client.height});
+        // Not before, or some desktops would forget the size to which it comes back.
+        if (std::exchange(opensMaximised_, false)) window_->Maximise(true);
+        client = window_->Client();
+        settings_.screenWidth = Even(client.width);
+        settings_.screenHeight = Even(client.height);
+    } else {
+        const platform::Area monitor = platform::Desktop::Current().MonitorOf(window_->Outer()).area;
+        if (settings_.mode == ScreenMode::Desktop || settings_.modeWidth <= 0)
+            settings_.screenWidth = Even(monitor.width), settings_.screenHeight = Even(monitor.height);
+        constexpr int Any = std::numeric_limits<int>::max();
+        if (settings_.mode == ScreenMode::Custom)
+            DropToWhatFits(opens ? platform::Size{monitor.width, monitor.height} : platform::Size{Any, Any});
+        window_->EnterFullScreen({settings_.screenWidth, settings_.screenHeight});
+        window_->Show();
     }
-    if (settings_.mode == ScreenMode::Custom || settings_.mode == ScreenMode::Desktop)
-        window_->EnterFullScreen(monitor, size);
-    window_->Show();
+    settings_.modeWidth = settings_.screenWidth;
+    settings_.modeHeight = settings_.screenHeight;
+    return true;
+}
+
+/// As the user left it. A full screen covers the monitor on which the window stands.
+bool Screen::MakeWindow() {
+    platform::Desktop& desktop = platform::Desktop::Current();
+    const bool framed = !CoversMonitor();
+    const WindowPlace place = WindowPlace::Remembered();
+    platform::WindowOptions options{
+        .title = WindowTitle,
+        .size = place.SizeOr(framed ? platform::Size{settings_.modeWidth, settings_.modeHeight}
+                                    : platform::Size{settings_.framedWidth, settings_.framedHeight}),
+        .topmost = TestFlags(FLAG_TOPMOST),
+        .hidden = true,
+        .doubleClicks =
+            Host().kind == HostProfile::Kind::Editor || Host().kind == HostProfile::Kind::FullPlayer};
+    if (place.x && place.y) options.position = {*place.x, *place.y}, options.hasPosition = true;
+    detectscreens();
+    // The first one stands in every new settings file.
+    if (!framed && settings_.monitor > 1) {
+        const platform::Area monitor = desktop.Monitors().at(MonitorOfDevice(settings_.monitor)).area;
+        options.position = {monitor.x + (monitor.width - options.size.width) / 2,
+                            monitor.y + (monitor.height - options.size.height) / 2};
+        options.hasPosition = true;
+    }
+    opensMaximised_ = place.maximised;
+    ownWindow_ = desktop.OpenWindow(options);
+    window_ = ownWindow_.get();
+    if (!window_) return false;
+    window_->SetMinimumSize({LeastWidth, LeastHeight});
+    ShowProgramIcon(*window_);
     return true;
 }
 
@@ -229,15 +238,11 @@ bool Screen::Change(const DisplaySettings& settings) {
     if (settings_.screenHeight == 0) settings_.screenHeight = settings_.modeHeight;
     settings_.screenWidth = Even(settings_.screenWidth);
     settings_.screenHeight = Even(settings_.screenHeight);
-    if (settings_.mode == ScreenMode::Custom) DropToWhatFits();
     if (!SetupDisplay()) return false;
     VeltroGUI::RemakeEverything();
-    // A maximised window has its size from the desktop.
     Rect size;
-    const platform::Area client = window_->Client();
-    const bool framed = settings_.mode == ScreenMode::Windowed;
-    size.width = framed ? client.width : settings_.screenWidth;
-    size.height = framed ? client.height : settings_.screenHeight;
+    size.width = settings_.screenWidth;
+    size.height = settings_.screenHeight;
     Resize(size);
     return true;
 }
@@ -293,16 +298,11 @@ void Screen::Resize(const Rect& placement) {
     SizeBitmap();
     settings_.modeWidth = settings_.screenWidth = width;
     settings_.modeHeight = settings_.screenHeight = height;
-    if (window_ && window_->IsFullScreen())
-        window_->EnterFullScreen(MonitorOfDevice(settings_.monitor), {width, height});
+    if (window_ && CoversMonitor() && window_->IsFullScreen()) window_->EnterFullScreen({width, height});
     KeepWindowsInside(*this, oldWidth, oldHeight);
     Invalidate();
     SendGUIMessage(this, this, MSG_RESIZE, width, height);
     ScreenResizing = false;
-}
-
-void Screen::AdjustWindow(int width, int height) {
-    if (window_ && !window_->IsFullScreen()) window_->SetSize({width, height});
 }
 
 void Screen::SetBackgroundColour(const Colour& colour) {

@@ -39,6 +39,7 @@ public:
 
     const DisplaySettings& Settings() const { return settings_; }
     ScreenMode Mode() const { return settings_.mode; }
+    bool CoversMonitor() const { return Mode() == ScreenMode::Custom || Mode() == ScreenMode::Desktop; }
     platform::Window* Window() const { return window_; }
     /// Draws into a window that somebody else owns; before Open, for the surfaced mode.
     void SetWindow(platform::Window* window) { window_ = window; }
@@ -47,8 +48,6 @@ public:
     bool RestoreSurfaces() override;
     void Draw() override;
     void Resize(const Rect& placement) override;
-    /// Gives the window a client area of this size.
-    void AdjustWindow(int width, int height);
 
     /// Makes the finished frame visible.
     void ShowFrame();
@@ -69,7 +68,8 @@ public:
 private:
     bool SetupDisplay();
     bool OpenWindow();
-    void DropToWhatFits();
+    bool MakeWindow();
+    void DropToWhatFits(platform::Size monitor);
     bool CreateBackground();
     Rect WholeArea() const;
     bool IsStill() const;
@@ -81,6 +81,7 @@ private:
 
     DisplaySettings settings_;
     Rect targetRectangle_;
+    bool opensMaximised_ = false; ///< as soon as it has stood in its frame
     std::unique_ptr<platform::Window> ownWindow_;
     platform::Window* window_ = nullptr;
     std::unique_ptr<GObject> background_;

@@ -9,6 +9,7 @@
 #include "engine/gui/base/VirtualScreen.h"
 #include "engine/gui/base/WindowPlace.h"
 #include "engine/host/CriticalError.h"
+#include "engine/host/HostProfile.h"
 #include "engine/host/Log.h"
 #include "platform/Desktop.h"
 
@@ -116,7 +117,12 @@ bool InitDisplay(platform::Size window) {
     const Preference& preferences = Preferences();
     DisplaySettings settings;
     WString text;
-    if (preferences.GetItemString(u"System", u"Resolution", text)) ReadResolution(text, settings);
+    preferences.GetItemString(u"System", u"Resolution", text);
+    ReadResolution(text, settings);
+    if (Host().IsEditor() && (text.ToInt() <= 0 || text == UnchosenResolution)) {
+        settings.modeWidth = settings.modeHeight = 0;
+        settings.depth = 32;
+    }
     text.Clear();
     preferences.GetItemString(u"System", u"Location", text);
     settings.mode = ReadMode(text);
@@ -126,6 +132,8 @@ bool InitDisplay(platform::Size window) {
     preferences.GetItemInt(u"System", u"Buffers", settings.bufferCount);
     preferences.GetItemInt(u"System", u"Monitor", settings.monitor);
     preferences.GetItemBool(u"System", u"SafeMode", settings.safeMode);
+    settings.framedWidth = window.width;
+    settings.framedHeight = window.height;
     if (settings.mode == ScreenMode::Windowed) {
         settings.modeWidth = window.width;
         settings.modeHeight = window.height;

@@ -1,6 +1,7 @@
 #include "engine/gui/base/VeltroGUI.h"
 
 #include "engine/display/Bitmap.h"
+#include "engine/gui/base/DisplayDevices.h"
 #include "engine/gui/base/KeyFocus.h"
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/MessageQueue.h"
@@ -8,6 +9,7 @@
 #include "engine/gui/base/Pointers.h"
 #include "engine/gui/base/Screen.h"
 #include "engine/gui/base/VirtualScreen.h"
+#include "engine/gui/base/WindowPlace.h"
 #include "engine/host/CallTrace.h"
 #include "engine/host/DebugKeys.h"
 #include "engine/host/HostProfile.h"
@@ -108,6 +110,9 @@ void HandleSystemKey(Screen& screen, const Event& event) {
 
 /// The window has another size now: the screen follows at once, so that no edge stays empty.
 void HandleResize(Screen& screen, const Event& event) {
+    // The desktop has keys of its own for the full screen.
+    if (screen.Window()->IsFullScreen() != screen.CoversMonitor())
+        screen.SendMess(nullptr, MSG_SCREENCHANGE, 1);
     if (screen.Mode() != ScreenMode::Windowed || ScreenResizing) return;
     const bool maximised = screen.Window()->IsMaximised();
     if (static bool stored = !maximised;
@@ -120,6 +125,14 @@ void HandleResize(Screen& screen, const Event& event) {
     size.height = event.area.height;
     screen.Resize(size);
     vscreen.Draw();
+}
+
+/// A monitor has another size now, or is gone.
+void HandleMonitors(Screen& screen) {
+    detectscreens();
+    const platform::Area client = screen.Window()->Client();
+    if (screen.Mode() == ScreenMode::Windowed) FitWindow(*screen.Window(), {client.width, client.height});
+    if (screen.CoversMonitor()) screen.SendMess(nullptr, MSG_SCREENCHANGE, 0);
 }
 
 void HandleActivation(Screen& screen, bool active) {
@@ -203,11 +216,7 @@ void HandleEvent(const Event& event) {
                               static_cast<double>(event.area.width), static_cast<double>(event.area.height)});
         break;
     case EventKind::Activate: HandleActivation(*screen, event.active); break;
-    case EventKind::DisplayChanged:
-        // The monitor of a full screen may be gone.
-        if (screen->Mode() != ScreenMode::Windowed && screen->Mode() != ScreenMode::Surfaced)
-            screen->Change(screen->Settings());
-        break;
+    case EventKind::DisplayChanged: HandleMonitors(*screen); break;
     case EventKind::None: break;
     }
 }

@@ -10,8 +10,19 @@
 namespace ambrel {
 
 namespace {
+
 constexpr int Grip = 40; // what must stay on the desktop for the user to take hold of
+
+bool IsInReach(const platform::Area& client) {
+    const platform::Area title{client.x, client.y, client.width, Grip};
+    return std::ranges::any_of(platform::Desktop::Current().Monitors(),
+                               [&](const platform::Monitor& monitor) {
+                                   const platform::Area seen = title.Intersected(monitor.area);
+                                   return seen.width >= Grip && seen.height >= Grip / 2;
+                               });
 }
+
+} // namespace
 
 WindowPlace WindowPlace::Remembered() {
     WindowPlace place;
@@ -26,6 +37,21 @@ WindowPlace WindowPlace::Remembered() {
         if (GetRegistryValue(WString(prefix) + name, text)) value = text.ToInt();
     place.maximised = GetRegistryValue(WString(prefix) + "Maximised", text) && text.ToBool();
     if (GetRegistryValue(WString(prefix) + "FullScreen", text)) place.fullScreen = text.ToBool();
+
+    if (place.width.value_or(0) <= 0 || place.height.value_or(0) <= 0)
+        place.width = place.height = std::nullopt;
+    platform::Area area{place.x.value_or(0), place.y.value_or(0), place.width.value_or(Screen::LeastWidth),
+                        place.height.value_or(Screen::LeastHeight)};
+    if (!place.x || !place.y || !IsInReach(area)) {
+        place.x = place.y = std::nullopt;
+        area.x = area.y = 0;
+    }
+    // Some desktops take a window as large as the monitor for a full screen. The frame is fitted in later.
+    const platform::Area room = platform::Desktop::Current().MonitorOf(area).room;
+    if (place.width) {
+        place.width = std::min(*place.width, room.width - 1);
+        place.height = std::min(*place.height, room.height - 1 - roomBelow);
+    }
     return place;
 }
 
@@ -34,21 +60,8 @@ void WindowPlace::RememberFullScreen(bool fullScreen) {
         SetRegistryValue(WString(prefix) + "FullScreen", fullScreen ? "true" : "false");
 }
 
-void WindowPlace::GiveSize(DisplaySettings& settings) const {
-    if (width.value_or(0) > 0) settings.modeWidth = settings.screenWidth = *width;
-    if (height.value_or(0) > 0) settings.modeHeight = settings.screenHeight = *height + roomBelow;
-    settings.maximised = maximised;
-}
-
-std::optional<platform::Point> WindowPlace::Corner() const {
-    if (!x || !y) return std::nullopt;
-    const platform::Area title{*x, *y, width.value_or(Screen::LeastWidth), Grip};
-    const auto isInReach = [&](const platform::Monitor& monitor) {
-        const platform::Area seen = title.Intersected(monitor.area);
-        return seen.width >= Grip && seen.height >= Grip / 2;
-    };
-    if (std::ranges::none_of(platform::Desktop::Current().Monitors(), isInReach)) return std::nullopt;
-    return platform::Point{*x, *y};
+platform::Size WindowPlace::SizeOr(platform::Size unset) const {
+    return {width ? *width : unset.width, height ? *height + roomBelow : unset.height};
 }
 
 void WindowPlace::Remember(const Screen& screen) {
@@ -57,7 +70,7 @@ void WindowPlace::Remember(const Screen& screen) {
     const platform::Window& window = *screen.Window();
     SetRegistryValue(WString(prefix) + "Maximised", window.IsMaximised() ? "true" : "false");
     if (window.IsMaximised()) return;
-    const platform::Area client = window.Client();
+    const platform::Area client = window.Framed();
     const struct {
         const char* name;
         int value;
@@ -70,6 +83,50 @@ void WindowPlace::Remember(const Screen& screen) {
     };
     for (const auto& [name, value, above] : values)
         if (value > above) SetRegistryValue(WString(prefix) + name, WString(value));
+}
+
+namespace {
+
+/// Around the client area; the desktop's part of the window.
+struct Frame {
+    int left, top, right, bottom;
+};
+
+Frame FrameOf(const platform::Window& window) {
+    if (window.IsFullScreen()) return {};
+    const platform::Area outer = window.Outer(), client = window.Client();
+    return {client.x - outer.x, client.y - outer.y, outer.Right() - client.Right(),
+            outer.Bottom() - client.Bottom()};
+}
+
+} // namespace
+
+platform::Size RoomFor(const platform::Window& window) {
+    const platform::Area room = platform::Desktop::Current().MonitorOf(window.Outer()).room;
+    const Frame frame = FrameOf(window);
+    return {room.width - frame.left - frame.right, room.height - frame.top - frame.bottom};
+}
+
+void FitWindow(platform::Window& window, platform::Size size, bool centred) {
+    if (window.IsMaximised() || window.IsFullScreen()) return;
+    const platform::Size most = RoomFor(window);
+    size = {std::min(size.width, most.width), std::min(size.height, most.height)};
+    const platform::Area client = window.Client();
+    const bool isSized = size != platform::Size{client.width, client.height};
+    if (isSized) window.SetSize(size);
+    if (!centred && !isSized && IsInReach(client)) return;
+
+    platform::Desktop& desktop = platform::Desktop::Current();
+    const platform::Monitor monitor =
+        centred ? desktop.Monitors().front() : desktop.MonitorOf(window.Outer());
+    const platform::Area &area = monitor.area, &room = monitor.room;
+    const Frame frame = FrameOf(window);
+    const int x = centred ? area.x + (area.width - size.width) / 2 : client.x;
+    const int y = centred ? area.y + (area.height - size.height) / 2 : client.y;
+    // Where there is too little room after all, the title bar is what counts.
+    const auto kept = [](int place, int least, int most) { return std::max(std::min(place, most), least); };
+    window.MoveTo({kept(x, room.x + frame.left, room.Right() - size.width - frame.right),
+                   kept(y, room.y + frame.top, room.Bottom() - size.height - frame.bottom)});
 }
 
 } // namespace ambrel

@@ -4,13 +4,16 @@
 
 #include <optional>
 
+namespace ambrel::platform {
+class Window;
+}
+
 namespace ambrel {
 
 class Screen;
-struct DisplaySettings;
 
-/// Where the user left the main window; what was never stored is missing. Programs whose profile names no such
-/// settings remember nothing.
+/// Where the user left the main window; what was never stored is missing. Programs whose profile names no
+/// such settings remember nothing.
 struct WindowPlace {
     // Of the picture, without the frame.
     std::optional<int> x, y;
@@ -22,16 +25,22 @@ struct WindowPlace {
     /// What the program shows at the lower edge of its window, below the picture that is remembered.
     static inline int roomBelow = 0;
 
+    /// As far as it suits today's monitors.
     static WindowPlace Remembered();
     /// A place that hangs off the desktop, or a window too small to be found again, leaves what was
     /// remembered before; a full screen does so, too.
     static void Remember(const Screen& screen);
     static void RememberFullScreen(bool fullScreen);
 
-    void GiveSize(DisplaySettings& settings) const;
-    /// Nothing for a window that was never moved, or when too little of its title bar would lie on a monitor
-    /// for the user to take hold of it.
-    std::optional<platform::Point> Corner() const;
+    /// Of the window, with what it shows below the picture; `unset` where the user has never sized it.
+    platform::Size SizeOr(platform::Size unset) const;
 };
+
+/// How large the client area of a window can be on its monitor.
+platform::Size RoomFor(const platform::Window& window);
+/// Gives a framed window this size, or what its monitor has room for. It stays where it is unless it has to
+/// move to be seen; `centred` puts it in the middle of the main monitor. One that the user has maximised
+/// stays so.
+void FitWindow(platform::Window& window, platform::Size size, bool centred = false);
 
 } // namespace ambrel

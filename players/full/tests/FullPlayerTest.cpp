@@ -276,6 +276,38 @@ TEST_F(FullPlayerTest, APresentationLeavesNothingOfItsWindowBehind) {
     EXPECT_FALSE(vscreen.IsScreenMode(ScreenMode::Custom));
 }
 
+TEST_F(FullPlayerTest, TheDesktopsOwnKeyLeadsToTheSameFullScreen) {
+    desktop.monitors.push_back({"Projector", {1920, 0, 1024, 768}, {}, {}});
+    Start(StoredPath(Film("film.mkv")));
+    platform::Window& window = *vscreen.GetScreen()->Window();
+    window.MoveTo({2000, 50});
+    const platform::Area place = window.Client();
+    for (const bool keyLeads : {true, false}) {
+        for (const bool isKey : {keyLeads, !keyLeads}) {
+            if (isKey)
+                desktop.PressFullScreenKey(window);
+            else
+                player->Command(PlayCommand::ToggleFullScreen);
+            Pass();
+            EXPECT_EQ(vscreen.IsScreenMode(ScreenMode::Custom), window.IsFullScreen());
+            EXPECT_EQ(vscreen.GetScreenWidth(), window.IsFullScreen() ? 1024 : place.width);
+        }
+        EXPECT_EQ(window.Client(), place);
+    }
+}
+
+TEST_F(FullPlayerTest, WhatIsTooLargeForAWindowFillsTheScreen) {
+    Show(1);
+    desktop.monitors.front().area = {0, 0, 640, 480};
+    Start(StoredPath(Film("film.mkv")));
+    for (const char* name : {"show.vzn", "film.mkv"}) {
+        desktop.fileAnswers.push_back({{native + "/" + name}, 0});
+        player->Command(PlayCommand::OpenFile);
+        Pass();
+        EXPECT_EQ(vscreen.IsScreenMode(ScreenMode::Custom), WString(name) == "show.vzn");
+    }
+}
+
 TEST_F(FullPlayerTest, TheBarComesBackWhereItWasOnTheFullScreen) {
     Start(StoredPath(Film("film.mkv")));
     const auto toggle = [&] {

@@ -3,6 +3,7 @@
 #include "engine/gui/base/DisplayDevices.h"
 #include "engine/gui/base/KeyFocus.h"
 #include "engine/gui/base/Pointers.h"
+#include "engine/gui/base/WindowPlace.h"
 #include "engine/host/Notifier.h"
 
 using namespace ambrel;
@@ -68,13 +69,33 @@ TEST_F(ScreenTest, AFullScreenAndTheWayBack) {
     EXPECT_EQ(PixelAt(639, 479), 0xFF0000u);
 }
 
+TEST_F(ScreenTest, AFullScreenCoversTheMonitorOnWhichTheWindowStands) {
+    desktop.monitors.push_back({"Projector", {1920, 0, 1024, 768}, {}, {{1024, 768}}});
+    screen->Window()->MoveTo({2000, 100});
+    const platform::Area place = screen->Window()->Client();
+    DisplaySettings settings = screen->Settings();
+    for (const int width : {0, 2000}) { // the monitor's own, and more than it has
+        settings.mode = ScreenMode::Custom;
+        settings.modeWidth = settings.screenWidth = width;
+        ASSERT_TRUE(screen->Change(settings));
+        EXPECT_EQ(screen->Window()->Outer(), (platform::Area{1920, 0, 1024, 768}));
+        EXPECT_EQ(screen->GetWidth(), width ? width : 1024);
+        settings.mode = ScreenMode::Windowed;
+        settings.modeWidth = settings.screenWidth = 0;
+        ASSERT_TRUE(screen->Change(settings));
+        EXPECT_EQ(screen->Window()->Client(), place);
+        EXPECT_EQ(screen->GetWidth(), place.width);
+    }
+}
+
 TEST_F(ScreenTest, ASizeBeyondTheMonitorComesDownWithANote) {
     Notes notes;
     DisplaySettings large;
     large.depth = 32;
     large.modeWidth = large.screenWidth = 2560;
     large.modeHeight = large.screenHeight = 1600;
-    ASSERT_TRUE(screen->Change(large));
+    vscreen.CloseAll();
+    screen = vscreen.OpenScreen(large);
     EXPECT_EQ(screen->GetWidth(), 1280);
     EXPECT_EQ(screen->Settings().depth, 32);
     EXPECT_THAT(notes.texts,
@@ -83,7 +104,7 @@ TEST_F(ScreenTest, ASizeBeyondTheMonitorComesDownWithANote) {
 }
 
 TEST_F(ScreenTest, TheChosenMonitorIsUsedAndAMissingOneIsNot) {
-    desktop.monitors.push_back({"Projector", {1920, 0, 1024, 768}, 60, 1, {{1024, 768}}});
+    desktop.monitors.push_back({"Projector", {1920, 0, 1024, 768}, {}, {{1024, 768}}});
     ASSERT_TRUE(detectscreens());
     EXPECT_EQ(DisplayDeviceCount, 3);
     EXPECT_EQ(MonitorOfDevice(2), 1);
@@ -93,8 +114,9 @@ TEST_F(ScreenTest, TheChosenMonitorIsUsedAndAMissingOneIsNot) {
     full.monitor = 2;
     full.modeWidth = full.modeHeight = 1600;
     Notes notes;
-    ASSERT_TRUE(screen->Change(full));
-    EXPECT_EQ(desktop.MonitorOf(*screen->Window()), 1);
+    vscreen.CloseAll();
+    screen = vscreen.OpenScreen(full);
+    EXPECT_EQ(screen->Window()->Outer(), (platform::Area{1920, 0, 1024, 768}));
     EXPECT_EQ(screen->GetWidth(), 1024) << "what the projector can show";
     desktop.MovePointer({2000, 10});
     Rect monitor;
@@ -108,6 +130,39 @@ TEST_F(ScreenTest, TheChosenMonitorIsUsedAndAMissingOneIsNot) {
     EXPECT_EQ(DisplayDevices[1].description, u"Scripted");
     EXPECT_EQ(FindDisplayMode(DisplayDevices[1].modes, 1024, 768, 20), -1);
     EXPECT_EQ(FindDisplayMode(DisplayDevices[1].modes, 320, 240, 16), 0);
+}
+
+TEST_F(ScreenTest, AWindowComesBackAsFarAsTodaysMonitorsAllow) {
+    SetHostProfile(EditorProfile);
+    const platform::Area large{0, 0, 1920, 1080}, small{0, 0, 1024, 600}, right{1920, 0, 1920, 1080};
+    struct Case {
+        const char* what;
+        platform::Area left;
+        std::vector<platform::Area> monitors;
+        platform::Area expected;
+    };
+    // A frame takes 1 pixel at the sides and below, and 24 above.
+    for (const Case& c :
+         {Case{"as it was", {301, 203, 801, 601}, {large}, {301, 203, 801, 601}},
+          Case{"partly outside", {-170, 50, 400, 300}, {large}, {-170, 50, 400, 300}},
+          Case{"on the second monitor", {2000, 100, 800, 600}, {large, right}, {2000, 100, 800, 600}},
+          Case{"which is unplugged", {2000, 100, 800, 600}, {large}, {0, 0, 800, 600}},
+          Case{"larger than the monitor", {150, 60, 1700, 950}, {small}, {1, 24, 1022, 575}}}) {
+        vscreen.CloseAll();
+        DeleteAllQueuedObjects();
+        desktop.monitors = {{"", large, {}, {}}, {"", right, {}, {}}};
+        DisplaySettings settings{.mode = ScreenMode::Windowed};
+        screen = vscreen.OpenScreen(settings);
+        screen->Window()->SetSize({c.left.width, c.left.height});
+        screen->Window()->MoveTo({c.left.x, c.left.y});
+        WindowPlace::Remember(*screen);
+        vscreen.CloseAll();
+        DeleteAllQueuedObjects();
+        desktop.monitors.clear();
+        for (const platform::Area& area : c.monitors) desktop.monitors.push_back({"", area, {}, {}});
+        screen = vscreen.OpenScreen(settings);
+        EXPECT_EQ(screen->Window()->Client(), c.expected) << c.what;
+    }
 }
 
 TEST_F(ScreenTest, LostSurfacesAreRemadeWithTheNextFrame) {

@@ -1,0 +1,45 @@
+#pragma once
+
+#include "platform/Geometry.h"
+
+#include <SDL.h>
+
+#include <optional>
+#include <string>
+#include <utility>
+#include <vector>
+
+// What SDL does not tell of an X11 desktop. Xlib's macros would break the names of our other headers.
+
+namespace ambrel::platform {
+
+/// How many window units an X11 desktop wants for each logical pixel.
+double ScaleOfX11(SDL_Window* window);
+/// Ends the program in order when the X server goes away, and has SDL tell of what it would keep to itself.
+void WatchX11(SDL_Window* window);
+/// The modifiers that are held now, whoever has the keyboard.
+int HeldModifiersOfX11(SDL_Window* window);
+/// A bare X server, as in a kiosk: windows must place themselves.
+bool IsWithoutWindowManager(SDL_Window* window);
+/// What other programs know the window by; empty where that is not so simple.
+std::string SharedNameOf(SDL_Window* window);
+
+/// Name and place of each monitor, the main one first; none where there is no X11. `room` is what the
+/// desktop's bars leave to windows.
+std::vector<std::pair<std::string, Area>> MonitorsOfX11(Area& room);
+
+struct StateOnDesktop {
+    bool fullScreen = false;
+    bool maximised = false;
+    friend bool operator==(const StateOnDesktop&, const StateOnDesktop&) = default;
+};
+/// The event that comes when the state of some window has changed.
+constexpr Uint32 StateChanged = SDL_USEREVENT;
+/// Nothing for a window of another kind of desktop.
+std::optional<StateOnDesktop> StateOnX11(SDL_Window* window);
+/// Asks the window manager, which answers in its own time. False for a window of another kind of desktop.
+bool SetFullScreenOnX11(SDL_Window* window, bool fullScreen);
+/// How wide the frame of a window that is still hidden will be at its left, and how high above.
+Point ExpectedFrameOnX11(SDL_Window* window);
+
+} // namespace ambrel::platform
