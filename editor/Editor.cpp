@@ -48,6 +48,7 @@
 #include "engine/host/Folders.h"
 #include "engine/host/Log.h"
 #include "engine/presentation/PlayHooks.h"
+#include "engine/presentation/ScreenOptions.h"
 #include "engine/presentation/Vision.h"
 
 namespace ambrel {
@@ -179,11 +180,7 @@ void Editor::ApplyPreferences() {
         object->FindFX(STATE_NORMAL)->SetAlpha(guiSettings.scrollBarAlpha);
         object->Invalidate();
     }
-    pointerSettings = {.systemInWindow = prefs.useHardwareMouse,
-                       .systemInFullScreen = prefs.useHardwareMouseFullScreen,
-                       .drawInWindow = prefs.useSoftwareMouse,
-                       .drawInFullScreen = prefs.useSoftwareMouseFullScreen,
-                       .alpha = alpha(prefs.alphaMouse, prefs.mouseAlphaValue)};
+    pointerSettings = PointersOf(prefs);
     WindowShadowOption = prefs.drawGUIShadows;
     PreferBackdrop = prefs.drawGUITextures;
     vscreen.GetScreen()->Invalidate();

@@ -123,12 +123,11 @@ void SdlWindow::Show() {
 /// For the first time. Window managers do not agree on where a window belongs that began on a full screen.
 void SdlWindow::StandInFrame() {
     const std::optional<Point> place = std::exchange(firstPlace_, std::nullopt);
+    if (!place) return;
+    int top, left, bottom, right;
     SDL_PumpEvents();
-    if (place && *place != Point{Place().x, Place().y}) {
-        int top, left, bottom, right;
-        SDL_GetWindowBordersSize(window_, &top, &left, &bottom, &right); // SDL moves by what it knows
-        SDL_SetWindowPosition(window_, place->x, place->y);
-    }
+    SDL_GetWindowBordersSize(window_, &top, &left, &bottom, &right); // SDL moves by what it knows
+    SDL_SetWindowPosition(window_, place->x, place->y);
 }
 
 void SdlWindow::Hide() {
@@ -139,6 +138,7 @@ void SdlWindow::Raise() {
 }
 
 void SdlWindow::Maximise(bool maximised) {
+    settled_ = framed_;
     if (maximised)
         SDL_MaximizeWindow(window_);
     else
@@ -181,6 +181,7 @@ void SdlWindow::LeaveFullScreen() {
 }
 
 void SdlWindow::SetFullScreen(bool fullScreen) {
+    settled_ = framed_;
     if (coversByHand_ || IsWithoutWindowManager(window_)) {
         coversByHand_ = fullScreen;
         if (fullScreen) {

@@ -1,9 +1,9 @@
 #include "engine/presentation/ScreenOptions.h"
 
-#include "engine/gui/base/Pointers.h"
 #include "engine/gui/base/Screen.h"
 #include "engine/gui/base/VirtualScreen.h"
 #include "engine/gui/base/WindowPlace.h"
+#include "engine/presentation/EditorPrefs.h"
 
 namespace ambrel {
 
@@ -20,6 +20,15 @@ void ChangeMode(platform::Size size, ScreenMode mode) {
 }
 
 } // namespace
+
+PointerSettings PointersOf(const EditorPrefs& prefs) {
+    const bool isTranslucent = prefs.alphaMouse && prefs.mouseAlphaValue < 255;
+    return {.systemInWindow = prefs.useHardwareMouse,
+            .systemInFullScreen = prefs.useHardwareMouseFullScreen,
+            .drawInWindow = prefs.useSoftwareMouse,
+            .drawInFullScreen = prefs.useSoftwareMouseFullScreen,
+            .alpha = isTranslucent ? prefs.mouseAlphaValue : 0};
+}
 
 void ApplyScreenOptions(const PresentationProperties& properties, platform::Size window) {
     const Screen* screen = vscreen.GetScreen();

@@ -1,9 +1,15 @@
 #pragma once
 
+#include "engine/gui/base/Pointers.h"
 #include "engine/presentation/PresentationProperties.h"
 #include "platform/Window.h"
 
 namespace ambrel {
+
+struct EditorPrefs;
+
+/// How the mouse pointer is shown. The players follow these preferences, too.
+PointerSettings PointersOf(const EditorPrefs& prefs);
 
 /// Gives the program's window the form that a presentation asks for: full screen, or a window of the given
 /// size with or without a frame. Players call it as soon as they know the properties, so that the first thing

@@ -21,6 +21,8 @@
 #include "engine/host/Registry.h"
 #include "engine/host/RunReport.h"
 #include "engine/host/StartOptions.h"
+#include "engine/presentation/EditorPrefs.h"
+#include "engine/presentation/ScreenOptions.h"
 #include "platform/Desktop.h"
 #include "platform/Processes.h"
 #include "players/common/ResolutionChoice.h"
@@ -113,6 +115,9 @@ bool ProgramApp::OpenSettings() {
     folders.preferenceFile = Options().preferenceFile.IsEmpty() ? "c:\\ambrel.prf" : Options().preferenceFile;
     LoadPreferences(Preferences(), folders.preferenceFile);
     ReadDebugSettings(Preferences());
+    EditorPrefs prefs;
+    prefs.Read();
+    pointerSettings = PointersOf(prefs);
     if (Options().logHeaders) LogSystemHeaders();
     WString status;
     firstStart_ = !GetRegistryValue("Status", status);
