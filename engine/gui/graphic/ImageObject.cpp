@@ -146,7 +146,7 @@ void ImageObject::ChangeFilters(const Filters& filters) {
 void ImageObject::ApplyFilters() {
     filtered_.reset();
     reduced_.reset();
-    if (!picture_ || !filters_.Any()) return;
+    if (!picture_ || filters_ == Filters{}) return;
     auto copy = std::make_unique<Bitmap>();
     if (!copy->CloneFrom(*picture_)) return;
 
@@ -180,7 +180,7 @@ void ImageObject::ApplyFilters() {
 }
 
 bool ImageObject::NeedsOwnBitmap() const {
-    if (lent_ || !direct_ || IsTemplate() || filters_.Any() || IsLyingBox()) return true;
+    if (lent_ || !direct_ || IsTemplate() || filters_ != Filters{} || IsLyingBox()) return true;
     const FX* look = FindFX(STATE_NORMAL);
     return look && (look->TestFXFlag(LOOK_SHADOW) || look->GetFadeEnabled());
 }

@@ -76,7 +76,6 @@ public:
         bool flipX = false;
         bool flipY = false;
 
-        bool Any() const { return greyScale || keyTolerance != 0 || flipX || flipY; }
         friend bool operator==(const Filters&, const Filters&) = default;
     };
     const Filters& GetFilters() const { return filters_; }
