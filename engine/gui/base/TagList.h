@@ -34,8 +34,8 @@ concept FitsTag = std::constructible_from<T, V> &&
 /// Names an option and fixes the type of its value. `tag::Width(92)` makes the item, `tag::Width.Of(item)`
 /// reads it back.
 ///
-/// Common options have numbers below 213; a class numbers its own from 10001 on, so equal numbers of
-/// different classes mean different things.
+/// Common options have numbers below 213; most classes number their own from 10001 on. Equal numbers of
+/// different classes mean different things, so no class uses one of its bases'.
 template <class T>
 struct TagKey {
     int id;

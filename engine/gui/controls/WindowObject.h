@@ -12,7 +12,7 @@ public:
 
     // Creation options of this class, besides the common ones.
     static constexpr TagKey<bool> NoCloseButton{131}, CloseButton{133};
-    static constexpr TagKey<bool> FrontOnPress{10001}, TitleStripDrag{10002};
+    static constexpr TagKey<bool> FrontOnPress{9001}, TitleStripDrag{9002};
 
     WindowObject();
     bool Create(GObject* parent, const TagList& tags = {}) override;
