@@ -9,15 +9,14 @@ namespace ambrel {
 
 namespace {
 
-/// What a point can lock, and which of that a look holds.
-constexpr uint32_t Lockable = 0x7FF;
-constexpr uint32_t Embellishments = 0x7F0;
+/// What a point can lock.
+constexpr uint32_t Lockable = property::Places | property::Embellishments;
 
 } // namespace
 
 void StateBar::CopyEmbellishments() {
     copiedLook_ = Current().EditPointEvent()->states.front();
-    copiedProperties_ = Current().actor->GetStateMask() & Embellishments;
+    copiedProperties_ = Current().actor->GetStateMask() & property::Embellishments;
     pasteLook_->SetEnabled(true);
 }
 

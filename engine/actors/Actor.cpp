@@ -27,20 +27,24 @@ constexpr uint32_t seen = onPath | editpage::Size | editpage::Embellish;
 constexpr uint32_t control = seen | editpage::Spare;
 constexpr uint32_t content = control | editpage::OtherSpare;
 
+constexpr uint32_t flat = property::Position | property::Size | property::Embellishments;
+constexpr uint32_t spatial = property::Places | property::Embellishments;
+constexpr uint32_t animated = flat | property::Speed;
+
 constexpr KindFacts kindFacts[] = {
-    {ActorTypeCode::Image, content | editpage::Image, 0x17F5, 1},
-    {ActorTypeCode::Text, content | editpage::Font, 0x7FF, 1},
-    {ActorTypeCode::Sound, onPath | editpage::Sound, 0x6, 1},
-    {ActorTypeCode::Media, content | editpage::Media, 0x17F5, 1},
-    {ActorTypeCode::Threed, content, 0x7FF, 1},
-    {ActorTypeCode::Button, content | editpage::Font | editpage::States, 0x7FF, 3},
-    {ActorTypeCode::LastScene, seen, 0x7F5, 1},
-    {ActorTypeCode::Window, control, 0x7F5, 3},
-    {ActorTypeCode::Check, control, 0x17F5, 3},
+    {ActorTypeCode::Image, content | editpage::Image, animated, 1},
+    {ActorTypeCode::Text, content | editpage::Font, spatial, 1},
+    {ActorTypeCode::Sound, onPath | editpage::Sound, property::Rotation | property::Size, 1},
+    {ActorTypeCode::Media, content | editpage::Media, animated, 1},
+    {ActorTypeCode::Threed, content, spatial, 1},
+    {ActorTypeCode::Button, content | editpage::Font | editpage::States, spatial, 3},
+    {ActorTypeCode::LastScene, seen, flat, 1},
+    {ActorTypeCode::Window, control, flat, 3},
+    {ActorTypeCode::Check, control, animated, 3},
 };
 
 const KindFacts& FactsOf(ActorTypeCode typeCode) {
-    constexpr static KindFacts none{ActorTypeCode::None, 0, 0x7FF, 1};
+    constexpr static KindFacts none{ActorTypeCode::None, 0, spatial, 1};
     const auto found =
         std::find_if(std::begin(kindFacts), std::end(kindFacts),
                      [typeCode](const KindFacts& facts) { return facts.typeCode == typeCode; });
@@ -49,15 +53,12 @@ const KindFacts& FactsOf(ActorTypeCode typeCode) {
 
 } // namespace
 
-Actor::Actor(ActorTypeCode typeCode, SceneHost& host)
+ActorContents::ActorContents(ActorTypeCode typeCode, SceneHost& host)
     : Named("Actor_01"), typeCode_(typeCode), host_(&host) {}
 
-Actor::Actor(const Actor& other)
-    : Named(other), ActorProperties(other), pathEndPoint(other.pathEndPoint), fitToCanvas(other.fitToCanvas),
-      keepAspect(other.keepAspect), typeCode_(other.typeCode_), host_(other.host_),
-      programs_(other.programs_) {
-    for (const auto& step : other.steps_) steps_.push_back(std::make_unique<VisionStep>(*step));
-}
+Actor::Actor(ActorTypeCode typeCode, SceneHost& host) : ActorContents(typeCode, host) {}
+
+Actor::Actor(const Actor& other) : ScriptReceiver(other), ActorContents(other) {}
 
 Actor::~Actor() = default;
 

@@ -4,6 +4,7 @@
 #include "engine/commands/data/ProgramMap.h"
 #include "engine/commands/data/RunningPrograms.h"
 #include "engine/commands/script/ScriptWorld.h"
+#include "engine/host/Copies.h"
 #include "engine/host/Geometry.h"
 #include "engine/host/NamedList.h"
 #include "engine/host/SerialNumber.h"
@@ -128,9 +129,30 @@ struct ActorProperties {
     bool operator==(const ActorProperties&) const = default;
 };
 
+/// All that copies of an actor take over. Members of Actor itself belong to one actor alone.
+class ActorContents : public Named, public ActorProperties {
+public:
+    /// The control point at which the actor stops; -1 for the last one.
+    int32_t pathEndPoint = -1;
+
+    // Wishes of the moment of creation: the picture covers the canvas, the picture keeps its proportions.
+
+    bool fitToCanvas = false;
+    bool keepAspect = false;
+
+private:
+    friend class Actor;
+    ActorContents(ActorTypeCode typeCode, SceneHost& host);
+
+    ActorTypeCode typeCode_;
+    SceneHost* host_;
+    std::vector<CopiedPtr<VisionStep>> steps_;
+    ProgramMap programs_;
+};
+
 /// One picture, text, sound or control of a scene: it moves along the path of its first step, runs programs
 /// for what happens to it, and shows itself through the step's object.
-class Actor : public ScriptReceiver, public Named, public ActorProperties {
+class Actor : public ScriptReceiver, public ActorContents {
 public:
     enum class PauseMode { Toggle, Set, Clear };
     enum class Press { Never, Held, Released };
@@ -151,16 +173,6 @@ public:
     /// For an actor that changes its presentation.
     void SetHost(SceneHost& host) { host_ = &host; }
 
-    // Stored, beside the properties
-
-    /// The control point at which the actor stops; -1 for the last one.
-    int32_t pathEndPoint = -1;
-
-    // Wishes of the moment of creation: the picture covers the canvas, the picture keeps its proportions.
-
-    bool fitToCanvas = false;
-    bool keepAspect = false;
-
     // State while a scene plays. The scene carries persistent actors on.
 
     WString qualifiedName; ///< "Scene"."Actor", quotes included: the start of its script functions' names
@@ -177,7 +189,7 @@ public:
 
     // Steps and programs
 
-    const std::vector<std::unique_ptr<VisionStep>>& Steps() const { return steps_; }
+    const std::vector<CopiedPtr<VisionStep>>& Steps() const { return steps_; }
     VisionStep* FirstStep() const;
     /// The object and the path of the first step, or null.
     GObject* FirstObject() const;
@@ -331,7 +343,7 @@ public:
 
 protected:
     Actor(ActorTypeCode typeCode, SceneHost& host);
-    /// Copies what is stored, steps and programs included; no objects.
+    /// Its steps have no objects yet.
     Actor(const Actor& other);
 
     /// The record of the kind. The base's part comes first.
@@ -371,10 +383,6 @@ private:
     double MapWaits() const;
     double PointWaits() const;
 
-    ActorTypeCode typeCode_;
-    SceneHost* host_;
-    std::vector<std::unique_ptr<VisionStep>> steps_;
-    ProgramMap programs_;
     RunningPrograms runningPrograms_;
     StepPath* currentPath_ = nullptr;
     int currentSegment_ = 0;

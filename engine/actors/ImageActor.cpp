@@ -57,10 +57,6 @@ int CountItems(const Bank& bank, bool alongRow) {
 
 ImageActor::ImageActor(SceneHost& host) : AnimatedActor(ActorTypeCode::Image, host) {}
 
-ImageActor::ImageActor(const ImageActor& other)
-    : AnimatedActor(other), settings(other.settings), fileName_(other.fileName_), animated_(other.animated_) {
-}
-
 ImageActor::~ImageActor() = default;
 
 std::unique_ptr<Actor> ImageActor::Clone() const {
@@ -87,6 +83,8 @@ GObject* ImageActor::MakeActorStepGObject(VisionStep& step) {
     const WaitCursorGuard busy;
     AnimStop();
     frameCount_ = 0;
+    bank_ = nullptr;
+    shownFile_.Clear();
     Vector3 size;
     if (const StepPath* path = step.GetPath()) size = path->GetSize(1);
     if (fileName_ == TemplateName) {
@@ -96,7 +94,6 @@ GObject* ImageActor::MakeActorStepGObject(VisionStep& step) {
                                size.x, size.y);
     }
     GuiPtr<ImageObject> object;
-    bank_ = nullptr;
     if (IsAnimationFile(fileName_)) object = MakeAnimation();
     if (!object && FileExists(fileName_)) object = MakePicture(size);
     if (!object)

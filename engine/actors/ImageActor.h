@@ -63,7 +63,7 @@ protected:
     bool SetNonGFXPurgeState(bool purge) override;
 
 private:
-    ImageActor(const ImageActor& other);
+    ImageActor(const ImageActor& other) = default;
     ImageObject* Picture() const;
     GuiPtr<ImageObject> MakeAnimation();
     GuiPtr<ImageObject> MakePicture(const Vector3& size);

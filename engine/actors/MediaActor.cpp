@@ -32,10 +32,6 @@ const ImageSource& MediaActor::SoundIcon() {
     return soundIcon;
 }
 
-MediaActor::MediaActor(const MediaActor& other)
-    : AnimatedActor(other), settings(other.settings), fileName_(other.fileName_),
-      spareValue_(other.spareValue_), spareByte_(other.spareByte_) {}
-
 std::unique_ptr<Actor> MediaActor::Clone() const {
     std::unique_ptr<MediaActor> copy(new MediaActor(*this));
     copy->CopyObject(*this);
@@ -181,8 +177,7 @@ void MediaActor::SaveBitmap(const WString& fileName) {
 }
 
 uint32_t MediaActor::GetStateMask() const {
-    constexpr uint32_t positionOnly = 0x1;
-    return FirstObject() && !HasPicture() ? positionOnly : Actor::GetStateMask();
+    return FirstObject() && !HasPicture() ? uint32_t{property::Position} : Actor::GetStateMask();
 }
 
 WString MediaActor::GetKindName() const {

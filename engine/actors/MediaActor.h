@@ -62,7 +62,7 @@ protected:
     bool HasEnded() const override;
 
 private:
-    MediaActor(const MediaActor& other);
+    MediaActor(const MediaActor& other) = default;
     bool HasPicture() const;
     void ApplyLevels();
 

@@ -18,9 +18,6 @@ namespace ambrel {
 
 SFXActor::SFXActor(SceneHost& host) : AnimatedActor(ActorTypeCode::Sound, host) {}
 
-SFXActor::SFXActor(const SFXActor& other)
-    : AnimatedActor(other), settings(other.settings), fileName_(other.fileName_), volume_(other.volume_) {}
-
 std::unique_ptr<Actor> SFXActor::Clone() const {
     std::unique_ptr<SFXActor> copy(new SFXActor(*this));
     copy->CopyObject(*this);
@@ -87,11 +84,6 @@ void SFXActor::Begin() {
 bool SFXActor::HasEnded() const {
     if (!Host().Mode().SetsFrames()) return !channel_.IsPlaying();
     return !sample_ || (!settings.loop && stepped_ >= sample_->Length());
-}
-
-void SFXActor::SetVolume(double volume) {
-    volume_ = volume;
-    channel_.SetVolume(volume);
 }
 
 double SFXActor::GetSoundLength() const {

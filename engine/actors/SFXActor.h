@@ -15,7 +15,7 @@ public:
     static bool IsSoundFile(const WString& fileName);
 
     SoundSettings settings; ///< for when the sound begins
-    void SetVolume(double volume);
+    void SetVolume(double volume) { channel_.SetVolume(volume); }
     /// Seconds; 1 without a sound.
     double GetSoundLength() const;
 
@@ -53,7 +53,7 @@ protected:
     bool SetNonGFXPurgeState(bool purge) override;
 
 private:
-    SFXActor(const SFXActor& other);
+    SFXActor(const SFXActor& other) = default;
     WString LoadSound();
     GObject* MakeIcon(VisionStep& step);
     /// The sound comes from where the object stands.
@@ -61,10 +61,9 @@ private:
 
     WString fileName_;
     bool isNewFile_ = false; ///< since the object was made
-    double volume_ = 1.0;
-    double stepped_ = 0; ///< seconds of it, while nothing is heard
+    double stepped_ = 0;     ///< seconds of it, while nothing is heard
     std::shared_ptr<Sample> sample_;
-    SoundChannel channel_;
+    Uncopied<SoundChannel> channel_;
 };
 
 } // namespace ambrel

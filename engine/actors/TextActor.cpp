@@ -26,10 +26,9 @@ TextActor::TextActor(SceneHost& host) : Actor(ActorTypeCode::Text, host) {
     sizeLocked = true;
 }
 
-TextActor::TextActor(const TextActor& other) : Actor(other), text_(other.Markup()) {}
-
 std::unique_ptr<Actor> TextActor::Clone() const {
     std::unique_ptr<TextActor> copy(new TextActor(*this));
+    copy->text_ = Markup();
     copy->CopyObject(*this);
     if (textObject_ && copy->textObject_) copy->textObject_->anchor = textObject_->anchor;
     return copy;

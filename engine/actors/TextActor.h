@@ -52,11 +52,11 @@ protected:
     void PrepareObjects() override;
 
 private:
-    TextActor(const TextActor& other);
+    TextActor(const TextActor& other) = default;
     /// Replaces the shown text and fits the sizes along the path to it.
     void ShowText(const TextObject::EditedText& text);
 
-    GuiPtr<TextObject> textObject_;
+    Uncopied<GuiPtr<TextObject>> textObject_;
     /// As it stands now, perhaps edited.
     WString Markup() const;
 

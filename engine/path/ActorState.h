@@ -27,6 +27,9 @@ enum : uint32_t {
     Crop = 0x8000,
     Volume = 0x20000,
     Rate = 0x40000,
+
+    Places = Position | Rotation | Size | LocalPosition,
+    Embellishments = Alpha | ShadowAlpha | Transparency | Shadow | KeyColour | ShadowColour | ShadowOffset,
 };
 }
 

@@ -15,9 +15,6 @@ constexpr uint32_t StepChunk = ChunkId("STEP");
 
 } // namespace
 
-VisionStep::VisionStep(const VisionStep& other)
-    : name_(other.name_), path_(other.path_ ? std::make_unique<StepPath>(*other.path_) : nullptr) {}
-
 void VisionStep::Uninitialise() {
     object_.reset();
     path_.reset();

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/gui/base/GuiRef.h"
+#include "engine/host/Copies.h"
 #include "engine/path/StepPath.h"
 
 #include <memory>
@@ -12,10 +13,6 @@ namespace ambrel {
 /// both; a copy gets a path of its own and no object.
 class VisionStep {
 public:
-    VisionStep() = default;
-    VisionStep(const VisionStep& other);
-    VisionStep& operator=(const VisionStep&) = delete;
-
     const WString& GetName() const { return name_; }
     void SetName(const WString& name) { name_ = name; }
     GObject* GetObject() const { return object_.get(); }
@@ -41,8 +38,8 @@ public:
 
 private:
     WString name_;
-    GuiPtr<> object_;
-    std::unique_ptr<StepPath> path_;
+    Uncopied<GuiPtr<>> object_;
+    CopiedPtr<StepPath> path_;
 };
 
 } // namespace ambrel

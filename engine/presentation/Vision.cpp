@@ -18,19 +18,10 @@
 
 namespace ambrel {
 
-namespace {
-
-PresentationProperties DefaultProperties() {
-    PresentationProperties properties;
-    properties.author = "Unspecified";
-    properties.company = "Unspecified";
+Vision::Vision() : scripts(*this) {
+    properties.author = properties.company = "Unspecified";
     properties.comment = "No comment";
-    return properties;
 }
-
-} // namespace
-
-Vision::Vision() : fileName("Untitled"), properties(DefaultProperties()), scripts(*this) {}
 
 Vision::~Vision() = default;
 
@@ -42,26 +33,17 @@ void Vision::Reset() {
 
 void Vision::Adopt(Vision& other) {
     GOver = nullptr;
-    fileName = std::move(other.fileName);
-    properties = std::move(other.properties);
-    programs = std::move(other.programs);
+    static_cast<VisionContents&>(*this) = std::move(other);
     scripts.Clear();
     for (const auto& [name, text] : other.scripts) {
         scripts.Set(name, text);
     }
-    variables = std::move(other.variables);
-    password = other.password;
     scenes_ = std::move(other.scenes_);
     for (const auto& scene : scenes_.All()) {
         scene->SetPresentation(*this);
     }
-    folder_ = std::move(other.folder_);
-    packedFile_ = std::move(other.packedFile_);
-    watermark_ = std::move(other.watermark_);
-    carried_ = std::move(other.carried_);
     arriving_ = std::move(other.arriving_); // those of the old folder before the folder itself
     unpacked_ = std::move(other.unpacked_);
-    isLocked_ = false;
     lastScenePicture_.reset();
 }
 

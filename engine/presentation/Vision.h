@@ -16,9 +16,35 @@ class ArrivingFiles;
 class TemporaryFolder;
 struct PublishSettings;
 
+/// All that a presentation takes over as it is when it becomes another one, as by loading a file.
+class VisionContents {
+public:
+    WString fileName = "Untitled";
+    PresentationProperties properties;
+    ProgramMap programs;
+    Variables variables;
+    PresentationPassword password;
+
+protected:
+    /// Fields of the file that nothing here uses. They go back into files as they came.
+    struct CarriedFields {
+        uint64_t block = 0;
+        int32_t number = 0;
+        WString text;
+        uint8_t bytes[2] = {};
+        uint8_t options[2] = {};
+    };
+
+    WString folder_;
+    WString packedFile_;
+    WString watermark_;
+    CarriedFields carried_;
+    bool isLocked_ = false; ///< until the user has given the password
+};
+
 /// One presentation: its scenes in the order in which they play, its own programs, scripts and variables, and
 /// its properties.
-class Vision : public SceneHost, public ScriptWorld, public ScriptReceiver {
+class Vision : public SceneHost, public ScriptWorld, public ScriptReceiver, public VisionContents {
 public:
     Vision();
     ~Vision() override;
@@ -28,12 +54,7 @@ public:
     /// An empty presentation with default properties.
     void Reset();
 
-    WString fileName;
-    PresentationProperties properties;
-    ProgramMap programs;
     ScriptCache scripts;
-    Variables variables;
-    PresentationPassword password;
 
     // Scenes, counted from 0
 
@@ -131,15 +152,6 @@ public:
 private:
     friend class PlaySession;
 
-    /// Fields of the file that nothing here uses. They go back into files as they came.
-    struct CarriedFields {
-        uint64_t block = 0;
-        int32_t number = 0;
-        WString text;
-        uint8_t bytes[2] = {};
-        uint8_t options[2] = {};
-    };
-
     void VisitNames(const NameVisitor& visit);
 
     struct SaveChoices {
@@ -175,12 +187,7 @@ private:
     std::unique_ptr<TemporaryFolder> unpacked_; ///< outlives the scenes, which use the files in it
     std::unique_ptr<ArrivingFiles> arriving_;   ///< in that folder
     NamedList<VisionChapter> scenes_;
-    WString folder_;
-    WString packedFile_;
-    WString watermark_;
-    CarriedFields carried_;
     PlaySession* session_ = nullptr;
-    bool isLocked_ = false; ///< until the user has given the password
     std::unique_ptr<Bitmap> lastScenePicture_;
     std::shared_ptr<int> alive_ = std::make_shared<int>(); ///< for calls that are made later
 };

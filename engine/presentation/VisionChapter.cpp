@@ -65,12 +65,10 @@ void LogMissingPictures(const TextObject& text, const VisionChapter& scene) {
 
 } // namespace
 
-VisionChapter::VisionChapter(Vision& presentation) : presentation_(&presentation) {}
+VisionChapter::VisionChapter(Vision& presentation) : SceneContents(presentation) {}
 
 VisionChapter::VisionChapter(const VisionChapter& other)
-    : ScriptReceiver(other), Named(other), SceneProperties(other), programs(other.programs),
-      viewOffsetX(other.viewOffsetX), viewOffsetY(other.viewOffsetY), viewScaleX(other.viewScaleX),
-      viewScaleY(other.viewScaleY), presentation_(other.presentation_), purged_(true) {
+    : ScriptReceiver(other), SceneContents(other), purged_(true) {
     if (other.thumbnail) {
         thumbnail = other.thumbnail->CopyFor(*this);
     }

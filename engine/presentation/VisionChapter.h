@@ -42,11 +42,30 @@ struct SceneProperties {
     bool operator==(const SceneProperties&) const = default;
 };
 
+/// All that copies of a scene take over, beside its actors.
+class SceneContents : public Named, public SceneProperties {
+public:
+    ProgramMap programs;
+
+    // How the editor last showed the scene.
+
+    double viewOffsetX = 0;
+    double viewOffsetY = 0;
+    double viewScaleX = 1;
+    double viewScaleY = 1;
+
+private:
+    friend class VisionChapter;
+    explicit SceneContents(Vision& presentation) : presentation_(&presentation) {}
+
+    Vision* presentation_;
+};
+
 /// One scene of a presentation: its actors, and the programs that run for events of the scene as a whole.
 ///
 /// An actor may run on into later scenes. It then stands in their lists too, as a guest that still belongs to
 /// its home scene.
-class VisionChapter : public ScriptReceiver, public Named, public SceneProperties {
+class VisionChapter : public ScriptReceiver, public SceneContents {
 public:
     explicit VisionChapter(Vision& presentation);
     /// Copies actors and programs; nothing of the copy is loaded.
@@ -60,14 +79,8 @@ public:
     const WString& GetName() const { return Name(); }
     void SetName(const WString& name);
 
-    ProgramMap programs;
+    // For the editor
 
-    // How the editor last showed the scene.
-
-    double viewOffsetX = 0;
-    double viewOffsetY = 0;
-    double viewScaleX = 1;
-    double viewScaleY = 1;
     Actor* currentActor = nullptr;
     std::unique_ptr<SceneThumbnail> thumbnail;
 
@@ -150,7 +163,6 @@ public:
 private:
     void ReadActors(VeltroFile& file);
 
-    Vision* presentation_;
     NamedList<Actor> owned_;
     std::vector<Actor*> actors_;
     GuiPtr<> drawing_;

@@ -134,7 +134,6 @@ void Vision::LoadFile(const WString& name, uint64_t start, bool showProgress) {
     }
     Adopt(loaded);
     mediaFolder.Keep();
-    isLocked_ = loaded.isLocked_;
     if (isLocked_) {
         QueueDeferredCall([this, alive = std::weak_ptr<int>(alive_)] {
             if (!alive.expired()) CheckPassword();

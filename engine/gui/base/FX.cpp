@@ -34,11 +34,6 @@ T& Need(std::optional<T>& group) {
     return group ? *group : group.emplace();
 }
 
-template <class T>
-void TakeOver(std::optional<T>& to, const std::optional<T>& from) {
-    if (from) to = from;
-}
-
 void SetVector(Vector3& vector, double x, double y, double z) {
     if (!IsUnset(x)) vector.x = x;
     if (!IsUnset(y)) vector.y = y;
@@ -53,18 +48,6 @@ FX::FX(int styleNumber) : styleNumber_(static_cast<uint16_t>(styleNumber)) {
     if (style) Copy(*style);
 }
 
-FX& FX::operator=(const FX& source) {
-    foreColour_ = source.foreColour_;
-    backColour_ = source.backColour_;
-    srcKey_ = source.srcKey_;
-    destKey_ = source.destKey_;
-    flags_ = source.flags_;
-    styleNumber_ = source.styleNumber_;
-    frameType_ = source.frameType_;
-    TakeGroups(source);
-    return *this;
-}
-
 void FX::Merge(const FX& other) {
     if (other.foreColour_.set) foreColour_ = other.foreColour_;
     if (other.backColour_.set) backColour_ = other.backColour_;
@@ -73,16 +56,12 @@ void FX::Merge(const FX& other) {
     if (other.elements_ & ELEMENT_FLAGS) flags_ = other.flags_;
     if (other.elements_ & ELEMENT_STYLENUMBER) styleNumber_ = other.styleNumber_;
     if (other.elements_ & ELEMENT_FRAMETYPE) frameType_ = other.frameType_;
-    TakeGroups(other);
-}
-
-void FX::TakeGroups(const FX& other) {
     elements_ = other.elements_;
-    TakeOver(text_, other.text_);
-    TakeOver(bank_, other.bank_);
-    TakeOver(extension_, other.extension_);
-    TakeOver(offsets_, other.offsets_);
-    TakeOver(angles_, other.angles_);
+    text_ = other.text_;
+    bank_ = other.bank_;
+    extension_ = other.extension_;
+    offsets_ = other.offsets_;
+    angles_ = other.angles_;
 }
 
 void FX::SetText(const WString& text) {
@@ -167,7 +146,7 @@ const Colour& FX::GetExtraColour() const {
 }
 
 void FX::SetBank(Bank* bank, int row, int column) {
-    bank_ = fx::BankGroup{bank, row, column};
+    Need(bank_) = {bank, row, column};
     elements_ |= ELEMENT_BANK;
 }
 

@@ -43,6 +43,18 @@ struct ColourSlot {
 /// The groups of a look's attributes.
 namespace fx {
 
+/// It exists once one of its attributes has been set. Assigning one that does not exist changes nothing.
+template <class T>
+class Group : public std::optional<T> {
+public:
+    Group() = default;
+    Group(const Group&) = default;
+    Group& operator=(const Group& other) {
+        if (other) std::optional<T>::operator=(other);
+        return *this;
+    }
+};
+
 struct TextGroup {
     WString text;
     WString fontName;
@@ -109,9 +121,7 @@ public:
     FX() = default;
     /// A copy of the default look of that number, or of look 0 where there is none.
     explicit FX(int styleNumber);
-    FX(const FX&) = default;
-    /// Copies everything, except that groups which the source lacks stay as they are.
-    FX& operator=(const FX& source);
+    /// Groups which the source lacks stay as they are.
     void Copy(const FX& source) { *this = source; }
     /// Overlays what `other` has set. The record of what has been set is the other's afterwards.
     void Merge(const FX& other);
@@ -259,13 +269,12 @@ private:
     const FadeGroup& GetFade() const;
     const ShadowGroup& GetShadow() const;
     const TextGroup& Measured() const;
-    void TakeGroups(const FX& other);
 
-    std::optional<TextGroup> text_;
-    std::optional<fx::BankGroup> bank_;
-    std::optional<ExtensionGroup> extension_;
-    std::optional<fx::VectorGroup> offsets_;
-    std::optional<fx::VectorGroup> angles_;
+    fx::Group<TextGroup> text_;
+    fx::Group<fx::BankGroup> bank_;
+    fx::Group<ExtensionGroup> extension_;
+    fx::Group<fx::VectorGroup> offsets_;
+    fx::Group<fx::VectorGroup> angles_;
     ColourSlot foreColour_;
     ColourSlot backColour_;
     ColourSlot srcKey_;

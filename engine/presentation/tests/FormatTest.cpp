@@ -169,4 +169,20 @@ TEST_F(FormatTest, EveryFieldOfEveryVersionComesOutOfASave) {
     }
 }
 
+Bytes RecordOf(const VisionChapter& scene) {
+    BufferFile file;
+    file.context.longChunkHeaders = true;
+    scene.WriteChunk(file, false);
+    return file.Bytes();
+}
+
+TEST_F(FormatTest, CopiesOfScenesHoldWhateverFilesHold) {
+    for (uint32_t seed = 1; seed <= 40; ++seed) {
+        Vision presentation;
+        presentation.Load(Write("a.vzn", fixture::Inventor(CurrentFileVersion, seed).Show()));
+        for (const auto& scene : presentation.Scenes())
+            EXPECT_TRUE(RecordOf(VisionChapter(*scene)) == RecordOf(*scene)) << "seed " << seed;
+    }
+}
+
 } // namespace
