@@ -47,6 +47,14 @@ public:
 
 } // namespace
 
+MenuEntry EntryOf(const MenuRow& row) {
+    return {.id = static_cast<int>(row.command),
+            .text = row.text,
+            .icon = {guiSettings.menuItemBank, row.picture},
+            .hotKey = row.letter ? row.letter : UnderlinedLetter(row.text),
+            .shortcut = ShortcutLabel(row.command)};
+}
+
 bool TitleBar::Init() {
     const FX look = BarLook(picture::ToolbarBank::TitleBar);
     constexpr double height = 24;
@@ -87,13 +95,8 @@ void TitleBar::FillMenu(Menu menu) {
     for (const MenuRow& row : RowsOf(menu)) {
         if (row.needs && !IsFeatureEnabled(*row.needs)) continue;
         MenuEntry entry{.kind = MenuEntry::Separator, .id = static_cast<int>(row.command)};
-        if (row.text) {
-            entry.kind = MenuEntry::Text;
-            entry.text = row.text;
-            entry.icon = {guiSettings.menuItemBank, row.picture};
-            entry.hotKey = row.letter ? row.letter : UnderlinedLetter(row.text);
-            if (!row.opens) entry.shortcut = ShortcutLabel(row.command);
-        }
+        if (row.text) entry = EntryOf(row);
+        if (row.opens) entry.shortcut.Clear(); // a menu opens there
         made->AddItem(entry);
     }
 }

@@ -9,6 +9,9 @@
 
 namespace ambrel {
 
+/// What a menu shows of an entry: its text, picture, letter and key.
+MenuEntry EntryOf(const MenuRow& row);
+
 /// The bar with the main menu and the presentation's name. While the editor has the whole screen, also with
 /// buttons that close and minimise it.
 class TitleBar : public ToolBarObject {

@@ -41,46 +41,6 @@ namespace {
 
 namespace icons = picture::MenuItemBank;
 
-/// An item that does what a command of the main menu does. One without a text is a separator.
-struct CommandRow {
-    const char* text = nullptr;
-    PictureCell icon{};
-    char16_t letter = 0;
-    MenuCommand command = MenuCommand::None;
-};
-
-constexpr CommandRow PlayRows[] = {
-    {"Pre|Uv|uiew", icons::PreviewScene, u'v', MenuCommand::Preview},
-    {"|UP|ulay", icons::Play, u'p', MenuCommand::Play},
-    {},
-};
-constexpr CommandRow NewRows[] = {
-    {"|US|ucene...", icons::Scene, u's', MenuCommand::AddScene},
-    {"|UB|ulank Scene", icons::BlankScene, u'b', MenuCommand::AddBlankScene},
-    {"Scene with Back|Ug|uround", icons::SceneWithBackground, u'g', MenuCommand::AddSceneWithBackground},
-    {"Scene from |UT|uemplate", icons::SceneFromTemplate, u't', MenuCommand::AddSceneFromTemplate},
-    {},
-    {"|UI|umage Actor...", icons::Image, u'i', MenuCommand::AddImage},
-    {"|UL|uast Scene Actor", icons::LastScene, u'l', MenuCommand::AddLastScene},
-    {"|US|uound Actor...", icons::Sound, u's', MenuCommand::AddSound},
-    {"|UM|uedia Actor...", icons::Media, u'm', MenuCommand::AddMedia},
-    {"|UT|uext Actor", icons::Text, u't', MenuCommand::AddText},
-    {"3|Ud|u Actor...", icons::Model, u'd', MenuCommand::Add3D},
-    {"|UB|uutton Actor", icons::Button, u'b', MenuCommand::AddButton},
-};
-constexpr CommandRow EditRows[] = {
-    {"Cu|Ut|u Actor", icons::Cut, u't', MenuCommand::Cut},
-    {"Copy Actor", icons::Copy, u'c', MenuCommand::Copy},
-    {"Delete Actor", icons::Delete, u'd', MenuCommand::Delete},
-    {},
-    {"Paste Actor", icons::Paste, u'p', MenuCommand::Paste},
-    {},
-};
-constexpr CommandRow SelectRows[] = {
-    {"Select All", icons::SelectAll, u'a', MenuCommand::SelectAll},
-    {"Select None", icons::SelectNone, u'n', MenuCommand::SelectNone},
-};
-
 struct EventRow {
     const char* text;
     EditedEvent kind;
@@ -132,8 +92,10 @@ private:
 
     MenuObject& AddMenu();
     MenuButtonObject& Add(MenuObject& menu, MenuEntry entry, Action action);
-    void AddRows(MenuObject& menu, std::span<const CommandRow> rows,
-                 const std::function<bool(MenuCommand)>& canChoose = {});
+    /// An item that looks and acts like that of the main menu, except for a text of its own.
+    MenuButtonObject& AddCommand(MenuObject& menu, MenuCommand command, const char* text = nullptr,
+                                 char16_t letter = 0);
+    void AddCommands(MenuObject& menu, std::span<const MenuRow> rows);
     void AddSeparator(MenuObject& menu) { menu.AddItem({.kind = MenuEntry::Separator}); }
     /// Opens `subMenu` from an item of another menu.
     void Hang(MenuObject& menu, const char* text, MenuObject& subMenu, MenuIcon icon = {});
@@ -164,7 +126,8 @@ private:
 ContextMenu::ContextMenu(Editor& editor, int point)
     : editor_(editor), point_(point), actor_(editor.selection->CurrentActor()) {
     MenuObject& menu = AddMenu();
-    AddRows(menu, PlayRows);
+    AddCommands(menu, RowsOf(Menu::Play));
+    AddSeparator(menu);
     Hang(menu, "New", NewMenu());
     const bool onPath = actor_ && point_ >= 0 && Record().GetStepPath();
     if (onPath) {
@@ -206,20 +169,22 @@ MenuButtonObject& ContextMenu::Add(MenuObject& menu, MenuEntry entry, Action act
     return *menu.GetItemButton(entry.id);
 }
 
-void ContextMenu::AddRows(MenuObject& menu, std::span<const CommandRow> rows,
-                          const std::function<bool(MenuCommand)>& canChoose) {
-    for (const CommandRow& row : rows) {
-        if (!row.text) {
+MenuButtonObject& ContextMenu::AddCommand(MenuObject& menu, MenuCommand command, const char* text,
+                                          char16_t letter) {
+    MenuEntry entry = EntryOf(*FindRow(command));
+    if (text) {
+        entry.text = text;
+        entry.hotKey = letter;
+    }
+    return Add(menu, std::move(entry), [this, command] { RunCommand(editor_, command); });
+}
+
+void ContextMenu::AddCommands(MenuObject& menu, std::span<const MenuRow> rows) {
+    for (const MenuRow& row : rows) {
+        if (row.text)
+            AddCommand(menu, row.command);
+        else
             AddSeparator(menu);
-            continue;
-        }
-        const MenuButtonObject& item = Add(menu,
-                                           {.text = row.text,
-                                            .icon = Icon(row.icon),
-                                            .hotKey = row.letter,
-                                            .shortcut = ShortcutLabel(row.command)},
-                                           [this, command = row.command] { RunCommand(editor_, command); });
-        if (canChoose && !canChoose(row.command)) menu.DisableItem(item.GetId());
     }
 }
 
@@ -232,7 +197,9 @@ void ContextMenu::Hang(MenuObject& menu, const char* text, MenuObject& subMenu, 
 
 MenuObject& ContextMenu::NewMenu() {
     MenuObject& menu = AddMenu();
-    AddRows(menu, NewRows);
+    AddCommand(menu, MenuCommand::AddScene, "|US|ucene...", u's');
+    AddCommands(menu, RowsOf(Menu::Scene));
+    AddCommands(menu, RowsOf(Menu::Insert).subspan(1)); // all after the scene
     return menu;
 }
 
@@ -316,8 +283,16 @@ MenuObject& ContextMenu::EditMenu() {
                            ? static_cast<TextActor*>(actor_)->GetTextObject()
                            : nullptr;
     const bool isTyping = text && text->IsEditing();
-    AddRows(menu, EditRows,
-            [&](MenuCommand command) { return !isTyping && editor_.titleBar->CanChoose(command); });
+    const auto add = [&](MenuCommand command, const char* name, char16_t letter) {
+        const MenuButtonObject& item = AddCommand(menu, command, name, letter);
+        if (isTyping || !editor_.titleBar->CanChoose(command)) menu.DisableItem(item.GetId());
+    };
+    add(MenuCommand::Cut, "Cu|Ut|u Actor", u't');
+    add(MenuCommand::Copy, "Copy Actor", u'c');
+    add(MenuCommand::Delete, "Delete Actor", u'd');
+    AddSeparator(menu);
+    add(MenuCommand::Paste, "Paste Actor", u'p');
+    AddSeparator(menu);
     if (isTyping) {
         AddTextItems(menu, *text);
         return menu;
@@ -326,7 +301,8 @@ MenuObject& ContextMenu::EditMenu() {
         Add(menu, {.text = "Edit Text", .icon = Icon(icons::Text)}, [text] { text->EnterEditFocus(); });
         AddSeparator(menu);
     }
-    AddRows(menu, SelectRows);
+    AddCommand(menu, MenuCommand::SelectAll, "Select All", u'a');
+    AddCommand(menu, MenuCommand::SelectNone, "Select None", u'n');
     return menu;
 }
 
@@ -363,27 +339,24 @@ MenuObject& ContextMenu::ViewMenu() {
         });
     if (!actor_) return menu;
     const Selection& selection = *editor_.selection;
-    const CommandRow rows[] = {
-        {selection.showOnlySelected ? "Show All Actors" : "Hide Unselected Actors", icons::Show, 0,
-         MenuCommand::ShowOnlySelected},
-        {selection.showSelectedPaths ? "Show All Paths" : "Show Selected Actors Path", icons::Show, 0,
-         MenuCommand::ShowSelectedPaths},
+    const auto add = [&](MenuCommand command, const char* text) {
+        Add(menu, {.text = text, .icon = Icon(icons::Show), .shortcut = ShortcutLabel(command)},
+            [this, command] { RunCommand(editor_, command); });
     };
-    AddRows(menu, rows);
+    add(MenuCommand::ShowOnlySelected,
+        selection.showOnlySelected ? "Show All Actors" : "Hide Unselected Actors");
+    add(MenuCommand::ShowSelectedPaths,
+        selection.showSelectedPaths ? "Show All Paths" : "Show Selected Actors Path");
     return menu;
 }
 
 MenuObject& ContextMenu::PropertiesMenu() {
     MenuObject& menu = AddMenu();
-    const CommandRow rows[] = {
-        {"Presentation Properties", icons::PresentationProperties, 0,
-         MenuCommand::ShowPresentationProperties},
-        {"Scene Properties", icons::SceneProperties, 0, MenuCommand::ShowSceneProperties},
-        {"Actor Properties", icons::ActorProperties, 0, MenuCommand::ShowActorProperties},
-        {},
-    };
-    AddRows(menu, std::span(rows).first(actor_ ? 4 : 2));
+    AddCommand(menu, MenuCommand::ShowPresentationProperties, "Presentation Properties");
+    AddCommand(menu, MenuCommand::ShowSceneProperties, "Scene Properties");
     if (!actor_) return menu;
+    AddCommand(menu, MenuCommand::ShowActorProperties, "Actor Properties");
+    AddSeparator(menu);
     std::map<std::string_view, Page> pages; // in the order of their texts
     for (const PageInfo& page : Pages)
         if (actor_->GetEditMask() & page.editMask) pages[page.menuText] = page.page;
