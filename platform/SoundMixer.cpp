@@ -81,7 +81,7 @@ std::unique_lock<std::mutex> SoundMixer::Lock() {
     // streams have in reserve.
     constexpr std::chrono::milliseconds Patience(300);
     std::unique_lock lock(mutex_);
-    const Clock::time_point now = Clock::now();
+    const Clock::time_point now = Now();
     if (isAsked_ && now - mixed_ < Patience) return lock;
     isAsked_ = false;
     using Samples = std::chrono::duration<int64_t, std::ratio<1, SoundLimiter::SampleRate>>;
@@ -113,7 +113,7 @@ void SoundMixer::Mix(SoundSample* out, size_t count) {
     mixture_.assign(count, {});
     for (const std::shared_ptr<SoundSource>& source : sources_) source->MixInto(mixture_);
     std::ranges::transform(mixture_, out, [this](const Loudness& sample) { return limiter_.Limit(sample); });
-    mixed_ = Clock::now();
+    mixed_ = Now();
     isAsked_ = true;
     pieceMixed_.notify_all();
 }

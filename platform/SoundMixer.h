@@ -4,6 +4,7 @@
 
 #include <chrono>
 #include <condition_variable>
+#include <functional>
 #include <memory>
 #include <mutex>
 #include <vector>
@@ -42,6 +43,10 @@ class SoundMixer {
 public:
     using Clock = std::chrono::steady_clock;
 
+    explicit SoundMixer(std::function<Clock::time_point()> now = Clock::now) : now_(std::move(now)) {}
+
+    Clock::time_point Now() const { return now_(); }
+
     /// For every look at a source, and every change.
     [[nodiscard]] std::unique_lock<std::mutex> Lock();
     /// It is mixed as long as somebody else holds it, and until it has faded out.
@@ -49,7 +54,7 @@ public:
     /// Lets the source begin anew or elsewhere without a click. Needs the lock.
     void FadeOut(const SoundSource& source);
     /// Seconds since the newest piece was mixed. Needs the lock.
-    double Age() const { return std::chrono::duration<double>(Clock::now() - mixed_).count(); }
+    double Age() const { return std::chrono::duration<double>(Now() - mixed_).count(); }
 
     /// Fills the device's next piece.
     void Mix(SoundSample* out, size_t count);
@@ -59,13 +64,17 @@ public:
 private:
     std::shared_ptr<SoundSource> Put(SoundSource source);
 
+    const std::function<Clock::time_point()> now_;
     std::mutex mutex_;
     std::condition_variable pieceMixed_;
     std::vector<std::shared_ptr<SoundSource>> sources_;
     std::vector<Loudness> mixture_;
     SoundLimiter limiter_;
-    Clock::time_point mixed_ = Clock::now();
+    Clock::time_point mixed_ = Now();
     bool isAsked_ = false; ///< by a device
 };
+
+/// The output for whoever asks this mixer for its pieces.
+std::unique_ptr<SoundOut> OpenSoundOut(std::shared_ptr<SoundMixer> mixer);
 
 } // namespace ambrel::platform

@@ -22,7 +22,7 @@ public:
         const auto lock = mixer_->Lock();
         StartWhenReady();
         if (source_->Left() > SoundStreamReserve * source_->sampleRate) return false;
-        if (source_->Left() <= 0) firstWaits_ = SoundMixer::Clock::now();
+        if (source_->Left() <= 0) firstWaits_ = mixer_->Now();
         DropHeard();
         samples_->insert(samples_->end(), samples.begin(), samples.end());
         StartWhenReady();
@@ -67,7 +67,7 @@ private:
         if (source_->Left() <= 0) source_->playing = false;
         if (!wanted_ || source_->playing || source_->Left() <= 0) return;
         if (source_->Left() * 1000 >= Enough.count() * source_->sampleRate ||
-            SoundMixer::Clock::now() - firstWaits_ >= Enough)
+            mixer_->Now() - firstWaits_ >= Enough)
             source_->Start();
     }
     void DropHeard() {
@@ -89,7 +89,8 @@ private:
 
 class MixedSoundOut : public SoundOut {
 public:
-    bool HasDevice() const { return device_.IsOpen(); }
+    explicit MixedSoundOut(std::shared_ptr<SoundMixer> mixer, std::unique_ptr<const SoundDevice> device = {})
+        : mixer_(std::move(mixer)), device_(std::move(device)) {}
 
     std::unique_ptr<SoundStream> CreateStream(int sampleRate) override {
         return std::make_unique<MixedStream>(mixer_, sampleRate);
@@ -148,8 +149,8 @@ private:
         bool paused = false;
     };
 
-    const std::shared_ptr<SoundMixer> mixer_ = std::make_shared<SoundMixer>();
-    const SoundDevice device_{mixer_};
+    const std::shared_ptr<SoundMixer> mixer_;
+    const std::unique_ptr<const SoundDevice> device_;
     std::map<Voice, Sound> voices_;
     Voice last_ = 0;
 };
@@ -157,9 +158,14 @@ private:
 } // namespace
 
 std::unique_ptr<SoundOut> SoundOut::Open(std::string& error) {
-    auto output = std::make_unique<MixedSoundOut>();
-    error = output->HasDevice() ? "" : "There is no sound device.";
-    return output;
+    auto mixer = std::make_shared<SoundMixer>();
+    auto device = std::make_unique<const SoundDevice>(mixer);
+    error = device->IsOpen() ? "" : "There is no sound device.";
+    return std::make_unique<MixedSoundOut>(std::move(mixer), std::move(device));
+}
+
+std::unique_ptr<SoundOut> OpenSoundOut(std::shared_ptr<SoundMixer> mixer) {
+    return std::make_unique<MixedSoundOut>(std::move(mixer));
 }
 
 } // namespace ambrel::platform

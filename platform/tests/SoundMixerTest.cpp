@@ -13,7 +13,7 @@ constexpr int Second = SoundLimiter::SampleRate;
 
 /// What leaves a mixer at work when these sounds begin, without the time that the limiter looks ahead.
 std::vector<SoundSample> Heard(const std::vector<std::vector<SoundSample>>& sounds, size_t count) {
-    SoundMixer mixer;
+    SoundMixer mixer([] { return SoundMixer::Clock::time_point(); });
     SoundSample silence;
     mixer.Mix(&silence, 1);
     std::vector<std::shared_ptr<SoundSource>> sources;

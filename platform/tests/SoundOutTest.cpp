@@ -1,5 +1,6 @@
 #include "platform/SoundOut.h"
 #include "platform/MediaClip.h"
+#include "tests/support/Await.h"
 #include "tests/support/SoundRecorder.h"
 #include "tests/support/TestFilm.h"
 
@@ -31,18 +32,49 @@ std::shared_ptr<const PcmSound> Tone(double seconds) {
     return sound;
 }
 
+/// The default device, which a busy machine may not find at once.
+std::unique_ptr<SoundOut> OpenDevice() {
+    std::unique_ptr<SoundOut> out;
+    std::string error;
+    const auto opens = [&] {
+        out.reset();
+        out = SoundOut::Open(error);
+        return error.empty();
+    };
+    EXPECT_TRUE(fixture::Await(opens)) << error;
+    return out;
+}
+
+/// Seconds of the longest silence between two sounds.
+double LongestGap(const std::vector<SoundSample>& samples) {
+    size_t last = samples.size(), longest = 0;
+    for (size_t i = 0; i < samples.size(); ++i) {
+        if (samples[i] == SoundSample{}) continue;
+        if (i > last) longest = std::max(longest, i - last);
+        last = i;
+    }
+    return static_cast<double>(longest) / 44100;
+}
+
+/// Between two neighbours; a large one is a click.
+int SteepestStep(const std::vector<SoundSample>& samples) {
+    int steepest = 0;
+    for (size_t i = 1; i < samples.size(); ++i)
+        for (const int side : {0, 1})
+            steepest = std::max(steepest, std::abs(samples[i][side] - samples[i - 1][side]));
+    return steepest;
+}
+
 TEST(SoundOut, EachSideHasItsGainAndAPlacedSoundIsHeardAsAWhole) {
-    const auto play = [](const SoundGain& gain) {
-        std::string error;
-        {
-            const std::unique_ptr<SoundOut> out = SoundOut::Open(error);
-            const SoundOut::Voice voice = out->CreateVoice(Tone(0.2));
-            out->SetGain(voice, gain);
-            out->Play(voice, false);
-            while (out->IsPlaying(voice)) std::this_thread::sleep_for(std::chrono::milliseconds(5));
-            out->DestroyVoice(voice);
-        }
-        return recorder.Listen();
+    fixture::ManualSoundDevice device;
+    const auto play = [&](const SoundGain& gain) {
+        const std::unique_ptr<SoundOut> out = device.Open();
+        const SoundOut::Voice voice = out->CreateVoice(Tone(0.2));
+        out->SetGain(voice, gain);
+        out->Play(voice, false);
+        while (out->IsPlaying(voice)) device.Pass(0.005);
+        out->DestroyVoice(voice);
+        return fixture::Heard(device.Listen());
     };
     const fixture::Heard plain = play({});
     EXPECT_NEAR(plain.left / plain.right, 2, 0.05);
@@ -58,22 +90,19 @@ TEST(SoundOut, EachSideHasItsGainAndAPlacedSoundIsHeardAsAWhole) {
 TEST(SoundOut, AStreamThatBeginsSlowlyHasNoGaps) {
     const std::vector<SoundSample> piece(882, {9000, 9000}); // 20 ms
     for (const int pieces : {10, 1}) {
-        std::string error;
-        {
-            const std::unique_ptr<SoundOut> out = SoundOut::Open(error);
-            ASSERT_TRUE(out) << error;
-            const std::unique_ptr<SoundStream> stream = out->CreateStream(44100);
-            stream->Play();
-            stream->Write(piece);
-            std::this_thread::sleep_for(std::chrono::milliseconds(50));
-            for (int i = 1; i < pieces; ++i) stream->Write(piece);
-            const double length = pieces * 0.02;
-            for (int i = 0; i < 1000 && stream->Heard() < length - 0.001; ++i)
-                std::this_thread::sleep_for(std::chrono::milliseconds(5));
-            EXPECT_NEAR(stream->Heard(), length, 0.001);
-        }
-        EXPECT_NEAR(recorder.Listen().left / 9000 / 882, pieces, 0.1);
-        EXPECT_LT(recorder.LongestGap(), 0.001);
+        fixture::ManualSoundDevice device;
+        const std::unique_ptr<SoundOut> out = device.Open();
+        const std::unique_ptr<SoundStream> stream = out->CreateStream(44100);
+        stream->Play();
+        stream->Write(piece);
+        device.Pass(0.05);
+        for (int i = 1; i < pieces; ++i) stream->Write(piece);
+        const double length = pieces * 0.02;
+        for (int i = 0; i < 100 && stream->Heard() < length - 0.001; ++i) device.Pass(0.005);
+        EXPECT_NEAR(stream->Heard(), length, 0.001);
+        const std::vector<SoundSample> heard = device.Listen();
+        EXPECT_NEAR(fixture::Heard(heard).left / 9000 / 882, pieces, 0.1);
+        EXPECT_LT(LongestGap(heard), 0.001);
     }
 }
 
@@ -101,8 +130,7 @@ void ExpectPace(SoundOut& out) {
 TEST(SoundOut, SoundsKeepTheirPaceWithoutTheirDevice) {
     std::filesystem::remove(recorder.File());
     std::filesystem::create_symlink("/dev/full", recorder.File());
-    std::string error;
-    ExpectPace(*SoundOut::Open(error));
+    ExpectPace(*OpenDevice());
     std::filesystem::remove(recorder.File());
 }
 
@@ -114,7 +142,7 @@ TEST(SoundOut, ADeviceThatStandsStillStopsNobody) {
         int reader = opens ? open(recorder.File().c_str(), O_RDONLY | O_NONBLOCK) : -1;
         std::string error;
         {
-            const std::unique_ptr<SoundOut> out = SoundOut::Open(error);
+            const std::unique_ptr<SoundOut> out = opens ? OpenDevice() : SoundOut::Open(error);
             EXPECT_EQ(error.empty(), opens);
             ExpectPace(*out);
         }
@@ -138,17 +166,15 @@ TEST(SoundOut, SoundsAreHeardAsSoonAsThereIsADevice) {
         out->Play(voice, true);
         setenv("SDL_AUDIODRIVER", "disk", 1);
         std::filesystem::remove(recorder.File());
-        for (int i = 0; i < 1000 && recorder.Listen().left == 0; ++i)
-            std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        EXPECT_TRUE(fixture::Await([] { return recorder.Listen().left > 0; }));
         out->DestroyVoice(voice);
     }
-    EXPECT_GT(recorder.Listen().left, 0);
 }
 
 TEST(SoundOut, ASoundThatWasPausedTwiceGoesOn) {
-    std::string error;
+    const fixture::ManualSoundDevice device;
     for (const bool silent : {false, true}) {
-        const std::unique_ptr<SoundOut> out = silent ? SoundOut::OpenSilent() : SoundOut::Open(error);
+        const std::unique_ptr<SoundOut> out = silent ? SoundOut::OpenSilent() : device.Open();
         const SoundOut::Voice voice = out->CreateVoice(Tone(0.2));
         out->Play(voice, true);
         out->Pause(voice);
@@ -164,38 +190,36 @@ TEST(SoundOut, ASoundThatWasPausedTwiceGoesOn) {
 }
 
 TEST(SoundOut, WhatBeginsAnewDoesNotClick) {
-    std::string error;
+    fixture::ManualSoundDevice device;
     const std::shared_ptr<const PcmSound> tone = Tone(0.5);
-    {
-        const std::unique_ptr<SoundOut> out = SoundOut::Open(error);
-        const SoundOut::Voice voice = out->CreateVoice(tone);
-        const std::unique_ptr<SoundStream> film = out->CreateStream(22050);
-        film->Play();
-        for (int i = 0; i < 8; ++i) {
-            (i % 2 == 0) ? out->Play(voice, false) : out->Stop(voice);
-            film->Clear();
-            if (i % 2 != 0) film->Write(tone->samples);
-            std::this_thread::sleep_for(std::chrono::milliseconds(60));
-        }
-        out->DestroyVoice(voice);
+    const std::unique_ptr<SoundOut> out = device.Open();
+    const SoundOut::Voice voice = out->CreateVoice(tone);
+    const std::unique_ptr<SoundStream> film = out->CreateStream(22050);
+    film->Play();
+    for (int i = 0; i < 8; ++i) {
+        (i % 2 == 0) ? out->Play(voice, false) : out->Stop(voice);
+        film->Clear();
+        if (i % 2 != 0) film->Write(tone->samples);
+        device.Pass(0.06);
     }
-    EXPECT_GT(recorder.Listen().left, 0);
-    EXPECT_LT(recorder.SteepestStep(), 2000);
+    out->DestroyVoice(voice);
+    const std::vector<SoundSample> heard = device.Listen();
+    EXPECT_GT(fixture::Heard(heard).left, 0);
+    EXPECT_LT(SteepestStep(heard), 2000);
 }
 
 TEST(SoundOut, AFilmHasABalance) {
     const std::string file = std::filesystem::temp_directory_path() / "ambrel-balance.mkv";
     fixture::TestFilm::Write(file, {.pictures = 0, .soundSeconds = 0.3});
     std::string error;
-    SoundOut::Use(SoundOut::Open(error));
+    SoundOut::Use(OpenDevice());
     {
         const auto clip = MediaClip::Open(file, error);
         ASSERT_TRUE(clip) << error;
         clip->SetGain({1, 0.1f});
         clip->SetRange(0, 0.3, false);
         clip->Play();
-        for (int i = 0; i < 1000 && !clip->IsAtEnd(); ++i)
-            std::this_thread::sleep_for(std::chrono::milliseconds(5));
+        EXPECT_TRUE(fixture::Await([&] { return clip->IsAtEnd(); }));
     }
     SoundOut::Use(SoundOut::OpenSilent());
     std::filesystem::remove(file);

@@ -1,25 +1,76 @@
 #pragma once
 
+#include "platform/SoundMixer.h"
+
 #include <algorithm>
-#include <cmath>
+#include <atomic>
 #include <cstdint>
+#include <cstdlib>
 #include <cstring>
 #include <filesystem>
 #include <fstream>
 #include <string>
 #include <unistd.h>
+#include <utility>
 #include <vector>
 
 namespace fixture {
+
+using ambrel::platform::SoundSample;
 
 /// Loudness of both sides of a recording.
 struct Heard {
     double left = 0;
     double right = 0;
+
+    explicit Heard(const std::vector<SoundSample>& samples) {
+        for (const SoundSample& sample : samples) {
+            left += std::abs(sample[0]);
+            right += std::abs(sample[1]);
+        }
+    }
 };
 
-/// Sends what is played into a file: 16-bit stereo samples. Each opening of the device begins a new
-/// recording, its closing ends it.
+/// A sound device that moves on with the test and misses nothing, however busy the machine is.
+class ManualSoundDevice {
+public:
+    ManualSoundDevice() { Pass(0.001); }
+
+    /// For one output after the other.
+    std::unique_ptr<ambrel::platform::SoundOut> Open() const {
+        return ambrel::platform::OpenSoundOut(mixer_);
+    }
+
+    void Pass(double seconds) {
+        constexpr int64_t Piece = 1024;
+        for (auto left = static_cast<int64_t>(seconds * SampleRate); left > 0; left -= Piece) {
+            std::vector<SoundSample> piece(std::min(left, Piece));
+            mixer_->Mix(piece.data(), piece.size());
+            *passed_ += static_cast<int64_t>(piece.size());
+            samples_.insert(samples_.end(), piece.begin(), piece.end());
+        }
+    }
+
+    /// What was played since the last call, with its end.
+    std::vector<SoundSample> Listen() {
+        Pass(0.1);
+        return std::exchange(samples_, {});
+    }
+
+private:
+    static constexpr int SampleRate = ambrel::platform::SoundLimiter::SampleRate;
+    using Mixer = ambrel::platform::SoundMixer;
+
+    const std::shared_ptr<std::atomic<int64_t>> passed_ = std::make_shared<std::atomic<int64_t>>();
+    const std::shared_ptr<Mixer> mixer_ = std::make_shared<Mixer>([passed = passed_] {
+        const std::chrono::duration<int64_t, std::ratio<1, SampleRate>> samples(*passed);
+        return Mixer::Clock::time_point(std::chrono::duration_cast<Mixer::Clock::duration>(samples));
+    });
+    std::vector<SoundSample> samples_;
+};
+
+/// Lets the machine's sound device write into a file. Each opening of the device begins a new recording, its
+/// closing ends it.
 class SoundRecorder {
 public:
     SoundRecorder() {
@@ -30,47 +81,16 @@ public:
     ~SoundRecorder() { std::filesystem::remove_all(folder_); }
 
     Heard Listen() const {
-        Heard heard;
-        const std::vector<int16_t> samples = Samples();
-        for (size_t i = 0; i + 1 < samples.size(); i += 2) {
-            heard.left += std::fabs(samples[i]);
-            heard.right += std::fabs(samples[i + 1]);
-        }
-        return heard;
+        std::ifstream in(file_, std::ios::binary);
+        const std::vector<char> bytes((std::istreambuf_iterator<char>(in)), {});
+        std::vector<SoundSample> samples(bytes.size() / sizeof(SoundSample));
+        std::memcpy(samples.data(), bytes.data(), samples.size() * sizeof(SoundSample));
+        return Heard(samples);
     }
 
     const std::filesystem::path& File() const { return file_; }
 
-    /// Seconds of the longest silence between two sounds.
-    double LongestGap() const {
-        const std::vector<int16_t> samples = Samples();
-        size_t last = samples.size(), longest = 0;
-        for (size_t i = 0; i < samples.size(); ++i) {
-            if (samples[i] == 0) continue;
-            if (i > last) longest = std::max(longest, i - last);
-            last = i;
-        }
-        return static_cast<double>(longest) / 2 / 44100;
-    }
-
-    /// Between two neighbours; a large one is a click.
-    int SteepestStep() const {
-        const std::vector<int16_t> samples = Samples();
-        int steepest = 0;
-        for (size_t i = 2; i < samples.size(); ++i)
-            steepest = std::max(steepest, std::abs(samples[i] - samples[i - 2]));
-        return steepest;
-    }
-
 private:
-    std::vector<int16_t> Samples() const {
-        std::ifstream in(file_, std::ios::binary);
-        const std::vector<char> bytes((std::istreambuf_iterator<char>(in)), {});
-        std::vector<int16_t> samples(bytes.size() / sizeof(int16_t));
-        std::memcpy(samples.data(), bytes.data(), samples.size() * sizeof(int16_t));
-        return samples;
-    }
-
     const std::filesystem::path folder_ =
         std::filesystem::temp_directory_path() / ("ambrel-sound-" + std::to_string(getpid()));
     const std::filesystem::path file_ = folder_ / "heard.raw";

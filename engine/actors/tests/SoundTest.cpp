@@ -1,13 +1,12 @@
 #include "engine/actors/NamedSounds.h"
 #include "engine/actors/SFXActor.h"
 #include "engine/actors/tests/ActorTest.h"
+#include "tests/support/Await.h"
 #include "tests/support/SoundRecorder.h"
 
 using namespace ambrel;
 
 namespace {
-
-const fixture::SoundRecorder recorder;
 
 class SoundTest : public ActorTest {
 protected:
@@ -21,6 +20,15 @@ protected:
         fixture::Actor description = fixture::Sound(u"Bell", file.Units());
         description.loop = loop;
         return Read(description);
+    }
+    /// Plays on a device of the test to the sound's end.
+    static fixture::Heard Listen(const Actor& actor, fixture::ManualSoundDevice& device) {
+        EXPECT_TRUE(fixture::Await([&] {
+            device.Pass(0.005);
+            return !actor.IsPlaying();
+        }));
+        CloseSoundDevice();
+        return fixture::Heard(device.Listen());
     }
     void Pass(double seconds) {
         clock.Advance(std::chrono::milliseconds(static_cast<int>(seconds * 1000)));
@@ -129,16 +137,15 @@ TEST_F(SoundTest, EveryCopyOfANamedSoundCanBeStopped) {
 
 TEST_F(SoundTest, ASoundIsHeardFromWhereItsActorStands) {
     const auto play = [&](const WString& file, double x, double z = 0) {
-        EXPECT_TRUE(OpenSoundDevice());
+        fixture::ManualSoundDevice device;
+        platform::SoundOut::Use(device.Open());
         const auto actor = MakeSound(file);
         StartScene(*actor);
         actor->AnimStop();
         actor->ResizeCurrent(Rect(x, 230, z, 20, 20, 0));
         UpdateSoundListener({320, 240, 100}, {}, {0, 0, -1}, {0, -1, 0});
         actor->AnimPlay();
-        while (actor->IsPlaying()) std::this_thread::sleep_for(std::chrono::milliseconds(5));
-        CloseSoundDevice();
-        return recorder.Listen();
+        return Listen(*actor, device);
     };
     for (const WString& file : {MakeWave("short.wav", 0.3), MakeLongWave("long.wav", 0.3)}) {
         const fixture::Heard left = play(file, 0);
@@ -153,25 +160,33 @@ TEST_F(SoundTest, ASoundIsHeardFromWhereItsActorStands) {
 
 TEST_F(SoundTest, LongSoundsLoopPauseAndEndLikeShortOnes) {
     const WString file = MakeLongWave("long.wav", 0.4);
-    EXPECT_TRUE(OpenSoundDevice());
+    fixture::ManualSoundDevice device;
+    platform::SoundOut::Use(device.Open());
     NamedSounds sounds;
     const auto once = MakeSound(file), loop = MakeSound(file, true);
     EXPECT_DOUBLE_EQ(static_cast<SFXActor&>(*once).GetSoundLength(), 0.4);
-    const auto sleep = [](int time) { std::this_thread::sleep_for(std::chrono::milliseconds(time)); };
+    const auto comesTrue = [&](const std::function<bool()>& condition) {
+        return fixture::Await([&] {
+            device.Pass(0.005);
+            return condition();
+        });
+    };
     once->AnimPlay();
     loop->AnimPlay();
     EXPECT_TRUE(sounds.Play(file, false, 1));
-    sleep(100);
+    device.Pass(0.1);
     once->AnimPause();
-    sleep(900);
+    EXPECT_TRUE(comesTrue([&] {
+        sounds.EndScene();
+        return !sounds.SetVolume(file, 1);
+    })) << "it has ended";
+    device.Pass(0.5);
     EXPECT_TRUE(loop->IsPlaying());
     EXPECT_FALSE(once->HasFinished()) << "it waits";
-    sounds.EndScene();
-    EXPECT_FALSE(sounds.Stop(file)) << "it has ended";
     once->AnimPause();
-    sleep(100);
+    device.Pass(0.1);
     EXPECT_TRUE(once->IsPlaying());
-    while (once->IsPlaying()) sleep(5);
+    EXPECT_TRUE(comesTrue([&] { return !once->IsPlaying(); }));
     EXPECT_TRUE(once->HasFinished());
     loop->AnimStop();
     EXPECT_FALSE(loop->IsPlaying());
@@ -190,16 +205,15 @@ TEST_F(SoundTest, WhatIsBuiltIntoTheProgramPlaysToo) {
 TEST_F(SoundTest, ASoundBeginsWithTheVolumeAndPlaceOfItsStart) {
     const WString file = MakeWave("start.wav", 0.2);
     const auto start = [&](double volume) {
-        EXPECT_TRUE(OpenSoundDevice());
+        fixture::ManualSoundDevice device;
+        platform::SoundOut::Use(device.Open());
         const auto actor = MakeSound(file);
         StepPath& path = *actor->FirstPath();
         for (int i = 0; i < path.PointCount(); ++i) path.GetPointEvent(i)->GetState(0)->volume = volume;
         path.MovePathToPoint(1, {630, 240, 0});
         UpdateSoundListener({320, 240, 100}, {}, {0, 0, -1}, {0, -1, 0});
         StartScene(*actor);
-        while (actor->IsPlaying()) std::this_thread::sleep_for(std::chrono::milliseconds(5));
-        CloseSoundDevice();
-        return recorder.Listen();
+        return Listen(*actor, device);
     };
     const fixture::Heard loud = start(1);
     EXPECT_GT(loud.right, 2 * loud.left);
