@@ -9,6 +9,7 @@
 #include "engine/gui/controls/GuiSettings.h"
 #include "engine/gui/controls/MenuObject.h"
 #include "engine/gui/controls/Notifications.h"
+#include "engine/gui/controls/PropertyObject.h"
 #include "engine/gui/controls/ResizeObject.h"
 #include "engine/gui/controls/TextMenu.h"
 #include "engine/gui/controls/ToolTips.h"
@@ -63,6 +64,8 @@ void StopControls() {
     VeltroGUI::CloseToolTips();
     CloseTextMenu();
     DvEditorWindow::Close();
+    while (ClosePropertyWindow()) {
+    }
     TextObject::SetContextMenu(nullptr);
     windowEventHooks.closePopUps = nullptr;
     WindowBaseObject::SetResizeHandleMaker(nullptr);
