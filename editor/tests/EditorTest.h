@@ -26,6 +26,7 @@ protected:
     }
     ~EditorTest() override {
         app.reset();
+        vscreen = {};
         Options() = {};
         MessageListeners.clear();
         mouse = {};

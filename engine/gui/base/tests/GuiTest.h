@@ -37,6 +37,7 @@ protected:
     ~GuiTest() override {
         VeltroTimer::StopGlobalTimer();
         vscreen.CloseAll();
+        vscreen = {};
         DeleteAllQueuedObjects();
         MessageListeners.clear();
         ExclusiveObjects.clear();
