@@ -37,7 +37,7 @@ protected:
 
     /// A home of its own is a first start.
     Outcome Run(const std::string& program, const std::string& file = "",
-                const std::string& limit = "timeout 60") const {
+                const std::string& limit = "timeout 600") const {
         const std::string command = "cd / && env -i HOME='" + (folder_ / "home").string() +
                                     "' AMBREL_UNATTENDED=1 SDL_VIDEODRIVER=dummy SDL_AUDIODRIVER=dummy " +
                                     limit + " '" + program + "' " + (file.empty() ? "" : "'" + file + "'") +

@@ -9,11 +9,11 @@
 #include "editor/windows/ReportWindow.h"
 #include "editor/windows/WelcomeWindow.h"
 #include "engine/display/Bitmap.h"
+#include "tests/support/Await.h"
 #include "tests/support/StandIns.h"
 
 #include <filesystem>
 #include <sstream>
-#include <thread>
 
 namespace ambrel {
 namespace {
@@ -128,8 +128,8 @@ TEST_F(WindowsTest, ABugReportGoesToTheMailProgram) {
     for (const char16_t character : std::u16string_view(u"Crash\r\r")) Later(Event::Text(character));
     SendBug();
     const std::string sent = native + "/mail.txt";
-    for (int i = 0; i < 100 && (!std::filesystem::exists(sent) || std::filesystem::is_empty(sent)); ++i)
-        std::this_thread::sleep_for(std::chrono::milliseconds(20));
+    EXPECT_TRUE(
+        fixture::Await([&] { return std::filesystem::exists(sent) && !std::filesystem::is_empty(sent); }));
     std::ifstream mail(sent);
     std::string attached;
     while (mail >> attached && !attached.ends_with(".txt")) {

@@ -1,15 +1,14 @@
 #include "platform/DocumentActions.h"
 #include "platform/Printing.h"
 #include "platform/ScriptedDesktop.h"
+#include "tests/support/Await.h"
 #include "tests/support/StandIns.h"
 
 #include <gmock/gmock.h>
 
-#include <chrono>
 #include <filesystem>
 #include <fstream>
 #include <map>
-#include <thread>
 #include <unistd.h>
 
 using namespace ambrel::platform;
@@ -33,8 +32,7 @@ struct Desktop : testing::Test {
         return (folder / name).string();
     }
     std::string Call() {
-        for (int i = 0; i < 500 && !fs::exists(folder / "call"); i++)
-            std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        EXPECT_TRUE(fixture::Await([this] { return fs::exists(folder / "call"); }));
         std::ifstream file(folder / "call");
         return {std::istreambuf_iterator<char>(file), {}};
     }

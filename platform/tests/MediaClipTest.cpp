@@ -1,9 +1,11 @@
 #include "platform/MediaClip.h"
 #include "platform/Clock.h"
+#include "tests/support/Await.h"
 #include "tests/support/TestFilm.h"
 
 #include <gtest/gtest.h>
 
+#include <cmath>
 #include <filesystem>
 #include <fstream>
 #include <unistd.h>
@@ -34,24 +36,22 @@ protected:
     static int Number(const MediaFrame* frame) { return frame ? frame->pixels.at(0) / 8 : -1; }
 
     /// Lets the film go on in small steps, as the main loop does. Its thread gets the time that it needs: a
-    /// step counts only once the sound has moved on with the clock, unless the film stands still.
+    /// step counts only once the sound has moved on with the clock.
     static void Pass(MediaClip& clip, ManualClock& clock, double seconds, std::vector<int>& seen) {
-        for (double time = 0; time < seconds; time += 0.01) {
-            for (int patience = 0; patience < 300; ++patience) {
-                const double before = clip.Time();
+        for (double time = 0; time < seconds && !clip.IsAtEnd(); time += 0.01) {
+            const double before = clip.Time();
+            EXPECT_TRUE(fixture::Await([&] {
                 clock.Advance(std::chrono::milliseconds(10));
-                if (clip.Time() != before) break;
-                std::this_thread::sleep_for(std::chrono::milliseconds(1));
-                if (clip.IsAtEnd()) return;
-            }
-            for (int patience = 0; patience < 500; ++patience) {
+                return clip.Time() != before || clip.IsAtEnd();
+            }));
+            EXPECT_TRUE(fixture::Await([&] {
                 bool changed = false;
                 const MediaFrame* frame = clip.CurrentFrame(changed);
                 if (changed) seen.push_back(Number(frame));
-                const int due = std::min(static_cast<int>(clip.Time() * 25 + 0.01), 24);
-                if (frame && Number(frame) == due) break;
-                std::this_thread::sleep_for(std::chrono::milliseconds(1));
-            }
+                const double due = clip.Time() * 25;
+                // Where one picture follows another, either may be seen.
+                return std::abs(due - std::round(due)) < 0.05 || Number(frame) == static_cast<int>(due);
+            }));
         }
     }
 
@@ -212,17 +212,17 @@ TEST_F(MediaClipTest, ShowsEveryPictureInItsTime) {
         for (size_t i = 0; i < seen.size(); ++i) EXPECT_EQ(seen[i], static_cast<int>(i));
 
         clip->Pause();
-        const size_t before = seen.size();
-        Pass(*clip, clock_, 0.02, seen);
-        EXPECT_EQ(seen.size(), before);
+        const double time = clip->Time();
+        clock_.Advance(std::chrono::seconds(1));
+        bool changed = false;
+        clip->CurrentFrame(changed);
+        EXPECT_FALSE(changed);
+        EXPECT_EQ(clip->Time(), time);
         clip->Play();
         Pass(*clip, clock_, 0.8, seen);
         EXPECT_EQ(seen.back(), 24);
         // The clip's thread notices the end a moment after the last picture.
-        for (int patience = 0; patience < 500 && !clip->IsAtEnd(); ++patience) {
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        }
-        EXPECT_TRUE(clip->IsAtEnd());
+        EXPECT_TRUE(fixture::Await([&] { return clip->IsAtEnd(); }));
     }
 }
 

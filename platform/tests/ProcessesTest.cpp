@@ -1,15 +1,14 @@
 #include "platform/Processes.h"
 
 #include "platform/BoxProcess.h"
+#include "tests/support/Await.h"
 #include "tests/support/StandIns.h"
 
-#include <chrono>
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
 #include <gtest/gtest.h>
 #include <optional>
-#include <thread>
 #include <unistd.h>
 
 namespace ambrel::platform {
@@ -26,8 +25,7 @@ TEST(Processes, ALockBelongsToTheFirst) {
 TEST(Processes, ProgramsStartWithoutAShell) {
     const std::string file = "/tmp/a $(b) '" + std::to_string(getpid());
     EXPECT_TRUE(StartProgram({"touch", file}));
-    for (int i = 0; i < 200 && !std::filesystem::exists(file); ++i)
-        std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    EXPECT_TRUE(fixture::Await([&] { return std::filesystem::exists(file); }));
     EXPECT_TRUE(std::filesystem::remove(file));
     EXPECT_FALSE(StartProgram({"no-such-program"}));
     EXPECT_FALSE(StartProgram({}));
@@ -39,7 +37,7 @@ TEST(Processes, TheDesktopTellsWhetherItCanShowSomething) {
     programs.Add("xdg-open", "test \"$1\" = page.html");
     for (const std::string name : {"page.html", "manual.pdf"}) {
         DesktopOpening opening(name);
-        while (!opening.Succeeded()) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        EXPECT_TRUE(fixture::Await([&] { return opening.Succeeded().has_value(); }));
         EXPECT_EQ(opening.Succeeded(), name == "page.html");
     }
     std::filesystem::remove_all(folder);
@@ -62,7 +60,7 @@ TEST(Processes, ABoxAnswersOrClosesWithItsProgram) {
         std::getline(std::ifstream("/proc/" + std::to_string(process) + "/cmdline"), name, '\0');
         return name == "sleep";
     };
-    while (isSleeping()) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    EXPECT_TRUE(fixture::Await([&] { return !isSleeping(); }));
     std::filesystem::remove_all(folder);
 }
 

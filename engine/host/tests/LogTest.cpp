@@ -4,9 +4,9 @@
 #include "engine/host/DebugKeys.h"
 #include "engine/host/RunReport.h"
 #include "engine/host/tests/TempFolder.h"
+#include "tests/support/Await.h"
 #include "tests/support/StandIns.h"
 
-#include <chrono>
 #include <csignal>
 #include <gmock/gmock.h>
 #include <new>
@@ -161,7 +161,7 @@ TEST_F(LogTest, ACrashLeavesABoxBehind) {
         raise(SIGSEGV);
     };
     EXPECT_EXIT(fail(), testing::KilledBySignal(SIGSEGV), "signal 11");
-    while (Read("box").empty()) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    EXPECT_TRUE(fixture::Await([this] { return !Read("box").empty(); }));
     EXPECT_THAT(Read("box"), testing::HasSubstr("The log file is " + native + "/a.log"));
     EXPECT_THAT(Read("box"),
                 testing::HasSubstr("copy of your unsaved work is kept in " + native + "/copy.vzn"));

@@ -1,9 +1,8 @@
 #include "engine/host/SendMail.h"
 #include "engine/host/tests/TempFolder.h"
 
+#include "tests/support/Await.h"
 #include "tests/support/StandIns.h"
-
-#include <thread>
 
 namespace ambrel {
 
@@ -19,8 +18,7 @@ protected:
     }
 
     std::string Sent() const {
-        for (int i = 0; i < 500 && !std::filesystem::exists(native + "/sent"); ++i)
-            std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        EXPECT_TRUE(fixture::Await([this] { return std::filesystem::exists(native + "/sent"); }));
         const std::string text = Read("sent");
         std::filesystem::remove(native + "/sent");
         return text;

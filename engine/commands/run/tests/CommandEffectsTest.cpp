@@ -12,11 +12,11 @@
 #include "engine/gui/graphic/TextObject.h"
 #include "engine/host/TemporaryFolder.h"
 #include "engine/path/StepPath.h"
+#include "tests/support/Await.h"
 #include "tests/support/StandIns.h"
 
 #include <filesystem>
 #include <fstream>
-#include <thread>
 #include <unistd.h>
 
 using namespace ambrel;
@@ -211,9 +211,7 @@ TEST_F(Playing, NamesMayStandInQuotes) {
     Play({},
          {fixture::Execute(tool.Units(), u"\"a b\""), fixture::Variable(5, u"Ten", u"", u"", data.Units())});
     EXPECT_TRUE(FileExists(folder.Path() + u"\\a b.txt"));
-    for (int i = 0; i < 500 && !FileExists(folder.Path() + u"\\done"); ++i)
-        std::this_thread::sleep_for(std::chrono::milliseconds(10));
-    EXPECT_TRUE(FileExists(folder.Path() + u"\\done"));
+    EXPECT_TRUE(fixture::Await([&] { return FileExists(folder.Path() + u"\\done"); }));
 }
 
 TEST_F(Playing, NumbersAreShownWithoutZerosAtTheirEnd) {
