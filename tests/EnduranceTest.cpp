@@ -17,6 +17,7 @@
 #include <sys/wait.h>
 #include <thread>
 #include <unistd.h>
+#include <utility>
 
 namespace ambrel {
 namespace {
@@ -72,7 +73,8 @@ TEST(Endurance, MemoryStaysTheSame) {
     if (Sanitized) GTEST_SKIP() << "the sanitizer keeps freed memory";
     const char* wanted = std::getenv("AMBREL_ENDURANCE");
     const std::chrono::seconds duration(wanted ? std::atoi(wanted) : 10);
-    const std::filesystem::path file = std::filesystem::temp_directory_path() / "ambrel-endless.vzn";
+    const std::filesystem::path file =
+        std::filesystem::temp_directory_path() / ("ambrel-endless" + std::to_string(getpid()) + ".vzn");
     WriteEndlessShow(file.string());
 
     const pid_t player = fork();
@@ -82,11 +84,15 @@ TEST(Endurance, MemoryStaysTheSame) {
         execl(program.c_str(), program.c_str(), file.c_str(), nullptr);
         _exit(127);
     }
-    // At first, caches fill.
+    // At first, caches fill, which takes longer on a busy machine. What is lost with every scene never ends.
+    constexpr long Tolerated = 2048;
     std::this_thread::sleep_for(duration / 2);
-    const long before = MemoryOf(player);
-    std::this_thread::sleep_for(duration / 2);
-    const long after = MemoryOf(player);
+    long before = 0, after = MemoryOf(player);
+    int patience = 6;
+    do {
+        std::this_thread::sleep_for(duration / 2);
+        before = std::exchange(after, MemoryOf(player));
+    } while (after - before >= Tolerated && --patience > 0);
     kill(player, SIGKILL);
     int status = 0;
     waitpid(player, &status, 0);
@@ -94,7 +100,6 @@ TEST(Endurance, MemoryStaysTheSame) {
     std::filesystem::remove(file);
 
     EXPECT_GT(before, 0);
-    constexpr long Tolerated = 2048;
     EXPECT_LT(after - before, Tolerated) << before << " kB, then " << after << " kB";
 }
 

@@ -209,7 +209,7 @@ TEST(SoundOut, WhatBeginsAnewDoesNotClick) {
 }
 
 TEST(SoundOut, AFilmHasABalance) {
-    const std::string file = std::filesystem::temp_directory_path() / "ambrel-balance.mkv";
+    const std::string file = recorder.File().parent_path() / "film.mkv";
     fixture::TestFilm::Write(file, {.pictures = 0, .soundSeconds = 0.3});
     std::string error;
     SoundOut::Use(OpenDevice());
