@@ -1,31 +1,42 @@
 # What is published starts on desktops that lack our libraries or have other versions: players and plug-ins carry
-# them along. They stand before the engine, whose own libraries name those of this machine; what has been found
-# already is not asked of these.
+# them along. These are built beside the programs, which read from a file what there is to link when they are ready.
+# They stand before the engine, whose own libraries name those of this machine; what has been found already is not
+# asked of these.
+set(ARCHIVES ${CMAKE_BINARY_DIR}/archives)
+set(packages libavcodec-dev libsdl2-dev libdbus-1-dev libexpat1-dev libtiff-dev libjpeg62-turbo-dev)
+
 add_library(carried INTERFACE)
 add_library(carried_by_players INTERFACE)
 target_link_libraries(carried_by_players INTERFACE carried)
-
 # The distribution's own archives of these two do not fit into a plug-in.
 add_library(carried_tiff INTERFACE)
 
-set(ARCHIVES ${CMAKE_BINARY_DIR}/archives)
-if(NOT AMBREL_SANITIZE AND EXISTS ${ARCHIVES}/version)
+if(AMBREL_SANITIZE)
+    target_link_libraries(carried_tiff INTERFACE tiff)
+else()
+    # A newer package is a reason to build them anew.
+    execute_process(COMMAND dpkg-query -W ${packages} OUTPUT_VARIABLE versions ERROR_QUIET)
+    file(CONFIGURE OUTPUT ${ARCHIVES}.packages CONTENT "${versions}")
+    add_custom_command(OUTPUT ${ARCHIVES}/players.link ${ARCHIVES}/tiff.link
+        COMMAND ${CMAKE_SOURCE_DIR}/scripts/archives.sh ${ARCHIVES} ${packages}
+        DEPENDS ${CMAKE_SOURCE_DIR}/scripts/archives.sh ${ARCHIVES}.packages
+        COMMENT "Building the libraries of published programs" VERBATIM)
+    add_custom_target(archives DEPENDS ${ARCHIVES}/players.link)
+
     target_link_options(carried INTERFACE -s -static-libstdc++ -static-libgcc
         -Wl,--exclude-libs,ALL -Wl,--as-needed -Wl,--gc-sections)
     target_link_libraries(carried INTERFACE libz.a)
-    # Plug-ins ask the player for its libraries.
-    target_sources(carried_by_players INTERFACE ${CMAKE_SOURCE_DIR}/players/small/CarriedLibav.cpp)
-    target_link_options(carried_by_players INTERFACE -Wl,--export-dynamic-symbol=AmbrelLibavFunction)
-    target_link_directories(carried_by_players INTERFACE ${ARCHIVES}/lib)
-    target_link_libraries(carried_by_players INTERFACE libavformat.a libavcodec.a libswscale.a libswresample.a
-        libavutil.a libdav1d.a libSDL2.a libdbus-1.a libfontconfig.a libexpat.a libfreetype.a libpng16.a libbrotlidec.a
-        libbrotlicommon.a)
-endif()
-if(NOT AMBREL_SANITIZE AND EXISTS ${ARCHIVES}/lib/libtiff.a)
-    target_link_libraries(carried_tiff INTERFACE ${ARCHIVES}/lib/libtiff.a ${ARCHIVES}/lib/libjpeg.a
-        libwebp.a libzstd.a liblzma.a libjbig.a libdeflate.a libz.a m)
-else()
-    target_link_libraries(carried_tiff INTERFACE tiff)
+
+    add_library(carried_libav STATIC ${CMAKE_SOURCE_DIR}/players/small/CarriedLibav.cpp)
+    target_include_directories(carried_libav PRIVATE ${CMAKE_SOURCE_DIR})
+    target_link_libraries(carried_by_players INTERFACE carried_libav -Wl,@${ARCHIVES}/players.link)
+    target_link_libraries(carried_tiff INTERFACE -Wl,@${ARCHIVES}/tiff.link)
+    foreach(part players tiff)
+        set_property(TARGET carried_by_players carried_tiff APPEND PROPERTY
+            INTERFACE_LINK_DEPENDS ${ARCHIVES}/${part}.link)
+    endforeach()
+    add_dependencies(carried_by_players archives)
+    add_dependencies(carried_tiff archives)
 endif()
 
 # A library that the programs load; it shows them its one function.

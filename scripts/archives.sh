@@ -1,16 +1,14 @@
 #!/usr/bin/env bash
 # Builds the libraries that published programs carry along, so that these start on desktops that have none of
-# them or other versions: archives.sh FOLDER. The sources are those of the installed packages.
+# them or other versions: archives.sh FOLDER PACKAGE... The sources are those of the installed packages. What players
+# and the plug-in for pictures link of them stands in FOLDER/players.link and FOLDER/tiff.link afterwards.
 set -euo pipefail
 launcher=($(command -v ccache || true))
-here=$(cd "$(dirname "$0")" && pwd)
 mkdir -p "$1"
 cd "$1"
+shift
 out=$PWD
-packages=(libavcodec-dev libsdl2-dev libdbus-1-dev libexpat1-dev libtiff-dev libjpeg62-turbo-dev)
-version=$(cksum <"$here/archives.sh"; dpkg-query -W "${packages[@]}")
-[ "$version" != "$(cat version 2>/dev/null)" ] || exit 0
-echo "Building the libraries of published programs"
+packages=("$@")
 
 demuxers=aac,ac3,aiff,amr,ape,apng,asf,au,avi,caf,dts,dv,eac3,flac,flic,flv,gif,h264,hevc,ico,iff,image_*_pipe
 demuxers+=,ivf,m4v,matroska,mov,mp3,mpegps,mpegts,mpegvideo,ogg,rm,swf,tta,voc,w64,wav,wv
@@ -104,9 +102,31 @@ build() {
     wait $tiff
     find . -mindepth 1 -maxdepth 1 ! -name lib -exec rm -r {} +
 }
+
+# Those that were built here, and the distribution's own.
+list_archives() {
+    local library
+    for library in "$@"; do
+        [ -e "lib/lib$library.a" ] && echo "'$out/lib/lib$library.a'" || echo "-l:lib$library.a"
+    done
+}
+
+write_links() {
+    echo "-u AmbrelLibavFunction --export-dynamic-symbol=AmbrelLibavFunction" >players.link
+    list_archives avformat avcodec swscale swresample avutil dav1d SDL2 dbus-1 fontconfig expat freetype png16 \
+        brotlidec brotlicommon >>players.link
+    list_archives tiff jpeg webp zstd lzma jbig deflate z >tiff.link
+    echo "-lm" >>tiff.link
+}
+
 build >"$out.log" 2>&1 &
 if wait $!; then
-    echo "$version" >version
+    write_links
 else
-    echo "They cannot be had ($out.log tells why): published programs will need this system's SDL 2, FFmpeg, fontconfig and libtiff."
+    echo "They cannot be had ($out.log tells why): published programs will need this system's SDL 2, FFmpeg," \
+        "fontconfig and libtiff."
+    : >players.link
+    echo "-ltiff" >tiff.link
+    # With an old date they are tried again by the next build.
+    touch -d 2000-01-01 players.link tiff.link
 fi

@@ -1,4 +1,4 @@
-# Sourced by ./run and ./test: installs the packages that are missing, and builds what programs carry along.
+# Sourced by ./run and ./test: installs the packages that are missing.
 missing=$(sed 's/#.*//' packages.txt | xargs -n1 | while read -r package; do
     dpkg-query -W -f='${Status}' "$package" 2>/dev/null | grep -q 'ok installed' || echo "$package"
 done)
@@ -8,4 +8,3 @@ if [ -n "$missing" ]; then
     $root apt-get update -qq
     $root env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends $missing >/dev/null
 fi
-scripts/archives.sh build/archives

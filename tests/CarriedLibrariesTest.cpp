@@ -26,11 +26,9 @@ std::string Output(const std::string& command) {
     return text;
 }
 
-/// ./test builds them anew whenever the script has changed.
+/// The file is empty where their sources can't be had.
 bool AreBuilt() {
-    std::string version;
-    std::getline(std::ifstream(AMBREL_SUITE "/../archives/version"), version);
-    return version + "\n" == Output("cksum <'" AMBREL_SOURCE "/scripts/archives.sh'");
+    return std::ifstream(AMBREL_SUITE "/../archives/players.link").peek() != EOF;
 }
 
 TEST(CarriedLibraries, PlayersAndPlugInsNeedOnlyAnOlderCLibrary) {
