@@ -49,7 +49,7 @@ public:
     }
     void Hide() override { shown_ = false; }
     void Raise() override {}
-    void Minimise() override { minimised = true; }
+    void Minimise() override {}
     void Maximise(bool maximised) override {
         if (maximised == maximised_) return;
         maximised_ = maximised;
@@ -101,7 +101,6 @@ public:
     Area damage;
     Snapshot picture;
     int presentCount = 0;
-    bool minimised = false;
 
 private:
     Area Place() const { return fullScreen_ ? desktop_.MonitorOf(client_).area : client_; }
@@ -212,10 +211,6 @@ void ScriptedDesktop::PressFullScreenKey(Window& window) {
     static_cast<ScriptedWindow&>(window).Cover(!window.IsFullScreen());
 }
 
-bool ScriptedDesktop::IsMinimised(const Window& window) const {
-    return static_cast<const ScriptedWindow&>(window).minimised;
-}
-
 int ScriptedDesktop::PresentCount(const Window& window) const {
     return static_cast<const ScriptedWindow&>(window).presentCount;
 }
@@ -295,11 +290,7 @@ bool ScriptedDesktop::IsKeyDown(int key) {
 }
 
 void ScriptedDesktop::SetPointer(PointerShape shape) {
-    shape_ = shape, picture_ = 0;
-}
-
-void ScriptedDesktop::SetPointer(int number, const Frame&, Point, uint32_t) {
-    picture_ = number;
+    shape_ = shape;
 }
 
 } // namespace ambrel::platform

@@ -50,10 +50,7 @@ public:
     int PresentCount(const Window& window) const;
     /// The desktop's own key: the program hears of it afterwards.
     static void PressFullScreenKey(Window& window);
-    bool IsMinimised(const Window& window) const;
     PointerShape CurrentPointer() const { return shape_; }
-    /// The number of the picture shown as pointer, 0 for one of the desktop's shapes.
-    int CurrentPointerPicture() const { return picture_; }
 
     std::vector<Monitor> Monitors() override;
     std::unique_ptr<Window> OpenWindow(const WindowOptions& options) override;
@@ -62,7 +59,7 @@ public:
     Point PointerPosition() override { return pointer_; }
     bool IsKeyDown(int key) override;
     void SetPointer(PointerShape shape) override;
-    void SetPointer(int number, const Frame& picture, Point hotSpot, uint32_t transparent) override;
+    void SetPointer(int, const Frame&, Point, uint32_t) override {}
     void KeepAwake(bool awake) override { keptAwake = awake; }
     Clipboard& GetClipboard() override { return *clipboard_; }
     Dialogs& GetDialogs() override { return *dialogs_; }
@@ -77,7 +74,6 @@ private:
     std::map<int, bool> keys_;
     Point pointer_;
     PointerShape shape_ = PointerShape::Arrow;
-    int picture_ = 0;
     bool everShown_ = false;
     uint32_t nextId_ = 1;
     std::unique_ptr<Clipboard> clipboard_;

@@ -15,7 +15,6 @@
 #include "engine/gui/controls/RequesterClass.h"
 #include "engine/host/CallTrace.h"
 #include "engine/host/Registry.h"
-#include "engine/host/UniqueName.h"
 #include "engine/host/VeltroFile.h"
 #include "engine/path/VisionStep.h"
 #include "engine/presentation/Vision.h"

@@ -44,7 +44,6 @@ public:
     void MakeLowImage() { SetHigh(false); }
     /// As of the selected one.
     void MakeHighImage() { SetHigh(true); }
-    bool IsHigh() const { return high_; }
     /// The scene's name, whatever the author has typed.
     void ShowName();
 

@@ -225,9 +225,6 @@ public:
     /// One pass: runs programs, keeps the clock, moves and dresses the object. True while the actor needs its
     /// scene to go on.
     bool UpdateToTime(double time, bool runPrograms = true);
-    /// Seconds that the present pass adds to whatever runs on the actor: waits, path, fades, films. 0 in the
-    /// pass in which it begins.
-    double PassLength() const { return passLength_; }
     /// The scene's time begins anew, so many seconds after the last pass of an actor that runs on.
     void ContinueIn(double seconds);
     /// Holds the actor on its path for so long, in place of an earlier wait of the same one. Programs that
@@ -388,6 +385,7 @@ private:
     int currentSegment_ = 0;
     int previousSegment_ = 0;
     std::optional<double> lastPass_; ///< the scene's time; none before the actor begins
+    /// Seconds that the present pass adds to whatever runs on the actor; 0 in the pass in which it begins.
     double passLength_ = 0;
     double elapsed_ = 0;                  ///< on the path
     std::map<const void*, double> waits_; ///< seconds that are left of them

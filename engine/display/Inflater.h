@@ -24,7 +24,6 @@ public:
     /// Writes from `out` on until the limit is reached or passed, or the stream ends; answers where it
     /// stopped. `history` is the oldest byte that still stands before `out`.
     uint8_t* Run(const uint8_t* history, uint8_t* out, const uint8_t* limit);
-    bool IsFinished() const { return finished_; }
     /// Whether the last bytes came from a block that was not packed.
     bool WasStored() const { return stored_; }
     /// Compares the sum behind the stream with that of all bytes that Run has written.

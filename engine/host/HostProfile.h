@@ -26,10 +26,9 @@ struct HostProfile {
     bool asksPublishPassword;
     bool writesHardwareReport;
 
-    bool IsEditor() const { return kind == Kind::Editor; }
     /// Players draw while they are inactive, fit their window to the presentation, keep equal scene names
     /// and let effects work on the whole screen; the editor does the opposite of each.
-    bool IsPlayer() const { return kind != Kind::Editor; }
+    bool IsEditor() const { return kind == Kind::Editor; }
 };
 
 extern const HostProfile EditorProfile;

@@ -52,7 +52,6 @@ public:
     size_t Find(char16_t unit, size_t from = 0) const { return units_.find(unit, from); }
     size_t FindLast(std::u16string_view part) const { return units_.rfind(part); }
     size_t FindLast(char16_t unit) const { return units_.rfind(unit); }
-    size_t FindLastOf(std::u16string_view set) const { return units_.find_last_of(set); }
     bool StartsWith(std::u16string_view part) const { return units_.starts_with(part); }
     bool EndsWith(std::u16string_view part) const { return units_.ends_with(part); }
     void Erase(size_t start, size_t count = npos);

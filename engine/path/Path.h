@@ -100,7 +100,6 @@ public:
     bool IsSegmentLocked(int segment) const { return locks_[segment] != 0; }
     void LockSegment(int segment);
     void UnlockSegment(int segment);
-    bool HasEvenSpeed() const { return evenSpeed_; }
     void SetEvenSpeed(bool on) { evenSpeed_ = on; }
     bool KeepsTotalTime() const { return keepTotalTime_; }
     void SetKeepTotalTime(bool on) { keepTotalTime_ = on; }

@@ -18,7 +18,6 @@ public:
     GObject* GetObject() const { return object_.get(); }
     void SetObject(GuiPtr<> object) { object_ = std::move(object); }
     StepPath* GetPath() const { return path_.get(); }
-    void SetPath(std::unique_ptr<StepPath> path) { path_ = std::move(path); }
     /// Gives up object and path.
     void Uninitialise();
 

@@ -1,6 +1,5 @@
 #include "engine/commands/script/ScriptCache.h"
 #include "engine/host/Log.h"
-#include "engine/host/UniqueName.h"
 #include "engine/host/VeltroFile.h"
 #include "engine/presentation/MediaFolder.h"
 #include "engine/presentation/PlaySession.h"

@@ -48,8 +48,6 @@ public:
     void Skip(size_t count) { Next(count); }
     /// The next bytes as a reader of their own; this one goes on behind them.
     ModelBytes Take(size_t count);
-    /// All that follows; this one is at its end.
-    ModelBytes TakeRest() { return Take(Remaining()); }
     /// Throws when the rest cannot hold that many items.
     void CheckCount(uint64_t count, size_t leastBytesPerItem) const;
 

@@ -39,9 +39,6 @@ constexpr uint64_t Height = (AxisY | 0xE) << 40;
 constexpr uint64_t WidthTo(Edge anchor) {
     return (AxisX | (2 + 2 * static_cast<uint64_t>(anchor))) << 30;
 }
-constexpr uint64_t HeightTo(Edge anchor) {
-    return (AxisY | (2 + 2 * static_cast<uint64_t>(anchor))) << 40;
-}
 
 } // namespace align
 

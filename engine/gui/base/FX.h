@@ -191,7 +191,6 @@ public:
 
     // Flags and numbers.
     void SetStyleNumber(int number);
-    int GetStyleNumber() const { return styleNumber_; }
     void SetFlags64(int32_t flags);
     void AddFlags64(int32_t flags);
     /// Whether the low half holds every bit of `low` and the high half every bit of `high`.

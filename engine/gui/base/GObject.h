@@ -203,7 +203,6 @@ public:
 
     ObjectType GetType() const { return type_; }
     int GetId() const { return id_; }
-    void SetId(int id) { id_ = id; }
     virtual void SetText(const WString& text) { text_ = text; }
     const WString& GetText() const { return text_; }
     void ClearText() { text_.Clear(); }
@@ -306,8 +305,6 @@ public:
     double GetZ() const { return placement_.z; }
     double GetWidth() const { return placement_.width; }
     double GetHeight() const { return placement_.height; }
-    /// The placement as it was asked for; alignment adds it as an offset.
-    const Rect& GetRequested() const { return requested_; }
     void SetLimits(const Rect& minimum, const Rect& maximum);
     const std::optional<Rect>& GetMinLimit() const { return minLimit_; }
     const std::optional<Rect>& GetMaxLimit() const { return maxLimit_; }
@@ -352,7 +349,6 @@ public:
     /// Replaces all alignment.
     void SetAlignment(double x, double y, double width, double height,
                       std::initializer_list<AlignTo> anchors);
-    Alignment* GetAlignment() const { return alignment_.get(); }
     Alignment& NeedAlignment();
 
 protected:
@@ -367,7 +363,6 @@ protected:
     virtual void DrawLook() {}
     /// Gives the object's bitmap the object's size.
     void SizeBitmap();
-    void SetType(ObjectType type) { type_ = type; }
     void MarkRedraw(bool redraw) { redraw_ = redraw; }
     bool IsAlwaysRedrawn() const { return alwaysRedraw_; }
 
@@ -408,7 +403,7 @@ private:
     uint64_t flags_ = FLAG_VERTICAL | FLAG_HIDDEN;
     GuiRef<> parent_;
     Rect placement_;
-    Rect requested_;
+    Rect requested_; ///< the placement as it was asked for; alignment adds it as an offset
     std::optional<Rect> minLimit_;
     std::optional<Rect> maxLimit_;
     uint32_t changed_ = 0;

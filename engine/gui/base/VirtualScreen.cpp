@@ -62,7 +62,7 @@ Screen* VirtualScreen::OpenScreen(const DisplaySettings& given, platform::Window
         screens_[count_] = nullptr;
         return nullptr;
     }
-    if (++count_ == 1 && onFirstScreen_) onFirstScreen_(*screen);
+    ++count_;
     return screen.release();
 }
 

@@ -5,7 +5,6 @@
 
 #include <array>
 #include <cstdint>
-#include <functional>
 
 namespace ambrel::platform {
 class Window;
@@ -49,9 +48,6 @@ public:
     uint32_t GetFreeNLVidMem(int index = 0) const;
     uint32_t GetTotalNLVidMem(int index = 0) const;
 
-    /// Called with the first screen as soon as it is open.
-    void OnFirstScreen(std::function<void(Screen&)> call) { onFirstScreen_ = std::move(call); }
-
     /// Origin and zoom of the view on the canvas.
     int viewX = 0;
     int viewY = 0;
@@ -65,7 +61,6 @@ public:
 private:
     std::array<Screen*, MaxScreens> screens_{};
     int count_ = 0;
-    std::function<void(Screen&)> onFirstScreen_;
 };
 
 extern VirtualScreen vscreen;

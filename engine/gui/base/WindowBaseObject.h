@@ -103,7 +103,6 @@ protected:
     virtual std::vector<GObject*> OwnParts() const { return {}; }
 
     void SetTextPlacement(int placement) { textPlacement_ = static_cast<uint16_t>(placement); }
-    int GetTextPlacement() const { return textPlacement_; }
     /// Widens the object for IsMouseOver.
     void SetHoverMargin(int x, int y) {
         hoverMarginX_ = x;

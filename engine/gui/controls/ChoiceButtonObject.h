@@ -28,7 +28,6 @@ public:
     void SelectNextChoice(bool wrap) { Step(1, wrap); }
     void SelectPrevChoice(bool wrap) { Step(-1, wrap); }
     int GetCurrentChoice() const { return current_; }
-    int GetChoiceCount() const { return count_; }
     /// The caption that was given; empty without one.
     WString GetChoiceText(int id) const;
     void EnableChoice(int id);

@@ -41,7 +41,6 @@ public:
     double GetMinimum() const { return minimum_; }
     /// The greatest value, which the page lies below the end of the range.
     double GetMaximum() const { return maximum_; }
-    double GetPage() const { return page_; }
     bool IsDragging() const { return drag_.IsActive(); }
 
 private:

@@ -15,8 +15,6 @@ struct TimeLinePoint {
     /// Chooses the colours of the segment that ends here: kind - 1 is their number. Segments of kind 4 are
     /// hollow; those of kinds 2 and 4 do not count for the marker.
     int kind = 1;
-    std::vector<int64_t> ownerValues{};
-    int ownerWord = 0;
 };
 
 struct TimeLineColourSet {

@@ -181,8 +181,8 @@ TEST_F(ScreenTest, AWindowInTheMiddleStaysThere) {
     const double width = screen->GetWidth(), height = screen->GetHeight();
     struct Window : TestBox {
         explicit Window(GObject* parent) {
-            Create(parent, {tag::Width(100), tag::Height(60)});
-            SetType(ObjectType::Window);
+            Prepare(parent, {tag::Width(100), tag::Height(60)}, 0, ObjectType::Window);
+            Complete();
         }
     } middle(screen), corner(screen);
     middle.SetPosition((width - 100) / 2, (height - 60) / 2);
