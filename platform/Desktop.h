@@ -65,6 +65,11 @@ public:
     static bool HasDisplay();
 };
 
+/// Whether the key is down right now.
+inline bool IsHeld(int key) {
+    return Desktop::Current().IsKeyDown(key);
+}
+
 /// Makes a desktop the current one for as long as this object lives.
 class DesktopInUse {
 public:

@@ -260,7 +260,7 @@ void ActorTimes::HideBeforePath(bool hide) {
 // --- Undo ---
 
 TimesUndoItem::TimesUndoItem(Editor& editor, const Actor& actor)
-    : UndoItem("Undo Change Times"), editor_(editor), actor_(actor.serial), path_(*actor.FirstPath()),
+    : SwapUndoItem("Undo Change Times"), editor_(editor), actor_(actor.serial), path_(*actor.FirstPath()),
       programs_(actor.Programs()), snapshotPoint_(actor.pathEndPoint) {}
 
 bool TimesUndoItem::Swap() {

@@ -76,15 +76,13 @@ private:
 };
 
 /// Made before the times of an actor change.
-class TimesUndoItem : public UndoItem {
+class TimesUndoItem : public SwapUndoItem {
 public:
     TimesUndoItem(Editor& editor, const Actor& actor);
-    bool PerformUndo() override { return Swap(); }
-    bool PerformRedo() override { return Swap(); }
     size_t MemoryUsage() const override { return path_.CalcMemUsage() + programs_.MemoryUse(); }
 
 private:
-    bool Swap();
+    bool Swap() override;
 
     Editor& editor_;
     uint64_t actor_;

@@ -38,7 +38,6 @@ constexpr double ValuesX = CommandX + CommandWidth + BetweenGroups;
 
 /// While a presentation plays, some keys do something else, unless its author leaves them to its actions.
 void AskForKey(Editor& editor, const ProgramPlace& place) {
-    namespace key = platform::key;
     if (place.owner == ProgramPlace::Owner::Point) return;
     PresentationProperties& properties = editor.presentation->properties;
     const bool turnsPages =

@@ -1,13 +1,11 @@
 #include "editor/bars/SceneScrub.h"
 
 #include "editor/Editor.h"
+#include "editor/menus/CommandActions.h"
 #include "editor/scene/PathViewObject.h"
 #include "editor/scene/Scenes.h"
 #include "editor/scene/Selection.h"
 #include "editor/shell/Playing.h"
-#include "engine/actors/MediaActor.h"
-#include "engine/actors/TextActor.h"
-#include "engine/gui/graphic/MediaObject.h"
 #include "engine/presentation/PlaySession.h"
 
 #include <cmath>
@@ -23,28 +21,16 @@ double TimeOfStep(int step) {
     return 0.001 + step / StepsPerSecond;
 }
 
-void ShowCounters(const VisionChapter& scene, bool show) {
-    for (Actor* actor : scene.Actors()) {
-        if (actor->TypeCode() != ActorTypeCode::Media) continue;
-        if (MediaObject* media = static_cast<MediaActor*>(actor)->GetMediaObject())
-            media->SetShowCounter(show);
-    }
-}
-
 } // namespace
 
 SceneScrub::SceneScrub(Editor& editor)
     : editor_(editor), scene_(*editor.currentChapter), pathsShown_(editor.pathView->IsVisible()) {
-    for (Actor* actor : scene_.Actors()) {
-        if (actor->TypeCode() == ActorTypeCode::Text) {
-            if (TextObject* text = static_cast<TextActor*>(actor)->GetTextObject()) text->ExitEditFocus(true);
-        }
-        actor->EnterStage();
-    }
+    EndTextEditing(editor);
+    for (Actor* actor : scene_.Actors()) actor->EnterStage();
     editor_.selection->SizeBoxShow(false);
     editor_.pathView->Hide();
     editor_.playing->mode.scrubbing = true;
-    ShowCounters(scene_, editor_.showMediaTime);
+    ShowMediaCounters(scene_, editor_.showMediaTime);
 }
 
 SceneScrub::~SceneScrub() {
@@ -79,13 +65,9 @@ void SceneScrub::ShowTime(double seconds) {
 
 void SceneScrub::ResumeEditing() {
     PlaySession::LeaveScene(scene_);
-    ShowCounters(scene_, false);
-    scene_.ResetActorLooks();
-    editor_.scenes->ShowAllActors();
-    Selection& selection = *editor_.selection;
-    for (int record = 0; record < static_cast<int>(selection.editActors.size()); ++record)
-        selection.EditActorUpdateLook(record);
-    selection.SizeBoxShow(true);
+    ShowMediaCounters(scene_, false);
+    editor_.scenes->PutActorsBack();
+    editor_.selection->SizeBoxShow(true);
     if (pathsShown_) editor_.pathView->Show();
 }
 

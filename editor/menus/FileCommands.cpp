@@ -227,31 +227,28 @@ void FileCommands::SaveButtonHit() {
 }
 
 void FileCommands::SaveAsHit() {
-    if (RefuseLocked()) return;
-    const WString name = AskSaveName(*this, "Select Ambrel Media Save Name", "ABFile");
-    if (name.IsEmpty() || !SavePresentation(name)) return;
-    TakeFilesAlong(*editor_.presentation, name);
-    AddRecentFile(name);
-    SetFilename(name);
+    if (SaveElsewhere("Select Ambrel Media Save Name", "ABFile")) AddRecentFile(currentFileName);
 }
 
 void FileCommands::CopyAs() {
-    if (RefuseLocked()) return;
-    const WString name = AskSaveName(*this, "Select Ambrel Media file", "ABFileCopyAs");
-    if (name.IsEmpty() || !SavePresentation(name)) return;
+    SaveElsewhere("Select Ambrel Media file", "ABFileCopyAs");
+}
+
+bool FileCommands::SaveElsewhere(const WString& title, const WString& requester) {
+    if (RefuseLocked()) return false;
+    const WString name = AskSaveName(*this, title, requester);
+    if (name.IsEmpty() || !SavePresentation(name)) return false;
     TakeFilesAlong(*editor_.presentation, name);
     SetFilename(name);
+    return true;
 }
 
 // --- Import ---
 
-void FileCommands::ImportPPT(const WString& given) {
+void FileCommands::ImportPPT() {
     if (!CheckLoseChanges()) return;
     const WString name =
-        !given.IsEmpty()
-            ? given
-            : FileRequester(
-                  {.title = "Select PowerPoint file", .filters = {SlideShows}, .requester = "PPTFile"});
+        FileRequester({.title = "Select PowerPoint file", .filters = {SlideShows}, .requester = "PPTFile"});
     if (!name.IsEmpty()) ImportSlideShow(name);
 }
 

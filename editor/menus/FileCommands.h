@@ -34,7 +34,7 @@ public:
     bool RefuseLocked() const;
     /// Requests the opening; an empty name asks.
     void LoadButtonHit(const WString& name = {});
-    void ImportPPT(const WString& name = {});
+    void ImportPPT();
     void SaveButtonHit();
     void SaveAsHit();
     /// As SaveAs, but keeps the copy out of the recent files.
@@ -74,6 +74,8 @@ private:
     enum class Overwriting { Yes, SaveAs, No };
     Overwriting AskToOverwrite() const;
     bool SavePresentation(const WString& name);
+    /// Asks for another name, under which the author goes on.
+    bool SaveElsewhere(const WString& title, const WString& requester);
     void SaveRecentFileList() const;
 
     Editor& editor_;

@@ -32,7 +32,7 @@ Program* ProgramPlace::Find(Editor& editor) const {
 }
 
 CommandUndoItem::CommandUndoItem(Editor& editor, const ProgramPlace& place, WString description, int row)
-    : UndoItem(std::move(description)), editor_(editor), place_(place), row_(row) {
+    : SwapUndoItem(std::move(description)), editor_(editor), place_(place), row_(row) {
     if (const Program* program = place.Find(editor)) program_ = *program;
 }
 

@@ -21,16 +21,14 @@ struct ProgramPlace {
 };
 
 /// Made before the commands of a program change.
-class CommandUndoItem : public UndoItem {
+class CommandUndoItem : public SwapUndoItem {
 public:
     /// `row` is shown after an undo.
     CommandUndoItem(Editor& editor, const ProgramPlace& place, WString description, int row);
-    bool PerformUndo() override { return Swap(); }
-    bool PerformRedo() override { return Swap(); }
     size_t MemoryUsage() const override { return program_ ? program_->MemoryUse() : 0; }
 
 private:
-    bool Swap();
+    bool Swap() override;
 
     Editor& editor_;
     ProgramPlace place_;

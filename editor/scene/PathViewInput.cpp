@@ -24,11 +24,9 @@ namespace ambrel {
 
 namespace {
 
-constexpr int Arrow = 1, OpenHand = 22, ClosedHand = 24;
+using platform::IsHeld;
 
-bool IsHeld(int key) {
-    return platform::Desktop::Current().IsKeyDown(key);
-}
+constexpr int Arrow = 1, OpenHand = 22, ClosedHand = 24;
 
 WString Seconds(double time) {
     return WString(time) + u"s|C000000";
@@ -159,8 +157,7 @@ void PathViewObject::Press() {
     if (drag_.IsActive() || !EditPath()) return;
     const Vector3 place = MouseInView();
     if (pointUnderMouse_ >= 0 && IsOnStillActor(place.x, place.y)) {
-        editor_.actorMouse->OnActor(*editor_.selection->Current().Object(), MSG_MBUTTON1DOWN,
-                                    static_cast<MessParam>(mouse.x), static_cast<MessParam>(mouse.y));
+        editor_.actorMouse->OnActor(*editor_.selection->Current().Object(), MSG_MBUTTON1DOWN);
         return;
     }
     if (toolTipHooks.hide) toolTipHooks.hide();

@@ -80,7 +80,7 @@ void DropEqual(Records& before, const Records& after) {
 } // namespace
 
 RecordsUndoItem::RecordsUndoItem(WString description, Editor& editor)
-    : UndoItem(std::move(description)), editor_(editor), other_(Read()) {}
+    : SwapUndoItem(std::move(description)), editor_(editor), other_(Read()) {}
 
 RecordsUndoItem::Contents RecordsUndoItem::Read() const {
     const Vision& presentation = *editor_.presentation;
@@ -161,7 +161,7 @@ size_t RecordsUndoItem::MemoryUsage() const {
 // --- ScriptTextUndoItem ---
 
 ScriptTextUndoItem::ScriptTextUndoItem(Editor& editor, WString name)
-    : UndoItem("Undo Change Script"), editor_(editor), name_(std::move(name)),
+    : SwapUndoItem("Undo Change Script"), editor_(editor), name_(std::move(name)),
       text_(ReadScript(editor.presentation->scripts, name_)) {}
 
 bool ScriptTextUndoItem::Swap() {

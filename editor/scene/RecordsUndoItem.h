@@ -15,7 +15,7 @@ namespace ambrel {
 ///
 /// Made before a change of any of it, and told after it: only what has changed is kept, so that each
 /// reference returns to just what it was. See UndoHistory::Change.
-class RecordsUndoItem : public UndoItem {
+class RecordsUndoItem : public SwapUndoItem {
 public:
     RecordsUndoItem(WString description, Editor& editor);
     /// False when nothing has changed.
@@ -23,8 +23,6 @@ public:
     /// Has everything that shows them follow.
     void ShowChanges();
 
-    bool PerformUndo() override { return Swap(); }
-    bool PerformRedo() override { return Swap(); }
     size_t MemoryUsage() const override;
 
 private:
@@ -48,22 +46,20 @@ private:
         PresentationProperties properties;
     };
     Contents Read() const;
-    bool Swap();
+    bool Swap() override;
 
     Editor& editor_;
     Contents other_;
 };
 
 /// Made before the text of a script changes.
-class ScriptTextUndoItem : public UndoItem {
+class ScriptTextUndoItem : public SwapUndoItem {
 public:
     ScriptTextUndoItem(Editor& editor, WString name);
-    bool PerformUndo() override { return Swap(); }
-    bool PerformRedo() override { return Swap(); }
     size_t MemoryUsage() const override { return text_ ? text_->Length() * sizeof(char16_t) : 0; }
 
 private:
-    bool Swap();
+    bool Swap() override;
 
     Editor& editor_;
     WString name_;

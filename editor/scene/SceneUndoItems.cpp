@@ -18,7 +18,7 @@ ScenesUndoItem::Order ScenesUndoItem::OrderIn(const Vision& presentation) {
 }
 
 ScenesUndoItem::ScenesUndoItem(WString description, Editor& editor, Order order)
-    : UndoItem(std::move(description)), editor_(editor), order_(std::move(order)) {}
+    : SwapUndoItem(std::move(description)), editor_(editor), order_(std::move(order)) {}
 
 ScenesUndoItem::~ScenesUndoItem() = default;
 

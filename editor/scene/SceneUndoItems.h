@@ -11,7 +11,7 @@ class Vision;
 class VisionChapter;
 
 /// Which scenes there are, and in which order: scenes come, go and move.
-class ScenesUndoItem : public UndoItem {
+class ScenesUndoItem : public SwapUndoItem {
 public:
     /// The serial numbers of the scenes.
     using Order = std::vector<uint64_t>;
@@ -21,12 +21,10 @@ public:
     /// order after it.
     ScenesUndoItem(WString description, Editor& editor, Order order);
     ~ScenesUndoItem() override;
-    bool PerformUndo() override { return Swap(); }
-    bool PerformRedo() override { return Swap(); }
     size_t MemoryUsage() const override;
 
 private:
-    bool Swap();
+    bool Swap() override;
 
     Editor& editor_;
     Order order_;

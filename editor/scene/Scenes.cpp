@@ -158,6 +158,13 @@ void Scenes::ShowAllActors() {
     }
 }
 
+void Scenes::PutActorsBack() {
+    editor_.currentChapter->ResetActorLooks();
+    ShowAllActors();
+    for (size_t record = 0; record < editor_.selection->editActors.size(); ++record)
+        editor_.selection->EditActorUpdateLook(static_cast<int>(record));
+}
+
 void Scenes::UnpurgeCurrentChapter() {
     if (editor_.currentChapter) editor_.currentChapter->SetPurgeState(false);
 }

@@ -43,6 +43,8 @@ public:
 
     /// Shows all actors, or only the selected ones.
     void ShowAllActors();
+    /// They stand and look again as the author edits them, whatever has moved them.
+    void PutActorsBack();
     /// Null stands for the scene list of the tool buttons, which shows the current scene then.
     void MakeChapterList(ComboObject* list = nullptr);
     void SelectInChapterList();

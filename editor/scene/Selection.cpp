@@ -33,10 +33,6 @@ namespace ambrel {
 
 namespace {
 
-bool IsControlHeld() {
-    return platform::Desktop::Current().IsKeyDown(platform::key::Control);
-}
-
 bool Overlaps(const GObject& object, const Rect& band) {
     const auto less = [](double a, double b) { return a < b && !NearlyEqual(a, b); };
     return less(band.x, object.GetX() + object.GetWidth()) && less(object.GetX(), band.x + band.width) &&
@@ -165,7 +161,7 @@ void Selection::SelectActorsFromCord(const Rect& band) {
     if (!editor_.currentChapter) return;
     editor_.undo->AddSelectionUndo();
     const Actor* previous = CurrentActor();
-    if (!IsControlHeld()) editActors.assign(1, {});
+    if (!platform::IsHeld(platform::key::Control)) editActors.assign(1, {});
     for (Actor* actor : editor_.currentChapter->Actors()) {
         const GObject* object = actor->FirstObject();
         if (!object || !object->IsVisible() || !Overlaps(*object, band) || IndexOf(actor) >= 0) continue;
@@ -226,7 +222,7 @@ void Selection::Restore(std::vector<EditActorInfo> records, int current) {
 }
 
 void Selection::Forget(const Actor& actor) {
-    if (dragged_ && dragged_ == actor.FirstObject()) ActorObjectReleased(dragged_.Get());
+    if (dragged_ && dragged_ == actor.FirstObject()) ActorObjectReleased();
     if (shownActor_ == actor.serial) LeaveShownActor();
     const int record = IndexOf(&actor);
     if (record < 0) return;
@@ -243,13 +239,13 @@ void Selection::SelectOnly(Actor& actor) {
     SetSelectBox();
 }
 
-void Selection::ActorObjectClicked(GObject* object, double, double, bool toggle) {
+void Selection::ActorObjectClicked(GObject* object, bool toggle) {
     if (!editor_.currentChapter || editor_.presentation->IsScenePlaying()) return;
     Actor* actor = editor_.currentChapter->FindActorFromGObject(object);
     if (!actor) return;
     object->Show();
     const int selected = IndexOf(actor);
-    if (!toggle && !IsControlHeld()) {
+    if (!toggle && !platform::IsHeld(platform::key::Control)) {
         EditActor(actor);
     } else if (selected < 0) {
         Append(*actor);
@@ -268,7 +264,7 @@ void Selection::ActorObjectClicked(GObject* object, double, double, bool toggle)
     dragged_ = object;
 }
 
-void Selection::ActorObjectReleased(GObject*) {
+void Selection::ActorObjectReleased() {
     if (dragging_ && dragged_) UnregisterGObject(dragged_.Get());
     dragged_ = nullptr;
     dragging_ = false;

@@ -54,8 +54,8 @@ public:
     void SelectionChanged();
     /// The left mouse button went down on an actor's object. Control adds to the selection or takes away.
     /// Without it, one of several selected actors keeps the others: they may be dragged together.
-    void ActorObjectClicked(GObject* object, double x, double y, bool toggle = false);
-    void ActorObjectReleased(GObject* object);
+    void ActorObjectClicked(GObject* object, bool toggle = false);
+    void ActorObjectReleased();
     bool IsDragging() const { return dragging_; }
 
     // --- SelectionView.cpp: the edited points, and how selected actors look ---

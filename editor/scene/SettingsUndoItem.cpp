@@ -46,7 +46,7 @@ std::function<void(Actor&)> KeepSettings(const Actor& actor) {
 } // namespace
 
 SettingsUndoItem::SettingsUndoItem(Editor& editor, const Actor& actor)
-    : UndoItem("Undo Change Settings"), editor_(editor), actor_(actor.serial),
+    : SwapUndoItem("Undo Change Settings"), editor_(editor), actor_(actor.serial),
       exchange_(KeepSettings(actor)) {}
 
 bool SettingsUndoItem::Swap() {

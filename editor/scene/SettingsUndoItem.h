@@ -10,14 +10,12 @@ class Actor;
 
 /// What the author sets for an actor's whole path: of pictures, films, sounds and buttons. Made before the
 /// change.
-class SettingsUndoItem : public UndoItem {
+class SettingsUndoItem : public SwapUndoItem {
 public:
     SettingsUndoItem(Editor& editor, const Actor& actor);
-    bool PerformUndo() override { return Swap(); }
-    bool PerformRedo() override { return Swap(); }
 
 private:
-    bool Swap();
+    bool Swap() override;
 
     Editor& editor_;
     uint64_t actor_;

@@ -42,6 +42,17 @@ public:
     std::optional<EditPlace> before;
 };
 
+/// Keeps how something was, or will be again: both ways it changes places with what is there.
+class SwapUndoItem : public UndoItem {
+public:
+    using UndoItem::UndoItem;
+    bool PerformUndo() final { return Swap(); }
+    bool PerformRedo() final { return Swap(); }
+
+private:
+    virtual bool Swap() = 0;
+};
+
 /// What the author did, wherever it was, and what he took back. Bounded by the memory that the preferences
 /// allow; otherwise only another presentation ends it.
 ///

@@ -77,7 +77,7 @@ size_t ActorsUndoItem::MemoryUsage() const {
 
 // --- ChangePathUndoItem ---
 
-ChangePathUndoItem::ChangePathUndoItem(Editor& editor) : UndoItem("Undo Change Path"), editor_(editor) {
+ChangePathUndoItem::ChangePathUndoItem(Editor& editor) : SwapUndoItem("Undo Change Path"), editor_(editor) {
     for (const EditActorInfo& record : editor.selection->editActors) {
         const StepPath* path = record.GetStepPath();
         if (!path) continue;
@@ -136,7 +136,7 @@ bool SelectionUndoItem::PerformUndo() {
 // --- TextUndoItem ---
 
 TextUndoItem::TextUndoItem(Editor& editor, const TextActor& actor, bool typing)
-    : UndoItem("Text Undo"), editor_(editor), actor_(actor.serial),
+    : SwapUndoItem("Text Undo"), editor_(editor), actor_(actor.serial),
       text_(actor.GetTextObject()->GetEditedText()), place_(actor.FirstObject()->GetPlacement()),
       defaultMarkup_(TextActor::DefaultTextMarkup), sizeLocked_(actor.sizeLocked), typing_(typing) {
     if (const StepPath* path = actor.FirstPath()) path_ = *path;
@@ -180,7 +180,8 @@ uint64_t TextUndoItem::EndTyping() {
 // --- ActorFileUndoItem ---
 
 ActorFileUndoItem::ActorFileUndoItem(Editor& editor, const Actor& actor)
-    : UndoItem("Undo Change Actor File"), editor_(editor), actor_(actor.serial), file_(actor.GetFileName()) {
+    : SwapUndoItem("Undo Change Actor File"), editor_(editor), actor_(actor.serial),
+      file_(actor.GetFileName()) {
     if (actor.TypeCode() != ActorTypeCode::Media) return;
     const auto& film = static_cast<const MediaActor&>(actor);
     start_ = film.settings.rangeStart;

@@ -65,11 +65,9 @@ public:
 // --- Actors change ---
 
 /// Made before the paths, the locks or the snapshot points of the selected actors change.
-class ChangePathUndoItem : public UndoItem {
+class ChangePathUndoItem : public SwapUndoItem {
 public:
     explicit ChangePathUndoItem(Editor& editor);
-    bool PerformUndo() override { return Swap(); }
-    bool PerformRedo() override { return Swap(); }
     size_t MemoryUsage() const override;
     bool IsEmpty() const { return paths_.empty(); }
     bool HoldsSelectedActors() const;
@@ -82,7 +80,7 @@ private:
         int snapshotPoint;
         int textWidth; ///< where it wraps a text
     };
-    bool Swap();
+    bool Swap() override;
 
     Editor& editor_;
     std::vector<KeptPath> paths_;
@@ -101,19 +99,17 @@ private:
 };
 
 /// A text that is edited in place. Its size, and with it the actor's path, follow the letters.
-class TextUndoItem : public UndoItem {
+class TextUndoItem : public SwapUndoItem {
 public:
     /// Made before the text changes.
     TextUndoItem(Editor& editor, const TextActor& actor, bool typing = false);
-    bool PerformUndo() override { return Swap(); }
-    bool PerformRedo() override { return Swap(); }
     size_t MemoryUsage() const override;
     bool HasSameText(const TextUndoItem& other) const;
     /// The actor whose letters were being typed until now; 0 for none.
     uint64_t EndTyping();
 
 private:
-    bool Swap();
+    bool Swap() override;
 
     Editor& editor_;
     uint64_t actor_;
@@ -126,14 +122,12 @@ private:
 };
 
 /// Made before an actor gets another file.
-class ActorFileUndoItem : public UndoItem {
+class ActorFileUndoItem : public SwapUndoItem {
 public:
     ActorFileUndoItem(Editor& editor, const Actor& actor);
-    bool PerformUndo() override { return Swap(); }
-    bool PerformRedo() override { return Swap(); }
 
 private:
-    bool Swap();
+    bool Swap() override;
 
     Editor& editor_;
     uint64_t actor_;

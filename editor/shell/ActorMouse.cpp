@@ -1,7 +1,6 @@
 #include "editor/shell/ActorMouse.h"
 
 #include "editor/Editor.h"
-#include "editor/bars/FontBar.h"
 #include "editor/bars/PropertyBars.h"
 #include "editor/bars/TimeLineBar.h"
 #include "editor/scene/ActorValues.h"
@@ -9,11 +8,12 @@
 #include "editor/scene/UndoHistory.h"
 #include "editor/scene/WrappedText.h"
 #include "editor/shell/Desk.h"
-#include "engine/actors/TextActor.h"
+#include "engine/actors/Actor.h"
 #include "engine/gui/base/MessageQueue.h"
 #include "engine/gui/base/VeltroGUI.h"
 #include "engine/gui/controls/ResizeObject.h"
 #include "engine/gui/controls/ViewObject.h"
+#include "engine/gui/graphic/TextObject.h"
 #include "platform/Desktop.h"
 
 #include <algorithm>
@@ -24,14 +24,12 @@ namespace ambrel {
 
 namespace {
 
+using platform::IsHeld;
+
 /// A hand is never quite still while it clicks. In pixels of the screen.
 constexpr int ClickTravel = 5;
 /// What is smaller can hardly be taken again.
 constexpr double LeastSide = 4;
-
-bool IsHeld(int key) {
-    return platform::Desktop::Current().IsKeyDown(key);
-}
 
 /// One axis of a box whose edge is pulled. The other edge stays, or with `symmetric` the middle.
 struct Pull {
@@ -155,34 +153,31 @@ void ActorMouse::Turn(int record) {
 
 // --- An actor's own object ---
 
-void ActorMouse::OnActor(GObject& object, int message, MessParam p1, MessParam p2) {
+void ActorMouse::OnActor(GObject& object, int message) {
     switch (message) {
-    case MSG_MBUTTON1DOWN: Press(object, p1, p2); break;
+    case MSG_MBUTTON1DOWN: Press(object); break;
     case MSG_MOUSEMOVE:
         if (editor_.selection->IsDragging()) DragActor();
         break;
-    case MSG_MBUTTON1UP: Release(object); break;
+    case MSG_MBUTTON1UP: Release(); break;
     default: break;
     }
 }
 
-void ActorMouse::Release(GObject& object) {
+void ActorMouse::Release() {
     Selection& selection = *editor_.selection;
-    selection.ActorObjectReleased(&object);
+    selection.ActorObjectReleased();
     End();
     if (!std::exchange(chooses_, false) || moved_ || !selection.CurrentActor()) return;
     selection.SelectOnly(*selection.CurrentActor());
     SendGUIMessage(editor_.bars->timeLine.get(), nullptr, MSG_SELECTION);
 }
 
-void ActorMouse::Press(GObject& object, MessParam p1, MessParam p2) {
-    editor_.selection->ActorObjectClicked(&object, double(p1), double(p2));
+void ActorMouse::Press(GObject& object) {
+    editor_.selection->ActorObjectClicked(&object);
     Begin();
     chooses_ = editor_.selection->editActors.size() > 1 && !IsHeld(platform::key::Control);
     SendGUIMessage(editor_.bars->timeLine.get(), nullptr, MSG_SELECTION);
-    const Actor* actor = editor_.selection->CurrentActor();
-    if (actor && (actor->TypeCode() == ActorTypeCode::Text || actor->TypeCode() == ActorTypeCode::Button))
-        SendGUIMessage(editor_.bars->font.get(), &object, MSG_PRESSED, p1, p2);
 }
 
 void ActorMouse::DragActor() {
@@ -195,7 +190,7 @@ void ActorMouse::DragActor() {
     if (starts_.empty() || !selection.CurrentActor()->positionLocked)
         return Move(selection.currentIndex, editor_.desk->MouseOnCanvas() - press_);
     // It is a background for the others.
-    selection.ActorObjectReleased(selection.Current().Object());
+    selection.ActorObjectReleased();
     End();
     editor_.view->BeginMarquee(pressedPixel_);
 }

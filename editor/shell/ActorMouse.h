@@ -19,7 +19,7 @@ class ActorMouse {
 public:
     explicit ActorMouse(Editor& editor) : editor_(editor) {}
 
-    void OnActor(GObject& object, int message, MessParam p1, MessParam p2);
+    void OnActor(GObject& object, int message);
     void OnFrame(int record, int message);
     void OnMiniBar(int message, MessParam p1);
     /// A frame or the mini bar has the mouse; other commands wait.
@@ -39,8 +39,8 @@ private:
 
     void Begin();
     void End(bool cancelled = false);
-    void Press(GObject& object, MessParam p1, MessParam p2);
-    void Release(GObject& object);
+    void Press(GObject& object);
+    void Release();
     void DragActor();
     void DragFrame(int record);
     const Start* StartOf(int record) const;

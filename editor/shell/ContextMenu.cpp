@@ -331,12 +331,11 @@ void ContextMenu::AddTextItems(MenuObject& menu, TextObject& text) {
 
 MenuObject& ContextMenu::ViewMenu() {
     MenuObject& menu = AddMenu();
-    const bool shown = editor_.desk->guiShown;
-    Add(menu, {.text = shown ? "Hide ToolBars" : "Show ToolBars", .icon = Icon(icons::Show), .shortcut = "`"},
-        [this, shown] {
-            shown ? editor_.desk->HideGUI(Desk::KeepPathView | Desk::KeepSizeBoxes)
-                  : editor_.desk->ReshowGUI();
-        });
+    Add(menu,
+        {.text = editor_.desk->guiShown ? "Hide ToolBars" : "Show ToolBars",
+         .icon = Icon(icons::Show),
+         .shortcut = "`"},
+        [this] { editor_.desk->ToggleGUI(); });
     if (!actor_) return menu;
     const Selection& selection = *editor_.selection;
     const auto add = [&](MenuCommand command, const char* text) {

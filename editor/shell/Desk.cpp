@@ -66,6 +66,10 @@ void Desk::ReshowGUI() {
     editor_.bars->SetupAllBars();
 }
 
+void Desk::ToggleGUI() {
+    guiShown ? HideGUI(KeepPathView | KeepSizeBoxes) : ReshowGUI();
+}
+
 void Desk::SetViewToolBarHeight() {
     if (!editor_.view) return;
     int height = 0;

@@ -27,6 +27,8 @@ public:
     /// Leaves only the scene on the screen; ReshowGUI brings back what was visible.
     void HideGUI(int keep = All);
     void ReshowGUI();
+    /// Hides the bars, but not the path and the frames of what is selected, or shows all again.
+    void ToggleGUI();
     /// Tells the scene view how much the bars cover at its top.
     void SetViewToolBarHeight();
 

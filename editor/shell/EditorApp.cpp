@@ -56,8 +56,7 @@ EditorApp::~EditorApp() {
 bool EditorApp::DisplayOpened() {
     const CallTrace trace("EditorApp::DisplayOpened()", this);
     const WaitCursorGuard wait;
-    const bool asksForWizard =
-        Options().hardwareWizard || platform::Desktop::Current().IsKeyDown(platform::key::Shift);
+    const bool asksForWizard = Options().hardwareWizard || platform::IsHeld(platform::key::Shift);
     if ((IsFirstStart() || asksForWizard) && !WelcomeWindow().Run(IsFirstStart())) return false;
     AddEditorModule();
     editor_.prefs.Read();

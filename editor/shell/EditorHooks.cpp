@@ -104,12 +104,12 @@ void AddDroppedActor(Editor& editor, const DropPoint& point, const WString& file
         {place.x - object->GetWidth() / 2, place.y - object->GetHeight() / 2, COORD_UNSET, COORD_UNSET});
 }
 
-void RightClick(Editor& editor, GObject* object, MessParam x, MessParam y) {
+void RightClick(Editor& editor, GObject* object) {
     Selection& selection = *editor.selection;
     // A point of the path may lie over another actor.
     if (editor.pathView->GetPointUnderMouse() < 0) {
-        selection.ActorObjectClicked(object, double(x), double(y));
-        selection.ActorObjectReleased(object);
+        selection.ActorObjectClicked(object);
+        selection.ActorObjectReleased();
     }
     const int point = selection.CurrentActor() ? editor.pathView->GetSelectedPoint() : -1;
     if (point >= 0) selection.SetEditPathEvent(point, selection.currentIndex);
@@ -123,18 +123,18 @@ void MiddleClick(Editor& editor) {
 
 void TurnWheel(Editor& editor) {
     const bool up = WheelDelta > 0;
-    if (platform::Desktop::Current().IsKeyDown(platform::key::Shift))
+    if (platform::IsHeld(platform::key::Shift))
         up ? editor.desk->ZoomIn(true) : editor.desk->ZoomOut(true);
     else
         editor.points->StepAllControlPoints(up ? 1 : -1);
 }
 
 /// What the mouse does to the scene as a whole; the rest is up to the actors and their frames.
-void HearMouse(Editor& editor, GObject* object, int message, MessParam p1, MessParam p2) {
+void HearMouse(Editor& editor, GObject* object, int message) {
     // The zoom tool has its own use for the buttons.
     if (editor.viewMode != ViewMode::Actors || editor.view->HasView()) return;
     switch (message) {
-    case MSG_MBUTTON2UP: RightClick(editor, object, p1, p2); break;
+    case MSG_MBUTTON2UP: RightClick(editor, object); break;
     case MSG_MBUTTON3UP: MiddleClick(editor); break;
     case MSG_INTELLIWHEEL: TurnWheel(editor); break;
     default: break;
@@ -196,7 +196,7 @@ void EditorMainHook(GObject* object, GObject* sender, int message, MessParam p1,
     case MSG_MBUTTON2UP:
     case MSG_MBUTTON3UP:
     case MSG_INTELLIWHEEL:
-        if (!dragging) HearMouse(editor, object, message, p1, p2);
+        if (!dragging) HearMouse(editor, object, message);
         break;
     default:
         if (IsScreen(object)) HearScreen(editor, sender, message, p1, p2);
@@ -219,7 +219,7 @@ void ActorMouseHook(GObject* object, GObject* sender, int message, MessParam p1,
             editor.actorMouse->OnFrame(i, message);
         return;
     }
-    editor.actorMouse->OnActor(*object, message, p1, p2);
+    editor.actorMouse->OnActor(*object, message);
 }
 
 void EditorPathviewHook(GObject* object, GObject* sender, int message, MessParam, MessParam, void* user) {

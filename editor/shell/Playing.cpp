@@ -2,6 +2,7 @@
 
 #include "editor/Editor.h"
 #include "editor/bars/PropertyBars.h"
+#include "editor/menus/CommandActions.h"
 #include "editor/menus/ViewSwitches.h"
 #include "editor/scene/Scenes.h"
 #include "editor/scene/Selection.h"
@@ -9,7 +10,6 @@
 #include "editor/shell/Desk.h"
 #include "engine/actors/LastSceneActor.h"
 #include "engine/actors/MediaActor.h"
-#include "engine/actors/TextActor.h"
 #include "engine/commands/script/ScriptHost.h"
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/Pointers.h"
@@ -36,18 +36,6 @@ template <class Kind, class Do>
 void ForEach(const VisionChapter& scene, ActorTypeCode kind, Do action) {
     for (Actor* actor : scene.Actors())
         if (actor->TypeCode() == kind) action(static_cast<Kind&>(*actor));
-}
-
-void EndTextEditing(const VisionChapter& scene) {
-    ForEach<TextActor>(scene, ActorTypeCode::Text, [](TextActor& actor) {
-        if (TextObject* text = actor.GetTextObject()) text->ExitEditFocus(true);
-    });
-}
-
-void ShowMediaTime(const VisionChapter& scene, bool show) {
-    ForEach<MediaActor>(scene, ActorTypeCode::Media, [show](MediaActor& actor) {
-        if (MediaObject* media = actor.GetMediaObject()) media->SetShowCounter(show);
-    });
 }
 
 /// The presentation has the screen that it asks for, and the editor has its own again afterwards.
@@ -91,6 +79,12 @@ PlayRules RulesOf(const PresentationProperties& properties) {
 
 } // namespace
 
+void ShowMediaCounters(const VisionChapter& scene, bool show) {
+    ForEach<MediaActor>(scene, ActorTypeCode::Media, [show](MediaActor& actor) {
+        if (MediaObject* media = actor.GetMediaObject()) media->SetShowCounter(show);
+    });
+}
+
 /// Makes the editor's screen a stage for as long as it lives.
 class Playing::Stage {
 public:
@@ -100,7 +94,7 @@ public:
           canvasEdited_(std::exchange(vscreen.sceneEditing, true)) {
         playing_.playing_ = true;
         if (scene_) {
-            EndTextEditing(*scene_);
+            EndTextEditing(editor_);
             editor_.selection->RemoveEditHooks(*scene_);
         }
         editor_.desk->HideGUI();
@@ -172,11 +166,8 @@ private:
         LastSceneActor::ClearChapterDeath(*editor_.presentation);
         ForEach<LastSceneActor>(*scene_, ActorTypeCode::LastScene,
                                 [](LastSceneActor& actor) { actor.UpdateFromLastScene(); });
-        scene_->ResetActorLooks();
-        editor_.scenes->ShowAllActors();
+        editor_.scenes->PutActorsBack();
         editor_.selection->SetupEditHooks(*scene_);
-        for (size_t record = 0; record < editor_.selection->editActors.size(); ++record)
-            editor_.selection->EditActorUpdateLook(static_cast<int>(record));
         editor_.selection->SetSelectBox();
         editor_.bars->SetupAllBars();
         editor_.desk->UpdateView();
@@ -221,7 +212,7 @@ void Playing::Preview() {
     vscreen.GetScreen()->SetBackgroundColour(scene->backgroundColour);
     const bool wasPurged = scene->IsPurged();
     scene->SetPurgeState(false);
-    ShowMediaTime(*scene, editor_.showMediaTime && !playback.recording);
+    ShowMediaCounters(*scene, editor_.showMediaTime && !playback.recording);
     LastSceneActor::ClearChapterDeath(presentation);
     ScriptHost::Get().ForgetShownErrors();
     presentation.variables.ResetVariables();
@@ -232,7 +223,7 @@ void Playing::Preview() {
         session.PlayScene(*scene);
         session.EndActors(*scene);
     }
-    ShowMediaTime(*scene, false);
+    ShowMediaCounters(*scene, false);
     if (editor_.viewMode != ViewMode::Actors) scene->ShowOrHideActorObjects(false);
     if (wasPurged) scene->SetPurgeState(true);
 }

@@ -36,4 +36,7 @@ private:
     bool playing_ = false;
 };
 
+/// Prints its position over each film.
+void ShowMediaCounters(const VisionChapter& scene, bool show);
+
 } // namespace ambrel

@@ -31,13 +31,10 @@ namespace ambrel {
 
 namespace {
 
+using platform::IsHeld;
 using platform::key::Control;
 using platform::key::Shift;
 namespace key = platform::key;
-
-bool IsHeld(int modifier) {
-    return platform::Desktop::Current().IsKeyDown(modifier);
-}
 
 // --- Scenes ---
 
@@ -75,8 +72,7 @@ void Help(Editor& editor) {
     QueueDeferredCall([&editor] { OfferHelp(editor); });
 }
 void ToggleBars(Editor& editor) {
-    editor.desk->guiShown ? editor.desk->HideGUI(Desk::KeepPathView | Desk::KeepSizeBoxes)
-                          : editor.desk->ReshowGUI();
+    editor.desk->ToggleGUI();
 }
 void OpenSceneList(Editor& editor) {
     if (editor.toolButtonsBar->IsVisible()) editor.toolButtonsBar->OpenSceneList();

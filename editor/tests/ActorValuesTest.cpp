@@ -23,8 +23,8 @@ protected:
     Selection& selection() { return *editor().selection; }
     Actor& AddSelected(const Rect& place) {
         Actor& actor = AddButton(place);
-        selection().ActorObjectClicked(actor.FirstObject(), 0, 0, true);
-        selection().ActorObjectReleased(actor.FirstObject());
+        selection().ActorObjectClicked(actor.FirstObject(), true);
+        selection().ActorObjectReleased();
         return actor;
     }
     void Move(const Actor& actor, const Rect& place) { values().Arrange(selection().IndexOf(&actor), place); }

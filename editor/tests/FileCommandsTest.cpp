@@ -227,7 +227,7 @@ TEST_F(FileCommandsTest, ASlideShowBecomesAPresentationBesideIt) {
 
     Write("broken.ppt", "no slides");
     testing::internal::CaptureStderr();
-    files().ImportPPT(folder + "broken.ppt");
+    files().LoadButtonHit(folder + "broken.ppt");
     EXPECT_THAT(testing::internal::GetCapturedStderr(), testing::HasSubstr("Failed to Import"));
     EXPECT_EQ(editor().presentation->GetChapterCount(), 1);
 }

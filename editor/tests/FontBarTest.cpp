@@ -141,7 +141,7 @@ TEST_F(FontBarTest, TheBarFollowsTheCaret) {
     EXPECT_EQ(Faces().GetEditText(), "Courier");
     EXPECT_EQ(Sizes().GetEditText(), "20");
     EXPECT_EQ(Gadget<ColourButtonObject>(bar(), 0).GetColour(), Colour(255, 0, 0));
-    editor().selection->ActorObjectClicked(text.GetHost(), 0, 0);
+    editor().selection->ActorObjectClicked(text.GetHost());
     const Vector3 corner = text.GetHost()->LocalToGlobal(3, text.GetHeight() / 2);
     Click({int(corner.x), int(corner.y)});
     EXPECT_TRUE(text.IsEditing());

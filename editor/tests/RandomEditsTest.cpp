@@ -139,8 +139,8 @@ protected:
         case 3:
         case 4:
         case 5:
-            selection().ActorObjectClicked(actor->FirstObject(), 0, 0, Random(2));
-            if (Random(5)) selection().ActorObjectReleased(actor->FirstObject());
+            selection().ActorObjectClicked(actor->FirstObject(), Random(2));
+            if (Random(5)) selection().ActorObjectReleased();
             break;
         case 6: selection().SelectAllActors(); break;
         case 7: selection().SelectNoActors(); break;

@@ -26,8 +26,8 @@ protected:
         return actors;
     }
     void ClickActor(Actor& actor, bool toggle = false) {
-        selection().ActorObjectClicked(actor.FirstObject(), 0, 0, toggle);
-        selection().ActorObjectReleased(actor.FirstObject());
+        selection().ActorObjectClicked(actor.FirstObject(), toggle);
+        selection().ActorObjectReleased();
     }
 
     VisionChapter* scene;

@@ -86,7 +86,7 @@ bool IsTextEdited() {
 }
 
 void HandleCharacter(const Event& event) {
-    const bool shift = platform::Desktop::Current().IsKeyDown(key::Shift);
+    const bool shift = platform::IsHeld(key::Shift);
     SendKey(MSG_CHARKEYDOWN, IsTextEdited() ? event.character : HotKeyOf(event, shift), event);
 }
 

@@ -365,7 +365,7 @@ bool ComboObject::MoveSelection(int number) {
 
 /// To the next row that begins with it.
 void ComboObject::GoToLetter(char16_t letter) {
-    if (platform::Desktop::Current().IsKeyDown(key::Control)) return;
+    if (platform::IsHeld(key::Control)) return;
     constexpr int beginning = ListViewObject::MATCH_ANYCASE | ListViewObject::MATCH_BEGINNING;
     const WString text(std::u16string(1, letter));
     int index = list_->FindIndexFromText(text, beginning, selected_ + 1);

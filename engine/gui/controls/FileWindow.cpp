@@ -144,8 +144,7 @@ void FileWindow::NameSelected() {
 }
 
 bool FileWindow::SelectAll(MessParam character) {
-    const bool isMeant =
-        (character | 0x20) == u'a' && platform::Desktop::Current().IsKeyDown(platform::key::Control);
+    const bool isMeant = (character | 0x20) == u'a' && platform::IsHeld(platform::key::Control);
     if (!isMeant || !question_.multiple) return false;
     list_->UnSelectSelected();
     for (int row = folders_; row < list_->GetRowCount(); ++row) list_->SelectRow(row);

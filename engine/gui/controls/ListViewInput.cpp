@@ -88,7 +88,7 @@ void ListViewObject::Click() {
     ListViewRow* row = std::exchange(pressed_, nullptr);
     clicked_ = row;
     if (!row || row != RowOver(point.x, point.y)) return;
-    if (mode_ & LIST_MULTIPLE && anchor_ && platform::Desktop::Current().IsKeyDown(key::Shift)) {
+    if (mode_ & LIST_MULTIPLE && anchor_ && platform::IsHeld(key::Shift)) {
         const auto [first, last] = std::minmax({RowIndex(anchor_), RowIndex(row)});
         for (int i = first; i <= last; ++i) SelectRow(i);
     } else if (!row->selected) {
@@ -121,7 +121,7 @@ namespace {
 /// Saving and taking back are for the program, wherever the keyboard is.
 bool IsForProgram(int message, MessParam number) {
     const MessParam letter = number | 0x20;
-    return message == MSG_CHARKEYDOWN && platform::Desktop::Current().IsKeyDown(key::Control) &&
+    return message == MSG_CHARKEYDOWN && platform::IsHeld(key::Control) &&
            (letter == u's' || letter == u'z' || letter == u'y');
 }
 

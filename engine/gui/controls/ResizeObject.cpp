@@ -16,6 +16,8 @@ namespace ambrel {
 
 namespace {
 
+using platform::IsHeld;
+
 constexpr int Band = 6; ///< thickness of the border, and size of the handles
 constexpr int CornerGrip = 22;
 constexpr int LeastExtent = 2 * Band + 1;
@@ -28,9 +30,6 @@ constexpr int RotatePointers[] = {MovePointer, 14, 4, 15, 5, 12, 4, 13, 5};
 /// Where the handles stand, by thirds of the frame.
 constexpr int HandleColumns[] = {0, 1, 2, 2, 2, 1, 0, 0}, HandleRows[] = {0, 0, 0, 1, 2, 2, 2, 1};
 
-bool IsHeld(int key) {
-    return platform::Desktop::Current().IsKeyDown(key);
-}
 bool IsSymmetric() {
     return IsHeld(platform::key::Control);
 }

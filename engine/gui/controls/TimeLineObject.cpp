@@ -169,7 +169,7 @@ void TimeLineObject::DragPoint() {
     const double wanted = Snapped((GlobalToLocal(mouse.x, mouse.y).x - grabX_) / perSecond);
     double& length = points[i].length;
     const double others = TimeOf(last) - length;
-    const bool shift = platform::Desktop::Current().IsKeyDown(platform::key::Shift);
+    const bool shift = platform::IsHeld(platform::key::Shift);
 
     if (i < last && (i == 0 || shift)) { // the next point stays where it is
         double& next = points[i + 1].length;

@@ -150,7 +150,7 @@ void ViewObject::ZoomToMarquee(const Rect& marquee) {
                                  GetHeight() / seen(height, zoom_.y, GetHeight()));
     ZoomAt(zoom, zoom, marquee.x + width / 2, marquee.y + height / 2);
     // With Shift the tool stays in the hand.
-    if (platform::Desktop::Current().IsKeyDown(platform::key::Shift)) return;
+    if (platform::IsHeld(platform::key::Shift)) return;
     SendGUIMessage(GetParent(), this, MSG_ZOOMOFF);
     SetZoomMode(false);
 }

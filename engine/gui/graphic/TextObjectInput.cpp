@@ -15,18 +15,17 @@ namespace key = platform::key;
 
 namespace {
 
+using platform::IsHeld;
+
 constexpr int ArrowPointer = 1, TextPointer = 3;
 /// Of MSG_TABFORWARD: the focus moves backwards.
 constexpr MessParam Backwards = 0x8000000;
 
 TextObject::ContextMenu contextMenu = nullptr;
 
-bool IsDown(int number) {
-    return platform::Desktop::Current().IsKeyDown(number);
-}
 /// Both together are how some keyboards write their third characters.
 bool IsCommanding() {
-    return IsDown(key::Control) && !IsDown(key::Alt);
+    return IsHeld(key::Control) && !IsHeld(key::Alt);
 }
 
 } // namespace
@@ -111,7 +110,7 @@ void TextObject::MouseDown() {
     if (selectAllOnEdit_ && (entered || untouched))
         editor_.SelectAll();
     else
-        editor_.SetCaret(PositionAtMouse(), !entered && IsDown(key::Shift));
+        editor_.SetCaret(PositionAtMouse(), !entered && IsHeld(key::Shift));
     Repaint();
     FollowCaret();
     Notify(MSG_PRESSED);
@@ -194,7 +193,7 @@ void TextObject::LeaveOnClickElsewhere(const GObject* sender, int message) {
 void TextObject::MoveCaret(Move move, int number) {
     const TextPosition before = editor_.Caret();
     const bool selected = editor_.HasSelection();
-    editor_.MoveCaret(move, Layout(), IsDown(key::Shift));
+    editor_.MoveCaret(move, Layout(), IsHeld(key::Shift));
     if (selected || editor_.HasSelection()) Repaint();
     if (editor_.Caret() == before && !selected) return;
     FollowCaret();
@@ -221,13 +220,13 @@ void TextObject::KeyDown(int number) {
     case key::Insert:
         if (word)
             CopyToClipboard();
-        else if (IsDown(key::Shift))
+        else if (IsHeld(key::Shift))
             PasteFromClipboard();
         else
             editor_.insertMode = !editor_.insertMode;
         return;
     case key::Delete:
-        if (IsDown(key::Shift) && editor_.HasSelection())
+        if (IsHeld(key::Shift) && editor_.HasSelection())
             CutToClipboard();
         else
             Edit(number, [&] { return editor_.Delete(word); });
@@ -253,7 +252,7 @@ void TextObject::Character(char16_t character) {
         const GuiRef<> parent = GetParent();
         ExitEditFocus(true);
         // At once, for the next key belongs to the next field.
-        SendGUIMessage(parent.Get(), this, MSG_TABFORWARD, IsDown(key::Shift) ? Backwards : 0);
+        SendGUIMessage(parent.Get(), this, MSG_TABFORWARD, IsHeld(key::Shift) ? Backwards : 0);
         return;
     }
     }
@@ -283,7 +282,7 @@ void TextObject::Shortcut(char16_t character) {
     case u'x': CutToClipboard(); return;
     case u'y':
     case u'z': {
-        const bool again = (character | 0x20) == u'y' || IsDown(key::Shift);
+        const bool again = (character | 0x20) == u'y' || IsHeld(key::Shift);
         return GetHost() ? TellRoot(MSG_TEXT_UNDO, again) : StepInHistory(!again);
     }
     }
