@@ -37,8 +37,11 @@ void ReadPixels(const Frame& frame, int x, int y, int count, uint32_t* out) {
         frame.pixels + static_cast<ptrdiff_t>(y) * frame.pitch + static_cast<ptrdiff_t>(x) * bytes;
     const bool blueFirst = frame.layout.blue < frame.layout.red;
     if (bytes == 4 && blueFirst) { // most frames are so
-        std::memcpy(out, from, static_cast<size_t>(count) * 4);
-        for (int i = 0; i < count; ++i) out[i] &= 0xFFFFFF;
+        for (int i = 0; i < count; ++i) {
+            uint32_t pixel;
+            std::memcpy(&pixel, from + static_cast<ptrdiff_t>(i) * 4, sizeof pixel);
+            out[i] = pixel & 0xFFFFFF;
+        }
         return;
     }
     for (int i = 0; i < count; ++i, from += bytes) {
