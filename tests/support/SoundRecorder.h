@@ -6,7 +6,6 @@
 #include <atomic>
 #include <cstdint>
 #include <cstdlib>
-#include <cstring>
 #include <filesystem>
 #include <fstream>
 #include <string>
@@ -82,9 +81,9 @@ public:
 
     Heard Listen() const {
         std::ifstream in(file_, std::ios::binary);
-        const std::vector<char> bytes((std::istreambuf_iterator<char>(in)), {});
-        std::vector<SoundSample> samples(bytes.size() / sizeof(SoundSample));
-        std::memcpy(samples.data(), bytes.data(), samples.size() * sizeof(SoundSample));
+        std::vector<SoundSample> samples;
+        for (SoundSample sample; in.read(reinterpret_cast<char*>(&sample), sizeof sample);)
+            samples.push_back(sample);
         return Heard(samples);
     }
 

@@ -5,6 +5,7 @@
 #include "engine/gui/base/Pointers.h"
 #include "engine/gui/base/WindowPlace.h"
 #include "engine/host/Notifier.h"
+#include "engine/host/Registry.h"
 
 using namespace ambrel;
 using testing::ElementsAre;
@@ -134,6 +135,7 @@ TEST_F(ScreenTest, TheChosenMonitorIsUsedAndAMissingOneIsNot) {
 
 TEST_F(ScreenTest, AWindowComesBackAsFarAsTodaysMonitorsAllow) {
     SetHostProfile(EditorProfile);
+    ASSERT_TRUE(MakeRegistryRoot(MakerKey));
     const platform::Area large{0, 0, 1920, 1080}, small{0, 0, 1024, 600}, right{1920, 0, 1920, 1080};
     struct Case {
         const char* what;
