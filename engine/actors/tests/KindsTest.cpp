@@ -7,6 +7,7 @@
 #include "engine/gui/graphic/ImageObject.h"
 #include "engine/gui/graphic/MediaObject.h"
 #include "engine/gui/graphic/MediaPictures.h"
+#include "tests/support/Await.h"
 #include "tests/support/TestFilm.h"
 
 using namespace ambrel;
@@ -295,18 +296,19 @@ TEST_F(KindsTest, AFilmPlaysToItsEndAndTellsOnce) {
     StartScene(*actor);
     int finished = 0;
     std::set<uint32_t> seen;
-    for (int pass = 0; pass < 140; ++pass) {
-        actor->UpdateToTime(0.1 + pass * 0.01);
+    double time = 0.1;
+    const auto pass = [&] {
+        actor->UpdateToTime(time += 0.01);
         finished += actor->HasFinished();
         seen.insert(Seen(320, 240) & 0xFF);
         clock.Advance(std::chrono::milliseconds(10));
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    }
+        return !actor->IsPlaying();
+    };
+    EXPECT_TRUE(fixture::Await(pass));
+    EXPECT_TRUE(pass()) << "it stays at its end";
     EXPECT_GT(seen.size(), 8u) << "a busy machine leaves some out";
     EXPECT_TRUE(seen.contains(fixture::TestFilm::GreyOf(24)));
-    // The actor's own update has asked before us.
-    EXPECT_FALSE(actor->IsPlaying());
-    EXPECT_EQ(finished, 0);
+    EXPECT_EQ(finished, 0) << "the actor's own update has asked before us";
 }
 
 TEST_F(KindsTest, AFilmGoesOnUnseen) {
@@ -316,13 +318,13 @@ TEST_F(KindsTest, AFilmGoesOnUnseen) {
     const auto actor = Read(description);
     StartScene(*actor);
     actor->Hide();
-    for (int pass = 0; pass < 3000 && actor->IsPlaying(); ++pass) {
-        actor->UpdateToTime(0.1 + pass * 0.01);
+    double time = 0.1;
+    EXPECT_TRUE(fixture::Await([&] {
+        actor->UpdateToTime(time += 0.01);
         MainLoopPass();
         clock.Advance(std::chrono::milliseconds(10));
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    }
-    EXPECT_FALSE(actor->IsPlaying());
+        return !actor->IsPlaying();
+    }));
     actor->Show();
     EXPECT_EQ(Seen(320, 240) & 0xFF, fixture::TestFilm::GreyOf(24));
 }
