@@ -2,6 +2,7 @@
 
 #include "editor/tests/ScriptedEditor.h"
 #include "engine/display/Bitmap.h"
+#include "engine/gui/base/GuiState.h"
 #include "engine/gui/base/MouseTracking.h"
 #include "engine/host/Folders.h"
 #include "engine/host/tests/TempFolder.h"
@@ -26,13 +27,8 @@ protected:
     }
     ~EditorTest() override {
         app.reset();
-        vscreen = {};
         Options() = {};
-        MessageListeners.clear();
-        mouse = {};
-        playback = {};
-        ProgramRunning = true;
-        AppActive = CloseRequested = SessionEnds = false;
+        GuiState::Reset();
     }
 
     /// A presentation to open.

@@ -147,11 +147,7 @@ protected:
     void Restart() {
         app.reset();
         Options() = {};
-        MessageListeners.clear();
-        mouse = {};
-        playback = {};
-        ProgramRunning = true;
-        CloseRequested = SessionEnds = false;
+        GuiState::Reset();
         Start();
     }
 

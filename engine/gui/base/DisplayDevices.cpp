@@ -12,9 +12,6 @@
 
 namespace ambrel {
 
-std::vector<DisplayDeviceInfo> DisplayDevices;
-int DisplayDeviceCount = 0;
-
 namespace {
 
 constexpr size_t MostDevices = 16;

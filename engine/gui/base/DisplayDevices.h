@@ -28,8 +28,8 @@ struct DisplayDeviceInfo {
 
 /// Entry 0 is the main monitor; the entries that a user can choose begin at 1. A single monitor stands in
 /// both, and counts once.
-extern std::vector<DisplayDeviceInfo> DisplayDevices;
-extern int DisplayDeviceCount;
+extern std::vector<DisplayDeviceInfo>& DisplayDevices;
+extern int& DisplayDeviceCount;
 
 /// Finds the monitors; false when there is none.
 bool detectscreens();

@@ -1,5 +1,6 @@
 #include "engine/gui/base/FileRequester.h"
 
+#include "engine/gui/base/GuiState.h"
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/MouseTracking.h"
 #include "engine/host/Files.h"
@@ -12,15 +13,11 @@
 
 namespace ambrel {
 
-std::vector<WString> SelectedFiles;
-bool SystemRequesterOpen = false;
 platform::FileAnswer (*askForFile)(const platform::FileQuestion& question) = nullptr;
 
 namespace {
 
 constexpr char16_t PathsSection[] = u"SavedRequesterPaths";
-/// Where a requester begins that has not been used yet: what belongs together lies together.
-WString lastFolder;
 
 /// The mouse and the keys belong to the desktop's box while it is open.
 class OpenRequester {
@@ -65,7 +62,7 @@ platform::FileQuestion QuestionOf(const FileRequest& request) {
     // What several files left behind is their folder, without a separator after it.
     const bool isFolder = request.multiple && DirExists(start);
     WString folder = isFolder ? start : GetPathFolder(start);
-    if (folder.IsEmpty()) folder = lastFolder;
+    if (folder.IsEmpty()) folder = gui.lastFolder;
     WString name = request.name;
     if (name.IsEmpty() && !isFolder) {
         name = GetPathFileName(start);
@@ -117,7 +114,7 @@ WString FileRequester(const FileRequest& request) {
     if (answer.names.empty()) return {};
 
     WString result(platform::StoredPath(answer.names.front()));
-    lastFolder = GetPathFolder(result);
+    gui.lastFolder = GetPathFolder(result);
     if (request.kind == FileRequest::Save) CompleteName(result, request, answer.filter);
     if (request.kind == FileRequest::Folder) result.AddBackslash();
     if (request.multiple) {

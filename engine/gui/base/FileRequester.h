@@ -35,8 +35,8 @@ WString FileRequester(const FileRequest& request);
 /// Asks where the desktop has no file chooser. The controls hang theirs in here.
 extern platform::FileAnswer (*askForFile)(const platform::FileQuestion& question);
 
-extern std::vector<WString> SelectedFiles;
+extern std::vector<WString>& SelectedFiles;
 /// While it is set, keys belong to the requester.
-extern bool SystemRequesterOpen;
+extern bool& SystemRequesterOpen;
 
 } // namespace ambrel

@@ -148,7 +148,7 @@ enum class QuickPress { Press, DoubleClick, DoubleClickAndPress };
 enum class Transfer { Look, StretchNearest, StretchSmooth };
 
 /// Whether windows, tool bars and menus cast shadows; a preference.
-extern bool WindowShadowOption;
+extern bool& WindowShadowOption;
 
 /// The base of everything visible: screen, windows, controls, pictures, texts.
 ///

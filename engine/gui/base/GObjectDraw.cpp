@@ -11,8 +11,6 @@
 
 namespace ambrel {
 
-bool WindowShadowOption = true;
-
 void GObject::Invalidate() {
     for (GObject* object = this; object && !object->TestFlags(FLAGS_INVISIBLE);
          object = object->parent_.Get()) {

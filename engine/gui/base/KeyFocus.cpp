@@ -1,6 +1,7 @@
 #include "engine/gui/base/KeyFocus.h"
 
 #include "engine/gui/base/GObject.h"
+#include "engine/gui/base/GuiState.h"
 #include "engine/gui/base/MessageQueue.h"
 #include "engine/gui/base/MouseTracking.h"
 #include "engine/host/CallTrace.h"
@@ -13,17 +14,6 @@ namespace ambrel {
 namespace {
 
 using ObjectList = std::vector<GuiRef<>>;
-
-// Both outlive every object with static storage.
-ObjectList& Handlers() {
-    static auto& list = *new ObjectList;
-    return list;
-}
-ObjectList& FocusStack() {
-    static auto& list = *new ObjectList;
-    return list;
-}
-bool suspended = false;
 
 /// Gone objects leave with it.
 void Strike(ObjectList& list, const GObject* object) {
@@ -53,7 +43,7 @@ void SendKeyMessage(int message, int key, const KeyContext& context) {
         taker->SendMess(nullptr, message, key, context.typed);
         if (!taker || taker->WasHandled()) return;
     }
-    const ObjectList handlers = Handlers();
+    const ObjectList handlers = gui.keyHandlers;
     for (const GuiRef<>& handler : handlers) {
         if (handler && !(handler == GOver) && handler->IsVisible()) {
             SendGUIMessage(handler.Get(), nullptr, message, key, context.typed);
@@ -62,37 +52,37 @@ void SendKeyMessage(int message, int key, const KeyContext& context) {
 }
 
 void AddKeyHandler(GObject* object) {
-    ObjectList& list = Handlers();
+    ObjectList& list = gui.keyHandlers;
     if (object && std::find(list.begin(), list.end(), object) == list.end()) list.push_back(object);
 }
 
 void RemoveKeyHandler(GObject* object) {
-    Strike(Handlers(), object);
+    Strike(gui.keyHandlers, object);
 }
 
 void SetKeyboardFocus(GObject* object) {
-    Strike(FocusStack(), object);
-    if (object) FocusStack().push_back(object);
-    suspended = !object;
+    Strike(gui.keyFocus, object);
+    if (object) gui.keyFocus.push_back(object);
+    gui.keyFocusSuspended = !object;
 }
 
 bool RemoveKeyboardFocus(GObject* object) {
     const bool had = object && GetKeyboardFocus() == object;
-    Strike(FocusStack(), object);
+    Strike(gui.keyFocus, object);
     return had;
 }
 
 GObject* GetKeyboardFocus() {
-    const ObjectList& stack = FocusStack();
-    return suspended || stack.empty() ? nullptr : stack.back().Get();
+    const ObjectList& stack = gui.keyFocus;
+    return gui.keyFocusSuspended || stack.empty() ? nullptr : stack.back().Get();
 }
 
 void SuspendKeyboardFocus() {
-    suspended = true;
+    gui.keyFocusSuspended = true;
 }
 
 void ResumeKeyboardFocus() {
-    suspended = false;
+    gui.keyFocusSuspended = false;
 }
 
 } // namespace ambrel

@@ -1,6 +1,7 @@
 #include "engine/gui/base/MainLoop.h"
 
 #include "engine/gui/base/GObject.h"
+#include "engine/gui/base/GuiState.h"
 #include "engine/gui/base/MessageQueue.h"
 #include "engine/gui/base/Pointers.h"
 #include "engine/gui/base/Screen.h"
@@ -17,12 +18,6 @@
 
 namespace ambrel {
 
-bool ProgramRunning = true;
-bool AppActive = false;
-bool DrawWhenInactive = false;
-int64_t FrameStartTime = 0;
-Playback playback;
-
 namespace {
 
 using namespace std::chrono_literals;
@@ -35,11 +30,6 @@ constexpr Duration LongestWait = 100ms;
 constexpr Duration LongestInactiveWait = 500ms;
 
 ClientHandler* clientHandler = nullptr;
-int passesWanted = 0;
-bool passWanted = true;
-Duration lastPass{};
-
-std::vector<std::function<void()>> deferredCalls;
 bool (*deferredCallsBlocked)() = nullptr;
 
 /// Objects remember the loop that queued them: passes nested in it must not destroy what its handlers still
@@ -66,15 +56,15 @@ bool AreDeferredCallsBlocked() {
 }
 
 bool IsAnythingWaiting() {
-    return passWanted || !ProgramRunning || BusyCount() > 0 || HasPostedMessages() ||
-           (!deferredCalls.empty() && !AreDeferredCallsBlocked()) ||
+    return gui.passWanted || !ProgramRunning || BusyCount() > 0 || HasPostedMessages() ||
+           (!gui.deferredCalls.empty() && !AreDeferredCallsBlocked()) ||
            std::ranges::any_of(deletions, [](const QueuedObject& queued) {
                return queued.object && queued.depth >= passDepth;
            });
 }
 
 bool IsMoving() {
-    return playback.playing > 0 || playback.recording || passesWanted > 0;
+    return playback.playing > 0 || playback.recording;
 }
 
 /// How long until the next frame is due. Showing a frame on a display that sets the pace has taken its time
@@ -83,9 +73,9 @@ Duration TimeToNextFrame() {
     const Screen* screen = vscreen.GetScreen();
     const Duration shown = screen ? screen->LastShown() : Duration{};
     const bool paced = screen && screen->IsPacedByDisplay();
-    const Duration due = paced && shown >= lastPass ? shown + FrameTime / 4
-                         : IsMoving()               ? lastPass + FrameTime
-                                                    : shown + FrameTime;
+    const Duration due = paced && shown >= gui.lastPass ? shown + FrameTime / 4
+                         : IsMoving()                   ? gui.lastPass + FrameTime
+                                                        : shown + FrameTime;
     return std::clamp(due - platform::Clock::Current().Now(), Duration{}, FrameTime);
 }
 
@@ -104,7 +94,7 @@ void Rest() {
 /// When this pass counts as begun. Sleeping ends a little late, which must not add up where only the clock
 /// keeps the pace.
 Duration PassTime() {
-    const Duration now = platform::Clock::Current().Now(), due = lastPass + FrameTime;
+    const Duration now = platform::Clock::Current().Now(), due = gui.lastPass + FrameTime;
     const Screen* screen = vscreen.GetScreen();
     const bool paced = screen && screen->IsPacedByDisplay();
     return !paced && now > due && now - due < FrameTime / 4 ? due : now;
@@ -116,15 +106,14 @@ bool IsFrameDue() {
 }
 
 void KeepScreenAwake() {
-    static bool awake = false;
     const bool wanted = playback.playing > 0 && !playback.paused;
-    if (wanted != std::exchange(awake, wanted)) platform::Desktop::Current().KeepAwake(wanted);
+    if (wanted != std::exchange(gui.keptAwake, wanted)) platform::Desktop::Current().KeepAwake(wanted);
 }
 
 } // namespace
 
 void SetClientHandler(ClientHandler* handler) {
-    if (!handler) deferredCalls.clear(); // the program that wanted them is gone
+    if (!handler) gui.deferredCalls.clear(); // the program that wanted them is gone
     clientHandler = handler;
 }
 
@@ -150,8 +139,8 @@ void MainLoopPass() {
         // Nobody wants the time spent in the background made up in a burst.
         ResetTimerTicks();
     }
-    passWanted = false;
-    lastPass = PassTime();
+    gui.passWanted = false;
+    gui.lastPass = PassTime();
     FrameStartTime = platform::Clock::Current().Milliseconds();
     KeepScreenAwake();
 
@@ -165,30 +154,23 @@ void MainLoopPass() {
     PumpMessages();
 }
 
-PassesWanted::PassesWanted() {
-    ++passesWanted;
-}
-PassesWanted::~PassesWanted() {
-    --passesWanted;
-}
-
 ModalLoop::ModalLoop() : outerDepth_(std::exchange(loopDepth, passDepth + 1)) {}
 ModalLoop::~ModalLoop() {
     loopDepth = outerDepth_;
 }
 
 void WantPass() {
-    passWanted = true;
+    gui.passWanted = true;
 }
 
 void QueueDeferredCall(std::function<void()> call) {
-    deferredCalls.push_back(std::move(call));
+    gui.deferredCalls.push_back(std::move(call));
 }
 
 void RunDeferredCalls() {
     const CallTrace trace("RunDeferredCalls()");
     if (AreDeferredCallsBlocked()) return;
-    for (const auto& call : std::exchange(deferredCalls, {})) call();
+    for (const auto& call : std::exchange(gui.deferredCalls, {})) call();
 }
 
 void SetDeferredCallsBlocked(bool (*blocked)()) {

@@ -19,14 +19,14 @@ public:
 void SetClientHandler(ClientHandler* handler);
 
 /// The program repeats MainLoopPass while this is true.
-extern bool ProgramRunning;
+extern bool& ProgramRunning;
 /// The user is working with this program, not with another one.
-extern bool AppActive;
+extern bool& AppActive;
 /// Draw in every pass even while the program is inactive; players set it.
-extern bool DrawWhenInactive;
+extern bool& DrawWhenInactive;
 /// The moment the last pass began, in milliseconds of the current clock. Passes begin at the display's pace,
 /// while drawing takes longer one time than another.
-extern int64_t FrameStartTime;
+extern int64_t& FrameStartTime;
 
 /// What is going on, for everybody below the presentation.
 struct Playback {
@@ -40,22 +40,12 @@ struct Playback {
     /// The next frame shows the whole window again, not only the canvas.
     bool wholeWindow = false;
 };
-extern Playback playback;
+extern Playback& playback;
 
 /// One pass: timers, client handler, drawing, posted messages, events of the window. While nothing moves it
 /// first waits for an event or the next timer; a program that shows the wait pointer is at work and never
 /// waits. Every modal loop calls it too.
 void MainLoopPass();
-
-/// Keeps the passes coming at the display's pace for as long as it lives. Whoever moves things by looking at
-/// the clock in each pass holds one; a playing presentation needs none.
-class PassesWanted {
-public:
-    PassesWanted();
-    ~PassesWanted();
-    PassesWanted(const PassesWanted&) = delete;
-    PassesWanted& operator=(const PassesWanted&) = delete;
-};
 
 /// The next pass begins without waiting.
 void WantPass();

@@ -7,9 +7,9 @@ namespace ambrel {
 class GObject;
 
 /// While it is above 0, no message is sent, posted or delivered. See MessageBlock.
-extern int32_t MessageBlockCount;
+extern int32_t& MessageBlockCount;
 /// Set at the program's end; objects that die later leave the tables alone.
-extern bool MessagingClosed;
+extern bool& MessagingClosed;
 
 /// Blocks all messages while many objects are built or torn down.
 class MessageBlock {

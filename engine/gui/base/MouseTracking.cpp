@@ -2,6 +2,7 @@
 
 #include "engine/gui/base/Depths.h"
 #include "engine/gui/base/GObject.h"
+#include "engine/gui/base/GuiState.h"
 #include "engine/gui/base/KeyFocus.h"
 #include "engine/gui/base/MessageQueue.h"
 #include "engine/gui/base/Pointers.h"
@@ -13,17 +14,9 @@
 
 namespace ambrel {
 
-GuiRef<> GOver;
-std::vector<GObject*> ExclusiveObjects;
-std::map<int32_t, std::vector<GObject*>> MessageListeners;
-int32_t WheelDelta = 0;
 ToolTipHooks toolTipHooks;
 
 namespace {
-
-bool tracking = true;
-int32_t lastMouseMessage = 0;
-std::map<uint16_t, GObject*> hotKeys;
 
 /// Sends to whoever now gets the object's messages.
 void SendMouseMessage(GObject* object, int32_t number, intptr_t x = 0, intptr_t y = 0) {
@@ -55,8 +48,8 @@ bool IsInReach(const GObject& object) {
 }
 
 void SendHotKey(uint16_t key, intptr_t released) {
-    const auto found = hotKeys.find(key);
-    if (found != hotKeys.end() && found->second && IsInReach(*found->second))
+    const auto found = gui.hotKeys.find(key);
+    if (found != gui.hotKeys.end() && found->second && IsInReach(*found->second))
         found->second->SendMess(nullptr, MSG_HOTKEY, key, released);
 }
 
@@ -73,7 +66,7 @@ bool UpdateMouse(int32_t number, double x, double y) {
         if (x == mouse.x && y == mouse.y) return false;
         SetMousePosition(static_cast<int>(x), static_cast<int>(y));
     } else if (IsDown(number) || IsUp(number)) {
-        if (number == lastMouseMessage) return false;
+        if (number == gui.lastMouseMessage) return false;
         mouse.buttons[(number - MSG_MBUTTON1DOWN) / 2] = IsDown(number);
         mouse.presses += IsDown(number);
     }
@@ -93,12 +86,10 @@ void TellOfClickElsewhere(GObject* editing, int32_t number) {
 
 /// What the first click of a double click has opened keeps the keyboard: the second was not meant for it.
 void ReleaseKeyboardFocus(int32_t number, bool secondPress) {
-    static GuiRef<> focusAtClick;
-    static bool secondClick = false;
     const GObject* focus = GetKeyboardFocus();
-    if (IsDown(number)) secondClick = secondPress;
-    if (IsDown(number) && !secondPress) focusAtClick = GetKeyboardFocus();
-    if (secondClick && !(focusAtClick == focus)) return;
+    if (IsDown(number)) gui.secondClick = secondPress;
+    if (IsDown(number) && !secondPress) gui.focusAtClick = GetKeyboardFocus();
+    if (gui.secondClick && !(gui.focusAtClick == focus)) return;
     TellOfClickElsewhere(GetKeyboardFocus(), number);
     // It may have waited for the one that has just ended.
     if (GetKeyboardFocus() != focus) TellOfClickElsewhere(GetKeyboardFocus(), number);
@@ -115,12 +106,12 @@ void SendToObjectUnderMouse(int32_t number, bool secondPress, intptr_t x, intptr
 } // namespace
 
 void StartMouseOverTracking() {
-    tracking = true;
+    gui.tracking = true;
     ResumeKeyboardFocus();
 }
 
 void StopMouseOverTracking() {
-    tracking = false;
+    gui.tracking = false;
     GOver = nullptr;
     SuspendKeyboardFocus();
 }
@@ -178,8 +169,8 @@ void HandleMouseInput(int32_t number, double dx, double dy) {
     // For all but the object under the mouse, a double click is a press.
     const bool secondPress = number == MSG_DBLCLICK;
     if (secondPress) number = MSG_MBUTTON1DOWN;
-    if (!UpdateMouse(number, mouse.x + dx, mouse.y + dy) || !tracking) return;
-    lastMouseMessage = number;
+    if (!UpdateMouse(number, mouse.x + dx, mouse.y + dy) || !gui.tracking) return;
+    gui.lastMouseMessage = number;
     const bool asDoubleClick = secondPress && WantsDoubleClick(mouse.x, mouse.y);
     SetGOverFromMouse(asDoubleClick ? MSG_DBLCLICK : number, mouse.x, mouse.y);
     if (IsDown(number) && toolTipHooks.hide) toolTipHooks.hide();
@@ -214,11 +205,11 @@ void UnregisterGObject(GObject* modal) {
 }
 
 bool AddHotKey(GObject* object, uint16_t key) {
-    return hotKeys.emplace(HotKeyOf(key), object).second;
+    return gui.hotKeys.emplace(HotKeyOf(key), object).second;
 }
 
 void ClearHotKeys() {
-    hotKeys.clear();
+    gui.hotKeys.clear();
 }
 
 bool CheckHotKeysDown(uint16_t key) {
@@ -236,7 +227,7 @@ void RemoveObjectFromMessaging(GObject* object) {
     if (MessagingClosed) return;
     RemoveListenerFromAll(object);
     std::erase(ExclusiveObjects, object);
-    std::erase_if(hotKeys, [object](const auto& binding) { return binding.second == object; });
+    std::erase_if(gui.hotKeys, [object](const auto& binding) { return binding.second == object; });
 }
 
 } // namespace ambrel

@@ -9,13 +9,13 @@
 namespace ambrel {
 
 /// The object under the mouse.
-extern GuiRef<> GOver;
+extern GuiRef<>& GOver;
 /// Modal objects, the newest last. Nothing outside the last one can be under the mouse.
-extern std::vector<GObject*> ExclusiveObjects;
+extern std::vector<GObject*>& ExclusiveObjects;
 /// Who else hears about a message, in order of registration.
-extern std::map<int32_t, std::vector<GObject*>> MessageListeners;
+extern std::map<int32_t, std::vector<GObject*>>& MessageListeners;
 /// The rotation of the last wheel event; 120 is one notch away from the user.
-extern int32_t WheelDelta;
+extern int32_t& WheelDelta;
 
 /// The tool tips hang themselves in here: hide the present one, and wait to show the next.
 struct ToolTipHooks {

@@ -2,6 +2,7 @@
 
 #include "assets/Pictures.h"
 #include "engine/display/Bank.h"
+#include "engine/gui/base/GuiState.h"
 #include "engine/gui/base/Screen.h"
 #include "engine/gui/base/SkinFiles.h"
 #include "engine/gui/base/VeltroGUI.h"
@@ -15,9 +16,6 @@
 
 namespace ambrel {
 
-PointerSettings pointerSettings;
-int PresentationPointer = -1;
-
 namespace {
 
 constexpr int Arrow = 1, Wait = 2;
@@ -29,11 +27,6 @@ struct PointerPicture {
 };
 
 std::vector<PointerPicture> pictures; // number 1 first
-std::vector<int> savedPointers;
-int currentPointer = 0;
-int busyCount = 0;
-int hiders = 0; ///< living HiddenPointers
-bool pointerInWindow = false;
 
 bool IsInWindow() {
     return vscreen.IsScreenMode(ScreenMode::Windowed) || vscreen.IsScreenMode(ScreenMode::Surfaced);
@@ -71,49 +64,50 @@ bool VeltroGUI::SetCursor(int number) {
                                                                    : false;
     if (system && !ShowSystemPointer(number)) return false;
     if (!system) platform::Desktop::Current().SetPointer(platform::PointerShape::None);
-    currentPointer = number;
+    gui.currentPointer = number;
     return true;
 }
 
 int CurrentPointer() {
-    return currentPointer;
+    return gui.currentPointer;
 }
 int BusyCount() {
-    return busyCount;
+    return gui.busyCount;
 }
 
 void PushWaitCursor() {
-    ++busyCount;
-    savedPointers.push_back(currentPointer);
+    ++gui.busyCount;
+    gui.savedPointers.push_back(gui.currentPointer);
     VeltroGUI::SetCursor(Wait);
 }
 
 void PopWaitCursor() {
-    if (busyCount > 0) --busyCount;
+    if (gui.busyCount > 0) --gui.busyCount;
     int pointer = Arrow;
-    if (!savedPointers.empty()) {
-        pointer = savedPointers.back();
-        savedPointers.pop_back();
+    if (!gui.savedPointers.empty()) {
+        pointer = gui.savedPointers.back();
+        gui.savedPointers.pop_back();
     }
     VeltroGUI::SetCursor(pointer);
 }
 
 AttentivePointer::AttentivePointer()
-    : pointer_(currentPointer), busyCount_(std::exchange(busyCount, 0)), hiders_(std::exchange(hiders, 0)) {
+    : pointer_(gui.currentPointer), busyCount_(std::exchange(gui.busyCount, 0)),
+      hiders_(std::exchange(gui.pointerHiders, 0)) {
     VeltroGUI::SetCursor(Arrow);
 }
 
 AttentivePointer::~AttentivePointer() {
-    busyCount = busyCount_;
-    hiders = hiders_;
+    gui.busyCount = busyCount_;
+    gui.pointerHiders = hiders_;
     VeltroGUI::SetCursor(pointer_);
 }
 
 HiddenPointer::HiddenPointer() {
-    ++hiders;
+    ++gui.pointerHiders;
 }
 HiddenPointer::~HiddenPointer() {
-    --hiders;
+    --gui.pointerHiders;
 }
 
 bool RegisterCursor(Bank* bank, int row, int column, int hotX, int hotY) {
@@ -168,14 +162,15 @@ void LoadPointers() {
 }
 
 bool IsPointerDrawn() {
-    if (hiders > 0 || currentPointer < 1 || currentPointer > RegisteredCursorCount()) return false;
-    if (IsInWindow()) return pointerInWindow && pointerSettings.drawInWindow;
+    if (gui.pointerHiders > 0 || gui.currentPointer < 1 || gui.currentPointer > RegisteredCursorCount())
+        return false;
+    if (IsInWindow()) return gui.pointerInWindow && pointerSettings.drawInWindow;
     return pointerSettings.drawInFullScreen || !vscreen.IsScreenMode(ScreenMode::Custom);
 }
 
 void DrawMousePointer() {
     if (!IsPointerDrawn()) return;
-    const PointerPicture& picture = pictures[currentPointer - 1];
+    const PointerPicture& picture = pictures[gui.currentPointer - 1];
     Bitmap* screen = vscreen.GetScreenBitmap();
     if (!picture.bank || !screen) return;
     BlitParams look;
@@ -187,7 +182,7 @@ void DrawMousePointer() {
 }
 
 bool SetPointerInWindow(bool inside) {
-    return std::exchange(pointerInWindow, inside) != inside;
+    return std::exchange(gui.pointerInWindow, inside) != inside;
 }
 
 } // namespace ambrel

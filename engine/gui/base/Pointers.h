@@ -19,11 +19,11 @@ struct PointerSettings {
     /// 0 draws the pointer opaque.
     int alpha = 0;
 };
-extern PointerSettings pointerSettings;
+extern PointerSettings& pointerSettings;
 
 int CurrentPointer();
 /// The pointer that a presentation has chosen, shown anew with every frame; -1 for none.
-extern int PresentationPointer;
+extern int& PresentationPointer;
 /// Wait pointers pushed and not yet popped.
 int BusyCount();
 

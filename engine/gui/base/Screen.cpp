@@ -25,9 +25,6 @@
 
 namespace ambrel {
 
-bool ScreenResizing = false;
-Colour ScreenBackground;
-
 namespace {
 
 constexpr char WindowTitle[] = "Ambrel Media";

@@ -92,16 +92,16 @@ private:
 };
 
 /// The recorder of the movie that is being written, or null.
-extern FrameRecorder* frameRecorder;
+extern FrameRecorder*& frameRecorder;
 /// Texts shown on top of everything; normally empty.
-extern WString DebugText[2];
+extern WString (&DebugText)[2];
 /// The editor's tiled ground around the canvas; a plain colour without it. It goes while the editor plays or
 /// prints, and altogether when the user prefers that.
-extern bool ShowBackdrop, PreferBackdrop;
+extern bool &ShowBackdrop, &PreferBackdrop;
 /// What a new screen is filled with behind all objects.
-extern Colour ScreenBackground;
+extern Colour& ScreenBackground;
 /// True while Screen::Resize runs.
-extern bool ScreenResizing;
+extern bool& ScreenResizing;
 
 /// A locked bitmap as the platform sees it.
 platform::Frame FrameOf(const Bitmap& bitmap);

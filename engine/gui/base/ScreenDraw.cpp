@@ -14,10 +14,6 @@
 
 namespace ambrel {
 
-FrameRecorder* frameRecorder = nullptr;
-WString DebugText[2];
-bool ShowBackdrop = true, PreferBackdrop = true;
-
 /// Whether the frame that is shown would only be drawn again.
 bool Screen::IsStill() const {
     const bool moving = effect_ && playback.playing > 0 && !playback.paused;

@@ -17,8 +17,6 @@
 
 namespace ambrel {
 
-MousePosition mouse;
-
 void SetMousePosition(int x, int y) {
     mouse.x = x;
     mouse.y = y;

@@ -38,16 +38,16 @@ struct MousePosition {
     int presses = 0; ///< so far, of any button
 };
 /// In pixels of the main screen.
-extern MousePosition mouse;
+extern MousePosition& mouse;
 void SetMousePosition(int x, int y);
 bool GetMonitorRectAtCursor(Rect& out);
 
 /// The user asked to close the program; the client handler decides.
-extern bool CloseRequested;
+extern bool& CloseRequested;
 /// The program has to close without asking; what it would ask about, it decides for the user's safety.
-extern bool SessionEnds;
+extern bool& SessionEnds;
 /// The client handler is already closing.
-extern bool CloseInProgress;
+extern bool& CloseInProgress;
 
 /// Delivers posted messages, then every waiting event of the windows.
 void PumpMessages();

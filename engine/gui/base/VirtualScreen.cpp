@@ -20,7 +20,6 @@
 namespace ambrel {
 
 VirtualScreen vscreen;
-bool PresentFrames = true;
 
 namespace {
 

@@ -66,6 +66,6 @@ private:
 extern VirtualScreen vscreen;
 
 /// While it is clear, frames are drawn but not shown.
-extern bool PresentFrames;
+extern bool& PresentFrames;
 
 } // namespace ambrel

@@ -2,6 +2,7 @@
 
 #include "engine/display/Bitmap.h"
 #include "engine/gui/base/DisplayDevices.h"
+#include "engine/gui/base/GuiState.h"
 #include "engine/gui/base/KeyFocus.h"
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/MessageQueue.h"
@@ -27,22 +28,14 @@ using platform::Event;
 using platform::EventKind;
 namespace key = platform::key;
 
-bool CloseRequested = false;
-bool SessionEnds = false;
-bool CloseInProgress = false;
 WindowEventHooks windowEventHooks;
 
 namespace {
 
 void (*activateCallBack)(bool active) = nullptr;
 
-/// Between two frames one move of the pointer is passed on; the newest of the others waits here, so that the
-/// pointer's last position is never lost.
-bool movePassedOn = false;
-std::optional<platform::Point> waitingMove;
-
 void PassMoveOn(platform::Point position) {
-    waitingMove.reset();
+    gui.waitingMove.reset();
     HandleMouseInput(MSG_MOUSEMOVE, position.x - mouse.x, position.y - mouse.y);
     if (Screen* screen = vscreen.GetScreen(); screen && IsPointerDrawn()) screen->Invalidate();
 }
@@ -55,7 +48,7 @@ int MessageOf(const Event& event) {
 void HandleButton(Screen& screen, const Event& event) {
     const bool isLeft = event.button == platform::PointerButton::Left;
     PassMoveOn(event.position);
-    movePassedOn = true;
+    gui.movePassedOn = true;
     if (isLeft) screen.Window()->CapturePointer(event.kind != EventKind::PointerUp);
     // The other buttons know no double click.
     HandleMouseInput(isLeft && event.kind == EventKind::DoubleClick ? MSG_DBLCLICK : MessageOf(event), 0, 0);
@@ -187,11 +180,11 @@ void HandleEvent(const Event& event) {
     if (Host().IsEditor() && BusyCount() > 0 && !IsHousekeeping(event.kind)) return;
     switch (event.kind) {
     case EventKind::PointerMove:
-        if (movePassedOn)
-            waitingMove = event.position;
+        if (gui.movePassedOn)
+            gui.waitingMove = event.position;
         else
             PassMoveOn(event.position);
-        movePassedOn = true;
+        gui.movePassedOn = true;
         break;
     case EventKind::PointerDown:
     case EventKind::PointerUp:
@@ -224,7 +217,7 @@ void HandleEvent(const Event& event) {
 } // namespace
 
 void AllowNextMove() {
-    movePassedOn = false;
+    gui.movePassedOn = false;
 }
 
 void VeltroGUI::SetActivateCallBack(void (*callback)(bool active)) {
@@ -250,9 +243,9 @@ void TellWhereTextIsEdited() {
 void PumpMessages() {
     const CallTrace trace("PumpMessages()");
     if (HasPostedMessages()) DispatchPostedGUIMessages();
-    if (waitingMove && !movePassedOn) {
-        movePassedOn = true;
-        PassMoveOn(*waitingMove);
+    if (gui.waitingMove && !gui.movePassedOn) {
+        gui.movePassedOn = true;
+        PassMoveOn(*gui.waitingMove);
     }
     TellWhereTextIsEdited();
     for (Event event; platform::Desktop::Current().NextEvent(event);) {

@@ -23,7 +23,7 @@ struct WindowPlace {
     std::optional<bool> fullScreen;
 
     /// What the program shows at the lower edge of its window, below the picture that is remembered.
-    static inline int roomBelow = 0;
+    static int& roomBelow;
 
     /// As far as it suits today's monitors.
     static WindowPlace Remembered();

@@ -2,6 +2,7 @@
 
 #include "players/full/FullPlayer.h"
 
+#include "engine/gui/base/GuiState.h"
 #include "engine/gui/base/MouseTracking.h"
 #include "engine/gui/base/Screen.h"
 #include "engine/gui/base/VeltroGUI.h"
@@ -55,11 +56,7 @@ protected:
     ~FullPlayerTest() override {
         player.reset();
         Options() = {};
-        MessageListeners.clear();
-        mouse = {};
-        playback = {};
-        ProgramRunning = true;
-        AppActive = CloseRequested = false;
+        GuiState::Reset();
     }
 
     void Start(const WString& file = {}) {

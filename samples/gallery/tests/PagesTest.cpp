@@ -1,5 +1,5 @@
 #include "engine/display/Bitmap.h"
-#include "engine/gui/base/VeltroGUI.h"
+#include "engine/gui/base/GuiState.h"
 #include "platform/Paths.h"
 #include "platform/ScriptedDesktop.h"
 #include "samples/gallery/Gallery.h"
@@ -52,6 +52,7 @@ int CountDifferences(Bitmap& a, Bitmap& b) {
 class GalleryPages : public testing::Test {
 protected:
     GalleryPages() { AddProgramResources(); }
+    ~GalleryPages() override { GuiState::Reset(); }
 
     platform::ManualClock clock;
     const platform::ClockInUse clockInUse{clock};
@@ -76,8 +77,6 @@ TEST_F(GalleryPages, AreAllTurnedByTheKeys) {
     desktop.ScriptAt(std::chrono::seconds(20 + count), close);
     gallery.Run();
     EXPECT_EQ(gallery.PageNumber(), 0u) << "once round and back";
-    CloseRequested = false;
-    ProgramRunning = true;
 }
 
 /// With AMBREL_NEW_PICTURES set, the pages as they are now become the ones to compare with.

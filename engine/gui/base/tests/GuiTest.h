@@ -2,6 +2,7 @@
 
 #include "engine/display/Bitmap.h"
 #include "engine/gui/base/FX.h"
+#include "engine/gui/base/GuiState.h"
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/MessageQueue.h"
 #include "engine/gui/base/MouseTracking.h"
@@ -35,17 +36,7 @@ protected:
         Settle();
     }
     ~GuiTest() override {
-        VeltroTimer::StopGlobalTimer();
-        vscreen.CloseAll();
-        vscreen = {};
-        DeleteAllQueuedObjects();
-        MessageListeners.clear();
-        ExclusiveObjects.clear();
-        mouse = {};
-        playback = {};
-        ProgramRunning = true;
-        AppActive = false;
-        CloseRequested = SessionEnds = false;
+        GuiState::Reset();
         SetHostProfile(EditorProfile);
     }
 

@@ -1,0 +1,72 @@
+#include "engine/gui/base/GuiState.h"
+
+#include "engine/gui/base/FileRequester.h"
+#include "engine/gui/base/GObject.h"
+#include "engine/gui/base/MessageQueue.h"
+#include "engine/gui/base/MouseTracking.h"
+#include "engine/gui/base/Screen.h"
+#include "engine/gui/base/Timers.h"
+#include "engine/gui/base/VirtualScreen.h"
+#include "engine/gui/base/WindowPlace.h"
+
+namespace ambrel {
+
+namespace {
+
+/// Outlives every object with static storage.
+union Immortal {
+    Immortal() : state() {}
+    ~Immortal() {}
+    GuiState state;
+} immortal;
+
+} // namespace
+
+constinit GuiState& gui = immortal.state;
+
+constinit bool& ProgramRunning = gui.programRunning;
+constinit bool& AppActive = gui.appActive;
+constinit bool& DrawWhenInactive = gui.drawWhenInactive;
+constinit int64_t& FrameStartTime = gui.frameStartTime;
+constinit Playback& playback = gui.playback;
+
+constinit int32_t& MessageBlockCount = gui.messageBlockCount;
+constinit bool& MessagingClosed = gui.messagingClosed;
+
+constinit MousePosition& mouse = gui.mouse;
+constinit int32_t& WheelDelta = gui.wheelDelta;
+constinit GuiRef<>& GOver = gui.over;
+constinit std::vector<GObject*>& ExclusiveObjects = gui.exclusiveObjects;
+constinit std::map<int32_t, std::vector<GObject*>>& MessageListeners = gui.messageListeners;
+
+constinit bool& CloseRequested = gui.closeRequested;
+constinit bool& SessionEnds = gui.sessionEnds;
+constinit bool& CloseInProgress = gui.closeInProgress;
+
+constinit PointerSettings& pointerSettings = gui.pointerSettings;
+constinit int& PresentationPointer = gui.presentationPointer;
+
+constinit FrameRecorder*& frameRecorder = gui.frameRecorder;
+constinit WString (&DebugText)[2] = gui.debugText;
+constinit bool& ShowBackdrop = gui.showBackdrop;
+constinit bool& PreferBackdrop = gui.preferBackdrop;
+constinit Colour& ScreenBackground = gui.screenBackground;
+constinit bool& ScreenResizing = gui.screenResizing;
+constinit bool& PresentFrames = gui.presentFrames;
+constinit int& WindowPlace::roomBelow = gui.roomBelow;
+constinit bool& WindowShadowOption = gui.windowShadowOption;
+constinit std::vector<DisplayDeviceInfo>& DisplayDevices = gui.displayDevices;
+constinit int& DisplayDeviceCount = gui.displayDeviceCount;
+
+constinit std::vector<WString>& SelectedFiles = gui.selectedFiles;
+constinit bool& SystemRequesterOpen = gui.systemRequesterOpen;
+
+void GuiState::Reset() {
+    VeltroTimer::StopGlobalTimer();
+    vscreen.CloseAll();
+    DeleteAllQueuedObjects();
+    vscreen = {};
+    gui = {};
+}
+
+} // namespace ambrel
