@@ -47,6 +47,7 @@ EditorApp::EditorApp() : ProgramApp(EditorProfile) {}
 EditorApp::~EditorApp() {
     SetSaveWorkHook(nullptr);
     mediaSwitches = {};
+    SetSoundDisabled(false);
     std::set_new_handler(nullptr);
     VeltroGUI::SetActivateCallBack(nullptr);
     RemoveDebugOverlay();
@@ -63,12 +64,13 @@ bool EditorApp::DisplayOpened() {
     mediaSwitches = {.noModels = editor_.prefs.disable3D,
                      .noTextures = editor_.prefs.disable3DTextures,
                      .noFilms = editor_.prefs.disableMedia};
+    SetSoundDisabled(editor_.prefs.disableSound);
     if (WString level; GetRegistryValue("ToolTipLevel", level)) guiSettings.toolTipLevel = level.ToInt();
     if (!editor_.Init()) {
         LogPrintfLn("Failed to initialize Editor");
         return false;
     }
-    if (guiSettings.attended && !editor_.prefs.disableSound && !OpenSoundDevice())
+    if (guiSettings.attended && !IsSoundDisabled() && !OpenSoundDevice())
         LogPrintfLn("Can't open DirectSound, sounds will be disabled.");
     AddDebugOverlay();
     // Nobody wants the time in the background made up.

@@ -338,6 +338,16 @@ TEST_F(ShellTest, DevelopersSeeWhatGoesOn) {
     EXPECT_TRUE(DebugText[0].IsEmpty() && DebugText[1].IsEmpty());
 }
 
+TEST_F(ShellTest, SoundsAreSilentWhenTheAuthorWantsNone) {
+    Start();
+    EditorPrefs prefs = editor().prefs;
+    prefs.disableSound = true;
+    editor().UsePreferences(prefs);
+    app.reset();
+    Start();
+    EXPECT_TRUE(IsSoundDisabled());
+}
+
 TEST_F(ShellTest, FeaturesFollowTheirSwitches) {
     Start();
     EXPECT_TRUE(IsFeatureEnabled(Feature::DvCommands)) << "all are on at first";

@@ -7,6 +7,7 @@
 #include "engine/gui/graphic/ImageObject.h"
 #include "engine/gui/graphic/Placeholders.h"
 #include "engine/host/CallTrace.h"
+#include "engine/host/FileTypes.h"
 #include "engine/host/Files.h"
 #include "engine/host/VeltroFile.h"
 #include "engine/path/VisionStep.h"
@@ -25,7 +26,7 @@ std::unique_ptr<Actor> SFXActor::Clone() const {
 }
 
 bool SFXActor::IsSoundFile(const WString& fileName) {
-    return fileName.HasExtension("wav");
+    return IsWaveExtension(fileName);
 }
 
 void SFXActor::FindFiles() {

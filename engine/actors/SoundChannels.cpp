@@ -39,13 +39,6 @@ double SideOf(const Vector3& position) {
     return length > 0 ? std::clamp(way.Dot(output.right) / length, -1.0, 1.0) : 0;
 }
 
-/// Voices belong to their device, so they end with it.
-void ReplaceDevice(std::unique_ptr<SoundOut> device) {
-    Output& output = TheOutput();
-    while (!output.playing.empty()) output.playing.back()->Stop();
-    SoundOut::Use(std::move(device));
-}
-
 } // namespace
 
 SoundChannel& SoundChannel::operator=(SoundChannel&& other) noexcept {
@@ -145,7 +138,9 @@ bool OpenSoundDevice() {
 }
 
 void CloseSoundDevice() {
-    ReplaceDevice(SoundOut::OpenSilent());
+    // Voices belong to their device, so they end with it.
+    while (!TheOutput().playing.empty()) TheOutput().playing.back()->Stop();
+    SoundOut::Use(SoundOut::OpenSilent());
 }
 
 void SetSoundDisabled(bool disabled) {

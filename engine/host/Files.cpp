@@ -14,6 +14,7 @@
 #include <csignal>
 #include <fcntl.h>
 #include <filesystem>
+#include <set>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -183,6 +184,25 @@ std::vector<FolderEntry> FolderScan(const WString& pattern) {
     std::vector<FolderEntry> entries;
     for (auto& [key, entry] : found) entries.push_back(std::move(entry));
     return entries;
+}
+
+static void ListFiles(const WString& folder, bool recurse, std::set<fs::path>& seen,
+                      std::vector<FolderEntry>& files) {
+    std::error_code error;
+    if (!seen.insert(fs::canonical(NativePath(folder), error)).second || error) return;
+    for (const FolderEntry& entry : FolderScan(folder + "*.*")) {
+        if (!entry.isFolder)
+            files.push_back({folder + entry.name, entry.size});
+        else if (recurse)
+            ListFiles(folder + entry.name + "\\", true, seen, files);
+    }
+}
+
+std::vector<FolderEntry> FilesBelow(const WString& folder, bool recurse) {
+    std::set<fs::path> seen;
+    std::vector<FolderEntry> files;
+    ListFiles(folder, recurse, seen, files);
+    return files;
 }
 
 WString MakeUniqueFileName(const WString& base, const WString& extension, const WString& folder) {

@@ -63,6 +63,9 @@ struct FolderEntry {
 };
 /// The entries that match a folder and a wildcard such as "c:\pictures\*.png", in the order of their names.
 std::vector<FolderEntry> FolderScan(const WString& pattern);
+/// The files in a folder that ends in a backslash, with their paths, and those in the folders below it. One
+/// that a link leads back into is taken once.
+std::vector<FolderEntry> FilesBelow(const WString& folder, bool recurse = true);
 
 /// A name in the folder that is free, or an empty one when there is no such folder. `extension` has no dot.
 WString MakeUniqueFileName(const WString& base, const WString& extension, const WString& folder);

@@ -10,8 +10,6 @@
 #include "platform/WaveFile.h"
 
 #include <algorithm>
-#include <filesystem>
-#include <set>
 #include <unistd.h>
 #include <zlib.h>
 
@@ -50,25 +48,6 @@ struct EntryHeader {
 };
 
 // Packing
-
-struct FileToPack {
-    WString path;
-    uint64_t size;
-
-    size_t Pieces() const { return size / pieceSize + 1; }
-};
-
-/// Every file below the folder. Folders that a link leads back into are taken once.
-void ListFiles(const WString& folder, std::set<std::string>& seen, std::vector<FileToPack>& files) {
-    std::error_code error;
-    if (!seen.insert(std::filesystem::canonical(NativePath(folder), error).string()).second || error) return;
-    for (const FolderEntry& entry : FolderScan(folder + "*.*")) {
-        if (entry.isFolder)
-            ListFiles(folder + entry.name + "\\", seen, files);
-        else
-            files.push_back({folder + entry.name, entry.size});
-    }
-}
 
 uint32_t Check(uint32_t check, std::span<const uint8_t> bytes) {
     return crc32_z(check, bytes.data(), bytes.size());
@@ -346,20 +325,18 @@ bool PackFolder(const WString& folder, VeltroFile& archive, const std::function<
     const CallTrace trace("PackFolder()");
     WString base = folder;
     base.AddBackslash();
-    std::set<std::string> seen;
-    std::vector<FileToPack> files;
-    ListFiles(base, seen, files);
+    const std::vector<FolderEntry> files = FilesBelow(base);
     size_t pieces = 0;
-    for (const FileToPack& file : files) pieces += file.Pieces();
+    for (const FolderEntry& file : files) pieces += file.size / pieceSize + 1;
     archive.Write(signature);
     archive.Write(formatVersion);
     const std::function<bool()> goOn = [&] { return !step || step(pieces); };
     Packer packer(archive, goOn);
     bool complete = true;
-    for (const FileToPack& file : files) {
-        if (packer.Add(file.path, file.path.Substring(base.Length()))) continue;
+    for (const FolderEntry& file : files) {
+        if (packer.Add(file.name, file.name.Substring(base.Length()))) continue;
         if (packer.HasEnded()) return false;
-        LogPrintfLn("\"%s\" is empty or cannot be read, and was not packed", file.path);
+        LogPrintfLn("\"%s\" is empty or cannot be read, and was not packed", file.name);
         complete = false;
     }
     archive.Write(endMark);
@@ -377,6 +354,10 @@ bool PackFolder(const WString& folder, const WString& archiveName) {
         LogPrintfLn("\"%s\" could not be written: %hs", archiveName, error.what());
         return false;
     }
+}
+
+bool IsPackedFolder(VeltroFile& file) {
+    return file.PeekChunkId(zipSignature) || file.PeekChunkId(signature);
 }
 
 bool ExtractPackedFolder(const WString& archiveName, const WString& destination,

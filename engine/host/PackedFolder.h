@@ -18,6 +18,9 @@ bool PackFolder(const WString& folder, const WString& archive);
 bool PackFolder(const WString& folder, VeltroFile& archive,
                 const std::function<bool(size_t pieces)>& step = {});
 
+/// Whether a packed folder or a zip archive begins at the file's place.
+bool IsPackedFolder(VeltroFile& file);
+
 struct UnpackOptions {
     uint64_t start = 0; ///< of the archive in its file
     /// Takes the long sounds for which the other answers true, and has to be started afterwards.

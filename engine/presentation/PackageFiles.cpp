@@ -90,6 +90,12 @@ bool IsPublic(const WString& path) {
 
 } // namespace
 
+void CopyContents(VeltroFile& source, VeltroFile& target) {
+    std::vector<uint8_t> piece(PieceSize);
+    while (const size_t count = source.ReadBytes(piece.data(), piece.size()))
+        target.WriteExact(piece.data(), count);
+}
+
 bool HaveSameContents(const WString& a, const WString& b, const std::function<void()>& step) {
     if (GetFileSize64(a) != GetFileSize64(b)) return false;
     const auto first = OpenFileByName(a, VeltroFile::Reading);
@@ -240,9 +246,7 @@ bool PackageFiles::Place(const Content& content, const WString& name) {
 void PackageFiles::Copy(const WString& from, const WString& to) const {
     DiskFile source(from, VeltroFile::Reading);
     WatchedFile target(to, rules_.step);
-    std::vector<uint8_t> piece(PieceSize);
-    while (const size_t count = source.ReadBytes(piece.data(), piece.size()))
-        target.WriteExact(piece.data(), count);
+    CopyContents(source, target);
     target.Close();
 }
 

@@ -11,6 +11,7 @@
 namespace ambrel {
 
 struct MentionedFile;
+class VeltroFile;
 
 /// How the files of a package are taken.
 struct PackageRules {
@@ -24,6 +25,8 @@ struct PackageRules {
     std::function<void()> step{};
 };
 
+/// All that the source still holds, piece by piece.
+void CopyContents(VeltroFile& source, VeltroFile& target);
 bool HaveSameContents(const WString& a, const WString& b, const std::function<void()>& step);
 
 /// The media files of a package: each source file once, under a name that no other has. What cannot be

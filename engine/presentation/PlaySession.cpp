@@ -230,7 +230,6 @@ bool PlaySession::PlayScenes(int first, int last) {
         sceneTime_ = 0;
 
         CarryOn(scene);
-        scene.ShowOrHideActorObjects(false);
         scene.SetPurgeState(true);
 
         if (IsCutShort() || state.events & play::Stop) {

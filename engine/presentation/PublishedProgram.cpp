@@ -4,10 +4,9 @@
 #include "engine/host/Log.h"
 #include "engine/host/PackedFolder.h"
 #include "engine/host/VeltroFile.h"
+#include "engine/presentation/PackageFiles.h"
 
-#include <algorithm>
 #include <filesystem>
-#include <vector>
 
 namespace ambrel {
 
@@ -22,16 +21,6 @@ std::unique_ptr<VeltroFile> Open(const WString& name, int mode) {
         throw veltroFileException("cannot open " + name.ToUtf8());
     }
     return file;
-}
-
-void Copy(VeltroFile& from, VeltroFile& to, uint64_t count) {
-    std::vector<uint8_t> block(1 << 20);
-    while (count > 0) {
-        const size_t size = std::min<uint64_t>(count, block.size());
-        from.ReadExact(block.data(), size);
-        to.WriteExact(block.data(), size);
-        count -= size;
-    }
 }
 
 } // namespace
@@ -67,7 +56,7 @@ uint64_t FindPackage(const WString& program) {
 void MakeProgram(const WString& player, const WString& folder, VeltroFile& file,
                  const std::function<bool(size_t pieces)>& step) {
     const auto playerFile = Open(player, VeltroFile::Reading);
-    Copy(*playerFile, file, playerFile->GetSize());
+    CopyContents(*playerFile, file);
     if (!PackFolder(folder, file, step)) throw veltroFileException("A file is gone that was there before.");
     file.Write<uint64_t>(file.Tell() - playerFile->GetSize());
     file.Write(Tag);

@@ -255,11 +255,7 @@ void VisionChapter::ResetActorDepths(bool clearFlag) {
 
 void VisionChapter::SetPurgeState(bool purge) {
     const CallTrace trace("VisionChapter::SetPurgeState()", this);
-    for (Actor* actor : actors_) {
-        if (!actor->RunsOn()) {
-            actor->ShowStepObjects(false);
-        }
-    }
+    ShowOrHideActorObjects(false);
     for (Actor* actor : actors_) {
         if (!purge || !actor->RunsOn()) {
             actor->SetPurgeState(purge);

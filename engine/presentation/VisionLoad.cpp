@@ -25,8 +25,6 @@ namespace ambrel {
 
 namespace {
 
-constexpr uint32_t ZipSignature = 0x04034b50;
-
 /// Under its full name: its folder becomes the current one, and the names in it still have to lead there.
 std::unique_ptr<VeltroFile> OpenPresentation(const WString& name) {
     const bool isFile = !name.StartsWith(u"::");
@@ -37,10 +35,6 @@ std::unique_ptr<VeltroFile> OpenPresentation(const WString& name) {
         throw veltroFileException("failed to open AB file");
     }
     return file;
-}
-
-bool IsPacked(VeltroFile& file) {
-    return file.PeekChunkId(ZipSignature) || file.PeekChunkId(ChunkId("ABCP"));
 }
 
 /// What only sound actors and commands play, which read long sounds bit by bit.
@@ -105,7 +99,7 @@ void Vision::LoadFile(const WString& name, uint64_t start, bool showProgress) {
     std::unique_ptr<ArrivingFiles> arriving;
     auto file = OpenPresentation(name);
     file->Seek(static_cast<int64_t>(start), VeltroFile::FromStart);
-    if (IsPacked(*file)) {
+    if (IsPackedFolder(*file)) {
         file.reset();
         unpacked = std::make_unique<TemporaryFolder>();
         arriving = std::make_unique<ArrivingFiles>();

@@ -39,17 +39,8 @@ bool Playlist::ReadFile(const WString& file) {
 }
 
 void Playlist::ScanFolder(const WString& folder, bool recurse) {
-    std::set<std::filesystem::path> seen; // a link may lead back
-    Scan(folder, recurse, seen);
-}
-
-void Playlist::Scan(const WString& folder, bool recurse, std::set<std::filesystem::path>& seen) {
-    std::error_code error;
-    if (!seen.insert(std::filesystem::canonical(NativePath(folder), error)).second || error) return;
-    for (const FolderEntry& entry : FolderScan(folder + "*.*")) {
-        if (!entry.isFolder && IsFolderPlayable(entry.name)) entries_.push_back(folder + entry.name);
-        if (entry.isFolder && recurse) Scan(folder + entry.name + "\\", true, seen);
-    }
+    for (const FolderEntry& file : FilesBelow(folder, recurse))
+        if (IsFolderPlayable(file.name)) entries_.push_back(file.name);
 }
 
 std::optional<WString> Playlist::Next() {

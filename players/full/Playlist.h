@@ -3,7 +3,6 @@
 #include "engine/host/WString.h"
 
 #include <chrono>
-#include <filesystem>
 #include <optional>
 #include <random>
 #include <set>
@@ -31,8 +30,6 @@ public:
     bool repeat = false;
 
 private:
-    void Scan(const WString& folder, bool recurse, std::set<std::filesystem::path>& seen);
-
     std::vector<WString> entries_;
     /// In turn, the entry that comes next; at random, the last one.
     size_t position_ = 0;
