@@ -82,6 +82,7 @@ std::unique_lock<std::mutex> SoundMixer::Lock() {
     constexpr std::chrono::milliseconds Patience(300);
     std::unique_lock lock(mutex_);
     const Clock::time_point now = Now();
+    mixed_ = std::min(mixed_, now); // another clock may be in use by now
     if (isAsked_ && now - mixed_ < Patience) return lock;
     isAsked_ = false;
     using Samples = std::chrono::duration<int64_t, std::ratio<1, SoundLimiter::SampleRate>>;

@@ -1,7 +1,10 @@
 #include "platform/SoundOut.h"
 
+#include "platform/Clock.h"
 #include "platform/SoundDevice.h"
 
+#include <algorithm>
+#include <cmath>
 #include <map>
 
 namespace ambrel::platform {
@@ -164,8 +167,39 @@ std::unique_ptr<SoundOut> SoundOut::Open(std::string& error) {
     return std::make_unique<MixedSoundOut>(std::move(mixer), std::move(device));
 }
 
+std::unique_ptr<SoundOut> SoundOut::OpenSilent() {
+    // Nobody is heard, so the sounds may keep the program's time.
+    return OpenSoundOut(
+        std::make_shared<SoundMixer>([] { return SoundMixer::Clock::time_point(Clock::Current().Now()); }));
+}
+
 std::unique_ptr<SoundOut> OpenSoundOut(std::shared_ptr<SoundMixer> mixer) {
     return std::make_unique<MixedSoundOut>(std::move(mixer));
+}
+
+namespace {
+
+std::unique_ptr<SoundOut>& InUse() {
+    // Never destroyed: sounds may outlive everything else.
+    static auto& output = *new std::unique_ptr<SoundOut>(SoundOut::OpenSilent());
+    return output;
+}
+
+} // namespace
+
+SoundOut& SoundOut::Current() {
+    return *InUse();
+}
+
+void SoundOut::Use(std::unique_ptr<SoundOut> output) {
+    InUse() = std::move(output);
+}
+
+double GainOf(double volume) {
+    // In whole hundredths of a decibel, of which the lowest is silence.
+    constexpr double Silence = -10000;
+    const double attenuation = std::clamp(std::trunc(Silence * std::pow(2.0, -8 * volume)), Silence, 0.0);
+    return attenuation <= Silence ? 0 : std::pow(10.0, attenuation / 2000);
 }
 
 } // namespace ambrel::platform
