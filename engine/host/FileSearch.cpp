@@ -71,7 +71,6 @@ bool AskToSearchForFile(WString& name) {
     Notifier& notifier = Notifier::Current();
     if (searchAnswers.noToAll) return false;
     if (!searchAnswers.yesToAll) {
-        notifier.ShowDesktop();
         WString drive; // a place on the machine where the presentation was made
         const int answer = notifier.Ask("File Search",
                                         "\"" + (name.GetDrive(drive) ? name : ShownPath(name)) +

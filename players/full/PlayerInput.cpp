@@ -124,9 +124,10 @@ void FullPlayer::KeyDown(int code, bool isCharacter, char16_t typed) {
 }
 
 void FullPlayer::KeyUp(int code) {
-    if (std::exchange(pressedKey_, 0) != code) return;
+    // With Control, a letter comes in lower case.
+    if (pressedKey_ == 0 || (pressedKey_ != code && pressedKey_ != std::toupper(code))) return;
     const bool isShow = PlaySession::Current(); // whose session has keys of its own
-    switch (code) {
+    switch (std::exchange(pressedKey_, 0)) {
     case key::Enter:
     case 'P': Do(PlayCommand::Play); break;
     case 'H': Do(PlayCommand::ToggleBar); break;

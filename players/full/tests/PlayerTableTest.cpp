@@ -48,6 +48,17 @@ protected:
         Write("empty/notes.txt", "");
     }
 
+    void TypeWithControl(bool controlUpFirst) {
+        std::vector<Event> events{Event::Key(EventKind::KeyDown, platform::key::Control),
+                                  Event::Key(EventKind::KeyDown, 'P'), Event::Text('P' - '@'),
+                                  Event::Key(EventKind::KeyUp, 'P'),
+                                  Event::Key(EventKind::KeyUp, platform::key::Control)};
+        for (Event& event : events)
+            if (event.key != platform::key::Control) event.key = 'P', event.base = u'p';
+        if (controlUpFirst) std::swap(events[3], events[4]);
+        desktop.Script(events);
+    }
+
     /// All of them; `file` is what plays.
     std::vector<Gesture> Gestures(const char* file) {
         std::vector<Gesture> all = {
@@ -55,6 +66,8 @@ protected:
             {"Pause button", Pauses, [&] { Press(PlayCommand::Pause); }},
             {"Enter", Plays, [&] { Type(platform::key::Enter); }},
             {"P", Plays, [&] { Type('P'); }},
+            {"P with Control", Plays, [&] { TypeWithControl(false); }},
+            {"P with Control, which goes up first", Plays, [&] { TypeWithControl(true); }},
             {"Space", Pauses, [&] { Type(platform::key::Space); }},
             {"H, twice", Nothing, [&] { Type('H'), Type('H'); }},
             {"Left", Nothing, [&] { Type(platform::key::Left); }, false, true},
