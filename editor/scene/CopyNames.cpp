@@ -90,9 +90,9 @@ void CopyNames::AddScripts(Editor& editor) const {
     editor.undo->Change("Undo Change Scripts", [&] {
         ScriptCache& scripts = editor.presentation->scripts;
         for (const auto& [owner, newOwner] : owners_) scripts.RemoveScriptsOf(newOwner);
-        for (const auto& [owner, newOwner] : owners_) {
-            ForScriptsOf(scripts_, owner, [&](const WString& name, const WString& text) {
-                const WString to = newOwner + name.Substring(owner.Length());
+        for (const auto& names : owners_) {
+            ForScriptsOf(scripts_, names.first, [&](const WString& name, const WString& text) {
+                const WString to = names.second + name.Substring(names.first.Length());
                 scripts.Set(to, ScriptText::Store(to, Renamed(ScriptText::Read(text).body)));
             });
         }
