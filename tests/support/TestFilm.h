@@ -33,20 +33,22 @@ public:
     };
 
     /// The extension chooses the kind of file.
-    static void Write(const std::string& file, const Shape& shape) { TestFilm(file, shape); }
+    static void Write(const std::string& file, const Shape& shape) { TestFilm(shape).WriteTo(file); }
     static int GreyOf(int picture) { return picture * 8; }
 
 private:
-    TestFilm(const std::string& file, const Shape& shape) : shape_(shape) {
+    explicit TestFilm(const Shape& shape) : shape_(shape) {}
+
+    void WriteTo(const std::string& file) {
         Check(avformat_alloc_output_context2(&format_, nullptr, nullptr, file.c_str()));
-        if (shape.pictures > 0) AddPictureTrack();
-        if (shape.soundRate > 0) AddSoundTrack();
+        if (shape_.pictures > 0) AddPictureTrack();
+        if (shape_.soundRate > 0) AddSoundTrack();
         Check(avio_open(&format_->pb, file.c_str(), AVIO_FLAG_WRITE));
         Check(avformat_write_header(format_, nullptr));
         const int pieces =
-            shape.soundRate > 0 ? static_cast<int>(std::ceil(shape.soundSeconds * shape.rate)) : 0;
-        for (int i = 0; i < std::max(shape.pictures, pieces); ++i) {
-            if (i < shape.pictures) AddPicture(i);
+            shape_.soundRate > 0 ? static_cast<int>(std::ceil(shape_.soundSeconds * shape_.rate)) : 0;
+        for (int i = 0; i < std::max(shape_.pictures, pieces); ++i) {
+            if (i < shape_.pictures) AddPicture(i);
             if (i < pieces) AddSound(i);
         }
         for (Track* track : {&picture_, &sound_}) {
@@ -57,7 +59,7 @@ private:
 
     ~TestFilm() {
         for (Track* track : {&picture_, &sound_}) avcodec_free_context(&track->codec);
-        avio_closep(&format_->pb);
+        if (format_) avio_closep(&format_->pb);
         avformat_free_context(format_);
     }
 
@@ -127,15 +129,16 @@ private:
     }
 
     void Send(Track& track, AVFrame* frame) {
-        Check(avcodec_send_frame(track.codec, frame));
+        int result = avcodec_send_frame(track.codec, frame);
+        av_frame_free(&frame);
         AVPacket* packet = av_packet_alloc();
-        while (avcodec_receive_packet(track.codec, packet) >= 0) {
+        while (result >= 0 && avcodec_receive_packet(track.codec, packet) >= 0) {
             packet->stream_index = track.stream->index;
             av_packet_rescale_ts(packet, track.codec->time_base, track.stream->time_base);
-            Check(av_interleaved_write_frame(format_, packet));
+            result = av_interleaved_write_frame(format_, packet);
         }
         av_packet_free(&packet);
-        av_frame_free(&frame);
+        Check(result);
     }
 
     void AddPicture(int number) {
