@@ -100,7 +100,8 @@ private:
     bool BeginsPattern() const {
         if (script_[at_] != u'/' || script_.substr(at_, 2) == u"//" || script_.substr(at_, 2) == u"/*")
             return false;
-        return word_ == u"return" || !(IsNameUnit(last_) || last_ == u'"' || last_ == u')' || last_ == u']');
+        return needsBody_ || word_ == u"return" ||
+               !(IsNameUnit(last_) || last_ == u'"' || last_ == u')' || last_ == u']');
     }
     size_t PatternEnd() const {
         bool inSet = false;

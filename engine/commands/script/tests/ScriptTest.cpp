@@ -96,6 +96,7 @@ TEST_F(Script, TheValueIsWhatWasComputedLast) {
              {"\"(\".length", "1"},
              {"var nothing", ""},
              {"if (1 > 2) r = 'a'; else r = 'c'; r", "c"},
+             {"r = 'a'; if (r) /\"/.test('q'); r = 'p'; r", "p"},
              {"if (1 > 2)\n  r = 'a';\nelse\n  r = 'd';\nr", "d"},
              {"n = 0\nfor (i = 0; i < 3; i++) // thrice\n  n += i\nn", "3"},
              {"do {\n  n--\n}\nwhile (n > 1)\nn++\nn", "2"},
