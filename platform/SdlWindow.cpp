@@ -123,7 +123,8 @@ void SdlWindow::Show() {
 /// For the first time. Window managers do not agree on where a window belongs that began on a full screen.
 void SdlWindow::StandInFrame() {
     const std::optional<Point> place = std::exchange(firstPlace_, std::nullopt);
-    if (!place) return;
+    // A desktop that has maximised it by itself may take the move for a wish to cover the monitor.
+    if (!place || IsMaximised()) return;
     int top, left, bottom, right;
     SDL_PumpEvents();
     SDL_GetWindowBordersSize(window_, &top, &left, &bottom, &right); // SDL moves by what it knows
