@@ -100,6 +100,7 @@ void SdlWindow::MoveTo(Point position) {
 void SdlWindow::SetSize(Size size) {
     const double scale = desktop_.UnitsPerPixel();
     SDL_SetWindowSize(window_, Units(size.width, scale), Units(size.height, scale));
+    FollowPlace(); // who asks for it now does not take the new size for the user's
 }
 
 void SdlWindow::SetMinimumSize(Size size) {
@@ -223,9 +224,14 @@ StateOnDesktop SdlWindow::AskForState() const {
 }
 
 bool SdlWindow::FollowDesktop() {
+    const StateOnDesktop before = std::exchange(state_, AskForState());
+    FollowPlace();
+    return state_ != before;
+}
+
+void SdlWindow::FollowPlace() {
     // Some window managers size a window first and say afterwards that this is a full screen.
     constexpr Uint64 Settling = 500; // milliseconds
-    const StateOnDesktop before = std::exchange(state_, AskForState());
     const Uint64 now = SDL_GetTicks64();
     const bool isSettled = now - framedAt_ > Settling;
     if (state_.fullScreen || state_.maximised) {
@@ -235,7 +241,6 @@ bool SdlWindow::FollowDesktop() {
         framed_ = Place();
         framedAt_ = now;
     }
-    return state_ != before;
 }
 
 void SdlWindow::CapturePointer(bool captured) {

@@ -60,6 +60,7 @@ private:
     StateOnDesktop AskForState() const;
     void SetFullScreen(bool fullScreen);
     void StandInFrame();
+    void FollowPlace();
     /// Where the picture lies in the window, in units of `whole`.
     SDL_FRect PictureArea(Size whole) const;
     SDL_FRect OnWindow(const Area& area) const;

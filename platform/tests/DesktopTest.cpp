@@ -185,11 +185,23 @@ std::string HotKeysOfAGermanKeyboard() {
     return meant;
 }
 
+bool KnowsTheSizeThatItHasJustBeenGiven() {
+    setenv("SDL_VIDEODRIVER", "dummy", 1);
+    SdlDesktop desktop;
+    const std::unique_ptr<Window> window = desktop.OpenWindow({.size = {400, 300}});
+    window->SetSize({300, 200});
+    return window->Framed().width == 300 && window->Framed().height == 200;
+}
+
 } // namespace
 
 /// In a process of its own: SDL connects to the message bus, whose address the library reads only once.
 TEST(SdlDesktopDeathTest, ShortcutsOutliveASlowFrame) {
     EXPECT_EXIT(std::_Exit(KnowsTheModifiersOfAShortcut() ? 0 : 1), testing::ExitedWithCode(0), "");
+}
+
+TEST(SdlDesktopDeathTest, AWindowHasItsNewSizeAtOnce) {
+    EXPECT_EXIT(std::_Exit(KnowsTheSizeThatItHasJustBeenGiven() ? 0 : 1), testing::ExitedWithCode(0), "");
 }
 
 TEST(SdlDesktopDeathTest, TheRightAltKeyChoosesCharacters) {
