@@ -56,7 +56,7 @@ build_ffmpeg() (
 
 build_sdl() {
     cmake -S libsdl2-*/ -B sdl -G Ninja -DCMAKE_BUILD_TYPE=Release -DCMAKE_POSITION_INDEPENDENT_CODE=ON \
-        -DCMAKE_C_COMPILER_LAUNCHER="${launcher[*]}"
+        -DCMAKE_C_COMPILER_LAUNCHER="${launcher[*]}" -DCMAKE_C_FLAGS="-ffile-prefix-map=$out/="
     cmake --build sdl --target SDL2-static
     cp sdl/libSDL2.a lib
 }
