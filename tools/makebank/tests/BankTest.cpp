@@ -2,6 +2,8 @@
 #include "tools/makebank/Bank.h"
 #include "tools/makebank/Manifest.h"
 
+#include <gtest/gtest.h>
+
 #include <filesystem>
 #include <fstream>
 
