@@ -24,21 +24,23 @@ namespace ambrel::platform {
 
 namespace {
 
-/// SDL has loaded the library wherever there are windows of X11.
-template <typename Function>
-Function* Find(const char* name) {
+/// SDL has loaded it wherever there are windows of X11.
+void* Xlib() {
     static void* const library = dlopen("libX11.so.6", RTLD_NOW);
-    return library ? reinterpret_cast<Function*>(dlsym(library, name)) : nullptr;
+    return library;
 }
-#define X11(function) Find<decltype(function)>(#function)
-
 /// Null where the monitors cannot be asked for.
-template <typename Function>
-Function* FindForMonitors(const char* name) {
+void* Xrandr() {
     static void* const library = dlopen("libXrandr.so.2", RTLD_NOW);
+    return library;
+}
+
+template <typename Function>
+Function* Find(void* library, const char* name) {
     return library ? reinterpret_cast<Function*>(dlsym(library, name)) : nullptr;
 }
-#define XRANDR(function) FindForMonitors<decltype(function)>(#function)
+#define X11(function) Find<decltype(function)>(Xlib(), #function)
+#define XRANDR(function) Find<decltype(function)>(Xrandr(), #function)
 
 /// False where it is no window of X11.
 bool GetInfo(SDL_Window* window, SDL_SysWMinfo& info) {

@@ -58,11 +58,10 @@ const char* NameInMenu(ActorTypeCode kind) {
 }
 
 WString AskForFrameNames() {
-    FileRequest request{
-        .title = "Select Destination...", .kind = FileRequest::Save, .requester = "SaveMediaFrames"};
-    for (const PictureFileKind& kind : PictureSaveKinds())
-        request.filters.push_back({kind.name, kind.pattern});
-    return FileRequester(request);
+    return FileRequester({.title = "Select Destination...",
+                          .kind = FileRequest::Save,
+                          .filters = PictureSaveFilters(),
+                          .requester = "SaveMediaFrames"});
 }
 
 /// A name for a new file in that folder.

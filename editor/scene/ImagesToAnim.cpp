@@ -3,7 +3,6 @@
 #include "editor/menus/FileCommands.h"
 #include "editor/scene/FileFilters.h"
 #include "engine/display/Bitmap.h"
-#include "engine/display/PictureFilters.h"
 #include "engine/gui/controls/FileToWrite.h"
 #include "engine/gui/controls/LongWork.h"
 #include "engine/gui/controls/Notifications.h"
@@ -37,9 +36,11 @@ bool KeepsMarkers(const WString& name) {
 
 /// The extension of banks stands before that of the picture: walk.png becomes walk.bnk.png.
 WString AskForBankName() {
-    FileRequest request{.title = "Select Bank file", .kind = FileRequest::Save, .requester = "SaveBank"};
-    for (const PictureFileKind& kind : PictureSaveKinds())
-        if (KeepsMarkers(kind.pattern)) request.filters.push_back({kind.name, kind.pattern});
+    FileRequest request{.title = "Select Bank file",
+                        .kind = FileRequest::Save,
+                        .filters = PictureSaveFilters(),
+                        .requester = "SaveBank"};
+    std::erase_if(request.filters, [](const auto& kind) { return !KeepsMarkers(kind.pattern); });
     const WString chosen = FileRequester(request);
     if (chosen.IsEmpty()) return {};
     WString name = GetPathWithoutExtension(chosen);

@@ -195,9 +195,12 @@ bool Actor::SetPurgeState(bool purge) {
 
 void Actor::SaveBitmap(const WString& fileName) {
     const GObject* object = FirstObject();
-    const Bitmap* bitmap = object ? object->GetBitmap() : nullptr;
-    if (!bitmap) throw veltroFileException("There is no picture");
-    bitmap->Write(fileName);
+    WritePicture(object ? object->GetBitmap() : nullptr, fileName);
+}
+
+void Actor::WritePicture(const Bitmap* picture, const WString& fileName) {
+    if (!picture) throw veltroFileException("There is no picture");
+    picture->Write(fileName);
 }
 
 const WString& Actor::GetFileName() const {

@@ -19,6 +19,7 @@
 namespace ambrel {
 
 enum class PathTriple;
+class Bitmap;
 class StepPath;
 class VeltroFile;
 class VisionStep;
@@ -342,6 +343,8 @@ protected:
     Actor(ActorTypeCode typeCode, SceneHost& host);
     /// Its steps have no objects yet.
     Actor(const Actor& other);
+    /// For SaveBitmap, of a picture that may be missing.
+    static void WritePicture(const Bitmap* picture, const WString& fileName);
 
     /// The record of the kind. The base's part comes first.
     virtual void WriteToFile(VeltroFile& file);

@@ -171,9 +171,7 @@ bool MediaActor::Talk(ABFunction& call, WString& value) {
 
 void MediaActor::SaveBitmap(const WString& fileName) {
     if (HasPicture()) GetMediaObject()->UpdateFrame();
-    const Bitmap* frame = HasPicture() ? GetMediaObject()->GetFrame() : nullptr;
-    if (!frame) throw veltroFileException("There is no picture");
-    frame->Write(fileName);
+    WritePicture(HasPicture() ? GetMediaObject()->GetFrame() : nullptr, fileName);
 }
 
 uint32_t MediaActor::GetStateMask() const {

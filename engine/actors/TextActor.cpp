@@ -161,9 +161,7 @@ bool TextActor::IsHit() const {
 
 void TextActor::SaveBitmap(const WString& fileName) {
     if (textObject_) textObject_->Refresh();
-    const Bitmap* picture = textObject_ ? textObject_->GetBitmap() : nullptr;
-    if (!picture) throw veltroFileException("There is no picture");
-    picture->Write(fileName);
+    WritePicture(textObject_ ? textObject_->GetBitmap() : nullptr, fileName);
 }
 
 void TextActor::GetPathColours(Colour& a, Colour& b, Colour& c, Colour& d) const {

@@ -71,9 +71,8 @@ bool AskToSearchForFile(WString& name) {
     Notifier& notifier = Notifier::Current();
     if (searchAnswers.noToAll) return false;
     if (!searchAnswers.yesToAll) {
-        WString drive; // a place on the machine where the presentation was made
         const int answer = notifier.Ask("File Search",
-                                        "\"" + (name.GetDrive(drive) ? name : ShownPath(name)) +
+                                        "\"" + ShownFileName(name) +
                                             "\"\nCannot be found in the Search Path.\n"
                                             "Do you want to Search for it?",
                                         {"Yes", "Yes to All", "No", "No to All", "Cancel"});

@@ -35,6 +35,9 @@ WString WithBackslashes(WString path);
 WString WithSlashes(WString path);
 /// The file's name on this machine, with slashes. A limit leaves folders out where the name is longer.
 WString ShownPath(const WString& path, int32_t mostLetters = 0);
+/// The same for a file that may be missing. A name with a drive stays as it is: the place may be one on the
+/// machine where the presentation was made.
+WString ShownFileName(const WString& name);
 
 bool FileExists(const WString& path);
 bool DirExists(const WString& path);

@@ -108,4 +108,9 @@ WString ShownPath(const WString& path, int32_t mostLetters) {
     return WithSlashes(std::move(shown));
 }
 
+WString ShownFileName(const WString& name) {
+    WString drive;
+    return name.GetDrive(drive) ? name : ShownPath(name);
+}
+
 } // namespace ambrel

@@ -83,10 +83,8 @@ WString List(const char* heading, const std::vector<WString>& names) {
     constexpr size_t Most = 10;
     if (names.empty()) return {};
     WString text = heading;
-    for (size_t index = 0; index < names.size() && index < Most; ++index) {
-        WString drive; // a place on the machine where the presentation was made
-        text << "\n" << (names[index].GetDrive(drive) ? names[index] : ShownPath(names[index]));
-    }
+    for (size_t index = 0; index < names.size() && index < Most; ++index)
+        text << "\n" << ShownFileName(names[index]);
     return names.size() > Most ? text + "\n..." : text;
 }
 

@@ -1,5 +1,6 @@
 #include "engine/gui/base/FileRequester.h"
 
+#include "engine/display/PictureFilters.h"
 #include "engine/gui/base/GuiState.h"
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/MouseTracking.h"
@@ -102,6 +103,12 @@ void CompleteName(WString& name, const FileRequest& request, int filter) {
 }
 
 } // namespace
+
+std::vector<FileRequest::Filter> PictureSaveFilters() {
+    std::vector<FileRequest::Filter> filters;
+    for (const PictureFileKind& kind : PictureSaveKinds()) filters.push_back({kind.name, kind.pattern});
+    return filters;
+}
 
 WString FileRequester(const FileRequest& request) {
     const platform::FileQuestion question = QuestionOf(request);

@@ -28,6 +28,9 @@ struct FileRequest {
     bool multiple = false;
 };
 
+/// One for each kind of file that pictures can be saved as.
+std::vector<FileRequest::Filter> PictureSaveFilters();
+
 /// Lets the user choose a file or folder, and answers its stored name; empty when he cancels. With several
 /// files chosen it answers their folder, and SelectedFiles holds their names.
 WString FileRequester(const FileRequest& request);

@@ -36,10 +36,8 @@ constexpr BankRow BankRows[] = {
 RequesterNotifier requesters;
 
 WString AskWhereToSavePicture() {
-    FileRequest request{.title = "Select Image file", .requester = "SaveBitmap"};
-    for (const PictureFileKind& kind : PictureSaveKinds())
-        request.filters.push_back({kind.name, kind.pattern});
-    return FileToWrite(request);
+    return FileToWrite(
+        {.title = "Select Image file", .filters = PictureSaveFilters(), .requester = "SaveBitmap"});
 }
 
 } // namespace

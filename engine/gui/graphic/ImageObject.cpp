@@ -231,7 +231,8 @@ const Bitmap* ImageObject::Reduced(const Bitmap* frame, Rect& area, const Rect& 
     const FX* look = FindFX(STATE_NORMAL);
     // Averages would no longer match the colour key.
     const bool keyed = look && look->TestFXFlag(LOOK_SRCKEY);
-    if (!Bitmap::IsMuchLarger(area, width, height) || width < 1 || height < 1 || keyed || bank_ || frame != GetPicture()) {
+    if (!Bitmap::IsMuchLarger(area, width, height) || width < 1 || height < 1 || keyed || bank_ ||
+        frame != GetPicture()) {
         reduced_.reset();
         return frame;
     }

@@ -11,8 +11,7 @@ namespace ambrel {
 MediaSwitches mediaSwitches;
 
 WString FileNameAsMarkup(const WString& name) {
-    const bool hasDrive = name.Length() > 1 && name[1] == u':';
-    return MarkupOfPlainText(hasDrive ? name : ShownPath(name));
+    return MarkupOfPlainText(ShownFileName(name));
 }
 
 namespace {
