@@ -8,3 +8,5 @@ if [ -n "$missing" ]; then
     $root apt-get update -qq
     $root env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends $missing >/dev/null
 fi
+# Without this, ccache reads the precompiled headers anew for each file.
+export CCACHE_INODECACHE=1
