@@ -7,6 +7,7 @@
 #include "editor/import/ImportPowerPoint.h"
 #include "editor/menus/CommandActions.h"
 #include "editor/menus/TitleBar.h"
+#include "editor/publish/Editions.h"
 #include "editor/scene/Scenes.h"
 #include "editor/scene/Selection.h"
 #include "editor/scene/Storyboard.h"
@@ -200,7 +201,7 @@ bool FileCommands::SavePresentation(const WString& name) {
         presentation.fileName = title;
         return false;
     }
-    savedFile_.Note(name);
+    savedFile_ = FileState::Of(name);
     editor_.SetPresentationModified(false);
     editor_.crashFile->Delete();
     return true;
@@ -208,7 +209,7 @@ bool FileCommands::SavePresentation(const WString& name) {
 
 /// A colleague, or another editor, may have saved the open file meanwhile.
 FileCommands::Overwriting FileCommands::AskToOverwrite() const {
-    if (!savedFile_.HasChanged()) return Overwriting::Yes;
+    if (!FileExists(currentFileName) || savedFile_.IsStateOf(currentFileName)) return Overwriting::Yes;
     enum { Overwrite, SaveAs };
     const int answer = RequesterClass().Requester(
         "This file has been changed by somebody else\nsince you opened or saved it:\n" +
@@ -239,6 +240,7 @@ bool FileCommands::SaveElsewhere(const WString& title, const WString& requester)
     const WString name = AskSaveName(*this, title, requester);
     if (name.IsEmpty() || !SavePresentation(name)) return false;
     TakeFilesAlong(*editor_.presentation, name);
+    SetOriginal(name, {});
     SetFilename(name);
     return true;
 }

@@ -1,7 +1,6 @@
 #pragma once
 
-#include "editor/menus/KnownFile.h"
-#include "engine/host/WString.h"
+#include "engine/host/FileState.h"
 
 #include <deque>
 #include <functional>
@@ -79,7 +78,7 @@ private:
     void SaveRecentFileList() const;
 
     Editor& editor_;
-    KnownFile savedFile_;             ///< the open one, as this editor left it
+    FileState savedFile_;             ///< the open one, as this editor left it
     std::deque<WString> recentFiles_; ///< the newest first
     std::vector<WString> shownFiles_;
 };

@@ -2,6 +2,7 @@
 #include "editor/bars/CommandsBar.h"
 #include "editor/bars/PropertyBars.h"
 #include "editor/menus/FileCommands.h"
+#include "editor/publish/Editions.h"
 #include "editor/scene/SceneUndoItems.h"
 #include "editor/scene/Scenes.h"
 #include "editor/scene/Selection.h"
@@ -73,7 +74,7 @@ FileCommands::LoadResult FileCommands::Load(const WString& name) {
     LoadResult result = LoadResult::Failed;
     EmptyPresentation();
     vscreen.Draw();
-    savedFile_.Note(name);
+    savedFile_ = FileState::Of(name);
     try {
         presentation.Load(name);
         if (presentation.GetChapterCount() == 0) throw veltroFileException("the presentation has no scenes");
@@ -104,6 +105,7 @@ FileCommands::LoadResult FileCommands::Load(const WString& name) {
         SetFilename(name);
         editor_.SetPresentationModified(searchAnswers.locatedAny);
         SetRegistrySectionValue("SavedRequesterPaths", "ABFile", name);
+        if (!editor_.presentationLocked) TellOfOriginal(name);
     }
     editor_.scenes->EnterEditChapterView();
     return result;

@@ -2,6 +2,7 @@
 #include "editor/Editor.h"
 #include "editor/menus/FileCommands.h"
 #include "editor/menus/TitleBar.h"
+#include "editor/publish/Editions.h"
 #include "engine/gui/controls/GuiSettings.h"
 #include "engine/host/Files.h"
 #include "engine/host/Registry.h"
@@ -23,6 +24,7 @@ int IdOf(int index) {
 } // namespace
 
 void FileCommands::AddRecentFile(const WString& name) {
+    if (!OriginalOf(name).IsEmpty()) return; // who takes it for the original loses his work
     std::erase_if(recentFiles_,
                   [lowered = name.Lowered()](const WString& file) { return file.Lowered() == lowered; });
     recentFiles_.push_front(name);

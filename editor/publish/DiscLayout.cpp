@@ -6,7 +6,9 @@
 #include "engine/host/CallTrace.h"
 #include "engine/host/Files.h"
 #include "engine/host/Folders.h"
+#include "engine/host/Notifier.h"
 #include "engine/presentation/Publish.h"
+#include "engine/presentation/PublishedFolder.h"
 #include "engine/presentation/Vision.h"
 #include "platform/Paths.h"
 
@@ -65,27 +67,53 @@ WString PathOn(const WString& folder, const char* name) {
     return GetPathFolder(path) + WString(platform::ModuleFileName(GetPathFileName(path).View()));
 }
 
-class DiscWriter {
-public:
-    explicit DiscWriter(const WString& disc) : disc_(disc) {}
+WString DiscOf(const PublishSettings& settings) {
+    return GetParentFolder(GetPathFolder(settings.fileName));
+}
 
-    void Add(const DiscFile& file) {
-        const WString source = PathOn(ProgramFolders().runPath, file.source);
-        const WString target = PathOn(disc_, file.target);
-        CreateFolderPath(GetPathFolder(target));
-        std::string reason;
-        if (CopyFileOverwrite(source, target, &reason)) return;
-        const WString problem = FileExists(source)
-                                    ? MarkupOfPlainText(ShownPath(target)) + ": " + WString::FromUtf8(reason)
-                                    : WString(file.problem);
-        if (std::ranges::find(problems_, problem) == problems_.end()) problems_.push_back(problem);
+/// Everything around the presentation, which is an edition of its own. The player is what opens the disc.
+/// Answers what went wrong.
+std::vector<WString> WriteDisc(const WString& disc, const std::vector<DiscFile>& files) {
+    std::vector<WString> problems;
+    const auto add = [&problems](const WString& problem) {
+        if (std::ranges::find(problems, problem) == problems.end()) problems.push_back(problem);
+    };
+    try {
+        PublishedFolder folder(PathOn(disc, PlainPlayer.target));
+        for (const DiscFile& file : files) {
+            const WString source = PathOn(ProgramFolders().runPath, file.source);
+            const WString name = PathOn({}, file.target);
+            CreateFolderPath(GetPathFolder(folder.BuildFolder() + name));
+            folder.Claim(name);
+            std::string reason;
+            if (CopyFileOverwrite(source, folder.BuildFolder() + name, &reason)) continue;
+            add(FileExists(source)
+                    ? MarkupOfPlainText(ShownPath(disc + name)) + ": " + WString::FromUtf8(reason)
+                    : WString(file.problem));
+        }
+        folder.MoveIn();
+    } catch (const veltroFileException& error) {
+        add(MarkupOfPlainText(ShownPath(disc) + ": " + error.what()));
     }
-    const std::vector<WString>& Problems() const { return problems_; }
+    return problems;
+}
 
-private:
-    const WString disc_;
-    std::vector<WString> problems_;
-};
+/// Those that somebody else has where the disc's are to stand.
+WString FilesInTheWay(const WString& disc, const std::vector<DiscFile>& files) {
+    WString names;
+    if (!DirExists(disc)) return names;
+    try {
+        const PublishedFolder folder(PathOn(disc, PlainPlayer.target));
+        for (const DiscFile& file : files) {
+            const WString name = PathOn({}, file.target);
+            if (folder.IsTaken(name, PathOn(ProgramFolders().runPath, file.source)))
+                names << "\n" << ShownFileName(name);
+        }
+    } catch (const veltroFileException&) {
+        // Publishing tells why nothing can be written there.
+    }
+    return names;
+}
 
 } // namespace
 
@@ -104,19 +132,28 @@ std::vector<WString> MissingDiscFiles(const Vision& presentation, const PublishS
     return missing;
 }
 
+bool MayReplaceDiscFiles(const Vision& presentation, const PublishSettings& settings) {
+    const WString others = FilesInTheWay(DiscOf(settings), FilesFor(presentation, settings));
+    constexpr int Overwrite = 1;
+    return others.IsEmpty() ||
+           Notifier::Current().Ask("Publish",
+                                   "There are already other files by these names\nat this location:" + others,
+                                   {"Cancel", "Overwrite"}) == Overwrite;
+}
+
 void MakeCDMenuLayout(const Vision& presentation, const PublishSettings& settings) {
     const CallTrace trace("MakeCDMenuLayout()");
-    DiscWriter disc(GetParentFolder(GetPathFolder(settings.fileName)));
+    std::vector<WString> problems;
     {
         const WaitCursorGuard waiting;
-        for (const DiscFile& file : FilesFor(presentation, settings)) disc.Add(file);
+        problems = WriteDisc(DiscOf(settings), FilesFor(presentation, settings));
     }
-    if (disc.Problems().empty()) {
+    if (problems.empty()) {
         DoRequester("Note", "CD Menu Layout Saved Successfully.");
         return;
     }
     WString text = "The CD Menu Layout has been saved. The following errors were encountered:\n\n";
-    for (const WString& problem : disc.Problems()) text << "  * " << problem << "\n";
+    for (const WString& problem : problems) text << "  * " << problem << "\n";
     RequesterClass().Requester(text, 0, "&Ok", "Publish Problem", {.width = 550, .height = 230});
 }
 

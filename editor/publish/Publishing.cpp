@@ -3,6 +3,7 @@
 #include "editor/Editor.h"
 #include "editor/menus/FileCommands.h"
 #include "editor/publish/DiscLayout.h"
+#include "editor/publish/Editions.h"
 #include "editor/publish/Templates.h"
 #include "editor/publish/WebSlides.h"
 #include "editor/shell/Help.h"
@@ -51,7 +52,8 @@ bool Prepare(const Editor& editor, PublishSettings& settings) {
     if (settings.type == PublishType::CdMenu) {
         name.AddBackslash();
         name += "data\\menu.vzn";
-        return HasDiscFiles(*editor.presentation, settings);
+        return HasDiscFiles(*editor.presentation, settings) &&
+               MayReplaceDiscFiles(*editor.presentation, settings);
     }
     return true;
 }
@@ -63,6 +65,12 @@ PublishResult Pack(Editor& editor, PublishSettings& settings) {
         LogPrintfLn("there was an exception creating published file : %hs", error.what());
         return PublishResult::PackingFailed;
     }
+}
+
+/// What is made of a packed presentation is there to be worked on.
+void NoteEdition(const Editor& editor, const WString& name) {
+    const FileCommands& files = *editor.files;
+    SetOriginal(name, files.HasFileName() && !editor.presentationLocked ? files.currentFileName : WString());
 }
 
 void TellResult(Editor& editor, const PublishSettings& settings, PublishResult result) {
@@ -79,12 +87,12 @@ void TellResult(Editor& editor, const PublishSettings& settings, PublishResult r
     case PublishResult::Reported: return;
     case PublishResult::Done: break;
     }
-    if (settings.type == PublishType::CdMenu) return MakeCDMenuLayout(*editor.presentation, settings);
     if (settings.type == PublishType::Template) {
         DoRequester("Note", "Template Saved Successfully.");
         return;
     }
-    if (settings.type != PublishType::ExeFile) editor.files->AddRecentFile(settings.fileName);
+    NoteEdition(editor, settings.fileName);
+    if (settings.type == PublishType::CdMenu) return MakeCDMenuLayout(*editor.presentation, settings);
     DoRequester("Note",
                 "The presentation was published as\n" + MarkupOfPlainText(ShownPath(settings.fileName)));
 }

@@ -2,36 +2,42 @@
 
 #include "editor/Editor.h"
 #include "editor/menus/FileCommands.h"
+#include "editor/publish/Editions.h"
 #include "editor/scene/ScenePicture.h"
 #include "engine/display/Bitmap.h"
+#include "engine/display/text/Utf16.h"
 #include "engine/gui/base/Pointers.h"
 #include "engine/gui/controls/LongWork.h"
 #include "engine/host/CallTrace.h"
 #include "engine/host/Files.h"
 #include "engine/host/Folders.h"
 #include "engine/host/Format.h"
-#include "engine/host/Log.h"
+#include "engine/host/Notifier.h"
 #include "engine/host/VeltroFile.h"
+#include "engine/presentation/PublishedFolder.h"
 #include "engine/presentation/Vision.h"
 
 #include <algorithm>
+#include <cstdio>
 #include <cstring>
+#include <set>
 
 namespace ambrel {
 
 namespace {
 
-constexpr const char* Arrows[] = {"WebArrowRight", "WebArrowLeft", "WebArrowUp"};
+/// The second one is what most web servers show for the folder.
+constexpr const char* IndexPages[] = {"Index.htm", "index.html"};
+constexpr char Generator[] = R"(<meta name="GENERATOR" content="Ambrel Media)";
+
+enum Arrow { Right, Left, Up, ArrowCount };
+constexpr const char* Arrows[ArrowCount] = {"WebArrowRight", "WebArrowLeft", "WebArrowUp"};
 
 /// Any text on a page, whatever character set the browser assumes.
 std::string OnPage(const WString& text) {
     std::string page;
-    for (size_t i = 0; i < text.Length(); ++i) {
-        uint32_t character = text[i];
-        const uint32_t next = text[i + 1];
-        const bool isPair = (character & 0xFC00) == 0xD800 && (next & 0xFC00) == 0xDC00;
-        if (isPair) character = 0x10000 + ((character & 0x3FF) << 10 | (next & 0x3FF));
-        i += isPair;
+    for (size_t i = 0; i < text.Length();) {
+        const char32_t character = NextCharacter(text.View(), i);
         const bool isPlain =
             character >= ' ' && character < 127 && !std::strchr("&<>\"'", static_cast<int>(character));
         page +=
@@ -50,23 +56,68 @@ std::string Link(const WString& name) {
     return link;
 }
 
-/// The scenes' names as names of files: none twice, and nothing that leads elsewhere.
-std::vector<WString> FileNamesOf(const Vision& presentation) {
-    std::vector<WString> names;
-    const auto isTaken = [&names](const WString& name) {
-        return name.Lowered() == u"index" || std::ranges::any_of(names, [&](const WString& other) {
-                   return other.Lowered() == name.Lowered();
-               });
-    };
-    for (const auto& scene : presentation.Scenes()) {
-        constexpr size_t Longest = 80;
-        WString base = AsFileName(scene->GetName()).Substring(0, Longest);
-        if (base.IsEmpty() || base.StartsWith(u".")) base = u"_" + base;
-        WString name = base;
-        for (int number = 2; isTaken(name); ++number) name = base + Format("_%d", number);
-        names.push_back(name);
+std::string Unlinked(std::string_view link) {
+    std::string name;
+    for (size_t i = 0; i < link.size(); ++i) {
+        unsigned code = 0;
+        const bool isCode =
+            link[i] == '%' && std::sscanf(std::string(link.substr(i + 1, 2)).c_str(), "%2x", &code) == 1;
+        name += isCode ? static_cast<char>(code) : link[i];
+        if (isCode) i += 2;
     }
-    return names;
+    return name;
+}
+
+/// The names of the files of a site. None is given twice, leads elsewhere, or belongs to somebody else's
+/// file, on any machine: most know no letter cases.
+class SiteNames {
+public:
+    explicit SiteNames(const PublishedFolder& folder) : folder_(folder) {
+        for (const char* index : IndexPages) given_.insert(PublishedFolder::Key(index));
+    }
+
+    /// Free with all the endings that its files have.
+    WString Give(const WString& wanted, std::initializer_list<const char*> endings) {
+        WString name = wanted;
+        const auto isTaken = [&](const char* ending) {
+            return given_.contains(PublishedFolder::Key(name + ending)) || folder_.IsTaken(name + ending);
+        };
+        for (int number = 2; std::ranges::any_of(endings, isTaken); ++number)
+            name = wanted + Format("_%d", number);
+        for (const char* ending : endings) given_.insert(PublishedFolder::Key(name + ending));
+        return name;
+    }
+    WString GiveToScene(const WString& title) {
+        constexpr size_t Longest = 80;
+        WString name = AsFileName(title);
+        size_t end = 0;
+        while (end < std::min(name.Length(), Longest - 1)) NextCharacter(name.View(), end);
+        name = name.Substring(0, end);
+        if (name.IsEmpty() || name.StartsWith(u".")) name = u"_" + name;
+        return Give(name, {".htm", ".jpg", "Thumb.jpg"});
+    }
+
+private:
+    const PublishedFolder& folder_;
+    std::set<WString> given_;
+};
+
+/// Sites without a list are known by their pages, which say what made them. These and the pictures that they
+/// show may be replaced.
+void ClaimOldSite(const WString& place, PublishedFolder& folder) {
+    for (const FolderEntry& entry : FolderScan(place + "*.htm*")) {
+        const auto file = OpenFileByName(place + entry.name, VeltroFile::Reading);
+        if (!file) continue;
+        const std::vector<uint8_t> bytes = file->ReadBlock(file->GetSize());
+        const std::string page(bytes.begin(), bytes.end());
+        if (page.find(Generator) == page.npos) continue;
+        folder.Claim(entry.name);
+        constexpr std::string_view Source = "src=\"";
+        for (size_t at = 0; (at = page.find(Source, at)) != page.npos;) {
+            at += Source.size();
+            folder.Claim(WString::FromUtf8(Unlinked(page.substr(at, page.find('"', at) - at))));
+        }
+    }
 }
 
 class Page {
@@ -87,8 +138,12 @@ private:
 
 class SlideWriter {
 public:
-    SlideWriter(Editor& editor, const WString& folder)
-        : editor_(editor), folder_(folder), names_(FileNamesOf(*editor.presentation)) {
+    SlideWriter(Editor& editor, const PublishedFolder& folder)
+        : editor_(editor), folder_(folder.BuildFolder()) {
+        SiteNames names(folder);
+        for (int arrow = 0; arrow < ArrowCount; ++arrow) arrows_[arrow] = names.Give(Arrows[arrow], {".jpg"});
+        for (const auto& scene : editor.presentation->Scenes())
+            names_.push_back(names.GiveToScene(scene->GetName()));
         WString title = GetPathFileName(editor.files->currentFileName);
         title.RemoveExtension();
         title_ = OnPage(title);
@@ -96,11 +151,11 @@ public:
 
     /// False when the user has had enough. Throws veltroFileException.
     bool Write() {
-        for (const char* arrow : Arrows) {
+        for (int arrow = 0; arrow < ArrowCount; ++arrow) {
             Bitmap picture;
-            if (!picture.Load(ProgramFolders().runPath + "data\\" + arrow + ".png", true))
+            if (!picture.Load(ProgramFolders().runPath + "data\\" + Arrows[arrow] + ".png", true))
                 throw veltroFileException("the arrows of web pages are missing");
-            Save(picture, arrow);
+            Save(picture, arrows_[arrow]);
         }
         LongWork progress("Creating Pages...", names_.size());
         for (size_t i = 0; i < names_.size(); ++i) {
@@ -109,8 +164,7 @@ public:
             WriteScenePage(scene, i);
             if (!progress.Step()) return false;
         }
-        WriteIndex("Index.htm");
-        WriteIndex("index.html"); // what most web servers show for the folder
+        for (const char* index : IndexPages) WriteIndex(index);
         return true;
     }
 
@@ -132,7 +186,8 @@ private:
     void WriteHead(Page& page, const std::string& title) const {
         page.Lines({"<html><head>",
                     R"(<meta http-equiv="Content-Type" content="text/html; charset=windows-1252">)",
-                    R"(<meta name="GENERATOR" content="Ambrel Media 1.22">)"});
+                    R"(<meta name="viewport" content="width=device-width, initial-scale=1">)"});
+        page.Line(std::string(Generator) + R"( 1.22">)");
         page.Line("<title> BrockLabs AmbrelMedia - " + title + "</title>");
         page.Lines(
             {R"(<base target="_self">)", R"(<basefont face="Verdana,Arial" color="#000080" size="3">)"});
@@ -162,20 +217,20 @@ private:
         const PresentationProperties& canvas = editor_.presentation->properties;
         page.Line(R"(<p><img border="0" src=")" + Link(names_[number] + ".jpg") + R"(" width=")" +
                   std::to_string(canvas.canvasWidth) + R"(" height=")" + std::to_string(canvas.canvasHeight) +
-                  R"("><p>)");
+                  R"(" style="max-width: 100%; height: auto"><p>)");
         page.Lines({"</center>", "</body>"});
         page.Close();
     }
 
     std::string Navigation(size_t number) const {
-        const auto link = [this](size_t to, const char* arrow) {
-            return "<a href=\"" + Link(names_[to] + ".htm") + "\"><img src=\"" + arrow +
-                   ".jpg\" width=34 height=25></a>";
-        };
-        std::string line = R"(&nbsp;  <a href="Index.htm"><img src="WebArrowUp.jpg" width=25 height=25></a>)";
-        if (number > 0) line += link(number - 1, "WebArrowLeft");
-        if (number + 1 < names_.size()) line += link(number + 1, "WebArrowRight");
+        std::string line = "&nbsp;  " + ArrowTo("Index.htm", Up);
+        if (number > 0) line += ArrowTo(names_[number - 1] + ".htm", Left);
+        if (number + 1 < names_.size()) line += ArrowTo(names_[number + 1] + ".htm", Right);
         return line;
+    }
+    std::string ArrowTo(const WString& page, Arrow arrow) const {
+        return "<a href=\"" + Link(page) + "\"><img src=\"" + Link(arrows_[arrow] + ".jpg") +
+               (arrow == Up ? "\" width=25 height=25></a>" : "\" width=34 height=25></a>");
     }
 
     void WriteIndex(const char* name) const {
@@ -187,9 +242,7 @@ private:
                     R"(<table width=100% border=0 cellpadding=2 cellspacing=0 BGCOLOR="#01254C">)",
                     R"(<body link="#01254C" alink="#01254C" vlink="#01254C">)", "<tr><td>",
                     R"(<font size="+2" color="#ffffff">)"});
-        page.Line(names_.empty() ? "&nbsp;Index"
-                                 : "&nbsp;Index   <a href=\"" + Link(names_[0] + ".htm") +
-                                       "\"><img src=\"WebArrowRight.jpg\" width=34 height=25></a>");
+        page.Line(names_.empty() ? "&nbsp;Index" : "&nbsp;Index   " + ArrowTo(names_[0] + ".htm", Right));
         page.Lines({"</font>", "</td><td valign=\"middle\" align=right>", "</td></tr>", "</table>", "<p>",
                     "<center>", "<table border=0 cellspacing=0 cellpadding=1>", "<tr valign=\"top\">",
                     R"(<body link="#ffffff" alink="#ffffff" vlink="#ffffff">)"});
@@ -220,18 +273,34 @@ private:
 
     Editor& editor_;
     const WString folder_;
-    const std::vector<WString> names_;
+    WString arrows_[ArrowCount];
+    std::vector<WString> names_; ///< of the scenes' files
     std::string title_;
 };
 
 } // namespace
 
-PublishResult CreateWebSlides(Editor& editor, WString folder) {
+PublishResult CreateWebSlides(Editor& editor, WString place) {
     const CallTrace trace("CreateWebSlides()", &editor);
     const WaitCursorGuard waiting;
-    folder.AddBackslash();
-    CreateFolderPath(folder);
-    return SlideWriter(editor, folder).Write() ? PublishResult::Done : PublishResult::Cancelled;
+    place.AddBackslash();
+    const WString site = place + IndexPages[0];
+    PublishedFolder folder(site);
+    if (!folder.HasList()) ClaimOldSite(place, folder);
+    const auto isTaken = [&folder](const char* index) { return folder.IsTaken(index); };
+    const WString original = OriginalOf(site);
+    const bool isOthers = !original.IsEmpty() && original != editor.files->currentFileName;
+    if (isOthers || std::ranges::any_of(IndexPages, isTaken)) {
+        constexpr int Overwrite = 1;
+        if (Notifier::Current().Ask("Publish", "There is already another index page\nat this location.",
+                                    {"Cancel", "Overwrite"}) != Overwrite)
+            return PublishResult::Cancelled;
+        for (const char* index : IndexPages) folder.Claim(index);
+    }
+    if (!SlideWriter(editor, folder).Write()) return PublishResult::Cancelled;
+    folder.MoveIn();
+    SetOriginal(site, editor.files->currentFileName);
+    return PublishResult::Done;
 }
 
 } // namespace ambrel

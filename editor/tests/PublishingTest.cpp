@@ -1,9 +1,14 @@
+#include "editor/menus/FileCommands.h"
 #include "editor/publish/DiscLayout.h"
+#include "editor/publish/Editions.h"
 #include "editor/publish/Templates.h"
 #include "editor/publish/WebSlides.h"
 #include "editor/tests/EditorTest.h"
 #include "engine/display/Bitmap.h"
+#include "engine/gui/controls/Notifications.h"
 #include "engine/presentation/Publish.h"
+#include "engine/presentation/PublishedFolder.h"
+#include "platform/Unicode.h"
 
 namespace ambrel {
 namespace {
@@ -40,7 +45,7 @@ TEST_F(PublishingTest, WebSlidesLinkEveryScene) {
     EXPECT_THAT(Files("site"), testing::IsSupersetOf({"Index.htm", "index.html", "Ä & B.htm", "Ä & B.jpg",
                                                       "Ä & BThumb.jpg", "_.._up.htm"}))
         << "no name leads out of the folder";
-    EXPECT_EQ(Files("site").size(), 2u + 3 + 3 * 3);
+    EXPECT_EQ(Files("site").size(), 2u + 3 + 3 * 3 + 1) << "and the list of them";
     const std::string first = Read("site/Ä & B.htm");
     EXPECT_THAT(first, HasSubstr("bgcolor=\"#FF0000\""));
     EXPECT_THAT(first, HasSubstr("src=\"%C3%84%20%26%20B.jpg\" width=\"400\" height=\"300\""));
@@ -53,6 +58,64 @@ TEST_F(PublishingTest, WebSlidesLinkEveryScene) {
     EXPECT_EQ(picture.GetWidth(), 400);
     const BitmapLock lock(picture, true);
     EXPECT_GT(picture.GetPixelColour(200, 150).Red(), 240);
+}
+
+/// In a folder with photographs, whose names the scenes have; and on machines that know no letter cases.
+TEST_F(PublishingTest, ASiteReplacesNothingButTheLastOne) {
+    std::u16string faces = u"x";
+    for (int i = 0; i < 60; ++i) faces += u"\U0001F600";
+    fixture::Presentation show{.width = 400, .height = 300};
+    for (const std::u16string& name : std::initializer_list<std::u16string>{
+             u"Lake", u"Übersicht", u"übersicht", u"PhotoThumb", u"Photo", u"webarrowleft", u"Index", faces})
+        show.scenes.push_back({.name = name});
+    Start(Save(show));
+    std::filesystem::create_directory(native + "/site");
+    std::ofstream(native + "/site/lake.jpg") << "a photograph";
+    const auto publish = [this] {
+        EXPECT_EQ(CreateWebSlides(editor(), folder + "site"), PublishResult::Done);
+        std::set<WString> names;
+        for (const std::string& file : Files("site")) {
+            EXPECT_TRUE(platform::IsUtf8(file)) << file;
+            names.insert(PublishedFolder::Key(WString::FromUtf8(file)));
+        }
+        EXPECT_EQ(Read("site/lake.jpg"), "a photograph");
+        return names;
+    };
+    const size_t others = 1 + 2 + 3 + 1; // the photograph, indexes, arrows, the list
+    EXPECT_EQ(publish().size(), others + 3 * 8);
+    std::ofstream(native + "/site/Photo.htm", std::ios::app) << "edited";
+    editor().presentation->DeleteChapter(7);
+    editor().presentation->DeleteChapter(4); // Photo
+    EXPECT_EQ(publish().size(), others + 3 * 6 + 1) << "what was edited stays";
+
+    // Older sites have no list.
+    const std::set<std::string> last = Files("site");
+    std::filesystem::remove(native + "/site/.Index.htm.published");
+    publish();
+    EXPECT_EQ(Files("site"), last);
+
+    std::ofstream(native + "/site/index.html") << "a page of somebody else";
+    Answer(platform::key::Escape);
+    EXPECT_EQ(CreateWebSlides(editor(), folder + "site"), PublishResult::Cancelled);
+    EXPECT_EQ(Files("site"), last);
+    EXPECT_EQ(Read("site/index.html"), "a page of somebody else");
+}
+
+TEST_F(PublishingTest, TheFileMenuLeadsToTheOriginal) {
+    const WString original = Save({.scenes = {{.name = u"A"}}}), edition = folder + "edition.vzn";
+    Start(original);
+    SetOriginal(edition, original);
+    Save({.scenes = {{.name = u"A"}}}, "edition.vzn");
+    for (const bool isFirst : {true, false}) {
+        TellOfOriginal(edition);
+        EXPECT_EQ(HasNotifications(), isFirst);
+        if (isFirst) Answer(platform::key::Enter);
+        Pass();
+    }
+    editor().requests.load = edition;
+    Pass();
+    EXPECT_EQ(editor().files->currentFileName, edition);
+    EXPECT_THAT(editor().files->RecentFiles(), testing::ElementsAre(original));
 }
 
 TEST_F(PublishingTest, ADiscHasEverythingThatStartsIt) {

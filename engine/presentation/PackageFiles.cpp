@@ -166,7 +166,8 @@ void PackageFiles::AddWithOwnFolder(const WString& source, const std::vector<WSt
             contents, [&](const Content& content) { return Fits(content, folder + content.name); });
     };
     WString folder = subFolder + "\\";
-    for (int number = 0; !ownFolders_.insert(folder.Lowered()).second || !fit(folder); ++number) {
+    for (int number = 0; !ownFolders_.insert(platform::FoldedName(folder.ToUtf8())).second || !fit(folder);
+         ++number) {
         folder = GetPathFolder(subFolder) + Counter(number) + GetPathFileName(subFolder) + "\\";
     }
     for (const Content& content : contents) {

@@ -83,7 +83,7 @@ private:
     PackageRules rules_;
     const platform::FolderSnapshot folders_;
     std::unordered_map<WString, WString> names_;
-    std::set<WString> ownFolders_; ///< in lower case
+    std::set<std::u16string> ownFolders_; ///< as names are compared
     std::vector<WString> missing_;
     std::vector<WString> empty_;
     std::vector<WString> failed_;

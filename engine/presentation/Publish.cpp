@@ -35,8 +35,12 @@ bool SettleName(WString& name, const PublishOutput& output) {
     if (output.extension && output.type != PublishType::ExeFile) // programs have no extension here
         filters = {{"Ambrel Media Files", WString("*.") + output.extension}};
     while (FileExists(name)) {
-        const int answer = Notifier::Current().Ask(
-            "Publish", "There is already a presentation file by this name\nat this location.", answers);
+        const char* question =
+            PublishedFolder::WasChanged(name)
+                ? "The presentation that was published here\nhas been changed since. These "
+                  "changes would be lost."
+                : "There is already a presentation file by this name\nat this location.";
+        const int answer = Notifier::Current().Ask("Publish", question, answers);
         if (answer == Overwrite) {
             return true;
         }
@@ -181,8 +185,10 @@ PublishResult CreatePackage(PublishSettings& settings, Vision& presentation) {
             rules.isTaken = [&folder](const WString& file, const WString& source) {
                 return folder.IsTaken(file, source);
             };
+            folder.Claim(name);
             notes = BuildEdition(folder.BuildFolder(), rules, settings, name, presentation);
-            folder.MoveIn();
+            LongWork progress("Publishing...", 1);
+            folder.MoveIn([&progress] { Check(progress.Step(0)); });
         }
     } catch (const veltroCancelException&) {
         return PublishResult::Cancelled;

@@ -1,16 +1,12 @@
 #include "engine/presentation/PublishedFolder.h"
 
-#include "engine/gui/base/ScreenEffects.h"
-#include "engine/host/FileTypes.h"
-#include "engine/host/RecordContext.h"
 #include "engine/presentation/PackageFiles.h"
 #include "platform/FolderIndex.h"
 
 #include <algorithm>
-#include <cstring>
 #include <filesystem>
-#include <iterator>
-#include <sys/stat.h>
+#include <fstream>
+#include <sstream>
 #include <vector>
 
 namespace ambrel {
@@ -18,69 +14,6 @@ namespace ambrel {
 namespace {
 
 namespace fs = std::filesystem;
-
-/// Folders that hold published media and nothing else, as far as publishing knows.
-constexpr const char16_t* MediaFolders[] = {u"images\\", u"media\\", u"controls\\", u"other\\",
-                                            u"font\\",   u"sfx\\",   u"effects\\",  u"threed\\"};
-constexpr const char16_t* PictureFolder = MediaFolders[0];
-constexpr const char16_t* ModelFolder = MediaFolders[7];
-
-/// One spelling for names that mean the same file.
-WString Key(const WString& name) {
-    return WithBackslashes(name).Lowered();
-}
-
-/// Whether a key is the name that publishing gives to a file.
-bool IsPublished(const WString& name) {
-    return name.Find(u"..\\") == WString::npos &&
-           std::ranges::any_of(MediaFolders, [&](const char16_t* folder) { return name.StartsWith(folder); });
-}
-
-/// Everything that may be the name of a file in a presentation, as keys.
-struct FileNames {
-    std::set<WString> all;
-    std::set<WString> watermarks; ///< a switch stands before their names
-
-    explicit FileNames(const WString& presentation) {
-        if (!FileExists(presentation)) return;
-        const auto file = OpenFileByName(presentation, VeltroFile::Reading);
-        if (!file) return;
-        // Records hold each text behind its length. Nothing else of them needs to be known here.
-        const std::vector<uint8_t> bytes = file->ReadBlock(file->GetSize());
-        for (size_t at = 0; at + sizeof(uint32_t) < bytes.size(); ++at) {
-            uint32_t length;
-            std::memcpy(&length, &bytes[at], sizeof(length));
-            const size_t start = at + sizeof(length);
-            if (length > VeltroFile::LongestString || length > (bytes.size() - start) / sizeof(char16_t))
-                continue;
-            std::u16string text;
-            for (uint32_t unit = 0; unit < length; ++unit) {
-                const size_t place = start + unit * sizeof(char16_t);
-                text += static_cast<char16_t>(bytes[place] | bytes[place + 1] << 8);
-                if (text.back() < u'\t') break;
-            }
-            if (text.empty() || text.back() < u'\t') continue;
-            Add(text);
-            if (at > 0 && bytes[at - 1] == 1) watermarks.insert(Key(text));
-        }
-    }
-
-private:
-    void Add(const WString& text) {
-        constexpr size_t LongestName = 259;
-        RenameFilesIn(text, [this](const WString& name) {
-            if (!name.IsEmpty() && name.Length() <= LongestName) all.insert(Key(name));
-            return name;
-        });
-        if (const WString picture = GetEffectFile(text); !picture.IsEmpty()) all.insert(Key(picture));
-    }
-};
-
-int64_t ChangeTime(const WString& name) {
-    struct stat status {};
-    stat(NativePath(name).c_str(), &status);
-    return status.st_ctim.tv_sec * int64_t{1'000'000'000} + status.st_ctim.tv_nsec;
-}
 
 [[noreturn]] void Throw(const std::error_code& error) {
     throw veltroFileException(error.message());
@@ -120,8 +53,40 @@ private:
 
 } // namespace
 
-PublishedFolder::PublishedFolder(const WString& presentation)
-    : folder_(GetPathFolder(presentation)), presentation_(GetPathFileName(presentation)) {
+WString PublishedFolder::Key(const WString& name) {
+    return platform::FoldedName(WithBackslashes(name).ToUtf8());
+}
+
+// One file a line: check sum, size and time of its last change, then the name.
+PublishedFolder::Files PublishedFolder::ReadList(const WString& list) {
+    Files files;
+    std::ifstream lines(NativePath(list));
+    for (std::string line; std::getline(lines, line);) {
+        std::istringstream parts(line);
+        FileState state;
+        std::string native;
+        parts >> std::hex >> state.contents >> std::dec >> state.size >> state.time;
+        if (parts.get() != ' ' || !std::getline(parts, native)) continue;
+        // Whoever wrote the list, it speaks of this folder.
+        const WString name = WithBackslashes(WString::FromUtf8(native));
+        if (!IsAbsolutePath(name) && name.Find(u"..\\") == WString::npos) files[Key(name)] = {name, state};
+    }
+    return files;
+}
+
+void PublishedFolder::WriteList(const Files& files) const {
+    std::ostringstream lines;
+    for (const auto& [key, file] : files)
+        lines << std::hex << file.state.contents << std::dec << ' ' << file.state.size << ' '
+              << file.state.time << ' ' << WithSlashes(file.name).ToUtf8() << '\n';
+    const std::string text = lines.str();
+    DiskFile list(BuildFolder() + ListName(mainFile_), VeltroFile::Writing);
+    list.WriteExact(text.data(), text.size());
+    list.Close();
+}
+
+PublishedFolder::PublishedFolder(const WString& mainFile)
+    : folder_(GetPathFolder(mainFile)), mainFile_(GetPathFileName(mainFile)) {
     const fs::path folder = fs::path(NativePath(RemoveTrailingSeparators(folder_)));
     for (fs::path part = folder; part.has_relative_path() && !fs::exists(part); part = part.parent_path())
         made_ = StoredPath(part);
@@ -130,7 +95,15 @@ PublishedFolder::PublishedFolder(const WString& presentation)
     if (error) Throw(error);
     DeleteAbandonedTempFolders(folder_);
     build_.emplace(folder_);
-    FindLastEdition();
+
+    const WString ownList = ListName(mainFile_);
+    hasList_ = FileExists(folder_ + ownList);
+    lastEdition_ = ReadList(folder_ + ownList);
+    for (const FolderEntry& entry : FolderScan(folder_ + ListName("*")))
+        if (Key(entry.name) != Key(ownList)) shared_.merge(ReadList(folder_ + entry.name));
+    std::erase_if(lastEdition_, [this](const auto& file) {
+        return shared_.contains(file.first) || !file.second.state.IsStateOf(folder_ + file.second.name);
+    });
 }
 
 PublishedFolder::~PublishedFolder() {
@@ -140,69 +113,66 @@ PublishedFolder::~PublishedFolder() {
                            fs::path(NativePath(made_)).parent_path());
 }
 
-void PublishedFolder::FindLastEdition() {
-    const WString last = folder_ + presentation_;
-    const FileNames names(last);
-    const int64_t lastChange = ChangeTime(last);
-    const auto take = [this](const WString& name) {
-        if (FileExists(folder_ + name)) lastEdition_.insert(name);
-    };
-    for (const WString& name : names.watermarks)
-        if (GetPathFolder(name).IsEmpty() && IsImageExtension(name)) take(name);
-    for (const WString& name : names.all) {
-        // Scripts call pictures by their bare names. Somebody may have put one there since.
-        if (const WString picture = PictureFolder + name;
-            GetPathFolder(name).IsEmpty() && ChangeTime(folder_ + picture) <= lastChange)
-            take(picture);
-        if (!IsPublished(name)) continue;
-        take(name);
-        if (!name.StartsWith(ModelFolder)) continue;
-        // Its folder holds a model's textures, too, which only the model names.
-        for (const FolderEntry& entry : FolderScan(folder_ + GetPathFolder(name) + "*.*"))
-            if (!entry.isFolder) take(Key(GetPathFolder(name) + entry.name));
-    }
-    for (const FolderEntry& entry : FolderScan(folder_ + "*.vzn")) {
-        if (Key(entry.name) == Key(presentation_)) continue;
-        const std::set<WString> others = FileNames(folder_ + entry.name).all;
-        std::ranges::copy_if(others, std::inserter(shared_, shared_.end()), IsPublished);
-        std::erase_if(lastEdition_, [&](const WString& name) {
-            return others.contains(name) || others.contains(Key(folder_ + name)) ||
-                   others.contains(GetPathFileName(name));
-        });
-    }
+bool PublishedFolder::WasChanged(const WString& mainFile) {
+    const WString name = GetPathFileName(mainFile);
+    const Files files = ReadList(GetPathFolder(mainFile) + ListName(name));
+    const auto published = files.find(Key(name));
+    return published != files.end() && FileExists(mainFile) && !published->second.state.IsStateOf(mainFile);
 }
 
 bool PublishedFolder::IsTaken(const WString& name, const WString& source) const {
-    const WString key = Key(name);
-    return FileExists(folder_ + name) && !lastEdition_.contains(key) &&
-           !(shared_.contains(key) && HaveSameContents(source, folder_ + name, {}));
+    const WString file = folder_ + name;
+    return FileExists(file) && !MayReplace(Key(name)) &&
+           (source.IsEmpty() || !HaveSameContents(source, file, {}));
 }
 
-void PublishedFolder::MoveIn() {
+std::vector<WString> PublishedFolder::ListBuilt(Files& written, const std::function<void()>& step) const {
     std::vector<WString> names;
     const fs::path build = NativePath(build_->Path());
     for (const auto& entry : fs::recursive_directory_iterator(build)) {
-        const WString name = StoredPath(fs::relative(entry.path(), build).string());
-        if (entry.is_regular_file() && name != presentation_) names.push_back(name);
+        if (!entry.is_regular_file()) continue;
+        const WString name = StoredPath(fs::relative(entry.path(), build).string()), key = Key(name);
+        const FileState state = FileState::Of(BuildFolder() + name, step);
+        if (!FileExists(folder_ + name) || MayReplace(key)) {
+            names.push_back(name);
+            written[key] = {name, state};
+            continue;
+        }
+        if (IsTaken(name, BuildFolder() + name))
+            throw veltroFileException(("Somebody has put another file there:\n" + ShownPath(name)).ToUtf8());
+        // What editions share goes with the last of them.
+        const auto shared = shared_.find(key);
+        if (shared != shared_.end() && shared->second.state.contents == state.contents)
+            written.insert(*shared);
     }
-    names.push_back(presentation_);
+    std::ranges::partition(names, [this](const WString& name) { return name != mainFile_; });
+    return names;
+}
+
+void PublishedFolder::MoveIn(const std::function<void()>& step) {
+    Files written;
+    std::vector<WString> names = ListBuilt(written, step);
+    WriteList(written);
+    names.insert(names.begin(), ListName(mainFile_));
     const TemporaryFolder replaced(BuildFolder());
     const fs::path folder = NativePath(RemoveTrailingSeparators(folder_));
     Moves moves(folder);
     const platform::FolderSnapshot folders;
     for (const WString& name : names) {
+        const fs::path built = NativePath(BuildFolder() + name);
         const WString target = folder_ + name;
         if (FileExists(target)) moves.Add(NativePath(target), NativePath(replaced.Path() + "\\" + name));
-        moves.Add(NativePath(BuildFolder() + name), NativePath(target));
-        lastEdition_.erase(Key(name));
+        // Its name may be spelled in other letters than the old one.
+        moves.Add(built, fs::path(NativePath(folder_ + GetPathFolder(name))) / built.filename());
     }
     moves.Keep();
     made_.Clear();
-    for (const WString& name : lastEdition_) {
-        const fs::path file = NativePath(folder_ + name);
+    for (const auto& [key, file] : lastEdition_) {
+        if (written.contains(key)) continue;
+        const fs::path old = NativePath(folder_ + file.name);
         std::error_code ignored;
-        fs::remove(file, ignored);
-        RemoveEmptyFolders(file.parent_path(), folder);
+        fs::remove(old, ignored);
+        RemoveEmptyFolders(old.parent_path(), folder);
     }
 }
 

@@ -1,41 +1,70 @@
 #pragma once
 
+#include "engine/host/FileState.h"
 #include "engine/host/TemporaryFolder.h"
 
+#include <functional>
+#include <map>
 #include <optional>
 #include <set>
 
 namespace ambrel {
 
-/// The folder of a published presentation. The next edition is built beside the last one, takes its place
-/// when it is complete, and what only the last one had goes. Files that others put there stay.
+/// The files of an edition: what publishing puts into a folder, where others may keep files, too. A hidden
+/// list beside its main file says what the edition wrote. The next one is built beside it, takes its place
+/// when it is complete, and what only the last one had goes. What was changed since, or came from elsewhere,
+/// is never replaced or removed.
 class PublishedFolder {
 public:
+    /// `mainFile` is what the edition is known by: its presentation, or the page or program that opens it.
     /// Makes the folder where it is missing; unless an edition moves in, it goes again. Throws a
     /// veltroFileException when nothing can be written there.
-    explicit PublishedFolder(const WString& presentation);
+    explicit PublishedFolder(const WString& mainFile);
     ~PublishedFolder();
     PublishedFolder(const PublishedFolder&) = delete;
     PublishedFolder& operator=(const PublishedFolder&) = delete;
 
     /// Where the new edition is built; ends in a backslash.
     WString BuildFolder() const { return build_->Path() + "\\"; }
-    /// Whether somebody else has another file of that name there. Presentations that were published into one
-    /// folder share what is the same; what the author keeps there is his.
-    bool IsTaken(const WString& name, const WString& source) const;
-    /// Puts each file into its place, the presentation last. After a failure, which throws a
-    /// veltroFileException, the last edition is as it was.
-    void MoveIn();
+    /// Whether there is a file of that name which this edition must leave alone. One with the contents of
+    /// `source` serves as it is.
+    bool IsTaken(const WString& name, const WString& source = {}) const;
+    /// The edition may replace this file, whoever made it.
+    void Claim(const WString& name) { claimed_.insert(Key(name)); }
+    /// Whether an earlier edition left a list. Before there were such lists, none did.
+    bool HasList() const { return hasList_; }
+    /// Puts each file into its place, the main one last. After a failure, which throws a
+    /// veltroFileException, the last edition is as it was. `step` hears of each piece of work before that,
+    /// and may throw to end it.
+    void MoveIn(const std::function<void()>& step = {});
+
+    /// Whether somebody worked on the main file after it was published.
+    static bool WasChanged(const WString& mainFile);
+    /// One spelling for names that mean the same file, on any machine.
+    static WString Key(const WString& name);
 
 private:
-    void FindLastEdition();
+    struct File {
+        WString name;
+        FileState state;
+    };
+    using Files = std::map<WString, File>; ///< by their keys
+
+    static WString ListName(const WString& mainFile) { return "." + mainFile + ".published"; }
+    static Files ReadList(const WString& list);
+    void WriteList(const Files& files) const;
+    bool MayReplace(const WString& key) const { return claimed_.contains(key) || lastEdition_.contains(key); }
+    /// The files of the new edition, the main one last. Those that others have there already are left out.
+    std::vector<WString> ListBuilt(Files& written, const std::function<void()>& step) const;
 
     WString folder_;
-    WString presentation_; ///< without the folder
-    WString made_;         ///< the first folder that was missing
+    WString mainFile_; ///< without the folder
+    WString made_;     ///< the first folder that was missing
     std::optional<TemporaryFolder> build_;
-    std::set<WString> lastEdition_; ///< its media, in lower case
-    std::set<WString> shared_;      ///< those of other published presentations
+    bool hasList_ = false;
+    Files lastEdition_; ///< as it left them
+    Files shared_;      ///< those of other editions in the folder
+    std::set<WString> claimed_;
 };
 
 } // namespace ambrel

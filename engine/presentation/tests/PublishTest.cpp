@@ -61,10 +61,11 @@ protected:
         PublishSettings settings{.type = type, .fileName = Name(file)};
         return CreatePackage(settings, presentation);
     }
+    /// But for the lists of editions.
     std::vector<std::string> FilesIn(const std::string& folder) const {
         std::vector<std::string> files;
         for (const auto& entry : std::filesystem::recursive_directory_iterator(native + "/" + folder)) {
-            if (entry.is_regular_file())
+            if (entry.is_regular_file() && entry.path().extension() != ".published")
                 files.push_back(std::filesystem::relative(entry.path(), native + "/" + folder).string());
         }
         std::sort(files.begin(), files.end());
@@ -94,10 +95,14 @@ protected:
     void Tell(const WString& title, const WString& text) override {
         told.push_back((title + "|" + text).ToUtf8());
     }
-    int Ask(const WString&, const WString&, const std::vector<WString>&) override { return answer; }
+    int Ask(const WString&, const WString& text, const std::vector<WString>&) override {
+        asked = text.ToUtf8();
+        return answer;
+    }
 
     Vision presentation;
     std::vector<std::string> told;
+    std::string asked;
     int answer = 1; // overwrite
 
 private:
@@ -413,6 +418,39 @@ TEST_F(PublishTest, ANewEditionReplacesTheLastOne) {
     EXPECT_EQ(FilesIn("out"), files);
     EXPECT_EQ(Read("out/show.vzn"), last);
     EXPECT_FALSE(std::filesystem::exists(native + "/new"));
+}
+
+TEST_F(PublishTest, WhatOthersMadeOrChangedStays) {
+    std::filesystem::create_directories(native + "/out/Images");
+    SavePicture("out/Images/guest.png", Colour(1, 1, 1));
+    presentation.scripts.Set("Guest", ScriptText::Store("Guest", "x = \"guest.png\""));
+    ASSERT_EQ(Publish(PublishType::MultiFile, "out/show.vzn"), PublishResult::Done);
+    SavePicture("out/Images/lake.png", Colour(2, 2, 2)); // touched up where it lies
+    const Bytes touched = Read("out/Images/lake.png");
+    presentation.Scenes()[0]->programs.Clear();
+    ASSERT_EQ(Publish(PublishType::MultiFile, "out/show.vzn"), PublishResult::Done);
+    EXPECT_THAT(asked, HasSubstr("already a presentation"));
+    const std::vector<std::string> files = FilesIn("out");
+    EXPECT_THAT(files, ElementsAre("Effects/water (2).png", "Images/0lake.png", "Images/guest.png",
+                                   "Images/lake.bmp", "Images/lake.png", "show.vzn"));
+    EXPECT_EQ(Read("out/Images/lake.png"), touched);
+
+    presentation.Save(Name("out/show.vzn")); // somebody works on the edition
+    answer = 0;
+    EXPECT_EQ(Publish(PublishType::MultiFile, "out/show.vzn"), PublishResult::Cancelled);
+    EXPECT_THAT(asked, HasSubstr("changed since"));
+    answer = 1;
+    std::filesystem::remove(native + "/out/.show.vzn.published");
+    presentation.Scenes()[0]->backgroundEffect.Clear();
+    ASSERT_EQ(Publish(PublishType::MultiFile, "out/show.vzn"), PublishResult::Done);
+    EXPECT_EQ(FilesIn("out"), files) << "nobody knows whose they are";
+
+    // A list may come from anywhere.
+    Write("precious", Bytes{});
+    const std::string list = "0 0 0 ../precious\n0 0 0 " + native + "/precious\n";
+    Write("out/.show.vzn.published", Bytes(list.begin(), list.end()));
+    ASSERT_EQ(Publish(PublishType::MultiFile, "out/show.vzn"), PublishResult::Done);
+    EXPECT_TRUE(std::filesystem::exists(native + "/precious"));
 }
 
 /// As the name goes that is offered first: the author's own media lie in the same folder.

@@ -1,0 +1,43 @@
+#include "editor/publish/Editions.h"
+
+#include "engine/display/text/TextMarkup.h"
+#include "engine/gui/controls/Notifications.h"
+#include "engine/host/Files.h"
+#include "engine/host/Registry.h"
+
+namespace ambrel {
+
+namespace {
+
+constexpr char Editions[] = "Editions";
+constexpr char Opened[] = "Opened Editions";
+
+} // namespace
+
+WString OriginalOf(const WString& edition) {
+    WString original;
+    if (OpenRegistryRoot(0, MakerKey)) GetRegistrySectionValue(Editions, edition, original);
+    return original;
+}
+
+void SetOriginal(const WString& edition, const WString& original) {
+    if (original == OriginalOf(edition) || !MakeRegistryRoot(MakerKey)) return;
+    SetRegistrySectionValue(Editions, edition, original);
+    SetRegistrySectionValue(Opened, edition, {});
+}
+
+void TellOfOriginal(const WString& edition) {
+    const WString original = OriginalOf(edition);
+    WString opened;
+    if (original.IsEmpty()) return;
+    if (GetRegistrySectionValue(Opened, edition, opened) && opened.ToBool()) return;
+    SetRegistrySectionValue(Opened, edition, "true");
+    PostNotification({.message = "This is a published copy, which the next Publish replaces.\nTo change the "
+                                 "presentation, open the original:\n" +
+                                 MarkupOfPlainText(ShownPath(original)),
+                      .buttons = "Continue",
+                      .title = "Info",
+                      .width = 420});
+}
+
+} // namespace ambrel

@@ -1,0 +1,51 @@
+#include "engine/host/FileState.h"
+
+#include "engine/host/Files.h"
+
+#include <fstream>
+#include <iterator>
+#include <sys/stat.h>
+#include <vector>
+#include <zlib.h>
+
+namespace ambrel {
+
+namespace {
+
+FileState Look(const std::string& path) {
+    struct stat status;
+    if (stat(path.c_str(), &status) != 0 || !S_ISREG(status.st_mode)) return {};
+    return {.size = status.st_size,
+            .time = status.st_mtim.tv_sec * int64_t{1'000'000'000} + status.st_mtim.tv_nsec};
+}
+
+/// Piece by piece: a published file may hold long films.
+uint32_t SumOfContents(const std::string& path, const std::function<void()>& step) {
+    std::ifstream file(path, std::ios::binary);
+    std::vector<char> piece(1 << 20);
+    uint32_t sum = 0;
+    while (file.read(piece.data(), std::ssize(piece)), file.gcount() > 0) {
+        sum = static_cast<uint32_t>(
+            crc32(sum, reinterpret_cast<const Bytef*>(piece.data()), static_cast<uInt>(file.gcount())));
+        if (step) step();
+    }
+    return sum;
+}
+
+} // namespace
+
+FileState FileState::Of(const WString& name, const std::function<void()>& step) {
+    const std::string path = NativePath(name);
+    FileState state = Look(path);
+    if (state.size >= 0) state.contents = SumOfContents(path, step);
+    return state;
+}
+
+bool FileState::IsStateOf(const WString& name) const {
+    const std::string path = NativePath(name);
+    const FileState now = Look(path);
+    if (now.size != size) return false;
+    return now.time == time || SumOfContents(path, {}) == contents;
+}
+
+} // namespace ambrel
