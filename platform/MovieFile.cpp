@@ -21,7 +21,7 @@ namespace ambrel::platform {
 namespace {
 
 constexpr int bufferSize = 1 << 18;
-constexpr int largestSide = 16384;
+constexpr int BytesOfPixel = 3;
 
 const AVCodecTag* const* TagsOf(MovieKind kind) {
     static const AVCodecTag* const avi[] = {avformat_get_riff_video_tags(), nullptr};
@@ -35,8 +35,7 @@ const AVCodec* FindEncoder(MovieKind kind, uint32_t code) {
     return id == AV_CODEC_ID_NONE ? nullptr : avcodec_find_encoder(id);
 }
 
-/// The pixels that the encoder gets. Colours at half the resolution are what every player can show, where
-/// the picture can be halved.
+/// The pixels that the encoder gets. Colours at half the resolution are what every player can show.
 AVPixelFormat PixelsFor(const AVCodec& encoder, const MovieFormat& format) {
     if (!encoder.pix_fmts) return format.kind == MovieKind::Avi ? AV_PIX_FMT_BGR24 : AV_PIX_FMT_RGB24;
     const auto offers = [&](AVPixelFormat wanted) {
@@ -44,8 +43,7 @@ AVPixelFormat PixelsFor(const AVCodec& encoder, const MovieFormat& format) {
         while (*each != AV_PIX_FMT_NONE && *each != wanted) ++each;
         return *each == wanted;
     };
-    if (format.width % 2 == 0 && format.height % 2 == 0 && offers(AV_PIX_FMT_YUV420P))
-        return AV_PIX_FMT_YUV420P;
+    if (offers(AV_PIX_FMT_YUV420P)) return AV_PIX_FMT_YUV420P;
     return avcodec_find_best_pix_fmt_of_list(
         encoder.pix_fmts, format.highColour ? AV_PIX_FMT_RGB555 : AV_PIX_FMT_BGR24, 0, nullptr);
 }
@@ -121,12 +119,13 @@ struct MovieFile::Output {
 
     bool OpenEncoder(const AVCodec& codec, const MovieFormat& format) {
         encoder = avcodec_alloc_context3(&codec);
-        encoder->width = format.width;
-        encoder->height = format.height;
+        encoder->pix_fmt = PixelsFor(codec, format);
+        const bool isHalved = encoder->pix_fmt == AV_PIX_FMT_YUV420P;
+        encoder->width = format.width + (isHalved ? format.width % 2 : 0);
+        encoder->height = format.height + (isHalved ? format.height % 2 : 0);
         encoder->sample_aspect_ratio = {1, 1};
         encoder->time_base = {1, format.rate};
         encoder->framerate = {format.rate, 1};
-        encoder->pix_fmt = PixelsFor(codec, format);
         encoder->codec_tag = format.codec;
         // Pictures that refer to later ones confuse players of AVI files.
         encoder->max_b_frames = 0;
@@ -170,16 +169,32 @@ struct MovieFile::Output {
         return true;
     }
 
+    /// The picture with its last column and row once more, as far as the movie has room for them.
+    const uint8_t* Widened(const Frame& picture) {
+        const size_t pitch = size_t(frame->width) * BytesOfPixel, used = size_t(picture.width) * BytesOfPixel;
+        widened.resize(pitch * frame->height);
+        for (int y = 0; y < frame->height; ++y) {
+            const uint8_t* row = picture.pixels + size_t(picture.pitch) * std::min(y, picture.height - 1);
+            uint8_t* target = std::copy_n(row, used, &widened[pitch * y]);
+            std::copy_n(row + used - BytesOfPixel, pitch - used, target);
+        }
+        return widened.data();
+    }
+
     bool Encode(const Frame& picture) {
         // The encoder may still be reading the last one.
         if (av_frame_make_writable(frame) < 0) return false;
         const uint8_t* from = picture.pixels;
         int pitch = picture.pitch;
+        if (picture.width != frame->width || picture.height != frame->height) {
+            from = Widened(picture);
+            pitch = frame->width * BytesOfPixel;
+        }
         if (bottomUp) {
             from += static_cast<ptrdiff_t>(pitch) * (picture.height - 1);
             pitch = -pitch;
         }
-        sws_scale(scaler, &from, &pitch, 0, picture.height, frame->data, frame->linesize);
+        sws_scale(scaler, &from, &pitch, 0, frame->height, frame->data, frame->linesize);
         frame->pts = pictures++;
         return Send(frame);
     }
@@ -205,12 +220,13 @@ struct MovieFile::Output {
     SwsContext* scaler = nullptr;
     AVFrame* frame = nullptr;
     AVPacket* packet = nullptr;
+    std::vector<uint8_t> widened;
     bool bottomUp = false;
     int64_t pictures = 0;
 };
 
 MovieFile::MovieFile(const std::string& nativePath, const MovieFormat& format) {
-    const auto fits = [](int side) { return side > 0 && side <= largestSide; };
+    const auto fits = [](int side) { return side > 0 && side <= LargestSide; };
     const AVCodec* codec = FindEncoder(format.kind, format.codec);
     if (!codec) {
         Fail(Failure::NoCodec);

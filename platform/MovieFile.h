@@ -37,6 +37,7 @@ struct MovieFormat {
 class MovieFile {
 public:
     enum class Failure { None, NoFile, NoCodec, BadFormat, NotWritten };
+    static constexpr int LargestSide = 16384;
 
     MovieFile(const std::string& nativePath, const MovieFormat& format);
     ~MovieFile();

@@ -198,17 +198,29 @@ std::u16string HomeFolder() {
     return StoredPath(NativeHomeFolder() + '/');
 }
 
-std::u16string DocumentsFolder() {
+/// Of those that the desktop has for kinds of files; empty where it has none for this one.
+static std::u16string DesktopFolder(const std::string& kind) {
     std::ifstream places(EnvironmentFolder("XDG_CONFIG_HOME", "/.config") + "/user-dirs.dirs");
-    constexpr std::string_view Start = "XDG_DOCUMENTS_DIR=\"", Home = "$HOME";
+    const std::string start = "XDG_" + kind + "_DIR=\"";
+    constexpr std::string_view Home = "$HOME";
     for (std::string line; std::getline(places, line);) {
-        if (!line.starts_with(Start) || line.back() != '"') continue;
-        std::string folder = line.substr(Start.size(), line.size() - Start.size() - 1);
+        if (!line.starts_with(start) || line.back() != '"') continue;
+        std::string folder = line.substr(start.size(), line.size() - start.size() - 1);
         if (folder.starts_with(Home)) folder.replace(0, Home.size(), NativeHomeFolder());
         std::error_code error;
         if (fs::is_directory(folder, error)) return StoredPath(folder + '/');
     }
-    return HomeFolder();
+    return {};
+}
+
+std::u16string DocumentsFolder() {
+    const std::u16string folder = DesktopFolder("DOCUMENTS");
+    return folder.empty() ? HomeFolder() : folder;
+}
+
+std::u16string VideosFolder() {
+    const std::u16string folder = DesktopFolder("VIDEOS");
+    return folder.empty() ? DocumentsFolder() : folder;
 }
 
 std::u16string ConfigFolder() {

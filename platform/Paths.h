@@ -33,6 +33,8 @@ std::u16string UserFolder();
 std::u16string HomeFolder();
 /// Where the desktop has them keep what they write; their home where it has no such place.
 std::u16string DocumentsFolder();
+/// The same for films; that of their documents where it has none.
+std::u16string VideosFolder();
 /// Where small settings lie; made when it is missing.
 std::u16string ConfigFolder();
 /// Nobody else can write to it.

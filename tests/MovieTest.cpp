@@ -13,6 +13,7 @@
 #include "tests/support/TestFilm.h"
 
 #include <filesystem>
+#include <fstream>
 #include <thread>
 
 using namespace ambrel;
@@ -126,14 +127,43 @@ TEST_F(MovieTest, FilmsGoOnPictureByPicture) {
     for (int i = 0; i < 25; ++i) EXPECT_EQ(movie.Middle(i), fixture::TestFilm::GreyOf(i) * 0x010101u) << i;
 }
 
-TEST_F(MovieTest, TheUserMayGiveUp) {
-    desktop.ScriptAt(clock.Now() + 1s,
-                     Event::Pointer(EventKind::PointerDown, {480, 335}, PointerButton::Left));
-    desktop.ScriptAt(clock.Now() + 1s, Event::Pointer(EventKind::PointerUp, {480, 335}, PointerButton::Left));
-    EXPECT_EQ(Record().error, 42u);
-    const fixture::DecodedMovie movie(file);
-    EXPECT_EQ(movie.errors, "");
-    EXPECT_NEAR(movie.pictures.size(), 25, 2) << "what was recorded can be played";
+TEST_F(MovieTest, AMovieIsAsLongAsItsScenes) {
+    fixture::Actor moving = fixture::Text(u"Moving", u"text");
+    moving.path.points[1].seconds = 1;
+    fixture::Presentation show;
+    show.scenes = {
+        {.name = u"A", .actors = {moving}}, {.name = u"Still"}, {.name = u"B", .actors = {moving}}};
+    const std::string name = folder / "show.vzn";
+    show.Save(name);
+    presentation.Load(WString(platform::StoredPath(name)));
+    ASSERT_EQ(Record().text, "");
+    EXPECT_EQ(fixture::DecodedMovie(file).pictures.size(), 25u + 1 + 25);
+}
+
+TEST_F(MovieTest, WhoHasEnoughIsAskedWhatBecomesOfIt) {
+    guiSettings.attended = true;
+    const struct {
+        char16_t answer;
+        uint32_t error;
+        size_t pictures; ///< 0: the file that was there before
+    } cases[] = {{u'd', 42, 0}, {u'k', 0, 25}, {u'g', 0, 76}};
+    std::ofstream(file) << "old";
+    for (const auto& [answer, error, pictures] : cases) {
+        SCOPED_TRACE(char(answer));
+        desktop.ScriptAt(clock.Now() + 1s, Event::Key(EventKind::KeyUp, platform::key::Escape));
+        desktop.ScriptAt(clock.Now() + 1s, Event::Text(answer));
+        if (answer == u'g') EndAfter(3s);
+        EXPECT_EQ(Record().error, error);
+        if (pictures == 0) {
+            std::string text;
+            std::ifstream(file) >> text;
+            EXPECT_EQ(text, "old");
+            continue;
+        }
+        const fixture::DecodedMovie movie(file);
+        EXPECT_EQ(movie.errors, "");
+        EXPECT_NEAR(movie.pictures.size(), pictures, 2);
+    }
     // What plays next has its own clock again.
     const auto before = clock.Now();
     MainLoopPass();

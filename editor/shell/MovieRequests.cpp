@@ -1,14 +1,19 @@
 #include "editor/shell/MovieRequests.h"
 
 #include "editor/Editor.h"
+#include "editor/menus/FileCommands.h"
 #include "editor/shell/Playing.h"
 #include "editor/windows/Windows.h"
+#include "engine/actors/Placeholder.h"
+#include "engine/display/text/TextMarkup.h"
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/Screen.h"
 #include "engine/gui/base/VirtualScreen.h"
 #include "engine/gui/controls/Notifications.h"
 #include "engine/gui/graphic/Placeholders.h"
+#include "engine/host/Files.h"
 #include "engine/presentation/Vision.h"
+#include "platform/Paths.h"
 
 #include <algorithm>
 #include <utility>
@@ -37,6 +42,13 @@ private:
     const Rect size_;
 };
 
+/// Beside the presentation; for one without a file, where people keep their films.
+WString OfferedName(const FileCommands& files, const WString& title) {
+    const WString folder =
+        files.HasFileName() ? GetPathFolder(files.currentFileName) : WString(platform::VideosFolder());
+    return folder + AsFileName(title);
+}
+
 } // namespace
 
 void MovieRequests::Serve() {
@@ -46,15 +58,16 @@ void MovieRequests::Serve() {
 }
 
 void MovieRequests::MakePresentationMovie() {
-    presentationMovie_.fileName.Clear();
+    presentationMovie_.fileName = OfferedName(*editor_.files, TitleOfFile(editor_.files->currentFileName));
     if (AskHow(presentationMovie_))
         Record(presentationMovie_, editor_.presentation->CalcLength(), [this] { editor_.playing->Play(); });
 }
 
 void MovieRequests::MakeSceneMovie() {
     const VisionChapter* scene = editor_.playing->SceneToPreview();
-    if (scene && AskHow(sceneMovie_))
-        Record(sceneMovie_, scene->CalcLength(), [this] { editor_.playing->Preview(); });
+    if (!scene) return;
+    if (sceneMovie_.fileName.IsEmpty()) sceneMovie_.fileName = OfferedName(*editor_.files, scene->GetName());
+    if (AskHow(sceneMovie_)) Record(sceneMovie_, scene->CalcLength(), [this] { editor_.playing->Preview(); });
 }
 
 bool MovieRequests::AskHow(MovieSettings& settings) {
@@ -72,17 +85,21 @@ void MovieRequests::Record(const MovieSettings& settings, double length, const s
         play();
     }
     if (movie.Finish()) {
-        PostNotification({.message = "The movie was created successfully",
+        const char* result = movie.IsCutShort()
+                                 ? "The Movie Creation was Interrupted.\nThe Movie is not complete.\n"
+                                 : "The movie was created successfully\n";
+        PostNotification({.message = result + MarkupOfPlainText(ShownPath(settings.fileName)),
                           .buttons = "Continue",
+                          .title = "Movie",
+                          .width = 420,
+                          .height = 150});
+    } else if (movie.ErrorCode() != WriteMovie::Interrupted) { // which he wanted
+        PostNotification({.message = "There was an Error Creating the Movie.\n" + movie.ErrorText(),
+                          .buttons = "Ok",
                           .title = "Movie",
                           .width = 350,
                           .height = 150});
-        return;
     }
-    const WString reason = movie.ErrorCode() == WriteMovie::Interrupted
-                               ? "The Movie Creation was Interrupted.\nThe Movie is not complete.\n"
-                               : "There was an Error Creating the Movie.\n" + movie.ErrorText();
-    PostNotification({.message = reason, .buttons = "Ok", .title = "Movie", .width = 350, .height = 150});
 }
 
 } // namespace ambrel

@@ -74,6 +74,8 @@ void GiveExtension(WString& name, MovieKind format) {
 
 bool RunMovieWindow(Editor& editor, MovieSettings& settings) {
     ReadDefaults(settings);
+    GiveExtension(settings.fileName, settings.format);
+    const WString folder = GetPathFolder(settings.fileName);
     const std::vector<MovieCodec> avi = platform::MovieCodecs(MovieKind::Avi);
     const std::vector<MovieCodec> quickTime = platform::MovieCodecs(MovieKind::QuickTime);
     int format = static_cast<int>(settings.format);
@@ -95,9 +97,9 @@ bool RunMovieWindow(Editor& editor, MovieSettings& settings) {
                               .requester = "MovieFile"});
     });
     form.AddChoice("Format", {"AVI", "QuickTime"}, format);
-    constexpr int Smallest = 16, Largest = 4096;
-    form.AddNumber("Width", settings.width, Smallest, Largest);
-    form.AddNumber("Height", settings.height, Smallest, Largest);
+    constexpr int Smallest = 16;
+    form.AddNumber("Width", settings.width, Smallest, platform::MovieFile::LargestSide);
+    form.AddNumber("Height", settings.height, Smallest, platform::MovieFile::LargestSide);
     const bool isAdvanced = IsFeatureEnabled(Feature::AdvancedMovie);
     form.AddPage("AVI");
     form.AddChoice("Compressor", NamesOf(avi), aviCodec);
@@ -114,6 +116,8 @@ bool RunMovieWindow(Editor& editor, MovieSettings& settings) {
     const bool accepted = form.Run([&] {
         settings.format = static_cast<MovieKind>(format);
         GiveExtension(settings.fileName, settings.format);
+        if (!settings.fileName.IsEmpty() && !IsAbsolutePath(settings.fileName))
+            settings.fileName = folder + settings.fileName;
         if (settings.fileName.IsEmpty()) DoRequester("Create Movie", "You must specify a file for the movie");
         return !settings.fileName.IsEmpty() && MayReplaceFile(settings.fileName);
     });

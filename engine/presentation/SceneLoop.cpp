@@ -27,6 +27,10 @@ int64_t LastPass() {
     return playback.recording ? platform::Clock::Current().Milliseconds() : FrameStartTime;
 }
 
+/// In milliseconds. Actors begin at their first update after 0. Playing, that forgives a slow first frame; a
+/// movie has none. From then on they are a hair ahead, so that no rounding adds a picture at their end.
+constexpr double MovieBegin = 0.001, MovieLead = 0.002;
+
 void SetScreenEffect(const WString& spec) {
     if (Screen* screen = vscreen.GetScreen()) screen->SetEffect(FindScreenEffect(spec));
 }
@@ -117,9 +121,7 @@ void PlaySession::StartScene(VisionChapter& scene, bool again) {
     const double sinceLastPass = static_cast<double>(sceneStart_ - LastPass()) * 0.001;
     for (Actor* actor : scene.Actors()) actor->ContinueIn(sinceLastPass);
     pausedTotal_ = 0;
-    // Actors begin at their first update after 0. Playing, that forgives a slow first frame; a movie has
-    // none.
-    sceneTime_ = playback.recording ? 0.001 : 0;
+    sceneTime_ = playback.recording ? MovieBegin : 0;
     mouseReleased_ = false;
     keyPressed_ = false;
 }
@@ -167,11 +169,14 @@ PlaySession::SceneEnd PlaySession::RunScene(VisionChapter& scene) {
             const double height = presentation.CanvasHeight();
             UpdateSoundListener({width / 2, height / 2, 100}, {0, 0, 0}, {0, 0, -1}, {0, -1, 0});
         }
+        // Each picture of a movie is seen for a while, and this one would be when the scene is over.
+        if (playback.recording && leave && finished_) break;
         PlaceWatermark(); // the window may have another size
         VeltroGUI::readExpectedBitmaps();
         MainLoopPass();
         if (!paused_) {
-            sceneTime_ = static_cast<double>(LastPass() - pausedTotal_ - sceneStart_);
+            sceneTime_ = static_cast<double>(LastPass() - pausedTotal_ - sceneStart_) +
+                         (playback.recording ? MovieLead : 0);
             host.ShowPlayTime(PlayTime());
         }
 

@@ -55,7 +55,7 @@ TEST_F(MovieFileTest, EveryCodecMakesAFileThatDecodesWithoutComplaint) {
         ASSERT_GE(codecs.size(), 4u);
         codecs.push_back({"plain", 0});
         for (const MovieCodec& codec : codecs) {
-            // Odd sizes make padded rows, and colours that cannot be halved.
+            // Odd sizes make padded rows, and colours that cannot be halved without a little more.
             for (const int width : {64, 37}) {
                 SCOPED_TRACE(codec.name + ' ' + std::to_string(width));
                 MovieFile movie(file, {.kind = kind,
@@ -69,7 +69,12 @@ TEST_F(MovieFileTest, EveryCodecMakesAFileThatDecodesWithoutComplaint) {
 
                 const fixture::DecodedMovie read(file);
                 EXPECT_EQ(read.errors, "");
-                EXPECT_EQ(std::pair(read.width, read.height), std::pair(width, 31));
+                if (codec.name == "H.264") {
+                    EXPECT_TRUE(read.hasHalvedColours);
+                }
+                const bool isWidened = read.hasHalvedColours;
+                EXPECT_EQ(std::pair(read.width, read.height),
+                          std::pair(width + (isWidened ? width % 2 : 0), 31 + isWidened));
                 EXPECT_EQ(std::pair(read.rate.num, read.rate.den), std::pair(24, 1));
                 EXPECT_NEAR(read.duration, 0.5, 1e-3);
                 ASSERT_EQ(read.times.size(), 12u);
@@ -78,6 +83,7 @@ TEST_F(MovieFileTest, EveryCodecMakesAFileThatDecodesWithoutComplaint) {
                     const uint32_t green = i * 16 << 8;
                     EXPECT_LE(Difference(read.At(i, 4, 4), 0xC80000 | green), 12) << i;
                     EXPECT_LE(Difference(read.At(i, 4, 26), 0xC8 | green), 12) << i;
+                    EXPECT_LE(Difference(read.At(i, read.width - 1, read.height - 1), 0xC8 | green), 12) << i;
                 }
             }
         }

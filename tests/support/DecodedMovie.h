@@ -42,6 +42,7 @@ struct DecodedMovie {
     int streams = 0;
     int width = 0;
     int height = 0;
+    bool hasHalvedColours = false; ///< in both directions, as every player can show them
     AVRational rate{};
     double duration = 0;       ///< seconds, as the file itself says
     std::vector<double> times; ///< when each picture begins, in pictures
@@ -70,6 +71,8 @@ private:
         codec = decoder.name;
         width = context->width;
         height = context->height;
+        hasHalvedColours =
+            context->pix_fmt == AV_PIX_FMT_YUV420P || context->pix_fmt == AV_PIX_FMT_YUVJ420P;
         rate = stream.avg_frame_rate;
         duration = static_cast<double>(format.duration) / AV_TIME_BASE;
         AVPacket* packet = av_packet_alloc();

@@ -3,6 +3,7 @@
 #include "engine/gui/base/Depths.h"
 #include "engine/gui/base/MouseTracking.h"
 #include "engine/gui/base/VirtualScreen.h"
+#include "engine/gui/controls/RequesterClass.h"
 
 namespace ambrel {
 
@@ -20,7 +21,14 @@ bool LongWork::Step(size_t steps) {
     window_->Update();
     MainLoopPass();
     last_ = platform::Clock::Current().Now();
-    return ProgramRunning && !window_->WasCancelled();
+    if (window_->TakeCancel()) ended_ = IsToEnd();
+    return ProgramRunning && !ended_;
+}
+
+/// One press too many must not cost the work of minutes.
+bool LongWork::IsToEnd() const {
+    enum { GoOn, Stop };
+    return RequesterClass().Requester("Do you want to stop here?", GoOn, "&Go On||&Stop", caption_) == Stop;
 }
 
 bool LongWork::Open() {

@@ -23,11 +23,13 @@ public:
 
 private:
     bool Open();
+    bool IsToEnd() const;
 
     const ModalLoop loop_;
     const char* caption_;
     const size_t steps_;
     const bool mayEnd_;
+    bool ended_ = false;
     size_t done_ = 0;
     platform::Clock::Duration last_ = platform::Clock::Current().Now();
     GuiPtr<ProgressBarObject> window_;

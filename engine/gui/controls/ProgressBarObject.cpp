@@ -3,10 +3,12 @@
 #include "engine/display/Bitmap.h"
 #include "engine/gui/base/Alignment.h"
 #include "engine/gui/base/Depths.h"
+#include "engine/gui/base/KeyFocus.h"
 #include "engine/gui/base/StyleTable.h"
 #include "engine/gui/controls/ControlLooks.h"
 #include "engine/gui/controls/GuiSettings.h"
 #include "engine/host/Format.h"
+#include "platform/Events.h"
 
 #include <algorithm>
 
@@ -17,6 +19,7 @@ const Colour StartColour(122, 151, 224), EndColour(0, 53, 97);
 }
 
 ProgressBarObject::~ProgressBarObject() {
+    RemoveKeyboardFocus(this);
     Uninitialise();
 }
 
@@ -64,13 +67,19 @@ void ProgressBarObject::AddWindowParts() {
             NewObject<ButtonObject>(this, TagList{tag::X(width - 84), tag::Y(footer), tag::Width(80),
                                                   tag::Height(16), tag::Text("Cancel"), tag::Compact(true)}
                                               .Add(font));
+        SetFlags(FLAG_TAKESKEYS);
+        SetKeyboardFocus(this);
     }
     caption_ = NewObject<TextObject>(
         this, TagList{tag::X(4), tag::Y(footer), tag::Text(GetText()), tag::Dead(true)}.Add(font));
 }
 
-void ProgressBarObject::OnMess(GObject* sender, int message, MessParam, MessParam, MessParam) {
+void ProgressBarObject::OnMess(GObject* sender, int message, MessParam p1, MessParam, MessParam) {
     if (message == MSG_PRESSED && sender && sender == cancel_.get()) cancelled_ = true;
+    const bool isKey = message == MSG_CHARKEYDOWN || message == MSG_KEYUP || message == MSG_CHARKEYUP;
+    if (!cancel_ || !isKey || p1 != platform::key::Escape) return;
+    SetHandled(true);
+    if (message == MSG_KEYUP) cancelled_ = true;
 }
 
 double ProgressBarObject::Fraction() const {

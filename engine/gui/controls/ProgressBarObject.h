@@ -5,12 +5,14 @@
 #include "engine/gui/controls/FrameObject.h"
 #include "engine/gui/graphic/TextObject.h"
 
+#include <utility>
+
 namespace ambrel {
 
 /// How far a long operation has come: a bar alone, or a small window with a caption and a way to give up.
 ///
 /// The operation sets the numbers, calls Update, lets the main loop run, and asks between its steps whether
-/// it was cancelled.
+/// the user wants to end it.
 class ProgressBarObject : public WindowBaseObject {
 public:
     static constexpr TagKey<bool> Window{10001}, WindowWithoutCancel{10002};
@@ -25,7 +27,8 @@ public:
     float maximum = 100;
     float value = 0;
     void Update();
-    bool WasCancelled() const { return cancelled_; }
+    /// Once for each press of its button.
+    bool TakeCancel() { return std::exchange(cancelled_, false); }
 
 protected:
     void UpdateLook() override;

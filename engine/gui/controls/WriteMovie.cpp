@@ -2,8 +2,10 @@
 
 #include "engine/gui/base/Depths.h"
 #include "engine/gui/base/MainLoop.h"
+#include "engine/gui/base/MouseTracking.h"
 #include "engine/gui/base/Timers.h"
 #include "engine/gui/base/VirtualScreen.h"
+#include "engine/gui/controls/RequesterClass.h"
 #include "engine/host/Log.h"
 #include "platform/Paths.h"
 
@@ -77,6 +79,10 @@ WriteMovie::WriteMovie(const MovieSettings& settings, double length)
                   tag::Text("Writing Movie..."), tag::Z(depth::Questions), ProgressBarObject::Window(true)});
     progress_->minimum = 1;
     progress_->maximum = 1000;
+    progress_->AddMessHandler([](GObject*, GObject*, int, MessParam, MessParam,
+                                 void* movie) { static_cast<WriteMovie*>(movie)->AskHowToGoOn(); },
+                              this);
+    RegisterGObject(progress_.get()); // where the pointer happens to be is none of the movie
 
     frameRecorder = this;
     playback.recording = true;
@@ -86,6 +92,8 @@ WriteMovie::WriteMovie(const MovieSettings& settings, double length)
 }
 
 WriteMovie::~WriteMovie() {
+    progress_->RemoveAllMessHandlers();
+    UnregisterGObject(progress_.get());
     clockInUse_.reset();
     // The movie may have run ahead of the old clock.
     ResetTimerTicks();
@@ -96,9 +104,10 @@ WriteMovie::~WriteMovie() {
 
 bool WriteMovie::AddFrame(Bitmap& frame) {
     if (!IsOK()) return false;
-    if (progress_->WasCancelled()) return Fail(Interrupted, {});
-    // Frames that nobody sees, and those that a window draws again between two passes, are none of the movie.
-    if (!PresentFrames || FrameStartTime < clock_.Milliseconds()) return true;
+    // Frames that nobody sees, those that a window draws again between two passes, and what is to be seen
+    // before and after the show are none of the movie.
+    if (!PresentFrames || FrameStartTime < clock_.Milliseconds() || playback.playing == 0 || isCutShort_)
+        return true;
 
     if (!picture_.CopyConverted(frame, frame.GetClip(), {}, true))
         return Fail(GeneralFailure, "failed to StretchBlt()");
@@ -118,8 +127,24 @@ void WriteMovie::ShowProgress() {
     progress_->Update();
 }
 
+/// A show that never ends is recorded until the user has enough. Meanwhile the movie's clock stands still, so
+/// that going on leaves no trace in it.
+void WriteMovie::AskHowToGoOn() {
+    if (!progress_->TakeCancel() || isHeld_ || !IsOK()) return;
+    enum { GoOn, Keep, Drop };
+    isHeld_ = true;
+    frameRecorder = nullptr;
+    const int answer = RequesterClass().Requester(
+        "The movie is not complete yet. It can go on,\nor be kept as far as it was recorded.", GoOn,
+        "&Go On||&Keep||&Drop", "Movie");
+    frameRecorder = this;
+    isHeld_ = false;
+    if (answer == Keep) isCutShort_ = playback.recordingFailed = true;
+    if (answer == Drop) Fail(Interrupted, {});
+}
+
 bool WriteMovie::Finish() {
-    if (IsOK() && !ProgramRunning) Fail(Interrupted, {});
+    if (!ProgramRunning) isCutShort_ = true;
     if (IsOK() && frameCount_ == 0) Fail(GeneralFailure, "There was nothing to record.");
     if (IsOK() && !file_->Finish()) {
         FailLikeFile();
@@ -135,8 +160,6 @@ bool WriteMovie::Fail(uint32_t code, const WString& text) {
     errorText_ = text;
     LogPrintfLn("WRITEMOVIE::failed, error %d", code);
     if (!text.IsEmpty()) LogPrintfLn("  > %s", text);
-    // A show that never ends is recorded until the user has enough.
-    if (code == Interrupted && frameCount_ > 0) file_->Finish();
     file_.reset();
     playback.recordingFailed = true;
     return false;

@@ -31,7 +31,7 @@ struct MovieSettings {
 /// program meanwhile: each frame moves everything on by the same time, however long it took to make.
 class WriteMovie : public FrameRecorder {
 public:
-    static constexpr int Interrupted = 42; ///< by the user
+    static constexpr int Interrupted = 42; ///< by the user, who wants nothing of it
 
     /// `length` in seconds, for the progress window; it need not be exact.
     WriteMovie(const MovieSettings& settings, double length);
@@ -44,6 +44,8 @@ public:
     GObject* ProgressBar() override { return progress_.get(); }
     /// Makes the file appear. False when the movie failed or was interrupted.
     bool Finish();
+    /// The user had enough before its end.
+    bool IsCutShort() const { return isCutShort_; }
 
     bool IsOK() const { return errorCode_ == 0; }
     int FrameCount() const { return frameCount_; }
@@ -56,22 +58,28 @@ private:
     public:
         explicit MovieClock(const WriteMovie& movie);
         Duration Now() const override;
-        /// Nobody watches, so nobody needs to wait.
-        void Sleep(Duration) override {}
+        /// Nobody watches, so nobody needs to wait, unless the user thinks about a question.
+        void Sleep(Duration duration) override {
+            if (movie_.isHeld_) outer_.Sleep(duration);
+        }
 
     private:
         const WriteMovie& movie_;
+        Clock& outer_ = Current();
         const Duration start_;
     };
 
     bool Fail(uint32_t code, const WString& text);
     bool FailLikeFile();
+    void AskHowToGoOn();
     void ShowProgress();
 
     const platform::MovieFormat format_;
     const int rate_;
     const double length_;
     int frameCount_ = 0;
+    bool isHeld_ = false;
+    bool isCutShort_ = false;
     uint32_t errorCode_ = 0;
     WString errorText_;
     Bitmap picture_;

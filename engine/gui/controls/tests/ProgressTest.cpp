@@ -1,4 +1,5 @@
 #include "engine/gui/base/tests/GuiTest.h"
+#include "engine/gui/controls/GuiSettings.h"
 #include "engine/gui/controls/LoadProgress.h"
 #include "engine/gui/controls/LongWork.h"
 #include "engine/gui/controls/ProgressBarObject.h"
@@ -30,25 +31,38 @@ TEST_F(ProgressTest, TheBarNeverLeavesItsFrame) {
     }
 }
 
-TEST_F(ProgressTest, OnlyItsButtonCancels) {
+TEST_F(ProgressTest, ItsButtonCancels) {
     const auto bar = NewObject<ProgressBarObject>(
         screen, {tag::Width(230), tag::Height(60), ProgressBarObject::Window(true)});
     Click(30, 25);
-    EXPECT_FALSE(bar->WasCancelled());
+    EXPECT_FALSE(bar->TakeCancel());
     Play({Event::Pointer(EventKind::PointerMove, {180, 48})});
     Click(180, 48);
-    EXPECT_TRUE(bar->WasCancelled());
+    EXPECT_TRUE(bar->TakeCancel());
+    EXPECT_FALSE(bar->TakeCancel());
 }
 
-TEST_F(ProgressTest, LongWorkHearsCancelWhoeverPutUpTheWaitPointer) {
+/// Whoever put up the wait pointer.
+TEST_F(ProgressTest, LongWorkAsksBeforeItEnds) {
     SetHostProfile(EditorProfile);
+    guiSettings.attended = true;
     const WaitCursorGuard begun;
     LongWork work("Counting", 10);
     clock.Advance(std::chrono::seconds(1));
     ASSERT_TRUE(work.Step());
-    desktop.Script({Event::Pointer(EventKind::PointerDown, {395, 258}, platform::PointerButton::Left)});
-    clock.Advance(std::chrono::seconds(1));
-    EXPECT_FALSE(work.Step());
+    const auto press = Event::Pointer(EventKind::PointerDown, {395, 258}, platform::PointerButton::Left);
+    const auto escape = Event::Key(EventKind::KeyUp, platform::key::Escape);
+    const struct {
+        Event cancel;
+        char16_t answer;
+        bool goesOn;
+    } cases[] = {{press, u'g', true}, {escape, u'g', true}, {escape, u's', false}};
+    for (const auto& [cancel, answer, goesOn] : cases) {
+        desktop.Script(cancel);
+        clock.Advance(std::chrono::seconds(1));
+        desktop.ScriptAt(clock.Now() + std::chrono::seconds(1), Event::Text(answer));
+        EXPECT_EQ(work.Step(), goesOn);
+    }
 }
 
 TEST_F(ProgressTest, LoadingShowsItselfWithoutTheMainLoop) {
