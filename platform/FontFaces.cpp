@@ -9,6 +9,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstring>
 #include <set>
 #include <strings.h>
 
@@ -54,6 +55,12 @@ constexpr Alias Aliases[] = {
     {"Verdana", "DejaVu Sans"},
     {"Lucida Sans Unicode", "DejaVu Sans"},
 };
+
+/// Desktops have these, or others that were drawn to the same widths.
+constexpr const char* CommonFamilies[] = {"DejaVu ", "Liberation ", "Arial", "Helvetica",
+                                          "Courier", "Times",       "Tahoma"};
+
+std::span<const uint8_t> carriedFont;
 
 struct PatternDeleter {
     void operator()(FcPattern* pattern) const { FcPatternDestroy(pattern); }
@@ -116,14 +123,20 @@ bool StandsFor(FcPattern* font, const std::string& family) {
     return false;
 }
 
+/// Nothing where the machine would have to guess, but the program has a font of its own.
+Pattern MatchStandIn(const FontRequest& request, const char* family) {
+    Pattern match = Match(request, family);
+    return carriedFont.empty() || (match && HasFamily(match.get(), family)) ? std::move(match) : nullptr;
+}
+
 Pattern MatchFamily(const FontRequest& request) {
-    if (strcasecmp(request.family.c_str(), GuiFamily) == 0) return Match(request, NarrowSans);
+    if (strcasecmp(request.family.c_str(), GuiFamily) == 0) return MatchStandIn(request, NarrowSans);
     Pattern match = Match(request, request.family);
     if (!match || StandsFor(match.get(), request.family)) return match;
     const char* standIn = NarrowSans;
     for (const Alias& alias : Aliases)
         if (strcasecmp(alias.family, request.family.c_str()) == 0) standIn = alias.standIn;
-    return Match(request, standIn);
+    return MatchStandIn(request, standIn);
 }
 
 /// A face as fontconfig describes it, together with what its style lacks and drawing has to make up.
@@ -151,6 +164,19 @@ struct OpenedFace {
                      FT_Fixed(matrix->yx * 0x10000), FT_Fixed(matrix->yy * 0x10000)};
         return FT_Set_Pixel_Sizes(face.get(), 0, pixelSize) == 0;
     }
+
+    bool OpenCarried(const FontRequest& request) {
+        FT_Face opened = nullptr;
+        if (carriedFont.empty() || FT_New_Memory_Face(Library(), carriedFont.data(),
+                                                      static_cast<FT_Long>(carriedFont.size()), 0, &opened))
+            return false;
+        face.reset(opened);
+        constexpr int SemiBold = 600;
+        constexpr FT_Fixed Slant = 0x3333; // a fifth, as fontconfig has it
+        embolden = request.weight >= SemiBold;
+        if (request.italic) slant.xy = Slant;
+        return FT_Set_Pixel_Sizes(opened, 0, request.pixelSize) == 0;
+    }
 };
 
 int RoundDiv(long value, long divisor) {
@@ -161,7 +187,7 @@ class FreeTypeFace : public FontFace {
 public:
     bool Open(const FontRequest& request) {
         request_ = request;
-        if (!main_.Open(MatchFamily(request), request.pixelSize)) return false;
+        if (!main_.Open(MatchFamily(request), request.pixelSize) && !main_.OpenCarried(request)) return false;
         if (request.symbol) FT_Select_Charmap(main_.face.get(), FT_ENCODING_MS_SYMBOL);
         ReadMetrics();
         return true;
@@ -175,6 +201,9 @@ public:
         OpenedFace other;
         if (character > ' ' && other.Open(Match(request_, request_.family, character), request_.pixelSize))
             if (FT_UInt glyph = FT_Get_Char_Index(other.face.get(), character)) return Render(other, glyph);
+        if (OpenedFace carried; character > ' ' && carried.OpenCarried(request_))
+            if (FT_UInt glyph = FT_Get_Char_Index(carried.face.get(), character))
+                return Render(carried, glyph);
         return Render(main_, 0);
     }
 
@@ -278,6 +307,17 @@ std::vector<std::string> FontFamilies() {
     }
     FcObjectSetDestroy(fields);
     return {names.begin(), names.end()};
+}
+
+bool IsUncommonFont(const std::string& family) {
+    for (const char* common : CommonFamilies)
+        if (strncasecmp(family.c_str(), common, std::strlen(common)) == 0) return false;
+    const Pattern match = Match({.family = family}, family);
+    return match && HasFamily(match.get(), family);
+}
+
+void CarryFont(std::span<const uint8_t> bytes) {
+    carriedFont = bytes;
 }
 
 } // namespace ambrel::platform

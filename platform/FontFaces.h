@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <span>
 #include <string>
 #include <vector>
 
@@ -53,5 +54,11 @@ public:
 
 /// The names of all installed scalable font families, sorted.
 std::vector<std::string> FontFamilies();
+
+/// Whether this machine has a font of that name which others may neither have nor replace.
+bool IsUncommonFont(const std::string& family);
+
+/// A font that the program brings along for what the machine lacks. The bytes must stay for the whole run.
+void CarryFont(std::span<const uint8_t> bytes);
 
 } // namespace ambrel::platform

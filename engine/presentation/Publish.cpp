@@ -12,6 +12,7 @@
 #include "engine/host/TemporaryFolder.h"
 #include "engine/host/VeltroFile.h"
 #include "engine/presentation/MentionedFiles.h"
+#include "engine/presentation/MentionedFonts.h"
 #include "engine/presentation/PackageFiles.h"
 #include "engine/presentation/PublishedFolder.h"
 #include "engine/presentation/PublishedProgram.h"
@@ -131,6 +132,12 @@ WString BuildEdition(const WString& folder, const PackageRules& rules, const Pub
         notes = List("These presentations are played from this one. Put them beside it:", files.Played());
     if (!files.LeftBehind().empty())
         notes << (notes.IsEmpty() ? "" : "\n\n") << List("These files stay behind:", files.LeftBehind());
+    const std::vector<WString> fonts = FindUncommonFonts(presentation);
+    if (settings.type != PublishType::Template && !fonts.empty())
+        notes << (notes.IsEmpty() ? "" : "\n\n")
+              << List("Other machines may lack these fonts, and show other letters:", fonts)
+              << "\nTo keep a text as it looks, make a picture of it: Tools >\nConvert Text Actor Frame To "
+                 "ImageActor, in its context menu.";
     return notes;
 }
 

@@ -21,23 +21,36 @@
 #include "engine/host/Registry.h"
 #include "engine/host/RunReport.h"
 #include "engine/host/StartOptions.h"
+#include "engine/host/VeltroFile.h"
 #include "engine/presentation/EditorPrefs.h"
 #include "engine/presentation/ScreenOptions.h"
 #include "platform/Desktop.h"
+#include "platform/FontFaces.h"
 #include "platform/Processes.h"
 #include "players/common/ResolutionChoice.h"
 
 namespace ambrel {
 
 namespace {
+
 ProgramApp* running = nullptr;
+
+/// Players bring a font along: a machine may have none, or only others.
+void UseCarriedFont() {
+    constexpr char Font[] = "::RESOURCE:300";
+    static std::vector<uint8_t> bytes;
+    if (const auto file = OpenFileByName(Font, VeltroFile::Reading)) bytes = file->ReadBlock(file->GetSize());
+    platform::CarryFont(bytes);
 }
+
+} // namespace
 
 ProgramApp::ProgramApp(const HostProfile& profile) : profile_(profile) {
     running = this;
     SetHostProfile(profile);
     InstallCommands();
     InstallMediaPictures();
+    UseCarriedFont();
     SetClientHandler(this);
     PlaybackHost::Install(this);
 }
