@@ -290,10 +290,9 @@ bool Bitmap::IsReadByAllPrograms(const WString& name) {
     if (name.HasExtension("raw")) return true;
     // The plug-in reads pictures that are damaged somewhere in the middle.
     Bitmap whole;
-    int width, height;
     const PictureKind kind = KindOf(*file);
     return kind == PictureKind::Png ? LoadPng(whole, *file, true)
-                                    : kind == PictureKind::Jpeg && ReadJPEGSize(*file, width, height);
+                                    : kind == PictureKind::Jpeg && KnowsColoursOfJPEG(*file);
 }
 
 void Bitmap::ReadRow(int y, uint32_t* rgb) const {

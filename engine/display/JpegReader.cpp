@@ -113,6 +113,11 @@ bool LoadJPEG(Bitmap& target, VeltroFile& file, bool resize, const std::stop_tok
     return true;
 }
 
+bool KnowsColoursOfJPEG(VeltroFile& file) {
+    JpegDecompressor jpeg(file);
+    return jpeg.ReadHeader() && jpeg.Start();
+}
+
 bool ReadJPEGSize(VeltroFile& file, int& width, int& height) {
     JpegDecompressor jpeg(file);
     if (!jpeg.ReadHeader()) return false;

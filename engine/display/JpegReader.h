@@ -11,6 +11,8 @@ namespace ambrel {
 /// file holds none, the picture is damaged, or somebody stops it. What is missing at the end of a file stays
 /// grey.
 bool LoadJPEG(Bitmap& target, VeltroFile& file, bool resize, const std::stop_token& stop = {});
+/// Whether its colours are among those that LoadJPEG knows: print shops have others.
+bool KnowsColoursOfJPEG(VeltroFile& file);
 bool ReadJPEGSize(VeltroFile& file, int& width, int& height);
 
 } // namespace ambrel

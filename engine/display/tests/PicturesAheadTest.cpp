@@ -35,7 +35,7 @@ protected:
         return Name(file);
     }
 
-    WString SaveJpeg(const char* file, bool progressive) const {
+    WString SaveJpeg(const char* file, bool progressive, bool forPrint = false) const {
         jpeg_compress_struct jpeg = {};
         jpeg_error_mgr errors;
         jpeg.err = jpeg_std_error(&errors);
@@ -45,12 +45,12 @@ protected:
         jpeg_mem_dest(&jpeg, &bytes, &count);
         jpeg.image_width = Width;
         jpeg.image_height = Height;
-        jpeg.input_components = 3;
-        jpeg.in_color_space = JCS_RGB;
+        jpeg.input_components = forPrint ? 4 : 3;
+        jpeg.in_color_space = forPrint ? JCS_CMYK : JCS_RGB;
         jpeg_set_defaults(&jpeg);
         if (progressive) jpeg_simple_progression(&jpeg);
         jpeg_start_compress(&jpeg, TRUE);
-        std::vector<JSAMPLE> row(3 * Width);
+        std::vector<JSAMPLE> row(4 * Width);
         for (int y = 0; y < Height; ++y) {
             for (int i = 0; i < 3 * Width; ++i) row[i] = static_cast<JSAMPLE>(i / 3 * (i % 3) + y);
             JSAMPLE* rows[] = {row.data()};
@@ -97,6 +97,12 @@ bool AreEqual(const Bitmap& a, const Bitmap& b) {
 }
 
 } // namespace
+
+TEST_F(PicturesAheadTest, PrintersInksAreNotForAllPrograms) {
+    EXPECT_TRUE(Bitmap::IsReadByAllPrograms(SaveJpeg("photo.jpg", false)));
+    EXPECT_TRUE(Bitmap::IsReadByAllPrograms(SaveJpeg("web.jpg", true)));
+    EXPECT_FALSE(Bitmap::IsReadByAllPrograms(SaveJpeg("print.jpg", false, true)));
+}
 
 TEST_F(PicturesAheadTest, PicturesAreTheSameAsWhenTheyAreLoaded) {
     const std::vector<WString> names = {SavePng("plain.png", Colour(1, 2, 3)),
