@@ -39,10 +39,10 @@ void AnimationBar::Fill() {
     for (SpinObject* frame : {start_, repeat_, end_})
         frame->SetRange(0, std::max(100, actor->GetLastFrame()), 1);
     const auto orLast = [actor](uint32_t frame) { return frame == 0 ? actor->GetLastFrame() : frame; };
-    start_->SetValue(actor->settings.startFrame, 0, false);
-    repeat_->SetValue(orLast(actor->settings.repeatFrame), 0, false);
-    end_->SetValue(orLast(actor->settings.endFrame), 0, false);
-    speed_->SetValue(Current().EditPointEvent()->states.front().speed, 0, false);
+    start_->ShowAsItIs(actor->settings.startFrame);
+    repeat_->ShowAsItIs(orLast(actor->settings.repeatFrame));
+    end_->ShowAsItIs(orLast(actor->settings.endFrame));
+    speed_->ShowAsItIs(Current().EditPointEvent()->states.front().speed);
 }
 
 } // namespace ambrel

@@ -39,7 +39,7 @@ void CropGadgets::Fill(const PictureCrop& crop, const ActorState& look) {
     on_->SetCheckState(crop.on);
     const Rect& edges = crop.on ? look.crop : crop.edges;
     const double values[] = {edges.x, edges.y, 1 - edges.width, 1 - edges.height};
-    for (size_t i = 0; i < margins_.size(); ++i) margins_[i]->SetValue(values[i], 0, false);
+    for (size_t i = 0; i < margins_.size(); ++i) margins_[i]->ShowAsItIs(values[i]);
 }
 
 Rect CropGadgets::GetCrop() const {

@@ -87,18 +87,19 @@ void MovementBar::Fill() {
     const bool hasSegment = point >= 1 && point <= path->Curve().LastSegment();
 
     if (!name_->IsEditing()) name_->SetText(MarkupOfPlainText(path->GetName()));
-    time_->SetValue(path->GetTotalTime(), 0, false);
+    time_->ShowAsItIs(path->GetTotalTime());
+    time_->SetEnabled(!path->KeepsTotalTime());
     timeLock_->SetCheckState(path->KeepsTotalTime());
     for (GObject* gadget : {static_cast<GObject*>(segmentCaption_.get()), static_cast<GObject*>(segmentTime_),
                             static_cast<GObject*>(segmentLock_), static_cast<GObject*>(ownElasticity_)})
         gadget->SetVisible(hasSegment);
     if (hasSegment) {
-        segmentTime_->SetValue(path->GetSegmentTime(point), 0, false);
+        segmentTime_->ShowAsItIs(path->GetSegmentTime(point));
         segmentLock_->SetCheckState(path->IsSegmentLocked(point));
     }
     const Spline& curve = path->Curve();
     ownElasticity_->SetCheckState(hasSegment && curve.HasSegmentElasticity(point));
-    elasticity_->SetValue(hasSegment ? curve.GetSegmentElasticity(point) : curve.GetElasticity(), 0, false);
+    elasticity_->ShowAsItIs(hasSegment ? curve.GetSegmentElasticity(point) : curve.GetElasticity());
 }
 
 StepPath& MovementBar::Path() const {
@@ -126,6 +127,7 @@ void MovementBar::LockTime(bool on) {
     editor_.undo->StorePathBeforeChange();
     Path().SetKeepTotalTime(on);
     editor_.SetSceneModified(true);
+    Fill();
 }
 
 void MovementBar::LockSegment(bool on) {

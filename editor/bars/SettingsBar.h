@@ -33,7 +33,7 @@ protected:
             const auto value = static_cast<uint32_t>(changed.GetValue());
             Change([=](Settings& settings) { settings.*member = value; }, &changed);
         });
-        shown_.push_back([=](const Settings& settings) { spin->SetValue(settings.*member, 0, false); });
+        shown_.push_back([=](const Settings& settings) { spin->ShowAsItIs(settings.*member); });
         return spin;
     }
 

@@ -108,8 +108,8 @@ void StateBar::Fill() {
     shadow_->SetCheckState(hasShadow);
     shadowColour_->SetColour(FromRgb(look.shadowColour));
     shadowAlpha_->SetValue(AlphaOnSlider(look.shadowAlpha));
-    shadowX_->SetValue(look.shadowOffset.x, 0, false);
-    shadowY_->SetValue(look.shadowOffset.y, 0, false);
+    shadowX_->ShowAsItIs(look.shadowOffset.x);
+    shadowY_->ShowAsItIs(look.shadowOffset.y);
     shadowX_->SetEnabled(hasShadow);
     shadowY_->SetEnabled(hasShadow);
     pasteLook_->SetEnabled(copiedProperties_ != 0);

@@ -7,6 +7,7 @@
 #include "editor/scene/SceneActors.h"
 #include "editor/tests/EditorTest.h"
 #include "editor/windows/ScriptEvents.h"
+#include "engine/actors/ImageActor.h"
 #include "engine/gui/base/KeyFocus.h"
 #include "engine/gui/controls/ColourButtonObject.h"
 #include "engine/gui/controls/ComboObject.h"
@@ -168,6 +169,20 @@ protected:
         }
     }
 
+    /// Goes into each number and on, as who only looks at it.
+    void LookAtNumbers(const GObject& panel) {
+        for (size_t i = 0; i < Fields(panel).size(); ++i) {
+            if (!Fields(panel)[i]->GetEditor().rules.numeric) continue;
+            SCOPED_TRACE(NameOf(*Fields(panel)[i], panel));
+            const std::string before = State();
+            Click(*Fields(panel)[i]);
+            Press(key::Tab);
+            Press(key::Enter);
+            EXPECT_TRUE(State() == before);
+            ++lookedAt_;
+        }
+    }
+
     void TryList(ComboObject& list) {
         const std::string before = State();
         Click(list);
@@ -266,7 +281,35 @@ protected:
 
     std::vector<GuiRef<>> tried_;
     int typedInto_ = 0;
+    int lookedAt_ = 0;
 };
+
+/// As large photographs, long films and older files have them.
+void GiveStrangeValues(Actor& actor) {
+    StepPath& path = *actor.FirstPath();
+    const int last = path.GetLastPointIndex();
+    path.SetPositionRange(0, last, {123456.789, -123456.789, 3});
+    path.SetSizeRange(0, last, {6000.5, 5000.125, 7000});
+    path.SetPathTime(12000.004);
+    path.SetElasticity(7);
+    for (int point = 0; point <= last; ++point) {
+        path.SetRotation(point, {100, -100, 99.999});
+        path.SetLocalPosition(point, {2000.5, -2000.5, 0});
+        for (ActorState& look : path.GetPointEvent(point)->states) {
+            look.flags |= ActorState::DropShadow;
+            look.shadowOffset = {5000, -5000, 0};
+            look.speed = 5000;
+            look.crop = {-1, 0.123456, 3, 1};
+        }
+    }
+    path.EvaluateAll();
+    if (actor.TypeCode() == ActorTypeCode::Image)
+        static_cast<ImageActor&>(actor).settings = {.crop = {true, {-1, 0.123456, 3, 1}},
+                                                    .transparentTolerance = 400,
+                                                    .startFrame = 500,
+                                                    .repeatFrame = 600,
+                                                    .endFrame = 700};
+}
 
 TEST_F(EveryFieldTest, OfTheBarsTakesAndGivesBackWhatIsTyped) {
     fixture::TestFilm::Write(native + "/film.mkv", {});
@@ -293,6 +336,48 @@ TEST_F(EveryFieldTest, OfTheBarsTakesAndGivesBackWhatIsTyped) {
                 TryAllPanels();
             }
         }
+    }
+}
+
+TEST_F(EveryFieldTest, LeavesNumbersFromOutsideItsLimitsAlone) {
+    fixture::TestFilm::Write(native + "/film.mkv", {});
+    const std::pair<ActorTypeCode, WString> actors[] = {
+        {ActorTypeCode::Button, "Button"},           {ActorTypeCode::Text, "|F'Tahoma'400:|e99|Text"},
+        {ActorTypeCode::Image, MakePicture()},       {ActorTypeCode::Image, MakeAnimation(6)},
+        {ActorTypeCode::Media, folder + "film.mkv"},
+    };
+    for (const auto& [kind, content] : actors) {
+        Actor& actor = *editor().currentChapter->AddActor(kind, content);
+        GiveStrangeValues(actor);
+        editor().selection->SetupEditHooks(actor);
+        editor().selection->EditActor(&actor);
+        for (const PageInfo& page : Pages) {
+            if (!(actor.GetEditMask() & page.editMask)) continue;
+            SCOPED_TRACE(page.name);
+            editor().bars->OpenPage(page.page);
+            Pass();
+            for (const GuiRef<>& panel : Refs(vscreen.GetScreen()->GetChildren()))
+                if (panel && panel->IsVisible() && !(panel == editor().view.get()))
+                    LookAtNumbers(*panel.Get());
+        }
+    }
+    EXPECT_GT(lookedAt_, 50);
+
+    Actor& actor = AddButton({100, 700, 80, 40});
+    editor().selection->EditActor(&actor);
+    editor().bars->OpenPage(Page::Actions);
+    for (const CommandKind& kind : CommandKinds()) {
+        SCOPED_TRACE(kind.menuName.text);
+        Program& program = actor.Programs().GetProgram(event::LeftDown);
+        program.RemoveCommand(0);
+        Command& command = *program.GetCommandPtr(program.InsertCommand(0, kind.code));
+        for (const GadgetRow* row : GadgetsOf(kind.code)) {
+            if (row->kind != GadgetRow::Number) continue;
+            row->decimals ? command.Set(row->field, 12345.678) : command.Set(row->field, int64_t{123456});
+        }
+        editor().bars->commands->SetEvent(CommandsBar::Mouse);
+        Pass();
+        LookAtNumbers(*editor().bars->commands);
     }
 }
 

@@ -58,8 +58,12 @@ TEST_F(MovementBarTest, AGivenSegmentTimeStays) {
 }
 
 TEST_F(MovementBarTest, ALockedTotalTimeLeavesEachSegmentSome) {
+    path->SetPathTime(12000);
+    bar.Fill();
+    EXPECT_EQ(Spin(5013).GetValue(), 12000);
     path->SetPathTime(3);
     Click(Find<CheckBoxObject>(5017));
+    EXPECT_TRUE(Spin(5013).TestFlags(FLAG_DISABLED)) << "nobody can type another one";
     Spin(5018).SetValue(8, 1);
     EXPECT_NEAR(path->GetTotalTime(), 3, 1e-6);
     EXPECT_GT(path->GetSegmentTime(2), 2.9);

@@ -143,8 +143,8 @@ void CrossFadeWindow::Fill() {
     const int64_t flags = command->Number(FadeFlags);
     const int64_t passes = command->Number(Loops);
     direction_->SelectIndex(flags & FadesIn ? 1 : 0);
-    time_->SetValue(command->Real(Time));
-    passes_->SetValue(passes < 0 ? 1 : static_cast<double>(passes));
+    time_->ShowAsItIs(command->Real(Time));
+    passes_->ShowAsItIs(passes < 0 ? 1 : static_cast<double>(passes));
     passes_->SetEnabled(passes >= 0);
     forEver_->SetCheckState(passes < 0);
     hardEdges_->SetCheckState((flags & HardEdges) != 0);

@@ -73,7 +73,7 @@ void FormWindow::AddNumber(const WString& label, Number& value, double minimum, 
         [=, &value](GObject* parent, double x, double y, double) {
             auto spin =
                 MakeSpin(parent, {.x = x, .y = y, .width = 80, .minimum = minimum, .maximum = maximum});
-            spin->SetValue(value, 0, false);
+            spin->ShowAsItIs(value);
             return spin;
         },
         [&value](SpinObject& spin) { value = static_cast<Number>(spin.GetValue()); });

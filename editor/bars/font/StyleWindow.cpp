@@ -33,7 +33,7 @@ bool StyleWindow::Init(const StyleWindowRow& row, double z, Listener listener) {
         if (!colour_) return false;
     }
     static const TextStyle plain;
-    for (size_t i = 0; i < spins_.size(); ++i) spins_[i]->SetValue(row.numbers[i].get(plain), 0, false);
+    for (size_t i = 0; i < spins_.size(); ++i) spins_[i]->ShowAsItIs(row.numbers[i].get(plain));
     if (colour_) colour_->SetColour(row.colour.start);
     return true;
 }
@@ -54,7 +54,7 @@ void StyleWindow::Fill(const TextStyle& style) {
         const StyleNumber& number = row_.numbers[i];
         if (number.attribute == GI_OUTLINE_WIDTH)
             spins_[i]->SetRange(number.minimum, WidestOutline(style.font->Size()), 1);
-        spins_[i]->SetValue(number.get(style), 0, false);
+        spins_[i]->ShowAsItIs(number.get(style));
     }
     if (colour_) colour_->SetColour(style.*row_.colour.colour);
 }

@@ -111,9 +111,11 @@ void SpinObject::ShowAsItIs(double value) {
 }
 
 void SpinObject::SetRange(double limit, double otherLimit, double step) {
-    minimum_ = std::min(limit, otherLimit);
-    maximum_ = std::max(limit, otherLimit);
     step_ = step;
+    const auto [minimum, maximum] = std::minmax({limit, otherLimit});
+    if (minimum == minimum_ && maximum == maximum_) return;
+    minimum_ = minimum;
+    maximum_ = maximum;
     SetValue(value_);
 }
 
@@ -139,9 +141,8 @@ void SpinObject::OnMess(GObject* sender, int message, MessParam p1, MessParam p2
     switch (message) {
     case MSG_TEXTCHANGED:
         if (sender != field_.get()) break;
-        // p2 tells that the user took it back. A text that he only looked at rounds nothing.
-        if (!p2 && field_->HasNumber())
-            SetValue(field_->GetNumber() == shown_ ? value_ : field_->GetNumber(), 1);
+        // p2 tells that the user took it back. A text that he only looked at changes nothing.
+        if (!p2 && field_->HasNumber() && field_->GetNumber() != shown_) SetValue(field_->GetNumber(), 1);
         ShowValue(); // whatever was typed for it
         // A window may close with Enter and Escape.
         SendGUIMessage(GetParent(), this, message, p1, p2);

@@ -66,6 +66,19 @@ TEST_F(SpinTest, LookingAtARoundedNumberDoesNotRoundIt) {
     EXPECT_EQ(spin->GetValue(), 5.25);
 }
 
+TEST_F(SpinTest, LookingAtANumberFromOutsideTheLimitsLeavesItThere) {
+    const auto spin = MakeSpin({SpinObject::Value(5)});
+    spin->ShowAsItIs(6000);
+    Click(110, 108);
+    Play({Event::Text(platform::key::Enter)});
+    spin->SetRange(0, 100, 1); // whoever fills it may not know that it has them already
+    EXPECT_EQ(spin->GetValue(), 6000);
+    EXPECT_TRUE(reports.empty());
+    Click(110, 108);
+    Play({Event::Text(u'7'), Event::Text(u'0'), Event::Text(u'0'), Event::Text(platform::key::Enter)});
+    EXPECT_EQ(spin->GetValue(), 100) << "what is typed is held to them";
+}
+
 TEST_F(SpinTest, EscapeGivesBackTheNumberBefore) {
     const auto spin = MakeSpin({SpinObject::Value(5)});
     Click(110, 108);
