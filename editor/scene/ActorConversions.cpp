@@ -9,6 +9,7 @@
 #include "editor/scene/Selection.h"
 #include "editor/scene/UndoItems.h"
 #include "editor/shell/Desk.h"
+#include "engine/actors/ImageActor.h"
 #include "engine/actors/MediaActor.h"
 #include "engine/display/PictureFilters.h"
 #include "engine/gui/base/FileRequester.h"
@@ -148,6 +149,12 @@ bool ActorConversions::ConvertActorToImageActor(const WString& fileName, bool cl
         image->FirstPath()->EvaluateAll();
     }
     image->Programs() = actor->Programs();
+    static_cast<ActorProperties&>(*image) = *actor;
+    image->pathEndPoint = actor->pathEndPoint;
+    if (const auto* film = CurrentFilm()) {
+        static_cast<ImageActor&>(*image).settings.crop = film->settings.crop;
+        image->ApplySettings();
+    }
     const WString name = actor->Name();
     const EditActorInfo record = editor_.selection->Current();
     const UndoHistory::OneStep whole(*editor_.undo);

@@ -7,6 +7,8 @@
 #include "editor/scene/Selection.h"
 #include "editor/scene/UndoHistory.h"
 #include "editor/tests/EditorTest.h"
+#include "engine/actors/ImageActor.h"
+#include "engine/actors/MediaActor.h"
 #include "engine/actors/TextActor.h"
 #include "engine/display/Bank.h"
 #include "engine/gui/controls/MenuObject.h"
@@ -14,6 +16,7 @@
 #include "engine/host/Registry.h"
 #include "engine/host/VeltroFile.h"
 #include "platform/Events.h"
+#include "tests/support/TestFilm.h"
 
 namespace ambrel {
 namespace {
@@ -254,6 +257,27 @@ TEST_F(ScenesTest, AnActorBecomesAPictureOfTheSameNameOnTheSamePath) {
     editor().undo->Undo();
     EXPECT_THAT(ActorNames(), ElementsAre(WString("Ball")));
     EXPECT_EQ(selection().CurrentActor()->GetFileName(), folder + "ball.png");
+
+    fixture::TestFilm::Write(native + "/film.mkv", {});
+    auto& film = static_cast<MediaActor&>(*actors().AddActor(ActorTypeCode::Media, folder + "film.mkv"));
+    const ActorProperties properties{.comment = "From the boat",
+                                     .persistence = Actor::Persistence::UntilScene,
+                                     .persistenceCount = 3,
+                                     .untilSceneName = "Stage",
+                                     .seeThroughMessaging = false,
+                                     .noMessaging = true,
+                                     .positionLocked = true,
+                                     .sizeLocked = true};
+    static_cast<ActorProperties&>(film) = properties;
+    film.settings.crop = {true, {0.25, 0, 1, 0.5}};
+    film.pathEndPoint = 1;
+    ASSERT_TRUE(editor().conversions->ConvertActorToImageActor(folder + "still.png", false));
+    const auto& still = static_cast<const ImageActor&>(*selection().CurrentActor());
+    EXPECT_EQ(static_cast<const ActorProperties&>(still), properties);
+    EXPECT_EQ(still.settings.crop, (PictureCrop{true, {0.25, 0, 1, 0.5}}));
+    EXPECT_EQ(still.pathEndPoint, 1);
+    editor().actors->EditActorDelete();
+    selection().EditActor(editor().currentChapter->GetFirstActor());
 
     ASSERT_TRUE(editor().conversions->ConvertActorImageFormat("bmp"));
     EXPECT_EQ(selection().CurrentActor()->GetFileName(), folder + "Ball.bmp");

@@ -205,7 +205,9 @@ void MediaActor::WriteToFile(VeltroFile& file) {
     file.WriteString(found == published.end() ? fileName_ : found->second);
     file.Write<uint8_t>(settings.crop.on);
     file.Write(settings.rangeStart);
-    file.Write(settings.rangeEnd);
+    // A film that is exported again may be longer.
+    const bool toItsEnd = FirstObject() && settings.rangeEnd == GetMediaObject()->GetDuration();
+    file.Write(toItsEnd ? int64_t{0} : settings.rangeEnd);
     file.Write<uint8_t>(settings.loop);
     file.Write(spareValue_);
     file.Write(spareByte_);
