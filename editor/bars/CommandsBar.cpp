@@ -2,6 +2,7 @@
 
 #include "assets/Pictures.h"
 #include "editor/Editor.h"
+#include "editor/bars/commands/ActionQuestions.h"
 #include "editor/bars/commands/CommandMenus.h"
 #include "editor/scene/Selection.h"
 #include "editor/shell/Desk.h"
@@ -12,7 +13,6 @@
 #include "engine/gui/base/MessageQueue.h"
 #include "engine/gui/controls/GuiSettings.h"
 #include "engine/gui/controls/Notifications.h"
-#include "engine/gui/controls/RequesterClass.h"
 #include "engine/presentation/Vision.h"
 #include "platform/Events.h"
 
@@ -35,52 +35,6 @@ constexpr double ConditionWidth = 92;
 constexpr double CommandX = ConditionX + ConditionWidth + BetweenGroups;
 constexpr double CommandWidth = 120;
 constexpr double ValuesX = CommandX + CommandWidth + BetweenGroups;
-
-/// While a presentation plays, some keys do something else, unless its author leaves them to its actions.
-void AskForKey(Editor& editor, const ProgramPlace& place) {
-    if (place.owner == ProgramPlace::Owner::Point) return;
-    PresentationProperties& properties = editor.presentation->properties;
-    const bool turnsPages =
-        place.event == KeyEventCode(key::Left, false) || place.event == KeyEventCode(key::Right, false);
-    if (!turnsPages && place.event != KeyEventCode(key::Space, true)) return;
-    bool& ignored = turnsPages ? properties.ignoreCursorKeys : properties.ignoreSpaceBar;
-    if (ignored) return;
-    const WString message =
-        turnsPages ? "The arrow keys lead to the next and the previous scene,\nso this action will not run."
-                   : "The space bar pauses the presentation,\nso this action will not run.";
-    // The first answer is that of a question that is not asked again.
-    constexpr int leave = 1;
-    if (RequesterClass().Requester(
-            message + (turnsPages ? "\n\nLeave them to your actions?" : "\n\nLeave it to your actions?"),
-            leave, "&No||&Yes", "Key",
-            {.width = 400, .height = 170, .dontShowKey = "KeyWithoutEffect"}) != leave)
-        return;
-    editor.undo->Change(
-        "Undo Change Presentation Properties", [&ignored] { ignored = true; },
-        UndoHistory::Step::WithPrevious);
-}
-
-/// In a scene that goes on by a click, nobody sees what a click on an actor does.
-void AskForClick(Editor& editor, const ProgramPlace& place) {
-    const bool isLeft = place.event == event::LeftDown || place.event == event::LeftUp;
-    VisionChapter* scene = editor.currentChapter;
-    if (place.owner != ProgramPlace::Owner::Actor || !isLeft || !scene ||
-        scene->endRule != EndRule::MouseReleased)
-        return;
-    ProgramPlace other = place;
-    other.event = place.event == event::LeftDown ? event::LeftUp : event::LeftDown;
-    if (const Program* program = other.Find(editor); program && !program->IsEmpty()) return;
-    // The first answer is that of a question that is not asked again.
-    constexpr int stay = 1;
-    if (RequesterClass().Requester("This scene goes on to the next one on a click,\nso a click on this actor "
-                                   "also ends the scene.\n\nWhen should the scene go on?",
-                                   stay, "&On a click||&Never by itself", "Click",
-                                   {.width = 400, .height = 170, .dontShowKey = "ClickEndsScene"}) != stay)
-        return;
-    editor.undo->Change(
-        "Undo Change Scene Properties", [scene] { scene->endRule = EndRule::Never; },
-        UndoHistory::Step::WithPrevious);
-}
 
 } // namespace
 
@@ -221,9 +175,10 @@ void CommandsBar::ShowMouseOfButton() {
     const Actor* actor = editor_.selection->CurrentActor();
     if (std::exchange(filledFor_, actor->serial) == actor->serial) return;
     const PointEvent* point = editor_.selection->Current().EditPointEvent();
-    if (events_.Event() == Point && actor->TypeCode() == ActorTypeCode::Button &&
-        (!point || point->program.IsEmpty()))
-        events_.Choose({Mouse, {}});
+    if (actor->TypeCode() != ActorTypeCode::Button || (point && !point->program.IsEmpty())) return;
+    const bool hasActions =
+        std::ranges::any_of(actor->Programs(), [](const auto& each) { return !each.second.IsEmpty(); });
+    if (events_.Event() == Point || !hasActions) events_.Choose({Mouse, {}});
 }
 
 /// Every step of a drag comes here, and changes nothing.
@@ -358,7 +313,7 @@ void CommandsBar::PickVariable(std::function<void(const WString&)> use, bool wit
         }
     }
     pickedFor_ = PickedCommand();
-    variableWindow_->Choose(std::move(use), withBuiltIns);
+    variableWindow_->Choose(std::move(use), withBuiltIns, FirstValueFor(GetEditCommand()));
 }
 
 // --- Changing the program ---
@@ -420,10 +375,7 @@ void CommandsBar::AddCommand(int row, const char* undo) {
     SetEditCommand(added);
     if (program->Count() != 1) return;
     HearMouse();
-    QueueDeferredCall([&editor = editor_, place = *events_.Place()] {
-        AskForKey(editor, place);
-        AskForClick(editor, place);
-    });
+    QueueDeferredCall([&editor = editor_, place = *events_.Place()] { AskAboutFirstAction(editor, place); });
 }
 
 void CommandsBar::DeleteCommand() {

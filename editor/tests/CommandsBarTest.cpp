@@ -1,12 +1,15 @@
 #include "editor/bars/CommandsBar.h"
 #include "editor/bars/PropertyBars.h"
 #include "editor/bars/commands/CommandMenus.h"
+#include "editor/scene/SceneActors.h"
 #include "editor/scene/UndoHistory.h"
 #include "editor/tests/EditorTest.h"
 #include "editor/windows/CrossFadeWindow.h"
 #include "editor/windows/VariableWindow.h"
+#include "engine/actors/MediaActor.h"
 #include "engine/gui/base/MessageQueue.h"
 #include "platform/Events.h"
+#include "tests/support/TestFilm.h"
 
 namespace ambrel {
 namespace {
@@ -198,6 +201,8 @@ TEST_F(CommandsBarTest, ANewNameMakesAVariable) {
     EXPECT_EQ(score->InitialValue(), u"0") << "a text shows it before anybody has scored";
     type("12\r");
     EXPECT_EQ(list.GetEditText(), u"My_score") << "a number is no name";
+    type("My score\r");
+    EXPECT_EQ(list.GetEditText(), u"My_score") << "the same one";
     editor().undo->Undo();
     editor().undo->Undo();
     EXPECT_FALSE(editor().presentation->variables.FindVariableByName("My_score"));
@@ -263,14 +268,69 @@ TEST_F(CommandsBarTest, AfterLoadingTheBarOpensWhereCommandsAre) {
     EXPECT_TRUE(bar->GetEditCommand()->Is(command::Hide));
 }
 
-TEST_F(CommandsBarTest, AButtonOpensItsMouseOnlyWherePointsAreEdited) {
-    Actor& other = AddButton({300, 300, 80, 40});
+TEST_F(CommandsBarTest, AButtonOpensItsMouseWhereNothingElseIsEdited) {
+    const auto event = [this] { return Under("Event").FindFX(STATE_NORMAL)->GetText(); };
+    Actor& busy = AddButton({300, 300, 80, 40});
+    busy.Programs().GetProgram(event::RightUp).AddCommand(command::Wait);
     bar->SetEvent(CommandsBar::SceneBirth);
-    editor().selection->EditActor(&other);
-    EXPECT_EQ(Under("Event").FindFX(STATE_NORMAL)->GetText(), u"Scene:Birth");
-    bar->SetEvent(CommandsBar::Point);
+    editor().selection->EditActor(&busy);
+    EXPECT_EQ(event(), u"Scene:Birth");
     editor().selection->EditActor(actor);
-    EXPECT_EQ(Under("Event").FindFX(STATE_NORMAL)->GetText(), u"Actor:Mouse");
+    EXPECT_EQ(event(), u"Actor:Mouse") << "it has no actions yet, and its first one is meant for a click";
+    bar->SetEvent(CommandsBar::Point);
+    editor().selection->EditActor(&busy);
+    EXPECT_EQ(event(), u"Actor:Mouse");
+}
+
+TEST_F(CommandsBarTest, WhatIsTypedCountsInPlaceOfAVariable) {
+    editor().presentation->variables.AddVariable("Score", true);
+    const struct {
+        CommandCode code;
+        const char *field, *variable;
+    } cases[] = {
+        {command::ChangeText, "New Text", "From Variable"},
+        {command::Set, "Value", "From Variable"},
+        {command::Save, "FileName", "FileName from Var"},
+        {command::Load, "FileName", "FileName from Var"},
+        {command::PlayPresentation, "Presentation", "From Variable"},
+        {command::Execute, "Execute", "From Variable"},
+    };
+    Press("Add a new action");
+    for (const auto& [code, field, variable] : cases) {
+        SCOPED_TRACE(field);
+        ChooseCommand(command::DoNothing);
+        ChooseCommand(code);
+        Select(variable, "Score");
+        Write(field, "abc");
+        const auto& list = Under<ComboObject>(variable);
+        EXPECT_EQ(list.GetSelectedIndex(), 0) << "none";
+    }
+}
+
+TEST_F(CommandsBarTest, TheAuthorHearsOfActionsThatWillNotRun) {
+    Actor& other = AddButton({300, 300, 80, 40});
+    other.SetName("Up and down");
+    other.Programs().GetProgram(KeyEventCode('a', true)).AddCommand(command::Wait);
+    actor->Programs().GetProgram(KeyEventCode('a', true));
+    bar->ShowChange({ProgramPlace::Owner::Actor, actor->serial, KeyEventCode('a', true)}, 0);
+    guiSettings.attended = false; // to read what the author is told
+    testing::internal::CaptureStderr();
+    Press("Add a new action");
+    Pass();
+    EXPECT_THAT(testing::internal::GetCapturedStderr(), testing::HasSubstr("Up and down"));
+    guiSettings.attended = true;
+
+    fixture::TestFilm::Write(native + "/film.mkv", {});
+    auto& film =
+        static_cast<MediaActor&>(*editor().actors->AddActor(ActorTypeCode::Media, folder + "film.mkv"));
+    ASSERT_TRUE(film.settings.loop);
+    bar->SetEvent(CommandsBar::Media);
+    Answer(u'y');
+    Press("Add a new action");
+    EXPECT_FALSE(film.settings.loop) << "it never finished";
+    editor().undo->Undo();
+    EXPECT_TRUE(film.settings.loop);
+    EXPECT_THAT(film.Programs().GetProgram(event::MediaFinished).Count(), 0);
 }
 
 TEST_F(CommandsBarTest, TakingBackAnAddedCommandKeepsWhatWasChangedElsewhere) {

@@ -50,8 +50,9 @@ bool VariableWindow::Init() {
     return add_ && delete_ && name_ && list_ && ok_;
 }
 
-void VariableWindow::Choose(Answer answer, bool withBuiltIns) {
+void VariableWindow::Choose(Answer answer, bool withBuiltIns, const WString& firstValue) {
     answer_ = std::move(answer);
+    firstValue_ = firstValue;
     withBuiltIns_ = withBuiltIns;
     Follow();
     ShowSelected();
@@ -130,7 +131,7 @@ void VariableWindow::DeleteVariable() {
 }
 
 void VariableWindow::Change(const WString& from, const WString& to) {
-    ChangeVariable(editor_, from, to);
+    ChangeVariable(editor_, from, to, firstValue_);
     Follow();
     Select(to);
 }

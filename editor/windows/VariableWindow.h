@@ -20,8 +20,8 @@ public:
     ~VariableWindow() override { Uninitialise(); }
     bool Init();
     /// Opens the window. Ok answers with the selected variable; without one nothing is answered. Built-in
-    /// ones cannot be changed.
-    void Choose(Answer answer, bool withBuiltIns);
+    /// ones cannot be changed. New ones begin with the first value.
+    void Choose(Answer answer, bool withBuiltIns, const WString& firstValue = {});
     /// The variables may be others now.
     void Follow();
 
@@ -46,6 +46,7 @@ private:
 
     Editor& editor_;
     Answer answer_;
+    WString firstValue_;
     bool withBuiltIns_ = true;
     int pressedKey_ = 0;         ///< here: a release alone belongs to what had the keys before
     std::vector<WString> names_; ///< as the list shows them

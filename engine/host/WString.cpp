@@ -168,14 +168,15 @@ WString WString::AbbreviatePath(int32_t maxLength) const {
     const size_t length = units_.size();
     const size_t most = maxLength > 0 ? maxLength : 0;
     if (length < most) return *this;
-    const size_t last = units_.rfind(u'\\');
+    constexpr char16_t slashes[] = u"\\/"; // who types a path may use either
+    const size_t last = units_.find_last_of(slashes);
     if (last == npos) return Substring(0, most);
     const size_t tail = length - last;
     if (tail + 3 >= most) return Substring(last + 1);
-    size_t kept = units_.find(u'\\');
+    size_t kept = units_.find_first_of(slashes);
     if (kept == last) return Substring(length - most);
-    for (size_t next = units_.find(u'\\', kept + 1); next != npos && next + tail + 3 <= most;
-         next = units_.find(u'\\', next + 1))
+    for (size_t next = units_.find_first_of(slashes, kept + 1); next != npos && next + tail + 3 <= most;
+         next = units_.find_first_of(slashes, next + 1))
         kept = next;
     return Substring(0, kept + 1) + u"..." + Substring(last);
 }

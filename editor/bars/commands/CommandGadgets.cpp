@@ -60,6 +60,10 @@ WString CommandLineOf(const Command& command) {
     return parameters.IsEmpty() ? shown : shown + u" " + parameters;
 }
 
+void Clear(std::span<const CommandField> fields, Command& command) {
+    for (const CommandField field : fields) command.Set(field, u"");
+}
+
 } // namespace
 
 void SplitCommandLine(const WString& line, WString& file, WString& parameters) {
@@ -73,6 +77,11 @@ void SplitCommandLine(const WString& line, WString& file, WString& parameters) {
             file += line[at];
     }
     parameters = at < line.Length() ? line.Substring(at + 1) : WString();
+}
+
+WString FirstValueFor(const Command* command) {
+    const bool counts = command && (command->Is(command::Add) || command->Is(command::Subtract));
+    return counts ? u"0" : u"";
 }
 
 void FillVariableList(ComboObject& list, const Variables& variables, const WString& firstEntry,
@@ -192,7 +201,7 @@ void CommandGadgets::Fill(const Gadget& gadget, const Command& command) {
     case GadgetRow::Number: {
         const bool whole = row.decimals == 0;
         static_cast<SpinObject&>(*gadget.object)
-            .SetValue(whole ? static_cast<double>(command.Number(row.field)) : command.Real(row.field));
+            .ShowAsItIs(whole ? static_cast<double>(command.Number(row.field)) : command.Real(row.field));
         break;
     }
     case GadgetRow::Check:
@@ -299,6 +308,7 @@ bool CommandGadgets::Read(const Gadget& gadget, Command& command) const {
         SplitCommandLine(gadget.object->GetText(), file, parameters);
         command.Set(CommandField::Path, file);
         command.Set(CommandField::Parameters, parameters);
+        if (!(command == before)) Clear(row.clears, command);
         break;
     }
     case GadgetRow::Number: {
@@ -319,11 +329,13 @@ bool CommandGadgets::Read(const Gadget& gadget, Command& command) const {
 
 bool CommandGadgets::ReadText(const GadgetRow& row, WString text, Command& command) const {
     if (text == row.emptyText) text.Clear();
-    if ((text.IsEmpty() && row.keepsLast) || text == command.Text(row.field)) return false;
+    // A file that is chosen once more counts; a text may only have been looked at.
+    if ((text.IsEmpty() && row.keepsLast) || (text == command.Text(row.field) && !row.ask)) return false;
+    const Command before = command;
     command.Set(row.field, text);
-    if (row.clears) command.Set(*row.clears, u"");
+    Clear(row.clears, command);
     if (row.mirror) command.Set(*row.mirror, text);
-    return true;
+    return !(command == before);
 }
 
 bool CommandGadgets::ReadList(const GadgetRow& row, const ComboObject& list, Command& command) const {
@@ -375,10 +387,10 @@ WString CommandGadgets::VariableNamed(const WString& typed, const GadgetRow& row
     if (found && (row.withBuiltIns || !found->IsBuiltIn())) return name;
     if (!IsValidVariableName(name.Substring(0, 1))) return {};
     name = MakeValidVariableName(name);
-    while (variables.FindVariableByName(name)) MakeUniqueName(name);
-    // What counts is seen before it has counted for the first time.
-    const bool counts = usedBy.Is(command::Add) || usedBy.Is(command::Subtract);
-    ChangeVariable(editor_, {}, name, counts ? u"0" : u"");
+    // Who types "my score" once more means the same one.
+    while ((found = variables.FindVariableByName(name)) && found->IsBuiltIn() && !row.withBuiltIns)
+        MakeUniqueName(name);
+    if (!found) ChangeVariable(editor_, {}, name, FirstValueFor(&usedBy));
     return name;
 }
 

@@ -55,6 +55,9 @@ private:
 void FillVariableList(ComboObject& list, const Variables& variables, const WString& firstEntry,
                       bool withBuiltIns);
 
+/// Of a variable that is made for the command: what counts is seen before it has counted for the first time.
+WString FirstValueFor(const Command* command);
+
 /// Splits at the first blank outside quotes. The file loses its quotes.
 void SplitCommandLine(const WString& line, WString& file, WString& parameters);
 

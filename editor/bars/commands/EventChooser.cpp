@@ -24,6 +24,7 @@ struct EventRow {
     const char* caption; ///< on the button and above the commands
     EventKind kind = EventKind::Mouse;
     Parameter parameter = None;
+    const char* toolTip = "";
 };
 
 namespace {
@@ -54,7 +55,8 @@ constexpr EventRow Events[] = {
     {EditedEvent::Media, Owner::Actor, "Media", "Actor:Media", EventKind::MediaFinished,
      EventRow::MediaEvent},
     {EditedEvent::ActorDeath, Owner::Actor, "Death", "Actor:Death", EventKind::Death},
-    {EditedEvent::Collision, Owner::Actor, "Collision", "Actor:Collision", EventKind::Collision},
+    {EditedEvent::Collision, Owner::Actor, "Collision", "Actor:Collision", EventKind::Collision,
+     EventRow::None, "No actor reports that it meets another one"},
     {EditedEvent::TextChanged, Owner::Actor, "TextChanged", "Actor:TextChanged", EventKind::TextChanged},
     {EditedEvent::Point, Owner::Point, "Point", "Point", EventKind::Mouse, EventRow::Point},
 };
@@ -80,9 +82,8 @@ bool EventChooser::Init(GObject& bar, double x, double y) {
     for (const auto& [owner, text] : Groups)
         chooser_->AddChoice({.id = static_cast<int>(owner), .text = text});
     for (const EventRow& row : Events)
-        chooser_->AddChoice({.id = static_cast<int>(row.event), .text = row.text},
+        chooser_->AddChoice({.id = static_cast<int>(row.event), .text = row.text, .toolTip = row.toolTip},
                             {.parentId = static_cast<int>(row.owner)}, row.caption);
-    // No actor notices yet that it meets another one.
     chooser_->DisableChoice(static_cast<int>(EditedEvent::Collision));
     return true;
 }
@@ -175,7 +176,7 @@ void EventChooser::ShowParameter() {
         auto& spin = static_cast<SpinObject&>(*parameterGadget_);
         const StepPath* path = editor_.selection->Current().GetStepPath();
         if (row_->parameter == EventRow::Point && path) spin.SetRange(1, path->GetLastPointIndex() - 1, 1);
-        spin.SetValue(parameter_);
+        spin.ShowAsItIs(parameter_);
         return;
     }
     auto& list = static_cast<ComboObject&>(*parameterGadget_);

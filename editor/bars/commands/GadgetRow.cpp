@@ -36,7 +36,7 @@ bool AskDocument(Editor&, WString& name) {
 }
 bool AskPresentation(Editor&, WString& name) {
     return Ask(name, {.title = "Select Presentation File",
-                      .filters = {{"AB Files", "*.vzn;*.vzp"}},
+                      .filters = {{"Ambrel Media Files", "*.vzn;*.vzp"}},
                       .requester = "RunPresCommandFile"});
 }
 bool AskDataToRead(Editor&, WString& name) {
@@ -54,7 +54,7 @@ bool AskDataToWrite(Editor&, WString& name) {
 bool AskScript(Editor& editor, WString& name) {
     WString file;
     if (!Ask(file, {.title = "Select JavaScript File",
-                    .filters = {{"AB Files", "*.js"}},
+                    .filters = {{"JavaScript Files", "*.js"}},
                     .requester = "RunScriptCommandFile"}))
         return false;
     if (!editor.presentation->scripts.LoadScriptFile(file, name)) name = "Not Found";
@@ -86,6 +86,13 @@ std::span<const GadgetRow::Choice> Pointers() {
 }
 
 // --- The gadgets of each kind ---
+
+// Variables that would count in place of what is typed or chosen.
+constexpr CommandField TextVariable[] = {VariableName}, ValueVariable[] = {SourceVariable},
+                       DataFileVariables[] = {SourceVariable, FileVariable},
+                       PresentationVariable[] = {FileVariable}, ScriptNameVariable[] = {ScriptVariable},
+                       DocumentVariable[] = {PathVariable},
+                       DocumentWithParameters[] = {Parameters, PathVariable};
 
 constexpr const char* OpenVariables = "Open the Variable Window";
 constexpr const char* FromText = "(From TextBox)";
@@ -126,7 +133,7 @@ const GadgetRow ChangeTextRows[] = {{.kind = Text,
                                      .caption = "New Text",
                                      .field = NewText,
                                      .emptyText = "(None)",
-                                     .clears = VariableName},
+                                     .clears = TextVariable},
                                     {.kind = Variables,
                                      .place = Lower,
                                      .column = 1,
@@ -188,7 +195,7 @@ const GadgetRow ValueRows[] = {{.kind = Text,
                                 .caption = "Value",
                                 .field = ValueText,
                                 .keepsLast = true,
-                                .clears = SourceVariable},
+                                .clears = ValueVariable},
                                {.kind = Variables,
                                 .place = Lower,
                                 .column = 1,
@@ -202,13 +209,15 @@ constexpr GadgetRow BrowseData(bool (*ask)(Editor&, WString&)) {
             .place = Beside,
             .field = FileName,
             .toolTip = "Select a file for Variable Saving/Loading",
+            .clears = DataFileVariables,
             .ask = ask};
 }
 const GadgetRow DelimiterRows[] = {
     {.kind = Choices, .column = 1, .caption = "Delimiter", .field = Delimiter, .choices = Delimiters}};
 const GadgetRow OverwriteRows[] = {
     {.kind = Check, .place = Beside, .caption = "OverWrite", .field = Overwrite}};
-const GadgetRow DataFileRows[] = {{.kind = Text, .place = Lower, .caption = "FileName", .field = FileName}};
+const GadgetRow DataFileRows[] = {
+    {.kind = Text, .place = Lower, .caption = "FileName", .field = FileName, .clears = DataFileVariables}};
 const GadgetRow ReadDataRows[] = {BrowseData(AskDataToRead)};
 const GadgetRow WriteDataRows[] = {BrowseData(AskDataToWrite)};
 const GadgetRow DataVariableRows[] = {{.kind = Variables,
@@ -247,12 +256,13 @@ const GadgetRow ExecuteRows[] = {
      .field = Path,
      .toolTip = "Type in a document or folder name, then select an action to perform.\n"
                 "To explore the folder \"C:\\\", type \"C:\\\" here and select \"Explore\".\n"
-                "To edit the document \"C:\\holiday.txt\", type its name here and select \"Edit\"."},
+                "To edit the document \"C:\\holiday.txt\", type its name here and select \"Edit\".",
+     .clears = DocumentVariable},
     {.kind = Browse,
      .place = Beside,
      .field = Path,
      .toolTip = "Browse for Document or Folder",
-     .clears = Parameters,
+     .clears = DocumentWithParameters,
      .ask = AskDocument},
     {.kind = Choices,
      .column = 1,
@@ -286,11 +296,16 @@ const GadgetRow ExecuteRows[] = {
 const GadgetRow PrintScreenRows[] = {{.kind = Check, .caption = "Show Print Dialog", .field = ShowDialog}};
 
 const GadgetRow RunScriptRows[] = {
-    {.kind = Scripts, .caption = "Script", .field = ScriptName, .keepsLast = true},
+    {.kind = Scripts,
+     .caption = "Script",
+     .field = ScriptName,
+     .keepsLast = true,
+     .clears = ScriptNameVariable},
     {.kind = Browse,
      .place = Beside,
      .field = ScriptName,
      .toolTip = "Import a Java Script and select it to run",
+     .clears = ScriptNameVariable,
      .ask = AskScript},
     {.kind = Variables,
      .column = 1,
@@ -318,11 +333,12 @@ const GadgetRow ChangeMouseRows[] = {
     {.kind = Choices, .caption = "Mouse Cursor", .field = Cursor, .choices = Pointers()}};
 
 const GadgetRow PlayPresentationRows[] = {
-    {.kind = Text, .caption = "Presentation", .field = FileName},
+    {.kind = Text, .caption = "Presentation", .field = FileName, .clears = PresentationVariable},
     {.kind = Browse,
      .place = Beside,
      .field = FileName,
      .toolTip = "Select a Presentation File from the File Dialog",
+     .clears = PresentationVariable,
      .ask = AskPresentation},
     {.kind = Variables,
      .column = 1,

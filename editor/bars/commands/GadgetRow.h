@@ -63,8 +63,8 @@ struct GadgetRow {
     const char* emptyText = "";
     /// Must not become empty.
     bool keepsLast = false;
-    /// A text that a new value here makes empty.
-    std::optional<CommandField> clears{};
+    /// Texts that a new value here makes empty.
+    std::span<const CommandField> clears{};
     /// A text that is always equal to this one.
     std::optional<CommandField> mirror{};
     /// Lets the author choose a file; false when he gives up.
