@@ -63,15 +63,20 @@ void ActorLayout::AlignToCurrent(Axes axes, bool farEdge) {
     });
 }
 
-void ActorLayout::AlignToOutermost(Axis axis, bool largest) {
+void ActorLayout::AlignToOutermost(Axis axis, bool farEdge) {
     const std::vector<int> members = Members(Several);
     if (members.empty()) return;
-    double line = PlaceOf(members.front()).*axis.place;
+    const auto edge = [&](const Rect& place) {
+        return place.*axis.place + (farEdge ? place.*axis.extent : 0);
+    };
+    double line = edge(PlaceOf(members.front()));
     for (const int record : members) {
-        const double place = PlaceOf(record).*axis.place;
-        line = largest ? std::max(line, place) : std::min(line, place);
+        const double other = edge(PlaceOf(record));
+        line = farEdge ? std::max(line, other) : std::min(line, other);
     }
-    Arrange(members, [&](const Rect&) { return With(axis.place, line); });
+    Arrange(members, [&](const Rect& present) {
+        return With(axis.place, line - (farEdge ? present.*axis.extent : 0));
+    });
 }
 
 void ActorLayout::SpaceEvenly(Axis axis) {

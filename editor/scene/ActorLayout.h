@@ -23,7 +23,7 @@ public:
     void AlignToCurrentTopLeft() { AlignToCurrent({Across, Down}, false); }
     void AlignToCurrentBottomRight() { AlignToCurrent({Across, Down}, true); }
 
-    /// Upper left corners move to the outermost one.
+    /// Edges move to the outermost one.
     void AlignLeft() { AlignToOutermost(Across, false); }
     void AlignRight() { AlignToOutermost(Across, true); }
     void AlignTop() { AlignToOutermost(Down, false); }
@@ -55,7 +55,7 @@ private:
     static constexpr Axis Down{&Rect::y, &Rect::height};
 
     void AlignToCurrent(Axes axes, bool farEdge);
-    void AlignToOutermost(Axis axis, bool largest);
+    void AlignToOutermost(Axis axis, bool farEdge);
     void SpaceEvenly(Axis axis);
     void MakeSame(Axes axes);
     void Centre(Axes axes);

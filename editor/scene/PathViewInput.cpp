@@ -15,9 +15,12 @@
 #include "engine/gui/base/VeltroGUI.h"
 #include "engine/gui/base/VirtualScreen.h"
 #include "engine/gui/controls/ResizeObject.h"
+#include "engine/gui/controls/ViewObject.h"
 #include "engine/path/StepPath.h"
+#include "engine/presentation/VisionChapter.h"
 #include "platform/Desktop.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace ambrel {
@@ -27,9 +30,23 @@ namespace {
 using platform::IsHeld;
 
 constexpr int Arrow = 1, OpenHand = 22, ClosedHand = 24;
+/// How far from its middle a point is taken, in pixels.
+constexpr double Reach = 8;
 
 WString Seconds(double time) {
     return WString(time) + u"s|C000000";
+}
+
+/// Whether an actor lies there that a point would cover altogether.
+bool IsOnSmallActor(const Editor& editor, double x, double y) {
+    return std::ranges::any_of(editor.currentChapter->Actors(), [&](const Actor* actor) {
+        const GObject* object = actor->FirstObject();
+        if (!object || !object->IsVisible() || object->TestFlags(FLAG_DEAD)) return false;
+        Rect area = object->GetPlacement();
+        editor.view->MapRect(area, Mapping::Position);
+        return std::min(area.width, area.height) < 2 * Reach && x >= area.x && x < area.x + area.width &&
+               y >= area.y && y < area.y + area.height;
+    });
 }
 
 } // namespace
@@ -45,14 +62,20 @@ bool PathViewObject::IsOnStillActor(double x, double y) const {
     if (!actor || !StandsStill(*EditPath()) || editor_.bars->ShowsPaths()) return false;
     Rect area = actor->GetPlacement();
     GetParent()->MapRect(area, Mapping::Position);
+    const auto coverMarks = [](double& start, double& length) {
+        const double missing = std::max(0.0, 2 * Reach - length);
+        start -= missing / 2;
+        length += missing;
+    };
+    coverMarks(area.x, area.width);
+    coverMarks(area.y, area.height);
     return x >= area.x && x < area.x + area.width && y >= area.y && y < area.y + area.height;
 }
 
 /// The selected point first: what lies below it cannot be taken before it has moved away.
 int PathViewObject::PointAt(double x, double y) const {
-    constexpr double reach = 8;
     const StepPath* path = EditPath();
-    if (!path) return -1;
+    if (!path || (!editor_.bars->ShowsPaths() && IsOnSmallActor(editor_, x, y))) return -1;
     const int hidden = Shows(EndPoints) ? 0 : 1;
     // What lets the mouse pass can be taken only here.
     const bool onActor = IsOnStillActor(x, y) && !editor_.selection->Current().Object()->TestFlags(FLAG_DEAD);
@@ -61,7 +84,7 @@ int PathViewObject::PointAt(double x, double y) const {
         Vector3 at = path->GetPosition(point);
         if (onActor && at == path->GetPosition(1)) return false;
         GetParent()->MapPoint(at.x, at.y, Mapping::Position);
-        return at.x - reach <= x && x < at.x + reach && at.y - reach <= y && y < at.y + reach;
+        return at.x - Reach <= x && x < at.x + Reach && at.y - Reach <= y && y < at.y + Reach;
     };
     if (isHit(selectedPoint_)) return selectedPoint_;
     for (int point = hidden; point < path->PointCount(); ++point)

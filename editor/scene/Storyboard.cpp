@@ -319,18 +319,21 @@ void Storyboard::Drag() {
 
 void Storyboard::Release() {
     if (!pressed_) return;
-    SmallChapterView& thumbnail = *pressed_;
+    const uint64_t moved = pressed_->Scene().serial;
+    const SmallChapterView* target = editor_.presentationLocked ? nullptr : ThumbUnderMouse();
+    Cancel();
+    if (!target) return;
+    ScenesUndoItem::Order order = ScenesUndoItem::OrderIn(*editor_.presentation);
+    const auto place = std::ranges::find(order, uint64_t(target->Scene().serial)) - order.begin();
+    std::erase(order, moved);
+    order.insert(order.begin() + place, moved);
+    editor_.undo->Perform(std::make_unique<ScenesUndoItem>("Undo Move Chapter", editor_, std::move(order)));
+}
+
+void Storyboard::Cancel() {
+    if (!pressed_) return;
+    SmallChapterView& thumbnail = *std::exchange(pressed_, nullptr);
     UnregisterGObject(thumbnail.Picture());
-    SmallChapterView* target = editor_.presentationLocked ? nullptr : ThumbUnderMouse();
-    if (target) {
-        ScenesUndoItem::Order order = ScenesUndoItem::OrderIn(*editor_.presentation);
-        const auto place = std::ranges::find(order, uint64_t(target->Scene().serial)) - order.begin();
-        std::erase(order, thumbnail.Scene().serial);
-        order.insert(order.begin() + place, thumbnail.Scene().serial);
-        editor_.undo->Perform(
-            std::make_unique<ScenesUndoItem>("Undo Move Chapter", editor_, std::move(order)));
-    }
-    pressed_ = nullptr;
     thumbnail.Picture()->GetFX(STATE_NORMAL)->SetAlpha(0);
     PositionSmallChapterViews();
 }

@@ -42,6 +42,8 @@ public:
     void MoveThumb(int key);
     /// Opens the selected scene for editing, in the next pass.
     void OpenSelectedScene();
+    /// What is dragged is back where it was taken.
+    void Cancel();
 
     /// Hears the mouse on a thumbnail, and its name; the user value is the thumbnail.
     static void ThumbHook(GObject* object, GObject* sender, int message, MessParam p1, MessParam p2,

@@ -52,13 +52,13 @@ public:
     void ZoomOut(bool atMouse = false);
     /// Puts the canvas in the middle of the room that the bars leave.
     void CentreScene();
-    /// The offset that the view has without bars, so that it does not depend on them.
+    /// The offset of the scene in the room that the bars leave.
     Vector3 SceneOffset() const;
     void ScrollScene(double x, double y);
     /// Where the author has left the scene.
     void ShowSceneAsLeft(const VisionChapter& scene);
-    /// Moves the scene down when the bars have got higher, and back, so that what was in sight stays there.
-    /// To be called in each pass: it waits for the mouse to leave the scene, so that no click misses.
+    /// Bars that would cover the canvas move it down, and give its place back when they close. To be called
+    /// in each pass: it waits until a double click can have ended, so that none misses.
     void FollowBars();
     /// The author has zoomed or scrolled: the scene remembers it.
     void ViewZoomed();
@@ -72,8 +72,12 @@ private:
     Editor& editor_;
     std::vector<GuiRef<>> hidden_; ///< what ReshowGUI shows again
     bool sizeBoxesHidden_ = false;
-    int barsHeight_ = 0;           ///< as the place of the scene allows for
+    /// Where the author has left the scene: the view's offset, and the height of the bars at that time.
+    double sceneOffset_ = 0;
+    int barsHeight_ = 0;
     bool followsTimeLine_ = false; ///< it was open when the scene followed the bars
+    int seenPresses_ = 0;          ///< of the mouse
+    int64_t pressed_ = 0;          ///< when the last of them was seen
 };
 
 } // namespace ambrel

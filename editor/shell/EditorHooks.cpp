@@ -11,6 +11,7 @@
 #include "editor/scene/PathViewObject.h"
 #include "editor/scene/SceneActors.h"
 #include "editor/scene/Selection.h"
+#include "editor/scene/Storyboard.h"
 #include "editor/scene/UndoHistory.h"
 #include "editor/shell/ActorMouse.h"
 #include "editor/shell/ContextMenu.h"
@@ -189,6 +190,7 @@ void EditorMainHook(GObject* object, GObject* sender, int message, MessParam p1,
             editor.actorMouse->Cancel();
             editor.pathView->Cancel();
             editor.view->CancelMarquee();
+            editor.storyboard->Cancel();
         }
         // What has the mouse or waits for an answer is not to be changed from behind.
         if (!dragging && ExclusiveObjects.empty()) HandleKey(editor, message, static_cast<int>(p1));
@@ -196,7 +198,7 @@ void EditorMainHook(GObject* object, GObject* sender, int message, MessParam p1,
     case MSG_MBUTTON2UP:
     case MSG_MBUTTON3UP:
     case MSG_INTELLIWHEEL:
-        if (!dragging) HearMouse(editor, object, message);
+        if (!dragging && ExclusiveObjects.empty()) HearMouse(editor, object, message);
         break;
     default:
         if (IsScreen(object)) HearScreen(editor, sender, message, p1, p2);

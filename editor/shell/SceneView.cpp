@@ -80,14 +80,13 @@ void Desk::ZoomOut(bool atMouse) {
 
 Vector3 Desk::SceneOffset() const {
     Vector3 offset = editor_.view->GetOffset();
-    offset.y += barsHeight_;
+    offset.y += editor_.view->GetTopMargin();
     return offset;
 }
 
 void Desk::ScrollScene(double x, double y) {
-    barsHeight_ = editor_.view->GetTopMargin();
     // Between pixels, actors and the edge of the canvas would be rounded apart.
-    editor_.view->SetOffset({std::round(x), std::round(y) - barsHeight_, COORD_UNSET});
+    editor_.view->SetOffset({std::round(x), std::round(y) - editor_.view->GetTopMargin(), COORD_UNSET});
     ViewZoomed();
 }
 
@@ -110,24 +109,31 @@ void Desk::ShowSceneAsLeft(const VisionChapter& scene) {
 }
 
 void Desk::FollowBars() {
-    if (editor_.viewMode != ViewMode::Actors) return;
-    const int height = editor_.view->GetTopMargin();
-    // The time line has a row for each selected actor: the scene does not hop with every one of them, unless
-    // it would be covered.
+    constexpr int64_t doubleClick = 500;
+    if (std::exchange(seenPresses_, mouse.presses) != mouse.presses) pressed_ = FrameStartTime;
+    if (editor_.viewMode != ViewMode::Actors || !guiShown) return;
+    const auto covered = [this](int bars) { return std::max(0.0, bars + sceneOffset_); };
+    const double present = sceneOffset_ - editor_.view->GetOffset().y;
+    double way = std::max(0.0, covered(editor_.view->GetTopMargin()) - covered(barsHeight_));
+    // The time line has a row for each selected actor: the scene does not hop with every one of them.
     const bool timeLine = editor_.bars->IsPageOpen(Page::TimeLine);
-    const bool sameTimeLine = timeLine && followsTimeLine_;
-    const bool isCovered = height > barsHeight_ && height > -editor_.view->GetOffset().y;
-    if (height == barsHeight_ || (sameTimeLine && !isCovered)) return;
-    const bool mouseInUse = std::ranges::count(mouse.buttons, true) > 0 || !ExclusiveObjects.empty();
-    const bool mouseOnScene = mouse.y >= height;
-    if (mouseInUse || mouseOnScene || playback.playing > 0 || editor_.playing->IsPlaying()) return;
+    if (timeLine && followsTimeLine_) way = std::max(way, present);
+    if (way != present) {
+        const bool mouseInUse = std::ranges::count(mouse.buttons, true) > 0 || !ExclusiveObjects.empty();
+        if (mouseInUse || FrameStartTime - pressed_ < doubleClick || playback.playing > 0 ||
+            editor_.playing->IsPlaying())
+            return;
+        editor_.view->SetOffset({COORD_UNSET, sceneOffset_ - way, COORD_UNSET});
+        UpdateView();
+        editor_.selection->SetSelectBox();
+    }
     followsTimeLine_ = timeLine;
-    const Vector3 offset = SceneOffset();
-    ScrollScene(offset.x, offset.y);
 }
 
 void Desk::ViewZoomed() {
     if (editor_.viewMode != ViewMode::Actors || playback.playing > 0) return;
+    sceneOffset_ = editor_.view->GetOffset().y;
+    barsHeight_ = editor_.view->GetTopMargin();
     const Vector3 zoom = editor_.view->GetScale();
     if (VisionChapter* scene = editor_.currentChapter) {
         const Vector3 offset = SceneOffset();

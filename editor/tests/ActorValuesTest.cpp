@@ -191,7 +191,7 @@ TEST_F(ActorValuesTest, LayoutCommandsArrangeTheSelection) {
         {&ActorLayout::AlignToCurrentRight, {40, 20, 30}},
         {&ActorLayout::AlignToCurrentBottomRight, {40, 20, 30}},
         {&ActorLayout::AlignLeft, {10, 10, 10}},
-        {&ActorLayout::AlignRight, {50, 50, 50}},
+        {&ActorLayout::AlignRight, {70, 50, 60}},
         {&ActorLayout::SpaceEvenlyAcross, {10, 50, 25}},
         {&ActorLayout::CentreHorizontally, {395, 385, 390}},
         {&ActorLayout::FlipHorizontally, {780, 720, 750}},

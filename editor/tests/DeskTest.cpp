@@ -28,6 +28,11 @@ protected:
         Pass(); // the bars have their height
     }
     Desk& desk() { return *editor().desk; }
+    /// It lets double clicks end.
+    void WaitForScene() {
+        clock.Advance(std::chrono::seconds(1));
+        Pass();
+    }
     std::vector<const GObject*> Visible() {
         std::vector<const GObject*> visible;
         for (const GuiRef<>& bar : desk().barList)
@@ -54,17 +59,15 @@ TEST_F(DeskTest, BarsStepAsideAndComeBackAsTheyWere) {
     EXPECT_FALSE(editor().bars->position->IsVisible()) << "it was closed since";
 }
 
-TEST_F(DeskTest, TheSceneFollowsTheBarsButNeverUnderTheMouse) {
+TEST_F(DeskTest, TheSceneMakesWayForBarsThatWouldCoverIt) {
     const auto top = [this] { return -editor().view->GetOffset().y; };
+    WaitForScene();
     const double before = top();
     Click(OnScreen(10, 300));
     editor().bars->OpenPage(Page::Actions);
     Pass();
-    clock.Advance(std::chrono::seconds(1));
-    Pass();
-    EXPECT_EQ(top(), before) << "the next click would miss";
-    desktop.Script(platform::Event::Pointer(platform::EventKind::PointerMove, {10, 10}));
-    Pass();
+    EXPECT_EQ(top(), before) << "the second click of two would miss";
+    WaitForScene();
     const double height = editor().bars->commands->GetHeight();
     EXPECT_EQ(top(), before + height);
 
@@ -82,24 +85,31 @@ TEST_F(DeskTest, TheSceneFollowsTheBarsButNeverUnderTheMouse) {
     editor().scenes->EnterEditActorView();
     Pass();
     EXPECT_EQ(top(), before) << "the page is closed";
+
+    editor().desk->ScrollScene(0, -200);
+    const double free = top();
+    editor().bars->OpenPage(Page::Actions);
+    WaitForScene();
+    EXPECT_EQ(top(), free) << "there is room for it";
 }
 
 TEST_F(DeskTest, TheSceneStandsStillWhileTheTimeLineFollowsTheSelection) {
     const auto top = [this] { return -editor().view->GetOffset().y; };
+    WaitForScene();
     const double before = top();
     editor().actors->AddActor(ActorTypeCode::Text, "Text Actor");
     editor().selection->SelectAllActors();
     editor().bars->OpenPage(Page::TimeLine);
-    Pass();
+    WaitForScene();
     const double opened = top();
     EXPECT_GT(opened, before);
     const int margin = editor().view->GetTopMargin();
     editor().selection->SelectNoActors();
-    Pass();
+    WaitForScene();
     ASSERT_LT(editor().view->GetTopMargin(), margin);
     EXPECT_EQ(top(), opened);
     editor().bars->TogglePage(Page::TimeLine);
-    Pass();
+    WaitForScene();
     EXPECT_EQ(top(), before);
 }
 
@@ -147,6 +157,15 @@ TEST_F(DeskTest, ADroppedPictureStandsWhereItWasDropped) {
     EXPECT_EQ(actor.TypeCode(), ActorTypeCode::Image);
     EXPECT_EQ(actor.FirstObject()->GetX(), 400 - 50);
     EXPECT_EQ(actor.FirstObject()->GetY(), 300 - 25);
+
+    drop.names.push_back(native + "/Old bridge.png");
+    ASSERT_TRUE(picture.Save(name = folder + "Old bridge.png"));
+    desktop.Script(drop);
+    Pass();
+    const Actor& second = *editor().selection->CurrentActor();
+    EXPECT_EQ(second.Name(), u"Old bridge");
+    EXPECT_EQ(second.FirstObject()->GetX(), 400 - 50 + 20) << "they would hide each other";
+    EXPECT_EQ(second.FirstObject()->GetY(), 300 - 25 + 20);
 
     const int count = editor().currentChapter->GetActorCount();
     desktop.Script(drop);

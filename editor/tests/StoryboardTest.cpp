@@ -94,6 +94,10 @@ TEST_F(StoryboardTest, ADroppedThumbnailTakesThePlaceOfTheOtherOne) {
 
     Drag(home, {600, 500});
     Drag(home, {home.x + 5, home.y});
+    desktop.Script({Event::Pointer(EventKind::PointerDown, home, PointerButton::Left),
+                    Event::Pointer(EventKind::PointerMove, target), Event::Text(key::Escape),
+                    Event::Pointer(EventKind::PointerUp, target, PointerButton::Left)});
+    Pass();
     EXPECT_EQ(Names(), WString("ABCD"));
     EXPECT_EQ(Middle(Thumb(0)).x, home.x);
     EXPECT_FALSE(editor().undo->CanUndo());

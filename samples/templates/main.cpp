@@ -62,14 +62,13 @@ public:
     }
 
 private:
-    /// Texts rise a little while they fade in.
+    /// Texts fade in.
     void Appear(const char16_t* name, const char16_t* format, const char16_t* text, double x, double y,
                 double delay) {
         Actor& actor = studio_.AddText(scene_, name, WString(format) + text, x, y);
         Vector3 place = actor.FirstPath()->GetPosition(1);
         place.y += actor.FirstObject()->GetHeight() / 2;
-        const Vector3 below{place.x, place.y + 12, place.z};
-        Follow(actor, {{below, 0.1 + delay, 1}, {below, 0.6, 1}, {place, 0.1}, {place}});
+        Follow(actor, {{place, 0.1 + delay, 1}, {place, 0.6, 1}, {place, 0.1}, {place}});
     }
 
     Studio studio_{800, 600};
