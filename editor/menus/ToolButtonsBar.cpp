@@ -15,6 +15,7 @@
 #include "engine/gui/controls/SpinObject.h"
 #include "engine/gui/controls/ViewObject.h"
 #include "engine/gui/controls/ZoomRange.h"
+#include "engine/host/NameChanges.h"
 #include "engine/presentation/Vision.h"
 
 #include <algorithm>
@@ -112,9 +113,14 @@ void ToolButtonsBar::ShowWhatCanBeChosen() {
 
 void ToolButtonsBar::ListNames() {
     const VisionChapter* scene = editor_.currentChapter;
+    static const std::vector<Actor*> none;
+    const auto& actors = scene ? scene->Actors() : none;
+    ActorList().SetVisible(editor_.viewMode == ViewMode::Actors && !actors.empty());
+    const bool otherScene = std::exchange(listedScene_, scene) != scene;
+    const uint64_t changes = NameChangeCount();
+    if (std::exchange(listedChanges_, changes) == changes && !otherScene) return;
     const auto& scenes = editor_.presentation->Scenes();
     const auto nameOf = [](const auto& each) -> const WString& { return each->GetName(); };
-    const bool otherScene = std::exchange(listedScene_, scene) != scene;
     if (otherScene || !std::ranges::equal(listedScenes_, scenes, {}, {}, nameOf)) {
         listedScenes_.clear();
         for (const auto& each : scenes) listedScenes_.push_back(each->GetName());
@@ -123,14 +129,11 @@ void ToolButtonsBar::ListNames() {
     const auto isListed = [](const auto& listed, const Actor* actor) {
         return listed.first == actor && listed.second == actor->Name();
     };
-    static const std::vector<Actor*> none;
-    const auto& actors = scene ? scene->Actors() : none;
     if (otherScene || !std::ranges::equal(listedActors_, actors, isListed)) {
         listedActors_.clear();
         for (const Actor* each : actors) listedActors_.emplace_back(each, each->Name());
         editor_.desk->MakeActorListview();
     }
-    ActorList().SetVisible(editor_.viewMode == ViewMode::Actors && !actors.empty());
 }
 
 void ToolButtonsBar::OpenSceneList() {

@@ -73,6 +73,7 @@ private:
 
     Editor& editor_;
     const VisionChapter* listedScene_ = nullptr; ///< the one that was edited then
+    uint64_t listedChanges_ = 0;                 ///< of names, until then
     std::vector<WString> listedScenes_;
     std::vector<std::pair<const Actor*, WString>> listedActors_;
     std::array<GuiPtr<>, GotoActor + 1> tools_;

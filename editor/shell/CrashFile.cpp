@@ -3,6 +3,7 @@
 #include "editor/Editor.h"
 #include "editor/menus/FileCommands.h"
 #include "engine/display/text/TextMarkup.h"
+#include "engine/gui/base/LastInput.h"
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/Pointers.h"
 #include "engine/gui/base/VeltroGUI.h"
@@ -92,8 +93,11 @@ void AutoSave::Serve() {
     if (!editor_.prefs.autoSave || BusyCount() > 0 || playback.playing > 0) return;
     if (lastTime_ == 0) lastTime_ = FrameStartTime;
     constexpr int64_t Minute = 60000;
-    const bool due = FrameStartTime - lastTime_ >= editor_.prefs.autoSaveTime * Minute;
-    if (!due || mouse.buttons[0] || mouse.buttons[1]) return;
+    const int64_t overdue = FrameStartTime - lastTime_ - editor_.prefs.autoSaveTime * Minute;
+    // A large work takes its time, which is nobody's between two letters. Who never rests has to wait once.
+    constexpr int64_t Rest = 2000;
+    const bool resting = FrameStartTime - LastInputTime() >= Rest || overdue >= Minute;
+    if (overdue < 0 || !resting || mouse.buttons[0] || mouse.buttons[1]) return;
     lastTime_ = FrameStartTime;
     const bool failed = !editor_.crashFile->Save();
     const WString& cutText = editor_.crashFile->CutText();

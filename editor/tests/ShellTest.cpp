@@ -490,6 +490,18 @@ TEST_F(ShellTest, SavesUnsavedWorkNowAndThen) {
     EXPECT_TRUE(HasCrashFile());
 
     DeleteFileForced(CrashFileName);
+    wait(4min);
+    clock.Advance(59s);
+    desktop.Script(platform::Event::Pointer(platform::EventKind::PointerMove, {400, 300}));
+    Pass();
+    clock.Advance(1s);
+    Pass();
+    EXPECT_FALSE(HasCrashFile()) << "the author is at work";
+    clock.Advance(2s);
+    Pass();
+    EXPECT_TRUE(HasCrashFile());
+
+    DeleteFileForced(CrashFileName);
     std::filesystem::create_directories(NativePath(CrashFileName) + "/in the way");
     guiSettings.attended = false; // to read what the author is told
     testing::internal::CaptureStderr();

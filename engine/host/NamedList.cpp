@@ -1,8 +1,17 @@
 #include "engine/host/NamedList.h"
 
+#include "engine/host/NameChanges.h"
 #include "engine/host/UniqueName.h"
 
 namespace ambrel {
+
+namespace {
+uint64_t nameChanges = 0;
+}
+
+uint64_t NameChangeCount() {
+    return nameChanges;
+}
 
 void Named::SetName(WString name) {
     if (name == name_) return;
@@ -22,11 +31,13 @@ void NameTable::Remove(Named& item) {
 }
 
 void NameTable::Enter(Named& item) {
+    ++nameChanges;
     Entry& entry = entries_[item.name_];
     entry.first = entry.count++ == 0 ? &item : nullptr;
 }
 
 void NameTable::Leave(const Named& item) {
+    ++nameChanges;
     const auto found = entries_.find(item.name_);
     found->second.first = nullptr;
     if (--found->second.count > 0) return;

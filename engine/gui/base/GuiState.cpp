@@ -2,6 +2,7 @@
 
 #include "engine/gui/base/FileRequester.h"
 #include "engine/gui/base/GObject.h"
+#include "engine/gui/base/LastInput.h"
 #include "engine/gui/base/MessageQueue.h"
 #include "engine/gui/base/MouseTracking.h"
 #include "engine/gui/base/Screen.h"
@@ -67,6 +68,7 @@ void GuiState::Reset() {
     DeleteAllQueuedObjects();
     vscreen = {};
     gui = {};
+    ForgetInputTime();
 }
 
 } // namespace ambrel

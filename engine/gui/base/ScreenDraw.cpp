@@ -117,6 +117,8 @@ void Screen::ShowFrame() {
         !playback.wholeWindow)
         vscreen.GetVisibleArea(area, cut);
     playback.wholeWindow = false;
+    // Who clips the screen's bitmap has had only that part drawn.
+    if (const Bitmap* bitmap = GetBitmap(); bitmap && !bitmap->ClipRect(area)) return;
     CopyToWindow(area);
 }
 

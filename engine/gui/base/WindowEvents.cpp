@@ -4,6 +4,7 @@
 #include "engine/gui/base/DisplayDevices.h"
 #include "engine/gui/base/GuiState.h"
 #include "engine/gui/base/KeyFocus.h"
+#include "engine/gui/base/LastInput.h"
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/MessageQueue.h"
 #include "engine/gui/base/MouseTracking.h"
@@ -33,6 +34,7 @@ WindowEventHooks windowEventHooks;
 namespace {
 
 void (*activateCallBack)(bool active) = nullptr;
+int64_t lastInputTime = 0;
 
 void PassMoveOn(platform::Point position) {
     gui.waitingMove.reset();
@@ -178,6 +180,7 @@ void HandleEvent(const Event& event) {
     Screen* screen = vscreen.FindScreenByWindow(event.window);
     if (!screen) return;
     if (Host().IsEditor() && BusyCount() > 0 && !IsHousekeeping(event.kind)) return;
+    if (!IsHousekeeping(event.kind)) lastInputTime = FrameStartTime;
     switch (event.kind) {
     case EventKind::PointerMove:
         if (gui.movePassedOn)
@@ -215,6 +218,13 @@ void HandleEvent(const Event& event) {
 }
 
 } // namespace
+
+int64_t LastInputTime() {
+    return lastInputTime;
+}
+void ForgetInputTime() {
+    lastInputTime = 0;
+}
 
 void AllowNextMove() {
     gui.movePassedOn = false;

@@ -2,6 +2,8 @@
 
 #include "engine/display/Bitmap.h"
 #include "engine/gui/base/ObjectTimer.h"
+#include "engine/gui/base/Screen.h"
+#include "engine/gui/base/VirtualScreen.h"
 
 #include <algorithm>
 
@@ -41,7 +43,12 @@ void CursorObject::TimerProc() {
         SetPosition(COORD_UNSET, COORD_UNSET, depth);
     blinkLevel_ += blinkStep_;
     if (blinkLevel_ >= Strongest || blinkLevel_ <= Faintest) blinkStep_ = -blinkStep_;
+    Screen* screen = vscreen.GetScreen();
+    if (!screen || screen->NeedsRedraw()) return; // the next frame shows it
+    // Everything else would be drawn for it many times a second, while somebody thinks of his next word.
+    const ClipGuard clip(*screen->GetBitmap(), ShownArea());
     Invalidate();
+    screen->Draw();
 }
 
 /// A pale bar with a dark rim on its right and at its bottom reads on every ground.
