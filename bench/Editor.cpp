@@ -111,6 +111,27 @@ void OpenScene(benchmark::State& state) {
 }
 BENCHMARK(OpenScene)->Unit(benchmark::kMillisecond);
 
+/// An actor, or a scene, of so many scenes gets another name.
+void Rename(benchmark::State& state) {
+    Author author;
+    Editor& editor = author.editor();
+    editor.requests.load = SaveScenes(500);
+    author.Pass(2);
+    VisionChapter& scene = *editor.presentation->Scenes().front();
+    editor.scenes->EditChapter(&scene);
+    bool other = false;
+    const FrameCount frames(state);
+    for (auto _ : state) {
+        const char* name = (other = !other) ? "Bridge" : "Boat";
+        if (state.range(0) == 0)
+            editor.actors->ChangeActorName(name, scene.GetFirstActor());
+        else
+            editor.scenes->ChangeChapterName(name, &scene);
+        author.Pass(1);
+    }
+}
+BENCHMARK(Rename)->ArgName("scene")->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond);
+
 void Select(benchmark::State& state) {
     Author author;
     author.MakeScene(static_cast<int>(state.range(0)));

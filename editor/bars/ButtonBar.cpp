@@ -3,6 +3,7 @@
 #include "editor/Editor.h"
 #include "editor/scene/SceneActors.h"
 #include "editor/scene/Selection.h"
+#include "editor/scene/SerialLookup.h"
 #include "editor/scene/UndoHistory.h"
 #include "engine/actors/ButtonActor.h"
 #include "engine/display/text/TextMarkup.h"
@@ -92,27 +93,16 @@ void ButtonBar::OnMess(GObject* sender, int message, MessParam p1, MessParam p2,
         break;
     case MSG_SETFOCUS:
         // The button follows every letter.
-        if (sender != text_.get()) break;
-        defaultsBefore_ = ButtonAppearances::Defaults();
-        editor_.undo->BeginTrial();
+        if (sender == text_.get()) editor_.undo->BeginTrial();
         break;
     case MSG_TEXTCHANGED: // p2: taken back
         if (sender == image_.get() && !p2) TakeImage(image_->GetText());
         if (sender != text_.get()) break;
-        if (p2)
-            ButtonAppearances::Defaults() = defaultsBefore_;
-        else
-            TakeText();
+        if (!p2) TakeText();
         editor_.undo->EndTrial(!p2);
         break;
-    case MSG_PRESSED:
-        if (sender != text_.get()) defaultsBefore_ = ButtonAppearances::Defaults();
-        break;
     case MSG_COLOURCHANGED:
-        if (p1) { // taken back
-            ButtonAppearances::Defaults() = defaultsBefore_;
-            break;
-        }
+        if (p1) break; // taken back
         [[fallthrough]];
     case MSG_COLOURCHANGING: TakeColour(sender); break;
     default: break;
@@ -149,14 +139,22 @@ void ButtonBar::Change(const GObject* gadget, int first, int last,
     StoreSettings(*actor, gadget);
     // The actor may make its objects anew.
     editor_.selection->RemoveEditHooks(*actor);
-    for (int state = first; state <= last; ++state) {
-        actor->SetStateAppearance(state, wanted[state]);
-        // The next button looks like this one, but says something else.
-        wanted[state].text = ButtonAppearances::Defaults()[state].text;
-        ButtonAppearances::Defaults()[state] = wanted[state];
-    }
+    for (int state = first; state <= last; ++state) actor->SetStateAppearance(state, wanted[state]);
     editor_.selection->SetupEditHooks(*actor);
     ActorChanged();
+    model_ = actor->serial;
+    TakeDefaults();
+}
+
+void ButtonBar::TakeDefaults() {
+    const Actor* model = model_ ? FindActorBySerial(*editor_.presentation, model_) : nullptr;
+    if (!model) return;
+    for (int state = STATE_NORMAL; state <= STATE_DISABLED; ++state) {
+        ButtonStateAppearance& look = ButtonAppearances::Defaults()[state];
+        const WString text = look.text;
+        look = static_cast<const ButtonActor*>(model)->GetStateAppearance(state);
+        look.text = text;
+    }
 }
 
 void ButtonBar::TakeText() {

@@ -9,7 +9,8 @@ namespace ambrel {
 
 class ButtonActor;
 
-/// The appearance of a button in each of its states. New buttons start with what was chosen here last.
+/// The appearance of a button in each of its states. New buttons look like the one that was changed here
+/// last.
 class ButtonBar : public PropertyBar {
 public:
     using PropertyBar::PropertyBar;
@@ -19,6 +20,8 @@ public:
 
     /// 0 normal, 1 highlighted, 2 selected.
     void SetEditState(int state);
+    /// New buttons get the looks that their model has by now. They say something else.
+    void TakeDefaults();
 
 private:
     ButtonActor* CurrentButton() const;
@@ -40,7 +43,7 @@ private:
     GuiPtr<CheckBoxObject> useImage_;
     GuiPtr<ColourButtonObject> light_, dark_, inside_;
     int state_ = STATE_NORMAL;
-    std::array<ButtonStateAppearance, 4> defaultsBefore_; ///< while a colour or a text is being tried
+    uint64_t model_ = 0; ///< the button that was changed last
 };
 
 } // namespace ambrel

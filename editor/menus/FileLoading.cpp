@@ -126,6 +126,7 @@ int FileCommands::Merge(const WString& name, bool fillCanvas) {
     if (first < 0) return first;
     editor_.undo->AddUndoItem(
         std::make_unique<ScenesUndoItem>("Undo Load Scenes", editor_, std::move(before)));
+    editor_.SetPresentationModified(true);
     editor_.storyboard->SelectThumb(nullptr);
     HookAllScenes(editor_);
     editor_.scenes->EnterEditChapterView();

@@ -72,7 +72,6 @@ void FileCommands::LoadChapterHit() {
         DoRequester("Can't load Scene.", "Invalid Scene", WString(error.what()));
         return;
     }
-    editor_.SetPresentationModified(true);
     AddRecentFile(name);
     if (editor_.viewMode != ViewMode::Storyboard) editor_.scenes->EnterEditChapterView();
 }

@@ -50,6 +50,17 @@ void ExchangeRecord(Owner& owner, Record& record) {
     static_cast<decltype(kept.properties)&>(owner) = std::move(kept.properties);
 }
 
+/// Scripts are renamed with those that they belong to.
+template <class Owner>
+bool Concerns(const Renaming& renaming, Owner& owner) {
+    bool concerns = NameOf(owner) == renaming.from;
+    VisitCalls(owner, [&](Names names, const WString& name) {
+        concerns |=
+            (names == renaming.what && name == renaming.from) || (names == Names::Script && !name.IsEmpty());
+    });
+    return concerns;
+}
+
 std::optional<WString> ReadScript(const ScriptCache& scripts, const WString& name) {
     const WString* text = scripts.Find(name);
     return text ? std::optional(*text) : std::nullopt;
@@ -79,25 +90,34 @@ void DropEqual(Records& before, const Records& after) {
 
 } // namespace
 
-RecordsUndoItem::RecordsUndoItem(WString description, Editor& editor)
-    : SwapUndoItem(std::move(description)), editor_(editor), other_(Read()) {}
+RecordsUndoItem::RecordsUndoItem(WString description, Editor& editor, const Renaming* renaming)
+    : SwapUndoItem(std::move(description)), editor_(editor),
+      other_(Read([renaming](auto& owner) { return !renaming || Concerns(*renaming, owner); })) {}
 
-RecordsUndoItem::Contents RecordsUndoItem::Read() const {
+template <class Wanted>
+RecordsUndoItem::Contents RecordsUndoItem::Read(Wanted wanted) const {
     const Vision& presentation = *editor_.presentation;
     Contents contents{.variables = ReadVariables(presentation.variables),
                       .programs = presentation.programs,
                       .properties = presentation.properties};
     for (const auto& scene : presentation.Scenes()) {
-        contents.scenes.emplace(scene->serial, ReadRecord<Record<SceneProperties>>(*scene));
+        if (wanted(*scene))
+            contents.scenes.emplace(scene->serial, ReadRecord<Record<SceneProperties>>(*scene));
         for (Actor* actor : scene->Actors())
-            contents.actors.emplace(actor->serial, ReadRecord<Record<ActorProperties>>(*actor));
+            if (wanted(*actor))
+                contents.actors.emplace(actor->serial, ReadRecord<Record<ActorProperties>>(*actor));
     }
     for (const auto& [name, text] : presentation.scripts) contents.scripts.emplace(name, text);
     return contents;
 }
 
 bool RecordsUndoItem::KeepChanges() {
-    Contents after = Read();
+    struct {
+        const Contents& before;
+        bool operator()(const Actor& actor) const { return before.actors.contains(actor.serial); }
+        bool operator()(const VisionChapter& scene) const { return before.scenes.contains(scene.serial); }
+    } isKept{other_};
+    Contents after = Read(isKept);
     DropEqual(other_.actors, after.actors);
     DropEqual(other_.scenes, after.scenes);
     for (const auto& [name, text] : after.scripts) other_.scripts.try_emplace(name);

@@ -17,7 +17,9 @@ namespace ambrel {
 /// reference returns to just what it was. See UndoHistory::Change.
 class RecordsUndoItem : public SwapUndoItem {
 public:
-    RecordsUndoItem(WString description, Editor& editor);
+    /// With a `renaming`, that is all that changes: only who has the name, or calls somebody by it, is looked
+    /// at.
+    RecordsUndoItem(WString description, Editor& editor, const Renaming* renaming = nullptr);
     /// False when nothing has changed.
     bool KeepChanges();
     /// Has everything that shows them follow.
@@ -45,7 +47,9 @@ private:
         ProgramMap programs;
         PresentationProperties properties;
     };
-    Contents Read() const;
+    /// Of scenes and actors, those that are `wanted`.
+    template <class Wanted>
+    Contents Read(Wanted wanted) const;
     bool Swap() override;
 
     Editor& editor_;

@@ -1,6 +1,7 @@
 #include "editor/scene/SceneActors.h"
 
 #include "editor/Editor.h"
+#include "editor/bars/ButtonBar.h"
 #include "editor/bars/FontBar.h"
 #include "editor/bars/PropertyBars.h"
 #include "editor/bars/StateBar.h"
@@ -60,6 +61,7 @@ Actor* SceneActors::AddActor(ActorTypeCode kind, const WString& content) {
     VisionChapter* scene = editor_.currentChapter;
     if (!scene || editor_.presentationLocked) return nullptr;
     editor_.scenes->EnterEditActorView();
+    if (kind == ActorTypeCode::Button) editor_.bars->button->TakeDefaults();
     Actor* actor = scene->AddActor(kind, content);
     if (!actor) {
         TellLoadFailure();
@@ -163,11 +165,13 @@ void SceneActors::ChangeActorName(const WString& name, Actor* actor, VisionChapt
     if (!actor) actor = editor_.selection->CurrentActor();
     if (!scene) scene = editor_.currentChapter;
     if (!actor || !scene) return;
+    const WString before = actor->Name();
+    const Renaming renaming{Names::Actor, before, name};
     const auto rename = [&] {
-        scene->RenameActor(actor->Name(), name);
+        scene->RenameActor(before, name);
         actor->SetName(name);
     };
-    editor_.undo->Change("Undo Change Actor Name", rename, step);
+    editor_.undo->Change("Undo Change Actor Name", rename, step, &renaming);
 }
 
 std::unique_ptr<Actor> SceneActors::DetachActorFromScene(Actor& actor, VisionChapter& scene) {

@@ -212,10 +212,13 @@ void Scenes::Rename(VisionChapter& scene, const WString& name) {
 void Scenes::ChangeChapterName(const WString& name, VisionChapter* scene) {
     if (!scene) scene = editor_.currentChapter;
     if (!scene) return;
-    editor_.undo->Change("Undo Change Chapter Name", [&] {
-        editor_.presentation->RenameScene(scene->GetName(), name);
+    const WString before = scene->GetName();
+    const Renaming renaming{Names::Scene, before, name};
+    const auto rename = [&] {
+        editor_.presentation->RenameScene(before, name);
         scene->SetName(name);
-    });
+    };
+    editor_.undo->Change("Undo Change Chapter Name", rename, UndoHistory::Step::OfItsOwn, &renaming);
 }
 
 void Scenes::AddSlideShow() {

@@ -79,7 +79,10 @@ void TakePictureUnseen(Actor& actor, const WString& fileName, double width, doub
     actor.SetFileName(fileName);
     actor.SetName(actor.GetKindName());
     actor.FirstStep()->SetObject(nullptr);
-    actor.FirstPath()->ScalePathToSize(1, actor.keepAspect ? FitInside({width, height, 0}, canvas) : canvas);
+    StepPath& path = *actor.FirstPath();
+    path.ScalePathToSize(1, actor.keepAspect ? FitInside({width, height, 0}, canvas) : canvas);
+    // The placeholder stood on whole pixels, perhaps half of one beside it.
+    path.MovePathToPoint(1, {canvas.x / 2, canvas.y / 2, COORD_UNSET});
 }
 
 } // namespace
@@ -113,29 +116,25 @@ VisionChapter* Scenes::AddChapter(const WString& name, NewScene kind, const WStr
     }
     if (!scene) return nullptr;
     VisionChapter* before = editor_.currentChapter;
-    const bool wasEditing = editor_.viewMode == ViewMode::Actors, wasModified = editor_.IsModified();
-    editor_.SetPresentationModified(true);
+    const bool wasEditing = editor_.viewMode == ViewMode::Actors;
 
     // The scene that was edited must leave the stage before another is the current one.
     if (wasEditing) ExitCurrentView();
     editor_.currentChapter = scene;
     if (kind == NewScene::BackgroundFile) {
         scene->backgroundColour = colour;
-        return scene;
-    }
-    if (kind != NewScene::Template) {
+    } else if (kind != NewScene::Template) {
         ApplyDefaults(*scene);
-        if (HandleScenePropertiesWindow(editor_, true)) {
-            editor_.undo->AddUndoItem(
-                std::make_unique<ScenesUndoItem>("Undo Add Chapter", editor_, std::move(order)));
-            return scene;
+        if (!HandleScenePropertiesWindow(editor_, true)) {
+            editor_.presentation->DeleteChapter(editor_.presentation->GetChapterCount() - 1);
+            editor_.currentChapter = before;
+            wasEditing ? EnterEditActorView() : EnterEditChapterView();
+            return nullptr;
         }
-        editor_.presentation->DeleteChapter(editor_.presentation->GetChapterCount() - 1);
-        editor_.currentChapter = before;
-        wasEditing ? EnterEditActorView() : EnterEditChapterView();
-        editor_.SetPresentationModified(wasModified);
-        return nullptr;
+        editor_.undo->AddUndoItem(
+            std::make_unique<ScenesUndoItem>("Undo Add Chapter", editor_, std::move(order)));
     }
+    editor_.SetPresentationModified(true);
     return scene;
 }
 

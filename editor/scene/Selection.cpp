@@ -143,7 +143,7 @@ void Selection::Append(Actor& actor) {
 
 void Selection::SelectAllActors() {
     if (!editor_.currentChapter) return;
-    editor_.undo->AddSelectionUndo();
+    const UndoHistory::SelectionStep step(*editor_.undo);
     const Actor* previous = CurrentActor();
     editActors.assign(1, {});
     showOnlySelected = false;
@@ -159,7 +159,7 @@ void Selection::SelectAllActors() {
 
 void Selection::SelectActorsFromCord(const Rect& band) {
     if (!editor_.currentChapter) return;
-    editor_.undo->AddSelectionUndo();
+    const UndoHistory::SelectionStep step(*editor_.undo);
     const Actor* previous = CurrentActor();
     if (!platform::IsHeld(platform::key::Control)) editActors.assign(1, {});
     for (Actor* actor : editor_.currentChapter->Actors()) {
@@ -176,7 +176,7 @@ void Selection::SelectActorsFromCord(const Rect& band) {
 
 void Selection::SelectNoActors() {
     if (!editor_.currentChapter) return;
-    editor_.undo->AddSelectionUndo();
+    const UndoHistory::SelectionStep step(*editor_.undo);
     Actor* remaining = CurrentActor() ? CurrentActor() : editor_.currentChapter->GetFirstActor();
     editActors.assign(1, {});
     if (remaining) Append(*remaining);
@@ -204,7 +204,9 @@ void Selection::EditNeighbour(int step) {
     const int count = scene->GetActorCount();
     const int position = scene->IndexOfActor(CurrentActor());
     Actor* next = scene->GetActor(position < 0 ? 0 : (position + step + count) % count);
-    SelectNoActors();
+    const UndoHistory::SelectionStep undo(*editor_.undo);
+    editActors.resize(1);
+    currentIndex = 0;
     EditActor(next);
     SelectionChanged();
 }

@@ -47,26 +47,27 @@ bool UndoHistory::Perform(std::unique_ptr<UndoItem> item) {
         const Raised performing(performing_);
         if (!item->PerformRedo()) return false;
     }
-    editor_.SetSceneModified(true);
     Remember(std::move(item), Step::OfItsOwn, std::move(before));
+    editor_.SetSceneModified(true);
     return true;
 }
 
-bool UndoHistory::Change(const char* description, const std::function<void()>& change, Step step) {
+bool UndoHistory::Change(const char* description, const std::function<void()>& change, Step step,
+                         const Renaming* renaming) {
     if (performing_) {
         change();
         return true;
     }
     EditPlace before(editor_);
-    auto item = std::make_unique<RecordsUndoItem>(description, editor_);
+    auto item = std::make_unique<RecordsUndoItem>(description, editor_, renaming);
     {
         const Raised performing(performing_);
         change();
     }
     if (!item->KeepChanges()) return false;
     item->ShowChanges();
-    editor_.SetSceneModified(true);
     Remember(std::move(item), step, std::move(before));
+    editor_.SetSceneModified(true);
     return true;
 }
 
@@ -75,6 +76,7 @@ void UndoHistory::Remember(std::unique_ptr<UndoItem> item, Step step, EditPlace 
     redo_.clear();
     const bool joins =
         CanUndo() && (step == Step::WithPrevious || (wholeStep_ && wholeStep_ == undo_.back()->group));
+    if (!joins) NotePosition();
     item->group = joins ? undo_.back()->group : ++newestGroup_;
     item->before = joins ? undo_.back()->before : wholeStepBegan_ ? wholeStepBegan_ : std::move(before);
     if (wholeStepBegan_) wholeStep_ = item->group;
@@ -148,8 +150,10 @@ void UndoHistory::StorePathFor(uint32_t property) {
     StorePathAs(property, true);
 }
 
-void UndoHistory::AddSelectionUndo() {
-    if (!CanRedo()) AddUndoItem(std::make_unique<SelectionUndoItem>(editor_));
+UndoHistory::SelectionStep::~SelectionStep() {
+    Editor& editor = history_.editor_;
+    if (history_.performing_ || history_.CanRedo() || EditPlace(editor) == before_) return;
+    history_.Remember(std::make_unique<SelectionUndoItem>(editor), Step::OfItsOwn, std::move(before_));
 }
 
 void UndoHistory::Undo() {
@@ -173,6 +177,7 @@ void UndoHistory::Move(Items& from, Items& to, bool (UndoItem::*perform)()) {
     if (performing_) return;
     if (from.empty()) return Beep();
     EndRunningStep(); // what comes next may look like its continuation, but ends what can be done again
+    NotePosition();
     {
         const Raised performing(performing_);
         bool changed = false;
@@ -189,9 +194,27 @@ void UndoHistory::Move(Items& from, Items& to, bool (UndoItem::*perform)()) {
             if (changed && &from == &undo_) before.Return(editor_);
         }
     }
-    editor_.SetSceneModified(true);
+    if (Position() == unmodified_)
+        editor_.SetPresentationModified(false);
+    else
+        editor_.SetSceneModified(true);
+    editor_.requests.updateView = true;
     editor_.bars->SetupAllBars();
     SendGUIMessage(editor_.bars->timeLine.get(), nullptr, MSG_UNDO);
+}
+
+int UndoHistory::Position() const {
+    const auto newest = std::find_if(undo_.rbegin(), undo_.rend(), [](const auto& item) {
+        return !dynamic_cast<const SelectionUndoItem*>(item.get());
+    });
+    return newest == undo_.rend() ? forgotten_ : (*newest)->group;
+}
+
+void UndoHistory::NotePosition() {
+    if (!editor_.IsModified())
+        unmodified_ = Position();
+    else if (unmodified_ == Position())
+        unmodified_ = -1;
 }
 
 void UndoHistory::BeginTrial() {
@@ -222,6 +245,7 @@ void UndoHistory::EndTrial(bool keep) {
 
 void UndoHistory::FreeUndoList() {
     trial_.reset();
+    forgotten_ = Position();
     undo_.clear();
     redo_.clear();
 }
@@ -240,8 +264,10 @@ void UndoHistory::ConstrainUndoLimit() {
     const auto limit = static_cast<size_t>(std::max(editor_.prefs.undoLimit, 0));
     // Whole steps: half of one would take back what was never there.
     for (int oldest; (oldest = undo_.front()->group) != undo_.back()->group &&
-                     (lowMemory_ || MemoryUsage() / 1024 > limit);)
+                     (lowMemory_ || MemoryUsage() / 1024 > limit);) {
         std::erase_if(undo_, [oldest](const auto& item) { return item->group == oldest; });
+        forgotten_ = oldest;
+    }
 }
 
 } // namespace ambrel

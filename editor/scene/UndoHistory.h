@@ -13,6 +13,7 @@ namespace ambrel {
 
 class Editor;
 class TextUndoItem;
+struct Renaming;
 
 /// What changes about a path as a whole, beside the bits of `property` that its points have.
 namespace pathproperty {
@@ -67,8 +68,10 @@ public:
     void AddUndoItem(std::unique_ptr<UndoItem> item, Step step = Step::OfItsOwn);
     /// Makes the change, and remembers it when it succeeds.
     bool Perform(std::unique_ptr<UndoItem> item);
-    /// Makes a change of what RecordsUndoItem keeps, and remembers it. False when nothing has changed.
-    bool Change(const char* description, const std::function<void()>& change, Step step = Step::OfItsOwn);
+    /// Makes a change of what RecordsUndoItem keeps, and remembers it. False when nothing has changed. In a
+    /// large work it takes its time, unless it is a mere `renaming`.
+    bool Change(const char* description, const std::function<void()>& change, Step step = Step::OfItsOwn,
+                const Renaming* renaming = nullptr);
     /// What is remembered while it lives is one step. Made before the author's place changes.
     class OneStep {
     public:
@@ -99,8 +102,19 @@ public:
     void StorePathFor(uint32_t property);
     /// What follows is another step, however close.
     void EndRunningStep() { running_ = {}; }
-    /// The present selection, before it changes. Looking around does not end what can be done again.
-    void AddSelectionUndo();
+    /// Remembers another selection that is made while it lives. Looking around does not end what can be done
+    /// again.
+    class SelectionStep {
+    public:
+        explicit SelectionStep(UndoHistory& history) : history_(history), before_(history.editor_) {}
+        ~SelectionStep();
+        SelectionStep(const SelectionStep&) = delete;
+        SelectionStep& operator=(const SelectionStep&) = delete;
+
+    private:
+        UndoHistory& history_;
+        EditPlace before_;
+    };
 
     /// What happens from here on may only be tried.
     void BeginTrial();
@@ -150,11 +164,18 @@ private:
     /// it was a moment ago.
     bool GoesOn(std::pair<uint64_t, intptr_t> change, bool timed = true);
     void StorePathAs(uint32_t property, bool timed);
+    /// Tells what has been done by now from everything else. Who only selects does nothing.
+    int Position() const;
+    /// Before it changes. Steps that lead back to where nothing had to be saved find it so again, unless
+    /// something has changed there that none of them keeps.
+    void NotePosition();
 
     Editor& editor_;
     Items undo_; ///< both: the newest last
     Items redo_;
     int newestGroup_ = 0;
+    int forgotten_ = 0;                       ///< the last step that is in neither of them any more
+    int unmodified_ = 0;                      ///< the position at which nothing has to be saved; -1 for none
     std::optional<EditPlace> wholeStepBegan_; ///< there, while a OneStep lives
     int wholeStep_ = 0;                       ///< its group, once it has one
     RunningStep running_;

@@ -78,12 +78,14 @@ void FollowSize(Editor& editor, TextActor& actor, const Rect& oldText) {
 /// Words that are typed without a pause are taken back one by one.
 void RememberText(Editor& editor, TextActor& actor, bool typing) {
     if (!actor.FirstObject()) return;
-    editor.SetSceneModified(true);
     editor.selection->typedText = actor.serial;
     auto before = std::make_unique<TextUndoItem>(editor, actor, typing);
-    if (!typing) return editor.undo->AddTextUndoItem(std::move(before));
     const std::u16string_view text = actor.GetTextObject()->GetText().View();
-    editor.undo->AddRunningItem(std::move(before), actor.serial, std::ranges::count(text, u' '));
+    if (typing)
+        editor.undo->AddRunningItem(std::move(before), actor.serial, std::ranges::count(text, u' '));
+    else
+        editor.undo->AddTextUndoItem(std::move(before));
+    editor.SetSceneModified(true);
 }
 
 /// The author may have turned to another actor before the text hears of it.

@@ -7,6 +7,7 @@
 #include "editor/bars/PropertiesBar.h"
 #include "editor/bars/SoundBar.h"
 #include "editor/bars/StateBar.h"
+#include "editor/menus/FileCommands.h"
 #include "editor/menus/MenuCommand.h"
 #include "editor/scene/ActorValues.h"
 #include "editor/scene/SceneActors.h"
@@ -19,6 +20,7 @@
 #include "engine/gui/base/MessageQueue.h"
 #include "engine/gui/controls/Notifications.h"
 #include "engine/gui/graphic/ImageObject.h"
+#include "engine/gui/graphic/MediaObject.h"
 #include "tests/support/TestFilm.h"
 
 namespace ambrel {
@@ -326,6 +328,16 @@ TEST_F(PropertyBarsTest, FilmsAreCutAndGiveThePathTheirTime) {
     EXPECT_THAT(Texts(bar), testing::IsSupersetOf({"128", "1.50"}));
 }
 
+TEST_F(PropertyBarsTest, AFilmThatIsExportedAgainPlaysToItsNewEnd) {
+    Add(ActorTypeCode::Media, MakeFilm());
+    editor().presentation->Save(folder + "show.vzn");
+    fixture::TestFilm::Write(native + "/film.mkv", {.pictures = 50, .soundRate = 0});
+    ASSERT_EQ(editor().files->Load(folder + "show.vzn"), FileCommands::LoadResult::Loaded);
+    editor().scenes->EditChapter(editor().presentation->Scenes().front().get());
+    const auto& film = static_cast<const MediaActor&>(*editor().currentChapter->GetFirstActor());
+    EXPECT_NEAR(film.settings.rangeEnd, 2 * MediaObject::UnitsPerSecond, 10000);
+}
+
 TEST_F(PropertyBarsTest, SoundsHaveVolumeAndLoop) {
     fixture::TestFilm::Write(native + "/sound.wav", {.pictures = 0});
     auto& actor = Edit<SFXActor>(Page::Sound, ActorTypeCode::Sound, folder + "sound.wav");
@@ -507,6 +519,31 @@ TEST_F(PropertyBarsTest, AButtonHasOneTextAndColoursForEachState) {
     ButtonStateAppearance wanted = actor.GetStateAppearance(1);
     wanted.text = "Button";
     EXPECT_EQ(next.GetStateAppearance(1), wanted) << "new ones start with the last look, but their own word";
+}
+
+TEST_F(PropertyBarsTest, NewButtonsLookLikeTheLastOneInAllStates) {
+    auto& inside = Gadget<ColourButtonObject>(*bars().button, 2);
+    const auto paint = [&](int state, const Colour& colour) {
+        bars().button->SetEditState(state);
+        inside.SetColour(colour);
+        SendGUIMessage(bars().button.get(), &inside, MSG_COLOURCHANGING);
+    };
+    Edit<ButtonActor>(Page::States, ActorTypeCode::Button);
+    paint(STATE_HIGHLIGHTED, Colour(1, 2, 3));
+    auto& last = Edit<ButtonActor>(Page::States, ActorTypeCode::Button);
+    last.SetStateAppearance(STATE_HIGHLIGHTED, last.GetStateAppearance(STATE_SELECTED));
+    paint(STATE_NORMAL, Colour(7, 8, 9));
+    const auto expectSame = [&](const char* when) {
+        const auto& next =
+            static_cast<const ButtonActor&>(*editor().actors->AddActor(ActorTypeCode::Button, {}));
+        for (int state = 0; state < 4; ++state)
+            EXPECT_EQ(next.GetStateAppearance(state).insideColour,
+                      last.GetStateAppearance(state).insideColour)
+                << when << ", state " << state;
+    };
+    expectSame("changed");
+    while (last.GetStateAppearance(STATE_NORMAL).insideColour == Colour(7, 8, 9)) editor().undo->Undo();
+    expectSame("taken back");
 }
 
 TEST_F(PropertyBarsTest, ColoursThatWereOnlyTriedLeaveNothingBehind) {

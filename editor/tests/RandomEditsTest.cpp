@@ -43,6 +43,7 @@ protected:
         other_ = folder + "other.vzn";
         editor().presentation->Save(other_);
         beginning_ = Contents();
+        SaveNow();
     }
 
     static unsigned Setting(const char* name, unsigned otherwise) {
@@ -120,6 +121,12 @@ protected:
     }
     void GoToEnd() {
         while (undo().CanRedo()) undo().Redo();
+    }
+
+    /// From here on, whatever counts as saved has to look like this.
+    void SaveNow() {
+        saved_ = Contents();
+        editor().SetPresentationModified(false);
     }
 
     void EditActors() {
@@ -361,6 +368,7 @@ protected:
     std::mt19937 random_{Setting("AMBREL_SEED", 1)};
     WString other_;         ///< a presentation to take scenes from
     std::string beginning_; ///< what there was before the oldest step
+    std::string saved_;
 };
 
 TEST_F(RandomEditsTest, TheHistoryBringsEverythingBack) {
@@ -376,8 +384,10 @@ TEST_F(RandomEditsTest, TheHistoryBringsEverythingBack) {
             undo().Redo();
         else if (choice < 24)
             Check();
-        else if (choice < 28)
+        else if (choice < 27)
             Pass(1);
+        else if (choice < 28)
+            SaveNow();
         else if (choice < 36)
             EditRecords();
         else if (choice < 42)
@@ -386,6 +396,7 @@ TEST_F(RandomEditsTest, TheHistoryBringsEverythingBack) {
             EditActors();
         else
             EditScenes();
+        if (!editor().IsModified()) ExpectContents(saved_, "nothing to save");
     }
 }
 

@@ -64,6 +64,40 @@ TEST_F(UndoTest, StepsAreTakenBackInGroupsAndANewOneEndsWhatCouldBeDoneAgain) {
     EXPECT_FALSE(undo().CanRedo());
 }
 
+TEST_F(UndoTest, WhatIsTakenBackNeedsNotBeSaved) {
+    editor().SetPresentationModified(false);
+    const auto add = [this] { return editor().actors->AddActor(ActorTypeCode::Button, {}); };
+    add();
+    add();
+    EXPECT_TRUE(editor().IsModified());
+    undo().Undo();
+    EXPECT_TRUE(editor().IsModified());
+    undo().Undo();
+    EXPECT_FALSE(editor().IsModified());
+    undo().Redo();
+    EXPECT_TRUE(editor().IsModified());
+    editor().SetPresentationModified(false); // saved
+    editor().selection->SelectAllActors();
+    undo().Undo();
+    EXPECT_TRUE(editor().IsModified());
+    undo().Redo();
+    EXPECT_FALSE(editor().IsModified());
+
+    editor().SetSceneModified(true); // what no step keeps
+    add();
+    undo().Undo();
+    EXPECT_TRUE(editor().IsModified());
+}
+
+TEST_F(UndoTest, TheSameSelectionIsNoStep) {
+    editor().selection->SelectNoActors();
+    editor().selection->SelectAllActors();
+    EXPECT_FALSE(undo().CanUndo());
+    AddButton({100, 300, 80, 40});
+    editor().selection->SelectAllActors();
+    EXPECT_TRUE(undo().CanUndo());
+}
+
 TEST_F(UndoTest, OldStepsMakeRoomForNewOnes) {
     editor().prefs.undoLimit = 16384;
     Add("old");

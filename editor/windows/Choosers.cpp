@@ -124,9 +124,10 @@ void ShowActorListWindow(Editor& editor) {
     }
     FormWindow form("Select Actors", "Ok", 300);
     form.AddList(names, selected, true);
-    if (!form.Run()) return;
+    const std::vector<int> before = selected;
+    if (!form.Run() || selected == before) return;
 
-    editor.undo->AddSelectionUndo();
+    const UndoHistory::SelectionStep step(*editor.undo);
     std::vector<EditActorInfo> records;
     for (const int index : selected) {
         EditActorInfo& record = records.emplace_back();

@@ -82,11 +82,11 @@ void EditedLetters::ChangeText(TextActor& actor, const GlyphInfo& look, Pace pac
     TextActor::DefaultTextMarkup = GenerateFormatStrings(start);
 
     if (text.GetFormattedString() == before) return;
-    editor_.SetSceneModified(true);
     if (pace == Pace::Running)
         editor_.undo->AddRunningItem(std::move(undo), actor.serial, look.changed);
     else
         editor_.undo->AddTextUndoItem(std::move(undo));
+    editor_.SetSceneModified(true);
 }
 
 void EditedLetters::ChangeCaption(ButtonActor& button, const GlyphInfo& look, Pace pace) {
