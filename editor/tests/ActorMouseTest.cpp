@@ -207,6 +207,26 @@ TEST_F(ActorMouseTest, TheMiddleOfAStillActorIsPartOfIt) {
     EXPECT_EQ(path.GetPosition(1), before.GetPosition(1));
 }
 
+TEST_F(ActorMouseTest, WhatIsSmallerThanThePointsOfAPathIsTakenAllTheSame) {
+    Actor& line = AddButton({300, 300, 100, 2});
+    editor().selection->EditActor(&line);
+    Pass();
+    Drag(OnScreen(356, 304), OnScreen(376, 334)); // on its frame, beside its middle
+    EXPECT_EQ(PlaceOf(line), Rect(320, 330, 100, 2));
+    const StepPath& path = *line.FirstPath();
+    for (int point = 0; point < path.PointCount(); ++point)
+        EXPECT_EQ(path.GetPosition(point), path.GetPosition(1)) << "it would fly";
+
+    // A point of the selected one lies on a dot.
+    first->FirstPath()->SetPosition(2, {504, 304, COORD_UNSET});
+    Actor& dot = AddButton({500, 300, 8, 8});
+    editor().selection->EditActor(first);
+    Pass();
+    Drag(OnScreen(504, 304), OnScreen(524, 314));
+    EXPECT_EQ(PlaceOf(dot), Rect(520, 310, 8, 8));
+    EXPECT_EQ(first->FirstPath()->GetPosition(2).x, 504);
+}
+
 TEST_F(ActorMouseTest, MiddleButtonAndWheelEditThePath) {
     StepPath& path = *first->FirstPath();
     const int before = path.PointCount();
