@@ -25,6 +25,7 @@
 #include "engine/gui/base/Screen.h"
 #include "engine/gui/base/VeltroGUI.h"
 #include "engine/gui/base/VirtualScreen.h"
+#include "engine/gui/controls/OnScreenKBObject.h"
 #include "engine/gui/controls/ResizeObject.h"
 #include "engine/gui/controls/ViewObject.h"
 #include "engine/host/Log.h"
@@ -59,6 +60,7 @@ void ResizeWhilePlaying(Editor& editor) {
     size.height = vscreen.GetScreenHeight();
     editor.view->Resize(size);
     editor.view->CenterView();
+    editor.keyboard->FindPlace();
 }
 
 void ChooseResolution(Editor& editor, int key) {

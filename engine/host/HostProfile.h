@@ -19,7 +19,6 @@ struct HostProfile {
     const char* windowSettings;
     bool keepsStatus; ///< "Running" and "Finished" in the remembered settings
     bool usesSkins;   ///< banks and style scripts of a skin folder besides the built-in ones
-    bool hasOnScreenKeyboard;
     bool asksForMissingFiles;
     bool usesTempFolderSetting;
     /// Before it plays a presentation whose password only protects it from being edited.

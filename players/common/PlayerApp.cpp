@@ -56,7 +56,7 @@ void PlayerApp::MakeStage() {
     screen.AddMessHandler(ScreenHook, this);
     screen.AddMessHandler(PlayMessageHook);
     AddKeyHandler(&screen);
-    if (profile_.hasOnScreenKeyboard) keyboard_ = NewObject<OnScreenKBObject>(&screen);
+    keyboard_ = NewObject<OnScreenKBObject>(&screen);
 }
 
 // --- Loading ---
@@ -206,6 +206,7 @@ void PlayerApp::ScreenHook(GObject*, GObject* sender, int message, MessParam p1,
     } else if (message == MSG_RESIZE && sender && sender->GetType() == ObjectType::Screen && app.view_) {
         if (vscreen.IsScreenMode(ScreenMode::Windowed)) app.NoteStage();
         app.ScreenResized();
+        if (app.keyboard_) app.keyboard_->FindPlace();
     }
 }
 

@@ -80,15 +80,10 @@ bool ChangeMouse(const Command& command) {
     return false;
 }
 
-// At the bottom of the canvas, which lies in the middle of the screen.
 bool ShowKeyboard(const Command&) {
-    GObject* keyboard = OnScreenKBObject::Find();
+    OnScreenKBObject* keyboard = OnScreenKBObject::Find();
     if (!keyboard) return false;
-    const PlaySession* session = PlaySession::Current();
-    const int screenHeight = vscreen.GetScreenHeight();
-    const int canvasHeight = session ? session->presentation.properties.canvasHeight : screenHeight;
-    const double x = (vscreen.GetScreenWidth() - keyboard->GetWidth()) * 0.5;
-    keyboard->SetPosition(x, screenHeight - 200 - (screenHeight - canvasHeight) / 2);
+    keyboard->FindPlace();
     keyboard->Show();
     return false;
 }

@@ -9,6 +9,7 @@
 #include "engine/gui/base/StyleTable.h"
 #include "engine/gui/base/VeltroGUI.h"
 #include "engine/gui/base/VirtualScreen.h"
+#include "engine/gui/base/WindowPlace.h"
 #include "engine/gui/controls/ControlLooks.h"
 
 #include <algorithm>
@@ -16,7 +17,7 @@
 namespace ambrel {
 
 namespace {
-constexpr int FromBottom = 220;
+constexpr int AboveCanvasEnd = 200;
 constexpr int ShadeAlpha = 100;
 } // namespace
 
@@ -26,8 +27,8 @@ OnScreenKBObject::~OnScreenKBObject() {
 }
 
 bool OnScreenKBObject::Create(GObject* parent, const TagList& tags) {
-    const TagList usual{tag::X((vscreen.GetScreenWidth() - keyboard::Width) / 2),
-                        tag::Y(vscreen.GetScreenHeight() - FromBottom),
+    const TagList usual{tag::X(0),
+                        tag::Y(0),
                         tag::Width(keyboard::Width),
                         tag::Height(keyboard::Height),
                         tag::Z(depth::Keyboard),
@@ -39,6 +40,19 @@ bool OnScreenKBObject::Create(GObject* parent, const TagList& tags) {
     picture_ = VeltroGUI::loadBitmap(u"::RESOURCE:214");
     shade_ = VeltroGUI::loadBitmap(u"::RESOURCE:215");
     return Complete();
+}
+
+void OnScreenKBObject::FindPlace() {
+    const double x = (vscreen.GetScreenWidth() - GetWidth()) / 2;
+    const double bottom = vscreen.GetScreenHeight() - WindowPlace::roomBelow;
+    double y = std::min((bottom + vscreen.canvasHeight) / 2 - AboveCanvasEnd, bottom - GetHeight());
+    for (const GObject* other : GetParent()->GetChildren()) {
+        const bool isBar = other->GetType() == ObjectType::Window && other->IsVisible();
+        const bool isInTheWay = other->GetX() < x + GetWidth() && x < other->GetX() + other->GetWidth() &&
+                                other->GetY() < y + GetHeight() && y < other->GetY() + other->GetHeight();
+        if (isBar && isInTheWay) y = other->GetY() - GetHeight();
+    }
+    SetPosition(std::max(x, 0.0), std::max(y, 0.0));
 }
 
 void OnScreenKBObject::UpdateLook() {
@@ -67,9 +81,9 @@ void OnScreenKBObject::KeepTransparent(Bitmap& bitmap, const KeyboardKey& key) c
     }
 }
 
-GObject* OnScreenKBObject::Find() {
+OnScreenKBObject* OnScreenKBObject::Find() {
     const auto found = std::ranges::find(GObject::All(), ObjectType::OnScreenKb, &GObject::GetType);
-    return found == GObject::All().end() ? nullptr : *found;
+    return found == GObject::All().end() ? nullptr : static_cast<OnScreenKBObject*>(*found);
 }
 
 const KeyboardKey* OnScreenKBObject::KeyAtMouse() const {

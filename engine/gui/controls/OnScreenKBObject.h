@@ -8,8 +8,7 @@ namespace ambrel {
 
 /// A picture of a keyboard. A click on a key types it where the keyboard focus is.
 ///
-/// Programs create one on their screen, without options: it stands at the bottom, hidden, until a
-/// presentation asks for it.
+/// Programs create one on their screen, without options: it is hidden until a presentation asks for it.
 class OnScreenKBObject : public WindowBaseObject {
 public:
     ~OnScreenKBObject() override;
@@ -17,10 +16,12 @@ public:
     void ParseTag(const TagItem& item) override { ParseWindowBaseTag(item); }
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
     void Hide() override;
+    /// Stands at the bottom of the canvas, above the program's control bar, and on the screen in any case.
+    void FindPlace();
     bool IsCapsLocked() const { return capsLock_; }
 
     /// The program's keyboard; null where it has none.
-    static GObject* Find();
+    static OnScreenKBObject* Find();
 
 protected:
     void UpdateLook() override;
