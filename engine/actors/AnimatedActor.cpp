@@ -7,7 +7,7 @@ namespace ambrel {
 
 void AnimatedActor::AnimPlay() {
     if (!CanRun() || IsPlaying()) return;
-    Want(Run::Stopped);
+    if (wanted_ != Run::Held || !PlayEndsHold()) Want(Run::Stopped);
     Want(Run::Playing);
 }
 

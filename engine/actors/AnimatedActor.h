@@ -8,7 +8,7 @@ namespace ambrel {
 /// of it. Whether it runs follows from that and from what pauses the actor.
 class AnimatedActor : public Actor {
 public:
-    /// From the beginning, unless it plays already.
+    /// From the beginning, unless it plays already. Films that are held go on.
     void AnimPlay() override;
     /// Holds what plays, and lets it go on.
     void AnimPause() override;
@@ -25,6 +25,7 @@ protected:
     bool Runs() const { return present_ == Run::Playing; }
     /// There is something that can run.
     virtual bool CanRun() const { return FirstObject(); }
+    virtual bool PlayEndsHold() const { return false; }
     virtual void Begin() = 0;
     virtual void Hold(bool held) = 0;
     virtual void Stop() = 0;

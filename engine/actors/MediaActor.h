@@ -56,6 +56,7 @@ protected:
     void StepMedia(double seconds, bool show) override;
     std::function<void()> WayBack() override;
     void PrepareObjects() override;
+    bool PlayEndsHold() const override { return true; }
     void Begin() override;
     void Hold(bool held) override;
     void Stop() override;

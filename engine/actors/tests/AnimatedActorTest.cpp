@@ -67,6 +67,23 @@ protected:
     double time = 0;
 };
 
+TEST_F(AnimatedActorTest, AFilmThatIsHeldGoesOnWhenItPlays) {
+    fixture::TestFilm::Write((folder / "film.mkv").string(), {});
+    const auto actor = Read(fixture::Media(u"Film", FileName("film.mkv").Units()));
+    const auto& film = *static_cast<MediaObject*>(actor->FirstObject());
+    mode.recording = true; // it steps with the scene's time
+    StartScene(*actor);
+    for (int i = 0; i < 3; ++i) Pass(*actor, 0.1);
+    const int64_t position = film.GetPosition();
+    EXPECT_GT(position, 0);
+    actor->AnimPause();
+    actor->AnimPlay();
+    EXPECT_EQ(film.GetPosition(), position);
+    actor->AnimStop();
+    actor->AnimPlay();
+    EXPECT_EQ(film.GetPosition(), 0);
+}
+
 TEST_F(AnimatedActorTest, CommandsAndPausesMeanTheSameForAllThatPlays) {
     fixture::TestFilm::Write((folder / "film.mkv").string(), {});
     fixture::Actor descriptions[] = {
