@@ -20,6 +20,7 @@ namespace ambrel {
 
 enum class PathTriple;
 class Bitmap;
+class FX;
 class StepPath;
 class VeltroFile;
 class VisionStep;
@@ -219,19 +220,23 @@ public:
     void AnswerWaitingCalls() { waitingCalls_.MakeTo(*this, qualifiedName); }
     void ForgetWaitingCalls() { waitingCalls_.Clear(); }
 
-    /// Starts the programs for what has happened since the last pass. All actors do so before any program of
-    /// the pass runs. While the scene stands still, they do what they can at once, and the rest when it goes
-    /// on.
-    void FireNotedEvents();
+    /// Starts the programs for those of the pending events that have happened since the last pass. All actors
+    /// do so before any program of the pass runs. While the scene stands still, they do what they can at
+    /// once, and the rest when it goes on. So do those that judge what was typed, for what else has happened
+    /// may rest on it.
+    void FireNotedEvents(uint32_t events = ~0u);
     /// One pass: runs programs, keeps the clock, moves and dresses the object. True while the actor needs its
     /// scene to go on.
     bool UpdateToTime(double time, bool runPrograms = true);
     /// The scene's time begins anew, so many seconds after the last pass of an actor that runs on.
     void ContinueIn(double seconds);
-    /// Holds the actor on its path for so long, in place of an earlier wait of the same one. Programs that
-    /// wait on one actor have times of their own; it goes on after the last of them.
-    void Wait(double seconds, const void* who = nullptr);
-    bool IsWaiting(const void* who) const { return waits_.contains(who); }
+    /// Begins anew with the next pass. The actor's programs end, except for the one that asks for this. Who
+    /// else waits on the actor goes on waiting, but does not hold it any more.
+    void Restart();
+    /// Holds the actor on its path for so long, in place of an earlier wait of the same program. Programs
+    /// that wait on one actor have times of their own; it goes on after the last of them.
+    void Wait(double seconds, const Program* who = nullptr);
+    bool IsWaiting(const Program* who) const { return waits_.contains(who); }
     bool IsWaiting() const { return !waits_.empty(); }
     /// Moves, sizes or turns the whole path; unset components stay. An absolute place or size is for the
     /// point where the actor starts, and the others keep their distance from it. Angles are in degrees, and
@@ -245,6 +250,8 @@ public:
     void ShowPresentMoment();
     /// True when anything still pauses the actor.
     bool SetPaused(uint32_t mask, PauseMode mode);
+    /// A fade of its look begins. It goes on through a pause of the path that was there before.
+    void BeginFade() { fadePauses_ = pauseBits & CommandPause; }
     /// Starts the event's program (looked up when none is given) and runs the event's script function.
     Program* FireEvent(EventCode eventCode, Program* program = nullptr);
     /// Advances the running programs; true while any must run again.
@@ -375,10 +382,14 @@ private:
     void MeasurePass(double time);
     /// False while the actor waits or is paused.
     bool RunClock();
+    /// Waits hold it on its path.
+    bool IsHeld() const;
     void EnterSegment(StepPath& path, int from, int to);
     bool MoveToSegment(int segment, bool runPrograms);
     void ApplyLook(const ActorState& from, const ActorState& to, double t);
     void Place();
+    /// The look while a fade runs that the scene's time drives.
+    FX* FadingLook() const;
     void StepFade();
     double MapWaits() const;
     double PointWaits() const;
@@ -390,8 +401,14 @@ private:
     std::optional<double> lastPass_; ///< the scene's time; none before the actor begins
     /// Seconds that the present pass adds to whatever runs on the actor; 0 in the pass in which it begins.
     double passLength_ = 0;
-    double elapsed_ = 0;                  ///< on the path
-    std::map<const void*, double> waits_; ///< seconds that are left of them
+    double elapsed_ = 0; ///< on the path
+    struct WaitTime {
+        double left = 0; ///< seconds
+        bool holds = true;
+    };
+    std::map<const Program*, WaitTime> waits_;
+    const Program* restarter_ = nullptr; ///< asked for the pending restart
+    uint32_t fadePauses_ = 0;            ///< bits of pauseBits that do not stop the present fade
     bool onPoint_ = false;
     bool hidden_ = false;
     std::function<void()> restore_; ///< while on stage: makes everything as the author has it

@@ -82,7 +82,7 @@ constexpr Method methods[] = {
     {u"animStop", [](Actor& actor, ABFunction&) { return actor.AnimStop(), true; }},
     {u"restart",
      [](Actor& actor, ABFunction&) {
-         actor.pendingEvents |= PendingEvent::Reset;
+         actor.Restart();
          return true;
      }},
     {u"gotoTime", GotoTime},

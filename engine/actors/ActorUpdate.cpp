@@ -110,9 +110,10 @@ bool Actor::UpdatePrograms() {
     return runningPrograms_.RunStep(host_->State()) != 0;
 }
 
-void Actor::FireNotedEvents() {
-    if (pendingEvents & PendingEvent::Reset) StartOver();
-    uint32_t now = std::exchange(pendingEvents, 0);
+void Actor::FireNotedEvents(uint32_t events) {
+    if (pendingEvents & events & PendingEvent::Reset) StartOver();
+    uint32_t now = pendingEvents & events;
+    pendingEvents &= ~events;
     if (now & PendingEvent::LeftDown) press = Press::Held;
     if (now & PendingEvent::LeftUp && press == Press::Held) press = Press::Released;
     const uint32_t elsewhere = now & PendingEvent::ReleasedElsewhere ? uint32_t{PendingEvent::AnyRelease} : 0;
@@ -120,13 +121,23 @@ void Actor::FireNotedEvents() {
     for (const NotedEvent& noted : notedEvents) {
         if (!(now & noted.pending)) continue;
         Program* program = FireEvent(noted.code);
-        if (program && pauseBits & PresentationPause) program->ExecuteCurrentProgram(host_->State());
+        const bool atOnce = pauseBits & PresentationPause || noted.pending == PendingEvent::TextChanged;
+        if (program && atOnce) program->ExecuteCurrentProgram(host_->State());
         // The scene hears of a release where it happened.
         if (!program && !(elsewhere & noted.pending)) host_->State().events |= noted.passedOn;
     }
 }
 
+void Actor::Restart() {
+    pendingEvents |= PendingEvent::Reset;
+    restarter_ = host_->State().program;
+    for (auto& [who, wait] : waits_) wait.holds = false;
+}
+
 void Actor::StartOver() {
+    std::erase_if(waits_, [this](const auto& wait) {
+        return !wait.first || (wait.first != restarter_ && runningPrograms_.Has(wait.first));
+    });
     ResetPlayState(true);
     pendingEvents &= ~PendingEvent::Reset;
 }
@@ -180,11 +191,12 @@ void Actor::ResetPlayState(bool keep) {
         AnimPlay();
     }
     elapsed_ = 0;
-    waits_.clear();
     onPoint_ = false;
     currentSegment_ = previousSegment_ = 0;
-    runningPrograms_.Clear();
+    runningPrograms_.Keep(keep ? restarter_ : nullptr);
+    restarter_ = nullptr;
     if (!keep) {
+        waits_.clear();
         homeScene = nullptr;
         pendingEvents = 0;
         press = Press::Never;
@@ -201,6 +213,7 @@ bool Actor::SetPaused(uint32_t mask, PauseMode mode) {
     case PauseMode::Set: pauseBits |= mask; break;
     case PauseMode::Clear: pauseBits &= ~mask; break;
     }
+    fadePauses_ &= pauseBits;
     PausesChanged();
     return pauseBits != 0;
 }
@@ -239,13 +252,16 @@ bool Actor::UpdateToTime(double time, bool runPrograms) {
     if (!currentPath_) return false;
     StepMedia(passLength_, !mode.stepping);
     // A fade goes on while the actor waits or stands at the end of its path.
-    if (pauseBits == 0) StepFade();
+    StepFade();
+    const FX* fading = FadingLook();
+    // The scene waits for fades that come to an end.
+    const bool fades = fading && fading->GetFadeMode() >= 0 && runPersistence == Persistence::None;
 
     if (HasFinished()) FireEvent(event::MediaFinished);
 
     if (!RunClock()) {
         const bool programsRun = runPrograms && UpdatePrograms();
-        return programsRun || IsWaiting() || IsActive();
+        return programsRun || IsWaiting() || IsActive() || fades;
     }
 
     bool programsRun = false;
@@ -256,13 +272,13 @@ bool Actor::UpdateToTime(double time, bool runPrograms) {
             programsRun = MoveToSegment(currentSegment_, runPrograms);
         else if (runPrograms)
             programsRun = UpdatePrograms();
-        if (currentSegment_ >= currentPath_->GetLastPointIndex() - 1 && !IsWaiting())
+        if (currentSegment_ >= currentPath_->GetLastPointIndex() - 1 && !IsHeld())
             onPoint_ = pathEnded = true;
         ShowPresentMoment();
     } else if (runPrograms) {
         programsRun = UpdatePrograms();
     }
-    return IsWaiting() || (runPersistence == Persistence::None && (programsRun || IsActive()));
+    return IsWaiting() || (runPersistence == Persistence::None && (programsRun || IsActive())) || fades;
 }
 
 // The first pass after 0 begins the actor, so that a slow start of the scene takes nothing from its path.
@@ -275,22 +291,26 @@ void Actor::ContinueIn(double seconds) {
     if (lastPass_) lastPass_ = -seconds;
 }
 
-void Actor::Wait(double seconds, const void* who) {
+void Actor::Wait(double seconds, const Program* who) {
     if (seconds > 0)
-        waits_[who] = seconds;
+        waits_[who] = {seconds};
     else
         waits_.erase(who);
+}
+
+bool Actor::IsHeld() const {
+    return std::ranges::any_of(waits_, [](const auto& wait) { return wait.second.holds; });
 }
 
 bool Actor::RunClock() {
     if (pauseBits & PresentationPause) return false;
     double waited = 0;
-    for (auto& [who, left] : waits_) {
-        waited = std::max(waited, std::min(left, passLength_));
-        left -= passLength_;
+    for (auto& [who, wait] : waits_) {
+        if (wait.holds) waited = std::max(waited, std::min(wait.left, passLength_));
+        wait.left -= passLength_;
     }
-    std::erase_if(waits_, [](const auto& wait) { return wait.second <= Tolerance; });
-    if (IsWaiting() || pauseBits != 0) return false;
+    std::erase_if(waits_, [](const auto& wait) { return wait.second.left <= Tolerance; });
+    if (IsHeld() || pauseBits != 0) return false;
     if (IsActive()) elapsed_ += passLength_ - waited;
     return true;
 }
@@ -302,7 +322,7 @@ bool Actor::MoveToSegment(int segment, bool runPrograms) {
         for (int i = previousSegment_; i < segment; ++i) {
             EnterSegment(*currentPath_, i, i + 1);
             if (runPrograms) programsRun = UpdatePrograms();
-            if (pauseBits != 0 || IsWaiting()) {
+            if (pauseBits != 0 || IsHeld()) {
                 currentSegment_ = i + 1;
                 elapsed_ = currentPath_->Curve().GetSegmentStart(currentSegment_);
                 break;
@@ -318,7 +338,7 @@ bool Actor::MoveToSegment(int segment, bool runPrograms) {
         }
         programsRun = UpdatePrograms();
     }
-    onPoint_ = IsWaiting() || pauseBits != 0;
+    onPoint_ = IsHeld() || pauseBits != 0;
     return programsRun;
 }
 
@@ -397,13 +417,17 @@ void Actor::ShowPresentMoment() {
     Place();
 }
 
-void Actor::StepFade() {
+FX* Actor::FadingLook() const {
     FX* look = NormalLook(FirstObject());
     constexpr uint16_t driven = FADE_ACTIVE | FADE_POSITION_GIVEN;
-    if (!look || (look->GetFadeFlags() & driven) != driven || !look->GetFadeEnabled() || look->IsFadeHeld() ||
-        !look->GetAlphaMapBitmap()) {
-        return;
-    }
+    const bool runs = look && (look->GetFadeFlags() & driven) == driven && look->GetFadeEnabled() &&
+                      !look->IsFadeHeld() && look->GetAlphaMapBitmap() && (pauseBits & ~fadePauses_) == 0;
+    return runs ? look : nullptr;
+}
+
+void Actor::StepFade() {
+    FX* look = FadingLook();
+    if (!look) return;
     // One pass fades out, the next one in again; reversed, the first pass fades in.
     const bool reversed = look->GetFadeFlags() & FADE_REVERSED;
     const int wanted = look->GetFadeMode();

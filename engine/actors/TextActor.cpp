@@ -8,6 +8,7 @@
 #include "engine/host/VeltroFile.h"
 #include "engine/path/VisionStep.h"
 
+#include <algorithm>
 #include <set>
 #include <utility>
 
@@ -17,6 +18,10 @@ namespace {
 
 constexpr char16_t newText[] = u"Text Actor";
 constexpr int textId = 1234567;
+
+Vector3 SizeOf(const TextObject& text) {
+    return {text.GetWidth(), text.GetHeight(), 0};
+}
 
 } // namespace
 
@@ -71,17 +76,34 @@ bool TextActor::ChangeText(const WString& text) {
 }
 
 void TextActor::ShowText(const TextObject::EditedText& text) {
-    const double width = textObject_->GetWidth();
-    const double height = textObject_->GetHeight();
+    fittedSize_ = SizeOf(*textObject_);
     textObject_->SetEditedText(text);
+    FollowText();
+}
+
+// Where viewers type, the edge from which they do stays in its place.
+void TextActor::FollowText() {
+    const Vector3 before = std::exchange(fittedSize_, SizeOf(*textObject_));
     StepPath* path = FirstPath();
-    if (!path || width <= 0 || height <= 0) return;
-    const Vector3 factor{textObject_->GetWidth() / width, textObject_->GetHeight() / height, 1};
+    if (!path || before.x <= 0 || before.y <= 0) return;
+    const Vector3 factor{fittedSize_.x / before.x, fittedSize_.y / before.y, 1};
+    const std::optional<TextObject::Field>& field = textObject_->GetField();
+    const double shift = field ? 0.5 * (1 - static_cast<int>(field->anchor)) : 0;
     const int last = path->GetLastPointIndex();
-    path->ScaleSizeRange(0, last, factor);
-    for (int point = 1; point < last - 1; ++point) path->GetPointEvent(point)->keyed |= property::Size;
+    for (int point = 0; point <= last; ++point) {
+        const Vector3 size = path->GetSize(point);
+        path->ScaleSizeRange(point, point, factor);
+        uint32_t& keyed = path->GetPointEvent(point)->keyed;
+        if (point > 0 && point < last - 1) keyed |= property::Size;
+        if (!field) continue;
+        Vector3 way = path->GetSize(point) - size;
+        way *= shift;
+        path->MovePointRange(point, point, way);
+        keyed |= property::Size | property::Position;
+    }
     path->EvaluateAll();
     FollowPath();
+    textObject_->HostResized(); // the caret stands on the picture, which has moved
 }
 
 // Letters may be filled with the picture of another actor.
@@ -107,8 +129,10 @@ void TextActor::PrepareObjects() {
 
 std::function<void()> TextActor::WayBack() {
     if (!textObject_) return {};
+    drawnSize_ = SizeOf(*textObject_);
     return [this, authored = textObject_->GetEditedText(), editable = textObject_->IsEditable()] {
         if (textObject_->IsEditing()) textObject_->ExitEditFocus(true);
+        textObject_->SetField({});
         if (textObject_->GetEditedText() != authored) textObject_->SetEditedText(authored);
         textObject_->SetEditable(editable);
         textObject_->SetMultiline(true);
@@ -136,23 +160,50 @@ bool TextActor::Talk(ABFunction& call, WString& value) {
     return Actor::Talk(call, value);
 }
 
+// It grows up to the canvas's edge, and is never smaller than its author drew it.
+TextObject::Field TextActor::MakeField(uint32_t alignment) const {
+    using enum TextObject::Anchor;
+    const TextObject::Anchor anchor = alignment == 0 ? TopLeft : alignment == 1 ? BottomRight : Centre;
+    const auto room = [anchor](double start, double size, double canvas) {
+        const double towardsEnd = canvas - start, towardsStart = start + size;
+        if (anchor == Centre) return 2 * std::min(towardsEnd, towardsStart) - size;
+        return anchor == TopLeft ? towardsEnd : towardsStart;
+    };
+    const GObject& shown = *FirstObject();
+    const double width = room(shown.GetX(), shown.GetWidth(), Host().CanvasWidth());
+    const double height = room(shown.GetY(), shown.GetHeight(), Host().CanvasHeight());
+    return {.anchor = anchor,
+            .width = drawnSize_.x,
+            .height = drawnSize_.y,
+            .mostWidth = std::max(drawnSize_.x, width * textObject_->GetWidth() / shown.GetWidth()),
+            .mostHeight = std::max(drawnSize_.y, height * textObject_->GetHeight() / shown.GetHeight())};
+}
+
 void TextActor::Edit(const TextInput& input) {
+    if (!textObject_ || !FirstObject()) return;
     TextEdit& edit = Host().State().textEdit;
-    if (edit.actor) edit.actor->GetTextObject()->ExitEditFocus(true);
-    edit = {};
-    if (!textObject_) return;
+    const bool goesOn = edit.actor == this && textObject_->IsEditing();
+    if (edit.actor && !goesOn) {
+        edit.isTakenOver = true;
+        edit.actor->GetTextObject()->ExitEditFocus(true);
+    }
+    textObject_->SetField(MakeField(input.alignment));
     textObject_->SetEditable(true);
     textObject_->SetMultiline(input.multiline);
     textObject_->SetNumeric(input.numeric);
     textObject_->SetMaxCharacters(input.maxCharacters);
-    textObject_->EnterEditFocus();
-    textObject_->SelectAll();
-    edit = {.actor = this,
-            .before = textObject_->GetFormattedString(),
-            .variableName = input.variableName,
-            .width = textObject_->GetWidth(),
-            .height = textObject_->GetHeight(),
-            .alignment = input.alignment};
+    if (!goesOn) {
+        textObject_->EnterEditFocus();
+        textObject_->SelectAll();
+        fittedSize_ = SizeOf(*textObject_);
+        edit = {.actor = this, .before = textObject_->GetFormattedString()};
+    }
+    // Who has clicked here places the caret with the next click.
+    const bool isClicked = std::ranges::any_of(Programs(), [this](const auto& event) {
+        return KindOf(event.first) == EventKind::Mouse && &event.second == Host().State().program;
+    });
+    if (isClicked || !goesOn) textObject_->AwaitClick(!isClicked);
+    edit.variableName = input.variableName;
 }
 
 bool TextActor::IsHit() const {

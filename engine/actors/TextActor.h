@@ -8,7 +8,7 @@ namespace ambrel {
 /// How a viewer types into a text of the scene.
 struct TextInput {
     WString variableName{}; ///< takes the result, if named
-    uint32_t alignment = 0; ///< as in TextEdit
+    uint32_t alignment = 0; ///< which edge stays in place while the text grows: 0 left, 1 right, 2 centre
     bool multiline = true;
     bool numeric = false;
     int maxCharacters = 0; ///< 0: any number
@@ -24,8 +24,10 @@ public:
 
     /// Shows another text in the look of the present one, until it leaves the stage.
     bool ChangeText(const WString& text);
-    /// Lets the user type, beginning with the whole text selected.
+    /// Lets the user type, beginning with the whole text selected. Who types there already goes on.
     void Edit(const TextInput& input);
+    /// The text may have another size: those along the path follow it.
+    void FollowText();
     /// The text as the author left it, with its markup.
     const WString& GetText() const { return text_; }
     void SetText(const WString& text) { text_ = text; }
@@ -55,8 +57,11 @@ private:
     TextActor(const TextActor& other) = default;
     /// Replaces the shown text and fits the sizes along the path to it.
     void ShowText(const TextObject::EditedText& text);
+    TextObject::Field MakeField(uint32_t alignment) const;
 
     Uncopied<GuiPtr<TextObject>> textObject_;
+    Vector3 drawnSize_;  ///< of the text, as its author left it
+    Vector3 fittedSize_; ///< of the text to which the path was fitted last
     /// As it stands now, perhaps edited.
     WString Markup() const;
 

@@ -1,16 +1,17 @@
 #include "engine/actors/TextActor.h"
 #include "engine/display/text/TextMarkup.h"
 #include "engine/gui/base/GObject.h"
+#include "engine/gui/base/KeyFocus.h"
 #include "engine/gui/base/MouseTracking.h"
 #include "engine/gui/base/VeltroGUI.h"
 #include "engine/gui/base/WindowBaseObject.h"
 #include "engine/host/CallTrace.h"
-#include "engine/path/StepPath.h"
 #include "engine/presentation/PlayHooks.h"
 #include "engine/presentation/PlaySession.h"
 #include "platform/Events.h"
 
 #include <algorithm>
+#include <set>
 #include <utility>
 
 namespace ambrel {
@@ -136,8 +137,7 @@ void PlaySession::OnActorMessage(Actor& actor, int message) {
     NoteMouse(&actor, message);
     if (IsPress(*row)) {
         buttons_[ButtonOf(*row)].pressed = &actor;
-        // A program of that actor may judge the answer.
-        if (state.textEdit.actor != &actor) AcceptTypedText();
+        if (state.textEdit.actor && state.textEdit.actor != &actor) LeaveTypedText();
     }
 }
 
@@ -176,6 +176,9 @@ void PlaySession::TakeQuickReleases() {
 // alike.
 void PlaySession::FireActorEvents(VisionChapter& scene) {
     const CallTrace trace("PlaySession::FireActorEvents()", this);
+    const bool isPressed =
+        std::ranges::any_of(buttons_, [](const MouseButton& button) { return button.pressed; });
+    if (state.textEdit.endsWithClick && !isPressed) AcceptTypedText();
     for (size_t i = 0; i < buttons_.size(); ++i) {
         if (!buttons_[i].pressed || buttons_[i].isNew || mouse.buttons[i]) continue;
         Actor& actor = *std::exchange(buttons_[i].pressed, nullptr);
@@ -183,9 +186,30 @@ void PlaySession::FireActorEvents(VisionChapter& scene) {
         if (!(actor.pendingEvents & ReleaseBits[i]))
             actor.pendingEvents |= ReleaseBits[i] | PendingEvent::ReleasedElsewhere;
     }
-    for (Actor* actor : scene.Actors()) {
-        actor->FireNotedEvents();
+    const std::vector<Actor*> actors = scene.Actors();
+    do {
+        for (Actor* actor : actors) actor->FireNotedEvents(PendingEvent::Reset | PendingEvent::TextChanged);
+        SendHeldKeys();
+    } while (!heldKeys_.empty()); // there may be answers among them
+    typerClicked_ = state.textEdit.actor && (state.textEdit.actor->pendingEvents & PendingEvent::LeftUp) != 0;
+    for (Actor* actor : actors) actor->FireNotedEvents();
+}
+
+// What was typed, and triggers that were fired, belong to the scene that ends: each program has one step, as
+// the one for its end has. Where the show goes is settled by then.
+void PlaySession::FinishEvents(VisionChapter& scene) {
+    const CallTrace trace("PlaySession::FinishEvents()", this);
+    const Destination settled = state.GetDestination();
+    AcceptTypedText(false);
+    for (Actor* actor : std::vector(scene.Actors())) actor->FireNotedEvents(PendingEvent::TextChanged);
+    std::set<uint32_t> fired; // they may fire each other
+    while (!state.triggers.empty()) {
+        for (const uint32_t trigger : std::exchange(state.triggers, {})) {
+            if (fired.insert(trigger).second) RunEventOnce(scene, MakeEventCode(EventKind::Trigger, trigger));
+        }
     }
+    AcceptTypedText(false);
+    state.SetDestination(settled);
 }
 
 PlaySession::ViewWatch::ViewWatch(GObject* view) : view_(view) {
@@ -210,12 +234,13 @@ void PlaySession::OnMessage(GObject* sender, int message, MessParam p1, MessPara
         break;
     case MSG_KEYDOWN:
     case MSG_CHARKEYDOWN:
+        if (HoldsKeys()) return heldKeys_.push_back({message, p1, p2});
         KeyDown(static_cast<int>(p1), message == MSG_CHARKEYDOWN, static_cast<char16_t>(p2));
         break;
     case MSG_KEYUP:
     case MSG_CHARKEYUP: KeyUp(static_cast<int>(p1)); break;
     case MSG_TEXTCHANGING:
-        if (IsEdited(state, sender)) FitEditedText();
+        if (IsEdited(state, sender)) state.textEdit.actor->FollowText();
         break;
     case MSG_TEXTCHANGED:
         if (IsEdited(state, sender)) EndTextEdit(p2 == 0);
@@ -243,6 +268,22 @@ void PlaySession::KeyDown(int key, bool isCharacter, char16_t typed) {
     }
 }
 
+// An answer was given, and its program may lead to the next field: quick hands type there already.
+bool PlaySession::HoldsKeys() const {
+    return std::ranges::any_of(scene_->Actors(), [](const Actor* actor) {
+        return actor->pendingEvents & PendingEvent::TextChanged;
+    });
+}
+
+void PlaySession::SendHeldKeys() {
+    for (const auto& [message, key, typed] : std::exchange(heldKeys_, {})) {
+        if (state.textEdit.actor)
+            SendKeyMessage(static_cast<int>(message), static_cast<int>(key));
+        else
+            OnMessage(nullptr, static_cast<int>(message), key, typed);
+    }
+}
+
 void PlaySession::KeyUp(int key) {
     if (key == key::Escape && rules_.escapeStops && !state.textEdit.actor) {
         state.events |= play::Stop;
@@ -256,6 +297,7 @@ void PlaySession::BeginInput(VisionChapter& scene, const std::vector<Actor*>& st
     state.inputEvents.RegisterInputEvents(scene.programs, 1);
     for (Actor* actor : scene.Actors()) state.inputEvents.RegisterInputEvents(actor->Programs(), 2, true);
     quickReleases_.clear();
+    heldKeys_.clear();
     for (MouseButton& button : buttons_) {
         const bool stays = scene.IndexOfActor(button.pressed) >= 0 &&
                            std::ranges::find(starting, button.pressed) == starting.end();
@@ -283,7 +325,7 @@ void PlaySession::DispatchInput(VisionChapter& scene) {
     }
     for (const InputBit& input : InputBits) {
         if (take(input.bit)) {
-            if (input.bit == play::LeftUp) mouseReleased_ = true;
+            if (input.bit == play::LeftUp && !typerClicked_) mouseReleased_ = true;
             FireInput(input.code, input.ifUnused);
         }
     }
@@ -312,59 +354,46 @@ void PlaySession::RunEventOnce(VisionChapter& scene, EventCode code) {
     }
 }
 
-// While a text grows under the user's hands, its actor's path grows with it.
-void PlaySession::FitEditedText() {
-    TextEdit& edit = state.textEdit;
-    TextObject& text = *edit.actor->GetTextObject();
-    StepPath* path = edit.actor->FirstPath();
-    if (!path) {
-        return;
-    }
-    const double lastWidth = std::exchange(edit.width, text.GetWidth());
-    const double lastHeight = std::exchange(edit.height, text.GetHeight());
-    if (lastWidth <= 0 || lastHeight <= 0) {
-        return;
-    }
-    const Vector3 ratio{edit.width / lastWidth, edit.height / lastHeight, 1};
-    const int last = path->GetLastPointIndex();
-    constexpr uint32_t KeepLeft = 0;
-    constexpr uint32_t KeepRight = 1;
-    const bool moves = edit.alignment == KeepLeft || edit.alignment == KeepRight;
-    const double part = edit.alignment == KeepLeft ? 2 : -2;
-    for (int point = 0; point <= last; ++point) {
-        const Vector3 before = path->GetSize(point);
-        path->ScaleSizeRange(point, point, ratio);
-        if (moves) path->MovePointRange(point, point, (path->GetSize(point) - before) / part);
-        path->GetPointEvent(point)->keyed |= moves ? property::Size | property::Position : property::Size;
-    }
-    path->EvaluateAll();
-    edit.actor->FollowPath();
-    text.HostResized(); // the caret stands on the picture, which has moved
-}
-
-void PlaySession::AcceptTypedText() {
+void PlaySession::AcceptTypedText(bool byViewer) {
     if (!state.textEdit.actor) {
         return;
     }
+    state.textEdit.isTakenOver = !byViewer;
     state.textEdit.actor->GetTextObject()->ExitEditFocus(true); // which leads to EndTextEdit
     if (state.textEdit.actor) EndTextEdit(true);
+}
+
+bool PlaySession::IsTextTyped() const {
+    return state.textEdit.actor->GetTextObject()->GetFormattedString() != state.textEdit.before;
+}
+
+void PlaySession::StoreTypedText() {
+    if (Variable* variable = state.variables.FindVariableByName(state.textEdit.variableName)) {
+        // What a viewer types is no markup.
+        variable->SetValue(MarkupOfPlainText(state.textEdit.actor->GetTextObject()->GetText()));
+    }
+}
+
+// Programs of who is pressed may judge the answer. They may also let the viewer type somewhere else: a text
+// that he has not touched was only on his way.
+void PlaySession::LeaveTypedText() {
+    if (IsTextTyped()) return AcceptTypedText();
+    StoreTypedText();
+    state.textEdit.endsWithClick = true;
 }
 
 void PlaySession::EndTextEdit(bool accepted) {
     TextObject& text = *state.textEdit.actor->GetTextObject();
     text.SetEditable(false);
-    if (!accepted) {
+    if (accepted) {
+        StoreTypedText();
+        if (!state.textEdit.isTakenOver || IsTextTyped())
+            state.textEdit.actor->pendingEvents |= PendingEvent::TextChanged;
+    } else {
         text.SetTextString(state.textEdit.before);
-        FitEditedText();
+        state.textEdit.actor->FollowText();
     }
-    const TextEdit edit = std::exchange(state.textEdit, {});
-    if (!accepted) {
-        return;
-    }
-    if (Variable* variable = state.variables.FindVariableByName(edit.variableName)) {
-        variable->SetValue(MarkupOfPlainText(text.GetText())); // what a viewer types is no markup
-    }
-    edit.actor->pendingEvents |= PendingEvent::TextChanged;
+    state.textEdit = {};
 }
 
 } // namespace ambrel

@@ -67,7 +67,7 @@ public:
     static void WatchMouse(GObject& object, Actor& actor);
     void OnActorMessage(Actor& actor, int message);
     /// Ends the typing of the viewer; what he has typed counts.
-    void AcceptTypedText();
+    void AcceptTypedText(bool byViewer = true);
 
 private:
     /// The first values of variables, which commands change for the next round of a presentation.
@@ -134,14 +134,19 @@ private:
     void NoteMouse(Actor* actor, int message);
     void TakeQuickReleases();
     void FireActorEvents(VisionChapter& scene);
+    void FinishEvents(VisionChapter& scene);
     void DispatchInput(VisionChapter& scene);
     void FireInput(EventCode code, uint32_t ifUnused = 0);
     Program* StartEvent(VisionChapter& scene, EventCode code);
     void RunEventOnce(VisionChapter& scene, EventCode code);
     void KeyDown(int key, bool isCharacter, char16_t typed);
     void KeyUp(int key);
+    bool HoldsKeys() const;
+    void SendHeldKeys();
     void FollowButtons();
-    void FitEditedText();
+    bool IsTextTyped() const;
+    void StoreTypedText();
+    void LeaveTypedText();
     void EndTextEdit(bool accepted);
 
     const FirstValues firstValues_{presentation.variables};
@@ -166,7 +171,9 @@ private:
     std::array<MouseButton, 3> buttons_{};
     std::vector<std::pair<Actor*, int>> quickReleases_; ///< messages that wait for the next pass
     bool finished_ = false;                             ///< no actor needs more time
+    std::vector<std::array<MessParam, 3>> heldKeys_;    ///< messages for who types next
     bool mouseReleased_ = false;
+    bool typerClicked_ = false; ///< released on the text that is being typed
     bool keyPressed_ = false;
 };
 

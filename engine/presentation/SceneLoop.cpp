@@ -91,7 +91,7 @@ void PlaySession::RewindScene(VisionChapter& scene) {
     const CallTrace trace("PlaySession::RewindScene()", this);
     LeaveScene(scene);
     scene_ = &scene;
-    state.events = 0;
+    state.ForgetEvents();
     RunBirths(scene, BeginActors(scene), false);
 }
 
@@ -107,7 +107,7 @@ void PlaySession::StartScene(VisionChapter& scene, bool again) {
     const CallTrace trace("PlaySession::StartScene()", this);
     StopMouseOverTracking();
     scenePrograms_.Clear();
-    state.events = 0;
+    state.ForgetEvents();
     const std::vector<Actor*> starting = BeginActors(scene);
     BeginInput(scene, starting);
     StartMouseOverTracking(); // programs may ask something
@@ -221,7 +221,7 @@ bool PlaySession::UpdateActors(VisionChapter& scene) {
 
 void PlaySession::EndScene(VisionChapter& scene) {
     const CallTrace trace("PlaySession::EndScene()", this);
-    AcceptTypedText();
+    FinishEvents(scene);
     RunEventOnce(scene, event::Death);
     KeepLastPicture();
     for (Actor* actor : scene.Actors()) {
@@ -231,6 +231,7 @@ void PlaySession::EndScene(VisionChapter& scene) {
         StopActor(*actor);
         presentation.RunScript(actor->qualifiedName + ".\"Death\"");
     }
+    FinishEvents(scene); // of these programs
     sounds.EndScene();
     scene.ClearDrawing();
 }

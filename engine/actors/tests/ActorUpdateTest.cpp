@@ -200,7 +200,7 @@ TEST_F(ActorUpdateTest, AFadeTakesItsOwnLengthWhereverTheActorStands) {
     look.SetFadeMode(1);
     look.SetAlphaMapBitmap(map);
     look.SetFadeEnabled(true);
-    At(*actor, 10.1);
+    EXPECT_TRUE(At(*actor, 10.1)) << "nobody goes on before the fade has ended";
     EXPECT_NEAR(look.GetFadePosition(), 0.5, 1e-6);
     EXPECT_FALSE(actor->IsHidden());
     double time = 10.1;
@@ -215,7 +215,11 @@ TEST_F(ActorUpdateTest, AFadeTakesItsOwnLengthWhereverTheActorStands) {
     actor->ContinueIn(0.1); // in the next scene
     At(*actor, 0.1);
     EXPECT_NEAR(look.GetFadePosition(), 0.7, 1e-6);
-    At(*actor, 1);
+    actor->SetPaused(Actor::CommandPause, Actor::PauseMode::Set);
+    At(*actor, 5);
+    EXPECT_NEAR(look.GetFadePosition(), 0.7, 1e-6);
+    actor->BeginFade(); // one that begins during the pause does not mind it
+    EXPECT_FALSE(At(*actor, 6));
     EXPECT_FALSE(look.GetFadeEnabled());
     EXPECT_TRUE(actor->IsHidden()) << "it has faded out";
 }

@@ -83,9 +83,21 @@ void PlayState::ReturnFromScene() {
     returnScenes.pop_back();
 }
 
+void PlayState::SetDestination(const Destination& destination) {
+    events = (events & ~play::WayOut) | destination.wayOut;
+    jumpSceneName = destination.sceneName;
+    returnScenes = destination.returnScenes;
+}
+
 void PlayState::ClearProgramTables() {
     inputEvents.Clear();
     inputPrograms.Clear();
+}
+
+void PlayState::ForgetEvents() {
+    events = 0;
+    triggers.clear();
+    pressedKeys.clear();
 }
 
 } // namespace ambrel

@@ -7,13 +7,15 @@
 
 namespace ambrel {
 
+class Program;
 class ProgramMap;
 class TextActor;
 
 /// Bits of PlayState::events: requests and input that the scene loop acts on at its next pass.
 namespace play {
 inline constexpr uint32_t NextScene = 0x1, PreviousScene = 0x2, JumpToScene = 0x4, RestartScene = 0x8,
-                          Stop = 0x10, RestartPresentation = 0x20, Leaving = 0x37;
+                          Stop = 0x10, RestartPresentation = 0x20, Leaving = 0x37,
+                          WayOut = Leaving | RestartScene;
 inline constexpr uint32_t MouseMoved = 0x80, TogglePause = 0x100, ScriptError = 0x200, Triggers = 0x400,
                           Keys = 0x800;
 inline constexpr uint32_t LeftDown = 0x2000, RightDown = 0x4000, MiddleDown = 0x8000, LeftUp = 0x10000,
@@ -46,14 +48,20 @@ private:
 struct TextEdit {
     TextActor* actor = nullptr;
     /// With its markup, as it comes back when the typing is given up.
-    WString before;
+    WString before{};
     /// Receives the text when editing ends.
-    WString variableName;
-    /// The text's size when the actor's path was last fitted to it.
-    double width = 0;
-    double height = 0;
-    /// Which edge stays in place while the text grows: 0 left, 1 right, 2 centre.
-    uint32_t alignment = 0;
+    WString variableName{};
+    /// A program ends the typing, not the viewer: the text has changed only if something was typed.
+    bool isTakenOver = false;
+    /// The viewer has clicked elsewhere without typing anything.
+    bool endsWithClick = false;
+};
+
+/// Where the show goes on after the present scene.
+struct Destination {
+    uint32_t wayOut = 0; ///< of play::WayOut
+    WString sceneName;   ///< to jump to
+    std::vector<WString> returnScenes;
 };
 
 /// All that commands, scripts, actors and the scene loop share while one presentation plays. A presentation
@@ -71,6 +79,8 @@ struct PlayState {
     InputEventTable inputEvents;
     /// Programs that input has started.
     RunningPrograms inputPrograms;
+    /// The one that is at work at this moment.
+    const Program* program = nullptr;
     VariableFiles variableFiles;
     Variables& variables;
     CommandRunner& runner;
@@ -91,7 +101,11 @@ struct PlayState {
     void DivertTo(const WString& sceneName, const WString& from);
     /// Jumps to the scene noted last, or reports that there is none.
     void ReturnFromScene();
+    Destination GetDestination() const { return {events & play::WayOut, jumpSceneName, returnScenes}; }
+    void SetDestination(const Destination& destination);
     void ClearProgramTables();
+    /// A scene begins: what came in for the last one is not for it.
+    void ForgetEvents();
 
 private:
     PlayState* outer_;

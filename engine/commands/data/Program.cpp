@@ -3,6 +3,7 @@
 #include "engine/commands/data/PlayState.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace ambrel {
 
@@ -64,6 +65,13 @@ bool Program::ConditionHolds(const Command& command, PlayState& play) const {
 }
 
 bool Program::ExecuteCurrentProgram(PlayState& play) {
+    const Program* const outer = std::exchange(play.program, this);
+    const bool holds = RunCommands(play);
+    play.program = outer;
+    return holds;
+}
+
+bool Program::RunCommands(PlayState& play) {
     if (current_ < 0) return false;
     for (; const Command* command = GetCommandPtr(current_); current_++, started_ = false) {
         // A command under way keeps going whatever its condition says by now, unless it repeats.

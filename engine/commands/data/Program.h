@@ -58,6 +58,7 @@ public:
 
 private:
     bool ConditionHolds(const Command& command, PlayState& play) const;
+    bool RunCommands(PlayState& play);
 
     std::vector<Command> commands_;
     int current_ = -1; // -1: not running

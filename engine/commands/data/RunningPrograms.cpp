@@ -2,6 +2,8 @@
 
 #include "engine/commands/data/Program.h"
 
+#include <algorithm>
+
 namespace ambrel {
 
 void RunningPrograms::Start(EventCode code, Program& program) {
@@ -23,6 +25,14 @@ int RunningPrograms::RunStep(PlayState& play) {
             next = holds || next->second != program ? std::next(next) : programs_.erase(next);
     }
     return running;
+}
+
+void RunningPrograms::Keep(const Program* program) {
+    std::erase_if(programs_, [program](const auto& running) { return running.second != program; });
+}
+
+bool RunningPrograms::Has(const Program* program) const {
+    return std::ranges::find(programs_, program, &decltype(programs_)::value_type::second) != programs_.end();
 }
 
 Program* RunningPrograms::Find(EventCode code) const {

@@ -18,6 +18,9 @@ public:
     /// Gives every program one step and drops those that ended. The number of programs still running.
     int RunStep(PlayState& play);
     void Clear() { programs_.clear(); }
+    /// Ends all others.
+    void Keep(const Program* program);
+    bool Has(const Program* program) const;
     bool IsEmpty() const { return programs_.empty(); }
     Program* Find(EventCode code) const;
 

@@ -27,13 +27,14 @@ void StartWait(const Command& command) {
     Actor* actor = FindPlayingActor(command.Text(ActorName));
     if (!actor) return;
     const Variable* variable = NamedVariable(command, VariableName);
-    actor->Wait(variable ? variable->GetValue().ToDouble() : command.Real(Amount), &command);
+    actor->Wait(variable ? variable->GetValue().ToDouble() : command.Real(Amount),
+                PlayState::Current().program);
 }
 
 // The actor's own update ends the wait.
 bool Wait(const Command& command) {
     const Actor* actor = FindPlayingActor(command.Text(ActorName));
-    return actor && actor->IsWaiting(&command);
+    return actor && actor->IsWaiting(PlayState::Current().program);
 }
 
 bool Hide(const Command& command) {
@@ -43,7 +44,7 @@ bool Show(const Command& command) {
     return Once(command, [](Actor& actor) { actor.Show(); });
 }
 bool RestartPath(const Command& command) {
-    return Once(command, [](Actor& actor) { actor.pendingEvents |= PendingEvent::Reset; });
+    return Once(command, [](Actor& actor) { actor.Restart(); });
 }
 bool MediaPlay(const Command& command) {
     return Once(command, [](Actor& actor) { actor.AnimPlay(); });

@@ -26,12 +26,14 @@ std::shared_ptr<Bitmap> MakePlainMap() {
     return map;
 }
 
+// A fade that brings its actor in begins with nothing.
 void CreateFade(FX& look, const Command& effect) {
     const int64_t flags = effect.Number(FadeFlags) & (FADE_REVERSED | FADE_NO_BACKDROP);
     look.SetFadeValueB(effect.Real(Time) * 1000);
     look.SetFadeMode(static_cast<int>(effect.Number(Loops)));
     look.SetFadeFlags(static_cast<uint16_t>(0x9004 | flags));
     look.SetFadeTime(0);
+    look.SetFadePosition(flags & FADE_REVERSED ? 1 : 0);
     look.SetFadeHeld(false);
     look.SetFadeEnabled(true);
 }
@@ -56,6 +58,7 @@ void CrossFadeCommand(Actor& actor, const Command& effect) {
     case Create:
         if (!look->GetAlphaMapBitmap() || !file.IsEmpty()) look->SetAlphaMapBitmap(LoadAlphaMap(file));
         CreateFade(*look, effect);
+        actor.BeginFade();
         break;
     case SetLength: look->SetFadeValueB(effect.Real(Time) * 1000); break;
     case AddFlags:

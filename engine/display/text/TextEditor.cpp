@@ -226,8 +226,12 @@ bool TextEditor::Delete(bool word) {
 }
 
 bool TextEditor::Paste(const WString& markup) {
-    TextDocument pasted =
-        ConvertTextToGlyphs(markup, current.style, rules.multiline ? LineBreaks::Keep : LineBreaks::Drop);
+    WString text = markup;
+    if (!rules.multiline) { // words of several lines stay apart
+        while (text.EndsWith(u"\n") || text.EndsWith(u"\r")) text.Erase(text.Length() - 1);
+        text.ReplaceAll(u"\n", u" ");
+    }
+    TextDocument pasted = ConvertTextToGlyphs(text, current.style);
     if (rules.numeric) return PasteNumber(pasted);
     if (rules.maxCharacters) {
         const auto [first, last] = Selection();

@@ -367,7 +367,19 @@ void ImageObject::LookChanged() {
     Invalidate();
 }
 
+bool ImageObject::ContainsPoint(double x, double y) const {
+    const std::optional<Rect> place = text_ ? text_->ClickPlace() : std::nullopt;
+    const GObject* parent = GetParent();
+    if (!place || !parent || GObject::ContainsPoint(x, y)) return GObject::ContainsPoint(x, y);
+    double left = GetX() + place->x * GetWidth(), top = GetY() + place->y * GetHeight();
+    double width = place->width * GetWidth(), height = place->height * GetHeight();
+    parent->MapPoint(left, top, Mapping::Position);
+    parent->MapPoint(width, height, Mapping::Size);
+    return left <= x && x < left + width && top <= y && y < top + height;
+}
+
 bool ImageObject::HitTest(int message, double x, double y) {
+    if (text_ && text_->ClickPlace()) return true;
     if (text_ && TestFlags(FLAG_PIXELHIT)) BuildImage();
     return GObject::HitTest(message, x, y);
 }

@@ -5,6 +5,8 @@
 #include "engine/gui/base/GObject.h"
 #include "engine/host/FileTypes.h"
 
+#include <optional>
+
 namespace ambrel {
 
 class Bank;
@@ -21,6 +23,9 @@ public:
     /// Paints the text where the image lies, its edges blended with what is there. False where only its
     /// picture will do: with a shadow or on a background of its own.
     virtual bool DrawOnTarget(GObject& shown) = 0;
+    /// The place that takes all clicks, transparent or not. One unit is the image's own size, which may be
+    /// less. Nothing where the image decides.
+    virtual std::optional<Rect> ClickPlace() const { return {}; }
     virtual GObject& Object() = 0;
 
 protected:
@@ -132,6 +137,7 @@ public:
     void Hide() override;
     void Resize(const Rect& placement) override;
     Bitmap* SeenPicture(Rect& area) const override;
+    bool ContainsPoint(double x, double y) const override;
     bool HitTest(int message, double x, double y) override;
     void TimerProc() override;
 

@@ -89,6 +89,17 @@ public:
     enum class Anchor { TopLeft, Centre, BottomRight };
     Anchor anchor = Anchor::Centre;
 
+    /// How viewers type into a text of a scene, in the text's own pixels.
+    struct Field {
+        Anchor anchor = Anchor::TopLeft;      ///< of this text, while it grows
+        double width = 0, height = 0;         ///< of the place that takes clicks, however little is typed
+        double mostWidth = 0, mostHeight = 0; ///< of the text, which scrolls from there on
+        friend bool operator==(const Field&, const Field&) = default;
+    };
+    /// Such a text has a history of its own.
+    void SetField(const std::optional<Field>& field);
+    const std::optional<Field>& GetField() const { return field_; }
+
     /// A text as its author goes on with it. Its markup has the paragraphs whole, where GetFormattedString()
     /// has the lines that are seen.
     struct EditedText {
@@ -105,6 +116,8 @@ public:
     bool EnterEditFocus();
     /// The same with all of a line selected, also for the first click that follows.
     void BeginTyping();
+    /// Whether the first click that follows selects all of a line.
+    void AwaitClick(bool awaits) { untouched_ = awaits && !editor_.rules.multiline; }
     /// With `notify` the parent hears MSG_TEXTCHANGED; `aborted` tells it that the user took it back. A line
     /// shows again what it showed before.
     void ExitEditFocus(bool notify, bool aborted = false);
@@ -163,6 +176,7 @@ public:
     void Resize(const Rect& placement) override;
     void LookChanged() override;
     bool DrawOnTarget(GObject& shown) override;
+    std::optional<Rect> ClickPlace() const override;
     void TimerProc() override;
     void SetPurgeState(bool purge) override;
     bool RestoreSurfaces() override;
@@ -202,6 +216,8 @@ private:
     Vector3 MousePoint() const;
 
     // TextObjectEdit.cpp
+    /// What authors do to the texts of a scene is in the scene's history.
+    bool HasHistory() const { return !GetHost() || field_; }
     bool Edit(int key, const std::function<bool()>& action, bool typing = false);
     void Edited(int key);
     void StepInHistory(bool back);
@@ -225,7 +241,7 @@ private:
 
     TextDocument document_;
     TextEditor editor_;
-    TextHistory history_; ///< Of texts without a host; the others belong to a scene, which has its own.
+    TextHistory history_; ///< See HasHistory.
     mutable std::optional<TextLayout> layout_;
     std::optional<TextPicture> picture_; ///< For showing the text faded or at another size.
     WString setText_;                    ///< The markup last set, until somebody edits it.
@@ -233,6 +249,7 @@ private:
     Vector3 editPosition_;
     int precision_ = 0;
     Fit fit_ = Fit::BoxToText;
+    std::optional<Field> field_;
     int boxWidth_ = 0;     ///< The least one of a text that sizes itself; that of one that is wrapped.
     bool resized_ = false; ///< An edit may have changed the size; AutoSize reports it.
 

@@ -23,15 +23,15 @@ constexpr int DashLength = 5;
 
 const TextLayout& TextObject::Layout() const {
     const int width = IsUnset(GetWidth()) ? 0 : int(GetWidth()) - 2 * margin_;
-    if (layout_) {
-        layout_->SetWidth(document_, width);
-    } else {
+    if (!layout_) {
         TextLayout::Options options;
         options.width = width;
         if (fit_ == Fit::WordWrap) options.wrap = boxWidth_;
         options.password = password_;
         layout_.emplace(document_, options);
     }
+    // What scrolls is laid out whole.
+    layout_->SetWidth(document_, field_ ? std::max(width, layout_->Width()) : width);
     return *layout_;
 }
 
@@ -191,6 +191,10 @@ void TextObject::AutoSize() {
     Rect size;
     if (!widthGiven_) size.width = std::max({Layout().Width() + 2 * margin_, 3, boxWidth_});
     if (!heightGiven_) size.height = std::max(Layout().Height() + 2 * margin_ + 1, 8);
+    if (field_) {
+        size.width = std::min(size.width, field_->mostWidth);
+        size.height = std::min(size.height, field_->mostHeight);
+    }
     if (autoSizes_) Resize(size);
     Repaint();
     if (!resized_) return;
@@ -245,8 +249,23 @@ void TextObject::Resize(const Rect& placement) {
     TellRoot(MSG_RESIZE, MessParam(GetWidth()), MessParam(GetHeight()));
 }
 
+void TextObject::SetField(const std::optional<Field>& field) {
+    if (field == field_) return;
+    field_ = field;
+    if (!field) history_.Clear(); // the next viewer has nothing to do with it
+    if (field && (GetWidth() > field->mostWidth || GetHeight() > field->mostHeight)) AutoSize();
+}
+
+std::optional<Rect> TextObject::ClickPlace() const {
+    if (!field_) return {};
+    const double width = std::max(1.0, field_->width / GetWidth());
+    const double height = std::max(1.0, field_->height / GetHeight());
+    const double before = static_cast<int>(field_->anchor) * 0.5; // the part of the rest
+    return Rect((1 - width) * before, (1 - height) * before, width, height);
+}
+
 void TextObject::ScrollToPos(double x, double y) {
-    if (noScrolling_) return;
+    if (noScrolling_ && !field_) return;
     if (!IsUnset(x)) scrollX_ = std::min(0, RoundCoordinate(x));
     if (!IsUnset(y)) scrollY_ = std::min(0, RoundCoordinate(y));
     Notify(MSG_TEXTSCROLL, OriginX(), OriginY());
@@ -319,7 +338,9 @@ Vector3 TextObject::MousePoint() const {
 
 bool TextObject::HitText() const {
     const Vector3 point = MousePoint();
-    return point.x >= 0 && point.y >= 0 && point.x < GetWidth() && point.y < GetHeight();
+    const Rect place = ClickPlace().value_or(Rect(0, 0, 1, 1));
+    const double x = point.x / GetWidth() - place.x, y = point.y / GetHeight() - place.y;
+    return x >= 0 && y >= 0 && x < place.width && y < place.height;
 }
 
 void TextObject::SetSelectionAnimated(bool animated) {

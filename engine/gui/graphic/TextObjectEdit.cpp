@@ -115,10 +115,10 @@ void TextObject::TakeTyped() {
 bool TextObject::Edit(int key, const std::function<bool()>& action, bool typing) {
     TellRoot(MSG_TEXT_ADDUNDO, typing);
     std::optional<TextHistory::State> before;
-    if (!GetHost() && history_.BeginsStep(editor_.Caret(), typing))
+    if (HasHistory() && history_.BeginsStep(editor_.Caret(), typing && !editor_.HasSelection()))
         before = TextHistory::State{document_, editor_.Caret()};
     if (!action()) return false;
-    if (!GetHost()) history_.Changed(std::move(before), editor_.Caret(), typing);
+    if (HasHistory()) history_.Changed(std::move(before), editor_.Caret(), typing);
     Edited(key);
     return true;
 }
@@ -156,6 +156,11 @@ void TextObject::FollowCaret() {
     if (editor_.rules.multiline) {
         if (line.y + line.height + top > height) top = height - line.y - line.height;
         if (line.y + top < 0) top = -line.y;
+    }
+    if (field_) { // shows as much as it has room for
+        left = std::clamp(left, std::min(0, width - Layout().Width() - caretWidth), 0);
+        top = std::clamp(top, std::min(0, height - Layout().Height()), 0);
+        if (Layout().Width() <= width) left = 0;
     }
     if (left != scrollX_ || top != scrollY_) ScrollToPos(left, top);
     ShowCaret();

@@ -107,7 +107,7 @@ void TextObject::MouseDown() {
     SetState(noHoverState_ ? STATE_NORMAL : STATE_SELECTED);
     SetSelectionAnimated(false);
     const bool untouched = std::exchange(untouched_, false);
-    if (selectAllOnEdit_ && (entered || untouched))
+    if ((selectAllOnEdit_ || field_) && (entered || untouched))
         editor_.SelectAll();
     else
         editor_.SetCaret(PositionAtMouse(), !entered && IsHeld(key::Shift));
@@ -248,6 +248,7 @@ void TextObject::Character(char16_t character) {
         Notify(MSG_TEXTCHANGING, 1);
         return;
     case key::Tab: {
+        if (field_ && !editor_.rules.multiline) return Character(key::Enter);
         if (GetHost() || (editor_.rules.multiline && !tabMovesFocus_)) break;
         const GuiRef<> parent = GetParent();
         ExitEditFocus(true);
@@ -283,7 +284,7 @@ void TextObject::Shortcut(char16_t character) {
     case u'y':
     case u'z': {
         const bool again = (character | 0x20) == u'y' || IsHeld(key::Shift);
-        return GetHost() ? TellRoot(MSG_TEXT_UNDO, again) : StepInHistory(!again);
+        return HasHistory() ? StepInHistory(!again) : TellRoot(MSG_TEXT_UNDO, again);
     }
     }
 }

@@ -1,5 +1,6 @@
 #include "engine/commands/run/tests/Playing.h"
 
+#include "engine/actors/TextActor.h"
 #include "engine/gui/base/KeyFocus.h"
 #include "engine/gui/base/Pointers.h"
 #include "engine/gui/controls/OnScreenKBObject.h"
@@ -226,6 +227,27 @@ TEST_F(Input, AStretchedTextIsTypedFromItsLeftEdge) {
     PlayScene();
 }
 
+TEST_F(Input, ALongAnswerScrollsAtTheEdgeOfTheCanvas) {
+    scene.actors = {At({500, 100}, fixture::Text(u"Answer", u"Hello"))};
+    const auto place = [] { return FindPlayingActor(u"Answer")->FirstObject()->GetPlacement(); };
+    checks[1] = [&] {
+        EXPECT_NEAR(place().x, 450, 1);
+        EXPECT_NEAR(place().x + place().width, 640, 4); // of a text that is stretched
+        const auto& text = *static_cast<TextActor*>(FindPlayingActor(u"Answer"))->GetTextObject();
+        EXPECT_NEAR(text.CaretPlace().x, 640, 12);
+        EXPECT_GT(text.ContentWidth(), text.GetWidth());
+    };
+    checks[2] = [&] { EXPECT_NEAR(place().x, 450, 1) << "the next answer begins where this one did"; };
+    for (int i = 0; i < 60; ++i) desktop.ScriptAt(began + 500ms + i * 10ms, Event::Text(u'x'));
+    using fixture::Trigger, fixture::Wait;
+    scene.programs[fixture::Birth] = {Trigger(7)};
+    scene.programs[fixture::TriggerEvent(7)] = {
+        fixture::EditText(u"Answer", u""),   Wait(u"Answer", 2),   Trigger(1),
+        fixture::ChangeText(u"Answer", u""), Wait(u"Answer", 0.1), Trigger(2),
+        fixture::EndPresentation()};
+    PlayScene();
+}
+
 TEST_F(Input, ActorsThatStayKeepTheirKeys) {
     fixture::Actor guest = fixture::Text(u"Guest", u"x");
     guest.persistence = 1;
@@ -240,6 +262,174 @@ TEST_F(Input, ActorsThatStayKeepTheirKeys) {
     scene.actors.clear();
     PlayScene();
     EXPECT_EQ(Number(u"x"), 2);
+}
+
+/// A form of three fields. Each answer goes into a variable and a file, and leads to the next field.
+struct FormScene : Input {
+    struct Field {
+        fixture::Str name;
+        std::u16string answer;
+        int y;
+    };
+    std::vector<Field> fields{{u"Name", u"Ann", 100}, {u"Age", u"33", 200}, {u"Town", u"Rome", 300}};
+    const TemporaryFolder folder;
+    const WString file = folder.Path() + u"\\guests.txt";
+    std::chrono::milliseconds at = 100ms;
+
+    FormScene() {
+        for (size_t i = 0; i < fields.size(); ++i) {
+            const fixture::Str& name = fields[i].name;
+            fixture::Actor actor = At({200, fields[i].y}, fixture::Text(name, u"Your answer"));
+            actor.programs[fixture::Mouse(0)] = {fixture::EditText(name, name)};
+            fixture::Program& changed = actor.programs[fixture::TextChanged];
+            changed = {fixture::Variable(5, name, u"", u"(From TextBox)", file.Units())};
+            if (i < 2) changed.push_back(fixture::EditText(fields[i + 1].name, fields[i + 1].name));
+            scene.actors.push_back(actor);
+            show.variables.push_back({name, u""});
+        }
+        scene.endRule = 2; // nobody clicks beside a field
+        scene.actors.push_back(fixture::Text(u"Clock", u""));
+        scene.programs[fixture::Birth] = {fixture::Trigger(1)};
+        scene.programs[fixture::TriggerEvent(1)] = {fixture::Wait(u"Clock", 3), fixture::EndPresentation()};
+    }
+    /// Beside a short answer, where the field still is.
+    void ClickOn(const Field& field) {
+        Do(at += 100ms, EventKind::PointerDown, {245, field.y});
+        Do(at += 50ms, EventKind::PointerUp, {245, field.y});
+        at += 50ms;
+    }
+    void Type(char16_t letter) { desktop.ScriptAt(began + at, Event::Text(letter)); }
+    void ExpectSaved(const std::vector<std::u16string>& answers) {
+        for (const Field& field : fields) EXPECT_EQ(Value(field.name.c_str()), WString(field.answer));
+        std::u16string expected;
+        for (const std::u16string& answer : answers) expected += u'"' + answer + u"\"\r\n";
+        std::ifstream in(NativePath(file));
+        const std::string text{std::istreambuf_iterator<char>(in), {}};
+        EXPECT_EQ(text, WString(expected).ToUtf8());
+    }
+};
+
+/// In which order the fields are filled in, and the key after each answer.
+struct Form : FormScene, testing::WithParamInterface<std::tuple<int, int>> {};
+
+INSTANTIATE_TEST_SUITE_P(Every, Form,
+                         testing::Combine(testing::Range(0, 6),
+                                          testing::Values(0, platform::key::Enter, platform::key::Tab)));
+
+TEST_P(Form, KeepsWhatIsTypedInEveryOrder) {
+    const auto [order, key] = GetParam();
+    for (int i = 0; i < order; ++i) std::ranges::next_permutation(fields, {}, &Field::y);
+    std::vector<std::u16string> saved;
+    for (const Field& field : fields) {
+        ClickOn(field);
+        for (const char16_t letter : field.answer) at += 20ms, Type(letter);
+        if (key) at += 20ms, Type(static_cast<char16_t>(key));
+        saved.push_back(field.answer);
+    }
+    ClickOn(fields[0]);
+    ClickOn(fields[0]); // behind the last letter
+    for (const char16_t letter : {u'!', u'?', char16_t(platform::key::Backspace)}) at += 20ms, Type(letter);
+    saved.push_back(fields[0].answer += u'!');
+    PlayScene();
+    ExpectSaved(saved);
+}
+
+TEST_F(FormScene, QuickHandsTypeIntoTheNextFieldAtOnce) {
+    scene.programs[fixture::Key('3')] = {fixture::EndPresentation()};
+    ClickOn(fields[0]);
+    for (const char16_t letter : u"Ann\r33\rRome\r"s) Type(letter);
+    PlayScene();
+    ExpectSaved({u"Ann", u"33", u"Rome"});
+}
+
+/// Among the keys of a game: a click on its ball.
+constexpr char16_t click = 1;
+
+/// What falls into the same moment in a small game, and what its lists say of it.
+struct Game {
+    const char* name;
+    std::vector<fixture::SceneRecord> scenes;
+    std::vector<std::pair<std::chrono::milliseconds, std::u16string>> keys;
+    const char16_t* way;
+
+    friend std::ostream& operator<<(std::ostream& out, const Game& game) { return out << game.name; }
+};
+
+struct Games : Input, testing::WithParamInterface<Game> {};
+
+fixture::Command Note(const fixture::Str& text) {
+    return fixture::Variable(1, u"Way", text); // texts are appended
+}
+
+std::vector<Game> AllGames() {
+    using fixture::Birth, fixture::Death, fixture::Key, fixture::Mouse, fixture::Trigger,
+        fixture::TriggerEvent, fixture::Wait;
+    const fixture::Command next = fixture::Scene(0);
+    const auto jump = [](const fixture::Str& scene) { return fixture::Scene(2, scene); };
+    const auto scene = [](const fixture::Str& name, fixture::Programs programs,
+                          std::vector<fixture::Actor> actors = {}) {
+        programs[Birth].insert(programs[Birth].begin(), Note(name));
+        return fixture::SceneRecord{.name = name, .actors = actors, .programs = programs, .endRule = 1};
+    };
+    const auto ball = [](const fixture::Programs& programs) {
+        fixture::Actor actor = Input::At(Input::Here, fixture::Button(u"Ball", u"o"));
+        actor.programs = programs;
+        return actor;
+    };
+    const Condition first{Condition::If, Condition::Expression, u"Way", 0, u"A"};
+    const fixture::Command restart = fixture::ActorCommand(3, u"Ball");
+    return {
+        {"a trigger and the next scene",
+         {scene(u"A", {{Key('x'), {Trigger(3), next}}, {TriggerEvent(3), {Note(u"a"), jump(u"C")}}}),
+          scene(u"B",
+                {{Birth, {Trigger(4)}}, {TriggerEvent(3), {Note(u"b")}}, {TriggerEvent(4), {Note(u"4")}}}),
+          scene(u"C", {})},
+         {{500ms, u"x"}},
+         u"AaB4"},
+        {"triggers that the end of a scene fires",
+         {scene(u"A",
+                {{Key('x'), {next}},
+                 {Death, {Note(u"d"), Trigger(1), jump(u"C")}},
+                 {TriggerEvent(1), {Note(u"1"), Trigger(2), Trigger(1)}},
+                 {TriggerEvent(2), {Note(u"2"), Trigger(1), Wait(u"Ball", 1), Note(u"late")}}},
+                {ball({{Death, {Trigger(2)}}})}),
+          scene(u"B", {}), scene(u"C", {{TriggerEvent(2), {Note(u"c")}}})},
+         {{500ms, u"x"}},
+         u"Ad12C"},
+        {"a page turned twice at once",
+         {scene(u"A", {{Key('n'), {next}}}), scene(u"B", {{Key('n'), {next}}, {Key('x'), {Note(u"x")}}}),
+          scene(u"C", {})},
+         {{500ms, u"nn"}, {1000ms, u"x"}},
+         u"ABx"},
+        {"exceptions after what is usual",
+         {scene(u"A", {{Key('x'), {next, jump(u"C"), jump(u"D").When(first)}}}), scene(u"B", {}),
+          scene(u"C", {}), scene(u"D", {})},
+         {{500ms, u"x"}},
+         u"AD"},
+        {"a figure that begins again",
+         {scene(u"A", {{Birth, {Trigger(1)}}, {TriggerEvent(1), {Wait(u"Ball", 1), Note(u"1")}}},
+                {ball({{Mouse(0), {restart, Wait(u"Ball", 0.2), Note(u"r")}},
+                       {Birth, {Wait(u"Ball", 0.6), Note(u"ended")}}})})},
+         {{500ms, {click}}},
+         u"Ar1"},
+    };
+}
+
+INSTANTIATE_TEST_SUITE_P(All, Games, testing::ValuesIn(AllGames()));
+
+TEST_P(Games, GoOnAsTheirListsSay) {
+    const Game& game = GetParam();
+    for (const auto& [at, keys] : game.keys)
+        for (const char16_t key : keys)
+            key == click ? Do(at, EventKind::PointerDown, Here)
+                         : desktop.ScriptAt(began + at, Event::Text(key));
+    desktop.ScriptAt(began + 2s, Event::Key(EventKind::KeyDown, platform::key::F12));
+    show.scenes = game.scenes;
+    for (fixture::SceneRecord& each : show.scenes)
+        each.programs[fixture::Key(platform::key::F12)] = {fixture::EndPresentation()};
+    show.variables = {{u"Way", u""}};
+    Playing::Play(show);
+    EXPECT_EQ(Value(u"Way"), game.way);
 }
 
 /// Plays music, then something else happens.
