@@ -1,6 +1,7 @@
 #include "platform/FileChooser.h"
 
 #include "platform/Processes.h"
+#include "platform/Unicode.h"
 
 #include <dbus/dbus.h>
 #include <unistd.h>
@@ -26,6 +27,23 @@ struct Unref {
 using Connection = std::unique_ptr<DBusConnection, Unref>;
 using Message = std::unique_ptr<DBusMessage, Unref>;
 
+/// The library ends the program over what is no text, as half a character in a name.
+void AppendText(DBusMessageIter& at, const std::string& text) {
+    std::u16string units = ToUtf16(text);
+    for (size_t i = 0; i < units.size(); ++i) {
+        const auto isHalf = [&](size_t k, char16_t kind) {
+            return k < units.size() && (units[k] & 0xFC00) == kind;
+        };
+        if (isHalf(i, 0xD800) && isHalf(i + 1, 0xDC00))
+            ++i;
+        else if (isHalf(i, 0xD800) || isHalf(i, 0xDC00))
+            units[i] = 0xFFFD;
+    }
+    const std::string valid = ToUtf8(units);
+    const char* chars = valid.c_str();
+    dbus_message_iter_append_basic(&at, DBUS_TYPE_STRING, &chars);
+}
+
 /// Writes the options of a request, a dictionary from names to variants.
 class Options {
 public:
@@ -47,10 +65,7 @@ public:
         dbus_message_iter_close_container(&array_, &entry);
     }
     void AddText(const char* name, const std::string& text) {
-        Add(name, "s", [&](DBusMessageIter& value) {
-            const char* chars = text.c_str();
-            dbus_message_iter_append_basic(&value, DBUS_TYPE_STRING, &chars);
-        });
+        Add(name, "s", [&](DBusMessageIter& value) { AppendText(value, text); });
     }
     void AddFlag(const char* name, bool flag) {
         Add(name, "b", [&](DBusMessageIter& value) {
@@ -93,18 +108,15 @@ std::string AnyCase(const std::string& pattern) {
 
 void WriteFilter(DBusMessageIter& parent, const FileFilter& filter) {
     DBusMessageIter entry, patterns;
-    const char* name = filter.name.c_str();
     dbus_message_iter_open_container(&parent, DBUS_TYPE_STRUCT, nullptr, &entry);
-    dbus_message_iter_append_basic(&entry, DBUS_TYPE_STRING, &name);
+    AppendText(entry, filter.name);
     dbus_message_iter_open_container(&entry, DBUS_TYPE_ARRAY, "(us)", &patterns);
     for (const std::string& pattern : filter.patterns) {
         DBusMessageIter pair;
         const dbus_uint32_t isGlob = 0;
-        const std::string glob = AnyCase(pattern);
-        const char* chars = glob.c_str();
         dbus_message_iter_open_container(&patterns, DBUS_TYPE_STRUCT, nullptr, &pair);
         dbus_message_iter_append_basic(&pair, DBUS_TYPE_UINT32, &isGlob);
-        dbus_message_iter_append_basic(&pair, DBUS_TYPE_STRING, &chars);
+        AppendText(pair, AnyCase(pattern));
         dbus_message_iter_close_container(&patterns, &pair);
     }
     dbus_message_iter_close_container(&entry, &patterns);
@@ -118,10 +130,8 @@ Message MakeRequest(const FileQuestion& question, const std::string& owner, cons
                                                  save ? "SaveFile" : "OpenFile"));
     DBusMessageIter arguments;
     dbus_message_iter_init_append(request.get(), &arguments);
-    const char* parentWindow = owner.c_str();
-    const char* title = question.title.c_str();
-    dbus_message_iter_append_basic(&arguments, DBUS_TYPE_STRING, &parentWindow);
-    dbus_message_iter_append_basic(&arguments, DBUS_TYPE_STRING, &title);
+    AppendText(arguments, owner);
+    AppendText(arguments, question.title);
     Options options(arguments);
     options.AddText("handle_token", token);
     if (question.multiple) options.AddFlag("multiple", true);

@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <array>
+#include <atomic>
 #include <cerrno>
 #include <csignal>
 #include <cstdio>
@@ -12,6 +13,7 @@
 #include <cstring>
 #include <fcntl.h>
 #include <filesystem>
+#include <mutex>
 #include <set>
 #include <string_view>
 #include <sys/file.h>
@@ -41,8 +43,9 @@ void FlushFolder(const std::string& path) {
 /// A process that was killed while it wrote leaves its file behind. Once for each folder is enough.
 void DeleteAbandoned(const std::string& folder) {
     namespace fs = std::filesystem;
+    static std::mutex mutex; // long sounds are unpacked on a thread of their own
     static std::set<std::string> done;
-    if (!done.insert(folder).second) return;
+    if (const std::lock_guard lock(mutex); !done.insert(folder).second) return;
     constexpr std::string_view Prefix = ".amb";
     std::error_code error;
     for (fs::directory_iterator entry(folder.empty() ? "." : folder, error), end; !error && entry != end;
@@ -144,7 +147,7 @@ void NewFile::Open() {
 }
 
 bool NewFile::MakeTemporary(const std::string& folder, unsigned mode) {
-    static int count = 0;
+    static std::atomic<int> count = 0;
     do {
         temporary_ = folder + ".amb" + std::to_string(getpid()) + '-' + std::to_string(++count);
         descriptor_ = open(temporary_.c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, mode);

@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <array>
+#include <atomic>
 #include <cerrno>
 #include <csignal>
 #include <cstdio>
@@ -180,8 +181,18 @@ bool IsToldToEnd() {
 }
 
 namespace {
+
 void (*suddenEndHandler)() = nullptr;
-}
+std::atomic<void (*)(const std::string&)> complaintHandler = nullptr;
+
+/// What belongs to a thread goes first when that thread calls exit: everything else is still whole.
+struct WatchOnExit {
+    ~WatchOnExit() {
+        if (suddenEndHandler) EndSuddenly(EXIT_FAILURE);
+    }
+};
+
+} // namespace
 
 void EndSuddenly(int exitCode) {
     // What it does may lead here once more.
@@ -190,7 +201,19 @@ void EndSuddenly(int exitCode) {
 }
 
 void OnSuddenEnd(void (*handler)()) {
+    [[maybe_unused]] static thread_local WatchOnExit watch;
     suddenEndHandler = handler;
+}
+
+void Complain(const std::string& text) {
+    if (const auto handler = complaintHandler.load())
+        handler(text);
+    else
+        std::fprintf(stderr, "%s\n", text.c_str());
+}
+
+void OnComplaint(void (*handler)(const std::string& text)) {
+    complaintHandler = handler;
 }
 
 namespace {

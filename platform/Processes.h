@@ -63,8 +63,14 @@ bool IsToldToEnd();
 /// Ends the program at once, with nothing taken down: the display has gone, or something does not stop for
 /// anybody.
 [[noreturn]] void EndSuddenly(int exitCode);
-/// What is saved before, without showing anything. Null for nothing.
+/// What is saved before, without showing anything. Null for nothing. Until then, a library that wants to end
+/// the program in order ends it so, too.
 void OnSuddenEnd(void (*handler)());
+
+/// For what goes wrong without anybody having to do something about it.
+void Complain(const std::string& text);
+/// Who writes it down; standard error does without anybody.
+void OnComplaint(void (*handler)(const std::string& text));
 
 /// Calls the handler for signals that end the process, on a stack of its own; then the signal takes its
 /// usual course. The handler may only do what is safe in a signal.

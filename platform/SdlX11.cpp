@@ -70,6 +70,15 @@ int HandleLostDisplay(Display*) {
     EndSuddenly(EXIT_FAILURE);
 }
 
+/// Xlib would end the program. What another program has closed meanwhile is no reason for that.
+int HandleDisplayError(Display*, XErrorEvent* error) {
+    std::ostringstream text;
+    text << "X11 refuses request " << int{error->request_code} << '.' << int{error->minor_code} << " for 0x"
+         << std::hex << error->resourceid << std::dec << " with error " << int{error->error_code};
+    Complain(text.str());
+    return 0;
+}
+
 Atom AtomOf(Display* display, const char* name) {
     return X11(XInternAtom)(display, name, False);
 }
@@ -170,6 +179,7 @@ int HearEvent(void*, SDL_Event* event) {
 
 void WatchX11(SDL_Window* window) {
     X11(XSetIOErrorHandler)(HandleLostDisplay);
+    X11(XSetErrorHandler)(HandleDisplayError);
     connection = DisplayOf(window);
     if (!connection) return;
     int firstError;

@@ -15,7 +15,8 @@ namespace ambrel::platform {
 
 /// How many window units an X11 desktop wants for each logical pixel.
 double ScaleOfX11(SDL_Window* window);
-/// Ends the program in order when the X server goes away, and has SDL tell of what it would keep to itself.
+/// Ends the program in order when the X server goes away, goes on when it refuses something, and has SDL tell
+/// of what it would keep to itself.
 void WatchX11(SDL_Window* window);
 /// The modifiers that are held now, whoever has the keyboard.
 int HeldModifiersOfX11(SDL_Window* window);

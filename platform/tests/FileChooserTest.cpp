@@ -138,7 +138,9 @@ TEST_F(PortalTest, TakesSeveralFilesAndTheChosenFilter) {
 
 TEST_F(PortalTest, ACancelledSaveHasNoName) {
     Serve({}, "Pictures");
-    EXPECT_TRUE(Ask({.kind = FileQuestion::Kind::Save, .name = "new.png", .filters = Filters}).names.empty());
+    const std::string halfCharacter = "new\xED\xA0\xBD.png"; // the library takes no such text
+    EXPECT_TRUE(
+        Ask({.kind = FileQuestion::Kind::Save, .name = halfCharacter, .filters = Filters}).names.empty());
     EXPECT_EQ(member_, "SaveFile");
 }
 

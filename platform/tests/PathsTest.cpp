@@ -7,6 +7,7 @@
 #include <filesystem>
 #include <fstream>
 #include <gtest/gtest.h>
+#include <thread>
 #include <unistd.h>
 
 namespace ambrel::platform {
@@ -119,6 +120,19 @@ TEST_F(PathsTest, SettingsAreSharedBetweenPrograms) {
     EXPECT_EQ(one.Get("Maker", "none"), std::nullopt);
     EXPECT_TRUE(one.DeleteSection("Maker"));
     EXPECT_FALSE(other.DeleteSection("Maker"));
+}
+
+TEST_F(PathsTest, NewFilesAreMadeByAnyThread) {
+    std::vector<std::thread> writers;
+    for (const char name : {'a', 'b', 'c', 'd'})
+        writers.emplace_back([this, name] {
+            for (int i = 0; i < 20; ++i) {
+                NewFile file(home + '/' + name + std::to_string(i), false);
+                EXPECT_TRUE(file.Write(&name, 1) && file.Commit());
+            }
+        });
+    for (std::thread& writer : writers) writer.join();
+    EXPECT_EQ(std::distance(fs::directory_iterator(home), {}), 80);
 }
 
 } // namespace ambrel::platform

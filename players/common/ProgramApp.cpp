@@ -29,6 +29,8 @@
 #include "platform/Processes.h"
 #include "players/common/ResolutionChoice.h"
 
+#include <malloc.h>
+
 namespace ambrel {
 
 namespace {
@@ -66,14 +68,19 @@ ProgramApp::~ProgramApp() {
     if (profile_.keepsStatus && Options().logHeaders) WriteConclusionBlock();
     Preferences().RemoveSettings();
     running = nullptr;
+    platform::OnComplaint(nullptr);
+    platform::OnSuddenEnd(nullptr);
     PlaybackHost::Install(nullptr);
     SetClientHandler(nullptr);
 }
 
 int ProgramApp::Run(int count, char** arguments) {
+    // Without a limit of ours, the C library soon keeps the memory of large pictures for later.
+    mallopt(M_MMAP_THRESHOLD, 1 << 20);
     InstallCriticalErrorHandler();
     Notifier::UseDesktopBoxes();
     platform::OnSuddenEnd(HandleSuddenEnd);
+    platform::OnComplaint([](const std::string& text) { LogPrintfLn("%hs", text); });
     TracingEnabled = true;
     const CallTrace trace("ProgramApp::Run()", this);
     ProcessCommandLine(count, arguments);

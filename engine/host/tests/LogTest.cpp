@@ -4,6 +4,7 @@
 #include "engine/host/DebugKeys.h"
 #include "engine/host/RunReport.h"
 #include "engine/host/tests/TempFolder.h"
+#include "platform/Processes.h"
 #include "tests/support/Await.h"
 #include "tests/support/StandIns.h"
 
@@ -108,6 +109,16 @@ TEST_F(LogTest, AnUnhandledExceptionSavesWorkAndFails) {
     EXPECT_EQ(Read("saved"), "work");
     EXPECT_TRUE(LogHas("Critical Error Handler Called\r\n   boom\r\n"));
     EXPECT_TRUE(LogHas(">Editor::Work()("));
+}
+
+TEST_F(LogTest, ALibraryThatEndsTheProgramLosesNoWork) {
+    const auto fail = [&] {
+        SetSaveWorkHook([&] { Write("saved", "work"); });
+        platform::OnSuddenEnd(SaveOpenWork);
+        std::exit(EXIT_SUCCESS);
+    };
+    EXPECT_EXIT(fail(), testing::ExitedWithCode(EXIT_FAILURE), "");
+    EXPECT_EQ(Read("saved"), "work");
 }
 
 TEST_F(LogTest, ASecondFailureWhileSavingEndsTheProgram) {
