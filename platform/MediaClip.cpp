@@ -2,6 +2,8 @@
 
 #include <cmath>
 #include <limits>
+#include <new>
+#include <system_error>
 #include <utility>
 
 namespace ambrel::platform {
@@ -18,12 +20,20 @@ constexpr double longestGap = 10; // a longer one is a broken time
 
 std::unique_ptr<MediaClip> MediaClip::Open(const std::string& file, std::string& error) {
     try {
-        std::unique_ptr<MediaDecoder> decoder = MediaDecoder::Open(file, error);
-        if (decoder) return std::make_unique<MediaClip>(std::move(decoder));
+        return Open(MediaDecoder::Open(file, error), error);
     } catch (const std::exception& failure) {
         error = failure.what();
+        return nullptr;
     }
-    return nullptr;
+}
+
+std::unique_ptr<MediaClip> MediaClip::Open(std::unique_ptr<MediaDecoder> decoder, std::string& error) {
+    try {
+        return decoder ? std::make_unique<MediaClip>(std::move(decoder)) : nullptr;
+    } catch (const std::system_error&) {
+        error = "No further thread can be started for it.";
+        return nullptr;
+    }
 }
 
 MediaClip::MediaClip(std::unique_ptr<MediaDecoder> decoder)
@@ -37,6 +47,7 @@ MediaClip::~MediaClip() {
     {
         const std::lock_guard lock(mutex_);
         quit_ = true;
+        decoder_->Interrupt(true);
     }
     wake_.notify_all();
     thread_.join();
@@ -61,29 +72,33 @@ void MediaClip::Pause() {
     sound_->Pause();
 }
 
-void MediaClip::Seek(double time) {
+void MediaClip::Seek(double time, bool quickly) {
+    time = std::max(time, 0.0);
     {
-        const std::lock_guard decoding(decoding_);
-        Restart(std::max(time, 0.0));
+        const std::lock_guard lock(mutex_);
+        wanted_ = Moment{time, quickly};
+        decoder_->Interrupt(true);
+        firstFrom_ = time;
+        stepped_ = failed_ = finished_ = lacksMemory_ = hasMadeRoom_ = hasShown_ = false;
+        DropPictures();
+        sound_->Clear();
     }
     if (playing_) sound_->Play();
     wake_.notify_all();
 }
 
-void MediaClip::Restart(double time) {
-    decoder_->Seek(time);
-    stepped_ = failed_ = false;
+/// On the thread.
+void MediaClip::BeginAt(const Moment& moment) {
+    decoder_->Seek(moment.time);
     roundStart_ = soundDue_ = 0;
-    roundFrom_ = time;
+    roundFrom_ = moment.time;
     picturesDone_ = !Info().hasPicture;
     soundDone_ = pieceWaits_ = false;
-    sound_->Clear();
-
+    MediaFrame frame;
+    if (!moment.quickly || !decoder_->NearbyPicture(frame)) return;
     const std::lock_guard lock(mutex_);
-    firstFrom_ = time;
-    finished_ = false;
-    DropPictures();
-    hasShown_ = false;
+    frame.isNearby = true;
+    if (!stepped_) pictures_.push_back({0, std::move(frame)}); // also on the way to another moment
 }
 
 void MediaClip::DropPictures() {
@@ -114,7 +129,12 @@ double MediaClip::Time() {
 
 bool MediaClip::IsAtEnd() {
     const double played = sound_->Heard();
-    const std::lock_guard lock(mutex_);
+    std::unique_lock lock(mutex_);
+    if (lacksMemory_) {
+        lock.unlock();
+        MakeRoom();
+        lock.lock();
+    }
     return failed_ || (finished_ && FilmTime(played) >= End() - soundTolerance);
 }
 
@@ -122,7 +142,8 @@ const MediaFrame* MediaClip::CurrentFrame(bool& changed) {
     changed = false;
     const double played = sound_->Heard();
     const std::lock_guard lock(mutex_);
-    while (!pictures_.empty() && (!hasShown_ || pictures_.front().due <= played + timeRounding)) {
+    while (!pictures_.empty() &&
+           (!hasShown_ || shown_.isNearby || pictures_.front().due <= played + timeRounding)) {
         spare_.push_back(std::exchange(shown_, std::move(pictures_.front().frame)));
         pictures_.pop_front();
         changed = hasShown_ = true;
@@ -132,15 +153,20 @@ const MediaFrame* MediaClip::CurrentFrame(bool& changed) {
 }
 
 const MediaFrame* MediaClip::FrameAt(double time) {
-    const std::lock_guard decoding(decoding_);
     constexpr double worthDecoding = 1.5; // seconds that are read through rather than sought
     const double next = shown_.time + shown_.duration;
-    if (stepped_ && time >= shown_.time && time < next) return &shown_;
-    if (!stepped_ || time < shown_.time || time > next + worthDecoding) decoder_->Seek(std::max(time, 0.0));
-    if (!std::exchange(stepped_, true)) {
+    bool goesOn = false;
+    {
         const std::lock_guard lock(mutex_);
-        DropPictures();
+        goesOn = std::exchange(stepped_, true);
+        if (goesOn && time >= shown_.time && time < next) return &shown_;
+        if (!goesOn) DropPictures();
+        wanted_.reset();
+        decoder_->Interrupt(true);
     }
+    const std::lock_guard decoding(decoding_);
+    decoder_->Interrupt(false);
+    if (!goesOn || time < shown_.time || time > next + worthDecoding) decoder_->Seek(std::max(time, 0.0));
     sound_->Pause();
     playing_ = false;
     // The last picture stays when the time lies behind it.
@@ -156,36 +182,73 @@ std::string MediaClip::TakeFailure() {
     return std::exchange(failure_, {});
 }
 
+void MediaClip::Fail(const std::string& reason) {
+    failed_ = true;
+    failure_ = reason;
+}
+
 /// A film may need more memory than there is. Then it has ended, and nothing else.
 template <class Decode>
 void MediaClip::Guard(Decode decode) {
     try {
         decode();
+    } catch (const std::bad_alloc&) {
+        const std::lock_guard lock(mutex_);
+        if (stepped_ || hasMadeRoom_)
+            Fail("There is not enough memory for it.");
+        else
+            lacksMemory_ = true;
     } catch (const std::exception& failure) {
         const std::lock_guard lock(mutex_);
-        failed_ = true;
-        failure_ = failure.what();
+        Fail(failure.what());
     }
+}
+
+/// The caller may have something to give up for as much as the thread has failed to get, and does so when
+/// its own memory runs out.
+void MediaClip::MakeRoom() {
+    const size_t pixels = static_cast<size_t>(Info().width) * Info().height;
+    constexpr size_t Besides = 4 << 20, BytesPerPixel = 4;
+    std::string failure;
+    try {
+        ::operator delete(::operator new(Besides + (PicturesAhead + 1) * BytesPerPixel * pixels));
+    } catch (const std::bad_alloc&) {
+        failure = "There is not enough memory for it.";
+    }
+    const std::lock_guard lock(mutex_);
+    lacksMemory_ = false;
+    hasMadeRoom_ = true;
+    if (!failure.empty()) Fail(failure);
 }
 
 void MediaClip::Run() {
     for (;;) {
-        bool busy = false;
-        {
-            const std::lock_guard decoding(decoding_);
-            if (!stepped_ && !failed_) {
-                Guard([&] {
-                    busy = DecodeSound();
-                    busy = DecodePicture() || busy;
-                    if (picturesDone_ && soundDone_) EndRound();
-                });
-            }
-        }
+        const bool busy = DecodeOn();
         std::unique_lock lock(mutex_);
         if (quit_) return;
         // The stream of sound tells nobody when it has room again.
-        if (!busy) wake_.wait_for(lock, std::chrono::milliseconds(10));
+        if (!busy && !wanted_) wake_.wait_for(lock, std::chrono::milliseconds(10));
     }
+}
+
+/// A step of the thread. False while there is nothing to do.
+bool MediaClip::DecodeOn() {
+    const std::lock_guard decoding(decoding_);
+    std::optional<Moment> moment;
+    {
+        const std::lock_guard lock(mutex_);
+        if (quit_ || stepped_ || failed_ || lacksMemory_) return false;
+        moment = std::exchange(wanted_, std::nullopt);
+        if (moment) decoder_->Interrupt(false);
+    }
+    bool busy = false;
+    Guard([&] {
+        if (moment) BeginAt(*moment);
+        busy = DecodeSound();
+        busy = DecodePicture() || busy;
+        if (picturesDone_ && soundDone_) EndRound();
+    });
+    return busy;
 }
 
 bool MediaClip::DecodePicture() {
@@ -199,6 +262,7 @@ bool MediaClip::DecodePicture() {
         if (!spare_.empty()) {
             frame = std::move(spare_.back());
             spare_.pop_back();
+            frame.isNearby = false;
         }
         end = End();
     }
@@ -206,6 +270,7 @@ bool MediaClip::DecodePicture() {
     if (!decoder_->NextPicture(frame, &later)) {
         const std::lock_guard lock(mutex_);
         spare_.push_back(std::move(frame));
+        if (IsOutdated()) return true;
         if (later && !soundDone_) return false;
         picturesDone_ = true;
         if (!later && fileEnd_ == endless) fileEnd_ = pictureEnd_;
@@ -218,7 +283,7 @@ bool MediaClip::DecodePicture() {
     pictureEnd_ = frame.time + frame.duration;
     const double due = DueOf(frame.time);
     const std::lock_guard lock(mutex_);
-    pictures_.push_back({due, std::move(frame)});
+    if (!IsOutdated()) pictures_.push_back({due, std::move(frame)});
     return true;
 }
 
@@ -248,6 +313,7 @@ bool MediaClip::DecodeSound() {
             // end is the film's.
             if (picturesDone_ && (filmTime >= end || (!later && !Info().hasPicture))) {
                 const std::lock_guard lock(mutex_);
+                if (IsOutdated()) return true;
                 if (!Info().hasPicture) fileEnd_ = std::min(fileEnd_, filmTime);
                 soundDone_ = true;
                 return true;
@@ -261,6 +327,8 @@ bool MediaClip::DecodeSound() {
             return true;
         }
     }
+    const std::lock_guard lock(mutex_);
+    if (IsOutdated()) return true;
     pieceWaits_ = !sound_->Write(piece_.samples);
     if (!pieceWaits_) soundDue_ += Length(piece_.samples);
     return !pieceWaits_;
@@ -271,6 +339,7 @@ void MediaClip::EndRound() {
     double from = 0;
     {
         const std::lock_guard lock(mutex_);
+        if (IsOutdated()) return;
         if (!loop_ || End() <= rangeStart_) {
             finished_ = true;
             return;

@@ -4,10 +4,10 @@
 #include "platform/SoundOut.h"
 
 #include <algorithm>
-#include <atomic>
 #include <condition_variable>
 #include <deque>
 #include <mutex>
+#include <optional>
 #include <thread>
 
 namespace ambrel::platform {
@@ -20,6 +20,7 @@ class MediaClip {
 public:
     /// Null, with a reason, for what cannot be played.
     static std::unique_ptr<MediaClip> Open(const std::string& file, std::string& error);
+    static std::unique_ptr<MediaClip> Open(std::unique_ptr<MediaDecoder> decoder, std::string& error);
     explicit MediaClip(std::unique_ptr<MediaDecoder> decoder);
     ~MediaClip();
 
@@ -30,7 +31,10 @@ public:
     void Play();
     void Pause();
     bool IsPlaying() const { return playing_; }
-    void Seek(double time);
+    /// Waits for nothing: of the moments that are wanted one after the other, only the newest is decoded.
+    /// With `quickly`, as for a slider that is dragged, a picture from nearby stands in until the exact one
+    /// is there.
+    void Seek(double time, bool quickly = false);
     double Time();
     /// The range has been played to its end, which never happens while it loops, or decoding failed.
     bool IsAtEnd();
@@ -54,12 +58,22 @@ private:
         MediaFrame frame;
     };
 
+    struct Moment {
+        double time;
+        bool quickly;
+    };
+
     template <class Decode>
     void Guard(Decode decode);
+    void Fail(const std::string& reason);
     void Run();
+    bool DecodeOn();
+    void BeginAt(const Moment& moment);
     bool DecodePicture();
     bool DecodeSound();
-    void Restart(double time);
+    /// The caller holds mutex_. What is decoded then belongs to a moment that nobody wants any more.
+    bool IsOutdated() const { return wanted_ || stepped_ || quit_; }
+    void MakeRoom();
     void DropPictures();
     void EndRound();
     double DueOf(double filmTime) const { return roundStart_ + filmTime - roundFrom_; }
@@ -76,7 +90,6 @@ private:
 
     // Only who holds this decodes, and changes where decoding goes on.
     std::mutex decoding_;
-    bool stepped_ = false;  ///< pictures are asked for one by one: the thread rests
     double roundStart_ = 0; ///< the present round of a loop, on the time line
     double roundFrom_ = 0;  ///< and in the film
     double soundDue_ = 0;   ///< the end of the written sound
@@ -90,9 +103,13 @@ private:
     std::mutex mutex_;
     std::condition_variable wake_;
     bool quit_ = false;
+    std::optional<Moment> wanted_; ///< the thread has not got there yet
+    bool stepped_ = false;         ///< pictures are asked for one by one: the thread rests
+    bool lacksMemory_ = false;     ///< the thread rests until the caller has made room, once for each moment
+    bool hasMadeRoom_ = false;
     bool loop_ = false;
     bool finished_ = false;
-    std::atomic<bool> failed_ = false;
+    bool failed_ = false;
     std::string failure_;
     double rangeStart_ = 0;
     double rangeEnd_ = 0;

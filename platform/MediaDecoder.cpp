@@ -152,6 +152,7 @@ struct Tracks {
     double searchFrom = 0; ///< where in the film reading began after the last Seek
     bool isSearching = false;
     bool atEnd = false;
+    const std::atomic<bool>* interrupted = nullptr; ///< once there is somebody who may do so
 
     ~Tracks() {
         sws_freeContext(scaler);
@@ -310,6 +311,7 @@ struct Tracks {
     bool Decode(Track& track, bool* later) {
         if (!track) return false;
         for (;;) {
+            if (interrupted && *interrupted) return false;
             const int result = avcodec_receive_frame(track.codec, track.frame);
             if (result >= 0) return true;
             if (result != AVERROR(EAGAIN) || track.drained) return false;
@@ -399,13 +401,18 @@ struct Tracks {
 /// Decodes whatever the libav family knows.
 class FilmDecoder : public MediaDecoder {
 public:
-    explicit FilmDecoder(std::unique_ptr<Tracks> tracks) : tracks_(std::move(tracks)) { Describe(); }
+    explicit FilmDecoder(std::unique_ptr<Tracks> tracks) : tracks_(std::move(tracks)) {
+        tracks_->interrupted = &interrupted_;
+        if (tracks_->midi) tracks_->midi->HearInterruption(interrupted_);
+        Describe();
+    }
     /// A length that the library guesses from the first seconds is as good as none.
     void FindLength(const std::string& file);
 
     bool NextPicture(MediaFrame& frame, bool* later) override;
     bool NextSound(MediaSound& sound, bool* later) override;
     bool Seek(double time) override;
+    bool NearbyPicture(MediaFrame& frame) override;
 
 private:
     void Describe();
@@ -508,6 +515,7 @@ bool FilmDecoder::NextPicture(MediaFrame& frame, bool* later) {
             av_frame_unref(track.skipped);
             if (tracks_->Convert(decoded, frame)) return true;
         }
+        if (interrupted_) return false;
         if (tracks_->isSearching && tracks_->SearchEarlier()) {
             if (later) *later = false;
             continue;
@@ -546,6 +554,20 @@ bool FilmDecoder::NextSound(MediaSound& sound, bool* later) {
         if (!sound.samples.empty()) return true;
     }
     return false;
+}
+
+/// Usually the first packet holds a whole picture. A decoder that works on several at a time gives it at once
+/// only when nothing seems to follow.
+bool FilmDecoder::NearbyPicture(MediaFrame& frame) {
+    Track& track = tracks_->picture;
+    bool later = false;
+    if (!info_.hasPicture || !tracks_->Fetch(track, &later)) return false;
+    avcodec_send_packet(track.codec, track.packets.front().get());
+    avcodec_send_packet(track.codec, nullptr);
+    const bool found =
+        avcodec_receive_frame(track.codec, track.frame) >= 0 && tracks_->Convert(*track.frame, frame);
+    Seek(track.skipUntil);
+    return found;
 }
 
 bool FilmDecoder::Seek(double time) {

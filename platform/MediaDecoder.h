@@ -2,6 +2,7 @@
 
 #include "platform/SoundOut.h"
 
+#include <atomic>
 #include <cstdint>
 #include <memory>
 #include <string>
@@ -13,8 +14,9 @@ namespace ambrel::platform {
 struct MediaFrame {
     int width = 0;
     int height = 0;
-    double time = 0;     ///< seconds from the start of the film
-    double duration = 0; ///< seconds until the next picture
+    double time = 0;       ///< seconds from the start of the film
+    double duration = 0;   ///< seconds until the next picture
+    bool isNearby = false; ///< stands in until the one that was sought is there
     std::vector<uint8_t> pixels;
 };
 
@@ -54,9 +56,16 @@ public:
     virtual bool NextSound(MediaSound& sound, bool* later = nullptr) = 0;
     /// The next picture is the one that is seen at this time, the next sound begins there.
     virtual bool Seek(double time) = 0;
+    /// After that, a picture from nearby that is to be had at once. The exact one comes next all the same.
+    virtual bool NearbyPicture(MediaFrame&) { return false; }
+
+    /// From any thread: what is being decoded is not wanted any more, and ends soon, as at the end of a
+    /// track. Only a Seek gives sense to what comes afterwards.
+    void Interrupt(bool on) { interrupted_ = on; }
 
 protected:
     MediaInfo info_;
+    std::atomic<bool> interrupted_ = false;
 };
 
 } // namespace ambrel::platform

@@ -8,6 +8,7 @@
 #include <fstream>
 #include <iterator>
 #include <type_traits>
+#include <utility>
 
 namespace ambrel::platform {
 
@@ -33,6 +34,7 @@ struct Synthesiser {
     int (*addSong)(void* player, const void* song, size_t size) = nullptr;
     int (*play)(void* player) = nullptr;
     int (*getTick)(void* player) = nullptr;
+    int (*seek)(void* player, int tick) = nullptr;
     int (*getTickCount)(void* player) = nullptr;
     void* (*setLog)(int level, void* function, void* data) = nullptr;
     bool complete = false;
@@ -63,6 +65,7 @@ struct Synthesiser {
         find(addSong, "fluid_player_add_mem");
         find(play, "fluid_player_play");
         find(getTick, "fluid_player_get_current_tick");
+        find(seek, "fluid_player_seek");
         find(getTickCount, "fluid_player_get_total_ticks");
         find(setLog, "fluid_set_log_function");
         constexpr int levels = 5;
@@ -158,12 +161,16 @@ std::unique_ptr<MidiMusic> MidiMusic::Open(const std::string& file, int sampleRa
     if (silent.synth && silent.Start(song)) {
         // The song is only looked at when the first sounds are wanted. The library plays on behind the last
         // tick, until all has faded.
-        int ticks = 0;
+        int ticks = 0, tick = 0;
         do {
             silent.Render(unheard.data(), block);
             music->length_ += block;
             if (ticks == 0) ticks = Synth().getTickCount(silent.player);
-        } while (Synth().getTick(silent.player) < ticks && music->length_ < longest * sampleRate);
+            // Where one begins, the time is known best.
+            const bool begins = std::exchange(tick, Synth().getTick(silent.player)) != tick;
+            if (begins && music->length_ > static_cast<int64_t>(music->marks_.size()) * sampleRate)
+                music->marks_.push_back({music->length_, tick});
+        } while (tick < ticks && music->length_ < longest * sampleRate);
     }
     music->player_ = std::make_unique<Player>(sampleRate, true);
     if (!music->player_->synth || !music->player_->LoadSoundFont()) {
@@ -177,6 +184,14 @@ std::unique_ptr<MidiMusic> MidiMusic::Open(const std::string& file, int sampleRa
     return music;
 }
 
+/// Once the song plays: the library looks at it when the first sounds are wanted.
+void MidiMusic::JumpNear() {
+    const auto next = std::ranges::upper_bound(marks_, wanted_, {}, &Mark::frame);
+    if (next == marks_.begin() || std::prev(next)->frame <= played_) return;
+    const Mark& mark = *std::prev(next);
+    if (Synth().seek(player_->player, mark.tick) == 0) played_ = mark.frame;
+}
+
 bool MidiMusic::GoToWanted() {
     if (wanted_ < played_) {
         if (!player_->Start(song_, played_ == length_)) return false;
@@ -187,13 +202,15 @@ bool MidiMusic::GoToWanted() {
     constexpr int voices = 256;
     Synth().setPolyphony(player_->synth, 1);
     std::array<int16_t, 2048> unheard;
-    while (played_ < wanted_) {
+    const auto isInterrupted = [this] { return interrupted_ && *interrupted_; };
+    while (played_ < wanted_ && !isInterrupted()) {
         const auto count = static_cast<int>(std::min<int64_t>(wanted_ - played_, unheard.size() / 2));
         player_->Render(unheard.data(), count);
         played_ += count;
+        JumpNear();
     }
     Synth().setPolyphony(player_->synth, voices);
-    return true;
+    return played_ == wanted_;
 }
 
 int MidiMusic::Read(uint8_t* out, int wanted) {

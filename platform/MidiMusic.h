@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <cstdint>
 #include <memory>
 #include <string>
@@ -22,17 +23,27 @@ public:
     int Read(uint8_t* out, int wanted);
     void Seek(int64_t position) { wanted_ = position / frameSize; }
     int64_t Position() const { return wanted_ * frameSize; }
+    /// Reading ends early while this is set.
+    void HearInterruption(const std::atomic<bool>& interrupted) { interrupted_ = &interrupted; }
 
 private:
     struct Player;
+    /// A place from which the song can go on without what comes before.
+    struct Mark {
+        int64_t frame;
+        int tick;
+    };
     static constexpr int frameSize = 4;
 
     MidiMusic() = default;
-    /// Plays on, or again from the start, to the wanted frame.
+    /// Goes on, or back, to the wanted frame.
     bool GoToWanted();
+    void JumpNear();
 
     std::vector<char> song_;
     std::unique_ptr<Player> player_;
+    std::vector<Mark> marks_; ///< about one in each second
+    const std::atomic<bool>* interrupted_ = nullptr;
     int64_t length_ = 0; ///< in frames, as the two below
     int64_t played_ = 0;
     int64_t wanted_ = 0;

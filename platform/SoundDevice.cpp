@@ -89,7 +89,12 @@ private:
 
 SoundDevice::SoundDevice(std::shared_ptr<SoundMixer> mixer)
     : attendance_(std::make_shared<Attendance>(std::move(mixer))) {
-    std::thread([attendance = attendance_] { attendance->Run(); }).detach();
+    try {
+        std::thread([attendance = attendance_] { attendance->Run(); }).detach();
+    } catch (const std::system_error&) {
+        // Without a further thread there is no sound.
+        attendance_->isTried = attendance_->hasEnded = true;
+    }
 }
 
 SoundDevice::~SoundDevice() {

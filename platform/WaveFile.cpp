@@ -225,7 +225,11 @@ bool IsPlainWave(const std::string& name) {
 void PrepareWave(const std::string& name) {
     Layout layout;
     if (!ReadLayout(name, layout) || layout.IsPlain()) return;
-    static const std::jthread loading(HasLibav);
+    try {
+        static const std::jthread loading(HasLibav);
+    } catch (const std::system_error&) {
+        // Without a further thread, the first sound loads them.
+    }
 }
 
 } // namespace ambrel::platform

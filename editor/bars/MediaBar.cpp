@@ -86,7 +86,7 @@ void MediaBar::Fill() {
 
 void MediaBar::ChangeCut(MediaActor& actor, int handle) {
     if (handle == CropObject::Position) {
-        actor.GetMediaObject()->Seek(strip_->position);
+        actor.GetMediaObject()->Seek(strip_->position, true);
         return;
     }
     StoreSettings(actor, strip_.get());

@@ -79,8 +79,8 @@ std::shared_ptr<const platform::PcmSound> Sample::Whole() {
 std::unique_ptr<platform::MediaClip> Sample::Stream() const {
     ArrivingFiles::Hurry(file_);
     std::string error;
-    auto decoder = platform::OpenWave(file_, error, ArrivingFiles::IsArriving(file_));
-    return decoder ? std::make_unique<platform::MediaClip>(std::move(decoder)) : nullptr;
+    return platform::MediaClip::Open(platform::OpenWave(file_, error, ArrivingFiles::IsArriving(file_)),
+                                     error);
 }
 
 } // namespace ambrel

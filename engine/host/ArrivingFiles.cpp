@@ -42,10 +42,14 @@ void ArrivingFiles::Add(const std::string& nativePath, Writer write) {
 
 void ArrivingFiles::Start() {
     if (files_.empty()) return;
-    const std::lock_guard lock(mutex);
-    atWork.push_back(this);
-    isAnyAtWork = true;
-    thread_ = std::thread([this] { Run(); });
+    try {
+        const std::lock_guard lock(mutex);
+        atWork.push_back(this);
+        isAnyAtWork = true;
+        thread_ = std::thread([this] { Run(); });
+    } catch (const std::system_error&) {
+        Run(); // no further thread can be started: the program waits for them
+    }
 }
 
 ArrivingFiles* ArrivingFiles::Find(const std::string& path) {

@@ -1,6 +1,7 @@
 #include "platform/MediaClip.h"
 #include "platform/Clock.h"
 #include "tests/support/Await.h"
+#include "tests/support/NoThreads.h"
 #include "tests/support/TestFilm.h"
 
 #include <gtest/gtest.h>
@@ -236,6 +237,71 @@ TEST_F(MediaClipTest, ARangeRunsInALoopWithoutAGap) {
     ASSERT_GE(seen.size(), 14u);
     for (size_t i = 0; i < seen.size(); ++i) EXPECT_EQ(seen[i], 5 + static_cast<int>(i % 5)) << i;
     EXPECT_FALSE(clip->IsAtEnd());
+}
+
+/// A film whose every moment but one takes for ever to decode.
+struct HeavyFilm : MediaDecoder {
+    explicit HeavyFilm(double light) : light(light) {
+        info_.hasPicture = info_.canSeek = true;
+        info_.width = info_.height = 1;
+        info_.duration = 100;
+        info_.sampleRate = 48000;
+    }
+    bool NextPicture(MediaFrame& frame, bool*) override {
+        if (lacksMemory && !std::exchange(hasFailed, true)) throw std::bad_alloc();
+        while (time != light && !interrupted_) std::this_thread::yield();
+        frame.pixels.assign(4, static_cast<uint8_t>(8 * time));
+        frame.time = time;
+        frame.duration = 1;
+        return !interrupted_;
+    }
+    bool NextSound(MediaSound&, bool*) override { return false; }
+    bool Seek(double wanted) override { return time = wanted, true; }
+
+    const double light;
+    double time = 0;
+    bool lacksMemory = false, hasFailed = false;
+};
+
+TEST_F(MediaClipTest, SeekingAndClosingWaitForNoPicture) {
+    MediaClip clip(std::make_unique<HeavyFilm>(20));
+    for (int time = 1; time <= 20; ++time) clip.Seek(time);
+    EXPECT_EQ(clip.Time(), 20);
+    bool changed = false;
+    EXPECT_TRUE(fixture::Await([&] { return Number(clip.CurrentFrame(changed)) == 20; }));
+    clip.Seek(7);
+    EXPECT_EQ(Number(clip.FrameAt(20)), 20);
+    clip.Seek(7);
+}
+
+TEST_F(MediaClipTest, APictureFromNearbyStandsInForTheSoughtOne) {
+    const auto clip = Open(File("a.avi", {.soundRate = 0, .oneGroup = true}));
+    clip->Seek(0.72, true);
+    bool changed = false, wasNearby = false;
+    EXPECT_TRUE(fixture::Await([&] {
+        const MediaFrame* frame = clip->CurrentFrame(changed);
+        wasNearby = wasNearby || (frame && frame->isNearby);
+        return frame && !frame->isNearby;
+    }));
+    EXPECT_NEAR(clip->CurrentFrame(changed)->time, 0.72, 0.01);
+}
+
+/// Only the thread that asks can make room.
+TEST_F(MediaClipTest, WhatFoundNoMemoryIsTriedOnceMore) {
+    auto film = std::make_unique<HeavyFilm>(0);
+    film->lacksMemory = true;
+    MediaClip clip(std::move(film));
+    bool changed = false;
+    EXPECT_TRUE(fixture::Await([&] { return clip.IsAtEnd() || clip.CurrentFrame(changed); }));
+    EXPECT_FALSE(clip.IsAtEnd());
+}
+
+TEST_F(MediaClipTest, WithoutAFurtherThreadAFilmSaysWhyItDoesNotPlay) {
+    const std::string file = File("a.wav", {.pictures = 0});
+    const fixture::NoThreads noThreads;
+    std::string error;
+    EXPECT_FALSE(MediaClip::Open(file, error));
+    EXPECT_EQ(error, "No further thread can be started for it.");
 }
 
 } // namespace

@@ -39,6 +39,7 @@ std::unique_ptr<Film> Film::Open(const WString& file, std::function<void()> ende
 }
 
 Film::~Film() {
+    if (media_) media_->OnEnded({}); // that it has ended may be on its way
     SetPlaying(false);
 }
 
@@ -92,7 +93,7 @@ void Film::Seek(double time) {
     time = std::clamp(time, 0.0, length > 0 ? length : HUGE_VAL);
     seen_ = static_cast<int64_t>(time * 1000);
     seenSince_ = FrameStartTime;
-    media_->Seek(isBrief_ ? 0 : static_cast<int64_t>(time * MediaObject::UnitsPerSecond));
+    media_->Seek(isBrief_ ? 0 : static_cast<int64_t>(time * MediaObject::UnitsPerSecond), true);
 }
 
 double Film::Time() const {

@@ -170,11 +170,11 @@ void MediaObject::Resume() {
     Play(false);
 }
 
-bool MediaObject::Seek(int64_t position) {
+bool MediaObject::Seek(int64_t position, bool quickly) {
     const CallTrace trace("MediaObject::Seek()", this);
     if (!clip_) return false;
     steppedTime_ = ToSeconds(position);
-    if (!stepped_) clip_->Seek(steppedTime_);
+    if (!stepped_) clip_->Seek(steppedTime_, quickly);
     refresh_ = true;
     Invalidate();
     return true;
@@ -296,7 +296,8 @@ void MediaObject::SetPurgeState(bool purge) {
 void MediaObject::OnMess(GObject*, int message, MessParam, MessParam, MessParam) {
     if (message != MSG_TIMERDRAW) return;
     Stop();
-    if (ended_) ended_();
+    if (const std::function<void()> ended = ended_)
+        ended(); // who hears of it may delete the film, or listen no more
 }
 
 void MediaObject::TimerProc() {

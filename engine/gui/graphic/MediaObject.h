@@ -48,7 +48,8 @@ public:
     void Stop();
     void Pause();
     void Resume();
-    bool Seek(int64_t position);
+    /// With `quickly`, as for a slider that is dragged, a picture from nearby may come first.
+    bool Seek(int64_t position, bool quickly = false);
     int64_t GetPosition() const;
     void SetPlayRange(int64_t start, int64_t end);
     void SetLoop(bool loop);

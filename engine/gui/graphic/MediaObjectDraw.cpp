@@ -48,8 +48,8 @@ void MediaObject::UpdateFrame() {
     bool changed = false;
     const platform::MediaFrame* picture = clip_->CurrentFrame(changed);
     if (picture && !picture->pixels.empty() && (changed || refresh_)) TakePicture(*picture);
-    // After a seek, the first picture needs a moment.
-    if (picture) refresh_ = false;
+    // After a seek, the picture needs a moment.
+    if (picture && !picture->isNearby) refresh_ = false;
 }
 
 void MediaObject::RefreshContent() {

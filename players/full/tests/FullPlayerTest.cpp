@@ -1,3 +1,4 @@
+#include "engine/gui/base/MessageQueue.h"
 #include "players/full/tests/PlayerFixture.h"
 
 namespace ambrel::playertest {
@@ -358,6 +359,24 @@ TEST_F(FullPlayerTest, RemembersWhatTheUserChose) {
     EXPECT_EQ(value("PlayLoop"), "true");
     EXPECT_EQ(value("PlayerWindowWidth"), "800");
     EXPECT_EQ(value("Status"), "Finished");
+}
+
+/// The message that it has ended is on its way when the user goes on.
+TEST_F(FullPlayerTest, AFilmMayEndInThePassInWhichItIsLeft) {
+    std::filesystem::create_directory(native + "/films");
+    for (const char* name : {"films/a.mkv", "films/b.mkv", "films/c.mkv"}) Film(name);
+    Start();
+    desktop.fileAnswers.push_back({{native + "/films"}, 0});
+    player->Command(PlayCommand::OpenFolder);
+    Pass();
+    Type('P');
+    Pass();
+    const auto film = std::ranges::find(GObject::All(), ObjectType::Media, &GObject::GetType);
+    ASSERT_NE(film, GObject::All().end());
+    PostGUIMessage(*film, *film, MSG_TIMERDRAW);
+    player->Command(PlayCommand::Next);
+    Pass();
+    EXPECT_EQ(playback.playing, 1);
 }
 
 } // namespace
