@@ -2,7 +2,6 @@
 
 #include "engine/host/DrawnPixel.h"
 #include "engine/host/PictureTurn.h"
-#include "platform/Machine.h"
 #include "plugins/pictureport/Libav.h"
 #include "plugins/pictureport/PackBits.h"
 #include "plugins/pictureport/TiffReader.h"
@@ -240,13 +239,8 @@ Picture Turned(Picture picture, const PictureTurn& turn) {
 
 } // namespace
 
-int64_t MostPixels() {
-    constexpr int64_t most = 1 << 28;
-    const int64_t memory = platform::PhysicalMemory().total;
-    return memory > 0 ? std::min(most, memory / 32) : most;
-}
-
 Picture ReadPicture(std::span<const uint8_t> bytes, const WString& extension) {
+    if (bytes.empty()) return nullptr;
     if (extension == "wbmp" || extension == "wbm") return ReadWirelessBitmap(bytes);
     av_log_set_level(AV_LOG_QUIET); // whoever asked tells the user what is wrong
     const bool isTiff = IsTiff(bytes);

@@ -5,6 +5,7 @@
 #include "engine/host/Plugin.h"
 #include "engine/host/VeltroFile.h"
 #include "platform/Paths.h"
+#include "tests/support/NoThreads.h"
 #include "tests/support/PeakMemory.h"
 
 #include <gtest/gtest.h>
@@ -109,6 +110,7 @@ TEST_F(PicturePortFiles, LoadOldFormats) {
     // Some programs end packed rows with a byte that means nothing.
     const std::string packed = photoshop.substr(0, 39) + "\1" + std::string("\0\5\0\5\0\5", 6) +
                                std::string("\2\377\0\0\200\2\0\377\0\200\2\0\0\377\200", 15);
+    const fixture::NoThreads noThreads; // they are read all the same
     for (const auto& [extension, bytes] :
          {std::pair("psd", photoshop), {"psd", packed}, {"lbm", interchange}}) {
         const WString name = TempName(extension);
@@ -214,6 +216,10 @@ TEST_F(PicturePortFiles, RefuseWhatIsNoPicture) {
     Bitmap bitmap;
     Make(bitmap, 4, 4, 32);
     EXPECT_FALSE(bitmap.Load(name, true));
+    const WString empty = TempName("pict");
+    DiskFile(empty, VeltroFile::Writing).Close();
+    EXPECT_FALSE(bitmap.Load(empty, true));
+    DeleteFileForced(empty);
     WString psd = TempName("psd");
     EXPECT_FALSE(bitmap.Save(psd));
     EXPECT_FALSE(FileExists(psd));

@@ -1,0 +1,24 @@
+#include "platform/LazyLibav.h"
+#include "plugins/pictureport/PictureReader.h"
+
+#include <cstdlib>
+
+namespace ambrel {
+
+/// What is larger takes its time, and that is all.
+int64_t MostPixels() {
+    return 1 << 18;
+}
+
+} // namespace ambrel
+
+using namespace ambrel;
+
+/// The pictures that only the plug-in reads. The first byte chooses the file's extension.
+extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
+    constexpr const char* extensions[] = {"", "tga", "pcx", "pict", "ras", "pcd", "wbmp", "tif"};
+    if (size == 0 || !platform::HasLibav()) return 0;
+    const Picture picture = ReadPicture({data + 1, size - 1}, extensions[data[0] % std::size(extensions)]);
+    if (picture && (picture->width < 1 || picture->height < 1)) std::abort();
+    return 0;
+}

@@ -1,0 +1,37 @@
+#include "engine/commands/script/ScriptInterpreter.h"
+#include "engine/commands/script/ScriptWorld.h"
+#include "engine/host/Log.h"
+#include "engine/host/Notifier.h"
+
+using namespace ambrel;
+
+namespace {
+
+/// Has every scene and every actor that a script names, and hears all that it says to them.
+struct Listener : ScriptWorld, ScriptReceiver, Notifier {
+    ScriptReceiver* WholePresentation() override { return this; }
+    ScriptReceiver* FindScene(const WString&) override { return this; }
+    ScriptReceiver* FindSceneActor(const WString&, const WString&) override { return this; }
+    bool Talk(ABFunction& call, WString& value) override {
+        while (call.ParseArgument(value)) {
+        }
+        return true;
+    }
+    void Tell(const WString&, const WString&) override {}
+};
+
+} // namespace
+
+/// The script language around JScript.
+extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
+    static Listener listener;
+    LoggingEnabled = false;
+    Notifier::Use(&listener);
+    const WString text = WString::FromUtf8({reinterpret_cast<const char*>(data), size});
+    ScriptInterpreter script(&listener, u"\"Scene\".\"Actor\".\"Birth\"", text);
+    script.staysInside = true;
+    const ScriptHost::WholeScript oneTime;
+    WString value;
+    script.Run(value);
+    return 0;
+}
