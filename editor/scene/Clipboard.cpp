@@ -31,7 +31,10 @@ void Clipboard::Copy() {
         ClearCopyList();
         copyScene_ = editor_.currentChapter->GetName();
         for (const EditActorInfo& record : editor_.selection->editActors) {
-            if (auto copy = record.actor->Clone()) copyActors_.push_back(std::move(copy));
+            if (auto copy = record.actor->Clone()) {
+                copy->SetPurgeState(true); // nobody sees it
+                copyActors_.push_back(std::move(copy));
+            }
             copyScripts_.merge(ScriptsOf(scripts, ScriptName({copyScene_, record.actor->Name()})));
         }
     } else if (editor_.viewMode == ViewMode::Storyboard && editor_.currentChapter) {

@@ -44,6 +44,7 @@ bool ScenesUndoItem::Swap() {
         }
         editor_.storyboard->ThumbOf(scene)->Hide();
         scenes_.push_back(presentation.DetachChapter(scene));
+        scenes_.back()->SetPurgeState(true);
     }
     VisionChapter* returned = nullptr;
     for (size_t i = 0; i < wanted.size(); ++i) {

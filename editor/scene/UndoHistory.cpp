@@ -166,11 +166,25 @@ void UndoHistory::Redo() {
     Move(redo_, undo_, &UndoItem::PerformRedo);
 }
 
-/// Takes items to the end of a list, whatever happens on the way.
-struct UndoHistory::Arrival {
+/// The newest group of a list, on its way to the other one. It is in neither of them while it works: the
+/// history may be emptied meanwhile.
+struct UndoHistory::Journey {
+    Journey(Items& from, Items& to) : from(from), to(to) {
+        const int group = from.back()->group;
+        while (!from.empty() && from.back()->group == group)
+            waiting.splice(waiting.begin(), from, std::prev(from.end()));
+    }
+    ~Journey() {
+        from.splice(from.end(), waiting);
+        to.splice(to.end(), done);
+    }
+    Journey(const Journey&) = delete;
+    Journey& operator=(const Journey&) = delete;
+
+    Items& from;
     Items& to;
-    Items items;
-    ~Arrival() { to.splice(to.end(), items); }
+    Items waiting;
+    Items done;
 };
 
 void UndoHistory::Move(Items& from, Items& to, bool (UndoItem::*perform)()) {
@@ -182,15 +196,13 @@ void UndoHistory::Move(Items& from, Items& to, bool (UndoItem::*perform)()) {
         const Raised performing(performing_);
         bool changed = false;
         while (!changed && !from.empty()) { // a step that changes nothing would look like a broken key
-            const int group = from.back()->group;
-            const EditPlace before = *from.back()->before;
+            Journey step(from, to);
+            const EditPlace before = *step.waiting.back()->before;
             &from == &redo_ ? void(before.Return(editor_)) : before.Open(editor_);
-            do {
-                // In neither list while it works: the history may be emptied meanwhile.
-                Arrival moving{to, {}};
-                moving.items.splice(moving.items.end(), from, std::prev(from.end()));
-                changed |= (moving.items.back().get()->*perform)();
-            } while (!from.empty() && from.back()->group == group);
+            while (!step.waiting.empty()) {
+                step.done.splice(step.done.end(), step.waiting, std::prev(step.waiting.end()));
+                changed |= (step.done.back().get()->*perform)();
+            }
             if (changed && &from == &undo_) before.Return(editor_);
         }
     }

@@ -142,7 +142,7 @@ private:
     /// Linked, so that items move from list to list without an allocation: when one fails, the history is
     /// emptied in the middle of it.
     using Items = std::list<std::unique_ptr<UndoItem>>;
-    struct Arrival;
+    struct Journey;
     /// Changes that follow each other, and are one step.
     struct RunningStep {
         std::pair<uint64_t, intptr_t> change; ///< what tells them from others

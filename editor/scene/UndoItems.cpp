@@ -11,6 +11,7 @@
 #include "editor/scene/WrappedText.h"
 #include "engine/actors/MediaActor.h"
 #include "engine/actors/TextActor.h"
+#include "engine/gui/base/BitmapCache.h"
 #include "engine/gui/base/GObject.h"
 #include "engine/path/VisionStep.h"
 #include "engine/presentation/Vision.h"
@@ -43,7 +44,9 @@ bool ActorsUndoItem::TakeOut() {
     }
     for (const auto& [member, actor] : leaving) {
         member->actor = editor_.actors->DetachActorFromScene(*actor, *scene);
+        member->actor->SetPurgeState(true); // pictures and films come back with it
     }
+    VeltroGUI::dropUnusedBitmaps();
     if (leaving.empty() || scene != editor_.currentChapter) return !leaving.empty();
 
     Actor* next = editor_.selection->CurrentActor();

@@ -26,6 +26,7 @@
 #include "platform/Desktop.h"
 
 #include <new>
+#include <thread>
 
 namespace ambrel {
 
@@ -33,8 +34,11 @@ namespace {
 
 /// Whose history makes room when memory runs out.
 UndoHistory* spareMemory = nullptr;
+std::thread::id spareMemoryOwner;
 
 void GiveUpHistory() {
+    // Its own thread may be using it. What others lack the memory for, they have that thread ask for again.
+    if (std::this_thread::get_id() != spareMemoryOwner) throw std::bad_alloc();
     spareMemory->SetLowMemory();
     if (spareMemory->CalculateUndoMemoryUsage() == 0) throw std::bad_alloc();
     spareMemory->FreeUndoList();
@@ -80,6 +84,7 @@ bool EditorApp::DisplayOpened() {
 
     SetSaveWorkHook([this] { editor_.crashFile->Save(); }, editor_.crashFile->Name());
     spareMemory = editor_.undo.get();
+    spareMemoryOwner = std::this_thread::get_id();
     std::set_new_handler(GiveUpHistory);
     ready_ = true;
     return true;

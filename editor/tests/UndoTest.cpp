@@ -8,7 +8,14 @@
 #include "editor/scene/Storyboard.h"
 #include "editor/scene/UndoItems.h"
 #include "editor/tests/EditorTest.h"
+#include "engine/actors/ImageActor.h"
 #include "engine/actors/TextActor.h"
+#include "engine/gui/base/BitmapCache.h"
+#include "engine/gui/graphic/MediaObject.h"
+#include "tests/support/TestFilm.h"
+
+#include <new>
+#include <thread>
 
 namespace ambrel {
 namespace {
@@ -301,6 +308,55 @@ TEST_F(UndoTest, ATextIsNamedAfterWhatIsTypedAndLosesTheNameWithIt) {
     ASSERT_TRUE(undo().CanRedo()) << "looking around is no work";
     undo().Redo();
     EXPECT_EQ(actor.Name(), u"H");
+}
+
+/// Opening the scene takes more memory than there is, and the history is given up for it.
+TEST_F(UndoTest, AStepSurvivesThatTheHistoryIsEmptiedWhileItsSceneOpens) {
+    struct Greedy : ImageActor {
+        Greedy(SceneHost& host, UndoHistory& history) : ImageActor(host), history(history) {}
+        void PrepareLoading() override { history.FreeUndoList(); }
+        UndoHistory& history;
+    };
+    VisionChapter& other = EditNewScene(u"Other");
+    editor().scenes->EditChapter(scene);
+    editor().actors->AttachActorToScene(std::make_unique<Greedy>(*editor().presentation, undo()), *scene);
+    Add("a");
+    Add("b");
+    undo().AddUndoItem(std::make_unique<Note>(*this, "c"), UndoHistory::Step::WithPrevious);
+    editor().scenes->EditChapter(&other);
+    undo().Undo();
+    EXPECT_THAT(log, ElementsAre("-c", "-b"));
+    EXPECT_THAT(lost, ElementsAre("a"));
+    EXPECT_TRUE(undo().CanRedo());
+}
+
+TEST_F(UndoTest, OnlyItsOwnThreadGivesItUpForMemory) {
+    Add("a", 1 << 20);
+    std::thread([] { EXPECT_THROW(std::get_new_handler()(), std::bad_alloc); }).join();
+    EXPECT_TRUE(undo().CanUndo());
+    std::get_new_handler()();
+    EXPECT_FALSE(undo().CanUndo());
+}
+
+TEST_F(UndoTest, DeletedPicturesAndFilmsAreUnloadedUntilTheyComeBack) {
+    const WString picture = MakePicture(), film = folder + "film.mkv";
+    fixture::TestFilm::Write(native + "/film.mkv", {});
+    editor().actors->AddActor(ActorTypeCode::Image, picture);
+    const Actor& media = *editor().actors->AddActor(ActorTypeCode::Media, film);
+    const auto isLoaded = [&] {
+        return std::pair(VeltroGUI::findLoadBitmap(picture) != nullptr,
+                         static_cast<const MediaObject*>(media.FirstObject())->GetFrameRate() > 0);
+    };
+    const std::pair all(true, true), none(false, false);
+    EXPECT_EQ(isLoaded(), all);
+    undo().Perform(std::make_unique<DeleteActorUndoItem>(editor(), *scene, scene->Actors()));
+    EXPECT_EQ(isLoaded(), none);
+    undo().Undo();
+    EXPECT_EQ(isLoaded(), all);
+    editor().selection->SelectAllActors();
+    editor().clipboard->Copy();
+    editor().actors->EditActorDelete();
+    EXPECT_EQ(isLoaded(), none) << "copied ones wait unseen, too";
 }
 
 } // namespace
