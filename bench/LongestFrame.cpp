@@ -109,6 +109,30 @@ Scenes NewScenes() {
     return scenes;
 }
 
+/// Pages that show nine others each.
+Scenes PagesOfPhotos() {
+    SavePhotos();
+    constexpr int Pages = 3, Across = 3, Seconds = 3;
+    Scenes scenes;
+    for (int page = 0; page < Pages; ++page) {
+        fixture::SceneRecord scene{.name = {char16_t(u'A' + page)}, .endRule = 0};
+        for (int i = 0; i < Across * Across; ++i) {
+            const WString file = "photo" + WString(page) + WString(i) + ".jpg";
+            std::filesystem::copy_file(Home::Folder() + "/photo.jpg", Home::Folder() + "/" + file.ToUtf8(),
+                                       std::filesystem::copy_options::overwrite_existing);
+            fixture::Actor photo = fixture::Image(file.Units(), file.Units());
+            for (fixture::Point& point : photo.path.points) {
+                point.width = 440, point.height = 330, point.seconds = Seconds;
+                point.x = Width * (i % Across + 0.5) / Across;
+                point.y = Height * (i / Across + 0.5) / Across;
+            }
+            scene.actors.push_back(photo);
+        }
+        scenes.push_back(scene);
+    }
+    return scenes;
+}
+
 /// A second passes before each command and after the last one.
 Scenes SceneWith(fixture::Actor shown, const fixture::Program& commands) {
     fixture::Program program;
@@ -184,6 +208,7 @@ void LongestFrame(benchmark::State& state, Scenes (*makeScenes)()) {
     state.counters["most_work"] = inFrames(work);
 }
 BENCHMARK_CAPTURE(LongestFrame, NewScenes, NewScenes)->Iterations(3)->Unit(benchmark::kSecond);
+BENCHMARK_CAPTURE(LongestFrame, PagesOfPhotos, PagesOfPhotos)->Iterations(3)->Unit(benchmark::kSecond);
 BENCHMARK_CAPTURE(LongestFrame, ChangeImage, ChangeImage)->Iterations(3)->Unit(benchmark::kSecond);
 BENCHMARK_CAPTURE(LongestFrame, PlaySound, PlaySound)->Iterations(3)->Unit(benchmark::kSecond);
 BENCHMARK_CAPTURE(LongestFrame, SceneWithMusic, SceneWithMusic)->Iterations(3)->Unit(benchmark::kSecond);

@@ -186,6 +186,7 @@ void Actor::ShowAtPoint(int point) {
 }
 
 bool Actor::SetPurgeState(bool purge) {
+    if (!purge) PrepareLoading();
     for (const auto& step : steps_) {
         if (step->GetObject()) step->SetPurgeState(purge);
     }

@@ -8,6 +8,7 @@
 #include "engine/host/Geometry.h"
 #include "engine/host/NamedList.h"
 #include "engine/host/SerialNumber.h"
+#include "platform/Geometry.h"
 
 #include <functional>
 #include <map>
@@ -294,6 +295,9 @@ public:
     /// it is loaded for the first time.
     bool SetPurgeState(bool purge);
     virtual void RefreshAppearance() {}
+    /// The largest size at which a picture file is shown here, while nothing changes the path; 0 where the
+    /// file's own size matters.
+    virtual platform::Size GetLargestSize(const WString& /*fileName*/) const { return {}; }
     /// After a change of the `settings` that some kinds have.
     virtual void ApplySettings() {}
     virtual void ResetEntirePathActorState() {}
@@ -367,6 +371,8 @@ protected:
     /// gives the time. Only some passes are shown.
     virtual void StepMedia(double /*seconds*/, bool /*show*/) {}
     virtual void PausesChanged() {}
+    /// The objects are about to load what they show.
+    virtual void PrepareLoading() {}
     /// Purges or restores what no object holds.
     virtual bool SetNonGFXPurgeState(bool) { return true; }
 

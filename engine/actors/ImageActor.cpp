@@ -46,6 +46,14 @@ Vector3 SizeOfDrawing(const WString& fileName) {
     return {std::max(std::round(size.x), 1.0), std::max(std::round(size.y), 1.0), 0};
 }
 
+/// A further line for a picture that is there.
+WString WhyRefused(const WString& fileName) {
+    int width, height;
+    const bool isTooLarge = FileExists(fileName) && Bitmap::GetBitmapSize(fileName, width, height) &&
+                            !Surface::HasRoomFor(width, height);
+    return isTooLarge ? "\nThere is not enough memory for it." : "";
+}
+
 /// Whole items from a place on; all rows and columns that a picture holds are without gaps.
 int CountItems(const Bank& bank, bool alongRow) {
     int count = 0;
@@ -97,7 +105,9 @@ GObject* ImageActor::MakeActorStepGObject(VisionStep& step) {
     if (IsAnimationFile(fileName_)) object = MakeAnimation();
     if (!object && FileExists(fileName_)) object = MakePicture(size);
     if (!object)
-        return MakePlaceholder(*this, step, "|CFFFFFFMissing Image Actor\n" + FileNameAsMarkup(fileName_),
+        return MakePlaceholder(*this, step,
+                               "|CFFFFFFMissing Image Actor\n" + FileNameAsMarkup(fileName_) +
+                                   WhyRefused(fileName_),
                                size.x, size.y);
     animated_ = frameCount_ > 1;
     FitToCanvas(*object);
@@ -116,8 +126,13 @@ GuiPtr<ImageObject> ImageActor::MakeAnimation() {
 }
 
 GuiPtr<ImageObject> ImageActor::MakePicture(const Vector3& size) {
-    TagList tags{tag::Z(depth::Actors),   tag::Text(fileName_),   ImageObject::FileName(fileName_),
-                 tag::AlwaysRedraw(true), tag::Dead(noMessaging), tag::SourceKey(KeyColour())};
+    TagList tags{tag::Z(depth::Actors),
+                 tag::Text(fileName_),
+                 ImageObject::FileName(fileName_),
+                 tag::AlwaysRedraw(true),
+                 tag::Dead(noMessaging),
+                 tag::SourceKey(KeyColour()),
+                 ImageObject::LargestSize(GetLargestSize(fileName_))};
     const Vector3 shape = NearlyEqual(size.x, 0) ? SizeOfDrawing(fileName_) : Vector3{};
     if (shape.x > 0) {
         tags.Add(tag::Width(shape.x));
@@ -240,10 +255,10 @@ bool ImageActor::Talk(ABFunction& call, WString& value) {
 }
 
 void ImageActor::SaveBitmap(const WString& fileName) {
-    const ImageObject* object = Picture();
+    ImageObject* object = Picture();
     // Of an animation, the frame that is shown.
     const std::unique_ptr<Bitmap> frame = object ? object->CopyFrame() : nullptr;
-    const Bitmap* picture = frame ? frame.get() : object ? object->GetPicture() : nullptr;
+    const Bitmap* picture = frame ? frame.get() : object ? object->GetWholePicture() : nullptr;
     picture ? picture->Write(fileName) : Actor::SaveBitmap(fileName);
 }
 
@@ -255,6 +270,27 @@ void ImageActor::ApplyState(const ActorState& from, const ActorState& to, double
     Picture()->SetCrop(true, Rect(between(from.crop.x, to.crop.x), between(from.crop.y, to.crop.y),
                                   between(from.crop.width, to.crop.width),
                                   between(from.crop.height, to.crop.height)));
+}
+
+platform::Size ImageActor::GetLargestSize(const WString& fileName) const {
+    const StepPath* path = FirstPath();
+    if (!path || settings.crop.on || IsAnimationFile(fileName)) return {};
+    Vector3 largest;
+    for (int point = 0; point < path->PointCount(); ++point) {
+        for (const ActorState& state : path->GetPointEvent(point)->states) {
+            if (state.flags & ActorState::Transparent) return {}; // its colour must be found exactly
+            Vector3 size = path->GetSize(point);
+            size *= state.scale;
+            largest = {std::max(largest.x, size.x), std::max(largest.y, size.y), 0};
+        }
+    }
+    const GObject* view = Host().View();
+    if (view) largest *= view->GetScale();
+    return {static_cast<int>(std::ceil(largest.x)), static_cast<int>(std::ceil(largest.y))};
+}
+
+void ImageActor::PrepareLoading() {
+    if (ImageObject* object = Picture()) object->SetLargestSize(GetLargestSize(fileName_));
 }
 
 bool ImageActor::SetNonGFXPurgeState(bool purge) {

@@ -44,6 +44,7 @@ public:
     const WString& GetFileName() const override { return fileName_; }
     void SetFileName(const WString& name) override { fileName_ = name; }
     WString GetPublishFolder() const override { return "Images"; }
+    platform::Size GetLargestSize(const WString& fileName) const override;
     WString GetKindName() const override;
     uint32_t GetEditMask() const override;
     WString GetReportText() const override;
@@ -60,6 +61,7 @@ protected:
     void Hold(bool held) override;
     void Stop() override;
     bool HasEnded() const override;
+    void PrepareLoading() override;
     bool SetNonGFXPurgeState(bool purge) override;
 
 private:

@@ -40,6 +40,7 @@ bool Bitmap::Create(const BitmapSettings& settings) {
     bank_ = settings.bank;
     bankRow_ = settings.bankRow;
     bankColumn_ = settings.bankColumn;
+    SetLargestShown(settings.largestWidth, settings.largestHeight);
 
     int defaultWidth = 16;
     int defaultHeight = 16;
@@ -74,6 +75,8 @@ bool Bitmap::CloneFrom(const Bitmap& source) {
     bank_ = source.bank_;
     bankRow_ = source.bankRow_;
     bankColumn_ = source.bankColumn_;
+    SetLargestShown(source.largestWidth_, source.largestHeight_);
+    reduction_ = source.reduction_;
     if (!source.HasSurface() || !CreateSurface(source.width_, source.height_)) return false;
     SetCoverage(source.HasCoverage());
     Blit(source);
@@ -90,6 +93,8 @@ void Bitmap::Uninitialise() {
     currentBuffer_ = 0;
     width_ = height_ = 0;
     purged_ = false;
+    reduction_ = 1;
+    SetLargestShown(0, 0);
     clipStack_.clear();
     clip_ = Rect();
     fileName_.Clear();
@@ -228,6 +233,15 @@ int Bitmap::Unlock() {
 
 uint8_t* Bitmap::GetPixelAddress(int x, int y) const {
     return pixels_ ? pixels_ + static_cast<ptrdiff_t>(GetPitch()) * y + GetBytesPerPixel() * x : nullptr;
+}
+
+int Bitmap::ReductionFor(int width, int height) const {
+    constexpr int Most = 8; // that the library of such pictures knows
+    int reduction = 1;
+    while (largestWidth_ > 0 && largestHeight_ > 0 && reduction < Most &&
+           width / (2 * reduction) >= largestWidth_ && height / (2 * reduction) >= largestHeight_)
+        reduction *= 2;
+    return reduction;
 }
 
 int Bitmap::CalcMemUsage() const {

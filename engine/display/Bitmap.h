@@ -42,6 +42,9 @@ struct BitmapSettings {
     int bankColumn = 0;
     uint64_t flags = 0;
     int bufferCount = 1;
+    /// As for Bitmap::SetLargestShown.
+    int largestWidth = 0;
+    int largestHeight = 0;
 };
 
 /// The drawable picture of the whole system.
@@ -90,6 +93,19 @@ public:
     /// Whether the file holds the picture lying on a side, as cameras do; here it is upright.
     bool LiesInFile() const { return liesInFile_; }
     void SetLiesInFile(bool lies) { liesInFile_ = lies; }
+    /// No more of a photograph is read than it takes to show the whole of it at this size. 0 for any size.
+    void SetLargestShown(int width, int height) {
+        largestWidth_ = width;
+        largestHeight_ = height;
+    }
+    /// How many times smaller than in its file the picture is.
+    int GetReduction() const { return reduction_; }
+    void SetReduction(int reduction) { reduction_ = reduction; }
+    /// What it will be for a picture of that size.
+    int ReductionFor(int width, int height) const;
+    bool IsEnoughFor(int width, int height) const {
+        return reduction_ == 1 || (width > 0 && height > 0 && width <= width_ && height <= height_);
+    }
     /// For a picture that did not come straight from a file.
     void SetFileName(const WString& name) { fileName_ = name; }
     int CalcMemUsage() const;
@@ -158,8 +174,8 @@ public:
     std::unique_ptr<Bitmap> Reduced(const Rect& area, int width, int height) const;
     void PrepareReduced(int width, int height);
     /// Whether to pick pixels, as Blit does, would leave out most of them.
-    static bool IsMuchLarger(const Rect& area, int width, int height) {
-        return area.width > 2 * width || area.height > 2 * height;
+    bool IsMuchLarger(const Rect& area, int width, int height) const {
+        return area.width * reduction_ > 2 * width || area.height * reduction_ > 2 * height;
     }
     /// Repeats the source area on a grid that starts at the bitmap's origin.
     bool TileRect(const Bitmap& source, const Rect& sourceArea, const Rect& area);
@@ -221,6 +237,9 @@ private:
     int lockCount_ = 0;
     bool purged_ = false;
     bool liesInFile_ = false;
+    int largestWidth_ = 0;
+    int largestHeight_ = 0;
+    int reduction_ = 1;
     Rect clip_;
     std::vector<Rect> clipStack_;
     WString fileName_;

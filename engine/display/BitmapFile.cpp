@@ -127,12 +127,17 @@ bool ReadSize(VeltroFile& file, int& width, int& height) {
 template <typename Read>
 auto ReadUnlessEnded(Read read) {
     if (platform::IsToldToEnd()) return decltype(read()){};
-    auto result = std::async(std::launch::async, read);
+    // Here, where no further thread can be started.
+    auto result = std::async(read);
     constexpr auto look = std::chrono::milliseconds(20);
     constexpr int mostLooks = 25;
-    for (int looks = 0; result.wait_for(look) != std::future_status::ready;)
+    for (int looks = 0; result.wait_for(look) == std::future_status::timeout;)
         if (platform::IsToldToEnd() && ++looks > mostLooks) platform::EndSuddenly(EXIT_SUCCESS);
-    return result.get();
+    try {
+        return result.get();
+    } catch (const std::bad_alloc&) {
+        return read(); // this thread may be able to make room
+    }
 }
 
 bool LoadThroughFilters(Bitmap& bitmap, const WString& name, bool resize) {
@@ -203,6 +208,7 @@ bool Bitmap::Load(const WString& name, bool resizeToImage) {
     WString found = name;
     if (!Resolve(found)) return false;
     liesInFile_ = false;
+    reduction_ = 1;
     reduced_.reset();
     if (IsDrawingExtension(found)) return LoadDrawing(*this, found, resizeToImage);
     const auto file = OpenFileByName(found, VeltroFile::Reading);
@@ -231,9 +237,11 @@ bool Bitmap::LoadAside(const WString& name, int64_t mostBytes, const std::stop_t
         DiskFile file(name, VeltroFile::Reading);
         int width, height;
         constexpr int64_t BytesPerPixel = 4;
-        if (!ReadSize(file, width, height) || width * BytesPerPixel * height > mostBytes) return false;
+        if (!ReadSize(file, width, height)) return false;
         file.Seek(0, VeltroFile::FromStart);
         const bool isPng = KindOf(file) == PictureKind::Png;
+        const int reduction = isPng ? 1 : ReductionFor(width, height);
+        if (width / reduction * BytesPerPixel * (height / reduction) > mostBytes) return false;
         return isPng ? DecodePng(*this, file, true, stop) : LoadJPEG(*this, file, true, stop);
     } catch (const std::exception&) {
         return false;

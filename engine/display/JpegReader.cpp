@@ -40,7 +40,15 @@ public:
         jpeg_mem_src(&jpeg_, bytes_.data(), bytes_.size());
         jpeg_save_markers(&jpeg_, ExifMarker, 0xFFFF);
         jpeg_read_header(&jpeg_, TRUE);
+        jpeg_calc_output_dimensions(&jpeg_);
         return true;
+    }
+
+    /// Each picture pixel becomes the average of so many in the file, across and down.
+    void Reduce(int reduction) {
+        jpeg_.scale_num = 1;
+        jpeg_.scale_denom = reduction;
+        jpeg_calc_output_dimensions(&jpeg_);
     }
 
     /// Files that show themselves in several passes are unpacked as a whole here.
@@ -67,8 +75,8 @@ public:
         return marker ? PictureTurn::OfExif({marker->data, marker->data_length}) : PictureTurn();
     }
 
-    int Width() const { return static_cast<int>(jpeg_.image_width); }
-    int Height() const { return static_cast<int>(jpeg_.image_height); }
+    int Width() const { return static_cast<int>(jpeg_.output_width); }
+    int Height() const { return static_cast<int>(jpeg_.output_height); }
 
     bool ReadRow(uint32_t* rgb) {
         if (setjmp(failed_)) return false;
@@ -98,9 +106,14 @@ bool LoadJPEG(Bitmap& target, VeltroFile& file, bool resize, const std::stop_tok
     const PictureTurn turn = jpeg.Turn();
     int width = jpeg.Width(), height = jpeg.Height();
     if (turn.IsSideways()) std::swap(width, height);
+    const int reduction = target.ReductionFor(width, height);
+    jpeg.Reduce(reduction);
+    width = jpeg.Width(), height = jpeg.Height();
+    if (turn.IsSideways()) std::swap(width, height);
     if (resize && !target.SetSize(width, height)) return false;
     if (!jpeg.Start()) return false;
     target.SetLiesInFile(turn.IsSideways());
+    target.SetReduction(reduction);
     BitmapLock lock(target);
     if (!lock) return false;
     PictureWriter writer(target, jpeg.Width(), jpeg.Height(), PictureWriter::Keep::Last,

@@ -6,9 +6,11 @@
 
 #include <algorithm>
 #include <future>
+#include <new>
 #include <sys/stat.h>
+#include <system_error>
 #include <tuple>
-#include <unordered_set>
+#include <unordered_map>
 #include <utility>
 
 namespace ambrel {
@@ -24,16 +26,36 @@ Edition EditionOf(const WString& name) {
     return {status.st_dev, status.st_ino, status.st_size, status.st_mtim.tv_sec, status.st_mtim.tv_nsec};
 }
 
+/// On another thread. Whoever needs what fails here reads it again, and may be able to make room for it.
+bool Read(const std::shared_ptr<Bitmap>& bitmap, const WString& file, int64_t room,
+          const std::stop_token& stop, int width, int height) {
+    try {
+        if (!bitmap->LoadAside(file, room, stop)) return false;
+        bitmap->PrepareReduced(width, height);
+        return true;
+    } catch (const std::bad_alloc&) {
+        return false;
+    }
+}
+
 } // namespace
 
 struct PicturesAhead::Picture : Expected {
     explicit Picture(const Expected& expected) : Expected(expected), file(name) {}
     ~Picture() { stop.request_stop(); }
 
+    bool IsEnough() const { return bitmap->IsEnoughFor(largestWidth, largestHeight); }
+    /// Who shows it larger, or at any size, decides for all.
+    void ShareWith(const Expected& other) {
+        const bool isAnySize = largestWidth == 0 || other.largestWidth == 0;
+        largestWidth = isAnySize ? 0 : std::max(largestWidth, other.largestWidth);
+        largestHeight = isAnySize ? 0 : std::max(largestHeight, other.largestHeight);
+    }
+
     /// Waits, if need be.
     void Finish() {
         isReadable = reading.get();
-        if (!isReadable) return bitmap.reset();
+        if (!isReadable || !IsEnough()) return bitmap.reset();
         size = int64_t{bitmap->GetPitch()} * bitmap->GetHeight();
     }
 
@@ -54,15 +76,23 @@ void PicturesAhead::Expect(const std::vector<Expected>& pictures) {
     std::list<Picture> begun;
     begun.swap(pictures_);
     std::erase_if(begun, [](const Picture& picture) { return !picture.bitmap; });
-    std::unordered_set<WString> seen;
-    for (const Expected& picture : pictures) {
-        if (!seen.insert(picture.name).second) continue;
-        const auto known = std::ranges::find(begun, picture.name, &Picture::name);
+    std::unordered_map<WString, Picture*> seen;
+    for (const Expected& expected : pictures) {
+        Picture*& picture = seen[expected.name];
+        if (picture) {
+            picture->ShareWith(expected);
+            continue;
+        }
+        const auto known = std::ranges::find(begun, expected.name, &Picture::name);
         if (known == begun.end())
-            pictures_.emplace_back(picture);
+            pictures_.emplace_back(expected);
         else
             pictures_.splice(pictures_.end(), begun, known);
+        picture = &pictures_.back();
+        static_cast<Expected&>(*picture) = expected;
     }
+    for (Picture& picture : pictures_)
+        if (picture.bitmap && !picture.reading.valid() && !picture.IsEnough()) picture.bitmap.reset();
     isIdle_ = false;
 }
 
@@ -88,13 +118,16 @@ bool PicturesAhead::GoOn() {
         picture.edition = EditionOf(picture.file);
         picture.bitmap = std::make_shared<Bitmap>();
         picture.bitmap->SetFileName(picture.file);
+        picture.bitmap->SetLargestShown(picture.largestWidth, picture.largestHeight);
         // The current folder may change meanwhile.
         const WString file = platform::JoinPath(CurrentFolder().View(), picture.file.View());
-        picture.reading = std::async(std::launch::async, [this, &picture, file] {
-            if (!picture.bitmap->LoadAside(file, room_, picture.stop.get_token())) return false;
-            picture.bitmap->PrepareReduced(picture.width, picture.height);
-            return true;
-        });
+        try {
+            picture.reading = std::async(std::launch::async, Read, picture.bitmap, file, room_,
+                                         picture.stop.get_token(), picture.width, picture.height);
+        } catch (const std::system_error&) {
+            picture.bitmap.reset(); // no further thread can be started
+            return false;
+        }
         isIdle_ = false;
         return true;
     }
@@ -109,14 +142,16 @@ void PicturesAhead::MakeRoom() {
     }
 }
 
-std::shared_ptr<Bitmap> PicturesAhead::Take(const WString& name) {
+std::shared_ptr<Bitmap> PicturesAhead::Take(const WString& name, int width, int height) {
     isIdle_ = pictures_.empty();
     const auto picture = std::ranges::find(pictures_, name, &Picture::file);
     if (picture == pictures_.end()) return nullptr;
     if (picture->reading.valid()) picture->Finish();
     const std::shared_ptr<Bitmap> bitmap = std::exchange(picture->bitmap, nullptr);
     pictures_.splice(pictures_.end(), pictures_, picture);
-    return bitmap && !bitmap->IsLost() && picture->edition == EditionOf(name) ? bitmap : nullptr;
+    const bool isGood = bitmap && !bitmap->IsLost() && bitmap->IsEnoughFor(width, height) &&
+                        picture->edition == EditionOf(name);
+    return isGood ? bitmap : nullptr;
 }
 
 } // namespace ambrel

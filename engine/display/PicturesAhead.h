@@ -10,14 +10,17 @@ namespace ambrel {
 /// files, since the plug-in that knows the others belongs to the main thread.
 class PicturesAhead {
 public:
-    /// With the size in which the whole of it will be seen, where that is known.
+    /// With the size in which the whole of it will be seen first, and with the largest one, where these are
+    /// known.
     struct Expected {
         WString name;
         int width = 0;
         int height = 0;
+        int largestWidth = 0;
+        int largestHeight = 0;
     };
 
-    /// Five photographs of 12 million pixels.
+    /// Hundreds of photographs that share a page, or five whole ones of 12 million pixels.
     static constexpr int64_t UsualRoom = 256 << 20;
 
     /// What is loaded already, as `isLoaded` says, is not read again. The room is for all pictures that wait,
@@ -33,9 +36,9 @@ public:
     /// Begins with the next picture once the last one is finished; called in each pass. False when there is
     /// nothing left to do.
     bool GoOn();
-    /// The picture as its file holds it now. Null when it has not been begun, or must be loaded otherwise. It
-    /// is expected again after all others.
-    std::shared_ptr<Bitmap> Take(const WString& name);
+    /// The picture as its file holds it now, large enough to be shown at that size; 0 for any. Null when it
+    /// has not been begun, or must be loaded otherwise. It is expected again after all others.
+    std::shared_ptr<Bitmap> Take(const WString& name, int width = 0, int height = 0);
 
 private:
     struct Picture;

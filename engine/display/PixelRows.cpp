@@ -4,7 +4,9 @@
 #include <array>
 #include <cmath>
 #include <future>
+#include <new>
 #include <thread>
+#include <utility>
 #include <vector>
 
 namespace ambrel {
@@ -132,16 +134,26 @@ void ConvertSmoothTogether(Surface& dest, const PixelRect& destArea, const Pixel
     constexpr int64_t PixelsForEach = 2'000'000;
     const int64_t useful = int64_t{from.Width()} * from.Height() / PixelsForEach;
     const auto threads = std::min<int64_t>({useful, std::thread::hardware_concurrency(), area.Height()});
-    std::vector<std::future<void>> others;
+    const auto make = [&](const PixelRect& part) {
+        ConvertSmooth(dest, destArea, part, source, from, coverages);
+    };
+    std::vector<std::pair<PixelRect, std::future<void>>> others;
     PixelRect part = area;
     for (int64_t i = 1; i < threads; ++i) {
         part.bottom = static_cast<int>(area.top + area.Height() * i / threads);
-        others.push_back(std::async(
-            std::launch::async, [&, part] { ConvertSmooth(dest, destArea, part, source, from, coverages); }));
+        // Without a policy, what no further thread can be started for waits for get().
+        others.emplace_back(part, std::async(make, part));
         part.top = part.bottom;
     }
     part.bottom = area.bottom;
-    ConvertSmooth(dest, destArea, part, source, from, coverages);
+    make(part);
+    for (auto& [rows, made] : others) {
+        try {
+            made.get();
+        } catch (const std::bad_alloc&) {
+            make(rows); // this thread may be able to make room
+        }
+    }
 }
 
 } // namespace

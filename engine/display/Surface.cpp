@@ -5,6 +5,7 @@
 #include <array>
 #include <atomic>
 #include <cstdlib>
+#include <new>
 #include <sys/mman.h>
 
 namespace ambrel {
@@ -41,6 +42,20 @@ bool FitsIntoMachine(int64_t size) {
     return fits();
 }
 
+/// Zeroed. As for all other memory, somebody may have something to give up for it.
+void* Allocate(int64_t size) {
+    try {
+        for (;;) {
+            void* memory = std::calloc(size, 1);
+            const std::new_handler makeRoom = memory ? nullptr : std::get_new_handler();
+            if (!makeRoom) return memory;
+            makeRoom();
+        }
+    } catch (const std::bad_alloc&) {
+        return nullptr;
+    }
+}
+
 /// A photograph has thousands of usual pages. To give them back alone takes longer than a frame.
 void UseHugePages(uint8_t* memory, int64_t size) {
     constexpr uintptr_t HugePage = 2 << 20;
@@ -71,7 +86,7 @@ std::unique_ptr<Surface> Surface::Create(int width, int height, const PixelForma
     failure = Failure::OutOfMemory;
     if (!FitsIntoMachine(size)) return nullptr;
     // Fresh zeroed pages come from the system for nothing.
-    auto* pixels = static_cast<uint8_t*>(std::calloc(size, 1));
+    auto* pixels = static_cast<uint8_t*>(Allocate(size));
     if (pixels) UseHugePages(pixels, size);
     failure = pixels ? Failure::None : Failure::OutOfMemory;
     if (!pixels) return nullptr;
@@ -88,6 +103,10 @@ Surface::Surface(int width, int height, int pitch, const PixelFormat& format, Su
 
 Surface::~Surface() {
     BudgetOf(pool).used -= Size();
+}
+
+bool Surface::HasRoomFor(int width, int height) {
+    return FitsIntoMachine(int64_t{width} * displayFormat.bytesPerPixel * height);
 }
 
 bool Surface::IsLost() const {

@@ -29,6 +29,8 @@ public:
     const uint8_t* Row(int y) const { return pixels_.get() + static_cast<ptrdiff_t>(y) * pitch; }
     size_t Size() const { return static_cast<size_t>(pitch) * height; }
     bool IsLost() const;
+    /// Whether the machine has room for a picture of that size.
+    static bool HasRoomFor(int width, int height);
 
     const int width;
     const int height;

@@ -66,11 +66,12 @@ void OnQuestion(bool begins) {
     if (currentSession) begins ? currentSession->Suspend() : currentSession->Resume();
 }
 
-/// At the point where it starts.
+/// First at the point where it starts.
 PicturesAhead::Expected AsShownBy(const Actor& actor, const WString& file) {
     const StepPath* path = actor.FirstPath();
     const Vector3 size = path ? path->GetSize(1) : Vector3{};
-    return {file, RoundCoordinate(size.x), RoundCoordinate(size.y)};
+    const platform::Size largest = actor.GetLargestSize(file);
+    return {file, RoundCoordinate(size.x), RoundCoordinate(size.y), largest.width, largest.height};
 }
 
 } // namespace

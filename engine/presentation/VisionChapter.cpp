@@ -42,7 +42,7 @@ Bitmap* PictureOfActor(const WString& name) {
     }
     // An image shares its picture with others, and draws one of its own only where that is not all of it.
     if (auto* image = dynamic_cast<ImageObject*>(object))
-        return image->GetPicture() ? const_cast<Bitmap*>(image->GetPicture()) : image->LendBitmap();
+        return image->GetPicture() ? const_cast<Bitmap*>(image->GetWholePicture()) : image->LendBitmap();
     object->RefreshContent();
     return object->GetBitmap();
 }

@@ -1,4 +1,5 @@
 #include "engine/display/tests/TestBitmap.h"
+#include "tests/support/NoThreads.h"
 
 #include <gtest/gtest.h>
 #include <new>
@@ -181,6 +182,22 @@ TEST(Bitmap, ClonesItsPicture) {
         ASSERT_TRUE(clone.CloneFrom(bitmap));
         EXPECT_EQ(Row(clone, 2), Row(bitmap, 2)) << depth;
     }
+}
+
+TEST(Bitmap, LargePicturesAreReducedWithOrWithoutFurtherThreads) {
+    Bitmap photo;
+    ASSERT_TRUE(photo.Create({.width = 4000, .height = 2000, .depth = 32}));
+    for (int y = 0; y < 2000; y += 100) photo.FillRect(Rect(2 * y, y, 300, 70), Colour(y / 10, 200, 90));
+    const auto reduce = [&] {
+        const auto reduced = photo.Reduced(Rect(0, 0, 4000, 2000), 333, 222);
+        std::vector<uint32_t> pixels;
+        for (int y = 0; y < 222; ++y)
+            for (const uint32_t pixel : Row(*reduced, y)) pixels.push_back(pixel);
+        return pixels;
+    };
+    const std::vector<uint32_t> pixels = reduce();
+    const fixture::NoThreads noThreads;
+    EXPECT_EQ(reduce(), pixels);
 }
 
 } // namespace ambrel

@@ -3,6 +3,7 @@
 #include "engine/display/tests/TestBitmap.h"
 #include "engine/host/TemporaryFolder.h"
 #include "engine/host/VeltroFile.h"
+#include "tests/support/NoThreads.h"
 
 #include <cstdlib>
 #include <gtest/gtest.h>
@@ -205,6 +206,42 @@ TEST_F(PicturesAheadTest, LoadedPicturesAreNotReadAgain) {
     ahead.Expect({{name}});
     Wait(ahead);
     EXPECT_FALSE(ahead.Take(name));
+}
+
+TEST_F(PicturesAheadTest, PhotographsAreReadNoLargerThanTheyAreShown) {
+    const WString photo = SaveJpeg("photo.jpg", false), web = SaveJpeg("web.jpg", true);
+    PicturesAhead ahead(IsNothingLoaded, Width * Height); // a quarter of one of them
+    ahead.Expect({{.name = photo, .largestWidth = 70, .largestHeight = 50},
+                  {.name = web, .largestWidth = 40, .largestHeight = 30},
+                  {.name = photo, .largestWidth = 75, .largestHeight = 10}});
+    Wait(ahead);
+    const auto larger = ahead.Take(photo, 75, 50), smaller = ahead.Take(web, 40, 30);
+    ASSERT_TRUE(larger && smaller);
+    EXPECT_EQ(larger->GetWidth(), Width / 4) << "the largest of all sizes counts";
+    EXPECT_EQ(smaller->GetWidth(), Width / 4);
+    EXPECT_TRUE(larger->IsEnoughFor(75, 50));
+    EXPECT_FALSE(larger->IsEnoughFor(76, 50));
+    EXPECT_FALSE(larger->IsEnoughFor(0, 0));
+    larger->SetLargestShown(0, 0);
+    EXPECT_TRUE(larger->Load(photo, true));
+    EXPECT_EQ(larger->GetWidth(), Width);
+
+    ahead.Expect({{.name = web, .largestWidth = 40, .largestHeight = 30}});
+    Wait(ahead);
+    EXPECT_FALSE(ahead.Take(web)) << "somebody needs the whole of it after all";
+}
+
+TEST_F(PicturesAheadTest, WithoutAFurtherThreadNothingIsReadAhead) {
+    const WString name = SavePng("a.png", Colour());
+    PicturesAhead ahead(IsNothingLoaded);
+    ahead.Expect({{name}});
+    {
+        const fixture::NoThreads noThreads;
+        Wait(ahead);
+        EXPECT_FALSE(ahead.Take(name));
+    }
+    Wait(ahead);
+    EXPECT_TRUE(ahead.Take(name)) << "later it may be possible again";
 }
 
 } // namespace ambrel

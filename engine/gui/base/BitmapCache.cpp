@@ -106,7 +106,7 @@ std::shared_ptr<Bitmap> LoadThroughMedia(const WString& name) {
     return bitmap;
 }
 
-std::shared_ptr<Bitmap> LoadFresh(const WString& name) {
+std::shared_ptr<Bitmap> LoadFresh(const WString& name, platform::Size largest = {}) {
     if ((name.HasExtension(u"tif") || name.HasExtension(u"tiff")) && FileExists(name)) {
         // The picture filters know the kinds of scanners and print shops, too.
         Bitmap whole;
@@ -117,9 +117,11 @@ std::shared_ptr<Bitmap> LoadFresh(const WString& name) {
         }
     }
     if (IsMediaPicture(name)) return LoadThroughMedia(name);
-    if (std::shared_ptr<Bitmap> ready = ahead.Take(name)) return ready;
+    if (std::shared_ptr<Bitmap> ready = ahead.Take(name, largest.width, largest.height)) return ready;
     auto bitmap = std::make_shared<Bitmap>();
-    return bitmap->Create({.fileName = name}) ? bitmap : nullptr;
+    const bool isLoaded =
+        bitmap->Create({.fileName = name, .largestWidth = largest.width, .largestHeight = largest.height});
+    return isLoaded ? bitmap : nullptr;
 }
 
 } // namespace
@@ -130,17 +132,27 @@ void SetMediaPictureOpener(MediaPictureOpener opener) {
 
 namespace VeltroGUI {
 
-std::shared_ptr<Bitmap> loadBitmap(const WString& name, bool share) {
+std::shared_ptr<Bitmap> loadBitmap(const WString& name, bool share, platform::Size largest) {
+    if (playback.playing == 0) largest = {}; // an author may want more of it at any moment
     if (name.StartsWith(u"::RESOURCE:") || name.StartsWith(u"::MEMORY:")) share = false;
     if (share)
-        if (std::shared_ptr<Bitmap> known = findLoadBitmap(name)) return known;
+        if (std::shared_ptr<Bitmap> known = findLoadBitmap(name)) {
+            if (!known->IsEnoughFor(largest.width, largest.height)) readWhole(*known);
+            return known;
+        }
     SetMemoryRescue([] {
         dropUnusedBitmaps();
         ahead.Expect({});
     });
-    std::shared_ptr<Bitmap> bitmap = LoadFresh(name);
+    std::shared_ptr<Bitmap> bitmap = LoadFresh(name, largest);
     if (bitmap && share) cache.push_back({name, bitmap});
     return bitmap;
+}
+
+void readWhole(Bitmap& bitmap) {
+    bitmap.SetLargestShown(0, 0);
+    if (!bitmap.Load(bitmap.GetFileName(), true))
+        LogPrintfLn("The picture %s stays smaller than in its file.", bitmap.GetFileName());
 }
 
 std::shared_ptr<Bitmap> findLoadBitmap(const WString& name) {

@@ -2,6 +2,7 @@
 
 #include "engine/display/PicturesAhead.h"
 #include "engine/host/WString.h"
+#include "platform/Geometry.h"
 
 #include <memory>
 #include <vector>
@@ -10,8 +11,12 @@ namespace ambrel {
 
 namespace VeltroGUI {
 
-/// The picture of that name, loaded once for everybody who shares it; null when it cannot be loaded.
-std::shared_ptr<Bitmap> loadBitmap(const WString& name, bool share = true);
+/// The picture of that name, loaded once for everybody who shares it; null when it cannot be loaded. While a
+/// presentation plays, who tells the largest size at which he shows the whole of it may get it smaller than
+/// its file has it.
+std::shared_ptr<Bitmap> loadBitmap(const WString& name, bool share = true, platform::Size largest = {});
+/// For who shows it larger after all, or needs its own size.
+void readWhole(Bitmap& bitmap);
 /// The same with its pixels as numbers of 8 bits, for cross-fades.
 std::shared_ptr<Bitmap> loadAlphaMap(const WString& name);
 std::shared_ptr<Bitmap> findLoadBitmap(const WString& name);

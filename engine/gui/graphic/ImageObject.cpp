@@ -57,6 +57,7 @@ void ImageObject::ParseTag(const TagItem& item) {
     case Cropped.id: cropped_ = Cropped.Of(item); break;
     case KeyTolerance.id: filters_.keyTolerance = KeyTolerance.Of(item); break;
     case GreyScale.id: filters_.greyScale = GreyScale.Of(item); break;
+    case LargestSize.id: largest_ = LargestSize.Of(item); break;
     default: break;
     }
 }
@@ -76,7 +77,7 @@ bool ImageObject::FindPicture() {
     if (bank_) {
         if (!bank_->GetItemRect(natural, row_, column_)) return false;
     } else if (HasFile()) {
-        picture_ = VeltroGUI::loadBitmap(name_);
+        picture_ = LoadPicture();
         if (!picture_) return false;
         natural = Rect(0, 0, picture_->GetWidth(), picture_->GetHeight());
     } else if (source_) {
@@ -86,6 +87,33 @@ bool ImageObject::FindPicture() {
                        IsUnset(GetHeight()) ? natural.height : COORD_UNSET);
     GObject::Resize(missing);
     return true;
+}
+
+std::shared_ptr<Bitmap> ImageObject::LoadPicture() const {
+    const bool takesItsSize = IsUnset(GetWidth()) || IsUnset(GetHeight());
+    return VeltroGUI::loadBitmap(name_, true,
+                                 takesItsSize || tiled_ || IsKeyed() ? platform::Size{} : largest_);
+}
+
+const Bitmap* ImageObject::GetWholePicture() {
+    if (picture_ && picture_->GetReduction() > 1) {
+        VeltroGUI::readWhole(*picture_);
+        ApplyFilters();
+        builtFrame_ = -1;
+    }
+    return GetPicture();
+}
+
+/// Its actor did not expect to be shown so large, or so.
+void ImageObject::ReadFor(const Rect& shown) {
+    Rect area;
+    if (!picture_ || picture_->GetReduction() == 1 || !FindFrame(area)) return;
+    if (tiled_ || IsKeyed() || shown.width > area.width || shown.height > area.height) GetWholePicture();
+}
+
+bool ImageObject::IsKeyed() const {
+    const FX* look = FindFX(STATE_NORMAL);
+    return look && look->TestFXFlag(LOOK_SRCKEY);
 }
 
 void ImageObject::DropPicture() {
@@ -98,7 +126,7 @@ bool ImageObject::SetBitmap(const WString& fileName) {
     VeltroGUI::freeBitmap(picture_); // a scene may show thousands, one after the other
     DropPicture();
     name_ = fileName;
-    picture_ = HasFile() ? VeltroGUI::loadBitmap(fileName) : nullptr;
+    picture_ = HasFile() ? LoadPicture() : nullptr;
     bank_ = nullptr;
     sharedBank_.reset();
     ApplyFilters();
@@ -228,10 +256,8 @@ bool ImageObject::IsLyingBox() const {
 
 const Bitmap* ImageObject::Reduced(const Bitmap* frame, Rect& area, const Rect& shown) {
     const int width = RoundCoordinate(shown.width), height = RoundCoordinate(shown.height);
-    const FX* look = FindFX(STATE_NORMAL);
     // Averages would no longer match the colour key.
-    const bool keyed = look && look->TestFXFlag(LOOK_SRCKEY);
-    if (!Bitmap::IsMuchLarger(area, width, height) || width < 1 || height < 1 || keyed || bank_ ||
+    if (!frame->IsMuchLarger(area, width, height) || width < 1 || height < 1 || IsKeyed() || bank_ ||
         frame != GetPicture()) {
         reduced_.reset();
         return frame;
@@ -260,10 +286,11 @@ void ImageObject::BuildImage() {
         DrawTemplate(*bitmap);
         return;
     }
+    Rect whole(0, 0, GetWidth(), GetHeight());
+    ReadFor(whole);
     Rect area;
     const Bitmap* frame = FindFrame(area);
     if (!frame) return;
-    Rect whole(0, 0, GetWidth(), GetHeight());
     bitmap->SetCoverage(false);
     bitmap->SetCoverage(frame->HasCoverage() || IsLyingBox());
     if (tiled_) {
@@ -327,6 +354,7 @@ void ImageObject::Draw() {
         MarkRedraw(false);
         DrawChildren();
     }
+    ReadFor(ShownArea());
     Rect area;
     const Bitmap* frame = isText ? nullptr : FindFrame(area);
     if (!frame || tiled_) return;
@@ -407,7 +435,7 @@ void ImageObject::SetPurgeState(bool purge) {
     if (purge) {
         DropPicture();
     } else if (!picture_ && !bank_ && HasFile()) {
-        picture_ = VeltroGUI::loadBitmap(name_);
+        picture_ = LoadPicture();
         ApplyFilters();
     }
     GObject::SetPurgeState(purge);

@@ -48,6 +48,7 @@ public:
     static constexpr TagKey<bool> Cropped{0x90007};
     static constexpr TagKey<int> KeyTolerance{0x90008};
     static constexpr TagKey<bool> GreyScale{0x90009};
+    static constexpr TagKey<platform::Size> LargestSize{0x9000A}; ///< as SetLargestSize has it
     /// Bits of the common option tag::LookWord.
     static constexpr int Looping = 0x10, Bouncing = 0x20;
 
@@ -65,6 +66,10 @@ public:
     const Bank* GetBank() const { return bank_; }
     /// The picture that is shown, filtered; null for bank items and bitmaps of others.
     const Bitmap* GetPicture() const { return filtered_ ? filtered_.get() : picture_.get(); }
+    /// The same in its own size, for who does not just show it.
+    const Bitmap* GetWholePicture();
+    /// While a presentation plays, pictures that are loaded from now on may be read for this size; 0 for any.
+    void SetLargestSize(platform::Size size) { largest_ = size; }
     /// Called by a text that wants to be shown here, and with null when it leaves.
     void SetHostedText(HostedText* text) { text_ = text; }
     HostedText* GetHostedText() const { return text_; }
@@ -143,6 +148,9 @@ public:
 
 private:
     bool FindPicture();
+    std::shared_ptr<Bitmap> LoadPicture() const;
+    void ReadFor(const Rect& shown);
+    bool IsKeyed() const;
     void DropPicture();
     void ApplyFilters();
     bool NeedsOwnBitmap() const;
@@ -163,6 +171,7 @@ private:
 
     WString name_;
     std::shared_ptr<Bitmap> picture_; ///< shared with everybody who shows the file
+    platform::Size largest_;
     std::unique_ptr<Bitmap> filtered_;
     std::unique_ptr<Bitmap> reduced_;
     Rect reducedPart_;                        ///< of the picture
