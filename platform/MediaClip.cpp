@@ -183,6 +183,7 @@ std::string MediaClip::TakeFailure() {
 }
 
 void MediaClip::Fail(const std::string& reason) {
+    if (wanted_) return; // that was another moment
     failed_ = true;
     failure_ = reason;
 }
@@ -197,7 +198,7 @@ void MediaClip::Guard(Decode decode) {
         if (stepped_ || hasMadeRoom_)
             Fail("There is not enough memory for it.");
         else
-            lacksMemory_ = true;
+            lacksMemory_ = !wanted_;
     } catch (const std::exception& failure) {
         const std::lock_guard lock(mutex_);
         Fail(failure.what());

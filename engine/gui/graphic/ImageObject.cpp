@@ -96,8 +96,9 @@ std::shared_ptr<Bitmap> ImageObject::LoadPicture() const {
 }
 
 const Bitmap* ImageObject::GetWholePicture() {
-    if (picture_ && picture_->GetReduction() > 1) {
-        VeltroGUI::readWhole(*picture_);
+    if (GetPicture() && GetPicture()->GetReduction() > 1) {
+        // Somebody else may have had it read.
+        if (picture_->GetReduction() > 1) VeltroGUI::readWhole(*picture_);
         ApplyFilters();
         builtFrame_ = -1;
     }
@@ -107,7 +108,7 @@ const Bitmap* ImageObject::GetWholePicture() {
 /// Its actor did not expect to be shown so large, or so.
 void ImageObject::ReadFor(const Rect& shown) {
     Rect area;
-    if (!picture_ || picture_->GetReduction() == 1 || !FindFrame(area)) return;
+    if (!GetPicture() || GetPicture()->GetReduction() == 1 || !FindFrame(area)) return;
     if (tiled_ || IsKeyed() || shown.width > area.width || shown.height > area.height) GetWholePicture();
 }
 

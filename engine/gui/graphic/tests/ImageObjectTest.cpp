@@ -1,4 +1,5 @@
 #include "engine/gui/graphic/ImageObject.h"
+#include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/tests/GuiTest.h"
 #include "engine/host/Files.h"
 
@@ -64,6 +65,21 @@ TEST_F(ImageObjectTest, ChildrenStayOnAPictureOfSomebodyElse) {
     EXPECT_NE(before, Seen(112, 105));
     screen->Invalidate(); // the next frame finds nothing new in the image
     EXPECT_EQ(Seen(108, 105), before);
+}
+
+/// Which holds 24 x 17 pixels.
+TEST_F(ImageObjectTest, APhotographIsReadAgainWhenItGrowsBeyondWhatItsSceneExpected) {
+    const WString photo = StoredPath(AMBREL_SOURCE "/fuzz/corpus/jpeg/plain");
+    playback.playing = 1;
+    const auto image = NewObject<ImageObject>(screen, {tag::X(100), tag::Y(100), tag::Width(6),
+                                                       tag::Height(4), ImageObject::FileName(photo),
+                                                       ImageObject::LargestSize(platform::Size{6, 4})});
+    for (const auto& [scale, width] : {std::pair(1, 6), {2, 24}, {1, 24}}) {
+        image->Resize(Rect(COORD_UNSET, COORD_UNSET, 6 * scale, 4 * scale));
+        Settle();
+        EXPECT_EQ(image->GetPicture()->GetWidth(), width) << scale;
+    }
+    playback.playing = 0;
 }
 
 TEST_F(ImageObjectTest, StretchesWhatItShows) {
