@@ -5,6 +5,7 @@
 #include "engine/gui/base/VirtualScreen.h"
 #include "engine/gui/base/WindowPlace.h"
 #include "engine/gui/controls/GuiSettings.h"
+#include "engine/gui/controls/OnScreenKBObject.h"
 #include "engine/gui/controls/RequesterClass.h"
 #include "engine/host/Log.h"
 #include "engine/host/Registry.h"
@@ -133,6 +134,7 @@ void FullPlayer::UpdateBar() {
             barWanted_ = false;
             return;
         }
+        if (OnScreenKBObject* keyboard = OnScreenKBObject::Find()) keyboard->FindPlace();
     }
     using enum PlayControl::Light;
     bar_->SetLight(!IsPlaying() ? Idle : item_->IsPaused() ? Paused : Playing);

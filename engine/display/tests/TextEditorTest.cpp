@@ -109,6 +109,11 @@ TEST_F(TextEditorTest, PastedMarkupGoesOnFromTheCaretsLook) {
     EXPECT_FALSE(document.lines[0].glyphs[1].style->bold);
     EXPECT_TRUE(document.lines[0].glyphs[2].style->bold);
     EXPECT_EQ(editor.Caret(), (TextPosition{1, 1}));
+
+    Set("");
+    editor.rules.multiline = false;
+    editor.Paste("High Street 5\r\nRome\r\n");
+    EXPECT_EQ(Text(), "High Street 5 Rome");
 }
 
 TEST_F(TextEditorTest, ACommaInANumberIsItsPoint) {

@@ -142,6 +142,7 @@ TEST_F(Playing, ACrossFadeIsSetUpInTheLook) {
         EXPECT_EQ(look->GetFadeFlags(), 0x9007);
         EXPECT_EQ(look->GetFadeValueB(), 2500);
         EXPECT_EQ(look->GetFadeMode(), 3);
+        EXPECT_EQ(look->GetFadePosition(), 1) << "it begins with nothing";
         ASSERT_TRUE(look->GetAlphaMapBitmap());
         const BitmapLock lock(*look->GetAlphaMapBitmap());
         EXPECT_EQ(*look->GetAlphaMapBitmap()->GetPixelAddress(200, 0), 200);

@@ -156,6 +156,11 @@ TEST_F(TextObjectTest, ChangesCanBeTakenBackAndMadeAgain) {
     Type(u"!");
     Type(u"y", {key::Control});
     expect("one a!");
+    Type(u"a", {key::Control});
+    Type(u"x"); // in place of all that was selected
+    expect("x");
+    Type(u"z", {key::Control});
+    expect("one a!");
 
     field.SetText({});
     expect("");
