@@ -185,7 +185,7 @@ bool PackageFiles::Find(const WString& source, const WString& subFolder, Content
     } else if (GetFileSize64(content.path) == 0) {
         problem = &empty_;
     } else if (!Opens(content.path, subFolder)) {
-        problem = &failed_;
+        problem = &unfit_;
     }
     if (problem) problem->push_back(source);
     content.name = GetPathFileName(content.path);
@@ -197,7 +197,7 @@ void PackageFiles::Convert(Content& content) {
     const std::shared_ptr<Bitmap> picture = VeltroGUI::loadBitmap(content.path, false);
     if (!picture) {
         LogPrintfLn("error converting %s", content.path);
-        failed_.push_back(std::exchange(content.path, {}));
+        unfit_.push_back(std::exchange(content.path, {}));
         return;
     }
     Step();

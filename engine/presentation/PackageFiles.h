@@ -52,8 +52,8 @@ public:
     const std::unordered_map<WString, WString>& Names() const { return names_; }
     const std::vector<WString>& Missing() const { return missing_; }
     const std::vector<WString>& Empty() const { return empty_; }
-    /// Among them those that their owner cannot show or play: a presentation from somebody else may name any
-    /// file of this disk.
+    /// Their owner cannot show or play them: a presentation from somebody else may name any file of this disk.
+    const std::vector<WString>& Unfit() const { return unfit_; }
     const std::vector<WString>& Failed() const { return failed_; }
     const std::vector<WString>& Played() const { return played_; }
     /// Documents that nobody would give away, for the same reason; and programs.
@@ -86,6 +86,7 @@ private:
     std::set<std::u16string> ownFolders_; ///< as names are compared
     std::vector<WString> missing_;
     std::vector<WString> empty_;
+    std::vector<WString> unfit_;
     std::vector<WString> failed_;
     std::vector<WString> played_;
     std::vector<WString> leftBehind_;

@@ -122,6 +122,7 @@ WString BuildEdition(const WString& folder, const PackageRules& rules, const Pub
     WString problems;
     for (const WString& list :
          {List("These files are missing:", files.Missing()), List("These files are empty:", files.Empty()),
+          List("These files cannot be shown or played where they are used:", files.Unfit()),
           List("These files cannot be copied:", files.Failed())}) {
         if (!list.IsEmpty()) problems << "\n" << list;
     }
@@ -134,10 +135,9 @@ WString BuildEdition(const WString& folder, const PackageRules& rules, const Pub
         notes << (notes.IsEmpty() ? "" : "\n\n") << List("These files stay behind:", files.LeftBehind());
     const std::vector<WString> fonts = FindUncommonFonts(presentation);
     if (settings.type != PublishType::Template && !fonts.empty())
-        notes << (notes.IsEmpty() ? "" : "\n\n")
-              << List("Other machines may lack these fonts, and show other letters:", fonts)
-              << "\nTo keep a text as it looks, make a picture of it: Tools >\nConvert Text Actor Frame To "
-                 "ImageActor, in its context menu.";
+        notes << (notes.IsEmpty() ? "" : "\n\n") << List("Other machines may lack these fonts:", fonts)
+              << "\n\nTo keep a text as it looks, make a picture of it: in its context menu, choose Tools > "
+                 "Convert Text Actor Frame To ImageActor.";
     return notes;
 }
 

@@ -343,7 +343,7 @@ TEST_F(PublishTest, OnlyMediaAreTakenAlong) {
     EXPECT_THAT(FilesIn("out"), ElementsAre()) << "and what is unfinished goes";
     ASSERT_EQ(told.size(), 1u);
     const std::string& report = told[0];
-    const size_t empty = report.find("These files are empty:"), failed = report.find("cannot be copied:");
+    const size_t empty = report.find("These files are empty:"), failed = report.find("cannot be shown");
     EXPECT_LT(empty, report.find("empty.png"));
     EXPECT_LT(report.find("empty.png"), failed);
     for (const char* name : {"id_rsa", "notes.txt", "hum.wav"}) EXPECT_GT(report.find(name), failed) << name;

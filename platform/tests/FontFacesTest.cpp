@@ -1,0 +1,54 @@
+#include "platform/FontFaces.h"
+
+#include <cstdlib>
+#include <filesystem>
+#include <fontconfig/fontconfig.h>
+#include <fstream>
+#include <functional>
+#include <gtest/gtest.h>
+#include <iterator>
+#include <unistd.h>
+
+using namespace ambrel::platform;
+
+namespace {
+
+const std::string File = FontFace::Open({.family = "Tahoma"})->File();
+
+/// Whether something holds on a machine with other fonts, which the settings describe.
+void ExpectWith(const std::string& settings, const std::function<bool()>& holds) {
+    const std::string folder =
+        std::filesystem::temp_directory_path() / ("ambrel-fonts-" + std::to_string(getpid()));
+    const std::string file = folder + "/fonts.conf";
+    std::filesystem::create_directory(folder);
+    std::ofstream(file) << "<fontconfig><cachedir>" << folder << "</cachedir>" << settings << "</fontconfig>";
+    const auto look = [&] {
+        setenv("FONTCONFIG_FILE", file.c_str(), 1);
+        FcInitReinitialize();
+        std::exit(holds() ? EXIT_SUCCESS : EXIT_FAILURE);
+    };
+    EXPECT_EXIT(look(), testing::ExitedWithCode(EXIT_SUCCESS), "");
+    std::filesystem::remove_all(folder);
+}
+
+} // namespace
+
+TEST(FontFacesTest, ACarriedFontHelpsWhereThereIsNone) {
+    std::ifstream file(File, std::ios::binary);
+    const std::vector<uint8_t> font(std::istreambuf_iterator<char>(file), {});
+    ExpectWith("", [&] {
+        const bool hadNone = !FontFace::Open({.family = "Tahoma"});
+        CarryFont(font);
+        const auto face = FontFace::Open({.family = "Other", .pixelSize = 40, .weight = 700, .italic = true});
+        return hadNone && face && face->Draw(U'W').coverage.size() > 100;
+    });
+}
+
+TEST(FontFacesTest, KnowsWhatOthersMayLack) {
+    ExpectWith("<dir>" + std::filesystem::path(File).parent_path().string() +
+                   "</dir><match target='scan'><edit name='family'><string>Rare Hand</string></edit></match>",
+               [] {
+                   return IsUncommonFont("rare hand") && !IsUncommonFont("Arial") &&
+                          !IsUncommonFont("Not here either");
+               });
+}
