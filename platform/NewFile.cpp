@@ -40,25 +40,54 @@ void FlushFolder(const std::string& path) {
     close(descriptor);
 }
 
-/// A process that was killed while it wrote leaves its file behind. Once for each folder is enough.
-void DeleteAbandoned(const std::string& folder) {
+constexpr std::string_view SafetyMark = ".old-"; ///< stands before the writer's number
+
+/// Deletes what a process left behind, unless it lives.
+void DeleteUnlessUsed(const std::string& path, pid_t owner) {
+    if (owner <= 0 || kill(owner, 0) == 0 || errno != ESRCH) return;
+    // The owner may run on another machine, which shares the folder.
+    const int file = open(path.c_str(), O_RDWR | O_CLOEXEC | O_NOFOLLOW);
+    if (file < 0) return;
+    if (flock(file, LOCK_EX | LOCK_NB) == 0) unlink(path.c_str());
+    close(file);
+}
+
+/// Packages are unpacked by a thread of their own.
+std::mutex abandoned;
+/// Safety copies of processes that were killed while they wrote. They may hold all that is left of a file.
+std::set<std::string> safetyCopies;
+
+/// A process that was killed while it wrote leaves its file behind. Once for each folder is mostly enough.
+void DeleteAbandoned(const std::string& folder, bool again = false) {
     namespace fs = std::filesystem;
-    static std::mutex mutex; // long sounds are unpacked on a thread of their own
+    const std::lock_guard lock(abandoned);
     static std::set<std::string> done;
-    if (const std::lock_guard lock(mutex); !done.insert(folder).second) return;
+    if (!done.insert(folder).second && !again) return;
     constexpr std::string_view Prefix = ".amb";
     std::error_code error;
     for (fs::directory_iterator entry(folder.empty() ? "." : folder, error), end; !error && entry != end;
          entry.increment(error)) {
         const std::string name = entry->path().filename();
-        if (!name.starts_with(Prefix) || name.find('-') == name.npos) continue;
-        const pid_t owner = std::atoi(name.c_str() + Prefix.size());
-        if (owner <= 0 || kill(owner, 0) == 0 || errno != ESRCH) continue;
-        // The owner may run on another machine, which shares the folder.
-        const int file = open(entry->path().c_str(), O_RDWR | O_CLOEXEC | O_NOFOLLOW);
-        if (file < 0) continue;
-        if (flock(file, LOCK_EX | LOCK_NB) == 0) unlink(entry->path().c_str());
-        close(file);
+        if (name.starts_with(Prefix) && name.find('-') != name.npos)
+            DeleteUnlessUsed(folder + name, std::atoi(name.c_str() + Prefix.size()));
+        else if (name.find(SafetyMark) != name.npos)
+            safetyCopies.insert(folder + name);
+    }
+}
+
+/// For a file that is whole again.
+void DeleteSafetyCopies(const std::string& path) {
+    const std::lock_guard lock(abandoned);
+    const std::string start = path + std::string(SafetyMark);
+    auto copy = safetyCopies.lower_bound(start);
+    while (copy != safetyCopies.end() && copy->starts_with(start)) {
+        const std::string owner = copy->substr(start.size());
+        struct stat status;
+        // Others may call a file of their own so, but let their group read it.
+        const bool isCopy = owner.find_first_not_of("0123456789") == owner.npos &&
+                            lstat(copy->c_str(), &status) == 0 && status.st_mode == (S_IFREG | 0600);
+        if (isCopy) DeleteUnlessUsed(*copy, std::atoi(owner.c_str()));
+        copy = safetyCopies.erase(copy);
     }
 }
 
@@ -181,14 +210,31 @@ bool NewFile::Write(const void* bytes, size_t count) {
     return true;
 }
 
+/// Opens a whole copy of the old contents. One that an earlier save could not put back is all that is left of
+/// them.
+static int OpenSafetyCopy(const std::string& name, int old) {
+    constexpr int Mode = O_RDWR | O_CLOEXEC | O_NOFOLLOW;
+    if (const int left = open(name.c_str(), Mode); left >= 0 || errno != ENOENT) return left;
+    NewFile copy(name);
+    fchmod(copy.Descriptor(), 0600);
+    if (!copy.Error() && CopyContents(old, copy.Descriptor()) && copy.Commit())
+        return open(name.c_str(), Mode);
+    if (copy.Error()) errno = copy.Error();
+    return -1;
+}
+
 /// The old contents lie in safety until the new ones are complete, under a name that their owner knows again.
 bool NewFile::WriteIntoOld() {
-    const std::string safety =
-        FolderOf(temporary_) + path_.substr(path_.rfind('/') + 1) + ".old-" + std::to_string(getpid());
+    const std::string place = FolderOf(path_);
+    std::string safe = FolderOf(temporary_) + path_.substr(place.size());
+    // Files of other folders may have the same name there.
+    if (FolderOf(temporary_) != place) safe += '-' + std::to_string(std::hash<std::string>()(place));
+    const std::string safety = safe + std::string(SafetyMark) + std::to_string(getpid());
     const int old = open(path_.c_str(), O_RDWR | O_CLOEXEC);
     if (old < 0) return Fail();
-    const int copy = open(safety.c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, 0600);
-    bool written = copy >= 0 && CopyContents(old, copy) && fsync(copy) == 0;
+    const int copy = OpenSafetyCopy(safety, old);
+    // Some file systems know no locks.
+    bool written = copy >= 0 && (flock(copy, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK);
     if (written) {
         written = CopyContents(descriptor_, old) && (!durable_ || fsync(old) == 0);
         if (!written) Fail();
@@ -196,10 +242,12 @@ bool NewFile::WriteIntoOld() {
         if (written || CopyContents(copy, old)) unlink(safety.c_str());
     } else {
         Fail();
-        unlink(safety.c_str());
     }
     if (copy >= 0) close(copy);
-    return close(old) == 0 && written;
+    if (close(old) != 0 || !written) return false;
+    DeleteAbandoned(FolderOf(temporary_), true);
+    DeleteSafetyCopies(safe);
+    return true;
 }
 
 bool NewFile::Commit() {
@@ -213,6 +261,7 @@ bool NewFile::Commit() {
     temporary_.clear();
     FolderSnapshot::Add(path_);
     if (durable_) FlushFolder(path_);
+    DeleteSafetyCopies(path_);
     return true;
 }
 

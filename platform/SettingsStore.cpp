@@ -103,6 +103,16 @@ bool SettingsStore::Set(std::string_view section, std::string_view name, std::st
     });
 }
 
+bool SettingsStore::SetSection(std::string_view section, const std::map<std::string, std::string>& values) {
+    const Section all(values.begin(), values.end());
+    if (const Sections present = Read(); present.contains(section) && present.find(section)->second == all)
+        return true;
+    return Update([&](Sections& sections) {
+        sections[std::string(section)] = all;
+        return true;
+    });
+}
+
 bool SettingsStore::HasSection(std::string_view section) const {
     return Read().contains(section);
 }

@@ -9,7 +9,7 @@ namespace ambrel::platform {
 
 /// Small named texts that all programs of the suite share, in sections, kept in one text file of the user.
 /// Names of sections and values ignore letter case. Each read sees what other programs wrote meanwhile, and
-/// a write changes nothing but its own value.
+/// a write changes nothing but its own values.
 class SettingsStore {
 public:
     explicit SettingsStore(std::string nativePath) : path_(std::move(nativePath)) {}
@@ -17,6 +17,8 @@ public:
     std::optional<std::string> Get(std::string_view section, std::string_view name) const;
     /// Makes the section when it is missing.
     bool Set(std::string_view section, std::string_view name, std::string_view value);
+    /// All of a section at once: each write waits for the disk.
+    bool SetSection(std::string_view section, const std::map<std::string, std::string>& values);
     bool HasSection(std::string_view section) const;
     bool AddSection(std::string_view section);
     /// False when there was none.

@@ -21,6 +21,24 @@ int IdOf(int index) {
     return static_cast<int>(MenuCommand::FirstRecentFile) + index;
 }
 
+/// Short, but with the folder that tells the file from the others of its name.
+WString MenuText(const WString& file, const std::vector<WString>& others) {
+    constexpr int shownLength = 30;
+    WString ending = "\\" + GetPathFileName(file), part;
+    const auto isShared = [&] {
+        return std::ranges::count_if(others,
+                                     [&](const WString& other) { return other.EndsWith(ending.View()); }) > 1;
+    };
+    int folders = 0;
+    for (WString folder = GetPathFolder(file); isShared(); folder = GetParentFolder(folder), ++folders) {
+        part = GetLastPathPart(folder);
+        if (part.IsEmpty()) break;
+        ending = "\\" + part + ending;
+    }
+    if (part.IsEmpty()) return ShownPath(file, shownLength);
+    return ".../" + part + (folders > 1 ? "/.../" : "/") + GetPathFileName(file);
+}
+
 } // namespace
 
 void FileCommands::AddRecentFile(const WString& name) {
@@ -34,20 +52,18 @@ void FileCommands::AddRecentFile(const WString& name) {
 }
 
 void FileCommands::ShowRecentFiles() {
-    constexpr int shownLength = 30;
     MenuObject& menu = editor_.titleBar->FileMenu();
     for (int i = 0; i < MostShown; ++i) menu.RemoveItem(IdOf(i));
     menu.RemoveItem(static_cast<int>(MenuCommand::RecentFilesEnd));
     shownFiles_.clear();
     // One on a memory stick comes back with it.
-    for (const WString& file : recentFiles_) {
-        const int index = static_cast<int>(shownFiles_.size());
-        if (index >= std::min(editor_.prefs.numberRecentFiles, MostShown)) break;
-        if (!FileExists(file)) continue;
-        shownFiles_.push_back(file);
+    const size_t most = std::clamp(editor_.prefs.numberRecentFiles, 0, MostShown);
+    for (const WString& file : recentFiles_)
+        if (shownFiles_.size() < most && FileExists(file)) shownFiles_.push_back(file);
+    for (int index = 0; const WString& file : shownFiles_) {
         menu.AddBeforeItem(static_cast<int>(MenuCommand::Preferences),
-                           {.id = IdOf(index),
-                            .text = MarkupOfPlainText(ShownPath(file, shownLength)),
+                           {.id = IdOf(index++),
+                            .text = MarkupOfPlainText(MenuText(file, shownFiles_)),
                             .icon = {guiSettings.menuItemBank, picture::MenuItemBank::RecentFile},
                             .toolTip = MarkupOfPlainText(ShownPath(file))});
     }
@@ -71,10 +87,10 @@ void FileCommands::ReadRecentFileList() {
 }
 
 void FileCommands::SaveRecentFileList() const {
-    if (!MakeRegistryRoot(MakerKey)) return;
-    DeleteRegistrySection(Section);
+    std::map<WString, WString> names;
     for (size_t i = 0; i < recentFiles_.size(); ++i)
-        SetRegistrySectionValue(Section, "Recent" + WString(static_cast<int>(i)), recentFiles_[i]);
+        names["Recent" + WString(static_cast<int>(i))] = recentFiles_[i];
+    if (MakeRegistryRoot(MakerKey)) SetRegistrySection(Section, names);
 }
 
 } // namespace ambrel

@@ -169,6 +169,15 @@ TEST_F(MenusTest, RecentFilesStandInTheMenuNewestFirst) {
     EXPECT_THAT(files.RecentFiles(), ElementsAre("c:\\ONE.vzn", three, "c:\\two.vzn")) << "at the next start";
     ClickEntry(0, Menu::File, 10000);
     EXPECT_EQ(files.currentFileName, three);
+
+    for (const char* place : {"spring", "summer", "summer/2"})
+        std::filesystem::create_directories(native + "/" + place);
+    editor().prefs.numberRecentFiles = 4;
+    for (const char* name : {"spring/show.vzn", "summer/show.vzn", "summer/2/show.vzn"})
+        files.AddRecentFile(WithBackslashes(Save({.scenes = {{.name = u"A"}}}, name)));
+    EXPECT_TRUE(menu.GetItemButton(10000)->GetText().EndsWith(u".../2/show.vzn"));
+    EXPECT_TRUE(menu.GetItemButton(10001)->GetText().EndsWith(u".../summer/show.vzn"));
+    EXPECT_TRUE(menu.GetItemButton(10002)->GetText().EndsWith(u".../spring/show.vzn"));
 }
 
 } // namespace

@@ -89,4 +89,10 @@ bool DeleteRegistrySection(const WString& section) {
     return !root.IsEmpty() && Store().DeleteSection(SectionKey(section));
 }
 
+bool SetRegistrySection(const WString& section, const std::map<WString, WString>& values) {
+    std::map<std::string, std::string> texts;
+    for (const auto& [name, value] : values) texts[name.ToUtf8()] = value.ToUtf8();
+    return !root.IsEmpty() && Store().SetSection(SectionKey(section), texts);
+}
+
 } // namespace ambrel

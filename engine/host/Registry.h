@@ -2,6 +2,8 @@
 
 #include "engine/host/WString.h"
 
+#include <map>
+
 namespace ambrel {
 
 /// The settings that all programs share: texts under the maker's key, and in sections below it. Everything
@@ -25,5 +27,7 @@ bool GetRegistrySectionValue(const WString& section, const WString& name, WStrin
 bool SetRegistryValue(const WString& name, const WString& value);
 bool SetRegistrySectionValue(const WString& section, const WString& name, const WString& value);
 bool DeleteRegistrySection(const WString& section);
+/// Writes a whole section at once. What it held before is gone.
+bool SetRegistrySection(const WString& section, const std::map<WString, WString>& values);
 
 } // namespace ambrel

@@ -3,10 +3,13 @@
 #include "platform/NewFile.h"
 #include "platform/SettingsStore.h"
 
+#include <csignal>
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
 #include <gtest/gtest.h>
+#include <sys/resource.h>
+#include <sys/stat.h>
 #include <thread>
 #include <unistd.h>
 
@@ -109,6 +112,60 @@ TEST_F(PathsTest, ASnapshotOfFoldersKnowsWhatThisProgramWrites) {
     EXPECT_EQ(ExistingPath(base + u"\\pictures\\one.png"), home + "/Pictures/One.png");
 }
 
+/// No file may become longer than this meanwhile.
+class Room {
+public:
+    explicit Room(rlim_t bytes) {
+        getrlimit(RLIMIT_FSIZE, &before_);
+        const rlimit small{bytes, before_.rlim_max};
+        setrlimit(RLIMIT_FSIZE, &small);
+    }
+    ~Room() {
+        setrlimit(RLIMIT_FSIZE, &before_);
+        std::signal(SIGXFSZ, handler_);
+    }
+    Room(const Room&) = delete;
+    Room& operator=(const Room&) = delete;
+
+private:
+    rlimit before_;
+    void (*const handler_)(int) = std::signal(SIGXFSZ, SIG_IGN);
+};
+
+TEST_F(PathsTest, TheLastWholeCopyStaysUntilTheFileIsWholeAgain) {
+    const auto read = [&](const std::string& name) {
+        std::string text;
+        std::getline(std::ifstream(home + name), text);
+        return text;
+    };
+    const auto write = [&](const std::string& name, const char* text, int rights) {
+        std::ofstream(home + name) << text;
+        chmod((home + name).c_str(), rights);
+    };
+    const std::string name = "/guests", copy = name + ".old-" + std::to_string(getpid());
+    constexpr int NoProcess = 99'999'999; // the system gives smaller numbers
+    const std::string abandoned = name + ".old-" + std::to_string(NoProcess);
+    write(name, "half", 0644); // as a full disk has left it
+    write(copy, "whole guests", 0600);
+    write(abandoned, "older guests", 0600);
+    write(name + ".old-2019", "somebody's own", 0644);
+    fs::create_hard_link(home + name, home + "/further name"); // so it is written in place
+    const auto save = [&](rlim_t room) {
+        NewFile file(home + name);
+        file.Write("all new guests", 14);
+        const Room limit(room);
+        return file.Commit();
+    };
+    EXPECT_FALSE(save(5));
+    EXPECT_EQ(read(copy), "whole guests");
+    EXPECT_FALSE(save(12)) << "enough for the old ones";
+    EXPECT_EQ(read(name), "whole guests");
+    EXPECT_TRUE(save(RLIM_INFINITY));
+    EXPECT_EQ(read("/further name"), "all new guests");
+    for (const std::string& gone : {copy, abandoned}) EXPECT_FALSE(fs::exists(home + gone)) << gone;
+    EXPECT_EQ(read(name + ".old-2019"), "somebody's own");
+}
+
 TEST_F(PathsTest, SettingsAreSharedBetweenPrograms) {
     SettingsStore one(home + "/settings"), other(home + "/settings");
     EXPECT_FALSE(one.HasSection("Maker"));
@@ -118,6 +175,9 @@ TEST_F(PathsTest, SettingsAreSharedBetweenPrograms) {
     EXPECT_EQ(other.Get("MAKER", "search path"), odd);
     EXPECT_EQ(one.Get("Maker", "Other=Name"), "");
     EXPECT_EQ(one.Get("Maker", "none"), std::nullopt);
+    EXPECT_TRUE(one.SetSection("Maker", {{"Recent0", odd}}));
+    EXPECT_EQ(other.Get("Maker", "recent0"), odd);
+    EXPECT_EQ(other.Get("Maker", "Other=Name"), std::nullopt) << "the section is another one";
     EXPECT_TRUE(one.DeleteSection("Maker"));
     EXPECT_FALSE(other.DeleteSection("Maker"));
 }
