@@ -289,7 +289,11 @@ constexpr MenuRow Tools[] = {
     {Report, "|UR|ueport...", pic::Report, OpenReportWindow, HasOwnScenes},
     {PrintScenes, "|UP|urint Scenes...", pic::PrintScenes, CreatePrintScenesWindow, HasOwnScenes},
     {},
-    {ReloadImages, "Reload |UI|umages", pic::ReloadImages, [](Editor&) { VeltroGUI::reloadImages(); },
+    {ReloadImages, "Reload |UI|umages", pic::ReloadImages,
+     [](Editor& e) {
+         VeltroGUI::reloadImages();
+         e.storyboard->RenewPictures();
+     },
      IsInScene},
     {.needs = Feature::ScriptWindow},
     {ScriptEditor,

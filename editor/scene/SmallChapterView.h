@@ -35,6 +35,7 @@ public:
 
     /// The picture shows the scene as it is.
     bool IsMade() const;
+    void Outdate() { made_ = false; }
     /// The picture of the scene at any size; it is scaled.
     void TakePicture(const Bitmap& scene);
 

@@ -163,6 +163,11 @@ void Storyboard::MakeThumbFromView(SmallChapterView& thumbnail) {
     if (!picturesWanted_) canvas_.reset();
 }
 
+void Storyboard::RenewPictures() {
+    for (int index = 0; index < SceneCount(); ++index) ThumbAt(index).Outdate();
+    if (editor_.viewMode == ViewMode::Storyboard) WantPictures();
+}
+
 /// One call in each pass, as long as pictures are missing.
 void Storyboard::WantPictures() {
     if (std::exchange(picturesWanted_, true)) return;

@@ -27,6 +27,8 @@ public:
     /// Without `render` the picture comes when the thumbnail is in view, or when there is time.
     void MakeSmallChapterViewsFor(VisionChapter& scene, bool render);
     void MakeThumbFromView(SmallChapterView& thumbnail);
+    /// The scenes may look otherwise by now.
+    void RenewPictures();
     /// Made where it is missing; null only for no scene.
     SmallChapterView* ThumbOf(VisionChapter* scene);
     /// The thumbnail leaves with its scene.

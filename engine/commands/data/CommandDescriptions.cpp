@@ -2,6 +2,7 @@
 
 #include "engine/commands/data/Command.h"
 #include "engine/display/text/TextMarkup.h"
+#include "engine/host/Files.h"
 #include "engine/host/Geometry.h"
 
 namespace ambrel {
@@ -56,7 +57,9 @@ WString Name(const Command& command, CommandField field) {
     return MarkupOfPlainText(command.Text(field));
 }
 WString File(const Command& command, CommandField field, int length) {
-    return MarkupOfPlainText(command.Text(field).AbbreviatePath(length));
+    const WString name = command.Text(field).AbbreviatePath(length);
+    WString drive; // of the machine where the presentation was made
+    return MarkupOfPlainText(name.GetDrive(drive) ? name : WithSlashes(name));
 }
 WString Target(const Command& command) {
     return OrUnknown(Name(command, VariableName));
