@@ -25,10 +25,12 @@
 #include "engine/gui/controls/Notifications.h"
 #include "engine/gui/controls/RequesterClass.h"
 #include "engine/host/Files.h"
+#include "engine/host/Folders.h"
 #include "engine/host/Log.h"
 #include "engine/host/Registry.h"
 #include "engine/host/UniqueName.h"
 #include "engine/host/VeltroFile.h"
+#include "engine/presentation/MediaFolder.h"
 #include "engine/presentation/MentionedFiles.h"
 #include "engine/presentation/Vision.h"
 
@@ -44,11 +46,11 @@ constexpr char Untitled[] = "Untitled";
 const FileRequest::Filter MediaFiles{"Ambrel Media Files", "*.vzn;*.vzp"};
 const FileRequest::Filter SlideShows{"PowerPoint Files", "*.ppt;*.pps"};
 
-/// Offers the present file; a new presentation goes where the author was the last time.
-WString AskSaveName(const FileCommands& files, const WString& title, const WString& requester) {
+/// Offers the file whose presentation this is; a new one goes where the author was the last time.
+WString AskSaveName(const WString& file, const WString& title, const WString& requester) {
     return FileToWrite({.title = title,
-                        .folder = files.HasFileName() ? GetPathFolder(files.currentFileName) : WString(),
-                        .name = TitleOfFile(files.currentFileName),
+                        .folder = GetPathFolder(file),
+                        .name = TitleOfFile(file),
                         .filters = {{"Ambrel Media Files", "*.vzn"}},
                         .requester = requester});
 }
@@ -66,17 +68,24 @@ WString PlaceForImport(const WString& slideShow) {
 }
 
 /// What commands and scripts name without a whole path lies beside the presentation, and must also lie beside
-/// a copy elsewhere. Files that are there already stay.
+/// a copy elsewhere. Documents that came from other places, as with their scenes, go there for the day on
+/// which these are out of reach. Files that are there already stay.
 void TakeFilesAlong(const Vision& presentation, const WString& copy) {
+    constexpr int64_t Long = 64 << 20; // nobody waits for a film when he saves
     const WString &from = presentation.GetFolder(), to = GetPathFolder(copy);
+    if (from == to) return;
     WString problems;
     for (const MentionedFile& file : FindMentionedFiles(presentation)) {
-        const WString target = to + file.name;
-        const bool isBeside = !from.IsEmpty() && !IsAbsolutePath(file.name) && FileExists(from + file.name) &&
-                              file.name.Find(u"..") == WString::npos;
-        if (!isBeside || FileExists(target)) continue;
+        const bool isElsewhere = IsAbsolutePath(file.name);
+        const WString source = isElsewhere ? file.path : from + file.name;
+        const WString target = to + (isElsewhere ? GetPathFileName(file.name) : file.name);
+        const bool comesAlong = isElsewhere
+                                    ? file.use == MentionedFile::Use::Document &&
+                                          !GetPathExtension(target).IsEmpty() && GetFileSize64(source) < Long
+                                    : !from.IsEmpty() && !HasStepsBack(file.name);
+        if (!comesAlong || !FileExists(source) || FileExists(target)) continue;
         CreateFolderPath(GetPathFolder(target));
-        if (!CopyFileOverwrite(from + file.name, target)) problems << "\n" << MarkupOfPlainText(file.name);
+        if (!CopyFileOverwrite(source, target)) problems << "\n" << MarkupOfPlainText(file.name);
     }
     if (!problems.IsEmpty()) DoRequester("Save Error", "These files cannot be copied:" + problems);
 }
@@ -155,13 +164,27 @@ void FileCommands::LoadButtonHit(const WString& given) {
 
 void FileCommands::SetFilename(const WString& name) {
     currentFileName = name;
-    const WString title = TitleOfFile(name);
-    Vision& presentation = *editor_.presentation;
-    presentation.fileName = title;
-    if (!presentation.IsFromPackage())
-        presentation.SetFolder(HasFileName() ? GetPathFolder(name) : WString());
-    editor_.titleBar->SetTitle(title, ShownPath(name));
+    SetOrigin(name);
+    editor_.titleBar->SetTitle(TitleOfFile(name), ShownPath(name));
     if (HasFileName() && OpenRegistryRoot(0, MakerKey)) SetRegistryValue("LastFile", name);
+}
+
+void FileCommands::SetOrigin(const WString& name) {
+    origin_ = name;
+    Vision& presentation = *editor_.presentation;
+    presentation.fileName = TitleOfFile(name);
+    if (presentation.IsFromPackage()) return; // it has its files with it
+    presentation.SetFolder(GetPathFolder(name));
+    ProgramFolders().presentationFolder.Clear();
+    MediaFolder(presentation.GetFolder()).Keep();
+}
+
+void FileCommands::BeginRecovered(const WString& original) {
+    SetFilename(Untitled);
+    editor_.SetPresentationModified(true);
+    if (!IsAbsolutePath(original)) return; // it never had a file
+    SetOrigin(original);
+    editor_.titleBar->SetTitle(Untitled + (" (" + TitleOfFile(original) + ")"), ShownPath(original));
 }
 
 // --- Save ---
@@ -237,8 +260,10 @@ void FileCommands::CopyAs() {
 
 bool FileCommands::SaveElsewhere(const WString& title, const WString& requester) {
     if (RefuseLocked()) return false;
-    const WString name = AskSaveName(*this, title, requester);
-    if (name.IsEmpty() || !SavePresentation(name)) return false;
+    const WString name = AskSaveName(origin_, title, requester);
+    if (name.IsEmpty()) return false;
+    editor_.presentation->LeaveOutFolder();
+    if (!SavePresentation(name)) return false;
     TakeFilesAlong(*editor_.presentation, name);
     SetOriginal(name, {});
     SetFilename(name);

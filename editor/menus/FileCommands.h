@@ -69,6 +69,9 @@ public:
 private:
     void EmptyPresentation();
     void BeginUntitled();
+    /// Unsaved work that was found, of which this file holds an older state.
+    void BeginRecovered(const WString& original);
+    void SetOrigin(const WString& name);
     void ImportSlideShow(const WString& name);
     enum class Overwriting { Yes, SaveAs, No };
     Overwriting AskToOverwrite() const;
@@ -78,6 +81,7 @@ private:
     void SaveRecentFileList() const;
 
     Editor& editor_;
+    WString origin_;                  ///< the open file, or that whose unsaved work was found
     FileState savedFile_;             ///< the open one, as this editor left it
     std::deque<WString> recentFiles_; ///< the newest first
     std::vector<WString> shownFiles_;

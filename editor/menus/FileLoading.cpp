@@ -92,14 +92,14 @@ FileCommands::LoadResult FileCommands::Load(const WString& name) {
         loadError = WString(LoadFailure) + "Presentation File might be corrupt.";
     }
     editor_.SetPresentationModified(false);
-    const bool unsaved = CrashFile::IsOne(name);
+    const WString original = presentation.fileName;
+    const bool unsaved = CrashFile::IsOne(name) || (CrashFile::WasSetAside(name) && IsAbsolutePath(original));
     if (result != LoadResult::Loaded) {
         EmptyPresentation();
         BeginUntitled();
         if (name == editor_.crashFile->Name()) editor_.crashFile->SetAside();
     } else if (ShowPresentation(editor_); unsaved) {
-        SetFilename("Untitled");
-        editor_.SetPresentationModified(true);
+        BeginRecovered(original);
     } else {
         editor_.crashFile->Delete();
         SetFilename(name);

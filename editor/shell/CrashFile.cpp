@@ -2,6 +2,7 @@
 
 #include "editor/Editor.h"
 #include "editor/menus/FileCommands.h"
+#include "editor/shell/Playing.h"
 #include "engine/display/text/TextMarkup.h"
 #include "engine/gui/base/LastInput.h"
 #include "engine/gui/base/MainLoop.h"
@@ -31,6 +32,8 @@ WString FileOf(int number) {
     return "c:\\" + Numbered("TempABFile", number) + ".vzn";
 }
 
+constexpr char AsideName[] = "c:\\Rescued.vzn"; ///< a number may follow
+
 /// Held by the editor that has the number.
 std::string LockOf(int number) {
     return Numbered(EditorProfile.name, number).ToUtf8();
@@ -56,6 +59,7 @@ bool CrashFile::Find() {
 bool CrashFile::Save() {
     const CallTrace trace("CrashFile::Save()", this);
     if (!editor_.IsModified() || editor_.presentationLocked) return true;
+    if (editor_.playing->IsPlaying()) return true; // the copy from before holds what the author made
     if (editor_.presentation->GetChapterCount() == 0) return true; // such a file does not open again
     try {
         cutText_ = editor_.presentation->SaveRescueCopy(name_);
@@ -71,7 +75,7 @@ void CrashFile::Delete() const {
 }
 
 void CrashFile::SetAside() {
-    const WString kept = MakeFreeNumberedName("c:\\Rescued.vzn");
+    const WString kept = MakeFreeNumberedName(AsideName);
     if (!RenameFile(name_, kept)) return;
     LogPrintfLn("the work of the last run is kept as %s", kept);
     editor_.files->AddRecentFile(StoredPath(NativePath(kept))); // as the author sees it on the disk
@@ -86,6 +90,10 @@ bool CrashFile::IsOne(const WString& name) {
     for (int number = 1; number <= MostEditors; ++number)
         if (NativePath(name) == NativePath(FileOf(number))) return true;
     return false;
+}
+
+bool CrashFile::WasSetAside(const WString& name) {
+    return NativePath(name).starts_with(NativePath(GetPathWithoutExtension(AsideName)));
 }
 
 void AutoSave::Serve() {

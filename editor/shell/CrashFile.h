@@ -19,7 +19,8 @@ public:
     const WString& Name() const { return name_; }
     /// Whether a dead editor has left one. From now on it is this editor's own.
     bool Find();
-    /// False when it cannot be written; without unsaved work there is nothing to write.
+    /// False when it cannot be written; without unsaved work there is nothing to write. While something
+    /// plays, the last copy stays.
     bool Save();
     /// Where the last copy lacks the end of a text that is too long; empty for nowhere.
     const WString& CutText() const { return cutText_; }
@@ -30,6 +31,8 @@ public:
 
     /// Whether an editor may keep its unsaved work under that name.
     static bool IsOne(const WString& name);
+    /// Whether it has the name of such a copy that nobody opened.
+    static bool WasSetAside(const WString& name);
 
 private:
     Editor& editor_;

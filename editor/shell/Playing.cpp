@@ -7,6 +7,7 @@
 #include "editor/scene/Scenes.h"
 #include "editor/scene/Selection.h"
 #include "editor/scene/Storyboard.h"
+#include "editor/shell/CrashFile.h"
 #include "editor/shell/Desk.h"
 #include "engine/actors/LastSceneActor.h"
 #include "engine/actors/MediaActor.h"
@@ -92,11 +93,10 @@ public:
         : playing_(playing), editor_(playing.editor_), scene_(editor_.currentChapter),
           editing_(editor_.viewMode == ViewMode::Actors), backdrop_(std::exchange(ShowBackdrop, false)),
           canvasEdited_(std::exchange(vscreen.sceneEditing, true)) {
+        if (scene_) EndTextEditing(editor_);
+        editor_.crashFile->Save(); // the work, not what the play makes of it
         playing_.playing_ = true;
-        if (scene_) {
-            EndTextEditing(editor_);
-            editor_.selection->RemoveEditHooks(*scene_);
-        }
+        if (scene_) editor_.selection->RemoveEditHooks(*scene_);
         editor_.desk->HideGUI();
         editor_.storyboard->HideSmallChapterViews();
         SetUpView();

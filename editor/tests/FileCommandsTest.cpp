@@ -54,6 +54,7 @@ TEST_F(FileCommandsTest, SaveAsksForANameOnce) {
     EXPECT_FALSE(editor().IsModified());
     EXPECT_EQ(files().currentFileName, folder + "walk.vzn");
     EXPECT_EQ(files().RecentFiles().front(), folder + "walk.vzn");
+    EXPECT_EQ(ProgramFolders().presentationFolder, folder) << "the next pictures are found there";
     Vision saved;
     saved.Load(folder + "walk.vzn");
     EXPECT_EQ(saved.fileName, u"walk") << "not what it was called before";
@@ -80,13 +81,45 @@ TEST_F(FileCommandsTest, ACopyElsewhereHasTheFilesThatItsCommandsName) {
     std::filesystem::create_directories(native + "/elsewhere");
     Write("texts/quiz.txt", "questions");
     Write("other.txt", "beside it, but nobody reads it");
+    Write("Once upon a time...txt", "tale");
+    Write("joined/info.html", "of a scene from there");
     Program& birth = editor().presentation->programs.GetProgram(event::Birth);
-    birth.GetCommandPtr(birth.AddCommand(command::Load))->Set(CommandField::FileName, u"texts/quiz.txt");
+    for (const WString& name :
+         {WString("texts/quiz.txt"), WString("Once upon a time...txt"), folder + "joined\\info.html"})
+        birth.GetCommandPtr(birth.AddCommand(command::Load))->Set(CommandField::FileName, name);
     AnswerFile("elsewhere/copy.vzn");
     files().CopyAs();
+    EXPECT_EQ(Read("elsewhere/Once upon a time...txt"), "tale");
+    EXPECT_EQ(Read("elsewhere/joined/info.html"), "of a scene from there");
     EXPECT_EQ(files().currentFileName, folder + "elsewhere\\copy.vzn");
     EXPECT_EQ(Read("elsewhere/texts/quiz.txt"), "questions");
     EXPECT_FALSE(FileExists(folder + "elsewhere\\other.txt"));
+
+    birth.GetCommandPtr(0)->Set(CommandField::FileName, folder + "other.txt");
+    std::filesystem::create_directories(native + "/stick");
+    AnswerFile("stick/copy.vzn");
+    files().CopyAs();
+    EXPECT_TRUE(FileExists(folder + "stick\\other.txt")) << "the place where it is may be out of reach there";
+}
+
+TEST_F(FileCommandsTest, FilesThatTheAuthorHasFoundAreWorthSaving) {
+    struct : Notifier {
+        WString file;
+        int Ask(const WString&, const WString&, const std::vector<WString>&) override { return 0; }
+        WString FindFile(const WString&, const WString&) override { return file; }
+    } author;
+    Write("moved/lake.png", "x");
+    author.file = folder + "moved\\lake.png";
+    Notifier& editors = Notifier::Current();
+    Notifier::Use(&author);
+    const WString show = Save({.scenes = {{.name = u"A", .actors = {fixture::Image(u"Lake", u"lake.png")}}}});
+    EXPECT_EQ(files().Load(show), FileCommands::LoadResult::Loaded);
+    EXPECT_TRUE(editor().IsModified());
+    files().SaveButtonHit();
+    Notifier::Use(&editors);
+    EXPECT_EQ(files().Load(show), FileCommands::LoadResult::Loaded);
+    EXPECT_FALSE(editor().IsModified());
+    EXPECT_EQ(editor().presentation->Scenes()[0]->GetActor(0)->GetFileName(), author.file);
 }
 
 TEST_F(FileCommandsTest, OneSavesInTheMiddleOfASentence) {

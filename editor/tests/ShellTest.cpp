@@ -457,6 +457,27 @@ TEST_F(ShellTest, EditorsSideBySideKeepTheirWorkApart) {
     EXPECT_EQ(editor().presentation->GetChapterCount(), 2) << "whoever comes next takes it over";
     EXPECT_TRUE(HasCrashFile());
     EXPECT_FALSE(FileExists(second));
+    EXPECT_FALSE(editor().files->HasFileName()) << "its file holds an older state";
+    editor().files->SaveButtonHit();
+    EXPECT_EQ(desktop.fileQuestions.back().folder + desktop.fileQuestions.back().name, native + "/show");
+}
+
+TEST_F(ShellTest, TheCopyOfUnsavedWorkHoldsNothingOfWhatAPlayChanges) {
+    Start(Save(Scenes(1)));
+    editor().SetPresentationModified(true);
+    VisionChapter& scene = *editor().presentation->Scenes()[0];
+    scene.comment = "the author's";
+    PlayedScenes([&] {
+        app->whilePlaying = [&](PlaySession&) {
+            scene.comment = "the visitor's";
+            EXPECT_TRUE(editor().crashFile->Save());
+        };
+        editor().playing->Play();
+    });
+    EXPECT_EQ(scene.comment, "the visitor's");
+    Vision copy;
+    copy.Load(CrashFileName);
+    EXPECT_EQ(copy.Scenes().at(0)->comment, "the author's");
 }
 
 TEST_F(ShellTest, TheEndOfTheSessionLeavesTheQuestionAboutLostWorkOpen) {

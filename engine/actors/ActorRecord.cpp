@@ -86,7 +86,6 @@ void Actor::ReadChunk(VeltroFile& file) {
         }
     }
 
-    FindFiles();
     if (StepPath* path = FirstPath()) {
         const int last = path->PointCount() - 2;
         path->SetEndPoint(pathEndPoint >= 1 && pathEndPoint <= last ? pathEndPoint : last);

@@ -28,11 +28,11 @@ Colour ReadColour(VeltroFile& file, const Colour& before) {
 
 void ButtonStateAppearance::Write(VeltroFile& file) const {
     file.Write<uint8_t>(useImage);
-    file.WriteString(file.context.PublishedName(imageFile));
+    file.WriteString(file.context.StoredName(imageFile));
     file.WriteString(text);
     if (file.context.longChunkHeaders)
-        file.WriteString(RenameTextures(
-            format, [&file](const WString& name) { return file.context.PublishedName(name); }));
+        file.WriteString(
+            RenameTextures(format, [&file](const WString& name) { return file.context.StoredName(name); }));
     for (const Colour& colour : {highColour, lowColour, insideColour}) {
         for (const uint8_t part : {colour.Red(), colour.Green(), colour.Blue()}) file.Write(part);
     }

@@ -323,7 +323,7 @@ size_t ImageActor::CalcMemUsage(bool withObjects) const {
 
 void ImageActor::WriteToFile(VeltroFile& file) {
     Actor::WriteToFile(file);
-    file.WriteString(file.context.PublishedName(fileName_));
+    file.WriteString(file.context.StoredName(fileName_));
     const PictureCrop& crop = settings.crop;
     file.Write<uint8_t>(crop.on);
     if (crop.on) {

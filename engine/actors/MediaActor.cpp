@@ -202,7 +202,7 @@ void MediaActor::WriteToFile(VeltroFile& file) {
     Actor::WriteToFile(file);
     const auto& published = file.context.publishedNames;
     const auto found = published.find(ActorFile{.name = fileName_, .folder = {}, .isFilm = true}.Key());
-    file.WriteString(found == published.end() ? fileName_ : found->second);
+    file.WriteString(found == published.end() ? file.context.FromFolder(fileName_) : found->second);
     file.Write<uint8_t>(settings.crop.on);
     file.Write(settings.rangeStart);
     // A film that is exported again may be longer.

@@ -126,7 +126,7 @@ size_t SFXActor::CalcMemUsage(bool withObjects) const {
 
 void SFXActor::WriteToFile(VeltroFile& file) {
     Actor::WriteToFile(file);
-    file.WriteString(file.context.PublishedName(fileName_));
+    file.WriteString(file.context.StoredName(fileName_));
     file.Write<uint8_t>(settings.loop);
 }
 

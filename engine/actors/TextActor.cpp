@@ -244,7 +244,7 @@ void TextActor::WriteToFile(VeltroFile& file) {
     Actor::WriteToFile(file);
     text_ = Markup();
     file.WriteString(
-        RenameTextures(text_, [&file](const WString& name) { return file.context.PublishedName(name); }));
+        RenameTextures(text_, [&file](const WString& name) { return file.context.StoredName(name); }));
 }
 
 void TextActor::ReadFromFile(VeltroFile& file) {

@@ -65,7 +65,7 @@ size_t ThreedActor::CalcMemUsage(bool withObjects) const {
 
 void ThreedActor::WriteToFile(VeltroFile& file) {
     Actor::WriteToFile(file);
-    file.WriteString(file.context.PublishedName(modelFile_));
+    file.WriteString(file.context.StoredName(modelFile_));
 }
 
 void ThreedActor::ReadFromFile(VeltroFile& file) {

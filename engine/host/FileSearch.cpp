@@ -40,12 +40,25 @@ WString Join(const WString& folder, const WString& name) {
     return platform::JoinPath(folder.View(), name.View());
 }
 
+/// Whether files of this name may be taken for it wherever they lie. Who can ask the user need not guess
+/// which of several it is.
+bool IsKnownByName(const WString& name) {
+    const auto& expected = ProgramFolders().presentationFiles;
+    const auto sharing = expected.find(GetPathFileName(name).Lowered());
+    return !Host().asksForMissingFiles || sharing == expected.end() || sharing->second.size() < 2;
+}
+
 bool FindInFolders(WString& name, const WString& file) {
+    const WString wanted = WithBackslashes(name);
+    const WString lastFolder = GetLastPathPart(GetPathFolder(wanted)).Lowered();
+    const bool anywhere = lastFolder.IsEmpty() || IsKnownByName(wanted);
+    const auto takeFrom = [&](const WString& folder) {
+        return (anywhere || GetLastPathPart(folder).Lowered() == lastFolder) &&
+               Take(name, Join(folder, file));
+    };
     const WString current = CurrentFolder();
-    for (const WString& folder : {current, Join(current, "images"), Join(current, "other")})
-        if (Take(name, Join(folder, file))) return true;
-    return std::ranges::any_of(searchFolders,
-                               [&](const WString& folder) { return Take(name, Join(folder, file)); });
+    return takeFrom(current) || takeFrom(Join(current, "images")) || takeFrom(Join(current, "other")) ||
+           std::ranges::any_of(searchFolders, takeFrom);
 }
 
 WString WithoutLeadingDigits(const WString& file) {
@@ -111,7 +124,13 @@ bool FindOnDisk(WString& name) {
 
 } // namespace
 
+void ExpectFile(const WString& name) {
+    const WString whole = WithBackslashes(name).Lowered();
+    ProgramFolders().presentationFiles[GetPathFileName(whole)].insert(whole);
+}
+
 void InitDefaultSearchFolders() {
+    ProgramFolders().presentationFiles.clear();
     searchFolders.clear();
     for (const char* folder : defaultFolders) searchFolders.push_back(ProgramFolders().runPath + folder);
 }

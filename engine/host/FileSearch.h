@@ -9,8 +9,13 @@ namespace ambrel {
 /// may throw a veltroCancelException.
 bool SearchForFile(WString& name, bool mayAsk);
 
-/// Forgets the folders that the user found files in. Each load of a presentation starts with it.
+/// Forgets the folders that the user found files in, and what was wanted. Each load of a presentation starts
+/// with it.
 void InitDefaultSearchFolders();
+
+/// Tells of a file that the presentation wants, before any of them is searched for: where several have the
+/// same name, it takes their folders to tell which of them was found.
+void ExpectFile(const WString& name);
 
 /// What the user answered for all files of one load.
 struct SearchAnswers {

@@ -87,6 +87,16 @@ bool IsPrecious(const fs::path& folder) {
 
 } // namespace
 
+WString WholePath(const WString& path) {
+    const WString whole = platform::JoinPath(CurrentFolder().View(), path.View());
+    if (!HasStepsBack(whole)) return whole;
+    const fs::path native = NativePath(whole), plain = native.lexically_normal();
+    std::error_code error;
+    // Behind a link to a folder, a step back leads elsewhere.
+    const bool isSame = fs::equivalent(native.parent_path(), plain.parent_path(), error);
+    return isSame ? StoredPath(plain) : whole;
+}
+
 bool FileExists(const WString& path) {
     if (path.IsEmpty()) return false;
     const std::string native = platform::ExistingPath(path.View());

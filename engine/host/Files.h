@@ -22,6 +22,10 @@ WString GetTrailingDigits(const WString& text);
 /// The part of an absolute path behind a folder that contains it.
 WString GetRelativePath(const WString& path, const WString& base);
 bool IsAbsolutePath(const WString& path);
+/// From the root of the disk, without steps back on the way.
+WString WholePath(const WString& path);
+/// Whether a part of the path is "..", which leads out of the folder before it.
+bool HasStepsBack(const WString& path);
 /// Names are often copied together with the quotes around them.
 WString WithoutQuotes(const WString& name);
 /// A text as the name of a file that stays in its folder, on every machine to which it may be taken.

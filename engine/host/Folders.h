@@ -2,6 +2,9 @@
 
 #include "engine/host/WString.h"
 
+#include <map>
+#include <set>
+
 namespace ambrel {
 
 /// Where the running program finds its things. Filled by its start-up; all end in a backslash.
@@ -9,8 +12,10 @@ struct Folders {
     WString runPath;      ///< of the program; the program file's own folder at first
     WString pluginFolder; ///< "PlugIns" beside the program at first
     WString preferenceFile;
-    /// Of the presentation that was loaded last; media names without a folder are looked for there.
+    /// Of the presentation that was loaded or saved last; media names without a folder are looked for there.
     WString presentationFolder;
+    /// The files that it wants, by their names without folders.
+    std::map<WString, std::set<WString>> presentationFiles{};
 };
 
 Folders& ProgramFolders();

@@ -72,6 +72,10 @@ bool IsAbsolutePath(const WString& path) {
     return platform::IsAbsolutePath(path.View());
 }
 
+bool HasStepsBack(const WString& path) {
+    return (u"\\" + WithBackslashes(path) + u"\\").Find(u"\\..\\") != WString::npos;
+}
+
 WString WithoutQuotes(const WString& name) {
     const bool quoted = name.Length() >= 2 && name.StartsWith(u"\"") && name.EndsWith(u"\"");
     return quoted ? name.Substring(1, name.Length() - 2) : name;

@@ -27,12 +27,24 @@ WString RecordContext::FullName(const WString& name) const {
     return isFile && !IsAbsolutePath(name) ? folder + name : name;
 }
 
-WString RecordContext::PublishedText(const WString& text) const {
-    if (publishedNames.empty()) return text;
+WString RecordContext::FromFolder(const WString& name) const {
+    if (folder.IsEmpty() || !WithBackslashes(name).StartsWith(folder.View())) return name;
+    if (HasStepsBack(name)) return WholePath(name); // the folders on the way may get other names
+    const WString inside = name.Substring(folder.Length());
+    return FullName(inside) == inside ? name : inside; // that would be read as something else
+}
+
+WString RecordContext::StoredName(const WString& name) const {
+    const auto published = publishedNames.find(name);
+    return published == publishedNames.end() ? FromFolder(name) : published->second;
+}
+
+WString RecordContext::StoredText(const WString& text) const {
+    if (publishedNames.empty() && folder.IsEmpty()) return text;
     return RenameFilesIn(text, [this](const WString& name) {
-        const WString& published = PublishedName(name);
+        const WString stored = StoredName(name);
         // A backslash means something else in some scripts.
-        return published == name ? name : WithSlashes(published);
+        return stored == name ? name : WithSlashes(stored);
     });
 }
 

@@ -26,7 +26,8 @@ struct RecordContext {
     /// Whether chunk headers carry three more words. No file says so of itself: its kind does.
     bool longChunkHeaders = false;
 
-    /// While loading: where files lie that the file names without their folder.
+    /// Where the file itself lies. It names the files in there without this folder, so that all of them can
+    /// be moved together. Without a folder, names are stored whole.
     WString folder;
 
     /// While publishing: the name under which each source file stands in the package.
@@ -42,12 +43,12 @@ struct RecordContext {
 
     /// The whole name of a file of which the record holds this much. The presentation may be saved elsewhere.
     WString FullName(const WString& name) const;
-    const WString& PublishedName(const WString& source) const {
-        const auto found = publishedNames.find(source);
-        return found == publishedNames.end() ? source : found->second;
-    }
-    /// A text with the published names of the files that stand in it.
-    WString PublishedText(const WString& text) const;
+    /// What leads to a file in the folder from there; the whole name of another.
+    WString FromFolder(const WString& name) const;
+    /// What a record holds of a file's name: the published one, or that from the folder.
+    WString StoredName(const WString& name) const;
+    /// A text with the stored names of the files that stand in it.
+    WString StoredText(const WString& text) const;
 };
 
 } // namespace ambrel

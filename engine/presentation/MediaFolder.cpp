@@ -9,7 +9,7 @@ WString GetMediaFolder(const WString& presentationName) {
     return presentationName.StartsWith(u"::") ? WString() : GetPathFolder(presentationName);
 }
 
-MediaFolder::MediaFolder() : current_(CurrentFolder()), search_(ProgramFolders().presentationFolder) {}
+MediaFolder::MediaFolder() : current_(CurrentFolder()), folders_(ProgramFolders()) {}
 
 MediaFolder::MediaFolder(const WString& folder) : MediaFolder() {
     if (!folder.IsEmpty()) {
@@ -21,7 +21,7 @@ MediaFolder::MediaFolder(const WString& folder) : MediaFolder() {
 MediaFolder::~MediaFolder() {
     if (!kept_) {
         SetCurrentFolder(current_);
-        ProgramFolders().presentationFolder = search_;
+        ProgramFolders() = std::move(folders_);
     }
 }
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/host/WString.h"
+#include "engine/host/Folders.h"
 
 namespace ambrel {
 
@@ -8,7 +8,7 @@ namespace ambrel {
 WString GetMediaFolder(const WString& presentationName);
 
 /// The folder in which media names without a path are looked for. The one before comes back when this object
-/// dies, unless the folder was kept.
+/// dies, with what its presentation wants, unless the folder was kept.
 class MediaFolder {
 public:
     /// Remembers the present folder and leaves it as it is.
@@ -23,7 +23,7 @@ public:
 
 private:
     WString current_;
-    WString search_;
+    Folders folders_;
     bool kept_ = false;
 };
 

@@ -47,7 +47,7 @@ private:
         Add({needed, needed, MentionedFile::Use::OfCommand, command.Kind().publishFolder});
         const bool opensFiles = command.Is(command::Load) || command.Is(command::Execute);
         for (const CommandFieldInfo& field : command.Kind().fields) {
-            if (field.type != StoredAs::Text || field.names != Names::Nothing) continue;
+            if (!field.MayMentionFiles()) continue;
             AddText(command.Text(field.field),
                     opensFiles ? MentionedFile::Use::Document : MentionedFile::Use::Text);
         }
@@ -83,6 +83,17 @@ std::vector<MentionedFile> FindMentionedFiles(const Vision& presentation) {
         if (!variable.IsBuiltIn()) finder.AddText(variable.InitialValue());
     }
     return finder.Files();
+}
+
+std::unordered_map<WString, WString> FindNamesBeside(const Vision& presentation) {
+    std::unordered_map<WString, WString> names;
+    for (const MentionedFile& file : FindMentionedFiles(presentation)) {
+        // A word means no file only because one of that name lies there.
+        const bool isFileName = !GetPathExtension(file.name).IsEmpty();
+        if (isFileName && !IsAbsolutePath(file.name) && file.path.StartsWith(presentation.GetFolder().View()))
+            names[file.name] = file.path;
+    }
+    return names;
 }
 
 } // namespace ambrel

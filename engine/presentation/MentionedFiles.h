@@ -2,6 +2,7 @@
 
 #include "engine/host/WString.h"
 
+#include <unordered_map>
 #include <vector>
 
 namespace ambrel {
@@ -26,5 +27,8 @@ struct MentionedFile {
 /// Every file that the commands and scripts of the presentation name, as a value or in quotes, each once.
 /// What is only mentioned in a text counts when it is there; what the presentation itself writes never does.
 std::vector<MentionedFile> FindMentionedFiles(const Vision& presentation);
+/// Those beside the presentation that it names without their folder, and the names that lead there from
+/// everywhere.
+std::unordered_map<WString, WString> FindNamesBeside(const Vision& presentation);
 
 } // namespace ambrel

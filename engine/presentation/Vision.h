@@ -15,6 +15,7 @@ class PlaySession;
 class ArrivingFiles;
 class TemporaryFolder;
 struct PublishSettings;
+struct RecordContext;
 
 /// All that a presentation takes over as it is when it becomes another one, as by loading a file.
 class VisionContents {
@@ -97,8 +98,8 @@ public:
     int Merge(const WString& name, const VisionChapter* insertAfter = nullptr, bool fillCanvas = false);
     /// Replaces the file only when the new one is complete.
     void Save(const WString& name, bool withThumbnails = false) const;
-    /// For the case of a crash: texts that a file cannot hold are cut, not refused. Answers where the first
-    /// of them is; empty for none.
+    /// For the case of a crash. The copy names its original in place of a title, and all files wholly. Texts
+    /// that a file cannot hold are cut, not refused. Answers where the first of them is; empty for none.
     WString SaveRescueCopy(const WString& name) const;
     /// A presentation of that scene alone.
     void SaveScene(const WString& name, int index) const;
@@ -109,6 +110,9 @@ public:
     /// The folder of the presentation file.
     const WString& GetFolder() const { return folder_; }
     void SetFolder(const WString& folder) { folder_ = folder; }
+    /// Lets texts name the files in that folder without it, as the presentation file does, for a copy of the
+    /// presentation that has these files beside it.
+    void LeaveOutFolder();
     /// The folder in which the user sees the presentation, its package or the program that carries it. Empty
     /// for one that was never saved.
     WString HomeFolder() const;
@@ -158,7 +162,7 @@ private:
         const VisionChapter* onlyScene = nullptr;
         WString title{}; ///< in place of the file name that the presentation has
         bool withThumbnails = false;
-        bool cutsLongTexts = false;
+        bool isRescueCopy = false;
         PresentationPassword password{};
         /// The picture that a published presentation shows in its corner, by its published name.
         WString watermark{};
@@ -174,6 +178,13 @@ private:
     void ReadProperties(VeltroFile& file);
     void ReadScenes(VeltroFile& file, bool showProgress);
     void ReadVariables(VeltroFile& file);
+    /// Those of all scenes, once it is known what they want.
+    void FindFiles(const RecordContext& context);
+    /// Gives the files beside the presentation, which texts name without their folder, names that lead there
+    /// from everywhere. What the presentation writes itself stays its own.
+    void MakeFileNamesWhole();
+    /// Hands on every text that may name a file by the name that the author gave.
+    void ChangeTexts(const std::function<WString(const WString&)>& change);
     void LoadFile(const WString& name, uint64_t start, bool showProgress);
     /// Gives scenes that share a name different ones, which the presentation that they will join, if any,
     /// does not have either. Their scripts and the references to them follow.

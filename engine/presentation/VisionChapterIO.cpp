@@ -27,7 +27,7 @@ void VisionChapter::WriteChunk(VeltroFile& file, bool withThumbnail) const {
     const WString effectFile = GetEffectFile(backgroundEffect);
     file.WriteString(effectFile.IsEmpty()
                          ? backgroundEffect
-                         : WithEffectFile(backgroundEffect, file.context.PublishedName(effectFile)));
+                         : WithEffectFile(backgroundEffect, file.context.StoredName(effectFile)));
 
     const std::vector<uint8_t> picture =
         withThumbnail && thumbnail ? thumbnail->GetPixels() : std::vector<uint8_t>();

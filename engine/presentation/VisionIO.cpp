@@ -56,7 +56,7 @@ void Vision::WriteToFile(VeltroFile& file, const SaveChoices& choices) const {
         if (!hasContent(script)) continue;
         try {
             file.WriteString(script.first);
-            file.WriteString(file.context.PublishedText(script.second));
+            file.WriteString(file.context.StoredText(script.second));
         } catch (const veltroFileTextException& error) {
             throw veltroFileException(("The script " + script.first + ": " + error.what()).ToUtf8());
         }
@@ -178,6 +178,9 @@ void Vision::ReadContents(VeltroFile& file, bool showProgress) {
     ReadScenes(file, showProgress);
     ReadVariables(file);
     GenerateVariableList();
+    FindFiles(context);
+    if (PlaySession::Current()) return;
+    for (const auto& scene : scenes_.All()) PlaybackHost::Installed().SceneRead(*scene);
 }
 
 void Vision::ReadProperties(VeltroFile& file) {
@@ -226,7 +229,6 @@ void Vision::ReadProperties(VeltroFile& file) {
 void Vision::ReadScenes(VeltroFile& file, bool showProgress) {
     constexpr size_t ShortestScene = 20;
     const int total = static_cast<int>(file.ReadCount(ShortestScene));
-    PlaybackHost& host = PlaybackHost::Installed();
     struct Progress {
         ~Progress() { Show(total); }
         void Show(int done) const {
@@ -239,9 +241,6 @@ void Vision::ReadScenes(VeltroFile& file, bool showProgress) {
         progress.Show(done);
         auto scene = std::make_unique<VisionChapter>(*this);
         scene->ReadChunk(file);
-        if (!PlaySession::Current()) {
-            host.SceneRead(*scene);
-        }
         scenes_.Append(std::move(scene));
     }
 }

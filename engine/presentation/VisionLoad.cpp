@@ -11,6 +11,7 @@
 #include "engine/host/UniqueName.h"
 #include "engine/host/VeltroFile.h"
 #include "engine/presentation/MediaFolder.h"
+#include "engine/presentation/MentionedFiles.h"
 #include "engine/presentation/PlaySession.h"
 #include "engine/presentation/Publish.h"
 #include "engine/presentation/PublishedProgram.h"
@@ -28,9 +29,7 @@ namespace {
 /// Under its full name: its folder becomes the current one, and the names in it still have to lead there.
 std::unique_ptr<VeltroFile> OpenPresentation(const WString& name) {
     const bool isFile = !name.StartsWith(u"::");
-    auto file =
-        OpenFileByName(isFile ? WString(platform::JoinPath(CurrentFolder().View(), name.View())) : name,
-                       VeltroFile::Reading);
+    auto file = OpenFileByName(isFile ? WholePath(name) : name, VeltroFile::Reading);
     if (!file) {
         throw veltroFileException("failed to open AB file");
     }
@@ -64,12 +63,12 @@ WString FindPresentation(const WString& folder, const WString& packedName) {
 class NoSearchQuestions {
 public:
     explicit NoSearchQuestions(bool wanted) { searchAnswers.noToAll |= wanted; }
-    ~NoSearchQuestions() { searchAnswers = answers_; }
+    ~NoSearchQuestions() { searchAnswers.noToAll = before_; }
     NoSearchQuestions(const NoSearchQuestions&) = delete;
     NoSearchQuestions& operator=(const NoSearchQuestions&) = delete;
 
 private:
-    const SearchAnswers answers_ = searchAnswers;
+    const bool before_ = searchAnswers.noToAll;
 };
 
 } // namespace
@@ -94,7 +93,7 @@ void Vision::Load(const WString& name, bool showProgress) {
 
 void Vision::LoadFile(const WString& name, uint64_t start, bool showProgress) {
     const CallTrace trace("Vision::LoadFile()", this);
-    const WString wholeName = platform::JoinPath(CurrentFolder().View(), name.View());
+    const WString wholeName = WholePath(name);
     std::unique_ptr<TemporaryFolder> unpacked;
     std::unique_ptr<ArrivingFiles> arriving;
     auto file = OpenPresentation(name);
@@ -152,12 +151,15 @@ WString Vision::OwnFile(const WString& name) const {
 }
 
 WString Vision::FindFile(const WString& name) const {
-    if (IsAbsolutePath(name)) return name;
-    const auto in = [&name](const WString& folder) -> WString {
-        return platform::JoinPath(folder.View(), name.View());
+    const auto isThere = [](const WString& path) { return FileExists(path) || DirExists(path); };
+    if (IsAbsolutePath(name) && isThere(name)) return name;
+    // One that has come along with the presentation lies beside it.
+    const WString own = IsAbsolutePath(name) ? GetPathFileName(name) : name;
+    const auto in = [&own](const WString& folder) -> WString {
+        return platform::JoinPath(folder.View(), own.View());
     };
-    for (const WString& found : {OwnFile(name), in(HomeFolder()), in(folder_)}) {
-        if (FileExists(found)) return found;
+    for (const WString& found : {OwnFile(own), in(HomeFolder()), in(folder_)}) {
+        if (!own.IsEmpty() && isThere(found)) return found;
     }
     return name;
 }
@@ -193,13 +195,12 @@ void Vision::RenameEqualScenes(const Vision* target) {
 
 int Vision::Merge(const WString& name, const VisionChapter* insertAfter, bool fillCanvas) {
     const auto file = OpenPresentation(name);
-    const WString folder = GetMediaFolder(file->name);
-    if (!folder.IsEmpty()) {
-        SetCurrentFolder(folder);
-    }
+    const MediaFolder folder(GetMediaFolder(file->name));
     Vision merged;
     merged.properties = properties;
+    merged.folder_ = GetMediaFolder(file->name);
     merged.ReadFromFile(*file, true);
+    if (merged.folder_ != folder_) merged.MakeFileNamesWhole();
     if (merged.isLocked_ && !AskForPassword(merged.password)) {
         throw veltroCancelException();
     }
@@ -242,11 +243,14 @@ void Vision::Save(const WString& name, bool withThumbnails) const {
 }
 
 WString Vision::SaveRescueCopy(const WString& name) const {
-    return Save(name, SaveChoices{.cutsLongTexts = true, .password = password});
+    const WString original = folder_.IsEmpty() ? fileName : folder_ + fileName + ".vzn";
+    return Save(name, SaveChoices{.title = original, .isRescueCopy = true, .password = password});
 }
 
 void Vision::SaveScene(const WString& name, int index) const {
-    Save(name, SaveChoices{.onlyScene = Scenes().at(index).get(), .password = password});
+    SaveChoices choices{.onlyScene = Scenes().at(index).get(), .password = password};
+    if (GetPathFolder(WholePath(name)) != folder_) choices.publishedNames = FindNamesBeside(*this);
+    Save(name, choices);
 }
 
 void Vision::SaveForPublish(const WString& name, const PublishSettings& settings,
@@ -268,7 +272,8 @@ void Vision::SaveForPublish(const WString& name, const PublishSettings& settings
 WString Vision::Save(const WString& name, const SaveChoices& choices) const {
     DiskFile file(name, VeltroFile::Writing);
     file.context.publishedNames = choices.publishedNames;
-    file.context.cutsLongTexts = choices.cutsLongTexts;
+    file.context.cutsLongTexts = choices.isRescueCopy;
+    if (!choices.isRescueCopy) file.context.folder = GetPathFolder(WholePath(name));
     WriteToFile(file, choices);
     file.Close();
     const RecordContext& context = file.context;

@@ -1,12 +1,10 @@
 #include "engine/commands/data/Command.h"
 
 #include "engine/display/text/TextMarkup.h"
-#include "engine/host/FileSearch.h"
 #include "engine/host/FileTypes.h"
 #include "engine/host/Files.h"
 #include "engine/host/Log.h"
 #include "engine/host/VeltroFile.h"
-#include "platform/WaveFile.h"
 
 namespace ambrel {
 
@@ -62,13 +60,13 @@ void RenumberOldCode(CommandCode& code, const RecordContext& context) {
     }
 }
 
-// The caption of an effect repeats the name of its file, which a published package changes.
-WString PublishedCaption(const Command& command, const RecordContext& context) {
+// The caption of an effect repeats the name of its file.
+WString StoredCaption(const Command& command, const RecordContext& context) {
     const WString& file = command.Text(CommandField::AlphaMapFile);
-    const WString& published = context.PublishedName(file);
+    const WString stored = context.StoredName(file);
     const int64_t operation = command.Number(CommandField::Operation);
-    if (published == file || (operation != 0 && operation != 6)) return command.Text(CommandField::Caption);
-    return (operation == 0 ? u"CrossFade.Create " : u"CrossFade.Change ") + published;
+    if (stored == file || (operation != 0 && operation != 6)) return command.Text(CommandField::Caption);
+    return (operation == 0 ? u"CrossFade.Create " : u"CrossFade.Change ") + stored;
 }
 
 } // namespace
@@ -181,10 +179,11 @@ void Command::WriteToFile(VeltroFile& file) const {
         const CommandFieldInfo& info = kind_->fields[i];
         if (info.since == CommandFieldInfo::NotStored) continue;
         CommandValue value = values_[i];
-        if (info.names == Names::File) value = file.context.PublishedName(std::get<WString>(value));
-        if (info.type == StoredAs::Text && info.names == Names::Nothing)
-            value = file.context.PublishedText(std::get<WString>(value));
-        if (info.field == CommandField::Caption) value = PublishedCaption(*this, file.context);
+        if (info.names == Names::File || info.names == Names::Presentation)
+            value = file.context.StoredName(std::get<WString>(value));
+        else if (info.MayMentionFiles())
+            value = file.context.StoredText(std::get<WString>(value));
+        if (info.field == CommandField::Caption) value = StoredCaption(*this, file.context);
         WriteValue(info, value, file);
     }
 }
@@ -210,15 +209,8 @@ void Command::ReadFromFile(VeltroFile& file) {
         if (!file.context.AtLeast(info.since)) continue;
         CommandValue& value = values_[i];
         value = ReadValue(info, file);
-        if (info.names != Names::File) continue;
-        WString& name = std::get<WString>(value);
-        name = WithoutQuotes(name);
-        if (name.IsEmpty() || name == TemplateName) continue;
-        // A file that is missing today keeps its name, whatever the search makes of it. Another presentation
-        // is looked for when it shall play.
-        WString found = file.context.FullName(name);
-        if (SearchForFile(found, !Is(command::PlayPresentation))) name = found;
-        if (Is(command::PlaySound)) platform::PrepareWave(NativePath(name));
+        if (info.names == Names::File || info.names == Names::Presentation)
+            value = WithoutQuotes(std::get<WString>(value));
     }
 
     if (Text(CommandField::SourceVariable) == u"(From SpinBox)")

@@ -57,23 +57,23 @@ constexpr Field VariableFields[] = {Variable(VariableName, 0, u"???"),
                                     Flag(OldFlag),
                                     Number(OldValueA, StoredAs::Unsigned, 1),
                                     Number(OldValueB, StoredAs::Unsigned),
-                                    Text(ValueText, Names::Nothing, 0, u"0"),
+                                    Text(ValueText, Names::Document, 0, u"0"),
                                     Variable(SourceVariable, 1.96f, u"(From TextBox)"),
                                     Number(Delimiter, StoredAs::Word, 0xFFFF, 2.03f),
                                     Flag(Overwrite, false, 2.03f),
-                                    Text(FileName, Names::Nothing, 2.03f, u"(No File)"),
+                                    Text(FileName, Names::Document, 2.03f, u"(No File)"),
                                     Variable(FileVariable, Field::NotStored, u"(From FileBox)")};
 constexpr Field SoundFields[] = {Text(FileName, Names::File), Flag(Loop), Number(Volume, StoredAs::Double, 1),
                                  Text(ExtraText, Names::Nothing, 1.096f)};
 constexpr Field ExecuteFields[] = {
-    Text(Path, Names::Nothing, 0, u"C:\\"), Text(Parameters),
-    Number(WindowMode, StoredAs::Unsigned), Number(Action, StoredAs::Unsigned),
-    Variable(PathVariable, 2.02f),          Text(SpareText, Names::Nothing, 2.02f)};
+    Text(Path, Names::Document, 0, u"C:\\"), Text(Parameters),
+    Number(WindowMode, StoredAs::Unsigned),  Number(Action, StoredAs::Unsigned),
+    Variable(PathVariable, 2.02f),           Text(SpareText, Names::Nothing, 2.02f)};
 constexpr Field PrintScreenFields[] = {Flag(ShowDialog, true)};
 constexpr Field RunScriptFields[] = {Text(ScriptName, Names::Script), Variable(ScriptVariable, 2.02f),
                                      Variable(ArgumentVariable, 2.02f), Variable(ResultVariable, 2.02f)};
 constexpr Field ChangeMouseFields[] = {Number(Cursor, StoredAs::Unsigned)};
-constexpr Field PlayPresentationFields[] = {Text(FileName, Names::File), Variable(FileVariable),
+constexpr Field PlayPresentationFields[] = {Text(FileName, Names::Presentation), Variable(FileVariable),
                                             Flag(ShowProgressBar), Flag(EndThisPresentation)};
 constexpr Field TriggerFields[] = {Number(TriggerNumber, StoredAs::Unsigned, 1)};
 constexpr std::span<const Field> NoFields;

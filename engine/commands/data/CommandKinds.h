@@ -98,7 +98,16 @@ using CommandValue = std::variant<int64_t, double, WString>;
 enum class StoredAs : uint8_t { Text, Byte, Word, Unsigned, Signed, Double };
 
 /// What a text names. Renaming, publishing and reports go by it.
-enum class Names : uint8_t { Nothing, Actor, Scene, Variable, Script, File };
+enum class Names : uint8_t {
+    Nothing,
+    Actor,
+    Scene,
+    Variable,
+    Script,
+    File,         ///< that the command cannot do without
+    Presentation, ///< which is looked for when it shall play
+    Document      ///< or an address or anything else: the name stays as the author has written it
+};
 
 /// Hears each name by which somebody calls something else, always in the same order, and may change it.
 using NameVisitor = std::function<void(Names what, WString& name)>;
@@ -124,6 +133,10 @@ struct CommandFieldInfo {
     const char16_t* text = u"";
 
     static constexpr float NotStored = 1e9f;
+    /// Whether it holds a text in which the names of files may stand, among others.
+    bool MayMentionFiles() const {
+        return type == StoredAs::Text && (names == Names::Nothing || names == Names::Document);
+    }
     CommandValue Default() const;
 };
 

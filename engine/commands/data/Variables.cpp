@@ -53,7 +53,7 @@ void Variable::SetInitialValue(const WString& text) {
 
 void Variable::WriteToFile(VeltroFile& file) const {
     file.WriteString(Name());
-    file.WriteString(file.context.PublishedText(initialValue_));
+    file.WriteString(file.context.StoredText(initialValue_));
 }
 
 void Variable::ReadFromFile(VeltroFile& file) {

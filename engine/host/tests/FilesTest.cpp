@@ -143,6 +143,21 @@ TEST_F(FilesTest, FindsMediaOfOtherMachines) {
     }
 }
 
+TEST_F(FilesTest, TakesNoFileForAnotherOfItsName) {
+    for (const char* name : {"show/images/1.png", "show/2.png", "suite/gfx/textures/2.png"}) Write(name, "x");
+    for (const char* name : {"c:\\spring\\1.png", "c:\\summer\\1.png", "c:\\old\\images\\1.PNG",
+                             "c:\\old/Textures/2.png", "c:\\old\\2.png", "c:\\old\\3.png"})
+        ExpectFile(name);
+    EXPECT_EQ(Found("c:\\spring\\1.png"), "none");
+    EXPECT_EQ(Found("c:\\old\\images\\1.png"), "show\\images\\1.png");
+    EXPECT_EQ(Found("c:\\old/Textures/2.png").Lowered(), "suite\\gfx\\textures\\2.png");
+    Write("show/3.png", "x");
+    EXPECT_EQ(Found("c:\\old\\3.png"), "show\\3.png") << "the only one of its name";
+    SetHostProfile(SoloPlayerProfile);
+    EXPECT_EQ(Found("c:\\spring\\1.png"), "show\\images\\1.png") << "nobody can be asked";
+    SetHostProfile(EditorProfile);
+}
+
 TEST_F(FilesTest, TheUserFindsTheRest) {
     struct : Notifier {
         int asked = 0;

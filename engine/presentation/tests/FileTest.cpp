@@ -1,3 +1,5 @@
+#include "engine/gui/base/ScreenEffects.h"
+#include "engine/presentation/MentionedFiles.h"
 #include "engine/presentation/tests/PresentationTest.h"
 
 using namespace ambrel;
@@ -236,6 +238,78 @@ TEST_F(FileTest, MergingLeavesTheAuthorsScriptsAndBringsThoseOfTheNewScenes) {
                              testing::Pair("\"Intro01\".\"Birth\"", testing::Truly([](const WString& text) {
                                                return text.Find(u"\"Intro01\".next()") != WString::npos;
                                            }))));
+}
+
+TEST_F(FileTest, APresentationMovesWithTheFilesBesideIt) {
+    using namespace fixture;
+    const std::set<std::string> files{"button.png",  "clip.avi",  "ground.png", "info.html",  "lake.png",
+                                      "letters.png", "names.txt", "next.vzn",   "script.png", "tune.wav",
+                                      "pics/b.png",  "wipe.png",  "value.txt"};
+    const auto addFiles = [&](const std::string& folder) {
+        std::filesystem::create_directories(native + "/" + folder + "/pics");
+        for (const std::string& file : files) Write(folder + "/" + file, Bytes{'x'});
+    };
+    addFiles("old");
+    std::filesystem::create_directory(native + "/other");
+    const Str outside = Write("outside.png", Bytes{'x'}).Units();
+    const auto whole = [&](const char* file) { return Name("old/" + std::string(file)).Units(); };
+
+    // Some names lead there from everywhere, as when the author has just chosen the files.
+    SceneRecord scene{.name = u"A", .effect = u"Displace(" + whole("ground.png") + u")"};
+    scene.actors = {Image(u"Lake", u"lake.png"), Image(u"B", whole("pics/b.png")), Image(u"Out", outside),
+                    Media(u"Clip", whole("clip.avi")), Text(u"Title", u"|X\"letters.png\":1:0Hello")};
+    scene.programs[Birth] = {Sound(0, whole("tune.wav")),
+                             Effect{.actor = u"Lake", .mapFile = u"wipe.png"},
+                             ChangeImage(u"Lake", whole("button.png")),
+                             PlayPresentation(whole("next.vzn")),
+                             Execute(whole("info.html")),
+                             fixture::Variable(6, u"Name", u"", u"(From TextBox)", whole("names.txt")),
+                             fixture::Variable(5, u"Score", u"", u"(From TextBox)", whole("scores.txt"))};
+    std::string script = native + "/old/script.png";
+    const fixture::Presentation show{
+        .scripts = {{u"Draw", u"ABFunction\nshow(\"" + WString::FromUtf8(script).Units() + u"\")"}},
+        .scenes = {scene},
+        .variables = {{u"List", whole("value.txt")}}};
+    Vision presentation;
+    presentation.Load(Write("old/show.vzn", show));
+    presentation.Save(Name("old/show.vzn"));
+
+    const auto filesOf = [&](const Vision& presentation) {
+        std::set<WString> found;
+        for (const auto& scene : presentation.Scenes()) {
+            found.insert(GetEffectFile(scene->backgroundEffect));
+            for (const ambrel::Actor* actor : scene->Actors())
+                for (const ActorFile& file : actor->GetFiles()) found.insert(file.name);
+        }
+        for (const MentionedFile& file : FindMentionedFiles(presentation))
+            found.insert(WithBackslashes(file.path));
+        return found;
+    };
+    std::filesystem::rename(native + "/old", native + "/new");
+    addFiles("old"); // what is left where it came from is not its own
+    std::set<WString> own{Name("outside.png")};
+    for (const std::string& file : files) own.insert(Name("new/" + file));
+    Vision moved;
+    moved.Load(Name("new/show.vzn"));
+    EXPECT_EQ(filesOf(moved), own);
+
+    // Its scenes take their files along, and keep their scores where they play.
+    Vision joined;
+    joined.SetFolder(Name("other/"));
+    const WString folder = CurrentFolder();
+    joined.Merge(Name("new/show.vzn"));
+    EXPECT_EQ(CurrentFolder(), folder);
+    joined.Save(Name("other/joined.vzn"));
+    joined.Load(Name("other/joined.vzn"));
+    EXPECT_EQ(filesOf(joined), own);
+    EXPECT_EQ(joined.Scenes()[0]->programs.FindProgram(Birth)->GetCommandPtr(6)->Text(CommandField::FileName),
+              "scores.txt");
+
+    moved.SaveScene(Name("other/scene.vzn"), 0);
+    Vision alone;
+    alone.Load(Name("other/scene.vzn"));
+    own.erase(Name("new/value.txt")); // the scene does not use the variable
+    EXPECT_EQ(filesOf(alone), own);
 }
 
 TEST_F(FileTest, RelativeMediaNamesBelongToTheFolderOfTheFile) {
