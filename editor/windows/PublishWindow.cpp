@@ -116,9 +116,14 @@ bool RunPublishWindow(Editor& editor, PublishSettings& settings) {
 
     FormWindow form("Publish Presentation", "Publish", 440);
     form.AddChoice("Type", names, kind);
-    form.AddFile("Filename", settings.fileName, [&kind] {
+    form.AddFile("Filename", settings.fileName, [&] {
+        // The folder of the edition may be made only when it is published.
+        WString folder = GetPathFolder(settings.fileName);
+        while (!folder.IsEmpty() && !DirExists(folder)) folder = GetParentFolder(folder);
         return FileRequester(
             {.title = "Publish Presentation",
+             .folder = folder,
+             .name = GetPathFileName(settings.fileName),
              .kind = PublishOutputs[kind].extension ? FileRequest::Save : FileRequest::Folder,
              .requester = "PublishFile"});
     });

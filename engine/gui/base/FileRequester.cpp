@@ -5,6 +5,7 @@
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/MouseTracking.h"
 #include "engine/host/Files.h"
+#include "engine/host/Folders.h"
 #include "engine/host/Log.h"
 #include "engine/host/Registry.h"
 #include "platform/Desktop.h"
@@ -52,13 +53,29 @@ std::vector<std::string> PatternsOf(const WString& pattern) {
     return patterns;
 }
 
+/// Empty when the user has been somewhere else for this presentation, or nobody knows where it lies.
+WString OwnFolder(const FileRequest& request) {
+    const WString& folder = ProgramFolders().presentationFolder;
+    const bool isTemporary = folder.StartsWith(platform::TemporaryFolder()); // what was unpacked
+    const bool isFirst = gui.requesterFolders[request.requester] != folder && request.firstFolder.IsEmpty();
+    return isFirst && !isTemporary ? folder : WString();
+}
+
+/// Whether the folder is the programs' own, where people's works have no place.
+bool IsInstalled(const WString& folder) {
+    const WString& programs = ProgramFolders().runPath;
+    return !programs.IsEmpty() && folder.StartsWith(programs.View()) &&
+           !platform::DocumentsFolder().starts_with(programs.View());
+}
+
 platform::FileQuestion QuestionOf(const FileRequest& request) {
     platform::FileQuestion question;
     question.kind = static_cast<platform::FileQuestion::Kind>(request.kind);
     question.title = request.title.ToUtf8();
     question.multiple = request.multiple;
 
-    WString start = request.folder.IsEmpty() ? RememberedPath(request.requester) : request.folder;
+    WString start = request.folder.IsEmpty() ? OwnFolder(request) : request.folder;
+    if (start.IsEmpty()) start = RememberedPath(request.requester);
     if (start.IsEmpty()) start = request.firstFolder;
     // What several files left behind is their folder, without a separator after it.
     const bool isFolder = request.multiple && DirExists(start);
@@ -69,7 +86,8 @@ platform::FileQuestion QuestionOf(const FileRequest& request) {
         name = GetPathFileName(start);
         if (request.kind == FileRequest::Save) name.RemoveExtension();
     }
-    if (folder.IsEmpty()) folder = platform::DocumentsFolder();
+    if (folder.IsEmpty() || (request.kind == FileRequest::Save && IsInstalled(folder)))
+        folder = platform::DocumentsFolder();
     question.folder = platform::NativePath(folder.View());
     question.name = name.ToUtf8();
 
@@ -122,6 +140,7 @@ WString FileRequester(const FileRequest& request) {
 
     WString result(platform::StoredPath(answer.names.front()));
     gui.lastFolder = GetPathFolder(result);
+    gui.requesterFolders[request.requester] = ProgramFolders().presentationFolder;
     if (request.kind == FileRequest::Save) CompleteName(result, request, answer.filter);
     if (request.kind == FileRequest::Folder) result.AddBackslash();
     if (request.multiple) {

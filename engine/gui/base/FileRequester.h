@@ -16,7 +16,8 @@ struct FileRequest {
     };
 
     WString title{};
-    /// Where to begin; a folder ends in a backslash. Empty: where the user was the last time.
+    /// Where to begin; a folder ends in a backslash. Empty: for each presentation first in its folder, then
+    /// where the user was the last time.
     WString folder{};
     /// Where to begin instead until the user was anywhere.
     WString firstFolder{};

@@ -102,6 +102,8 @@ struct GuiState {
     bool systemRequesterOpen = false;
     /// Where a requester begins that has not been used yet: what belongs together lies together.
     WString lastFolder;
+    /// Each requester's: of the presentation for which it was used last.
+    std::map<WString, WString> requesterFolders;
 
     /// Closes the screens and brings everything to where a program finds it; for tests, between two programs.
     static void Reset();

@@ -91,7 +91,7 @@ bool FileWindow::Open() {
     cancel_ = button(Width - ButtonWidth - Margin, buttonsY, ButtonWidth, ButtonHeight, "Cancel");
 
     const WString folder = StoredPath(question_.folder);
-    ShowFolder(!folder.IsEmpty() && DirExists(folder) ? folder : CurrentFolder());
+    ShowFolder(!folder.IsEmpty() && DirExists(folder) ? folder : platform::DocumentsFolder());
     return true;
 }
 
@@ -195,7 +195,7 @@ void FileWindow::AcceptNamed(const WString& typed) {
     if (typed.IsEmpty() || (question_.multiple && AcceptList(typed))) return;
     WString name = WithBackslashes(typed);
     if (name.StartsWith(u"~\\")) name = platform::HomeFolder() + name.Substring(2);
-    WString path = IsAbsolutePath(name) ? name : folder_ + name;
+    WString path = WholePath(IsAbsolutePath(name) ? name : folder_ + name);
     if (question_.kind == Kind::Open) path = FileToOpen(path);
     if (DirExists(path)) {
         ShowFolder(path);

@@ -4,7 +4,9 @@
 #include "engine/gui/base/FileRequester.h"
 #include "engine/gui/base/Pointers.h"
 #include "engine/gui/base/ScreenEffects.h"
+#include "engine/host/Folders.h"
 #include "engine/host/TemporaryFolder.h"
+#include "platform/Paths.h"
 
 using namespace ambrel;
 using testing::ElementsAre;
@@ -224,4 +226,33 @@ TEST_F(PicturesTest, SeveralFilesComeAsAFolderAndNames) {
     EXPECT_THAT(SelectedFiles, testing::IsEmpty());
     FileRequester(request);
     EXPECT_EQ(desktop.fileQuestions.back().folder, "/img/") << "the next question begins there";
+}
+
+TEST_F(PicturesTest, RequestersBeginWhereTheWorkIs) {
+    const Folders before = ProgramFolders();
+    ProgramFolders().runPath = u"\\suite\\";
+    const struct {
+        WString presentation;
+        FileRequest request;
+        std::string folder, chosen;
+    } questions[] = {
+        {u"\\one\\", {.requester = u"Sound"}, "/one/", "/sounds/a.wav"},
+        {u"\\one\\", {.requester = u"Sound"}, "/sounds/", "/sounds/b.wav"},
+        {u"\\one\\", {.requester = u"Film"}, "/one/", "/films/a.avi"},
+        {u"\\two\\", {.requester = u"Sound"}, "/two/", ""},
+        {u"", {.requester = u"Sound"}, "/sounds/", ""},
+        {u"\\two\\", {.folder = u"\\three\\", .requester = u"Sound"}, "/three/", "/suite/gfx/a.wav"},
+        {u"", {.requester = u"Sound"}, "/suite/gfx/", ""},
+        {u"",
+         {.kind = FileRequest::Save, .requester = u"Sound"},
+         NativePath(platform::DocumentsFolder()),
+         ""},
+    };
+    for (const auto& [presentation, request, folder, chosen] : questions) {
+        ProgramFolders().presentationFolder = presentation;
+        desktop.fileAnswers = {chosen.empty() ? platform::FileAnswer{} : platform::FileAnswer{{chosen}, 0}};
+        FileRequester(request);
+        EXPECT_EQ(desktop.fileQuestions.back().folder, folder) << desktop.fileQuestions.size();
+    }
+    ProgramFolders() = before;
 }

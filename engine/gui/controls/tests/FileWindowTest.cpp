@@ -55,6 +55,7 @@ protected:
 
 TEST_F(FileWindowTest, NamesAFileToSave) {
     EXPECT_EQ(Ask({.kind = FileRequest::Save}, Typed(u"new\r")), InFolder("new.png"));
+    EXPECT_EQ(Ask({.kind = FileRequest::Save}, Typed(u"models/../new\r")), InFolder("new.png"));
 }
 
 TEST_F(FileWindowTest, OpensWhatIsClickedTwice) {
