@@ -132,6 +132,23 @@ void Rename(benchmark::State& state) {
 }
 BENCHMARK(Rename)->ArgName("scene")->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond);
 
+/// A text waits for its next letter: the passes of a second.
+void WaitingCaret(benchmark::State& state) {
+    Author author;
+    author.EditNewScene(u"Scene");
+    auto& actor = static_cast<TextActor&>(*author.editor().actors->AddActor(ActorTypeCode::Text, "Lake"));
+    author.Pass();
+    actor.GetTextObject()->EnterEditFocus();
+    author.Pass();
+    for (auto _ : state) {
+        for (int i = 0; i < 50; ++i) {
+            author.clock.Advance(std::chrono::milliseconds(20));
+            author.Pass(1);
+        }
+    }
+}
+BENCHMARK(WaitingCaret)->Unit(benchmark::kMillisecond);
+
 void Select(benchmark::State& state) {
     Author author;
     author.MakeScene(static_cast<int>(state.range(0)));

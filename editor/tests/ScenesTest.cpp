@@ -89,7 +89,10 @@ TEST_F(ScenesTest, ABackgroundCoversTheCanvasOrThereIsNoNewScene) {
     AnswerFile(Picture("sky.png", 40, 30));
     editor().scenes->AddChapterButton(NewScene::Background);
     ASSERT_EQ(editor().currentChapter->GetActorCount(), 1);
-    EXPECT_EQ(editor().currentChapter->GetFirstActor()->FirstObject()->GetWidth(), 800);
+    const Actor& ground = *editor().currentChapter->GetFirstActor();
+    EXPECT_EQ(ground.FirstObject()->GetWidth(), 800);
+    EXPECT_EQ(ground.FirstPath()->GetPosition(1).x, 400);
+    EXPECT_EQ(ground.FirstPath()->GetPosition(1).y, 300) << "no line of the ground below is left";
 }
 
 TEST_F(ScenesTest, TheRequesterForNewScenesMayBeLeft) {

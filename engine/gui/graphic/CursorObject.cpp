@@ -44,7 +44,7 @@ void CursorObject::TimerProc() {
     blinkLevel_ += blinkStep_;
     if (blinkLevel_ >= Strongest || blinkLevel_ <= Faintest) blinkStep_ = -blinkStep_;
     Screen* screen = vscreen.GetScreen();
-    if (!screen || screen->NeedsRedraw()) return; // the next frame shows it
+    if (!screen || screen->NeedsRedraw() || frameRecorder) return Invalidate(); // the next frame shows it
     // Everything else would be drawn for it many times a second, while somebody thinks of his next word.
     const ClipGuard clip(*screen->GetBitmap(), ShownArea());
     Invalidate();

@@ -33,6 +33,7 @@ TEST(WString, AbbreviatesPathsForDisplay) {
         {"C:\\verylongname.txt", 10, "verylongname.txt"},
         {"abcdefghij", 5, "abcde"},
         {"abcdef\\g.txt", 10, "cdef\\g.txt"},
+        {"cards/of the old game/backs/back.png", 26, "cards/.../back.png"},
     };
     for (const auto& c : cases) EXPECT_EQ(WString(c.path).AbbreviatePath(c.length), c.shown) << c.path;
 }
