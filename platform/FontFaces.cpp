@@ -10,6 +10,8 @@
 #include <algorithm>
 #include <cmath>
 #include <cstring>
+#include <map>
+#include <optional>
 #include <set>
 #include <strings.h>
 
@@ -88,8 +90,7 @@ bool HasFamily(FcPattern* pattern, const std::string& family) {
     return false;
 }
 
-/// The best font for a family, or with a character the best one that has it.
-Pattern Match(const FontRequest& request, const std::string& family, char32_t character = 0) {
+Pattern Wanted(const FontRequest& request, const std::string& family) {
     Pattern wanted(FcPatternCreate());
     FcPatternAddString(wanted.get(), FC_FAMILY, reinterpret_cast<const FcChar8*>(family.c_str()));
     FcPatternAddBool(wanted.get(), FC_SCALABLE, FcTrue);
@@ -97,16 +98,15 @@ Pattern Match(const FontRequest& request, const std::string& family, char32_t ch
     FcPatternAddDouble(wanted.get(), FC_WEIGHT, FcWeightFromOpenTypeDouble(request.weight));
     FcPatternAddInteger(wanted.get(), FC_SLANT, request.italic ? FC_SLANT_ITALIC : FC_SLANT_ROMAN);
     FcPatternAddDouble(wanted.get(), FC_PIXEL_SIZE, request.pixelSize);
-    if (character) {
-        FcCharSet* needed = FcCharSetCreate();
-        FcCharSetAddChar(needed, character);
-        FcPatternAddCharSet(wanted.get(), FC_CHARSET, needed);
-        FcCharSetDestroy(needed);
-    }
     FcConfigSubstitute(nullptr, wanted.get(), FcMatchPattern);
     FcDefaultSubstitute(wanted.get());
+    return wanted;
+}
+
+/// The best font for a family.
+Pattern Match(const FontRequest& request, const std::string& family) {
     FcResult result = FcResultNoMatch;
-    return Pattern(FcFontMatch(nullptr, wanted.get(), &result));
+    return Pattern(FcFontMatch(nullptr, Wanted(request, family).get(), &result));
 }
 
 /// Whether a font is of the family or of one that was drawn to the same widths, such as the free twins of
@@ -183,6 +183,44 @@ int RoundDiv(long value, long divisor) {
     return static_cast<int>(std::floor(double(value) / double(divisor) + 0.5));
 }
 
+/// Where the characters come from that a face lacks: each from the nearest font that has it.
+class Substitutes {
+public:
+    explicit Substitutes(const FontRequest& request)
+        : wanted_(Wanted(request, request.family)), pixelSize_(request.pixelSize) {
+        FcResult result = FcResultNoMatch;
+        fonts_.reset(FcFontSort(nullptr, wanted_.get(), FcFalse, nullptr, &result));
+        carried_.OpenCarried(request);
+    }
+
+    /// The carried font may lack the character, too; null without one.
+    OpenedFace* Find(char32_t character) {
+        for (int i = 0; fonts_ && i < fonts_->nfont; i++) {
+            FcPattern* font = fonts_->fonts[i];
+            FcCharSet* characters = nullptr;
+            if (FcPatternGetCharSet(font, FC_CHARSET, 0, &characters) != FcResultMatch ||
+                !FcCharSetHasChar(characters, character))
+                continue;
+            const auto [opened, isNew] = opened_.try_emplace(i);
+            if (isNew)
+                opened->second.Open(Pattern(FcFontRenderPrepare(nullptr, wanted_.get(), font)), pixelSize_);
+            if (opened->second.face) return &opened->second;
+        }
+        return carried_.face ? &carried_ : nullptr;
+    }
+
+private:
+    struct Free {
+        void operator()(FcFontSet* fonts) const { FcFontSetDestroy(fonts); }
+    };
+
+    const Pattern wanted_;
+    const int pixelSize_;
+    std::unique_ptr<FcFontSet, Free> fonts_; ///< the nearest first
+    std::map<int, OpenedFace> opened_;
+    OpenedFace carried_;
+};
+
 class FreeTypeFace : public FontFace {
 public:
     bool Open(const FontRequest& request) {
@@ -198,12 +236,10 @@ public:
 
     GlyphImage Draw(char32_t character) override {
         if (FT_UInt glyph = Find(character)) return Render(main_, glyph);
-        OpenedFace other;
-        if (character > ' ' && other.Open(Match(request_, request_.family, character), request_.pixelSize))
-            if (FT_UInt glyph = FT_Get_Char_Index(other.face.get(), character)) return Render(other, glyph);
-        if (OpenedFace carried; character > ' ' && carried.OpenCarried(request_))
-            if (FT_UInt glyph = FT_Get_Char_Index(carried.face.get(), character))
-                return Render(carried, glyph);
+        if (character <= ' ') return Render(main_, 0);
+        if (!substitutes_) substitutes_.emplace(request_);
+        if (OpenedFace* other = substitutes_->Find(character))
+            if (FT_UInt glyph = FT_Get_Char_Index(other->face.get(), character)) return Render(*other, glyph);
         return Render(main_, 0);
     }
 
@@ -282,6 +318,7 @@ private:
     FontRequest request_;
     FontMetrics metrics_;
     OpenedFace main_;
+    std::optional<Substitutes> substitutes_;
 };
 
 } // namespace
