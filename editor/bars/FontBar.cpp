@@ -184,7 +184,9 @@ bool FontBar::InitLists() {
     for (const char* size : Sizes) size_->AddItem(size);
     if (!IsFeatureEnabled(Feature::FontExtras)) return true;
     weight_ = MakeList(this, 600, 90, "Font Weight");
-    charset_ = MakeList(this, 694, 100, "Character Set");
+    charset_ = MakeList(this, 694, 100,
+                        "Character Set\nArabic, Hebrew and Hindi are set letter by letter,\n"
+                        "from left to right, and cannot be read");
     if (!weight_ || !charset_) return false;
     intptr_t id = 0;
     for (const char* weight : Weights) weight_->AddItem(weight, ++id, -1);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/display/text/TextDocument.h"
+#include "engine/display/text/Utf16.h"
 
 namespace ambrel {
 
@@ -12,15 +13,21 @@ struct PlacedGlyph {
     int next;           ///< Of the pen after it.
     const TextStyle& style;
     FontEntry& font;
-    const GlyphData& data; ///< Of a tab an empty one.
+    const GlyphData& data; ///< Of a tab and what is never seen an empty one, without rows.
 };
+
+/// A soft hyphen is seen where a line is broken behind it.
+inline bool EndsInHyphen(const TextLine& line, int end) {
+    return end > 0 && end < static_cast<int>(line.glyphs.size()) &&
+           line.glyphs[end - 1].character == SoftHyphen && line.glyphs[end].character != U' ';
+}
 
 /// Moves the pen along the characters of a line from `first` to `end`, shows each to `visit` and returns
 /// where the pen ends. A `visit` that answers false ends the walk.
 template <typename Visit>
 int WalkLine(const TextDocument& document, const TextLine& line, int first, int end, int start,
              char32_t password, Visit visit) {
-    static const GlyphData tab{0, 0, 0, 0, 0, {}, {}};
+    static const GlyphData nothing{0, 0, 0, 0, 0, {}, {}};
     int x = start;
     const TextStyle* style = nullptr;
     FontEntry* font = nullptr;
@@ -31,12 +38,16 @@ int WalkLine(const TextDocument& document, const TextLine& line, int first, int 
             font = &style->Font();
         }
         const bool isTab = glyph.character == U'\t';
-        const char32_t shown = password && !isTab ? password : glyph.character;
-        const GlyphData& data = isTab ? tab : font->GetCharacterData(shown);
+        const char32_t shown = password && !isTab                        ? password
+                               : i == end - 1 && EndsInHyphen(line, end) ? U'-'
+                                                                         : glyph.character;
+        const bool isUnseen = IsUnseen(shown);
+        const GlyphData& data = isTab || isUnseen ? nothing : font->GetCharacterData(shown);
         // Nothing may stick out of the text on the left.
         if (i == first && data.a < 0) x -= data.a;
-        const int next =
-            isTab ? start + document.tabStops.Next(x - start) : x + data.Advance() + style->spacing;
+        const int next = isTab      ? start + document.tabStops.Next(x - start)
+                         : isUnseen ? x
+                                    : x + data.Advance() + style->spacing;
         const PlacedGlyph placed{i, shown, x, next, *style, *font, data};
         if constexpr (std::is_same_v<decltype(visit(placed)), bool>) {
             if (!visit(placed)) break;

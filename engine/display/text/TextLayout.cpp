@@ -52,21 +52,21 @@ private:
 
 using Glyphs = std::span<const TextGlyph>;
 
+/// Tabs have bars, but no height.
 template <typename Visit>
-void EachStyle(Glyphs glyphs, const TextStyle& ifNone, Visit visit) {
+void EachStyle(Glyphs glyphs, bool withTabs, Visit visit) {
     const TextStyle* last = nullptr;
     for (const TextGlyph& glyph : glyphs)
-        if (glyph.character != U'\t' && glyph.style.get() != last) visit(*(last = glyph.style.get()));
-    if (!last) visit(ifNone);
+        if ((withTabs || glyph.character != U'\t') && glyph.style.get() != last)
+            visit(*(last = glyph.style.get()));
 }
 
 void MeasureHeight(Glyphs glyphs, const TextStyle& ifNone, LineLayout& layout) {
     LineHeight height(layout);
-    EachStyle(glyphs, ifNone, [&](const TextStyle& style) { height.Add(style, style.Font()); });
-    if (!glyphs.empty()) {
-        EachStyle(glyphs, ifNone, [&](const TextStyle& style) { height.AddBars(style, style.Font()); });
-        EachStyle(glyphs, ifNone, [&](const TextStyle& style) { height.MakeRoomForBars(style); });
-    }
+    EachStyle(glyphs, false, [&](const TextStyle& style) { height.Add(style, style.Font()); });
+    if (layout.baseline == 0) height.Add(ifNone, ifNone.Font());
+    EachStyle(glyphs, true, [&](const TextStyle& style) { height.AddBars(style, style.Font()); });
+    EachStyle(glyphs, true, [&](const TextStyle& style) { height.MakeRoomForBars(style); });
     height.Finish();
 }
 
@@ -103,6 +103,8 @@ LineBreak BreakLine(const TextDocument& document, const TextLine& line, int firs
             if (!fits && last.end == size) last.end = glyph.index;
             return true;
         }
+        if (glyph.character == SoftHyphen && glyph.x + glyph.font.GetCharacterData(U'-').Advance() <= width)
+            blanks = {glyph.index + 1, glyph.index + 1};
         if (fits || glyph.index == first) return true;
         last = blanks.end > first ? blanks : LineBreak{glyph.index, glyph.index};
         return false;
@@ -121,7 +123,7 @@ TextLayout::TextLayout(const TextDocument& document, const Options& options) : o
         placed.y = y;
         MeasureHeight(Glyphs(line.glyphs).subspan(first.column, end - first.column), *document.StyleAt(first),
                       placed);
-        int inkEnd = 0, shadowBottom = 0;
+        int inkEnd = 0, inkTop = 0, inkBottom = 0, shadowBottom = 0;
         const auto measure = [&](const PlacedGlyph& glyph) {
             if (glyph.style.shadow) {
                 if (glyph.index == first.column) shadowLeft = std::max<int>(shadowLeft, -glyph.style.shadowX);
@@ -129,9 +131,14 @@ TextLayout::TextLayout(const TextDocument& document, const Options& options) : o
                 shadowBottom = std::max<int>(shadowBottom, glyph.style.shadowY);
             }
             inkEnd = std::max(inkEnd, InkEnd(glyph));
+            const int top = placed.baseline - glyph.font.ascent + glyph.data.top;
+            inkTop = std::min(inkTop, top);
+            inkBottom = std::max(inkBottom, top + glyph.data.rows);
         };
         const int penEnd = WalkLine(document, line, first.column, end, 0, options.password, measure);
         placed.width = std::max(penEnd, inkEnd);
+        if (lines_.size() == 1) above_ = -inkTop;
+        below_ = inkBottom - placed.height;
         width_ = std::max(width_, placed.width);
         height_ = std::max(height_, placed.y + placed.height + shadowBottom);
     };

@@ -2,6 +2,8 @@
 
 #include "engine/display/text/TextDocument.h"
 
+#include <algorithm>
+
 namespace ambrel {
 
 /// Where one line and its decorations lie. Pixels from the top left of the text.
@@ -49,6 +51,8 @@ public:
     const std::vector<LineLayout>& Lines() const { return lines_; }
     int Width() const { return width_; }   ///< Shadows included.
     int Height() const { return height_; } ///< Shadows included.
+    /// How far letters with high accents reach above the first line, or low ones below the last.
+    int Overhang() const { return std::max({0, above_, below_}); }
     char32_t Password() const { return options_.password; }
 
     // Lines are counted as in Lines(). The document must be the one laid out.
@@ -72,6 +76,8 @@ private:
     int width_ = 0;
     int height_ = 0;
     int shadowLeft_ = 0;
+    int above_ = 0;
+    int below_ = 0;
 };
 
 /// The document with a line for each that the layout shows.

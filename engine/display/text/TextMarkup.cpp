@@ -54,7 +54,7 @@ private:
     }
 
     void AddCharacter(char32_t character) {
-        if (character == U'\n') {
+        if (character == U'\n' || character == LineSeparator || character == ParagraphSeparator) {
             if (breaks_ == LineBreaks::Drop) return;
             document_.lines.back().endStyle = Shared();
             document_.lines.push_back({{}, Shared(), TextAlignment::Left});

@@ -134,7 +134,7 @@ private:
             const int top = y + placed.y;
             if (top - Overhang >= clip_.bottom || top + placed.height + Overhang <= clip_.top) continue;
             const auto show = [&](const PlacedGlyph& glyph) {
-                if (glyph.character != U'\t' && glyph.x - Overhang < clip_.right)
+                if (glyph.x - Overhang < clip_.right)
                     visit(glyph, Place{line, placed, top, top + placed.baseline - glyph.font.ascent});
             };
             WalkLine(document, line, placed.first.column, placed.end, x + placed.x, layout.Password(), show);
@@ -153,8 +153,8 @@ private:
         const Ink ink{paint_.textColour ? *paint_.textColour : style.textColour, TextureOf(style)};
         if (style.outline)
             DrawLayer(glyph, place, glyph.data, {{style.outlineColour}, 0, 0, RimOf(style), style.antialias});
-        const GlyphData& body =
-            style.outline ? style.InnerFont().GetCharacterData(glyph.character) : glyph.data;
+        const bool hasInner = style.outline && glyph.data.rows > 0;
+        const GlyphData& body = hasInner ? style.InnerFont().GetCharacterData(glyph.character) : glyph.data;
         DrawLayer(glyph, place, body, {ink, 0, 0, 0, style.antialias});
     }
 
@@ -193,7 +193,6 @@ private:
                  int thickness, const Layer& layer) {
         const auto joined = [&](int neighbour) {
             return neighbour >= place.layout.first.column && neighbour < place.layout.end &&
-                   place.line.glyphs[neighbour].character != U'\t' &&
                    (*place.line.glyphs[neighbour].style).*decoration;
         };
         const int left = joined(glyph.index - 1) ? 0 : RimOf(glyph.style);

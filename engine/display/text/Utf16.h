@@ -21,4 +21,16 @@ inline void AppendUtf16(std::u16string& text, char32_t character) {
     }
 }
 
+constexpr char32_t SoftHyphen = 0xAD, LineSeparator = 0x2028, ParagraphSeparator = 0x2029;
+
+/// Marks that say how letters join, in which direction they run or where a line may end.
+inline bool IsUnseen(char32_t character) {
+    if (character < SoftHyphen) return false;
+    const auto isIn = [character](char32_t first, char32_t last) {
+        return character >= first && character <= last;
+    };
+    return character == SoftHyphen || character == 0x061C || isIn(0x200B, 0x200F) || isIn(0x2028, 0x202E) ||
+           isIn(0x2060, 0x206F) || isIn(0xFE00, 0xFE0F) || character == 0xFEFF || isIn(0xE0000, 0xE01EF);
+}
+
 } // namespace ambrel
