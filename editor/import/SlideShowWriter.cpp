@@ -7,6 +7,7 @@
 #include "engine/display/metafile/Metafile.h"
 #include "engine/host/Files.h"
 #include "engine/host/Format.h"
+#include "engine/host/UniqueName.h"
 #include "engine/host/VeltroFile.h"
 #include "engine/path/VisionStep.h"
 #include "engine/presentation/Vision.h"
@@ -107,7 +108,7 @@ private:
                const Rect& place) {
         std::unique_ptr<Actor> made = ActorFactory::NewActor(static_cast<int32_t>(type), presentation_);
         made->Create(content);
-        made->SetName(made->GetKindName());
+        made->SetName(MakeActorName(made->GetKindName()));
         constexpr int Dimensions = 12;
         StepPath& path = made->AddStep(std::make_unique<VisionStep>(), "Create").GiveDefaultPath(Dimensions);
         path.SetNumStates(made->GetStateCount());

@@ -15,6 +15,7 @@
 #include "engine/gui/controls/RequesterClass.h"
 #include "engine/host/CallTrace.h"
 #include "engine/host/Files.h"
+#include "engine/host/UniqueName.h"
 #include "engine/path/StepPath.h"
 #include "engine/presentation/VisionChapter.h"
 
@@ -152,7 +153,8 @@ void SceneActors::EditActorDelete() {
     editor_.SetSceneModified(true);
 }
 
-void SceneActors::Rename(Actor& actor, const WString& name) {
+void SceneActors::Rename(Actor& actor, const WString& typed) {
+    const WString name = MakeActorName(typed);
     if (name.IsEmpty() || name == actor.Name() || !editor_.currentChapter) return;
     if (editor_.currentChapter->FindActorByName(name))
         PostNotification({"An actor already exists with this name", "Ok", "Duplicate Actor Name"});

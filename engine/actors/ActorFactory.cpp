@@ -11,6 +11,7 @@
 #include "engine/actors/WindowActor.h"
 #include "engine/gui/base/GObject.h"
 #include "engine/host/Log.h"
+#include "engine/host/UniqueName.h"
 #include "engine/host/VeltroFile.h"
 #include "engine/path/VisionStep.h"
 
@@ -88,7 +89,7 @@ std::unique_ptr<Actor> ActorFactory::CreateActor(ActorTypeCode type, const WStri
     actor->keepAspect = keepAspect;
     actor->Create(content);
     actor->FindFiles();
-    actor->SetName(actor->GetKindName());
+    actor->SetName(MakeActorName(actor->GetKindName()));
     VisionStep* step = actor->AddNewStep("Create");
     if (!step) return nullptr;
 

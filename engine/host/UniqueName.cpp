@@ -26,6 +26,11 @@ void MakeUniqueName(WString& name) {
     name += Format("%02d", number + 1);
 }
 
+WString MakeActorName(WString text) {
+    text.ReplaceAll(u"\"", u"'");
+    return text;
+}
+
 bool IsValidVariableName(const WString& name) {
     return IsLetter(name[0]) && std::ranges::all_of(name.View(), [](char16_t unit) {
                return IsLetter(unit) || IsDigit(unit) || unit == u'_';

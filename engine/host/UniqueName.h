@@ -7,6 +7,9 @@ namespace ambrel {
 /// The next numbered form of a name: Actor, Actor01, Actor02. Callers repeat it while the name is in use.
 void MakeUniqueName(WString& name);
 
+/// What new actors may be called: markup and scripts put their names between double quotes.
+WString MakeActorName(WString text);
+
 /// A letter, then letters, digits and "_".
 bool IsValidVariableName(const WString& name);
 WString MakeValidVariableName(const WString& text);
