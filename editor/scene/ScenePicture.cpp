@@ -18,14 +18,20 @@ namespace ambrel {
 
 namespace {
 
-/// Loads a scene for as long as it lives.
+/// Loads a scene for as long as it lives. Actors that had no objects before have none after it.
 class LoadedScene {
 public:
     explicit LoadedScene(VisionChapter& scene) : scene_(scene), wasPurged_(scene.IsPurged()) {
-        if (wasPurged_) scene_.SetPurgeState(false);
+        if (!wasPurged_) return;
+        for (Actor* actor : scene.Actors())
+            if (!actor->FirstObject()) unmade_.push_back(actor);
+        scene_.SetPurgeState(false);
     }
     ~LoadedScene() {
-        if (wasPurged_) scene_.SetPurgeState(true);
+        if (!wasPurged_) return;
+        for (const Actor* actor : unmade_)
+            for (const auto& step : actor->Steps()) step->SetObject(nullptr);
+        scene_.SetPurgeState(true);
     }
     LoadedScene(const LoadedScene&) = delete;
     LoadedScene& operator=(const LoadedScene&) = delete;
@@ -33,6 +39,7 @@ public:
 private:
     VisionChapter& scene_;
     const bool wasPurged_;
+    std::vector<const Actor*> unmade_;
 };
 
 /// Everything that is drawn on the screen goes to another bitmap for as long as it lives.

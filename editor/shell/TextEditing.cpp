@@ -11,6 +11,7 @@
 #include "editor/scene/UndoHistory.h"
 #include "editor/scene/UndoItems.h"
 #include "engine/actors/TextActor.h"
+#include "engine/host/UniqueName.h"
 #include "engine/path/StepPath.h"
 #include "engine/presentation/VisionChapter.h"
 
@@ -38,7 +39,7 @@ bool HasDefaultName(const Actor& actor) {
 void NameAfterText(Editor& editor, TextActor& actor) {
     const VisionChapter* scene = editor.currentChapter;
     if (!scene || !HasDefaultName(actor) || !editor.undo->TakesFollowers()) return;
-    const WString wanted = NameFromText(actor.GetTextObject()->GetText());
+    const WString wanted = MakeActorName(NameFromText(actor.GetTextObject()->GetText()));
     WString name = wanted;
     for (int number = 1;; ++number) {
         const Actor* holder = scene->FindActorByName(name);
@@ -116,7 +117,7 @@ WString NameFromText(const WString& text) {
 
 void FollowWithCaret(Editor& editor) {
     const TextActor* actor = CurrentText(editor);
-    if (actor && actor->GetTextObject()->IsEditing()) actor->GetTextObject()->HostResized();
+    if (actor && actor->GetTextObject()->IsEditing()) actor->GetTextObject()->HostMoved();
 }
 
 bool HearTextEditing(Editor& editor, GObject* sender, int message, MessParam p1, MessParam p2) {

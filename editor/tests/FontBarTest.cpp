@@ -280,8 +280,7 @@ TEST_F(FontBarTest, APictureFillsLetters) {
     actors.CloseDrop();
     SendGUIMessage(window, &actors, MSG_SELECTED);
     EXPECT_EQ(Letter(text).textureName, image.Name());
-    text.Refresh();
-    EXPECT_TRUE(Shows(*text.GetBitmap(), Colour(200, 100, 0)));
+    EXPECT_TRUE(Shows(*text.CopyPicture(), Colour(200, 100, 0)));
 
     PickColour(bar(), 0, Colour(9, 9, 9));
     EXPECT_FALSE(Letter(text).texture) << "it would hide the colour";

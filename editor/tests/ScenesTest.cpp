@@ -185,6 +185,32 @@ TEST_F(ScenesTest, TextsAreAskedForWhenTheirTextureGoes) {
     EXPECT_EQ(text->GetTextObject()->GetFormattedString(), rich) << "both in one step";
 }
 
+/// A text that is copied to another scene may find itself there under the name of its picture.
+TEST_F(ScenesTest, TextsMayBeFilledWithThemselvesAndEachOther) {
+    VisionChapter& scene = EditNewScene("Stage");
+    const std::pair<const char*, const char*> fillings[] = {
+        {"Self", "Self"}, {"A", "B"}, {"B", "C"}, {"C", "A"}};
+    for (const auto& [name, filling] : fillings) {
+        const WString markup = WString("|F'Arial'60:|Y\"") + filling + "\":0:0Letters";
+        actors().ChangeActorName(name, actors().AddActor(ActorTypeCode::Text, markup));
+    }
+    Pass();
+    editor().scenes->EnterEditChapterView();
+    Pass();
+    editor().scenes->EditChapter(&scene);
+    Pass();
+    EXPECT_EQ(ActorNames().size(), std::size(fillings));
+}
+
+TEST_F(ScenesTest, QuotesInNamesBecomeOthers) {
+    EditNewScene("Stage");
+    Actor& house = *actors().AddActor(ActorTypeCode::Image,
+                                      folder + GetPathFileName(Picture("The \"House\".png", 8, 8)));
+    EXPECT_EQ(house.Name(), "The 'House'");
+    actors().Rename(house, "My \"House\"");
+    EXPECT_EQ(house.Name(), "My 'House'");
+}
+
 TEST_F(ScenesTest, AnActorTakesAnotherFileAndTheOldOneAgain) {
     EditNewScene("Stage");
     Picture("old.png", 20, 10);

@@ -220,6 +220,11 @@ TEST_F(UndoTest, ANameTakenBackChangesOnlyWhatItHadChanged) {
     presentation.variables.AddVariable("Third", false);
     Actor& actor = AddButton({100, 100, 80, 40});
     actor.SetName("Third");
+    const auto* text = static_cast<TextActor*>(
+        editor().actors->AddActor(ActorTypeCode::Text, u"|F'Arial'20:|Y\"Third\":0:0Filled with it"));
+    const auto letters = [text] { return text->GetTextObject()->GetFormattedString(); };
+    const uint32_t keyed = text->FirstPath()->GetPointEvent(1)->keyed;
+    const WString lettersBefore = letters();
     const Program before = program;
 
     const std::function<void()> renamings[] = {
@@ -231,8 +236,11 @@ TEST_F(UndoTest, ANameTakenBackChangesOnlyWhatItHadChanged) {
         rename();
         const Program after = program;
         EXPECT_NE(after, before);
+        presentation.Save(folder + "named.vzn");
         undo().Undo();
         EXPECT_EQ(program, before);
+        EXPECT_EQ(letters(), lettersBefore);
+        EXPECT_EQ(text->FirstPath()->GetPointEvent(1)->keyed, keyed);
         undo().Redo();
         EXPECT_EQ(program, after);
         undo().Undo();

@@ -9,6 +9,7 @@
 #include "engine/path/VisionStep.h"
 
 #include <algorithm>
+#include <map>
 #include <set>
 #include <utility>
 
@@ -40,6 +41,7 @@ std::unique_ptr<Actor> TextActor::Clone() const {
 }
 
 GObject* TextActor::MakeActorStepGObject(VisionStep& step) {
+    text_ = Markup();
     if (text_.IsEmpty()) text_ = DefaultTextMarkup + newText;
     const WString shown = text_ == newText ? DefaultTextMarkup + newText : text_;
     const Colour black(0, 0, 0);
@@ -50,11 +52,11 @@ GObject* TextActor::MakeActorStepGObject(VisionStep& step) {
                TextObject::DoubleClickEdits(true), tag::BackColour(black), tag::SourceKey(black),
                TextObject::AutoSizes(true), tag::Suppressed(true), tag::Id(textId)});
     if (!textObject_) return nullptr;
-    auto image = NewObject<ImageObject>(
-        view,
-        {tag::X(20), tag::Y(200), tag::Width(textObject_->GetWidth()), tag::Height(textObject_->GetHeight()),
-         tag::Z(depth::Actors), tag::UseSourceKey(true), tag::BackColour(black), tag::SourceKey(black),
-         ImageObject::Picture(textObject_->ShareBitmap()), tag::Id(textId), tag::Dead(noMessaging)});
+    auto image =
+        NewObject<ImageObject>(view, {tag::X(20), tag::Y(200), tag::Width(textObject_->GetWidth()),
+                                      tag::Height(textObject_->GetHeight()), tag::Z(depth::Actors),
+                                      tag::UseSourceKey(true), tag::BackColour(black), tag::SourceKey(black),
+                                      tag::AlwaysRedraw(true), tag::Id(textId), tag::Dead(noMessaging)});
     if (!image) return nullptr;
     textObject_->SetDisplayOnImage(image.get());
     textObject_->Refresh();
@@ -103,22 +105,34 @@ void TextActor::FollowText() {
     }
     path->EvaluateAll();
     FollowPath();
-    textObject_->HostResized(); // the caret stands on the picture, which has moved
+    textObject_->HostMoved(); // the caret stands on the picture, which has moved
 }
 
 // Letters may be filled with the picture of another actor.
 void TextActor::VisitNames(const NameVisitor& visit) {
     Actor::VisitNames(visit);
-    const auto rename = [&visit](const WString& name) {
-        WString present = name;
-        visit(Names::Actor, present);
-        return present;
+    std::map<WString, WString> names; // each is visited once, however often the text has it
+    const auto rename = [&](const WString& name) {
+        const auto [present, isNew] = names.try_emplace(name, name);
+        if (isNew) visit(Names::Actor, present->second);
+        return present->second;
     };
-    text_ = RenameTextureActors(text_, rename);
-    if (!textObject_) return;
+    if (!textObject_) {
+        text_ = RenameTextureActors(text_, rename);
+        return;
+    }
     TextObject::EditedText text = textObject_->GetEditedText();
     const WString markup = std::exchange(text.markup, RenameTextureActors(text.markup, rename));
-    if (text.markup != markup) ShowText(text);
+    if (text.markup != markup) textObject_->SetEditedText(text);
+}
+
+/// The text goes with the image that shows it.
+bool TextActor::SetNonGFXPurgeState(bool purge) {
+    if (purge && textObject_ && !FirstObject()) {
+        text_ = Markup();
+        textObject_.reset();
+    }
+    return true;
 }
 
 void TextActor::PrepareObjects() {
@@ -211,8 +225,10 @@ bool TextActor::IsHit() const {
 }
 
 void TextActor::SaveBitmap(const WString& fileName) {
-    if (textObject_) textObject_->Refresh();
-    WritePicture(textObject_ ? textObject_->GetBitmap() : nullptr, fileName);
+    if (!textObject_) return WritePicture(nullptr, fileName);
+    const auto picture = textObject_->CopyPicture();
+    if (!picture) throw veltroFileException("The text is larger than a picture can be");
+    WritePicture(picture.get(), fileName);
 }
 
 void TextActor::GetPathColours(Colour& a, Colour& b, Colour& c, Colour& d) const {
@@ -242,9 +258,8 @@ WString TextActor::Markup() const {
 
 void TextActor::WriteToFile(VeltroFile& file) {
     Actor::WriteToFile(file);
-    text_ = Markup();
     file.WriteString(
-        RenameTextures(text_, [&file](const WString& name) { return file.context.StoredName(name); }));
+        RenameTextures(Markup(), [&file](const WString& name) { return file.context.StoredName(name); }));
 }
 
 void TextActor::ReadFromFile(VeltroFile& file) {

@@ -52,6 +52,7 @@ protected:
     void ReadFromFile(VeltroFile& file) override;
     std::function<void()> WayBack() override;
     void PrepareObjects() override;
+    bool SetNonGFXPurgeState(bool purge) override;
 
 private:
     TextActor(const TextActor& other) = default;

@@ -30,12 +30,18 @@ namespace {
 /// others for a moment, and then the one before is seen again.
 std::vector<const VisionChapter*> shownScenes;
 
+/// Null for an actor whose picture this one is to be a part of: texts may be filled with each other, or with
+/// themselves.
 Bitmap* PictureOfActor(const WString& name) {
+    static std::vector<const Actor*> drawn;
     const Actor* actor = shownScenes.empty() ? nullptr : shownScenes.back()->FindActorByName(name);
     GObject* object = actor ? actor->FirstObject() : nullptr;
-    if (!object) {
-        return nullptr;
-    }
+    if (!object || std::ranges::find(drawn, actor) != drawn.end()) return nullptr;
+    struct Drawing {
+        explicit Drawing(const Actor* actor) { drawn.push_back(actor); }
+        ~Drawing() { drawn.pop_back(); }
+    };
+    const Drawing drawing(actor);
     if (auto* media = dynamic_cast<MediaObject*>(object)) {
         media->UpdateFrame();
         return media->GetFrame();

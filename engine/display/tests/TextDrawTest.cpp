@@ -156,11 +156,13 @@ TEST(TextDraw, ATextureFillsTheLetters) {
 }
 
 TEST(TextDraw, APictureOfATextLooksLikeTheTextOnAnyGround) {
-    const auto draw = [](Bitmap& bitmap) { bitmap.Text(3, 3, "|O4080C002|S0303000000Picture"); };
-    const TextPicture picture(100, 40, draw);
+    const auto draw = [](Bitmap& bitmap, int x, int y) {
+        bitmap.Text(x + 3, y + 3, "|O4080C002|S0303000000Picture");
+    };
+    TextPicture picture(100, 40, draw);
     for (const Colour& ground : {Colour(255, 255, 255), Colour(200, 30, 90)}) {
         Canvas drawn(32, ground, 100, 40), laid(32, ground, 100, 40);
-        draw(drawn.bitmap);
+        draw(drawn.bitmap, 0, 0);
         picture.DrawOnto(laid.bitmap, Rect(0, 0, 100, 40), 255);
         const BitmapLock lock(drawn.bitmap, true), lockLaid(laid.bitmap, true);
         for (int y = 0; y < 40; y++)
@@ -171,7 +173,7 @@ TEST(TextDraw, APictureOfATextLooksLikeTheTextOnAnyGround) {
 }
 
 TEST(TextDraw, APictureScalesAndFadesWithoutRims) {
-    const TextPicture picture(60, 20, [](Bitmap& bitmap) { bitmap.Text(3, 3, "White"); });
+    TextPicture picture(60, 20, [](Bitmap& bitmap, int x, int y) { bitmap.Text(x + 3, y + 3, "White"); });
     for (const int width : {25, 60, 150}) {
         Canvas white(32, Colour(255, 255, 255)), black;
         picture.DrawOnto(white.bitmap, Rect(10, 5, width, 20), 128);
@@ -180,6 +182,56 @@ TEST(TextDraw, APictureScalesAndFadesWithoutRims) {
         EXPECT_LE(*black.Colours().rbegin(), 0x808080u);
         EXPECT_NEAR(black.Ink().Width(), 0.55 * width, 0.15 * width);
     }
+}
+
+TEST(TextDraw, APictureMayBeLargerThanAnyBitmap) {
+    constexpr int Width = 50000;
+    const std::u16string letters(Width / 10, u'W');
+    TextPicture picture(Width, 40, [&](Bitmap& bitmap, int x, int y) { bitmap.Text(x, y, letters); });
+    for (const double scale : {0.5, 0.003}) {
+        Canvas canvas(32, Colour(0, 0, 0), 100, 40);
+        // The middle of the text is in the middle of the canvas.
+        picture.DrawOnto(canvas.bitmap, Rect(50 - scale * Width / 2, 0, scale * Width, 40), 255);
+        EXPECT_NEAR(canvas.Ink().Width(), std::min(100.0, scale * Width), 2) << scale;
+    }
+}
+
+TEST(TextLayout, MarksThatNobodySeesTakeNoRoom) {
+    const auto size = [](const char16_t* text) {
+        const TextLayout layout(ConvertTextToGlyphs(WString(u"|F'DejaVu Sans'20:") + text, StartStyle()));
+        return std::pair(layout.Width(), layout.Height());
+    };
+    EXPECT_EQ(size(u"ex\u00ADtra"), size(u"extra"));
+    EXPECT_EQ(size(u"\uFEFFa\u200B\u200Eb\u200D"), size(u"ab"));
+    EXPECT_EQ(size(u"one\u2028two"), size(u"one\ntwo"));
+}
+
+TEST(TextLayout, ASoftHyphenIsSeenWhereALineIsBroken) {
+    const TextDocument document = ConvertTextToGlyphs(u"|F'DejaVu Sans'20:extra\u00ADordinary", StartStyle());
+    const int hyphened = TextLayout(ConvertTextToGlyphs("|F'DejaVu Sans'20:extra-", StartStyle())).Width();
+    TextLayout::Options options;
+    options.wrap = hyphened + 5;
+    const TextLayout layout(document, options);
+    ASSERT_GE(layout.Lines().size(), 2u);
+    EXPECT_EQ(layout.Lines()[0].end, 6);
+    EXPECT_EQ(layout.Lines()[0].width, hyphened);
+}
+
+TEST(TextDraw, UnderlinedTabsHaveTheirLine) {
+    const PixelRect tabs = InkOf("|F'DejaVu Sans'20:|U\t\t"), letters = InkOf("|F'DejaVu Sans'20:|Ua");
+    EXPECT_EQ(tabs.left, 40);
+    EXPECT_EQ(tabs.right, 40 + 2 * 48);
+    EXPECT_EQ(tabs.bottom, letters.bottom);
+}
+
+TEST(TextLayout, AccentsReachBeyondTheText) {
+    const auto overhang = [](const char16_t* text) {
+        return TextLayout(ConvertTextToGlyphs(WString(u"|F'DejaVu Sans'60:") + text, StartStyle()))
+            .Overhang();
+    };
+    EXPECT_EQ(overhang(u"Viet"), 0);
+    EXPECT_GT(overhang(u"VI\u1EC6T TI\u1EBENG"), 0);
+    EXPECT_EQ(overhang(u"Viet\nVI\u1EC6T TI\u1EBENG\nViet"), 0);
 }
 
 TEST(TextLayout, LinesAndTabsStandWhereTheyShould) {

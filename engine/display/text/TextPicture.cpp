@@ -1,6 +1,7 @@
 #include "engine/display/text/TextPicture.h"
 
 #include "engine/display/Bitmap.h"
+#include "engine/display/PixelRows.h"
 
 #include <algorithm>
 #include <cmath>
@@ -9,7 +10,10 @@ namespace ambrel {
 
 namespace {
 
-constexpr int Channels = 4;
+/// Texts are drawn in pieces of so many pixels a side, at their own size, before they are scaled.
+constexpr int PieceSize = 1024;
+/// So many pixels are kept of a text of which only a part is seen, for the next place where it stands.
+constexpr int64_t MostKept = 4 << 20;
 
 /// Which pixels of a row make one of another length, and how much of each.
 struct Share {
@@ -17,108 +21,193 @@ struct Share {
     std::vector<float> weights;
 };
 
+/// What a row has, in the pixels of the row that it is made from.
+struct Extent {
+    int first;
+    int end;
+    bool isHard; ///< The last pixels go on, where otherwise nothing follows.
+};
+
 /// Each new pixel takes from the old ones around it, with less from those further off. When the row gets
 /// shorter, the circle widens, so that no old pixel is lost.
-std::vector<Share> SharesOf(int from, int to) {
-    std::vector<Share> shares(to);
+std::vector<Share> SharesOf(int from, int to, const Extent& extent, int first, int end) {
+    std::vector<Share> shares;
     const float step = float(from) / float(to), reach = std::max(step, 1.0f);
-    for (int i = 0; i < to; i++) {
+    for (int i = first; i < end; i++) {
         const float centre = (float(i) + 0.5f) * step - 0.5f;
-        const int first = int(std::ceil(centre - reach)), last = int(std::floor(centre + reach));
-        Share& share = shares[i] = {std::max(first, 0), {}};
+        Share share{0, {}};
         float whole = 0;
-        for (int at = first; at <= last; at++) {
+        for (int at = int(std::ceil(centre - reach)); float(at) <= centre + reach; at++) {
             const float weight = 1 - std::abs(float(at) - centre) / reach;
-            whole += weight; // also of what lies beyond the row, where nothing is
-            if (at >= 0 && at < from) share.weights.push_back(weight);
+            const bool exists = at >= extent.first && at < extent.end;
+            if (exists || !extent.isHard) whole += weight;
+            if (!exists || weight <= 0) continue;
+            if (share.weights.empty()) share.first = at;
+            share.weights.push_back(weight);
         }
         for (float& weight : share.weights) weight /= whole;
+        shares.push_back(std::move(share));
     }
     return shares;
 }
 
+/// The old pixels that some shares take from.
+Extent SourceOf(const std::vector<Share>& shares) {
+    Extent source{INT32_MAX, INT32_MIN, false};
+    for (const Share& share : shares) {
+        if (share.weights.empty()) continue;
+        source.first = std::min(source.first, share.first);
+        source.end = std::max(source.end, share.first + int(share.weights.size()));
+    }
+    return source;
+}
+
 } // namespace
 
-TextPicture::TextPicture(int width, int height, const std::function<void(Bitmap&)>& draw) {
-    // The same text on black and on white: where they agree it covers the ground, where they differ the
-    // ground shows through.
+TextPicture::TextPicture(int width, int height, Painting paint, const Options& options)
+    : width_(std::max(width, 1)), height_(std::max(height, 1)), paint_(std::move(paint)), options_(options) {}
+
+/// The same text on black and on white: where they agree it covers the ground, where they differ the ground
+/// shows through.
+std::vector<uint8_t> TextPicture::DrawPiece(const PixelRect& piece) const {
     Bitmap onBlack, onWhite;
-    const BitmapSettings settings{.width = width, .height = height, .depth = 32};
-    if (!onBlack.Create(settings) || !onWhite.Create(settings)) return;
-    const Rect whole(0, 0, width, height);
-    onBlack.FillRect(whole, Colour(0, 0, 0));
+    const BitmapSettings settings{.width = piece.Width(), .height = piece.Height(), .depth = 32};
+    if (!onBlack.Create(settings) || !onWhite.Create(settings)) return {};
+    const Rect whole(0, 0, piece.Width(), piece.Height());
     onWhite.FillRect(whole, Colour(255, 255, 255));
-    draw(onBlack);
-    draw(onWhite);
+    paint_(onBlack, -piece.left, -piece.top);
+    paint_(onWhite, -piece.left, -piece.top);
 
     const BitmapLock lockBlack(onBlack, true), lockWhite(onWhite, true);
-    if (!lockBlack || !lockWhite) return;
-    original_ = {width, height, std::vector<uint8_t>(size_t(width) * height * Channels)};
-    uint8_t* out = original_.bytes.data();
-    for (int y = 0; y < height; y++) {
+    if (!lockBlack || !lockWhite) return {};
+    std::vector<uint8_t> pixels(size_t(piece.Width()) * piece.Height() * Channels);
+    uint8_t* out = pixels.data();
+    for (int y = 0; y < piece.Height(); y++) {
         const uint8_t* black = onBlack.GetPixelAddress(0, y);
         const uint8_t* white = onWhite.GetPixelAddress(0, y);
-        for (int x = 0; x < width; x++, out += Channels, black += Channels, white += Channels) {
+        for (int x = 0; x < piece.Width(); x++, out += Channels, black += Channels, white += Channels) {
             std::copy_n(black, 3, out);
             out[3] = uint8_t(255 - (white[1] - black[1]));
         }
     }
+    return pixels;
 }
 
-TextPicture::Pixels TextPicture::Scaled(const Pixels& from, int width, int height) {
-    const std::vector<Share> columns = SharesOf(from.width, width), rows = SharesOf(from.height, height);
-    const size_t rowSize = size_t(width) * Channels;
-    std::vector<float> narrow(rowSize * from.height);
-    for (int y = 0; y < from.height; y++) {
-        const uint8_t* source = &from.bytes[size_t(y) * from.width * Channels];
+void TextPicture::RenderTile(const PixelRect& tile) {
+    const bool isHard = options_.hasBackground;
+    const std::vector<Share> columns =
+        SharesOf(width_, shownWidth_, {0, width_, isHard}, tile.left, tile.right);
+    const std::vector<Share> rows =
+        SharesOf(height_, shownHeight_, {-options_.overhang, height_ + options_.overhang, isHard}, tile.top,
+                 tile.bottom);
+    const Extent across = SourceOf(columns), down = SourceOf(rows);
+    const PixelRect piece{across.first, down.first, across.end, down.end};
+    if (piece.IsEmpty()) return;
+    const std::vector<uint8_t> source = DrawPiece(piece);
+    if (source.empty()) return;
+    const size_t sourceRow = size_t(piece.Width()) * Channels, rowSize = size_t(tile.Width()) * Channels;
+    if (shownWidth_ == width_ && shownHeight_ == height_) {
+        for (int y = tile.top; y < tile.bottom; y++)
+            std::copy_n(&source[(y - piece.top) * sourceRow], rowSize, At(tile.left, y));
+        return;
+    }
+
+    std::vector<float> narrow(rowSize * piece.Height());
+    for (int y = 0; y < piece.Height(); y++) {
         float* out = &narrow[y * rowSize];
         for (const Share& share : columns) {
-            for (size_t i = 0; i < share.weights.size(); i++)
-                for (int c = 0; c < Channels; c++)
-                    out[c] += share.weights[i] * float(source[(share.first + i) * Channels + c]);
+            const uint8_t* from = &source[y * sourceRow] + ptrdiff_t(share.first - piece.left) * Channels;
+            for (const float weight : share.weights)
+                for (int c = 0; c < Channels; c++) out[c] += weight * float(*from++);
             out += Channels;
         }
     }
-    Pixels scaled{width, height, std::vector<uint8_t>(rowSize * height)};
     std::vector<float> sum(rowSize);
-    for (int y = 0; y < height; y++) {
+    for (int y = tile.top; y < tile.bottom; y++) {
+        const Share& share = rows[y - tile.top];
         std::fill(sum.begin(), sum.end(), 0.5f);
-        for (size_t i = 0; i < rows[y].weights.size(); i++) {
-            const float* source = &narrow[(rows[y].first + i) * rowSize];
-            const float weight = rows[y].weights[i];
-            for (size_t x = 0; x < rowSize; x++) sum[x] += weight * source[x];
+        for (size_t i = 0; i < share.weights.size(); i++) {
+            const float* from = &narrow[(share.first - piece.top + i) * rowSize];
+            const float weight = share.weights[i];
+            for (size_t x = 0; x < rowSize; x++) sum[x] += weight * from[x];
         }
-        for (size_t x = 0; x < rowSize; x++)
-            scaled.bytes[y * rowSize + x] = uint8_t(std::min(sum[x], 255.0f));
+        uint8_t* out = At(tile.left, y);
+        for (size_t x = 0; x < rowSize; x++) out[x] = uint8_t(std::min(sum[x], 255.0f));
     }
-    return scaled;
 }
 
-void TextPicture::DrawOnto(Bitmap& target, const Rect& area, int alpha) const {
+void TextPicture::Render(int width, int height, const PixelRect& part) {
+    shownWidth_ = width;
+    shownHeight_ = height;
+    part_ = part;
+    pixels_.assign(size_t(part.Width()) * part.Height() * Channels, 0);
+    const auto tileSize = [](int shown, int own) {
+        return std::max<int>(1, int64_t{PieceSize} * shown / own);
+    };
+    const int tileWidth = tileSize(width, width_), tileHeight = tileSize(height, height_);
+    for (int y = part.top; y < part.bottom; y += tileHeight)
+        for (int x = part.left; x < part.right; x += tileWidth)
+            RenderTile({x, y, std::min(x + tileWidth, part.right), std::min(y + tileHeight, part.bottom)});
+
+    ink_.assign(part.Height(), {part.right, part.left});
+    for (int y = part.top; y < part.bottom; y++) {
+        Ink& ink = ink_[y - part.top];
+        while (ink.end < ink.first && At(ink.end, y)[3] == 0) ink.end++;
+        const int first = ink.end;
+        while (ink.first > first && At(ink.first - 1, y)[3] == 0) ink.first--;
+        ink = {first, ink.first};
+    }
+}
+
+void TextPicture::DrawOnto(Bitmap& target, const Rect& area, int alpha) {
+    Draw(target, area, alpha, nullptr);
+}
+
+void TextPicture::DrawShadowOnto(Bitmap& target, const Rect& area, const Colour& colour, int alpha) {
+    Draw(target, area, alpha, &colour);
+}
+
+void TextPicture::Draw(Bitmap& target, const Rect& area, int alpha, const Colour* shadow) {
     const int left = RoundCoordinate(area.x), top = RoundCoordinate(area.y);
     const int width = RoundCoordinate(area.width), height = RoundCoordinate(area.height);
-    if (original_.bytes.empty() || width < 1 || height < 1) return;
-    const bool asDrawn = width == original_.width && height == original_.height;
-    if (!asDrawn && (width != scaled_.width || height != scaled_.height))
-        scaled_ = Scaled(original_, width, height);
-    const Pixels& pixels = asDrawn ? original_ : scaled_;
+    if (width < 1 || height < 1) return;
+    const int overhang = static_cast<int>((int64_t{options_.overhang} * height + height_ - 1) / height_);
+    const PixelRect whole{0, -overhang, width, height + overhang};
+    const PixelRect clip = target.GetClipPixels();
+    const PixelRect seen =
+        whole.Intersected({clip.left - left, clip.top - top, clip.right - left, clip.bottom - top});
+    if (seen.IsEmpty()) return;
+    if (width != shownWidth_ || height != shownHeight_ || seen.Intersected(part_) != seen)
+        Render(width, height, int64_t{whole.Width()} * whole.Height() <= MostKept ? whole : seen);
 
     const BitmapLock lock(target);
     if (!lock) return;
-    const PixelRect clip = target.GetClipPixels().Intersected({left, top, left + width, top + height});
-    for (int y = clip.top; y < clip.bottom; y++) {
-        const uint8_t* from = &pixels.bytes[(size_t(y - top) * width + clip.left - left) * Channels];
-        for (int x = clip.left; x < clip.right; x++, from += Channels) {
-            if (from[3] == 0) continue;
-            const int ground = 255 * 255 - from[3] * alpha;
-            const Colour below = target.GetPixelColour(x, y);
-            const auto mixed = [&](int ink, int old) {
-                return (ink * alpha * 255 + old * ground + 32512) / (255 * 255);
-            };
-            target.SetPixelColour(x, y,
-                                  Colour(mixed(from[2], below.Red()), mixed(from[1], below.Green()),
-                                         mixed(from[0], below.Blue())));
-        }
+    const PixelFormat& format = target.GetPixelFormat();
+    constexpr uint32_t Full = 255 * 255;
+    const auto faded = static_cast<uint32_t>(alpha);
+    std::vector<uint32_t> ground(seen.Width());
+    for (int y = seen.top; y < seen.bottom; y++) {
+        const Ink& ink = ink_[y - part_.top];
+        const int first = std::max(seen.left, ink.first), count = std::min(seen.right, ink.end) - first;
+        if (count <= 0) continue;
+        uint8_t* row = target.GetPixelAddress(left + first, top + y);
+        ReadRow(format, row, ground.data(), count);
+        const uint8_t* from = At(first, y);
+        const auto mix = [&](auto inkOf) {
+            for (int i = 0; i < count; i++, from += Channels) {
+                const uint32_t below = ground[i], open = Full - from[3] * faded;
+                const auto mixed = [&](int channel) {
+                    const uint32_t old = below >> (8 * channel) & 0xFF;
+                    return (inkOf(channel) * faded + old * open + Full / 2) / Full << (8 * channel);
+                };
+                ground[i] = mixed(0) | mixed(1) | mixed(2);
+            }
+        };
+        if (shadow)
+            mix([&](int channel) { return (shadow->argb >> (8 * channel) & 0xFF) * from[3]; });
+        else
+            mix([&](int channel) { return from[channel] * 255u; });
+        WriteRow(format, row, ground.data(), count);
     }
 }
 

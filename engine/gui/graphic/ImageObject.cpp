@@ -65,7 +65,8 @@ void ImageObject::ParseTag(const TagItem& item) {
 bool ImageObject::Create(GObject* parent, const TagList& tags) {
     Prepare(parent, tags, style::Plain, ObjectType::Image);
     direct_ = IsAlwaysRedrawn();
-    if (!FindPicture() || !FitOwnBitmap()) return false;
+    if (!FindPicture()) return false;
+    FitOwnBitmap(); // without one, what is too large for a bitmap is there all the same
     if (!Complete()) return false;
     ApplyFilters();
     BuildImage();
@@ -211,7 +212,8 @@ void ImageObject::ApplyFilters() {
 bool ImageObject::NeedsOwnBitmap() const {
     if (lent_ || !direct_ || IsTemplate() || filters_ != Filters{} || IsLyingBox()) return true;
     const FX* look = FindFX(STATE_NORMAL);
-    return look && (look->TestFXFlag(LOOK_SHADOW) || look->GetFadeEnabled());
+    const bool hasShadow = look && look->TestFXFlag(LOOK_SHADOW), fades = look && look->GetFadeEnabled();
+    return text_ ? hasShadow && fades : hasShadow || fades;
 }
 
 bool ImageObject::FitOwnBitmap() {
@@ -281,7 +283,11 @@ const Bitmap* ImageObject::Reduced(const Bitmap* frame, Rect& area, const Rect& 
 void ImageObject::BuildImage() {
     Bitmap* bitmap = GetBitmap();
     if (!bitmap || bitmap->IsPurged() || GetWidth() < 1 || GetHeight() < 1) return;
-    if (text_ && !text_->RefreshForHost() && builtFrame_ == frame_) return;
+    if (text_) {
+        if (text_->HasChanged() || builtFrame_ != frame_) text_->PaintOnto(*bitmap);
+        builtFrame_ = frame_;
+        return;
+    }
     builtFrame_ = frame_;
     if (IsTemplate()) {
         DrawTemplate(*bitmap);
@@ -311,7 +317,7 @@ void ImageObject::BuildImage() {
 Bitmap* ImageObject::LendBitmap() {
     lent_ = true;
     if (!FitOwnBitmap()) return nullptr;
-    if (builtFrame_ != frame_ || source_) BuildImage();
+    if (builtFrame_ != frame_ || source_ || text_) BuildImage();
     return GetBitmap();
 }
 
@@ -340,13 +346,13 @@ void ImageObject::DrawTemplate(Bitmap& bitmap) {
 }
 
 void ImageObject::Draw() {
-    if (TestFlags(FLAGS_INVISIBLE) || !FitOwnBitmap()) return;
+    if (TestFlags(FLAGS_INVISIBLE) || (!FitOwnBitmap() && !text_)) return;
     const bool isFirst = drawnWidth_ == 0;
     isSteady_ = isFirst || (drawnWidth_ == GetWidth() && drawnHeight_ == GetHeight());
     drawnWidth_ = GetWidth();
     drawnHeight_ = GetHeight();
     const bool isText = text_ && text_->DrawOnTarget(*this);
-    if ((!isText || lent_) && GetBitmap() && (builtFrame_ != frame_ || source_)) {
+    if ((!isText || lent_) && GetBitmap() && (builtFrame_ != frame_ || source_ || text_)) {
         BuildImage();
         MarkRedraw(true); // children lie on the picture
     }
@@ -377,14 +383,11 @@ void ImageObject::Resize(const Rect& placement) {
     const double width = GetWidth();
     const double height = GetHeight();
     GObject::Resize(placement);
-    if (NearlyEqual(width, GetWidth()) && NearlyEqual(height, GetHeight())) {
-        if (text_) text_->HostMoved();
-        return;
-    }
+    if (text_) text_->HostMoved();
+    if (NearlyEqual(width, GetWidth()) && NearlyEqual(height, GetHeight())) return;
     builtFrame_ = -1;
     isSteady_ = drawnWidth_ == 0;
-    if (!text_ || lent_) BuildImage(); // texts are seldom drawn from a picture
-    if (text_) text_->HostResized();
+    if (!text_) BuildImage(); // texts are seldom drawn from a picture
 }
 
 void ImageObject::LookChanged() {
@@ -392,7 +395,7 @@ void ImageObject::LookChanged() {
     if (filters_.keyTolerance != 0) ApplyFilters();
     builtFrame_ = -1;
     FitOwnBitmap();
-    if (!text_ || lent_) BuildImage();
+    if (!text_) BuildImage();
     Invalidate();
 }
 
@@ -409,8 +412,8 @@ bool ImageObject::ContainsPoint(double x, double y) const {
 
 bool ImageObject::HitTest(int message, double x, double y) {
     if (text_ && text_->ClickPlace()) return true;
-    if (text_ && TestFlags(FLAG_PIXELHIT)) BuildImage();
-    return GObject::HitTest(message, x, y);
+    if (!text_) return GObject::HitTest(message, x, y);
+    return !TestFlags(FLAG_PIXELHIT) || text_->CoversMouse();
 }
 
 void ImageObject::ImagesReloaded() {
@@ -433,8 +436,10 @@ void ImageObject::DestroySurfaces() {
 }
 
 void ImageObject::SetPurgeState(bool purge) {
+    if (text_) text_->Object().SetPurgeState(purge);
     if (purge) {
         DropPicture();
+        lent_ = false;
     } else if (!picture_ && !bank_ && HasFile()) {
         picture_ = LoadPicture();
         ApplyFilters();

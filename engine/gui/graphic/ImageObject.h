@@ -11,21 +11,23 @@ namespace ambrel {
 
 class Bank;
 
-/// A text that an image shows as its picture.
+/// A text that an image shows in place of a picture.
 class HostedText {
 public:
-    /// Renders what has changed; false when the picture is still the same.
-    virtual bool RefreshForHost() = 0;
-    /// The image that shows the text has another size.
-    virtual void HostResized() = 0;
-    /// It has the same size at another place.
-    virtual void HostMoved() = 0;
-    /// Paints the text where the image lies, its edges blended with what is there. False where only its
-    /// picture will do: with a shadow or on a background of its own.
+    /// Paints the text where the image lies, its edges blended with what is there. False where only a bitmap
+    /// of the image will do.
     virtual bool DrawOnTarget(GObject& shown) = 0;
     /// The place that takes all clicks, transparent or not. One unit is the image's own size, which may be
     /// less. Nothing where the image decides.
     virtual std::optional<Rect> ClickPlace() const { return {}; }
+    /// Fills such a bitmap.
+    virtual void PaintOnto(Bitmap& bitmap) = 0;
+    /// Whether the text looks other than when this was asked last.
+    virtual bool HasChanged() = 0;
+    /// Whether the text hides what lies below the mouse.
+    virtual bool CoversMouse() = 0;
+    /// The image is at another place, or has another size.
+    virtual void HostMoved() = 0;
     virtual GObject& Object() = 0;
 
 protected:
@@ -75,7 +77,7 @@ public:
     HostedText* GetHostedText() const { return text_; }
     /// Draws the object's own bitmap anew.
     void BuildImage();
-    /// What is shown now, as a bitmap for others to read. The object keeps one of its own from then on.
+    /// What is shown now, as a bitmap for others to read. The object keeps one of its own until it is purged.
     Bitmap* LendBitmap();
     /// The item of a bank that is shown, in its own size; null without one.
     std::unique_ptr<Bitmap> CopyFrame() const;

@@ -76,8 +76,7 @@ bool TextObject::Create(GObject* parent, const TagList& tags) {
     Replace(GetText());
     if (editable_) editStartText_ = GetFormattedString();
     FitToText();
-    // A plain label never needs a picture of its own.
-    if ((editable_ || framed_) && !CreateBitmap()) {
+    if (framed_ && !CreateBitmap()) {
         LogError("failed to create bitmap for text object");
         return false;
     }
@@ -243,7 +242,6 @@ void TextObject::SetDisplayOnImage(ImageObject* image) {
     SetHost(image);
     if (!image) return;
     image->SetHostedText(this);
-    if (!GetBitmap()) CreateBitmap();
     pictureChanged_ = true;
     SetPosition(OffScreen, OffScreen);
 }

@@ -139,8 +139,10 @@ public:
 
     // --- Placement ---
 
-    /// The image shows the text as its picture; null ends that.
+    /// The image shows the text in place of a picture; null ends that.
     void SetDisplayOnImage(ImageObject* image);
+    /// The text on its background; null where it is larger than a bitmap can be.
+    std::unique_ptr<Bitmap> CopyPicture();
     /// Takes the size that the text needs, where the options leave it free.
     void AutoSize();
     /// Draws the text anew.
@@ -163,8 +165,9 @@ public:
     using ContextMenu = void (*)(TextObject& text);
     static void SetContextMenu(ContextMenu menu);
 
-    bool RefreshForHost() override;
-    void HostResized() override;
+    void PaintOnto(Bitmap& bitmap) override;
+    bool HasChanged() override;
+    bool CoversMouse() override;
     void HostMoved() override;
     GObject& Object() override { return *this; }
 
@@ -180,9 +183,6 @@ public:
     void TimerProc() override;
     void SetPurgeState(bool purge) override;
     bool RestoreSurfaces() override;
-
-protected:
-    void UpdateLook() override;
 
 private:
     // TextObject.cpp
@@ -207,9 +207,13 @@ private:
     void Repaint();
     void Render();
     void Paint(Bitmap& bitmap, int x, int y);
+    void PaintWithBackground(Bitmap& bitmap, int x, int y);
+    /// How far letters reach above and below a text that takes the size it needs.
+    int Overhang() const;
+    TextPicture::Options PictureOptions(const FX& look) const;
+    TextPicture MakePicture(const TextPicture::Options& options);
     void PaintSelection(Bitmap& bitmap, int x, int y);
-    bool IsTransparentOn(const GObject& shown) const;
-    void DrawFading(GObject& shown, const Bitmap& target, const Rect& area);
+    void DrawFading(GObject& shown, Bitmap& target, const Rect& area, int alpha);
     /// The object that is seen in this one's place: the host, or itself.
     GObject& Shown() const;
     /// The mouse in the text's own pixels, however large the host shows it.
@@ -243,7 +247,7 @@ private:
     TextEditor editor_;
     TextHistory history_; ///< See HasHistory.
     mutable std::optional<TextLayout> layout_;
-    std::optional<TextPicture> picture_; ///< For showing the text faded or at another size.
+    std::optional<TextPicture> picture_; ///< For showing the text faded, at another size or with a shadow.
     WString setText_;                    ///< The markup last set, until somebody edits it.
     WString editStartText_;
     Vector3 editPosition_;

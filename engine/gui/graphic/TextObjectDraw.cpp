@@ -62,13 +62,6 @@ void TextObject::LookChanged() {
     Repaint();
 }
 
-void TextObject::UpdateLook() {
-    if (framed_) return WindowBaseObject::UpdateLook();
-    const FX* look = FindFX(STATE_NORMAL);
-    const Colour back = look ? look->GetBackColour() : Colour();
-    GetBitmap()->FillRect({0, 0, GetWidth(), GetHeight()}, back);
-}
-
 void TextObject::Render() {
     Bitmap* bitmap = GetBitmap();
     if (!bitmap || bitmap->IsPurged() || !bitmap->HasSurface()) return;
@@ -83,10 +76,14 @@ void TextObject::Refresh() {
     Render();
 }
 
+int TextObject::Overhang() const {
+    return autoSizes_ && !field_ ? Layout().Overhang() : 0;
+}
+
 void TextObject::Paint(Bitmap& bitmap, int x, int y) {
-    const int rim = std::max(0, margin_ - 1);
-    const ClipGuard clip(bitmap,
-                         {double(x + rim), double(y + rim), GetWidth() - 2 * rim, GetHeight() - 2 * rim});
+    const int rim = std::max(0, margin_ - 1), beyond = Overhang() - rim;
+    const ClipGuard clip(
+        bitmap, {double(x + rim), double(y - beyond), GetWidth() - 2 * rim, GetHeight() + 2 * beyond});
     PaintSelection(bitmap, x + OriginX(), y + OriginY());
     TextPaint paint;
     paint.textureArea = {x, y, x + int(GetWidth()), y + int(GetHeight())};
@@ -114,72 +111,114 @@ void TextObject::PaintSelection(Bitmap& bitmap, int x, int y) {
     }
 }
 
-/// Whether the text is letters only, without a background of its own.
-bool TextObject::IsTransparentOn(const GObject& shown) const {
-    const FX* own = FindFX(STATE_NORMAL);
-    const FX* look = shown.GetFX();
-    return own && look && look->TestFXFlag(LOOK_SRCKEY) && look->GetSrcKey() == own->GetBackColour() &&
-           !look->TestFXFlag(LOOK_SHADOW);
+void TextObject::PaintWithBackground(Bitmap& bitmap, int x, int y) {
+    const FX* look = FindFX(STATE_NORMAL);
+    bitmap.FillRect(Rect(x, y, GetWidth(), GetHeight()), look ? look->GetBackColour() : Colour());
+    Paint(bitmap, x, y);
 }
 
-/// The object's bitmap, cut out by its colour key, would keep a rim of the background's colour around every
+/// Letters only, where the background has the colour that the look makes transparent.
+TextPicture::Options TextObject::PictureOptions(const FX& look) const {
+    const FX* own = FindFX(STATE_NORMAL);
+    const bool isOpen = look.TestFXFlag(LOOK_SRCKEY) && own && look.GetSrcKey() == own->GetBackColour();
+    return {.overhang = Overhang(), .hasBackground = !isOpen};
+}
+
+TextPicture TextObject::MakePicture(const TextPicture::Options& options) {
+    const auto paint = [this, options](Bitmap& bitmap, int x, int y) {
+        options.hasBackground ? PaintWithBackground(bitmap, x, y) : Paint(bitmap, x, y);
+    };
+    return TextPicture(int(GetWidth()), int(GetHeight()), paint, options);
+}
+
+/// A bitmap that is cut out by its colour key would keep a rim of the background's colour around every
 /// letter. So the letters are laid over what is really there.
 bool TextObject::DrawOnTarget(GObject& shown) {
     Bitmap* target = shown.GetTarget();
-    if (!target || !IsTransparentOn(shown)) return false;
+    FX* look = shown.GetFX();
+    if (!target || !look) return false;
+    const bool fades = look->GetFadeEnabled(), hasShadow = look->TestFXFlag(LOOK_SHADOW);
+    if (fades && hasShadow && shown.GetBitmap()) return false; // they fade together
     const Rect area = shown.ShownArea();
-    int alpha = shown.GetFX()->GetAlpha();
+    int alpha = look->GetAlpha();
     if (alpha == 0) alpha = shown.GetState() == STATE_DISABLED ? 128 : 255;
-    const bool fades = shown.GetFX()->GetFadeEnabled();
-    if (!fades && alpha == 255 && NearlyEqual(area.width, GetWidth()) &&
-        NearlyEqual(area.height, GetHeight())) {
-        Paint(*target, RoundCoordinate(area.x), RoundCoordinate(area.y));
-        return true;
+
+    const TextPicture::Options options = PictureOptions(*look);
+    const bool isAsDrawn = !fades && alpha == 255 && NearlyEqual(area.width, GetWidth()) &&
+                           NearlyEqual(area.height, GetHeight());
+    if ((!isAsDrawn || hasShadow) && (!picture_ || picture_->GetOptions() != options))
+        picture_.emplace(MakePicture(options));
+    if (hasShadow) {
+        const Rect below(area.x + look->GetShadowOffsetX(), area.y + look->GetShadowOffsetY(), area.width,
+                         area.height);
+        const int shadowAlpha = look->GetShadowAlpha();
+        picture_->DrawShadowOnto(*target, below, look->GetShadowColour(), shadowAlpha ? shadowAlpha : 255);
     }
-    if (!picture_)
-        picture_.emplace(int(GetWidth()), int(GetHeight()), [this](Bitmap& bitmap) { Paint(bitmap, 0, 0); });
-    if (fades)
-        DrawFading(shown, *target, area);
+    const int x = RoundCoordinate(area.x), y = RoundCoordinate(area.y);
+    if (isAsDrawn)
+        options.hasBackground ? PaintWithBackground(*target, x, y) : Paint(*target, x, y);
+    else if (fades)
+        DrawFading(shown, *target, area, alpha);
     else
         picture_->DrawOnto(*target, area, alpha);
     return true;
 }
 
 /// What fades is the text together with what lies behind it, so that its letters keep their smooth edges.
-void TextObject::DrawFading(GObject& shown, const Bitmap& target, const Rect& area) {
+void TextObject::DrawFading(GObject& shown, Bitmap& target, const Rect& area, int alpha) {
     const Rect whole(0, 0, std::max(RoundCoordinate(area.width), 1),
                      std::max(RoundCoordinate(area.height), 1));
     Bitmap scene;
-    if (!scene.Create({.width = int(whole.width), .height = int(whole.height)})) return;
+    if (!scene.Create({.width = int(whole.width), .height = int(whole.height)}))
+        return picture_->DrawOnto(target, area, alpha);
     scene.Blit(target, Rect(RoundCoordinate(area.x), RoundCoordinate(area.y), whole.width, whole.height),
                whole);
     picture_->DrawOnto(scene, whole, 255);
     FX& look = *shown.FindFX(STATE_NORMAL);
+    const bool isKeyed = look.TestFXFlag(LOOK_SRCKEY);
     look.ClearFXFlag(LOOK_SRCKEY); // letters may have the key's colour
     shown.Blit(&scene, whole);
-    look.SetFXFlag(LOOK_SRCKEY);
+    if (isKeyed) look.SetFXFlag(LOOK_SRCKEY);
 }
 
 void TextObject::Draw() {
     if (TestFlags(FLAGS_INVISIBLE) || GetHost()) return;
-    if (!framed_ && DrawOnTarget(*this)) {
+    if (!framed_) {
+        DrawOnTarget(*this);
         MarkRedraw(false);
         DrawChildren();
         return;
     }
-    if (!GetBitmap() && !CreateBitmap()) return;
     if (stale_ || NeedsRedraw()) Render();
     GObject::Draw();
 }
 
-bool TextObject::RefreshForHost() {
-    if (stale_) Render();
+void TextObject::PaintOnto(Bitmap& bitmap) {
+    const Rect whole(0, 0, bitmap.GetWidth(), bitmap.GetHeight());
+    const FX* look = FindFX(STATE_NORMAL);
+    bitmap.FillRect(whole, look ? look->GetBackColour() : Colour());
+    MakePicture({.overhang = Overhang()}).DrawOnto(bitmap, whole, 255);
+}
+
+std::unique_ptr<Bitmap> TextObject::CopyPicture() {
+    auto picture = std::make_unique<Bitmap>();
+    if (!picture->Create({.width = int(GetWidth()), .height = int(GetHeight())})) return nullptr;
+    PaintWithBackground(*picture, 0, 0);
+    return picture;
+}
+
+bool TextObject::HasChanged() {
     return std::exchange(pictureChanged_, false);
 }
 
-void TextObject::HostResized() {
-    Repaint();
-    HostMoved();
+bool TextObject::CoversMouse() {
+    const FX* look = Shown().FindFX(STATE_NORMAL);
+    Bitmap pixel;
+    if (!look || PictureOptions(*look).hasBackground || !pixel.Create({.width = 1, .height = 1})) return true;
+    const Vector3 point = MousePoint();
+    PaintWithBackground(pixel, -int(std::floor(point.x)), -int(std::floor(point.y)));
+    const BitmapLock lock(pixel, true);
+    return pixel.GetPixel(0, 0) != pixel.ColourToPixel(look->GetSrcKey());
 }
 
 void TextObject::HostMoved() {
@@ -310,6 +349,7 @@ void TextObject::Hide() {
 }
 
 void TextObject::SetPurgeState(bool purge) {
+    if (purge == TestFlags(FLAG_PURGED)) return;
     if (purge && caret_) caret_->Hide();
     HoldTextures(document_, !purge);
     editor_.Reset(); // it remembers a style

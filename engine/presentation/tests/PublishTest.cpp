@@ -482,6 +482,48 @@ TEST_F(PublishTest, TheAuthorHearsWhyNothingCanBeWritten) {
     }
 }
 
+TEST_F(PublishTest, ActorsStayHoweverLargeTheyAre) {
+    using namespace fixture;
+    const Str large = u"|F'Arial'60:", letters(1000, u'W');
+    Str lines = large;
+    for (int line = 0; line < 400; ++line) lines += u"Line\n";
+    SceneRecord scene{.name = u"Large"};
+    scene.actors = {Text(u"Wide", large + letters),
+                    Text(u"High", lines),
+                    Image(u"Picture", Path("a/lake.bmp")),
+                    Image(u"Template", u"@Template"),
+                    Media(u"Film", u"@Template"),
+                    Threed(u"Model", u"@Template"),
+                    Button(u"Button", letters),
+                    LastScene(u"Last"),
+                    Control(fixture::Actor::WindowType, u"Window"),
+                    Control(fixture::Actor::CheckType, u"Check")};
+    for (fixture::Actor& actor : scene.actors)
+        for (Point& point : actor.path.points) point.width = point.height = 50000;
+
+    const auto shownActors = [](VisionChapter& shown) {
+        shown.SetPurgeState(false);
+        shown.ResetAllActorObjectPositions();
+        std::vector<std::string> names;
+        for (const ambrel::Actor* actor : shown.Actors())
+            if (actor->FirstObject()) names.push_back(actor->Name().ToUtf8());
+        return names;
+    };
+    std::vector<std::string> all;
+    for (const fixture::Actor& actor : scene.actors) all.push_back(WString(actor.name).ToUtf8());
+    presentation.Load(Write("large.vzn", Presentation{.scenes = {scene}}));
+    VisionChapter& original = *presentation.Scenes()[0];
+    EXPECT_EQ(shownActors(original), all);
+    presentation.AttachChapter(std::make_unique<VisionChapter>(original), 1);
+    presentation.Save(Name("saved.vzn"));
+    ASSERT_EQ(Publish(PublishType::MultiFile, "out/large.vzn"), PublishResult::Done);
+    for (const char* file : {"saved.vzn", "out/large.vzn"}) {
+        Vision again;
+        again.Load(Name(file));
+        for (const auto& loaded : again.Scenes()) EXPECT_EQ(shownActors(*loaded), all) << file;
+    }
+}
+
 TEST_F(PublishTest, AnUnpackedPresentationLeavesNothingBehind) {
     ASSERT_EQ(Publish(PublishType::SingleFile, "out/show.vzp"), PublishResult::Done);
     Vision published;

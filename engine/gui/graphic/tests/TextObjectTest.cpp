@@ -277,10 +277,9 @@ TEST_F(TextObjectTest, TheSceneShowsThroughBetweenTheLettersOfAnUnscaledText) {
                                         tag::BackColour(0, 0, 0), tag::SourceKey(0, 0, 0),
                                         TextObject::AutoSizes(true), tag::Text("|F'Arial'40:|CFFFFFFOo")});
     box.colour = Colour(255, 255, 255);
-    auto image =
-        NewObject<ImageObject>(nullptr, {tag::X(50), tag::Y(50), tag::Width(text->GetWidth()),
-                                         tag::Height(text->GetHeight()), tag::UseSourceKey(true),
-                                         tag::SourceKey(0, 0, 0), ImageObject::Picture(text->ShareBitmap())});
+    auto image = NewObject<ImageObject>(nullptr, {tag::X(50), tag::Y(50), tag::Width(text->GetWidth()),
+                                                  tag::Height(text->GetHeight()), tag::UseSourceKey(true),
+                                                  tag::SourceKey(0, 0, 0), tag::AlwaysRedraw(true)});
     text->SetDisplayOnImage(image.get());
     image->Invalidate();
     Settle();
@@ -307,9 +306,8 @@ TEST_F(TextObjectTest, TheImageGrowsWithTheTextItShows) {
     text = NewObject<TextObject>(nullptr, {TextObject::Editable(true), tag::Boxed(true),
                                            TextObject::AutoSizes(true), tag::Text("|F'Arial'20:Ab")});
     const double width = text->GetWidth();
-    const auto image =
-        NewObject<ImageObject>(nullptr, {tag::X(50), tag::Y(50), tag::Width(2 * width), tag::Height(80),
-                                         ImageObject::Picture(text->ShareBitmap())});
+    const auto image = NewObject<ImageObject>(
+        nullptr, {tag::X(50), tag::Y(50), tag::Width(2 * width), tag::Height(80), tag::AlwaysRedraw(true)});
     text->SetDisplayOnImage(image.get());
     text->EnterEditFocus();
     Type(u"www");
