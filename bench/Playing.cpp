@@ -43,6 +43,33 @@ void LoopingPrograms(benchmark::State& state) {
 }
 BENCHMARK(LoopingPrograms)->Arg(250)->Arg(1000)->Arg(4000)->Unit(benchmark::kMillisecond);
 
+/// From the file to the first frame of a scene with many actors.
+void OpenLargeScene(benchmark::State& state) {
+    using namespace fixture;
+    const Stage stage(1024, 768);
+    SceneRecord scene{.name = u"Scene", .endRule = 1};
+    for (int i = 0; i < state.range(0); ++i) {
+        const Str name = u"Actor" + WString(i).Units();
+        scene.actors.push_back(i % 3 == 0   ? Text(name, u"|F'Arial'12:Some words")
+                               : i % 3 == 1 ? Button(name, u"Go on")
+                                            : Image(name, u"@Template"));
+        for (Point& point : scene.actors.back().path.points) {
+            point.x = 20 + i % 40 * 25;
+            point.y = 20 + i / 40 * 8 % 700;
+            point.width = 60;
+            point.height = 20;
+        }
+    }
+    Home::Folder();
+    fixture::Presentation{.scenes = {scene}}.Save(Home::Folder() + "/large.vzn");
+    for (auto _ : state) {
+        Player player(platform::StoredPath(Home::Folder() + "/large.vzn"));
+        if (!player.Start()) return state.SkipWithError("the player does not start");
+        player.PlayFrames(1);
+    }
+}
+BENCHMARK(OpenLargeScene)->Arg(1000)->Arg(4000)->Unit(benchmark::kMillisecond);
+
 } // namespace
 
 } // namespace ambrel
