@@ -31,6 +31,8 @@ public:
     Template(const Folders& folders, const char* name, const Ground& ground)
         : name_(name), folder_(folders.templates), ground_(ground), scene_(studio_.AddScene(name)) {
         scene_.endRule = EndRule::MouseReleased;
+        // Keys that end the show would go along into the author's own, in which somebody may type.
+        studio_.presentation.programs = ProgramMap();
         studio_.AddGround(scene_, u"Ground",
                           platform::StoredPath(folders.art + "/" + ground.picture + ".png"));
     }
