@@ -78,6 +78,35 @@ TEST_F(PlayersTest, PlayAPresentationToItsEnd) {
     }
 }
 
+TEST_F(PlayersTest, GoOnAsTheListsOfAGameSay) {
+    using namespace fixture;
+    const auto note = [](const Str& text) { return fixture::Variable(1, u"Way", text); };
+    Presentation show{.variables = {{u"Way", u""}}};
+    SceneRecord first{.name = u"A", .actors = {Text(u"Ball", u"o")}, .endRule = 1}, second = first;
+    first.programs = {
+        {Birth, {note(u"A"), Trigger(1)}},
+        {TriggerEvent(1),
+         {ActorCommand(3, u"Ball"), Wait(u"Ball", 0.1), note(u"r"), Trigger(3), fixture::Scene(0)}},
+        {TriggerEvent(3), {note(u"3"), fixture::Scene(3)}}};
+    second.name = u"B";
+    second.programs = {
+        {Birth, {note(u"B"), Trigger(1)}},
+        {TriggerEvent(1),
+         {fixture::Variable(5, u"Way", u"", u"(From TextBox)", u"way.txt"), EndPresentation()}},
+        {TriggerEvent(3), {note(u"?")}}};
+    show.scenes = {first, second};
+    const std::string file = (folder_ / "game.vzn").string();
+    show.Save(file);
+    for (const char* program : {"/AmbrelPlay", "/AmbrelPlayer", "/data/SoloRunner"}) {
+        EXPECT_EQ(Run(Suite + program, file, "timeout 60").exitCode, 0) << program;
+        std::ifstream way(folder_ / "way.txt");
+        std::string text;
+        std::getline(way, text);
+        EXPECT_EQ(text, "\"Ar3B\"\r") << program;
+        fs::remove(folder_ / "way.txt");
+    }
+}
+
 TEST_F(PlayersTest, SayWhatIsWrongWithAFile) {
     fs::create_directory_symlink(Suite + "/samples/lake", folder_ / "lake"); // so that no picture is missing
     std::string lake;
