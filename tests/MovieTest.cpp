@@ -127,9 +127,14 @@ TEST_F(MovieTest, FilmsGoOnPictureByPicture) {
     for (int i = 0; i < 25; ++i) EXPECT_EQ(movie.Middle(i), fixture::TestFilm::GreyOf(i) * 0x010101u) << i;
 }
 
+/// Wherever the pointer rests.
 TEST_F(MovieTest, AMovieIsAsLongAsItsScenes) {
     fixture::Actor moving = fixture::Text(u"Moving", u"text");
-    moving.path.points[1].seconds = 1;
+    for (fixture::Point& point : moving.path.points)
+        point = {.x = 400, .y = 300, .width = 320, .height = 160};
+    moving.programs[event::MouseEnter] = {fixture::Wait(u"Moving", 5)};
+    desktop.Script(Event::Pointer(EventKind::PointerMove, {400, 300}));
+    Settle();
     fixture::Presentation show;
     show.scenes = {
         {.name = u"A", .actors = {moving}}, {.name = u"Still"}, {.name = u"B", .actors = {moving}}};
