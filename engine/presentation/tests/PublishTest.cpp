@@ -520,7 +520,14 @@ TEST_F(PublishTest, ActorsStayHoweverLargeTheyAre) {
     for (const char* file : {"saved.vzn", "out/large.vzn"}) {
         Vision again;
         again.Load(Name(file));
-        for (const auto& loaded : again.Scenes()) EXPECT_EQ(shownActors(*loaded), all) << file;
+        for (const auto& loaded : again.Scenes()) {
+            EXPECT_EQ(shownActors(*loaded), all) << file;
+            for (const ambrel::Actor* actor : loaded->Actors())
+                for (const auto& step : actor->Steps()) step->SetObject(nullptr);
+            loaded->SetPurgeState(true);
+            EXPECT_FALSE(static_cast<TextActor*>(loaded->GetActor(0))->GetTextObject());
+            EXPECT_EQ(shownActors(*loaded), all) << "let go and loaded again";
+        }
     }
 }
 
