@@ -168,6 +168,11 @@ TEST_F(RecordsTest, TheReportNamesFilesAndPrograms) {
     actor->AppendReportText(1, report);
     EXPECT_EQ(report, WString("\t\tActor: Logo\n\t\t[\n\t\t\tType: Image, FileName:  C:\\pics\\logo.PNG, "
                               "Portable Network Graphics\n\n\t\t]\n"));
+
+    description.programs[fixture::Birth] = {fixture::Scene(2, u"End"), fixture::Sound(0, u"\\tunes\\a.wav")};
+    Read(description)->AppendReportText(1, report);
+    EXPECT_THAT(report.ToUtf8(), testing::HasSubstr("|CffaaffEnd\n|Cffffff")) << "the next line is no target";
+    EXPECT_THAT(report.ToUtf8(), testing::HasSubstr("/tunes/a.wav"));
 }
 
 } // namespace
