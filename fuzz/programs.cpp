@@ -27,7 +27,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
         return 0;
     }
     WString report;
-    programs.AppendReportText(report, 1);
+    programs.AppendReportText(report, 1, &Command::Description);
 
     BufferFile written, again;
     written.context.longChunkHeaders = again.context.longChunkHeaders = true;

@@ -166,58 +166,6 @@ ScriptResult TakeError(duk_context* context) {
     return result;
 }
 
-bool IsDigit(char16_t unit) {
-    return unit >= u'0' && unit <= u'9';
-}
-bool IsNameUnit(char16_t unit) {
-    return IsDigit(unit) || (unit >= u'a' && unit <= u'z') || (unit >= u'A' && unit <= u'Z') ||
-           unit == u'_' || unit == u'$' || unit >= 0x80;
-}
-
-/// Behind the text, or the pattern such as /a"b/, that begins at `at`.
-size_t EndOfText(std::u16string_view source, size_t at) {
-    const char16_t quote = source[at++];
-    bool inSet = false; // of a pattern, where a slash means itself
-    for (; at < source.size() && source[at] != u'\n'; ++at) {
-        const char16_t unit = source[at];
-        if (unit == quote && !inSet) return at + 1;
-        if (quote == u'/' && (unit == u'[' || unit == u']')) inSet = unit == u'[';
-        if (unit == u'\\') ++at;
-    }
-    return at;
-}
-
-/// Whether a number in the script is written with a point or an exponent.
-bool HasFractionLiteral(std::u16string_view source) {
-    bool behindValue = false; // where a slash divides
-    for (size_t at = 0; at < source.size();) {
-        const char16_t unit = source[at];
-        const std::u16string_view two = source.substr(at, 2);
-        if (unit <= u' ') {
-            ++at;
-        } else if (two == u"//") {
-            at = std::min(source.find(u'\n', at), source.size());
-        } else if (two == u"/*") {
-            at = std::min(source.find(u"*/", at + 2), source.size() - 2) + 2;
-        } else if (IsNameUnit(unit) || (unit == u'.' && two.size() > 1 && IsDigit(two[1]))) {
-            const bool isNumber = !IsNameUnit(unit) || IsDigit(unit);
-            const size_t from = at;
-            while (at < source.size() && (IsNameUnit(source[at]) || (isNumber && source[at] == u'.'))) ++at;
-            const std::u16string_view word = source.substr(from, at - from);
-            const bool isHex = word.size() > 1 && (word[1] | 0x20) == u'x';
-            if (isNumber && !isHex && word.find_first_of(u".eE") != word.npos) return true;
-            behindValue = true;
-        } else if (unit == u'"' || unit == u'\'' || (unit == u'/' && !behindValue)) {
-            at = EndOfText(source, at);
-            behindValue = true;
-        } else {
-            behindValue = unit == u')' || unit == u']' || unit == u'}';
-            ++at;
-        }
-    }
-    return false;
-}
-
 // All that takes memory has to be protected: without somebody to catch it, the lack of it ends the program.
 
 struct Source {
@@ -253,7 +201,7 @@ duk_ret_t DefineVariable(duk_context* context, void* defined) {
     return 0;
 }
 
-ScriptResult TakeValue(duk_context* context, std::u16string_view source) {
+ScriptResult TakeValue(duk_context* context) {
     using Kind = ScriptResult::Kind;
     ScriptResult result;
     switch (duk_get_type(context, -1)) {
@@ -264,9 +212,9 @@ ScriptResult TakeValue(duk_context* context, std::u16string_view source) {
         break;
     case DUK_TYPE_NUMBER: {
         result.number = duk_get_number(context, -1);
-        const bool whole = result.number >= -2147483648.0 && result.number <= 2147483647.0 &&
-                           result.number == std::floor(result.number);
-        result.kind = whole && !HasFractionLiteral(source) ? Kind::Integer : Kind::Double;
+        constexpr double exact = 9007199254740992; // all whole numbers up to there are different ones
+        const bool whole = std::fabs(result.number) <= exact && result.number == std::floor(result.number);
+        result.kind = whole ? Kind::Integer : Kind::Double;
         break;
     }
     case DUK_TYPE_STRING: {
@@ -328,6 +276,10 @@ void ScriptEngine::BeginRun() {
     if (runs_++ == 0) timeOfRun_ = {};
 }
 
+void ScriptEngine::BeginLoop() {
+    if (loops_++ == 0) loopBegan_ = TimeWorked();
+}
+
 void ScriptEngine::EndWatch() {
     EndWatching(context_);
     watch_.context = nullptr;
@@ -350,6 +302,12 @@ ScriptResult ScriptEngine::FailedResult() {
 }
 
 ScriptResult ScriptEngine::Evaluate(std::u16string_view source, std::u16string_view script, int firstLine) {
+    if (loops_ > 0 && TimeWorked() - loopBegan_ > timeLimit)
+        return {.kind = ScriptResult::Kind::Error,
+                .text = std::u16string(Endless),
+                .script = std::u16string(script),
+                .line = firstLine,
+                .endless = true};
     // Empty lines in front give every line its true number, also in errors of functions that outlive this
     // call.
     std::string text(static_cast<size_t>(std::max(firstLine, 0)), '\n');
@@ -365,7 +323,7 @@ ScriptResult ScriptEngine::Evaluate(std::u16string_view source, std::u16string_v
     Source whole{text, name};
     const bool succeeds = duk_safe_call(context_, RunSource, &whole, 0, 1) == DUK_EXEC_SUCCESS;
     if (runs_ > 0) timeOfRun_ += TimeWorked() - (watch_.end - limit);
-    ScriptResult result = succeeds ? TakeValue(context_, source) : FailedResult();
+    ScriptResult result = succeeds ? TakeValue(context_) : FailedResult();
     EndWatch();
     return result;
 }

@@ -41,6 +41,10 @@ public:
     /// Between these, which may be nested, all evaluations together have the time of one.
     void BeginRun();
     void EndRun() { --runs_; }
+    /// Between these, which may be nested, that time also passes outside of evaluations: somebody repeats
+    /// them.
+    void BeginLoop();
+    void EndLoop() { --loops_; }
 
     /// An evaluation that works for longer, or would take all scripts together beyond this memory, is an
     /// error.
@@ -68,6 +72,8 @@ private:
     Watch watch_;
     int runs_ = 0;
     std::chrono::nanoseconds timeOfRun_{};
+    int loops_ = 0;
+    std::chrono::nanoseconds loopBegan_{};
     duk_hthread* context_ = nullptr;
 };
 

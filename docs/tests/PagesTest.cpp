@@ -1,5 +1,6 @@
 #include "editor/menus/CommandTable.h"
 #include "editor/shell/Shortcuts.h"
+#include "engine/commands/script/ScriptLanguage.h"
 #include "engine/gui/graphic/TextObject.h"
 
 #include <gtest/gtest.h>
@@ -8,6 +9,7 @@
 #include <filesystem>
 #include <fstream>
 #include <regex>
+#include <set>
 #include <sstream>
 
 namespace ambrel {
@@ -71,6 +73,19 @@ TEST(PagesTest, KeysAreThoseOfTheProgram) {
         EXPECT_TRUE(
             std::ranges::any_of(Shortcuts(), [&key = key](const Shortcut& row) { return row.label == key; }))
             << page << " speaks of " << key;
+}
+
+TEST(PagesTest, CallsOfScriptsAreThoseOfTheLanguage) {
+    std::set<std::string> told, known = {"String"};
+    for (const auto& [call, page] : Find("`(?:pres\\.)?(\\w+)\\([\\w, ]*\\)`")) told.insert(call);
+    for (const ScriptReceiverCalls& kind : ScriptCalls()) {
+        for (const ScriptCall& call : kind.calls) {
+            known.insert(call.name);
+            const bool isForOlderScripts = std::string_view(call.description).ends_with("for older scripts");
+            EXPECT_NE(told.contains(call.name), isForOlderScripts) << call.name;
+        }
+    }
+    for (const std::string& call : told) EXPECT_TRUE(known.contains(call)) << call;
 }
 
 TEST(PagesTest, WordsAreSpelledAsInTheProgram) {

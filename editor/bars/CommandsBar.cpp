@@ -50,7 +50,8 @@ CommandsBar::~CommandsBar() {
 bool CommandsBar::Init() {
     const MessageBlock block;
     list_.reset(new CommandList);
-    if (!MakeButtons() || !MakeChoosers() || !list_->Init(*this)) return false;
+    const auto describe = [this](const Command& command) { return editor_.presentation->Describe(command); };
+    if (!MakeButtons() || !MakeChoosers() || !list_->Init(*this, describe)) return false;
     editor_.desk->barList.push_back(list_.get());
     gadgets_.SetLeft(ValuesX);
     conditionGadgets_.SetPlace(ConditionX, LowerLine);

@@ -8,6 +8,7 @@
 #include "editor/menus/CommandActions.h"
 #include "editor/menus/TitleBar.h"
 #include "editor/publish/Editions.h"
+#include "editor/scene/Clipboard.h"
 #include "editor/scene/Scenes.h"
 #include "editor/scene/Selection.h"
 #include "editor/scene/Storyboard.h"
@@ -115,6 +116,7 @@ bool FileCommands::CheckLoseChanges() {
 void FileCommands::EmptyPresentation() {
     editor_.selection->EditActor(nullptr);
     editor_.undo->FreeUndoList();
+    editor_.clipboard->PresentationCloses();
     editor_.storyboard->SelectThumb(nullptr);
     editor_.currentChapter = nullptr;
     Vision& presentation = *editor_.presentation;

@@ -164,10 +164,10 @@ bool ActorConversions::ConvertActorToImageActor(const WString& fileName, bool cl
     }
     const ScriptTexts scripts =
         ScriptsOf(editor_.presentation->scripts, ScriptName({scene->GetName(), name}));
-    CopyNames names(scripts);
+    CopyNames names(scene->GetName(), scene->GetName(), scripts);
     if (clone) {
         const WString free = scene->FreeActorName(name);
-        names.AddActor(scene->GetName(), name, scene->GetName(), free);
+        names.AddActor(name, free);
         names.ChangeIn(*image);
         image->SetName(free);
     } else {

@@ -1,6 +1,7 @@
 #include "editor/scene/Clipboard.h"
 
 #include "editor/Editor.h"
+#include "editor/scene/CopyNames.h"
 #include "editor/scene/SceneActors.h"
 #include "editor/scene/SceneUndoItems.h"
 #include "editor/scene/Selection.h"
@@ -19,29 +20,32 @@ Clipboard::Clipboard(Editor& editor) : editor_(editor) {}
 Clipboard::~Clipboard() = default;
 
 void Clipboard::ClearCopyList() {
-    copyActors_.clear();
-    copyChapters_.clear();
-    copyScripts_.clear();
+    kind_ = Kind::Nothing;
+    copied_.reset();
 }
 
 void Clipboard::Copy() {
     const CallTrace trace("Clipboard::Copy()", this);
-    const ScriptCache& scripts = editor_.presentation->scripts;
+    std::unique_ptr<VisionChapter> scene;
+    Kind kind = Kind::Nothing;
     if (editor_.viewMode == ViewMode::Actors && editor_.selection->CurrentActor()) {
-        ClearCopyList();
-        copyScene_ = editor_.currentChapter->GetName();
-        for (const EditActorInfo& record : editor_.selection->editActors) {
+        kind = Kind::Actors;
+        scene = std::make_unique<VisionChapter>(*editor_.presentation);
+        scene->SetName(editor_.currentChapter->GetName());
+        for (const EditActorInfo& record : editor_.selection->editActors)
             if (auto copy = record.actor->Clone()) {
                 copy->SetPurgeState(true); // nobody sees it
-                copyActors_.push_back(std::move(copy));
+                scene->AttachActor(std::move(copy));
             }
-            copyScripts_.merge(ScriptsOf(scripts, ScriptName({copyScene_, record.actor->Name()})));
-        }
     } else if (editor_.viewMode == ViewMode::Storyboard && editor_.currentChapter) {
-        ClearCopyList();
-        copyChapters_.push_back(std::make_unique<VisionChapter>(*editor_.currentChapter));
-        copyScripts_ = ScriptsOf(scripts, ScriptName({editor_.currentChapter->GetName()}));
+        kind = Kind::Scene;
+        scene = std::make_unique<VisionChapter>(*editor_.currentChapter);
+    } else {
+        return;
     }
+    kind_ = kind;
+    copied_ = editor_.presentation->MakePresentationOf(std::move(scene));
+    isFromHere_ = true;
 }
 
 void Clipboard::Cut() {
@@ -62,28 +66,48 @@ void Clipboard::Paste(bool inPlace) {
     if (editor_.viewMode == ViewMode::Actors && editor_.currentChapter && HasActors()) {
         PasteActors(inPlace);
     } else if (editor_.viewMode == ViewMode::Storyboard && HasScenes()) {
-        PasteScenes();
+        PasteScene();
     }
+}
+
+std::unique_ptr<Vision> Clipboard::MakeCopy() const {
+    const VisionChapter& original = *copied_->Scenes().front();
+    auto copy = copied_->MakePresentationOf(std::make_unique<VisionChapter>(original));
+    if (!isFromHere_) return copy;
+    // All but its own scripts are there, and may have changed.
+    const ScriptTexts own = ScriptsOf(copy->scripts, ScriptName({original.GetName()}));
+    copy->scripts.Clear();
+    for (const auto& [name, text] : own) copy->scripts.Set(name, text);
+    return copy;
 }
 
 void Clipboard::PasteActors(bool inPlace) {
     const UndoHistory::OneStep whole(*editor_.undo);
     VisionChapter& scene = *editor_.currentChapter;
     const int current = editor_.selection->currentIndex;
-    CopyNames names(copyScripts_);
-    std::vector<EditActorInfo> records;
-    std::vector<Actor*> pasted;
-    for (const auto& original : copyActors_) {
+    for (const Actor* original : copied_->Scenes().front()->Actors()) {
         // The original moves, so that each paste lies a little further on.
         const double aside = inPlace ? 0 : 10;
         if (StepPath* path = original->FirstPath()) {
             path->MovePointRange(0, path->GetLastPointIndex(), {aside, aside, 0.01});
         }
-        auto copy = original->Clone();
-        if (!copy) continue;
-        copy->SetName(scene.FreeActorName(original->Name()));
-        names.AddActor(copyScene_, original->Name(), scene.GetName(), copy->Name());
-        pasted.push_back(&editor_.actors->AttachActorToScene(std::move(copy), scene));
+    }
+    const std::unique_ptr<Vision> copy = MakeCopy();
+    VisionChapter& from = *copy->Scenes().front();
+    const ScriptTexts scripts = ScriptsOf(copy->scripts, ScriptName({from.GetName()}));
+    CopyNames names(from.GetName(), scene.GetName(), scripts);
+    if (!isFromHere_) {
+        from.SetName({}); // the scripts of the scene's events stay there
+        editor_.undo->Change("Undo Paste Actor", [&] { editor_.presentation->TakeBelongings(*copy); });
+    }
+    std::vector<EditActorInfo> records;
+    std::vector<Actor*> pasted;
+    while (Actor* actor = from.GetFirstActor()) {
+        const WString name = actor->Name();
+        auto own = from.DetachActor(actor);
+        own->SetName(scene.FreeActorName(name));
+        names.AddActor(name, own->Name());
+        pasted.push_back(&editor_.actors->AttachActorToScene(std::move(own), scene));
     }
     for (Actor* actor : pasted) {
         names.ChangeIn(*actor);
@@ -100,23 +124,18 @@ void Clipboard::PasteActors(bool inPlace) {
     editor_.SetSceneModified(true);
 }
 
-void Clipboard::PasteScenes() {
+void Clipboard::PasteScene() {
     const UndoHistory::OneStep whole(*editor_.undo);
-    for (const auto& original : copyChapters_) {
-        auto scene = std::make_unique<VisionChapter>(*original);
-        const WString name = editor_.presentation->FreeSceneName(scene->GetName());
-        CopyNames names(copyScripts_);
-        names.AddScene(scene->GetName(), name);
-        names.ChangeIn(*scene);
-        scene->SetName(name);
-        ScenesUndoItem::Order before = ScenesUndoItem::OrderIn(*editor_.presentation);
-        VisionChapter& pasted = editor_.presentation->AttachChapter(std::move(scene), int(before.size()));
-        editor_.storyboard->PositionSmallChapterViews();
-        editor_.storyboard->ShowScene(&pasted);
-        editor_.undo->AddUndoItem(
-            std::make_unique<ScenesUndoItem>("Undo Paste Chapter", editor_, std::move(before)));
-        names.AddScripts(editor_);
-    }
+    Vision& presentation = *editor_.presentation;
+    ScenesUndoItem::Order before = ScenesUndoItem::OrderIn(presentation);
+    const std::unique_ptr<Vision> copy = MakeCopy();
+    copy->RenameEqualScenes(&presentation);
+    int pasted = 0;
+    editor_.undo->Change("Undo Paste Chapter", [&] { pasted = presentation.Join(*copy, nullptr); });
+    editor_.storyboard->PositionSmallChapterViews();
+    editor_.storyboard->ShowScene(presentation.Scenes()[pasted].get());
+    editor_.undo->AddUndoItem(
+        std::make_unique<ScenesUndoItem>("Undo Paste Chapter", editor_, std::move(before)));
     editor_.SetSceneModified(true);
 }
 

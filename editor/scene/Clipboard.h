@@ -1,15 +1,11 @@
 #pragma once
 
-#include "editor/scene/CopyNames.h"
-
 #include <memory>
-#include <vector>
 
 namespace ambrel {
 
-class Actor;
 class Editor;
-class VisionChapter;
+class Vision;
 
 /// Cut, copy and paste: actors while a scene is edited, scenes in the storyboard.
 class Clipboard {
@@ -23,18 +19,22 @@ public:
     void Paste(bool inPlace = false);
     void Delete();
     void ClearCopyList();
-    bool HasActors() const { return !copyActors_.empty(); }
-    bool HasScenes() const { return !copyChapters_.empty(); }
+    bool HasActors() const { return kind_ == Kind::Actors; }
+    bool HasScenes() const { return kind_ == Kind::Scene; }
+    /// Another presentation comes into the editor, for which copies have to bring all that they need.
+    void PresentationCloses() { isFromHere_ = false; }
 
 private:
     void PasteActors(bool inPlace);
-    void PasteScenes();
+    void PasteScene();
+    std::unique_ptr<Vision> MakeCopy() const;
+
+    enum class Kind { Nothing, Actors, Scene };
 
     Editor& editor_;
-    std::vector<std::unique_ptr<Actor>> copyActors_;
-    WString copyScene_; ///< from which they come
-    std::vector<std::unique_ptr<VisionChapter>> copyChapters_;
-    ScriptTexts copyScripts_; ///< of either: the originals may be gone when they are pasted
+    Kind kind_ = Kind::Nothing;
+    std::unique_ptr<Vision> copied_; ///< one scene, with what it needs: the original may be gone
+    bool isFromHere_ = true;
 };
 
 } // namespace ambrel

@@ -226,4 +226,10 @@ void ChangeScript(Editor& editor, WString from, WString to) {
     });
 }
 
+void DeleteScriptsOf(Editor& editor, const WString& owner) {
+    ScriptCache& scripts = editor.presentation->scripts;
+    if (scripts.HasScriptsOf(owner))
+        editor.undo->Change("Undo Delete Script", [&] { scripts.RemoveScriptsOf(owner); });
+}
+
 } // namespace ambrel

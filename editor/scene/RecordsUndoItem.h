@@ -74,5 +74,8 @@ private:
 /// it is deleted.
 void ChangeVariable(Editor& editor, WString from, WString to, const WString& firstValue = {});
 void ChangeScript(Editor& editor, WString from, WString to);
+/// Those of an actor or a scene that goes, which is named as in "Scene"."Actor" or "Scene": another one of that
+/// name would obey them.
+void DeleteScriptsOf(Editor& editor, const WString& owner);
 
 } // namespace ambrel

@@ -5,6 +5,7 @@
 #include "editor/bars/FontBar.h"
 #include "editor/bars/PropertyBars.h"
 #include "editor/bars/StateBar.h"
+#include "editor/scene/RecordsUndoItem.h"
 #include "editor/scene/Scenes.h"
 #include "editor/scene/Selection.h"
 #include "editor/scene/UndoItems.h"
@@ -17,7 +18,7 @@
 #include "engine/host/Files.h"
 #include "engine/host/UniqueName.h"
 #include "engine/path/StepPath.h"
-#include "engine/presentation/VisionChapter.h"
+#include "engine/presentation/PlaySession.h"
 
 #include <algorithm>
 #include <set>
@@ -149,6 +150,7 @@ void SceneActors::EditActorDelete() {
             edited.markup, [&names](const WString& name) { return names.contains(name) ? WString() : name; });
         text->GetTextObject()->SetEditedText(edited);
     }
+    for (const WString& name : names) DeleteScriptsOf(editor_, ScriptName({scene->GetName(), name}));
     editor_.undo->Perform(std::make_unique<DeleteActorUndoItem>(editor_, *scene, actors));
     editor_.SetSceneModified(true);
 }
@@ -170,7 +172,7 @@ void SceneActors::ChangeActorName(const WString& name, Actor* actor, VisionChapt
     const WString before = actor->Name();
     const Renaming renaming{Names::Actor, before, name};
     const auto rename = [&] {
-        scene->RenameActor(before, name);
+        editor_.presentation->RenameActor(*scene, before, name);
         actor->SetName(name);
     };
     editor_.undo->Change("Undo Change Actor Name", rename, step, &renaming);

@@ -1,6 +1,7 @@
 #include "editor/scene/Storyboard.h"
 
 #include "editor/Editor.h"
+#include "editor/scene/RecordsUndoItem.h"
 #include "editor/scene/ScenePicture.h"
 #include "editor/scene/SceneUndoItems.h"
 #include "editor/scene/Scenes.h"
@@ -16,7 +17,7 @@
 #include "engine/gui/graphic/ImageObject.h"
 #include "engine/gui/graphic/TextObject.h"
 #include "engine/host/CallTrace.h"
-#include "engine/presentation/Vision.h"
+#include "engine/presentation/PlaySession.h"
 #include "platform/Events.h"
 
 #include <algorithm>
@@ -271,6 +272,8 @@ void Storyboard::DeleteSelectedChapter() {
     if (!selectedThumb || pressed_) return;
     ScenesUndoItem::Order remaining = ScenesUndoItem::OrderIn(*editor_.presentation);
     std::erase(remaining, selectedThumb->Scene().serial);
+    const UndoHistory::OneStep whole(*editor_.undo);
+    DeleteScriptsOf(editor_, ScriptName({selectedThumb->Scene().GetName()}));
     editor_.undo->Perform(
         std::make_unique<ScenesUndoItem>("Undo Delete Chapter", editor_, std::move(remaining)));
 }

@@ -1,4 +1,6 @@
 #include "editor/scene/Clipboard.h"
+#include "editor/menus/FileCommands.h"
+#include "editor/scene/SceneActors.h"
 #include "editor/scene/Storyboard.h"
 #include "editor/scene/UndoHistory.h"
 #include "editor/tests/EditorTest.h"
@@ -103,6 +105,77 @@ TEST_F(ClipboardTest, PastedActorsSpeakToEachOtherAndBringTheirScripts) {
     editor().undo->Undo();
     EXPECT_FALSE(scripts.Find(newName));
     EXPECT_EQ(scene().GetActorCount(), 2);
+}
+
+TEST_F(ClipboardTest, CopiesBringTheirScriptsAndVariablesToOtherPresentations) {
+    const auto fill = [this](const char16_t* text, const char16_t* points) {
+        Vision& presentation = *editor().presentation;
+        presentation.scripts.Set(u"Check", ScriptText::Store(u"Check", text));
+        Variable score(u"Score");
+        score.SetInitialValue(points);
+        presentation.variables.AddVariable(score, false);
+    };
+    const auto runs = [](const ProgramMap& programs) {
+        return programs.FindProgram(event::Birth)->GetCommandPtr(0)->Text(CommandField::ScriptName);
+    };
+    fill(u"theirs", u"7");
+    Actor& box = AddButton({100, 100, 80, 40});
+    for (Program* birth :
+         {&box.Programs().GetProgram(event::Birth), &scene().programs.GetProgram(event::Birth)}) {
+        Command& run = *birth->GetCommandPtr(birth->AddCommand(command::RunScript));
+        run.Set(CommandField::ScriptName, u"Check");
+        run.Set(CommandField::ArgumentVariable, u"Score");
+    }
+    for (const bool wholeScene : {false, true}) {
+        for (const bool isTaken : {false, true}) {
+            SCOPED_TRACE(wholeScene);
+            SCOPED_TRACE(isTaken);
+            editor().scenes->EditChapter(&scene());
+            if (wholeScene)
+                editor().scenes->EnterEditChapterView();
+            else
+                editor().selection->SelectAllActors();
+            clipboard().Copy();
+            editor().SetPresentationModified(false);
+            editor().files->NewButtonHit();
+            Vision& presentation = *editor().presentation;
+            if (isTaken) fill(u"mine", u"1");
+            EditNewScene(u"Intro");
+            if (wholeScene) editor().scenes->EnterEditChapterView();
+            clipboard().Paste();
+            const WString name = isTaken ? u"Check01" : u"Check";
+            EXPECT_EQ(runs(wholeScene ? scene().programs : scene().GetActor(0)->Programs()), name);
+            ASSERT_TRUE(presentation.scripts.Find(name));
+            EXPECT_EQ(ScriptText::Read(*presentation.scripts.Find(name)).body, u"theirs");
+            EXPECT_EQ(presentation.variables.FindVariableByName(u"Score")->InitialValue(),
+                      isTaken ? u"1" : u"7");
+            editor().undo->Undo();
+            EXPECT_FALSE(presentation.scripts.Find(name));
+            editor().undo->Redo();
+            presentation.RenameScripts(name, u"Check");
+        }
+    }
+}
+
+TEST_F(ClipboardTest, ScriptsGoWithTheirActorOrScene) {
+    ScriptCache& scripts = editor().presentation->scripts;
+    const WString ofActor = ScriptName({u"Intro", u"Box", u"Birth"}),
+                  ofScene = ScriptName({u"Intro", u"Birth"});
+    for (const WString& name : {ofActor, ofScene}) scripts.Set(name, ScriptText::Store(name, u"1"));
+    Actor& box = AddButton({100, 100, 80, 40});
+    box.SetName(u"Box");
+    editor().selection->EditActor(&box);
+    editor().actors->EditActorDelete();
+    EXPECT_FALSE(scripts.Find(ofActor));
+    editor().undo->Undo();
+    EXPECT_TRUE(scripts.Find(ofActor));
+    EXPECT_EQ(scene().GetActorCount(), 1) << "in one step";
+    editor().scenes->EnterEditChapterView();
+    editor().storyboard->DeleteSelectedChapter();
+    EXPECT_EQ(scripts.begin(), scripts.end());
+    editor().undo->Undo();
+    EXPECT_TRUE(scripts.Find(ofActor) && scripts.Find(ofScene));
+    EXPECT_EQ(editor().presentation->GetChapterCount(), 1);
 }
 
 } // namespace

@@ -367,6 +367,7 @@ void ScriptEditor::RunScript() {
 
 /// While it lives, scripts may do what they like to the actors: afterwards they are as the author made them.
 std::unique_ptr<SceneScrub> ScriptEditor::BeginTrial() const {
+    ScriptHost::Get().Define("argument", {}); // which only actions give
     const bool edits =
         editor_.viewMode == ViewMode::Actors && editor_.currentChapter && !editor_.playing->IsPlaying();
     return edits ? std::make_unique<SceneScrub>(editor_) : nullptr;

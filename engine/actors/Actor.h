@@ -340,7 +340,7 @@ public:
     /// Looks per control point.
     int GetStateCount() const;
     virtual WString GetReportText() const { return "(None)"; }
-    void AppendReportText(int detail, WString& out) const;
+    void AppendReportText(int detail, WString& out, const CommandText& describe) const;
     virtual size_t CalcMemUsage(bool withObjects) const;
     virtual void GetPathColours(Colour& a, Colour& b, Colour& c, Colour& d) const;
     /// False where the mouse over the object does not mean the actor.

@@ -17,19 +17,19 @@ const char* ActorKindName(ActorTypeCode typeCode) {
     return typeCode == ActorTypeCode::Window ? "Window" : "CheckBox";
 }
 
-void AppendPointPrograms(const StepPath& path, WString& out) {
+void AppendPointPrograms(const StepPath& path, WString& out, const CommandText& describe) {
     for (int i = 0; i < path.PointCount(); ++i) {
         const Program& program = path.GetPointEvent(i)->program;
         if (program.IsEmpty()) continue;
         out << "\t\t\tPoint " << i << "\n";
-        program.AppendReportText(out, 4);
+        program.AppendReportText(out, 4, describe);
         out << "\n";
     }
 }
 
 } // namespace
 
-void Actor::AppendReportText(int detail, WString& out) const {
+void Actor::AppendReportText(int detail, WString& out, const CommandText& describe) const {
     const WString file = FileNameAsMarkup(GetFileName());
     out << "\t\tActor: " << MarkupOfPlainText(Name()) << "\n\t\t[\n";
     if (detail > 0) {
@@ -56,10 +56,10 @@ void Actor::AppendReportText(int detail, WString& out) const {
     }
     if (!programs_.IsEmpty()) {
         out << "\t\t\tActor Scripts\n\n";
-        programs_.AppendReportText(out, 3);
+        programs_.AppendReportText(out, 3, describe);
     }
     for (const auto& step : steps_) {
-        if (const StepPath* path = step->GetPath()) AppendPointPrograms(*path, out);
+        if (const StepPath* path = step->GetPath()) AppendPointPrograms(*path, out, describe);
     }
     out << "\t\t]\n";
 }

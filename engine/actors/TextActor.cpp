@@ -168,7 +168,7 @@ bool TextActor::Talk(ABFunction& call, WString& value) {
         return true;
     }
     if (call.Method() == u"edit") {
-        Edit({});
+        Edit({.multiline = false});
         return true;
     }
     return Actor::Talk(call, value);

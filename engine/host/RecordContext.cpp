@@ -2,9 +2,35 @@
 
 #include "engine/host/Files.h"
 
+#include <algorithm>
+
 namespace ambrel {
 
-WString RenameFilesIn(const WString& text, const std::function<WString(const WString& name)>& newName) {
+namespace {
+
+using NewName = std::function<WString(const WString& name)>;
+
+/// A name, or several between commas or blanks: what has no full stop there is a word like any other.
+WString RenameListed(std::u16string_view text, const NewName& newName) {
+    const WString whole(text), renamed = newName(whole);
+    const char16_t between = text.find(u',') != text.npos ? u',' : u' ';
+    if (renamed != whole || text.find(between) == text.npos || text.find(u'.') == text.npos) return renamed;
+    std::u16string list;
+    for (size_t from = 0; from <= text.size();) {
+        const size_t end = std::min(text.find(between, from), text.size());
+        const size_t begin = std::min(text.find_first_not_of(u' ', from), end);
+        const std::u16string_view part = text.substr(begin, end - begin);
+        list += text.substr(from, begin - from);
+        list += part.find(u'.') == part.npos ? part : RenameListed(part, newName).View();
+        if (end < text.size()) list += between;
+        from = end + 1;
+    }
+    return list;
+}
+
+} // namespace
+
+WString RenameFilesIn(const WString& text, const NewName& newName) {
     if (const WString whole = newName(text); whole != text) return whole;
     constexpr std::u16string_view Quotes = u"\"'";
     std::u16string_view left = text.View();
@@ -13,7 +39,7 @@ WString RenameFilesIn(const WString& text, const std::function<WString(const WSt
         const std::u16string_view part = left.substr(0, left.find_first_of(Quotes));
         // Scripts put a backslash before a quote within quotes.
         const std::u16string_view name = part.substr(0, part.find_last_not_of(u'\\') + 1);
-        renamed += newName(name).View();
+        renamed += RenameListed(name, newName).View();
         renamed += left.substr(name.size(), part.size() - name.size() + 1);
         left.remove_prefix(part.size() + 1);
     }

@@ -8,7 +8,8 @@
 
 namespace ambrel {
 
-/// Hands on everything in a text that may be the name of a file: the text itself, or what stands in quotes.
+/// Hands on everything in a text that may be the name of a file: the text itself, what stands in quotes, and
+/// names between blanks or commas there.
 /// Answers the text with the names that come back.
 WString RenameFilesIn(const WString& text, const std::function<WString(const WString& name)>& newName);
 

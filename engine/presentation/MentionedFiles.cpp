@@ -4,6 +4,7 @@
 #include "engine/host/FileTypes.h"
 #include "engine/host/Files.h"
 #include "engine/host/RecordContext.h"
+#include "engine/presentation/ScriptCalls.h"
 #include "engine/presentation/Vision.h"
 #include "platform/Paths.h"
 
@@ -22,8 +23,13 @@ public:
     }
     void AddText(const WString& text, MentionedFile::Use use = MentionedFile::Use::Text) {
         RenameFilesIn(text, [&](const WString& name) {
-            if (const WString path = Find(name); !path.IsEmpty()) Add({name, path, use});
+            AddIfThere(name, use);
             return name;
+        });
+    }
+    void AddScript(const WString& name, const WString& text) {
+        VisitScript(presentation_, name, text, [this](NameInScript& named) {
+            if (named.what == NameInScript::Of::File) AddIfThere(named.name, MentionedFile::Use::Text);
         });
     }
 
@@ -53,6 +59,9 @@ private:
         }
     }
 
+    void AddIfThere(const WString& name, MentionedFile::Use use) {
+        if (const WString path = Find(name); !path.IsEmpty()) Add({name, path, use});
+    }
     void Add(MentionedFile file) {
         if (!file.name.IsEmpty() && seen_.insert(file.name).second) files_.push_back(std::move(file));
     }
@@ -77,7 +86,7 @@ private:
 std::vector<MentionedFile> FindMentionedFiles(const Vision& presentation) {
     Finder finder(presentation);
     presentation.ForEachProgram([&](const Program& program) { finder.Add(program); });
-    for (const auto& [name, text] : presentation.scripts) finder.AddText(text);
+    for (const auto& [name, text] : presentation.scripts) finder.AddScript(name, text);
     for (int index = 0; index < presentation.variables.Count(); ++index) {
         const Variable& variable = presentation.variables[index];
         if (!variable.IsBuiltIn()) finder.AddText(variable.InitialValue());

@@ -2,6 +2,7 @@
 
 #include "engine/commands/script/ScriptHost.h"
 #include "engine/display/Bitmap.h"
+#include "engine/display/text/TextMarkup.h"
 #include "engine/gui/base/Depths.h"
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/Screen.h"
@@ -256,9 +257,13 @@ int PlaySession::NextScene(int index) {
         return index;
     }
     if (state.events & play::JumpToScene) {
-        const int target = presentation.FindChapterIndexByName(std::exchange(state.jumpSceneName, {}));
+        const WString name = std::exchange(state.jumpSceneName, {});
+        const int target = presentation.FindChapterIndexByName(name);
         if (target < 0) {
-            Notifier::Current().Tell("Scripting Error", "Can't find scene to GOTO");
+            const WString who = presentation.WhoLeadsTo(name, *presentation.Scenes()[index]);
+            Notifier::Current().Tell("Scripting Error",
+                                     "Can't find scene to GOTO: " + MarkupOfPlainText(name) + "\n\n" +
+                                         MarkupOfPlainText(who));
         }
         return target;
     }

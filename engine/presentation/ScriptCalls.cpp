@@ -10,46 +10,64 @@ namespace ambrel {
 
 namespace {
 
-/// Changes how calls begin, in the scripts whose names begin with the owner.
-void RenameCalls(Vision& presentation, const WString& owner, const WString& from, const WString& to) {
-    const WString before = MarkupOfPlainText(from), after = MarkupOfPlainText(to);
-    for (const auto& [name, stored] : presentation.scripts) {
-        if (!name.StartsWith(owner.View())) continue;
-        WString text = stored;
-        for (size_t at = 0; (at = text.Find(before.View(), at)) != WString::npos;) {
-            // Behind a full stop it is the second name of another call.
-            if (at > 0 && text[at - 1] == u'.') {
-                ++at;
-                continue;
-            }
-            text = text.Substring(0, at) + after + text.Substring(at + before.Length());
-            at += after.Length();
-        }
-        if (text != stored) presentation.scripts.Set(name, text);
-    }
+using Of = NameInScript::Of;
+
+/// The scene to whose events the script belongs; null for any other script.
+const VisionChapter* OwnerOf(const Vision& presentation, const WString& script) {
+    const auto owner = std::ranges::find_if(presentation.Scenes(), [&script](const auto& scene) {
+        return script.StartsWith((ScriptName({scene->GetName()}) + u".").View());
+    });
+    return owner == presentation.Scenes().end() ? nullptr : owner->get();
 }
 
-bool HasActor(const Vision& presentation, const WString& name, const VisionChapter* except) {
-    return std::ranges::any_of(presentation.Scenes(), [&](const auto& scene) {
-        return scene.get() != except && scene->FindActorByName(name);
-    });
+/// What a script must hold to name the thing: it may write quotes in another way.
+WString SurePartOf(const WString& name) {
+    return MarkupOfPlainText(name.Substring(0, name.View().find_first_of(u"\"'\\")));
+}
+
+/// Calls visit(script, name) for all names in the scripts that may hold `oldName`.
+template <class Visit>
+void VisitNames(Vision& presentation, const WString& oldName, Visit&& visit) {
+    const WString part = SurePartOf(oldName);
+    for (const auto& [script, stored] : presentation.scripts) {
+        if (stored.Find(part.View()) == WString::npos) continue;
+        const WString changed =
+            VisitScript(presentation, script, stored, [&](NameInScript& name) { visit(script, name); });
+        if (changed != stored) presentation.scripts.Set(script, changed);
+    }
 }
 
 } // namespace
 
+WString VisitScript(const Vision& presentation, const WString& name, const WString& stored,
+                    const ScriptNameVisitor& visit) {
+    const WString body = ScriptText::Read(stored).body;
+    const auto isScene = [&](const WString& scene) {
+        return presentation.FindChapterByName(scene) != nullptr;
+    };
+    const WString changed = VisitScriptNames(body, isScene, visit);
+    return changed == body ? stored : ScriptText::Store(name, changed);
+}
+
 void RenameSceneInScripts(Vision& presentation, const WString& oldName, const WString& newName) {
-    // An actor of that name may be meant where no second name follows.
-    const WString next = HasActor(presentation, oldName, nullptr) ? u".\"" : u".";
-    RenameCalls(presentation, {}, ScriptName({oldName}) + next, ScriptName({newName}) + next);
+    VisitNames(presentation, oldName, [&](const WString&, NameInScript& name) {
+        if (name.what == Of::Scene && name.name == oldName) name.name = newName;
+        if (name.scene == oldName) name.scene = newName;
+    });
 }
 
 void RenameActorInScripts(Vision& presentation, const VisionChapter& scene, const WString& oldName,
                           const WString& newName) {
-    const WString owner = ScriptName({scene.GetName()}) + u".";
-    const WString from = ScriptName({oldName}) + u".", to = ScriptName({newName}) + u".";
-    RenameCalls(presentation, {}, owner + from, owner + to);
-    // Outside of the scene's scripts, the name alone means whichever scene plays.
-    RenameCalls(presentation, HasActor(presentation, oldName, &scene) ? owner : WString(), from, to);
+    // Without a scene, the name means an actor of the one that plays, and then one that has stayed on.
+    const auto isMeantBy = [&](const WString& script) {
+        const VisionChapter* owner = OwnerOf(presentation, script);
+        return owner == &scene ||
+               !(owner ? owner->FindActorByName(oldName) != nullptr : presentation.HasActor(oldName, &scene));
+    };
+    VisitNames(presentation, oldName, [&](const WString& script, NameInScript& name) {
+        if (name.what != Of::Actor || name.name != oldName) return;
+        if (name.scene.IsEmpty() ? isMeantBy(script) : name.scene == scene.GetName()) name.name = newName;
+    });
 }
 
 } // namespace ambrel

@@ -1,11 +1,15 @@
 #pragma once
 
-#include "engine/host/WString.h"
+#include "engine/commands/script/ScriptNames.h"
 
 namespace ambrel {
 
 class VisionChapter;
 class Vision;
+
+/// As VisitScriptNames, for a script as the presentation stores it.
+WString VisitScript(const Vision& presentation, const WString& name, const WString& stored,
+                    const ScriptNameVisitor& visit);
 
 // The texts of scripts name scenes and actors, as in "Scene"."Actor".hide(). They follow when one of them
 // gets another name, before it has it.

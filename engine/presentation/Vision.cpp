@@ -80,9 +80,35 @@ void Vision::RenameVariable(const WString& oldName, const WString& newName) {
     VisitNames(Renaming{Names::Variable, oldName, newName});
 }
 
+void Vision::RenameActor(const VisionChapter& home, const WString& oldName, const WString& newName) {
+    const Renaming renaming{Names::Actor, oldName, newName};
+    const Actor* actor = home.FindActorByName(oldName);
+    const bool staysOn = actor && actor->persistence != Actor::Persistence::None;
+    for (const auto& scene : scenes_.All())
+        if (scene.get() == &home || (staysOn && !scene->FindActorByName(oldName)))
+            scene->VisitNames(renaming);
+    if (!HasActor(oldName, &home)) programs.VisitNames(renaming);
+    RenameActorInScripts(*this, home, oldName, newName);
+    RenameScripts(ScriptName({home.GetName(), oldName}), ScriptName({home.GetName(), newName}));
+}
+
+bool Vision::HasActor(const WString& name, const VisionChapter* except) const {
+    return std::ranges::any_of(scenes_.All(), [&](const auto& scene) {
+        return scene.get() != except && scene->FindActorByName(name);
+    });
+}
+
 void Vision::RenameScripts(const WString& oldName, const WString& newName) {
-    for (const auto& [from, to] : scripts.Rename(oldName, newName))
-        VisitNames(Renaming{Names::Script, from, to});
+    std::vector<Variable*> choosers;
+    ForEachProgram([&](const Program& program) {
+        for (const Command& command : program)
+            if (Variable* chooser = ScriptChooser(command)) choosers.push_back(chooser);
+    });
+    const auto names = scripts.Rename(oldName, newName);
+    for (const auto& [from, to] : names) VisitNames(Renaming{Names::Script, from, to});
+    for (Variable* chooser : choosers)
+        if (const auto name = names.find(chooser->InitialValue()); name != names.end())
+            chooser->SetInitialValue(name->second);
 }
 
 void Vision::VisitNames(const NameVisitor& visit) {
@@ -116,7 +142,7 @@ WString Vision::CreateReport(int detail, const std::function<bool()>& step) cons
     }
     if (!programs.IsEmpty()) {
         report << "\tPresentation Scripts\n\n";
-        programs.AppendReportText(report, 1);
+        programs.AppendReportText(report, 1, [this](const Command& command) { return Describe(command); });
     }
     for (const auto& scene : scenes_.All()) {
         if (!going) {
@@ -171,8 +197,18 @@ void Vision::RunScript(const WString& name, WString& result) {
 }
 
 bool Vision::Talk(ABFunction& call, WString&) {
-    if (call.Method() != u"restart" && call.Method() != u"stop") return false;
-    State().events |= call.Method() == u"stop" ? play::Stop : play::RestartPresentation;
+    const WString& method = call.Method();
+    const bool isPaused = session_ && session_->IsPaused();
+    if (method == u"stop") {
+        State().events |= play::Stop;
+    } else if (method == u"restart") {
+        State().events |= play::RestartPresentation;
+    } else if (method == u"pause" || method == u"resume") {
+        const bool changes = isPaused != (method == u"pause");
+        State().events = changes ? State().events | play::TogglePause : State().events & ~play::TogglePause;
+    } else {
+        return method == u"gotoTime"; // accepted for the sake of older scripts
+    }
     return true;
 }
 

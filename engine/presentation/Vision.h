@@ -72,15 +72,39 @@ public:
     int FindChapterIndexByName(const WString& name) const { return scenes_.IndexOf(scenes_.Find(name)); }
     /// The name itself or, when a scene has it, its next numbered form.
     WString FreeSceneName(const WString& name) const { return scenes_.FreeName(name); }
-    /// Changes references to the scene or variable; the thing itself keeps its name.
+    // Change references; the thing itself keeps its name.
     void RenameScene(const WString& oldName, const WString& newName);
     void RenameVariable(const WString& oldName, const WString& newName);
+    void RenameActor(const VisionChapter& home, const WString& oldName, const WString& newName);
+    bool HasActor(const WString& name, const VisionChapter* except = nullptr) const;
     /// A script, or all of a scene or an actor, as in "Scene"."Actor"; the commands that run them follow.
     void RenameScripts(const WString& oldName, const WString& newName);
     /// Those of actors, of points of their paths, of scenes and of the presentation itself.
     void ForEachProgram(const std::function<void(const Program&)>& visit) const;
     /// Makes the variables that commands name and nobody made.
     void GenerateVariableList();
+
+    // Scenes move to other presentations with what belongs to them
+
+    /// With the scripts that the copy of a scene runs, and the variables that it uses.
+    std::unique_ptr<Vision> MakePresentationOf(std::unique_ptr<VisionChapter> copy) const;
+    /// Gives scenes that share a name different ones, which the presentation that they will join, if any,
+    /// does not have either. Their scripts and the references to them follow. Answers old and new names.
+    std::vector<std::pair<WString, WString>> RenameEqualScenes(const Vision* target);
+    /// Takes over all scenes of another presentation, behind a scene or at the end. All that the author has
+    /// stays. Scenes of a larger canvas are fitted to this one, with `fillCanvas` all; an empty presentation
+    /// takes over the canvas. The index of the first one, -1 for none.
+    int Join(Vision& other, const VisionChapter* insertAfter, bool fillCanvas = false);
+    /// Takes over its scripts and variables. Where another script has the name, they get a new one, and the
+    /// commands there that run them follow.
+    void TakeBelongings(Vision& other);
+
+    // Scenes that are not there
+
+    /// A command as lists show it, marked where it leads to no scene.
+    WString Describe(const Command& command) const;
+    /// Who leads from a scene to another by that name: an actor, the scene itself, or a script.
+    WString WhoLeadsTo(const WString& target, const VisionChapter& from) const;
 
     /// In seconds.
     double CalcLength() const;
@@ -92,9 +116,8 @@ public:
     /// Loads a presentation file, a packed presentation, or a program that carries one. After a failure this
     /// presentation is as it was.
     void Load(const WString& name, bool showProgress = true);
-    /// Adds the scenes of another file behind a scene, or at the end; an empty presentation takes its canvas
-    /// size, too. The index of the first one, -1 when the file has none. Throws veltroCancelException when
-    /// the user does not know the file's password.
+    /// Joins with the scenes of another file. Throws veltroCancelException when the user does not know the
+    /// file's password.
     int Merge(const WString& name, const VisionChapter* insertAfter = nullptr, bool fillCanvas = false);
     /// Replaces the file only when the new one is complete.
     void Save(const WString& name, bool withThumbnails = false) const;
@@ -186,9 +209,15 @@ private:
     /// Hands on every text that may name a file by the name that the author gave.
     void ChangeTexts(const std::function<WString(const WString&)>& change);
     void LoadFile(const WString& name, uint64_t start, bool showProgress);
-    /// Gives scenes that share a name different ones, which the presentation that they will join, if any,
-    /// does not have either. Their scripts and the references to them follow.
-    void RenameEqualScenes(const Vision* target);
+    static void TellRenamedScenes(const std::vector<std::pair<WString, WString>>& renamed);
+    /// Those that the program runs by name.
+    void CollectScripts(const Program& program, std::set<WString>& names) const;
+    /// The variable whose first value tells the command which script to run, if any.
+    Variable* ScriptChooser(const Command& command) const;
+    /// Those that choose another script there get names of their own.
+    void RenameChoosers(const Vision& target);
+    /// The scene's own, and those that its commands run.
+    std::set<WString> ScriptsOf(const VisionChapter& scene) const;
     static bool AskForPassword(const PresentationPassword& password);
     /// Asks for the password of a presentation that was just loaded. False when the user does not know it.
     bool CheckPassword();

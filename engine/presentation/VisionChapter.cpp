@@ -16,7 +16,6 @@
 #include "engine/host/UniqueName.h"
 #include "engine/path/VisionStep.h"
 #include "engine/presentation/PlaySession.h"
-#include "engine/presentation/ScriptCalls.h"
 #include "engine/presentation/Vision.h"
 
 #include <algorithm>
@@ -353,12 +352,6 @@ void VisionChapter::ResetPrograms() {
     }
 }
 
-void VisionChapter::RenameActor(const WString& oldName, const WString& newName) {
-    VisitNames(Renaming{Names::Actor, oldName, newName});
-    RenameActorInScripts(*presentation_, *this, oldName, newName);
-    presentation_->RenameScripts(ScriptName({GetName(), oldName}), ScriptName({GetName(), newName}));
-}
-
 void VisionChapter::VisitNames(const NameVisitor& visit) {
     for (Actor* actor : actors_) actor->VisitNames(visit);
     programs.VisitNames(visit);
@@ -386,6 +379,7 @@ double VisionChapter::CalcLength() const {
 }
 
 void VisionChapter::AppendReport(int detail, WString& out, const std::function<bool()>& step) const {
+    const auto describe = [this](const Command& command) { return presentation_->Describe(command); };
     out << "\tScene:" << MarkupOfPlainText(GetName()) << "\n\t[\n";
     if (detail > 0 && !comment.IsEmpty()) {
         WString text = comment;
@@ -396,10 +390,10 @@ void VisionChapter::AppendReport(int detail, WString& out, const std::function<b
         out << "\n";
     } else {
         out << "\n\t\tScene Scripts\n\n";
-        programs.AppendReportText(out, 2);
+        programs.AppendReportText(out, 2, describe);
     }
     for (const Actor* actor : actors_) {
-        actor->AppendReportText(detail, out);
+        actor->AppendReportText(detail, out, describe);
         if (!step()) {
             break;
         }

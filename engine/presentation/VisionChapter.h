@@ -142,8 +142,6 @@ public:
     void ForEachProgram(const std::function<void(const Program&)>& visit) const;
     void ResetPrograms();
 
-    /// Changes references; the thing itself keeps its name.
-    void RenameActor(const WString& oldName, const WString& newName);
     void VisitNames(const NameVisitor& visit);
     void GetVariableList(std::set<WString>& names) const;
     size_t CalcMemUsage(bool withObjects) const;

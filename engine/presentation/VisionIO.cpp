@@ -3,6 +3,7 @@
 #include "engine/host/VeltroFile.h"
 #include "engine/presentation/MediaFolder.h"
 #include "engine/presentation/PlaySession.h"
+#include "engine/presentation/ScriptCalls.h"
 
 #include "platform/FolderIndex.h"
 
@@ -24,6 +25,14 @@ void WriteScene(VeltroFile& file, const VisionChapter& scene, bool withThumbnail
     scene.WriteChunk(record, withThumbnail);
     std::swap(record.context, file.context);
     file.WriteExact(record.Bytes().data(), record.Bytes().size());
+}
+
+WString StoredScript(const Vision& presentation, const WString& name, const WString& text,
+                     const RecordContext& context) {
+    if (context.publishedNames.empty() && context.folder.IsEmpty()) return text;
+    return VisitScript(presentation, name, text, [&context](NameInScript& named) {
+        if (named.what == NameInScript::Of::File) named.name = context.StoredText(named.name);
+    });
 }
 
 } // namespace
@@ -50,23 +59,30 @@ void Vision::WriteToFile(VeltroFile& file, const SaveChoices& choices) const {
     }
     programs.WriteChunk(file);
 
-    const auto hasContent = [](const auto& script) { return ScriptHasContent(script.second); };
-    file.Write(static_cast<uint32_t>(std::count_if(scripts.begin(), scripts.end(), hasContent)));
+    std::set<WString> usedNames, usedScripts;
+    if (choices.onlyScene) {
+        usedScripts = ScriptsOf(*choices.onlyScene);
+        choices.onlyScene->GetVariableList(usedNames);
+        for (const auto& [code, program] : programs) CollectScripts(program, usedScripts);
+        programs.CollectVariableNames(usedNames);
+    }
+    const auto isStored = [&](const auto& script) {
+        return ScriptHasContent(script.second) && (!choices.onlyScene || usedScripts.contains(script.first));
+    };
+    file.Write(static_cast<uint32_t>(std::count_if(scripts.begin(), scripts.end(), isStored)));
     for (const auto& script : scripts) {
-        if (!hasContent(script)) continue;
+        if (!isStored(script)) continue;
         try {
             file.WriteString(script.first);
-            file.WriteString(file.context.StoredText(script.second));
+            file.WriteString(StoredScript(*this, script.first, script.second, file.context));
         } catch (const veltroFileTextException& error) {
             throw veltroFileException(("The script " + script.first + ": " + error.what()).ToUtf8());
         }
     }
 
-    std::set<WString> usedNames;
     if (choices.onlyScene) {
         file.Write<uint32_t>(1);
         WriteScene(file, *choices.onlyScene, choices.withThumbnails);
-        choices.onlyScene->GetVariableList(usedNames);
     } else {
         file.Write(static_cast<uint32_t>(scenes_.Count()));
         for (const auto& scene : scenes_.All()) {

@@ -8,7 +8,6 @@
 #include "engine/host/Notifier.h"
 #include "engine/host/PackedFolder.h"
 #include "engine/host/TemporaryFolder.h"
-#include "engine/host/UniqueName.h"
 #include "engine/host/VeltroFile.h"
 #include "engine/presentation/MediaFolder.h"
 #include "engine/presentation/MentionedFiles.h"
@@ -19,7 +18,6 @@
 
 #include <algorithm>
 #include <unistd.h>
-#include <unordered_set>
 #include <utility>
 
 namespace ambrel {
@@ -119,7 +117,8 @@ void Vision::LoadFile(const WString& name, uint64_t start, bool showProgress) {
         loaded.ReadFromFile(*file, showProgress);
     }
     loaded.folder_ = folder;
-    if (PlaybackHost::Installed().MakesSceneNamesUnique()) loaded.RenameEqualScenes(nullptr);
+    if (PlaybackHost::Installed().MakesSceneNamesUnique())
+        TellRenamedScenes(loaded.RenameEqualScenes(nullptr));
     if (unpacked) {
         loaded.packedFile_ = wholeName;
         loaded.unpacked_ = std::move(unpacked);
@@ -164,35 +163,6 @@ WString Vision::FindFile(const WString& name) const {
     return name;
 }
 
-void Vision::RenameEqualScenes(const Vision* target) {
-    const auto isFree = [](const Vision& presentation, const WString& name) {
-        return !presentation.FindChapterByName(name) &&
-               !presentation.scripts.HasScriptsOf(ScriptName({name}));
-    };
-    std::unordered_set<WString> seen;
-    bool renamed = false;
-    for (const auto& scene : scenes_.All()) {
-        const WString oldName = scene->GetName();
-        // Scripts and jumps belong to the first scene of a name.
-        const bool isFirst = seen.insert(oldName).second;
-        if (isFirst && !(target && target->FindChapterByName(oldName))) continue;
-        WString name = oldName;
-        do {
-            MakeUniqueName(name);
-            name = scenes_.FreeName(name);
-            if (target) name = target->scenes_.FreeName(name);
-        } while (!isFree(*this, name) || (target && !isFree(*target, name)));
-        if (isFirst) RenameScene(oldName, name);
-        scene->SetName(name);
-        seen.insert(name);
-        renamed = true;
-    }
-    if (renamed) {
-        QueueDeferredCall(
-            [] { Notifier::Current().Tell("Duplicate Name", "Note: Some scenes have been renamed\n\n"); });
-    }
-}
-
 int Vision::Merge(const WString& name, const VisionChapter* insertAfter, bool fillCanvas) {
     const auto file = OpenPresentation(name);
     const MediaFolder folder(GetMediaFolder(file->name));
@@ -200,42 +170,12 @@ int Vision::Merge(const WString& name, const VisionChapter* insertAfter, bool fi
     merged.properties = properties;
     merged.folder_ = GetMediaFolder(file->name);
     merged.ReadFromFile(*file, true);
-    if (merged.folder_ != folder_) merged.MakeFileNamesWhole();
     if (merged.isLocked_ && !AskForPassword(merged.password)) {
         throw veltroCancelException();
     }
 
-    // The other file's scenes join the presentation with what belongs to them; all that the author has stays.
-    merged.RenameEqualScenes(this);
-    if (fillCanvas) {
-        const auto size = [](const PresentationProperties& canvas) {
-            return Vector3{double(canvas.canvasWidth), double(canvas.canvasHeight), 0};
-        };
-        for (const auto& scene : merged.scenes_.All())
-            scene->FillCanvas(size(merged.properties), size(properties));
-    } else if (Scenes().empty()) {
-        properties.canvasWidth = merged.properties.canvasWidth;
-        properties.canvasHeight = merged.properties.canvasHeight;
-    }
-    for (auto& [code, program] : merged.programs) {
-        if (Program& own = programs.GetProgram(code); own.IsEmpty()) own = program;
-    }
-    // A file of one scene holds the scripts of all scenes that were beside it.
-    for (const auto& scene : scenes_.All()) merged.scripts.RemoveScriptsOf(ScriptName({scene->GetName()}));
-    for (const auto& [script, text] : merged.scripts) {
-        if (!scripts.Find(script)) scripts.Set(script, text);
-    }
-    for (int index = 0; index < merged.variables.Count(); ++index) {
-        Variable& variable = merged.variables[index];
-        if (!variable.IsBuiltIn()) {
-            variables.AddVariable(variable, false);
-        }
-    }
-    const int after = scenes_.IndexOf(insertAfter);
-    const int first = after < 0 ? GetChapterCount() : after + 1;
-    const int count = merged.GetChapterCount();
-    for (int place = first; place < first + count; ++place) AttachChapter(merged.scenes_.Take(0), place);
-    return count > 0 ? first : -1;
+    TellRenamedScenes(merged.RenameEqualScenes(this));
+    return Join(merged, insertAfter, fillCanvas);
 }
 
 void Vision::Save(const WString& name, bool withThumbnails) const {

@@ -1,11 +1,12 @@
 #include "editor/bars/commands/CommandList.h"
 
 #include "editor/bars/BarLook.h"
-#include "engine/commands/data/Program.h"
 #include "engine/gui/base/Alignment.h"
 #include "engine/gui/base/Depths.h"
 #include "engine/gui/controls/GuiSettings.h"
 #include "engine/gui/controls/ResizeObject.h"
+
+#include <utility>
 
 namespace ambrel {
 
@@ -16,7 +17,8 @@ const Colour Face(47, 91, 156);
 
 } // namespace
 
-bool CommandList::Init(GObject& bar) {
+bool CommandList::Init(GObject& bar, CommandText describe) {
+    describe_ = std::move(describe);
     constexpr double width = 360;
     if (!Create(nullptr, {tag::X(2), tag::Y(0), tag::Width(width), tag::Height(210), tag::MinHeight(106),
                           tag::MaxHeight(900), tag::Z(depth::Bars), tag::BackColour(Face), tag::Boxed(true),
@@ -49,13 +51,13 @@ void CommandList::Fill(const Program* program) {
     const int top = list_->GetTop();
     list_->DeleteAllRows();
     if (!program) return;
-    for (const Command& command : *program) list_->AddItem(command.Description());
+    for (const Command& command : *program) list_->AddItem(describe_(command));
     list_->SelectRow(selected);
     list_->SetTop(top);
 }
 
 void CommandList::ShowCommand(int row, const Command& command) {
-    list_->SetItemText(row, 0, command.Description());
+    list_->SetItemText(row, 0, describe_(command));
 }
 
 void CommandList::Select(int row) {

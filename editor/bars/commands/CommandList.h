@@ -1,18 +1,16 @@
 #pragma once
 
+#include "engine/commands/data/Program.h"
 #include "engine/gui/controls/FrameObject.h"
 #include "engine/gui/controls/ListViewObject.h"
 #include "engine/gui/controls/WindowObject.h"
 
 namespace ambrel {
 
-class Command;
-class Program;
-
 /// The commands of the edited program, in a window below the bar whose height the user chooses.
 class CommandList : public WindowObject {
 public:
-    bool Init(GObject& bar);
+    bool Init(GObject& bar, CommandText describe);
 
     /// Keeps the selected row and what is scrolled to.
     void Fill(const Program* program);
@@ -24,6 +22,7 @@ public:
     void ReleaseKeyboard() { list_->SetKeyboardActive(false); }
 
 private:
+    CommandText describe_;
     GuiPtr<ListViewObject> list_;
     GuiPtr<FrameObject> grips_[2];
 };

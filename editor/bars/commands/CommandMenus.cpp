@@ -86,9 +86,9 @@ void OfferCommandsFor(const Actor* actor, ChoiceButtonObject& chooser) {
         for (const CommandCode code : codes)
             offered ? chooser.EnableChoice(MenuId(code)) : chooser.DisableChoice(MenuId(code));
     };
-    offer({Effect, Hide, Show, Resize, Rotate}, !actor || IsSeen(*actor));
+    offer({Effect, Hide, Show, Resize}, !actor || IsSeen(*actor));
     offer({MediaPlay, MediaStop, MediaPause}, !actor || Plays(*actor));
-    for (const CommandCode code : {ChangeImage, ChangeText, EditText})
+    for (const CommandCode code : {ChangeImage, ChangeText, EditText, Rotate})
         offer({code},
               !actor || Command(*FindCommandKind(code)).CanActOn(static_cast<int>(actor->TypeCode())));
 }

@@ -165,7 +165,7 @@ TEST_F(RecordsTest, TheReportNamesFilesAndPrograms) {
     const auto actor = Read(description);
     actor->SetFileName("C:\\pics\\logo.PNG");
     WString report;
-    actor->AppendReportText(1, report);
+    actor->AppendReportText(1, report, &Command::Description);
     EXPECT_EQ(report, WString("\t\tActor: Logo\n\t\t[\n\t\t\tType: Image, FileName:  C:\\pics\\logo.PNG, "
                               "Portable Network Graphics\n\n\t\t]\n"));
 

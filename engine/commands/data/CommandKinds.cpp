@@ -78,7 +78,7 @@ constexpr Field PlayPresentationFields[] = {Text(FileName, Names::Presentation),
 constexpr Field TriggerFields[] = {Number(TriggerNumber, StoredAs::Unsigned, 1)};
 constexpr std::span<const Field> NoFields;
 
-constexpr uint32_t ImageActors = 1 << 0, TextActors = 1 << 1, ButtonActors = 1 << 5;
+constexpr uint32_t ImageActors = 1 << 0, TextActors = 1 << 1, ModelActors = 1 << 4, ButtonActors = 1 << 5;
 
 // In ascending order of the codes.
 constexpr CommandKind Kinds[] = {
@@ -103,7 +103,14 @@ constexpr CommandKind Kinds[] = {
      TextActors},
     {command::Move, {"Move", ":Move"}, 6, MoveFields, describe::ChangePath, ".Move "},
     {command::Resize, {"Resize", ":Resize"}, 7, ResizeFields, describe::ChangePath, ".Resize "},
-    {command::Rotate, {"Rotate", ":Rotate"}, 8, ResizeFields, describe::ChangePath, ".Rotate "},
+    {command::Rotate,
+     {"Rotate", ":Rotate"},
+     8,
+     ResizeFields,
+     describe::ChangePath,
+     ".Rotate ",
+     "",
+     ModelActors},
     {command::MediaPause, "Media/Pause", 9, ActorFields, describe::OfActor, ".Media Pause"},
     {command::PathPlay, "Path/Play", 9, ActorFields, describe::OfActor, ".Play"},
     {command::PathPause, "Path/Pause", 9, ActorFields, describe::OfActor, ".Pause"},

@@ -99,9 +99,9 @@ void Program::CollectVariableNames(std::set<WString>& names) const {
     }
 }
 
-void Program::AppendReportText(WString& text, int indent) const {
+void Program::AppendReportText(WString& text, int indent, const CommandText& describe) const {
     const std::u16string tabs(static_cast<size_t>(std::clamp(indent, 0, 43)), u'\t');
-    for (const Command& command : commands_) text << tabs << command.Description() << u"\n|Cffffff";
+    for (const Command& command : commands_) text << tabs << describe(command) << u"\n|Cffffff";
 }
 
 size_t Program::MemoryUse() const {

@@ -9,6 +9,9 @@ namespace ambrel {
 struct PlayState;
 class VeltroFile;
 
+/// What a list or a report says of a command.
+using CommandText = std::function<WString(const Command& command)>;
+
 /// A list of commands that runs a little on every pass of the scene loop: it stays on a command for as long
 /// as that command or its condition asks for it. A copy starts at its first command.
 class Program {
@@ -45,7 +48,7 @@ public:
 
     void VisitNames(const NameVisitor& visit);
     void CollectVariableNames(std::set<WString>& names) const;
-    void AppendReportText(WString& text, int indent) const;
+    void AppendReportText(WString& text, int indent, const CommandText& describe) const;
     size_t MemoryUse() const;
     friend bool operator==(const Program& a, const Program& b) { return a.commands_ == b.commands_; }
 

@@ -26,12 +26,12 @@ void ProgramMap::CollectVariableNames(std::set<WString>& names) const {
     for (const auto& [code, program] : programs_) program.CollectVariableNames(names);
 }
 
-void ProgramMap::AppendReportText(WString& text, int indent) const {
+void ProgramMap::AppendReportText(WString& text, int indent, const CommandText& describe) const {
     const std::u16string tabs(static_cast<size_t>(std::clamp(indent, 0, 54)), u'\t');
     for (const auto& [code, program] : programs_) {
         if (program.IsEmpty()) continue;
         text << tabs << EventCodeName(code) << u'\n';
-        program.AppendReportText(text, indent + 1);
+        program.AppendReportText(text, indent + 1, describe);
         text << u'\n';
     }
 }

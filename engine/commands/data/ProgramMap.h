@@ -31,7 +31,7 @@ public:
 
     void VisitNames(const NameVisitor& visit);
     void CollectVariableNames(std::set<WString>& names) const;
-    void AppendReportText(WString& text, int indent) const;
+    void AppendReportText(WString& text, int indent, const CommandText& describe) const;
     size_t MemoryUse() const;
     friend bool operator==(const ProgramMap&, const ProgramMap&) = default;
 

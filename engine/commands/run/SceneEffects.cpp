@@ -136,10 +136,7 @@ bool RunScript(const Command& command) {
     const WString& target = command.Text(ResultVariable);
     Variable* variable =
         variables.FindVariableByName(target.IsEmpty() ? command.Text(ScriptVariable) : target);
-    if (variable) {
-        variable->SetValue(result);
-        variable->SetInitialValue(result);
-    }
+    if (variable) variable->SetValue(result);
     return false;
 }
 

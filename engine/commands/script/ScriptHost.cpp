@@ -1,6 +1,7 @@
 #include "engine/commands/script/ScriptHost.h"
 
 #include "engine/commands/script/ScriptConsole.h"
+#include "engine/commands/script/ScriptLanguage.h"
 #include "engine/host/Files.h"
 #include "engine/host/Log.h"
 #include "engine/host/Notifier.h"
@@ -39,6 +40,16 @@ bool ReadsAsNumber(std::u16string_view text) {
            text.find_first_not_of(digits, whole + 1) == text.npos;
 }
 
+/// What to make of a call on a mere text, as in "Title".hide().
+WString Explained(WString error) {
+    constexpr std::u16string_view property = u"(property '", ofText = u"' of '";
+    const size_t from = error.Find(property), end = error.Find(ofText, from);
+    if (from == WString::npos || end == WString::npos) return error;
+    const WString call = error.Substring(from + property.size(), end - from - property.size());
+    if (!IsSceneCall(call) && !IsActorCall(call)) return error;
+    return error << u". Is there such a scene or actor? Functions cannot speak to them.";
+}
+
 } // namespace
 
 ScriptHost::ScriptHost() : engine_(std::make_unique<platform::ScriptEngine>()) {}
@@ -56,30 +67,39 @@ ScriptHost::WholeScript::~WholeScript() {
     Get().engine_->EndRun();
 }
 
+ScriptHost::Loop::Loop() {
+    Get().engine_->BeginLoop();
+}
+ScriptHost::Loop::~Loop() {
+    Get().engine_->EndLoop();
+}
+
 ScriptResult ScriptHost::Ask(const WString& source, const ScriptPlace& place) {
     lastError_.Clear();
     ScriptResult result = engine_->Evaluate(source.View(), place.script.View(), place.line);
     wasStopped_ = result.endless;
     if (result.kind != ScriptResult::Kind::Error) return result;
-    ++errorCount_;
-
     const bool here = place.script == result.script;
-    lastError_ =
-        Format("ScriptError:\nsource=%s\n description=%s\nline=%d\ncode=%s\n",
-               result.script.empty() ? place.script : WString(result.script), WString(result.text),
-               result.line, here ? LineOf(source, result.line - place.line) : WString(u"<No Source>"));
-    LogPrintfLn("%s", lastError_);
-    const WString script = result.script.empty() ? place.script : WString(result.script);
-    if (ScriptConsole::Current().PrintError(script, result.line, WString(result.text))) return result;
-    if (shownErrors_.insert(lastError_).second) Notifier::Current().Tell(u"ScriptSite Error", lastError_);
+    Report(Explained(WString(result.text)),
+           here ? LineOf(source, result.line - place.line) : WString(u"<No Source>"),
+           {result.script.empty() ? place.script : WString(result.script), result.line});
     return result;
+}
+
+void ScriptHost::Report(const WString& text, const WString& code, const ScriptPlace& place) {
+    ++errorCount_;
+    lastError_ = Format("ScriptError:\nsource=%s\n description=%s\nline=%d\ncode=%s\n", place.script, text,
+                        place.line, code);
+    LogPrintfLn("%s", lastError_);
+    if (ScriptConsole::Current().PrintError(place.script, place.line, text)) return;
+    if (shownErrors_.insert(lastError_).second) Notifier::Current().Tell(u"ScriptSite Error", lastError_);
 }
 
 bool ScriptHost::Evaluate(const WString& source, WString& value, const ScriptPlace& place) {
     const ScriptResult result = Ask(source, place);
     switch (result.kind) {
     case ScriptResult::Kind::Empty: value.Clear(); break;
-    case ScriptResult::Kind::Integer: value = WString(static_cast<int32_t>(result.number)); break;
+    case ScriptResult::Kind::Integer: value = WString(static_cast<int64_t>(result.number)); break;
     case ScriptResult::Kind::Double: value = WString(result.number); break;
     case ScriptResult::Kind::Text: value = result.text; break;
     case ScriptResult::Kind::Boolean: value = result.number != 0 ? u"true" : u"false"; break;

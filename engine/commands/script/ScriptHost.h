@@ -55,6 +55,17 @@ public:
         WholeScript& operator=(const WholeScript&) = delete;
     };
 
+    /// One that is repeated from outside has that time as a whole, with all that it does between evaluations.
+    class Loop {
+    public:
+        Loop();
+        ~Loop();
+        Loop(const Loop&) = delete;
+        Loop& operator=(const Loop&) = delete;
+    };
+
+    /// An error of a script, and the line that has it.
+    void Report(const WString& text, const WString& code, const ScriptPlace& place);
     /// An error is shown once; after this, once more.
     void ForgetShownErrors() { shownErrors_.clear(); }
     /// Grows with each error.

@@ -2,6 +2,7 @@
 
 #include "engine/commands/script/ScriptCache.h"
 #include "engine/commands/script/ScriptConsole.h"
+#include "engine/commands/script/ScriptLanguage.h"
 #include "engine/commands/script/ScriptScanner.h"
 #include "engine/commands/script/ScriptWorld.h"
 #include "engine/commands/script/modules/ScriptModule.h"
@@ -102,14 +103,29 @@ bool ScriptInterpreter::ParseStatement(WString& value) {
     const size_t end = FindStatementEnd(script_, position_);
     if (!RunStatement(end, value) && !failed_) Evaluate(position_, end, value);
     position_ = std::min(end + 1, script_.size());
-    return !stopped_;
+    return !stopped_ && leaves_ == Leave::Nothing;
+}
+
+// Something that looks like the language, but is not.
+bool ScriptInterpreter::Refuse(const WString& reason) {
+    ScriptHost::Get().Report(reason,
+                             WString(script_.substr(position_, script_.find(u'\n', position_) - position_)),
+                             PlaceOf(position_));
+    failed_ = true;
+    return true;
 }
 
 // False for what JScript has to deal with.
 bool ScriptInterpreter::RunStatement(size_t end, WString& value) {
     if (script_[position_] == u'"') return CallObject(end, value);
     const Start start = ReadName(position_);
+    if (loops_ > 0 && (start.name == u"break" || start.name == u"continue")) {
+        leaves_ = start.name == u"break" ? Leave::Loop : Leave::Pass;
+        return true;
+    }
     if (start.name.IsEmpty() || start.after >= end) return false;
+    if (start.name == u"for" || start.name == u"while") return RunLoop(start, end, value);
+    if (start.name == u"foreach") return Refuse(u"There is no foreach(): use for()");
     if (start.name == u"if") return RunIf(script_.find_first_not_of(Blanks, start.after), end, value);
     if (script_[start.after] == u'.') return CallModule(start, end, value);
     if (script_[start.after] != u'(') return false;
@@ -135,6 +151,98 @@ bool ScriptInterpreter::RunIf(size_t condition, size_t end, WString& value) {
     else if (next < end && ReadName(next).name == otherwise)
         RunBody(FindStatement(script_, next + otherwise.size()), end, value);
     return true;
+}
+
+bool ScriptInterpreter::RunLoop(const Start& word, size_t end, WString& value) {
+    const size_t bracket = script_.find_first_not_of(Blanks, word.after);
+    if (bracket >= end || script_[bracket] != u'(') return false;
+    const size_t close = FindBracketEnd(script_, bracket), body = FindStatement(script_, close);
+    if (body >= end || !HasCalls(body, end)) return false;
+    const ScriptHost::Loop together;
+    ++loops_;
+    for (const auto goesOn = HeadOfLoop(word, bracket, close); goesOn();) {
+        RunBody(body, end, value);
+        if (std::exchange(leaves_, Leave::Nothing) == Leave::Loop || stopped_) break;
+    }
+    --loops_;
+    return true;
+}
+
+/// Called before each pass, it answers whether there is one.
+std::function<bool()> ScriptInterpreter::HeadOfLoop(const Start& word, size_t bracket, size_t close) {
+    const auto holds = [this](size_t from, size_t end) {
+        const WString condition(script_.substr(from, end - from));
+        WString answer;
+        return condition.View().find_first_not_of(Blanks) == WString::npos ||
+               (Evaluate(u"!!(" + condition + u"\n)", from, answer) && answer == u"true");
+    };
+    const size_t from = bracket + 1, end = close - 1;
+    if (word.name == u"while") return [=] { return holds(from, end); };
+    const std::u16string_view head = script_.substr(0, end);
+    const size_t first = FindSemicolon(head, from);
+    if (first == end) return HeadOfForIn(from, end);
+    const size_t second = FindSemicolon(head, first + 1);
+    WString ignored;
+    if (!Evaluate(from, first, ignored)) return [] { return false; };
+    return [=, this, begins = true]() mutable {
+        WString unused;
+        const bool steps = !std::exchange(begins, false) && second < end;
+        return (!steps || Evaluate(second + 1, end, unused)) && holds(first + 1, second);
+    };
+}
+
+std::function<bool()> ScriptInterpreter::HeadOfForIn(size_t from, size_t end) {
+    const std::u16string_view head = script_.substr(from, end - from);
+    const size_t in = head.find(u" in ");
+    if (in == head.npos) return [] { return false; };
+    const std::u16string_view declared = head.substr(0, in);
+    const size_t lastBlank = declared.find_last_of(Blanks, declared.find_last_not_of(Blanks));
+    const WString name(declared.substr(lastBlank + 1)), names = u"$names" + WString(loops_);
+    WString ignored;
+    Evaluate(names + u" = []; for (" + WString(head) + u") " + names + u".push(" + name + u")", from,
+             ignored);
+    return [=, this] {
+        WString isThere;
+        return !failed_ &&
+               Evaluate(names + u".length > 0 && (" + name + u" = " + names + u".shift(), true)", from,
+                        isThere) &&
+               isThere == u"true";
+    };
+}
+
+// Whether anything there is not for JScript.
+bool ScriptInterpreter::HasCalls(size_t from, size_t end) const {
+    const std::u16string_view part = script_.substr(0, end);
+    for (size_t at = FindStatement(part, from); at < end; at = FindStatement(part, at)) {
+        if (part[at] == u'{' || part[at] == u'}') {
+            ++at;
+            continue;
+        }
+        const Start start = ReadName(at);
+        const size_t bracket = part.find_first_not_of(Blanks, start.after);
+        if (start.name == u"else") {
+            at = start.after;
+        } else if (start.name == u"if" || start.name == u"for" || start.name == u"while") {
+            at = bracket < end ? FindBracketEnd(part, bracket) : end;
+        } else {
+            if (IsCall(at, end)) return true;
+            at = FindStatementEnd(part, at);
+        }
+    }
+    return false;
+}
+
+bool ScriptInterpreter::IsCall(size_t at, size_t end) const {
+    const bool isNamed = script_[at] == u'"';
+    WString name;
+    while (at < end && script_[at] == u'"') {
+        if (!ReadQuoted(at, name) || at >= end || script_[at++] != u'.') return false;
+    }
+    Start method = ReadName(at);
+    if (method.name.IsEmpty() || method.after >= end) return false;
+    if (!isNamed && script_[method.after] == u'.')
+        return method.name == u"pres" || FindScriptModule(method.name);
+    return script_[method.after] == u'(' && (IsSceneCall(method.name) || IsActorCall(method.name));
 }
 
 void ScriptInterpreter::RunBody(size_t from, size_t end, WString& value) {

@@ -3,6 +3,8 @@
 #include "engine/commands/script/ABFunction.h"
 #include "engine/commands/script/ScriptHost.h"
 
+#include <functional>
+
 namespace ambrel {
 
 class ScriptReceiver;
@@ -15,6 +17,7 @@ class ScriptWorld;
 ///     dbg.log(x)                        a call on a module
 ///     pause()                           a call on the actor or the scene that the script belongs to
 ///     if (x > 3) "Actor".hide()         any of these under a condition, also in braces and with else
+///     for (i = 0; i < 3; i++) "Actor".change(i)    also while; without such calls, loops are JScript
 ///     #jscript ... #endJscript          a block for JScript
 ///
 /// Everything else, and every argument, is JScript. The value of the run is whatever was computed last.
@@ -46,6 +49,12 @@ private:
     void BeginScript();
     bool RunStatement(size_t end, WString& value);
     bool RunIf(size_t condition, size_t end, WString& value);
+    bool RunLoop(const Start& word, size_t end, WString& value);
+    std::function<bool()> HeadOfLoop(const Start& word, size_t bracket, size_t close);
+    std::function<bool()> HeadOfForIn(size_t from, size_t end);
+    bool HasCalls(size_t from, size_t end) const;
+    bool IsCall(size_t at, size_t end) const;
+    bool Refuse(const WString& reason);
     void RunBody(size_t from, size_t end, WString& value);
     bool CallObject(size_t end, WString& value);
     bool CallModule(const Start& module, size_t end, WString& value);
@@ -67,6 +76,8 @@ private:
     const int firstLine_;
     bool failed_ = false;  // the present statement
     bool stopped_ = false; // the whole script
+    int loops_ = 0;
+    enum class Leave { Nothing, Pass, Loop } leaves_ = Leave::Nothing;
 
     WString sceneName_; // of the scene that the script belongs to, or that is there while it runs
     ScriptReceiver* scene_ = nullptr;

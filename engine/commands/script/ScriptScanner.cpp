@@ -163,6 +163,9 @@ size_t FindStatement(std::u16string_view script, size_t from) {
 size_t FindStatementEnd(std::u16string_view script, size_t from) {
     return FindEnd(script, from, u";\n");
 }
+size_t FindSemicolon(std::u16string_view script, size_t from) {
+    return FindEnd(script, from, u";");
+}
 size_t FindBracketEnd(std::u16string_view script, size_t from) {
     StatementWalk walk(script, from);
     do walk.Step(true);
@@ -182,6 +185,15 @@ size_t FindBodyEnd(std::u16string_view script, size_t from) {
 }
 size_t FindArgumentEnd(std::u16string_view script, size_t from) {
     return FindEnd(script, from, u",)");
+}
+std::vector<QuotedText> FindQuotedTexts(std::u16string_view script) {
+    std::vector<QuotedText> texts;
+    for (StatementWalk walk(script, 0); walk.At() < script.size();) {
+        const size_t begin = walk.At();
+        walk.Step(false);
+        if (script[begin] == u'"' || script[begin] == u'\'') texts.push_back({begin, walk.At()});
+    }
+    return texts;
 }
 
 } // namespace ambrel

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string_view>
+#include <vector>
 
 namespace ambrel {
 
@@ -18,7 +19,17 @@ size_t FindBracketEnd(std::u16string_view script, size_t from);
 /// Where the first part of an if ends: its block, or the one statement that begins at `from`.
 size_t FindBodyEnd(std::u16string_view script, size_t from);
 
+/// The next semicolon outside of quotes, comments and brackets; the end of the text without one.
+size_t FindSemicolon(std::u16string_view script, size_t from);
+
 /// As FindStatementEnd, for an argument of a call: a comma, the closing bracket or the end of the text.
 size_t FindArgumentEnd(std::u16string_view script, size_t from);
+
+/// From its opening quote to behind the closing one.
+struct QuotedText {
+    size_t begin = 0, end = 0;
+};
+/// All texts of a script, in their order; none of those in comments.
+std::vector<QuotedText> FindQuotedTexts(std::u16string_view script);
 
 } // namespace ambrel

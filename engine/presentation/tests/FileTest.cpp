@@ -312,6 +312,94 @@ TEST_F(FileTest, APresentationMovesWithTheFilesBesideIt) {
     EXPECT_EQ(filesOf(alone), own);
 }
 
+TEST_F(FileTest, ScriptsJoinUnderFreeNamesAndOnlyWhereSomebodyRunsThem) {
+    using namespace fixture;
+    const auto global = [](const char16_t* text) {
+        return std::u16string(u"ABFunction \"Global\".\"x\"\n") + text;
+    };
+    const std::u16string birth = u"\"Presentation\".\"Birth\"", gone = u"\"Gone\".\"Box\".\"Birth\"";
+    Vision presentation;
+    presentation.AddChapter("Intro");
+    presentation.scripts.Set("Check", global(u"mine"));
+    presentation.scripts.Set("Same", global(u"same"));
+    presentation.scripts.Set(birth, global(u"mine"));
+
+    fixture::Presentation show;
+    show.scripts = {{birth, global(u"theirs")},
+                    {u"Check", global(u"theirs")},
+                    {u"Same", global(u"same")},
+                    {gone, global(u"left over")},
+                    {u"\"Gone\".\"Birth\"", global(u"waits")},
+                    {u"Unused", global(u"unused")}};
+    show.scenes = {{.name = u"Intro",
+                    .programs = {{Birth, {RunScript(u"Check"), RunScript(u"Same"), RunScript(gone)}}}}};
+    const WString file = Write("a.vzn", show);
+    Vision other;
+    other.Load(file);
+    other.SaveScene(Name("scene.vzn"), 0);
+    Vision scene;
+    scene.Load(Name("scene.vzn"));
+    std::vector<std::string> saved, joined, run;
+    for (const auto& [name, text] : scene.scripts) saved.push_back(name.ToUtf8());
+    EXPECT_THAT(saved, testing::ElementsAre(WString(gone).ToUtf8(), "Check", "Same"));
+
+    presentation.Merge(file);
+    for (const auto& [name, text] : presentation.scripts)
+        joined.push_back(name.ToUtf8() + ": " + ScriptText::Read(text).body.ToUtf8());
+    EXPECT_THAT(joined,
+                testing::ElementsAre("\"Presentation\".\"Birth\": mine", "Check: mine", "Check01: theirs",
+                                     "Gone Box Birth: left over", "Same: same", "Unused: unused"));
+    const ambrel::Program& program = *presentation.Scenes()[1]->programs.FindProgram(Birth);
+    for (const ambrel::Command& command : program)
+        run.push_back(command.Text(CommandField::ScriptName).ToUtf8());
+    EXPECT_THAT(run, testing::ElementsAre("Check01", "Same", "Gone Box Birth"));
+}
+
+TEST_F(FileTest, ScenesOfALargerCanvasAreFitted) {
+    fixture::Presentation show = Rich();
+    const WString file = Write("a.vzn", show);
+    for (const int width : {640, 320, 1280}) {
+        Vision presentation;
+        presentation.AddChapter("Own");
+        presentation.properties.canvasWidth = width;
+        presentation.properties.canvasHeight = width * 3 / 4;
+        presentation.Merge(file);
+        const double factor = std::min(1.0, width / 640.0);
+        const auto place = [](const Vision& of, int scene) {
+            return of.Scenes()[scene]->FindActorByName("Lake")->FirstPath()->GetPosition(1).x;
+        };
+        Vision alone;
+        alone.Load(file);
+        EXPECT_NEAR(place(presentation, 1), place(alone, 0) * factor, 0.01) << width;
+    }
+}
+
+TEST_F(FileTest, WhoeverSpeaksToAnActorThatStaysOnFollowsItsName) {
+    using namespace fixture;
+    fixture::Presentation show;
+    show.programs[Key('a')] = {Hide(u"Guide")};
+    show.scripts = {{u"\"B\".\"Birth\"", u"ABFunction \"B\".\"Birth\"\n\"Guide\".hide()"}};
+    for (const char16_t* name : {u"A", u"B"})
+        show.scenes.push_back({.name = name, .programs = {{Birth, {Hide(u"Guide")}}}});
+    show.scenes[0].actors = {Button(u"Guide", u"?")};
+    show.scenes[0].actors[0].persistence = 1;
+    for (const bool otherHasOne : {false, true}) {
+        if (otherHasOne) show.scenes[1].actors = {Button(u"Guide", u"!")};
+        Vision presentation;
+        presentation.Load(Write("a.vzn", show));
+        presentation.RenameActor(*presentation.Scenes()[0], "Guide", "Guru");
+        const auto target = [](const ProgramMap& programs, EventCode code) {
+            return programs.FindProgram(code)->GetCommandPtr(0)->Text(CommandField::ActorName);
+        };
+        const WString other = otherHasOne ? "Guide" : "Guru";
+        EXPECT_EQ(target(presentation.Scenes()[0]->programs, Birth), "Guru");
+        EXPECT_EQ(target(presentation.Scenes()[1]->programs, Birth), other);
+        EXPECT_EQ(target(presentation.programs, Key('a')), other);
+        EXPECT_NE(presentation.scripts.Find("\"B\".\"Birth\"")->Find((u"\"" + other + u"\".hide").View()),
+                  WString::npos);
+    }
+}
+
 TEST_F(FileTest, RelativeMediaNamesBelongToTheFolderOfTheFile) {
     fixture::Presentation show = Rich();
     show.scenes[0].actors = {fixture::Image(u"A", u"pics\\a.png"), fixture::Image(u"B", u"c:\\a.png"),

@@ -2,6 +2,7 @@
 #include "engine/gui/controls/RequesterParts.h"
 #include "engine/gui/controls/ViewObject.h"
 #include "engine/gui/graphic/TextObject.h"
+#include "engine/host/Notifier.h"
 #include "engine/presentation/PlayHooks.h"
 #include "engine/presentation/tests/PresentationTest.h"
 
@@ -238,6 +239,38 @@ TEST_F(PlayTest, APauseStopsSceneAndActorsButNotInput) {
     };
     EXPECT_THAT(Play({.scenes = {scene}}), ElementsAre("A", "x"));
     EXPECT_NEAR(Seconds(), 10.5, 0.2);
+}
+
+TEST_F(PlayTest, ScriptsPauseThePresentationAndLetItGoOn) {
+    fixture::Presentation show{.scenes = {Scene(u"A")}};
+    show.scripts = {{u"Pause", u"ABFunction x\npres.resume(); pres.pause(); pres.pause()"},
+                    {u"Resume", u"ABFunction x\npres.pause(); pres.resume()"}};
+    int step = 0;
+    onPass = [&] {
+        const auto time = clock.Now() - began;
+        const auto run = [](const char* script) { PlaySession::Current()->presentation.RunScript(script); };
+        if (step == 0 && time > 500ms && ++step) run("Pause");
+        if (step == 1 && time > 10s && ++step) run("Resume");
+    };
+    Play(show);
+    EXPECT_NEAR(Seconds(), 10.5, 0.2);
+}
+
+TEST_F(PlayTest, WhoLeadsNowhereIsNamed) {
+    struct Teller : Notifier {
+        Teller() { Use(this); }
+        ~Teller() override { Use(nullptr); }
+        void Tell(const WString&, const WString& text) override { told = text.ToUtf8(); }
+        std::string told;
+    } teller;
+    fixture::SceneRecord byActor = Scene(u"A", {fixture::Trigger(5)}), byScript = Scene(u"A");
+    byActor.actors[0].programs[fixture::Birth] = {fixture::Scene(2, u"Gone")};
+    EXPECT_THAT(Play({.scenes = {byActor, Scene(u"B")}}), ElementsAre("A"));
+    EXPECT_EQ(teller.told,
+              "Can't find scene to GOTO: Gone\n\nThe actor \"Actor\" in the scene \"A\" leads there.");
+    const std::u16string script = u"\"A\".\"Birth\"";
+    Play({.scripts = {{script, u"ABFunction " + script + u"\njumpTo(\"Gone\")"}}, .scenes = {byScript}});
+    EXPECT_THAT(teller.told, testing::HasSubstr("The script \"A\".\"Birth\" leads there."));
 }
 
 TEST_F(PlayTest, APausedSceneStartsAgainOnlyWhenItGoesOn) {

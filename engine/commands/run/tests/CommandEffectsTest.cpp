@@ -5,6 +5,7 @@
 #include "engine/commands/run/CrossFade.h"
 #include "engine/commands/run/SystemVariables.h"
 #include "engine/commands/script/ScriptHost.h"
+#include "engine/commands/script/ScriptLanguage.h"
 #include "engine/display/Bitmap.h"
 #include "engine/gui/base/BitmapCache.h"
 #include "engine/gui/controls/GuiSettings.h"
@@ -438,6 +439,8 @@ TEST_F(Playing, ScriptsAnswerThroughTheirVariable) {
          .programs = {{fixture::Birth, {fixture::RunScript(u"", u"Which"), fixture::EndPresentation()}}}}};
     Play(show);
     EXPECT_EQ(Value(u"Which"), u"42");
+    vision.variables.ResetVariables();
+    EXPECT_EQ(Value(u"Which"), u"Sum") << "the next viewer begins anew";
 
     show.variables = {{u"Points", u"5.000"}, {u"Praise", u""}};
     show.scripts = {{u"Judge", u"ABFunction \"Global\".\"Judge\"\nargument + 1 > 5 ? \"Good\" : \"Bad\""}};
@@ -456,6 +459,46 @@ TEST_F(Playing, ScriptsAnswerThroughTheirVariable) {
     Play(show);
     EXPECT_EQ(Value(u"Praise"), u"None") << "a script that fails has no result";
     EXPECT_EQ(Value(u"Points"), u"<>") << "the argument of the script before is gone";
+}
+
+TEST_F(Playing, EveryCallInTheListIsPartOfTheLanguage) {
+    const std::map<std::string_view, std::vector<const char*>> receivers = {
+        {"Presentations", {"pres."}},
+        {"Scenes", {"\"Scene\".", ""}},
+        {"Actors",
+         {"\"Picture\".", "\"Title\".", "\"Go\".", "\"Film\".", "\"Model\".", "\"Scene\".\"Hum\"."}},
+        {"Image Actor", {"\"Picture\"."}},
+        {"Text Actor", {"\"Title\"."}},
+        {"Button Actor", {"\"Go\"."}},
+        {"Media Actor", {"\"Film\"."}},
+        {"3D Actor", {"\"Model\"."}}};
+    const ScriptHost& host = ScriptHost::Get();
+    const auto fails = [&](const WString& statement) {
+        const int errors = host.ErrorCount();
+        vision.scripts.Set(u"x", ScriptText::Store(u"x", statement));
+        vision.RunScript(u"x");
+        PlayState::Current().events = 0;
+        return host.ErrorCount() != errors;
+    };
+    checks[1] = [&] {
+        for (const ScriptReceiverCalls& kind : ScriptCalls()) {
+            for (const char* receiver : receivers.at(kind.title)) {
+                for (const ScriptCall& call : kind.calls) {
+                    WString arguments = call.arguments; // such as (x,y,z)
+                    for (const char* name : {"time", "scene", "secs", "image", "text", "volume", "pos",
+                                             "rate", "x", "y", "z", "w", "h", "d"})
+                        arguments.ReplaceAll(WString(name).View(), u"'1'");
+                    const WString statement = WString(receiver) + call.name + arguments;
+                    EXPECT_FALSE(fails(statement)) << statement;
+                }
+                EXPECT_TRUE(fails(WString(receiver) + "dance()"));
+            }
+        }
+    };
+    Play({fixture::Image(u"Picture", u"@Template"), fixture::Text(u"Title", u"Hello"),
+          fixture::Button(u"Go", u"Go"), fixture::Media(u"Film", u"no.avi"),
+          fixture::Threed(u"Model", u"no.lwo"), fixture::Sound(u"Hum", u"no.wav")},
+         {fixture::Trigger(1)});
 }
 
 TEST_F(Playing, ScriptsLeadToTheSceneThatTheyName) {

@@ -1,98 +1,24 @@
 #include "engine/commands/script/ScriptConsole.h"
+#include "engine/commands/script/ScriptLanguage.h"
 #include "engine/commands/script/modules/ScriptModule.h"
 
 namespace ambrel {
 
 namespace {
 
-struct Entry {
-    const char* call;
-    const char* arguments;
-    const char* description;
-};
-
-constexpr Entry PresentationCalls[] = {
-    {"restart", "()", "restarts the presentation"},
-    {"stop", "()", "stops the presentation"},
-    {"pause", "()", "pauses the presentation"},
-    {"resume", "()", "resumes the presentation"},
-    {"gotoTime", "(time)", "jumps to the specified time in the presentation"},
-};
-constexpr Entry SceneCalls[] = {
-    {"jumpTo", "(scene)", "runs this scene"},
-    {"next", "()", "jumps to the next scene"},
-    {"prev", "()", "jumps to the previous scene"},
-    {"goSub", "(scene)", "temporarily diverts to the specified scene"},
-    {"return", "()", "returns to the scene that 'goSubed' to us"},
-};
-constexpr Entry ActorCalls[] = {
-    {"wait", "(secs)", "makes the actor wait for the specified time on its path (after script has finished)"},
-    {"move", "(x,y,z)", "moves the actor"},
-    {"rotate", "(x,y,z)", "rotates the actor"},
-    {"resize", "(w,h,d)", "resizes the actor"},
-    {"pause", "()", "pauses the actor (after script has finished)"},
-    {"resume", "()", "resumes the actor after a pause"},
-    {"animPlay", "()", "plays the actors animation"},
-    {"animPause", "()", "pauses the actors animation (after script has finished)"},
-    {"animStop", "()", "stops the actors animation"},
-    {"restart", "()", "restarts the actors path (after script has finished)"},
-    {"gotoTime", "(time)", "goes to the specified time on the actors path (after script has finished)"},
-    {"show", "()", "shows the actor"},
-    {"hide", "()", "hides the actor"},
-};
-constexpr Entry ImageCalls[] = {
-    {"flipX", "()", "flips the image in the x direction"},
-    {"flipY", "()", "flips the image in the y direction"},
-    {"change", "(image)", "changes the image"},
-};
-constexpr Entry TextCalls[] = {
-    {"edit", "()", "turns the text actor into edit mode"},
-    {"change", "(text)", "changes the text"},
-};
-constexpr Entry ButtonCalls[] = {{"change", "(text)", "changes the text of the button"}};
-constexpr Entry MediaCalls[] = {
-    {"setVol", "(volume)", "sets the medias volume (0-255)"},
-    {"getVol", "()", "gets the medias volume"},
-    {"setPos", "(pos)", "sets the medias position (in 1/100's of a second, 100=1 second)"},
-    {"getPos", "()", "gets the medias position"},
-    {"setRate", "(rate)", "sets the medias playback rate (-100-100, 0=normal)"},
-    {"getRate", "()", "gets the medias playback rate"},
-};
-
-constexpr char Scene[] = "|C006060\"scene\".";
-constexpr char Actor[] = "|C006060\"scene\".\"actor\".";
-
-struct Section {
-    const char* title;
-    const char* receiver;
-    std::span<const Entry> entries;
-};
-
-constexpr Section Receivers[] = {
-    {"Presentations", "|C808000pres.", PresentationCalls},
-    {"Scenes", Scene, SceneCalls},
-    {"Actors", Actor, ActorCalls},
-    {"Image Actor", Actor, ImageCalls},
-    {"Text Actor", Actor, TextCalls},
-    {"Button Actor", Actor, ButtonCalls},
-    {"Media Actor", Actor, MediaCalls},
-};
-
-constexpr Entry Directives[] = {
+constexpr ScriptCall Directives[] = {
     {"#jscript", "", "Start a block of high-speed jscript"},
     {"#endJscript", "", "End a block of high-speed jscript"},
 };
-constexpr Entry BuiltIns[] = {
-    {"for", "()", ""}, {"foreach", "()", ""}, {"while", "()", ""}, {"if", "()", ""}};
 
 constexpr const char* Introduction[] = {
     ("Ambrel Script allows access to every part of Ambrel Media, from pausing an actor on its path, to "
      "creating a "
      "presentation, to making plugins."),
     "Ambrel Script is broken down into 3 distinct areas:",
-    "|d* Built-In commands, such as 'help' ('?'), 'foreach()', or 'if()'",
-    ("|d* Presentation commands, such as 'pres.restart', '\"Scene\".restart()' or "
-     "'\"Scene\".\"Actor\".rotate()'"),
+    "|d* Built-In commands, such as 'help' ('?'), 'for()', or 'if()'",
+    ("|d* Presentation commands, such as 'pres.restart()', '\"Scene\".restart()' or "
+     "'\"Scene\".\"Actor\".hide()'"),
     "|d* Module commands, such as 'dbg.log()', 'speech.say()' or 'db.query()'",
     "",
 };
@@ -138,11 +64,11 @@ void PrintLines(std::span<const char* const> lines) {
     for (const char* line : lines) Print(line);
 }
 
-void PrintEntries(const char* receiver, std::span<const Entry> entries) {
-    for (const Entry& entry : entries) {
-        const size_t length = std::string_view(entry.call).size() + std::string_view(entry.arguments).size();
+void PrintEntries(const char* receiver, std::span<const ScriptCall> entries) {
+    for (const ScriptCall& entry : entries) {
+        const size_t length = std::string_view(entry.name).size() + std::string_view(entry.arguments).size();
         WString line = receiver;
-        line << u"|C800000|B" << entry.call << u"|b|C000060" << entry.arguments
+        line << u"|C800000|B" << entry.name << u"|b|C000060" << entry.arguments
              << (length < 8    ? u"|d|d|d"
                  : length < 14 ? u"|d|d"
                                : u"|d")
@@ -162,11 +88,11 @@ void ShowScriptHelp() {
     PrintTitle("Pre-Processor Commands");
     PrintEntries("", Directives);
     PrintTitle("Built-In Commands");
-    PrintEntries("", BuiltIns);
+    PrintEntries("", ScriptStatements());
     PrintTitle("Presentation Commands");
-    for (const Section& section : Receivers) {
+    for (const ScriptReceiverCalls& section : ScriptCalls()) {
         Print(u"|B|C003000" + WString(section.title) + u":|b");
-        PrintEntries(section.receiver, section.entries);
+        PrintEntries(section.receiver, section.calls);
     }
     Print(u"|BAmbrel Script Modules: (type 'module.help()' to get further help)|b");
     for (const ScriptModule* module : ScriptModules()) {

@@ -2,6 +2,7 @@
 #include "engine/commands/script/ScriptConsole.h"
 #include "engine/commands/script/ScriptHost.h"
 #include "engine/commands/script/ScriptInterpreter.h"
+#include "engine/commands/script/ScriptNames.h"
 #include "engine/commands/script/ScriptWorld.h"
 #include "engine/commands/script/modules/ScriptModule.h"
 #include "engine/display/Bitmap.h"
@@ -11,6 +12,8 @@
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+
+#include <set>
 
 using namespace ambrel;
 using testing::ElementsAre;
@@ -90,7 +93,8 @@ TEST_F(Script, TheValueIsWhatWasComputedLast) {
              {"y = [1, 2,\n 3]\ny.length", "3"},
              {"function twice(n) {\n  var m = n;\n  return m * 2;\n}\ntwice(21)", "42"},
              {"if (1 > 2) {\n  r = 'a';\n}\nelse\n{\n  r = 'b'; // it's\n}\nr", "b"},
-             {"/* no; */ 2.5 * 2", "5.000"},
+             {"/* no; */ 2.5 * 2", "5"},
+             {"Math.round(2.5) + 0.25", "3.250"},
              {"z = 1; ({})", "1"},
              {"Math.max(1, 2)", "2"},
              {"\"(\".length", "1"},
@@ -131,6 +135,79 @@ TEST_F(Script, CallsReachActorsAndScenes) {
     world.current = u"My (1)";
     Run("\"Title\".pause(); next()", "ABFunction \"Global\".\"tool\"\n");
     EXPECT_THAT(world.calls, ElementsAre("title.pause", "scene.next"));
+}
+
+TEST_F(Script, LoopsSpeakToActorsToo) {
+    const struct {
+        const char* text;
+        std::vector<std::string> calls;
+    } cases[] = {
+        {"for (i = 0; i < 3; i++) \"Title\".move(i, 2 * i, 0)",
+         {"title.move 0,0,0", "title.move 1,2,0", "title.move 2,4,0"}},
+        {"n = 3\nwhile (--n > 0) // twice\n{\n  pause();\n  if (n == 1) next()\n}",
+         {"logo.pause", "logo.pause", "scene.next"}},
+        {"for (var k in {a: 1, b: 2}) {\n  for (;;) { if (k == 'a') break; \"Title\".pause(); break }\n"
+         "  if (k == 'a') continue\n  next()\n}",
+         {"title.pause", "scene.next"}},
+        {"for (i = 0; i < 2; i++) for (j in [5, 6]) \"Title\".move(i, j, [5, 6][j])",
+         {"title.move 0,0,5", "title.move 0,1,6", "title.move 1,0,5", "title.move 1,1,6"}},
+        {"for (i = 0; i < no.thing; i++) pause()\nnext()", {"scene.next"}},
+    };
+    for (const auto& [text, calls] : cases) {
+        world.calls.clear();
+        Run(text);
+        EXPECT_EQ(world.calls, calls) << text;
+    }
+    EXPECT_EQ(errors.size(), 1u);
+    errors.clear();
+    Run("while (true) \"Title\".pause()\nnext()");
+    EXPECT_THAT(errors, ElementsAre(HasSubstr("did not come to an end")));
+}
+
+TEST_F(Script, SaysWhatTheLanguageCannotDo) {
+    Run("foreach (x in [1, 2]) pause()\nnext()");
+    EXPECT_THAT(errors, ElementsAre(HasSubstr("use for()")));
+    EXPECT_THAT(world.calls, ElementsAre("scene.next"));
+    Run("function tell() {\n  \"Title\".pause()\n}\ntell()");
+    EXPECT_THAT(errors.back(), HasSubstr("Functions cannot speak"));
+}
+
+TEST_F(Script, NamesAreFoundWhereTheyMeanSomething) {
+    const auto seen = [](const WString& script, const std::function<void(NameInScript&)>& change) {
+        return VisitScriptNames(
+                   script, [](const WString& name) { return name == u"Box"; }, change)
+            .ToUtf8();
+    };
+    using Of = NameInScript::Of;
+    const auto rename = [](NameInScript& name) {
+        if (name.what == Of::Scene && name.name == u"A") name.name = u"The \"A\"";
+        if (name.what == Of::Scene && name.name == u"Box") name.name = u"Scene Box";
+        if (name.what == Of::Actor && name.name == u"Box") name.name = u"Actor Box";
+        if (name.scene == u"A") name.scene = u"B";
+    };
+    const struct {
+        const char *before, *after;
+    } cases[] = {
+        {"jumpTo(\"A\"); \"Z\".goSub( 'A' )", "jumpTo(\"The \\\"A\\\"\"); \"Z\".goSub( 'The \"A\"' )"},
+        {"jumpTo(n == \"A\" ? \"Box\" : \"A\" + n)", "jumpTo(n == \"A\" ? \"Scene Box\" : \"A\" + n)"},
+        {"\"Box\".hide(); \"Box\".next(); \"Box\".restart()",
+         "\"Actor Box\".hide(); \"Scene Box\".next(); \"Scene Box\".restart()"},
+        {"if (x) \"A\".\"Box\".change(\"A\")", "if (x) \"B\".\"Actor Box\".change(\"A\")"},
+        {"\"Box\".length; x = \"Box\"; \"Box\".replace('x', 'y')",
+         "\"Box\".length; x = \"Box\"; \"Box\".replace('x', 'y')"},
+        {"it = 'it\\'s'; /\"/.test(it); \"Box\".hide()",
+         "it = 'it\\'s'; /\"/.test(it); \"Actor Box\".hide()"},
+    };
+    for (const auto& [before, after] : cases) EXPECT_EQ(seen(before, rename), after);
+
+    std::set<std::string> files;
+    seen("a = \"My Haus.png, Baum.png\" // \"more.txt less.txt\"\n\"Tor.png\".hide()",
+         [&](NameInScript& name) {
+             if (name.what == Of::File) files.insert(name.name.ToUtf8());
+         });
+    for (const char* file : {"My Haus.png", "Baum.png", "more.txt", "less.txt"})
+        EXPECT_TRUE(files.contains(file)) << file;
+    EXPECT_FALSE(files.contains("Tor.png")) << "an actor";
 }
 
 TEST_F(Script, JScriptGetsWhatNobodyElseTakes) {

@@ -1,0 +1,178 @@
+#include "engine/display/text/TextMarkup.h"
+#include "engine/gui/base/MainLoop.h"
+#include "engine/host/Format.h"
+#include "engine/host/Notifier.h"
+#include "engine/host/UniqueName.h"
+#include "engine/presentation/PlaySession.h"
+#include "engine/presentation/Vision.h"
+
+#include <algorithm>
+#include <map>
+#include <unordered_set>
+
+namespace ambrel {
+
+namespace {
+
+constexpr std::u16string_view OfPresentation = u"\"Presentation\".";
+
+/// A name that belongs to no event: "Menu"."Birth" becomes Menu Birth.
+WString PlainScriptName(WString name) {
+    name.ReplaceAll(u"\".\"", u" ");
+    name.ReplaceAll(u"\"", u"");
+    return name;
+}
+
+} // namespace
+
+void Vision::CollectScripts(const Program& program, std::set<WString>& names) const {
+    for (const Command& command : program) {
+        if (!command.Is(command::RunScript)) continue;
+        names.insert(command.Text(CommandField::ScriptName));
+        if (const Variable* chooser = ScriptChooser(command)) names.insert(chooser->InitialValue());
+    }
+}
+
+Variable* Vision::ScriptChooser(const Command& command) const {
+    if (!command.Is(command::RunScript)) return nullptr;
+    Variable* variable = variables.FindVariableByName(command.Text(CommandField::ScriptVariable));
+    return variable && scripts.Find(variable->InitialValue()) ? variable : nullptr;
+}
+
+std::set<WString> Vision::ScriptsOf(const VisionChapter& scene) const {
+    std::set<WString> names;
+    scene.ForEachProgram([&](const Program& program) { CollectScripts(program, names); });
+    std::erase_if(names, [this](const WString& name) { return !scripts.Find(name); });
+    const WString own = ScriptName({scene.GetName()}) + u".";
+    for (const auto& [name, text] : scripts)
+        if (name.StartsWith(own.View())) names.insert(name);
+    return names;
+}
+
+std::unique_ptr<Vision> Vision::MakePresentationOf(std::unique_ptr<VisionChapter> copy) const {
+    auto presentation = std::make_unique<Vision>();
+    presentation->properties = properties;
+    presentation->folder_ = folder_;
+    const VisionChapter& scene = presentation->AttachChapter(std::move(copy), 0);
+    for (const WString& name : ScriptsOf(scene)) presentation->scripts.Set(name, *scripts.Find(name));
+    std::set<WString> used;
+    scene.GetVariableList(used);
+    for (int index = BuiltInVariableCount(); index < variables.Count(); ++index)
+        if (used.contains(variables[index].Name()))
+            presentation->variables.AddVariable(variables[index], false);
+    return presentation;
+}
+
+std::vector<std::pair<WString, WString>> Vision::RenameEqualScenes(const Vision* target) {
+    const auto isFree = [](const Vision& presentation, const WString& name) {
+        return !presentation.FindChapterByName(name) &&
+               !presentation.scripts.HasScriptsOf(ScriptName({name}));
+    };
+    std::unordered_set<WString> seen;
+    std::vector<std::pair<WString, WString>> renamed;
+    for (const auto& scene : scenes_.All()) {
+        const WString oldName = scene->GetName();
+        // Scripts and jumps belong to the first scene of a name.
+        const bool isFirst = seen.insert(oldName).second;
+        if (isFirst && !(target && target->FindChapterByName(oldName))) continue;
+        WString name = oldName;
+        do {
+            MakeUniqueName(name);
+            name = scenes_.FreeName(name);
+            if (target) name = target->scenes_.FreeName(name);
+        } while (!isFree(*this, name) || (target && !isFree(*target, name)));
+        if (isFirst) RenameScene(oldName, name);
+        scene->SetName(name);
+        seen.insert(name);
+        renamed.emplace_back(oldName, name);
+    }
+    return renamed;
+}
+
+void Vision::TellRenamedScenes(const std::vector<std::pair<WString, WString>>& renamed) {
+    if (renamed.empty()) return;
+    constexpr size_t Shown = 10;
+    WString list;
+    for (size_t i = 0; i < std::min(renamed.size(), Shown); ++i)
+        list << MarkupOfPlainText(renamed[i].first) << u" \u2192 " << MarkupOfPlainText(renamed[i].second)
+             << u"\n";
+    if (renamed.size() > Shown) list << Format("and %d more\n", int(renamed.size() - Shown));
+    QueueDeferredCall([list] {
+        Notifier::Current().Tell("Duplicate Name", "Note: Some scenes have been renamed\n\n" + list);
+    });
+}
+
+void Vision::TakeBelongings(Vision& other) {
+    if (other.folder_ != folder_) other.MakeFileNamesWhole();
+    std::set<WString> run;
+    other.ForEachProgram([&](const Program& program) { other.CollectScripts(program, run); });
+    std::vector<WString> names;
+    for (const auto& [name, text] : other.scripts) names.push_back(name);
+    for (const WString& name : names) {
+        const auto ownsIt = [&name](const auto& scene) {
+            return name.StartsWith((ScriptName({scene->GetName()}) + u".").View());
+        };
+        const bool isForEvent = name.StartsWith(u"\"");
+        const WString* present = scripts.Find(name);
+        const WString text = *other.scripts.Find(name);
+        if (isForEvent && std::ranges::any_of(other.Scenes(), ownsIt)) {
+            scripts.Set(name, text);
+            continue;
+        }
+        if (isForEvent && !run.contains(name)) {
+            // Those of scenes that are not there would wait for one of that name.
+            if (!present && name.StartsWith(OfPresentation)) scripts.Set(name, text);
+            continue;
+        }
+        if (present && ScriptText::Read(*present).body == ScriptText::Read(text).body) continue;
+        WString free = isForEvent ? PlainScriptName(name) : name;
+        while (scripts.Find(free) || (free != name && other.scripts.Find(free))) MakeUniqueName(free);
+        if (free != name) other.RenameScripts(name, free);
+        scripts.Set(free, *other.scripts.Find(free));
+    }
+    other.RenameChoosers(*this);
+    for (int index = BuiltInVariableCount(); index < other.variables.Count(); ++index)
+        variables.AddVariable(other.variables[index], false);
+}
+
+void Vision::RenameChoosers(const Vision& target) {
+    std::map<WString, WString> renamed;
+    ForEachProgram([&](const Program& program) {
+        for (const Command& command : program) {
+            const Variable* chooser = ScriptChooser(command);
+            const Variable* other = chooser ? target.variables.FindVariableByName(chooser->Name()) : nullptr;
+            if (!other || other->InitialValue() == chooser->InitialValue()) continue;
+            WString name = chooser->Name();
+            while (variables.FindVariableByName(name) || target.variables.FindVariableByName(name))
+                MakeUniqueName(name);
+            renamed.try_emplace(chooser->Name(), name);
+        }
+    });
+    for (const auto& [from, to] : renamed) {
+        variables.RenameVariable(variables.IndexOf(from), to);
+        RenameVariable(from, to);
+    }
+}
+
+int Vision::Join(Vision& other, const VisionChapter* insertAfter, bool fillCanvas) {
+    const Vector3 from{double(other.properties.canvasWidth), double(other.properties.canvasHeight), 0};
+    const Vector3 to{double(properties.canvasWidth), double(properties.canvasHeight), 0};
+    if (fillCanvas || (!Scenes().empty() && (from.x > to.x || from.y > to.y))) {
+        for (const auto& scene : other.Scenes()) scene->FillCanvas(from, to);
+    } else if (Scenes().empty()) {
+        properties.canvasWidth = other.properties.canvasWidth;
+        properties.canvasHeight = other.properties.canvasHeight;
+    }
+    for (const auto& scene : other.Scenes()) scripts.RemoveScriptsOf(ScriptName({scene->GetName()}));
+    TakeBelongings(other);
+    for (auto& [code, program] : other.programs) {
+        if (Program& own = programs.GetProgram(code); own.IsEmpty()) own = program;
+    }
+    const int after = scenes_.IndexOf(insertAfter);
+    const int first = after < 0 ? GetChapterCount() : after + 1;
+    const int count = other.GetChapterCount();
+    for (int place = first; place < first + count; ++place) AttachChapter(other.scenes_.Take(0), place);
+    return count > 0 ? first : -1;
+}
+
+} // namespace ambrel
