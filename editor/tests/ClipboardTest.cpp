@@ -108,51 +108,46 @@ TEST_F(ClipboardTest, PastedActorsSpeakToEachOtherAndBringTheirScripts) {
 }
 
 TEST_F(ClipboardTest, CopiesBringTheirScriptsAndVariablesToOtherPresentations) {
-    const auto fill = [this](const char16_t* text, const char16_t* points) {
+    const auto begin = [this](const char16_t* text, const char16_t* points) {
+        editor().SetPresentationModified(false);
+        editor().files->NewButtonHit();
+        EditNewScene(u"Intro");
         Vision& presentation = *editor().presentation;
         presentation.scripts.Set(u"Check", ScriptText::Store(u"Check", text));
         Variable score(u"Score");
         score.SetInitialValue(points);
         presentation.variables.AddVariable(score, false);
     };
-    const auto runs = [](const ProgramMap& programs) {
-        return programs.FindProgram(event::Birth)->GetCommandPtr(0)->Text(CommandField::ScriptName);
-    };
-    fill(u"theirs", u"7");
-    Actor& box = AddButton({100, 100, 80, 40});
-    for (Program* birth :
-         {&box.Programs().GetProgram(event::Birth), &scene().programs.GetProgram(event::Birth)}) {
-        Command& run = *birth->GetCommandPtr(birth->AddCommand(command::RunScript));
+    for (const bool wholeScene : {false, true}) {
+        SCOPED_TRACE(wholeScene);
+        begin(u"theirs", u"7");
+        Actor& box = AddButton({100, 100, 80, 40});
+        Program& birth =
+            wholeScene ? scene().programs.GetProgram(event::Birth) : box.Programs().GetProgram(event::Birth);
+        Command& run = *birth.GetCommandPtr(birth.AddCommand(command::RunScript));
         run.Set(CommandField::ScriptName, u"Check");
         run.Set(CommandField::ArgumentVariable, u"Score");
-    }
-    for (const bool wholeScene : {false, true}) {
-        for (const bool isTaken : {false, true}) {
-            SCOPED_TRACE(wholeScene);
-            SCOPED_TRACE(isTaken);
-            editor().scenes->EditChapter(&scene());
-            if (wholeScene)
-                editor().scenes->EnterEditChapterView();
-            else
-                editor().selection->SelectAllActors();
-            clipboard().Copy();
-            editor().SetPresentationModified(false);
-            editor().files->NewButtonHit();
-            Vision& presentation = *editor().presentation;
-            if (isTaken) fill(u"mine", u"1");
-            EditNewScene(u"Intro");
+        wholeScene ? editor().scenes->EnterEditChapterView() : editor().selection->SelectAllActors();
+        clipboard().Copy();
+
+        begin(u"mine", u"1");
+        Vision& presentation = *editor().presentation;
+        for (const bool isFree : {false, true}) {
+            if (isFree) presentation.scripts.Clear(), presentation.variables.DestroyList();
             if (wholeScene) editor().scenes->EnterEditChapterView();
             clipboard().Paste();
-            const WString name = isTaken ? u"Check01" : u"Check";
-            EXPECT_EQ(runs(wholeScene ? scene().programs : scene().GetActor(0)->Programs()), name);
+            const ProgramMap& pasted = wholeScene ? scene().programs : scene().Actors().back()->Programs();
+            const WString name = isFree ? u"Check" : u"Check01";
+            EXPECT_EQ(pasted.FindProgram(event::Birth)->GetCommandPtr(0)->Text(CommandField::ScriptName),
+                      name);
             ASSERT_TRUE(presentation.scripts.Find(name));
             EXPECT_EQ(ScriptText::Read(*presentation.scripts.Find(name)).body, u"theirs");
             EXPECT_EQ(presentation.variables.FindVariableByName(u"Score")->InitialValue(),
-                      isTaken ? u"1" : u"7");
+                      isFree ? u"7" : u"1");
             editor().undo->Undo();
             EXPECT_FALSE(presentation.scripts.Find(name));
-            editor().undo->Redo();
-            presentation.RenameScripts(name, u"Check");
+            EXPECT_EQ(presentation.GetChapterCount(), 1);
+            EXPECT_EQ(scene().GetActorCount(), 0);
         }
     }
 }
