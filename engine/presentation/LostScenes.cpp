@@ -37,7 +37,7 @@ bool LeadsTo(const Actor& actor, const WString& target) {
 WString Vision::Describe(const Command& command) const {
     if (!IsJump(command) || FindChapterByName(command.Text(CommandField::SceneName)))
         return command.Description();
-    return command.Description() + u" |Cff4040|B(no such scene)|b|Cffffff";
+    return command.Description() + u" |Cffc040|B(no such scene)|b|Cffffff";
 }
 
 WString Vision::WhoLeadsTo(const WString& target, const VisionChapter& from) const {

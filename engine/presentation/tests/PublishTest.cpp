@@ -356,6 +356,7 @@ TEST_F(PublishTest, FilesComeAlongThatCommandsAndScriptsName) {
     for (const char* name : {"quiz.txt", "texts/answers.txt", "manual.pdf", "scores.txt", ".keys/id"})
         Write(name, Bytes{'"', 'x', '"'});
     SavePicture("wood.png", Colour(0, 50, 0));
+    SavePicture("leaf.png", Colour(0, 90, 0));
     SavePicture("a/moon.png", Colour(0, 0, 50));
     SavePicture("b/moon.png", Colour(0, 0, 100));
     using namespace fixture;
@@ -370,13 +371,14 @@ TEST_F(PublishTest, FilesComeAlongThatCommandsAndScriptsName) {
         ChangeText(u"Title", u"|X\"" + Path("wood.png") + u"\":1:1Wood")};
     fixture::Presentation record{.scenes = {scene}};
     presentation.Load(Write("show.vzn", record));
-    presentation.scripts.Set("Moon", ScriptText::Store("Moon", "\"Picture\".change(\"" + Name("a/moon.png") +
-                                                                   "\"); x = '" + Name("b/moon.png") +
-                                                                   "'; y = \"wood.png\"; z = \"b/\" + n"));
+    presentation.scripts.Set("Moon",
+                             ScriptText::Store("Moon", "\"Picture\".change(\"" + Name("a/moon.png") +
+                                                           "\"); x = '" + Name("b/moon.png") +
+                                                           "'; y = \"leaf.png wood.png\"; z = \"b/\" + n"));
     ASSERT_EQ(Publish(PublishType::MultiFile, "out/show.vzn"), PublishResult::Done);
-    EXPECT_THAT(FilesIn("out"),
-                ElementsAre("Images/0moon.png", "Images/lake.png", "Images/moon.png", "Images/wood.png",
-                            "Other/answers.txt", "Other/manual.pdf", "Other/quiz.txt", "show.vzn"));
+    EXPECT_THAT(FilesIn("out"), ElementsAre("Images/0moon.png", "Images/lake.png", "Images/leaf.png",
+                                            "Images/moon.png", "Images/wood.png", "Other/answers.txt",
+                                            "Other/manual.pdf", "Other/quiz.txt", "show.vzn"));
     EXPECT_THAT(told, ElementsAre(AllOf(HasSubstr("stay behind"), HasSubstr("id"))));
 
     std::filesystem::rename(native + "/out", native + "/elsewhere");
@@ -391,9 +393,9 @@ TEST_F(PublishTest, FilesComeAlongThatCommandsAndScriptsName) {
     EXPECT_EQ(birth.GetCommandPtr(2)->Text(CommandField::FileName), "scores.txt");
     EXPECT_TRUE(FileExists(published.FindFile(birth.GetCommandPtr(4)->Text(CommandField::Path))));
     EXPECT_EQ(birth.GetCommandPtr(6)->Text(CommandField::NewText), "|X\"Images/wood.png\":1:1Wood");
-    EXPECT_EQ(
-        ScriptText::Read(*published.scripts.Find("Moon")).body,
-        "\"Picture\".change(\"Images/moon.png\"); x = 'Images/0moon.png'; y = \"wood.png\"; z = \"b/\" + n");
+    EXPECT_EQ(ScriptText::Read(*published.scripts.Find("Moon")).body,
+              "\"Picture\".change(\"Images/moon.png\"); x = 'Images/0moon.png'; y = \"leaf.png wood.png\"; z "
+              "= \"b/\" + n");
 }
 
 TEST_F(PublishTest, ANewEditionReplacesTheLastOne) {
