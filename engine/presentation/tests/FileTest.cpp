@@ -264,7 +264,8 @@ TEST_F(FileTest, APresentationMovesWithTheFilesBesideIt) {
                              PlayPresentation(whole("next.vzn")),
                              Execute(whole("info.html")),
                              fixture::Variable(6, u"Name", u"", u"(From TextBox)", whole("names.txt")),
-                             fixture::Variable(5, u"Score", u"", u"(From TextBox)", whole("scores.txt"))};
+                             fixture::Variable(5, u"Score", u"", u"(From TextBox)", whole("scores.txt")),
+                             RunScript(u"Draw")};
     std::string script = native + "/old/script.png";
     const fixture::Presentation show{
         .scripts = {{u"Draw", u"ABFunction\nshow(\"" + WString::FromUtf8(script).Units() + u"\")"}},
