@@ -1,5 +1,7 @@
 #include "editor/scene/Storyboard.h"
 
+#include "editor/menus/FileCommands.h"
+#include "editor/menus/MenuCommand.h"
 #include "editor/menus/ViewSwitches.h"
 #include "editor/scene/Scenes.h"
 #include "editor/scene/UndoHistory.h"
@@ -149,6 +151,32 @@ TEST_F(StoryboardTest, ADeletedSceneComesBackWhereItWas) {
         EXPECT_EQ(Names(), WString(all));
     }
     EXPECT_EQ(Selected(), WString("C"));
+}
+
+TEST_F(StoryboardTest, ShowsReloadedPicturesAlsoOfScenesThatAreNotOpen) {
+    Start();
+    const WString file = MakePicture();
+    fixture::Actor ground = fixture::Image(u"Ground", file.Units());
+    for (fixture::Point& point : ground.path.points)
+        point = {.x = 400, .y = 300, .width = 800, .height = 600};
+    editor().files->Load(Save({.scenes = {{.name = u"A"}, {.name = u"B", .actors = {ground}}}}));
+    const auto middle = [&] {
+        for (int passes = 0; passes < 200 && !Thumb(1).IsMade(); ++passes) Pass(1);
+        const auto pixels = Thumb(1).GetPixels();
+        return Colour(pixels[16200], pixels[16201], pixels[16202]);
+    };
+    EXPECT_EQ(middle(), Colour(200, 100, 0));
+    Bitmap other;
+    other.Create({.width = 40, .height = 20});
+    other.FillRect({0, 0, 40, 20}, Colour(0, 0, 200));
+    WString name = file;
+    ASSERT_TRUE(other.Save(name));
+    editor().scenes->EditChapter(&Thumb(0).Scene());
+    Pass();
+    RunCommand(editor(), MenuCommand::ReloadImages);
+    Pass();
+    editor().scenes->EnterEditChapterView();
+    EXPECT_EQ(middle(), Colour(0, 0, 200));
 }
 
 TEST_F(StoryboardTest, PicturesComeWhileTheEditorGoesOn) {
