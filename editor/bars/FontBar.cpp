@@ -302,8 +302,7 @@ void FontBar::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, M
         return;
     }
     if (anchor_.Take(sender, message, p2)) {
-        if (TextActor* actor = letters_.Text())
-            actor->GetTextObject()->anchor = static_cast<TextObject::Anchor>(anchor_.Get());
+        letters_.SetAnchor(static_cast<TextObject::Anchor>(anchor_.Get()));
         return;
     }
     if (fit_.Take(sender, message, p2)) {

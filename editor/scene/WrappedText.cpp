@@ -30,11 +30,10 @@ void WrapInBox(TextObject& text, StepPath& path, int point, double canvasWidth) 
 
 void WrapToWidth(TextObject& text, StepPath& path, int point, double width) {
     const double textWidth = text.GetWidth(), textHeight = text.GetHeight();
-    Vector3 size = path.GetSize(point);
-    if (IsUnset(width) || size.x <= 0 || textWidth <= 0 || textHeight <= 0) return;
-    text.SetBoxWidth(RoundCoordinate(textWidth * width / size.x));
-    size *= {text.GetWidth() / textWidth, text.GetHeight() / textHeight, 1};
-    path.ScalePathToSize(point, size);
+    const double present = path.GetSize(point).x;
+    if (IsUnset(width) || present <= 0 || textWidth <= 0 || textHeight <= 0) return;
+    text.SetBoxWidth(RoundCoordinate(textWidth * width / present));
+    path.ScaleSizes({text.GetWidth() / textWidth, text.GetHeight() / textHeight, 1}, {0.5, 0, 0});
     path.EvaluateAll();
 }
 

@@ -14,7 +14,7 @@ TextObject* WrappedText(const Actor& actor);
 void WrapInBox(TextObject& text, StepPath& path, int point, double canvasWidth);
 
 /// The author gives the box that width at a point of the path. The letters stay as large as they are, all
-/// along the path, and the box becomes as high as the lines need. An unset width changes nothing.
+/// along the path, and the box grows downwards as far as the lines need. An unset width changes nothing.
 void WrapToWidth(TextObject& text, StepPath& path, int point, double width);
 
 } // namespace ambrel

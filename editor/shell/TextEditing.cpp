@@ -59,20 +59,10 @@ void FollowSize(Editor& editor, TextActor& actor, const Rect& oldText) {
     const int point = selection.Current().GetEditPointIndex();
     if (!path || point < 0) return;
     if (text.GetFit() != TextObject::Fit::TextToBox && oldText.width > 0 && oldText.height > 0) {
-        const Vector3 before = path->GetSize(point);
-        Vector3 size = before;
-        size *= {text.GetWidth() / oldText.width, text.GetHeight() / oldText.height, 1};
-        path->ScalePathToSize(point, size);
-        // The path leads the middle of the box.
-        if (text.anchor != TextObject::Anchor::Centre) {
-            Vector3 way = size - before;
-            way *= path->GetPointEvent(point)->states.front().scale;
-            way *= text.anchor == TextObject::Anchor::TopLeft ? 0.5 : -0.5;
-            SetPathValue(*path, point, PathTriple::Position, path->GetPosition(point) + way);
-        }
+        path->ScaleSizes({text.GetWidth() / oldText.width, text.GetHeight() / oldText.height, 1},
+                         text.AnchorPlace());
         path->EvaluateAll();
     }
-    actor.SetText(text.GetFormattedString());
     selection.EditActorUpdateLook(selection.currentIndex);
 }
 

@@ -360,6 +360,9 @@ protected:
     /// The record of the kind. The base's part comes first.
     virtual void WriteToFile(VeltroFile& file);
     virtual void ReadFromFile(VeltroFile& file);
+    /// What the kind adds in chunks that other readers pass over.
+    virtual void WriteAdditions(VeltroFile&) const {}
+    virtual void ReadAddition(uint32_t /*chunkId*/, VeltroFile& /*contents*/) {}
 
     /// Answers what brings back everything of this kind alone that commands, scripts and viewers can change.
     virtual std::function<void()> WayBack() { return {}; }
@@ -380,6 +383,7 @@ protected:
     void CopyObject(const Actor& original);
 
 private:
+    void ReadAdditions(VeltroFile& file);
     /// Starts over; `keep`: within a running scene, at the actor's own request.
     void ResetPlayState(bool keep);
     bool IsActive() const { return pendingEvents & PendingEvent::Reset || !pathEnded; }

@@ -10,6 +10,7 @@ namespace {
 
 constexpr uint32_t ActorChunk = ChunkId("ACTR");
 constexpr uint32_t PropertiesChunk = ChunkId("ACPR");
+constexpr char noProperties[] = "Actor::ReadFromFile - invalid Chunk header 'ACPR'";
 
 void ExpectChunk(VeltroFile& file, uint32_t id, const char* message) {
     ChunkHeader header;
@@ -32,6 +33,7 @@ void Actor::WriteChunk(VeltroFile& file) {
 void Actor::WriteToFile(VeltroFile& file) {
     file.WriteString(Name());
     file.Write(typeCode_);
+    WriteAdditions(file);
 
     file.StartNewChunk(PropertiesChunk);
     file.WriteString(comment);
@@ -47,6 +49,18 @@ void Actor::WriteToFile(VeltroFile& file) {
     file.Write<uint8_t>(sizeLocked);
 }
 
+void Actor::ReadAdditions(VeltroFile& file) {
+    constexpr uint64_t headerWords = 3 * sizeof(uint32_t);
+    while (!file.PeekChunkId(PropertiesChunk)) {
+        ChunkHeader header;
+        file.ReadChunkHeader(header, false);
+        if (!(header.flags & ChunkHeader::Skippable) || header.size < headerWords)
+            throw veltroFileException(noProperties);
+        BufferFile contents(file.ReadBlock(header.size - headerWords));
+        ReadAddition(header.id, contents);
+    }
+}
+
 void Actor::ReadFromFile(VeltroFile& file) {
     SetName(file.ReadString());
     file.context.actorName = Name();
@@ -54,7 +68,8 @@ void Actor::ReadFromFile(VeltroFile& file) {
         throw veltroFileException("An actor's record is of another kind than its scene says.");
     }
     if (file.context.AtLeast(1.105f)) {
-        ExpectChunk(file, PropertiesChunk, "Actor::ReadFromFile - invalid Chunk header 'ACPR'");
+        ReadAdditions(file);
+        ExpectChunk(file, PropertiesChunk, noProperties);
         comment = file.ReadString();
         file.Read(seeThroughMessaging);
         file.Read(persistence);

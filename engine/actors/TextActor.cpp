@@ -19,6 +19,7 @@ namespace {
 
 constexpr char16_t newText[] = u"Text Actor";
 constexpr int textId = 1234567;
+constexpr uint32_t BoxChunk = ChunkId("TBOX");
 
 Vector3 SizeOf(const TextObject& text) {
     return {text.GetWidth(), text.GetHeight(), 0};
@@ -34,24 +35,24 @@ TextActor::TextActor(SceneHost& host) : Actor(ActorTypeCode::Text, host) {
 
 std::unique_ptr<Actor> TextActor::Clone() const {
     std::unique_ptr<TextActor> copy(new TextActor(*this));
-    copy->text_ = Markup();
+    copy->text_ = Text();
     copy->CopyObject(*this);
-    if (textObject_ && copy->textObject_) copy->textObject_->anchor = textObject_->anchor;
     return copy;
 }
 
 GObject* TextActor::MakeActorStepGObject(VisionStep& step) {
-    text_ = Markup();
-    if (text_.IsEmpty()) text_ = DefaultTextMarkup + newText;
-    const WString shown = text_ == newText ? DefaultTextMarkup + newText : text_;
+    text_ = Text();
+    if (text_.markup.IsEmpty() || text_.markup == newText)
+        text_ = {.markup = DefaultTextMarkup + newText, .anchor = TextObject::Anchor::Centre};
     const Colour black(0, 0, 0);
     GObject* view = Host().View();
     textObject_ = NewObject<TextObject>(
         view, {tag::X(20), tag::Y(200), tag::Z(depth::HiddenTexts), TextObject::Editable(true),
-               tag::Boxed(true), TextObject::Multiline(true), tag::Text(shown), tag::UseSourceKey(true),
+               tag::Boxed(true), TextObject::Multiline(true), tag::UseSourceKey(true),
                TextObject::DoubleClickEdits(true), tag::BackColour(black), tag::SourceKey(black),
                TextObject::AutoSizes(true), tag::Suppressed(true), tag::Id(textId)});
     if (!textObject_) return nullptr;
+    textObject_->SetEditedText(text_);
     auto image =
         NewObject<ImageObject>(view, {tag::X(20), tag::Y(200), tag::Width(textObject_->GetWidth()),
                                       tag::Height(textObject_->GetHeight()), tag::Z(depth::Actors),
@@ -62,13 +63,23 @@ GObject* TextActor::MakeActorStepGObject(VisionStep& step) {
     textObject_->Refresh();
     if (StepPath* path = step.GetPath()) {
         path->ReplaceSizeCodes({textObject_->GetWidth(), textObject_->GetHeight(), 0});
+        FitToFonts(*path);
     }
     return GiveObject(step, std::move(image), Host());
 }
 
+/// With other fonts than where it was written, the text has another size. Its letters keep their shape.
+void TextActor::FitToFonts(StepPath& path) {
+    const Vector3 written = std::exchange(size_, {});
+    if (written.x <= 0 || written.y <= 0 || textObject_->GetFit() == TextObject::Fit::TextToBox) return;
+    path.ScaleSizes({textObject_->GetWidth() / written.x, textObject_->GetHeight() / written.y, 1},
+                    textObject_->AnchorPlace());
+}
+
 bool TextActor::ChangeText(const WString& text) {
     if (!textObject_) return true;
-    TextObject::EditedText changed{.markup = textObject_->GetFirstStyleMarkup() + text};
+    TextObject::EditedText changed{.markup = textObject_->GetFirstStyleMarkup() + text,
+                                   .anchor = textObject_->anchor};
     if (textObject_->GetFit() == TextObject::Fit::WordWrap) {
         changed.fit = TextObject::Fit::WordWrap;
         changed.boxWidth = textObject_->GetBoxWidth();
@@ -90,18 +101,14 @@ void TextActor::FollowText() {
     if (!path || before.x <= 0 || before.y <= 0) return;
     const Vector3 factor{fittedSize_.x / before.x, fittedSize_.y / before.y, 1};
     const std::optional<TextObject::Field>& field = textObject_->GetField();
-    const double shift = field ? 0.5 * (1 - static_cast<int>(field->anchor)) : 0;
+    const double part = field ? static_cast<int>(field->anchor) * 0.5 : 0.5;
+    const bool growsDown = !field && textObject_->GetFit() == TextObject::Fit::WordWrap;
+    path->ScaleSizes(factor, {part, growsDown ? 0 : part, 0});
     const int last = path->GetLastPointIndex();
     for (int point = 0; point <= last; ++point) {
-        const Vector3 size = path->GetSize(point);
-        path->ScaleSizeRange(point, point, factor);
         uint32_t& keyed = path->GetPointEvent(point)->keyed;
-        if (point > 0 && point < last - 1) keyed |= property::Size;
-        if (!field) continue;
-        Vector3 way = path->GetSize(point) - size;
-        way *= shift;
-        path->MovePointRange(point, point, way);
-        keyed |= property::Size | property::Position;
+        if (field || (point > 0 && point < last - 1)) keyed |= property::Size;
+        if (field) keyed |= property::Position;
     }
     path->EvaluateAll();
     FollowPath();
@@ -118,7 +125,7 @@ void TextActor::VisitNames(const NameVisitor& visit) {
         return present->second;
     };
     if (!textObject_) {
-        text_ = RenameTextureActors(text_, rename);
+        text_.markup = RenameTextureActors(text_.markup, rename);
         return;
     }
     TextObject::EditedText text = textObject_->GetEditedText();
@@ -129,7 +136,8 @@ void TextActor::VisitNames(const NameVisitor& visit) {
 /// The text goes with the image that shows it.
 bool TextActor::SetNonGFXPurgeState(bool purge) {
     if (purge && textObject_ && !FirstObject()) {
-        text_ = Markup();
+        text_ = Text();
+        size_ = SizeOf(*textObject_);
         textObject_.reset();
     }
     return true;
@@ -241,31 +249,59 @@ WString TextActor::GetReportText() const {
 }
 
 size_t TextActor::CalcMemUsage(bool withObjects) const {
-    return Actor::CalcMemUsage(withObjects) + text_.Length() * 2 + 48;
+    return Actor::CalcMemUsage(withObjects) + text_.markup.Length() * 2 + 48;
 }
 
 std::vector<ActorFile> TextActor::GetFiles() const {
     std::set<WString> names;
-    RenameTextures(Markup(), [&names](const WString& name) { return *names.insert(name).first; });
+    RenameTextures(GetText(), [&names](const WString& name) { return *names.insert(name).first; });
     std::vector<ActorFile> files;
     for (const WString& name : names) files.push_back({name, "Font"});
     return files;
 }
 
-WString TextActor::Markup() const {
-    return textObject_ ? textObject_->GetFormattedString() : text_;
-}
-
 void TextActor::WriteToFile(VeltroFile& file) {
+    text_ = Text();
     Actor::WriteToFile(file);
-    file.WriteString(
-        RenameTextures(Markup(), [&file](const WString& name) { return file.context.StoredName(name); }));
+    file.WriteString(RenameTextures(
+        text_.markup, [&file](const WString& name) { return file.context.StoredName(name); }));
 }
 
 void TextActor::ReadFromFile(VeltroFile& file) {
     Actor::ReadFromFile(file);
-    text_ = RenameTextures(file.ReadString(),
-                           [&file](const WString& name) { return file.context.FullName(name); });
+    text_.markup = RenameTextures(file.ReadString(),
+                                  [&file](const WString& name) { return file.context.FullName(name); });
+}
+
+void TextActor::WriteAdditions(VeltroFile& file) const {
+    if (!text_.wrappedLines) return; // an older text that nobody has looked at
+    file.StartNewChunk(BoxChunk, ChunkHeader::Skippable);
+    file.Write(text_.fit);
+    file.Write(*text_.anchor);
+    file.Write(text_.boxWidth);
+    file.Write(textObject_ ? textObject_->GetWidth() : size_.x);
+    file.Write(textObject_ ? textObject_->GetHeight() : size_.y);
+    file.Write(static_cast<uint32_t>(text_.wrappedLines->size()));
+    for (const int line : *text_.wrappedLines) file.Write(line);
+    file.EndChunk();
+}
+
+void TextActor::ReadAddition(uint32_t chunkId, VeltroFile& contents) {
+    if (chunkId != BoxChunk) return;
+    constexpr int widest = 100'000;
+    TextObject::EditedText box;
+    box.fit = contents.Read<TextObject::Fit>();
+    box.anchor = contents.Read<TextObject::Anchor>();
+    contents.Read(box.boxWidth);
+    const auto width = contents.Read<double>(), height = contents.Read<double>();
+    box.wrappedLines.emplace(contents.ReadCount(sizeof(int)));
+    for (int& line : *box.wrappedLines) contents.Read(line);
+    const auto isKnown = [](auto value, auto last) { return value >= decltype(value){} && value <= last; };
+    if (!isKnown(box.fit, TextObject::Fit::WordWrap) ||
+        !isKnown(*box.anchor, TextObject::Anchor::BottomRight) || !isKnown(box.boxWidth, widest))
+        return; // a newer version has written it
+    text_ = std::move(box);
+    if (isKnown(width, widest) && isKnown(height, widest)) size_ = {width, height, 0};
 }
 
 } // namespace ambrel

@@ -28,14 +28,13 @@ public:
     void Edit(const TextInput& input);
     /// The text may have another size: those along the path follow it.
     void FollowText();
-    /// The text as the author left it, with its markup.
-    const WString& GetText() const { return text_; }
-    void SetText(const WString& text) { text_ = text; }
+    /// As it stands now, with its markup.
+    WString GetText() const { return Text().markup; }
     TextObject* GetTextObject() const { return textObject_.get(); }
 
     std::unique_ptr<Actor> Clone() const override;
     GObject* MakeActorStepGObject(VisionStep& step) override;
-    void Create(const WString& text) override { text_ = text; }
+    void Create(const WString& text) override { text_ = {.markup = text}; }
     void Hide() override;
     bool Talk(ABFunction& call, WString& value) override;
     bool IsHit() const override;
@@ -50,6 +49,8 @@ public:
 protected:
     void WriteToFile(VeltroFile& file) override;
     void ReadFromFile(VeltroFile& file) override;
+    void WriteAdditions(VeltroFile& file) const override;
+    void ReadAddition(uint32_t chunkId, VeltroFile& contents) override;
     std::function<void()> WayBack() override;
     void PrepareObjects() override;
     bool SetNonGFXPurgeState(bool purge) override;
@@ -60,13 +61,16 @@ private:
     void ShowText(const TextObject::EditedText& text);
     TextObject::Field MakeField(uint32_t alignment) const;
 
+    /// As it stands now, perhaps edited.
+    TextObject::EditedText Text() const { return textObject_ ? textObject_->GetEditedText() : text_; }
+    void FitToFonts(StepPath& path);
+
     Uncopied<GuiPtr<TextObject>> textObject_;
     Vector3 drawnSize_;  ///< of the text, as its author left it
     Vector3 fittedSize_; ///< of the text to which the path was fitted last
-    /// As it stands now, perhaps edited.
-    WString Markup() const;
-
-    WString text_;
+    // As long as there is no text object.
+    TextObject::EditedText text_;
+    Vector3 size_; ///< that the text had where it was written; 0: unknown
 };
 
 } // namespace ambrel

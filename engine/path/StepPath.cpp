@@ -208,6 +208,17 @@ void StepPath::TakeCourse(const StepPath& other) {
     for (size_t i = 0; i < events_.size(); ++i) events_[i].keyed = other.events_[i].keyed;
 }
 
+void StepPath::ScaleSizes(const Vector3& factor, const Vector3& fixed) {
+    const Vector3 way = Vector3{0.5, 0.5, 0.5} - fixed; // the path leads the middle of the box
+    for (int point = 0; point < PointCount(); ++point) {
+        const Vector3 before = GetSize(point);
+        ScaleSizeRange(point, point, factor);
+        Vector3 growth = GetSize(point) - before;
+        growth *= events_[point].states[0].scale;
+        MovePointRange(point, point, growth *= way);
+    }
+}
+
 void StepPath::ResetScales() {
     for (PointEvent& event : events_) {
         for (ActorState& state : event.states) {

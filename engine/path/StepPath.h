@@ -43,6 +43,10 @@ public:
     /// stays.
     void TakeCourse(const StepPath& other);
 
+    /// Scales the sizes of all points. A place in the box stays where it is: (0, 0) is the left upper corner,
+    /// (1, 1) the right lower one.
+    void ScaleSizes(const Vector3& factor, const Vector3& fixed);
+
     void ResetScales();
     void SetPathZ(double z);
 

@@ -57,6 +57,7 @@ void EditedLetters::SetFit(TextObject::Fit fit) {
     if (!actor || actor->GetTextObject()->GetFit() == fit) return;
     editor_.undo->AddTextUndoItem(std::make_unique<TextUndoItem>(editor_, *actor));
     actor->GetTextObject()->SetFit(fit);
+    editor_.SetSceneModified(true);
     if (fit != TextObject::Fit::WordWrap) return;
     actor->sizeLocked = false; // its width is the author's now
     const EditActorInfo& record = editor_.selection->Current();
@@ -64,6 +65,14 @@ void EditedLetters::SetFit(TextObject::Fit fit) {
         WrapInBox(*actor->GetTextObject(), *path, record.GetEditPointIndex(),
                   editor_.presentation->CanvasWidth());
     editor_.selection->EditActorUpdateLook(editor_.selection->currentIndex);
+}
+
+void EditedLetters::SetAnchor(TextObject::Anchor anchor) {
+    TextActor* actor = Text();
+    if (!actor || actor->GetTextObject()->anchor == anchor) return;
+    editor_.undo->AddTextUndoItem(std::make_unique<TextUndoItem>(editor_, *actor));
+    actor->GetTextObject()->anchor = anchor;
+    editor_.SetSceneModified(true);
 }
 
 void EditedLetters::ChangeText(TextActor& actor, const GlyphInfo& look, Pace pace) {

@@ -26,8 +26,11 @@ public:
     /// Gives the changed attributes to the selected letters; without any, to those that are typed next. A
     /// text that is not being edited and a caption change as a whole.
     void Change(GlyphInfo look, Pace pace = Pace::Single);
-    /// Of the current text.
+
+    // Of the current text.
+
     void SetFit(TextObject::Fit fit);
+    void SetAnchor(TextObject::Anchor anchor);
 
 private:
     void ChangeText(TextActor& text, const GlyphInfo& look, Pace pace);

@@ -1,8 +1,8 @@
 #include "engine/display/Bitmap.h"
 #include "engine/display/text/TextMarkup.h"
-#include "engine/display/text/TextPadding.h"
 #include "engine/display/text/TextPainter.h"
 #include "engine/display/text/TextPicture.h"
+#include "engine/display/text/WrittenLines.h"
 #include "platform/FontFaces.h"
 
 #include <gmock/gmock.h>
@@ -252,18 +252,25 @@ TEST(TextLayout, LinesAndTabsStandWhereTheyShould) {
 }
 
 TEST(TextLayout, BreaksLongLinesBetweenWords) {
-    const auto read = [](const char* text) { return ConvertTextToGlyphs(text, StartStyle()); };
-    const auto widthOf = [&](const char* text) { return TextLayout(read(text)).Width(); };
+    const auto read = [](const WString& text) { return ConvertTextToGlyphs(text, StartStyle()); };
+    const auto widthOf = [&](const WString& text) { return TextLayout(read(text)).Width(); };
     const struct {
-        const char *text, *widest, *lines;
+        const char16_t *text, *widest, *lines;
     } cases[] = {
-        {"one two three\nfour", "one two", "one two\nthree\nfour"},
-        {"one two", "one two", "one two"},
-        {"one   two  ", "one", "one\ntwo"}, // blanks need no room
-        {"  one two", "  one", "  one\ntwo"},
-        {"a mmmmm a", "mmm", "a\nmmm\nmm a"},
-        {"mm", "i", "m\nm"}, // nothing fits
-        {"|S-05-0505aaaaone two", "|S-05-0505aaaaone two", "one two"},
+        {u"one two three\nfour", u"one two", u"one two\nthree\nfour"},
+        {u"one two", u"one two", u"one two"},
+        {u"one   two  ", u"one", u"one\ntwo"}, // blanks need no room
+        {u"  one two", u"  one", u"  one\ntwo"},
+        {u"a mmmmm a", u"mmm", u"a\nmmm\nmm a"},
+        {u"mm", u"i", u"m\nm"}, // nothing fits
+        {u"|S-05-0505aaaaone two", u"|S-05-0505aaaaone two", u"one two"},
+        {u"well-known name", u"well-kno", u"well-\nknown\nname"},
+        {u"here–there", u"here–the", u"here–\nthere"},
+        {u"some -5 or", u"some -", u"some\n-5 or"},
+        {u"1990-95", u"1990-9", u"1990-9\n5"},
+        {u"今日は、晴れ。", u"今日は", u"今日\nは、晴\nれ。"},
+        {u"あ「いう」え", u"あ「", u"あ\n「い\nう」\nえ"},
+        {u"キャラ abc中文", u"キャラ abc", u"キャラ abc\n中文"},
     };
     for (const auto& each : cases) {
         const TextDocument document = read(each.text);
@@ -272,22 +279,59 @@ TEST(TextLayout, BreaksLongLinesBetweenWords) {
     }
 }
 
+TextDocument ReadIn14Points(const WString& markup) {
+    return ConvertTextToGlyphs(markup, StartStyle("Arial", 14));
+}
+
 TEST(TextLayout, WrappedTextsComeBackWholeFromTheLinesThatAreWritten) {
     for (const WString text :
          {u"one two three four", u"one  two   three", u"endlesslylongword and more", u"one\n\ntwo three",
-          u"|jcone two\n|jrthree four five", u"short", u"", u"a\tb c d e f g h"}) {
+          u"|jCone two\n|jRthree four five", u"short", u"", u"a\tb c d e f g h", u"one two\n",
+          u"Name: |U          |u\nfrom  \nhere", u"well-known 今日は、晴れ。"}) {
         for (const int width : {40, 60, 90, 1000}) {
             SCOPED_TRACE(testing::Message() << text << " in " << width);
-            const auto read = [](const WString& markup) {
-                return ConvertTextToGlyphs(markup, StartStyle("Arial", 14));
-            };
-            const TextDocument document = read(text);
+            const TextDocument document = ReadIn14Points(text);
             const TextLayout layout(document, {.wrap = width});
-            TextDocument loaded = read(GetFormattedString(FlowingLines(document, layout, width)));
-            EXPECT_EQ(JoinFlowingLines(loaded), width);
+            TextDocument loaded = ReadIn14Points(GetFormattedString(WrittenLines(document, layout, width)));
+            EXPECT_EQ(loaded.lines.size(), layout.Lines().size());
+            EXPECT_GE(TextLayout(loaded).Width(), width) << "nobody stretches it";
+            TakePadding(loaded);
+            const std::vector<TextPosition> breaks = JoinLines(loaded, WrappedLines(layout));
             EXPECT_EQ(loaded, document);
-            EXPECT_EQ(JoinFlowingLines(loaded), 0);
+
+            // Neither another width nor other letters break them elsewhere.
+            const TextLayout elsewhere(loaded, {.wrap = width / 2, .breaks = &breaks});
+            EXPECT_EQ(WrappedLines(elsewhere), WrappedLines(layout));
         }
+    }
+}
+
+TEST(TextLayout, MarksInOlderTextsTellTheirBox) {
+    const WString mark = u"|F'Arial'1:|p00\u00A0", wide = u"|F'Arial'1:|p20\u00A0";
+    const WString other = u"|F'Courier New'1:|p-01\u00A0"; // from a font in which a blank has some width
+    const struct {
+        WString written, text;
+        bool isWrapped;
+        size_t breaks;
+    } cases[] = {
+        {u"one \ntwo" + mark, u"one two", true, 1},
+        {u"one \ntwo" + other, u"one two", true, 1},
+        {u"one" + wide + u"|F'Arial'14:|p00 \ntwo\nthree" + mark, u"one two\nthree", true, 1},
+        {u"endless" + mark + u"\n|F'Arial'14:ly" + mark, u"endlessly", true, 1},
+        {u"one\n" + mark, u"one\n", true, 0},
+        {u"one" + wide + u"\n|F'Arial'14:|p00two ", u"one\ntwo ", false, 0},
+        {u"one \ntwo", u"one \ntwo", false, 0},
+    };
+    for (const auto& each : cases) {
+        SCOPED_TRACE(each.written);
+        TextDocument document = ReadIn14Points(each.written);
+        const MarkedBox box = TakeMarkedBox(document);
+        EXPECT_EQ(document.PlainText(), each.text);
+        ASSERT_EQ(box.breaks.has_value(), each.isWrapped);
+        EXPECT_EQ(box.breaks ? box.breaks->size() : 0, each.breaks);
+        const bool isPadded = each.written.Find(u"|p20") != WString::npos;
+        EXPECT_EQ(box.width > 0, isPadded || each.isWrapped);
+        EXPECT_EQ(document.StyleAt(document.End())->font->Size(), 14) << "of what is typed at its end";
     }
 }
 

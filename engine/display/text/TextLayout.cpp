@@ -2,6 +2,7 @@
 
 #include "engine/display/text/LineWalk.h"
 #include "engine/display/text/TextMarkup.h"
+#include "engine/display/text/WordBreaks.h"
 
 #include <algorithm>
 
@@ -84,29 +85,39 @@ int ShadowLeft(const TextDocument& document) {
     return left;
 }
 
-} // namespace
-
-bool IsLineBreakBlank(char32_t character) {
-    return character == U' ' || character == U'\t' || character == 0x3000;
+/// Breaks the line at the next given place, as it was where it had to be broken there.
+LineBreak BreakAt(const std::vector<TextPosition>& breaks, const TextLine& line, TextPosition first,
+                  const LineBreak& found) {
+    const auto place = std::upper_bound(breaks.begin(), breaks.end(), first);
+    const bool isBroken = place != breaks.end() && place->line == first.line;
+    const int next = isBroken ? place->column : static_cast<int>(line.glyphs.size());
+    if (found.next == next) return found;
+    int end = next;
+    while (isBroken && end > first.column && IsLineBreakBlank(line.glyphs[end - 1].character)) --end;
+    return {end, next};
 }
+
+} // namespace
 
 LineBreak BreakLine(const TextDocument& document, const TextLine& line, int first, int width,
                     char32_t password) {
     const int size = static_cast<int>(line.glyphs.size());
-    LineBreak last{size, size};     // where nothing has to be broken
-    LineBreak blanks{first, first}; // the latest ones
+    LineBreak last{size, size};    // where nothing has to be broken
+    LineBreak found{first, first}; // the latest place where the line can be
     WalkLine(document, line, first, size, 0, password, [&](const PlacedGlyph& glyph) {
         const bool fits = std::max(glyph.next, InkEnd(glyph)) <= width;
         if (IsLineBreakBlank(line.glyphs[glyph.index].character)) {
-            if (blanks.next != glyph.index) blanks.end = glyph.index;
-            blanks.next = glyph.index + 1;
+            if (found.next != glyph.index) found.end = glyph.index;
+            found.next = glyph.index + 1;
             if (!fits && last.end == size) last.end = glyph.index;
             return true;
         }
         if (glyph.character == SoftHyphen && glyph.x + glyph.font.GetCharacterData(U'-').Advance() <= width)
-            blanks = {glyph.index + 1, glyph.index + 1};
+            found = {glyph.index + 1, glyph.index + 1};
+        else if (glyph.index > first && CanBreakBefore(line, glyph.index))
+            found = {glyph.index, glyph.index};
         if (fits || glyph.index == first) return true;
-        last = blanks.end > first ? blanks : LineBreak{glyph.index, glyph.index};
+        last = found.end > first ? found : LineBreak{glyph.index, glyph.index};
         return false;
     });
     return last;
@@ -149,13 +160,14 @@ TextLayout::TextLayout(const TextDocument& document, const Options& options) : o
         const int size = static_cast<int>(document.lines[line].glyphs.size());
         int first = 0;
         do {
-            const LineBreak found =
-                wrap ? BreakLine(document, document.lines[line], first, wrap, options.password)
-                     : LineBreak{size, size};
+            LineBreak found = wrap ? BreakLine(document, document.lines[line], first, wrap, options.password)
+                                   : LineBreak{size, size};
+            if (options.breaks) found = BreakAt(*options.breaks, document.lines[line], {line, first}, found);
             place({line, first}, found.end);
             first = found.next;
         } while (first < size);
     }
+    options_.breaks = nullptr;
     width_ += shadowLeft;
     height_ += shadowTop;
 

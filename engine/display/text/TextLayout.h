@@ -21,9 +21,6 @@ struct LineLayout {
     int strikeThickness = 0;
 };
 
-/// Lines can be broken there; at the end of one it is left out.
-bool IsLineBreakBlank(char32_t character);
-
 struct LineBreak {
     int end;  ///< Of what is seen before the break.
     int next; ///< Where the text goes on: behind the blanks, if it is broken at some.
@@ -40,6 +37,8 @@ public:
         int width = 0;         ///< What centred and right-aligned lines refer to; 0: the widest line.
         int wrap = 0;          ///< Longer lines are broken; 0: lines end only where the text breaks them.
         char32_t password = 0; ///< Shown in place of every character.
+        /// Where wrapped lines are broken, even if they are too long then; null: where they have to be.
+        const std::vector<TextPosition>* breaks = nullptr;
     };
 
     TextLayout(const TextDocument& document, const Options& options);

@@ -1,7 +1,7 @@
 #include "engine/gui/graphic/TextObject.h"
 
 #include "engine/display/Bitmap.h"
-#include "engine/display/text/TextPadding.h"
+#include "engine/display/text/WrittenLines.h"
 #include "engine/gui/base/MessageQueue.h"
 #include "engine/gui/base/ObjectTimer.h"
 #include "engine/gui/base/StyleTable.h"
@@ -17,6 +17,7 @@ namespace {
 
 constexpr int FrameMargin = 3;
 constexpr int LeastExtent = 10;
+constexpr int LeastWidth = 3, LeastHeight = 8; // of a text that grows with its letters
 constexpr int MostDigits = 11;
 /// A text that another object shows lies where nobody sees it.
 constexpr double OffScreen = -10000;
@@ -122,17 +123,21 @@ TextStyle TextObject::StartStyle() const {
     return style;
 }
 
-void TextObject::Replace(const WString& markup) {
+void TextObject::Replace(const WString& markup, const std::vector<int>* wrappedLines) {
     const TextStyle start = StartStyle();
     const LineBreaks breaks = editable_ && !editor_.rules.multiline ? LineBreaks::Drop : LineBreaks::Keep;
     FX* look = FindFX(STATE_NORMAL);
     const Colour back = look ? look->GetBackColour() : Colour();
     document_ = ConvertTextToGlyphs(markup, start, breaks, back);
-    if (const int width = autoSizes_ ? JoinFlowingLines(document_) : 0) {
-        fit_ = Fit::WordWrap;
-        boxWidth_ = width;
-    } else if (autoSizes_ && fit_ != Fit::WordWrap) {
-        boxWidth_ = TakePadding(document_);
+    breaks_.reset();
+    if (wrappedLines) {
+        TakePadding(document_);
+        if (fit_ == Fit::WordWrap) breaks_ = JoinLines(document_, *wrappedLines);
+    } else if (autoSizes_) {
+        MarkedBox box = TakeMarkedBox(document_);
+        if (box.breaks) fit_ = Fit::WordWrap;
+        if (box.width > 0) boxWidth_ = box.width;
+        breaks_ = std::move(box.breaks);
     }
     if (look && document_.backColour != back) look->SetBackColour(document_.backColour);
     setText_ = markup;
@@ -142,12 +147,24 @@ void TextObject::Replace(const WString& markup) {
     Changed();
 }
 
-void TextObject::FitToText() {
+void TextObject::Replace(const EditedText& text) {
+    fit_ = text.fit;
+    boxWidth_ = text.boxWidth;
+    Replace(text.markup, text.wrappedLines ? &*text.wrappedLines : nullptr);
+    anchor = text.anchor.value_or(static_cast<Anchor>(document_.lines[0].alignment));
+}
+
+Rect TextObject::FittingSize() const {
     Rect size;
-    const int width = std::max({Layout().Width() + 2 * margin_, LeastExtent, boxWidth_});
-    const int height = std::max(Layout().Height() + 2 * margin_ + 1, LeastExtent);
-    if (!widthGiven_ || IsUnset(GetWidth())) size.width = width;
-    if (!heightGiven_ || IsUnset(GetHeight())) size.height = height;
+    size.width = std::max({Layout().Width() + 2 * margin_, boxWidth_, autoSizes_ ? LeastWidth : LeastExtent});
+    size.height = std::max(Layout().Height() + 2 * margin_ + 1, autoSizes_ ? LeastHeight : LeastExtent);
+    return size;
+}
+
+void TextObject::FitToText() {
+    Rect size = FittingSize();
+    if (widthGiven_ && !IsUnset(GetWidth())) size.width = COORD_UNSET;
+    if (heightGiven_ && !IsUnset(GetHeight())) size.height = COORD_UNSET;
     Resize(size);
 }
 
@@ -169,12 +186,13 @@ void TextObject::SetText(const WString& markup) {
 
 void TextObject::SetTextString(const WString& markup) {
     const WString text = plainText_ ? MarkupOfPlainText(StripFormatCodes(markup)) : markup;
-    if (!IsShown(text)) Restart(text);
+    if (IsShown(text)) return;
+    Replace(text);
+    Restart();
 }
 
-void TextObject::Restart(const WString& markup) {
+void TextObject::Restart() {
     scrollX_ = scrollY_ = 0;
-    Replace(markup);
     FitToText();
     if (editable_) editStartText_ = GetFormattedString();
     editPosition_ = {Shown().GetX(), Shown().GetY(), 0};
@@ -184,21 +202,22 @@ void TextObject::Restart(const WString& markup) {
 }
 
 WString TextObject::GetFormattedString() const {
-    if (boxWidth_ == 0) return MarkupOf(document_);
-    if (fit_ == Fit::WordWrap) return MarkupOf(FlowingLines(document_, Layout(), boxWidth_));
-    TextDocument seen = document_;
-    PadToWidth(seen, boxWidth_);
-    return MarkupOf(std::move(seen));
+    return MarkupOf(document_);
 }
 
 TextObject::EditedText TextObject::GetEditedText() const {
-    return {fit_ == Fit::WordWrap ? MarkupOf(document_) : GetFormattedString(), fit_, boxWidth_};
+    return {MarkupOf(WrittenLines(document_, Layout(), boxWidth_)), fit_, anchor, boxWidth_,
+            WrappedLines(Layout())};
 }
 
 void TextObject::SetEditedText(const EditedText& text) {
-    fit_ = text.fit;
-    boxWidth_ = text.boxWidth;
-    Restart(text.markup);
+    Replace(text);
+    Restart();
+}
+
+Vector3 TextObject::AnchorPlace() const {
+    const double place = static_cast<int>(anchor) / 2.0;
+    return {place, fit_ == Fit::WordWrap ? 0 : place, 0};
 }
 
 WString TextObject::MarkupOf(TextDocument document) const {

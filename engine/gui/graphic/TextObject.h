@@ -85,9 +85,11 @@ public:
     void SetBoxWidth(int width);
     int GetBoxWidth() const { return boxWidth_; }
 
-    /// What stays in its place while an author's text grows.
+    /// What stays in its place while an author's text grows. One that is wrapped always grows downwards.
     enum class Anchor { TopLeft, Centre, BottomRight };
     Anchor anchor = Anchor::Centre;
+    /// The same as a place in the box: (0, 0) is its left upper corner, (1, 1) the right lower one.
+    Vector3 AnchorPlace() const;
 
     /// How viewers type into a text of a scene, in the text's own pixels.
     struct Field {
@@ -100,12 +102,16 @@ public:
     void SetField(const std::optional<Field>& field);
     const std::optional<Field>& GetField() const { return field_; }
 
-    /// A text as its author goes on with it. Its markup has the paragraphs whole, where GetFormattedString()
-    /// has the lines that are seen.
+    /// A text with its box, as it is kept. Its markup has a line for each that is seen, where
+    /// GetFormattedString() has the paragraphs whole.
     struct EditedText {
         WString markup;
         Fit fit = Fit::BoxToText;
+        std::optional<Anchor> anchor{}; ///< Unset: the edge by which the text is aligned.
         int boxWidth = 0;
+        /// The lines that only go on in the next one. Until somebody edits the text they stay so, whatever
+        /// fonts there are. Unset: what there is to know about the box stands in the markup, if anywhere.
+        std::optional<std::vector<int>> wrappedLines{};
         friend bool operator==(const EditedText&, const EditedText&) = default;
     };
     EditedText GetEditedText() const;
@@ -189,10 +195,13 @@ private:
     void ChooseLooks();
     bool CreateBitmap();
     TextStyle StartStyle() const;
-    void Replace(const WString& markup);
-    void Restart(const WString& markup);
+    void Replace(const WString& markup, const std::vector<int>* wrappedLines = nullptr);
+    void Replace(const EditedText& text);
+    void Restart();
     WString MarkupOf(TextDocument document) const;
     bool IsShown(const WString& markup) const;
+    /// The size that the text needs.
+    Rect FittingSize() const;
     /// Of a text that had no size given.
     void FitToText();
 
@@ -254,7 +263,9 @@ private:
     int precision_ = 0;
     Fit fit_ = Fit::BoxToText;
     std::optional<Field> field_;
-    int boxWidth_ = 0;     ///< The least one of a text that sizes itself; that of one that is wrapped.
+    int boxWidth_ = 0; ///< The least one of a text that sizes itself; that of one that is wrapped.
+    /// Where the paragraphs of a wrapped text were broken when it was written.
+    std::optional<std::vector<TextPosition>> breaks_;
     bool resized_ = false; ///< An edit may have changed the size; AutoSize reports it.
 
     bool editable_ = false;

@@ -27,6 +27,7 @@ const TextLayout& TextObject::Layout() const {
         TextLayout::Options options;
         options.width = width;
         if (fit_ == Fit::WordWrap) options.wrap = boxWidth_;
+        options.breaks = breaks_ ? &*breaks_ : nullptr;
         options.password = password_;
         layout_.emplace(document_, options);
     }
@@ -227,14 +228,16 @@ void TextObject::HostMoved() {
 
 void TextObject::AutoSize() {
     Rect old = GetPlacement();
-    Rect size;
-    if (!widthGiven_) size.width = std::max({Layout().Width() + 2 * margin_, 3, boxWidth_});
-    if (!heightGiven_) size.height = std::max(Layout().Height() + 2 * margin_ + 1, 8);
-    if (field_) {
-        size.width = std::min(size.width, field_->mostWidth);
-        size.height = std::min(size.height, field_->mostHeight);
+    if (autoSizes_) {
+        Rect size = FittingSize();
+        if (field_) {
+            size.width = std::min(size.width, field_->mostWidth);
+            size.height = std::min(size.height, field_->mostHeight);
+        }
+        if (widthGiven_) size.width = COORD_UNSET;
+        if (heightGiven_) size.height = COORD_UNSET;
+        Resize(size);
     }
-    if (autoSizes_) Resize(size);
     Repaint();
     if (!resized_) return;
     resized_ = false;
@@ -257,6 +260,7 @@ void TextObject::SetFit(Fit fit) {
         editor_.SetCaret(caret);
     }
     fit_ = fit;
+    breaks_.reset();
     const int oldWidth = std::exchange(boxWidth_, fit == Fit::WordWrap ? static_cast<int>(GetWidth()) : 0);
     Changed();
     if (fit == Fit::WordWrap || oldWidth == 0) return;
@@ -265,7 +269,9 @@ void TextObject::SetFit(Fit fit) {
 }
 
 void TextObject::SetBoxWidth(int width) {
+    if (width == boxWidth_ && breaks_) return; // it may have been wrapped with other fonts
     boxWidth_ = std::max(width, 1);
+    breaks_.reset();
     Changed();
     FitToText();
 }

@@ -125,6 +125,7 @@ bool TextObject::Edit(int key, const std::function<bool()>& action, bool typing)
 
 void TextObject::Edited(int key) {
     setText_.Clear();
+    breaks_.reset();
     GObject::SetText(document_.PlainText());
     resized_ = true;
     Changed();
@@ -261,19 +262,16 @@ void TextObject::SetRangeAttributes(const GlyphInfo& info) {
     if (FX* look = FindFX(STATE_NORMAL); look && (info.changed & GI_BACK_COLOUR))
         look->SetBackColour(info.backColour);
     setText_.Clear();
+    breaks_.reset();
     resized_ = true;
     Changed();
     if (editing_) ShowCaret();
 }
 
 void TextObject::Undo(const EditedText& earlier, double x, double y, double width, double height) {
-    const WString text = earlier.markup.IsEmpty() ? editStartText_ : earlier.markup;
-    if (text.IsEmpty()) return;
-    fit_ = earlier.fit;
-    boxWidth_ = earlier.boxWidth;
     const WString letters = document_.PlainText();
     const auto [first, last] = editor_.Selection();
-    Replace(text);
+    Replace(earlier);
     const bool sameLetters = document_.PlainText() == letters;
     resized_ = true;
     if (autoSizes_) AutoSize();

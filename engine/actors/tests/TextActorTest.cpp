@@ -1,0 +1,142 @@
+#include "engine/actors/TextActor.h"
+#include "engine/actors/tests/ActorTest.h"
+
+#include <random>
+
+using namespace ambrel;
+
+namespace {
+
+using Fit = TextObject::Fit;
+using Anchor = TextObject::Anchor;
+
+/// What its author has left on a scene, and what its file has in place of that.
+class TextActorTest : public ActorTest {
+protected:
+    TextActor& Make(const WString& markup) {
+        actor = ActorFactory::CreateActor(ActorTypeCode::Text, markup, false, false, *this);
+        return static_cast<TextActor&>(*actor);
+    }
+    /// On a machine where the letters of each font look like those of the other.
+    std::unique_ptr<Actor> Load(Actor& text, bool hasOtherFonts) {
+        BufferFile file;
+        file.context.longChunkHeaders = true;
+        text.WriteChunk(file);
+        std::u16string_view fonts[] = {u"'Arial'", u"'Times'"};
+        std::vector<uint8_t> bytes = file.Bytes();
+        for (size_t at = 0; hasOtherFonts && at + 14 <= bytes.size(); ++at)
+            for (const int font : {0, 1})
+                if (std::memcmp(&bytes[at], fonts[font].data(), 14) == 0) {
+                    std::memcpy(&bytes[at], fonts[1 - font].data(), 14);
+                    break;
+                }
+        BufferFile changed(bytes);
+        changed.context.longChunkHeaders = true;
+        std::unique_ptr<Actor> loaded =
+            ActorFactory::NewActor(static_cast<int32_t>(ActorTypeCode::Text), *this);
+        loaded->ReadChunk(changed);
+        EXPECT_EQ(changed.Remaining(), 0u);
+        loaded->SetPurgeState(false);
+        return loaded;
+    }
+
+    /// The lines that one sees.
+    static std::string Lines(const TextActor& text) {
+        WString lines = StripFormatCodes(text.GetText());
+        lines.ReplaceAll(u"\u00A0", u"");
+        return lines.ToUtf8();
+    }
+    /// How much larger the letters are shown than they are.
+    static Vector3 Scale(const TextActor& text) {
+        return text.FirstPath()->GetSize(1) /
+               Vector3{text.GetTextObject()->GetWidth(), text.GetTextObject()->GetHeight(), 1};
+    }
+    /// Where the edges lie that stay in place while the text grows.
+    static Vector3 AnchoredAt(const TextActor& text, int point) {
+        Vector3 part = text.GetTextObject()->AnchorPlace() - Vector3{0.5, 0.5, 0};
+        return text.FirstPath()->GetPosition(point) + (part *= text.FirstPath()->GetSize(point));
+    }
+
+    std::unique_ptr<Actor> actor;
+};
+
+TEST_F(TextActorTest, AnyTextStaysAsItWasSetOnEveryMachine) {
+    std::minstd_rand random(7);
+    const auto dice = [&random](int sides) { return static_cast<int>(random() % sides); };
+    const char16_t* const parts[] = {
+        u"word ",      u"more  ", u"I",    u"endlesslylong",    u"well-known ",  u"今日は晴れ、",
+        u"|U      |u", u"\n",     u"\n\n", u"|F'Times'24:",     u"|F'Arial'17:", u"|B",
+        u"|b",         u"|jC",    u"|jR",  u"|S-03-0505ABCDEF", u"|s",           u"|d"};
+    for (int run = 0; run < 150; ++run) {
+        WString markup = u"|F'Arial'20:|CFFFFFF";
+        for (int i = dice(20); i >= 0; --i) markup += parts[dice(std::size(parts))];
+        TextActor& text = Make(markup);
+        TextObject& object = *text.GetTextObject();
+        object.SetFit(static_cast<Fit>(dice(3)));
+        if (object.GetFit() == Fit::WordWrap) object.SetBoxWidth(20 + dice(300));
+        object.anchor = static_cast<Anchor>(dice(3));
+        object.AutoSize(); // as after typing
+        StepPath& path = *text.FirstPath();
+        const double zoom = 0.5 + dice(4) * 0.5;
+        for (int point = 0; point < path.PointCount(); ++point) {
+            path.SetSize(point, {object.GetWidth() * zoom, object.GetHeight() * zoom, 0});
+            path.SetPosition(point, {100.0 + 10 * point, 50, 0});
+        }
+
+        for (const bool hasOtherFonts : {false, true}) {
+            SCOPED_TRACE(testing::Message() << run << ' ' << hasOtherFonts << ' ' << markup);
+            const auto copy = Load(text, hasOtherFonts);
+            auto& loaded = static_cast<TextActor&>(*copy);
+            EXPECT_EQ(Lines(loaded), Lines(text));
+            EXPECT_EQ(loaded.GetTextObject()->GetText(), object.GetText());
+            EXPECT_EQ(loaded.GetTextObject()->GetFit(), object.GetFit());
+            EXPECT_EQ(loaded.GetTextObject()->anchor, object.anchor);
+            for (const int point : {0, 2}) {
+                EXPECT_NEAR(AnchoredAt(loaded, point).x, AnchoredAt(text, point).x, 1e-6);
+                EXPECT_NEAR(AnchoredAt(loaded, point).y, AnchoredAt(text, point).y, 1e-6);
+            }
+            if (object.GetFit() == Fit::TextToBox) {
+                EXPECT_EQ(loaded.FirstPath()->GetSize(1), path.GetSize(1));
+            } else {
+                EXPECT_NEAR(Scale(loaded).x, zoom, 1e-6);
+                EXPECT_NEAR(Scale(loaded).y, zoom, 1e-6);
+            }
+            // Saved there, it comes back as it was.
+            const auto back = Load(loaded, hasOtherFonts);
+            auto& same = static_cast<TextActor&>(*back);
+            EXPECT_EQ(same.GetTextObject()->GetEditedText(), object.GetEditedText());
+            EXPECT_NEAR(same.FirstPath()->GetSize(1).x, path.GetSize(1).x, 1e-6);
+            EXPECT_NEAR(same.FirstPath()->GetPosition(1).x, path.GetPosition(1).x, 1e-6);
+        }
+    }
+}
+
+TEST_F(TextActorTest, ATextThatNobodyHasLookedAtIsSavedAsItCame) {
+    TextActor& text = Make(u"|F'Arial'20:one two three");
+    text.GetTextObject()->SetFit(Fit::WordWrap);
+    text.GetTextObject()->SetBoxWidth(60);
+    const auto write = [](Actor& written) {
+        BufferFile file;
+        file.context.longChunkHeaders = true;
+        written.WriteChunk(file);
+        return file.Bytes();
+    };
+    const std::vector<uint8_t> bytes = write(text);
+    BufferFile file(bytes);
+    file.context.longChunkHeaders = true;
+    const auto unseen = ActorFactory::NewActor(static_cast<int32_t>(ActorTypeCode::Text), *this);
+    unseen->ReadChunk(file);
+    EXPECT_EQ(write(*unseen), bytes);
+}
+
+TEST_F(TextActorTest, WithoutAnythingSaidTheEdgeFollowsTheAlignment) {
+    for (const auto& [markup, anchor] :
+         {std::pair(u"left", Anchor::TopLeft), std::pair(u"|jCmiddle", Anchor::Centre),
+          std::pair(u"|jRright", Anchor::BottomRight)}) {
+        const auto old = Read(fixture::Text(u"Old", markup));
+        EXPECT_EQ(static_cast<TextActor&>(*old).GetTextObject()->anchor, anchor);
+    }
+    EXPECT_EQ(Make({}).GetTextObject()->anchor, Anchor::Centre) << "where it is made";
+}
+
+} // namespace
