@@ -1,5 +1,6 @@
 #include "editor/bars/FontBar.h"
 #include "editor/bars/PropertyBars.h"
+#include "editor/menus/FileCommands.h"
 #include "editor/scene/ActorValues.h"
 #include "editor/scene/UndoHistory.h"
 #include "editor/tests/EditorTest.h"
@@ -354,19 +355,69 @@ TEST_F(FontBarTest, CopiedLettersAreTextElsewhereAndKeepTheirLooksHere) {
 TEST_F(FontBarTest, ATextStaysWhereItIsWhileOneTypes) {
     TextObject& text = AddText("|F'Arial'30:Hello");
     const StepPath& path = *editor().selection->CurrentActor()->FirstPath();
-    const Vector3 centre = path.GetPosition(1), size = path.GetSize(1);
+    const Vector3 size = path.GetSize(1);
     const double x = text.GetHost()->GetX();
+    // The edge that stays, as a part of the width.
+    const auto edge = [&](double part) { return path.GetPosition(1).x + path.GetSize(1).x * (part - 0.5); };
+    EXPECT_EQ(text.anchor, TextObject::Anchor::TopLeft) << "as it is aligned";
     text.EnterEditFocus();
     for (const bool inBox : {false, true}) {
         text.SetFit(inBox ? TextObject::Fit::TextToBox : TextObject::Fit::BoxToText);
-        for (int i = 0; i < 20; ++i) TypeText(u"i");
-        EXPECT_EQ(path.GetPosition(1), centre);
-        EXPECT_EQ(text.GetHost()->GetWidth() > size.x, !inBox);
-        for (int i = 0; i < 20; ++i) TypeCharacter(key::Backspace);
-        EXPECT_EQ(path.GetPosition(1), centre);
-        EXPECT_NEAR(path.GetSize(1).x, size.x, 1e-6);
-        EXPECT_EQ(text.GetHost()->GetX(), x);
+        for (const double part : {0.0, 0.5, 1.0}) {
+            SCOPED_TRACE(testing::Message() << inBox << ' ' << part);
+            SendGUIMessage(&bar(), &Gadget<MenuButtonObject>(bar(), 1), MSG_SELECTED, 0, int(2 * part) + 1);
+            const double stays = edge(part);
+            for (int i = 0; i < 20; ++i) TypeText(u"i");
+            EXPECT_NEAR(edge(part), stays, 1e-6);
+            EXPECT_EQ(text.GetHost()->GetWidth() > size.x, !inBox);
+            for (int i = 0; i < 20; ++i) TypeCharacter(key::Backspace);
+            EXPECT_NEAR(edge(part), stays, 1e-6);
+            EXPECT_NEAR(path.GetSize(1).x, size.x, 1e-6);
+            EXPECT_EQ(text.GetHost()->GetX(), x);
+        }
     }
+    EXPECT_EQ(text.anchor, TextObject::Anchor::BottomRight);
+    while (editor().undo->CanUndo()) editor().undo->Undo();
+    EXPECT_EQ(text.anchor, TextObject::Anchor::TopLeft);
+}
+
+TEST_F(FontBarTest, TextsOfTemplatesStayWhereTheyAreWhileOneTypes) {
+    for (const auto& entry : std::filesystem::directory_iterator(AMBREL_SUITE "/Templates"))
+        if (entry.path().extension() == ".vzn")
+            editor().scenes->AddChapter("Page", NewScene::Template, StoredPath(entry.path().string()));
+    const auto typeIntoEach = [this] {
+        int texts = 0;
+        for (const auto& scene : editor().presentation->Scenes()) {
+            editor().scenes->EditChapter(&*scene);
+            for (Actor* actor : scene->Actors()) {
+                if (actor->TypeCode() != ActorTypeCode::Text) continue;
+                SCOPED_TRACE(scene->GetName() + u": " + actor->Name());
+                Select(*actor);
+                const StepPath before = *actor->FirstPath();
+                static_cast<TextActor*>(actor)->GetTextObject()->EnterEditFocus();
+                Type(key::End);
+                TypeText(u" and whatever else there may be to say of it, with some more words");
+                const StepPath& path = *actor->FirstPath();
+                EXPECT_GT(path.GetSize(1).y, before.GetSize(1).y);
+                for (int point = 0; point < path.PointCount(); ++point) {
+                    const auto corner = [point](const StepPath& path) {
+                        return path.GetPosition(point) - path.GetSize(point) / 2;
+                    };
+                    EXPECT_NEAR(corner(path).x, corner(before).x, 1e-6);
+                    EXPECT_NEAR(corner(path).y, corner(before).y, 1e-6);
+                }
+                ++texts;
+            }
+        }
+        return texts;
+    };
+    const int texts = typeIntoEach();
+    EXPECT_GT(texts, 8);
+    const WString file = folder + "pages.vzn";
+    editor().presentation->Save(file);
+    editor().SetPresentationModified(false);
+    ASSERT_EQ(editor().files->Load(file), FileCommands::LoadResult::Loaded);
+    EXPECT_EQ(typeIntoEach(), texts);
 }
 
 TEST_F(FontBarTest, AWrappedTextKeepsTheWidthOfItsBox) {
@@ -374,18 +425,20 @@ TEST_F(FontBarTest, AWrappedTextKeepsTheWidthOfItsBox) {
     const StepPath& path = *editor().selection->CurrentActor()->FirstPath();
     const GObject& box = *text.GetHost();
     const double width = box.GetWidth(), height = box.GetHeight();
+    const double top = path.GetPosition(1).y - path.GetSize(1).y / 2;
     text.EnterEditFocus();
     SendGUIMessage(&bar(), &Gadget<MenuButtonObject>(bar(), 2), MSG_SELECTED, 0, 3);
     Click(Gadget(bar(), "Word Wrap"));
     EXPECT_EQ(text.GetFit(), TextObject::Fit::WordWrap) << "only the menu leads away from it";
-    EXPECT_EQ(text.GetFormattedString().Find(u'\n'), WString::npos);
+    EXPECT_EQ(text.GetEditedText().markup.Find(u'\n'), WString::npos);
     Type(key::End);
     TypeText(u" and all the others");
-    const auto lines = [&text] { return StripFormatCodes(text.GetFormattedString()); };
+    const auto lines = [&text] { return StripFormatCodes(text.GetEditedText().markup); };
     EXPECT_THAT(lines().ToUtf8(), testing::StartsWith("Hello you \nand all \n"));
     EXPECT_EQ(text.GetText(), u"Hello you and all the others");
     EXPECT_EQ(box.GetWidth(), width);
     EXPECT_GT(box.GetHeight(), 2.5 * height);
+    EXPECT_NEAR(path.GetPosition(1).y - path.GetSize(1).y / 2, top, 1e-6) << "it grows downwards";
     text.SelectAll();
     text.CopyToClipboard();
     EXPECT_THAT(desktop.GetClipboard().Text(), testing::HasSubstr("you and"));
@@ -394,23 +447,21 @@ TEST_F(FontBarTest, AWrappedTextKeepsTheWidthOfItsBox) {
     EXPECT_EQ(lines().Find(u'\n'), WString::npos);
     EXPECT_NEAR(path.GetSize(1).x, 3 * width, 1);
     EXPECT_NEAR(path.GetSize(1).y, height, 1);
-    const WString saved = text.GetFormattedString();
+    const TextObject::EditedText saved = text.GetEditedText();
     editor().undo->Undo();
     EXPECT_THAT(lines().ToUtf8(), testing::StartsWith("Hello you \nand all \n"));
     EXPECT_EQ(box.GetWidth(), width);
     editor().undo->Redo();
-    EXPECT_EQ(text.GetFormattedString(), saved);
+    EXPECT_EQ(text.GetEditedText(), saved);
 
     const auto expectTheSameWhenLoaded = [&text] {
-        const WString saved = text.GetFormattedString();
+        const TextObject::EditedText saved = text.GetEditedText();
         TextObject loaded;
-        ASSERT_TRUE(
-            loaded.Create(nullptr, {TextObject::AutoSizes(true), tag::Boxed(true), tag::Text(saved)}));
+        ASSERT_TRUE(loaded.Create(nullptr, {TextObject::AutoSizes(true), tag::Boxed(true)}));
+        loaded.SetEditedText(saved);
         EXPECT_EQ(loaded.GetWidth(), text.GetWidth()) << "nothing is stretched in a player";
         EXPECT_EQ(loaded.GetText(), text.GetText());
-        EXPECT_EQ(loaded.GetFormattedString(), saved);
-        EXPECT_EQ(loaded.GetFit(), TextObject::Fit::WordWrap);
-        EXPECT_EQ(loaded.GetBoxWidth(), text.GetBoxWidth());
+        EXPECT_EQ(loaded.GetEditedText(), saved);
     };
     expectTheSameWhenLoaded();
     text.SelectAll();

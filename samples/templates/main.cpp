@@ -1,6 +1,6 @@
 // Writes the templates for new scenes that come with the editor.
 
-#include "engine/gui/graphic/TextObject.h"
+#include "engine/actors/TextActor.h"
 #include "engine/path/StepPath.h"
 #include "engine/presentation/Publish.h"
 #include "platform/Paths.h"
@@ -37,10 +37,13 @@ public:
                           platform::StoredPath(folders.art + "/" + ground.picture + ".png"));
     }
 
-    void Title(const char16_t* text, double x, double y) { Appear(u"Title", ground_.title, text, x, y, 0); }
-    /// Its left edge stands at x, its upper one at y.
-    void Text(const char16_t* name, const char16_t* text, double x, double y) {
-        Appear(name, ground_.text, text, x, y, 0.3);
+    // Texts have the width that there is for them. Their left edge stands at x, their upper one at y.
+
+    void Title(const char16_t* text, double x, double y, double width) {
+        Appear(u"Title", ground_.title, text, x, y, width, 0);
+    }
+    void Text(const char16_t* name, const char16_t* text, double x, double y, double width) {
+        Appear(name, ground_.text, text, x, y, width, 0.3);
     }
     /// A place for something of the author's own.
     void Place(ActorTypeCode type, const char16_t* name, const Rect& place) {
@@ -66,10 +69,16 @@ public:
 private:
     /// Texts fade in.
     void Appear(const char16_t* name, const char16_t* format, const char16_t* text, double x, double y,
-                double delay) {
-        Actor& actor = studio_.AddText(scene_, name, WString(format) + text, x, y);
-        Vector3 place = actor.FirstPath()->GetPosition(1);
-        place.y += actor.FirstObject()->GetHeight() / 2;
+                double width, double delay) {
+        Actor& actor = studio_.Add(scene_, ActorTypeCode::Text, name, WString(format) + text, x, y);
+        TextObject& object = *static_cast<TextActor&>(actor).GetTextObject();
+        object.SetFit(TextObject::Fit::WordWrap);
+        object.SetBoxWidth(static_cast<int>(width));
+        actor.sizeLocked = false;
+        StepPath& path = *actor.FirstPath();
+        path.SetSizeRange(0, path.GetLastPointIndex(), {width, object.GetHeight(), COORD_UNSET});
+        Vector3 place = path.GetPosition(1);
+        place += {width / 2, object.GetHeight() / 2, 0};
         Follow(actor, {{place, 0.1 + delay, 1}, {place, 0.6, 1}, {place, 0.1}, {place}});
     }
 
@@ -83,38 +92,38 @@ private:
 void WriteAll(const Folders& folders) {
     {
         Template scene(folders, "Title", Dawn);
-        scene.Title(u"Title of the show", 70, 130);
-        scene.Text(u"Subtitle", u"Your name, the place, the year", 74, 204);
+        scene.Title(u"Title of the show", 70, 130, 660);
+        scene.Text(u"Subtitle", u"Your name, the place, the year", 74, 204, 656);
         scene.Save();
     }
     {
         Template scene(folders, "Title and text", Paper);
-        scene.Title(u"What this page is about", 60, 44);
+        scene.Title(u"What this page is about", 60, 44, 680);
         scene.Text(u"Text",
-                   u"The first thing to know\n\nThe second one\n\nAnd a third, which may take\na little "
+                   u"The first thing to know\n\nThe second one\n\nAnd a third, which may take a little "
                    u"longer to tell",
-                   64, 130);
+                   64, 130, 672);
         scene.Save();
     }
     {
         Template scene(folders, "Picture with caption", Paper);
         scene.Place(ActorTypeCode::Image, u"Picture", {100, 50, 600, 400});
-        scene.Text(u"Caption", u"What the picture shows", 100, 468);
+        scene.Text(u"Caption", u"What the picture shows", 100, 468, 600);
         scene.Save();
     }
     {
         Template scene(folders, "Two columns", Paper);
-        scene.Title(u"This and that", 60, 44);
+        scene.Title(u"This and that", 60, 44, 680);
         scene.Place(ActorTypeCode::Image, u"Left picture", {60, 120, 325, 220});
         scene.Place(ActorTypeCode::Image, u"Right picture", {415, 120, 325, 220});
-        scene.Text(u"Left text", u"What is on this side\n\nand what follows from it", 60, 362);
-        scene.Text(u"Right text", u"What is on the other\n\nand how they differ", 415, 362);
+        scene.Text(u"Left text", u"What is on this side\n\nand what follows from it", 60, 362, 325);
+        scene.Text(u"Right text", u"What is on the other\n\nand how they differ", 415, 362, 325);
         scene.Save();
     }
     {
         Template scene(folders, "Film", Night);
         scene.Place(ActorTypeCode::Media, u"Film", {80, 40, 640, 400});
-        scene.Text(u"Caption", u"Name of the film", 80, 462);
+        scene.Text(u"Caption", u"Name of the film", 80, 462, 366);
         const CommandFields film{{CommandField::ActorName, WString(u"Film")}};
         scene.Button(u"Play", {456, 458, 80, 30}, command::MediaPlay, film);
         scene.Button(u"Pause", {544, 458, 80, 30}, command::MediaPause, film);
@@ -123,7 +132,7 @@ void WriteAll(const Folders& folders) {
     }
     {
         Template scene(folders, "Menu", Dawn);
-        scene.Title(u"Where to?", 70, 60);
+        scene.Title(u"Where to?", 70, 60, 660);
         const char16_t* const captions[] = {u"First subject", u"Second subject", u"Third subject",
                                             u"Fourth subject"};
         for (int i = 0; i < 4; ++i)
