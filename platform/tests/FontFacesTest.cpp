@@ -25,7 +25,7 @@ void ExpectWith(const std::string& settings, const std::function<bool()>& holds)
     const auto look = [&] {
         setenv("FONTCONFIG_FILE", file.c_str(), 1);
         FcInitReinitialize();
-        std::exit(holds() ? EXIT_SUCCESS : EXIT_FAILURE);
+        std::_Exit(holds() ? EXIT_SUCCESS : EXIT_FAILURE);
     };
     EXPECT_EXIT(look(), testing::ExitedWithCode(EXIT_SUCCESS), "");
     std::filesystem::remove_all(folder);
