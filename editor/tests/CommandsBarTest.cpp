@@ -472,7 +472,7 @@ TEST_F(CommandsBarTest, AConditionComparesWithAValueOrAnotherVariable) {
             break;
         }
     EXPECT_TRUE(command.expression.rightIsVariable);
-    EXPECT_TRUE(editor().presentation->variables.FindVariableByName(command.expression.right));
+    EXPECT_EQ(command.expression.right, u"Score");
     SendGUIMessage(bar, &Under("Condition"), MSG_SELECTED, 1, MenuId(0, 0));
     EXPECT_EQ(command.conditionMode, ConditionMode::None);
 }

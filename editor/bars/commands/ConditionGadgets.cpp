@@ -85,10 +85,10 @@ void ConditionGadgets::CompareToVariable(Expression& expression, bool toVariable
         return;
     }
     const Variables& variables = bar_.TheEditor().presentation->variables;
-    if (variables.FindVariableByName(lastVariable_))
-        expression.right = lastVariable_;
-    else
-        expression.right = variables.Count() ? variables[0].Name() : WString("???");
+    expression.right = variables.FindVariableByName(lastVariable_) ? lastVariable_ : WString("???");
+    for (int i = variables.Count() - 1; i >= BuiltInVariableCount() && expression.right == u"???"; --i)
+        if (!variables[i].IsNumber() && variables[i].Name() != expression.left)
+            expression.right = variables[i].Name();
 }
 
 bool ConditionGadgets::Heard(const GObject* sender, int message, MessParam p2) {
