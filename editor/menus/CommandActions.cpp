@@ -24,6 +24,9 @@
 #include "engine/gui/controls/PropertyObject.h"
 #include "engine/gui/controls/ViewObject.h"
 #include "engine/presentation/VisionChapter.h"
+#include "platform/Desktop.h"
+
+#include <algorithm>
 
 namespace ambrel {
 
@@ -59,6 +62,42 @@ void EndTextEditing(Editor& editor) {
     const auto* actor = dynamic_cast<const TextActor*>(editor.selection->CurrentActor());
     if (actor && actor->GetTextObject() && actor->GetTextObject()->IsEditing())
         actor->GetTextObject()->ExitEditFocus(true);
+}
+
+bool IsForText(MenuCommand command) {
+    using enum MenuCommand;
+    constexpr MenuCommand all[] = {Undo, Redo, Cut, Copy, Paste, Delete, SelectAll};
+    return std::ranges::find(all, command) != std::end(all);
+}
+
+std::optional<bool> IsOfferedByText(MenuCommand command) {
+    const auto* text = dynamic_cast<const TextObject*>(GetEditedObject());
+    if (!text || !IsForText(command)) return std::nullopt;
+    switch (command) {
+    case MenuCommand::Undo:
+    case MenuCommand::Redo: // the texts of a scene have its history
+        return text->GetHost() ? std::nullopt : std::optional(true);
+    case MenuCommand::Cut:
+    case MenuCommand::Copy: return text->GetEditor().HasSelection();
+    case MenuCommand::Paste: return platform::Desktop::Current().GetClipboard().HasText();
+    default: return true;
+    }
+}
+
+bool ActOnText(MenuCommand command) {
+    auto* text = dynamic_cast<TextObject*>(GetEditedObject());
+    if (!text || !IsForText(command)) return false;
+    switch (command) {
+    case MenuCommand::Cut: text->CutToClipboard(); break;
+    case MenuCommand::Copy: text->CopyToClipboard(); break;
+    case MenuCommand::Paste: text->PasteFromClipboard(); break;
+    case MenuCommand::SelectAll: text->SelectAll(); break;
+    case MenuCommand::Delete: text->OnMess(nullptr, MSG_KEYDOWN, platform::key::Delete, 0, 0); break;
+    default: // a field in which nothing was typed has nothing to take back
+        text->OnMess(nullptr, MSG_TEXT_UNDO, command == MenuCommand::Redo, 0, 0);
+        return text->WasHandled();
+    }
+    return true;
 }
 
 void PreviewScene(Editor& editor) {

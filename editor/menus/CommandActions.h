@@ -1,6 +1,9 @@
 #pragma once
 
 #include "editor/Requests.h"
+#include "editor/menus/MenuCommand.h"
+
+#include <optional>
 
 /// What menu entries do that is more than one call, and belongs to no other subject.
 namespace ambrel {
@@ -12,6 +15,13 @@ class Editor;
 void TakeTypedText();
 /// He does not go on, nor in the text of an actor.
 void EndTextEditing(Editor& editor);
+
+/// Entries such as Cut, which mean a text while one is edited.
+bool IsForText(MenuCommand command);
+/// Whether the text that is being edited offers it; nothing where the entry means something else.
+std::optional<bool> IsOfferedByText(MenuCommand command);
+/// Does to that text what the key beside the entry does. False where the entry means something else.
+bool ActOnText(MenuCommand command);
 
 /// The edited scene; from the storyboard, the selected one.
 void PreviewScene(Editor& editor);

@@ -369,6 +369,7 @@ const MenuRow* FindOpener(Menu menu) {
 
 bool IsAvailable(const MenuRow& row, const Editor& editor) {
     if (!row.action && !row.opens) return false; // nothing stands behind it
+    if (const auto offered = IsOfferedByText(row.command)) return *offered;
     return !row.available || row.available(editor);
 }
 

@@ -20,6 +20,7 @@ void RunCommand(Editor& editor, MenuCommand command) {
             if (saves) editor.files->RefuseLocked(); // its key must not seem to have saved
             return;
         }
+        if (ActOnText(command)) return;
         // One saves in the middle of a sentence and goes on typing.
         saves ? TakeTypedText() : EndTextEditing(editor);
         row->action(editor);

@@ -5,6 +5,7 @@
 #include "editor/bars/BarLook.h"
 #include "editor/bars/MiniBar.h"
 #include "editor/bars/PropertyBars.h"
+#include "editor/menus/CommandActions.h"
 #include "editor/menus/FileCommands.h"
 #include "editor/menus/ToolButtonsBar.h"
 #include "editor/menus/ViewSwitches.h"
@@ -12,6 +13,7 @@
 #include "editor/shell/Shortcuts.h"
 #include "engine/display/text/TextMarkup.h"
 #include "engine/gui/base/Alignment.h"
+#include "engine/gui/base/KeyFocus.h"
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/Screen.h"
 #include "engine/gui/base/VirtualScreen.h"
@@ -86,6 +88,7 @@ void TitleBar::MakeTitles() {
                    tag::Text(WString(CaptionStyle) + Titles[i]),
                    tag::Font(guiSettings.fontName, guiSettings.fontSize), tag::SourceKey(0, 0, 0),
                    tag::Boxed(true), tag::HotKey(UnderlinedLetter(Titles[i]))});
+        AddFocusKeeper(titles_[i].get()); // what is chosen there may be meant for a text
     }
 }
 
@@ -189,8 +192,10 @@ void TitleBar::Choose(int entry) {
     if (recent < 0)
         RunCommand(editor_, static_cast<MenuCommand>(entry));
     else if (recent < static_cast<int>(recentFiles.size()))
-        QueueDeferredCall(
-            [&editor = editor_, name = recentFiles[recent]] { editor.files->LoadButtonHit(name); });
+        QueueDeferredCall([&editor = editor_, name = recentFiles[recent]] {
+            EndTextEditing(editor);
+            editor.files->LoadButtonHit(name);
+        });
 }
 
 } // namespace ambrel

@@ -3,12 +3,14 @@
 #include "assets/Pictures.h"
 #include "editor/Editor.h"
 #include "editor/bars/BarLook.h"
+#include "editor/menus/CommandActions.h"
 #include "editor/menus/TitleBar.h"
 #include "editor/scene/SceneActors.h"
 #include "editor/scene/Scenes.h"
 #include "editor/scene/Selection.h"
 #include "editor/shell/Desk.h"
 #include "engine/display/text/TextMarkup.h"
+#include "engine/gui/base/KeyFocus.h"
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/SkinFiles.h"
 #include "engine/gui/controls/CheckBoxObject.h"
@@ -96,6 +98,7 @@ bool ToolButtonsBar::Init() {
     for (const ToolRow& row : ToolRows) {
         tools_[row.tool] = MakeTool(*this, row, x + row.gap);
         if (!tools_[row.tool]) return false;
+        if (IsForText(row.command)) AddFocusKeeper(tools_[row.tool].get());
         x = tools_[row.tool]->GetX() + tools_[row.tool]->GetWidth();
     }
     for (const Tool tool : {Magnify, CenterView, Zoom, GotoScene}) tools_[tool]->Hide();
@@ -141,7 +144,7 @@ void ToolButtonsBar::OpenSceneList() {
 }
 
 void ToolButtonsBar::OpenActorList() {
-    if (!ActorList().IsOpen()) ActorList().OpenDrop();
+    if (ActorList().IsVisible() && !ActorList().IsOpen()) ActorList().OpenDrop();
 }
 
 void ToolButtonsBar::ShowZoom(double zoom) {

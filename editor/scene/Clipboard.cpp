@@ -7,6 +7,8 @@
 #include "editor/scene/Selection.h"
 #include "editor/scene/Storyboard.h"
 #include "editor/scene/UndoItems.h"
+#include "engine/gui/base/KeyFocus.h"
+#include "engine/gui/controls/ViewObject.h"
 #include "engine/host/CallTrace.h"
 #include "engine/path/VisionStep.h"
 #include "engine/presentation/PlaySession.h"
@@ -118,6 +120,7 @@ void Clipboard::PasteActors(bool inPlace) {
     }
     if (pasted.empty()) return;
     editor_.selection->Restore(std::move(records), current);
+    SetActivePanel(editor_.view.get()); // the next keys are for them
     scene.UpdateActorTextures();
     editor_.undo->AddUndoItem(std::make_unique<AddActorUndoItem>(editor_, scene, pasted, "Undo Paste Actor"));
     names.AddScripts(editor_);

@@ -12,8 +12,10 @@
 #include "engine/actors/ActorFactory.h"
 #include "engine/actors/TextActor.h"
 #include "engine/display/text/TextMarkup.h"
+#include "engine/gui/base/KeyFocus.h"
 #include "engine/gui/controls/Notifications.h"
 #include "engine/gui/controls/RequesterClass.h"
+#include "engine/gui/controls/ViewObject.h"
 #include "engine/host/CallTrace.h"
 #include "engine/host/Files.h"
 #include "engine/host/UniqueName.h"
@@ -89,6 +91,7 @@ Actor* SceneActors::AddActor(ActorTypeCode kind, const WString& content) {
 void SceneActors::Introduce(Actor& actor) {
     VisionChapter& scene = *editor_.currentChapter;
     editor_.selection->SetupEditHooks(actor);
+    SetActivePanel(editor_.view.get()); // the next keys are for it
     scene.UpdateActorTextures();
     editor_.undo->AddUndoItem(
         std::make_unique<AddActorUndoItem>(editor_, scene, std::vector<Actor*>{&actor}));

@@ -14,6 +14,7 @@
 #include "editor/windows/Windows.h"
 #include "engine/actors/LastSceneActor.h"
 #include "engine/display/text/TextMarkup.h"
+#include "engine/gui/base/KeyFocus.h"
 #include "engine/gui/base/Pointers.h"
 #include "engine/gui/base/Screen.h"
 #include "engine/gui/base/VirtualScreen.h"
@@ -121,6 +122,7 @@ void Scenes::ExitCurrentView() {
         editor_.pathView->Hide();
     }
     editor_.viewMode = ViewMode::None;
+    SetActivePanel(nullptr); // the author goes on in the other view
 }
 
 void Scenes::EditPreviousChapter() {

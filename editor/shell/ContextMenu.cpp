@@ -6,6 +6,7 @@
 #include "editor/bars/PropertyBars.h"
 #include "editor/bars/StateBar.h"
 #include "editor/bars/TimeLineBar.h"
+#include "editor/menus/CommandActions.h"
 #include "editor/menus/TitleBar.h"
 #include "editor/scene/ActorConversions.h"
 #include "editor/scene/Clipboard.h"
@@ -176,7 +177,10 @@ MenuButtonObject& ContextMenu::AddCommand(MenuObject& menu, MenuCommand command,
         entry.text = text;
         entry.hotKey = letter;
     }
-    return Add(menu, std::move(entry), [this, command] { RunCommand(editor_, command); });
+    return Add(menu, std::move(entry), [this, command] {
+        EndTextEditing(editor_); // it means the actor, whatever is typed elsewhere
+        RunCommand(editor_, command);
+    });
 }
 
 void ContextMenu::AddCommands(MenuObject& menu, std::span<const MenuRow> rows) {
@@ -326,7 +330,7 @@ void ContextMenu::AddTextItems(MenuObject& menu, TextObject& text) {
         add("Paste Text", icons::Paste, u'p', "Ctrl + V", [](TextObject& t) { t.PasteFromClipboard(); });
     if (selected || pasteable) AddSeparator(menu);
     add("Select |UA|ull Text", icons::SelectAll, u'a', "Ctrl + A", [](TextObject& t) { t.SelectAll(); });
-    add("Select |UN|uo Text", icons::SelectNone, u'n', "Ctrl + D", [](TextObject& t) { t.ClearSelection(); });
+    add("Select |UN|uo Text", icons::SelectNone, u'n', "Ctrl + N", [](TextObject& t) { t.ClearSelection(); });
 }
 
 MenuObject& ContextMenu::ViewMenu() {

@@ -16,7 +16,9 @@
 #include "editor/windows/OpenWindows.h"
 #include "editor/windows/ReportWindow.h"
 #include "engine/actors/Actor.h"
+#include "engine/gui/base/KeyFocus.h"
 #include "engine/gui/base/MainLoop.h"
+#include "engine/gui/base/MessageQueue.h"
 #include "engine/gui/controls/DvEditorWindow.h"
 #include "engine/gui/controls/PropertyObject.h"
 #include "engine/gui/controls/ResizeObject.h"
@@ -245,7 +247,8 @@ constexpr Shortcut Table[] = {
 
     // Editing
     {S::Everywhere, S::Character, 'z', Ctrl, "Ctrl + Z", "Undoes the last change", MenuCommand::Undo},
-    {S::Everywhere, S::Character, 'y', Ctrl, "Ctrl + Y", "Redoes it", MenuCommand::Redo},
+    {S::Everywhere, S::Character, 'y', Ctrl, "Ctrl + Y", "Redoes it; so does Ctrl + Shift + Z", MenuCommand::Redo},
+    {S::Everywhere, S::Character, 'Z', Ctrl, "", "", MenuCommand::Redo},
     {S::Everywhere, S::Character, 'x', Ctrl, "Ctrl + X", "Cuts the selected actors or scene", MenuCommand::Cut},
     {S::Everywhere, S::Character, 'c', Ctrl, "Ctrl + C", "Copies the selected actors or scene", MenuCommand::Copy},
     {S::Everywhere, S::Character, 'v', Ctrl, "Ctrl + V", "Pastes what was cut or copied", MenuCommand::Paste},
@@ -343,8 +346,32 @@ bool IsKey(const Shortcut& row, Shortcut::Kind kind, int code) {
     return row.kind == kind || (kind == S::Character && row.where == S::OnActor && IsArrow(code));
 }
 
-/// Of those that stand beside the work.
+/// The close button of the window that the author is in; null while he works on the scene. The windows that
+/// belong to bars have none.
+GObject* ActiveCloseButton() {
+    const GObject* panel = GetActivePanel();
+    if (!panel || !panel->IsVisible() || panel->GetType() != ObjectType::Window) return nullptr;
+    const auto& parts = panel->GetChildren();
+    const auto button = std::ranges::find(parts, WindowObject::CloseButtonId, &GObject::GetId);
+    return button == parts.end() ? nullptr : *button;
+}
+
+/// What a window has no use for and is for the program all the same.
+bool PassesWindow(const Shortcut& row) {
+    using enum MenuCommand;
+    if (row.kind == S::Key) return row.code >= key::F1 && row.code <= key::F12;
+    const MenuCommand command = row.action.command;
+    constexpr MenuCommand onSelection[] = {Cut, Copy, Paste, SelectAll, SelectNone};
+    return command != None && row.modifiers & S::Control &&
+           std::ranges::find(onSelection, command) == std::end(onSelection);
+}
+
+/// The one that the author is in, or one of those that stand beside his work.
 bool CloseOneWindow(Editor& editor) {
+    if (GObject* button = ActiveCloseButton()) {
+        SendGUIMessage(button->GetParent(), button, MSG_RELEASED);
+        return true;
+    }
     const GObject* report = FindWindow<ReportWindow>(editor);
     if (!report || !report->IsVisible()) return ClosePropertyWindow() || DvEditorWindow::Close();
     CloseWindow(editor, report);
@@ -371,7 +398,7 @@ void HandleKey(Editor& editor, int message, int code) {
     const auto found = std::ranges::find_if(Table, [&](const Shortcut& row) {
         return IsKey(row, kind, code) && (row.modifiers & ~held) == 0 && Applies(editor, row.where);
     });
-    if (found == std::end(Table)) return;
+    if (found == std::end(Table) || (ActiveCloseButton() && !PassesWindow(*found))) return;
     const Shortcut::Action& action = found->action;
     action.function ? action.function(editor) : RunCommand(editor, action.command);
 }

@@ -110,6 +110,24 @@ protected:
         return name.str();
     }
 
+    /// As an author does: a click on the title, one on the entry.
+    void ChooseFromEditMenu(MenuCommand command) {
+        const MenuObject& menu = editor().titleBar->GetMenu(Menu::Edit);
+        Click(*menu.GetOwner());
+        Click(*menu.GetItemButton(static_cast<int>(command)));
+    }
+    /// What would change the scene means the text that is being edited.
+    void EditByKeysAndMenu() {
+        using enum MenuCommand;
+        for (const char16_t letter : {u'z', u'a', u'c', u'x', u'v'}) PressWithControl(letter);
+        for (const int number : {key::Left, key::Right, key::Delete}) Press(number);
+        PressWithControl(u'a');
+        for (const MenuCommand command : {Copy, Cut, Paste, Delete}) {
+            ChooseFromEditMenu(command);
+            EXPECT_TRUE(GetKeyboardFocus() && GetKeyboardFocus()->IsEditing());
+        }
+    }
+
     void Write(const GObject& panel, size_t field, char16_t character) {
         Click(*Fields(panel).at(field));
         EXPECT_TRUE(Fields(panel).at(field)->IsEditing()) << "no click reaches it";
@@ -167,6 +185,21 @@ protected:
             EXPECT_TRUE(State() == states[i]) << name << " does not do the same as Enter";
             i = 1 - i;
         }
+
+        const std::string present = State();
+        Write(panel, field, contents[i]);
+        EditByKeysAndMenu();
+        Press(key::Escape);
+        EXPECT_TRUE(State() == present) << "a key or an entry meant the scene";
+    }
+
+    /// Nothing in it is chosen, but it is where the author is.
+    void TryTitle(const GObject& window) {
+        const std::string before = State();
+        Click({static_cast<int>(window.ScreenX()) + 30, static_cast<int>(window.ScreenY()) + 8});
+        PressEverything();
+        Press(key::Delete);
+        EXPECT_TRUE(State() == before);
     }
 
     /// Goes into each number and on, as who only looks at it.
@@ -214,6 +247,10 @@ protected:
     /// Everything that the bar or window shows and that has not been tried yet.
     void TryAll(const GObject& panel) {
         const size_t actors = ActorCount();
+        if (panel.GetType() == ObjectType::Window && !panel.GetText().IsEmpty()) {
+            SCOPED_TRACE(NameOf(panel, panel));
+            TryTitle(panel);
+        }
         for (size_t i = 0; i < Fields(panel).size(); ++i) {
             if (!IsNew(*Fields(panel)[i])) continue;
             SCOPED_TRACE(NameOf(*Fields(panel)[i], panel));

@@ -1,11 +1,16 @@
 #include "editor/shell/Shortcuts.h"
 
 #include "editor/menus/TitleBar.h"
+#include "editor/menus/ToolButtonsBar.h"
 #include "editor/scene/ControlPoints.h"
 #include "editor/scene/PathViewObject.h"
 #include "editor/scene/UndoHistory.h"
 #include "editor/shell/Desk.h"
 #include "editor/tests/EditorTest.h"
+#include "editor/windows/OpenWindows.h"
+#include "editor/windows/ReportWindow.h"
+#include "editor/windows/ScriptEvents.h"
+#include "editor/windows/Windows.h"
 #include "engine/gui/controls/ViewObject.h"
 #include "engine/host/Files.h"
 #include "tests/support/Keyboards.h"
@@ -124,6 +129,50 @@ TEST_F(ShortcutsTest, EscapeAndBacktickSwitchWhatIsSeen) {
     TypeCharacter(key::Escape);
     EXPECT_TRUE(editor().titleBar->IsVisible());
     EXPECT_EQ(editor().viewMode, ViewMode::Storyboard);
+}
+
+TEST_F(ShortcutsTest, EscapeClosesTheWindowThatOneIsIn) {
+    OpenReportWindow(editor());
+    OpenScriptEditor(editor(), {});
+    ASSERT_EQ(editor().windows.size(), 2u);
+    const GObject& scripts = *editor().windows.back();
+    Click({static_cast<int>(scripts.ScreenX()) + 40, static_cast<int>(scripts.ScreenY()) + 8});
+    TypeCharacter(key::Escape);
+    ASSERT_EQ(editor().windows.size(), 1u);
+    EXPECT_TRUE(FindWindow<ReportWindow>(editor()));
+    EXPECT_EQ(editor().viewMode, ViewMode::Actors);
+}
+
+TEST_F(ShortcutsTest, EntriesMeanTheTextThatIsEdited) {
+    using enum MenuCommand;
+    OpenScriptEditor(editor(), {{}, {}, AddCommandScript(editor()), {}});
+    Pass();
+    std::vector<TextObject*> pages;
+    for (GObject* object : GObject::All())
+        if (auto* text = dynamic_cast<TextObject*>(object);
+            text && text->IsEditable() && text->GetEditor().rules.multiline && !text->GetHost())
+            pages.push_back(text);
+    ASSERT_EQ(pages.size(), 1u);
+    TextObject& page = *pages[0];
+    Click({static_cast<int>(page.ScreenX()) + 20, static_cast<int>(page.ScreenY()) + 10});
+    desktop.clipboardText = "a|b; ";
+    const auto choose = [this](ToolButtonsBar::Tool tool) { Click(*editor().toolButtonsBar->Button(tool)); };
+    choose(ToolButtonsBar::Paste);
+    const WString text = page.GetText();
+    EXPECT_TRUE(text.Find(u"a|b; ") != WString::npos);
+    EXPECT_FALSE(editor().titleBar->CanChoose(Cut)) << "nothing is selected";
+    page.SelectAll();
+    Pass();
+    choose(ToolButtonsBar::Cut);
+    EXPECT_EQ(page.GetText(), u"");
+    choose(ToolButtonsBar::Undo);
+    EXPECT_EQ(page.GetText(), text);
+    EXPECT_EQ(WString::FromUtf8(desktop.clipboardText), text);
+    page.SelectAll();
+    Pass();
+    choose(ToolButtonsBar::Delete);
+    EXPECT_EQ(page.GetText(), u"");
+    EXPECT_EQ(editor().currentChapter->GetActorCount(), 2);
 }
 
 } // namespace

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "editor/Editor.h"
+#include "engine/gui/base/KeyFocus.h"
 
 #include <algorithm>
 
@@ -23,6 +24,7 @@ T* OpenWindow(Editor& editor) {
     if (!window->Init()) return nullptr;
     T* opened = window.get();
     editor.windows.push_back(std::move(window));
+    SetActivePanel(opened);
     return opened;
 }
 

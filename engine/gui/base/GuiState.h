@@ -65,6 +65,8 @@ struct GuiState {
     std::vector<GuiRef<>> keyHandlers;
     std::vector<GuiRef<>> keyFocus; ///< who has it last
     bool keyFocusSuspended = false;
+    GuiRef<> activePanel;
+    std::vector<GuiRef<>> focusKeepers;
 
     // VeltroGUI.h
     bool closeRequested = false;

@@ -77,6 +77,31 @@ GObject* GetKeyboardFocus() {
     return gui.keyFocusSuspended || stack.empty() ? nullptr : stack.back().Get();
 }
 
+GObject* GetEditedObject() {
+    const auto found = std::find_if(gui.keyFocus.rbegin(), gui.keyFocus.rend(),
+                                    [](const GuiRef<>& object) { return object && object->IsEditing(); });
+    return found == gui.keyFocus.rend() ? nullptr : found->Get();
+}
+
+GObject* GetActivePanel() {
+    return gui.activePanel.Get();
+}
+
+void SetActivePanel(GObject* panel) {
+    gui.activePanel = panel;
+}
+
+void AddFocusKeeper(GObject* object) {
+    Strike(gui.focusKeepers, nullptr);
+    gui.focusKeepers.push_back(object);
+}
+
+bool KeepsFocus(const GObject& pressed) {
+    return std::any_of(gui.focusKeepers.begin(), gui.focusKeepers.end(), [&](const GuiRef<>& keeper) {
+        return keeper && (keeper == &pressed || pressed.IsDescendantOf(keeper.Get()));
+    });
+}
+
 void SuspendKeyboardFocus() {
     gui.keyFocusSuspended = true;
 }

@@ -28,8 +28,18 @@ void SetKeyboardFocus(GObject* object);
 /// True when the object had the focus.
 bool RemoveKeyboardFocus(GObject* object);
 GObject* GetKeyboardFocus();
+/// What is being typed into, also while a menu has the keyboard.
+GObject* GetEditedObject();
 /// Nobody has the focus until somebody takes it, or the one who had it gets it back.
 void SuspendKeyboardFocus();
 void ResumeKeyboardFocus();
+
+/// The bar, window or view that the user works in: where he pressed last, or what has opened since.
+GObject* GetActivePanel();
+void SetActivePanel(GObject* panel);
+/// A press on these is no work elsewhere: who types goes on, and the active panel stays. Their menus belong
+/// to them.
+void AddFocusKeeper(GObject* object);
+bool KeepsFocus(const GObject& pressed);
 
 } // namespace ambrel

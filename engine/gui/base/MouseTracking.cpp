@@ -78,6 +78,7 @@ bool UpdateMouse(int32_t number, double x, double y) {
 void TellOfClickElsewhere(GObject* editing, int32_t number) {
     const GObject* over = GOver.Get();
     if (!editing || !over || over == editing || over->GetType() == ObjectType::OnScreenKb) return;
+    if (editing->IsEditing() && KeepsFocus(*over)) return;
     if (IsDown(number))
         editing->OnMess(vscreen.GetScreen(), MSG_CLEARFOCUSDOWN, 0, 0, 0);
     else if (IsUp(number))
@@ -93,6 +94,17 @@ void ReleaseKeyboardFocus(int32_t number, bool secondPress) {
     TellOfClickElsewhere(GetKeyboardFocus(), number);
     // It may have waited for the one that has just ended.
     if (GetKeyboardFocus() != focus) TellOfClickElsewhere(GetKeyboardFocus(), number);
+}
+
+/// What opens from a panel, such as a list, belongs to it. A question changes nothing for what lies behind.
+void NoteActivePanel() {
+    const GObject* over = GOver.Get();
+    const Screen* screen = vscreen.GetScreen();
+    if (!over || !screen || !ExclusiveObjects.empty() || KeepsFocus(*over)) return;
+    GObject* active = nullptr;
+    for (GObject* panel : screen->GetChildren())
+        if (!panel->GetHost() && (over == panel || over->IsDescendantOf(panel))) active = panel;
+    SetActivePanel(active);
 }
 
 /// The receiver hears the second of two quick presses the way it asks for.
@@ -175,6 +187,7 @@ void HandleMouseInput(int32_t number, double dx, double dy) {
     SetGOverFromMouse(asDoubleClick ? MSG_DBLCLICK : number, mouse.x, mouse.y);
     if (IsDown(number) && toolTipHooks.hide) toolTipHooks.hide();
     ReleaseKeyboardFocus(number, secondPress);
+    if (IsDown(number)) NoteActivePanel();
 
     const GuiRef<> over = GOver;
     const auto x = static_cast<intptr_t>(mouse.x), y = static_cast<intptr_t>(mouse.y);

@@ -439,6 +439,7 @@ void ComboObject::EditingEnded(bool aborted) {
 void ComboObject::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam) {
     switch (message) {
     case MSG_MBUTTON1DOWN:
+        if (field_->IsEditing() && GOver && KeepsFocus(*GOver.Get())) break; // it may be meant for the text
         if (!IsMouseOver() && !IsMouseOnList()) {
             CloseDrop();
             Confirm();

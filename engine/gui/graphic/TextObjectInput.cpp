@@ -71,6 +71,13 @@ void TextObject::OnMess(GObject* sender, int message, MessParam p1, MessParam, M
     case MSG_RESIZE:
         if (editing_) ShowCaret();
         break;
+    case MSG_TEXT_UNDO: { // somebody else takes a step in the text's history; handled if there was one
+        if (!editing_ || !HasHistory()) return;
+        const WString before = GetFormattedString();
+        StepInHistory(p1 == 0);
+        SetHandled(GetFormattedString() != before);
+        break;
+    }
     case MSG_KEYDOWN:
     case MSG_KEYUP:
     case MSG_CHARKEYDOWN:
