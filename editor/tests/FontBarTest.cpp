@@ -350,6 +350,13 @@ TEST_F(FontBarTest, CopiedLettersAreTextElsewhereAndKeepTheirLooksHere) {
     desktop.clipboardText = "new";
     text.PasteFromClipboard();
     EXPECT_EQ(Having(text, &TextStyle::bold), "....xxx.xxx");
+    for (const auto& [copied, shown] : {std::pair("a|b", "a|b"), {"|b| > 1", "|b| > 1"}, {"|Bnew", "new"}}) {
+        text.SelectAll();
+        desktop.clipboardText = copied; // in another program
+        text.PasteFromClipboard();
+        EXPECT_EQ(text.GetText(), shown);
+    }
+    EXPECT_EQ(Having(text, &TextStyle::bold), "xxx");
 }
 
 TEST_F(FontBarTest, ATextStaysWhereItIsWhileOneTypes) {
@@ -508,8 +515,9 @@ TEST_F(FontBarTest, TheCaretGoesWhereItsTextGoes) {
 }
 
 TEST_F(FontBarTest, TypingIsTakenBackAndMadeAgainWithTheKeys) {
-    TextObject& text = AddText("|F'Arial'30:");
+    TextObject& text = AddText("|F'Arial'30:ends");
     text.EnterEditFocus();
+    Type(key::Right);
     TypeText(u"a");
     Type(key::Home);
     TypeCharacter(key::Backspace); // nothing to take away, and no step
@@ -519,9 +527,11 @@ TEST_F(FontBarTest, TypingIsTakenBackAndMadeAgainWithTheKeys) {
         desktop.SetKeyDown(key::Control, false);
     };
     press(u'z');
-    EXPECT_EQ(text.GetText(), "");
+    EXPECT_EQ(text.GetText(), "ends");
+    EXPECT_EQ(text.GetEditor().Caret().column, 1) << "where the letter was";
     press(u'y');
-    EXPECT_EQ(text.GetText(), "a");
+    EXPECT_EQ(text.GetText(), "eands");
+    EXPECT_EQ(text.GetEditor().Caret().column, 2);
 }
 
 TEST_F(FontBarTest, NewTextsBeginWithTheLastLook) {

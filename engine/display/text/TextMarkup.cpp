@@ -289,11 +289,10 @@ TextDocument ConvertTextToGlyphs(const WString& text, const TextStyle& start, Li
 
 bool IsMarkup(const WString& text) {
     MarkupLexer lexer(text.View());
-    bool hasCodes = false;
     auto token = lexer.Next();
-    for (; token == MarkupLexer::Token::Character || token == MarkupLexer::Token::Code; token = lexer.Next())
-        hasCodes |= token == MarkupLexer::Token::Code;
-    return hasCodes && token == MarkupLexer::Token::End && !lexer.WasCutShort();
+    if (token != MarkupLexer::Token::Code) return false;
+    while (token == MarkupLexer::Token::Character || token == MarkupLexer::Token::Code) token = lexer.Next();
+    return token == MarkupLexer::Token::End && !lexer.WasCutShort();
 }
 
 WString MarkupOfPlainText(WString text) {

@@ -27,7 +27,7 @@ enum class LineBreaks { Keep, Drop };
 /// Reads markup. Nothing in a text is an error: codes that mean nothing are dropped.
 TextDocument ConvertTextToGlyphs(const WString& text, const TextStyle& start,
                                  LineBreaks breaks = LineBreaks::Keep, const Colour& back = {});
-/// Whether the text has codes and no bar that means nothing. Otherwise it was never meant as markup.
+/// Whether the text begins with a code and has no bar that means nothing. Others were never meant as markup.
 bool IsMarkup(const WString& text);
 /// Markup that shows the text as it stands, bars included.
 WString MarkupOfPlainText(WString text);

@@ -228,14 +228,12 @@ bool TextObject::PasteFromClipboard() {
     const platform::Clipboard& clipboard = platform::Desktop::Current().GetClipboard();
     if (!clipboard.HasText()) return false;
     const std::string letters = clipboard.Text();
-    const bool isOwn = letters == copied.text;
+    const bool takesLooks = GetHost() && !plainText_ && !password_;
     WString text = WString::FromUtf8(letters);
-    if (isOwn && !plainText_ && !password_)
+    if (takesLooks && letters == copied.text)
         text = copied.markup;
-    else if (isOwn || password_ || !IsMarkup(text))
+    else if (!takesLooks || !IsMarkup(text))
         text = MarkupOfPlainText(text);
-    else if (plainText_)
-        text = MarkupOfPlainText(StripFormatCodes(text));
     return Edit(0, [&] { return editor_.Paste(text); });
 }
 
@@ -268,6 +266,25 @@ void TextObject::SetRangeAttributes(const GlyphInfo& info) {
     if (editing_) ShowCaret();
 }
 
+namespace {
+
+/// Behind the part of the text that was otherwise before.
+TextPosition EndOfChange(const WString& before, const TextDocument& document) {
+    const WString present = document.PlainText();
+    const std::u16string_view old = before.View(), text = present.View();
+    const auto shorter = static_cast<std::ptrdiff_t>(std::min(old.size(), text.size()));
+    const auto same = std::mismatch(old.begin(), old.begin() + shorter, text.begin()).first - old.begin();
+    const auto sameAtEnd =
+        std::mismatch(old.rbegin(), old.rbegin() + (shorter - same), text.rbegin()).first - old.rbegin();
+    const std::u16string_view head = text.substr(0, text.size() - static_cast<size_t>(sameAtEnd));
+    const std::u16string_view line = head.substr(head.rfind(u'\n') + 1); // all of it without a break
+    const auto isWhole = [](char16_t unit) { return (unit & 0xFC00) != 0xDC00; };
+    return document.Clamped({static_cast<int>(std::ranges::count(head, u'\n')),
+                             static_cast<int>(std::ranges::count_if(line, isWhole))});
+}
+
+} // namespace
+
 void TextObject::Undo(const EditedText& earlier, double x, double y, double width, double height) {
     const WString letters = document_.PlainText();
     const auto [first, last] = editor_.Selection();
@@ -282,6 +299,8 @@ void TextObject::Undo(const EditedText& earlier, double x, double y, double widt
         editor_.SetCaret(first);
         editor_.SetCaret(last, true);
         Repaint();
+    } else {
+        editor_.SetCaret(EndOfChange(letters, document_));
     }
     FollowCaret();
 }

@@ -219,7 +219,7 @@ TEST_F(TextObjectTest, BarsPassTheClipboardWhateverFollowsThem) {
             EXPECT_EQ(field.GetText(), WString(text));
         }
         // From another program.
-        for (const char* text : {"c | d", "c || d"}) {
+        for (const char* text : {"c | d", "c || d", "a|b", "|Bold"}) {
             desktop.clipboardText = text;
             TextObject& field = MakeField("", {TextObject::PlainText(plain)});
             Type(u"v", {key::Control});
