@@ -19,14 +19,25 @@ void Collect(const GObject& panel, std::vector<TextObject*>& fields) {
     }
 }
 
+/// Line by line. The field of a list stands a little lower than one without.
+void SortAsRead(std::vector<TextObject*>& fields) {
+    std::ranges::stable_sort(fields, {}, &TextObject::ScreenY);
+    for (auto line = fields.begin(); line != fields.end();) {
+        const double next = (*line)->ScreenY() + (*line)->GetHeight() / 2;
+        const auto end = std::find_if(line, fields.end(),
+                                      [next](const TextObject* field) { return field->ScreenY() >= next; });
+        std::ranges::sort(line, end, {}, &TextObject::ScreenX);
+        line = end;
+    }
+}
+
 } // namespace
 
 void TypeInNextField(const GObject& panel, const GObject* after, bool backward) {
     std::vector<TextObject*> fields;
     Collect(panel, fields);
     if (fields.empty()) return;
-    std::ranges::sort(fields, {},
-                      [](const TextObject* field) { return std::pair(field->ScreenY(), field->ScreenX()); });
+    SortAsRead(fields);
     if (backward) std::ranges::reverse(fields);
     // The field may be a part of the gadget that tells of it.
     const auto last = std::ranges::find_if(fields, [after](const TextObject* field) {

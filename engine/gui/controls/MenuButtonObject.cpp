@@ -170,7 +170,8 @@ void MenuButtonObject::OnMess(GObject* sender, int message, MessParam p1, MessPa
         break;
     case MSG_CHARKEYDOWN:
         SetHandled(true);
-        if (const MenuObject* menu = menu_ ? GetMenu() : containing)
+        // Nobody means letters that he does not see.
+        if (const MenuObject* menu = menu_ && menu_->IsVisible() ? GetMenu() : containing)
             ChooseByCharacter(*menu, static_cast<char16_t>(p1));
         break;
     case MSG_CHARKEYUP: SetHandled(true); break;
@@ -278,7 +279,7 @@ void MenuButtonObject::KeyDown(int key) {
 
 void MenuButtonObject::KeyUp(int key) {
     if (key == platform::key::Escape) Escape();
-    if (key == platform::key::Enter) Choose();
+    if (key == platform::key::Enter) menu_&& containingMenu_ ? OpenAndEnter() : Choose();
 }
 
 void MenuButtonObject::Escape() {

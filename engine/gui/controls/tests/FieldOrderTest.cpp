@@ -1,3 +1,4 @@
+#include "engine/gui/controls/FieldOrder.h"
 #include "engine/gui/base/tests/GuiTest.h"
 #include "engine/gui/controls/ComboObject.h"
 #include "engine/gui/controls/SpinObject.h"
@@ -15,8 +16,8 @@ TEST_F(FieldOrderTest, TabGoesThroughTheRowsOfAWindowAndRoundAgain) {
         return TagList{tag::X(x), tag::Y(y), tag::Width(100), tag::Height(20)};
     };
     const auto last = NewObject<SpinObject>(window.get(), place(20, 100));
-    const auto second = NewObject<ComboObject>(window.get(), place(200, 50));
-    const auto first = NewObject<TextObject>(window.get(), place(20, 50).Add(TextObject::Editable(true)));
+    const auto second = NewObject<TextObject>(window.get(), place(200, 50).Add(TextObject::Editable(true)));
+    const auto first = NewObject<ComboObject>(window.get(), place(20, 50)); // with a field inside its frame
     const auto chosen =
         NewObject<ComboObject>(window.get(), place(350, 50).Add(ComboObject::Editable(false)));
     const auto disabled = NewObject<SpinObject>(window.get(), place(200, 100));
@@ -30,7 +31,7 @@ TEST_F(FieldOrderTest, TabGoesThroughTheRowsOfAWindowAndRoundAgain) {
         }
         return -1;
     };
-    first->BeginTyping();
+    TypeInNextField(*window, nullptr, false);
     const auto press = [&](int count) {
         std::vector<int> visited;
         for (int i = 0; i < count; ++i) {

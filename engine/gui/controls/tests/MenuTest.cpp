@@ -195,6 +195,22 @@ TEST_F(MenuTest, KeysWalkThroughTheMenus) {
     EXPECT_EQ(GetKeyboardFocus(), nullptr) << "the next keys are no longer for the menus";
 }
 
+TEST_F(MenuTest, OnlyAMenuThatIsSeenTakesLetters) {
+    file->GetItemButton(2)->SetHotKeyCharacter(u'm');
+    more->GetItemButton(22)->SetHotKeyCharacter(u'm');
+    file->DisableItem(1);
+    for (const bool opened : {false, true}) {
+        fileTitle->OnMess(nullptr, MSG_HOTKEY, 0, 0, 0);
+        MenuButtonObject::MakeCurrent(file->GetItemButton(3));
+        if (opened) Press(key::Enter);
+        EXPECT_EQ(more->IsOpen(), opened);
+        EXPECT_EQ(Count(MSG_SELECTED), opened) << "Enter only opens the submenu";
+        Play({Event::Text(u'm')});
+        ASSERT_EQ(Count(MSG_SELECTED), opened + 1);
+        EXPECT_EQ(MenuObject::OpenMenu(), nullptr);
+    }
+}
+
 TEST_F(MenuTest, KeysMoveFromTitleToTitle) {
     fileTitle->OnMess(nullptr, MSG_HOTKEY, 0, 0, 0);
     Press(key::Left);
