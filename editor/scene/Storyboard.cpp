@@ -328,7 +328,7 @@ void Storyboard::Drag() {
 void Storyboard::Release() {
     if (!pressed_) return;
     const uint64_t moved = pressed_->Scene().serial;
-    const SmallChapterView* target = editor_.presentationLocked ? nullptr : ThumbUnderMouse();
+    const SmallChapterView* target = editor_.presentationLocked ? nullptr : ThumbAt(mouse.x, mouse.y);
     Cancel();
     if (!target) return;
     ScenesUndoItem::Order order = ScenesUndoItem::OrderIn(*editor_.presentation);
@@ -346,11 +346,15 @@ void Storyboard::Cancel() {
     PositionSmallChapterViews();
 }
 
-SmallChapterView* Storyboard::ThumbUnderMouse() {
+VisionChapter* Storyboard::SceneAt(double x, double y) {
+    const SmallChapterView* thumbnail = ThumbAt(x, y);
+    return thumbnail ? &thumbnail->Scene() : nullptr;
+}
+
+SmallChapterView* Storyboard::ThumbAt(double x, double y) {
     for (int index = 0; index < SceneCount(); ++index) {
         SmallChapterView& thumbnail = ThumbAt(index);
-        if (&thumbnail != pressed_ && thumbnail.IsVisible() &&
-            thumbnail.Picture()->ContainsPoint(mouse.x, mouse.y))
+        if (&thumbnail != pressed_ && thumbnail.IsVisible() && thumbnail.Picture()->ContainsPoint(x, y))
             return &thumbnail;
     }
     return nullptr;

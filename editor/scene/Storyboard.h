@@ -37,6 +37,8 @@ public:
     SmallChapterView* selectedThumb = nullptr;
     /// Its scene becomes the current one. Null for none.
     void SelectThumb(SmallChapterView* thumbnail);
+    /// The one whose thumbnail is seen there; null between them.
+    VisionChapter* SceneAt(double x, double y);
     /// Selects the scene, and scrolls to it. Null for none.
     void ShowScene(VisionChapter* scene);
     void DeleteSelectedChapter();
@@ -68,7 +70,7 @@ private:
     void Press(SmallChapterView& thumbnail);
     void Drag();
     void Release();
-    SmallChapterView* ThumbUnderMouse();
+    SmallChapterView* ThumbAt(double x, double y);
     void Rename(SmallChapterView& thumbnail);
     void NameNext(const SmallChapterView& thumbnail, bool backward);
 

@@ -6,6 +6,7 @@
 #include "editor/scene/Storyboard.h"
 #include "editor/shell/Desk.h"
 #include "editor/shell/Playing.h"
+#include "engine/gui/base/KeyFocus.h"
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/MouseTracking.h"
 #include "engine/gui/base/VeltroGUI.h"
@@ -14,7 +15,7 @@
 #include "engine/gui/controls/ZoomRange.h"
 #include "engine/host/CallTrace.h"
 #include "engine/path/StepPath.h"
-#include "engine/presentation/VisionChapter.h"
+#include "engine/presentation/Vision.h"
 
 #include <algorithm>
 #include <cmath>
@@ -108,7 +109,29 @@ void Desk::ShowSceneAsLeft(const VisionChapter& scene) {
     isUsable ? ScrollScene(x, y) : CentreScene();
 }
 
+namespace {
+
+/// In a window that is too narrow for the bar, its right end comes to the mouse, as that of a long menu does.
+void ShowWholeBar(GObject& bar) {
+    const double room = vscreen.GetScreenWidth();
+    double width = room;
+    for (const GObject* gadget : bar.GetChildren())
+        if (gadget->IsVisible()) width = std::max(width, gadget->GetX() + gadget->GetWidth());
+    const GObject* edited = GetEditedObject();
+    const bool isUsed = !ExclusiveObjects.empty() || (edited && edited->IsDescendantOf(&bar));
+    if (width <= room || isUsed || !bar.ContainsPoint(mouse.x, mouse.y)) return;
+    constexpr double Edge = 60; // of the window, where the way ends
+    const double way = std::clamp((mouse.x - Edge) / std::max(1.0, room - 2 * Edge), 0.0, 1.0);
+    const double x = std::round((room - width) * way);
+    if (x != bar.GetX() || width != bar.GetWidth()) bar.Resize({x, COORD_UNSET, width, COORD_UNSET});
+}
+
+} // namespace
+
 void Desk::FollowBars() {
+    for (const GuiRef<>& bar : barList)
+        if (bar && bar->IsVisible() && bar->GetType() == ObjectType::ToolBar && bar->GetX() <= 0)
+            ShowWholeBar(*bar.Get());
     constexpr int64_t doubleClick = 500;
     if (std::exchange(seenPresses_, mouse.presses) != mouse.presses) pressed_ = FrameStartTime;
     if (editor_.viewMode != ViewMode::Actors || !guiShown) return;
@@ -153,6 +176,8 @@ void Desk::ScreenResized() {
     size.height = vscreen.GetScreenHeight();
     editor_.pathView->Resize(size);
     editor_.view->Resize(size);
+    // Where the others were seen says nothing in a window of another size.
+    for (const auto& scene : editor_.presentation->Scenes()) scene->viewOffsetX = scene->viewOffsetY = 0;
     CentreScene();
     if (editor_.viewMode == ViewMode::Storyboard) editor_.storyboard->PositionSmallChapterViews();
 }

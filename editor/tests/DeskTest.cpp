@@ -8,6 +8,7 @@
 #include "editor/menus/ToolButtonsBar.h"
 #include "editor/scene/PathViewObject.h"
 #include "editor/scene/SceneActors.h"
+#include "editor/scene/Storyboard.h"
 #include "editor/scene/UndoHistory.h"
 #include "editor/shell/Playing.h"
 #include "editor/shell/TextEditing.h"
@@ -15,6 +16,7 @@
 #include "engine/actors/TextActor.h"
 #include "engine/display/Bitmap.h"
 #include "engine/gui/controls/RequesterClass.h"
+#include "engine/gui/graphic/ImageObject.h"
 
 namespace ambrel {
 namespace {
@@ -172,6 +174,52 @@ TEST_F(DeskTest, ADroppedPictureStandsWhereItWasDropped) {
     Answer(platform::key::Escape);
     DoRequester("Question", "What is dropped now changes nothing.");
     EXPECT_EQ(editor().currentChapter->GetActorCount(), count);
+}
+
+TEST_F(DeskTest, APictureDroppedOnTheStoryboardLandsInTheSceneThere) {
+    MakePicture();
+    platform::Event drop;
+    drop.kind = platform::EventKind::Drop;
+    drop.names = {native + "/picture.bmp"};
+    EditNewScene("Target");
+    EditNewScene("Other");
+    editor().scenes->EnterEditChapterView();
+    Pass();
+    VisionChapter& target = *editor().presentation->FindChapterByName("Target");
+    drop.position = MiddleOf(*editor().storyboard->ThumbOf(&target)->Picture());
+    desktop.Script(drop);
+    Pass();
+    ASSERT_EQ(target.GetActorCount(), 1);
+    const GObject& object = *target.GetFirstActor()->FirstObject();
+    EXPECT_EQ(object.GetX() + object.GetWidth() / 2, vscreen.canvasWidth / 2);
+    EXPECT_EQ(object.GetY() + object.GetHeight() / 2, vscreen.canvasHeight / 2);
+    editor().undo->Undo();
+    EXPECT_EQ(target.GetActorCount(), 0);
+}
+
+TEST_F(EditorTest, APictureDroppedOnNothingMakesAScene) {
+    Start();
+    MakePicture();
+    platform::Event drop;
+    drop.kind = platform::EventKind::Drop;
+    drop.position = {400, 300};
+    drop.names = {native + "/picture.bmp"};
+    desktop.Script(drop);
+    Pass();
+    ASSERT_EQ(editor().presentation->GetChapterCount(), 1);
+    EXPECT_EQ(editor().presentation->Scenes()[0]->GetActorCount(), 1);
+}
+
+TEST_F(DeskTest, AllScenesStandInTheMiddleOfAWindowOfAnotherSize) {
+    VisionChapter& first = *editor().currentChapter;
+    desk().ScrollScene(50, 50);
+    EditNewScene("Second");
+    platform::Window& window = *vscreen.GetScreen()->Window();
+    window.SetSize({window.Client().width - 200, window.Client().height - 100});
+    Pass();
+    const platform::Point middle = OnScreen(400, 300);
+    editor().scenes->EditChapter(&first);
+    EXPECT_EQ(OnScreen(400, 300).x, middle.x);
 }
 
 TEST_F(DeskTest, ATextActorFollowsWhatIsTyped) {
