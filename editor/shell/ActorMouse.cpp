@@ -180,12 +180,15 @@ void ActorMouse::Press(GObject& object) {
     SendGUIMessage(editor_.bars->timeLine.get(), nullptr, MSG_SELECTION);
 }
 
-void ActorMouse::DragActor() {
-    namespace key = platform::key;
-    if (IsHeld(key::Shift) || IsHeld(key::Alt)) return;
+bool ActorMouse::IsDrag() {
     moved_ |=
         std::max(std::abs(mouse.x - pressedPixel_.x), std::abs(mouse.y - pressedPixel_.y)) > ClickTravel;
-    if (!moved_) return;
+    return moved_;
+}
+
+void ActorMouse::DragActor() {
+    namespace key = platform::key;
+    if (IsHeld(key::Shift) || IsHeld(key::Alt) || !IsDrag()) return;
     Selection& selection = *editor_.selection;
     if (starts_.empty() || !selection.CurrentActor()->positionLocked)
         return Move(selection.currentIndex, editor_.desk->MouseOnCanvas() - press_);
@@ -219,6 +222,7 @@ void ActorMouse::OnFrame(int record, int message) {
 }
 
 void ActorMouse::DragFrame(int record) {
+    if (!IsDrag()) return;
     const ResizeObject& frame = *editor_.selection->DragFrame(record);
     if (turns_) return Turn(record);
     if (!frame.IsMoving()) return Size(record, frame.GetGrip());

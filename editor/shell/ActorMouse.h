@@ -41,6 +41,8 @@ private:
     void End(bool cancelled = false);
     void Press(GObject& object);
     void Release();
+    /// A press with hardly any way is a click.
+    bool IsDrag();
     void DragActor();
     void DragFrame(int record);
     const Start* StartOf(int record) const;

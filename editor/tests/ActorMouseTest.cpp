@@ -66,6 +66,11 @@ TEST_F(ActorMouseTest, AClickChangesNothing) {
     EXPECT_EQ(editor().selection->Current().Object()->GetX(), 502);
     EXPECT_FALSE(editor().IsModified());
     EXPECT_FALSE(editor().undo->CanUndo());
+    const GObject& frame = *editor().selection->DragFrame(editor().selection->currentIndex);
+    const platform::Point corner{static_cast<int>(frame.ScreenX()) + 2,
+                                 static_cast<int>(frame.ScreenY()) + 2};
+    Drag(corner, {corner.x + 5, corner.y - 5});
+    EXPECT_FALSE(editor().undo->CanUndo()) << "the frame changes its size";
     Drag(OnScreen(520, 120), OnScreen(526, 120));
     EXPECT_EQ(editor().selection->Current().Object()->GetX(), 510);
 }
