@@ -290,11 +290,22 @@ bool CommandGadgets::Heard(const GObject* sender, int message, MessParam p1, Mes
     const UndoHistory::OneStep whole(*editor_.undo); // what is typed may be a new variable
     if (IsButton(row.kind))
         Press(row);
-    else if (Read(*found, *command))
+    else if (Read(*found, *command) || (message == MSG_SELECTED && IsPickedAgain(*found, *command)))
         bar_.CommandChanged();
     else
         Show(command); // not every text is a value
     return true;
+}
+
+/// Who picks the script that is there already wants it, and not what a variable names.
+bool CommandGadgets::IsPickedAgain(const Gadget& gadget, Command& command) const {
+    const GadgetRow& row = *gadget.row;
+    if (row.kind != GadgetRow::Scripts ||
+        static_cast<const ComboObject&>(*gadget.object).GetEditText() != command.Text(row.field))
+        return false;
+    const Command before = command;
+    Clear(row.clears, command);
+    return !(command == before);
 }
 
 bool CommandGadgets::Read(const Gadget& gadget, Command& command) const {

@@ -37,6 +37,7 @@ private:
     void SelectInList(const GadgetRow& row, ComboObject& list, const Command& command);
     /// True when the value is another one now.
     bool Read(const Gadget& gadget, Command& command) const;
+    bool IsPickedAgain(const Gadget& gadget, Command& command) const;
     bool ReadText(const GadgetRow& row, WString text, Command& command) const;
     bool ReadList(const GadgetRow& row, const ComboObject& list, Command& command) const;
     WString VariableNamed(const WString& typed, const GadgetRow& row, const Command& usedBy) const;
