@@ -1,5 +1,6 @@
 #include "engine/actors/SoundChannels.h"
 
+#include "engine/gui/controls/AlertSound.h"
 #include "engine/host/Log.h"
 
 #include <algorithm>
@@ -133,6 +134,7 @@ bool OpenSoundDevice() {
     CloseSoundDevice();
     std::string error;
     SoundOut::Use(SoundOut::Open(error));
+    alertSound = Beep;
     if (!error.empty()) LogPrintfLn("%s Sounds are silent until there is one.", error);
     return error.empty();
 }

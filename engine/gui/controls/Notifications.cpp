@@ -3,6 +3,7 @@
 #include "engine/gui/base/FileRequester.h"
 #include "engine/gui/base/Screen.h"
 #include "engine/gui/base/VirtualScreen.h"
+#include "engine/gui/controls/AlertSound.h"
 #include "engine/gui/controls/GuiSettings.h"
 #include "engine/gui/controls/RequesterParts.h"
 
@@ -47,6 +48,7 @@ void DoNotifications() {
     const Notification shown = std::move(notifications.front());
     notifications.pop_front();
     showing = true;
+    alertSound();
     RequesterClass().Requester(shown.message, 0, shown.buttons, shown.title, OptionsOf(shown));
     showing = false;
 }

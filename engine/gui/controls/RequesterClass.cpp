@@ -7,6 +7,7 @@
 #include "engine/gui/base/MouseTracking.h"
 #include "engine/gui/base/Pointers.h"
 #include "engine/gui/base/VirtualScreen.h"
+#include "engine/gui/controls/AlertSound.h"
 #include "engine/gui/controls/GuiSettings.h"
 #include "engine/gui/controls/RequesterParts.h"
 #include "engine/gui/graphic/ImageObject.h"
@@ -252,6 +253,7 @@ void RequesterClass::Window::OnMess(GObject* sender, int message, MessParam p1, 
     switch (message) {
     case MSG_MOUSEMOVE: ExplainButtonUnderMouse(); break;
     case MSG_MOUSEENTER: VeltroGUI::SetCursor(1); break;
+    case MSG_MBUTTON1DOWN: alertSound(); break; // beside the buttons
     case MSG_RELEASED:
         if (!sender || sender == dontShow_.get()) break;
         // A button may have been given the id that stands for Enter.
