@@ -47,6 +47,8 @@ void LogMemory() {
         {"Avail Physical memory   ", memory.available},
         {"Total Page File         ", swap.total},
         {"Avail Page File         ", swap.available},
+        {"Total Virtual memory    ", memory.total + swap.total},
+        {"Avail Virtual memory    ", memory.available + swap.available},
     };
     LogPrintf("\nMemory:\n");
     for (const auto& [label, bytes] : rows)
