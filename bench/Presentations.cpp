@@ -79,7 +79,7 @@ void MovingActors(benchmark::State& state) {
         time = time > 10 ? 0 : time + 1.0 / 60;
         for (const StepPath& path : paths) {
             double place[Dimensions];
-            path.Curve().EvaluateAtDistance(time, place);
+            path.GetValuesAt(time, place);
             benchmark::DoNotOptimize(place);
         }
     }

@@ -104,10 +104,10 @@ void PathPainter::AddTimeTicks(const Path& path, int lit) {
         auto tenth = static_cast<int64_t>(std::ceil((start - Tolerance) * 10 / step)) * step;
         for (; tenth * 0.1 <= end; tenth += step) {
             constexpr double instant = 0.001;
-            const double t = std::min((tenth * 0.1 - start) / length, 1 - instant);
+            const double time = std::min(tenth * 0.1, start + length * (1 - instant));
             double at[2], next[2];
-            curve.EvaluateSegment(segment, t, at, InPlane);
-            curve.EvaluateSegment(segment, t + instant, next, InPlane);
+            path.GetValuesAt(time, at);
+            path.GetValuesAt(time + length * instant, next);
             const Vector3 centre = Mapped({at[0], at[1], 0});
             const Vector3 across = Across({next[0] - at[0], next[1] - at[1], 0});
             const Vector3 half = Times(across, tenth % 10 == 0 ? longTick : shortTick);

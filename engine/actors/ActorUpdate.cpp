@@ -238,7 +238,6 @@ void Actor::EnterSegment(StepPath& path, int from, int to) {
         look->SetSrcKey(ColourFromRGB(now.keyColour));
         if (changes(ActorState::DropShadow)) set(now.flags & ActorState::DropShadow, LOOK_SHADOW);
     }
-    if (to >= path.GetLastPointIndex() - 1) elapsed_ = path.Curve().GetTotalLength();
 }
 
 bool Actor::UpdateToTime(double time, bool runPrograms) {
@@ -265,15 +264,27 @@ bool Actor::UpdateToTime(double time, bool runPrograms) {
     }
 
     bool programsRun = false;
-    if (IsActive()) {
+    const auto reachesEnd = [&] {
         onPoint_ = false;
         currentSegment_ = currentPath_->Curve().FindSegment(elapsed_);
         if (currentSegment_ != previousSegment_)
             programsRun = MoveToSegment(currentSegment_, runPrograms);
         else if (runPrograms)
             programsRun = UpdatePrograms();
-        if (currentSegment_ >= currentPath_->GetLastPointIndex() - 1 && !IsHeld())
-            onPoint_ = pathEnded = true;
+        return currentSegment_ >= currentPath_->GetLastPointIndex() - 1 && !IsHeld();
+    };
+    if (IsActive()) {
+        bool ends = reachesEnd();
+        if (ends && pendingEvents & PendingEvent::Reset) {
+            // Rounds follow each other without a gap: what this pass has left belongs to the next one.
+            const double left = elapsed_ - currentPath_->Curve().GetTotalLength();
+            const std::optional<double> pass = lastPass_;
+            StartOver();
+            lastPass_ = pass;
+            elapsed_ = left;
+            ends = reachesEnd();
+        }
+        if (ends) onPoint_ = pathEnded = true;
         ShowPresentMoment();
     } else if (runPrograms) {
         programsRun = UpdatePrograms();
@@ -367,12 +378,11 @@ void Actor::ApplyLook(const ActorState& from, const ActorState& to, double t) {
 void Actor::ApplyState(const ActorState&, const ActorState&, double) {}
 
 void Actor::Place() {
-    constexpr DimensionRange range{0, 11};
     std::array<double, 12> values{};
     if (onPoint_) {
-        currentPath_->Curve().GetPointValues(currentSegment_, values.data(), range);
+        currentPath_->Curve().GetPointValues(currentSegment_, values.data(), {0, 11});
     } else {
-        currentPath_->Curve().EvaluateAtDistance(elapsed_, values.data(), range);
+        currentPath_->GetValuesAt(elapsed_, values);
     }
 
     Vector3 position{values[0], values[1], values[2]};

@@ -1,5 +1,7 @@
 #include "engine/path/Path.h"
 
+#include "engine/path/SegmentLength.h"
+
 #include <algorithm>
 #include <cmath>
 
@@ -84,6 +86,15 @@ void Path::SetPointValues(int point, const double* in) {
     }
 }
 
+void Path::GetValuesAt(double time, std::span<double> out) const {
+    const int segment = spline_.FindSegment(time), last = static_cast<int>(out.size()) - 1;
+    const double t = spline_.GetSegmentT(time, segment);
+    spline_.EvaluateSegment(segment, t, out.data(), {0, last});
+    if (evenSpeed_ && segment <= spline_.LastSegment())
+        spline_.EvaluateSegment(segment, SegmentLength(spline_, segment).ParameterAt(t), out.data(),
+                                {0, std::min(last, InSpace.last)});
+}
+
 void Path::MovePointRange(int first, int last, const Vector3& offset) {
     if (!HasRange(first, last)) {
         return;
@@ -154,8 +165,10 @@ void Path::InsertPoint(int index, const Vector3& position, bool split) {
 bool Path::RemovePoint(int index) {
     const bool removable = index > 0 && index < GetLastPointIndex() && PointCount() > Spline::MinPoints;
     if (removable) {
+        const double time = GetSegmentTime(index - 1) + GetSegmentTime(index);
         spline_.RemovePoint(index);
         locks_.erase(locks_.begin() + index);
+        if (IsInnerSegment(index - 1)) spline_.SetSegmentLength(index - 1, time);
     }
     RecalculateTimes(false);
     return removable;
@@ -238,14 +251,16 @@ void Path::RecalculateTimes(bool keepTotal) {
     }
     const double freeTime = totalTime_ - lockedTime;
     if (!keepTotal && !keepTotalTime_) {
-        if (evenSpeed_) {
-            ShareSum(spline_.GetTotalLength() - lockedTime);
+        constexpr double Shortest = 0.0001;
+        if (evenSpeed_ && freeSum > 0 && RoundCoordinate(GetDistance(1, PointCount() - 2)) > 0) {
+            ShareByLength(freeSum, Shortest);
         }
     } else if (!IsPositive(freeTime)) {
         constexpr double Shortest = 1e-4f; // stored files hold this very value
         SetFreeTimes([](int) { return Shortest; });
     } else if (evenSpeed_) {
-        ShareTotal(freeTime);
+        if (!IsPositive(freeSum)) SetFreeTimes([](int) { return 1.0; });
+        ShareByLength(freeTime, 0);
     } else if (freeSum != 0.0) {
         const double factor = freeTime / freeSum;
         SetFreeTimes([&](int segment) { return GetSegmentTime(segment) * factor; });
@@ -262,54 +277,28 @@ void Path::SetFreeTimes(Rule timeOf) {
     spline_.SetSegmentLengths(times);
 }
 
-void Path::ShareSum(double time) {
-    constexpr double Shortest = 0.0001;
-    if (RoundCoordinate(GetDistance(1, PointCount() - 2)) <= 0) {
-        return;
-    }
-    const double freeLength = GetFreeLength();
-    SetFreeTimes([&](int segment) {
-        const double share =
-            IsPositive(freeLength) ? time * GetDistance(segment, segment + 1) / freeLength : 0.0;
-        return std::max(share, Shortest);
-    });
-}
-
-void Path::ShareTotal(double time) {
-    const double freeLength = GetFreeLength();
-    const auto freeCount = std::count(locks_.begin() + 1, locks_.end() - 2, 0);
-    SetFreeTimes([&](int segment) {
-        return time *
-               (IsPositive(freeLength) ? GetDistance(segment, segment + 1) / freeLength : 1.0 / freeCount);
-    });
-}
-
-double Path::GetFreeLength() {
-    double length = 0.0;
+void Path::ShareByLength(double time, double least) {
+    double length = 0, moving = 0, standing = 0;
     for (int segment = 1; segment <= spline_.LastSegment(); ++segment) {
-        if (!locks_[segment]) {
-            length += GetDistance(segment, segment + 1);
-        }
+        if (locks_[segment]) continue;
+        const double distance = GetDistance(segment, segment + 1);
+        length += distance;
+        (IsPositive(distance) ? moving : standing) += GetSegmentTime(segment);
     }
-    return length;
+    const double factor = time / (moving + standing);
+    SetFreeTimes([&](int segment) {
+        const double distance = GetDistance(segment, segment + 1);
+        const double share = IsPositive(distance) ? (time - standing * factor) * distance / length
+                                                  : GetSegmentTime(segment) * factor;
+        return std::max(share, least);
+    });
 }
 
 double Path::GetDistance(int from, int to) const {
-    if (from < 0 || from >= to || to >= PointCount()) {
-        return 0.0;
-    }
-    // Nine chords, not ten: the times of stored paths were shared out by this measure.
-    constexpr int Chords = 9;
     double length = 0.0;
-    for (int segment = from; segment < to; ++segment) {
-        double last[3] = {};
-        spline_.EvaluateSegment(segment, 0.0, last, InSpace);
-        for (int chord = 1; chord <= Chords; ++chord) {
-            double next[3] = {};
-            spline_.EvaluateSegment(segment, chord * 0.1, next, InSpace);
-            length += std::hypot(next[0] - last[0], next[1] - last[1], next[2] - last[2]);
-            std::copy_n(next, 3, last);
-        }
+    if (HasRange(from, to)) {
+        for (int segment = std::max(from, 1); segment < std::min(to, PointCount() - 2); ++segment)
+            length += SegmentLength(spline_, segment).Whole();
     }
     return length;
 }
@@ -317,6 +306,8 @@ double Path::GetDistance(int from, int to) const {
 Vector3 Path::GetDirection(int point) const {
     const int last = PointCount() - 2;
     point = std::clamp(point, 1, last);
+    // Who stands there for a while looks to where he goes on.
+    while (point < last && GetPosition(point) == GetPosition(point + 1)) ++point;
     const bool atEnd = point == last;
     double from[3] = {};
     double to[3] = {};

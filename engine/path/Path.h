@@ -4,6 +4,7 @@
 #include "engine/host/WString.h"
 #include "engine/path/Spline.h"
 
+#include <span>
 #include <vector>
 
 namespace ambrel {
@@ -68,9 +69,12 @@ public:
     void SetLocalPositionRange(int first, int last, const Vector3& value) {
         SetRange(PathTriple::LocalPosition, first, last, value);
     }
-    /// All dimensions of a point, or the values at a time in seconds; `out` holds DimensionCount() numbers.
+    /// All dimensions of a point; `out` holds DimensionCount() numbers.
     void GetPointValues(int point, double* out) const;
     void SetPointValues(int point, const double* in);
+    /// As many dimensions as there is room for, at a time in seconds. With even speed, the place follows the
+    /// length of the curve between two points; all else follows the time.
+    void GetValuesAt(double time, std::span<double> out) const;
 
     void MovePointRange(int first, int last, const Vector3& offset);
     /// Moves the whole path so that the point comes to lie at the position.
@@ -84,7 +88,8 @@ public:
     /// With `split`, the parts of the segment that the new point cuts share its time and its lock. Any other
     /// new segment brings a time of its own.
     virtual void InsertPoint(int index, const Vector3& position, bool split);
-    /// The two end points stay, and so do the last four.
+    /// The two end points stay, and so do the last four. The segments before and behind the point become one
+    /// that takes the time of both; where the path begins or ends at the point, its segment goes with it.
     virtual bool RemovePoint(int index);
     virtual void ReversePoints(int first, int last);
 
@@ -112,7 +117,7 @@ public:
     void SetSegmentElasticity(int segment, double value);
     void ClearSegmentElasticity(int segment);
 
-    /// The length in space of the curve between two points.
+    /// The length in space of the curve between two points that the actor passes.
     double GetDistance(int from, int to) const;
     /// The direction of travel in x and y.
     Vector3 GetDirection(int point) const;
@@ -136,11 +141,9 @@ private:
     /// `timeOf` gets the number of each segment that is not locked.
     template <class Rule>
     void SetFreeTimes(Rule timeOf);
-    double GetFreeLength();
-    /// Shares a sum of segment times out by length in space; a path without any keeps its times.
-    void ShareSum(double time);
-    /// The same for a given total, which is always reached.
-    void ShareTotal(double time);
+    /// Free segments share this time by their length in space. Where the actor stands, they keep their part
+    /// of it.
+    void ShareByLength(double time, double least);
 
     Spline spline_;
     std::vector<uint8_t> locks_; ///< one for each point: its segment's time is the author's

@@ -7,6 +7,19 @@
 
 namespace ambrel {
 
+namespace {
+
+constexpr int PlaceEnd = 3, SizeEnd = 6; ///< the dimensions before them
+
+bool IsSamePlace(const Spline& curve, int a, int b) {
+    if (curve.DimensionCount() < PlaceEnd) return false;
+    for (int dimension = 0; dimension < PlaceEnd; ++dimension)
+        if (!NearlyEqual(curve.Value(a, dimension), curve.Value(b, dimension))) return false;
+    return true;
+}
+
+} // namespace
+
 Spline::Spline(int dimensions) : dimensions_(std::max(dimensions, 0)) {
     SetPoints(MinPoints);
 }
@@ -150,9 +163,10 @@ void Spline::EvaluateSegment(int segment, double t, double* out, DimensionRange 
 void Spline::GetSegmentHull(int segment, double* out, DimensionRange range) const {
     range = Clamped(range);
     const int count = range.last - range.first + 1;
-    const double third = GetSegmentElasticity(segment) / 3;
+    const bool still = IsSamePlace(*this, segment, segment + 1);
     for (int i = 0; i < count; ++i) {
         const int dimension = range.first + i;
+        const double third = still && dimension < PlaceEnd ? 0 : GetSegmentElasticity(segment) / 3;
         const double from = Value(segment, dimension), to = Value(segment + 1, dimension);
         out[i] = from;
         out[count + i] = from + (to - Value(segment - 1, dimension)) * third;
@@ -184,13 +198,18 @@ void Spline::Evaluate(int p0, int p1, int p2, int p3, double t, double elasticit
     const double leaving = (t3 - 2 * t2 + t) * elasticity;
     const double arriving = (t3 - t2) * elasticity;
     range = Clamped(range);
+    const bool still = IsSamePlace(*this, p1, p2);
     for (int dimension = range.first; dimension <= range.last; ++dimension) {
         const double* values = values_.data() + dimension;
         const double a = values[Offset(p0)];
         const double b = values[Offset(p1)];
         const double c = values[Offset(p2)];
         const double d = values[Offset(p3)];
-        *out++ = from * b + leaving * (c - a) + to * c + arriving * (d - b);
+        double value = from * b + leaving * (c - a) + to * c + arriving * (d - b);
+        if (dimension < PlaceEnd && still) value = b;
+        if (dimension >= PlaceEnd && dimension < SizeEnd)
+            value = std::clamp(value, std::min(b, c), std::max(b, c));
+        *out++ = value;
     }
 }
 

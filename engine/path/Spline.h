@@ -18,6 +18,9 @@ struct DimensionRange {
 /// The first and the last point only shape the tangents: the curve runs from point 1 to point
 /// PointCount() - 2. Segment i is the span from point i to point i + 1; its length is whatever the owner
 /// gives it (a path stores seconds), and "distance" is measured along these lengths.
+///
+/// The first three dimensions are a place, and the next three a size. Between two equal places the curve
+/// stands still, and a size stays between its neighbours.
 class Spline {
 public:
     static constexpr int MinPoints = 4;

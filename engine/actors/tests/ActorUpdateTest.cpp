@@ -14,14 +14,19 @@ public:
     void Start(const Command& command) override {
         started.push_back(command.Text(CommandField::ActorName).ToUtf8());
     }
-    bool Execute(const Command&) override { return holds; }
+    bool Execute(const Command& command) override {
+        if (effect) effect(command);
+        return holds;
+    }
 
     std::vector<std::string> started;
     bool holds = false;
+    std::function<void(const Command&)> effect;
 };
 
 class ActorUpdateTest : private TestRunner, public ActorTest {
 protected:
+    using TestRunner::effect;
     using TestRunner::holds;
     using TestRunner::started;
 
@@ -234,6 +239,40 @@ TEST_F(ActorUpdateTest, ARestartBeginsWithTheNextPass) {
     At(*actor, 4);
     At(*actor, 4.5);
     EXPECT_NEAR(Centre(*actor), 150, 1);
+}
+
+TEST_F(ActorUpdateTest, AnEndlessOrbitIsOnTimeAfterAnHour) {
+    fixture::Actor description = Moving();
+    description.path.points[4].program = {fixture::Hide(u"again")};
+    struct Case {
+        const char* name;
+        std::vector<double> pictures; ///< seconds, one after the other
+        double end;
+    };
+    for (const Case& each : {Case{"play", {1 / 60.0, 0.05, 0.031}, 3600}, Case{"movie", {1 / 25.0}, 60}}) {
+        SCOPED_TRACE(each.name);
+        const auto actor = Read(description);
+        actor->FirstPath()->SetEvenSpeed(true);
+        actor->FirstPath()->SetPathTime(2);
+        int rounds = 0;
+        effect = [&](const Command& command) {
+            if (command.Text(CommandField::ActorName) != WString("again")) return;
+            ++rounds;
+            actor->Restart();
+        };
+        StartScene(*actor);
+        At(*actor, 1);
+        double time = 0, farthest = 0;
+        for (size_t i = 0; time < each.end - 0.001; ++i) {
+            time += each.pictures[i % each.pictures.size()];
+            EXPECT_TRUE(At(*actor, 1 + time));
+            const double off = std::fabs(Centre(*actor) - (100 + 150 * std::fmod(time + 1e-6, 2)));
+            farthest = std::max(farthest, off);
+        }
+        EXPECT_LT(farthest, 1.1) << "pixels from where it should be";
+        EXPECT_EQ(rounds, each.end / 2);
+        effect = nullptr;
+    }
 }
 
 TEST_F(ActorUpdateTest, ScriptsMoveSizeAndTurnTheWholePath) {

@@ -70,6 +70,105 @@ TEST(Path, SplittingASegmentTakesNoTime) {
     EXPECT_TRUE(path.IsSegmentLocked(5));
 }
 
+TEST(Path, RemovingAPointKeepsTheTotal) {
+    Path path = Along({0, 100, 200, 300});
+    path.SetPathTime(6);
+    path.LockSegment(3);
+    path.SetSegmentTime(3, 3);
+    path.SetPathTime(6);
+    ASSERT_TRUE(path.RemovePoint(2));
+    EXPECT_THAT(Times(path), ElementsAre(DoubleNear(3, 1e-9), 3));
+    ASSERT_TRUE(path.RemovePoint(3));
+    EXPECT_NEAR(path.GetTotalTime(), 3, 1e-9) << "the path ends earlier";
+}
+
+TEST(Path, WhereTheActorStandsItTakesItsTime) {
+    Path path = Along({0, 100, 100, 400});
+    path.SetEvenSpeed(false);
+    for (const int segment : {1, 2, 3}) path.SetSegmentTime(segment, 2);
+    path.SetEvenSpeed(true);
+    path.RecalculateTimes(false);
+    EXPECT_THAT(Times(path), ElementsAre(DoubleNear(1, 0.2), DoubleNear(2, 1e-9), DoubleNear(3, 0.2)));
+    path.SetPathTime(12);
+    EXPECT_NEAR(path.GetSegmentTime(2), 4, 1e-9);
+    for (double time = path.GetSegmentTime(1), end = time + 4; time <= end; time += 0.25) {
+        double x = 0;
+        path.GetValuesAt(time, {&x, 1});
+        EXPECT_NEAR(x, 100, 1e-9);
+    }
+}
+
+TEST(Path, EvenSpeedIsEvenFromPictureToPicture) {
+    struct Case {
+        std::vector<Vector3> points;
+        float elasticity = 0.5f;
+    };
+    const std::vector<Vector3> curve{{-50, 20, 0}, {0, 0, 0},    {300, 10, 0},
+                                     {320, 90, 0}, {10, 400, 5}, {0, 0, 0}};
+    const Case cases[] = {
+        {{{0, 0, 0}, {100, 0, 0}, {200, 0, 0}, {700, 0, 0}, {1200, 0, 0}}},
+        {{{0, 0, 0}, {100, 0, 0}, {200, 0, 0}, {700, 0, 0}, {1200, 0, 0}}, 0},
+        {{{0, 0, 0}, {100, 0, 0}, {110, 0, 0}, {1700, 0, 0}, {1800, 0, 0}}}, // it turns back on the way
+        {{{0, 0, 0}, {100, 0, 0}, {101, 0, 0}, {101, 900, 0}, {1800, 0, 0}}},
+        {curve},
+        {curve, 0},
+        {curve, 2},
+        {curve, -1},
+    };
+    for (const Case& each : cases) {
+        Path path(12);
+        while (path.PointCount() < static_cast<int>(each.points.size())) path.AppendPoint();
+        for (int i = 0; i < path.PointCount(); ++i) path.SetPosition(i, each.points[i]);
+        path.SetElasticity(each.elasticity);
+        path.SetPathTime(6);
+        constexpr int Pictures = 6 * 60, Steps = 200;
+        const auto at = [&path](double time) {
+            double place[3];
+            path.GetValuesAt(time, place);
+            return Vector3{place[0], place[1], place[2]};
+        };
+        double least = 1e9, most = 0;
+        Vector3 from = at(0);
+        for (int picture = 0; picture < Pictures; ++picture) {
+            double way = 0;
+            for (int step = 1; step <= Steps; ++step) {
+                const Vector3 to = at((picture + double(step) / Steps) / 60);
+                way += (to - from).Length();
+                from = to;
+            }
+            least = std::min(least, way);
+            most = std::max(most, way);
+        }
+        EXPECT_LT(most / least, 1.02) << "case " << &each - cases;
+    }
+}
+
+TEST(Path, WithoutEvenSpeedPlacesFollowTheCurve) {
+    Path path = Along({100, 200, 700});
+    path.SetPathTime(6);
+    path.SetEvenSpeed(false);
+    for (double time = 0; time < 7; time += 0.3) {
+        double place[6], onCurve[6];
+        path.GetValuesAt(time, place);
+        path.Curve().EvaluateAtDistance(time, onCurve);
+        EXPECT_THAT(place, testing::ElementsAreArray(onCurve));
+    }
+}
+
+TEST(Path, SizesStayBetweenTheirNeighbours) {
+    Path path = Along({0, 100, 200, 300});
+    const double widths[] = {300, 300, 6, 6, 80, 80};
+    for (int point = 0; point < 6; ++point) path.SetSize(point, {widths[point], 10, 0});
+    for (double time = 0; time < path.GetTotalTime(); time += 0.01) {
+        double values[6];
+        path.GetValuesAt(time, values);
+        const int segment = path.Curve().FindSegment(time);
+        const auto [least, most] = std::minmax(widths[segment], widths[segment + 1]);
+        EXPECT_GE(values[3], least);
+        EXPECT_LE(values[3], most);
+    }
+}
+
 TEST(Path, MovingAPointKeepsTheSumOfTheTimes) {
     Path path = Along({0, 100, 200});
     path.SetPathTime(4);
