@@ -242,6 +242,7 @@ void PathLibrary::Apply() {
     path.SetDimensions(current->DimensionCount());
     KeepTransparency(*current, path);
     if (!exactSizes && current->Has(PathTriple::Size)) path.ScalePathToSize(1, current->GetSize(1));
+    path.MovePathToPoint(1, {COORD_UNSET, COORD_UNSET, current->GetPosition(1).z});
     if (keepName) path.SetName(current->GetName());
     if (keepTime) path.SetPathTime(current->GetTotalTime());
     if (withScripts) {

@@ -107,6 +107,8 @@ void PosBar::Fill() {
     };
     lock(0, record.actor && record.actor->positionLocked);
     lock(3, record.actor && record.actor->sizeLocked);
+    const bool turns = record.actor && record.actor->TypeCode() == ActorTypeCode::Threed;
+    for (const size_t first : {6, 9}) lock(first, !turns);
 }
 
 void PosBar::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {

@@ -1,5 +1,6 @@
 #include "editor/Editor.h"
 #include "editor/bars/StateBar.h"
+#include "editor/scene/PathValues.h"
 #include "editor/scene/Selection.h"
 #include "editor/scene/UndoHistory.h"
 #include "engine/actors/Actor.h"
@@ -58,6 +59,7 @@ void StateBar::ChooseTweenLocks(const char* title, uint32_t more) {
                       if (!point || (point->keyed & offered) == chosen) return;
                       editor_.undo->StorePathBeforeChange();
                       point->keyed = (point->keyed & ~offered) | chosen;
+                      SettlePath(*Current().GetStepPath());
                       ShowChangedPoint();
                   });
 }

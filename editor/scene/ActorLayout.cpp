@@ -43,9 +43,10 @@ Rect ActorLayout::Canvas() const {
     return {0, 0, editor_.presentation->CanvasWidth(), editor_.presentation->CanvasHeight()};
 }
 
-void ActorLayout::Arrange(const std::vector<int>& members, const std::function<Rect(const Rect&)>& place) {
+void ActorLayout::Arrange(const std::vector<int>& members, const std::function<Rect(const Rect&)>& place,
+                          bool wholePaths) {
     editor_.undo->EndRunningStep();
-    for (const int record : members) editor_.values->Arrange(record, place(PlaceOf(record)));
+    for (const int record : members) editor_.values->Arrange(record, place(PlaceOf(record)), wholePaths);
     editor_.undo->EndRunningStep();
 }
 
@@ -117,12 +118,13 @@ void ActorLayout::Centre(Axes axes) {
 }
 
 void ActorLayout::Flip(Axes axes) {
-    Arrange(Members(1), [&, canvas = Canvas()](const Rect& present) {
+    const auto mirrored = [&, canvas = Canvas()](const Rect& present) {
         Rect place;
         for (const Axis& axis : axes)
             place.*axis.place = canvas.*axis.extent - present.*axis.place - present.*axis.extent;
         return place;
-    });
+    };
+    Arrange(Members(1), mirrored, true);
 }
 
 } // namespace ambrel

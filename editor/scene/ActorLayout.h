@@ -66,7 +66,8 @@ private:
     const Rect& PlaceOf(int record) const;
     Rect Canvas() const;
     /// Each actor gets what `place` makes of its present place; unset parts stay.
-    void Arrange(const std::vector<int>& members, const std::function<Rect(const Rect& present)>& place);
+    void Arrange(const std::vector<int>& members, const std::function<Rect(const Rect& present)>& place,
+                 bool wholePaths = false);
 
     Editor& editor_;
 };

@@ -49,7 +49,19 @@ bool ActorValues::TakesPlace(int record, const Rect& place) const {
            !IsLocked(info, sizes ? PathTriple::Size : PathTriple::Position);
 }
 
-void ActorValues::SetPlace(int record, const Rect& place, const Vector3& fixed) {
+bool ActorValues::MovesSeveralActors() const {
+    return editor_.selection->editActors.size() > 1 && !editor_.bars->ShowsPaths();
+}
+
+void ActorValues::MoveTo(int record, const Vector3& centre, bool wholePath) {
+    const EditActorInfo& info = editor_.selection->editActors[record];
+    StepPath& path = *info.GetStepPath();
+    const int point = info.GetEditPointIndex();
+    if (wholePath) path.MovePathToPoint(point, centre);
+    if (!wholePath || StandsStill(path)) SetPathValue(path, point, PathTriple::Position, centre);
+}
+
+void ActorValues::SetPlace(int record, const Rect& place, const Vector3& fixed, bool wholePath) {
     if (!TakesPlace(record, place)) return;
     const EditActorInfo& info = editor_.selection->editActors[record];
     Rect wanted = PlaceOf(record);
@@ -70,12 +82,10 @@ void ActorValues::SetPlace(int record, const Rect& place, const Vector3& fixed) 
         wanted.width = sized.width;
         wanted.height = sized.height;
     }
-    StepPath& path = *info.GetStepPath();
-    const int point = info.GetEditPointIndex();
-    const Vector3 centre{wanted.x + wanted.width / 2, wanted.y + wanted.height / 2, COORD_UNSET};
     // An actor that stands still goes on doing so, unless the author is about to send it somewhere.
-    if (StandsStill(path) && !editor_.bars->ShowsPaths()) path.MovePathToPoint(point, centre);
-    SetPathValue(path, point, PathTriple::Position, centre);
+    wholePath |= MovesSeveralActors() || StandsStill(*info.GetStepPath());
+    MoveTo(record, {wanted.x + wanted.width / 2, wanted.y + wanted.height / 2, COORD_UNSET},
+           wholePath && !editor_.bars->ShowsPaths());
     editor_.selection->EditActorUpdateLook(record);
     if (record == editor_.selection->currentIndex) editor_.bars->movement->Fill();
     editor_.SetSceneModified(true);
@@ -90,7 +100,7 @@ Vector3 ActorValues::OnGrid(const Vector3& place) const {
     return {snapped(place.x, prefs.gridX), snapped(place.y, prefs.gridY), place.z};
 }
 
-void ActorValues::Arrange(int record, const Rect& place) {
+void ActorValues::Arrange(int record, const Rect& place, bool wholePath) {
     const GObject* object = editor_.selection->editActors[record].Object();
     if (!object) return;
     const Rect& present = object->GetPlacement();
@@ -107,7 +117,7 @@ void ActorValues::Arrange(int record, const Rect& place) {
     }
     if (wanted == Rect() || !TakesPlace(record, wanted)) return;
     editor_.undo->StorePathOnce();
-    SetPlace(record, wanted);
+    SetPlace(record, wanted, {}, wholePath);
 }
 
 void ActorValues::SetSize(int record, const Vector3& size) {
@@ -136,6 +146,8 @@ void ActorValues::ChangeValue(int record, PathTriple triple, const Vector3& valu
     const EditActorInfo& info = editor_.selection->editActors[record];
     if (triple == PathTriple::Size)
         SetSize(record, value);
+    else if (triple == PathTriple::Position)
+        MoveTo(record, value, MovesSeveralActors());
     else
         SetPathValue(*info.GetStepPath(), info.GetEditPointIndex(), triple, value);
     editor_.selection->EditActorUpdateLook(record);
@@ -246,16 +258,29 @@ void ActorValues::EditActorMoveZ(double dz, bool allPoints) {
     if (!IsUnset(dz)) MoveInDepth([dz](double z) { return z + dz; }, allPoints);
 }
 
+std::vector<double> ActorValues::Depths() const {
+    std::vector<double> depths;
+    for (const EditActorInfo& info : editor_.selection->editActors)
+        if (info.EditPointEvent())
+            depths.push_back(info.GetStepPath()->GetPosition(info.GetEditPointIndex()).z);
+    std::ranges::sort(depths);
+    depths.erase(std::unique(depths.begin(), depths.end()), depths.end());
+    return depths;
+}
+
 void ActorValues::EditActorMoveZToFront() {
     if (!editor_.currentChapter) return;
+    const std::vector<double> depths = Depths();
     const double front = editor_.currentChapter->FindHighestZ() + 1;
-    MoveInDepth([front](double) { return front; }, true);
+    MoveInDepth([&](double z) { return front + double(std::ranges::find(depths, z) - depths.begin()); },
+                true);
 }
 
 void ActorValues::EditActorMoveZToBack() {
     if (!editor_.currentChapter) return;
-    const double back = editor_.currentChapter->FindLowestZ() - 1;
-    MoveInDepth([back](double) { return back; }, true);
+    const std::vector<double> depths = Depths();
+    const double back = editor_.currentChapter->FindLowestZ();
+    MoveInDepth([&](double z) { return back - double(depths.end() - std::ranges::find(depths, z)); }, true);
 }
 
 void ActorValues::EditActorChangeControlPointElasticity(double elasticity) {

@@ -4,6 +4,7 @@
 #include "engine/path/Path.h"
 
 #include <functional>
+#include <vector>
 
 namespace ambrel {
 
@@ -24,9 +25,10 @@ public:
     bool TakesPlace(int record, const Rect& place) const;
     /// Moves or sizes the actor and its path. What can be taken back is up to the caller. A text that wraps
     /// makes its own height: then the `fixed` part of its box stays, from 0 for the upper left corner to 1.
-    void SetPlace(int record, const Rect& place, const Vector3& fixed = {});
+    /// An actor that moves alone does so at its edited point, several with their whole paths.
+    void SetPlace(int record, const Rect& place, const Vector3& fixed = {}, bool wholePath = false);
     /// The same as a step of its own, or of a gesture; moved actors stand on the grid.
-    void Arrange(int record, const Rect& place);
+    void Arrange(int record, const Rect& place, bool wholePath = false);
     /// The nearest place on the grid, while there is one.
     Vector3 OnGrid(const Vector3& place) const;
 
@@ -50,6 +52,7 @@ public:
     void EditActorLocZ(double z);
 
     void EditActorMoveZ(double dz, bool allPoints);
+    /// They keep their order among themselves.
     void EditActorMoveZToFront();
     void EditActorMoveZToBack();
     void EditActorChangeControlPointElasticity(double elasticity);
@@ -68,6 +71,10 @@ private:
     void SetPart(PathTriple triple, double Vector3::*part, double value);
     /// `depth` gives the new depth of an edited point.
     void MoveInDepth(const std::function<double(double)>& depth, bool allPoints);
+    /// The different depths of the edited points, from back to front.
+    std::vector<double> Depths() const;
+    bool MovesSeveralActors() const;
+    void MoveTo(int record, const Vector3& centre, bool wholePath);
     /// A model goes on filling its frame as much as before: it comes nearer as the frame grows.
     void SetSize(int record, const Vector3& size);
     void ChangeValue(int record, PathTriple triple, const Vector3& value);

@@ -45,6 +45,21 @@ void InsertAtEnd(StepPath& path, int selected, bool shareTime) {
     for (size_t i = 1; i < std::size(Triples); ++i) path.Set(Triples[i], selected + 1, values[i]);
 }
 
+/// An actor that goes round without end does so whichever way its path leads.
+void KeepRestartAtEnd(StepPath& path, const Actor& actor) {
+    Program& start = path.GetPointEvent(1)->program;
+    Program& end = path.GetPointEvent(path.GetLastPointIndex() - 1)->program;
+    for (int i = 0; i < start.Count();) {
+        const Command command = *start.GetCommandPtr(i);
+        if (command.Is(command::RestartPath) && command.Text(CommandField::ActorName) == actor.Name()) {
+            start.RemoveCommand(i);
+            end.InsertCommand(end.Count(), command);
+        } else {
+            ++i;
+        }
+    }
+}
+
 } // namespace
 
 StepPath* ControlPoints::PathWithRoom() {
@@ -58,7 +73,7 @@ void ControlPoints::FinishAdding(StepPath& path, int point, bool lockPosition) {
     Selection& selection = *editor_.selection;
     editor_.SetSceneModified(true);
     if (lockPosition) path.Key(point, PathTriple::Position);
-    path.EvaluateAll();
+    SettlePath(path);
     selection.SetEditPathEvent(point, selection.currentIndex);
     selection.EditActorUpdateLook(selection.currentIndex);
     editor_.bars->SetupAllBars();
@@ -95,7 +110,7 @@ void ControlPoints::InsertControlPointAt(double x, double y) {
     values[1] = y;
     {
         const SnapshotPointKept snapshot(*editor_.selection->CurrentActor());
-        path->InsertPoint(selected + 1, {x, y, values[2]}, false);
+        path->InsertPoint(selected + 1, {x, y, values[2]}, true);
     }
     path->SetPointValues(selected + 1, values.data());
     FinishAdding(*path, selected + 1, true);
@@ -112,7 +127,7 @@ void ControlPoints::DeleteControlPoint() {
         const SnapshotPointKept snapshot(*selection.CurrentActor());
         path->RemovePoint(point);
     }
-    path->EvaluateAll();
+    SettlePath(*path);
     selection.EditActorPathClicked(std::min(point, path->GetLastPointIndex()), selection.currentIndex);
     SendGUIMessage(editor_.bars->timeLine.get(), nullptr, MSG_SELECTION);
 }
@@ -159,6 +174,7 @@ void ControlPoints::ReversePath() {
         const SnapshotPointKept snapshot(*selection.CurrentActor());
         path->ReversePoints(0, path->GetLastPointIndex());
     }
+    KeepRestartAtEnd(*path, *selection.CurrentActor());
     path->EvaluateAll();
     selection.EditActorPathClicked(path->GetLastPointIndex() - point, selection.currentIndex);
     SendGUIMessage(editor_.bars->timeLine.get(), nullptr, MSG_SELECTION);

@@ -22,7 +22,8 @@ public:
     /// The points from the reference to the other one take its place, or a part of it.
     void AlignControlPoints(int reference, int other, bool alignX, bool alignY);
     void MoveControlPoint(double dx, double dy);
-    /// The same point stays selected.
+    /// The same point stays selected. Programs go with their points, except that the actor still restarts its
+    /// path at the end.
     void ReversePath();
 
     /// Selects the next or previous point of the current path.

@@ -17,6 +17,9 @@ void SetPathValue(StepPath& path, int point, PathTriple triple, const Vector3& v
 /// placed them.
 void FollowWithEndPoints(StepPath& path);
 
+/// Points or their tweens have changed: everything that the author has not set follows, the times as well.
+void SettlePath(StepPath& path);
+
 /// While points of its path come, go or turn round, the actor's snapshot point stays the same one.
 class SnapshotPointKept {
 public:

@@ -270,7 +270,7 @@ void PathViewObject::MovePoint() {
     };
     tell(MSG_PRECHANGE);
     if (wholePath)
-        TurnAndScale(*path, 0, path->GetLastPointIndex(), to);
+        TurnAndScale(*path, 0, draggedPoint_, to);
     else
         path->SetPosition(draggedPoint_, to);
     Invalidate();

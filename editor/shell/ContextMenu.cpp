@@ -11,6 +11,7 @@
 #include "editor/scene/ActorConversions.h"
 #include "editor/scene/Clipboard.h"
 #include "editor/scene/ControlPoints.h"
+#include "editor/scene/PathValues.h"
 #include "editor/scene/SceneActors.h"
 #include "editor/scene/Selection.h"
 #include "editor/scene/TweenNames.h"
@@ -275,6 +276,7 @@ MenuObject& ContextMenu::TweensMenu() {
             editor_.undo->StorePathBeforeChange();
             editor_.SetSceneModified(true);
             Record().GetControlPointEvent()->keyed ^= bit;
+            SettlePath(*Record().GetStepPath());
         });
         menu.SetTickItem(item.GetId(), !(event.keyed & bit), guiSettings.menuItemBank);
     }

@@ -57,6 +57,37 @@ TEST_F(ActorValuesTest, AnActorIsPlacedAsAWholeUntilAnotherPointIsPlacedToo) {
     EXPECT_EQ(actor.FirstPath()->GetSize(2).x, 100) << "its size is the same everywhere";
 }
 
+TEST_F(ActorValuesTest, SeveralActorsMoveWithTheirPaths) {
+    const auto places = [this](Actor& actor, std::vector<double> xs) {
+        for (size_t i = 0; i < xs.size(); ++i) {
+            actor.FirstPath()->SetPosition(static_cast<int>(i), {xs[i], 100, 0});
+            actor.FirstPath()->GetPointEvent(static_cast<int>(i))->keyed = property::Position;
+        }
+        selection().EditActorUpdateLook(selection().IndexOf(&actor));
+    };
+    Actor& still = AddSelected({100, 100, 80, 40});
+    Actor& moving = AddSelected({300, 100, 80, 40});
+    places(moving, {240, 340, 440, 540});
+    const auto moveBoth = [&](double way) {
+        for (const Actor* actor : {&still, &moving}) Move(*actor, MovedTo(PlaceOf(*actor).x + way, 80));
+    };
+    moveBoth(10);
+    EXPECT_THAT(Xs(still), ElementsAre(150, 150));
+    EXPECT_THAT(Xs(moving), ElementsAre(350, 450));
+    EXPECT_EQ(moving.FirstPath()->GetPosition(0).x, 250);
+    editor().bars->OpenPage(Page::Path);
+    moveBoth(10);
+    EXPECT_EQ(Xs(moving)[0] + Xs(moving)[1], 810) << "one point moves";
+    editor().bars->TogglePage(Page::Path);
+
+    selection().SelectOnly(moving);
+    const double length = Xs(moving)[1] - Xs(moving)[0];
+    editor().layout->FlipHorizontally();
+    EXPECT_EQ(Xs(moving)[1] - Xs(moving)[0], length) << "alone, too";
+    Move(moving, MovedTo(0, 80));
+    EXPECT_NE(Xs(moving)[1] - Xs(moving)[0], length);
+}
+
 TEST_F(ActorValuesTest, TheGridCatchesMovesOnly) {
     Actor& actor = AddSelected({101, 102, 80, 40});
     editor().prefs.useGrid = true;
@@ -166,6 +197,16 @@ TEST_F(ActorValuesTest, DepthsGoBeyondAllOthers) {
     values().EditActorMoveZ(-1, true);
     values().EditActorMoveZToBack();
     EXPECT_EQ(second.FirstPath()->GetPosition(3).z, 6);
+
+    Actor& third = AddSelected({0, 0, 80, 40});
+    third.FirstPath()->SetPathZ(2);
+    const auto depths = [&] {
+        return std::pair(second.FirstPath()->GetPosition(1).z, third.FirstPath()->GetPosition(1).z);
+    };
+    values().EditActorMoveZToFront();
+    EXPECT_EQ(depths(), std::pair(9., 8.)) << "in their order";
+    values().EditActorMoveZToBack();
+    EXPECT_EQ(depths(), std::pair(6., 5.));
 }
 
 TEST_F(ActorValuesTest, LayoutCommandsArrangeTheSelection) {

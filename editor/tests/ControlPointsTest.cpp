@@ -89,6 +89,60 @@ TEST_F(ControlPointsTest, PointsAreAlignedWithOneOfThem) {
     EXPECT_FALSE(editor().undo->CanUndo());
 }
 
+TEST_F(ControlPointsTest, PointsInTheMiddleTakeNoTimeAndLeaveAnEvenMotion) {
+    for (const int end : {0, 4}) path->GetPointEvent(end)->keyed = 0;
+    path->SetPathTime(8);
+    const struct {
+        const char* name;
+        std::function<void()> change;
+        double total;
+    } cases[] = {
+        {"split", [this] { points().AddControlPoint(false, true); }, 8},
+        {"insert", [this] { points().InsertControlPointAt(250, 120); }, 8},
+        {"delete", [this] { points().DeleteControlPoint(); }, 8},
+        {"add behind the end",
+         [this] {
+             editor().selection->EditActorPathClicked(path->GetLastPointIndex() - 1, 0);
+             points().AddControlPoint(false, true);
+         },
+         9},
+    };
+    for (const auto& each : cases) {
+        SCOPED_TRACE(each.name);
+        each.change();
+        const int last = path->GetLastPointIndex();
+        EXPECT_NEAR(path->GetTotalTime(), each.total, 1e-9);
+        const double speed = path->GetDistance(1, last - 1) / path->GetTotalTime();
+        for (int segment = 1; segment < last - 1; ++segment)
+            EXPECT_NEAR(path->GetDistance(segment, segment + 1) / path->GetSegmentTime(segment), speed, 1e-3);
+        EXPECT_LT((At(0) + At(2) - At(1) - At(1)).Length(), 1e-3);
+        EXPECT_LT((At(last) + At(last - 2) - At(last - 1) - At(last - 1)).Length(), 1e-3);
+    }
+}
+
+TEST_F(ControlPointsTest, AReversedPathStillRestartsAtItsEnd) {
+    const WString name = editor().selection->CurrentActor()->Name();
+    const auto add = [&](int point, CommandCode code, const WString& actor) {
+        Program& program = path->GetPointEvent(point)->program;
+        program.GetCommandPtr(program.AddCommand(code))->Set(CommandField::ActorName, actor);
+    };
+    add(1, command::Show, name);
+    add(3, command::Hide, name);
+    add(3, command::RestartPath, name);
+    add(3, command::RestartPath, u"Another");
+    const auto commands = [this](int point) {
+        std::vector<CommandCode> codes;
+        for (const Command& command : path->GetPointEvent(point)->program) codes.push_back(command.Code());
+        return codes;
+    };
+    points().ReversePath();
+    EXPECT_EQ(commands(1), (std::vector{command::Hide, command::RestartPath}));
+    EXPECT_EQ(commands(3), (std::vector{command::Show, command::RestartPath}));
+    points().ReversePath();
+    EXPECT_EQ(commands(1), (std::vector{command::Show}));
+    EXPECT_EQ(commands(3).size(), 3u);
+}
+
 TEST_F(ControlPointsTest, TheSamePointStaysSelectedWhenThePathIsReversed) {
     editor().selection->EditActorPathClicked(3, 0);
     points().ReversePath();

@@ -135,6 +135,7 @@ TEST_F(PathLibraryTest, ASavedPathServesAnotherActor) {
     SaveAs("Round the lake");
     Actor& other = AddButton({10, 10, 80, 40});
     StepPath& taken = *other.FirstPath();
+    taken.SetPathZ(5);
     editor().selection->EditActor(&other);
     bar.Fill();
 
@@ -146,7 +147,7 @@ TEST_F(PathLibraryTest, ASavedPathServesAnotherActor) {
     EXPECT_TRUE(ExclusiveObjects.empty());
     EXPECT_EQ(taken.PointCount(), 6);
     EXPECT_DOUBLE_EQ(taken.GetTotalTime(), 7);
-    EXPECT_EQ(taken.GetPosition(3), (Vector3{300, 300, 0}));
+    EXPECT_EQ(taken.GetPosition(3), (Vector3{300, 300, 5})) << "in the actor's own depth";
     EXPECT_EQ(taken.GetSize(3).x, 80);
     EXPECT_NE(taken.GetName(), path->GetName());
 

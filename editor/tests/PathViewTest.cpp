@@ -96,8 +96,10 @@ TEST_F(PathViewTest, ModifiersGuideThePoint) {
 TEST_F(PathViewTest, ShiftAndControlTurnTheWholePathByItsEnd) {
     desktop.SetKeyDown(platform::key::Control, true);
     desktop.SetKeyDown(platform::key::Shift, true);
-    // From the start control point (50, 350), the end control point lies (400, -200) away.
-    Drag(At(4), OnScreen({50 + 100, 350 + 200, 0}));
+    // From the start control point (50, 350), the end point lies (350, -150) away.
+    Drag(At(4), OnScreen({50 + 75, 350 + 175, 0}));
+    EXPECT_NEAR(path->GetPosition(4).x, 50 + 75, 0.01);
+    EXPECT_NEAR(path->GetPosition(4).y, 350 + 175, 0.01);
     EXPECT_NEAR(path->GetPosition(5).x, 150, 0.01);
     EXPECT_NEAR(path->GetPosition(5).y, 550, 0.01);
     EXPECT_NEAR(path->GetPosition(1).x, 50 + 25, 0.01);

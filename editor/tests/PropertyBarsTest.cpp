@@ -21,6 +21,7 @@
 #include "engine/gui/controls/Notifications.h"
 #include "engine/gui/graphic/ImageObject.h"
 #include "engine/gui/graphic/MediaObject.h"
+#include "tests/support/ModelFiles.h"
 #include "tests/support/TestFilm.h"
 
 namespace ambrel {
@@ -177,6 +178,13 @@ TEST_F(PropertyBarsTest, PlaceSizeAndTurnAreNumbers) {
     EXPECT_EQ(at(PathTriple::LocalPosition), (Vector3{7, -10, 3})) << "upwards is positive for the author";
     bar.Fill();
     for (size_t i = 0; i < std::size(values); ++i) EXPECT_NEAR(Shown(bar, i), values[i], 1e-4) << i;
+
+    const auto turns = [&bar] { return !Gadget<SpinObject>(bar, 6).TestFlags(FLAG_DISABLED); };
+    EXPECT_FALSE(turns());
+    Write("sheet.dxf", fixture::Sheet{3}.AsDxf());
+    Add(ActorTypeCode::Threed, folder + "sheet.dxf");
+    EXPECT_TRUE(turns()) << "only models do";
+    Select(const_cast<Actor&>(actor));
 
     Enter(bar, 0, 400);
     editor().undo->Undo();
