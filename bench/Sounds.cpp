@@ -15,7 +15,7 @@ void Mix(benchmark::State& state) {
         for (size_t k = 0; k < samples->size(); ++k)
             (*samples)[k].fill(static_cast<int16_t>(k * (i + 100) % 65536 - 32768)); // too loud together
         sources.push_back(mixer.Add({.samples = samples, .loop = true}));
-        sources.back()->Start();
+        sources.back()->playing = true;
     }
     std::vector<platform::SoundSample> frame(platform::SoundLimiter::SampleRate / 60);
     const FrameCount frames(state);

@@ -15,6 +15,7 @@ constexpr double silentPiece = 0.02;
 constexpr double timeRounding = 0.001; // files count in milliseconds
 constexpr double soundTolerance = 0.01;
 constexpr double longestGap = 10; // a longer one is a broken time
+constexpr double fading = 0.005;
 
 } // namespace
 
@@ -94,6 +95,7 @@ void MediaClip::BeginAt(const Moment& moment) {
     roundFrom_ = moment.time;
     picturesDone_ = !Info().hasPicture;
     soundDone_ = pieceWaits_ = false;
+    overhang_.clear();
     MediaFrame frame;
     if (!moment.quickly || !decoder_->NearbyPicture(frame)) return;
     const std::lock_guard lock(mutex_);
@@ -108,13 +110,14 @@ void MediaClip::DropPictures() {
 
 double MediaClip::FilmTime(double played) const {
     const double first = End() - firstFrom_;
-    if (!loop_ || played < first) return firstFrom_ + played;
+    if (played < first) return firstFrom_ + played;
+    if (!loop_) return std::max(End(), firstFrom_);
     const double round = End() - rangeStart_;
     return round > 0 ? rangeStart_ + std::fmod(played - first, round) : rangeStart_;
 }
 
 size_t MediaClip::SamplesIn(double seconds) const {
-    return static_cast<size_t>(std::max(seconds, 0.0) * Info().sampleRate);
+    return static_cast<size_t>(std::llround(std::max(seconds, 0.0) * Info().sampleRate));
 }
 
 double MediaClip::Length(const std::vector<SoundSample>& samples) const {
@@ -291,9 +294,12 @@ bool MediaClip::DecodePicture() {
 bool MediaClip::DecodeSound() {
     if (soundDone_) return false;
     double end = 0;
+    bool isCut = false, loops = false;
     {
         const std::lock_guard lock(mutex_);
         end = End();
+        isCut = end < fileEnd_ - soundTolerance;
+        loops = loop_;
     }
     if (!pieceWaits_) {
         const double filmTime = roundFrom_ + soundDue_ - roundStart_;
@@ -321,8 +327,7 @@ bool MediaClip::DecodeSound() {
             }
             piece_.samples.assign(SamplesIn(silentPiece), {});
         }
-        const double left = end - filmTime;
-        if (Length(piece_.samples) > left) piece_.samples.resize(SamplesIn(left));
+        SmoothEdges(filmTime, end, isCut, loops);
         if (piece_.samples.empty()) {
             soundDone_ = true;
             return true;
@@ -333,6 +338,37 @@ bool MediaClip::DecodeSound() {
     pieceWaits_ = !sound_->Write(piece_.samples);
     if (!pieceWaits_) soundDue_ += Length(piece_.samples);
     return !pieceWaits_;
+}
+
+/// What is heard in part neither begins nor ends with a click, and the end of a loop runs over into its
+/// start.
+void MediaClip::SmoothEdges(double filmTime, double end, bool isCut, bool loops) {
+    std::vector<SoundSample>& samples = piece_.samples;
+    const size_t most = SamplesIn(fading);
+    const auto share = [most](size_t i) { return static_cast<float>(i) / static_cast<float>(most); };
+    for (size_t i = 0, place = SamplesIn(filmTime - roundFrom_); i < samples.size() && place < most;
+         ++i, ++place) {
+        const SoundSample before = place < overhang_.size() ? overhang_[place] : SoundSample{};
+        for (const int side : {0, 1}) {
+            const float own = samples[i][side] * (roundFrom_ > 0 ? share(place) : 1);
+            const float both = own + before[side] * (1 - share(place));
+            samples[i][side] = static_cast<int16_t>(std::clamp(std::round(both), -32768.0f, 32767.0f));
+        }
+    }
+    if (filmTime + Length(samples) > roundFrom_ + fading && filmTime < end) overhang_.clear();
+    if (filmTime + Length(samples) <= end) return;
+    const size_t left = SamplesIn(end - filmTime);
+    size_t kept = left;
+    for (size_t i = left, place = loops ? overhang_.size() : SamplesIn(filmTime - end);
+         isCut && i < samples.size() && place < most; ++i, ++place) {
+        if (loops) {
+            overhang_.push_back(samples[i]);
+        } else {
+            for (int16_t& side : samples[i]) side = static_cast<int16_t>(side * (1 - share(place)));
+            kept = i + 1;
+        }
+    }
+    samples.resize(std::min(kept, samples.size()));
 }
 
 /// Both tracks have been decoded to the end of the range.

@@ -71,6 +71,7 @@ private:
     void BeginAt(const Moment& moment);
     bool DecodePicture();
     bool DecodeSound();
+    void SmoothEdges(double filmTime, double end, bool isCut, bool loops);
     /// The caller holds mutex_. What is decoded then belongs to a moment that nobody wants any more.
     bool IsOutdated() const { return wanted_ || stepped_ || quit_; }
     void MakeRoom();
@@ -97,6 +98,7 @@ private:
     bool picturesDone_ = false;
     bool soundDone_ = false;
     MediaSound piece_;
+    std::vector<SoundSample> overhang_; ///< what would follow the end of the range
     bool pieceWaits_ = false;
 
     // Shared with the caller, held for moments only.

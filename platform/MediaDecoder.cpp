@@ -3,13 +3,12 @@
 #include "platform/LazyLibav.h"
 #include "platform/MediaInput.h"
 #include "platform/MidiMusic.h"
+#include "platform/SoundConverter.h"
 
 extern "C" {
 #include <libavcodec/avcodec.h>
 #include <libavformat/avformat.h>
-#include <libavutil/channel_layout.h>
 #include <libavutil/imgutils.h>
-#include <libswresample/swresample.h>
 #include <libswscale/swscale.h>
 }
 
@@ -26,7 +25,7 @@ namespace ambrel::platform {
 namespace {
 
 constexpr double noTime = -1;
-constexpr int SampleRate = 48000;
+constexpr int UsualRate = 44100;
 
 struct FreePacket {
     void operator()(AVPacket* packet) const { av_packet_free(&packet); }
@@ -141,12 +140,7 @@ struct Tracks {
     SwsContext* scaler = nullptr;
     Turn turn;
     std::vector<uint8_t> lying; ///< a picture before it is turned
-    SwrContext* resampler = nullptr;
-    struct SoundKind {
-        int format, sampleRate, channels;
-        bool operator==(const SoundKind&) const = default;
-    };
-    SoundKind soundKind{}; ///< for which the resampler was made; some files change in the middle
+    SoundConverter converter;
     double start = 0;      ///< files may count from any time
     double widening = 1;   ///< of pictures whose pixels are no squares
     double searchFrom = 0; ///< where in the film reading began after the last Seek
@@ -156,7 +150,6 @@ struct Tracks {
 
     ~Tracks() {
         sws_freeContext(scaler);
-        swr_free(&resampler);
         avformat_close_input(&format);
         if (midi) {
             av_freep(&reader->buffer);
@@ -177,7 +170,7 @@ struct Tracks {
 
     /// MIDI music is read as the plain sound that it makes.
     bool OpenMidi(const std::string& file, std::string& error) {
-        midi = MidiMusic::Open(file, SampleRate, error);
+        midi = MidiMusic::Open(file, UsualRate, error);
         if (!midi) return false;
         constexpr int bufferSize = 16384;
         reader = avio_alloc_context(static_cast<uint8_t*>(av_malloc(bufferSize)), bufferSize, 0, midi.get(),
@@ -185,12 +178,12 @@ struct Tracks {
         format = avformat_alloc_context();
         format->pb = reader;
         AVDictionary* layout = nullptr;
-        av_dict_set(&layout, "sample_rate", std::to_string(SampleRate).c_str(), 0);
+        av_dict_set(&layout, "sample_rate", std::to_string(UsualRate).c_str(), 0);
         av_dict_set(&layout, "ch_layout", "stereo", 0);
         const int result = avformat_open_input(&format, nullptr, av_find_input_format("s16le"), &layout);
         av_dict_free(&layout);
         if (result < 0) return false;
-        format->duration = midi->Size() * AV_TIME_BASE / (int64_t{SampleRate} * 4);
+        format->duration = midi->Size() * AV_TIME_BASE / (int64_t{UsualRate} * 4);
         return true;
     }
 
@@ -214,7 +207,7 @@ struct Tracks {
         atEnd = false;
         picture.Flush(pictureTime);
         sound.Flush(soundTime);
-        swr_free(&resampler);
+        converter.Reset();
     }
 
     /// Some packet before this time is the next one.
@@ -364,38 +357,6 @@ struct Tracks {
         if (!turn.IsNone()) turn.Apply(lying, width, in.height, out);
         return true;
     }
-
-    bool Convert(MediaSound& out) {
-        AVFrame& in = *sound.frame;
-        // What lies between the samples of a slower sound would fill the memory.
-        constexpr int LowestRate = 1000;
-        if (in.sample_rate < LowestRate) return false;
-        const SoundKind kind{in.format, in.sample_rate, in.ch_layout.nb_channels};
-        if (kind.sampleRate > MostSampleRate) return false;
-        if (std::exchange(soundKind, kind) != kind) swr_free(&resampler);
-        if (!resampler) {
-            AVChannelLayout stereo = AV_CHANNEL_LAYOUT_STEREO;
-            AVChannelLayout from{}; // copying gives back what it held
-            if (in.ch_layout.order == AV_CHANNEL_ORDER_UNSPEC) {
-                av_channel_layout_default(&from, in.ch_layout.nb_channels);
-            } else {
-                av_channel_layout_copy(&from, &in.ch_layout);
-            }
-            const bool made = swr_alloc_set_opts2(&resampler, &stereo, AV_SAMPLE_FMT_S16, SampleRate, &from,
-                                                  static_cast<AVSampleFormat>(in.format), in.sample_rate, 0,
-                                                  nullptr) >= 0 &&
-                              swr_init(resampler) >= 0;
-            av_channel_layout_uninit(&from);
-            if (!made) return false;
-        }
-        const int room = swr_get_out_samples(resampler, in.nb_samples);
-        out.samples.resize(static_cast<size_t>(std::max(room, 0)));
-        uint8_t* data = reinterpret_cast<uint8_t*>(out.samples.data());
-        const int count =
-            swr_convert(resampler, &data, room, const_cast<const uint8_t**>(in.extended_data), in.nb_samples);
-        out.samples.resize(static_cast<size_t>(std::max(count, 0)));
-        return count >= 0;
-    }
 };
 
 /// Decodes whatever the libav family knows.
@@ -474,7 +435,8 @@ void FilmDecoder::Describe() {
         tracks_->SetPixelShape(av_guess_sample_aspect_ratio(tracks_->format, picture.stream, nullptr));
     }
     info_.hasSound = static_cast<bool>(tracks_->sound);
-    info_.sampleRate = SampleRate;
+    const int rate = info_.hasSound ? tracks_->sound.codec->sample_rate : 0;
+    info_.sampleRate = rate >= SoundConverter::LowestRate && rate <= MostSampleRate ? rate : UsualRate;
     info_.canSeek = !(format.ctx_flags & AVFMTCTX_UNSEEKABLE);
     if (format.duration > 0) info_.duration = static_cast<double>(format.duration) / AV_TIME_BASE;
     if (info_.hasPicture) {
@@ -532,28 +494,34 @@ bool FilmDecoder::NextPicture(MediaFrame& frame, bool* later) {
 
 bool FilmDecoder::NextSound(MediaSound& sound, bool* later) {
     Track& track = tracks_->sound;
-    while (tracks_->Decode(track, later)) {
+    for (;;) {
+        sound.samples.clear();
         // Stated times are rounded: sound is counted on, except over a hole.
         constexpr double rounding = 0.1;
-        double time = std::max(track.next, 0.0);
-        if (const int64_t stated = track.frame->best_effort_timestamp; stated != AV_NOPTS_VALUE) {
-            const double statedTime = track.Seconds(stated) - tracks_->start;
-            const bool afterHole = statedTime > time + rounding && statedTime < info_.duration;
-            if (track.next == noTime || afterHole) time = statedTime;
+        const bool isFirst = track.next == noTime;
+        double time = isFirst ? 0 : track.next;
+        if (tracks_->Decode(track, later)) {
+            if (const int64_t stated = track.frame->best_effort_timestamp; stated != AV_NOPTS_VALUE) {
+                const double statedTime = track.Seconds(stated) - tracks_->start;
+                const bool afterHole = statedTime > time + rounding && statedTime < info_.duration;
+                if (isFirst || afterHole) time = statedTime;
+            }
+            if (!tracks_->converter.Convert(*track.frame, info_.sampleRate, sound.samples)) continue;
+        } else {
+            if (interrupted_ || !track.drained) return false;
+            tracks_->converter.Finish(sound.samples);
+            if (sound.samples.empty()) return false;
         }
-        if (!tracks_->Convert(sound)) continue;
         sound.time = time;
-        track.next = time + static_cast<double>(sound.samples.size()) / SampleRate;
-        if (track.next <= track.skipUntil) continue;
-        const double surplus = (track.skipUntil - time) * SampleRate;
-        if (surplus >= 1) {
-            const auto cut = static_cast<std::ptrdiff_t>(surplus);
-            sound.samples.erase(sound.samples.begin(), sound.samples.begin() + cut);
+        track.next = time + static_cast<double>(sound.samples.size()) / info_.sampleRate;
+        const auto surplus = std::llround((track.skipUntil - time) * info_.sampleRate);
+        if (sound.samples.empty() || surplus >= static_cast<int64_t>(sound.samples.size())) continue;
+        if (surplus > 0) {
+            sound.samples.erase(sound.samples.begin(), sound.samples.begin() + surplus);
             sound.time = track.skipUntil;
         }
-        if (!sound.samples.empty()) return true;
+        return true;
     }
-    return false;
 }
 
 /// Usually the first packet holds a whole picture. A decoder that works on several at a time gives it at once
@@ -572,7 +540,11 @@ bool FilmDecoder::NearbyPicture(MediaFrame& frame) {
 
 bool FilmDecoder::Seek(double time) {
     time = std::max(time, 0.0);
-    if (!tracks_->GoTo(time) && !tracks_->GoToFileStart()) return false;
+    // Sound takes some of what comes before it to be decoded, also before the start. Films begin earlier
+    // anyway.
+    constexpr double Lead = 0.1;
+    const double from = info_.hasPicture ? time : time - Lead;
+    if (!tracks_->GoTo(from) && !tracks_->GoTo(time) && !tracks_->GoToFileStart()) return false;
     tracks_->BeginAt(time, time);
     tracks_->isSearching = true;
     return true;

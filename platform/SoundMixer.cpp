@@ -1,79 +1,93 @@
 #include "platform/SoundMixer.h"
 
 #include <algorithm>
+#include <atomic>
 #include <cmath>
 
 namespace ambrel::platform {
 
 namespace {
 
-constexpr int FadingSamples = 256;
+constexpr float FadingSamples = 256;
+
+std::atomic<Loudness> overallGain{Loudness{1, 1}};
+
+/// What is to be added with each sample.
+Loudness Slope(const Loudness& from, const Loudness& to, size_t count) {
+    const auto steps = static_cast<float>(count);
+    return {(to[0] - from[0]) / steps, (to[1] - from[1]) / steps};
+}
 
 } // namespace
 
-void SoundSource::Start() {
-    playing = true;
-    heardGain = WantedGain();
+void SetOverallGain(const SoundGain& gain) {
+    overallGain = Loudness{gain.left, gain.right};
 }
 
-void SoundSource::MixInto(std::vector<Loudness>& mixture) {
+void SoundSource::MixInto(std::vector<Loudness>& mixture, std::vector<Loudness>& nearby) {
     lastPosition = position;
-    const Loudness wanted = WantedGain();
-    const double step = Step();
-    constexpr float Steepest = 1.0f / FadingSamples;
-    for (Loudness& out : mixture) {
-        if (loop && Left() <= 0 && !samples->empty()) position = std::fmod(position, samples->size());
-        if (Left() <= 0 || step <= 0 || (!playing && heardGain == wanted)) return;
-        Loudness sample = At(position);
+    const Loudness wanted{gain.left, gain.right};
+    if (IsUnheard()) presence = playing ? 1 : 0;
+    if (IsUnheard() || presence == 0) heardGain = wanted;
+    const size_t count = Playable(mixture.size());
+    if (Left() <= 0 && !loop) presence = 0; // what comes after a gap begins softly
+    if (count == 0) return;
+    const double step = Step(), size = static_cast<double>(samples->size());
+    if (loop) position = std::fmod(position, size);
+    const auto first = static_cast<ptrdiff_t>(position);
+    const ptrdiff_t before = filter ? filter->Reach() - 1 : 0, behind = filter ? filter->Reach() + 1 : 1;
+    const double length = static_cast<double>(count) * step;
+    Gather(first - before, static_cast<size_t>(before + behind) + static_cast<size_t>(length) + 1, nearby);
+
+    const Loudness slope = Slope(heardGain, wanted, mixture.size());
+    const float fading = (playing ? 1 : -1) / FadingSamples;
+    for (size_t i = 0; i < count; ++i) {
+        const double place = position - static_cast<double>(first) + static_cast<double>(i) * step;
+        const auto index = static_cast<size_t>(place);
+        Loudness sample = filter ? filter->At(&nearby[index], static_cast<float>(place - std::floor(place)))
+                                 : nearby[index];
         if (gain.isPlaced) sample[0] = sample[1] = (sample[0] + sample[1]) / 2;
+        presence = std::clamp(presence + fading, 0.0f, 1.0f);
         for (const int side : {0, 1}) {
-            heardGain[side] += std::clamp(wanted[side] - heardGain[side], -Steepest, Steepest);
-            out[side] += sample[side] * heardGain[side];
+            heardGain[side] += slope[side];
+            mixture[i][side] += sample[side] * heardGain[side] * presence;
         }
-        position = loop ? position + step : std::min(position + step, static_cast<double>(samples->size()));
+    }
+    heardGain = wanted;
+    position = loop ? position + length : std::min(position + length, size);
+}
+
+/// How many samples of a mixture it has something for.
+size_t SoundSource::Playable(size_t wanted) const {
+    const double step = Step();
+    if (samples->empty() || step <= 0) return 0;
+    if (!playing) wanted = std::min(wanted, static_cast<size_t>(std::ceil(presence * FadingSamples)));
+    return loop ? wanted
+                : static_cast<size_t>(std::min(static_cast<double>(wanted), std::ceil(Left() / step)));
+}
+
+/// Before the start and behind the end is silence, or the other end of a loop.
+void SoundSource::Gather(ptrdiff_t first, size_t count, std::vector<Loudness>& out) const {
+    out.resize(count);
+    const auto size = static_cast<ptrdiff_t>(samples->size());
+    ptrdiff_t index = loop ? (first % size + size) % size : first;
+    for (Loudness& sample : out) {
+        const bool isThere = index >= 0 && index < size;
+        const SoundSample& from = isThere ? (*samples)[static_cast<size_t>(index)] : SoundSample{};
+        sample = {static_cast<float>(from[0]), static_cast<float>(from[1])};
+        if (++index == size && loop) index = 0;
     }
 }
 
 void SoundSource::Skip(int64_t count) {
-    heardGain = WantedGain();
     if (playing) {
         const auto size = static_cast<double>(samples->size());
         const double next = lastPosition + static_cast<double>(count) * Step();
         position = loop && size > 0 ? std::fmod(next, size) : std::clamp(next, position, size);
     }
+    presence = playing ? 1 : 0;
+    heardGain = {gain.left, gain.right};
     lastPosition = position;
-}
-
-SoundSource SoundSource::Tail() const {
-    std::vector<SoundSample> rest;
-    const auto first = static_cast<ptrdiff_t>(position);
-    const auto last = first + static_cast<ptrdiff_t>(std::min(Left(), FadingSamples * Step() + 1));
-    for (ptrdiff_t index = first; index < last; ++index) rest.push_back(Near(index));
-    return {.samples = std::make_shared<std::vector<SoundSample>>(std::move(rest)),
-            .sampleRate = sampleRate,
-            .position = position - static_cast<double>(first),
-            .rate = rate,
-            .gain = gain,
-            .heardGain = heardGain};
-}
-
-/// Between two samples, on a smooth curve through their neighbours.
-Loudness SoundSource::At(double place) const {
-    const auto index = static_cast<ptrdiff_t>(place);
-    const auto t = static_cast<float>(place - static_cast<double>(index));
-    const SoundSample &from = (*samples)[index], &before = Near(index - 1), &to = Near(index + 1),
-                      &after = Near(index + 2);
-    Loudness result;
-    for (const int side : {0, 1}) {
-        const float a = before[side], b = from[side], c = to[side], d = after[side];
-        result[side] = b + t / 2 * (c - a + t * (2 * a - 5 * b + 4 * c - d + t * (3 * (b - c) + d - a)));
-    }
-    return result;
-}
-
-const SoundSample& SoundSource::Near(ptrdiff_t index) const {
-    const auto count = static_cast<ptrdiff_t>(samples->size());
-    return (*samples)[loop ? (index + count) % count : std::clamp<ptrdiff_t>(index, 0, count - 1)];
 }
 
 std::unique_lock<std::mutex> SoundMixer::Lock() {
@@ -93,18 +107,20 @@ std::unique_lock<std::mutex> SoundMixer::Lock() {
 }
 
 std::shared_ptr<SoundSource> SoundMixer::Add(SoundSource source) {
+    if (source.Step() != 1) source.filter = SoundFilter::For(source.Step());
     const auto lock = Lock();
     return Put(std::move(source));
 }
 
 void SoundMixer::FadeOut(const SoundSource& source) {
-    if (source.heardGain != Loudness{} && source.Left() > 0) Put(source.Tail());
+    if (source.IsUnheard() || source.presence == 0 || source.Left() <= 0) return;
+    Put(source)->playing = false;
 }
 
 /// Also forgets those that have ended, which is too slow for the device's own thread.
 std::shared_ptr<SoundSource> SoundMixer::Put(SoundSource source) {
     std::erase_if(sources_, [](const std::shared_ptr<SoundSource>& old) {
-        return old.use_count() == 1 && (old->heardGain == Loudness{} || old->Left() <= 0 || old->rate <= 0);
+        return old.use_count() == 1 && (old->presence == 0 || old->Left() <= 0 || old->rate <= 0);
     });
     return sources_.emplace_back(std::make_shared<SoundSource>(std::move(source)));
 }
@@ -112,8 +128,16 @@ std::shared_ptr<SoundSource> SoundMixer::Put(SoundSource source) {
 void SoundMixer::Mix(SoundSample* out, size_t count) {
     const auto lock = Lock();
     mixture_.assign(count, {});
-    for (const std::shared_ptr<SoundSource>& source : sources_) source->MixInto(mixture_);
-    std::ranges::transform(mixture_, out, [this](const Loudness& sample) { return limiter_.Limit(sample); });
+    for (const std::shared_ptr<SoundSource>& source : sources_) source->MixInto(mixture_, nearby_);
+    const Loudness wanted = overallGain, slope = Slope(heardGain_, wanted, count);
+    for (Loudness& sample : mixture_) {
+        for (const int side : {0, 1}) {
+            heardGain_[side] += slope[side];
+            sample[side] *= heardGain_[side];
+        }
+        *out++ = limiter_.Limit(sample);
+    }
+    heardGain_ = wanted;
     mixed_ = Now();
     isAsked_ = true;
     pieceMixed_.notify_all();

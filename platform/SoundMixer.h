@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/SoundLimiter.h"
+#include "platform/SoundFilter.h"
 
 #include <chrono>
 #include <condition_variable>
@@ -21,22 +21,29 @@ struct SoundSource {
     bool loop = false;
     bool playing = false;
     SoundGain gain{};
-    Loudness heardGain{}; ///< follows the other in a few milliseconds, since a jump clicks
+    Loudness heardGain{}; ///< at the end of the newest piece, over which it has followed the other
+    float presence = 0; ///< from 0, while it is paused, to 1; changes in a few milliseconds, as a jump clicks
+    std::shared_ptr<const SoundFilter> filter{}; ///< none for a sound that has always had the mixture's rate
 
     double Left() const { return static_cast<double>(samples->size()) - position; }
-    void Start();
-    void MixInto(std::vector<Loudness>& mixture);
+    double Step() const { return StepAt(rate); }
+    double StepAt(float speed) const {
+        return static_cast<double>(sampleRate) * speed / SoundLimiter::SampleRate;
+    }
+    /// What begins is there at once, and what nobody has heard need not fade out.
+    bool IsUnheard() const { return position == 0; }
+    /// `nearby` is memory that is used again.
+    void MixInto(std::vector<Loudness>& mixture, std::vector<Loudness>& nearby);
     /// Goes on in silence for as long as so many samples of a mixture take.
     void Skip(int64_t count);
-    /// What is still to be heard when the sound jumps elsewhere.
-    SoundSource Tail() const;
 
 private:
-    Loudness WantedGain() const { return playing ? Loudness{gain.left, gain.right} : Loudness{}; }
-    double Step() const { return static_cast<double>(sampleRate) * rate / SoundLimiter::SampleRate; }
-    Loudness At(double place) const;
-    const SoundSample& Near(ptrdiff_t index) const;
+    size_t Playable(size_t wanted) const;
+    void Gather(ptrdiff_t first, size_t count, std::vector<Loudness>& out) const;
 };
+
+/// What the user wants of all that the program plays, whichever device it is heard from.
+void SetOverallGain(const SoundGain& gain);
 
 /// Adds up all sources, at the pace of a sound device. While none asks, the sources go on by the clock.
 class SoundMixer {
@@ -68,7 +75,8 @@ private:
     std::mutex mutex_;
     std::condition_variable pieceMixed_;
     std::vector<std::shared_ptr<SoundSource>> sources_;
-    std::vector<Loudness> mixture_;
+    std::vector<Loudness> mixture_, nearby_;
+    Loudness heardGain_{1, 1}; ///< of all together
     SoundLimiter limiter_;
     Clock::time_point mixed_ = Now();
     bool isAsked_ = false; ///< by a device

@@ -43,7 +43,7 @@ public:
     void Clear() override {
         const auto lock = mixer_->Lock();
         mixer_->FadeOut(*source_);
-        samples_->clear();
+        source_->samples = samples_ = std::make_shared<std::vector<SoundSample>>();
         source_->position = source_->lastPosition = dropped_ = 0;
     }
     double Heard() override {
@@ -58,8 +58,17 @@ public:
         source_->gain = gain;
     }
     void SetRate(float rate) override {
+        std::shared_ptr<const SoundFilter> filter;
+        if (rate > 0 && rate != source_->rate) {
+            // Making one takes a while, and the device waits for nobody.
+            filter = SoundFilter::For(source_->StepAt(rate));
+        }
         const auto lock = mixer_->Lock();
-        source_->rate = std::max(rate, 0.0f);
+        standsStill_ = !(rate > 0);
+        if (standsStill_) source_->playing = false;
+        if (!filter) return;
+        source_->rate = rate;
+        source_->filter = std::move(filter);
     }
 
 private:
@@ -68,13 +77,14 @@ private:
     void StartWhenReady() {
         constexpr std::chrono::milliseconds Enough(100);
         if (source_->Left() <= 0) source_->playing = false;
-        if (!wanted_ || source_->playing || source_->Left() <= 0) return;
+        if (!wanted_ || standsStill_ || source_->playing || source_->Left() <= 0) return;
         if (source_->Left() * 1000 >= Enough.count() * source_->sampleRate ||
             mixer_->Now() - firstWaits_ >= Enough)
-            source_->Start();
+            source_->playing = true;
     }
     void DropHeard() {
-        const auto heard = static_cast<ptrdiff_t>(std::min(source_->lastPosition, source_->position)) - 1;
+        const auto heard = static_cast<ptrdiff_t>(std::min(source_->lastPosition, source_->position)) -
+                           SoundFilter::FarthestReach;
         if (heard < source_->sampleRate / 4) return;
         samples_->erase(samples_->begin(), samples_->begin() + heard);
         source_->position -= static_cast<double>(heard);
@@ -83,11 +93,12 @@ private:
     }
 
     const std::shared_ptr<SoundMixer> mixer_;
-    const std::shared_ptr<std::vector<SoundSample>> samples_ = std::make_shared<std::vector<SoundSample>>();
+    std::shared_ptr<std::vector<SoundSample>> samples_ = std::make_shared<std::vector<SoundSample>>();
     std::shared_ptr<SoundSource> source_;
     double dropped_ = 0; ///< samples that were heard and are forgotten
     SoundMixer::Clock::time_point firstWaits_{};
     bool wanted_ = false;
+    bool standsStill_ = false;
 };
 
 class MixedSoundOut : public SoundOut {
@@ -119,7 +130,7 @@ public:
         mixer_->FadeOut(source);
         source.position = source.lastPosition = 0;
         source.loop = loop;
-        source.Start();
+        source.playing = true;
     }
     void Stop(Voice voice) override {
         Pause(voice);

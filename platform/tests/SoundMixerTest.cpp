@@ -19,7 +19,7 @@ std::vector<SoundSample> Heard(const std::vector<std::vector<SoundSample>>& soun
     std::vector<std::shared_ptr<SoundSource>> sources;
     for (const std::vector<SoundSample>& samples : sounds) {
         sources.push_back(mixer.Add({.samples = std::make_shared<std::vector<SoundSample>>(samples)}));
-        sources.back()->Start();
+        sources.back()->playing = true;
     }
     count += SoundLimiter::Ahead;
     std::vector<SoundSample> heard(count);

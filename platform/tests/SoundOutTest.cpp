@@ -208,6 +208,20 @@ TEST(SoundOut, WhatBeginsAnewDoesNotClick) {
     EXPECT_LT(SteepestStep(heard), 2000);
 }
 
+TEST(SoundOut, WhatIsPausedBeforeItIsHeardIsSilentAndThenBeginsAtOnce) {
+    fixture::ManualSoundDevice device;
+    const auto drum = std::make_shared<PcmSound>();
+    drum->samples.assign(1000, {9000, 9000});
+    const std::unique_ptr<SoundOut> out = device.Open();
+    const SoundOut::Voice voice = out->CreateVoice(drum);
+    out->Play(voice, false);
+    out->Pause(voice);
+    EXPECT_EQ(fixture::Heard(device.Listen()).left, 0);
+    out->Resume(voice);
+    EXPECT_EQ(fixture::Heard(device.Listen()).left, 9000 * 1000);
+    out->DestroyVoice(voice);
+}
+
 TEST(SoundOut, AFilmHasABalance) {
     const std::string file = recorder.File().parent_path() / "film.mkv";
     fixture::TestFilm::Write(file, {.pictures = 0, .soundSeconds = 0.3});

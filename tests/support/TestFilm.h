@@ -9,6 +9,7 @@ extern "C" {
 
 #include <algorithm>
 #include <cmath>
+#include <numbers>
 #include <stdexcept>
 #include <string>
 
@@ -25,11 +26,15 @@ public:
         int rate = 25;         ///< pictures a second
         int soundRate = 48000; ///< 0: no sound
         double soundSeconds = 1;
+        double tone = 458;      ///< hertz
+        double loudness = 0.25; ///< up to 1
+        int channels = 1;       ///< of which two sound at most
+        AVCodecID soundKind = AV_CODEC_ID_PCM_S16LE;
         bool subsampled = false; ///< colours at half the size, as most films have them
         bool oneGroup = false;   ///< MPEG whose pictures all need the first one, and look the same
         int pixelWidth = 1;      ///< in pixel heights
         bool onItsSide = false;  ///< to be turned for viewing; takes a mov file
-        bool usual = false; ///< as such files usually hold them; greys are not exact, the sound is silence
+        bool usual = false;      ///< as such files usually hold them; greys are not exact
     };
 
     /// The extension chooses the kind of file.
@@ -45,8 +50,7 @@ private:
         if (shape_.soundRate > 0) AddSoundTrack();
         Check(avio_open(&format_->pb, file.c_str(), AVIO_FLAG_WRITE));
         Check(avformat_write_header(format_, nullptr));
-        const int pieces =
-            shape_.soundRate > 0 ? static_cast<int>(std::ceil(shape_.soundSeconds * shape_.rate)) : 0;
+        const int pieces = shape_.soundRate > 0 ? (SoundLength() + PieceLength() - 1) / PieceLength() : 0;
         for (int i = 0; i < std::max(shape_.pictures, pieces); ++i) {
             if (i < shape_.pictures) AddPicture(i);
             if (i < pieces) AddSound(i);
@@ -120,10 +124,10 @@ private:
     }
 
     void AddSoundTrack() {
-        Open(sound_, shape_.usual ? format_->oformat->audio_codec : AV_CODEC_ID_PCM_S16LE);
+        Open(sound_, shape_.usual ? format_->oformat->audio_codec : shape_.soundKind);
         sound_.codec->sample_rate = shape_.soundRate;
-        sound_.codec->sample_fmt = shape_.usual ? sound_.codec->codec->sample_fmts[0] : AV_SAMPLE_FMT_S16;
-        av_channel_layout_default(&sound_.codec->ch_layout, 1);
+        sound_.codec->sample_fmt = sound_.codec->codec->sample_fmts[0];
+        av_channel_layout_default(&sound_.codec->ch_layout, shape_.channels);
         sound_.codec->time_base = {1, shape_.soundRate};
         Finish(sound_);
     }
@@ -159,22 +163,46 @@ private:
         Send(picture_, frame);
     }
 
+    int SoundLength() const { return static_cast<int>(std::lround(shape_.soundSeconds * shape_.soundRate)); }
+    int PieceLength() const {
+        return sound_.codec->frame_size > 0 ? sound_.codec->frame_size : shape_.soundRate / shape_.rate;
+    }
+
     void AddSound(int piece) {
-        const int count =
-            sound_.codec->frame_size > 0 ? sound_.codec->frame_size : shape_.soundRate / shape_.rate;
+        const int start = piece * PieceLength();
         AVFrame* frame = av_frame_alloc();
-        frame->nb_samples = count;
+        frame->nb_samples = std::min(PieceLength(), SoundLength() - start);
         frame->format = sound_.codec->sample_fmt;
         frame->sample_rate = shape_.soundRate;
-        frame->pts = static_cast<int64_t>(piece) * count;
-        av_channel_layout_default(&frame->ch_layout, 1);
+        frame->pts = start;
+        av_channel_layout_default(&frame->ch_layout, shape_.channels);
         Check(av_frame_get_buffer(frame, 0));
-        if (shape_.usual) std::fill_n(frame->data[0], frame->linesize[0], uint8_t{0});
-        auto* samples = reinterpret_cast<int16_t*>(frame->data[0]);
-        for (int i = 0; i < count && !shape_.usual; ++i) {
-            samples[i] = static_cast<int16_t>(8000 * std::sin((piece * count + i) * 0.06));
+        for (int i = 0; i < frame->nb_samples; ++i) {
+            const double wave = std::sin(2 * std::numbers::pi * shape_.tone * (start + i) / shape_.soundRate);
+            for (int channel = 0; channel < shape_.channels; ++channel)
+                Put(*frame, i, channel, channel < 2 ? wave * shape_.loudness : 0);
         }
         Send(sound_, frame);
+    }
+
+    static void Put(AVFrame& frame, int index, int channel, double value) {
+        const auto put = [&](auto type, bool isPlanar, double full) {
+            using Sample = decltype(type);
+            const int channels = frame.ch_layout.nb_channels;
+            uint8_t* const plane = frame.extended_data[isPlanar ? channel : 0];
+            reinterpret_cast<Sample*>(plane)[isPlanar ? index : index * channels + channel] =
+                static_cast<Sample>(full == 1 ? value : std::round(value * full));
+        };
+        constexpr double full16 = 32000, full32 = full16 * 65536;
+        switch (frame.format) {
+        case AV_SAMPLE_FMT_S16: return put(int16_t{}, false, full16);
+        case AV_SAMPLE_FMT_S16P: return put(int16_t{}, true, full16);
+        case AV_SAMPLE_FMT_S32: return put(int32_t{}, false, full32);
+        case AV_SAMPLE_FMT_S32P: return put(int32_t{}, true, full32);
+        case AV_SAMPLE_FMT_FLT: return put(float{}, false, 1);
+        case AV_SAMPLE_FMT_FLTP: return put(float{}, true, 1);
+        default: Check(-1);
+        }
     }
 
     const Shape shape_;
