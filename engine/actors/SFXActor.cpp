@@ -78,6 +78,9 @@ void SFXActor::AnimPlay() {
 
 void SFXActor::Begin() {
     stepped_ = 0;
+    // The editor plays sounds without a scene that says where one listens.
+    UpdateSoundListener({Host().CanvasWidth() / 2, Host().CanvasHeight() / 2, 100}, {}, {0, 0, -1},
+                        {0, -1, 0});
     FollowObject();
     if (sample_ && !Host().Mode().SetsFrames()) channel_.Play(*sample_, settings.loop, true);
 }

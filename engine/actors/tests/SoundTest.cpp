@@ -143,7 +143,6 @@ TEST_F(SoundTest, ASoundIsHeardFromWhereItsActorStands) {
         StartScene(*actor);
         actor->AnimStop();
         actor->ResizeCurrent(Rect(x, 230, z, 20, 20, 0));
-        UpdateSoundListener({320, 240, 100}, {}, {0, 0, -1}, {0, -1, 0});
         actor->AnimPlay();
         return Listen(*actor, device);
     };
