@@ -5,6 +5,7 @@
 #include "engine/gui/base/MainLoop.h"
 #include "engine/host/Files.h"
 #include "engine/host/Log.h"
+#include "platform/SoundMixer.h"
 
 #include <algorithm>
 #include <cmath>
@@ -121,6 +122,7 @@ void Film::SetLoop(bool loop) {
 }
 
 void Film::SetLevels(const PlayLevels& levels) {
+    platform::SetOverallGain({}); // a presentation may have been there before
     media_->SetVolume(levels.volume);
     media_->SetBalance(static_cast<int>(levels.balance * 20000 - 10000));
     media_->SetRate(levels.rate);

@@ -97,6 +97,7 @@ void FullPlayer::TakeOpened() {
     if (IsPlaying() || !IsOutermostPass()) return;
     item_ = std::move(opened_);
     item_->Enter();
+    item_->SetLevels(levels_);
     MakeStage();
 }
 

@@ -95,7 +95,6 @@ std::unique_ptr<PlayItem> FullPlayer::LoadItem(const WString& file, WString& rea
         if (auto presentation = Load(file, reason))
             item = std::make_unique<Show>(std::move(presentation), title, play);
     }
-    if (item) item->SetLevels(levels_);
     return item;
 }
 

@@ -56,7 +56,8 @@ public:
     /// While the user is asked something, picture and sound stand still.
     virtual void Rest(bool resting) = 0;
     virtual void SetLoop(bool) {}
-    virtual void SetLevels(const PlayLevels&) {}
+    /// Of the one on the screen.
+    virtual void SetLevels(const PlayLevels&) = 0;
 };
 
 } // namespace ambrel

@@ -3,6 +3,9 @@
 #include "engine/gui/base/VirtualScreen.h"
 #include "engine/presentation/MediaFolder.h"
 #include "engine/presentation/PlaySession.h"
+#include "platform/SoundMixer.h"
+
+#include <algorithm>
 
 namespace ambrel {
 
@@ -53,6 +56,13 @@ bool Show::Step(bool forward) {
     if (!IsPlaying()) return false;
     PlaySession::Current()->state.events |= forward ? play::NextScene : play::PreviousScene;
     return true;
+}
+
+void Show::SetLevels(const PlayLevels& levels) {
+    // Its sounds and films have volumes of their own, and lie below those of the player.
+    const double gain = platform::GainOf(levels.volume) / platform::GainOf(1);
+    platform::SetOverallGain({.left = static_cast<float>(gain * std::min(2 - 2 * levels.balance, 1.0)),
+                              .right = static_cast<float>(gain * std::min(2 * levels.balance, 1.0))});
 }
 
 void Show::Rest(bool resting) {

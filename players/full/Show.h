@@ -30,6 +30,8 @@ public:
 
     bool Step(bool forward) override;
     void Rest(bool resting) override;
+    /// A presentation has a pace of its own.
+    void SetLevels(const PlayLevels& levels) override;
 
 private:
     void SetPaused(bool paused);

@@ -1,5 +1,6 @@
 #include "engine/gui/base/MessageQueue.h"
 #include "players/full/tests/PlayerFixture.h"
+#include "tests/support/SoundRecorder.h"
 
 namespace ambrel::playertest {
 namespace {
@@ -77,6 +78,35 @@ TEST_F(FullPlayerTest, SteersAPresentation) {
     EXPECT_EQ(scenes, "ABA");
     EXPECT_EQ(playback.playing, 0);
     EXPECT_TRUE(FindButton(PlayCommand::PlayOrStop)) << "the player stays";
+}
+
+TEST_F(FullPlayerTest, ItsVolumeAndBalanceHoldForAllThatAPresentationPlays) {
+    const auto listen = [] {
+        const auto sound = std::make_shared<platform::PcmSound>();
+        sound->samples.assign(10000, {9000, 9000});
+        fixture::ManualSoundDevice device;
+        const auto out = device.Open();
+        out->Play(out->CreateVoice(sound), false);
+        return fixture::Heard(device.Listen());
+    };
+    const auto open = [this](const std::string& name) {
+        desktop.fileAnswers.push_back({{native + "/" + name}, 0});
+        Type('O');
+        Pass();
+    };
+    Start();
+    Show(1);
+    open("show.vzn");
+    const fixture::Heard usual = listen();
+    PlayCommands& commands = *player;
+    commands.Set(PlayLevel::Volume, 0.5);
+    commands.Set(PlayLevel::Balance, 0.25);
+    const fixture::Heard softer = listen();
+    EXPECT_NEAR(softer.left / usual.left, platform::GainOf(0.5), 0.03);
+    EXPECT_NEAR(softer.right / softer.left, 0.5, 0.01);
+    Film("film.mkv");
+    open("film.mkv");
+    EXPECT_EQ(listen().left, usual.left) << "a film has them itself";
 }
 
 TEST_F(FullPlayerTest, KeepsTheBarOffThePicture) {
