@@ -53,8 +53,11 @@ std::vector<std::string> Printers() {
     return printers;
 }
 
-bool PrintFile(const std::string& file, const std::string& printer) {
-    return PrintingSystem(30s).Run({"lp", "-d", printer, "-o", "fit-to-page", "--", file}).succeeded;
+bool PrintFile(const std::string& file, const std::string& printer, const std::string& title) {
+    std::vector<std::string> command{"lp", "-d", printer, "-o", "fit-to-page"};
+    if (!title.empty()) command.insert(command.end(), {"-t", title});
+    command.insert(command.end(), {"--", file});
+    return PrintingSystem(30s).Run(command).succeeded;
 }
 
 } // namespace ambrel::platform

@@ -2,8 +2,9 @@
 
 #include "editor/Editor.h"
 #include "editor/menus/FileCommands.h"
-#include "editor/menus/ViewSwitches.h"
+#include "editor/scene/ScenePicture.h"
 #include "editor/shell/Desk.h"
+#include "engine/actors/Placeholder.h"
 #include "engine/display/Bitmap.h"
 #include "engine/display/PictureFilters.h"
 #include "engine/display/text/TextMarkup.h"
@@ -13,65 +14,63 @@
 #include "engine/gui/base/VirtualScreen.h"
 #include "engine/gui/controls/Notifications.h"
 #include "engine/gui/controls/ToolTips.h"
-#include "engine/gui/controls/ViewObject.h"
-#include "engine/host/Files.h"
+#include "engine/presentation/Vision.h"
 
-#include <optional>
+#include <functional>
+#include <new>
 #include <utility>
 
 namespace ambrel {
 
 namespace {
 
-/// Leaves nothing but the author's work on the screen.
-class BareScreen {
+/// Leaves nothing but the thumbnails of the storyboard on the screen. Their ground is white, which saves ink.
+class BareStoryboard {
 public:
-    explicit BareScreen(Editor& editor) : editor_(editor) {
+    explicit BareStoryboard(Editor& editor)
+        : editor_(editor), backdrop_(std::exchange(ShowBackdrop, false)),
+          ground_(vscreen.GetScreen()->GetBackgroundColour()) {
+        vscreen.GetScreen()->SetBackgroundColour(Colour(255, 255, 255));
         editor_.desk->HideGUI();
         VeltroGUI::HideToolTip();
-        editor_.view->SetShowScrollers(false);
         vscreen.Draw();
     }
-    ~BareScreen() {
+    ~BareStoryboard() {
+        ShowBackdrop = backdrop_;
+        vscreen.GetScreen()->SetBackgroundColour(ground_);
         editor_.desk->ReshowGUI();
-        ApplySwitches(editor_);
     }
-    BareScreen(const BareScreen&) = delete;
-    BareScreen& operator=(const BareScreen&) = delete;
+    BareStoryboard(const BareStoryboard&) = delete;
+    BareStoryboard& operator=(const BareStoryboard&) = delete;
 
 private:
     Editor& editor_;
+    const bool backdrop_;
+    const Colour ground_;
     HiddenPointer pointer_;
 };
 
-/// Saves the ink of the ground around the thumbnails.
-class WhiteGround {
-public:
-    WhiteGround()
-        : backdrop_(std::exchange(ShowBackdrop, false)), colour_(vscreen.GetScreen()->GetBackgroundColour()) {
-        vscreen.GetScreen()->SetBackgroundColour(Colour(255, 255, 255));
+/// Hands over what the author has made, without anything of the editor: the canvas, or the thumbnails.
+void TakePicture(Editor& editor, const std::function<void(const Bitmap& picture)>& use) {
+    if (editor.viewMode == ViewMode::Storyboard || !editor.currentChapter) {
+        const BareStoryboard bare(editor);
+        return use(*vscreen.GetScreenBitmap());
     }
-    ~WhiteGround() {
-        ShowBackdrop = backdrop_;
-        vscreen.GetScreen()->SetBackgroundColour(colour_);
-    }
-    WhiteGround(const WhiteGround&) = delete;
-    WhiteGround& operator=(const WhiteGround&) = delete;
-
-private:
-    bool backdrop_;
-    Colour colour_;
-};
+    const PresentationProperties& properties = editor.presentation->properties;
+    Bitmap canvas;
+    if (!canvas.Create({.width = properties.canvasWidth, .height = properties.canvasHeight}))
+        throw std::bad_alloc();
+    PaintCanvas(editor, canvas);
+    use(canvas);
+}
 
 } // namespace
 
 void CopyScreenToFile(Editor& editor) {
     const WString name = AskForPictureName();
     if (name.IsEmpty()) return;
-    FileCommands::Write(name, [&] {
-        const BareScreen bare(editor);
-        vscreen.GetScreenBitmap()->Write(name);
-    });
+    FileCommands::Write(name,
+                        [&] { TakePicture(editor, [&](const Bitmap& picture) { picture.Write(name); }); });
 }
 
 void CopyScreenToPrinter(Editor& editor) {
@@ -85,10 +84,10 @@ void CopyScreenToPrinter(Editor& editor) {
     }
     const std::string printer = ChoosePrinter(printers, true);
     if (printer.empty()) return;
-    const BareScreen bare(editor);
-    std::optional<WhiteGround> white;
-    if (editor.viewMode == ViewMode::Storyboard) white.emplace();
-    if (!PrintMainScreen(printer))
+    const WString title = TitleOfFile(editor.files->currentFileName);
+    bool printed = false;
+    TakePicture(editor, [&](const Bitmap& picture) { printed = PrintPicture(picture, printer, title); });
+    if (!printed)
         PostNotification(
             {.message = "The screen could not be printed.", .buttons = "Ok", .title = "Printer Error"});
 }

@@ -4,7 +4,7 @@ namespace ambrel {
 
 class Editor;
 
-/// The screen as it is, without the editor's bars: to a picture file, or to paper.
+/// The canvas as it is, or the thumbnails of the storyboard: to a picture file, or to paper.
 void CopyScreenToFile(Editor& editor);
 void CopyScreenToPrinter(Editor& editor);
 

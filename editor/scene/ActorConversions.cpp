@@ -14,9 +14,11 @@
 #include "engine/display/PictureFilters.h"
 #include "engine/gui/base/FileRequester.h"
 #include "engine/gui/base/Pointers.h"
+#include "engine/gui/controls/FileToWrite.h"
 #include "engine/gui/controls/GuiSettings.h"
 #include "engine/gui/controls/MenuObject.h"
 #include "engine/gui/controls/RequesterClass.h"
+#include "engine/gui/graphic/MediaObject.h"
 #include "engine/host/CallTrace.h"
 #include "engine/host/Files.h"
 #include "engine/host/Format.h"
@@ -63,6 +65,21 @@ WString AskForFrameNames() {
                           .kind = FileRequest::Save,
                           .filters = PictureSaveFilters(),
                           .requester = "SaveMediaFrames"});
+}
+
+/// The pictures with numbers behind that name which those of the film would replace.
+std::vector<WString> FramesInTheWay(const WString& name, const MediaActor& film) {
+    const WString base = GetPathWithoutExtension(name), extension = GetPathExtension(name);
+    const double count = film.GetLength() * film.GetMediaObject()->GetFrameRate();
+    const size_t start = GetPathFileName(base).Length();
+    std::vector<WString> names;
+    for (const FolderEntry& entry : FolderScan(base + "*" + extension)) {
+        const WString number = entry.name.Substring(start, entry.name.Length() - extension.Length() - start);
+        const bool isNumber = number.Length() >= 3 && GetTrailingDigits(number) == number;
+        if (!entry.isFolder && isNumber && number.ToInt() <= count)
+            names.push_back(GetPathFolder(name) + entry.name);
+    }
+    return names;
 }
 
 /// A name for a new file in that folder.
@@ -112,8 +129,9 @@ bool ActorConversions::SaveMediaFrames(const WString& fileName) {
     MediaActor* film = CurrentFilm();
     if (!film) return false;
     const WString name = fileName.IsEmpty() ? AskForFrameNames() : fileName;
+    if (name.IsEmpty() || !MayReplaceFiles(FramesInTheWay(name, *film))) return false;
     bool saved = false;
-    return !name.IsEmpty() && FileCommands::Write(name, [&] { saved = film->SaveFrames(name); }) && saved;
+    return FileCommands::Write(name, [&] { saved = film->SaveFrames(name); }) && saved;
 }
 
 bool ActorConversions::ConvertMediaToAnim(const WString& fileName) {

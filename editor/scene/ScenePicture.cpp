@@ -151,4 +151,14 @@ void PaintScene(Editor& editor, VisionChapter& scene, Bitmap& canvas) {
     screen->InvalidateTree();
 }
 
+void PaintCanvas(Editor& editor, Bitmap& canvas) {
+    Screen& screen = *vscreen.GetScreen();
+    {
+        const BareView bare(*editor.view, *editor.currentChapter);
+        const ScreenOnBitmap target(screen, canvas, screen.GetBackgroundColour());
+        editor.view->Draw();
+    }
+    screen.InvalidateTree();
+}
+
 } // namespace ambrel

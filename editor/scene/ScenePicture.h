@@ -11,4 +11,7 @@ class VisionChapter;
 /// unloaded again.
 void PaintScene(Editor& editor, VisionChapter& scene, Bitmap& canvas);
 
+/// Paints the edited scene in the same way, with its actors where they stand now.
+void PaintCanvas(Editor& editor, Bitmap& canvas);
+
 } // namespace ambrel

@@ -322,6 +322,34 @@ TEST_F(ScenesTest, AnActorBecomesAPictureOfTheSameNameOnTheSamePath) {
     }
 }
 
+TEST_F(ScenesTest, PicturesOfTextsHaveSoftEdgesOrTheGroundOfTheScene) {
+    EditNewScene("Stage");
+    vscreen.GetScreen()->SetBackgroundColour(Colour(0, 0, 200));
+    actors().AddActor(ActorTypeCode::Text, "Words");
+    ASSERT_TRUE(editor().conversions->SaveActorAsImage(folder + "words.png"));
+    Bitmap picture;
+    ASSERT_TRUE(picture.Load(folder + "words.png", true));
+    ASSERT_TRUE(picture.HasCoverage());
+    const BitmapLock lock(picture);
+    int empty = 0, full = 0, soft = 0, dark = 0;
+    for (int y = 0; y < picture.GetHeight(); ++y) {
+        for (int x = 0; x < picture.GetWidth(); ++x) {
+            const int covered = picture.GetCoverageRow(y)[x];
+            ++(covered == 0 ? empty : covered == 255 ? full : soft);
+            dark += covered > 0 && picture.GetPixelColour(x, y).Red() < 230;
+        }
+    }
+    EXPECT_GT(empty, full);
+    EXPECT_GT(full, 0);
+    EXPECT_GT(soft, 0);
+    EXPECT_EQ(dark, 0) << "no rim";
+    ASSERT_TRUE(editor().conversions->SaveActorAsImage(folder + "words.bmp"));
+    Bitmap solid;
+    ASSERT_TRUE(solid.Load(folder + "words.bmp", true));
+    const BitmapLock solidLock(solid);
+    EXPECT_EQ(solid.GetPixel(0, 0), 0x0000C8u);
+}
+
 TEST_F(ScenesTest, TheToolsMenuOffersWhatSuitsTheActor) {
     EditNewScene("Stage");
     guiSettings.attended = false;

@@ -1,8 +1,16 @@
 #include "editor/menus/MenuCommand.h"
 #include "editor/menus/TitleBar.h"
+#include "editor/menus/ViewSwitches.h"
+#include "editor/scene/SceneActors.h"
 #include "editor/tests/EditorTest.h"
 #include "engine/display/Bitmap.h"
+#include "engine/gui/base/Screen.h"
+#include "engine/gui/base/VirtualScreen.h"
+#include "engine/presentation/Vision.h"
 #include "tests/support/StandIns.h"
+
+#include <gmock/gmock.h>
+#include <set>
 
 namespace ambrel {
 namespace {
@@ -11,32 +19,52 @@ class ScreenCommandsTest : public EditorTest {
 protected:
     ScreenCommandsTest() { Start(); }
 
-    /// The bars cover the upper left corner, and nothing else does.
-    void ExpectNoBarsOn(const std::string& file) {
+    /// Neither bars nor grid nor the edge of the canvas, but the selected actor without its frame.
+    void ExpectCanvasOn(const std::string& file) {
         Bitmap picture;
         ASSERT_TRUE(picture.Load(folder + WString(file), true));
-        EXPECT_EQ(picture.GetWidth(), vscreen.GetScreenWidth());
-        EXPECT_EQ(picture.GetPixel(20, 15), picture.GetPixel(20, 15 + 8 * 30));
+        ASSERT_EQ(picture.GetWidth(), editor().presentation->properties.canvasWidth);
+        ASSERT_EQ(picture.GetHeight(), editor().presentation->properties.canvasHeight);
+        const BitmapLock lock(picture);
+        std::set<uint32_t> colours;
+        for (int y = 0; y < picture.GetHeight(); ++y)
+            for (int x = 0; x < picture.GetWidth(); ++x) colours.insert(picture.GetPixel(x, y));
+        EXPECT_THAT(colours, testing::ElementsAre(0x0000FFu, 0x00FF00u));
         EXPECT_TRUE(editor().titleBar->IsVisible());
+    }
+    void ShowGreenPictureOnBlue() {
+        Bitmap green;
+        green.Create({.width = 40, .height = 30, .depth = 24});
+        green.FillRect({0, 0, 40, 30}, Colour(0, 255, 0));
+        WString name = folder + "green.png";
+        ASSERT_TRUE(green.Save(name));
+        EditNewScene(u"A").backgroundColour = Colour(0, 0, 255);
+        vscreen.GetScreen()->SetBackgroundColour(Colour(0, 0, 255));
+        editor().actors->AddActor(ActorTypeCode::Image, name);
+        editor().prefs.showGrid = true;
+        ApplySwitches(editor());
+        Pass();
     }
 };
 
-TEST_F(ScreenCommandsTest, TheScreenIsSavedWithoutTheBars) {
+TEST_F(ScreenCommandsTest, TheCanvasAloneIsSaved) {
+    ShowGreenPictureOnBlue();
     constexpr int png = 2;
     desktop.fileAnswers.push_back({{native + "/shot"}, png});
     RunCommand(editor(), MenuCommand::DumpToFile);
     Pass();
-    ExpectNoBarsOn("shot.png");
+    ExpectCanvasOn("shot.png");
 }
 
-TEST_F(ScreenCommandsTest, TheScreenIsPrintedWithoutBarsAndQuestions) {
+TEST_F(ScreenCommandsTest, TheCanvasAloneIsPrinted) {
+    ShowGreenPictureOnBlue();
     const StandIns printing(native + "/bin");
     printing.Add("lpstat", "echo office");
     printing.Add("lp", "for file; do :; done; cp \"$file\" " + native + "/printed.png");
     RunCommand(editor(), MenuCommand::DumpToPrinter);
     desktop.Script(platform::Event::Text(platform::key::Enter)); // the first printer
     Pass();
-    ExpectNoBarsOn("printed.png");
+    ExpectCanvasOn("printed.png");
 }
 
 } // namespace

@@ -105,18 +105,25 @@ TEST_F(WindowsTest, PicturesBecomeScenes) {
     EXPECT_TRUE(editor().titleBar->CanChoose(MenuCommand::Save));
 }
 
-TEST_F(WindowsTest, ScenesArePrintedSideBySide) {
+TEST_F(WindowsTest, AllScenesArePrintedAsOneJob) {
     const StandIns printing(native + "/bin");
     printing.Add("lpstat", "echo office");
-    printing.Add("lp", "for file; do :; done; cp \"$file\" " + native + "/printed.png");
+    printing.Add("lp", "echo \"$@\" >> " + native + "/jobs; for file; do :; done; cp \"$file\" " + native +
+                           "/printed.pdf");
     EditNewScene(u"A").backgroundColour = Colour(255, 0, 0);
     EditNewScene(u"B").backgroundColour = Colour(0, 0, 255);
+    editor().files->currentFileName = folder + "my show.vzn";
     Later(Event::Text(platform::key::Enter));
     CreatePrintScenesWindow(editor());
-    Bitmap page;
-    ASSERT_TRUE(page.Load(folder + WString("printed.png"), true)) << "the last scene on a page of its own";
-    const BitmapLock lock(page);
-    EXPECT_EQ(page.GetPixelColour(100, 100).Blue(), 255);
+    const std::string jobs = Read("jobs"), document = Read("printed.pdf");
+    EXPECT_EQ(std::ranges::count(jobs, '\n'), 1);
+    EXPECT_NE(jobs.find("-t my show"), std::string::npos);
+    EXPECT_NE(document.find("/Count 2"), std::string::npos) << "each scene on a page of its own";
+    // A reader begins at the end.
+    const size_t table = std::stoul(document.substr(document.rfind("startxref") + 10));
+    EXPECT_TRUE(document.substr(table).starts_with("xref\n0 9\n"));
+    const size_t pages = std::stoul(document.substr(document.find('\n', table + 10) + 1));
+    EXPECT_TRUE(document.substr(pages).starts_with("1 0 obj\n<</Type/Pages"));
 }
 
 TEST_F(WindowsTest, ABugReportGoesToTheMailProgram) {

@@ -1,18 +1,24 @@
 #include "editor/Editor.h"
+#include "editor/menus/FileCommands.h"
 #include "editor/scene/ScenePicture.h"
 #include "editor/windows/FormWindow.h"
 #include "editor/windows/Windows.h"
+#include "engine/actors/Placeholder.h"
 #include "engine/display/Bitmap.h"
+#include "engine/display/PdfWriter.h"
 #include "engine/display/text/TextMarkup.h"
 #include "engine/gui/base/ScreenPrinting.h"
 #include "engine/gui/controls/GuiSettings.h"
 #include "engine/gui/controls/LongWork.h"
 #include "engine/gui/controls/RequesterClass.h"
 #include "engine/host/Files.h"
+#include "engine/host/Log.h"
+#include "engine/host/TemporaryFolder.h"
 #include "engine/presentation/Vision.h"
 #include "platform/Printing.h"
 
 #include <algorithm>
+#include <new>
 #include <numeric>
 #include <span>
 
@@ -55,13 +61,6 @@ bool PaintPage(Editor& editor, std::span<const int> scenes, const Sheet& sheet, 
     return true;
 }
 
-bool PrintPage(const Bitmap& page, const std::string& printer) {
-    WString picture = MakeTempFileName() + u".png";
-    const bool printed = page.Save(picture) && platform::PrintFile(NativePath(picture), printer);
-    DeleteFileForced(picture);
-    return printed;
-}
-
 } // namespace
 
 void CreatePrintScenesWindow(Editor& editor) {
@@ -86,15 +85,30 @@ void CreatePrintScenesWindow(Editor& editor) {
     if (!form.Run([&selected] { return !selected.empty(); })) return;
 
     const size_t perPage = static_cast<size_t>(Sheets[sheet].columns * Sheets[sheet].rows);
-    LongWork progress("Printing...", (selected.size() + perPage - 1) / perPage);
-    for (std::span<const int> rest = selected; !rest.empty();) {
-        const auto onPage = rest.first(std::min(perPage, rest.size()));
-        rest = rest.subspan(onPage.size());
-        Bitmap page;
-        if (!PaintPage(editor, onPage, Sheets[sheet], names, page) || !PrintPage(page, printers[printer]))
-            return DoRequester("Printer Error", "The scenes could not be printed.");
-        if (!progress.Step()) return;
+    const auto paintPages = [&](PdfWriter& document) {
+        LongWork progress("Printing...", (selected.size() + perPage - 1) / perPage);
+        for (std::span<const int> rest = selected; !rest.empty();) {
+            const auto onPage = rest.first(std::min(perPage, rest.size()));
+            rest = rest.subspan(onPage.size());
+            Bitmap page;
+            if (!PaintPage(editor, onPage, Sheets[sheet], names, page)) throw std::bad_alloc();
+            document.AddPage(page);
+            if (!progress.Step()) return false;
+        }
+        return true;
+    };
+    try {
+        const TemporaryFolder folder;
+        const WString file = folder.Path() + "\\scenes.pdf";
+        PdfWriter document(file);
+        if (!paintPages(document)) return;
+        document.Close();
+        const std::string title = TitleOfFile(editor.files->currentFileName).ToUtf8();
+        if (platform::PrintFile(NativePath(file), printers[printer], title)) return;
+    } catch (const std::exception& error) {
+        LogPrintfLn("The pages could not be made: %hs", error.what());
     }
+    DoRequester("Printer Error", "The scenes could not be printed.");
 }
 
 } // namespace ambrel

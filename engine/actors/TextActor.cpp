@@ -4,6 +4,8 @@
 #include "engine/commands/data/PlayState.h"
 #include "engine/display/Bitmap.h"
 #include "engine/gui/base/Depths.h"
+#include "engine/gui/base/Screen.h"
+#include "engine/gui/base/VirtualScreen.h"
 #include "engine/gui/graphic/ImageObject.h"
 #include "engine/host/VeltroFile.h"
 #include "engine/path/VisionStep.h"
@@ -236,6 +238,17 @@ void TextActor::SaveBitmap(const WString& fileName) {
     if (!textObject_) return WritePicture(nullptr, fileName);
     const auto picture = textObject_->CopyPicture();
     if (!picture) throw veltroFileException("The text is larger than a picture can be");
+    const Screen* screen = vscreen.GetScreen();
+    if (picture->HasCoverage() && !fileName.HasExtension("png") && screen) {
+        // Such a file cannot be seen through. On the ground of its scene, the text can be read.
+        Bitmap onGround;
+        const Rect whole(0, 0, picture->GetWidth(), picture->GetHeight());
+        if (onGround.Create({.width = picture->GetWidth(), .height = picture->GetHeight()})) {
+            onGround.FillRect(whole, screen->GetBackgroundColour());
+            onGround.Blit(*picture, whole, whole);
+            return WritePicture(&onGround, fileName);
+        }
+    }
     WritePicture(picture.get(), fileName);
 }
 
@@ -263,8 +276,8 @@ std::vector<ActorFile> TextActor::GetFiles() const {
 void TextActor::WriteToFile(VeltroFile& file) {
     text_ = Text();
     Actor::WriteToFile(file);
-    file.WriteString(RenameTextures(
-        text_.markup, [&file](const WString& name) { return file.context.StoredName(name); }));
+    file.WriteString(
+        RenameTextures(text_.markup, [&file](const WString& name) { return file.context.StoredName(name); }));
 }
 
 void TextActor::ReadFromFile(VeltroFile& file) {

@@ -3,6 +3,8 @@
 #include "engine/host/FileTypes.h"
 
 #include <algorithm>
+#include <string_view>
+#include <utility>
 
 namespace ambrel {
 
@@ -22,9 +24,13 @@ void SetPictureFilters(PicturePort* filters) {
 
 std::vector<PictureFileKind> PictureSaveKinds() {
     std::vector<PictureFileKind> kinds;
+    std::string_view last;
     for (const FileKind& kind : FileKinds()) {
+        if (!(kind.uses & fileuse::Saved)) continue;
         const WString extension = kind.extension;
-        if (kind.uses & fileuse::Saved)
+        if (std::exchange(last, kind.name) == kind.name)
+            kinds.back().pattern += ";*." + extension; // another spelling
+        else
             kinds.push_back({kind.name + (" (." + extension + ")"), "*." + extension});
     }
     // It alone keeps the soft edges of cut-out pictures.

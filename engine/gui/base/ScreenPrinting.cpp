@@ -29,14 +29,18 @@ std::string ChoosePrinter(const std::vector<std::string>& printers, bool ask) {
                                                                      : "";
 }
 
-bool PrintMainScreen(const std::string& printer) {
+bool PrintPicture(const Bitmap& picture, const std::string& printer, const WString& title) {
+    WString file = MakeTempFileName() + u".png";
+    const bool printed = picture.Save(file) && platform::PrintFile(NativePath(file), printer, title.ToUtf8());
+    if (!printed) LogPrintfLn("error printing document");
+    DeleteFileForced(file);
+    return printed;
+}
+
+bool PrintMainScreen(const std::string& printer, const WString& title) {
     vscreen.Draw();
     const Bitmap* screen = vscreen.GetScreenBitmap();
-    WString picture = MakeTempFileName() + u".png";
-    const bool printed = screen && screen->Save(picture) && platform::PrintFile(NativePath(picture), printer);
-    if (!printed) LogPrintfLn("error printing document");
-    DeleteFileForced(picture);
-    return printed;
+    return screen && PrintPicture(*screen, printer, title);
 }
 
 } // namespace ambrel

@@ -1,9 +1,13 @@
 #pragma once
 
+#include "engine/host/WString.h"
+
 #include <string>
 #include <vector>
 
 namespace ambrel {
+
+class Bitmap;
 
 /// The printers that the desktop knows, the default one first. The pointer says that this may take a moment.
 std::vector<std::string> FindPrinters();
@@ -12,7 +16,9 @@ std::vector<std::string> FindPrinters();
 /// there is none or he gives up.
 std::string ChoosePrinter(const std::vector<std::string>& printers, bool ask);
 
-/// Draws the main screen anew, without the questions that were on it, and prints it on one page.
-bool PrintMainScreen(const std::string& printer);
+/// Prints it on one page. The job has the title.
+bool PrintPicture(const Bitmap& picture, const std::string& printer, const WString& title);
+/// The same with the main screen, drawn anew without the questions that were on it.
+bool PrintMainScreen(const std::string& printer, const WString& title);
 
 } // namespace ambrel

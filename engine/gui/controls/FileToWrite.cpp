@@ -3,14 +3,26 @@
 #include "engine/display/text/TextMarkup.h"
 #include "engine/gui/controls/RequesterClass.h"
 #include "engine/host/Files.h"
+#include "engine/host/Format.h"
 
 namespace ambrel {
 
-bool MayReplaceFile(const WString& name) {
+static bool AskToReplace(const WString& name, const WString& question) {
     constexpr int yes = 0, no = 1;
-    return !FileExists(name) || RequesterClass().Requester(MarkupOfPlainText(ShownPath(name)) +
-                                                               "\nalready exists. Do you want to replace it?",
-                                                           no, "Yes||No", "Warning") == yes;
+    return RequesterClass().Requester(MarkupOfPlainText(ShownPath(name)) + "\n" + question, no, "Yes||No",
+                                      "Warning") == yes;
+}
+
+bool MayReplaceFile(const WString& name) {
+    return !FileExists(name) || AskToReplace(name, "already exists. Do you want to replace it?");
+}
+
+bool MayReplaceFiles(const std::vector<WString>& names) {
+    if (names.size() < 2) return names.empty() || MayReplaceFile(names.front());
+    return AskToReplace(names.front(),
+                        Format("and %d more of these files already exist.\nDo you want to replace "
+                               "them?",
+                               names.size() - 1));
 }
 
 WString FileToWrite(FileRequest request) {

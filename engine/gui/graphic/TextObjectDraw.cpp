@@ -204,7 +204,11 @@ void TextObject::PaintOnto(Bitmap& bitmap) {
 std::unique_ptr<Bitmap> TextObject::CopyPicture() {
     auto picture = std::make_unique<Bitmap>();
     if (!picture->Create({.width = int(GetWidth()), .height = int(GetHeight())})) return nullptr;
-    PaintWithBackground(*picture, 0, 0);
+    const FX* look = Shown().FindFX(STATE_NORMAL);
+    if (look && !PictureOptions(*look).hasBackground)
+        picture->DrawSeeThrough([&] { Paint(*picture, 0, 0); });
+    else
+        PaintWithBackground(*picture, 0, 0);
     return picture;
 }
 
