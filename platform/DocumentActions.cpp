@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <cctype>
 #include <filesystem>
+#include <fstream>
 #include <strings.h>
 #include <unistd.h>
 
@@ -18,6 +19,42 @@ namespace {
 bool IsProgram(const std::string& target) {
     std::error_code error;
     return fs::is_regular_file(target, error) && access(target.c_str(), X_OK) == 0;
+}
+
+/// A bare name, which is no file here, may be a program of the search path.
+bool IsBareName(const std::string& target) {
+    return target.find('/') == std::string::npos && target.find(':') == std::string::npos;
+}
+
+/// Starters, scripts, and what installs or carries programs.
+bool IsRunByDesktops(const std::string& file) {
+    constexpr std::string_view Endings[] = {
+        ".appimage", ".bash",       ".bat", ".bin",  ".cmd", ".com", ".csh",  ".deb", ".desktop", ".exe",
+        ".fish",     ".flatpakref", ".jar", ".jnlp", ".lnk", ".lua", ".msi",  ".php", ".pl",      ".ps1",
+        ".py",       ".pyw",        ".rb",  ".rpm",  ".run", ".sh",  ".snap", ".vbs", ".zsh"};
+    std::string ending = fs::path(file).extension();
+    std::ranges::transform(ending, ending.begin(), [](unsigned char c) { return std::tolower(c); });
+    if (std::ranges::count(Endings, ending) > 0) return true;
+    char start[2] = {};
+    std::ifstream(file, std::ios::binary).read(start, sizeof(start));
+    return start[0] == '#' && start[1] == '!';
+}
+
+/// The file that an address such as "file:///home/anna/a%20text.txt" means; any other text as it is.
+std::string FileOfAddress(const std::string& text) {
+    constexpr std::string_view Scheme = "file:";
+    if (strncasecmp(text.c_str(), Scheme.data(), Scheme.size()) != 0) return text;
+    std::string_view rest = std::string_view(text).substr(Scheme.size());
+    if (rest.starts_with("//")) rest.remove_prefix(std::min(rest.find('/', 2), rest.size()));
+    std::string file;
+    for (size_t i = 0; i < rest.size(); ++i) {
+        const std::string digits(rest.substr(i + 1, 2));
+        const bool isCode = rest[i] == '%' && digits.size() == 2 && std::isxdigit(uint8_t(digits[0])) &&
+                            std::isxdigit(uint8_t(digits[1]));
+        file += isCode ? static_cast<char>(std::stoi(digits, nullptr, 16)) : rest[i];
+        if (isCode) i += 2;
+    }
+    return file;
 }
 
 bool StartWith(const std::string& program, const std::string& parameters) {
@@ -95,10 +132,18 @@ bool ActOnDocument(std::string_view action, const std::string& name, const std::
     if (action == "explore" && fs::is_regular_file(target, error))
         return OpenWithDesktop(fs::path(target).parent_path().string());
     if (action != "explore" && IsProgram(target)) return StartWith(target, parameters);
-    // A bare name, which is no file here, may be a program of the search path.
-    const bool bare = target.find('/') == std::string::npos && target.find(':') == std::string::npos;
-    if (bare) return StartWith(target, parameters);
+    if (IsBareName(target)) return StartWith(target, parameters);
     return OpenWithDesktop(target);
+}
+
+bool StartsProgram(std::string_view action, const std::string& target) {
+    if (action == "print" || action == "properties") return false;
+    const std::string file = FileOfAddress(target);
+    std::error_code error;
+    if (!fs::exists(file, error)) return IsBareName(target);
+    // Only its folder is shown.
+    if (action == "explore" && file == target) return false;
+    return fs::is_regular_file(file, error) && (IsProgram(file) || IsRunByDesktops(file));
 }
 
 } // namespace ambrel::platform

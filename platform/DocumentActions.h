@@ -10,6 +10,9 @@ namespace ambrel::platform {
 /// "edit", "explore", "print" or "properties". A program is started with the parameters. False when nothing
 /// took it.
 bool ActOnDocument(std::string_view action, const std::string& target, const std::string& parameters);
+/// Whether that starts a program of its own choice: the target itself, or something that desktops run instead
+/// of showing it.
+bool StartsProgram(std::string_view action, const std::string& target);
 
 /// The address of a page or of somebody's mail, with the scheme that people leave out. Empty for other texts.
 std::string AddressOf(const std::string& text);

@@ -1,6 +1,7 @@
 #include "platform/Paths.h"
 
 #include "platform/FolderIndex.h"
+#include "platform/SharedFolders.h"
 #include "platform/Unicode.h"
 
 #include <algorithm>
@@ -221,6 +222,18 @@ std::u16string DocumentsFolder() {
 std::u16string VideosFolder() {
     const std::u16string folder = DesktopFolder("VIDEOS");
     return folder.empty() ? DocumentsFolder() : folder;
+}
+
+std::vector<std::string> SharedFolders() {
+    const std::string home = NativeHomeFolder();
+    std::error_code error;
+    std::vector<std::string> folders{home, home + "/Desktop", home + "/Downloads",
+                                     fs::temp_directory_path(error).string()};
+    for (const char* kind : {"DESKTOP", "DOWNLOAD"}) {
+        const std::u16string folder = DesktopFolder(kind);
+        if (!folder.empty()) folders.push_back(NativePath(folder));
+    }
+    return folders;
 }
 
 std::u16string ConfigFolder() {

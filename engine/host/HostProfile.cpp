@@ -19,6 +19,7 @@ const HostProfile EditorProfile{
     .usesTempFolderSetting = true,
     .asksPublishPassword = true,
     .writesHardwareReport = false,
+    .asksForPermission = false,
 };
 
 const HostProfile FullPlayerProfile{
@@ -35,6 +36,7 @@ const HostProfile FullPlayerProfile{
     .usesTempFolderSetting = false,
     .asksPublishPassword = false,
     .writesHardwareReport = false,
+    .asksForPermission = true,
 };
 
 const HostProfile SmallPlayerProfile{
@@ -51,6 +53,7 @@ const HostProfile SmallPlayerProfile{
     .usesTempFolderSetting = false,
     .asksPublishPassword = false,
     .writesHardwareReport = false,
+    .asksForPermission = false,
 };
 
 const HostProfile SoloPlayerProfile{
@@ -67,6 +70,7 @@ const HostProfile SoloPlayerProfile{
     .usesTempFolderSetting = false,
     .asksPublishPassword = true,
     .writesHardwareReport = true,
+    .asksForPermission = false,
 };
 
 namespace {

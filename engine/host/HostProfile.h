@@ -24,6 +24,9 @@ struct HostProfile {
     /// Before it plays a presentation whose password only protects it from being edited.
     bool asksPublishPassword;
     bool writesHardwareReport;
+    /// Before a presentation starts a program or changes files that are not its own. People open what
+    /// strangers have sent them with such a program.
+    bool asksForPermission;
 
     /// Players draw while they are inactive, fit their window to the presentation, keep equal scene names
     /// and let effects work on the whole screen; the editor does the opposite of each.

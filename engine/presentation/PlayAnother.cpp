@@ -2,6 +2,7 @@
 #include "engine/host/Files.h"
 #include "engine/host/Log.h"
 #include "engine/host/Notifier.h"
+#include "engine/host/Permission.h"
 #include "engine/path/VisionStep.h"
 #include "engine/presentation/MediaFolder.h"
 #include "engine/presentation/PlaySession.h"
@@ -78,16 +79,18 @@ void LoadAndPlayPres(const WString& fileName, bool endThis, bool showProgress) {
         Notifier::Current().Tell("Play Presentation", "\"" + GetPathFileName(name) + "\" cannot be found.");
         return;
     }
+    const WString file = WholePath(name); // loading changes the current folder
     const MediaFolder folder;
     const SceneAside aside(outer);
     try {
         Vision presentation;
         presentation.Load(name, showProgress);
+        const ActingPresentation acting(file, presentation.OwnFile(u""));
         if (presentation.Play() && endThis && outer) {
             outer->state.events |= play::Stop;
         }
     } catch (const std::exception& error) {
-        LogPrintfLn("failed to load external presentation %s: %s", name, error.what());
+        LogPrintfLn("failed to load external presentation %s: %s", ShownFileName(name), error.what());
     }
 }
 

@@ -51,6 +51,39 @@ TEST_F(Desktop, DocumentsGoToTheDesktop) {
     EXPECT_EQ(Call(), "[" + document + "]");
 }
 
+TEST_F(Desktop, ProgramsAreToldFromDocuments) {
+    const auto file = [this](const char* name, const char* text) {
+        std::ofstream(folder / name) << text;
+        return (folder / name).string();
+    };
+    const std::string starter = file("a show.desktop", "[Desktop Entry]"), text = file("notes.txt", "Dear");
+    const std::string script = file("notes", "#!/bin/sh"), tool = NoteCalls("tool");
+    const struct {
+        const char* action;
+        std::string target;
+        bool isProgram;
+    } cases[] = {
+        {"open", "sh", true},
+        {"explore", "sh", true},
+        {"open", tool, true},
+        {"edit", tool, true},
+        {"open", starter, true},
+        {"open", "FILE://" + (folder / "a%20show.desktop").string(), true},
+        {"open", "file://localhost" + starter, true},
+        {"open", script, true},
+        {"open", text, false},
+        {"open", "file://" + text, false},
+        {"open", folder.string(), false},
+        {"open", "https://example.com/a.desktop", false},
+        {"open", "mailto:anna@example.com", false},
+        {"explore", starter, false},
+        {"print", script, false},
+        {"properties", tool, false},
+    };
+    for (const auto& [action, target, isProgram] : cases)
+        EXPECT_EQ(StartsProgram(action, target), isProgram) << action << ' ' << target;
+}
+
 TEST_F(Desktop, NamesBesideThePresentationAreNoOptions) {
     NoteCalls("xdg-open");
     const fs::path before = fs::current_path();
@@ -88,6 +121,9 @@ TEST_F(Desktop, PrintsOnTheDefaultPrinter) {
     NoteCalls("lp");
     EXPECT_TRUE(PrintFile("-x.png", "Office"));
     EXPECT_EQ(Call(), "[-d][Office][-o][fit-to-page][--][-x.png]");
+    fs::remove(folder / "call");
+    EXPECT_TRUE(PrintFile("x.pdf", "Office", "My show"));
+    EXPECT_EQ(Call(), "[-d][Office][-o][fit-to-page][-t][My show][--][x.pdf]");
     programs.Add("lp", "exit 1");
     EXPECT_FALSE(PrintFile("x.png", "Office"));
     programs.Add("lpstat", "exit 1");

@@ -4,6 +4,7 @@
 #include "engine/host/Files.h"
 #include "engine/host/Log.h"
 #include "engine/host/Notifier.h"
+#include "engine/host/Permission.h"
 #include "engine/presentation/MediaFolder.h"
 #include "players/full/Film.h"
 #include "players/full/FullPlayer.h"
@@ -87,7 +88,8 @@ std::unique_ptr<PlayItem> FullPlayer::LoadItem(const WString& file, WString& rea
     } else if (kind == PlayFileKind::Presentation) {
         const MediaFolder folder; // what plays looks for its files until it ends
         const WString title = TitleOfFile(file);
-        const auto play = [this](Vision& presentation) {
+        const auto play = [this, whole = WholePath(file)](Vision& presentation) {
+            const ActingPresentation acting(whole, presentation.OwnFile(u""));
             cutShort_ = false;
             PlayPresentation(presentation);
             ItemEnded();
@@ -126,7 +128,7 @@ std::unique_ptr<PlayItem> FullPlayer::LoadEntry(List& list, bool forward) {
         if (!entry || (!forward && *entry == last)) return nullptr;
         WString reason;
         if (auto item = LoadItem(*entry, reason)) return item;
-        LogPrintfLn("%s cannot be played and is skipped", *entry);
+        LogPrintfLn("%s cannot be played and is skipped", ShownFileName(*entry));
         if (!guiSettings.attended) exitCode_ = 1;
         last = *entry;
         unplayable.insert(last);

@@ -9,6 +9,7 @@
 #include "engine/gui/controls/OnScreenKBObject.h"
 #include "engine/host/Files.h"
 #include "engine/host/Log.h"
+#include "engine/host/Permission.h"
 #include "engine/presentation/PlaySession.h"
 #include "platform/DocumentActions.h"
 
@@ -60,8 +61,13 @@ bool Execute(const Command& command) {
         const PlaySession* session = PlaySession::Current();
         const WString file = session ? session->presentation.FindFile(name) : name;
         const std::string address = FileExists(file) ? "" : platform::AddressOf(name.ToUtf8());
-        platform::ActOnDocument(ExecuteActions()[action], address.empty() ? NativePath(file) : address,
-                                command.Text(Parameters).ToUtf8());
+        const std::string target = address.empty() ? NativePath(file) : address;
+        const std::string parameters = command.Text(Parameters).ToUtf8();
+        if (platform::StartsProgram(ExecuteActions()[action], target) &&
+            !MayStartProgram(WString::FromUtf8(target + ' ' + parameters)))
+            return false;
+        if (!platform::ActOnDocument(ExecuteActions()[action], target, parameters))
+            LogPrintfLn("Nothing could open or start %hs", target);
     }
     const Screen* screen = vscreen.GetScreen();
     if (screen && screen->Window()) screen->Window()->Minimise();
@@ -70,7 +76,8 @@ bool Execute(const Command& command) {
 
 bool PrintScreen(const Command& command) {
     const std::string printer = ChoosePrinter(FindPrinters(), command.Flag(ShowDialog));
-    if (!printer.empty()) PrintMainScreen(printer);
+    const PlaySession* session = PlaySession::Current();
+    if (!printer.empty()) PrintMainScreen(printer, session ? session->presentation.fileName : WString());
     return false;
 }
 

@@ -4,6 +4,7 @@
 #include "engine/commands/script/ScriptHost.h"
 #include "engine/gui/base/MainLoop.h"
 #include "engine/host/Files.h"
+#include "engine/host/Permission.h"
 #include "engine/presentation/PlaySession.h"
 
 #include <utility>
@@ -97,6 +98,7 @@ bool ChangeVariable(const Command& command) {
                                delimiter);
         } else {
             const WString own = session ? session->presentation.OwnFile(file) : file;
+            if (!MayChangeFile(own)) return false;
             if (!IsAbsolutePath(file)) CreateFolderPath(GetPathFolder(own));
             files.SaveVariable(variables, own, name, delimiter, command.Flag(Overwrite));
         }

@@ -1,4 +1,5 @@
 #include "engine/gui/base/MessageQueue.h"
+#include "engine/host/Notifier.h"
 #include "players/full/tests/PlayerFixture.h"
 #include "tests/support/SoundRecorder.h"
 
@@ -56,6 +57,38 @@ TEST_F(FullPlayerTest, PlaysAFolderFromTheMenu) {
     Press(PlayCommand::Next);
     Pass();
     EXPECT_EQ(playback.playing, 0) << "no third one";
+}
+
+TEST_F(FullPlayerTest, AsksBeforeAPresentationStartsPrograms) {
+    struct User : Notifier {
+        int Ask(const WString&, const WString& text, const std::vector<WString>&) override {
+            questions.push_back(text.ToUtf8());
+            return Cancelled;
+        }
+        std::vector<std::string> questions;
+    } user;
+    const WString scores = folder + "scores.txt";
+    fixture::Presentation show;
+    show.variables = {{u"Score", u"10"}};
+    show.scenes = {{.name = u"A", .endRule = 1}};
+    show.scenes[0].programs[fixture::Birth] = {
+        fixture::Variable(5, u"Score", u"", u"", scores.Units()),
+        fixture::Execute(u"touch", (u"\"" + WString::FromUtf8(native + "/touched") + u"\"").Units()),
+        fixture::EndPresentation()};
+    show.Save(native + "/show.vzn");
+    Start();
+    Notifier::Use(&user);
+    desktop.fileAnswers.push_back({{native + "/show.vzn"}, 0});
+    Type('O');
+    Pass();
+    Type('P');
+    WaitUntil([&] { return !user.questions.empty(); });
+    Pass();
+    EXPECT_EQ(user.questions.size(), 1u);
+    EXPECT_NE(user.questions[0].find("touched"), std::string::npos);
+    EXPECT_TRUE(FileExists(scores)) << "its own file";
+    EXPECT_FALSE(std::filesystem::exists(native + "/touched"));
+    Notifier::Use(nullptr);
 }
 
 TEST_F(FullPlayerTest, SteersAPresentation) {

@@ -2,6 +2,7 @@
 #include "engine/commands/script/modules/ScriptModule.h"
 #include "engine/host/CycleStopwatch.h"
 #include "engine/host/Files.h"
+#include "engine/host/Permission.h"
 
 namespace ambrel {
 
@@ -34,12 +35,13 @@ void ChangeFolder(ABFunction& call, WString&) {
 
 void Rename(ABFunction& call, WString&) {
     WString names[2];
-    if (call.ParseArguments(names)) RenameFile(names[0], names[1]);
+    if (!call.ParseArguments(names) || !MayChangeFile(names[0]) || !MayChangeFile(names[1])) return;
+    RenameFile(names[0], names[1]);
 }
 
 void Delete(ABFunction& call, WString&) {
     WString name;
-    if (call.ParseArgument(name)) DeleteFileForced(name);
+    if (call.ParseArgument(name) && MayChangeFile(name)) DeleteFileForced(name);
 }
 
 CycleStopwatch stopwatch;

@@ -1,0 +1,116 @@
+#include "engine/host/Permission.h"
+
+#include "engine/host/Files.h"
+#include "engine/host/HostProfile.h"
+#include "engine/host/Log.h"
+#include "engine/host/Notifier.h"
+#include "engine/host/Registry.h"
+#include "engine/host/Sha256.h"
+#include "platform/SharedFolders.h"
+
+#include <algorithm>
+#include <filesystem>
+#include <map>
+#include <utility>
+#include <vector>
+
+namespace ambrel {
+
+namespace {
+
+namespace fs = std::filesystem;
+
+ActingPresentation* acting = nullptr;
+
+/// Where links lead, too.
+fs::path TruePath(const WString& name) {
+    std::error_code error;
+    const fs::path path = NativePath(RemoveTrailingSeparators(WholePath(name)));
+    const fs::path whole = fs::weakly_canonical(path, error);
+    return error ? path : whole;
+}
+
+bool IsWithin(const fs::path& path, const fs::path& folder) {
+    return std::ranges::mismatch(folder, path).in1 == folder.end();
+}
+
+bool HasHiddenPart(const fs::path& path) {
+    return std::ranges::any_of(path, [](const fs::path& part) {
+        return part.string().starts_with('.') && part != "." && part != "..";
+    });
+}
+
+/// The answers of this run. Those that the user has given stay in the settings.
+std::map<WString, bool> answers;
+
+bool Ask(const WString& key, const WString& wish, const WString& what) {
+    constexpr char Section[] = "Allowed Presentations";
+    constexpr int Allow = 1;
+    constexpr size_t MostLetters = 300;
+    if (const auto known = answers.find(key); known != answers.end()) return known->second;
+    if (WString stored; GetRegistrySectionValue(Section, key, stored)) return answers[key] = stored.ToBool();
+    const WString shown = what.Length() > MostLetters ? what.Substring(0, MostLetters) + "..." : what;
+    const int answer =
+        Notifier::Current().Ask("Do You Trust This Presentation?",
+                                "\"" + GetPathFileName(acting->File()) + "\" wants to " + wish + ":\n\n" +
+                                    shown + "\n\nAllow this only if you know who has made the presentation.",
+                                {"&Don't Allow", "&Allow"});
+    if (answer != Notifier::Cancelled)
+        SetRegistrySectionValue(Section, key, answer == Allow ? "true" : "false");
+    return answers[key] = answer == Allow;
+}
+
+bool Decide(const WString& wish, const WString& what, const WString& hiddenFile = {}) {
+    const auto isAllowed = [&] {
+        const WString& contents = acting->Contents();
+        return Ask(hiddenFile.IsEmpty() ? contents : contents + " " + hiddenFile, wish, what);
+    };
+    const bool allowed = !Host().asksForPermission || (acting && isAllowed());
+    LogPrintfLn(allowed ? "The presentation may %s: %s" : "Nobody has allowed the presentation to %s: %s",
+                wish, what);
+    return allowed;
+}
+
+} // namespace
+
+ActingPresentation::ActingPresentation(const WString& file, const WString& ownFolder)
+    : file_(WholePath(file)), ownFolder_(ownFolder), outer_(std::exchange(acting, this)) {}
+
+ActingPresentation::~ActingPresentation() {
+    acting = outer_;
+}
+
+const WString& ActingPresentation::Contents() {
+    if (contents_.IsEmpty()) contents_ = Sha256OfFile(NativePath(file_));
+    return contents_;
+}
+
+bool ActingPresentation::Owns(const WString& file) const {
+    if (ownFolder_.IsEmpty()) return false;
+    const fs::path folder = TruePath(ownFolder_), path = TruePath(file);
+    const std::vector<std::string> shared = platform::SharedFolders();
+    return IsWithin(path, folder) && !HasHiddenPart(path.lexically_relative(folder)) &&
+           std::ranges::none_of(shared, [&](const fs::path& other) {
+               std::error_code error;
+               return IsWithin(fs::weakly_canonical(other, error), folder);
+           });
+}
+
+bool MayStartProgram(const WString& commandLine) {
+    return Decide("start a program", commandLine);
+}
+
+bool MayChangeFile(const WString& file) {
+    const fs::path path = TruePath(file);
+    const WString shown = WString::FromUtf8(path.string());
+    if (acting && acting->Owns(file)) {
+        LogPrintfLn("The presentation changes its file %s", shown);
+        return true;
+    }
+    // The programs' own folder for such files lies in a hidden one.
+    const fs::path data = TruePath("c:\\");
+    const bool isHidden = HasHiddenPart(IsWithin(path, data) ? path.lexically_relative(data) : path);
+    return Decide("change a file", shown, isHidden ? shown : WString());
+}
+
+} // namespace ambrel

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "engine/host/WString.h"
+
+namespace ambrel {
+
+/// The presentation whose actions and scripts run as long as this lives. One that plays inside another has
+/// one of its own.
+class ActingPresentation {
+public:
+    /// `ownFolder` is where it keeps its files.
+    ActingPresentation(const WString& file, const WString& ownFolder);
+    ~ActingPresentation();
+    ActingPresentation(const ActingPresentation&) = delete;
+    ActingPresentation& operator=(const ActingPresentation&) = delete;
+
+    const WString& File() const { return file_; }
+    /// The same for each copy of the file, and another one once it was changed.
+    const WString& Contents();
+    /// Whether the file is its own. Folders where people's files of all kinds lie belong to nobody.
+    bool Owns(const WString& file) const;
+
+private:
+    const WString file_;
+    const WString ownFolder_;
+    WString contents_;
+    ActingPresentation* const outer_;
+};
+
+// Whatever actions and scripts do to the machine passes here first, and is written into the log. Where the
+// program's profile says so, the user is asked, once for each presentation; his answer holds as long as the
+// file does not change.
+
+/// The command line of the program, as the user should see it.
+bool MayStartProgram(const WString& commandLine);
+/// Hidden files, which tell other programs what to do, are asked about one by one.
+bool MayChangeFile(const WString& file);
+
+} // namespace ambrel

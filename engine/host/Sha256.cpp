@@ -1,0 +1,90 @@
+#include "engine/host/Sha256.h"
+
+#include "engine/host/Format.h"
+
+#include <array>
+#include <bit>
+#include <cstdint>
+#include <fstream>
+#include <vector>
+
+namespace ambrel {
+
+namespace {
+
+constexpr size_t BlockSize = 64;
+using State = std::array<uint32_t, 8>;
+
+// The first 32 bits of what follows the point in the roots of the first primes: square roots to begin with,
+// cube roots for the rounds.
+constexpr State First = {0x6a09e667, 0xbb67ae85, 0x3c6ef372, 0xa54ff53a,
+                         0x510e527f, 0x9b05688c, 0x1f83d9ab, 0x5be0cd19};
+constexpr std::array<uint32_t, 64> Rounds = {
+    0x428a2f98, 0x71374491, 0xb5c0fbcf, 0xe9b5dba5, 0x3956c25b, 0x59f111f1, 0x923f82a4, 0xab1c5ed5,
+    0xd807aa98, 0x12835b01, 0x243185be, 0x550c7dc3, 0x72be5d74, 0x80deb1fe, 0x9bdc06a7, 0xc19bf174,
+    0xe49b69c1, 0xefbe4786, 0x0fc19dc6, 0x240ca1cc, 0x2de92c6f, 0x4a7484aa, 0x5cb0a9dc, 0x76f988da,
+    0x983e5152, 0xa831c66d, 0xb00327c8, 0xbf597fc7, 0xc6e00bf3, 0xd5a79147, 0x06ca6351, 0x14292967,
+    0x27b70a85, 0x2e1b2138, 0x4d2c6dfc, 0x53380d13, 0x650a7354, 0x766a0abb, 0x81c2c92e, 0x92722c85,
+    0xa2bfe8a1, 0xa81a664b, 0xc24b8b70, 0xc76c51a3, 0xd192e819, 0xd6990624, 0xf40e3585, 0x106aa070,
+    0x19a4c116, 0x1e376c08, 0x2748774c, 0x34b0bcb5, 0x391c0cb3, 0x4ed8aa4a, 0x5b9cca4f, 0x682e6ff3,
+    0x748f82ee, 0x78a5636f, 0x84c87814, 0x8cc70208, 0x90befffa, 0xa4506ceb, 0xbef9a3f7, 0xc67178f2};
+
+void AddBlock(State& state, const uint8_t* block) {
+    std::array<uint32_t, 64> words;
+    for (size_t i = 0; i < 16; ++i, block += 4)
+        words[i] = uint32_t{block[0]} << 24 | block[1] << 16 | block[2] << 8 | block[3];
+    for (size_t i = 16; i < 64; ++i) {
+        const uint32_t a = words[i - 15], b = words[i - 2];
+        words[i] = words[i - 16] + (std::rotr(a, 7) ^ std::rotr(a, 18) ^ a >> 3) + words[i - 7] +
+                   (std::rotr(b, 17) ^ std::rotr(b, 19) ^ b >> 10);
+    }
+    auto [a, b, c, d, e, f, g, h] = state;
+    for (size_t i = 0; i < 64; ++i) {
+        const uint32_t first = h + (std::rotr(e, 6) ^ std::rotr(e, 11) ^ std::rotr(e, 25)) +
+                               ((e & f) ^ (~e & g)) + Rounds[i] + words[i];
+        const uint32_t second =
+            (std::rotr(a, 2) ^ std::rotr(a, 13) ^ std::rotr(a, 22)) + ((a & b) ^ (a & c) ^ (b & c));
+        h = g;
+        g = f;
+        f = e;
+        e = d + first;
+        d = c;
+        c = b;
+        b = a;
+        a = first + second;
+    }
+    const State change = {a, b, c, d, e, f, g, h};
+    for (size_t i = 0; i < state.size(); ++i) state[i] += change[i];
+}
+
+} // namespace
+
+WString Sha256OfFile(const std::string& nativePath) {
+    std::ifstream file(nativePath, std::ios::binary);
+    if (!file) return {};
+    State state = First;
+    std::vector<uint8_t> piece(1 << 20); // whole blocks
+    uint64_t length = 0;
+    for (bool ended = false; !ended;) {
+        piece.resize(1 << 20);
+        file.read(reinterpret_cast<char*>(piece.data()), std::ssize(piece));
+        const auto count = static_cast<size_t>(file.gcount());
+        length += count;
+        ended = count < piece.size();
+        piece.resize(count);
+        if (ended) {
+            // One bit, and the length in bits at the end of a block.
+            piece.push_back(0x80);
+            while (piece.size() % BlockSize != BlockSize - 8) piece.push_back(0);
+            for (int shift = 56; shift >= 0; shift -= 8)
+                piece.push_back(static_cast<uint8_t>(length * 8 >> shift));
+        }
+        for (size_t at = 0; at < piece.size(); at += BlockSize) AddBlock(state, &piece[at]);
+    }
+    if (file.bad()) return {};
+    WString digits;
+    for (const uint32_t word : state) digits += Format("%08x", word);
+    return digits;
+}
+
+} // namespace ambrel

@@ -1,0 +1,127 @@
+#include "engine/host/Permission.h"
+
+#include "engine/host/HostProfile.h"
+#include "engine/host/Log.h"
+#include "engine/host/Notifier.h"
+#include "engine/host/Registry.h"
+#include "engine/host/Sha256.h"
+#include "engine/host/tests/TempFolder.h"
+
+namespace ambrel {
+
+class PermissionTest : public TempFolder, protected Notifier {
+protected:
+    PermissionTest() {
+        setenv("HOME", (native + "/home").c_str(), 1);
+        for (const char* place : {"home/Downloads", "home/show/data"})
+            std::filesystem::create_directories(native + "/" + place);
+        MakeRegistryRoot(MakerKey);
+        SetLogFile(folder + "a.log");
+        SetHostProfile(FullPlayerProfile);
+        Notifier::Use(this);
+    }
+    ~PermissionTest() override {
+        Notifier::Use(nullptr);
+        SetHostProfile(EditorProfile);
+        setenv("HOME", home_.c_str(), 1);
+    }
+    int Ask(const WString&, const WString& text, const std::vector<WString>&) override {
+        question = text.ToUtf8();
+        ++asked;
+        return answer;
+    }
+    WString Show(const std::string& name, const std::string& contents) const {
+        Write(name, contents);
+        return folder + WString(name);
+    }
+
+    static constexpr int Refuse = 0, Allow = 1;
+    int answer = Allow;
+    int asked = 0;
+    std::string question;
+
+private:
+    const std::string home_ = getenv("HOME") ? getenv("HOME") : "/";
+};
+
+TEST_F(PermissionTest, OnlyAPresentationsOwnFilesAreChangedWithoutAQuestion) {
+    const struct {
+        const char* ownFolder;
+        const char* file;
+        bool isOwn;
+    } cases[] = {
+        {"home/show", "home/show/scores.txt", true},
+        {"home/show", "home/show/data/new.txt", true},
+        {"home/show", "home/show/../letter.txt", false},
+        {"home/show", "home/showroom.txt", false},
+        {"home/show", "home/show/.profile", false},
+        {"home/show", "home/show/link.txt", false},
+        {"home", "home/scores.txt", false},
+        {"home/Downloads", "home/Downloads/scores.txt", false},
+        {".", "home/scores.txt", false},
+    };
+    Write("home/letter.txt", "Dear");
+    std::filesystem::create_symlink(native + "/home/letter.txt", native + "/home/show/link.txt");
+    answer = Cancelled;
+    int number = 0;
+    for (const auto& [ownFolder, file, isOwn] : cases) {
+        const std::string name = "show" + std::to_string(++number) + ".vzn"; // each is asked about anew
+        const ActingPresentation acting(Show(name, native + name), folder + WString(ownFolder) + "\\");
+        asked = 0;
+        EXPECT_EQ(MayChangeFile(folder + WString(file)), isOwn) << ownFolder << " " << file;
+        EXPECT_EQ(asked, isOwn ? 0 : 1) << ownFolder << " " << file;
+    }
+}
+
+TEST_F(PermissionTest, TheAnswerHoldsForTheFileAsItIs) {
+    const WString show = Show("quiz.vzn", native);
+    {
+        const ActingPresentation acting(show, folder);
+        EXPECT_TRUE(MayStartProgram("sh -c ls"));
+        EXPECT_NE(question.find("quiz.vzn"), std::string::npos);
+        EXPECT_NE(question.find("sh -c ls"), std::string::npos);
+        EXPECT_TRUE(MayStartProgram("another"));
+        EXPECT_TRUE(MayChangeFile(folder + "home\\letter.txt"));
+        EXPECT_EQ(asked, 1);
+        answer = Refuse;
+        EXPECT_FALSE(MayChangeFile(folder + "home\\.profile")) << "hidden files are asked about one by one";
+        EXPECT_EQ(asked, 2);
+    }
+    {
+        const ActingPresentation copy(Show("copy.vzn", native), folder);
+        EXPECT_TRUE(MayStartProgram("sh"));
+        EXPECT_EQ(asked, 2);
+        const ActingPresentation changed(Show("quiz.vzn", native + "!"), folder);
+        EXPECT_FALSE(MayStartProgram("sh"));
+        EXPECT_EQ(asked, 3) << "it plays inside the other, and speaks for itself";
+    }
+    const std::string log = Read("a.log");
+    EXPECT_NE(log.find("may start a program: sh -c ls"), std::string::npos);
+    EXPECT_NE(log.find("Nobody has allowed the presentation to start a program: sh"), std::string::npos);
+    EXPECT_NE(Read("config/ambrel/settings").find("=true"), std::string::npos);
+}
+
+TEST_F(PermissionTest, ProgramsForInstalledShowsAskNobody) {
+    SetHostProfile(SmallPlayerProfile);
+    EXPECT_TRUE(MayStartProgram("sh"));
+    EXPECT_TRUE(MayChangeFile(folder + "home\\.profile"));
+    EXPECT_EQ(asked, 0);
+    EXPECT_NE(Read("a.log").find("home/.profile"), std::string::npos);
+}
+
+TEST_F(PermissionTest, CheckSumsAreThoseOfTheWorld) {
+    const std::pair<std::string, const char*> cases[] = {
+        {"", "e3b0c44298fc1c149afbf4c8996fb92427ae41e4649b934ca495991b7852b855"},
+        {"abc", "ba7816bf8f01cfea414140de5dae2223b00361a396177a9cb410ff61f20015ad"},
+        {std::string(1'000'000, 'a'), "cdc76e5c9914fb9281a1c7e284d73e67f1809a48a497200e046d39ccc7112cd0"},
+        {std::string(1 << 20, 'a'), "9bc1b2a288b26af7257a36277ae3816a7d4f16e89c1e7e77d0a5c48bad62b360"},
+        {std::string(63, 'a'), "7d3e74a05d7db15bce4ad9ec0658ea98e3f06eeecf16b4c6fff2da457ddc2f34"},
+    };
+    for (const auto& [contents, sum] : cases) {
+        Write("a", contents);
+        EXPECT_EQ(Sha256OfFile(native + "/a"), sum) << contents.size();
+    }
+    EXPECT_EQ(Sha256OfFile(native + "/none"), "");
+}
+
+} // namespace ambrel
