@@ -188,7 +188,7 @@ PublishResult CreatePackage(PublishSettings& settings, Vision& presentation) {
             notes = BuildEdition(folder.Path() + "\\", rules, settings, name + ".vzn", presentation);
             Pack(folder.Path(), settings.type, file);
         } else {
-            PublishedFolder folder(settings.fileName);
+            PublishedFolder folder(settings.fileName, settings.type != PublishType::Template);
             rules.isTaken = [&folder](const WString& file, const WString& source) {
                 return folder.IsTaken(file, source);
             };

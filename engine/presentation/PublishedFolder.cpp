@@ -85,8 +85,8 @@ void PublishedFolder::WriteList(const Files& files) const {
     list.Close();
 }
 
-PublishedFolder::PublishedFolder(const WString& mainFile)
-    : folder_(GetPathFolder(mainFile)), mainFile_(GetPathFileName(mainFile)) {
+PublishedFolder::PublishedFolder(const WString& mainFile, bool isEdition)
+    : folder_(GetPathFolder(mainFile)), mainFile_(GetPathFileName(mainFile)), isEdition_(isEdition) {
     const fs::path folder = fs::path(NativePath(RemoveTrailingSeparators(folder_)));
     for (fs::path part = folder; part.has_relative_path() && !fs::exists(part); part = part.parent_path())
         made_ = StoredPath(part);
@@ -152,8 +152,10 @@ std::vector<WString> PublishedFolder::ListBuilt(Files& written, const std::funct
 void PublishedFolder::MoveIn(const std::function<void()>& step) {
     Files written;
     std::vector<WString> names = ListBuilt(written, step);
-    WriteList(written);
-    names.insert(names.begin(), ListName(mainFile_));
+    if (isEdition_) {
+        WriteList(written);
+        names.insert(names.begin(), ListName(mainFile_));
+    }
     const TemporaryFolder replaced(BuildFolder());
     const fs::path folder = NativePath(RemoveTrailingSeparators(folder_));
     Moves moves(folder);
@@ -167,6 +169,7 @@ void PublishedFolder::MoveIn(const std::function<void()>& step) {
     }
     moves.Keep();
     made_.Clear();
+    if (!isEdition_) DeleteFileForced(folder_ + ListName(mainFile_));
     for (const auto& [key, file] : lastEdition_) {
         if (written.contains(key)) continue;
         const fs::path old = NativePath(folder_ + file.name);

@@ -18,8 +18,9 @@ class PublishedFolder {
 public:
     /// `mainFile` is what the edition is known by: its presentation, or the page or program that opens it.
     /// Makes the folder where it is missing; unless an edition moves in, it goes again. Throws a
-    /// veltroFileException when nothing can be written there.
-    explicit PublishedFolder(const WString& mainFile);
+    /// veltroFileException when nothing can be written there. What people go on working on is no edition, and
+    /// gets no list.
+    explicit PublishedFolder(const WString& mainFile, bool isEdition = true);
     ~PublishedFolder();
     PublishedFolder(const PublishedFolder&) = delete;
     PublishedFolder& operator=(const PublishedFolder&) = delete;
@@ -61,6 +62,7 @@ private:
     WString mainFile_; ///< without the folder
     WString made_;     ///< the first folder that was missing
     std::optional<TemporaryFolder> build_;
+    const bool isEdition_;
     bool hasList_ = false;
     Files lastEdition_; ///< as it left them
     Files shared_;      ///< those of other editions in the folder

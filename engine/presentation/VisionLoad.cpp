@@ -77,7 +77,7 @@ void Vision::Load(const WString& name, bool showProgress) {
         uint64_t start = 0;
         if (IsProgramFile(name)) {
             start = FindPackage(name);
-            LogPrintfLn("loading and playing (%s)", name);
+            LogPrintfLn("loading and playing (%s)", ShownPath(name));
         }
         LoadFile(name, start, showProgress);
     } catch (const veltroFileException& error) {
@@ -103,7 +103,7 @@ void Vision::LoadFile(const WString& name, uint64_t start, bool showProgress) {
         // A package with a damaged picture still plays.
         if (!ExtractPackedFolder(name, unpacked->Path(),
                                  {.start = start, .following = arriving.get(), .mayFollow = IsPlayedSound})) {
-            LogPrintfLn("some files of %s are damaged", name);
+            LogPrintfLn("some files of %s are damaged", ShownPath(name));
         }
         arriving->Start();
         file = OpenPresentation(FindPresentation(unpacked->Path() + "\\", name));
@@ -200,7 +200,9 @@ void Vision::SaveForPublish(const WString& name, const PublishSettings& settings
     const PublishOutput& output = OutputOf(settings.type);
     choices.withThumbnails = output.hasThumbnails;
     choices.password.Set(settings.passworded && output.canBeProtected ? settings.password : WString(),
-                         settings.lockPlay ? PasswordMode::ToPlay : PasswordMode::ToEdit);
+                         // Every player opens such a program, not only its own.
+                         settings.lockPlay || settings.type == PublishType::ExeFile ? PasswordMode::ToPlay
+                                                                                    : PasswordMode::ToEdit);
     if (settings.customWatermark) {
         const auto watermark = publishedNames.find(settings.watermarkName);
         if (watermark != publishedNames.end()) choices.watermark = watermark->second;

@@ -206,6 +206,7 @@ TEST_F(PublishTest, ATemplateIsAFolderThatOthersFill) {
     ASSERT_EQ(CreatePackage(settings, presentation), PublishResult::Done);
     EXPECT_THAT(FilesIn("out"), ElementsAre("new/Effects/water (2).png", "new/Images/lake.bmp",
                                             "new/Images/lake.png", "new/Sfx/hum.wav", "new/card.vzn"));
+    EXPECT_FALSE(std::filesystem::exists(native + "/out/new/.card.vzn.published")) << "it is no edition";
     EXPECT_GT(Read("out/new/card.vzn").size(), 32400u) << "its scene has a picture to choose it by";
     std::filesystem::rename(native + "/out/new", native + "/out/moved");
     ExpectCompletePackage("out/moved/card.vzn");
@@ -599,9 +600,14 @@ TEST_F(PublishTest, APasswordGuardsTheEditorAndIfWantedThePlayers) {
     program.isEditor = false;
     EXPECT_FALSE(load("out/show.vzn", {}));
     EXPECT_EQ(program.asked, 0);
-    settings.lockPlay = true;
-    ASSERT_EQ(CreatePackage(settings, presentation), PublishResult::Done);
-    EXPECT_TRUE(load("out/show.vzn", {}));
+    for (const auto& [type, locks, name] : {std::tuple{PublishType::MultiFile, true, "out/show.vzn"},
+                                            {PublishType::ExeFile, false, "out/show"}}) {
+        settings.type = type;
+        settings.lockPlay = locks;
+        settings.fileName = Name(name);
+        ASSERT_EQ(CreatePackage(settings, presentation), PublishResult::Done);
+        EXPECT_TRUE(load(name, {})) << name << ": players ask, too";
+    }
 }
 
 TEST_F(PublishTest, TheWatermarkStandsInTheCornerWhileThePresentationPlays) {
