@@ -199,6 +199,7 @@ bool NewFile::Fail() {
 }
 
 bool NewFile::Write(const void* bytes, size_t count) {
+    if (descriptor_ < 0) return false; // the reason is known
     const char* next = static_cast<const char*>(bytes);
     while (count > 0) {
         const ssize_t written = write(descriptor_, next, count);

@@ -1,6 +1,7 @@
 // setupfinish tells the shared settings and the desktop where the suite is. Run it again after a move.
 
 #include "engine/host/Files.h"
+#include "engine/host/HostProfile.h"
 #include "engine/host/Log.h"
 #include "engine/host/Registry.h"
 #include "platform/Paths.h"
@@ -18,6 +19,8 @@ void AddProgramResources();
 
 namespace ambrel {
 namespace {
+
+constexpr char Usage[] = "setupfinish [--user] [--remove] [FOLDER]";
 
 struct Choices {
     bool remove = false;
@@ -63,7 +66,7 @@ Choices ReadCommandLine(int count, char** arguments) {
         } else if (word == "--user") {
             choices.forAll = false;
         } else if (word.starts_with("--")) {
-            throw std::runtime_error("usage: setupfinish [--user] [--remove] [FOLDER]");
+            throw std::runtime_error(std::string("usage: ") + Usage);
         } else {
             std::error_code error;
             const std::filesystem::path folder = std::filesystem::canonical(arguments[i], error);
@@ -89,6 +92,11 @@ void Finish(const Choices& choices) {
 } // namespace ambrel
 
 int main(int count, char** arguments) {
+    const std::string_view question = count > 1 ? arguments[1] : "";
+    if (question == "--help" || question == "--version") {
+        std::cout << (question == "--help" ? ambrel::Usage : ambrel::EditorProfile.versionText) << std::endl;
+        return 0;
+    }
     AddProgramResources();
     ambrel::LoggingEnabled = false;
     try {

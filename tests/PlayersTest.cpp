@@ -66,6 +66,18 @@ protected:
     const fs::path folder_;
 };
 
+TEST_F(PlayersTest, TellTheirOptionsAndNothingElse) {
+    for (const char* program :
+         {"/AmbrelMedia", "/AmbrelPlay", "/AmbrelPlayer", "/data/SoloRunner", "/setupfinish"}) {
+        const Outcome help = Run(Suite + program, "--help"), version = Run(Suite + program, "--version");
+        EXPECT_EQ(help.exitCode + version.exitCode, 0) << program;
+        EXPECT_TRUE(help.output.starts_with(fs::path(program).filename().string())) << help.output;
+        EXPECT_THAT(version.output, HasSubstr(" version ")) << program;
+        EXPECT_EQ(std::ranges::count(version.output, '\n'), 1) << version.output;
+    }
+    EXPECT_FALSE(fs::exists(folder_ / "home/.local/share/ambrel/ablog.log")) << "that of somebody else stays";
+}
+
 TEST_F(PlayersTest, PlayAPresentationToItsEnd) {
     const std::string file = (folder_ / "lake.vzn").string();
     Vision lake;

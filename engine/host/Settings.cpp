@@ -76,6 +76,7 @@ bool Settings::GetItemString(const WString& section, const WString& key, WString
 bool Settings::SetItem(const WString& section, const WString& key, const WString& value,
                        const WString& comment, bool create) {
     changed_ = true;
+    changes_.push_back({section, key, value, comment, create});
     Line line;
     line.key = key;
     line.value = Storable(value);
@@ -150,6 +151,8 @@ bool Settings::ReadSettings(const WString& fileName) {
     if (!file) return false;
     const std::vector<uint8_t> bytes = file->ReadBlock(file->GetSize());
     const WString text = DecodeText({reinterpret_cast<const char*>(bytes.data()), bytes.size()});
+    file_ = lines_.empty() ? fileName : WString();
+    changes_.clear();
     for (size_t start = 0; start < text.Length();) {
         const size_t end = std::min(text.Find(u'\n', start), text.Length());
         const bool hasReturn = end > start && text[end - 1] == u'\r';
@@ -160,6 +163,21 @@ bool Settings::ReadSettings(const WString& fileName) {
 }
 
 void Settings::Write(const WString& fileName) {
+    const WString path = UsersCopy(fileName);
+    Settings present;
+    if (file_ == fileName && FileExists(path) && present.ReadSettings(fileName)) {
+        for (const Change& change : changes_)
+            present.SetItem(change.section, change.key, change.value, change.comment, change.create);
+        present.WriteLines(path);
+    } else {
+        WriteLines(path);
+        file_ = fileName;
+    }
+    changes_.clear();
+    changed_ = false;
+}
+
+void Settings::WriteLines(const WString& path) {
     WString text;
     for (Line& line : lines_) {
         if (line.changed) line.Format();
@@ -167,7 +185,6 @@ void Settings::Write(const WString& fileName) {
     }
     text.ReplaceAll(u"\n", u"\r\n");
 
-    const WString path = UsersCopy(fileName);
     WString backup = path;
     backup.RemoveExtension();
     if (FileExists(path) && !CopyFileOverwrite(path, backup + ".bak")) LogNote("failed to copy file");
@@ -175,7 +192,6 @@ void Settings::Write(const WString& fileName) {
     const std::string bytes = text.ToUtf8();
     file.WriteExact(bytes.data(), bytes.size());
     file.Close();
-    changed_ = false;
 }
 
 bool Settings::WriteSettings(const WString& fileName) {

@@ -10,6 +10,9 @@ namespace ambrel {
 /// program did not change are written back as they were read; only empty ones are dropped.
 ///
 /// Letter case does not matter for keys; a section's must match.
+///
+/// Several programs may have read the same file. Each writes only what was set in it, into the file as it
+/// stands.
 class Settings {
 public:
     /// Null when there is no such key.
@@ -69,11 +72,19 @@ private:
 
     Line Parse(const WString& text);
     void ParseKey(Line& line, std::u16string_view text);
+    void WriteLines(const WString& path);
+
+    struct Change {
+        WString section, key, value, comment;
+        bool create;
+    };
 
     std::vector<Line> lines_;
     WString currentSection_;
     bool inSection_ = false;
     bool changed_ = false;
+    WString file_;                ///< whose lines these are
+    std::vector<Change> changes_; ///< since then
 };
 
 } // namespace ambrel

@@ -2,21 +2,30 @@
 
 #include "engine/host/CallTrace.h"
 #include "engine/host/Files.h"
+#include "engine/host/Format.h"
+#include "engine/host/HostProfile.h"
 
 namespace ambrel {
 
 namespace {
 
+WString Usage();
+
 struct Word {
     const char* name;
     void (*apply)(StartOptions& options);
+    const char* purpose = nullptr; ///< null: nobody needs to know it
 };
 
 constexpr Word optionWords[] = {
-    {"prefwin", [](StartOptions& o) { o.hardwareWizard = true; }},
-    {"version", [](StartOptions& o) { o.showVersion = true; }},
-    {"trace", [](StartOptions&) { TraceEcho = true; }},
-    {"headers", [](StartOptions& o) { o.logHeaders = true; }},
+    {"--help", [](StartOptions& o) { o.answer = Usage(); }, "prints these lines"},
+    {"--version", [](StartOptions& o) { o.answer = Host().versionText + WString("\n"); },
+     "prints the version"},
+    {"version", [](StartOptions& o) { o.showVersion = true; }, "shows the version in a window"},
+    {"prefwin", [](StartOptions& o) { o.hardwareWizard = true; },
+     "asks for the screen as on the first start"},
+    {"headers", [](StartOptions& o) { o.logHeaders = true; }, "describes the machine in the log"},
+    {"trace", [](StartOptions&) { TraceEcho = true; }, "writes each step into the log"},
     {"debug", [](StartOptions& o) { o.logHeaders = true; }},
     {"debugall", [](StartOptions& o) { o.logHeaders = TraceEcho = true; }},
     // Accepted for the sake of old links.
@@ -33,12 +42,25 @@ constexpr Word optionWords[] = {
 struct TextOption {
     const char* name;
     WString StartOptions::*value;
+    const char* usage;
+    const char* purpose;
 };
 
 constexpr TextOption textOptions[] = {
-    {"prefs", &StartOptions::preferenceFile},
-    {"runpath", &StartOptions::runPath},
+    {"prefs", &StartOptions::preferenceFile, "prefs FILE", "keeps the preferences in that file"},
+    {"runpath", &StartOptions::runPath, "runpath FOLDER", "looks there for what belongs to the programs"},
 };
+
+WString Usage() {
+    WString text = Format("%hs [OPTION]... [FILE]\n\n", Host().name);
+    const auto add = [&text](const char* usage, const char* purpose) {
+        text += Format("  %-16hs%hs\n", usage, purpose);
+    };
+    for (const Word& word : optionWords)
+        if (word.purpose) add(word.name, word.purpose);
+    for (const TextOption& option : textOptions) add(option.usage, option.purpose);
+    return text;
+}
 
 template <typename Table>
 auto FindWord(const Table& table, const WString& word) {
@@ -116,11 +138,12 @@ StartOptions& Options() {
 
 void ProcessCommandLine(const std::vector<WString>& words) {
     StartOptions& options = Options();
-    for (size_t i = 0; i < words.size() && !options.showVersion; ++i) {
+    for (size_t i = 0; i < words.size() && !options.showVersion && options.answer.IsEmpty(); ++i) {
         if (const Word* word = FindWord(optionWords, words[i])) {
             word->apply(options);
         } else if (const TextOption* text = FindWord(textOptions, words[i])) {
-            if (++i < words.size()) options.*text->value = words[i];
+            if (++i < words.size())
+                options.*text->value = FileExists(words[i]) ? WholePath(words[i]) : words[i];
         } else {
             options.fileToOpen = FileToOpen(words, i);
             break;

@@ -14,6 +14,7 @@ struct StartOptions {
 
     bool hardwareWizard = false;
     bool showVersion = false; ///< the program tells its version and ends
+    WString answer;           ///< for who asks on a terminal: the program prints it and ends
     WString preferenceFile;
     WString runPath;
     WString fileToOpen;

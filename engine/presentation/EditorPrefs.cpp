@@ -109,19 +109,28 @@ void EditorPrefs::Read() {
 }
 
 void EditorPrefs::Write() const {
+    // Another editor may have changed the others meanwhile.
+    EditorPrefs before;
+    before.Read();
     Preference& file = Preferences();
-    for (const auto& [member, key] : Numbers) file.SetItemInt(Section, key, this->*member);
-    for (const auto& [member, key] : Switches) file.SetItemBool(Section, key, this->*member);
-    file.SetItemInt("System", "Monitor", monitor);
-    file.SetItemBool("System", "SafeMode", safeMode);
-    WString size = UnchosenResolution, before;
+    for (const auto& [member, key] : Numbers)
+        if (this->*member != before.*member) file.SetItemInt(Section, key, this->*member);
+    for (const auto& [member, key] : Switches)
+        if (this->*member != before.*member) file.SetItemBool(Section, key, this->*member);
+    if (monitor != before.monitor) file.SetItemInt("System", "Monitor", monitor);
+    if (safeMode != before.safeMode) file.SetItemBool("System", "SafeMode", safeMode);
+    WString size = UnchosenResolution, present;
     if (screenWidth > 0) size = DisplayModeText({screenWidth, screenHeight, colourDepth});
     if (screenWidth > 0 && size == UnchosenResolution) size = "800x600"; // which is the same, but chosen
     // "Prompt" stays until there is something to replace it.
-    file.GetItemString("System", "Resolution", before);
-    if (screenWidth > 0 || before.ToInt() > 0) file.SetItemString("System", "Resolution", size);
-    file.SetItemString("System", "Location", windowed ? "Windowed" : "Custom");
-    file.SetItemInt("System", "Buffers", doubleBuffered ? 2 : 1);
+    file.GetItemString("System", "Resolution", present);
+    const bool isNewSize = screenWidth != before.screenWidth || screenHeight != before.screenHeight ||
+                           (screenWidth > 0 && colourDepth != before.colourDepth);
+    if (isNewSize && (screenWidth > 0 || present.ToInt() > 0))
+        file.SetItemString("System", "Resolution", size);
+    if (windowed != before.windowed)
+        file.SetItemString("System", "Location", windowed ? "Windowed" : "Custom");
+    if (doubleBuffered != before.doubleBuffered) file.SetItemInt("System", "Buffers", doubleBuffered ? 2 : 1);
 }
 
 } // namespace ambrel

@@ -26,9 +26,11 @@
 #include "engine/presentation/ScreenOptions.h"
 #include "platform/Desktop.h"
 #include "platform/FontFaces.h"
+#include "platform/Paths.h"
 #include "platform/Processes.h"
 #include "players/common/ResolutionChoice.h"
 
+#include <iostream>
 #include <malloc.h>
 
 namespace ambrel {
@@ -65,7 +67,7 @@ ProgramApp::~ProgramApp() {
     vscreen.CloseAll();
     VeltroTimer::StopGlobalTimer();
     DeleteTempFiles();
-    if (profile_.keepsStatus && Options().logHeaders) WriteConclusionBlock();
+    if (hasSettings_ && Options().logHeaders) WriteConclusionBlock();
     Preferences().RemoveSettings();
     running = nullptr;
     platform::OnComplaint(nullptr);
@@ -75,6 +77,11 @@ ProgramApp::~ProgramApp() {
 }
 
 int ProgramApp::Run(int count, char** arguments) {
+    ProcessCommandLine(count, arguments);
+    if (!Options().answer.IsEmpty()) {
+        std::cout << Options().answer.ToUtf8() << std::flush;
+        return 0;
+    }
     // Without a limit of ours, the C library soon keeps the memory of large pictures for later.
     mallopt(M_MMAP_THRESHOLD, 1 << 20);
     InstallCriticalErrorHandler();
@@ -83,7 +90,6 @@ int ProgramApp::Run(int count, char** arguments) {
     platform::OnComplaint([](const std::string& text) { LogPrintfLn("%hs", text); });
     TracingEnabled = true;
     const CallTrace trace("ProgramApp::Run()", this);
-    ProcessCommandLine(count, arguments);
     if (Options().showVersion) {
         Notifier::Current().Tell("Version Info", profile_.versionText);
         return 0;
@@ -98,10 +104,13 @@ int ProgramApp::Run(int count, char** arguments) {
 
 bool ProgramApp::Start() {
     const CallTrace trace("ProgramApp::Start()", this);
-    if (!profile_.keepsStatus)
-        SetLogFile(profile_.logFile);
-    else if (!OpenSettings())
-        return RefuseStart("Failed to find any valid Registry settings.\nThe installation is corrupt.");
+    KeepPreviousLog(profile_.logFile);
+    SetLogFile(profile_.logFile);
+    if (profile_.keepsStatus && !OpenSettings()) {
+        Notifier::Current().Tell("Settings", "The settings cannot be written into this folder:\n" +
+                                                 ShownPath(platform::ConfigFolder()));
+        return false;
+    }
     DeleteAbandonedTempFolders(GetTempFolder());
     InitDefaultSearchFolders();
     if (!plugIns_.Bind(profile_)) return false;
@@ -121,8 +130,6 @@ bool ProgramApp::Start() {
 }
 
 bool ProgramApp::OpenSettings() {
-    KeepPreviousLog(profile_.logFile);
-    SetLogFile(profile_.logFile);
     Folders& folders = ProgramFolders();
     if (!Options().runPath.IsEmpty()) {
         folders.runPath = Options().runPath;
@@ -134,6 +141,7 @@ bool ProgramApp::OpenSettings() {
         folders.pluginFolder.AddBackslash();
     folders.preferenceFile = Options().preferenceFile.IsEmpty() ? "c:\\ambrel.prf" : Options().preferenceFile;
     LoadPreferences(Preferences(), folders.preferenceFile);
+    hasSettings_ = true;
     ReadDebugSettings(Preferences());
     EditorPrefs prefs;
     prefs.Read();
@@ -146,7 +154,7 @@ bool ProgramApp::OpenSettings() {
 
 void ProgramApp::StoreSettings() {
     if (const Screen* screen = vscreen.GetScreen()) WindowPlace::Remember(*screen);
-    if (!profile_.keepsStatus) return;
+    if (!hasSettings_) return;
     Preferences().WriteSettings(ProgramFolders().preferenceFile);
     // A start that was given up or failed leaves the first one to come.
     if (isRunning_) SetRegistryValue("Status", "Finished");

@@ -47,6 +47,7 @@ private:
     static void HandleSuddenEnd();
 
     PlugIns plugIns_;
+    bool hasSettings_ = false;
     bool isRunning_ = false; ///< the start has succeeded
     bool firstStart_ = false;
     int depth_ = 0;

@@ -73,6 +73,22 @@ TEST_F(SettingsTest, OldEightBitFilesAndNewOnesKeepTheirLetters) {
     EXPECT_EQ(*again.FindItem("A", "Path"), WString(u"Grüße"));
 }
 
+TEST_F(SettingsTest, ProgramsThatShareAFileKeepEachOthersChanges) {
+    Write("a.prf", "[A]\nGrid=\"5\"\nSound=\"On\"\n");
+    Settings other;
+    ASSERT_TRUE(settings.ReadSettings(folder + "a.prf") && other.ReadSettings(folder + "a.prf"));
+    other.SetItemInt("A", "Grid", 9);
+    other.SetItemInt("A", "New", 1);
+    ASSERT_TRUE(other.WriteSettings(folder + "a.prf"));
+    settings.SetItemBool("A", "Sound", false);
+    EXPECT_EQ(Rewritten(), "[A]\nGrid=\"9\"\nSound=\"Off\"\nNew=\"1\"\n");
+    other.SetItemInt("A", "New", 2);
+    ASSERT_TRUE(other.WriteSettings(folder + "a.prf"));
+    EXPECT_EQ(Rewritten(), "[A]\nGrid=\"9\"\nSound=\"Off\"\nNew=\"2\"\n") << "said once";
+    settings.WriteSettings(folder + "b.prf");
+    EXPECT_NE(Read("b.prf").find("Sound=\"Off\""), std::string::npos);
+}
+
 TEST_F(SettingsTest, AnUnwritableFolderLeavesTheFile) {
     EXPECT_FALSE(settings.WriteSettings("\\proc\\a.prf"));
     EXPECT_FALSE(settings.ReadSettings(folder + "none.prf"));
@@ -107,6 +123,16 @@ TEST_F(SettingsTest, CommandLines) {
     EXPECT_EQ(Options().preferenceFile, "mine.prf");
     EXPECT_TRUE(Options().showVersion);
     EXPECT_TRUE(Options().fileToOpen.IsEmpty());
+    Options() = {};
+    ProcessCommandLine({"--help", "a.vzn"});
+    EXPECT_NE(Options().answer.Find(u"prefs FILE"), WString::npos);
+    EXPECT_TRUE(Options().fileToOpen.IsEmpty());
+    Options() = {};
+    Write("mine.prf", "");
+    std::filesystem::current_path(native);
+    ProcessCommandLine({"prefs", "mine.prf"});
+    EXPECT_EQ(Options().preferenceFile, folder + "mine.prf") << "beside whoever types it";
+    Options() = {};
 }
 
 TEST_F(SettingsTest, SharedSettingsNeedTheirKey) {
