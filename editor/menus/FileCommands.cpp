@@ -208,7 +208,7 @@ bool FileCommands::Write(const WString& name, const std::function<void()>& write
         reason = WString(error.what());
     }
     constexpr int shownLength = 45;
-    LogPrintfLn(">>> failed to save file as %s - %s", name, reason);
+    LogPrintfLn(">>> failed to save file as %s - %s", ShownPath(name), reason);
     DoRequester("Save Error",
                 "The file could not be saved:\n" + MarkupOfPlainText(ShownPath(name, shownLength)), reason);
     return false;
@@ -289,7 +289,7 @@ void FileCommands::ImportSlideShow(const WString& name) {
     const WString presentation = PlaceForImport(name);
     try {
         const WaitCursorGuard wait;
-        LogPrintfLn("converting %s to %s", name, presentation);
+        LogPrintfLn("converting %s to %s", ShownPath(name), ShownPath(presentation));
         ImportPowerPointFile(name, presentation);
         editor_.requests.load = presentation;
         const WString folder = GetPathFolder(presentation);
@@ -302,7 +302,7 @@ void FileCommands::ImportSlideShow(const WString& name) {
                  .width = 420});
     } catch (const std::exception& error) {
         constexpr int shownLength = 35;
-        LogPrintfLn(">>> Error Importing PPT/PPS Presentation %s - %s", name, error.what());
+        LogPrintfLn(">>> Error Importing PPT/PPS Presentation %s - %s", ShownPath(name), error.what());
         DoRequester("Import Error", "Failed to Import PPT/PPS Presentation file.",
                     MarkupOfPlainText(ShownPath(name, shownLength)));
     }

@@ -64,7 +64,7 @@ void ShowPresentation(Editor& editor) {
 FileCommands::LoadResult FileCommands::Load(const WString& name) {
     const CallTrace trace("FileCommands::Load()", this);
     if (!FileExists(name)) {
-        LogPrintfLn("%s does not exist", name);
+        LogPrintfLn("%s does not exist", ShownPath(name));
         loadError = "The file you selected was not found";
         return LoadResult::Failed;
     }
@@ -82,13 +82,13 @@ FileCommands::LoadResult FileCommands::Load(const WString& name) {
     } catch (const veltroCancelException&) {
         result = LoadResult::Cancelled;
     } catch (const veltroFileVersionException& error) {
-        LogPrintfLn("%s was saved by a later version - %hs", name, error.what());
+        LogPrintfLn("%s was saved by a later version - %hs", ShownPath(name), error.what());
         loadError = WString(LoadFailure) + "The Presentation was saved with a later version of AB.";
     } catch (const veltroNoRoomException& error) {
-        LogPrintfLn("%s could not be unpacked - %hs", name, error.what());
+        LogPrintfLn("%s could not be unpacked - %hs", ShownPath(name), error.what());
         loadError = WString(LoadFailure) + error.what();
     } catch (const veltroFileException& error) {
-        LogPrintfLn("%s could not be loaded - %hs", name, error.what());
+        LogPrintfLn("%s could not be loaded - %hs", ShownPath(name), error.what());
         loadError = WString(LoadFailure) + "Presentation File might be corrupt.";
     }
     editor_.SetPresentationModified(false);

@@ -76,7 +76,7 @@ void NoteEdition(const Editor& editor, const WString& name) {
 void TellResult(Editor& editor, const PublishSettings& settings, PublishResult result) {
     switch (result) {
     case PublishResult::UnusableName:
-        LogPrintfLn("An invalid name was specified for the package (%s).", settings.fileName);
+        LogPrintfLn("An invalid name was specified for the package (%s).", ShownPath(settings.fileName));
         DoRequester("Package Error", "An invalid name was specified for the package.");
         return;
     case PublishResult::PackingFailed:

@@ -77,7 +77,7 @@ void CrashFile::Delete() const {
 void CrashFile::SetAside() {
     const WString kept = MakeFreeNumberedName(AsideName);
     if (!RenameFile(name_, kept)) return;
-    LogPrintfLn("the work of the last run is kept as %s", kept);
+    LogPrintfLn("the work of the last run is kept as %s", ShownPath(kept));
     editor_.files->AddRecentFile(StoredPath(NativePath(kept))); // as the author sees it on the disk
     PostNotification(
         {.message = "The work of the last run was not opened.\nYou can find it in the File menu as " +

@@ -90,7 +90,7 @@ void EditorApp::LoadPresentation() {
     FileCommands& files = *editor_.files;
     const FileCommands::LoadResult result = files.Load(*name);
     if (result == FileCommands::LoadResult::Failed) {
-        LogPrintfLn(">>> Error Loading Presentation %s", *name);
+        LogPrintfLn(">>> Error Loading Presentation %s", ShownPath(*name));
         DoRequester("Load Error", files.loadError, MarkupOfPlainText(ShownPath(*name, 35)));
     }
     if (result == FileCommands::LoadResult::Loaded && files.HasFileName()) files.AddRecentFile(*name);

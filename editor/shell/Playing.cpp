@@ -19,6 +19,7 @@
 #include "engine/gui/controls/OnScreenKBObject.h"
 #include "engine/gui/controls/ViewObject.h"
 #include "engine/gui/graphic/MediaObject.h"
+#include "engine/host/Files.h"
 #include "engine/host/Log.h"
 #include "engine/host/VeltroFile.h"
 #include "engine/presentation/MediaFolder.h"
@@ -244,7 +245,7 @@ void Playing::PlayPresentationFile(const WString& name) {
         ShowBackdrop = playback.wholeWindow = true;
         presentation.Play(RulesOf(presentation.properties));
     } catch (const veltroFileException& error) {
-        LogPrintfLn("failed to load presentation \"%s\" - %hs", name, error.what());
+        LogPrintfLn("failed to load presentation \"%s\" - %hs", ShownPath(name), error.what());
     }
 }
 

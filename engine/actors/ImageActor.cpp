@@ -211,7 +211,7 @@ bool ImageActor::LoadImageFile(const WString& fileName) {
     if (IsAnimationFile(found) && LoadBank(found)) {
         ShowFrames(*object);
     } else if (!object->SetBitmap(found)) {
-        LogPrintfLn("The picture %s of the actor %s cannot be read.", found, Name());
+        LogPrintfLn("The picture %s of the actor %s cannot be read.", ShownFileName(found), Name());
         return false;
     } else {
         bank_ = nullptr;

@@ -47,7 +47,7 @@ bool FindActorFile(const Actor& actor, WString& fileName) {
         fileName = found;
         return true;
     }
-    LogPrintfLn("The actor %s cannot find its file %s.", actor.Name(), fileName);
+    LogPrintfLn("The actor %s cannot find its file %s.", actor.Name(), ShownFileName(fileName));
     return false;
 }
 

@@ -36,7 +36,7 @@ std::shared_ptr<Sample> Sample::CacheSample(const WString& fileName) {
         entry = sample;
         return sample;
     } catch (const veltroFileException& error) {
-        LogPrintfLn("The sound %s cannot be played: %s", fileName, error.what());
+        LogPrintfLn("The sound %s cannot be played: %s", ShownFileName(fileName), error.what());
         cache.erase(fileName);
         return nullptr;
     }

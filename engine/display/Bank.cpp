@@ -1,6 +1,7 @@
 #include "engine/display/Bank.h"
 
 #include "engine/host/FileSearch.h"
+#include "engine/host/Files.h"
 #include "engine/host/Log.h"
 
 #include <algorithm>
@@ -33,7 +34,7 @@ bool Bank::Load(const WString& name) {
     const CallTrace trace("Bank::Load()", this);
     WString found = name;
     if (!SearchForFile(found, true)) {
-        LogPrintfLn("could not find file bank \"%s\"", name);
+        LogPrintfLn("could not find file bank \"%s\"", ShownFileName(name));
         return false;
     }
     auto bitmap = std::make_unique<Bitmap>();
@@ -172,7 +173,7 @@ Bank* LoadBank(const WString& name) {
     if (known != banks.end()) return known->second.get();
     auto bank = std::make_unique<Bank>();
     if (!bank->Load(name)) {
-        LogPrintfLn("failed to load bank \"%s\"", name);
+        LogPrintfLn("failed to load bank \"%s\"", ShownFileName(name));
         return nullptr;
     }
     return (banks[name] = std::move(bank)).get();

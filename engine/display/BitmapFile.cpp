@@ -145,7 +145,7 @@ bool LoadThroughFilters(Bitmap& bitmap, const WString& name, bool resize) {
     if (!filters) return false;
     const PicturePort::Loaded loaded = ReadUnlessEnded([&] { return filters->LoadImage(name); });
     if (!loaded.image) {
-        LogPrintfLn("Bitmap::Load() - failed to load bitmap \"%s\", no transport map", name);
+        LogPrintfLn("Bitmap::Load() - failed to load bitmap \"%s\", no transport map", ShownFileName(name));
         LogPrintfLn("no tm");
         return false;
     }
@@ -268,7 +268,7 @@ bool Bitmap::Save(WString& name) const {
         Write(name);
         return true;
     } catch (const veltroFileException& error) {
-        LogPrintfLn("\"%s\": %hs", name, error.what());
+        LogPrintfLn("\"%s\": %hs", ShownFileName(name), error.what());
         LogError("failed to save bitmap");
         return false;
     }

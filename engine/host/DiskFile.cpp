@@ -1,4 +1,5 @@
 #include "engine/host/ArrivingFiles.h"
+#include "engine/host/Files.h"
 #include "engine/host/Log.h"
 #include "engine/host/VeltroFile.h"
 
@@ -72,7 +73,7 @@ DiskFile::DiskFile(const WString& fileName, int mode) : stream_(std::make_unique
 }
 
 DiskFile::~DiskFile() {
-    if (stream_ && stream_->replacement) LogPrintfLn("\"%s\" was not written to its end", name);
+    if (stream_ && stream_->replacement) LogPrintfLn("\"%s\" was not written to its end", ShownPath(name));
 }
 
 DiskFile::Stream& DiskFile::Checked() const {

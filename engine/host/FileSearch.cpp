@@ -157,7 +157,7 @@ bool SearchForFile(WString& name, bool mayAsk) {
         searchAnswers.locatedAny = true;
         return true;
     }
-    LogPrintfLn("GetFilename() can't find file %s", name);
+    LogPrintfLn("GetFilename() can't find file %s", ShownFileName(name));
     return false;
 }
 

@@ -133,7 +133,7 @@ bool RenameFile(const WString& from, const WString& to) {
 bool CopyFileOverwrite(const WString& from, const WString& to, std::string* reason) {
     const auto fail = [&](int error) {
         const std::string text = platform::ErrorText(error);
-        LogPrintfLn("\"%s\" could not be copied to \"%s\": %hs", from, to, text);
+        LogPrintfLn("\"%s\" could not be copied to \"%s\": %hs", ShownPath(from), ShownPath(to), text);
         if (reason) *reason = text;
         return false;
     };

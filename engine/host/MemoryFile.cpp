@@ -1,3 +1,4 @@
+#include "engine/host/Files.h"
 #include "engine/host/VeltroFile.h"
 
 #include "engine/host/Log.h"
@@ -108,7 +109,7 @@ std::unique_ptr<VeltroFile> OpenFileByName(const WString& name, int mode) {
         try {
             file = std::make_unique<DiskFile>(name, mode);
         } catch (const veltroFileException& error) {
-            LogPrintfLn("could not open \"%s\": %hs", name, error.what());
+            LogPrintfLn("could not open \"%s\": %hs", ShownFileName(name), error.what());
         }
     }
     if (file) file->name = name;

@@ -313,7 +313,7 @@ bool UnpackFolder(VeltroFile& archive, const WString& destination, const Followi
     } catch (const veltroNoRoomException&) {
         throw;
     } catch (const veltroFileException& error) {
-        LogPrintfLn("\"%s\" is damaged: %hs", archive.name, error.what());
+        LogPrintfLn("\"%s\" is damaged: %hs", ShownFileName(archive.name), error.what());
         return false;
     }
     return complete;
@@ -336,7 +336,7 @@ bool PackFolder(const WString& folder, VeltroFile& archive, const std::function<
     for (const FolderEntry& file : files) {
         if (packer.Add(file.name, file.name.Substring(base.Length()))) continue;
         if (packer.HasEnded()) return false;
-        LogPrintfLn("\"%s\" is empty or cannot be read, and was not packed", file.name);
+        LogPrintfLn("\"%s\" is empty or cannot be read, and was not packed", ShownFileName(file.name));
         complete = false;
     }
     archive.Write(endMark);
@@ -351,7 +351,7 @@ bool PackFolder(const WString& folder, const WString& archiveName) {
         archive->Close();
         return complete;
     } catch (const veltroFileException& error) {
-        LogPrintfLn("\"%s\" could not be written: %hs", archiveName, error.what());
+        LogPrintfLn("\"%s\" could not be written: %hs", ShownFileName(archiveName), error.what());
         return false;
     }
 }

@@ -196,7 +196,7 @@ bool PackageFiles::Find(const WString& source, const WString& subFolder, Content
 void PackageFiles::Convert(Content& content) {
     const std::shared_ptr<Bitmap> picture = VeltroGUI::loadBitmap(content.path, false);
     if (!picture) {
-        LogPrintfLn("error converting %s", content.path);
+        LogPrintfLn("error converting %s", ShownPath(content.path));
         unfit_.push_back(std::exchange(content.path, {}));
         return;
     }

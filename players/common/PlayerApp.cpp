@@ -66,13 +66,13 @@ std::unique_ptr<Vision> PlayerApp::Load(const WString& name, WString& reason) {
     auto presentation = std::make_unique<Vision>();
     try {
         const WaitCursorGuard wait;
-        LogPrintfLn("Loading %s, current dir is %s", name, CurrentFolder());
+        LogPrintfLn("Loading %s, current dir is %s", ShownPath(name), ShownPath(CurrentFolder()));
         presentation->Load(name);
         return presentation;
     } catch (const veltroCancelException&) {
         reason.Clear();
     } catch (const veltroFileException& error) {
-        LogPrintfLn("failed to load %s - %hs", name, error.what());
+        LogPrintfLn("failed to load %s - %hs", ShownPath(name), error.what());
         reason = error.what();
     }
     ambrel::ShowLoadProgress(0, 0);

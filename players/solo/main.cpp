@@ -25,7 +25,7 @@ protected:
         const WString& named = Options().fileToOpen;
         ownFile_ = !FileExists(named);
         LogCommandLine();
-        if (!ownFile_) LogPrintfLn("loading and playing (%s)", named);
+        if (!ownFile_) LogPrintfLn("loading and playing (%s)", ShownPath(named));
         return playRequested_ = LoadFile(ownFile_ ? WString(platform::ProgramFile()) : named);
     }
 

@@ -54,7 +54,7 @@ bool VariableFiles::SaveVariable(Variables& variables, const WString& fileName, 
     const int error = overwrite ? WriteAnew(path, entry) : platform::AppendEntry(path, entry, separator);
     if (error == 0) return true;
     const std::string reason = platform::ErrorText(error);
-    LogPrintfLn("failed to create the file \"%s\" for saving variable: %hs", fileName, reason);
+    LogPrintfLn("failed to create the file \"%s\" for saving variable: %hs", ShownPath(fileName), reason);
     PlayState::Current().ReportError(u"Can not save to the file\n'" + ShownPath(fileName, 40) + u"'\n" +
                                      WString::FromUtf8(reason));
     return false;

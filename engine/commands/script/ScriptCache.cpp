@@ -81,7 +81,7 @@ bool ScriptCache::LoadScriptFile(const WString& path, WString& name) {
     const CallTrace trace("ScriptCache::LoadScriptFile()", this);
     std::optional<WString> text = ReadTextFileToString(path);
     if (!text) {
-        LogPrintfLn("failed to load script %s", path);
+        LogPrintfLn("failed to load script %s", ShownFileName(path));
         return false;
     }
     const WString base = GetPathWithoutExtension(GetPathFileName(path));

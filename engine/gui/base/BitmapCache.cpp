@@ -152,7 +152,7 @@ std::shared_ptr<Bitmap> loadBitmap(const WString& name, bool share, platform::Si
 void readWhole(Bitmap& bitmap) {
     bitmap.SetLargestShown(0, 0);
     if (!bitmap.Load(bitmap.GetFileName(), true))
-        LogPrintfLn("The picture %s stays smaller than in its file.", bitmap.GetFileName());
+        LogPrintfLn("The picture %s stays smaller than in its file.", ShownFileName(bitmap.GetFileName()));
 }
 
 std::shared_ptr<Bitmap> findLoadBitmap(const WString& name) {

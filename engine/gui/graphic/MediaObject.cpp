@@ -95,7 +95,7 @@ bool MediaObject::OpenClip() {
     clip_ = FileExists(fileName_) ? platform::MediaClip::Open(NativePath(fileName_), reason) : nullptr;
     if (!clip_) {
         missing_ = WString::FromUtf8(reason);
-        LogPrintfLn("The film %s cannot be played: %s", fileName_, missing_);
+        LogPrintfLn("The film %s cannot be played: %s", ShownFileName(fileName_), missing_);
         errorMessage.Set(u"Error Creating Media Object", missing_.Text(), u"", fileName_.Text());
         return false;
     }
@@ -119,7 +119,7 @@ void MediaObject::ShowBackground() {
         if (background_.bank) CutOutGadget(*frame_);
         return;
     }
-    LogPrintfLn("The background %s of a sound cannot be read.", background_.fileName);
+    LogPrintfLn("The background %s of a sound cannot be read.", ShownFileName(background_.fileName));
     frame_.reset();
 }
 
@@ -310,7 +310,7 @@ void MediaObject::TimerProc() {
     if (progress_) progress_(1, static_cast<double>(position));
     if (!clip_->IsAtEnd()) return;
     if (const std::string failure = clip_->TakeFailure(); !failure.empty())
-        LogPrintfLn("The film %s stops here: %s", fileName_, failure);
+        LogPrintfLn("The film %s stops here: %s", ShownFileName(fileName_), failure);
     if (progress_) progress_(2, 0.0);
     // Who hears of it may delete the film.
     PostGUIMessage(this, this, MSG_TIMERDRAW);

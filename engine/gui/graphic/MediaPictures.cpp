@@ -71,7 +71,7 @@ std::unique_ptr<MediaPicture> OpenMediaPictures(const WString& name) {
     std::string error;
     std::unique_ptr<platform::MediaDecoder> decoder = platform::MediaDecoder::Open(NativePath(name), error);
     if (decoder && decoder->Info().hasPicture) return std::make_unique<DecodedPicture>(std::move(decoder));
-    LogPrintfLn("The picture %s cannot be read. %s", name, error);
+    LogPrintfLn("The picture %s cannot be read. %s", ShownFileName(name), error);
     return nullptr;
 }
 

@@ -77,7 +77,7 @@ bool ThreeDeeObject::LoadTheModal() {
         }
     }
     if (!mesh_) {
-        LogPrintfLn("failed to load 3d model %s - %s", modelFile_, missing_);
+        LogPrintfLn("failed to load 3d model %s - %s", ShownFileName(modelFile_), missing_);
         constexpr char16_t failed[] = u"Model failed to load for 3D Actor";
         errorMessage.Set(failed, failed, u"", missing_.Text());
         return false;
