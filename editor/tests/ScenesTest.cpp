@@ -335,7 +335,7 @@ TEST_F(ScenesTest, PicturesOfTextsHaveSoftEdgesOrTheGroundOfTheScene) {
     for (int y = 0; y < picture.GetHeight(); ++y) {
         for (int x = 0; x < picture.GetWidth(); ++x) {
             const int covered = picture.GetCoverageRow(y)[x];
-            ++(covered == 0 ? empty : covered == 255 ? full : soft);
+            ++(covered == 0 ? empty : covered > 200 ? full : soft);
             dark += covered > 0 && picture.GetPixelColour(x, y).Red() < 230;
         }
     }

@@ -49,7 +49,7 @@ protected:
 
 TEST_F(ScreenCommandsTest, TheCanvasAloneIsSaved) {
     ShowGreenPictureOnBlue();
-    constexpr int png = 2;
+    constexpr int png = 0;
     desktop.fileAnswers.push_back({{native + "/shot"}, png});
     RunCommand(editor(), MenuCommand::DumpToFile);
     Pass();
