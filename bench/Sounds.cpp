@@ -14,14 +14,22 @@ void Mix(benchmark::State& state) {
         const auto samples = std::make_shared<std::vector<platform::SoundSample>>(44100);
         for (size_t k = 0; k < samples->size(); ++k)
             (*samples)[k].fill(static_cast<int16_t>(k * (i + 100) % 65536 - 32768)); // too loud together
-        sources.push_back(mixer.Add({.samples = samples, .loop = true}));
+        const auto sampleRate = static_cast<int>(state.range(1));
+        sources.push_back(mixer.Add({.samples = samples, .sampleRate = sampleRate, .loop = true}));
         sources.back()->playing = true;
     }
     std::vector<platform::SoundSample> frame(platform::SoundLimiter::SampleRate / 60);
     const FrameCount frames(state);
     for (auto _ : state) mixer.Mix(frame.data(), frame.size());
 }
-BENCHMARK(Mix)->Arg(0)->Arg(1)->Arg(32)->Unit(benchmark::kMicrosecond);
+BENCHMARK(Mix)
+    ->ArgNames({"sounds", "rate"})
+    ->Args({0, 44100})
+    ->Args({1, 44100})
+    ->Args({32, 44100})
+    ->Args({1, 48000})
+    ->Args({32, 48000})
+    ->Unit(benchmark::kMicrosecond);
 
 } // namespace
 

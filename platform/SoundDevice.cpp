@@ -17,6 +17,9 @@ constexpr std::chrono::milliseconds Moment(500);
 /// The library has one state for all devices; one that can't be closed keeps it for itself.
 std::mutex library;
 
+/// On a busy machine, half as much leaves gaps several times a minute.
+constexpr Uint16 PieceSize = 2048;
+
 void Ignore(const char*, int, const char*, int, const char*, ...) {}
 
 /// Where there is no sound card, a library below writes many lines to standard error. Once is enough.
@@ -72,7 +75,7 @@ private:
                                    .format = AUDIO_S16SYS,
                                    .channels = 2,
                                    .silence = 0,
-                                   .samples = 1024,
+                                   .samples = PieceSize,
                                    .padding = 0,
                                    .size = 0,
                                    .callback =
