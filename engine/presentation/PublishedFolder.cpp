@@ -145,7 +145,7 @@ std::vector<WString> PublishedFolder::ListBuilt(Files& written, const std::funct
         if (shared != shared_.end() && shared->second.state.contents == state.contents)
             written.insert(*shared);
     }
-    std::ranges::partition(names, [this](const WString& name) { return name != mainFile_; });
+    std::partition(names.begin(), names.end(), [this](const WString& name) { return name != mainFile_; });
     return names;
 }
 

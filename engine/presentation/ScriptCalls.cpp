@@ -32,7 +32,8 @@ void VisitNames(Vision& presentation, const WString& oldName, Visit&& visit) {
     for (const auto& [script, stored] : presentation.scripts) {
         if (stored.Find(part.View()) == WString::npos) continue;
         const WString changed =
-            VisitScript(presentation, script, stored, [&](NameInScript& name) { visit(script, name); });
+            VisitScript(presentation, script, stored,
+                        [&visit, &script = script](NameInScript& name) { visit(script, name); });
         if (changed != stored) presentation.scripts.Set(script, changed);
     }
 }
