@@ -228,8 +228,8 @@ struct Tracks {
     bool SearchEarlier() {
         if (searchFrom == noTime) return false;
         const double before = picture.skipUntil - searchFrom;
-        const double from = picture.skipUntil - std::max(before * 2, 1.0);
-        if (!(from > 0 && GoTo(from)) && !GoToFileStart()) return false;
+        const double from = std::max(picture.skipUntil - std::max(before * 2, 1.0), 0.0);
+        if (!(searchFrom > 0 && GoTo(from)) && !GoToFileStart()) return false;
         BeginAt(picture.skipUntil, std::max(sound.skipUntil, sound.next));
         return true;
     }

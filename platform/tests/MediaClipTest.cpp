@@ -145,17 +145,27 @@ TEST_F(MediaClipTest, FindsThePictureOfAMomentWithoutAnIndex) {
 }
 
 TEST_F(MediaClipTest, FindsItWhileSoundIsReadToo) {
-    std::string error;
-    const TestFilm::Shape shape{
-        .pictures = 750, .width = 320, .height = 240, .soundSeconds = 30, .oneGroup = true, .usual = true};
-    const auto decoder = MediaDecoder::Open(File("a.mpg", shape), error);
-    ASSERT_TRUE(decoder) << error;
-    MediaFrame frame;
-    for (const double time : {5.0, 2.0, 12.0}) {
-        decoder->Seek(time);
-        bool later = false;
-        ASSERT_TRUE(decoder->NextPicture(frame, &later)) << time;
-        EXPECT_NEAR(frame.time, time, 0.05);
+    const struct {
+        const char* name;
+        TestFilm::Shape shape;
+        std::vector<double> times;
+    } cases[] = {
+        {"a.mpg",
+         {.pictures = 750, .width = 320, .height = 240, .soundSeconds = 30, .oneGroup = true, .usual = true},
+         {5, 2, 12}},
+        {"a.avi", {.pictures = 30, .soundRate = 44100, .usual = true}, {0.5, 0.9, 0}},
+    };
+    for (const auto& [name, shape, times] : cases) {
+        std::string error;
+        const auto decoder = MediaDecoder::Open(File(name, shape), error);
+        ASSERT_TRUE(decoder) << error;
+        MediaFrame frame;
+        for (const double time : times) {
+            decoder->Seek(time);
+            bool later = false;
+            ASSERT_TRUE(decoder->NextPicture(frame, &later)) << time;
+            EXPECT_NEAR(frame.time, time, 0.05) << name;
+        }
     }
 }
 
