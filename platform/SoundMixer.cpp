@@ -10,7 +10,7 @@ namespace {
 
 constexpr float FadingSamples = 256;
 
-std::atomic<Loudness> overallGain{Loudness{1, 1}};
+std::atomic<float> overallGain[] = {1, 1}; ///< of each side
 
 /// What is to be added with each sample.
 Loudness Slope(const Loudness& from, const Loudness& to, size_t count) {
@@ -21,7 +21,8 @@ Loudness Slope(const Loudness& from, const Loudness& to, size_t count) {
 } // namespace
 
 void SetOverallGain(const SoundGain& gain) {
-    overallGain = Loudness{gain.left, gain.right};
+    overallGain[0] = gain.left;
+    overallGain[1] = gain.right;
 }
 
 void SoundSource::MixInto(std::vector<Loudness>& mixture, std::vector<Loudness>& nearby) {
@@ -129,7 +130,7 @@ void SoundMixer::Mix(SoundSample* out, size_t count) {
     const auto lock = Lock();
     mixture_.assign(count, {});
     for (const std::shared_ptr<SoundSource>& source : sources_) source->MixInto(mixture_, nearby_);
-    const Loudness wanted = overallGain, slope = Slope(heardGain_, wanted, count);
+    const Loudness wanted{overallGain[0], overallGain[1]}, slope = Slope(heardGain_, wanted, count);
     for (Loudness& sample : mixture_) {
         for (const int side : {0, 1}) {
             heardGain_[side] += slope[side];
