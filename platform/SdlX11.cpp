@@ -184,10 +184,15 @@ void WatchX11(SDL_Window* window) {
     if (!connection) return;
     int firstError;
     if (const auto find = XRANDR(XRRQueryExtension);
-        find && find(connection, &firstMonitorEvent, &firstError))
-        XRANDR(XRRSelectInput)
-    (connection, DefaultRootWindow(connection),
-     RRScreenChangeNotifyMask | RRCrtcChangeNotifyMask | RROutputChangeNotifyMask);
+        find && find(connection, &firstMonitorEvent, &firstError)) {
+        const auto select = XRANDR(XRRSelectInput);
+        const ::Window root = DefaultRootWindow(connection);
+        // SDL has chosen events of its own on this connection, and the server only takes a first choice
+        // whole.
+        select(connection, root, 0);
+        select(connection, root,
+               RRScreenChangeNotifyMask | RRCrtcChangeNotifyMask | RROutputChangeNotifyMask);
+    }
     SDL_EventState(SDL_SYSWMEVENT, SDL_ENABLE);
     SDL_SetEventFilter(HearEvent, nullptr);
 }
