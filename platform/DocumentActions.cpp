@@ -82,6 +82,31 @@ bool ShowProperties(const std::string& target) {
                                 "string:"});
 }
 
+std::string WithoutBlanks(std::string_view address) {
+    std::string whole;
+    for (const char unit : address) {
+        if (unit == ' ')
+            whole += "%20";
+        else
+            whole += unit;
+    }
+    return whole;
+}
+
+/// A page whose address begins with its site: "www.example.org", or "example.org/page". Without the page it
+/// might as well be the name of a file.
+bool IsPage(std::string_view text) {
+    if (text.size() > 4 && strncasecmp(text.data(), "www.", 4) == 0) return true;
+    const std::string_view site = text.substr(0, text.find('/'));
+    const size_t dot = site.rfind('.');
+    if (site.size() == text.size() || dot == site.npos || dot == 0) return false;
+    const std::string_view ending = site.substr(dot + 1);
+    const auto isLetter = [](unsigned char c) { return std::isalpha(c) != 0; };
+    const auto isSiteLetter = [](unsigned char c) { return std::isalnum(c) || c == '-' || c == '.'; };
+    return ending.size() > 1 && std::ranges::all_of(ending, isLetter) &&
+           std::ranges::all_of(site, isSiteLetter);
+}
+
 } // namespace
 
 std::string AddressOf(const std::string& text) {
@@ -92,12 +117,12 @@ std::string AddressOf(const std::string& text) {
     // One letter is a drive.
     const size_t colon = view.find(':');
     if (colon != view.npos && colon > 1 && std::ranges::all_of(view.substr(0, colon), isSchemeLetter))
-        return text;
-    if (view.find_first_of(" \\") != view.npos) return {};
-    if (view.size() > 4 && strncasecmp(text.c_str(), "www.", 4) == 0) return "https://" + text;
+        return WithoutBlanks(text);
+    if (view.find('\\') != view.npos) return {};
+    if (IsPage(view)) return "https://" + WithoutBlanks(text);
     const size_t at = view.find('@');
     const bool isMail =
-        at != view.npos && at > 0 && view.find('.', at) != view.npos && view.find('/') == view.npos;
+        at != view.npos && at > 0 && view.find('.', at) != view.npos && view.find_first_of("/ ") == view.npos;
     return isMail ? "mailto:" + text : "";
 }
 

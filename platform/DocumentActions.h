@@ -14,7 +14,8 @@ bool ActOnDocument(std::string_view action, const std::string& target, const std
 /// of showing it.
 bool StartsProgram(std::string_view action, const std::string& target);
 
-/// The address of a page or of somebody's mail, with the scheme that people leave out. Empty for other texts.
+/// The address of a page or of somebody's mail, with the scheme that people leave out and without the blanks
+/// that no program takes. Empty for other texts.
 std::string AddressOf(const std::string& text);
 
 /// Splits at blanks; a part in double quotes stays whole.

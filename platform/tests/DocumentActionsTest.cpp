@@ -100,7 +100,12 @@ TEST_F(Desktop, NamesBesideThePresentationAreNoOptions) {
 TEST(AddressOf, FindsTheSchemeThatPeopleLeaveOut) {
     for (const auto& [text, address] : std::map<std::string, std::string>{
              {"www.example.com", "https://www.example.com"},
-             {"WWW.example.com/a page", ""},
+             {"www.example.com/a page", "https://www.example.com/a%20page"},
+             {"example.org/page", "https://example.org/page"},
+             {"mailto:info@example.com?subject=My visit", "mailto:info@example.com?subject=My%20visit"},
+             {"notes.txt", ""},
+             {"../notes.old/today", ""},
+             {"my notes.txt", ""},
              {"www.example.com/page.html?to=a@b.org", "https://www.example.com/page.html?to=a@b.org"},
              {"info@example.com", "mailto:info@example.com"},
              {"http://example.com", "http://example.com"},

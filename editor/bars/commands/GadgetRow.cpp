@@ -290,7 +290,8 @@ const GadgetRow ExecuteRows[] = {
                 "     Default:          Show window in default position\n"
                 "     Minimized:      Minimize the window before showing \n"
                 "     Normal:          Show window in normal position\n"
-                "     Maximized:     Maximize the window before showing",
+                "     Maximized:     Maximize the window before showing\n"
+                " The desktop may place windows of other programs as it likes, whatever is chosen here.",
      .choices = WindowModes}};
 
 const GadgetRow PrintScreenRows[] = {{.kind = Check, .caption = "Show Print Dialog", .field = ShowDialog}};

@@ -60,7 +60,8 @@ bool Execute(const Command& command) {
     if (!name.IsEmpty() && action < ExecuteActions().size()) {
         const PlaySession* session = PlaySession::Current();
         const WString file = session ? session->presentation.FindFile(name) : name;
-        const std::string address = FileExists(file) ? "" : platform::AddressOf(name.ToUtf8());
+        const bool isHere = FileExists(file) || DirExists(file);
+        const std::string address = isHere ? "" : platform::AddressOf(name.ToUtf8());
         const std::string target = address.empty() ? NativePath(file) : address;
         const std::string parameters = command.Text(Parameters).ToUtf8();
         if (platform::StartsProgram(ExecuteActions()[action], target) &&
