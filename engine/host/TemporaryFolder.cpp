@@ -12,26 +12,27 @@ veltroNoRoomException::veltroNoRoomException(const WString& folder)
 
 TemporaryFolder::TemporaryFolder() : path_(MakeTempFolder()) {
     if (path_.IsEmpty()) throw veltroNoRoomException(GetTempFolder());
+    inUse_ = std::make_unique<platform::FolderInUse>(NativePath(path_));
 }
 
 TemporaryFolder::TemporaryFolder(const WString& within) : path_(MakeTempFolder(within)) {
     if (path_.IsEmpty()) throw veltroFileException(platform::ErrorText(errno));
+    inUse_ = std::make_unique<platform::FolderInUse>(NativePath(path_));
 }
 
 TemporaryFolder::~TemporaryFolder() {
+    inUse_.reset();
     DeleteFolderTree(path_);
     // A program whose current folder is gone finds no file by a short name.
     if (CurrentFolder().IsEmpty()) SetCurrentFolder(GetPathFolder(path_));
 }
 
 void RequireRoom(const WString& folder, uint64_t bytes) {
+    constexpr uint64_t More = 1 << 20; // for the names, and for blocks that are not full
     std::error_code error;
     const std::filesystem::space_info disk = std::filesystem::space(NativePath(folder), error);
-    if (error) return;
-    // On a disk that is nearly full anyway, what takes next to nothing of the rest does no harm.
-    const bool isTiny = bytes < disk.available / 100;
-    const bool leavesEnough = bytes <= disk.available && disk.available - bytes >= disk.capacity / 10;
-    if (!isTiny && !leavesEnough) throw veltroNoRoomException(folder);
+    if (!error && (disk.available < More || disk.available - More < bytes))
+        throw veltroNoRoomException(folder);
 }
 
 } // namespace ambrel

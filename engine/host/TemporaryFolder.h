@@ -3,6 +3,10 @@
 #include "engine/host/Files.h"
 #include "engine/host/VeltroFile.h"
 
+#include "platform/FolderInUse.h"
+
+#include <memory>
+
 namespace ambrel {
 
 /// What a packed file holds does not fit on the disk.
@@ -11,7 +15,7 @@ public:
     explicit veltroNoRoomException(const WString& folder);
 };
 
-/// A folder for as long as this object lives.
+/// A folder for as long as this object lives, however long that is.
 class TemporaryFolder {
 public:
     /// Throws a veltroNoRoomException when none can be made.
@@ -26,10 +30,10 @@ public:
 
 private:
     WString path_;
+    std::unique_ptr<platform::FolderInUse> inUse_;
 };
 
-/// Throws a veltroNoRoomException unless files of this size fit into the folder and leave a tenth of its disk
-/// free, so that nothing else on the machine stands still for want of room.
+/// Throws a veltroNoRoomException unless files of this size fit into the folder, and a little more.
 void RequireRoom(const WString& folder, uint64_t bytes);
 
 } // namespace ambrel

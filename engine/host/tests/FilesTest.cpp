@@ -5,7 +5,12 @@
 #include "engine/host/Folders.h"
 #include "engine/host/HostProfile.h"
 #include "engine/host/Notifier.h"
+#include "engine/host/TemporaryFolder.h"
 #include "engine/host/tests/TempFolder.h"
+
+#include <fcntl.h>
+#include <sys/file.h>
+#include <sys/stat.h>
 
 namespace ambrel {
 
@@ -113,6 +118,25 @@ TEST_F(FilesTest, TemporaryNamesAreCleanedUp) {
     EXPECT_FALSE(FileExists(file));
     EXPECT_FALSE(DirExists(made));
     EXPECT_FALSE(FileExists(file + ".png"));
+}
+
+TEST_F(FilesTest, CleanersLeaveATemporaryFolderAlone) {
+    const TemporaryFolder unpacked(folder);
+    const std::string path = NativePath(unpacked.Path());
+    const int cleaner = open(path.c_str(), O_RDONLY | O_DIRECTORY);
+    EXPECT_NE(flock(cleaner, LOCK_EX | LOCK_NB), 0);
+    close(cleaner);
+
+    const std::string file = path + "/images/a.png";
+    std::filesystem::create_directory(path + "/images");
+    std::ofstream(file) << "x";
+    constexpr timespec LongAgo[] = {{1000, 0}, {1000, 0}};
+    utimensat(AT_FDCWD, file.c_str(), LongAgo, 0);
+    platform::LookUsed(path);
+    struct stat status;
+    stat(file.c_str(), &status);
+    EXPECT_GT(status.st_atim.tv_sec, 1000);
+    EXPECT_EQ(status.st_mtim.tv_sec, 1000) << "it has not changed";
 }
 
 TEST_F(FilesTest, FindsMediaOfOtherMachines) {

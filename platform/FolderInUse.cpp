@@ -1,0 +1,46 @@
+#include "platform/FolderInUse.h"
+
+#include <chrono>
+#include <fcntl.h>
+#include <filesystem>
+#include <sys/file.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+namespace ambrel::platform {
+
+namespace {
+
+int LockFolder(const std::string& path) {
+    const int folder = open(path.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    if (folder >= 0) flock(folder, LOCK_SH | LOCK_NB);
+    return folder;
+}
+
+} // namespace
+
+FolderInUse::FolderInUse(const std::string& path)
+    : lock_(LockFolder(path)), keeper_([this, path](const std::stop_token& stop) {
+          constexpr std::chrono::hours Rest{6}; // the strictest cleaners take what is a day old
+          std::unique_lock lock(mutex_);
+          while (!ended_.wait_for(lock, stop, Rest, [&stop] { return stop.stop_requested(); }))
+              LookUsed(path);
+      }) {}
+
+FolderInUse::~FolderInUse() {
+    keeper_.request_stop();
+    keeper_.join();
+    if (lock_ >= 0) close(lock_);
+}
+
+void LookUsed(const std::string& folder) {
+    // Others tell by the time of the last change whether they know a file already.
+    constexpr timespec ReadNow[] = {{0, UTIME_NOW}, {0, UTIME_OMIT}};
+    std::error_code error;
+    utimensat(AT_FDCWD, folder.c_str(), ReadNow, 0);
+    for (std::filesystem::recursive_directory_iterator entry(folder, error), end; !error && entry != end;
+         entry.increment(error))
+        utimensat(AT_FDCWD, entry->path().c_str(), ReadNow, AT_SYMLINK_NOFOLLOW);
+}
+
+} // namespace ambrel::platform
