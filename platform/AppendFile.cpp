@@ -1,5 +1,7 @@
 #include "platform/AppendFile.h"
 
+#include "platform/Clock.h"
+
 #include <cctype>
 #include <cerrno>
 #include <fcntl.h>
@@ -27,12 +29,19 @@ bool EndsInText(int file, off_t size) {
 
 } // namespace
 
-int AppendEntry(const std::string& path, std::string_view entry, std::string_view separator) {
+int AppendEntry(const std::string& path, std::string_view entry, std::string_view separator,
+                std::chrono::milliseconds patience) {
+    using namespace std::chrono_literals;
+    Clock& clock = Clock::Current();
+    const Clock::Duration end = clock.Now() + patience;
     struct stat opened, named;
     for (;;) {
         const OpenFile file{open(path.c_str(), O_RDWR | O_APPEND | O_CREAT | O_CLOEXEC, 0666)};
         if (file.descriptor < 0) return errno;
-        while (flock(file.descriptor, LOCK_EX) != 0 && errno == EINTR) {
+        while (flock(file.descriptor, LOCK_EX | LOCK_NB) != 0) {
+            if (errno != EWOULDBLOCK && errno != EINTR) return errno;
+            if (clock.Now() >= end) return EWOULDBLOCK;
+            clock.Sleep(5ms);
         }
         if (fstat(file.descriptor, &opened) != 0) return errno;
         // While this process waited, another file may have taken the name.

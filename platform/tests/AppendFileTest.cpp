@@ -1,12 +1,15 @@
 #include "platform/AppendFile.h"
+#include "platform/Clock.h"
 
 #include <gmock/gmock.h>
 
 #include <cerrno>
 #include <csignal>
+#include <fcntl.h>
 #include <filesystem>
 #include <fstream>
 #include <set>
+#include <sys/file.h>
 #include <sys/resource.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -44,6 +47,19 @@ TEST_F(AppendFile, TakesEveryEntryOfEveryProcess) {
     const std::vector<std::string> lines = Lines();
     EXPECT_EQ(lines.size(), Processes * Entries);
     EXPECT_EQ(std::set<std::string>(lines.begin(), lines.end()).size(), Processes * Entries);
+}
+
+TEST_F(AppendFile, WaitsOnlyAWhileForAnotherProgram) {
+    ManualClock clock;
+    const ClockInUse inUse(clock);
+    ASSERT_EQ(AppendEntry(path, "first\n", "\n"), 0);
+    const int other = open(path.c_str(), O_RDONLY);
+    flock(other, LOCK_EX);
+    EXPECT_EQ(AppendEntry(path, "refused\n", "\n"), EWOULDBLOCK);
+    EXPECT_NEAR(clock.Seconds(), 2, 0.1);
+    close(other);
+    EXPECT_EQ(AppendEntry(path, "last\n", "\n"), 0);
+    EXPECT_THAT(Lines(), testing::ElementsAre("first", "last"));
 }
 
 TEST_F(AppendFile, KeepsNothingOfAnEntryThatFindsNoRoom) {

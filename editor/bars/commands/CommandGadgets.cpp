@@ -390,7 +390,7 @@ WString CommandGadgets::VariableNamed(const WString& typed, const GadgetRow& row
     if (typed.IsEmpty()) return {};
     if (variables::IsVariableNumber(typed.StartsWith(u"+") ? typed.Substring(1) : typed)) {
         if (row.isTarget) return {};
-        name = variables::ShownValue(WString(typed.ToDouble()));
+        name = variables::ShownNumber(WString(typed.ToDouble()));
         if (!variables.FindVariableByName(name)) ChangeVariable(editor_, {}, name, name);
         return name;
     }

@@ -215,7 +215,12 @@ constexpr GadgetRow BrowseData(bool (*ask)(Editor&, WString&)) {
 const GadgetRow DelimiterRows[] = {
     {.kind = Choices, .column = 1, .caption = "Delimiter", .field = Delimiter, .choices = Delimiters}};
 const GadgetRow OverwriteRows[] = {
-    {.kind = Check, .place = Beside, .caption = "OverWrite", .field = Overwrite}};
+    {.kind = Check,
+     .place = Beside,
+     .caption = "OverWrite",
+     .field = Overwrite,
+     .toolTip = "The value takes the place of what the file holds, as a high score does.\n"
+                "Otherwise it is added at the end, and the first one is still loaded first."}};
 const GadgetRow DataFileRows[] = {
     {.kind = Text, .place = Lower, .caption = "FileName", .field = FileName, .clears = DataFileVariables}};
 const GadgetRow ReadDataRows[] = {BrowseData(AskDataToRead)};

@@ -73,6 +73,7 @@ bool Program::ExecuteCurrentProgram(PlayState& play) {
 
 bool Program::RunCommands(PlayState& play) {
     if (current_ < 0) return false;
+    if (current_ == 0 && !started_) play.variableFiles.ProgramBegins(*this);
     for (; const Command* command = GetCommandPtr(current_); current_++, started_ = false) {
         // A command under way keeps going whatever its condition says by now, unless it repeats.
         if (!started_ || command->IsRepeating()) {

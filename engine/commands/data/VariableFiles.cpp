@@ -9,6 +9,8 @@
 #include "platform/NewFile.h"
 
 #include <algorithm>
+#include <chrono>
+#include <map>
 
 namespace ambrel {
 
@@ -25,10 +27,31 @@ std::string Separator(uint16_t delimiter) {
     return delimiter == VariableFiles::None ? "" : std::string(1, static_cast<char>(delimiter));
 }
 
-/// 0, or an error number of the system.
-int WriteAnew(const std::string& path, std::string_view entry) {
-    platform::NewFile file(path);
-    return file.Write(entry.data(), entry.size()) && file.Commit() ? 0 : file.Error();
+/// What a file is to take.
+struct Entry {
+    std::string bytes{};
+    std::string separator{}; ///< from what somebody has typed there
+    bool replaces = false;
+
+    /// 0, or an error number of the system.
+    int Write(const std::string& path, std::chrono::milliseconds patience) const {
+        if (!replaces) return platform::AppendEntry(path, bytes, separator, patience);
+        platform::NewFile file(path);
+        return file.Write(bytes.data(), bytes.size()) && file.Commit() ? 0 : file.Error();
+    }
+};
+
+/// By the paths of files that were locked, or on a full disk. Presentations end before there is room again.
+std::map<std::string, Entry> waiting;
+
+constexpr std::chrono::milliseconds Patience = std::chrono::seconds(2);
+
+void WriteWaiting(std::chrono::milliseconds patience) {
+    std::erase_if(waiting, [patience](const auto& file) {
+        const bool written = file.second.Write(file.first, patience) == 0;
+        if (written) LogPrintfLn("what waited for the file \"%hs\" is saved", file.first);
+        return written;
+    });
 }
 
 } // namespace
@@ -42,7 +65,8 @@ bool VariableFiles::SaveVariable(Variables& variables, const WString& fileName, 
         return false;
     }
     std::string entry = "\"";
-    for (const char unit : variable->GetValue().ToUtf8()) {
+    // A number that is loaded again is a text like any other, and shown as it stands there.
+    for (const char unit : variable->ShownValue().ToUtf8()) {
         if (unit == '"')
             entry += QuoteInside(delimiter);
         else
@@ -51,23 +75,46 @@ bool VariableFiles::SaveVariable(Variables& variables, const WString& fileName, 
     const std::string separator = Separator(delimiter);
     entry += '"' + separator;
     const std::string path = NativePath(fileName);
-    const int error = overwrite ? WriteAnew(path, entry) : platform::AppendEntry(path, entry, separator);
-    if (error == 0) return true;
+    Entry& file = waiting[path];
+    if (overwrite) file = {.replaces = true};
+    if (file.bytes.empty()) file.separator = separator;
+    file.bytes += entry;
+    const int error = file.Write(path, Patience);
+    if (error == 0) {
+        waiting.erase(path);
+        WriteWaiting({});
+        return true;
+    }
     const std::string reason = platform::ErrorText(error);
     LogPrintfLn("failed to create the file \"%s\" for saving variable: %hs", ShownPath(fileName), reason);
+    LogPrintfLn("the value is kept until something can be saved again");
     PlayState::Current().ReportError(u"Can not save to the file\n'" + ShownPath(fileName, 40) + u"'\n" +
                                      WString::FromUtf8(reason));
     return false;
 }
 
+void VariableFiles::SaveWaiting() {
+    WriteWaiting(Patience);
+    for (const auto& [path, file] : waiting)
+        LogPrintfLn("the file \"%hs\" could not be saved. It lacks:\n%hs", path, file.bytes);
+}
+
 bool VariableFiles::LoadVariable(Variables& variables, const WString& fileName, const WString& variableName,
-                                 uint16_t delimiter) {
+                                 uint16_t delimiter, const Program* reader) {
     Variable* variable = variables.FindVariableByName(variableName);
     if (!variable) {
         LogPrintfLn("variable not found");
         return false;
     }
-    if (fileName.IsEmpty() || fileName != name_ || !HasFieldLeft(delimiter)) {
+    const bool isOther = fileName.IsEmpty() || fileName != name_;
+    const bool isAtEnd = !isOther && !HasFieldLeft(delimiter);
+    if (isAtEnd && reader && reader == lastReader_) {
+        lastReader_ = nullptr;
+        variable->SetValue({});
+        variable->SetInitialValue({});
+        return true;
+    }
+    if (isOther || isAtEnd) {
         *this = {};
         const auto file = OpenFileByName(fileName, VeltroFile::Reading);
         if (!file) {
@@ -80,6 +127,7 @@ bool VariableFiles::LoadVariable(Variables& variables, const WString& fileName, 
             position_ = mark.size();
         name_ = fileName;
     }
+    lastReader_ = reader;
     const WString value = ReadField(delimiter);
     variable->SetValue(value);
     variable->SetInitialValue(value);

@@ -6,6 +6,7 @@
 
 namespace ambrel {
 
+class Program;
 class Variables;
 
 /// Saves variables to plain data files and loads them again, one field at a time.
@@ -17,13 +18,21 @@ public:
     /// Delimiters that are no character of their own.
     static constexpr uint16_t LineEnd = 0xFFFF, None = 0;
 
-    /// Appends unless `overwrite` is set. False, with a line in the log, when it fails.
+    /// Appends unless `overwrite` is set. False, with a line in the log, when the file takes nothing now.
+    /// Then the field waits, whatever plays meanwhile, for the next one that can be saved.
     bool SaveVariable(Variables& variables, const WString& fileName, const WString& variableName,
                       uint16_t delimiter, bool overwrite);
     /// Loads from one file in a row read one field after the other. After the last one, the file is read
-    /// anew.
+    /// anew; but the program that has loaded it gets an empty text first, by which it knows the end.
     bool LoadVariable(Variables& variables, const WString& fileName, const WString& variableName,
-                      uint16_t delimiter);
+                      uint16_t delimiter, const Program* reader = nullptr);
+    /// The program runs from its start: it knows of no end.
+    void ProgramBegins(const Program& program) {
+        if (lastReader_ == &program) lastReader_ = nullptr;
+    }
+
+    /// Writes the fields that still wait, when everything ends; what is lost then stands in the log.
+    static void SaveWaiting();
 
 private:
     bool HasFieldLeft(uint16_t delimiter) const;
@@ -33,6 +42,7 @@ private:
     WString name_;
     std::string bytes_;
     size_t position_ = 0;
+    const Program* lastReader_ = nullptr; ///< which has not heard of the end
 };
 
 } // namespace ambrel

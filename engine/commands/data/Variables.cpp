@@ -44,11 +44,19 @@ WString Variable::GetValue() const {
     return readBuiltIn ? readBuiltIn(builtIn_) : WString();
 }
 
-void Variable::SetValue(const WString& text) {
-    if (!IsBuiltIn()) value_ = text;
+WString Variable::ShownValue() const {
+    return IsComputed() ? variables::ShownNumber(GetValue()) : GetValue();
 }
-void Variable::SetInitialValue(const WString& text) {
-    if (!IsBuiltIn()) initialValue_ = text;
+
+void Variable::SetValue(const WString& text, bool isComputed) {
+    if (IsBuiltIn()) return;
+    value_ = text;
+    isComputed_ = isComputed;
+}
+void Variable::SetInitialValue(const WString& text, bool isComputed) {
+    if (IsBuiltIn()) return;
+    isInitialComputed_ = isComputed || (isInitialComputed_ && text == initialValue_);
+    initialValue_ = text;
 }
 
 void Variable::WriteToFile(VeltroFile& file) const {
@@ -58,7 +66,8 @@ void Variable::WriteToFile(VeltroFile& file) const {
 
 void Variable::ReadFromFile(VeltroFile& file) {
     SetName(file.ReadString());
-    initialValue_ = file.context.AtLeast(TextValues) ? file.ReadString() : WString(file.Read<float>());
+    isInitialComputed_ = !file.context.AtLeast(TextValues);
+    initialValue_ = isInitialComputed_ ? WString(file.Read<float>()) : file.ReadString();
 }
 
 Variables::Variables() {
@@ -150,8 +159,7 @@ bool EvalNumberFromText(const WString& text, double& out) {
 }
 
 void AddValues(WString& a, const WString& b) {
-    if (!WithNumbers(a, b, [&](double left, double right) { a = WString(left + right); }))
-        a = ShownValue(a) + ShownValue(b);
+    if (!WithNumbers(a, b, [&](double left, double right) { a = WString(left + right); })) a += b;
 }
 
 void SubtractValues(WString& a, const WString& b) {
@@ -168,9 +176,8 @@ void DivideValues(WString& a, const WString& b) {
     });
 }
 
-WString ShownValue(const WString& value) {
+WString ShownNumber(const WString& value) {
     const size_t point = value.Find(u'.');
-    // Others were written by somebody, who wants them so.
     if (point == WString::npos || point == 0 || value.Length() != point + 4 || !IsVariableNumber(value))
         return value;
     const size_t last = value.View().find_last_not_of(u'0');

@@ -22,11 +22,15 @@ public:
     /// commands need no other form for it, and authors do not see it among their variables.
     bool IsNumber() const;
     WString GetValue() const;
-    void SetValue(const WString& text);
+    /// The value as people read it: computed numbers have three decimals, whether they need them or not. What
+    /// somebody has typed stays as he wanted it.
+    WString ShownValue() const;
+    void SetValue(const WString& text, bool isComputed = false);
     /// The value at the start of every play, and the only one that is stored.
     const WString& InitialValue() const { return initialValue_; }
-    void SetInitialValue(const WString& text);
-    void Reset() { SetValue(initialValue_); }
+    void SetInitialValue(const WString& text, bool isComputed = false);
+    void Reset() { SetValue(initialValue_, isInitialComputed_); }
+    bool IsComputed() const { return IsBuiltIn() || isComputed_; }
 
     void WriteToFile(VeltroFile& file) const;
     void ReadFromFile(VeltroFile& file);
@@ -38,6 +42,8 @@ private:
     WString value_;
     WString initialValue_;
     int builtIn_ = -1; // row in the list of built-in variables
+    bool isComputed_ = false;
+    bool isInitialComputed_ = false;
 };
 
 /// The variables of one presentation, the built-in ones first: no variable of a presentation can hide them.
@@ -82,8 +88,8 @@ void AddValues(WString& a, const WString& b);
 void SubtractValues(WString& a, const WString& b);
 void MultiplyValues(WString& a, const WString& b);
 void DivideValues(WString& a, const WString& b);
-/// A value as people read it: computed numbers have three decimals, whether they need them or not.
-WString ShownValue(const WString& value);
+/// Without the zeros at the end of a computed number.
+WString ShownNumber(const WString& value);
 /// -1, 0 or 1.
 int CompareValues(const WString& a, const WString& b);
 } // namespace variables

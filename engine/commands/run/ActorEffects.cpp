@@ -66,10 +66,9 @@ bool ChangeText(const Command& command) {
     WString text = command.Text(NewText);
     if (!command.Text(VariableName).IsEmpty()) {
         const Variable* variable = NamedVariable(command, VariableName);
-        text = variable ? variable->GetValue() : WString(u"variable not found");
+        text = variable ? variable->ShownValue() : WString(u"variable not found");
         // The time of day ends its line, which would show as an empty one.
         while (text.EndsWith(u"\n") || text.EndsWith(u"\r")) text.Erase(text.Length() - 1);
-        text = variables::ShownValue(text);
     }
     if (auto* actor = Target<TextActor>(command)) actor->ChangeText(text);
     if (auto* actor = Target<ButtonActor>(command)) actor->SetText(text);

@@ -4,6 +4,7 @@
 #include "engine/commands/script/ScriptHost.h"
 #include "engine/gui/base/MainLoop.h"
 #include "engine/host/Files.h"
+#include "engine/host/Log.h"
 #include "engine/host/Permission.h"
 #include "engine/presentation/PlaySession.h"
 
@@ -79,6 +80,19 @@ bool PlayPresentation(const Command& command) {
     return false;
 }
 
+/// A text that is joined to itself again and again would take all memory.
+void JoinTexts(Variable& variable, const WString& text) {
+    constexpr size_t LongestText = (16 << 20) / sizeof(char16_t);
+    WString value = variable.ShownValue();
+    if (value.Length() + text.Length() <= LongestText) {
+        variables::AddValues(value, text);
+        return variable.SetValue(value);
+    }
+    const WString error = u"The variable \"" + variable.Name() + u"\" is full: its text grows without an end";
+    if (State().pendingScriptError != error) LogPrintfLn("ScriptError: %s", error);
+    State().ReportError(error);
+}
+
 bool ChangeVariable(const Command& command) {
     Variables& variables = State().variables;
     const WString& name = command.Text(VariableName);
@@ -95,7 +109,7 @@ bool ChangeVariable(const Command& command) {
         VariableFiles& files = State().variableFiles;
         if (command.Is(command::Load)) {
             files.LoadVariable(variables, session ? session->presentation.FindFile(file) : file, name,
-                               delimiter);
+                               delimiter, State().program);
         } else {
             const WString own = session ? session->presentation.OwnFile(file) : file;
             if (!MayChangeFile(own)) return false;
@@ -105,19 +119,24 @@ bool ChangeVariable(const Command& command) {
         return false;
     }
 
-    WString operand = command.Text(ValueText);
+    const Variable* source = nullptr;
     if (HasSourceVariable(command)) {
-        const Variable* source = variables.FindVariableByName(command.Text(SourceVariable));
+        source = variables.FindVariableByName(command.Text(SourceVariable));
         if (!source) return false;
-        operand = source->GetValue();
     }
-    WString value = target->GetValue();
-    if (command.Is(command::Set)) value = operand;
-    if (command.Is(command::Add)) variables::AddValues(value, operand);
-    if (command.Is(command::Subtract)) variables::SubtractValues(value, operand);
-    if (command.Is(command::Multiply)) variables::MultiplyValues(value, operand);
-    if (command.Is(command::Divide)) variables::DivideValues(value, operand);
-    target->SetValue(value);
+    const WString operand = source ? source->GetValue() : command.Text(ValueText);
+    if (command.Is(command::Set)) {
+        target->SetValue(operand, source && source->IsComputed());
+    } else if (variables::IsVariableNumber(target->GetValue()) && variables::IsVariableNumber(operand)) {
+        WString value = target->GetValue();
+        if (command.Is(command::Add)) variables::AddValues(value, operand);
+        if (command.Is(command::Subtract)) variables::SubtractValues(value, operand);
+        if (command.Is(command::Multiply)) variables::MultiplyValues(value, operand);
+        if (command.Is(command::Divide)) variables::DivideValues(value, operand);
+        target->SetValue(value, true);
+    } else if (command.Is(command::Add)) {
+        JoinTexts(*target, source ? source->ShownValue() : operand);
+    }
     return false;
 }
 
@@ -138,7 +157,7 @@ bool RunScript(const Command& command) {
     const WString& target = command.Text(ResultVariable);
     Variable* variable =
         variables.FindVariableByName(target.IsEmpty() ? command.Text(ScriptVariable) : target);
-    if (variable) variable->SetValue(result);
+    if (variable) variable->SetValue(result, true);
     return false;
 }
 

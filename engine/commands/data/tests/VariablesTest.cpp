@@ -63,7 +63,7 @@ TEST(Variables, ComputeWithNumbersAndFallBackOnTexts) {
                                                                                  {u".000", u".000"},
                                                                                  {u"1.2.300", u"1.2.300"},
                                                                                  {u"a.000", u"a.000"}})
-        EXPECT_EQ(variables::ShownValue(value), shown);
+        EXPECT_EQ(variables::ShownNumber(value), shown);
     double number = 5;
     EXPECT_TRUE(variables::EvalNumberFromText(u"--5", number));
     EXPECT_EQ(number, 0);
@@ -93,6 +93,8 @@ TEST(Variables, RecordsHoldTheInitialValue) {
     old.Seek(0, VeltroFile::FromStart);
     read.ReadFromFile(old);
     EXPECT_EQ(read.InitialValue(), u"2.500");
+    read.Reset();
+    EXPECT_EQ(read.ShownValue(), u"2.5") << "nobody has typed these zeros";
 }
 
 TEST(Variables, CommandsBringTheirVariablesWithThem) {
@@ -188,6 +190,46 @@ TEST_F(DataFile, IsReadFromItsStartAgainAfterItsLastField) {
         files.LoadVariable(list, path, u"a", VariableFiles::LineEnd);
         EXPECT_EQ(a.GetValue(), value);
     }
+}
+
+TEST_F(DataFile, TheProgramThatLoadsTheLastFieldHearsOfTheEnd) {
+    Write("\"40\"\r\n\"30\"\r\n");
+    const Program reader, other;
+    const auto load = [&](const Program& program) {
+        files.LoadVariable(list, path, u"a", VariableFiles::LineEnd, &program);
+        return a.GetValue();
+    };
+    for (const char16_t* value : {u"40", u"30", u"", u"40", u"30"}) EXPECT_EQ(load(reader), value);
+    EXPECT_EQ(load(other), u"40");
+    EXPECT_EQ(load(reader), u"30");
+    files.ProgramBegins(reader);
+    EXPECT_EQ(load(reader), u"40") << "another run has read to the end";
+}
+
+TEST_F(DataFile, WhatFindsNoPlaceIsSavedLater) {
+    const WString folder = path + u".folder\\";
+    const auto save = [&](const char16_t* value, const WString& file, bool overwrite = false) {
+        a.SetValue(value);
+        return files.SaveVariable(list, file, u"a", VariableFiles::LineEnd, overwrite);
+    };
+    const auto read = [](const WString& name) {
+        const auto file = OpenFileByName(name, VeltroFile::Reading);
+        const std::vector<uint8_t> bytes = file ? file->ReadBlock(file->GetSize()) : std::vector<uint8_t>();
+        return std::string(bytes.begin(), bytes.end());
+    };
+    for (const char16_t* guest : {u"Ann", u"Bob"}) EXPECT_FALSE(save(guest, folder + u"guests"));
+    for (const char16_t* score : {u"5", u"7"}) EXPECT_FALSE(save(score, folder + u"score", true));
+    CreateFolderPath(folder);
+    EXPECT_TRUE(save(u"Cleo", folder + u"guests"));
+    EXPECT_EQ(read(folder + u"guests"), "\"Ann\"\r\n\"Bob\"\r\n\"Cleo\"\r\n");
+    EXPECT_EQ(read(folder + u"score"), "\"7\"\r\n") << "this saving has shown that there is room again";
+
+    DeleteFolderTree(folder);
+    EXPECT_FALSE(save(u"Dora", folder + u"guests"));
+    CreateFolderPath(folder);
+    VariableFiles::SaveWaiting();
+    EXPECT_EQ(read(folder + u"guests"), "\"Dora\"\r\n");
+    DeleteFolderTree(folder);
 }
 
 TEST_F(DataFile, LoadsWhatOtherProgramsWrote) {

@@ -18,6 +18,7 @@
 
 #include <filesystem>
 #include <fstream>
+#include <gmock/gmock.h>
 #include <unistd.h>
 
 using namespace ambrel;
@@ -56,7 +57,7 @@ TEST_F(Playing, ActorsHideWaitAndChangeTheirText) {
         EXPECT_NEAR(PlaySession::Current()->SceneTime() - before, 500, 60);
         const auto* title = static_cast<TextActor*>(FindPlayingActor(u"Title"));
         EXPECT_FALSE(title->IsHidden());
-        EXPECT_EQ(title->GetTextObject()->GetText(), u"12");
+        EXPECT_EQ(title->GetTextObject()->GetText(), u"12.000") << "as the author typed it";
     };
     Play({fixture::Text(u"Title", u"Hello")},
          {fixture::Hide(u"Title"), fixture::Trigger(1), fixture::Wait(u"Title", 0.5), fixture::Show(u"Title"),
@@ -227,6 +228,29 @@ TEST_F(Playing, NumbersAreShownWithoutZerosAtTheirEnd) {
           Variable(1, u"Text", u"", u"Ten"), Variable(1, u"Text", u" points"),
           fixture::ChangeText(u"Title", u"", u"Text"), fixture::Trigger(1)});
     EXPECT_EQ(Value(u"Ten"), u"13.500") << "files hold it so";
+}
+
+TEST_F(Playing, AProgramLoadsAFileToItsEnd) {
+    const WString file = MakeTempFileName();
+    std::ofstream(NativePath(file)) << "12.000\n1.250\n";
+    using fixture::Variable, fixture::Condition;
+    const Condition untilEmpty{Condition::Until, Condition::Expression, u"Text", 0, u""};
+    Play({}, {Variable(6, u"Text", u"", u"(From TextBox)", file.Units()), Variable(1, u"Ten", u"", u"Text"),
+              Variable(6, u"Text", u"", u"(From TextBox)", file.Units()).When(untilEmpty)});
+    EXPECT_EQ(Value(u"Text"), u"");
+    EXPECT_EQ(Value(u"Ten"), u"22.000");
+    DeleteFileForced(file);
+}
+
+TEST_F(Playing, ATextThatIsJoinedToItselfEndsSomewhere) {
+    checks[1] = [] {
+        EXPECT_THAT(PlayState::Current().pendingScriptError.ToUtf8(), testing::HasSubstr("\"Text\" is full"));
+    };
+    fixture::Program program{fixture::Variable(0, u"Text", u"0123456789abcdef")};
+    for (int i = 0; i < 30; ++i) program.push_back(fixture::Variable(1, u"Text", u"", u"Text"));
+    program.push_back(fixture::Trigger(1));
+    Play({}, program);
+    EXPECT_EQ(Value(u"Text").Length() * sizeof(char16_t), 16u << 20);
 }
 
 TEST_F(Playing, EditedTextGoesIntoAVariable) {
