@@ -14,6 +14,8 @@
 #include "editor/shell/ScreenMode.h"
 #include "editor/windows/Windows.h"
 #include "engine/display/text/TextMarkup.h"
+#include "engine/gui/base/KeyFocus.h"
+#include "engine/gui/base/MouseTracking.h"
 #include "engine/gui/base/VeltroGUI.h"
 #include "engine/gui/controls/Notifications.h"
 #include "engine/gui/controls/RequesterClass.h"
@@ -21,6 +23,7 @@
 #include "engine/host/Files.h"
 #include "engine/host/Log.h"
 #include "engine/presentation/PlaySession.h"
+#include "platform/Events.h"
 
 #include <algorithm>
 #include <new>
@@ -124,7 +127,9 @@ void EditorApp::AskToExit() {
         return;
     }
     if (PlaySession* session = PlaySession::Current()) {
-        session->state.events |= play::Stop;
+        session->Stop();
+        // Its questions end with it.
+        if (!ExclusiveObjects.empty()) SendKeyMessage(MSG_KEYUP, platform::key::Escape);
         // What a scene changes while it plays must not be saved. Who insists is asked at once, for a script
         // may never end.
         const bool insists = std::exchange(endsPlaying_, true) && closes;

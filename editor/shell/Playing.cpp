@@ -11,7 +11,6 @@
 #include "editor/shell/Desk.h"
 #include "engine/actors/LastSceneActor.h"
 #include "engine/actors/MediaActor.h"
-#include "engine/commands/script/ScriptHost.h"
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/Pointers.h"
 #include "engine/gui/base/Screen.h"
@@ -21,6 +20,7 @@
 #include "engine/gui/graphic/MediaObject.h"
 #include "engine/host/Files.h"
 #include "engine/host/Log.h"
+#include "engine/host/TellOnce.h"
 #include "engine/host/VeltroFile.h"
 #include "engine/presentation/MediaFolder.h"
 #include "engine/presentation/PlaySession.h"
@@ -215,7 +215,7 @@ void Playing::Preview() {
     scene->SetPurgeState(false);
     ShowMediaCounters(*scene, editor_.showMediaTime && !playback.recording);
     LastSceneActor::ClearChapterDeath(presentation);
-    ScriptHost::Get().ForgetShownErrors();
+    ForgetTold();
     presentation.variables.ResetVariables();
     scene->ResetPrograms();
     {

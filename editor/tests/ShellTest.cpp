@@ -160,7 +160,9 @@ TEST_F(ShellTest, PlayingEndsBeforeTheQuestionAboutUnsavedWork) {
     editor().SetPresentationModified(true);
     int passes = 0;
     app->whilePlaying = [&](PlaySession&) {
-        if (++passes == 3) RequestClose();
+        if (++passes != 3) return;
+        RequestClose();
+        DoRequester("Script", "Nobody answers this.");
     };
     editor().playing->Preview();
     EXPECT_FALSE(editor().playing->IsPlaying());

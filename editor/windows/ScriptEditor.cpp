@@ -19,6 +19,7 @@
 #include "engine/gui/controls/GuiSettings.h"
 #include "engine/gui/controls/StoredPlacement.h"
 #include "engine/host/Format.h"
+#include "engine/host/TellOnce.h"
 #include "engine/host/UniqueName.h"
 #include "engine/path/StepPath.h"
 #include "engine/presentation/Vision.h"
@@ -355,7 +356,7 @@ void ScriptEditor::StoreText() {
 
 void ScriptEditor::RunScript() {
     ScriptHost& host = ScriptHost::Get();
-    host.ForgetShownErrors();
+    ForgetTold();
     const int errors = host.ErrorCount();
     const auto trial = BeginTrial();
     WString value;

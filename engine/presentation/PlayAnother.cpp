@@ -1,13 +1,15 @@
 #include "engine/gui/base/GObject.h"
+#include "engine/gui/base/MainLoop.h"
 #include "engine/host/Files.h"
 #include "engine/host/Log.h"
-#include "engine/host/Notifier.h"
 #include "engine/host/Permission.h"
+#include "engine/host/TellOnce.h"
 #include "engine/path/VisionStep.h"
 #include "engine/presentation/MediaFolder.h"
 #include "engine/presentation/PlaySession.h"
 
 #include <exception>
+#include <utility>
 
 namespace ambrel {
 
@@ -64,29 +66,67 @@ WString FindPresentation(const WString& name, const Vision& playing) {
 
 } // namespace
 
+void PlaySession::GiveWayTo(std::unique_ptr<Vision> next, const WString& file) {
+    if (!next->CheckPassword()) return;
+    PlaySession& first = isFollowing_ ? *outer_ : *this;
+    first.following_ = std::move(next);
+    first.followingFile_ = file;
+    state.events |= play::Stop;
+}
+
+void PlaySession::PlayFollowing() {
+    const ModalLoop loop; // what each of them leaves goes while the next one plays
+    while (following_ && ProgramRunning) {
+        const std::unique_ptr<Vision> next = std::move(following_);
+        const MediaFolder folder(next->GetFolder());
+        const ActingPresentation acting(followingFile_, next->OwnFile(u""));
+        PlaySession session(*next);
+        session.isFollowing_ = true;
+        session.Play(0, next->GetChapterCount() - 1);
+    }
+}
+
+void PlaySession::Stop() {
+    stopped_ = true;
+    (isFollowing_ ? outer_ : this)->following_.reset();
+    state.events |= play::Stop;
+}
+
 void LoadAndPlayPres(const WString& fileName, bool endThis, bool showProgress) {
     // A presentation may play itself, but not until the program's stack is full.
     constexpr int DeepestNesting = 16;
     WString name = fileName;
     PlaySession* outer = PlaySession::Current();
-    if (name.IsEmpty() || (outer && (!outer->CurrentScene() || outer->Depth() >= DeepestNesting))) {
+    if (name.IsEmpty() || (outer && (!outer->CurrentScene() || outer->IsStopped()))) {
         return;
     }
     if (outer) {
         name = FindPresentation(name, outer->presentation);
     }
+    const WString shownName = "\"" + GetPathFileName(name) + "\"";
     if (!FileExists(name)) {
-        Notifier::Current().Tell("Play Presentation", "\"" + GetPathFileName(name) + "\" cannot be found.");
+        TellOnce("Play Presentation", shownName + " cannot be found.");
+        return;
+    }
+    // A scene that is looked at alone has nobody who would play the next presentation after it.
+    const bool ends = outer && (endThis || outer->state.events & play::Stop);
+    const bool givesWay = ends && outer->IsWholePresentation();
+    if (outer && !givesWay && outer->Depth() >= DeepestNesting) {
+        TellOnce("Play Presentation", shownName +
+                                          " cannot play: too many presentations wait for each other.\n"
+                                          "Those that need not go on should play it with "
+                                          "\"End This Pres.\".");
         return;
     }
     const WString file = WholePath(name); // loading changes the current folder
     const MediaFolder folder;
     const SceneAside aside(outer);
     try {
-        Vision presentation;
-        presentation.Load(name, showProgress);
-        const ActingPresentation acting(file, presentation.OwnFile(u""));
-        if (presentation.Play() && endThis && outer) {
+        auto presentation = std::make_unique<Vision>();
+        presentation->Load(name, showProgress);
+        if (givesWay) return outer->GiveWayTo(std::move(presentation), file);
+        const ActingPresentation acting(file, presentation->OwnFile(u""));
+        if (presentation->Play() && ends) {
             outer->state.events |= play::Stop;
         }
     } catch (const std::exception& error) {

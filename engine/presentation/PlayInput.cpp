@@ -286,7 +286,7 @@ void PlaySession::SendHeldKeys() {
 
 void PlaySession::KeyUp(int key) {
     if (key == key::Escape && rules_.escapeStops && !state.textEdit.actor) {
-        state.events |= play::Stop;
+        Stop();
     }
 }
 

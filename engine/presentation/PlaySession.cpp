@@ -1,6 +1,5 @@
 #include "engine/presentation/PlaySession.h"
 
-#include "engine/commands/script/ScriptHost.h"
 #include "engine/display/Bitmap.h"
 #include "engine/display/text/TextMarkup.h"
 #include "engine/gui/base/Depths.h"
@@ -13,7 +12,7 @@
 #include "engine/host/FileSearch.h"
 #include "engine/host/Files.h"
 #include "engine/host/Log.h"
-#include "engine/host/Notifier.h"
+#include "engine/host/TellOnce.h"
 #include "engine/host/VeltroFile.h"
 #include "engine/path/VisionStep.h"
 #include "engine/presentation/Surroundings.h"
@@ -126,7 +125,7 @@ void PlaySession::Play(int first, int last) {
     host.PlayBegins(presentation);
     host.CentreView();
     wholePresentation_ = true;
-    ScriptHost::Get().ForgetShownErrors();
+    if (!outer_) ForgetTold();
     presentation.lastScenePicture_.reset();
     for (const auto& scene : presentation.Scenes()) scene->ResetPrograms();
     const ViewWatch viewWatch(presentation.View());
@@ -261,9 +260,8 @@ int PlaySession::NextScene(int index) {
         const int target = presentation.FindChapterIndexByName(name);
         if (target < 0) {
             const WString who = presentation.WhoLeadsTo(name, *presentation.Scenes()[index]);
-            Notifier::Current().Tell("Scripting Error",
-                                     "Can't find scene to GOTO: " + MarkupOfPlainText(name) + "\n\n" +
-                                         MarkupOfPlainText(who));
+            TellOnce("Scripting Error", "Can't find scene to GOTO: " + MarkupOfPlainText(name) + "\n\n" +
+                                            MarkupOfPlainText(who));
         }
         return target;
     }

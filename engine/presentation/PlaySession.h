@@ -29,6 +29,15 @@ public:
 
     /// Plays the presentation's scenes, both ends included.
     void Play(int first, int last);
+    /// Ends this presentation and has the other one play in its place. Without that one's password, nothing
+    /// happens.
+    void GiveWayTo(std::unique_ptr<Vision> next, const WString& file);
+    /// Plays what this presentation has given way to, and what that one has given way to, until one ends by
+    /// itself. Only one of them is in memory beside the first.
+    void PlayFollowing();
+    /// The viewer wants it to end, whatever its programs are about to play.
+    void Stop();
+    bool IsStopped() const { return stopped_; }
     /// Plays one scene to its end; the caller loads its media before and unloads them afterwards.
     void PlayScene(VisionChapter& scene);
     /// Ends the scene's persistent actors, when no other scene follows.
@@ -155,6 +164,10 @@ private:
     int depth_;
     bool outerPaused_;
     bool wholePresentation_ = false;
+    bool isFollowing_ = false; ///< in the place of the one around it, which has ended
+    std::unique_ptr<Vision> following_;
+    WString followingFile_;
+    bool stopped_ = false;
     VisionChapter* scene_ = nullptr;
     double totalTime_ = 0;
     std::vector<Actor*> carried_; ///< between two scenes: the actors that run on
@@ -178,7 +191,7 @@ private:
 };
 
 /// Plays another presentation file inside the present pass of the playing one, which then goes on; with
-/// `endThis` it ends instead.
+/// `endThis` the other one plays in its place.
 void LoadAndPlayPres(const WString& fileName, bool endThis, bool showProgress);
 
 /// The name of a script function: each part in double quotes, joined by full stops.

@@ -161,6 +161,8 @@ bool Vision::Play(const PlayRules& rules, int first, int last) {
     if (!Scenes().empty()) {
         PlaySession session(*this, rules);
         session.Play(first < 0 ? 0 : first, last < 0 ? GetChapterCount() - 1 : last);
+        session.PlayFollowing();
+        if (session.Depth() == 1) VariableFiles::SaveWaiting();
     }
     return true;
 }

@@ -28,7 +28,7 @@ void Show::Enter() {
 // Another presentation may play inside it, on top: that one hears what the user does.
 
 void Show::Stop() {
-    if (IsPlaying()) PlaySession::Current()->state.events |= play::Stop;
+    if (IsPlaying()) PlaySession::Current()->Stop();
 }
 
 bool Show::IsPaused() const {

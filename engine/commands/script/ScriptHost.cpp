@@ -4,7 +4,7 @@
 #include "engine/commands/script/ScriptLanguage.h"
 #include "engine/host/Files.h"
 #include "engine/host/Log.h"
-#include "engine/host/Notifier.h"
+#include "engine/host/TellOnce.h"
 #include "engine/host/VeltroFile.h"
 #include "platform/ScriptEngine.h"
 
@@ -92,7 +92,7 @@ void ScriptHost::Report(const WString& text, const WString& code, const ScriptPl
                         place.line, code);
     LogPrintfLn("%s", lastError_);
     if (ScriptConsole::Current().PrintError(place.script, place.line, text)) return;
-    if (shownErrors_.insert(lastError_).second) Notifier::Current().Tell(u"ScriptSite Error", lastError_);
+    TellOnce(u"ScriptSite Error", lastError_);
 }
 
 bool ScriptHost::Evaluate(const WString& source, WString& value, const ScriptPlace& place) {

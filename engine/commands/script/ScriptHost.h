@@ -6,7 +6,6 @@
 #include <memory>
 #include <optional>
 #include <string>
-#include <unordered_set>
 
 namespace ambrel {
 
@@ -66,8 +65,6 @@ public:
 
     /// An error of a script, and the line that has it.
     void Report(const WString& text, const WString& code, const ScriptPlace& place);
-    /// An error is shown once; after this, once more.
-    void ForgetShownErrors() { shownErrors_.clear(); }
     /// Grows with each error.
     int ErrorCount() const { return errorCount_; }
     /// The last evaluation was stopped, since it did not come to an end.
@@ -79,7 +76,6 @@ private:
     platform::ScriptResult Ask(const WString& source, const ScriptPlace& place);
 
     std::unique_ptr<platform::ScriptEngine> engine_;
-    std::unordered_set<WString> shownErrors_;
     WString lastError_;
     int errorCount_ = 0;
     bool wasStopped_ = false;

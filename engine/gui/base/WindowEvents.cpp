@@ -56,9 +56,11 @@ void HandleButton(Screen& screen, const Event& event) {
     HandleMouseInput(isLeft && event.kind == EventKind::DoubleClick ? MSG_DBLCLICK : MessageOf(event), 0, 0);
 }
 
-/// Whatever waits for an answer gets one first; only the end of the session does not depend on it.
+/// Whatever waits for an answer gets one first, except where something plays: its questions end with it. The
+/// end of the session depends on nothing.
 bool MayClose() {
-    return !CloseInProgress && ExclusiveObjects.empty();
+    const bool mayCutShort = playback.playing > 0 && !playback.recording;
+    return !CloseInProgress && (ExclusiveObjects.empty() || mayCutShort);
 }
 
 bool IsCommandKey(int number) {

@@ -6,6 +6,8 @@
 #include "engine/presentation/PlayHooks.h"
 #include "engine/presentation/tests/PresentationTest.h"
 
+#include <malloc.h>
+
 using namespace ambrel;
 using namespace std::literals;
 using testing::ElementsAre;
@@ -64,6 +66,7 @@ protected:
         if (command.Is(command::RestartScene)) state.events |= play::RestartScene;
         if (command.Is(command::Trigger)) state.FireTrigger(5);
         if (command.Is(command::RestartPresentation)) state.events |= play::RestartPresentation;
+        if (command.Is(command::EndPresentation)) state.events |= play::Stop;
         if (command.Is(command::PlayPresentation)) {
             const WString name = command.Text(CommandField::FileName);
             const bool ends = command.Flag(CommandField::EndThisPresentation);
@@ -348,6 +351,69 @@ TEST_F(PlayTest, AnInnerPresentationIsAtHomeInItsOwnFolder) {
     EXPECT_THAT(Play({.scenes = {Scene(u"A", {fixture::PlayPresentation(u"sub/small.vzn", false, true)})}}),
                 ElementsAre("A", "Small", "Third"));
     EXPECT_EQ(NativePath(home), native + "/sub/");
+}
+
+TEST_F(PlayTest, PresentationsThatCallEachOtherPlayOnInLevelMemory) {
+    constexpr size_t Changes = 1000;
+    const auto show = [this](const char16_t* scene, const char* next) {
+        const auto play = fixture::PlayPresentation(Name(next).Units(), false, true);
+        return fixture::Presentation{.scenes = {Scene(scene, {play})}};
+    };
+    Write("menu.vzn", show(u"Menu", "game.vzn"));
+    Write("game.vzn", show(u"Game", "menu.vzn"));
+    size_t before = 0, after = 0;
+    executed.reserve(Changes);
+    onPass = [&] {
+        PlaySession* session = PlaySession::Current();
+        if (!session) return;
+        EXPECT_LE(session->Depth(), 2);
+        after = mallinfo2().uordblks;
+        if (executed.size() <= Changes / 5) before = after;
+        if (executed.size() == Changes) session->Stop();
+    };
+    std::vector<std::string> played;
+    QueueDeferredCall([&] { played = Play(show(u"Game", "menu.vzn")); }); // inside a pass, as in programs
+    MainLoopPass();
+    ASSERT_EQ(played.size(), Changes);
+    for (size_t i = 0; i < Changes; ++i) EXPECT_EQ(played[i], i % 2 ? "Menu" : "Game");
+    EXPECT_LT(after, before + 100'000);
+}
+
+TEST_F(PlayTest, WhoCalledTheFirstOfSeveralPresentationsGoesOnAfterTheLast) {
+    const auto play = [this](const char* file, bool ends) {
+        return fixture::PlayPresentation(Name(file).Units(), false, ends);
+    };
+    fixture::SceneRecord second = Scene(u"Second", {play("third.vzn", true)});
+    second.programs[fixture::Death] = {Note(u"Second ends")};
+    Write("second.vzn", fixture::Presentation{.scenes = {second, Scene(u"Never")}});
+    Write("third.vzn", fixture::Presentation{.scenes = {Scene(u"Third")}});
+    EXPECT_THAT(Play({.scenes = {Scene(u"First", {play("second.vzn", false)}), Scene(u"Last")}}),
+                ElementsAre("First", "Second", "Second ends", "Third", "Last"));
+    // The same in other words.
+    Write("second.vzn", fixture::Presentation{.scenes = {Scene(u"Second", {play("third.vzn", false),
+                                                                           fixture::EndPresentation()})}});
+    EXPECT_THAT(Play({.scenes = {Scene(u"First", {play("second.vzn", false)}), Scene(u"Last")}}),
+                ElementsAre("First", "Second", "Third", "Last"));
+}
+
+TEST_F(PlayTest, AFaultIsToldOnceInEachPlay) {
+    struct : Notifier {
+        std::vector<std::string> told;
+        void Tell(const WString&, const WString& text) override { told.push_back(text.ToUtf8()); }
+    } user;
+    Notifier::Use(&user);
+    const fixture::Command missing = fixture::PlayPresentation(Name("missing.vzn").Units());
+    Write("self.vzn",
+          fixture::Presentation{.scenes = {Scene(u"S", {fixture::PlayPresentation(Name("self.vzn").Units())}),
+                                           Scene(u"T", {missing})}});
+    const auto play = fixture::PlayPresentation(Name("self.vzn").Units());
+    for (int round = 0; round < 2; ++round) {
+        user.told.clear();
+        Play({.scenes = {Scene(u"A", {missing}), Scene(u"B", {missing}), Scene(u"C", {play})}});
+        EXPECT_THAT(user.told, ElementsAre("\"missing.vzn\" cannot be found.",
+                                           testing::StartsWith("\"self.vzn\" cannot play: too many")));
+    }
+    Notifier::Use(nullptr);
 }
 
 TEST_F(PlayTest, PersistentActorsRunOnIntoLaterScenes) {

@@ -8,6 +8,7 @@
 #include "engine/display/Bitmap.h"
 #include "engine/host/Files.h"
 #include "engine/host/Notifier.h"
+#include "engine/host/TellOnce.h"
 #include "engine/host/VeltroFile.h"
 
 #include <gmock/gmock.h>
@@ -68,7 +69,7 @@ struct Script : testing::Test, ScriptConsole, Notifier {
     Script() {
         ScriptConsole::Install(this);
         Notifier::Use(this);
-        ScriptHost::Get().ForgetShownErrors();
+        ForgetTold();
     }
     ~Script() override {
         ScriptConsole::Install(nullptr);

@@ -2,6 +2,7 @@
 
 #include "engine/gui/base/DisplayDevices.h"
 #include "engine/gui/base/KeyFocus.h"
+#include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/Pointers.h"
 #include "engine/gui/base/WindowPlace.h"
 #include "engine/host/Notifier.h"
@@ -202,6 +203,10 @@ TEST_F(ScreenTest, ClosingWaitsForModalObjects) {
     RegisterGObject(screen);
     Play({close});
     EXPECT_FALSE(CloseRequested);
+    ++playback.playing;
+    Play({close});
+    EXPECT_TRUE(std::exchange(CloseRequested, false)) << "a show ends, whatever its scripts ask";
+    --playback.playing;
     UnregisterGObject(screen);
     Play({close});
     EXPECT_TRUE(CloseRequested);

@@ -1,0 +1,21 @@
+#include "engine/host/TellOnce.h"
+
+#include "engine/host/Notifier.h"
+
+#include <unordered_set>
+
+namespace ambrel {
+
+namespace {
+std::unordered_set<WString> told;
+} // namespace
+
+void TellOnce(const WString& title, const WString& text) {
+    if (told.insert(title + u"\n" + text).second) Notifier::Current().Tell(title, text);
+}
+
+void ForgetTold() {
+    told.clear();
+}
+
+} // namespace ambrel
