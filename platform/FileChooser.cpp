@@ -1,5 +1,6 @@
 #include "platform/FileChooser.h"
 
+#include "platform/Paths.h"
 #include "platform/Processes.h"
 #include "platform/Unicode.h"
 
@@ -8,6 +9,7 @@
 
 #include <cctype>
 #include <cstdlib>
+#include <filesystem>
 #include <memory>
 #include <optional>
 
@@ -281,8 +283,13 @@ std::string PathFromUri(const std::string& uri) {
     return path;
 }
 
-FileAnswer ChooseFile(const FileQuestion& question, const std::string& owner,
+FileAnswer ChooseFile(const FileQuestion& asked, const std::string& owner,
                       const std::function<bool()>& idle) {
+    FileQuestion question = asked;
+    // Without its folder, a stick's for example, a chooser would begin in that of the program.
+    std::error_code error;
+    if (!std::filesystem::is_directory(question.folder, error))
+        question.folder = NativePath(DocumentsFolder());
     if (auto answer = AskPortal(question, owner, idle)) return *answer;
     if (auto answer = AskZenity(question, idle)) return *answer;
     return {.asked = false};

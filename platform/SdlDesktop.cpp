@@ -10,6 +10,7 @@
 #include <cmath>
 #include <csignal>
 #include <cstring>
+#include <optional>
 #include <stdexcept>
 #include <string_view>
 #include <unistd.h>
@@ -17,19 +18,40 @@
 
 namespace ambrel::platform {
 
-namespace {
-
 class SdlClipboard : public Clipboard {
 public:
-    bool SetText(const std::string& text) override { return SDL_SetClipboardText(text.c_str()) == 0; }
+    bool SetText(const std::string& text) override {
+        const bool set = SDL_SetClipboardText(text.c_str()) == 0;
+        own_ = ClipboardOwnerOnX11();
+        return set;
+    }
     std::string Text() const override {
+        if (IsOthersOnX11()) return ClipboardTextOnX11();
         char* text = SDL_GetClipboardText();
         const std::string result = text ? text : "";
         SDL_free(text);
         return result;
     }
-    bool HasText() const override { return SDL_HasClipboardText() == SDL_TRUE; }
+    /// Menus ask again and again, another program is asked once.
+    bool HasText() const override {
+        if (!IsOthersOnX11()) return SDL_HasClipboardText() == SDL_TRUE;
+        if (!othersHasText_) othersHasText_ = HasClipboardTextOnX11();
+        return *othersHasText_;
+    }
+    /// The user may have copied something elsewhere.
+    void ProgramActivated() { othersHasText_.reset(); }
+
+private:
+    bool IsOthersOnX11() const {
+        const unsigned long owner = ClipboardOwnerOnX11();
+        return owner != 0 && owner != own_;
+    }
+
+    unsigned long own_ = 0;
+    mutable std::optional<bool> othersHasText_;
 };
+
+namespace {
 
 class SdlDialogs : public Dialogs {
 public:
@@ -92,6 +114,10 @@ SdlDesktop::~SdlDesktop() {
     for (auto* cursors : {&shapes_, &pictures_})
         for (auto& [number, cursor] : *cursors) SDL_FreeCursor(cursor);
     SDL_QuitSubSystem(SDL_INIT_VIDEO);
+}
+
+Clipboard& SdlDesktop::GetClipboard() {
+    return *clipboard_;
 }
 
 std::string SdlDesktop::Name() const {
@@ -187,7 +213,10 @@ void SdlDesktop::Pump() {
     }
     // A move of the focus between our own windows leaves the program as active as it was.
     const bool active = SDL_GetKeyboardFocus() != nullptr;
-    if (focusMoved && active) modifiers_ = SDL_GetModState();
+    if (focusMoved && active) {
+        modifiers_ = SDL_GetModState();
+        clipboard_->ProgramActivated();
+    }
     if (focusMoved && active != active_ && !windows_.empty()) {
         active_ = active;
         Event change;

@@ -10,6 +10,7 @@
 
 namespace ambrel::platform {
 
+class SdlClipboard;
 class SdlWindow;
 
 /// The back end on SDL2. SDL gets finished frames to show, and nothing else to do with pictures.
@@ -27,7 +28,7 @@ public:
     void SetPointer(PointerShape shape) override;
     void SetPointer(int number, const Frame& picture, Point hotSpot, uint32_t transparent) override;
     void KeepAwake(bool awake) override;
-    Clipboard& GetClipboard() override { return *clipboard_; }
+    Clipboard& GetClipboard() override;
     Dialogs& GetDialogs() override { return *dialogs_; }
     std::string Name() const override;
 
@@ -77,7 +78,7 @@ private:
     std::map<int, SDL_Cursor*> shapes_;
     std::map<int, SDL_Cursor*> pictures_;
     std::vector<std::string> dropped_;
-    std::unique_ptr<Clipboard> clipboard_;
+    std::unique_ptr<SdlClipboard> clipboard_;
     std::unique_ptr<Dialogs> dialogs_;
     double unitsPerPixel_ = 1;
     bool hasCard_ = true;

@@ -238,6 +238,55 @@ std::vector<unsigned long> Property(Display* display, Window window, const char*
     return values;
 }
 
+/// Of whatever length, and takes the property away, which tells the other program that it was read.
+std::string TakeProperty(::Window window, Atom property, Atom& type) {
+    constexpr long All = 0x1FFFFFFF;
+    int format = 0;
+    unsigned long count = 0, rest;
+    unsigned char* data = nullptr;
+    X11(XGetWindowProperty)
+    (connection, window, property, 0, All, True, AnyPropertyType, &type, &format, &count, &rest, &data);
+    const size_t size = format == 32 ? sizeof(long) : static_cast<size_t>(format / 8);
+    std::string bytes(reinterpret_cast<char*>(data), data ? count * size : 0);
+    if (data) X11(XFree)(data);
+    return bytes;
+}
+
+bool Await(::Window window, int type, XEvent& event) {
+    constexpr int Patience = 1000; // milliseconds
+    for (int waited = 0; waited < Patience; ++waited) {
+        if (X11(XCheckTypedWindowEvent)(connection, window, type, &event)) return true;
+        SDL_Delay(1);
+    }
+    return false;
+}
+
+/// What was copied, as `target`; nothing where its owner does not answer to the end.
+std::string AskForClipboard(const char* target) {
+    static const ::Window receiver =
+        X11(XCreateSimpleWindow)(connection, DefaultRootWindow(connection), -1, -1, 1, 1, 0, 0, 0);
+    X11(XSelectInput)(connection, receiver, PropertyChangeMask);
+    const Atom property = AtomOf(connection, "CLIPBOARD_TEXT");
+    X11(XConvertSelection)
+    (connection, AtomOf(connection, "CLIPBOARD"), AtomOf(connection, target), property, receiver,
+     CurrentTime);
+    XEvent event;
+    if (!Await(receiver, SelectionNotify, event) || event.xselection.property == None) return {};
+    while (X11(XCheckTypedWindowEvent)(connection, receiver, PropertyNotify, &event)) {
+    }
+    Atom type;
+    std::string all = TakeProperty(receiver, property, type);
+    if (type != AtomOf(connection, "INCR")) return all;
+    // Each piece comes when the one before was taken away; an empty one is the end.
+    for (all.clear(); Await(receiver, PropertyNotify, event);) {
+        if (event.xproperty.state != PropertyNewValue) continue;
+        const std::string piece = TakeProperty(receiver, property, type);
+        if (piece.empty()) return all;
+        all += piece;
+    }
+    return {};
+}
+
 void SendToWindowManager(const SDL_SysWMinfo& info, const char* message, std::array<long, 5> values) {
     Display* display = info.info.x11.display;
     XEvent event{};
@@ -255,6 +304,21 @@ constexpr char WindowState[] = "_NET_WM_STATE";
 constexpr char FullScreenState[] = "_NET_WM_STATE_FULLSCREEN";
 
 } // namespace
+
+unsigned long ClipboardOwnerOnX11() {
+    return connection ? X11(XGetSelectionOwner)(connection, AtomOf(connection, "CLIPBOARD")) : None;
+}
+
+std::string ClipboardTextOnX11() {
+    return AskForClipboard("UTF8_STRING");
+}
+
+bool HasClipboardTextOnX11() {
+    const std::string bytes = AskForClipboard("TARGETS");
+    std::vector<Atom> targets(bytes.size() / sizeof(Atom));
+    std::memcpy(targets.data(), bytes.data(), targets.size() * sizeof(Atom));
+    return std::ranges::find(targets, AtomOf(connection, "UTF8_STRING")) != targets.end();
+}
 
 bool IsWithoutWindowManager(SDL_Window* window) {
     Display* display = DisplayOf(window);

@@ -22,6 +22,11 @@ void WatchX11(SDL_Window* window);
 int HeldModifiersOfX11(SDL_Window* window);
 /// A bare X server, as in a kiosk: windows must place themselves.
 bool IsWithoutWindowManager(SDL_Window* window);
+/// The window whose program offers what was copied last; 0 where there is none, and on other desktops.
+unsigned long ClipboardOwnerOnX11();
+/// Asks that program. A long text comes in pieces, of which SDL would take none.
+std::string ClipboardTextOnX11();
+bool HasClipboardTextOnX11();
 /// What other programs know the window by; empty where that is not so simple.
 std::string SharedNameOf(SDL_Window* window);
 

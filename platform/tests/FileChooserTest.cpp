@@ -1,5 +1,6 @@
 #include "platform/FileChooser.h"
 
+#include "platform/Paths.h"
 #include "tests/support/StandIns.h"
 
 #include <dbus/dbus.h>
@@ -164,5 +165,10 @@ TEST_F(PortalTest, AProgramThatEndsTakesItsChooserAlong) {
     EXPECT_TRUE(ChooseFile({.title = "Open"}, "", [&] { return ++calls < 3; }).names.empty());
     EXPECT_EQ(calls, 3);
     EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(30));
+
+    programs.Add("zenity", "printf '%s\\n' \"$@\"");
+    const FileAnswer answer =
+        ChooseFile({.title = "Open", .folder = "/stick/that/is/gone"}, "", [] { return true; });
+    EXPECT_THAT(answer.names, testing::Contains("--filename=" + NativePath(DocumentsFolder()) + "/"));
     fs::remove_all(folder);
 }
