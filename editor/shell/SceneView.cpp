@@ -1,5 +1,7 @@
 #include "editor/Editor.h"
+#include "editor/bars/PropertiesBar.h"
 #include "editor/bars/PropertyBars.h"
+#include "editor/menus/ObjectBar.h"
 #include "editor/menus/ToolButtonsBar.h"
 #include "editor/scene/PathViewObject.h"
 #include "editor/scene/Selection.h"
@@ -119,19 +121,23 @@ void ShowWholeBar(GObject& bar) {
         if (gadget->IsVisible()) width = std::max(width, gadget->GetX() + gadget->GetWidth());
     const GObject* edited = GetEditedObject();
     const bool isUsed = !ExclusiveObjects.empty() || (edited && edited->IsDescendantOf(&bar));
-    if (width <= room || isUsed || !bar.ContainsPoint(mouse.x, mouse.y)) return;
+    if (isUsed) return;
     constexpr double Edge = 60; // of the window, where the way ends
     const double way = std::clamp((mouse.x - Edge) / std::max(1.0, room - 2 * Edge), 0.0, 1.0);
-    const double x = std::round((room - width) * way);
+    const bool follows = bar.ContainsPoint(mouse.x, mouse.y);
+    const double x = follows ? std::round((room - width) * way) : std::clamp(bar.GetX(), room - width, 0.0);
     if (x != bar.GetX() || width != bar.GetWidth()) bar.Resize({x, COORD_UNSET, width, COORD_UNSET});
 }
 
 } // namespace
 
 void Desk::FollowBars() {
-    for (const GuiRef<>& bar : barList)
-        if (bar && bar->IsVisible() && bar->GetType() == ObjectType::ToolBar && bar->GetX() <= 0)
+    for (const GuiRef<>& bar : barList) {
+        // These two share a line.
+        const bool isPart = bar == editor_.objectBar.get() || bar == editor_.bars->selector.get();
+        if (bar && bar->IsVisible() && bar->GetType() == ObjectType::ToolBar && !isPart)
             ShowWholeBar(*bar.Get());
+    }
     constexpr int64_t doubleClick = 500;
     if (std::exchange(seenPresses_, mouse.presses) != mouse.presses) pressed_ = FrameStartTime;
     if (editor_.viewMode != ViewMode::Actors || !guiShown) return;

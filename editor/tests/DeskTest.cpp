@@ -210,6 +210,29 @@ TEST_F(EditorTest, APictureDroppedOnNothingMakesAScene) {
     EXPECT_EQ(editor().presentation->Scenes()[0]->GetActorCount(), 1);
 }
 
+TEST_F(DeskTest, TheMouseReachesTheRightEndOfEachBar) {
+    editor().bars->OpenPage(Page::Size);
+    platform::Window& window = *vscreen.GetScreen()->Window();
+    window.SetSize({450, 500});
+    Pass();
+    const PosBar& bar = *editor().bars->position;
+    for (const int x : {440, 5}) {
+        desktop.Script(platform::Event::Pointer(platform::EventKind::PointerMove,
+                                                {x, static_cast<int>(bar.ScreenY()) + 2}));
+        Pass();
+        double left = 1000, right = 0;
+        for (const GObject* gadget : bar.GetChildren()) {
+            left = std::min(left, gadget->ScreenX());
+            right = std::max(right, gadget->ScreenX() + gadget->GetWidth());
+        }
+        EXPECT_TRUE(x == 5 ? left >= 0 : right <= 450) << left << " to " << right;
+    }
+    window.SetSize({800, 500});
+    Pass();
+    EXPECT_EQ(bar.GetX(), 0);
+    EXPECT_EQ(bar.GetWidth(), 800);
+}
+
 TEST_F(DeskTest, AllScenesStandInTheMiddleOfAWindowOfAnotherSize) {
     VisionChapter& first = *editor().currentChapter;
     desk().ScrollScene(50, 50);
