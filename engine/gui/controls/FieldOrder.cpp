@@ -1,5 +1,6 @@
 #include "engine/gui/controls/FieldOrder.h"
 
+#include "engine/gui/controls/FrameObject.h"
 #include "engine/gui/graphic/TextObject.h"
 
 #include <algorithm>
@@ -19,13 +20,25 @@ void Collect(const GObject& panel, std::vector<TextObject*>& fields) {
     }
 }
 
-/// Line by line. The field of a list stands a little lower than one without.
-void SortAsRead(std::vector<TextObject*>& fields) {
-    std::ranges::stable_sort(fields, {}, &TextObject::ScreenY);
+/// How many upright lines of the panel stand left of the field.
+long GroupOf(const GObject& panel, const TextObject& field) {
+    constexpr double Thin = 2;
+    return std::ranges::count_if(panel.GetChildren(), [&field](const GObject* child) {
+        return child->IsVisible() && child->GetWidth() <= Thin && child->GetHeight() > Thin &&
+               child->ScreenX() < field.ScreenX() && dynamic_cast<const FrameObject*>(child);
+    });
+}
+
+/// Group by group, and there line by line. The field of a list may stand a little lower than one without.
+void SortAsRead(const GObject& panel, std::vector<TextObject*>& fields) {
+    const auto group = [&panel](const TextObject* field) { return GroupOf(panel, *field); };
+    std::ranges::sort(fields, {},
+                      [&](const TextObject* field) { return std::pair(group(field), field->ScreenY()); });
     for (auto line = fields.begin(); line != fields.end();) {
-        const double next = (*line)->ScreenY() + (*line)->GetHeight() / 2;
-        const auto end = std::find_if(line, fields.end(),
-                                      [next](const TextObject* field) { return field->ScreenY() >= next; });
+        const auto next = std::pair(group(*line), (*line)->ScreenY() + (*line)->GetHeight() / 2);
+        const auto end = std::find_if(line, fields.end(), [&](const TextObject* field) {
+            return std::pair(group(field), field->ScreenY()) >= next;
+        });
         std::ranges::sort(line, end, {}, &TextObject::ScreenX);
         line = end;
     }
@@ -37,7 +50,7 @@ void TypeInNextField(const GObject& panel, const GObject* after, bool backward) 
     std::vector<TextObject*> fields;
     Collect(panel, fields);
     if (fields.empty()) return;
-    SortAsRead(fields);
+    SortAsRead(panel, fields);
     if (backward) std::ranges::reverse(fields);
     // The field may be a part of the gadget that tells of it.
     const auto last = std::ranges::find_if(fields, [after](const TextObject* field) {

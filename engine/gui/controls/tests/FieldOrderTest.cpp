@@ -1,6 +1,7 @@
 #include "engine/gui/controls/FieldOrder.h"
 #include "engine/gui/base/tests/GuiTest.h"
 #include "engine/gui/controls/ComboObject.h"
+#include "engine/gui/controls/FrameObject.h"
 #include "engine/gui/controls/SpinObject.h"
 #include "engine/gui/controls/WindowObject.h"
 
@@ -43,6 +44,20 @@ TEST_F(FieldOrderTest, TabGoesThroughTheRowsOfAWindowAndRoundAgain) {
     EXPECT_THAT(press(4), testing::ElementsAre(1, 2, 0, 1));
     desktop.SetKeyDown(platform::key::Shift, true);
     EXPECT_THAT(press(3), testing::ElementsAre(0, 2, 1));
+}
+
+TEST_F(FieldOrderTest, TabStaysBetweenTheLinesOfAPanel) {
+    const auto window = NewObject<WindowObject>(screen, {tag::Width(600), tag::Height(300)});
+    const auto field = [&window](double x, double y) {
+        return NewObject<TextObject>(window.get(), {tag::X(x), tag::Y(y), tag::Width(100), tag::Height(20),
+                                                    TextObject::Editable(true)});
+    };
+    const auto left = field(20, 100), upper = field(200, 50), lower = field(200, 100);
+    const auto line = NewObject<FrameObject>(
+        window.get(), {tag::X(150), tag::Y(40), tag::Width(2), tag::Height(100), tag::Dead(true)});
+    upper->BeginTyping();
+    Play({Event::Text(platform::key::Tab)});
+    EXPECT_TRUE(lower->IsEditing());
 }
 
 } // namespace
