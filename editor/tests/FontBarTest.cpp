@@ -1,6 +1,7 @@
 #include "editor/bars/FontBar.h"
 #include "editor/bars/PropertyBars.h"
 #include "editor/menus/FileCommands.h"
+#include "editor/menus/ToolButtonsBar.h"
 #include "editor/scene/ActorValues.h"
 #include "editor/scene/UndoHistory.h"
 #include "editor/tests/EditorTest.h"
@@ -357,6 +358,23 @@ TEST_F(FontBarTest, CopiedLettersAreTextElsewhereAndKeepTheirLooksHere) {
         EXPECT_EQ(text.GetText(), shown);
     }
     EXPECT_EQ(Having(text, &TextStyle::bold), "xxx");
+}
+
+TEST_F(FontBarTest, TheEditButtonsMeanTheSelectedLetters) {
+    TextObject& text = AddText("|F'Arial'30:Hello");
+    const auto click = [this](ToolButtonsBar::Tool tool) { Click(*editor().toolButtonsBar->Button(tool)); };
+    SelectLetters(text, 1, 3);
+    Pass();
+    click(ToolButtonsBar::Cut);
+    EXPECT_EQ(text.GetText(), "Ho");
+    EXPECT_EQ(desktop.clipboardText, "ell");
+    click(ToolButtonsBar::Undo);
+    EXPECT_EQ(text.GetText(), "Hello");
+    EXPECT_TRUE(text.IsEditing());
+    text.ExitEditFocus(true);
+    Pass();
+    click(ToolButtonsBar::Cut);
+    EXPECT_EQ(editor().currentChapter->GetActorCount(), 0) << "now they mean the actor";
 }
 
 TEST_F(FontBarTest, ATextStaysWhereItIsWhileOneTypes) {

@@ -129,6 +129,9 @@ TEST_F(ShortcutsTest, EscapeAndBacktickSwitchWhatIsSeen) {
     TypeCharacter(key::Escape);
     EXPECT_TRUE(editor().titleBar->IsVisible());
     EXPECT_EQ(editor().viewMode, ViewMode::Storyboard);
+    Type(key::F1 + 5); // F6: there is no list of actors here
+    const GObject* list = editor().toolButtonsBar->Button(ToolButtonsBar::GotoActor);
+    EXPECT_FALSE(static_cast<const ComboObject*>(list)->IsOpen());
 }
 
 TEST_F(ShortcutsTest, EscapeClosesTheWindowThatOneIsIn) {

@@ -103,7 +103,9 @@ WString AddCommandScript(Editor& editor) {
 void OpenScriptEditor(Editor& editor, const ScriptEvent& event) {
     ScriptEditor* window = FindWindow<ScriptEditor>(editor);
     if (!window) window = OpenWindow<ScriptEditor>(editor);
-    if (window) window->Edit(event);
+    if (!window) return;
+    SetActivePanel(window);
+    window->Edit(event);
 }
 
 ScriptEditor::ScriptEditor(Editor& editor) : editor_(editor) {}

@@ -7,6 +7,7 @@
 #include "platform/Desktop.h"
 
 #include <algorithm>
+#include <string_view>
 #include <utility>
 
 namespace ambrel {
@@ -118,11 +119,12 @@ void ListViewObject::ScrollBarMoved() {
 
 namespace {
 
-/// Saving and taking back are for the program, wherever the keyboard is.
+/// Function keys, and files and taking back, are for the program, wherever the keyboard is.
 bool IsForProgram(int message, MessParam number) {
-    const MessParam letter = number | 0x20;
+    if (message == MSG_KEYDOWN) return number >= key::F1 && number <= key::F12;
+    constexpr std::u16string_view letters = u"nolpswyz";
     return message == MSG_CHARKEYDOWN && platform::IsHeld(key::Control) &&
-           (letter == u's' || letter == u'z' || letter == u'y');
+           letters.find(static_cast<char16_t>(number | 0x20)) != letters.npos;
 }
 
 } // namespace

@@ -72,10 +72,10 @@ void TextObject::OnMess(GObject* sender, int message, MessParam p1, MessParam, M
         if (editing_) ShowCaret();
         break;
     case MSG_TEXT_UNDO: { // somebody else takes a step in the text's history; handled if there was one
-        if (!editing_ || !HasHistory()) return;
+        if (!editing_) return;
         const WString before = GetFormattedString();
-        StepInHistory(p1 == 0);
-        SetHandled(GetFormattedString() != before);
+        HasHistory() ? StepInHistory(p1 == 0) : TellRoot(MSG_TEXT_UNDO, p1);
+        SetHandled(!HasHistory() || GetFormattedString() != before);
         break;
     }
     case MSG_KEYDOWN:
