@@ -107,15 +107,17 @@ TEST_F(PlayersTest, GoOnAsTheListsOfAGameSay) {
          {fixture::Variable(5, u"Way", u"", u"(From TextBox)", u"way.txt"), EndPresentation()}},
         {TriggerEvent(3), {note(u"?")}}};
     show.scenes = {first, second};
-    const std::string file = (folder_ / "game.vzn").string();
+    const fs::path own = folder_ / "game"; // a folder around the user's home would be nobody's own
+    fs::create_directories(own);
+    const std::string file = (own / "game.vzn").string();
     show.Save(file);
     for (const char* program : {"/AmbrelPlay", "/AmbrelPlayer", "/data/SoloRunner"}) {
         EXPECT_EQ(Run(Suite + program, file, "timeout 60").exitCode, 0) << program;
-        std::ifstream way(folder_ / "way.txt");
+        std::ifstream way(own / "way.txt");
         std::string text;
         std::getline(way, text);
         EXPECT_EQ(text, "\"Ar3B\"\r") << program;
-        fs::remove(folder_ / "way.txt");
+        fs::remove(own / "way.txt");
     }
 }
 

@@ -242,6 +242,8 @@ TEST_F(DataFile, LoadsWhatOtherProgramsWrote) {
     EXPECT_FALSE(files.LoadVariable(list, path, u"missing", ','));
     EXPECT_FALSE(files.LoadVariable(list, path + u".gone", u"a", ','));
     EXPECT_FALSE(files.SaveVariable(list, path + u"\\below\\a file", u"a", ',', true));
+    EXPECT_FALSE(files.SaveVariable(list, path + u".gone\\scores.txt", u"a", ',', true));
+    EXPECT_TRUE(PlayState::Current().pendingScriptError.EndsWith(u"No such file or directory"));
 }
 
 } // namespace
