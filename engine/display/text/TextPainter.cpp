@@ -134,7 +134,7 @@ private:
             const int top = y + placed.y;
             if (top - Overhang >= clip_.bottom || top + placed.height + Overhang <= clip_.top) continue;
             const auto show = [&](const PlacedGlyph& glyph) {
-                if (glyph.x - Overhang < clip_.right)
+                if (glyph.x - Overhang < clip_.right && glyph.next + Overhang > clip_.left)
                     visit(glyph, Place{line, placed, top, top + placed.baseline - glyph.font.ascent});
             };
             WalkLine(document, line, placed.first.column, placed.end, x + placed.x, layout.Password(), show);
