@@ -12,6 +12,7 @@
 #include "engine/gui/base/Preferences.h"
 #include "engine/gui/controls/Notifications.h"
 #include "engine/gui/controls/PropertyObject.h"
+#include "engine/gui/controls/RequesterClass.h"
 #include "engine/gui/controls/ViewObject.h"
 #include "engine/host/Registry.h"
 #include "engine/presentation/Publish.h"
