@@ -39,7 +39,7 @@ int AppendEntry(const std::string& path, std::string_view entry, std::string_vie
         const OpenFile file{open(path.c_str(), O_RDWR | O_APPEND | O_CREAT | O_CLOEXEC, 0666)};
         if (file.descriptor < 0) return errno;
         while (flock(file.descriptor, LOCK_EX | LOCK_NB) != 0) {
-            if (errno != EWOULDBLOCK && errno != EINTR) return errno;
+            if (errno != EWOULDBLOCK && errno != EINTR) break; // some file systems know no locks
             if (clock.Now() >= end) return EWOULDBLOCK;
             clock.Sleep(5ms);
         }

@@ -5,6 +5,7 @@
 #include <filesystem>
 #include <sys/file.h>
 #include <sys/stat.h>
+#include <system_error>
 #include <unistd.h>
 
 namespace ambrel::platform {
@@ -19,17 +20,22 @@ int LockFolder(const std::string& path) {
 
 } // namespace
 
-FolderInUse::FolderInUse(const std::string& path)
-    : lock_(LockFolder(path)), keeper_([this, path](const std::stop_token& stop) {
-          constexpr std::chrono::hours Rest{6}; // the strictest cleaners take what is a day old
-          std::unique_lock lock(mutex_);
-          while (!ended_.wait_for(lock, stop, Rest, [&stop] { return stop.stop_requested(); }))
-              LookUsed(path);
-      }) {}
+FolderInUse::FolderInUse(const std::string& path) : lock_(LockFolder(path)) {
+    try {
+        keeper_ = std::jthread([this, path](const std::stop_token& stop) {
+            constexpr std::chrono::hours Rest{6}; // the strictest cleaners take what is a day old
+            std::unique_lock lock(mutex_);
+            while (!ended_.wait_for(lock, stop, Rest, [&stop] { return stop.stop_requested(); }))
+                LookUsed(path);
+        });
+    } catch (const std::system_error&) {
+        // Without a further thread, the lock alone keeps the folder.
+    }
+}
 
 FolderInUse::~FolderInUse() {
     keeper_.request_stop();
-    keeper_.join();
+    if (keeper_.joinable()) keeper_.join();
     if (lock_ >= 0) close(lock_);
 }
 

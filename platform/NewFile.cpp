@@ -41,6 +41,8 @@ void FlushFolder(const std::string& path) {
 }
 
 constexpr std::string_view SafetyMark = ".old-"; ///< stands before the writer's number
+/// Others may call a file of their own so, and keep it for themselves; but nobody makes one "sticky".
+constexpr mode_t SafetyRights = 0600 | S_ISVTX;
 
 /// Deletes what a process left behind, unless it lives.
 void DeleteUnlessUsed(const std::string& path, pid_t owner) {
@@ -83,9 +85,8 @@ void DeleteSafetyCopies(const std::string& path) {
     while (copy != safetyCopies.end() && copy->starts_with(start)) {
         const std::string owner = copy->substr(start.size());
         struct stat status;
-        // Others may call a file of their own so, but let their group read it.
         const bool isCopy = owner.find_first_not_of("0123456789") == owner.npos &&
-                            lstat(copy->c_str(), &status) == 0 && status.st_mode == (S_IFREG | 0600);
+                            lstat(copy->c_str(), &status) == 0 && status.st_mode == (S_IFREG | SafetyRights);
         if (isCopy) DeleteUnlessUsed(*copy, std::atoi(owner.c_str()));
         copy = safetyCopies.erase(copy);
     }
@@ -218,6 +219,7 @@ static int OpenSafetyCopy(const std::string& name, int old) {
     if (const int left = open(name.c_str(), Mode); left >= 0 || errno != ENOENT) return left;
     NewFile copy(name);
     fchmod(copy.Descriptor(), 0600);
+    fchmod(copy.Descriptor(), SafetyRights); // which not every file system has
     if (!copy.Error() && CopyContents(old, copy.Descriptor()) && copy.Commit())
         return open(name.c_str(), Mode);
     if (copy.Error()) errno = copy.Error();

@@ -146,9 +146,9 @@ TEST_F(PathsTest, TheLastWholeCopyStaysUntilTheFileIsWholeAgain) {
     constexpr int NoProcess = 99'999'999; // the system gives smaller numbers
     const std::string abandoned = name + ".old-" + std::to_string(NoProcess);
     write(name, "half", 0644); // as a full disk has left it
-    write(copy, "whole guests", 0600);
-    write(abandoned, "older guests", 0600);
-    write(name + ".old-2019", "somebody's own", 0644);
+    write(copy, "whole guests", 01600);
+    write(abandoned, "older guests", 01600);
+    write(name + ".old-2019", "somebody's own", 0600);
     fs::create_hard_link(home + name, home + "/further name"); // so it is written in place
     const auto save = [&](rlim_t room) {
         NewFile file(home + name);

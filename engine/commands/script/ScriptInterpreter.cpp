@@ -183,10 +183,14 @@ std::function<bool()> ScriptInterpreter::HeadOfLoop(const Start& word, size_t br
     if (first == end) return HeadOfForIn(from, end);
     const size_t second = FindSemicolon(head, first + 1);
     WString ignored;
+    if (second == end) { // JScript says what is missing
+        Evaluate(u"for (" + WString(script_.substr(from, end - from)) + u");", from, ignored);
+        return [] { return false; };
+    }
     if (!Evaluate(from, first, ignored)) return [] { return false; };
     return [=, this, begins = true]() mutable {
         WString unused;
-        const bool steps = !std::exchange(begins, false) && second < end;
+        const bool steps = !std::exchange(begins, false);
         return (!steps || Evaluate(second + 1, end, unused)) && holds(first + 1, second);
     };
 }

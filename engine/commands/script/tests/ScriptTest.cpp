@@ -163,6 +163,11 @@ TEST_F(Script, LoopsSpeakToActorsToo) {
     errors.clear();
     Run("while (true) \"Title\".pause()\nnext()");
     EXPECT_THAT(errors, ElementsAre(HasSubstr("did not come to an end")));
+    errors.clear();
+    world.calls.clear();
+    Run("for (i = 0;) \"Title\".pause()\nnext()");
+    EXPECT_EQ(errors.size(), 1u);
+    EXPECT_THAT(world.calls, ElementsAre("scene.next"));
 }
 
 TEST_F(Script, SaysWhatTheLanguageCannotDo) {
