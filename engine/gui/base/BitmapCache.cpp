@@ -3,6 +3,7 @@
 #include "engine/display/Bitmap.h"
 #include "engine/gui/base/GObject.h"
 #include "engine/gui/base/MainLoop.h"
+#include "engine/host/FileSearch.h"
 #include "engine/host/FileTypes.h"
 #include "engine/host/Files.h"
 #include "engine/host/Log.h"
@@ -151,8 +152,11 @@ std::shared_ptr<Bitmap> loadBitmap(const WString& name, bool share, platform::Si
 
 void readWhole(Bitmap& bitmap) {
     bitmap.SetLargestShown(0, 0);
-    if (!bitmap.Load(bitmap.GetFileName(), true))
-        LogPrintfLn("The picture %s stays smaller than in its file.", ShownFileName(bitmap.GetFileName()));
+    WString file = bitmap.GetFileName();
+    // This may happen while a frame is drawn, which is no time for questions.
+    if (SearchForFile(file, false) && bitmap.Load(file, true)) return;
+    bitmap.SetReduction(1); // it is all there is
+    LogPrintfLn("The picture %s stays smaller than in its file.", ShownFileName(file));
 }
 
 std::shared_ptr<Bitmap> findLoadBitmap(const WString& name) {

@@ -2,6 +2,9 @@
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/tests/GuiTest.h"
 #include "engine/host/Files.h"
+#include "engine/host/Notifier.h"
+
+#include <filesystem>
 
 using namespace ambrel;
 using testing::ElementsAreArray;
@@ -80,6 +83,35 @@ TEST_F(ImageObjectTest, APhotographIsReadAgainWhenItGrowsBeyondWhatItsSceneExpec
         EXPECT_EQ(image->GetPicture()->GetWidth(), width) << scale;
     }
     playback.playing = 0;
+}
+
+TEST_F(ImageObjectTest, NobodyIsAskedForAPhotographThatGoesAwayWhileItIsShown) {
+    struct : Notifier {
+        int questions = 0;
+        int Ask(const WString&, const WString&, const std::vector<WString>&) override {
+            ++questions;
+            return Cancelled;
+        }
+    } user;
+    Notifier::Use(&user);
+    SetHostProfile(FullPlayerProfile);
+    const std::string file = testing::TempDir() + "passing.jpg";
+    std::filesystem::copy_file(AMBREL_SOURCE "/fuzz/corpus/jpeg/plain", file,
+                               std::filesystem::copy_options::overwrite_existing);
+    playback.playing = 1;
+    const auto image = NewObject<ImageObject>(
+        screen, {tag::X(100), tag::Y(100), tag::Width(6), tag::Height(4), tag::AlwaysRedraw(true),
+                 ImageObject::FileName(StoredPath(file)), ImageObject::LargestSize(platform::Size{6, 4})});
+    std::filesystem::remove(file);
+    image->Resize(Rect(COORD_UNSET, COORD_UNSET, 24, 16));
+    for (int frame = 0; frame < 3; ++frame) {
+        image->Invalidate();
+        Settle();
+    }
+    EXPECT_EQ(image->GetPicture()->GetWidth(), 6);
+    EXPECT_EQ(user.questions, 0);
+    playback.playing = 0;
+    Notifier::Use(nullptr);
 }
 
 TEST_F(ImageObjectTest, StretchesWhatItShows) {
