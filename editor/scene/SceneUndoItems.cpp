@@ -69,7 +69,6 @@ bool ScenesUndoItem::Swap() {
         editor_.storyboard->PositionSmallChapterViews();
         editor_.storyboard->ShowScene(shown);
     }
-    editor_.SetPresentationModified(true);
     return true;
 }
 

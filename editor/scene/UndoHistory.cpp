@@ -48,7 +48,6 @@ bool UndoHistory::Perform(std::unique_ptr<UndoItem> item) {
         if (!item->PerformRedo()) return false;
     }
     Remember(std::move(item), Step::OfItsOwn, std::move(before));
-    editor_.SetSceneModified(true);
     return true;
 }
 
@@ -67,7 +66,6 @@ bool UndoHistory::Change(const char* description, const std::function<void()>& c
     if (!item->KeepChanges()) return false;
     item->ShowChanges();
     Remember(std::move(item), step, std::move(before));
-    editor_.SetSceneModified(true);
     return true;
 }
 
@@ -76,12 +74,17 @@ void UndoHistory::Remember(std::unique_ptr<UndoItem> item, Step step, EditPlace 
     redo_.clear();
     const bool joins =
         CanUndo() && (step == Step::WithPrevious || (wholeStep_ && wholeStep_ == undo_.back()->group));
-    if (!joins) NotePosition();
+    if (!joins)
+        NotePosition();
+    else if (!editor_.IsModified() && Position() == undo_.back()->group)
+        unmodified_ = -1; // half of this step was saved
+    const bool changes = !dynamic_cast<const SelectionUndoItem*>(item.get());
     item->group = joins ? undo_.back()->group : ++newestGroup_;
     item->before = joins ? undo_.back()->before : wholeStepBegan_ ? wholeStepBegan_ : std::move(before);
     if (wholeStepBegan_) wholeStep_ = item->group;
     undo_.push_back(std::move(item));
     ConstrainUndoLimit();
+    if (changes) editor_.SetSceneModified(true);
     editor_.requests.updateView = true; // menus and tool buttons offer it
 }
 
@@ -100,7 +103,8 @@ bool UndoHistory::GoesOn(std::pair<uint64_t, intptr_t> change, bool timed) {
     const int64_t now = platform::Clock::Current().Milliseconds();
     const int64_t since = now - std::exchange(running_.time, now);
     const bool follows = std::exchange(running_.change, change) == change && (!timed || since < Pause);
-    return follows && running_.group && running_.group == NewestStep();
+    // What has been saved is a state to come back to.
+    return follows && running_.group && running_.group == NewestStep() && editor_.IsModified();
 }
 
 void UndoHistory::AddRunningItem(std::unique_ptr<UndoItem> item, uint64_t actor, intptr_t gadget,

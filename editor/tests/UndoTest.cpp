@@ -94,6 +94,39 @@ TEST_F(UndoTest, WhatIsTakenBackNeedsNotBeSaved) {
     add();
     undo().Undo();
     EXPECT_TRUE(editor().IsModified());
+
+    editor().scenes->EnterEditChapterView();
+    editor().SetPresentationModified(false);
+    editor().storyboard->DeleteSelectedChapter();
+    EXPECT_TRUE(editor().IsModified());
+    undo().Undo();
+    EXPECT_FALSE(editor().IsModified());
+}
+
+TEST_F(UndoTest, WhoTakesBackMoreThanWasSavedIsAskedToSave) {
+    const WString file = folder + "show.vzn";
+    desktop.fileAnswers.push_back({{file.ToUtf8()}, 0});
+    editor().files->SaveAsHit();
+    const auto x = [this] { return editor().selection->CurrentActor()->FirstPath()->GetPosition(1).x; };
+    editor().actors->AddActor(ActorTypeCode::Text, "Text Actor");
+    editor().values->EditActorSetX(200);
+    editor().files->SaveButtonHit();
+    editor().values->EditActorSetX(210); // without a pause
+    undo().Undo();
+    EXPECT_EQ(x(), 200);
+    EXPECT_FALSE(editor().IsModified());
+    undo().Undo();
+    EXPECT_TRUE(editor().IsModified());
+    undo().Undo();
+    EXPECT_EQ(scene->GetActorCount(), 0);
+    EXPECT_TRUE(editor().IsModified());
+
+    editor().files->SaveButtonHit();
+    Add("half");
+    editor().files->SaveButtonHit();
+    undo().AddUndoItem(std::make_unique<Note>(*this, "whole"), UndoHistory::Step::WithPrevious);
+    undo().Undo();
+    EXPECT_TRUE(editor().IsModified());
 }
 
 TEST_F(UndoTest, TheSameSelectionIsNoStep) {
