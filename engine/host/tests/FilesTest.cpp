@@ -7,6 +7,7 @@
 #include "engine/host/Notifier.h"
 #include "engine/host/TemporaryFolder.h"
 #include "engine/host/tests/TempFolder.h"
+#include "tests/support/NoThreads.h"
 
 #include <fcntl.h>
 #include <sys/file.h>
@@ -137,6 +138,9 @@ TEST_F(FilesTest, CleanersLeaveATemporaryFolderAlone) {
     stat(file.c_str(), &status);
     EXPECT_GT(status.st_atim.tv_sec, 1000);
     EXPECT_EQ(status.st_mtim.tv_sec, 1000) << "it has not changed";
+
+    const fixture::NoThreads noThreads;
+    EXPECT_TRUE(DirExists(TemporaryFolder(folder).Path())) << "packages are unpacked in any case";
 }
 
 TEST_F(FilesTest, FindsMediaOfOtherMachines) {
