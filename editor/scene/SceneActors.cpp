@@ -153,6 +153,9 @@ void SceneActors::EditActorDelete() {
             edited.markup, [&names](const WString& name) { return names.contains(name) ? WString() : name; });
         text->GetTextObject()->SetEditedText(edited);
     }
+    // Older files may have several actors of one name, which share their scripts.
+    for (const Actor* actor : scene->Actors())
+        if (std::ranges::find(actors, actor) == actors.end()) names.erase(actor->Name());
     for (const WString& name : names) DeleteScriptsOf(editor_, ScriptName({scene->GetName(), name}));
     editor_.undo->Perform(std::make_unique<DeleteActorUndoItem>(editor_, *scene, actors));
     editor_.SetSceneModified(true);

@@ -165,6 +165,11 @@ TEST_F(ClipboardTest, ScriptsGoWithTheirActorOrScene) {
     editor().undo->Undo();
     EXPECT_TRUE(scripts.Find(ofActor));
     EXPECT_EQ(scene().GetActorCount(), 1) << "in one step";
+    Actor& namesake = AddButton({200, 100, 80, 40});
+    namesake.SetName(u"Box");
+    editor().selection->EditActor(&namesake);
+    editor().actors->EditActorDelete();
+    EXPECT_TRUE(scripts.Find(ofActor)) << "the other one still has them";
     editor().scenes->EnterEditChapterView();
     editor().storyboard->DeleteSelectedChapter();
     EXPECT_EQ(scripts.begin(), scripts.end());

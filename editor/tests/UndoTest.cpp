@@ -104,8 +104,7 @@ TEST_F(UndoTest, WhatIsTakenBackNeedsNotBeSaved) {
 }
 
 TEST_F(UndoTest, WhoTakesBackMoreThanWasSavedIsAskedToSave) {
-    const WString file = folder + "show.vzn";
-    desktop.fileAnswers.push_back({{file.ToUtf8()}, 0});
+    desktop.fileAnswers.push_back({{native + "/show.vzn"}, 0});
     editor().files->SaveAsHit();
     const auto x = [this] { return editor().selection->CurrentActor()->FirstPath()->GetPosition(1).x; };
     editor().actors->AddActor(ActorTypeCode::Text, "Text Actor");
@@ -288,7 +287,7 @@ TEST_F(UndoTest, ScenesComeAndGoInStepsAndSavingEndsNone) {
     editor().presentation->variables.DestroyList();
     editor().scenes->AddChapterButton(NewScene::Blank);
     editor().scenes->Rename(*editor().currentChapter, "Intro");
-    desktop.fileAnswers.push_back({{file.ToUtf8()}, 0});
+    desktop.fileAnswers.push_back({{native + "/two.vzn"}, 0});
     editor().files->SaveAsHit();
     editor().files->Merge(file);
     EXPECT_EQ(count(), 3);
