@@ -40,10 +40,13 @@ void Tell(benchmark::State& state, const fixture::PeakMemory& memory) {
 
 void ShowStoryboard(benchmark::State& state) {
     const WString file = SavePages(state.range(0));
+    platform::Clock& machine = platform::Clock::Current();
     ScriptedEditor author({1280, 1024});
+    ProgramFolders().pluginFolder = platform::StoredPath(AMBREL_SUITE "/PlugIns/");
     Home::Folder();
     author.Start();
     author.Pass(10);
+    const platform::ClockInUse real(machine); // each pass makes only the pictures for which it has time
     const fixture::PeakMemory memory;
     for (auto _ : state) {
         author.editor().requests.load = file;
