@@ -2,10 +2,12 @@
 
 #include "editor/Editor.h"
 #include "editor/scene/Selection.h"
+#include "engine/actors/MediaActor.h"
 #include "engine/display/Bitmap.h"
 #include "engine/gui/base/Screen.h"
 #include "engine/gui/base/VirtualScreen.h"
 #include "engine/gui/controls/ViewObject.h"
+#include "engine/gui/graphic/MediaObject.h"
 #include "engine/gui/graphic/Placeholders.h"
 #include "engine/host/CallTrace.h"
 #include "engine/path/VisionStep.h"
@@ -29,17 +31,25 @@ public:
     }
     ~LoadedScene() {
         if (!wasPurged_) return;
-        for (const Actor* actor : unmade_)
+        for (Actor* actor : unmade_) {
+            if (actor->TypeCode() == ActorTypeCode::Media) ForgetLength(static_cast<MediaActor&>(*actor));
             for (const auto& step : actor->Steps()) step->SetObject(nullptr);
+        }
         scene_.SetPurgeState(true);
     }
     LoadedScene(const LoadedScene&) = delete;
     LoadedScene& operator=(const LoadedScene&) = delete;
 
 private:
+    /// Without its object, a film that plays to its end would be saved as one that was cut there.
+    static void ForgetLength(MediaActor& film) {
+        const MediaObject* object = film.GetMediaObject();
+        if (object && film.settings.rangeEnd == object->GetDuration()) film.settings.rangeEnd = 0;
+    }
+
     VisionChapter& scene_;
     const bool wasPurged_;
-    std::vector<const Actor*> unmade_;
+    std::vector<Actor*> unmade_;
 };
 
 /// Everything that is drawn on the screen goes to another bitmap for as long as it lives.

@@ -11,12 +11,14 @@
 #include "editor/menus/MenuCommand.h"
 #include "editor/scene/ActorValues.h"
 #include "editor/scene/SceneActors.h"
+#include "editor/scene/ScenePicture.h"
 #include "editor/scene/UndoHistory.h"
 #include "editor/tests/EditorTest.h"
 #include "engine/actors/ButtonActor.h"
 #include "engine/actors/ImageActor.h"
 #include "engine/actors/MediaActor.h"
 #include "engine/actors/SFXActor.h"
+#include "engine/display/Bitmap.h"
 #include "engine/gui/base/MessageQueue.h"
 #include "engine/gui/controls/Notifications.h"
 #include "engine/gui/graphic/ImageObject.h"
@@ -339,6 +341,11 @@ TEST_F(PropertyBarsTest, FilmsAreCutAndGiveThePathTheirTime) {
 TEST_F(PropertyBarsTest, AFilmThatIsExportedAgainPlaysToItsNewEnd) {
     Add(ActorTypeCode::Media, MakeFilm());
     editor().presentation->Save(folder + "show.vzn");
+    ASSERT_EQ(editor().files->Load(folder + "show.vzn"), FileCommands::LoadResult::Loaded);
+    Bitmap picture;
+    picture.Create({.width = 800, .height = 600});
+    PaintScene(editor(), *editor().presentation->Scenes().front(), picture);
+    editor().presentation->Save(folder + "show.vzn"); // from the storyboard
     fixture::TestFilm::Write(native + "/film.mkv", {.pictures = 50, .soundRate = 0});
     ASSERT_EQ(editor().files->Load(folder + "show.vzn"), FileCommands::LoadResult::Loaded);
     editor().scenes->EditChapter(editor().presentation->Scenes().front().get());
