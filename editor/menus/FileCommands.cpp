@@ -33,6 +33,7 @@
 #include "engine/host/VeltroFile.h"
 #include "engine/presentation/MediaFolder.h"
 #include "engine/presentation/MentionedFiles.h"
+#include "engine/presentation/PackageFiles.h"
 #include "engine/presentation/Vision.h"
 
 #include <unistd.h>
@@ -70,12 +71,13 @@ WString PlaceForImport(const WString& slideShow) {
 
 /// What commands and scripts name without a whole path lies beside the presentation, and must also lie beside
 /// a copy elsewhere. Documents that came from other places, as with their scenes, go there for the day on
-/// which these are out of reach. Files that are there already stay.
+/// which these are out of reach. Files that are there already stay; the author hears of those that are
+/// others.
 void TakeFilesAlong(const Vision& presentation, const WString& copy) {
     constexpr int64_t Long = 64 << 20; // nobody waits for a film when he saves
     const WString &from = presentation.GetFolder(), to = GetPathFolder(copy);
     if (from == to) return;
-    WString problems;
+    WString problems, others;
     for (const MentionedFile& file : FindMentionedFiles(presentation)) {
         const bool isElsewhere = IsAbsolutePath(file.name);
         const WString source = isElsewhere ? file.path : from + file.name;
@@ -84,11 +86,19 @@ void TakeFilesAlong(const Vision& presentation, const WString& copy) {
                                     ? file.use == MentionedFile::Use::Document &&
                                           !GetPathExtension(target).IsEmpty() && GetFileSize64(source) < Long
                                     : !from.IsEmpty() && !HasStepsBack(file.name);
-        if (!comesAlong || !FileExists(source) || FileExists(target)) continue;
+        if (!comesAlong || !FileExists(source)) continue;
+        if (FileExists(target)) {
+            if (!isElsewhere && !HaveSameContents(source, target, {}))
+                others << "\n" << MarkupOfPlainText(file.name);
+            continue;
+        }
         CreateFolderPath(GetPathFolder(target));
         if (!CopyFileOverwrite(source, target)) problems << "\n" << MarkupOfPlainText(file.name);
     }
     if (!problems.IsEmpty()) DoRequester("Save Error", "These files cannot be copied:" + problems);
+    if (!others.IsEmpty())
+        DoRequester("Save", "Other files by these names are there already.\nThe presentation will use them:" +
+                                others);
 }
 
 bool IsSlideShow(const WString& name) {

@@ -100,6 +100,18 @@ TEST_F(FileCommandsTest, ACopyElsewhereHasTheFilesThatItsCommandsName) {
     AnswerFile("stick/copy.vzn");
     files().CopyAs();
     EXPECT_TRUE(FileExists(folder + "stick\\other.txt")) << "the place where it is may be out of reach there";
+
+    std::filesystem::create_directories(native + "/taken/texts");
+    Write("taken/texts/quiz.txt", "of somebody else");
+    Write("taken/Once upon a time...txt", "tale");
+    birth.GetCommandPtr(0)->Set(CommandField::FileName, "texts/quiz.txt");
+    Write("stick/texts/quiz.txt", "questions");
+    AnswerFile("taken/copy.vzn");
+    testing::internal::CaptureStderr();
+    files().CopyAs();
+    EXPECT_THAT(testing::internal::GetCapturedStderr(),
+                testing::AllOf(testing::HasSubstr("quiz.txt"), testing::Not(testing::HasSubstr("Once"))));
+    EXPECT_EQ(Read("taken/texts/quiz.txt"), "of somebody else");
 }
 
 TEST_F(FileCommandsTest, FilesThatTheAuthorHasFoundAreWorthSaving) {
