@@ -96,7 +96,7 @@ void EditorApp::ChooseFirstFile() {
     if (file.IsEmpty() || file == "Untitled")
         QueueDeferredCall([this] { CreatePresWindow(editor_); });
     else // the recent files outlive the folder in which the program was started
-        editor_.requests.load = IsAbsolutePath(file) ? file : CurrentFolder() + "\\" + file;
+        editor_.requests.load = WholePath(file);
 }
 
 // --- Loading and playing ---

@@ -67,7 +67,9 @@ TEST_F(ShellTest, OpensOnTheStoryboard) {
 }
 
 TEST_F(ShellTest, OpensTheFileOfTheCommandLine) {
-    Start(Save(Scenes(2)));
+    const WString file = Save(Scenes(2));
+    Start(folder + "..\\" + GetLastPathPart(folder) + "\\" + GetPathFileName(file));
+    EXPECT_FALSE(HasStepsBack(editor().files->currentFileName)) << "it counts as lying elsewhere";
     ASSERT_EQ(editor().presentation->GetChapterCount(), 2);
     EXPECT_EQ(editor().currentChapter, editor().presentation->Scenes()[0].get());
     EXPECT_EQ(editor().presentation->properties.canvasWidth, 640);
