@@ -100,6 +100,7 @@ public:
         if (scene_) editor_.selection->RemoveEditHooks(*scene_);
         editor_.desk->HideGUI();
         editor_.storyboard->HideSmallChapterViews();
+        if (scene_) scene_->ShowOrHideActorObjects(false); // they stand where they are edited
         SetUpView();
         PresentationPointer = 1;
     }
@@ -126,9 +127,7 @@ public:
 
     /// For presentations that bring scenes of their own.
     void PutSceneAway() {
-        if (!scene_) return;
-        scene_->ShowOrHideActorObjects(false);
-        scene_->SetPurgeState(true);
+        if (scene_) scene_->SetPurgeState(true);
     }
 
 private:
