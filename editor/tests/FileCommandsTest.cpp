@@ -104,7 +104,7 @@ TEST_F(FileCommandsTest, ACopyElsewhereHasTheFilesThatItsCommandsName) {
     std::filesystem::create_directories(native + "/taken/texts");
     Write("taken/texts/quiz.txt", "of somebody else");
     Write("taken/Once upon a time...txt", "tale");
-    birth.GetCommandPtr(0)->Set(CommandField::FileName, "texts/quiz.txt");
+    birth.GetCommandPtr(0)->Set(CommandField::FileName, WString("texts/quiz.txt"));
     Write("stick/texts/quiz.txt", "questions");
     AnswerFile("taken/copy.vzn");
     testing::internal::CaptureStderr();
