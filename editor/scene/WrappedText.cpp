@@ -1,7 +1,7 @@
 #include "editor/scene/WrappedText.h"
 
-#include "editor/scene/PathValues.h"
 #include "engine/actors/TextActor.h"
+#include "engine/path/StepPath.h"
 
 #include <algorithm>
 
@@ -23,8 +23,9 @@ void WrapInBox(TextObject& text, StepPath& path, int point, double canvasWidth) 
     text.SetBoxWidth(RoundCoordinate(room >= Narrowest ? std::min(box.x, room) : box.x));
     const Vector3 wrapped{text.GetWidth(), text.GetHeight(), box.z};
     path.ScalePathToSize(point, wrapped);
-    SetPathValue(path, point, PathTriple::Position,
-                 {left + wrapped.x / 2, middle.y + (wrapped.y - box.y) / 2, COORD_UNSET});
+    // All along the path, or the text would slide while it flies or fades in.
+    path.MovePathToPoint(point, {left + wrapped.x / 2, middle.y + (wrapped.y - box.y) / 2, COORD_UNSET});
+    path.Key(point, PathTriple::Position);
     path.EvaluateAll();
 }
 

@@ -523,6 +523,21 @@ TEST_F(FontBarTest, AWrappedTextHasItsOwnLettersAndStaysOnTheCanvas) {
     }
 }
 
+TEST_F(FontBarTest, AFlyingTextKeepsItsWayWhenItIsWrapped) {
+    const TextObject& text = AddText("|F'Arial'30:The quick brown fox jumps over the lazy dog");
+    StepPath& path = *editor().selection->Current().GetStepPath();
+    const double width = text.GetWidth(), height = text.GetHeight();
+    const int last = path.GetLastPointIndex() - 1;
+    ASSERT_GE(last, 2);
+    path.ScalePathToSize(1, {width / 2, height, COORD_UNSET});
+    for (const int point : {1, last}) path.Key(point, PathTriple::Position);
+    path.SetPosition(last, path.GetPosition(1) + Vector3{100, 0, 0});
+    SendGUIMessage(&bar(), &Gadget<MenuButtonObject>(bar(), 2), MSG_SELECTED, 0, 3);
+    ASSERT_GT(path.GetSize(1).y, 1.5 * height);
+    EXPECT_NEAR(path.GetPosition(last).x - path.GetPosition(1).x, 100, 0.01);
+    EXPECT_NEAR(path.GetPosition(last).y, path.GetPosition(1).y, 0.01);
+}
+
 TEST_F(FontBarTest, TheCaretGoesWhereItsTextGoes) {
     AddText("|F'Arial'30:Hello").EnterEditFocus();
     const auto caret = std::ranges::find(GObject::All(), ObjectType::Cursor, &GObject::GetType);
