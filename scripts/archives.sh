@@ -10,17 +10,6 @@ shift
 out=$PWD
 packages=("$@")
 
-demuxers=aac,ac3,aiff,amr,ape,apng,asf,au,avi,caf,dts,dv,eac3,flac,flic,flv,gif,h264,hevc,ico,iff,image_*_pipe
-demuxers+=,ivf,m4v,matroska,mov,mp3,mpegps,mpegts,mpegvideo,ogg,rm,swf,tta,voc,w64,wav,wv
-demuxers+=,pcm_s16le # what MIDI music is played as
-films=cinepak,dvvideo,ffv1,ffvhuff,flashsv,flashsv2,flic,flv,fraps,h261,h263,h263i,h263p,h264,hevc,huffyuv,indeo*
-films+=,lagarith,libdav1d,mjpeg,mjpegb,mpeg1video,mpeg2video,mpeg4,msmpeg4*,msrle,mss*,msvideo1,prores,qtrle,rawvideo
-films+=,rpza,rv*,smc,svq*,theora,tscc*,utvideo,vc1,vp*,wmv*,zmbv
-sounds=aac,aac_latm,ac3,adpcm_*,alac,amrnb,amrwb,ape,cook,dca,eac3,flac,gsm_ms,mace*,mp1,mp2,mp3,nellymoser,opus
-sounds+=,pcm_*,qdm2,ra_*,sipr,speex,truespeech,tta,vorbis,wavpack,wma*
-pictures=apng,bmp,dds,dpx,exr,gif,iff_ilbm,jpeg2000,jpegls,pam,pbm,pcx,pfm,pgm,photocd,png,ppm,psd,qdraw,qoi,sgi
-pictures+=,sunrast,targa,tiff,webp,xbm,xpm,xwd
-
 list_sources() {
     apt-get indextargets --format 'deb-src $(REPO_URI) $(CODENAME) $(COMPONENT)' \
         'Created-By: Packages' 'Label: Debian' | sort -u >apt/sources.list
@@ -34,7 +23,7 @@ get_sources() {
     local apt=(apt-get -qq -o Dir::Etc::SourceList="$out/apt/sources.list" -o Dir::Etc::SourceParts=/dev/null
         -o Dir::State::Lists="$out/apt/lists" -o Dir::Cache="$out/apt/cache" -o APT::Sandbox::User=)
     "${apt[@]}" update
-    "${apt[@]}" source "${packages[@]}" dav1d
+    "${apt[@]}" source "${packages[@]}" dav1d libvpx
 }
 
 build_dav1d() {
@@ -43,14 +32,22 @@ build_dav1d() {
     ninja -C dav1d install
 }
 
+# FFmpeg's own decoders of these films leave out what is see-through.
+build_vpx() {
+    mkdir vpx
+    (cd vpx && CC="${launcher[*]} cc" CXX="${launcher[*]} c++" ../libvpx-*/configure --prefix="$out" --enable-pic \
+        --disable-examples --disable-tools --disable-docs --disable-unit-tests --disable-vp8-encoder \
+        --disable-vp9-encoder && make -j"$(nproc)" install)
+}
+
+# Players read what the editor reads: everything that FFmpeg reads by itself.
 build_ffmpeg() (
     cd ffmpeg-*/
     PKG_CONFIG_PATH=$out/lib/pkgconfig ./configure --prefix="$out" --cc="${launcher[*]} cc" --pkg-config-flags=--static \
-        --disable-everything --disable-autodetect --disable-programs --disable-doc --disable-debug \
-        --disable-network --disable-avdevice --disable-avfilter --enable-pic --enable-pthreads --enable-zlib \
-        --enable-libdav1d --enable-protocol=file --enable-parsers --enable-muxer=gif \
-        --enable-encoder=bmp,gif,mjpeg,pbm,pcx,pgm,png,ppm,sunrast,targa,tiff \
-        --enable-demuxer="$demuxers" --enable-decoder="$films,$sounds,$pictures"
+        --disable-autodetect --disable-programs --disable-doc --disable-debug --disable-network --disable-avdevice \
+        --disable-avfilter --disable-hwaccels --disable-encoders --disable-muxers --disable-protocols --enable-pic \
+        --enable-pthreads --enable-zlib --enable-libdav1d --enable-libvpx --enable-protocol=file --enable-muxer=gif \
+        --enable-encoder=bmp,gif,mjpeg,pbm,pcx,pgm,png,ppm,sunrast,targa,tiff
     make -j"$(nproc)" install
 )
 
@@ -96,6 +93,7 @@ build() {
     build_tiff & local tiff=$!
     build_expat
     build_dav1d
+    build_vpx
     build_ffmpeg
     wait $sdl
     wait $dbus
@@ -113,8 +111,8 @@ list_archives() {
 
 write_links() {
     echo "-u AmbrelLibavFunction --export-dynamic-symbol=AmbrelLibavFunction" >players.link
-    list_archives avformat avcodec swscale swresample avutil dav1d SDL2 dbus-1 fontconfig expat freetype png16 \
-        brotlidec brotlicommon >>players.link
+    list_archives avformat avcodec swscale swresample avutil dav1d vpx SDL2 dbus-1 fontconfig expat freetype png16 \
+        brotlidec brotlicommon lcms2 >>players.link
     list_archives tiff jpeg webp zstd lzma jbig deflate z >tiff.link
     echo "-lm" >>tiff.link
 }
