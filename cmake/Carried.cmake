@@ -23,8 +23,8 @@ else()
         COMMENT "Building the libraries of published programs" VERBATIM)
     add_custom_target(archives DEPENDS ${ARCHIVES}/players.link)
 
-    target_link_options(carried INTERFACE -s -static-libstdc++ -static-libgcc
-        -Wl,--exclude-libs,ALL -Wl,--as-needed -Wl,--gc-sections)
+    # Players show their plug-ins one function of these libraries: nothing may hide it.
+    target_link_options(carried INTERFACE -s -static-libstdc++ -static-libgcc -Wl,--as-needed -Wl,--gc-sections)
     target_link_libraries(carried INTERFACE libz.a)
 
     add_library(carried_libav STATIC ${CMAKE_SOURCE_DIR}/players/small/CarriedLibav.cpp)
