@@ -1,7 +1,9 @@
 #include "editor/scene/FileFilters.h"
 
 #include "engine/host/FileTypes.h"
+#include "engine/host/NameOrder.h"
 
+#include <algorithm>
 #include <cstring>
 
 namespace ambrel {
@@ -58,7 +60,8 @@ std::vector<WString> AskForImageFiles(const WString& title, const WString& reque
         {.title = title, .filters = ImageFileFilters(), .requester = requester, .multiple = true});
     if (chosen.IsEmpty()) return {};
     if (SelectedFiles.empty()) return {chosen};
-    std::vector<WString> files; // several files are in the chosen folder
+    std::ranges::sort(SelectedFiles, {}, NameOrder); // requesters answer in the order of clicks
+    std::vector<WString> files;                      // several files are in the chosen folder
     for (const WString& name : SelectedFiles) files.push_back(chosen + "\\" + name);
     return files;
 }

@@ -14,7 +14,8 @@ std::vector<FileRequest::Filter> ModelFileFilters();
 /// The same for him to read: a line for each format, with its extensions. Takes what filegroup names.
 WString ListFileKinds(uint8_t groups);
 
-/// Lets the author choose any number of pictures. The requester remembers its folder under a name.
+/// Lets the author choose any number of pictures, and answers them in the order of their names. The requester
+/// remembers its folder under a name.
 std::vector<WString> AskForImageFiles(const WString& title, const WString& requester);
 
 } // namespace ambrel

@@ -13,6 +13,7 @@
 #include "engine/display/Bank.h"
 #include "engine/gui/controls/MenuObject.h"
 #include "engine/gui/controls/Notifications.h"
+#include "engine/host/Format.h"
 #include "engine/host/Registry.h"
 #include "engine/host/VeltroFile.h"
 #include "platform/Events.h"
@@ -403,6 +404,28 @@ TEST_F(ScenesTest, PicturesBecomeTheFramesOfAnAnimation) {
     desktop.fileAnswers = {{{native + "/1.png"}, 0}, {}};
     EXPECT_FALSE(ConvertToAnimImages()) << "the author gave up at the second question";
     EXPECT_TRUE(desktop.fileAnswers.empty());
+}
+
+TEST_F(ScenesTest, AnAnimationShowsPicturesInTheOrderOfTheirNumbers) {
+    constexpr int Frames[] = {10, 9, 2, 1}; // as the author clicked them
+    platform::FileAnswer clicked;
+    for (const int frame : Frames)
+        clicked.names.push_back(Picture(Format("run%d.png", frame).ToUtf8(), frame, 4));
+    desktop.fileAnswers = {clicked, {{native + "/run"}, 0}};
+    ASSERT_TRUE(ConvertToAnimImages());
+    Bank bank;
+    ASSERT_TRUE(bank.Load(folder + "run.bnk.png"));
+    ASSERT_EQ(bank.GetRowCount(), 4);
+    const BitmapLock lock(*bank.GetBitmap());
+    int row = 0;
+    for (const int width : {1, 2, 9, 10}) {
+        PixelRect item;
+        ASSERT_TRUE(bank.GetItemRect(item, row++, 0));
+        EXPECT_EQ(bank.GetBitmap()->GetPixelColour(item.left + width - 1, item.top), Colour(200, 0, 0))
+            << width;
+        if (width < 10)
+            EXPECT_EQ(bank.GetBitmap()->GetPixelColour(item.left + width, item.top), Colour()) << width;
+    }
 }
 
 TEST_F(ScenesTest, AnAnimationThatIsTooLargeForOneFileIsMadeToFit) {

@@ -9,6 +9,7 @@
 #include "engine/gui/controls/GuiSettings.h"
 #include "engine/gui/controls/RequesterParts.h"
 #include "engine/host/Files.h"
+#include "engine/host/NameOrder.h"
 #include "engine/host/Notifier.h"
 #include "platform/Desktop.h"
 #include "platform/Events.h"
@@ -100,9 +101,11 @@ void FileWindow::ShowFolder(const WString& folder) {
     folder_.AddBackslash();
     place_->SetText(Shown(folder_));
     list_->DeleteAllRows();
+    std::vector<WString> names;
     for (const FolderEntry& entry : FolderScan(folder_ + "*"))
-        if (entry.isFolder && !entry.name.StartsWith(u"."))
-            list_->AddItem(CaptionStyle + MarkupOfPlainText(entry.name + "/"));
+        if (entry.isFolder && !entry.name.StartsWith(u".")) names.push_back(entry.name);
+    std::ranges::sort(names, {}, NameOrder);
+    for (const WString& name : names) list_->AddItem(CaptionStyle + MarkupOfPlainText(name + "/"));
     folders_ = list_->GetRowCount();
     if (question_.kind != Kind::Folder) AddFiles();
     list_->SetTop(0);
@@ -127,7 +130,7 @@ void FileWindow::AddFiles() {
     for (const std::string& pattern : ChosenPatterns())
         for (const FolderEntry& entry : FolderScan(folder_ + WString::FromUtf8(pattern)))
             if (!entry.isFolder && !entry.name.StartsWith(u".")) names.push_back(entry.name);
-    std::ranges::sort(names, {}, &WString::Lowered);
+    std::ranges::sort(names, {}, NameOrder);
     names.erase(std::unique(names.begin(), names.end()), names.end());
     for (const WString& name : names) list_->AddItem(CaptionStyle + MarkupOfPlainText(name));
 }

@@ -1,6 +1,11 @@
 #include "engine/host/WString.h"
 
+#include "engine/host/NameOrder.h"
+
 #include <gtest/gtest.h>
+
+#include <algorithm>
+#include <vector>
 
 namespace ambrel {
 
@@ -48,6 +53,26 @@ TEST(WString, TakesPathsApart) {
     EXPECT_FALSE(WString("file.txt").GetFolder(out));
     EXPECT_TRUE(WString("Picture.PNG").HasExtension("png"));
     EXPECT_FALSE(WString("Picture.PNG").HasExtension("PNG"));
+}
+
+TEST(NameOrder, CountsNumbersInNames) {
+    std::vector<WString> names = {
+        "run10.png", "Run2.png", "run1.png",  "run.png",  "run02b.png",
+        "9",         "10 a",     "run12.png", "run9.png", "run123456789012345678901.png",
+        "run2.png"};
+    std::ranges::sort(names, {}, NameOrder);
+    const std::vector<WString> counted = {"9",
+                                          "10 a",
+                                          "run.png",
+                                          "run1.png",
+                                          "Run2.png",
+                                          "run2.png",
+                                          "run02b.png",
+                                          "run9.png",
+                                          "run10.png",
+                                          "run12.png",
+                                          "run123456789012345678901.png"};
+    EXPECT_EQ(names, counted);
 }
 
 } // namespace ambrel
