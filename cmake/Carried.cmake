@@ -25,7 +25,8 @@ else()
 
     # Players show their plug-ins one function of these libraries: nothing may hide it.
     target_link_options(carried INTERFACE -s -static-libstdc++ -static-libgcc -Wl,--as-needed -Wl,--gc-sections)
-    target_link_libraries(carried INTERFACE libz.a)
+    add_library(carried_libc OBJECT ${CMAKE_SOURCE_DIR}/players/small/CarriedLibc.cpp)
+    target_link_libraries(carried INTERFACE $<TARGET_OBJECTS:carried_libc> libz.a)
 
     add_library(carried_libav STATIC ${CMAKE_SOURCE_DIR}/players/small/CarriedLibav.cpp)
     target_include_directories(carried_libav PRIVATE ${CMAKE_SOURCE_DIR})

@@ -51,7 +51,7 @@ TEST(CarriedLibraries, PlayersAndPlugInsNeedOnlyAnOlderCLibrary) {
         });
         EXPECT_GT(libraries, 0) << file;
         each(R"(GLIBC_2\.(\d+))",
-             [&](const std::string& version) { EXPECT_LE(std::stoi(version), 35) << file; });
+             [&](const std::string& version) { EXPECT_LE(std::stoi(version), 34) << file; });
         if (!file.ends_with(".so"))
             EXPECT_THAT(Output("readelf -W --dyn-syms '" + file + "'"),
                         testing::ContainsRegex(" DEFAULT +[0-9]+ AmbrelLibavFunction"))

@@ -1,0 +1,43 @@
+// Linked into players and their plug-ins, which would need a newer C library for these two functions alone.
+
+#if defined __x86_64__ && defined __linux__
+
+#include <dlfcn.h>
+#include <link.h>
+
+#define HIDDEN extern "C" [[gnu::visibility("hidden")]]
+
+#if __GLIBC_PREREQ(2, 35)
+
+// The new one differs in what it does about errors, which nobody asks for.
+asm(".symver OlderHypot, hypot@GLIBC_2.2.5");
+extern "C" double OlderHypot(double, double);
+HIDDEN double Hypot(double, double) asm("hypot");
+double Hypot(double x, double y) {
+    return OlderHypot(x, y);
+}
+
+/// Where the object that holds an address describes its functions: what is thrown asks for it on its way.
+HIDDEN int _dl_find_object(void* address, dl_find_object* result) noexcept {
+    struct Search {
+        const uintptr_t address;
+        dl_find_object& result;
+    } search{reinterpret_cast<uintptr_t>(address), *result};
+    const auto look = [](dl_phdr_info* object, size_t, void* data) {
+        const Search& wanted = *static_cast<Search*>(data);
+        bool isThere = false;
+        void* frames = nullptr;
+        for (int i = 0; i < object->dlpi_phnum; ++i) {
+            const ElfW(Phdr)& part = object->dlpi_phdr[i];
+            const uintptr_t start = object->dlpi_addr + part.p_vaddr;
+            if (part.p_type == PT_GNU_EH_FRAME) frames = reinterpret_cast<void*>(start);
+            isThere |= part.p_type == PT_LOAD && wanted.address - start < part.p_memsz;
+        }
+        if (isThere) wanted.result.dlfo_eh_frame = frames;
+        return int(isThere);
+    };
+    return dl_iterate_phdr(look, &search) && result->dlfo_eh_frame ? 0 : -1;
+}
+
+#endif
+#endif
