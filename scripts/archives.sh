@@ -23,7 +23,7 @@ get_sources() {
     local apt=(apt-get -qq -o Dir::Etc::SourceList="$out/apt/sources.list" -o Dir::Etc::SourceParts=/dev/null
         -o Dir::State::Lists="$out/apt/lists" -o Dir::Cache="$out/apt/cache" -o APT::Sandbox::User=)
     "${apt[@]}" update
-    "${apt[@]}" source "${packages[@]}" dav1d libvpx
+    "${apt[@]}" source "${packages[@]}" dav1d libvpx lcms2
 }
 
 build_dav1d() {
@@ -84,6 +84,13 @@ build_expat() (
     ar rcs "$out/lib/libexpat.a" xml{parse,role,tok}.o
 )
 
+# The distribution has no archive of it.
+build_lcms() (
+    cd lcms2-*/src
+    "${launcher[@]}" cc -c -O2 -fPIC -I../include cms*.c
+    ar rcs "$out/lib/liblcms2.a" cms*.o
+)
+
 build() {
     rm -rf -- *
     get_sources
@@ -92,6 +99,7 @@ build() {
     build_dbus & local dbus=$!
     build_tiff & local tiff=$!
     build_expat
+    build_lcms
     build_dav1d
     build_vpx
     build_ffmpeg
