@@ -162,7 +162,7 @@ const MediaFrame* MediaClip::FrameAt(double time) {
     {
         const std::lock_guard lock(mutex_);
         goesOn = std::exchange(stepped_, true);
-        if (goesOn && time >= shown_.time && time < next) return &shown_;
+        if (goesOn && time >= shown_.time - timeRounding && time < next - timeRounding) return &shown_;
         if (!goesOn) DropPictures();
         wanted_.reset();
         decoder_->Interrupt(true);
@@ -174,7 +174,7 @@ const MediaFrame* MediaClip::FrameAt(double time) {
     playing_ = false;
     // The last picture stays when the time lies behind it.
     Guard([&] {
-        while (decoder_->NextPicture(shown_) && shown_.time + shown_.duration <= time) {
+        while (decoder_->NextPicture(shown_) && shown_.time + shown_.duration <= time + timeRounding) {
         }
     });
     return shown_.pixels.empty() ? nullptr : &shown_;
@@ -285,7 +285,8 @@ bool MediaClip::DecodePicture() {
         return true;
     }
     pictureEnd_ = frame.time + frame.duration;
-    const double due = DueOf(frame.time);
+    // The first one may be older than the round.
+    const double due = DueOf(std::max(frame.time, roundFrom_));
     const std::lock_guard lock(mutex_);
     if (!IsOutdated()) pictures_.push_back({due, std::move(frame)});
     return true;

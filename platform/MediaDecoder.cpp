@@ -17,6 +17,7 @@ extern "C" {
 #include <cstring>
 #include <deque>
 #include <filesystem>
+#include <limits>
 #include <thread>
 #include <utility>
 
@@ -26,27 +27,43 @@ namespace {
 
 constexpr double noTime = -1;
 constexpr int UsualRate = 44100;
+constexpr size_t MostWaiting = 32 << 20; ///< bytes of one track that are read while the other one is wanted
 
 struct FreePacket {
     void operator()(AVPacket* packet) const { av_packet_free(&packet); }
 };
 using PacketPtr = std::unique_ptr<AVPacket, FreePacket>;
 
+/// Some films of the web are see-through: a second film inside tells how much. The library's own decoders
+/// leave it out. Null for all others.
+const AVCodec* FindSeeThroughDecoder(const AVStream& stream) {
+    if (!av_dict_get(stream.metadata, "alpha_mode", nullptr, 0)) return nullptr;
+    switch (stream.codecpar->codec_id) {
+    case AV_CODEC_ID_VP8: return avcodec_find_decoder_by_name("libvpx");
+    case AV_CODEC_ID_VP9: return avcodec_find_decoder_by_name("libvpx-vp9");
+    default: return nullptr;
+    }
+}
+
 /// One stream of the file with its decoder, and the packets that were read while the other one was wanted.
 struct Track {
     AVStream* stream = nullptr;
     AVCodecContext* codec = nullptr;
     AVFrame* frame = av_frame_alloc();
-    AVFrame* skipped = av_frame_alloc(); ///< the last one before skipUntil
+    AVFrame* seen = av_frame_alloc(); ///< the picture before it: the next one's time is its end
+    double seenFrom = 0;
     std::deque<PacketPtr> packets;
-    size_t packedBytes = 0; ///< of the packets
-    bool drained = false;   ///< the decoder knows that nothing follows
-    double skipUntil = 0;   ///< what ends before this time was only needed for decoding
-    double next = noTime;   ///< the end of what was read last
+    size_t packedBytes = 0;      ///< of the packets
+    int heldBack = 0;            ///< packets of which the decoder has given nothing yet
+    bool drained = false;        ///< the decoder knows that nothing follows
+    double skipUntil = 0;        ///< what ends before this time was only needed for decoding
+    double next = noTime;        ///< the end of what was read last
+    bool isSearching = false;    ///< nothing has been found since the last Seek
+    double firstNeeded = noTime; ///< of pictures: where decoding begins
 
     ~Track() {
         av_frame_free(&frame);
-        av_frame_free(&skipped);
+        av_frame_free(&seen);
         avcodec_free_context(&codec);
     }
 
@@ -57,11 +74,16 @@ struct Track {
         const int index = av_find_best_stream(&format, type, -1, -1, &decoder, 0);
         if (index < 0) return false;
         stream = format.streams[index];
+        if (const AVCodec* seeThrough = FindSeeThroughDecoder(*stream)) decoder = seeThrough;
         codec = avcodec_alloc_context3(decoder);
         if (codec && avcodec_parameters_to_context(codec, stream->codecpar) >= 0) {
             codec->pkt_timebase = stream->time_base;
             codec->max_pixels = MostFilmPixels;
             codec->thread_count = std::clamp(static_cast<int>(std::thread::hardware_concurrency()), 1, 8);
+            // Threads that work on a picture each hold them back: for seconds where these follow slowly.
+            constexpr double slow = 5; // pictures a second
+            const double rate = av_q2d(stream->avg_frame_rate);
+            if (type == AVMEDIA_TYPE_AUDIO || (rate > 0 && rate < slow)) codec->thread_type = FF_THREAD_SLICE;
             if (avcodec_open2(codec, decoder, nullptr) >= 0) return true;
         }
         avcodec_free_context(&codec);
@@ -76,15 +98,20 @@ struct Track {
     void Flush(double time) {
         if (!codec) return;
         avcodec_flush_buffers(codec);
-        av_frame_unref(skipped);
+        av_frame_unref(seen);
         packets.clear();
         packedBytes = 0;
+        heldBack = 0;
         drained = false;
         skipUntil = time;
         next = noTime;
     }
 
     double Seconds(int64_t time) const { return static_cast<double>(time) * av_q2d(stream->time_base); }
+    /// Something was found since the last Flush.
+    bool HasBegun() const { return next != noTime || heldBack > 0 || !packets.empty(); }
+    /// What has been given need not be decoded again.
+    double Reached() const { return std::max(skipUntil, seen->data[0] ? seenFrom : next); }
 };
 
 /// Cameras store their pictures as the sensor lies, and say how to turn them.
@@ -144,7 +171,6 @@ struct Tracks {
     double start = 0;      ///< files may count from any time
     double widening = 1;   ///< of pictures whose pixels are no squares
     double searchFrom = 0; ///< where in the film reading began after the last Seek
-    bool isSearching = false;
     bool atEnd = false;
     const std::atomic<bool>* interrupted = nullptr; ///< once there is somebody who may do so
 
@@ -218,20 +244,36 @@ struct Tracks {
                av_seek_frame(format, -1, target, AVSEEK_FLAG_BACKWARD) >= 0;
     }
 
+    /// These count what they read instead of noting times.
+    bool IsAvi() const { return std::strcmp(format->iformat->name, "avi") == 0; }
+
+    /// Files whose bytes make sense from any place on are read from the first one. In others it leads
+    /// nowhere.
     bool GoToFileStart() {
         searchFrom = noTime;
-        return av_seek_frame(format, -1, 0, AVSEEK_FLAG_BYTE) >= 0;
+        const bool isStream = format->iformat->flags & (AVFMT_GENERIC_INDEX | AVFMT_TS_DISCONT);
+        const auto goToStartOf = [this](const Track& track) {
+            return track && av_seek_frame(format, track.stream->index, 0, AVSEEK_FLAG_BACKWARD) >= 0;
+        };
+        return (!isStream && (goToStartOf(sound) || goToStartOf(picture))) ||
+               av_seek_frame(format, -1, 0, AVSEEK_FLAG_BYTE) >= 0;
     }
 
-    /// Some files lead to a packet from which no picture can be decoded before the wanted moment. Then
-    /// reading begins earlier: 1, 2, 4 seconds before, and so on.
-    bool SearchEarlier() {
+    /// Some files lead to a packet from which no picture can be decoded before the wanted moment, or to one
+    /// far behind the sound of that moment. Then reading begins earlier: 1, 2, 4 seconds before, and so on.
+    /// There may be no sound, so this is worth less.
+    bool SearchEarlier(Track& track) {
         if (searchFrom == noTime) return false;
-        const double before = picture.skipUntil - searchFrom;
-        const double from = std::max(picture.skipUntil - std::max(before * 2, 1.0), 0.0);
-        if (!(searchFrom > 0 && GoTo(from)) && !GoToFileStart()) return false;
-        BeginAt(picture.skipUntil, std::max(sound.skipUntil, sound.next));
-        return true;
+        constexpr double usualBytes = 1 << 20; // a second
+        const double bytes = format->bit_rate > 0 ? static_cast<double>(format->bit_rate) / 8 : usualBytes;
+        const double farthest =
+            &track == &sound ? MostWaiting / bytes : std::numeric_limits<double>::infinity();
+        const double before = track.skipUntil - searchFrom;
+        const double from = std::max(track.skipUntil - std::max(before * 2, 1.0), 0.0);
+        if (before > farthest || (!(searchFrom > 0 && GoTo(from)) && !GoToFileStart())) return false;
+        if (&track == &picture) picture.firstNeeded = noTime;
+        BeginAt(picture.Reached(), sound.Reached());
+        return track.isSearching = true;
     }
 
     /// In seconds, for files that do not state it.
@@ -267,21 +309,38 @@ struct Tracks {
         return time != AV_NOPTS_VALUE ? track.Seconds(time) - start : noTime;
     }
 
-    /// The track ended early, begins late or has a hole, and meanwhile the other one piles up.
+    /// The track ended early, begins late or has a hole, and meanwhile the other one piles up. Pictures are
+    /// worth more patience: their decoder may hold some back until it gets others.
     bool IsFarAhead(const Track& other, const Track& track) const {
         if (other.packets.empty()) return false;
-        constexpr size_t heavy = 32 << 20;
-        const double farthest = other.packedBytes > heavy ? 1 : 4; // seconds
+        const bool isHeavy = other.packedBytes > MostWaiting;
+        if (&track == &picture && (track.heldBack > 0 || track.next == noTime) && !isHeavy) return false;
+        const double farthest = isHeavy ? 1 : 4; // seconds
         const double reached = std::max({track.skipUntil, track.next, TimeOf(other, *other.packets.front())});
         return TimeOf(other, *other.packets.back()) > reached + farthest;
     }
+
+    /// Reading may begin earlier than a track needs it, for the sake of the other one.
+    bool IsNeeded(Track& track, const AVPacket& packet) const {
+        const double time = TimeOf(track, packet);
+        if (time == noTime || track.HasBegun()) return true;
+        if (&track == &picture) {
+            if (track.firstNeeded == noTime) track.firstNeeded = time;
+            return time >= track.firstNeeded;
+        }
+        // Sound takes only a little of what comes before it to be decoded.
+        constexpr double lead = 1;
+        return packet.duration <= 0 || time + track.Seconds(packet.duration) + lead > track.skipUntil;
+    }
+
+    bool IsInterrupted() const { return interrupted && *interrupted; }
 
     /// Reads until the track has a packet. False at the end of the file, or when `later` is set. Without
     /// `later`, only this track is wanted.
     bool Fetch(Track& track, bool* later) {
         Track& other = &track == &picture ? sound : picture;
         while (track.packets.empty()) {
-            if (atEnd) return false;
+            if (atEnd || IsInterrupted()) return false;
             if (later && IsFarAhead(other, track)) {
                 *later = true;
                 return false;
@@ -292,9 +351,9 @@ struct Tracks {
                 return false;
             }
             if (track.stream->index == packet->stream_index) {
-                track.Keep(std::move(packet));
+                if (IsNeeded(track, *packet)) track.Keep(std::move(packet));
             } else if (later && other && other.stream->index == packet->stream_index) {
-                other.Keep(std::move(packet));
+                if (IsNeeded(other, *packet)) other.Keep(std::move(packet));
             }
         }
         return true;
@@ -304,13 +363,16 @@ struct Tracks {
     bool Decode(Track& track, bool* later) {
         if (!track) return false;
         for (;;) {
-            if (interrupted && *interrupted) return false;
+            if (IsInterrupted()) return false;
             const int result = avcodec_receive_frame(track.codec, track.frame);
-            if (result >= 0) return true;
+            if (result >= 0) {
+                track.heldBack = std::max(track.heldBack - 1, 0);
+                return true;
+            }
             if (result != AVERROR(EAGAIN) || track.drained) return false;
             if (Fetch(track, later)) {
                 // A broken packet costs its own frames only.
-                avcodec_send_packet(track.codec, track.packets.front().get());
+                if (avcodec_send_packet(track.codec, track.packets.front().get()) >= 0) ++track.heldBack;
                 track.packedBytes -= static_cast<size_t>(track.packets.front()->size);
                 track.packets.pop_front();
             } else if (later && *later) {
@@ -377,6 +439,10 @@ public:
 
 private:
     void Describe();
+    /// Seconds between two pictures, as far as the file tells.
+    double UsualDuration() const { return info_.frameRate > 0 ? 1 / info_.frameRate : 0.04; }
+    double TimeOfPicture() const;
+    bool TakeSeenPicture(MediaFrame& frame, double end);
 
     std::unique_ptr<Tracks> tracks_;
 };
@@ -449,6 +515,15 @@ void FilmDecoder::Describe() {
     if (main && main.codec->codec->long_name) info_.codec = main.codec->codec->long_name;
 }
 
+double FilmDecoder::TimeOfPicture() const {
+    const Track& track = tracks_->picture;
+    const AVFrame& decoded = *track.frame;
+    if (decoded.best_effort_timestamp == AV_NOPTS_VALUE) return std::max(track.next, 0.0);
+    const double time = track.Seconds(decoded.best_effort_timestamp) - tracks_->start;
+    // Counted in the order of decoding, they are late by as many pictures as wait for others.
+    return tracks_->IsAvi() ? time - track.codec->has_b_frames * UsualDuration() : time;
+}
+
 bool FilmDecoder::NextPicture(MediaFrame& frame, bool* later) {
     if (!info_.hasPicture) return false;
     Track& track = tracks_->picture;
@@ -457,43 +532,47 @@ bool FilmDecoder::NextPicture(MediaFrame& frame, bool* later) {
     constexpr double rounding = 0.001;
     for (;;) {
         while (tracks_->Decode(track, later)) {
-            const AVFrame& decoded = *track.frame;
-            const double guessed = info_.frameRate > 0 ? 1 / info_.frameRate : 0.04;
-            frame.time = decoded.best_effort_timestamp == AV_NOPTS_VALUE
-                             ? std::max(track.next, 0.0)
-                             : track.Seconds(decoded.best_effort_timestamp) - tracks_->start;
-            frame.duration = decoded.pkt_duration > 0 ? track.Seconds(decoded.pkt_duration) : guessed;
-            const bool isLate = frame.time > std::max(track.skipUntil, filmStart) + rounding;
-            if (std::exchange(tracks_->isSearching, false) && isLate && tracks_->SearchEarlier()) {
-                tracks_->isSearching = true;
-                continue;
-            }
-            track.next = frame.time + frame.duration;
-            if (track.next <= track.skipUntil + 1e-6) {
-                av_frame_unref(track.skipped);
-                av_frame_move_ref(track.skipped, track.frame);
-                continue;
-            }
-            av_frame_unref(track.skipped);
-            if (tracks_->Convert(decoded, frame)) return true;
+            const double time = TimeOfPicture();
+            const bool isLate = time > std::max(track.skipUntil, filmStart) + rounding;
+            if (std::exchange(track.isSearching, false) && isLate && tracks_->SearchEarlier(track)) continue;
+            const bool isSeen = track.seen->data[0] && time > track.skipUntil + rounding;
+            const bool isReady = isSeen && TakeSeenPicture(frame, time);
+            av_frame_unref(track.seen);
+            av_frame_move_ref(track.seen, track.frame);
+            track.seenFrom = time;
+            track.next = time + UsualDuration();
+            if (isReady) return true;
         }
         if (interrupted_) return false;
-        if (tracks_->isSearching && tracks_->SearchEarlier()) {
+        if (track.isSearching && tracks_->SearchEarlier(track)) {
             if (later) *later = false;
             continue;
         }
-        if (later && *later) return false;
         break;
     }
-    // Behind the end, the last picture stays.
-    if (!track.skipped->data[0]) return false;
-    const bool converted = tracks_->Convert(*track.skipped, frame);
-    av_frame_unref(track.skipped);
-    return converted;
+    // Nothing follows, or not soon.
+    if (!track.seen->data[0]) return false;
+    const int64_t stated = track.seen->pkt_duration;
+    const bool isReady =
+        TakeSeenPicture(frame, track.seenFrom + (stated > 0 ? track.Seconds(stated) : UsualDuration()));
+    av_frame_unref(track.seen);
+    if (later && isReady) *later = false;
+    return isReady;
+}
+
+bool FilmDecoder::TakeSeenPicture(MediaFrame& frame, double end) {
+    const Track& track = tracks_->picture;
+    frame.time = track.seenFrom;
+    frame.duration = end - track.seenFrom;
+    return tracks_->Convert(*track.seen, frame);
 }
 
 bool FilmDecoder::NextSound(MediaSound& sound, bool* later) {
     Track& track = tracks_->sound;
+    if (!track) return false;
+    const double soundStart = track.stream->start_time == AV_NOPTS_VALUE
+                                  ? 0
+                                  : track.Seconds(track.stream->start_time) - tracks_->start;
     for (;;) {
         sound.samples.clear();
         // Stated times are rounded: sound is counted on, except over a hole.
@@ -503,12 +582,22 @@ bool FilmDecoder::NextSound(MediaSound& sound, bool* later) {
         if (tracks_->Decode(track, later)) {
             if (const int64_t stated = track.frame->best_effort_timestamp; stated != AV_NOPTS_VALUE) {
                 const double statedTime = track.Seconds(stated) - tracks_->start;
+                const bool isLate =
+                    info_.hasPicture && statedTime > std::max(track.skipUntil, soundStart) + rounding;
+                if (std::exchange(track.isSearching, false) && isLate && tracks_->SearchEarlier(track))
+                    continue;
                 const bool afterHole = statedTime > time + rounding && statedTime < info_.duration;
                 if (isFirst || afterHole) time = statedTime;
             }
             if (!tracks_->converter.Convert(*track.frame, info_.sampleRate, sound.samples)) continue;
         } else {
-            if (interrupted_ || !track.drained) return false;
+            if (interrupted_) return false;
+            if (std::exchange(track.isSearching, false) && info_.hasPicture &&
+                tracks_->SearchEarlier(track)) {
+                if (later) *later = false;
+                continue;
+            }
+            if (!track.drained) return false;
             tracks_->converter.Finish(sound.samples);
             if (sound.samples.empty()) return false;
         }
@@ -545,8 +634,9 @@ bool FilmDecoder::Seek(double time) {
     constexpr double Lead = 0.1;
     const double from = info_.hasPicture ? time : time - Lead;
     if (!tracks_->GoTo(from) && !tracks_->GoTo(time) && !tracks_->GoToFileStart()) return false;
+    tracks_->picture.firstNeeded = noTime;
     tracks_->BeginAt(time, time);
-    tracks_->isSearching = true;
+    tracks_->picture.isSearching = tracks_->sound.isSearching = true;
     return true;
 }
 

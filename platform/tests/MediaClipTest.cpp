@@ -210,6 +210,10 @@ TEST_F(MediaClipTest, GivesExactlyThePictureOfATime) {
         EXPECT_EQ(Number(clip->FrameAt(number / 25.0 + 0.01)), number);
     }
     EXPECT_EQ(Number(clip->FrameAt(99)), 24);
+    // Each is seen until the next one begins, however long that is.
+    const auto slides = Open(File("b.mkv", {.pictures = 4, .soundSeconds = 3, .starts = {0, 1, 50, 60}}));
+    for (const auto& [time, number] : {std::pair(1.9, 1), {2.1, 2}, {0.02, 0}, {0.5, 1}, {2.9, 3}, {1.9, 1}})
+        EXPECT_EQ(Number(slides->FrameAt(time)), number) << time;
 }
 
 TEST_F(MediaClipTest, ShowsEveryPictureInItsTime) {

@@ -12,6 +12,7 @@ extern "C" {
 #include <numbers>
 #include <stdexcept>
 #include <string>
+#include <vector>
 
 namespace fixture {
 
@@ -30,11 +31,14 @@ public:
         double loudness = 0.25; ///< up to 1
         int channels = 1;       ///< of which two sound at most
         AVCodecID soundKind = AV_CODEC_ID_PCM_S16LE;
-        bool subsampled = false; ///< colours at half the size, as most films have them
-        bool oneGroup = false;   ///< MPEG whose pictures all need the first one, and look the same
-        int pixelWidth = 1;      ///< in pixel heights
-        bool onItsSide = false;  ///< to be turned for viewing; takes a mov file
-        bool usual = false;      ///< as such files usually hold them; greys are not exact
+        bool subsampled = false;   ///< colours at half the size, as most films have them
+        bool oneGroup = false;     ///< MPEG whose pictures all need the first one, and look the same
+        int pixelWidth = 1;        ///< in pixel heights
+        bool onItsSide = false;    ///< to be turned for viewing; takes a mov file
+        bool usual = false;        ///< as such files usually hold them; greys are 4 more, and not exact
+        std::vector<int> starts{}; ///< of the pictures, counted by the rate, where they are not even
+        int betweenPictures = 0;   ///< how many in a row may need a later one
+        int opacity = 255;         ///< less takes a usual webm file
     };
 
     /// The extension chooses the kind of file.
@@ -83,9 +87,13 @@ private:
         track.codec = avcodec_alloc_context3(codec);
     }
 
-    bool IsSubsampled() const { return picture_.codec->pix_fmt == AV_PIX_FMT_YUV420P; }
+    bool IsSubsampled() const {
+        return picture_.codec->pix_fmt == AV_PIX_FMT_YUV420P ||
+               picture_.codec->pix_fmt == AV_PIX_FMT_YUVA420P;
+    }
     AVPixelFormat Pixels() const {
         if (!shape_.usual) return shape_.subsampled || shape_.oneGroup ? AV_PIX_FMT_YUV420P : AV_PIX_FMT_BGR0;
+        if (shape_.opacity < 255) return AV_PIX_FMT_YUVA420P;
         const AVPixelFormat* format = picture_.codec->codec->pix_fmts;
         Check(format ? 0 : -1);
         while (*format != AV_PIX_FMT_YUV420P && *format != AV_PIX_FMT_GRAY8) Check(*format++);
@@ -108,6 +116,7 @@ private:
         picture_.codec->pix_fmt = Pixels();
         picture_.codec->time_base = {1, shape_.rate};
         if (shape_.oneGroup) picture_.codec->gop_size = 250;
+        if (shape_.betweenPictures > 0) picture_.codec->max_b_frames = shape_.betweenPictures;
         picture_.codec->sample_aspect_ratio = picture_.stream->sample_aspect_ratio = {shape_.pixelWidth, 1};
         picture_.codec->framerate = {shape_.rate, 1};
         picture_.stream->avg_frame_rate = {shape_.rate, 1};
@@ -150,17 +159,24 @@ private:
         frame->width = shape_.width;
         frame->height = shape_.height;
         frame->format = picture_.codec->pix_fmt;
-        frame->pts = number;
+        frame->pts = shape_.starts.empty() ? number : shape_.starts.at(number);
         Check(av_frame_get_buffer(frame, 0));
         // A leap begins a new group.
-        const auto grey = static_cast<uint8_t>(GreyOf(shape_.oneGroup ? 9 : number));
+        const auto grey = static_cast<uint8_t>(Stored(GreyOf(shape_.oneGroup ? 9 : number)));
         const int bytes = picture_.codec->pix_fmt == AV_PIX_FMT_BGR0 ? 4 : 1;
         for (int y = 0; y < shape_.height; ++y)
             std::fill_n(frame->data[0] + y * frame->linesize[0], shape_.width * bytes, grey);
         constexpr uint8_t noColour = 128;
         for (int plane = 1; plane < 3 && IsSubsampled(); ++plane)
             std::fill_n(frame->data[plane], frame->linesize[plane] * ((shape_.height + 1) / 2), noColour);
+        if (frame->data[3]) std::fill_n(frame->data[3], frame->linesize[3] * shape_.height, shape_.opacity);
         Send(picture_, frame);
+    }
+
+    /// Usual films keep black at 16 and white at 235.
+    int Stored(int grey) const {
+        if (!shape_.usual) return grey;
+        return IsSubsampled() ? 16 + (grey + 4) * 219 / 255 : grey + 4;
     }
 
     int SoundLength() const { return static_cast<int>(std::lround(shape_.soundSeconds * shape_.soundRate)); }
