@@ -132,7 +132,10 @@ struct MovieFile::Output {
         encoder->thread_count = 0;
         if (format.keyInterval > 0) encoder->gop_size = format.keyInterval;
         if (!(av_pix_fmt_desc_get(encoder->pix_fmt)->flags & AV_PIX_FMT_FLAG_RGB)) {
-            encoder->colorspace = AVCOL_SPC_SMPTE170M;
+            // Such files do not say how their colours are mixed. Readers go by the height.
+            constexpr int highDefinition = 720;
+            const bool isHigh = codec.id == AV_CODEC_ID_MPEG4 && encoder->height >= highDefinition;
+            encoder->colorspace = isHigh ? AVCOL_SPC_BT709 : AVCOL_SPC_SMPTE170M;
             encoder->color_range = codec.id == AV_CODEC_ID_MJPEG ? AVCOL_RANGE_JPEG : AVCOL_RANGE_MPEG;
         }
         if (container->oformat->flags & AVFMT_GLOBALHEADER) encoder->flags |= AV_CODEC_FLAG_GLOBAL_HEADER;
@@ -163,7 +166,7 @@ struct MovieFile::Output {
         scaler = sws_getContext(frame->width, frame->height, AV_PIX_FMT_BGR24, frame->width, frame->height,
                                 encoder->pix_fmt, SWS_BILINEAR | SWS_ACCURATE_RND, nullptr, nullptr, nullptr);
         if (!scaler || av_frame_get_buffer(frame, 0) < 0) return false;
-        const int* colours = sws_getCoefficients(SWS_CS_ITU601);
+        const int* colours = sws_getCoefficients(encoder->colorspace);
         const bool wholeRange = encoder->color_range == AVCOL_RANGE_JPEG;
         sws_setColorspaceDetails(scaler, colours, 1, colours, wholeRange, 0, 1 << 16, 1 << 16);
         return true;

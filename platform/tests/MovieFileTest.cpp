@@ -1,4 +1,5 @@
 #include "platform/MovieFile.h"
+#include "platform/MediaDecoder.h"
 #include "tests/support/DecodedMovie.h"
 
 #include <gmock/gmock.h>
@@ -85,6 +86,27 @@ TEST_F(MovieFileTest, EveryCodecMakesAFileThatDecodesWithoutComplaint) {
                     EXPECT_LE(Difference(read.At(i, 4, 26), 0xC8 | green), 12) << i;
                     EXPECT_LE(Difference(read.At(i, read.width - 1, read.height - 1), 0xC8 | green), 12) << i;
                 }
+            }
+        }
+    }
+}
+
+TEST_F(MovieFileTest, FilmsOfEveryHeightKeepTheirColours) {
+    for (const MovieKind kind : {MovieKind::Avi, MovieKind::QuickTime}) {
+        for (const MovieCodec& codec : MovieCodecs(kind)) {
+            for (const int height : {64, 720}) {
+                SCOPED_TRACE(codec.name + ' ' + std::to_string(height));
+                MovieFile movie(
+                    file, {.kind = kind, .codec = codec.code, .width = 64, .height = height, .quality = 1});
+                Add(movie, 64, height, 3);
+                ASSERT_TRUE(movie.Finish());
+                std::string error;
+                const auto film = MediaDecoder::Open(file, error);
+                MediaFrame frame;
+                ASSERT_TRUE(film && film->NextPicture(frame)) << error;
+                uint32_t above;
+                std::copy_n(frame.pixels.data(), sizeof(above), reinterpret_cast<uint8_t*>(&above));
+                EXPECT_LE(Difference(above, 0xC83000), 6);
             }
         }
     }
