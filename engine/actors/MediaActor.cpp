@@ -1,14 +1,17 @@
 #include "engine/actors/MediaActor.h"
 
 #include "engine/actors/Placeholder.h"
+#include "engine/commands/data/CommandKinds.h"
 #include "engine/display/Bitmap.h"
 #include "engine/gui/base/Depths.h"
+#include "engine/gui/base/FX.h"
 #include "engine/gui/graphic/MediaObject.h"
 #include "engine/host/FileTypes.h"
 #include "engine/host/VeltroFile.h"
 #include "engine/path/VisionStep.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace ambrel {
 
@@ -80,8 +83,38 @@ void MediaActor::ApplySettings() {
     object->SetCrop(settings.crop.on, settings.crop.edges);
 }
 
+bool MediaActor::FadesOutOnItsPath() const {
+    const auto isFadeOut = [this](const Command& command) {
+        using enum CommandField;
+        return command.Is(command::Effect) && command.Text(ActorName) == Name() &&
+               command.Number(Operation) == 0 &&
+               EndsFadedOut(static_cast<int>(command.Number(Loops)),
+                            command.Number(FadeFlags) & FADE_REVERSED);
+    };
+    const StepPath* path = FirstPath();
+    for (int i = 1; path && path->HasPoint(i); ++i) {
+        const PointEvent* event = path->GetPointEvent(i);
+        if (event && std::ranges::any_of(event->program, isFadeOut)) return true;
+    }
+    const Program* birth = Programs().FindProgram(event::Birth);
+    return birth && std::ranges::any_of(*birth, isFadeOut);
+}
+
+bool MediaActor::IsFadingOut() const {
+    const FX* look = FirstObject()->FindFX(STATE_NORMAL);
+    return look && look->GetFadeEnabled() &&
+           EndsFadedOut(look->GetFadeMode(), look->GetFadeFlags() & FADE_REVERSED);
+}
+
 void MediaActor::Begin() {
     ApplySettings();
+    const double length =
+        static_cast<double>(settings.rangeEnd - settings.rangeStart) / MediaObject::UnitsPerSecond;
+    constexpr double rounding = 0.1; // authors round the time of a path
+    endsWithPath_ =
+        FirstPath() && FadesOutOnItsPath() &&
+        std::abs(FirstPath()->Curve().GetTotalLength() * pathRate_ * rateFactor_ - length) < rounding;
+    GetMediaObject()->HoldEnd(endsWithPath_);
     GetMediaObject()->SetStepped(Host().Mode().SetsFrames()); // before a sound is heard
     GetMediaObject()->Play(true);
 }
@@ -92,7 +125,9 @@ void MediaActor::Hold(bool held) {
 }
 
 void MediaActor::Stop() {
-    if (FirstObject()) GetMediaObject()->Stop();
+    if (!FirstObject()) return;
+    GetMediaObject()->Stop();
+    GetMediaObject()->HoldEnd(false);
 }
 
 bool MediaActor::HasEnded() const {
@@ -146,6 +181,10 @@ void MediaActor::ApplyLevels() {
 
 void MediaActor::StepMedia(double seconds, bool show) {
     if (!FirstObject()) return;
+    if (endsWithPath_ && pathEnded && !IsFadingOut() && !IsHidden()) {
+        endsWithPath_ = false;
+        GetMediaObject()->HoldEnd(false);
+    }
     GetMediaObject()->Step(seconds);
     if (show) GetMediaObject()->ShowStep();
 }

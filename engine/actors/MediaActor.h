@@ -66,14 +66,17 @@ private:
     MediaActor(const MediaActor& other) = default;
     bool HasPicture() const;
     void ApplyLevels();
+    bool FadesOutOnItsPath() const;
+    bool IsFadingOut() const;
 
     WString fileName_;
     double pathVolume_ = 1;
     double pathRate_ = 1;
-    double volumeFactor_ = 1; ///< from scripts, until the scene ends
-    double rateFactor_ = 1;   ///< likewise
-    double spareValue_ = 1.0; ///< stored with the actor, without meaning
-    uint8_t spareByte_ = 0;   ///< likewise
+    double volumeFactor_ = 1;   ///< from scripts, until the scene ends
+    double rateFactor_ = 1;     ///< likewise
+    bool endsWithPath_ = false; ///< as long as the path, it does not begin anew while the path fades it out
+    double spareValue_ = 1.0;   ///< stored with the actor, without meaning
+    uint8_t spareByte_ = 0;     ///< likewise
 };
 
 } // namespace ambrel

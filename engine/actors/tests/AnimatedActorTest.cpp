@@ -1,7 +1,9 @@
 #include "engine/actors/ImageActor.h"
 #include "engine/actors/SoundChannels.h"
 #include "engine/actors/tests/ActorTest.h"
+#include "engine/gui/base/FX.h"
 #include "engine/gui/graphic/MediaObject.h"
+#include "tests/support/Await.h"
 #include "tests/support/TestFilm.h"
 
 using namespace ambrel;
@@ -82,6 +84,50 @@ TEST_F(AnimatedActorTest, AFilmThatIsHeldGoesOnWhenItPlays) {
     actor->AnimStop();
     actor->AnimPlay();
     EXPECT_EQ(film.GetPosition(), 0);
+}
+
+/// Programs begin a long fade, whatever they hold.
+class Fader : public CommandRunner {
+public:
+    Fader() { Install(this); }
+    ~Fader() override { Install(nullptr); }
+    bool Execute(const Command&) override {
+        look->SetFadeFlags(FADE_ACTIVE | FADE_POSITION_GIVEN);
+        look->SetFadeValueB(1e6);
+        look->SetFadeMode(1);
+        look->SetFadeEnabled(true);
+        return false;
+    }
+
+    FX* look = nullptr;
+};
+class FadingActorTest : public Fader, public AnimatedActorTest {};
+
+TEST_F(FadingActorTest, AFilmAsLongAsItsPathKeepsItsLastPictureWhileItFadesOut) {
+    fixture::TestFilm::Write((folder / "film.mkv").string(), {});
+    fixture::Actor description = fixture::Media(u"Film", FileName("film.mkv").Units());
+    description.path.points[2].program = {fixture::Effect{.actor = u"Film"}};
+    for (const bool recording : {true, false}) {
+        SCOPED_TRACE(recording);
+        const auto actor = Read(description);
+        const auto& film = *static_cast<MediaObject*>(actor->FirstObject());
+        look = film.FindFX(STATE_NORMAL);
+        mode.recording = recording;
+        time = 0;
+        StartScene(*actor);
+        const auto reaches = [&](int64_t from, int64_t to) {
+            return fixture::Await([&] {
+                Pass(*actor);
+                MainLoopPass();
+                return film.GetPosition() >= from && film.GetPosition() <= to && actor->pathEnded;
+            });
+        };
+        EXPECT_TRUE(reaches(film.GetDuration(), film.GetDuration()));
+        for (int i = 0; i < 50; ++i) Pass(*actor);
+        EXPECT_EQ(film.GetPosition(), film.GetDuration());
+        look->SetFadeEnabled(false);
+        EXPECT_TRUE(reaches(1, film.GetDuration() / 2)) << "it loops again";
+    }
 }
 
 TEST_F(AnimatedActorTest, CommandsAndPausesMeanTheSameForAllThatPlays) {

@@ -198,8 +198,20 @@ void MediaObject::SetLoop(bool loop) {
     ApplyRange();
 }
 
+void MediaObject::HoldEnd(bool held) {
+    if (holdsEnd_ == held) return;
+    const bool waits = holdsEnd_ && loop_ && playState_ == PlayState::Playing && IsAtEnd();
+    holdsEnd_ = held;
+    ApplyRange();
+    if (waits) Seek(rangeStart_);
+}
+
+bool MediaObject::IsAtEnd() const {
+    return stepped_ ? steppedTime_ >= ToSeconds(rangeEnd_) - stepRounding : clip_ && clip_->IsAtEnd();
+}
+
 void MediaObject::ApplyRange() {
-    if (clip_) clip_->SetRange(ToSeconds(rangeStart_), ToSeconds(rangeEnd_), loop_);
+    if (clip_) clip_->SetRange(ToSeconds(rangeStart_), ToSeconds(rangeEnd_), loop_ && !holdsEnd_);
 }
 
 void MediaObject::SetRate(double rate) {
@@ -258,8 +270,10 @@ void MediaObject::Step(double seconds) {
     const double start = ToSeconds(rangeStart_);
     const double end = ToSeconds(rangeEnd_);
     steppedTime_ += seconds * rate_;
-    if (end <= start || steppedTime_ < end - stepRounding) return;
-    if (loop_) {
+    if (end <= start || !IsAtEnd()) return;
+    if (holdsEnd_) {
+        steppedTime_ = end;
+    } else if (loop_) {
         steppedTime_ = start + std::max(std::fmod(steppedTime_ - start, end - start), 0.0);
     } else {
         steppedTime_ = end;
@@ -309,8 +323,11 @@ void MediaObject::TimerProc() {
     const int64_t position = GetPosition();
     if (progress_) progress_(1, static_cast<double>(position));
     if (!clip_->IsAtEnd()) return;
-    if (const std::string failure = clip_->TakeFailure(); !failure.empty())
+    const std::string failure = clip_->TakeFailure();
+    if (!failure.empty())
         LogPrintfLn("The film %s stops here: %s", ShownFileName(fileName_), failure);
+    else if (holdsEnd_)
+        return;
     if (progress_) progress_(2, 0.0);
     // Who hears of it may delete the film.
     PostGUIMessage(this, this, MSG_TIMERDRAW);

@@ -53,6 +53,8 @@ public:
     int64_t GetPosition() const;
     void SetPlayRange(int64_t start, int64_t end);
     void SetLoop(bool loop);
+    /// At its end it stays on its last picture, though it loops. When it is let go, it begins anew.
+    void HoldEnd(bool held);
     void SetRate(double rate);
     /// From 0.0 to 1.0. False for a film without sound.
     bool SetVolume(double volume);
@@ -96,6 +98,7 @@ private:
     void TakePicture(const platform::MediaFrame& picture);
     void DrawCounter();
     void ApplyRange();
+    bool IsAtEnd() const;
     void ApplyVolume();
     bool IsPlaceholder() const { return kind_ == Kind::Missing || kind_ == Kind::Template; }
 
@@ -115,6 +118,7 @@ private:
     int64_t rangeEnd_ = 0;
     bool canSeek_ = false;
     bool loop_ = true;
+    bool holdsEnd_ = false;
     bool cropped_ = false;
     Rect crop_{0, 0, 1, 1};
     double volume_ = 1.0;
