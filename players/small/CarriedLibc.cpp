@@ -1,9 +1,10 @@
-// Linked into players and their plug-ins, which would need a newer C library for these two functions alone.
+// Linked into players and their plug-ins, which would need a newer C library for these few functions alone.
 
 #if defined __x86_64__ && defined __linux__
 
 #include <dlfcn.h>
 #include <link.h>
+#include <unistd.h>
 
 #define HIDDEN extern "C" [[gnu::visibility("hidden")]]
 
@@ -15,6 +16,12 @@ extern "C" double OlderHypot(double, double);
 HIDDEN double Hypot(double, double) asm("hypot");
 double Hypot(double x, double y) {
     return OlderHypot(x, y);
+}
+
+HIDDEN unsigned RandomNumber() asm("arc4random");
+unsigned RandomNumber() {
+    unsigned number = 0;
+    return getentropy(&number, sizeof number) == 0 ? number : 0;
 }
 
 /// Where the object that holds an address describes its functions: what is thrown asks for it on its way.
