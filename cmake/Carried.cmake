@@ -23,14 +23,17 @@ else()
         COMMENT "Building the libraries of published programs" VERBATIM)
     add_custom_target(archives DEPENDS ${ARCHIVES}/players.link)
 
-    # Players show their plug-ins one function of these libraries: nothing may hide it.
-    target_link_options(carried INTERFACE -s -static-libstdc++ -static-libgcc -Wl,--as-needed -Wl,--gc-sections)
+    target_link_options(carried INTERFACE -s -static-libstdc++ -static-libgcc
+        -Wl,--exclude-libs,ALL -Wl,--as-needed -Wl,--gc-sections)
     add_library(carried_libc OBJECT ${CMAKE_SOURCE_DIR}/players/small/CarriedLibc.cpp)
     target_link_libraries(carried INTERFACE $<TARGET_OBJECTS:carried_libc> libz.a)
 
     add_library(carried_libav STATIC ${CMAKE_SOURCE_DIR}/players/small/CarriedLibav.cpp)
     target_include_directories(carried_libav PRIVATE ${CMAKE_SOURCE_DIR})
-    target_link_libraries(carried_by_players INTERFACE carried_libav -Wl,@${ARCHIVES}/players.link)
+    add_library(shown_libav OBJECT ${CMAKE_SOURCE_DIR}/players/small/ShownLibav.cpp)
+    target_link_options(carried_by_players INTERFACE -Wl,--export-dynamic-symbol=AmbrelCarriedLibav)
+    target_link_libraries(carried_by_players INTERFACE
+        $<TARGET_OBJECTS:shown_libav> carried_libav -Wl,@${ARCHIVES}/players.link)
     target_link_libraries(carried_tiff INTERFACE -Wl,@${ARCHIVES}/tiff.link)
     foreach(part players tiff)
         set_property(TARGET carried_by_players carried_tiff APPEND PROPERTY

@@ -71,7 +71,10 @@ constexpr int LibraryCount = sizeof Libraries / sizeof *Libraries;
 /// Published programs carry the libraries along, also for their plug-ins.
 using FindCarried = void* (*)(const char* name);
 FindCarried CarriedLibav() {
-    static const auto find = reinterpret_cast<FindCarried>(dlsym(RTLD_DEFAULT, "AmbrelLibavFunction"));
+    static const FindCarried find = [] {
+        const auto carried = reinterpret_cast<FindCarried (*)()>(dlsym(RTLD_DEFAULT, "AmbrelCarriedLibav"));
+        return carried ? carried() : nullptr;
+    }();
     return find;
 }
 

@@ -52,10 +52,11 @@ TEST(CarriedLibraries, PlayersAndPlugInsNeedOnlyAnOlderCLibrary) {
         EXPECT_GT(libraries, 0) << file;
         each(R"(GLIBC_2\.(\d+))",
              [&](const std::string& version) { EXPECT_LE(std::stoi(version), 34) << file; });
+        // Plug-ins find the carried libraries there. The system's own must find none of them.
         if (!file.ends_with(".so"))
-            EXPECT_THAT(Output("readelf -W --dyn-syms '" + file + "'"),
-                        testing::ContainsRegex(" DEFAULT +[0-9]+ AmbrelLibavFunction"))
-                << "where plug-ins find the carried libraries";
+            EXPECT_THAT(Output("nm -D --defined-only '" + file + "' | grep ' [TW] '"),
+                        testing::MatchesRegex("[0-9a-f]+ T AmbrelCarriedLibav\n"))
+                << file;
     }
 }
 

@@ -1,5 +1,6 @@
-// AmbrelPlay plays the presentation named on its command line and ends with it.
+// AmbrelPlay plays the presentation named on its command line, or that of its disc, and ends with it.
 
+#include "engine/host/Notifier.h"
 #include "engine/host/StartOptions.h"
 #include "players/common/PlayerApp.h"
 
@@ -10,8 +11,20 @@ public:
     SmallPlayer() : PlayerApp(ambrel::SmallPlayerProfile) {}
 
 protected:
-    bool HasWork() const override { return !ambrel::Options().fileToOpen.IsEmpty(); }
-    bool Begin() override { return playRequested_ = LoadFile(ambrel::Options().fileToOpen); }
+    bool HasWork() const override {
+        if (!File().IsEmpty()) return true;
+        ambrel::Notifier::Current().Tell(
+            "Ambrel Play", "There is no presentation beside this program.\nStart it from the disc "
+                           "or folder that it belongs to,\nor open a presentation with it.");
+        return false;
+    }
+    bool Begin() override { return playRequested_ = LoadFile(File()); }
+
+private:
+    static ambrel::WString File() {
+        const ambrel::WString& named = ambrel::Options().fileToOpen;
+        return named.IsEmpty() ? PresentationOfDisc() : named;
+    }
 };
 
 } // namespace
