@@ -53,10 +53,11 @@ TEST(CarriedLibraries, PlayersAndPlugInsNeedOnlyAnOlderCLibrary) {
         each(R"(GLIBC_2\.(\d+))",
              [&](const std::string& version) { EXPECT_LE(std::stoi(version), 34) << file; });
         // Plug-ins find the carried libraries there. The system's own must find none of them.
-        if (!file.ends_with(".so"))
+        if (!file.ends_with(".so")) {
             EXPECT_THAT(Output("nm -D --defined-only '" + file + "' | grep ' [TW] '"),
                         testing::MatchesRegex("[0-9a-f]+ T AmbrelCarriedLibav\n"))
                 << file;
+        }
     }
 }
 
@@ -86,9 +87,9 @@ void WriteMedia(const fs::path& file) {
         return write(picture + string(4, '\0') + '\xff');
     }
     // The writer knows some kinds by one of their names only, and would give others another content.
-    const std::map<string, string> writers = {{"sfk", "mpg"},  {"mpe", "mpg"},  {"m2p", "mpg"},
-                                              {"qt", "mov"},   {"m4v", "mp4"},  {"asf", "wmv"},
-                                              {"aif", "aiff"}, {"aifc", "aiff"}};
+    const std::map<string, string> writers = {{"sfk", "mpg"},  {"mpe", "mpg"},   {"m2p", "mpg"},
+                                              {"qt", "mov"},   {"m4v", "mp4"},   {"asf", "wmv"},
+                                              {"aif", "aiff"}, {"aifc", "aiff"}, {"3gp", "mp4"}};
     const auto writer = writers.find(extension);
     const fs::path written = file.string() + "." + (writer == writers.end() ? extension : writer->second);
     const bool isSilent = std::set<string>{"gif", "swf", "ivf", "m1v"}.contains(extension);
