@@ -1,5 +1,6 @@
 #include "engine/display/PicturesAhead.h"
 
+#include "engine/host/FileEdition.h"
 #include "engine/host/FileSearch.h"
 #include "engine/host/Files.h"
 #include "platform/Paths.h"
@@ -7,24 +8,13 @@
 #include <algorithm>
 #include <future>
 #include <new>
-#include <sys/stat.h>
 #include <system_error>
-#include <tuple>
 #include <unordered_map>
 #include <utility>
 
 namespace ambrel {
 
 namespace {
-
-/// Another one once somebody has written to the file, or put one in its place.
-using Edition = std::tuple<dev_t, ino_t, off_t, time_t, long>;
-
-Edition EditionOf(const WString& name) {
-    struct stat status;
-    if (stat(NativePath(name).c_str(), &status) != 0) return {};
-    return {status.st_dev, status.st_ino, status.st_size, status.st_mtim.tv_sec, status.st_mtim.tv_nsec};
-}
 
 /// On another thread. Whoever needs what fails here reads it again, and may be able to make room for it.
 bool Read(const std::shared_ptr<Bitmap>& bitmap, const WString& file, int64_t room,
@@ -62,7 +52,7 @@ struct PicturesAhead::Picture : Expected {
     WString file; ///< where it was found
     bool isReadable = true;
     int64_t size = 0; ///< in memory, once it is known
-    Edition edition;
+    FileEdition edition;
     std::shared_ptr<Bitmap> bitmap;
     std::stop_source stop;
     std::future<bool> reading; ///< its end waits for the thread

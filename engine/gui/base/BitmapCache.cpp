@@ -3,12 +3,14 @@
 #include "engine/display/Bitmap.h"
 #include "engine/gui/base/GObject.h"
 #include "engine/gui/base/MainLoop.h"
+#include "engine/host/FileEdition.h"
 #include "engine/host/FileSearch.h"
 #include "engine/host/FileTypes.h"
 #include "engine/host/Files.h"
 #include "engine/host/Log.h"
 
 #include <algorithm>
+#include <utility>
 #include <vector>
 
 namespace ambrel {
@@ -18,6 +20,7 @@ namespace {
 struct CachedPicture {
     WString name; ///< that was asked for; a GIF animation gets another one
     std::shared_ptr<Bitmap> bitmap;
+    FileEdition edition = EditionOf(name);
 
     bool IsAlphaMap() const { return bitmap->GetBytesPerPixel() == 1; }
 };
@@ -125,6 +128,22 @@ std::shared_ptr<Bitmap> LoadFresh(const WString& name, platform::Size largest = 
     return isLoaded ? bitmap : nullptr;
 }
 
+void Reload(const std::vector<CachedPicture>& pictures) {
+    for (const CachedPicture& entry : pictures) {
+        const WString& name = entry.name;
+        const std::shared_ptr<Bitmap>& bitmap = entry.bitmap;
+        if (bitmap->IsLost()) bitmap->RestoreSurfaces();
+        if (entry.IsAlphaMap() || !IsMediaPicture(name)) {
+            bitmap->Load(name, true);
+        } else if (const std::shared_ptr<Bitmap> fresh = LoadFresh(name)) {
+            bitmap->SetCoverage(fresh->HasCoverage());
+            bitmap->CopyConverted(*fresh);
+        }
+    }
+    const std::vector<GObject*> objects = GObject::All();
+    for (GObject* object : objects) object->ImagesReloaded();
+}
+
 } // namespace
 
 void SetMediaPictureOpener(MediaPictureOpener opener) {
@@ -202,19 +221,17 @@ void remAllLoadBitmaps() {
 void reloadImages() {
     dropUnusedBitmaps();
     // Loading may find the memory full, and then takes pictures out of the cache.
-    const std::vector<CachedPicture> pictures = cache;
-    for (const CachedPicture& entry : pictures) {
-        const auto& [name, bitmap] = entry;
-        if (bitmap->IsLost()) bitmap->RestoreSurfaces();
-        if (entry.IsAlphaMap() || !IsMediaPicture(name)) {
-            bitmap->Load(name, true);
-        } else if (const std::shared_ptr<Bitmap> fresh = LoadFresh(name)) {
-            bitmap->SetCoverage(fresh->HasCoverage());
-            bitmap->CopyConverted(*fresh);
-        }
+    Reload(std::vector<CachedPicture>(cache));
+}
+
+void reloadChangedImages() {
+    std::vector<CachedPicture> changed;
+    for (CachedPicture& entry : cache) {
+        const FileEdition now = EditionOf(entry.name);
+        if (now == FileEdition() || std::exchange(entry.edition, now) == now) continue;
+        changed.push_back(entry);
     }
-    const std::vector<GObject*> objects = GObject::All();
-    for (GObject* object : objects) object->ImagesReloaded();
+    if (!changed.empty()) Reload(changed);
 }
 
 } // namespace VeltroGUI

@@ -36,6 +36,8 @@ void dropUnusedBitmaps();
 void remAllLoadBitmaps();
 /// Loads every shared picture from its file again.
 void reloadImages();
+/// Loads those again that others have written since.
+void reloadChangedImages();
 
 } // namespace VeltroGUI
 

@@ -4,6 +4,7 @@
 #include "engine/gui/base/FileRequester.h"
 #include "engine/gui/base/Pointers.h"
 #include "engine/gui/base/ScreenEffects.h"
+#include "engine/host/Files.h"
 #include "engine/host/Folders.h"
 #include "engine/host/TemporaryFolder.h"
 #include "platform/Paths.h"
@@ -70,6 +71,27 @@ TEST_F(PicturesTest, PicturesOutliveAChangeOfTheDisplay) {
     EXPECT_EQ(picture->GetPixelFormat(), DisplayFormat());
     EXPECT_EQ(At(*picture, 5, 5), 50u >> 3) << "blue";
     SetDisplayFormat(before);
+}
+
+TEST_F(PicturesTest, PicturesThatWerePaintedAnewAreReadAgain) {
+    WString name = MakeTempFileName() + ".png";
+    const auto paint = [&](int red, int width) {
+        Bitmap bitmap;
+        bitmap.Create({.width = width, .height = 8});
+        bitmap.FillRect(Rect(0, 0, width, 8), Colour(red, 0, 0));
+        ASSERT_TRUE(bitmap.Save(name));
+    };
+    paint(100, 8);
+    const auto picture = VeltroGUI::loadBitmap(name);
+    ASSERT_TRUE(picture);
+    paint(200, 12);
+    EXPECT_EQ(At(*picture, 5, 5), 100u << 16);
+    VeltroGUI::reloadChangedImages();
+    EXPECT_EQ(At(*picture, 5, 5), 200u << 16);
+    EXPECT_EQ(picture->GetWidth(), 12);
+    DeleteFileForced(name);
+    VeltroGUI::reloadChangedImages();
+    EXPECT_EQ(At(*picture, 5, 5), 200u << 16) << "better than none";
 }
 
 TEST_F(PicturesTest, PicturesAreSharedUntilNobodyUsesThem) {
