@@ -1,4 +1,6 @@
 #include "bench/Compare.h"
+#include "engine/host/Plugin.h"
+#include "platform/Paths.h"
 #include "plugins/ambrel3d/Renderer.h"
 
 #define GL_GLEXT_PROTOTYPES
@@ -6,10 +8,16 @@
 
 #include <GL/glext.h>
 
+#include <chrono>
 #include <cmath>
 #include <cstdlib>
 #include <cstring>
+#include <filesystem>
+#include <fstream>
+#include <malloc.h>
+#include <memory>
 #include <numbers>
+#include <thread>
 
 namespace ambrel {
 
@@ -109,7 +117,7 @@ public:
                                  (1 - (corner.y + 0.5f) / Height * 2) * w, (1 - corner.nearness * 2) * w, w,
                                  corner.u, corner.v, corner.argb});
         }
-        const MeshTexture& texture = ring.Texture();
+        const TextureLevel& texture = ring.Texture().Largest();
         glPixelStorei(GL_UNPACK_ROW_LENGTH, texture.Pitch());
         glTexImage2D(GL_TEXTURE_2D, 0, GL_RGB8, texture.Size(), texture.Size(), 0, GL_BGRA, GL_UNSIGNED_BYTE,
                      texture.Pixels());
@@ -172,6 +180,106 @@ void LitTexturedModel(benchmark::State& state) {
     state.counters["same_pixels"] = static_cast<double>(same) / static_cast<double>(pixels.size());
 }
 BENCHMARK(LitTexturedModel)->Arg(50000)->Arg(500);
+
+/// Ten pictures side by side, each a photograph of 12 million pixels.
+class Gallery {
+public:
+    static constexpr int Pictures = 10;
+
+    Gallery(Renderer& renderer, const std::filesystem::path& folder)
+        : renderer_(renderer), mesh_(renderer.CreateMesh()) {
+        for (int i = 0; i < Pictures; ++i) {
+            MeshMaterial material;
+            material.texture = renderer.LoadTexture(NameOf(folder, i));
+            renderer.AddMaterial(mesh_, material);
+            const auto first = static_cast<int16_t>(mesh_->vertices.size());
+            const auto left = static_cast<float>(i % 5), top = static_cast<float>(i / 5);
+            MeshTriangle upper, lower;
+            for (int corner = 0; corner < 4; ++corner) {
+                const float across = corner == 1 || corner == 2, down = corner >= 2;
+                renderer.AddVertex(mesh_, {left + across, -top - down, 0});
+                const MeshTriangle::Corner place{across, down, 1};
+                if (corner < 3) upper.corner[corner] = place;
+                if (corner != 1) lower.corner[std::max(corner - 1, 0)] = place;
+            }
+            for (int16_t corner = 0; corner < 3; ++corner) {
+                upper.vertex[corner] = static_cast<int16_t>(first + corner);
+                lower.vertex[corner] = static_cast<int16_t>(first + (corner ? corner + 1 : 0));
+            }
+            upper.material = lower.material = static_cast<int16_t>(i);
+            renderer.AddTriangle(mesh_, upper);
+            renderer.AddTriangle(mesh_, lower);
+        }
+        mesh_->FitToBox({{-100, -100, -100}, {100, 100, 100}});
+    }
+    ~Gallery() { renderer_.ReleaseMesh(mesh_); }
+
+    static WString NameOf(const std::filesystem::path& folder, int number) {
+        return WString::FromUtf8((folder / (std::to_string(number) + ".jpg")).string());
+    }
+    void Read() {
+        renderer_.ExpectMesh(mesh_, renderer_.GetFitDistance(mesh_, Width, Height));
+        while (renderer_.IsReadingTextures(mesh_)) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    void Draw(const RenderTarget& target) {
+        renderer_.BeginFrame(target, 0);
+        renderer_.AddLight(0, 0, 1, 0xFFFFFF);
+        renderer_.RenderMesh(mesh_, 0, 0, renderer_.GetFitDistance(mesh_, Width, Height), 0, 0, 0, 1);
+        renderer_.EndFrame();
+    }
+
+private:
+    Renderer& renderer_;
+    Mesh* mesh_;
+};
+
+void WritePhotograph(PicturePort& pictures, const WString& file) {
+    constexpr int width = 4000, height = 3000;
+    FIBITMAP* image = pictures.Allocate(width, height, 24);
+    for (int y = 0; y < height; ++y) {
+        uint8_t* line = pictures.GetScanLine(image, y);
+        for (int x = 0; x < width * 3; ++x)
+            line[x] = static_cast<uint8_t>((x / 120 ^ y / 40) * 5 + (x ^ y) % 7);
+    }
+    pictures.SaveImage(file, image);
+    pictures.Unload(image);
+}
+
+size_t ResidentMegabytes() {
+    size_t whole = 0, resident = 0;
+    std::ifstream("/proc/self/statm") >> whole >> resident;
+    return resident * 4096 >> 20;
+}
+
+/// From the names of its textures to the first picture of a model; with 1, the scene before has read ahead.
+void TenPhotographs(benchmark::State& state) {
+    mallopt(M_MMAP_THRESHOLD, 1 << 20); // as programs have it
+    Plugin<PicturePort> pictures(WString(platform::StoredPath(AMBREL_SUITE "/PlugIns/")) +
+                                 PicturePort::ModuleName);
+    const std::filesystem::path folder = std::filesystem::temp_directory_path() / "ambrel-gallery";
+    std::filesystem::create_directories(folder);
+    for (int i = 0; i < Gallery::Pictures; ++i) WritePhotograph(*pictures.Get(), Gallery::NameOf(folder, i));
+    std::vector<uint32_t> pixels(Width * Height);
+    const RenderTarget target{reinterpret_cast<uint8_t*>(pixels.data()), Width * 4, Width, Height};
+    const size_t before = ResidentMegabytes();
+    for (auto _ : state) {
+        state.PauseTiming();
+        auto renderer = std::make_unique<Renderer>();
+        renderer->Initialise(pictures.Get(), {}, "c:\\none");
+        if (state.range(0)) Gallery(*renderer, folder).Read();
+        state.ResumeTiming();
+        auto gallery = std::make_unique<Gallery>(*renderer, folder);
+        gallery->Draw(target);
+        state.PauseTiming();
+        state.counters["megabytes"] = static_cast<double>(ResidentMegabytes() - before);
+        gallery.reset();
+        renderer->Shutdown();
+        renderer.reset();
+        state.ResumeTiming();
+    }
+    std::filesystem::remove_all(folder);
+}
+BENCHMARK(TenPhotographs)->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond)->Iterations(5);
 
 } // namespace
 

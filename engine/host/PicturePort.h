@@ -45,6 +45,10 @@ public:
     virtual FIBITMAP* ConvertTo24Bits(FIBITMAP* image) = 0;
     virtual FIBITMAP* ConvertTo8Bits(FIBITMAP* image) = 0;
 
+    /// For who shows it small, on any thread: where that saves work, the picture is a half, a quarter or an
+    /// eighth as large, and still larger than `least` both ways.
+    virtual Loaded LoadReduced(const WString& file, int least) = 0;
+
 protected:
     ~PicturePort() = default;
 };

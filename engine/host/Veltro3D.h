@@ -16,7 +16,9 @@ struct RenderTarget {
     uint32_t redMask = 0xFF0000;
     uint32_t greenMask = 0x00FF00;
     uint32_t blueMask = 0x0000FF;
-    bool withoutTextures = false; ///< meshes show the plain colours of their materials
+    bool withoutTextures = false;  ///< meshes show the plain colours of their materials
+    bool waitsForTextures = false; ///< larger ones are read first, however long that takes
+    float scale = 1;               ///< how many pixels stand for a unit of the frame
 };
 
 /// What the renderer throws.
@@ -85,7 +87,7 @@ public:
     virtual void EnumerateExtensions(Enumerator callback) = 0;
     virtual void EnumerateEffects(Enumerator callback) = 0;
 
-    /// The distance from which the mesh just fits into a view of this size.
+    /// The distance from which the mesh just fits into a view of this size, whichever way it is turned.
     virtual float GetFitDistance(const Mesh* mesh, int width, int height) const = 0;
 
     /// Always true: the processor draws.
@@ -103,6 +105,15 @@ public:
     virtual bool AddVertex(Mesh* mesh, const MeshVertex& vertex) = 0;
     virtual bool AddMaterial(Mesh* mesh, const MeshMaterial& material) = 0;
     virtual bool AddTriangle(Mesh* mesh, const MeshTriangle& triangle) = 0;
+
+    // Textures are read on other threads, as large as they are seen.
+
+    /// Begins with those of a mesh that will come as near as this. They stay for a while when it is released.
+    virtual void ExpectMesh(Mesh* mesh, float distance) = 0;
+    /// While this is true, the mesh is shown with smaller ones than it should have.
+    virtual bool IsReadingTextures(const Mesh* mesh) const = 0;
+    /// Where the pictures should be that the last model names and that are nowhere.
+    virtual const std::vector<WString>& GetMissingTextures() const = 0;
 
 protected:
     ~Veltro3D() = default;

@@ -1,27 +1,37 @@
 #include "plugins/ambrel3d/Frame.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace ambrel {
 
-void Frame::Begin(int width, int height) {
+float Frame::FitDistance(float reach, float width, float height) {
+    // To the centres of the outermost pixels, where the planes of the view are.
+    const float room = std::max(std::min(width, height) / 2 - 1.5f, 0.5f);
+    return reach * std::hypot(1.0f, ProjectionDistance / room);
+}
+
+void Frame::Begin(int width, int height, float scale) {
     lights_.clear();
     queue_.clear();
     queuedCorners_.clear();
     centreX_ = static_cast<float>(width) / 2;
     centreY_ = static_cast<float>(height) / 2;
+    projection_ = ProjectionDistance * scale;
 
     // Through the eye and the centres of the outermost pixels.
     const float left = 0.5f - centreX_;
     const float right = centreX_ - 1.5f;
     const float top = centreY_ - 0.5f;
     const float bottom = 1.5f - centreY_;
-    const Float4 a{left, top, ProjectionDistance, 0};
-    const Float4 b{right, top, ProjectionDistance, 0};
-    const Float4 c{right, bottom, ProjectionDistance, 0};
-    const Float4 d{left, bottom, ProjectionDistance, 0};
+    const Float4 a{left, top, projection_, 0};
+    const Float4 b{right, top, projection_, 0};
+    const Float4 c{right, bottom, projection_, 0};
+    const Float4 d{left, bottom, projection_, 0};
     constexpr float nearest = 1;
-    constexpr float farthest = 1000;
+    // Small frames show models from far away.
+    const float farthest = std::max(
+        1000.0f, FitDistance(LargestReach, float(width) / scale, float(height) / scale) + LargestReach);
     planes_ = {Plane{Normalised(Cross(a, d - a)), 0}, Plane{Normalised(Cross(c, b - c)), 0},
                Plane{Normalised(Cross(b, a - b)), 0}, Plane{Normalised(Cross(d, c - d)), 0},
                Plane{{0, 0, 1, 0}, -nearest},         Plane{{0, 0, -1, 0}, farthest}};

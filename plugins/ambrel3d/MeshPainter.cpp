@@ -172,8 +172,8 @@ void MeshPainter::TakeFaceNormal(const Mesh& mesh, const MeshTriangle& triangle)
 
 void MeshPainter::Project(Float4 position, float& x, float& y, float& nearness) const {
     nearness = 1 / position[2];
-    x = frame_->CentreX() + Frame::ProjectionDistance * position[0] * nearness;
-    y = frame_->CentreY() - Frame::ProjectionDistance * position[1] * nearness;
+    x = frame_->CentreX() + frame_->Projection() * position[0] * nearness;
+    y = frame_->CentreY() - frame_->Projection() * position[1] * nearness;
 }
 
 void MeshPainter::Light(Vertex& vertex, const MeshMaterial& material, float alpha) const {

@@ -1,8 +1,10 @@
 #include "plugins/ambrel3d/ModelMesh.h"
 
+#include "plugins/ambrel3d/Float4.h"
 #include "plugins/ambrel3d/PolygonCutter.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace ambrel {
 
@@ -28,8 +30,38 @@ MeshBox ModelMesh::BoundingBox(const Mesh& mesh) {
     return box;
 }
 
+float ModelMesh::Reach(const Mesh& mesh) {
+    float square = 0;
+    for (const MeshVertex& vertex : mesh.vertices)
+        square = std::max(square, Dot(PlaceOf(vertex), PlaceOf(vertex)));
+    return std::sqrt(square);
+}
+
+/// Where little of a texture is spread over much of the model, it is the colour that counts.
+const std::vector<float>& ModelMesh::TextureReaches() const {
+    if (textureReaches_.size() == materials.size()) return textureReaches_;
+    textureReaches_.assign(materials.size(), 0);
+    std::vector<float> areas(materials.size());
+    for (const MeshTriangle& triangle : triangles) {
+        const auto material = static_cast<size_t>(triangle.material);
+        const auto isVertex = [this](int16_t index) { return static_cast<size_t>(index) < vertices.size(); };
+        if (material >= materials.size() || !std::ranges::all_of(triangle.vertex, isVertex)) continue;
+        const auto& [a, b, c] = triangle.corner;
+        const float inTexture = std::fabs((b.u - a.u) * (c.v - a.v) - (c.u - a.u) * (b.v - a.v));
+        const Float4 first = PlaceOf(vertices[triangle.vertex[0]]);
+        const Float4 normal = Cross(PlaceOf(vertices[triangle.vertex[1]]) - first,
+                                    PlaceOf(vertices[triangle.vertex[2]]) - first);
+        textureReaches_[material] += std::sqrt(std::sqrt(Dot(normal, normal)) * inTexture);
+        areas[material] += inTexture;
+    }
+    for (size_t i = 0; i < areas.size(); ++i)
+        if (areas[i] > 0) textureReaches_[i] /= areas[i];
+    return textureReaches_;
+}
+
 void ModelMesh::FitToBox(const MeshBox& box) {
     if (vertices.empty()) return;
+    textureReaches_.clear();
     const MeshBox own = BoundingBox(*this);
     float scale = FarAway;
     float from[3];
@@ -48,6 +80,7 @@ void ModelMesh::FitToBox(const MeshBox& box) {
 }
 
 void ModelMesh::Scale(float factor) {
+    textureReaches_.clear();
     for (MeshVertex& vertex : vertices) {
         vertex.x *= factor;
         vertex.y *= factor;

@@ -16,9 +16,15 @@ public:
 
     /// Around all vertices; upside down when there is none.
     static MeshBox BoundingBox(const Mesh& mesh);
+    /// From the point that it turns around to its farthest vertex.
+    static float Reach(const Mesh& mesh);
+    /// For each material, how far a whole texture would reach on the model.
+    const std::vector<float>& TextureReaches() const;
 
 private:
     void TurnOutwards(const std::vector<size_t>& group);
+
+    mutable std::vector<float> textureReaches_; ///< none until somebody asks
 };
 
 } // namespace ambrel

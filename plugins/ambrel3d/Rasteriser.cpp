@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <bit>
+#include <cmath>
 
 namespace ambrel {
 
@@ -26,6 +27,25 @@ private:
     int shift_;
     uint32_t mask_;
 };
+
+/// Twice the area of a fan of corners.
+float AreaOf(std::span<const ScreenVertex> corners, float ScreenVertex::*across, float ScreenVertex::*down) {
+    const ScreenVertex& first = corners[0];
+    float area = 0;
+    for (size_t i = 2; i < corners.size(); ++i) {
+        const ScreenVertex &a = corners[i - 1], &b = corners[i];
+        area += (a.*across - first.*across) * (b.*down - first.*down) -
+                (b.*across - first.*across) * (a.*down - first.*down);
+    }
+    return std::fabs(area);
+}
+
+const TextureLevel* LevelFor(const MeshTexture& texture, std::span<const ScreenVertex> corners) {
+    if (!texture.HasLevels()) return texture.LevelFor(0);
+    const float onScreen = AreaOf(corners, &ScreenVertex::x, &ScreenVertex::y);
+    const float inTexture = AreaOf(corners, &ScreenVertex::u, &ScreenVertex::v);
+    return texture.LevelFor(inTexture > 0 ? std::sqrt(onScreen / inTexture) : MeshTexture::LargestSize);
+}
 
 } // namespace
 
@@ -64,7 +84,8 @@ void Rasteriser::DrawPolygon(std::span<const ScreenVertex> corners, const Polygo
     if (corners.size() < 3) return;
     for (const ScreenVertex& corner : corners)
         if (!IsInside(corner)) return;
-    TriangleFiller(canvas_, look, filtering_).FillFan(corners);
+    const TextureLevel* texture = look.texture ? LevelFor(*look.texture, corners) : nullptr;
+    TriangleFiller(canvas_, texture, look.flags, filtering_).FillFan(corners);
 }
 
 void Rasteriser::End() {

@@ -41,6 +41,8 @@ bool Renderer::Initialise(PicturePort* pictures, const Options& options, const W
 
 void Renderer::Shutdown() {
     if (isShutDown_) return;
+    textures_.FinishReading();
+    textures_.SetPictures(nullptr);
     loaders_.Close();
     isShutDown_ = true;
 }
@@ -61,8 +63,9 @@ void Renderer::DetachZBuffer(const RenderTarget&) {
 void Renderer::BeginFrame(const RenderTarget& target, uint32_t clearColour) {
     if (!target.pixels || target.width < 1 || target.height < 1)
         throw Veltro3dErr{InvalidParameters, "failed to setrendertarget"};
-    frame_.Begin(target.width, target.height);
+    frame_.Begin(target.width, target.height, target.scale);
     withoutTextures_ = target.withoutTextures;
+    waitsForTextures_ = target.waitsForTextures;
     rasteriser_.SetFiltering(!options_.noTextureFiltering);
     try {
         rasteriser_.Begin(target, clearColour, !options_.noZBuffer);
@@ -78,10 +81,38 @@ void Renderer::AddLight(float x, float y, float z, uint32_t colour) {
 void Renderer::RenderMesh(Mesh* mesh, float x, float y, float z, float rotationX, float rotationY,
                           float rotationZ, float opacity) {
     if (!mesh) return;
-    for (const MeshMaterial& material : mesh->materials)
-        if (material.texture) material.texture->Prepare();
+    using enum TextureShelf::Wait;
+    if (!withoutTextures_)
+        PrepareTextures(*mesh, z, frame_.Projection(), waitsForTextures_ ? ForAll : ForAnything);
     painter_.Paint(*mesh, {{x, y, z}, {rotationX, rotationY, rotationZ}, opacity, withoutTextures_}, frame_,
                    rasteriser_);
+}
+
+void Renderer::PrepareTextures(const Mesh& mesh, float distance, float projection, TextureShelf::Wait wait) {
+    std::vector<TextureShelf::View> views;
+    // The side that is seen lies nearer than the middle, though not by all of the reach.
+    const float reach = ModelMesh::Reach(mesh);
+    const float nearest = std::max(distance - 0.6f * reach, 0.1f * reach);
+    for (size_t i = 0; i < mesh.materials.size(); ++i) {
+        MeshTexture* texture = mesh.materials[i].texture;
+        if (!texture) continue;
+        texture->Prepare();
+        if (texture->fileName.IsEmpty()) continue;
+        const float pixels = static_cast<const ModelMesh&>(mesh).TextureReaches()[i] * projection / nearest;
+        views.push_back({texture, pixels > 0 ? pixels : 0}); // damaged models have any number
+    }
+    if (!views.empty()) textures_.Prepare(std::move(views), wait);
+}
+
+void Renderer::ExpectMesh(Mesh* mesh, float distance) {
+    PrepareTextures(*mesh, distance, Frame::ProjectionDistance, TextureShelf::Wait::Never);
+}
+
+bool Renderer::IsReadingTextures(const Mesh* mesh) const {
+    return std::ranges::any_of(mesh->materials, [](const MeshMaterial& material) {
+        const MeshTexture* texture = material.texture;
+        return texture && texture->ReadingSize() > 0 && !texture->IsReady();
+    });
 }
 
 void Renderer::EndFrame() {
@@ -123,15 +154,12 @@ const WString* Renderer::GetTextureFileName(const MeshTexture* texture) const {
     return texture && !texture->fileName.IsEmpty() ? &texture->fileName : nullptr;
 }
 RenderTarget Renderer::GetTextureSurface(MeshTexture* texture) {
+    textures_.Prepare({{texture, MeshTexture::LargestSize}}, TextureShelf::Wait::ForAll);
     return texture->Surface();
 }
 
 float Renderer::GetFitDistance(const Mesh* mesh, int width, int height) const {
-    const MeshBox box = ModelMesh::BoundingBox(*mesh);
-    float longest = 0;
-    for (int i = 0; i < 3; ++i) longest = std::max(longest, box.maximum[i] - box.minimum[i]);
-    const float view = static_cast<float>(std::max(1, std::min(width, height)));
-    return longest * Frame::ProjectionDistance / view - box.minimum[2];
+    return Frame::FitDistance(ModelMesh::Reach(*mesh), static_cast<float>(width), static_cast<float>(height));
 }
 
 bool Renderer::AddVertex(Mesh* mesh, const MeshVertex& vertex) {

@@ -58,9 +58,16 @@ public:
     bool AddMaterial(Mesh* mesh, const MeshMaterial& material) override;
     bool AddTriangle(Mesh* mesh, const MeshTriangle& triangle) override;
 
+    void ExpectMesh(Mesh* mesh, float distance) override;
+    bool IsReadingTextures(const Mesh* mesh) const override;
+    const std::vector<WString>& GetMissingTextures() const override { return textures_.Missing(); }
+
 private:
+    void PrepareTextures(const Mesh& mesh, float distance, float projection, TextureShelf::Wait wait);
+
     Options options_;
     bool withoutTextures_ = false; ///< in this frame
+    bool waitsForTextures_ = false;
     bool isShutDown_ = true;
     WString loadError_;
     ModelLoaders loaders_;

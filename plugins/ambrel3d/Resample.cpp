@@ -31,7 +31,7 @@ std::vector<Shares> ShareOut(int from, int to) {
             const double weight = (next - at) / scale;
             const int first = static_cast<int>(whole) + from;
             all[i].push_back({first % from, static_cast<float>(weight * (1 - part))});
-            all[i].push_back({(first + 1) % from, static_cast<float>(weight * part)});
+            if (part > 0) all[i].push_back({(first + 1) % from, static_cast<float>(weight * part)});
             at = next;
         }
     }
@@ -40,17 +40,16 @@ std::vector<Shares> ShareOut(int from, int to) {
 
 } // namespace
 
-void Resample(PicturePort& pictures, FIBITMAP* picture, MeshTexture& texture) {
-    const int width = pictures.GetWidth(picture);
-    const int height = pictures.GetHeight(picture);
+void Resample(const PixelLines& picture, TextureLevel& texture) {
+    const int width = picture.width;
     const std::vector<Shares> columns = ShareOut(width, texture.Size());
-    const std::vector<Shares> rows = ShareOut(height, texture.Size());
+    const std::vector<Shares> rows = ShareOut(picture.height, texture.Size());
     std::vector<Float4> line(width);
     for (int y = 0; y < texture.Size(); ++y) {
         std::ranges::fill(line, Float4{});
         for (const auto& [from, weight] : rows[y]) {
-            const uint8_t* pixel = pictures.GetScanLine(picture, height - 1 - from);
-            for (int x = 0; x < width; ++x, pixel += 3)
+            const uint8_t* pixel = picture.line(from);
+            for (int x = 0; x < width; ++x, pixel += picture.bytesPerPixel)
                 line[x] += Float4{float(pixel[0]), float(pixel[1]), float(pixel[2]), 0} * weight;
         }
         uint32_t* out = texture.Row(y);

@@ -1,47 +1,35 @@
 #include "plugins/ambrel3d/TextureShelf.h"
 
 #include "engine/host/Files.h"
-#include "plugins/ambrel3d/Resample.h"
+#include "platform/Paths.h"
+#include "plugins/ambrel3d/TextureFile.h"
 
 #include <algorithm>
+#include <bit>
+#include <cmath>
+#include <functional>
+#include <system_error>
 
 namespace ambrel {
 
 namespace {
 
-/// A picture of the plug-in for picture files, freed with this object.
-class Picture {
-public:
-    Picture(PicturePort& port, const WString& file) : port_(port), loaded_(port.LoadImage(file)) {
-        constexpr int lastConvertible = 4;
-        if (!loaded_.image || port.GetBitsPerPixel(loaded_.image) == 24) return;
-        if (port.GetColourType(loaded_.image) <= lastConvertible)
-            converted_ = port.ConvertTo24Bits(loaded_.image);
-    }
-    ~Picture() {
-        if (converted_) port_.Unload(converted_);
-        if (loaded_.source) {
-            port_.ReleaseSource(loaded_.source);
-        } else if (loaded_.image) {
-            port_.Unload(loaded_.image);
-        }
-    }
-    Picture(const Picture&) = delete;
-    Picture& operator=(const Picture&) = delete;
+/// For all textures that nobody uses, in bytes: a model with ten photographs that fills the screen.
+constexpr size_t UnusedRoom = 256 << 20;
 
-    /// With 24 bits for each pixel, or null.
-    FIBITMAP* Get() const {
-        if (converted_) return converted_;
-        return loaded_.image && port_.GetBitsPerPixel(loaded_.image) == 24 ? loaded_.image : nullptr;
-    }
-
-private:
-    PicturePort& port_;
-    PicturePort::Loaded loaded_;
-    FIBITMAP* converted_ = nullptr;
-};
+int SizeToRead(float pixels) {
+    constexpr float least = 512; // below it, there is little to save
+    const float needed =
+        std::min(std::max(least, pixels * MeshTexture::SharpEnough), float(MeshTexture::LargestSize));
+    return static_cast<int>(std::bit_ceil(static_cast<unsigned>(std::ceil(needed))));
+}
 
 } // namespace
+
+void TextureShelf::FinishReading() {
+    std::erase_if(textures_, [](const auto& texture) { return texture->references == 0; });
+    for (const auto& texture : textures_) texture->Take(true);
+}
 
 MeshTexture* TextureShelf::Create(int width, int height) {
     return textures_.emplace_back(std::make_unique<MeshTexture>(width, height)).get();
@@ -50,20 +38,28 @@ MeshTexture* TextureShelf::Create(int width, int height) {
 MeshTexture* TextureShelf::Load(const WString& name) {
     if (!pictures_) return nullptr;
     const WString file = Find(name);
-    if (file.IsEmpty()) return nullptr;
+    if (file.IsEmpty()) {
+        if (!model_.IsEmpty() && !name.IsEmpty()) missing_.push_back(PlaceOf(name));
+        return nullptr;
+    }
     const auto isSame = [key = file.Lowered()](const auto& texture) {
         return texture->fileName.Lowered() == key;
     };
-    if (const auto known = std::ranges::find_if(textures_, isSame); known != textures_.end()) {
-        ++(*known)->references;
-        return known->get();
+    const auto known = std::ranges::find_if(textures_, isSame);
+    if (known == textures_.end()) return textures_.emplace_back(std::make_unique<MeshTexture>(file)).get();
+    MeshTexture& texture = **known;
+    ++texture.references;
+    if (const FileEdition edition = EditionOf(file); edition != texture.edition) {
+        texture.Forget();
+        texture.edition = edition;
     }
-    const Picture picture(*pictures_, file);
-    if (!picture.Get()) return nullptr;
-    MeshTexture* texture = Create(pictures_->GetWidth(picture.Get()), pictures_->GetHeight(picture.Get()));
-    texture->fileName = file;
-    Resample(*pictures_, picture.Get(), *texture);
-    return texture;
+    return &texture;
+}
+
+/// As the model says.
+WString TextureShelf::PlaceOf(const WString& name) const {
+    const WString path = WithBackslashes(name);
+    return IsAbsolutePath(path) ? path : GetPathFolder(model_) + path;
 }
 
 /// Models name their textures as they were on the machine that made them, often in a format of its time.
@@ -72,8 +68,12 @@ WString TextureShelf::Find(const WString& name) const {
     if (model_.IsEmpty()) return FileExists(name) ? name : WString();
     const WString folder = GetPathFolder(model_);
     const WString path = WithBackslashes(name);
-    for (const WString& place :
-         {IsAbsolutePath(path) ? path : folder + path, folder + GetPathFileName(path)}) {
+    std::vector<WString> places{PlaceOf(name)};
+    // Its folders may have come along, as far as they lay beside the model.
+    for (size_t end = path.Find(u'\\'); end != WString::npos; end = path.Find(u'\\', end + 1))
+        places.push_back(folder + path.Substring(end + 1));
+    places.push_back(folder + GetPathFileName(path));
+    for (const WString& place : places) {
         if (FileExists(place)) return place;
         WString asPng = GetPathWithoutExtension(place) + ".png";
         if (FileExists(asPng)) return asPng;
@@ -82,8 +82,44 @@ WString TextureShelf::Find(const WString& name) const {
 }
 
 void TextureShelf::Release(MeshTexture* texture) {
-    if (texture && --texture->references == 0)
-        std::erase_if(textures_, [texture](const auto& own) { return own.get() == texture; });
+    if (!texture || --texture->references > 0) return;
+    const auto own = std::ranges::find(textures_, texture, &std::unique_ptr<MeshTexture>::get);
+    std::rotate(own, own + 1, textures_.end());
+    size_t room = UnusedRoom;
+    for (size_t i = textures_.size(); i-- > 0;) {
+        const MeshTexture& unused = *textures_[i];
+        if (unused.references > 0) continue;
+        const size_t size = unused.fileName.IsEmpty() ? UnusedRoom + 1 : unused.Memory();
+        if (size > room)
+            textures_.erase(textures_.begin() + static_cast<ptrdiff_t>(i));
+        else
+            room -= size;
+    }
+}
+
+void TextureShelf::Prepare(std::vector<View> views, Wait wait) {
+    // A texture with several materials is read as the largest of them needs it.
+    std::ranges::sort(views, std::greater(), &View::pixels);
+    for (const auto& [texture, pixels] : views) {
+        const int size = SizeToRead(pixels);
+        if (wait == Wait::ForAll && texture->ReadingSize() < size) texture->Take(true);
+        if (pictures_ && texture->ReadingSize() == 0 && texture->Lacks(size)) Read(*texture, size);
+    }
+    if (wait == Wait::Never) return;
+    for (const auto& [texture, pixels] : views) texture->Take(wait == Wait::ForAll || texture->IsEmpty());
+}
+
+void TextureShelf::Read(MeshTexture& texture, int size) {
+    // The current folder may change meanwhile.
+    const WString file = platform::JoinPath(CurrentFolder().View(), texture.fileName.View());
+    const auto read = [pictures = pictures_, file, size, stop = texture.StopToken()] {
+        return ReadTextureFile(*pictures, file, size, stop);
+    };
+    try {
+        texture.Expect(std::async(std::launch::async, read), size);
+    } catch (const std::system_error&) {
+        texture.Expect(std::async(std::launch::deferred, read), size); // no further thread can be started
+    }
 }
 
 } // namespace ambrel

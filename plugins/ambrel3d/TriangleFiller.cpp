@@ -1,7 +1,6 @@
 #include "plugins/ambrel3d/TriangleFiller.h"
 
 #include "engine/host/DrawnPixel.h"
-#include "plugins/ambrel3d/MeshTexture.h"
 
 #include <algorithm>
 #include <cstring>
@@ -88,12 +87,13 @@ private:
     float slope_;
 };
 
-TriangleFiller::TriangleFiller(const Canvas& canvas, const PolygonLook& look, bool filtering)
+TriangleFiller::TriangleFiller(const Canvas& canvas, const TextureLevel* texture, uint32_t flags,
+                               bool filtering)
     : canvas_(canvas) {
-    if (!look.texture) return;
-    texels_ = look.texture->Pixels();
-    pitch_ = look.texture->Pitch();
-    size_ = look.texture->Size();
+    if (!texture) return;
+    texels_ = texture->Pixels();
+    pitch_ = texture->Pitch();
+    size_ = texture->Size();
     mixMask_ = filtering ? 0xFF : 0;
     // Texels lie around their centres.
     const float half = filtering ? PlaceUnit / 2 / size_ : 0;
@@ -102,8 +102,8 @@ TriangleFiller::TriangleFiller(const Canvas& canvas, const PolygonLook& look, bo
     // Also keeps coordinates that are no numbers inside the texture.
     constexpr float endless = PlaceUnit * 1000;
     const float last = PlaceUnit - PlaceUnit / size_;
-    const bool clampU = look.flags & MeshMaterial::ClampU;
-    const bool clampV = look.flags & MeshMaterial::ClampV;
+    const bool clampU = flags & MeshMaterial::ClampU;
+    const bool clampV = flags & MeshMaterial::ClampV;
     lowest_ = Float4{clampU ? 0 : -endless, clampV ? 0 : -endless, 0, 0};
     highest_ = Float4{clampU ? last : endless, clampV ? last : endless, 0, 0};
 }

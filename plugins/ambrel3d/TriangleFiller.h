@@ -1,6 +1,7 @@
 #pragma once
 
 #include "plugins/ambrel3d/Float4.h"
+#include "plugins/ambrel3d/MeshTexture.h"
 #include "plugins/ambrel3d/PolygonTarget.h"
 
 namespace ambrel {
@@ -18,7 +19,8 @@ struct Canvas {
 /// Fills the triangles of one polygon.
 class TriangleFiller {
 public:
-    TriangleFiller(const Canvas& canvas, const PolygonLook& look, bool filtering);
+    /// The flags are the material's; no texture leaves the plain colours.
+    TriangleFiller(const Canvas& canvas, const TextureLevel* texture, uint32_t flags, bool filtering);
 
     void FillFan(std::span<const ScreenVertex> corners);
 

@@ -19,12 +19,12 @@ WString ExtensionOf(const WString& file) {
     return extension.Lowered();
 }
 
-Picture ReadFile(const WString& name) {
+Picture ReadFile(const WString& name, int least = 0) {
     if (!platform::HasLibav()) return nullptr;
     try {
         const auto file = OpenFileByName(name, VeltroFile::Reading);
         if (!file) return nullptr;
-        return ReadPicture(file->ReadBlock(file->Remaining()), ExtensionOf(name));
+        return ReadPicture(file->ReadBlock(file->Remaining()), ExtensionOf(name), least);
     } catch (const std::exception&) {
         return nullptr; // nothing may leave a plug-in but an answer
     }
@@ -50,6 +50,10 @@ public:
         } catch (const std::exception&) {
             return false;
         }
+    }
+
+    Loaded LoadReduced(const WString& file, int least) override {
+        return {ReadFile(file, least).release(), nullptr};
     }
 
     /// Pictures never come with a source.

@@ -102,13 +102,14 @@ Picture ToPicture(const AVFrame& frame) {
 
 class Decoder {
 public:
-    Decoder(AVCodecID id, const AVCodecParameters* parameters) {
+    Decoder(AVCodecID id, const AVCodecParameters* parameters, int halvings = 0) {
         const AVCodec* codec = avcodec_find_decoder(id);
         if (!codec) return;
         context_.reset(avcodec_alloc_context3(codec));
         if (parameters) avcodec_parameters_to_context(context_.get(), parameters);
         context_->thread_count = 1;
         context_->max_pixels = MostPixels();
+        context_->lowres = halvings;
         if (avcodec_open2(context_.get(), codec, nullptr) < 0) context_.reset();
     }
     explicit operator bool() const { return context_ != nullptr; }
@@ -141,7 +142,25 @@ const AVStream* LargestStream(const AVFormatContext& file) {
     return largest;
 }
 
-Picture ReadByContents(std::span<const uint8_t> bytes) {
+/// How often a JPEG photograph can be halved and stays larger than `least` both ways.
+int HalvingsOf(std::span<const uint8_t> bytes, int least) {
+    constexpr int most = 3;
+    constexpr size_t header = 9;
+    const auto number = [&](size_t at) { return bytes[at] << 8 | bytes[at + 1]; };
+    if (least < 1 || bytes.size() < header || number(0) != 0xFFD8) return 0;
+    for (size_t at = 2; at + header <= bytes.size() && bytes[at] == 0xFF; at += 2 + number(at + 2)) {
+        const uint8_t kind = bytes[at + 1];
+        const bool isFrame = kind >= 0xC0 && kind <= 0xCF && kind != 0xC4 && kind != 0xC8 && kind != 0xCC;
+        if (!isFrame) continue;
+        const int shorter = std::min(number(at + 5), number(at + 7));
+        int halvings = 0;
+        while (halvings < most && shorter >> (halvings + 1) > least) ++halvings;
+        return halvings;
+    }
+    return 0;
+}
+
+Picture ReadByContents(std::span<const uint8_t> bytes, int least) {
     std::vector<uint8_t> start(bytes.begin(), bytes.begin() + std::min<size_t>(bytes.size(), 65536));
     AVProbeData probe = {"", start.data(), static_cast<int>(start.size()), nullptr};
     start.resize(start.size() + AVPROBE_PADDING_SIZE);
@@ -156,7 +175,7 @@ Picture ReadByContents(std::span<const uint8_t> bytes) {
     const Libav<AVFormatContext> file(opened);
     const AVStream* stream = LargestStream(*file);
     if (!stream) return nullptr;
-    Decoder decoder(stream->codecpar->codec_id, stream->codecpar);
+    Decoder decoder(stream->codecpar->codec_id, stream->codecpar, HalvingsOf(bytes, least));
     if (!decoder) return nullptr;
     const Libav<AVPacket> packet(av_packet_alloc());
     while (av_read_frame(file.get(), packet.get()) >= 0) {
@@ -239,7 +258,7 @@ Picture Turned(Picture picture, const PictureTurn& turn) {
 
 } // namespace
 
-Picture ReadPicture(std::span<const uint8_t> bytes, const WString& extension) {
+Picture ReadPicture(std::span<const uint8_t> bytes, const WString& extension, int least) {
     if (bytes.empty()) return nullptr;
     if (extension == "wbmp" || extension == "wbm") return ReadWirelessBitmap(bytes);
     av_log_set_level(AV_LOG_QUIET); // whoever asked tells the user what is wrong
@@ -248,7 +267,7 @@ Picture ReadPicture(std::span<const uint8_t> bytes, const WString& extension) {
     Picture picture = isTiff ? ReadTiff(bytes, turn.tag) : nullptr;
     if (!picture) {
         const std::vector<uint8_t> unpacked = UnpackPhotoshop(bytes);
-        picture = ReadByContents(unpacked.empty() ? bytes : unpacked);
+        picture = ReadByContents(unpacked.empty() ? bytes : unpacked, least);
     }
     if (!picture) picture = ReadByExtension(bytes, extension);
     if (picture && picture->bits == 32 && (isTiff || StartsWith(bytes, "GIF8"))) KeepDrawnBlack(*picture);

@@ -142,15 +142,43 @@ TEST_F(RendererTest, BadMeshesDoNoHarm) {
     EXPECT_THROW(renderer.BeginFrame({}, 0), Veltro3dErr);
 }
 
-TEST_F(RendererTest, TellsTheDistanceThatShowsTheWholeMesh) {
-    EXPECT_EQ(renderer.GetFitDistance(mesh, 100, 100), -1e7f);
-    AddMaterial(1, 1, 1);
-    AddSquare(-10);
-    const float distance = renderer.GetFitDistance(mesh, Size, 2 * Size);
-    EXPECT_FLOAT_EQ(distance, 80 * 240 / 200.0f + 10);
-    Draw(distance);
-    EXPECT_EQ(At(100, 2), 0xFFFFFFu);
-    EXPECT_EQ(At(2, 100), 0xFFFFFFu);
+TEST_F(RendererTest, AModelIsSeenWholeAtAnySizeAndFromEverySide) {
+    AddMaterial(1, 1, 1).flags = MeshMaterial::TwoSided;
+    AddSquare(-40);
+    AddSquare(40);
+    mesh->FitToBox({{-100, -100, -100}, {100, 100, 100}});
+    mesh->materials[0].ambient[0] = 1;
+    struct Covered {
+        int pixels = 0;
+        int atEdges = 0;
+    };
+    const auto cover = [&](int size, float angle, float scale = 1) {
+        const int side = static_cast<int>(float(size) * scale);
+        std::vector<uint32_t> picture(side * side);
+        renderer.BeginFrame({.pixels = reinterpret_cast<uint8_t*>(picture.data()),
+                             .pitch = side * 4,
+                             .width = side,
+                             .height = side,
+                             .scale = scale},
+                            0);
+        renderer.RenderMesh(mesh, 0, 0, renderer.GetFitDistance(mesh, size, size), angle, angle, 0, 1);
+        renderer.EndFrame();
+        Covered covered;
+        for (int i = 0; i < side * side; ++i) {
+            if (picture[i] == 0) continue;
+            ++covered.pixels;
+            covered.atEdges += std::min({i % side, i / side, side - 1 - i % side, side - 1 - i / side}) < 2;
+        }
+        return covered;
+    };
+    for (const int size : {12, 40, 60, 200, 1200})
+        for (const float angle : {0.0f, 0.6f, 0.8f, 1.3f}) {
+            const Covered covered = cover(size, angle);
+            EXPECT_GT(covered.pixels, size * size / 50) << size << ' ' << angle;
+            EXPECT_LE(covered.atEdges, 4) << size << ' ' << angle;
+        }
+    EXPECT_NEAR(cover(400, 0.6f, 0.5f).pixels * 4, cover(400, 0.6f).pixels, 1000)
+        << "the same frame, smaller";
 }
 
 TEST_F(RendererTest, WithoutLoadersOnlyLoadingFails) {

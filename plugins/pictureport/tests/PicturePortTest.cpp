@@ -76,6 +76,29 @@ TEST_F(PicturePortFiles, LoadWhatTheySaved) {
     }
 }
 
+TEST_F(PicturePortFiles, PhotographsCanBeReadSmaller) {
+    constexpr int width = 808, height = 600;
+    Bitmap bitmap;
+    Make(bitmap, width, height, 32);
+    bitmap.FillRect({0, 0, width / 2, height}, Colour(200, 40, 40));
+    bitmap.FillRect({width / 2, 0, width / 2, height}, Colour(20, 30, 220));
+    for (const auto& [extension, least, reduction] :
+         {std::tuple("jpg", 100, 4), {"jpg", 299, 2}, {"jpg", 300, 1}, {"png", 100, 1}}) {
+        WString name = TempName(extension);
+        ASSERT_TRUE(bitmap.Save(name));
+        FIBITMAP* image = plugin.Get()->LoadReduced(name, least).image;
+        ASSERT_TRUE(image);
+        EXPECT_EQ(plugin.Get()->GetWidth(image), width / reduction) << extension << ' ' << least;
+        EXPECT_EQ(plugin.Get()->GetHeight(image), height / reduction);
+        const uint8_t* left = plugin.Get()->GetPixelAddress(image, 5, 5);
+        const uint8_t* right = plugin.Get()->GetPixelAddress(image, width / reduction - 5, 5);
+        EXPECT_NEAR(left[2], 200, 6) << extension << ' ' << least;
+        EXPECT_NEAR(right[0], 220, 6) << extension << ' ' << least;
+        plugin.Get()->Unload(image);
+        DeleteFileForced(name);
+    }
+}
+
 TEST_F(PicturePortFiles, WirelessBitmapsAreBlackAndWhite) {
     Bitmap bitmap;
     Make(bitmap, 200, 3, 24);

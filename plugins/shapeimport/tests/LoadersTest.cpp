@@ -5,6 +5,8 @@
 
 #include <gmock/gmock.h>
 
+#include <set>
+
 namespace ambrel {
 
 namespace {
@@ -321,6 +323,43 @@ TEST_F(LoadersTest, ModelsShareTheirTexturesForAsLongAsOneNeedsThem) {
     EXPECT_EQ(host().LoadTexture("wood.png"), nullptr) << "only models look beside themselves";
     ASSERT_TRUE(host().GetTextureFileName(texture));
     EXPECT_EQ(*host().GetTextureFileName(texture), folder + "wood.png");
+}
+
+TEST_F(LoadersTest, TexturesAreAsLargeAsTheyAreSeen) {
+    constexpr int size = 2400, frame = 100;
+    const auto write = [&](const char* name, uint8_t light) {
+        FIBITMAP* image = pictures->Get()->Allocate(size, size, 24);
+        for (int y = 0; y < size; ++y)
+            for (int x = 0; x < size; ++x)
+                std::memset(pictures->Get()->GetPixelAddress(image, x, y), (x ^ y) & 1 ? light : 0, 3);
+        ASSERT_TRUE(pictures->Get()->SaveImage(folder + name, image));
+        pictures->Get()->Unload(image);
+    };
+    const auto seen = [&] {
+        std::vector<uint32_t> pixels(frame * frame);
+        mesh->FitToBox({{-100, -100, -100}, {100, 100, 100}});
+        for (MeshMaterial& material : mesh->materials) material.flags |= MeshMaterial::TwoSided;
+        for (MeshMaterial& material : mesh->materials) material.ambient[1] = 4;
+        host().BeginFrame({reinterpret_cast<uint8_t*>(pixels.data()), frame * 4, frame, frame}, 0);
+        host().RenderMesh(mesh, 0, 0, 300, 0, 0, 0, 1);
+        host().EndFrame();
+        std::set<uint32_t> greens;
+        // Beside the triangle that has no picture.
+        for (int y = 30; y < 48; ++y)
+            for (int x = 30; x < 48; ++x) greens.insert(pixels[y * frame + x] >> 8 & 0xFF);
+        return std::pair(*greens.begin(), *greens.rbegin());
+    };
+    const std::string model = LwobSquare(LwobSurface("planar image map", 4));
+    ASSERT_TRUE(Load("board.lwo", model));
+    EXPECT_THAT(host().GetMissingTextures(), ElementsAre(folder + "wood.png"));
+    for (const uint8_t light : {240, 120}) {
+        write("wood.png", light);
+        ASSERT_TRUE(Load("board.lwo", model));
+        EXPECT_THAT(host().GetMissingTextures(), ElementsAre());
+        const auto [darkest, lightest] = seen();
+        EXPECT_NEAR(darkest, light / 2, 2) << "fields that are smaller than a pixel are grey together";
+        EXPECT_NEAR(lightest, light / 2, 2) << "also when somebody has painted it anew";
+    }
 }
 
 TEST_F(LoadersTest, DamagedModelsAreRefusedWithAReason) {
