@@ -2,6 +2,7 @@
 #include "engine/commands/data/PlayState.h"
 #include "engine/gui/base/FX.h"
 #include "engine/gui/base/GObject.h"
+#include "engine/gui/graphic/ThreeDeeObject.h"
 #include "engine/host/CallTrace.h"
 #include "engine/path/VisionStep.h"
 
@@ -89,6 +90,28 @@ FX* NormalLook(const GObject* object) {
 
 Vector3 Between(const Vector3& a, const Vector3& b, double t) {
     return {Between(a.x, b.x, t), Between(a.y, b.y, t), Between(a.z, b.z, t)};
+}
+
+/// The next point from there, `step` by `step`, that has a depth of its own; the same one when there is none.
+int PointWithDepth(const StepPath& path, int point, int step) {
+    for (int other = point; other > 0 && other < path.GetLastPointIndex(); other += step)
+        if (path.GetPointEvent(other)->keyed & property::LocalPosition) return other;
+    return point;
+}
+
+/// A model that fills its frame alike at both ends of a way does so in between, too: how large it is seen
+/// does not run evenly with its depth.
+double DepthInFrame(const ThreeDeeObject& model, const StepPath& path, int segment, double depth) {
+    const double fits = model.FitDistance(model.GetWidth(), model.GetHeight());
+    if (IsUnset(fits) || fits <= 0 || !path.Has(PathTriple::Size)) return depth;
+    const auto filling = [&](int point) {
+        const Vector3 size = path.GetSize(point);
+        return path.GetLocalPosition(point).z / model.FitDistance(size.x, size.y);
+    };
+    const double from = filling(PointWithDepth(path, segment, -1));
+    const double to = filling(PointWithDepth(path, segment + 1, 1));
+    constexpr double alike = 0.01;
+    return from > 0 && std::abs(to / from - 1) < alike ? fits * (from + to) / 2 : depth;
 }
 
 } // namespace
@@ -406,6 +429,9 @@ void Actor::Place() {
     if (currentPath_->Has(PathTriple::LocalPosition)) {
         Vector3 offset{values[9], values[10], values[11]};
         onPoint_ ? offset.Round() : offset.RoundToInt();
+        if (object->GetType() == ObjectType::ThreeDee)
+            offset.z = DepthInFrame(static_cast<const ThreeDeeObject&>(*object), *currentPath_,
+                                    currentSegment_, offset.z);
         look->SetOffsetVector(offset.x, offset.y, offset.z);
     }
     if (object->GetType() == ObjectType::ThreeDee) object->LookChanged();

@@ -4,11 +4,11 @@
 #include "engine/gui/base/Depths.h"
 #include "engine/gui/graphic/ThreeDeeObject.h"
 #include "engine/host/FileTypes.h"
-#include "engine/host/Files.h"
 #include "engine/host/VeltroFile.h"
 #include "engine/path/VisionStep.h"
 
 #include <algorithm>
+#include <iterator>
 
 namespace ambrel {
 
@@ -26,6 +26,7 @@ GObject* ThreedActor::MakeActorStepGObject(VisionStep& step) {
     auto object = NewObject<ThreeDeeObject>(Host().View(), {tag::X(100), tag::Y(100), tag::Z(depth::Actors),
                                                             tag::Width(100), tag::Height(100), tag::Depth(0),
                                                             ThreeDeeObject::FileName(modelFile_),
+                                                            ThreeDeeObject::Nearest(GetNearest()),
                                                             tag::Text(modelFile_), tag::Dead(noMessaging)});
     return object ? GiveObject(step, std::move(object), Host()) : nullptr;
 }
@@ -38,21 +39,21 @@ WString ThreedActor::GetPublishFolder() const {
 
 std::vector<ActorFile> ThreedActor::GetFiles() const {
     std::vector<ActorFile> files = Actor::GetFiles();
-    const GObject* object = FirstObject();
-    const Mesh* mesh = object ? static_cast<const ThreeDeeObject*>(object)->GetMesh() : nullptr;
     if (files.empty()) return files;
     files.front().hasOwnFolder = true;
-    if (!mesh || !veltro3D) return files;
-    std::vector<WString>& textures = files.front().companions;
-    for (const MeshMaterial& material : mesh->materials) {
-        const WString* texture = material.texture ? veltro3D->GetTextureFileName(material.texture) : nullptr;
-        if (!texture || texture->IsEmpty()) continue;
-        // Models name their textures as they were on the machine that made them.
-        const WString beside = GetPathFolder(modelFile_) + GetPathFileName(*texture);
-        const WString& found = FileExists(*texture) ? *texture : beside;
-        if (std::ranges::find(textures, found) == textures.end()) textures.push_back(found);
-    }
+    ModelTextures textures = FindModelTextures(modelFile_);
+    files.front().companions = std::move(textures.found);
+    std::ranges::move(textures.missing, std::back_inserter(files.front().companions));
     return files;
+}
+
+double ThreedActor::GetNearest() const {
+    const StepPath* path = FirstPath();
+    if (!path || !path->Has(PathTriple::LocalPosition)) return 0;
+    double nearest = path->GetLocalPosition(1).z;
+    for (int point = 2; point < path->GetLastPointIndex(); ++point)
+        nearest = std::min(nearest, path->GetLocalPosition(point).z);
+    return IsUnset(nearest) ? 0 : nearest;
 }
 
 WString ThreedActor::GetKindName() const {

@@ -17,7 +17,10 @@ public:
     void SetFileName(const WString& name) override { modelFile_ = name; }
     /// Every model has a folder of its own, which takes its textures, too.
     WString GetPublishFolder() const override;
+    /// With all textures that the model names, also those that are missing.
     std::vector<ActorFile> GetFiles() const override;
+    /// How near its path brings the model; 0 without a path.
+    double GetNearest() const;
     WString GetKindName() const override;
     size_t CalcMemUsage(bool withObjects) const override;
 

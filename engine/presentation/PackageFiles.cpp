@@ -154,12 +154,10 @@ void PackageFiles::AddWithOwnFolder(const WString& source, const std::vector<WSt
                                     const WString& subFolder) {
     if (source == TemplateName || names_.contains(source)) return;
     Step();
-    std::vector<Content> contents(1 + companions.size());
-    bool found = Find(source, subFolder, contents[0]);
-    for (size_t index = 0; index < companions.size(); ++index) {
-        found = Find(companions[index], {}, contents[index + 1]) && found;
-    }
-    if (!found) return;
+    Content own;
+    if (!Find(source, subFolder, own)) return;
+    std::vector<Content> contents = FindCompanions(source, companions);
+    contents.insert(contents.begin(), own);
 
     const auto fit = [&](const WString& folder) {
         return std::ranges::all_of(
@@ -171,10 +169,37 @@ void PackageFiles::AddWithOwnFolder(const WString& source, const std::vector<WSt
         folder = GetPathFolder(subFolder) + Counter(number) + GetPathFileName(subFolder) + "\\";
     }
     for (const Content& content : contents) {
-        // Two companions of one name, which their owner cannot tell apart.
         if (!Place(content, folder + content.name)) failed_.push_back(content.path);
     }
     names_[source] = folder + contents[0].name;
+}
+
+std::vector<PackageFiles::Content> PackageFiles::FindCompanions(const WString& source,
+                                                                const std::vector<WString>& companions) {
+    const auto folded = [](const WString& name) { return platform::FoldedName(name.ToUtf8()); };
+    std::multiset<std::u16string> names;
+    for (const WString& companion : companions) names.insert(folded(GetPathFileName(companion)));
+    const WString home = GetPathFolder(source);
+    std::vector<Content> contents;
+    for (const WString& companion : companions) {
+        Step();
+        if (GetFileSize64(companion) == 0 || !IsPicture(companion)) {
+            missingCompanions_.push_back(companion);
+            continue;
+        }
+        Content content{companion, GetPathFileName(companion)};
+        if (names.count(folded(content.name)) > 1 && companion.StartsWith(home.View())) {
+            const WString below = companion.Substring(home.Length());
+            if ((u"\\" + below).Find(u"\\.") == WString::npos) content.name = below;
+        }
+        const auto sharing = std::ranges::find(contents, folded(content.name),
+                                               [&](const Content& other) { return folded(other.name); });
+        if (sharing == contents.end())
+            contents.push_back(content);
+        else if (!HaveSameContents(sharing->path, companion, rules_.step))
+            replaced_.push_back(companion);
+    }
+    return contents;
 }
 
 bool PackageFiles::Find(const WString& source, const WString& subFolder, Content& content) {

@@ -43,6 +43,8 @@ public:
     void Add(const WString& source, const WString& subFolder) { Add(source, subFolder, source); }
     void Add(const WString& source, const WString& subFolder, const WString& key);
     /// Puts the file and its companions into a folder that no other source gets, all under their own names.
+    /// Companions that share a name keep their folders, as far as these lie beside the file: it looks there
+    /// first. What is missing of them is left out.
     void AddWithOwnFolder(const WString& source, const std::vector<WString>& companions,
                           const WString& subFolder);
     /// A presentation that is played from this one stays a file of its own.
@@ -55,6 +57,9 @@ public:
     /// Their owner cannot show or play them: a presentation from somebody else may name any file of this disk.
     const std::vector<WString>& Unfit() const { return unfit_; }
     const std::vector<WString>& Failed() const { return failed_; }
+    const std::vector<WString>& MissingCompanions() const { return missingCompanions_; }
+    /// Companions that found no place beside others of their name.
+    const std::vector<WString>& Replaced() const { return replaced_; }
     const std::vector<WString>& Played() const { return played_; }
     /// Documents that nobody would give away, for the same reason; and programs.
     const std::vector<WString>& LeftBehind() const { return leftBehind_; }
@@ -68,6 +73,7 @@ private:
     };
     /// False for a file that cannot be published, which is noted.
     bool Find(const WString& source, const WString& subFolder, Content& content);
+    std::vector<Content> FindCompanions(const WString& source, const std::vector<WString>& companions);
     void Convert(Content& content);
     /// Answers the name that it gets.
     WString PlaceFreely(const Content& content, const WString& subFolder);
@@ -88,6 +94,8 @@ private:
     std::vector<WString> empty_;
     std::vector<WString> unfit_;
     std::vector<WString> failed_;
+    std::vector<WString> missingCompanions_;
+    std::vector<WString> replaced_;
     std::vector<WString> played_;
     std::vector<WString> leftBehind_;
 };

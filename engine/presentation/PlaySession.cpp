@@ -1,5 +1,6 @@
 #include "engine/presentation/PlaySession.h"
 
+#include "engine/actors/ThreedActor.h"
 #include "engine/display/Bitmap.h"
 #include "engine/display/text/TextMarkup.h"
 #include "engine/gui/base/Depths.h"
@@ -9,6 +10,7 @@
 #include "engine/gui/base/VirtualScreen.h"
 #include "engine/gui/controls/RequesterParts.h"
 #include "engine/gui/graphic/ImageObject.h"
+#include "engine/gui/graphic/ThreeDeeObject.h"
 #include "engine/host/FileSearch.h"
 #include "engine/host/Files.h"
 #include "engine/host/Log.h"
@@ -106,6 +108,7 @@ PlaySession::PlaySession(Vision& presentation, const PlayRules& rules)
 PlaySession::~PlaySession() {
     EndCarried();
     VeltroGUI::expectBitmaps({});
+    ExpectModels({});
     --playback.playing;
     playback.paused = outerPaused_;
     presentation.session_ = nullptr;
@@ -198,10 +201,14 @@ void PlaySession::ExpectPictures() const {
     if (here != scenes.end() && here != scenes.begin()) following.push_back(here[-1].get());
 
     using enum ActorTypeCode;
+    std::vector<ExpectedModel> models;
     for (const VisionChapter* scene : following) {
         if (!scene) continue;
         for (const Actor* actor : scene->Actors()) {
             const ActorTypeCode type = actor->TypeCode();
+            if (type == Threed)
+                models.push_back(
+                    {actor->GetFileName(), static_cast<const ThreedActor*>(actor)->GetNearest()});
             if (type != Image && type != Button && type != Window) continue;
             for (const ActorFile& file : actor->GetFiles()) others.push_back(AsShownBy(*actor, file.name));
         }
@@ -210,6 +217,7 @@ void PlaySession::ExpectPictures() const {
         for (const auto* list : {&changes, &others})
             if (i < list->size()) all.push_back((*list)[i]);
     VeltroGUI::expectBitmaps(all);
+    ExpectModels(std::move(models));
 }
 
 // True when the presentation asked to start again.

@@ -68,13 +68,7 @@ void AddFiles(PackageFiles& files, const Actor& actor) {
 }
 
 void AddFiles(PackageFiles& files, const VisionChapter& scene) {
-    for (Actor* actor : scene.Actors()) {
-        // Models know their pictures only while they are loaded.
-        const bool mustLoad = scene.IsPurged() && actor->TypeCode() == ActorTypeCode::Threed;
-        if (mustLoad) actor->SetPurgeState(false);
-        AddFiles(files, *actor);
-        if (mustLoad) actor->SetPurgeState(true);
-    }
+    for (const Actor* actor : scene.Actors()) AddFiles(files, *actor);
     files.Add(GetEffectFile(scene.backgroundEffect), u"Effects");
 }
 
@@ -131,13 +125,18 @@ WString BuildEdition(const WString& folder, const PackageRules& rules, const Pub
     WString notes;
     if (settings.type != PublishType::Template) // which becomes part of a presentation that stands elsewhere
         notes = List("These presentations are played from this one. Put them beside it:", files.Played());
-    if (!files.LeftBehind().empty())
-        notes << (notes.IsEmpty() ? "" : "\n\n") << List("These files stay behind:", files.LeftBehind());
+    const auto add = [&notes](const WString& list) {
+        if (!list.IsEmpty()) notes << (notes.IsEmpty() ? "" : "\n\n") << list;
+    };
+    add(List("Models are published without these pictures, which cannot be found or read:",
+             files.MissingCompanions()));
+    add(List("Models show another picture of the same name in place of these:", files.Replaced()));
+    add(List("These files stay behind:", files.LeftBehind()));
     const std::vector<WString> fonts = FindUncommonFonts(presentation);
     if (settings.type != PublishType::Template && !fonts.empty())
-        notes << (notes.IsEmpty() ? "" : "\n\n") << List("Other machines may lack these fonts:", fonts)
-              << "\n\nTo keep a text as it looks, make a picture of it: in its context menu, choose Tools > "
-                 "Convert Text Actor Frame To ImageActor.";
+        add(List("Other machines may lack these fonts:", fonts) +
+            "\n\nTo keep a text as it looks, make a picture of it: in its context menu, choose Tools > "
+            "Convert Text Actor Frame To ImageActor.");
     return notes;
 }
 

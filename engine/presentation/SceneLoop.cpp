@@ -10,6 +10,7 @@
 #include "engine/gui/base/Timers.h"
 #include "engine/gui/base/VeltroGUI.h"
 #include "engine/gui/base/VirtualScreen.h"
+#include "engine/gui/graphic/ThreeDeeObject.h"
 #include "engine/host/CallTrace.h"
 #include "engine/host/Notifier.h"
 #include "engine/path/VisionStep.h"
@@ -173,6 +174,7 @@ PlaySession::SceneEnd PlaySession::RunScene(VisionChapter& scene) {
         if (playback.recording && leave && finished_) break;
         PlaceWatermark(); // the window may have another size
         VeltroGUI::readExpectedBitmaps();
+        ReadExpectedModel();
         MainLoopPass();
         if (!paused_) {
             sceneTime_ = static_cast<double>(LastPass() - pausedTotal_ - sceneStart_) +

@@ -14,6 +14,8 @@ void Vision::FindFiles(const RecordContext& context) {
             for (Actor* actor : scene->Actors()) visit(*actor);
     };
     forEachActor([](const Actor& actor) {
+        // Nobody searches for textures, which only their models know.
+        if (actor.TypeCode() == ActorTypeCode::Threed) return ExpectFile(actor.GetFileName());
         for (const ActorFile& file : actor.GetFiles()) ExpectFile(file.name);
     });
     VisitNames([&context](Names what, const WString& name) {

@@ -1,10 +1,14 @@
 #include "engine/gui/graphic/ThreeDeeObject.h"
 
 #include "engine/display/Bitmap.h"
+#include "engine/display/text/TextMarkup.h"
 #include "engine/gui/base/FX.h"
+#include "engine/gui/base/MainLoop.h"
+#include "engine/gui/base/ObjectTimer.h"
 #include "engine/gui/base/StyleTable.h"
 #include "engine/gui/base/VirtualScreen.h"
 #include "engine/host/CriticalError.h"
+#include "engine/host/FileSearch.h"
 #include "engine/host/FileTypes.h"
 #include "engine/host/Files.h"
 #include "engine/host/Log.h"
@@ -16,6 +20,14 @@ namespace ambrel {
 
 Veltro3D* veltro3D = nullptr;
 
+namespace {
+
+constexpr MeshBox ModelBox{{-100, -100, -100}, {100, 100, 100}};
+
+std::vector<ExpectedModel> expectedModels; ///< the next one is the last
+
+} // namespace
+
 ThreeDeeObject::~ThreeDeeObject() {
     Uninitialise();
     ReleaseModel();
@@ -23,12 +35,10 @@ ThreeDeeObject::~ThreeDeeObject() {
 
 bool ThreeDeeObject::Create(GObject* parent, const TagList& tags) {
     Prepare(parent, tags, style::Plain, ObjectType::ThreeDee);
-    LimitSize();
     LoadTheModal();
     auto bitmap = std::make_shared<Bitmap>();
     BitmapSettings settings;
-    settings.width = std::max(1, RoundCoordinate(GetWidth()));
-    settings.height = std::max(1, RoundCoordinate(GetHeight()));
+    settings.width = settings.height = 1;
     if (mesh_) settings.flags = BITMAP_3DTARGET;
     if (!bitmap->Create(settings)) {
         LogError("failed to allocate 3d objects bitmap");
@@ -41,38 +51,45 @@ bool ThreeDeeObject::Create(GObject* parent, const TagList& tags) {
     return true;
 }
 
-/// Each new pose draws all of it.
-void ThreeDeeObject::LimitSize() {
-    if (GetMaxLimit()) return;
-    Rect largest(COORD_UNSET, COORD_UNSET, vscreen.GetScreenWidth(), vscreen.GetScreenHeight());
+/// Each new pose draws all of it, so it gets no larger than a monitor. It is drawn enlarged then.
+bool ThreeDeeObject::SizePicture() {
+    double mostWidth = vscreen.GetScreenWidth(), mostHeight = vscreen.GetScreenHeight();
     for (const platform::Monitor& monitor : platform::Desktop::Current().Monitors()) {
-        largest.width = std::max<double>(largest.width, monitor.area.width);
-        largest.height = std::max<double>(largest.height, monitor.area.height);
+        mostWidth = std::max<double>(mostWidth, monitor.area.width);
+        mostHeight = std::max<double>(mostHeight, monitor.area.height);
     }
-    SetLimits(GetMinLimit().value_or(Rect()), largest);
-    GObject::Resize(Rect(COORD_UNSET, COORD_UNSET, GetWidth(), GetHeight()));
+    const double width = std::max(GetWidth(), 1.0), height = std::max(GetHeight(), 1.0);
+    scale_ = std::min({1.0, std::max(mostWidth, 1.0) / width, std::max(mostHeight, 1.0) / height});
+    const int pictureWidth = std::max(1, RoundCoordinate(width * scale_));
+    const int pictureHeight = std::max(1, RoundCoordinate(height * scale_));
+    Bitmap& bitmap = *GetBitmap();
+    return (bitmap.GetWidth() == pictureWidth && bitmap.GetHeight() == pictureHeight) ||
+           bitmap.SetSize(pictureWidth, pictureHeight);
 }
 
 void ThreeDeeObject::ParseTag(const TagItem& item) {
     if (item.id == FileName.id) modelFile_ = FileName.Of(item);
+    if (item.id == Nearest.id) nearest_ = Nearest.Of(item);
 }
 
 bool ThreeDeeObject::LoadTheModal() {
     const CallTrace trace("ThreeDeeObject::LoadTheModal()", this);
     ReleaseModel();
+    missing_.Clear();
     if (modelFile_.IsEmpty() || modelFile_ == TemplateName) {
         errorMessage.Set(u"No name for 3D Actor", u"No filename specified for 3D Actor", u"", u"");
         return false;
     }
-    missing_ = "There is no plug-in for 3D models.";
+    const WString name = GetPathFileName(modelFile_);
+    missing_ = "There is no plug-in for 3D models such as " + name + ".";
     if (!FileExists(modelFile_)) {
-        missing_ = "The file is missing.";
+        missing_ = "The model " + name + " is missing.";
     } else if (veltro3D) {
         mesh_ = veltro3D->LoadMesh(modelFile_);
         if (!mesh_) {
             missing_ = veltro3D->GetLoadError();
         } else if (mesh_->triangles.empty()) {
-            missing_ = "The model " + GetPathFileName(modelFile_) + " holds no faces that can be shown.";
+            missing_ = "The model " + name + " holds no faces that can be shown.";
             ReleaseModel();
         }
     }
@@ -82,7 +99,9 @@ bool ThreeDeeObject::LoadTheModal() {
         errorMessage.Set(failed, failed, u"", missing_.Text());
         return false;
     }
-    mesh_->FitToBox({{-100, -100, -100}, {100, 100, 100}});
+    missing_.Clear();
+    mesh_->FitToBox(ModelBox);
+    if (nearest_ > 0) veltro3D->ExpectMesh(mesh_, static_cast<float>(nearest_));
     return true;
 }
 
@@ -104,7 +123,7 @@ double ThreeDeeObject::FitDistance(double width, double height) const {
 
 void ThreeDeeObject::Update() {
     Bitmap* bitmap = GetBitmap();
-    if (!bitmap || !bitmap->HasSurface()) return;
+    if (!bitmap || !SizePicture() || !bitmap->HasSurface()) return;
     shownWith_ = mediaSwitches;
     shownPose_ = Pose();
     if (mesh_ && veltro3D && !mediaSwitches.noModels) {
@@ -117,6 +136,8 @@ void ThreeDeeObject::Update() {
             Render(*bitmap, bitmap->GetPixelColour(0, 0).argb & 0xFFFFFF);
         };
         hasGlass ? bitmap->DrawSeeThrough(onGround) : Render(*bitmap, 0);
+        constexpr int lookPeriod = 30;
+        if (!mediaSwitches.noTextures && veltro3D->IsReadingTextures(mesh_)) Timer().Start(lookPeriod);
     } else {
         DrawPlaceholder(*bitmap);
     }
@@ -131,6 +152,19 @@ void ThreeDeeObject::LookChanged() {
 void ThreeDeeObject::Draw() {
     if (mesh_ && shownWith_ != mediaSwitches) Update();
     GObject::Draw();
+}
+
+void ThreeDeeObject::Blit(Bitmap* source, const Rect& area, Transfer transfer) {
+    Rect part = area;
+    if (!source && area.width == 0 && area.height == 0) SeenPicture(part);
+    GObject::Blit(source, part, transfer);
+}
+
+/// Shows the textures in the size that they should have.
+void ThreeDeeObject::TimerProc() {
+    if (mesh_ && veltro3D && veltro3D->IsReadingTextures(mesh_)) return;
+    Timer().Stop();
+    if (mesh_) Update();
 }
 
 std::array<float, 6> ThreeDeeObject::Pose() const {
@@ -148,9 +182,17 @@ void ThreeDeeObject::Render(Bitmap& bitmap, uint32_t ground) {
     const BitmapLock lock(bitmap);
     if (!lock) return;
     const PixelFormat& format = bitmap.GetPixelFormat();
-    const RenderTarget target{bitmap.GetPixels(), bitmap.GetPitch(),   bitmap.GetWidth(),
-                              bitmap.GetHeight(), format.bitsPerPixel, format.redMask,
-                              format.greenMask,   format.blueMask,     mediaSwitches.noTextures};
+    const RenderTarget target{.pixels = bitmap.GetPixels(),
+                              .pitch = bitmap.GetPitch(),
+                              .width = bitmap.GetWidth(),
+                              .height = bitmap.GetHeight(),
+                              .bitsPerPixel = format.bitsPerPixel,
+                              .redMask = format.redMask,
+                              .greenMask = format.greenMask,
+                              .blueMask = format.blueMask,
+                              .withoutTextures = mediaSwitches.noTextures,
+                              .waitsForTextures = playback.recording,
+                              .scale = static_cast<float>(scale_)};
     const auto& [x, y, z, angleX, angleY, angleZ] = shownPose_;
     try {
         veltro3D->BeginFrame(target, ground);
@@ -169,14 +211,17 @@ void ThreeDeeObject::DrawPlaceholder(Bitmap& bitmap) {
     } else if (mesh_ && mediaSwitches.noModels) {
         DrawPlaceholderText(bitmap, {"3D Actor", "3D is switched off", "in the preferences"});
     } else {
-        DrawPlaceholderText(bitmap, {"Missing 3D Actor", FileNameAsMarkup(GetText()), missing_});
+        DrawPlaceholderText(bitmap, {MarkupOfPlainText(missing_)});
     }
 }
 
 void ThreeDeeObject::Resize(const Rect& placement) {
     const double width = GetWidth();
     const double height = GetHeight();
+    const std::shared_ptr<Bitmap> picture = ShareBitmap();
+    SetBitmap(nullptr); // it has a size of its own
     GObject::Resize(placement);
+    SetBitmap(picture);
     if (!NearlyEqual(width, GetWidth()) || !NearlyEqual(height, GetHeight())) Update();
 }
 
@@ -191,6 +236,40 @@ void ThreeDeeObject::SetPurgeState(bool purge) {
     purge ? ReleaseModel() : static_cast<void>(LoadTheModal());
     GObject::SetPurgeState(purge);
     if (!purge) Update();
+}
+
+ModelTextures FindModelTextures(const WString& model) {
+    ModelTextures textures;
+    Mesh* mesh = veltro3D && FileExists(model) ? veltro3D->LoadMesh(model) : nullptr;
+    if (!mesh) return textures;
+    textures.missing = veltro3D->GetMissingTextures();
+    for (const MeshMaterial& material : mesh->materials)
+        if (const WString* name = veltro3D->GetTextureFileName(material.texture))
+            textures.found.push_back(*name);
+    veltro3D->ReleaseMesh(mesh);
+    for (std::vector<WString>* names : {&textures.found, &textures.missing}) {
+        std::vector<WString> once;
+        for (const WString& name : *names)
+            if (std::ranges::find(once, name) == once.end()) once.push_back(name);
+        *names = std::move(once);
+    }
+    return textures;
+}
+
+void ExpectModels(std::vector<ExpectedModel> models) {
+    std::ranges::reverse(models);
+    expectedModels = std::move(models);
+}
+
+void ReadExpectedModel() {
+    if (expectedModels.empty()) return;
+    auto [name, nearest] = std::move(expectedModels.back());
+    expectedModels.pop_back();
+    Mesh* mesh = veltro3D && SearchForFile(name, false) ? veltro3D->LoadMesh(name) : nullptr;
+    if (!mesh) return;
+    mesh->FitToBox(ModelBox);
+    veltro3D->ExpectMesh(mesh, static_cast<float>(nearest));
+    veltro3D->ReleaseMesh(mesh);
 }
 
 } // namespace ambrel

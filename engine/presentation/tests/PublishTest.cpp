@@ -328,6 +328,30 @@ TEST_F(PublishTest, EachModelHasItsOwnFolder) {
     }
 }
 
+TEST_F(PublishTest, TexturesOfOneNameKeepTheirFolders) {
+    for (const char* folder : {"car/maps", "car/maps2", "art"})
+        std::filesystem::create_directories(native + "/" + folder);
+    Write("car/model.lwo", Bytes{1, 2, 3});
+    int green = 0;
+    for (const char* name :
+         {"car/hull.png", "car/maps/sub.png", "car/maps2/sub.png", "sub.png", "art/sub.png"})
+        SavePicture(name, Colour(0, green += 40, 0));
+    PackageFiles files(Name("out") + "\\");
+    const WString outside = Name("car") + "\\..\\sub.png";
+    files.AddWithOwnFolder(Name("car/model.lwo"),
+                           {Name("car/hull.png"), Name("car/gone.png"), Name("car/maps/sub.png"),
+                            Name("car/maps2/sub.png"), outside, Name("art/sub.png")},
+                           "Threed\\lwo\\model");
+    EXPECT_THAT(FilesIn("out"), ElementsAre("Threed/lwo/model/hull.png", "Threed/lwo/model/maps/sub.png",
+                                            "Threed/lwo/model/maps2/sub.png", "Threed/lwo/model/model.lwo",
+                                            "Threed/lwo/model/sub.png"));
+    EXPECT_EQ(MiddleOf(Name("out/Threed/lwo/model/sub.png")), Colour(0, 160, 0)) << "the first one";
+    EXPECT_THAT(files.MissingCompanions(), ElementsAre(Name("car/gone.png")));
+    EXPECT_THAT(files.Replaced(), ElementsAre(Name("art/sub.png")));
+    EXPECT_THAT(files.Missing(), ElementsAre());
+    EXPECT_EQ(files.Names().at(Name("car/model.lwo")), "Threed\\lwo\\model\\model.lwo");
+}
+
 TEST_F(PublishTest, OnlyMediaAreTakenAlong) {
     // As a presentation of somebody else may name them.
     const std::string secret = "-----BEGIN KEY-----\n" + std::string(2000, 'k');

@@ -76,6 +76,46 @@ TEST_F(ModelActorTest, AModelStandsOnTheCanvasAndTurns) {
     EXPECT_EQ(Seen(225, 240), 0xFFFFFFu);
 }
 
+TEST_F(ModelActorTest, AModelFillsItsFrameWhileItGrows) {
+    fixture::Actor description = fixture::Threed(u"Model", MakeModel("square.dxf").Units());
+    for (fixture::Point& point : description.path.points) {
+        point.x = 320;
+        point.y = 240;
+        point.seconds = 4;
+    }
+    actor = Read(description);
+    StepPath& path = *actor->FirstPath();
+    const auto& model = static_cast<const ThreeDeeObject&>(*actor->FirstObject());
+    const int last = path.GetLastPointIndex();
+    for (int point = 0; point <= last; ++point) {
+        const double size = point < 2 ? 40 : 400;
+        path.SetSize(point, {size, size, 0});
+        path.SetLocalPosition(point, {0, 0, model.FitDistance(size, size)});
+    }
+    StartScene(*actor);
+    for (const double time : {0.1, 2.1}) actor->UpdateToTime(time);
+    const double frame = model.GetWidth();
+    EXPECT_NEAR(frame, 220, 2);
+    // Its diagonal is as long as the frame is wide, or a little shorter.
+    const int inside = static_cast<int>(frame * 0.3), outside = static_cast<int>(frame * 0.37);
+    EXPECT_EQ(Seen(320 + inside, 240), 0xFFFFFFu);
+    EXPECT_EQ(Seen(320 + outside, 240), 0u);
+}
+
+TEST_F(ModelActorTest, AModelMayBeLargerThanTheMonitor) {
+    Show(MakeModel("square.dxf"));
+    auto& model = static_cast<ThreeDeeObject&>(*actor->FirstObject());
+    constexpr double size = 9000;
+    model.Resize({320 - size / 2, 240 - size / 2, COORD_UNSET, size, size, COORD_UNSET});
+    EXPECT_EQ(model.GetWidth(), size);
+    EXPECT_LT(model.GetBitmap()->GetWidth(), size / 2);
+    // Still a pixel for each unit of the model, as it stands.
+    EXPECT_EQ(Seen(240, 240), 0xFFFFFFu);
+    EXPECT_EQ(Seen(400, 240), 0xFFFFFFu);
+    EXPECT_EQ(Seen(200, 240), 0u);
+    EXPECT_EQ(Seen(440, 240), 0u);
+}
+
 TEST_F(ModelActorTest, ADamagedModelLeavesAPlaceholderAndAReason) {
     std::ofstream(folder / "broken.3ds") << "MM";
     Show(FileName("broken.3ds"));
