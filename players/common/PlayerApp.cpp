@@ -24,6 +24,7 @@
 #include "engine/presentation/PlayHooks.h"
 #include "engine/presentation/PlaySession.h"
 #include "engine/presentation/ScreenOptions.h"
+#include "platform/Paths.h"
 
 #include <utility>
 
@@ -60,6 +61,14 @@ void PlayerApp::MakeStage() {
 }
 
 // --- Loading ---
+
+WString PlayerApp::PresentationOfDisc() {
+    for (const char* name : {"data\\menu.vzn", "data\\menu.vzp"}) {
+        const WString file = WString(platform::ProgramFolder()) + name;
+        if (FileExists(file)) return file;
+    }
+    return {};
+}
 
 std::unique_ptr<Vision> PlayerApp::Load(const WString& name, WString& reason) {
     const CallTrace trace("PlayerApp::Load()");

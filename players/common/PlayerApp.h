@@ -27,6 +27,9 @@ protected:
     virtual bool Begin() = 0;
     virtual void TellLoadFailure(const WString& name, const WString& reason);
 
+    /// That of the disc on which the program lies: its icon is the one that people find there. Empty
+    /// elsewhere.
+    static WString PresentationOfDisc();
     /// Null, with a reason, for what cannot be played; without one when the user has given up.
     static std::unique_ptr<Vision> Load(const WString& name, WString& reason);
     /// Makes it the program's presentation. False after telling the user what is wrong with the file.

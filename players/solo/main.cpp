@@ -1,9 +1,12 @@
-// SoloRunner plays the presentation that publishing has put at the end of its own file.
+// SoloRunner plays the presentation that publishing has put at the end of its own file, or beside it on a
+// disc.
 
 #include "engine/host/Files.h"
 #include "engine/host/Log.h"
 #include "engine/host/Notifier.h"
 #include "engine/host/StartOptions.h"
+#include "engine/host/VeltroFile.h"
+#include "engine/presentation/PublishedProgram.h"
 #include "platform/Paths.h"
 #include "players/common/PlayerApp.h"
 
@@ -23,10 +26,11 @@ protected:
     /// A presentation that is named takes the place of its own.
     bool Begin() override {
         const WString& named = Options().fileToOpen;
-        ownFile_ = !FileExists(named);
+        const WString file = named.IsEmpty() && !CarriesPresentation() ? PresentationOfDisc() : named;
+        ownFile_ = !FileExists(file);
         LogCommandLine();
-        if (!ownFile_) LogPrintfLn("loading and playing (%s)", ShownPath(named));
-        return playRequested_ = LoadFile(ownFile_ ? WString(platform::ProgramFile()) : named);
+        if (!ownFile_) LogPrintfLn("loading and playing (%s)", ShownPath(file));
+        return playRequested_ = LoadFile(ownFile_ ? WString(platform::ProgramFile()) : file);
     }
 
     void TellLoadFailure(const WString& name, const WString& reason) override {
@@ -40,6 +44,14 @@ protected:
     }
 
 private:
+    static bool CarriesPresentation() {
+        try {
+            FindPackage(platform::ProgramFile());
+            return true;
+        } catch (const veltroFileException&) {
+            return false;
+        }
+    }
     void LogCommandLine() const {
         const std::string program = platform::NativePath(platform::ProgramFile());
         std::string line = program;
