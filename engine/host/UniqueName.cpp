@@ -18,9 +18,14 @@ bool IsDigit(char16_t unit) {
 } // namespace
 
 void MakeUniqueName(WString& name) {
-    constexpr size_t mostDigits = 9; // more would not fit a number; the rest stays part of the name
     size_t start = name.Length();
-    while (start > 1 && IsDigit(name[start - 1]) && name.Length() - start < mostDigits) --start;
+    while (start > 1 && IsDigit(name[start - 1])) --start;
+    // A year or the time of a photograph counts nothing: the next number may be another photograph's.
+    constexpr size_t fewestOfDates = 4;
+    if (name.Length() - start >= fewestOfDates) {
+        name += "_01";
+        return;
+    }
     const int number = name.Substring(start).ToInt();
     name.Erase(start);
     name += Format("%02d", number + 1);

@@ -4,7 +4,8 @@
 
 namespace ambrel {
 
-/// The next numbered form of a name: Actor, Actor01, Actor02. Callers repeat it while the name is in use.
+/// The next numbered form of a name: Actor, Actor01, Actor02; and IMG_1402_01 of IMG_1402. Callers repeat it
+/// while the name is in use.
 void MakeUniqueName(WString& name);
 
 /// What new actors may be called: markup and scripts put their names between double quotes.

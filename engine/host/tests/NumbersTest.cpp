@@ -45,10 +45,18 @@ TEST(Crc, IsTheOneOfStoredKeys) {
 }
 
 TEST(UniqueName, CountsUp) {
-    const char* cases[][2] = {
-        {"Actor", "Actor01"},         {"Actor01", "Actor02"}, {"Scene9", "Scene10"}, {"Step099", "Step100"},
-        {"Ball007", "Ball08"},        {"12", "103"},          {"7", "701"},          {"", "01"},
-        {"a999999999", "a1000000000"}};
+    const char* cases[][2] = {{"Actor", "Actor01"},
+                              {"Actor01", "Actor02"},
+                              {"Scene9", "Scene10"},
+                              {"Step099", "Step100"},
+                              {"Ball007", "Ball08"},
+                              {"12", "103"},
+                              {"7", "701"},
+                              {"", "01"},
+                              {"Actor999", "Actor1000"},
+                              {"Actor1000", "Actor1000_01"},
+                              {"IMG_20260613_140112", "IMG_20260613_140112_01"},
+                              {"a999999999", "a999999999_01"}};
     for (const auto& [before, after] : cases) {
         WString name = before;
         MakeUniqueName(name);
