@@ -4,6 +4,7 @@
 #include "engine/gui/base/Depths.h"
 #include "engine/gui/base/KeyFocus.h"
 #include "engine/gui/base/MessageQueue.h"
+#include "engine/gui/base/VeltroGUI.h"
 #include "engine/gui/controls/GuiSettings.h"
 #include "engine/gui/controls/MenuObject.h"
 #include "engine/gui/graphic/ArrowObject.h"
@@ -226,8 +227,8 @@ void MenuButtonObject::RightDown() {
 
 void MenuButtonObject::LeftUp() {
     // Also heard, as a listener, after a press here that ends on another item.
-    if (!IsMouseOver()) return;
-    Choose();
+    const Vector3 at = GetParent() ? GetParent()->GlobalToLocal(mouse.x, mouse.y) : Vector3{};
+    if (IsMouseOver() || ContainsPoint(at.x, at.y)) Choose();
 }
 
 void MenuButtonObject::Choose() {

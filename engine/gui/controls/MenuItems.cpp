@@ -20,6 +20,15 @@ constexpr int EndMargin = 7;
 constexpr int ItemHeight = 17;
 constexpr int SeparatorHeight = 8;
 
+/// A click on the picture left of the text means the item, too.
+class TextItem : public MenuButtonObject {
+public:
+    bool ContainsPoint(double x, double y) const override {
+        const bool isOnPicture = x >= IconX && x < GetX();
+        return MenuButtonObject::ContainsPoint(isOnPicture ? GetX() : x, y);
+    }
+};
+
 GuiPtr<ImageObject> MakeIcon(MenuObject& menu, const MenuIcon& icon, double itemY, int id) {
     TagList tags{tag::X(IconX),  tag::Y(itemY + 1),       tag::Width(IconSize),      tag::Height(IconSize),
                  tag::Id(id),    tag::UseSourceKey(true), tag::SourceKey(GadgetKey), tag::AlwaysRedraw(true),
@@ -94,7 +103,7 @@ void MenuObject::BuildText(MenuItem& item, const MenuEntry& entry, double y) {
         MakeIconRoom();
         if (entry.icon.HasPicture()) item.icon = MakeIcon(*this, entry.icon, y, entry.id);
     }
-    item.button = NewObject<MenuButtonObject>(
+    item.button = NewObject<TextItem>(
         this, {tag::X(leftMargin_), tag::Y(y), tag::Width(ItemWidth()), tag::Height(ItemHeight),
                tag::Align(align::Width, this), tag::Text(CaptionStyle + entry.text),
                tag::Font(guiSettings.fontName, guiSettings.fontSize), tag::Faceless(true), tag::Boxed(true),

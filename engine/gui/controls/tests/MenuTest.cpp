@@ -78,6 +78,18 @@ TEST_F(MenuTest, ItemsStandBelowEachOther) {
     EXPECT_FALSE(edit->AddItem({.kind = MenuEntry::Image, .id = 6})) << "without a picture";
 }
 
+TEST_F(MenuTest, AClickOnThePictureChoosesTheItem) {
+    Bank bank;
+    edit->AddItem({.id = 14, .text = "with room", .icon = MenuIcon::Room(&bank)});
+    Play({Move(70, 10)});
+    Click(70, 10);
+    const Vector3 text = edit->GetItemButton(14)->LocalToGlobal(0, 5);
+    Play({Move(int(text.x) - 12, int(text.y))});
+    EXPECT_EQ(MenuButtonObject::CurrentButton(), edit->GetItemButton(14));
+    Click(int(text.x) - 12, int(text.y));
+    EXPECT_EQ(Count(MSG_SELECTED), 1);
+}
+
 TEST_F(MenuTest, TheFirstIconMovesEveryItem) {
     Bank bank;
     edit->AddItem({.kind = MenuEntry::Image, .id = 13, .icon = {&bank, 0, 0}});
