@@ -1,8 +1,14 @@
 #include "engine/display/PngWriter.h"
 
+#include <algorithm>
 #include <array>
+#include <chrono>
 #include <cstdlib>
+#include <deque>
+#include <future>
+#include <memory>
 #include <new>
+#include <thread>
 #include <zlib.h>
 
 namespace ambrel {
@@ -23,43 +29,6 @@ void WriteChunk(VeltroFile& file, const char* type, const uint8_t* data, uint32_
     file.WriteExact(data, size);
     file.WriteExact(sum, sizeof(sum));
 }
-
-/// Packs rows and writes them as image data chunks.
-class ImageData {
-public:
-    explicit ImageData(VeltroFile& file) : file_(file) {
-        if (deflateInit(&stream_, Z_DEFAULT_COMPRESSION) != Z_OK) throw std::bad_alloc();
-        stream_.next_out = buffer_.data();
-        stream_.avail_out = static_cast<uInt>(buffer_.size());
-    }
-    ~ImageData() { deflateEnd(&stream_); }
-    ImageData(const ImageData&) = delete;
-    ImageData& operator=(const ImageData&) = delete;
-
-    void Add(const std::vector<uint8_t>& bytes) {
-        stream_.next_in = const_cast<Bytef*>(bytes.data());
-        stream_.avail_in = static_cast<uInt>(bytes.size());
-        while (stream_.avail_in > 0) {
-            deflate(&stream_, Z_NO_FLUSH);
-            if (stream_.avail_out == 0) Flush();
-        }
-    }
-    void Finish() {
-        while (deflate(&stream_, Z_FINISH) != Z_STREAM_END) Flush();
-        Flush();
-    }
-
-private:
-    void Flush() {
-        WriteChunk(file_, "IDAT", buffer_.data(), static_cast<uint32_t>(buffer_.size() - stream_.avail_out));
-        stream_.next_out = buffer_.data();
-        stream_.avail_out = static_cast<uInt>(buffer_.size());
-    }
-
-    VeltroFile& file_;
-    z_stream stream_ = {};
-    std::array<uint8_t, 65536> buffer_;
-};
 
 uint8_t Paeth(int left, int above, int corner) {
     const int guess = left + above - corner;
@@ -107,45 +76,129 @@ private:
     std::array<std::vector<uint8_t>, 5> ways_;
 };
 
-} // namespace
+/// Some rows of a picture, packed so that those of the next band can follow.
+struct Band {
+    int rows = 0;
+    std::vector<uint8_t> packed;
+    uLong checksum = 0; ///< of the filtered rows, which are so long:
+    size_t size = 0;
+};
 
-void WritePng(VeltroFile& file, const Bitmap& bitmap) {
-    constexpr uint8_t signature[] = {0x89, 'P', 'N', 'G', 0x0D, 0x0A, 0x1A, 0x0A};
-    const int width = bitmap.GetWidth();
-    const int height = bitmap.GetHeight();
-    const bool grey = bitmap.GetBytesPerPixel() == 1;
-    const bool seeThrough = !grey && bitmap.HasCoverage();
-    const int pixelSize = grey ? 1 : seeThrough ? 4 : 3;
-    uint8_t header[13] = {};
-    Put32(header, width);
-    Put32(header + 4, height);
-    header[8] = 8;
-    header[9] = grey ? 0 : seeThrough ? 6 : 2;
-    file.WriteExact(signature, sizeof(signature));
-    WriteChunk(file, "IHDR", header, sizeof(header));
+/// Reads and packs the rows of a bitmap, in any thread.
+class BandPacker {
+public:
+    explicit BandPacker(const Bitmap& bitmap)
+        : bitmap_(bitmap), isGrey_(bitmap.GetBytesPerPixel() == 1),
+          isSeeThrough_(!isGrey_ && bitmap.HasCoverage()), pixelSize_(isGrey_         ? 1
+                                                                      : isSeeThrough_ ? 4
+                                                                                      : 3),
+          rowSize_(size_t(bitmap.GetWidth()) * pixelSize_) {}
 
-    ImageData data(file);
-    const size_t rowSize = size_t(width) * pixelSize;
-    RowFilter filter(rowSize, pixelSize);
-    std::vector<uint8_t> row(rowSize + pixelSize);
-    std::vector<uint8_t> above(rowSize + pixelSize);
-    std::vector<uint32_t> rgb(width);
-    for (int y = 0; y < height; ++y) {
-        bitmap.ReadRow(y, rgb.data());
-        const uint8_t* coverage = seeThrough ? bitmap.GetCoverageRow(y) : nullptr;
-        uint8_t* out = row.data() + pixelSize;
+    enum ColourType : uint8_t { Grey = 0, Rgb = 2, Rgba = 6 };
+    ColourType Colours() const { return isGrey_ ? Grey : isSeeThrough_ ? Rgba : Rgb; }
+    /// Enough that threads are worth their while, and little enough that many are in memory together.
+    int RowsOfBand() const {
+        constexpr size_t Size = 2 << 20;
+        return static_cast<int>(std::max<size_t>(1, Size / std::max<size_t>(rowSize_, 1)));
+    }
+
+    Band Pack(int first, int end) const {
+        Band band{.rows = end - first, .packed = {}, .checksum = adler32(0, nullptr, 0)};
+        std::vector<uint8_t> filtered, row(rowSize_ + pixelSize_), above(row.size());
+        filtered.reserve(band.rows * (rowSize_ + 1));
+        RowFilter filter(rowSize_, pixelSize_);
+        if (first > 0) ReadRow(first - 1, above);
+        for (int y = first; y < end; ++y) {
+            ReadRow(y, row);
+            const std::vector<uint8_t>& best = filter.Filter(row, above);
+            filtered.insert(filtered.end(), best.begin(), best.end());
+            std::swap(row, above);
+        }
+        band.size = filtered.size();
+        band.checksum = adler32_z(band.checksum, filtered.data(), filtered.size());
+        Deflate(filtered, end == bitmap_.GetHeight() ? Z_FINISH : Z_SYNC_FLUSH, band.packed);
+        return band;
+    }
+
+private:
+    /// Behind `pixelSize` zero bytes.
+    void ReadRow(int y, std::vector<uint8_t>& row) const {
+        std::vector<uint32_t> rgb(bitmap_.GetWidth());
+        bitmap_.ReadRow(y, rgb.data());
+        const uint8_t* coverage = isSeeThrough_ ? bitmap_.GetCoverageRow(y) : nullptr;
+        uint8_t* out = row.data() + pixelSize_;
         for (const uint32_t pixel : rgb) {
-            if (!grey) {
+            if (!isGrey_) {
                 *out++ = static_cast<uint8_t>(pixel >> 16);
                 *out++ = static_cast<uint8_t>(pixel >> 8);
             }
             *out++ = static_cast<uint8_t>(pixel);
             if (coverage) *out++ = *coverage++;
         }
-        data.Add(filter.Filter(row, above));
-        std::swap(row, above);
     }
-    data.Finish();
+
+    static void Deflate(std::vector<uint8_t>& bytes, int flush, std::vector<uint8_t>& packed) {
+        constexpr int WithoutHeader = -MAX_WBITS, UsualMemory = 8;
+        z_stream stream = {};
+        if (deflateInit2(&stream, Z_DEFAULT_COMPRESSION, Z_DEFLATED, WithoutHeader, UsualMemory,
+                         Z_DEFAULT_STRATEGY) != Z_OK)
+            throw std::bad_alloc();
+        const std::unique_ptr<z_stream, int (*)(z_stream*)> end(&stream, deflateEnd);
+        constexpr size_t ForFlush = 16;
+        packed.resize(deflateBound(&stream, static_cast<uLong>(bytes.size())) + ForFlush);
+        stream.next_in = bytes.data();
+        stream.avail_in = static_cast<uInt>(bytes.size());
+        stream.next_out = packed.data();
+        stream.avail_out = static_cast<uInt>(packed.size());
+        deflate(&stream, flush);
+        packed.resize(packed.size() - stream.avail_out);
+    }
+
+    const Bitmap& bitmap_;
+    const bool isGrey_, isSeeThrough_;
+    const int pixelSize_;
+    const size_t rowSize_;
+};
+
+} // namespace
+
+void WritePng(VeltroFile& file, const Bitmap& bitmap, const std::function<void(int rows)>& progress) {
+    constexpr uint8_t signature[] = {0x89, 'P', 'N', 'G', 0x0D, 0x0A, 0x1A, 0x0A};
+    const BandPacker packer(bitmap);
+    const int height = bitmap.GetHeight();
+    uint8_t header[13] = {};
+    Put32(header, bitmap.GetWidth());
+    Put32(header + 4, height);
+    header[8] = 8;
+    header[9] = packer.Colours();
+    file.WriteExact(signature, sizeof(signature));
+    WriteChunk(file, "IHDR", header, sizeof(header));
+
+    // The bands stand in the file in their order, and are one stream.
+    constexpr uint8_t streamHeader[] = {0x78, 0x9C};
+    WriteChunk(file, "IDAT", streamHeader, sizeof(streamHeader));
+    const int rows = packer.RowsOfBand();
+    // One after the other, if there are no threads to be had.
+    const auto way = rows < height ? std::launch::async | std::launch::deferred : std::launch::deferred;
+    const size_t most = std::thread::hardware_concurrency() + 1;
+    std::deque<std::future<Band>> bands;
+    uLong checksum = adler32(0, nullptr, 0);
+    for (int next = 0; next < height || !bands.empty();) {
+        for (; next < height && bands.size() < most; next += rows)
+            bands.push_back(std::async(way, [&packer, next, end = std::min(next + rows, height)] {
+                return packer.Pack(next, end);
+            }));
+        constexpr auto look = std::chrono::milliseconds(20);
+        while (progress && bands.front().wait_for(look) == std::future_status::timeout) progress(0);
+        const Band band = bands.front().get();
+        bands.pop_front();
+        checksum = adler32_combine(checksum, band.checksum, static_cast<z_off_t>(band.size));
+        WriteChunk(file, "IDAT", band.packed.data(), static_cast<uint32_t>(band.packed.size()));
+        if (progress) progress(band.rows);
+    }
+    uint8_t streamEnd[4];
+    Put32(streamEnd, static_cast<uint32_t>(checksum));
+    WriteChunk(file, "IDAT", streamEnd, sizeof(streamEnd));
     WriteChunk(file, "IEND", header, 0);
 }
 

@@ -272,19 +272,25 @@ TEST(PngDecoder, SaysWhatIsWrong) {
 }
 
 TEST(PngWriter, WritesWhatItsReaderReads) {
-    for (const int depth : {8, 16, 24, 32}) {
+    // Large pictures are packed in several parts.
+    constexpr int large = 1700;
+    const struct { int depth, height; } cases[] = {{8, 43}, {16, 43}, {24, 43}, {32, 43}, {24, large}};
+    constexpr int width = 610;
+    for (const auto& [depth, height] : cases) {
         Bitmap bitmap;
-        Make(bitmap, 61, 43, depth);
+        Make(bitmap, width, height, depth);
         Noise noise;
-        for (int y = 0; y < 43; ++y)
-            for (int x = 0; x < 61; ++x)
-                SetRawPixel(bitmap, x, y, y < 20 ? noise.Next() & 0xFFFFFF : uint32_t(x * 3 + y));
+        for (int y = 0; y < height; ++y)
+            for (int x = 0; x < width; ++x)
+                SetRawPixel(bitmap, x, y, y % 40 < 20 ? noise.Next() & 0xFFFFFF : uint32_t(x * 3 + y));
         BufferFile file;
-        WritePng(file, bitmap);
+        int written = 0;
+        WritePng(file, bitmap, [&written](int rows) { written += rows; });
+        EXPECT_EQ(written, height);
         Bitmap read;
-        Make(read, 61, 43, depth);
+        Make(read, width, height, depth);
         Decode(file.Bytes(), read);
-        for (int y = 0; y < 43; ++y) ASSERT_EQ(Row(read, y), Row(bitmap, y)) << depth << ' ' << y;
+        for (int y = 0; y < height; ++y) ASSERT_EQ(Row(read, y), Row(bitmap, y)) << depth << ' ' << y;
     }
 }
 
