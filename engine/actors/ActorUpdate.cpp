@@ -281,12 +281,14 @@ bool Actor::UpdateToTime(double time, bool runPrograms) {
 
     if (HasFinished()) FireEvent(event::MediaFinished);
 
-    if (!RunClock()) {
-        const bool programsRun = runPrograms && UpdatePrograms();
-        return programsRun || IsWaiting() || IsActive() || fades;
-    }
-
+    const size_t waits = waits_.size();
+    const bool goesOn = RunClock();
     bool programsRun = false;
+    // What begins the actor may wait several times before its path starts.
+    const bool mayWaitAgain = previousSegment_ == 0 && waits_.size() < waits;
+    if (runPrograms && (!goesOn || mayWaitAgain)) programsRun = UpdatePrograms();
+    if (!goesOn || IsHeld()) return programsRun || IsWaiting() || IsActive() || fades;
+
     const auto reachesEnd = [&] {
         onPoint_ = false;
         currentSegment_ = currentPath_->Curve().FindSegment(elapsed_);
