@@ -126,8 +126,15 @@ void Vision::TakeBelongings(Vision& other) {
         }
         if (present && ScriptText::Read(*present).body == ScriptText::Read(text).body) continue;
         WString free = isForEvent ? PlainScriptName(name) : name;
-        while (scripts.Find(free) || (free != name && other.scripts.Find(free))) MakeUniqueName(free);
+        // It may have come before.
+        const auto isTaken = [&](const WString& wanted) {
+            const WString* there = scripts.Find(wanted);
+            return (there && ScriptText::Read(*there).body != ScriptText::Read(text).body) ||
+                   (wanted != name && other.scripts.Find(wanted));
+        };
+        while (isTaken(free)) MakeUniqueName(free);
         if (free != name) other.RenameScripts(name, free);
+        if (scripts.Find(free)) continue;
         scripts.Set(free, *other.scripts.Find(free));
     }
     other.RenameChoosers(*this);
