@@ -69,6 +69,17 @@ WString StoredCaption(const Command& command, const RecordContext& context) {
     return (operation == 0 ? u"CrossFade.Create " : u"CrossFade.Change ") + stored;
 }
 
+// What viewers read stays as it is. Files stand where a picture fills the letters, unless all of it is a
+// name.
+WString StoredNewText(const WString& text, const RecordContext& context) {
+    const auto stored = [&context](const WString& name) {
+        const WString changed = context.StoredName(name);
+        return changed == name ? name : WithSlashes(changed);
+    };
+    const WString whole = stored(text);
+    return whole == text ? RenameTextures(text, stored) : whole;
+}
+
 } // namespace
 
 Command::Command(const CommandKind& kind) : kind_(&kind) {
@@ -181,6 +192,8 @@ void Command::WriteToFile(VeltroFile& file) const {
         CommandValue value = values_[i];
         if (info.names == Names::File || info.names == Names::Presentation)
             value = file.context.StoredName(std::get<WString>(value));
+        else if (info.field == CommandField::NewText)
+            value = StoredNewText(std::get<WString>(value), file.context);
         else if (info.MayMentionFiles())
             value = file.context.StoredText(std::get<WString>(value));
         if (info.field == CommandField::Caption) value = StoredCaption(*this, file.context);

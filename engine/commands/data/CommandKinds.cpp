@@ -66,7 +66,7 @@ constexpr Field VariableFields[] = {Variable(VariableName, 0, u"???"),
 constexpr Field SoundFields[] = {Text(FileName, Names::File), Flag(Loop), Number(Volume, StoredAs::Double, 1),
                                  Text(ExtraText, Names::Nothing, 1.096f)};
 constexpr Field ExecuteFields[] = {
-    Text(Path, Names::Document, 0, u"C:\\"), Text(Parameters),
+    Text(Path, Names::Document, 0, u"C:\\"), Text(Parameters, Names::Document),
     Number(WindowMode, StoredAs::Unsigned),  Number(Action, StoredAs::Unsigned),
     Variable(PathVariable, 2.02f),           Text(SpareText, Names::Nothing, 2.02f)};
 constexpr Field PrintScreenFields[] = {Flag(ShowDialog, true)};
