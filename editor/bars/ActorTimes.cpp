@@ -29,8 +29,10 @@ bool ActorTimes::IsOwn(const Command& command, CommandCode code) const {
            command.Text(CommandField::ActorName) == actor_.Name();
 }
 
-bool ActorTimes::Has(const Program& program, CommandCode code) const {
-    return std::ranges::any_of(program, [&](const Command& command) { return IsOwn(command, code); });
+int ActorTimes::Find(const Program& program, CommandCode code) const {
+    const auto found =
+        std::ranges::find_if(program, [&](const Command& command) { return IsOwn(command, code); });
+    return found == program.end() ? -1 : static_cast<int>(found - program.begin());
 }
 
 void ActorTimes::Remove(Program& program, CommandCode code) const {
@@ -70,24 +72,49 @@ void ActorTimes::ScaleWaits(Program& program, double seconds) const {
     }
 }
 
+void ActorTimes::WaitFirst(Program& program) const {
+    int effect = Find(program, command::Effect);
+    for (int i = effect + 1; effect >= 0 && i < program.Count(); ++i) {
+        if (!IsOwn(*program.GetCommandPtr(i), command::Wait)) continue;
+        Command wait = *program.GetCommandPtr(i);
+        program.RemoveCommand(i);
+        program.InsertCommand(effect++, std::move(wait));
+    }
+}
+
+bool ActorTimes::FadesInAtOnce(const Program& program) const {
+    for (const Command& command : program) {
+        if (IsOwn(command, command::Wait) || IsOwn(command, command::MediaPause)) return false;
+        if (IsOwn(command, command::Effect) && command.Number(CommandField::FadeFlags) & FADE_REVERSED)
+            return true;
+    }
+    return false;
+}
+
 // --- Times ---
 
-ActorTimes::Line ActorTimes::Read() const {
+ActorTimes::Line ActorTimes::Moments(int lastPoint) const {
     const Program* start = actor_.Programs().FindProgram(event::Birth);
     Line line{{.length = start ? Waits(*start) : 0, .kind = Segment}};
     Sight sight = AtStart();
-    for (int point = FirstPoint; point < LastPoint(); ++point) {
+    const auto add = [&](double length, Kind shown, Kind hidden) {
+        line.push_back({.length = length, .kind = sight.shown ? shown : hidden});
+        sight.Pass(length);
+    };
+    for (int point = FirstPoint; point <= lastPoint; ++point) {
         for (const Command& command : ProgramAt(point)) {
-            Follow(command, sight);
             if (IsOwn(command, command::Wait))
-                line.push_back(
-                    {.length = command.Real(CommandField::Amount), .kind = sight.shown ? Wait : HiddenWait});
+                add(command.Real(CommandField::Amount), Wait, HiddenWait);
+            else
+                Follow(command, sight);
         }
-        line.push_back(
-            {.length = path_.GetSegmentTime(point), .kind = sight.shown ? Segment : HiddenSegment});
-        sight = sight.AtNextPoint();
+        add(point < LastPoint() ? path_.GetSegmentTime(point) : 0, Segment, HiddenSegment);
     }
     return line;
+}
+
+ActorTimes::Line ActorTimes::Read() const {
+    return Moments(LastPoint() - 1);
 }
 
 int ActorTimes::PointOf(const Line& line, int moment) {
@@ -106,17 +133,22 @@ void ActorTimes::SetLengths(const Line& line) {
             waits[segments.size() + FirstPoint] += line[i].length;
     }
     for (int point = FirstPoint; point < LastPoint(); ++point) ScaleWaits(ProgramAt(point), waits[point]);
-    SetSegmentTimes(segments);
+    SetSegmentTimes(std::move(segments), path_.GetTotalTime());
 }
 
-void ActorTimes::SetSegmentTimes(const std::vector<double>& times) {
-    const int count = std::min(LastPoint() - FirstPoint, static_cast<int>(times.size()));
+void ActorTimes::SetSegmentTimes(std::vector<double> times, double total) {
+    times.resize(std::min(times.size(), static_cast<size_t>(LastPoint() - FirstPoint)));
+    const double sum = std::accumulate(times.begin(), times.end(), 0.0);
+    if (path_.KeepsTotalTime() && sum > 0 && !NearlyEqual(sum, total))
+        for (double& time : times) time *= total / sum;
+    const auto segment = [](size_t index) { return FirstPoint + static_cast<int>(index); };
     bool changed = false;
-    for (int i = 0; i < count; ++i) changed |= !NearlyEqual(times[i], path_.GetSegmentTime(FirstPoint + i));
+    for (size_t i = 0; i < times.size(); ++i)
+        changed |= !NearlyEqual(times[i], path_.GetSegmentTime(segment(i)));
     if (!changed) return;
     // A free segment would take its share of the time that another one gains.
-    for (int i = 0; i < count; ++i) path_.LockSegment(FirstPoint + i);
-    for (int i = 0; i < count; ++i) path_.SetSegmentTime(FirstPoint + i, times[i]);
+    for (size_t i = 0; i < times.size(); ++i) path_.LockSegment(segment(i));
+    for (size_t i = 0; i < times.size(); ++i) path_.SetSegmentTime(segment(i), times[i]);
 }
 
 void ActorTimes::SetStart(double seconds) {
@@ -125,13 +157,17 @@ void ActorTimes::SetStart(double seconds) {
     if (NearlyEqual(seconds, before)) return;
     Program& start = actor_.Programs().GetProgram(event::Birth);
     const bool waits = !NearlyEqual(seconds, 0);
-    if (waits && Has(start, command::Wait)) {
+    // An effect shows what is hidden, so that its actor has to wait before it.
+    const int effect = Find(start, command::Effect), wait = Find(start, command::Wait);
+    const bool waitsTooLate = Has(start, command::Hide) && effect >= 0 && effect < wait;
+    if (waits && wait >= 0 && !waitsTooLate) {
         ScaleWaits(start, seconds);
         return;
     }
 
     // The wait comes or goes, and with it what the actor does meanwhile: it is hidden, and silent.
-    const auto kept = Visibility();
+    const Line kept = Moments(LastPoint());
+    const bool shown = AtStart().shown;
     const bool plays = actor_.TypeCode() == ActorTypeCode::Sound || actor_.TypeCode() == ActorTypeCode::Media;
     const bool paused = Has(start, command::MediaPause), played = Has(start, command::MediaPlay);
     for (const CommandCode code : {command::Wait, command::Hide, command::Show}) Remove(start, code);
@@ -140,20 +176,21 @@ void ActorTimes::SetStart(double seconds) {
         Remove(start, command::MediaPlay);
     }
     if (waits) {
-        const bool fadesIn = std::ranges::any_of(ProgramAt(FirstPoint), [&](const Command& command) {
-            return IsOwn(command, command::Effect) && command.Number(CommandField::FadeFlags) & FADE_REVERSED;
-        });
+        const int first = Find(start, command::Effect);
+        const int position = first >= 0 ? first : start.Count();
+        Insert(start, position, command::Wait, seconds);
+        if (plays) Insert(start, position, command::MediaPause);
         Insert(start, 0, command::Hide);
-        if (plays) Append(start, command::MediaPause);
-        Append(start, command::Wait, seconds);
-        if (kept.front() && !fadesIn) Append(start, command::Show);
+        if (shown && !AtStart().shown && !FadesInAtOnce(ProgramAt(FirstPoint))) Append(start, command::Show);
         if (plays && (played || !paused)) Append(start, command::MediaPlay);
     }
     SetVisibility(kept);
 }
 
 void ActorTimes::AddWait(int point, double seconds) {
+    const bool hidden = point == FirstPoint && IsHiddenBeforePath();
     Append(ProgramAt(point), command::Wait, seconds);
+    if (hidden) HideBeforePath(true);
 }
 
 void ActorTimes::RemoveWait(int point, int index) {
@@ -169,92 +206,123 @@ bool ActorTimes::RemoveSegment(int point) {
     std::vector<double> times;
     for (int other = FirstPoint; other < LastPoint(); ++other)
         if (other != point) times.push_back(path_.GetSegmentTime(other));
-    auto shown = Visibility();
+    const double total = path_.GetTotalTime();
+    const Line before = Moments(LastPoint());
+    Line kept;
+    for (int moment = 0; moment < static_cast<int>(before.size()); ++moment)
+        if (PointOf(before, moment) != point) kept.push_back(before[moment]);
     {
         const SnapshotPointKept snapshot(actor_);
         if (!path_.RemovePoint(point)) return false;
     }
-    shown.erase(shown.begin() + point);
     path_.EvaluateAll();
-    SetSegmentTimes(times);
-    SetVisibility(shown);
+    SetSegmentTimes(std::move(times), total);
+    SetVisibility(kept);
     return true;
 }
 
 // --- Visibility ---
 
-void ActorTimes::Follow(const Command& command, Sight& sight) const {
-    if (IsOwn(command, command::Hide)) sight = {false};
-    if (IsOwn(command, command::Show)) sight = {true};
-    if (!IsOwn(command, command::Effect)) return;
-    // An effect shows its actor, too, whatever it does then. Operation 0 begins a fade.
-    const bool fadesIn = command.Number(CommandField::FadeFlags) & FADE_REVERSED;
-    const auto passes = static_cast<int>(command.Number(CommandField::Loops));
-    sight = {true, command.Number(CommandField::Operation) == 0 && Actor::EndsFadedOut(passes, fadesIn)};
+void ActorTimes::Sight::Pass(double seconds) {
+    left -= seconds;
+    if (left > Tolerance) return;
+    *this = {false};
 }
 
-ActorTimes::Sight ActorTimes::After(const Program& program, Sight before) const {
-    for (const Command& command : program) Follow(command, before);
+void ActorTimes::Follow(const Command& command, Sight& sight) const {
+    if (IsOwn(command, command::Wait)) sight.Pass(command.Real(CommandField::Amount));
+    if (IsOwn(command, command::Hide)) sight.shown = false;
+    if (IsOwn(command, command::Show)) sight.shown = true;
+    if (!IsOwn(command, command::Effect)) return;
+    // An effect shows its actor, too, whatever it does then. Operation 0 begins a fade.
+    sight.shown = true;
+    if (command.Number(CommandField::Operation) != 0) return;
+    const bool fadesIn = command.Number(CommandField::FadeFlags) & FADE_REVERSED;
+    const auto passes = static_cast<int>(command.Number(CommandField::Loops));
+    sight.left =
+        Actor::EndsFadedOut(passes, fadesIn) ? passes * command.Real(CommandField::Time) : Sight::Forever;
+}
+
+ActorTimes::Sight ActorTimes::After(const Program& program, int begin, int end, Sight before) const {
+    for (int i = begin; i < end; ++i) Follow(*program.GetCommandPtr(i), before);
     return before;
 }
 
 ActorTimes::Sight ActorTimes::AtStart() const {
     const Program* start = actor_.Programs().FindProgram(event::Birth);
-    return start ? After(*start, {}) : Sight{};
+    return start ? After(*start, 0, start->Count(), {}) : Sight{};
 }
 
-std::vector<bool> ActorTimes::Visibility() const {
+void ActorTimes::SetVisibility(const Line& wanted) {
     Sight sight = AtStart();
-    std::vector<bool> shown{sight.shown};
+    size_t moment = 1;
     for (int point = FirstPoint; point <= LastPoint(); ++point) {
-        sight = After(ProgramAt(point), sight);
-        shown.push_back(sight.shown);
-        sight = sight.AtNextPoint();
-    }
-    return shown;
-}
-
-void ActorTimes::SetVisibility(const std::vector<bool>& wanted) {
-    Sight sight = AtStart();
-    for (int point = FirstPoint; point <= LastPoint(); ++point) {
-        Show(ProgramAt(point), sight, wanted[point]);
-        sight = After(ProgramAt(point), sight).AtNextPoint();
-    }
-}
-
-void ActorTimes::Show(Program& program, Sight before, bool shown) const {
-    const CommandCode wanted = shown ? command::Show : command::Hide;
-    const CommandCode opposite = shown ? command::Hide : command::Show;
-    while (After(program, before).shown != shown) {
-        const int last = program.Count() - 1;
-        if (last >= 0 && IsOwn(*program.GetCommandPtr(last), opposite)) {
-            program.RemoveCommand(last);
-        } else if (shown && !Has(program, command::Hide)) {
-            Insert(program, 0, wanted); // also while it waits at the point
-        } else {
-            Append(program, wanted);
+        Program& program = ProgramAt(point);
+        // A moment begins with each wait, and where the program ends.
+        for (int begin = 0, at = 0; at <= program.Count(); ++at) {
+            const bool ends = at == program.Count();
+            if (!ends && !IsOwn(*program.GetCommandPtr(at), command::Wait)) continue;
+            if (moment >= wanted.size()) return;
+            at = Show(program, begin, at, sight, IsShown(wanted[moment++]));
+            sight = After(program, begin, at, sight);
+            if (!ends)
+                Follow(*program.GetCommandPtr(at), sight);
+            else if (point < LastPoint())
+                sight.Pass(path_.GetSegmentTime(point));
+            begin = at + 1;
         }
     }
 }
 
-void ActorTimes::ShowFrom(int point, bool shown) {
-    auto wanted = Visibility();
-    wanted[point] = shown;
+int ActorTimes::Show(Program& program, int begin, int end, Sight before, bool shown) const {
+    const CommandCode opposite = shown ? command::Hide : command::Show;
+    while (After(program, begin, end, before).shown != shown) {
+        if (end > begin && IsOwn(*program.GetCommandPtr(end - 1), opposite)) {
+            program.RemoveCommand(--end);
+            continue;
+        }
+        // Who only goes on being hidden may come before all else that happens there.
+        const bool hides = std::any_of(program.begin() + begin, program.begin() + end,
+                                       [&](const Command& each) { return IsOwn(each, command::Hide); });
+        Insert(program, shown && !hides ? begin : end, shown ? command::Show : command::Hide);
+        ++end;
+    }
+    return end;
+}
+
+void ActorTimes::ShowDuring(int moment, bool shown) {
+    Line wanted = Moments(LastPoint());
+    wanted[moment].kind = shown ? Segment : HiddenSegment;
     SetVisibility(wanted);
+}
+
+void ActorTimes::ShowAtEnd(bool shown) {
+    ShowDuring(static_cast<int>(Moments(LastPoint()).size()) - 1, shown);
 }
 
 bool ActorTimes::IsHiddenBeforePath() const {
     const Program* start = actor_.Programs().FindProgram(event::Birth);
-    return start && Has(*start, command::Hide);
+    const Line line = Moments(FirstPoint);
+    const bool hidesAtOnce = start && Has(*start, command::Hide), waits = IsWait(line[1]);
+    const auto moves = std::find_if_not(line.begin() + 1, line.end(), IsWait);
+    return (hidesAtOnce || (waits && NearlyEqual(line[0].length, 0))) &&
+           std::none_of(line.begin() + 1, moves, IsShown);
 }
 
 void ActorTimes::HideBeforePath(bool hide) {
+    Line wanted = Moments(LastPoint());
+    const bool waits = IsWait(wanted[1]);
+    for (size_t i = 1; IsWait(wanted[i]); ++i) wanted[i].kind = hide ? HiddenWait : Wait;
     Program& start = actor_.Programs().GetProgram(event::Birth);
     Remove(start, command::Hide);
-    if (!hide) return;
-    // It may get a wait only later.
-    if (!Has(start, command::Show)) Append(start, command::Show);
-    Insert(start, 0, command::Hide);
+    if (hide) {
+        WaitFirst(start);
+        if (waits) Remove(start, command::Show);
+        Insert(start, 0, command::Hide);
+        // It may get a wait only later.
+        if (!waits && !AtStart().shown && !FadesInAtOnce(ProgramAt(FirstPoint))) Append(start, command::Show);
+    }
+    SetVisibility(wanted);
 }
 
 // --- Undo ---

@@ -25,12 +25,13 @@ public:
     static bool IsWait(const TimeLinePoint& moment) {
         return moment.kind == Wait || moment.kind == HiddenWait;
     }
+    static bool IsShown(const TimeLinePoint& moment) { return moment.kind == Segment || moment.kind == Wait; }
     using Line = std::vector<TimeLinePoint>;
     Line Read() const;
     /// The path's point where the moment's wait or segment begins.
     static int PointOf(const Line& line, int moment);
 
-    /// Takes over the lengths of a line that was read before.
+    /// Takes over the lengths of a line that was read before. A path that keeps its total time does so.
     void SetLengths(const Line& line);
     void SetStart(double seconds);
     void AddWait(int point, double seconds);
@@ -38,38 +39,51 @@ public:
     /// The segment that begins at the point, with what happens there. False for the last one left.
     bool RemoveSegment(int point);
 
-    /// After the last point: at the end of the path.
-    bool IsShownFrom(int point) const { return Visibility()[point]; }
-    /// The other segments stay as they are.
-    void ShowFrom(int point, bool shown);
-    int LastPoint() const { return path_.GetLastPointIndex() - 1; }
+    /// During one moment of the line. The others stay as they are.
+    void ShowDuring(int moment, bool shown);
+    bool IsShownAtEnd() const { return IsShown(Moments(LastPoint()).back()); }
+    void ShowAtEnd(bool shown);
+    /// Until the path moves, also while the actor waits at its first point.
     bool IsHiddenBeforePath() const;
     void HideBeforePath(bool hide);
 
 private:
-    /// From each point on; the first entry is for the start.
-    std::vector<bool> Visibility() const;
-    void SetVisibility(const std::vector<bool>& wanted);
+    int LastPoint() const { return path_.GetLastPointIndex() - 1; }
+    /// Those that begin at points up to this one. At the last point a moment without a length follows its
+    /// waits: the end.
+    Line Moments(int lastPoint) const;
+    /// The actor is seen when it is in these moments; the first one is not looked at.
+    void SetVisibility(const Line& wanted);
     Program& ProgramAt(int point) const { return path_.GetPointEvent(point)->program; }
-    void SetSegmentTimes(const std::vector<double>& times);
+    void SetSegmentTimes(std::vector<double> times, double total);
 
     bool IsOwn(const Command& command, CommandCode code) const;
-    bool Has(const Program& program, CommandCode code) const;
+    /// Of the first such command; -1 for none.
+    int Find(const Program& program, CommandCode code) const;
+    bool Has(const Program& program, CommandCode code) const { return Find(program, code) >= 0; }
     void Remove(Program& program, CommandCode code) const;
     void Insert(Program& program, int position, CommandCode code, double seconds = 0) const;
     void Append(Program& program, CommandCode code, double seconds = 0) const;
     double Waits(const Program& program) const;
     void ScaleWaits(Program& program, double seconds) const;
-    /// Whether the actor is seen, and whether it fades out: then it is gone from the next point on.
+    /// Effects show what is hidden: the actor waits before the first of them.
+    void WaitFirst(Program& program) const;
+    /// Whether the commands bring the actor in before they let it wait.
+    bool FadesInAtOnce(const Program& program) const;
+
+    /// Whether the actor is seen, and the seconds until it has faded out.
     struct Sight {
+        static constexpr double Forever = 1e9;
         bool shown = true;
-        bool fadesOut = false;
-        Sight AtNextPoint() const { return {shown && !fadesOut}; }
+        double left = Forever;
+        void Pass(double seconds);
     };
     void Follow(const Command& command, Sight& sight) const;
-    Sight After(const Program& program, Sight before) const;
+    /// After the commands from `begin` on, up to `end`.
+    Sight After(const Program& program, int begin, int end, Sight before) const;
     Sight AtStart() const;
-    void Show(Program& program, Sight before, bool shown) const;
+    /// Makes these commands end with the actor shown or hidden. Returns where they end then.
+    int Show(Program& program, int begin, int end, Sight before, bool shown) const;
 
     Actor& actor_;
     StepPath& path_;

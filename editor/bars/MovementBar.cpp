@@ -16,12 +16,22 @@ namespace ambrel {
 namespace {
 
 constexpr double Row = 22;
+constexpr double LeastTime = 0.01;
 constexpr int NameId = 5006, TimeId = 5013, SegmentLockId = 5016, TimeLockId = 5017, SegmentTimeId = 5018,
               ElasticityId = 5022, OwnElasticityId = 5023;
 
 /// Gadgets show two decimals: what looks the same to the author is no change.
 bool LooksEqual(double a, double b) {
     return std::fabs(a - b) <= 0.009;
+}
+
+/// The neighbour of a segment, which gives and takes its time while all others are locked; 0 while others are
+/// free to do so.
+int PartnerInTime(const StepPath& path, int segment) {
+    const int last = path.Curve().LastSegment();
+    for (int other = 1; other <= last; ++other)
+        if (other != segment && !path.IsSegmentLocked(other)) return 0;
+    return segment < last ? segment + 1 : segment - 1;
 }
 
 } // namespace
@@ -68,10 +78,10 @@ bool MovementBar::Init() {
                            [this, take](bool on) { (this->*take)(on); });
     };
     AddCaption(307, Row, "Time");
-    time_ = spin(TimeId, 307, 0.01, 9999, "Total path time", &MovementBar::TakeTime);
+    time_ = spin(TimeId, 307, LeastTime, 9999, "Total path time", &MovementBar::TakeTime);
     timeLock_ = box(TimeLockId, 371, "Lock", &MovementBar::LockTime);
     segmentCaption_ = MakeCaption(this, 436, Row, "Segment");
-    segmentTime_ = spin(SegmentTimeId, 436, 0.01, 9999, "", &MovementBar::TakeSegmentTime);
+    segmentTime_ = spin(SegmentTimeId, 436, LeastTime, 9999, "", &MovementBar::TakeSegmentTime);
     segmentLock_ = box(SegmentLockId, 500, "Lock", &MovementBar::LockSegment);
     AddCaption(565, Row, "Elasticity");
     elasticity_ = spin(ElasticityId, 565, -1, 2, "", &MovementBar::TakeElasticity);
@@ -153,11 +163,16 @@ void MovementBar::TakeTime(double time) {
 
 void MovementBar::TakeSegmentTime(double time) {
     const int point = Current().GetEditPointIndex();
-    if (Path().KeepsTotalTime()) time = std::min(time, Path().GetLongestTime(point));
+    const bool keepsTotal = Path().KeepsTotalTime();
+    const int partner = keepsTotal ? PartnerInTime(Path(), point) : 0;
+    const double both = Path().GetSegmentTime(point) + Path().GetSegmentTime(partner);
+    if (keepsTotal) time = std::min(time, partner > 0 ? both - LeastTime : Path().GetLongestTime(point));
+    if (keepsTotal && Path().Curve().LastSegment() == 1) return Fill();
     if (LooksEqual(time, Path().GetSegmentTime(point))) return Fill();
     editor_.undo->StorePathFor(pathproperty::SegmentTime);
     Path().LockSegment(point); // what the author gives stays
     Path().SetSegmentTime(point, time);
+    if (partner > 0) Path().SetSegmentTime(partner, both - time);
     Refresh();
 }
 

@@ -206,6 +206,7 @@ void TimeLineBar::ReadRow(Row& row) {
     TimeLineObject& line = *row.line;
     line.markerPosition = info.editPoint - 1;
     line.snap = snap_;
+    line.totalKept = info.GetStepPath()->KeepsTotalTime() ? "The total time of the path is locked" : "";
     if (!line.IsDragging()) {
         line.points = ActorTimes(*info.actor).Read();
         line.maximum = length_;

@@ -105,12 +105,13 @@ void TimeLineBar::ShowTimeLineMenu(const Row& row, int moment) {
     const auto segments = std::count_if(line.begin() + 1, line.end(), std::not_fn(ActorTimes::IsWait));
     EnableItem(*menu_, SplitSegment, !isWait);
     EnableItem(*menu_, DeleteSegment, isWait || segments > 1);
-    EnableItem(*menu_, HideInSegment, line[moment].kind == ActorTimes::Segment);
-    EnableItem(*menu_, ShowInSegment, line[moment].kind == ActorTimes::HiddenSegment);
+    const bool isShown = ActorTimes::IsShown(line[moment]);
+    EnableItem(*menu_, HideInSegment, isShown);
+    EnableItem(*menu_, ShowInSegment, !isShown);
     const auto tick = [this](int id, bool ticked) {
         menu_->SetTickItem(id, ticked, guiSettings.menuItemBank, icons::Tick.row, icons::Tick.column);
     };
-    tick(HideAtEnd, !times.IsShownFrom(times.LastPoint()));
+    tick(HideAtEnd, !times.IsShownAtEnd());
     tick(HideBefore, times.IsHiddenBeforePath());
     for (size_t i = 0; i < std::size(Snaps); ++i) tick(FirstSnap + static_cast<int>(i), Snaps[i] == snap_);
     menu_->ShowMenu(mouse.x, mouse.y);
@@ -161,14 +162,10 @@ void TimeLineBar::Choose(int command) {
         break;
     case HideInSegment:
     case ShowInSegment:
-        change([&](ActorTimes& times) { times.ShowFrom(point, command == ShowInSegment); });
+        change([&](ActorTimes& times) { times.ShowDuring(menuMoment_, command == ShowInSegment); });
         break;
     case AddWait: change([&](ActorTimes& times) { times.AddWait(point, 1); }); break;
-    case HideAtEnd:
-        change([](ActorTimes& times) {
-            times.ShowFrom(times.LastPoint(), !times.IsShownFrom(times.LastPoint()));
-        });
-        break;
+    case HideAtEnd: change([](ActorTimes& times) { times.ShowAtEnd(!times.IsShownAtEnd()); }); break;
     case HideBefore:
         change([](ActorTimes& times) { times.HideBeforePath(!times.IsHiddenBeforePath()); });
         break;

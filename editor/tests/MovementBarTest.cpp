@@ -71,6 +71,19 @@ TEST_F(MovementBarTest, ALockedTotalTimeLeavesEachSegmentSome) {
     EXPECT_NEAR(Spin(5018).GetValue(), path->GetSegmentTime(2), 0.01);
 }
 
+TEST_F(MovementBarTest, WhereAllSegmentsAreLockedTheNeighbourGivesTheTime) {
+    for (int segment = 1; segment <= 3; ++segment) path->LockSegment(segment);
+    path->SetPathTime(6);
+    path->SetKeepTotalTime(true);
+    bar.Fill();
+    const double both = path->GetSegmentTime(2) + path->GetSegmentTime(3);
+    for (const double time : {0.5, 9.0}) {
+        Spin(5018).SetValue(time, 1);
+        EXPECT_NEAR(path->GetSegmentTime(2), std::min(time, both - 0.01), 1e-6);
+        EXPECT_NEAR(path->GetTotalTime(), 6, 1e-6);
+    }
+}
+
 TEST_F(MovementBarTest, ElasticityIsThePathsOrThePoints) {
     Click(Find<CheckBoxObject>(5023));
     Spin(5022).SetValue(1.5, 1);

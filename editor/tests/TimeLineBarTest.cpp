@@ -1,6 +1,7 @@
 #include "editor/bars/TimeLineBar.h"
 
 #include "editor/bars/PropertyBars.h"
+#include "editor/bars/SceneScrub.h"
 #include "editor/scene/UndoHistory.h"
 #include "editor/shell/Desk.h"
 #include "editor/shell/Playing.h"
@@ -11,6 +12,8 @@
 #include "engine/gui/controls/MenuObject.h"
 #include "engine/gui/controls/OnScreenKBObject.h"
 #include "engine/gui/controls/ScrollBarObject.h"
+
+#include <random>
 
 namespace ambrel {
 namespace {
@@ -69,6 +72,47 @@ protected:
             return;
         }
         FAIL() << item;
+    }
+
+    /// Plays the scene up to the beginning, the middle and the end of each moment that the line shows.
+    void ExpectPlayedAsShown() {
+        bar.Fill();
+        Pass();
+        const std::vector<TimeLinePoint> line = Line().points;
+        const Program* start = actor.Programs().FindProgram(event::Birth);
+        const bool hidesAtOnce = start && !start->IsEmpty() && start->GetCommandPtr(0)->Is(command::Hide);
+        const GObject& object = *actor.FirstObject();
+        SceneScrub play(editor());
+        double begin = 0, moved = 0;
+        for (size_t i = 0; i < line.size(); ++i) {
+            const double length = line[i].length;
+            const bool moves = i > 0 && !ActorTimes::IsWait(line[i]);
+            const bool isShown = i > 0 ? ActorTimes::IsShown(line[i]) : !hidesAtOnce;
+            constexpr double edge = 0.04; // two pictures
+            const double near =
+                moves ? 3 + 0.015 * path->GetDistance(1, path->GetLastPointIndex() - 1) / length : 3;
+            for (const double time : {edge, length / 2, length - edge}) {
+                if (length < 3 * edge) continue;
+                play.ShowTime(begin + time);
+                double place[2];
+                path->GetValuesAt(moved + (moves ? time : 0), place);
+                EXPECT_NEAR(object.GetX() + object.GetWidth() / 2, place[0], near) << i << " at " << time;
+                EXPECT_NEAR(object.GetY() + object.GetHeight() / 2, place[1], near) << i << " at " << time;
+                // It may fade out meanwhile.
+                if (time == edge || !isShown) {
+                    EXPECT_EQ(object.IsVisible(), isShown) << i << " at " << time;
+                }
+            }
+            begin += length;
+            if (moves) moved += length;
+        }
+    }
+    Command& AddOwn(Program& program, CommandCode code, double seconds = 0) {
+        Command& command = *program.GetCommandPtr(program.AddCommand(code));
+        command.Set(CommandField::ActorName, actor.Name());
+        if (code == command::Wait) command.Set(CommandField::Amount, seconds);
+        if (code == command::Effect) command.Set(CommandField::Time, seconds);
+        return command;
     }
 
     TimeLineBar& bar;
@@ -182,6 +226,106 @@ TEST_F(TimeLineBarTest, TheTimeBesideTheMouseGoesWithTheBar) {
     EXPECT_EQ(texts(), before + 1);
     editor().desk->HideGUI();
     EXPECT_EQ(texts(), before);
+}
+
+TEST_F(TimeLineBarTest, ThePlayIsAsTheLineShowsItWhateverTheActorDoes) {
+    using namespace command;
+    const auto start = [this]() -> Program& { return actor.Programs().GetProgram(event::Birth); };
+    const auto at = [this](int point) -> Program& { return path->GetPointEvent(point)->program; };
+    const auto fadesIn = [](Command& fade) { fade.Set(CommandField::FadeFlags, FADE_REVERSED); };
+    const std::function<void()> doings[] = {
+        [&] { fadesIn(AddOwn(start(), Effect, 0.5)); },
+        [&] { fadesIn(AddOwn(at(1), Effect, 0.5)); },
+        [&] { AddOwn(at(2), Wait, 1); },
+        [&] { AddOwn(at(2), Effect, 0.7).Set(CommandField::Loops, 1); },
+        [&] {
+            AddOwn(start(), Wait, 0.5);
+            AddOwn(start(), Wait, 0.7);
+        },
+        [&] { AddOwn(at(1), Wait, 0.8); },
+        [&] { path->SetKeepTotalTime(true); },
+        [&] { Choose(static_cast<int>(Line().points.size()) - 1, "Split Segment"); },
+        [&] { Choose(1, "Hide this Actor Before the Path Starts"); },
+        [&] { AddOwn(at(3), Hide); },
+    };
+    const StepPath ownPath = *path;
+    std::minstd_rand dice(7);
+    for (int round = 0; round < 60; ++round) {
+        SCOPED_TRACE(round);
+        editor().selection->EditActorPathClicked(1, 0);
+        *path = ownPath;
+        actor.Programs().Clear();
+        bar.Fill();
+        std::string done;
+        for (size_t i = 0; i < std::size(doings); ++i) {
+            if (dice() % 3 != 0) continue;
+            doings[i]();
+            done += ' ' + std::to_string(i);
+            bar.Fill();
+        }
+        SCOPED_TRACE(done);
+        ExpectPlayedAsShown();
+        for (int drag = 0; drag < 3; ++drag) {
+            const double total = path->GetTotalTime();
+            const int edge = static_cast<int>(dice() % Line().points.size());
+            double time = 0;
+            for (int i = 0; i <= edge; ++i) time += Line().points[i].length;
+            const double to = std::max(0.0, time + static_cast<int>(dice() % 7 - 3) * 0.5);
+            Drag(AtTime(Line(), time), AtTime(Line(), std::min(to, Length())));
+            SCOPED_TRACE(testing::Message() << "edge " << edge << " from " << time << " to " << to);
+            if (path->KeepsTotalTime()) {
+                EXPECT_NEAR(path->GetTotalTime(), total, 1e-6);
+            }
+            ExpectPlayedAsShown();
+            if (HasFailure()) return;
+        }
+    }
+}
+
+TEST_F(TimeLineBarTest, AnActorThatFadesInWaitsBeforeItDoes) {
+    using namespace command;
+    Program& start = actor.Programs().GetProgram(event::Birth);
+    AddOwn(start, Effect, 1).Set(CommandField::FadeFlags, FADE_REVERSED);
+    const auto codes = [&start] {
+        std::vector<CommandCode> found;
+        for (const Command& each : start) found.push_back(each.Code());
+        return found;
+    };
+    for (const double seconds : {2.8, 0.0, 1.0}) {
+        ActorTimes(actor).SetStart(seconds);
+        if (seconds > 0)
+            EXPECT_THAT(codes(), ElementsAre(Hide, Wait, Effect)) << seconds;
+        else
+            EXPECT_THAT(codes(), ElementsAre(Effect));
+    }
+    // As earlier versions have it.
+    start.MoveCommandUp(2);
+    AddOwn(start, Show);
+    ActorTimes(actor).SetStart(2);
+    EXPECT_THAT(codes(), ElementsAre(Hide, Wait, Effect));
+}
+
+TEST_F(TimeLineBarTest, ALockedTotalTimeStays) {
+    path->SetKeepTotalTime(true);
+    bar.Fill();
+    Drag(AtTime(Line(), 4), AtTime(Line(), 3));
+    EXPECT_THAT(Lengths(), ElementsAre(0, 2, DoubleNear(1, 0.06), DoubleNear(3, 0.06)));
+    Drag(AtTime(Line(), 6), AtTime(Line(), 5));
+    EXPECT_NEAR(path->GetTotalTime(), 6, 1e-6) << "nobody gives the time";
+    Choose(1, "Delete Segment");
+    EXPECT_NEAR(path->GetTotalTime(), 6, 1e-6);
+}
+
+TEST_F(TimeLineBarTest, ItIsHiddenWhileItWaits) {
+    Choose(1, "Add a Wait before this Segment");
+    Choose(1, "Hide this Actor Before the Path Starts");
+    EXPECT_THAT(Kinds(), ElementsAre(1, 4, 1, 1, 1));
+    ExpectPlayedAsShown();
+    Choose(1, "Show Actor in this Segment");
+    EXPECT_THAT(Kinds(), ElementsAre(1, 2, 1, 1, 1));
+    Choose(3, "Add a Wait before this Segment");
+    Choose(3, "Hide Actor in this Segment");
+    EXPECT_THAT(Kinds(), ElementsAre(1, 2, 1, 4, 1, 1)) << "only while it waits";
 }
 
 TEST_F(TimeLineBarTest, ASoundThatStartsLaterIsSilentUntilThen) {

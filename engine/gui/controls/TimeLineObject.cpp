@@ -22,6 +22,10 @@ constexpr double ShortestLength = 0.01;
 constexpr int Border = 4; ///< above and below the segments
 constexpr int Hollow = 4, Uncounted = 2;
 
+bool IsSegment(const TimeLinePoint& point) {
+    return point.kind != Uncounted && point.kind != Hollow;
+}
+
 bool Exceeds(double value, double limit) {
     return value > limit && !NearlyEqual(value, limit);
 }
@@ -159,6 +163,10 @@ double TimeLineObject::WithinRange(double length, double others) {
     return length;
 }
 
+size_t TimeLineObject::NextSegment(size_t segment) const {
+    return std::find_if(points.begin() + segment + 1, points.end(), IsSegment) - points.begin();
+}
+
 void TimeLineObject::DragPoint() {
     VeltroGUI::SetCursor(SizePointer);
     const double perSecond = Ruler().PixelsPerSecond();
@@ -171,7 +179,13 @@ void TimeLineObject::DragPoint() {
     const double others = TimeOf(last) - length;
     const bool shift = platform::IsHeld(platform::key::Shift);
 
-    if (i < last && (i == 0 || shift)) { // the next point stays where it is
+    if (!totalKept.IsEmpty() && i > 0 && IsSegment(points[i])) {
+        const size_t next = NextSegment(i);
+        if (next == points.size()) return readout_.SetText("|C000000" + totalKept, GetHeight());
+        const double both = length + points[next].length;
+        length = std::clamp(wanted, ShortestLength, std::max(ShortestLength, both - ShortestLength));
+        points[next].length = both - length;
+    } else if (totalKept.IsEmpty() && i < last && (i == 0 || shift)) { // the next point stays where it is
         double& next = points[i + 1].length;
         const double both = length + next;
         constexpr double tooShort = 0.5;
@@ -230,10 +244,7 @@ void TimeLineObject::UpdateLook() {
 void TimeLineObject::DrawSegments(Bitmap& bitmap) {
     const TimeRuler ruler = Ruler();
     const ClipGuard clip(bitmap, {TimeRuler::Margin, 0, GetWidth() - 12, GetHeight()});
-    const auto counts = [](const TimeLinePoint& point) {
-        return point.kind != Uncounted && point.kind != Hollow;
-    };
-    const int visible = static_cast<int>(std::count_if(points.begin() + 1, points.end(), counts));
+    const int visible = static_cast<int>(std::count_if(points.begin() + 1, points.end(), IsSegment));
     const auto drawMarker = [&](double x) { ruler.DrawMark(bitmap, x, Colour(0, 230, 0), Colour(0, 80, 0)); };
 
     FrameStyle style = FindFX(STATE_NORMAL)->GetFrameStyle();
@@ -257,10 +268,10 @@ void TimeLineObject::DrawSegments(Bitmap& bitmap) {
         start = end;
         if (markerPosition == visible && number == visible - 1)
             drawMarker(x + width - 2);
-        else if (number == markerPosition && counts(points[i]))
+        else if (number == markerPosition && IsSegment(points[i]))
             drawMarker(x);
         bitmap.DrawFrame({x, Border, width, GetHeight() - 2 * Border}, style);
-        number += counts(points[i]);
+        number += IsSegment(points[i]);
     }
 }
 

@@ -58,6 +58,9 @@ public:
     Snap snap = Snap::Tenths;
     /// Dragging past the maximum moves it.
     bool rangeMayGrow = true;
+    /// Why the segments, which are those that count for the marker, keep their length together. A point moves
+    /// time from one to the next then, and the last one stays. Empty when they need not.
+    WString totalKept;
     double zoom = 1;
     double scrollOffset = 0;
 
@@ -75,6 +78,8 @@ private:
     void Press();
     void EndDrag();
     void DragPoint();
+    /// The next segment behind this one; past the end when there is none.
+    size_t NextSegment(size_t segment) const;
     void DragChain();
     void DrawSegments(Bitmap& bitmap);
     void DrawTimeText(double time, double length);
