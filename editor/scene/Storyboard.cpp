@@ -318,11 +318,31 @@ void Storyboard::Drag() {
     picture.GetFX(STATE_NORMAL)->SetAlpha(translucent);
     picture.SetPosition(mouse.x - grabX_, mouse.y - grabY_, depth::Topmost);
     picture.Invalidate();
+    ScrollUnderDragged();
+}
 
-    constexpr int edge = 10;
-    if (mouse.y < edge && firstVisibleRow_ > 0) ScrollTo(firstVisibleRow_ - 1);
-    if (mouse.y > vscreen.GetScreenHeight() - edge && firstVisibleRow_ + VisibleRowCount() < RowCount())
-        ScrollTo(firstVisibleRow_ + 1);
+/// Over the first and the last row that are seen, those beyond come as long as the mouse stays there. Who
+/// only drops a scene there is faster.
+void Storyboard::ScrollUnderDragged() {
+    using namespace std::chrono_literals;
+    constexpr auto BeforeFirst = 700ms, BetweenRows = 300ms;
+    const int last = Top + Step * (VisibleRowCount() - 1);
+    const int way = mouse.y < Top + SceneThumbnail::Height ? -1 : mouse.y >= last ? 1 : 0;
+    const int row = std::clamp(firstVisibleRow_ + way, 0, std::max(0, RowCount() - VisibleRowCount()));
+    const auto now = platform::Clock::Current().Now();
+    const int before = std::exchange(scrollWay_, pressed_ && row != firstVisibleRow_ ? way : 0);
+    if (before != scrollWay_) nextRow_ = now + BeforeFirst;
+    if (scrollWay_ == 0) return;
+    if (now >= nextRow_) {
+        nextRow_ = now + BetweenRows;
+        ScrollTo(row);
+    }
+    if (std::exchange(scrollAwaited_, true)) return;
+    QueueDeferredCall([this, alive = std::weak_ptr<int>(alive_)] {
+        if (alive.expired()) return;
+        scrollAwaited_ = false;
+        ScrollUnderDragged();
+    });
 }
 
 void Storyboard::Release() {

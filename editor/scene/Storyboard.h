@@ -69,6 +69,7 @@ private:
 
     void Press(SmallChapterView& thumbnail);
     void Drag();
+    void ScrollUnderDragged();
     void Release();
     SmallChapterView* ThumbAt(double x, double y);
     void Rename(SmallChapterView& thumbnail);
@@ -84,6 +85,9 @@ private:
     SmallChapterView* pressed_ = nullptr;
     double grabX_ = 0; ///< where the pressed thumbnail was taken
     double grabY_ = 0;
+    int scrollWay_ = 0;                   ///< while a thumbnail is dragged: -1 up, 1 down
+    platform::Clock::Duration nextRow_{}; ///< when it comes into view
+    bool scrollAwaited_ = false;
     std::unique_ptr<Bitmap> canvas_; ///< scenes are painted on it while pictures are missing
     bool picturesWanted_ = false;
     platform::Clock::Duration longest_{}; ///< that a picture took

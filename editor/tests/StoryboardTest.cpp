@@ -108,6 +108,28 @@ TEST_F(StoryboardTest, ADroppedThumbnailTakesThePlaceOfTheOtherOne) {
     EXPECT_EQ(Names(), WString("ABCD"));
 }
 
+TEST_F(StoryboardTest, TheFirstRowsComeWhileADraggedThumbnailRestsThere) {
+    Open(40);
+    board().MoveThumb(key::Up); // the last row
+    const platform::Point from = Middle(Thumb(39));
+    ASSERT_FALSE(Thumb(0).IsVisible());
+    const platform::Point first{from.x, 100};
+    desktop.Script({Event::Pointer(EventKind::PointerMove, from),
+                    Event::Pointer(EventKind::PointerDown, from, PointerButton::Left),
+                    Event::Pointer(EventKind::PointerMove, first)});
+    Pass();
+    for (int passes = 0; passes < 20 && !Thumb(0).IsVisible(); ++passes) {
+        clock.Advance(std::chrono::milliseconds(300));
+        Pass(1);
+    }
+    EXPECT_TRUE(Thumb(0).IsVisible());
+    const platform::Point target = Middle(Thumb(0));
+    desktop.Script({Event::Pointer(EventKind::PointerMove, target),
+                    Event::Pointer(EventKind::PointerUp, target, PointerButton::Left)});
+    Pass();
+    EXPECT_EQ(editor().presentation->Scenes()[1]->GetName(), "A");
+}
+
 TEST_F(StoryboardTest, ADoubleClickOpensTheScene) {
     Open(3);
     const platform::Point at = Middle(Thumb(1));
