@@ -7,7 +7,7 @@
 #include "editor/scene/Selection.h"
 #include "editor/scene/UndoHistory.h"
 #include "editor/scene/WrappedText.h"
-#include "engine/actors/Actor.h"
+#include "engine/actors/TextActor.h"
 #include "engine/gui/base/GObject.h"
 #include "engine/gui/graphic/ThreeDeeObject.h"
 #include "engine/presentation/VisionChapter.h"
@@ -24,6 +24,25 @@ constexpr double DegreesToRadians = 0.0174533;
 bool IsLocked(const EditActorInfo& record, PathTriple triple) {
     return (triple == PathTriple::Position && record.actor->positionLocked) ||
            (triple == PathTriple::Size && record.actor->sizeLocked);
+}
+
+/// Letters that fit their box have one size all along its path, however the text comes in. Who works at the
+/// path may let them grow on their way.
+bool SizesWholePath(const Editor& editor, const Actor& actor) {
+    if (actor.TypeCode() != ActorTypeCode::Text || editor.bars->ShowsPaths()) return false;
+    const TextObject* text = static_cast<const TextActor&>(actor).GetTextObject();
+    return text && text->GetFit() == TextObject::Fit::TextToBox;
+}
+
+/// An unset part of the size stays as it is.
+void ScaleSizesTo(StepPath& path, int point, const Vector3& size) {
+    const Vector3 present = path.GetSize(point);
+    const auto factor = [](double wanted, double present) {
+        return IsUnset(wanted) || present <= 0 ? 1 : wanted / present;
+    };
+    path.ScaleSizes({factor(size.x, present.x), factor(size.y, present.y), factor(size.z, present.z)},
+                    {0.5, 0.5, 0.5});
+    path.EvaluateAll();
 }
 
 } // namespace
@@ -66,6 +85,7 @@ void ActorValues::SetPlace(int record, const Rect& place, const Vector3& fixed, 
     const EditActorInfo& info = editor_.selection->editActors[record];
     Rect wanted = PlaceOf(record);
     const double width = wanted.width, height = wanted.height;
+    bool movesAll = MovesSeveralActors() || StandsStill(*info.GetStepPath());
     for (const auto part : {&Rect::x, &Rect::y, &Rect::width, &Rect::height})
         if (!IsUnset(place.*part)) wanted.*part = place.*part;
     if (wanted.width != width || wanted.height != height) {
@@ -81,11 +101,11 @@ void ActorValues::SetPlace(int record, const Rect& place, const Vector3& fixed, 
         wanted.y += (wanted.height - sized.height) * fixed.y;
         wanted.width = sized.width;
         wanted.height = sized.height;
+        movesAll |= SizesWholePath(editor_, *info.actor);
     }
     // An actor that stands still goes on doing so, unless the author is about to send it somewhere.
-    wholePath |= MovesSeveralActors() || StandsStill(*info.GetStepPath());
     MoveTo(record, {wanted.x + wanted.width / 2, wanted.y + wanted.height / 2, COORD_UNSET},
-           wholePath && !editor_.bars->ShowsPaths());
+           (wholePath || movesAll) && !editor_.bars->ShowsPaths());
     editor_.selection->EditActorUpdateLook(record);
     if (record == editor_.selection->currentIndex) editor_.bars->movement->Fill();
     editor_.SetSceneModified(true);
@@ -125,6 +145,7 @@ void ActorValues::SetSize(int record, const Vector3& size) {
     StepPath& path = *info.GetStepPath();
     const int point = info.GetEditPointIndex();
     if (TextObject* text = WrappedText(*info.actor)) return WrapToWidth(*text, path, point, size.x);
+    if (SizesWholePath(editor_, *info.actor)) return ScaleSizesTo(path, point, size);
     const Vector3 before = path.GetSize(point);
     SetPathValue(path, point, PathTriple::Size, size);
     const Vector3 after = path.GetSize(point);

@@ -538,6 +538,42 @@ TEST_F(FontBarTest, AFlyingTextKeepsItsWayWhenItIsWrapped) {
     EXPECT_NEAR(path.GetPosition(last).y, path.GetPosition(1).y, 0.01);
 }
 
+TEST_F(FontBarTest, AFlyingTextThatFitsItsBoxIsSizedAllAlongItsWay) {
+    TextObject& text = AddText("|F'Arial'30:Hello");
+    text.SetFit(TextObject::Fit::TextToBox);
+    editor().selection->CurrentActor()->sizeLocked = false;
+    StepPath& path = *editor().selection->Current().GetStepPath();
+    const int last = path.GetLastPointIndex() - 1;
+    for (const int point : {1, last}) {
+        path.Key(point, PathTriple::Position);
+        path.Key(point, PathTriple::Size);
+    }
+    path.SetPosition(1, path.GetPosition(last) - Vector3{300, 0, 0});
+    Rect place = editor().values->PlaceOf(0);
+    const double left = place.x, width = place.width, start = path.GetPosition(1).x;
+    place.width *= 2;
+    editor().values->SetPlace(0, place);
+    EXPECT_NEAR(editor().values->PlaceOf(0).x, left, 0.01);
+    for (const int point : {1, last}) EXPECT_NEAR(path.GetSize(point).x, 2 * width, 0.01) << point;
+    EXPECT_NEAR(path.GetPosition(1).x, start + width / 2, 0.01);
+}
+
+TEST_F(FontBarTest, LinesAreBrokenAnewWhenATextIsWrappedAgain) {
+    TextObject& text = AddText("|F'Arial'30:The quick brown fox jumps over the lazy dog\nAnd the end");
+    const auto choose = [this](int fit) {
+        SendGUIMessage(&bar(), &Gadget<MenuButtonObject>(bar(), 2), MSG_SELECTED, 0, fit);
+    };
+    const WString whole = text.GetText();
+    editor().values->EditActorSetW(text.GetWidth() / 3);
+    choose(3);
+    choose(1);
+    EXPECT_NE(text.GetText(), whole) << "lines stay as they were seen";
+    choose(3);
+    EXPECT_EQ(text.GetText(), whole);
+    editor().values->EditActorSetW(2000);
+    EXPECT_THAT(*text.GetEditedText().wrappedLines, testing::IsEmpty());
+}
+
 TEST_F(FontBarTest, TheCaretGoesWhereItsTextGoes) {
     AddText("|F'Arial'30:Hello").EnterEditFocus();
     const auto caret = std::ranges::find(GObject::All(), ObjectType::Cursor, &GObject::GetType);

@@ -7,7 +7,10 @@
 #include "editor/scene/WrappedText.h"
 #include "engine/actors/ButtonActor.h"
 #include "engine/actors/TextActor.h"
+#include "engine/display/text/TextMarkup.h"
 #include "engine/presentation/Vision.h"
+
+#include <utility>
 
 namespace ambrel {
 
@@ -56,15 +59,52 @@ void EditedLetters::SetFit(TextObject::Fit fit) {
     TextActor* actor = Text();
     if (!actor || actor->GetTextObject()->GetFit() == fit) return;
     editor_.undo->AddTextUndoItem(std::make_unique<TextUndoItem>(editor_, *actor));
-    actor->GetTextObject()->SetFit(fit);
+    if (actor->GetTextObject()->GetFit() == TextObject::Fit::WordWrap)
+        Unwrap(*actor, fit);
+    else
+        actor->GetTextObject()->SetFit(fit);
     editor_.SetSceneModified(true);
     if (fit != TextObject::Fit::WordWrap) return;
+    JoinParagraphs(*actor);
     actor->sizeLocked = false; // its width is the author's now
     const EditActorInfo& record = editor_.selection->Current();
     if (StepPath* path = record.GetStepPath())
         WrapInBox(*actor->GetTextObject(), *path, record.GetEditPointIndex(),
                   editor_.presentation->CanvasWidth());
     editor_.selection->EditActorUpdateLook(editor_.selection->currentIndex);
+}
+
+void EditedLetters::Unwrap(const TextActor& actor, TextObject::Fit fit) {
+    TextObject& text = *actor.GetTextObject();
+    TextDocument paragraphs = text.GetDocument();
+    text.SetFit(fit);
+    unwrapped_ = {actor.serial, std::move(paragraphs), text.GetDocument().PlainText()};
+}
+
+/// The letters may look otherwise by now.
+void EditedLetters::JoinParagraphs(const TextActor& actor) {
+    TextObject& text = *actor.GetTextObject();
+    const TextDocument& present = text.GetDocument();
+    if (!unwrapped_ || unwrapped_->actor != actor.serial || present.PlainText() != unwrapped_->lines) return;
+    TextDocument joined = std::exchange(unwrapped_, {})->paragraphs;
+    joined.backColour = present.backColour;
+    size_t line = 0, column = 0;
+    for (TextLine& paragraph : joined.lines) {
+        paragraph.alignment = present.lines[line].alignment;
+        for (TextGlyph& glyph : paragraph.glyphs) {
+            if (column == present.lines[line].glyphs.size() && line + 1 < present.lines.size())
+                ++line, column = 0;
+            // Blanks are missing where lines were broken.
+            const std::vector<TextGlyph>& glyphs = present.lines[line].glyphs;
+            if (column < glyphs.size() && glyphs[column].character == glyph.character)
+                glyph.style = glyphs[column++].style;
+        }
+        if (line + 1 < present.lines.size()) ++line, column = 0;
+    }
+    TextObject::EditedText edited = text.GetEditedText();
+    edited.markup = GetFormattedString(joined);
+    edited.wrappedLines.reset(); // it is wrapped anew
+    text.SetEditedText(edited);
 }
 
 void EditedLetters::SetAnchor(TextObject::Anchor anchor) {

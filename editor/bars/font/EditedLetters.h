@@ -2,6 +2,8 @@
 
 #include "engine/gui/graphic/TextObject.h"
 
+#include <optional>
+
 namespace ambrel {
 
 class ButtonActor;
@@ -36,7 +38,17 @@ private:
     void ChangeText(TextActor& text, const GlyphInfo& look, Pace pace);
     void ChangeCaption(ButtonActor& button, const GlyphInfo& look, Pace pace);
 
+    /// A text that was wrapped, so that its lines do not stay broken when it is wrapped again.
+    struct Unwrapped {
+        uint64_t actor;
+        TextDocument paragraphs;
+        WString lines; ///< the same without the looks, as it was left
+    };
+    void Unwrap(const TextActor& actor, TextObject::Fit fit);
+    void JoinParagraphs(const TextActor& actor);
+
     Editor& editor_;
+    std::optional<Unwrapped> unwrapped_; ///< the last one
 };
 
 } // namespace ambrel
