@@ -3,6 +3,7 @@
 #include "editor/menus/FileCommands.h"
 #include "editor/scene/FileFilters.h"
 #include "engine/display/Bitmap.h"
+#include "engine/display/PngWriter.h"
 #include "engine/gui/controls/FileToWrite.h"
 #include "engine/gui/controls/LongWork.h"
 #include "engine/gui/controls/Notifications.h"
@@ -11,6 +12,7 @@
 #include "engine/host/FileTypes.h"
 #include "engine/host/Files.h"
 #include "engine/host/Format.h"
+#include "engine/host/VeltroFile.h"
 
 #include <algorithm>
 #include <cmath>
@@ -113,6 +115,25 @@ bool PaintBank(Bitmap& bank, const std::vector<WString>& pictures, double scale)
     return true;
 }
 
+/// False when the author has had enough, or the bank cannot be written; then he knows why.
+bool WriteBank(const Bitmap& bank, const WString& name) {
+    bool goesOn = true;
+    const auto write = [&] {
+        if (!name.HasExtension("png")) return bank.Write(name);
+        LongWork progress("Saving Pictures...", bank.GetHeight());
+        DiskFile file(name, VeltroFile::Writing);
+        try {
+            WritePng(file, bank, [&](int rows) {
+                if (!progress.Step(rows)) throw veltroCancelException();
+            });
+            file.Close();
+        } catch (const veltroCancelException&) {
+            goesOn = false;
+        }
+    };
+    return FileCommands::Write(name, write) && goesOn;
+}
+
 } // namespace
 
 bool ConvertToAnimImages(std::vector<WString> pictures) {
@@ -141,7 +162,7 @@ bool ConvertToAnimImages(std::vector<WString> pictures) {
     }
     if (!PaintBank(bank, pictures, scale)) return false;
     const WString name = AskForBankName();
-    return !name.IsEmpty() && FileCommands::Write(name, [&] { bank.Write(name); });
+    return !name.IsEmpty() && WriteBank(bank, name);
 }
 
 } // namespace ambrel
