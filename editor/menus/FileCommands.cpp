@@ -35,8 +35,10 @@
 #include "engine/presentation/MentionedFiles.h"
 #include "engine/presentation/PackageFiles.h"
 #include "engine/presentation/Vision.h"
+#include "platform/Paths.h"
 
 #include <unistd.h>
+#include <unordered_map>
 #include <utility>
 
 namespace ambrel {
@@ -69,36 +71,57 @@ WString PlaceForImport(const WString& slideShow) {
     return folder + "\\" + name + ".vzn";
 }
 
+using NewNames = std::unordered_map<WString, WString>;
+
 /// What commands and scripts name without a whole path lies beside the presentation, and must also lie beside
 /// a copy elsewhere. Documents that came from other places, as with their scenes, go there for the day on
-/// which these are out of reach. Files that are there already stay; the author hears of those that are
-/// others.
-void TakeFilesAlong(const Vision& presentation, const WString& copy) {
+/// which these are out of reach. Files that are there already stay. Where they are others, the copy has its
+/// own under the new names that this answers.
+NewNames TakeFilesAlong(const Vision& presentation, const WString& copy) {
     constexpr int64_t Long = 64 << 20; // nobody waits for a film when he saves
     const WString &from = presentation.GetFolder(), to = GetPathFolder(copy);
-    if (from == to) return;
-    WString problems, others;
+    if (from == to) return {};
+    WString problems;
+    NewNames renamed;
     for (const MentionedFile& file : FindMentionedFiles(presentation)) {
         const bool isElsewhere = IsAbsolutePath(file.name);
         const WString source = isElsewhere ? file.path : from + file.name;
-        const WString target = to + (isElsewhere ? GetPathFileName(file.name) : file.name);
+        const WString wanted = isElsewhere ? GetPathFileName(file.name) : file.name;
         const bool comesAlong = isElsewhere
                                     ? file.use == MentionedFile::Use::Document &&
-                                          !GetPathExtension(target).IsEmpty() && GetFileSize64(source) < Long
+                                          !GetPathExtension(wanted).IsEmpty() && GetFileSize64(source) < Long
                                     : !from.IsEmpty() && !HasStepsBack(file.name);
         if (!comesAlong || !FileExists(source)) continue;
-        if (FileExists(target)) {
-            if (!isElsewhere && !HaveSameContents(source, target, {}))
-                others << "\n" << MarkupOfPlainText(file.name);
-            continue;
-        }
+        WString stem = GetPathWithoutExtension(wanted);
+        const WString extension = GetPathExtension(wanted);
+        const auto isAnother = [&](const WString& target) {
+            return FileExists(target) && !HaveSameContents(source, target, {});
+        };
+        while (!isElsewhere && isAnother(to + stem + extension)) MakeUniqueName(stem);
+        const WString name = stem + extension, target = to + name;
+        if (name != wanted) renamed[file.name] = name;
+        if (FileExists(target)) continue;
         CreateFolderPath(GetPathFolder(target));
         if (!CopyFileOverwrite(source, target)) problems << "\n" << MarkupOfPlainText(file.name);
     }
     if (!problems.IsEmpty()) DoRequester("Save Error", "These files cannot be copied:" + problems);
-    if (!others.IsEmpty())
-        DoRequester("Save", "Other files by these names are there already.\nThe presentation will use them:" +
-                                others);
+    return renamed;
+}
+
+void RenameFiles(Vision& presentation, const NewNames& names) {
+    RecordContext context;
+    context.publishedNames = names;
+    const NameVisitor rename = [&context](Names what, WString& text) {
+        if (what == Names::Document) text = context.StoredText(text);
+    };
+    presentation.programs.VisitNames(rename);
+    for (const auto& scene : presentation.Scenes()) scene->VisitNames(rename);
+    for (const auto& [name, text] : presentation.scripts)
+        presentation.scripts.Set(name, context.StoredText(text));
+    for (int index = BuiltInVariableCount(); index < presentation.variables.Count(); ++index) {
+        Variable& variable = presentation.variables[index];
+        variable.SetInitialValue(context.StoredText(variable.InitialValue()));
+    }
 }
 
 bool IsSlideShow(const WString& name) {
@@ -147,6 +170,8 @@ void FileCommands::BeginUntitled() {
     properties.ReadDefaults();
     editor_.SetProperties(properties);
     SetFilename(Untitled);
+    // What it names without a folder does not lie beside the presentation before it.
+    SetCurrentFolder(platform::DocumentsFolder());
 }
 
 void FileCommands::NewButtonHit() {
@@ -276,7 +301,15 @@ bool FileCommands::SaveElsewhere(const WString& title, const WString& requester)
     if (name.IsEmpty()) return false;
     editor_.presentation->LeaveOutFolder();
     if (!SavePresentation(name)) return false;
-    TakeFilesAlong(*editor_.presentation, name);
+    const NewNames renamed = TakeFilesAlong(*editor_.presentation, name);
+    if (!renamed.empty()) {
+        RenameFiles(*editor_.presentation, renamed);
+        SavePresentation(name);
+        WString list;
+        for (const auto& [before, now] : renamed) list << "\n" << MarkupOfPlainText(now);
+        DoRequester("Save",
+                    "Other files of the same names are there already.\nThe copy has its own as" + list);
+    }
     SetOriginal(name, {});
     SetFilename(name);
     return true;

@@ -110,8 +110,17 @@ TEST_F(FileCommandsTest, ACopyElsewhereHasTheFilesThatItsCommandsName) {
     testing::internal::CaptureStderr();
     files().CopyAs();
     EXPECT_THAT(testing::internal::GetCapturedStderr(),
-                testing::AllOf(testing::HasSubstr("quiz.txt"), testing::Not(testing::HasSubstr("Once"))));
+                testing::AllOf(testing::HasSubstr("quiz01.txt"), testing::Not(testing::HasSubstr("Once"))));
     EXPECT_EQ(Read("taken/texts/quiz.txt"), "of somebody else");
+    EXPECT_EQ(Read("taken/texts/quiz01.txt"), "questions");
+    EXPECT_EQ(birth.GetCommandPtr(0)->Text(CommandField::FileName), "texts/quiz01.txt");
+    Vision copy;
+    copy.Load(folder + "taken\\copy.vzn", false);
+    WString named;
+    copy.ForEachProgram([&named](const Program& program) {
+        for (const Command& command : program) named += command.Text(CommandField::FileName);
+    });
+    EXPECT_THAT(named.ToUtf8(), testing::HasSubstr("texts/quiz01.txt"));
 }
 
 TEST_F(FileCommandsTest, FilesThatTheAuthorHasFoundAreWorthSaving) {
