@@ -152,6 +152,25 @@ TEST_F(ClipboardTest, CopiesBringTheirScriptsAndVariablesToOtherPresentations) {
     }
 }
 
+TEST_F(ClipboardTest, SeveralCopiesShareTheirScript) {
+    ScriptCache& scripts = editor().presentation->scripts;
+    scripts.Set(u"Check", ScriptText::Store(u"Check", u"theirs"));
+    Program& birth = AddButton({100, 100, 80, 40}).Programs().GetProgram(event::Birth);
+    birth.GetCommandPtr(birth.AddCommand(command::RunScript))->Set(CommandField::ScriptName, u"Check");
+    editor().selection->SelectAllActors();
+    clipboard().Copy();
+    editor().SetPresentationModified(false);
+    editor().files->NewButtonHit();
+    EditNewScene(u"Intro");
+    scripts.Set(u"Check", ScriptText::Store(u"Check", u"mine"));
+    for (int i = 0; i < 3; ++i) clipboard().Paste();
+    EXPECT_EQ(std::distance(scripts.begin(), scripts.end()), 2);
+    for (Actor* pasted : scene().Actors())
+        EXPECT_EQ(
+            pasted->Programs().FindProgram(event::Birth)->GetCommandPtr(0)->Text(CommandField::ScriptName),
+            u"Check01");
+}
+
 TEST_F(ClipboardTest, ScriptsGoWithTheirActorOrScene) {
     ScriptCache& scripts = editor().presentation->scripts;
     const WString ofActor = ScriptName({u"Intro", u"Box", u"Birth"}),
