@@ -14,7 +14,7 @@ enum class NewScene {
     Blank = 0,
     Background = 1,
     Template = 2,
-    BackgroundFile = 3 ///< of a given file, asking nothing
+    BackgroundFile = 3 ///< of a given file, asking and telling nothing; the caller makes the step to undo
 };
 
 /// Adds and opens scenes, and switches between the storyboard and one scene.

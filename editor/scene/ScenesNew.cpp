@@ -108,6 +108,7 @@ VisionChapter* Scenes::AddChapter(const WString& name, NewScene kind, const WStr
         WString picture = fileName;
         if (picture.IsEmpty() && !editor_.actors->SelectBackgroundFile(picture)) return nullptr;
         scene = AddSceneWithBackground(name, picture, keepAspect);
+        if (!scene) SceneActors::TellLoadFailure();
         break;
     }
     case NewScene::BackgroundFile:
@@ -134,7 +135,6 @@ VisionChapter* Scenes::AddChapter(const WString& name, NewScene kind, const WStr
         editor_.undo->AddUndoItem(
             std::make_unique<ScenesUndoItem>("Undo Add Chapter", editor_, std::move(order)));
     }
-    editor_.SetPresentationModified(true);
     return scene;
 }
 
@@ -145,10 +145,7 @@ VisionChapter* Scenes::AddEmptyScene(const WString& name) {
 
 VisionChapter* Scenes::AddSceneWithBackground(const WString& name, const WString& fileName, bool keepAspect) {
     int width, height;
-    if (!Bitmap::GetBitmapSize(fileName, width, height)) {
-        SceneActors::TellLoadFailure();
-        return nullptr;
-    }
+    if (!Bitmap::GetBitmapSize(fileName, width, height)) return nullptr;
     VisionChapter* scene = AddEmptyScene(name);
     constexpr bool fitToCanvas = true;
     const bool isStill = !ImageActor::IsAnimationFile(fileName);
@@ -156,7 +153,6 @@ VisionChapter* Scenes::AddSceneWithBackground(const WString& name, const WString
         scene->AddActor(ActorTypeCode::Image, isStill ? TemplateName : fileName, fitToCanvas, keepAspect);
     if (!actor) {
         editor_.presentation->DeleteChapter(editor_.presentation->GetChapterCount() - 1);
-        SceneActors::TellLoadFailure();
         return nullptr;
     }
     if (isStill) TakePictureUnseen(*actor, fileName, width, height);

@@ -80,14 +80,26 @@ size_t ActorsUndoItem::MemoryUsage() const {
 
 // --- ChangePathUndoItem ---
 
-ChangePathUndoItem::ChangePathUndoItem(Editor& editor) : SwapUndoItem("Undo Change Path"), editor_(editor) {
-    for (const EditActorInfo& record : editor.selection->editActors) {
-        const StepPath* path = record.GetStepPath();
-        if (!path) continue;
-        const Actor& actor = *record.actor;
-        const TextObject* text = WrappedText(*record.actor);
-        paths_.push_back({actor.serial, *path, actor.positionLocked, actor.sizeLocked, actor.pathEndPoint,
-                          text ? text->GetBoxWidth() : 0});
+namespace {
+
+std::vector<Actor*> SelectedActors(const Selection& selection) {
+    std::vector<Actor*> actors;
+    for (const EditActorInfo& record : selection.editActors)
+        if (record.GetStepPath()) actors.push_back(record.actor);
+    return actors;
+}
+
+} // namespace
+
+ChangePathUndoItem::ChangePathUndoItem(Editor& editor)
+    : ChangePathUndoItem(editor, SelectedActors(*editor.selection)) {}
+
+ChangePathUndoItem::ChangePathUndoItem(Editor& editor, const std::vector<Actor*>& actors)
+    : SwapUndoItem("Undo Change Path"), editor_(editor) {
+    for (const Actor* actor : actors) {
+        const TextObject* text = WrappedText(*actor);
+        paths_.push_back({actor->serial, *actor->FirstPath(), actor->positionLocked, actor->sizeLocked,
+                          actor->pathEndPoint, text ? text->GetBoxWidth() : 0});
     }
 }
 

@@ -68,6 +68,8 @@ public:
 class ChangePathUndoItem : public SwapUndoItem {
 public:
     explicit ChangePathUndoItem(Editor& editor);
+    /// The same for other actors.
+    ChangePathUndoItem(Editor& editor, const std::vector<Actor*>& actors);
     size_t MemoryUsage() const override;
     bool IsEmpty() const { return paths_.empty(); }
     bool HoldsSelectedActors() const;

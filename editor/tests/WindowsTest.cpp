@@ -1,8 +1,10 @@
 #include "editor/windows/Windows.h"
 #include "editor/menus/FileCommands.h"
 #include "editor/menus/TitleBar.h"
+#include "editor/scene/CanvasChange.h"
 #include "editor/scene/Scenes.h"
 #include "editor/scene/Storyboard.h"
+#include "editor/scene/UndoHistory.h"
 #include "editor/shell/Desk.h"
 #include "editor/tests/EditorTest.h"
 #include "editor/windows/OpenWindows.h"
@@ -103,6 +105,48 @@ TEST_F(WindowsTest, PicturesBecomeScenes) {
     EXPECT_EQ(picture.FirstObject()->GetWidth(), 800) << "as large as it fits into the canvas";
     EXPECT_TRUE(editor().IsModified());
     EXPECT_TRUE(editor().titleBar->CanChoose(MenuCommand::Save));
+}
+
+TEST_F(WindowsTest, PhotographsComeAsTheFileWindowListsThemAndOneMessageNamesTheBrokenOnes) {
+    std::vector<std::string> chosen;
+    for (const char* name : {"IMG10.png", "half.png", "Broken.png", "img9.png"}) {
+        Bitmap picture;
+        ASSERT_TRUE(picture.Create({.width = 40, .height = 20}));
+        WString file = folder + WString(name);
+        ASSERT_TRUE(picture.Save(file));
+        chosen.push_back(native + "/" + name);
+    }
+    std::filesystem::resize_file(native + "/half.png", std::filesystem::file_size(native + "/half.png") - 20);
+    std::ofstream(native + "/Broken.png") << "no picture";
+    desktop.fileAnswers.push_back({chosen, 0});
+    Later(Event::Text(platform::key::Enter));
+    OpenSlideShowWindow(editor());
+    guiSettings.attended = false;
+    testing::internal::CaptureStderr();
+    Pass();
+    const std::string told = testing::internal::GetCapturedStderr();
+    EXPECT_THAT(told, testing::AllOf(testing::HasSubstr("Broken.png"), testing::HasSubstr("half.png")));
+    EXPECT_EQ(told.find("File Error"), told.rfind("File Error")) << "one message";
+    const auto& scenes = editor().presentation->Scenes();
+    ASSERT_EQ(scenes.size(), 3u);
+    EXPECT_EQ(scenes[1]->GetName(), "img9");
+    EXPECT_EQ(scenes[2]->GetName(), "IMG10");
+
+    // On another canvas they are as large as it allows.
+    const Actor& photograph = *scenes[1]->GetFirstActor();
+    EXPECT_EQ(photograph.FirstPath()->GetSize(1).x, 800);
+    PresentationProperties properties = editor().presentation->properties;
+    properties.canvasWidth = 1000;
+    properties.canvasHeight = 400;
+    ChangeProperties(editor(), properties);
+    EXPECT_EQ(photograph.FirstPath()->GetSize(1), (Vector3{800, 400, 0}));
+    EXPECT_EQ(photograph.FirstPath()->GetPosition(1).x, 500);
+    editor().undo->Undo();
+    EXPECT_EQ(editor().presentation->properties.canvasWidth, 800);
+    EXPECT_EQ(photograph.FirstPath()->GetPosition(1).x, 400);
+    editor().undo->Undo();
+    EXPECT_TRUE(scenes.empty());
+    EXPECT_FALSE(editor().IsModified()) << "there is nothing to save";
 }
 
 TEST_F(WindowsTest, AllScenesArePrintedAsOneJob) {

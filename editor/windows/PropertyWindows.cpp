@@ -1,4 +1,5 @@
 #include "editor/Editor.h"
+#include "editor/scene/CanvasChange.h"
 #include "editor/scene/SceneActors.h"
 #include "editor/scene/Scenes.h"
 #include "editor/scene/Selection.h"
@@ -123,9 +124,8 @@ void HandlePropertiesWindow(Editor& editor) {
     form.AddText("Company", properties.company);
     form.AddText("Comment", properties.comment);
     form.AddPage("Canvas");
-    constexpr int Smallest = 16, Largest = 8192;
-    form.AddNumber("Canvas Width", properties.canvasWidth, Smallest, Largest);
-    form.AddNumber("Canvas Height", properties.canvasHeight, Smallest, Largest);
+    form.AddNumber("Canvas Width", properties.canvasWidth, SmallestCanvas, LargestCanvas);
+    form.AddNumber("Canvas Height", properties.canvasHeight, SmallestCanvas, LargestCanvas);
     form.AddPage("RunTime");
     const struct {
         const char* label;
@@ -148,8 +148,7 @@ void HandlePropertiesWindow(Editor& editor) {
 
     properties.DropContradiction();
     if (isDefault) properties.WriteDefaults();
-    editor.undo->Change("Undo Change Presentation Properties",
-                        [&] { editor.presentation->properties = properties; });
+    ChangeProperties(editor, properties);
 }
 
 // --- A scene ---
