@@ -1,12 +1,11 @@
 #pragma once
 
-#include "engine/gui/base/GuiRef.h"
+#include "engine/gui/graphic/ImageObject.h"
 #include "engine/presentation/VisionChapter.h"
 
 namespace ambrel {
 
 class Editor;
-class ImageObject;
 class Storyboard;
 class TextObject;
 

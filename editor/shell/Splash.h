@@ -1,10 +1,9 @@
 #pragma once
 
-#include "engine/gui/base/GuiRef.h"
+#include "engine/gui/graphic/ImageObject.h"
 
 namespace ambrel {
 
-class ImageObject;
 class TextObject;
 
 /// The picture that is seen while the editor opens, with a line for each thing that is being made.

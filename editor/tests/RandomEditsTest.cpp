@@ -22,6 +22,7 @@
 #include "engine/gui/base/MessageQueue.h"
 #include "engine/gui/controls/ComboObject.h"
 #include "engine/gui/controls/ResizeObject.h"
+#include "engine/host/FileTypes.h"
 
 #include <algorithm>
 #include <cstdlib>

@@ -2,6 +2,7 @@
 
 #include "engine/actors/Placeholder.h"
 #include "engine/display/Bank.h"
+#include "engine/display/PngFile.h"
 #include "engine/display/metafile/Metafile.h"
 #include "engine/gui/base/BitmapCache.h"
 #include "engine/gui/base/Depths.h"
@@ -16,23 +17,51 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 namespace ambrel {
 
 namespace {
 
-bool FillBank(Bank& bank, const WString& fileName) {
-    if (!fileName.HasExtension("gif")) {
+bool IsBank(const WString& fileName) {
+    WString name = fileName;
+    name.RemoveExtension();
+    return name.HasExtension("bnk");
+}
+
+/// Also tells the rate of files that have one.
+bool FillBank(Bank& bank, const WString& fileName, int& rate) {
+    rate = 0;
+    if (IsBank(fileName)) {
         std::shared_ptr<Bitmap> ready = VeltroGUI::takeExpectedBitmap(fileName);
         if (!ready) return bank.Load(fileName);
         bank.SetBitmap(std::move(ready));
         return true;
     }
-    // The cache of pictures turns the frames of an animation into items, and says so by the name.
-    std::shared_ptr<Bitmap> strip = VeltroGUI::loadBitmap(fileName);
-    if (!strip || !strip->GetFileName().EndsWith(u".bnk.gif")) return false;
-    bank.SetBitmap(std::move(strip));
+    VeltroGUI::PictureStrip strip = VeltroGUI::loadAnimation(fileName);
+    if (!strip.bitmap) return false;
+    bank.SetBitmap(std::move(strip.bitmap));
+    rate = strip.rate;
     return true;
+}
+
+/// Many presentations were made while the photographs of telephones still lay on their side. When all boxes
+/// of such a picture lie, they get its upright shape.
+void StandUpright(StepPath& path, const Bitmap& picture) {
+    constexpr double Near = 0.02;
+    const Vector3 shape{double(picture.GetWidth()), double(picture.GetHeight()), 0};
+    if (!picture.LiesInFile() || std::abs(shape.x / shape.y - 1) < Near) return;
+    const auto isSeen = [&](int point) { return path.GetSize(point).x >= 1 && path.GetSize(point).y >= 1; };
+    for (int point = 0; point < path.PointCount(); ++point) {
+        const Vector3 box = path.GetSize(point);
+        if (isSeen(point) && std::abs(box.x / box.y * shape.x / shape.y - 1) >= Near) return;
+    }
+    for (int point = 0; point < path.PointCount(); ++point) {
+        if (!isSeen(point)) continue;
+        Vector3 upright = FitInside(shape, path.GetSize(point));
+        upright.RoundToInt();
+        path.SetSize(point, {upright.x, upright.y, COORD_UNSET});
+    }
 }
 
 /// Drawings have no size in pixels, and their pictures are all of one size. New actors get the shape that the
@@ -78,9 +107,7 @@ bool ImageActor::IsImageFile(const WString& fileName) {
 }
 
 bool ImageActor::IsAnimationFile(const WString& fileName) {
-    WString name = fileName;
-    name.RemoveExtension();
-    return name.HasExtension("bnk") || fileName.HasExtension("gif");
+    return IsBank(fileName) || fileName.HasExtension("gif") || IsAnimatedPng(fileName);
 }
 
 ImageObject* ImageActor::Picture() const {
@@ -93,8 +120,7 @@ GObject* ImageActor::MakeActorStepGObject(VisionStep& step) {
     frameCount_ = 0;
     bank_ = nullptr;
     shownFile_.Clear();
-    Vector3 size;
-    if (const StepPath* path = step.GetPath()) size = path->GetSize(1);
+    const Vector3 size = step.GetPath() ? step.GetPath()->GetSize(1) : Vector3{};
     if (fileName_ == TemplateName) {
         return MakePlaceholder(*this, step,
                                "|CFFFFFFTemplate Image Actor\nRight Click on a Control Point\n"
@@ -103,7 +129,7 @@ GObject* ImageActor::MakeActorStepGObject(VisionStep& step) {
     }
     GuiPtr<ImageObject> object;
     if (IsAnimationFile(fileName_)) object = MakeAnimation();
-    if (!object && FileExists(fileName_)) object = MakePicture(size);
+    if (!object && FileExists(fileName_)) object = MakePicture(step.GetPath());
     if (!object)
         return MakePlaceholder(*this, step,
                                "|CFFFFFFMissing Image Actor\n" + FileNameAsMarkup(fileName_) +
@@ -121,17 +147,21 @@ GuiPtr<ImageObject> ImageActor::MakeAnimation() {
     auto object = NewObject<ImageObject>(Host().View(), {tag::Z(depth::Actors), tag::Text(fileName_),
                                                          ImageObject::Source(bank_.get(), 0, 0),
                                                          tag::AlwaysRedraw(true), tag::Dead(noMessaging)});
-    if (object) ShowFrames(*object);
+    if (!object) return object;
+    ShowFrames(*object);
+    object->SetRate(fileRate_); // the path of an actor that has one tells another
     return object;
 }
 
-GuiPtr<ImageObject> ImageActor::MakePicture(const Vector3& size) {
+GuiPtr<ImageObject> ImageActor::MakePicture(StepPath* path) {
+    const Vector3 size = path ? path->GetSize(1) : Vector3{};
     TagList tags{tag::Z(depth::Actors),
                  tag::Text(fileName_),
                  ImageObject::FileName(fileName_),
                  tag::AlwaysRedraw(true),
                  tag::Dead(noMessaging),
                  tag::SourceKey(KeyColour()),
+                 tag::UseSourceKey(GetKeyFilter().keyReach > 0),
                  ImageObject::LargestSize(GetLargestSize(fileName_))};
     const Vector3 shape = NearlyEqual(size.x, 0) ? SizeOfDrawing(fileName_) : Vector3{};
     if (shape.x > 0) {
@@ -143,6 +173,11 @@ GuiPtr<ImageObject> ImageActor::MakePicture(const Vector3& size) {
         if (!NearlyEqual(size.y, 0)) tags.Add(tag::Height(size.y));
     }
     auto object = NewObject<ImageObject>(Host().View(), tags);
+    if (object && path && std::exchange(wasRead_, false)) {
+        StandUpright(*path, *object->GetPicture());
+        if (!NearlyEqual(size.x, 0))
+            object->Resize({COORD_UNSET, COORD_UNSET, path->GetSize(1).x, path->GetSize(1).y});
+    }
     return object;
 }
 
@@ -150,7 +185,7 @@ GuiPtr<ImageObject> ImageActor::MakePicture(const Vector3& size) {
 bool ImageActor::LoadBank(const WString& fileName) {
     const CallTrace trace("ImageActor::LoadBank()", this);
     auto bank = std::make_shared<Bank>();
-    if (!FillBank(*bank, fileName) || bank->GetItemWidth(0, 0) == 0) {
+    if (!FillBank(*bank, fileName, fileRate_) || bank->GetItemWidth(0, 0) == 0) {
         return false; // it may still be a picture
     }
     bank_ = std::move(bank);
@@ -182,6 +217,15 @@ void ImageActor::FitToCanvas(GObject& object) const {
     Vector3 size{double(Host().CanvasWidth()), double(Host().CanvasHeight()), 0};
     if (keepAspect) size = FitInside({object.GetWidth(), object.GetHeight(), 0}, size);
     object.Resize(Rect(COORD_UNSET, COORD_UNSET, size.x, size.y));
+}
+
+PixelFilter ImageActor::GetKeyFilter() const {
+    const StepPath* path = FirstPath();
+    const PointEvent* event = path ? path->GetPointEvent(1) : nullptr;
+    const ActorState* state = event ? event->GetState(0) : nullptr;
+    if (!state || !(state->flags & ActorState::Transparent)) return {};
+    const int tolerance = static_cast<int>(std::min<uint32_t>(settings.transparentTolerance, 100));
+    return {settings.greyScale, std::max(tolerance * 255 / 100, 1), state->keyColour & 0xFFFFFF};
 }
 
 Colour ImageActor::KeyColour() const {
@@ -258,8 +302,13 @@ void ImageActor::SaveBitmap(const WString& fileName) {
     ImageObject* object = Picture();
     // Of an animation, the frame that is shown.
     const std::unique_ptr<Bitmap> frame = object ? object->CopyFrame() : nullptr;
-    const Bitmap* picture = frame ? frame.get() : object ? object->GetWholePicture() : nullptr;
+    const Bitmap* picture = frame ? frame.get() : object ? object->GetFilteredPicture() : nullptr;
     picture ? picture->Write(fileName) : Actor::SaveBitmap(fileName);
+}
+
+void ImageActor::SavePicture(const WString& fileName) {
+    const Bitmap* picture = Picture() ? Picture()->GetWholePicture() : nullptr;
+    picture ? picture->Write(fileName) : SaveBitmap(fileName);
 }
 
 void ImageActor::ApplyState(const ActorState& from, const ActorState& to, double t) {
@@ -346,6 +395,7 @@ void ImageActor::WriteToFile(VeltroFile& file) {
 void ImageActor::ReadFromFile(VeltroFile& file) {
     Actor::ReadFromFile(file);
     fileName_ = file.ReadString();
+    wasRead_ = true;
     if (!file.context.AtLeast(1.13f)) return;
     if (file.Read(settings.crop.on); settings.crop.on) {
         Rect& edges = settings.crop.edges;

@@ -2,12 +2,14 @@
 
 #include "engine/actors/ActorSettings.h"
 #include "engine/actors/AnimatedActor.h"
+#include "engine/display/PixelFilter.h"
 #include "engine/gui/base/GuiRef.h"
 
 namespace ambrel {
 
 class Bank;
 class ImageObject;
+class StepPath;
 
 /// Shows a picture file, or plays the items of an image bank.
 class ImageActor : public AnimatedActor {
@@ -16,11 +18,17 @@ public:
     ~ImageActor() override;
 
     static bool IsImageFile(const WString& fileName);
-    /// A picture whose items are the frames of an animation. GIF files become one when they are loaded.
+    /// A picture whose items are the frames of an animation. GIF and animated PNG files become one when they
+    /// are loaded.
     static bool IsAnimationFile(const WString& fileName);
 
     /// Shows another picture or bank in the first step's object; the actor's own file name stays.
     bool LoadImageFile(const WString& fileName);
+
+    /// The colour key with which the actor appears, and what works on it; nothing without one.
+    PixelFilter GetKeyFilter() const;
+    /// The picture as it is in its file, for actors that filter it themselves.
+    void SavePicture(const WString& fileName);
 
     ImageSettings settings;
     void ApplySettings() override;
@@ -68,7 +76,7 @@ private:
     ImageActor(const ImageActor& other) = default;
     ImageObject* Picture() const;
     GuiPtr<ImageObject> MakeAnimation();
-    GuiPtr<ImageObject> MakePicture(const Vector3& size);
+    GuiPtr<ImageObject> MakePicture(StepPath* path);
     Colour KeyColour() const;
     void FitToCanvas(GObject& object) const;
     bool LoadBank(const WString& fileName);
@@ -80,7 +88,9 @@ private:
     WString shownFile_; ///< set once LoadImageFile has changed the picture
     std::shared_ptr<Bank> bank_;
     int frameCount_ = 0;
+    int fileRate_ = 0;
     bool animated_ = false; ///< the author's file, also while it is missing
+    bool wasRead_ = false;  ///< from a presentation, and has not been shown since
 };
 
 } // namespace ambrel

@@ -285,9 +285,8 @@ std::unique_ptr<Bitmap> Bitmap::Reduced(const Rect& area, int width, int height)
 }
 
 void Bitmap::PrepareReduced(int width, int height) {
-    const Rect whole(0, 0, width_, height_);
-    if (width > 0 && height > 0 && IsMuchLarger(whole, width, height))
-        reduced_ = Reduced(whole, width, height);
+    if (width > 0 && height > 0 && (width < width_ || height < height_))
+        reduced_ = Reduced(Rect(0, 0, width_, height_), width, height);
 }
 
 namespace {

@@ -1,10 +1,12 @@
 #include "engine/display/JpegReader.h"
 
+#include "engine/display/ColourProfile.h"
 #include "engine/display/PictureWriter.h"
 #include "platform/Processes.h"
 
 #include <csetjmp>
 #include <cstdio>
+#include <cstdlib>
 #include <cstring>
 #include <jpeglib.h>
 #include <utility>
@@ -28,7 +30,10 @@ public:
         errors_.output_message = [](j_common_ptr) {};
         jpeg_.client_data = this;
     }
-    ~JpegDecompressor() { jpeg_destroy_decompress(&jpeg_); }
+    ~JpegDecompressor() {
+        jpeg_destroy_decompress(&jpeg_);
+        std::free(profile_);
+    }
     JpegDecompressor(const JpegDecompressor&) = delete;
     JpegDecompressor& operator=(const JpegDecompressor&) = delete;
 
@@ -39,6 +44,7 @@ public:
         jpeg_.client_data = this;
         jpeg_mem_src(&jpeg_, bytes_.data(), bytes_.size());
         jpeg_save_markers(&jpeg_, ExifMarker, 0xFFFF);
+        jpeg_save_markers(&jpeg_, ProfileMarker, 0xFFFF);
         jpeg_read_header(&jpeg_, TRUE);
         jpeg_calc_output_dimensions(&jpeg_);
         return true;
@@ -67,12 +73,19 @@ public:
         return true;
     }
 
-    PictureTurn Turn() const {
+    std::span<const uint8_t> Exif() const {
         const jpeg_marker_struct* marker = jpeg_.marker_list;
         while (marker && (marker->marker != ExifMarker || marker->data_length < 4 ||
                           std::memcmp(marker->data, "Exif", 4) != 0))
             marker = marker->next;
-        return marker ? PictureTurn::OfExif({marker->data, marker->data_length}) : PictureTurn();
+        return marker ? std::span<const uint8_t>(marker->data, marker->data_length)
+                      : std::span<const uint8_t>();
+    }
+    PictureTurn Turn() const { return PictureTurn::OfExif(Exif()); }
+    /// Empty without one.
+    std::span<const uint8_t> Profile() {
+        if (setjmp(failed_) || !jpeg_read_icc_profile(&jpeg_, &profile_, &profileSize_)) return {};
+        return {profile_, profileSize_};
     }
 
     int Width() const { return static_cast<int>(jpeg_.output_width); }
@@ -85,7 +98,7 @@ public:
     }
 
 private:
-    static constexpr int ExifMarker = JPEG_APP0 + 1;
+    static constexpr int ExifMarker = JPEG_APP0 + 1, ProfileMarker = JPEG_APP0 + 2;
     // Nobody needs more, and each pass may cost seconds for a few bytes.
     static constexpr int MostPasses = 200;
     static constexpr long MostMemory = 1L << 30;
@@ -94,9 +107,19 @@ private:
     jpeg_decompress_struct jpeg_ = {};
     jpeg_error_mgr errors_;
     jpeg_progress_mgr progress_ = {};
+    JOCTET* profile_ = nullptr;
+    unsigned profileSize_ = 0;
     const std::stop_token stop_;
     std::jmp_buf failed_;
 };
+
+/// Maps of cross-fades are levels, not colours.
+ColourProfile ProfileOf(JpegDecompressor& jpeg, const Bitmap& target) {
+    if (target.GetBytesPerPixel() == 1) return {};
+    if (const auto icc = jpeg.Profile(); !icc.empty()) return {icc, target.GetFileName()};
+    return ColourProfile::IsAdobeRgb(jpeg.Exif()) ? ColourProfile::AdobeRgb(target.GetFileName())
+                                                  : ColourProfile();
+}
 
 } // namespace
 
@@ -118,9 +141,11 @@ bool LoadJPEG(Bitmap& target, VeltroFile& file, bool resize, const std::stop_tok
     if (!lock) return false;
     PictureWriter writer(target, jpeg.Width(), jpeg.Height(), PictureWriter::Keep::Last,
                          PictureWriter::FourthByte::Unused, turn);
+    const ColourProfile profile = ProfileOf(jpeg, target);
     std::vector<uint32_t> rgb(jpeg.Width());
     for (int y = 0; y < jpeg.Height(); ++y) {
         if (platform::IsToldToEnd() || !jpeg.ReadRow(rgb.data())) return false;
+        profile.Convert(rgb.data(), jpeg.Width());
         writer.WriteRow(y, rgb.data());
     }
     return true;

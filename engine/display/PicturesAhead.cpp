@@ -1,5 +1,7 @@
 #include "engine/display/PicturesAhead.h"
 
+#include "engine/display/ColourProfile.h"
+#include "engine/display/ScaledPicture.h"
 #include "engine/host/FileEdition.h"
 #include "engine/host/FileSearch.h"
 #include "engine/host/Files.h"
@@ -16,12 +18,23 @@ namespace ambrel {
 
 namespace {
 
+bool IsReducedTo(int width, int height, const Bitmap& picture) {
+    return width > 0 && height > 0 && (width < picture.GetWidth() || height < picture.GetHeight());
+}
+
 /// On another thread. Whoever needs what fails here reads it again, and may be able to make room for it.
-bool Read(const std::shared_ptr<Bitmap>& bitmap, const WString& file, int64_t room,
-          const std::stop_token& stop, int width, int height) {
+bool Read(const std::shared_ptr<Bitmap>& bitmap, std::unique_ptr<Bitmap>* reduced, const WString& file,
+          int64_t room, const std::stop_token& stop, const PicturesAhead::Expected& wanted) {
+    const bool isKeyed = wanted.filter.keyReach > 0;
+    const KeepOwnColours ownColours(isKeyed);
     try {
         if (!bitmap->LoadAside(file, room, stop)) return false;
-        bitmap->PrepareReduced(width, height);
+        if (!isKeyed) {
+            bitmap->PrepareReduced(wanted.width, wanted.height);
+        } else if (IsReducedTo(wanted.width, wanted.height, *bitmap)) {
+            const Rect whole(0, 0, bitmap->GetWidth(), bitmap->GetHeight());
+            *reduced = ReducePicture(*bitmap, {whole, whole, wanted.width, wanted.height, wanted.filter});
+        }
         return true;
     } catch (const std::bad_alloc&) {
         return false;
@@ -54,6 +67,9 @@ struct PicturesAhead::Picture : Expected {
     int64_t size = 0; ///< in memory, once it is known
     FileEdition edition;
     std::shared_ptr<Bitmap> bitmap;
+    Expected readFor; ///< who expects it may want something else by now
+    std::unique_ptr<Bitmap> reduced;
+    std::weak_ptr<Bitmap> taken;
     std::stop_source stop;
     std::future<bool> reading; ///< its end waits for the thread
 };
@@ -112,8 +128,9 @@ bool PicturesAhead::GoOn() {
         // The current folder may change meanwhile.
         const WString file = platform::JoinPath(CurrentFolder().View(), picture.file.View());
         try {
-            picture.reading = std::async(std::launch::async, Read, picture.bitmap, file, room_,
-                                         picture.stop.get_token(), picture.width, picture.height);
+            picture.readFor = picture;
+            picture.reading = std::async(std::launch::async, Read, picture.bitmap, &picture.reduced, file,
+                                         room_, picture.stop.get_token(), picture.readFor);
         } catch (const std::system_error&) {
             picture.bitmap.reset(); // no further thread can be started
             return false;
@@ -132,7 +149,7 @@ void PicturesAhead::MakeRoom() {
     }
 }
 
-std::shared_ptr<Bitmap> PicturesAhead::Take(const WString& name, int width, int height) {
+std::shared_ptr<Bitmap> PicturesAhead::Take(const WString& name, int width, int height, bool ownColours) {
     isIdle_ = pictures_.empty();
     const auto picture = std::ranges::find(pictures_, name, &Picture::file);
     if (picture == pictures_.end()) return nullptr;
@@ -140,8 +157,23 @@ std::shared_ptr<Bitmap> PicturesAhead::Take(const WString& name, int width, int 
     const std::shared_ptr<Bitmap> bitmap = std::exchange(picture->bitmap, nullptr);
     pictures_.splice(pictures_.end(), pictures_, picture);
     const bool isGood = bitmap && !bitmap->IsLost() && bitmap->IsEnoughFor(width, height) &&
-                        picture->edition == EditionOf(name);
-    return isGood ? bitmap : nullptr;
+                        picture->edition == EditionOf(name) &&
+                        (ownColours == (picture->readFor.filter.keyReach > 0) || !HasOwnColours(name));
+    if (!isGood) return nullptr;
+    picture->taken = bitmap;
+    return bitmap;
+}
+
+std::unique_ptr<Bitmap> PicturesAhead::TakeReduced(const Bitmap& picture, int width, int height,
+                                                   const PixelFilter& filter) {
+    for (Picture& known : pictures_) {
+        if (known.taken.lock().get() != &picture || known.reading.valid()) continue;
+        const Expected& made = known.readFor;
+        std::unique_ptr<Bitmap> reduced = std::move(known.reduced);
+        const bool isWanted = made.width == width && made.height == height && made.filter == filter;
+        return isWanted ? std::move(reduced) : nullptr;
+    }
+    return nullptr;
 }
 
 } // namespace ambrel

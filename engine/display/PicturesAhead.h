@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/display/Bitmap.h"
+#include "engine/display/PixelFilter.h"
 
 #include <list>
 
@@ -18,6 +19,8 @@ public:
         int height = 0;
         int largestWidth = 0;
         int largestHeight = 0;
+        /// Who cuts a colour out of it gets it as its file has it, and as ReducePicture makes it.
+        PixelFilter filter{};
     };
 
     /// Hundreds of photographs that share a page, or five whole ones of 12 million pixels.
@@ -38,7 +41,10 @@ public:
     bool GoOn();
     /// The picture as its file holds it now, large enough to be shown at that size; 0 for any. Null when it
     /// has not been begun, or must be loaded otherwise. It is expected again after all others.
-    std::shared_ptr<Bitmap> Take(const WString& name, int width = 0, int height = 0);
+    std::shared_ptr<Bitmap> Take(const WString& name, int width = 0, int height = 0, bool ownColours = false);
+    /// What was made of a picture that has been taken, for the first who asks; null for any other wish.
+    std::unique_ptr<Bitmap> TakeReduced(const Bitmap& picture, int width, int height,
+                                        const PixelFilter& filter);
 
 private:
     struct Picture;

@@ -71,72 +71,49 @@ void AverageAcross(const Coverage& columns, const Sum* wide, Sum* out) {
     }
 }
 
-/// Puts the coverage into byte 3 and multiplies the colour by it.
-void Weigh(uint32_t* rgb, const uint8_t* coverage, int count) {
-    for (int i = 0; i < count; ++i) {
-        const uint32_t part = coverage[i];
-        if (part == 255) {
-            rgb[i] |= 0xFF000000;
-            continue;
-        }
-        const auto weighed = [&](int shift) { return (rgb[i] >> shift & 0xFF) * part / 255 << shift; };
-        rgb[i] = part << 24 | weighed(16) | weighed(8) | weighed(0);
-    }
-}
-
-void ConvertSmooth(Surface& dest, const PixelRect& destArea, const PixelRect& area, const Surface& source,
-                   const PixelRect& from, const Coverages& coverages) {
-    const Coverage columns(from.Width(), destArea.Width(), area.left - destArea.left,
-                           area.right - destArea.left);
-    const Coverage rows(from.Height(), destArea.Height(), area.top - destArea.top,
-                        area.bottom - destArea.top);
-    std::vector<uint32_t> rgb(std::max(from.Width(), area.Width()));
-    std::vector<Sum> wide(from.Width());
-    std::vector<Sum> across(area.Width());
-    std::vector<Sum> total(area.Width());
+void AveragePart(const Averaging& sizes, const PixelRect& part, const RowReader& read,
+                 const RowWriter& write) {
+    const Coverage columns(sizes.fromWidth, sizes.toWidth, part.left, part.right);
+    const Coverage rows(sizes.fromHeight, sizes.toHeight, part.top, part.bottom);
+    std::vector<uint32_t> pixels(std::max(sizes.fromWidth, part.Width()));
+    std::vector<Sum> wide(sizes.fromWidth);
+    std::vector<Sum> across(part.Width());
+    std::vector<Sum> total(part.Width());
     int acrossRow = -1;
-    for (int i = 0; i < area.Height(); ++i) {
-        const auto& part = rows.Parts()[i];
-        const float* weight = rows.Weights(part);
+    for (int i = 0; i < part.Height(); ++i) {
+        const auto& share = rows.Parts()[i];
+        const float* weight = rows.Weights(share);
         std::fill(total.begin(), total.end(), Sum{0.5f, 0.5f, 0.5f, 0.5f});
-        for (int y = part.begin; y < part.end; ++y, ++weight) {
+        for (int y = share.begin; y < share.end; ++y, ++weight) {
             if (y != acrossRow) {
-                ReadRow(source.format, source.Row(from.top + y) + from.left * source.format.bytesPerPixel,
-                        rgb.data(), from.Width());
-                if (coverages.source)
-                    Weigh(rgb.data(), coverages.source->Row(from.top + y) + from.left, from.Width());
-                Widen(rgb, wide);
+                read(y, pixels.data());
+                if (sizes.isSeeThrough) MultiplyByCoverage(pixels.data(), sizes.fromWidth);
+                Widen(pixels, wide);
                 AverageAcross(columns, wide.data(), across.data());
                 acrossRow = y;
             }
             for (size_t x = 0; x < total.size(); ++x)
                 for (int c = 0; c < 4; ++c) total[x][c] += *weight * across[x][c];
         }
-        if (coverages.dest) {
-            uint8_t* coverage = coverages.dest->Row(area.top + i) + area.left;
+        if (sizes.isSeeThrough) {
             for (Sum& sum : total) {
-                *coverage++ = static_cast<uint8_t>(sum[3]);
                 const float whole = sum[3] < 1 ? 0 : 255 / sum[3];
                 for (int c = 0; c < 3; ++c) sum[c] = std::min(sum[c] * whole, 255.0f);
             }
         }
         for (size_t x = 0; x < total.size(); ++x)
-            rgb[x] = static_cast<uint32_t>(total[x][0]) | static_cast<uint32_t>(total[x][1]) << 8 |
-                     static_cast<uint32_t>(total[x][2]) << 16;
-        WriteRow(dest.format, dest.Row(area.top + i) + area.left * dest.format.bytesPerPixel, rgb.data(),
-                 area.Width());
+            pixels[x] = static_cast<uint32_t>(total[x][0]) | static_cast<uint32_t>(total[x][1]) << 8 |
+                        static_cast<uint32_t>(total[x][2]) << 16 | static_cast<uint32_t>(total[x][3]) << 24;
+        write(part.top + i, pixels.data());
     }
 }
 
-/// Photographs take longer than a frame on one core: each thread makes some of the rows.
-void ConvertSmoothTogether(Surface& dest, const PixelRect& destArea, const PixelRect& area,
-                           const Surface& source, const PixelRect& from, const Coverages& coverages) {
+} // namespace
+
+void RunTogether(const PixelRect& area, int64_t pixels, const std::function<void(const PixelRect&)>& make) {
     constexpr int64_t PixelsForEach = 2'000'000;
-    const int64_t useful = int64_t{from.Width()} * from.Height() / PixelsForEach;
-    const auto threads = std::min<int64_t>({useful, std::thread::hardware_concurrency(), area.Height()});
-    const auto make = [&](const PixelRect& part) {
-        ConvertSmooth(dest, destArea, part, source, from, coverages);
-    };
+    const auto threads =
+        std::min<int64_t>({pixels / PixelsForEach, std::thread::hardware_concurrency(), area.Height()});
     std::vector<std::pair<PixelRect, std::future<void>>> others;
     PixelRect part = area;
     for (int64_t i = 1; i < threads; ++i) {
@@ -156,7 +133,41 @@ void ConvertSmoothTogether(Surface& dest, const PixelRect& destArea, const Pixel
     }
 }
 
-} // namespace
+void AverageRows(const Averaging& sizes, const RowReader& read, const RowWriter& write) {
+    RunTogether(sizes.part, int64_t{sizes.fromWidth} * sizes.fromHeight,
+                [&](const PixelRect& part) { AveragePart(sizes, part, read, write); });
+}
+
+void MultiplyByCoverage(uint32_t* pixels, int count) {
+    for (int i = 0; i < count; ++i) {
+        const uint32_t pixel = pixels[i], covered = pixel >> 24;
+        if (covered == 255) continue;
+        const auto weighed = [&](int shift) { return (pixel >> shift & 0xFF) * covered / 255 << shift; };
+        pixels[i] = covered << 24 | weighed(16) | weighed(8) | weighed(0);
+    }
+}
+
+void DivideByCoverage(uint32_t* pixels, int count) {
+    for (int i = 0; i < count; ++i) {
+        const uint32_t pixel = pixels[i], covered = pixel >> 24;
+        if (covered == 0 || covered == 255) continue;
+        const auto whole = [&](int shift) {
+            return std::min(((pixel >> shift & 0xFF) * 255 + covered / 2) / covered, 255u) << shift;
+        };
+        pixels[i] = covered << 24 | whole(16) | whole(8) | whole(0);
+    }
+}
+
+void FadeCoverage(uint8_t* coverage, const uint8_t* map, int count, int level, bool isHard) {
+    if (isHard) {
+        for (int i = 0; i < count; ++i) coverage[i] = map[i] > level ? coverage[i] : 0;
+        return;
+    }
+    for (int i = 0; i < count; ++i) {
+        const int weighed = coverage[i] * std::clamp(map[i] + level, 0, 255) + 128;
+        coverage[i] = static_cast<uint8_t>((weighed + (weighed >> 8)) >> 8);
+    }
+}
 
 void ReadRow(const PixelFormat& format, const uint8_t* pixels, uint32_t* rgb, int count) {
     switch (format.bytesPerPixel) {
@@ -223,7 +234,25 @@ void ConvertArea(Surface& dest, const PixelRect& destArea, const PixelRect& clip
     const int width = sourceArea.Width();
     const int height = sourceArea.Height();
     if (smooth && (destArea.Width() != width || destArea.Height() != height)) {
-        ConvertSmoothTogether(dest, destArea, area, source, sourceArea, coverages);
+        const PixelRect part = {area.left - destArea.left, area.top - destArea.top,
+                                area.right - destArea.left, area.bottom - destArea.top};
+        const bool isSeeThrough = coverages.source != nullptr;
+        const auto read = [&](int y, uint32_t* row) {
+            const int at = sourceArea.top + y;
+            ReadRow(source.format, source.Row(at) + sourceArea.left * source.format.bytesPerPixel, row,
+                    width);
+            if (!isSeeThrough) return;
+            const uint8_t* coverage = coverages.source->Row(at) + sourceArea.left;
+            for (int x = 0; x < width; ++x) row[x] |= uint32_t{coverage[x]} << 24;
+        };
+        const auto write = [&](int y, const uint32_t* row) {
+            const int at = destArea.top + y;
+            WriteRow(dest.format, dest.Row(at) + area.left * dest.format.bytesPerPixel, row, area.Width());
+            if (!isSeeThrough) return;
+            uint8_t* coverage = coverages.dest->Row(at) + area.left;
+            for (int x = 0; x < area.Width(); ++x) coverage[x] = static_cast<uint8_t>(row[x] >> 24);
+        };
+        AverageRows({width, height, destArea.Width(), destArea.Height(), part, isSeeThrough}, read, write);
         return;
     }
     if (coverages.dest) ConvertArea(*coverages.dest, destArea, clip, *coverages.source, sourceArea, false);

@@ -1,5 +1,6 @@
 #include "engine/display/PngDecoder.h"
 
+#include "engine/display/ColourProfile.h"
 #include "engine/display/GraphicsException.h"
 #include "engine/display/Inflater.h"
 #include "engine/display/PictureWriter.h"
@@ -183,13 +184,15 @@ private:
     std::vector<uint8_t> above_;
 };
 
-void DecodeInOrder(const PngFile& file, UnpackedRows& rows, PictureWriter& writer) {
+void DecodeInOrder(const PngFile& file, UnpackedRows& rows, const ColourProfile& profile,
+                   PictureWriter& writer) {
     const PngHeader& header = file.Header();
     const SampleReader reader(file);
     PassRows pass(header, rows, header.width);
     std::vector<uint32_t> rgb(header.width);
     for (uint32_t y = 0; y < header.height; ++y) {
         reader.Read(pass.Next(), rgb.data(), static_cast<int>(header.width));
+        profile.Convert(rgb.data(), static_cast<int>(header.width));
         writer.WriteRow(static_cast<int>(y), rgb.data());
     }
 }
@@ -201,7 +204,8 @@ constexpr InterlacePass Passes[] = {{0, 0, 8, 8}, {0, 4, 8, 8}, {4, 0, 8, 4}, {0
                                     {2, 0, 4, 2}, {0, 1, 2, 2}, {1, 0, 2, 1}};
 
 /// Keeps the samples of all passes and puts whole rows together at the end.
-void DecodeInterlaced(const PngFile& file, UnpackedRows& rows, PictureWriter& writer) {
+void DecodeInterlaced(const PngFile& file, UnpackedRows& rows, const ColourProfile& profile,
+                      PictureWriter& writer) {
     const PngHeader& header = file.Header();
     struct Samples {
         std::vector<uint8_t> bytes;
@@ -235,6 +239,7 @@ void DecodeInterlaced(const PngFile& file, UnpackedRows& rows, PictureWriter& wr
             for (int x = 0; x < samples[i].columns; ++x)
                 rgb[pass.firstColumn + x * pass.columnStep] = part[x];
         }
+        profile.Convert(rgb.data(), static_cast<int>(header.width));
         writer.WriteRow(static_cast<int>(y), rgb.data());
     }
 }
@@ -257,10 +262,13 @@ Bitmap& PngDecoder::Decode(VeltroFile& stream, Bitmap& target, const std::stop_t
     PictureWriter writer(
         target, static_cast<int>(header.width), static_cast<int>(header.height), PictureWriter::Keep::Last,
         file.HasTransparency() ? PictureWriter::FourthByte::Coverage : PictureWriter::FourthByte::Unused);
+    const std::vector<uint8_t> icc =
+        target.GetBytesPerPixel() == 1 ? std::vector<uint8_t>() : file.ReadProfile();
+    const ColourProfile profile = icc.empty() ? ColourProfile() : ColourProfile(icc, target.GetFileName());
     if (header.interlaced)
-        DecodeInterlaced(file, rows, writer);
+        DecodeInterlaced(file, rows, profile, writer);
     else
-        DecodeInOrder(file, rows, writer);
+        DecodeInOrder(file, rows, profile, writer);
     rows.Finish();
     if (file.HasMoreImageData()) throw EPngError("Image Contains Multiple Data Segments");
     return target;

@@ -2,6 +2,7 @@
 
 #include "engine/display/GraphicsException.h"
 #include "engine/display/Inflater.h"
+#include "engine/host/Files.h"
 
 #include <algorithm>
 #include <cstring>
@@ -148,6 +149,7 @@ void PngFile::Handle(const Chunk& chunk) {
         Demand(!afterData, "tRNS chunk must come before IDAT chunks");
         transparency_ = {chunk.data, size};
         break;
+    case Type("iCCP"): profile_ = {chunk.data, size}; break;
     case Type("pHYs"):
         Demand(!afterData, "pHYS chunk must come before IDAT chunks");
         Demand(size == 9, "pHYs chunk size invalid");
@@ -157,6 +159,44 @@ void PngFile::Handle(const Chunk& chunk) {
     case Type("tEXt"): Demand(HasKeyword(chunk.data, size), "tEXt keyword not found"); break;
     case Type("zTXt"): Demand(HasKeyword(chunk.data, size), "ZEXt keyword not found"); break;
     default: Demand(chunk.type & 0x20000000, "Unknown critical chunk"); break;
+    }
+}
+
+std::vector<uint8_t> PngFile::ReadProfile() const {
+    constexpr uLongf Largest = 4 << 20;
+    const auto nameEnd = std::ranges::find(profile_, 0);
+    if (profile_.end() - nameEnd < 3) return {}; // the way of packing follows
+    const std::span packed(nameEnd + 2, profile_.end());
+    std::vector<uint8_t> profile;
+    for (uLongf room = 1 << 16; room <= Largest; room *= 4) {
+        profile.resize(room);
+        uLongf size = room;
+        const int result = uncompress(profile.data(), &size, packed.data(), packed.size());
+        profile.resize(result == Z_OK ? size : 0);
+        if (result != Z_BUF_ERROR) break;
+    }
+    return profile;
+}
+
+bool IsAnimatedPng(const WString& name) {
+    if (!name.HasExtension("png") || !FileExists(name)) return false;
+    try {
+        DiskFile file(name, VeltroFile::Reading);
+        uint8_t start[sizeof(Signature)], chunk[8], count[4];
+        file.ReadExact(start, sizeof(start));
+        if (!std::equal(std::begin(start), std::end(start), Signature)) return false;
+        // The note on the animation stands before the picture.
+        while (true) {
+            file.ReadExact(chunk, sizeof(chunk));
+            const uint32_t type = Load32(chunk + 4);
+            if (type == Type("IDAT")) return false;
+            if (type == Type("acTL")) break;
+            file.Seek(int64_t{Load32(chunk)} + 4, VeltroFile::FromHere);
+        }
+        file.ReadExact(count, sizeof(count));
+        return Load32(count) > 1;
+    } catch (const std::exception&) {
+        return false;
     }
 }
 

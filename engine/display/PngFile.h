@@ -6,6 +6,7 @@
 #include <cstdint>
 #include <memory>
 #include <span>
+#include <vector>
 
 namespace ambrel {
 
@@ -41,6 +42,8 @@ public:
     /// The opacities of the palette's first colours, or the samples of the one colour that is transparent,
     /// two bytes each.
     std::span<const uint8_t> Transparency() const { return transparency_; }
+    /// The ICC profile of its colours; empty without one.
+    std::vector<uint8_t> ReadProfile() const;
     /// The compressed picture in one piece, with readable bytes behind it.
     std::span<const uint8_t> ImageData() const { return {imageData_, imageSize_}; }
     /// What is wrong when the image data ends before the picture does.
@@ -70,11 +73,15 @@ private:
     std::array<uint32_t, 256> palette_ = {};
     uint32_t paletteSize_ = 0;
     std::span<const uint8_t> transparency_;
+    std::span<const uint8_t> profile_; ///< as its chunk has it
     uint8_t* imageData_ = nullptr;
     size_t imageSize_ = 0;
     uint32_t lastType_ = 0;
     bool interrupted_ = false;
     bool hasMore_ = false;
 };
+
+/// Whether the file holds more than one picture. False also when there is none.
+bool IsAnimatedPng(const WString& name);
 
 } // namespace ambrel

@@ -219,17 +219,17 @@ bool PackageFiles::Find(const WString& source, const WString& subFolder, Content
 
 /// Leaves no path when the picture cannot be read.
 void PackageFiles::Convert(Content& content) {
-    const std::shared_ptr<Bitmap> picture = VeltroGUI::loadBitmap(content.path, false);
+    const std::shared_ptr<Bitmap> strip = VeltroGUI::loadAnimation(content.path, false).bitmap;
+    const std::shared_ptr<Bitmap> picture = strip ? strip : VeltroGUI::loadBitmap(content.path, false);
     if (!picture) {
         LogPrintfLn("error converting %s", ShownPath(content.path));
         unfit_.push_back(std::exchange(content.path, {}));
         return;
     }
     Step();
-    // The frames of a GIF animation are a bank of pictures, and its name says so.
-    const bool isBank = picture->GetFileName().EndsWith(u".bnk.gif");
+    // The frames of an animation are a bank of pictures, and its name says so.
     content.name.RemoveExtension();
-    content.name += isBank ? ".bnk.png" : ".png";
+    content.name += strip ? ".bnk.png" : ".png";
     content.path = folder_ + "converted.png";
     content.isTemporary = true;
     WatchedFile file(content.path, rules_.step);

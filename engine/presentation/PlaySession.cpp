@@ -1,5 +1,6 @@
 #include "engine/presentation/PlaySession.h"
 
+#include "engine/actors/ImageActor.h"
 #include "engine/actors/ThreedActor.h"
 #include "engine/display/Bitmap.h"
 #include "engine/display/text/TextMarkup.h"
@@ -8,6 +9,7 @@
 #include "engine/gui/base/Screen.h"
 #include "engine/gui/base/VeltroGUI.h"
 #include "engine/gui/base/VirtualScreen.h"
+#include "engine/gui/base/WholePixels.h"
 #include "engine/gui/controls/RequesterParts.h"
 #include "engine/gui/graphic/ImageObject.h"
 #include "engine/gui/graphic/ThreeDeeObject.h"
@@ -69,11 +71,18 @@ void OnQuestion(bool begins) {
 }
 
 /// First at the point where it starts.
-PicturesAhead::Expected AsShownBy(const Actor& actor, const WString& file) {
+PicturesAhead::Expected AsShownBy(const Actor& actor, const WString& file, const Vector3& scale) {
     const StepPath* path = actor.FirstPath();
-    const Vector3 size = path ? path->GetSize(1) : Vector3{};
+    Vector3 size = path ? path->GetSize(1) : Vector3{};
+    size *= scale;
+    const Rect shown = WholePixels({0, 0, size.x, size.y});
     const platform::Size largest = actor.GetLargestSize(file);
-    return {file, RoundCoordinate(size.x), RoundCoordinate(size.y), largest.width, largest.height};
+    PixelFilter filter;
+    if (actor.TypeCode() == ActorTypeCode::Image)
+        filter = static_cast<const ImageActor&>(actor).GetKeyFilter();
+    return {
+        file,  static_cast<int>(shown.width), static_cast<int>(shown.height), largest.width, largest.height,
+        filter};
 }
 
 } // namespace
@@ -153,10 +162,11 @@ void PlaySession::ShowWatermark() {
     if (presentation.watermark_.IsEmpty() || !vscreen.GetScreen()) {
         return;
     }
+    constexpr int NearKey = 10; // JPEG files hold their colours only roughly
     watermark_ = NewObject<ImageObject>(
-        nullptr,
-        {ImageObject::FileName(presentation.folder_ + presentation.watermark_), tag::Alpha(80),
-         tag::Z(depth::Watermark), tag::UseSourceKey(true), tag::SourceKey(255, 0, 255), tag::Dead(true)});
+        nullptr, {ImageObject::FileName(presentation.folder_ + presentation.watermark_), tag::Alpha(80),
+                  tag::Z(depth::Watermark), tag::UseSourceKey(true), tag::SourceKey(255, 0, 255),
+                  ImageObject::KeyTolerance(NearKey), tag::Dead(true)});
     PlaceWatermark();
 }
 
@@ -176,6 +186,8 @@ void PlaySession::PlaceWatermark() {
 void PlaySession::ExpectPictures() const {
     std::vector<PicturesAhead::Expected> changes, others, all;
     std::vector<const VisionChapter*> following;
+    const GObject* view = presentation.View();
+    const Vector3 scale = view ? view->GetScale() : Vector3{1, 1, 1};
     const auto& scenes = presentation.Scenes();
     const auto here = std::ranges::find(scenes, scene_, &std::unique_ptr<VisionChapter>::get);
     if (here != scenes.end() && here + 1 != scenes.end()) following.push_back(here[1].get());
@@ -184,9 +196,9 @@ void PlaySession::ExpectPictures() const {
             const Actor* actor = scene_->FindActorByName(command.Text(CommandField::ActorName));
             if (command.Is(command::ChangeImage) && actor) {
                 const WString file = WithoutQuotes(command.Text(CommandField::ImageFile));
-                changes.push_back(AsShownBy(*actor, file));
+                changes.push_back(AsShownBy(*actor, file, scale));
                 // The scene ends as its author made it.
-                others.push_back(AsShownBy(*actor, actor->GetFileName()));
+                others.push_back(AsShownBy(*actor, actor->GetFileName(), scale));
             } else if (command.Is(command::Effect)) {
                 // The map of a cross-fade is small, and the fade must not begin with a halt.
                 WString map = command.Text(CommandField::AlphaMapFile);
@@ -210,7 +222,8 @@ void PlaySession::ExpectPictures() const {
                 models.push_back(
                     {actor->GetFileName(), static_cast<const ThreedActor*>(actor)->GetNearest()});
             if (type != Image && type != Button && type != Window) continue;
-            for (const ActorFile& file : actor->GetFiles()) others.push_back(AsShownBy(*actor, file.name));
+            for (const ActorFile& file : actor->GetFiles())
+                others.push_back(AsShownBy(*actor, file.name, scale));
         }
     }
     for (size_t i = 0; i < std::max(changes.size(), others.size()); ++i)

@@ -10,6 +10,7 @@
 #include "engine/gui/base/GObject.h"
 #include "engine/gui/base/TagList.h"
 #include "engine/gui/base/VirtualScreen.h"
+#include "engine/gui/graphic/ImageObject.h"
 #include "engine/gui/graphic/MediaObject.h"
 #include "engine/gui/graphic/TextObject.h"
 #include "engine/host/Log.h"
@@ -47,7 +48,7 @@ Bitmap* PictureOfActor(const WString& name) {
     }
     // An image shares its picture with others, and draws one of its own only where that is not all of it.
     if (auto* image = dynamic_cast<ImageObject*>(object))
-        return image->GetPicture() ? const_cast<Bitmap*>(image->GetWholePicture()) : image->LendBitmap();
+        return image->GetPicture() ? const_cast<Bitmap*>(image->GetFilteredPicture()) : image->LendBitmap();
     object->RefreshContent();
     return object->GetBitmap();
 }

@@ -1,6 +1,7 @@
 // Writes the templates for new scenes that come with the editor.
 
 #include "engine/actors/TextActor.h"
+#include "engine/host/FileTypes.h"
 #include "engine/path/StepPath.h"
 #include "engine/presentation/Publish.h"
 #include "platform/Paths.h"

@@ -132,6 +132,36 @@ TEST_F(KindsTest, AGifPlaysLikeABank) {
         colours.insert(Seen(320, 240));
     }
     EXPECT_EQ(colours, std::set<uint32_t>({Red, Green}));
+
+    const auto fresh =
+        ActorFactory::CreateActor(ActorTypeCode::Image, FileName("two.gif"), false, false, *this);
+    ASSERT_TRUE(fresh);
+    EXPECT_EQ(fresh->FirstPath()->GetPointEvent(1)->GetState(0)->speed, 10) << "as its file has it";
+}
+
+/// A photograph of 24 x 17 pixels, for which a camera notes that it stood upright.
+TEST_F(KindsTest, BoxesOfPhotographsThatLayOnceStandUprightAllAlongTheirPath) {
+    std::ifstream plain(AMBREL_SOURCE "/fuzz/corpus/jpeg/plain", std::ios::binary);
+    std::string photo((std::istreambuf_iterator<char>(plain)), {});
+    photo.insert(2, std::string("\xFF\xE1\0\x22"
+                                "Exif\0\0II\x2A\0\x08\0\0\0\1\0\x12\1\3\0\1\0\0\0\6\0\0\0\0\0\0\0",
+                                36));
+    std::ofstream(folder / "photo.jpg", std::ios::binary) << photo;
+    const struct {
+        double widths[3], heights[3];
+        int expected; ///< width of the last box
+    } cases[] = {{{48, 48, 96}, {34, 34, 68}, 48}, {{48, 48, 96}, {34, 34, 90}, 96}};
+    for (const auto& [widths, heights, expected] : cases) {
+        fixture::Actor record = Standing(fixture::Image(u"Photo", Units(FileName("photo.jpg"))));
+        for (size_t i = 0; i < record.path.points.size(); ++i) {
+            record.path.points[i].width = widths[std::min<size_t>(i, 2)];
+            record.path.points[i].height = heights[std::min<size_t>(i, 2)];
+        }
+        const auto actor = Read(record);
+        const int last = actor->FirstPath()->GetLastPointIndex();
+        EXPECT_EQ(actor->FirstPath()->GetSize(last).x, expected);
+        EXPECT_EQ(actor->FirstPath()->GetSize(last).y, heights[2]);
+    }
 }
 
 /// By the picture that is seen: each is 8 greys brighter than the one before.

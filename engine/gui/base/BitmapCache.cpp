@@ -1,6 +1,9 @@
 #include "engine/gui/base/BitmapCache.h"
 
+#include "engine/display/Bank.h"
 #include "engine/display/Bitmap.h"
+#include "engine/display/ColourProfile.h"
+#include "engine/display/PngFile.h"
 #include "engine/gui/base/GObject.h"
 #include "engine/gui/base/MainLoop.h"
 #include "engine/host/FileEdition.h"
@@ -10,6 +13,7 @@
 #include "engine/host/Log.h"
 
 #include <algorithm>
+#include <cmath>
 #include <utility>
 #include <vector>
 
@@ -17,22 +21,28 @@ namespace ambrel {
 
 namespace {
 
-struct CachedPicture {
-    WString name; ///< that was asked for; a GIF animation gets another one
-    std::shared_ptr<Bitmap> bitmap;
-    FileEdition edition = EditionOf(name);
+using VeltroGUI::PictureStrip;
 
-    bool IsAlphaMap() const { return bitmap->GetBytesPerPixel() == 1; }
+enum class Kind { Picture, AlphaMap, Strip };
+
+struct CachedPicture {
+    WString name; ///< that was asked for; an animation gets another one
+    std::shared_ptr<Bitmap> bitmap;
+    Kind kind = Kind::Picture;
+    bool ownColours = false; ///< where those of the file are others
+    int rate = 0;            ///< of an animation
+    FileEdition edition = EditionOf(name);
 };
 std::vector<CachedPicture> cache;
 MediaPictureOpener openMediaPicture = nullptr;
 PicturesAhead ahead([](const WString& name) { return VeltroGUI::findLoadBitmap(name) != nullptr; });
 
-std::shared_ptr<Bitmap> Find(const WString& name, bool isAlphaMap) {
+const CachedPicture* Find(const WString& name, Kind kind, bool ownColours = false) {
     const auto found = std::ranges::find_if(cache, [&](const CachedPicture& entry) {
-        return entry.name == name && entry.IsAlphaMap() == isAlphaMap;
+        return entry.name == name && entry.kind == kind &&
+               (entry.ownColours == ownColours || !HasOwnColours(name));
     });
-    return found == cache.end() ? nullptr : found->bitmap;
+    return found == cache.end() ? nullptr : &*found;
 }
 
 /// Pictures that only the media layer can read.
@@ -54,26 +64,28 @@ std::shared_ptr<Bitmap> LoadStill(const Bitmap* frame) {
 }
 
 /// All frames one under the other, each in a cell with the marker lines of a picture bank.
-std::shared_ptr<Bitmap> LoadStrip(MediaPicture& media) {
+PictureStrip LoadStrip(MediaPicture& media) {
     std::vector<std::shared_ptr<Bitmap>> frames;
     int64_t bytes = 0;
+    double seconds = 0;
     constexpr int64_t MostBytes = int64_t{1} << 30;
     constexpr int TallestStrip = 32767;
     while (const Bitmap* frame = media.NextFrame()) {
         auto copy = std::make_shared<Bitmap>();
-        if (!copy->CloneFrom(*frame)) return nullptr;
+        if (!copy->CloneFrom(*frame)) return {};
         bytes += int64_t{copy->GetPitch()} * copy->GetHeight();
         if (bytes > MostBytes ||
             (static_cast<int>(frames.size()) + 1) * (copy->GetHeight() + 2) > TallestStrip)
             break;
         frames.push_back(std::move(copy));
+        seconds += media.Seconds();
     }
-    if (frames.empty()) return nullptr;
+    if (frames.empty()) return {};
 
     const int width = frames.front()->GetWidth() + 2, height = frames.front()->GetHeight() + 2;
     const int count = static_cast<int>(frames.size());
     auto strip = std::make_shared<Bitmap>();
-    if (!strip->Create({.width = width, .height = height * count})) return nullptr;
+    if (!strip->Create({.width = width, .height = height * count})) return {};
     const Colour red(255, 0, 0), green(0, 255, 0);
     const auto fill = [&](int x, int y, int w, int h, const Colour& colour) {
         strip->FillRect(Rect(x, y, w, h), colour);
@@ -88,29 +100,59 @@ std::shared_ptr<Bitmap> LoadStrip(MediaPicture& media) {
         fill(0, (i + 1) * height - 1, width, 1, green);
     }
     fill(width - 1, 0, 1, height * count, green);
-    return strip;
+    return {strip, seconds > 0 ? std::max(static_cast<int>(std::lround(count / seconds)), 1) : 0};
+}
+
+std::unique_ptr<MediaPicture> OpenMedia(const WString& name) {
+    return openMediaPicture ? openMediaPicture(name) : nullptr;
 }
 
 std::shared_ptr<Bitmap> LoadThroughMedia(const WString& name) {
-    const std::unique_ptr<MediaPicture> media = openMediaPicture ? openMediaPicture(name) : nullptr;
-    if (!media) return nullptr;
-    const bool animated = media->IsAnimation() && name.HasExtension(u"gif");
-    std::shared_ptr<Bitmap> bitmap = animated ? LoadStrip(*media) : LoadStill(media->NextFrame());
-    if (!bitmap) {
-        if (animated) LogPrintfLn("failed to load anim media file to convert to image anim");
-        return nullptr;
-    }
-    WString fileName = name;
-    if (animated) {
-        // The name marks it as a bank.
-        fileName.RemoveExtension();
-        fileName += u".bnk.gif";
-    }
-    bitmap->SetFileName(fileName);
+    const std::unique_ptr<MediaPicture> media = OpenMedia(name);
+    std::shared_ptr<Bitmap> bitmap = media ? LoadStill(media->NextFrame()) : nullptr;
+    if (bitmap) bitmap->SetFileName(name);
     return bitmap;
 }
 
-std::shared_ptr<Bitmap> LoadFresh(const WString& name, platform::Size largest = {}) {
+PictureStrip LoadAnimation(const WString& name) {
+    if (!name.HasExtension(u"gif") && !IsAnimatedPng(name)) return {};
+    const std::unique_ptr<MediaPicture> media = OpenMedia(name);
+    if (!media || !media->IsAnimation()) return {};
+    const PictureStrip strip = LoadStrip(*media);
+    if (!strip.bitmap) {
+        LogPrintfLn("failed to load anim media file to convert to image anim");
+        return {};
+    }
+    // The name marks it as a bank.
+    WString fileName = name, extension;
+    name.GetExtension(extension);
+    fileName.RemoveExtension();
+    strip.bitmap->SetFileName(fileName + u".bnk." + extension);
+    return strip;
+}
+
+bool IsBank(WString name) {
+    name.RemoveExtension();
+    return name.HasExtension(u"bnk");
+}
+
+/// Who shows a bank without being one of its players means its first item.
+std::shared_ptr<Bitmap> FirstItem(std::shared_ptr<Bitmap> picture, const WString& name) {
+    if (!picture || !IsBank(name)) return picture;
+    Bank bank;
+    bank.SetBitmap(picture);
+    int width, height;
+    if (!bank.GetDimensions(0, 0, width, height) || width < 1 || height < 1) return picture;
+    auto item = std::make_shared<Bitmap>();
+    if (!item->Create({.width = width, .height = height})) return nullptr;
+    item->SetCoverage(picture->HasCoverage());
+    bank.CopyItem(*item, 0, 0);
+    item->SetFileName(name);
+    return item;
+}
+
+std::shared_ptr<Bitmap> LoadFresh(const WString& name, bool ownColours, platform::Size largest = {}) {
+    const KeepOwnColours keep(ownColours);
     if ((name.HasExtension(u"tif") || name.HasExtension(u"tiff")) && FileExists(name)) {
         // The picture filters know the kinds of scanners and print shops, too.
         Bitmap whole;
@@ -121,24 +163,29 @@ std::shared_ptr<Bitmap> LoadFresh(const WString& name, platform::Size largest = 
         }
     }
     if (IsMediaPicture(name)) return LoadThroughMedia(name);
-    if (std::shared_ptr<Bitmap> ready = ahead.Take(name, largest.width, largest.height)) return ready;
+    if (std::shared_ptr<Bitmap> ready = ahead.Take(name, largest.width, largest.height, ownColours))
+        return FirstItem(ready, name);
     auto bitmap = std::make_shared<Bitmap>();
     const bool isLoaded =
         bitmap->Create({.fileName = name, .largestWidth = largest.width, .largestHeight = largest.height});
-    return isLoaded ? bitmap : nullptr;
+    return isLoaded ? FirstItem(bitmap, name) : nullptr;
 }
 
 void Reload(const std::vector<CachedPicture>& pictures) {
     for (const CachedPicture& entry : pictures) {
         const WString& name = entry.name;
         const std::shared_ptr<Bitmap>& bitmap = entry.bitmap;
+        const KeepOwnColours keep(entry.ownColours);
         if (bitmap->IsLost()) bitmap->RestoreSurfaces();
-        if (entry.IsAlphaMap() || !IsMediaPicture(name)) {
+        if (entry.kind != Kind::Strip && !IsMediaPicture(name) && !IsBank(name)) {
             bitmap->Load(name, true);
-        } else if (const std::shared_ptr<Bitmap> fresh = LoadFresh(name)) {
-            bitmap->SetCoverage(fresh->HasCoverage());
-            bitmap->CopyConverted(*fresh);
+            continue;
         }
+        const std::shared_ptr<Bitmap> fresh =
+            entry.kind == Kind::Strip ? LoadAnimation(name).bitmap : LoadFresh(name, entry.ownColours);
+        if (!fresh) continue;
+        bitmap->SetCoverage(fresh->HasCoverage());
+        bitmap->CopyConverted(*fresh);
     }
     const std::vector<GObject*> objects = GObject::All();
     for (GObject* object : objects) object->ImagesReloaded();
@@ -152,24 +199,36 @@ void SetMediaPictureOpener(MediaPictureOpener opener) {
 
 namespace VeltroGUI {
 
-std::shared_ptr<Bitmap> loadBitmap(const WString& name, bool share, platform::Size largest) {
+std::shared_ptr<Bitmap> loadBitmap(const WString& name, bool share, platform::Size largest, bool ownColours) {
     if (playback.playing == 0) largest = {}; // an author may want more of it at any moment
     if (name.StartsWith(u"::RESOURCE:") || name.StartsWith(u"::MEMORY:")) share = false;
     if (share)
-        if (std::shared_ptr<Bitmap> known = findLoadBitmap(name)) {
-            if (!known->IsEnoughFor(largest.width, largest.height)) readWhole(*known);
-            return known;
+        if (const CachedPicture* known = Find(name, Kind::Picture, ownColours)) {
+            const std::shared_ptr<Bitmap> bitmap = known->bitmap;
+            if (!bitmap->IsEnoughFor(largest.width, largest.height)) readWhole(*bitmap);
+            return bitmap;
         }
     SetMemoryRescue([] {
         dropUnusedBitmaps();
         ahead.Expect({});
     });
-    std::shared_ptr<Bitmap> bitmap = LoadFresh(name, largest);
-    if (bitmap && share) cache.push_back({name, bitmap});
+    std::shared_ptr<Bitmap> bitmap = LoadFresh(name, ownColours, largest);
+    if (bitmap && share) cache.push_back({name, bitmap, Kind::Picture, ownColours});
     return bitmap;
 }
 
+PictureStrip loadAnimation(const WString& name, bool share) {
+    if (const CachedPicture* known = share ? Find(name, Kind::Strip) : nullptr)
+        return {known->bitmap, known->rate};
+    const PictureStrip strip = LoadAnimation(name);
+    if (strip.bitmap && share) cache.push_back({name, strip.bitmap, Kind::Strip, false, strip.rate});
+    return strip;
+}
+
 void readWhole(Bitmap& bitmap) {
+    const auto known =
+        std::ranges::find(cache, &bitmap, [](const auto& entry) { return entry.bitmap.get(); });
+    const KeepOwnColours keep(known != cache.end() && known->ownColours);
     bitmap.SetLargestShown(0, 0);
     WString file = bitmap.GetFileName();
     // This may happen while a frame is drawn, which is no time for questions.
@@ -179,7 +238,8 @@ void readWhole(Bitmap& bitmap) {
 }
 
 std::shared_ptr<Bitmap> findLoadBitmap(const WString& name) {
-    return Find(name, false);
+    const CachedPicture* known = Find(name, Kind::Picture);
+    return known ? known->bitmap : nullptr;
 }
 
 void expectBitmaps(const std::vector<PicturesAhead::Expected>& pictures) {
@@ -194,11 +254,16 @@ std::shared_ptr<Bitmap> takeExpectedBitmap(const WString& name) {
     return ahead.Take(name);
 }
 
+std::unique_ptr<Bitmap> takeExpectedReduced(const Bitmap& picture, int width, int height,
+                                            const PixelFilter& filter) {
+    return ahead.TakeReduced(picture, width, height, filter);
+}
+
 std::shared_ptr<Bitmap> loadAlphaMap(const WString& name) {
-    if (std::shared_ptr<Bitmap> known = Find(name, true)) return known;
+    if (const CachedPicture* known = Find(name, Kind::AlphaMap)) return known->bitmap;
     auto map = std::make_shared<Bitmap>();
     if (!map->Create({.depth = 8, .fileName = name})) return nullptr;
-    cache.push_back({name, map});
+    cache.push_back({name, map, Kind::AlphaMap});
     return map;
 }
 

@@ -11,10 +11,18 @@ namespace ambrel {
 
 namespace VeltroGUI {
 
-/// The picture of that name, loaded once for everybody who shares it; null when it cannot be loaded. While a
-/// presentation plays, who tells the largest size at which he shows the whole of it may get it smaller than
-/// its file has it.
-std::shared_ptr<Bitmap> loadBitmap(const WString& name, bool share = true, platform::Size largest = {});
+/// The picture of that name, or the first of many, loaded once for everybody who shares it; null when it
+/// cannot be loaded. While a presentation plays, who tells the largest size at which he shows the whole of it
+/// may get it smaller than its file has it. Who compares it with a colour key wants the colours of the file,
+/// whatever its profile says.
+std::shared_ptr<Bitmap> loadBitmap(const WString& name, bool share = true, platform::Size largest = {},
+                                   bool ownColours = false);
+/// The frames of a picture file one under the other, as a bank has its items. Null when it stands still.
+struct PictureStrip {
+    std::shared_ptr<Bitmap> bitmap;
+    int rate = 0; ///< frames a second on an average
+};
+PictureStrip loadAnimation(const WString& name, bool share = true);
 /// For who shows it larger after all, or needs its own size.
 void readWhole(Bitmap& bitmap);
 /// The same with its pixels as numbers of 8 bits, for cross-fades.
@@ -26,6 +34,9 @@ void expectBitmaps(const std::vector<PicturesAhead::Expected>& pictures);
 void readExpectedBitmaps();
 /// For those who keep a picture to themselves: null unless it was expected and can be had so.
 std::shared_ptr<Bitmap> takeExpectedBitmap(const WString& name);
+/// As PicturesAhead::TakeReduced has it.
+std::unique_ptr<Bitmap> takeExpectedReduced(const Bitmap& picture, int width, int height,
+                                            const PixelFilter& filter);
 /// Drops the picture from the cache when `bitmap` is the last use of it; true then. Who may soon want it
 /// again just lets go of it.
 bool freeBitmap(std::shared_ptr<Bitmap>& bitmap);
@@ -48,6 +59,8 @@ public:
     /// Null when there is none left. The bitmap is the player's own and changes with the next call.
     virtual Bitmap* NextFrame() = 0;
     virtual bool IsAnimation() const = 0;
+    /// How long the last frame is shown; 0 where nobody knows.
+    virtual double Seconds() const { return 0; }
 };
 using MediaPictureOpener = std::unique_ptr<MediaPicture> (*)(const WString& name);
 /// The media layer registers itself here; without it such files cannot be loaded.

@@ -1,15 +1,39 @@
 #include "engine/gui/base/GObject.h"
 
 #include "engine/display/Bitmap.h"
+#include "engine/display/PixelRows.h"
+#include "engine/gui/base/DropShadow.h"
 #include "engine/gui/base/FX.h"
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/ObjectTimer.h"
 #include "engine/gui/base/Timers.h"
+#include "engine/gui/base/WholePixels.h"
 #include "engine/host/CallTrace.h"
 
 #include <algorithm>
 
 namespace ambrel {
+
+namespace {
+
+/// Three rows below and three columns right of a window, paler and paler.
+void DrawSoftShadow(Bitmap& target, const Rect& area, const Colour& colour, int alpha) {
+    const double right = area.x + area.width - 1;
+    const double bottom = area.y + area.height - 1;
+    const Rect steps[][2] = {
+        {{area.x + 3, bottom + 1, area.width - 2, 1}, {right + 1, area.y + 3, 1, area.height - 3}},
+        {{area.x + 5, bottom + 2, area.width - 4, 1}, {right + 2, area.y + 5, 1, area.height - 3}},
+        {{area.x + 5, bottom + 3, area.width - 5, 1}, {right + 3, area.y + 5, 1, area.height - 4}},
+    };
+    const uint32_t mode = alpha ? BLIT_ALPHA : BLIT_COPY;
+    for (const auto& [row, column] : steps) {
+        target.FillRect(row, colour, mode, {.alpha = alpha});
+        target.FillRect(column, colour, mode, {.alpha = alpha});
+        alpha = static_cast<int>(alpha * 0.6f);
+    }
+}
+
+} // namespace
 
 void GObject::Invalidate() {
     for (GObject* object = this; object && !object->TestFlags(FLAGS_INVISIBLE);
@@ -75,6 +99,9 @@ void GObject::Blit(Bitmap* source, const Rect& sourceArea, Transfer transfer) {
         from = Rect(0, 0, placement_.width, placement_.height);
     }
     Rect to = ShownArea();
+    const Rect pixels = WholePixels(to);
+    to.width = pixels.width;
+    to.height = pixels.height;
 
     // To the bitmap, an area of size 0 would mean all of it.
     if (RoundCoordinate(to.width) < 1 || RoundCoordinate(to.height) < 1) return;
@@ -90,9 +117,25 @@ void GObject::Blit(Bitmap* source, const Rect& sourceArea, Transfer transfer) {
         if (look->TestFXFlag(LOOK_SRCKEY)) mode |= BLIT_SRCKEY;
     }
 
+    const bool isSolid = !source || (!source->HasCoverage() && !(mode & BLIT_SRCKEY));
     if (source) source = Fade(*source, *target, from, to, mode, params);
     if (TestFlags(FLAG_HIDDEN)) return; // the fade just ended
-    DrawShadow(*target, source, from, to, mode, params);
+    if (const FX* normal = FindFX(STATE_NORMAL); normal && normal->TestFXFlag(LOOK_SHADOW)) {
+        const bool isWindow =
+            type_ == ObjectType::Window || type_ == ObjectType::ToolBar || type_ == ObjectType::Menu;
+        if (isSolid && (isWindow || type_ == ObjectType::ScrollBar)) {
+            if (!isWindow || WindowShadowOption)
+                DrawSoftShadow(*target, to, normal->GetShadowColour(), normal->GetShadowAlpha());
+        } else if (!isWindow || WindowShadowOption) {
+            CastShadow(*target, *normal, to, params.alpha, isSolid,
+                       [&](const Rect& area, const Colour& colour, int alpha) {
+                           BlitParams shadow = params;
+                           shadow.shadowColour = colour;
+                           shadow.shadowAlpha = alpha;
+                           DrawShadow(*target, source, from, area, mode, shadow);
+                       });
+        }
+    }
     if (!source) return;
     to.x = RoundCoordinate(to.x);
     to.y = RoundCoordinate(to.y);
@@ -137,8 +180,8 @@ void GObject::ImagesReloaded() {
     sizedFrom_.reset(); // the map's pixels may be others now
 }
 
-Bitmap* GObject::Fade(Bitmap& source, Bitmap& target, Rect& from, const Rect& to, uint32_t& mode,
-                      BlitParams& params) {
+/// What a cross-fade leaves of a picture for now covers the ground like any other picture.
+Bitmap* GObject::Fade(Bitmap& source, Bitmap&, Rect& from, const Rect&, uint32_t&, BlitParams&) {
     FX* look = FindFX(STATE_NORMAL);
     if (!look || !(look->GetFadeFlags() & FADE_ACTIVE) || !look->GetFadeEnabled() ||
         !look->GetAlphaMapBitmap()) {
@@ -150,103 +193,38 @@ Bitmap* GObject::Fade(Bitmap& source, Bitmap& target, Rect& from, const Rect& to
     const int width = static_cast<int>(from.width);
     const int height = static_cast<int>(from.height);
     if (width < 1 || height < 1) return &source;
+    const Bitmap* map = SizedMap(look->GetAlphaMapBitmap(), width, height);
     if (!effectBitmap_) {
         effectBitmap_ = std::make_unique<Bitmap>();
         effectBitmap_->Create({.width = width, .height = height, .depth = source.GetBitsPerPixel()});
     }
-    effectBitmap_->SetSize(width, height);
-
+    if (!map || !effectBitmap_->SetSize(width, height)) return &source;
+    effectBitmap_->SetCoverage(false); // only a part of the picture may be there
+    effectBitmap_->SetCoverage(true);
     const Rect area(0, 0, width, height);
-    const bool overBackdrop = !(look->GetFadeFlags() & FADE_NO_BACKDROP);
-    effectBitmap_->SetCoverage(source.HasCoverage() && !overBackdrop);
-    params.fadePosition = look->GetFadePosition();
-    params.alphaMap = SizedMap(look->GetAlphaMapBitmap(), width, height);
-    if (!params.alphaMap) return &source;
-    uint32_t fadeMode = mode | BLIT_ALPHAMAP;
-    Bitmap unzoomed;
-    if (overBackdrop) {
-        fadeMode |= BLIT_BACKDROP;
-        params.backdrop = &target;
-        params.backdropOffsetX = to.x;
-        params.backdropOffsetY = to.y;
-        Rect seen = to;
-        const double scaleX = width / to.width, scaleY = height / to.height;
-        const bool zoomed = std::abs(to.width - width) >= 1 || std::abs(to.height - height) >= 1;
-        if (zoomed && ClipRectToRect(seen, Rect(0, 0, target.GetWidth(), target.GetHeight()))) {
-            // The backdrop is never scaled, so it has to have the picture's size.
-            unzoomed.Create({.width = width, .height = height, .depth = source.GetBitsPerPixel()});
-            unzoomed.Blit(target, seen,
-                          Rect((seen.x - to.x) * scaleX, (seen.y - to.y) * scaleY, seen.width * scaleX,
-                               seen.height * scaleY));
-            params.backdrop = &unzoomed;
-            params.backdropOffsetX = params.backdropOffsetY = 0;
-        }
-    }
-    effectBitmap_->Blit(source, area, area, fadeMode, params);
+    effectBitmap_->Blit(source, from, area);
+    const BitmapLock lock(*effectBitmap_), mapLock(const_cast<Bitmap&>(*map), true);
+    if (!lock || !mapLock || !effectBitmap_->HasCoverage()) return &source;
 
+    const bool isHard = look->GetFadeFlags() & FADE_NO_BACKDROP;
+    const double position = look->GetFadePosition();
+    const int level = isHard ? static_cast<int>(position * 255)
+                             : std::clamp(static_cast<int>((1 - position) * 512 - 255), -255, 255);
+    for (int y = 0; y < height; ++y)
+        FadeCoverage(effectBitmap_->GetCoverageRow(y), map->GetPixelAddress(0, y), width, level, isHard);
     from = area;
-    if (overBackdrop) {
-        mode &= ~BLIT_SRCKEY; // the backdrop already shows through
-    } else {
-        // Where the fade hides a picture without a key, the effect bitmap is black, and nowhere else.
-        if (!(mode & BLIT_SRCKEY)) params.srcKey = Colour(0, 0, 0);
-        mode |= BLIT_SRCKEY;
-    }
     return effectBitmap_.get();
 }
 
-namespace {
-
-/// Three rows below and three columns right of a window, paler and paler.
-void DrawSoftShadow(Bitmap& target, const Rect& area, const Colour& colour, int alpha) {
-    const double right = area.x + area.width - 1;
-    const double bottom = area.y + area.height - 1;
-    const Rect steps[][2] = {
-        {{area.x + 3, bottom + 1, area.width - 2, 1}, {right + 1, area.y + 3, 1, area.height - 3}},
-        {{area.x + 5, bottom + 2, area.width - 4, 1}, {right + 2, area.y + 5, 1, area.height - 3}},
-        {{area.x + 5, bottom + 3, area.width - 5, 1}, {right + 3, area.y + 5, 1, area.height - 4}},
-    };
-    const uint32_t mode = alpha ? BLIT_ALPHA : BLIT_COPY;
-    for (const auto& [row, column] : steps) {
-        target.FillRect(row, colour, mode, {.alpha = alpha});
-        target.FillRect(column, colour, mode, {.alpha = alpha});
-        alpha = static_cast<int>(alpha * 0.6f);
-    }
-}
-
-} // namespace
-
+/// The object's shape in the parameters' shadow colour.
 void GObject::DrawShadow(Bitmap& target, Bitmap* source, const Rect& from, const Rect& area, uint32_t mode,
                          const BlitParams& params) {
-    const FX* look = FindFX(STATE_NORMAL);
-    if (!look || !look->TestFXFlag(LOOK_SHADOW)) return;
-    const bool window =
-        type_ == ObjectType::Window || type_ == ObjectType::ToolBar || type_ == ObjectType::Menu;
-    if (window && !WindowShadowOption) return;
-
-    const Colour& colour = look->GetShadowColour();
-    const int alpha = look->GetShadowAlpha();
-    const double offsetX = look->GetShadowOffsetX();
-    const double offsetY = look->GetShadowOffsetY();
-    const uint32_t blend = alpha ? BLIT_ALPHA : BLIT_COPY;
-    const bool keyed = look->TestFXFlag(LOOK_SRCKEY) || (mode & BLIT_SRCKEY);
-    if (keyed || (source && source->HasCoverage())) {
-        if (!source) return;
-        BlitParams shadow;
-        shadow.srcKey = mode & BLIT_SRCKEY ? params.srcKey : look->GetSrcKey();
-        shadow.shadowAlpha = alpha;
-        shadow.shadowColour = colour;
-        target.Blit(*source, Rect(0, 0, from.width, from.height),
-                    Rect(area.x + offsetX, area.y + offsetY, area.width, area.height),
-                    (keyed ? BLIT_SRCKEY : 0u) | BLIT_SHADOW | blend, shadow);
-    } else if (window || type_ == ObjectType::ScrollBar) {
-        DrawSoftShadow(target, area, colour, alpha);
-    } else {
-        const Rect below(area.x + offsetX, area.y + area.height, area.width, offsetY);
-        const Rect beside(area.x + area.width, area.y + offsetY, offsetX, area.height - offsetY);
-        target.FillRect(below, colour, blend, {.alpha = alpha});
-        target.FillRect(beside, colour, blend, {.alpha = alpha});
-    }
+    const uint32_t key = mode & BLIT_SRCKEY;
+    if (source && (key || source->HasCoverage()))
+        target.Blit(*source, from, area, key | BLIT_SHADOW | BLIT_ALPHA, params);
+    else
+        target.FillRect(area, params.shadowColour, params.shadowAlpha < 255 ? BLIT_ALPHA : BLIT_COPY,
+                        {.alpha = params.shadowAlpha});
 }
 
 ObjectTimer& GObject::Timer() {

@@ -2,6 +2,7 @@
 
 #include "engine/gui/controls/ListViewObject.h"
 #include "engine/gui/controls/RequesterClass.h"
+#include "engine/gui/graphic/ImageObject.h"
 
 #include <set>
 

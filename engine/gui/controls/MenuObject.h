@@ -10,7 +10,6 @@
 namespace ambrel {
 
 class Bitmap;
-class ImageObject;
 class LineObject;
 
 /// The picture left of a menu item's text. The texts of a menu stand below each other, so that one picture
@@ -57,7 +56,7 @@ struct MenuItem {
     int id;
     GuiPtr<LineObject> lines[2];
     GuiPtr<MenuButtonObject> button;
-    GuiPtr<ImageObject> icon;
+    GuiPtr<> icon;
     /// Stands beside the item before it and takes no height of its own.
     bool beside = false;
 

@@ -1,11 +1,16 @@
 #include "engine/gui/graphic/ImageObject.h"
 
 #include "engine/display/Bank.h"
+#include "engine/display/ColourProfile.h"
+#include "engine/display/PixelRows.h"
+#include "engine/display/ScaledPicture.h"
 #include "engine/gui/base/FX.h"
+#include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/MessageQueue.h"
 #include "engine/gui/base/ObjectTimer.h"
 #include "engine/gui/base/StyleTable.h"
 #include "engine/gui/base/VeltroGUI.h"
+#include "engine/gui/base/WholePixels.h"
 #include "engine/gui/graphic/Placeholders.h"
 
 #include <algorithm>
@@ -24,6 +29,8 @@ Rect Cropped(const Rect& area, const Rect& crop) {
 }
 
 } // namespace
+
+ImageObject::ImageObject() = default;
 
 ImageObject::~ImageObject() {
     Uninitialise();
@@ -68,7 +75,6 @@ bool ImageObject::Create(GObject* parent, const TagList& tags) {
     if (!FindPicture()) return false;
     FitOwnBitmap(); // without one, what is too large for a bitmap is there all the same
     if (!Complete()) return false;
-    ApplyFilters();
     BuildImage();
     return true;
 }
@@ -78,7 +84,7 @@ bool ImageObject::FindPicture() {
     if (bank_) {
         if (!bank_->GetItemRect(natural, row_, column_)) return false;
     } else if (HasFile()) {
-        picture_ = LoadPicture();
+        TakePicture();
         if (!picture_) return false;
         natural = Rect(0, 0, picture_->GetWidth(), picture_->GetHeight());
     } else if (source_) {
@@ -90,27 +96,57 @@ bool ImageObject::FindPicture() {
     return true;
 }
 
-std::shared_ptr<Bitmap> ImageObject::LoadPicture() const {
+/// Colour keys are compared with the colours of the file, in its own size.
+void ImageObject::TakePicture() {
     const bool takesItsSize = IsUnset(GetWidth()) || IsUnset(GetHeight());
-    return VeltroGUI::loadBitmap(name_, true,
-                                 takesItsSize || tiled_ || IsKeyed() ? platform::Size{} : largest_);
+    ownColours_ = IsKeyed();
+    picture_ = VeltroGUI::loadBitmap(
+        name_, true, takesItsSize || tiled_ || ownColours_ ? platform::Size{} : largest_, ownColours_);
 }
 
 const Bitmap* ImageObject::GetWholePicture() {
-    if (GetPicture() && GetPicture()->GetReduction() > 1) {
-        // Somebody else may have had it read.
-        if (picture_->GetReduction() > 1) VeltroGUI::readWhole(*picture_);
-        ApplyFilters();
-        builtFrame_ = -1;
+    if (picture_ && picture_->GetReduction() > 1) {
+        VeltroGUI::readWhole(*picture_);
+        ForgetScaled();
     }
-    return GetPicture();
+    return picture_.get();
+}
+
+const Bitmap* ImageObject::GetFilteredPicture() {
+    const Bitmap* picture = GetWholePicture();
+    if (!picture || (!filters_.greyScale && !filters_.flipX && !filters_.flipY)) return picture;
+    const int width = picture->GetWidth(), height = picture->GetHeight();
+    const Rect whole(0, 0, width, height);
+    const PictureView view{whole,          whole,         width, height, {.greyScale = filters_.greyScale},
+                           filters_.flipX, filters_.flipY};
+    if (!filteredWhole_) filteredWhole_ = std::make_unique<ScaledPicture>();
+    return filteredWhole_->Show(*picture, view, {0, 0, width, height}, 0);
+}
+
+platform::Size ImageObject::GetOwnSize() const {
+    PictureView view{};
+    if (!FindFrame(view)) return {};
+    return {std::max(RoundCoordinate(view.area.width), 1), std::max(RoundCoordinate(view.area.height), 1)};
+}
+
+std::optional<Colour> ImageObject::GetOwnColour(double x, double y) const {
+    PictureView view{};
+    const Bitmap* frame = text_ ? nullptr : FindFrame(view);
+    if (!frame) return {};
+    const Rect area = view.AreaInPicture();
+    const int column = static_cast<int>(area.x + (view.flipX ? 1 - x : x) * area.width);
+    const int line = static_cast<int>(area.y + (view.flipY ? 1 - y : y) * area.height);
+    std::vector<uint32_t> row(frame->GetWidth());
+    frame->ReadRow(std::clamp(line, 0, frame->GetHeight() - 1), row.data());
+    return Colour::FromArgb(0xFF000000 | row[std::clamp(column, 0, frame->GetWidth() - 1)]);
 }
 
 /// Its actor did not expect to be shown so large, or so.
 void ImageObject::ReadFor(const Rect& shown) {
-    Rect area;
-    if (!GetPicture() || GetPicture()->GetReduction() == 1 || !FindFrame(area)) return;
-    if (tiled_ || IsKeyed() || shown.width > area.width || shown.height > area.height) GetWholePicture();
+    PictureView view{};
+    if (!picture_ || picture_->GetReduction() == 1 || !FindFrame(view)) return;
+    if (tiled_ || IsKeyed() || shown.width > view.area.width || shown.height > view.area.height)
+        GetWholePicture();
 }
 
 bool ImageObject::IsKeyed() const {
@@ -118,9 +154,14 @@ bool ImageObject::IsKeyed() const {
     return look && look->TestFXFlag(LOOK_SRCKEY);
 }
 
+void ImageObject::ForgetScaled() {
+    scaled_.reset();
+    filteredWhole_.reset();
+    builtFrame_ = -1;
+}
+
 void ImageObject::DropPicture() {
-    filtered_.reset();
-    reduced_.reset();
+    ForgetScaled();
     picture_.reset();
 }
 
@@ -128,11 +169,9 @@ bool ImageObject::SetBitmap(const WString& fileName) {
     VeltroGUI::freeBitmap(picture_); // a scene may show thousands, one after the other
     DropPicture();
     name_ = fileName;
-    picture_ = HasFile() ? LoadPicture() : nullptr;
+    if (HasFile()) TakePicture();
     bank_ = nullptr;
     sharedBank_.reset();
-    ApplyFilters();
-    builtFrame_ = -1;
     BuildImage();
     Invalidate();
     return picture_ != nullptr;
@@ -140,7 +179,7 @@ bool ImageObject::SetBitmap(const WString& fileName) {
 
 void ImageObject::ShowBitmap(std::shared_ptr<Bitmap> bitmap) {
     source_ = std::move(bitmap);
-    builtFrame_ = -1;
+    ForgetScaled();
     Invalidate();
 }
 
@@ -149,7 +188,7 @@ void ImageObject::SetBank(std::shared_ptr<const Bank> bank, bool alongRow) {
     bank_ = sharedBank_.get();
     alongRow_ = alongRow;
     row_ = column_ = 0;
-    builtFrame_ = -1;
+    ForgetScaled();
     BuildImage();
     Invalidate();
 }
@@ -167,53 +206,13 @@ void ImageObject::SetCrop(bool on, const Rect& crop) {
 void ImageObject::ChangeFilters(const Filters& filters) {
     if (filters_ == filters) return;
     filters_ = filters;
-    ApplyFilters();
     FitOwnBitmap();
     BuildImage();
     Invalidate();
 }
 
-void ImageObject::ApplyFilters() {
-    filtered_.reset();
-    reduced_.reset();
-    if (!picture_ || filters_ == Filters{}) return;
-    auto copy = std::make_unique<Bitmap>();
-    if (!copy->CloneFrom(*picture_)) return;
-
-    const FX* look = FindFX(STATE_NORMAL);
-    const Colour key = look ? look->GetSrcKey() : Colour();
-    const int near = filters_.keyTolerance * 255 / 100;
-    const auto isNearKey = [&](const Colour& colour) {
-        return std::abs(colour.Red() - key.Red()) < near && std::abs(colour.Green() - key.Green()) < near &&
-               std::abs(colour.Blue() - key.Blue()) < near;
-    };
-    const BitmapLock from(*picture_, true);
-    const BitmapLock to(*copy);
-    if (!from || !to) return;
-    const int width = copy->GetWidth();
-    const int height = copy->GetHeight();
-    for (int y = 0; y < height; ++y) {
-        for (int x = 0; x < width; ++x) {
-            Colour colour = picture_->GetPixelColour(x, y);
-            if (colour == key || isNearKey(colour)) {
-                colour = key; // stays transparent, whatever the other filters do
-            } else if (filters_.greyScale) {
-                const int grey = (colour.Red() + colour.Green() + colour.Blue()) / 3;
-                colour = Colour(grey, grey, grey);
-            }
-            const int toX = filters_.flipX ? width - 1 - x : x, toY = filters_.flipY ? height - 1 - y : y;
-            copy->SetPixelColour(toX, toY, colour);
-            if (copy->HasCoverage()) copy->GetCoverageRow(toY)[toX] = picture_->GetCoverageRow(y)[x];
-        }
-    }
-    filtered_ = std::move(copy);
-}
-
 bool ImageObject::NeedsOwnBitmap() const {
-    if (lent_ || !direct_ || IsTemplate() || filters_ != Filters{} || IsLyingBox()) return true;
-    const FX* look = FindFX(STATE_NORMAL);
-    const bool hasShadow = look && look->TestFXFlag(LOOK_SHADOW), fades = look && look->GetFadeEnabled();
-    return text_ ? hasShadow && fades : hasShadow || fades;
+    return lent_ || !direct_ || IsTemplate();
 }
 
 bool ImageObject::FitOwnBitmap() {
@@ -234,50 +233,67 @@ bool ImageObject::FitOwnBitmap() {
     return true;
 }
 
-const Bitmap* ImageObject::FindFrame(Rect& area) const {
+const Bitmap* ImageObject::FindFrame(PictureView& view) const {
     const Bitmap* bitmap = nullptr;
     if (bank_) {
         bitmap = bank_->GetBitmap();
-        if (!bank_->GetItemRect(area, FrameRow(), FrameColumn())) return nullptr;
+        if (!bank_->GetItemRect(view.whole, FrameRow(), FrameColumn())) return nullptr;
     } else {
-        bitmap = GetPicture() ? GetPicture() : source_.get();
-        if (bitmap) area = Rect(0, 0, bitmap->GetWidth(), bitmap->GetHeight());
+        bitmap = picture_ ? picture_.get() : source_.get();
+        if (bitmap) view.whole = Rect(0, 0, bitmap->GetWidth(), bitmap->GetHeight());
     }
     if (!bitmap) return nullptr;
-    if (cropped_ && (bank_ || GetPicture())) area = ambrel::Cropped(area, crop_);
-    return area.width > 0 && area.height > 0 ? bitmap : nullptr;
+    const bool isFile = picture_ && !bank_;
+    view.area = cropped_ && (bank_ || isFile) ? ambrel::Cropped(view.whole, crop_) : view.whole;
+    if (IsKeyed()) {
+        // As the pixels of this display have it.
+        const uint32_t key = bitmap->ColourToPixel(FindFX(STATE_NORMAL)->GetSrcKey());
+        ReadRow(bitmap->GetPixelFormat(), reinterpret_cast<const uint8_t*>(&key), &view.filter.key, 1);
+        view.filter.keyReach = std::max(isFile ? filters_.keyTolerance * 255 / 100 : 0, 1);
+    }
+    if (isFile) {
+        view.filter.greyScale = filters_.greyScale;
+        view.flipX = filters_.flipX;
+        view.flipY = filters_.flipY;
+    }
+    return view.area.width > 0 && view.area.height > 0 ? bitmap : nullptr;
 }
 
-/// Whether the object was made for a photograph that lay on its side then and stands upright now.
-bool ImageObject::IsLyingBox() const {
-    if (!picture_ || !picture_->LiesInFile() || GetWidth() < 1 || GetHeight() < 1) return false;
-    constexpr double Near = 0.02;
-    const double upright = double(picture_->GetWidth()) / picture_->GetHeight();
-    const double ratio = GetWidth() / GetHeight() * upright;
-    return std::abs(ratio - 1) < Near && std::abs(upright - 1) > Near;
+const Bitmap* ImageObject::FitFrame(const Rect& shown, const PixelRect& seen, Rect& from) const {
+    PictureView view{};
+    const Bitmap* frame = FindFrame(view);
+    if (!frame) return nullptr;
+    from = view.area;
+    view.width = RoundCoordinate(shown.width);
+    view.height = RoundCoordinate(shown.height);
+    if (seen.IsEmpty() || view.IsPlain()) return frame;
+    if (!scaled_) {
+        scaled_ = std::make_unique<ScaledPicture>();
+        if (view.filter.keyReach > 0 && view.area == view.whole)
+            scaled_->Give(VeltroGUI::takeExpectedReduced(*frame, view.width, view.height, view.filter), view);
+    }
+    if (frame == source_.get() && !direct_) scaled_->Forget(); // somebody else may have drawn on it
+    const Bitmap* scaled = scaled_->Show(*frame, view, seen, FrameStartTime);
+    if (!scaled) return frame;
+    from = Rect(-scaled_->Part().left, -scaled_->Part().top, view.width, view.height);
+    return scaled;
 }
 
-const Bitmap* ImageObject::Reduced(const Bitmap* frame, Rect& area, const Rect& shown) {
-    const int width = RoundCoordinate(shown.width), height = RoundCoordinate(shown.height);
-    // Averages would no longer match the colour key.
-    if (!frame->IsMuchLarger(area, width, height) || width < 1 || height < 1 || IsKeyed() || bank_ ||
-        frame != GetPicture()) {
-        reduced_.reset();
-        return frame;
+/// What stands partly beside the screen may have its shadow on it.
+const Bitmap* ImageObject::FitFrameOnTarget(Rect& from) const {
+    const Bitmap* target = GetTarget();
+    if (!target) return nullptr;
+    const Rect shown = WholePixels(ShownArea());
+    const PixelRect clip = target->GetClipPixels();
+    const int x = static_cast<int>(shown.x), y = static_cast<int>(shown.y);
+    PixelRect seen{clip.left - x, clip.top - y, clip.right - x, clip.bottom - y};
+    if (const FX* look = FindFX(STATE_NORMAL); look && look->TestFXFlag(LOOK_SHADOW)) {
+        const int across = std::abs(RoundCoordinate(look->GetShadowOffsetX()));
+        const int down = std::abs(RoundCoordinate(look->GetShadowOffsetY()));
+        seen = {seen.left - across, seen.top - down, seen.right + across, seen.bottom + down};
     }
-    if (!reduced_ || reducedPart_ != area || reduced_->GetWidth() != width ||
-        reduced_->GetHeight() != height) {
-        if (!isSteady_) {
-            builtFrame_ = -1;
-            Invalidate();
-            return frame;
-        }
-        reduced_ = frame->Reduced(area, width, height);
-        if (!reduced_) return frame;
-        reducedPart_ = area;
-    }
-    area = Rect(0, 0, width, height);
-    return reduced_.get();
+    seen = seen.Intersected({0, 0, static_cast<int>(shown.width), static_cast<int>(shown.height)});
+    return FitFrame(shown, seen, from);
 }
 
 void ImageObject::BuildImage() {
@@ -293,24 +309,24 @@ void ImageObject::BuildImage() {
         DrawTemplate(*bitmap);
         return;
     }
-    Rect whole(0, 0, GetWidth(), GetHeight());
+    const Rect whole(0, 0, GetWidth(), GetHeight());
     ReadFor(whole);
-    Rect area;
-    const Bitmap* frame = FindFrame(area);
+    PictureView view{};
+    if (!FindFrame(view)) return;
+    const Rect shown = tiled_ ? Rect(0, 0, view.area.width, view.area.height) : whole;
+    const PixelRect all{0, 0, RoundCoordinate(shown.width), RoundCoordinate(shown.height)};
+    Rect from;
+    const Bitmap* frame = FitFrame(shown, all, from);
     if (!frame) return;
     bitmap->SetCoverage(false);
-    bitmap->SetCoverage(frame->HasCoverage() || IsLyingBox());
-    if (tiled_) {
-        bitmap->TileRect(*frame, area, whole);
-    } else {
-        if (IsLyingBox()) {
-            const double scale = std::min(whole.width / area.width, whole.height / area.height);
-            const double width = std::round(area.width * scale), height = std::round(area.height * scale);
-            whole = Rect(std::floor((whole.width - width) / 2), std::floor((whole.height - height) / 2),
-                         width, height);
-        }
-        frame = Reduced(frame, area, whole);
-        bitmap->Blit(*frame, area, whole);
+    bitmap->SetCoverage(frame->HasCoverage());
+    if (tiled_)
+        bitmap->TileRect(*frame, from, whole);
+    else
+        bitmap->Blit(*frame, from, whole);
+    if (scaled_ && !scaled_->IsSettled()) {
+        builtFrame_ = -1;
+        Invalidate();
     }
 }
 
@@ -347,10 +363,6 @@ void ImageObject::DrawTemplate(Bitmap& bitmap) {
 
 void ImageObject::Draw() {
     if (TestFlags(FLAGS_INVISIBLE) || (!FitOwnBitmap() && !text_)) return;
-    const bool isFirst = drawnWidth_ == 0;
-    isSteady_ = isFirst || (drawnWidth_ == GetWidth() && drawnHeight_ == GetHeight());
-    drawnWidth_ = GetWidth();
-    drawnHeight_ = GetHeight();
     const bool isText = text_ && text_->DrawOnTarget(*this);
     if ((!isText || lent_) && GetBitmap() && (builtFrame_ != frame_ || source_ || text_)) {
         BuildImage();
@@ -361,12 +373,11 @@ void ImageObject::Draw() {
         MarkRedraw(false);
         DrawChildren();
     }
+    if (isText || tiled_) return;
     ReadFor(ShownArea());
-    Rect area;
-    const Bitmap* frame = isText ? nullptr : FindFrame(area);
-    if (!frame || tiled_) return;
-    frame = Reduced(frame, area, ShownArea());
-    Blit(const_cast<Bitmap*>(frame), area);
+    Rect from;
+    if (const Bitmap* frame = FitFrameOnTarget(from)) Blit(const_cast<Bitmap*>(frame), from);
+    if (scaled_ && !scaled_->IsSettled()) Invalidate();
 }
 
 void ImageObject::Show() {
@@ -377,6 +388,7 @@ void ImageObject::Show() {
 void ImageObject::Hide() {
     if (text_) text_->Object().Hide();
     GObject::Hide();
+    scaled_.reset(); // a scene may hold hundreds of photographs
 }
 
 void ImageObject::Resize(const Rect& placement) {
@@ -386,13 +398,14 @@ void ImageObject::Resize(const Rect& placement) {
     if (text_) text_->HostMoved();
     if (NearlyEqual(width, GetWidth()) && NearlyEqual(height, GetHeight())) return;
     builtFrame_ = -1;
-    isSteady_ = drawnWidth_ == 0;
     if (!text_) BuildImage(); // texts are seldom drawn from a picture
 }
 
 void ImageObject::LookChanged() {
-    // The look holds the colour that the tolerance works around.
-    if (filters_.keyTolerance != 0) ApplyFilters();
+    if (picture_ && ownColours_ != IsKeyed() && HasOwnColours(name_)) {
+        ForgetScaled();
+        TakePicture();
+    }
     builtFrame_ = -1;
     FitOwnBitmap();
     if (!text_) BuildImage();
@@ -418,21 +431,19 @@ bool ImageObject::HitTest(int message, double x, double y) {
 
 void ImageObject::ImagesReloaded() {
     GObject::ImagesReloaded();
-    ApplyFilters();
-    builtFrame_ = -1;
+    ForgetScaled();
     Invalidate();
 }
 
 bool ImageObject::RestoreSurfaces() {
     if (!GObject::RestoreSurfaces()) return false;
-    ApplyFilters();
-    builtFrame_ = -1;
+    ForgetScaled();
     return true;
 }
 
 void ImageObject::DestroySurfaces() {
     GObject::DestroySurfaces();
-    filtered_.reset();
+    ForgetScaled();
 }
 
 void ImageObject::SetPurgeState(bool purge) {
@@ -441,8 +452,7 @@ void ImageObject::SetPurgeState(bool purge) {
         DropPicture();
         lent_ = false;
     } else if (!picture_ && !bank_ && HasFile()) {
-        picture_ = LoadPicture();
-        ApplyFilters();
+        TakePicture();
     }
     GObject::SetPurgeState(purge);
     builtFrame_ = -1;
@@ -461,7 +471,7 @@ int ImageObject::CalcMemUsage() const {
 }
 
 Bitmap* ImageObject::SeenPicture(Rect& area) const {
-    return GetBitmap() ? GObject::SeenPicture(area) : const_cast<Bitmap*>(FindFrame(area));
+    return GetBitmap() ? GObject::SeenPicture(area) : const_cast<Bitmap*>(FitFrameOnTarget(area));
 }
 
 QuickPress ImageObject::SecondPress() {

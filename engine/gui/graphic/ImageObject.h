@@ -2,7 +2,7 @@
 
 #include "engine/display/Bitmap.h"
 #include "engine/gui/base/BitmapCache.h"
-#include "engine/gui/base/GObject.h"
+#include "engine/gui/graphic/HostedText.h"
 #include "engine/host/FileTypes.h"
 
 #include <optional>
@@ -10,29 +10,8 @@
 namespace ambrel {
 
 class Bank;
-
-/// A text that an image shows in place of a picture.
-class HostedText {
-public:
-    /// Paints the text where the image lies, its edges blended with what is there. False where only a bitmap
-    /// of the image will do.
-    virtual bool DrawOnTarget(GObject& shown) = 0;
-    /// The place that takes all clicks, transparent or not. One unit is the image's own size, which may be
-    /// less. Nothing where the image decides.
-    virtual std::optional<Rect> ClickPlace() const { return {}; }
-    /// Fills such a bitmap.
-    virtual void PaintOnto(Bitmap& bitmap) = 0;
-    /// Whether the text looks other than when this was asked last.
-    virtual bool HasChanged() = 0;
-    /// Whether the text hides what lies below the mouse.
-    virtual bool CoversMouse() = 0;
-    /// The image is at another place, or has another size.
-    virtual void HostMoved() = 0;
-    virtual GObject& Object() = 0;
-
-protected:
-    ~HostedText() = default;
-};
+class ScaledPicture;
+struct PictureView;
 
 /// Shows a picture file, an item of an image bank, a bitmap of somebody else, or a blank picture; stretched
 /// over the object, tiled or cropped. Steps through the items of a bank as an animation.
@@ -54,6 +33,7 @@ public:
     /// Bits of the common option tag::LookWord.
     static constexpr int Looping = 0x10, Bouncing = 0x20;
 
+    ImageObject();
     ~ImageObject() override;
     bool Create(GObject* parent, const TagList& tags = {}) override;
     void ParseTag(const TagItem& item) override;
@@ -66,10 +46,16 @@ public:
     /// The items of a bank's row, or with `alongRow` false of its column, are the frames. Null ends that.
     void SetBank(std::shared_ptr<const Bank> bank, bool alongRow = true);
     const Bank* GetBank() const { return bank_; }
-    /// The picture that is shown, filtered; null for bank items and bitmaps of others.
-    const Bitmap* GetPicture() const { return filtered_ ? filtered_.get() : picture_.get(); }
+    /// The picture of the file; null for bank items and bitmaps of others.
+    const Bitmap* GetPicture() const { return picture_.get(); }
     /// The same in its own size, for who does not just show it.
     const Bitmap* GetWholePicture();
+    /// And grey or turned round, as its filters want it.
+    const Bitmap* GetFilteredPicture();
+    /// The size of what is shown now, in its own pixels; 0 for nothing.
+    platform::Size GetOwnSize() const;
+    /// The colour that the picture has in its file, at a place from 0 to 1 of the object. Nothing for texts.
+    std::optional<Colour> GetOwnColour(double x, double y) const;
     /// While a presentation plays, pictures that are loaded from now on may be read for this size; 0 for any.
     void SetLargestSize(platform::Size size) { largest_ = size; }
     /// Called by a text that wants to be shown here, and with null when it leaves.
@@ -84,7 +70,7 @@ public:
 
     struct Filters {
         bool greyScale = false;
-        int keyTolerance = 0; ///< in percent: colours this near to the colour key are transparent
+        int keyTolerance = 0; ///< in percent: a colour key opens all colours that are so near to it
         bool flipX = false;
         bool flipY = false;
 
@@ -150,35 +136,33 @@ public:
 
 private:
     bool FindPicture();
-    std::shared_ptr<Bitmap> LoadPicture() const;
+    void TakePicture();
     void ReadFor(const Rect& shown);
     bool IsKeyed() const;
+    void ForgetScaled();
     void DropPicture();
-    void ApplyFilters();
     bool NeedsOwnBitmap() const;
     bool FitOwnBitmap();
     int FrameRow() const { return alongRow_ ? row_ : row_ + frame_; }
     int FrameColumn() const { return alongRow_ ? column_ + frame_ : column_; }
-    /// What is drawn now: the frame's part of a bank or picture. Null when there is nothing.
-    const Bitmap* FindFrame(Rect& area) const;
+    /// The bitmap that holds the present frame, and how it is to be shown. Null when there is nothing.
+    const Bitmap* FindFrame(PictureView& view) const;
+    /// The frame as it fills an area, of which some is seen. It lies in the bitmap at `from`, perhaps not all
+    /// of it.
+    const Bitmap* FitFrame(const Rect& shown, const PixelRect& seen, Rect& from) const;
+    const Bitmap* FitFrameOnTarget(Rect& from) const;
     bool HasFile() const { return !name_.IsEmpty() && name_ != TemplateName; }
     /// A name without a picture behind it: the text says what is to be seen here.
     bool IsTemplate() const { return !name_.IsEmpty() && !picture_ && !bank_ && !source_; }
-    /// A picture in place of `frame` that has the size at which it is shown, when that is much smaller. While
-    /// the size changes, the frame itself does.
-    const Bitmap* Reduced(const Bitmap* frame, Rect& area, const Rect& shown);
-    bool IsLyingBox() const;
     void DrawTemplate(Bitmap& bitmap);
     void ShowFrame(int64_t steps);
 
     WString name_;
     std::shared_ptr<Bitmap> picture_; ///< shared with everybody who shows the file
     platform::Size largest_;
-    std::unique_ptr<Bitmap> filtered_;
-    std::unique_ptr<Bitmap> reduced_;
-    Rect reducedPart_;                        ///< of the picture
-    double drawnWidth_ = 0, drawnHeight_ = 0; ///< in the last frame
-    bool isSteady_ = true;
+    bool ownColours_ = false;
+    mutable std::unique_ptr<ScaledPicture> scaled_;
+    std::unique_ptr<ScaledPicture> filteredWhole_; ///< for who needs it so
     std::shared_ptr<Bitmap> source_;
     const Bank* bank_ = nullptr;
     std::shared_ptr<const Bank> sharedBank_; ///< keeps a bank that nobody else may own

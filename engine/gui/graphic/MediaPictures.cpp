@@ -1,6 +1,7 @@
 #include "engine/gui/graphic/MediaPictures.h"
 
 #include "engine/display/Bitmap.h"
+#include "engine/display/PngFile.h"
 #include "engine/host/DrawnPixel.h"
 #include "engine/host/Files.h"
 #include "engine/host/Log.h"
@@ -44,7 +45,8 @@ namespace {
 
 class DecodedPicture : public MediaPicture {
 public:
-    explicit DecodedPicture(std::unique_ptr<platform::MediaDecoder> decoder) : decoder_(std::move(decoder)) {}
+    DecodedPicture(const WString& name, std::unique_ptr<platform::MediaDecoder> decoder)
+        : name_(name), decoder_(std::move(decoder)) {}
 
     Bitmap* NextFrame() override {
         constexpr int depth = 32;
@@ -57,9 +59,12 @@ public:
         return &bitmap_;
     }
 
-    bool IsAnimation() const override { return decoder_->Info().duration > 0; }
+    /// Still pictures are films of one frame without a length. Some animations do not tell theirs.
+    bool IsAnimation() const override { return decoder_->Info().duration > 0 || IsAnimatedPng(name_); }
+    double Seconds() const override { return picture_.duration; }
 
 private:
+    const WString name_;
     std::unique_ptr<platform::MediaDecoder> decoder_;
     platform::MediaFrame picture_;
     Bitmap bitmap_;
@@ -70,7 +75,8 @@ private:
 std::unique_ptr<MediaPicture> OpenMediaPictures(const WString& name) {
     std::string error;
     std::unique_ptr<platform::MediaDecoder> decoder = platform::MediaDecoder::Open(NativePath(name), error);
-    if (decoder && decoder->Info().hasPicture) return std::make_unique<DecodedPicture>(std::move(decoder));
+    if (decoder && decoder->Info().hasPicture)
+        return std::make_unique<DecodedPicture>(name, std::move(decoder));
     LogPrintfLn("The picture %s cannot be read. %s", ShownFileName(name), error);
     return nullptr;
 }

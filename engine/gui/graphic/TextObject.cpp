@@ -6,6 +6,7 @@
 #include "engine/gui/base/ObjectTimer.h"
 #include "engine/gui/base/StyleTable.h"
 #include "engine/gui/graphic/CursorObject.h"
+#include "engine/gui/graphic/ImageObject.h"
 #include "engine/host/Log.h"
 
 #include <algorithm>

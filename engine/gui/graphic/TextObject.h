@@ -5,7 +5,7 @@
 #include "engine/display/text/TextMarkup.h"
 #include "engine/display/text/TextPicture.h"
 #include "engine/gui/base/WindowBaseObject.h"
-#include "engine/gui/graphic/ImageObject.h"
+#include "engine/gui/graphic/HostedText.h"
 
 #include <functional>
 #include <optional>
@@ -13,6 +13,7 @@
 namespace ambrel {
 
 class CursorObject;
+class ImageObject;
 
 /// Every text that stands in the GUI as an object of its own: labels, input fields, the texts of a scene.
 ///

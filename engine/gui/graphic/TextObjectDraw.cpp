@@ -1,6 +1,7 @@
 #include "engine/display/Bitmap.h"
 #include "engine/display/text/TextPainter.h"
 #include "engine/display/text/TextPicture.h"
+#include "engine/gui/base/DropShadow.h"
 #include "engine/gui/base/MessageQueue.h"
 #include "engine/gui/base/VeltroGUI.h"
 #include "engine/gui/base/VirtualScreen.h"
@@ -139,7 +140,6 @@ bool TextObject::DrawOnTarget(GObject& shown) {
     FX* look = shown.GetFX();
     if (!target || !look) return false;
     const bool fades = look->GetFadeEnabled(), hasShadow = look->TestFXFlag(LOOK_SHADOW);
-    if (fades && hasShadow && shown.GetBitmap()) return false; // they fade together
     const Rect area = shown.ShownArea();
     int alpha = look->GetAlpha();
     if (alpha == 0) alpha = shown.GetState() == STATE_DISABLED ? 128 : 255;
@@ -149,36 +149,36 @@ bool TextObject::DrawOnTarget(GObject& shown) {
                            NearlyEqual(area.height, GetHeight());
     if ((!isAsDrawn || hasShadow) && (!picture_ || picture_->GetOptions() != options))
         picture_.emplace(MakePicture(options));
+    if (fades) {
+        DrawFading(shown, *target, area, alpha);
+        return true;
+    }
     if (hasShadow) {
-        const Rect below(area.x + look->GetShadowOffsetX(), area.y + look->GetShadowOffsetY(), area.width,
-                         area.height);
-        const int shadowAlpha = look->GetShadowAlpha();
-        picture_->DrawShadowOnto(*target, below, look->GetShadowColour(), shadowAlpha ? shadowAlpha : 255);
+        CastShadow(*target, *look, area, alpha, options.hasBackground,
+                   [&](const Rect& below, const Colour& colour, int darkness) {
+                       picture_->DrawShadowOnto(*target, below, colour, darkness);
+                   });
     }
     const int x = RoundCoordinate(area.x), y = RoundCoordinate(area.y);
     if (isAsDrawn)
         options.hasBackground ? PaintWithBackground(*target, x, y) : Paint(*target, x, y);
-    else if (fades)
-        DrawFading(shown, *target, area, alpha);
     else
         picture_->DrawOnto(*target, area, alpha);
     return true;
 }
 
-/// What fades is the text together with what lies behind it, so that its letters keep their smooth edges.
+/// The letters fade, and their shadow with them; what lies between them does not.
 void TextObject::DrawFading(GObject& shown, Bitmap& target, const Rect& area, int alpha) {
     const Rect whole(0, 0, std::max(RoundCoordinate(area.width), 1),
                      std::max(RoundCoordinate(area.height), 1));
-    Bitmap scene;
-    if (!scene.Create({.width = int(whole.width), .height = int(whole.height)}))
+    Bitmap letters;
+    if (!letters.Create({.width = int(whole.width), .height = int(whole.height)}))
         return picture_->DrawOnto(target, area, alpha);
-    scene.Blit(target, Rect(RoundCoordinate(area.x), RoundCoordinate(area.y), whole.width, whole.height),
-               whole);
-    picture_->DrawOnto(scene, whole, 255);
+    letters.DrawSeeThrough([&] { picture_->DrawOnto(letters, whole, 255); });
     FX& look = *shown.FindFX(STATE_NORMAL);
     const bool isKeyed = look.TestFXFlag(LOOK_SRCKEY);
     look.ClearFXFlag(LOOK_SRCKEY); // letters may have the key's colour
-    shown.Blit(&scene, whole);
+    shown.Blit(&letters, whole);
     if (isKeyed) look.SetFXFlag(LOOK_SRCKEY);
 }
 

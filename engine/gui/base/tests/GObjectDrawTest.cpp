@@ -1,5 +1,6 @@
 #include "engine/gui/base/tests/GuiFixture.h"
 
+#include "engine/display/tests/TestBitmap.h"
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/VeltroGUI.h"
 
@@ -90,6 +91,66 @@ TEST_F(GObjectDrawTest, CastsAShadowBesideItself) {
     EXPECT_EQ(Pixel(32, 14), 0x0000FFu);
     EXPECT_EQ(Pixel(32, 13), 0u);
     EXPECT_EQ(Pixel(33, 20), 0u);
+}
+
+/// Of a solid box and of one whose left half is open, in all directions, and of one that goes away.
+TEST_F(GObjectDrawTest, ShadowsHaveTheShapeAndTheStrengthOfWhatCastsThem) {
+    const auto patch = Patch(&root, 30, 30, 20, 20, Red, {tag::Shadow(true)});
+    FX& look = *patch->FindFX(STATE_NORMAL);
+    look.SetShadowColour(Blue);
+    look.SetShadowAlpha(0);
+    struct Case {
+        int dx, dy;
+        bool halfOpen;
+        int x, y;
+        uint32_t expected;
+    };
+    const Case cases[] = {{-5, -5, false, 26, 26, 0x0000FF}, {-5, -5, false, 48, 26, 0},
+                          {-5, 5, false, 26, 52, 0x0000FF},  {-5, 5, false, 48, 52, 0},
+                          {5, -5, false, 52, 28, 0x0000FF},  {5, -5, true, 37, 32, 0},
+                          {5, 5, true, 52, 52, 0x0000FF},    {5, 5, true, 42, 52, 0},
+                          {-8, 0, true, 35, 40, 0x0000FF},   {-8, 0, true, 45, 40, 0xFF0000}};
+    for (const Case& each : cases) {
+        look.SetShadowOffset(each.dx, each.dy, 0);
+        patch->GetBitmap()->SetCoverage(false);
+        patch->GetBitmap()->SetCoverage(each.halfOpen);
+        for (int y = 0; each.halfOpen && y < 20; ++y)
+            std::fill_n(patch->GetBitmap()->GetCoverageRow(y) + 10, 10, uint8_t{255});
+        Paint();
+        EXPECT_EQ(Pixel(each.x, each.y), each.expected) << &each - cases;
+    }
+    patch->GetBitmap()->SetCoverage(false);
+    look.SetShadowOffset(5, 5, 0);
+    for (const auto& [alpha, shadowAlpha, expected] : {std::tuple(0, 100, 100),
+                                                       {255, 100, 100},
+                                                       {60, 100, 60},
+                                                       {100, 100, 100},
+                                                       {1, 100, 0},
+                                                       {60, 0, 60}}) {
+        look.SetAlpha(alpha);
+        look.SetShadowAlpha(shadowAlpha);
+        Paint();
+        EXPECT_NEAR(Pixel(52, 52), static_cast<uint32_t>(expected), 2) << alpha << ' ' << shadowAlpha;
+        EXPECT_EQ(Pixel(40, 40) & 0xFF, 0u) << "nothing of it is seen through a solid picture";
+    }
+
+    // While it fades, so does its shadow, and has no other shape.
+    look.SetAlpha(0);
+    look.SetShadowAlpha(0);
+    const auto map = std::make_shared<Bitmap>();
+    map->Create({.width = 2, .height = 1, .depth = 8});
+    SetRawPixel(*map, 1, 0, 200);
+    look.SetAlphaMapBitmap(map);
+    for (const uint16_t hard : {0, +FADE_NO_BACKDROP}) {
+        look.SetFadeFlags(FADE_ACTIVE | FADE_POSITION_GIVEN | hard);
+        look.SetFadePosition(0.5);
+        look.SetFadeEnabled(true);
+        Paint();
+        EXPECT_EQ(Pixel(37, 52), 0u) << "below what is hidden";
+        EXPECT_NEAR(Pixel(52, 52), hard ? 255 : 200, 2);
+        EXPECT_NEAR(Pixel(47, 40) >> 16, hard ? 255 : 200, 2);
+        EXPECT_EQ(Pixel(32, 40), 0u);
+    }
 }
 
 TEST_F(GObjectDrawTest, FadesThroughAnAlphaMap) {

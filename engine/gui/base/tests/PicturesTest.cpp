@@ -23,6 +23,7 @@ struct FakeMedia : MediaPicture {
         return &bitmap;
     }
     bool IsAnimation() const override { return count > 1; }
+    double Seconds() const override { return next % 2 ? 0.05 : 0.2; }
     int count;
     int next = 0;
     Bitmap bitmap;
@@ -49,9 +50,14 @@ protected:
 } // namespace
 
 TEST_F(PicturesTest, AnAnimationBecomesABankOfItsFrames) {
-    const auto strip = VeltroGUI::loadBitmap(u"walk.gif");
+    const auto [strip, rate] = VeltroGUI::loadAnimation(u"walk.gif");
     ASSERT_TRUE(strip);
-    EXPECT_EQ(VeltroGUI::loadBitmap(u"walk.gif"), strip);
+    EXPECT_EQ(VeltroGUI::loadAnimation(u"walk.gif").bitmap, strip);
+    EXPECT_EQ(rate, 8);
+    const auto first = VeltroGUI::loadBitmap(u"walk.gif");
+    ASSERT_TRUE(first);
+    EXPECT_EQ(first->GetHeight(), 9) << "for who plays nothing";
+    EXPECT_FALSE(VeltroGUI::loadAnimation(u"still.gif").bitmap);
     EXPECT_EQ(strip->GetFileName(), u"walk.bnk.gif");
     EXPECT_EQ(strip->GetWidth(), 22);
     EXPECT_EQ(strip->GetHeight(), 48);

@@ -175,6 +175,39 @@ TEST_F(ImageObjectTest, FiltersAndCropsAPictureFile) {
     EXPECT_GT(Seen(5, 5), 0xF0u) << "and again, in the format of another display";
 }
 
+TEST_F(ImageObjectTest, AColourKeyActsWhileItIsTickedOnWhatTheFileHasAndOnWhatIsSeen) {
+    WString file = MakeTempFileName() + ".png";
+    ASSERT_TRUE(TwoColours()->Save(file));
+    const auto image = NewObject<ImageObject>(screen, {tag::X(0), tag::Y(0), ImageObject::FileName(file)});
+    FX& look = *image->FindFX(STATE_NORMAL);
+    struct Case {
+        bool ticked;
+        Colour key;
+        int tolerance;
+        bool greyScale;
+        uint32_t expected; ///< 0 where the screen is seen
+    };
+    for (const Case& each : {Case{false, Colour(250, 0, 0), 10, false, 0xFF0000},
+                             {true, Colour(250, 0, 0), 10, false, 0},
+                             {true, Colour(250, 0, 0), 0, false, 0xFF0000},
+                             {true, Colour(250, 0, 0), 10, true, 0},
+                             {true, Colour(85, 85, 85), 0, true, 0},
+                             {true, Colour(85, 85, 85), 0, false, 0xFF0000},
+                             {false, Colour(85, 85, 85), 0, true, 0x555555}}) {
+        look.SetSrcKey(each.key);
+        image->ChangeFXFlags(each.ticked, LOOK_SRCKEY);
+        image->ChangeFilters({.greyScale = each.greyScale, .keyTolerance = each.tolerance});
+        image->LookChanged();
+        EXPECT_EQ(Seen(5, 5), each.expected)
+            << each.ticked << each.greyScale << ' ' << each.key.Red() << ' ' << each.tolerance;
+    }
+    EXPECT_EQ(image->GetOwnColour(0.1, 0.5), Colour(255, 0, 0)) << "whatever is seen there";
+    image->SetCrop(true, Rect(0.5, 0, 1, 1));
+    EXPECT_EQ(image->GetOwnColour(0.1, 0.5), Colour(0, 0, 255));
+    EXPECT_EQ(image->GetOwnSize().width, 20);
+    DeleteFileForced(file);
+}
+
 /// A soft logo on nothing, in all the ways in which the author can change it.
 TEST_F(ImageObjectTest, TheGroundShowsThroughAPicture) {
     const WString file = MakeTempFileName() + ".png";

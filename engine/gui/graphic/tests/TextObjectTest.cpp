@@ -2,6 +2,7 @@
 #include "engine/gui/base/BitmapCache.h"
 #include "engine/gui/base/KeyFocus.h"
 #include "engine/gui/base/tests/GuiTest.h"
+#include "engine/gui/graphic/ImageObject.h"
 #include "engine/host/Files.h"
 
 namespace ambrel {
@@ -299,7 +300,7 @@ TEST_F(TextObjectTest, TheSceneShowsThroughBetweenTheLettersOfAnUnscaledText) {
     look.SetFadePosition(0);
     text->SetTextString("|F'Arial'40:|C000000Oo");
     Settle();
-    EXPECT_THAT(desktop.PictureOf(*screen->Window()).pixels, testing::Contains(0u));
+    EXPECT_THAT(desktop.PictureOf(*screen->Window()).pixels, testing::Contains(testing::Lt(9u)));
 }
 
 TEST_F(TextObjectTest, TheImageGrowsWithTheTextItShows) {

@@ -1,0 +1,140 @@
+#include "engine/display/ColourProfile.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <lcms2.h>
+#include <mutex>
+#include <set>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+namespace ambrel {
+
+namespace {
+
+thread_local bool keepsOwnColours = false;
+
+std::mutex namesInUse; // pictures are also read ahead
+std::set<WString>& Names() {
+    static std::set<WString> names;
+    return names;
+}
+
+cmsHPROFILE MakeAdobeRgb() {
+    const cmsCIExyY white = {0.3127, 0.3290, 1};
+    const cmsCIExyYTRIPLE primaries = {{0.64, 0.33, 1}, {0.21, 0.71, 1}, {0.15, 0.06, 1}};
+    constexpr double gamma = 563 / 256.0;
+    cmsToneCurve* curve = cmsBuildGamma(nullptr, gamma);
+    cmsToneCurve* curves[] = {curve, curve, curve};
+    const cmsHPROFILE profile = cmsCreateRGBProfile(&white, &primaries, curves);
+    cmsFreeToneCurve(curve);
+    return profile;
+}
+
+/// The numbers of Exif data, whose directories lead to each other. 0 stands for what is missing.
+class ExifData {
+public:
+    explicit ExifData(std::span<const uint8_t> bytes) : bytes_(bytes) {
+        constexpr size_t name = 6; // "Exif" and two zeros
+        if (bytes_.size() > name && bytes_[0] == 'E') bytes_ = bytes_.subspan(name);
+    }
+
+    size_t First() const { return Number(4, 4); }
+    size_t FindEntry(size_t directory, size_t tag) const {
+        constexpr size_t entrySize = 12;
+        if (directory == 0) return 0;
+        for (size_t i = 0, count = Number(directory, 2); i < count; ++i) {
+            const size_t entry = directory + 2 + i * entrySize;
+            if (Number(entry, 2) == tag) return entry;
+        }
+        return 0;
+    }
+    size_t Directory(size_t directory, size_t tag) const {
+        const size_t entry = FindEntry(directory, tag);
+        return entry == 0 ? 0 : Number(entry + 8, 4);
+    }
+    std::string_view Text(size_t at, size_t size) const {
+        if (at + size > bytes_.size()) return {};
+        return {reinterpret_cast<const char*>(bytes_.data()) + at, size};
+    }
+
+private:
+    size_t Number(size_t at, size_t size) const {
+        const bool littleEndian = !bytes_.empty() && bytes_[0] == 'I';
+        size_t value = 0;
+        for (size_t i = 0; i < size && at + size <= bytes_.size(); ++i)
+            value |= size_t{bytes_[at + i]} << 8 * (littleEndian ? i : size - 1 - i);
+        return value;
+    }
+
+    std::span<const uint8_t> bytes_;
+};
+
+/// Most profiles are that of the screen, under many names.
+bool ChangesColours(cmsHTRANSFORM transform) {
+    constexpr int Step = 51, Unseen = 3;
+    std::vector<uint8_t> colours;
+    for (int i = 0; i < 6 * 6 * 6; ++i)
+        for (const int level : {i % 6, i / 6 % 6, i / 36, 0})
+            colours.push_back(static_cast<uint8_t>(level * Step));
+    std::vector<uint8_t> converted(colours.size());
+    cmsDoTransform(transform, colours.data(), converted.data(),
+                   static_cast<cmsUInt32Number>(colours.size() / 4));
+    return !std::equal(colours.begin(), colours.end(), converted.begin(),
+                       [](int a, int b) { return std::abs(a - b) <= Unseen; });
+}
+
+} // namespace
+
+ColourProfile::ColourProfile(std::span<const uint8_t> icc, const WString& picture)
+    : ColourProfile(cmsOpenProfileFromMem(icc.data(), static_cast<cmsUInt32Number>(icc.size())), picture) {}
+
+ColourProfile::ColourProfile(void* profile, const WString& picture) {
+    if (!profile) return;
+    if (cmsGetColorSpace(profile) == cmsSigRgbData) {
+        const cmsHPROFILE screen = cmsCreate_sRGBProfile();
+        transform_.reset(cmsCreateTransform(profile, TYPE_BGRA_8, screen, TYPE_BGRA_8, INTENT_PERCEPTUAL,
+                                            cmsFLAGS_COPY_ALPHA | cmsFLAGS_BLACKPOINTCOMPENSATION),
+                         [](cmsHTRANSFORM transform) {
+                             if (transform) cmsDeleteTransform(transform);
+                         });
+        cmsCloseProfile(screen);
+    }
+    cmsCloseProfile(profile);
+    if (transform_ && !ChangesColours(transform_.get())) transform_.reset();
+    if (!transform_) return;
+    const std::scoped_lock lock(namesInUse);
+    Names().insert(picture);
+    if (keepsOwnColours) transform_.reset();
+}
+
+ColourProfile ColourProfile::AdobeRgb(const WString& picture) {
+    return ColourProfile(MakeAdobeRgb(), picture);
+}
+
+/// It stands as "R03" in the directory for exchange, which hangs on that of the exposure.
+bool ColourProfile::IsAdobeRgb(std::span<const uint8_t> exif) {
+    const ExifData data(exif);
+    constexpr int Exposure = 0x8769, Exchange = 0xA005, Index = 1;
+    const size_t index =
+        data.FindEntry(data.Directory(data.Directory(data.First(), Exposure), Exchange), Index);
+    return index != 0 && data.Text(index + 8, 3) == "R03";
+}
+
+void ColourProfile::Convert(uint32_t* pixels, int count) const {
+    if (transform_) cmsDoTransform(transform_.get(), pixels, pixels, static_cast<cmsUInt32Number>(count));
+}
+
+KeepOwnColours::KeepOwnColours(bool on) : before_(std::exchange(keepsOwnColours, on)) {}
+
+KeepOwnColours::~KeepOwnColours() {
+    keepsOwnColours = before_;
+}
+
+bool HasOwnColours(const WString& picture) {
+    const std::scoped_lock lock(namesInUse);
+    return Names().contains(picture);
+}
+
+} // namespace ambrel

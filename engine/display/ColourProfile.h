@@ -1,0 +1,46 @@
+#pragma once
+
+#include "engine/host/WString.h"
+
+#include <cstdint>
+#include <memory>
+#include <span>
+
+namespace ambrel {
+
+/// Turns the colours that a picture file means into those of the screen, which are sRGB.
+class ColourProfile {
+public:
+    ColourProfile() = default;
+    /// Of an ICC profile; the picture's name is remembered where its colours are others.
+    ColourProfile(std::span<const uint8_t> icc, const WString& picture);
+    /// Cameras write no profile for Adobe RGB, but a note among their Exif data.
+    static bool IsAdobeRgb(std::span<const uint8_t> exif);
+    static ColourProfile AdobeRgb(const WString& picture);
+
+    /// Pixels are 0xAARRGGBB; the highest byte stays. Does nothing where the colours are the same.
+    void Convert(uint32_t* pixels, int count) const;
+
+private:
+    ColourProfile(void* profile, const WString& picture);
+
+    std::shared_ptr<void> transform_;
+};
+
+/// While one lives, its thread reads the colours as they are in the files: colour keys are compared with
+/// them.
+class KeepOwnColours {
+public:
+    explicit KeepOwnColours(bool on);
+    ~KeepOwnColours();
+    KeepOwnColours(const KeepOwnColours&) = delete;
+    KeepOwnColours& operator=(const KeepOwnColours&) = delete;
+
+private:
+    const bool before_;
+};
+
+/// Whether a picture that has been read has other colours in its file than on the screen.
+bool HasOwnColours(const WString& picture);
+
+} // namespace ambrel

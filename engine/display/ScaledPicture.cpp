@@ -1,0 +1,324 @@
+#include "engine/display/ScaledPicture.h"
+
+#include "engine/display/Bitmap.h"
+#include "engine/display/PixelOps.h"
+#include "engine/display/PixelRows.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+namespace ambrel {
+
+namespace {
+
+/// A view that has stood still for so many milliseconds is not on its way any more: slow movements stay at
+/// the same whole pixels for some frames.
+constexpr int64_t SettlingTime = 400;
+/// Views of more pixels are made only where they are seen.
+constexpr int64_t MostKept = 8 << 20;
+
+/// So many pixels from x on, with the filter applied.
+void ReadFiltered(const Bitmap& picture, int x, int y, int count, const PixelFilter& filter, uint32_t* out) {
+    static thread_local std::vector<uint32_t> row;
+    row.resize(picture.GetWidth());
+    picture.ReadRow(y, row.data());
+    const uint32_t* pixels = row.data() + x;
+    if (const uint8_t* coverage = picture.GetCoverageRow(y)) {
+        for (int i = 0; i < count; ++i) out[i] = pixels[i] | uint32_t{coverage[x + i]} << 24;
+    } else {
+        for (int i = 0; i < count; ++i) out[i] = pixels[i] | 0xFF000000;
+    }
+    filter.Apply(out, count);
+}
+
+/// Makes four pixels of eight above and eight below.
+void HalveBlocks(uint32_t* out, const uint32_t* above, const uint32_t* below) {
+    const Block a = LoadBlock(above), b = LoadBlock(above + 4), c = LoadBlock(below),
+                d = LoadBlock(below + 4);
+    const auto halved = [](Block left, Block right) {
+        return (__builtin_shufflevector(left, right, 0, 1, 4, 5, 8, 9, 12, 13) +
+                __builtin_shufflevector(left, right, 2, 3, 6, 7, 10, 11, 14, 15) + 2) >>
+               2;
+    };
+    const Block low = halved((a & 0xFF) + (c & 0xFF), (b & 0xFF) + (d & 0xFF));
+    const Block high = halved((a >> 8) + (c >> 8), (b >> 8) + (d >> 8));
+    StoreBlock(out, low | high << 8);
+}
+
+/// Where a colour key cuts the picture out once more, what is covered must not have it.
+void WritePixels(Bitmap& bitmap, int y, uint32_t* row, const PixelFilter& filter) {
+    const int width = bitmap.GetWidth();
+    if (uint8_t* coverage = bitmap.GetCoverageRow(y)) {
+        constexpr uint32_t NextShade = 0x000008; // in every format
+        for (int x = 0; x < width; ++x) {
+            coverage[x] = static_cast<uint8_t>(row[x] >> 24);
+            if (filter.keyReach > 0 && (row[x] & 0xFFFFFF) == filter.key) row[x] ^= NextShade;
+        }
+    }
+    WriteRow(bitmap.GetPixelFormat(), bitmap.GetPixelAddress(0, y), row, width);
+}
+
+} // namespace
+
+Rect PictureView::AreaInPicture() const {
+    Rect place = area;
+    if (flipX) place.x = 2 * whole.x + whole.width - area.x - area.width;
+    if (flipY) place.y = 2 * whole.y + whole.height - area.y - area.height;
+    return place;
+}
+
+bool PictureView::IsPlain() const {
+    // Who draws it leaves out the very colour of a key.
+    return !filter.greyScale && filter.keyReach <= 1 && !flipX && !flipY && NearlyEqual(area.width, width) &&
+           NearlyEqual(area.height, height);
+}
+
+std::unique_ptr<Bitmap> ReducePicture(const Bitmap& picture, const PictureView& view) {
+    const Rect area = view.AreaInPicture();
+    const int x = static_cast<int>(area.x), y = static_cast<int>(area.y);
+    const int fromWidth = std::min(std::max(static_cast<int>(area.width), 1), picture.GetWidth() - x);
+    const int fromHeight = std::min(std::max(static_cast<int>(area.height), 1), picture.GetHeight() - y);
+    const int width = std::min(view.width, fromWidth), height = std::min(view.height, fromHeight);
+    if (width < 1 || height < 1) return nullptr;
+    const PixelFilter& filter = view.filter;
+    std::unique_ptr<Bitmap> reduced;
+    if (filter.keyReach == 0) {
+        reduced = picture.Reduced(area, width, height);
+        if (!reduced || filter.IsNone()) return reduced;
+        const BitmapLock lock(*reduced);
+        std::vector<uint32_t> row(width);
+        for (int line = 0; lock && line < height; ++line) {
+            ReadFiltered(*reduced, 0, line, width, filter, row.data());
+            WritePixels(*reduced, line, row.data(), filter);
+        }
+        return reduced;
+    }
+    reduced = std::make_unique<Bitmap>();
+    if (!reduced->Create({.width = width, .height = height})) return nullptr;
+    reduced->SetCoverage(true);
+    const BitmapLock lock(*reduced);
+    if (!lock || !reduced->HasCoverage()) return nullptr;
+    AverageRows(
+        {fromWidth, fromHeight, width, height, {0, 0, width, height}, true},
+        [&](int line, uint32_t* row) { ReadFiltered(picture, x, y + line, fromWidth, filter, row); },
+        [&](int line, const uint32_t* row) {
+            std::vector<uint32_t> own(row, row + width);
+            WritePixels(*reduced, line, own.data(), filter);
+        });
+    return reduced;
+}
+
+/// The rows of a level, or of the picture itself.
+class ScaledPicture::Rows {
+public:
+    Rows(const Bitmap& picture, const PictureView& view, const Level* level)
+        : picture_(picture), filter_(view.filter), x_(static_cast<int>(view.whole.x)),
+          y_(static_cast<int>(view.whole.y)), level_(level) {
+        width = level ? level->width : std::min(static_cast<int>(view.whole.width), picture.GetWidth() - x_);
+        height =
+            level ? level->height : std::min(static_cast<int>(view.whole.height), picture.GetHeight() - y_);
+    }
+
+    /// Valid until two others have been asked for.
+    const uint32_t* At(int y) {
+        if (level_) return &level_->pixels[size_t(y) * width];
+        for (const Row& row : read_)
+            if (row.y == y) return row.pixels.data();
+        Row& row = read_[oldest_];
+        oldest_ = (oldest_ + 1) % std::size(read_);
+        row.y = y;
+        row.pixels.resize(width);
+        ReadFiltered(picture_, x_, y_ + y, width, filter_, row.pixels.data());
+        if (picture_.HasCoverage() || filter_.keyReach > 0) MultiplyByCoverage(row.pixels.data(), width);
+        return row.pixels.data();
+    }
+
+    int width;
+    int height;
+
+private:
+    struct Row {
+        int y = -1;
+        std::vector<uint32_t> pixels;
+    };
+
+    const Bitmap& picture_;
+    const PixelFilter filter_;
+    const int x_;
+    const int y_;
+    const Level* level_;
+    Row read_[3];
+    size_t oldest_ = 0;
+};
+
+ScaledPicture::ScaledPicture() = default;
+ScaledPicture::~ScaledPicture() = default;
+
+void ScaledPicture::AddLevel(const Bitmap& picture, const PictureView& view) {
+    const Level* larger = levels_.empty() ? nullptr : &levels_.back();
+    const Rows size(picture, view, larger);
+    Level level{(size.width + 1) / 2, (size.height + 1) / 2, {}};
+    level.pixels.resize(size_t(level.width) * level.height);
+    const auto make = [&](const PixelRect& part) {
+        Rows rows(picture, view, larger);
+        for (int y = part.top; y < part.bottom; ++y) {
+            const uint32_t* above = rows.At(2 * y);
+            const uint32_t* below = rows.At(std::min(2 * y + 1, rows.height - 1));
+            uint32_t* out = &level.pixels[size_t(y) * level.width];
+            int x = 0;
+            for (; x + 4 <= rows.width / 2; x += 4) HalveBlocks(out + x, above + 2 * x, below + 2 * x);
+            for (; x < level.width; ++x) {
+                const int second = std::min(2 * x + 1, rows.width - 1);
+                const uint32_t left[] = {above[2 * x], above[second], 0, 0, 0, 0, 0, 0};
+                const uint32_t right[] = {below[2 * x], below[second], 0, 0, 0, 0, 0, 0};
+                uint32_t four[4];
+                HalveBlocks(four, left, right);
+                out[x] = four[0];
+            }
+        }
+    };
+    RunTogether({0, 0, level.width, level.height}, int64_t{size.width} * size.height, make);
+    levels_.push_back(std::move(level));
+}
+
+/// Makes a part of the view out of the level that is up to twice as large.
+bool ScaledPicture::Stretch(const Bitmap& picture, const PictureView& view, const PixelRect& part) {
+    const Rect area = view.AreaInPicture();
+    const double stepX = area.width / view.width, stepY = area.height / view.height;
+    const auto levelFor = [](double step) { return step < 2 ? 0 : std::ilogb(step); };
+    // What is squeezed in one direction only neither blurs nor flickers much.
+    const int wanted = std::min(levelFor(std::max(stepX, stepY)), levelFor(std::min(stepX, stepY)) + 1);
+    while (static_cast<int>(levels_.size()) < wanted) AddLevel(picture, view);
+    const Level* level = wanted > 0 ? &levels_[wanted - 1] : nullptr;
+    const Rows size(picture, view, level);
+
+    const bool isSeeThrough = picture.HasCoverage() || view.filter.keyReach > 0;
+    if (!shown_ || shown_->IsLost()) {
+        shown_ = std::make_unique<Bitmap>();
+        if (!shown_->Create({.width = part.Width(), .height = part.Height()})) shown_.reset();
+    } else if (!shown_->SetSize(part.Width(), part.Height())) {
+        shown_.reset();
+    }
+    if (!shown_) return false;
+    shown_->SetCoverage(isSeeThrough);
+    const BitmapLock lock(*shown_);
+    if (!lock || shown_->HasCoverage() != isSeeThrough) return false;
+
+    // A pixel of the view covers up to three of a level.
+    struct Place {
+        int pixels[3];
+        uint8_t second; ///< how much of the first two the second is, of 256
+        uint8_t third;  ///< and the third of all
+    };
+    const double scale = std::ldexp(1, wanted);
+    const auto placeOf = [scale](double start, double step, int at, int count) {
+        const double middle = (start + (at + 0.5) * step) / scale;
+        const double half = std::clamp(step / scale, 1.0, 2.0) / 2, least = 1.0 / 256;
+        const double from = std::clamp(middle - half, 0.0, count - least);
+        const double to = std::clamp(middle + half, from + least, double(count));
+        const int first = static_cast<int>(from);
+        const double next = std::clamp(to - first - 1, 0.0, 1.0), last = std::max(to - first - 2, 0.0);
+        const auto weight = [](double part) { return static_cast<uint8_t>(std::min(part * 256, 255.0)); };
+        return Place{{first, std::min(first + 1, count - 1), std::min(first + 2, count - 1)},
+                     weight(next / (to - from - last)),
+                     weight(last / (to - from))};
+    };
+    const int width = part.Width();
+    std::vector<Place> columns(width);
+    std::vector<uint8_t> seconds(width), thirds(width);
+    for (int i = 0; i < width; ++i) {
+        const int at = part.left + i;
+        columns[i] = placeOf(area.x - view.whole.x, stepX, view.flipX ? view.width - 1 - at : at, size.width);
+        seconds[i] = columns[i].second;
+        thirds[i] = columns[i].third;
+    }
+    const bool hasThirds = std::ranges::any_of(thirds, [](uint8_t weight) { return weight > 0; });
+    const int first = std::min(columns.front().pixels[0], columns.back().pixels[0]);
+    const int count = std::max(columns.front().pixels[2], columns.back().pixels[2]) + 1 - first;
+
+    const auto make = [&](const PixelRect& piece) {
+        Rows rows(picture, view, level);
+        const ByteChannels<uint32_t> channels;
+        std::vector<uint32_t> line(count), mixed(width), picked(width);
+        std::vector<uint8_t> rowWeights(count);
+        for (int y = piece.top; y < piece.bottom; ++y) {
+            const Place place =
+                placeOf(area.y - view.whole.y, stepY, view.flipY ? view.height - 1 - y : y, size.height);
+            const uint32_t* row = rows.At(place.pixels[0]) + first;
+            const auto add = [&](int pixel, uint8_t weight) {
+                if (weight == 0) return;
+                std::ranges::fill(rowWeights, weight);
+                MixRow(channels, line.data(), rows.At(pixel) + first, row, rowWeights.data(), count);
+                row = line.data();
+            };
+            add(place.pixels[1], place.second);
+            add(place.pixels[2], place.third);
+            const auto pick = [&](std::vector<uint32_t>& to, int pixel) {
+                for (int i = 0; i < width; ++i) to[i] = row[columns[i].pixels[pixel] - first];
+            };
+            pick(mixed, 0);
+            pick(picked, 1);
+            MixRow(channels, mixed.data(), picked.data(), mixed.data(), seconds.data(), width);
+            if (hasThirds) {
+                pick(picked, 2);
+                MixRow(channels, mixed.data(), picked.data(), mixed.data(), thirds.data(), width);
+            }
+            if (isSeeThrough) DivideByCoverage(mixed.data(), width);
+            WritePixels(*shown_, y - part.top, mixed.data(), view.filter);
+        }
+    };
+    RunTogether(part, int64_t{part.Width()} * part.Height() * 2, make);
+    return true;
+}
+
+const Bitmap* ScaledPicture::Show(const Bitmap& picture, const PictureView& view, const PixelRect& seen,
+                                  int64_t time) {
+    const bool isSame = shown_ && !shown_->IsLost() && view == view_;
+    const bool isHere = isSame && seen.Intersected(part_) == seen;
+    if (isHere && isSettled_) return shown_.get();
+    if (!isSame) {
+        if (shown_) changed_ = time; // the first one may take its time
+        if (view.whole != view_.whole || view.filter != view_.filter) levels_.clear();
+        view_ = view;
+    }
+    const bool isMoving = changed_ != 0 && time - changed_ < SettlingTime;
+    if (isHere && isMoving) return shown_.get();
+
+    const PixelRect all{0, 0, view.width, view.height};
+    const bool isKept = int64_t{view.width} * view.height <= MostKept;
+    part_ = isMoving || !isKept ? seen.Intersected(all) : all;
+    isSettled_ = !isMoving;
+    if (part_.IsEmpty()) return nullptr;
+    if (isMoving || !isKept || (view.width >= view.area.width && view.height >= view.area.height))
+        return Stretch(picture, view, part_) ? shown_.get() : nullptr;
+
+    levels_.clear();
+    std::unique_ptr<Bitmap> reduced =
+        reduced_ && reducedView_ == view ? std::move(reduced_) : ReducePicture(picture, view);
+    reduced_.reset();
+    if (!reduced) return nullptr;
+    const int width = reduced->GetWidth(), height = reduced->GetHeight();
+    if (!view.flipX && !view.flipY && width == view.width && height == view.height) {
+        shown_ = std::move(reduced);
+        return shown_.get();
+    }
+    const Rect whole(0, 0, width, height);
+    PictureView rest{whole, whole, view.width, view.height, {}, view.flipX, view.flipY};
+    const bool isMade = Stretch(*reduced, rest, part_);
+    levels_.clear();
+    return isMade ? shown_.get() : nullptr;
+}
+
+void ScaledPicture::Forget() {
+    levels_.clear();
+    reduced_.reset();
+    view_ = {};
+}
+
+void ScaledPicture::Give(std::unique_ptr<Bitmap> reduced, const PictureView& view) {
+    reduced_ = std::move(reduced);
+    reducedView_ = view;
+}
+
+} // namespace ambrel

@@ -1,0 +1,146 @@
+#include "engine/display/ColourProfile.h"
+
+#include "engine/display/tests/TestBitmap.h"
+#include "engine/host/TemporaryFolder.h"
+#include "engine/host/VeltroFile.h"
+
+#include <cstdlib>
+#include <gtest/gtest.h>
+#include <jpeglib.h>
+#include <lcms2.h>
+#include <png.h>
+
+namespace ambrel {
+
+namespace {
+
+using Bytes = std::vector<uint8_t>;
+
+Bytes BytesOf(cmsHPROFILE profile) {
+    cmsUInt32Number size = 0;
+    cmsSaveProfileToMem(profile, nullptr, &size);
+    Bytes bytes(size);
+    cmsSaveProfileToMem(profile, bytes.data(), &size);
+    cmsCloseProfile(profile);
+    return bytes;
+}
+
+Bytes AdobeRgb() {
+    const cmsCIExyY white = {0.3127, 0.3290, 1};
+    const cmsCIExyYTRIPLE primaries = {{0.64, 0.33, 1}, {0.21, 0.71, 1}, {0.15, 0.06, 1}};
+    cmsToneCurve* curve = cmsBuildGamma(nullptr, 563 / 256.0);
+    cmsToneCurve* curves[] = {curve, curve, curve};
+    const cmsHPROFILE profile = cmsCreateRGBProfile(&white, &primaries, curves);
+    cmsFreeToneCurve(curve);
+    return BytesOf(profile);
+}
+
+constexpr int Side = 16;
+const Colour Stored(120, 150, 80), Meant(105, 151, 74);
+
+class ColourProfileTest : public testing::Test {
+protected:
+    WString Save(const char* file, const void* bytes, size_t count) const {
+        const WString name = folder_.Path() + "\\" + file;
+        DiskFile out(name, VeltroFile::Writing);
+        out.WriteExact(bytes, count);
+        out.Close();
+        return name;
+    }
+
+    /// One colour, with a profile or with Exif data.
+    WString SaveJpeg(const char* file, const Bytes& profile, const Bytes& exif = {}) const {
+        jpeg_compress_struct jpeg = {};
+        jpeg_error_mgr errors;
+        jpeg.err = jpeg_std_error(&errors);
+        jpeg_create_compress(&jpeg);
+        unsigned char* bytes = nullptr;
+        unsigned long count = 0;
+        jpeg_mem_dest(&jpeg, &bytes, &count);
+        jpeg.image_width = jpeg.image_height = Side;
+        jpeg.input_components = 3;
+        jpeg.in_color_space = JCS_RGB;
+        jpeg_set_defaults(&jpeg);
+        jpeg_set_quality(&jpeg, 100, TRUE);
+        jpeg_start_compress(&jpeg, TRUE);
+        if (!exif.empty())
+            jpeg_write_marker(&jpeg, JPEG_APP0 + 1, exif.data(), static_cast<unsigned>(exif.size()));
+        if (!profile.empty())
+            jpeg_write_icc_profile(&jpeg, profile.data(), static_cast<unsigned>(profile.size()));
+        Bytes row;
+        for (int x = 0; x < Side; ++x)
+            for (const int part : {Stored.Red(), Stored.Green(), Stored.Blue()})
+                row.push_back(static_cast<uint8_t>(part));
+        for (int y = 0; y < Side; ++y) {
+            JSAMPLE* rows[] = {row.data()};
+            jpeg_write_scanlines(&jpeg, rows, 1);
+        }
+        jpeg_finish_compress(&jpeg);
+        jpeg_destroy_compress(&jpeg);
+        const WString name = Save(file, bytes, count);
+        std::free(bytes);
+        return name;
+    }
+
+    WString SavePng(const char* file, const Bytes& profile) const {
+        Bytes bytes;
+        png_structp png = png_create_write_struct(PNG_LIBPNG_VER_STRING, nullptr, nullptr, nullptr);
+        png_infop info = png_create_info_struct(png);
+        png_set_write_fn(
+            png, &bytes,
+            [](png_structp p, png_bytep data, size_t size) {
+                auto& out = *static_cast<Bytes*>(png_get_io_ptr(p));
+                out.insert(out.end(), data, data + size);
+            },
+            nullptr);
+        png_set_IHDR(png, info, 1, 1, 8, PNG_COLOR_TYPE_RGB, PNG_INTERLACE_NONE, 0, 0);
+        png_set_iCCP(png, info, "own", 0, profile.data(), static_cast<png_uint_32>(profile.size()));
+        png_write_info(png, info);
+        const uint8_t row[] = {uint8_t(Stored.Red()), uint8_t(Stored.Green()), uint8_t(Stored.Blue())};
+        png_write_row(png, row);
+        png_write_end(png, info);
+        png_destroy_write_struct(&png, &info);
+        return Save(file, bytes.data(), bytes.size());
+    }
+
+    static void Expect(const WString& file, const Colour& expected, int depth = 32) {
+        Bitmap picture;
+        ASSERT_TRUE(picture.Create({.depth = depth, .fileName = file}));
+        const BitmapLock lock(picture);
+        const Colour colour = picture.GetPixelColour(0, 0);
+        EXPECT_NEAR(colour.Red(), expected.Red(), 2) << file.ToUtf8();
+        EXPECT_NEAR(colour.Green(), expected.Green(), 2) << file.ToUtf8();
+        EXPECT_NEAR(colour.Blue(), expected.Blue(), 2) << file.ToUtf8();
+    }
+
+private:
+    const TemporaryFolder folder_;
+};
+
+} // namespace
+
+TEST_F(ColourProfileTest, PicturesHaveTheColoursThatTheirFilesMean) {
+    const Bytes adobe = AdobeRgb(), screen = BytesOf(cmsCreate_sRGBProfile());
+    // A directory that leads to one for the exposure, and that to one for exchange, which says "R03".
+    const Bytes exif = {'E', 'x', 'i',  'f',  0, 0, 'I', 'I', 42, 0, 8,   0,   0,   0,             //
+                        1,   0,   0x69, 0x87, 4, 0, 1,   0,   0,  0, 26,  0,   0,   0, 0, 0, 0, 0, //
+                        1,   0,   0x05, 0xA0, 4, 0, 1,   0,   0,  0, 44,  0,   0,   0, 0, 0, 0, 0, //
+                        1,   0,   1,    0,    2, 0, 4,   0,   0,  0, 'R', '0', '3', 0, 0, 0, 0, 0};
+    const WString photo = SaveJpeg("photo.jpg", adobe), picture = SavePng("picture.png", adobe);
+    Expect(photo, Meant);
+    Expect(picture, Meant);
+    Expect(SaveJpeg("camera.jpg", {}, exif), Meant);
+    const WString usual = SaveJpeg("usual.jpg", screen);
+    Expect(usual, Stored);
+    Expect(SaveJpeg("damaged.jpg", Bytes(200, 1)), Stored);
+    EXPECT_TRUE(HasOwnColours(photo) && HasOwnColours(picture));
+    EXPECT_FALSE(HasOwnColours(usual));
+    {
+        const KeepOwnColours keep(true);
+        Expect(photo, Stored);
+        Expect(picture, Stored);
+    }
+    Expect(photo, Meant);
+}
+
+} // namespace ambrel

@@ -1,0 +1,38 @@
+#include "engine/gui/base/DropShadow.h"
+
+#include "engine/display/Bitmap.h"
+#include "engine/gui/base/FX.h"
+
+#include <algorithm>
+
+namespace ambrel {
+
+void CastShadow(Bitmap& target, const FX& look, const Rect& area, int alpha, bool isSolid,
+                const std::function<void(const Rect& area, const Colour& colour, int alpha)>& draw) {
+    constexpr int Opaque = 255;
+    const auto opacity = [](int alpha) { return alpha == 0 ? Opaque : alpha; };
+    const int darkness = std::min(opacity(look.GetShadowAlpha()), opacity(alpha));
+    if (darkness <= 1) return; // as good as nothing, like the object itself
+    const double left = RoundCoordinate(area.x), top = RoundCoordinate(area.y);
+    const double width = RoundCoordinate(area.width), height = RoundCoordinate(area.height);
+    const double dx = RoundCoordinate(look.GetShadowOffsetX()), dy = RoundCoordinate(look.GetShadowOffsetY());
+    const Rect shadow(left + dx, top + dy, width, height);
+    if (!isSolid) return draw(shadow, look.GetShadowColour(), darkness);
+
+    // What is above and below it, and the rest at the sides.
+    const double above = std::clamp(-dy, 0.0, height), below = std::clamp(dy, 0.0, height);
+    const double before = std::clamp(-dx, 0.0, width), behind = std::clamp(dx, 0.0, width);
+    const double rest = height - above - below;
+    const Rect parts[] = {{shadow.x, shadow.y, width, above},
+                          {shadow.x, shadow.y + height - below, width, below},
+                          {shadow.x, shadow.y + above, before, rest},
+                          {shadow.x + width - behind, shadow.y + above, behind, rest}};
+    for (const Rect& part : parts) {
+        if (part.width < 1 || part.height < 1) continue;
+        const ClipGuard clip(target, part);
+        if (target.GetClipPixels().IsEmpty()) continue;
+        draw(shadow, look.GetShadowColour(), darkness);
+    }
+}
+
+} // namespace ambrel

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "engine/host/Geometry.h"
+
+#include <functional>
+
+namespace ambrel {
+
+class Bitmap;
+class FX;
+
+/// Casts the shadow of what stands in an area, as its look wants it. It is never darker than the object
+/// itself, whose opacity is 1 to 255, or 0 for all of it. `draw` draws the object's shape in one colour and
+/// at an opacity of 1 to 255. What is solid shows no shadow through itself.
+void CastShadow(Bitmap& target, const FX& look, const Rect& area, int alpha, bool isSolid,
+                const std::function<void(const Rect& area, const Colour& colour, int alpha)>& draw);
+
+} // namespace ambrel
