@@ -3,6 +3,7 @@
 // rests, loading included; threads may work meanwhile, as they do in a show.
 
 #include "bench/Player.h"
+#include "engine/actors/ImageActor.h"
 #include "engine/actors/SoundChannels.h"
 #include "players/common/PlugIns.h"
 #include "tests/support/Sounds.h"
@@ -47,6 +48,12 @@ private:
 class TimedPlayer : public Player {
 public:
     using Player::Player;
+    void FilterPictures(const ImageSettings& settings) {
+        for (const auto& scene : presentation_->Scenes())
+            for (Actor* actor : scene->Actors())
+                if (actor->TypeCode() == ActorTypeCode::Image)
+                    static_cast<ImageActor*>(actor)->settings = settings;
+    }
     /// The first frame shows what the show begins with, and is left out.
     void PlayAll(WorkClock& clock) {
         clock_ = &clock;
@@ -107,6 +114,23 @@ Scenes NewScenes() {
     for (const char16_t* file : Photos)
         scenes.push_back({.name = file, .actors = {Photo(file, 1)}, .endRule = 0});
     return scenes;
+}
+
+/// The same without their sky.
+Scenes KeyedScenes() {
+    Scenes scenes = NewScenes();
+    for (fixture::SceneRecord& scene : scenes)
+        for (fixture::Point& point : scene.actors[0].path.points)
+            point.look.flags = 0x10, point.look.keyColour = 0x202020;
+    return scenes;
+}
+
+Scenes GrowingPhoto() {
+    SavePhotos();
+    fixture::Actor photo = Photo(Photos[0], 3);
+    for (const size_t point : {0, 1})
+        photo.path.points[point].width /= 3, photo.path.points[point].height /= 3;
+    return {{.name = u"Scene", .actors = {photo}, .endRule = 0}};
 }
 
 /// Pages that show nine others each.
@@ -184,7 +208,7 @@ Scenes CrossFade() {
     return scenes;
 }
 
-void LongestFrame(benchmark::State& state, Scenes (*makeScenes)()) {
+void LongestFrame(benchmark::State& state, Scenes (*makeScenes)(), const ImageSettings& settings = {}) {
     const Stage stage(Width, Height);
     WorkClock clock;
     const platform::ClockInUse clockInUse(clock);
@@ -192,6 +216,7 @@ void LongestFrame(benchmark::State& state, Scenes (*makeScenes)()) {
     fixture::Presentation{.width = Width, .height = Height, .scenes = makeScenes()}.Save(file);
     TimedPlayer player(platform::StoredPath(file));
     if (!player.Start()) return state.SkipWithError("the player does not start");
+    player.FilterPictures(settings);
     setenv("SDL_AUDIODRIVER", "dummy", 1); // takes all sounds, and nobody hears them
     OpenSoundDevice();
     // Other programs may be in the way of one of them.
@@ -208,6 +233,13 @@ void LongestFrame(benchmark::State& state, Scenes (*makeScenes)()) {
     state.counters["most_work"] = inFrames(work);
 }
 BENCHMARK_CAPTURE(LongestFrame, NewScenes, NewScenes)->Iterations(3)->Unit(benchmark::kSecond);
+BENCHMARK_CAPTURE(LongestFrame, GreyPhotos, NewScenes, ImageSettings{.greyScale = true})
+    ->Iterations(3)
+    ->Unit(benchmark::kSecond);
+BENCHMARK_CAPTURE(LongestFrame, KeyedPhotos, KeyedScenes, ImageSettings{.transparentTolerance = 10})
+    ->Iterations(3)
+    ->Unit(benchmark::kSecond);
+BENCHMARK_CAPTURE(LongestFrame, GrowingPhoto, GrowingPhoto)->Iterations(3)->Unit(benchmark::kSecond);
 BENCHMARK_CAPTURE(LongestFrame, PagesOfPhotos, PagesOfPhotos)->Iterations(3)->Unit(benchmark::kSecond);
 BENCHMARK_CAPTURE(LongestFrame, ChangeImage, ChangeImage)->Iterations(3)->Unit(benchmark::kSecond);
 BENCHMARK_CAPTURE(LongestFrame, PlaySound, PlaySound)->Iterations(3)->Unit(benchmark::kSecond);

@@ -3,6 +3,7 @@
 #include "assets/Pictures.h"
 #include "editor/bars/MiniBar.h"
 #include "editor/bars/PropertyBars.h"
+#include "editor/bars/StateBar.h"
 #include "editor/bars/TimeLineBar.h"
 #include "editor/menus/CommandActions.h"
 #include "editor/menus/FileCommands.h"
@@ -85,7 +86,11 @@ bool Editor::Init() {
     view->CenterView();
     view->AddMessHandler(EditorMainHook, this);
     colourPickerHooks = {.opened = [this] { undo->BeginTrial(); },
-                         .closed = [this](bool cancelled) { undo->EndTrial(!cancelled); }};
+                         .closed = [this](bool cancelled) { undo->EndTrial(!cancelled); },
+                         .colourAtMouse =
+                             [this](const GObject& button) {
+                                 return bars ? bars->state->ColourToKeyOut(button) : std::nullopt;
+                             }};
     viewHooks.selected = [this](const Rect& area) { requests.selectInside = area; };
     view->Hide();
     keyboard = NewObject<OnScreenKBObject>(&screen);

@@ -73,8 +73,8 @@ Vector3 SizeOfContent(const Actor& actor, const GObject& object) {
     if (const auto* media = dynamic_cast<const MediaObject*>(&object); media && media->GetFrame())
         return sizeOf(*media->GetFrame());
     if (const auto* image = dynamic_cast<const ImageObject*>(&object)) {
-        if (const auto frame = image->CopyFrame()) return sizeOf(*frame);
-        if (image->GetPicture()) return sizeOf(*image->GetPicture());
+        const platform::Size size = image->GetOwnSize();
+        if (size.width > 0) return {double(size.width), double(size.height), 0};
     }
     return sizeOf(object);
 }

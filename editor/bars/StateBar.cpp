@@ -5,6 +5,9 @@
 #include "editor/scene/ActorValues.h"
 #include "editor/scene/Selection.h"
 #include "engine/actors/Actor.h"
+#include "engine/display/Bitmap.h"
+#include "engine/gui/base/VeltroGUI.h"
+#include "engine/gui/graphic/ImageObject.h"
 
 namespace ambrel {
 
@@ -135,6 +138,21 @@ void StateBar::SetTransparent(bool on) {
         SetFlag(look, ActorState::Transparent, on);
         if (on) look.keyColour = ToRgb(keyColour_->GetColour());
     });
+}
+
+std::optional<Colour> StateBar::ColourToKeyOut(const GObject& button) const {
+    const GObject* object = Current().Object();
+    if (&button != keyColour_.get() || !object) return {};
+    const Vector3 point = object->GlobalToLocal(mouse.x, mouse.y);
+    const double x = point.x / object->GetWidth(), y = point.y / object->GetHeight();
+    if (!(x >= 0 && x < 1 && y >= 0 && y < 1)) return {};
+    if (const auto* image = dynamic_cast<const ImageObject*>(object)) return image->GetOwnColour(x, y);
+    Rect area;
+    const Bitmap* picture = object->SeenPicture(area);
+    if (!picture) return {};
+    std::vector<uint32_t> row(picture->GetWidth());
+    picture->ReadRow(static_cast<int>(area.y + y * area.height), row.data());
+    return Colour::FromArgb(0xFF000000 | row[static_cast<size_t>(area.x + x * area.width)]);
 }
 
 void StateBar::SetShadow(bool on) {

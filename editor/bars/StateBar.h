@@ -19,6 +19,9 @@ public:
     void EditTweenLocks();
     /// The transparent colour of new actors, as 0x00RRGGBB.
     uint32_t DefaultKeyColour() const { return defaultKeyColour_; }
+    /// What the picture of the edited actor has at the mouse, however much shows through it. Nothing for
+    /// buttons that do not choose the transparent colour.
+    std::optional<Colour> ColourToKeyOut(const GObject& button) const;
 
 private:
     void SetTransparent(bool on);

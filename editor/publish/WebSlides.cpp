@@ -4,6 +4,7 @@
 #include "editor/menus/FileCommands.h"
 #include "editor/publish/Editions.h"
 #include "editor/scene/ScenePicture.h"
+#include "engine/actors/Placeholder.h"
 #include "engine/display/Bitmap.h"
 #include "engine/display/text/Utf16.h"
 #include "engine/gui/base/Pointers.h"
@@ -18,6 +19,7 @@
 #include "engine/presentation/Vision.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstdio>
 #include <cstring>
 #include <set>
@@ -171,11 +173,19 @@ public:
 private:
     void Save(const Bitmap& picture, const WString& name) const { picture.Write(folder_ + name + ".jpg"); }
 
+    Vector3 ThumbnailSize() const {
+        const PresentationProperties& canvas = editor_.presentation->properties;
+        const Vector3 size = FitInside({double(canvas.canvasWidth), double(canvas.canvasHeight), 0},
+                                       {SceneThumbnail::Width, SceneThumbnail::Height, 0});
+        return {std::max(std::round(size.x), 1.0), std::max(std::round(size.y), 1.0), 0};
+    }
+
     void WritePictures(VisionChapter& scene, const WString& name) const {
         const PresentationProperties& canvas = editor_.presentation->properties;
+        const Vector3 size = ThumbnailSize();
         Bitmap picture, small;
         if (!picture.Create({.width = canvas.canvasWidth, .height = canvas.canvasHeight}) ||
-            !small.Create({.width = SceneThumbnail::Width, .height = SceneThumbnail::Height}))
+            !small.Create({.width = static_cast<int>(size.x), .height = static_cast<int>(size.y)}))
             throw veltroFileException("there is no memory for the pictures");
         PaintScene(editor_, scene, picture);
         Save(picture, name);
@@ -262,8 +272,10 @@ private:
         page.Line("<a name=\"" + OnPage(thumbnail) + "\">");
         page.Lines({"<table width=122 border=0 cellpadding=0 cellspacing=0>",
                     R"(<tr><td align=center height=98 valign="top">)"});
+        const Vector3 size = ThumbnailSize();
         page.Line("<a href=\"" + Link(names_[number] + ".htm") + "\"><img src=\"" + Link(thumbnail) +
-                  "\" width=120 height=90></a>");
+                  "\" width=" + std::to_string(int(size.x)) + " height=" + std::to_string(int(size.y)) +
+                  "></a>");
         page.Lines({"</td></tr>", "<tr><td align=\"center\">"});
         page.Line(OnPage(editor_.presentation->Scenes()[number]->GetName()));
         page.Lines({"</td></tr>", "</table>", "</td>"});

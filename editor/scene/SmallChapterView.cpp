@@ -3,6 +3,7 @@
 #include "assets/Pictures.h"
 #include "editor/Editor.h"
 #include "editor/scene/Storyboard.h"
+#include "engine/actors/Placeholder.h"
 #include "engine/display/Bank.h"
 #include "engine/display/text/TextMarkup.h"
 #include "engine/gui/base/FX.h"
@@ -11,6 +12,8 @@
 #include "engine/gui/graphic/ImageObject.h"
 #include "engine/gui/graphic/TextObject.h"
 #include "engine/presentation/Vision.h"
+
+#include <cmath>
 
 namespace ambrel {
 
@@ -103,8 +106,14 @@ void SmallChapterView::TakePicture(const Bitmap& scene) {
     canvasHeight_ = scene.GetHeight();
     // A copy of the scene may show the old picture.
     small_ = NewBitmap({.width = Width, .height = Height, .depth = 32});
+    const Vector3 size =
+        FitInside({double(scene.GetWidth()), double(scene.GetHeight()), 0}, {Width, Height, 0});
+    const double width = std::round(size.x), height = std::round(size.y);
     constexpr bool smooth = true;
-    small_->CopyConverted(scene, {}, {}, smooth);
+    small_->FillRect({0, 0, Width, Height}, Colour());
+    small_->CopyConverted(scene, {},
+                          {std::floor((Width - width) / 2), std::floor((Height - height) / 2), width, height},
+                          smooth);
     // What has the colour of the key would be seen through.
     uint32_t nearKey = small_->ColourToPixel(Colour(247, 8, 247));
     if (const BitmapLock lock(*small_); lock)

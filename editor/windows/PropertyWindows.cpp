@@ -177,7 +177,11 @@ bool HandleScenePropertiesWindow(Editor& editor, bool onCreation) {
     for (size_t i = 1; i < effects.size(); ++i)
         if (properties.backgroundEffect.StartsWith(effects[i].View())) effect = static_cast<int>(i);
     const int oldEffect = effect;
-    if (IsFeatureEnabled(Feature::BackgroundEffects)) form.AddChoice("Background Effect", effects, effect);
+    if (IsFeatureEnabled(Feature::BackgroundEffects)) {
+        form.AddChoice("Background Effect", effects, effect);
+        form.Explain("Fade and Displace go on from all that was seen before.\n"
+                     "See-through actors look more solid over it.");
+    }
     form.AddSwitch("Set as Default", isDefault);
     form.AddSwitch("Show this window for each new scene", showOnCreation);
     if (!form.Run()) return false;

@@ -165,7 +165,8 @@ std::vector<uint8_t> ReadFile(const WString& name) {
 }
 
 void WriteThroughFilters(const Bitmap& bitmap, const WString& name) {
-    if (bitmap.HasCoverage()) {
+    const bool isSeeThrough = bitmap.HasCoverage();
+    if (isSeeThrough && !name.HasExtension("tif") && !name.HasExtension("tiff")) {
         // These files know no transparency; the colours behind it were never meant to be seen.
         Bitmap onWhite;
         if (!onWhite.Create({.width = bitmap.GetWidth(), .height = bitmap.GetHeight()}))
@@ -176,7 +177,7 @@ void WriteThroughFilters(const Bitmap& bitmap, const WString& name) {
     }
     PicturePort* filters = PictureFilters();
     if (!filters) throw veltroFileException("The plug-in for pictures of this kind is missing");
-    FIBITMAP* image = filters->Allocate(bitmap.GetWidth(), bitmap.GetHeight(), 24);
+    FIBITMAP* image = filters->Allocate(bitmap.GetWidth(), bitmap.GetHeight(), isSeeThrough ? 32 : 24);
     if (!image) throw veltroFileException("There is no memory for the picture");
     // The plug-in says only whether it could. What the disk says must come from here.
     const WString reserved = MakeTempFileName(), converted = reserved + GetPathExtension(name);
@@ -352,10 +353,14 @@ bool Bitmap::CopyToTransMap(FIBITMAP* image) const {
     if (IsLost()) return false;
     const int height = filters->GetHeight(image);
     const int width = std::min(width_, filters->GetWidth(image));
+    const int depth = filters->GetBitsPerPixel(image);
     std::vector<uint32_t> rgb(width_);
     for (int y = 0; y < std::min(height_, height); ++y) {
         ReadRow(y, rgb.data());
-        WriteRow(PixelFormat::OfDepth(24), filters->GetScanLine(image, height - 1 - y), rgb.data(), width);
+        uint8_t* row = filters->GetScanLine(image, height - 1 - y);
+        WriteRow(PixelFormat::OfDepth(depth), row, rgb.data(), width);
+        for (int x = 0; depth == 32 && x < width; ++x)
+            row[4 * x + 3] = HasCoverage() ? GetCoverageRow(y)[x] : 255;
     }
     return true;
 }

@@ -15,16 +15,29 @@ struct Format {
     AVPixelFormat pixels;
     /// For files that are more than the encoder's own output.
     const char* container = nullptr;
+    /// For pictures that the ground shows through.
+    AVPixelFormat seeThrough = AV_PIX_FMT_NONE;
+
+    AVPixelFormat PixelsFor(const FIBITMAP& picture) const {
+        return picture.bits == 32 && seeThrough != AV_PIX_FMT_NONE ? seeThrough : pixels;
+    }
 };
 
 constexpr Format Formats[] = {
-    {"bmp", AV_CODEC_ID_BMP, AV_PIX_FMT_BGR24},      {"gif", AV_CODEC_ID_GIF, AV_PIX_FMT_RGB8, "gif"},
-    {"jif", AV_CODEC_ID_MJPEG, AV_PIX_FMT_YUVJ444P}, {"jpeg", AV_CODEC_ID_MJPEG, AV_PIX_FMT_YUVJ444P},
-    {"jpg", AV_CODEC_ID_MJPEG, AV_PIX_FMT_YUVJ444P}, {"pbm", AV_CODEC_ID_PBM, AV_PIX_FMT_MONOWHITE},
-    {"pcx", AV_CODEC_ID_PCX, AV_PIX_FMT_RGB24},      {"pgm", AV_CODEC_ID_PGM, AV_PIX_FMT_GRAY8},
-    {"png", AV_CODEC_ID_PNG, AV_PIX_FMT_RGB24},      {"ppm", AV_CODEC_ID_PPM, AV_PIX_FMT_RGB24},
-    {"ras", AV_CODEC_ID_SUNRAST, AV_PIX_FMT_BGR24},  {"tga", AV_CODEC_ID_TARGA, AV_PIX_FMT_BGR24},
-    {"tif", AV_CODEC_ID_TIFF, AV_PIX_FMT_RGB24},     {"tiff", AV_CODEC_ID_TIFF, AV_PIX_FMT_RGB24},
+    {"bmp", AV_CODEC_ID_BMP, AV_PIX_FMT_BGR24},
+    {"gif", AV_CODEC_ID_GIF, AV_PIX_FMT_RGB8, "gif"},
+    {"jif", AV_CODEC_ID_MJPEG, AV_PIX_FMT_YUVJ444P},
+    {"jpeg", AV_CODEC_ID_MJPEG, AV_PIX_FMT_YUVJ444P},
+    {"jpg", AV_CODEC_ID_MJPEG, AV_PIX_FMT_YUVJ444P},
+    {"pbm", AV_CODEC_ID_PBM, AV_PIX_FMT_MONOWHITE},
+    {"pcx", AV_CODEC_ID_PCX, AV_PIX_FMT_RGB24},
+    {"pgm", AV_CODEC_ID_PGM, AV_PIX_FMT_GRAY8},
+    {"png", AV_CODEC_ID_PNG, AV_PIX_FMT_RGB24},
+    {"ppm", AV_CODEC_ID_PPM, AV_PIX_FMT_RGB24},
+    {"ras", AV_CODEC_ID_SUNRAST, AV_PIX_FMT_BGR24},
+    {"tga", AV_CODEC_ID_TARGA, AV_PIX_FMT_BGR24},
+    {"tif", AV_CODEC_ID_TIFF, AV_PIX_FMT_RGB24, nullptr, AV_PIX_FMT_RGBA},
+    {"tiff", AV_CODEC_ID_TIFF, AV_PIX_FMT_RGB24, nullptr, AV_PIX_FMT_RGBA},
     {"webp", AV_CODEC_ID_WEBP, AV_PIX_FMT_BGRA},
 };
 
@@ -57,7 +70,7 @@ Libav<AVCodecContext> OpenEncoder(const Format& format, const FIBITMAP& picture)
     Libav<AVCodecContext> encoder(avcodec_alloc_context3(codec));
     encoder->width = picture.width;
     encoder->height = picture.height;
-    encoder->pix_fmt = format.pixels;
+    encoder->pix_fmt = format.PixelsFor(picture);
     encoder->time_base = {1, 25};
     // Square pixels make the JPEG encoder write the usual JFIF header.
     encoder->sample_aspect_ratio = {1, 1};
@@ -99,7 +112,7 @@ std::vector<uint8_t> EncodePicture(FIBITMAP& picture, const WString& extension) 
                                      [&](const Format& f) { return extension == f.extension; });
     if (format == std::end(Formats)) return {};
     const Libav<AVCodecContext> encoder = OpenEncoder(*format, picture);
-    const Libav<AVFrame> frame = ToFrame(picture, format->pixels);
+    const Libav<AVFrame> frame = ToFrame(picture, format->PixelsFor(picture));
     if (!encoder || !frame) return {};
     frame->quality = encoder->global_quality;
     const Libav<AVPacket> packet(av_packet_alloc());

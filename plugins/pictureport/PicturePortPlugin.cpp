@@ -68,7 +68,8 @@ public:
     }
 
     FIBITMAP* Allocate(int width, int height, int bitsPerPixel) override {
-        if (width < 1 || height < 1 || (bitsPerPixel != 8 && bitsPerPixel != 24)) return nullptr;
+        if (width < 1 || height < 1 || (bitsPerPixel != 8 && bitsPerPixel != 24 && bitsPerPixel != 32))
+            return nullptr;
         return new (std::nothrow) FIBITMAP(width, height, bitsPerPixel);
     }
     void Unload(FIBITMAP* image) override { delete image; }

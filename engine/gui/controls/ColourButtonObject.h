@@ -3,6 +3,7 @@
 #include "engine/gui/controls/ColourObject.h"
 
 #include <functional>
+#include <optional>
 
 namespace ambrel {
 
@@ -36,11 +37,13 @@ private:
     GuiPtr<ColourObject> picker_;
 };
 
-/// For a program that takes back what trying colours has changed.
+/// For a program that takes back what trying colours has changed, and knows what the user means to point at.
 struct ColourPickerHooks {
     std::function<void()> opened;
     /// Before the button's parent hears of it.
     std::function<void(bool cancelled)> closed;
+    /// What such a button takes from the place of the mouse; nothing for the colour that is seen there.
+    std::function<std::optional<Colour>(const GObject& button)> colourAtMouse;
 };
 inline ColourPickerHooks colourPickerHooks;
 

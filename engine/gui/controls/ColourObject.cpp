@@ -11,6 +11,7 @@
 #include "engine/gui/base/Preferences.h"
 #include "engine/gui/base/VeltroGUI.h"
 #include "engine/gui/base/VirtualScreen.h"
+#include "engine/gui/controls/ColourButtonObject.h"
 #include "engine/gui/controls/GuiSettings.h"
 #include "engine/host/Folders.h"
 #include "platform/Events.h"
@@ -388,6 +389,9 @@ void ColourObject::PickFromField() {
 }
 
 void ColourObject::PickFromScreen() {
+    if (target_ && colourPickerHooks.colourAtMouse)
+        if (const std::optional<Colour> meant = colourPickerHooks.colourAtMouse(*target_.Get()))
+            return SetCol(*meant);
     const Bitmap* screen = vscreen.GetScreenBitmap();
     if (!screen) return;
     if (!pickedScreen_) {
