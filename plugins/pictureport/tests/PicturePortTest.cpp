@@ -99,6 +99,23 @@ TEST_F(PicturePortFiles, PhotographsCanBeReadSmaller) {
     }
 }
 
+TEST_F(PicturePortFiles, TheGroundShowsThroughTiffPicturesAsBefore) {
+    Bitmap bitmap, loaded;
+    Paint(bitmap);
+    bitmap.SetCoverage(true);
+    for (int y = 0; y < 47; ++y) std::fill_n(bitmap.GetCoverageRow(y) + 20, 41, uint8_t(y < 24 ? 255 : 100));
+    WString name = TempName("tif");
+    ASSERT_TRUE(bitmap.Save(name));
+    ASSERT_TRUE(loaded.Create({.depth = 32, .fileName = name}));
+    ASSERT_TRUE(loaded.HasCoverage());
+    EXPECT_EQ(loaded.GetCoverageRow(5)[5], 0);
+    EXPECT_EQ(loaded.GetCoverageRow(5)[50], 255);
+    EXPECT_EQ(loaded.GetCoverageRow(40)[50], 100);
+    const BitmapLock lock(loaded);
+    EXPECT_EQ(loaded.GetPixelColour(50, 5), Colour(30, 180, 50));
+    DeleteFileForced(name);
+}
+
 TEST_F(PicturePortFiles, WirelessBitmapsAreBlackAndWhite) {
     Bitmap bitmap;
     Make(bitmap, 200, 3, 24);
