@@ -70,8 +70,9 @@ Vector3 SizeOfContent(const Actor& actor, const GObject& object) {
     };
     if (const auto* text = dynamic_cast<const TextActor*>(&actor); text && text->GetTextObject())
         return sizeOf(*text->GetTextObject());
-    if (const auto* media = dynamic_cast<const MediaObject*>(&object); media && media->GetFrame())
-        return sizeOf(*media->GetFrame());
+    Rect part;
+    if (const auto* media = dynamic_cast<const MediaObject*>(&object); media && media->SeenPicture(part))
+        return {std::max(std::round(part.width), 1.0), std::max(std::round(part.height), 1.0), 0};
     if (const auto* image = dynamic_cast<const ImageObject*>(&object)) {
         const platform::Size size = image->GetOwnSize();
         if (size.width > 0) return {double(size.width), double(size.height), 0};
