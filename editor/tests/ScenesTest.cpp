@@ -423,8 +423,9 @@ TEST_F(ScenesTest, AnAnimationShowsPicturesInTheOrderOfTheirNumbers) {
         ASSERT_TRUE(bank.GetItemRect(item, row++, 0));
         EXPECT_EQ(bank.GetBitmap()->GetPixelColour(item.left + width - 1, item.top), Colour(200, 0, 0))
             << width;
-        if (width < 10)
+        if (width < 10) {
             EXPECT_EQ(bank.GetBitmap()->GetPixelColour(item.left + width, item.top), Colour()) << width;
+        }
     }
 }
 
