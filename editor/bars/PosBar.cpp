@@ -42,7 +42,7 @@ constexpr FieldRow Fields[] = {
     {"Z:", &ActorValues::EditActorSetZRot, -1000, 1000, RadiansPerDegree, Degrees},
     {"X:", &ActorValues::EditActorLocX, -1000, 1000},
     {"Y:", &ActorValues::EditActorLocY, -1000, 1000, -1, -1},
-    {"Z:", &ActorValues::EditActorLocZ, -1000, 1000},
+    {"Z:", &ActorValues::EditActorLocZ, -1000, 100000},
 };
 
 constexpr int FirstField = 6000;

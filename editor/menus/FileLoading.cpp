@@ -3,6 +3,7 @@
 #include "editor/bars/PropertyBars.h"
 #include "editor/menus/FileCommands.h"
 #include "editor/publish/Editions.h"
+#include "editor/scene/ModelNotes.h"
 #include "editor/scene/SceneUndoItems.h"
 #include "editor/scene/Scenes.h"
 #include "editor/scene/Selection.h"
@@ -107,6 +108,8 @@ FileCommands::LoadResult FileCommands::Load(const WString& name) {
         SetRegistrySectionValue("SavedRequesterPaths", "ABFile", name);
         if (!editor_.presentationLocked) TellOfOriginal(name);
     }
+    if (result == LoadResult::Loaded && !editor_.presentationLocked)
+        TellOfMissingTextures(presentation, 0, presentation.GetChapterCount());
     editor_.scenes->EnterEditChapterView();
     return result;
 }
@@ -120,12 +123,14 @@ int FileCommands::Merge(const WString& name, bool fillCanvas) {
     const UndoHistory::OneStep whole(*editor_.undo);
     ScenesUndoItem::Order before = ScenesUndoItem::OrderIn(*editor_.presentation);
     int first = -1;
+    const int count = editor_.presentation->GetChapterCount();
     editor_.undo->Change("Undo Load Scenes", [&] {
         first = editor_.presentation->Merge(name, editor_.currentChapter, fillCanvas);
     });
     if (first < 0) return first;
     editor_.undo->AddUndoItem(
         std::make_unique<ScenesUndoItem>("Undo Load Scenes", editor_, std::move(before)));
+    TellOfMissingTextures(*editor_.presentation, first, editor_.presentation->GetChapterCount() - count);
     editor_.SetPresentationModified(true);
     editor_.storyboard->SelectThumb(nullptr);
     HookAllScenes(editor_);

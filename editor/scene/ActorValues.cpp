@@ -152,15 +152,14 @@ void ActorValues::SetSize(int record, const Vector3& size) {
     const auto* model = dynamic_cast<const ThreeDeeObject*>(info.Object());
     if (!model || !path.Has(PathTriple::LocalPosition) || before == after) return;
 
-    constexpr double Farthest = 900; // it vanishes a little beyond
     const double filled = model->FitDistance(before.x, before.y),
                  fills = model->FitDistance(after.x, after.y);
     const double distance = path.GetLocalPosition(point).z;
     if (IsUnset(distance) || IsUnset(filled) || IsUnset(fills) || filled <= 0) return;
-    // How far it would have gone beyond, nobody knows any more.
-    const double depth = distance < Farthest ? distance * fills / filled : fills;
-    SetPathValue(path, point, PathTriple::LocalPosition,
-                 {COORD_UNSET, COORD_UNSET, std::min(depth, Farthest)});
+    // Older presentations have no larger one: how far it would have gone beyond, nobody knows any more.
+    constexpr double formerLimit = 900;
+    const double depth = distance == formerLimit ? fills : distance * fills / filled;
+    SetPathValue(path, point, PathTriple::LocalPosition, {COORD_UNSET, COORD_UNSET, depth});
 }
 
 void ActorValues::ChangeValue(int record, PathTriple triple, const Vector3& value) {

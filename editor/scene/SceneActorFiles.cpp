@@ -1,6 +1,7 @@
 #include "editor/Editor.h"
 #include "editor/bars/PropertyBars.h"
 #include "editor/scene/FileFilters.h"
+#include "editor/scene/ModelNotes.h"
 #include "editor/scene/SceneActors.h"
 #include "editor/scene/Selection.h"
 #include "editor/scene/UndoItems.h"
@@ -8,8 +9,10 @@
 #include "engine/actors/Placeholder.h"
 #include "engine/actors/SFXActor.h"
 #include "engine/display/Bitmap.h"
+#include "engine/gui/base/BitmapCache.h"
 #include "engine/gui/controls/RequesterClass.h"
 #include "engine/gui/graphic/MediaObject.h"
+#include "engine/gui/graphic/ThreeDeeObject.h"
 #include "engine/host/FileTypes.h"
 #include "engine/path/VisionStep.h"
 #include "engine/presentation/VisionChapter.h"
@@ -84,16 +87,35 @@ void SceneActors::ChangeActor() {
 
 namespace {
 
-/// Films look as they were taken, and so does a picture that comes where there was none. Others may have been
-/// stretched on purpose.
+/// Films look as they were taken, models are seen whole, and so is a picture that comes where there was none.
+/// Others may have been stretched on purpose.
 bool HasShapeOfFile(const Actor& actor) {
-    return actor.TypeCode() == ActorTypeCode::Media ||
+    return actor.TypeCode() == ActorTypeCode::Media || actor.TypeCode() == ActorTypeCode::Threed ||
            (actor.TypeCode() == ActorTypeCode::Image && actor.GetFileName() == TemplateName);
+}
+
+/// The new model fills its frame where the old one came nearest to that. On a flight, the other distances
+/// keep their proportion to this one.
+void FitModelIntoFrame(const ThreeDeeObject& model, StepPath& path) {
+    if (!model.GetMesh() || !path.Has(PathTriple::LocalPosition)) return;
+    const auto fits = [&](int point) {
+        const Vector3 size = path.GetSize(point);
+        return model.FitDistance(size.x, size.y);
+    };
+    double nearest = path.GetLocalPosition(1).z / fits(1);
+    for (int point = 2; point < path.GetLastPointIndex(); ++point)
+        nearest = std::min(nearest, path.GetLocalPosition(point).z / fits(point));
+    for (int point = 0; point < path.PointCount(); ++point) {
+        const Vector3 offset = path.GetLocalPosition(point);
+        path.SetLocalPosition(point, {offset.x, offset.y, nearest > 0 ? offset.z / nearest : fits(point)});
+    }
 }
 
 /// The actor's new object becomes as large as the old one leaves room for.
 void FitIntoFrame(Actor& actor) {
     StepPath* path = actor.FirstPath();
+    if (const auto* model = dynamic_cast<const ThreeDeeObject*>(actor.FirstObject()); model && path)
+        return FitModelIntoFrame(*model, *path);
     const GObject& object = *actor.FirstObject();
     Vector3 size{object.GetWidth(), object.GetHeight(), 0};
     if (actor.TypeCode() == ActorTypeCode::Media) {
@@ -122,12 +144,14 @@ void SceneActors::ChangeActorFile(Actor& actor, const WString& fileName, bool st
     const bool isEdited = editor_.currentChapter && editor_.currentChapter->IndexOfActor(&actor) >= 0 &&
                           editor_.viewMode == ViewMode::Actors;
     if (isEdited) editor_.selection->RemoveEditHooks(actor);
+    VeltroGUI::reloadChangedImages();
     actor.Create(fileName);
     // The new object takes the place of the old one, which goes when no message can need it any more.
     if (actor.MakeActorStepGObject(*step)) {
         if (keepsShape) FitIntoFrame(actor);
         step->SetObjectToPoint(actor.GetPathEndPoint(), 0);
     }
+    if (storeUndo) TellOfModel(actor);
     editor_.SetSceneModified(true);
     if (!isEdited) return;
     editor_.selection->SetupEditHooks(actor);

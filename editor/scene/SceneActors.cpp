@@ -5,6 +5,7 @@
 #include "editor/bars/FontBar.h"
 #include "editor/bars/PropertyBars.h"
 #include "editor/bars/StateBar.h"
+#include "editor/scene/ModelNotes.h"
 #include "editor/scene/RecordsUndoItem.h"
 #include "editor/scene/Scenes.h"
 #include "editor/scene/Selection.h"
@@ -12,6 +13,7 @@
 #include "engine/actors/ActorFactory.h"
 #include "engine/actors/TextActor.h"
 #include "engine/display/text/TextMarkup.h"
+#include "engine/gui/base/BitmapCache.h"
 #include "engine/gui/base/KeyFocus.h"
 #include "engine/gui/controls/Notifications.h"
 #include "engine/gui/controls/RequesterClass.h"
@@ -66,6 +68,7 @@ Actor* SceneActors::AddActor(ActorTypeCode kind, const WString& content) {
     if (!scene || editor_.presentationLocked) return nullptr;
     editor_.scenes->EnterEditActorView();
     if (kind == ActorTypeCode::Button) editor_.bars->button->TakeDefaults();
+    VeltroGUI::reloadChangedImages();
     Actor* actor = scene->AddActor(kind, content);
     if (!actor) {
         TellLoadFailure();
@@ -84,6 +87,7 @@ Actor* SceneActors::AddActor(ActorTypeCode kind, const WString& content) {
         actor->ShowAtPoint(end);
     }
     Introduce(*actor);
+    TellOfModel(*actor);
     editor_.selection->Restore({{.actor = actor, .editPoint = end, .controlPoint = end}}, 0);
     return actor;
 }

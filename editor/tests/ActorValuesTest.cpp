@@ -4,6 +4,7 @@
 #include "editor/scene/SceneActors.h"
 #include "editor/scene/UndoHistory.h"
 #include "editor/tests/EditorTest.h"
+#include "engine/gui/controls/Notifications.h"
 #include "engine/gui/graphic/ThreeDeeObject.h"
 #include "tests/support/ModelFiles.h"
 
@@ -150,10 +151,27 @@ TEST_F(ActorValuesTest, AModelGrowsWithItsFrame) {
     EXPECT_EQ(distance(), before) << "in one step with the size";
     values().EditActorSetW(50);
     values().EditActorSetH(1);
-    EXPECT_EQ(distance(), 900) << "it would vanish";
+    EXPECT_GT(distance(), 1000);
     values().EditActorSetW(100);
     values().EditActorSetH(100);
     EXPECT_NEAR(distance(), before, 0.1);
+
+    // Another one is seen whole, too, and one that cannot be shown says why.
+    Write("strip.dxf", "0\n3DFACE\n10\n0\n20\n0\n11\n9\n21\n0\n12\n9\n22\n1\n13\n0\n23\n1\n0\nEOF\n");
+    values().EditActorLocZ(20);
+    editor().undo->EndRunningStep();
+    editor().actors->ChangeActorFile(actor, folder + "strip.dxf", true);
+    const auto& strip = dynamic_cast<const ThreeDeeObject&>(*actor.FirstObject());
+    EXPECT_LT(strip.FitDistance(100, 100), before - 10);
+    EXPECT_NEAR(distance(), strip.FitDistance(100, 100), 1e-3);
+    EXPECT_FALSE(HasNotifications());
+    editor().undo->Undo();
+    EXPECT_EQ(distance(), 20);
+    Write("lines.dxf", "0\nLINE\n10\n1\n0\nEOF\n");
+    editor().actors->ChangeActorFile(actor, folder + "lines.dxf", true);
+    EXPECT_TRUE(HasNotifications());
+    Answer(platform::key::Enter);
+    Pass();
 }
 
 TEST_F(ActorValuesTest, ATextKeepsTheSizeThatItsAuthorGaveIt) {
