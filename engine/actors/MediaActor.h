@@ -21,6 +21,8 @@ public:
     static const ImageSource& SoundIcon();
 
     MediaSettings settings;
+    /// The scene goes on when the actor's path ends.
+    bool endsScene = false;
     void ApplySettings() override;
 
     /// Saves every frame of a film as a numbered picture: name.png becomes name000.png and so on. Throws
@@ -74,7 +76,7 @@ private:
     double pathRate_ = 1;
     double volumeFactor_ = 1;   ///< from scripts, until the scene ends
     double rateFactor_ = 1;     ///< likewise
-    bool endsWithPath_ = false; ///< as long as the path, it does not begin anew while the path fades it out
+    bool endsWithPath_ = false; ///< as long as the path, it does not begin anew for its last moments
     double spareValue_ = 1.0;   ///< stored with the actor, without meaning
     uint8_t spareByte_ = 0;     ///< likewise
 };

@@ -1,3 +1,4 @@
+#include "engine/actors/MediaActor.h"
 #include "engine/actors/SoundChannels.h"
 #include "engine/display/Bitmap.h"
 #include "engine/gui/base/BitmapCache.h"
@@ -17,6 +18,7 @@
 #include "engine/presentation/PlaySession.h"
 #include "platform/Clock.h"
 
+#include <algorithm>
 #include <utility>
 
 namespace ambrel {
@@ -133,7 +135,11 @@ std::vector<Actor*> PlaySession::BeginActors(VisionChapter& scene) {
     for (Actor* actor : scene.Actors()) {
         if (!actor->RunsOn()) starting.push_back(actor);
     }
+    double length = 0;
+    for (const Actor* actor : scene.Actors()) length = std::max(length, actor->PathTime());
     for (Actor* actor : starting) {
+        if (auto* film = dynamic_cast<MediaActor*>(actor))
+            film->endsScene = scene.endRule == EndRule::AtOnce && film->PathTime() >= length - Tolerance;
         actor->qualifiedName = ScriptName({scene.GetName(), actor->Name()});
         actor->BeginScene();
     }

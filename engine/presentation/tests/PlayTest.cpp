@@ -1,10 +1,13 @@
 #include "engine/actors/TextActor.h"
 #include "engine/gui/controls/RequesterParts.h"
 #include "engine/gui/controls/ViewObject.h"
+#include "engine/gui/graphic/MediaObject.h"
 #include "engine/gui/graphic/TextObject.h"
 #include "engine/host/Notifier.h"
 #include "engine/presentation/PlayHooks.h"
 #include "engine/presentation/tests/PresentationTest.h"
+#include "tests/support/Await.h"
+#include "tests/support/TestFilm.h"
 
 #include <malloc.h>
 
@@ -112,6 +115,30 @@ TEST_F(PlayTest, MovementIsEvenThoughSomePassesTakeLonger) {
     ASSERT_GT(playTimes.size(), 50u);
     for (size_t i = 2; i < playTimes.size(); ++i)
         EXPECT_NEAR(playTimes[i] - playTimes[i - 1], 100 / 60.0, 0.11);
+}
+
+TEST_F(PlayTest, AFilmThatEndsItsSceneDoesNotBeginAnew) {
+    fixture::TestFilm::Write(native + "/film.mkv", {});
+    fixture::SceneRecord scene = Scene(u"A");
+    scene.actors = {fixture::Media(u"Film", Name("film.mkv").Units())};
+    int64_t reached = 0;
+    onPass = [&] {
+        const auto& objects = GObject::All();
+        const auto found = std::ranges::find(objects, ObjectType::Media, &GObject::GetType);
+        if (found == objects.end()) return;
+        const auto& film = *static_cast<MediaObject*>(*found);
+        // It plays while the first picture of the scene is being drawn. The path begins afterwards.
+        const bool isAhead = passes > 1 || fixture::Await([&] {
+                                 clock.Advance(10ms);
+                                 return film.GetPosition() > MediaObject::UnitsPerSecond / 2;
+                             });
+        EXPECT_TRUE(isAhead);
+        EXPECT_GE(film.GetPosition(), reached);
+        reached = film.GetPosition();
+        std::this_thread::sleep_for(1ms); // its own thread has something to do, too
+    };
+    Play({.scenes = {scene}});
+    EXPECT_GT(reached, 0);
 }
 
 TEST_F(PlayTest, CommandsChooseTheNextScene) {
