@@ -14,6 +14,7 @@
 #include "engine/host/Log.h"
 #include "engine/host/VeltroFile.h"
 #include "engine/path/VisionStep.h"
+#include "platform/MediaInput.h"
 
 #include <algorithm>
 #include <cmath>
@@ -75,12 +76,25 @@ Vector3 SizeOfDrawing(const WString& fileName) {
     return {std::max(std::round(size.x), 1.0), std::max(std::round(size.y), 1.0), 0};
 }
 
+/// The libraries at hand read only those that stand still.
+bool IsAnimatedWebP(const WString& fileName) {
+    constexpr size_t flags = 20;
+    constexpr uint8_t animated = 2;
+    const auto file = OpenFileByName(fileName, VeltroFile::Reading);
+    if (!file || file->Remaining() <= flags) return false;
+    const std::vector<uint8_t> head = file->ReadBlock(flags + 1);
+    return std::string_view(reinterpret_cast<const char*>(&head[8]), 8) == "WEBPVP8X" &&
+           head[flags] & animated;
+}
+
 /// A further line for a picture that is there.
 WString WhyRefused(const WString& fileName) {
+    if (IsAnimatedWebP(fileName)) return "\nMoving WebP pictures cannot be shown. Save it as GIF.";
     int width, height;
-    const bool isTooLarge = FileExists(fileName) && Bitmap::GetBitmapSize(fileName, width, height) &&
-                            !Surface::HasRoomFor(width, height);
-    return isTooLarge ? "\nThere is not enough memory for it." : "";
+    if (!FileExists(fileName) || !Bitmap::GetBitmapSize(fileName, width, height)) return "";
+    const bool isLargeFilm =
+        fileName.HasExtension("gif") && int64_t{width} * height > platform::MostFilmPixels;
+    return isLargeFilm || !Surface::HasRoomFor(width, height) ? "\nThere is not enough memory for it." : "";
 }
 
 /// Whole items from a place on; all rows and columns that a picture holds are without gaps.

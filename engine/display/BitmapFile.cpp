@@ -29,7 +29,7 @@ bool Resolve(WString& name) {
     return !name.IsEmpty() && (name.StartsWith(u"::") || SearchForFile(name, true));
 }
 
-enum class PictureKind { Png, Jpeg, Other };
+enum class PictureKind { Png, Jpeg, Gif, Other };
 
 /// The contents tell, since names of pictures are often wrong.
 PictureKind KindOf(VeltroFile& file) {
@@ -37,6 +37,7 @@ PictureKind KindOf(VeltroFile& file) {
     file.ReadBytes(start, sizeof(start));
     file.Seek(0, VeltroFile::FromStart);
     if (start[0] == 0x89 && start[1] == 'P' && start[2] == 'N' && start[3] == 'G') return PictureKind::Png;
+    if (std::memcmp(start, "GIF8", sizeof(start)) == 0) return PictureKind::Gif;
     return start[0] == 0xFF && start[1] == 0xD8 && start[2] == 0xFF ? PictureKind::Jpeg : PictureKind::Other;
 }
 
@@ -115,12 +116,25 @@ bool ReadPngSize(VeltroFile& file, int& width, int& height) {
     }
 }
 
+/// That of the whole, which may be far larger than what is drawn in it.
+bool ReadGifSize(VeltroFile& file, int& width, int& height) {
+    constexpr size_t signature = 6;
+    if (file.Remaining() < signature + 2 * sizeof(uint16_t)) return false;
+    file.Seek(signature, VeltroFile::FromStart);
+    width = file.Read<uint16_t>();
+    height = file.Read<uint16_t>();
+    return width > 0 && height > 0;
+}
+
 /// False for kinds that only the plug-in reads.
 bool ReadSize(VeltroFile& file, int& width, int& height) {
     file.Seek(0, VeltroFile::FromStart);
-    const PictureKind kind = KindOf(file);
-    return kind == PictureKind::Png ? ReadPngSize(file, width, height)
-                                    : kind == PictureKind::Jpeg && ReadJPEGSize(file, width, height);
+    switch (KindOf(file)) {
+    case PictureKind::Png: return ReadPngSize(file, width, height);
+    case PictureKind::Jpeg: return ReadJPEGSize(file, width, height);
+    case PictureKind::Gif: return ReadGifSize(file, width, height);
+    default: return false;
+    }
 }
 
 /// The plug-in stops for nobody. Who ends the program meanwhile does not wait for a picture.
@@ -223,6 +237,7 @@ bool Bitmap::Load(const WString& name, bool resizeToImage) {
         if (LoadJPEG(*this, *file, resizeToImage)) return true;
         LogPrintfLn("failed to load jpg image");
         break;
+    case PictureKind::Gif:
     case PictureKind::Other: break;
     }
     // What found no room in memory would find none there, either.
