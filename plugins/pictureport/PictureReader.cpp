@@ -2,6 +2,7 @@
 
 #include "engine/host/DrawnPixel.h"
 #include "engine/host/PictureTurn.h"
+#include "platform/MediaInput.h"
 #include "plugins/pictureport/Libav.h"
 #include "plugins/pictureport/PackBits.h"
 #include "plugins/pictureport/TiffReader.h"
@@ -109,6 +110,8 @@ public:
         if (parameters) avcodec_parameters_to_context(context_.get(), parameters);
         context_->thread_count = 1;
         context_->max_pixels = MostPixels();
+        // Its pictures may be tiny, and are drawn into a whole of any size all the same.
+        if (id == AV_CODEC_ID_GIF) context_->max_pixels = std::min(MostPixels(), platform::MostFilmPixels);
         context_->lowres = halvings;
         if (avcodec_open2(context_.get(), codec, nullptr) < 0) context_.reset();
     }

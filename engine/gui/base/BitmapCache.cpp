@@ -66,17 +66,16 @@ std::shared_ptr<Bitmap> LoadStill(const Bitmap* frame) {
 /// All frames one under the other, each in a cell with the marker lines of a picture bank.
 PictureStrip LoadStrip(MediaPicture& media) {
     std::vector<std::shared_ptr<Bitmap>> frames;
-    int64_t bytes = 0;
     double seconds = 0;
-    constexpr int64_t MostBytes = int64_t{1} << 30;
-    constexpr int TallestStrip = 32767;
-    while (const Bitmap* frame = media.NextFrame()) {
+    // A few bytes can claim any size.
+    constexpr int64_t MostPixels = 1 << 27, TallestStrip = 32767;
+    const auto fits = [&frames](const Bitmap& frame) {
+        const int64_t rows = (static_cast<int64_t>(frames.size()) + 1) * (frame.GetHeight() + 2);
+        return rows <= TallestStrip && rows * frame.GetWidth() <= MostPixels;
+    };
+    for (const Bitmap* frame; (frame = media.NextFrame()) && fits(*frame);) {
         auto copy = std::make_shared<Bitmap>();
         if (!copy->CloneFrom(*frame)) return {};
-        bytes += int64_t{copy->GetPitch()} * copy->GetHeight();
-        if (bytes > MostBytes ||
-            (static_cast<int>(frames.size()) + 1) * (copy->GetHeight() + 2) > TallestStrip)
-            break;
         frames.push_back(std::move(copy));
         seconds += media.Seconds();
     }
@@ -90,10 +89,11 @@ PictureStrip LoadStrip(MediaPicture& media) {
     const auto fill = [&](int x, int y, int w, int h, const Colour& colour) {
         strip->FillRect(Rect(x, y, w, h), colour);
     };
-    fill(0, 0, width, height * count, Colour());
     strip->SetCoverage(std::ranges::any_of(frames, [](const auto& frame) { return frame->HasCoverage(); }));
-    for (int i = 0; i < count; ++i)
+    for (int i = 0; i < count; ++i) {
         strip->CopyConverted(*frames[i], {}, Rect(1, 1 + i * height, width - 2, height - 2));
+        frames[i].reset();
+    }
     fill(0, 0, 1, height * count, red);
     for (int i = 0; i < count; ++i) {
         fill(0, i * height, width, 1, red);

@@ -245,6 +245,26 @@ TEST_F(PicturePortFiles, RefuseWhatWouldFillTheMemory) {
     DeleteFileForced(name);
 }
 
+TEST_F(PicturePortFiles, TinyGifPicturesFillNoMemory) {
+    const WString name = TempName("gif");
+    // One point on a screen of 16,000 x 16,000.
+    const std::string gif("GIF89a\x80\x3E\x80\x3E\x80\0\0\0\0\0\xFF\xFF\xFF"
+                          ",\0\0\0\0\1\0\1\0\0\2\2\x44\1\0;",
+                          35);
+    DiskFile file(name, VeltroFile::Writing);
+    file.WriteBytes(gif.data(), gif.size());
+    file.Close();
+    const fixture::PeakMemory memory;
+    int width = 0, height = 0;
+    EXPECT_TRUE(Bitmap::GetBitmapSize(name, width, height));
+    EXPECT_EQ(width, 16000);
+    EXPECT_EQ(height, 16000);
+    Bitmap bitmap;
+    Make(bitmap, 1, 1, 32);
+    EXPECT_FALSE(bitmap.Load(name, true));
+    EXPECT_LT(memory.Taken(), size_t{100} << 20);
+}
+
 TEST_F(PicturePortFiles, RefuseWhatIsNoPicture) {
     const WString name = TempName("tga");
     {
