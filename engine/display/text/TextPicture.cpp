@@ -5,6 +5,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <memory>
+#include <utility>
 
 namespace ambrel {
 
@@ -62,6 +64,35 @@ Extent SourceOf(const std::vector<Share>& shares) {
     return source;
 }
 
+/// What the pieces of a text are made in. They follow each other, and new memory for each would take longer
+/// than their letters.
+struct Workshop {
+    Bitmap onBlack, onWhite;
+    std::vector<uint8_t> pixels;
+    std::vector<float> narrow;
+
+    bool MakeRoom(int width, int height) {
+        if (onWhite.GetWidth() >= width && onWhite.GetHeight() >= height) return true;
+        const BitmapSettings settings{.width = std::max(width, onWhite.GetWidth()),
+                                      .height = std::max(height, onWhite.GetHeight()),
+                                      .depth = 32};
+        return onBlack.Create(settings) && onWhite.Create(settings);
+    }
+};
+thread_local std::unique_ptr<Workshop> workshop;
+
+/// A text may be drawn while another one is, whose letters it fills.
+class OwnWorkshop {
+public:
+    OwnWorkshop() : outer_(std::exchange(workshop, std::make_unique<Workshop>())) {}
+    ~OwnWorkshop() { workshop = std::move(outer_); }
+    OwnWorkshop(const OwnWorkshop&) = delete;
+    OwnWorkshop& operator=(const OwnWorkshop&) = delete;
+
+private:
+    std::unique_ptr<Workshop> outer_;
+};
+
 } // namespace
 
 TextPicture::TextPicture(int width, int height, Painting paint, const Options& options)
@@ -70,17 +101,19 @@ TextPicture::TextPicture(int width, int height, Painting paint, const Options& o
 /// The same text on black and on white: where they agree it covers the ground, where they differ the ground
 /// shows through.
 std::vector<uint8_t> TextPicture::DrawPiece(const PixelRect& piece) const {
-    Bitmap onBlack, onWhite;
-    const BitmapSettings settings{.width = piece.Width(), .height = piece.Height(), .depth = 32};
-    if (!onBlack.Create(settings) || !onWhite.Create(settings)) return {};
+    if (!workshop->MakeRoom(piece.Width(), piece.Height())) return {};
+    Bitmap &onBlack = workshop->onBlack, &onWhite = workshop->onWhite;
     const Rect whole(0, 0, piece.Width(), piece.Height());
-    onWhite.FillRect(whole, Colour(255, 255, 255));
-    paint_(onBlack, -piece.left, -piece.top);
-    paint_(onWhite, -piece.left, -piece.top);
+    for (Bitmap* ground : {&onBlack, &onWhite}) {
+        const ClipGuard clip(*ground, whole);
+        ground->FillRect(whole, ground == &onWhite ? Colour(255, 255, 255) : Colour(0, 0, 0));
+        paint_(*ground, -piece.left, -piece.top);
+    }
 
     const BitmapLock lockBlack(onBlack, true), lockWhite(onWhite, true);
     if (!lockBlack || !lockWhite) return {};
-    std::vector<uint8_t> pixels(size_t(piece.Width()) * piece.Height() * Channels);
+    std::vector<uint8_t> pixels = std::move(workshop->pixels);
+    pixels.resize(size_t(piece.Width()) * piece.Height() * Channels);
     uint8_t* out = pixels.data();
     for (int y = 0; y < piece.Height(); y++) {
         const uint8_t* black = onBlack.GetPixelAddress(0, y);
@@ -103,16 +136,18 @@ void TextPicture::RenderTile(const PixelRect& tile) {
     const Extent across = SourceOf(columns), down = SourceOf(rows);
     const PixelRect piece{across.first, down.first, across.end, down.end};
     if (piece.IsEmpty()) return;
-    const std::vector<uint8_t> source = DrawPiece(piece);
+    std::vector<uint8_t> source = DrawPiece(piece);
     if (source.empty()) return;
     const size_t sourceRow = size_t(piece.Width()) * Channels, rowSize = size_t(tile.Width()) * Channels;
     if (shownWidth_ == width_ && shownHeight_ == height_) {
         for (int y = tile.top; y < tile.bottom; y++)
             std::copy_n(&source[(y - piece.top) * sourceRow], rowSize, At(tile.left, y));
+        workshop->pixels = std::move(source);
         return;
     }
 
-    std::vector<float> narrow(rowSize * piece.Height());
+    std::vector<float>& narrow = workshop->narrow;
+    narrow.assign(rowSize * piece.Height(), 0);
     for (int y = 0; y < piece.Height(); y++) {
         float* out = &narrow[y * rowSize];
         for (const Share& share : columns) {
@@ -122,6 +157,7 @@ void TextPicture::RenderTile(const PixelRect& tile) {
             out += Channels;
         }
     }
+    workshop->pixels = std::move(source);
     std::vector<float> sum(rowSize);
     for (int y = tile.top; y < tile.bottom; y++) {
         const Share& share = rows[y - tile.top];
@@ -145,6 +181,7 @@ void TextPicture::Render(int width, int height, const PixelRect& part) {
         return std::max<int>(1, int64_t{PieceSize} * shown / own);
     };
     const int tileWidth = tileSize(width, width_), tileHeight = tileSize(height, height_);
+    const OwnWorkshop inUse;
     for (int y = part.top; y < part.bottom; y += tileHeight)
         for (int x = part.left; x < part.right; x += tileWidth)
             RenderTile({x, y, std::min(x + tileWidth, part.right), std::min(y + tileHeight, part.bottom)});
