@@ -183,7 +183,7 @@ std::vector<PackageFiles::Content> PackageFiles::FindCompanions(const WString& s
     std::vector<Content> contents;
     for (const WString& companion : companions) {
         Step();
-        if (GetFileSize64(companion) == 0 || !IsPicture(companion)) {
+        if (GetFileSize64(companion) <= 0 || !IsPicture(companion)) {
             missingCompanions_.push_back(companion);
             continue;
         }

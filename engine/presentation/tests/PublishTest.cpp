@@ -349,6 +349,7 @@ TEST_F(PublishTest, TexturesOfOneNameKeepTheirFolders) {
     EXPECT_THAT(files.MissingCompanions(), ElementsAre(Name("car/gone.png")));
     EXPECT_THAT(files.Replaced(), ElementsAre(Name("art/sub.png")));
     EXPECT_THAT(files.Missing(), ElementsAre());
+    EXPECT_EQ(asked, "") << "nobody has to look for what a model can do without";
     EXPECT_EQ(files.Names().at(Name("car/model.lwo")), "Threed\\lwo\\model\\model.lwo");
 }
 
