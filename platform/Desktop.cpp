@@ -1,10 +1,12 @@
 #include "platform/Desktop.h"
 
+#include "platform/MissingDisplay.h"
 #include "platform/ScriptedDesktop.h"
 
 #include <algorithm>
-#include <cstdio>
+#include <cstdlib>
 #include <exception>
+#include <string_view>
 
 namespace ambrel::platform {
 
@@ -12,12 +14,17 @@ namespace {
 
 Desktop* desktopInUse = nullptr;
 
+std::string missingDisplay;
+
 std::unique_ptr<Desktop> OpenDesktop() {
+    missingDisplay = "neither DISPLAY nor WAYLAND_DISPLAY is set";
     if (Desktop::HasDisplay()) {
         try {
-            return MakeSdlDesktop();
+            auto desktop = MakeSdlDesktop();
+            missingDisplay.clear();
+            return desktop;
         } catch (const std::exception& failure) {
-            std::fprintf(stderr, "The display cannot be used: %s\n", failure.what());
+            missingDisplay = failure.what();
         }
     }
     auto desktop = std::make_unique<ScriptedDesktop>();
@@ -40,6 +47,12 @@ Desktop& Desktop::Current() {
     if (desktopInUse) return *desktopInUse;
     static const std::unique_ptr<Desktop> desktop = OpenDesktop();
     return *desktop;
+}
+
+std::string MissingDisplay() {
+    const char* driver = std::getenv("SDL_VIDEODRIVER");
+    Desktop::Current(); // opens it
+    return driver && driver == std::string_view("dummy") ? std::string() : missingDisplay;
 }
 
 DesktopInUse::DesktopInUse(Desktop& desktop) : previous_(desktopInUse) {

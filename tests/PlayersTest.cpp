@@ -37,11 +37,11 @@ protected:
 
     /// A home of its own is a first start.
     Outcome Run(const std::string& program, const std::string& file = "",
-                const std::string& limit = "timeout 600") const {
+                const std::string& limit = "timeout 600",
+                const std::string& display = "SDL_VIDEODRIVER=dummy") const {
         const std::string command = "cd / && env -i HOME='" + (folder_ / "home").string() +
-                                    "' AMBREL_UNATTENDED=1 SDL_VIDEODRIVER=dummy SDL_AUDIODRIVER=dummy " +
-                                    limit + " '" + program + "' " + (file.empty() ? "" : "'" + file + "'") +
-                                    " 2>&1";
+                                    "' AMBREL_UNATTENDED=1 SDL_AUDIODRIVER=dummy " + display + ' ' + limit +
+                                    " '" + program + "' " + (file.empty() ? "" : "'" + file + "'") + " 2>&1";
         Outcome outcome;
         FILE* pipe = popen(command.c_str(), "r");
         char text[500];
@@ -87,6 +87,31 @@ TEST_F(PlayersTest, PlayAPresentationToItsEnd) {
         const Outcome outcome = Run(Suite + program, file);
         EXPECT_EQ(outcome.exitCode, 0) << program;
         EXPECT_EQ(outcome.output, "") << program;
+    }
+}
+
+/// Nobody would end a show that nobody sees.
+TEST_F(PlayersTest, EndWhereThereIsNoDisplay) {
+    const std::string lake = Suite + "/samples/lake.vzn";
+    for (const char* display : {"", "DISPLAY=:none", "WAYLAND_DISPLAY=none"})
+        for (const char* program : {"/AmbrelPlay", "/AmbrelPlayer", "/data/SoloRunner"}) {
+            const Outcome outcome = Run(Suite + program, lake, "timeout 60", display);
+            EXPECT_EQ(outcome.exitCode, 1) << program << ' ' << display;
+            EXPECT_THAT(outcome.output, HasSubstr("No Display: ")) << program << ' ' << display;
+        }
+}
+
+TEST_F(PlayersTest, PlayWhatLiesBesideThemOnADisc) {
+    const std::string disc = (folder_ / "disc").string();
+    fs::create_directories(disc + "/data");
+    fixture::Presentation{.scenes = {{.name = u"A", .endRule = 0}}}.Save(disc + "/data/menu.vzn");
+    for (const char* program : {"/AmbrelPlay", "/data/SoloRunner"}) {
+        const std::string player = disc + "/AmbrelPlay";
+        fs::copy_file(Suite + program, player, fs::copy_options::overwrite_existing);
+        EXPECT_EQ(Run(player).output, "") << program;
+        fs::rename(disc + "/data", disc + "/elsewhere");
+        EXPECT_NE(Run(player).output, "") << program;
+        fs::rename(disc + "/elsewhere", disc + "/data");
     }
 }
 

@@ -252,6 +252,9 @@ bool FileCommands::Write(const WString& name, const std::function<void()>& write
 bool FileCommands::SavePresentation(const WString& name) {
     Vision& presentation = *editor_.presentation;
     const WString title = std::exchange(presentation.fileName, TitleOfFile(name)); // it is stored in the file
+    const WString identity = presentation.Identity();
+    const bool isCopy = IsAbsolutePath(origin_) && NativePath(name) != NativePath(origin_);
+    if (isCopy || identity.IsEmpty()) presentation.SetIdentity(Vision::MakeIdentity());
     const auto save = [&] {
         // Such a file does not open again, and may replace one that does.
         if (presentation.GetChapterCount() == 0) throw veltroFileException("The presentation has no scenes.");
@@ -259,6 +262,7 @@ bool FileCommands::SavePresentation(const WString& name) {
     };
     if (!Write(name, save)) {
         presentation.fileName = title;
+        presentation.SetIdentity(identity);
         return false;
     }
     savedFile_ = FileState::Of(name);

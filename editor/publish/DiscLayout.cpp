@@ -1,14 +1,13 @@
 #include "editor/publish/DiscLayout.h"
 
+#include "editor/publish/Editions.h"
 #include "engine/display/text/TextMarkup.h"
 #include "engine/gui/base/Pointers.h"
 #include "engine/gui/controls/RequesterClass.h"
 #include "engine/host/CallTrace.h"
 #include "engine/host/Files.h"
 #include "engine/host/Folders.h"
-#include "engine/host/Notifier.h"
 #include "engine/presentation/Publish.h"
-#include "engine/presentation/PublishedFolder.h"
 #include "engine/presentation/Vision.h"
 #include "platform/Paths.h"
 
@@ -18,12 +17,6 @@ namespace ambrel {
 
 namespace {
 
-/// Names are stored ones; programs may be called otherwise on this machine.
-struct DiscFile {
-    const char* source; ///< below the folder of the programs
-    const char* target; ///< below that of the disc
-    const char* problem;
-};
 constexpr DiscFile StartFiles[] = {
     {"data\\StartLayer", "StartLayer",
      "The StartLayer program layer was not found in the Ambrel Media\\data folder."},
@@ -51,68 +44,9 @@ constexpr const char* PlugInFiles[] = {
     "PlugIns\\ambrel3d\\shapeimports\\shapeimport_lwo.dll",
 };
 
-/// Everything but the presentation itself.
-std::vector<DiscFile> FilesFor(const Vision& presentation, const PublishSettings& settings) {
-    std::vector<DiscFile> files(std::begin(StartFiles), std::end(StartFiles));
-    // The player that needs no plug-ins knows neither models nor passwords.
-    const bool needsPlugIns = settings.passworded || HasThreedActors(presentation);
-    files.push_back(needsPlugIns ? PlayerWithPlugIns : PlainPlayer);
-    if (needsPlugIns)
-        for (const char* name : PlugInFiles) files.push_back({name, name, NoPlugIns});
-    return files;
-}
-
 WString PathOn(const WString& folder, const char* name) {
     const WString path = folder + name;
     return GetPathFolder(path) + WString(platform::ModuleFileName(GetPathFileName(path).View()));
-}
-
-WString DiscOf(const PublishSettings& settings) {
-    return GetParentFolder(GetPathFolder(settings.fileName));
-}
-
-/// Everything around the presentation, which is an edition of its own. The player is what opens the disc.
-/// Answers what went wrong.
-std::vector<WString> WriteDisc(const WString& disc, const std::vector<DiscFile>& files) {
-    std::vector<WString> problems;
-    const auto add = [&problems](const WString& problem) {
-        if (std::ranges::find(problems, problem) == problems.end()) problems.push_back(problem);
-    };
-    try {
-        PublishedFolder folder(PathOn(disc, PlainPlayer.target));
-        for (const DiscFile& file : files) {
-            const WString source = PathOn(ProgramFolders().runPath, file.source);
-            const WString name = PathOn({}, file.target);
-            CreateFolderPath(GetPathFolder(folder.BuildFolder() + name));
-            folder.Claim(name);
-            std::string reason;
-            if (CopyFileOverwrite(source, folder.BuildFolder() + name, &reason)) continue;
-            add(FileExists(source)
-                    ? MarkupOfPlainText(ShownPath(disc + name)) + ": " + WString::FromUtf8(reason)
-                    : WString(file.problem));
-        }
-        folder.MoveIn();
-    } catch (const veltroFileException& error) {
-        add(MarkupOfPlainText(ShownPath(disc) + ": " + error.what()));
-    }
-    return problems;
-}
-
-/// Those that somebody else has where the disc's are to stand.
-WString FilesInTheWay(const WString& disc, const std::vector<DiscFile>& files) {
-    WString names;
-    if (!DirExists(disc)) return names;
-    try {
-        const PublishedFolder folder(PathOn(disc, PlainPlayer.target));
-        for (const DiscFile& file : files) {
-            const WString name = PathOn({}, file.target);
-            if (folder.IsTaken(name, PathOn(ProgramFolders().runPath, file.source)))
-                names << "\n" << ShownFileName(name);
-        }
-    } catch (const veltroFileException&) {
-        // Publishing tells why nothing can be written there.
-    }
-    return names;
 }
 
 } // namespace
@@ -124,29 +58,69 @@ bool HasThreedActors(const Vision& presentation) {
     });
 }
 
-std::vector<WString> MissingDiscFiles(const Vision& presentation, const PublishSettings& settings) {
+DiscLayout::DiscLayout(const Vision& presentation, const PublishSettings& settings)
+    : disc_(GetParentFolder(GetPathFolder(settings.fileName))),
+      files_(std::begin(StartFiles), std::end(StartFiles)) {
+    // The player that needs no plug-ins knows neither models nor passwords.
+    const bool needsPlugIns = settings.passworded || HasThreedActors(presentation);
+    files_.push_back(needsPlugIns ? PlayerWithPlugIns : PlainPlayer);
+    if (needsPlugIns)
+        for (const char* name : PlugInFiles) files_.push_back({name, name, NoPlugIns});
+}
+
+/// The player is what opens the disc.
+PublishedFolder& DiscLayout::Folder() {
+    return folder_ ? *folder_ : folder_.emplace(PathOn(disc_, PlainPlayer.target));
+}
+
+std::vector<WString> DiscLayout::MissingFiles() const {
     std::vector<WString> missing;
-    for (const DiscFile& file : FilesFor(presentation, settings)) {
+    for (const DiscFile& file : files_) {
         if (!FileExists(PathOn(ProgramFolders().runPath, file.source))) missing.push_back(file.source);
     }
     return missing;
 }
 
-bool MayReplaceDiscFiles(const Vision& presentation, const PublishSettings& settings) {
-    const WString others = FilesInTheWay(DiscOf(settings), FilesFor(presentation, settings));
-    constexpr int Overwrite = 1;
+bool DiscLayout::MayReplaceFiles() {
+    WString others;
+    try {
+        for (const DiscFile& file : files_) {
+            const WString name = PathOn({}, file.target);
+            if (Folder().IsTaken(name, PathOn(ProgramFolders().runPath, file.source)))
+                others << "\n" << ShownFileName(name);
+        }
+    } catch (const veltroFileException&) {
+        // Publishing tells why nothing can be written there.
+    }
     return others.IsEmpty() ||
-           Notifier::Current().Ask("Publish",
-                                   "There are already other files by these names\nat this location:" + others,
-                                   {"Cancel", "Overwrite"}) == Overwrite;
+           MayOverwrite("There are already other files by these names\nat this location:" + others);
 }
 
-void MakeCDMenuLayout(const Vision& presentation, const PublishSettings& settings) {
-    const CallTrace trace("MakeCDMenuLayout()");
+void DiscLayout::WriteFiles(std::vector<WString>& problems) {
+    PublishedFolder& folder = Folder();
+    for (const DiscFile& file : files_) {
+        const WString source = PathOn(ProgramFolders().runPath, file.source);
+        const WString name = PathOn({}, file.target);
+        CreateFolderPath(GetPathFolder(folder.BuildFolder() + name));
+        folder.Claim(name);
+        std::string reason;
+        if (CopyFileOverwrite(source, folder.BuildFolder() + name, &reason)) continue;
+        const WString problem =
+            FileExists(source) ? MarkupOfPlainText(ShownPath(disc_ + name)) + ": " + WString::FromUtf8(reason)
+                               : WString(file.problem);
+        if (std::ranges::find(problems, problem) == problems.end()) problems.push_back(problem);
+    }
+    folder.MoveIn();
+}
+
+void DiscLayout::Write() {
+    const CallTrace trace("DiscLayout::Write()", this);
     std::vector<WString> problems;
-    {
+    try {
         const WaitCursorGuard waiting;
-        problems = WriteDisc(DiscOf(settings), FilesFor(presentation, settings));
+        WriteFiles(problems);
+    } catch (const veltroFileException& error) {
+        problems.push_back(MarkupOfPlainText(ShownPath(disc_) + ": " + error.what()));
     }
     if (problems.empty()) {
         DoRequester("Note", "CD Menu Layout Saved Successfully.");

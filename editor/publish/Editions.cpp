@@ -3,6 +3,7 @@
 #include "engine/display/text/TextMarkup.h"
 #include "engine/gui/controls/Notifications.h"
 #include "engine/host/Files.h"
+#include "engine/host/Notifier.h"
 #include "engine/host/Registry.h"
 
 namespace ambrel {
@@ -24,6 +25,11 @@ void SetOriginal(const WString& edition, const WString& original) {
     if (original == OriginalOf(edition) || !MakeRegistryRoot(MakerKey)) return;
     SetRegistrySectionValue(Editions, edition, original);
     SetRegistrySectionValue(Opened, edition, {});
+}
+
+bool MayOverwrite(const WString& question) {
+    constexpr int Overwrite = 1;
+    return Notifier::Current().Ask("Publish", question, {"Cancel", "Overwrite"}) == Overwrite;
 }
 
 void TellOfOriginal(const WString& edition) {

@@ -11,6 +11,8 @@ namespace ambrel {
 WString OriginalOf(const WString& edition);
 /// With an empty original, the file is a presentation of its own.
 void SetOriginal(const WString& edition, const WString& original);
+/// Asks before an edition replaces files of somebody else.
+bool MayOverwrite(const WString& question);
 /// Says so, the first time that an edition is opened.
 void TellOfOriginal(const WString& edition);
 

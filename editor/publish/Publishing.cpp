@@ -17,6 +17,8 @@
 #include "engine/host/VeltroFile.h"
 #include "engine/presentation/Vision.h"
 
+#include <optional>
+
 namespace ambrel {
 
 namespace {
@@ -30,8 +32,8 @@ bool FitsIntoProgram(const Vision& presentation) {
     return false;
 }
 
-bool HasDiscFiles(const Vision& presentation, const PublishSettings& settings) {
-    if (MissingDiscFiles(presentation, settings).empty()) return true;
+bool HasFiles(const DiscLayout& disc) {
+    if (disc.MissingFiles().empty()) return true;
     DoRequester("Files Missing Error",
                 "Some or all of the CD Menu Files are missing\nYou can either re-install AB or\ndownload the "
                 "files at " +
@@ -40,7 +42,7 @@ bool HasDiscFiles(const Vision& presentation, const PublishSettings& settings) {
 }
 
 /// Completes the name that the author chose. False when the presentation cannot be published this way.
-bool Prepare(const Editor& editor, PublishSettings& settings) {
+bool Prepare(const Editor& editor, PublishSettings& settings, std::optional<DiscLayout>& disc) {
     WString& name = settings.fileName;
     if (settings.type == PublishType::Template) {
         name = NewTemplateName();
@@ -52,8 +54,8 @@ bool Prepare(const Editor& editor, PublishSettings& settings) {
     if (settings.type == PublishType::CdMenu) {
         name.AddBackslash();
         name += "data\\menu.vzn";
-        return HasDiscFiles(*editor.presentation, settings) &&
-               MayReplaceDiscFiles(*editor.presentation, settings);
+        disc.emplace(*editor.presentation, settings);
+        return HasFiles(*disc) && disc->MayReplaceFiles();
     }
     return true;
 }
@@ -73,7 +75,8 @@ void NoteEdition(const Editor& editor, const WString& name) {
     SetOriginal(name, files.HasFileName() && !editor.presentationLocked ? files.currentFileName : WString());
 }
 
-void TellResult(Editor& editor, const PublishSettings& settings, PublishResult result) {
+void TellResult(const Editor& editor, const PublishSettings& settings, PublishResult result,
+                std::optional<DiscLayout>& disc) {
     switch (result) {
     case PublishResult::UnusableName:
         LogPrintfLn("An invalid name was specified for the package (%s).", ShownPath(settings.fileName));
@@ -92,9 +95,12 @@ void TellResult(Editor& editor, const PublishSettings& settings, PublishResult r
         return;
     }
     NoteEdition(editor, settings.fileName);
-    if (settings.type == PublishType::CdMenu) return MakeCDMenuLayout(*editor.presentation, settings);
-    DoRequester("Note",
-                "The presentation was published as\n" + MarkupOfPlainText(ShownPath(settings.fileName)));
+    if (disc) return disc->Write();
+    WString text = "The presentation was published as\n" + MarkupOfPlainText(ShownPath(settings.fileName));
+    if (settings.type == PublishType::ExeFile)
+        text += "\n\nWhoever gets it by download or on a memory stick must first allow it to run:\n"
+                "a right click on the file, Properties, Permissions, \"Executable as Program\".";
+    DoRequester("Note", text);
 }
 
 } // namespace
@@ -102,7 +108,8 @@ void TellResult(Editor& editor, const PublishSettings& settings, PublishResult r
 void PublishPresentation(Editor& editor, PublishType type) {
     const CallTrace trace("PublishPresentation()", &editor);
     PublishSettings settings{.type = type};
-    if (!RunPublishWindow(editor, settings) || !Prepare(editor, settings)) return;
+    std::optional<DiscLayout> disc;
+    if (!RunPublishWindow(editor, settings) || !Prepare(editor, settings, disc)) return;
     if (settings.type == PublishType::WebSlides) {
         try {
             if (CreateWebSlides(editor, settings.fileName) == PublishResult::Done)
@@ -114,8 +121,12 @@ void PublishPresentation(Editor& editor, PublishType type) {
         }
         return;
     }
+    const WString identity = editor.presentation->Identity();
     const PublishResult result = Pack(editor, settings);
-    TellResult(editor, settings, result);
+    // The next edition must find what visitors did in this one.
+    if (editor.presentation->Identity() != identity && !editor.presentationLocked)
+        editor.SetPresentationModified(true);
+    TellResult(editor, settings, result, disc);
 }
 
 } // namespace ambrel

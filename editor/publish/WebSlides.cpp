@@ -13,7 +13,6 @@
 #include "engine/host/Files.h"
 #include "engine/host/Folders.h"
 #include "engine/host/Format.h"
-#include "engine/host/Notifier.h"
 #include "engine/host/VeltroFile.h"
 #include "engine/presentation/PublishedFolder.h"
 #include "engine/presentation/Vision.h"
@@ -303,9 +302,7 @@ PublishResult CreateWebSlides(Editor& editor, WString place) {
     const WString original = OriginalOf(site);
     const bool isOthers = !original.IsEmpty() && original != editor.files->currentFileName;
     if (isOthers || std::ranges::any_of(IndexPages, isTaken)) {
-        constexpr int Overwrite = 1;
-        if (Notifier::Current().Ask("Publish", "There is already another index page\nat this location.",
-                                    {"Cancel", "Overwrite"}) != Overwrite)
+        if (!MayOverwrite("There is already another index page\nat this location."))
             return PublishResult::Cancelled;
         for (const char* index : IndexPages) folder.Claim(index);
     }

@@ -123,6 +123,30 @@ TEST_F(FileCommandsTest, ACopyElsewhereHasTheFilesThatItsCommandsName) {
     EXPECT_THAT(named.ToUtf8(), testing::HasSubstr("texts/quiz01.txt"));
 }
 
+TEST_F(FileCommandsTest, ACopyElsewhereIsAPresentationOfItsOwn) {
+    const auto identity = [this] { return editor().presentation->Identity(); };
+    EXPECT_TRUE(identity().IsEmpty());
+    AnswerFile("walk.vzn");
+    files().SaveButtonHit();
+    const WString first = identity();
+    EXPECT_FALSE(first.IsEmpty());
+    files().SaveButtonHit();
+    AnswerFile("walk.vzn");
+    files().SaveAsHit();
+    EXPECT_EQ(identity(), first);
+    testing::internal::CaptureStderr();
+    AnswerFile("nowhere/copy.vzn");
+    files().CopyAs();
+    testing::internal::GetCapturedStderr();
+    EXPECT_EQ(identity(), first);
+    AnswerFile("copy.vzn");
+    files().CopyAs();
+    EXPECT_NE(identity(), first);
+    Vision saved;
+    saved.Load(folder + "walk.vzn");
+    EXPECT_EQ(saved.Identity(), first);
+}
+
 TEST_F(FileCommandsTest, FilesThatTheAuthorHasFoundAreWorthSaving) {
     struct : Notifier {
         WString file;

@@ -120,13 +120,15 @@ TEST_F(PublishingTest, TheFileMenuLeadsToTheOriginal) {
 
 TEST_F(PublishingTest, ADiscHasEverythingThatStartsIt) {
     Start();
-    EXPECT_TRUE(MissingDiscFiles(*editor().presentation, {}).empty());
     for (const bool passworded : {false, true}) {
         const std::string disc = passworded ? "locked disc" : "open disc";
+        DiscLayout layout(*editor().presentation, {.type = PublishType::CdMenu,
+                                                   .fileName = folder + WString(disc) + "\\data\\menu.vzn",
+                                                   .passworded = passworded});
+        EXPECT_TRUE(layout.MissingFiles().empty());
+        EXPECT_TRUE(layout.MayReplaceFiles());
         Answer(platform::key::Enter);
-        MakeCDMenuLayout(*editor().presentation, {.type = PublishType::CdMenu,
-                                                  .fileName = folder + WString(disc) + "\\data\\menu.vzn",
-                                                  .passworded = passworded});
+        layout.Write();
         const std::set<std::string> files = Files(disc);
         EXPECT_THAT(files, testing::IsSupersetOf({"AmbrelPlay", "StartLayer", "DiscStart", "autorun.sh"}));
         EXPECT_EQ(files.contains("PlugIns/PicturePort.so"), passworded);
@@ -139,10 +141,18 @@ TEST_F(PublishingTest, ADiscHasEverythingThatStartsIt) {
         const std::string guest =
             " env -i PATH=/usr/bin:/bin HOME=/none AMBREL_UNATTENDED=1 SDL_VIDEODRIVER=dummy ";
         EXPECT_EQ(std::system(("cd / &&" + guest + "'" + place + "/autorun.sh'").c_str()), 0);
-        // Some memory sticks know no programs.
-        EXPECT_EQ(
-            std::system(("chmod -R a-x+X '" + place + "';" + guest + "sh '" + place + "/DiscStart'").c_str()),
-            0);
+        // Some memory sticks know no programs. Nor do all places for temporary files take some.
+        const std::string home = "HOME='" + native + "/guest'";
+        for (const std::string& others :
+             {std::string(), "TMPDIR=/proc " + home, "TMPDIR=/proc XDG_CACHE_HOME=/proc " + home})
+            EXPECT_EQ(std::system(("mkdir -p '" + native + "/guest'; chmod -R a-x+X '" + place + "';" +
+                                   guest + others + " sh '" + place + "/DiscStart'")
+                                      .c_str()),
+                      0)
+                << others;
+        EXPECT_FALSE(std::filesystem::exists(native + "/guest/.cache") &&
+                     !std::filesystem::is_empty(native + "/guest/.cache"))
+            << "nothing stays behind";
         EXPECT_NE(
             std::system(
                 ("rm '" + place + "/data/menu.vzn';" + guest + "sh '" + place + "/DiscStart' 2>&1").c_str()),
@@ -153,7 +163,8 @@ TEST_F(PublishingTest, ADiscHasEverythingThatStartsIt) {
 TEST_F(PublishingTest, ADiscsPlayerEndsWithItsStarter) {
     for (const char* file : {"DiscStart", "DiscStart.inf", "StartLayer"})
         std::filesystem::copy(AMBREL_SUITE "/data/" + std::string(file), native);
-    std::ofstream(native + "/AmbrelPlay") << "#!/bin/sh\necho $$ > \"$PLACE/player\"\nexec sleep 1000\n";
+    std::ofstream(native + "/AmbrelPlay") << "#!/bin/sh\n[ \"$1\" != --help ] || exit 0\n"
+                                             "echo $$ > \"$PLACE/player\"\nexec sleep 1000\n";
     for (const char* rights : {"+x", "a-x"}) { // played where it lies, and from a copy
         std::ofstream(native + "/try")
             << "export PLACE='" << native << "'; cd \"$PLACE\"; rm -f player; chmod " << rights

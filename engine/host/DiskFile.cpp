@@ -45,7 +45,10 @@ struct DiskFile::Stream {
 
 DiskFile::DiskFile(const WString& fileName, int mode) : stream_(std::make_unique<Stream>()) {
     name = fileName;
-    if (fileName.Length() > longestName) Throw(ENAMETOOLONG);
+    if (fileName.Length() > longestName)
+        throw veltroFileException("The name of a file, with all its folders, may have " +
+                                  std::to_string(longestName) + " letters; this one has " +
+                                  std::to_string(fileName.Length()) + ".");
     const std::string path = platform::NativePath(fileName.View());
     int descriptor = -1;
     if (mode & Reading) {

@@ -73,8 +73,9 @@ bool Decide(const WString& wish, const WString& what, const WString& hiddenFile 
 
 } // namespace
 
-ActingPresentation::ActingPresentation(const WString& file, const WString& ownFolder)
-    : file_(WholePath(file)), ownFolder_(ownFolder), outer_(std::exchange(acting, this)) {}
+ActingPresentation::ActingPresentation(const WString& file, const WString& ownFolder,
+                                       const WString& otherFolder)
+    : file_(WholePath(file)), ownFolders_{ownFolder, otherFolder}, outer_(std::exchange(acting, this)) {}
 
 ActingPresentation::~ActingPresentation() {
     acting = outer_;
@@ -86,14 +87,17 @@ const WString& ActingPresentation::Contents() {
 }
 
 bool ActingPresentation::Owns(const WString& file) const {
-    if (ownFolder_.IsEmpty()) return false;
-    const fs::path folder = TruePath(ownFolder_), path = TruePath(file);
+    const fs::path path = TruePath(file);
     const std::vector<std::string> shared = platform::SharedFolders();
-    return IsWithin(path, folder) && !HasHiddenPart(path.lexically_relative(folder)) &&
-           std::ranges::none_of(shared, [&](const fs::path& other) {
-               std::error_code error;
-               return IsWithin(fs::weakly_canonical(other, error), folder);
-           });
+    return std::ranges::any_of(ownFolders_, [&](const WString& own) {
+        if (own.IsEmpty()) return false;
+        const fs::path folder = TruePath(own);
+        return IsWithin(path, folder) && !HasHiddenPart(path.lexically_relative(folder)) &&
+               std::ranges::none_of(shared, [&](const fs::path& other) {
+                   std::error_code error;
+                   return IsWithin(fs::weakly_canonical(other, error), folder);
+               });
+    });
 }
 
 bool MayStartProgram(const WString& commandLine) {

@@ -8,8 +8,8 @@ namespace ambrel {
 /// one of its own.
 class ActingPresentation {
 public:
-    /// `ownFolder` is where it keeps its files.
-    ActingPresentation(const WString& file, const WString& ownFolder);
+    /// It keeps its files in `ownFolder`, and what that does not take in the other one.
+    ActingPresentation(const WString& file, const WString& ownFolder, const WString& otherFolder = {});
     ~ActingPresentation();
     ActingPresentation(const ActingPresentation&) = delete;
     ActingPresentation& operator=(const ActingPresentation&) = delete;
@@ -22,7 +22,7 @@ public:
 
 private:
     const WString file_;
-    const WString ownFolder_;
+    const WString ownFolders_[2];
     WString contents_;
     ActingPresentation* const outer_;
 };

@@ -12,6 +12,8 @@
 #include "engine/host/VeltroFile.h"
 #include "engine/presentation/MentionedFiles.h"
 #include "platform/MediaDecoder.h"
+#include "platform/MidiMusic.h"
+#include "platform/SoundFile.h"
 
 #include <algorithm>
 #include <filesystem>
@@ -120,6 +122,7 @@ void PackageFiles::Add(const WString& source, const WString& subFolder, const WS
     if (!Find(source, subFolder, content)) return;
     const bool isPicture = key == source && subFolder != u"Sfx" && subFolder != u"Media";
     if (isPicture && rules_.convertsPictures && !Bitmap::IsReadByAllPrograms(content.path)) Convert(content);
+    if (rules_.convertsMusic && platform::MidiMusic::IsMidi(NativePath(content.path))) ConvertMusic(content);
     if (!content.path.IsEmpty()) names_[key] = PlaceFreely(content, subFolder);
 }
 
@@ -163,10 +166,13 @@ void PackageFiles::AddWithOwnFolder(const WString& source, const std::vector<WSt
         return std::ranges::all_of(
             contents, [&](const Content& content) { return Fits(content, folder + content.name); });
     };
-    WString folder = subFolder + "\\";
+    // What the model asks for keeps its name.
+    contents[0].name = NameFor(contents[0].name);
+    const WString place = GetPathFolder(subFolder), name = NameFor(GetPathFileName(subFolder));
+    WString folder = place + name + "\\";
     for (int number = 0; !ownFolders_.insert(platform::FoldedName(folder.ToUtf8())).second || !fit(folder);
          ++number) {
-        folder = GetPathFolder(subFolder) + Counter(number) + GetPathFileName(subFolder) + "\\";
+        folder = place + Counter(number) + name + "\\";
     }
     for (const Content& content : contents) {
         if (!Place(content, folder + content.name)) failed_.push_back(content.path);
@@ -237,11 +243,40 @@ void PackageFiles::Convert(Content& content) {
     file.Close();
 }
 
+void PackageFiles::ConvertMusic(Content& content) {
+    const WString sound = folder_ + "converted.ogg";
+    std::string error;
+    const auto music = platform::MediaDecoder::Open(NativePath(content.path), error);
+    if (!music || !platform::WriteOggFile(*music, NativePath(sound), rules_.step)) {
+        LogPrintfLn("error converting %s %hs", ShownPath(content.path), error);
+        unfit_.push_back(std::exchange(content.path, {}));
+        return;
+    }
+    content.name.RemoveExtension();
+    content.name += ".ogg";
+    content.path = sound;
+    content.isTemporary = true;
+}
+
+WString PackageFiles::NameFor(const WString& name) const {
+    if (!rules_.hasPlainNames) return name;
+    std::u16string plain(name.View());
+    for (char16_t& unit : plain) {
+        const bool isLetter = (unit | 0x20) >= 'a' && (unit | 0x20) <= 'z';
+        if (!isLetter && !(unit >= '0' && unit <= '9') && unit != '-' && unit != '.') unit = '_';
+    }
+    // Hidden here, cut there.
+    if (plain.front() == '.') plain.front() = '_';
+    if (plain.back() == '.') plain.back() = '_';
+    return plain;
+}
+
 WString PackageFiles::PlaceFreely(const Content& content, const WString& subFolder) {
     const WString folder = subFolder.IsEmpty() ? WString() : subFolder + "\\";
-    WString name = folder + content.name;
+    const WString given = NameFor(content.name);
+    WString name = folder + given;
     for (int number = 0; !Place(content, name); ++number) {
-        name = folder + Counter(number) + content.name;
+        name = folder + Counter(number) + given;
     }
     if (content.isTemporary) DeleteFileForced(content.path);
     return name;

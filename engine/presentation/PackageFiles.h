@@ -17,6 +17,10 @@ class VeltroFile;
 struct PackageRules {
     /// Pictures that the small players cannot read become PNG files.
     bool convertsPictures = false;
+    /// Players hear no MIDI music where nothing plays it: it becomes a sound file.
+    bool convertsMusic = false;
+    /// Sticks, discs and archives change or refuse some names: files get those that all of them keep.
+    bool hasPlainNames = false;
     /// The folder is packed and then gone: links will do.
     bool takesLinks = false;
     /// Where the package goes, others have files, too: whether one of theirs keeps the name from this one.
@@ -54,7 +58,8 @@ public:
     const std::unordered_map<WString, WString>& Names() const { return names_; }
     const std::vector<WString>& Missing() const { return missing_; }
     const std::vector<WString>& Empty() const { return empty_; }
-    /// Their owner cannot show or play them: a presentation from somebody else may name any file of this disk.
+    /// Their owner cannot show or play them: a presentation from somebody else may name any file of this
+    /// disk.
     const std::vector<WString>& Unfit() const { return unfit_; }
     const std::vector<WString>& Failed() const { return failed_; }
     const std::vector<WString>& MissingCompanions() const { return missingCompanions_; }
@@ -75,6 +80,8 @@ private:
     bool Find(const WString& source, const WString& subFolder, Content& content);
     std::vector<Content> FindCompanions(const WString& source, const std::vector<WString>& companions);
     void Convert(Content& content);
+    void ConvertMusic(Content& content);
+    WString NameFor(const WString& name) const;
     /// Answers the name that it gets.
     WString PlaceFreely(const Content& content, const WString& subFolder);
     /// False when another file has that name.

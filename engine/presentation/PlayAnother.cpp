@@ -79,7 +79,7 @@ void PlaySession::PlayFollowing() {
     while (following_ && ProgramRunning) {
         const std::unique_ptr<Vision> next = std::move(following_);
         const MediaFolder folder(next->GetFolder());
-        const ActingPresentation acting(followingFile_, next->OwnFile(u""));
+        const ActingPresentation acting(followingFile_, next->HomeFolder(), next->OwnPlace());
         PlaySession session(*next);
         session.isFollowing_ = true;
         session.Play(0, next->GetChapterCount() - 1);
@@ -125,7 +125,7 @@ void LoadAndPlayPres(const WString& fileName, bool endThis, bool showProgress) {
         auto presentation = std::make_unique<Vision>();
         presentation->Load(name, showProgress);
         if (givesWay) return outer->GiveWayTo(std::move(presentation), file);
-        const ActingPresentation acting(file, presentation->OwnFile(u""));
+        const ActingPresentation acting(file, presentation->HomeFolder(), presentation->OwnPlace());
         if (presentation->Play() && ends) {
             outer->state.events |= play::Stop;
         }

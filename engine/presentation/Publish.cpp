@@ -176,7 +176,12 @@ PublishResult CreatePackage(PublishSettings& settings, Vision& presentation) {
     }
     const WaitCursorGuard waiting;
     WString name = GetPathFileName(settings.fileName);
-    PackageRules rules{.convertsPictures = output.convertsPictures, .takesLinks = output.isPacked};
+    const bool leaves = settings.type != PublishType::Template; // the author's machine
+    if (leaves && presentation.Identity().IsEmpty()) presentation.SetIdentity(Vision::MakeIdentity());
+    PackageRules rules{.convertsPictures = output.convertsPictures,
+                       .convertsMusic = output.convertsPictures,
+                       .hasPlainNames = leaves && !output.isPacked,
+                       .takesLinks = output.isPacked};
     WString notes;
     try {
         if (output.isPacked) {
@@ -187,7 +192,7 @@ PublishResult CreatePackage(PublishSettings& settings, Vision& presentation) {
             notes = BuildEdition(folder.Path() + "\\", rules, settings, name + ".vzn", presentation);
             Pack(folder.Path(), settings.type, file);
         } else {
-            PublishedFolder folder(settings.fileName, settings.type != PublishType::Template);
+            PublishedFolder folder(settings.fileName, leaves);
             rules.isTaken = [&folder](const WString& file, const WString& source) {
                 return folder.IsTaken(file, source);
             };

@@ -4,6 +4,7 @@
 #include "platform/FolderIndex.h"
 
 #include <algorithm>
+#include <cstring>
 #include <filesystem>
 #include <fstream>
 #include <sstream>
@@ -149,6 +150,26 @@ std::vector<WString> PublishedFolder::ListBuilt(Files& written, const std::funct
     return names;
 }
 
+std::vector<WString> PublishedFolder::ListUseless(const Files& written) const {
+    std::vector<WString> names;
+    for (const auto& [key, file] : lastEdition_)
+        if (!written.contains(key)) names.push_back(file.name);
+    if (names.empty()) return names;
+    for (const FolderEntry& entry : FolderScan(folder_ + "*.vzn")) {
+        const auto file = Key(entry.name) == Key(mainFile_)
+                              ? nullptr
+                              : OpenFileByName(folder_ + entry.name, VeltroFile::Reading);
+        if (!file) continue;
+        const std::vector<uint8_t> bytes = file->ReadBlock(file->GetSize());
+        const auto holds = [&bytes](const WString& text) {
+            return memmem(bytes.data(), bytes.size(), text.Text(), text.Length() * sizeof(char16_t));
+        };
+        // Scripts may name it with slashes.
+        std::erase_if(names, [&](const WString& name) { return holds(name) || holds(WithSlashes(name)); });
+    }
+    return names;
+}
+
 void PublishedFolder::MoveIn(const std::function<void()>& step) {
     Files written;
     std::vector<WString> names = ListBuilt(written, step);
@@ -160,6 +181,7 @@ void PublishedFolder::MoveIn(const std::function<void()>& step) {
     const fs::path folder = NativePath(RemoveTrailingSeparators(folder_));
     Moves moves(folder);
     const platform::FolderSnapshot folders;
+    const std::vector<WString> useless = ListUseless(written);
     for (const WString& name : names) {
         const fs::path built = NativePath(BuildFolder() + name);
         const WString target = folder_ + name;
@@ -170,9 +192,8 @@ void PublishedFolder::MoveIn(const std::function<void()>& step) {
     moves.Keep();
     made_.Clear();
     if (!isEdition_) DeleteFileForced(folder_ + ListName(mainFile_));
-    for (const auto& [key, file] : lastEdition_) {
-        if (written.contains(key)) continue;
-        const fs::path old = NativePath(folder_ + file.name);
+    for (const WString& name : useless) {
+        const fs::path old = NativePath(folder_ + name);
         std::error_code ignored;
         fs::remove(old, ignored);
         RemoveEmptyFolders(old.parent_path(), folder);

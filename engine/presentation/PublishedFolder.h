@@ -57,6 +57,8 @@ private:
     bool MayReplace(const WString& key) const { return claimed_.contains(key) || lastEdition_.contains(key); }
     /// The files of the new edition, the main one last. Those that others have there already are left out.
     std::vector<WString> ListBuilt(Files& written, const std::function<void()>& step) const;
+    /// What only the last edition had, but for what a presentation shows that somebody has saved there.
+    std::vector<WString> ListUseless(const Files& written) const;
 
     WString folder_;
     WString mainFile_; ///< without the folder

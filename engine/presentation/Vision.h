@@ -142,9 +142,16 @@ public:
     /// The file that the presentation means by a name: in its home folder, where it keeps its own files, or
     /// among those of its package. The name itself when there is none.
     WString FindFile(const WString& name) const;
-    /// Where the presentation writes a file of that name: in its home folder or, when that takes no files, in
-    /// a folder of its own in the user's data folder.
+    /// Where the presentation writes a file of that name: in its home folder or, when that takes no such
+    /// file, in its own place.
     WString OwnFile(const WString& name) const;
+    /// Its folder among the user's data.
+    WString OwnPlace() const;
+    /// By which its own place is known, wherever the presentation is taken and whatever it is called. Empty
+    /// before an author saves or publishes it for the first time.
+    WString Identity() const;
+    void SetIdentity(const WString& identity);
+    static WString MakeIdentity();
     /// It came out of a packed file and can be played, not changed.
     bool IsFromPackage() const { return !packedFile_.IsEmpty(); }
 
@@ -186,6 +193,7 @@ private:
         WString title{}; ///< in place of the file name that the presentation has
         bool withThumbnails = false;
         bool isRescueCopy = false;
+        bool isAnother = false; ///< which others go on with, and which gets an identity of its own then
         PresentationPassword password{};
         /// The picture that a published presentation shows in its corner, by its published name.
         WString watermark{};

@@ -50,7 +50,7 @@ void Vision::WriteToFile(VeltroFile& file, const SaveChoices& choices) const {
     WriteProperties(file);
     file.Write(carried_.block);
     file.Write(carried_.number);
-    file.WriteString(carried_.text);
+    file.WriteString(choices.isAnother && !Identity().IsEmpty() ? WString() : carried_.text);
     file.Write(carried_.bytes[0]);
     file.Write(carried_.bytes[1]);
     file.Write(!choices.watermark.IsEmpty());

@@ -17,6 +17,8 @@
 #include "platform/Paths.h"
 
 #include <algorithm>
+#include <filesystem>
+#include <random>
 #include <unistd.h>
 #include <utility>
 
@@ -26,11 +28,14 @@ namespace {
 
 /// Under its full name: its folder becomes the current one, and the names in it still have to lead there.
 std::unique_ptr<VeltroFile> OpenPresentation(const WString& name) {
-    const bool isFile = !name.StartsWith(u"::");
-    auto file = OpenFileByName(isFile ? WholePath(name) : name, VeltroFile::Reading);
-    if (!file) {
-        throw veltroFileException("failed to open AB file");
+    constexpr char Failure[] = "failed to open AB file";
+    try {
+        if (!name.StartsWith(u"::")) return std::make_unique<DiskFile>(WholePath(name), VeltroFile::Reading);
+    } catch (const veltroFileException& error) {
+        throw veltroFileException(std::string(Failure) + ": " + error.what());
     }
+    auto file = OpenFileByName(name, VeltroFile::Reading);
+    if (!file) throw veltroFileException(Failure);
     return file;
 }
 
@@ -55,6 +60,13 @@ WString FindPresentation(const WString& folder, const WString& packedName) {
         }
     }
     throw veltroFileException("failed to find a presentation file in published AB file");
+}
+
+/// Where a file is not there yet, its folder decides.
+bool TakesChanges(const std::string& path) {
+    std::filesystem::path nearest = path;
+    while (access(nearest.c_str(), F_OK) != 0 && nearest.has_relative_path()) nearest = nearest.parent_path();
+    return access(nearest.c_str(), W_OK) == 0;
 }
 
 /// Nobody is asked for missing files meanwhile.
@@ -140,13 +152,44 @@ WString Vision::HomeFolder() const {
 WString Vision::OwnFile(const WString& name) const {
     const WString home = HomeFolder();
     if (home.IsEmpty() || IsAbsolutePath(name)) return name;
-    WString folder = home;
-    if (access(NativePath(home).c_str(), W_OK) != 0) {
-        // Another presentation of that name may stand elsewhere.
-        const uint32_t place = CRC32Wide(0, home.Text(), home.Length());
-        folder = "c:\\" + AsFileName(fileName) + Format(" %08x\\", place);
-    }
-    return platform::JoinPath(folder.View(), name.View());
+    const WString beside = platform::JoinPath(home.View(), name.View());
+    // In a folder that users share, the file may be another one's.
+    if (access(NativePath(home).c_str(), W_OK) == 0 && TakesChanges(NativePath(beside))) return beside;
+    return platform::JoinPath(OwnPlace().View(), name.View());
+}
+
+WString Vision::OwnPlace() const {
+    const WString home = HomeFolder();
+    const WString data = "c:\\", start = data + AsFileName(fileName);
+    const WString former = start + Format(" %08x", CRC32Wide(0, home.Text(), home.Length()));
+    const WString identity = Identity();
+    if (identity.IsEmpty()) return former + "\\";
+    // An edition of another name goes on where the last one stopped.
+    const auto places = FolderScan(data + "* " + identity);
+    if (!places.empty()) return data + places.front().name + "\\";
+    const WString place = start + " " + identity;
+    std::error_code ignored;
+    if (DirExists(former)) std::filesystem::rename(NativePath(former), NativePath(place), ignored);
+    return place + "\\";
+}
+
+constexpr size_t IdentityLength = 16;
+
+WString Vision::MakeIdentity() {
+    std::random_device random;
+    return Format("%08x%08x", random(), random());
+}
+
+WString Vision::Identity() const {
+    const bool isOne =
+        carried_.text.Length() == IdentityLength &&
+        carried_.text.View().find_first_not_of(u"0123456789abcdef") == std::u16string_view::npos;
+    return isOne ? carried_.text : WString();
+}
+
+void Vision::SetIdentity(const WString& identity) {
+    // Whatever else stands there came with the file, and stays.
+    if (carried_.text.IsEmpty() || !Identity().IsEmpty()) carried_.text = identity;
 }
 
 WString Vision::FindFile(const WString& name) const {
@@ -188,7 +231,7 @@ WString Vision::SaveRescueCopy(const WString& name) const {
 }
 
 void Vision::SaveScene(const WString& name, int index) const {
-    SaveChoices choices{.onlyScene = Scenes().at(index).get(), .password = password};
+    SaveChoices choices{.onlyScene = Scenes().at(index).get(), .isAnother = true, .password = password};
     if (GetPathFolder(WholePath(name)) != folder_) choices.publishedNames = FindNamesBeside(*this);
     Save(name, choices);
 }
@@ -199,6 +242,7 @@ void Vision::SaveForPublish(const WString& name, const PublishSettings& settings
     choices.title = GetPathWithoutExtension(GetPathFileName(name));
     const PublishOutput& output = OutputOf(settings.type);
     choices.withThumbnails = output.hasThumbnails;
+    choices.isAnother = settings.type == PublishType::Template;
     choices.password.Set(settings.passworded && output.canBeProtected ? settings.password : WString(),
                          // Every player opens such a program, not only its own.
                          settings.lockPlay || settings.type == PublishType::ExeFile ? PasswordMode::ToPlay

@@ -26,6 +26,7 @@
 #include "engine/presentation/ScreenOptions.h"
 #include "platform/Desktop.h"
 #include "platform/FontFaces.h"
+#include "platform/MissingDisplay.h"
 #include "platform/Paths.h"
 #include "platform/Processes.h"
 #include "players/common/ResolutionChoice.h"
@@ -106,6 +107,10 @@ bool ProgramApp::Start() {
     const CallTrace trace("ProgramApp::Start()", this);
     KeepPreviousLog(profile_.logFile);
     SetLogFile(profile_.logFile);
+    if (const std::string reason = platform::MissingDisplay(); !reason.empty()) {
+        Notifier::Current().Tell("No Display", "There is no desktop to show anything on: " + WString(reason));
+        return false;
+    }
     if (profile_.keepsStatus && !OpenSettings()) {
         Notifier::Current().Tell("Settings", "The settings cannot be written into this folder:\n" +
                                                  ShownPath(platform::ConfigFolder()));

@@ -73,6 +73,15 @@ TEST_F(PermissionTest, OnlyAPresentationsOwnFilesAreChangedWithoutAQuestion) {
     }
 }
 
+TEST_F(PermissionTest, WhatItsFolderDoesNotTakeIsAPresentationsOwnElsewhere) {
+    const ActingPresentation acting(Show("quiz.vzn", native), folder + "home\\show\\", "c:\\quiz 1\\");
+    EXPECT_TRUE(MayChangeFile("c:\\quiz 1\\scores.txt"));
+    EXPECT_TRUE(MayChangeFile(folder + "home\\show\\scores.txt"));
+    EXPECT_EQ(asked, 0);
+    MayChangeFile("c:\\quiz 2\\scores.txt");
+    EXPECT_EQ(asked, 1);
+}
+
 TEST_F(PermissionTest, TheAnswerHoldsForTheFileAsItIs) {
     const WString show = Show("quiz.vzn", native);
     {

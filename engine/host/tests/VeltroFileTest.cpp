@@ -33,6 +33,12 @@ TEST_F(VeltroFileTest, NamesThatOpenNothing) {
                                 folder, folder + "none", folder + std::u16string(260, u'a')})
         EXPECT_FALSE(OpenFileByName(name, VeltroFile::Reading)) << name;
     EXPECT_FALSE(OpenFileByName(folder + "file", 1));
+    try {
+        const DiskFile file(folder + std::u16string(260, u'a'), VeltroFile::Writing);
+        ADD_FAILURE();
+    } catch (const veltroFileException& error) {
+        EXPECT_NE(std::string(error.what()).find("259 letters"), std::string::npos);
+    }
 }
 
 TEST_F(VeltroFileTest, AFileIsReplacedOnlyByAWholeOne) {

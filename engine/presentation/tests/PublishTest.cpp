@@ -10,6 +10,8 @@
 #include "engine/host/Notifier.h"
 #include "engine/presentation/PackageFiles.h"
 #include "engine/presentation/tests/PresentationTest.h"
+#include "platform/MediaDecoder.h"
+#include "platform/MidiMusic.h"
 #include "tests/support/Sounds.h"
 
 using namespace ambrel;
@@ -112,9 +114,9 @@ private:
 } // namespace
 
 TEST_F(PublishTest, APackedFileNeedsNothingElse) {
-    presentation.Save(Name("before.vzn"));
     ASSERT_EQ(Publish(PublishType::SingleFile, "out/show.vzp"), PublishResult::Done);
     const Bytes first = Read("out/show.vzp");
+    presentation.Save(Name("before.vzn"));
     ASSERT_EQ(Publish(PublishType::SingleFile, "out/show.vzp"), PublishResult::Done);
     EXPECT_EQ(Read("out/show.vzp"), first) << "the same presentation gives the same bytes";
     presentation.Save(Name("after.vzn"));
@@ -189,8 +191,65 @@ TEST_F(PublishTest, AFolderKeepsFilesOfOneNameApart) {
     presentation.Scenes()[0]->GetActor(1)->SetFileName(Name("a/lake.png"));
     ASSERT_EQ(Publish(PublishType::MultiFile, "out/show.vzn"), PublishResult::Done);
     ASSERT_EQ(Publish(PublishType::MultiFile, "out/show.vzn"), PublishResult::Done);
-    EXPECT_THAT(FilesIn("out"), ElementsAre("Effects/water (2).png", "Images/0lake.png", "Images/lake.bmp",
+    EXPECT_THAT(FilesIn("out"), ElementsAre("Effects/water__2_.png", "Images/0lake.png", "Images/lake.bmp",
                                             "Images/lake.png", "Sfx/hum.wav", "show.vzn"));
+}
+
+/// Sticks, discs and archives leave out or rename what others are called.
+TEST_F(PublishTest, FilesInFoldersGetNamesThatLastEverywhere) {
+    const std::pair<const char*, const char*> names[] = {
+        {"Was ist das?.png", "Was_ist_das_.png"}, {"12:30 \"Uhr\".png", "12_30__Uhr_.png"},
+        {"Gr\u00fc\u00dfe.png", "Gr__e.png"},     {"a\\b.png", "a_b.png"},
+        {".hidden.png", "_hidden.png"},           {"plain-1_A.png", "plain-1_A.png"},
+        {"PLAIN-1_a.png", "0PLAIN-1_a.png"},      {"Gr\u00f6\u00dfe.png", "0Gr__e.png"}};
+    fixture::SceneRecord scene{.name = u"A"};
+    std::vector<std::string> expected{"menu.vzn"};
+    int green = 0;
+    for (const auto& [name, plain] : names) {
+        SavePicture(name, Colour(0, green += 10, 0));
+        scene.actors.push_back(fixture::Image(u"Picture", Path(name)));
+        expected.push_back(std::string("Images/") + plain);
+    }
+    presentation.Load(Write("show.vzn", fixture::Presentation{.scenes = {scene}}));
+    for (const PublishType type : {PublishType::CdMenu, PublishType::MultiFile}) {
+        ASSERT_EQ(Publish(type, "out/menu.vzn"), PublishResult::Done);
+        EXPECT_THAT(FilesIn("out"), testing::UnorderedElementsAreArray(expected));
+        Vision published;
+        published.Load(Name("out/menu.vzn"));
+        green = 0;
+        for (const Actor* actor : published.Scenes().at(0)->Actors())
+            EXPECT_EQ(MiddleOf(actor->GetFileName()), Colour(0, green += 10, 0)) << actor->GetFileName();
+    }
+}
+
+TEST_F(PublishTest, MidiMusicPlaysWhereNoSynthesiserIs) {
+    // A note of a second.
+    const std::string song(
+        "MThd\0\0\0\6\0\0\0\1\0\x60MTrk\0\0\0\x0d\0\x90\x40\x7f\x81\x40\x80\x40\0\0\xff\x2f\0", 35);
+    Write("a/song.mid", Bytes(song.begin(), song.end()));
+    std::string error;
+    if (!platform::MediaDecoder::Open(native + "/a/song.mid", error)) GTEST_SKIP() << error;
+    using namespace fixture;
+    SceneRecord scene{.name = u"A", .actors = {Media(u"Film", Path("a/song.mid"))}};
+    scene.programs[Birth] = {Sound(0, Path("a/song.mid"))};
+    presentation.Load(Write("show.vzn", fixture::Presentation{.scenes = {scene}}));
+    ASSERT_EQ(Publish(PublishType::MultiFile, "out/show.vzn"), PublishResult::Done);
+    EXPECT_THAT(FilesIn("out"), ElementsAre("Media/song.mid", "Sfx/song.mid", "show.vzn"))
+        << "to be worked on";
+    ASSERT_EQ(Publish(PublishType::CdMenu, "out/show.vzn"), PublishResult::Done);
+    EXPECT_THAT(FilesIn("out"), ElementsAre("Media/song.ogg", "Sfx/song.ogg", "show.vzn"));
+    Vision published;
+    published.Load(Name("out/show.vzn"));
+    const std::string sound = NativePath(published.Scenes()[0]->GetActor(0)->GetFileName());
+    const auto decoder = platform::MediaDecoder::Open(sound, error);
+    ASSERT_TRUE(decoder) << error;
+    EXPECT_FALSE(platform::MidiMusic::IsMidi(sound));
+    size_t length = 0;
+    int loudest = 0;
+    for (platform::MediaSound piece; decoder->NextSound(piece); length += piece.samples.size())
+        for (const platform::SoundSample& sample : piece.samples) loudest = std::max<int>(loudest, sample[0]);
+    EXPECT_NEAR(static_cast<double>(length) / decoder->Info().sampleRate, 1, 0.01);
+    EXPECT_GT(loudest, 1000);
 }
 
 TEST_F(PublishTest, ATemplateIsAFolderThatOthersFill) {
@@ -244,19 +303,56 @@ TEST_F(PublishTest, APackageOpensBeforeItsLongSoundsAreUnpacked) {
     }
 }
 
-TEST_F(PublishTest, WhereNoFilesCanBeWrittenEachPresentationHasItsOwnPlace) {
-    presentation.fileName = "Untitled";
-    ASSERT_EQ(Publish(PublishType::MultiFile, "out/quiz.vzn"), PublishResult::Done);
-    Vision quiz;
-    quiz.Load(Name("out/quiz.vzn"));
-    const auto place = [&quiz](const WString& folder) {
-        quiz.SetFolder(folder); // it is not there, so it takes no files
-        return quiz.OwnFile("scores.txt");
+TEST_F(PublishTest, ResultsAreFoundByThePresentationWhereverItIsPlayed) {
+    // As discs are all called and mounted.
+    const auto place = [this](const char* edition, const char* folder) {
+        Vision disc;
+        disc.Load(Name(edition));
+        disc.SetFolder(WString("c:\\") + folder + "\\"); // it is not there, so it takes no files
+        return disc.OwnFile("scores.txt");
     };
-    const WString school = place("c:\\school\\");
-    EXPECT_TRUE(school.StartsWith(u"c:\\quiz")) << school;
-    EXPECT_NE(place("c:\\museum\\"), school);
-    EXPECT_EQ(place("c:\\school\\"), school);
+    presentation.fileName = "menu";
+    presentation.Save(Name("data/menu.vzn")); // from before presentations had identities
+    const WString former = place("data/menu.vzn", "disc");
+    ASSERT_TRUE(CreateFolderPath(GetPathFolder(former)));
+    std::ofstream(NativePath(former)) << "7";
+
+    ASSERT_EQ(Publish(PublishType::CdMenu, "out/menu.vzn"), PublishResult::Done);
+    const WString first = place("out/menu.vzn", "disc");
+    EXPECT_TRUE(first.StartsWith(u"c:\\menu ")) << first;
+    EXPECT_TRUE(FileExists(first)) << "it takes over what there is";
+    EXPECT_FALSE(FileExists(former));
+    EXPECT_EQ(place("out/menu.vzn", "stick"), first);
+    ASSERT_EQ(Publish(PublishType::SingleFile, "out/quiz.vzp"), PublishResult::Done);
+    Vision quiz;
+    quiz.Load(Name("out/quiz.vzp"));
+    EXPECT_EQ(quiz.OwnPlace(), GetPathFolder(first)) << "an edition of another name";
+
+    presentation.SetIdentity(Vision::MakeIdentity());
+    ASSERT_EQ(Publish(PublishType::CdMenu, "b/menu.vzn"), PublishResult::Done);
+    EXPECT_NE(place("b/menu.vzn", "disc"), first);
+    EXPECT_FALSE(FileExists(place("b/menu.vzn", "disc")));
+    ASSERT_EQ(Publish(PublishType::Template, "out/card.vzn"), PublishResult::Done);
+    Vision card;
+    card.Load(Name("out/card.vzn"));
+    EXPECT_TRUE(card.Identity().IsEmpty()) << "it becomes others' presentations";
+}
+
+/// In a folder for all, the first user's file is his.
+TEST_F(PublishTest, EachUserOfAFolderHasHisResults) {
+    presentation.SetIdentity(Vision::MakeIdentity());
+    Write("scores.txt", Bytes{'1'});
+    EXPECT_EQ(presentation.OwnFile("scores.txt"), Name("scores.txt"));
+    using std::filesystem::perms;
+    std::filesystem::permissions(native, perms::all);
+    std::filesystem::permissions(native + "/scores.txt", perms::owner_read);
+    constexpr uid_t Somebody = 12345, Same = -1;
+    const uid_t user = getuid(); // root may write everywhere
+    if (user == 0) setresuid(Somebody, Same, Same);
+    EXPECT_EQ(presentation.OwnFile("scores.txt"), presentation.OwnPlace() + "scores.txt");
+    EXPECT_EQ(presentation.OwnFile("names.txt"), Name("names.txt"));
+    EXPECT_EQ(presentation.OwnFile("new\\names.txt"), Name("new/names.txt"));
+    if (user == 0) setresuid(user, Same, Same);
 }
 
 TEST_F(PublishTest, WhatIsMadeOfATemplateFindsItsFilesFromAnywhere) {
@@ -434,7 +530,7 @@ TEST_F(PublishTest, ANewEditionReplacesTheLastOne) {
     presentation.Scenes()[0]->programs.Clear();
     ASSERT_EQ(Publish(PublishType::MultiFile, "out/show.vzn"), PublishResult::Done);
     const std::vector<std::string> files = FilesIn("out");
-    EXPECT_THAT(files, ElementsAre("Effects/water (2).png", "Images/guest.png", "Images/lake.bmp",
+    EXPECT_THAT(files, ElementsAre("Effects/water__2_.png", "Images/guest.png", "Images/lake.bmp",
                                    "Images/sea.png", "notes.txt", "show.vzn"));
     EXPECT_EQ(Read("out/Images/lake.bmp"), Read("a/lake.bmp"));
     EXPECT_FALSE(std::filesystem::exists(native + "/out/Sfx"));
@@ -459,7 +555,7 @@ TEST_F(PublishTest, WhatOthersMadeOrChangedStays) {
     ASSERT_EQ(Publish(PublishType::MultiFile, "out/show.vzn"), PublishResult::Done);
     EXPECT_THAT(asked, HasSubstr("already a presentation"));
     const std::vector<std::string> files = FilesIn("out");
-    EXPECT_THAT(files, ElementsAre("Effects/water (2).png", "Images/0lake.png", "Images/guest.png",
+    EXPECT_THAT(files, ElementsAre("Effects/water__2_.png", "Images/0lake.png", "Images/guest.png",
                                    "Images/lake.bmp", "Images/lake.png", "show.vzn"));
     EXPECT_EQ(Read("out/Images/lake.png"), touched);
 
@@ -479,6 +575,21 @@ TEST_F(PublishTest, WhatOthersMadeOrChangedStays) {
     Write("out/.show.vzn.published", Bytes(list.begin(), list.end()));
     ASSERT_EQ(Publish(PublishType::MultiFile, "out/show.vzn"), PublishResult::Done);
     EXPECT_TRUE(std::filesystem::exists(native + "/precious"));
+}
+
+/// Somebody opened the edition and saved his own work beside it.
+TEST_F(PublishTest, WhatAWorkBesideTheEditionShowsStays) {
+    ASSERT_EQ(Publish(PublishType::MultiFile, "out/show.vzn"), PublishResult::Done);
+    Vision work;
+    work.Load(Name("out/show.vzn"));
+    work.Scenes()[0]->GetActor(2)->SetFileName("@Template");
+    work.Scenes()[0]->programs.Clear();
+    work.Save(Name("out/work.vzn"));
+    for (const int actor : {0, 1, 2}) presentation.Scenes()[0]->GetActor(actor)->SetFileName("@Template");
+    presentation.Scenes()[0]->programs.Clear();
+    ASSERT_EQ(Publish(PublishType::MultiFile, "out/show.vzn"), PublishResult::Done);
+    EXPECT_THAT(FilesIn("out"),
+                ElementsAre("Effects/water__2_.png", "Images/lake.bmp", "show.vzn", "work.vzn"));
 }
 
 /// As the name goes that is offered first: the author's own media lie in the same folder.
