@@ -10,12 +10,17 @@
 
 #if __GLIBC_PREREQ(2, 35)
 
-// The new one differs in what it does about errors, which nobody asks for.
-asm(".symver OlderHypot, hypot@GLIBC_2.2.5");
+// The new ones differ in what they do about errors, which nobody asks for.
+asm(".symver OlderHypot, hypot@GLIBC_2.2.5\n.symver OlderHypotF, hypotf@GLIBC_2.2.5");
 extern "C" double OlderHypot(double, double);
+extern "C" float OlderHypotF(float, float);
 HIDDEN double Hypot(double, double) asm("hypot");
 double Hypot(double x, double y) {
     return OlderHypot(x, y);
+}
+HIDDEN float HypotF(float, float) asm("hypotf");
+float HypotF(float x, float y) {
+    return OlderHypotF(x, y);
 }
 
 HIDDEN unsigned RandomNumber() asm("arc4random");
