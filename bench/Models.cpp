@@ -17,6 +17,7 @@
 #include <malloc.h>
 #include <memory>
 #include <numbers>
+#include <optional>
 #include <thread>
 
 namespace ambrel {
@@ -264,7 +265,7 @@ void TenPhotographs(benchmark::State& state) {
     const size_t before = ResidentMegabytes();
     for (auto _ : state) {
         state.PauseTiming();
-        auto renderer = std::make_unique<Renderer>();
+        auto renderer = std::make_optional<Renderer>();
         renderer->Initialise(pictures.Get(), {}, "c:\\none");
         if (state.range(0)) Gallery(*renderer, folder).Read();
         state.ResumeTiming();

@@ -6,6 +6,7 @@
 #include <gmock/gmock.h>
 
 #include <set>
+#include <thread>
 
 namespace ambrel {
 
@@ -327,21 +328,22 @@ TEST_F(LoadersTest, ModelsShareTheirTexturesForAsLongAsOneNeedsThem) {
 
 TEST_F(LoadersTest, TexturesAreAsLargeAsTheyAreSeen) {
     constexpr int size = 2400, frame = 100;
-    const auto write = [&](const char* name, uint8_t light) {
+    const auto write = [&](const char* name, uint8_t light, int field = 1) {
         FIBITMAP* image = pictures->Get()->Allocate(size, size, 24);
         for (int y = 0; y < size; ++y)
             for (int x = 0; x < size; ++x)
-                std::memset(pictures->Get()->GetPixelAddress(image, x, y), (x ^ y) & 1 ? light : 0, 3);
+                std::memset(pictures->Get()->GetPixelAddress(image, x, y),
+                            (x / field ^ y / field) & 1 ? light : 0, 3);
         ASSERT_TRUE(pictures->Get()->SaveImage(folder + name, image));
         pictures->Get()->Unload(image);
     };
-    const auto seen = [&] {
+    const auto seen = [&](float distance = 300) {
         std::vector<uint32_t> pixels(frame * frame);
         mesh->FitToBox({{-100, -100, -100}, {100, 100, 100}});
         for (MeshMaterial& material : mesh->materials) material.flags |= MeshMaterial::TwoSided;
         for (MeshMaterial& material : mesh->materials) material.ambient[1] = 4;
         host().BeginFrame({reinterpret_cast<uint8_t*>(pixels.data()), frame * 4, frame, frame}, 0);
-        host().RenderMesh(mesh, 0, 0, 300, 0, 0, 0, 1);
+        host().RenderMesh(mesh, 0, 0, distance, 0, 0, 0, 1);
         host().EndFrame();
         std::set<uint32_t> greens;
         // Beside the triangle that has no picture.
@@ -360,6 +362,14 @@ TEST_F(LoadersTest, TexturesAreAsLargeAsTheyAreSeen) {
         EXPECT_NEAR(darkest, light / 2, 2) << "fields that are smaller than a pixel are grey together";
         EXPECT_NEAR(lightest, light / 2, 2) << "also when somebody has painted it anew";
     }
+    write("wood.png", 200, 4);
+    ASSERT_TRUE(Load("board.lwo", model));
+    seen();
+    EXPECT_FALSE(host().IsReadingTextures(mesh));
+    constexpr float near = 50;
+    const uint32_t blurred = seen(near).second; // nobody waits for the larger one
+    while (host().IsReadingTextures(mesh)) std::this_thread::yield();
+    EXPECT_GT(seen(near).second, blurred + 20);
 }
 
 TEST_F(LoadersTest, DamagedModelsAreRefusedWithAReason) {
