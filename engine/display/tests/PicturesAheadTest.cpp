@@ -1,5 +1,6 @@
 #include "engine/display/PicturesAhead.h"
 
+#include "engine/display/ScaledPicture.h"
 #include "engine/display/tests/TestBitmap.h"
 #include "engine/host/TemporaryFolder.h"
 #include "engine/host/VeltroFile.h"
@@ -135,6 +136,22 @@ TEST_F(PicturesAheadTest, PicturesAreReducedAsTheyWouldBeWhenShown) {
     for (const Rect& area : {part, whole, whole})
         for (const int width : {60, 70})
             EXPECT_TRUE(AreEqual(*read->Reduced(area, width, 50), *loaded.Reduced(area, width, 50)));
+}
+
+TEST_F(PicturesAheadTest, PicturesAreCutOutAheadForWhoWantsThemSo) {
+    const WString name = SavePng("sign.png", Colour(255, 0, 255));
+    const PixelFilter key{.keyReach = 10, .key = 0xFF00FF};
+    PicturesAhead ahead(IsNothingLoaded);
+    ahead.Expect({{.name = name, .width = 70, .height = 50, .filter = key}});
+    Wait(ahead);
+    const auto read = ahead.Take(name, 0, 0, true);
+    ASSERT_TRUE(read);
+    EXPECT_FALSE(read->HasCoverage()) << "others may want all of it";
+    const Rect whole(0, 0, Width, Height);
+    const auto reduced = ahead.TakeReduced(*read, 70, 50, key);
+    ASSERT_TRUE(reduced);
+    EXPECT_TRUE(AreEqual(*reduced, *ReducePicture(*read, {whole, whole, 70, 50, key})));
+    EXPECT_FALSE(ahead.TakeReduced(*read, 70, 50, key));
 }
 
 TEST_F(PicturesAheadTest, WhatMustBeLoadedOtherwiseIsLeftAlone) {
