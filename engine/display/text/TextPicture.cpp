@@ -1,6 +1,7 @@
 #include "engine/display/text/TextPicture.h"
 
 #include "engine/display/Bitmap.h"
+#include "engine/display/PixelOps.h"
 #include "engine/display/PixelRows.h"
 
 #include <algorithm>
@@ -92,6 +93,21 @@ public:
 private:
     std::unique_ptr<Workshop> outer_;
 };
+
+/// Lays one colour over a row, as much of it as the pixels of a text cover.
+void LayShape(const PixelFormat& format, uint8_t* row, uint32_t colour, const uint8_t* pixels, int count,
+              int alpha) {
+    constexpr int Channels = 4;
+    std::vector<uint8_t> covers(count);
+    for (int i = 0; i < count; i++)
+        covers[i] =
+            static_cast<uint8_t>(DividedBy255(static_cast<uint16_t>(pixels[i * Channels + 3] * alpha)));
+    WithChannels(format, [&]<typename PixelChannels>(const PixelChannels& channels) {
+        using Pixel = typename PixelChannels::Pixel;
+        const std::vector<Pixel> plain(count, PixelFromValue<Pixel>(colour));
+        LayOver(channels, reinterpret_cast<Pixel*>(row), plain.data(), covers.data(), count);
+    });
+}
 
 } // namespace
 
@@ -228,22 +244,33 @@ void TextPicture::Draw(Bitmap& target, const Rect& area, int alpha, const Colour
         const int first = std::max(seen.left, ink.first), count = std::min(seen.right, ink.end) - first;
         if (count <= 0) continue;
         uint8_t* row = target.GetPixelAddress(left + first, top + y);
-        ReadRow(format, row, ground.data(), count);
         const uint8_t* from = At(first, y);
-        const auto mix = [&](auto inkOf) {
-            for (int i = 0; i < count; i++, from += Channels) {
-                const uint32_t below = ground[i], open = Full - from[3] * faded;
-                const auto mixed = [&](int channel) {
-                    const uint32_t old = below >> (8 * channel) & 0xFF;
-                    return (inkOf(channel) * faded + old * open + Full / 2) / Full << (8 * channel);
-                };
-                ground[i] = mixed(0) | mixed(1) | mixed(2);
+        if (shadow) {
+            LayShape(format, row, format.ColourToPixel(*shadow), from, count, alpha);
+            continue;
+        }
+        ReadRow(format, row, ground.data(), count);
+        uint8_t* covers = target.GetCoverageRow(top + y);
+        if (covers) covers += left + first;
+        for (int i = 0; i < count; i++, from += Channels) {
+            if (from[3] == 0) continue; // as most of them are between letters
+            const int bare = covers ? 255 - covers[i] : 0;
+            if (bare > 0) {
+                const uint32_t covered = from[3] * faded / 255;
+                covers[i] = static_cast<uint8_t>(covers[i] + bare * covered / 255);
             }
-        };
-        if (shadow)
-            mix([&](int channel) { return (shadow->argb >> (8 * channel) & 0xFF) * from[3]; });
-        else
-            mix([&](int channel) { return from[channel] * 255u; });
+            if (bare == 255) { // there is no ground to mix with
+                const auto own = [&](int channel) { return from[channel] * 255u / from[3] << (8 * channel); };
+                ground[i] = own(0) | own(1) | own(2);
+                continue;
+            }
+            const uint32_t below = ground[i], open = Full - from[3] * faded;
+            const auto mixed = [&](int channel) {
+                const uint32_t old = below >> (8 * channel) & 0xFF;
+                return (from[channel] * 255u * faded + old * open + Full / 2) / Full << (8 * channel);
+            };
+            ground[i] = mixed(0) | mixed(1) | mixed(2);
+        }
         WriteRow(format, row, ground.data(), count);
     }
 }

@@ -174,7 +174,8 @@ void TextObject::DrawFading(GObject& shown, Bitmap& target, const Rect& area, in
     Bitmap letters;
     if (!letters.Create({.width = int(whole.width), .height = int(whole.height)}))
         return picture_->DrawOnto(target, area, alpha);
-    letters.DrawSeeThrough([&] { picture_->DrawOnto(letters, whole, 255); });
+    letters.SetCoverage(true);
+    picture_->DrawOnto(letters, whole, 255);
     FX& look = *shown.FindFX(STATE_NORMAL);
     const bool isKeyed = look.TestFXFlag(LOOK_SRCKEY);
     look.ClearFXFlag(LOOK_SRCKEY); // letters may have the key's colour
