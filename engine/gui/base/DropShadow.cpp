@@ -2,20 +2,32 @@
 
 #include "engine/display/Bitmap.h"
 #include "engine/gui/base/FX.h"
+#include "engine/gui/base/GObject.h"
 
 #include <algorithm>
 
 namespace ambrel {
 
-void CastShadow(Bitmap& target, const FX& look, const Rect& area, int alpha, bool isSolid,
+Vector3 ShadowOffset(const GObject& object) {
+    const FX* look = object.FindFX(STATE_NORMAL);
+    if (!look) return {};
+    double x = look->GetShadowOffsetX(), y = look->GetShadowOffsetY();
+    if (const GObject* parent = object.GetParent(); parent && !object.TestFlags(FLAG_UNMAPPEDSIZE))
+        parent->MapPoint(x, y, Mapping::Size);
+    return {double(RoundCoordinate(x)), double(RoundCoordinate(y)), 0};
+}
+
+void CastShadow(Bitmap& target, const GObject& object, const Rect& area, int alpha, bool isSolid,
                 const std::function<void(const Rect& area, const Colour& colour, int alpha)>& draw) {
+    const FX& look = *object.FindFX(STATE_NORMAL);
     constexpr int Opaque = 255;
     const auto opacity = [](int alpha) { return alpha == 0 ? Opaque : alpha; };
     const int darkness = std::min(opacity(look.GetShadowAlpha()), opacity(alpha));
     if (darkness <= 1) return; // as good as nothing, like the object itself
     const double left = RoundCoordinate(area.x), top = RoundCoordinate(area.y);
     const double width = RoundCoordinate(area.width), height = RoundCoordinate(area.height);
-    const double dx = RoundCoordinate(look.GetShadowOffsetX()), dy = RoundCoordinate(look.GetShadowOffsetY());
+    const Vector3 offset = ShadowOffset(object);
+    const double dx = offset.x, dy = offset.y;
     const Rect shadow(left + dx, top + dy, width, height);
     if (!isSolid) return draw(shadow, look.GetShadowColour(), darkness);
 

@@ -127,7 +127,7 @@ void GObject::Blit(Bitmap* source, const Rect& sourceArea, Transfer transfer) {
             if (!isWindow || WindowShadowOption)
                 DrawSoftShadow(*target, to, normal->GetShadowColour(), normal->GetShadowAlpha());
         } else if (!isWindow || WindowShadowOption) {
-            CastShadow(*target, *normal, to, params.alpha, isSolid,
+            CastShadow(*target, *this, to, params.alpha, isSolid,
                        [&](const Rect& area, const Colour& colour, int alpha) {
                            BlitParams shadow = params;
                            shadow.shadowColour = colour;

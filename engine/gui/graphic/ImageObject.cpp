@@ -4,6 +4,7 @@
 #include "engine/display/ColourProfile.h"
 #include "engine/display/PixelRows.h"
 #include "engine/display/ScaledPicture.h"
+#include "engine/gui/base/DropShadow.h"
 #include "engine/gui/base/FX.h"
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/MessageQueue.h"
@@ -288,8 +289,8 @@ const Bitmap* ImageObject::FitFrameOnTarget(Rect& from) const {
     const int x = static_cast<int>(shown.x), y = static_cast<int>(shown.y);
     PixelRect seen{clip.left - x, clip.top - y, clip.right - x, clip.bottom - y};
     if (const FX* look = FindFX(STATE_NORMAL); look && look->TestFXFlag(LOOK_SHADOW)) {
-        const int across = std::abs(RoundCoordinate(look->GetShadowOffsetX()));
-        const int down = std::abs(RoundCoordinate(look->GetShadowOffsetY()));
+        const Vector3 offset = ShadowOffset(*this);
+        const int across = static_cast<int>(std::abs(offset.x)), down = static_cast<int>(std::abs(offset.y));
         seen = {seen.left - across, seen.top - down, seen.right + across, seen.bottom + down};
     }
     seen = seen.Intersected({0, 0, static_cast<int>(shown.width), static_cast<int>(shown.height)});

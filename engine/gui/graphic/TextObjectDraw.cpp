@@ -154,7 +154,7 @@ bool TextObject::DrawOnTarget(GObject& shown) {
         return true;
     }
     if (hasShadow) {
-        CastShadow(*target, *look, area, alpha, options.hasBackground,
+        CastShadow(*target, shown, area, alpha, options.hasBackground,
                    [&](const Rect& below, const Colour& colour, int darkness) {
                        picture_->DrawShadowOnto(*target, below, colour, darkness);
                    });

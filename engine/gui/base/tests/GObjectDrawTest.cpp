@@ -153,6 +153,25 @@ TEST_F(GObjectDrawTest, ShadowsHaveTheShapeAndTheStrengthOfWhatCastsThem) {
     }
 }
 
+TEST_F(GObjectDrawTest, ShadowsGrowWithTheView) {
+    struct : GObject {
+        void MapPoint(double& x, double& y, Mapping) const override {
+            x *= 2;
+            y *= 2;
+        }
+    } view;
+    view.Create(&root, {tag::Width(100), tag::Height(80)});
+    const auto patch = Patch(&view, 5, 5, 10, 10, Red, {tag::Shadow(true)});
+    FX& look = *patch->FindFX(STATE_NORMAL);
+    look.SetShadowColour(Blue);
+    look.SetShadowAlpha(0);
+    look.SetShadowOffset(3, 3, 0);
+    Paint();
+    EXPECT_EQ(Pixel(29, 29), 0xFF0000u);
+    EXPECT_EQ(Pixel(35, 35), 0x0000FFu);
+    EXPECT_EQ(Pixel(36, 36), 0u);
+}
+
 TEST_F(GObjectDrawTest, FadesThroughAnAlphaMap) {
     const auto below = Patch(&root, 0, 0, 40, 10, Blue);
     const auto patch = Patch(&root, 0, 0, 40, 10, Red);
