@@ -1,5 +1,6 @@
 #include "bench/Compare.h"
 #include "engine/display/Bitmap.h"
+#include "engine/display/SmoothStretch.h"
 
 #include <algorithm>
 #include <cmath>
@@ -118,6 +119,28 @@ void SeeThrough(benchmark::State& state, bool isCutOut) {
         });
 }
 
+/// A picture of a film of 1920 x 1080, shown in another size: its part of a frame at 60 hertz, of which half
+/// has to be left for the rest, and the time against a stretch between neighbours.
+void Film(benchmark::State& state) {
+    Pictures film(1920, 1080, 32);
+    Pictures shown(static_cast<int>(state.range(0)), static_cast<int>(state.range(1)), 32);
+    const Image source(PIXMAN_x8r8g8b8, film.source), dest(PIXMAN_x8r8g8b8, shown.source);
+    const int width = shown.dest.GetWidth(), height = shown.dest.GetHeight();
+    pixman_transform_t transform;
+    pixman_transform_init_scale(&transform, pixman_double_to_fixed(1920.0 / width),
+                                pixman_double_to_fixed(1080.0 / height));
+    pixman_image_set_transform(source.image, &transform);
+    pixman_image_set_filter(source.image, PIXMAN_FILTER_BILINEAR, nullptr, 0);
+    Compare(
+        state, [&] { StretchSmoothly(shown.dest, {}, film.source); },
+        [&] {
+            pixman_image_composite32(PIXMAN_OP_SRC, source.image, nullptr, dest.image, 0, 0, 0, 0, 0, 0,
+                                     width, height);
+        });
+    constexpr double Frame = 1e6 / 60;
+    state.counters["of_a_frame"] = state.counters["us"] / Frame;
+}
+
 void Sizes(benchmark::internal::Benchmark* bench) {
     for (const int depth : {32, 16}) {
         bench->Args({1920, 1080, depth});
@@ -129,6 +152,7 @@ const BlitParams Half = {
     .alpha = 128, .srcKey = Pictures::Key, .shadowAlpha = 128, .shadowColour = Colour(16, 16, 16)};
 
 BENCHMARK(Copy)->Apply(Sizes);
+BENCHMARK(Film)->Args({1280, 720})->Args({1600, 900})->Args({2560, 1440})->Args({3840, 2160});
 BENCHMARK_CAPTURE(SeeThrough, CutOut, true)->Arg(32)->Arg(16);
 BENCHMARK_CAPTURE(SeeThrough, Soft, false)->Arg(32)->Arg(16);
 BENCHMARK_CAPTURE(Blend, Translucent, BLIT_ALPHA, Half)->Apply(Sizes);

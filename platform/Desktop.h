@@ -31,6 +31,8 @@ public:
     /// The one on which most of the area lies.
     Monitor MonitorOf(const Area& area);
     virtual std::unique_ptr<Window> OpenWindow(const WindowOptions& options) = 0;
+    /// Where the windows of all programs begin, as far as the desktop tells.
+    virtual std::vector<Point> WindowCorners() { return {}; }
 
     /// Takes the next event; false when there is none.
     virtual bool NextEvent(Event& event) = 0;

@@ -48,8 +48,9 @@ public:
         Invalidate({0, 0, Client().width, Client().height});
     }
     void Hide() override { shown_ = false; }
-    void Raise() override {}
-    void Minimise() override {}
+    void Raise() override { minimised_ = false; }
+    void Minimise() override { minimised_ = true; }
+    bool IsMinimised() const override { return minimised_; }
     void Maximise(bool maximised) override {
         if (maximised == maximised_) return;
         maximised_ = maximised;
@@ -79,19 +80,27 @@ public:
     void SetTextArea(const Area& area) override { desktop_.textArea = area; }
     void Invalidate(const Area& area) override { damage = damage.United(area); }
     bool Present(const Frame& frame, const Area& source, Point target) override {
-        const Area client = Client();
-        if (picture.width != client.width || picture.height != client.height) {
-            picture.width = client.width;
-            picture.height = client.height;
-            picture.pixels.assign(static_cast<size_t>(client.width) * client.height, 0);
+        return Show(frame, source, target, {Client().width, Client().height});
+    }
+    Size FineSize() const override {
+        return {Client().width * desktop_.fineness, Client().height * desktop_.fineness};
+    }
+    bool PresentFine(const Frame& whole) override {
+        return Show(whole, {0, 0, whole.width, whole.height}, {}, {whole.width, whole.height});
+    }
+    bool Show(const Frame& frame, const Area& source, Point target, Size size) {
+        if (picture.width != size.width || picture.height != size.height) {
+            picture.width = size.width;
+            picture.height = size.height;
+            picture.pixels.assign(static_cast<size_t>(size.width) * size.height, 0);
         }
         const Area from = source.Intersected({0, 0, frame.width, frame.height});
         const Area to =
             Area{target.x + from.x - source.x, target.y + from.y - source.y, from.width, from.height}
-                .Intersected({0, 0, client.width, client.height});
+                .Intersected({0, 0, size.width, size.height});
         for (int y = 0; y < to.height; ++y)
             ReadPixels(frame, source.x + to.x - target.x, source.y + to.y - target.y + y, to.width,
-                       &picture.pixels[static_cast<size_t>(to.y + y) * client.width + to.x]);
+                       &picture.pixels[static_cast<size_t>(to.y + y) * size.width + to.x]);
         ++presentCount;
         return true;
     }
@@ -121,6 +130,7 @@ private:
     Area restored_;
     std::optional<Size> picture_;
     bool maximised_ = false;
+    bool minimised_ = false;
     bool fullScreen_ = false;
     bool shown_ = false;
 };

@@ -40,6 +40,8 @@ public:
     std::string clipboardText;
     Area textArea; ///< where input methods are on
     bool keptAwake = false;
+    int fineness = 1;                ///< real pixels along each logical one
+    std::vector<Point> otherWindows; ///< where client areas of other programs begin
 
     void UseDialogs(std::unique_ptr<Dialogs> dialogs) { dialogs_ = std::move(dialogs); }
 
@@ -54,6 +56,7 @@ public:
 
     std::vector<Monitor> Monitors() override;
     std::unique_ptr<Window> OpenWindow(const WindowOptions& options) override;
+    std::vector<Point> WindowCorners() override { return otherWindows; }
     bool NextEvent(Event& event) override;
     bool WaitForEvent(std::chrono::milliseconds atMost) override;
     Point PointerPosition() override { return pointer_; }

@@ -159,6 +159,13 @@ std::unique_ptr<Window> SdlDesktop::OpenWindow(const WindowOptions& options) {
     return std::make_unique<SdlWindow>(*this, options);
 }
 
+std::vector<Point> SdlDesktop::WindowCorners() {
+    std::vector<Point> corners = WindowCornersOnX11();
+    for (Point& corner : corners)
+        corner = {static_cast<int>(corner.x / unitsPerPixel_), static_cast<int>(corner.y / unitsPerPixel_)};
+    return corners;
+}
+
 bool SdlDesktop::MayShowBy(SDL_Renderer* renderer) {
     if (std::exchange(isCardKnown_, true)) return hasCard_;
     SDL_RendererInfo info{};

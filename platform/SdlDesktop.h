@@ -21,6 +21,7 @@ public:
 
     std::vector<Monitor> Monitors() override;
     std::unique_ptr<Window> OpenWindow(const WindowOptions& options) override;
+    std::vector<Point> WindowCorners() override;
     bool NextEvent(Event& event) override;
     bool WaitForEvent(std::chrono::milliseconds atMost) override;
     Point PointerPosition() override;

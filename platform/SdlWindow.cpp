@@ -130,6 +130,7 @@ void SdlWindow::StandInFrame() {
     SDL_PumpEvents();
     SDL_GetWindowBordersSize(window_, &top, &left, &bottom, &right); // SDL moves by what it knows
     SDL_SetWindowPosition(window_, place->x, place->y);
+    FollowPlace(); // who remembers it now does not take the corner of the frame for its place
 }
 
 void SdlWindow::Hide() {
@@ -141,10 +142,13 @@ void SdlWindow::Raise() {
 
 void SdlWindow::Maximise(bool maximised) {
     settled_ = framed_;
+    const Area before = Place();
     if (maximised)
         SDL_MaximizeWindow(window_);
     else
         SDL_RestoreWindow(window_);
+    AwaitState(&StateOnDesktop::maximised, maximised, before);
+    FollowDesktop();
 }
 
 void SdlWindow::SetTitle(const std::string& title) {
@@ -184,6 +188,7 @@ void SdlWindow::LeaveFullScreen() {
 
 void SdlWindow::SetFullScreen(bool fullScreen) {
     settled_ = framed_;
+    covered_ = fullScreen ? Area{} : Place();
     if (coversByHand_ || IsWithoutWindowManager(window_)) {
         coversByHand_ = fullScreen;
         if (fullScreen) {
@@ -193,19 +198,22 @@ void SdlWindow::SetFullScreen(bool fullScreen) {
             SDL_SetWindowPosition(window_, framed_.x, framed_.y);
         }
     } else if (SetFullScreenOnX11(window_, fullScreen)) {
-        // What follows counts on the new size. A desktop that has not answered by then tells later.
-        constexpr int ForState = 250, ForSize = 50; // milliseconds
-        const bool isShown = !(SDL_GetWindowFlags(window_) & SDL_WINDOW_HIDDEN);
-        const Area before = Place();
-        for (int waited = 0; isShown && waited < ForState; ++waited) {
-            if (AskForState().fullScreen == fullScreen && (Place() != before || waited > ForSize)) break;
-            SDL_Delay(1);
-            SDL_PumpEvents();
-        }
+        AwaitState(&StateOnDesktop::fullScreen, fullScreen, Place());
     } else {
         SDL_SetWindowFullscreen(window_, fullScreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
     }
     FollowDesktop();
+}
+
+/// What follows counts on the new size. A desktop that has not answered by then tells later.
+void SdlWindow::AwaitState(bool StateOnDesktop::*state, bool wanted, const Area& before) {
+    constexpr int ForState = 250, ForSize = 50; // milliseconds
+    const bool isShown = !(SDL_GetWindowFlags(window_) & SDL_WINDOW_HIDDEN);
+    for (int waited = 0; isShown && waited < ForState; ++waited) {
+        if (AskForState().*state == wanted && (Place() != before || waited > ForSize)) break;
+        SDL_Delay(1);
+        SDL_PumpEvents();
+    }
 }
 
 void SdlWindow::FollowMonitors() {
@@ -234,9 +242,10 @@ void SdlWindow::FollowPlace() {
     constexpr Uint64 Settling = 500; // milliseconds
     const Uint64 now = SDL_GetTicks64();
     const bool isSettled = now - framedAt_ > Settling;
+    if (Place() != covered_) covered_ = {};
     if (state_.fullScreen || state_.maximised) {
         if (!isSettled) framed_ = settled_;
-    } else if (Place() != framed_) {
+    } else if (Place() != framed_ && covered_.IsEmpty()) {
         if (isSettled) settled_ = framed_;
         framed_ = Place();
         framedAt_ = now;
@@ -309,6 +318,7 @@ bool SdlWindow::MakeTexture(Size size) {
     texture_ = SDL_CreateTexture(renderer_, SDL_PIXELFORMAT_RGB888, SDL_TEXTUREACCESS_STREAMING, size.width,
                                  size.height);
     textureSize_ = texture_ ? size : Size{};
+    textureClient_ = {Client().width, Client().height};
     shownSize_ = {};
     if (!texture_) return false;
     SDL_SetTextureBlendMode(texture_, SDL_BLENDMODE_NONE);
@@ -326,14 +336,30 @@ void SdlWindow::LosePicture() {
 
 bool SdlWindow::Present(const Frame& frame, const Area& source, Point target) {
     const Area client = Client();
-    if (client.IsEmpty()) return true;
-    if (textureSize_ != Size{client.width, client.height} && !MakeTexture({client.width, client.height}))
-        return false;
+    return ShowFrame(frame, source, target, {client.width, client.height});
+}
+
+Size SdlWindow::FineSize() const {
+    Size output;
+    SDL_GetRendererOutputSize(renderer_, &output.width, &output.height);
+    const SDL_FRect area = PictureArea(output);
+    return {static_cast<int>(std::lround(area.w)), static_cast<int>(std::lround(area.h))};
+}
+
+bool SdlWindow::PresentFine(const Frame& whole) {
+    return ShowFrame(whole, {0, 0, whole.width, whole.height}, {}, {whole.width, whole.height});
+}
+
+bool SdlWindow::ShowFrame(const Frame& frame, const Area& source, Point target, Size size) {
+    const Area client = Client();
+    if (size.width <= 0 || size.height <= 0) return true;
+    const bool isMade = textureSize_ == size && textureClient_ == Size{client.width, client.height};
+    if (!isMade && !MakeTexture(size)) return false;
 
     const Area from = source.Intersected({0, 0, frame.width, frame.height});
     const Point shift{target.x - source.x, target.y - source.y};
     const Area to = Area{from.x + shift.x, from.y + shift.y, from.width, from.height}.Intersected(
-        {0, 0, client.width, client.height});
+        {0, 0, size.width, size.height});
     if (!to.IsEmpty()) {
         const SDL_Rect rect{to.x, to.y, to.width, to.height};
         const int x = to.x - shift.x, y = to.y - shift.y;
@@ -355,8 +381,8 @@ SDL_FRect SdlWindow::ShownArea(Size output) const {
     SDL_FRect area = PictureArea(output);
     // Between a change of the window's size and the next frame, the old picture keeps its scale.
     const Area client = Client();
-    area.w = area.w * textureSize_.width / client.width;
-    area.h = area.h * textureSize_.height / client.height;
+    area.w = area.w * textureClient_.width / client.width;
+    area.h = area.h * textureClient_.height / client.height;
     return area;
 }
 

@@ -23,6 +23,7 @@ public:
     void Hide() override;
     void Raise() override;
     void Minimise() override { SDL_MinimizeWindow(window_); }
+    bool IsMinimised() const override { return SDL_GetWindowFlags(window_) & SDL_WINDOW_MINIMIZED; }
     void Maximise(bool maximised) override;
     bool IsMaximised() const override { return state_.maximised; }
     void SetTitle(const std::string& title) override;
@@ -37,6 +38,8 @@ public:
     void SetTextArea(const Area& area) override;
     void Invalidate(const Area& area) override { damage_ = damage_.United(area); }
     bool Present(const Frame& frame, const Area& source, Point target) override;
+    Size FineSize() const override;
+    bool PresentFine(const Frame& whole) override;
     bool IsPacedByDisplay() const override { return paced_ && quickFrames_ < MostQuickFrames; }
 
     bool WantsDoubleClicks() const { return doubleClicks_; }
@@ -70,6 +73,9 @@ private:
     bool ShowPart(const Area& part);
     void WatchPace();
     bool MakeTexture(Size size);
+    /// Shows a part of a picture that has `size` as a whole.
+    bool ShowFrame(const Frame& frame, const Area& source, Point target, Size size);
+    void AwaitState(bool StateOnDesktop::*state, bool wanted, const Area& before);
 
     SdlDesktop& desktop_;
     SDL_Window* window_ = nullptr;
@@ -80,6 +86,7 @@ private:
     SDL_Renderer* renderer_ = nullptr;
     SDL_Texture* texture_ = nullptr;
     Size textureSize_;
+    Size textureClient_;          ///< the size of the client area that it was made for
     Size shownSize_;              ///< in real pixels
     std::optional<Size> picture_; ///< that is shown as large as it fits; otherwise it follows the window
     Area damage_;
@@ -88,6 +95,7 @@ private:
     std::optional<Point> firstPlace_; ///< in window units, until the window has stood in its frame
     Area framed_;                     ///< in window units
     Area settled_;                    ///< the same, before its latest changes
+    Area covered_;                    ///< by a full screen that was left, until the desktop has sized the window
     Uint64 framedAt_ = 0;
     StateOnDesktop state_;
     bool coversByHand_ = false; ///< a monitor, as there is no window manager

@@ -372,6 +372,19 @@ Point ExpectedFrameOnX11(SDL_Window* window) {
     return {};
 }
 
+std::vector<Point> WindowCornersOnX11() {
+    std::vector<Point> corners;
+    if (!connection) return corners;
+    const ::Window root = DefaultRootWindow(connection);
+    for (const ::Window window : Property(connection, root, "_NET_CLIENT_LIST", XA_WINDOW)) {
+        ::Window child;
+        Point corner;
+        if (X11(XTranslateCoordinates)(connection, window, root, 0, 0, &corner.x, &corner.y, &child))
+            corners.push_back(corner);
+    }
+    return corners;
+}
+
 std::vector<std::pair<std::string, Area>> MonitorsOfX11(Area& room) {
     std::vector<std::pair<std::string, Area>> monitors;
     const auto getMonitors = XRANDR(XRRGetMonitors);

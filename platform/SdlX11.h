@@ -45,6 +45,8 @@ constexpr Uint32 StateChanged = SDL_USEREVENT;
 std::optional<StateOnDesktop> StateOnX11(SDL_Window* window);
 /// Asks the window manager, which answers in its own time. False for a window of another kind of desktop.
 bool SetFullScreenOnX11(SDL_Window* window, bool fullScreen);
+/// Where the client areas of all windows begin; none on other desktops.
+std::vector<Point> WindowCornersOnX11();
 /// How wide the frame of a window that is still hidden will be at its left, and how high above.
 Point ExpectedFrameOnX11(SDL_Window* window);
 

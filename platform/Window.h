@@ -61,6 +61,8 @@ public:
     virtual void Hide() = 0;
     virtual void Raise() = 0;
     virtual void Minimise() = 0;
+    /// Its user has put it out of sight.
+    virtual bool IsMinimised() const = 0;
     virtual void Maximise(bool maximised) = 0;
     virtual bool IsMaximised() const = 0;
 
@@ -91,6 +93,9 @@ public:
     /// Shows `source` of the frame at `target`. The window keeps its whole picture, so later calls may
     /// bring only what changed.
     virtual bool Present(const Frame& frame, const Area& source, Point target) = 0;
+    /// How many real pixels the whole picture covers, and a picture that has as many.
+    virtual Size FineSize() const = 0;
+    virtual bool PresentFine(const Frame& whole) = 0;
     /// Whether Present waits for the monitor's next refresh.
     virtual bool IsPacedByDisplay() const = 0;
 };

@@ -3,6 +3,8 @@
 #include "engine/actors/Placeholder.h"
 #include "engine/display/Bitmap.h"
 #include "engine/gui/base/MainLoop.h"
+#include "engine/gui/base/Screen.h"
+#include "engine/gui/base/VirtualScreen.h"
 #include "engine/host/Files.h"
 #include "engine/host/Log.h"
 #include "platform/SoundMixer.h"
@@ -46,6 +48,7 @@ Film::~Film() {
 
 void Film::Enter() {
     media_->Show();
+    vscreen.GetScreen()->ShowFinely(media_.get());
 }
 
 void Film::SetPlaying(bool playing) {

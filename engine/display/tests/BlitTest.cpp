@@ -1,3 +1,4 @@
+#include "engine/display/SmoothStretch.h"
 #include "engine/display/tests/TestBitmap.h"
 
 #include <gmock/gmock.h>
@@ -211,6 +212,40 @@ TEST(Blit, AnOffsetOutOfTheBackdropMovesTheDestination) {
     params.backdropOffsetX = 9;
     dest.Blit(source, {}, {}, BLIT_ALPHAMAP | BLIT_BACKDROP, params);
     EXPECT_THAT(Row(dest, 0), ElementsAre(0, 1, 2, 3));
+}
+
+TEST(StretchSmoothly, MixesWhatEachPixelCovers) {
+    struct Case {
+        int from, to;
+    };
+    for (const Case& each : {Case{64, 160}, Case{64, 63}, Case{64, 21}, Case{64, 64}, Case{3, 50}}) {
+        SCOPED_TRACE(each.to);
+        Bitmap source, dest;
+        Make(source, each.from, each.from, 32);
+        Make(dest, each.to, each.to, 32);
+        for (int y = 0; y < each.from; ++y)
+            for (int x = 0; x < each.from; ++x)
+                SetRawPixel(source, x, y, (x * 3u) << 16 | (y * 3u) << 8 | 77);
+        StretchSmoothly(dest, {}, source);
+        const double ratio = double(each.from) / each.to;
+        const auto expected = [&](int i) { // of a slope, the middle is the average
+            return 3 * std::clamp((i + 0.5) * ratio - 0.5, 0.0, each.from - 1.0);
+        };
+        for (const int i : {0, 1, each.to / 3, each.to - 1}) {
+            const uint32_t pixel = RawPixel(dest, i, each.to / 2);
+            EXPECT_NEAR(pixel >> 16, expected(i), 1.1) << i;
+            EXPECT_NEAR(pixel >> 8 & 0xFF, expected(each.to / 2), 1.1) << i;
+            EXPECT_EQ(pixel & 0xFF, 77u) << i;
+        }
+        // Drawn in pieces, it is the same.
+        Bitmap pieces;
+        Make(pieces, each.to, each.to, 32);
+        for (const Rect& part : {Rect(0, 0, 9, each.to), Rect(9, 0, each.to - 9, each.to)}) {
+            const ClipGuard clip(pieces, part);
+            StretchSmoothly(pieces, {}, source);
+        }
+        for (int y = 0; y < each.to; y += 5) EXPECT_EQ(Row(pieces, y), Row(dest, y));
+    }
 }
 
 } // namespace ambrel

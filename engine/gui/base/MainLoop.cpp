@@ -83,7 +83,7 @@ Duration TimeToNextFrame() {
 void Rest() {
     if (BusyCount() > 0) return;
     const Screen* screen = vscreen.GetScreen();
-    if (IsMoving() || (screen && screen->NeedsRedraw())) {
+    if (IsMoving() || (screen && screen->NeedsRedraw() && !screen->IsMinimised())) {
         platform::Clock::Current().Sleep(TimeToNextFrame());
     } else if (!IsAnythingWaiting()) {
         const Duration rest = std::min(LongestWait, VeltroTimer::TimeToNextHook().value_or(LongestWait));

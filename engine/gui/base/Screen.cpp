@@ -154,13 +154,13 @@ bool Screen::OpenWindow() {
         window_->LeaveFullScreen();
         window_->Show();
         // Pictures have even sizes, windows need not.
-        platform::Area client = window_->Client();
+        platform::Area client = window_->Framed();
         if (!opens && settings_.modeWidth > 0)
             client.width = settings_.modeWidth, client.height = settings_.modeHeight;
         FitWindow(*window_, {client.width, client.height});
         // Not before, or some desktops would forget the size to which it comes back.
         if (std::exchange(opensMaximised_, false)) window_->Maximise(true);
-        client = window_->Client();
+        client = window_->IsMaximised() ? window_->Client() : window_->Framed();
         settings_.screenWidth = Even(client.width);
         settings_.screenHeight = Even(client.height);
     } else {
@@ -178,6 +178,16 @@ bool Screen::OpenWindow() {
     return true;
 }
 
+void Screen::StandAside() {
+    const platform::Area place = window_->Framed();
+    aside_ = platform::Point{place.x, place.y};
+}
+
+bool Screen::StandsAside() const {
+    const platform::Area place = window_->Framed();
+    return aside_ == platform::Point{place.x, place.y};
+}
+
 /// As the user left it. A full screen covers the monitor on which the window stands.
 bool Screen::MakeWindow() {
     platform::Desktop& desktop = platform::Desktop::Current();
@@ -191,7 +201,13 @@ bool Screen::MakeWindow() {
         .hidden = true,
         .doubleClicks =
             Host().kind == HostProfile::Kind::Editor || Host().kind == HostProfile::Kind::FullPlayer};
-    if (place.x && place.y) options.position = {*place.x, *place.y}, options.hasPosition = true;
+    const platform::Area main = desktop.Monitors().front().area;
+    const platform::Point usual{place.x.value_or(main.x + (main.width - options.size.width) / 2),
+                                place.y.value_or(main.y + (main.height - options.size.height) / 2)};
+    const platform::Point free = FreePlace({usual.x, usual.y, options.size.width, options.size.height});
+    if (free != usual) aside_ = free;
+    // Where nothing is remembered and nobody hidden, the desktop may know better.
+    if (place.x || aside_) options.position = free, options.hasPosition = true;
     detectscreens();
     // The first one stands in every new settings file.
     if (!framed && settings_.monitor > 1) {

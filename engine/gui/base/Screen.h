@@ -7,6 +7,7 @@
 #include "platform/Window.h"
 
 #include <memory>
+#include <optional>
 
 namespace ambrel {
 
@@ -41,6 +42,12 @@ public:
     ScreenMode Mode() const { return settings_.mode; }
     bool CoversMonitor() const { return Mode() == ScreenMode::Custom || Mode() == ScreenMode::Desktop; }
     platform::Window* Window() const { return window_; }
+    /// The program itself has moved its window, for want of room. That is no place to be remembered as long as
+    /// its user leaves it there.
+    void StandAside();
+    bool StandsAside() const;
+    /// Nobody sees what would be drawn.
+    bool IsMinimised() const { return window_ && window_->IsMinimised(); }
     /// Draws into a window that somebody else owns; before Open, for the surfaced mode.
     void SetWindow(platform::Window* window) { window_ = window; }
     void SetTargetRectangle(const Rect& rectangle) { targetRectangle_ = rectangle; }
@@ -48,6 +55,10 @@ public:
     bool RestoreSurfaces() override;
     void Draw() override;
     void Resize(const Rect& placement) override;
+
+    /// On monitors with finer pixels than the screen's, this object's picture uses them. What lies in front
+    /// of it keeps its size.
+    void ShowFinely(GObject* object) { fine_ = object; }
 
     /// Makes the finished frame visible.
     void ShowFrame();
@@ -74,6 +85,7 @@ private:
     Rect WholeArea() const;
     bool IsStill() const;
     void DrawBackdrop(Bitmap& bitmap);
+    Bitmap* MakeFineFrame(Bitmap& bitmap);
     void DrawObjects();
     void DrawDebugText(Bitmap& bitmap);
     void Record(Bitmap& bitmap);
@@ -82,10 +94,13 @@ private:
     DisplaySettings settings_;
     Rect targetRectangle_;
     bool opensMaximised_ = false; ///< as soon as it has stood in its frame
+    std::optional<platform::Point> aside_;
     std::unique_ptr<platform::Window> ownWindow_;
     platform::Window* window_ = nullptr;
     std::unique_ptr<GObject> background_;
     ScreenEffect* effect_ = nullptr;
+    GuiRef<> fine_;
+    std::unique_ptr<Bitmap> fineFrame_;
     WString shownDebugText_[2];
     platform::Clock::Duration lastShown_{};
     std::chrono::steady_clock::time_point watched_{};

@@ -2,17 +2,32 @@
 
 #include "engine/display/Bank.h"
 #include "engine/display/Bitmap.h"
+#include "engine/display/SmoothStretch.h"
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/Pointers.h"
 #include "engine/gui/base/SkinFiles.h"
+#include "engine/gui/base/VeltroGUI.h"
 #include "engine/gui/base/VirtualScreen.h"
 #include "engine/host/HostProfile.h"
 #include "engine/host/Log.h"
 
+#include <algorithm>
 #include <chrono>
 #include <cmath>
 
 namespace ambrel {
+
+namespace {
+
+std::vector<Rect> Around(const Rect& inner, const Rect& whole) {
+    const double right = inner.x + inner.width, bottom = inner.y + inner.height;
+    return {{0, 0, whole.width, inner.y},
+            {0, bottom, whole.width, whole.height - bottom},
+            {0, inner.y, inner.x, inner.height},
+            {right, inner.y, whole.width - right, inner.height}};
+}
+
+} // namespace
 
 /// Whether the frame that is shown would only be drawn again.
 bool Screen::IsStill() const {
@@ -47,16 +62,11 @@ void Screen::DrawObjects() {
 void Screen::DrawBackdrop(Bitmap& bitmap) {
     const bool isEditor = Host().IsEditor();
     static Bank* const bank = isEditor ? LoadSkinBank(u"BackBank.png", 219) : nullptr;
-    const Rect whole = WholeArea();
-    std::vector<Rect> areas{whole};
+    std::vector<Rect> areas{WholeArea()};
     if (vscreen.sceneEditing || !isEditor) {
         Rect canvas, cut;
         vscreen.GetVisibleArea(canvas, cut);
-        const double right = canvas.x + canvas.width, bottom = canvas.y + canvas.height;
-        areas = {{0, 0, whole.width, canvas.y},
-                 {0, bottom, whole.width, whole.height - bottom},
-                 {0, canvas.y, canvas.x, canvas.height},
-                 {right, canvas.y, whole.width - right, canvas.height}};
+        areas = Around(canvas, WholeArea());
     }
     for (const Rect& area : areas) {
         if (area.width <= 0 || area.height <= 0) continue;
@@ -122,11 +132,58 @@ void Screen::ShowFrame() {
     CopyToWindow(area);
 }
 
+/// Null where the monitor's pixels are those of the screen, or nothing would look better in them.
+Bitmap* Screen::MakeFineFrame(Bitmap& bitmap) {
+    GObject* object = fine_.Get();
+    const platform::Area client = window_->Client();
+    const platform::Size pixels = window_->FineSize();
+    Rect part;
+    Bitmap* picture = object && object->IsVisible() ? object->SeenPicture(part) : nullptr;
+    if (!picture || client.IsEmpty() || pixels.width <= client.width || !DebugText[0].IsEmpty()) {
+        fineFrame_.reset();
+        return nullptr;
+    }
+    if (!fineFrame_ || fineFrame_->GetWidth() != pixels.width || fineFrame_->GetHeight() != pixels.height) {
+        fineFrame_ = std::make_unique<Bitmap>();
+        if (!fineFrame_->Create({.width = pixels.width, .height = pixels.height})) return nullptr;
+    }
+    const double scaleX = double(pixels.width) / client.width, scaleY = double(pixels.height) / client.height;
+    const auto enlarged = [&](const Rect& area) {
+        const double x = std::round(area.x * scaleX), y = std::round(area.y * scaleY);
+        return Rect(x, y, std::round((area.x + area.width) * scaleX) - x,
+                    std::round((area.y + area.height) * scaleY) - y);
+    };
+    const Rect place = enlarged(object->ShownArea());
+    for (const Rect& area : Around(place, Rect(0, 0, pixels.width, pixels.height)))
+        if (area.width > 0 && area.height > 0) fineFrame_->FillRect(area, GetBackgroundColour());
+    StretchSmoothly(*fineFrame_, place, *picture, part);
+
+    const auto enlarge = [&](Rect area) {
+        if (ClipRectToRect(area, WholeArea())) StretchSmoothly(*fineFrame_, enlarged(area), bitmap, area);
+    };
+    constexpr double Shadow = 8;
+    const auto& children = GetChildren();
+    for (auto child = std::ranges::find(children, object); child != children.end(); ++child) {
+        if (*child == object || (*child)->TestFlags(FLAGS_INVISIBLE)) continue;
+        const Rect area = (*child)->ShownArea();
+        enlarge(Rect(std::floor(area.x), std::floor(area.y), std::ceil(area.width) + Shadow,
+                     std::ceil(area.height) + Shadow));
+    }
+    constexpr double Pointer = 64;
+    if (IsPointerDrawn()) enlarge(Rect(mouse.x - Pointer / 2, mouse.y - Pointer / 2, Pointer, Pointer));
+    return fineFrame_.get();
+}
+
 bool Screen::CopyToWindow(const Rect& area) {
     Bitmap* bitmap = GetBitmap();
     if (!bitmap || !window_) return false;
     const BitmapLock lock(*bitmap, true);
     if (!lock) return false;
+    if (Bitmap* fine = MakeFineFrame(*bitmap)) {
+        const BitmapLock fineLock(*fine, true);
+        lastShown_ = platform::Clock::Current().Now();
+        return fineLock && window_->PresentFine(FrameOf(*fine));
+    }
     const int left = static_cast<int>(std::floor(area.x)), top = static_cast<int>(std::floor(area.y));
     const platform::Area source{left, top, static_cast<int>(std::ceil(area.x + area.width)) - left,
                                 static_cast<int>(std::ceil(area.y + area.height)) - top};

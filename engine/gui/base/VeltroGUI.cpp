@@ -117,9 +117,10 @@ bool InitDisplay(platform::Size window) {
     WString text;
     preferences.GetItemString(u"System", u"Resolution", text);
     ReadResolution(text, settings);
-    if (Host().IsEditor() && (text.ToInt() <= 0 || text == UnchosenResolution)) {
-        settings.modeWidth = settings.modeHeight = 0;
+    // Until somebody chooses another one, a full screen has the desktop's own depth.
+    if (text.ToInt() <= 0 || text == UnchosenResolution) {
         settings.depth = 32;
+        if (Host().IsEditor()) settings.modeWidth = settings.modeHeight = 0;
     }
     text.Clear();
     preferences.GetItemString(u"System", u"Location", text);

@@ -88,6 +88,7 @@ void VirtualScreen::Draw() {
         screen->Draw();
         return;
     }
+    if (screen->IsMinimised() && !frameRecorder) return;
     if (PresentationPointer >= 0 && PresentationPointer != CurrentPointer())
         VeltroGUI::SetCursor(PresentationPointer);
     // A window of the editor that is nearly closed shows nothing worth the work.

@@ -6,6 +6,7 @@
 #include "platform/Desktop.h"
 
 #include <algorithm>
+#include <cstdlib>
 
 namespace ambrel {
 
@@ -76,8 +77,8 @@ void WindowPlace::Remember(const Screen& screen) {
         int value;
         int above;
     } values[] = {
-        {"X", client.x, Grip - client.width},
-        {"Y", client.y, Grip - client.height},
+        {"X", client.x, screen.StandsAside() ? client.x : Grip - client.width},
+        {"Y", client.y, screen.StandsAside() ? client.y : Grip - client.height},
         {"Width", client.width, 100},
         {"Height", client.height - roomBelow, 50},
     };
@@ -101,6 +102,22 @@ Frame FrameOf(const platform::Window& window) {
 
 } // namespace
 
+platform::Point FreePlace(const platform::Area& wanted) {
+    platform::Desktop& desktop = platform::Desktop::Current();
+    const platform::Area room = desktop.MonitorOf(wanted).room;
+    constexpr int Step = 32; // of which the first one's title can be seen
+    const std::vector<platform::Point> others = desktop.WindowCorners();
+    const auto isHidden = [](const platform::Area& place) {
+        return [&place](platform::Point other) {
+            return std::abs(other.x - place.x) < Step && std::abs(other.y - place.y) < Step;
+        };
+    };
+    for (platform::Area place = wanted; place.Right() <= room.Right() && place.Bottom() <= room.Bottom();
+         place.x += Step, place.y += Step)
+        if (std::ranges::none_of(others, isHidden(place))) return {place.x, place.y};
+    return {wanted.x, wanted.y};
+}
+
 platform::Size RoomFor(const platform::Window& window) {
     const platform::Area room = platform::Desktop::Current().MonitorOf(window.Outer()).room;
     const Frame frame = FrameOf(window);
@@ -111,7 +128,8 @@ void FitWindow(platform::Window& window, platform::Size size, bool centred) {
     if (window.IsMaximised() || window.IsFullScreen()) return;
     const platform::Size most = RoomFor(window);
     size = {std::min(size.width, most.width), std::min(size.height, most.height)};
-    const platform::Area client = window.Client();
+    // After a full screen, the desktop may still be about to give the window its size back.
+    const platform::Area client = window.Framed();
     const bool isSized = size != platform::Size{client.width, client.height};
     if (isSized) window.SetSize(size);
     if (!centred && !isSized && IsInReach(client)) return;

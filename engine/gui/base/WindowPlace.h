@@ -27,8 +27,8 @@ struct WindowPlace {
 
     /// As far as it suits today's monitors.
     static WindowPlace Remembered();
-    /// A place that hangs off the desktop, or a window too small to be found again, leaves what was
-    /// remembered before; a full screen does so, too.
+    /// A place that hangs off the desktop or that its user has not chosen, or a window too small to be found
+    /// again, leaves what was remembered before; a full screen does so, too.
     static void Remember(const Screen& screen);
     static void RememberFullScreen(bool fullScreen);
 
@@ -36,6 +36,9 @@ struct WindowPlace {
     platform::Size SizeOr(platform::Size unset) const;
 };
 
+/// Where a new window may open so that it does not hide another one of the same place: a little further down
+/// and to the right, as long as there is room.
+platform::Point FreePlace(const platform::Area& wanted);
 /// How large the client area of a window can be on its monitor.
 platform::Size RoomFor(const platform::Window& window);
 /// Gives a framed window this size, or what its monitor has room for. It stays where it is unless it has to

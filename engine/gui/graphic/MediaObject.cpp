@@ -300,6 +300,7 @@ void MediaObject::SetPurgeState(bool purge) {
         playState_ = PlayState::Stopped;
         clip_.reset();
         converted_.reset();
+        fitted_.reset();
         if (HasPicture()) frame_.reset();
     } else if (!IsPlaceholder() && OpenClip() && HasPicture()) {
         ShowFirstPicture();

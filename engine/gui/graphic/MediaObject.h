@@ -95,6 +95,7 @@ private:
     void DrawPlaceholder();
     bool IsSwitchedOff() const;
     void MakeSwitchedOff();
+    Bitmap* Fitted(Bitmap* picture, Rect& area);
     void TakePicture(const platform::MediaFrame& picture);
     void DrawCounter();
     void ApplyRange();
@@ -106,6 +107,8 @@ private:
     std::unique_ptr<Bitmap> frame_;
     std::unique_ptr<Bitmap> switchedOff_; ///< stands for the film in the editor of who wants none
     std::unique_ptr<Bitmap> converted_;   ///< between the film's pixels and another display format
+    std::unique_ptr<Bitmap> fitted_;      ///< the present picture in the size in which it is shown
+    Rect fittedPart_;                     ///< of the picture; unset for one that came before
     WString fileName_;
     WString missing_; ///< why there is no clip
     ImageSource background_;

@@ -1,5 +1,7 @@
 #include "engine/display/Bitmap.h"
+#include "engine/display/SmoothStretch.h"
 #include "engine/gui/base/FX.h"
+#include "engine/gui/base/WholePixels.h"
 #include "engine/gui/graphic/MediaObject.h"
 #include "engine/gui/graphic/MediaPictures.h"
 #include "engine/gui/graphic/Placeholders.h"
@@ -23,6 +25,7 @@ bool FitBitmap(std::unique_ptr<Bitmap>& bitmap, int width, int height, int depth
 } // namespace
 
 void MediaObject::TakePicture(const platform::MediaFrame& picture) {
+    fittedPart_ = {};
     if (!FitBitmap(frame_, picture.width, picture.height, 0)) return;
     constexpr int filmDepth = 32;
     if (frame_->GetPixelFormat().SameLayout(PixelFormat::OfDepth(filmDepth))) {
@@ -79,6 +82,30 @@ Bitmap* MediaObject::SeenPicture(Rect& area) const {
     return frame_.get();
 }
 
+/// Smooth, as far as the film keeps its colours: what a colour cuts out would get an edge.
+Bitmap* MediaObject::Fitted(Bitmap* picture, Rect& area) {
+    const Rect shown = WholePixels(ShownArea());
+    const int width = RoundCoordinate(shown.width), height = RoundCoordinate(shown.height);
+    constexpr int64_t MostPixels = 1 << 24; // an author may look at a part of it closely
+    const FX* look = GetFX();
+    const bool isStretched = !NearlyEqual(area.width, width) || !NearlyEqual(area.height, height);
+    if (!HasPicture() || picture != frame_.get() || !isStretched || width < 1 || height < 1 ||
+        int64_t{width} * height > MostPixels || (look && look->TestFXFlag(LOOK_SRCKEY))) {
+        fitted_.reset();
+        return picture;
+    }
+    const bool isThere =
+        fitted_ && fittedPart_ == area && fitted_->GetWidth() == width && fitted_->GetHeight() == height;
+    if (!isThere) {
+        if (!FitBitmap(fitted_, width, height, 0)) return picture;
+        fitted_->SetCoverage(picture->HasCoverage());
+        StretchSmoothly(*fitted_, {}, *picture, area);
+        fittedPart_ = area;
+    }
+    area = Rect(0, 0, width, height);
+    return fitted_.get();
+}
+
 void MediaObject::Draw() {
     if (TestFlags(FLAGS_INVISIBLE)) return;
     if (NeedsRedraw()) {
@@ -89,7 +116,10 @@ void MediaObject::Draw() {
     if (IsSwitchedOff()) MakeSwitchedOff();
     Rect area;
     if (Bitmap* picture = SeenPicture(area)) {
-        if (area.width >= 1 && area.height >= 1) Blit(picture, area);
+        if (area.width >= 1 && area.height >= 1) {
+            picture = Fitted(picture, area);
+            Blit(picture, area);
+        }
         if (showCounter_ && HasPicture()) DrawCounter();
     }
     if (HasPicture() && (playState_ == PlayState::Playing || refresh_)) Invalidate();
@@ -107,6 +137,7 @@ void MediaObject::Resize(const Rect& placement) {
 bool MediaObject::RestoreSurfaces() {
     if (!GObject::RestoreSurfaces()) return false;
     if (frame_ && !frame_->RestoreSurfaces()) return false;
+    fitted_.reset(); // the display may have another format
     if (IsPlaceholder()) DrawPlaceholder();
     if (kind_ == Kind::Sound) ShowBackground();
     refresh_ = true;

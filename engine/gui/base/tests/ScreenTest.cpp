@@ -168,6 +168,42 @@ TEST_F(ScreenTest, AWindowComesBackAsFarAsTodaysMonitorsAllow) {
     }
 }
 
+TEST_F(ScreenTest, ASecondProgramDoesNotHideTheFirst) {
+    SetHostProfile(EditorProfile);
+    ASSERT_TRUE(MakeRegistryRoot(MakerKey));
+    const platform::Area place{100, 200, 800, 600};
+    const auto open = [&] {
+        vscreen.CloseAll();
+        DeleteAllQueuedObjects();
+        screen = vscreen.OpenScreen({.mode = ScreenMode::Windowed});
+        return screen->Window()->Client();
+    };
+    open();
+    screen->Window()->SetSize({place.width, place.height});
+    screen->Window()->MoveTo({place.x, place.y});
+    WindowPlace::Remember(*screen);
+    desktop.otherWindows = {{100, 200}, {132, 232}};
+    EXPECT_EQ(open(), (platform::Area{164, 264, 800, 600}));
+    WindowPlace::Remember(*screen);
+    desktop.otherWindows.clear();
+    EXPECT_EQ(open(), place) << "where its user has left it";
+}
+
+TEST_F(ScreenTest, AMinimisedWindowIsNotDrawn) {
+    TestBox box;
+    box.Create(screen, {tag::Width(100), tag::Height(100)});
+    Settle();
+    screen->Window()->Minimise();
+    const int shown = Shown();
+    box.colour = Colour(0, 255, 0);
+    box.Invalidate();
+    Settle();
+    EXPECT_EQ(Shown(), shown);
+    screen->Window()->Raise();
+    Settle();
+    EXPECT_EQ(PixelAt(50, 50), 0x00FF00u);
+}
+
 TEST_F(ScreenTest, LostSurfacesAreRemadeWithTheNextFrame) {
     TestBox box;
     box.Create(screen, {tag::Width(100), tag::Height(100)});
@@ -282,9 +318,9 @@ TEST(InitDisplay, ReadsThePreferences) {
     SetHostProfile(SmallPlayerProfile);
     vscreen.Initialise();
     for (const Case& c :
-         {Case{u"", 800, 600, 16}, Case{u"1024x768", 1024, 768, 16}, Case{u"1024", 1024, 600, 16},
-          Case{u"x768", 800, 600, 16}, Case{u"1024X768", 1024, 600, 16}, Case{u"Prompt", 800, 600, 16},
-          Case{u"640x480x24", 640, 480, 24}}) {
+         {Case{u"", 800, 600, 32}, Case{u"1024x768", 1024, 768, 16}, Case{u"1024", 1024, 600, 16},
+          Case{u"x768", 800, 600, 32}, Case{u"1024X768", 1024, 600, 16}, Case{u"Prompt", 800, 600, 32},
+          Case{u"800x600x16", 800, 600, 32}, Case{u"640x480x24", 640, 480, 24}}) {
         Preferences().SetItemString(u"System", u"Resolution", c.resolution);
         Preferences().SetItemString(u"System", u"Location", u"CUSTOM");
         VeltroGUI::InitDisplay();
