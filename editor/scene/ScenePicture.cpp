@@ -52,28 +52,21 @@ private:
     std::vector<Actor*> unmade_;
 };
 
-/// Everything that is drawn on the screen goes to another bitmap for as long as it lives.
-class ScreenOnBitmap {
+/// The view paints its ground in this colour for as long as it lives.
+class Ground {
 public:
-    ScreenOnBitmap(Screen& screen, Bitmap& bitmap, const Colour& ground)
-        : screen_(screen), shown_(screen.ShareBitmap()), ground_(screen.GetBackgroundColour()) {
-        screen.SetBitmap(std::shared_ptr<Bitmap>(std::shared_ptr<void>(), &bitmap));
-        screen.SetBackgroundColour(ground);
+    explicit Ground(const Colour& colour) : before_(vscreen.GetScreen()->GetBackgroundColour()) {
+        vscreen.GetScreen()->SetBackgroundColour(colour);
     }
-    ~ScreenOnBitmap() {
-        screen_.SetBitmap(shown_);
-        screen_.SetBackgroundColour(ground_);
-    }
-    ScreenOnBitmap(const ScreenOnBitmap&) = delete;
-    ScreenOnBitmap& operator=(const ScreenOnBitmap&) = delete;
+    ~Ground() { vscreen.GetScreen()->SetBackgroundColour(before_); }
+    Ground(const Ground&) = delete;
+    Ground& operator=(const Ground&) = delete;
 
 private:
-    Screen& screen_;
-    const std::shared_ptr<Bitmap> shown_;
-    const Colour ground_;
+    const Colour before_;
 };
 
-/// Leaves only the scene's own objects on the view, at their own size.
+/// Leaves only the scene's own objects on the view.
 class BareView {
 public:
     BareView(ViewObject& view, const VisionChapter& scene)
@@ -84,8 +77,6 @@ public:
             child->SetFlags(FLAG_SUPPRESSED);
             suppressed_.emplace_back(child);
         }
-        view.PushView();
-        view.SetOffset(view.GetScreenPosition());
         view.ClearFlags(FLAG_HIDDEN);
         view.SetShowGrid(false);
         view.SetShowBounds(false);
@@ -99,7 +90,6 @@ public:
         view_.SetShowGrid(grid_);
         view_.SetShowBounds(bounds_, boundsOverChildren_);
         view_.SetFillStage(vscreen.sceneEditing);
-        view_.PopView();
     }
     BareView(const BareView&) = delete;
     BareView& operator=(const BareView&) = delete;
@@ -148,8 +138,8 @@ void PaintScene(Editor& editor, VisionChapter& scene, Bitmap& canvas) {
     scene.UpdateActorTextures();
     {
         const BareView bare(*editor.view, scene);
-        const ScreenOnBitmap target(*screen, canvas, scene.backgroundColour);
-        editor.view->Draw();
+        const Ground ground(scene.backgroundColour);
+        editor.view->PaintOn(canvas);
     }
     const bool isOnStage = &scene == editor.currentChapter && editor.viewMode == ViewMode::Actors;
     if (isOnStage) {
@@ -162,13 +152,11 @@ void PaintScene(Editor& editor, VisionChapter& scene, Bitmap& canvas) {
 }
 
 void PaintCanvas(Editor& editor, Bitmap& canvas) {
-    Screen& screen = *vscreen.GetScreen();
     {
         const BareView bare(*editor.view, *editor.currentChapter);
-        const ScreenOnBitmap target(screen, canvas, screen.GetBackgroundColour());
-        editor.view->Draw();
+        editor.view->PaintOn(canvas);
     }
-    screen.InvalidateTree();
+    vscreen.GetScreen()->InvalidateTree();
 }
 
 } // namespace ambrel

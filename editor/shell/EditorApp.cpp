@@ -22,7 +22,7 @@
 #include "engine/host/Log.h"
 #include "engine/host/Registry.h"
 #include "engine/host/StartOptions.h"
-#include "engine/presentation/Vision.h"
+#include "engine/presentation/PlaySession.h"
 #include "platform/Desktop.h"
 
 #include <new>
@@ -111,7 +111,8 @@ GObject* EditorApp::View() {
 }
 
 void EditorApp::CentreView() {
-    editor_.view->CenterView();
+    const PlaySession* session = PlaySession::Current();
+    editor_.view->ShowCanvas(session && session->Depth() > 1);
 }
 
 PlayMode EditorApp::Mode() const {

@@ -17,6 +17,7 @@
 #include "editor/shell/ActorMouse.h"
 #include "editor/shell/ContextMenu.h"
 #include "editor/shell/Desk.h"
+#include "editor/shell/Playing.h"
 #include "editor/shell/ScreenMode.h"
 #include "editor/shell/Shortcuts.h"
 #include "editor/shell/TextEditing.h"
@@ -60,7 +61,7 @@ void ResizeWhilePlaying(Editor& editor) {
     size.width = vscreen.GetScreenWidth();
     size.height = vscreen.GetScreenHeight();
     editor.view->Resize(size);
-    editor.view->CenterView();
+    PlaybackHost::Installed().CentreView();
     editor.keyboard->FindPlace();
 }
 
@@ -189,7 +190,8 @@ void HearScreen(Editor& editor, GObject* sender, int message, MessParam p1, Mess
 
 void EditorMainHook(GObject* object, GObject* sender, int message, MessParam p1, MessParam p2, void* user) {
     Editor& editor = *static_cast<Editor*>(user);
-    if (playback.playing > 0) {
+    // The play begins with a change of the display.
+    if (playback.playing > 0 || editor.playing->IsPlaying()) {
         if (message == MSG_SCREENCHANGE) DisplayChanged(editor, p1 != 0);
         if (message == MSG_RESIZE && IsScreen(sender)) ResizeWhilePlaying(editor);
         return;

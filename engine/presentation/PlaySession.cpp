@@ -85,6 +85,12 @@ PicturesAhead::Expected AsShownBy(const Actor& actor, const WString& file, const
         filter};
 }
 
+/// For how many further scenes the actor stays.
+uint32_t ScenesToCome(const Actor& actor) {
+    // Older files hold no number: they mean one.
+    return actor.homeScene ? actor.runPersistenceCount : std::max(actor.persistenceCount, 1u);
+}
+
 } // namespace
 
 WString ScriptName(std::initializer_list<WString> parts) {
@@ -302,11 +308,16 @@ void PlaySession::CarryOn(VisionChapter& scene) {
         if (actor->runPersistence == Actor::Persistence::None) {
             continue;
         }
-        const bool runsOn = KeepsRunning(*actor, scene);
+        const bool goesOn = GoesOn(*actor, scene);
+        if (goesOn && actor->runPersistence == Actor::Persistence::SceneCount)
+            actor->runPersistenceCount = ScenesToCome(*actor) - 1;
+        if (!actor->homeScene) {
+            actor->homeScene = &scene;
+        }
         if (actor->homeScene != &scene) {
             scene.RemoveGuest(*actor);
         }
-        if (runsOn) {
+        if (goesOn) {
             carried_.push_back(actor);
         } else {
             Dismiss(*actor);
@@ -314,35 +325,14 @@ void PlaySession::CarryOn(VisionChapter& scene) {
     }
 }
 
-bool PlaySession::KeepsRunning(Actor& actor, VisionChapter& scene) {
-    const bool isFirst = !actor.homeScene;
-    if (isFirst) {
-        actor.homeScene = &scene;
-    }
+bool PlaySession::GoesOn(const Actor& actor, const VisionChapter& scene) {
     switch (actor.runPersistence) {
-    case Actor::Persistence::SceneCount:
-        // Older files hold no number: they mean one.
-        if (isFirst) {
-            actor.runPersistenceCount = std::max(actor.persistenceCount, 1u);
-        }
-        if (actor.runPersistenceCount == 0) {
-            return false;
-        }
-        --actor.runPersistenceCount;
-        break;
-    case Actor::Persistence::UntilScene:
-        if (scene.GetName() == actor.untilSceneName) {
-            return false;
-        }
-        break;
-    case Actor::Persistence::UntilPathEnds:
-        if (actor.pathEnded) {
-            return false;
-        }
-        break;
-    default: break;
+    case Actor::Persistence::None: return false;
+    case Actor::Persistence::SceneCount: return actor.carriedOver && ScenesToCome(actor) > 0;
+    case Actor::Persistence::UntilScene: return actor.carriedOver && scene.GetName() != actor.untilSceneName;
+    case Actor::Persistence::UntilPathEnds: return actor.carriedOver && !actor.pathEnded;
+    default: return actor.carriedOver;
     }
-    return actor.carriedOver;
 }
 
 void PlaySession::EndActors(VisionChapter& scene) {

@@ -121,7 +121,8 @@ private:
     void ExpectPictures() const;
     void TakeInCarried(VisionChapter& scene);
     void CarryOn(VisionChapter& scene);
-    bool KeepsRunning(Actor& actor, VisionChapter& scene);
+    /// Whether an actor that stays on will be in the next scene, too.
+    static bool GoesOn(const Actor& actor, const VisionChapter& scene);
     void EndCarried();
     void Dismiss(Actor& actor);
 
@@ -131,8 +132,8 @@ private:
     std::vector<Actor*> BeginActors(VisionChapter& scene);
     void RunBirths(VisionChapter& scene, const std::vector<Actor*>& starting, bool again);
     bool UpdateActors(VisionChapter& scene);
-    void EndScene(VisionChapter& scene);
-    void KeepLastPicture();
+    void EndScene(VisionChapter& scene, bool again);
+    void KeepLastPicture(const VisionChapter& scene, bool again);
     void StopActor(Actor& actor);
     void SetPaused(bool paused);
     void Hold(bool held);

@@ -11,6 +11,7 @@
 #include "engine/gui/base/Timers.h"
 #include "engine/gui/base/VeltroGUI.h"
 #include "engine/gui/base/VirtualScreen.h"
+#include "engine/gui/controls/ViewObject.h"
 #include "engine/gui/graphic/ThreeDeeObject.h"
 #include "engine/host/CallTrace.h"
 #include "engine/host/Notifier.h"
@@ -77,7 +78,7 @@ void PlaySession::PlayScene(VisionChapter& scene) {
         do {
             StartScene(scene, again);
             again = RunScene(scene) == SceneEnd::Restart;
-            EndScene(scene);
+            EndScene(scene, again);
         } while (again);
         presentation.RunScript(ScriptName({scene.GetName(), "Death"}));
         scene.ClearDrawing();
@@ -227,11 +228,11 @@ bool PlaySession::UpdateActors(VisionChapter& scene) {
     return needTime;
 }
 
-void PlaySession::EndScene(VisionChapter& scene) {
+void PlaySession::EndScene(VisionChapter& scene, bool again) {
     const CallTrace trace("PlaySession::EndScene()", this);
     FinishEvents(scene);
     RunEventOnce(scene, event::Death);
-    KeepLastPicture();
+    KeepLastPicture(scene, again);
     for (Actor* actor : scene.Actors()) {
         if (actor->RunsOn()) {
             continue;
@@ -244,30 +245,26 @@ void PlaySession::EndScene(VisionChapter& scene) {
     scene.ClearDrawing();
 }
 
-// The next scene may show how this one looked at its end.
-void PlaySession::KeepLastPicture() {
-    std::unique_ptr<Bitmap>& picture = presentation.lastScenePicture_;
+// The next scene may show how this one looked at its end, without those who will be there themselves.
+void PlaySession::KeepLastPicture(const VisionChapter& scene, bool again) {
     const int width = presentation.properties.canvasWidth;
     const int height = presentation.properties.canvasHeight;
-    if (!picture) {
-        picture = std::make_unique<Bitmap>();
-        picture->Create({.width = width, .height = height});
-    } else {
-        picture->SetSize(width, height);
-    }
-    Bitmap* screen = vscreen.GetScreenBitmap();
-    if (!screen) {
-        picture->FillRect({0, 0, static_cast<double>(width), static_cast<double>(height)}, Colour());
-        return;
-    }
+    presentation.lastScenePicture_ = std::make_unique<Bitmap>();
+    presentation.lastScenePicture_->Create({.width = width, .height = height});
+    auto* view = dynamic_cast<ViewObject*>(presentation.View());
+    if (!view || !vscreen.GetScreen()) return;
     PumpMessages();
-    const bool presented = std::exchange(PresentFrames, false);
-    vscreen.Draw();
-    PresentFrames = presented;
-    Rect visible;
-    Rect cut;
-    vscreen.GetVisibleArea(visible, cut);
-    picture->Blit(*screen, visible, {0, 0, visible.width, visible.height});
+    std::vector<GObject*> leftOut;
+    for (const Actor* actor : scene.Actors()) {
+        if (again ? !actor->RunsOn() : !GoesOn(*actor, scene)) continue;
+        for (const auto& step : actor->Steps()) {
+            GObject* object = step->GetObject();
+            if (object && !object->TestFlags(FLAGS_INVISIBLE)) leftOut.push_back(object);
+        }
+    }
+    for (GObject* object : leftOut) object->SetFlags(FLAG_SUPPRESSED);
+    view->PaintOn(*presentation.lastScenePicture_);
+    for (GObject* object : leftOut) object->ClearFlags(FLAG_SUPPRESSED);
 }
 
 void PlaySession::StopActor(Actor& actor) {

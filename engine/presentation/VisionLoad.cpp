@@ -272,7 +272,7 @@ bool Vision::AskForPassword(const PresentationPassword& password) {
     for (int attempt = 0; attempt < Tries; ++attempt) {
         const WString text = PlaybackHost::Installed().AskPassword();
         if (text.IsEmpty()) {
-            break;
+            return false; // the user has given up, and knows it
         }
         if (password.Accepts(text)) {
             return true;

@@ -182,15 +182,24 @@ void PlayerApp::FollowMonitor() {
     vscreen.GetScreen()->Resize({0, 0, double(size.width), double(size.height)});
 }
 
+/// Who is called by another presentation has a canvas of his own. A full screen takes its size, in a window
+/// it is seen as large as it fits.
 void PlayerApp::CentreView() {
+    if (vscreen.IsScreenMode(ScreenMode::Windowed))
+        PlaceView();
+    else
+        FollowMonitor();
+}
+
+void PlayerApp::PlaceView() {
     const Screen& screen = *vscreen.GetScreen();
+    const PlaySession* session = PlaySession::Current();
     view_->Resize({COORD_UNSET, COORD_UNSET, screen.GetWidth(), screen.GetHeight() - WindowPlace::roomBelow});
-    view_->CenterView();
+    view_->ShowCanvas(session && session->Depth() > 1);
 }
 
 platform::Size PlayerApp::FullScreenSize() const {
-    if (!presentation_) return stage_;
-    return {presentation_->properties.canvasWidth, presentation_->properties.canvasHeight};
+    return presentation_ ? platform::Size{vscreen.canvasWidth, vscreen.canvasHeight} : stage_;
 }
 
 void PlayerApp::SetFullScreen(bool fullScreen) {

@@ -20,7 +20,7 @@ public:
     bool AsksPassword(PasswordMode mode) const override;
     void PasswordRefused(Vision& presentation) override;
     GObject* View() override { return view_.get(); }
-    void CentreView() override;
+    void CentreView() final;
 
 protected:
     /// The stage is there: the time to load what the program was started for. False ends the program.
@@ -46,7 +46,7 @@ protected:
     virtual platform::Size FullScreenSize() const;
     /// From the full screen, the window comes back with the size of the stage.
     virtual void SetFullScreen(bool fullScreen);
-    virtual void ScreenResized() { CentreView(); }
+    virtual void ScreenResized() { PlaceView(); }
     /// Gives the screen the size of its window now, before another frame is drawn.
     static void FollowWindow();
     /// The same where it covers a monitor, which may be another one now.
@@ -63,6 +63,7 @@ private:
     bool DisplayOpened() final;
     bool Serve() final;
     void MakeStage();
+    void PlaceView();
     void NoteStage();
     static void ScreenHook(GObject* object, GObject* sender, int message, MessParam p1, MessParam p2,
                            void* app);

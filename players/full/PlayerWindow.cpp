@@ -54,8 +54,11 @@ void FullPlayer::MakeStage() {
     MainWindow().SetFramed(stage.framed);
     if (fits) {
         WindowPlace::roomBelow = RoomForBar(false);
+        const platform::Area before = MainWindow().Framed();
         FitWindow(MainWindow(), {stage_.width, stage_.height + WindowPlace::roomBelow},
                   stage.centred && !isMoved_);
+        const platform::Area now = MainWindow().Framed();
+        if (now.x != before.x || now.y != before.y) vscreen.GetScreen()->StandAside();
     }
     FollowWindow();
     KnowWindow();
@@ -118,8 +121,7 @@ void FullPlayer::MakeRoomForBar() {
 // --- The display ---
 
 platform::Size FullPlayer::FullScreenSize() const {
-    if (const Stage stage = item_ ? item_->GetStage() : Stage{.scales = true}; !stage.scales)
-        return stage.size;
+    if (item_ && !item_->GetStage().scales) return {vscreen.canvasWidth, vscreen.canvasHeight};
     const platform::Area monitor = Monitor();
     return {monitor.width, monitor.height};
 }

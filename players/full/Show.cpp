@@ -49,7 +49,7 @@ void Show::Seek(double time) {
 }
 
 double Show::Time() const {
-    return IsPlaying() ? presentation_->Session()->PlayTime() / 100 : 0;
+    return IsPlaying() ? PlaySession::Current()->PlayTime() / 100 : 0;
 }
 
 bool Show::Step(bool forward) {

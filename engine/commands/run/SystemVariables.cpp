@@ -54,11 +54,13 @@ WString SceneTime() {
     return WString(session ? session->SceneTime() * 0.001 : 0.0);
 }
 
-// On the canvas, which the view may have scrolled.
+// On the canvas, which the view may have scrolled, and shows smaller where it has no room.
 Vector3 MouseOnCanvas() {
     const PlaySession* session = PlaySession::Current();
     const GObject* view = session ? session->presentation.View() : nullptr;
-    return Vector3{mouse.x, mouse.y, 0} + (view ? view->GetOffset() : Vector3());
+    Vector3 place{mouse.x, mouse.y, 0};
+    if (view) view->UnmapPoint(place.x, place.y, Mapping::Position);
+    return place;
 }
 
 WString Canvas(int PresentationProperties::*size) {

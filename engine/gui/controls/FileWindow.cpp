@@ -21,7 +21,7 @@ namespace ambrel {
 
 namespace {
 
-constexpr double Width = 460, Height = 400, Margin = 14;
+constexpr double Margin = 14;
 constexpr double Top = 40, LineHeight = 28, GadgetHeight = 20, ButtonWidth = 84, ButtonHeight = 24;
 constexpr double UpWidth = 40, FilterWidth = 150;
 constexpr size_t ShownLength = 62; ///< of a folder's name
@@ -39,8 +39,9 @@ bool FileWindow::Open() {
     const auto font = tag::Font(guiSettings.fontName, guiSettings.smallFontSize);
     if (!Create(nullptr,
                 {tag::Look(&look), tag::X((vscreen.GetScreenWidth() - Width) / 2),
-                 tag::Y(std::max(0.0, (vscreen.GetScreenHeight() - Height) / 2)), tag::Width(Width),
-                 tag::Height(Height), tag::Z(depth::Requesters), tag::Resizable(false), CloseButton(true),
+                 tag::Y(alone_ ? -TitleHeight : std::max(0.0, (vscreen.GetScreenHeight() - Height) / 2)),
+                 tag::Width(Width), tag::DragBar(!alone_), tag::Height(Height), tag::Z(depth::Requesters),
+                 tag::Resizable(false), CloseButton(true),
                  tag::Text(CaptionStyle + MarkupOfPlainText(WString::FromUtf8(question_.title)))}))
         return false;
     const auto button = [&](double x, double y, double width, double height, const char* text) {

@@ -14,7 +14,11 @@ namespace ambrel {
 /// Lets the user choose files or a folder on desktops that have no file chooser of their own.
 class FileWindow : public WindowObject {
 public:
-    explicit FileWindow(platform::FileQuestion question) : question_(std::move(question)) {}
+    static constexpr double Width = 460, Height = 400, TitleHeight = 26;
+
+    /// `alone`: the screen is no larger than the part below the title, which the desktop shows instead.
+    explicit FileWindow(platform::FileQuestion question, bool alone = false)
+        : question_(std::move(question)), alone_(alone) {}
     ~FileWindow() override { Uninitialise(); }
 
     /// Waits for the user; without names when he gives up.
@@ -40,6 +44,7 @@ private:
     bool SelectAll(MessParam character);
 
     const platform::FileQuestion question_;
+    const bool alone_;
     WString folder_;  ///< with a backslash at its end
     int folders_ = 0; ///< so many rows at the top are folders
     std::optional<platform::FileAnswer> answer_;

@@ -1,4 +1,5 @@
 #include "engine/display/Bitmap.h"
+#include "engine/display/SmoothStretch.h"
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/Screen.h"
 #include "engine/gui/base/ScreenEffects.h"
@@ -20,32 +21,65 @@ Rect ViewObject::StageArea() const {
 }
 
 void ViewObject::Draw() {
-    if (TestFlags(FLAGS_INVISIBLE)) return;
     Bitmap* target = GetTarget();
+    if (TestFlags(FLAGS_INVISIBLE) || !target || !vscreen.GetScreen()) return;
+    if (reduced_) {
+        // Each object drawn smaller by itself would have letters that nobody can read.
+        const int width = vscreen.canvasWidth, height = vscreen.canvasHeight;
+        const bool fits = reduced_->GetWidth() == width && reduced_->GetHeight() == height &&
+                          reduced_->GetPixelFormat().SameLayout(target->GetPixelFormat());
+        if (!fits) reduced_->Create({.width = width, .height = height});
+        PaintOn(*reduced_);
+        StretchSmoothly(*target, StageArea(), *reduced_);
+    } else {
+        DrawStage(*target);
+    }
+    MarkRedraw(false);
+}
+
+void ViewObject::PaintOn(Bitmap& canvas) {
+    struct Elsewhere {
+        Elsewhere(ViewObject& view, Bitmap& canvas) : view(view) {
+            screen.SetBitmap(std::shared_ptr<Bitmap>(std::shared_ptr<void>(), &canvas));
+            view.zoom_ = {1, 1, 1};
+            view.offset_ = view.GetScreenPosition();
+        }
+        ~Elsewhere() {
+            screen.SetBitmap(shown);
+            view.zoom_ = seen.zoom;
+            view.offset_ = seen.offset;
+        }
+        ViewObject& view;
+        Screen& screen = *vscreen.GetScreen();
+        const std::shared_ptr<Bitmap> shown = screen.ShareBitmap();
+        const Transform seen{view.zoom_, view.offset_};
+    } const elsewhere(*this, canvas);
+    DrawStage(canvas);
+}
+
+void ViewObject::DrawStage(Bitmap& target) {
     const Screen* screen = vscreen.GetScreen();
-    if (!target || !screen) return;
     const Rect stage = StageArea();
     ScreenEffect* const effect = fillStage_ ? screen->GetEffect() : nullptr;
-    if (fillStage_) target->FillRect(stage, screen->GetBackgroundColour());
-    if (effect) effect->Apply(*target, stage, screen->GetBackgroundColour());
-    if (showGrid_) DrawGrid(*target);
-    if (showBounds_ && !boundsOverChildren_) DrawBounds(*target);
+    if (fillStage_) target.FillRect(stage, screen->GetBackgroundColour());
+    if (effect) effect->Apply(target, stage, screen->GetBackgroundColour());
+    if (showGrid_) DrawGrid(target);
+    if (showBounds_ && !boundsOverChildren_) DrawBounds(target);
     {
         std::optional<ClipGuard> clip;
-        if (clipToStage && !frameRecorder) clip.emplace(*target, stage);
+        if (clipToStage && !frameRecorder) clip.emplace(target, stage);
         for (size_t i = 0; i < GetChildren().size(); ++i) {
             GObject* child = GetChildren()[i];
             const bool isScroller = child == horizontal_.get() || child == vertical_.get();
             if (!isScroller && !child->TestFlags(FLAGS_INVISIBLE)) child->Draw();
         }
     }
-    if (effect && !playback.paused) effect->Capture(*target, stage);
-    if (showBounds_ && boundsOverChildren_) DrawBounds(*target);
-    if (marquee_) DrawMarquee(*target);
+    if (effect && !playback.paused) effect->Capture(target, stage);
+    if (showBounds_ && boundsOverChildren_) DrawBounds(target);
+    if (marquee_) DrawMarquee(target);
     for (GObject* bar : {horizontal_.get(), vertical_.get()}) {
         if (bar) bar->Draw();
     }
-    MarkRedraw(false);
 }
 
 void ViewObject::DrawGrid(Bitmap& target) const {

@@ -1,5 +1,6 @@
 #include "engine/gui/controls/ViewObject.h"
 
+#include "engine/display/Bitmap.h"
 #include "engine/gui/base/MessageQueue.h"
 #include "engine/gui/base/StyleTable.h"
 #include "engine/gui/base/TagList.h"
@@ -104,6 +105,14 @@ void ViewObject::ZoomAt(double zoomX, double zoomY, double x, double y) {
 void ViewObject::SnapZoom() {
     const auto isNearOne = [](double zoom) { return zoom > 0.91f && zoom < 1.1f; };
     if (isNearOne(zoom_.x) && isNearOne(zoom_.y)) SetScale({1, 1, 0});
+}
+
+void ViewObject::ShowCanvas(bool whole) {
+    const double fit = std::min(GetWidth() / vscreen.canvasWidth, GetHeight() / vscreen.canvasHeight);
+    const bool isReduced = whole && fit < 1;
+    reduced_ = isReduced ? std::make_unique<Bitmap>() : nullptr;
+    zoom_.x = zoom_.y = isReduced ? fit : 1;
+    CenterView();
 }
 
 void ViewObject::CenterView() {

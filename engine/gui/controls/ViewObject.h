@@ -50,6 +50,8 @@ public:
     void SnapZoom();
     /// Puts the canvas in the middle of the view.
     void CenterView();
+    /// The same at its own size. `whole`: a canvas that has too little room is seen smaller.
+    void ShowCanvas(bool whole);
     /// The canvas at its own size in the corner, until PopView.
     void PushView();
     void PopView();
@@ -70,6 +72,8 @@ public:
     // --- Drawing: ViewDrawing.cpp ---
 
     void Draw() override;
+    /// Draws the canvas, at its own size, on another bitmap; the screen shows nothing of it.
+    void PaintOn(Bitmap& canvas);
     void TimerProc() override;
     void SetFillStage(bool fill) { fillStage_ = fill; }
     void SetShowGrid(bool show) { showGrid_ = show; }
@@ -109,6 +113,7 @@ private:
     void Scrolled(const GObject& bar);
 
     Rect StageArea() const;
+    void DrawStage(Bitmap& target);
     void DrawGrid(Bitmap& target) const;
     void DrawBounds(Bitmap& target) const;
     void DrawMarquee(Bitmap& target) const;
@@ -124,6 +129,7 @@ private:
     Vector3 zoom_{1, 1, 1};
     Vector3 offset_;
     std::vector<Transform> pushed_;
+    std::unique_ptr<Bitmap> reduced_; ///< the canvas before it is shown smaller; null where it has room
 
     GuiPtr<ScrollBarObject> horizontal_;
     GuiPtr<ScrollBarObject> vertical_;
