@@ -29,8 +29,12 @@ int Show(int count, char** words) {
     constexpr Uint32 kinds[] = {SDL_MESSAGEBOX_INFORMATION, SDL_MESSAGEBOX_WARNING, SDL_MESSAGEBOX_ERROR};
     std::vector<SDL_MessageBoxButtonData> buttons;
     // SDL lays the buttons out from right to left.
-    for (int i = count - FirstButton - 1; i >= 0; --i) {
-        const Uint32 flags = i == std::atoi(words[EnterButton]) ? SDL_MESSAGEBOX_BUTTON_RETURNKEY_DEFAULT : 0;
+    const int last = count - FirstButton - 1;
+    for (int i = last; i >= 0; --i) {
+        Uint32 flags = i == std::atoi(words[EnterButton]) ? SDL_MESSAGEBOX_BUTTON_RETURNKEY_DEFAULT : 0;
+        // Escape can only mean a button, and must not choose among several.
+        if (last == 0 || std::strcmp(words[FirstButton + i], "Cancel") == 0)
+            flags |= SDL_MESSAGEBOX_BUTTON_ESCAPEKEY_DEFAULT;
         buttons.push_back({flags, i, words[FirstButton + i]});
     }
     const SDL_MessageBoxData box{kinds[std::atoi(words[Kind])],    nullptr,        words[Title], words[Text],

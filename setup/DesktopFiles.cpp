@@ -13,6 +13,7 @@
 #include <filesystem>
 #include <fstream>
 #include <iterator>
+#include <sstream>
 #include <stdexcept>
 
 namespace ambrel {
@@ -27,11 +28,13 @@ struct Program {
     const char* comment;
     const char* categories;
     uint16_t icon; ///< resource
+    bool plays;
 };
 constexpr Program Programs[] = {
-    {"AmbrelMedia", "Ambrel Media", "Make interactive multimedia presentations", "Office;Presentation;", 1},
+    {"AmbrelMedia", "Ambrel Media", "Make interactive multimedia presentations", "Office;Presentation;", 1,
+     false},
     {"AmbrelPlayer", "Ambrel Player", "Play multimedia presentations, films and music", "AudioVideo;Player;",
-     2},
+     2, true},
 };
 
 constexpr char FileTypes[] = R"(<?xml version="1.0" encoding="UTF-8"?>
@@ -46,15 +49,29 @@ constexpr char FileTypes[] = R"(<?xml version="1.0" encoding="UTF-8"?>
     <icon name="AmbrelPlayer"/>
     <glob pattern="*.vzp"/>
   </mime-type>
+  <mime-type type="application/x-ambrel-playlist">
+    <comment>Ambrel play list</comment>
+    <icon name="AmbrelPlayer"/>
+    <glob pattern="*.vzu"/>
+  </mime-type>
 </mime-info>
 )";
 constexpr char TypeNames[] = "application/x-ambrel-presentation;application/x-ambrel-package;";
+constexpr char PlaylistType[] = "application/x-ambrel-playlist";
+/// What the player plays besides, for who chooses it there.
+constexpr const char* MediaTypes[] = {
+    "audio/aac",      "audio/flac",      "audio/midi",     "audio/mp4",         "audio/mpeg",
+    "audio/ogg",      "audio/x-aiff",    "audio/x-ms-wma", "audio/x-opus+ogg",  "audio/x-vorbis+ogg",
+    "audio/x-wav",    "image/gif",       "image/tiff",     "video/mp4",         "video/mpeg",
+    "video/ogg",      "video/quicktime", "video/webm",     "video/x-matroska",  "video/x-ms-asf",
+    "video/x-ms-wmv", "video/x-msvideo", "video/vnd.avi",  "video/x-theora+ogg"};
 
 /// A double click plays; to edit is the second choice.
 const std::vector<MimeDefault>& Defaults() {
     static const std::vector<MimeDefault> defaults = {
         {"application/x-ambrel-presentation", "AmbrelPlayer.desktop"},
         {"application/x-ambrel-package", "AmbrelPlayer.desktop"},
+        {PlaylistType, "AmbrelPlayer.desktop"},
     };
     return defaults;
 }
@@ -87,6 +104,14 @@ std::string Word(const std::string& text) {
     return word + '"';
 }
 
+std::string TypesOf(const Program& program) {
+    std::string types = TypeNames;
+    if (!program.plays) return types;
+    types += std::string(PlaylistType) + ';';
+    for (const char* type : MediaTypes) types += std::string(type) + ';';
+    return types;
+}
+
 std::string EntryOf(const Program& program, const std::string& suite) {
     const std::string file = suite + program.name;
     // Desktops look for the first word before they read its fields, and refuse an entry whose program is
@@ -95,7 +120,7 @@ std::string EntryOf(const Program& program, const std::string& suite) {
     return std::string("[Desktop Entry]\nType=Application\nVersion=1.0\nName=") + program.title +
            "\nComment=" + program.comment + "\nIcon=" + program.name + start + Value(Word(file) + " %f") +
            "\nTryExec=" + Value(file) + "\nTerminal=false\nCategories=" + program.categories +
-           "\nMimeType=" + TypeNames + '\n';
+           "\nMimeType=" + TypesOf(program) + '\n';
 }
 
 std::string Read(const std::string& file) {
@@ -135,6 +160,33 @@ void Summarise(const DesktopFolders& folders) {
     Summarise("update-desktop-database", folders.data + "/applications");
 }
 
+/// Where nobody has chosen a player, desktops take the one that was set up last. These are the others that
+/// they would take.
+std::vector<MimeDefault> OtherPlayers(bool evenChosen) {
+    const char* set = std::getenv("XDG_DATA_DIRS");
+    std::istringstream folders(platform::EnvironmentFolder("XDG_DATA_HOME", "/.local/share") + ':' +
+                               (set && *set ? set : "/usr/local/share:/usr/share"));
+    std::string chosen, known;
+    for (std::string folder; std::getline(folders, folder, ':');) {
+        std::error_code error;
+        for (const auto& file : fs::directory_iterator(folder + "/applications", error)) {
+            const std::string name = file.path().filename();
+            if (name.ends_with("mimeapps.list") || name == "defaults.list")
+                chosen += Read(file.path()) + '\n';
+        }
+        known += Read(folder + "/applications/mimeinfo.cache") + '\n';
+    }
+    std::vector<MimeDefault> players;
+    for (const char* type : MediaTypes) {
+        const std::vector<std::string> entries = EntriesOf(known, type);
+        const auto other = std::ranges::find_if(
+            entries, [](const std::string& entry) { return entry != "AmbrelPlayer.desktop"; });
+        if (other != entries.end() && (evenChosen || EntriesOf(chosen, type).empty()))
+            players.push_back({type, *other});
+    }
+    return players;
+}
+
 std::string EntryFile(const DesktopFolders& folders, const Program& program) {
     return folders.data + "/applications/" + program.name + ".desktop";
 }
@@ -157,6 +209,7 @@ DesktopFolders DesktopFolders::OfAllUsers() {
 }
 
 void AddToDesktop(const DesktopFolders& folders, const std::string& suite) {
+    const std::vector<MimeDefault> players = OtherPlayers(false);
     for (const Program& program : Programs) {
         const auto icon = OpenFileByName("::RESOURCE:" + WString(program.icon), VeltroFile::Reading);
         const std::vector<uint8_t> picture = icon->ReadBlock(icon->Remaining());
@@ -164,7 +217,7 @@ void AddToDesktop(const DesktopFolders& folders, const std::string& suite) {
         Write(EntryFile(folders, program), EntryOf(program, suite));
     }
     Write(TypesFile(folders), FileTypes);
-    Write(folders.defaults, AddDefaults(Read(folders.defaults), Defaults()));
+    Write(folders.defaults, AddDefaults(AddDefaults(Read(folders.defaults), Defaults()), players));
     Summarise(folders);
 }
 
@@ -175,7 +228,7 @@ void RemoveFromDesktop(const DesktopFolders& folders) {
     }
     Delete(TypesFile(folders));
     const std::string before = Read(folders.defaults);
-    const std::string after = RemoveDefaults(before, Defaults());
+    const std::string after = RemoveDefaults(RemoveDefaults(before, OtherPlayers(true)), Defaults());
     if (after.empty() && !before.empty())
         Delete(folders.defaults);
     else if (after != before)

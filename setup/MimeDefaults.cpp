@@ -1,6 +1,7 @@
 #include "setup/MimeDefaults.h"
 
 #include <algorithm>
+#include <sstream>
 #include <string_view>
 
 namespace ambrel {
@@ -50,9 +51,10 @@ std::string AddDefaults(std::string list, const std::vector<MimeDefault>& defaul
     auto group = std::ranges::find_if(lines, isHeader);
     std::string added;
     for (const MimeDefault& one : defaults) {
-        const auto end = group == lines.end() ? group : std::find_if(group + 1, lines.end(), [](const auto& line) {
-            return Trimmed(line).starts_with('[');
-        });
+        const auto end =
+            group == lines.end() ? group : std::find_if(group + 1, lines.end(), [](const auto& line) {
+                return Trimmed(line).starts_with('[');
+            });
         const bool isThere =
             std::any_of(group, end, [&](const auto& line) { return IsDefaultOf(line, one.type); });
         if (!isThere) added += LineOf(one) + '\n';
@@ -65,6 +67,19 @@ std::string AddDefaults(std::string list, const std::vector<MimeDefault>& defaul
     else
         *group += added;
     return Joined(lines);
+}
+
+std::vector<std::string> EntriesOf(const std::string& list, const std::string& type) {
+    std::vector<std::string> entries;
+    bool isMeant = false;
+    for (const std::string& line : Lines(list)) {
+        const std::string_view text = Trimmed(line);
+        if (text.starts_with('[')) isMeant = text == Header || text == "[MIME Cache]";
+        if (!isMeant || !IsDefaultOf(text, type)) continue;
+        std::istringstream names{std::string(Trimmed(text.substr(text.find('=') + 1)))};
+        for (std::string name; std::getline(names, name, ';');) entries.push_back(name);
+    }
+    return entries;
 }
 
 std::string RemoveDefaults(const std::string& list, const std::vector<MimeDefault>& defaults) {

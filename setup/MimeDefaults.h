@@ -15,6 +15,8 @@ struct MimeDefault {
 
 /// A type that has a default keeps it: the user may have chosen it.
 std::string AddDefaults(std::string list, const std::vector<MimeDefault>& defaults);
+/// What opens the type by such a list, or can open it by a desktop's own summary; the first choice first.
+std::vector<std::string> EntriesOf(const std::string& list, const std::string& type);
 /// Takes away what AddDefaults has added.
 std::string RemoveDefaults(const std::string& list, const std::vector<MimeDefault>& defaults);
 

@@ -12,6 +12,7 @@ namespace {
 
 namespace fs = std::filesystem;
 using testing::HasSubstr;
+using testing::Not;
 
 class SetupTest : public testing::Test {
 protected:
@@ -21,8 +22,8 @@ protected:
     ~SetupTest() override { fs::remove_all(home_); }
 
     int Run(const std::string& arguments) const {
-        return std::system(("env -i PATH=\"$PATH\" HOME='" + home_.string() + "' '" AMBREL_SUITE
-                            "/setupfinish' --user " +
+        return std::system(("env -i PATH=\"$PATH\" HOME='" + home_.string() + "' XDG_DATA_DIRS='" +
+                            (home_ / "share").string() + "' '" AMBREL_SUITE "/setupfinish' --user " +
                             arguments)
                                .c_str());
     }
@@ -42,13 +43,23 @@ protected:
 };
 
 TEST_F(SetupTest, PutsTheSuiteIntoTheMenuAndTakesItOut) {
-    const std::string others = "[Default Applications]\ntext/plain=editor.desktop\n"
-                               "application/x-ambrel-package=AmbrelMedia.desktop\n\n[Added Associations]\na/b=c";
+    const std::string others =
+        "[Default Applications]\ntext/plain=editor.desktop\n"
+        "application/x-ambrel-package=AmbrelMedia.desktop\n\n[Added Associations]\na/b=c";
     std::ofstream(home_ / defaults_) << others;
+    const fs::path applications = home_ / "share/applications";
+    fs::create_directories(applications);
+    std::ofstream(applications / "mimeinfo.cache")
+        << "[MIME Cache]\naudio/mpeg=films.desktop;\nvideo/mp4=films.desktop;other.desktop;\n";
+    std::ofstream(applications / "desk-mimeapps.list")
+        << "[Default Applications]\naudio/mpeg=music.desktop\n";
     ASSERT_EQ(Run(""), 0);
     EXPECT_THAT(Read(".config/ambrel/settings"), HasSubstr("2.01.0005"));
     EXPECT_THAT(Read(defaults_), HasSubstr("x-ambrel-presentation=AmbrelPlayer.desktop;\n"));
     EXPECT_THAT(Read(defaults_), HasSubstr("x-ambrel-package=AmbrelMedia.desktop\n")) << "the user's choice";
+    EXPECT_THAT(Read(defaults_), HasSubstr("x-ambrel-playlist=AmbrelPlayer.desktop;\n"));
+    EXPECT_THAT(Read(defaults_), HasSubstr("video/mp4=films.desktop;\n")) << "as before";
+    EXPECT_THAT(Read(defaults_), Not(HasSubstr("audio/mpeg"))) << "the desktop has one for that";
     const auto before = Files();
     ASSERT_EQ(Run(""), 0);
     EXPECT_EQ(Files(), before);

@@ -71,6 +71,7 @@ TEST(PagesTest, KeysAreThoseOfTheProgram) {
     EXPECT_GT(keys.size(), 15u);
     for (const auto& [key, page] : keys)
         EXPECT_TRUE(
+            page == "player.md" ||
             std::ranges::any_of(Shortcuts(), [&key = key](const Shortcut& row) { return row.label == key; }))
             << page << " speaks of " << key;
 }

@@ -2,6 +2,7 @@
 
 #include "engine/actors/SoundChannels.h"
 #include "engine/commands/run/CommandEffects.h"
+#include "engine/gui/base/FileRequester.h"
 #include "engine/gui/base/Pointers.h"
 #include "engine/gui/base/Preferences.h"
 #include "engine/gui/base/Screen.h"
@@ -29,6 +30,7 @@
 #include "platform/MissingDisplay.h"
 #include "platform/Paths.h"
 #include "platform/Processes.h"
+#include "players/common/FileBox.h"
 #include "players/common/ResolutionChoice.h"
 
 #include <iostream>
@@ -78,6 +80,7 @@ ProgramApp::~ProgramApp() {
 }
 
 int ProgramApp::Run(int count, char** arguments) {
+    if (const std::optional<int> code = ServeAsFileBox(count, arguments)) return *code;
     ProcessCommandLine(count, arguments);
     if (!Options().answer.IsEmpty()) {
         std::cout << Options().answer.ToUtf8() << std::flush;
@@ -124,6 +127,7 @@ bool ProgramApp::Start() {
     VeltroTimer::StartGlobalTimer(TicksPerSecond);
     if (!VeltroGUI::InitDisplay(PlanWindow())) return false;
     StartControls();
+    askForFile = AskForFileInRoom;
     // The program itself is not there yet.
     SetClientHandler(nullptr);
     AskForResolution();

@@ -27,11 +27,12 @@ constexpr platform::Size IdleSize{800, 600};
 // --- Start and end ---
 
 FullPlayer::~FullPlayer() {
-    if (menu_) options_.Write();
+    if (menu_) options_.Write(readOptions_);
 }
 
 platform::Size FullPlayer::PlanWindow() {
     options_.Read();
+    readOptions_ = options_;
     if (WString hidden; GetRegistryValue("HidePlayControl", hidden)) barForbidden_ = hidden.ToBool();
     barWanted_ = !barForbidden_;
     WindowPlace::roomBelow = barWanted_ ? PlayControl::SizeOf(options_.detailed).height : 0;
@@ -67,6 +68,7 @@ void FullPlayer::ServeRequests() {
     OfferMenu();
     AskForFile();
     AskForFolder();
+    OpenDropped();
     if (std::exchange(requests_.next, false)) ChangeTrack(true);
     if (std::exchange(requests_.previous, false)) ChangeTrack(false);
     StopPlaying();

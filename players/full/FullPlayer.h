@@ -43,6 +43,7 @@ private:
         bool previous = false;
         bool openFile = false;
         bool openFolder = false;
+        std::vector<WString> dropped; ///< files on the window
     };
 
     /// What plays stands still while the user chooses, answers or waits.
@@ -70,6 +71,7 @@ private:
     void OfferMenu();
     void AskForFile();
     void AskForFolder();
+    void OpenDropped();
     void StopPlaying();
     void TakeOpened();
     void StartPlaying();
@@ -81,6 +83,7 @@ private:
     /// A file that the user named: a playlist, or something to play.
     void Open(const WString& file);
     void OpenList(Playlist list, const WString& name);
+    void OpenFolder(const WString& folder);
     std::unique_ptr<PlayItem> LoadItem(const WString& file, WString& reason);
     /// The next entry that can be played, or the one before; null when there is none.
     template <class List>
@@ -110,6 +113,7 @@ private:
     void KeyUp(int key);
 
     PlayOptions options_;
+    PlayOptions readOptions_; ///< as they were at the start
     PlayLevels levels_;
     Requests requests_;
     std::unique_ptr<PlayItem> item_;

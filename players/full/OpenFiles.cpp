@@ -36,8 +36,14 @@ void FullPlayer::AskForFolder() {
     const Rest rest(*this);
     const WString folder =
         FileRequester({.title = "Select Folder", .kind = FileRequest::Folder, .requester = "Player Folder"});
-    if (folder.IsEmpty()) return;
-    if (std::ranges::any_of(FolderScan(folder + "*.*"), &FolderEntry::isFolder)) {
+    if (!folder.IsEmpty()) OpenFolder(folder);
+}
+
+void FullPlayer::OpenFolder(const WString& folder) {
+    const auto isSeenFolder = [](const FolderEntry& entry) {
+        return entry.isFolder && !entry.name.StartsWith(u".");
+    };
+    if (std::ranges::any_of(FolderScan(folder + "*.*"), isSeenFolder)) {
         const int answer =
             Notifier::Current().Ask("Select Folder", "Play the files of subfolders too?", {"&Yes", "&No"});
         if (answer == Notifier::Cancelled) return;
@@ -46,6 +52,23 @@ void FullPlayer::AskForFolder() {
     Playlist list;
     list.ScanFolder(folder, options_.recurseFolders);
     OpenList(std::move(list), folder);
+}
+
+/// As what the program is started with, it plays at once.
+void FullPlayer::OpenDropped() {
+    const std::vector<WString> names = std::exchange(requests_.dropped, {});
+    if (names.empty()) return;
+    const Rest rest(*this);
+    if (names.size() > 1) {
+        Playlist list;
+        for (const WString& name : names) list.Add(name);
+        OpenList(std::move(list), names.front());
+    } else if (DirExists(names.front())) {
+        OpenFolder(names.front() + "\\");
+    } else {
+        Open(names.front());
+    }
+    playRequested_ = playRequested_ || opened_;
 }
 
 void FullPlayer::Open(const WString& file) {
@@ -103,6 +126,7 @@ std::unique_ptr<PlayItem> FullPlayer::LoadItem(const WString& file, WString& rea
 void FullPlayer::TellFailure(const WString& file, const WString& reason) {
     if (!guiSettings.attended) exitCode_ = 1;
     const WString name = "\n\"" + ShownPath(file, 40) + "\"";
+    if (!FileExists(file)) return Notifier::Current().Tell("Load Error", "This file is not there." + name);
     switch (GetPlayFileKind(file)) {
     case PlayFileKind::Media: Notifier::Current().Tell("Load Error", "Invalid Media Type" + name); break;
     case PlayFileKind::Playlist:

@@ -99,6 +99,8 @@ void FullPlayer::InputHook(GObject* object, GObject*, int message, MessParam p1,
         break;
     case MSG_CHARKEYDOWN: player.KeyDown(code, true, static_cast<char16_t>(p2)); break;
     case MSG_KEYUP: player.KeyUp(code); break;
+    case MSG_DROPPRES:
+    case MSG_ADDACTOR: player.requests_.dropped.push_back(*FromParam<const WString>(p2)); break;
     case MSG_SCREENCHANGE:
         if (p1 != 0) player.usersFullScreen_.reset(); // what the user chooses stays
         break;

@@ -27,8 +27,9 @@ void PlayOptions::Read() {
         if (WString value; GetRegistryValue(name, value)) this->*option = value.ToBool();
 }
 
-void PlayOptions::Write() const {
-    for (const auto& [name, option] : OptionValues) SetRegistryValue(name, Text(this->*option));
+void PlayOptions::Write(const PlayOptions& before) const {
+    for (const auto& [name, option] : OptionValues)
+        if (this->*option != before.*option) SetRegistryValue(name, Text(this->*option));
 }
 
 } // namespace ambrel

@@ -11,7 +11,8 @@ struct PlayOptions {
     bool detailed = true;
 
     void Read();
-    void Write() const;
+    /// Only what has changed: another player may have written the others since.
+    void Write(const PlayOptions& before) const;
 };
 
 } // namespace ambrel

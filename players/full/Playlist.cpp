@@ -39,8 +39,10 @@ bool Playlist::ReadFile(const WString& file) {
 }
 
 void Playlist::ScanFolder(const WString& folder, bool recurse) {
-    for (const FolderEntry& file : FilesBelow(folder, recurse))
-        if (IsFolderPlayable(file.name)) entries_.push_back(file.name);
+    for (const FolderEntry& file : FilesBelow(folder, recurse)) {
+        const bool isHidden = file.name.Find(u"\\.", folder.Length() - 1) != WString::npos;
+        if (!isHidden && IsFolderPlayable(file.name)) Add(file.name);
+    }
 }
 
 std::optional<WString> Playlist::Next() {

@@ -16,7 +16,8 @@ public:
     /// Reads a playlist file: a line of options, then a quoted file name a line. False when it cannot be
     /// read.
     bool ReadFile(const WString& file);
-    /// Adds the playable files of a folder that ends in a backslash.
+    void Add(const WString& file) { entries_.push_back(file); }
+    /// Adds the playable files of a folder that ends in a backslash. What is hidden there stays so.
     void ScanFolder(const WString& folder, bool recurse);
 
     /// Nothing at the end; at random there is none.

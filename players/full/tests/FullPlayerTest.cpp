@@ -1,3 +1,4 @@
+#include "engine/display/Bitmap.h"
 #include "engine/gui/base/MessageQueue.h"
 #include "engine/host/Notifier.h"
 #include "players/full/tests/PlayerFixture.h"
@@ -329,7 +330,6 @@ TEST_F(FullPlayerTest, APresentationLeavesNothingOfItsWindowBehind) {
     player->Command(PlayCommand::Play);
     int asked = 0;
     player->inEachPass = [&] {
-        // The box for the password, and the one that tells what comes of having none.
         if (ExclusiveObjects.empty() || ++asked % 3 != 0) return;
         EXPECT_FALSE(vscreen.IsScreenMode(ScreenMode::Custom));
         Type(platform::key::Escape);
@@ -409,6 +409,7 @@ TEST_F(FullPlayerTest, RemembersWhatTheUserChose) {
     Pass();
     Press(PlayCommand::ToggleRepeat);
     Pass();
+    SetRegistryValue("PlayRandom", "true"); // by another player
     Press(PlayCommand::Quit);
     Pass();
     EXPECT_FALSE(ProgramRunning);
@@ -420,8 +421,84 @@ TEST_F(FullPlayerTest, RemembersWhatTheUserChose) {
     };
     EXPECT_EQ(value("PlayDetailed"), "false");
     EXPECT_EQ(value("PlayLoop"), "true");
+    EXPECT_EQ(value("PlayRandom"), "true");
     EXPECT_EQ(value("PlayerWindowWidth"), "800");
     EXPECT_EQ(value("Status"), "Finished");
+}
+
+TEST_F(FullPlayerTest, WhatIsDroppedOnItPlays) {
+    Start();
+    const auto drop = [&](std::vector<std::string> names) {
+        Event event;
+        event.kind = EventKind::Drop;
+        event.names = std::move(names);
+        desktop.Script(event);
+        Pass(5);
+        return playback.playing ? vscreen.GetScreenWidth() : 0;
+    };
+    EXPECT_EQ(drop({Film("300.mkv", 300)}), 300);
+    EXPECT_EQ(drop({Film("400.mkv", 400), native + "/gone.mkv", Film("500.mkv", 500)}), 400);
+    player->Command(PlayCommand::NextTrack);
+    Pass(5);
+    EXPECT_EQ(vscreen.GetScreenWidth(), 500);
+}
+
+TEST_F(FullPlayerTest, ACalledPresentationIsSeenWhole) {
+    fixture::Presentation called{.width = 1600, .height = 900};
+    fixture::Actor whole = fixture::Image(u"Whole", (folder + "blue.png").Units());
+    for (fixture::Point& point : whole.path.points)
+        point.x = 800, point.y = 450, point.width = 1600, point.height = 900;
+    Bitmap blue;
+    blue.Create({.width = 16, .height = 9});
+    blue.FillRect(Rect(0, 0, 16, 9), Colour(0, 0, 255));
+    blue.Write(folder + "blue.png");
+    called.scenes = {{.name = u"Called", .actors = {whole}, .endRule = 1}};
+    called.Save(native + "/called.vzn");
+    fixture::Presentation menu{.width = 640, .height = 480};
+    menu.scenes = {{.name = u"Menu", .endRule = 1}};
+    menu.scenes[0].programs[fixture::Birth] = {fixture::PlayPresentation((folder + "called.vzn").Units())};
+    menu.Save(native + "/menu.vzn");
+    Start();
+    const platform::Window& window = *vscreen.GetScreen()->Window();
+    int passes = 0;
+    player->whilePlaying = [&](PlaySession& session) {
+        if (session.Depth() == 1 && passes > 0) {
+            EXPECT_EQ(vscreen.GetScreenWidth(), 640);
+            session.Stop();
+        }
+        if (session.Depth() == 1) return;
+        if (++passes == 5) {
+            const platform::Snapshot picture = desktop.PictureOf(window);
+            EXPECT_EQ(picture.At(1, 61), 0x0000FFu);
+            EXPECT_EQ(picture.At(638, 418), 0x0000FFu);
+            player->Command(PlayCommand::ToggleFullScreen);
+        }
+        if (passes == 10) {
+            EXPECT_EQ(vscreen.GetScreenWidth(), 1600);
+            EXPECT_EQ(desktop.PictureOf(window).At(1597, 897), 0x0000FFu);
+            session.Stop();
+        }
+    };
+    desktop.fileAnswers.push_back({{native + "/menu.vzn"}, 0});
+    Type('O');
+    Pass();
+    Type('P');
+    WaitUntil([&] { return passes >= 10 && playback.playing == 0; });
+}
+
+TEST_F(FullPlayerTest, AFilmUsesAllPixelsOfTheMonitor) {
+    desktop.fineness = 2;
+    Start(StoredPath(Film("film.mkv", 1920, 1080)));
+    const platform::Window& window = *vscreen.GetScreen()->Window();
+    player->Command(PlayCommand::ToggleFullScreen);
+    Pass();
+    EXPECT_EQ(vscreen.GetScreenWidth(), 1920) << "the bar keeps its size";
+    EXPECT_EQ(desktop.PictureOf(window).width, 3840);
+    Show(1);
+    desktop.fileAnswers.push_back({{native + "/show.vzn"}, 0});
+    player->Command(PlayCommand::OpenFile);
+    Pass();
+    EXPECT_EQ(desktop.PictureOf(window).width, 640);
 }
 
 /// The message that it has ended is on its way when the user goes on.
