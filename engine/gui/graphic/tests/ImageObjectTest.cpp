@@ -265,6 +265,70 @@ TEST_F(ImageObjectTest, ThinLinesStayInLargePictures) {
     DeleteFileForced(file);
 }
 
+/// A drawing on the ground that its key leaves out, in every look that an author can give it.
+TEST_F(ImageObjectTest, NoLookShowsTheKeyColourOrDrawsBesideThePictureAndItsShadow) {
+    constexpr int Width = 60, Height = 40, Place = 40;
+    const Colour key(255, 0, 255), ground(100, 150, 120);
+    Bitmap drawing;
+    drawing.Create({.width = Width, .height = Height});
+    drawing.FillRect(Rect(0, 0, Width, Height), key);
+    for (int x = 2; x < Width; x += 5) drawing.FillRect(Rect(x, 3, 1, Height - 6), Colour(20, 60, 20));
+    drawing.FillCircle(30, 20, 12, Colour(200, 220, 60));
+    WString file = MakeTempFileName() + ".png";
+    ASSERT_TRUE(drawing.Save(file));
+    const auto map = std::make_shared<Bitmap>();
+    map->Create({.width = 256, .height = 1, .depth = 8});
+    {
+        const BitmapLock lock(*map);
+        for (int x = 0; x < 256; ++x) map->SetPixel(x, 0, static_cast<uint32_t>(x));
+    }
+    const auto image = NewObject<ImageObject>(screen, {tag::X(Place), tag::Y(Place), tag::AlwaysRedraw(true),
+                                                       tag::SourceKey(key), tag::UseSourceKey(true),
+                                                       ImageObject::FileName(file)});
+    FX& look = *image->FindFX(STATE_NORMAL);
+    look.SetAlphaMapBitmap(map);
+    look.SetShadowColour(Colour(0, 0, 0));
+    Bitmap& canvas = *screen->GetBitmap();
+    const int side = 3 * Place + Width;
+    std::vector<uint32_t> row(canvas.GetWidth());
+    const auto check = [&](double scale, int alpha, int shadow, bool grey, int fade) {
+        const double width = std::round(Width * scale), height = std::round(Height * scale);
+        image->Resize(Rect(COORD_UNSET, COORD_UNSET, width, height));
+        image->ChangeFilters({.greyScale = grey, .keyTolerance = grey ? 5 : 0});
+        look.SetAlpha(alpha);
+        image->ChangeFXFlags(shadow != 0, LOOK_SHADOW);
+        look.SetShadowOffset(shadow, shadow, 0);
+        look.SetFadeFlags(
+            static_cast<uint16_t>(FADE_ACTIVE | FADE_POSITION_GIVEN | (fade == 2 ? FADE_NO_BACKDROP : 0)));
+        look.SetFadePosition(0.4);
+        look.SetFadeEnabled(fade > 0);
+        canvas.FillRect(Rect(0, 0, side, side), ground);
+        image->Draw();
+        int wrong = 0, drawn = 0;
+        for (int y = 0; y < side; ++y) {
+            canvas.ReadRow(y, row.data());
+            for (int x = 0; x < side; ++x) {
+                const int red = row[x] >> 16 & 0xFF, green = row[x] >> 8 & 0xFF, blue = row[x] & 0xFF;
+                const bool isGround = red == 100 && green == 150 && blue == 120;
+                const int before = Place + std::min(shadow, 0), behind = Place + std::max(shadow, 0);
+                const bool isInside = x >= before && y >= before && x < behind + width && y < behind + height;
+                drawn += !isGround;
+                wrong += (!isInside && !isGround) || std::min(red, blue) > green + 8;
+            }
+        }
+        return drawn > 0 ? wrong : -1;
+    };
+    for (const double scale : {1.0, 0.77, 0.4, 1.3})
+        for (const int alpha : {0, 110})
+            for (const int shadow : {0, 6, -6})
+                for (const bool grey : {false, true})
+                    for (const int fade : {0, 1, 2})
+                        EXPECT_EQ(check(scale, alpha, shadow, grey, fade), 0)
+                            << "scale " << scale << ", alpha " << alpha << ", shadow " << shadow << ", grey "
+                            << grey << ", fade " << fade;
+    DeleteFileForced(file);
+}
+
 TEST_F(ImageObjectTest, WithoutAnythingToShowItIsBlank) {
     const auto image = NewObject<ImageObject>(screen);
     EXPECT_DOUBLE_EQ(image->GetWidth(), 100);
