@@ -12,7 +12,7 @@
     F(av_packet_rescale_ts) F(av_packet_unref) F(av_pix_fmt_desc_get) F(av_probe_input_format) \
     F(av_read_frame) F(av_seek_frame) F(av_write_frame) F(av_write_trailer) \
     F(avcodec_alloc_context3) F(avcodec_find_best_pix_fmt_of_list) F(avcodec_find_decoder) F(avcodec_find_decoder_by_name) \
-    F(avcodec_find_encoder) F(avcodec_flush_buffers) F(avcodec_free_context) F(avcodec_open2) \
+    F(avcodec_find_encoder) F(avcodec_flush_buffers) F(avcodec_free_context) F(avcodec_get_name) F(avcodec_open2) \
     F(avcodec_parameters_from_context) F(avcodec_parameters_to_context) F(avcodec_receive_frame) \
     F(avcodec_receive_packet) F(avcodec_send_frame) F(avcodec_send_packet) F(avformat_alloc_context) \
     F(avformat_alloc_output_context2) F(avformat_close_input) F(avformat_find_stream_info) \

@@ -421,6 +421,19 @@ struct Tracks {
     }
 };
 
+/// The sound alone would pass for a piece of music. Empty where nothing is left out but covers.
+std::string NameUnknownPictures(const AVFormatContext& format) {
+    for (unsigned i = 0; i < format.nb_streams; ++i) {
+        const AVStream& stream = *format.streams[i];
+        const AVCodecID kind = stream.codecpar->codec_id;
+        const bool isFilm = stream.codecpar->codec_type == AVMEDIA_TYPE_VIDEO &&
+                            !(stream.disposition & AV_DISPOSITION_ATTACHED_PIC);
+        if (isFilm && !avcodec_find_decoder(kind))
+            return kind == AV_CODEC_ID_NONE ? "of an unknown kind" : avcodec_get_name(kind);
+    }
+    return {};
+}
+
 /// Decodes whatever the libav family knows.
 class FilmDecoder : public MediaDecoder {
 public:
@@ -465,6 +478,10 @@ std::unique_ptr<MediaDecoder> MediaDecoder::Open(const std::string& file, std::s
         return nullptr;
     }
     const bool picture = tracks->picture.Open(*tracks->format, AVMEDIA_TYPE_VIDEO);
+    if (const std::string unknown = picture ? "" : NameUnknownPictures(*tracks->format); !unknown.empty()) {
+        error = "There is no decoder for its pictures: " + unknown + ".";
+        return nullptr;
+    }
     const bool sound = tracks->sound.Open(*tracks->format, AVMEDIA_TYPE_AUDIO);
     if (!picture && !sound) {
         error = "There is no decoder for what the file holds.";

@@ -9,6 +9,7 @@
 #include <cmath>
 #include <filesystem>
 #include <fstream>
+#include <sstream>
 #include <unistd.h>
 
 using namespace ambrel::platform;
@@ -98,6 +99,15 @@ TEST_F(MediaClipTest, RefusesWhatIsNoMedia) {
     EXPECT_FALSE(MediaClip::Open(file, error));
     EXPECT_FALSE(error.empty());
     EXPECT_FALSE(MediaClip::Open(folder_ / "none.avi", error));
+    // A film whose pictures nobody knows is no music.
+    const std::string film = File("b.mkv", {.usual = true});
+    std::stringstream bytes;
+    bytes << std::ifstream(film, std::ios::binary).rdbuf();
+    std::string unknown = bytes.str();
+    unknown.replace(unknown.find("V_MPEG4"), 7, "V_OTHER");
+    std::ofstream(film, std::ios::binary) << unknown;
+    EXPECT_FALSE(MediaClip::Open(film, error));
+    EXPECT_NE(error.find("pictures"), std::string::npos) << error;
     // Nor does it open what a playlist names.
     std::ofstream(file) << "#EXTM3U\n#EXT-X-TARGETDURATION:1\n#EXTINF:1,\n" << File("a.ts", {.soundRate = 0});
     EXPECT_FALSE(MediaClip::Open(file, error));
