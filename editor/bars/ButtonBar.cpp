@@ -8,6 +8,7 @@
 #include "engine/actors/ButtonActor.h"
 #include "engine/display/text/TextMarkup.h"
 #include "engine/gui/base/StyleTable.h"
+#include "engine/gui/controls/GuiSettings.h"
 #include "engine/gui/controls/Notifications.h"
 #include "engine/host/Files.h"
 
@@ -39,8 +40,10 @@ void SetDefaultAppearances() {
 bool ButtonBar::Init() {
     stateText_ = MakeCaption(this, 7, Row, StateNames[STATE_NORMAL]);
     for (int state = 0; state < 3; ++state)
-        states_.push_back(
-            MakeTextButton(this, 7 + 26 * state, Row, 20, StateLetters[state], StateToolTips[state]));
+        states_.push_back(NewObject<LatchButton>(
+            this, {tag::X(7 + 26 * state), tag::Y(Row), tag::Width(20), tag::Height(GadgetHeight),
+                   tag::Font(guiSettings.fontName, guiSettings.smallFontSize), tag::Compact(true),
+                   tag::Text(StateLetters[state]), tag::ToolTip(StateToolTips[state])}));
 
     AddCaption(108, Row, "Image filename");
     image_ = MakeTextField(this, 0, 108, Row, 200);
@@ -74,6 +77,7 @@ void ButtonBar::SetEditState(int state) {
 void ButtonBar::Fill() {
     const ButtonActor* actor = CurrentButton();
     if (!IsVisible() || !actor) return;
+    for (int state = 0; state < 3; ++state) states_[state]->SetLatched(state == state_);
     const ButtonStateAppearance& appearance = actor->GetStateAppearance(state_);
     text_->SetText(MarkupOfPlainText(StripFormatCodes(appearance.text)));
     image_->SetText(MarkupOfPlainText(appearance.imageFile));

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "editor/bars/LatchButton.h"
 #include "editor/bars/PropertyBar.h"
 #include "engine/actors/ButtonStateAppearance.h"
 
@@ -37,7 +38,7 @@ private:
                 const std::function<void(ButtonStateAppearance&)>& change);
 
     GuiPtr<TextObject> stateText_;
-    std::vector<GuiPtr<ButtonObject>> states_;
+    std::vector<GuiPtr<LatchButton>> states_;
     GuiPtr<TextObject> image_, text_;
     GuiPtr<ButtonObject> browse_;
     GuiPtr<CheckBoxObject> useImage_;

@@ -58,7 +58,7 @@ bool MovementBar::Init() {
     };
     for (const auto& row : buttons)
         AddButton({.x = row.x, .y = Row, .picture = row.picture, .toolTip = row.toolTip}, row.pressed);
-    AddCaption(226, Row, "Event");
+    AddCaption(226, Row, "Points");
 
     const auto spin = [this](int id, double x, double minimum, double maximum, const char* toolTip,
                              void (MovementBar::*take)(double)) {

@@ -78,7 +78,7 @@ bool PosBar::Init() {
     }
     for (const ButtonSpec& button : OrderButtons)
         orderButtons_.push_back(MakePictureButton(this, button, ArrowPictures()));
-    AddLabel(OrderX + 20, LowerRow, "Path Z:");
+    AddLabel(OrderX + 12, LowerRow, "Path Depth");
     return true;
 }
 

@@ -13,10 +13,10 @@ bool PropertiesBar::Init() {
     for (size_t i = 0; i < Pages.size(); ++i) {
         const PageInfo& page = Pages[i];
         auto& [button, caption] = buttons_[i];
-        button = NewObject<ButtonObject>(this, TagList{tag::X(0), tag::Y(0), tag::Width(58), tag::Height(30),
-                                                       tag::Id(static_cast<int>(page.page)),
-                                                       tag::ToolTip(page.ToolTip())}
-                                                   .Add(tag::Faces(pictures, page.picture)));
+        button = NewObject<LatchButton>(this, TagList{tag::X(0), tag::Y(0), tag::Width(58), tag::Height(30),
+                                                      tag::Id(static_cast<int>(page.page)),
+                                                      tag::ToolTip(page.ToolTip())}
+                                                  .Add(tag::Faces(pictures, page.picture)));
         constexpr uint64_t centredBelow =
             align::X(Edge::Centre, Edge::Centre) | align::Y(Edge::Far, Edge::Near);
         caption =
@@ -44,6 +44,11 @@ void PropertiesBar::ShowButtons(uint32_t editMask) {
         x += step;
     }
     Invalidate();
+}
+
+void PropertiesBar::ShowOpenPage() {
+    for (size_t i = 0; i < Pages.size(); ++i)
+        buttons_[i].button->SetLatched(editor_.bars->IsPageOpen(Pages[i].page));
 }
 
 void PropertiesBar::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "editor/bars/LatchButton.h"
 #include "editor/bars/Pages.h"
 #include "editor/bars/PropertyBar.h"
 
@@ -12,11 +13,13 @@ public:
     bool Init() override;
     /// Places the buttons of the pages that the actor's edit mask names.
     void ShowButtons(uint32_t editMask);
+    /// The buttons of open pages stay pressed.
+    void ShowOpenPage();
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
 
 private:
     struct PageButton {
-        GuiPtr<ButtonObject> button;
+        GuiPtr<LatchButton> button;
         GuiPtr<TextObject> caption; ///< follows the button
     };
     std::array<PageButton, Pages.size()> buttons_; ///< as in Pages

@@ -103,6 +103,7 @@ void PropertyBars::RefreshPropertiesBar(Actor* actor) {
 }
 
 void PropertyBars::SetupAllBars() {
+    selector->ShowOpenPage();
     const bool hasPoint = editor_.selection->Current().EditPointEvent() != nullptr;
     for (const PageInfo& page : Pages) {
         PropertyBar* bar = BarOf(page.page);

@@ -17,8 +17,9 @@ WString Layout(const PropertyChooser::Question& question, int rows) {
     for (uint32_t bits = question.offered; bits; bits &= bits - 1, ++count) {
         const int bit = std::countr_zero(bits);
         const char* name = TweenNames[bit];
+        const WString toolTip = question.tickMeaning ? name + ("\n" + WString(question.tickMeaning)) : name;
         layout += Format("checkbox %d,%d,2,130,20 %d '%s' tooltip '%s' ", 40 + 140 * (count % 2),
-                         90 + 20 * (count / 2), question.ticked >> bit & 1, name, name);
+                         90 + 20 * (count / 2), question.ticked >> bit & 1, name, toolTip);
     }
     return layout;
 }

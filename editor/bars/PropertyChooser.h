@@ -15,6 +15,7 @@ public:
         const char* group;
         uint32_t offered; ///< bits of `property`
         uint32_t ticked;
+        const char* tickMeaning = nullptr; ///< stands in the tool tips
     };
     /// The owner passes all its messages on to Take. The answer arrives after "Ok".
     void Open(GObject* owner, const Question& question, std::function<void(uint32_t ticked)> answer);

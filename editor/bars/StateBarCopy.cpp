@@ -53,7 +53,9 @@ void StateBar::ChooseTweenLocks(const char* title, uint32_t more) {
     const uint32_t offered = Current().actor->GetStateMask() & Lockable;
     chooser_.Open(this,
                   {title, "Select tweens to lock or unlock at this point", "Select Tweens", offered,
-                   Current().EditPointEvent()->keyed | more},
+                   Current().EditPointEvent()->keyed | more,
+                   "Ticked: has a value of its own at this point\n"
+                   "Not ticked: changes smoothly on its way through it"},
                   [this, offered](uint32_t chosen) {
                       PointEvent* point = Current().EditPointEvent();
                       if (!point || (point->keyed & offered) == chosen) return;

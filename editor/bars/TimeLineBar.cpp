@@ -224,6 +224,7 @@ void TimeLineBar::PlaceRows() {
     if (!scroller.IsDragging()) {
         fitting < count ? scroller.SetRange(0, count, fitting) : scroller.SetRange(0, 1, 1);
     }
+    rowScroller_->SetVisible(fitting < count);
     const int first = fitting < count ? static_cast<int>(scroller.GetValue()) : 0;
     for (int i = 0; i < count; ++i) {
         Row& row = *rows_[i];
@@ -257,6 +258,7 @@ double TimeLineBar::FirstVisibleTime() const {
 void TimeLineBar::ShowScale() {
     SliderObject& scroller = *timeScroller_->GetSlider();
     if (!scroller.IsDragging()) scroller.SetRange(0, std::max(zoom_, 1.0), 1);
+    timeScroller_->SetVisible(zoom_ > 1);
     // The slider comes along with what is scrolled.
     time_ = std::clamp(time_, FirstVisibleTime(), std::min(FirstVisibleTime() + VisibleTime(), length_));
     if (!slider_->IsDragging()) {

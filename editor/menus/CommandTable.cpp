@@ -114,7 +114,7 @@ constexpr MenuRow File[] = {
     {Publish, "|UP|uublish", pic::Publish, nullptr, HasScenes, Menu::Publish},
     {},
     {Preferences, "Pre|Uf|uerences...", pic::Preferences, HandlePreferencesWindow},
-    {SuperUserPrefs, "Super |UU|user Prefs...", pic::Preferences, OpenSuperUserWindow},
+    {SuperUserPrefs, "Super|UU|user Properties...", pic::Preferences, OpenSuperUserWindow},
     {},
     {Exit, "E|Ux|uit", pic::Exit, [](Editor& e) { e.requests.exit = true; }},
 };
@@ -190,7 +190,7 @@ constexpr MenuRow View[] = {
     {},
     {ShowOnlySelected, "Show Only Selected A|Uc|utors", NoPicture,
      [](Editor& e) { e.selection->ToggleShowOnlySelectedActors(); }},
-    {ShowSelectedPaths, "Show Selected Actors |UP|uaths", NoPicture,
+    {ShowSelectedPaths, "Show |UP|uaths of Selected Actors", NoPicture,
      [](Editor& e) { e.selection->ToggleShowSelectedActorsPaths(); }},
     {},
     {WindowToCanvas, "Resize |UW|uindow to Canvas", pic::WindowToCanvas, ResizeWindowToCanvas},

@@ -8,9 +8,11 @@
 #include "editor/menus/ToolButtonsBar.h"
 #include "editor/scene/FileFilters.h"
 #include "editor/scene/SceneActors.h"
+#include "editor/scene/ScenePicture.h"
 #include "editor/shell/Desk.h"
 #include "editor/shell/FeatureFlags.h"
 #include "engine/actors/TextActor.h"
+#include "engine/display/Bitmap.h"
 #include "engine/gui/base/Alignment.h"
 #include "engine/gui/base/Depths.h"
 #include "engine/gui/base/MainLoop.h"
@@ -20,7 +22,9 @@
 #include "engine/gui/graphic/ThreeDeeObject.h"
 #include "engine/host/FileTypes.h"
 #include "engine/host/Log.h"
+#include "engine/presentation/Vision.h"
 
+#include <algorithm>
 #include <utility>
 
 namespace ambrel {
@@ -60,6 +64,29 @@ void Offer(ChoiceButtonObject& button, int id, const PictureCell& picture, const
     button.SetKeepCaption(true);
     // A left click inserts; the menu is for the right one.
     button.SetReportsOnly(true);
+}
+
+/// Whether white letters could hardly be read on what lies behind the object.
+bool StandsOnLight(Editor& editor, GObject& object) {
+    const PresentationProperties& properties = editor.presentation->properties;
+    const int width = properties.canvasWidth, height = properties.canvasHeight;
+    Bitmap scene;
+    if (!scene.Create({.width = width, .height = height})) return false;
+    object.Hide();
+    PaintCanvas(editor, scene);
+    object.Show();
+    const BitmapLock lock(scene, true);
+    const Rect& place = object.GetPlacement();
+    constexpr int across = 24, down = 6, light = 150;
+    int sum = 0;
+    for (int i = 0; i < across * down; ++i) {
+        const double x = place.x + place.width * (i % across + 0.5) / across;
+        const double y = place.y + place.height * (i / across + 0.5) / down;
+        const Colour colour = scene.GetPixelColour(std::clamp(static_cast<int>(x), 0, width - 1),
+                                                   std::clamp(static_cast<int>(y), 0, height - 1));
+        sum += (colour.Red() * 3 + colour.Green() * 6 + colour.Blue()) / 10;
+    }
+    return sum > light * across * down;
 }
 
 } // namespace
@@ -145,6 +172,12 @@ void ObjectBar::TextButtonHit() {
     const auto* actor = static_cast<const TextActor*>(AddActor(ActorTypeCode::Text, "Text Actor"));
     // What is typed next replaces the text that it begins with.
     if (TextObject* text = actor ? actor->GetTextObject() : nullptr) {
+        GlyphInfo look = text->GetGlyphInfo();
+        if (look.style.textColour == Colour(255, 255, 255) && StandsOnLight(editor_, *actor->FirstObject())) {
+            look.changed = GI_TEXT_COLOUR;
+            look.style.textColour = Colour(0, 0, 0);
+            text->SetRangeAttributes(look);
+        }
         text->EnterEditFocus();
         text->SelectAll();
     }

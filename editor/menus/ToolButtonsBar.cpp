@@ -60,7 +60,7 @@ constexpr ToolRow ToolRows[] = {
 };
 
 GuiPtr<> MakeTool(GObject& bar, const ToolRow& row, double x) {
-    constexpr double zoomWidth = 50, listWidth = 110;
+    constexpr double zoomWidth = 50, listWidth = 110, namesWidth = 300;
     Bank* bank = LoadSkinBank("ToolbarIconsBank.png", 181);
     TagList tags{tag::Id(row.tool), tag::ToolTip(row.toolTip), tag::X(x), tag::Y(2)};
     const auto size = [&](double width, double height) {
@@ -81,7 +81,8 @@ GuiPtr<> MakeTool(GObject& bar, const ToolRow& row, double x) {
     case ToolButtonsBar::GotoScene:
     case ToolButtonsBar::GotoActor:
         size(listWidth, FieldHeight);
-        return NewObject<ComboObject>(&bar, tags.Add(ComboObject::RenamesRows(true)));
+        return NewObject<ComboObject>(
+            &bar, tags.Add(ComboObject::RenamesRows(true)).Add(ComboObject::DropWidth(namesWidth)));
     default:
         size(ButtonSize, ButtonSize);
         return NewObject<ButtonObject>(&bar, tags.Add(tag::Faces(bank, row.picture)));

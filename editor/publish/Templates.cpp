@@ -3,6 +3,9 @@
 #include "engine/host/Files.h"
 #include "engine/host/Folders.h"
 #include "engine/host/Format.h"
+#include "engine/host/NameOrder.h"
+
+#include <algorithm>
 
 namespace ambrel {
 
@@ -16,9 +19,12 @@ constexpr char OwnTemplates[] = "c:\\templates\\";
 std::vector<WString> FindTemplates() {
     std::vector<WString> names;
     for (const WString& folder : {ProgramFolders().runPath + "Templates\\", WString(OwnTemplates)}) {
+        const auto first = static_cast<std::ptrdiff_t>(names.size());
         for (const FolderEntry& entry : FolderScan(folder + "*.vzn")) {
             if (!entry.isFolder) names.push_back(folder + entry.name);
         }
+        std::ranges::sort(names.begin() + first, names.end(), {},
+                          [](const WString& name) { return NameOrder(GetPathWithoutExtension(name)); });
     }
     return names;
 }

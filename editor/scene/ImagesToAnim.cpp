@@ -23,10 +23,6 @@ namespace {
 
 std::vector<WString> AskForPictures() {
     std::vector<WString> pictures = AskForImageFiles("Select Image files", "ConvertToAnimImages");
-    if (pictures.empty()) {
-        PostNotification({"You must specify more than one file for an anim.", "Ok", "Error", 350, 150});
-        return {};
-    }
     std::erase_if(pictures, [](const WString& name) { return !IsImageExtension(name); });
     return pictures;
 }

@@ -115,14 +115,22 @@ void PathViewObject::DrawPicture(Bitmap& target, const PictureCell& picture, con
 
 void PathViewObject::DrawLabels(Bitmap& target, const StepPath& path, const Actor& actor, int point,
                                 const Vector3& at) const {
+    constexpr int lineHeight = 16;
     const int last = path.PointCount() - 2; // the one at which the actor arrives
     const int x = static_cast<int>(at.x) + 5, y = static_cast<int>(at.y);
     if (Shows(SegmentTimes) && point >= 1 && point <= last) {
+        // One above the other where several points stand in one place.
+        constexpr double near = 12;
+        int below = 0;
+        for (int other = 1; other < point; ++other) {
+            const Vector3 its = painter_.Mapped(path.GetPosition(other));
+            below += std::abs(its.x - at.x) < near && std::abs(its.y - at.y) < near;
+        }
         WString text = LabelStyle;
         text << (point == last ? u"|Cff0000" : u"|Cffff00") << u"|O10101001";
         if (point != last) text << path.GetSegmentTime(point) << (point == 1 ? u" |C00ff00" : u" |Cffffff");
         text << u"(" << path.GetRangeTime(0, point) << u") ";
-        target.Text(x, y - 25, text, LabelFont, LabelSize);
+        target.Text(x, y - 25 - lineHeight * below, text, LabelFont, LabelSize);
     }
     if (!Shows(SegmentTweens)) return;
     const char16_t* colour = point <= 1 ? u"|C00ff00" : point >= last ? u"|Cff0000" : u"";
@@ -130,7 +138,6 @@ void PathViewObject::DrawLabels(Bitmap& target, const StepPath& path, const Acto
     int line = 0;
     for (size_t bit = 0; bit < std::size(TweenNames); ++bit) {
         if (!(locked & 1u << bit)) continue;
-        constexpr int lineHeight = 16;
         target.Text(x, y + 5 + lineHeight * line++,
                     LabelStyle + WString(colour) + u"|O10101001" + TweenNames[bit], LabelFont, LabelSize);
     }

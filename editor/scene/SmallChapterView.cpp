@@ -13,6 +13,7 @@
 #include "engine/gui/graphic/TextObject.h"
 #include "engine/presentation/Vision.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace ambrel {
@@ -143,9 +144,17 @@ void SmallChapterView::SetTitle(const WString&) {
 
 void SmallChapterView::ShowName() {
     if (!nameLabel_) return;
-    // A name that is being edited stays so.
-    nameLabel_->SetTextString((high_ ? "|C0000FF" : "|CFFFFFF") + MarkupOfPlainText(scene_.GetName()));
-    nameLabel_->SetToolTip(scene_.GetName()); // a long one is cut off
+    const WString& name = scene_.GetName();
+    nameLabel_->SetToolTip(name);
+    const auto show = [this](const WString& text) {
+        // A name that is being edited stays so.
+        nameLabel_->SetTextString((high_ ? "|C0000FF" : "|CFFFFFF") + MarkupOfPlainText(text));
+        return nameLabel_->IsEditing() || nameLabel_->ContentWidth() <= NameArea.width;
+    };
+    if (show(name)) return;
+    constexpr size_t most = 60; // of the narrowest letters
+    size_t length = std::min(name.Length(), most);
+    while (length > 0 && !show(name.Substring(0, length) + "...")) --length;
 }
 
 std::vector<uint8_t> SmallChapterView::GetPixels() {

@@ -289,6 +289,7 @@ void Storyboard::OnThumbMessage(SmallChapterView& thumbnail, int message, bool b
     switch (message) {
     case MSG_SETFOCUS:
         if (!pressed_) SelectThumb(&thumbnail);
+        thumbnail.ShowName(); // the whole of it, while it is edited
         break;
     case MSG_MBUTTON1DOWN: Press(thumbnail); break;
     case MSG_MOUSEMOVE: Drag(); break;

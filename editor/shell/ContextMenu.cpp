@@ -23,6 +23,7 @@
 #include "engine/actors/TextActor.h"
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/MessageQueue.h"
+#include "engine/gui/base/SkinFiles.h"
 #include "engine/gui/base/VeltroGUI.h"
 #include "engine/gui/controls/GuiSettings.h"
 #include "engine/gui/controls/MenuObject.h"
@@ -242,11 +243,13 @@ MenuObject& ContextMenu::PathsMenu() {
     const int edited = Record().GetControlPointIndex(), last = path.GetLastPointIndex();
     const bool inside = edited > 0 && edited < last;
     Add(menu, {.text = "Reverse", .icon = Icon(icons::Flip)}, [this] { editor_.points->ReversePath(); });
-    Add(menu, {.text = "Snapshot Point", .icon = Icon(icons::Show)}, [this] {
-        editor_.undo->StorePathBeforeChange();
-        actor_->pathEndPoint = Record().GetEditPointIndex();
-        editor_.SetSceneModified(true);
-    });
+    Add(menu,
+        {.text = "Snapshot Point", .icon = {LoadSkinBank(u"PathBank.png", 173), picture::PathBank::Snapshot}},
+        [this] {
+            editor_.undo->StorePathBeforeChange();
+            actor_->pathEndPoint = Record().GetEditPointIndex();
+            editor_.SetSceneModified(true);
+        });
     if (path.PointCount() < ControlPoints::MaxControlPoints) {
         const bool atEnd = edited >= last - 1;
         Add(menu, {.text = atEnd ? "Add Segment (After)" : "Split Segment", .icon = Icon(icons::AddSegment)},
@@ -265,6 +268,8 @@ MenuObject& ContextMenu::PathsMenu() {
 }
 
 MenuObject& ContextMenu::TweensMenu() {
+    constexpr char TickMeaning[] = "Ticked: changes smoothly on its way through this point\n"
+                                   "Not ticked: has a value of its own at this point";
     MenuObject& menu = AddMenu();
     const PointEvent& event = *Record().GetControlPointEvent();
     const bool atEnd = point_ == 0 || point_ == Record().GetStepPath()->GetLastPointIndex();
@@ -272,12 +277,13 @@ MenuObject& ContextMenu::TweensMenu() {
     for (size_t i = 0; i < std::size(TweenNames); ++i) {
         const uint32_t bit = 1u << i;
         if (!(mask & bit)) continue;
-        const MenuButtonObject& item = Add(menu, {.text = TweenNames[i]}, [this, bit] {
-            editor_.undo->StorePathBeforeChange();
-            editor_.SetSceneModified(true);
-            Record().GetControlPointEvent()->keyed ^= bit;
-            SettlePath(*Record().GetStepPath());
-        });
+        const MenuButtonObject& item =
+            Add(menu, {.text = TweenNames[i], .toolTip = TickMeaning}, [this, bit] {
+                editor_.undo->StorePathBeforeChange();
+                editor_.SetSceneModified(true);
+                Record().GetControlPointEvent()->keyed ^= bit;
+                SettlePath(*Record().GetStepPath());
+            });
         menu.SetTickItem(item.GetId(), !(event.keyed & bit), guiSettings.menuItemBank);
     }
     return menu;
@@ -351,7 +357,7 @@ MenuObject& ContextMenu::ViewMenu() {
     add(MenuCommand::ShowOnlySelected,
         selection.showOnlySelected ? "Show All Actors" : "Hide Unselected Actors");
     add(MenuCommand::ShowSelectedPaths,
-        selection.showSelectedPaths ? "Show All Paths" : "Show Selected Actors Path");
+        selection.showSelectedPaths ? "Show All Paths" : "Show Paths of Selected Actors");
     return menu;
 }
 

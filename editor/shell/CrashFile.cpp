@@ -15,6 +15,8 @@
 #include "engine/host/VeltroFile.h"
 #include "engine/presentation/Vision.h"
 
+#include <ctime>
+#include <sys/stat.h>
 #include <utility>
 
 namespace ambrel {
@@ -54,6 +56,26 @@ bool CrashFile::Find() {
         if (FileExists(file) && !platform::NamedLock(LockOf(number)).ExistedBefore()) RenameFile(file, name_);
     }
     return FileExists(name_);
+}
+
+WString CrashFile::Description() const {
+    WString text = "A new presentation";
+    try {
+        DiskFile file(name_, VeltroFile::Reading);
+        file.context.longChunkHeaders = false;
+        ChunkHeader header;
+        file.ReadChunkHeader(header, true);
+        if (const WString original = file.ReadString(); IsAbsolutePath(original)) text = ShownPath(original);
+    } catch (const veltroFileException&) {
+        return {}; // loading it tells why
+    }
+    struct stat file;
+    if (stat(NativePath(name_).c_str(), &file) != 0) return text;
+    std::tm time;
+    localtime_r(&file.st_mtime, &time);
+    char date[64] = "";
+    std::strftime(date, sizeof(date), "%d %B %Y, %H:%M", &time);
+    return text + "\n" + date;
 }
 
 bool CrashFile::Save() {

@@ -19,6 +19,8 @@ public:
     const WString& Name() const { return name_; }
     /// Whether a dead editor has left one. From now on it is this editor's own.
     bool Find();
+    /// Which presentation it holds, and when the author worked on it.
+    WString Description() const;
     /// False when it cannot be written; without unsaved work there is nothing to write. While something
     /// plays, the last copy stays.
     bool Save();

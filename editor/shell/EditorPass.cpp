@@ -75,7 +75,8 @@ void EditorApp::AskForCrashFile() {
     if (!std::exchange(crashFileFound_, false)) return;
     const int answer = RequesterClass().Requester(
         "Ambrel Media found a temporary file saved from the last\ntime you were running AB.\n\nDo you want "
-        "to load this file?",
+        "to load this file?\n\n" +
+            MarkupOfPlainText(editor_.crashFile->Description()),
         0, "Yes||No", "Ambrel Media Temp File",
         {.width = 400, .height = 170, .dontShowKey = "LoadCrashFile"});
     if (!ProgramRunning) return; // undecided: the next start asks again

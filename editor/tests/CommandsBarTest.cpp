@@ -307,6 +307,17 @@ TEST_F(CommandsBarTest, WhatIsTypedCountsInPlaceOfAVariable) {
     }
 }
 
+TEST_F(CommandsBarTest, FilesAreWrittenAsPeopleHereDo) {
+    Press("Add a new action");
+    ChooseCommand(command::PlayPresentation);
+    Write("Presentation", "shows/next one.vzn");
+    EXPECT_EQ(ActorProgram().GetCommandPtr(0)->Text(FileName), u"shows\\next one.vzn");
+    EXPECT_EQ(Under<TextObject>("Presentation").GetText(), u"shows/next one.vzn");
+    ChooseCommand(command::Execute);
+    Write("Execute", "\"my files/a b.pdf\" -p 3/4");
+    EXPECT_EQ(Under<TextObject>("Execute").GetText(), u"\"my files/a b.pdf\" -p 3/4");
+}
+
 TEST_F(CommandsBarTest, TheAuthorHearsOfActionsThatWillNotRun) {
     Actor& other = AddButton({300, 300, 80, 40});
     other.SetName("Up and down");

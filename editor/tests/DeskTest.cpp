@@ -245,6 +245,19 @@ TEST_F(DeskTest, AllScenesStandInTheMiddleOfAWindowOfAnotherSize) {
     EXPECT_EQ(OnScreen(400, 300).x, middle.x);
 }
 
+TEST_F(DeskTest, ANewTextCanBeReadOnItsGround) {
+    for (const Colour& ground : {Colour(240, 240, 200), Colour(0, 0, 90)}) {
+        VisionChapter& scene = *editor().presentation->Scenes()[editor().presentation->AddChapter("Ground")];
+        scene.backgroundColour = ground;
+        editor().scenes->EditChapter(&scene);
+        editor().objectBar->TextButtonHit();
+        auto& text = *static_cast<TextActor&>(*scene.Actors().back()).GetTextObject();
+        TypeCharacter(u'a');
+        const Colour wanted = ground.Red() > 0 ? Colour(0, 0, 0) : Colour(255, 255, 255);
+        EXPECT_EQ(text.GetDocument().lines[0].glyphs[0].style->textColour, wanted);
+    }
+}
+
 TEST_F(DeskTest, ATextActorFollowsWhatIsTyped) {
     auto& actor = static_cast<TextActor&>(
         *editor().actors->AddActor(ActorTypeCode::Text, TextActor::DefaultTextMarkup));

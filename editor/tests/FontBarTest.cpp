@@ -231,6 +231,9 @@ TEST_F(FontBarTest, StyleWindowsComeAndGoWithTheBar) {
     Photograph("font-windows");
     GObject* outline = OpenWindow("Outline");
     ASSERT_TRUE(outline && OpenWindow("Interspace"));
+    EXPECT_LT(outline->GetZ(), OpenWindow("Interspace")->GetZ()) << "the last one is in front";
+    Click({static_cast<int>(outline->GetX()) + 30, static_cast<int>(outline->GetY()) + 10});
+    EXPECT_GT(outline->GetZ(), OpenWindow("Interspace")->GetZ()) << "it was clicked";
     EXPECT_TRUE(Letter(text).outline);
     auto& width = Gadget<SpinObject>(*outline, 0);
     width.SetValue(9, 1);

@@ -79,9 +79,10 @@ protected:
         SendGUIMessage(&bar, &gadget, MSG_SLIDERMOVED);
     }
     void ClickButton(const GObject& bar, const char* toolTip) {
-        for (GObject* child : bar.GetChildren())
-            if (child->GetToolTip() && StripFormatCodes(*child->GetToolTip()) == WString(toolTip))
-                return Click(*child);
+        for (GObject* child : bar.GetChildren()) {
+            const WString text = child->GetToolTip() ? StripFormatCodes(*child->GetToolTip()) : WString();
+            if (text.Substring(0, text.Find(u'\n')) == WString(toolTip)) return Click(*child);
+        }
         FAIL() << toolTip;
     }
     static std::vector<std::string> Texts(const GObject& parent) {

@@ -184,6 +184,13 @@ TEST_F(PublishingTest, TemplatesOfTheAuthorAreCounted) {
     file.Close();
     EXPECT_EQ(GetPathFileName(NewTemplateName()), "Template001.vzn");
     EXPECT_THAT(FindTemplates(), testing::Contains(first));
+
+    std::vector<WString> titles;
+    for (const char* title : {"Title and text", "Title"})
+        DiskFile(GetPathFolder(first) + title + ".vzn", VeltroFile::Writing).Close();
+    for (const WString& file : FindTemplates())
+        if (GetPathFolder(file) == GetPathFolder(first)) titles.push_back(GetPathFileName(file));
+    EXPECT_THAT(titles, testing::ElementsAre("Template000.vzn", "Title.vzn", "Title and text.vzn"));
 }
 
 } // namespace

@@ -159,6 +159,22 @@ TEST_F(StoryboardTest, ANewNameIsTakenUnlessAnotherSceneHasIt) {
     EXPECT_EQ(Thumb(1).NameLabel()->GetText(), WString("Bridge"));
 }
 
+TEST_F(StoryboardTest, ALongNameEndsInDotsUntilItIsEdited) {
+    Open(2);
+    const WString name = "The longest name of all scenes";
+    editor().scenes->Rename(Thumb(1).Scene(), name);
+    const TextObject& label = *Thumb(1).NameLabel();
+    const WString shown = label.GetText();
+    EXPECT_TRUE(shown.EndsWith(u"...") && name.StartsWith(shown.Substring(0, shown.Length() - 3).View()));
+    EXPECT_LE(label.ContentWidth(), label.GetWidth());
+    Click(label);
+    EXPECT_EQ(label.GetText(), name);
+    desktop.Script({Event::Text(key::Enter)});
+    Pass();
+    EXPECT_EQ(label.GetText(), shown);
+    EXPECT_EQ(Names(), "A" + name);
+}
+
 TEST_F(StoryboardTest, ADeletedSceneComesBackWhereItWas) {
     Open(3);
     for (const char* rest : {"AB", "A", ""}) {

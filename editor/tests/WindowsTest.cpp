@@ -196,7 +196,7 @@ TEST_F(WindowsTest, TheWelcomeTellsWhatItFound) {
     Later(Event::Text(platform::key::Enter));
     WelcomeWindow window;
     EXPECT_TRUE(window.Run(true));
-    EXPECT_THAT(TextIn(window), testing::HasSubstr("Memory    :"));
+    EXPECT_THAT(TextIn(window), testing::HasSubstr("Memory: "));
 }
 
 } // namespace

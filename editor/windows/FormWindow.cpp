@@ -81,8 +81,9 @@ void FormWindow::AddNumber(const WString& label, Number& value, double minimum, 
 template void FormWindow::AddNumber(const WString&, int&, double, double);
 template void FormWindow::AddNumber(const WString&, double&, double, double);
 
-void FormWindow::AddSwitch(const WString& label, bool& value, int& number, int minimum, int maximum) {
-    AddNumber({}, number, minimum, maximum);
+void FormWindow::AddSwitch(const WString& label, bool& value, const WString& numberLabel, int& number,
+                           int minimum, int maximum) {
+    AddNumber(numberLabel, number, minimum, maximum);
     lines_.back().height = 0;
     AddSwitch(label, value);
 }
@@ -226,14 +227,15 @@ bool FormWindow::Open() {
 }
 
 void FormWindow::BuildLine(Line& line, double y) {
-    constexpr double besideSwitch = 100;
+    constexpr double besideSwitch = 80, itsLabel = 56;
     const double x = line.height == 0       ? width_ - Margin - besideSwitch
                      : line.label.IsEmpty() ? Margin
                                             : width_ * LabelPart;
     const double width = width_ - Margin - x - (line.browse ? BrowseWidth + 4 : 0);
     line.gadget = line.make(this, x, y, width);
     if (!line.toolTip.IsEmpty()) line.gadget->SetToolTip(line.toolTip);
-    if (!line.label.IsEmpty()) line.caption = MakeLabel(this, Margin, y, line.label);
+    if (!line.label.IsEmpty())
+        line.caption = MakeLabel(this, line.height == 0 ? x - itsLabel : Margin, y, line.label);
     if (line.browse)
         line.browseButton = MakeTextButton(this, width_ - Margin - BrowseWidth, y, BrowseWidth, "...");
     if (!tabs_) return;

@@ -29,7 +29,8 @@ public:
     template <class Number>
     void AddNumber(const WString& label, Number& value, double minimum, double maximum);
     /// A switch with its number beside it.
-    void AddSwitch(const WString& label, bool& value, int& number, int minimum, int maximum);
+    void AddSwitch(const WString& label, bool& value, const WString& numberLabel, int& number, int minimum,
+                   int maximum);
     void AddText(const WString& label, WString& value);
     /// Several lines of it.
     void AddLongText(const WString& label, WString& value);

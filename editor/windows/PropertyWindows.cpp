@@ -87,9 +87,11 @@ void HandlePreferencesWindow(Editor& editor) {
     form.AddSwitch("Shadows below windows", prefs.drawGUIShadows);
     form.AddSwitch("Pattern around the canvas", prefs.drawGUITextures);
     constexpr int Faintest = 60, Opaque = 255;
-    form.AddSwitch("Translucent menus", prefs.alphaMenus, prefs.menuAlphaValue, Faintest, Opaque);
-    form.AddSwitch("Translucent windows", prefs.alphaRequesters, prefs.requesterAlphaValue, Faintest, Opaque);
-    form.AddSwitch("Translucent scroll bars", prefs.alphaSliders, prefs.sliderAlphaValue, Faintest, Opaque);
+    form.AddSwitch("Translucent menus", prefs.alphaMenus, "Opacity", prefs.menuAlphaValue, Faintest, Opaque);
+    form.AddSwitch("Translucent windows", prefs.alphaRequesters, "Opacity", prefs.requesterAlphaValue,
+                   Faintest, Opaque);
+    form.AddSwitch("Translucent scroll bars", prefs.alphaSliders, "Opacity", prefs.sliderAlphaValue, Faintest,
+                   Opaque);
 
     form.AddPage("Media");
     form.AddSwitch("No 3D", prefs.disable3D);
@@ -138,7 +140,7 @@ void HandlePropertiesWindow(Editor& editor) {
                    {"Force FullScreen", &PresentationProperties::forceFullScreen},
                    {"Force Windowed", &PresentationProperties::forceWindowed},
                    {"Hide Play Control", &PresentationProperties::hidePlayControl},
-                   {"Centre Play Window", &PresentationProperties::centrePlayWindow},
+                   {"Center Play Window", &PresentationProperties::centrePlayWindow},
                    {"Hide Play Window Frame", &PresentationProperties::hidePlayWindowFrame}};
     for (const auto& option : options) form.AddSwitch(option.label, properties.*option.value);
     form.AddPage("Default");
@@ -235,6 +237,11 @@ void HandleActorPropertiesWindow(Editor& editor) {
     form.AddSwitch("The mouse passes through everywhere", properties.noMessaging);
     form.AddSwitch("Position locked", properties.positionLocked);
     form.AddSwitch("Size locked", properties.sizeLocked);
+    form.Follow([&] {
+        const auto chosen = static_cast<Actor::Persistence>(persistence);
+        form.Enable(count, chosen == Actor::Persistence::SceneCount);
+        form.Enable(untilScene, chosen == Actor::Persistence::UntilScene);
+    });
     if (!form.Run()) return;
 
     properties.persistence = static_cast<Actor::Persistence>(persistence);

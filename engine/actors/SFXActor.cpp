@@ -39,8 +39,13 @@ GObject* SFXActor::MakeActorStepGObject(VisionStep& step) {
     const WString problem = LoadSound();
     GObject* object =
         problem.IsEmpty() ? MakeIcon(step) : MakePlaceholder(*this, step, "|O10101001|CFFFFFF" + problem);
-    // Another icon or label has another size.
-    if (StepPath* path = step.GetPath(); std::exchange(isNewFile_, false) && path && object)
+    StepPath* path = step.GetPath();
+    if (!path || !object) return object;
+    // Another icon or label has another size. Files may hold that of a label: it is much wider than the icon.
+    const Vector3 kept = path->GetSize(1);
+    const bool isOfLabel =
+        problem.IsEmpty() && kept.x * object->GetHeight() > 2 * kept.y * object->GetWidth();
+    if (std::exchange(isNewFile_, false) || isOfLabel)
         path->SetSizeRange(0, path->GetLastPointIndex(),
                            {object->GetWidth(), object->GetHeight(), path->GetSize(0).z});
     return object;

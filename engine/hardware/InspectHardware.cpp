@@ -25,7 +25,7 @@ void ReportMachine(const HardwareProgress& progress) {
     HardwareLogPrintf("\nNumber of Processors : %u", std::thread::hardware_concurrency());
     HardwareLogPrintf("Processor Type : %hs", platform::ProcessorName());
     progress(0, 20);
-    HardwareLogPrintf("CPU Speed : %d mhz", MeasureCPUSpeed());
+    HardwareLogPrintf("CPU Speed : %d MHz", MeasureCPUSpeed());
     progress(0, 50);
     HardwareLogPrintf("Total Physical Memory : %d Megabytes\n", MemoryInMegabytes());
 }
@@ -57,9 +57,9 @@ const char* MemoryVerdict(int megabytes) {
 void ReportConclusion(const MemoryTimes& times) {
     HardwareLogPrintf("#Conclusion");
     HardwareLogPrintf("Ambrel Media Hardware Evaluation.\n");
-    HardwareLogPrintf("OS        : %hs", platform::SystemName());
-    HardwareLogPrintf("Processor : %hs, %d mhz", platform::ProcessorName(), MeasureCPUSpeed());
-    HardwareLogPrintf("Memory    : %d megabytes\n", MemoryInMegabytes());
+    HardwareLogPrintf("OS: %hs", platform::SystemName());
+    HardwareLogPrintf("Processor: %hs, %d MHz", platform::ProcessorName(), MeasureCPUSpeed());
+    HardwareLogPrintf("Memory: %d megabytes\n", MemoryInMegabytes());
     HardwareLogPrintf("%hs", MemoryVerdict(MemoryInMegabytes()));
     const std::string card = platform::GraphicsCardName();
     HardwareLogPrintf("\nThe preferred graphics device for this machine is the \"%s\"",

@@ -89,7 +89,7 @@ void LogSystemHeaders() {
     LogPrintf("\n%hs\n", rule);
     LogPrintf("#machine\n   Machine   : %hs\n", platform::ComputerName());
     LogDateAndTime();
-    LogPrintf("   CPU speed : %d mhz\n", MeasureCPUSpeed());
+    LogPrintf("   CPU speed : %d MHz\n", MeasureCPUSpeed());
     LogMemory();
     LogPrintf("#endmachine\n\n%hs\n", rule);
 }

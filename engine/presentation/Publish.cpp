@@ -140,6 +140,10 @@ WString BuildEdition(const WString& folder, const PackageRules& rules, const Pub
     return notes;
 }
 
+WString PlayerFile() {
+    return ProgramFolders().runPath + "data\\" + WString(platform::ModuleFileName(u"SoloRunner.exe"));
+}
+
 /// Packs the folder into the published file or program.
 void Pack(const WString& folder, PublishType type, VeltroFile& file) {
     std::optional<LongWork> progress;
@@ -148,11 +152,7 @@ void Pack(const WString& folder, PublishType type, VeltroFile& file) {
         Check(progress->Step());
         return true;
     };
-    if (type == PublishType::ExeFile) {
-        const WString player =
-            ProgramFolders().runPath + "data\\" + WString(platform::ModuleFileName(u"SoloRunner.exe"));
-        return MakeProgram(player, folder, file, step);
-    }
+    if (type == PublishType::ExeFile) return MakeProgram(PlayerFile(), folder, file, step);
     if (!PackFolder(folder, file, step)) throw veltroFileException("A file is gone that was there before.");
     file.Close();
 }
@@ -210,6 +210,11 @@ PublishResult CreatePackage(PublishSettings& settings, Vision& presentation) {
     } catch (const std::exception& error) {
         return Report(ShownPath(settings.fileName) + "\n" + error.what());
     }
+    const bool hasPlayer = settings.type == PublishType::ExeFile || settings.type == PublishType::CdMenu;
+    if (hasPlayer && !CarriesLibraries(PlayerFile()))
+        notes << (notes.IsEmpty() ? "" : "\n\n")
+              << "It plays only where SDL 2, FFmpeg and fontconfig are installed, in the versions of this "
+                 "computer. They could not be built into the player when Ambrel Media was built here.";
     if (!notes.IsEmpty()) Notifier::Current().Tell("Publish", notes);
     return PublishResult::Done;
 }

@@ -7,6 +7,9 @@
 #include "engine/presentation/PackageFiles.h"
 
 #include <filesystem>
+#include <fstream>
+#include <iterator>
+#include <string>
 
 namespace ambrel {
 
@@ -32,6 +35,12 @@ bool IsProgramFile(const WString& name) {
     constexpr uint32_t Elf = 0x464C457F;
     const auto file = OpenFileByName(name, VeltroFile::Reading);
     return file && file->PeekChunkId(Elf);
+}
+
+bool CarriesLibraries(const WString& player) {
+    std::ifstream file(NativePath(player), std::ios::binary);
+    const std::string program{std::istreambuf_iterator<char>(file), {}};
+    return program.find("libSDL2-2.0.so") == std::string::npos;
 }
 
 uint64_t FindPackage(const WString& program) {

@@ -13,6 +13,10 @@ class VeltroFile;
 /// Whether the file is a program at all; it need not carry anything.
 bool IsProgramFile(const WString& name);
 
+/// False for a player that was built where the libraries it carries could not be had (see
+/// scripts/archives.sh).
+bool CarriesLibraries(const WString& player);
+
 /// Where in the file the packed presentation begins. Throws veltroFileException for a program that carries
 /// none.
 uint64_t FindPackage(const WString& program);

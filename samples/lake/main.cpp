@@ -44,9 +44,11 @@ private:
         FinishPath(actor);
     }
 
-    void Text(VisionChapter& scene, const char16_t* name, const char16_t* markup, double x, double y,
-              double delay) {
-        Actor& actor = studio_.Add(scene, ActorTypeCode::Text, name, markup, x, y);
+    /// Its left edge stands there, and its middle at y.
+    void Text(VisionChapter& scene, const char16_t* name, const char16_t* markup, double y, double delay) {
+        constexpr double left = 70;
+        Actor& actor = studio_.Add(scene, ActorTypeCode::Text, name, markup, 0, 0);
+        const double x = left + actor.FirstObject()->GetWidth() / 2;
         Fly(actor, {{x, y + 14}, {x, y}, {x, y}}, delay, true, false);
     }
 
@@ -61,16 +63,16 @@ private:
         VisionChapter& scene = studio_.AddScene("Morning");
         scene.endRule = EndRule::Never;
         studio_.AddGround(scene, u"morning", folder_ + u"morning.png");
-        Fly(Picture(scene, u"cloud", 690, 82), {{690, 82}, {400, 74}, {110, 86}}, 90, false, false);
+        Fly(Picture(scene, u"cloud", 480, 84), {{480, 84}, {580, 72}, {690, 80}}, 90, false, false);
         Fly(Picture(scene, u"birds", 220, 170), {{120, 190}, {300, 140}, {520, 170}, {860, 60}}, 26, false,
             false);
         Fly(Picture(scene, u"balloon-far", 206, 260), {{206, 300}, {240, 240}, {300, 200}, {330, 130}}, 40,
             true, false);
         Fly(Picture(scene, u"balloon", 160, 440),
-            {{160, 470}, {250, 380}, {430, 330}, {560, 210}, {680, 120}, {860, -90}}, 24, true, false);
-        Text(scene, u"Title", u"|F'Georgia'36:|CFFFFFF|S0202305078|AAbove the lakes", 226, 60, 2);
+            {{160, 470}, {250, 380}, {430, 330}, {560, 210}, {620, 170}}, 24, true, false);
+        Text(scene, u"Title", u"|F'Georgia'36:|CFFFFFF|S0202305078|AAbove the lakes", 60, 2);
         Text(scene, u"Subtitle", u"|F'Tahoma'13:|CFFFFFF|S0101305078|AA |Imorning flight|i in two scenes",
-             176, 104, 3);
+             104, 3);
         JumpButton(scene, u"On to the evening", u"Evening");
     }
 
@@ -80,9 +82,8 @@ private:
         studio_.AddGround(scene, u"evening", folder_ + u"evening.png");
         Fly(Picture(scene, u"balloon-dusk", 640, 150),
             {{860, 60}, {640, 170}, {420, 190}, {250, 330}, {140, 420}}, 28, false, false);
-        Text(scene, u"Title", u"|F'Georgia'36:|CFFE3C4|S0202101530|AHome at dusk", 200, 60, 2);
-        Text(scene, u"Subtitle", u"|F'Tahoma'13:|CFFE3C4|S0101101530|AThe key |Bq|b ends the show.", 156, 104,
-             3);
+        Text(scene, u"Title", u"|F'Georgia'36:|CFFE3C4|S0202101530|AHome at dusk", 60, 2);
+        Text(scene, u"Subtitle", u"|F'Tahoma'13:|CFFE3C4|S0101101530|AThe key |Bq|b ends the show.", 104, 3);
         JumpButton(scene, u"Fly again", u"Morning");
     }
 

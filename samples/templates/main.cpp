@@ -30,7 +30,8 @@ struct Folders {
 class Template {
 public:
     Template(const Folders& folders, const char* name, const Ground& ground)
-        : name_(name), folder_(folders.templates), ground_(ground), scene_(studio_.AddScene(name)) {
+        : name_(name), folder_(folders.templates), art_(folders.art), ground_(ground),
+          scene_(studio_.AddScene(name)) {
         scene_.endRule = EndRule::MouseReleased;
         // Keys that end the show would go along into the author's own, in which somebody may type.
         studio_.presentation.programs = ProgramMap();
@@ -46,13 +47,13 @@ public:
     void Text(const char16_t* name, const char16_t* text, double x, double y, double width) {
         Appear(name, ground_.text, text, x, y, width, 0.3);
     }
-    /// A place for something of the author's own.
-    void Place(ActorTypeCode type, const char16_t* name, const Rect& place) {
-        Actor& actor = studio_.Add(scene_, type, name, TemplateName, place.x + place.width / 2,
-                                   place.y + place.height / 2);
-        StepPath& path = *actor.FirstPath();
-        path.SetSizeRange(0, path.GetLastPointIndex(), {place.width, place.height, COORD_UNSET});
-        FinishPath(actor);
+    // Places for something of the author's own.
+
+    void Picture(const char16_t* name, const Rect& place) {
+        Place(ActorTypeCode::Image, name, platform::StoredPath(art_ + "/picture.png"), place);
+    }
+    void Film(const char16_t* name, const Rect& place) {
+        Place(ActorTypeCode::Media, name, TemplateName, place);
     }
     void Button(const char16_t* caption, const Rect& place, CommandCode code,
                 const CommandFields& fields = {}) {
@@ -68,6 +69,13 @@ public:
     }
 
 private:
+    void Place(ActorTypeCode type, const char16_t* name, const WString& content, const Rect& place) {
+        Actor& actor =
+            studio_.Add(scene_, type, name, content, place.x + place.width / 2, place.y + place.height / 2);
+        StepPath& path = *actor.FirstPath();
+        path.SetSizeRange(0, path.GetLastPointIndex(), {place.width, place.height, COORD_UNSET});
+        FinishPath(actor);
+    }
     /// Texts fade in.
     void Appear(const char16_t* name, const char16_t* format, const char16_t* text, double x, double y,
                 double width, double delay) {
@@ -85,7 +93,7 @@ private:
 
     Studio studio_{800, 600};
     const char* name_;
-    const std::string folder_;
+    const std::string folder_, art_;
     const Ground& ground_;
     VisionChapter& scene_;
 };
@@ -108,22 +116,22 @@ void WriteAll(const Folders& folders) {
     }
     {
         Template scene(folders, "Picture with caption", Paper);
-        scene.Place(ActorTypeCode::Image, u"Picture", {100, 50, 600, 400});
+        scene.Picture(u"Picture", {100, 50, 600, 400});
         scene.Text(u"Caption", u"What the picture shows", 100, 468, 600);
         scene.Save();
     }
     {
         Template scene(folders, "Two columns", Paper);
         scene.Title(u"This and that", 60, 44, 680);
-        scene.Place(ActorTypeCode::Image, u"Left picture", {60, 120, 325, 220});
-        scene.Place(ActorTypeCode::Image, u"Right picture", {415, 120, 325, 220});
-        scene.Text(u"Left text", u"What is on this side\n\nand what follows from it", 60, 362, 325);
-        scene.Text(u"Right text", u"What is on the other\n\nand how they differ", 415, 362, 325);
+        scene.Picture(u"Left picture", {60, 120, 330, 220});
+        scene.Picture(u"Right picture", {410, 120, 330, 220});
+        scene.Text(u"Left text", u"What is on this side\n\nand what follows from it", 60, 362, 330);
+        scene.Text(u"Right text", u"What is on the other\n\nand how they differ", 410, 362, 330);
         scene.Save();
     }
     {
         Template scene(folders, "Film", Night);
-        scene.Place(ActorTypeCode::Media, u"Film", {80, 40, 640, 400});
+        scene.Film(u"Film", {80, 40, 640, 400});
         scene.Text(u"Caption", u"Name of the film", 80, 462, 366);
         const CommandFields film{{CommandField::ActorName, WString(u"Film")}};
         scene.Button(u"Play", {456, 458, 80, 30}, command::MediaPlay, film);

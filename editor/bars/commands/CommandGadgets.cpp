@@ -11,6 +11,7 @@
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/MessageQueue.h"
 #include "engine/gui/controls/GuiSettings.h"
+#include "engine/host/Files.h"
 #include "engine/host/UniqueName.h"
 #include "engine/presentation/Vision.h"
 
@@ -53,8 +54,19 @@ int MessageOf(GadgetRow::Kind kind) {
     return IsList(kind) ? MSG_SELECTED : MSG_RELEASED;
 }
 
+/// As people here write it. One with a drive is a name of the machine where the presentation was made.
+WString ShownFile(const WString& name) {
+    WString drive;
+    return name.GetDrive(drive) ? name : WithSlashes(name);
+}
+bool NamesFile(const Command& command, CommandField field) {
+    return std::ranges::any_of(command.Kind().fields, [field](const CommandFieldInfo& info) {
+        return info.field == field && (info.names == Names::File || info.names == Names::Presentation);
+    });
+}
+
 WString CommandLineOf(const Command& command) {
-    const WString& file = command.Text(CommandField::Path);
+    const WString file = ShownFile(command.Text(CommandField::Path));
     const WString& parameters = command.Text(CommandField::Parameters);
     const WString shown = file.Find(u' ') == WString::npos ? file : u"\"" + file + u"\"";
     return parameters.IsEmpty() ? shown : shown + u" " + parameters;
@@ -190,7 +202,8 @@ void CommandGadgets::Fill(const Gadget& gadget, const Command& command) {
     const GadgetRow& row = *gadget.row;
     switch (row.kind) {
     case GadgetRow::Text: {
-        const WString& text = command.Text(row.field);
+        const WString& stored = command.Text(row.field);
+        const WString text = NamesFile(command, row.field) ? ShownFile(stored) : stored;
         static_cast<TextObject&>(*gadget.object)
             .SetText(MarkupOfPlainText(text.IsEmpty() ? WString(row.emptyText) : text));
         break;
@@ -210,7 +223,8 @@ void CommandGadgets::Fill(const Gadget& gadget, const Command& command) {
     case GadgetRow::SoundFile: {
         const WString& file = command.Text(row.field);
         static_cast<ButtonObject&>(*gadget.object)
-            .SetButtonText(file.IsEmpty() ? WString("???") : MarkupOfPlainText(file.AbbreviatePath(20)));
+            .SetButtonText(file.IsEmpty() ? WString("???")
+                                          : MarkupOfPlainText(ShownFile(file.AbbreviatePath(20))));
         break;
     }
     case GadgetRow::FadeSettings:
@@ -312,11 +326,19 @@ bool CommandGadgets::Read(const Gadget& gadget, Command& command) const {
     const GadgetRow& row = *gadget.row;
     const Command before = command;
     switch (row.kind) {
-    case GadgetRow::Text:
-        return ReadText(row, static_cast<const TextObject&>(*gadget.object).GetText(), command);
+    case GadgetRow::Text: {
+        WString text = static_cast<const TextObject&>(*gadget.object).GetText();
+        if (NamesFile(command, row.field)) {
+            const WString& stored = command.Text(row.field);
+            text = text == ShownFile(stored) ? stored : WithBackslashes(text);
+        }
+        return ReadText(row, text, command);
+    }
     case GadgetRow::CommandLine: {
         WString file, parameters;
         SplitCommandLine(gadget.object->GetText(), file, parameters);
+        if (const WString& stored = command.Text(CommandField::Path); file == ShownFile(stored))
+            file = stored;
         command.Set(CommandField::Path, file);
         command.Set(CommandField::Parameters, parameters);
         if (!(command == before)) Clear(row.clears, command);

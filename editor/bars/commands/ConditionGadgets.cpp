@@ -62,7 +62,8 @@ void ConditionGadgets::Show(const Expression* expression) {
         return;
     }
     Make();
-    variable_->SetButtonText(u"|Cffff00" + MarkupOfPlainText(expression->left));
+    const WString& left = expression->left;
+    variable_->SetButtonText(u"|Cffff00" + MarkupOfPlainText(left.IsEmpty() ? Expression().left : left));
     operator_->SelectChoice(static_cast<int>(expression->op) + 1);
     toVariable_->SetCheckState(expression->rightIsVariable);
     const WString right = MarkupOfPlainText(expression->right);

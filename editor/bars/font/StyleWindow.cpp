@@ -1,6 +1,7 @@
 #include "editor/bars/font/StyleWindow.h"
 
 #include "engine/gui/base/MessageQueue.h"
+#include "engine/gui/base/MouseTracking.h"
 
 namespace ambrel {
 
@@ -11,6 +12,7 @@ bool StyleWindow::Init(const StyleWindowRow& row, double z, Listener listener) {
                           tag::Height(row.place.height), tag::Z(z), tag::Text(row.title), tag::Hidden(true),
                           tag::Resizable(false), CloseButton(true)}))
         return false;
+    AddMessageListener(this, MSG_MBUTTON1DOWN);
     constexpr double line = 34, labelWidth = 14, spinWidth = 46, gap = 10;
     double x = gap;
     for (const StyleNumber& number : row.numbers) {
@@ -41,6 +43,7 @@ bool StyleWindow::Init(const StyleWindowRow& row, double z, Listener listener) {
 void StyleWindow::Open() {
     open_ = true;
     if (!IsVisible()) Show();
+    MoveWindowToFront();
 }
 
 void StyleWindow::Close() {
@@ -67,6 +70,8 @@ void StyleWindow::Put(TextStyle& style) const {
 
 void StyleWindow::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {
     WindowObject::OnMess(sender, message, p1, p2, p3);
+    if (message == MSG_MBUTTON1DOWN && GOver && (GOver == this || GOver->IsDescendantOf(this)))
+        MoveWindowToFront();
     if (!sender) return;
     if (message == MSG_RELEASED && sender->GetId() == CloseButtonId) return Close();
     const bool cancelled = p1 != 0;

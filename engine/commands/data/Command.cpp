@@ -6,6 +6,8 @@
 #include "engine/host/Log.h"
 #include "engine/host/VeltroFile.h"
 
+#include <utility>
+
 namespace ambrel {
 
 namespace {
@@ -156,8 +158,8 @@ WString Command::ConditionText() const {
     if (conditionMode == ConditionMode::None && conditionKind == ConditionKind::Pressed) return text;
     text << u"|B|Cffff00( " << NameAt(ModeNames, conditionMode) << u" ";
     if (conditionKind == ConditionKind::Expression)
-        text << MarkupOfPlainText(expression.left) << u" " << Expression::OperatorName(expression.op) << u" "
-             << MarkupOfPlainText(expression.right);
+        text << MarkupOfPlainText(expression.left.IsEmpty() ? Expression().left : expression.left) << u" "
+             << Expression::OperatorName(expression.op) << u" " << MarkupOfPlainText(expression.right);
     else
         text << NameAt(KindNames, conditionKind);
     return text << u" )|Cffffff|b ";
@@ -215,7 +217,7 @@ void Command::ReadFromFile(VeltroFile& file) {
     file.Read(conditionMode);
     file.Read(conditionKind);
     expression.ReadFromFile(file);
-    if (conditionKind != ConditionKind::Expression) targetName = expression.left;
+    if (conditionKind != ConditionKind::Expression) targetName = std::exchange(expression.left, {});
 
     for (size_t i = 0; i < values_.size(); i++) {
         const CommandFieldInfo& info = kind_->fields[i];

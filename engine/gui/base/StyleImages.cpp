@@ -13,9 +13,10 @@ namespace ambrel {
 
 void StyleImage::Draw(Bitmap& target, const Rect& area, uint32_t mode, const BlitParams& params,
                       const FX* ownLook) const {
+    const double width = placement.width * (relativeWidth ? area.width : 1);
     const Rect place(area.x + placement.x * (relativeX ? area.width : 1),
                      area.y + placement.y * (relativeY ? area.height : 1),
-                     placement.width * (relativeWidth ? area.width : 1),
+                     width < 0 ? area.width + width : width, // a negative one is what it leaves free
                      placement.height * (relativeHeight ? area.height : 1));
     if (!ownLook) ownLook = GetDefaultStyle(style::Window + STATE_SELECTED);
     switch (kind) {

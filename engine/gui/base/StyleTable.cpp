@@ -102,7 +102,7 @@ StyleImage FrameOfLook(int style) {
     return image;
 }
 
-/// A picture from the bank of bars; only its width may follow the window.
+/// A picture from the bank of bars, in pixels.
 StyleImage BarPicture(Bank* bars, const PictureCell& cell, const Rect& placement, int style) {
     StyleImage image;
     image.kind = StyleImage::Picture;
@@ -112,8 +112,7 @@ StyleImage BarPicture(Bank* bars, const PictureCell& cell, const Rect& placement
     image.column = cell.column;
     image.key = GadgetKey;
     image.placement = placement;
-    image.relativeX = image.relativeY = image.relativeHeight = false;
-    image.relativeWidth = placement.width < 1;
+    image.relativeX = image.relativeY = image.relativeWidth = image.relativeHeight = false;
     return image;
 }
 
@@ -126,10 +125,10 @@ void BuildFaces(Bank* bars) {
             std::vector<StyleImage>& face = faces[{type, state}];
             face = {FrameOfLook(row.style + state)};
             if (row.type == ObjectType::Window) {
-                face.push_back(BarPicture(bars, TitleStrip, Rect(2, 2, 0.99, 28), row.style));
+                face.push_back(BarPicture(bars, TitleStrip, Rect(2, 2, -4, 28), row.style));
                 face.push_back(BarPicture(bars, WindowIcon, Rect(4, 8, 17, 17), row.style));
             } else if (row.type == ObjectType::StickyBar2) {
-                face.push_back(BarPicture(bars, TitleStrip, Rect(2, 2, 0.99, 14), row.style));
+                face.push_back(BarPicture(bars, TitleStrip, Rect(2, 2, -4, 14), row.style));
             }
             SetTypeImages(state, type, &face);
         }

@@ -22,7 +22,6 @@ RequesterOptions OptionsOf(const Notification& notification) {
     if (notification.width > 0) options.width = notification.width;
     if (notification.height > 0) options.height = notification.height;
     options.dontShowKey = notification.dontShowKey;
-    options.pictures.push_back(FigurePicture(options.width));
     return options;
 }
 

@@ -3,9 +3,11 @@
 #include "engine/gui/base/Depths.h"
 #include "engine/gui/base/FX.h"
 #include "engine/gui/base/MessageQueue.h"
+#include "engine/gui/base/VirtualScreen.h"
 #include "engine/gui/controls/GuiSettings.h"
 #include "engine/gui/controls/RequesterParts.h"
 
+#include <cmath>
 #include <utility>
 
 namespace ambrel {
@@ -27,15 +29,21 @@ bool OpenPropertyWindow(const WString& name, GObject* target) {
     const auto set = PropertyRegistry().find(name);
     if (set == PropertyRegistry().end() || openWindows[name]) return false;
     const WString title = name + " Properties";
-    Rect place(150, 150, 200, 400);
+    Rect place(COORD_UNSET, COORD_UNSET, 200, 400);
     LoadWindowRect("PropertyWindow", title, place);
     // From now on the window belongs to the user.
     PropertyObject* window =
         NewObject<PropertyObject>(nullptr, {tag::X(place.x), tag::Y(place.y), tag::Width(place.width),
-                                            tag::Height(place.height), tag::Z(depth::Requesters),
+                                            tag::Height(place.height), tag::Z(depth::Forms - 1),
                                             tag::Text(title), PropertyObject::Set(&set->second)})
             .release();
     if (!window) return false;
+    // In the middle, unless it has a place of its own.
+    const auto along = [](double stored, double screen, double size) {
+        return IsUnset(stored) ? std::floor((screen - size) / 2) : stored;
+    };
+    window->SetPosition(along(place.x, vscreen.GetScreenWidth(), window->GetWidth()),
+                        along(place.y, vscreen.GetScreenHeight(), window->GetHeight()));
     window->SetTarget(target);
     openWindows[name] = window;
     return true;
@@ -90,7 +98,7 @@ void PropertyObject::BuildRows() {
         return NewObject<ButtonObject>(
             this, {tag::X(x), tag::Y(y), tag::Width(85), tag::Height(20), tag::Text(text)});
     };
-    accept_ = makeButton(10, "Accept");
+    accept_ = makeButton(10, "Ok");
     cancel_ = makeButton(GetWidth() - 95, "Cancel");
     Resize({COORD_UNSET, COORD_UNSET, COORD_UNSET, y + Footer + 5});
 }

@@ -303,8 +303,12 @@ int RequesterClass::Requester(const WString& message, int defaultIndex, const WS
         Notifier().Tell(title, message);
         return Escaped;
     }
+    RequesterOptions shown = options;
+    // The buttons leave room for it.
+    if (shown.pictures.empty() && shown.help.IsEmpty() && shown.buttonTags.empty())
+        shown.pictures.push_back(FigurePicture(shown.width));
     // On the heap, because a queued message or an outer pass may still know the window when it is done.
-    const GuiPtr<Window> window(new Window(message, defaultIndex, buttons, options));
+    const GuiPtr<Window> window(new Window(message, defaultIndex, buttons, shown));
     if (!window->Open(title)) return 0;
     const int answer = window->Wait();
     if (!options.dontShowKey.IsEmpty()) RememberToShow(options.dontShowKey, !window->IsNotToBeShownAgain());
@@ -312,10 +316,8 @@ int RequesterClass::Requester(const WString& message, int defaultIndex, const WS
 }
 
 void DoRequester(const WString& title, const WString& message, const WString& secondMessage) {
-    RequesterOptions options;
-    options.pictures.push_back(FigurePicture(options.width));
     RequesterClass().Requester(secondMessage.IsEmpty() ? message : message + u"\n" + secondMessage, 0, "&Ok",
-                               title, options);
+                               title);
 }
 
 } // namespace ambrel

@@ -46,6 +46,20 @@ GuiPtr<Tip> MakeTip() {
                                     tag::OfDisabled.Look(&look), tag::Dead(true)});
 }
 
+/// A long tip would lie on the bars below, which it may be about: it stands below all of them.
+void KeepOffBars(const GObject& over, GObject& tip) {
+    constexpr double fewLines = 40;
+    const GObject* bar = over.GetParent();
+    if (tip.GetHeight() <= fewLines || !bar || bar->GetType() != ObjectType::ToolBar || !bar->GetParent())
+        return;
+    double bottom = tip.GetY();
+    for (const GObject* other : bar->GetParent()->GetChildren()) {
+        if (other->GetType() == ObjectType::ToolBar && other->IsVisible())
+            bottom = std::max(bottom, other->GetY() + other->GetHeight());
+    }
+    tip.SetPosition(tip.GetX(), std::min(bottom, vscreen.GetScreenHeight() - tip.GetHeight()));
+}
+
 void ShowTipOfObjectUnderMouse(intptr_t, intptr_t, intptr_t) {
     const GObject* over = GOver.Get();
     if (!over || !over->GetToolTip() || !over->IsVisible() || owner == over) return;
@@ -54,6 +68,7 @@ void ShowTipOfObjectUnderMouse(intptr_t, intptr_t, intptr_t) {
     if (MenuObject::OpenMenu() && !(parent && parent->GetType() == ObjectType::Menu)) return;
     owner = over;
     ShowToolTip(*over->GetToolTip());
+    if (plainTip && plainTip->IsVisible()) KeepOffBars(*over, *plainTip);
 }
 
 void StartToolTipTimer() {

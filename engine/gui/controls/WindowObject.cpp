@@ -119,10 +119,14 @@ void WindowObject::OnMess(GObject* sender, int message, MessParam p1, MessParam,
 
 void WindowObject::MoveWindowToFront() {
     GObject* parent = GetParent();
-    if (!parent) return;
+    // Those of the bars stay above them, and all others below.
+    const auto isOfBar = [](const GObject& window) { return window.GetZ() > depth::Bars; };
+    if (!parent || GetZ() >= depth::CrossFade) return;
     std::vector<GObject*> windows;
     for (GObject* child : parent->GetChildren()) {
-        if (child->GetType() != ObjectType::Window || child->GetZ() > depth::Bars) continue;
+        if (child->GetType() != ObjectType::Window || child->GetZ() >= depth::CrossFade ||
+            isOfBar(*child) != isOfBar(*this))
+            continue;
         if (child == this || !windows.empty()) windows.push_back(child);
     }
     // Each takes the depth of the window above it, read before any moves.

@@ -84,6 +84,19 @@ TEST(CommandRecords, EveryKindReadsAndWritesBackTheSameBytes) {
     EXPECT_EQ(written.Bytes(), expected.bytes);
 }
 
+TEST(CommandRecords, AConditionOfAnActorLeavesTheVariableOpen) {
+    const fixture::Program commands = {
+        EveryKind[0].When({fixture::Condition::If, fixture::Condition::Pressed, u"Button1"}), EveryKind[0]};
+    Program program = ReadAt(2.15f, commands);
+    EXPECT_EQ(program.GetCommandPtr(0)->targetName, u"Button1");
+    for (int i : {0, 1}) {
+        Command& command = *program.GetCommandPtr(i);
+        command.conditionMode = ConditionMode::If;
+        command.conditionKind = ConditionKind::Expression;
+        EXPECT_TRUE(command.ConditionText().Find(u"If ??? = ") != WString::npos);
+    }
+}
+
 TEST(CommandRecords, EveryVersionReadsToItsLastByte) {
     for (const float version :
          {1.0f,  1.01f, 1.02f, 1.05f, 1.06f, 1.09f, 1.096f, 1.1f,  1.12f, 1.13f, 1.131f, 1.89f, 1.9f,

@@ -26,15 +26,19 @@ protected:
     TestBox target;
 };
 
-TEST_F(PropertyTest, OnlyAcceptChangesTheSet) {
+TEST_F(PropertyTest, OnlyOkChangesTheSet) {
     EXPECT_FALSE(OpenPropertyWindow(u"Nothing", &target));
-    for (const int button : {300, 180}) { // Cancel, Accept
+    for (const int button : {150, 30}) { // Cancel, Ok
         ASSERT_TRUE(OpenPropertyWindow(u"Features", &target));
         EXPECT_FALSE(OpenPropertyWindow(u"Features", &target));
-        ClickAt(170, 197);
-        ClickAt(170, 232);
-        const bool accepts = button == 180;
-        ClickAt(button, 258);
+        const GObject& window = *screen->GetChildren().back();
+        const int x = static_cast<int>(window.GetX()), y = static_cast<int>(window.GetY());
+        EXPECT_NEAR(x + window.GetWidth() / 2, screen->GetWidth() / 2, 1);
+        EXPECT_NEAR(y + window.GetHeight() / 2, screen->GetHeight() / 2, 1);
+        ClickAt(x + 20, y + 47);
+        ClickAt(x + 20, y + 82);
+        const bool accepts = button == 30;
+        ClickAt(x + button, y + 108);
         EXPECT_EQ(Value(u"grid"), accepts ? u"false" : u"true");
         EXPECT_EQ(Value(u"snap"), accepts ? u"true" : u"false");
         EXPECT_EQ(Value(u"name"), u"text");

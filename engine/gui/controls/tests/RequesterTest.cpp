@@ -73,8 +73,8 @@ TEST_F(RequesterTest, WithNobodyThereItDoesNotWait) {
 TEST_F(RequesterTest, MayBeToldToStayAway) {
     RequesterOptions options;
     options.dontShowKey = "RequesterTest";
-    // The box stands 145 from the right, 25 above the end.
-    std::vector<Event> events = Clicked(145 + 350 - 134, 165 + 150 - 18);
+    // The box stands 145 from the right, 25 above the end. The figure above it makes the window 170 high.
+    std::vector<Event> events = Clicked(145 + 350 - 134, 155 + 170 - 18);
     events.push_back(Event::Text(u'y'));
     EXPECT_EQ(Ask(events, options), 0);
     EXPECT_EQ(Ask({}, options), 0) << "without any event";

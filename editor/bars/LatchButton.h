@@ -1,0 +1,29 @@
+#pragma once
+
+#include "engine/gui/controls/ButtonObject.h"
+
+#include <utility>
+
+namespace ambrel {
+
+/// A button that stays pressed while what it stands for is chosen. Its owner says when that is.
+class LatchButton : public ButtonObject {
+public:
+    void SetLatched(bool latched) {
+        const bool wasLatched = std::exchange(latched_, latched);
+        if (TestFlags(FLAG_DISABLED)) return;
+        if (latched)
+            SetState(STATE_SELECTED);
+        else if (wasLatched)
+            SetState(IsMouseOver() ? STATE_HIGHLIGHTED : STATE_NORMAL);
+    }
+    void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override {
+        ButtonObject::OnMess(sender, message, p1, p2, p3);
+        if (latched_ && !TestFlags(FLAG_DISABLED)) SetState(STATE_SELECTED);
+    }
+
+private:
+    bool latched_ = false;
+};
+
+} // namespace ambrel
