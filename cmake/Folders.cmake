@@ -144,7 +144,8 @@ function(ambrel_folders)
     endforeach()
     # What ./run builds: all that an installation has, or only what playing takes.
     add_custom_target(player DEPENDS AmbrelPlayer samples)
-    add_custom_target(suite DEPENDS player AmbrelMedia AmbrelPlay SoloRunner setupfinish gfx skins documentation)
+    add_custom_target(suite DEPENDS player AmbrelMedia AmbrelPlay SoloRunner setupfinish gfx skins documentation
+        gallery)
     ambrel_tests(suite tests ambrel_engine)
     add_dependencies(test_suite samples AmbrelPlay AmbrelPlayer SoloRunner setupfinish)
 endfunction()

@@ -34,6 +34,15 @@ struct FreePacket {
 };
 using PacketPtr = std::unique_ptr<AVPacket, FreePacket>;
 
+/// Older versions of the libraries call it otherwise.
+template <class Frame>
+int64_t DurationOf(const Frame& frame) {
+    if constexpr (requires { frame.duration; })
+        return frame.duration;
+    else
+        return frame.pkt_duration;
+}
+
 /// Some films of the web are see-through: a second film inside tells how much. The library's own decoders
 /// leave it out. Null for all others.
 const AVCodec* FindSeeThroughDecoder(const AVStream& stream) {
@@ -569,7 +578,7 @@ bool FilmDecoder::NextPicture(MediaFrame& frame, bool* later) {
     }
     // Nothing follows, or not soon.
     if (!track.seen->data[0]) return false;
-    const int64_t stated = track.seen->pkt_duration;
+    const int64_t stated = DurationOf(*track.seen);
     const bool isReady =
         TakeSeenPicture(frame, track.seenFrom + (stated > 0 ? track.Seconds(stated) : UsualDuration()));
     av_frame_unref(track.seen);

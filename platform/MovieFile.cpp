@@ -98,7 +98,9 @@ struct MovieFile::Output {
         }
     }
 
-    static int Write(void* file, uint8_t* bytes, int count) {
+    /// Whether the bytes are const depends on the version of the libraries.
+    template <class Byte>
+    static int Write(void* file, Byte* bytes, int count) {
         return static_cast<NewFile*>(file)->Write(bytes, count) ? count : AVERROR(EIO);
     }
     static int64_t Seek(void* file, int64_t offset, int whence) {

@@ -2,11 +2,24 @@
 missing=$(sed 's/#.*//' packages.txt | xargs -n1 | while read -r package; do
     dpkg-query -W -f='${Status}' "$package" 2>/dev/null | grep -q 'ok installed' || echo "$package"
 done)
+install_missing() {
+    local root=()
+    [ "$(id -u)" = 0 ] || root=(sudo)
+    "${root[@]}" apt-get update -qq && "${root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends \
+        -o APT::Status-Fd=1 $missing </dev/null | while IFS=: read -r kind _ percent _; do
+        case $kind in
+        dlstatus) printf '\rFetching %3d %%  ' "${percent%.*}" ;;
+        pmstatus) printf '\rInstalling %3d %%' "${percent%.*}" ;;
+        esac
+    done && echo
+}
 if [ -n "$missing" ]; then
     echo "Installing:" $missing
-    root=$([ "$(id -u)" = 0 ] || echo sudo)
-    $root apt-get update -qq
-    $root env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends $missing >/dev/null
+    install_missing || {
+        echo "They cannot be installed from here. Install them as root, then start this again:" >&2
+        echo "    apt-get install --no-install-recommends" $missing >&2
+        exit 1
+    }
 fi
 # Without this, ccache reads the precompiled headers anew for each file.
 export CCACHE_INODECACHE=1
