@@ -52,4 +52,44 @@ HIDDEN int _dl_find_object(void* address, dl_find_object* result) noexcept {
 }
 
 #endif
+
+#if __GLIBC_PREREQ(2, 38)
+
+#include <cstdarg>
+
+asm(".symver OlderFmod, fmod@GLIBC_2.2.5\n.symver OlderFmodF, fmodf@GLIBC_2.2.5");
+extern "C" double OlderFmod(double, double);
+extern "C" float OlderFmodF(float, float);
+HIDDEN double Fmod(double, double) asm("fmod");
+double Fmod(double x, double y) {
+    return OlderFmod(x, y);
+}
+HIDDEN float FmodF(float, float) asm("fmodf");
+float FmodF(float x, float y) {
+    return OlderFmodF(x, y);
+}
+
+// The new ones also read numbers that begin with 0b.
+#define READS_NUMBERS(type, name)                                                                            \
+    extern "C" type Older_##name(const char*, char**, int) asm(#name);                                       \
+    HIDDEN type Newer_##name(const char*, char**, int) asm("__isoc23_" #name);                               \
+    type Newer_##name(const char* text, char** end, int base) {                                              \
+        return Older_##name(text, end, base);                                                                \
+    }
+READS_NUMBERS(long, strtol)
+READS_NUMBERS(long long, strtoll)
+READS_NUMBERS(unsigned long, strtoul)
+READS_NUMBERS(unsigned long long, strtoull)
+
+extern "C" int OlderScan(const char*, const char*, va_list) asm("__isoc99_vsscanf");
+HIDDEN int Scan(const char*, const char*, ...) asm("__isoc23_sscanf");
+int Scan(const char* text, const char* format, ...) {
+    va_list values;
+    va_start(values, format);
+    const int count = OlderScan(text, format, values);
+    va_end(values);
+    return count;
+}
+
+#endif
 #endif
