@@ -138,10 +138,10 @@ private:
     }
 
     static void Deflate(std::vector<uint8_t>& bytes, int flush, std::vector<uint8_t>& packed) {
-        constexpr int WithoutHeader = -MAX_WBITS, UsualMemory = 8;
+        // Photographs become smaller than at higher levels, in half the time; drawings hardly larger.
+        constexpr int Level = 4, WithoutHeader = -MAX_WBITS, UsualMemory = 8;
         z_stream stream = {};
-        if (deflateInit2(&stream, Z_DEFAULT_COMPRESSION, Z_DEFLATED, WithoutHeader, UsualMemory,
-                         Z_DEFAULT_STRATEGY) != Z_OK)
+        if (deflateInit2(&stream, Level, Z_DEFLATED, WithoutHeader, UsualMemory, Z_FILTERED) != Z_OK)
             throw std::bad_alloc();
         const std::unique_ptr<z_stream, int (*)(z_stream*)> end(&stream, deflateEnd);
         constexpr size_t ForFlush = 16;
