@@ -60,11 +60,12 @@ constexpr char TypeNames[] = "application/x-ambrel-presentation;application/x-am
 constexpr char PlaylistType[] = "application/x-ambrel-playlist";
 /// What the player plays besides, for who chooses it there.
 constexpr const char* MediaTypes[] = {
-    "audio/aac",      "audio/flac",      "audio/midi",     "audio/mp4",         "audio/mpeg",
-    "audio/ogg",      "audio/x-aiff",    "audio/x-ms-wma", "audio/x-opus+ogg",  "audio/x-vorbis+ogg",
-    "audio/x-wav",    "image/gif",       "image/tiff",     "video/mp4",         "video/mpeg",
-    "video/ogg",      "video/quicktime", "video/webm",     "video/x-matroska",  "video/x-ms-asf",
-    "video/x-ms-wmv", "video/x-msvideo", "video/vnd.avi",  "video/x-theora+ogg"};
+    "audio/aac",      "audio/flac",      "audio/midi",     "audio/mp4",          "audio/mpeg",
+    "audio/ogg",      "audio/x-aiff",    "audio/x-ms-wma", "audio/x-opus+ogg",   "audio/x-vorbis+ogg",
+    "audio/x-wav",    "image/gif",       "image/tiff",     "video/mp4",          "video/mpeg",
+    "video/ogg",      "video/quicktime", "video/webm",     "video/x-matroska",   "video/x-ms-asf",
+    "video/x-ms-wmv", "video/x-msvideo", "video/vnd.avi",  "video/x-theora+ogg", "video/3gpp",
+    "video/mp2t",     "video/x-flv"};
 
 /// A double click plays; to edit is the second choice.
 const std::vector<MimeDefault>& Defaults() {
