@@ -3,6 +3,7 @@
 #include "platform/Processes.h"
 
 #include <SDL.h>
+#include <algorithm>
 #include <array>
 #include <csignal>
 #include <cstdio>
@@ -28,13 +29,15 @@ enum Word { Program, Box, Owner, Kind, EnterButton, Title, Text, FirstButton };
 int Show(int count, char** words) {
     constexpr Uint32 kinds[] = {SDL_MESSAGEBOX_INFORMATION, SDL_MESSAGEBOX_WARNING, SDL_MESSAGEBOX_ERROR};
     std::vector<SDL_MessageBoxButtonData> buttons;
+    // Escape can only mean a button. Where there are several, none of them may be what it means.
+    const bool isChoice = count > FirstButton + 1;
+    const auto isCancel = [](const char* word) { return std::strcmp(word, "Cancel") == 0; };
+    if (isChoice && std::none_of(words + FirstButton, words + count, isCancel))
+        buttons.push_back({SDL_MESSAGEBOX_BUTTON_ESCAPEKEY_DEFAULT, Dialogs::Cancelled, "Cancel"});
     // SDL lays the buttons out from right to left.
-    const int last = count - FirstButton - 1;
-    for (int i = last; i >= 0; --i) {
+    for (int i = count - FirstButton - 1; i >= 0; --i) {
         Uint32 flags = i == std::atoi(words[EnterButton]) ? SDL_MESSAGEBOX_BUTTON_RETURNKEY_DEFAULT : 0;
-        // Escape can only mean a button, and must not choose among several.
-        if (last == 0 || std::strcmp(words[FirstButton + i], "Cancel") == 0)
-            flags |= SDL_MESSAGEBOX_BUTTON_ESCAPEKEY_DEFAULT;
+        if (!isChoice || isCancel(words[FirstButton + i])) flags |= SDL_MESSAGEBOX_BUTTON_ESCAPEKEY_DEFAULT;
         buttons.push_back({flags, i, words[FirstButton + i]});
     }
     const SDL_MessageBoxData box{kinds[std::atoi(words[Kind])],    nullptr,        words[Title], words[Text],

@@ -4,6 +4,7 @@
 #include "engine/gui/base/GuiState.h"
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/MouseTracking.h"
+#include "engine/gui/base/VirtualScreen.h"
 #include "engine/host/Files.h"
 #include "engine/host/Folders.h"
 #include "engine/host/Log.h"
@@ -131,6 +132,7 @@ std::vector<FileRequest::Filter> PictureSaveFilters() {
 WString FileRequester(const FileRequest& request) {
     const platform::FileQuestion question = QuestionOf(request);
     platform::FileAnswer answer;
+    vscreen.Draw(); // the menu that has led here is closed
     {
         const OpenRequester open;
         answer = platform::Desktop::Current().GetDialogs().AskFile(question);
