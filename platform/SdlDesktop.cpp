@@ -89,6 +89,11 @@ SdlDesktop::SdlDesktop()
     SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");
     SDL_SetHint("SDL_MOUSE_DOUBLE_CLICK_RADIUS", "4");
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) throw std::runtime_error(SDL_GetError());
+    // Where it reaches no display, SDL shows everything to nobody.
+    if (std::strcmp(SDL_GetCurrentVideoDriver(), "offscreen") == 0 && !SDL_GetHint(SDL_HINT_VIDEODRIVER)) {
+        SDL_QuitSubSystem(SDL_INIT_VIDEO);
+        throw std::runtime_error("the display cannot be reached");
+    }
     if (std::strcmp(SDL_GetCurrentVideoDriver(), "x11") == 0) {
         if (SDL_Window* probe = SDL_CreateWindow("", 0, 0, 1, 1, SDL_WINDOW_HIDDEN)) {
             unitsPerPixel_ = ScaleOfX11(probe);

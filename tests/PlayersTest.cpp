@@ -95,7 +95,7 @@ TEST_F(PlayersTest, EndWhereThereIsNoDisplay) {
     const std::string lake = Suite + "/samples/lake.vzn";
     for (const char* display : {"", "DISPLAY=:none", "WAYLAND_DISPLAY=none"})
         for (const char* program : {"/AmbrelPlay", "/AmbrelPlayer", "/data/SoloRunner"}) {
-            const Outcome outcome = Run(Suite + program, lake, "timeout 60", display);
+            const Outcome outcome = Run(Suite + program, lake, "timeout 20", display);
             EXPECT_EQ(outcome.exitCode, 1) << program << ' ' << display;
             EXPECT_THAT(outcome.output, HasSubstr("No Display: ")) << program << ' ' << display;
         }

@@ -131,6 +131,7 @@ TEST_F(FileCommandsTest, ACopyElsewhereIsAPresentationOfItsOwn) {
     const WString first = identity();
     EXPECT_FALSE(first.IsEmpty());
     files().SaveButtonHit();
+    std::filesystem::remove(native + "/walk.vzn");
     AnswerFile("walk.vzn");
     files().SaveAsHit();
     EXPECT_EQ(identity(), first);

@@ -9,6 +9,7 @@
 #include "engine/presentation/Publish.h"
 #include "engine/presentation/PublishedFolder.h"
 #include "platform/Unicode.h"
+#include "tests/support/StandIns.h"
 
 namespace ambrel {
 namespace {
@@ -157,6 +158,26 @@ TEST_F(PublishingTest, ADiscHasEverythingThatStartsIt) {
             std::system(
                 ("rm '" + place + "/data/menu.vzn';" + guest + "sh '" + place + "/DiscStart' 2>&1").c_str()),
             0);
+    }
+}
+
+TEST_F(PublishingTest, ADiscThatCannotPlaySaysWhyInAWindow) {
+    for (const char* file : {"DiscStart", "DiscStart.inf", "StartLayer"})
+        std::filesystem::copy(AMBREL_SUITE "/data/" + std::string(file), native);
+    const StandIns desktop(native + "/bin");
+    desktop.Add("zenity", "echo \"$@\" > '" + native + "/told'");
+    const std::pair<const char*, const char*> cases[] = {
+        {"echo \"version 'GLIBC_2.34' not found\" >&2; exit 1", "too old"},
+        {"exit 126", "lets no program start"}};
+    for (const auto& [player, reason] : cases) {
+        std::ofstream(native + "/AmbrelPlay") << "#!/bin/sh\n" << player << "\n";
+        std::filesystem::permissions(native + "/AmbrelPlay", std::filesystem::perms::owner_all);
+        EXPECT_NE(std::system(("cd '" + native +
+                               "' && TMPDIR=/proc XDG_CACHE_HOME=/proc HOME=/proc sh "
+                               "./DiscStart 2>/dev/null")
+                                  .c_str()),
+                  0);
+        EXPECT_THAT(Read("told"), HasSubstr(reason));
     }
 }
 
