@@ -81,6 +81,7 @@ TEST(Endurance, MemoryStaysTheSame) {
     ASSERT_GE(player, 0);
     if (player == 0) {
         const std::string program = Suite + "/AmbrelPlay";
+        setenv("SDL_VIDEODRIVER", "dummy", 1);
         execl(program.c_str(), program.c_str(), file.c_str(), nullptr);
         _exit(127);
     }
