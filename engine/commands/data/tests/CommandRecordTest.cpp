@@ -213,6 +213,23 @@ TEST(CommandRecords, EmptySlotsAndUnknownKindsAddNothing) {
     EXPECT_TRUE(program.GetCommandPtr(0)->Is(command::Trigger));
 }
 
+TEST(CommandRecords, OnlyNamesOfFilesGetShorterInTextsForViewers) {
+    const char16_t* texts[][2] = {
+        {u"Look at 'C:\\lake\\map.txt' first", u"Look at 'C:\\lake\\map.txt' first"},
+        {u"C:\\lake\\map.txt", u"map.txt"},
+        {u"|X\"C:\\lake\\wood.png\":1:1Wood", u"|X\"wood.png\":1:1Wood"},
+    };
+    for (const auto& [text, stored] : texts) {
+        Command change = *Command::Make(command::ChangeText);
+        change.Set(NewText, text);
+        BufferFile file;
+        file.context.folder = u"C:\\lake\\";
+        change.WriteToFile(file);
+        file.Seek(0, VeltroFile::FromStart);
+        EXPECT_EQ(Command::NewFromFile(file)->Text(NewText), stored);
+    }
+}
+
 TEST(CommandRecords, PublishingNamesTheFilesOfThePackage) {
     Command fade = *Command::Make(command::Effect);
     fade.Set(AlphaMapFile, u"C:\\maps\\wipe.bmp");
