@@ -112,7 +112,7 @@ void MediaActor::Begin() {
         static_cast<double>(settings.rangeEnd - settings.rangeStart) / MediaObject::UnitsPerSecond;
     constexpr double rounding = 0.1; // authors round the time of a path
     endsWithPath_ =
-        FirstPath() && (endsScene || FadesOutOnItsPath()) &&
+        settings.loop && FirstPath() && (endsScene || FadesOutOnItsPath()) &&
         std::abs(FirstPath()->Curve().GetTotalLength() * pathRate_ * rateFactor_ - length) < rounding;
     GetMediaObject()->HoldEnd(endsWithPath_);
     GetMediaObject()->SetStepped(Host().Mode().SetsFrames()); // before a sound is heard

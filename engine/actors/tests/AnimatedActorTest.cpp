@@ -1,4 +1,5 @@
 #include "engine/actors/ImageActor.h"
+#include "engine/actors/MediaActor.h"
 #include "engine/actors/SoundChannels.h"
 #include "engine/actors/tests/ActorTest.h"
 #include "engine/gui/base/FX.h"
@@ -127,6 +128,14 @@ TEST_F(FadingActorTest, AFilmAsLongAsItsPathKeepsItsLastPictureWhileItFadesOut) 
         EXPECT_EQ(film.GetPosition(), film.GetDuration());
         look->SetFadeEnabled(false);
         EXPECT_TRUE(reaches(1, film.GetDuration() / 2)) << "it loops again";
+        static_cast<MediaActor&>(*actor).settings.loop = false;
+        StartScene(*actor);
+        const auto ends = [&] {
+            Pass(*actor);
+            MainLoopPass();
+            return !actor->IsPlaying();
+        };
+        EXPECT_TRUE(fixture::Await(ends)) << "and tells its end where it does not";
     }
 }
 
