@@ -1,0 +1,223 @@
+// A work with everything in it looks on a bare machine as on its author's.
+
+#include "editor/publish/DiscLayout.h"
+#include "editor/tests/EditorTest.h"
+#include "engine/gui/graphic/ThreeDeeObject.h"
+#include "engine/presentation/Publish.h"
+#include "tests/support/ModelFiles.h"
+#include "tests/support/TestFilm.h"
+
+#include <algorithm>
+#include <dlfcn.h>
+
+namespace ambrel {
+namespace {
+
+namespace fs = std::filesystem;
+
+/// Each actor has a cell of the canvas.
+constexpr int Columns = 6, CellWidth = 80, CellHeight = 60, CanvasWidth = Columns * CellWidth,
+              CanvasHeight = 3 * CellHeight;
+
+class PublishedWorkTest : public EditorTest {
+protected:
+    PublishedWorkTest() : runPath_(ProgramFolders().runPath) {
+        ProgramFolders().runPath = StoredPath(AMBREL_SUITE "/");
+    }
+    ~PublishedWorkTest() override { ProgramFolders().runPath = runPath_; }
+
+    fixture::Str MakeColour(const std::string& file, const Colour& colour) const {
+        Bitmap picture;
+        picture.Create({.width = 40, .height = 30, .depth = 24});
+        picture.FillRect({0, 0, 40, 30}, colour);
+        WString name = folder + WString::FromUtf8(file);
+        EXPECT_TRUE(picture.Save(name)) << file;
+        return name.Units();
+    }
+    void Put(const std::string& file, const std::string& bytes) const {
+        std::ofstream(native + "/" + file, std::ios::binary) << bytes;
+    }
+    fixture::Str Path(const std::string& file) const { return (folder + WString::FromUtf8(file)).Units(); }
+
+    void Add(fixture::SceneRecord& scene, fixture::Actor actor) {
+        const int cell = static_cast<int>(scene.actors.size());
+        for (fixture::Point& point : actor.path.points) {
+            point.x = (cell % Columns + 0.5) * CellWidth;
+            point.y = (cell / Columns + 0.5) * CellHeight;
+            point.width = CellWidth - 10;
+            point.height = CellHeight - 10;
+        }
+        scene.actors.push_back(std::move(actor));
+    }
+
+    /// What each cell shows at last, on the average.
+    std::vector<Colour> Play(const std::string& command, const std::string& environment, size_t cells) const {
+        const std::string line = "cd '" + native + "' && timeout 100 env -i HOME='" + native +
+                                 "/guest' AMBREL_UNATTENDED=1 SDL_AUDIODRIVER=dummy SDL_VIDEODRIVER=dummy " +
+                                 "DISPLAY=:none SDL_VIDEO_DUMMY_SAVE_FRAMES=1 " + environment + ' ' + command;
+        EXPECT_EQ(std::system(line.c_str()), 0) << line;
+        // They lie beside the presentation, which was the player's current folder.
+        std::map<std::string, fs::path> frames;
+        for (const auto& entry : fs::recursive_directory_iterator(native)) {
+            const std::string name = entry.path().filename();
+            if (name.starts_with("SDL_window")) frames[name] = entry.path();
+        }
+        // The player leaves the window black.
+        std::vector<Colour> colours;
+        Bitmap picture;
+        const auto isBlack = [&picture] {
+            const BitmapLock lock(picture, true);
+            return picture.GetPixelColour(1, 1) == Colour();
+        };
+        auto last = frames.rbegin();
+        while (last != frames.rend() && picture.Load(StoredPath(last->second.string()), true) && isBlack())
+            ++last;
+        for (const auto& [name, frame] : frames) fs::remove(frame);
+        if (last == frames.rend()) return colours;
+        const BitmapLock lock(picture, true);
+        while (colours.size() < cells) colours.push_back(Average(picture, static_cast<int>(colours.size())));
+        return colours;
+    }
+
+    /// Hides what this machine has but for the C library: files without contents come first, and no fonts.
+    std::string BareMachine() const {
+        Dl_info library;
+        dladdr(dlsym(RTLD_DEFAULT, "getpid"), &library);
+        const std::string hidden = native + "/hidden";
+        fs::create_directory(hidden);
+        for (const auto& entry : fs::directory_iterator(fs::path(library.dli_fname).parent_path())) {
+            const std::string name = entry.path().filename();
+            const bool isOfC =
+                std::ranges::any_of(std::initializer_list<const char*>{"libc.", "libm.", "ld-"},
+                                    [&name](const char* start) { return name.starts_with(start); });
+            if (name.find(".so") != name.npos && !isOfC) std::ofstream(hidden + "/" + name);
+        }
+        std::ofstream(hidden + "/fonts.conf") << "<fontconfig/>";
+        return "PATH=/none LD_LIBRARY_PATH='" + hidden + "' FONTCONFIG_FILE='" + hidden + "/fonts.conf'";
+    }
+
+private:
+    static Colour Average(const Bitmap& picture, int cell) {
+        constexpr int Edge = 10;
+        int red = 0, green = 0, blue = 0, count = 0;
+        for (int y = Edge; y < CellHeight - Edge; ++y)
+            for (int x = Edge; x < CellWidth - Edge; ++x, ++count) {
+                const Colour colour =
+                    picture.GetPixelColour(cell % Columns * CellWidth + x, cell / Columns * CellHeight + y);
+                red += colour.Red(), green += colour.Green(), blue += colour.Blue();
+            }
+        return Colour(red / count, green / count, blue / count);
+    }
+
+    const WString runPath_;
+};
+
+/// A square that a picture covers.
+std::string TexturedModel(const std::string& picture) {
+    using fixture::Big;
+    const std::string texture = Big()
+                                    .Chunk<uint16_t>("CTEX", Big().Padded("Planar Image Map"))
+                                    .Chunk<uint16_t>("TFLG", Big().Add<uint16_t>(4))
+                                    .Chunk<uint16_t>("TSIZ", Big().Add<float>({2, 2, 2}))
+                                    .Chunk<uint16_t>("TIMG", Big().Padded(picture));
+    const std::string surface =
+        Big().Padded("Wood").Chunk<uint16_t>("COLR", Big().Add<uint8_t>({255, 255, 255, 0})) + texture;
+    std::string points;
+    for (int side = 0; side < 2; ++side) // of their own for each side, as the light falls on one
+        points += Big().Add<float>({-1, -1, 0, 1, -1, 0, 1, 1, 0, -1, 1, 0});
+    return fixture::LightWave("LWOB",
+                              Big()
+                                  .Chunk("PNTS", points)
+                                  .Chunk("SRFS", Big().Padded("Wood"))
+                                  .Chunk("POLS", Big().Add<uint16_t>({4, 0, 1, 2, 3, 1, 4, 7, 6, 5, 4, 1}))
+                                  .Chunk("SURF", surface));
+}
+
+TEST_F(PublishedWorkTest, LooksOnABareMachineAsAtHome) {
+    if (std::ifstream(AMBREL_SUITE "/../archives/players.link").peek() == EOF)
+        GTEST_SKIP() << "published programs carry no libraries";
+    Start();
+    using namespace fixture;
+    SceneRecord scene{.name = u"All", .endRule = 0, .colour = 0xFFFFFF};
+    int shade = 0;
+    for (const char* extension : {"bmp", "gif", "jpg", "pcx", "png", "ppm", "ras", "tga", "tif", "webp"}) {
+        shade += 20;
+        Add(scene,
+            fixture::Image(u"Picture", MakeColour("F\u00fcr? " + std::string(extension) + "." + extension,
+                                                  Colour(shade, 0, 220 - shade))));
+    }
+    const size_t model = scene.actors.size();
+    MakeColour("wood.tga", Colour(200, 0, 0));
+    Put("model.lwo", TexturedModel("wood.tga"));
+    Add(scene, Threed(u"Model", Path("model.lwo")));
+    TestFilm::Write(native + "/film.mpg", {.soundRate = 0, .oneGroup = true});
+    Add(scene, Media(u"Film", Path("film.mpg")));
+    const size_t texts = scene.actors.size();
+    for (const char16_t* font : {u"DejaVu Sans", u"DejaVu Serif", u"DejaVu Sans Mono"})
+        Add(scene, fixture::Text(u"Text", Str(u"|F'") + font + u"'30:WWW"));
+    // What plays and what is read leaves a trace.
+    Put("music.mid",
+        std::string("MThd\0\0\0\6\0\0\0\1\0\x60MTrk\0\0\0\x0c\0\x90\x40\x40\x10\x80\x40\0\0\xff\x2f\0", 34));
+    Put("quiz.txt", "\"42\"");
+    const Str box = u"(From TextBox)";
+    scene.programs[Birth] = {fixture::Sound(0, Path("music.mid")),
+                             fixture::Variable(6, u"Answer", u"", box, u"quiz.txt"),
+                             fixture::Variable(5, u"Answer", u"", box, u"answer.txt")};
+    SceneRecord second{.name = u"Second", .endRule = 0}, first = second;
+    second.programs[Birth] = {fixture::Variable(5, u"Answer", u"", box, u"second.txt")};
+    first.programs[Birth] = {PlayPresentation(Path("second.vzn"))};
+    const std::vector<std::pair<Str, Str>> variables{{u"Answer", u"none"}};
+    const WString other = Save({.scenes = {second}, .variables = variables}, "second.vzn");
+    const WString work = Save(
+        {.width = CanvasWidth, .height = CanvasHeight, .scenes = {first, scene}, .variables = variables});
+
+    Vision presentation, another;
+    presentation.Load(work);
+    another.Load(other);
+    presentation.Scenes()[1]->SetPurgeState(false);
+    Actor& actor = *presentation.Scenes()[1]->FindActorByName("Model");
+    const double nearby =
+        static_cast<ThreeDeeObject*>(actor.FirstObject())->FitDistance(CellWidth, CellHeight);
+    StepPath& path = *actor.FirstPath();
+    path.SetLocalPositionRange(0, path.GetLastPointIndex(), {0, 0, nearby});
+    presentation.Save(work);
+
+    const size_t cells = scene.actors.size();
+    const std::vector<Colour> atHome =
+        Play("'" AMBREL_SUITE "/AmbrelPlay' '" + native + "/show.vzn'", "", cells);
+    ASSERT_EQ(atHome.size(), cells);
+    EXPECT_GT(atHome[model].Red(), 100);
+    EXPECT_LT(atHome[model].Green(), 20) << "it has its texture";
+
+    PublishSettings settings{.type = PublishType::CdMenu, .fileName = folder + "disc\\data\\menu.vzn"};
+    PublishSettings beside{.type = PublishType::SingleFile, .fileName = folder + "disc\\data\\second.vzp"};
+    DiscLayout disc(presentation, settings);
+    Answer(platform::key::Enter); // that the second one belongs beside it
+    ASSERT_EQ(CreatePackage(settings, presentation), PublishResult::Done);
+    ASSERT_EQ(CreatePackage(beside, another), PublishResult::Done);
+    Answer(platform::key::Enter);
+    disc.Write();
+    for (const auto& entry : fs::directory_iterator(native))
+        if (entry.is_regular_file()) fs::remove(entry);
+    fs::rename(native + "/disc", native + "/stick");
+
+    const std::vector<Colour> elsewhere = Play("'" + native + "/stick/AmbrelPlay'", BareMachine(), cells);
+    ASSERT_EQ(elsewhere.size(), atHome.size());
+    for (size_t cell = 0; cell < cells; ++cell) {
+        // Texts keep their place, not their typeface.
+        const int tolerance = cell < texts ? 3 : 40;
+        const Colour &expected = atHome[cell], &shown = elsewhere[cell];
+        EXPECT_NEAR(shown.Red(), expected.Red(), tolerance) << cell;
+        EXPECT_NEAR(shown.Green(), expected.Green(), tolerance) << cell;
+        EXPECT_NEAR(shown.Blue(), expected.Blue(), tolerance) << cell;
+        EXPECT_GT(shown.Red() + shown.Green() + shown.Blue(), 0) << cell;
+        EXPECT_LT(shown.Green(), 250) << cell;
+    }
+    EXPECT_TRUE(fs::exists(native + "/stick/data/Sfx/music.ogg"));
+    for (const char* name : {"answer.txt", "second.txt"})
+        EXPECT_THAT(Read(std::string("stick/data/") + name), testing::HasSubstr("\"")) << name;
+    EXPECT_THAT(Read("stick/data/answer.txt"), testing::HasSubstr("42"));
+}
+
+} // namespace
+} // namespace ambrel
