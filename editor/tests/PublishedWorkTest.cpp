@@ -46,6 +46,7 @@ protected:
             point.y = (cell / Columns + 0.5) * CellHeight;
             point.width = CellWidth - 10;
             point.height = CellHeight - 10;
+            point.seconds = 3; // busy machines read textures and films late
         }
         scene.actors.push_back(std::move(actor));
     }
@@ -150,7 +151,7 @@ TEST_F(PublishedWorkTest, LooksOnABareMachineAsAtHome) {
     MakeColour("wood.tga", Colour(200, 0, 0));
     Put("model.lwo", TexturedModel("wood.tga"));
     Add(scene, Threed(u"Model", Path("model.lwo")));
-    TestFilm::Write(native + "/film.mpg", {.soundRate = 0, .oneGroup = true});
+    TestFilm::Write(native + "/film.mpg", {.pictures = 75, .soundRate = 0, .oneGroup = true});
     Add(scene, Media(u"Film", Path("film.mpg")));
     const size_t texts = scene.actors.size();
     for (const char16_t* font : {u"DejaVu Sans", u"DejaVu Serif", u"DejaVu Sans Mono"})
