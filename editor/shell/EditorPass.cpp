@@ -77,8 +77,7 @@ void EditorApp::AskForCrashFile() {
         "Ambrel Media found a temporary file saved from the last\ntime you were running AB.\n\nDo you want "
         "to load this file?\n\n" +
             MarkupOfPlainText(editor_.crashFile->Description()),
-        0, "Yes||No", "Ambrel Media Temp File",
-        {.width = 400, .height = 170, .dontShowKey = "LoadCrashFile"});
+        0, "Yes||No", "Ambrel Media Temp File", {.width = 400, .height = 170});
     if (!ProgramRunning) return; // undecided: the next start asks again
     if (answer == 0) {
         editor_.requests.load = editor_.crashFile->Name();

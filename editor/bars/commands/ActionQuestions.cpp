@@ -19,7 +19,7 @@ namespace key = platform::key;
 
 namespace {
 
-/// True for the second button. The first one is the answer to a question that is not asked again.
+/// True for the second button.
 bool Wants(const WString& question, const char* buttons, const char* title, const char* dontShowKey) {
     return RequesterClass().Requester(question, 1, buttons, title,
                                       {.width = 400, .height = 170, .dontShowKey = dontShowKey}) == 1;

@@ -9,11 +9,11 @@
 #include "engine/gui/base/VirtualScreen.h"
 #include "engine/gui/controls/AlertSound.h"
 #include "engine/gui/controls/GuiSettings.h"
+#include "engine/gui/controls/KeptAnswers.h"
 #include "engine/gui/controls/RequesterParts.h"
 #include "engine/gui/graphic/ImageObject.h"
 #include "engine/host/Log.h"
 #include "engine/host/Notifier.h"
-#include "engine/host/Registry.h"
 
 #include <algorithm>
 
@@ -21,22 +21,15 @@ namespace ambrel {
 
 namespace {
 
-constexpr char DontShowSection[] = "ShowRequesterAgain";
 constexpr char16_t EscapeKey = 27, EnterKey = 13;
 
-/// False when the user has said so the last time.
-bool IsToBeShown(const WString& key) {
-    if (key.IsEmpty()) return true;
-    if (!OpenRegistryRoot(0, MakerKey)) return true;
-    WString value;
-    return !GetRegistrySectionValue(DontShowSection, key, value) || value.ToBool();
-}
-
-void RememberToShow(const WString& key, bool show) {
-    if (!MakeRegistryRoot(MakerKey))
-        LogError("failed to establish HKEY_CURRENT_USER registry key");
-    else
-        SetRegistrySectionValue(DontShowSection, key, show ? "true" : "false");
+/// With these the user has decided nothing.
+bool IsCancelled(const WString& buttons, int answer) {
+    const std::vector<WString> labels = SplitAtBars(buttons);
+    if (answer < 0 || answer >= static_cast<int>(labels.size())) return true;
+    WString label = labels[answer];
+    label.ReplaceAll(u"&", u"");
+    return label == u"Cancel";
 }
 
 } // namespace
@@ -298,7 +291,8 @@ int RequesterClass::Requester(const WString& message, int defaultIndex, const WS
         LogError("null in requester");
         return 0;
     }
-    if (!IsToBeShown(options.dontShowKey)) return 0;
+    const size_t count = SplitAtBars(buttons).size();
+    if (const std::optional<int> kept = KeptAnswer(options.dontShowKey, count)) return *kept;
     if (!guiSettings.attended) {
         Notifier().Tell(title, message);
         return Escaped;
@@ -311,7 +305,8 @@ int RequesterClass::Requester(const WString& message, int defaultIndex, const WS
     const GuiPtr<Window> window(new Window(message, defaultIndex, buttons, shown));
     if (!window->Open(title)) return 0;
     const int answer = window->Wait();
-    if (!options.dontShowKey.IsEmpty()) RememberToShow(options.dontShowKey, !window->IsNotToBeShownAgain());
+    const bool isSettled = window->IsNotToBeShownAgain() && (count < 2 || !IsCancelled(buttons, answer));
+    KeepAnswer(options.dontShowKey, count, isSettled ? std::optional(answer) : std::nullopt);
     return answer;
 }
 

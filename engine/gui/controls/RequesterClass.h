@@ -55,7 +55,7 @@ public:
     static constexpr int Closed = 5001;
 
     /// `buttons` holds labels separated by "||"; "&" marks a label's key. Answers the number of the button,
-    /// with `defaultIndex` for Enter, Escaped or Closed; 0 for a question that is not to be asked again.
+    /// with `defaultIndex` for Enter, Escaped or Closed. One that is not asked again has its last answer.
     int Requester(const WString& message, int defaultIndex, const WString& buttons, const WString& title,
                   const RequesterOptions& options = {});
 

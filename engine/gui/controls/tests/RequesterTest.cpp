@@ -1,11 +1,13 @@
 #include "engine/gui/base/tests/GuiTest.h"
 #include "engine/gui/controls/GuiSettings.h"
+#include "engine/gui/controls/KeptAnswers.h"
 #include "engine/gui/controls/Notifications.h"
 #include "engine/gui/controls/PasswordRequester.h"
 #include "engine/gui/controls/RequesterClass.h"
 #include "engine/gui/controls/ToolTipObject.h"
 #include "engine/gui/controls/ToolTips.h"
 #include "engine/host/Files.h"
+#include "engine/host/Registry.h"
 #include "platform/Paths.h"
 
 using namespace ambrel;
@@ -70,14 +72,51 @@ TEST_F(RequesterTest, WithNobodyThereItDoesNotWait) {
     EXPECT_EQ(testing::internal::GetCapturedStderr(), "Question: Save the scene?\nEnter password: \n");
 }
 
-TEST_F(RequesterTest, MayBeToldToStayAway) {
+TEST_F(RequesterTest, WhatIsNotAskedAgainHasTheAnswerThatWasGiven) {
     RequesterOptions options;
     options.dontShowKey = "RequesterTest";
-    // The box stands 145 from the right, 25 above the end. The figure above it makes the window 170 high.
-    std::vector<Event> events = Clicked(145 + 350 - 134, 155 + 170 - 18);
-    events.push_back(Event::Text(u'y'));
-    EXPECT_EQ(Ask(events, options), 0);
-    EXPECT_EQ(Ask({}, options), 0) << "without any event";
+    const auto ask = [&](const char* buttons, std::optional<Event> answer) {
+        // The box stands 145 from the right, 25 above the end. The figure above it makes the window 170 high.
+        std::vector<Event> events = Clicked(145 + 350 - 134, 155 + 170 - 18);
+        if (answer) events.push_back(*answer);
+        desktop.Script(answer ? events : std::vector<Event>());
+        return RequesterClass().Requester("Save the scene?", 0, buttons, "Question", options);
+    };
+    const auto isAskedAgain = [&](const char* buttons) {
+        guiSettings.attended = false;
+        testing::internal::CaptureStderr();
+        ask(buttons, std::nullopt);
+        guiSettings.attended = true;
+        return !testing::internal::GetCapturedStderr().empty();
+    };
+    const Event escape = Event::Key(EventKind::KeyUp, key::Escape);
+    const struct {
+        const char* buttons;
+        Event event;
+        int answer;
+        bool isKept;
+    } cases[] = {
+        {"&Yes||&No", Event::Text(u'y'), 0, true},
+        {"&Yes||&No", Event::Text(u'n'), 1, true},
+        {"&Yes||&Cancel", Event::Text(u'c'), 1, false},
+        {"&Yes||&No", escape, RequesterClass::Escaped, false},
+        {"&Ok", Event::Text(u'o'), 0, true},
+        {"&Ok", escape, RequesterClass::Escaped, true},
+    };
+    for (const auto& [buttons, event, answer, isKept] : cases) {
+        EXPECT_EQ(ask(buttons, event), answer) << buttons;
+        EXPECT_NE(isAskedAgain(buttons), isKept) << buttons << answer;
+        if (isKept) {
+            EXPECT_EQ(ask(buttons, std::nullopt), std::max(answer, 0)) << buttons;
+        }
+        ForgetKeptAnswers();
+        EXPECT_TRUE(isAskedAgain(buttons));
+    }
+    // Until now, the answer was not noted.
+    SetRegistrySectionValue("ShowRequesterAgain", "RequesterTest", "false");
+    EXPECT_TRUE(isAskedAgain("&Yes||&No"));
+    EXPECT_FALSE(isAskedAgain("&Ok"));
+    ForgetKeptAnswers();
 }
 
 TEST_F(RequesterTest, NotesComeOneByOne) {

@@ -1,0 +1,36 @@
+#include "engine/gui/controls/KeptAnswers.h"
+
+#include "engine/host/Log.h"
+#include "engine/host/Registry.h"
+
+namespace ambrel {
+
+namespace {
+
+/// "true" for a message that is shown again. "false" settles notes; of questions, it does not tell the
+/// answer.
+constexpr char Section[] = "ShowRequesterAgain";
+
+} // namespace
+
+std::optional<int> KeptAnswer(const WString& key, size_t buttonCount) {
+    WString kept;
+    if (key.IsEmpty() || !OpenRegistryRoot(0, MakerKey) || !GetRegistrySectionValue(Section, key, kept))
+        return std::nullopt;
+    if (buttonCount < 2) return kept.ToBool() ? std::nullopt : std::optional(0);
+    const int answer = kept.ToInt();
+    const bool isKnown = kept == WString(answer) && answer >= 0 && answer < static_cast<int>(buttonCount);
+    return isKnown ? std::optional(answer) : std::nullopt;
+}
+
+void KeepAnswer(const WString& key, size_t buttonCount, std::optional<int> answer) {
+    if (key.IsEmpty()) return;
+    if (!MakeRegistryRoot(MakerKey)) return LogError("failed to establish HKEY_CURRENT_USER registry key");
+    SetRegistrySectionValue(Section, key, !answer ? "true" : buttonCount < 2 ? "false" : WString(*answer));
+}
+
+void ForgetKeptAnswers() {
+    if (OpenRegistryRoot(0, MakerKey)) DeleteRegistrySection(Section);
+}
+
+} // namespace ambrel
