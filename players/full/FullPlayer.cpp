@@ -8,7 +8,6 @@
 #include "engine/gui/controls/OnScreenKBObject.h"
 #include "engine/gui/controls/RequesterClass.h"
 #include "engine/host/Log.h"
-#include "engine/host/Registry.h"
 #include "engine/host/StartOptions.h"
 #include "engine/presentation/PlaySession.h"
 
@@ -33,9 +32,7 @@ FullPlayer::~FullPlayer() {
 platform::Size FullPlayer::PlanWindow() {
     options_.Read();
     readOptions_ = options_;
-    if (WString hidden; GetRegistryValue("HidePlayControl", hidden)) barForbidden_ = hidden.ToBool();
-    barWanted_ = !barForbidden_;
-    WindowPlace::roomBelow = barWanted_ ? PlayControl::SizeOf(options_.detailed).height : 0;
+    WindowPlace::roomBelow = PlayControl::SizeOf(options_.detailed).height;
     return IdleSize;
 }
 

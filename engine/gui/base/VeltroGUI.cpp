@@ -11,6 +11,7 @@
 #include "engine/host/CriticalError.h"
 #include "engine/host/HostProfile.h"
 #include "engine/host/Log.h"
+#include "engine/host/StartOptions.h"
 #include "platform/Desktop.h"
 
 #include <exception>
@@ -125,6 +126,9 @@ bool InitDisplay(platform::Size window) {
     text.Clear();
     preferences.GetItemString(u"System", u"Location", text);
     settings.mode = ReadMode(text);
+    // The editor writes there what its author wants for himself. Who plays with a file of his own means it.
+    if (Host().kind == HostProfile::Kind::FullPlayer && Options().preferenceFile.IsEmpty())
+        settings.mode = ScreenMode::Windowed;
     if (const std::optional<bool> fullScreen = WindowPlace::Remembered().fullScreen)
         settings.mode = *fullScreen ? ScreenMode::Custom : ScreenMode::Windowed;
     settings.bufferCount = 2;

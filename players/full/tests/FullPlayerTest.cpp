@@ -1,8 +1,13 @@
 #include "engine/display/Bitmap.h"
 #include "engine/gui/base/MessageQueue.h"
+#include "engine/gui/base/WindowPlace.h"
 #include "engine/host/Notifier.h"
 #include "players/full/tests/PlayerFixture.h"
 #include "tests/support/SoundRecorder.h"
+
+#include <deque>
+#include <fstream>
+#include <map>
 
 namespace ambrel::playertest {
 namespace {
@@ -304,6 +309,97 @@ TEST_F(FullPlayerTest, AStillPictureTakesItsTime) {
     }
     EXPECT_GT(position, 0);
     EXPECT_EQ(playback.playing, 1);
+}
+
+/// The editor's own wishes, and what it offers for new presentations, are not the player's business.
+TEST_F(FullPlayerTest, OnlyThePresentationThatPlaysSaysHow) {
+    platform::ManualClock clock;
+    const platform::ClockInUse clockInUse(clock);
+    std::ofstream(NativePath("c:\\ambrel.prf")) << "[System]\nLocation=\"Custom\"\n";
+    MakeRegistryRoot(MakerKey);
+    SetRegistryValue("HidePlayControl", "true");
+    Show(2);
+
+    using Properties = PresentationProperties;
+    const auto play = [&](bool Properties::*option, bool fromFullScreen) {
+        Vision show;
+        show.Load(folder + "show.vzn", false);
+        if (option) show.properties.*option = !(show.properties.*option);
+        show.Save(folder + "asks.vzn");
+        player.reset();
+        Start();
+        EXPECT_TRUE(FindButton(PlayCommand::PlayOrStop));
+        EXPECT_TRUE(vscreen.IsScreenMode(ScreenMode::Windowed));
+        const platform::Window& window = *vscreen.GetScreen()->Window();
+        if (fromFullScreen) player->Command(PlayCommand::ToggleFullScreen);
+        Pass();
+        desktop.fileAnswers.push_back({{native + "/asks.vzn"}, 0});
+        player->Command(PlayCommand::OpenFile);
+        Pass();
+
+        std::map<std::string, int> seen;
+        std::deque<std::function<void()>> steps = {
+            [&] { player->Command(PlayCommand::Play); },
+            [&] {
+                seen["screen"] = vscreen.IsScreenMode(ScreenMode::Windowed);
+                seen["bar"] = FindButton(PlayCommand::PlayOrStop) != nullptr;
+                seen["frame"] = !(window.Outer() == window.Client());
+                seen["place"] = window.Client().x;
+                Type(platform::key::Space);
+            },
+            [&] {
+                seen["space"] = playback.paused;
+                if (playback.paused) player->Command(PlayCommand::Pause);
+            },
+            [&] { Type(platform::key::Right); },
+            [&] {
+                seen["arrow"] = PlaySession::Current()->CurrentScene()->GetName()[0];
+                Type(platform::key::Escape);
+            },
+            [&] {
+                seen["escape"] = playback.playing;
+                player->Command(PlayCommand::Stop);
+            }};
+        int passes = 0;
+        player->inEachPass = [&] {
+            constexpr int Patience = 5; // passes, until a step has come through
+            if (steps.empty() || ++passes % Patience != 0) return;
+            const auto step = std::move(steps.front());
+            steps.pop_front();
+            step();
+        };
+        WaitUntil([&] { return steps.empty(); });
+        Pass(5);
+        player->inEachPass = nullptr;
+        if (fromFullScreen) WindowPlace::RememberFullScreen(false); // as at first
+        return seen;
+    };
+    const std::map<std::string, int> usual = play(nullptr, false), usualFull = play(nullptr, true);
+    const struct {
+        const char* name;
+        bool Properties::*option;
+        const char* effect; ///< empty for what is only kept in the file
+    } cases[] = {
+        {"Maintain Aspect Ratio", &Properties::maintainAspect, ""},
+        {"Use Screen Sizes", &Properties::useScreenSizes, ""},
+        {"Ignore Escape Key", &Properties::ignoreEscapeKey, "escape"},
+        {"Ignore Cursor Keys", &Properties::ignoreCursorKeys, "arrow"},
+        {"Ignore Space Bar", &Properties::ignoreSpaceBar, "space"},
+        {"Force FullScreen", &Properties::forceFullScreen, "screen"},
+        {"Force Windowed", &Properties::forceWindowed, "screen"},
+        {"Hide Play Control", &Properties::hidePlayControl, "bar"},
+        {"Centre Play Window", &Properties::centrePlayWindow, "place"},
+        {"Hide Play Window Frame", &Properties::hidePlayWindowFrame, "frame"},
+    };
+    for (const auto& [name, option, effect] : cases) {
+        const bool fromFullScreen = option == &Properties::forceWindowed;
+        const auto seen = play(option, fromFullScreen);
+        const auto& before = fromFullScreen ? usualFull : usual;
+        if (*effect)
+            EXPECT_NE(seen.at(effect), before.at(effect)) << name;
+        else
+            EXPECT_EQ(seen, before) << name;
+    }
 }
 
 TEST_F(FullPlayerTest, APresentationLeavesNothingOfItsWindowBehind) {
