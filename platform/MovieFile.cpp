@@ -201,6 +201,7 @@ struct MovieFile::Output {
         }
         sws_scale(scaler, &from, &pitch, 0, frame->height, frame->data, frame->linesize);
         frame->pts = pictures++;
+        frame->quality = encoder->global_quality; // encoders that have no other way take it from here
         return Send(frame);
     }
 

@@ -108,6 +108,8 @@ bool RunMovieWindow(Editor& editor, MovieSettings& settings) {
         form.AddNumber("Quality (0: standard)", settings.aviQuality, 0, 10000);
         form.AddNumber("Key frame every (0: any)", settings.aviKeyFrameInterval, 0, 1000);
         form.AddNumber("Bytes per second (0: any)", settings.aviDataRate, 0, 100000000);
+        form.Explain("Takes the place of the quality");
+        form.Follow([&] { form.Enable(settings.aviQuality, settings.aviDataRate == 0); });
     }
     form.AddPage("QuickTime");
     form.AddChoice("Compressor", NamesOf(quickTime), quickTimeCodec);

@@ -112,6 +112,30 @@ TEST_F(MovieFileTest, FilmsOfEveryHeightKeepTheirColours) {
     }
 }
 
+TEST_F(MovieFileTest, LessQualityMakesSmallerFiles) {
+    constexpr int Side = 128;
+    std::vector<uint8_t> noise(Side * Side * 3);
+    uint32_t seed = 1;
+    for (uint8_t& value : noise) value = (seed = seed * 1664525 + 1013904223) >> 24;
+    for (const MovieKind kind : {MovieKind::Avi, MovieKind::QuickTime}) {
+        for (const MovieCodec& codec : MovieCodecs(kind)) {
+            const auto sizeWith = [&](double quality) {
+                MovieFile movie(
+                    file,
+                    {.kind = kind, .codec = codec.code, .width = Side, .height = Side, .quality = quality});
+                for (int i = 0; i < 4; ++i)
+                    movie.AddPicture({noise.data(), Side, Side, Side * 3, {.bitsPerPixel = 24}});
+                EXPECT_TRUE(movie.Finish());
+                return std::filesystem::file_size(file);
+            };
+            const bool loses = codec.name.find("JPEG") != std::string::npos ||
+                               codec.name.find("MPEG") != std::string::npos || codec.name == "H.264";
+            const auto worst = sizeWith(0), usual = sizeWith(0.75), best = sizeWith(1);
+            EXPECT_EQ(worst < usual * 0.9 && usual < best * 0.9, loses) << codec.name;
+        }
+    }
+}
+
 TEST_F(MovieFileTest, AnUnfinishedMovieLeavesTheOldFileAlone) {
     std::ofstream(file) << "old";
     {
