@@ -34,9 +34,13 @@ std::string MailAddress(const Mail& mail) {
            "&body=" + Encoded(mail.body);
 }
 
+std::vector<std::string> MailOpener(const Mail& mail) {
+    if (mail.attachment.empty()) return {"xdg-open", MailAddress(mail)};
+    return {"xdg-email", "--utf8", "--attach", mail.attachment, MailAddress(mail)};
+}
+
 bool ComposeMail(const Mail& mail) {
-    if (mail.attachment.empty()) return OpenWithDesktop(MailAddress(mail));
-    return StartDesktopProgram({"xdg-email", "--utf8", "--attach", mail.attachment, MailAddress(mail)});
+    return StartDesktopProgram(MailOpener(mail));
 }
 
 } // namespace ambrel::platform

@@ -133,13 +133,12 @@ bool OpenWithDesktop(const std::string& addressOrFile) {
     return StartDesktopProgram({"xdg-open", addressOrFile});
 }
 
-DesktopOpening::DesktopOpening(const std::string& addressOrFile) {
-    const std::vector<std::string> program{"xdg-open", addressOrFile};
-    const std::vector<char*> arguments = Arguments(program);
+DesktopOpening::DesktopOpening(const std::vector<std::string>& programAndArguments) {
+    const std::vector<char*> arguments = Arguments(programAndArguments);
     posix_spawnattr_t attributes;
     posix_spawnattr_init(&attributes);
     posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETSID); // it outlives this program
-    if (!MayStartDesktopProgram(program) ||
+    if (!MayStartDesktopProgram(programAndArguments) ||
         posix_spawnp(&process_, arguments[0], nullptr, &attributes, arguments.data(), environ) != 0)
         succeeded_ = false;
     posix_spawnattr_destroy(&attributes);

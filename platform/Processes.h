@@ -46,7 +46,10 @@ bool OpenWithDesktop(const std::string& addressOrFile);
 /// The same for who wants to know whether there is such a program.
 class DesktopOpening {
 public:
-    explicit DesktopOpening(const std::string& addressOrFile);
+    explicit DesktopOpening(const std::string& addressOrFile)
+        : DesktopOpening(std::vector<std::string>{"xdg-open", addressOrFile}) {}
+    /// By another way than the usual one.
+    explicit DesktopOpening(const std::vector<std::string>& programAndArguments);
     /// Nothing as long as it is open: some desktops end with the program that shows it.
     std::optional<bool> Succeeded();
 

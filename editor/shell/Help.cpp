@@ -81,9 +81,12 @@ void HelpPages::Serve(Requests& requests) {
     });
 }
 
+void HelpPages::Watch(platform::DesktopOpening program, std::function<void()> failed) {
+    openings_.push_back({std::move(program), platform::Clock::Current().Now(), std::move(failed)});
+}
+
 void HelpPages::Open(const std::string& addressOrFile, std::function<void()> failed) {
-    openings_.push_back(
-        {platform::DesktopOpening(addressOrFile), platform::Clock::Current().Now(), std::move(failed)});
+    Watch(platform::DesktopOpening(addressOrFile), std::move(failed));
 }
 
 void HelpPages::OpenHelp(HelpTopic topic) {
@@ -109,7 +112,7 @@ void HelpPages::OpenWebPage(WebPage page) {
     case WebPage::Questions: OpenSite(AddressOf(Site::Questions)); break;
     case WebPage::Forum: OpenSite(AddressOf(Site::Forum)); break;
     case WebPage::Manual: OpenManual(); break;
-    case WebPage::BugReport: SendBug(); break;
+    case WebPage::BugReport: SendBug(*this); break;
     case WebPage::None: break;
     }
 }

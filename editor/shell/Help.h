@@ -17,6 +17,8 @@ class HelpPages {
 public:
     /// In each pass: opens what is asked for, and tells when no program can show it.
     void Serve(Requests& requests);
+    /// Tells by `failed` when the program ends soon without success.
+    void Watch(platform::DesktopOpening program, std::function<void()> failed);
 
 private:
     struct Opening {

@@ -6,11 +6,13 @@
 #include "editor/scene/Storyboard.h"
 #include "editor/scene/UndoHistory.h"
 #include "editor/shell/Desk.h"
+#include "editor/shell/Help.h"
 #include "editor/tests/EditorTest.h"
 #include "editor/windows/OpenWindows.h"
 #include "editor/windows/ReportWindow.h"
 #include "editor/windows/WelcomeWindow.h"
 #include "engine/display/Bitmap.h"
+#include "engine/gui/controls/Notifications.h"
 #include "tests/support/Await.h"
 #include "tests/support/StandIns.h"
 
@@ -177,7 +179,8 @@ TEST_F(WindowsTest, ABugReportGoesToTheMailProgram) {
     Later(Event::Pointer(EventKind::PointerDown, summary, PointerButton::Left));
     Later(Event::Pointer(EventKind::PointerUp, summary, PointerButton::Left));
     for (const char16_t character : std::u16string_view(u"Crash\r\r")) Later(Event::Text(character));
-    SendBug();
+    HelpPages pages;
+    SendBug(pages);
     const std::string sent = native + "/mail.txt";
     EXPECT_TRUE(
         fixture::Await([&] { return std::filesystem::exists(sent) && !std::filesystem::is_empty(sent); }));
@@ -189,6 +192,21 @@ TEST_F(WindowsTest, ABugReportGoesToTheMailProgram) {
     report << std::ifstream(attached).rdbuf();
     EXPECT_THAT(report.str(),
                 testing::AllOf(testing::HasSubstr("[Hardware]\nInspecting"), testing::HasSubstr("#version")));
+}
+
+TEST_F(WindowsTest, ABugReportThatNobodyMailsIsKept) {
+    const StandIns mailing(native + "/bin");
+    mailing.Add("xdg-email", "exit 3"); // as it does where no mail program is set up
+    for (const char16_t character : std::u16string_view(u"Crash\r\r")) Later(Event::Text(character));
+    HelpPages pages;
+    SendBug(pages);
+    Requests none;
+    EXPECT_TRUE(fixture::Await([&] {
+        pages.Serve(none);
+        return HasNotifications();
+    }));
+    Answer(platform::key::Enter);
+    DoNotifications();
 }
 
 TEST_F(WindowsTest, TheWelcomeTellsWhatItFound) {

@@ -1,17 +1,19 @@
 #include "editor/Editor.h"
+#include "editor/shell/Help.h"
 #include "editor/windows/FormWindow.h"
 #include "editor/windows/HardwareReport.h"
 #include "editor/windows/Windows.h"
 #include "engine/commands/script/ScriptHost.h"
 #include "engine/display/text/TextMarkup.h"
 #include "engine/gui/base/Pointers.h"
+#include "engine/gui/controls/Notifications.h"
 #include "engine/gui/controls/RequesterClass.h"
 #include "engine/host/CriticalError.h"
 #include "engine/host/Files.h"
 #include "engine/host/HostProfile.h"
 #include "engine/host/Log.h"
 #include "engine/host/Registry.h"
-#include "engine/host/SendMail.h"
+#include "platform/Mail.h"
 
 #include <filesystem>
 #include <fstream>
@@ -67,7 +69,7 @@ bool WriteReport(const WString& description, const WString& steps) {
 
 } // namespace
 
-void SendBug() {
+void SendBug(HelpPages& pages) {
     WString summary, description, steps;
     FormWindow form("Submit a Bug Report", "Send...", 460);
     form.AddText("In a few words", summary);
@@ -87,11 +89,18 @@ void SendBug() {
         return DoRequester("Bug Report",
                            "The report could not be written to\n" + MarkupOfPlainText(ShownPath(ReportFile)));
     const WString subject = WString(EditorProfile.versionText) + ": " + summary;
-    if (!SendMail(SupportAddress, subject, description + "\n\n" + steps, ReportFile))
-        DoRequester("Bug Report",
-                    WString("There is no mail program to send the report with.\nIt is kept in ") +
-                        WString::FromUtf8(NativePath(ReportFile)) + "\nPlease send it to " + SupportAddress +
-                        ".");
+    const platform::Mail mail{.to = SupportAddress,
+                              .subject = subject.ToUtf8(),
+                              .body = (description + "\n\n" + steps).ToUtf8(),
+                              .attachment = NativePath(ReportFile)};
+    pages.Watch(platform::DesktopOpening(platform::MailOpener(mail)), [] {
+        PostNotification({.message = "There is no mail program to send the report with.\nIt is kept in\n" +
+                                     MarkupOfPlainText(ShownPath(ReportFile)) + "\n\nPlease send it to " +
+                                     SupportAddress + ".",
+                          .buttons = "Ok",
+                          .title = "Bug Report",
+                          .width = 450});
+    });
 }
 
 } // namespace ambrel

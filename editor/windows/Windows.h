@@ -7,6 +7,7 @@
 namespace ambrel {
 
 class Editor;
+class HelpPages;
 
 // Choosers; they stay open while the editor goes on
 
@@ -45,7 +46,7 @@ bool RunMovieWindow(Editor& editor, MovieSettings& settings);
 bool RunTemplateRequester(Editor& editor, WString& fileName);
 enum class HelpChoice { Cancel, TutorialGuide, InteractiveTutorial, HelpFile };
 HelpChoice RunHelpWindow();
-/// Writes down what went wrong and hands it to the user's mail program.
-void SendBug();
+/// Writes down what went wrong and hands it to the user's mail program, which `pages` watches.
+void SendBug(HelpPages& pages);
 
 } // namespace ambrel
