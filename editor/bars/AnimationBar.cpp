@@ -11,19 +11,10 @@ bool AnimationBar::Init() {
         AddCaption(x, row, caption);
         return AddSpin({.x = x, .y = row, .width = 60, .toolTip = toolTip}, changed);
     };
-    const auto changeFrames = [this](const SpinObject& changed) {
-        const auto frame = [](const SpinObject* shown) { return static_cast<uint32_t>(shown->GetValue()); };
-        Change(
-            [&](ImageSettings& settings) {
-                settings.startFrame = frame(start_);
-                settings.repeatFrame = frame(repeat_);
-                settings.endFrame = frame(end_);
-            },
-            &changed);
-    };
-    start_ = spin("Start", 7, "First Frame", changeFrames);
-    repeat_ = spin("Repeat", 77, "", changeFrames);
-    end_ = spin("End", 147, "Last Frame", changeFrames);
+    start_ = spin("Start", 7, "First Frame", &ImageSettings::startFrame);
+    repeat_ = spin("Repeat", 77, "This is kept in the file:\nIt changes nothing while the animation plays",
+                   &ImageSettings::repeatFrame);
+    end_ = spin("End", 147, "Last Frame", &ImageSettings::endFrame);
     speed_ = spin("Speed", 217, "Frames per Second", [this](const SpinObject& changed) {
         editor_.values->EditActorSetSpeed(static_cast<int>(changed.GetValue()));
     });

@@ -6,6 +6,7 @@
 #include "engine/gui/controls/ViewObject.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace ambrel {
 
@@ -48,6 +49,12 @@ constexpr Switch Switches[] = {
     InPathView<PathViewObject::SegmentTweens>(MenuCommand::ShowSegmentTweens),
 };
 
+/// Lines for each step would be too many: some steps from one to the next, about as far apart as is pleasant.
+int GridLines(int step) {
+    constexpr int pleasant = 30;
+    return step < 1 ? pleasant : step * std::max(1, static_cast<int>(std::lround(double(pleasant) / step)));
+}
+
 } // namespace
 
 void ShowSwitches(Editor& editor) {
@@ -57,6 +64,7 @@ void ShowSwitches(Editor& editor) {
 void ApplySwitches(Editor& editor) {
     if (!editor.view) return;
     editor.view->SetShowGrid(editor.prefs.showGrid);
+    editor.view->SetGrid(GridLines(editor.prefs.gridX), GridLines(editor.prefs.gridY));
     editor.view->SetShowBounds(editor.prefs.showBounds, editor.prefs.lockBounds);
     editor.view->SetShowScrollers(editor.showScrollBars);
 }

@@ -213,6 +213,8 @@ void Selection::SetupEditHooks(Actor& actor) {
     GObject* object = actor.FirstObject();
     if (!object) return;
     UseOwnHandles(*object, false);
+    // Its author can take what lets the mouse pass. The last scene would cover all others.
+    if (actor.noMessaging && actor.TypeCode() != ActorTypeCode::LastScene) object->ClearFlags(FLAG_DEAD);
     object->AddMessHandler(ActorMouseHook, &editor_);
     object->AddMessHandler(EditorMainHook, &editor_);
     if (actor.TypeCode() != ActorTypeCode::Text) return;
@@ -223,6 +225,7 @@ void Selection::RemoveEditHooks(Actor& actor) {
     GObject* object = actor.FirstObject();
     if (!object) return;
     UseOwnHandles(*object, true);
+    if (actor.noMessaging) object->SetFlags(FLAG_DEAD);
     object->RemoveMessHandler(ActorMouseHook);
     object->RemoveMessHandler(EditorMainHook);
 }

@@ -10,11 +10,12 @@ namespace {
 
 constexpr char SetName[] = "SuperUser";
 
-/// As the window shows them; a row without a key is a line between two groups.
+/// As the window shows them; a row without a key is a line between two groups, perhaps with a note below it.
 constexpr struct {
-    const char* key;
-    const char* label;
-    Feature feature;
+    const char* key = nullptr;
+    const char* label = "";
+    Feature feature{};
+    const char* toolTip = "";
 } Switches[] = {
     {"scriptwin", "Enable Script Window", Feature::ScriptWindow},
     {},
@@ -24,9 +25,11 @@ constexpr struct {
     {"newactors", "Enable New Actors", Feature::NewActors},
     {"fontextras", "Enable Extra Font Details", Feature::FontExtras},
     {},
-    {"mail", "Enable Mail commands", Feature::Mail},
+    {"mail", "Enable Mail commands", Feature::Mail,
+     "Shows an entry in the File menu:\nIt stays grey, for there are no such commands"},
     {},
     {"dvcmds", "Enable DV Window", Feature::DvCommands},
+    {.label = "Menus and bars follow\nat the next start."},
 };
 
 std::optional<uint32_t> enabled; ///< until the switches may have changed
@@ -34,7 +37,7 @@ std::optional<uint32_t> enabled; ///< until the switches may have changed
 uint32_t ReadFeatureFlags() {
     const PropertySet& set = PropertyRegistry()[SetName];
     uint32_t flags = 0;
-    for (const auto& [key, label, feature] : Switches)
+    for (const auto& [key, label, feature, toolTip] : Switches)
         if (key && set.GetValue(key).ToBool()) flags |= static_cast<uint32_t>(feature);
     return flags;
 }
@@ -49,11 +52,11 @@ bool IsFeatureEnabled(Feature feature) {
 void RegisterSuperUserProperties() {
     PropertySet set(SetName);
     int dividers = 0;
-    for (const auto& [key, label, feature] : Switches) {
+    for (const auto& [key, label, feature, toolTip] : Switches) {
         if (key)
-            set.AddProperty(key, label, {}, PROPERTY_SWITCH, "true");
+            set.AddProperty(key, label, toolTip, PROPERTY_SWITCH, "true");
         else
-            set.AddProperty("div" + WString(++dividers), {}, {}, PROPERTY_DIVIDER, {});
+            set.AddProperty("div" + WString(++dividers), label, {}, PROPERTY_DIVIDER, {});
     }
     set.Load();
     PropertyRegistry()[SetName] = std::move(set);

@@ -248,6 +248,7 @@ TEST_F(PropertyBarsTest, AnimationsHaveFramesAndSpeed) {
     ASSERT_TRUE(bar.IsVisible());
     EXPECT_EQ(Shown(bar, End), 5) << "all of them";
     Enter(bar, Start, 1);
+    EXPECT_EQ(actor.settings.endFrame, 0u) << "the last one, however many there are";
     Enter(bar, End, 3.9);
     Enter(bar, Speed, 25);
     EXPECT_EQ(actor.settings.startFrame, 1u);

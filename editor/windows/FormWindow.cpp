@@ -258,6 +258,11 @@ void FormWindow::ShowAgain(const WString& file) {
     static_cast<TextObject&>(*line->gadget).SetText(MarkupOfPlainText(WithSlashes(file)));
 }
 
+void FormWindow::ShowAgain(const bool& on) {
+    const auto line = std::ranges::find(lines_, &on, &Line::value);
+    static_cast<CheckBoxObject&>(*line->gadget).SetCheckState(on);
+}
+
 void FormWindow::TakeValues() {
     for (Line& line : lines_) line.store(*line.gadget);
 }

@@ -54,6 +54,7 @@ public:
         EnableLine(&value, enabled);
     }
     void ShowAgain(const WString& file);
+    void ShowAgain(const bool& on);
 
     /// False when the user gives up. The check sees the new values; the window stays until it agrees.
     bool Run(const std::function<bool()>& check = {});

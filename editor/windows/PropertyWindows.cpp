@@ -11,6 +11,7 @@
 #include "engine/gui/base/Screen.h"
 #include "engine/gui/base/VirtualScreen.h"
 #include "engine/gui/controls/GuiSettings.h"
+#include "engine/gui/controls/KeptAnswers.h"
 #include "engine/gui/controls/ViewObject.h"
 #include "engine/host/Registry.h"
 #include "engine/presentation/Vision.h"
@@ -57,6 +58,9 @@ void HandlePreferencesWindow(Editor& editor) {
     form.AddNumber("Undo memory (KB)", prefs.undoLimit, 0, 1048576);
     int tips = guiSettings.toolTipLevel;
     form.AddChoice("Tool tips", {"None", "Short", "Long"}, tips);
+    bool asksAgain = false;
+    form.AddSwitch("Ask all questions again", asksAgain);
+    form.Explain("Also those that you have answered with\n'Don't Show this Again', and all notes");
 
     form.AddPage("Editing");
     form.AddSwitch("Snap to grid", prefs.useGrid);
@@ -97,6 +101,7 @@ void HandlePreferencesWindow(Editor& editor) {
     form.AddSwitch("No 3D", prefs.disable3D);
     form.AddSwitch("No textures on models", prefs.disable3DTextures);
     form.AddSwitch("No films", prefs.disableMedia);
+    form.Explain("In this editor only:\nWhat you publish keeps its films");
     form.AddSwitch("No sound", prefs.disableSound);
     form.AddNote("These take effect at the next start.");
     form.Follow([&] {
@@ -111,6 +116,7 @@ void HandlePreferencesWindow(Editor& editor) {
     prefs.pathHighBlue = highlight.Blue();
     prefs.screenWidth = sizes[size].width;
     prefs.screenHeight = sizes[size].height;
+    if (asksAgain) ForgetKeptAnswers();
     guiSettings.toolTipLevel = tips;
     Remember("ToolTipLevel", WString(tips));
     editor.UsePreferences(prefs);
@@ -120,6 +126,7 @@ void HandlePreferencesWindow(Editor& editor) {
 
 void HandlePropertiesWindow(Editor& editor) {
     PresentationProperties properties = editor.presentation->properties;
+    properties.DropContradiction();
     FormWindow form("Presentation Properties");
     form.AddPage("User");
     form.AddText("Name", properties.author);
@@ -129,11 +136,13 @@ void HandlePropertiesWindow(Editor& editor) {
     form.AddNumber("Canvas Width", properties.canvasWidth, SmallestCanvas, LargestCanvas);
     form.AddNumber("Canvas Height", properties.canvasHeight, SmallestCanvas, LargestCanvas);
     form.AddPage("RunTime");
+    constexpr char OnlyKept[] = "This is kept in the file:\nIt changes nothing while the presentation plays";
     const struct {
         const char* label;
         bool PresentationProperties::*value;
-    } options[] = {{"Maintain Aspect Ratio", &PresentationProperties::maintainAspect},
-                   {"Use Screen Sizes", &PresentationProperties::useScreenSizes},
+        const char* toolTip = "";
+    } options[] = {{"Maintain Aspect Ratio", &PresentationProperties::maintainAspect, OnlyKept},
+                   {"Use Screen Sizes", &PresentationProperties::useScreenSizes, OnlyKept},
                    {"Ignore Escape Key", &PresentationProperties::ignoreEscapeKey},
                    {"Ignore Cursor Keys", &PresentationProperties::ignoreCursorKeys},
                    {"Ignore Space Bar", &PresentationProperties::ignoreSpaceBar},
@@ -142,13 +151,24 @@ void HandlePropertiesWindow(Editor& editor) {
                    {"Hide Play Control", &PresentationProperties::hidePlayControl},
                    {"Center Play Window", &PresentationProperties::centrePlayWindow},
                    {"Hide Play Window Frame", &PresentationProperties::hidePlayWindowFrame}};
-    for (const auto& option : options) form.AddSwitch(option.label, properties.*option.value);
+    for (const auto& option : options) {
+        form.AddSwitch(option.label, properties.*option.value);
+        form.Explain(option.toolTip);
+    }
     form.AddPage("Default");
     bool isDefault = false;
     form.AddSwitch("Use canvas and options for new presentations", isDefault);
+    bool wasFullScreen = properties.forceFullScreen;
+    form.Follow([&] { // whoever ticks one of the two takes the other back
+        bool& other = wasFullScreen ? properties.forceFullScreen : properties.forceWindowed;
+        if (properties.forceFullScreen && properties.forceWindowed) {
+            other = false;
+            form.ShowAgain(other);
+        }
+        wasFullScreen = properties.forceFullScreen;
+    });
     if (!form.Run()) return;
 
-    properties.DropContradiction();
     if (isDefault) properties.WriteDefaults();
     ChangeProperties(editor, properties);
 }

@@ -59,6 +59,10 @@ bool DvEditorWindow::Create(GObject* parent, const TagList& tags) {
     display_ = NewObject<FrameObject>(this, {tag::X(10), tag::Y(65), tag::Width(-20), tag::Height(-110),
                                              tag::Align(align::Width | align::Height, this),
                                              FrameObject::FrameType(FRM_RECESSED)});
+    reason_ = NewObject<TextObject>(
+        display_.get(),
+        {tag::X(12), tag::Y(10), tag::Dead(true), tag::Font(guiSettings.fontName, guiSettings.fontSize),
+         tag::Text(CaptionStyle + WString("There is no DV device that can be controlled."))});
     return AddTransportButtons();
 }
 
@@ -87,6 +91,7 @@ bool DvEditorWindow::AddTransportButtons() {
         transport_[i] = NewObject<ButtonObject>(this, tags);
         if (!transport_[i]) return false;
         transport_[i]->SetToolTip(buttons[i].toolTip);
+        transport_[i]->Disable();
     }
     return true;
 }

@@ -4,6 +4,7 @@
 #include "engine/gui/controls/ComboObject.h"
 #include "engine/gui/controls/FrameObject.h"
 #include "engine/gui/controls/WindowObject.h"
+#include "engine/gui/graphic/TextObject.h"
 
 #include <stdexcept>
 
@@ -15,7 +16,7 @@ public:
 };
 
 /// The remote control of a DV camcorder. This system can control no tape, so the list of devices says that
-/// there is none, and the buttons have nothing to move.
+/// there is none, and the buttons are grey.
 class DvEditorWindow : public WindowObject {
 public:
     /// Opens the one window where it stood last. It closes itself. Throws dvException when it is open.
@@ -37,6 +38,7 @@ private:
     GuiPtr<ButtonObject> close_;
     GuiPtr<ComboObject> devices_;
     GuiPtr<FrameObject> display_;
+    GuiPtr<TextObject> reason_; ///< why the buttons are grey
     GuiPtr<ButtonObject> transport_[Buttons];
 };
 

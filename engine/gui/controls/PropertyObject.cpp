@@ -87,10 +87,16 @@ void PropertyObject::BuildRows() {
                 this, {tag::X(10), tag::Y(y), tag::Width(GetWidth() - 20), tag::Height(2), tag::Dead(true),
                        FrameObject::FrameType(FRM_RECESSED)}));
             y += DividerHeight;
+            if (property.text1.IsEmpty()) continue;
+            notes_.push_back(NewObject<TextObject>(
+                this, {tag::X(10), tag::Y(y), tag::Dead(true), tag::Text(CaptionStyle + property.text1),
+                       tag::Font(guiSettings.fontName, guiSettings.smallFontSize)}));
+            y += notes_.back()->GetHeight() + DividerHeight;
         } else if (property.number == PROPERTY_SWITCH) {
             box = NewObject<CheckBoxObject>(
                 this, SmallCheckBoxTags().Add({tag::X(10), tag::Y(y), tag::Text(property.text1),
                                                CheckBoxObject::CheckState(property.value.ToBool())}));
+            if (!property.text2.IsEmpty()) box->SetToolTip(property.text2);
             y += SwitchHeight;
         }
     }

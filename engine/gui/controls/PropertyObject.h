@@ -4,6 +4,7 @@
 #include "engine/gui/controls/CheckBoxObject.h"
 #include "engine/gui/controls/FrameObject.h"
 #include "engine/gui/controls/WindowObject.h"
+#include "engine/gui/graphic/TextObject.h"
 #include "engine/host/PropertySet.h"
 
 #include <map>
@@ -43,6 +44,7 @@ private:
     GuiRef<> target_;
     std::vector<GuiPtr<CheckBoxObject>> boxes_; ///< one for each property; null for those without
     std::vector<GuiPtr<FrameObject>> dividers_;
+    std::vector<GuiPtr<TextObject>> notes_; ///< the texts of dividers that have some
     GuiPtr<ButtonObject> accept_;
     GuiPtr<ButtonObject> cancel_;
 };

@@ -83,8 +83,7 @@ void ViewObject::DrawStage(Bitmap& target) {
 }
 
 void ViewObject::DrawGrid(Bitmap& target) const {
-    constexpr double spacing = 30;
-    const int stepX = RoundCoordinate(zoom_.x * spacing), stepY = RoundCoordinate(zoom_.y * spacing);
+    const double stepX = zoom_.x * gridAcross_, stepY = zoom_.y * gridDown_;
     if (stepX < 1 || stepY < 1) return;
     // Well apart from the ground, whatever that is.
     const auto channel = [](int value) { return value > 128 ? 118 : value - value % 128 + 118; };
@@ -92,14 +91,20 @@ void ViewObject::DrawGrid(Bitmap& target) const {
     const Colour colour(channel(ground.Red()), channel(ground.Green()), channel(ground.Blue()));
     const double left = GetScreenPosition().x, top = GetScreenPosition().y;
     const ClipGuard clip(target, {left, top, GetWidth(), GetHeight()});
-    // Lines stand on the canvas, also where it begins within the view.
-    const auto first = [](double offset, int step) {
-        return (step - static_cast<int>(offset) % step) % step;
+    // Lines stand where actors snap to them, at every zoom, also where the canvas begins within the view.
+    const auto eachLine = [](double offset, double step, double end, const auto& draw) {
+        for (int line = static_cast<int>(std::ceil(offset / step));; ++line) {
+            const int place = RoundCoordinate(line * step - offset);
+            if (place >= end) break;
+            draw(place);
+        }
     };
-    for (int x = first(offset_.x, stepX); x < GetWidth(); x += stepX)
+    eachLine(offset_.x, stepX, GetWidth(), [&](int x) {
         target.FillSpanY({left + x, top, 1, GetHeight()}, colour);
-    for (int y = first(offset_.y, stepY); y < GetHeight(); y += stepY)
+    });
+    eachLine(offset_.y, stepY, GetHeight(), [&](int y) {
         target.FillSpanX({left, top + y, GetWidth(), 1}, colour);
+    });
 }
 
 void ViewObject::DrawBounds(Bitmap& target) const {

@@ -78,6 +78,8 @@ public:
     void SetFillStage(bool fill) { fillStage_ = fill; }
     void SetShowGrid(bool show) { showGrid_ = show; }
     bool GetShowGrid() const { return showGrid_; }
+    /// How far its lines stand apart on the canvas.
+    void SetGrid(int across, int down) { gridAcross_ = across, gridDown_ = down; }
     void SetShowBounds(bool show, bool overChildren = false) {
         showBounds_ = show;
         boundsOverChildren_ = overChildren;
@@ -139,6 +141,7 @@ private:
 
     bool fillStage_ = true;
     bool showGrid_ = false;
+    int gridAcross_ = 30, gridDown_ = 30;
     bool showBounds_ = false;
     bool boundsOverChildren_ = false;
 

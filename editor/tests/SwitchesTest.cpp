@@ -1,0 +1,248 @@
+// All switches of the editor's windows: what they change, and where that is seen. AmbrelPlayer's tests have
+// the same table of what a presentation asks its players for.
+
+#include "editor/menus/FileCommands.h"
+#include "editor/scene/ActorValues.h"
+#include "editor/scene/PathViewObject.h"
+#include "editor/shell/CrashFile.h"
+#include "editor/shell/Desk.h"
+#include "editor/shell/Playing.h"
+#include "editor/tests/EditorTest.h"
+#include "editor/windows/Windows.h"
+#include "engine/actors/SoundChannels.h"
+#include "engine/gui/base/MainLoop.h"
+#include "engine/gui/controls/CheckBoxObject.h"
+#include "engine/gui/controls/KeptAnswers.h"
+#include "engine/gui/graphic/Placeholders.h"
+#include "engine/presentation/EditorPrefs.h"
+
+#include <set>
+
+namespace ambrel {
+namespace {
+
+using platform::Event;
+
+class SwitchesTest : public EditorTest {
+protected:
+    enum When { AtOnce, NextStart };
+    struct Switch {
+        const char* name;
+        std::function<double()> effect;
+        When when = AtOnce;
+    };
+    using Window = void (*)(Editor& editor);
+
+    /// Turns a switch in the window and accepts; answers what its tool tip says.
+    std::string Turn(Window open, const char* name) {
+        std::string toolTip = "no such switch";
+        QueueDeferredCall([&] {
+            for (CheckBoxObject* box : Boxes()) {
+                if (NameOf(*box) != name) continue;
+                box->SetCheckState(!box->GetCheckState());
+                toolTip = box->GetToolTip() ? box->GetToolTip()->ToUtf8() : "";
+            }
+            desktop.Script(Event::Text(platform::key::Enter));
+        });
+        open(editor());
+        Pass();
+        return toolTip;
+    }
+    std::set<std::string> NamesIn(Window open) {
+        std::set<std::string> names;
+        QueueDeferredCall([&] {
+            for (const CheckBoxObject* box : Boxes()) names.insert(NameOf(*box));
+            desktop.Script(Event::Key(platform::EventKind::KeyUp, platform::key::Escape));
+        });
+        open(editor());
+        return names;
+    }
+
+    /// Each is turned by itself, and all of them keep their effect.
+    void TurnAll(Window open, const std::vector<Switch>& switches, const std::function<void()>& reopen) {
+        std::set<std::string> names;
+        std::vector<double> before, after;
+        for (const auto& [name, effect, when] : switches) {
+            names.insert(name);
+            before.push_back(effect());
+            EXPECT_NE(Turn(open, name), "no such switch") << name;
+            after.push_back(effect());
+            EXPECT_EQ(after.back() != before.back(), when == AtOnce) << name;
+        }
+        EXPECT_EQ(NamesIn(open), names) << "each has its row here";
+        reopen();
+        for (size_t i = 0; i < switches.size(); ++i)
+            EXPECT_NE(switches[i].effect(), before[i]) << switches[i].name;
+    }
+
+    void Reopen() {
+        editor().presentation->Save(folder + "show.vzn");
+        editor().crashFile->Delete();
+        app.reset();
+        Start(folder + "show.vzn");
+    }
+
+private:
+    static std::vector<CheckBoxObject*> Boxes() {
+        std::vector<CheckBoxObject*> boxes;
+        for (GObject* child : ExclusiveObjects.back()->GetChildren())
+            if (auto* box = dynamic_cast<CheckBoxObject*>(child)) boxes.push_back(box);
+        return boxes;
+    }
+    static std::string NameOf(const CheckBoxObject& box) {
+        return box.GetText().Substring(WString(CaptionStyle).Length()).ToUtf8();
+    }
+};
+
+TEST_F(SwitchesTest, OfThePreferences) {
+    Start();
+    EditNewScene("Stage");
+    EditorPrefs& prefs = editor().prefs;
+    prefs.menuAlphaValue = prefs.requesterAlphaValue = prefs.sliderAlphaValue =
+        128; // 255 can be seen by nobody
+    prefs.gridX = 20;
+    prefs.showCreateWin = true; // as it is stored
+    const auto stored = [](bool EditorPrefs::*preference) {
+        return [=] {
+            EditorPrefs prefs;
+            prefs.Read();
+            return prefs.*preference;
+        };
+    };
+    const auto onPath = [this](PathViewObject::Layer layer) {
+        return [=, this] { return editor().pathView->Shows(layer); };
+    };
+    KeepAnswer("Question", 2, 1);
+    TurnAll(HandlePreferencesWindow,
+            {
+                {"Show the choices for a new presentation", stored(&EditorPrefs::showCreateWin)},
+                {"Open the last presentation at the start", stored(&EditorPrefs::loadLastFile)},
+                {"Save automatically", stored(&EditorPrefs::autoSave)},
+                {"Ask all questions again", [] { return KeptAnswer("Question", 2).has_value(); }},
+                {"Snap to grid",
+                 [this] {
+                     return editor().values->OnGrid({7, 7, 0}).x;
+                 }},
+                {"Show grid", [this] { return editor().view->GetShowGrid(); }},
+                {"Show the edge of the canvas", [this] { return editor().view->GetShowBounds(); }},
+                {"Scroll on edges", stored(&EditorPrefs::scrollOnBounds)},
+                {"Hide end points", onPath(PathViewObject::EndPoints)},
+                {"Shadows", onPath(PathViewObject::PathShadow)},
+                {"Work in a window", [] { return vscreen.IsScreenMode(ScreenMode::Windowed); }},
+                {"Shadows below windows", [] { return WindowShadowOption; }},
+                {"Pattern around the canvas", [] { return PreferBackdrop; }},
+                {"Translucent menus", [] { return guiSettings.menuAlpha; }},
+                {"Translucent windows", [] { return guiSettings.requesterAlpha; }},
+                {"Translucent scroll bars", [] { return guiSettings.scrollBarAlpha; }},
+                {"No 3D", [] { return mediaSwitches.noModels; }, NextStart},
+                {"No textures on models", [] { return mediaSwitches.noTextures; }, NextStart},
+                {"No films", [] { return mediaSwitches.noFilms; }, NextStart},
+                {"No sound", [] { return IsSoundDisabled(); }, NextStart},
+            },
+            [this] {
+                app.reset();
+                Start();
+                EditNewScene("Stage");
+            });
+}
+
+TEST_F(SwitchesTest, OfAPresentation) {
+    Start();
+    EditNewScene("Stage");
+    using Properties = PresentationProperties;
+    const auto of = [this](bool Properties::*option) {
+        return [=, this] { return editor().presentation->properties.*option; };
+    };
+    const auto isDefault = [] {
+        Properties defaults;
+        defaults.ReadDefaults();
+        return defaults.ignoreEscapeKey;
+    };
+    TurnAll(HandlePropertiesWindow,
+            {{"Maintain Aspect Ratio", of(&Properties::maintainAspect)},
+             {"Use Screen Sizes", of(&Properties::useScreenSizes)},
+             {"Ignore Escape Key", of(&Properties::ignoreEscapeKey)},
+             {"Ignore Cursor Keys", of(&Properties::ignoreCursorKeys)},
+             {"Ignore Space Bar", of(&Properties::ignoreSpaceBar)},
+             {"Force FullScreen", of(&Properties::forceFullScreen)},
+             {"Hide Play Control", of(&Properties::hidePlayControl)},
+             {"Centre Play Window", of(&Properties::centrePlayWindow)},
+             {"Hide Play Window Frame", of(&Properties::hidePlayWindowFrame)},
+             {"Use canvas and options for new presentations", isDefault},
+             {"Force Windowed", of(&Properties::forceWindowed)}},
+            [this] {
+                Properties& properties = editor().presentation->properties;
+                EXPECT_FALSE(std::exchange(properties.forceFullScreen, true)) << "the other one was ticked";
+                Reopen();
+            });
+    for (const char* name : {"Maintain Aspect Ratio", "Use Screen Sizes"})
+        EXPECT_THAT(Turn(HandlePropertiesWindow, name), testing::HasSubstr("kept in the file"));
+}
+
+TEST_F(SwitchesTest, OfAnActor) {
+    Start();
+    EditNewScene("Stage");
+    const auto actor = [this]() -> Actor& { return *editor().currentChapter->GetFirstActor(); };
+    AddButton({200, 200, 100, 60});
+    editor().selection->EditActor(&actor());
+    const auto isWhilePlaying = [&, this](uint64_t flag) {
+        return [&actor, flag, this] {
+            bool is = false;
+            app->whilePlaying = [&](PlaySession& session) {
+                is = actor().FirstObject()->TestFlags(flag);
+                session.Stop();
+            };
+            editor().playing->Preview();
+            app->whilePlaying = nullptr;
+            Pass();
+            return is;
+        };
+    };
+    const auto moves = [&actor](const Rect& change) {
+        return [&actor, change] {
+            const Rect before = actor().FirstObject()->GetPlacement();
+            actor().ResizeCurrent(change);
+            const bool moved = actor().FirstObject()->GetPlacement() != before;
+            actor().ShowAtPoint(1);
+            return moved;
+        };
+    };
+    TurnAll(HandleActorPropertiesWindow,
+            {{"The mouse passes through transparent places", isWhilePlaying(FLAG_PIXELHIT)},
+             {"The mouse passes through everywhere", isWhilePlaying(FLAG_DEAD)},
+             {"Position locked", moves({10, 10, COORD_UNSET, COORD_UNSET})},
+             {"Size locked", moves({COORD_UNSET, COORD_UNSET, 10, 10})}},
+            [&, this] {
+                Reopen();
+                editor().scenes->EditChapter(editor().presentation->Scenes().front().get());
+                editor().selection->SelectNoActors();
+                editor().selection->ResetEditActors();
+                Click(OnScreen(250, 230));
+                EXPECT_EQ(editor().selection->CurrentActor(), &actor()) << "its author can take it";
+            });
+    Turn(HandleActorPropertiesWindow, "The mouse passes through everywhere");
+    EXPECT_FALSE(isWhilePlaying(FLAG_DEAD)()) << "and it hears the mouse again";
+}
+
+TEST_F(SwitchesTest, TheGridThatIsShownIsTheOneThatActorsSnapTo) {
+    Start();
+    EditNewScene("Stage");
+    EditorPrefs prefs = editor().prefs;
+    prefs.showGrid = true;
+    prefs.gridX = 7;
+    prefs.gridY = 50;
+    editor().UsePreferences(prefs);
+    editor().desk->HideGUI();
+    Pass();
+    const platform::Snapshot picture = desktop.PictureOf(*desktop.MainWindow());
+    const auto at = [&](double x, double y) {
+        const platform::Point place = OnScreen(x, y);
+        return picture.At(place.x, place.y);
+    };
+    const uint32_t ground = at(290, 310);
+    for (int x = 281; x < 336; ++x) EXPECT_EQ(at(x, 310) != ground, x % 28 == 0) << x;
+    for (int y = 281; y < 381; ++y) EXPECT_EQ(at(290, y) != ground, y % 50 == 0) << y;
+}
+
+} // namespace
+} // namespace ambrel
