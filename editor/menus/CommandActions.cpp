@@ -13,7 +13,9 @@
 #include "editor/shell/Playing.h"
 #include "editor/shell/ScreenMode.h"
 #include "editor/windows/Windows.h"
+#include "engine/actors/ImageActor.h"
 #include "engine/actors/TextActor.h"
+#include "engine/gui/base/BitmapCache.h"
 #include "engine/gui/base/KeyFocus.h"
 #include "engine/gui/base/MessageQueue.h"
 #include "engine/gui/base/Screen.h"
@@ -121,6 +123,17 @@ void ResizeWindowToCanvas(Editor&) {
 
 void ChangeFullScreen(Editor& editor) {
     SetWindowed(editor, !editor.prefs.windowed);
+}
+
+void ReloadPictures(Editor& editor) {
+    // What an animation shows is its own, or what its file was made into; both go before the rest is read.
+    std::vector<Actor*> animations;
+    for (Actor* actor : editor.currentChapter->Actors())
+        if (actor->TypeCode() == ActorTypeCode::Image && ImageActor::IsAnimationFile(actor->GetFileName()))
+            animations.push_back(actor);
+    for (Actor* actor : animations) actor->SetPurgeState(true);
+    VeltroGUI::reloadImages();
+    for (Actor* actor : animations) actor->SetPurgeState(false);
 }
 
 void OpenScripts(Editor& editor) {

@@ -32,6 +32,8 @@ void ResizeWindowToCanvas(Editor& editor);
 /// Between window and full screen.
 void ChangeFullScreen(Editor& editor);
 
+/// Reads the files of the edited scene's pictures and animations again.
+void ReloadPictures(Editor& editor);
 void OpenScripts(Editor& editor);
 void OpenDvEditor(Editor& editor);
 void OpenSuperUserWindow(Editor& editor);

@@ -18,7 +18,6 @@
 #include "editor/shell/Help.h"
 #include "editor/windows/Windows.h"
 #include "engine/actors/Actor.h"
-#include "engine/gui/base/BitmapCache.h"
 #include "engine/gui/graphic/ThreeDeeObject.h"
 #include "engine/presentation/Vision.h"
 
@@ -291,7 +290,7 @@ constexpr MenuRow Tools[] = {
     {},
     {ReloadImages, "Reload |UI|umages", pic::ReloadImages,
      [](Editor& e) {
-         VeltroGUI::reloadImages();
+         ReloadPictures(e);
          e.storyboard->RenewPictures();
      },
      IsInScene},

@@ -46,7 +46,8 @@ struct InsertionRow {
 constexpr InsertionRow InsertionRows[] = {
     {MenuCommand::AddImage, "Image", bank::Image, insertiontip::Image, filegroup::Picture},
     {MenuCommand::AddSound, "Sound", bank::Sound, insertiontip::Sound},
-    {MenuCommand::AddMedia, "Media", bank::Media, insertiontip::Media, filegroup::Media},
+    {MenuCommand::AddMedia, "Media", bank::Media, insertiontip::Media,
+     filegroup::Media & ~filegroup::PlayedPicture},
     {MenuCommand::AddText, "Text", bank::Text, insertiontip::Text},
     {MenuCommand::Add3D, "3d", bank::Model, insertiontip::Model, filegroup::Model},
     {MenuCommand::AddButton, "Button", bank::Button, insertiontip::Button},

@@ -8,6 +8,7 @@
 #include "editor/publish/WebSlides.h"
 #include "editor/shell/Help.h"
 #include "editor/windows/Windows.h"
+#include "engine/actors/Placeholder.h"
 #include "engine/display/text/TextMarkup.h"
 #include "engine/gui/controls/Notifications.h"
 #include "engine/gui/controls/RequesterClass.h"
@@ -91,7 +92,10 @@ void TellResult(const Editor& editor, const PublishSettings& settings, PublishRe
     case PublishResult::Done: break;
     }
     if (settings.type == PublishType::Template) {
-        DoRequester("Note", "Template Saved Successfully.");
+        DoRequester("Note", "The template " + MarkupOfPlainText(TitleOfFile(settings.fileName)) +
+                                " was saved in\n" +
+                                MarkupOfPlainText(ShownPath(GetPathFolder(settings.fileName))) +
+                                "\n\nRename its file there to give it another name.");
         return;
     }
     NoteEdition(editor, settings.fileName);

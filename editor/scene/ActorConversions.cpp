@@ -11,6 +11,7 @@
 #include "editor/shell/Desk.h"
 #include "engine/actors/ImageActor.h"
 #include "engine/actors/MediaActor.h"
+#include "engine/display/Bank.h"
 #include "engine/display/PictureFilters.h"
 #include "engine/gui/base/FileRequester.h"
 #include "engine/gui/base/Pointers.h"
@@ -18,6 +19,7 @@
 #include "engine/gui/controls/GuiSettings.h"
 #include "engine/gui/controls/MenuObject.h"
 #include "engine/gui/controls/RequesterClass.h"
+#include "engine/gui/graphic/ImageObject.h"
 #include "engine/gui/graphic/MediaObject.h"
 #include "engine/host/CallTrace.h"
 #include "engine/host/Files.h"
@@ -29,6 +31,7 @@
 #include "engine/presentation/PlaySession.h"
 #include "engine/presentation/Vision.h"
 
+#include <cmath>
 #include <utility>
 
 namespace ambrel {
@@ -67,16 +70,24 @@ WString AskForFrameNames() {
                           .requester = "SaveMediaFrames"});
 }
 
+/// How many pictures of a film its actor plays.
+int CountFrames(const MediaActor& film) {
+    const double rate = film.GetMediaObject()->GetFrameRate() / MediaObject::UnitsPerSecond;
+    constexpr double rounding = 0.01;
+    return static_cast<int>(std::ceil(film.settings.rangeEnd * rate - rounding) -
+                            std::floor(film.settings.rangeStart * rate + rounding));
+}
+
 /// The pictures with numbers behind that name which those of the film would replace.
 std::vector<WString> FramesInTheWay(const WString& name, const MediaActor& film) {
     const WString base = GetPathWithoutExtension(name), extension = GetPathExtension(name);
-    const double count = film.GetLength() * film.GetMediaObject()->GetFrameRate();
+    const int count = CountFrames(film);
     const size_t start = GetPathFileName(base).Length();
     std::vector<WString> names;
     for (const FolderEntry& entry : FolderScan(base + "*" + extension)) {
         const WString number = entry.name.Substring(start, entry.name.Length() - extension.Length() - start);
         const bool isNumber = number.Length() >= 3 && GetTrailingDigits(number) == number;
-        if (!entry.isFolder && isNumber && number.ToInt() <= count)
+        if (!entry.isFolder && isNumber && number.ToInt() < count)
             names.push_back(GetPathFolder(name) + entry.name);
     }
     return names;
@@ -87,6 +98,12 @@ WString FreeFileName(const WString& folder, const WString& actorName, const WStr
     WString name = AsFileName(actorName);
     while (FileExists(folder + name + "." + extension)) MakeUniqueName(name);
     return folder + name + "." + extension;
+}
+
+/// The pictures of an animation, all in one; null for a still one.
+const Bitmap* FramesOf(const Actor& actor) {
+    const auto* picture = dynamic_cast<const ImageObject*>(actor.FirstObject());
+    return picture && picture->GetBank() ? picture->GetBank()->GetBitmap() : nullptr;
 }
 
 } // namespace
@@ -198,14 +215,27 @@ bool ActorConversions::ConvertActorToImageActor(const WString& fileName, bool cl
     return true;
 }
 
+bool ActorConversions::CanConvertFormat(const WString& extension) const {
+    const Actor* actor = editor_.selection->CurrentActor();
+    if (!actor || actor->TypeCode() != ActorTypeCode::Image || !FileExists(actor->GetFileName()))
+        return false;
+    const Bitmap* frames = FramesOf(*actor);
+    return !frames || extension == u"png" || (KeepsMarkers("." + extension) && !frames->HasCoverage());
+}
+
 bool ActorConversions::ConvertActorImageFormat(const WString& extension) {
-    Actor* actor = editor_.selection->CurrentActor();
-    if (!actor) return false;
-    const WString& present = actor->GetFileName();
-    const WString folder = present.IsEmpty() ? editor_.presentation->GetFolder() : GetPathFolder(present);
-    const WString fileName = FreeFileName(folder, actor->Name(), extension);
-    if (!FileCommands::Write(fileName, [&] { actor->SaveBitmap(fileName); })) return false;
-    if (!present.IsEmpty()) editor_.actors->ChangeActorFile(*actor, fileName, true);
+    if (!CanConvertFormat(extension)) return false;
+    auto& actor = static_cast<ImageActor&>(*editor_.selection->CurrentActor());
+    const Bitmap* frames = FramesOf(actor);
+    const WString fileName = FreeFileName(GetPathFolder(actor.GetFileName()), actor.Name(),
+                                          frames ? WString("bnk.") + extension : extension);
+    if (!FileCommands::Write(fileName,
+                             [&] { frames ? frames->Write(fileName) : actor.SavePicture(fileName); }))
+        return false;
+    const ImageSettings settings = actor.settings;
+    editor_.actors->ChangeActorFile(actor, fileName, true);
+    actor.settings = settings; // it is the same picture
+    actor.ApplySettings();
     return true;
 }
 

@@ -21,6 +21,8 @@ public:
     bool ConvertActorToImageActor(const WString& fileName, bool clone);
     /// To a picture file of another format: "bmp", "jpg", "png", "tif" or "wbmp".
     bool ConvertActorImageFormat(const WString& extension);
+    /// Whether the format keeps what the current picture has: of an animation, all frames as they are.
+    bool CanConvertFormat(const WString& extension) const;
 
 private:
     /// Null when the current actor is none.

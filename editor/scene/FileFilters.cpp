@@ -31,7 +31,8 @@ std::vector<FileRequest::Filter> SoundFileFilters() {
 std::vector<FileRequest::Filter> MediaFileFilters() {
     using namespace filegroup;
     return {
-        {"All Media Files", FilterPattern(Media, fileuse::Offered)},
+        // Of pictures, only those that move.
+        {"All Media Files", FilterPattern(Media & ~PlayedPicture, fileuse::Offered) + ";*.gif"},
         {"Movie Files", FilterPattern(Movie | Dvd, fileuse::Offered)},
         {"Sound Files", FilterPattern(Sound | Midi, fileuse::Offered)},
         {"All Files", AllFiles},

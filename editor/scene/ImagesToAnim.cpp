@@ -27,11 +27,6 @@ std::vector<WString> AskForPictures() {
     return pictures;
 }
 
-/// The lines by which readers find the items survive in pictures that keep each colour.
-bool KeepsMarkers(const WString& name) {
-    return !name.HasExtension("jpg") && !name.HasExtension("jpeg") && !name.HasExtension("wbmp");
-}
-
 /// The extension of banks stands before that of the picture: walk.png becomes walk.bnk.png.
 WString AskForBankName() {
     FileRequest request{.title = "Select Bank file",
@@ -131,6 +126,10 @@ bool WriteBank(const Bitmap& bank, const WString& name) {
 }
 
 } // namespace
+
+bool KeepsMarkers(const WString& name) {
+    return !name.HasExtension("jpg") && !name.HasExtension("jpeg") && !name.HasExtension("wbmp");
+}
 
 bool ConvertToAnimImages(std::vector<WString> pictures) {
     const CallTrace trace("ConvertToAnimImages()");

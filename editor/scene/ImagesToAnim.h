@@ -10,4 +10,7 @@ namespace ambrel {
 /// the pictures when none are given, and where to save the bank. False when there is no bank then.
 bool ConvertToAnimImages(std::vector<WString> pictures = {});
 
+/// Whether the lines by which readers find the items survive in such a file: it must keep each colour.
+bool KeepsMarkers(const WString& name);
+
 } // namespace ambrel

@@ -5,15 +5,18 @@
 #include "editor/scene/SceneActors.h"
 #include "editor/scene/Selection.h"
 #include "editor/scene/UndoItems.h"
+#include "engine/actors/ImageActor.h"
 #include "engine/actors/MediaActor.h"
 #include "engine/actors/Placeholder.h"
 #include "engine/actors/SFXActor.h"
-#include "engine/display/Bitmap.h"
+#include "engine/display/Bank.h"
 #include "engine/gui/base/BitmapCache.h"
 #include "engine/gui/controls/RequesterClass.h"
+#include "engine/gui/graphic/ImageObject.h"
 #include "engine/gui/graphic/MediaObject.h"
 #include "engine/gui/graphic/ThreeDeeObject.h"
 #include "engine/host/FileTypes.h"
+#include "engine/host/Files.h"
 #include "engine/path/VisionStep.h"
 #include "engine/presentation/VisionChapter.h"
 
@@ -87,11 +90,47 @@ void SceneActors::ChangeActor() {
 
 namespace {
 
+/// What an actor shows of its file, in the file's own measure; 0 for who shows none.
+Vector3 OwnSize(const Actor& actor) {
+    const GObject* object = actor.FirstObject();
+    Rect whole(0, 0, 0, 0);
+    PictureCrop crop;
+    if (object && actor.TypeCode() == ActorTypeCode::Media) {
+        const auto* film = static_cast<const MediaObject*>(object);
+        if (film->HasPicture())
+            whole = Rect(0, 0, film->GetFrame()->GetWidth(), film->GetFrame()->GetHeight());
+        crop = static_cast<const MediaActor&>(actor).settings.crop;
+    } else if (object && actor.TypeCode() == ActorTypeCode::Image) {
+        const Bank* animation = static_cast<const ImageObject*>(object)->GetBank();
+        const WString& file = actor.GetFileName();
+        int width = 0, height = 0;
+        if (animation)
+            animation->GetDimensions(0, 0, width, height);
+        else if (FileExists(file))
+            Bitmap::GetBitmapSize(file, width, height);
+        whole = Rect(0, 0, width, height);
+        crop = static_cast<const ImageActor&>(actor).settings.crop;
+    }
+    if (!crop.on) return {whole.width, whole.height, 0};
+    return {whole.width * (crop.edges.width - crop.edges.x),
+            whole.height * (crop.edges.height - crop.edges.y), 0};
+}
+
+/// Whether something of that size fills the frame, but for what rounding has left.
+bool Fills(const Vector3& size, const Vector3& frame) {
+    const Vector3 fitted = FitInside(size, frame);
+    return std::abs(fitted.x - frame.x) < 1 && std::abs(fitted.y - frame.y) < 1;
+}
+
 /// Films look as they were taken, models are seen whole, and so is a picture that comes where there was none.
-/// Others may have been stretched on purpose.
+/// One that was stretched on purpose leaves its shape to the next.
 bool HasShapeOfFile(const Actor& actor) {
-    return actor.TypeCode() == ActorTypeCode::Media || actor.TypeCode() == ActorTypeCode::Threed ||
-           (actor.TypeCode() == ActorTypeCode::Image && actor.GetFileName() == TemplateName);
+    if (actor.TypeCode() == ActorTypeCode::Media || actor.TypeCode() == ActorTypeCode::Threed) return true;
+    if (actor.TypeCode() != ActorTypeCode::Image) return false;
+    if (actor.GetFileName() == TemplateName) return true;
+    const Vector3 size = OwnSize(actor);
+    const StepPath* path = actor.FirstPath();
+    return size.x > 0 && path && Fills(size, path->GetSize(actor.GetPathEndPoint()));
 }
 
 /// The new model fills its frame where the old one came nearest to that. On a flight, the other distances
@@ -116,16 +155,12 @@ void FitIntoFrame(Actor& actor) {
     StepPath* path = actor.FirstPath();
     if (const auto* model = dynamic_cast<const ThreeDeeObject*>(actor.FirstObject()); model && path)
         return FitModelIntoFrame(*model, *path);
-    const GObject& object = *actor.FirstObject();
-    Vector3 size{object.GetWidth(), object.GetHeight(), 0};
-    if (actor.TypeCode() == ActorTypeCode::Media) {
-        if (!static_cast<MediaActor&>(actor).GetMediaObject()->HasPicture()) return;
-    } else if (int width, height; Bitmap::GetBitmapSize(actor.GetFileName(), width, height)) {
-        size = {double(width), double(height), 0};
-    }
-    if (!path) return;
+    const Vector3 size = OwnSize(actor);
+    if (!path || size.x <= 0 || size.y <= 0) return;
     const int point = actor.GetPathEndPoint();
-    path->ScalePathToSize(point, FitInside(size, path->GetSize(point)));
+    const Vector3 frame = path->GetSize(point);
+    if (Fills(size, frame)) return;
+    path->ScalePathToSize(point, FitInside(size, frame));
     path->EvaluateAll();
 }
 

@@ -9,6 +9,7 @@
 #include "editor/scene/Selection.h"
 #include "editor/scene/SerialLookup.h"
 #include "editor/scene/WrappedText.h"
+#include "engine/actors/ImageActor.h"
 #include "engine/actors/MediaActor.h"
 #include "engine/actors/TextActor.h"
 #include "engine/gui/base/BitmapCache.h"
@@ -197,23 +198,27 @@ uint64_t TextUndoItem::EndTyping() {
 ActorFileUndoItem::ActorFileUndoItem(Editor& editor, const Actor& actor)
     : SwapUndoItem("Undo Change Actor File"), editor_(editor), actor_(actor.serial),
       file_(actor.GetFileName()) {
-    if (actor.TypeCode() != ActorTypeCode::Media) return;
-    const auto& film = static_cast<const MediaActor&>(actor);
-    start_ = film.settings.rangeStart;
-    end_ = film.settings.rangeEnd;
+    if (actor.TypeCode() == ActorTypeCode::Image) picture_ = static_cast<const ImageActor&>(actor).settings;
+    if (actor.TypeCode() == ActorTypeCode::Media) film_ = static_cast<const MediaActor&>(actor).settings;
 }
 
 bool ActorFileUndoItem::Swap() {
     Actor* actor = FindActorBySerial(*editor_.presentation, actor_);
     if (!actor) return false;
-    auto* film = actor->TypeCode() == ActorTypeCode::Media ? static_cast<MediaActor*>(actor) : nullptr;
-    const int64_t start = film ? film->settings.rangeStart : 0, end = film ? film->settings.rangeEnd : 0;
-    const WString file = std::exchange(file_, actor->GetFileName());
-    editor_.actors->ChangeActorFile(*actor, file);
-    if (film) {
-        film->settings.rangeStart = std::exchange(start_, start);
-        film->settings.rangeEnd = std::exchange(end_, end);
-        film->ApplySettings();
+    const auto changeFile = [this, actor] {
+        const WString file = std::exchange(file_, actor->GetFileName());
+        editor_.actors->ChangeActorFile(*actor, file);
+    };
+    const auto changeWith = [actor, &changeFile](auto& settings, auto& kept) {
+        const auto present = settings;
+        changeFile();
+        settings = std::exchange(kept, present);
+        actor->ApplySettings();
+    };
+    switch (actor->TypeCode()) {
+    case ActorTypeCode::Image: changeWith(static_cast<ImageActor*>(actor)->settings, picture_); break;
+    case ActorTypeCode::Media: changeWith(static_cast<MediaActor*>(actor)->settings, film_); break;
+    default: changeFile(); break;
     }
     actor->ShowAtPoint(actor->GetPathEndPoint());
     return true;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "editor/scene/UndoHistory.h"
+#include "engine/actors/ActorSettings.h"
 #include "engine/gui/graphic/TextObject.h"
 #include "engine/host/Geometry.h"
 #include "engine/path/StepPath.h"
@@ -134,7 +135,9 @@ private:
     Editor& editor_;
     uint64_t actor_;
     WString file_;
-    int64_t start_ = 0, end_ = 0; ///< what is played of a film
+    // The frames or the time that are played belong to the file.
+    ImageSettings picture_;
+    MediaSettings film_;
 };
 
 } // namespace ambrel

@@ -114,7 +114,8 @@ private:
     MenuObject& PropertiesMenu();
     /// Null for an actor that nothing can be made of.
     MenuObject* ToolsMenu();
-    MenuObject& FormatsMenu(const WString& fileName);
+    /// Null for a picture that no other format can hold.
+    MenuObject* FormatsMenu(const WString& fileName);
 
     EditActorInfo& Record() { return editor_.selection->Current(); }
     static MenuIcon Icon(const PictureCell& cell) { return {guiSettings.menuItemBank, cell}; }
@@ -403,20 +404,23 @@ MenuObject* ContextMenu::ToolsMenu() {
         add("Convert Media to Frames...", icons::Image, [](Editor& e) { e.conversions->SaveMediaFrames(); });
         add("Convert Media to Anim...", icons::Image, [](Editor& e) { e.conversions->ConvertMediaToAnim(); });
     }
-    if (actor_->TypeCode() == ActorTypeCode::Image && !actor_->GetFileName().IsEmpty())
-        Hang(menu, "Convert Image Format", FormatsMenu(actor_->GetFileName()), Icon(icons::Image));
+    if (actor_->TypeCode() == ActorTypeCode::Image)
+        if (MenuObject* formats = FormatsMenu(actor_->GetFileName()))
+            Hang(menu, "Convert Image Format", *formats, Icon(icons::Image));
     return actions_.size() > before ? &menu : nullptr;
 }
 
-MenuObject& ContextMenu::FormatsMenu(const WString& fileName) {
+MenuObject* ContextMenu::FormatsMenu(const WString& fileName) {
+    const size_t before = actions_.size();
     MenuObject& menu = AddMenu();
     const FileKind* present = FindFileKind(fileName);
     for (const FormatRow& row : FormatRows) {
         if (present && WString(present->name) == FindFileKind(WString(".") + row.extension)->name) continue;
+        if (!editor_.conversions->CanConvertFormat(row.extension)) continue;
         Add(menu, {.text = row.text, .icon = Icon(icons::Image)},
             [this, &row] { editor_.conversions->ConvertActorImageFormat(row.extension); });
     }
-    return menu;
+    return actions_.size() > before ? &menu : nullptr;
 }
 
 } // namespace

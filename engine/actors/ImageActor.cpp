@@ -116,6 +116,11 @@ std::unique_ptr<Actor> ImageActor::Clone() const {
     return copy;
 }
 
+void ImageActor::Create(const WString& fileName) {
+    fileName_ = fileName;
+    settings.startFrame = settings.repeatFrame = settings.endFrame = 0; // of the old file
+}
+
 bool ImageActor::IsImageFile(const WString& fileName) {
     return IsImageExtension(fileName);
 }
@@ -317,7 +322,7 @@ void ImageActor::SaveBitmap(const WString& fileName) {
     // Of an animation, the frame that is shown.
     const std::unique_ptr<Bitmap> frame = object ? object->CopyFrame() : nullptr;
     const Bitmap* picture = frame ? frame.get() : object ? object->GetFilteredPicture() : nullptr;
-    picture ? picture->Write(fileName) : Actor::SaveBitmap(fileName);
+    WritePicture(picture, fileName); // one that is missing is not what stands for it
 }
 
 void ImageActor::SavePicture(const WString& fileName) {

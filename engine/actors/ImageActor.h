@@ -43,6 +43,7 @@ public:
     int GetLastFrame() const { return frameCount_ > 0 ? frameCount_ - 1 : 0; }
 
     std::unique_ptr<Actor> Clone() const override;
+    void Create(const WString& fileName) override;
     GObject* MakeActorStepGObject(VisionStep& step) override;
     /// Only films and sounds tell of their end.
     bool HasFinished() override { return false; }

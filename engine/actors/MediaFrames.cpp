@@ -6,20 +6,55 @@
 #include "engine/host/Files.h"
 #include "engine/host/Format.h"
 
+#include <algorithm>
+#include <limits>
+
 namespace ambrel {
 
 namespace {
 
-/// `names` has all that were begun, also when the disc is full or the user gives up before the end.
-bool SavePictures(const MediaActor& film, const WString& base, const WString& extension,
-                  std::vector<WString>& names) {
+/// Goes again, with its files, unless it is told to stay.
+struct Pictures : std::vector<WString> {
+    ~Pictures() {
+        for (const WString& picture : *this) DeleteFileForced(picture);
+    }
+};
+
+double Seconds(int64_t time) {
+    return static_cast<double>(time) / MediaObject::UnitsPerSecond;
+}
+
+std::unique_ptr<MediaPicture> OpenPlayedPart(const MediaActor& film) {
+    // The length of some files is only guessed.
+    const bool toItsEnd = film.settings.rangeEnd == film.GetMediaObject()->GetDuration();
+    return OpenMediaPictures(film.GetFileName(), Seconds(film.settings.rangeStart),
+                             toItsEnd ? std::numeric_limits<double>::infinity()
+                                      : Seconds(film.settings.rangeEnd));
+}
+
+/// What is seen of a picture, or the picture itself where that is all of it.
+const Bitmap* Cut(const Bitmap& picture, const MediaActor& film, Bitmap& part) {
+    Rect area;
+    const Bitmap* seen = film.settings.crop.on ? film.GetMediaObject()->SeenPicture(area) : nullptr;
+    const int width = RoundCoordinate(area.width), height = RoundCoordinate(area.height);
+    if (!seen || width < 1 || height < 1) return &picture;
+    if (!part.HasSurface() && !part.Create({.width = width, .height = height, .depth = 32})) return &picture;
+    part.SetCoverage(picture.HasCoverage());
+    part.CopyConverted(picture, area, Rect(0, 0, width, height));
+    return &part;
+}
+
+/// All pictures that the actor plays. False when the user gives up before the end.
+bool SavePictures(const MediaActor& film, const WString& base, const WString& extension, Pictures& names) {
+    const double length = std::max(0.0, Seconds(film.settings.rangeEnd - film.settings.rangeStart));
     LongWork progress("Saving Frames...",
-                      static_cast<size_t>(film.GetLength() * film.GetMediaObject()->GetFrameRate()));
-    const std::unique_ptr<MediaPicture> pictures = OpenMediaPictures(film.GetFileName());
+                      static_cast<size_t>(length * film.GetMediaObject()->GetFrameRate()));
+    const std::unique_ptr<MediaPicture> pictures = OpenPlayedPart(film);
+    Bitmap part;
     while (const Bitmap* picture = pictures ? pictures->NextFrame() : nullptr) {
         const WString name = Format("%s%03d%s", base, names.size(), extension);
         names.push_back(name);
-        picture->Write(name);
+        Cut(*picture, film, part)->Write(name);
         if (!progress.Step()) return false;
     }
     return !names.empty();
@@ -29,17 +64,16 @@ bool SavePictures(const MediaActor& film, const WString& base, const WString& ex
 
 bool MediaActor::SaveFrames(const WString& destination) {
     if (!HasPicture()) return false;
-    std::vector<WString> names;
-    return SavePictures(*this, GetPathWithoutExtension(destination), GetPathExtension(destination), names);
+    Pictures names;
+    if (!SavePictures(*this, GetPathWithoutExtension(destination), GetPathExtension(destination), names))
+        return false;
+    names.clear();
+    return true;
 }
 
 bool MediaActor::SaveFramesAsAnimation(const WString& bankFile, const BankBuilder& build) {
     if (!HasPicture()) return false;
-    struct Pictures : std::vector<WString> {
-        ~Pictures() {
-            for (const WString& picture : *this) DeleteFileForced(picture);
-        }
-    } pictures;
+    Pictures pictures;
     return SavePictures(*this, MakeTempFileName(), ".png", pictures) && build(pictures, bankFile);
 }
 

@@ -2,6 +2,8 @@
 
 #include "engine/gui/base/Depths.h"
 #include "engine/gui/base/FX.h"
+#include "engine/gui/base/Screen.h"
+#include "engine/gui/base/VirtualScreen.h"
 #include "engine/gui/graphic/ImageObject.h"
 #include "engine/host/FileSearch.h"
 #include "engine/host/Files.h"
@@ -68,6 +70,18 @@ WString TitleOfFile(const WString& fileName) {
     WString title = GetPathFileName(fileName);
     title.RemoveExtension();
     return title;
+}
+
+void WriteCutOut(const Bitmap& picture, const WString& fileName) {
+    const Screen* screen = vscreen.GetScreen();
+    Bitmap onGround;
+    const BitmapSettings size{.width = picture.GetWidth(), .height = picture.GetHeight()};
+    if (!picture.HasCoverage() || fileName.HasExtension("png") || !screen || !onGround.Create(size))
+        return picture.Write(fileName);
+    const Rect whole(0, 0, size.width, size.height);
+    onGround.FillRect(whole, screen->GetBackgroundColour());
+    onGround.Blit(picture, whole, whole);
+    onGround.Write(fileName);
 }
 
 } // namespace ambrel

@@ -26,4 +26,8 @@ void KeyOutGadgets(const Actor& actor);
 /// The file's name without folder and extension, for naming new actors.
 WString TitleOfFile(const WString& fileName);
 
+/// Saves a picture that is cut out. In a file that cannot be seen through, it stands on the ground of its
+/// scene, where it looks as it does there. Throws veltroFileException.
+void WriteCutOut(const Bitmap& picture, const WString& fileName);
+
 } // namespace ambrel

@@ -4,8 +4,6 @@
 #include "engine/commands/data/PlayState.h"
 #include "engine/display/Bitmap.h"
 #include "engine/gui/base/Depths.h"
-#include "engine/gui/base/Screen.h"
-#include "engine/gui/base/VirtualScreen.h"
 #include "engine/gui/graphic/ImageObject.h"
 #include "engine/host/VeltroFile.h"
 #include "engine/path/VisionStep.h"
@@ -238,18 +236,7 @@ void TextActor::SaveBitmap(const WString& fileName) {
     if (!textObject_) return WritePicture(nullptr, fileName);
     const auto picture = textObject_->CopyPicture();
     if (!picture) throw veltroFileException("The text is larger than a picture can be");
-    const Screen* screen = vscreen.GetScreen();
-    if (picture->HasCoverage() && !fileName.HasExtension("png") && screen) {
-        // Such a file cannot be seen through. On the ground of its scene, the text can be read.
-        Bitmap onGround;
-        const Rect whole(0, 0, picture->GetWidth(), picture->GetHeight());
-        if (onGround.Create({.width = picture->GetWidth(), .height = picture->GetHeight()})) {
-            onGround.FillRect(whole, screen->GetBackgroundColour());
-            onGround.Blit(*picture, whole, whole);
-            return WritePicture(&onGround, fileName);
-        }
-    }
-    WritePicture(picture.get(), fileName);
+    WriteCutOut(*picture, fileName);
 }
 
 void TextActor::GetPathColours(Colour& a, Colour& b, Colour& c, Colour& d) const {

@@ -1,6 +1,7 @@
 #include "engine/actors/ThreedActor.h"
 
 #include "engine/actors/Placeholder.h"
+#include "engine/display/Bitmap.h"
 #include "engine/gui/base/Depths.h"
 #include "engine/gui/graphic/ThreeDeeObject.h"
 #include "engine/host/FileTypes.h"
@@ -29,6 +30,12 @@ GObject* ThreedActor::MakeActorStepGObject(VisionStep& step) {
                                                             ThreeDeeObject::Nearest(GetNearest()),
                                                             tag::Text(modelFile_), tag::Dead(noMessaging)});
     return object ? GiveObject(step, std::move(object), Host()) : nullptr;
+}
+
+void ThreedActor::SaveBitmap(const WString& fileName) {
+    const auto* object = static_cast<const ThreeDeeObject*>(FirstObject());
+    const std::unique_ptr<Bitmap> model = object ? object->CopyModel() : nullptr;
+    model ? WriteCutOut(*model, fileName) : WritePicture(nullptr, fileName);
 }
 
 WString ThreedActor::GetPublishFolder() const {

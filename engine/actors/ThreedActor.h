@@ -13,6 +13,7 @@ public:
 
     std::unique_ptr<Actor> Clone() const override;
     GObject* MakeActorStepGObject(VisionStep& step) override;
+    void SaveBitmap(const WString& fileName) override;
     const WString& GetFileName() const override { return modelFile_; }
     void SetFileName(const WString& name) override { modelFile_ = name; }
     /// Every model has a folder of its own, which takes its textures, too.

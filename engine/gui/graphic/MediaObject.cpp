@@ -135,7 +135,8 @@ void MediaObject::DrawPlaceholder() {
         DrawPlaceholderText(
             *frame_, {"Template Media Actor", "Right Click on a Control Point", "And Select 'Change Media'"});
     } else {
-        DrawPlaceholderText(*frame_, {"Missing Media Actor", FileNameAsMarkup(GetText()), missing_});
+        const char* title = FileExists(fileName_) ? "No Film or Sound" : "Missing Media Actor";
+        DrawPlaceholderText(*frame_, {title, FileNameAsMarkup(GetText()), missing_});
     }
 }
 

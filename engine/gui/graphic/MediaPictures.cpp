@@ -7,6 +7,7 @@
 #include "engine/host/Log.h"
 
 #include <algorithm>
+#include <limits>
 
 namespace ambrel {
 
@@ -43,14 +44,16 @@ void CopyPicture(const platform::MediaFrame& picture, Bitmap& bitmap) {
 
 namespace {
 
+constexpr double rounding = 0.0005; ///< of times, in seconds
+
 class DecodedPicture : public MediaPicture {
 public:
-    DecodedPicture(const WString& name, std::unique_ptr<platform::MediaDecoder> decoder)
-        : name_(name), decoder_(std::move(decoder)) {}
+    DecodedPicture(const WString& name, std::unique_ptr<platform::MediaDecoder> decoder, double end)
+        : name_(name), decoder_(std::move(decoder)), end_(end) {}
 
     Bitmap* NextFrame() override {
         constexpr int depth = 32;
-        if (!decoder_->NextPicture(picture_)) return nullptr;
+        if (!decoder_->NextPicture(picture_) || picture_.time > end_ - rounding) return nullptr;
         if (!bitmap_.HasSurface() &&
             !bitmap_.Create({.width = picture_.width, .height = picture_.height, .depth = depth})) {
             return nullptr;
@@ -66,6 +69,7 @@ public:
 private:
     const WString name_;
     std::unique_ptr<platform::MediaDecoder> decoder_;
+    const double end_;
     platform::MediaFrame picture_;
     Bitmap bitmap_;
 };
@@ -73,10 +77,14 @@ private:
 } // namespace
 
 std::unique_ptr<MediaPicture> OpenMediaPictures(const WString& name) {
+    return OpenMediaPictures(name, 0, std::numeric_limits<double>::infinity());
+}
+
+std::unique_ptr<MediaPicture> OpenMediaPictures(const WString& name, double start, double end) {
     std::string error;
     std::unique_ptr<platform::MediaDecoder> decoder = platform::MediaDecoder::Open(NativePath(name), error);
-    if (decoder && decoder->Info().hasPicture)
-        return std::make_unique<DecodedPicture>(name, std::move(decoder));
+    if (decoder && decoder->Info().hasPicture && (start <= 0 || decoder->Seek(start + rounding)))
+        return std::make_unique<DecodedPicture>(name, std::move(decoder), end);
     LogPrintfLn("The picture %s cannot be read. %s", ShownFileName(name), error);
     return nullptr;
 }

@@ -7,6 +7,8 @@ namespace ambrel {
 
 /// Reads the pictures of a film or animation one by one; null when it has none.
 std::unique_ptr<MediaPicture> OpenMediaPictures(const WString& name);
+/// Only those that are seen between two times, in seconds.
+std::unique_ptr<MediaPicture> OpenMediaPictures(const WString& name, double start, double end);
 
 /// Copies a decoded picture into a bitmap of its size and of 32 bits. What is transparent in the file becomes
 /// black there, and the rest what colour keys can be compared with.

@@ -131,11 +131,7 @@ void ThreeDeeObject::Update() {
             mesh_->materials, [](const MeshMaterial& material) { return material.opacity < 1; });
         bitmap->SetCoverage(false);
         // Glass is mixed with the ground that the model stands on; all else is cut out of black.
-        const auto onGround = [&] {
-            const BitmapLock lock(*bitmap, true);
-            Render(*bitmap, bitmap->GetPixelColour(0, 0).argb & 0xFFFFFF);
-        };
-        hasGlass ? bitmap->DrawSeeThrough(onGround) : Render(*bitmap, 0);
+        hasGlass ? RenderSeeThrough(*bitmap) : Render(*bitmap, 0);
         constexpr int lookPeriod = 30;
         if (!mediaSwitches.noTextures && veltro3D->IsReadingTextures(mesh_)) Timer().Start(lookPeriod);
     } else {
@@ -177,7 +173,26 @@ std::array<float, 6> ThreeDeeObject::Pose() const {
     return rounded;
 }
 
-void ThreeDeeObject::Render(Bitmap& bitmap, uint32_t ground) {
+std::unique_ptr<Bitmap> ThreeDeeObject::CopyModel() const {
+    const Bitmap* shown = GetBitmap();
+    if (!mesh_ || !veltro3D || !shown) return nullptr;
+    auto copy = std::make_unique<Bitmap>();
+    const BitmapSettings settings{
+        .width = shown->GetWidth(), .height = shown->GetHeight(), .flags = BITMAP_3DTARGET};
+    if (!copy->Create(settings)) return nullptr;
+    const AllMediaShown all;
+    RenderSeeThrough(*copy);
+    return copy;
+}
+
+void ThreeDeeObject::RenderSeeThrough(Bitmap& bitmap) const {
+    bitmap.DrawSeeThrough([&] {
+        const BitmapLock lock(bitmap, true);
+        Render(bitmap, bitmap.GetPixelColour(0, 0).argb & 0xFFFFFF);
+    });
+}
+
+void ThreeDeeObject::Render(Bitmap& bitmap, uint32_t ground) const {
     const CallTrace trace("ThreeDeeObject::Render()", this);
     const BitmapLock lock(bitmap);
     if (!lock) return;

@@ -33,6 +33,8 @@ public:
     /// The distance at which it just fits into such a frame, whichever way it is turned; unset without a
     /// model.
     double FitDistance(double width, double height) const;
+    /// The model as it is shown, cut out; null without one.
+    std::unique_ptr<Bitmap> CopyModel() const;
     /// Renders the model into the object's bitmap.
     void Update();
     void LookChanged() override;
@@ -51,7 +53,8 @@ private:
     bool LoadTheModal();
     void ReleaseModel();
     std::array<float, 6> Pose() const;
-    void Render(Bitmap& bitmap, uint32_t ground);
+    void Render(Bitmap& bitmap, uint32_t ground) const;
+    void RenderSeeThrough(Bitmap& bitmap) const;
     void DrawPlaceholder(Bitmap& bitmap);
 
     Mesh* mesh_ = nullptr;

@@ -4,6 +4,7 @@
 #include "engine/gui/graphic/ThreeDeeObject.h"
 #include "engine/host/CriticalError.h"
 #include "engine/host/Plugin.h"
+#include "engine/host/VeltroFile.h"
 
 #include <numbers>
 
@@ -114,6 +115,20 @@ TEST_F(ModelActorTest, AModelMayBeLargerThanTheMonitor) {
     EXPECT_EQ(Seen(400, 240), 0xFFFFFFu);
     EXPECT_EQ(Seen(200, 240), 0u);
     EXPECT_EQ(Seen(440, 240), 0u);
+}
+
+TEST_F(ModelActorTest, ASavedModelIsCutOut) {
+    Show(MakeModel("square.dxf"));
+    actor->FirstObject()->Resize({COORD_UNSET, COORD_UNSET, 220, 240});
+    actor->SaveBitmap(FileName("square.png"));
+    Bitmap picture;
+    ASSERT_TRUE(picture.Load(FileName("square.png"), true));
+    EXPECT_EQ(picture.GetWidth(), 220);
+    EXPECT_TRUE(picture.Covers(110, 120));
+    EXPECT_FALSE(picture.Covers(110, 2));
+    Show(FileName("none.dxf"));
+    EXPECT_THROW(actor->SaveBitmap(FileName("none.png")), veltroFileException)
+        << "no picture of a placeholder";
 }
 
 TEST_F(ModelActorTest, ADamagedModelLeavesAPlaceholderAndAReason) {

@@ -1,0 +1,251 @@
+// What the tools make of an actor looks, stands and behaves as it did.
+
+#include "editor/menus/CommandActions.h"
+#include "editor/scene/ActorConversions.h"
+#include "editor/scene/SceneActors.h"
+#include "editor/scene/ScenePicture.h"
+#include "editor/scene/UndoHistory.h"
+#include "editor/tests/EditorTest.h"
+#include "engine/actors/ImageActor.h"
+#include "engine/actors/MediaActor.h"
+#include "engine/display/Bank.h"
+#include "engine/gui/graphic/ImageObject.h"
+#include "engine/gui/graphic/MediaObject.h"
+#include "engine/host/Format.h"
+#include "engine/host/VeltroFile.h"
+#include "tests/support/TestFilm.h"
+
+namespace ambrel {
+namespace {
+
+class ToolsTest : public EditorTest {
+protected:
+    ToolsTest() {
+        Start();
+        vscreen.canvasWidth = 800;
+        vscreen.canvasHeight = 600;
+        EditNewScene("Stage");
+        fixture::TestFilm::Write(native + "/film.mkv", {.width = 64, .height = 32});
+        fixture::TestFilm::Write(native + "/walk.gif",
+                                 {.pictures = 5, .width = 24, .height = 16, .soundRate = 0, .usual = true});
+    }
+
+    /// Four colours, so that every turn and cut can be seen.
+    WString Photograph(const char* name, int width, int height, const Colour& first = {200, 0, 0}) {
+        Bitmap picture;
+        picture.Create({.width = width, .height = height, .depth = 32});
+        const double w = width / 2, h = height / 2;
+        picture.FillRect({0, 0, w, h}, first);
+        picture.FillRect({w, 0, w, h}, Colour(0, 160, 0));
+        picture.FillRect({0, h, w, h}, Colour(0, 0, 220));
+        picture.FillRect({w, h, w, h}, Colour(240, 200, 40));
+        WString file = folder + name;
+        EXPECT_TRUE(picture.Save(file));
+        return file;
+    }
+
+    struct Kind {
+        const char* name;
+        ActorTypeCode type;
+        WString content;
+        bool crops = false;
+    };
+    std::vector<Kind> Kinds() {
+        return {{"photograph", ActorTypeCode::Image, Photograph("photo.png", 80, 60)},
+                {"cropped photograph", ActorTypeCode::Image, folder + "photo.png", true},
+                {"animation", ActorTypeCode::Image, MakeAnimation(4)},
+                {"GIF animation", ActorTypeCode::Image, folder + "walk.gif"},
+                {"film", ActorTypeCode::Media, folder + "film.mkv"},
+                {"cropped film", ActorTypeCode::Media, folder + "film.mkv", true},
+                {"text", ActorTypeCode::Text, "Words"},
+                {"button", ActorTypeCode::Button, "Go"}};
+    }
+    /// Stretched, and not where new actors stand.
+    Actor& Add(const Kind& kind) {
+        Actor& actor = *actors().AddActor(kind.type, kind.content);
+        StepPath& path = *actor.FirstPath();
+        if (kind.type != ActorTypeCode::Text)
+            path.SetSizeRange(0, path.GetLastPointIndex(), {150, 90, COORD_UNSET});
+        path.MovePathToPoint(1, {300, 200, COORD_UNSET});
+        path.SetPathTime(7);
+        const Rect Part{0.25, 0, 1, 0.5};
+        if (kind.crops) {
+            for (int point = 0; point < path.PointCount(); ++point)
+                for (ActorState& look : path.GetPointEvent(point)->states) look.crop = Part;
+            if (auto* image = dynamic_cast<ImageActor*>(&actor)) image->settings.crop = {true, Part};
+            if (auto* film = dynamic_cast<MediaActor*>(&actor)) film->settings.crop = {true, Part};
+            actor.ApplySettings();
+        }
+        actor.noMessaging = true;
+        actor.comment = "From the boat";
+        actor.ShowAtPoint(1);
+        selection().EditActor(&actor);
+        return actor;
+    }
+
+    std::unique_ptr<Bitmap> Paint() {
+        auto canvas = std::make_unique<Bitmap>();
+        canvas->Create({.width = 800, .height = 600, .depth = 32});
+        PaintCanvas(editor(), *canvas);
+        return canvas;
+    }
+    /// Edges may be a little softer, and photographs lose something in some formats.
+    static int DifferentPixels(Bitmap& a, Bitmap& b) {
+        constexpr int Visible = 48;
+        const BitmapLock lockA(a, true), lockB(b, true);
+        int count = 0;
+        for (int y = 0; y < a.GetHeight(); ++y) {
+            for (int x = 0; x < a.GetWidth(); ++x) {
+                const Colour first = a.GetPixelColour(x, y), second = b.GetPixelColour(x, y);
+                count += std::abs(first.Red() - second.Red()) > Visible ||
+                         std::abs(first.Green() - second.Green()) > Visible ||
+                         std::abs(first.Blue() - second.Blue()) > Visible;
+            }
+        }
+        return count;
+    }
+    static constexpr int Unnoticed = 200; ///< of the 13500 pixels of an actor
+
+    SceneActors& actors() { return *editor().actors; }
+    Selection& selection() { return *editor().selection; }
+};
+
+TEST_F(ToolsTest, ConvertedActorsStayAsTheyWere) {
+    const auto convert = [this](const char* tool, const WString& file) {
+        ActorConversions& conversions = *editor().conversions;
+        if (tool == std::string("image")) return conversions.ConvertActorToImageActor(file + ".png", false);
+        if (tool == std::string("clone")) return conversions.ConvertActorToImageActor(file + ".png", true);
+        return conversions.ConvertActorImageFormat(tool);
+    };
+    int number = 0;
+    for (const Kind& kind : Kinds()) {
+        for (const char* tool : {"image", "clone", "png", "bmp", "tif", "jpg"}) {
+            SCOPED_TRACE(std::string(kind.name) + ", " + tool);
+            Actor& actor = Add(kind);
+            const auto* before = dynamic_cast<const ImageActor*>(&actor);
+            const int frames = before ? before->GetLastFrame() : 0;
+            const bool isFormat = std::string(tool) != "image" && std::string(tool) != "clone";
+            // A picture stays one, and only formats that keep all frames are there for animations.
+            const bool isOffered = isFormat ? editor().conversions->CanConvertFormat(tool) : !before;
+            EXPECT_EQ(isOffered,
+                      isFormat == (before != nullptr) && (frames == 0 || tool != std::string("jpg")));
+            if (isOffered) {
+                const ActorProperties properties = actor;
+                const auto picture = Paint();
+                ASSERT_TRUE(convert(tool, folder + WString(++number)));
+                if (std::string(tool) == "clone") {
+                    Actor* clone = selection().CurrentActor();
+                    selection().EditActor(&actor);
+                    actors().EditActorDelete();
+                    selection().EditActor(clone);
+                }
+                const auto& made = dynamic_cast<const ImageActor&>(*selection().CurrentActor());
+                // Such files are shown without their last row and column.
+                const int share = tool == std::string("tif") ? 3 : 1;
+                EXPECT_LT(DifferentPixels(*picture, *Paint()), share * Unnoticed);
+                EXPECT_EQ(static_cast<const ActorProperties&>(made), properties);
+                EXPECT_DOUBLE_EQ(made.PathTime(), 7);
+                EXPECT_EQ(made.GetLastFrame(), frames);
+            }
+            actors().EditActorDelete();
+        }
+    }
+}
+
+TEST_F(ToolsTest, FramesAreThoseThatTheActorPlays) {
+    auto& film = static_cast<MediaActor&>(Add({"", ActorTypeCode::Media, folder + "film.mkv", true}));
+    constexpr int64_t Frame = MediaObject::UnitsPerSecond / 25;
+    film.settings.rangeStart = 5 * Frame;
+    film.settings.rangeEnd = 15 * Frame;
+    film.ApplySettings();
+    Write("part010.png", "not one of them");
+    ASSERT_TRUE(editor().conversions->SaveMediaFrames(folder + "part.png")) << "nothing to be asked";
+    EXPECT_EQ(Read("part010.png"), "not one of them");
+    for (const int number : {0, 9}) {
+        Bitmap picture;
+        ASSERT_TRUE(picture.Load(folder + Format("part%03d.png", number), true));
+        EXPECT_EQ(picture.GetWidth(), 48);
+        EXPECT_EQ(picture.GetHeight(), 16);
+        const BitmapLock lock(picture);
+        EXPECT_EQ(picture.GetPixelColour(5, 5).Red(), fixture::TestFilm::GreyOf(5 + number));
+    }
+
+    desktop.fileAnswers.push_back({{native + "/anim"}, 0});
+    ASSERT_TRUE(editor().conversions->ConvertMediaToAnim());
+    Bank bank;
+    ASSERT_TRUE(bank.Load(folder + "anim.bnk.png"));
+    EXPECT_EQ(bank.GetRowCount(), 10);
+
+    std::filesystem::create_symlink("/dev/full", native + "/full003.png");
+    EXPECT_THROW(film.SaveFrames(folder + "full.png"), veltroFileException);
+    EXPECT_FALSE(FileExists(folder + "full000.png")) << "half of them are of no use";
+}
+
+TEST_F(ToolsTest, ASecondPictureOfTheSameNameIsSeen) {
+    Add({"", ActorTypeCode::Media, folder + "film.mkv"});
+    ASSERT_TRUE(editor().conversions->ConvertActorToImageActor(folder + "still.png", false));
+    Add({"", ActorTypeCode::Text, "Words"});
+    ASSERT_TRUE(editor().conversions->ConvertActorToImageActor(folder + "still.png", false));
+    int width = 0, height = 0;
+    ASSERT_TRUE(Bitmap::GetBitmapSize(folder + "still.png", width, height));
+    const auto& made = static_cast<const ImageObject&>(*selection().CurrentActor()->FirstObject());
+    EXPECT_NE(width, 64) << "no longer that of the film";
+    EXPECT_EQ(made.GetPicture()->GetWidth(), width);
+    EXPECT_EQ(made.GetPicture()->GetHeight(), height);
+}
+
+TEST_F(ToolsTest, AnotherPictureKeepsItsShapeUnlessTheAuthorHasStretchedTheOld) {
+    const WString wide = Photograph("wide.png", 400, 300), high = Photograph("high.png", 300, 400);
+    const WString animation = MakeAnimation(4);
+    const struct {
+        const char* name;
+        Vector3 frame;
+        WString file;
+        Vector3 size;
+    } cases[] = {{"as it is", {200, 150, 0}, high, {112.5, 150, 0}},
+                 {"stretched", {200, 100, 0}, high, {200, 100, 0}},
+                 {"a square animation", {200, 150, 0}, animation, {150, 150, 0}},
+                 {"the same shape", {200, 150, 0}, Photograph("small.png", 80, 60), {200, 150, 0}}};
+    for (const auto& [name, frame, file, size] : cases) {
+        SCOPED_TRACE(name);
+        Actor& actor = Add({"", ActorTypeCode::Image, wide});
+        StepPath& path = *actor.FirstPath();
+        path.SetSizeRange(0, path.GetLastPointIndex(), {frame.x, frame.y, COORD_UNSET});
+        actor.ShowAtPoint(1);
+        actors().ChangeActorFile(actor, file, true);
+        EXPECT_NEAR(path.GetSize(1).x, size.x, 0.01);
+        EXPECT_NEAR(path.GetSize(1).y, size.y, 0.01);
+        editor().undo->Undo();
+        EXPECT_EQ(path.GetSize(1).x, frame.x);
+        EXPECT_EQ(path.GetSize(1).y, frame.y);
+        EXPECT_EQ(actor.GetFileName(), wide);
+    }
+}
+
+TEST_F(ToolsTest, ANewAnimationPlaysFromItsStartToItsEnd) {
+    auto& actor = static_cast<ImageActor&>(Add({"", ActorTypeCode::Image, MakeAnimation(4)}));
+    actor.settings.startFrame = 1;
+    actor.settings.endFrame = 2;
+    const ImageSettings chosen = actor.settings;
+    ASSERT_TRUE(editor().conversions->ConvertActorImageFormat("bmp"));
+    EXPECT_EQ(actor.settings, chosen) << "the same animation";
+    actors().ChangeActorFile(actor, folder + "walk.gif", true);
+    EXPECT_EQ(actor.settings.startFrame, 0u);
+    EXPECT_EQ(actor.settings.endFrame, 0u);
+    editor().undo->Undo();
+    EXPECT_EQ(actor.settings, chosen);
+}
+
+TEST_F(ToolsTest, PicturesThatChangeOnTheDiskAreReadAgain) {
+    auto& actor = static_cast<ImageActor&>(Add({"", ActorTypeCode::Image, MakeAnimation(4)}));
+    // As another program does it.
+    std::filesystem::rename(NativePath(MakeAnimation(6)), native + "/longer");
+    MakeAnimation(4);
+    EXPECT_EQ(actor.GetLastFrame(), 3);
+    std::filesystem::rename(native + "/longer", native + "/walk.bnk.png");
+    ReloadPictures(editor());
+    EXPECT_EQ(actor.GetLastFrame(), 5);
+}
+
+} // namespace
+} // namespace ambrel
