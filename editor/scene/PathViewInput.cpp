@@ -10,6 +10,7 @@
 #include "engine/actors/Actor.h"
 #include "engine/gui/base/MessageQueue.h"
 #include "engine/gui/base/MouseTracking.h"
+#include "engine/gui/base/PointerNumbers.h"
 #include "engine/gui/base/Pointers.h"
 #include "engine/gui/base/Screen.h"
 #include "engine/gui/base/VeltroGUI.h"
@@ -29,7 +30,7 @@ namespace {
 
 using platform::IsHeld;
 
-constexpr int Arrow = 1, OpenHand = 22, ClosedHand = 24;
+constexpr int OpenHand = pointer::Hand3, ClosedHand = pointer::Hand5;
 /// How far from its middle a point is taken, in pixels.
 constexpr double Reach = 8;
 
@@ -109,7 +110,7 @@ bool PathViewObject::HitTest(int message, double x, double y) {
     if (overPoint)
         VeltroGUI::SetCursor(mouse.buttons[0] ? ClosedHand : OpenHand);
     else if (CurrentPointer() == OpenHand || CurrentPointer() == ClosedHand)
-        VeltroGUI::SetCursor(Arrow);
+        VeltroGUI::SetCursor(pointer::Arrow);
 
     switch (message) {
     case MSG_MOUSEMOVE:

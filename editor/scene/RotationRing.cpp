@@ -1,6 +1,7 @@
 #include "editor/scene/RotationRing.h"
 
 #include "engine/display/SmoothLines.h"
+#include "engine/gui/base/PointerNumbers.h"
 
 #include <cmath>
 
@@ -37,8 +38,8 @@ RotationRing::Handle RotationRing::HandleAt(double x, double y) const {
 }
 
 int RotationRing::PointerOf(Handle handle) {
-    constexpr int arrow = 1;
-    constexpr int pointers[] = {arrow, 17, 18, 19, 16, 20};
+    constexpr int pointers[] = {pointer::Arrow,   pointer::RotateX,  pointer::RotateY,
+                                pointer::RotateZ, pointer::Rotate3d, pointer::Hand1};
     return pointers[handle];
 }
 

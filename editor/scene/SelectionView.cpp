@@ -17,6 +17,7 @@
 #include "engine/gui/base/Depths.h"
 #include "engine/gui/base/FX.h"
 #include "engine/gui/base/MessageQueue.h"
+#include "engine/gui/base/PointerNumbers.h"
 #include "engine/gui/base/Pointers.h"
 #include "engine/gui/controls/ResizeObject.h"
 #include "engine/gui/controls/ViewObject.h"
@@ -257,8 +258,7 @@ void Selection::SetRotateActorMode(bool on) {
     const bool turns = on && !wasOn;
     editor_.pathView->SetShow(PathViewObject::RotateHandles, turns);
     editor_.titleBar->SetTick(MenuCommand::RotateActor, turns);
-    constexpr int Arrow = 1;
-    if (on && wasOn) VeltroGUI::SetCursor(Arrow);
+    if (on && wasOn) VeltroGUI::SetCursor(pointer::Arrow);
 }
 
 } // namespace ambrel

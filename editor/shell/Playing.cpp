@@ -12,6 +12,7 @@
 #include "engine/actors/LastSceneActor.h"
 #include "engine/actors/MediaActor.h"
 #include "engine/gui/base/MainLoop.h"
+#include "engine/gui/base/PointerNumbers.h"
 #include "engine/gui/base/Pointers.h"
 #include "engine/gui/base/Screen.h"
 #include "engine/gui/base/VirtualScreen.h"
@@ -102,12 +103,12 @@ public:
         editor_.storyboard->HideSmallChapterViews();
         if (scene_) scene_->ShowOrHideActorObjects(false); // they stand where they are edited
         SetUpView();
-        PresentationPointer = 1;
+        PresentationPointer = pointer::Arrow;
     }
 
     ~Stage() {
         PresentationPointer = -1;
-        VeltroGUI::SetCursor(1);
+        VeltroGUI::SetCursor(pointer::Arrow);
         ShowBackdrop = backdrop_;
         vscreen.sceneEditing = canvasEdited_;
         playing_.playing_ = false;

@@ -1,13 +1,12 @@
 #include "engine/presentation/Surroundings.h"
 
+#include "engine/gui/base/PointerNumbers.h"
 #include "engine/gui/base/Pointers.h"
 #include "engine/gui/controls/OnScreenKBObject.h"
 
 namespace ambrel {
 
 namespace {
-
-constexpr int Arrow = 1;
 
 void HideKeyboard() {
     if (GObject* keyboard = OnScreenKBObject::Find()) keyboard->Hide();
@@ -16,8 +15,8 @@ void HideKeyboard() {
 } // namespace
 
 Surroundings::Surroundings() : pointer_(PresentationPointer) {
-    if (PresentationPointer >= 0) PresentationPointer = Arrow;
-    VeltroGUI::SetCursor(Arrow);
+    if (PresentationPointer >= 0) PresentationPointer = pointer::Arrow;
+    VeltroGUI::SetCursor(pointer::Arrow);
     GObject* keyboard = OnScreenKBObject::Find();
     if (!keyboard || !keyboard->IsVisible()) return;
     keyboard_ = keyboard;
@@ -27,7 +26,7 @@ Surroundings::Surroundings() : pointer_(PresentationPointer) {
 
 Surroundings::~Surroundings() {
     PresentationPointer = pointer_;
-    VeltroGUI::SetCursor(pointer_ < 0 ? Arrow : pointer_);
+    VeltroGUI::SetCursor(pointer_ < 0 ? int{pointer::Arrow} : pointer_);
     HideKeyboard();
     if (!keyboard_) return;
     keyboard_->SetPosition(keyboardPlace_.x, keyboardPlace_.y);

@@ -3,6 +3,7 @@
 #include "engine/actors/SoundChannels.h"
 #include "engine/commands/run/CommandEffects.h"
 #include "engine/gui/base/FileRequester.h"
+#include "engine/gui/base/PointerNumbers.h"
 #include "engine/gui/base/Pointers.h"
 #include "engine/gui/base/Preferences.h"
 #include "engine/gui/base/Screen.h"
@@ -101,7 +102,7 @@ int ProgramApp::Run(int count, char** arguments) {
     if (!HasWork()) return 0;
     if (!Start()) return 1;
     ResetTimerTicks();
-    VeltroGUI::SetCursor(1);
+    VeltroGUI::SetCursor(pointer::Arrow);
     while (ProgramRunning) MainLoopPass();
     return exitCode_;
 }

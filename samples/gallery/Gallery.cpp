@@ -4,6 +4,7 @@
 #include "engine/gui/base/Depths.h"
 #include "engine/gui/base/KeyFocus.h"
 #include "engine/gui/base/MouseTracking.h"
+#include "engine/gui/base/PointerNumbers.h"
 #include "engine/gui/base/Pointers.h"
 #include "engine/gui/base/Preferences.h"
 #include "engine/gui/base/Screen.h"
@@ -57,7 +58,7 @@ Gallery::Gallery() {
     DrawWhenInactive = true;
     StartControls();
     guiSettings.attended = true;
-    VeltroGUI::SetCursor(1);
+    VeltroGUI::SetCursor(pointer::Arrow);
 
     screen->SetFlags(FLAG_TAKESKEYS);
     screen->AddMessHandler(KeyHook, this);

@@ -3,6 +3,7 @@
 #include "assets/Pictures.h"
 #include "engine/display/Bank.h"
 #include "engine/gui/base/GuiState.h"
+#include "engine/gui/base/PointerNumbers.h"
 #include "engine/gui/base/Screen.h"
 #include "engine/gui/base/SkinFiles.h"
 #include "engine/gui/base/VeltroGUI.h"
@@ -18,8 +19,6 @@ namespace ambrel {
 
 namespace {
 
-constexpr int Arrow = 1, Wait = 2;
-
 struct PointerPicture {
     Bank* bank;
     int row, column;
@@ -32,11 +31,10 @@ bool IsInWindow() {
     return vscreen.IsScreenMode(ScreenMode::Windowed) || vscreen.IsScreenMode(ScreenMode::Surfaced);
 }
 
-/// Numbers 1 to 8 are pointers of the desktop, which are of the user's size and style; the others are
-/// pictures.
+/// The desktop's own are of the user's size and style; the others are pictures.
 bool ShowSystemPointer(int number) {
     platform::Desktop& desktop = platform::Desktop::Current();
-    if (number <= static_cast<int>(platform::PointerShape::AllWays)) {
+    if (number <= pointer::AllWays) {
         desktop.SetPointer(static_cast<platform::PointerShape>(number));
         return true;
     }
@@ -78,12 +76,12 @@ int BusyCount() {
 void PushWaitCursor() {
     ++gui.busyCount;
     gui.savedPointers.push_back(gui.currentPointer);
-    VeltroGUI::SetCursor(Wait);
+    VeltroGUI::SetCursor(pointer::Wait);
 }
 
 void PopWaitCursor() {
     if (gui.busyCount > 0) --gui.busyCount;
-    int pointer = Arrow;
+    int pointer = pointer::Arrow;
     if (!gui.savedPointers.empty()) {
         pointer = gui.savedPointers.back();
         gui.savedPointers.pop_back();
@@ -94,7 +92,7 @@ void PopWaitCursor() {
 AttentivePointer::AttentivePointer()
     : pointer_(gui.currentPointer), busyCount_(std::exchange(gui.busyCount, 0)),
       hiders_(std::exchange(gui.pointerHiders, 0)) {
-    VeltroGUI::SetCursor(Arrow);
+    VeltroGUI::SetCursor(pointer::Arrow);
 }
 
 AttentivePointer::~AttentivePointer() {
@@ -128,7 +126,7 @@ void LoadPointers() {
         PictureCell cell;
         int hotX, hotY;
     };
-    // The order gives the numbers that commands store.
+    // In the order of their numbers.
     constexpr Row Rows[] = {{pointers::Arrow, 0, 2},
                             {pointers::Wait, 7, 11},
                             {pointers::TextBeam, 5, 10},
@@ -157,8 +155,9 @@ void LoadPointers() {
                             {pointers::Precision, 8, 8},
                             {pointers::Unavailable, 8, 8},
                             {pointers::Pen, 8, 8}};
+    static_assert(std::size(Rows) == pointer::Count - 1);
     for (const Row& row : Rows) RegisterCursor(bank, row.cell.row, row.cell.column, row.hotX, row.hotY);
-    VeltroGUI::SetCursor(Arrow);
+    VeltroGUI::SetCursor(pointer::Arrow);
 }
 
 bool IsPointerDrawn() {

@@ -8,6 +8,7 @@
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/MessageQueue.h"
 #include "engine/gui/base/MouseTracking.h"
+#include "engine/gui/base/PointerNumbers.h"
 #include "engine/gui/base/Pointers.h"
 #include "engine/gui/base/Screen.h"
 #include "engine/gui/base/VirtualScreen.h"
@@ -142,7 +143,7 @@ void HandleActivation(Screen& screen, bool active) {
     AppActive = active;
     if (active) screen.Window()->Invalidate({0, 0, vscreen.GetScreenWidth(), vscreen.GetScreenHeight()});
     if (activateCallBack) activateCallBack(active);
-    if (active && BusyCount() > 0) VeltroGUI::SetCursor(2);
+    if (active && BusyCount() > 0) VeltroGUI::SetCursor(pointer::Wait);
 }
 
 void HandleDrop(Screen& screen, const Event& event) {

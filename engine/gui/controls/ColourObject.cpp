@@ -7,6 +7,7 @@
 #include "engine/gui/base/KeyFocus.h"
 #include "engine/gui/base/MessageQueue.h"
 #include "engine/gui/base/MouseTracking.h"
+#include "engine/gui/base/PointerNumbers.h"
 #include "engine/gui/base/Pointers.h"
 #include "engine/gui/base/Preferences.h"
 #include "engine/gui/base/VeltroGUI.h"
@@ -23,8 +24,6 @@
 namespace ambrel {
 
 namespace {
-
-constexpr int ArrowPointer = 1, FieldPointer = 9, PickPointer = 10, AddPointer = 20;
 
 constexpr int CellColumns = 14, CellSize = 16, CellStep = 19;
 constexpr int Margin = 10;
@@ -208,7 +207,7 @@ void ColourObject::HideColourControl() {
     WindowObject::Hide();
     if (GetParent()) GetParent()->Invalidate();
     RemoveKeyboardFocus(this);
-    VeltroGUI::SetCursor(ArrowPointer);
+    VeltroGUI::SetCursor(pointer::Arrow);
     WriteCustomColours();
 }
 
@@ -352,7 +351,7 @@ void ColourObject::Press() {
         SetCol(*cell < firstCustom ? Swatches[*cell] : customColours[*cell - firstCustom]);
     } else if (IsOnField()) {
         draggingField_ = true;
-        VeltroGUI::SetCursor(FieldPointer);
+        VeltroGUI::SetCursor(pointer::Circle);
         PickFromField();
     } else if (!IsMouseOver()) {
         PickFromScreen();
@@ -363,15 +362,15 @@ void ColourObject::Press() {
 void ColourObject::Move() {
     if (draggingField_) return PickFromField();
     if (adding_) {
-        VeltroGUI::SetCursor(AddPointer);
+        VeltroGUI::SetCursor(pointer::Hand1);
     } else if (!IsMouseOver()) {
         if (!picking_) beforePicking_ = colour_;
         picking_ = true;
-        VeltroGUI::SetCursor(PickPointer);
+        VeltroGUI::SetCursor(pointer::Pipette);
         PickFromScreen();
     } else if (std::exchange(picking_, false)) {
         // Only a click keeps what the mouse passed over.
-        VeltroGUI::SetCursor(ArrowPointer);
+        VeltroGUI::SetCursor(pointer::Arrow);
         pickedScreen_.reset();
         SetCol(beforePicking_);
     }
@@ -404,7 +403,7 @@ void ColourObject::PickFromScreen() {
 
 void ColourObject::SetAdding(bool adding) {
     adding_ = adding;
-    VeltroGUI::SetCursor(adding ? AddPointer : ArrowPointer);
+    VeltroGUI::SetCursor(adding ? pointer::Hand1 : pointer::Arrow);
 }
 
 // --- The controls ---
@@ -444,7 +443,7 @@ void ColourObject::OnMess(GObject* sender, int message, MessParam p1, MessParam 
     case MSG_MBUTTON1DOWN: Press(); break;
     case MSG_MOUSEMOVE: Move(); break;
     case MSG_MBUTTON1UP:
-        if (std::exchange(draggingField_, false)) VeltroGUI::SetCursor(ArrowPointer);
+        if (std::exchange(draggingField_, false)) VeltroGUI::SetCursor(pointer::Arrow);
         break;
     case MSG_DBLCLICK: Close(false); break;
     case MSG_PRESSED:

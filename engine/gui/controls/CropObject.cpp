@@ -5,6 +5,7 @@
 #include "engine/display/Bitmap.h"
 #include "engine/gui/base/FX.h"
 #include "engine/gui/base/MessageQueue.h"
+#include "engine/gui/base/PointerNumbers.h"
 #include "engine/gui/base/Pointers.h"
 #include "engine/gui/base/StyleTable.h"
 #include "engine/gui/base/VeltroGUI.h"
@@ -86,7 +87,7 @@ void CropObject::OnMess(GObject*, int message, MessParam, MessParam, MessParam) 
     case MSG_MOUSEEXIT:
         if (press_.IsActive()) break;
         SetHandle(None);
-        VeltroGUI::SetCursor(1);
+        VeltroGUI::SetCursor(pointer::Arrow);
         readout_.Hide();
         break;
     case MSG_MOUSEMOVE:

@@ -1,6 +1,7 @@
 #include "engine/gui/base/KeyFocus.h"
 #include "engine/gui/base/MessageQueue.h"
 #include "engine/gui/base/MouseTracking.h"
+#include "engine/gui/base/PointerNumbers.h"
 #include "engine/gui/base/Pointers.h"
 #include "engine/gui/base/VeltroGUI.h"
 #include "engine/gui/controls/ListViewObject.h"
@@ -67,7 +68,7 @@ void ListViewObject::OnMess(GObject* sender, int message, MessParam p1, MessPara
     case MSG_MBUTTON3DOWN: SetKeyboardActive(true); break;
     case MSG_MBUTTON1UP: Click(); break;
     case MSG_MOUSEMOVE:
-        VeltroGUI::SetCursor(1);
+        VeltroGUI::SetCursor(pointer::Arrow);
         if (ListViewRow* row = RowOver(point.x, point.y)) HighLight(row);
         break;
     case MSG_INTELLIWHEEL: TurnWheel(); break;

@@ -5,6 +5,7 @@
 #include "engine/gui/base/KeyFocus.h"
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/MouseTracking.h"
+#include "engine/gui/base/PointerNumbers.h"
 #include "engine/gui/base/Pointers.h"
 #include "engine/gui/base/VirtualScreen.h"
 #include "engine/gui/controls/AlertSound.h"
@@ -245,7 +246,7 @@ int RequesterClass::Window::Wait() {
 void RequesterClass::Window::OnMess(GObject* sender, int message, MessParam p1, MessParam, MessParam) {
     switch (message) {
     case MSG_MOUSEMOVE: ExplainButtonUnderMouse(); break;
-    case MSG_MOUSEENTER: VeltroGUI::SetCursor(1); break;
+    case MSG_MOUSEENTER: VeltroGUI::SetCursor(pointer::Arrow); break;
     case MSG_MBUTTON1DOWN: alertSound(); break; // beside the buttons
     case MSG_RELEASED:
         if (!sender || sender == dontShow_.get()) break;

@@ -3,6 +3,7 @@
 #include "engine/display/Bitmap.h"
 #include "engine/gui/base/MessageQueue.h"
 #include "engine/gui/base/MouseTracking.h"
+#include "engine/gui/base/PointerNumbers.h"
 #include "engine/gui/base/Pointers.h"
 #include "engine/gui/base/StyleTable.h"
 #include "engine/gui/base/VeltroGUI.h"
@@ -23,10 +24,14 @@ constexpr int CornerGrip = 22;
 constexpr int LeastExtent = 2 * Band + 1;
 constexpr int KeptInside = 8; ///< of a window that is dragged out of the screen
 
-constexpr int MovePointer = 8;
 /// By handle, from the border itself to the eight handles.
-constexpr int HandlePointers[] = {MovePointer, 6, 4, 7, 5, 6, 4, 7, 5};
-constexpr int RotatePointers[] = {MovePointer, 14, 4, 15, 5, 12, 4, 13, 5};
+constexpr int HandlePointers[] = {pointer::AllWays, pointer::DownRight, pointer::UpDown,
+                                  pointer::UpRight, pointer::LeftRight, pointer::DownRight,
+                                  pointer::UpDown,  pointer::UpRight,   pointer::LeftRight};
+constexpr int RotatePointers[] = {
+    pointer::AllWays,        pointer::RotateTopLeft,    pointer::UpDown,
+    pointer::RotateTopRight, pointer::LeftRight,        pointer::RotateBottomRight,
+    pointer::UpDown,         pointer::RotateBottomLeft, pointer::LeftRight};
 /// Where the handles stand, by thirds of the frame.
 constexpr int HandleColumns[] = {0, 1, 2, 2, 2, 1, 0, 0}, HandleRows[] = {0, 0, 0, 1, 2, 2, 2, 1};
 
@@ -156,7 +161,7 @@ void ResizeObject::Classify() {
 }
 
 void ResizeObject::ShowPointer() const {
-    int pointer = MovePointer;
+    int pointer = pointer::AllWays;
     if (handleMode_) {
         const int handle = std::max(handle_, 0);
         pointer = IsHeld(platform::key::Alt) ? RotatePointers[handle] : HandlePointers[handle];

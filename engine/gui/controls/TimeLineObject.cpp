@@ -3,6 +3,7 @@
 #include "engine/display/Bitmap.h"
 #include "engine/gui/base/FX.h"
 #include "engine/gui/base/MessageQueue.h"
+#include "engine/gui/base/PointerNumbers.h"
 #include "engine/gui/base/Pointers.h"
 #include "engine/gui/base/StyleTable.h"
 #include "engine/gui/base/VeltroGUI.h"
@@ -17,7 +18,6 @@ namespace ambrel {
 
 namespace {
 
-constexpr int ArrowPointer = 1, SizePointer = 5;
 constexpr double ShortestLength = 0.01;
 constexpr int Border = 4; ///< above and below the segments
 constexpr int Hollow = 4, Uncounted = 2;
@@ -108,7 +108,7 @@ void TimeLineObject::OnMess(GObject*, int message, MessParam, MessParam, MessPar
         if (dragging_ != Dragging::Nothing) break;
         hoveredSegment_ = hoveredPoint_ = -1;
         Invalidate();
-        VeltroGUI::SetCursor(ArrowPointer);
+        VeltroGUI::SetCursor(pointer::Arrow);
         readout_.Hide();
         break;
     case MSG_MOUSEMOVE:
@@ -133,7 +133,7 @@ void TimeLineObject::Hover() {
     const int before = hoveredSegment_;
     UpdateHover();
     if (hoveredSegment_ != before) Invalidate();
-    VeltroGUI::SetCursor(hoveredPoint_ >= 0 ? SizePointer : ArrowPointer);
+    VeltroGUI::SetCursor(hoveredPoint_ >= 0 ? pointer::LeftRight : pointer::Arrow);
     if (hoveredPoint_ >= 0) {
         DrawTimeText(TimeOf(hoveredPoint_), points[hoveredPoint_].length);
         return;
@@ -168,7 +168,7 @@ size_t TimeLineObject::NextSegment(size_t segment) const {
 }
 
 void TimeLineObject::DragPoint() {
-    VeltroGUI::SetCursor(SizePointer);
+    VeltroGUI::SetCursor(pointer::LeftRight);
     const double perSecond = Ruler().PixelsPerSecond();
     const int i = hoveredPoint_, last = static_cast<int>(points.size()) - 1;
     const double shortest = i == 0 ? 0 : ShortestLength; // there may be nothing before the first segment

@@ -2,6 +2,7 @@
 
 #include "engine/gui/base/Alignment.h"
 #include "engine/gui/base/Depths.h"
+#include "engine/gui/base/PointerNumbers.h"
 #include "engine/gui/base/Pointers.h"
 #include "engine/gui/base/StyleTable.h"
 #include "engine/gui/controls/ControlLooks.h"
@@ -38,9 +39,8 @@ void ToolBarObject::ParseTag(const TagItem& item) {
 }
 
 void ToolBarObject::OnMess(GObject* sender, int message, MessParam p1, MessParam, MessParam) {
-    constexpr int arrow = 1;
     if (message == MSG_TABFORWARD) TypeInNextField(*this, sender, p1 != 0);
-    if (message == MSG_MOUSEMOVE) VeltroGUI::SetCursor(arrow);
+    if (message == MSG_MOUSEMOVE) VeltroGUI::SetCursor(pointer::Arrow);
 }
 
 } // namespace ambrel

@@ -1,6 +1,7 @@
 #include "engine/gui/base/MessageQueue.h"
 #include "engine/gui/base/MouseTracking.h"
 #include "engine/gui/base/ObjectTimer.h"
+#include "engine/gui/base/PointerNumbers.h"
 #include "engine/gui/base/Pointers.h"
 #include "engine/gui/base/Screen.h"
 #include "engine/gui/base/VeltroGUI.h"
@@ -17,7 +18,6 @@ namespace ambrel {
 
 namespace {
 
-constexpr int ArrowPointer = 1, ZoomPointer = 11;
 constexpr int MarqueePeriod = 20; ///< milliseconds
 /// Pixels that the mouse must go before a press is a drag; more while a mere click zooms.
 constexpr double SelectDistance = 5, ZoomDistance = 40, PanDistance = 4;
@@ -36,7 +36,7 @@ bool ViewObject::HitTest(int message, double, double) {
 void ViewObject::SetZoomMode(bool on) {
     zoomMode_ = on;
     EndMarquee();
-    VeltroGUI::SetCursor(ArrowPointer);
+    VeltroGUI::SetCursor(pointer::Arrow);
 }
 
 void ViewObject::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {
@@ -45,8 +45,8 @@ void ViewObject::OnMess(GObject* sender, int message, MessParam p1, MessParam p2
         return;
     }
     switch (message) {
-    case MSG_MOUSEENTER: VeltroGUI::SetCursor(zoomMode_ ? ZoomPointer : ArrowPointer); break;
-    case MSG_MOUSEEXIT: VeltroGUI::SetCursor(ArrowPointer); break;
+    case MSG_MOUSEENTER: VeltroGUI::SetCursor(zoomMode_ ? pointer::Magnifier : pointer::Arrow); break;
+    case MSG_MOUSEEXIT: VeltroGUI::SetCursor(pointer::Arrow); break;
     case MSG_MBUTTON1DOWN: Press(); break;
     case MSG_MOUSEMOVE: Move(); break;
     case MSG_MBUTTON1UP: Release(); break;
@@ -89,7 +89,7 @@ void ViewObject::CancelMarquee() {
 }
 
 void ViewObject::Move() {
-    if (zoomMode_) VeltroGUI::SetCursor(ZoomPointer);
+    if (zoomMode_) VeltroGUI::SetCursor(pointer::Magnifier);
     if (press_.IsActive() && !cancelled_) {
         if (!marquee_ && IsFar(press_.Travel(), zoomMode_ ? ZoomDistance : SelectDistance)) {
             marquee_ = true;

@@ -1,6 +1,7 @@
 #include "engine/gui/base/KeyFocus.h"
 #include "engine/gui/base/MessageQueue.h"
 #include "engine/gui/base/ObjectTimer.h"
+#include "engine/gui/base/PointerNumbers.h"
 #include "engine/gui/base/Pointers.h"
 #include "engine/gui/base/Screen.h"
 #include "engine/gui/base/VirtualScreen.h"
@@ -15,7 +16,6 @@ namespace ambrel {
 
 namespace {
 
-constexpr int ArrowPointer = 1;
 constexpr int SelectionPeriod = 60; // milliseconds
 
 /// What this program copied last. Others get its letters; here its looks count, too, for as long as the
@@ -91,7 +91,7 @@ void TextObject::ExitEditFocus(bool notify, bool aborted) {
     // A page is read on where it was written.
     if (GetHost() || !editor_.rules.multiline) ScrollToPos(0, 0);
     Repaint();
-    VeltroGUI::SetCursor(ArrowPointer);
+    VeltroGUI::SetCursor(pointer::Arrow);
     TellRoot(MSG_ENDFOCUS, ToParam(GetHost()), aborted);
     if (GetHost()) TellRoot(MSG_TEXTEDITDONE, 0, aborted);
     if (!notify) return;

@@ -1,6 +1,7 @@
 #include "engine/gui/base/KeyFocus.h"
 #include "engine/gui/base/MessageQueue.h"
 #include "engine/gui/base/MouseTracking.h"
+#include "engine/gui/base/PointerNumbers.h"
 #include "engine/gui/base/Pointers.h"
 #include "engine/gui/graphic/TextObject.h"
 #include "platform/Desktop.h"
@@ -17,7 +18,6 @@ namespace {
 
 using platform::IsHeld;
 
-constexpr int ArrowPointer = 1, TextPointer = 3;
 /// Of MSG_TABFORWARD: the focus moves backwards.
 constexpr MessParam Backwards = 0x8000000;
 
@@ -54,7 +54,7 @@ void TextObject::OnMess(GObject* sender, int message, MessParam p1, MessParam, M
         break;
     case MSG_MOUSEEXIT:
         RemoveMessageListener(this, MSG_MOUSEEXIT);
-        VeltroGUI::SetCursor(ArrowPointer);
+        VeltroGUI::SetCursor(pointer::Arrow);
         if (!editing_) SetState(STATE_NORMAL);
         break;
     case MSG_MOUSEMOVE: MouseMove(); break;
@@ -109,7 +109,7 @@ void TextObject::MouseDown() {
     if (doubleClickEdits_ && !editing_) return Notify(MSG_PRESSED);
     SetFlags(FLAG_BUTTON1);
     const bool entered = EnterEditFocus();
-    VeltroGUI::SetCursor(TextPointer);
+    VeltroGUI::SetCursor(pointer::Text);
     RegisterGObject(&Shown()); // moves outside go on selecting
     SetState(noHoverState_ ? STATE_NORMAL : STATE_SELECTED);
     SetSelectionAnimated(false);
@@ -125,7 +125,7 @@ void TextObject::MouseDown() {
 
 void TextObject::MouseMove() {
     if (!editing_) return;
-    VeltroGUI::SetCursor(HitText() || IsButton1Down() ? TextPointer : ArrowPointer);
+    VeltroGUI::SetCursor(HitText() || IsButton1Down() ? pointer::Text : pointer::Arrow);
     if (!IsButton1Down()) return;
     const TextPosition position = PositionAtMouse();
     if (position == editor_.Caret()) return;
@@ -147,7 +147,7 @@ void TextObject::DoubleClick() {
         return;
     }
     const bool entered = EnterEditFocus();
-    VeltroGUI::SetCursor(TextPointer);
+    VeltroGUI::SetCursor(pointer::Text);
     SetSelectionAnimated(false);
     // Where a double click is how editing starts, it only places the caret.
     if (entered && doubleClickEdits_)
