@@ -113,17 +113,16 @@ bool ObjectBar::Init() {
                    tag::Align(align::X(Edge::Centre, Edge::Centre) | align::Y(Edge::Far, Edge::Near),
                               buttons_.back().get())}));
         if (!buttons_.back() || !captions_.back()) return false;
+        if (row.command == MenuCommand::Add3D && !veltro3D) {
+            buttons_.back()->SetToolTip(insertiontip::NoModel + ListFileKinds(filegroup::Model));
+            buttons_.back()->Disable();
+        }
         x += buttonSize + gap;
     }
     Offer(*buttons_.front(), static_cast<int>(MenuCommand::AddLastScene), bank::LastScene,
           insertiontip::LastScene);
     if (IsFeatureEnabled(Feature::NewActors))
         Offer(*buttons_.back(), AddWindow, bank::Window, insertiontip::Window);
-    if (!veltro3D) {
-        ChoiceButtonObject& button = *buttons_[4];
-        button.SetToolTip(insertiontip::NoModel + ListFileKinds(filegroup::Model));
-        button.Disable();
-    }
     editor_.desk->barList.push_back(this);
     Hide();
     return true;
