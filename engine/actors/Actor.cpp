@@ -1,5 +1,6 @@
 #include "engine/actors/Actor.h"
 
+#include "engine/actors/ActorKinds.h"
 #include "engine/actors/Placeholder.h"
 #include "engine/display/Bitmap.h"
 #include "engine/gui/base/FX.h"
@@ -12,46 +13,6 @@
 #include <algorithm>
 
 namespace ambrel {
-
-namespace {
-
-struct KindFacts {
-    ActorTypeCode typeCode;
-    uint32_t editMask;
-    uint32_t stateMask;
-    int stateCount;
-};
-
-constexpr uint32_t onPath = editpage::Path | editpage::Actions | editpage::TimeLine;
-constexpr uint32_t seen = onPath | editpage::Size | editpage::Embellish;
-constexpr uint32_t control = seen | editpage::Spare;
-constexpr uint32_t content = control | editpage::OtherSpare;
-
-constexpr uint32_t flat = property::Position | property::Size | property::Embellishments;
-constexpr uint32_t spatial = property::Places | property::Embellishments;
-constexpr uint32_t animated = flat | property::Speed;
-
-constexpr KindFacts kindFacts[] = {
-    {ActorTypeCode::Image, content | editpage::Image, animated, 1},
-    {ActorTypeCode::Text, content | editpage::Font, spatial, 1},
-    {ActorTypeCode::Sound, onPath | editpage::Sound, property::Rotation | property::Size, 1},
-    {ActorTypeCode::Media, content | editpage::Media, animated, 1},
-    {ActorTypeCode::Threed, content, spatial, 1},
-    {ActorTypeCode::Button, content | editpage::Font | editpage::States, spatial, 3},
-    {ActorTypeCode::LastScene, seen, flat, 1},
-    {ActorTypeCode::Window, control, flat, 3},
-    {ActorTypeCode::Check, control, animated, 3},
-};
-
-const KindFacts& FactsOf(ActorTypeCode typeCode) {
-    constexpr static KindFacts none{ActorTypeCode::None, 0, spatial, 1};
-    const auto found =
-        std::find_if(std::begin(kindFacts), std::end(kindFacts),
-                     [typeCode](const KindFacts& facts) { return facts.typeCode == typeCode; });
-    return found == std::end(kindFacts) ? none : *found;
-}
-
-} // namespace
 
 ActorContents::ActorContents(ActorTypeCode typeCode, SceneHost& host)
     : Named("Actor_01"), typeCode_(typeCode), host_(&host) {}
@@ -225,13 +186,13 @@ std::vector<ActorFile> Actor::GetFiles() const {
 }
 
 uint32_t Actor::GetEditMask() const {
-    return FactsOf(typeCode_).editMask;
+    return FindActorKind(typeCode_)->editMask;
 }
 uint32_t Actor::GetStateMask() const {
-    return FactsOf(typeCode_).stateMask;
+    return FindActorKind(typeCode_)->stateMask;
 }
 int Actor::GetStateCount() const {
-    return FactsOf(typeCode_).stateCount;
+    return FindActorKind(typeCode_)->stateCount;
 }
 
 size_t Actor::CalcMemUsage(bool withObjects) const {

@@ -1,0 +1,115 @@
+#include "engine/actors/ActorKinds.h"
+
+#include "engine/actors/ButtonActor.h"
+#include "engine/actors/CheckActor.h"
+#include "engine/actors/ImageActor.h"
+#include "engine/actors/LastSceneActor.h"
+#include "engine/actors/MediaActor.h"
+#include "engine/actors/SFXActor.h"
+#include "engine/actors/TextActor.h"
+#include "engine/actors/ThreedActor.h"
+#include "engine/actors/WindowActor.h"
+#include "engine/host/FileTypes.h"
+#include "engine/path/ActorState.h"
+
+#include <algorithm>
+
+namespace ambrel {
+
+namespace {
+
+constexpr uint32_t OnPath = editpage::Path | editpage::Actions | editpage::TimeLine;
+constexpr uint32_t Seen = OnPath | editpage::Size | editpage::Embellish;
+constexpr uint32_t Control = Seen | editpage::Spare;
+constexpr uint32_t Content = Control | editpage::OtherSpare;
+
+constexpr uint32_t Flat = property::Position | property::Size | property::Embellishments;
+constexpr uint32_t Spatial = property::Places | property::Embellishments;
+constexpr uint32_t Animated = Flat | property::Speed;
+
+template <class Kind>
+std::unique_ptr<Actor> Make(SceneHost& host) {
+    return std::make_unique<Kind>(host);
+}
+
+double AnimationTime(const Actor& actor) {
+    constexpr double framesPerSecond = 15;
+    const int last = static_cast<const ImageActor&>(actor).GetLastFrame();
+    return last > 1 ? last / framesPerSecond : 0;
+}
+double SoundTime(const Actor& actor) {
+    constexpr double rest = 0.1f;
+    return actor.GetFileName().IsEmpty() ? 0 : static_cast<const SFXActor&>(actor).GetSoundLength() + rest;
+}
+double MediaTime(const Actor& actor) {
+    return static_cast<const MediaActor&>(actor).GetLength();
+}
+
+constexpr ActorKind Kinds[] = {
+    {.typeCode = ActorTypeCode::Image,
+     .make = Make<ImageActor>,
+     .editMask = Content | editpage::Image,
+     .stateMask = Animated,
+     .reportName = "Image",
+     .fileType = ImageFileTypeName,
+     .contentTime = AnimationTime},
+    {.typeCode = ActorTypeCode::Text,
+     .make = Make<TextActor>,
+     .editMask = Content | editpage::Font,
+     .stateMask = Spatial,
+     .reportName = "Text",
+     .cutOut = true},
+    {.typeCode = ActorTypeCode::Sound,
+     .make = Make<SFXActor>,
+     .editMask = OnPath | editpage::Sound,
+     .stateMask = property::Rotation | property::Size,
+     .reportName = "Sound",
+     .fileType = [](const WString&) { return ""; },
+     .contentTime = SoundTime},
+    {.typeCode = ActorTypeCode::Media,
+     .make = Make<MediaActor>,
+     .editMask = Content | editpage::Media,
+     .stateMask = Animated,
+     .reportName = "Media",
+     .fileType = MediaFileTypeName,
+     .contentTime = MediaTime},
+    {.typeCode = ActorTypeCode::Threed,
+     .make = Make<ThreedActor>,
+     .editMask = Content,
+     .stateMask = Spatial,
+     .reportName = "Three D",
+     .fileType = ModelFileTypeName,
+     .cutOut = true},
+    {.typeCode = ActorTypeCode::Button,
+     .make = Make<ButtonActor>,
+     .editMask = Content | editpage::Font | editpage::States,
+     .stateMask = Spatial,
+     .stateCount = 3,
+     .reportName = "Button"},
+    {.typeCode = ActorTypeCode::LastScene,
+     .make = Make<LastSceneActor>,
+     .editMask = Seen,
+     .stateMask = Flat,
+     .reportName = "Last Scene"},
+    {.typeCode = ActorTypeCode::Window,
+     .make = Make<WindowActor>,
+     .editMask = Control,
+     .stateMask = Flat,
+     .stateCount = 3,
+     .reportName = "Window"},
+    {.typeCode = ActorTypeCode::Check,
+     .make = Make<CheckActor>,
+     .editMask = Control,
+     .stateMask = Animated,
+     .stateCount = 3,
+     .reportName = "CheckBox"},
+};
+
+} // namespace
+
+const ActorKind* FindActorKind(ActorTypeCode typeCode) {
+    const auto* found = std::ranges::find(Kinds, typeCode, &ActorKind::typeCode);
+    return found == std::end(Kinds) ? nullptr : found;
+}
+
+} // namespace ambrel
