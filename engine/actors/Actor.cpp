@@ -161,7 +161,7 @@ void Actor::SaveBitmap(const WString& fileName) {
 }
 
 void Actor::WritePicture(const Bitmap* picture, const WString& fileName) {
-    if (!picture) throw veltroFileException("There is no picture");
+    if (!picture) return Bitmap().Write(fileName); // which says that there is none
     picture->Write(fileName);
 }
 
