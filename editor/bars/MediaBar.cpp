@@ -16,10 +16,6 @@ namespace {
 constexpr double UpperRow = 16, LowerRow = 58;
 constexpr double LevelX = 498, LevelTextX = 646, ButtonX = 684;
 
-double Seconds(int64_t time) {
-    return static_cast<double>(time) / MediaObject::UnitsPerSecond;
-}
-
 } // namespace
 
 bool MediaBar::Init() {
@@ -55,10 +51,11 @@ void MediaBar::ShowLevels() {
 }
 
 void MediaBar::ShowCut(const MediaActor& actor) {
-    SetLabelText(*cutIn_, Format("Cut In: %0.2f", Seconds(actor.settings.rangeStart)));
-    SetLabelText(*cutOut_, Format("Cut Out: %0.2f", Seconds(actor.settings.rangeEnd)));
+    const auto seconds = MediaObject::ToSeconds;
+    SetLabelText(*cutIn_, Format("Cut In: %0.2f", seconds(actor.settings.rangeStart)));
+    SetLabelText(*cutOut_, Format("Cut Out: %0.2f", seconds(actor.settings.rangeEnd)));
     SetLabelText(*duration_,
-                 Format("Duration: %0.2f", Seconds(actor.settings.rangeEnd - actor.settings.rangeStart)));
+                 Format("Duration: %0.2f", seconds(actor.settings.rangeEnd - actor.settings.rangeStart)));
 }
 
 void MediaBar::Fill() {
@@ -106,7 +103,8 @@ void MediaBar::Preview(MediaActor& actor) {
 void MediaBar::GivePathCutTime(MediaActor& actor) {
     if (actor.GetMediaObject()->GetDuration() == 0) return;
     editor_.undo->StorePathBeforeChange();
-    actor.FirstPath()->SetPathTime(Seconds(actor.settings.rangeEnd - actor.settings.rangeStart));
+    actor.FirstPath()->SetPathTime(
+        MediaObject::ToSeconds(actor.settings.rangeEnd - actor.settings.rangeStart));
     editor_.SetSceneModified(true);
 }
 

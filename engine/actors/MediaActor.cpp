@@ -59,8 +59,7 @@ bool MediaActor::HasPicture() const {
 }
 
 double MediaActor::GetLength() const {
-    return FirstObject() ? static_cast<double>(GetMediaObject()->GetDuration()) / MediaObject::UnitsPerSecond
-                         : 0;
+    return FirstObject() ? MediaObject::ToSeconds(GetMediaObject()->GetDuration()) : 0;
 }
 
 GObject* MediaActor::MakeActorStepGObject(VisionStep& step) {
@@ -108,8 +107,7 @@ bool MediaActor::IsFadingOut() const {
 
 void MediaActor::Begin() {
     ApplySettings();
-    const double length =
-        static_cast<double>(settings.rangeEnd - settings.rangeStart) / MediaObject::UnitsPerSecond;
+    const double length = MediaObject::ToSeconds(settings.rangeEnd - settings.rangeStart);
     constexpr double rounding = 0.1; // authors round the time of a path
     endsWithPath_ =
         settings.loop && FirstPath() && (endsScene || FadesOutOnItsPath()) &&

@@ -18,10 +18,6 @@ namespace {
 
 constexpr double TimeToLook = 5;
 
-double ToSeconds(int64_t units) {
-    return static_cast<double>(units) / MediaObject::UnitsPerSecond;
-}
-
 } // namespace
 
 std::unique_ptr<Film> Film::Open(const WString& file, std::function<void()> ended) {
@@ -36,7 +32,7 @@ std::unique_ptr<Film> Film::Open(const WString& file, std::function<void()> ende
     film->ended_ = std::move(ended);
     film->media_->OnEnded([film = film.get()] { film->FileEnded(); });
     const bool isPicture = file.HasExtension("gif") || file.HasExtension("tif") || file.HasExtension("tiff");
-    film->isBrief_ = isPicture && ToSeconds(film->media_->GetDuration()) < TimeToLook;
+    film->isBrief_ = isPicture && MediaObject::ToSeconds(film->media_->GetDuration()) < TimeToLook;
     film->SetLoop(false);
     return film;
 }
@@ -101,13 +97,13 @@ void Film::Seek(double time) {
 }
 
 double Film::Time() const {
-    if (!isBrief_) return ToSeconds(media_->GetPosition());
+    if (!isBrief_) return MediaObject::ToSeconds(media_->GetPosition());
     const double seen = static_cast<double>(seen_ + (running_ ? FrameStartTime - seenSince_ : 0)) / 1000;
     return loop_ ? std::fmod(seen, TimeToLook) : std::min(seen, TimeToLook);
 }
 
 double Film::Length() const {
-    return isBrief_ ? TimeToLook : ToSeconds(media_->GetDuration());
+    return isBrief_ ? TimeToLook : MediaObject::ToSeconds(media_->GetDuration());
 }
 
 void Film::FileEnded() {
@@ -139,9 +135,9 @@ platform::Size Film::PictureSize() const {
 void Film::FitInto(platform::Size room) {
     const platform::Size picture = PictureSize();
     if (picture.width == 0 || picture.height == 0) return;
-    const double scale = std::min(double(room.width) / picture.width, double(room.height) / picture.height);
-    const int width = RoundCoordinate(picture.width * scale);
-    const int height = RoundCoordinate(picture.height * scale);
+    const Vector3 size = FitInside({double(picture.width), double(picture.height), 0},
+                                   {double(room.width), double(room.height), 0});
+    const int width = RoundCoordinate(size.x), height = RoundCoordinate(size.y);
     Rect place;
     place.x = (room.width - width) / 2;
     place.y = (room.height - height) / 2;

@@ -30,9 +30,6 @@ bool IsQuickTimeFile(const WString& name) {
                        [&name](const char* extension) { return name.HasExtension(extension); });
 }
 
-double ToSeconds(int64_t time) {
-    return static_cast<double>(time) / MediaObject::UnitsPerSecond;
-}
 int64_t ToUnits(double seconds) {
     return std::llround(seconds * MediaObject::UnitsPerSecond);
 }

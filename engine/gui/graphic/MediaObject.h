@@ -14,6 +14,7 @@ namespace ambrel {
 class MediaObject : public GObject {
 public:
     static constexpr int64_t UnitsPerSecond = 10000000;
+    static constexpr double ToSeconds(int64_t units) { return static_cast<double>(units) / UnitsPerSecond; }
 
     /// As stored settings and the editor's bars know them.
     enum class Kind : uint8_t { None, Sound, Film, QuickTimeFilm, Missing, Template };
