@@ -9,6 +9,7 @@
 #include "editor/windows/FormWindow.h"
 #include "editor/windows/Windows.h"
 #include "engine/gui/base/Screen.h"
+#include "engine/gui/base/ScreenEffects.h"
 #include "engine/gui/base/VirtualScreen.h"
 #include "engine/gui/controls/GuiSettings.h"
 #include "engine/gui/controls/KeptAnswers.h"
@@ -193,7 +194,8 @@ bool HandleScenePropertiesWindow(Editor& editor, bool onCreation) {
     form.AddColour("Canvas Color", properties.backgroundColour);
     form.AddChoice("Go on to the next scene",
                    {"At the end", "Never by itself", "On a click", "On a key press"}, endRule);
-    const std::vector<WString> effects{"none", "Fade", "Displace", "StarField"};
+    std::vector<WString> effects = ScreenEffectNames();
+    effects.insert(effects.begin(), "none");
     int effect = 0;
     // An effect may carry parameters in parentheses.
     for (size_t i = 1; i < effects.size(); ++i)

@@ -268,19 +268,33 @@ private:
     Beat beat_;
 };
 
+template <class Effect>
+ScreenEffect& The() {
+    static Effect effect;
+    return effect;
+}
+struct EffectRow {
+    const char* name;
+    ScreenEffect& (*effect)();
+};
+constexpr EffectRow Effects[] = {
+    {"Fade", The<FadeEffect>}, {"Displace", The<DisplaceEffect>}, {"StarField", The<StarFieldEffect>}};
+
 } // namespace
 
+std::vector<WString> ScreenEffectNames() {
+    std::vector<WString> names;
+    for (const EffectRow& row : Effects) names.push_back(row.name);
+    return names;
+}
+
 ScreenEffect* FindScreenEffect(const WString& spec) {
-    static FadeEffect fade;
-    static DisplaceEffect displace;
-    static StarFieldEffect starField;
-    const std::pair<const char16_t*, ScreenEffect*> effects[] = {
-        {u"Fade", &fade}, {u"Displace", &displace}, {u"StarField", &starField}};
     const WString name = GetEffectName(spec);
-    for (const auto& [known, effect] : effects) {
-        if (name != known) continue;
-        effect->SetSpec(spec);
-        return effect;
+    for (const EffectRow& row : Effects) {
+        if (name != WString(row.name)) continue;
+        ScreenEffect& effect = row.effect();
+        effect.SetSpec(spec);
+        return &effect;
     }
     return nullptr;
 }

@@ -19,6 +19,8 @@ public:
     virtual void Capture(const Bitmap&, const Rect& /*canvas*/) {}
 };
 
+/// All that a scene can have.
+std::vector<WString> ScreenEffectNames();
 /// The effect that a scene's text names, such as "Displace(water.png)", with its values set; null for none.
 ScreenEffect* FindScreenEffect(const WString& spec);
 WString GetEffectName(const WString& spec);
