@@ -269,9 +269,25 @@ protected:
         }
         EXPECT_EQ(ActorCount(), actors);
     }
-    void TryAllPanels() {
+    /// All bars and windows that are seen.
+    void ForEachPanel(const std::function<void(const GObject&)>& visit) {
         for (const GuiRef<>& panel : Refs(vscreen.GetScreen()->GetChildren()))
-            if (panel && panel->IsVisible() && !(panel == editor().view.get())) TryAll(*panel.Get());
+            if (panel && panel->IsVisible() && !(panel == editor().view.get())) visit(*panel.Get());
+    }
+    void TryAllPanels() {
+        ForEachPanel([this](const GObject& panel) { TryAll(panel); });
+    }
+    /// Opens each page of the bars that the actor has.
+    void ForEachPage(Actor& actor, const std::function<void()>& visit) {
+        editor().selection->SetupEditHooks(actor);
+        editor().selection->EditActor(&actor);
+        for (const PageInfo& page : Pages) {
+            if (!(actor.GetEditMask() & page.editMask)) continue;
+            SCOPED_TRACE(page.name);
+            editor().bars->OpenPage(page.page);
+            Pass();
+            visit();
+        }
     }
     /// Gadgets come and go, and may have the place in memory of others.
     bool IsNew(GObject& gadget) {
@@ -358,14 +374,7 @@ TEST_F(EveryFieldTest, OfTheBarsTakesAndGivesBackWhatIsTyped) {
         {ActorTypeCode::Media, folder + "film.mkv"}, {ActorTypeCode::Sound, folder + "sound.wav"},
     };
     for (const auto& [kind, content] : actors) {
-        Actor& actor = *editor().currentChapter->AddActor(kind, content);
-        editor().selection->SetupEditHooks(actor);
-        editor().selection->EditActor(&actor);
-        for (const PageInfo& page : Pages) {
-            if (!(actor.GetEditMask() & page.editMask)) continue;
-            SCOPED_TRACE(page.name);
-            editor().bars->OpenPage(page.page);
-            Pass();
+        ForEachPage(*editor().currentChapter->AddActor(kind, content), [this] {
             TryAllPanels();
             // Some gadgets, and windows, come with others.
             for (const auto& box : Refs(ShownIn<CheckBoxObject>(*vscreen.GetScreen()))) {
@@ -373,7 +382,7 @@ TEST_F(EveryFieldTest, OfTheBarsTakesAndGivesBackWhatIsTyped) {
                 Click(*box.Get());
                 TryAllPanels();
             }
-        }
+        });
     }
 }
 
@@ -387,17 +396,7 @@ TEST_F(EveryFieldTest, LeavesNumbersFromOutsideItsLimitsAlone) {
     for (const auto& [kind, content] : actors) {
         Actor& actor = *editor().currentChapter->AddActor(kind, content);
         GiveStrangeValues(actor);
-        editor().selection->SetupEditHooks(actor);
-        editor().selection->EditActor(&actor);
-        for (const PageInfo& page : Pages) {
-            if (!(actor.GetEditMask() & page.editMask)) continue;
-            SCOPED_TRACE(page.name);
-            editor().bars->OpenPage(page.page);
-            Pass();
-            for (const GuiRef<>& panel : Refs(vscreen.GetScreen()->GetChildren()))
-                if (panel && panel->IsVisible() && !(panel == editor().view.get()))
-                    LookAtNumbers(*panel.Get());
-        }
+        ForEachPage(actor, [this] { ForEachPanel([this](const GObject& panel) { LookAtNumbers(panel); }); });
     }
     EXPECT_GT(lookedAt_, 50);
 
