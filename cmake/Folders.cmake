@@ -52,12 +52,15 @@ function(ambrel_resources target)
     set(files)
     while(ARGN)
         list(POP_FRONT ARGN number file)
+        cmake_path(GET file FILENAME name)
         string(APPEND data "extern const uint8_t resource${number}[], resource${number}End[];\n"
             "asm(R\"(.section .rodata\nresource${number}: .incbin \"${file}\"\nresource${number}End:\n.previous)\");\n")
-        string(APPEND calls "    ambrel::AddResource(${number}, {resource${number}, resource${number}End});\n")
+        string(APPEND calls "    ambrel::AddResource(${number}, {resource${number}, resource${number}End});\n"
+            "    ambrel::NameResource(${number}, \"${name}\");\n")
         list(APPEND files ${file})
     endwhile()
-    file(CONFIGURE OUTPUT ${code} CONTENT "#include \"engine/host/VeltroFile.h\"\n
+    file(CONFIGURE OUTPUT ${code} CONTENT "#include \"engine/host/ResourceNames.h\"
+#include \"engine/host/VeltroFile.h\"\n
 extern \"C\" {\n${data}}\n
 void AddProgramResources() {\n${calls}}\n")
     set_source_files_properties(${code} PROPERTIES OBJECT_DEPENDS "${files}")

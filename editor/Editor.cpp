@@ -72,7 +72,7 @@ Editor::~Editor() {
 bool Editor::Init() {
     const CallTrace trace("Editor::Init()", this);
     RegisterSuperUserProperties();
-    MediaActor::SetSoundIcon({LoadSkinBank(u"PathBank.png", 173), picture::PathBank::Sound});
+    MediaActor::SetSoundIcon({LoadSkinBank(u"PathBank.png"), picture::PathBank::Sound});
     PresentationProperties defaults;
     defaults.ReadDefaults();
     SetProperties(defaults);

@@ -23,7 +23,7 @@ protected:
 
 TEST_F(SkinTest, ReplacesPicturesAndLooks) {
     ASSERT_TRUE(SetRegistryValue("Skins", skin));
-    const Bank* menus = LoadSkinBank("MenuBank.png", 169);
+    const Bank* menus = LoadSkinBank("MenuBank.png");
     ASSERT_TRUE(menus);
     EXPECT_EQ(menus->GetName(), skin + "\\MenuBank.png");
     EXPECT_EQ(menus->GetItemWidth(0, 0), 64);

@@ -26,11 +26,11 @@ GuiPtr<TextObject> MakeText(GObject* bar, double x, double y, const WString& tex
 } // namespace
 
 Bank* ToolbarIcons() {
-    return LoadSkinBank("ToolbarIconsBank.png", 181);
+    return LoadSkinBank("ToolbarIconsBank.png");
 }
 
 Bank* ArrowPictures() {
-    return LoadSkinBank("ArrowBank.png", 165);
+    return LoadSkinBank("ArrowBank.png");
 }
 
 GuiPtr<SpinObject> MakeSpin(GObject* bar, const SpinSpec& spec) {

@@ -87,12 +87,12 @@ GuiPtr<ButtonObject> MiniBar::MakeButton(double x, const PictureCell& picture, B
     return NewObject<ButtonObject>(this, TagList{tag::X(x), tag::Y(1), tag::Width(ButtonSize),
                                                  tag::Height(ButtonSize), tag::ToolTip(toolTip),
                                                  ButtonObject::KindOf(kind)}
-                                             .Add(tag::Faces(LoadSkinBank("MinibarBank.png", 172), picture)));
+                                             .Add(tag::Faces(LoadSkinBank("MinibarBank.png"), picture)));
 }
 
 GuiPtr<CheckBoxObject> MiniBar::MakeLock(double x, const PictureCell& open, const PictureCell& locked,
                                          const char* toolTip) {
-    Bank* bank = LoadSkinBank("MinibarBank.png", 172);
+    Bank* bank = LoadSkinBank("MinibarBank.png");
     return NewObject<CheckBoxObject>(this, TagList{tag::X(x), tag::Y(1), tag::Width(ButtonSize),
                                                    tag::Height(ButtonSize), tag::ToolTip(toolTip)}
                                                .Add(tag::Faces(bank, open))

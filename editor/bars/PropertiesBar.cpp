@@ -9,7 +9,7 @@
 namespace ambrel {
 
 bool PropertiesBar::Init() {
-    Bank* pictures = LoadSkinBank("PropertiesBank.png", 174);
+    Bank* pictures = LoadSkinBank("PropertiesBank.png");
     for (size_t i = 0; i < Pages.size(); ++i) {
         const PageInfo& page = Pages[i];
         auto& [button, caption] = buttons_[i];

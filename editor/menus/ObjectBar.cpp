@@ -60,7 +60,7 @@ WString ToolTipOf(const InsertionRow& row) {
 void Offer(ChoiceButtonObject& button, int id, const PictureCell& picture, const char* toolTip) {
     button.AddChoice({.kind = MenuEntry::Image,
                       .id = id,
-                      .icon = {LoadSkinBank("ActorBank.png", 164), picture},
+                      .icon = {LoadSkinBank("ActorBank.png"), picture},
                       .toolTip = toolTip});
     button.SetKeepCaption(true);
     // A left click inserts; the menu is for the right one.
@@ -106,7 +106,7 @@ bool ObjectBar::Init() {
             this,
             TagList{tag::X(x), tag::Y(2), tag::Width(buttonSize), tag::Height(buttonSize),
                     tag::Id(static_cast<int>(row.command)), tag::ToolTip(ToolTipOf(row)), tag::Boxed(true)}
-                .Add(tag::Faces(LoadSkinBank("ActorBank.png", 164), row.picture))));
+                .Add(tag::Faces(LoadSkinBank("ActorBank.png"), row.picture))));
         captions_.push_back(NewObject<TextObject>(
             this, {tag::X(0), tag::Y(0), tag::Text(WString("|S0101000000") + row.caption),
                    tag::Font(guiSettings.fontName, guiSettings.smallFontSize), tag::Dead(true),

@@ -61,7 +61,7 @@ constexpr ToolRow ToolRows[] = {
 
 GuiPtr<> MakeTool(GObject& bar, const ToolRow& row, double x) {
     constexpr double zoomWidth = 50, listWidth = 110, namesWidth = 300;
-    Bank* bank = LoadSkinBank("ToolbarIconsBank.png", 181);
+    Bank* bank = LoadSkinBank("ToolbarIconsBank.png");
     TagList tags{tag::Id(row.tool), tag::ToolTip(row.toolTip), tag::X(x), tag::Y(2)};
     const auto size = [&](double width, double height) {
         tags.Add(tag::Width(width)).Add(tag::Height(height));

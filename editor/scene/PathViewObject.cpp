@@ -13,7 +13,7 @@ namespace ambrel {
 bool PathViewObject::Create(GObject* parent, const TagList& tags) {
     TagList all{tag::UseSourceKey(true), tag::UnmappedPosition(true), tag::UnmappedSize(true)};
     Prepare(parent, all.Add(tags), style::Window, ObjectType::PathView);
-    pictures_ = LoadSkinBank(u"PathBank.png", 173);
+    pictures_ = LoadSkinBank(u"PathBank.png");
     SetShow(EndPoints, !editor_.prefs.hideEndPoints);
     SetShow(PathShadow, editor_.prefs.usePathShadow);
     return Complete();

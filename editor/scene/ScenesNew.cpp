@@ -27,7 +27,7 @@ namespace {
 
 /// Asks for the kind of a new scene; Ask when the user gives up.
 NewScene AskForKind() {
-    static Bank* const bank = LoadSkinBank("TemplateBank.png", 178);
+    static Bank* const bank = LoadSkinBank("TemplateBank.png");
     const double width = bank->GetItemWidth(0, 0), height = bank->GetItemHeight(0, 0);
     constexpr int windowWidth = 400, windowHeight = 200, margin = 12;
     const double gap = (windowWidth - 3 * width) / 4;

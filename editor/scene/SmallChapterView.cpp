@@ -24,7 +24,7 @@ const Rect SceneArea(4, 4, SceneThumbnail::Width, SceneThumbnail::Height);
 const Rect NameArea(4, 100, SceneThumbnail::Width, 17);
 
 Bank& Frames() {
-    static Bank* const bank = LoadSkinBank("ThumbBank.png", 179);
+    static Bank* const bank = LoadSkinBank("ThumbBank.png");
     return *bank;
 }
 

@@ -245,7 +245,7 @@ MenuObject& ContextMenu::PathsMenu() {
     const bool inside = edited > 0 && edited < last;
     Add(menu, {.text = "Reverse", .icon = Icon(icons::Flip)}, [this] { editor_.points->ReversePath(); });
     Add(menu,
-        {.text = "Snapshot Point", .icon = {LoadSkinBank(u"PathBank.png", 173), picture::PathBank::Snapshot}},
+        {.text = "Snapshot Point", .icon = {LoadSkinBank(u"PathBank.png"), picture::PathBank::Snapshot}},
         [this] {
             editor_.undo->StorePathBeforeChange();
             actor_->pathEndPoint = Record().GetEditPointIndex();

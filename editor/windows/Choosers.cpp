@@ -34,7 +34,7 @@ std::shared_ptr<const TagList> PlainButton(double x, double y, double width) {
 
 void CreatePresWindow(Editor& editor) {
     if (!editor.prefs.showCreateWin) return;
-    Bank* const bank = LoadSkinBank("TemplateBank.png", 178);
+    Bank* const bank = LoadSkinBank("TemplateBank.png");
     if (!bank) return;
     constexpr int Width = 400, Height = 216, Margin = 14;
     const double pictureWidth = bank->GetItemWidth(0, 0), pictureHeight = bank->GetItemHeight(0, 0);

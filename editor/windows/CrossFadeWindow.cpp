@@ -87,7 +87,7 @@ bool CrossFadeWindow::Init(double x, double y) {
                            .y = last,
                            .picture = picture::EffectBank::ChooseMap,
                            .toolTip = "Choose the picture that says in which order the pixels change"},
-                          LoadSkinBank("EffectBank.png", 168));
+                          LoadSkinBank("EffectBank.png"));
     caption(left, first, "Direction");
     direction_ = NewObject<ComboObject>(this, {tag::X(left), tag::Y(first), tag::Width(small),
                                                tag::Height(GadgetHeight), ComboObject::Editable(false),

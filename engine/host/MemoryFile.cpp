@@ -1,4 +1,5 @@
 #include "engine/host/Files.h"
+#include "engine/host/ResourceNames.h"
 #include "engine/host/VeltroFile.h"
 
 #include "engine/host/Log.h"
@@ -14,6 +15,11 @@ namespace {
 std::map<uint16_t, std::span<const uint8_t>>& Resources() {
     static std::map<uint16_t, std::span<const uint8_t>> resources;
     return resources;
+}
+
+std::map<WString, uint16_t>& ResourceNames() {
+    static std::map<WString, uint16_t> names;
+    return names;
 }
 
 std::map<uint32_t, std::span<const uint8_t>>& MemoryBlocks() {
@@ -86,6 +92,15 @@ WString MemoryBlock::Name() const {
 
 void AddResource(uint16_t number, std::span<const uint8_t> bytes) {
     Resources()[number] = bytes;
+}
+
+void NameResource(uint16_t number, const char* fileName) {
+    ResourceNames()[fileName] = number;
+}
+
+uint16_t FindResource(const WString& fileName) {
+    const auto found = ResourceNames().find(fileName);
+    return found == ResourceNames().end() ? uint16_t{0} : found->second;
 }
 
 bool HasResource(uint16_t number) {

@@ -119,7 +119,7 @@ int RegisteredCursorCount() {
 
 void LoadPointers() {
     if (!pictures.empty()) return;
-    Bank* bank = LoadSkinBank(u"CursorBank.png", 167);
+    Bank* bank = LoadSkinBank(u"CursorBank.png");
     if (!bank) LogError(u"failed to create cursor bank");
     namespace pointers = picture::CursorBank;
     struct Row {

@@ -61,7 +61,7 @@ void Screen::DrawObjects() {
 /// The ground around the canvas, or under everything while the editor shows no scene.
 void Screen::DrawBackdrop(Bitmap& bitmap) {
     const bool isEditor = Host().IsEditor();
-    static Bank* const bank = isEditor ? LoadSkinBank(u"BackBank.png", 219) : nullptr;
+    static Bank* const bank = isEditor ? LoadSkinBank(u"BackBank.png") : nullptr;
     std::vector<Rect> areas{WholeArea()};
     if (vscreen.sceneEditing || !isEditor) {
         Rect canvas, cut;

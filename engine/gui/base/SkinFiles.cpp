@@ -4,7 +4,7 @@
 #include "engine/host/Files.h"
 #include "engine/host/HostProfile.h"
 #include "engine/host/Registry.h"
-#include "engine/host/VeltroFile.h"
+#include "engine/host/ResourceNames.h"
 
 namespace ambrel {
 
@@ -17,12 +17,12 @@ WString SkinFile(const WString& name) {
     return FileExists(file) ? file : WString();
 }
 
-Bank* LoadSkinBank(const WString& name, int resource) {
+Bank* LoadSkinBank(const WString& name) {
     if (const WString file = SkinFile(name); !file.IsEmpty())
         if (Bank* bank = LoadBank(file)) return bank;
     // Players come with fewer banks than the editor.
-    if (!HasResource(static_cast<uint16_t>(resource))) return nullptr;
-    return LoadBank(WString(u"::RESOURCE:") + WString(resource));
+    const int resource = FindResource(name);
+    return resource ? LoadBank(WString(u"::RESOURCE:") + WString(resource)) : nullptr;
 }
 
 } // namespace ambrel

@@ -78,7 +78,7 @@ bool DvEditorWindow::AddTransportButtons() {
         {DVBank::Rewind, 5005, "Rewind"},    {DVBank::FastForward, 5007, "FastForward"},
         {DVBank::GoToEnd, 5009, "Goto End"}, {DVBank::Record, 5006, "Record"},
     };
-    Bank* bank = LoadSkinBank(u"DVBank.png", 221);
+    Bank* bank = LoadSkinBank(u"DVBank.png");
     constexpr double Width = 35, Gap = 3;
     for (int i = 0; i < Buttons; ++i) {
         TagList tags{tag::X(10 + i * (Width + Gap)),

@@ -24,13 +24,12 @@ namespace {
 struct BankRow {
     Bank* GuiSettings::*bank;
     const char* file;
-    int resource;
 };
 constexpr BankRow BankRows[] = {
-    {&GuiSettings::controlBank, "ControlBank.png", 146},   {&GuiSettings::menuBank, "MenuBank.png", 169},
-    {&GuiSettings::menuItemBank, "MenuItemBank.png", 170}, {&GuiSettings::figureBank, "BrockBank.png", 175},
-    {&GuiSettings::sliderBank, "SliderBank.png", 176},     {&GuiSettings::tabBank, "TabBank.png", 177},
-    {&GuiSettings::toolBarBank, "ToolbarBank.png", 180},   {&GuiSettings::cropBank, "CropBank.png", 195},
+    {&GuiSettings::controlBank, "ControlBank.png"},   {&GuiSettings::menuBank, "MenuBank.png"},
+    {&GuiSettings::menuItemBank, "MenuItemBank.png"}, {&GuiSettings::figureBank, "BrockBank.png"},
+    {&GuiSettings::sliderBank, "SliderBank.png"},     {&GuiSettings::tabBank, "TabBank.png"},
+    {&GuiSettings::toolBarBank, "ToolbarBank.png"},   {&GuiSettings::cropBank, "CropBank.png"},
 };
 
 RequesterNotifier requesters;
@@ -43,7 +42,7 @@ WString AskWhereToSavePicture() {
 } // namespace
 
 void StartControls() {
-    for (const BankRow& row : BankRows) guiSettings.*row.bank = LoadSkinBank(row.file, row.resource);
+    for (const BankRow& row : BankRows) guiSettings.*row.bank = LoadSkinBank(row.file);
     RunStyleScripts();
     SetDefaultGUI(guiSettings.toolBarBank);
 

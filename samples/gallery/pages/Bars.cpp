@@ -12,7 +12,6 @@ namespace {
 
 struct Group {
     const char* file;
-    int resource;
     PictureCell texture; ///< of the bar
     int gap;             ///< between buttons
     std::vector<PictureCell> pictures;
@@ -23,7 +22,6 @@ const std::vector<Group>& Groups() {
     namespace icons = ToolbarIconsBank;
     static const std::vector<Group> groups = {
         {"ToolbarIconsBank.png",
-         181,
          ToolbarBank::ToolButtons,
          1,
          {icons::Open,      icons::Save,        icons::SaveAs,    icons::Cut,         icons::Copy,
@@ -33,21 +31,18 @@ const std::vector<Group>& Groups() {
           icons::StrikeOut, icons::Outline,     icons::Shadow,    icons::Texture,     icons::Smooth,
           icons::Spacing,   icons::JustifyLeft, icons::AlignLeft, icons::BoxFitsText, icons::Variables}},
         {"ActorBank.png",
-         164,
          ToolbarBank::General,
          2,
          {ActorBank::Image, ActorBank::Sound, ActorBank::Media, ActorBank::Text, ActorBank::Model,
           ActorBank::Button, ActorBank::LastScene, ActorBank::CheckBox, ActorBank::Radio, ActorBank::ComboBox,
           ActorBank::List, ActorBank::Slider, ActorBank::Menu}},
         {"PropertiesBank.png",
-         174,
          ToolbarBank::PropertyBar,
          0,
          {PropertiesBank::Path, PropertiesBank::TimeLine, PropertiesBank::Embellish, PropertiesBank::Size,
           PropertiesBank::Actions, PropertiesBank::Image, PropertiesBank::Font, PropertiesBank::States,
           PropertiesBank::Media, PropertiesBank::Sound, PropertiesBank::Animation}},
         {"MinibarBank.png",
-         172,
          ToolbarBank::TitleBar,
          1,
          {MinibarBank::Align, MinibarBank::Resize, MinibarBank::PlainLook, MinibarBank::KeepFront,
@@ -59,7 +54,7 @@ const std::vector<Group>& Groups() {
 void FillBars(Gallery& gallery) {
     double y = 60;
     for (const Group& group : Groups()) {
-        Bank* bank = LoadSkinBank(group.file, group.resource);
+        Bank* bank = LoadSkinBank(group.file);
         if (!bank) continue;
         const int width = bank->GetItemWidth(0, 0), height = bank->GetItemHeight(0, 0);
         for (const int state : {STATE_NORMAL, STATE_HIGHLIGHTED, STATE_SELECTED, STATE_DISABLED}) {
