@@ -17,13 +17,14 @@ else()
     # A newer package is a reason to build them anew.
     execute_process(COMMAND dpkg-query -W ${packages} OUTPUT_VARIABLE versions ERROR_QUIET)
     file(CONFIGURE OUTPUT ${ARCHIVES}.packages CONTENT "${versions}")
-    add_custom_command(OUTPUT ${ARCHIVES}/players.link ${ARCHIVES}/tiff.link
-        COMMAND ${CMAKE_SOURCE_DIR}/scripts/archives.sh ${ARCHIVES} ${packages}
+    # Where they cannot be had, `built` is missing, and the next build tries again.
+    add_custom_command(OUTPUT ${ARCHIVES}/players.link ${ARCHIVES}/tiff.link ${ARCHIVES}/built
+        COMMAND ${CMAKE_SOURCE_DIR}/scripts/archives.sh ${ARCHIVES}
         DEPENDS ${CMAKE_SOURCE_DIR}/scripts/archives.sh ${ARCHIVES}.packages
         COMMENT "Building the libraries of published programs" VERBATIM)
     add_custom_target(archives DEPENDS ${ARCHIVES}/players.link)
 
-    target_link_options(carried INTERFACE -s -static-libstdc++ -static-libgcc
+    target_link_options(carried INTERFACE -static-libstdc++ -static-libgcc
         -Wl,--exclude-libs,ALL -Wl,--as-needed -Wl,--gc-sections)
     add_library(carried_libc OBJECT ${CMAKE_SOURCE_DIR}/players/small/CarriedLibc.cpp)
     target_link_libraries(carried INTERFACE $<TARGET_OBJECTS:carried_libc> libz.a)
@@ -33,8 +34,8 @@ else()
     add_library(shown_libav OBJECT ${CMAKE_SOURCE_DIR}/players/small/ShownLibav.cpp)
     target_link_options(carried_by_players INTERFACE -Wl,--export-dynamic-symbol=AmbrelCarriedLibav)
     target_link_libraries(carried_by_players INTERFACE
-        $<TARGET_OBJECTS:shown_libav> carried_libav -Wl,@${ARCHIVES}/players.link)
-    target_link_libraries(carried_tiff INTERFACE -Wl,@${ARCHIVES}/tiff.link)
+        $<TARGET_OBJECTS:shown_libav> carried_libav "-Wl,@\"${ARCHIVES}/players.link\"")
+    target_link_libraries(carried_tiff INTERFACE "-Wl,@\"${ARCHIVES}/tiff.link\"")
     foreach(part players tiff)
         set_property(TARGET carried_by_players carried_tiff APPEND PROPERTY
             INTERFACE_LINK_DEPENDS ${ARCHIVES}/${part}.link)
@@ -43,6 +44,17 @@ else()
     add_dependencies(carried_tiff archives)
 endif()
 
+# What is published stays small: its names go into a file beside it, where debuggers find them.
+function(ambrel_names_apart target)
+    if(AMBREL_SANITIZE)
+        return()
+    endif()
+    set(file $<TARGET_FILE:${target}>)
+    add_custom_command(TARGET ${target} POST_BUILD
+        COMMAND ${CMAKE_OBJCOPY} --only-keep-debug ${file} ${file}.debug
+        COMMAND ${CMAKE_OBJCOPY} --strip-all --add-gnu-debuglink=${file}.debug ${file} VERBATIM)
+endfunction()
+
 # A library that the programs load; it shows them its one function.
 function(ambrel_plugin name folder)
     add_library(${name} MODULE ${ARGN})
@@ -50,4 +62,5 @@ function(ambrel_plugin name folder)
         LIBRARY_OUTPUT_DIRECTORY ${SUITE}/PlugIns/${folder})
     target_link_options(${name} PRIVATE -Wl,--exclude-libs,ALL -Wl,--as-needed -Wl,--gc-sections)
     target_link_libraries(${name} PRIVATE carried)
+    ambrel_names_apart(${name})
 endfunction()

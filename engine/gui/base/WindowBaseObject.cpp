@@ -100,7 +100,7 @@ bool WindowBaseObject::ParseColourTag(const TagItem& item, int state) {
         look.SetAlpha(tags.Alpha.Of(item));
         return true;
     }
-    const Colour& colour = TagKey<Colour>{item.id}.Of(item);
+    const Colour colour = TagKey<Colour>{item.id}.Of(item);
     if (item.id == tags.ForeColour.id)
         look.SetForeColour(colour);
     else if (item.id == tags.BackColour.id)
