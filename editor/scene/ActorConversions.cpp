@@ -13,6 +13,7 @@
 #include "engine/actors/MediaActor.h"
 #include "engine/display/Bank.h"
 #include "engine/display/PictureFilters.h"
+#include "engine/gui/base/BitmapCache.h"
 #include "engine/gui/base/FileRequester.h"
 #include "engine/gui/base/Pointers.h"
 #include "engine/gui/controls/FileToWrite.h"
@@ -173,6 +174,7 @@ bool ActorConversions::ConvertActorToImageActor(const WString& fileName, bool cl
     if (picture.IsEmpty()) return false;
     if (!FileCommands::Write(picture, [&] { actor->SaveBitmap(picture); })) return false;
     const WaitCursorGuard wait;
+    VeltroGUI::reloadChangedImages(); // another picture may have had the name
     Actor* image = scene->AddActor(ActorTypeCode::Image, picture);
     if (!image) {
         LogPrintfLn("failed to create image actor from conversion");

@@ -166,7 +166,7 @@ TEST_F(SwitchesTest, OfAPresentation) {
              {"Ignore Space Bar", of(&Properties::ignoreSpaceBar)},
              {"Force FullScreen", of(&Properties::forceFullScreen)},
              {"Hide Play Control", of(&Properties::hidePlayControl)},
-             {"Centre Play Window", of(&Properties::centrePlayWindow)},
+             {"Center Play Window", of(&Properties::centrePlayWindow)},
              {"Hide Play Window Frame", of(&Properties::hidePlayWindowFrame)},
              {"Use canvas and options for new presentations", isDefault},
              {"Force Windowed", of(&Properties::forceWindowed)}},

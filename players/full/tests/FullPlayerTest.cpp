@@ -344,7 +344,7 @@ TEST_F(FullPlayerTest, OnlyThePresentationThatPlaysSaysHow) {
                 seen["screen"] = vscreen.IsScreenMode(ScreenMode::Windowed);
                 seen["bar"] = FindButton(PlayCommand::PlayOrStop) != nullptr;
                 seen["frame"] = !(window.Outer() == window.Client());
-                seen["place"] = window.Client().x;
+                seen["place"] = window.Client().x > 10; // away from the edge
                 Type(platform::key::Space);
             },
             [&] {
@@ -388,7 +388,7 @@ TEST_F(FullPlayerTest, OnlyThePresentationThatPlaysSaysHow) {
         {"Force FullScreen", &Properties::forceFullScreen, "screen"},
         {"Force Windowed", &Properties::forceWindowed, "screen"},
         {"Hide Play Control", &Properties::hidePlayControl, "bar"},
-        {"Centre Play Window", &Properties::centrePlayWindow, "place"},
+        {"Center Play Window", &Properties::centrePlayWindow, "place"},
         {"Hide Play Window Frame", &Properties::hidePlayWindowFrame, "frame"},
     };
     for (const auto& [name, option, effect] : cases) {
