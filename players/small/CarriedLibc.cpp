@@ -82,6 +82,10 @@ READS_NUMBERS(unsigned long, strtoul)
 READS_NUMBERS(unsigned long long, strtoull)
 
 extern "C" int OlderScan(const char*, const char*, va_list) asm("__isoc99_vsscanf");
+HIDDEN int ScanList(const char*, const char*, va_list) asm("__isoc23_vsscanf");
+int ScanList(const char* text, const char* format, va_list values) {
+    return OlderScan(text, format, values);
+}
 HIDDEN int Scan(const char*, const char*, ...) asm("__isoc23_sscanf");
 int Scan(const char* text, const char* format, ...) {
     va_list values;
@@ -90,6 +94,42 @@ int Scan(const char* text, const char* format, ...) {
     va_end(values);
     return count;
 }
+extern "C" int OlderScanFile(void*, const char*, va_list) asm("__isoc99_vfscanf");
+HIDDEN int ScanFile(void*, const char*, ...) asm("__isoc23_fscanf");
+int ScanFile(void* file, const char* format, ...) {
+    va_list values;
+    va_start(values, format);
+    const int count = OlderScanFile(file, format, values);
+    va_end(values);
+    return count;
+}
+
+// Each answers how long the whole text would be.
+template <class Unit>
+size_t CopyInto(Unit* to, const Unit* from, size_t used, size_t size) {
+    size_t length = 0;
+    for (; from[length]; ++length)
+        if (used + length + 1 < size) to[used + length] = from[length];
+    if (used < size) to[used + length < size ? used + length : size - 1] = 0;
+    return used + length;
+}
+template <class Unit>
+size_t LengthWithin(const Unit* text, size_t size) {
+    size_t length = 0;
+    while (length < size && text[length]) ++length;
+    return length;
+}
+#define COPIES(Unit, copy, append)                                                                           \
+    HIDDEN size_t Copy_##copy(Unit*, const Unit*, size_t) asm(#copy);                                        \
+    size_t Copy_##copy(Unit* to, const Unit* from, size_t size) {                                            \
+        return CopyInto(to, from, 0, size);                                                                  \
+    }                                                                                                        \
+    HIDDEN size_t Append_##append(Unit*, const Unit*, size_t) asm(#append);                                  \
+    size_t Append_##append(Unit* to, const Unit* from, size_t size) {                                        \
+        return CopyInto(to, from, LengthWithin(to, size), size);                                             \
+    }
+COPIES(char, strlcpy, strlcat)
+COPIES(wchar_t, wcslcpy, wcslcat)
 
 #endif
 #endif
