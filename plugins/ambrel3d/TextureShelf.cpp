@@ -102,7 +102,8 @@ void TextureShelf::Prepare(std::vector<View> views, Wait wait) {
     std::ranges::sort(views, std::greater(), &View::pixels);
     for (const auto& [texture, pixels] : views) {
         const int size = SizeToRead(pixels);
-        if (wait == Wait::ForAll && texture->ReadingSize() < size) texture->Take(true);
+        // What is ready may be too small by now.
+        texture->Take(wait == Wait::ForAll && texture->ReadingSize() < size);
         if (pictures_ && texture->ReadingSize() == 0 && texture->Lacks(size)) Read(*texture, size);
     }
     if (wait == Wait::Never) return;

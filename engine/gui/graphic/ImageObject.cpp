@@ -23,10 +23,12 @@ namespace {
 
 constexpr double blankSize = 100;
 
-/// The part of an area that a crop leaves.
+/// The part of an area that a crop leaves. Damaged files may lead outside.
 Rect Cropped(const Rect& area, const Rect& crop) {
-    return Rect(area.x + area.width * crop.x, area.y + area.height * crop.y,
-                area.width * (crop.width - crop.x), area.height * (crop.height - crop.y));
+    const auto inside = [](double edge) { return std::clamp(edge, 0.0, 1.0); };
+    const double left = inside(crop.x), top = inside(crop.y);
+    return Rect(area.x + area.width * left, area.y + area.height * top,
+                area.width * (inside(crop.width) - left), area.height * (inside(crop.height) - top));
 }
 
 } // namespace

@@ -368,8 +368,22 @@ TEST_F(LoadersTest, TexturesAreAsLargeAsTheyAreSeen) {
     EXPECT_FALSE(host().IsReadingTextures(mesh));
     constexpr float near = 50;
     const uint32_t blurred = seen(near).second; // nobody waits for the larger one
-    while (host().IsReadingTextures(mesh)) std::this_thread::yield();
-    EXPECT_GT(seen(near).second, blurred + 20);
+    // As who shows it does: once more after the reading, until nothing is read.
+    const auto settled = [&] {
+        std::pair<uint32_t, uint32_t> greens;
+        do {
+            while (host().IsReadingTextures(mesh)) std::this_thread::yield();
+            greens = seen(near);
+        } while (host().IsReadingTextures(mesh));
+        return greens;
+    };
+    const auto sharp = settled();
+    EXPECT_GT(sharp.second, blurred + 20);
+
+    write("wood.png", 200, 4);
+    ASSERT_TRUE(Load("board.lwo", model));
+    for (const float distance : {300.0f, 150.0f, near}) seen(distance);
+    EXPECT_EQ(settled(), sharp) << "it came nearer while less was read";
 }
 
 TEST_F(LoadersTest, DamagedModelsAreRefusedWithAReason) {

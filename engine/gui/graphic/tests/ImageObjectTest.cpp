@@ -205,6 +205,12 @@ TEST_F(ImageObjectTest, AColourKeyActsWhileItIsTickedOnWhatTheFileHasAndOnWhatIs
     image->SetCrop(true, Rect(0.5, 0, 1, 1));
     EXPECT_EQ(image->GetOwnColour(0.1, 0.5), Colour(0, 0, 255));
     EXPECT_EQ(image->GetOwnSize().width, 20);
+
+    const auto damaged = NewObject<ImageObject>(screen, {tag::X(50), tag::Y(0), ImageObject::FileName(file),
+                                                         tag::AlwaysRedraw(true), tag::UseSourceKey(true),
+                                                         tag::SourceKey(0, 0, 0), ImageObject::Cropped(true),
+                                                         ImageObject::CropArea(Rect(-5000, -5000, 1e9, 1))});
+    EXPECT_EQ(Seen(55, 5), 0xFF0000u) << "there is nothing beside a picture that a crop could show";
     DeleteFileForced(file);
 }
 
