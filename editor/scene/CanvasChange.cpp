@@ -10,7 +10,7 @@
 
 #include <algorithm>
 #include <cmath>
-#include <iterator>
+#include <vector>
 
 namespace ambrel {
 
@@ -43,13 +43,36 @@ bool CoversAll(const Actor& ground, const Vector3& canvas) {
     return IsNear(size.x, canvas.x) && IsNear(size.y, canvas.y);
 }
 
-void FitGrounds(Editor& editor, const Vector3& from, const Vector3& to) {
-    std::vector<Actor*> grounds;
-    for (const auto& scene : editor.presentation->Scenes())
-        std::ranges::copy_if(scene->Actors(), std::back_inserter(grounds),
-                             [&from](const Actor* actor) { return IsGround(*actor, from); });
-    if (grounds.empty()) return;
-    editor.undo->AddUndoItem(std::make_unique<ChangePathUndoItem>(editor, grounds));
+/// A picture of the whole canvas as it was when the last scene ended, which then fades, shrinks or flies
+/// away.
+bool IsTransition(const Actor& actor, const Vector3& canvas) {
+    const StepPath* path = actor.FirstPath();
+    if (actor.TypeCode() != ActorTypeCode::LastScene || !path || !path->Has(PathTriple::Size)) return false;
+    const Vector3 place = path->GetPosition(1);
+    return CoversAll(actor, canvas) && IsNear(place.x, canvas.x / 2) && IsNear(place.y, canvas.y / 2);
+}
+
+void StretchTransition(StepPath& path, const Vector3& from, const Vector3& to) {
+    for (int point = 0; point < path.PointCount(); ++point) {
+        const Vector3 place = path.GetPosition(point);
+        path.SetPosition(point, {place.x * to.x / from.x, place.y * to.y / from.y, place.z});
+    }
+    path.ScalePathToSize(1, {to.x, to.y, path.GetSize(1).z});
+}
+
+void FitToCanvas(Editor& editor, const Vector3& from, const Vector3& to) {
+    std::vector<Actor*> grounds, transitions;
+    for (const auto& scene : editor.presentation->Scenes()) {
+        for (Actor* actor : scene->Actors()) {
+            if (IsGround(*actor, from)) grounds.push_back(actor);
+            if (IsTransition(*actor, from)) transitions.push_back(actor);
+        }
+    }
+    std::vector<Actor*> fitted = grounds;
+    fitted.insert(fitted.end(), transitions.begin(), transitions.end());
+    if (fitted.empty()) return;
+    editor.undo->AddUndoItem(std::make_unique<ChangePathUndoItem>(editor, fitted));
+    for (const Actor* transition : transitions) StretchTransition(*transition->FirstPath(), from, to);
     // In an album of photographs, some happen to have the shape of the canvas.
     const bool keepsShapes =
         !std::ranges::all_of(grounds, [&from](const Actor* ground) { return CoversAll(*ground, from); });
@@ -68,7 +91,7 @@ void FitGrounds(Editor& editor, const Vector3& from, const Vector3& to) {
 void ChangeProperties(Editor& editor, const PresentationProperties& properties) {
     const Vector3 from = CanvasOf(editor.presentation->properties), to = CanvasOf(properties);
     const UndoHistory::OneStep whole(*editor.undo);
-    if (from != to) FitGrounds(editor, from, to);
+    if (from != to) FitToCanvas(editor, from, to);
     editor.undo->Change("Undo Change Presentation Properties",
                         [&] { editor.presentation->properties = properties; });
     if (from != to && editor.viewMode == ViewMode::Actors) editor.scenes->PutActorsBack();

@@ -137,12 +137,19 @@ TEST_F(WindowsTest, PhotographsComeAsTheFileWindowListsThemAndOneMessageNamesThe
     // On another canvas they are as large as it allows.
     const Actor& photograph = *scenes[1]->GetFirstActor();
     EXPECT_EQ(photograph.FirstPath()->GetSize(1).x, 800);
+    Actor* lastScene = scenes[1]->AddActor(ActorTypeCode::LastScene, "", true);
+    ASSERT_TRUE(lastScene);
+    StepPath& flight = *lastScene->FirstPath();
+    flight.ScalePathToSize(1, {800, 600, 1});
+    flight.SetPosition(2, {-400, 300, 3});
     PresentationProperties properties = editor().presentation->properties;
     properties.canvasWidth = 1000;
     properties.canvasHeight = 400;
     ChangeProperties(editor(), properties);
     EXPECT_EQ(photograph.FirstPath()->GetSize(1), (Vector3{800, 400, 0}));
     EXPECT_EQ(photograph.FirstPath()->GetPosition(1).x, 500);
+    EXPECT_EQ(flight.GetSize(1), (Vector3{1000, 400, 1}));
+    EXPECT_EQ(flight.GetPosition(2), (Vector3{-500, 200, 3})) << "it still flies out of the canvas";
     editor().undo->Undo();
     EXPECT_EQ(editor().presentation->properties.canvasWidth, 800);
     EXPECT_EQ(photograph.FirstPath()->GetPosition(1).x, 400);
