@@ -1,4 +1,5 @@
 #include "engine/gui/base/KeyFocus.h"
+#include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/MessageQueue.h"
 #include "engine/gui/base/MouseTracking.h"
 #include "engine/gui/base/PointerNumbers.h"
@@ -7,6 +8,8 @@
 #include "platform/Desktop.h"
 
 #include <algorithm>
+#include <cmath>
+#include <optional>
 #include <utility>
 
 namespace ambrel {
@@ -22,6 +25,20 @@ using platform::IsHeld;
 constexpr MessParam Backwards = 0x8000000;
 
 TextObject::ContextMenu contextMenu = nullptr;
+
+/// The present press of the mouse has selected a whole text. A hand is never quite still while it clicks:
+/// only a real drag selects a part instead.
+struct WholeSelection {
+    Vector3 place;
+    TextPosition position;
+};
+std::optional<WholeSelection> wholeSelection;
+
+/// The third of three quick clicks comes as another press.
+struct SecondClick {
+    const TextObject* text = nullptr;
+    int64_t time = 0;
+} secondClick;
 
 /// Both together are how some keyboards write their third characters.
 bool IsCommanding() {
@@ -114,10 +131,16 @@ void TextObject::MouseDown() {
     SetState(noHoverState_ ? STATE_NORMAL : STATE_SELECTED);
     SetSelectionAnimated(false);
     const bool untouched = std::exchange(untouched_, false);
-    if ((selectAllOnEdit_ || field_) && (entered || untouched))
+    constexpr int64_t quick = 500;
+    const bool third = std::exchange(secondClick.text, nullptr) == this &&
+                       FrameStartTime - secondClick.time < quick && !editor_.rules.multiline;
+    wholeSelection.reset();
+    if (third || ((selectAllOnEdit_ || field_) && (entered || untouched))) {
+        wholeSelection = {MousePoint(), PositionAtMouse()};
         editor_.SelectAll();
-    else
+    } else {
         editor_.SetCaret(PositionAtMouse(), !entered && IsHeld(key::Shift));
+    }
     Repaint();
     FollowCaret();
     Notify(MSG_PRESSED);
@@ -127,6 +150,12 @@ void TextObject::MouseMove() {
     if (!editing_) return;
     VeltroGUI::SetCursor(HitText() || IsButton1Down() ? pointer::Text : pointer::Arrow);
     if (!IsButton1Down()) return;
+    if (wholeSelection) {
+        constexpr double clickTravel = 4;
+        const Vector3 way = MousePoint() - wholeSelection->place;
+        if (std::hypot(way.x, way.y) <= clickTravel) return;
+        editor_.SetCaret(std::exchange(wholeSelection, std::nullopt)->position);
+    }
     const TextPosition position = PositionAtMouse();
     if (position == editor_.Caret()) return;
     editor_.SetCaret(position, true);
@@ -150,7 +179,9 @@ void TextObject::DoubleClick() {
     VeltroGUI::SetCursor(pointer::Text);
     SetSelectionAnimated(false);
     // Where a double click is how editing starts, it only places the caret.
-    if (entered && doubleClickEdits_)
+    const bool starts = entered && doubleClickEdits_;
+    secondClick = {starts ? nullptr : this, FrameStartTime};
+    if (starts)
         editor_.SetCaret(PositionAtMouse());
     else if (editor_.rules.numeric)
         editor_.SelectAll();

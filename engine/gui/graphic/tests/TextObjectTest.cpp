@@ -247,6 +247,25 @@ TEST_F(TextObjectTest, TheMouseSelects) {
     EXPECT_EQ(field.GetEditor().Selection().first, TextPosition());
     Play({Event::Pointer(EventKind::DoubleClick, {end, 20}, platform::PointerButton::Left)});
     EXPECT_EQ(field.GetEditor().SelectedText(), WString("three"));
+    const Event release = Event::Pointer(EventKind::PointerUp, {end, 20}, platform::PointerButton::Left);
+    Play(
+        {release, Event::Pointer(EventKind::PointerDown, {end, 20}, platform::PointerButton::Left), release});
+    EXPECT_EQ(field.GetEditor().SelectedText(), WString("one two three"))
+        << "the third of three quick clicks";
+}
+
+TEST_F(TextObjectTest, AClickSelectsAllOfANumberThoughTheHandTrembles) {
+    TextObject& number =
+        Make({tag::Text("1920"), tag::Width(200), tag::Height(24), TextObject::Editable(true),
+              TextObject::Numeric(true), TextObject::SelectAllOnEdit(true)});
+    Play({Event::Pointer(EventKind::PointerDown, {24, 20}, platform::PointerButton::Left),
+          Event::Pointer(EventKind::PointerMove, {26, 21})});
+    EXPECT_EQ(number.GetEditor().SelectedText(), WString("1920"));
+    Play({Event::Pointer(EventKind::PointerMove, {100, 20}),
+          Event::Pointer(EventKind::PointerUp, {100, 20}, platform::PointerButton::Left)});
+    const WString dragged = number.GetEditor().SelectedText();
+    EXPECT_FALSE(dragged.IsEmpty());
+    EXPECT_LT(dragged.Length(), 4) << "from where the button went down";
 }
 
 TEST_F(TextObjectTest, OnlyOneTextEditsAtATime) {
