@@ -77,7 +77,8 @@ void Surface::Free::operator()(uint8_t* memory) const {
 std::unique_ptr<Surface> Surface::Create(int width, int height, const PixelFormat& format, SurfacePool pool,
                                          bool followsDisplay, Failure& failure) {
     failure = Failure::BadSize;
-    if (width < 1 || height < 1 || width > MaxSize || height > MaxSize) return nullptr;
+    constexpr int MostRows = 1 << 17; // the pictures of an animation lie below each other
+    if (width < 1 || height < 1 || width > MaxSize || height > MostRows) return nullptr;
     const int pitch = (width * format.bytesPerPixel + 15) & ~15;
     const int64_t size = static_cast<int64_t>(pitch) * height;
     if (size > INT32_MAX) return nullptr;

@@ -247,11 +247,14 @@ void PackageFiles::ConvertMusic(Content& content) {
     const WString sound = folder_ + "converted.ogg";
     std::string error;
     const auto music = platform::MediaDecoder::Open(NativePath(content.path), error);
-    if (!music || !platform::WriteOggFile(*music, NativePath(sound), rules_.step)) {
+    if (!music) {
         LogPrintfLn("error converting %s %hs", ShownPath(content.path), error);
         unfit_.push_back(std::exchange(content.path, {}));
         return;
     }
+    if (!platform::WriteOggFile(*music, NativePath(sound), rules_.step))
+        throw veltroFileException(
+            ("There is no room for this music as a sound:\n" + ShownFileName(content.path)).ToUtf8());
     content.name.RemoveExtension();
     content.name += ".ogg";
     content.path = sound;

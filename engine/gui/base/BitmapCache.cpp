@@ -68,12 +68,17 @@ PictureStrip LoadStrip(MediaPicture& media) {
     std::vector<std::shared_ptr<Bitmap>> frames;
     double seconds = 0;
     // A few bytes can claim any size.
-    constexpr int64_t MostPixels = 1 << 27, TallestStrip = 32767;
+    constexpr int64_t MostPixels = 1 << 27, TallestStrip = 1 << 17;
     const auto fits = [&frames](const Bitmap& frame) {
         const int64_t rows = (static_cast<int64_t>(frames.size()) + 1) * (frame.GetHeight() + 2);
         return rows <= TallestStrip && rows * frame.GetWidth() <= MostPixels;
     };
-    for (const Bitmap* frame; (frame = media.NextFrame()) && fits(*frame);) {
+    while (const Bitmap* frame = media.NextFrame()) {
+        if (!fits(*frame)) {
+            LogPrintfLn("There is no room for more than %d pictures of an animation.",
+                        static_cast<int>(frames.size()));
+            break;
+        }
         auto copy = std::make_shared<Bitmap>();
         if (!copy->CloneFrom(*frame)) return {};
         frames.push_back(std::move(copy));

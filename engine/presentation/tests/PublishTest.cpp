@@ -14,6 +14,9 @@
 #include "platform/MidiMusic.h"
 #include "tests/support/Sounds.h"
 
+#include <csignal>
+#include <sys/resource.h>
+
 using namespace ambrel;
 using testing::ElementsAre;
 using testing::HasSubstr;
@@ -236,6 +239,15 @@ TEST_F(PublishTest, MidiMusicPlaysWhereNoSynthesiserIs) {
     ASSERT_EQ(Publish(PublishType::MultiFile, "out/show.vzn"), PublishResult::Done);
     EXPECT_THAT(FilesIn("out"), ElementsAre("Media/song.mid", "Sfx/song.mid", "show.vzn"))
         << "to be worked on";
+    rlimit before;
+    getrlimit(RLIMIT_FSIZE, &before);
+    const auto handler = std::signal(SIGXFSZ, SIG_IGN);
+    const rlimit small{2000, before.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &small);
+    EXPECT_EQ(Publish(PublishType::CdMenu, "out/show.vzn"), PublishResult::Reported);
+    setrlimit(RLIMIT_FSIZE, &before);
+    std::signal(SIGXFSZ, handler);
+    EXPECT_THAT(told, testing::Contains(HasSubstr("no room for this music")));
     ASSERT_EQ(Publish(PublishType::CdMenu, "out/show.vzn"), PublishResult::Done);
     EXPECT_THAT(FilesIn("out"), ElementsAre("Media/song.ogg", "Sfx/song.ogg", "show.vzn"));
     Vision published;

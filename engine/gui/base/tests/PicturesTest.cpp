@@ -1,5 +1,6 @@
 #include "engine/gui/base/tests/GuiTest.h"
 
+#include "engine/display/Bank.h"
 #include "engine/gui/base/BitmapCache.h"
 #include "engine/gui/base/FileRequester.h"
 #include "engine/gui/base/Pointers.h"
@@ -34,13 +35,16 @@ protected:
     PicturesTest() {
         SetMediaPictureOpener([](const WString& name) -> std::unique_ptr<MediaPicture> {
             if (name.StartsWith(u"missing")) return nullptr;
-            return std::make_unique<FakeMedia>(name.StartsWith(u"walk") ? 4 : 1);
+            return std::make_unique<FakeMedia>(name.StartsWith(u"walk")   ? 4
+                                               : name.StartsWith(u"film") ? LongFilm
+                                                                          : 1);
         });
     }
     ~PicturesTest() override {
         VeltroGUI::remAllLoadBitmaps();
         SetMediaPictureOpener(nullptr);
     }
+    static constexpr int LongFilm = 4000;
     static uint32_t At(Bitmap& bitmap, int x, int y) {
         const BitmapLock lock(bitmap, true);
         return bitmap.GetPixel(x, y);
@@ -66,6 +70,14 @@ TEST_F(PicturesTest, AnAnimationBecomesABankOfItsFrames) {
     EXPECT_EQ(At(*strip, 5, 11), 0x00FF00u);
     EXPECT_EQ(At(*strip, 21, 5), 0x00FF00u);
     EXPECT_EQ(At(*strip, 1, 37), 53u);
+}
+
+TEST_F(PicturesTest, LongAnimationsAreWhole) {
+    const auto strip = VeltroGUI::loadAnimation(u"film.gif").bitmap;
+    ASSERT_TRUE(strip);
+    Bank bank;
+    bank.SetBitmap(strip);
+    EXPECT_EQ(bank.GetRowCount(), LongFilm);
 }
 
 TEST_F(PicturesTest, PicturesOutliveAChangeOfTheDisplay) {
