@@ -39,27 +39,62 @@ void SetDefaultAppearances() {
 
 bool ButtonBar::Init() {
     stateText_ = MakeCaption(this, 7, Row, StateNames[STATE_NORMAL]);
-    for (int state = 0; state < 3; ++state)
+    for (int state = 0; state < 3; ++state) {
         states_.push_back(NewObject<LatchButton>(
             this, {tag::X(7 + 26 * state), tag::Y(Row), tag::Width(20), tag::Height(GadgetHeight),
                    tag::Font(guiSettings.fontName, guiSettings.smallFontSize), tag::Compact(true),
                    tag::Text(StateLetters[state]), tag::ToolTip(StateToolTips[state])}));
+        controls_.On(states_.back(), {.released = [this, state] { SetEditState(state); }});
+    }
 
     AddCaption(108, Row, "Image filename");
     image_ = MakeTextField(this, 0, 108, Row, 200);
+    controls_.On(image_, {.changed = [this] { TakeImage(image_->GetText()); }});
     browse_ = MakeTextButton(this, 310, Row, 20, "...", "Select button image file");
+    controls_.On(browse_, {.released = [this] { SelectImage(); }});
     AddCaption(342, Row, "Use");
     useImage_ = MakeCheckBox(this, {.x = 342, .y = Row, .toolTip = "Show this image"});
+    // Without a picture the drawn face is shown, so taking the name away is all there is to do.
+    controls_.On(useImage_, {.released = [this] {
+                     useImage_->GetCheckState() ? SelectImage() : ChangeImage({});
+                     Fill();
+                 }});
 
-    const auto swatch = [this](double x, const char* caption) {
+    using Take = void (*)(ButtonStateAppearance&, const Colour&);
+    const auto swatch = [this](double x, const char* caption, Take take) {
         AddCaption(x, Row, caption);
-        return MakeColourButton(this, x, Row, 32);
+        auto made = MakeColourButton(this, x, Row, 32);
+        const auto change = [this, take, button = made.get()] {
+            Change(button, state_, state_,
+                   [&](ButtonStateAppearance& appearance) { take(appearance, button->GetColour()); });
+            Fill();
+        };
+        controls_.On(made, {.changing = change, .changed = change});
+        return made;
     };
-    light_ = swatch(378, "Light");
-    dark_ = swatch(416, "Dark");
-    inside_ = swatch(454, "Inside");
+    light_ = swatch(378, "Light", [](ButtonStateAppearance& appearance, const Colour& colour) {
+        appearance.highColour = colour;
+    });
+    dark_ = swatch(416, "Dark", [](ButtonStateAppearance& appearance, const Colour& colour) {
+        appearance.lowColour = colour;
+    });
+    inside_ = swatch(454, "Inside", [](ButtonStateAppearance& appearance, const Colour& colour) {
+        if (colour == appearance.insideColour) return;
+        appearance.insideColour = colour;
+        appearance.lowColour = colour.Scaled(0.5);
+        appearance.highColour = colour.Scaled(1.5);
+    });
     AddCaption(500, Row, "Text");
     text_ = MakeTextField(this, 0, 500, Row, 170);
+    // The button follows every letter.
+    const auto keepText = [this] {
+        TakeText();
+        editor_.undo->EndTrial(true);
+    };
+    controls_.On(text_, {.focused = [this] { editor_.undo->BeginTrial(); },
+                         .changing = [this] { TakeText(); },
+                         .changed = keepText,
+                         .takenBack = [this] { editor_.undo->EndTrial(false); }});
     SetDefaultAppearances();
     return true;
 }
@@ -85,47 +120,6 @@ void ButtonBar::Fill() {
     light_->SetColour(appearance.highColour);
     dark_->SetColour(appearance.lowColour);
     inside_->SetColour(appearance.insideColour);
-}
-
-void ButtonBar::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {
-    PropertyBar::OnMess(sender, message, p1, p2, p3);
-    if (!sender || !CurrentButton()) return;
-    switch (message) {
-    case MSG_RELEASED: Released(sender); break;
-    case MSG_TEXTCHANGING:
-        if (sender == text_.get()) TakeText();
-        break;
-    case MSG_SETFOCUS:
-        // The button follows every letter.
-        if (sender == text_.get()) editor_.undo->BeginTrial();
-        break;
-    case MSG_TEXTCHANGED: // p2: taken back
-        if (sender == image_.get() && !p2) TakeImage(image_->GetText());
-        if (sender != text_.get()) break;
-        if (!p2) TakeText();
-        editor_.undo->EndTrial(!p2);
-        break;
-    case MSG_COLOURCHANGED:
-        if (p1) break; // taken back
-        [[fallthrough]];
-    case MSG_COLOURCHANGING: TakeColour(sender); break;
-    default: break;
-    }
-}
-
-void ButtonBar::Released(const GObject* gadget) {
-    for (int state = 0; state < 3; ++state) {
-        if (gadget == states_[state].get()) SetEditState(state);
-    }
-    if (gadget == browse_.get()) SelectImage();
-    if (gadget == useImage_.get()) {
-        // Without a picture the drawn face is shown, so taking the name away is all there is to do.
-        if (useImage_->GetCheckState())
-            SelectImage();
-        else
-            ChangeImage({});
-        Fill();
-    }
 }
 
 void ButtonBar::Change(const GObject* gadget, int first, int last,
@@ -165,19 +159,6 @@ void ButtonBar::TakeText() {
     const WString text = MarkupOfPlainText(text_->GetText());
     Change(text_.get(), STATE_NORMAL, STATE_DISABLED,
            [&](ButtonStateAppearance& appearance) { appearance.text = text; });
-}
-
-void ButtonBar::TakeColour(const GObject* swatch) {
-    Change(swatch, state_, state_, [&](ButtonStateAppearance& appearance) {
-        if (swatch == light_.get()) appearance.highColour = light_->GetColour();
-        if (swatch == dark_.get()) appearance.lowColour = dark_->GetColour();
-        const Colour colour = inside_->GetColour();
-        if (swatch != inside_.get() || colour == appearance.insideColour) return;
-        appearance.insideColour = colour;
-        appearance.lowColour = colour.Scaled(0.5);
-        appearance.highColour = colour.Scaled(1.5);
-    });
-    Fill();
 }
 
 void ButtonBar::ChangeImage(const WString& fileName) {

@@ -17,7 +17,6 @@ public:
     using PropertyBar::PropertyBar;
     bool Init() override;
     void Fill() override;
-    void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
 
     /// 0 normal, 1 highlighted, 2 selected.
     void SetEditState(int state);
@@ -25,10 +24,9 @@ public:
     void TakeDefaults();
 
 private:
+    bool CanChange() const override { return CurrentButton() != nullptr; }
     ButtonActor* CurrentButton() const;
-    void Released(const GObject* gadget);
     void TakeText();
-    void TakeColour(const GObject* swatch);
     void TakeImage(const WString& fileName);
     void SelectImage();
     /// Shows another picture in the edited state, or the drawn face.

@@ -39,7 +39,7 @@ constexpr double ValuesX = CommandX + CommandWidth + BetweenGroups;
 } // namespace
 
 CommandsBar::CommandsBar(Editor& editor)
-    : PropertyBar(editor), events_(editor), gadgets_(editor, *this), conditionGadgets_(*this) {}
+    : PropertyBar(editor), events_(editor), gadgets_(editor, *this), conditionGadgets_(*this, controls_) {}
 
 CommandsBar::~CommandsBar() {
     Uninitialise();
@@ -64,32 +64,50 @@ bool CommandsBar::Init() {
 bool CommandsBar::MakeButtons() {
     namespace icons = picture::ToolbarIconsBank;
     AddCaption(4, UpperLine, "Action");
-    const ButtonSpec edits[] = {
-        {Add, 4, UpperLine, icons::Add, "Add a new action to the current event"},
-        {Insert, 26, UpperLine, icons::Insert,
-         "Insert a new action in the current event\nfrom the selected action"},
-        {Delete, 48, UpperLine, icons::Remove, "Delete the currently selected action in the current event"}};
-    for (const ButtonSpec& spec : edits) buttons_.push_back(MakePictureButton(this, spec));
+    struct ButtonRow {
+        double x;
+        PictureCell picture;
+        const char* toolTip;
+        std::function<void()> pressed;
+    };
+    const ButtonRow edits[] = {
+        {4, icons::Add, "Add a new action to the current event",
+         [this] { AddCommand(-1, "Undo Add Command"); }},
+        {26, icons::Insert, "Insert a new action in the current event\nfrom the selected action",
+         [this] { AddCommand(row_, "Undo Insert Command"); }},
+        {48, icons::Remove, "Delete the currently selected action in the current event",
+         [this] { DeleteCommand(); }}};
+    for (const ButtonRow& row : edits) {
+        buttons_.push_back(MakePictureButton(
+            this, {.x = row.x, .y = UpperLine, .picture = row.picture, .toolTip = row.toolTip}));
+        controls_.On(buttons_.back(), {.pressed = row.pressed});
+    }
 
-    namespace controls = picture::ControlBank;
-    const ButtonSpec moves[] = {{MoveUp, 9, LowerLine, controls::ArrowUp,
-                                 "Move the current Action up by one in the current event list"},
-                                {MoveDown, 39, LowerLine, controls::ArrowDown,
-                                 "Move the current Action down by one in the current event list"}};
-    for (const ButtonSpec& spec : moves)
-        buttons_.push_back(
-            NewObject<ButtonObject>(this, TagList{tag::Id(spec.id), tag::X(spec.x), tag::Y(spec.y + 2),
-                                                  tag::Width(23), tag::Height(15), tag::ToolTip(spec.toolTip),
-                                                  tag::SourceKey(GadgetKey), tag::UseSourceKey(true)}
-                                              .Add(tag::Faces(guiSettings.controlBank, spec.picture))));
+    namespace arrows = picture::ControlBank;
+    const ButtonRow moves[] = {
+        {9, arrows::ArrowUp, "Move the current Action up by one in the current event list",
+         [this] { MoveCommand(-1, "Undo Move Command Up"); }},
+        {39, arrows::ArrowDown, "Move the current Action down by one in the current event list",
+         [this] { MoveCommand(1, "Undo Move Command Down"); }}};
+    for (const ButtonRow& row : moves) {
+        buttons_.push_back(NewObject<ButtonObject>(
+            this, TagList{tag::X(row.x), tag::Y(LowerLine + 2), tag::Width(23), tag::Height(15),
+                          tag::ToolTip(row.toolTip), tag::SourceKey(GadgetKey), tag::UseSourceKey(true)}
+                      .Add(tag::Faces(guiSettings.controlBank, row.picture))));
+        controls_.On(buttons_.back(), {.pressed = row.pressed});
+    }
     return std::ranges::all_of(buttons_, [](const auto& button) { return button != nullptr; });
 }
 
 bool CommandsBar::MakeChoosers() {
-    const auto makeChooser = [this](double x, double width) {
-        return NewObject<ChoiceButtonObject>(
+    const auto makeChooser = [this](double x, double width, void (CommandsBar::*choose)(CommandCode)) {
+        auto made = NewObject<ChoiceButtonObject>(
             this, {tag::X(x), tag::Y(UpperLine), tag::Width(width), tag::Height(GadgetHeight),
                    tag::Font(guiSettings.fontName, guiSettings.smallFontSize)});
+        controls_.On(made, {.menuUsed = [this, choose](int entry) {
+                         if (entry > 0) (this->*choose)(CodeOfMenuId(entry));
+                     }});
+        return made;
     };
     const auto makeDivider = [this](double x, double height) {
         constexpr double toDivider = BetweenGroups / 2 + 1;
@@ -98,8 +116,8 @@ bool CommandsBar::MakeChoosers() {
     };
     AddCaption(EventX, UpperLine, "Event");
     if (!events_.Init(*this, EventX, UpperLine)) return false;
-    condition_ = makeChooser(ConditionX, ConditionWidth);
-    command_ = makeChooser(CommandX, CommandWidth);
+    condition_ = makeChooser(ConditionX, ConditionWidth, &CommandsBar::ChangeCondition);
+    command_ = makeChooser(CommandX, CommandWidth, &CommandsBar::ChangeKind);
     if (!condition_ || !command_) return false;
     FillConditionMenu(*condition_);
     FillCommandMenu(*command_);
@@ -409,6 +427,14 @@ void CommandsBar::ChangeKind(CommandCode code) {
     CommandChanged();
 }
 
+void CommandsBar::ChangeCondition(CommandCode code) {
+    Command* command = GetEditCommand();
+    if (!command) return;
+    command->conditionMode = static_cast<ConditionMode>(code.commandClass);
+    command->conditionKind = static_cast<ConditionKind>(code.subKind);
+    CommandChanged();
+}
+
 /// The current one, unless the command needs another kind of actor.
 void CommandsBar::ChooseActor(Command& command) {
     const auto fits = [&command](const Actor* actor) {
@@ -457,27 +483,7 @@ void CommandsBar::OnMess(GObject* sender, int message, MessParam p1, MessParam p
         if (message == MSG_PRESSED) SetEditCommand(list_->SelectedRow());
         return;
     }
-    if (gadgets_.Heard(sender, message, p1, p2) || conditionGadgets_.Heard(sender, message, p2)) return;
-    if (message == MSG_PRESSED) return Pressed(sender->GetId());
-    if (message != MSG_SELECTED || p2 <= 0) return;
-    const CommandCode chosen = CodeOfMenuId(static_cast<int>(p2));
-    if (sender == command_.get()) return ChangeKind(chosen);
-    Command* command = GetEditCommand();
-    if (sender != condition_.get() || !command) return;
-    command->conditionMode = static_cast<ConditionMode>(chosen.commandClass);
-    command->conditionKind = static_cast<ConditionKind>(chosen.subKind);
-    CommandChanged();
-}
-
-void CommandsBar::Pressed(int button) {
-    switch (button) {
-    case Add: AddCommand(-1, "Undo Add Command"); break;
-    case Insert: AddCommand(row_, "Undo Insert Command"); break;
-    case Delete: DeleteCommand(); break;
-    case MoveUp: MoveCommand(-1, "Undo Move Command Up"); break;
-    case MoveDown: MoveCommand(1, "Undo Move Command Down"); break;
-    default: break;
-    }
+    gadgets_.Heard(sender, message, p1, p2);
 }
 
 /// Of the list, which moves its highlight itself.

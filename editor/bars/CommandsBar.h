@@ -50,8 +50,7 @@ public:
     void ToggleFadeWindow();
 
 private:
-    enum Button { Add = 1, Insert, Delete, MoveUp, MoveDown };
-
+    bool CanChange() const override { return ready_ && HasActor(); }
     bool MakeButtons();
     bool MakeChoosers();
     Program* EditedProgram() { return events_.FindProgram(false); }
@@ -63,11 +62,11 @@ private:
     void StoreUndo(const char* description);
     void HearMouse();
 
-    void Pressed(int button);
     void AddCommand(int row, const char* undo);
     void DeleteCommand();
     void MoveCommand(int step, const char* undo);
     void ChangeKind(CommandCode code);
+    void ChangeCondition(CommandCode code);
     void ChooseActor(Command& command);
     /// A new command, or one of a new kind, gets an actor or a scene that is at hand, and an effect the usual
     /// settings. What is stored stays as it is, also while names in it are missing.

@@ -155,11 +155,37 @@ bool FontBar::Init() {
     if (!InitLists() || !InitStyles(206)) return false;
     textColour_ = MakeLabelledColour(this, 396, "Color", "Text Color", Colour(255, 230, 230));
     backColour_ = MakeLabelledColour(this, 447, "BackCol", "Background Color", Colour(0, 0, 0));
+    const auto takeTextColour = [this] {
+        // It could not be seen under a texture.
+        Change(
+            GI_TEXT_COLOUR | GI_TEXTURE_FLAG,
+            [this](GlyphInfo& look) {
+                look.style.textColour = textColour_->GetColour();
+                look.style.texture = false;
+            },
+            Pace::Running);
+    };
+    controls_.On(textColour_, {.changing = takeTextColour, .changed = takeTextColour});
+    const auto takeBackColour = [this] {
+        Change(
+            GI_BACK_COLOUR, [this](GlyphInfo& look) { look.backColour = backColour_->GetColour(); },
+            Pace::Running);
+    };
+    controls_.On(backColour_, {.changing = takeBackColour, .changed = takeBackColour});
+
+    const auto justify = [this] {
+        Change(GI_ALIGNMENT, [this](GlyphInfo& look) {
+            look.alignment = static_cast<TextAlignment>(justification_.Get());
+        });
+    };
+    const auto anchor = [this] { letters_.SetAnchor(static_cast<TextObject::Anchor>(anchor_.Get())); };
+    const auto fit = [this] { letters_.SetFit(static_cast<TextObject::Fit>(fit_.Get())); };
     const std::span fits(Fits);
     const bool hasWrap = IsFeatureEnabled(Feature::FontExtras);
-    if (!textColour_ || !backColour_ || !justification_.Create(this, 501, Row, Justifications) ||
-        !anchor_.Create(this, 533, Row, Anchors) ||
-        !fit_.Create(this, 565, Row, hasWrap ? fits : fits.first(2), hasWrap))
+    if (!textColour_ || !backColour_ ||
+        !justification_.Create(this, controls_, 501, Row, Justifications, justify) ||
+        !anchor_.Create(this, controls_, 533, Row, Anchors, anchor) ||
+        !fit_.Create(this, controls_, 565, Row, hasWrap ? fits : fits.first(2), fit, hasWrap))
         return false;
 
     const auto hear = [this](const StyleWindow& window, uint32_t attributes) {
@@ -180,6 +206,11 @@ bool FontBar::InitLists() {
     size_ = MakeList(this, 146, 54, "Font Size", {ComboObject::Editable(true), ComboObject::FreeText(true)});
     if (!face_ || !size_) return false;
     face_->SetOpenListener(this);
+    const auto takeFace = [this] {
+        TakeFont(GI_FACE, face_->GetEditText(), Font().Size(), Font().Weight(), Font().Charset());
+    };
+    controls_.On(face_, {.opening = [this] { ListFonts(*face_); }, .chosen = takeFace});
+    controls_.On(size_, {.changed = [this] { TakeSize(); }, .chosen = [this] { TakeSize(); }});
     AddFont(*face_, "Arial"); // most machines that play a show have it, wherever it is made
     for (const char* size : Sizes) size_->AddItem(size);
     if (!IsFeatureEnabled(Feature::FontExtras)) return true;
@@ -192,6 +223,14 @@ bool FontBar::InitLists() {
     for (const char* weight : Weights) weight_->AddItem(weight, ++id, -1);
     id = 0;
     for (const char* charset : Charsets) charset_->AddItem(charset, ++id, -1);
+    controls_.On(weight_, {.chosen = [this] {
+                     TakeFont(GI_WEIGHT, Font().Face(), Font().Size(), weight_->GetSelectedIndex() + 1,
+                              Font().Charset());
+                 }});
+    controls_.On(charset_, {.chosen = [this] {
+                     TakeFont(GI_CHARSET, Font().Face(), Font().Size(), Font().Weight(),
+                              charset_->GetSelectedIndex() + 1);
+                 }});
     return true;
 }
 
@@ -210,10 +249,14 @@ bool FontBar::InitStyles(double x) {
             .Add(CheckBoxObject::TickImages(guiSettings.controlBank, picture::ControlBank::StyleChecked));
         styles_.push_back(NewObject<CheckBoxObject>(this, tags));
         if (!styles_.back()) return false;
+        const size_t style = styles_.size() - 1;
+        controls_.On(styles_.back(), {.released = [this, style] { SwitchStyle(style, false); },
+                                      .rightReleased = [this, style] { SwitchStyle(style, true); }});
         x += step;
     }
     spacing_ =
         MakePictureButton(this, {.x = x, .y = Row, .picture = icons::Spacing, .toolTip = "Interspace"});
+    controls_.On(spacing_, {.released = [this] { windows_[Spacing]->Open(); }});
     return spacing_ != nullptr;
 }
 
@@ -294,41 +337,7 @@ void FontBar::Change(uint32_t attributes, const std::function<void(GlyphInfo&)>&
 
 void FontBar::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {
     PropertyBar::OnMess(sender, message, p1, p2, p3);
-    if (!sender || !IsVisible() || !letters_.Exist()) return;
-    if (justification_.Take(sender, message, p2)) {
-        Change(GI_ALIGNMENT, [this](GlyphInfo& look) {
-            look.alignment = static_cast<TextAlignment>(justification_.Get());
-        });
-        return;
-    }
-    if (anchor_.Take(sender, message, p2)) {
-        letters_.SetAnchor(static_cast<TextObject::Anchor>(anchor_.Get()));
-        return;
-    }
-    if (fit_.Take(sender, message, p2)) {
-        letters_.SetFit(static_cast<TextObject::Fit>(fit_.Get()));
-        return;
-    }
-    switch (message) {
-    case MSG_TEXTCURSORMOVED: Fill(); break;
-    case MSG_LOCAL: ListFonts(*face_); break;
-    case MSG_RELEASED: Released(*sender, p1 == 1); break;
-    case MSG_VALUECHANGED:
-        if (sender == size_.get()) TakeSize();
-        break;
-    case MSG_SELECTED: Chosen(*sender); break;
-    case MSG_COLOURCHANGING:
-    case MSG_COLOURCHANGED:
-        if (const bool cancelled = p1; !cancelled) TakeColour(*sender);
-        break;
-    default: break;
-    }
-}
-
-void FontBar::Released(const GObject& gadget, bool rightButton) {
-    if (&gadget == spacing_.get()) return windows_[Spacing]->Open();
-    for (size_t i = 0; i < styles_.size(); ++i)
-        if (&gadget == styles_[i].get()) return SwitchStyle(i, rightButton);
+    if (message == MSG_TEXTCURSORMOVED) Fill(); // in the text itself
 }
 
 /// The right button opens a style's window and switches the style on; where there is no window it does
@@ -347,19 +356,6 @@ void FontBar::SwitchStyle(size_t style, bool openWindow) {
     });
 }
 
-void FontBar::Chosen(const GObject& list) {
-    const TextFormat& font = *letters_.Look().style.font;
-    const auto number = [](const ComboObject& combo) { return combo.GetSelectedIndex() + 1; };
-    if (&list == face_.get())
-        TakeFont(GI_FACE, face_->GetEditText(), font.Size(), font.Weight(), font.Charset());
-    else if (&list == weight_.get())
-        TakeFont(GI_WEIGHT, font.Face(), font.Size(), number(*weight_), font.Charset());
-    else if (&list == charset_.get())
-        TakeFont(GI_CHARSET, font.Face(), font.Size(), font.Weight(), number(*charset_));
-    else if (&list == size_.get())
-        TakeSize();
-}
-
 void FontBar::TakeSize() {
     const WString& typed = size_->GetEditText();
     const TextFormat& font = *letters_.Look().style.font;
@@ -374,22 +370,6 @@ void FontBar::TakeFont(uint32_t attribute, const WString& face, int size, int we
     Change(attribute, [&](GlyphInfo& look) {
         look.style.font = FontList::FindOrCreateFont(face, size, weight, charset);
     });
-}
-
-void FontBar::TakeColour(const GObject& button) {
-    if (&button == backColour_.get())
-        Change(
-            GI_BACK_COLOUR, [this](GlyphInfo& look) { look.backColour = backColour_->GetColour(); },
-            Pace::Running);
-    if (&button != textColour_.get()) return;
-    // It could not be seen under a texture.
-    Change(
-        GI_TEXT_COLOUR | GI_TEXTURE_FLAG,
-        [this](GlyphInfo& look) {
-            look.style.textColour = textColour_->GetColour();
-            look.style.texture = false;
-        },
-        Pace::Running);
 }
 
 } // namespace ambrel

@@ -28,6 +28,8 @@ public:
 private:
     using Pace = EditedLetters::Pace;
 
+    bool CanChange() const override { return IsVisible() && letters_.Exist(); }
+
     bool InitStyles(double x);
     bool InitLists();
     void ShowFace(const WString& name);
@@ -36,11 +38,9 @@ private:
     /// Windows that the author has opened, unless they have nothing to say about the letters.
     void ShowWindows();
 
-    void Released(const GObject& gadget, bool rightButton);
     void SwitchStyle(size_t style, bool openWindow);
-    void Chosen(const GObject& list);
     void TakeSize();
-    void TakeColour(const GObject& button);
+    const TextFormat& Font() const { return *letters_.Look().style.font; }
     void TakeFont(uint32_t attribute, const WString& face, int size, int weight, int charset);
     void Change(uint32_t attributes, const std::function<void(GlyphInfo&)>& change, Pace pace = Pace::Single);
 

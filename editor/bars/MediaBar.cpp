@@ -23,18 +23,36 @@ bool MediaBar::Init() {
     crop_.Create(*this, UpperRow, "Crop Media", [this] { ChangeCrop(crop_); });
     AddCheckBox({.x = 422, .y = UpperRow, .text = "Loop"}, &MediaSettings::loop);
 
+    const auto onFilm = [this](void (MediaBar::*change)(MediaActor&)) {
+        return [this, change] {
+            auto* actor = CurrentActor<MediaActor>();
+            if (actor && actor->GetMediaObject()) (this->*change)(*actor);
+        };
+    };
+    const auto setVolume = [this] {
+        editor_.values->EditActorSetVolume(volume_->GetValue() / FullVolume);
+        ShowLevels();
+    };
+    const auto setRate = [this] {
+        editor_.values->EditActorSetRate(rate_->GetValue() / 100);
+        ShowLevels();
+    };
     AddCaption(LevelX, UpperRow, "Volume");
     volume_ = MakeSlider(this, {.x = LevelX, .y = UpperRow});
+    controls_.On(volume_, {.changing = setVolume, .changed = setVolume});
     volumeText_ = MakeLabel(this, LevelTextX, UpperRow, "255");
     preview_ = MakePictureButton(
         this, {.x = ButtonX, .y = UpperRow, .picture = icons::PreviewMedia, .toolTip = "Preview the Media"});
+    controls_.On(preview_, {.pressed = onFilm(&MediaBar::Preview)});
     AddCaption(LevelX, LowerRow, "Rate");
     rate_ = MakeSlider(this, {.x = LevelX, .y = LowerRow, .maximum = 200, .value = 100});
+    controls_.On(rate_, {.changing = setRate, .changed = setRate});
     rateText_ = MakeLabel(this, LevelTextX, LowerRow, "1.00");
     pathTime_ = MakePictureButton(this, {.x = ButtonX,
                                          .y = LowerRow,
                                          .picture = icons::TimeToPath,
                                          .toolTip = "Change the Path Time to the Cut Time"});
+    controls_.On(pathTime_, {.pressed = onFilm(&MediaBar::GivePathCutTime)});
 
     AddCaption(7, LowerRow, "Position");
     cutIn_ = MakeCaption(this, 80, LowerRow, "Cut In: 0.00");
@@ -42,6 +60,8 @@ bool MediaBar::Init() {
     duration_ = MakeCaption(this, 290, LowerRow, "Duration: 1.00");
     strip_ = NewObject<CropObject>(this, {tag::X(7), tag::Y(LowerRow), tag::Width(463), tag::Height(22),
                                           CropObject::Minimum(0), CropObject::Maximum(1)});
+    const auto cut = onFilm(&MediaBar::ChangeCut);
+    controls_.On(strip_, {.changing = cut, .changed = cut});
     return strip_ != nullptr;
 }
 
@@ -81,8 +101,8 @@ void MediaBar::Fill() {
     crop_.SetEnabled(hasPicture);
 }
 
-void MediaBar::ChangeCut(MediaActor& actor, int handle) {
-    if (handle == CropObject::Position) {
+void MediaBar::ChangeCut(MediaActor& actor) {
+    if (strip_->GetHandle() == CropObject::Position) {
         actor.GetMediaObject()->Seek(strip_->position, true);
         return;
     }
@@ -106,26 +126,6 @@ void MediaBar::GivePathCutTime(MediaActor& actor) {
     actor.FirstPath()->SetPathTime(
         MediaObject::ToSeconds(actor.settings.rangeEnd - actor.settings.rangeStart));
     editor_.SetSceneModified(true);
-}
-
-void MediaBar::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {
-    SettingsBar::OnMess(sender, message, p1, p2, p3);
-    auto* actor = CurrentActor<MediaActor>();
-    if (!sender || !actor || !actor->GetMediaObject()) return;
-    switch (message) {
-    case MSG_PRESSED:
-        if (sender == preview_.get()) Preview(*actor);
-        if (sender == pathTime_.get()) GivePathCutTime(*actor);
-        break;
-    case MSG_SLIDERMOVING:
-    case MSG_SLIDERMOVED:
-        if (sender == strip_.get()) ChangeCut(*actor, static_cast<int>(p1));
-        if (sender == volume_.get()) editor_.values->EditActorSetVolume(volume_->GetValue() / FullVolume);
-        if (sender == rate_.get()) editor_.values->EditActorSetRate(rate_->GetValue() / 100);
-        ShowLevels();
-        break;
-    default: break;
-    }
 }
 
 } // namespace ambrel

@@ -12,12 +12,11 @@ public:
     using SettingsBar::SettingsBar;
     bool Init() override;
     void Fill() override;
-    void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
 
 private:
     void ShowLevels();
     void ShowCut(const MediaActor& actor);
-    void ChangeCut(MediaActor& actor, int handle);
+    void ChangeCut(MediaActor& actor);
     void Preview(MediaActor& actor);
     /// The path takes as long as the cut.
     void GivePathCutTime(MediaActor& actor);

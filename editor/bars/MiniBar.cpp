@@ -83,30 +83,42 @@ Vector3 SizeOfContent(const Actor& actor, const GObject& object) {
 } // namespace
 
 GuiPtr<ButtonObject> MiniBar::MakeButton(double x, const PictureCell& picture, ButtonObject::Kind kind,
-                                         const char* toolTip) {
-    return NewObject<ButtonObject>(this, TagList{tag::X(x), tag::Y(1), tag::Width(ButtonSize),
-                                                 tag::Height(ButtonSize), tag::ToolTip(toolTip),
-                                                 ButtonObject::KindOf(kind)}
-                                             .Add(tag::Faces(LoadSkinBank("MinibarBank.png"), picture)));
+                                         const char* toolTip, std::function<void()> released) {
+    auto made = NewObject<ButtonObject>(this, TagList{tag::X(x), tag::Y(1), tag::Width(ButtonSize),
+                                                      tag::Height(ButtonSize), tag::ToolTip(toolTip),
+                                                      ButtonObject::KindOf(kind)}
+                                                  .Add(tag::Faces(LoadSkinBank("MinibarBank.png"), picture)));
+    controls_.On(made, {.released = std::move(released)});
+    return made;
 }
 
 GuiPtr<CheckBoxObject> MiniBar::MakeLock(double x, const PictureCell& open, const PictureCell& locked,
-                                         const char* toolTip) {
+                                         const char* toolTip, bool Actor::*locks) {
     Bank* bank = LoadSkinBank("MinibarBank.png");
-    return NewObject<CheckBoxObject>(this, TagList{tag::X(x), tag::Y(1), tag::Width(ButtonSize),
-                                                   tag::Height(ButtonSize), tag::ToolTip(toolTip)}
-                                               .Add(tag::Faces(bank, open))
-                                               .Add(CheckBoxObject::TickImages(bank, locked)));
+    auto made = NewObject<CheckBoxObject>(this, TagList{tag::X(x), tag::Y(1), tag::Width(ButtonSize),
+                                                        tag::Height(ButtonSize), tag::ToolTip(toolTip)}
+                                                    .Add(tag::Faces(bank, open))
+                                                    .Add(CheckBoxObject::TickImages(bank, locked)));
+    controls_.On(
+        made, {.released = [this, locks, box = made.get()] { SetLock(locks, box->GetCheckState() != 0); }});
+    return made;
 }
 
 bool MiniBar::Init() {
     namespace icons = picture::MinibarBank;
-    align_ = MakeButton(1, icons::Align, ButtonObject::Plain, "Align Object");
-    size_ = MakeButton(18, icons::Resize, ButtonObject::Plain, "Size Object");
-    keepFront_ = MakeButton(35, icons::KeepFront, ButtonObject::Toggle, "Lock Actor at Front for Editing");
-    plainLook_ = MakeButton(52, icons::PlainLook, ButtonObject::Toggle, "Clear Embellishments for Editing");
-    moveLock_ = MakeLock(69, icons::Move, icons::MoveLocked, "Stops the actor from being able to be moved");
-    sizeLock_ = MakeLock(86, icons::Size, icons::SizeLocked, "Stops the actor from being able to be sized");
+    const auto showLook = [this] { editor_.selection->EditActorUpdateLook(editor_.selection->currentIndex); };
+    align_ = MakeButton(1, icons::Align, ButtonObject::Plain, "Align Object",
+                        [this] { alignMenu_->ShowMenu(mouse.x, mouse.y); });
+    size_ = MakeButton(18, icons::Resize, ButtonObject::Plain, "Size Object",
+                       [this] { sizeMenu_->ShowMenu(mouse.x, mouse.y); });
+    keepFront_ =
+        MakeButton(35, icons::KeepFront, ButtonObject::Toggle, "Lock Actor at Front for Editing", showLook);
+    plainLook_ =
+        MakeButton(52, icons::PlainLook, ButtonObject::Toggle, "Clear Embellishments for Editing", showLook);
+    moveLock_ = MakeLock(69, icons::Move, icons::MoveLocked, "Stops the actor from being able to be moved",
+                         &Actor::positionLocked);
+    sizeLock_ = MakeLock(86, icons::Size, icons::SizeLocked, "Stops the actor from being able to be sized",
+                         &Actor::sizeLocked);
     const TagList narrow{tag::Width(120), tag::Hidden(true), MenuObject::CloseOnOutsideClick(true)};
     alignMenu_ = MakeMenu(this, AlignEntries, narrow);
     sizeMenu_ = MakeMenu(this, SizeEntries, narrow);
@@ -162,9 +174,6 @@ void MiniBar::Draw() {
 void MiniBar::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {
     PropertyBar::OnMess(sender, message, p1, p2, p3);
     switch (message) {
-    case MSG_RELEASED:
-        if (sender) Released(*sender);
-        break;
     case MSG_SELECTED: Choose(static_cast<int>(p2)); break;
     case MSG_MBUTTON1DOWN: BeginDrag(); break;
     case MSG_MOUSEMOVE:
@@ -175,21 +184,13 @@ void MiniBar::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, M
     }
 }
 
-void MiniBar::Released(const GObject& gadget) {
-    Selection& selection = *editor_.selection;
-    const auto is = [&](const auto& own) { return own.get() == &gadget; };
-    if (is(align_) || is(size_)) {
-        MenuObject& menu = is(align_) ? *alignMenu_ : *sizeMenu_;
-        menu.ShowMenu(mouse.x, mouse.y);
-    } else if (is(keepFront_) || is(plainLook_)) {
-        selection.EditActorUpdateLook(selection.currentIndex);
-    } else if (Actor* actor = selection.CurrentActor()) {
-        editor_.undo->StorePathBeforeChange();
-        if (is(moveLock_)) actor->positionLocked = moveLock_->GetCheckState() != 0;
-        if (is(sizeLock_)) actor->sizeLocked = sizeLock_->GetCheckState() != 0;
-        editor_.SetSceneModified(true);
-        selection.SetSelectBox();
-    }
+void MiniBar::SetLock(bool Actor::*lock, bool on) {
+    Actor* actor = editor_.selection->CurrentActor();
+    if (!actor) return;
+    editor_.undo->StorePathBeforeChange();
+    actor->*lock = on;
+    editor_.SetSceneModified(true);
+    editor_.selection->SetSelectBox();
 }
 
 // --- The menus ---

@@ -32,11 +32,12 @@ public:
 
 private:
     GuiPtr<ButtonObject> MakeButton(double x, const PictureCell& picture, ButtonObject::Kind kind,
-                                    const char* toolTip);
+                                    const char* toolTip, std::function<void()> released);
     GuiPtr<CheckBoxObject> MakeLock(double x, const PictureCell& open, const PictureCell& locked,
-                                    const char* toolTip);
+                                    const char* toolTip, bool Actor::*locks);
 
-    void Released(const GObject& gadget);
+    bool CanChange() const override { return true; }
+    void SetLock(bool Actor::*lock, bool on);
     void Choose(int command);
     /// By whole factors, unless a side gets too long.
     void Grow(double across, double down);

@@ -40,6 +40,7 @@ bool MovementBar::Init() {
     namespace icons = picture::ToolbarIconsBank;
     AddCaption(8, Row, "Path");
     name_ = MakeTextField(this, NameId, 8, Row, 110);
+    controls_.On(name_, {.changed = [this] { Rename(); }});
     const struct {
         double x;
         PictureCell picture;
@@ -123,11 +124,8 @@ void MovementBar::Refresh() {
     Fill();
 }
 
-void MovementBar::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {
-    PropertyBar::OnMess(sender, message, p1, p2, p3);
-    if (!CanChange() || message != MSG_TEXTCHANGED || sender != name_.get() ||
-        Path().GetName() == name_->GetText())
-        return;
+void MovementBar::Rename() {
+    if (Path().GetName() == name_->GetText()) return;
     editor_.undo->StorePathFor(pathproperty::Name);
     Path().SetName(name_->GetText());
     editor_.SetSceneModified(true);

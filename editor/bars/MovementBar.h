@@ -13,7 +13,6 @@ public:
     bool Init() override;
     /// Also while a point is dragged.
     void Fill() override;
-    void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
 
 protected:
     /// Also without an edited point.
@@ -21,6 +20,7 @@ protected:
 
 private:
     StepPath& Path() const;
+    void Rename();
     void TakeTime(double time);
     void LockTime(bool on);
     void TakeSegmentTime(double time);

@@ -45,14 +45,21 @@ constexpr FieldRow Fields[] = {
     {"Z:", &ActorValues::EditActorLocZ, -1000, 100000},
 };
 
-constexpr int FirstField = 6000;
-enum { ToBack = 6012, Backward, Forward, ToFront };
 constexpr double OrderX = 646;
-constexpr ButtonSpec OrderButtons[] = {
-    {ToBack, OrderX, UpperRow, picture::ArrowBank::ToBack, "Move entire Path to back"},
-    {Backward, OrderX + 21, UpperRow, picture::ArrowBank::Backward, "Move entire Path backward"},
-    {Forward, OrderX + 42, UpperRow, picture::ArrowBank::Forward, "Move entire Path forward"},
-    {ToFront, OrderX + 63, UpperRow, picture::ArrowBank::ToFront, "Move entire Path to front"},
+struct OrderRow {
+    PictureCell picture;
+    const char* toolTip;
+    void (*move)(ActorValues& values);
+};
+constexpr OrderRow OrderButtons[] = {
+    {picture::ArrowBank::ToBack, "Move entire Path to back",
+     [](ActorValues& values) { values.EditActorMoveZToBack(); }},
+    {picture::ArrowBank::Backward, "Move entire Path backward",
+     [](ActorValues& values) { values.EditActorMoveZ(-1, true); }},
+    {picture::ArrowBank::Forward, "Move entire Path forward",
+     [](ActorValues& values) { values.EditActorMoveZ(1, true); }},
+    {picture::ArrowBank::ToFront, "Move entire Path to front",
+     [](ActorValues& values) { values.EditActorMoveZToFront(); }},
 };
 
 double Component(const Vector3& vector, size_t axis) {
@@ -68,16 +75,24 @@ bool PosBar::Init() {
         if (i % 3 == 0) titles_[i / 3] = MakeLabel(this, title.x, title.y, title.text);
         const double x = title.x + 56 + static_cast<double>(i % 3) * (FieldWidth + 20);
         fields_[i].label = MakeLabel(this, x, title.y, row.label);
-        fields_[i].spin = MakeSpin(this, {.id = FirstField + static_cast<int>(i),
-                                          .x = x + 15,
+        fields_[i].spin = MakeSpin(this, {.x = x + 15,
                                           .y = title.y,
                                           .width = FieldWidth,
                                           .minimum = row.minimum,
                                           .maximum = row.maximum,
                                           .hasMenu = false});
+        controls_.On(fields_[i].spin, {.changed = [this, &row, spin = fields_[i].spin.get()] {
+                         (editor_.values.get()->*row.set)(spin->GetValue() * row.toPath);
+                     }});
     }
-    for (const ButtonSpec& button : OrderButtons)
-        orderButtons_.push_back(MakePictureButton(this, button, ArrowPictures()));
+    double orderX = OrderX;
+    for (const OrderRow& row : OrderButtons) {
+        orderButtons_.push_back(MakePictureButton(
+            this, {.x = orderX, .y = UpperRow, .picture = row.picture, .toolTip = row.toolTip},
+            ArrowPictures()));
+        controls_.On(orderButtons_.back(), {.released = [this, &row] { row.move(*editor_.values); }});
+        orderX += 21;
+    }
     AddLabel(OrderX + 12, LowerRow, "Path Depth");
     return true;
 }
@@ -109,24 +124,6 @@ void PosBar::Fill() {
     lock(3, record.actor && record.actor->sizeLocked);
     const bool turns = record.actor && record.actor->TypeCode() == ActorTypeCode::Threed;
     for (const size_t first : {6, 9}) lock(first, !turns);
-}
-
-void PosBar::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {
-    PropertyBar::OnMess(sender, message, p1, p2, p3);
-    if (!sender) return;
-    ActorValues& values = *editor_.values;
-    const size_t field = static_cast<size_t>(sender->GetId() - FirstField);
-    if (message == MSG_VALUECHANGED && p2 && field < fields_.size()) {
-        (values.*Fields[field].set)(*FromParam<double>(p1) * Fields[field].toPath);
-    } else if (message == MSG_RELEASED) {
-        switch (sender->GetId()) {
-        case ToBack: values.EditActorMoveZToBack(); break;
-        case Backward: values.EditActorMoveZ(-1, true); break;
-        case Forward: values.EditActorMoveZ(1, true); break;
-        case ToFront: values.EditActorMoveZToFront(); break;
-        default: break;
-        }
-    }
 }
 
 } // namespace ambrel

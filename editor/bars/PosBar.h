@@ -12,9 +12,10 @@ public:
     using PropertyBar::PropertyBar;
     bool Init() override;
     void Fill() override;
-    void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
 
 private:
+    bool CanChange() const override { return true; }
+
     struct Field {
         GuiPtr<TextObject> label;
         GuiPtr<SpinObject> spin;

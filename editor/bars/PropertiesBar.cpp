@@ -17,6 +17,7 @@ bool PropertiesBar::Init() {
                                                       tag::Id(static_cast<int>(page.page)),
                                                       tag::ToolTip(page.ToolTip())}
                                                   .Add(tag::Faces(pictures, page.picture)));
+        controls_.On(button, {.released = [this, &page] { editor_.bars->TogglePage(page.page); }});
         constexpr uint64_t centredBelow =
             align::X(Edge::Centre, Edge::Centre) | align::Y(Edge::Far, Edge::Near);
         caption =
@@ -49,11 +50,6 @@ void PropertiesBar::ShowButtons(uint32_t editMask) {
 void PropertiesBar::ShowOpenPage() {
     for (size_t i = 0; i < Pages.size(); ++i)
         buttons_[i].button->SetLatched(editor_.bars->IsPageOpen(Pages[i].page));
-}
-
-void PropertiesBar::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {
-    PropertyBar::OnMess(sender, message, p1, p2, p3);
-    if (message == MSG_RELEASED && sender) editor_.bars->TogglePage(static_cast<Page>(sender->GetId()));
 }
 
 } // namespace ambrel

@@ -15,9 +15,10 @@ public:
     void ShowButtons(uint32_t editMask);
     /// The buttons of open pages stay pressed.
     void ShowOpenPage();
-    void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
 
 private:
+    bool CanChange() const override { return true; }
+
     struct PageButton {
         GuiPtr<LatchButton> button;
         GuiPtr<TextObject> caption; ///< follows the button

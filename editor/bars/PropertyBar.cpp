@@ -44,35 +44,28 @@ void PropertyBar::Enable() {
     for (GObject* gadget : GetChildren()) gadget->Enable();
 }
 
-void PropertyBar::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {
-    ToolBarObject::OnMess(sender, message, p1, p2, p3);
-    const auto gadget = std::ranges::find_if(
-        gadgets_, [sender](const Gadget& each) { return sender && each.object.get() == sender; });
-    if (gadget == gadgets_.end() || message != gadget->message || !CanChange()) return;
-    const bool byProgram = message == MSG_VALUECHANGED && !p2;
-    if (!byProgram) gadget->changed();
-}
-
 CheckBoxObject* PropertyBar::AddCheckBox(const CheckBoxSpec& spec, std::function<void(bool)> changed) {
     auto made = MakeCheckBox(this, spec);
     CheckBoxObject* box = made.get();
-    gadgets_.push_back({std::move(made), MSG_RELEASED,
-                        [box, changed = std::move(changed)] { changed(box->GetCheckState() != 0); }});
+    controls_.On(box,
+                 {.released = [box, changed = std::move(changed)] { changed(box->GetCheckState() != 0); }});
+    gadgets_.push_back(std::move(made));
     return box;
 }
 
 SpinObject* PropertyBar::AddSpin(const SpinSpec& spec, std::function<void(const SpinObject&)> changed) {
     auto made = MakeSpin(this, spec);
     SpinObject* spin = made.get();
-    gadgets_.push_back(
-        {std::move(made), MSG_VALUECHANGED, [spin, changed = std::move(changed)] { changed(*spin); }});
+    controls_.On(spin, {.changed = [spin, changed = std::move(changed)] { changed(*spin); }});
+    gadgets_.push_back(std::move(made));
     return spin;
 }
 
 ButtonObject* PropertyBar::AddButton(const ButtonSpec& spec, std::function<void()> pressed) {
     auto made = MakePictureButton(this, spec);
     ButtonObject* button = made.get();
-    gadgets_.push_back({std::move(made), MSG_RELEASED, std::move(pressed)});
+    controls_.On(button, {.released = std::move(pressed)});
+    gadgets_.push_back(std::move(made));
     return button;
 }
 

@@ -2,6 +2,7 @@
 
 #include "editor/bars/BarGadgets.h"
 #include "editor/scene/EditActorInfo.h"
+#include "engine/gui/controls/Controls.h"
 #include "engine/gui/controls/ToolBarObject.h"
 #include "engine/path/PointEvent.h"
 
@@ -29,8 +30,6 @@ public:
     /// Also the gadgets.
     void Disable() override;
     void Enable() override;
-    /// Calls what was given with the gadget that the author has changed.
-    void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
 
     // Gadgets that the bar keeps, and what happens when the author changes them.
 
@@ -70,14 +69,13 @@ protected:
 private:
     Actor* EditedActor() const;
 
-    struct Gadget {
-        GuiPtr<> object;
-        int message; ///< that tells of a change
-        std::function<void()> changed;
-    };
-    std::vector<Gadget> gadgets_;
+    std::vector<GuiPtr<>> gadgets_;
     std::vector<GuiPtr<TextObject>> labels_;
     uint64_t previewed_ = 0;
+
+protected:
+    /// What gadgets of other kinds do. The last member, since none does anything while it goes.
+    Controls controls_{*this, [this] { return CanChange(); }};
 };
 
 } // namespace ambrel

@@ -11,16 +11,30 @@ bool SoundBar::Init() {
     AddCheckBox({.x = 7, .y = row, .text = "Loop"}, &SoundSettings::loop);
     AddCaption(80, row, "Volume");
     volume_ = MakeSlider(this, {.x = 80, .y = row});
+    const auto setVolume = [this] {
+        ShowVolume();
+        editor_.values->EditActorSetVolume(volume_->GetValue() / FullVolume);
+    };
+    controls_.On(volume_, {.changing = setVolume, .changed = setVolume});
     volumeText_ = MakeLabel(this, 228, row, "255");
     preview_ = MakePictureButton(this, {.x = 265,
                                         .y = row,
                                         .picture = picture::ToolbarIconsBank::PreviewSound,
                                         .toolTip = "Preview the Sound"});
+    controls_.On(preview_, {.pressed = [this] { Preview(); }});
     return true;
 }
 
 void SoundBar::ShowVolume() {
     SetLabelText(*volumeText_, WString(static_cast<int>(volume_->GetValue())));
+}
+
+void SoundBar::Preview() {
+    auto* actor = CurrentActor<SFXActor>();
+    if (!actor) return;
+    const bool endless = actor->IsPlaying() && actor->settings.loop;
+    actor->AnimStop();
+    if (!endless) BeginPreview(*actor); // from the beginning
 }
 
 void SoundBar::Fill() {
@@ -30,20 +44,6 @@ void SoundBar::Fill() {
     SettingsBar::Fill();
     volume_->SetValue(Current().EditPointEvent()->states.front().volume * FullVolume);
     ShowVolume();
-}
-
-void SoundBar::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {
-    SettingsBar::OnMess(sender, message, p1, p2, p3);
-    auto* actor = CurrentActor<SFXActor>();
-    if (!actor || !sender) return;
-    if (sender == volume_.get() && (message == MSG_SLIDERMOVING || message == MSG_SLIDERMOVED)) {
-        ShowVolume();
-        editor_.values->EditActorSetVolume(volume_->GetValue() / FullVolume);
-    } else if (sender == preview_.get() && message == MSG_PRESSED) {
-        const bool endless = actor->IsPlaying() && actor->settings.loop;
-        actor->AnimStop();
-        if (!endless) BeginPreview(*actor); // from the beginning
-    }
 }
 
 } // namespace ambrel

@@ -11,10 +11,10 @@ public:
     using SettingsBar::SettingsBar;
     bool Init() override;
     void Fill() override;
-    void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
 
 private:
     void ShowVolume();
+    void Preview();
 
     GuiPtr<SliderObject> volume_;
     GuiPtr<TextObject> volumeText_;

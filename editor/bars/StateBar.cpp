@@ -43,31 +43,44 @@ constexpr uint32_t OwnShadowAlpha = 0x1;
 
 bool StateBar::Init() {
     namespace icons = picture::ToolbarIconsBank;
-    const auto slider = [this](double x, const char* toolTip) {
-        return MakeSlider(this, {.x = x,
-                                 .y = LowerRow,
-                                 .width = 64,
-                                 .minimum = 1,
-                                 .maximum = Opaque,
-                                 .value = Opaque,
-                                 .toolTip = toolTip});
+    const auto slider = [this](double x, const char* toolTip, void (StateBar::*move)()) {
+        auto made = MakeSlider(this, {.x = x,
+                                      .y = LowerRow,
+                                      .width = 64,
+                                      .minimum = 1,
+                                      .maximum = Opaque,
+                                      .value = Opaque,
+                                      .toolTip = toolTip});
+        const auto moved = [this, move] { (this->*move)(); };
+        controls_.On(made, {.changing = moved, .changed = moved});
+        return made;
+    };
+    const auto colour = [this](double x, const char* toolTip, uint32_t property,
+                               uint32_t ActorState::*member) {
+        auto made = MakeColourButton(this, x, UpperRow, 64, toolTip);
+        controls_.On(made, {.changing = [this, property, member, button = made.get()] {
+                         editor_.values->ChangeLooks(
+                             property, [&](ActorState& look) { look.*member = ToRgb(button->GetColour()); });
+                     }});
+        return made;
     };
     AddLabel(7, UpperRow, "Transparent");
     transparent_ = AddCheckBox({.x = 88, .y = UpperRow}, [this](bool on) { SetTransparent(on); });
-    keyColour_ = MakeColourButton(this, 116, UpperRow, 64, "Transparent Color");
+    keyColour_ = colour(116, "Transparent Color", property::KeyColour, &ActorState::keyColour);
     AddButton({.x = 184,
                .y = UpperRow,
                .picture = icons::DefaultColour,
                .toolTip = "Set this color as the default"},
               [this] { defaultKeyColour_ = ToRgb(keyColour_->GetColour()); });
     AddLabel(7, LowerRow, "Transparency");
-    alpha_ = slider(116, "Transparency: invisible at the left, solid at the right");
+    alpha_ = slider(116, "Transparency: invisible at the left, solid at the right", &StateBar::MoveAlpha);
 
     AddLabel(218, UpperRow, "Shadow");
     shadow_ = AddCheckBox({.x = 299, .y = UpperRow}, [this](bool on) { SetShadow(on); });
-    shadowColour_ = MakeColourButton(this, 327, UpperRow, 64, "Shadow Color");
+    shadowColour_ = colour(327, "Shadow Color", property::ShadowColour, &ActorState::shadowColour);
     AddLabel(218, LowerRow, "Transparency");
-    shadowAlpha_ = slider(327, "Shadow Transparency: invisible at the left, solid at the right");
+    shadowAlpha_ = slider(327, "Shadow Transparency: invisible at the left, solid at the right",
+                          &StateBar::MoveShadowAlpha);
 
     const auto offset = [this](double y, const char* label, const char* toolTip, double Vector3::*axis) {
         AddLabel(402, y, label);
@@ -121,16 +134,7 @@ void StateBar::Fill() {
 
 void StateBar::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {
     PropertyBar::OnMess(sender, message, p1, p2, p3);
-    if (chooser_.Take(sender, message, p1) || !sender || !Current().EditPointEvent()) return;
-    switch (message) {
-    case MSG_COLOURCHANGING: ColourChanging(sender); break;
-    case MSG_SLIDERMOVING:
-    case MSG_SLIDERMOVED:
-        if (sender == alpha_.get()) MoveAlpha();
-        if (sender == shadowAlpha_.get()) MoveShadowAlpha();
-        break;
-    default: break;
-    }
+    chooser_.Take(sender, message, p1);
 }
 
 void StateBar::SetTransparent(bool on) {
@@ -162,17 +166,6 @@ void StateBar::SetShadow(bool on) {
     });
     shadowX_->SetEnabled(on);
     shadowY_->SetEnabled(on);
-}
-
-void StateBar::ColourChanging(const GObject* button) {
-    if (button == keyColour_.get())
-        editor_.values->ChangeLooks(property::KeyColour, [this](ActorState& look) {
-            look.keyColour = ToRgb(keyColour_->GetColour());
-        });
-    if (button == shadowColour_.get())
-        editor_.values->ChangeLooks(property::ShadowColour, [this](ActorState& look) {
-            look.shadowColour = ToRgb(shadowColour_->GetColour());
-        });
 }
 
 void StateBar::MoveAlpha() {

@@ -26,7 +26,6 @@ public:
 private:
     void SetTransparent(bool on);
     void SetShadow(bool on);
-    void ColourChanging(const GObject* button);
     void MoveAlpha();
     void MoveShadowAlpha();
 

@@ -100,13 +100,20 @@ bool TimeLineBar::Init() {
     AddLabel(NameLeft, 45, "Seconds:");
     slider_ = NewObject<SliderObject>(this, Across(this, SliderTop, RowHeight, LineLeft, LineRight)
                                                 .Add({tag::Horizontal(true), SliderObject::Ruler(true)}));
+    const auto move = [this] { SliderMoved(); };
+    controls_.On(slider_, {.pressed = [this] { BeginScrubbing(); },
+                           .released = [this] { EndScrubbing(); },
+                           .changing = move,
+                           .changed = move});
     rowScroller_ = NewObject<ScrollBarObject>(
         this, {tag::X(-21), tag::Y(68), tag::Width(15), tag::Height(-68 - Footer), tag::Vertical(true),
                tag::Align(align::X(Edge::Far, Edge::Near) | align::Height, this)});
+    controls_.On(rowScroller_, {.changing = [this] { PlaceRows(); }});
     timeScroller_ = NewObject<ScrollBarObject>(
         this, {tag::X(LineLeft), tag::Y(-Footer), tag::Width(-LineLeft - LineRight), tag::Height(15),
                tag::Horizontal(true), ScrollBarObject::Step(0.25),
                tag::Align(align::Width | align::Y(Edge::Far, Edge::Near), this)});
+    controls_.On(timeScroller_, {.changing = [this] { SetUpTimeLines(); }});
     if (!slider_ || !rowScroller_ || !timeScroller_ || !MakeMenus()) return false;
 
     marker_ = NewObject<CanvasObject>(
@@ -117,6 +124,10 @@ bool TimeLineBar::Init() {
         *this, Across(this, 0, 0, 0, 0).Add({tag::Z(depth::TimeMarker), tag::Align(align::Height, this)}));
     static_cast<ResizeObject&>(*grip_).SetEdges(ResizeObject::Bottom);
     return marker_ != nullptr;
+}
+
+bool TimeLineBar::CanChange() const {
+    return IsVisible() && editor_.currentChapter;
 }
 
 GuiPtr<TimeLineObject> TimeLineBar::MakeLine(double y) {
@@ -314,6 +325,11 @@ void TimeLineBar::SetZoom(double zoom) {
 
 // --- Scrubbing ---
 
+void TimeLineBar::BeginScrubbing() {
+    scrub_ = std::make_unique<SceneScrub>(editor_);
+    SliderMoved();
+}
+
 void TimeLineBar::SliderMoved() {
     time_ = FirstVisibleTime() + slider_->GetValue() * sliderUnit_;
     ShowTime();
@@ -337,22 +353,13 @@ void TimeLineBar::ShowScene() {
 
 void TimeLineBar::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {
     PropertyBar::OnMess(sender, message, p1, p2, p3);
-    if (!IsVisible() || !editor_.currentChapter) return;
+    if (!CanChange()) return;
     if (message == MSG_SELECTION || message == MSG_UNDO) {
         SetUpTimeLines();
     } else if (message == MSG_TIMELINEPOINTSEL && p2) {
         PointMoved(*FromParam<const Actor>(p2));
     } else if (message == MSG_SELECTED) {
         Choose(static_cast<int>(p2));
-    } else if (sender && sender == slider_.get()) {
-        if (message == MSG_PRESSED) scrub_ = std::make_unique<SceneScrub>(editor_);
-        if (message == MSG_RELEASED) scrub_.reset();
-        if (message == MSG_PRESSED || message == MSG_SLIDERMOVING || message == MSG_SLIDERMOVED)
-            SliderMoved();
-    } else if (sender && sender == rowScroller_.get()) {
-        PlaceRows();
-    } else if (sender && sender == timeScroller_.get()) {
-        SetUpTimeLines();
     } else if (const Row* row = FindRow(sender)) {
         Actor* actor = ActorOf(*row);
         if (!actor) return;

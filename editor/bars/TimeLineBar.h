@@ -38,6 +38,7 @@ private:
         GuiPtr<TimeLineObject> line;
     };
 
+    bool CanChange() const override;
     GuiPtr<TimeLineObject> MakeLine(double y);
 
     // The rows
@@ -61,6 +62,7 @@ private:
     void SetZoom(double zoom);
 
     // Scrubbing
+    void BeginScrubbing();
     void SliderMoved();
     void ShowScene();
 

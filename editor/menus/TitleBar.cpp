@@ -146,17 +146,22 @@ void TitleBar::SetTick(MenuCommand entry, bool ticked) {
 void TitleBar::UpdateWindowButtons() {
     const bool whole = vscreen.IsScreenMode(ScreenMode::Custom) || vscreen.IsScreenMode(ScreenMode::Desktop);
     SetTick(FullScreen, vscreen.IsScreenMode(ScreenMode::Custom));
-    const auto make = [&](GuiPtr<ButtonObject>& button, const PictureCell& picture, AlignTo place) {
+    const auto make = [&](GuiPtr<ButtonObject>& button, const PictureCell& picture, AlignTo place,
+                          std::function<void()> released) {
         constexpr double size = 16;
-        if (!button && whole)
+        if (!button && whole) {
             button = NewObject<ButtonObject>(this, TagList{tag::X(-4), tag::Y(4), tag::Width(size),
                                                            tag::Height(size), tag::Align(place),
                                                            tag::SourceKey(GadgetKey), tag::UseSourceKey(true)}
                                                        .Add(tag::Faces(guiSettings.controlBank, picture)));
+            controls_.On(button, {.released = std::move(released)});
+        }
         if (button) button->SetVisible(whole);
     };
-    make(close_, picture::ControlBank::CloseSmall, {align::X(Edge::Far, Edge::Far), this});
-    make(minimise_, picture::ControlBank::MinimiseSmall, {align::X(Edge::Near, Edge::Far), close_.get()});
+    make(close_, picture::ControlBank::CloseSmall, {align::X(Edge::Far, Edge::Far), this},
+         [this] { editor_.requests.exit = true; });
+    make(minimise_, picture::ControlBank::MinimiseSmall, {align::X(Edge::Near, Edge::Far), close_.get()},
+         [] { vscreen.GetScreen()->Window()->Minimise(); });
 
     const AlignTo place = whole ? AlignTo{align::X(Edge::Near, Edge::Far), minimise_.get()}
                                 : AlignTo{align::X(Edge::Far, Edge::Far), this};
@@ -174,10 +179,6 @@ void TitleBar::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, 
     ToolBarObject::OnMess(sender, message, p1, p2, p3);
     switch (message) {
     case MSG_SELECTED: Choose(static_cast<int>(p2)); break;
-    case MSG_RELEASED:
-        if (sender == close_.get()) editor_.requests.exit = true;
-        if (sender == minimise_.get()) vscreen.GetScreen()->Window()->Minimise();
-        break;
     case MSG_REQUEST_COMPLETE: // the super user's switches
         FromParam<PropertySet>(p1)->Save();
         ForgetFeatureFlags();

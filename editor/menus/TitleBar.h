@@ -1,6 +1,7 @@
 #pragma once
 
 #include "editor/menus/CommandTable.h"
+#include "engine/gui/controls/Controls.h"
 #include "engine/gui/controls/MenuObject.h"
 #include "engine/gui/controls/ToolBarObject.h"
 #include "engine/gui/graphic/TextObject.h"
@@ -47,6 +48,7 @@ private:
     GuiPtr<TextObject> title_;
     GuiPtr<ButtonObject> minimise_;
     GuiPtr<ButtonObject> close_;
+    Controls controls_{*this};
 };
 
 } // namespace ambrel

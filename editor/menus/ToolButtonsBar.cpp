@@ -99,12 +99,32 @@ bool ToolButtonsBar::Init() {
     for (const ToolRow& row : ToolRows) {
         tools_[row.tool] = MakeTool(*this, row, x + row.gap);
         if (!tools_[row.tool]) return false;
+        controls_.On(tools_[row.tool],
+                     row.command == MenuCommand::None
+                         ? ActionsOf(row.tool)
+                         : ControlActions{.released = [this, &row] { RunCommand(editor_, row.command); }});
         if (IsForText(row.command)) AddFocusKeeper(tools_[row.tool].get());
         x = tools_[row.tool]->GetX() + tools_[row.tool]->GetWidth();
     }
     for (const Tool tool : {Magnify, CenterView, Zoom, GotoScene}) tools_[tool]->Hide();
     editor_.desk->barList.push_back(this);
     return true;
+}
+
+ControlActions ToolButtonsBar::ActionsOf(Tool tool) {
+    switch (tool) {
+    case Magnify:
+        return {.released = [this] {
+            editor_.view->SetZoomMode(static_cast<CheckBoxObject&>(*tools_[Magnify]).GetCheckState() != 0);
+        }};
+    case CenterView: return {.released = [this] { CentreTheView(); }};
+    case Zoom: return {.changed = [this] { ZoomTo(static_cast<SpinObject&>(*tools_[Zoom]).GetValue()); }};
+    case GotoScene:
+        return {.changed = [this] { RenameScene(); },
+                .chosen = [this] { GoToScene(SceneList().GetSelectedIndex()); }};
+    case GotoActor: return {.changed = [this] { RenameActor(); }, .chosen = [this] { GoToActor(); }};
+    default: return {};
+    }
 }
 
 void ToolButtonsBar::ShowWhatCanBeChosen() {
@@ -160,29 +180,7 @@ void ToolButtonsBar::ShowMagnify(bool on) {
 
 void ToolButtonsBar::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {
     ToolBarObject::OnMess(sender, message, p1, p2, p3);
-    const int tool = sender ? sender->GetId() : -1;
-    switch (message) {
-    case MSG_RELEASED: Released(tool); break;
-    case MSG_SELECTED:
-        if (tool == GotoScene && p1 >= 0) GoToScene(static_cast<int>(p1));
-        if (tool == GotoActor && p1 >= 0) GoToActor();
-        break;
-    case MSG_VALUECHANGED:
-        if (tool == Zoom && p2 != 0) ZoomTo(*FromParam<double>(p1));
-        if (tool == GotoScene) RenameScene();
-        if (tool == GotoActor) RenameActor();
-        break;
-    case MSG_ZOOMOFF: ShowMagnify(false); break;
-    default: break;
-    }
-}
-
-void ToolButtonsBar::Released(int tool) {
-    const auto row = std::ranges::find(ToolRows, tool, &ToolRow::tool);
-    if (row != std::end(ToolRows) && row->command != MenuCommand::None) RunCommand(editor_, row->command);
-    if (tool == Magnify)
-        editor_.view->SetZoomMode(static_cast<CheckBoxObject&>(*tools_[Magnify]).GetCheckState() != 0);
-    if (tool == CenterView) CentreTheView();
+    if (message == MSG_ZOOMOFF) ShowMagnify(false);
 }
 
 // --- The zoom ---

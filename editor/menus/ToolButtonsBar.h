@@ -2,6 +2,7 @@
 
 #include "editor/menus/MenuCommand.h"
 #include "engine/gui/controls/ComboObject.h"
+#include "engine/gui/controls/Controls.h"
 #include "engine/gui/controls/ToolBarObject.h"
 
 #include <array>
@@ -63,7 +64,7 @@ public:
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
 
 private:
-    void Released(int tool);
+    ControlActions ActionsOf(Tool tool);
     void CentreTheView();
     void ZoomTo(double percent);
     void GoToScene(int index);
@@ -77,6 +78,7 @@ private:
     std::vector<WString> listedScenes_;
     std::vector<std::pair<const Actor*, WString>> listedActors_;
     std::array<GuiPtr<>, GotoActor + 1> tools_;
+    Controls controls_{*this};
 };
 
 } // namespace ambrel

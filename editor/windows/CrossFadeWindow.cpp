@@ -73,6 +73,8 @@ bool CrossFadeWindow::Init(double x, double y) {
                 {tag::X(x), tag::Y(y), tag::Width(width), tag::Height(height), tag::Z(depth::CrossFade),
                  tag::Text("Crossfade Effect"), tag::Hidden(true), tag::Resizable(false), CloseButton(true)}))
         return false;
+    controls_.OnClose([this] { owner_.closed(); });
+    const auto take = [this] { TakeSettings(); };
     const auto caption = [this](double captionX, double gadgetY, const char* text) {
         captions_.push_back(MakeCaption(this, captionX, gadgetY, text));
     };
@@ -88,6 +90,7 @@ bool CrossFadeWindow::Init(double x, double y) {
                            .picture = picture::EffectBank::ChooseMap,
                            .toolTip = "Choose the picture that says in which order the pixels change"},
                           LoadSkinBank("EffectBank.png"));
+    controls_.On(chooseMap_, {.released = [this] { QueueDeferredCall([this] { ChooseMap(); }); }});
     caption(left, first, "Direction");
     direction_ = NewObject<ComboObject>(this, {tag::X(left), tag::Y(first), tag::Width(small),
                                                tag::Height(GadgetHeight), ComboObject::Editable(false),
@@ -95,6 +98,7 @@ bool CrossFadeWindow::Init(double x, double y) {
     if (!map_ || !chooseMap_ || !direction_) return false;
     direction_->AddItem("Fade Out");
     direction_->AddItem("Fade In");
+    controls_.On(direction_, {.chosen = take});
     caption(right, first, "Seconds");
     time_ = MakeSpin(this, {.x = right,
                             .y = first,
@@ -104,6 +108,7 @@ bool CrossFadeWindow::Init(double x, double y) {
                             .step = 0.1,
                             .decimals = 2,
                             .toolTip = "How long one pass takes"});
+    controls_.On(time_, {.changed = take});
     caption(left, second, "Passes");
     passes_ = MakeSpin(this, {.x = left,
                               .y = second,
@@ -111,11 +116,15 @@ bool CrossFadeWindow::Init(double x, double y) {
                               .minimum = 1,
                               .maximum = 1000,
                               .toolTip = "Every other pass runs backwards"});
+    controls_.On(passes_, {.changed = take});
     forEver_ = MakeCheckBox(this, {.x = right, .y = second, .text = "Endless"});
+    controls_.On(forEver_, {.released = take});
     hardEdges_ = MakeCheckBox(this, {.x = left, .y = third, .text = "Simple, with hard edges"});
+    controls_.On(hardEdges_, {.released = take});
     preview_ = NewObject<ButtonObject>(this, {tag::X(width - margin - small), tag::Y(last), tag::Width(small),
                                               tag::Height(GadgetHeight), tag::Text("Preview"),
                                               tag::ToolTip("Play the effect on the actor in the scene")});
+    controls_.On(preview_, {.released = [this] { StartPreview(); }});
     return time_ && passes_ && forEver_ && hardEdges_ && preview_;
 }
 
@@ -168,6 +177,12 @@ void CrossFadeWindow::Read(Command& command) const {
     command.Set(CommandField::Caption, CaptionOf(command));
 }
 
+void CrossFadeWindow::TakeSettings() {
+    Read(*owner_.command());
+    passes_->SetEnabled(!forEver_->GetCheckState());
+    owner_.changed();
+}
+
 void CrossFadeWindow::ChooseMap() {
     const WString file = FileRequester({.title = "Select Alpha Map",
                                         .firstFolder = ProgramFolders().runPath + "gfx\\alphas\\",
@@ -184,25 +199,6 @@ void CrossFadeWindow::ChooseMap() {
 void CrossFadeWindow::Hide() {
     StopPreview();
     WindowObject::Hide();
-}
-
-void CrossFadeWindow::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {
-    WindowObject::OnMess(sender, message, p1, p2, p3);
-    Command* command = preview_ && sender ? owner_.command() : nullptr;
-    if (!command) return;
-    if (message == MSG_RELEASED && sender == chooseMap_.get())
-        return QueueDeferredCall([this] { ChooseMap(); });
-    if (message == MSG_RELEASED && sender == preview_.get()) return StartPreview();
-    if (message == MSG_RELEASED && sender->GetId() == CloseButtonId) return owner_.closed();
-
-    const bool changed =
-        (message == MSG_SELECTED && sender == direction_.get()) ||
-        (message == MSG_VALUECHANGED && (sender == time_.get() || sender == passes_.get())) ||
-        (message == MSG_RELEASED && (sender == forEver_.get() || sender == hardEdges_.get()));
-    if (!changed) return;
-    Read(*command);
-    passes_->SetEnabled(!forEver_->GetCheckState());
-    owner_.changed();
 }
 
 // --- Preview ---

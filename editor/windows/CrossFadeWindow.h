@@ -3,6 +3,7 @@
 #include "engine/commands/data/Command.h"
 #include "engine/gui/controls/CheckBoxObject.h"
 #include "engine/gui/controls/ComboObject.h"
+#include "engine/gui/controls/Controls.h"
 #include "engine/gui/controls/SpinObject.h"
 #include "engine/gui/controls/WindowObject.h"
 #include "engine/gui/graphic/ImageObject.h"
@@ -34,12 +35,12 @@ public:
     static void SetDefaults(Command& command);
 
     void Hide() override;
-    void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
     void TimerProc() override;
 
 private:
     std::optional<Command> Settings() const;
     void Read(Command& command) const;
+    void TakeSettings();
     void ChooseMap();
     void ShowMap(const WString& file);
     /// Plays the effect on the actor as it stands in the scene.
@@ -58,6 +59,8 @@ private:
     GuiPtr<CheckBoxObject> forEver_;
     GuiPtr<CheckBoxObject> hardEdges_;
     GuiPtr<ButtonObject> preview_;
+
+    Controls controls_{*this, [this] { return owner_.command() != nullptr; }};
 
     GuiRef<> previewed_;
     double previewStart_ = 0;

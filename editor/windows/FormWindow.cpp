@@ -222,7 +222,10 @@ bool FormWindow::Open() {
                                               tag::Text(label)});
     };
     accept_ = button(width_ - 2 * ButtonWidth - Margin - 8, acceptLabel_);
+    controls_.On(accept_, {.released = [this] { answer_ = true; }});
     cancel_ = button(width_ - ButtonWidth - Margin, "Cancel");
+    controls_.On(cancel_, {.released = [this] { answer_ = false; }});
+    controls_.OnClose([this] { answer_ = false; });
     return accept_ && cancel_;
 }
 
@@ -238,6 +241,7 @@ void FormWindow::BuildLine(Line& line, double y) {
         line.caption = MakeLabel(this, line.height == 0 ? x - itsLabel : Margin, y, line.label);
     if (line.browse)
         line.browseButton = MakeTextButton(this, width_ - Margin - BrowseWidth, y, BrowseWidth, "...");
+    controls_.On(line.browseButton, {.released = [this, &line] { Browse(line); }});
     if (!tabs_) return;
     for (GObject* object :
          std::initializer_list<GObject*>{line.gadget.get(), line.caption.get(), line.browseButton.get()}) {
@@ -315,14 +319,6 @@ void FormWindow::Browse(Line& line) {
 void FormWindow::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {
     WindowObject::OnMess(sender, message, p1, p2, p3);
     switch (message) {
-    case MSG_RELEASED:
-        if (!sender || !accept_) break;
-        if (sender == accept_.get()) answer_ = true;
-        if (sender == cancel_.get() || sender->GetId() == CloseButtonId) answer_ = false;
-        for (Line& line : lines_) {
-            if (sender == line.browseButton.get()) Browse(line);
-        }
-        break;
     case MSG_KEYUP:
         SetHandled(true);
         if (p1 == platform::key::Escape) answer_ = false;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/gui/controls/ComboObject.h"
+#include "engine/gui/controls/Controls.h"
 #include "engine/gui/controls/TabCtrlObject.h"
 #include "engine/gui/controls/WindowObject.h"
 
@@ -98,6 +99,7 @@ private:
     GuiPtr<ButtonObject> accept_;
     GuiPtr<ButtonObject> cancel_;
     std::optional<bool> answer_;
+    Controls controls_{*this};
 };
 
 } // namespace ambrel

@@ -32,24 +32,30 @@ bool ReportWindow::Init() {
                  tag::MinWidth(340), tag::MinHeight(200), tag::Z(depth::ToolWindows),
                  tag::Text("Presentation Overview"), CloseButton(true), TitleStripDrag(true)}))
         return false;
-    report_ =
-        NewObject<TextAreaObject>(this, {tag::X(margin), tag::Y(top), tag::Width(-2 * margin),
-                                         tag::Height(-(top + buttonHeight + 2 * margin)),
-                                         tag::Align(align::Width | align::Height, this), tag::Id(Report),
-                                         tag::Font(guiSettings.fontName, guiSettings.fontSize)});
+    controls_.OnClose([this] { CloseWindow(editor_, this); });
+    report_ = NewObject<TextAreaObject>(this, {tag::X(margin), tag::Y(top), tag::Width(-2 * margin),
+                                               tag::Height(-(top + buttonHeight + 2 * margin)),
+                                               tag::Align(align::Width | align::Height, this),
+                                               tag::Font(guiSettings.fontName, guiSettings.fontSize)});
     details_ = NewObject<CheckBoxObject>(
-        this, SmallCheckBoxTags().Add({tag::X(margin), tag::Y(-margin - 4), tag::Id(Details),
+        this, SmallCheckBoxTags().Add({tag::X(margin), tag::Y(-margin - 4),
                                        tag::Align(align::Y(Edge::Far, Edge::Far), this),
                                        tag::Text(WString(CaptionStyle) + u"Authors, files and comments")}));
-    const auto button = [&](Gadget id, double x, const char* text) {
+    controls_.On(details_, {.released = [this] { Write(); }});
+    const auto button = [&](double x, const char* text) {
         return NewObject<ButtonObject>(
-            this,
-            {tag::X(x), tag::Y(-margin), tag::Width(buttonWidth), tag::Height(buttonHeight), tag::Id(id),
-             tag::Align(align::X(Edge::Far, Edge::Far) | align::Y(Edge::Far, Edge::Far), this),
-             tag::Text(text)});
+            this, {tag::X(x), tag::Y(-margin), tag::Width(buttonWidth), tag::Height(buttonHeight),
+                   tag::Align(align::X(Edge::Far, Edge::Far) | align::Y(Edge::Far, Edge::Far), this),
+                   tag::Text(text)});
     };
-    renew_ = button(Renew, -(margin + buttonWidth + 8), "Renew");
-    save_ = button(Save, -margin, "Save...");
+    renew_ = button(-(margin + buttonWidth + 8), "Renew");
+    controls_.On(renew_, {.released = [this] { Write(); }});
+    save_ = button(-margin, "Save...");
+    controls_.On(save_, {.released = [this] {
+                     QueueDeferredCall([window = GuiRef<ReportWindow>(this)] {
+                         if (window) window->SaveAsText();
+                     });
+                 }});
     if (!report_ || !details_ || !renew_ || !save_) return false;
     details_->SetCheckState(true);
     Write();
@@ -78,19 +84,6 @@ void ReportWindow::SaveAsText() {
         out.WriteExact(text.data(), text.size());
         out.Close();
     });
-}
-
-void ReportWindow::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {
-    WindowObject::OnMess(sender, message, p1, p2, p3);
-    if (!save_ || !sender) return;
-    const int gadget = sender->GetId();
-    if (message != MSG_RELEASED) return;
-    if (gadget == Renew || gadget == Details) Write();
-    if (gadget == CloseButtonId) CloseWindow(editor_, this);
-    if (gadget == Save)
-        QueueDeferredCall([window = GuiRef<ReportWindow>(this)] {
-            if (window) window->SaveAsText();
-        });
 }
 
 } // namespace ambrel

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/gui/controls/CheckBoxObject.h"
+#include "engine/gui/controls/Controls.h"
 #include "engine/gui/controls/TextAreaObject.h"
 #include "engine/gui/controls/WindowObject.h"
 
@@ -14,11 +15,8 @@ public:
     explicit ReportWindow(Editor& editor) : editor_(editor) {}
     ~ReportWindow() override { Uninitialise(); }
     bool Init();
-    void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
 
 private:
-    enum Gadget { Report = 1, Details, Renew, Save };
-
     void Write();
     void SaveAsText();
 
@@ -27,6 +25,7 @@ private:
     GuiPtr<TextAreaObject> report_;
     GuiPtr<CheckBoxObject> details_;
     GuiPtr<ButtonObject> renew_, save_;
+    Controls controls_{*this};
 };
 
 } // namespace ambrel

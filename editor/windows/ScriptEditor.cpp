@@ -57,6 +57,10 @@ int IndexOf(const std::vector<WString>& names, const WString& name) {
     return found == names.end() ? -1 : static_cast<int>(found - names.begin());
 }
 
+WString NameAt(const std::vector<WString>& names, int index) {
+    return index >= 0 && index < static_cast<int>(names.size()) ? names[index] : WString();
+}
+
 } // namespace
 
 /// Up and down bring back earlier lines.
@@ -127,6 +131,7 @@ bool ScriptEditor::Init() {
                  tag::MinWidth(640), tag::MinHeight(360), tag::Z(depth::ToolWindows),
                  tag::Text("Script Editor"), CloseButton(true), TitleStripDrag(true)}))
         return false;
+    controls_.OnClose([this] { CloseWindow(editor_, this); });
     if (!MakeLists() || !MakeTexts()) return false;
     constexpr int period = 250;
     Timer().Start(period);
@@ -135,23 +140,28 @@ bool ScriptEditor::Init() {
 
 bool ScriptEditor::MakeLists() {
     namespace icons = picture::ToolbarIconsBank;
-    add_ = MakePictureButton(this, {.id = Add,
-                                    .x = Margin,
+    add_ = MakePictureButton(this, {.x = Margin,
                                     .y = Top,
                                     .picture = icons::Add,
                                     .toolTip = "Add a script for commands to run by name"});
-    delete_ = MakePictureButton(this, {.id = Delete,
-                                       .x = Margin + GadgetHeight + Gap,
+    controls_.On(add_, {.released = [this] { AddScript(); }});
+    delete_ = MakePictureButton(this, {.x = Margin + GadgetHeight + Gap,
                                        .y = Top,
                                        .picture = icons::Remove,
                                        .toolTip = "Delete this script"});
-    run_ = MakePictureButton(
-        this, {.id = Run, .x = Right, .y = Top, .picture = icons::Play, .toolTip = "Run this script"});
+    controls_.On(delete_, {.released = [this] { DeleteScript(); }});
+    run_ =
+        MakePictureButton(this, {.x = Right, .y = Top, .picture = icons::Play, .toolTip = "Run this script"});
+    controls_.On(run_, {.released = Soon(&ScriptEditor::RunScript)});
     scripts_ = NewObject<ListViewObject>(
-        this, {tag::X(Margin), tag::Y(TextTop), tag::Width(ListWidth),
-               tag::Height(-(TextTop + OutputTop + 6)), tag::Align(align::Height, this), tag::Id(Scripts),
-               tag::Font(guiSettings.fontName, guiSettings.smallFontSize),
-               ListViewObject::Mode(ListViewObject::LIST_KEEPSELECTED | ListViewObject::LIST_KEYBOARD)});
+        this,
+        {tag::X(Margin), tag::Y(TextTop), tag::Width(ListWidth), tag::Height(-(TextTop + OutputTop + 6)),
+         tag::Align(align::Height, this), tag::Font(guiSettings.fontName, guiSettings.smallFontSize),
+         ListViewObject::Mode(ListViewObject::LIST_KEEPSELECTED | ListViewObject::LIST_KEYBOARD)});
+    controls_.On(scripts_, {.pressed = [this] {
+                     event_ = EventOfScript(NameAt(choices_.scripts, scripts_->SelectedRowIndex()));
+                     Follow();
+                 }});
     if (scripts_)
         scripts_->AddMessHandler(
             [](GObject*, GObject*, int message, MessParam p1, MessParam, void* list) {
@@ -162,23 +172,30 @@ bool ScriptEditor::MakeLists() {
 
     const struct {
         GuiPtr<ComboObject>& list;
-        Gadget id;
         double width;
         const char* toolTip;
-    } lists[] = {{scene_, Scene, 115, "Scene"},
-                 {actor_, Actor, 115, "Actor"},
-                 {eventList_, Event, 95, "Event"},
-                 {point_, Point, 104, "What happens"}};
+        std::function<void(int index)> choose;
+    } lists[] = {
+        {scene_, 115, "Scene", [this](int index) { ChooseScene(NameAt(choices_.scenes, index)); }},
+        {actor_, 115, "Actor",
+         [this](int index) { event_.actor = index > 0 ? NameAt(choices_.actors, index) : WString(); }},
+        {eventList_, 95, "Event", [this](int index) { event_.event = NameAt(choices_.events, index); }},
+        {point_, 104, "What happens", [this](int index) { event_.point = NameAt(choices_.points, index); }}};
     double x = Right + GadgetHeight + Gap;
-    for (const auto& [list, id, width, toolTip] : lists) {
-        if (id == Actor) name_ = MakeTextField(this, Name, x, Top, 2 * width);
+    for (const auto& [list, width, toolTip, choose] : lists) {
+        if (&list == &actor_) name_ = MakeTextField(this, 0, x, Top, 2 * width);
         list = NewObject<ComboObject>(this, {tag::X(x), tag::Y(Top), tag::Width(width),
-                                             tag::Height(GadgetHeight), tag::Id(id), tag::ToolTip(toolTip),
+                                             tag::Height(GadgetHeight), tag::ToolTip(toolTip),
                                              tag::Font(guiSettings.fontName, guiSettings.smallFontSize),
                                              ComboObject::Editable(false), ComboObject::MaxDropHeight(300)});
         if (!list) return false;
+        controls_.On(list, {.chosen = [this, combo = list.get(), choose = choose] {
+                         choose(combo->GetSelectedIndex());
+                         Follow();
+                     }});
         x += width + Gap;
     }
+    controls_.On(name_, {.changed = [this] { RenameScript(name_->GetText()); }});
     return add_ && delete_ && run_ && scripts_ && name_;
 }
 
@@ -187,22 +204,24 @@ bool ScriptEditor::MakeTexts() {
     text_ = NewObject<TextAreaObject>(
         this, {tag::X(Right), tag::Y(TextTop), tag::Width(-(Right + Margin)),
                tag::Height(-(TextTop + OutputTop + 6)), tag::Align(align::Width | align::Height, this),
-               tag::Id(Text), tag::ForeColour(Ink), tag::BackColour(Paper), tag::Font(codeFont),
-               TextObject::Editable(true), TextObject::PlainText(true)});
+               tag::ForeColour(Ink), tag::BackColour(Paper), tag::Font(codeFont), TextObject::Editable(true),
+               TextObject::PlainText(true)});
+    controls_.On(text_, {.changing = [this] { StoreText(); }});
     output_.reset(new ScriptOutput);
     const bool made = output_->Create(
         this, {tag::X(Margin), tag::Y(-OutputTop), tag::Width(-2 * Margin), tag::Height(OutputHeight),
-               tag::Align(align::Width | align::Y(Edge::Far, Edge::Near), this), tag::Id(Output),
-               tag::ForeColour(Ink), tag::BackColour(Paper),
-               tag::Font(guiSettings.fontName, guiSettings.smallFontSize), ListViewObject::NoHighlight(true),
-               ListViewObject::Mode(ListViewObject::LIST_KEYBOARD), ListViewObject::SelectionLocked(true)});
+               tag::Align(align::Width | align::Y(Edge::Far, Edge::Near), this), tag::ForeColour(Ink),
+               tag::BackColour(Paper), tag::Font(guiSettings.fontName, guiSettings.smallFontSize),
+               ListViewObject::NoHighlight(true), ListViewObject::Mode(ListViewObject::LIST_KEYBOARD),
+               ListViewObject::SelectionLocked(true)});
     line_.reset(new ConsoleLine);
+    controls_.On(line_, {.entered = Soon(&ScriptEditor::RunLine)});
     if (text_) text_->Field().SetLineListener(this);
     return text_ && made &&
            line_->Create(this, {tag::X(Margin), tag::Y(-LineTop), tag::Width(-2 * Margin),
                                 tag::Height(GadgetHeight),
                                 tag::Align(align::Width | align::Y(Edge::Far, Edge::Near), this),
-                                tag::Id(Line), tag::Font(codeFont), TextObject::Editable(true),
+                                tag::Font(codeFont), TextObject::Editable(true),
                                 tag::ToolTip("Type a statement and press Enter, or help() for a list")});
 }
 
@@ -264,8 +283,8 @@ ScriptEditor::Choices ScriptEditor::CollectChoices() const {
     int pathPoints = 0;
     if (const VisionChapter* scene = presentation.FindChapterByName(event_.scene)) {
         choices.actors.emplace_back(OfScene);
-        for (const ambrel::Actor* actor : scene->Actors()) choices.actors.push_back(actor->Name());
-        const ambrel::Actor* actor = scene->FindActorByName(event_.actor);
+        for (const Actor* actor : scene->Actors()) choices.actors.push_back(actor->Name());
+        const Actor* actor = scene->FindActorByName(event_.actor);
         if (actor && actor->FirstPath()) pathPoints = actor->FirstPath()->GetLastPointIndex() - 1;
     }
     choices.events = ScriptEventNames(!event_.actor.IsEmpty());
@@ -302,22 +321,8 @@ void ScriptEditor::ShowChoices() {
     run_->SetEnabled(index >= 0);
 }
 
-void ScriptEditor::Choose(int gadget, int index) {
-    const auto choice = [&](const std::vector<WString>& names) {
-        return index >= 0 && index < static_cast<int>(names.size()) ? names[index] : WString();
-    };
-    switch (gadget) {
-    case Scripts: event_ = EventOfScript(choice(choices_.scripts)); break;
-    case Scene:
-        if (choice(choices_.scenes) != ForCommands || !IsForCommands())
-            event_ = {choice(choices_.scenes), {}, u"Birth", {}};
-        break;
-    case Actor: event_.actor = index > 0 ? choice(choices_.actors) : WString(); break;
-    case Event: event_.event = choice(choices_.events); break;
-    case Point: event_.point = choice(choices_.points); break;
-    default: return;
-    }
-    Follow();
+void ScriptEditor::ChooseScene(const WString& name) {
+    if (name != ForCommands || !IsForCommands()) event_ = {name, {}, u"Birth", {}};
 }
 
 // --- Scripts ---
@@ -376,6 +381,14 @@ std::unique_ptr<SceneScrub> ScriptEditor::BeginTrial() const {
     return edits ? std::make_unique<SceneScrub>(editor_) : nullptr;
 }
 
+std::function<void()> ScriptEditor::Soon(void (ScriptEditor::*run)()) {
+    return [window = GuiRef<ScriptEditor>(this), run] {
+        QueueDeferredCall([window, run] {
+            if (window) (window.Get()->*run)();
+        });
+    };
+}
+
 void ScriptEditor::RunLine() {
     WString line = line_->Take();
     output_->BeginOutput();
@@ -400,39 +413,11 @@ void ScriptEditor::PrintValue(const WString& value) {
 
 void ScriptEditor::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {
     WindowObject::OnMess(sender, message, p1, p2, p3);
-    if (!line_ || !sender || sender == this) return;
-    const int gadget = sender->GetId();
-    // Scripts may take long and ask things.
-    const auto soon = [this](void (ScriptEditor::*run)()) {
-        QueueDeferredCall([window = GuiRef<ScriptEditor>(this), run] {
-            if (window) (window.Get()->*run)();
-        });
-    };
-    switch (message) {
-    case MSG_SELECTED: Choose(gadget, static_cast<int>(p1)); break;
-    case MSG_PRESSED:
-        if (gadget == Scripts) Choose(Scripts, scripts_->SelectedRowIndex());
-        break;
-    case MSG_RELEASED:
-        if (gadget == Add) AddScript();
-        if (gadget == Delete) DeleteScript();
-        if (gadget == Run) soon(&ScriptEditor::RunScript);
-        if (gadget == CloseButtonId) CloseWindow(editor_, this);
-        break;
-    case MSG_TEXTCURSORMOVED: // errors name lines by their numbers
-        FindFX(STATE_NORMAL)
-            ->SetText(Format("Script Editor, Line %d", text_->Field().GetEditor().Caret().line + 1));
-        Invalidate();
-        break;
-    case MSG_TEXTCHANGING:
-        if (gadget == Text) StoreText();
-        break;
-    case MSG_TEXTCHANGED:
-        if (gadget == Name && !p2) RenameScript(name_->GetText());
-        if (gadget == Line && p1 == 1) soon(&ScriptEditor::RunLine);
-        break;
-    default: break;
-    }
+    if (message != MSG_TEXTCURSORMOVED || !line_) return;
+    // Errors name lines by their numbers.
+    FindFX(STATE_NORMAL)
+        ->SetText(Format("Script Editor, Line %d", text_->Field().GetEditor().Caret().line + 1));
+    Invalidate();
 }
 
 } // namespace ambrel

@@ -2,8 +2,11 @@
 
 #include "editor/windows/Windows.h"
 #include "engine/gui/controls/ComboObject.h"
+#include "engine/gui/controls/Controls.h"
 #include "engine/gui/controls/TextAreaObject.h"
 #include "engine/gui/controls/WindowObject.h"
+
+#include <functional>
 
 namespace ambrel {
 
@@ -27,7 +30,6 @@ public:
     void TimerProc() override { Follow(); }
 
 private:
-    enum Gadget { Add = 1, Delete, Run, Scripts, Scene, Actor, Event, Point, Name, Text, Output, Line };
     class ConsoleLine;
     /// What there is to choose from.
     struct Choices {
@@ -46,13 +48,15 @@ private:
     Choices CollectChoices() const;
     void ShowChoices();
 
-    void Choose(int gadget, int index);
+    void ChooseScene(const WString& name);
     void AddScript();
     void DeleteScript();
     void RenameScript(const WString& name);
     void StoreText();
     void RunScript();
     void RunLine();
+    /// Scripts may take long and ask things.
+    std::function<void()> Soon(void (ScriptEditor::*run)());
     std::unique_ptr<SceneScrub> BeginTrial() const;
     void PrintValue(const WString& value);
 
@@ -69,6 +73,7 @@ private:
     GuiPtr<TextAreaObject> text_;
     GuiPtr<ScriptOutput> output_;
     GuiPtr<ConsoleLine> line_;
+    Controls controls_{*this};
 };
 
 } // namespace ambrel

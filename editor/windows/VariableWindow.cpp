@@ -29,24 +29,28 @@ bool VariableWindow::Init() {
                           tag::Height(height), tag::Z(depth::ToolWindows), tag::Text("Variable"),
                           tag::Hidden(true), tag::Resizable(false), CloseButton(true)}))
         return false;
+    controls_.OnClose([this] { Hide(); });
     const double inner = width - 2 * margin;
-    add_ = MakePictureButton(
-        this, {.id = Add, .x = margin, .y = top, .picture = icons::Add, .toolTip = "Add a new variable"});
-    delete_ = MakePictureButton(this, {.id = Delete,
-                                       .x = margin + line,
-                                       .y = top,
-                                       .picture = icons::Remove,
-                                       .toolTip = "Delete the current variable"});
-    name_ = MakeTextField(this, Name, margin + 2 * line, top, inner - 2 * line);
+    add_ = MakePictureButton(this,
+                             {.x = margin, .y = top, .picture = icons::Add, .toolTip = "Add a new variable"});
+    controls_.On(add_, {.released = [this] { AddVariable(); }});
+    delete_ = MakePictureButton(
+        this,
+        {.x = margin + line, .y = top, .picture = icons::Remove, .toolTip = "Delete the current variable"});
+    controls_.On(delete_, {.released = [this] { DeleteVariable(); }});
+    name_ = MakeTextField(this, 0, margin + 2 * line, top, inner - 2 * line);
+    controls_.On(name_, {.changed = [this] { RenameVariable(name_->GetText()); }});
     const double listTop = top + line;
     const double okTop = height - margin - buttonHeight;
-    list_ = NewObject<ListViewObject>(this, {tag::X(margin), tag::Y(listTop), tag::Width(inner),
-                                             tag::Height(okTop - margin - listTop), tag::Id(List),
-                                             tag::BackColour(47, 91, 156),
-                                             tag::Font(guiSettings.fontName, guiSettings.smallFontSize),
-                                             ListViewObject::Mode(ListViewObject::LIST_KEEPSELECTED)});
+    list_ = NewObject<ListViewObject>(
+        this, {tag::X(margin), tag::Y(listTop), tag::Width(inner), tag::Height(okTop - margin - listTop),
+               tag::BackColour(47, 91, 156), tag::Font(guiSettings.fontName, guiSettings.smallFontSize),
+               ListViewObject::Mode(ListViewObject::LIST_KEEPSELECTED)});
+    controls_.On(list_,
+                 {.pressed = [this] { ShowSelected(); }, .doubleClicked = [this] { AnswerAndHide(); }});
     ok_ = NewObject<ButtonObject>(this, {tag::X((width - 70) / 2), tag::Y(okTop), tag::Width(70),
-                                         tag::Height(buttonHeight), tag::Id(Ok), tag::Text("Ok")});
+                                         tag::Height(buttonHeight), tag::Text("Ok")});
+    controls_.On(ok_, {.released = [this] { AnswerAndHide(); }});
     return add_ && delete_ && name_ && list_ && ok_;
 }
 
@@ -156,28 +160,7 @@ void VariableWindow::AnswerAndHide() {
 
 void VariableWindow::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {
     WindowObject::OnMess(sender, message, p1, p2, p3);
-    if (!ok_) return;
-    const int gadget = sender ? sender->GetId() : -1;
-    switch (message) {
-    case MSG_KEYDOWN:
-    case MSG_KEYUP: SetHandled(HeardKey(message, static_cast<int>(p1))); break;
-    case MSG_PRESSED:
-        if (gadget == List) ShowSelected();
-        break;
-    case MSG_DBLCLICK:
-        if (gadget == List) AnswerAndHide();
-        break;
-    case MSG_RELEASED:
-        if (gadget == Add) AddVariable();
-        if (gadget == Delete) DeleteVariable();
-        if (gadget == Ok) AnswerAndHide();
-        if (gadget == CloseButtonId) Hide();
-        break;
-    case MSG_TEXTCHANGED:
-        if (gadget == Name && !p2) RenameVariable(name_->GetText());
-        break;
-    default: break;
-    }
+    if (message == MSG_KEYDOWN || message == MSG_KEYUP) SetHandled(HeardKey(message, static_cast<int>(p1)));
 }
 
 bool VariableWindow::HeardKey(int message, int number) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/gui/controls/Controls.h"
 #include "engine/gui/controls/ListViewObject.h"
 #include "engine/gui/controls/WindowObject.h"
 #include "engine/gui/graphic/TextObject.h"
@@ -30,8 +31,6 @@ public:
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
 
 private:
-    enum Gadget { Add = 1, Delete, Ok, Name, List };
-
     const Variable* Selected() const;
     void Select(const WString& name);
     /// Name field and Delete button follow the selection. Built-in variables stay as they are.
@@ -55,6 +54,7 @@ private:
     GuiPtr<ButtonObject> ok_;
     GuiPtr<TextObject> name_;
     GuiPtr<ListViewObject> list_;
+    Controls controls_{*this};
 };
 
 } // namespace ambrel

@@ -79,7 +79,9 @@ bool WelcomeWindow::Open(bool firstTime) {
     };
     constexpr double goWidth = 190, leaveWidth = 150;
     go_ = button(Width - Margin - goWidth, goWidth, "Detect System Settings...");
+    controls_.On(go_, {.released = [this] { choice_ = Choice::Go; }});
     leave_ = button(Margin, leaveWidth, "Don't Run, just Exit");
+    controls_.On(leave_, {.released = [this] { choice_ = Choice::Leave; }});
     return picture_ && text_ && progress_ && findings_ && go_ && leave_;
 }
 
@@ -115,10 +117,6 @@ void WelcomeWindow::OnMess(GObject* sender, int message, MessParam p1, MessParam
     WindowObject::OnMess(sender, message, p1, p2, p3);
     const bool waits = go_ && !go_->TestFlags(FLAG_DISABLED);
     switch (message) {
-    case MSG_RELEASED:
-        if (sender && sender == go_.get()) choice_ = Choice::Go;
-        if (sender && sender == leave_.get()) choice_ = Choice::Leave;
-        break;
     case MSG_CHARKEYDOWN:
         if (p1 == platform::key::Enter && waits) choice_ = Choice::Go;
         [[fallthrough]];

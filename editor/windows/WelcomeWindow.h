@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/gui/controls/Controls.h"
 #include "engine/gui/controls/ProgressBarObject.h"
 #include "engine/gui/controls/TextAreaObject.h"
 #include "engine/gui/controls/WindowObject.h"
@@ -29,6 +30,7 @@ private:
     GuiPtr<ProgressBarObject> progress_;
     GuiPtr<TextAreaObject> findings_;
     GuiPtr<ButtonObject> go_, leave_;
+    Controls controls_{*this};
 };
 
 } // namespace ambrel

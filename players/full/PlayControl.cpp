@@ -128,6 +128,8 @@ void PlayControl::AddButtons() {
                      tag::UseSourceKey(true)};
         buttons_.push_back(
             NewObject<ButtonObject>(this, tags.Add(tag::Faces(ControlPictures(), row.picture))));
+        controls_.On(buttons_.back(), {.released = [this, &row] { player_.Do(row.command); },
+                                       .rightReleased = [this] { player_.Do(PlayCommand::ShowMenu); }});
     }
 }
 
@@ -148,6 +150,8 @@ void PlayControl::AddSliders() {
                    SliderObject::Maximum(row.maximum), SliderObject::Value(player_.Get(level)),
                    SliderObject::Track(slider.track), SliderObject::Thumb(slider.thumb.get()),
                    SliderObject::Inset(0)});
+        const auto move = [this, level] { SliderMoved(level); };
+        controls_.On(slider.slider, {.changing = move, .changed = move});
         PaintTrack(level);
     }
 }
@@ -214,17 +218,7 @@ void PlayControl::SliderMoved(PlayLevel level) {
 
 void PlayControl::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {
     WindowObject::OnMess(sender, message, p1, p2, p3);
-    const auto slider = std::ranges::find_if(
-        sliders_, [sender](const Slider& one) { return sender && one.slider.get() == sender; });
-    const bool isButton = sender && sender != this && slider == sliders_.end();
-    const bool isRight = p1 == 1;
-    if (message == MSG_MBUTTON2UP || (message == MSG_RELEASED && isButton && isRight)) {
-        player_.Do(PlayCommand::ShowMenu);
-    } else if (message == MSG_RELEASED && isButton) {
-        player_.Do(static_cast<PlayCommand>(sender->GetId()));
-    } else if ((message == MSG_SLIDERMOVING || message == MSG_SLIDERMOVED) && slider != sliders_.end()) {
-        SliderMoved(static_cast<PlayLevel>(slider - sliders_.begin()));
-    }
+    if (message == MSG_MBUTTON2UP) player_.Do(PlayCommand::ShowMenu);
 }
 
 } // namespace ambrel

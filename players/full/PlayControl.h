@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/gui/controls/ButtonObject.h"
+#include "engine/gui/controls/Controls.h"
 #include "engine/gui/controls/SliderObject.h"
 #include "engine/gui/controls/WindowObject.h"
 #include "engine/gui/graphic/TextObject.h"
@@ -66,6 +67,7 @@ private:
     GuiPtr<TextObject> time_;
     WString shownTime_;
     std::optional<Light> shownLight_;
+    Controls controls_{*this};
 };
 
 } // namespace ambrel

@@ -33,12 +33,22 @@ void ConditionGadgets::Make() {
     const double operatorX = x_ + NameWidth + Gap;
     const double valueX = operatorX + OperatorWidth + Gap;
     variable_ = NewObject<ButtonObject>(&bar_, place(x_, NameWidth, "Choose the variable that decides"));
+    controls_.On(variable_, {.released = [this] { PickVariable(&Expression::left); }});
     operator_ = NewObject<ChoiceButtonObject>(&bar_, place(operatorX, OperatorWidth, "How the two compare"));
     for (uint32_t op = 0; op < OperatorCount; ++op)
         operator_->AddChoice({.id = static_cast<int>(op) + 1, .text = Expression::OperatorName(op)});
+    controls_.On(operator_, {.menuUsed = [this](int entry) {
+                     if (entry < 1) return;
+                     Change(
+                         [=](Expression& expression) { expression.op = static_cast<uint32_t>(entry - 1); });
+                 }});
     otherVariable_ =
         NewObject<ButtonObject>(&bar_, place(valueX, NameWidth, "Choose the variable to compare with"));
+    controls_.On(otherVariable_, {.released = [this] { PickVariable(&Expression::right); }});
     value_ = MakeTextField(&bar_, 0, valueX, y_, NameWidth);
+    controls_.On(value_, {.changed = [this] {
+                     Change([this](Expression& expression) { expression.right = value_->GetText(); });
+                 }});
 
     constexpr double boxHeight = 12;
     namespace controls = picture::ControlBank;
@@ -49,6 +59,11 @@ void ConditionGadgets::Make() {
                 tag::Font(guiSettings.fontName, guiSettings.smallFontSize), tag::Text("Compare to Variable"),
                 CheckBoxObject::TickImages(guiSettings.controlBank, controls::SmallChecked)}
             .Add(tag::Faces(guiSettings.controlBank, controls::SmallUnchecked)));
+    controls_.On(toVariable_, {.released = [this] {
+                     Change([this](Expression& expression) {
+                         CompareToVariable(expression, toVariable_->GetCheckState() != 0);
+                     });
+                 }});
 }
 
 void ConditionGadgets::Show(const Expression* expression) {
@@ -92,37 +107,18 @@ void ConditionGadgets::CompareToVariable(Expression& expression, bool toVariable
             expression.right = variables[i].Name();
 }
 
-bool ConditionGadgets::Heard(const GObject* sender, int message, MessParam p2) {
-    const auto isFrom = [sender](const auto& gadget) { return gadget && gadget.get() == sender; };
+void ConditionGadgets::Change(const std::function<void(Expression&)>& change) {
     Command* command = bar_.GetEditCommand();
-    if (!sender || !command) return false;
-    Expression& expression = command->expression;
-
-    if (isFrom(variable_) || isFrom(otherVariable_)) {
-        if (message != MSG_RELEASED) return true;
-        WString Expression::*side = isFrom(variable_) ? &Expression::left : &Expression::right;
-        bar_.PickVariable([this, side](const WString& name) {
-            Command* edited = bar_.GetEditCommand();
-            if (!edited) return;
-            edited->expression.*side = name;
-            bar_.CommandChanged();
-        });
-        return true;
-    }
-    if (isFrom(operator_)) {
-        if (message != MSG_SELECTED || p2 < 1) return true;
-        expression.op = static_cast<uint32_t>(p2 - 1);
-    } else if (isFrom(toVariable_)) {
-        if (message != MSG_RELEASED) return true;
-        CompareToVariable(expression, toVariable_->GetCheckState() != 0);
-    } else if (isFrom(value_)) {
-        if (message != MSG_TEXTCHANGED || p2) return true;
-        expression.right = value_->GetText();
-    } else {
-        return false;
-    }
+    if (!command) return;
+    change(command->expression);
     bar_.CommandChanged();
-    return true;
+}
+
+void ConditionGadgets::PickVariable(WString Expression::*side) {
+    if (!bar_.GetEditCommand()) return;
+    bar_.PickVariable([this, side](const WString& name) {
+        Change([&](Expression& expression) { expression.*side = name; });
+    });
 }
 
 } // namespace ambrel

@@ -3,6 +3,7 @@
 #include "engine/commands/data/Expression.h"
 #include "engine/gui/controls/CheckBoxObject.h"
 #include "engine/gui/controls/ChoiceButtonObject.h"
+#include "engine/gui/controls/Controls.h"
 
 namespace ambrel {
 
@@ -12,7 +13,8 @@ class CommandsBar;
 /// another variable.
 class ConditionGadgets {
 public:
-    explicit ConditionGadgets(CommandsBar& bar) : bar_(bar) {}
+    /// The controls are the bar's.
+    ConditionGadgets(CommandsBar& bar, Controls& controls) : bar_(bar), controls_(controls) {}
     void SetPlace(double x, double y) {
         x_ = x;
         y_ = y;
@@ -20,14 +22,15 @@ public:
 
     /// Null for a command without such a condition.
     void Show(const Expression* expression);
-    /// False for messages of other objects.
-    bool Heard(const GObject* sender, int message, MessParam p2);
 
 private:
     void Make();
+    void Change(const std::function<void(Expression&)>& change);
+    void PickVariable(WString Expression::*side);
     void CompareToVariable(Expression& expression, bool toVariable) const;
 
     CommandsBar& bar_;
+    Controls& controls_;
     double x_ = 0;
     double y_ = 0;
     GuiPtr<ButtonObject> variable_;

@@ -10,11 +10,17 @@ namespace ambrel {
 PictureChoice::PictureChoice() = default;
 PictureChoice::~PictureChoice() = default;
 
-bool PictureChoice::Create(GObject* bar, double x, double y, std::span<const Choice> choices, int menuOnly) {
+bool PictureChoice::Create(GObject* bar, Controls& controls, double x, double y,
+                           std::span<const Choice> choices, const std::function<void()>& chosen,
+                           int menuOnly) {
     choices_ = choices;
     clickable_ = static_cast<int>(choices.size()) - menuOnly;
     button_ = MakePictureButton(bar, {.x = x, .y = y, .picture = choices.front().picture});
     if (!button_) return false;
+    controls.On(button_, {.released = [this, chosen] {
+                    if (chosen_ < clickable_) Set((chosen_ + 1) % clickable_);
+                    chosen();
+                }});
     arrow_ = NewObject<MenuButtonObject>(
         bar, TagList{tag::X(x + button_->GetWidth()), tag::Y(y), tag::Width(10), tag::Height(19)}.Add(
                  tag::Faces(ToolbarIcons(), picture::ToolbarIconsBank::Drop)));
@@ -25,6 +31,11 @@ bool PictureChoice::Create(GObject* bar, double x, double y, std::span<const Cho
         menu_->AddItem(
             {.id = ++id, .text = choice.text, .icon = {guiSettings.menuItemBank, choice.menuPicture}});
     arrow_->AttachMenu(menu_.get(), button_.get());
+    controls.On(arrow_, {.menuUsed = [this, chosen](int entry) {
+                    if (entry < 1 || entry > static_cast<int>(choices_.size())) return;
+                    Set(entry - 1);
+                    chosen();
+                }});
     Set(0);
     return true;
 }
@@ -44,17 +55,6 @@ void PictureChoice::Set(int chosen) {
 void PictureChoice::SetVisible(bool visible) {
     for (GObject* gadget : std::initializer_list<GObject*>{button_.get(), arrow_.get()})
         gadget->SetVisible(visible);
-}
-
-bool PictureChoice::Take(const GObject* sender, int message, MessParam p2) {
-    const int count = static_cast<int>(choices_.size());
-    if (sender == button_.get() && message == MSG_RELEASED)
-        Set(chosen_ < clickable_ ? (chosen_ + 1) % clickable_ : chosen_);
-    else if (sender == arrow_.get() && message == MSG_SELECTED && p2 >= 1 && p2 <= count)
-        Set(static_cast<int>(p2) - 1);
-    else
-        return false;
-    return true;
 }
 
 } // namespace ambrel

@@ -2,6 +2,7 @@
 
 #include "engine/display/PictureCell.h"
 #include "engine/gui/controls/ButtonObject.h"
+#include "engine/gui/controls/Controls.h"
 
 #include <span>
 
@@ -22,13 +23,12 @@ public:
 
     PictureChoice();
     ~PictureChoice();
-    /// The choices must live as long as this object.
-    bool Create(GObject* bar, double x, double y, std::span<const Choice> choices, int menuOnly = 0);
+    /// The choices must live as long as this object. `chosen` hears when the author has chosen.
+    bool Create(GObject* bar, Controls& controls, double x, double y, std::span<const Choice> choices,
+                const std::function<void()>& chosen, int menuOnly = 0);
     int Get() const { return chosen_; }
     void Set(int chosen);
     void SetVisible(bool visible);
-    /// The bar passes its messages on. True when the author has chosen.
-    bool Take(const GObject* sender, int message, MessParam p2);
 
 private:
     std::span<const Choice> choices_;

@@ -13,6 +13,7 @@ bool StyleWindow::Init(const StyleWindowRow& row, double z, Listener listener) {
                           tag::Resizable(false), CloseButton(true)}))
         return false;
     AddMessageListener(this, MSG_MBUTTON1DOWN);
+    controls_.OnClose([this] { Close(); });
     constexpr double line = 34, labelWidth = 14, spinWidth = 46, gap = 10;
     double x = gap;
     for (const StyleNumber& number : row.numbers) {
@@ -28,11 +29,14 @@ bool StyleWindow::Init(const StyleWindowRow& row, double z, Listener listener) {
                                          .toolTip = number.toolTip,
                                          .hasMenu = false}));
         if (!spins_.back()) return false;
+        controls_.On(spins_.back(), {.changed = [this, attribute = number.attribute] { Tell(attribute); }});
         x += spinWidth + gap;
     }
     if (row.colour.attribute) {
         colour_ = MakeColourButton(this, x, line, 45, "Color");
         if (!colour_) return false;
+        const auto tell = [this] { Tell(row_.colour.attribute); };
+        controls_.On(colour_, {.changing = tell, .changed = tell});
     }
     static const TextStyle plain;
     for (size_t i = 0; i < spins_.size(); ++i) spins_[i]->ShowAsItIs(row.numbers[i].get(plain));
@@ -72,16 +76,6 @@ void StyleWindow::OnMess(GObject* sender, int message, MessParam p1, MessParam p
     WindowObject::OnMess(sender, message, p1, p2, p3);
     if (message == MSG_MBUTTON1DOWN && GOver && (GOver == this || GOver->IsDescendantOf(this)))
         MoveWindowToFront();
-    if (!sender) return;
-    if (message == MSG_RELEASED && sender->GetId() == CloseButtonId) return Close();
-    const bool cancelled = p1 != 0;
-    if ((message == MSG_COLOURCHANGING || (message == MSG_COLOURCHANGED && !cancelled)) &&
-        sender == colour_.get())
-        Tell(row_.colour.attribute);
-    const bool byUser = p2 != 0;
-    if (message != MSG_VALUECHANGED || !byUser) return;
-    for (size_t i = 0; i < spins_.size(); ++i)
-        if (sender == spins_[i].get()) return Tell(row_.numbers[i].attribute);
 }
 
 } // namespace ambrel

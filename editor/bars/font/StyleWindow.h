@@ -2,6 +2,7 @@
 
 #include "editor/bars/BarGadgets.h"
 #include "engine/display/text/TextStyle.h"
+#include "engine/gui/controls/Controls.h"
 #include "engine/gui/controls/WindowObject.h"
 
 #include <functional>
@@ -59,6 +60,8 @@ public:
 
 protected:
     void Tell(uint32_t attributes) const { listener_(*this, attributes); }
+
+    Controls controls_{*this};
 
 private:
     StyleWindowRow row_{};

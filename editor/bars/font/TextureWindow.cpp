@@ -40,17 +40,26 @@ bool TextureWindow::Init(const StyleWindowRow& row, double z, Listener listener)
     constexpr double left = 10, right = 116, button = 19;
     constexpr double fileLine = 48, actorLine = 86, firstRadio = 116, radioStep = 20;
     const double inner = row.place.width - 2 * left;
+    const auto tellAll = [this] { Tell(AllAttributes); };
     captions_.push_back(MakeCaption(this, left, fileLine, "From File:"));
     file_ = MakeTextField(this, 0, left, fileLine, inner - button - 3);
+    controls_.On(file_, {.changed = [this] { TakeFile(file_->GetText()); }});
     browse_ = MakePictureButton(this, {.x = left + inner - button,
                                        .y = fileLine,
                                        .picture = picture::ToolbarIconsBank::Browse,
                                        .toolTip = "Select image file"});
+    controls_.On(browse_, {.released = [this] { QueueDeferredCall([this] { Browse(); }); }});
     captions_.push_back(MakeCaption(this, left, actorLine, "From Actor:"));
     actors_ = NewObject<ComboObject>(this, {tag::X(left), tag::Y(actorLine), tag::Width(100),
                                             tag::Height(GadgetHeight), ComboObject::Editable(false),
                                             tag::Font(guiSettings.fontName, guiSettings.smallFontSize)});
+    const auto takeActor = [this] {
+        fromActor_->SetCheckState(true);
+        Tell(AllAttributes);
+    };
+    controls_.On(actors_, {.opening = [this] { FillActors(); }, .chosen = takeActor});
     fromActor_ = MakeCheckBox(this, {.x = right, .y = actorLine, .text = "From Actor"});
+    controls_.On(fromActor_, {.released = tellAll});
     if (!file_ || !browse_ || !actors_ || !fromActor_) return false;
     double y = firstRadio;
     for (size_t i = 0; i < directions_.size(); ++i, y += radioStep) {
@@ -58,6 +67,8 @@ bool TextureWindow::Init(const StyleWindowRow& row, double z, Listener listener)
         direction.stretch = MakeRadio(this, right, y, i == 0 ? "Stretch X" : "Stretch Y", nullptr);
         direction.tile = MakeRadio(this, left, y, i == 0 ? "Tile X" : "Tile Y", direction.stretch.get());
         if (!direction.tile) return false;
+        controls_.On(direction.stretch, {.released = tellAll});
+        controls_.On(direction.tile, {.released = tellAll});
     }
     actors_->SetOpenListener(this);
     ForgetFile();
@@ -121,25 +132,6 @@ void TextureWindow::Put(TextStyle& style) const {
 }
 
 // --- What the author wants ---
-
-void TextureWindow::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {
-    StyleWindow::OnMess(sender, message, p1, p2, p3);
-    if (!sender) return;
-    const bool fromActors = sender == actors_.get();
-    if (message == MSG_LOCAL && fromActors) {
-        FillActors();
-    } else if (message == MSG_SELECTED && fromActors) {
-        fromActor_->SetCheckState(true);
-        Tell(AllAttributes);
-    } else if (message == MSG_TEXTCHANGED && sender == file_.get()) {
-        TakeFile(file_->GetText());
-    } else if (message == MSG_RELEASED && sender == browse_.get()) {
-        QueueDeferredCall([this] { Browse(); });
-    } else if (message == MSG_RELEASED &&
-               (sender == fromActor_.get() || sender->GetType() == ObjectType::Radio)) {
-        Tell(AllAttributes);
-    }
-}
 
 void TextureWindow::Browse() {
     const WString chosen = FileRequester(

@@ -20,7 +20,6 @@ public:
     void Fill(const TextStyle& style) override;
     void Put(TextStyle& style) const override;
     bool IsComplete() const override;
-    void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
 
 private:
     /// Side by side on one line: repeated, or stretched.

@@ -25,6 +25,8 @@ public:
     void Hide() override;
     /// After a change of the members.
     void DrawCrop() { Invalidate(); }
+    /// Under the mouse, or dragged.
+    Handle GetHandle() const { return handle_; }
 
     double minimum = 0;
     double maximum = 0;
@@ -47,8 +49,8 @@ private:
     void DrawPosition(Bitmap& bitmap);
     void DrawTimeText();
 
-    Handle handle_ = None; ///< under the mouse, or dragged
-    double grab_ = 0;      ///< from the mouse to the dragged value
+    Handle handle_ = None;
+    double grab_ = 0; ///< from the mouse to the dragged value
     PressCapture press_{*this};
     MouseReadout readout_;
 };

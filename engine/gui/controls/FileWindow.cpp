@@ -56,11 +56,17 @@ bool FileWindow::Open() {
     const double listY = Top + LineHeight, listEnd = named ? nameY : buttonsY;
     place_ = label(Top);
     up_ = button(Width - Margin - UpWidth, Top, UpWidth, GadgetHeight, "Up");
+    controls_.On(up_, {.released = [this] {
+                     if (const WString parent = GetParentFolder(folder_); !parent.IsEmpty())
+                         ShowFolder(parent);
+                 }});
     list_ = NewObject<ListViewObject>(
         this, {tag::X(Margin), tag::Y(listY), tag::Width(Width - 2 * Margin),
                tag::Height(listEnd - listY - 10), font,
                ListViewObject::Mode(question_.multiple ? ListViewObject::LIST_MULTIPLE
                                                        : ListViewObject::LIST_KEEPSELECTED)});
+    controls_.On(list_, {.pressed = [this] { NameSelected(); },
+                         .doubleClicked = [this] { OpenRow(list_->RowIndexUnderMouse()); }});
     if (named) {
         constexpr double labelWidth = 46;
         const double nameWidth = Width - 2 * Margin - labelWidth - FilterWidth - 8;
@@ -71,6 +77,8 @@ bool FileWindow::Open() {
                                          tag::Height(GadgetHeight), font, TextObject::Editable(true),
                                          TextObject::PlainText(true), TextObject::SelectAllOnEdit(true),
                                          tag::Text(MarkupOfPlainText(WString::FromUtf8(question_.name)))});
+        controls_.On(
+            name_, {.entered = [this] { AcceptNamed(name_->GetText()); }, .takenBack = [this] { GiveUp(); }});
         // While a name is typed, the arrows still move in the list.
         name_->AddMessHandler(
             [](GObject*, GObject*, int message, MessParam p1, MessParam, void* window) {
@@ -86,11 +94,15 @@ bool FileWindow::Open() {
         for (const platform::FileFilter& filter : question_.filters)
             filter_->AddItem(WString::FromUtf8(filter.name));
         filter_->SelectIndex(question_.filter);
+        controls_.On(filter_, {.chosen = [this] { ShowFolder(folder_); }});
     }
     constexpr const char* Verbs[] = {"Open", "Save", "Choose"};
     accept_ = button(Width - 2 * ButtonWidth - Margin - 8, buttonsY, ButtonWidth, ButtonHeight,
                      Verbs[static_cast<int>(question_.kind)]);
+    controls_.On(accept_, {.released = [this] { Accept(); }});
     cancel_ = button(Width - ButtonWidth - Margin, buttonsY, ButtonWidth, ButtonHeight, "Cancel");
+    controls_.On(cancel_, {.released = [this] { GiveUp(); }});
+    controls_.OnClose([this] { GiveUp(); });
 
     const WString folder = StoredPath(question_.folder);
     ShowFolder(!folder.IsEmpty() && DirExists(folder) ? folder : platform::DocumentsFolder());
@@ -110,6 +122,11 @@ void FileWindow::ShowFolder(const WString& folder) {
     folders_ = list_->GetRowCount();
     if (question_.kind != Kind::Folder) AddFiles();
     list_->SetTop(0);
+}
+
+void FileWindow::OpenRow(int row) {
+    const WString name = list_->GetItemText(row, 0);
+    row < folders_ ? ShowFolder(folder_ + name) : AcceptNamed(name);
 }
 
 std::vector<std::string> FileWindow::ChosenPatterns() const {
@@ -234,33 +251,9 @@ platform::FileAnswer FileWindow::Ask() {
 void FileWindow::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {
     WindowObject::OnMess(sender, message, p1, p2, p3);
     switch (message) {
-    case MSG_PRESSED:
-        if (sender && sender == list_.get()) NameSelected();
-        break;
-    case MSG_DBLCLICK:
-        if (!sender || sender != list_.get()) break;
-        if (const int row = list_->RowIndexUnderMouse(); row < folders_)
-            ShowFolder(folder_ + list_->GetItemText(row, 0));
-        else
-            AcceptNamed(list_->GetItemText(row, 0));
-        break;
-    case MSG_SELECTED:
-        if (sender && sender == filter_.get()) ShowFolder(folder_);
-        break;
-    case MSG_TEXTCHANGED: // p1 says by Enter, p2 by Escape
-        if (p1) AcceptNamed(name_->GetText());
-        if (p2) answer_ = platform::FileAnswer{};
-        break;
-    case MSG_RELEASED:
-        if (!sender || !accept_) break;
-        if (const WString parent = GetParentFolder(folder_); sender == up_.get() && !parent.IsEmpty())
-            ShowFolder(parent);
-        if (sender == accept_.get()) Accept();
-        if (sender == cancel_.get() || sender->GetId() == CloseButtonId) answer_ = platform::FileAnswer{};
-        break;
     case MSG_KEYUP:
         SetHandled(true);
-        if (p1 == platform::key::Escape) answer_ = platform::FileAnswer{};
+        if (p1 == platform::key::Escape) GiveUp();
         break;
     case MSG_CHARKEYDOWN:
         SetHandled(true);

@@ -2,6 +2,7 @@
 
 #include "engine/gui/controls/ButtonObject.h"
 #include "engine/gui/controls/ComboObject.h"
+#include "engine/gui/controls/Controls.h"
 #include "engine/gui/controls/ListViewObject.h"
 #include "engine/gui/controls/WindowObject.h"
 #include "engine/gui/graphic/TextObject.h"
@@ -30,6 +31,7 @@ private:
 
     bool Open();
     void ShowFolder(const WString& folder);
+    void OpenRow(int row);
     void AddFiles();
     std::vector<std::string> ChosenPatterns() const;
     /// The file that the user means, who need not type the ending.
@@ -37,6 +39,7 @@ private:
     /// Shows in the name field what is selected.
     void NameSelected();
     void Accept();
+    void GiveUp() { answer_ = platform::FileAnswer{}; }
     void AcceptNamed(const WString& typed);
     /// Several names with commas between them, as NameSelected writes them; false unless all are there.
     bool AcceptList(const WString& typed);
@@ -57,6 +60,7 @@ private:
     GuiPtr<ComboObject> filter_;
     GuiPtr<ButtonObject> accept_;
     GuiPtr<ButtonObject> cancel_;
+    Controls controls_{*this};
 };
 
 /// Asks once, with a window of its own.

@@ -66,6 +66,7 @@ bool PropertyObject::Create(GObject* parent, const TagList& tags) {
     if (!WindowObject::Create(parent, TagList{CloseButton(true), tag::Resizable(false)}.Add(tags)))
         return false;
     FindFX(STATE_NORMAL)->SetBank(guiSettings.menuBank, 0, 0);
+    controls_.OnClose([this] { Close(); });
     BuildRows();
     return true;
 }
@@ -105,7 +106,12 @@ void PropertyObject::BuildRows() {
             this, {tag::X(x), tag::Y(y), tag::Width(85), tag::Height(20), tag::Text(text)});
     };
     accept_ = makeButton(10, "Ok");
+    controls_.On(accept_, {.released = [this] {
+                     Accept();
+                     Close();
+                 }});
     cancel_ = makeButton(GetWidth() - 95, "Cancel");
+    controls_.On(cancel_, {.released = [this] { Close(); }});
     Resize({COORD_UNSET, COORD_UNSET, COORD_UNSET, y + Footer + 5});
 }
 
@@ -116,11 +122,7 @@ void PropertyObject::Accept() {
     if (target_) SendGUIMessage(target_.Get(), this, MSG_REQUEST_COMPLETE, ToParam(set_));
 }
 
-void PropertyObject::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {
-    const bool closes =
-        sender && (sender == accept_.get() || sender == cancel_.get() || sender->GetId() == CloseButtonId);
-    if (message != MSG_RELEASED || !closes) return WindowObject::OnMess(sender, message, p1, p2, p3);
-    if (sender == accept_.get()) Accept();
+void PropertyObject::Close() {
     for (auto& [name, window] : openWindows) {
         if (window == this) window = nullptr;
     }

@@ -2,6 +2,7 @@
 
 #include "engine/gui/controls/ButtonObject.h"
 #include "engine/gui/controls/CheckBoxObject.h"
+#include "engine/gui/controls/Controls.h"
 #include "engine/gui/controls/FrameObject.h"
 #include "engine/gui/controls/WindowObject.h"
 #include "engine/gui/graphic/TextObject.h"
@@ -33,12 +34,12 @@ public:
     ~PropertyObject() override;
     bool Create(GObject* parent, const TagList& tags = {}) override;
     void ParseTag(const TagItem& item) override;
-    void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
     void SetTarget(GObject* target) { target_ = target; }
 
 private:
     void BuildRows();
     void Accept();
+    void Close();
 
     PropertySet* set_ = nullptr;
     GuiRef<> target_;
@@ -47,6 +48,7 @@ private:
     std::vector<GuiPtr<TextObject>> notes_; ///< the texts of dividers that have some
     GuiPtr<ButtonObject> accept_;
     GuiPtr<ButtonObject> cancel_;
+    Controls controls_{*this};
 };
 
 } // namespace ambrel

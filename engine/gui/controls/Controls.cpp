@@ -1,0 +1,73 @@
+#include "engine/gui/controls/Controls.h"
+
+#include "engine/gui/controls/WindowObject.h"
+
+#include <algorithm>
+
+namespace ambrel {
+
+namespace {
+
+std::function<void()> ActionFor(const ControlActions& actions, ObjectType type, int message, MessParam p1,
+                                MessParam p2) {
+    constexpr MessParam rightButton = 1;
+    switch (message) {
+    case MSG_PRESSED: return actions.pressed;
+    case MSG_RELEASED:
+        return p1 == rightButton && actions.rightReleased ? actions.rightReleased : actions.released;
+    case MSG_DBLCLICK: return actions.doubleClicked;
+    case MSG_SETFOCUS: return actions.focused;
+    case MSG_TEXTCHANGING:
+    case MSG_COLOURCHANGING:
+    case MSG_SLIDERMOVING: return actions.changing;
+    case MSG_COLOURCHANGED: return p1 ? actions.takenBack : actions.changed;
+    case MSG_TEXTCHANGED:
+        // A spin tells of its value apart from its text.
+        if (type == ObjectType::SpinObject) return {};
+        if (p2) return actions.takenBack;
+        return p1 && actions.entered ? actions.entered : actions.changed;
+    case MSG_VALUECHANGED: {
+        const bool byProgram = type == ObjectType::SpinObject && !p2;
+        return byProgram ? nullptr : actions.changed;
+    }
+    case MSG_SLIDERMOVED: return actions.changed;
+    case MSG_LOCAL: return actions.opening;
+    case MSG_SELECTED:
+        if (actions.menuUsed) return [use = actions.menuUsed, p2] { use(static_cast<int>(p2)); };
+        return p1 < 0 ? nullptr : actions.chosen;
+    default: return {};
+    }
+}
+
+} // namespace
+
+Controls::Controls(GObject& window, std::function<bool()> mayAct)
+    : window_(window), mayAct_(std::move(mayAct)) {}
+
+Controls::~Controls() {
+    window_.RemoveMessHandler(Hear);
+}
+
+void Controls::On(const GObject* control, ControlActions actions) {
+    if (!control) return;
+    std::erase_if(rows_, [control](const Row& row) { return !row.control || row.control == control; });
+    rows_.push_back({control, std::move(actions)});
+    window_.AddMessHandler(Hear, this);
+}
+
+void Controls::OnClose(std::function<void()> close) {
+    for (const GObject* child : window_.GetChildren())
+        if (child->GetId() == WindowObject::CloseButtonId) return On(child, {.released = std::move(close)});
+}
+
+void Controls::Hear(GObject*, GObject* sender, int message, MessParam p1, MessParam p2, void* controls) {
+    const auto& self = *static_cast<const Controls*>(controls);
+    const auto row = std::ranges::find_if(
+        self.rows_, [sender](const Row& each) { return sender && each.control == sender; });
+    if (row == self.rows_.end()) return;
+    // A copy, since it may make controls or destroy the window.
+    const std::function<void()> action = ActionFor(row->actions, sender->GetType(), message, p1, p2);
+    if (action && (!self.mayAct_ || self.mayAct_())) action();
+}
+
+} // namespace ambrel
