@@ -39,7 +39,8 @@ constexpr double ValuesX = CommandX + CommandWidth + BetweenGroups;
 } // namespace
 
 CommandsBar::CommandsBar(Editor& editor)
-    : PropertyBar(editor), events_(editor), gadgets_(editor, *this), conditionGadgets_(*this, controls_) {}
+    : PropertyBar(editor), events_(editor, controls_, [this](const auto& choice) { ChooseEvent(choice); }),
+      gadgets_(editor, *this, controls_), conditionGadgets_(*this, controls_) {}
 
 CommandsBar::~CommandsBar() {
     Uninitialise();
@@ -210,6 +211,14 @@ void CommandsBar::SetEvent(EditedEvent event) {
     events_.Choose({event, {}});
     forgotten_ = false;
     shownPlace_.reset();
+    Fill();
+}
+
+void CommandsBar::ChooseEvent(const EventChooser::Choice& choice) {
+    if (choice.event == Point && choice.parameter)
+        editor_.selection->EditActorPathClicked(*choice.parameter, editor_.selection->currentIndex);
+    else
+        events_.Choose(choice);
     Fill();
 }
 
@@ -470,20 +479,7 @@ void CommandsBar::OnMess(GObject* sender, int message, MessParam p1, MessParam p
     if (message == MSG_KEYDOWN || message == MSG_KEYUP || message == MSG_CHARKEYDOWN ||
         message == MSG_CHARKEYUP)
         return HearKey(message, static_cast<int>(p1));
-    if (!sender || !HasActor()) return;
-
-    if (const auto event = events_.Heard(sender, message, p1, p2)) {
-        if (event->event == Point && event->parameter)
-            editor_.selection->EditActorPathClicked(*event->parameter, editor_.selection->currentIndex);
-        else
-            events_.Choose(*event);
-        return Fill();
-    }
-    if (list_->IsList(sender)) {
-        if (message == MSG_PRESSED) SetEditCommand(list_->SelectedRow());
-        return;
-    }
-    gadgets_.Heard(sender, message, p1, p2);
+    if (message == MSG_PRESSED && HasActor() && list_->IsList(sender)) SetEditCommand(list_->SelectedRow());
 }
 
 /// Of the list, which moves its highlight itself.

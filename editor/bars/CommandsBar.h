@@ -71,6 +71,7 @@ private:
     /// A new command, or one of a new kind, gets an actor or a scene that is at hand, and an effect the usual
     /// settings. What is stored stays as it is, also while names in it are missing.
     void CompleteCommand(Command& command);
+    void ChooseEvent(const EventChooser::Choice& choice);
     void HearKey(int message, int key);
     struct Picked {
         std::optional<ProgramPlace> place;

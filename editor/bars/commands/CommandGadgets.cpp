@@ -47,13 +47,6 @@ bool IsButton(GadgetRow::Kind kind) {
     }
 }
 
-/// The message with which the user's change of such a gadget ends.
-int MessageOf(GadgetRow::Kind kind) {
-    if (kind == GadgetRow::Text || kind == GadgetRow::CommandLine) return MSG_TEXTCHANGED;
-    if (kind == GadgetRow::Number) return MSG_VALUECHANGED;
-    return IsList(kind) ? MSG_SELECTED : MSG_RELEASED;
-}
-
 /// As people here write it. One with a drive is a name of the machine where the presentation was made.
 WString ShownFile(const WString& name) {
     WString drive;
@@ -137,6 +130,7 @@ void CommandGadgets::Make(const std::vector<const GadgetRow*>& rows) {
         const bool captioned = row->kind != GadgetRow::Check && *row->caption;
         if (captioned) gadget.caption = MakeCaption(&bar_, x, y, row->caption);
         x += gadget.object->GetWidth() + gap;
+        controls_.On(gadget.object, ActionsOf(*row));
         gadgets_.push_back(std::move(gadget));
     }
 }
@@ -282,33 +276,42 @@ void CommandGadgets::SelectInList(const GadgetRow& row, ComboObject& list, const
 
 // --- From the gadgets to the command ---
 
-bool CommandGadgets::Heard(const GObject* sender, int message, MessParam p1, MessParam p2) {
-    const auto found = std::ranges::find_if(
-        gadgets_, [sender](const Gadget& gadget) { return sender && gadget.object.get() == sender; });
-    if (found == gadgets_.end()) return false;
-    const GadgetRow& row = *found->row;
-    Command* command = bar_.GetEditCommand();
-    if (!command || command->Code() != shown_) return true;
-
-    if (message == MSG_LOCAL && IsList(row.kind)) {
-        const MessageBlock block;
-        auto& list = static_cast<ComboObject&>(*found->object);
-        FillList(row, list);
-        SelectInList(row, list, *command);
-        return true;
-    }
-    const bool typedFreely = row.kind == GadgetRow::Scripts && message == MSG_VALUECHANGED;
-    if (message != MessageOf(row.kind) && !typedFreely) return true;
-    const bool takenBack = message == MSG_TEXTCHANGED && p2;
-    if (takenBack || (IsList(row.kind) && p1 < 0 && !typedFreely)) return true;
-    const UndoHistory::OneStep whole(*editor_.undo); // what is typed may be a new variable
+ControlActions CommandGadgets::ActionsOf(const GadgetRow& row) {
+    const auto take = [this, &row] { Take(row, false); };
+    if (row.kind == GadgetRow::Check) return {.released = take};
     if (IsButton(row.kind))
-        Press(row);
-    else if (Read(*found, *command) || (message == MSG_SELECTED && IsPickedAgain(*found, *command)))
+        return {.released = [this, &row] {
+            if (ShownCommand()) Press(row);
+        }};
+    if (!IsList(row.kind)) return {.changed = take};
+    ControlActions actions{.opening = [this, &row] { FillAnew(row); },
+                           .chosen = [this, &row] { Take(row, true); }};
+    if (row.kind == GadgetRow::Scripts) actions.changed = take; // also what is not in the list
+    return actions;
+}
+
+Command* CommandGadgets::ShownCommand() const {
+    Command* command = bar_.GetEditCommand();
+    return command && command->Code() == shown_ ? command : nullptr;
+}
+
+void CommandGadgets::FillAnew(const GadgetRow& row) {
+    const Command* command = ShownCommand();
+    const auto gadget = std::ranges::find(gadgets_, &row, &Gadget::row);
+    if (!command || gadget == gadgets_.end()) return;
+    const MessageBlock block;
+    Fill(*gadget, *command);
+}
+
+void CommandGadgets::Take(const GadgetRow& row, bool picked) {
+    Command* command = ShownCommand();
+    const auto gadget = std::ranges::find(gadgets_, &row, &Gadget::row);
+    if (!command || gadget == gadgets_.end()) return;
+    const UndoHistory::OneStep whole(*editor_.undo); // what is typed may be a new variable
+    if (Read(*gadget, *command) || (picked && IsPickedAgain(*gadget, *command)))
         bar_.CommandChanged();
     else
         Show(command); // not every text is a value
-    return true;
 }
 
 /// Who picks the script that is there already wants it, and not what a variable names.

@@ -3,6 +3,7 @@
 #include "editor/bars/commands/GadgetRow.h"
 #include "engine/commands/data/Command.h"
 #include "engine/gui/controls/ComboObject.h"
+#include "engine/gui/controls/Controls.h"
 
 namespace ambrel {
 
@@ -12,15 +13,15 @@ class Variables;
 /// The gadgets that show and change the values of the edited command.
 class CommandGadgets {
 public:
-    CommandGadgets(Editor& editor, CommandsBar& bar) : editor_(editor), bar_(bar) {}
+    /// The controls are the bar's.
+    CommandGadgets(Editor& editor, CommandsBar& bar, Controls& controls)
+        : editor_(editor), bar_(bar), controls_(controls) {}
     void SetLeft(double x) { left_ = x; }
 
     /// Makes the gadgets that the command needs, where they are others than now, and shows its values.
     void Show(const Command* command);
     /// The arrow beside an effect says whether its settings are open.
     void ShowFadeArrow(bool open);
-    /// Changes the edited command as the user wants. False for messages of other objects.
-    bool Heard(const GObject* sender, int message, MessParam p1, MessParam p2);
 
 private:
     struct Gadget {
@@ -32,9 +33,15 @@ private:
     void Make(const std::vector<const GadgetRow*>& rows);
     GuiPtr<> MakeObject(const GadgetRow& row, double x, double y);
     GuiPtr<> MakeList(const GadgetRow& row, const TagList& place);
+    ControlActions ActionsOf(const GadgetRow& row);
+    /// That the gadgets are for.
+    Command* ShownCommand() const;
     void Fill(const Gadget& gadget, const Command& command);
+    void FillAnew(const GadgetRow& row);
     void FillList(const GadgetRow& row, ComboObject& list);
     void SelectInList(const GadgetRow& row, ComboObject& list, const Command& command);
+    /// Changes the edited command as the user wants.
+    void Take(const GadgetRow& row, bool picked);
     /// True when the value is another one now.
     bool Read(const Gadget& gadget, Command& command) const;
     bool IsPickedAgain(const Gadget& gadget, Command& command) const;
@@ -46,6 +53,7 @@ private:
 
     Editor& editor_;
     CommandsBar& bar_;
+    Controls& controls_;
     double left_ = 0;
     std::optional<CommandCode> shown_;
     std::vector<Gadget> gadgets_;

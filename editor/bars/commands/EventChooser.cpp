@@ -70,7 +70,9 @@ const EventRow& FindEvent(EditedEvent event) {
 
 } // namespace
 
-EventChooser::EventChooser(Editor& editor) : editor_(editor), row_(&FindEvent(EditedEvent::Point)) {}
+EventChooser::EventChooser(Editor& editor, Controls& controls, std::function<void(const Choice&)> chosen)
+    : editor_(editor), controls_(controls), chosen_(std::move(chosen)), row_(&FindEvent(EditedEvent::Point)) {
+}
 
 bool EventChooser::Init(GObject& bar, double x, double y) {
     bar_ = &bar;
@@ -79,6 +81,9 @@ bool EventChooser::Init(GObject& bar, double x, double y) {
         &bar, {tag::X(x), tag::Y(y), tag::Width(Width), tag::Height(GadgetHeight),
                tag::Font(guiSettings.fontName, guiSettings.smallFontSize)});
     if (!chooser_) return false;
+    controls_.On(chooser_, {.menuUsed = [this](int entry) {
+                     if (entry > 0) chosen_({static_cast<EditedEvent>(entry), {}});
+                 }});
     for (const auto& [owner, text] : Groups)
         chooser_->AddChoice({.id = static_cast<int>(owner), .text = text});
     for (const EventRow& row : Events)
@@ -150,8 +155,12 @@ void EventChooser::MakeParameterGadget() {
     parameterCaption_ = MakeCaption(bar_, x_, y, captions[row_->parameter]);
 
     if (row_->parameter == EventRow::Trigger || row_->parameter == EventRow::Point) {
-        parameterGadget_ =
+        auto spin =
             MakeSpin(bar_, {.x = x_, .y = y, .width = Width, .minimum = 1, .maximum = 1000, .step = 1});
+        controls_.On(spin, {.changed = [this, made = spin.get()] {
+                         chosen_({row_->event, static_cast<int>(std::lround(made->GetValue()))});
+                     }});
+        parameterGadget_ = std::move(spin);
         return;
     }
     auto list = NewObject<ComboObject>(bar_, {tag::X(x_), tag::Y(y), tag::Width(Width),
@@ -167,6 +176,12 @@ void EventChooser::MakeParameterGadget() {
         break;
     default: list->AddItem("Finished"); break;
     }
+    controls_.On(list, {.chosen = [this, made = list.get()] {
+                     const int index = made->GetSelectedIndex();
+                     chosen_({row_->event, row_->parameter == EventRow::Key
+                                               ? KeyNames()[static_cast<size_t>(index)].code
+                                               : index});
+                 }});
     parameterGadget_ = std::move(list);
 }
 
@@ -193,19 +208,6 @@ WString EventChooser::ParameterName() const {
 WString EventChooser::Title() const {
     const WString caption = row_->parameter == EventRow::Trigger ? "Trigger" : row_->caption;
     return parameterGadget_ ? caption + u" ( " + ParameterName() + u" )" : caption;
-}
-
-std::optional<EventChooser::Choice> EventChooser::Heard(const GObject* sender, int message, MessParam p1,
-                                                        MessParam p2) const {
-    if (sender == chooser_.get() && message == MSG_SELECTED && p2 > 0)
-        return Choice{static_cast<EditedEvent>(p2), {}};
-    if (!sender || sender != parameterGadget_.get()) return {};
-    if (message == MSG_VALUECHANGED && sender->GetType() == ObjectType::SpinObject)
-        return Choice{row_->event, static_cast<int>(std::lround(*FromParam<double>(p1)))};
-    if (message != MSG_SELECTED || p1 < 0) return {};
-    const auto index = static_cast<size_t>(p1);
-    return Choice{row_->event,
-                  row_->parameter == EventRow::Key ? KeyNames()[index].code : static_cast<int>(p1)};
 }
 
 // --- The program ---

@@ -2,6 +2,7 @@
 
 #include "editor/scene/CommandUndoItem.h"
 #include "engine/gui/controls/ChoiceButtonObject.h"
+#include "engine/gui/controls/Controls.h"
 #include "engine/gui/graphic/TextObject.h"
 
 #include <optional>
@@ -41,7 +42,8 @@ public:
         std::optional<int> parameter; ///< without one it is the first that has commands
     };
 
-    explicit EventChooser(Editor& editor);
+    /// The controls are the bar's. `chosen` hears what the user has chosen.
+    EventChooser(Editor& editor, Controls& controls, std::function<void(const Choice&)> chosen);
     bool Init(GObject& bar, double x, double y);
 
     void Choose(const Choice& choice);
@@ -59,9 +61,6 @@ public:
     /// The presentation's own programs cannot act on actors.
     bool AllowsActorCommands() const;
 
-    /// What the user has chosen with this message, if anything.
-    std::optional<Choice> Heard(const GObject* sender, int message, MessParam p1, MessParam p2) const;
-
 private:
     ProgramMap* Programs() const;
     int FirstUsedParameter() const;
@@ -71,6 +70,8 @@ private:
     WString ParameterName() const;
 
     Editor& editor_;
+    Controls& controls_;
+    const std::function<void(const Choice&)> chosen_;
     GObject* bar_ = nullptr;
     double x_ = 0;
     GuiPtr<ChoiceButtonObject> chooser_;

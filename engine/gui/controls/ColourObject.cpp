@@ -115,6 +115,7 @@ bool ColourObject::Create(GObject* parent, const TagList& tags) {
                        tag::Resizable(false), tag::Hidden(true), TitleStripDrag(true)});
     if (!WindowObject::Create(parent, all)) return false;
     FindFX(STATE_NORMAL)->SetBank(guiSettings.menuBank, 0, 0);
+    controls_.OnClose([this] { Cancel(); });
     ReadCustomColours();
     for (int channel = 0; channel < ChannelCount; ++channel) MakeColumn(channel);
     for (int channel = Red; channel <= Blue; ++channel) MakeModeButton(channel);
@@ -133,6 +134,11 @@ void ColourObject::MakeColumn(int channel) {
     column.slider = NewObject<SliderObject>(
         this, {tag::X(left + (ColumnWidth - SliderWidth) / 2), tag::Y(SliderTop), tag::Width(SliderWidth),
                tag::Height(SliderHeight), SliderObject::Maximum(255), SliderObject::Track(column.track)});
+    const auto press = [this, channel] {
+        if (channel == Brightness) brightnessBase_ = colour_;
+    };
+    const auto move = [this, channel] { SliderMoved(channel); };
+    controls_.On(column.slider, {.pressed = press, .changing = move, .changed = move});
     column.label = NewObject<TextObject>(
         this, TagList{tag::Y(36), tag::Text(names[channel]), tag::Dead(true)}.Add(font));
     column.label->SetPosition(left + std::trunc((ColumnWidth - column.label->GetWidth()) / 2), COORD_UNSET);
@@ -141,6 +147,8 @@ void ColourObject::MakeColumn(int channel) {
                       TextObject::Editable(true), TextObject::Numeric(true),
                       TextObject::SelectAllOnEdit(true), TextObject::MaxCharacters(3)}
                   .Add(font));
+    const auto take = [this, channel] { ValueTyped(channel); };
+    controls_.On(column.value, {.pressed = press, .changed = take, .takenBack = take});
 }
 
 void ColourObject::MakeModeButton(int channel) {
@@ -167,6 +175,10 @@ void ColourObject::MakeModeButton(int channel) {
                   RadioObject::SelectedPressed(chosen(2))});
     }
     modeButtons_[channel] = NewObject<RadioObject>(this, tags);
+    controls_.On(modeButtons_[channel], {.released = [this, channel] {
+                     fixedChannel_ = channel;
+                     Invalidate();
+                 }});
 }
 
 void ColourObject::MakeTexts() {
@@ -183,8 +195,11 @@ void ColourObject::MakeTexts() {
             TagList{tag::X(x), tag::Y(306), tag::Width(width), tag::Height(20), tag::Text(text)}.Add(font));
     };
     add_ = makeButton(Margin, 90, "Add to Custom");
+    controls_.On(add_, {.released = [this] { SetAdding(true); }});
     accept_ = makeButton(150, 58, "Accept");
+    controls_.On(accept_, {.released = [this] { Close(false); }});
     cancel_ = makeButton(215, 58, "Cancel");
+    controls_.On(cancel_, {.released = [this] { Cancel(); }});
 }
 
 // --- Showing ---
@@ -419,26 +434,12 @@ void ColourObject::ValueTyped(int channel) {
     UpdateColourControls();
 }
 
-void ColourObject::ButtonReleased(const GObject* button) {
-    if (button == accept_.get()) return Close(false);
-    if (button == cancel_.get() || button->GetId() == CloseButtonId) return Cancel();
-    if (button == add_.get()) return SetAdding(true);
-    for (int channel = Red; channel <= Blue; ++channel) {
-        if (button == modeButtons_[channel].get()) fixedChannel_ = channel;
-    }
-    Invalidate();
-}
-
 void ColourObject::Key(int message, int key) {
     if (message == MSG_KEYUP && key == platform::key::Escape) return adding_ ? SetAdding(false) : Cancel();
     if (message == MSG_CHARKEYDOWN && key == platform::key::Enter) Close(false);
 }
 
 void ColourObject::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {
-    const auto column = std::ranges::find_if(columns_, [sender](const Column& each) {
-        return sender && (sender == each.slider.get() || sender == each.value.get());
-    });
-    const int channel = static_cast<int>(column - columns_);
     switch (message) {
     case MSG_MBUTTON1DOWN: Press(); break;
     case MSG_MOUSEMOVE: Move(); break;
@@ -446,19 +447,6 @@ void ColourObject::OnMess(GObject* sender, int message, MessParam p1, MessParam 
         if (std::exchange(draggingField_, false)) VeltroGUI::SetCursor(pointer::Arrow);
         break;
     case MSG_DBLCLICK: Close(false); break;
-    case MSG_PRESSED:
-        if (channel == Brightness) brightnessBase_ = colour_;
-        break;
-    case MSG_SLIDERMOVING:
-    case MSG_SLIDERMOVED:
-        if (channel < ChannelCount) SliderMoved(channel);
-        break;
-    case MSG_TEXTCHANGED:
-        if (channel < ChannelCount) ValueTyped(channel);
-        break;
-    case MSG_RELEASED:
-        if (sender && channel == ChannelCount) ButtonReleased(sender);
-        break;
     case MSG_KEYDOWN:
     case MSG_KEYUP:
     case MSG_CHARKEYDOWN:

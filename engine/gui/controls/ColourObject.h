@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/gui/controls/ButtonObject.h"
+#include "engine/gui/controls/Controls.h"
 #include "engine/gui/controls/RadioObject.h"
 #include "engine/gui/controls/SliderObject.h"
 #include "engine/gui/controls/WindowObject.h"
@@ -69,7 +70,6 @@ private:
     void PickFromScreen();
     void SliderMoved(int channel);
     void ValueTyped(int channel);
-    void ButtonReleased(const GObject* button);
     void Key(int message, int key);
     void SetAdding(bool adding);
     void Close(bool cancelled);
@@ -82,6 +82,7 @@ private:
     GuiPtr<ButtonObject> cancel_;
     GuiPtr<ButtonObject> add_;
     GuiPtr<TextObject> headings_[2];
+    Controls controls_{*this};
     GuiRef<> target_;
 
     Colour colour_{255, 255, 255};

@@ -14,7 +14,6 @@ namespace ambrel {
 
 namespace {
 constexpr int Width = 200, Height = 88;
-constexpr int OkId = 1000, CancelId = 1001;
 constexpr int FontSize = 10;
 constexpr char Title[] = "Enter password";
 } // namespace
@@ -35,10 +34,12 @@ bool PasswordRequester::Create(GObject* parent, const TagList& tags) {
     field_ = NewObject<TextObject>(this, {tag::X(6), tag::Y(34), tag::Width(188), tag::Height(20),
                                           TextObject::Editable(true), TextObject::PasswordCharacter(u'*'),
                                           TextObject::SelectAllOnEdit(true)});
-    ok_ = NewObject<ButtonObject>(
-        this, {tag::X(6), tag::Y(60), tag::Width(91), tag::Height(22), tag::Id(OkId), tag::Text("Ok")});
-    cancel_ = NewObject<ButtonObject>(this, {tag::X(103), tag::Y(60), tag::Width(91), tag::Height(22),
-                                             tag::Id(CancelId), tag::Text("Cancel")});
+    ok_ = NewObject<ButtonObject>(this,
+                                  {tag::X(6), tag::Y(60), tag::Width(91), tag::Height(22), tag::Text("Ok")});
+    controls_.On(ok_, {.released = [this] { answer_ = Answer::Ok; }});
+    cancel_ = NewObject<ButtonObject>(
+        this, {tag::X(103), tag::Y(60), tag::Width(91), tag::Height(22), tag::Text("Cancel")});
+    controls_.On(cancel_, {.released = [this] { answer_ = Answer::Cancel; }});
     if (!field_ || !ok_ || !cancel_) return false;
     AddMessHandler(PasswordRequesterHook, this);
     field_->AddMessHandler(PasswordRequesterHook, this);
@@ -51,14 +52,11 @@ void PasswordRequester::OnMess(GObject* sender, int message, MessParam p1, MessP
     if (message >= MSG_KEYDOWN && message <= MSG_CHARKEYUP) SetHandled(true);
 }
 
-void PasswordRequester::PasswordRequesterHook(GObject*, GObject* sender, int message, MessParam p1, MessParam,
+void PasswordRequester::PasswordRequesterHook(GObject*, GObject*, int message, MessParam p1, MessParam,
                                               void* requester) {
     Answer& answer = static_cast<PasswordRequester*>(requester)->answer_;
-    const int id = sender ? sender->GetId() : 0;
     if (message == MSG_KEYUP && p1 == platform::key::Escape) answer = Answer::Cancel;
     if (message == MSG_CHARKEYDOWN && p1 == platform::key::Enter) answer = Answer::Ok;
-    if (message == MSG_RELEASED && id == OkId) answer = Answer::Ok;
-    if (message == MSG_RELEASED && id == CancelId) answer = Answer::Cancel;
 }
 
 WString PasswordRequester::Ask() {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/gui/controls/ButtonObject.h"
+#include "engine/gui/controls/Controls.h"
 #include "engine/gui/controls/WindowObject.h"
 #include "engine/gui/graphic/TextObject.h"
 
@@ -27,6 +28,7 @@ private:
     GuiPtr<ButtonObject> ok_;
     GuiPtr<ButtonObject> cancel_;
     Answer answer_ = Answer::None;
+    Controls controls_{*this};
 };
 
 /// Asks once, with a requester of its own.
