@@ -6,6 +6,7 @@
 #include "engine/host/HostProfile.h"
 #include "engine/host/Log.h"
 #include "engine/host/Notifier.h"
+#include "engine/host/PlainName.h"
 #include "engine/host/VeltroFile.h"
 
 #include "platform/FolderIndex.h"
@@ -119,7 +120,11 @@ bool FindOnDisk(WString& name) {
     WString candidate = GetPathFolder(stored) + WithoutLeadingDigits(file);
     if (Take(name, candidate)) return true;
     if (!IsAbsolutePath(candidate)) candidate = Join(ProgramFolders().presentationFolder, candidate);
-    return Take(name, candidate) || FindOtherPicture(name, candidate);
+    if (Take(name, candidate) || FindOtherPicture(name, candidate)) return true;
+    // Scripts that put the names of published files together do not know that these are plain now.
+    const WString plain = PlainFileName(file);
+    return !Host().IsEditor() && plain != file && IsImageExtension(plain) &&
+           (FindInFolders(name, plain) || FindOtherPicture(name, plain));
 }
 
 } // namespace

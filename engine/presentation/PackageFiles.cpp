@@ -9,6 +9,7 @@
 #include "engine/host/FileTypes.h"
 #include "engine/host/Files.h"
 #include "engine/host/Log.h"
+#include "engine/host/PlainName.h"
 #include "engine/host/VeltroFile.h"
 #include "engine/presentation/MentionedFiles.h"
 #include "platform/MediaDecoder.h"
@@ -262,16 +263,7 @@ void PackageFiles::ConvertMusic(Content& content) {
 }
 
 WString PackageFiles::NameFor(const WString& name) const {
-    if (!rules_.hasPlainNames) return name;
-    std::u16string plain(name.View());
-    for (char16_t& unit : plain) {
-        const bool isLetter = (unit | 0x20) >= 'a' && (unit | 0x20) <= 'z';
-        if (!isLetter && !(unit >= '0' && unit <= '9') && unit != '-' && unit != '.') unit = '_';
-    }
-    // Hidden here, cut there.
-    if (plain.front() == '.') plain.front() = '_';
-    if (plain.back() == '.') plain.back() = '_';
-    return plain;
+    return rules_.hasPlainNames ? PlainFileName(name) : name;
 }
 
 WString PackageFiles::PlaceFreely(const Content& content, const WString& subFolder) {

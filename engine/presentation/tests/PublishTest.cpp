@@ -6,6 +6,7 @@
 #include "engine/gui/base/BitmapCache.h"
 #include "engine/gui/base/ScreenEffects.h"
 #include "engine/host/ArrivingFiles.h"
+#include "engine/host/FileSearch.h"
 #include "engine/host/Folders.h"
 #include "engine/host/Notifier.h"
 #include "engine/presentation/PackageFiles.h"
@@ -491,6 +492,7 @@ TEST_F(PublishTest, FilesComeAlongThatCommandsAndScriptsName) {
         Write(name, Bytes{'"', 'x', '"'});
     SavePicture("wood.png", Colour(0, 50, 0));
     SavePicture("leaf.png", Colour(0, 90, 0));
+    SavePicture("h\u00FCtte1.png", Colour(0, 95, 0));
     SavePicture("a/moon.png", Colour(0, 0, 50));
     SavePicture("b/moon.png", Colour(0, 0, 100));
     using namespace fixture;
@@ -505,14 +507,15 @@ TEST_F(PublishTest, FilesComeAlongThatCommandsAndScriptsName) {
         ChangeText(u"Title", u"|X\"" + Path("wood.png") + u"\":1:1Wood")};
     fixture::Presentation record{.scenes = {scene}};
     presentation.Load(Write("show.vzn", record));
-    presentation.scripts.Set("Moon",
-                             ScriptText::Store("Moon", "\"Picture\".change(\"" + Name("a/moon.png") +
-                                                           "\"); x = '" + Name("b/moon.png") +
-                                                           "'; y = \"leaf.png wood.png\"; z = \"b/\" + n"));
+    presentation.scripts.Set(
+        "Moon", ScriptText::Store(
+                    "Moon", "\"Picture\".change(\"" + Name("a/moon.png") + "\"); x = '" + Name("b/moon.png") +
+                                u"'; y = \"leaf.png wood.png h\u00FCtte1.png\"; z = \"b/\" + n"));
     ASSERT_EQ(Publish(PublishType::MultiFile, "out/show.vzn"), PublishResult::Done);
-    EXPECT_THAT(FilesIn("out"), ElementsAre("Images/0moon.png", "Images/lake.png", "Images/leaf.png",
-                                            "Images/moon.png", "Images/wood.png", "Other/answers.txt",
-                                            "Other/manual.pdf", "Other/quiz.txt", "show.vzn"));
+    EXPECT_THAT(FilesIn("out"),
+                ElementsAre("Images/0moon.png", "Images/h_tte1.png", "Images/lake.png", "Images/leaf.png",
+                            "Images/moon.png", "Images/wood.png", "Other/answers.txt", "Other/manual.pdf",
+                            "Other/quiz.txt", "show.vzn"));
     EXPECT_THAT(told, ElementsAre(AllOf(HasSubstr("stay behind"), HasSubstr("id"))));
 
     std::filesystem::rename(native + "/out", native + "/elsewhere");
@@ -528,8 +531,10 @@ TEST_F(PublishTest, FilesComeAlongThatCommandsAndScriptsName) {
     EXPECT_TRUE(FileExists(published.FindFile(birth.GetCommandPtr(4)->Text(CommandField::Path))));
     EXPECT_EQ(birth.GetCommandPtr(6)->Text(CommandField::NewText), "|X\"Images/wood.png\":1:1Wood");
     EXPECT_EQ(ScriptText::Read(*published.scripts.Find("Moon")).body,
-              "\"Picture\".change(\"Images/moon.png\"); x = 'Images/0moon.png'; y = \"leaf.png wood.png\"; z "
-              "= \"b/\" + n");
+              "\"Picture\".change(\"Images/moon.png\"); x = 'Images/0moon.png'; y = \"leaf.png wood.png "
+              "Images/h_tte1.png\"; z = \"b/\" + n");
+    WString composed = u"h\u00FCtte" + WString(1) + u".png";
+    EXPECT_TRUE(SearchForFile(composed, false)) << "a script puts its name together";
 }
 
 TEST_F(PublishTest, ANewEditionReplacesTheLastOne) {
