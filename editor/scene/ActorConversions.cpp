@@ -3,6 +3,7 @@
 #include "editor/Editor.h"
 #include "editor/menus/FileCommands.h"
 #include "editor/menus/TitleBar.h"
+#include "editor/scene/ActorTools.h"
 #include "editor/scene/CopyNames.h"
 #include "editor/scene/ImagesToAnim.h"
 #include "editor/scene/SceneActors.h"
@@ -52,17 +53,6 @@ constexpr ToolEntry FilmTools[] = {
     {MenuCommand::ActorToFrames, "Convert %s To Frames..."},
     {MenuCommand::ActorToAnim, "Convert %s To Anim..."},
 };
-
-/// What the menu calls a kind; null for kinds without a frame of their own.
-const char* NameInMenu(ActorTypeCode kind) {
-    switch (kind) {
-    case ActorTypeCode::Text: return "Text";
-    case ActorTypeCode::Media: return "Media";
-    case ActorTypeCode::Threed: return "3D";
-    case ActorTypeCode::Button: return "Button";
-    default: return nullptr;
-    }
-}
 
 WString AskForFrameNames() {
     return FileRequester({.title = "Select Destination...",
@@ -122,7 +112,8 @@ void ActorConversions::UpdateActorToolsItems(Actor* actor) {
     for (const ToolEntry& entry : FilmTools) menu.RemoveItem(static_cast<int>(entry.command));
     constexpr int line = static_cast<int>(MenuCommand::ActorToolsLine);
     menu.RemoveItem(line);
-    const char* name = NameInMenu(kind);
+    const ActorTools* tools = FindActorTools(kind);
+    const char* name = tools ? tools->name : nullptr;
     if (name || kind == ActorTypeCode::Image) menu.AddItem({.kind = MenuEntry::Separator, .id = line});
     if (kind == ActorTypeCode::Image) add(MenuCommand::SaveActorAsImage, "Save Image Actor As Image...");
     if (!name) return;

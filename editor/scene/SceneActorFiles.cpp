@@ -1,5 +1,6 @@
 #include "editor/Editor.h"
 #include "editor/bars/PropertyBars.h"
+#include "editor/scene/ActorTools.h"
 #include "editor/scene/FileFilters.h"
 #include "editor/scene/ModelNotes.h"
 #include "editor/scene/SceneActors.h"
@@ -75,16 +76,9 @@ bool SceneActors::Select3DFile(WString& fileName) {
 void SceneActors::ChangeActor() {
     Actor* actor = editor_.selection->CurrentActor();
     if (!actor) return;
+    const ActorTools* tools = FindActorTools(actor->TypeCode());
     WString fileName;
-    bool chosen = false;
-    switch (actor->TypeCode()) {
-    case ActorTypeCode::Image: chosen = SelectImageFile(fileName); break;
-    case ActorTypeCode::Sound: chosen = SelectSoundFile(fileName); break;
-    case ActorTypeCode::Media: chosen = SelectMediaFile(fileName); break;
-    case ActorTypeCode::Threed: chosen = Select3DFile(fileName); break;
-    default: break;
-    }
-    if (!chosen) return;
+    if (!tools || !tools->selectFile || !(this->*tools->selectFile)(fileName)) return;
     ChangeActorFile(*actor, fileName, true);
 }
 

@@ -9,6 +9,7 @@
 #include "editor/menus/CommandActions.h"
 #include "editor/menus/TitleBar.h"
 #include "editor/scene/ActorConversions.h"
+#include "editor/scene/ActorTools.h"
 #include "editor/scene/Clipboard.h"
 #include "editor/scene/ControlPoints.h"
 #include "editor/scene/PathValues.h"
@@ -58,23 +59,6 @@ constexpr EventRow EventRows[] = {
     {"Death Event", CommandsBar::ActorDeath, "Death"},
     {"Collision Event", CommandsBar::Collision, nullptr},
     {"TextChanged Event", CommandsBar::TextChanged, "Text"},
-};
-
-/// What can be made of an actor; null where it makes no sense.
-struct ToolsRow {
-    ActorTypeCode type;
-    const char* change;
-    const char* copyLooks;
-    const char* save;
-    bool becomesImage;
-};
-constexpr ToolsRow ToolsRows[] = {
-    {ActorTypeCode::Image, "Change Image...", "Template Image", "Save Image Actor as Image...", false},
-    {ActorTypeCode::Text, nullptr, nullptr, "Save Text Actor as Image...", true},
-    {ActorTypeCode::Sound, "Change Sound...", "Template Sound", nullptr, false},
-    {ActorTypeCode::Media, "Change Media...", "Template Media", "Save Media Actor Frame as Image...", true},
-    {ActorTypeCode::Threed, "Change Model...", "Template Model", "Save Model Actor as Image...", true},
-    {ActorTypeCode::Button, nullptr, nullptr, "Save Button as Image...", true},
 };
 
 struct FormatRow {
@@ -387,12 +371,11 @@ MenuObject* ContextMenu::ToolsMenu() {
     const auto add = [&](const char* text, const PictureCell& icon, void (*action)(Editor&)) {
         if (text) Add(menu, {.text = text, .icon = Icon(icon)}, [this, action] { action(editor_); });
     };
-    const auto row = std::ranges::find(ToolsRows, actor_->TypeCode(), &ToolsRow::type);
-    if (row != std::end(ToolsRows)) {
-        add(row->change, icons::NewSheet, [](Editor& e) { e.actors->ChangeActor(); });
-        add(row->copyLooks, icons::Open, [](Editor& e) { e.actors->TemplateActor(); });
-        add(row->save, icons::Save, [](Editor& e) { e.conversions->SaveActorAsImage(); });
-        if (row->becomesImage) {
+    if (const ActorTools* tools = FindActorTools(actor_->TypeCode())) {
+        add(tools->change, icons::NewSheet, [](Editor& e) { e.actors->ChangeActor(); });
+        add(tools->copyLooks, icons::Open, [](Editor& e) { e.actors->TemplateActor(); });
+        add(tools->save, icons::Save, [](Editor& e) { e.conversions->SaveActorAsImage(); });
+        if (tools->name) {
             add("Convert to Image Actor...", icons::Image,
                 [](Editor& e) { e.conversions->ConvertActorToImageActor({}, false); });
             add("Clone as Image Actor...", icons::Image,

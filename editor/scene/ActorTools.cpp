@@ -1,0 +1,73 @@
+#include "editor/scene/ActorTools.h"
+
+#include "engine/actors/ButtonActor.h"
+#include "engine/actors/ImageActor.h"
+#include "engine/actors/MediaActor.h"
+#include "engine/actors/SFXActor.h"
+#include "engine/gui/base/GObject.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace ambrel {
+
+namespace {
+
+template <class Kind>
+std::function<void(Actor&)> Keep(const Actor& actor) {
+    return [kept = static_cast<const Kind&>(actor).settings](Actor& changed) mutable {
+        std::swap(static_cast<Kind&>(changed).settings, kept);
+        changed.ApplySettings();
+    };
+}
+
+std::function<void(Actor&)> KeepAppearances(const Actor& actor) {
+    return [kept = static_cast<const ButtonActor&>(actor).GetAppearances()](Actor& changed) mutable {
+        auto& button = static_cast<ButtonActor&>(changed);
+        const ButtonAppearances present = button.GetAppearances();
+        for (int state = STATE_NORMAL; state <= STATE_DISABLED; ++state)
+            button.SetStateAppearance(state, kept[state]);
+        kept = present;
+    };
+}
+
+constexpr ActorTools Tools[] = {
+    {.type = ActorTypeCode::Image,
+     .save = "Save Image Actor as Image...",
+     .change = "Change Image...",
+     .copyLooks = "Template Image",
+     .selectFile = &SceneActors::SelectImageFile,
+     .keepSettings = Keep<ImageActor>},
+    {.type = ActorTypeCode::Text, .name = "Text", .save = "Save Text Actor as Image..."},
+    {.type = ActorTypeCode::Sound,
+     .change = "Change Sound...",
+     .copyLooks = "Template Sound",
+     .selectFile = &SceneActors::SelectSoundFile,
+     .keepSettings = Keep<SFXActor>},
+    {.type = ActorTypeCode::Media,
+     .name = "Media",
+     .save = "Save Media Actor Frame as Image...",
+     .change = "Change Media...",
+     .copyLooks = "Template Media",
+     .selectFile = &SceneActors::SelectMediaFile,
+     .keepSettings = Keep<MediaActor>},
+    {.type = ActorTypeCode::Threed,
+     .name = "3D",
+     .save = "Save Model Actor as Image...",
+     .change = "Change Model...",
+     .copyLooks = "Template Model",
+     .selectFile = &SceneActors::Select3DFile},
+    {.type = ActorTypeCode::Button,
+     .name = "Button",
+     .save = "Save Button as Image...",
+     .keepSettings = KeepAppearances},
+};
+
+} // namespace
+
+const ActorTools* FindActorTools(ActorTypeCode type) {
+    const auto* found = std::ranges::find(Tools, type, &ActorTools::type);
+    return found == std::end(Tools) ? nullptr : found;
+}
+
+} // namespace ambrel
