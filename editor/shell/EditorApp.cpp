@@ -110,9 +110,10 @@ GObject* EditorApp::View() {
     return editor_.view.get();
 }
 
+/// A canvas that has too little room is seen whole, with every button. Movies take it as it is.
 void EditorApp::CentreView() {
     const PlaySession* session = PlaySession::Current();
-    editor_.view->ShowCanvas(session && session->Depth() > 1);
+    editor_.view->ShowCanvas(!playback.recording || (session && session->Depth() > 1));
 }
 
 PlayMode EditorApp::Mode() const {

@@ -136,7 +136,7 @@ private:
         ViewObject& view = *editor_.view;
         viewShown_ = view.IsVisible();
         view.PushView();
-        view.CenterView();
+        PlaybackHost::Installed().CentreView();
         view.SetShowScrollers(false);
         view.SetShowGrid(false);
         view.SetShowBounds(false);
@@ -151,6 +151,7 @@ private:
 
     void RestoreView() {
         ViewObject& view = *editor_.view;
+        view.ShowCanvas(false);
         view.PopView();
         view.SetInteractive(editing_);
         view.SetFillStage(editing_);

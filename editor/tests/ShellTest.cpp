@@ -191,6 +191,21 @@ TEST_F(ShellTest, EscapeEndsAPreview) {
     EXPECT_GE(passes, 10);
 }
 
+TEST_F(ShellTest, APreviewShowsTheWholeOfACanvasThatIsLargerThanTheWindow) {
+    fixture::Presentation show = Scenes(1);
+    show.width = 1600;
+    show.height = 900;
+    Start(Save(show));
+    editor().scenes->EditChapter(editor().presentation->Scenes()[0].get());
+    const Vector3 before = editor().view->GetScale(), place = editor().view->GetOffset();
+    Vector3 seen;
+    app->whilePlaying = [&](PlaySession&) { seen = editor().view->GetScale(); };
+    editor().playing->Preview();
+    EXPECT_EQ(seen.x, 0.5);
+    EXPECT_EQ(editor().view->GetScale(), before);
+    EXPECT_EQ(editor().view->GetOffset(), place);
+}
+
 TEST_F(ShellTest, TheSceneFollowsAWindowThatWasResizedWhileItPlayed) {
     fixture::Presentation show = Scenes(1);
     show.scenes[0].endRule = 1;
