@@ -75,6 +75,8 @@ void Clipboard::Paste(bool inPlace) {
 std::unique_ptr<Vision> Clipboard::MakeCopy() const {
     const VisionChapter& original = *copied_->Scenes().front();
     auto copy = copied_->MakePresentationOf(std::make_unique<VisionChapter>(original));
+    copy->SetFolder(editor_.presentation->GetFolder());
+    copy->LeaveOutFolder();
     if (!isFromHere_) return copy;
     // All but its own scripts are there, and may have changed.
     const ScriptTexts own = ScriptsOf(copy->scripts, ScriptName({original.GetName()}));

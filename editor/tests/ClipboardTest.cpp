@@ -152,6 +152,48 @@ TEST_F(ClipboardTest, CopiesBringTheirScriptsAndVariablesToOtherPresentations) {
     }
 }
 
+TEST_F(ClipboardTest, CopiesReadTheirOwnDocumentsAndTheResultsOfTheShowWhereTheyAre) {
+    for (const char* name : {"best.txt", "questions.txt"}) std::ofstream(native + '/' + name) << "1";
+    const auto load = [](Program& program, const char16_t* name) {
+        program.GetCommandPtr(program.AddCommand(command::Load))->Set(CommandField::FileName, name);
+    };
+    const auto named = [](const Program& program) {
+        return program.GetCommandPtr(0)->Text(CommandField::FileName).ToUtf8() + ' ' +
+               program.GetCommandPtr(1)->Text(CommandField::FileName).ToUtf8();
+    };
+    for (const bool wholeScene : {false, true}) {
+        SCOPED_TRACE(wholeScene);
+        editor().presentation->SetFolder(folder);
+        Vision& presentation = *editor().presentation;
+        const int last = presentation.AddChapter("End");
+        Program& end = presentation.Scenes()[last]->programs.GetProgram(event::Birth);
+        end.GetCommandPtr(end.AddCommand(command::Save))->Set(CommandField::FileName, u"best.txt");
+        Program& birth = wholeScene ? scene().programs.GetProgram(event::Birth)
+                                    : AddButton({100, 100, 80, 40}).Programs().GetProgram(event::Birth);
+        load(birth, u"best.txt");
+        load(birth, u"questions.txt");
+        wholeScene ? editor().scenes->EnterEditChapterView() : editor().selection->SelectAllActors();
+        const auto paste = [&] {
+            clipboard().Paste();
+            const ProgramMap& pasted = wholeScene ? scene().programs : scene().Actors().back()->Programs();
+            return named(*pasted.FindProgram(event::Birth));
+        };
+        clipboard().Copy();
+        EXPECT_EQ(paste(), "best.txt questions.txt");
+
+        editor().SetPresentationModified(false);
+        editor().files->NewButtonHit();
+        EditNewScene(u"Intro");
+        editor().presentation->SetFolder(folder + "other\\");
+        if (wholeScene) editor().scenes->EnterEditChapterView();
+        EXPECT_EQ(paste(), "best.txt " + native + "/questions.txt");
+
+        editor().SetPresentationModified(false);
+        editor().files->NewButtonHit();
+        EditNewScene(u"Intro");
+    }
+}
+
 TEST_F(ClipboardTest, SeveralCopiesShareTheirScript) {
     ScriptCache& scripts = editor().presentation->scripts;
     scripts.Set(u"Check", ScriptText::Store(u"Check", u"theirs"));

@@ -2,7 +2,9 @@
 #include "engine/gui/base/MainLoop.h"
 #include "engine/host/Format.h"
 #include "engine/host/Notifier.h"
+#include "engine/host/RecordContext.h"
 #include "engine/host/UniqueName.h"
+#include "engine/presentation/MentionedFiles.h"
 #include "engine/presentation/PlaySession.h"
 #include "engine/presentation/Vision.h"
 
@@ -52,7 +54,6 @@ std::set<WString> Vision::ScriptsOf(const VisionChapter& scene) const {
 std::unique_ptr<Vision> Vision::MakePresentationOf(std::unique_ptr<VisionChapter> copy) const {
     auto presentation = std::make_unique<Vision>();
     presentation->properties = properties;
-    presentation->folder_ = folder_;
     const VisionChapter& scene = presentation->AttachChapter(std::move(copy), 0);
     for (const WString& name : ScriptsOf(scene)) presentation->scripts.Set(name, *scripts.Find(name));
     std::set<WString> used;
@@ -60,6 +61,11 @@ std::unique_ptr<Vision> Vision::MakePresentationOf(std::unique_ptr<VisionChapter
     for (int index = BuiltInVariableCount(); index < variables.Count(); ++index)
         if (used.contains(variables[index].Name()))
             presentation->variables.AddVariable(variables[index], false);
+    // The copy names its documents wholly. Results stay where the show is that writes them, which a scene
+    // that only reads them does not tell.
+    RecordContext context;
+    if (!folder_.IsEmpty()) context.publishedNames = FindNamesBeside(*this);
+    presentation->ChangeTexts([&context](const WString& text) { return context.StoredText(text); });
     return presentation;
 }
 
