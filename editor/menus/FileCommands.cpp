@@ -308,6 +308,7 @@ bool FileCommands::SaveElsewhere(const WString& title, const WString& requester)
     const NewNames renamed = TakeFilesAlong(*editor_.presentation, name);
     if (!renamed.empty()) {
         RenameFiles(*editor_.presentation, renamed);
+        if (editor_.bars->commands) editor_.bars->commands->Fill();
         if (!SavePresentation(name)) editor_.SetPresentationModified(true);
         WString list;
         for (const auto& [before, now] : renamed) list << "\n" << MarkupOfPlainText(now);

@@ -316,6 +316,12 @@ TEST_F(CommandsBarTest, FilesAreWrittenAsPeopleHereDo) {
     ChooseCommand(command::Execute);
     Write("Execute", "\"my files/a b.pdf\" -p 3/4");
     EXPECT_EQ(Under<TextObject>("Execute").GetText(), u"\"my files/a b.pdf\" -p 3/4");
+
+    std::ofstream(native + "/Plan f\u00fcr alle.pdf") << "plan";
+    editor().presentation->SetFolder(folder);
+    Write("Execute", u"Plan f\u00fcr alle.pdf");
+    EXPECT_EQ(ActorProgram().GetCommandPtr(0)->Text(Path), u"Plan f\u00fcr alle.pdf") << "without quotes";
+    EXPECT_EQ(ActorProgram().GetCommandPtr(0)->Text(Parameters), u"");
 }
 
 TEST_F(CommandsBarTest, TheAuthorHearsOfActionsThatWillNotRun) {

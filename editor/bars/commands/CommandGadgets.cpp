@@ -339,7 +339,13 @@ bool CommandGadgets::Read(const Gadget& gadget, Command& command) const {
     }
     case GadgetRow::CommandLine: {
         WString file, parameters;
-        SplitCommandLine(gadget.object->GetText(), file, parameters);
+        const WString line = gadget.object->GetText();
+        SplitCommandLine(line, file, parameters);
+        // A document whose name has blanks is often typed without quotes.
+        if (!parameters.IsEmpty() && FileExists(editor_.presentation->FindFile(line))) {
+            file = line;
+            parameters.Clear();
+        }
         if (const WString& stored = command.Text(CommandField::Path); file == ShownFile(stored))
             file = stored;
         command.Set(CommandField::Path, file);
