@@ -26,6 +26,16 @@
 
 namespace ambrel {
 
+namespace {
+
+bool IsTyping(const Actor& actor) {
+    if (actor.TypeCode() != ActorTypeCode::Text) return false;
+    const TextObject* text = static_cast<const TextActor&>(actor).GetTextObject();
+    return text && text->IsEditing();
+}
+
+} // namespace
+
 // --- The edited point ---
 
 void Selection::SetEditPathEvent(int point, int record) {
@@ -88,7 +98,9 @@ void Selection::ShowAtEditPoint(int record) {
 
     const MiniBar* wishes = editor_.bars->mini.get();
     if (!wishes || info.actor->serial != shownActor_) return;
-    if (wishes->ClearsEmbellishments()) {
+    // What is typed must be seen, also where the text has yet to fade in.
+    const bool isSolid = wishes->ClearsEmbellishments() || IsTyping(*info.actor);
+    if (isSolid) {
         for (int state = STATE_NORMAL; state <= STATE_DISABLED; ++state) {
             if (FX* look = object->FindFX(state)) look->SetAlpha(0);
         }
@@ -97,7 +109,7 @@ void Selection::ShowAtEditPoint(int record) {
     if (wishes->LocksAtFront()) {
         object->SetPosition(COORD_UNSET, COORD_UNSET, depth::LockedActor);
     }
-    editLook_ = wishes->ClearsEmbellishments() || wishes->LocksAtFront();
+    editLook_ = isSolid || wishes->LocksAtFront();
 }
 
 // --- Frames ---

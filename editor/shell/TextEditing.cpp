@@ -13,6 +13,7 @@
 #include "engine/actors/TextActor.h"
 #include "engine/host/UniqueName.h"
 #include "engine/path/StepPath.h"
+#include "engine/presentation/Vision.h"
 #include "engine/presentation/VisionChapter.h"
 
 #include <algorithm>
@@ -119,9 +120,12 @@ bool HearTextEditing(Editor& editor, GObject* sender, int message, MessParam p1,
     case MSG_SETFOCUS:
         if (!editor.bars->font->IsVisible() && editor.titleBar->IsVisible())
             editor.bars->OpenPage(Page::Font);
-        editor.selection->SetSelectBox(); // its frame has another colour now
+        [[fallthrough]];
+    case MSG_TEXTEDITDONE:
+        // Its frame and its look are others while the author types.
+        if (!editor.presentation->IsScenePlaying())
+            editor.selection->EditActorUpdateLook(editor.selection->currentIndex);
         break;
-    case MSG_TEXTEDITDONE: editor.selection->SetSelectBox(); break;
     case MSG_TEXT_RESIZING:
         if (p1) FollowSize(editor, actor, *FromParam<const Rect>(p2));
         break;

@@ -1,6 +1,10 @@
 #include "editor/scene/Selection.h"
+#include "editor/scene/ActorValues.h"
 #include "editor/scene/PathViewObject.h"
+#include "editor/scene/SceneActors.h"
 #include "editor/tests/EditorTest.h"
+#include "engine/actors/TextActor.h"
+#include "engine/gui/base/FX.h"
 #include "engine/gui/controls/ResizeObject.h"
 #include "engine/gui/controls/ViewObject.h"
 #include "engine/path/VisionStep.h"
@@ -125,6 +129,20 @@ TEST_F(SelectionTest, SelectingChangesNothingThatIsStored) {
         EXPECT_EQ(first->FirstPath()->GetPosition(point), before.GetPosition(point));
         EXPECT_EQ(first->FirstPath()->GetPointEvent(point)->keyed, before.GetPointEvent(point)->keyed);
     }
+}
+
+TEST_F(SelectionTest, ATextThatFadesInIsSeenWhileItIsTyped) {
+    auto& actor = static_cast<TextActor&>(*editor().actors->AddActor(ActorTypeCode::Text, "Text Actor"));
+    actor.GetTextObject()->ExitEditFocus(true);
+    selection().EditActorPathClicked(1, selection().currentIndex);
+    editor().values->EditActorSetAlpha(1, false);
+    const auto alpha = [&actor] { return actor.FirstObject()->FindFX(STATE_NORMAL)->GetAlpha(); };
+    const int faded = alpha();
+    EXPECT_NE(faded, 0);
+    actor.GetTextObject()->EnterEditFocus();
+    EXPECT_EQ(alpha(), 0);
+    actor.GetTextObject()->ExitEditFocus(true);
+    EXPECT_EQ(alpha(), faded);
 }
 
 TEST_F(SelectionTest, AnActorThatLeavesIsForgotten) {
