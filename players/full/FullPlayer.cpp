@@ -70,6 +70,7 @@ void FullPlayer::ServeRequests() {
     if (std::exchange(requests_.previous, false)) ChangeTrack(false);
     StopPlaying();
     TakeOpened();
+    ColourGround();
     StartPlaying();
     UpdateBar();
     QuitWhenAlone();
@@ -98,6 +99,13 @@ void FullPlayer::TakeOpened() {
     item_->Enter();
     item_->SetLevels(levels_);
     MakeStage();
+}
+
+/// Dark around a film, and wherever nothing is seen between one round or entry and the next.
+void FullPlayer::ColourGround() {
+    const Colour ground = IsBusy() || (item_ && item_->GetStage().scales) ? Colour() : IdleGround;
+    Screen& screen = *vscreen.GetScreen();
+    if (screen.GetBackgroundColour() != ground) screen.SetBackgroundColour(ground);
 }
 
 void FullPlayer::StartPlaying() {
@@ -145,8 +153,7 @@ void FullPlayer::UpdateBar() {
 
 /// Without a user, a player that has nothing left to do would stay for ever.
 void FullPlayer::QuitWhenAlone() {
-    const bool isBusy = IsPlaying() || playRequested_ || opened_ || requests_.next;
-    if (!guiSettings.attended && !isBusy) Quit();
+    if (!guiSettings.attended && !IsBusy()) Quit();
 }
 
 } // namespace ambrel

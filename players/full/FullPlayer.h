@@ -64,6 +64,8 @@ private:
     double Get(PlayLevel level) const override;
 
     bool IsPlaying() const { return item_ && item_->IsPlaying(); }
+    /// Something plays, or is about to.
+    bool IsBusy() const { return IsPlaying() || playRequested_ || opened_ || requests_.next; }
     void SeekBy(double seconds);
     void Toggle(bool PlayOptions::*option, bool Playlist::*ofList);
 
@@ -74,6 +76,7 @@ private:
     void OpenDropped();
     void StopPlaying();
     void TakeOpened();
+    void ColourGround();
     void StartPlaying();
     void UpdateBar();
     void QuitWhenAlone();

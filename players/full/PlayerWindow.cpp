@@ -31,8 +31,6 @@ platform::Area Monitor() {
 /// not its user's.
 void FullPlayer::MakeStage() {
     const Stage stage = item_->GetStage();
-    const Colour dark; // around a film
-    vscreen.GetScreen()->SetBackgroundColour(stage.scales ? dark : IdleGround);
     barForbidden_ = stage.hidesBar;
     const bool users = usersFullScreen_.value_or(IsFullScreen());
     const bool isTooLarge =

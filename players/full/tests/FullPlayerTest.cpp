@@ -195,10 +195,17 @@ TEST_F(FullPlayerTest, RepeatsUntilStopped) {
     desktop.fileAnswers.push_back({{native + "/short.vzn"}, 0});
     Type('O');
     Pass();
+    const Colour idle = vscreen.GetScreen()->GetBackgroundColour();
+    player->inEachPass = [&] {
+        if (rounds == 0 || rounds == 4) return;
+        EXPECT_EQ(vscreen.GetScreen()->GetBackgroundColour(), Colour()) << "between two rounds";
+    };
     Type('P');
     Pass(20);
     EXPECT_EQ(rounds, 4);
     EXPECT_EQ(playback.playing, 0);
+    EXPECT_NE(idle, Colour());
+    EXPECT_EQ(vscreen.GetScreen()->GetBackgroundColour(), idle);
 }
 
 TEST_F(FullPlayerTest, AListGoesOnPastPresentationsAndWhatCannotBePlayed) {
