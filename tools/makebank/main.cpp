@@ -16,6 +16,13 @@
 
 #include <iostream>
 
+#ifdef AMBREL_SANITIZED
+// fontconfig drops a few bytes of its own while it reads its settings.
+extern "C" const char* __lsan_default_suppressions() {
+    return "leak:libfontconfig\n";
+}
+#endif
+
 namespace {
 
 void DrawPicture(const std::string& drawing, const std::string& file, const std::string& ground) {
