@@ -101,6 +101,8 @@ int ProgramApp::Run(int count, char** arguments) {
     }
     if (!HasWork()) return 0;
     if (!Start()) return 1;
+    // Told to end on its way here, it has read no pictures for its windows.
+    if (platform::IsToldToEnd()) return exitCode_;
     ResetTimerTicks();
     VeltroGUI::SetCursor(pointer::Arrow);
     while (ProgramRunning) MainLoopPass();
