@@ -19,13 +19,14 @@ bool IsDigit(char16_t unit) {
 
 void MakeUniqueName(WString& name) {
     size_t start = name.Length();
-    while (start > 1 && IsDigit(name[start - 1])) --start;
+    while (start > 0 && IsDigit(name[start - 1])) --start;
     // A year or the time of a photograph counts nothing: the next number may be another photograph's.
     constexpr size_t fewestOfDates = 4;
     if (name.Length() - start >= fewestOfDates) {
         name += "_01";
         return;
     }
+    if (start == 0 && !name.IsEmpty()) start = 1; // something of the name stays
     const int number = name.Substring(start).ToInt();
     name.Erase(start);
     name += Format("%02d", number + 1);

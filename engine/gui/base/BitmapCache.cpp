@@ -182,13 +182,21 @@ void Reload(const std::vector<CachedPicture>& pictures) {
         const std::shared_ptr<Bitmap>& bitmap = entry.bitmap;
         const KeepOwnColours keep(entry.ownColours);
         if (bitmap->IsLost()) bitmap->RestoreSurfaces();
-        if (entry.kind != Kind::Strip && !IsMediaPicture(name) && !IsBank(name)) {
+        if (entry.kind == Kind::AlphaMap ||
+            (entry.kind == Kind::Picture && !IsMediaPicture(name) && !IsBank(name))) {
             bitmap->Load(name, true);
             continue;
         }
         const std::shared_ptr<Bitmap> fresh =
             entry.kind == Kind::Strip ? LoadAnimation(name).bitmap : LoadFresh(name, entry.ownColours);
-        if (!fresh) continue;
+        const bool isAsLarge =
+            fresh && fresh->GetWidth() == bitmap->GetWidth() && fresh->GetHeight() == bitmap->GetHeight();
+        if (entry.kind == Kind::Strip && !isAsLarge && FileExists(name)) {
+            // Who plays the old frames knows their places. The new ones are for those who ask from now on.
+            std::erase_if(cache, [&](const CachedPicture& other) { return other.bitmap == bitmap; });
+            continue;
+        }
+        if (!fresh || !bitmap->SetSize(fresh->GetWidth(), fresh->GetHeight())) continue;
         bitmap->SetCoverage(fresh->HasCoverage());
         bitmap->CopyConverted(*fresh);
     }

@@ -112,6 +112,27 @@ TEST_F(PicturesTest, PicturesThatWerePaintedAnewAreReadAgain) {
     EXPECT_EQ(At(*picture, 5, 5), 200u << 16) << "better than none";
 }
 
+TEST_F(PicturesTest, AnimationsThatGotOtherFramesAreReadAgain) {
+    static int frames;
+    SetMediaPictureOpener(
+        [](const WString&) -> std::unique_ptr<MediaPicture> { return std::make_unique<FakeMedia>(frames); });
+    const WString name = MakeTempFileName() + ".gif";
+    const auto save = [&](int count) {
+        frames = count;
+        DiskFile file(name, VeltroFile::Writing);
+        file.WriteExact(&frames, sizeof(frames));
+        file.Close();
+    };
+    save(4);
+    const auto before = VeltroGUI::loadAnimation(name).bitmap;
+    ASSERT_TRUE(before);
+    save(6);
+    VeltroGUI::reloadChangedImages();
+    EXPECT_EQ(before->GetHeight(), 4 * 12) << "who plays it knows its frames";
+    EXPECT_EQ(VeltroGUI::loadAnimation(name).bitmap->GetHeight(), 6 * 12);
+    DeleteFileForced(name);
+}
+
 TEST_F(PicturesTest, PicturesAreSharedUntilNobodyUsesThem) {
     auto first = VeltroGUI::loadBitmap(u"photo.tif"), second = VeltroGUI::loadBitmap(u"photo.tif");
     EXPECT_EQ(first, second);
