@@ -179,6 +179,7 @@ TEST_F(ToolsTest, FramesAreThoseThatTheActorPlays) {
     std::filesystem::create_symlink("/dev/full", native + "/full003.png");
     EXPECT_THROW(film.SaveFrames(folder + "full.png"), veltroFileException);
     EXPECT_FALSE(FileExists(folder + "full000.png")) << "half of them are of no use";
+    EXPECT_TRUE(std::filesystem::is_symlink(native + "/full003.png")) << "what was there and stays as it is";
 }
 
 TEST_F(ToolsTest, ASecondPictureOfTheSameNameIsSeen) {

@@ -20,16 +20,12 @@ struct Pictures : std::vector<WString> {
     }
 };
 
-double Seconds(int64_t time) {
-    return static_cast<double>(time) / MediaObject::UnitsPerSecond;
-}
-
 std::unique_ptr<MediaPicture> OpenPlayedPart(const MediaActor& film) {
     // The length of some files is only guessed.
     const bool toItsEnd = film.settings.rangeEnd == film.GetMediaObject()->GetDuration();
-    return OpenMediaPictures(film.GetFileName(), Seconds(film.settings.rangeStart),
+    return OpenMediaPictures(film.GetFileName(), MediaObject::ToSeconds(film.settings.rangeStart),
                              toItsEnd ? std::numeric_limits<double>::infinity()
-                                      : Seconds(film.settings.rangeEnd));
+                                      : MediaObject::ToSeconds(film.settings.rangeEnd));
 }
 
 /// What is seen of a picture, or the picture itself where that is all of it.
@@ -46,15 +42,16 @@ const Bitmap* Cut(const Bitmap& picture, const MediaActor& film, Bitmap& part) {
 
 /// All pictures that the actor plays. False when the user gives up before the end.
 bool SavePictures(const MediaActor& film, const WString& base, const WString& extension, Pictures& names) {
-    const double length = std::max(0.0, Seconds(film.settings.rangeEnd - film.settings.rangeStart));
+    const double length =
+        std::max(0.0, MediaObject::ToSeconds(film.settings.rangeEnd - film.settings.rangeStart));
     LongWork progress("Saving Frames...",
                       static_cast<size_t>(length * film.GetMediaObject()->GetFrameRate()));
     const std::unique_ptr<MediaPicture> pictures = OpenPlayedPart(film);
     Bitmap part;
     while (const Bitmap* picture = pictures ? pictures->NextFrame() : nullptr) {
         const WString name = Format("%s%03d%s", base, names.size(), extension);
-        names.push_back(name);
         Cut(*picture, film, part)->Write(name);
+        names.push_back(name); // not before: what cannot be replaced is the user's
         if (!progress.Step()) return false;
     }
     return !names.empty();
