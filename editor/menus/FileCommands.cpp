@@ -113,6 +113,7 @@ void RenameFiles(Vision& presentation, const NewNames& names) {
     context.publishedNames = names;
     const NameVisitor rename = [&context](Names what, WString& text) {
         if (what == Names::Document) text = context.StoredText(text);
+        if (what == Names::File || what == Names::Presentation) text = context.StoredName(text);
     };
     presentation.programs.VisitNames(rename);
     for (const auto& scene : presentation.Scenes()) scene->VisitNames(rename);

@@ -106,6 +106,10 @@ TEST_F(FileCommandsTest, ACopyElsewhereHasTheFilesThatItsCommandsName) {
     Write("taken/Once upon a time...txt", "tale");
     birth.GetCommandPtr(0)->Set(CommandField::FileName, WString("texts/quiz.txt"));
     Write("stick/texts/quiz.txt", "questions");
+    Write("taken/next.vzn", "of somebody else");
+    Write("stick/next.vzn", "second part");
+    const int next = birth.AddCommand(command::PlayPresentation);
+    birth.GetCommandPtr(next)->Set(CommandField::FileName, WString("next.vzn"));
     AnswerFile("taken/copy.vzn");
     testing::internal::CaptureStderr();
     files().CopyAs();
@@ -114,6 +118,7 @@ TEST_F(FileCommandsTest, ACopyElsewhereHasTheFilesThatItsCommandsName) {
     EXPECT_EQ(Read("taken/texts/quiz.txt"), "of somebody else");
     EXPECT_EQ(Read("taken/texts/quiz01.txt"), "questions");
     EXPECT_EQ(birth.GetCommandPtr(0)->Text(CommandField::FileName), "texts/quiz01.txt");
+    EXPECT_EQ(birth.GetCommandPtr(next)->Text(CommandField::FileName), "next01.vzn");
     Vision copy;
     copy.Load(folder + "taken\\copy.vzn", false);
     WString named;
