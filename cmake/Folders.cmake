@@ -80,8 +80,21 @@ function(ambrel_tests name folder)
         # Tests are compiled far more often than they run.
         target_compile_options(test_${name} PRIVATE -O0)
         target_precompile_headers(test_${name} REUSE_FROM test_headers)
-        add_test(NAME ${name} COMMAND test_${name})
-        set_tests_properties(${name} PROPERTIES TIMEOUT 1800)
+        # The editor's take longest: parts of them run side by side.
+        set(parts 1)
+        if(name STREQUAL editor)
+            set(parts 4)
+        endif()
+        foreach(part RANGE 1 ${parts})
+            math(EXPR index "${part} - 1")
+            set(test ${name})
+            if(parts GREATER 1)
+                string(APPEND test _${part})
+            endif()
+            add_test(NAME ${test} COMMAND test_${name})
+            set_tests_properties(${test} PROPERTIES TIMEOUT 1800
+                ENVIRONMENT "GTEST_TOTAL_SHARDS=${parts};GTEST_SHARD_INDEX=${index}")
+        endforeach()
     endif()
 endfunction()
 
