@@ -167,10 +167,6 @@ void Scenes::PutActorsBack() {
         editor_.selection->EditActorUpdateLook(static_cast<int>(record));
 }
 
-void Scenes::UnpurgeCurrentChapter() {
-    if (editor_.currentChapter) editor_.currentChapter->SetPurgeState(false);
-}
-
 void Scenes::ShowSceneTools(bool show) {
     using Tool = ToolButtonsBar::Tool;
     for (const Tool tool : {Tool::Magnify, Tool::CenterView, Tool::Zoom}) {

@@ -48,7 +48,6 @@ public:
     /// Null stands for the scene list of the tool buttons, which shows the current scene then.
     void MakeChapterList(ComboObject* list = nullptr);
     void SelectInChapterList();
-    void UnpurgeCurrentChapter();
 
 private:
     void EditNeighbour(int step);

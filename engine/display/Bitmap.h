@@ -173,10 +173,6 @@ public:
     /// work for the whole picture before somebody asks.
     std::unique_ptr<Bitmap> Reduced(const Rect& area, int width, int height) const;
     void PrepareReduced(int width, int height);
-    /// Whether to pick pixels, as Blit does, would leave out most of them.
-    bool IsMuchLarger(const Rect& area, int width, int height) const {
-        return area.width * reduction_ > 2 * width || area.height * reduction_ > 2 * height;
-    }
     /// Repeats the source area on a grid that starts at the bitmap's origin.
     bool TileRect(const Bitmap& source, const Rect& sourceArea, const Rect& area);
     /// The same in one direction, each piece stretched over the whole height (width).

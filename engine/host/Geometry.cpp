@@ -21,12 +21,6 @@ Vector3& Combine(Vector3& own, const Vector3& other, Operation operation) {
 
 } // namespace
 
-void Rect::SetAll(double newX, double newY, double newZ, double newWidth, double newHeight, double newDepth) {
-    Set(newX, newY, newWidth, newHeight);
-    z = newZ;
-    depth = newDepth;
-}
-
 void Rect::Set(double newX, double newY, double newWidth, double newHeight) {
     x = newX;
     y = newY;
@@ -78,11 +72,6 @@ Vector3 Vector3::Cross(const Vector3& other) const {
 Vector3 Vector3::Normalised() const {
     Vector3 unit = *this;
     return unit /= Length();
-}
-
-Vector3 Vector3::Perpendicular2D() const {
-    Vector3 side{y, -x, z};
-    return side /= Length();
 }
 
 void Vector3::Round() {

@@ -38,7 +38,6 @@ struct Rect {
     Rect(double x, double y, double z, double width, double height, double depth)
         : x(x), y(y), z(z), width(width), height(height), depth(depth) {}
 
-    void SetAll(double x, double y, double z, double width, double height, double depth);
     void Set(double x, double y, double width, double height);
     void SetCorners(double x1, double y1, double x2, double y2);
     void SetRight(double right) { width = right - x + 1; }
@@ -73,7 +72,6 @@ struct Vector3 {
     double Length() const { return std::sqrt(Dot(*this)); }
     Vector3 Cross(const Vector3& other) const;
     Vector3 Normalised() const;
-    Vector3 Perpendicular2D() const;
     /// Set components become floor(value + 0.5).
     void Round();
     /// Set components become RoundCoordinate(value).

@@ -136,10 +136,6 @@ void LogWindowsError(int code) {
     LogPrintf("WINERROR: \"%hs\"\n", std::strerror(code));
 }
 
-void LogLastWindowsError() {
-    LogWindowsError(errno);
-}
-
 const char* SourceFileName(const char* path) {
     const char* name = path;
     for (; *path; ++path)

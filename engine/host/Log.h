@@ -34,9 +34,8 @@ void LogNote(const WString& message, SourcePlace where = SourcePlace::Here());
 
 /// Writes the name of a display result and what it means.
 void LogDirectDrawError(uint32_t result);
-/// Writes the system's text for an error number, or for the last error of a call.
+/// Writes the system's text for an error number.
 void LogWindowsError(int code);
-void LogLastWindowsError();
 
 /// The part of a source path after its last separator.
 const char* SourceFileName(const char* path);

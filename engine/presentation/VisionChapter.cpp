@@ -218,14 +218,6 @@ void VisionChapter::ShowOrHideActorObjects(bool show) {
     }
 }
 
-void VisionChapter::ShowOrHideGraphics(bool show) {
-    for (Actor* actor : actors_) {
-        if (!show || !actor->RunsOn()) {
-            actor->UpdateVisibility(show);
-        }
-    }
-}
-
 void VisionChapter::ResetActorLooks() {
     for (Actor* actor : actors_) {
         if (actor->FirstPath()) {

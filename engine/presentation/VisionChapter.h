@@ -116,7 +116,6 @@ public:
     // Showing. Persistent actors that came over from an earlier scene are left alone.
 
     void ShowOrHideActorObjects(bool show);
-    void ShowOrHideGraphics(bool show);
     /// Every actor at the point where it stops.
     void ResetActorLooks();
     /// Every actor at the point it has reached, or at the last one.

@@ -44,9 +44,6 @@ bool Program::RemoveCommand(int index) {
 void Program::MoveCommandUp(int index) {
     if (index >= 1 && index < Count()) std::swap(*GetCommandPtr(index - 1), *GetCommandPtr(index));
 }
-void Program::MoveCommandDown(int index) {
-    MoveCommandUp(index + 1);
-}
 
 const Command* Program::Rewind() {
     current_ = commands_.empty() ? -1 : 0;

@@ -38,7 +38,6 @@ public:
     int InsertCommand(int position, Command command);
     bool RemoveCommand(int index);
     void MoveCommandUp(int index);
-    void MoveCommandDown(int index);
 
     /// Null for an empty program.
     const Command* Rewind();

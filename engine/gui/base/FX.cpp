@@ -141,9 +141,6 @@ const Colour& FX::GetGradientColour1() const {
 const Colour& FX::GetGradientColour2() const {
     return extension_ ? extension_->gradientColours[1].colour : Black;
 }
-const Colour& FX::GetExtraColour() const {
-    return extension_ ? extension_->extraColour.colour : Black;
-}
 
 void FX::SetBank(Bank* bank, int row, int column) {
     Need(bank_) = {bank, row, column};
@@ -167,16 +164,8 @@ void FX::SetSecondOffsetVector(double x, double y, double z) {
     elements_ |= ELEMENT_SECONDOFFSET;
 }
 
-void FX::SetStyleNumber(int number) {
-    styleNumber_ = static_cast<uint16_t>(number);
-    elements_ |= ELEMENT_STYLENUMBER;
-}
 void FX::SetFlags64(int32_t flags) {
     flags_ = flags;
-    elements_ |= ELEMENT_FLAGS;
-}
-void FX::AddFlags64(int32_t flags) {
-    flags_ |= flags;
     elements_ |= ELEMENT_FLAGS;
 }
 bool FX::HasFlags(uint32_t low, uint32_t high) const {
@@ -218,11 +207,6 @@ void FX::RemoveFade() {
     if (!extension_) return;
     extension_->fade.reset();
     extension_->alphaMapBitmap.reset();
-}
-
-void FX::SetFadeRange(double start, double end) {
-    Fade().rangeStart = start;
-    Fade().rangeEnd = end;
 }
 
 void FX::SetShadowOffset(double x, double y, double z) {
@@ -275,8 +259,6 @@ BlitParams FX::GetBlitParams() const {
     params.shadowColour = GetShadowColour();
     params.alphaMap = GetAlphaMapBitmap().get();
     params.fadePosition = GetFadePosition();
-    params.backdropOffsetX = GetFadeRangeStart();
-    params.backdropOffsetY = GetFadeRangeEnd();
     return params;
 }
 

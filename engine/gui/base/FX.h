@@ -81,11 +81,8 @@ struct FadeGroup {
     bool held = false;
     uint16_t flags = 0;
     int mode = 0;
-    double rangeStart = 0;
-    double rangeEnd = 0;
     double time = 0;
     double position = 0;
-    double valueA = 0;
     double valueB = 0;
 };
 
@@ -150,8 +147,6 @@ public:
 
     // Frame.
     void SetFrameType(uint32_t type);
-    void AddFrameTypeFlags(uint32_t mask) { SetFrameType(frameType_ | mask); }
-    void RemoveFrameTypeFlags(uint32_t mask) { SetFrameType(frameType_ & ~mask); }
     uint32_t GetFrameType() const { return frameType_; }
     /// Number 1 to 4.
     void SetFrameColour(int number, const Colour& colour) {
@@ -169,7 +164,6 @@ public:
     const Colour& GetGradientColour1() const;
     const Colour& GetGradientColour2() const;
     void SetExtraColour(const Colour& colour) { Extension().extraColour.Set(colour); }
-    const Colour& GetExtraColour() const;
 
     // Cell of an image bank.
     void SetBank(Bank* bank, int row, int column);
@@ -190,9 +184,7 @@ public:
     double GetOffsetZ() const { return offsets_ ? offsets_->first.z : 0; }
 
     // Flags and numbers.
-    void SetStyleNumber(int number);
     void SetFlags64(int32_t flags);
-    void AddFlags64(int32_t flags);
     /// Whether the low half holds every bit of `low` and the high half every bit of `high`.
     bool HasFlags(uint32_t low, uint32_t high) const;
     void SetFXFlag(uint16_t mask);
@@ -224,21 +216,16 @@ public:
     void RemoveFade();
     /// Number of passes; negative repeats for ever.
     void SetFadeMode(int mode) { Fade().mode = mode; }
-    void SetFadeRange(double start, double end);
-    /// Milliseconds: where the position is given, what has run of the fade; else, what it leaves out.
+    /// Milliseconds that have run of the fade.
     void SetFadeTime(double time) { Fade().time = time; }
     void SetFadePosition(double position) { Fade().position = position; }
-    void SetFadeValueA(double value) { Fade().valueA = value; }
     void SetFadeValueB(double value) { Fade().valueB = value; }
     bool GetFadeEnabled() const { return GetFade().enabled; }
     bool IsFadeHeld() const { return GetFade().held; }
     uint16_t GetFadeFlags() const { return GetFade().flags; }
     int GetFadeMode() const { return GetFade().mode; }
-    double GetFadeRangeStart() const { return GetFade().rangeStart; }
-    double GetFadeRangeEnd() const { return GetFade().rangeEnd; }
     double GetFadeTime() const { return GetFade().time; }
     double GetFadePosition() const { return GetFade().position; }
-    double GetFadeValueA() const { return GetFade().valueA; }
     double GetFadeValueB() const { return GetFade().valueB; }
 
     // Drop shadow.

@@ -379,11 +379,8 @@ private:
     static bool LiesBelow(const GObject* a, const GObject* b);
     void InsertChild(GObject* child);
     void DropRefs();
-    /// Moves a timed fade on; false when it is over.
-    bool AdvanceFade(FX& look);
-    /// Renders a running cross-fade; answers the bitmap to draw from and adapts how.
-    Bitmap* Fade(Bitmap& source, Bitmap& target, Rect& from, const Rect& to, uint32_t& mode,
-                 BlitParams& params);
+    /// Renders a running cross-fade; answers the bitmap to draw from, and its area.
+    Bitmap* Fade(Bitmap& source, Rect& from);
     /// The map of a cross-fade, in the size that the object has now.
     const Bitmap* SizedMap(const std::shared_ptr<Bitmap>& map, int width, int height);
     void DrawShadow(Bitmap& target, Bitmap* source, const Rect& from, const Rect& area, uint32_t mode,

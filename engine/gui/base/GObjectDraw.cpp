@@ -118,8 +118,7 @@ void GObject::Blit(Bitmap* source, const Rect& sourceArea, Transfer transfer) {
     }
 
     const bool isSolid = !source || (!source->HasCoverage() && !(mode & BLIT_SRCKEY));
-    if (source) source = Fade(*source, *target, from, to, mode, params);
-    if (TestFlags(FLAG_HIDDEN)) return; // the fade just ended
+    if (source) source = Fade(*source, from);
     if (const FX* normal = FindFX(STATE_NORMAL); normal && normal->TestFXFlag(LOOK_SHADOW)) {
         const bool isWindow =
             type_ == ObjectType::Window || type_ == ObjectType::ToolBar || type_ == ObjectType::Menu;
@@ -145,23 +144,6 @@ void GObject::Blit(Bitmap* source, const Rect& sourceArea, Transfer transfer) {
         target->CopyConverted(*source, from, to, transfer == Transfer::StretchSmooth);
 }
 
-bool GObject::AdvanceFade(FX& look) {
-    const double length = look.GetFadeValueB();
-    const double time = FrameStartTime - look.GetFadeValueA() - look.GetFadeTime();
-    const int passes = look.GetFadeMode();
-    const bool reversed = look.GetFadeFlags() & FADE_REVERSED;
-    const double turns = length > 0 ? std::max(time / length, 0.0) : passes;
-    if (length <= 0 || (passes >= 0 && turns >= passes)) {
-        look.SetFadeEnabled(false);
-        if (passes == 1 && !reversed) Hide(); // faded out for good
-        return false;
-    }
-    const double whole = std::floor(turns);
-    const bool back = (std::fmod(whole, 2) != 0) != reversed;
-    look.SetFadePosition(back ? 1 - (turns - whole) : turns - whole);
-    return true;
-}
-
 const Bitmap* GObject::SizedMap(const std::shared_ptr<Bitmap>& map, int width, int height) {
     if (map->GetWidth() == width && map->GetHeight() == height) return map.get();
     if (sizedMap_ && sizedFrom_ == map && sizedMap_->GetWidth() == width && sizedMap_->GetHeight() == height)
@@ -181,14 +163,14 @@ void GObject::ImagesReloaded() {
 }
 
 /// What a cross-fade leaves of a picture for now covers the ground like any other picture.
-Bitmap* GObject::Fade(Bitmap& source, Bitmap&, Rect& from, const Rect&, uint32_t&, BlitParams&) {
-    FX* look = FindFX(STATE_NORMAL);
-    if (!look || !(look->GetFadeFlags() & FADE_ACTIVE) || !look->GetFadeEnabled() ||
+Bitmap* GObject::Fade(Bitmap& source, Rect& from) {
+    constexpr uint16_t driven = FADE_ACTIVE | FADE_POSITION_GIVEN;
+    const FX* look = FindFX(STATE_NORMAL);
+    if (!look || (look->GetFadeFlags() & driven) != driven || !look->GetFadeEnabled() ||
         !look->GetAlphaMapBitmap()) {
         return &source;
     }
     Invalidate(); // it moves on in the next frame
-    if (!(look->GetFadeFlags() & FADE_POSITION_GIVEN) && !AdvanceFade(*look)) return &source;
 
     const int width = static_cast<int>(from.width);
     const int height = static_cast<int>(from.height);

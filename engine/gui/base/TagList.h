@@ -145,7 +145,6 @@ inline constexpr TagKey<bool> Framed{35}, Boxed{36}, Option141{141}, OwnTextOnly
     Plain{156};
 inline constexpr TagKey<bool> IgnoreOwnerOffset{175}, Option186{186}, Option192{192}, Option204{204},
     Faceless{206};
-inline constexpr TagKey<int> Value47{47}, Value63{63}, Value64{64}, Value65{65}, Value66{66}, Value77{77};
 
 // The look in the normal state.
 inline constexpr TagKey<Colour> ForeColour{67}, BackColour{69};

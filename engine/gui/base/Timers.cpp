@@ -50,7 +50,6 @@ void VeltroTimer::StopGlobalTimer() {
 TimerHook* VeltroTimer::AttachTimerHook(int32_t frequency, uint32_t flags, TimerCallback callback,
                                         intptr_t user1, intptr_t user2, intptr_t user3) {
     auto hook = std::make_unique<TimerHook>();
-    hook->frequency_ = frequency;
     hook->step_ = StepOf(frequency);
     hook->flags_ = flags;
     hook->callback_ = callback;
@@ -71,7 +70,6 @@ void VeltroTimer::RemoveTimerHook(TimerHook* hook) {
 
 void VeltroTimer::SetTimerHookFrquency(TimerHook* hook, int32_t frequency) {
     if (std::ranges::find(hooks, hook, &std::unique_ptr<TimerHook>::get) == hooks.end()) return;
-    hook->frequency_ = frequency;
     hook->step_ = StepOf(frequency);
 }
 
@@ -109,10 +107,6 @@ std::optional<Duration> VeltroTimer::TimeToNextHook() {
         soonest = std::min(soonest.value_or(wait), std::max(wait, Duration{}));
     }
     return soonest;
-}
-
-int32_t GetTimerTicks() {
-    return static_cast<int32_t>(PassedTicks());
 }
 
 void ResetTimerTicks() {

@@ -17,14 +17,9 @@ public:
     /// At most one call in each pass; what has gathered beyond it is dropped.
     static constexpr uint32_t OncePerPass = 1;
 
-    int32_t GetFrequency() const { return frequency_; }
-    /// Changes the number alone; the hook keeps its pace. See VeltroTimer::SetTimerHookFrquency.
-    void StoreFrequency(int32_t frequency) { frequency_ = frequency; }
-
 private:
     friend class VeltroTimer;
 
-    int32_t frequency_ = 0;
     float accumulator_ = 0; ///< whole units in it are calls that are due
     float step_ = 0;        ///< what one tick adds
     uint32_t flags_ = 0;
@@ -52,7 +47,6 @@ public:
     static std::optional<platform::Clock::Duration> TimeToNextHook();
 };
 
-int32_t GetTimerTicks();
 /// Forgets the time since the last pass, so that a long operation is not made up in a burst of calls.
 void ResetTimerTicks();
 void UpdateTimerHookTicks();

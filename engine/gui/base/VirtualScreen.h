@@ -36,7 +36,6 @@ public:
     Bitmap* GetScreenBitmap(int index = 0) const;
     int GetScreenWidth(int index = 0) const;
     int GetScreenHeight(int index = 0) const;
-    int GetScreenCount() const { return count_; }
     bool IsScreenMode(ScreenMode mode) const;
 
     /// The part of the canvas that falls on the main screen, and what was cut off. True when something was

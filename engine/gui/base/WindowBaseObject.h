@@ -81,8 +81,6 @@ public:
     bool IsMouseOver() const;
     bool IsAnyButtonDown() const { return TestFlags(FLAG_BUTTON1 | FLAG_BUTTON2 | FLAG_BUTTON3); }
     bool IsButton1Down() const { return TestFlags(FLAG_BUTTON1); }
-    bool IsButton2Down() const { return TestFlags(FLAG_BUTTON2); }
-    bool IsButton3Down() const { return TestFlags(FLAG_BUTTON3); }
     GObject* GetResizeObject() const { return resizeHandle_.get(); }
 
     /// Makes the handle of a resizable object. The controls register theirs at start-up.

@@ -94,7 +94,6 @@ public:
 
     void SetMode(int bits) { mode_ = bits; }
     void AddMode(int bits) { mode_ |= bits; }
-    void RemoveMode(int bits) { mode_ &= ~bits; }
     void SetViewMode(View view);
 
     // --- Columns ---

@@ -59,7 +59,6 @@ public:
     // --- Scrolling: ViewScrolling.cpp ---
 
     void SetShowScrollers(bool show);
-    bool GetShowScrollers() const { return showScrollers_; }
     /// What lies beyond the canvas can be scrolled to: edges in zoomed pixels.
     void SetExtents(double left, double top, double right, double bottom);
     /// Leaves room for bars that lie over the view.

@@ -74,7 +74,6 @@ public:
     void SetRangeAttributes(const GlyphInfo& info);
     /// Shows the selection as a moving outline that leaves the colours alone.
     void SetSelectionAnimated(bool animated);
-    bool IsSelectionAnimated() const { return animatedSelection_; }
 
     /// What happens to the image that shows the text when an edit changes the text's size. With WordWrap the
     /// text keeps its width, and lines are broken between words.

@@ -24,7 +24,6 @@ public:
     void ParseTag(const TagItem& item) override;
 
     /// The name under which the model was found.
-    const WString& GetModelPath() const { return modelFile_; }
     const Mesh* GetMesh() const { return mesh_; }
     /// Why there is none, in one sentence.
     const WString& GetMissingReason() const { return missing_; }
