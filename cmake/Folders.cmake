@@ -107,7 +107,8 @@ function(ambrel_headers name)
 endfunction()
 
 function(ambrel_folders)
-    ambrel_headers(standard_headers <algorithm> <functional> <map> <memory> <optional> <span> <string> <vector>)
+    set(AMBREL_HEADERS <algorithm> <functional> <map> <memory> <optional> <span> <string> <vector>)
+    ambrel_headers(standard_headers ${AMBREL_HEADERS})
     ambrel_headers(test_headers <gtest/gtest.h>)
     target_compile_options(test_headers PRIVATE -O0 -fPIE) # as programs are
     target_link_libraries(test_headers PRIVATE GTest::gtest)
