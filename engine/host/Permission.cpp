@@ -63,7 +63,9 @@ bool Ask(const WString& key, const WString& wish, const WString& what) {
 bool Decide(const WString& wish, const WString& what, const WString& hiddenFile = {}) {
     const auto isAllowed = [&] {
         const WString& contents = acting->Contents();
-        return Ask(hiddenFile.IsEmpty() ? contents : contents + " " + hiddenFile, wish, what);
+        // An answer would hold for everything that cannot be read.
+        return !contents.IsEmpty() &&
+               Ask(hiddenFile.IsEmpty() ? contents : contents + " " + hiddenFile, wish, what);
     };
     const bool allowed = !Host().asksForPermission || (acting && isAllowed());
     LogPrintfLn(allowed ? "The presentation may %s: %s" : "Nobody has allowed the presentation to %s: %s",
@@ -108,6 +110,8 @@ bool MayChangeFile(const WString& file) {
     const fs::path path = TruePath(file);
     const WString shown = WString::FromUtf8(path.string());
     if (acting && acting->Owns(file)) {
+        // It may write itself anew, and yet is asked about as it was.
+        if (IsWithin(TruePath(acting->File()), path)) acting->Contents();
         LogPrintfLn("The presentation changes its file %s", shown);
         return true;
     }

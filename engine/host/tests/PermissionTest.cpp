@@ -104,6 +104,17 @@ TEST_F(PermissionTest, TheAnswerHoldsForTheFileAsItIs) {
         EXPECT_FALSE(MayStartProgram("sh"));
         EXPECT_EQ(asked, 3) << "it plays inside the other, and speaks for itself";
     }
+    {
+        const WString own = Show("home/show/turned.vzn", native + "?");
+        const ActingPresentation turned(own, folder + "home\\show\\");
+        EXPECT_TRUE(MayChangeFile(own));
+        Show("home/show/turned.vzn", native);
+        EXPECT_FALSE(MayStartProgram("sh")) << "it has made itself a copy of one that is allowed";
+        EXPECT_EQ(asked, 4);
+        answer = Allow;
+        const ActingPresentation gone(folder + "gone.vzn", folder);
+        EXPECT_FALSE(MayStartProgram("sh")) << "it might be any";
+    }
     const std::string log = Read("a.log");
     EXPECT_NE(log.find("may start a program: sh -c ls"), std::string::npos);
     EXPECT_NE(log.find("Nobody has allowed the presentation to start a program: sh"), std::string::npos);
