@@ -89,9 +89,10 @@ void PublishedFolder::WriteList(const Files& files) const {
 PublishedFolder::PublishedFolder(const WString& mainFile, bool isEdition)
     : folder_(GetPathFolder(mainFile)), mainFile_(GetPathFileName(mainFile)), isEdition_(isEdition) {
     const fs::path folder = fs::path(NativePath(RemoveTrailingSeparators(folder_)));
-    for (fs::path part = folder; part.has_relative_path() && !fs::exists(part); part = part.parent_path())
+    std::error_code error; // also where nobody may look
+    for (fs::path part = folder; part.has_relative_path() && !fs::exists(part, error);
+         part = part.parent_path())
         made_ = StoredPath(part);
-    std::error_code error;
     fs::create_directories(folder, error);
     if (error) Throw(error);
     DeleteAbandonedTempFolders(folder_);

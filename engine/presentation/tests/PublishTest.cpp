@@ -10,6 +10,7 @@
 #include "engine/host/Folders.h"
 #include "engine/host/Notifier.h"
 #include "engine/presentation/PackageFiles.h"
+#include "engine/presentation/PublishedFolder.h"
 #include "engine/presentation/tests/PresentationTest.h"
 #include "platform/MediaDecoder.h"
 #include "platform/MidiMusic.h"
@@ -636,6 +637,10 @@ TEST_F(PublishTest, TheAuthorHearsWhyNothingCanBeWritten) {
         EXPECT_EQ(Publish(type, "a/hum.wav/show"), PublishResult::Reported);
         EXPECT_THAT(told.back(), AllOf(HasSubstr("a/hum.wav/show"), HasSubstr("Not a directory")));
     }
+    // Nobody can even look there.
+    EXPECT_THROW(
+        PublishedFolder(WString(platform::StoredPath(native + "/" + std::string(300, 'a') + "/Index.htm"))),
+        veltroFileException);
 }
 
 TEST_F(PublishTest, ActorsStayHoweverLargeTheyAre) {
